@@ -58,6 +58,7 @@ public:
     const std::vector<DayRecord>& Bars() const { return m_main->bars; }
     bool IsMinutePeriod() const;
     double BarStep() const { return m_barBody + m_barGap; }
+    int HalfBody() const { return static_cast<int>(m_barBody * 0.5); }
 
     FxtSeriesPtr m_main; // the chart's instrument; its buffer holds the bars
     int m_barCount = 0;

@@ -173,7 +173,11 @@ private:
     bool IsFuture() const;
     bool IsHongKongShare() const;
     double GetFloatShares() const; // in units of 10,000
+    bool BuildTitleTip(const FxtPane& pane, int number, CPoint at, std::string& tip) const;
+    bool BuildLineTip(const FxtSeries& series, int bar, const ValueMap& map, int y, std::string& tip) const;
     bool BuildSignalTip(const FxtSeries& series, int bar, int y, std::string& tip) const;
+    std::string DescribeBar(int bar) const;
+    std::string DescribeOverlaidBar(const CodeRecord* code, const DayRecord& bar) const;
 
     void ZoomIn();
     void ZoomOut();
@@ -338,6 +342,8 @@ private:
     void DrawPriceBars(CDC* dc, int pane, int slot, int drawing, int mappedPane);
     void DrawCandles(
         CDC* dc, const FxtSeries& series, const ValueMap& y, const BarStyle& style, int drawing, const std::vector<float>* only);
+    void CollectColumns(std::span<const DayRecord> bars, const ValueMap& y, const float* only);
+    void CollectCandles(std::span<const DayRecord> bars, const ValueMap& y, const BarStyle& style, int drawing, const float* only);
     void DrawCloseLine(CDC* dc, const FxtSeries& series, const ValueMap& y, COLORREF color, bool withDots);
     void DrawTower(CDC* dc, const FxtSeries& series, const ValueMap& y);
     void DrawCrossesAndCircles(CDC* dc, const FxtSeries& series, const ValueMap& y);

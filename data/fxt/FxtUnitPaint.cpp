@@ -574,8 +574,8 @@ void CFxtUnit::DrawGapMarker(CDC* dc)
         const float top = isUp ? lowest : before.low;
         const float bottom = isUp ? before.high : highest;
         const int y1 = y(static_cast<double>(top)), y2 = y(static_cast<double>(bottom));
-        const CRect area(XOfBar(i - 1) + static_cast<int>(m_barBody / 2) + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right,
-            std::max({ y1, y2, std::min(y1, y2) + 2 }));
+        const CRect area(
+            XOfBar(i - 1) + HalfBody() + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right, std::max({ y1, y2, std::min(y1, y2) + 2 }));
         dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
         g_GdiKit.TextOutFormatted(dc, area.left + 2, isUp != m_isFlipped ? area.top - 16 : area.bottom + 2, g_scheme[SchemeText], "%s-%s",
             FormatPrice(bottom, PriceDecimals).c_str(), FormatPrice(top, PriceDecimals).c_str());

@@ -15,6 +15,7 @@ namespace
 
 constexpr float level = 0.0001f;
 enum Kind { Rising, Falling, Level };
+constexpr int Hollow = 3; // the insides of rising bars
 
 Kind KindOf(const DayRecord& bar) { return bar.close > bar.open + level ? Rising : bar.open > bar.close + level ? Falling : Level; }
 
@@ -72,51 +73,65 @@ void CFxtUnit::DrawPriceBars(CDC* dc, int number, int slot, int drawing, int map
     }
 }
 
+// With "only", a line of a formula for each bar, the others are left out.
 void CFxtUnit::DrawCandles(
     CDC* dc, const FxtSeries& series, const ValueMap& y, const BarStyle& style, int drawing, const std::vector<float>* only)
 {
-    const int half = static_cast<int>(m_barBody * 0.5);
-    const int count = std::min(m_barsShown, static_cast<int>(series.bars.size()) - m_firstBar);
-    const DayRecord* bars = series.bars.data() + m_firstBar;
     for (auto& lines : m_lines)
         lines.clear();
     for (auto& rects : m_rects)
         rects.clear();
-    std::vector<CRect>& hollow = m_rects[3];
+    const auto first = static_cast<size_t>(m_firstBar);
+    const int count = std::min(m_barsShown, static_cast<int>(series.bars.size()) - m_firstBar);
+    const std::span shown(series.bars.data() + first, static_cast<size_t>(std::max(count, 0)));
+    const float* onlyShown = only ? only->data() + first : nullptr;
+    if (HalfBody() == 0)
+        CollectColumns(shown, y, onlyShown);
+    else
+        CollectCandles(shown, y, style, drawing, onlyShown);
 
-    if (half == 0) {
-        // One line for each column of pixels, coloured by the first open and the last close in it.
-        for (int i = 0; i < count;) {
-            const int x = m_pXVisible[static_cast<size_t>(i)];
-            DayRecord whole = bars[i];
-            bool isEmpty = true;
-            for (; i < count && m_pXVisible[static_cast<size_t>(i)] == x; ++i) {
-                const DayRecord& bar = bars[i];
-                if (IsGapBar(bar) || (only && !IsColored((*only)[static_cast<size_t>(m_firstBar + i)])))
-                    continue;
-                if (isEmpty)
-                    whole = bar;
-                whole.high = std::max(whole.high, bar.high);
-                whole.low = std::min(whole.low, bar.low);
-                whole.close = bar.close;
-                isEmpty = false;
-            }
-            if (isEmpty)
-                continue;
-            const int top = y(static_cast<double>(whole.high)), bottom = y(static_cast<double>(whole.low));
-            m_lines[KindOf(whole)].push_back({ x, std::min(top, bottom), std::max(top, bottom) + 1 });
-        }
-        for (const Kind kind : { Rising, Falling, Level })
-            dc->VerticalLines(m_lines[kind], style.colors[kind]);
-        return;
+    for (const Kind kind : { Rising, Falling, Level }) {
+        dc->FillRects(m_rects[kind], style.colors[kind]);
+        if (kind == Rising)
+            dc->FillRects(m_rects[Hollow], g_scheme[SchemeBackground]);
+        dc->VerticalLines(m_lines[kind], style.colors[kind]);
     }
+}
 
-    for (int i = 0; i < count; ++i) {
+// One line for each column of pixels, coloured by the first open and the last close in it.
+void CFxtUnit::CollectColumns(std::span<const DayRecord> bars, const ValueMap& y, const float* only)
+{
+    for (size_t i = 0; i < bars.size();) {
+        const int x = m_pXVisible[i];
+        DayRecord whole = bars[i];
+        bool isEmpty = true;
+        for (; i < bars.size() && m_pXVisible[i] == x; ++i) {
+            const DayRecord& bar = bars[i];
+            if (IsGapBar(bar) || (only && !IsColored(only[i])))
+                continue;
+            if (isEmpty)
+                whole = bar;
+            whole.high = std::max(whole.high, bar.high);
+            whole.low = std::min(whole.low, bar.low);
+            whole.close = bar.close;
+            isEmpty = false;
+        }
+        if (isEmpty)
+            continue;
+        const int top = y(static_cast<double>(whole.high)), bottom = y(static_cast<double>(whole.low));
+        m_lines[KindOf(whole)].push_back({ x, std::min(top, bottom), std::max(top, bottom) + 1 });
+    }
+}
+
+void CFxtUnit::CollectCandles(std::span<const DayRecord> bars, const ValueMap& y, const BarStyle& style, int drawing, const float* only)
+{
+    const int half = HalfBody();
+    for (size_t i = 0; i < bars.size(); ++i) {
         const DayRecord& bar = bars[i];
-        if (IsGapBar(bar) || (only && !IsColored((*only)[static_cast<size_t>(m_firstBar + i)])))
+        if (IsGapBar(bar) || (only && !IsColored(only[i])))
             continue;
         const Kind kind = KindOf(bar);
-        const int x = m_pXVisible[static_cast<size_t>(i)];
+        const int x = m_pXVisible[i];
         int high = y(static_cast<double>(bar.high)), low = y(static_cast<double>(bar.low));
         const int open = y(static_cast<double>(bar.open)), close = y(static_cast<double>(bar.close));
         if (high > low)
@@ -133,7 +148,8 @@ void CFxtUnit::DrawCandles(
         rects.push_back({ x - half, top, x + half + 1, bottom + 1 });
         if (kind == Rising && !style.isSolid) {
             if (bottom - top > style.width && half >= style.width)
-                hollow.push_back({ x - half + style.width, top + style.width, x + half + 1 - style.width, bottom + 1 - style.width });
+                m_rects[Hollow].push_back(
+                    { x - half + style.width, top + style.width, x + half + 1 - style.width, bottom + 1 - style.width });
             if (high < top)
                 lines.push_back({ x, high, top });
             if (low > bottom)
@@ -142,15 +158,11 @@ void CFxtUnit::DrawCandles(
             lines.push_back({ x, high, low + 1 });
         }
     }
-    for (const Kind kind : { Rising, Falling, Level }) {
-        for (size_t i = 0, shadows = style.width > 1 ? m_lines[kind].size() : 0; i < shadows; ++i) { // bold ones have a second column
-            m_lines[kind].push_back(m_lines[kind][i]);
-            --m_lines[kind].back().x;
+    for (auto& lines : m_lines) {
+        for (size_t i = 0, shadows = style.width > 1 ? lines.size() : 0; i < shadows; ++i) { // bold ones have a second column
+            lines.push_back(lines[i]);
+            --lines.back().x;
         }
-        dc->FillRects(m_rects[kind], style.colors[kind]);
-        if (kind == Rising)
-            dc->FillRects(hollow, g_scheme[SchemeBackground]);
-        dc->VerticalLines(m_lines[kind], style.colors[kind]);
     }
 }
 
@@ -183,7 +195,7 @@ void CFxtUnit::DrawCloseLine(CDC* dc, const FxtSeries& series, const ValueMap& y
 // Red while it rises above the bar before, green below it; where it turns over, the column has both.
 void CFxtUnit::DrawTower(CDC* dc, const FxtSeries& series, const ValueMap& y)
 {
-    const int half = static_cast<int>(m_barBody * 0.5);
+    const int half = HalfBody();
     auto& red = m_rects[Rising];
     auto& green = m_rects[Falling];
     red.clear();

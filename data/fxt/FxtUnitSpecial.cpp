@@ -80,7 +80,7 @@ void CFxtUnit::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
         place += GetScaledCount(bar) * unit;
         int right = static_cast<int>(place);
         if (chart == CompressedChart) {
-            left = m_pXVisible[static_cast<size_t>(i)] - static_cast<int>(m_barBody * 0.5);
+            left = m_pXVisible[static_cast<size_t>(i)] - HalfBody();
             right = std::min(width, left + static_cast<int>((bar.volume == 0 ? 1 : GetScaledCount(bar) / largest) * BarStep() * 4));
         }
         const int high = std::min(price(bar.high), price(bar.low)), low = std::max(price(bar.high), price(bar.low));
@@ -180,7 +180,7 @@ void CFxtUnit::DrawTpoLetters(CDC* dc, const FxtPane& pane, const ValueMap& y)
 
 void CFxtUnit::DrawLineBoxes(CDC* dc, const ValueMap& y)
 {
-    const int half = static_cast<int>(m_barBody * 0.5);
+    const int half = HalfBody();
     for (int i = 0; i < m_barsShown; ++i) {
         const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + i)];
         const int x = m_pXVisible[static_cast<size_t>(i)], a = y(static_cast<double>(bar.high)), b = y(static_cast<double>(bar.low));

@@ -17,6 +17,7 @@ namespace
 
 constexpr int hongKongClass = 2, futuresClass = 3;
 constexpr double present = 0.0001;
+constexpr int tipReach = 6; // pixels between the mouse and what it asks about
 
 std::string WithUnit(double value)
 {
@@ -30,6 +31,9 @@ std::string DescribeFormula(const FxtSeries& series)
     const char* kind = series.kind == SystemFormula ? "交易系统:" : series.kind == ColorBarFormula ? "五彩K线:" : "特色图:";
     return kind + series.info->code + "\r\n" + series.info->name;
 }
+
+// Bars of weeks and longer count hundreds.
+double CountOf(const DayRecord& bar, int period) { return GetScaledCount(bar) * (IsLongPeriod(period) ? 100 : 1); }
 
 } // namespace
 
@@ -82,8 +86,7 @@ std::string CFxtUnit::FormatBarVolume(const DayRecord& bar) const
     const bool hasNone = IsExtended ? Code->kind == currencyClass || Code->kind == indexClass : IsIndex && IsMinutePeriod();
     if (hasNone)
         return "--";
-    const double hundreds = IsLongPeriod(m_period) ? 100 : 1;
-    const double lots = GetScaledCount(bar) * hundreds / GetBarUnitsPerLot(Code);
+    const double lots = CountOf(bar, m_period) / GetBarUnitsPerLot(Code);
     if (IsIndex || lots > longest)
         return text::Format("%.1f万", lots * 0.0001);
     return FormatDecimals(lots, IsShareKind && !IsExtended ? 1 : 0);
@@ -118,7 +121,7 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
         texts.turnover = settlement > present ? FormatDecimals(settlement, decimals) : "--";
     } else if (IsExtended) {
         if (const double floating = GetFloatShares(); IsHongKongShare() && floating > 1)
-            texts.turnover = text::Format("%.2f%%", GetScaledCount(bar) * (IsLongPeriod(m_period) ? 100 : 1) / floating / 100);
+            texts.turnover = text::Format("%.2f%%", CountOf(bar, m_period) / floating / 100);
     } else if (!IsIndex && g_stockTable) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(Code, GetBarDate(number));
         if (capital.floating > 1) {
@@ -154,12 +157,11 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
 // Coloured bars tell their formula where a trade system's first two marks would stand.
 bool CFxtUnit::BuildSignalTip(const FxtSeries& series, int bar, int y, std::string& tip) const
 {
-    constexpr int reach = 6;
     const bool isSystem = series.kind == SystemFormula;
     const size_t marks = isSystem ? std::size(SignalMarks) : series.kind == ColorBarFormula ? 2 : 0;
     const auto place = static_cast<size_t>(bar);
     for (size_t j = 0; j < std::min(series.lines.size(), marks); ++j) {
-        if (place >= series.lines[j].size() || !IsSignal(series.lines[j][place]) || std::abs(GetSignalY(j, Bars()[place]) - y) >= reach)
+        if (place >= series.lines[j].size() || !IsSignal(series.lines[j][place]) || std::abs(GetSignalY(j, Bars()[place]) - y) >= tipReach)
             continue;
         tip = isSystem ? series.name + ":" + SignalMarks[j].text : DescribeFormula(series);
         return true;
@@ -167,45 +169,78 @@ bool CFxtUnit::BuildSignalTip(const FxtSeries& series, int bar, int y, std::stri
     return false;
 }
 
-bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
+// A formula's title tells how it is reckoned; indicators have their own window for that.
+bool CFxtUnit::BuildTitleTip(const FxtPane& pane, int number, CPoint at, std::string& tip) const
 {
-    constexpr int reach = 6;
-    tip.clear();
-    const int number = PaneAt(at);
-    if (number < 0 || !m_dataReady || m_barsShown < 1 || at.x > m_pXVisible.back() + static_cast<int>(m_barBody / 2))
-        return false;
     for (const TitleItem& title : m_titleHits) {
-        const std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(number)].series;
         if (title.pane != number || title.kind == IndicatorFormula || !title.rect.PtInRect(at)
-            || title.slot >= static_cast<int>(series.size()) || !series[static_cast<size_t>(title.slot)]->info)
+            || title.slot >= static_cast<int>(pane.series.size()) || !pane.series[static_cast<size_t>(title.slot)]->info)
             continue;
-        tip = DescribeFormula(*series[static_cast<size_t>(title.slot)]);
+        tip = DescribeFormula(*pane.series[static_cast<size_t>(title.slot)]);
         return true;
     }
-    const int bar = m_firstBar + XToVisibleBar(at.x);
+    return false;
+}
+
+bool CFxtUnit::BuildLineTip(const FxtSeries& series, int bar, const ValueMap& map, int y, std::string& tip) const
+{
+    if (!series.IsIndicator() || !series.info)
+        return false;
+    for (size_t j = 0; j < series.lines.size(); ++j) {
+        const float value = static_cast<size_t>(bar) < series.lines[j].size() ? series.lines[j][static_cast<size_t>(bar)] : NoValue;
+        if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly
+            || std::abs(map(static_cast<double>(value)) - y) >= tipReach)
+            continue;
+        tip = series.name + "(" + series.info->lines[j].name
+            + "):" + FormatDecimals(static_cast<double>(value), GetLineDecimals(*series.info));
+        return true;
+    }
+    return false;
+}
+
+std::string CFxtUnit::DescribeBar(int bar) const
+{
+    BarTextRecord texts;
+    FormatBarValues(bar, texts);
+    std::string tip = texts.date + "\n开盘:" + texts.open + "\n最高:" + texts.high + "\n最低:" + texts.low + "\n收盘:" + texts.close
+        + "\n总量:" + texts.volume;
+    if (!texts.turnover.empty())
+        tip += (IsFuture() ? "\n结算:" : "\n换手:") + texts.turnover;
+    tip += texts.openInterest.empty() ? "\n总额:" + texts.amount : (texts.isOrderedVolume ? "\n订货:" : "\n持仓:") + texts.openInterest;
+    if (!texts.change.empty())
+        tip += "\n涨跌:" + texts.change + "\n涨幅:" + texts.changePercent;
+    return GetOverlays().empty() ? tip : texts.name + "\n" + tip;
+}
+
+std::string CFxtUnit::DescribeOverlaidBar(const CodeRecord* code, const DayRecord& bar) const
+{
+    const std::string name = code ? std::string(text::Field(code->name)) : "";
+    return text::Format("%s\n%s\n开盘:%.*f\n最高:%.*f\n最低:%.*f\n收盘:%.*f\n总量:%.0f", name.c_str(), FormatBarTime(bar, false).c_str(),
+        PriceDecimals, static_cast<double>(bar.open), PriceDecimals, static_cast<double>(bar.high), PriceDecimals,
+        static_cast<double>(bar.low), PriceDecimals, static_cast<double>(bar.close), CountOf(bar, m_period) / GetBarUnitsPerLot(code));
+}
+
+bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
+{
+    tip.clear();
+    const int number = PaneAt(at);
+    if (number < 0 || !m_dataReady || m_barsShown < 1 || at.x > m_pXVisible.back() + HalfBody())
+        return false;
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    if (BuildTitleTip(pane, number, at, tip))
+        return true;
     if (number == 0) {
         for (const auto& mine : m_mines) {
             if (mine->BuildTipText(at.y, m_firstBar + XToVisibleBar(std::max(at.x - 8, 0)), m_firstBar + XToVisibleBar(at.x + 8), tip))
                 return true;
         }
     }
+    const int bar = m_firstBar + XToVisibleBar(at.x);
     int overlay = 0;
     for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
         const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
         const ValueMap y = MapOf(number, slot);
-        if (series.IsIndicator() && series.info) {
-            for (size_t j = 0; j < series.lines.size(); ++j) {
-                const float value = static_cast<size_t>(bar) < series.lines[j].size() ? series.lines[j][static_cast<size_t>(bar)] : NoValue;
-                if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly
-                    || std::abs(y(static_cast<double>(value)) - at.y) >= reach)
-                    continue;
-                tip = series.name + "(" + series.info->lines[j].name
-                    + "):" + FormatDecimals(static_cast<double>(value), GetLineDecimals(*series.info));
-                return true;
-            }
-        }
-        if (BuildSignalTip(series, bar, at.y, tip))
+        if (BuildLineTip(series, bar, y, at.y, tip) || BuildSignalTip(series, bar, at.y, tip))
             return true;
         if (!series.IsKline() || static_cast<size_t>(bar) >= series.bars.size())
             continue;
@@ -216,28 +251,7 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
         const int high = y(static_cast<double>(record.high)), low = y(static_cast<double>(record.low));
         if (at.y < std::min(high, low) || at.y > std::max(high, low))
             continue;
-        const std::vector<const CodeRecord*> overlays = GetOverlays();
-        if (own >= 0) {
-            const std::string name =
-                overlays[static_cast<size_t>(own)] ? std::string(text::Field(overlays[static_cast<size_t>(own)]->name)) : "";
-            tip = text::Format("%s\n%s\n开盘:%.*f\n最高:%.*f\n最低:%.*f\n收盘:%.*f\n总量:%.0f", name.c_str(),
-                FormatBarTime(record, false).c_str(), PriceDecimals, static_cast<double>(record.open), PriceDecimals,
-                static_cast<double>(record.high), PriceDecimals, static_cast<double>(record.low), PriceDecimals,
-                static_cast<double>(record.close),
-                GetScaledCount(record) * (IsLongPeriod(m_period) ? 100 : 1) / GetBarUnitsPerLot(overlays[static_cast<size_t>(own)]));
-            return true;
-        }
-        BarTextRecord texts;
-        FormatBarValues(bar, texts);
-        if (!overlays.empty())
-            tip = texts.name + "\n";
-        tip += texts.date + "\n开盘:" + texts.open + "\n最高:" + texts.high + "\n最低:" + texts.low + "\n收盘:" + texts.close
-            + "\n总量:" + texts.volume;
-        if (!texts.turnover.empty())
-            tip += (IsFuture() ? "\n结算:" : "\n换手:") + texts.turnover;
-        tip += texts.openInterest.empty() ? "\n总额:" + texts.amount : (texts.isOrderedVolume ? "\n订货:" : "\n持仓:") + texts.openInterest;
-        if (!texts.change.empty())
-            tip += "\n涨跌:" + texts.change + "\n涨幅:" + texts.changePercent;
+        tip = own >= 0 ? DescribeOverlaidBar(GetOverlays()[static_cast<size_t>(own)], record) : DescribeBar(bar);
         return true;
     }
     return false;

@@ -20,7 +20,9 @@
 #include "platform/ui/DC.h"
 #include "platform/ui/PendingPaint.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <memory>
 #include <optional>
 #include <string>
@@ -304,7 +306,11 @@ private:
 
     // Scales (ZstUnitScales.cpp)
     struct Extremes;
+    Extremes FindExtremes() const;
     void TakeMinutes(Extremes& all, const ZstDay& minutes, int count) const;
+    void ScalePrices(const Extremes& all);
+    void Reach(double price) { m_axisHalfRange = std::max(m_axisHalfRange, std::abs(price - m_axisCentre)); }
+    void ReachOverlays();
     void RepairAverages();
     void ScaleLowerPane();
     void ScaleFlowPanes();
@@ -362,8 +368,16 @@ private:
     void UpdateLayer();         // after anything over the picture has changed
     void PaintLayer(CDC* page); // all of it
     void PaintCursor(CDC* page);
+    struct DataRow;
+    std::vector<DataRow> GetDataRows(const Place& place) const;
     void DrawDataWindow(CDC* page);
+    struct ValueLine;
     void DrawLowerValues(CDC* dc, const Place* at); // null: the newest
+    void WriteIndicatorTitle(ValueLine& line, const Place* at);
+    void WriteLowerValues(ValueLine& line, const Place* at) const;
+    void WriteRatio(ValueLine& line, size_t record) const;
+    void WriteMoneyFlow(ValueLine& line, size_t record) const;
+    void WriteOrderFlow(ValueLine& line, size_t record) const;
     void DrawValueBoxes(CDC* page);
     void DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, CPoint at);
     CRect GetHelpButton() const; // empty: the pane has no help

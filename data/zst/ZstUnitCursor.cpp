@@ -146,64 +146,70 @@ void CZstUnit::DrawValueBoxes(CDC* page)
     g_GdiKit.RestoreFont(page, before);
 }
 
+struct CZstUnit::DataRow
+{
+    const char* label;
+    std::string value;
+    COLORREF color;
+};
+
+std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
+{
+    std::vector<DataRow> rows;
+    const auto add = [&](const char* label, std::string value, COLORREF color) { rows.push_back({ label, std::move(value), color }); };
+    const COLORREF level = g_scheme[SchemeLevel];
+    if (m_extraDays > 0)
+        add("日期", FormatMonthDay(GetDayDate(place.day)), level);
+    add("时间", MinuteToHHMM(RecordToMinute(place.record)), level);
+    const ZstMinuteRecord* minute = GetRecord(place);
+    if (!minute || minute->price <= none)
+        return rows;
+
+    const auto close = static_cast<double>(GetPrevClose(place.day));
+    const auto price = static_cast<double>(minute->price), average = static_cast<double>(minute->average);
+    const double largest = std::max(price, average);
+    const int decimals = largest >= 100000 ? 0 : largest >= 10000 ? std::min(PriceDecimals, 1) : PriceDecimals;
+    add("价位", FormatPrice(price, decimals), GetPriceColor(price, close));
+    if (average > 0.0001)
+        add("均价", FormatPrice(average, decimals), GetPriceColor(average, close));
+    const double change = close > 0.0001 ? price - close : 0;
+    add("涨跌", FormatPrice(change, PriceDecimals), GetPriceColor(change, 0));
+    if (close > 0.0001)
+        add("涨幅", FormatDecimals(change * 100 / close, 2) + "%", GetPriceColor(change, 0));
+    if (IsVolumeShown())
+        add(IsIndex || IsFhMarket ? "成交额" : "成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
+    if (IsExtended && Code->kind == 3)
+        add(GetInterestCaption(), Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
+    else if (!IsIndex && !IsFhMarket && IsVolumeShown())
+        add("成交额", Trimmed(FormatAmount((IsExtended ? 1 : static_cast<double>(Code->lotSize)) * minute->volume * price)),
+            g_scheme[SchemeVolume]);
+    if (HasIopv() && minute->iopv > none) {
+        const auto value = static_cast<double>(minute->iopv);
+        add(IsEtf ? "IOPV" : "时净值", text::Format("%.*f", IsEtf ? PriceDecimals : 4, value), GetPriceColor(value, close));
+        add("溢折价", FormatPrice(price - value, PriceDecimals), GetPriceColor(price - value, 0));
+        add("溢折率", FormatDecimals((price - value) * 100 / value, 2) + "%", GetPriceColor(price - value, 0));
+    }
+    return rows;
+}
+
 // The minute's figures, one below the other over the left strip.
 void CZstUnit::DrawDataWindow(CDC* page)
 {
     const int width = m_yAxisLeft;
-    const Place place = XToPlace(m_cursor.x);
-    const ZstMinuteRecord* minute = GetRecord(place);
     if (width == 0)
         return;
-    struct Row
-    {
-        const char* label;
-        std::string value;
-        COLORREF color;
-    };
-    Row rows[12];
-    int count = 0;
-    const auto add = [&](const char* label, std::string value, COLORREF color) { rows[count++] = { label, std::move(value), color }; };
-    const COLORREF level = g_scheme[SchemeLevel];
-    const auto close = static_cast<double>(GetPrevClose(place.day));
-    if (m_extraDays > 0)
-        add("日期", FormatMonthDay(GetDayDate(place.day)), level);
-    add("时间", MinuteToHHMM(RecordToMinute(place.record)), level);
-    if (minute && minute->price > none) {
-        const auto price = static_cast<double>(minute->price), average = static_cast<double>(minute->average);
-        const double largest = std::max(price, average);
-        const int decimals = largest >= 100000 ? 0 : largest >= 10000 ? std::min(PriceDecimals, 1) : PriceDecimals;
-        add("价位", FormatPrice(price, decimals), GetPriceColor(price, close));
-        if (average > 0.0001)
-            add("均价", FormatPrice(average, decimals), GetPriceColor(average, close));
-        const double change = close > 0.0001 ? price - close : 0;
-        add("涨跌", FormatPrice(change, PriceDecimals), GetPriceColor(change, 0));
-        if (close > 0.0001)
-            add("涨幅", FormatDecimals(change * 100 / close, 2) + "%", GetPriceColor(change, 0));
-        if (IsVolumeShown())
-            add(IsIndex || IsFhMarket ? "成交额" : "成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
-        if (IsExtended && Code->kind == 3)
-            add(GetInterestCaption(), Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
-        else if (!IsIndex && !IsFhMarket && IsVolumeShown())
-            add("成交额", Trimmed(FormatAmount((IsExtended ? 1 : static_cast<double>(Code->lotSize)) * minute->volume * price)),
-                g_scheme[SchemeVolume]);
-        if (HasIopv() && minute->iopv > none) {
-            const auto value = static_cast<double>(minute->iopv);
-            add(IsEtf ? "IOPV" : "时净值", text::Format("%.*f", IsEtf ? PriceDecimals : 4, value), GetPriceColor(value, close));
-            add("溢折价", FormatPrice(price - value, PriceDecimals), GetPriceColor(price - value, 0));
-            add("溢折率", FormatDecimals((price - value) * 100 / value, 2) + "%", GetPriceColor(price - value, 0));
-        }
-    }
-
+    const std::vector<DataRow> rows = GetDataRows(XToPlace(m_cursor.x));
     const CFont* before = g_GdiKit.SelectFont(page, SmallAxisFont);
     const int step = page->GetTextExtent("0").cy + 1;
-    const CRect window(0, 0, width, std::min(count * 2 * step + 6, m_chartBottom));
+    const CRect window(0, 0, width, std::min(static_cast<int>(rows.size()) * 2 * step + 6, m_chartBottom));
     m_layer.Fill(page, window, g_scheme[SchemeBackground]);
-    for (int i = 0; i < count; ++i) {
-        const int y = 3 + i * 2 * step;
+    int y = 3;
+    for (const DataRow& row : rows) {
         page->SetTextColor(g_scheme[SchemeAxisText]);
-        page->TextOut(3, y, rows[i].label);
-        page->SetTextColor(rows[i].color);
-        page->TextOut(width - 3 - page->GetTextExtent(rows[i].value).cx, y + step, rows[i].value);
+        page->TextOut(3, y, row.label);
+        page->SetTextColor(row.color);
+        page->TextOut(width - 3 - page->GetTextExtent(row.value).cx, y + step, row.value);
+        y += 2 * step;
     }
     g_GdiKit.RestoreFont(page, before);
     const COLORREF frame = g_scheme[SchemeAxes];
@@ -219,93 +225,129 @@ CRect CZstUnit::GetHelpButton() const
     return hasHelp ? CRect(CPoint { m_chartRight - ZstIconSize - 4, m_volumeBottom + 2 }, CSize { ZstIconSize, ZstIconSize }) : CRect();
 }
 
+// Values behind each other, as far as there is room.
+struct CZstUnit::ValueLine
+{
+    CDC* dc;
+    int x, y;
+    int right;
+
+    void Write(COLORREF color, const std::string& shown)
+    {
+        if (x + dc->GetTextExtent(shown).cx <= right)
+            x += g_GdiKit.TextOutFormatted(dc, x, y, color, "%s", shown.c_str()).cx + 12;
+    }
+};
+
+static COLORREF OutputColor(int number) { return g_scheme[SchemeOutput1 + number - 1]; }
+
 // The line above the lower pane: its values at the cursor, else the newest.
 void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
 {
     if (m_lowerTop == m_volumeBottom || m_lowerTop > m_chartBottom)
         return;
     const CFont* before = g_GdiKit.SelectFont(dc, ChartFont);
-    const int y = m_volumeBottom + 3;
     const CRect help = GetHelpButton();
     if (!help.IsRectEmpty()) {
         dc->SetTextColor(g_scheme[SchemeAxisText]);
         dc->DrawIcon(help.left, help.top, ZstHelpIcon);
     }
-    const int right = help.IsRectEmpty() ? m_chartRight : help.left;
-    int x = m_chartLeft + 5;
-    const auto write = [&](COLORREF color, const std::string& shown) {
-        if (x + dc->GetTextExtent(shown).cx > right)
-            return;
-        x += g_GdiKit.TextOutFormatted(dc, x, y, color, "%s", shown.c_str()).cx + 12;
-    };
-    const auto output = [](int number) { return g_scheme[SchemeOutput1 + number - 1]; };
-    if (Style == IndicatorPane) {
-        m_paneIndex.SetCursorX(at ? m_cursor.x : m_chartRight + 1);
-        for (const CZstIndicator::TitlePart& part : m_paneIndex.GetTitle())
-            write(part.color, part.text);
-        constexpr const char* hint = "点右键设置指标";
-        if (const int width = dc->GetTextExtent(hint).cx; !IsEmbedded() && x + width + 4 < m_chartRight)
-            g_GdiKit.TextOutFormatted(dc, m_chartRight - width - 3, y, g_scheme[SchemeText], "%s", hint);
-        g_GdiKit.RestoreFont(dc, before);
-        return;
-    }
-    const int shown = static_cast<int>(Style <= ForcePane
-            ? GetMinutesShown()
-            : std::min<size_t>(Style >= TotalPane ? m_flow.size() : m_paneRecs.size(), static_cast<size_t>(GetMinutesShown())));
-    const int record = at ? at->record : shown - 1;
+    ValueLine line { dc, m_chartLeft + 5, m_volumeBottom + 3, help.IsRectEmpty() ? m_chartRight : help.left };
+    if (Style == IndicatorPane)
+        WriteIndicatorTitle(line, at);
+    else
+        WriteLowerValues(line, at);
+    g_GdiKit.RestoreFont(dc, before);
+}
+
+void CZstUnit::WriteIndicatorTitle(ValueLine& line, const Place* at)
+{
+    m_paneIndex.SetCursorX(at ? m_cursor.x : m_chartRight + 1);
+    for (const CZstIndicator::TitlePart& part : m_paneIndex.GetTitle())
+        line.Write(part.color, part.text);
+    constexpr const char* hint = "点右键设置指标";
+    if (const int width = line.dc->GetTextExtent(hint).cx; !IsEmbedded() && line.x + width + 4 < m_chartRight)
+        g_GdiKit.TextOutFormatted(line.dc, m_chartRight - width - 3, line.y, g_scheme[SchemeText], "%s", hint);
+}
+
+void CZstUnit::WriteLowerValues(ValueLine& line, const Place* at) const
+{
     const bool isToday = !at || at->day == m_extraDays;
-    if (!isToday || record < 0 || record >= shown || (IsExtended && Style > RatioPane)) {
-        if (isToday && IsDsClass3Tl && m_overlayCount == 0 && Style == RatioPane)
-            write(g_scheme[SchemeText], "请叠加相应的套利比对品种");
-        g_GdiKit.RestoreFont(dc, before);
+    if (isToday && Style == RatioPane && IsDsClass3Tl && m_overlayCount == 0) {
+        line.Write(g_scheme[SchemeText], "请叠加相应的套利比对品种");
         return;
     }
+    int shown = GetMinutesShown();
+    if (Style > ForcePane)
+        shown = std::min(shown, static_cast<int>(Style >= TotalPane ? m_flow.size() : m_paneRecs.size()));
+    const int record = at ? at->record : shown - 1;
+    if (!isToday || record < 0 || record >= shown || (IsExtended && Style > RatioPane))
+        return;
+
     const auto i = static_cast<size_t>(record);
     if (Style == RatioPane) {
-        const auto value = static_cast<double>(m_aux1308[i]);
-        if (IsDsClass3Tl)
-            m_overlayCount == 0 ? write(g_scheme[SchemeText], "请叠加相应的套利比对品种")
-                                : write(GetPriceColor(value, g_charts.spread.isRatio ? 1 : 0),
-                                    text::Format(g_charts.spread.isRatio ? "套利价比:%.4f" : "套利价差:%.2f", value));
-        else if (IsIndex)
-            write(GetPriceColor(value, 0), "多空:" + FormatDecimals(value, 2));
-        else
-            write(g_scheme[SchemeText], text::Format("量比:%.2f", value));
+        WriteRatio(line, i);
     } else if (Style == ForcePane) {
-        write(output(1), text::Format(IsIndex ? "涨家:%u" : "委买:%u", m_today[i].buyForce));
-        write(output(2), text::Format(IsIndex ? "跌家:%u" : "委卖:%u", m_today[i].sellForce));
+        line.Write(OutputColor(1), text::Format(IsIndex ? "涨家:%u" : "委买:%u", m_today[i].buyForce));
+        line.Write(OutputColor(2), text::Format(IsIndex ? "跌家:%u" : "委卖:%u", m_today[i].sellForce));
     } else if (Style <= BigDifferencePane) {
-        const auto netInflow = [this](size_t at) { return GetFlowStatValue(m_paneRecs[at], 40) - GetFlowStatValue(m_paneRecs[at], 41); };
-        if (Style == ContestPane)
-            write(output(1), "净流入:" + FormatBigNumber(netInflow(i), true));
-        for (const FlowLine& line : GetFlowLines(Style)) {
-            const double value = line.value(m_paneRecs[i]);
-            const std::string_view caption = line.caption;
-            const std::string name(caption.substr(0, caption.find('%')));
-            write(output(line.output), name + (Style <= ContestPane ? FormatBigNumber(value, true) : text::Format("%.0f", value)));
-        }
-        // What came in this minute alone; small change is none.
-        constexpr double leastChange = 10000;
-        if (Style == DrivePane && i > 0) {
-            const double change = netInflow(i) - netInflow(i - 1);
-            write(g_scheme[SchemeText], "分钟内净流入:" + FormatBigNumber(std::abs(change) < leastChange ? 0 : change, true));
-        }
-    } else if (!IsIndex && Style == TotalPane) {
-        write(output(1), text::Format("委买总量:%u", m_flow[i].totalBuy));
-        write(output(2), text::Format("委卖总量:%u", m_flow[i].totalSell));
-    } else if (!IsIndex && Style == NetOrdersPane) {
-        write(output(1), text::Format("买方委托增量:%.0f", static_cast<double>(m_flow[i].buyAdded)));
-        write(g_scheme[SchemeRise], text::Format("买方委托撤单:%.0f", static_cast<double>(m_flow[i].buyCancelled)));
-        write(output(2), text::Format("卖方委托增量:%.0f", static_cast<double>(m_flow[i].sellAdded)));
-        write(g_scheme[SchemeFallBar], text::Format("卖方委托撤单:%.0f", static_cast<double>(m_flow[i].sellCancelled)));
+        WriteMoneyFlow(line, i);
     } else if (!IsIndex) {
-        double bought = 0, sold = 0;
-        for (size_t k = 0; k <= i; ++k) {
-            bought += static_cast<double>(m_flow[k].buyCancelled);
-            sold += static_cast<double>(m_flow[k].sellCancelled);
-        }
-        write(output(1), text::Format("买方累计有效撤单:%.0f", bought));
-        write(output(2), text::Format("卖方累计有效撤单:%.0f", sold));
+        WriteOrderFlow(line, i);
     }
-    g_GdiKit.RestoreFont(dc, before);
+}
+
+void CZstUnit::WriteRatio(ValueLine& line, size_t record) const
+{
+    const auto value = static_cast<double>(m_aux1308[record]);
+    if (IsDsClass3Tl)
+        line.Write(GetPriceColor(value, g_charts.spread.isRatio ? 1 : 0),
+            text::Format(g_charts.spread.isRatio ? "套利价比:%.4f" : "套利价差:%.2f", value));
+    else if (IsIndex)
+        line.Write(GetPriceColor(value, 0), "多空:" + FormatDecimals(value, 2));
+    else
+        line.Write(g_scheme[SchemeText], text::Format("量比:%.2f", value));
+}
+
+void CZstUnit::WriteMoneyFlow(ValueLine& line, size_t record) const
+{
+    const auto netInflow = [this](size_t at) { return GetFlowStatValue(m_paneRecs[at], 40) - GetFlowStatValue(m_paneRecs[at], 41); };
+    if (Style == ContestPane)
+        line.Write(OutputColor(1), "净流入:" + FormatBigNumber(netInflow(record), true));
+    for (const FlowLine& flow : GetFlowLines(Style)) {
+        const double value = flow.value(m_paneRecs[record]);
+        const std::string_view caption = flow.caption;
+        const std::string name(caption.substr(0, caption.find('%')));
+        line.Write(OutputColor(flow.output), name + (Style <= ContestPane ? FormatBigNumber(value, true) : text::Format("%.0f", value)));
+    }
+    // What came in this minute alone; small change is none.
+    constexpr double leastChange = 10000;
+    if (Style == DrivePane && record > 0) {
+        const double change = netInflow(record) - netInflow(record - 1);
+        line.Write(g_scheme[SchemeText], "分钟内净流入:" + FormatBigNumber(std::abs(change) < leastChange ? 0 : change, true));
+    }
+}
+
+void CZstUnit::WriteOrderFlow(ValueLine& line, size_t record) const
+{
+    const auto& minute = m_flow[record];
+    if (Style == TotalPane) {
+        line.Write(OutputColor(1), text::Format("委买总量:%u", minute.totalBuy));
+        line.Write(OutputColor(2), text::Format("委卖总量:%u", minute.totalSell));
+        return;
+    }
+    if (Style == NetOrdersPane) {
+        line.Write(OutputColor(1), text::Format("买方委托增量:%.0f", static_cast<double>(minute.buyAdded)));
+        line.Write(g_scheme[SchemeRise], text::Format("买方委托撤单:%.0f", static_cast<double>(minute.buyCancelled)));
+        line.Write(OutputColor(2), text::Format("卖方委托增量:%.0f", static_cast<double>(minute.sellAdded)));
+        line.Write(g_scheme[SchemeFallBar], text::Format("卖方委托撤单:%.0f", static_cast<double>(minute.sellCancelled)));
+        return;
+    }
+    double bought = 0, sold = 0;
+    for (size_t i = 0; i <= record; ++i) {
+        bought += static_cast<double>(m_flow[i].buyCancelled);
+        sold += static_cast<double>(m_flow[i].sellCancelled);
+    }
+    line.Write(OutputColor(1), text::Format("买方累计有效撤单:%.0f", bought));
+    line.Write(OutputColor(2), text::Format("卖方累计有效撤单:%.0f", sold));
 }

@@ -57,16 +57,9 @@ void CZstUnit::TakeMinutes(Extremes& all, const ZstDay& minutes, int count) cons
     }
 }
 
-void CZstUnit::PrepareScales()
+CZstUnit::Extremes CZstUnit::FindExtremes() const
 {
-    if (!Code)
-        return;
-    m_isFlipped = g_charts.isIntradayFlipped;
-    m_avgLineInRange = IsAverageShown();
-    const bool isPast = Value > 0;
-    const int axis = isPast ? OrdinaryAxis : g_charts.intradayAxis;
     const auto close = static_cast<double>(m_quote.prevClose);
-
     Extremes all { m_quote.high > 0.0003f ? static_cast<double>(m_quote.high) : close,
         m_quote.low > 0.0003f ? static_cast<double>(m_quote.low) : close };
     // In a replay the quote would tell how the day goes on.
@@ -79,6 +72,7 @@ void CZstUnit::PrepareScales()
         if (day.minutes && day.prevClose >= none)
             TakeMinutes(all, *day.minutes, GetMinutesShown(i));
     }
+    const bool isPast = Value > 0;
     for (const ChartOrder& order : g_chartOrders) {
         constexpr double margin = 0.006;
         if (isPast || order.side != BuyAction || order.market != Market || order.code != text::Field(Code->code))
@@ -86,51 +80,21 @@ void CZstUnit::PrepareScales()
         all.Take(static_cast<double>(order.price) * (1 + margin));
         all.Take(static_cast<double>(order.price) * (1 - margin));
     }
+    return all;
+}
+
+void CZstUnit::PrepareScales()
+{
+    if (!Code)
+        return;
+    m_isFlipped = g_charts.isIntradayFlipped;
+    m_avgLineInRange = IsAverageShown();
+    const Extremes all = FindExtremes();
     m_volumeMax = all.volume * 1.1;
     const double spread = std::max(std::floor(all.oiMax - all.oiMin), 100.0);
     m_oiMin = std::max(all.oiMin - spread * 0.3, 0.0);
     m_oiMax = all.oiMax + spread * 0.3;
-
-    const auto reach = [this](double price) { m_axisHalfRange = std::max(m_axisHalfRange, std::abs(price - m_axisCentre)); };
-    m_axisHalfRange = 0;
-    reach(all.high);
-    reach(all.low);
-    if (axis == OrdinaryAxis)
-        m_axisHalfRange = std::max(m_axisHalfRange, m_axisCentre * (IsIndex && close > 1000 ? 0.01 : 0.004));
-
-    m_absoluteOverlay = IsAbsoluteOverlay();
-    const bool hasBand = IsArbitrageShown();
-    for (int k = 0; k < m_overlayCount; ++k) {
-        const ZstOverlay& overlay = m_overlays[static_cast<size_t>(k)];
-        if (!overlay.HasPrices() || GetOverlayBase(overlay) < none)
-            continue;
-        for (int i = 0, count = GetMinutesShown(); i < count; ++i) {
-            const float price = (*overlay.aligned)[static_cast<size_t>(i)].price;
-            if (price <= none)
-                continue;
-            reach(OverlayToPrice(overlay, price));
-            if (k == 0 && hasBand) {
-                reach(static_cast<double>(price) + g_charts.spread.above);
-                reach(static_cast<double>(price) - g_charts.spread.below);
-            }
-        }
-    }
-    if (axis == LimitAxis) {
-        for (const bool up : { true, false }) {
-            if (const float limit = CalcLimitPrice(Code, m_quote.prevClose, up); limit > none)
-                reach(static_cast<double>(limit));
-        }
-    }
-    RepairAverages();
-    if (m_avgLineInRange) {
-        for (int i = 0, count = GetMinutesShown(); i < count; ++i) {
-            if (const float average = m_today[static_cast<size_t>(i)].average; average > none)
-                reach(static_cast<double>(average));
-        }
-    }
-    if (axis == OrdinaryAxis)
-        m_axisHalfRange = std::max(m_axisHalfRange, PriceDecimals > 2 ? 0.007 : 0.07);
-
+    ScalePrices(all);
     ScaleLowerPane();
     ScaleFlowPanes();
     const ChartStates::PriceAlarm alarm = g_charts.findPriceAlarm ? g_charts.findPriceAlarm(Code) : ChartStates::PriceAlarm();
@@ -148,11 +112,57 @@ void CZstUnit::PrepareScales()
     m_priceIndicatorUpper = m_axisCentre + m_axisHalfRange;
     m_priceIndicatorLower = m_axisCentre - m_axisHalfRange;
     if (m_showMainIndex && m_mainIndex.GetRange(&m_priceIndicatorUpper, &m_priceIndicatorLower)) {
-        reach(m_priceIndicatorUpper);
-        reach(m_priceIndicatorLower);
+        Reach(m_priceIndicatorUpper);
+        Reach(m_priceIndicatorLower);
     }
     m_drawHalfRange = ShowsAuction() ? std::max(m_axisHalfRange, m_auctionPriceRange) : m_axisHalfRange;
     m_drawVolumeMax = ShowsAuction() ? std::max(m_volumeMax, m_auctionVolumeMax) : m_volumeMax;
+}
+
+// How far prices, overlays, limits and averages lie from the axis' centre.
+void CZstUnit::ScalePrices(const Extremes& all)
+{
+    const int axis = Value > 0 ? OrdinaryAxis : g_charts.intradayAxis;
+    m_axisHalfRange = 0;
+    Reach(all.high);
+    Reach(all.low);
+    if (axis == OrdinaryAxis)
+        m_axisHalfRange = std::max(m_axisHalfRange, m_axisCentre * (IsIndex && m_quote.prevClose > 1000 ? 0.01 : 0.004));
+    ReachOverlays();
+    if (axis == LimitAxis) {
+        for (const bool up : { true, false }) {
+            if (const float limit = CalcLimitPrice(Code, m_quote.prevClose, up); limit > none)
+                Reach(static_cast<double>(limit));
+        }
+    }
+    RepairAverages();
+    for (int i = 0, count = m_avgLineInRange ? GetMinutesShown() : 0; i < count; ++i) {
+        if (const float average = m_today[static_cast<size_t>(i)].average; average > none)
+            Reach(static_cast<double>(average));
+    }
+    if (axis == OrdinaryAxis)
+        m_axisHalfRange = std::max(m_axisHalfRange, PriceDecimals > 2 ? 0.007 : 0.07);
+}
+
+void CZstUnit::ReachOverlays()
+{
+    m_absoluteOverlay = IsAbsoluteOverlay();
+    const bool hasBand = IsArbitrageShown();
+    for (int k = 0; k < m_overlayCount; ++k) {
+        const ZstOverlay& overlay = m_overlays[static_cast<size_t>(k)];
+        if (!overlay.HasPrices() || GetOverlayBase(overlay) < none)
+            continue;
+        for (int i = 0, count = GetMinutesShown(); i < count; ++i) {
+            const float price = (*overlay.aligned)[static_cast<size_t>(i)].price;
+            if (price <= none)
+                continue;
+            Reach(OverlayToPrice(overlay, price));
+            if (k == 0 && hasBand) {
+                Reach(static_cast<double>(price) + g_charts.spread.above);
+                Reach(static_cast<double>(price) - g_charts.spread.below);
+            }
+        }
+    }
 }
 
 // A single wild average from the host must not flatten the day.

@@ -4,44 +4,23 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/pages/ChartStates.h"
-#include "data/pages/UnitView.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/quote/Session.h"
+#include "tests/data/UnitPage.h"
 
-class CChartPage : public CUnitView
+class CChartPage : public CUnitPage
 {
 public:
-    explicit CChartPage(CSize size = { 1200, 800 }) : CUnitView(false), m_size(size)
-    {
-        m_frame.CreateEx(0, "View", "", WS_POPUP | WS_VISIBLE, { 0, 0, size.cx, size.cy }, nullptr, 0);
-        CreateInFrame(&m_frame, nullptr, 1);
-    }
-    bool IsSlotShown(int, int) const override { return true; }
-    void OnDraw(CDC*) override {}
+    using CUnitPage::CUnitPage;
 
-    CZstUnit& AddChart(int style = ZST_BIG, CRect place = {}, int hostOption = 0)
+    CZstUnit& AddChart(int style = ZST_BIG, const CRect& place = {}, int hostOption = 0)
     {
-        const int slot = Units.count;
-        const UnitCreateBlock block {
-            .Host = this, .UnitTable = &Units, .UnitId = slot, .Type = ZST_UNIT, .Style = style, .HostOption = hostOption
-        };
-        UnitTypes[static_cast<size_t>(slot)] = ZST_UNIT;
-        auto unit = std::make_unique<CZstUnit>(&block);
-        CZstUnit& chart = *unit;
-        SetUnit(slot, std::move(unit));
-        if (place.IsRectEmpty())
-            place = { {}, m_size };
-        chart.ProcessMsg(WM_UNIT_PLACE, static_cast<WPARAM>(MAKELPARAM(place.left, place.top)), MAKELPARAM(place.Width(), place.Height()));
-        return chart;
+        return Add<CZstUnit>(ZST_UNIT, place, style, hostOption);
     }
-
-private:
-    CSize m_size;
-    CWnd m_frame;
 };
 
 class IntradayChart : public testing::Test
