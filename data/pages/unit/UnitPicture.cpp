@@ -7,11 +7,14 @@ namespace
 {
 
 // Charts take each other's place with every F5. The newcomer takes the pixels over: fresh ones cost as much as its drawing.
+// K-lines are a little wider than minutes.
 struct LeftBehind
 {
     CBitmap bitmap;
-    CSize size;
+    CSize room;
     double ratio = 0;
+
+    bool Suits(CSize size) const { return room.cx >= size.cx && room.cy >= size.cy && room.cx / 2 <= size.cx && room.cy / 2 <= size.cy; }
 };
 
 LeftBehind& Spare()
@@ -27,8 +30,8 @@ CUnitPicture::~CUnitPicture()
     const double ratio = GetPixelRatio();
     DeleteDC();
     LeftBehind& spare = Spare();
-    if (m_size.cx * m_size.cy > spare.size.cx * spare.size.cy)
-        spare = { std::move(m_bitmap), m_size, ratio };
+    if (m_room.cx * m_room.cy > spare.room.cx * spare.room.cy)
+        spare = { std::move(m_bitmap), m_room, ratio };
 }
 
 bool CUnitPicture::Fit(CWnd* page, CSize size)
@@ -37,10 +40,13 @@ bool CUnitPicture::Fit(CWnd* page, CSize size)
         return false;
     const CClientDC screen(page);
     CreateCompatibleDC(page ? &screen : nullptr);
-    if (LeftBehind spare = std::exchange(Spare(), {}); spare.size == size && spare.ratio == GetPixelRatio())
+    if (LeftBehind spare = std::exchange(Spare(), {}); spare.ratio == GetPixelRatio() && spare.Suits(size)) {
         m_bitmap = std::move(spare.bitmap);
-    else
-        m_bitmap.CreateCompatibleBitmap(this, std::max(size.cx, 1), std::max(size.cy, 1));
+        m_room = spare.room;
+    } else {
+        m_room = { std::max(size.cx, 1), std::max(size.cy, 1) };
+        m_bitmap.CreateCompatibleBitmap(this, m_room.cx, m_room.cy);
+    }
     SelectObject(&m_bitmap);
     SetBkMode(TRANSPARENT);
     return true;

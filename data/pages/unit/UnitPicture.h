@@ -16,4 +16,5 @@ public:
 private:
     CBitmap m_bitmap;
     CSize m_size;
+    CSize m_room; // of the bitmap, which may be larger
 };
