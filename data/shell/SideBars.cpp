@@ -33,7 +33,13 @@ struct KeptBar
     int tab = 0;
 } g_kept[SideBarCount];
 
-const CView* g_wideView = nullptr; // it hid the bars to have their room
+HWND g_widePage = 0; // the view that hid the bars to have their room
+
+HWND GetActivePage()
+{
+    const CView* view = g_viewList.ActiveView();
+    return view ? view->m_hWnd : 0;
+}
 
 bool g_isFirstPageDue = false; // the bars take their room at once, so that the page is laid out once; their trees wait
 
@@ -130,7 +136,7 @@ LRESULT OnHideSideBars(CWnd&, WPARAM which, LPARAM)
 {
     enum { BothSideBars = 0, AssistBar = 1 };
     if (which == BothSideBars) {
-        g_wideView = g_viewList.ActiveView();
+        g_widePage = GetActivePage();
         for (const SideBar bar : { FunctionSideBar, InfoSideBar }) {
             const KeptBar users = g_kept[bar];
             ShowSideBar(bar, false);
@@ -183,6 +189,7 @@ const FrameMessageHandler fillsBars(WM_FILL_SIDE_BARS, [](CWnd&, WPARAM, LPARAM)
     }
     return 0;
 });
+const LifeStep forgetsWidePage(LifeStep::BeforeExit, 0, [] { g_widePage = 0; });
 const LifeStep followsLogin(LifeStep::AfterLogin, 90, [] { SendToInfoPanes(WM_INFO_NOTIFY); }); // other notices, another level
 
 const TourStop sideBarStop(415, "side-bars", [](CTour& tour) {
@@ -218,9 +225,9 @@ void ShowSideBar(SideBar which, bool isShown)
 
 void ReturnSideBars()
 {
-    if (!g_wideView || g_wideView == g_viewList.ActiveView())
+    if (!g_widePage || g_widePage == GetActivePage())
         return;
-    g_wideView = nullptr;
+    g_widePage = 0;
     for (const SideBar which : { FunctionSideBar, InfoSideBar })
         ShowSideBar(which, g_kept[which].isShown);
 }
