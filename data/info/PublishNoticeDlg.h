@@ -2,19 +2,8 @@
 
 // An editor of the service writes a notice for one group of users.
 
+#include "modules/usersync/UserSync.h"
 #include "platform/ui/Dialog.h"
-
-#include <cstddef>
-
-struct [[gnu::packed]] PendingNoticeRecord
-{
-    std::uint8_t group; // from 1
-    char reserved1[20];
-    std::int32_t lastDay; // yyyymmdd
-    char source[31];
-    char content[6006];
-};
-static_assert(sizeof(PendingNoticeRecord) == 6062 && offsetof(PendingNoticeRecord, content) == 56);
 
 class CPublishNoticeDlg : public CDialog
 {

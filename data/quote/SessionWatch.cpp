@@ -2,6 +2,7 @@
 
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/quote/AccountCaches.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
@@ -21,6 +22,20 @@ constexpr int CheckEvery = 20; // rounds
 constexpr int AskAgainMilliseconds = 100;
 constexpr int ReplyWait = 7000;
 constexpr int ReplyTotal = 20000;
+
+// Also the kinds by which the frame shows them.
+enum NoticeSource { FromUserService = 1, FromNoticeHost = 2 };
+
+void ShowNotice(HWND frame, NoticeSource source, const UrgentNoticeRecord& notice)
+{
+    const std::string_view bytes(reinterpret_cast<const char*>(&notice), sizeof notice);
+    const std::string file = g_strUserPath + (source == FromUserService ? "tmp\\user_urgent.dat" : "tmp\\bg_urgent.dat");
+    if (source == FromUserService && files::Read(file, sizeof notice + 1) == bytes)
+        return; // it was shown when it came
+    files::CreateFolder(g_strUserPath + "tmp");
+    if (files::Replace(file, bytes))
+        LinkWindows().Post(frame, WM_SHOW_URGENT_NOTICE, source, 0);
+}
 
 void Command(HWND frame, int command) { LinkWindows().Post(frame, WM_COMMAND, static_cast<WPARAM>(command), 0); }
 
@@ -95,8 +110,10 @@ CSessionWatch::Next CSessionWatch::CheckSession(int number)
             EndSession("提示：您已经在其它地方登录行情了!\r\n请检查并重新连接行情主站!");
             return Next::AtOnce;
         }
-        if (poll.worked && poll.state)
+        if (poll.worked && poll.state) {
+            FetchNotice();
             return Next::Sleep;
+        }
         m_active = false;
     }
 
@@ -105,6 +122,7 @@ CSessionWatch::Next CSessionWatch::CheckSession(int number)
         m_service->Verify(m_user.name, m_user.password, ClientVersionText, m_user.isFirstVerification, m_user.setting);
     if (verification.isReached && verification.result == 1) {
         m_active = true;
+        FetchNotice();
         return Next::Sleep;
     }
     if (verification.isReached) {
@@ -154,6 +172,21 @@ void CSessionWatch::SendNotice()
         Ask("发布通告成功!", MB_ICONINFORMATION);
     else
         Ask("发布通告失败!\n" + m_service->GetLastMessage(), MB_ICONERROR);
+}
+
+// What an editor wrote for users of this level. Who has not traded yet is an ordinary one.
+void CSessionWatch::FetchNotice()
+{
+    if (!m_user.wantsNotices)
+        return;
+    const auto published = m_service->GetNotice(std::max(GetUserLevel(), 1));
+    if (!published)
+        return;
+    UrgentNoticeRecord notice {};
+    text::SetField(notice.title, text::Field(published->source));
+    notice.value = static_cast<std::uint32_t>(published->lastDay);
+    text::SetField(notice.text, text::Field(published->content));
+    ShowNotice(m_frame, FromUserService, notice);
 }
 
 int CSessionWatch::Ask(std::string_view message, std::uint32_t type)
@@ -238,9 +271,7 @@ void CUrgentNoticeThread::FetchNotice(int socket, HWND frame)
     const auto notice = std::make_unique<UrgentNoticeRecord>();
     if (!Ask(socket, body, *reply, m_stop) || reply->Length() <= EmptyNotice || !UnpackUrgentNotice(reply->Reader(), *notice))
         return;
-    files::CreateFolder(g_strUserPath + "tmp");
-    if (files::Replace(g_strUserPath + "tmp\\bg_urgent.dat", { reinterpret_cast<const char*>(notice.get()), sizeof *notice }))
-        LinkWindows().Post(frame, WM_SHOW_URGENT_NOTICE, 2, 0);
+    ShowNotice(frame, FromNoticeHost, *notice);
 }
 
 void CUrgentNoticeThread::FetchUpgrade(int socket, HWND frame, const Task& task)

@@ -28,6 +28,7 @@ public:
         int setting = 0;
         int shanghaiPush = 0; // his rights
         int shenzhenPush = 0;
+        bool wantsNotices = true;
     };
 
     ~CSessionWatch() { Stop(); }
@@ -51,6 +52,7 @@ private:
     Next Round(int number);
     Next CheckSession(int number);
     void SendNotice();
+    void FetchNotice();
     void EndSession(std::string_view message);
     int Ask(std::string_view message, std::uint32_t type); // on the user-interface thread; 0 when the watch is stopped meanwhile
 

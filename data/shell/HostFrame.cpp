@@ -201,8 +201,9 @@ void CHostFrame::GoOnline()
         ConnectExtHostQuietly();
     StartSessionWatch();
     StartUrgentNotice();
-    // What the login brought.
+    // What the login brought, and what editors wrote.
     PostMessage(WM_SHOW_URGENT_NOTICE, ServiceNotice, RoutineNotice);
+    PostMessage(WM_SHOW_URGENT_NOTICE, UserNotice, RoutineNotice);
     PostMessage(WM_CHECK_UPGRADE);
 }
 
@@ -217,7 +218,8 @@ void CHostFrame::StartSessionWatch()
             .isFirstVerification = g_isAccountFromTrade,
             .clientName = GetAdvancedClientName(),
             .shanghaiPush = g_UserRights.shanghaiPush,
-            .shenzhenPush = g_UserRights.shenzhenPush });
+            .shenzhenPush = g_UserRights.shenzhenPush,
+            .wantsNotices = !g_mainConfig.noUrgentNotices });
 }
 
 void CHostFrame::StartUrgentNotice()

@@ -51,7 +51,7 @@ BrokerAnswer CPaperBroker::operator()(const BrokerRequest& request) const
     case UserLevel:
         if (!Open(book, request))
             return Refuse(WrongPassword);
-        return Give({ { LevelCodeField, "1" }, { LevelNameField, "模拟用户" }, { LevelRightsField, Rights } });
+        return Give({ { LevelCodeField, std::to_string(m_level) }, { LevelNameField, "模拟用户" }, { LevelRightsField, Rights } });
     case ProductInfo: return isSignedIn ? ListProducts() : Refuse("请先登录!");
     case Diagnosis: return isSignedIn ? BrokerAnswer() : Refuse("请先登录!");
     default: return Refuse("模拟交易不支持此功能!");

@@ -6,11 +6,15 @@
 #include "modules/tradecore/BrokerLink.h"
 #include "modules/tradecore/PaperBook.h"
 
+#include <algorithm>
+
 class CPaperBroker
 {
 public:
     // The book that is signed in writes its whole file, so a new password for that account has to go through it.
-    CPaperBroker(std::string_view folder, CPaperBook& signedIn) : m_folder(folder), m_signedIn(signedIn) {}
+    CPaperBroker(std::string_view folder, CPaperBook& signedIn, int level)
+        : m_folder(folder), m_signedIn(signedIn), m_level(std::max(level, 1))
+    {}
 
     BrokerAnswer operator()(const BrokerRequest& request) const;
 
@@ -21,4 +25,5 @@ private:
 
     std::string m_folder;
     CPaperBook& m_signedIn;
+    int m_level; // of every user
 };

@@ -56,6 +56,7 @@ CPaperClient::~CPaperClient() = default;
 void CPaperClient::Start(const char* installFolder, const char* userFolder, const char* configuration)
 {
     m_isOn = ini::GetInt(configuration, "Version", "PaperTrade") != 0;
+    m_level = std::max(ini::GetInt(configuration, "Version", "PaperLevel"), 0);
     m_installFolder = installFolder;
     m_userFolder = userFolder;
     m_choices = {};
@@ -130,7 +131,7 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
 void CPaperClient::SignInToAddins(std::string_view password)
 {
     if (!m_addins) {
-        m_addins = std::make_unique<CAddinPort>(m_userFolder, GetFolder(), CPaperBroker(GetFolder(), m_book));
+        m_addins = std::make_unique<CAddinPort>(m_userFolder, GetFolder(), CPaperBroker(GetFolder(), m_book, m_level));
         m_addins->Load();
     }
     const std::string failure = m_addins->SignIn(CAddinPort::MakeSession(m_book.GetAccount(), password));

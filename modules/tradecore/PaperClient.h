@@ -45,6 +45,7 @@ public:
     void Stop();
     void SetCallbacks(ModuleDataCallback data, ModuleCommandCallback command);
     bool IsOn() const { return m_isOn; }
+    int GetLevel() const { return m_level; } // of its users; 0: the configuration names none
 
     const PaperChoices& GetChoices() const { return m_choices; }
     bool SetChoices(const PaperChoices& choices); // false: they hold until the program ends, but the disk didn't take them
@@ -89,6 +90,7 @@ private:
     void KeepFresh();            // the quotes of what is held or ordered
 
     bool m_isOn = false;
+    int m_level = 0;
     PaperChoices m_choices;
     std::string m_installFolder;
     std::string m_userFolder;

@@ -78,12 +78,15 @@ int GetStatus(char* text, int* value, int)
     return isIn;
 }
 
+// The text begins with the letters of the quote rights; those of an account without a level are the same.
 int GetRights(std::uint32_t* rights, int, char* text, int)
 {
     if (rights)
         *rights = 0;
+    constexpr size_t room = 16;
+    const int level = g_paperClient.GetLevel();
     if (text)
-        text[0] = '\0';
+        text::SetField(text, room, level > 0 ? "A-" + std::to_string(level) : "");
     return 1;
 }
 

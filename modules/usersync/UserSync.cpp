@@ -4,6 +4,7 @@
 #include "platform/base/Base.h"
 
 #include <atomic>
+#include <cstring>
 #include <mutex>
 
 std::unique_ptr<IUserSync> g_userSync;
@@ -12,6 +13,19 @@ namespace
 {
 
 constexpr char Section[] = "Accounts";
+
+// The first fault of a notice; null: it can be shown.
+const char* FindFault(std::string_view bytes, PendingNoticeRecord& notice)
+{
+    if (bytes.size() != sizeof notice)
+        return "通告格式错误!";
+    std::memcpy(&notice, bytes.data(), sizeof notice);
+    if (notice.group < 1 || notice.group > PendingNoticeRecord::GroupCount)
+        return "没有这个用户组!";
+    if (!IsValidDate(notice.lastDay))
+        return "截止日期错误!";
+    return text::Trim(text::Field(notice.content)).empty() ? "通告内容不能为空!" : nullptr;
+}
 
 class CLocalUserSync : public IUserSync
 {
@@ -28,19 +42,31 @@ public:
             Say("用户验证服务器不能连接!");
             return {};
         }
-        const auto hash = ini::GetText(m_accountFile, Section, user);
-        const bool isRight = !user.empty() && IsPassword(password, hash);
-        m_isActive = isRight;
-        Say(isRight ? "" : hash.empty() ? "用户不存在!" : "密码错误!");
-        return { true, isRight, 0, 0 };
+        m_isActive = IsUser(user, password);
+        return { true, m_isActive, 0, 0 };
     }
     void Disconnect() override { m_isActive = false; }
 
     Poll PollSession() override { return { m_isActive, m_isActive, false }; }
-    bool PublishNotice(std::string_view, std::string_view, std::string_view) override
+    bool PublishNotice(std::string_view user, std::string_view password, std::string_view bytes) override
     {
-        Say("本地用户服务不能发布通告!");
-        return false;
+        PendingNoticeRecord notice;
+        if (const char* fault = FindFault(bytes, notice)) {
+            Say(fault);
+            return false;
+        }
+        if (!IsUser(user, password))
+            return false;
+        const bool isKept = files::Replace(NoticeFile(notice.group), bytes);
+        if (!isKept)
+            Say("通告不能存盘!");
+        return isKept;
+    }
+    std::optional<PendingNoticeRecord> GetNotice(int group) override
+    {
+        PendingNoticeRecord notice;
+        const auto bytes = files::Read(NoticeFile(group), sizeof notice + 1);
+        return bytes && !FindFault(*bytes, notice) ? std::optional(notice) : std::nullopt;
     }
     std::string GetLastMessage() override
     {
@@ -57,6 +83,16 @@ public:
     void GetIdentity(std::int32_t* first, std::int32_t* second) override { *first = *second = 0; }
 
 private:
+    std::string NoticeFile(int group) const { return m_accountFile + ".notice" + std::to_string(group); }
+
+    // Says why not.
+    bool IsUser(std::string_view user, std::string_view password)
+    {
+        const auto hash = ini::GetText(m_accountFile, Section, user);
+        const bool isRight = !user.empty() && IsPassword(password, hash);
+        Say(isRight ? "" : hash.empty() ? "用户不存在!" : "密码错误!");
+        return isRight;
+    }
     void Say(std::string_view message)
     {
         std::lock_guard lock(m_lock);

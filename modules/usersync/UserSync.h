@@ -2,13 +2,28 @@
 
 // The account service of advanced quotes: it checks a user, keeps his session alive and takes the notices that he writes.
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
 struct ProxySettings;
 struct UserHostRecord;
+
+// A notice as its editor hands it over.
+struct [[gnu::packed]] PendingNoticeRecord
+{
+    static constexpr int GroupCount = 10;
+
+    std::uint8_t group; // of users, from 1: the level of their trade accounts
+    char reserved1[20];
+    std::int32_t lastDay; // yyyymmdd
+    char source[31];
+    char content[6006];
+};
+static_assert(sizeof(PendingNoticeRecord) == 6062 && offsetof(PendingNoticeRecord, content) == 56);
 
 class IUserSync
 {
@@ -37,6 +52,7 @@ public:
     };
     virtual Poll PollSession() = 0;
     virtual bool PublishNotice(std::string_view user, std::string_view password, std::string_view notice) = 0;
+    virtual std::optional<PendingNoticeRecord> GetNotice(int group) = 0; // the last one for these users
     virtual std::string GetLastMessage() = 0;
 
     // What the session says of its user, for the quote host (the levels) and for outside modules.
@@ -46,7 +62,7 @@ public:
 };
 
 // The service on this machine: users stand in a file with hashes of their passwords. Without the file it can't be reached,
-// so that whoever needs no account is not kept out.
+// so that whoever needs no account is not kept out. Each group's notice lies beside it.
 std::unique_ptr<IUserSync> CreateLocalUserSync(std::string_view accountFile);
 bool SetLocalAccount(std::string_view accountFile, std::string_view user, std::string_view password);
 

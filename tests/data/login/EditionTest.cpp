@@ -29,6 +29,7 @@ struct GenerousService : IUserSync
     void Disconnect() override {}
     Poll PollSession() override { return { true, 1, false }; }
     bool PublishNotice(std::string_view, std::string_view, std::string_view) override { return false; }
+    std::optional<PendingNoticeRecord> GetNotice(int) override { return {}; }
     std::string GetLastMessage() override { return {}; }
     void GetLevels(std::uint8_t* first, std::uint8_t* second) override { *first = 3, *second = 7; }
     void GetKinds(std::int16_t*, std::int16_t*) override {}

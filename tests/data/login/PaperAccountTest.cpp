@@ -12,7 +12,7 @@
 TEST(PaperAccount, IsOpenedAtTheFirstLoginAndLeftAloneByAReconnect)
 {
     CLoginSession session;
-    session.WriteHosts({ session.host.MainPort() }, "[Version]\r\nPaperTrade=1\r\n");
+    session.WriteHosts({ session.host.MainPort() }, "[Version]\r\nPaperTrade=1\r\nPaperLevel=5\r\n");
     const auto startModule = [] {
         char broker[256] = {};
         ASSERT_EQ(
@@ -35,6 +35,7 @@ TEST(PaperAccount, IsOpenedAtTheFirstLoginAndLeftAloneByAReconnect)
     EXPECT_TRUE(g_bHqConnected && tradeclient::IsLoggedIn());
     EXPECT_EQ(text::Field(g_loginRecord.account), "880012345");
     EXPECT_TRUE(TradeQueryEnabled && TradeDetailEnabled);
+    EXPECT_EQ(GetUserLevel(), 5);
 
     CLoginDlg again;
     again.startupMode = 0;

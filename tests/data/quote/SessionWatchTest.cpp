@@ -2,6 +2,7 @@
 
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/quote/AccountCaches.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/store/settings/GlobalState.h"
@@ -31,6 +32,7 @@ struct TestService : IUserSync
     void Disconnect() override { ++ended; }
     Poll PollSession() override { return { isReached, 1, isElsewhere }; }
     bool PublishNotice(std::string_view, std::string_view, std::string_view notice) override { return notice == "hello"; }
+    std::optional<PendingNoticeRecord> GetNotice(int) override { return {}; }
     std::string GetLastMessage() override { return "why"; }
     void GetLevels(std::uint8_t*, std::uint8_t*) override {}
     void GetKinds(std::int16_t*, std::int16_t*) override {}
@@ -46,6 +48,8 @@ struct SessionWatch : testing::Test
         frame = windows.Add([this](std::uint32_t message, WPARAM wParam, LPARAM) {
             if (message == WM_COMMAND)
                 commands.push_back(static_cast<int>(wParam));
+            if (message == WM_SHOW_URGENT_NOTICE)
+                notices.push_back(static_cast<int>(wParam));
             return LRESULT(0);
         });
         g_shell.messageBox = [this](HWND, std::string_view text, std::uint32_t, std::string_view) {
@@ -66,6 +70,7 @@ struct SessionWatch : testing::Test
     CSessionWatch watch;
     HWND frame = 0;
     std::vector<int> commands;
+    std::vector<int> notices; // their kinds
     std::vector<std::string> messages;
     int answer = IDOK;
 };
@@ -89,6 +94,43 @@ TEST_F(SessionWatch, TellsAUserWhoLoggedInElsewhere)
     EXPECT_FALSE(g_bHqConnected);
     windows.RunFor(50);
     EXPECT_EQ(messages.size(), 2u); // told once
+}
+
+TEST_F(SessionWatch, ShowsWhatWasPublishedForTheUsersLevelOnce)
+{
+    CTemporaryFolder folder;
+    SetFolders(folder.Path(), folder.Path());
+    OtCacheRecord level {};
+    text::SetField(level.text, "A-5");
+    SaveOtCacheRecord(level);
+    ASSERT_TRUE(SetLocalAccount(folder / "accounts.ini", "ann", "secret"));
+    const auto local = CreateLocalUserSync(folder / "accounts.ini");
+    watch.Start(frame, *local, { "ann", "secret" });
+    const auto publish = [&](int group, const char* content) {
+        PendingNoticeRecord notice {};
+        notice.group = static_cast<std::uint8_t>(group);
+        notice.lastDay = 20261231;
+        text::SetField(notice.source, "editor");
+        text::SetField(notice.content, content);
+        const size_t told = messages.size();
+        watch.PublishNotice({ reinterpret_cast<const char*>(&notice), sizeof notice });
+        ASSERT_TRUE(windows.RunUntil([&] { return messages.size() > told; }));
+        EXPECT_EQ(messages.back(), "发布通告成功!");
+    };
+    publish(1, "for others");
+    publish(5, "for editors");
+    ASSERT_TRUE(windows.RunUntil([&] { return !notices.empty(); }));
+    const auto file = files::Read(folder / "tmp\\user_urgent.dat");
+    ASSERT_TRUE(file && file->size() == sizeof(UrgentNoticeRecord));
+    const auto shown = CByteReader(*file).Read<UrgentNoticeRecord>();
+    EXPECT_EQ(std::string(text::Field(shown.title)) + " " + std::string(text::Field(shown.text)), "editor for editors");
+    EXPECT_EQ(shown.value, 20261231u);
+
+    publish(5, "news");
+    ASSERT_TRUE(windows.RunUntil([&] { return notices.size() == 2; }));
+    publish(1, "for others"); // some rounds later
+    watch.Stop();
+    EXPECT_EQ(notices, (std::vector<int> { 1, 1 }));
 }
 
 TEST_F(SessionWatch, OffersToConnectAnewWhenTheServiceIsGone)

@@ -8,12 +8,16 @@
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridMenus.h"
 #include "data/grids/GridTabs.h"
+#include "data/info/PublishNoticeDlg.h"
+#include "data/info/UrgentNotices.h"
 #include "data/login/AdvancedAccount.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/SavedPasswords.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
+#include "data/quote/AccountCaches.h"
 #include "data/quote/MainConfig.h"
+#include "data/quote/SessionWatch.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Schemes.h"
 #include "data/store/history/DataChecks.h"
@@ -104,6 +108,14 @@ protected:
         });
         frame->SendMessage(WM_COMMAND, CommandAddToBlock);
         robot.Rest();
+    }
+    // To the user caller7.
+    static void OfferAdvancedQuotes()
+    {
+        const std::string hosts = text::Format("HostNum=1\r\nIPAddress01=127.0.0.1\r\nPort01=%d\r\n", TheHost().MainPort());
+        files::Replace(g_strHomePath + "qzvcomte.dat", "[L2HOST]\r\n" + hosts);
+        ini::SetInt(g_strHomePath + "l2plugin.cfg", "Version", "HasLevel2Engine", 1);
+        ASSERT_TRUE(SetLocalAccount(g_strHomePath + "accounts.ini", "caller7", "hush4711"));
     }
     static std::string Configuration() { return g_strHomePath + "Revazez.dll"; }
 };
@@ -357,16 +369,42 @@ TEST_F(StartAndEnd, TheConfigurationTakesEffect)
     g_moduleServices.linkMode = LinkInPage;
 }
 
+TEST_F(StartAndEnd, AnEditorPublishesANoticeAndReadsIt)
+{
+    constexpr int editors = 4;
+    OfferAdvancedQuotes();
+    OtCacheRecord level {};
+    text::SetField(level.text, "A-5");
+    SaveOtCacheRecord(level);
+    const int usualRound = std::exchange(CSessionWatch::roundMilliseconds, 1);
+    Begin({ "connect", "externzh:caller7|hush4711" });
+    EXPECT_TRUE(robot.WaitUntil([] { return g_sessionWatch.IsSessionActive(); }, 30000));
+    InDialog<CPublishNoticeDlg>([](CPublishNoticeDlg& dialog) {
+        static_cast<CComboBox*>(dialog.GetDlgItem(CPublishNoticeDlg::GroupCombo))->SetCurSel(editors);
+        dialog.SetDlgItemText(CPublishNoticeDlg::ContentEdit, "收盘后维护");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandPublishNotice);
+    std::string read;
+    InDialog<CUrgentNoticeDlg>([&](CUrgentNoticeDlg& dialog) {
+        read = dialog.text;
+        robot.Key(VK_ESCAPE);
+    });
+    EXPECT_TRUE(robot.WaitUntil([&] { return !read.empty(); }, 30000));
+    EXPECT_EQ(read, "收盘后维护");
+    EXPECT_EQ(messages, std::vector<std::string> { "发布通告成功!" });
+    End();
+    CSessionWatch::roundMilliseconds = usualRound;
+    SetAdvancedQuoteMode(0);
+    g_callersAccount = {};
+}
+
 TEST_F(StartAndEnd, TheCallersAccountSignsInAndLeavesNoTrace)
 {
-    CQuoteHost& host = TheHost();
-    const std::string hosts = text::Format("HostNum=1\r\nIPAddress01=127.0.0.1\r\nPort01=%d\r\n", host.MainPort());
-    files::Replace(g_strHomePath + "qzvcomte.dat", "[L2HOST]\r\n" + hosts);
-    ini::SetInt(g_strHomePath + "l2plugin.cfg", "Version", "HasLevel2Engine", 1);
+    OfferAdvancedQuotes();
     ini::SetInt(Configuration(), "Other", "WriteLog", 1);
     ini::SetText(market.UserFile("usercomm.ini"), "USER", "UserName", "zhang");
     ini::SetInt(market.UserFile("usercomm.ini"), "USER", "SavePass", 1);
-    ASSERT_TRUE(SetLocalAccount(g_strHomePath + "accounts.ini", "caller7", "hush4711"));
     // In the place of the program, to hear how it is started again.
     const std::string program = g_strHomePath + std::filesystem::read_symlink("/proc/self/exe").filename().native();
     files::Replace(program, "#!/bin/sh\necho \"$@\" > told.new && mv told.new told\n");

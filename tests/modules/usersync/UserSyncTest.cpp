@@ -25,3 +25,35 @@ TEST(LocalUserSync, KnowsUsersByTheirPasswords)
         EXPECT_EQ(service->PollSession().worked, result == 1) << user;
     }
 }
+
+TEST(LocalUserSync, KeepsTheLastNoticeOfEachGroup)
+{
+    CTemporaryFolder folder;
+    const auto file = folder / "accounts.ini";
+    ASSERT_TRUE(SetLocalAccount(file, "ann", "secret"));
+    const auto publish = [&](int group, int lastDay, const char* content, const char* password = "secret",
+                             size_t size = sizeof(PendingNoticeRecord)) {
+        PendingNoticeRecord notice {};
+        notice.group = static_cast<std::uint8_t>(group);
+        notice.lastDay = lastDay;
+        text::SetField(notice.content, content);
+        const auto service = CreateLocalUserSync(file);
+        const bool isPublished = service->PublishNotice("ann", password, { reinterpret_cast<const char*>(&notice), size });
+        EXPECT_EQ(service->GetLastMessage().empty(), isPublished);
+        return isPublished;
+    };
+    const auto read = [&](int group) {
+        const auto notice = CreateLocalUserSync(file)->GetNotice(group);
+        return notice ? std::string(text::Field(notice->content)) : "none";
+    };
+    EXPECT_TRUE(publish(5, 20261231, "first"));
+    EXPECT_TRUE(publish(5, 20261231, "second"));
+    EXPECT_TRUE(publish(10, 20261231, "other"));
+    EXPECT_FALSE(publish(5, 20261231, "stranger", "Secret"));
+    EXPECT_FALSE(publish(5, 20261331, "no day"));
+    EXPECT_FALSE(publish(5, 20261231, " "));
+    EXPECT_FALSE(publish(5, 20261231, "cut", "secret", 60));
+    for (const int group : { 0, 11 })
+        EXPECT_FALSE(publish(group, 20261231, "nobody")) << group;
+    EXPECT_EQ(read(5) + read(10) + read(1), "secondothernone");
+}
