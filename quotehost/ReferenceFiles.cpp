@@ -189,6 +189,13 @@ std::string FormerNames(const CTradingDay& day)
     return { reinterpret_cast<const char*>(records.data()), records.size() * sizeof(ProfileRecord) };
 }
 
+// What a company earns, owns and pays follows this, and not its price from day to day.
+double UsualPriceOf(const CInstrumentDay& company)
+{
+    const Instrument& it = company.Of();
+    return it.basePrice * it.totalShares / company.Bar().totalShares;
+}
+
 template <typename Line>
 std::string HongKongLines(const CTradingDay& day, std::initializer_list<int> markets, Line line)
 {
@@ -228,7 +235,7 @@ std::string HongKongEvents(const CTradingDay& day)
         CChance chance(CChance::Mix(it.seed, "dividend"));
         if (!chance.Hits(0.6))
             return std::string();
-        const double cash = std::round(static_cast<double>(one.Bar().reference) / it.divisor * chance.Between(0.01, 0.04) * 1000) / 1000;
+        const double cash = std::round(UsualPriceOf(one) * chance.Between(0.01, 0.04) * 1000) / 1000;
         return text::Format("%s|%d|每股派息%.3f港元|1.0000|%.3f\r\n", it.code.c_str(),
             (day.Date() / 10000 - (day.Date() % 10000 < 620)) * 10000 + 620, cash, cash);
     });
@@ -550,7 +557,7 @@ std::string WholeDayFile(const CTradingDay& day, std::string_view name)
 HongKongFigures HongKongFiguresOf(const CTradingDay& day, const CInstrumentDay& company)
 {
     CChance chance(CChance::Mix(company.Of().seed, "company"));
-    const double price = static_cast<double>(company.Bar().reference) / company.Of().divisor;
+    const double price = UsualPriceOf(company);
     return { .reportDate = LastReport(day.Date()).year * 10000 + 630,
         .shares = company.Bar().totalShares,
         .earnings = price / chance.Between(6, 40),

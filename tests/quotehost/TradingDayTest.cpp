@@ -2,6 +2,7 @@
 
 #include "quotehost/CompanyTexts.h"
 #include "quotehost/Flows.h"
+#include "quotehost/Fundamentals.h"
 #include "quotehost/Texts.h"
 #include "tests/quotehost/SmallMarket.h"
 
@@ -94,6 +95,19 @@ TEST(TradingDay, FuturesAndHongKongPricesLieOnTheirTicks)
             for (int price : prices)
                 ASSERT_EQ(price % TickOf(it, price), 0) << it.code << " " << price;
         }
+}
+
+TEST(TradingDay, HongKongCompaniesOwnTheSameOnTheNextDay)
+{
+    const CTradingDay& today = SmallMarketDay();
+    const CTradingDay before(SmallMarket(), today.Day() - 1);
+    for (const auto* company : Traded(HongKongShare)) {
+        const auto earlier = std::ranges::find(before.Market(2), company->Of().number, [](const auto& one) { return one->Of().number; });
+        const double netAssets = HongKongFiguresOf(today, *company).netAssets;
+        EXPECT_EQ(HongKongFiguresOf(before, **earlier).netAssets, netAssets) << company->Of().code;
+        const double price = static_cast<double>(company->Bar().close) / company->Of().divisor;
+        EXPECT_TRUE(netAssets > price / 10 && netAssets < price * 10) << company->Of().code << " " << price << " " << netAssets;
+    }
 }
 
 // A terminal adds the newest row to its list of trades from the quote alone.
