@@ -1,6 +1,5 @@
 #include "data/manage/ChoiceDialogs.h"
 
-#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
@@ -26,7 +25,7 @@ enum Control {
 bool CheckDateRange(const CWnd& owner, int start, int end)
 {
     constexpr int firstDate = 19900101;
-    if (start >= firstDate && start <= end && end <= std::max(GetTodayDateInt(), g_nHostToday))
+    if (start >= firstDate && start <= end && end <= GetMarketToday())
         return true;
     ShowMessageBox(owner.m_hWnd,
         "日期输入不合理,必要时请确认您本机的时间是否正确!\r\n第一日期不能大于第二日期,且都不能大于今日日期(确认您本机时间是正确的)",
@@ -37,7 +36,7 @@ bool CheckDateRange(const CWnd& owner, int start, int end)
 bool CSelectIntervalDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    const int today = GetTodayDateInt();
+    const int today = GetMarketToday();
     for (const auto& [control, date] : { std::pair { StartDate, m_start }, { EndDate, m_isSingle ? 0 : m_end } }) {
         if (auto* picker = dynamic_cast<CDateTimeCtrl*>(GetDlgItem(control))) {
             picker->SetDateRange(19800101, 20380101);
@@ -57,7 +56,7 @@ void CSelectIntervalDlg::OnOK()
         return picker ? picker->GetDate() : 0;
     };
     const int start = read(StartDate);
-    const int end = m_isSingle ? GetTodayDateInt() : read(EndDate);
+    const int end = m_isSingle ? GetMarketToday() : read(EndDate);
     if (!CheckDateRange(*this, start, end))
         return;
     m_start = start;

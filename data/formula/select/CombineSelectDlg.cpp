@@ -7,7 +7,6 @@
 #include "data/formula/select/SchemeFileDlg.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
-#include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 
 #include <charconv>
@@ -82,7 +81,7 @@ bool CCombineSelectDlg::OnInitDialog()
 {
     CScreeningDlg::OnInitDialog();
     SetDateTimeCtrlRange(m_date);
-    m_date.SetDate(clocks::Today());
+    m_date.SetDate(GetMarketToday());
     FillPeriodCombo(m_periods);
     m_form.CreateOver(*this, FormPlace, this);
     for (const char* name : TabNames)

@@ -59,8 +59,8 @@ bool CCondSelectDlg::OnInitDialog()
     FillFormulas();
     SetDateTimeCtrlRange(m_start);
     SetDateTimeCtrlRange(m_end);
-    m_start.SetDate(AddDays(GetTodayDateInt(), -usualDays));
-    m_end.SetDate(GetTodayDateInt());
+    m_start.SetDate(AddDays(GetMarketToday(), -usualDays));
+    m_end.SetDate(GetMarketToday());
     CheckDlgButton(AdjustCheck, BST_CHECKED);
     SetCombineMode(false);
     OnRangeCheck();

@@ -66,8 +66,8 @@ bool CPluginSelectDlg::OnInitDialog()
     FillPeriodCombo(m_periods);
     SetDateTimeCtrlRange(m_start);
     SetDateTimeCtrlRange(m_end);
-    m_start.SetDate(AddDays(clocks::Today(), -UsualDays));
-    m_end.SetDate(clocks::Today());
+    m_start.SetDate(AddDays(GetMarketToday(), -UsualDays));
+    m_end.SetDate(GetMarketToday());
     CheckDlgButton(AdjustCheck, BST_CHECKED);
     CheckDlgButton(AllDataRadio, BST_CHECKED);
     OnRangeModeChanged();

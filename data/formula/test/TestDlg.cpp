@@ -8,6 +8,7 @@
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
 #include "data/store/history/DataChecks.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Clock.h"
 #include "platform/ui/Theme.h"
 
@@ -45,8 +46,8 @@ bool CTestDlg::OnInitDialog()
     CDialog::OnInitDialog();
     SetDateTimeCtrlRange(m_start);
     SetDateTimeCtrlRange(m_end);
-    m_start.SetDate(AddDays(clocks::Today(), -UsualDays));
-    m_end.SetDate(clocks::Today());
+    m_start.SetDate(AddDays(GetMarketToday(), -UsualDays));
+    m_end.SetDate(GetMarketToday());
     FillPeriodCombo(m_periods);
     m_progress.SetRange32(0, ProgressEnd);
     ShowStatus(NoticeColor, "测试前,请确保下载的日线数据完整.");

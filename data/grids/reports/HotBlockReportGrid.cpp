@@ -109,20 +109,20 @@ void CHotBlockReportGrid::SetReportKind(int kind)
     Recalculate();
 }
 
-DateRange CHotBlockReportGrid::GetDateRange() const { return m_range.value_or(DateRange { GetReportToday(), GetReportToday() }); }
+DateRange CHotBlockReportGrid::GetDateRange() const { return m_range.value_or(DateRange { GetMarketToday(), GetMarketToday() }); }
 
 void CHotBlockReportGrid::SetDateRange(const DateRange& range, bool skipsCheck)
 {
     if (!skipsCheck && !CheckMin5DataComplete(false, false, false))
         return;
-    if (range.start < GetReportToday()) {
+    if (range.start < GetMarketToday()) {
         const DayBars calendar = ReadCalendar();
         if (calendar.empty())
             return;
         const int start = FindTradingDay(calendar, range.start);
         m_range = { start, std::max(start, range.end) };
     }
-    if (std::max(range.start, GetDateRange().start) >= GetReportToday())
+    if (std::max(range.start, GetDateRange().start) >= GetMarketToday())
         m_range.reset();
     SetReportKind(m_hasRun ? m_kind : g_settings.currentBlock);
 }
@@ -159,7 +159,7 @@ bool CHotBlockReportGrid::OnCommand(int command)
     switch (command) {
     case CommandOpenBlock: OpenSelectedBlock(); return true;
     case CommandHotBlocksOfInterval: ChooseInterval(); return true;
-    case CommandHotBlocksOfToday: SetDateRange({ GetReportToday(), GetReportToday() }, true); return true;
+    case CommandHotBlocksOfToday: SetDateRange({ GetMarketToday(), GetMarketToday() }, true); return true;
     case CommandRecalculate:
         if (IsOfToday())
             Recalculate(true);
@@ -353,7 +353,7 @@ CGridUnitBase::Heading CHotBlockReportGrid::GetHeading() const
 {
     if (m_isEmbedded)
         return {};
-    const int quoteDay = g_state.tradingDate > 0 ? g_state.tradingDate : GetReportToday(); // Friday, all through the weekend
+    const int quoteDay = g_state.tradingDate > 0 ? g_state.tradingDate : GetMarketToday(); // Friday, all through the weekend
     const DateRange range = m_range.value_or(DateRange { quoteDay, quoteDay });
     const bool isOneDay = range.start == range.end;
     const std::string name = "热门板块分析--" + GetTitle() + (GetColumnCount() > FirstFlow ? " SUP统计" : "");

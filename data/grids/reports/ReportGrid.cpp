@@ -1,7 +1,6 @@
 #include "data/grids/reports/ReportGrid.h"
 
 #include "data/store/history/BarAdjustment.h"
-#include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "platform/ui/View.h"
 
@@ -43,8 +42,6 @@ int FindLastTradingDay(int date)
     const size_t count = CountBarsUpTo(calendar, date);
     return count > 0 ? calendar[count - 1].date : date;
 }
-
-int GetReportToday() { return std::max(GetTodayDateInt(), g_nHostToday); }
 
 void CReportGrid::RefreshCaption()
 {

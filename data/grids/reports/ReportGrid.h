@@ -26,7 +26,6 @@ size_t CountBarsBefore(std::span<const DayRecord> bars, int date);
 size_t CountBarsUpTo(std::span<const DayRecord> bars, int date);
 int FindTradingDay(std::span<const DayRecord> calendar, int date); // that day or the next; the last one at most
 int FindLastTradingDay(int date);                                  // that day or the one before it; without history the date itself
-int GetReportToday();                                              // the host's where it is ahead of this machine's
 
 class CReportGrid : public CGridUnitBase
 {

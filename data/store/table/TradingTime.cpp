@@ -213,6 +213,7 @@ int GetMinuteOfDay(bool secondHost)
 }
 
 int GetTodayDateInt() { return clocks::Today(); }
+int GetMarketToday() { return std::max(GetTodayDateInt(), g_nHostToday); }
 int GetTimeHHMMSS() { return clocks::TimeNow(); }
 
 int GetSecondsOfDay()

@@ -46,6 +46,7 @@ void GetServerLocalTime(SYSTEMTIME* time);
 void GetServerLocalTime2(SYSTEMTIME* time);
 int GetMinuteOfDay(bool secondHost = false);
 int GetTodayDateInt();
+int GetMarketToday(); // the host's where it is ahead of this machine's
 int GetTimeHHMMSS();
 int GetSecondsOfDay();
 bool IsTradeTimeNow(int margin); // minutes before and after each session

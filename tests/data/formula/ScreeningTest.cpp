@@ -1,8 +1,12 @@
 #include "data/formula/indicators/FormulaTree.h"
+#include "data/formula/select/CombineSelectDlg.h"
 #include "data/formula/select/CondSelectDlg.h"
 #include "data/formula/select/CustomSelectDlg.h"
 #include "data/formula/select/Patterns.h"
+#include "data/formula/select/PluginSelectDlg.h"
 #include "data/formula/select/SchemeFileDlg.h"
+#include "data/formula/test/BestIndexDlg.h"
+#include "data/manage/ChoiceDialogs.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Ini.h"
@@ -144,6 +148,28 @@ TEST_F(Screening, TheDialogPutsItsHitsIntoTheBlockUnlessItIsStopped)
     ExpectHits(hits, [](const CodeRecord& code) { return HasRisen(DaysOf(code), 1); });
     EXPECT_EQ(
         dialog.GetDlgItemText(CScreeningDlg::HitCount), text::Format("%zu/%.1f%%", hits.size(), hits.size() * 100.0 / Shares().size()));
+}
+
+TEST_F(Screening, TheDialogsReachTheDayOfAHostThatIsAhead)
+{
+    SetHostToday(AddDays(clocks::Today(), 1));
+    CCondSelectDlg conditions;
+    CCombineSelectDlg combined(nullptr);
+    CPluginSelectDlg plugins(nullptr);
+    CBestIndexDlg test(nullptr);
+    const auto lastDay = [](auto& dialog) {
+        dialog.Create(nullptr);
+        return dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(CCondSelectDlg::EndPicker)).GetDate();
+    };
+    EXPECT_EQ(lastDay(conditions), g_nHostToday);
+    EXPECT_EQ(lastDay(combined), g_nHostToday);
+    EXPECT_EQ(lastDay(plugins), g_nHostToday);
+    EXPECT_EQ(lastDay(test), g_nHostToday);
+
+    CSelectIntervalDlg interval(nullptr); // the day of the smart screening
+    interval.m_start = g_nHostToday;
+    robot.Later([&] { robot.Key(VK_RETURN); });
+    EXPECT_EQ(interval.DoModal(), IDOK);
 }
 
 TEST_F(Screening, TheOpenDialogFollowsTheFormulas)
