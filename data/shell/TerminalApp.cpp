@@ -97,6 +97,7 @@ void TakePageOptions()
     constexpr size_t mostModules = 8;
     g_comOptions.onlyWholeTabs = true;
     g_comOptions.hasForecast = TabCountForRights() > 3;
+    g_comOptions.hasForecastPages = GetEditionNumber("Version", "ReportEnginePages") != 0;
     g_comOptions.hasHongKongInfo = g_state.isHongKongEdition;
     g_comOptions.hasFinancePerspective = GetEditionNumber("Version", "FinancePerspective") != 0;
     g_comOptions.hasInfoWorkshop = GetEditionNumber("Version", "InfoWorkshop") != 0;

@@ -387,7 +387,7 @@ bool CComView::HasExtension(int kind)
     return known.plugIn ? g_teModules.FindModuleByName(known.plugIn) != nullptr : g_comOptions.ShowsUnit(known.type);
 }
 
-bool CComView::HasForecast() { return g_comOptions.hasForecast || g_settings.forecastPage; }
+bool CComView::HasForecast() { return g_comOptions.hasForecastPages && (g_comOptions.hasForecast || g_settings.forecastPage); }
 bool CComView::HasFinancePerspective() { return g_comOptions.hasFinancePerspective && g_teModules.FindModuleByName(FinancePlugIn); }
 
 void CComView::SetUnitCode(int slot, int index)

@@ -245,6 +245,7 @@ private:
 struct ComPageOptions
 {
     bool hasForecast = false;           // the fourth tab is "预测评级"
+    bool hasForecastPages = false;      // else nothing stands behind it, and it doesn't show
     bool hasFinancePerspective = false; // or "财务透视"
     bool hasHongKongInfo = false;
     bool hasInfoWorkshop = false;
