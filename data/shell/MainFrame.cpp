@@ -110,9 +110,10 @@ void CMainFrame::RestorePlace()
     const std::string file = g_strUserPath + "user.ini";
     const int left = ini::GetInt(file, "MainWnd", "left", 0);
     const int top = ini::GetInt(file, "MainWnd", "top", 0);
-    const CRect kept(left, top, left + ini::GetInt(file, "MainWnd", "width", 0), top + ini::GetInt(file, "MainWnd", "height", 0));
+    CRect kept(left, top, left + ini::GetInt(file, "MainWnd", "width", 0), top + ini::GetInt(file, "MainWnd", "height", 0));
     const CRect work = g_state.IsOnSecondScreen() ? GetSecondWorkArea() : GetWorkArea(this);
     const bool isInside = kept.left >= work.left && kept.top >= work.top && kept.right <= work.right && kept.bottom <= work.bottom;
+    kept.top = std::max(kept.top, work.top + GetSystemMetrics(SM_CYCAPTION)); // it may come from a desktop without title bars
     constexpr int roomForFrame = 32;
     CRect usual = work;
     usual.DeflateRect(roomForFrame, roomForFrame);

@@ -315,6 +315,12 @@ TEST_F(Frame, ComesBackInItsPlace)
     Start({ "offline" });
     EXPECT_FALSE(frame->IsZoomed());
     EXPECT_EQ(place(), left);
+
+    frame->MoveWindow({ 30, 0, 730, 540 }); // without a window manager; the next one puts a title bar above
+    robot.Rest();
+    TearDown();
+    Start({ "offline" });
+    EXPECT_EQ(place().top, GetSystemMetrics(SM_CYCAPTION));
 }
 
 TEST_F(Frame, DynamicBlocksHaveTheirSchemeWhileTheyAreInFront)
