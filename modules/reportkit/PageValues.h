@@ -1,7 +1,7 @@
 #pragma once
 
 // The values of one instrument in the text of a page: {代码}, {名称}, {参数}, {证券} (its id in the tables), and each figure
-// of the first indicator desk by its name, such as {现价} or {每股收益}. Braces around anything else stay as they are.
+// of the first indicator desk by its name, such as {现价} or {每股净资产}. Braces around anything else stay as they are.
 
 #include "modules/reportkit/DeskFigures.h"
 
