@@ -16,12 +16,16 @@ IQzvFrame* CreateContainer(const char* className, CWnd* parent, const CRect* rec
     return container.release();
 }
 
-// The window goes first, while its panes are whole and can save what the user chose.
+// The window goes first, while its panes are whole and can save what the user chose. One of them may be waiting for a dialog of
+// its own: they last until it has gone on.
 void DeleteContainer(IQzvFrame* frame)
 {
-    const std::unique_ptr<CQzvContainer> container(static_cast<CQzvContainer*>(frame));
-    if (container)
-        container->DestroyWindow();
+    std::unique_ptr<CQzvContainer> container(static_cast<CQzvContainer*>(frame));
+    if (!container || !container->m_hWnd)
+        return;
+    CWnd& window = *container;
+    CWnd::KeepWithWindow(std::move(container));
+    window.DestroyWindow();
 }
 
 } // namespace

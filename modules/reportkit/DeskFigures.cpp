@@ -19,7 +19,11 @@ struct KindName
     size_t size;
 };
 constexpr KindName kindNames[] = {
-    { "number", DeskIndex::Number, 4 }, { "price", DeskIndex::Price, 4 }, { "rise", DeskIndex::Rise, 4 }, { "whole", DeskIndex::Whole, 4 }, { "short", DeskIndex::Short, 2 },
+    { "number", DeskIndex::Number, 4 },
+    { "price", DeskIndex::Price, 4 },
+    { "rise", DeskIndex::Rise, 4 },
+    { "whole", DeskIndex::Whole, 4 },
+    { "short", DeskIndex::Short, 2 },
 };
 
 size_t RecordSize(int record)
@@ -86,13 +90,6 @@ bool CDeskFigures::Load(const std::string& quoteIndexes, const std::string& syst
         m_scripts = std::make_shared<CScriptIndicators>(userIndexes.substr(0, text::FindLast(userIndexes, '.')) + "_scripts", m_indexes);
     ListScripts();
     return !m_indexes.empty();
-}
-
-void CDeskFigures::ManageScripts(CWnd& owner)
-{
-    if (const std::shared_ptr<CScriptIndicators> scripts = m_scripts)
-        scripts->Manage(owner);
-    ListScripts();
 }
 
 void CDeskFigures::ListScripts()

@@ -56,13 +56,13 @@ public:
 
     const std::vector<DeskIndex>& Indexes() const { return m_indexes; }
     const DeskIndex* Find(std::string_view name) const;
-    void ManageScripts(CWnd& owner); // the user writes indicators, which are figures afterwards
+    std::shared_ptr<CScriptIndicators> Scripts() const { return m_scripts; }
+    void ListScripts(); // anew, after the user has written indicators: they are figures, too
 
 private:
     void Add(DeskIndex index, std::string_view kind);
     void ReadLines(const std::string& text);
     void ReadDocument(const std::string& text);
-    void ListScripts();
 
     std::vector<DeskIndex> m_indexes;
     std::shared_ptr<CScriptIndicators> m_scripts;

@@ -2,6 +2,7 @@
 
 #include "modules/api/IndicatorDesk.h"
 #include "modules/common/Markup.h"
+#include "modules/reportkit/ScriptIndicators.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
@@ -178,14 +179,16 @@ void CDeskWnd::OnFigureClicked(NMHDR*, LRESULT*)
         KeepChoice();
 }
 
-// What the user has newly written shows at once.
+// What the user has newly written shows at once, unless the desk and its page have gone meanwhile.
 void CDeskWnd::OnManage()
 {
     const std::vector<DeskIndex> before = m_desk.Indexes();
     const HWND self = m_hWnd;
-    m_desk.ManageScripts(*this);
+    if (const std::shared_ptr<CScriptIndicators> scripts = m_desk.Scripts())
+        scripts->Manage(*this);
     if (!IsWindow(self))
         return;
+    m_desk.ListScripts();
     std::vector<std::string> chosen = m_shown;
     for (const DeskIndex& index : m_desk.Indexes()) {
         if (std::ranges::find(before, index.name, &DeskIndex::name) == before.end())

@@ -167,6 +167,27 @@ TEST_F(Manager, AnIndicatorSavedFromTheDesksPageIsItsColumnAlsoNextTime)
     }
 }
 
+TEST_F(Manager, ThePageAndItsDeskMayBeDeletedBehindIt)
+{
+    files::Replace(folder / "quotes.ini", "[行情]\r\n现价=102,20,price\r\n");
+    const CMarketReader market;
+    CWnd program;
+    program.Create("Program", {}, WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 300), nullptr, 0);
+    auto desk = std::make_unique<CDeskFigures>();
+    auto page = std::make_unique<CDeskWnd>(*desk, market, nullptr);
+    ASSERT_TRUE(page->Open(WS_CHILD | WS_VISIBLE, CRect(0, 0, 700, 300), &program, 0));
+    ASSERT_TRUE(page->Load(folder / "quotes.ini", "", folder / "own.ini", "", folder / "scheme.ini"));
+    robot.Later([&] {
+        dialog = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
+        page.reset();
+        desk.reset();
+        EXPECT_EQ(Save("答案", "return 6 * 7"), "");
+        Press(ExitButton);
+    });
+    robot.Click(*page->GetDlgItem(DeskManageButton));
+    EXPECT_FALSE(page);
+}
+
 TEST_F(Manager, APickTakesThePlaceOfTheTypedLettersAndOfNothingElse)
 {
     Work([&] {

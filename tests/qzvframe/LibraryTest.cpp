@@ -2,6 +2,7 @@
 #include "platform/base/Modules.h"
 #include "platform/ui/FindInside.h"
 #include "platform/ui/Robot.h"
+#include "qzvframe/stock/StockIds.h"
 #include "tests/ReportData.h"
 
 #include <gtest/gtest.h>
@@ -11,23 +12,35 @@ namespace
 
 constexpr std::uint32_t HostedStyle = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
 
-TEST(FrameLibrary, MakesMovesAndDeletesEachKindOfWindow)
+class FrameLibrary : public testing::Test
 {
-    const CReportData data;
-    const HMODULE library = LoadLibrary("DAVererav\\QzvFrame.dll");
-    const auto deleteAnyKind = GetProcAddressAs<DeleteFrameWndEntry*>(library, "DeleteBkhbWnd");
-    ASSERT_TRUE(deleteAnyKind);
-    deleteAnyKind(nullptr);
+protected:
+    FrameLibrary() { page.Create("Page", {}, WS_POPUP | WS_VISIBLE, { 0, 0, 800, 600 }, nullptr, 0); }
 
-    CWnd page;
-    page.Create("Page", {}, WS_POPUP | WS_VISIBLE, { 0, 0, 800, 600 }, nullptr, 0);
-    const CRect none;
-    const std::string missing = data.SystemFile("missing.xml"), templates = data.UserFile("templates.xml"), own = data.UserFile("own.ini");
-    for (const std::string_view entry : { "CreateJJhenbiWnd", "CreateBkCwzbWnd", "CreateBkhbWnd", "CreateQzvGPCwzbWnd" }) {
-        SCOPED_TRACE(entry);
-        IQzvFrame* window = entry == "CreateJJhenbiWnd"
+    IQzvFrame* Create(std::string_view entry)
+    {
+        const CRect none;
+        const std::string missing = data.SystemFile("missing.xml"), templates = data.UserFile("templates.xml"),
+                          own = data.UserFile("own.ini");
+        return entry == "CreateJJhenbiWnd"
             ? GetProcAddressAs<CreateFundWndEntry*>(library, entry)(&page, &none, &missing, &templates, &own, HostedStyle, 0)
             : GetProcAddressAs<CreateFrameWndEntry*>(library, entry)(&page, &none, &missing, &templates, HostedStyle, 0);
+    }
+
+    const CReportData data;
+    const HMODULE library = LoadLibrary("DAVererav\\QzvFrame.dll");
+    DeleteFrameWndEntry* const deleteAnyKind = GetProcAddressAs<DeleteFrameWndEntry*>(library, "DeleteBkhbWnd");
+    CWnd page;
+    CRobot robot;
+};
+
+TEST_F(FrameLibrary, MakesMovesAndDeletesEachKindOfWindow)
+{
+    ASSERT_TRUE(deleteAnyKind);
+    deleteAnyKind(nullptr);
+    for (const std::string_view entry : { "CreateJJhenbiWnd", "CreateBkCwzbWnd", "CreateBkhbWnd", "CreateQzvGPCwzbWnd" }) {
+        SCOPED_TRACE(entry);
+        IQzvFrame* window = Create(entry);
         ASSERT_TRUE(window);
 
         for (const auto& [width, left] : { std::pair { 250, 50 }, { 251, 250 } }) {
@@ -37,9 +50,23 @@ TEST(FrameLibrary, MakesMovesAndDeletesEachKindOfWindow)
             EXPECT_EQ(FindInside<CStaticSplitterWnd>(page)->GetSplitterPos(), left);
         }
         deleteAnyKind(window);
-        CRobot().Rest();
+        robot.Rest();
         EXPECT_FALSE(page.GetFirstChild());
     }
+}
+
+TEST_F(FrameLibrary, AWindowMayBeDeletedBehindItsOwnDialog)
+{
+    IQzvFrame* window = Create("CreateQzvGPCwzbWnd");
+    const CRect room(0, 0, 800, 600);
+    window->MoveTo(&room, true);
+    robot.Later([&] {
+        deleteAnyKind(window);
+        robot.Key(VK_RETURN); // the dialog belongs to the whole program, and is answered
+    });
+    robot.Click(*FindInside<CButton>(page, ChoosePeriodsId));
+    robot.Rest();
+    EXPECT_FALSE(page.GetFirstChild());
 }
 
 } // namespace
