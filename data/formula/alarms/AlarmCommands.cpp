@@ -24,8 +24,9 @@ namespace
 
 // ---- Quotes come in, signals go out
 
-// A link takes one request in the background at a time. At whole seconds the poll would always go just before the others.
-constexpr unsigned PollMilliseconds = 900;
+// A link takes one request in the background at a time. With a period that divides theirs the poll would always go just
+// before the others.
+constexpr unsigned PollMilliseconds = 350;
 constexpr int StepOrder = 60;
 
 bool g_hasAnnounced[2]; // for this reply, by list: eighty signals are no reason for eighty sounds and paints

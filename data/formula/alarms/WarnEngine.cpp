@@ -21,6 +21,7 @@ namespace
 constexpr int CountOfMainMarkets = 10, CountOfExtendedMarkets = 11;
 constexpr int MinutesAroundSessions = 15;
 constexpr std::chrono::milliseconds LongestHold { 30 }; // of the window
+constexpr std::uint64_t ShortestPass = 900;             // ms: quotes are hardly newer before
 
 int SecondOf(const RadarSignalRecord& signal) { return (signal.time.wHour * 60 + signal.time.wMinute) * 60 + signal.time.wSecond; }
 
@@ -93,7 +94,8 @@ bool CWarnEngine::IsRadarRunning() const { return g_settings.alarms || HasRadarU
 
 IndexList WeaveWatchList(const IndexList& radar, const IndexList& own)
 {
-    const size_t ownOfBatch = std::min(own.size(), CWarnEngine::BatchSize / 4);
+    const size_t evenShare = own.empty() ? 0 : CWarnEngine::BatchSize * own.size() / (own.size() + radar.size()) + 1;
+    const size_t ownOfBatch = std::min(own.size(), std::max(evenShare, CWarnEngine::BatchSize / 4));
     IndexList woven;
     size_t nextOwn = 0;
     for (const std::int16_t index : radar) {
@@ -125,8 +127,8 @@ void CWarnEngine::BuildWatchList()
         }
     };
 
-    for (const WarnStockItem& item : g_alarms.prices) {
-        if (const CodeRecord* code = g_settings.conditionAlarms ? item.FindRecord() : nullptr)
+    for (auto item = g_alarms.prices.rbegin(); item != g_alarms.prices.rend(); ++item) { // a new one is looked at right away
+        if (const CodeRecord* code = g_settings.conditionAlarms ? item->FindRecord() : nullptr)
             watch(*code);
     }
     const IndexList own = std::exchange(m_watched, {});
@@ -144,8 +146,12 @@ void CWarnEngine::Poll()
     const bool hasExtended = std::ranges::any_of(m_watched, [](int index) { return index >= FirstExtendedIndex; });
     if (m_hasPassed && !hasExtended && !IsTradeTimeNow(MinutesAroundSessions))
         return;
-    if (m_cursor == 0)
+    if (m_cursor == 0) {
+        if (m_hasPassed && GetTickCount() - m_passBegan < ShortestPass)
+            return;
+        m_passBegan = GetTickCount();
         BuildWatchList(); // for each pass, since the favourites may be others
+    }
 
     std::vector<wire::ListItem> main;
     std::vector<wire::ExtInstrument> extended;
@@ -325,8 +331,15 @@ void CWarnEngine::TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& qu
 bool CWarnEngine::AddConditionSignal(const RadarSignalRecord& signal)
 {
     const auto isSame = [&](const RadarSignalRecord& old) { return old.index == signal.index && old.kind == signal.kind; };
-    if (m_conditions.size() >= MostConditionSignals || std::ranges::any_of(m_conditions, isSame))
+    if (std::ranges::any_of(m_conditions, isSame))
         return false;
+    if (m_conditions.size() >= MostConditionSignals) {
+        // One that holds no longer makes room. The others stay: forgotten, they would be told again at once.
+        const auto past = std::ranges::find_if(m_conditions, &RadarSignalRecord::IsPast);
+        if (past == m_conditions.end())
+            return false;
+        m_conditions.erase(past);
+    }
 
     m_conditions.push_back(signal);
     if (onSignal)

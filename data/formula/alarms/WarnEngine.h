@@ -60,6 +60,7 @@ private:
     IndexList m_watched;
     size_t m_cursor = 0;
     bool m_hasPassed = false; // once through the whole list
+    std::uint64_t m_passBegan = 0;
     int m_radarUnits = 0;
     int m_numbering = 0;  // counts the times that the instruments were numbered anew
     int m_judgedDate = 0; // the trading day of the signals
@@ -70,6 +71,6 @@ private:
 
 inline CWarnEngine g_warnEngine;
 
-// One pass of the polling. The radar's takes half a minute, in which a price may cross and come back: so every batch
-// begins with some of the user's own instruments, which take turns.
+// One pass of the polling. The radar's takes its time, in which a price may cross and come back: so every batch begins
+// with some of the user's own instruments, which take turns.
 IndexList WeaveWatchList(const IndexList& radar, const IndexList& own);

@@ -63,6 +63,7 @@ struct RadarSignalRecord
 
     static RadarSignalRecord Now(const CodeRecord& code, const QuoteRecord& quote, int kind);
     bool IsSame(const RadarSignalRecord& other) const; // though its kind may have become a past one
+    bool IsPast() const { return kind >= WarnPastUpBreak && kind < WarnKindCount; }
     bool Buys() const { return action == ActionBuyAbove || action == ActionBuyBelow; }
     bool Sells() const { return action == ActionSellAbove || action == ActionSellBelow; }
     std::string GetTimeText() const;

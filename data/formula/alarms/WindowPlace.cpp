@@ -13,10 +13,13 @@ void WindowPlace::Restore(CWnd& window, int rightGap, int bottomGap) const
     window.GetWindowRect(&rect);
     const CSize wanted = size.cx > 0 ? size : rect.Size();
     const int screenWidth = GetSystemMetrics(SM_CXSCREEN), screenHeight = GetSystemMetrics(SM_CYSCREEN);
-    const int left = GetPrivateProfileInt(section, "left", screenWidth - wanted.cx - rightGap, UserIni().c_str());
-    const int top = GetPrivateProfileInt(section, "top", screenHeight - wanted.cy - bottomGap, UserIni().c_str());
-    if (left > mostLeft && left < screenWidth - leastInSight && top > mostUp && top < screenHeight - leastInSight)
-        window.MoveWindow(left, top, wanted.cx, wanted.cy);
+    const CPoint first(screenWidth - wanted.cx - rightGap, screenHeight - wanted.cy - bottomGap);
+    const CPoint last(GetPrivateProfileInt(section, "left", first.x, UserIni().c_str()),
+        GetPrivateProfileInt(section, "top", first.y, UserIni().c_str()));
+    const bool isOnScreen =
+        last.x > mostLeft && last.x < screenWidth - leastInSight && last.y > mostUp && last.y < screenHeight - leastInSight;
+    const CPoint place = isOnScreen ? last : first; // the screen may have been a larger one
+    window.MoveWindow(place.x, place.y, wanted.cx, wanted.cy);
 }
 
 void WindowPlace::Keep(const CWnd& window)

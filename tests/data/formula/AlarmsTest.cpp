@@ -69,6 +69,20 @@ TEST_F(Alarms, APriceIsToldOnceForEachCrossingAndNoTurnoverHidesIt)
     EXPECT_EQ(engine.GetSignals(WarnList::Conditions).back().action, ActionSellAbove);
 }
 
+TEST_F(Alarms, AFullListForgetsWhatHoldsNoLongerAndTellsTheNextCrossing)
+{
+    g_alarms.prices.emplace_back(WarnStockItem::Of(code)).upPrice = 10.2f;
+    size_t told = 0;
+    engine.onSignal = [&](WarnList list) { told += list == WarnList::Conditions; };
+    constexpr size_t crossings = CWarnEngine::MostConditionSignals + 5;
+    for (size_t i = 0; i < crossings; ++i) {
+        Deliver(Quote(10.3f));
+        Deliver(Quote(10.1f));
+    }
+    EXPECT_EQ(told, crossings);
+    EXPECT_EQ(engine.GetSignals(WarnList::Conditions).size(), CWarnEngine::MostConditionSignals);
+}
+
 TEST_F(Alarms, AnAlarmThatWasMovedIsToldThoughNoQuoteLayBetweenItsPrices)
 {
     WarnStockItem& item = g_alarms.prices.emplace_back(WarnStockItem::Of(code));

@@ -13,6 +13,7 @@
 #include "data/pages/unit/UnitMessages.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 #include "quotehost/MarketEvents.h"
 #include "tests/data/shell/Life.h"
@@ -172,6 +173,19 @@ TEST_F(Alarms, TheRadarsSheetKeepsItsChoiceOnlyWhenConfirmed)
         frame->SendMessage(WM_COMMAND, CommandRadarSettings);
         EXPECT_EQ(g_alarms.options.radarScope == ScopeOwnList, button == IDOK);
     }
+}
+
+TEST_F(Alarms, ListsThatWereLeftOnALargerScreenStandApartOnThisOne)
+{
+    Start({ "offline" });
+    for (const char* section : { "WarnGPDlg", "TJWarnGPDlg" }) {
+        for (const char* key : { "left", "top" })
+            ini::SetInt(g_strUserPath + "user.ini", section, key, 9000);
+    }
+    CRect radar, conditions;
+    g_modelessDialogs.Show<CRadarListDlg>(frame)->GetWindowRect(&radar);
+    g_modelessDialogs.Show<CConditionListDlg>(frame)->GetWindowRect(&conditions);
+    EXPECT_GE(radar.top, conditions.bottom);
 }
 
 TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
