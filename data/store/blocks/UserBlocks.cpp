@@ -215,7 +215,9 @@ bool AddCodeToBlock(int block, std::string_view code, int market, bool notify)
 
     BlockFile file = ReadBlock(block);
     RemoveLine(file, code, market);
-    file.bytes += "\r\n" + MakeKey(market, code);
+    if (!file.bytes.ends_with('\n'))
+        file.bytes += "\r\n";
+    file.bytes += MakeKey(market, code);
     if (!WriteBlock(file.path, file.bytes)) {
         ShowMessageBox(0, "不能打开板块股文件!", MB_ICONWARNING);
         return false;

@@ -190,33 +190,38 @@ bool CLocalCodeStore::RemoveDelisted(int index) { return Remove(m_delisted, inde
 bool CLocalCodeStore::AddComposite(CompositeCodeRecord record, std::span<const CompositeMemberRecord> members)
 {
     record.memberCount = static_cast<std::int16_t>(members.size());
-    const bool isAdded = SaveCompositeMembers(members, record, nullptr) && Add(m_composites, record);
+    const bool isAdded = SaveCompositeMembers(members, record) && Add(m_composites, record);
     return SaveCompositeList() && isAdded;
 }
 
+// The members of a former code go last: whichever list lies on the disk finds its own.
 bool CLocalCodeStore::ReplaceComposite(CompositeCodeRecord record, int index, std::span<const CompositeMemberRecord> members)
 {
+    if (!IsInside(m_composites, index))
+        return false;
+    const CompositeCodeRecord before = m_composites[index];
     record.memberCount = static_cast<std::int16_t>(members.size());
-    return IsInside(m_composites, index) && SaveCompositeMembers(members, record, &m_composites[index])
-        && Replace(m_composites, record, index) && SaveCompositeList();
+    if (!SaveCompositeMembers(members, record) || !Replace(m_composites, record, index) || !SaveCompositeList())
+        return false;
+    if (!IsSameCode(before, text::Field(record.code)))
+        files::Delete(MemberPath(before));
+    return true;
 }
 
 bool CLocalCodeStore::RemoveComposite(int index)
 {
     if (!IsInside(m_composites, index))
         return false;
-    files::Delete(MemberPath(m_composites[index]));
-    return Remove(m_composites, index) && SaveCompositeList();
+    const CompositeCodeRecord before = m_composites[index];
+    if (!Remove(m_composites, index) || !SaveCompositeList())
+        return false;
+    files::Delete(MemberPath(before));
+    return true;
 }
 
-bool CLocalCodeStore::SaveCompositeMembers(
-    std::span<const CompositeMemberRecord> members, const CompositeCodeRecord& record, const CompositeCodeRecord* oldRecord)
+bool CLocalCodeStore::SaveCompositeMembers(std::span<const CompositeMemberRecord> members, const CompositeCodeRecord& record)
 {
-    if (members.empty() || members.size() > INT16_MAX || !WriteRecords(MemberPath(record), members))
-        return false;
-    if (oldRecord && !IsSameCode(*oldRecord, text::Field(record.code)))
-        files::Delete(MemberPath(*oldRecord));
-    return true;
+    return !members.empty() && members.size() <= INT16_MAX && WriteRecords(MemberPath(record), members);
 }
 
 std::vector<CompositeMemberRecord> CLocalCodeStore::LoadCompositeMembers(int index) const

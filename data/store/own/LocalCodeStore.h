@@ -125,8 +125,7 @@ private:
     bool SaveExternList();
     bool SaveCompositeList();
     bool SaveDelistedList();
-    bool SaveCompositeMembers(
-        std::span<const CompositeMemberRecord> members, const CompositeCodeRecord& record, const CompositeCodeRecord* oldRecord);
+    bool SaveCompositeMembers(std::span<const CompositeMemberRecord> members, const CompositeCodeRecord& record);
 
     std::vector<LocalCodeEntry> m_joined;
     std::vector<CompositeCodeRecord> m_composites;

@@ -124,8 +124,12 @@ TEST_F(Alarms, TheAverageIsCrossedInBothDirections)
 TEST_F(Alarms, ABookIsToldWhenOneSideOutweighsTheOtherWithABigOrder)
 {
     const std::tuple<int, int, WarnKind> cases[] = {
-        { 4000, 500, WarnBigBids }, { 3999, 1, WarnNothing }, { 4000, 600, WarnNothing }, { 2000, 4000, WarnBigAsks },
-        { 3000, 4000, WarnNothing }, { 0, 0, WarnNothing },
+        { 4000, 500, WarnBigBids },
+        { 3999, 1, WarnNothing },
+        { 4000, 600, WarnNothing },
+        { 2000, 4000, WarnBigAsks },
+        { 3000, 4000, WarnNothing },
+        { 0, 0, WarnNothing },
     };
     for (const auto& [bids, asks, kind] : cases) {
         QuoteRecord quote = Quote(10);

@@ -132,3 +132,16 @@ TEST(CompositeIndex, FailsWithoutTouchingTheOldFile)
     EXPECT_FALSE(store.ComputeComposite(0));
     EXPECT_EQ(files::Read(path), "old");
 }
+
+TEST(CompositeIndex, AChangeThatCanNotBeSavedKeepsTheMembers)
+{
+    CSmallMarket market;
+    const CompositeMemberRecord members[] = { Member(0, "000001"), Member(1, "600000") };
+    CLocalCodeStore store;
+    ASSERT_TRUE(store.AddComposite(Composite(3, 20110104), members) && files::SetReadOnly(g_strUserPath + "lc\\lcidx.lii", true));
+    auto renamed = store.GetCompositeCodes()[0];
+    text::SetField(renamed.code, "393009");
+    EXPECT_FALSE(store.ReplaceComposite(renamed, 0, std::span(members).first(1)));
+    EXPECT_FALSE(store.RemoveComposite(0));
+    EXPECT_EQ(store.LoadCompositeMembers(0).size(), 2u);
+}

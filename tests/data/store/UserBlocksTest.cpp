@@ -61,6 +61,14 @@ TEST_F(UserBlocks, NoChangeLosesALine)
     EXPECT_EQ(after([] { AddCodesToBlock(IndexList { 1, 0 }, -2, false, true); }), "0000002 0000001");
 }
 
+TEST_F(UserBlocks, AddingAnInstrumentAgainLeavesNoEmptyLine)
+{
+    ASSERT_TRUE(folder.Load());
+    for (const char* code : { "600000", "600036", "600000", "600036", "600000" })
+        AddCodeToBlock(0, code, 1);
+    EXPECT_EQ(folder.Read("blocknew\\ZXG.blk"), "\r\n1600036\r\n1600000");
+}
+
 TEST_F(UserBlocks, EndsChangePlacesByRotating)
 {
     ASSERT_TRUE(folder.Load());

@@ -3,7 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/wait.h>
+
+#include <csignal>
 #include <fstream>
+#include <thread>
 
 TEST(Files, PathsAreFoundInAnyCase)
 {
@@ -72,6 +76,24 @@ TEST(Files, MovesAndCopiesLoseNothing)
     EXPECT_EQ(files::GetEntry(folder / "b")->modified, 1'000'000'000);
     EXPECT_TRUE(files::Copy(folder / "a", folder / "A")); // onto itself
     EXPECT_EQ(files::Read(folder / "a"), "1");
+}
+
+TEST(Files, AKilledWriterLeavesTheOldFileOrTheNewOne)
+{
+    const CTemporaryFolder folder;
+    const std::string path = folder / "a.dat", contents[] = { std::string(300'000, '1'), std::string(200'000, '2') };
+    ASSERT_TRUE(files::Replace(path, contents[0]));
+    for (int round = 0; round < 50; ++round) {
+        const pid_t writer = fork();
+        for (int i = 1; writer == 0; ++i)
+            files::Replace(path, contents[i % 2]);
+        std::this_thread::sleep_for(std::chrono::microseconds(200 * round)); // so that it dies at another step each time
+        kill(writer, SIGKILL);
+        waitpid(writer, nullptr, 0);
+        ASSERT_TRUE(files::Read(path) == contents[0] || files::Read(path) == contents[1]) << round;
+    }
+    EXPECT_TRUE(files::Replace(path, "next")) << "what the killed ones left beside it is in nobody's way";
+    EXPECT_EQ(files::Find(folder / "*.*").size(), 1u);
 }
 
 TEST(Files, ReadOnlyFilesAreKept)
