@@ -176,7 +176,7 @@ void ShowBlockPopupMenu(CVrlnSwitchEx* bar, CWnd* mainWindow, const CRect& item,
     const bool isBelow = code < LastMarketGroup;
     CPoint at(item.left, isBelow ? item.bottom : item.top);
     bar->ClientToScreen(&at);
-    menu.TrackPopupMenu(TPM_RIGHTBUTTON | (code >= 0 ? TPM_BOTTOMALIGN : TPM_TOPALIGN), at.x, at.y, mainWindow);
+    menu.TrackPopupMenu(TPM_RIGHTBUTTON | (isBelow ? TPM_TOPALIGN : TPM_BOTTOMALIGN), at.x, at.y, mainWindow);
 }
 
 void AppendMarketMenuItems(CMenu& menu, MarketMenu kind)

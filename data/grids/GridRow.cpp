@@ -6,6 +6,7 @@
 #include "data/controls/PriceText.h"
 #include "data/formula/signals/SignalTable.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/reference/HqCacheStore.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/history/OrderFlow.h"
@@ -180,8 +181,8 @@ GridCell MakeStatisticsCell(int column, double value, int decimals)
 {
     const GridColumn& which = GridColumns[static_cast<size_t>(column)];
     const bool isSigned = which.color == CellColor::BySign;
-    const bool isPrice =
-        which.color == CellColor::AgainstClose || which.color == CellColor::AgainstPair || which.color == CellColor::ByTrade;
+    const bool isPlain = which.color == CellColor::AgainstClose || which.color == CellColor::AgainstPair
+        || which.color == CellColor::ByTrade || which.color == CellColor::ByRatio;
     GridRow none {};
     none.decimals = decimals;
     GridCell cell;
@@ -190,7 +191,7 @@ GridCell MakeStatisticsCell(int column, double value, int decimals)
     if (isSigned)
         cell.color = GetUpDownColor(ReadsZero(cell.text) ? 0 : value, 0);
     else
-        cell.color = isPrice ? g_scheme[SchemeGridLevel] : ColorOf(none, which.color, value);
+        cell.color = isPlain ? g_scheme[SchemeGridLevel] : ColorOf(none, which.color, value);
     return cell;
 }
 
@@ -237,6 +238,24 @@ static double GetSortNumberOfCell(const GridRow& row, int column)
     return shown.empty() ? NoCellValue : number;
 }
 
+static double GetSortNumberOfFund(const GridRow& row, int column)
+{
+    const size_t position = static_cast<size_t>(row.code->region - 1);
+    if (row.isDomestic || position >= g_funds.info.size())
+        return NoCellValue;
+    const FundInfoRecord& fund = g_funds.info[position];
+    std::string_view code;
+    switch (column) {
+    case FundPhaseColumn: return fund.phase;
+    case FundTypeColumn: code = text::Field(fund.type); break;
+    case FundProductColumn: code = text::Field(fund.product); break;
+    case FundStyleColumn: code = text::Field(fund.style); break;
+    default: code = text::Field(fund.company); break;
+    }
+    const size_t number = code.find_first_of("0123456789"); // letters may stand before it
+    return number == std::string_view::npos ? NoCellValue : text::ToDouble(code.substr(number));
+}
+
 // Texts sort by the number behind them.
 static double GetSortNumberOfText(const GridRow& row, int column)
 {
@@ -250,6 +269,14 @@ static double GetSortNumberOfText(const GridRow& row, int column)
     case RegionColumn: return row.isDomestic && row.code->region > 0 ? row.code->region : NoCellValue;
     case WarrantTypeColumn: return row.code->industry;
     case ExerciseStyleColumn: return row.code->region;
+    case FundPhaseColumn:
+    case FundTypeColumn:
+    case FundProductColumn:
+    case FundStyleColumn:
+    case FundCompanyColumn: {
+        const double number = GetSortNumberOfFund(row, column);
+        return HasValue(number) ? number : GetSortNumberOfCell(row, column);
+    }
     case SignalColumn: return row.around->category == CategoryStrategy ? GetSortNumberOfCell(row, column) : GetSortNumberOfSignal(row);
     default: return GetSortNumberOfCell(row, column);
     }

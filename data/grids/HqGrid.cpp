@@ -155,6 +155,11 @@ void CHqGrid::ReloadColumns()
     twoLineHeader = std::any_of(columnIds.begin(), columnIds.end(),
         [](int column) { return text::Find(GetGridColumnTitle(column), GroupMark) != std::string::npos; });
     firstColumn = std::clamp(firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
+    if (!HasColumn(m_sort.column)) { // no title would say by what the rows are sorted
+        m_sort = {};
+        SortRows();
+        Changed();
+    }
 }
 
 void CHqGrid::ApplyCategorySwitch(const GridSort* sort)

@@ -238,7 +238,7 @@ private:
     void DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell);
     void DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale);
     void DrawLimitNumber(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell);
-    void DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, int fading);
+    void DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, const ShownRow& shown, int price);
     void DrawSignalIcons(CDC* dc, const GridRow& row, const ColumnPlace& place, int top);
     void DrawInfoIcon(CDC* dc, int stock, const ColumnPlace& place, int top);
     void DrawHelpIcon(CDC* dc, int right, int top, CRect& region);

@@ -87,11 +87,11 @@ int CHqGrid::GetLastFirstColumn() const
 
 void CHqGrid::SetRect(const CRect& rect)
 {
-    m_wantsQuotes = m_wantsQuotes || rect != gridRect;
+    if (rect == gridRect)
+        return;
     gridRect = rect;
-    m_shown.clear();
-    CalcMetrics();
-    CalcPage();
+    m_shown.clear(); // until it is painted there
+    Redraw();
 }
 
 void CHqGrid::CalcSurroundings()
@@ -330,11 +330,11 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
     case NameColumn: DrawName(dc, row, place, top, cell); return;
     case HighColumn:
     case LowColumn: DrawLimitNumber(dc, row, place, top, cell); return;
-    case LastColumn: DrawFlashNumber(dc, place, top, cell, shown.fading[0]); return;
+    case LastColumn: DrawFlashNumber(dc, place, top, cell, shown, 0); return;
     case BidColumn:
-    case BidPriceColumn: DrawFlashNumber(dc, place, top, cell, shown.fading[1]); return;
+    case BidPriceColumn: DrawFlashNumber(dc, place, top, cell, shown, 1); return;
     case AskColumn:
-    case AskPriceColumn: DrawFlashNumber(dc, place, top, cell, shown.fading[2]); return;
+    case AskPriceColumn: DrawFlashNumber(dc, place, top, cell, shown, 2); return;
     case SignalColumn:
         if (HasSignalIcons(category))
             DrawSignalIcons(dc, row, place, top);
@@ -358,14 +358,15 @@ void CHqGrid::DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, in
     DrawInfoIcon(dc, row.stock, place, top);
 }
 
-void CHqGrid::DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, int fading)
+void CHqGrid::DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, const ShownRow& shown, int price)
 {
     constexpr int strongest = 28; // percent of the colour in the ground
-    if (fading) {
+    if (const int fading = shown.fading[price]) {
         const COLORREF color = g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall];
+        const COLORREF ground = g_scheme[shown.isCurrent || shown.isMarked ? SchemeHighlight : SchemeGridBackground];
         const int share = strongest * std::abs(fading) / FadeSteps;
-        dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + rowHeight - 2 },
-            CPaintHelper::MixColors(color, share, g_scheme[SchemeGridBackground]));
+        dc->FillSolidRect(
+            { place.x + 4, top + 1, place.x + place.width - 1, top + rowHeight - 2 }, CPaintHelper::MixColors(color, share, ground));
     }
     DrawCellText(dc, place, top, cell);
 }

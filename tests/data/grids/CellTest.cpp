@@ -187,6 +187,21 @@ TEST(GridCells, MissingValuesHaveNoPlaceInTheOrder)
     EXPECT_FALSE(HasValue(GetCellNumber(share.row, 10)));
 }
 
+TEST(GridCells, FundsSortByTheNumbersOfTheirClasses)
+{
+    constexpr int openEndFunds = 33;
+    CMadeMarket market;
+    OneShare fund;
+    fund.row.isDomestic = false;
+    fund.code.market = openEndFunds;
+    fund.code.region = 1; // its place in the list
+    g_funds.info = { { .type = "2", .style = "", .company = "GS0012", .phase = 3 } };
+    for (const auto& [column, number] : { std::pair { FundPhaseColumn, 3 }, { FundTypeColumn, 2 }, { FundCompanyColumn, 12 } })
+        EXPECT_EQ(GetSortNumber(fund.row, column), number) << column;
+    EXPECT_FALSE(HasValue(GetSortNumber(fund.row, FundStyleColumn)));
+    g_funds = {};
+}
+
 TEST(GridColumns, ADamagedFileGivesTheStandardColumns)
 {
     CMadeMarket market;

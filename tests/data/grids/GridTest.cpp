@@ -27,6 +27,19 @@ std::vector<double> NumbersOf(const CHqGrid& grid, int column)
     return numbers;
 }
 
+auto PictureOf(const CWnd& window)
+{
+    CBitmap picture;
+    window.CopyPicture(&picture);
+    return GetDIBits(picture, 24)->rows;
+}
+
+void SetLast(const CodeRecord* code, float last)
+{
+    const QuoteRecord quote { .prevClose = 100, .last = last };
+    g_stockTable->SetQuote(code->market, code->index, &quote);
+}
+
 TEST(QuoteGrid, TheHostSortsWhatShows)
 {
     CLiveMarket market;
@@ -292,8 +305,12 @@ TEST(QuoteGrid, ColumnsAreChosenAndCannotAllBeDeleted)
     chooseFor(CommandFirstColumn + 6);
     EXPECT_EQ(grid.GetColumns()[2], 6);
     EXPECT_EQ(grid.GetColumns()[3], before[2]); // they have changed places
+    grid.SetSortColumn(6, true);
+    grid.SortRows();
     chooseFor(CommandDeleteColumn);
     EXPECT_EQ(grid.GetColumns().size(), before.size() - 1);
+    EXPECT_FALSE(grid.IsSorted()) << "by a column that is gone";
+    EXPECT_EQ(grid.CopyRowOrder(), GetCategoryCodes(-1, CategoryAShares));
 
     ColumnList& list = GetGridColumnSettings().lists[GeneralColumns];
     list.resize(3);
@@ -371,24 +388,27 @@ TEST(QuoteGrid, StrengthFollowsTheIndexInRowsThatStandStill)
     CLiveMarket market;
     GetGridColumnSettings().lists[GeneralColumns] = { CodeColumn, NameColumn, strength };
     CTestGrid page(market);
-    const auto look = [&] {
-        CBitmap picture;
-        page.CopyPicture(&picture);
-        return GetDIBits(picture, 24)->rows;
-    };
-    const auto setQuote = [](const CodeRecord* code, float last) {
-        const QuoteRecord quote { .prevClose = 100, .last = last };
-        g_stockTable->SetQuote(code->market, code->index, &quote);
-    };
     const CodeRecord* first = g_stockTable->GetCodeRecord(page.Grid().GetStockList(false).front());
-    setQuote(first, 101);
+    SetLast(first, 101);
     page.Grid().Redraw();
     market.robot.Rest();
-    const auto before = look();
-    setQuote(g_stockTable->FindCodeRecord(first->market == Shenzhen ? "399001" : "999999", first->market), 150);
+    const auto before = PictureOf(page);
+    SetLast(g_stockTable->FindCodeRecord(first->market == Shenzhen ? "399001" : "999999", first->market), 150);
     page.Grid().RepaintChanged();
-    EXPECT_TRUE(look() != before);
+    EXPECT_TRUE(PictureOf(page) != before);
     RestoreColumnOrder();
+}
+
+TEST(QuoteGrid, GoesOnShowingQuotesWhenABlockIsNew)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    page.SendMessage(WM_GRID_RESETTABS);
+    market.robot.Rest();
+    const auto before = PictureOf(page);
+    SetLast(g_stockTable->GetCodeRecord(page.Grid().GetStockList(false).front()), 101);
+    page.Grid().RepaintChanged();
+    EXPECT_TRUE(PictureOf(page) != before);
 }
 
 TEST(QuoteGrid, StandsAmongOtherUnits)
