@@ -277,6 +277,8 @@ void CWnd::SetWindowRgn(const CRgn* region)
 
 // ---- Modal loops
 
+static std::vector<HWND> s_modalWindows; // the innermost last
+
 int CWnd::RunModalLoop()
 {
     if (!m_hWnd || loop::IsQuitting())
@@ -292,14 +294,20 @@ int CWnd::RunModalLoop()
 
     window.inModalLoop = true;
     window.modalAnswer = -1;
+    s_modalWindows.push_back(self);
     while (IsWindow(self) && window.inModalLoop && !loop::IsQuitting())
         loop::WaitForMessages();
+    s_modalWindows.pop_back();
     window.inModalLoop = false;
 
-    if (disableOwner && IsWindow(ownerHandle)) {
+    if (disableOwner && IsWindow(ownerHandle))
         owner->EnableWindow(true);
-        if (GetActiveWindow() == this || !GetActiveWindow())
-            owner->SetActiveWindow();
+    if (GetActiveWindow() == this || !GetActiveWindow()) {
+        // An owner that another dialog holds disabled takes no keys: they go on in that dialog.
+        const bool isOwnerFree = IsWindow(ownerHandle) && owner->IsWindowEnabled();
+        CWnd* next = isOwnerFree ? owner : s_modalWindows.empty() ? nullptr : FromHandle(s_modalWindows.back());
+        if (next)
+            next->SetActiveWindow();
     }
     return window.modalAnswer;
 }

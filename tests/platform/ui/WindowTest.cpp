@@ -153,6 +153,28 @@ TEST(Window, PostedMessagesKeepTheirOrderAndWaitForSentOnes)
     EXPECT_EQ(order, (std::vector<int> { 0, 1, 2, 3, 4 }));
 }
 
+TEST(Window, AMessageOverADialogGivesTheKeysBackToIt)
+{
+    CNotingWnd frame, dialog, message;
+    ASSERT_TRUE(frame.Open());
+    for (CNotingWnd* one : { &dialog, &message })
+        ASSERT_TRUE(one->Create("Dialog", "", WS_POPUP, { 150, 150, 250, 250 }, &frame, 0));
+    CRobot robot;
+    robot.Later([&] {
+        robot.Later([&] {
+            message.ShowWindow(SW_HIDE);
+            message.EndModalLoop(1);
+        });
+        message.ShowWindow(SW_SHOW);
+        message.RunModalLoop(); // its owner is the frame, too
+        EXPECT_EQ(CWnd::GetActiveWindow(), &dialog);
+        dialog.EndModalLoop(1);
+    });
+    dialog.ShowWindow(SW_SHOW);
+    dialog.RunModalLoop();
+    EXPECT_EQ(CWnd::GetActiveWindow(), &frame);
+}
+
 TEST(Window, WorkersSendReachesAModalLoopAndCanBeCalledOff)
 {
     CNotingWnd frame, dialog;
