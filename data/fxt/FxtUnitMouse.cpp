@@ -47,8 +47,10 @@ int CFxtUnit::OnMouse(std::uint32_t message, WPARAM wParam, CPoint page)
 {
     const CPoint at = page - Rect.TopLeft();
     const bool isDragging = m_drag != Drag::None;
-    if (m_isCompact && message == WM_RBUTTONUP)
-        ShowCellMenu(at);
+    if (m_isCompact && message == WM_RBUTTONUP) {
+        ShowCellMenu(at); // the command may replace this chart
+        return 0;
+    }
     if (m_isCompact && message != WM_MOUSEWHEEL)
         return CUnit::ProcessMsg(message, wParam, 0);
     if (m_drawnLines.OnMouse(message, at))

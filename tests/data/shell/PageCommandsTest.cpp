@@ -3,6 +3,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
+#include "data/pages/com/ComView.h"
 #include "data/shell/Openers.h"
 #include "tests/data/shell/Terminal.h"
 
@@ -38,4 +39,21 @@ TEST_F(Terminal, APageEnablesOnlyWhatItsChartTakes)
         robot.Rest();
         EXPECT_TRUE(g_viewList.ActiveView()->OnCmdMsg(CommandDiary, 0, nullptr)) << page;
     }
+}
+
+TEST_F(Terminal, AChartAmongManyIsEnlargedFromItsOwnMenu)
+{
+    Start({ "offline" });
+    Find("600000");
+    robot.Key('M', CRobot::Control);
+    robot.Rest();
+    auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(page && IsMultiPage(page->PageMode));
+    robot.Later([this] {
+        robot.Key(VK_DOWN);
+        robot.Key(VK_RETURN);
+    });
+    robot.Click(*page, { 100, 100 }, VK_RBUTTON);
+    robot.Rest();
+    EXPECT_FALSE(IsMultiPage(page->PageMode));
 }
