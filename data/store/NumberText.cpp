@@ -1,6 +1,7 @@
 #include "data/store/NumberText.h"
 
 #include "modules/utilkit/UtilKit.h"
+#include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -9,8 +10,6 @@
 using text::Format;
 
 constexpr const char* OutOfRange = "--  ";
-
-static double WithoutMinusZero(double value, int decimals) { return value <= 0 && -value * std::pow(10, decimals) <= 0.5 ? 0 : value; }
 
 std::string FormatWanValue(int value)
 {
@@ -84,7 +83,7 @@ std::string FormatBigNumber(double value, bool trim)
     const double size = std::fabs(value);
     std::string shown;
     if (size < 10000)
-        shown = Format("%7.2f", WithoutMinusZero(value, 2));
+        shown = Format("%7s", text::Fixed(value, 2).c_str());
     else if (size < 10000000)
         shown = Format("%7.1f万", value * 0.0001);
     else
@@ -94,7 +93,7 @@ std::string FormatBigNumber(double value, bool trim)
 
 std::string IntToCString(int value, int width) { return width == 2 || width == 3 ? Format("%0*d", width, value) : Format("%d", value); }
 
-std::string FormatDecimals(double value, int decimals) { return Format("%.*f", decimals, WithoutMinusZero(value, decimals)); }
+std::string FormatDecimals(double value, int decimals) { return text::Fixed(value, decimals); }
 std::string FormatFloat3(float value) { return Format("%.3f", value); }
 std::string FloatToPriceStr(double value, int decimals) { return FormatDecimals(value, decimals < 3 ? 2 : 3); }
 
@@ -118,7 +117,7 @@ std::string FormatFloatFixed(double value, int decimals, int decoration)
 {
     if (decimals < 0 || decimals > 5)
         decimals = 2;
-    return DecorateNumberText(decoration, value > 0.0001, Format("%20.*f", decimals, WithoutMinusZero(value, decimals)).substr(0, 20));
+    return DecorateNumberText(decoration, value > 0.0001, text::Fixed(value, decimals).substr(0, 20));
 }
 
 int CompareFloat(double a, double b)

@@ -75,7 +75,7 @@ int BeginOfAverage(std::span<const Argument> arguments)
 
 // Sums, averages and counts. What Value makes of a bar is summed, Result makes the answer from the sum.
 template <typename Value, typename Result>
-void MovingSum(const Call& call)
+WIDE_LOOPS void MovingSum(const Call& call)
 {
     const Argument& x = call[0];
     const int window = call[1].isNumber ? Window(call[1].number) : -1;
@@ -115,10 +115,19 @@ void MovingSum(const Call& call)
     for (int k = first - window + 1; k <= first; ++k)
         sum += Value()(at[k]);
     out[first] = sum;
-    for (int i = first + 1; i < count; ++i)
-        out[i] = sum += Value()(at[i]) - Value()(at[i - window]);
-    for (int i = first; i < count; ++i)
-        out[i] = Result()(out[i], window);
+    const auto moved = [&](int i) { return Value()(at[i]) - Value()(at[i - window]); };
+    int i = first + 1;
+    for (; i + 4 <= count; i += 4) { // four bars at a time: only the last depends on those before
+        const double a = moved(i), b = moved(i + 1), c = moved(i + 2), d = moved(i + 3);
+        out[i] = sum + a;
+        out[i + 1] = sum + (a + b);
+        out[i + 2] = sum + (a + b + c);
+        out[i + 3] = sum += (a + b) + (c + d);
+    }
+    for (; i < count; ++i)
+        out[i] = sum += moved(i);
+    for (int bar = first; bar < count; ++bar)
+        out[bar] = Result()(out[bar], window);
 }
 
 struct Itself
@@ -222,51 +231,37 @@ void BarsSinceExtreme(const Call& call)
     });
 }
 
-// Spread around the average
+// Spread around the average: its squares, their share for each bar, and the root of that
 struct SquareSum
 {
-    double operator()(double squares, int) const { return squares; }
+    static constexpr bool takesRoot = false;
+    static double Share(int) { return 1; }
 };
 struct Variance
 {
-    double operator()(double squares, int count) const { return count > 1 ? squares / (count - 1) : 0; }
+    static constexpr bool takesRoot = false;
+    static double Share(int count) { return count > 1 ? 1.0 / (count - 1) : 0; }
 };
-struct Deviation
+struct Deviation : Variance
 {
-    double operator()(double squares, int count) const { return count > 1 ? std::sqrt(squares / (count - 1)) : 0; }
+    static constexpr bool takesRoot = true;
 };
 struct WholeDeviation
 {
-    double operator()(double squares, int count) const { return std::sqrt(squares / count); }
+    static constexpr bool takesRoot = true;
+    static double Share(int count) { return 1.0 / count; }
 };
 
-// Roots of numbers that are not negative, two at a time where the processor can.
-void TakeRoots(double* values, int count)
+// The roots of two numbers that are not negative. The processor takes both at once.
+void TakeRoots(double a, double b, double* out)
 {
-    int i = 0;
 #ifdef __SSE2__
-    for (; i + 2 <= count; i += 2)
-        _mm_storeu_pd(values + i, _mm_sqrt_pd(_mm_loadu_pd(values + i)));
+    _mm_storeu_pd(out, _mm_sqrt_pd(_mm_set_pd(b, a)));
+#else
+    out[0] = std::sqrt(a);
+    out[1] = std::sqrt(b);
 #endif
-    for (; i < count; ++i)
-        values[i] = std::sqrt(values[i]);
 }
-
-// From the sums of squares to the answers.
-template <typename Result>
-void FinishSpread(Result result, double* values, int count, int window)
-{
-    for (int i = 0; i < count; ++i)
-        values[i] = result(values[i], window);
-}
-void FinishRoots(double* values, int count, double share)
-{
-    for (int i = 0; i < count; ++i)
-        values[i] *= share;
-    TakeRoots(values, count);
-}
-void FinishSpread(Deviation, double* values, int count, int window) { FinishRoots(values, count, window > 1 ? 1.0 / (window - 1) : 0); }
-void FinishSpread(WholeDeviation, double* values, int count, int window) { FinishRoots(values, count, 1.0 / window); }
 
 template <typename Result>
 WIDE_LOOPS void Spread(const Call& call)
@@ -280,7 +275,8 @@ WIDE_LOOPS void Spread(const Call& call)
             double squares = 0;
             for (int k = 0; k < count; ++k)
                 squares += (value[first + k] - average) * (value[first + k] - average);
-            return Result()(squares, count);
+            const double share = squares * Result::Share(count);
+            return Result::takesRoot ? std::sqrt(share) : share;
         });
         return;
     }
@@ -291,28 +287,46 @@ WIDE_LOOPS void Spread(const Call& call)
     const double* x = call[0].at;
     const int window = Window(call[1].number);
     // Measured from a value nearby: the squares of prices themselves would swallow small differences.
-    double ground = x[first];
+    const double ground = x[first];
     double sum = 0;
     double squares = 0;
-    const double share = 1.0 / window;
+    const double part = 1.0 / window;
+    const double share = Result::Share(window);
+    const auto spread = [&] {
+        const double around = squares - sum * sum * part;
+        const double noise = 1e-13 * squares;
+        return around > noise ? around * share : 0;
+    };
+    const auto moved = [&](int i) {
+        const double in = x[i] - ground;
+        const double gone = x[i - window] - ground;
+        sum += in - gone;
+        squares += in * in - gone * gone;
+        return spread();
+    };
     for (int k = first - window + 1; k <= first; ++k) {
         sum += x[k] - ground;
         squares += (x[k] - ground) * (x[k] - ground);
     }
     double* __restrict const out = call.out;
     const int count = call.count;
-    for (int i = first;;) {
-        const double spread = squares - sum * sum * share;
-        const double noise = 1e-13 * squares;
-        out[i] = spread > noise ? spread : 0;
-        if (++i == count)
-            break;
-        const double in = x[i] - ground;
-        const double gone = x[i - window] - ground;
-        sum += in - gone;
-        squares += in * in - gone * gone;
+    const double start = spread();
+    out[first] = Result::takesRoot ? std::sqrt(start) : start;
+    int i = first + 1;
+    for (; i + 2 <= count; i += 2) { // the roots are taken while the next sums are under way
+        const double a = moved(i);
+        const double b = moved(i + 1);
+        if constexpr (Result::takesRoot) {
+            TakeRoots(a, b, out + i);
+        } else {
+            out[i] = a;
+            out[i + 1] = b;
+        }
     }
-    FinishSpread(Result(), out + first, count - first, window);
+    if (i < count) {
+        const double last = moved(i);
+        out[i] = Result::takesRoot ? std::sqrt(last) : last;
+    }
 }
 
 void AverageDeviation(const Call& call)

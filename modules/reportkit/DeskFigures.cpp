@@ -3,6 +3,7 @@
 #include "modules/common/Markup.h"
 #include "modules/reportkit/ScriptIndicators.h"
 #include "platform/base/SinglePrecision.h"
+#include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -71,7 +72,7 @@ std::string TextOf(const DeskIndex& index, std::optional<double> value, const Ma
     if (!value)
         return UnknownFigure;
     const int decimals = index.kind == DeskIndex::Price ? std::max(index.decimals, of.decimals) : index.decimals;
-    const std::string digits = text::Format("%.*f", decimals, std::abs(*value));
+    const std::string digits = text::Fixed(std::abs(*value), decimals);
     if (digits.find_first_not_of("0.") == digits.npos) // what shows as zero has no sign
         return digits;
     return (*value < 0 ? "-" : index.kind == DeskIndex::Rise ? "+" : "") + digits;
@@ -182,7 +183,9 @@ void CValueGrid::SetInstruments(std::vector<MarketInstrument> instruments, const
     SetSortMark(m_sortColumn, false);
     SetRedraw(false);
     DeleteAllItems();
+    SetItemCount(static_cast<int>(instruments.size()));
     m_rows.clear();
+    m_rows.reserve(instruments.size());
     for (MarketInstrument& instrument : instruments) {
         if (MarketInstrument profile; market.FindInstrument(instrument.code, instrument.market, profile)) { // a list tells neither
             instrument.decimals = profile.decimals;
@@ -243,6 +246,7 @@ void CValueGrid::ShowScripts(int first, std::span<const FigureSource> sources)
 void CValueGrid::Show(int item, const Row& row, float previousClose)
 {
     const PriceLook look = m_look ? *m_look : GetPriceLook();
+    const double before = WithoutNoise(previousClose);
     for (size_t i = 0; i < m_indexes.size(); ++i) {
         const DeskIndex& index = m_indexes[i];
         const int column = static_cast<int>(i) + ownColumns;
@@ -252,7 +256,7 @@ void CValueGrid::Show(int item, const Row& row, float previousClose)
         SetItemText(item, column, TextOf(index, value, row.instrument));
         if (!value || (index.kind != DeskIndex::Price && index.kind != DeskIndex::Rise))
             continue;
-        const double change = index.kind == DeskIndex::Rise ? *value : *value - WithoutNoise(previousClose);
+        const double change = index.kind == DeskIndex::Rise ? *value : *value - before;
         SetItemColors(item, column, change > 0 ? look.rise : change < 0 ? look.fall : look.level);
     }
 }

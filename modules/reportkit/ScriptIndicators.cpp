@@ -1,6 +1,7 @@
 #include "modules/reportkit/ScriptIndicators.h"
 
 #include "platform/base/Base.h"
+#include "platform/base/Decimals.h"
 #include "platform/base/UserFiles.h"
 
 #include <utility>
@@ -247,9 +248,7 @@ std::vector<ScriptValue> CScriptIndicators::Evaluate(const std::string& name, st
         else if (value.type == CalcText)
             shown.push_back({ {}, std::move(value.text) });
         else
-            shown.push_back({ value.number, text::Format("%.*f", value.type == CalcFloating ? FloatingDecimals : 0, value.number) });
-        if (shown.back().text == "-0.00")
-            shown.back().text.erase(0, 1);
+            shown.push_back({ value.number, text::Fixed(value.number, value.type == CalcFloating ? FloatingDecimals : 0) });
     }
     return shown;
 }

@@ -1,9 +1,10 @@
 #include "quotehost/reports/FigureTable.h"
 
 #include "modules/api/ReportTables.h"
+#include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 
-#include <charconv>
+#include <cmath>
 
 namespace
 {
@@ -20,16 +21,7 @@ std::string AttributesText(const CIndicatorFile::Attributes& attributes)
 
 std::string FieldName(int field) { return text::Format("T%03d", field); }
 
-std::string FigureText(double value, int decimals)
-{
-    char digits[32];
-    const auto [end, error] = std::to_chars(digits, std::end(digits), value, std::chars_format::fixed, decimals);
-    if (!std::isfinite(value) || error != std::errc())
-        return {};
-    const std::string_view written(digits, end);
-    const bool isMinusZero = digits[0] == '-' && written.find_first_not_of("-0.") == written.npos;
-    return std::string(written.substr(isMinusZero));
-}
+std::string FigureText(double value, int decimals) { return std::isfinite(value) ? text::Fixed(value, decimals) : std::string(); }
 
 std::string RowText(std::initializer_list<std::string_view> cells)
 {

@@ -1,5 +1,6 @@
 #include "qzvframe/fund/ScreeningRun.h"
 
+#include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -7,13 +8,6 @@
 
 namespace
 {
-
-// Without the sign of a number that rounds to zero.
-std::string FormatNumber(const char* format, double number)
-{
-    const std::string written = text::Format(format, number);
-    return text::ToDouble(written) == 0 ? text::Format(format, 0.0) : written;
-}
 
 std::string ReadValue(const IFetchDataHandle& answer, int row, const SysIndicatorRec& indicator)
 {
@@ -24,7 +18,7 @@ std::string ReadValue(const IFetchDataHandle& answer, int row, const SysIndicato
     };
 
     switch (indicator.ValueType()) {
-    case ValueInteger: return readNumber() ? FormatNumber("%.0f", std::trunc(number)) : std::string();
+    case ValueInteger: return readNumber() ? text::Fixed(std::trunc(number), 0) : std::string();
     case ValueFloating: {
         const std::string written = readNumber() ? text::Format("%0.4f", number) : std::string();
         return text::ToDouble(written) == 0 ? std::string() : written; // the tables write 0 for what isn't known
@@ -47,7 +41,7 @@ std::string FormatResult(const CalcValue& result, const UserDataType& type)
 {
     if (type.resultType == CalcText)
         return result.text;
-    return std::isfinite(result.number) ? FormatNumber(type.format, result.number) : std::string();
+    return std::isfinite(result.number) ? text::Fixed(result.number, type.decimals) : std::string();
 }
 
 } // namespace

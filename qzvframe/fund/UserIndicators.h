@@ -13,15 +13,15 @@ struct UserDataType
     const char* name;
     int valueType;
     CalcType resultType;
-    const char* format; // of a number
+    int decimals; // of a number
 };
 
 // In the order of their GBK bytes. The file keeps an indicator's type as its place here.
 inline constexpr UserDataType UserDataTypes[] = {
-    { "浮点", ValueFloating, CalcFloating, "%f" },
-    { "日期", ValueDate, CalcDate, "%0.2f" },
-    { "整数", ValueInteger, CalcInteger, "%.0f" },
-    { "字符串", ValueText, CalcText, "" },
+    { "浮点", ValueFloating, CalcFloating, 6 },
+    { "日期", ValueDate, CalcDate, 2 },
+    { "整数", ValueInteger, CalcInteger, 0 },
+    { "字符串", ValueText, CalcText, 0 },
 };
 
 struct UserIndicator

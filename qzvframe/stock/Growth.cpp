@@ -1,5 +1,6 @@
 #include "qzvframe/stock/Growth.h"
 
+#include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 #include "qzvframe/common/ReportPeriod.h"
 
@@ -105,18 +106,12 @@ std::string GrowthText(GrowthKind kind, const std::string& current, const std::s
 
     const double now = text::ToDouble(current), before = text::ToDouble(reference);
     if (!isRate) {
-        const std::string difference = TwoDecimals(now - before);
+        const std::string difference = text::Fixed(now - before, 2);
         return difference == Zero ? std::string() : difference;
     }
     if (kind != FixedRate && now == 0)
         return Zero;
     if (kind == FixedRate ? before <= 0 : before == 0)
         return {};
-    return TwoDecimals((now - before) / std::abs(before) * 100); // a loss that deepens has not grown
-}
-
-std::string TwoDecimals(double value)
-{
-    const std::string written = text::Format("%0.2f", value);
-    return written == "-0.00" ? Zero : written;
+    return text::Fixed((now - before) / std::abs(before) * 100, 2); // a loss that deepens has not grown
 }

@@ -32,5 +32,3 @@ std::string GrowthName(const std::string& indicator, GrowthKind kind);
 std::string YearBefore(const std::string& period);
 std::string ReferencePeriod(GrowthKind kind, const std::string& period, const std::string& basePeriod);
 std::string GrowthText(GrowthKind kind, const std::string& current, const std::string& reference);
-
-std::string TwoDecimals(double value); // never "-0.00"

@@ -1,5 +1,6 @@
 #include "qzvframe/stock/ResultGrid.h"
 
+#include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 #include "qzvframe/common/QzvPane.h"
 
@@ -108,6 +109,6 @@ void CResultGrid::AddSummaryColumn(std::string_view heading, bool isAverage, int
             filled += !value.empty();
         }
         if (GetItemData(row, NameColumn) == IsExtracted)
-            SetItem(row, summary, TwoDecimals(isAverage && filled > 0 ? sum / filled : sum), DT_RIGHT);
+            SetItem(row, summary, text::Fixed(isAverage && filled > 0 ? sum / filled : sum, 2), DT_RIGHT);
     }
 }

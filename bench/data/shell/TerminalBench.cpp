@@ -99,7 +99,7 @@ public:
         Connect();
         ActivateViewByName("Grid");
         Wait(settling);
-        m_report.AtMost("memory with the grid", ResidentMegabytes(), 200, "MB");
+        m_report.AtMost("memory with the grid", SettledMegabytes(), 200, "MB");
         Press("Down in the grid", VK_DOWN, wholeScreen);
         Press("Enter from the grid", VK_RETURN, wholeScreen, [this] { ActivateViewByName("Grid"); });
         Press("F5", VK_F5, wholeScreen);
@@ -273,6 +273,19 @@ private:
         CMainFrame::Current()->SendMessage(WM_COMMAND, CommandSettings);
         m_robot.Rest();
         m_report.AtMost("OK in the settings sheet", Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - pressed, 100, "ms");
+    }
+
+    // What only the start needed goes back once the program has been idle for a second, which a busy machine puts off.
+    static double SettledMegabytes()
+    {
+        constexpr int longerThanThat = 1500;
+        double now = ResidentMegabytes(), before = 0;
+        do {
+            before = now;
+            Wait(longerThanThat);
+            now = ResidentMegabytes();
+        } while (now < before - 1);
+        return now;
     }
 
     // Asleep in the program's loop: asking again and again would be most of what is measured.

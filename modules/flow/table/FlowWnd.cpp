@@ -1,5 +1,6 @@
 #include "modules/flow/table/FlowWnd.h"
 
+#include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -14,16 +15,10 @@ constexpr const char* headings[ColumnCount] = { "流入额", "流出额", "净�
 
 double BalanceOf(const FlowRow& row) { return row.traded > 0 ? row.amounts.bought - row.amounts.sold : 0; }
 
-std::string WithoutMinusZero(double value, int decimals)
-{
-    const double steps = std::pow(10, decimals);
-    return text::Format("%.*f", decimals, std::round(value * steps) / steps + 0.0);
-}
-
 std::string FormatMoney(double yuan)
 {
     constexpr double wan = 1e4, yi = 1e8;
-    return std::fabs(yuan) >= yi ? WithoutMinusZero(yuan / yi, 2) + "亿" : WithoutMinusZero(yuan / wan, 1) + "万";
+    return std::fabs(yuan) >= yi ? text::Fixed(yuan / yi, 2) + "亿" : text::Fixed(yuan / wan, 1) + "万";
 }
 
 std::string FormatCell(const FlowRow& row, int column)
@@ -31,7 +26,7 @@ std::string FormatCell(const FlowRow& row, int column)
     if (row.traded <= 0)
         return "--";
     if (column == ShareOfTraded)
-        return WithoutMinusZero(BalanceOf(row) * 100 / row.traded, 2);
+        return text::Fixed(BalanceOf(row) * 100 / row.traded, 2);
     return FormatMoney(column == Bought ? row.amounts.bought : column == Sold ? row.amounts.sold : BalanceOf(row));
 }
 

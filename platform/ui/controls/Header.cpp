@@ -117,13 +117,7 @@ void HeaderWidget::paintEvent(QPaintEvent*)
             look::Arrow(painter, mark, column.format & HDF_SORTUP ? Qt::UpArrow : Qt::DownArrow, look::Color(&Theme::accent), 6);
             room.setRight(room.right() - 10);
         }
-        const int side = column.format & 3;
-        look::Text(painter, room,
-            (side == HDF_RIGHT           ? Qt::AlignRight
-                    : side == HDF_CENTER ? Qt::AlignHCenter
-                                         : Qt::AlignLeft)
-                | Qt::AlignVCenter,
-            column.text, look::Color(isSorted ? &Theme::accent : &Theme::dimText));
+        look::Text(painter, room, column.Align(), column.text, look::Color(isSorted ? &Theme::accent : &Theme::dimText));
     }
 }
 

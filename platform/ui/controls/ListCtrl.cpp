@@ -34,10 +34,16 @@ const ControlClass g_class("SysListView32", MakeListView, AnswerListView);
 
 ListViewWidget* Widget(const CListCtrl* list) { return Native<ListViewWidget>(list); }
 
-ListViewWidget::Row* RowOf(const CListCtrl* list, int item)
+ListViewWidget* WidgetWith(const CListCtrl* list, int item)
 {
     ListViewWidget* widget = Widget(list);
-    return widget && widget->Has(item) ? &widget->rows[static_cast<size_t>(item)] : nullptr;
+    return widget && widget->Has(item) ? widget : nullptr;
+}
+
+ListViewWidget::Row* RowOf(const CListCtrl* list, int item)
+{
+    ListViewWidget* widget = WidgetWith(list, item);
+    return widget ? &widget->rows[static_cast<size_t>(item)] : nullptr;
 }
 
 HeaderWidget::Column* ColumnOf(const CListCtrl* list, int column)
@@ -46,11 +52,16 @@ HeaderWidget::Column* ColumnOf(const CListCtrl* list, int column)
     return widget && widget->Columns().Has(column) ? &widget->Columns().columns[static_cast<size_t>(column)] : nullptr;
 }
 
-ListViewWidget::Look& LookOf(ListViewWidget::Row& row, int subItem)
+// Of a cell that need not have been there. The others of its row usually follow.
+template <typename Cell>
+Cell& CellAt(std::vector<Cell>& cells, int subItem, const ListViewWidget& list)
 {
-    if (row.looks.size() <= static_cast<size_t>(subItem))
-        row.looks.resize(static_cast<size_t>(subItem) + 1);
-    return row.looks[static_cast<size_t>(subItem)];
+    const auto place = static_cast<size_t>(subItem);
+    if (cells.size() <= place) {
+        cells.reserve(static_cast<size_t>(list.Columns().Count()));
+        cells.resize(place + 1);
+    }
+    return cells[place];
 }
 
 } // namespace
@@ -217,15 +228,13 @@ std::string CListCtrl::GetItemText(int item, int subItem) const
 
 bool CListCtrl::SetItemText(int item, int subItem, std::string_view text)
 {
-    auto* row = RowOf(this, item);
-    if (!row || subItem < 0)
+    ListViewWidget* widget = WidgetWith(this, item);
+    if (!widget || subItem < 0)
         return false;
-    if (row->texts.size() <= static_cast<size_t>(subItem))
-        row->texts.resize(static_cast<size_t>(subItem) + 1);
-    std::string& cell = row->texts[static_cast<size_t>(subItem)];
+    std::string& cell = CellAt(widget->rows[static_cast<size_t>(item)].texts, subItem, *widget);
     if (cell != text) {
         cell = text;
-        Widget(this)->UpdateItem(item);
+        widget->UpdateItem(item);
     }
     return true;
 }
@@ -246,11 +255,12 @@ bool CListCtrl::SetItemData(int item, std::uintptr_t data)
 
 bool CListCtrl::SetItemImage(int item, int subItem, int image)
 {
-    auto* row = RowOf(this, item);
-    if (!row || subItem < 0)
+    ListViewWidget* widget = WidgetWith(this, item);
+    if (!widget || subItem < 0)
         return false;
-    (subItem ? LookOf(*row, subItem).image : row->image) = image;
-    Widget(this)->UpdateItem(item);
+    ListViewWidget::Row& row = widget->rows[static_cast<size_t>(item)];
+    (subItem ? CellAt(row.looks, subItem, *widget).image : row.image) = image;
+    widget->UpdateItem(item);
     return true;
 }
 
@@ -280,12 +290,19 @@ bool CListCtrl::SetCheck(int item, bool on)
 
 bool CListCtrl::SetItemColors(int item, int subItem, COLORREF text, COLORREF ground)
 {
-    auto* row = RowOf(this, item);
-    if (!row)
+    ListViewWidget* widget = WidgetWith(this, item);
+    if (!widget)
         return false;
-    (subItem < 0 ? row->text : LookOf(*row, subItem).text) = text;
-    (subItem < 0 ? row->ground : LookOf(*row, subItem).ground) = ground;
-    Widget(this)->UpdateItem(item);
+    ListViewWidget::Row& row = widget->rows[static_cast<size_t>(item)];
+    if (subItem < 0) {
+        row.text = text;
+        row.ground = ground;
+    } else {
+        ListViewWidget::Look& look = CellAt(row.looks, subItem, *widget);
+        look.text = text;
+        look.ground = ground;
+    }
+    widget->UpdateItem(item);
     return true;
 }
 

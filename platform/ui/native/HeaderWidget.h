@@ -13,6 +13,12 @@ public:
         int width = 80;
         int format = 0;
         int subItem = 0; // which text of a row stands in it
+
+        int Align() const // of its title and its cells
+        {
+            const int side = format & 3;
+            return (side == HDF_RIGHT ? Qt::AlignRight : side == HDF_CENTER ? Qt::AlignHCenter : Qt::AlignLeft) | Qt::AlignVCenter;
+        }
     };
 
     explicit HeaderWidget(QWidget* parent);

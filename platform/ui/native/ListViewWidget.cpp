@@ -387,13 +387,8 @@ void ListViewWidget::PaintCell(QPainter& painter, const QRect& rect, int item, i
         if (small->size.width() > 1) // narrower ones only give rows their height
             room.setLeft(room.x() + small->size.width() + 2);
     }
-    const int side = column < 0 ? HDF_LEFT : m_columns->columns[static_cast<size_t>(column)].format & 3;
-    look::Text(painter, room,
-        (side == HDF_RIGHT           ? Qt::AlignRight
-                : side == HDF_CENTER ? Qt::AlignHCenter
-                                     : Qt::AlignLeft)
-            | Qt::AlignVCenter,
-        ToQt(CellText(item, subItem)), color);
+    const int align = column < 0 ? Qt::AlignLeft | Qt::AlignVCenter : m_columns->columns[static_cast<size_t>(column)].Align();
+    look::Text(painter, room, align, ToQt(CellText(item, subItem)), color);
 }
 
 void ListViewWidget::PaintIcon(QPainter& painter, const QRect& rect, int item, look::States state)

@@ -1,3 +1,4 @@
+#include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 
 #include <gtest/gtest.h>
@@ -57,6 +58,15 @@ TEST(Text, CaseIsThatOfSingleBytes)
     EXPECT_LT(text::CompareNoCase("a", "B"), 0);
     EXPECT_GT(text::CompareNoCase("ab", "A"), 0);
     EXPECT_GT(text::CompareNoCase("中", "z"), 0);
+}
+
+TEST(Text, FixedWritesWhatPrintfWrites)
+{
+    for (const auto& [value, decimals] :
+        { std::pair { 12.345, 2 }, { 0.125, 2 }, { -2.5, 0 }, { 1e300, 3 }, { 1.0 / 3, 20 }, { 7.0, 600 } })
+        EXPECT_EQ(text::Fixed(value, decimals), text::Format("%.*f", decimals, value));
+    EXPECT_EQ(text::Fixed(-0.004, 2), "0.00"); // without a sign
+    EXPECT_EQ(text::Fixed(-0.006, 2), "-0.01");
 }
 
 TEST(Text, FormatCountsBytesInEveryLocale)
