@@ -34,8 +34,14 @@ TEST_F(UserFiles, TextCountsUnlessItIsOtherBytes)
         std::string bytes;
         bool counts, isKept;
     } cases[] = {
-        { "", true, false }, { "[a]\r\n名=值\r\n", true, false }, { "[a]\r\nb=pasted\f\r\n", true, false }, { "[a]\r\nb=1\r\nc", true, true },
-        { std::string("[a]\r\n\0\r\n", 8), false, true }, { "\xFF\xFF\n", false, true }, { "\1\2\3\4\5\n", false, true },
+        { "", true, false },
+        { "[a]", true, false },
+        { "[a]\r\n名=值\r\n", true, false },
+        { "[a]\r\nb=pasted\f\r\n", true, false },
+        { "[a]\r\nb=1\r\nc", true, true },
+        { std::string("[a]\r\n\0\r\n", 8), false, true },
+        { "\xFF\xFF\n", false, true },
+        { "\1\2\3\4\5\n", false, true },
     };
     for (const auto& [bytes, counts, isKept] : cases) {
         files::Delete(path + ".bad");
