@@ -187,8 +187,9 @@ void CFxtUnit::ApplyTemplate(int number, bool isKept)
         m_templateKept = number;
     }
     SyncSwitchSelection();
-    if (wanted.period >= 0 && wanted.period != m_period)
-        SetPeriod(wanted.period, m_dataReady || m_requestPending, false, false);
+    // One without a period shows the user's own, also after one that had another.
+    if (const int period = wanted.period >= 0 ? wanted.period : m_periodChosen; period != m_period)
+        SetPeriod(period, m_dataReady || m_requestPending, false, isKept || wanted.period < 0);
 }
 
 void CFxtUnit::TakeTemplateOff()

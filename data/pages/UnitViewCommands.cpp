@@ -246,15 +246,18 @@ void CUnitView::OnBindTemplate()
     const HWND page = m_hWnd; // a new login may close it meanwhile
     if (!kline || !code || !g_pageServices.bindTemplate || !g_pageServices.bindTemplate(this, *code) || !IsWindow(page))
         return;
-    kline->ProcessMsg(WM_UNIT_APPLYTEMPLATE, static_cast<WPARAM>(FindBoundTemplate(RecordOf(GetCurrentStock()))), 1);
+    kline->ProcessMsg(WM_UNIT_APPLYTEMPLATE, static_cast<WPARAM>(FindBoundTemplate(RecordOf(GetCurrentStock()))), 0);
     kline->ProcessMsg(WM_PAINT, 0, 0);
 }
 
 void CUnitView::OnUnbindTemplate()
 {
+    CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
     const CodeRecord* code = RecordOf(GetCurrentStock());
-    if (GetFocusUnitOfType(FXT_UNIT) && code && RemoveBinding(*code))
-        SavePriBand();
+    if (!kline || !code || !RemoveBinding(*code))
+        return;
+    SavePriBand();
+    kline->ProcessMsg(WM_UNIT_TEMPLATESCHANGED, 0, 0);
 }
 
 void CUnitView::OnUpdateBinding(CCmdUI* ui)

@@ -105,6 +105,12 @@ TEST_F(KlineChoices, ATemplateComesWithItsInstrumentAndGoesWithIt)
     EXPECT_EQ(chart.m_paneCount, 2);
     EXPECT_EQ(chart.m_panes[0].series.at(1)->name, "BOLL");
     EXPECT_EQ(chart.m_period, PeriodWeek);
+    g_templateBinds.push_back({ 0, "000001", "多指标" }); // it has no period of its own
+    page.Show(chart, Index("000001", 0));
+    EXPECT_EQ(chart.m_paneCount, 4);
+    EXPECT_EQ(chart.m_period, PeriodDay);
+    g_templateBinds.pop_back();
+    page.Show(chart, Index("600000", 1));
     page.Show(chart, Index("000001", 0));
     EXPECT_EQ(chart.m_paneCount, 3);
     EXPECT_EQ(chart.m_panes[0].series.at(1)->name, "MA");

@@ -86,11 +86,13 @@ TEST(UnitView, AnInstrumentIsBoundToATemplateAndFreedAgain)
     page.SendMessage(WM_COMMAND, CommandBindTemplate);
     const CodeRecord* code = g_stockTable->GetCodeRecord(page.stock);
     EXPECT_EQ(FindBoundTemplate(code), 1);
-    EXPECT_EQ(kline.Count(WM_UNIT_APPLYTEMPLATE), 1);
+    ASSERT_EQ(kline.Count(WM_UNIT_APPLYTEMPLATE), 1);
+    EXPECT_EQ(kline.heard.back().lParam, 0) << "other instruments keep the user's own indicators";
     LoadPriBand();
     EXPECT_EQ(FindBoundTemplate(code), 1); // it was kept
     page.SendMessage(WM_COMMAND, CommandUnbindTemplate);
     EXPECT_EQ(FindBoundTemplate(code), -1);
+    EXPECT_EQ(kline.Count(WM_UNIT_TEMPLATESCHANGED), 1);
 
     g_pageServices.bindTemplate = nullptr;
     g_templateBinds.clear();
