@@ -395,7 +395,8 @@ void CFxtUnit::RemoveSeries(int number, int slot, bool remember)
     for (int i = number; i + 1 < m_paneCount; ++i)
         m_panes[static_cast<size_t>(i)].series = std::move(m_panes[static_cast<size_t>(i + 1)].series);
     m_panes[static_cast<size_t>(m_paneCount - 1)].series.clear();
-    m_indexNames[static_cast<size_t>(m_paneCount - 1)] = removed->name; // the next new pane brings it back
+    const bool hasMoved = removed->IsIndicator() && ShowsIndicator(removed->indexNo);
+    m_indexNames[static_cast<size_t>(m_paneCount - 1)] = hasMoved ? "" : removed->name; // the next new pane brings it back
     m_paneCount = std::max(m_paneCount - 1, 1);
     KeepPanesInRange();
     m_layoutDirty = true;
@@ -424,8 +425,9 @@ int CFxtUnit::SetPaneCount(int count)
         FxtPane& pane = m_panes[static_cast<size_t>(i)];
         pane.series.clear();
         FxtSeriesPtr series;
-        if (m_indexNames[static_cast<size_t>(i)].empty() && !m_removedIndexes.empty()) {
-            series = NewSeries(IndicatorFormula, m_removedIndexes.back());
+        while (!series && m_indexNames[static_cast<size_t>(i)].empty() && !m_removedIndexes.empty()) {
+            if (!ShowsIndicator(m_removedIndexes.back())) // one that moved to another pane is still there
+                series = NewSeries(IndicatorFormula, m_removedIndexes.back());
             m_removedIndexes.pop_back();
         }
         if (!series)

@@ -293,6 +293,10 @@ TEST_F(KlineChart, IndicatorsAreDraggedToOtherPanesAndNewOnes)
     EXPECT_EQ(chart.m_paneCount, 2);
     ASSERT_EQ(chart.m_panes[1].series.size(), 2u);
     EXPECT_EQ(chart.m_panes[1].series[1]->name, "MACD");
+    chart.ProcessMsg(WM_UNIT_WINDOWS, 4, 0);
+    for (const size_t pane : { 2u, 3u })
+        EXPECT_NE(chart.m_panes[pane].series.at(0)->name, "MACD") << "it shows already";
+    chart.ProcessMsg(WM_UNIT_WINDOWS, 2, 0);
     for (int i = 0; i < 12; ++i)
         dragTitle(1, { 400, chart.m_rcDraw.bottom - 5 });
     EXPECT_LE(chart.m_paneCount, MaximumIndicatorPanes);
