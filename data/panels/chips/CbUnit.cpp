@@ -82,11 +82,10 @@ void CCbUnit::TakeFeed(bool hasCursor)
 // Beside the chart the costs stand level with its prices. A layout may have the chart anywhere: then they fill the room above the figures.
 void CCbUnit::MoveAxisIntoUnit()
 {
-    constexpr int buttonsHeight = 22, leastHeight = 20;
     const int from = m_feed.topY, height = m_feed.bottomY - from;
     const bool isBeside = !HostOption || (from >= Rect.top && m_feed.bottomY <= Rect.bottom);
-    const int top = isBeside ? from - Rect.top : buttonsHeight;
-    const int room = isBeside ? height : std::max(Rect.Height() - FiguresHeight - top, leastHeight);
+    const int top = isBeside ? from - Rect.top : ButtonsHeight;
+    const int room = isBeside ? height : std::max(Rect.Height() - FiguresHeight - top, LeastCostsHeight);
     for (int* y : { &m_feed.topY, &m_feed.bottomY, &m_feed.closeY, &m_feed.cursorY })
         *y = top + (*y - from) * room / height;
 }

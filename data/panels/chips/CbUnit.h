@@ -18,7 +18,8 @@ public:
     CRect GetButtonRect(int button) const; // a mode, or the settings; in the unit
 
 private:
-    static constexpr int FiguresHeight = 102;
+    static constexpr int ButtonsHeight = 22, FiguresHeight = 102, LeastCostsHeight = 20;
+    bool HasRoomForCosts() const { return LocalRect.Height() >= ButtonsHeight + LeastCostsHeight + FiguresHeight; }
 
     void Forget() override { m_isComputed = false; }
     void Load(bool mayRequest) override;

@@ -56,7 +56,7 @@ std::vector<CCbUnit::Row> CCbUnit::GetRows() const
 
 void CCbUnit::PaintGround(CDC& dc)
 {
-    if (!IsShown())
+    if (!IsShown() || !HasRoomForCosts())
         return;
     const std::vector<Row> rows = GetRows();
     double largest = 0;
@@ -103,8 +103,9 @@ void CCbUnit::PaintSheet(CTextSheet& sheet)
     }
     if (!IsShown())
         return;
-    PaintLegend(sheet, LocalRect.bottom - FiguresHeight - 2);
-    PaintFigures(sheet, LocalRect.bottom - FiguresHeight);
+    if (HasRoomForCosts())
+        PaintLegend(sheet, LocalRect.bottom - FiguresHeight - 2);
+    PaintFigures(sheet, std::max(LocalRect.bottom - FiguresHeight, ButtonsHeight));
 }
 
 void CCbUnit::PaintLegend(CTextSheet& sheet, int bottom) const
@@ -113,6 +114,8 @@ void CCbUnit::PaintLegend(CTextSheet& sheet, int bottom) const
     const int right = LocalRect.right - textLeft;
     const char* const side = g_settings.chipDays == BeforeDays ? "前" : "内";
     for (size_t place = 0; const CChipDistribution::Window& window : ShownWindows()) {
+        if (bottom - lineStep < ButtonsHeight)
+            return;
         const COLORREF color = GetWindowColor(place++);
         const std::string share = window.buckets.empty() ? "--" : text::Format("%.1f%%", window.share * 100);
         const CRect box(right - boxWidth, bottom - lineStep, right, bottom);
@@ -128,6 +131,8 @@ void CCbUnit::PaintFigures(CTextSheet& sheet, int top) const
     constexpr int gap = 10, barHeight = 16;
     const int right = LocalRect.right - 2;
     const auto line = [&](const std::string& shown) {
+        if (top + lineStep > LocalRect.bottom)
+            return CRect(); // a low place shows the first ones
         const CRect rect = sheet.Put(textLeft, top, g_scheme[SchemeText], shown, AxisFont, right);
         top += lineStep;
         return rect;
@@ -138,8 +143,8 @@ void CCbUnit::PaintFigures(CTextSheet& sheet, int top) const
     const double average = m_chips.AverageCost();
 
     line("成本分布,日期: " + FormatDateSep(m_date, '/'));
-    const CRect label = line("获利比例:");
-    PaintProfitBar(sheet, { label.right + gap, label.top - 1, right - 2, label.top - 1 + barHeight }, m_chips.ProfitRatio(close));
+    if (const CRect label = line("获利比例:"); !label.IsRectEmpty())
+        PaintProfitBar(sheet, { label.right + gap, label.top - 1, right - 2, label.top - 1 + barHeight }, m_chips.ProfitRatio(close));
     line(text::Format("%.2f处获利盘:%.2f%%", pointed, m_chips.ProfitRatio(pointed) * 100));
     line(average > 0 ? text::Format("平均成本:  %.2f元", average) : "平均成本:  --");
     for (const int percent : { 90, 70 }) {

@@ -146,6 +146,8 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     EXPECT_NE(shownAt(2).find("2024/07/17|获利比例:|33.3%|8.50处获利盘:66.67%"), std::string::npos)
         << "the close is the lowest price in sight";
     EXPECT_EQ(shownAt(0), "600000|");
+    unit.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(178, 90));
+    EXPECT_NE(shownAt(1).find("600000|成本分布"), std::string::npos); // in a low place the figures begin below the title
 
     page.Show("00001", 31);
     unit.Code->finance.hShares = 0.2f; // each bar turns half of them over
