@@ -43,9 +43,9 @@ struct Forces
     std::int64_t buy;
     std::int64_t sell;
 };
-std::vector<Forces> ForcesOf(const HostRequest& request, const DayView& view, size_t count)
+constexpr int QuotedLevels = 5; // terminals count on with those of the quote
+std::vector<Forces> ForcesOf(const HostRequest& request, const DayView& view, size_t count, int levels = QuotedLevels)
 {
-    constexpr int quotedLevels = 5; // terminals count on with those of the quote
     std::vector<Forces> forces(count, { 0, 0 });
     const auto& hours = view.day->Path().Hours();
     if (view.Of().IsIndex()) {
@@ -62,7 +62,7 @@ std::vector<Forces> ForcesOf(const HostRequest& request, const DayView& view, si
     for (size_t i = 0; i < count; ++i) {
         const int second = std::min((hours.StartOf(static_cast<int>(i)) + 1) * 60 - 1, view.second);
         const auto book = view.day->BookAt(second, view.day->At(second));
-        for (int level = 0; level < quotedLevels; ++level)
+        for (int level = 0; level < levels; ++level)
             forces[i].buy += book.bidVolume[level], forces[i].sell += book.askVolume[level];
     }
     return forces;
@@ -210,8 +210,8 @@ void AnswerBreadth(HostRequest& request)
 void AnswerBookTotals(HostRequest& request)
 {
     AnswerSeries(request, [&](const DayView& view, std::span<const MinuteBar> minutes) {
-        for (const auto& force : ForcesOf(request, view, minutes.size()))
-            for (auto total : { std::int64_t(0), force.buy * 4, std::int64_t(0), force.sell * 4 })
+        for (const auto& force : ForcesOf(request, view, minutes.size(), DepthLevels))
+            for (auto total : { std::int64_t(0), force.buy * OrdersBehindBook, std::int64_t(0), force.sell * OrdersBehindBook })
                 request.reply.PutPacked(total);
     });
 }

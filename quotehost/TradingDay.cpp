@@ -407,8 +407,8 @@ QuoteDepthRecord CTradingDay::DepthAt(const CInstrumentDay& day, int second) con
     }
     depth.averageBid = bids > 0 ? static_cast<float>(std::round(bidMoney / bids * 0.99 / it.divisor * 1000) / 1000) : 0;
     depth.averageAsk = asks > 0 ? static_cast<float>(std::round(askMoney / asks * 1.01 / it.divisor * 1000) / 1000) : 0;
-    depth.totalBidVolume = it.ToldVolume(bids * 4);
-    depth.totalAskVolume = it.ToldVolume(asks * 4);
+    depth.totalBidVolume = it.ToldVolume(bids * OrdersBehindBook);
+    depth.totalAskVolume = it.ToldVolume(asks * OrdersBehindBook);
     return depth;
 }
 

@@ -11,6 +11,7 @@
 #include <unordered_map>
 
 constexpr int DepthLevels = 10;
+constexpr int OrdersBehindBook = 4; // all that waits is so many times what the book shows
 
 // The order book at one moment, best prices first; a price of 0 is an empty level.
 struct Book

@@ -266,6 +266,17 @@ TEST(QuoteHost, EveryViewTellsTheSameDay)
                 wire::ReadPacked(reader), traded += wire::ReadPacked(reader), wire::ReadPacked(reader), wire::ReadPacked(reader);
             EXPECT_EQ(traded, volume) << code;
         }
+        {
+            const auto body = ask(wire::InstrumentRequest { wire::TypeAux1380, Main(market, code) });
+            CByteReader reader(body);
+            reader.Skip(2);
+            std::int64_t waiting[4] = {}; // of the newest minute; buyers at 1, sellers at 3
+            while (reader.Left() > 0)
+                std::ranges::generate(waiting, [&] { return wire::ReadPacked(reader); });
+            const QuoteDepthRecord depth = board.DepthOf(*board.Find(market, code));
+            EXPECT_EQ(waiting[1], depth.totalBidVolume) << code;
+            EXPECT_EQ(waiting[3], depth.totalAskVolume) << code;
+        }
     }
 }
 
