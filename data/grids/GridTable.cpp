@@ -60,6 +60,14 @@ void CGridTable::SetFirstColumn(int column)
     Redraw();
 }
 
+void CGridTable::OnScroll(bool isHorizontal, int position)
+{
+    const int lastFirstRow = std::max(0, GetRowCount() - m_capacity);
+    isHorizontal ? SetFirstColumn(position) : SetFirstRow(std::min(position, lastFirstRow));
+    if (!isHorizontal && position > lastFirstRow)
+        Redraw(); // the bar goes back to what shows
+}
+
 void CGridTable::MoveTo(int row)
 {
     if (GetRowCount() == 0)

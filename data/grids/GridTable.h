@@ -56,7 +56,7 @@ public:
     // Moves
     void SetFirstRow(int row);
     void SetFirstColumn(int column);
-    void OnScroll(bool isHorizontal, int position) { isHorizontal ? SetFirstColumn(position) : SetFirstRow(position); }
+    void OnScroll(bool isHorizontal, int position); // by the bars: ends with a full page
     void AutoPage();
 
     // Points are those of the host's window.

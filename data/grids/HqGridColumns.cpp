@@ -95,8 +95,10 @@ void CHqGrid::OnUpdateColumnCommand(CCmdUI* ui) const
 {
     const int column = ui->m_nID - CommandFirstColumn;
     ui->Enable(ui->m_nID >= CommandInsertColumn || column != GetColumnIdAt(menuColumn));
-    if (ui->m_nID < CommandInsertColumn)
-        ui->SetCheck(HasColumn(column));
+    if (ui->m_nID >= CommandInsertColumn)
+        return;
+    ui->SetCheck(HasColumn(column));
+    ui->SetText(GetColumnTitle(column, false)); // its title in this grid
 }
 
 void CHqGrid::TellAllGrids()

@@ -195,7 +195,7 @@ bool CKeyWizardDlg::OnInitDialog()
     m_list.SubclassDlgItem(MatchList, this);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     const int width = m_list.GetClientRect().Width();
-    constexpr int codeWidth = 70;
+    constexpr int codeWidth = 56;
     constexpr int hintWidth = 50;
     m_list.InsertColumn(0, "代码", LVCFMT_LEFT, codeWidth);
     m_list.InsertColumn(1, "名称", LVCFMT_LEFT, width - codeWidth - hintWidth - 14);

@@ -327,6 +327,18 @@ TEST(QuoteGrid, ColumnsAreChosenAndCannotAllBeDeleted)
     EXPECT_EQ(grid.GetColumns(), before);
 }
 
+TEST(QuoteGrid, ColumnsHaveTheSameTitleInTheMenu)
+{
+    constexpr int indexFutures = 47, openInterest = 17;
+    CLiveMarket market;
+    CTestGrid page(market);
+    page.GetUnit().SwitchCategory({ CategoryExtended + FindDsMarket(indexFutures), -1 });
+    const CMenu menu = BuildColumnMenu({ .kind = FuturesKind });
+    CMenu& columns = *menu.GetSubMenu(0);
+    columns.UpdateItems(&page);
+    EXPECT_EQ(columns.GetMenuString(CommandFirstColumn + openInterest, MF_BYCOMMAND), "持仓量");
+}
+
 TEST(QuoteGrid, InstrumentsMayVanishWithANewTable)
 {
     CLiveMarket market;
@@ -372,7 +384,7 @@ TEST(QuoteGrid, StatisticsOfAnExtendedMarketCoverAllRowsAndSumNoDates)
     EXPECT_EQ(refreshed, grid.GetStockList(true)) << "the rows stay on for the next market";
 }
 
-TEST(QuoteGrid, ScrollingRightEndsWithAFullScreen)
+TEST(QuoteGrid, ScrollingEndsWithAFullScreen)
 {
     CLiveMarket market;
     CTestGrid page(market);
@@ -380,6 +392,11 @@ TEST(QuoteGrid, ScrollingRightEndsWithAFullScreen)
     grid.OnKeyDown(VK_END);
     EXPECT_GT(grid.GetShownColumnCount(), 8);
     EXPECT_EQ(grid.GetColumnId(grid.GetShownColumnCount() - 1), grid.GetColumns().back());
+
+    const int rows = grid.GetPageRows();
+    grid.OnScroll(false, grid.GetRowCount() - 1);
+    EXPECT_EQ(grid.GetFirstRow(), grid.GetRowCount() - rows);
+    EXPECT_EQ(grid.GetPageRows(), rows);
 }
 
 TEST(QuoteGrid, StrengthFollowsTheIndexInRowsThatStandStill)
