@@ -86,8 +86,9 @@ void CComView2::OnSettingsChanged()
 {
     CUnitView::OnSettingsChanged();
     RecalcLayout();
-    if (!EditMode)
-        PostMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(GetLayoutNumber()), 1);
+    m_isReopenDue = !EditMode; // its units take the settings when they are made
+    if (g_viewList.ActiveView() == this)
+        OnReloadTimer(true);
 }
 
 // ---- Slots

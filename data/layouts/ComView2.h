@@ -236,6 +236,7 @@ private:
     LayoutContent m_written;
     bool m_isOpening = false;
     bool ReloadPending = false;
+    bool m_isReopenDue = false; // the settings have changed
 
     CLayoutTree m_tree;
     std::array<Place, UnitSlotCount> m_places;

@@ -364,12 +364,14 @@ void CComView2::OnTimer(std::uintptr_t id)
     }
 }
 
-// The page in front empties the queues of the links whenever it asks anew: behind it, this one may wait in vain.
+// Whoever asks anew empties the queues of the links: behind another page this one may wait in vain, and must not ask itself.
 void CComView2::OnReloadTimer(bool isInFront)
 {
     if (!isInFront)
         ReloadPending =
             ReloadPending || FindSlot([this](int slot) { return IsSlotShown(slot, DrawableSlot) && IsLoading(GetUnit(slot)); }) >= 0;
+    else if (std::exchange(m_isReopenDue, false))
+        PostMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(GetLayoutNumber()), 1);
     else if (std::exchange(ReloadPending, false))
         OnPageReload();
 }

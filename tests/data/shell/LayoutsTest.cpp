@@ -14,6 +14,8 @@
 #include "data/layouts/SaveLayoutDlg.h"
 #include "data/layouts/components/ReportHolder.h"
 #include "data/pages/com/ComView.h"
+#include "data/panels/TickUnit.h"
+#include "data/shell/settings/SettingsSheet.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -469,6 +471,21 @@ TEST_F(Layouts, WithoutALinkNoPageOfAnotherInstrumentStays)
         unit.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
         EXPECT_NE(files::Read(unit.GetUrl()), "old news") << slot;
     }
+}
+
+TEST_F(Layouts, OneBehindTakesNewSettingsWithoutDisturbingThePageInFront)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=ZST_UNIT", "UnitType=TICK_UNIT UnitStyle=TICK_SMALL" }, true);
+    robot.Key(VK_F5);
+    const auto hasTrades = [] {
+        auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+        const auto* list = page ? dynamic_cast<const CTickUnit*>(page->GetUnit(LowerSlot)) : nullptr;
+        return list && !list->GetTicks().empty();
+    };
+    ASSERT_TRUE(robot.WaitUntil(hasTrades, Patience));
+    InDialog<CSettingsSheet>([](CSettingsSheet& sheet) { sheet.PressButton(IDOK); });
+    Command(CommandSettings);
+    EXPECT_TRUE(robot.WaitUntil(hasTrades, Patience));
 }
 
 TEST_F(Layouts, TwoTopicsShowSideBySide)
