@@ -303,7 +303,9 @@ private:
     void DrawFrameAndHeader(CDC* dc);
     void DrawCompactHeader(CDC* dc);
     void DrawGapMarker(CDC* dc);
+    void DrawGapLabel(CDC* dc);
     void DrawHighLowMarks(CDC* dc);
+    bool HasBarsAt(const CRect& place) const;
     void PaintAxisColumn(CDC* dc);
     void DrawPriceAxis(CDC* dc, int pane);
     void DrawSpecialAxis(CDC* dc);
@@ -461,7 +463,8 @@ private:
     CChartLayer m_layer { m_memory };
     int m_labelHalfHeight = 0;
     float m_cursorValue = 0;
-    int m_overlayNumber = 0; // of those drawn
+    int m_overlayNumber = 0;                   // of those drawn
+    std::pair<CPoint, std::string> m_gapLabel; // until it is drawn
     std::vector<CRect> m_rects[4];
     std::vector<CDC::VerticalLine> m_lines[3];
     std::vector<CPointF> m_points;

@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -124,6 +125,7 @@ void CFxtUnit::PaintPicture()
             PaintPane(dc, i);
         for (const auto& mine : m_mines)
             mine->DrawMarks(dc);
+        DrawGapLabel(dc);
         DrawHighLowMarks(dc);
         DrawRangeMarks(dc);
         m_drawnLines.PaintDrawnLines(dc);
@@ -147,6 +149,8 @@ void CFxtUnit::PaintPicture()
 void CFxtUnit::PaintPane(CDC* dc, int number)
 {
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    if (pane.rcPlot.IsRectEmpty())
+        return; // it has room for its title alone
     const int saved = dc->SaveDC();
     dc->IntersectClipRect(pane.rcPane);
     DrawGrid(dc, pane);
@@ -577,16 +581,46 @@ void CFxtUnit::DrawGapMarker(CDC* dc)
         const CRect area(
             XOfBar(i - 1) + HalfBody() + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right, std::max({ y1, y2, std::min(y1, y2) + 2 }));
         dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
-        g_GdiKit.TextOutFormatted(dc, area.left + 2, isUp != m_isFlipped ? area.top - 16 : area.bottom + 2, g_scheme[SchemeText], "%s-%s",
-            FormatPrice(bottom, PriceDecimals).c_str(), FormatPrice(top, PriceDecimals).c_str());
+        m_gapLabel = { { area.left + 2, isUp != m_isFlipped ? area.top - 16 : area.bottom + 2 },
+            FormatPrice(bottom, PriceDecimals) + "-" + FormatPrice(top, PriceDecimals) };
         return;
     }
 }
 
+// Its prices stand over the bars, the gap itself behind them.
+void CFxtUnit::DrawGapLabel(CDC* dc)
+{
+    const auto [at, shown] = std::exchange(m_gapLabel, {});
+    if (shown.empty())
+        return;
+    const CSize size = dc->GetTextExtent(shown);
+    const CRect& plot = m_panes[0].rcPlot;
+    const CRect place({ std::max(std::min(at.x, plot.right - size.cx), plot.left), at.y }, size);
+    dc->FillTranslucent(place, g_scheme[SchemeBackground], 70);
+    g_GdiKit.TextOutFormatted(dc, place.left, place.top, g_scheme[SchemeText], "%s", shown.c_str());
+}
+
+// Whether a visible bar reaches into a place of the picture.
+bool CFxtUnit::HasBarsAt(const CRect& place) const
+{
+    const ValueMap y = MapOf(0, 0);
+    for (int i = 0; i < m_barsShown; ++i) {
+        const int x = m_pXVisible[static_cast<size_t>(i)];
+        if (x < place.left || x >= place.right)
+            continue;
+        const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + i)];
+        const auto [top, bottom] = std::minmax({ y(static_cast<double>(bar.high)), y(static_cast<double>(bar.low)) });
+        if (top < place.bottom && bottom >= place.top)
+            return true;
+    }
+    return false;
+}
+
+// Their prices stand behind the bar, before it where they would lie on later bars.
 void CFxtUnit::DrawHighLowMarks(CDC* dc)
 {
     constexpr int lowestPane = 50;
-    constexpr int arrow = 10;
+    constexpr int arrow = 10, gap = 4;
     if (m_isCompact || m_panes[0].rcPane.Height() < lowestPane || m_main->highestBar < 0 || !g_charts.ShowsToken(HighLowToken))
         return;
     const ValueMap map = MapOf(0, 0);
@@ -599,19 +633,24 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
             continue; // dragged out of sight
         const std::string shown = FormatDecimals(isHigh ? m_main->maxValue : m_main->minValue, PriceDecimals);
         const int width = dc->GetTextExtent(shown).cx;
-        const bool isRight = x + arrow + width + 8 < m_panes[0].rcPlot.right;
-        const int way = isRight ? 1 : -1;
         const int line = y + (isHigh != m_isFlipped ? -1 : 1);
+        const int above = m_panes[0].rcPane.top + 1 + TitleHeight() * (HasQuoteLine() ? 2 : 1);
+        const int top = std::clamp(line - m_labelHalfHeight, above, std::max(m_panes[0].rcPane.bottom - 2 * m_labelHalfHeight - 1, above));
+        const auto labelAt = [&](int way) {
+            const int left = way > 0 ? x + arrow + gap : x - arrow - gap - width;
+            return CRect(left - 1, top + 1, left + width + 1, top + 2 * m_labelHalfHeight);
+        };
+        const CRect right = labelAt(1), left = labelAt(-1);
+        const bool fitsRight = right.right + gap<m_panes[0].rcPlot.right, fitsLeft = left.left> m_panes[0].rcPlot.left;
+        const int way = fitsRight && (!fitsLeft || !HasBarsAt(right) || HasBarsAt(left)) ? 1 : -1;
         const int from = x + way * 2, to = x + way * arrow;
         dc->FillSolidRect(std::min(from, to), line, std::abs(to - from) + 1, 1, color);
         dc->FillSolidRect(from + way, line - 1, 1, 3, color);
         dc->FillSolidRect(from + 2 * way, line - 2, 1, 5, color);
         dc->SetTextColor(color);
-        const int above = m_panes[0].rcPane.top + 1 + TitleHeight() * (HasQuoteLine() ? 2 : 1);
-        const CPoint at { isRight ? to + 4 : to - 4 - width,
-            std::clamp(line - m_labelHalfHeight, above, std::max(m_panes[0].rcPane.bottom - 2 * m_labelHalfHeight - 1, above)) };
-        dc->FillTranslucent({ at.x - 1, at.y + 1, at.x + width + 1, at.y + 2 * m_labelHalfHeight }, g_scheme[SchemeBackground], 70);
-        dc->TextOut(at.x, at.y, shown);
+        const CRect& label = way > 0 ? right : left;
+        dc->FillTranslucent(label, g_scheme[SchemeBackground], 70);
+        dc->TextOut(label.left + 1, top, shown);
     }
 }
 
@@ -651,7 +690,7 @@ void CFxtUnit::DrawValueBox(CDC* page, CPoint at)
 {
     KlineCursorShare.cursorValue = static_cast<float>(YToValue(0, at.y));
     const int pane = PaneAt(at);
-    if (pane < 0 || m_axisWidth <= 0)
+    if (pane < 0 || m_axisWidth <= 0 || m_panes[static_cast<size_t>(pane)].rcPlot.IsRectEmpty())
         return;
     const CRect panes = GetPanesRect();
     const int height = 2 * m_labelHalfHeight + 2;

@@ -379,6 +379,7 @@ private:
     void WriteMoneyFlow(ValueLine& line, size_t record) const;
     void WriteOrderFlow(ValueLine& line, size_t record) const;
     void DrawValueBoxes(CDC* page);
+    void ClearLabelsAt(CDC* page, const CRect& box);
     void DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, CPoint at);
     CRect GetHelpButton() const; // empty: the pane has no help
 

@@ -116,13 +116,18 @@ void CZstUnit::PaintCursor(CDC* page)
     DrawValueBoxes(page);
 }
 
-// Labels that it would cover in part go whole.
-void CZstUnit::DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, CPoint at)
+// Labels that the box would cover in part go whole.
+void CZstUnit::ClearLabelsAt(CDC* page, const CRect& box)
 {
     for (const CRect& label : m_labelRects) {
         if (CRect().IntersectRect(label, box))
             m_layer.Fill(page, label, g_scheme[SchemeBackground]);
     }
+}
+
+void CZstUnit::DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, CPoint at)
+{
+    ClearLabelsAt(page, box);
     m_layer.Fill(page, box, GetTheme().chosen);
     page->SetTextColor(GetTheme().chosenText);
     page->TextOut(at.x, at.y, shown);
@@ -202,6 +207,7 @@ void CZstUnit::DrawDataWindow(CDC* page)
     const CFont* before = g_GdiKit.SelectFont(page, SmallAxisFont);
     const int step = page->GetTextExtent("0").cy + 1;
     const CRect window(0, 0, width, std::min(static_cast<int>(rows.size()) * 2 * step + 6, m_chartBottom));
+    ClearLabelsAt(page, window);
     m_layer.Fill(page, window, g_scheme[SchemeBackground]);
     int y = 3;
     for (const DataRow& row : rows) {
