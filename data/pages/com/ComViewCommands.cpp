@@ -179,7 +179,8 @@ void CComView::GoToKline()
 void CComView::ShowPeriod(int menuIndex)
 {
     if (KindOf(PageMode) == KlinePage) {
-        FocusSlot = MainSlot;
+        if (!GetFocusUnitOfType(FXT_UNIT)) // of two charts the one with the focus is meant
+            FocusSlot = MainSlot;
         SendMessage(WM_COMMAND, static_cast<WPARAM>(CommandFirstPeriod + menuIndex));
         return;
     }

@@ -248,6 +248,12 @@ TEST_F(ComView, ASecondInstrumentIsTypedAndSharesThePage)
     EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole / 2);
     page.FocusSlot = SecondChartSlot;
     EXPECT_EQ(page.GetCurrentStock(), page.SecondIndex);
+    page.SetPageMode(KlinePage + LowerChart + 1);
+    for (const auto& [focus, meant] : { std::pair(SecondChartSlot, SecondChartSlot), std::pair(QuoteSlot, MainSlot) }) {
+        page.FocusSlot = focus;
+        page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstPeriod); // a typed period is for the chart with the focus
+        EXPECT_EQ(page.FocusSlot, meant);
+    }
     pages.Command(CommandSecondInstrument);
     EXPECT_EQ(page.SecondIndex, -1);
     EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole);
