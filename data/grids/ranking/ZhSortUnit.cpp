@@ -10,7 +10,9 @@
 #include "data/manage/CategoryNames.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/SettingsTable.h"
@@ -27,6 +29,7 @@ namespace
 
 const UnitClass<CZhSortUnit> registered(ZHSORT_UNIT);
 
+constexpr float tiny = 0.0001f;
 constexpr int replyCode = 8;
 constexpr int extendedMinutes = 5; // the second host takes no other span
 constexpr int margin = 8;
@@ -201,11 +204,28 @@ void CZhSortUnit::Request(bool byTimer)
 
 void CZhSortUnit::OnReply()
 {
-    if (IsExtendedMarket())
+    if (IsExtendedMarket()) {
         g_quoteProtocol->DecodeExt9225(m_results);
-    else
+        AskForCloses();
+    } else {
         g_quoteProtocol->DecodeRanking(m_results);
+    }
     Paint();
+}
+
+// Only against its previous close has a price risen or fallen, and of extended markets that comes with the first quote.
+void CZhSortUnit::AskForCloses() const
+{
+    IndexList unknown;
+    for (const RankingGroup& group : m_results) {
+        for (const RankingGroup::Entry& entry : std::span(group.entries).first(static_cast<size_t>(group.count))) {
+            const CodeRecord* code = g_stockTable->FindCodeRecord(text::Field(entry.code), entry.market);
+            if (code && g_stockTable->GetPrevClose(code) < tiny)
+                unknown.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(code)));
+        }
+    }
+    if (g_shell.queueRefresh && !unknown.empty())
+        g_shell.queueRefresh(RefreshQuotes, Host->m_hWnd, unknown, UnitId, 0);
 }
 
 // ---- Places
@@ -358,7 +378,6 @@ void CZhSortUnit::PaintBox(CDC& dc, int box) const
 
 void CZhSortUnit::PaintEntry(CDC& dc, int box, int row) const
 {
-    constexpr float tiny = 0.0001f;
     const RankingGroup::Entry& entry = GetBox(box).entries[row];
     const CodeRecord* code = g_stockTable->FindCodeRecord(text::Field(entry.code), entry.market);
     if (!code)
@@ -380,7 +399,8 @@ void CZhSortUnit::PaintEntry(CDC& dc, int box, int row) const
     line.right -= std::max<int>(9 * digit, dc.GetTextExtent(shown).cx + digit);
     if (hasPrice) {
         const std::string price = FormatPrice(entry.last, GetPriceDecimals(code));
-        const COLORREF color = GetPriceColor(entry.last, g_stockTable->GetPrevClose(code));
+        const float close = g_stockTable->GetPrevClose(code);
+        const COLORREF color = close < tiny ? g_scheme[SchemeLevel] : GetPriceColor(entry.last, close);
         g_GdiKit.DrawTextFormatted(&dc, line, color, DT_RIGHT | oneLine, "%s", price.c_str());
         line.right -= dc.GetTextExtent(price).cx + digit;
     }

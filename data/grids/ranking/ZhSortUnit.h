@@ -48,6 +48,7 @@ private:
     void Request(bool byTimer);
     void Restart();
     void OnReply();
+    void AskForCloses() const;
 
     // Places, in the unit's own coordinates
     int CountBoxes() const { return GetRankingShape(m_layout).BoxCount(); }

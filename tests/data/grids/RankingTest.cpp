@@ -2,6 +2,7 @@
 #include "data/grids/ranking/ZhSortSetDlg.h"
 #include "data/ids/FrameCommands.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 #include "tests/data/grids/LiveMarket.h"
 
@@ -79,8 +80,16 @@ TEST(Ranking, AnExtendedMarketIsRankedByTheSecondHost)
     CLiveMarket market;
     ASSERT_TRUE(market.Connect(1));
     CRankingWindow window(market);
+    IndexList refreshed;
+    g_shell.queueRefresh = [&](int, HWND, std::span<const std::int16_t> stocks, LPARAM, LPARAM) {
+        refreshed.assign(stocks.begin(), stocks.end());
+        return true;
+    };
     ASSERT_TRUE(window.Show(CategoryExtended + FindDsMarket(hongKong)));
-    EXPECT_EQ(g_stockTable->GetCodeRecord(window.GetUnit().GetCurrentStockIndex())->market, hongKong);
+    g_shell.queueRefresh = nullptr;
+    const int best = window.GetUnit().GetCurrentStockIndex();
+    EXPECT_EQ(g_stockTable->GetCodeRecord(best)->market, hongKong);
+    EXPECT_GT(std::ranges::count(refreshed, best), 0) << "its previous close isn't known";
     constexpr int volumeRatioBox = 5;
     EXPECT_LT(window.GetUnit().GetBox(volumeRatioBox).entries[0].value, 50) << "shares were held against lots";
 }
