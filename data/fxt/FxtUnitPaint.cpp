@@ -581,8 +581,11 @@ void CFxtUnit::DrawGapMarker(CDC* dc)
         const CRect area(
             XOfBar(i - 1) + HalfBody() + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right, std::max({ y1, y2, std::min(y1, y2) + 2 }));
         dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
-        m_gapLabel = { { area.left + 2, isUp != m_isFlipped ? area.top - 16 : area.bottom + 2 },
-            FormatPrice(bottom, PriceDecimals) + "-" + FormatPrice(top, PriceDecimals) };
+        // In the gap or, where it is low, on its other side: no later bar has come there.
+        constexpr int labelHeight = 16;
+        const int free = isUp != m_isFlipped ? area.bottom + 2 : area.top - labelHeight;
+        const int at = area.Height() < labelHeight ? free : (area.top + area.bottom - labelHeight) / 2;
+        m_gapLabel = { { area.left + 2, at }, FormatPrice(bottom, PriceDecimals) + "-" + FormatPrice(top, PriceDecimals) };
         return;
     }
 }
