@@ -583,8 +583,9 @@ void CFxtUnit::DrawGapMarker(CDC* dc)
         dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
         // In the gap or, where it is low, on its other side: no later bar has come there.
         constexpr int labelHeight = 16;
-        const int free = isUp != m_isFlipped ? area.bottom + 2 : area.top - labelHeight;
-        const int at = area.Height() < labelHeight ? free : (area.top + area.bottom - labelHeight) / 2;
+        const int above = area.top - labelHeight, below = area.bottom + 2;
+        const bool isBelow = isUp != m_isFlipped ? below + labelHeight <= m_panes[0].rcPane.bottom : above < m_panes[0].rcPlot.top;
+        const int at = area.Height() >= labelHeight ? (above + area.bottom) / 2 : isBelow ? below : above;
         m_gapLabel = { { area.left + 2, at }, FormatPrice(bottom, PriceDecimals) + "-" + FormatPrice(top, PriceDecimals) };
         return;
     }

@@ -139,7 +139,9 @@ void CRadarUnit::PaintRow(CDC* dc, int y, const RadarSignalRecord& signal) const
     const int width = Rect.Width();
     const COLORREF signalColor = g_scheme[colors[GetWarnKindColorClass(signal.kind, signal.side)]];
     g_GdiKit.TextOutFormatted(dc, TimeLeft, y, g_scheme[SchemeText], "%s", signal.GetTimeText().c_str());
-    g_GdiKit.TextOutFormatted(dc, NameLeft(width), y, GetCodeBlockColor(code, g_scheme[SchemeGridName]), "%.17s", code->name);
+    constexpr int gap = 4; // a narrow place cuts names short
+    g_GdiKit.DrawTextFormatted(dc, { NameLeft(width), y, PriceLeft(width) - gap, y + RowStep },
+        GetCodeBlockColor(code, g_scheme[SchemeGridName]), DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS, "%.17s", code->name);
     g_GdiKit.TextOutPriceColored(dc, PriceLeft(width), y, signal.price, g_stockTable->GetPrevClose(code), GetPriceDecimals(code), 0);
     g_GdiKit.TextOutFormatted(dc, SignalLeft(width), y, signalColor, "%s", GetWarnKindName(signal.kind).c_str());
 }
