@@ -26,7 +26,9 @@ protected:
     // The next one is ordered first: this one may open a dialog or a menu, and return only when that has closed.
     void Step()
     {
-        CWnd* active = CWnd::GetActiveWindow();
+        if (HasLeft())
+            return;
+        CWnd* active = ActiveWindow();
         const auto* dialog = dynamic_cast<CDialog*>(active);
         const bool isInside = CMenu::IsTracking() || !frame->IsWindowEnabled() || (dialog && dialog->IsModal());
         if (stepsLeft <= 0 && !isInside)
@@ -45,9 +47,25 @@ protected:
         }
     }
 
+    bool HasLeft() const { return !CWnd::FromHandle(g_hMainWnd); }
+
     int stepsLeft = 3000;
 
 private:
+    // Without a window manager nobody gives the keys to the next window when the active one closes.
+    CWnd* ActiveWindow()
+    {
+        if (const CWnd* active = CWnd::GetActiveWindow(); active && (m_active.empty() || m_active.back() != active->m_hWnd))
+            m_active.push_back(active->m_hWnd);
+        while (!CWnd::GetActiveWindow() && !m_active.empty()) {
+            CWnd* last = CWnd::FromHandle(m_active.back());
+            m_active.pop_back();
+            if (last && last->IsWindowVisible() && last->IsWindowEnabled())
+                last->SetActiveWindow();
+        }
+        return CWnd::GetActiveWindow();
+    }
+
     void RunCommand()
     {
         constexpr int leaving[] = { CommandExit, CommandSignInAnew, CommandHide, CommandPrint, CommandConnect, CommandDisconnect };
@@ -93,6 +111,7 @@ private:
         }
     }
 
+    std::vector<HWND> m_active; // the last one at the end
     std::mt19937 m_chance { static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()) };
 };
 
@@ -105,7 +124,7 @@ TEST_F(RandomInput, DISABLED_BreaksNothing)
     frame->isUnattended = true;
     ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
     Step();
-    EXPECT_TRUE(robot.WaitUntil([this] { return stepsLeft <= 0 && frame->IsWindowEnabled(); }, 20 * patience));
+    EXPECT_TRUE(robot.WaitUntil([this] { return HasLeft() || (stepsLeft <= 0 && frame->IsWindowEnabled()); }, 20 * patience));
 }
 
 } // namespace
