@@ -90,12 +90,7 @@ CSize CGdiKit::TextOutNumber(CDC* dc, int x, int y, COLORREF color, float value,
 {
     if (decimals < 0 || decimals == 2 || decimals > 5)
         decimals = decoration >= 1 && value > 100 ? 1 : 2;
-    std::string shown = text::Format("%.*f", decimals, static_cast<double>(value));
-    if (decoration == DecoratePercent)
-        shown += '%';
-    else if (decoration == DecorateSign && value > 0.0001f)
-        shown.insert(0, 1, '+');
-    return TextOutRight(dc, x, y, color, width, shown);
+    return TextOutRight(dc, x, y, color, width, FormatFloatFixed(static_cast<double>(value), decimals, decoration));
 }
 
 CSize CGdiKit::TextOutPriceColored(CDC* dc, int x, int y, float value, float reference, int decimals, int width, int decoration) const

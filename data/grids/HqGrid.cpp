@@ -82,10 +82,9 @@ int CHqGrid::ChooseKind() const
         kind = SharesKind;
     else if (blockIndex >= BlockHongKong)
         kind = HongKongKind;
-    else if (blockIndex >= BlockExtended) {
-        constexpr int kinds[DsCategoryCount] = { 5, 5, 5, 5, 3, 3, 3, 3, 4, 4, 5, 5, 3, 3, 1 };
-        kind = blockIndex - BlockExtended < DsCategoryCount ? kinds[blockIndex - BlockExtended] : SharesKind;
-    } else if (IsImportedIndexBlock(blockIndex))
+    else if (blockIndex >= BlockExtended)
+        kind = GetDsCategoryClass(blockIndex - BlockExtended);
+    else if (IsImportedIndexBlock(blockIndex))
         kind = ImportedIndexKind;
     if (kind == MixedKind && !HasExtendedRows())
         kind = SharesKind;
@@ -136,11 +135,7 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
     gridKind = ChooseKind();
     ahMode = gridKind == PairsKind;
     m_around.withDays = gridKind == FlowManyDaysKind;
-    m_hasLongNames = std::any_of(rowOrder.begin(), rowOrder.end(), [](int stock) {
-        constexpr size_t shortName = 8;
-        const char* name = stock >= FirstExtendedIndex ? g_stockTable->GetNameByIndex(stock) : nullptr;
-        return name && std::string_view(name).size() > shortName;
-    });
+    m_hasLongNames = std::any_of(rowOrder.begin(), rowOrder.end(), IsLongNameDsCode);
     m_shown.clear();
     if (selected < 0)
         marks.clear();

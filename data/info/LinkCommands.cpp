@@ -189,23 +189,6 @@ void ShowProcessedPage(Rest rest)
     PostToFrame(WM_SHOW_POPUP_BROWSER3, 1);
 }
 
-// Blanks part them, but not between quotes.
-std::vector<std::string> SplitArguments(std::string_view line)
-{
-    std::vector<std::string> arguments(1);
-    bool isQuoted = false;
-    for (const char byte : line) {
-        if (byte == '"')
-            isQuoted = !isQuoted;
-        else if (byte == ' ' && !isQuoted)
-            arguments.emplace_back();
-        else
-            arguments.back() += byte;
-    }
-    std::erase(arguments, "");
-    return arguments;
-}
-
 // The user may have got a tree or a page from anywhere, so only the installation's own programs start unasked.
 void StartLinkedProgram(Rest rest)
 {

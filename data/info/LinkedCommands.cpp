@@ -29,7 +29,7 @@ void ShowRating(CWnd& frame)
         frame.SendMessage(WM_SHOW_RATING_DIALOG, static_cast<WPARAM>(index));
 }
 
-bool HasServiceZone() { return HasServiceZoneMenu() && !g_mainConfig.webInformation.empty(); }
+bool HasServiceZone() { return HasServiceZoneMenu() && g_mainConfig.hasWebInformation && !g_mainConfig.webInformation.empty(); }
 
 const FrameCommand commands[] = {
     { { CommandMainLink, CommandFirstLink + MostLinks - 1 }, OpenConfiguredLink },

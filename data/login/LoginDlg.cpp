@@ -454,7 +454,7 @@ void CLoginDlg::OnAccountChecks()
 bool CLoginDlg::AcceptRisks()
 {
     static bool isAccepted = false;
-    if (isAccepted || !startupMode)
+    if (isAccepted || !startupMode || !g_mainConfig.showsRiskNotice)
         return true;
     std::string declaration = files::Read(g_strHomePath + "declare.txt", 1 << 20).value_or("");
     enum { Always, Never, AtFirst };

@@ -175,7 +175,7 @@ static bool UnpackArchive(const std::string& archive, const std::string& folder)
         return false;
     if (hasPages)
         ExtractZipToFolder(folder + "pages.zip", folder + "pages\\");
-    if (hasHostList)
+    if (hasHostList && !g_mainConfig.forbidsOtherHosts)
         TakeDeliveredHostLists(folder + "newhost.lst");
     return true;
 }

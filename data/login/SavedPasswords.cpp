@@ -1,5 +1,6 @@
 #include "data/login/SavedPasswords.h"
 
+#include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
@@ -26,12 +27,9 @@ std::string DesktopFolder()
     std::filesystem::path folder = home / "Desktop";
     const auto lines =
         files::Read(files::FromNativePath((settings ? std::filesystem::path(settings) : home / ".config") / "user-dirs.dirs"), 1 << 16);
-    constexpr std::string_view key = "XDG_DESKTOP_DIR=\"", inHome = "$HOME/";
-    if (const size_t at = lines ? lines->find(key) : std::string::npos; at != std::string::npos) {
-        std::string named = lines->substr(at + key.size());
-        named.resize(std::min(named.find('"'), named.size()));
-        folder = named.starts_with(inHome) ? home / named.substr(inHome.size()) : std::filesystem::path(named);
-    }
+    constexpr std::string_view inHome = "$HOME/";
+    if (const auto named = GetTaggedValue(lines.value_or(""), "XDG_DESKTOP_DIR=", "\""))
+        folder = named->starts_with(inHome) ? home / named->substr(inHome.size()) : std::filesystem::path(*named);
     return files::FromNativePath(folder) + "\\";
 }
 
@@ -62,17 +60,16 @@ void WriteSavedPassword(std::string_view prefix, std::string_view password)
 
 void ForgetSavedPassword(std::string_view prefix) { registry::DeleteValue(storePath, NameOf(prefix)); }
 
-void ReadRegistryText(std::string_view path, std::string_view valueName, std::string& text)
+std::string ReadRegistryText(std::string_view path, std::string_view valueName)
 {
-    text.clear();
+    constexpr size_t longest = 1023;
     for (const std::string_view root : { "HKEY_LOCAL_MACHINE", "HKEY_CURRENT_USER" }) {
-        const size_t at = text::Find(path, root);
-        if (at == std::string_view::npos)
-            continue;
-        const auto key = path.substr(std::min(at + root.size() + 1, path.size()));
-        text = text::Cut(registry::GetText(key, valueName).value_or(""), 1023);
-        return;
+        if (const size_t at = text::Find(path, root); at != std::string_view::npos) {
+            const auto key = path.substr(std::min(at + root.size() + 1, path.size()));
+            return std::string(text::Cut(registry::GetText(key, valueName).value_or(""), longest));
+        }
     }
+    return {};
 }
 
 void NotifyShellChange(std::string_view path)
@@ -104,13 +101,6 @@ int CreateShellLink(std::string_view target, std::string_view linkPath)
     std::filesystem::permissions(
         files::NativePath(launcher), std::filesystem::perms::owner_exec, std::filesystem::perm_options::add, error);
     return !error;
-}
-
-int DeleteDesktopShortcut(std::string_view name)
-{
-    if (files::IsSafeName(name))
-        files::Delete(LauncherOf(DesktopFolder() + std::string(name)));
-    return 1;
 }
 
 void KeepDesktopShortcut()

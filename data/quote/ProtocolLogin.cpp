@@ -60,7 +60,7 @@ void FollowHostClock(const CByteReader& body)
     const std::time_t hostTime = std::mktime(&parts);
     if (hostTime == -1)
         return;
-    SetHostToday((parts.tm_year + 1900) * 10000 + (parts.tm_mon + 1) * 100 + parts.tm_mday);
+    SetHostToday(TimeToDateInt(hostTime));
     g_HostOptions.isClockKnown = 1;
     g_hostClockOffset[0] = static_cast<int>(std::clamp<std::int64_t>(hostTime - clocks::Now(), INT_MIN, INT_MAX));
 }

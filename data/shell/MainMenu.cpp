@@ -14,6 +14,7 @@
 #include "data/controls/PriceText.h"
 #include "data/pages/TradeMenu.h"
 #include "data/quote/MainConfig.h"
+#include "data/shell/assist/TradePrograms.h"
 #include "data/store/blocks/BlockCategories.h"
 
 #include <utility>
@@ -28,6 +29,7 @@ enum Part {
     Markets,
     HelpLinks,
     PlugIns,
+    InformationProgram,
     SystemLayouts,
     CustomLayouts,
     ClickModes
@@ -131,6 +133,7 @@ constexpr Entry entries[] = {
     { 1, "平台首页", CommandHomePage },
     { 1, "基本资料\tF10", CommandBasicData },
     { 1, "图文资料\tF11", CommandIllustratedData },
+    { 1, nullptr, 0, InformationProgram },
     { 1, "公告消息", CommandAnnouncements },
     { 1, "财经资讯", CommandNews },
     { 1, "服务器通告", CommandHostNotice },
@@ -310,8 +313,8 @@ public:
         bool wantsSeparator = false;
         while (m_at < m_entries.size() && m_entries[m_at].level >= level) {
             const Entry& entry = m_entries[m_at++];
-            if (entry.part == HelpLinks || entry.part == PlugIns) {
-                AppendCommands(menu, entry.part == PlugIns ? ListPlugInFunctions() : ListHelpLinks(), wantsSeparator);
+            if (entry.part == HelpLinks || entry.part == PlugIns || entry.part == InformationProgram) {
+                AppendCommands(menu, ListCommands(entry.part), wantsSeparator);
                 continue;
             }
             if (entry.part == SystemLayouts || entry.part == CustomLayouts) {
@@ -340,9 +343,16 @@ public:
     }
 
 private:
-    static std::vector<PlugInCommand> ListHelpLinks()
+    std::vector<PlugInCommand> ListCommands(Part part) const
     {
+        if (part == PlugIns)
+            return ListPlugInFunctions();
         std::vector<PlugInCommand> commands;
+        if (part == InformationProgram) {
+            if (m_hasTarget(CommandInformationProgram))
+                commands.push_back({ CommandInformationProgram, g_mainConfig.f11MenuName });
+            return commands;
+        }
         for (const HelpLink& link : GetHelpLinks())
             commands.push_back({ CommandFirstHelpLink + static_cast<int>(commands.size()), link.name });
         return commands;

@@ -85,6 +85,22 @@ std::string FindPagePattern(std::string_view name)
     return files::Exists(users) ? users : g_strHomePath + std::string(name);
 }
 
+std::vector<std::string> SplitArguments(std::string_view line)
+{
+    std::vector<std::string> arguments(1);
+    bool isQuoted = false;
+    for (const char byte : line) {
+        if (byte == '"')
+            isQuoted = !isQuoted;
+        else if (byte == ' ' && !isQuoted)
+            arguments.emplace_back();
+        else
+            arguments.back() += byte;
+    }
+    std::erase(arguments, "");
+    return arguments;
+}
+
 void OpenHelpFile()
 {
     if (g_shell.open)

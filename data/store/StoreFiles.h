@@ -29,3 +29,4 @@ void OpenHelpFile();
 
 // Starts a program in its own folder, without a shell between.
 inline bool RunProgram(std::string_view path, const std::vector<std::string>& arguments = {}) { return StartProgram(path, arguments); }
+std::vector<std::string> SplitArguments(std::string_view line); // blanks part them, but not between quotes

@@ -57,7 +57,6 @@ public:
     void Open(std::string_view path); // and goes to the first entry
     void Close();
 
-    std::uint16_t GetEntryCount() const { return m_entryCount; }
     void GoToFirstEntry();
     bool GoToNextEntry(); // false behind the last
     const ZipEntryInfo& GetEntryInfo() const;

@@ -2,12 +2,15 @@
 
 #include "data/frame/FrameCommand.h"
 #include "data/ids/FrameCommands.h"
+#include "data/login/SavedPasswords.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/MainConfig.h"
 #include "data/shell/TradeCommands.h"
 #include "data/store/LifeStep.h"
+#include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/StoreFiles.h"
 #include "platform/base/ChildProgram.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
@@ -91,6 +94,18 @@ void ChooseConfiguredProgram(CWnd& frame)
         TellFailure(frame, path);
 }
 
+bool HasInformationProgram() { return !g_mainConfig.f11RegistryPath.empty(); }
+
+// Its maker has left its place in the per-user store.
+void RunInformationProgram(CWnd& frame)
+{
+    const MainConfig& config = g_mainConfig;
+    std::vector<std::string> arguments = SplitArguments(config.f11Parameter);
+    arguments.push_back(EncodeFParam(config.userName));
+    if (!StartOutside(ReadRegistryText(config.f11RegistryPath, config.f11RegistryValue), arguments))
+        ShowMessageBox(frame.m_hWnd, config.f11ErrorText.empty() ? "不能运行 " + config.f11MenuName : config.f11ErrorText, MB_ICONWARNING);
+}
+
 void StartAlong()
 {
     CWnd& frame = *GetMainWnd();
@@ -102,6 +117,8 @@ void StartAlong()
     const bool windowIsOutside = PrefersOutsideTradeProgram() || !HasTradeClient();
     if (g_mainConfig.opensTradeAlong && !(startsOutside && windowIsOutside))
         PostFrameCommand(CommandTrade);
+    if (g_mainConfig.startsInformationAlong && HasInformationProgram())
+        RunInformationProgram(frame);
 }
 
 void CloseOutsidePrograms()
@@ -115,6 +132,7 @@ const LifeStep startsAlong(LifeStep::FrameOpened, 90, StartAlong);
 const LifeStep closesPrograms(LifeStep::BeforeExit, 5, CloseOutsidePrograms);
 const FrameCommand choosesProgram(
     CommandChooseTradeProgram, [](CWnd& frame) { ShowTradeProgramChoice(&frame, GetTradeProgramChoice()); }, {}, HasChoice);
+const FrameCommand runsInformation(CommandInformationProgram, RunInformationProgram, {}, HasInformationProgram);
 
 } // namespace
 

@@ -1,10 +1,12 @@
 #pragma once
 
-// Trade programs that run as processes of their own, and the user's choice among them and the embedded client. What is
-// started here is asked to end with the terminal.
+// Trade programs that run as processes of their own, and the user's choice among them and the embedded client; also the
+// edition's information program. What is started here is asked to end with the terminal.
 
 #include "platform/ui/Dialog.h"
 #include "platform/ui/Lists.h"
+
+constexpr int CommandInformationProgram = 34226;
 
 bool StartTradeProgram(HWND window); // the configured one
 bool StartTradeDesk(HWND window);    // that of the install folder

@@ -51,8 +51,6 @@ size_t CNameKeyIndex::AddMatches(std::string_view key, Kind kind)
 
 size_t CNameKeyIndex::Find(std::string_view text, unsigned kinds, size_t at)
 {
-    if (at >= text.size())
-        return at + 1;
     size_t digitsEnd = at;
     while (digitsEnd < text.size() && IsDigit(text[digitsEnd]))
         ++digitsEnd;
@@ -71,6 +69,7 @@ size_t CNameKeyIndex::Find(std::string_view text, unsigned kinds, size_t at)
 
 void CNameKeyIndex::FindAll(std::string_view text, unsigned kinds)
 {
+    m_found.clear();
     for (size_t at = 0; at < text.size();)
         at = Find(text, kinds, at);
 }

@@ -1,6 +1,5 @@
 #include "data/login/SavedPasswords.h"
 #include "data/store/settings/GlobalState.h"
-#include "platform/base/Registry.h"
 #include "platform/base/Text.h"
 #include "tests/TemporaryFolder.h"
 
@@ -21,14 +20,6 @@ TEST(SavedPasswords, BelongToAProductAndAreNotToBeRead)
     ReadSavedPassword(LoginPasswordPrefix, password = "old");
     EXPECT_EQ(password, "old");
     ForgetSavedPassword(LoginPasswordPrefix);
-
-    registry::SetText("Software\\Test", "Path", "C:\\News");
-    std::string text = "old";
-    ReadRegistryText("HKEY_CURRENT_USER\\Software\\Test", "Path", text);
-    EXPECT_EQ(text, "C:\\News");
-    ReadRegistryText("Software\\Test", "Path", text);
-    EXPECT_EQ(text, "");
-    registry::DeleteValue("Software\\Test", "Path");
 }
 
 TEST(SavedPasswords, StartersLieWhereTheDesktopIs)
@@ -50,8 +41,6 @@ TEST(SavedPasswords, StartersLieWhereTheDesktopIs)
     EXPECT_NE(files::Read(starter).value_or("").find("new/data"), std::string::npos);
     EXPECT_NE(std::filesystem::status(files::NativePath(starter)).permissions() & std::filesystem::perms::owner_exec,
         std::filesystem::perms::none);
-    DeleteDesktopShortcut(g_state.productName);
-    EXPECT_FALSE(files::Exists(starter));
     EXPECT_FALSE(CreateShellLink("\\bin\\a\nExec=evil", desktop + "x.lnk"));
     setenv("HOME", home.c_str(), 1);
     unsetenv("XDG_CONFIG_HOME");

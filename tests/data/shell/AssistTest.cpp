@@ -12,6 +12,7 @@
 #include "modules/portfoliobook/NotesDlg.h"
 #include "modules/portfoliobook/RecordsDlg.h"
 #include "modules/tradecore/PaperClient.h"
+#include "platform/base/Registry.h"
 #include "tests/data/login/DigitsToVerify.h"
 #include "tests/data/shell/Terminal.h"
 #include "tests/WithBrowser.h"
@@ -298,6 +299,23 @@ TEST_F(Assist, TheChosenProgramGetsItsArgumentsAndEndsWithTheTerminal)
     TearDown();
     WaitForFile(second + "ended");
     WaitForFile(along + "ended");
+}
+
+TEST_F(Assist, TheInformationProgramIsFoundByItsNameInTheUsersStore)
+{
+    constexpr char key[] = "Software\\News";
+    const std::string folder = MakeProgram("news");
+    registry::SetText(key, "Path", folder + "run it.sh");
+    Configure("EXTERN",
+        { { "HKey_Path", "HKEY_CURRENT_USER\\" + std::string(key) }, { "HKey_KeyString", "Path" }, { "HKey_RunParam", "-q \"a b\"" },
+            { "HKey_MenuName", "资讯快车" }, { "HKey_ErrorInfo", "请先安装资讯快车" }, { "ZodovIrazODAdud", "1" } });
+    Start({ "offline" });
+    EXPECT_EQ(WaitForFile(folder + "arguments"), "-q|a b|LUZHVUVTVA==|"); // -FGUEST
+    EXPECT_EQ(frame->GetMenuBar()->GetMenu().GetMenuString(CommandInformationProgram, MF_BYCOMMAND), "资讯快车");
+    registry::DeleteValue(key, "Path");
+    HearMessages();
+    Command(CommandInformationProgram);
+    EXPECT_EQ(messages, Texts { "请先安装资讯快车" });
 }
 
 TEST_F(Assist, TheFirstStartInsistsOnAChoiceAndRemembersIt)

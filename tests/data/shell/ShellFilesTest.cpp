@@ -101,7 +101,6 @@ TEST(NameKeyIndex, FindsInstrumentsInRunningText)
     CNameKeyIndex one;
     one.AddInstrument(g_stockTable->GetGlobalIndex(fund), true);
     for (const auto& [running, matches] : { std::pair("买50ETF和50ETF", 1u), { "150ETF", 0u }, { "6000001", 0u }, { "600000", 1u } }) {
-        one.ClearList();
         one.FindAll(running, CNameKeyIndex::Code | CNameKeyIndex::Name);
         EXPECT_EQ(one.GetList().size(), matches) << running;
     }

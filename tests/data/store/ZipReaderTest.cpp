@@ -68,7 +68,6 @@ TEST(ZipReader, ReadsInPiecesOfAnySize)
     const CTemporaryFolder folder;
     ASSERT_TRUE(files::Replace(folder / "a.zip", MakeArchive()));
     CZipReader archive(folder / "a.zip");
-    EXPECT_EQ(archive.GetEntryCount(), 3);
     for (const size_t size : { 1u, 1000u, 1'000'000u }) {
         archive.OpenEntry();
         std::string all, piece(size, '\0');
