@@ -1,5 +1,6 @@
 // The blocks that the host delivers, in tree files: concepts, styles, and the members of indexes.
 
+#include "data/records/BlockFileRecords.h"
 #include "platform/base/Text.h"
 #include "quotehost/Blocks.h"
 #include "quotehost/MarketFiles.h"
@@ -9,67 +10,32 @@
 namespace
 {
 
-struct [[gnu::packed]] TreeHeader
-{
-    char version[64];
-    std::int32_t nodesAt;
-    std::int32_t valuesAt;
-    std::int32_t nodeCount;
-    std::int32_t reserved;
-    std::int32_t liveCount;
-};
-static_assert(sizeof(TreeHeader) == 84);
+constexpr std::int32_t PlainKey = 0, KeyWithBytes = 1, ValueOfBytes = 65; // types of nodes
 
-struct [[gnu::packed]] TreeNode
+RegTreeNode Node(std::string_view name, std::int32_t type, std::int32_t parent, std::int32_t child, size_t valueAt, size_t valueLength)
 {
-    char name[64];
-    std::int32_t type; // below 64: a key, else a value
-    std::int32_t address;
-    std::int32_t valueLength;
-    std::int32_t valueAt;
-    std::int32_t previous;
-    std::int32_t next;
-    std::int32_t parent;
-    std::int32_t firstChild;
-    std::int32_t isUsed;
-};
-static_assert(sizeof(TreeNode) == 100);
-constexpr std::int32_t PlainKey = 0, KeyWithBytes = 1, ValueOfBytes = 65;
-
-constexpr int MostMembers = 400;
-struct [[gnu::packed]] BlockRecord
-{
-    char name[9];
-    std::int16_t memberCount;
-    char reserved[2];
-    char members[MostMembers][7];
-};
-static_assert(sizeof(BlockRecord) == 2813);
-
-TreeNode Node(std::string_view name, std::int32_t type, std::int32_t parent, std::int32_t child, size_t valueAt, size_t valueLength)
-{
-    TreeNode node {};
+    RegTreeNode node {};
     text::SetField(node.name, name);
     node.type = type;
-    node.valueAt = static_cast<std::int32_t>(valueAt);
+    node.valueOffset = static_cast<std::int32_t>(valueAt);
     node.valueLength = static_cast<std::int32_t>(valueLength);
-    node.previous = node.next = -1;
+    node.previousSibling = node.nextSibling = -1;
     node.parent = parent;
     node.firstChild = child;
-    node.isUsed = 1;
+    node.inUse = 1;
     return node;
 }
 
-std::string TreeFile(const std::vector<BlockRecord>& blocks)
+std::string TreeFile(const std::vector<SysBlockFileRecord>& blocks)
 {
     const auto count = static_cast<std::int16_t>(blocks.size());
-    const size_t size = blocks.size() * sizeof(BlockRecord);
-    const TreeNode nodes[] = { Node("Root", PlainKey, -1, 1, 0, 0), Node("Block", KeyWithBytes, 0, 2, 0, sizeof count),
+    const size_t size = blocks.size() * sizeof(SysBlockFileRecord);
+    const RegTreeNode nodes[] = { Node("Root", PlainKey, -1, 1, 0, 0), Node("Block", KeyWithBytes, 0, 2, 0, sizeof count),
         Node("Val", ValueOfBytes, 1, -1, sizeof count, size) };
-    TreeHeader header {};
-    text::SetField(header.version, "Registry ver:1.0 (1999-9-28)");
-    header.nodesAt = sizeof header;
-    header.valuesAt = sizeof header + sizeof nodes;
+    RegTreeHeader header {};
+    text::SetField(header.version, SystemBlockFileVersion);
+    header.nodeTable = sizeof header;
+    header.valueArea = sizeof header + sizeof nodes;
     header.nodeCount = header.liveCount = std::size(nodes);
 
     const auto append = [](std::string& bytes, const void* data, size_t length) { bytes.append(static_cast<const char*>(data), length); };
@@ -81,16 +47,16 @@ std::string TreeFile(const std::vector<BlockRecord>& blocks)
     return bytes;
 }
 
-void AddMember(BlockRecord& block, std::string_view code)
+void AddMember(SysBlockFileRecord& block, std::string_view code)
 {
-    if (block.memberCount < MostMembers)
-        std::memcpy(block.members[block.memberCount++], code.data(), std::min<size_t>(code.size(), 6));
+    if (block.count < SysBlockFileRecord::MostMembers)
+        std::memcpy(block.codes[block.count++], code.data(), std::min<size_t>(code.size(), 6));
 }
 
 template <typename Belongs>
 std::string PlannedBlocks(const CTradingDay& day, std::span<const BlockPlan> plans, Belongs belongs)
 {
-    std::vector<BlockRecord> blocks(plans.size());
+    std::vector<SysBlockFileRecord> blocks(plans.size());
     for (size_t i = 0; i < plans.size(); ++i) {
         text::SetField(blocks[i].name, plans[i].name);
         for (const auto& it : day.All())
@@ -121,12 +87,12 @@ const IndexBlock indexBlocks[] = {
 
 std::string IndexBlocks(const CTradingDay& day)
 {
-    std::vector<BlockRecord> blocks;
+    std::vector<SysBlockFileRecord> blocks;
     const auto& market = day.Market();
     for (const auto& plan : indexBlocks) {
         // A block has room for so many; a larger index goes on in another of the same name.
         auto add = [&, count = 0](std::string_view code) mutable {
-            if (count++ % MostMembers == 0)
+            if (count++ % SysBlockFileRecord::MostMembers == 0)
                 text::SetField(blocks.emplace_back().name, plan.name);
             AddMember(blocks.back(), code);
         };

@@ -3,9 +3,8 @@
 // The contracts of a futures product. All of them follow one walk, that of the product's index; a continuous series is
 // on each day one of the month contracts. Months are counted as year * 12 + month - 1.
 
+#include "data/records/ExtendedMarkets.h"
 #include "quotehost/Market.h"
-
-constexpr int IndexFuturesMarket = 47;
 
 // The months that trade on a date, the nearest first.
 std::vector<int> ListedMonths(int market, int date);

@@ -1,5 +1,6 @@
 #include "quotehost/Instruments.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/records/Records.h"
 #include "platform/base/Text.h"
 #include "quotehost/Blocks.h"
@@ -247,7 +248,7 @@ private:
             it.timeRecord = plan.timeRecord;
             it.basePrice = plan.level;
             it.volatility = plan.kind == Currency ? 0.004 : 0.009;
-            it.beta = plan.market == 27 ? 0.7 : 0.15;
+            it.beta = plan.market == HongKongIndexMarket ? 0.7 : 0.15;
             constexpr double mostMoney = 3e9; // a level is no price: a high one must not multiply what is traded
             it.totalShares = it.floatShares = std::min(1e7, std::round(mostMoney / plan.level));
             it.turnover = 0.01;
@@ -257,11 +258,11 @@ private:
     // The companies that are listed twice take the first codes of Hong Kong's main board. Most H shares are the cheaper ones.
     void LinkHShares()
     {
-        constexpr int mainBoard = 31, withHShares = 0; // the concept
+        constexpr int withHShares = 0; // the concept
         constexpr double yuanPerDollar = 0.87;
-        auto next = std::ranges::find(m_all, mainBoard, &Instrument::market);
+        auto next = std::ranges::find(m_all, HongKongMainBoard, &Instrument::market);
         for (const Instrument& share : m_all) {
-            if (!IsInConcept(share, withHShares) || next == m_all.end() || next->market != mainBoard)
+            if (!IsInConcept(share, withHShares) || next == m_all.end() || next->market != HongKongMainBoard)
                 continue;
             Instrument& twin = *next++;
             twin.aShare = share.number;
@@ -284,7 +285,7 @@ private:
                 return;
             auto& it = Add(market, text::Format("%05d", code), name, HongKongShare, 3);
             it.industry = industry;
-            it.classNumber = 2;
+            it.classNumber = HongKongClass;
             it.timeRecord = TimeHongKong;
             it.lotSize = chance.Hits(0.5) ? 1000 : 500;
             it.basePrice = std::clamp(std::exp(1.9 + 1.2 * chance.Normal()), 0.2, 400.0);
@@ -294,15 +295,15 @@ private:
             it.turnover = chance.Between(0.001, 0.008);
         };
         for (int i = 1; i <= 180; ++i)
-            add(31, i, 30);
+            add(HongKongMainBoard, i, 30);
         for (int i = 8001; i <= 8030; ++i)
-            add(48, i, 10);
+            add(HongKongGrowthBoard, i, 10);
         const int first = static_cast<int>(m_all.size());
         for (int i = 0; i < (m_isSmall ? 4 : 40); ++i) {
-            auto& it = Add(32, text::Format("%05d", 10001 + i * 7), i < 6 ? text::Format("恒指认购%02d", i + 1) : m_names.Place() + "认购",
-                HongKongWarrant, 3);
+            auto& it = Add(HongKongWarrantMarket, text::Format("%05d", 10001 + i * 7),
+                i < 6 ? text::Format("恒指认购%02d", i + 1) : m_names.Place() + "认购", HongKongWarrant, 3);
             CChance chance(it.seed);
-            it.classNumber = 2;
+            it.classNumber = HongKongClass;
             it.timeRecord = TimeHongKong;
             it.lotSize = 10000;
             it.basePrice = chance.Between(0.05, 0.9);
@@ -322,7 +323,7 @@ private:
             auto& it = Add(isMoney ? 34 : 33, text::Format("%06d", i + 1), {}, isMoney ? MoneyFund : OpenFund, isMoney ? 3 : 4);
             CChance chance(it.seed);
             it.name = m_names.Place() + (isMoney ? "货币Ａ" : chance.Hits(0.5) ? "成长混合" : "价值股票");
-            it.classNumber = isMoney ? 9 : 8;
+            it.classNumber = isMoney ? MoneyFundClass : OpenFundClass;
             it.timeRecord = TimeFunds;
             it.basePrice = isMoney ? 2.2 : chance.Between(0.8, 3.2); // a money fund is quoted by its yield
             it.volatility = isMoney ? 0.008 : 0.003;
@@ -335,7 +336,8 @@ private:
     void AddFutures()
     {
         for (const auto& product : FuturesProducts()) {
-            if (m_isSmall && product.market != 47 && std::string_view(product.code) != "CU" && std::string_view(product.code) != "M")
+            if (m_isSmall && product.market != IndexFuturesMarket && std::string_view(product.code) != "CU"
+                && std::string_view(product.code) != "M")
                 continue;
             struct Series
             {
@@ -369,7 +371,7 @@ private:
         const bool isIndex = product.market == IndexFuturesMarket;
         auto& it = Add(product.market, product.code + code, product.name + name, Future, product.decimals);
         it.seed = CChance::Mix(CChance::Mix(m_seed, "futures"), product.code);
-        it.classNumber = 3;
+        it.classNumber = FuturesClass;
         it.timeRecord = product.timeRecord;
         it.tick = static_cast<int>(std::lround(product.tick * it.divisor));
         it.lotSize = 1;

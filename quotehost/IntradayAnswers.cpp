@@ -1,5 +1,6 @@
 // One day of one instrument by the minute, and by price.
 
+#include "data/records/HostRecords.h"
 #include "quotehost/Bars.h"
 #include "quotehost/DayView.h"
 #include "quotehost/Flows.h"
@@ -267,17 +268,6 @@ void AnswerPivots(HostRequest& request)
         request.reply.Put(price(value));
 }
 
-struct [[gnu::packed]] AuctionRecord
-{
-    std::int16_t minute;
-    float price;
-    std::uint32_t volume;
-    std::int32_t direction;
-    std::uint8_t reserved;
-    std::uint8_t second;
-};
-static_assert(sizeof(AuctionRecord) == 16);
-
 void AnswerAuction(HostRequest& request)
 {
     constexpr int Interval = 9, MostRecords = 500;
@@ -291,7 +281,7 @@ void AnswerAuction(HostRequest& request)
     size_t count = 0;
     for (int second = (hours.Open() - AuctionOpens) * 60; second <= end && count < MostRecords; second += Interval, ++count) {
         const auto book = day->BookAt(second, {});
-        request.reply.Put(AuctionRecord { static_cast<std::int16_t>(second / 60),
+        request.reply.Put(ZstAuctionRecord { static_cast<std::int16_t>(second / 60),
             static_cast<float>(static_cast<double>(book.bid[0]) / day->Of().divisor), book.bidVolume[0],
             book.bid[0] >= day->Bar().reference ? 1 : -1, 0, static_cast<std::uint8_t>(second % 60) });
     }

@@ -5,30 +5,10 @@
 namespace
 {
 
-enum EventKind : std::int16_t {
-    OrderRow = 1,
-    GuessedOrder = 2,
-    LargeTrade = 3,
-    Surge = 4,
-    Plunge = 5,
-    Rebound = 6,
-    Retreat = 7,
-    LeapUp = 8,
-    LeapDown = 9,
-    Impact = 10,
-    VolumeBurst = 11,
-};
-
-template <typename Value>
-void PutSecond(MarketEvent& event, size_t at, Value value)
-{
-    std::memcpy(event.second + at, &value, sizeof value);
-}
-
 // The most striking thing that happened to a share in a minute; kind 0 when nothing did.
-MarketEvent EventOf(const CInstrumentDay& day, int index, CChance& chance)
+DeepWarnRecord EventOf(const CInstrumentDay& day, int index, CChance& chance)
 {
-    MarketEvent event {};
+    DeepWarnRecord event {};
     const auto& it = day.Of();
     const auto& minute = day.Path().Minute(index);
     if (minute.volume == 0 || index < 3)
@@ -37,7 +17,7 @@ MarketEvent EventOf(const CInstrumentDay& day, int index, CChance& chance)
     const double move = minute.close / before - 1, longMove = minute.close / earlier - 1;
     const double burst = static_cast<double>(minute.volume) / std::max(1u, day.MinuteVolume());
     const double price = static_cast<double>(minute.close) / it.divisor;
-    const auto set = [&](EventKind kind, double value, int subKind = 0) {
+    const auto set = [&](DeepWarnKind kind, double value, int subKind = 0) {
         event.kind = kind;
         event.value = static_cast<float>(value);
         event.subKind = static_cast<std::uint8_t>(subKind);
@@ -50,20 +30,20 @@ MarketEvent EventOf(const CInstrumentDay& day, int index, CChance& chance)
     else if (burst > 6)
         set(VolumeBurst, burst);
     else if (burst > 3) {
-        set(LargeTrade, price, minute.outer * 2 > minute.volume ? 0 : 1);
-        PutSecond(event, 0, static_cast<float>(minute.volume * 0.4 * it.lotSize));
+        set(BigTrade, price, minute.outer * 2 > minute.volume ? 0 : 1);
+        event.secondValue = static_cast<float>(minute.volume * 0.4 * it.lotSize);
     } else if (chance.Hits(0.1)) {
-        set(OrderRow, price, chance.Below(2));
-        PutSecond(event, 0, static_cast<std::uint8_t>(3 + chance.Below(6)));
-        PutSecond(event, 1, static_cast<std::int32_t>(10 * (1 + chance.Below(30))));
-        PutSecond(event, 5, static_cast<std::int32_t>(10));
+        set(TractorOrders, price, chance.Below(2));
+        event.orderCount = static_cast<std::uint8_t>(3 + chance.Below(6));
+        event.firstVolume = 10 * (1 + chance.Below(30));
+        event.volumeStep = 10;
     } else if (chance.Hits(0.1))
-        set(Impact, move == 0 ? 0.001 : move);
+        set(SingleImpact, move == 0 ? 0.001 : move);
     else if (chance.Hits(0.05)) {
         constexpr int Actions = 4; // a bid or an offer, placed or withdrawn
         const double shares = static_cast<double>(minute.volume) * it.lotSize;
         set(GuessedOrder, price * shares, chance.Below(Actions));
-        PutSecond(event, 0, static_cast<float>(shares));
+        event.secondValue = static_cast<float>(shares);
     }
     return event;
 }
@@ -81,10 +61,10 @@ std::optional<int> FindLimitUp(const CInstrumentDay& day)
 
 } // namespace
 
-std::vector<MarketEvent> EventsOf(const CQuoteBoard& board, int market)
+std::vector<DeepWarnRecord> EventsOf(const CQuoteBoard& board, int market)
 {
     constexpr int Looks = 14; // at shares, every minute
-    std::vector<MarketEvent> events;
+    std::vector<DeepWarnRecord> events;
     if (market < 0 || market > 1)
         return events;
     std::vector<const CInstrumentDay*> shares;

@@ -1,6 +1,7 @@
 // The text and record files that a terminal keeps beside its code tables: classifications, indexes, related codes, Hong
 // Kong and fund data, brokers.
 
+#include "data/records/ExtendedMarkets.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/ZipWriter.h"
 #include "platform/base/Text.h"
@@ -208,7 +209,7 @@ std::string HongKongLines(const CTradingDay& day, std::initializer_list<int> mar
 
 std::string HongKongFinance(const CTradingDay& day)
 {
-    return HongKongLines(day, { 31, 48 }, [&](const CInstrumentDay& one) {
+    return HongKongLines(day, { HongKongMainBoard, HongKongGrowthBoard }, [&](const CInstrumentDay& one) {
         const auto& it = one.Of();
         const HongKongFigures of = HongKongFiguresOf(day, one);
         return text::Format("%s|%.0f|%d|%.0f|%.2f|%.2f|%.0f|%.0f|%.0f|%.3f\r\n", it.code.c_str(), of.shares * 1e4, of.reportDate,
@@ -230,7 +231,7 @@ std::string HongKongWarrants(const CTradingDay& day)
 
 std::string HongKongEvents(const CTradingDay& day)
 {
-    return HongKongLines(day, { 31, 48 }, [&](const CInstrumentDay& one) {
+    return HongKongLines(day, { HongKongMainBoard, HongKongGrowthBoard }, [&](const CInstrumentDay& one) {
         const auto& it = one.Of();
         CChance chance(CChance::Mix(it.seed, "dividend"));
         if (!chance.Hits(0.6))
@@ -260,7 +261,7 @@ std::string HongKongBlocks(const CTradingDay& day)
     std::string mainland = "#红筹股\r\n";
     int place = 0;
     for (const auto& one : day.Market(2))
-        if (const auto& it = one->Of(); it.market == 31 && place < 80)
+        if (const auto& it = one->Of(); it.market == HongKongMainBoard && place < 80)
             (place++ % 2 ? mainland : text) += it.code + "\r\n";
     return text + mainland;
 }

@@ -1,5 +1,7 @@
 // The second host: minutes, trades, bars and brokers of one instrument. Its records go out as they are.
 
+#include "data/records/ExtendedMarkets.h"
+#include "data/records/HostRecords.h"
 #include "quotehost/Bars.h"
 #include "quotehost/DayView.h"
 
@@ -17,29 +19,17 @@ void PutInstrument(HostRequest& request, const wire::ExtInstrument& instrument, 
 // Prices of records without decimals of their own: thousandths, of currencies the smallest step.
 int PriceNumber(const Instrument& it, int steps)
 {
-    constexpr int CurrencyClass = 4;
     return it.classNumber == CurrencyClass ? steps : static_cast<int>(std::int64_t(steps) * 1000 / it.divisor);
 }
 
-struct [[gnu::packed]] Tick
+TickRecord TickOf(const Instrument& it, const Trade& trade)
 {
-    std::int16_t minute;
-    std::int32_t price;
-    std::int32_t volume;
-    std::int32_t third; // futures: how the open interest changed
-    std::uint16_t nature;
-};
-static_assert(sizeof(Tick) == 16);
-
-Tick TickOf(const Instrument& it, const Trade& trade)
-{
-    constexpr int SideFactor = 10000;
-    Tick tick { static_cast<std::int16_t>(trade.second / 60), PriceNumber(it, trade.price), it.ToldVolume(trade.volume), trade.deals,
+    TickRecord tick { static_cast<std::int16_t>(trade.second / 60), PriceNumber(it, trade.price), it.ToldVolume(trade.volume), trade.deals,
         trade.side };
     if (it.kind == InstrumentKind::Future) {
         const int closing = ClosingPerMille(static_cast<int>(trade.volume) / it.countedSides, trade.interestChange / it.countedSides);
-        tick.third = trade.interestChange;
-        tick.nature = static_cast<std::uint16_t>(trade.side * SideFactor + closing);
+        tick.value = trade.interestChange;
+        tick.nature = static_cast<std::uint16_t>(trade.side * FuturesSideFactor + closing);
     } else if (it.IsHongKong())
         tick.nature = static_cast<std::uint16_t>(trade.side << 8);
     return tick;
@@ -48,7 +38,7 @@ Tick TickOf(const Instrument& it, const Trade& trade)
 void PutTicks(HostRequest& request, const DayView& view, size_t start, size_t count, size_t countAt)
 {
     const auto trades = view.day->TradesAt(view.second);
-    const auto shown = Newest(trades, start, std::min(count, (wire::MaxReplyBody - request.reply.Size()) / sizeof(Tick)));
+    const auto shown = Newest(trades, start, std::min(count, (wire::MaxReplyBody - request.reply.Size()) / sizeof(TickRecord)));
     for (const auto& trade : shown)
         request.reply.Put(TickOf(view.Of(), trade));
     request.SetCount(shown.size(), countAt);
@@ -82,15 +72,6 @@ void AnswerTickChart(HostRequest& request)
     PutTicks(request, view, asked.start, asked.count, 26);
 }
 
-struct [[gnu::packed]] Minute
-{
-    std::uint16_t minute;
-    float price;
-    float average;
-    std::int32_t volume;
-    std::int32_t openInterest;
-};
-static_assert(sizeof(Minute) == 18);
 constexpr size_t OldMinuteRest = 8; // older clients take records of 26 bytes, with two figures before the last
 
 void PutMinutes(HostRequest& request, const DayView& view, size_t countAt)
@@ -101,18 +82,18 @@ void PutMinutes(HostRequest& request, const DayView& view, size_t countAt)
     const auto minutes = view.day->MinutesAt(view.second);
     Turnover sum;
     size_t count = 0;
-    for (; count < minutes.size() && request.HasRoomFor(sizeof(Minute) + OldMinuteRest); ++count) {
+    for (; count < minutes.size() && request.HasRoomFor(sizeof(ShortMinuteRecord) + OldMinuteRest); ++count) {
         const auto& minute = minutes[count];
         sum += minute;
         const double price = static_cast<double>(minute.close) / it.divisor;
         const double average = sum.volume > 0 && !it.IsIndex() ? sum.amount / sum.volume / it.StepMoney() / it.divisor : price;
-        const Minute record { static_cast<std::uint16_t>(hours.StartOf(static_cast<int>(count)) + 1), static_cast<float>(price),
+        const ShortMinuteRecord record { static_cast<std::int16_t>(hours.StartOf(static_cast<int>(count)) + 1), static_cast<float>(price),
             static_cast<float>(average), it.ToldVolume(minute.volume), view.day->Bar().interestBefore + sum.interestChange };
         const std::string_view bytes(reinterpret_cast<const char*>(&record), sizeof record);
-        request.reply.PutBytes(bytes.substr(0, offsetof(Minute, openInterest)));
+        request.reply.PutBytes(bytes.substr(0, offsetof(ShortMinuteRecord, openInterest)));
         if (isOld)
             request.reply.PutZeros(OldMinuteRest);
-        request.reply.PutBytes(bytes.substr(offsetof(Minute, openInterest)));
+        request.reply.PutBytes(bytes.substr(offsetof(ShortMinuteRecord, openInterest)));
     }
     request.SetCount(count, countAt);
 }
@@ -203,7 +184,7 @@ int SeatAt(const CInstrumentDay& day, int second, int side, int place)
 void AnswerBrokers(HostRequest& request)
 {
     constexpr size_t EntrySize = 38;
-    constexpr int HongKongClass = 2, Most = 40;
+    constexpr int Most = 40;
     const auto asked = request.Read<wire::ExtBrokerQueuesRequest>();
     auto& reply = request.reply;
     PutInstrument(request, asked.instrument, 13);
@@ -229,13 +210,13 @@ static_assert(sizeof(SeatPlace) == 18);
 
 void AnswerSeat(HostRequest& request)
 {
-    constexpr int HongKongMain = 31, Places = 10;
+    constexpr int Places = 10;
     constexpr size_t Most = 200;
     const auto asked = request.Read<wire::ExtBrokersRequest>();
     auto& reply = request.reply;
     reply.PutZeros(4);
     size_t count = 0;
-    for (const auto* day : request.board.RowsOf(FirstExtendedCategory + HongKongMain)) {
+    for (const auto* day : request.board.RowsOf(FirstExtendedCategory + HongKongMainBoard)) {
         const auto moment = day->At(request.board.Second());
         if (moment.last == 0)
             continue;

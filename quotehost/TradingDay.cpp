@@ -1,5 +1,6 @@
 #include "quotehost/TradingDay.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "quotehost/Parallel.h"
 #include "quotehost/Yields.h"
 
@@ -429,7 +430,6 @@ static void CountOrders(DsQuoteExtraRecord& extra, const Instrument& it, const B
 
 DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) const
 {
-    constexpr int HongKongClass = 2;
     DsQuoteExtraRecord extra {};
     const auto& it = day.Of();
     const auto moment = day.At(second);

@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleEntries.h"
 #include "data/quote/LinkWindows.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/settings/UserSettings.h"
@@ -17,7 +18,6 @@ namespace
 {
 
 constexpr char indexCode[] = "000300";
-constexpr int indexFutures = 47; // their market
 
 ArbitrageSet ReadConfiguredSet()
 {
@@ -69,7 +69,7 @@ void Value(ArbitrageBatch& batch)
     const CodeRecord* second = g_stockTable->FindCodeRecord(text::Field(batch.secondCode), batch.secondMarket);
     if (!first || !second)
         return;
-    const bool isAgainstIndex = first->market == indexFutures && text::Field(second->code) == indexCode;
+    const bool isAgainstIndex = first->market == IndexFuturesMarket && text::Field(second->code) == indexCode;
     if (first->market != second->market && !isAgainstIndex)
         return;
     const int multiplier = first->market > Shanghai ? int { first->contract.multiplier } : 1;

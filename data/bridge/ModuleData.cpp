@@ -190,7 +190,7 @@ long AnswerCodeInMarkets(const ModuleRequest& request)
 
 long AnswerAllCodes(const ModuleRequest& request)
 {
-    const int count = g_stockTable->GetCount(10);
+    const int count = g_stockTable->GetCount(MainCount);
     if (request.AsksForRoom())
         return 2 + static_cast<long>(sizeof(ModuleCodeItem)) * count;
     const auto told = static_cast<std::int16_t>(count);

@@ -14,6 +14,14 @@ void PlayAlertBeep(bool question)
 
 void SetDateTimeCtrlRange(CDateTimeCtrl& picker) { picker.SetDateRange(19800101, 20380101); }
 
+void ShowDates(CDateTimeCtrl& first, CDateTimeCtrl& last, int firstDate, int lastDate)
+{
+    SetDateTimeCtrlRange(first);
+    SetDateTimeCtrlRange(last);
+    first.SetDate(firstDate);
+    last.SetDate(lastDate);
+}
+
 std::vector<std::string> UpdateComboHistory(const CComboBox& combo, size_t capacity)
 {
     constexpr size_t EntryBytes = 29;

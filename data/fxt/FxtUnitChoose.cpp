@@ -158,12 +158,8 @@ void CFxtUnit::ShowParameters(bool isFormula)
 
 void CFxtUnit::ShowUsageNote()
 {
-    const FxtSeriesPtr series = GetMeantSeries();
-    if (!series)
-        return;
-    CIndexNoteDlg note(Host);
-    note.SetIndex(series->kind, series->info->code);
-    note.DoModal();
+    if (const FxtSeriesPtr series = GetMeantSeries())
+        ::ShowUsageNote(Host, series->kind, series->info->code);
 }
 
 // ---- Templates

@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleBars.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
@@ -15,7 +16,6 @@
 namespace
 {
 
-constexpr int hongKongClass = 2, futuresClass = 3;
 constexpr double present = 0.0001;
 constexpr int tipReach = 6; // pixels between the mouse and what it asks about
 
@@ -37,8 +37,8 @@ double CountOf(const DayRecord& bar, int period) { return GetScaledCount(bar) * 
 
 } // namespace
 
-bool CFxtUnit::IsFuture() const { return IsExtended && Code && Code->kind == futuresClass; }
-bool CFxtUnit::IsHongKongShare() const { return IsExtended && Code && Code->kind == hongKongClass; }
+bool CFxtUnit::IsFuture() const { return IsExtended && Code && Code->kind == FuturesClass; }
+bool CFxtUnit::IsHongKongShare() const { return IsExtended && Code && Code->kind == HongKongClass; }
 
 // Of a Hong Kong share the host tells the issued shares alone.
 double CFxtUnit::GetFloatShares() const { return IsHongKongShare() && Code->floatShares <= 1 ? Code->finance.hShares : Code->floatShares; }
@@ -81,9 +81,8 @@ int CFxtUnit::GetBarDate(int bar) const
 
 std::string CFxtUnit::FormatBarVolume(const DayRecord& bar) const
 {
-    constexpr int currencyClass = 4, indexClass = 5;
     constexpr double longest = 1e8;
-    const bool hasNone = IsExtended ? Code->kind == currencyClass || Code->kind == indexClass : IsIndex && IsMinutePeriod();
+    const bool hasNone = IsExtended ? Code->kind == CurrencyClass || Code->kind == IndexClass : IsIndex && IsMinutePeriod();
     if (hasNone)
         return "--";
     const double lots = CountOf(bar, m_period) / GetBarUnitsPerLot(Code);

@@ -3,6 +3,7 @@
 #include "data/grids/GridTabSets.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/reference/ConfigTables.h"
@@ -82,14 +83,13 @@ void AppendMarketGroup(CMenu& menu, int group)
 {
     if (group < 0 || group >= static_cast<int>(g_dsGroups.size()))
         return;
-    constexpr int hongKongBoard = 31, hongKongTrusts = 49; // the last of them
     const auto& slots = g_dsGroups[static_cast<size_t>(group)].slots;
     const bool hasTrusts =
-        std::any_of(slots.begin(), slots.end(), [](const GuiMarketSet::Slot& slot) { return slot.market == hongKongTrusts; });
+        std::any_of(slots.begin(), slots.end(), [](const GuiMarketSet::Slot& slot) { return slot.market == HongKongTrustMarket; });
     for (const GuiMarketSet::Slot& slot : slots) {
         Append(menu, CommandFirstMarket + slot.market, slot.name);
         CMenu blocks;
-        if (slot.market == (hasTrusts ? hongKongTrusts : hongKongBoard) && BuildHkBlockMenu(blocks))
+        if (slot.market == (hasTrusts ? HongKongTrustMarket : HongKongMainBoard) && BuildHkBlockMenu(blocks))
             menu.AppendMenu(MF_POPUP, std::move(blocks), "香港板块");
     }
 }

@@ -4,6 +4,7 @@
 #include "data/controls/PriceText.h"
 #include "data/formula/signals/SignalTable.h"
 #include "data/formula/signals/StrategySignals.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
@@ -28,16 +29,14 @@ namespace
 {
 
 constexpr double tiny = 0.0001;
-constexpr int hongKongClass = 2;
-constexpr int futuresClass = 3;
 constexpr int firstDates = 20000000; // dates of warrants lie in the file without their century
 
 double Positive(double value) { return value > tiny ? value : NoCellValue; }
 double NotZero(double value) { return std::fabs(value) >= tiny ? value : NoCellValue; }
 double Ratio(double value, double by, double factor = 1) { return std::fabs(by) > tiny ? value / by * factor : NoCellValue; }
 
-bool IsFuture(const GridRow& row) { return row.code->kind == futuresClass; }
-bool CountsTrades(const GridRow& row) { return !row.isIndex && (row.isDomestic || row.code->kind == hongKongClass || IsFuture(row)); }
+bool IsFuture(const GridRow& row) { return row.code->kind == FuturesClass; }
+bool CountsTrades(const GridRow& row) { return !row.isIndex && (row.isDomestic || row.code->kind == HongKongClass || IsFuture(row)); }
 const FinanceFigures& Figures(const GridRow& row) { return row.code->finance; }
 double VolumeOf(const GridRow& row) { return GetCodeVolume(row.code, row.quote); }
 bool HasPlainVolume(const GridRow& row) { return !row.isIndex && IsPlainVolumeCode(row.code, row.quote); }
@@ -180,13 +179,13 @@ double Turnover(const GridRow& row, int) { return TurnoverOf(row, VolumeOf(row))
 
 double FloatShares(const GridRow& row, int)
 {
-    const bool isHongKong = row.code->market == 31 || row.code->market == 48;
+    const bool isHongKong = row.code->market == HongKongMainBoard || row.code->market == HongKongGrowthBoard;
     return row.code->floatShares > 1 ? WithoutNoise(isHongKong ? Figures(row).hShares : row.code->floatShares) : NoCellValue;
 }
 
 double FloatValue(const GridRow& row, int)
 {
-    const bool isHongKong = row.code->market == 31 || row.code->market == 48;
+    const bool isHongKong = row.code->market == HongKongMainBoard || row.code->market == HongKongGrowthBoard;
     const double shares = isHongKong ? Figures(row).hShares : row.code->floatShares;
     return !row.isIndex && shares >= 1 ? row.CurrentPrice() * shares * 0.0001 : NoCellValue;
 }

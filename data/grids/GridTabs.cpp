@@ -19,6 +19,7 @@
 #include "data/grids/BlockMenus.h"
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridTabSets.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/LinkState.h"
 
 #include <cstring>
@@ -32,11 +33,10 @@ enum TabSetMember : std::uint8_t { OfNoSet, OfHongKong, OfDomesticFutures };
 
 TabSetMember GetTabSetMember(const GuiMarketSet& set)
 {
-    constexpr int hongKongBoard = 31, firstExchange = 28, lastExchange = 30, indexFutures = 47;
     for (const GuiMarketSet::Slot& slot : set.slots) {
-        if (slot.market == hongKongBoard)
+        if (slot.market == HongKongMainBoard)
             return OfHongKong;
-        if ((slot.market >= firstExchange && slot.market <= lastExchange) || slot.market == indexFutures)
+        if ((slot.market >= FirstCommodityExchange && slot.market <= LastCommodityExchange) || slot.market == IndexFuturesMarket)
             return OfDomesticFutures;
     }
     return OfNoSet;

@@ -2,6 +2,7 @@
 
 #include "data/formula/signals/StrategySignals.h"
 #include "data/grids/HqGridUnit.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -55,8 +56,8 @@ bool CHqGrid::IsHongKongWarrants() const
 {
     constexpr int firstWarrants = 3521;
     constexpr int lastWarrants = 3524;
-    constexpr int warrantMarket = 32;
-    return category == CategoryLinks || MarketNumber() == warrantMarket || (blockIndex >= firstWarrants && blockIndex <= lastWarrants);
+    return category == CategoryLinks || MarketNumber() == HongKongWarrantMarket
+        || (blockIndex >= firstWarrants && blockIndex <= lastWarrants);
 }
 
 bool CHqGrid::HasExtendedRows() const

@@ -350,7 +350,7 @@ int CHqGridUnit::StepStock(int stock, bool forward) const
 {
     const IndexList rows = GetStockList(true);
     const auto found = std::find(rows.begin(), rows.end(), stock);
-    const int count = found == rows.end() ? g_stockTable->GetCount(10) : static_cast<int>(rows.size());
+    const int count = found == rows.end() ? g_stockTable->GetCount(MainCount) : static_cast<int>(rows.size());
     const int now = found == rows.end() ? stock : static_cast<int>(found - rows.begin());
     if (count <= 0)
         return -1;

@@ -39,42 +39,13 @@ bool IsTradePage(const std::string& address)
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CBrowserView, CView)
-    ON_WM_CREATE()
-    ON_WM_DESTROY()
-    ON_WM_SIZE()
-END_MESSAGE_MAP()
-
-int CBrowserView::OnCreate(CREATESTRUCT*) { return browser.Create(WS_VISIBLE | WS_TABSTOP, GetClientRect(), this, BrowserId) ? 0 : -1; }
-
-void CBrowserView::OnInitialUpdate()
+CBrowserView::CBrowserView(const Kind& kind) : CHostedView(kind.name, kind.title)
 {
-    CView::OnInitialUpdate();
-    g_viewList.AddView(m_kind.title, this);
-    GetDocument()->SetTitle(m_kind.title);
+    AnnouncedTitle = kind.activity;
+    ToolBarSet = kind.toolBar;
 }
 
-void CBrowserView::OnActivateView(bool activate, CView* activated, CView* deactivated)
-{
-    g_viewList.ActivateView(activate, this);
-    CView::OnActivateView(activate, activated, deactivated);
-    if (m_isClosing || !activate)
-        return;
-    SendToFrame(WM_SELECT_TOOLBAR, static_cast<WPARAM>(m_kind.toolBar));
-    NotifyViewActivate(m_kind.name, m_kind.activity, {});
-}
-
-bool CBrowserView::PreTranslateMessage(MSG* message)
-{
-    const bool opensWizard = message->message == WM_CHAR && !m_isWizardOpen && OpenKeyGuyOnChar(*message, this, m_isWizardOpen);
-    return opensWizard || CView::PreTranslateMessage(message);
-}
-
-void CBrowserView::OnDestroy()
-{
-    m_isClosing = true;
-    Default();
-}
+void CBrowserView::Open() { browser.Create(WS_VISIBLE | WS_TABSTOP, GetClientRect(), this, BrowserId); }
 
 // ---- Any address
 

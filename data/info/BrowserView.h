@@ -3,10 +3,10 @@
 // Pages that are filled by a browser.
 
 #include "data/controls/WrapToolBar.h"
+#include "data/info/HostedViews.h"
 #include "data/info/WebBrowser2.h"
-#include "data/pages/ViewList.h"
 
-class CBrowserView : public CView, public InstrumentView
+class CBrowserView : public CHostedView
 {
 public:
     struct Kind
@@ -16,24 +16,14 @@ public:
         const char* activity; // as outside modules are told
         int toolBar;
     };
-    explicit CBrowserView(const Kind& kind) : m_kind(kind) {}
-    ~CBrowserView() override { g_viewList.RemoveView(this); }
-
-    void OnInitialUpdate() override;
-    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
-    bool PreTranslateMessage(MSG* message) override;
+    explicit CBrowserView(const Kind& kind);
+    bool PreTranslateMessage(MSG* message) override { return OffersKeys(message) || CHostedView::PreTranslateMessage(message); }
 
     CWebBrowser2 browser;
-    DECLARE_MESSAGE_MAP()
 
-private:
-    int OnCreate(CREATESTRUCT* how);
-    void OnDestroy();
-    void OnSize(unsigned, int width, int height) { browser.MoveWindow(0, 0, width, height); }
-
-    const Kind m_kind;
-    bool m_isClosing = false;
-    bool m_isWizardOpen = false;
+protected:
+    void Open() override;
+    void Arrange(int width, int height) override { browser.MoveWindow(0, 0, width, height); }
 };
 
 // "服务资讯": whatever address a link names, with the buttons of a browser.

@@ -23,7 +23,8 @@ enum TitleList { InstrumentTitles = FirstRankingList, IndustryTitles, ExtendedTi
 constexpr int MostTitles = 80;
 constexpr const char* ShanghaiIndex = "999999";
 
-// Every page unit hears of every list that has come. It is for those that still show the instrument that it was asked for.
+// Goes with the request and comes back with the list, which reaches all units of the page: only those that still show this
+// instrument take it.
 LPARAM AskerOf(const CUnit& unit) { return unit.StockIndex + 1; }
 
 void AskForTitles(const CUnit& unit, TitleList list, const std::string& code, const std::string& industry = {})

@@ -44,7 +44,7 @@ void OpenMetadataPlatform(CWnd&)
         page->PostMessage(WM_HOSTVIEW_OPEN, OpenLinkedPage);
 }
 
-// An installation without the page has no entry for it.
+// The menu offers a page only if the installation has its script.
 const FrameCommand commands[] = {
     { CommandSingleItemData, [](CWnd&) { RunLinkCommand(std::string("py_") + FirstSingleItem); }, {},
         [] { return files::Exists(ScriptPath(SingleItemFolder, FirstSingleItem)); } },
@@ -99,7 +99,7 @@ BEGIN_MESSAGE_MAP(CPyView, CContainerView)
     ON_MESSAGE(WM_HOSTVIEW_OPEN, OnOpen)
 END_MESSAGE_MAP()
 
-// A local page does without the engine's data.
+// Only pages that a link opens need the report engine's data.
 LRESULT CPyView::OnOpen(WPARAM how, LPARAM)
 {
     ActivatePage();

@@ -1,7 +1,7 @@
 #pragma once
 
-// Pages that an outside module fills: they keep its window as large as themselves, tell it what happens, and let it go at
-// the end. Without the module a page stays empty.
+// Pages that an outside module fills, or a browser: they keep its window as large as themselves, tell it what happens, and
+// let it go at the end. Without the module a page stays empty.
 
 #include "data/bridge/TeModuleSet.h"
 #include "data/pages/PageServices.h"

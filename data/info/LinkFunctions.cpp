@@ -12,6 +12,7 @@
 #include "data/pages/com/ComView.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/OemOptions.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
@@ -36,7 +37,6 @@ enum TradeDialogNumber {
 };
 
 constexpr int CommandEtfList = 33668;
-constexpr int CommodityFutures = 30, HongKongMainBoard = 31, IndexFutures = 47; // markets
 
 constexpr int ListOf(Category category) { return FunctionFirstCategory + category; }
 constexpr int Market(int number) { return CommandFirstMarket + number; }
@@ -61,9 +61,9 @@ constexpr NamedFunction namedFunctions[] = {
     { "SETZXG", FrameFunction, CommandUserBlockSettings },
     { "MYPAD", FrameFunction, CommandMyLayouts },
     { "HK", FrameFunction, Market(HongKongMainBoard) },
-    { "QH", FrameFunction, Market(IndexFutures) },
-    { "SPQH", FrameFunction, Market(CommodityFutures) },
-    { "GZQH", FrameFunction, Market(IndexFutures) },
+    { "QH", FrameFunction, Market(IndexFuturesMarket) },
+    { "SPQH", FrameFunction, Market(LastCommodityExchange) },
+    { "GZQH", FrameFunction, Market(IndexFuturesMarket) },
     { "QZSDS", FrameFunction, CommandLightningHand },
     { "KQS", FrameFunction, CommandOrderBookWindow },
     { "SORT", FrameFunction, CommandRankings },

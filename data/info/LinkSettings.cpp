@@ -28,7 +28,7 @@ bool SignsInToQj() { return IsQjEnabled() && IsQjLoginRequested(); }
 bool IsTradeSignedIn() { return GetTradeStatus() & TradeSignedIn; }
 bool IsTradeLocked() { return GetTradeStatus() & TradeLocked; }
 
-// The edition's page may itself be one that wants the login.
+// The edition may name a page for this. If that page needs the login itself, it ends up here again: then the message is shown.
 void TellTradeLoginIsMissing()
 {
     static bool isTelling = false;

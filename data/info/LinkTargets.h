@@ -18,7 +18,8 @@ inline std::string PyPageName; // a script, or "script@parameter"
 inline std::string PopupLinkTitle, PopupLinkUrl;   // for pop-up browsers A and B
 inline std::string PopupLinkTitle3, PopupLinkUrl3; // for C
 
-// Holds for the next address alone. None: its macros are expanded already, and a password in it may look like another one.
+// Where the next address comes from. Nothing: its macros have been expanded already and must not be expanded again, since a
+// password in it may look like a macro.
 inline std::optional<LinkOrigin> PopupLinkOrigin = LinkOrigin::Own;
 
 constexpr WPARAM WebInfoPane = 5; // wParam of WM_SHELL_FUNCTION: shows WebInfoViewUrl

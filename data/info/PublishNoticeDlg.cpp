@@ -69,7 +69,7 @@ void CPublishNoticeDlg::OnImport()
         Import(ask.GetPathName());
 }
 
-// More than may be typed comes in, so that the editor can choose what to leave out.
+// A file may be longer than a notice: it is loaded whole, so that the editor can choose what to leave out.
 void CPublishNoticeDlg::Import(const std::string& file)
 {
     CFile source(file, CFile::modeRead);

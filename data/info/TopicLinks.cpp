@@ -1,6 +1,7 @@
 #include "data/info/TopicLinks.h"
 
 #include "data/bridge/OutsideModules.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
@@ -10,7 +11,6 @@ static int KindOf(const CodeRecord& code) { return GetCodeKind(code.market, text
 
 InstrumentInfoKind GetInstrumentInfoKind(int index)
 {
-    constexpr int hongKongClass = 2, futuresClass = 3;
     const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
     if (!code)
         return NoInfoKind;
@@ -18,9 +18,9 @@ InstrumentInfoKind GetInstrumentInfoKind(int index)
         const int kind = KindOf(*code);
         return IsBondKind(kind) ? InfoOfBond : kind == KindSzFund || kind == KindShFund ? InfoOfFund : InfoOfShare;
     }
-    if (code->kind == hongKongClass)
+    if (code->kind == HongKongClass)
         return InfoOfHongKong;
-    return code->kind == futuresClass ? InfoOfFuture : IsHkRecord(code) ? InfoOfFund : InfoOfShare;
+    return code->kind == FuturesClass ? InfoOfFuture : IsHkRecord(code) ? InfoOfFund : InfoOfShare;
 }
 
 int FindUsualInstrument(int infoKind)

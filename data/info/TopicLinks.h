@@ -9,7 +9,8 @@ constexpr int FirstTopicKind = 1, LocalTopicKind = 10; // each has a folder
 constexpr char DeepTopic[] = "deep";                   // the topic is an instrument
 constexpr char NoDeepDataText[] = "该品种无深度资料功能";
 
-// wParam: an InstrumentInfoKind, lParam: a global index. An instrument of another kind gives way to the usual one of this.
+// wParam: an InstrumentInfoKind, lParam: a global index. If the instrument is of another kind, the page shows FindUsualInstrument
+// of this kind instead.
 constexpr std::uint32_t WM_SHOW_DEEP_DATA = WM_SHOW_SHELLCODE_FUNCTION;
 
 enum InstrumentInfoKind { NoInfoKind = -1, InfoOfShare = 1, InfoOfHongKong, InfoOfFund, InfoOfFuture, InfoOfBond };

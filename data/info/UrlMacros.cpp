@@ -109,7 +109,7 @@ std::string Joined(const std::vector<std::string>& codes)
     return all;
 }
 
-// One that the table doesn't know keeps its place, empty.
+// An instrument that the table doesn't know leaves an empty place in the list.
 std::string Favorites()
 {
     std::vector<std::string> codes;

@@ -64,7 +64,7 @@ private:
     bool m_isIndustry = false;
 };
 
-// The observer's news. Whoever writes that page anew raises the number.
+// Raised each time the observer's news page has been written anew; the units that show it then load it again.
 inline int g_observerPageGeneration = 0;
 
 class CWebPageUnit3 : public CWebPageUnit

@@ -1,6 +1,7 @@
 #include "data/layouts/UnitGroups.h"
 
 #include "data/pages/UnitView.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "platform/base/Text.h"
 
@@ -8,9 +9,6 @@
 
 namespace
 {
-
-constexpr int HongKongIndexes = 27;
-constexpr int MainMarkets = 10, ExtendedMarkets = 11; // as the table counts them
 
 struct FixedGroup
 {
@@ -23,7 +21,7 @@ constexpr FixedGroup fixedGroups[] = {
     { Csi300Group, Shenzhen, "399300", ZST_HS300, FXT_HS300 },
     { SmallBoardGroup, Shenzhen, "399005", ZST_ZXB, FXT_ZXB },
     { GrowthBoardGroup, Shenzhen, "399006", ZST_CYB, FXT_CYB },
-    { HangSengGroup, HongKongIndexes, "HSI", ZST_HSI, FXT_HSI },
+    { HangSengGroup, HongKongIndexMarket, "HSI", ZST_HSI, FXT_HSI },
     { ShanghaiGroup, Shanghai, "999999", ZST_SHDP, FXT_SHDP },
     { ShenzhenGroup, Shenzhen, "399001", ZST_SZDP, FXT_SZDP },
 };
@@ -70,7 +68,7 @@ int StepThroughTable(int index, bool forward)
 {
     const bool isExtended = index >= FirstExtendedIndex;
     const int first = isExtended ? FirstExtendedIndex : 0;
-    const int count = g_stockTable ? g_stockTable->GetCount(isExtended ? ExtendedMarkets : MainMarkets) : 0;
+    const int count = g_stockTable ? g_stockTable->GetCount(isExtended ? ExtendedCount : MainCount) : 0;
     return count > 0 ? first + (index - first + (forward ? 1 : count - 1)) % count : index;
 }
 

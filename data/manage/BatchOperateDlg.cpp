@@ -26,7 +26,6 @@ namespace
 
 constexpr int CodeWidth = 116; // with the box to tick
 constexpr int MarkWidth = 48;
-constexpr int MainCount = 10, ExtendedCount = 11;                                     // what GetCount counts
 constexpr int filterButtons[TextMark] = { 1895, 1896, 1899, 1900, 1901, 1902, 1903 }; // of the marks from 1 on
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "data/manage/BlockColorPage.h"
 #include "data/manage/BlockEditing.h"
 #include "data/pages/PageServices.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
@@ -45,13 +46,11 @@ int NeighbourOf(int place, bool isUp, int count) { return (place + (isUp ? count
 
 IndexList FindInstrumentsInText(std::string_view text, bool withHongKong)
 {
-    constexpr int extendedCount = 11; // what GetCount counts
-    constexpr int hongKongClass = 2;
     CNameKeyIndex keys;
     keys.AddAll(true);
-    const int end = FirstExtendedIndex + (withHongKong ? g_stockTable->GetCount(extendedCount) : 0);
+    const int end = FirstExtendedIndex + (withHongKong ? g_stockTable->GetCount(ExtendedCount) : 0);
     for (int index = FirstExtendedIndex; index < end; ++index) {
-        if (const CodeRecord* code = g_stockTable->GetCodeRecord(index); code && code->kind == hongKongClass)
+        if (const CodeRecord* code = g_stockTable->GetCodeRecord(index); code && code->kind == HongKongClass)
             keys.AddInstrument(index, true);
     }
     keys.FindAll(text, CNameKeyIndex::Code | CNameKeyIndex::Name);

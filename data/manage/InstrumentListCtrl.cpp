@@ -1,5 +1,6 @@
 #include "data/manage/InstrumentListCtrl.h"
 
+#include "data/controls/ListIcons.h"
 #include "platform/base/Text.h"
 
 #include <cctype>
@@ -7,13 +8,10 @@
 
 void CIconListCtrl::TakeOver(int id, CWnd* dialog, const std::vector<Column>& columns)
 {
-    constexpr int iconIds[] = { 324, 265, 266, 621 }; // in the order of Icon
-    constexpr int iconSize = 16, scrollBarRoom = 16;
+    constexpr int scrollBarRoom = 16;
     SubclassDlgItem(id, dialog);
     SetExtendedStyle(LVS_EX_FULLROWSELECT);
-    m_icons.Create(iconSize, iconSize);
-    for (const int icon : iconIds)
-        m_icons.AddIcon(icon);
+    m_icons = MakeListIcons({ ::InstrumentIcon, 265, 266, 621 }); // in the order of Icon
     SetImageList(&m_icons, LVSIL_SMALL);
 
     int rest = GetClientRect().Width() - scrollBarRoom;

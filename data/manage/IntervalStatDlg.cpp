@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/controls/ControlHelpers.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
@@ -24,11 +25,7 @@ constexpr double LongPeriodUnit = 100; // bars of weeks and longer count hundred
 bool HasDates(int period) { return period == PeriodDay || IsLongPeriod(period); }
 
 // The bars of futures have the open interest in that place.
-bool HasAmounts(const CodeRecord& code)
-{
-    constexpr int futuresClass = 3;
-    return code.market <= Shanghai || code.kind != futuresClass;
-}
+bool HasAmounts(const CodeRecord& code) { return code.market <= Shanghai || code.kind != FuturesClass; }
 
 // Whatever the period, with a plain date and time.
 std::vector<ModuleBarRecord> Convert(const CodeRecord* code, std::span<const DayRecord> bars, int period)

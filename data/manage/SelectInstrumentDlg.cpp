@@ -4,6 +4,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/manage/CategoryNames.h"
 #include "data/pages/PageServices.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/LifeStep.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
@@ -17,8 +18,6 @@ namespace
 {
 
 enum Control { RangeList = 1219, InstrumentList = 1220, Tabs = 1221, HintLabel = 1222, SelectAllButton = 1408 };
-enum Market { HongKongIndexes = 27, HongKongMainBoard = 31, IndexFutures = 47, HongKongGrowthBoard = 48 };
-constexpr int HongKongClass = 2;
 constexpr size_t HongKongCodeLength = 5;
 
 // In the order of RangeKind.
@@ -129,7 +128,7 @@ void CSelectInstrumentDlg::ShowRelated()
     }
     if (m_mode == HongKongOverlay || (isOrdinary && g_state.isHongKongEdition)) {
         for (const char* code : hongKongIndexes)
-            add(code, HongKongIndexes);
+            add(code, HongKongIndexMarket);
     }
     if (isOrdinary) {
         for (const auto& [code, market] : mainIndexes)
@@ -197,7 +196,7 @@ static int ChooseCompanion(CWnd* owner, const CodeRecord* base, CompanionUse use
     if (use == CompanionUse::Comparison)
         return ChooseOne(owner, CSelectInstrumentDlg::Compare, base);
     if (use == CompanionUse::IntradayOverlay && g_stockTable->IsDsRecord(base)) {
-        if (base->market == IndexFutures)
+        if (base->market == IndexFuturesMarket)
             return ChooseOne(owner, CSelectInstrumentDlg::FuturesOverlay, base);
         if (base->kind == HongKongClass)
             return ChooseOne(owner, CSelectInstrumentDlg::HongKongOverlay, base);

@@ -75,8 +75,6 @@ const CodeRecord* FindCode(const DeepWarnRecord& record)
     return g_stockTable ? g_stockTable->FindCodeRecord(text::Field(record.code), record.market) : nullptr;
 }
 
-enum DeepWarnKind { TractorOrders = 1, GuessedOrder = 2, BigTrade = 3, FirstMove = 4, SingleImpact = 10, VolumeBurst = 11 };
-
 struct Words
 {
     const char* kind = "";

@@ -34,7 +34,7 @@ static int FindTypedInstrument(std::string_view typed)
         return index;
     const std::string initials = text::Upper(typed);
     for (const int start : { 0, FirstExtendedIndex }) {
-        const int count = g_stockTable->GetCount(start ? 11 : 10);
+        const int count = g_stockTable->GetCount(start ? ExtendedCount : MainCount);
         for (int i = 0; i < count; ++i) {
             const CodeRecord* code = start ? g_stockTable->GetDsRecord(start + i) : g_stockTable->GetCodeRecord(i);
             if (code && (text::Field(code->pinyin) == initials || text::Field(code->name) == typed))

@@ -2,6 +2,7 @@
 
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/QuoteProtocol.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/DsMarkets.h"
@@ -16,8 +17,6 @@ using enum QuoteField;
 constexpr int pivotsReply = 0;
 constexpr int bandHeight = 20, narrowest = 80;
 constexpr double tiny = 0.0001, sharesPerUnit = 10000;
-constexpr int hongKongClass = 2, futuresClass = 3;
-constexpr int hongKongMain = 31, hongKongWarrants = 32, hongKongGrowth = 48;
 
 const UnitClass<CCdpUnit> isRegistered(CDP_UNIT);
 
@@ -144,13 +143,14 @@ void CCdpUnit::PaintSheet(CTextSheet& sheet)
             .Line("跌停价", Price, CalcLimitPrice(Code, quote.prevClose, false));
         rows.Separator();
         IsIndex ? AddStatistics(rows) : AddShare(rows, *Code, quote);
-    } else if (Code->kind == futuresClass && !::IsDsMarket23To26(Market) && !IsDsMarket50To53) {
+    } else if (Code->kind == FuturesClass && !::IsDsMarket23To26(Market) && !IsDsMarket50To53) {
         place.rowStep = contractRow;
         AddContract(rows, Code->contract);
-    } else if (Code->kind == hongKongClass && (Market == hongKongMain || Market == hongKongGrowth || Market == hongKongWarrants)) {
+    } else if (Code->kind == HongKongClass
+        && (Market == HongKongMainBoard || Market == HongKongGrowthBoard || Market == HongKongWarrantMarket)) {
         place.rowStep = hongKongRow;
         AddHongKongQuote(rows, quote, extra);
-        Market == hongKongWarrants ? AddHongKongWarrant(rows, *Code) : AddHongKongCompany(rows, *Code);
+        Market == HongKongWarrantMarket ? AddHongKongWarrant(rows, *Code) : AddHongKongCompany(rows, *Code);
     }
     PlaceQuoteFieldRows(sheet, place, rows.rows);
 }

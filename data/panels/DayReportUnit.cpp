@@ -4,6 +4,7 @@
 #include "data/controls/PriceText.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/QuoteProtocol.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -17,7 +18,6 @@ constexpr int barsReply = 0;
 constexpr int mostBars = 1024;
 constexpr int tableWidth = 750, rowHeight = 21, cellMargin = 4;
 constexpr int dateColumns = 2; // the date is as wide as so many values
-constexpr int hongKongClass = 2, futuresClass = 3;
 constexpr double tiny = 0.0001;
 constexpr const char* headings[] = { "开盘", "最高", "最低", "收盘", "涨跌", "涨幅(%)", "振幅(%)", "成交量", "成交额", "换手(%)" };
 
@@ -70,7 +70,7 @@ double CDayReportUnit::GetReference(size_t index) const
         return 0;
     const DayRecord& before = m_bars[index - 1];
     const float settlement = std::bit_cast<float>(std::uint32_t { before.tailWord });
-    return IsExtended && Code->kind == futuresClass && settlement > tiny ? settlement : before.close;
+    return IsExtended && Code->kind == FuturesClass && settlement > tiny ? settlement : before.close;
 }
 
 std::string CDayReportUnit::FormatTurnover(size_t index) const
@@ -79,7 +79,7 @@ std::string CDayReportUnit::FormatTurnover(size_t index) const
     const double volume = GetScaledCount(m_bars[index]);
     if (IsExtended) {
         const double issued = Code->finance.hShares;
-        return Code->kind == hongKongClass && issued > 1 ? FormatDecimals(volume * 100 / (issued * sharesPerUnit), 2) : "";
+        return Code->kind == HongKongClass && issued > 1 ? FormatDecimals(volume * 100 / (issued * sharesPerUnit), 2) : "";
     }
     const double floating = m_capital[index].floating;
     return floating > 1 ? FormatDecimals(GetTurnoverRate(Code, volume, floating, PeriodDay), 2) : "";
@@ -145,7 +145,7 @@ void CDayReportUnit::PaintBar(CTextSheet& sheet, size_t index, const CRect& plac
     putChange((bar.high - bar.low) * toPercent, 2);
 
     const bool hasAmount =
-        !(IsExtended && Code->kind == futuresClass) && Code->amountFactor > tiny; // futures keep their open interest there
+        !(IsExtended && Code->kind == FuturesClass) && Code->amountFactor > tiny; // futures keep their open interest there
     put(g_scheme[SchemeGridVolume], FormatAmount(GetScaledCount(bar) / GetBarUnitsPerLot(Code)));
     put(quiet, hasAmount ? FormatAmount(bar.amount / Code->amountFactor) : "--");
     put(quiet, FormatTurnover(index));

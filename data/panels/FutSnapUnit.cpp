@@ -3,6 +3,7 @@
 #include "data/pages/RecalledBar.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/panels/FieldRows.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -17,18 +18,17 @@ void CFutSnapUnit::Load(bool)
     DsQuoteExtraRecord extra {};
     g_stockTable->GetQuote(Code, nullptr, nullptr, &extra);
     m_capital = g_stockTable->GetShareCapitalAt(Code, Value ? Value : IsExtended ? extra.date : g_state.tradingDate);
-    constexpr int hongKongClass = 2;
-    if (IsExtended && Code->kind == hongKongClass && m_capital.floating <= 1) // the host tells the issued shares alone
+    if (IsExtended && Code->kind == HongKongClass && m_capital.floating <= 1) // the host tells the issued shares alone
         m_capital = { Code->finance.hShares, Code->finance.hShares };
 }
 
 void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
 {
-    constexpr int futuresClass = 3, top = 5, rowStep = 20, separatorStep = 4;
+    constexpr int top = 5, rowStep = 20, separatorStep = 4;
     constexpr double tiny = 0.0001;
     const DayRecord& bar = g_recalledBar.bar;
     const double before = g_recalledBar.previousClose, volume = GetScaledCount(bar);
-    const bool isFutures = IsExtended && Code->kind == futuresClass;
+    const bool isFutures = IsExtended && Code->kind == FuturesClass;
 
     CFieldRows rows;
     const auto add = [&](const char* label, std::string value) { rows.Line(label, QuoteField::Text, std::move(value)); };

@@ -4,6 +4,7 @@
 
 #include "data/panels/FieldRows.h"
 #include "data/panels/HqIcons.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/reference/HqCacheStore.h"
@@ -20,18 +21,6 @@ namespace
 
 constexpr double tiny = 0.0001;
 constexpr double sharesPerUnit = 10000;
-
-enum CodeClass {
-    HongKongClass = 2,
-    FuturesClass = 3,
-    CurrencyClass = 4,
-    IndexClass = 5,
-    ForeignShareClass = 6,
-    OpenFundClass = 8,
-    MoneyFundClass = 9,
-    EconomyClass = 10,
-    ForeignClass = 11
-};
 
 constexpr const char* askLabels[] = { "卖①", "卖②", "卖③", "卖④", "卖⑤" };
 constexpr const char* bidLabels[] = { "买①", "买②", "买③", "买④", "买⑤" };
@@ -358,13 +347,13 @@ void CHqUnit::PaintPanel(CTextSheet& sheet)
     const int kind = Code->kind;
     CFieldRows rows;
     bool isNarrow = false;
-    if (kind == FuturesClass && (Market == 47 || IsDsMarket50To53)) {
+    if (kind == FuturesClass && (Market == IndexFuturesMarket || IsDsMarket50To53)) {
         AddIndexFuture(rows, now, IsDsMarket50To53);
     } else if (kind == FuturesClass && ::IsDsMarket23To26(Market)) {
         AddMetal(rows, now);
     } else if (kind == FuturesClass) {
         AddFuture(rows, now, market);
-    } else if (kind == IndexClass || kind == ForeignShareClass || kind == ForeignClass || IsIndexRecord(Code)) {
+    } else if (kind == IndexClass || kind == ForeignShareClass || kind == OtherShareClass || IsIndexRecord(Code)) {
         AddLines(rows, now, market, false);
     } else if (kind == CurrencyClass) {
         AddLines(rows, now, market, true);
@@ -387,7 +376,6 @@ void CHqUnit::PaintPanel(CTextSheet& sheet)
 
 void CHqUnit::PaintHkCompactPanel(CTextSheet& sheet)
 {
-    constexpr int warrantMarket = 32;
     const Figures now = Calculate(*this, m_quote, m_extra);
     const FinanceFigures& finance = Code->finance;
     const double issued = finance.hShares;
@@ -395,7 +383,7 @@ void CHqUnit::PaintHkCompactPanel(CTextSheet& sheet)
     AddHongKong(rows, now, true);
     rows.Separator();
     rows.Add("换手", PlainPercent, issued > tiny ? now.volume * 100.0 / (issued * sharesPerUnit) : 0);
-    if (Market == warrantMarket) {
+    if (Market == HongKongWarrantMarket) {
         rows.Add("份额", Wan, issued);
         const std::string type = GetWarrantTypeName(static_cast<char>(Code->industry));
         rows.Line("行权", QuoteField::Text,

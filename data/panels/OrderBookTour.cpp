@@ -6,13 +6,13 @@
 #include "data/panels/MmpUnit.h"
 #include "data/panels/OrderUnit.h"
 #include "data/panels/TickZstUnit.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/UserSettings.h"
 
 namespace
 {
 
 constexpr int order = 60;
-constexpr int hongKong = 31, indexFutures = 47;
 
 CComView* Page() { return dynamic_cast<CComView*>(g_viewList.ActiveView()); }
 
@@ -116,8 +116,8 @@ const TourStop lightningStop(order, "books-lightning", [](CTour& tour) {
 });
 
 const TourStop lightningKindsStop(order, "books-lightning-of", [](CTour& tour) {
-    const std::tuple<const char*, int, const char*> kinds[] = { { "999999", Shanghai, "index" }, { "IFL0", indexFutures, "future" },
-        { "00001", hongKong, "hong-kong" } };
+    const std::tuple<const char*, int, const char*> kinds[] = { { "999999", Shanghai, "index" }, { "IFL0", IndexFuturesMarket, "future" },
+        { "00001", HongKongMainBoard, "hong-kong" } };
     for (const auto& [code, market, name] : kinds) {
         if (!OpenIntraday(tour, code, market))
             return false;
@@ -166,7 +166,7 @@ const TourStop vaneStop(order, "books-vane-at-cursor", [](CTour& tour) {
     return true;
 });
 
-const TourStop seatsStop(
-    order, "books-seats", [](CTour& tour) { return OpenIntraday(tour, "00001", hongKong) && WaitForUnit(tour, DetailSlot2, SEAT_UNIT); });
+const TourStop seatsStop(order, "books-seats",
+    [](CTour& tour) { return OpenIntraday(tour, "00001", HongKongMainBoard) && WaitForUnit(tour, DetailSlot2, SEAT_UNIT); });
 
 } // namespace

@@ -1,10 +1,11 @@
 #include "data/panels/RelatedCodeDlg.h"
 
+#include "data/controls/ListIcons.h"
 #include "data/pages/PageServices.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
-enum { RelatedList = 1398, RelatedHint = 1726, CodeIcon = 324 };
+enum { RelatedList = 1398, RelatedHint = 1726 };
 
 const CodeRecord* FindRelatedCode(const RelationRecord& related)
 {
@@ -36,8 +37,7 @@ bool CRelatedCodeDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     m_hint.SetTextColor(RGB(255, 0, 0));
-    m_icon.Create(16, 16);
-    m_icon.AddIcon(CodeIcon);
+    m_icon = MakeListIcons({ InstrumentIcon });
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     m_list.SetImageList(&m_icon, LVSIL_SMALL);
     m_list.InsertColumn(0, "证券代码", LVCFMT_LEFT, 80);

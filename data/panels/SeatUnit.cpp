@@ -6,6 +6,7 @@
 #include "data/pages/UnitView.h"
 #include "data/quote/ConfigLists.h"
 #include "data/quote/QuoteProtocol.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Text.h"
 
@@ -40,11 +41,7 @@ CSeatUnit::CSeatUnit(const UnitCreateBlock* block) : CSideUnit(block)
         m_tip.CreateFor(Host);
 }
 
-bool CSeatUnit::HasSeats() const
-{
-    constexpr int hongKongClass = 2;
-    return Code && IsExtended && Code->kind == hongKongClass;
-}
+bool CSeatUnit::HasSeats() const { return Code && IsExtended && Code->kind == HongKongClass; }
 
 int CSeatUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {

@@ -17,6 +17,7 @@
 #include "data/panels/warrants/KQS2Dlg.h"
 #include "data/panels/warrants/KQSDlg.h"
 #include "data/panels/warrants/KQSSetDlg.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
 
@@ -24,7 +25,6 @@ namespace
 {
 
 constexpr int order = 40;
-constexpr int indexFutures = 47;
 
 CComView* Page() { return dynamic_cast<CComView*>(g_viewList.ActiveView()); }
 
@@ -43,7 +43,7 @@ bool WaitForRows(CTour& tour, int slot)
 bool Show(CTour& tour, const char* code, std::uint32_t mode)
 {
     const CodeRecord* const share = g_stockTable->FindCodeRecordAnyMarket(code);
-    OpenCodeInComView(share ? share : g_stockTable->FindDsRecord(indexFutures, code));
+    OpenCodeInComView(share ? share : g_stockTable->FindDsRecord(IndexFuturesMarket, code));
     const auto isInFront = [code] {
         return Page() && RecordOf(Page()->StockIndex) && std::string_view(RecordOf(Page()->StockIndex)->code).starts_with(code);
     };

@@ -41,12 +41,12 @@ struct LastList
 
 const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick)
 {
-    constexpr int perMille = 1000, directionFactor = 10000;
+    constexpr int perMille = 1000;
     const auto nature = static_cast<std::int16_t>(tick.nature);
     const std::int64_t volume = static_cast<std::int64_t>(tick.volume) * (isDoubled ? 2 : 1);
-    const std::int64_t closed = 2 * (nature % directionFactor * volume / perMille);
+    const std::int64_t closed = 2 * (nature % FuturesSideFactor * volume / perMille);
     const std::int64_t more = volume - closed;
-    const int direction = nature / directionFactor;
+    const int direction = nature / FuturesSideFactor;
     const auto choose = [direction](const char* bought, const char* sold, const char* other) {
         return direction == 0 ? bought : direction == 1 ? sold : other;
     };

@@ -7,6 +7,7 @@
 #include "data/panels/FlowHeader.h"
 #include "data/panels/ListUnit.h"
 #include "data/quote/ReplyRecords.h"
+#include "data/records/ExtendedMarkets.h"
 
 #include <array>
 #include <vector>
@@ -64,7 +65,7 @@ private:
     // Painting
     bool IsSmall() const override;
     bool ShadesOldRows() const override { return !Option2; }
-    bool IsFutures() const { return IsExtended && Code->kind == 3 && !(Market >= 23 && Market <= 26); }
+    bool IsFutures() const { return IsExtended && Code->kind == FuturesClass && !(Market >= 23 && Market <= 26); }
     struct Columns
     {
         int price, volume, side, trades;

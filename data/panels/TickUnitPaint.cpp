@@ -4,6 +4,7 @@
 
 #include "data/controls/PriceText.h"
 #include "data/pages/unit/UnitTypes.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"
@@ -12,13 +13,6 @@
 #include "data/store/table/StockTable.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
-
-namespace
-{
-
-constexpr int hongKongClass = 2;
-
-} // namespace
 
 void CTickUnit::PaintSheet(CTextSheet& sheet)
 {
@@ -86,11 +80,11 @@ void CTickUnit::PaintHeadings(CTextSheet& sheet, int x, int y, int width) const
     sheet.PutRight(change, x + columns.side, y, color, "性质", font);
 }
 
-int CTickUnit::SideOf(const TickRecord& tick) const { return IsExtended && Code->kind == hongKongClass ? tick.nature >> 8 : tick.nature; }
+int CTickUnit::SideOf(const TickRecord& tick) const { return IsExtended && Code->kind == HongKongClass ? tick.nature >> 8 : tick.nature; }
 
 void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const TickRecord& tick) const
 {
-    constexpr int gap = 3, directionFactor = 10000, mostTrades = 999;
+    constexpr int gap = 3, mostTrades = 999;
     const Columns columns = GetColumns(width);
     const int font = GetPanelFont(width);
     const COLORREF quiet = g_scheme[SchemeAxisText], volumeColor = g_scheme[SchemeVolume];
@@ -110,13 +104,13 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
     const CRect volume = sheet.PutRight(priceEnd, x + columns.volume, y, color, FormatVolume(static_cast<unsigned>(tick.volume)), font);
 
     if (IsFutures()) {
-        const COLORREF natureColor = sideColor(static_cast<std::int16_t>(tick.nature) / directionFactor);
+        const COLORREF natureColor = sideColor(static_cast<std::int16_t>(tick.nature) / FuturesSideFactor);
         const int change = sheet.PutRight(volume.right + gap, x + columns.trades, y, natureColor, std::to_string(tick.value), font).right;
         sheet.PutRight(change, x + columns.side, y, natureColor, GetTradeNatureText(IsDsMarket23To26, tick), TextFont);
         return;
     }
     const char letter = static_cast<char>(tick.nature & 0xFF);
-    if (IsExtended && Code->kind == hongKongClass && letter > ' ')
+    if (IsExtended && Code->kind == HongKongClass && letter > ' ')
         sheet.Put(priceEnd, y, quiet, std::string(1, letter), font, volume.left);
     if (g_settings.buySellMarks && tick.volume > 0 && side <= 1)
         sheet.PutRight(volume.right, x + columns.side, y, sideColor(side), side == 0 ? "B" : "S", font);

@@ -4,6 +4,7 @@
 
 #include "data/controls/PriceText.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
@@ -69,11 +70,7 @@ bool CTickZstUnit::HasScale() const
     return HasRoom() && Reference() >= leastReference && m_count > 0;
 }
 
-bool CTickZstUnit::HasOpenInterest() const
-{
-    constexpr int futuresClass = 3;
-    return IsExtended && Code->kind == futuresClass;
-}
+bool CTickZstUnit::HasOpenInterest() const { return IsExtended && Code->kind == FuturesClass; }
 
 int CTickZstUnit::IndexToX(int index) const { return m_plot.left + static_cast<int>((std::min(index, m_count) + 1) * Step() + 0.5); }
 

@@ -3,6 +3,7 @@
 #include "data/pages/UnitView.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 
@@ -31,8 +32,7 @@ void TakeQuoteReply(const CUnit& unit)
 
 std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord& before, const QuoteRecord& now)
 {
-    constexpr int secondsPerMinute = 60, directionFactor = 10000, neitherSide = 2;
-    constexpr int hongKongClass = 2, futuresClass = 3;
+    constexpr int secondsPerMinute = 60, neitherSide = 2;
     const CodeRecord* const code = unit.Code;
     const auto volumeOf = [&](const QuoteRecord& quote) { return unit.IsIndex ? quote.amount * 0.0001 : GetCodeVolume(code, quote); };
     if (!g_stockTable->HasQuoteChanged(code, now, unit.IsIndex, before.last, volumeOf(before)))
@@ -51,10 +51,10 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
         const double value = now.value146 >= 0.0001f || !unit.IsSzListedFund ? now.value146 * 1000 + 0.51 : now.referencePrice * 0.01;
         tick.value = static_cast<std::int32_t>(value);
     }
-    if (unit.IsExtended && code->kind == futuresClass && !IsDsMarket23To26(unit.Market)) {
+    if (unit.IsExtended && code->kind == FuturesClass && !IsDsMarket23To26(unit.Market)) {
         std::memcpy(&tick.value, &now.price52, sizeof tick.value); // change of open interest
-        tick.nature = static_cast<std::uint16_t>(direction * directionFactor + (now.word146 != 0 ? extra.value8 & 0xFFFF : 0));
-    } else if (unit.IsExtended && code->kind == hongKongClass) {
+        tick.nature = static_cast<std::uint16_t>(direction * FuturesSideFactor + (now.word146 != 0 ? extra.value8 & 0xFFFF : 0));
+    } else if (unit.IsExtended && code->kind == HongKongClass) {
         tick.nature = static_cast<std::uint16_t>((now.value142 & 0xFF) | direction << 8);
         tick.value = 0;
     }

@@ -1,5 +1,6 @@
 #include "data/quote/LiveBar.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "platform/base/Text.h"
 
@@ -7,7 +8,6 @@ namespace
 {
 
 constexpr double MostInField = 4.29e9;
-constexpr int FuturesClass = 3;
 
 } // namespace
 

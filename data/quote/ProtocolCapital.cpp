@@ -41,17 +41,17 @@ bool WriteCapitalChanges(CBlowfish& cipher, std::vector<GbbqRecord>& records)
     return files::Replace(CapitalFile(), bytes);
 }
 
-using InstrumentKey = std::string; // market and code
+using MarketAndCode = std::string;
 
-InstrumentKey KeyOf(std::uint8_t market, const char* code) { return InstrumentKey(1, static_cast<char>(market)).append(code, 6); }
+MarketAndCode KeyOf(std::uint8_t market, const char* code) { return MarketAndCode(1, static_cast<char>(market)).append(code, 6); }
 
 } // namespace
 
 int CQuoteProtocol::MergeCapitalChangeBase(int* count, std::span<CodeRecord> shenzhen, std::span<CodeRecord> shanghai)
 {
     // What the host sent, by instrument.
-    std::map<InstrumentKey, std::vector<GbbqRecord>> news;
-    std::vector<InstrumentKey> order;
+    std::map<MarketAndCode, std::vector<GbbqRecord>> news;
+    std::vector<MarketAndCode> order;
     auto body = Body(0);
     *count = 0;
     for (size_t left = body.Read<std::uint16_t>(); left > 0; --left) {
@@ -70,7 +70,7 @@ int CQuoteProtocol::MergeCapitalChangeBase(int* count, std::span<CodeRecord> she
     const auto secret = GetCipherKey("CapitalChanges", "518846195530");
     CBlowfish cipher(secret.data(), static_cast<std::int16_t>(secret.size()));
     std::vector<GbbqRecord> merged;
-    const auto take = [&](const InstrumentKey& key) {
+    const auto take = [&](const MarketAndCode& key) {
         auto& records = news[key];
         merged.insert(merged.end(), records.begin(), records.end());
         records.clear();

@@ -2,6 +2,7 @@
 
 #include "data/quote/LiveBar.h"
 #include "data/quote/ProtocolLists.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -16,18 +17,7 @@ namespace
 constexpr float NoPrice = 0.0001f;
 constexpr float ShortMinutesAbove = 2.155f; // the host's protocol version
 constexpr float NewMinutesAbove = 2.179f;
-constexpr int FuturesClass = 3;
 constexpr size_t DayMinutes = IntradayBlockSize / sizeof(ZstMinuteRecord);
-
-struct [[gnu::packed]] ShortMinute
-{
-    std::int16_t minute;
-    float price;
-    float average;
-    std::int32_t volume;
-    std::int32_t openInterest;
-};
-static_assert(sizeof(ShortMinute) == 18);
 
 std::span<const char> BytesOf(std::span<const ZstMinuteRecord> minutes)
 {
@@ -39,9 +29,9 @@ int ReadMinutes(CByteReader& body, int announced, std::span<ZstMinuteRecord> day
 {
     if (g_secondHostVersion <= ShortMinutesAbove)
         return static_cast<int>(body.ReadRecords(static_cast<size_t>(announced), day));
-    const size_t count = std::min(body.ClipCount(static_cast<size_t>(announced), sizeof(ShortMinute)), day.size());
+    const size_t count = std::min(body.ClipCount(static_cast<size_t>(announced), sizeof(ShortMinuteRecord)), day.size());
     for (auto& minute : day.first(count)) {
-        const auto delivered = body.Read<ShortMinute>();
+        const auto delivered = body.Read<ShortMinuteRecord>();
         minute = { delivered.minute, delivered.price, delivered.average, static_cast<std::uint32_t>(delivered.volume), 0, 0, {} };
         minute.openInterest = static_cast<std::uint32_t>(delivered.openInterest);
     }

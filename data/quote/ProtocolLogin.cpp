@@ -120,11 +120,7 @@ int CQuoteProtocol::RequestCode10()
 {
     if (!g_HostOptions.urgentNotice)
         return Send<std::uint16_t>(0, wire::TypeNoticeShort);
-    struct [[gnu::packed]]
-    {
-        std::uint16_t type = wire::TypeNotice;
-        char branch[54] = {};
-    } request;
+    wire::NoticeRequest request { wire::TypeNotice, {} };
     if (g_oemOptions.FormatAndUseYYBID && g_loginRecord.isValid)
         text::SetField(request.branch, text::Format("%04d", int { g_loginRecord.branch }));
     return Send(0, request);

@@ -2,6 +2,7 @@
 
 // What the decoders hand to charts, panels and lists. Records without padding, as views and the local caches keep them.
 
+#include "data/records/HostRecords.h"
 #include "data/records/Records.h"
 #include "modules/api/TitleRecord.h"
 
@@ -36,27 +37,6 @@ struct [[gnu::packed]] ZstFlowRecord
     float sellCancelled;
 };
 static_assert(sizeof(ZstFlowRecord) == 38);
-
-struct [[gnu::packed]] ZstAuctionRecord
-{
-    std::int16_t minute;
-    float price;
-    std::uint32_t volume;
-    std::int32_t direction;
-    std::uint8_t reserved;
-    std::uint8_t second;
-};
-static_assert(sizeof(ZstAuctionRecord) == 16);
-
-struct [[gnu::packed]] TickRecord
-{
-    std::int16_t minute;  // below 1: not valid
-    std::int32_t price;   // see IntToPrice
-    std::int32_t volume;  // indexes: amount in units of 10,000
-    std::int32_t value;   // shares: trades in the tick; futures: change of open interest; funds: net value x 1,000
-    std::uint16_t nature; // 0 buy, 1 sell, 2 neither; futures and Hong Kong shares pack more into it
-};
-static_assert(sizeof(TickRecord) == 16);
 
 struct [[gnu::packed]] BidAskDetailRecord
 {
@@ -161,30 +141,6 @@ struct RankingGroup
     int count = 0;
     Entry entries[Room] = {};
 };
-
-// A market event for the main-force monitor.
-struct [[gnu::packed]] DeepWarnRecord
-{
-    std::uint16_t market;
-    char code[7];
-    std::int16_t kind;   // 1-11
-    std::int32_t number; // of the host's sequence
-    std::uint8_t subKind;
-    float value;
-    union [[gnu::packed]]
-    {
-        float secondValue;
-        struct [[gnu::packed]]
-        {
-            std::uint8_t orderCount;
-            std::int32_t firstVolume;
-            std::int32_t volumeStep;
-        };
-    };
-    std::uint8_t hour;
-    std::int16_t minuteSecond; // minute x 100 + second
-};
-static_assert(sizeof(DeepWarnRecord) == 32);
 
 struct [[gnu::packed]] F10CategoryEntry
 {

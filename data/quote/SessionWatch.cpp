@@ -261,15 +261,11 @@ static bool Ask(int socket, const Body& body, ChannelReply& reply, const network
 
 void CUrgentNoticeThread::FetchNotice(int socket, HWND frame)
 {
-    struct [[gnu::packed]]
-    {
-        std::uint16_t type = wire::TypeNotice;
-        char branch[54] = {};
-    } body;
     constexpr size_t EmptyNotice = 11;
     const auto reply = std::make_unique<ChannelReply>();
     const auto notice = std::make_unique<UrgentNoticeRecord>();
-    if (!Ask(socket, body, *reply, m_stop) || reply->Length() <= EmptyNotice || !UnpackUrgentNotice(reply->Reader(), *notice))
+    if (!Ask(socket, wire::NoticeRequest { wire::TypeNotice, {} }, *reply, m_stop) || reply->Length() <= EmptyNotice
+        || !UnpackUrgentNotice(reply->Reader(), *notice))
         return;
     ShowNotice(frame, FromNoticeHost, *notice);
 }

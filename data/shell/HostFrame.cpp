@@ -107,17 +107,17 @@ int ReloadViews()
     return static_cast<int>(pages.size());
 }
 
-// Whether the second host follows the login, or waits until a page needs it. Without its tables no page could.
+// Whether the second host is called right after the login, or only when a page needs it. Pages can only need what its tables
+// list, so without any tables it is called at once.
 bool WantsExtHostAtOnce()
 {
-    constexpr int extendedCodes = 11;
     const bool isItsEdition = g_state.isHongKongEdition || g_state.isFuturesEdition || g_state.hasRiskLevels;
     const auto needsIt = [](InstrumentView* page) { return page->GetCurrentStock() >= FirstExtendedIndex; };
     return g_mainConfig.usesExtendedMarkets || isItsEdition || std::ranges::any_of(g_viewList.GetViews<InstrumentView>(), needsIt)
-        || g_stockTable->GetCount(extendedCodes) == 0;
+        || g_stockTable->GetCount(ExtendedCount) == 0;
 }
 
-// The host tells a quote's change once: what the status bar has fetched no page would hear of.
+// The host sends each change of a quote only once. What the status bar has fetched is therefore passed on to the pages.
 void PushStatusQuotes()
 {
     for (const auto& status : g_state.statusCodes) {
@@ -352,7 +352,7 @@ LRESULT CHostFrame::OnReply(WPARAM channel, LPARAM)
     return 0;
 }
 
-// Without a way back: the user, or who watches over his session, wants it so.
+// For good: nothing tries to open the link again by itself.
 void CHostFrame::CloseLink(int channel)
 {
     if (g_quoteConnections[channel])
@@ -391,7 +391,7 @@ bool CHostFrame::RunExtHostDialog(int mode)
     return answer == IDOK;
 }
 
-// Also where it is connected: with other tables or other rights it has other things to tell.
+// Even if the link is open: after a new login the host sends other tables, or allows more.
 void CHostFrame::ConnectExtHostQuietly()
 {
     CloseLink(1);
@@ -477,7 +477,7 @@ bool CHostFrame::OnRelogin()
     return true;
 }
 
-// The message may stand for long: behind it no page and no reply shall look for an instrument.
+// Pages and links go before the message shows: while it waits for the user, nothing may look for an instrument.
 void CHostFrame::LeaveWithoutTables()
 {
     OnDisconnect();

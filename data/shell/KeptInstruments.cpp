@@ -13,13 +13,11 @@
 
 CKeptInstruments::CKeptInstruments()
 {
-    constexpr int shenzhenAndShanghai = 10;
-    constexpr int extended = 11;
-    for (int index = 0; g_stockTable && index < g_stockTable->GetCount(shenzhenAndShanghai); ++index) {
+    for (int index = 0; g_stockTable && index < g_stockTable->GetCount(MainCount); ++index) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(index);
         m_codes.push_back({ code ? code->market : -1, code ? code->code : "" });
     }
-    for (int index = 0; g_stockTable && index < g_stockTable->GetCount(extended); ++index) {
+    for (int index = 0; g_stockTable && index < g_stockTable->GetCount(ExtendedCount); ++index) {
         const CodeRecord* code = g_stockTable->GetDsRecord(FirstExtendedIndex + index);
         m_extended.push_back({ code ? code->market : -1, code ? code->code : "" });
     }

@@ -85,10 +85,8 @@ void ForEachInstrument(Action action)
                 action(*record, index);
         }
     };
-    constexpr int shenzhenAndShanghai = 10;
-    constexpr int extended = 11;
-    walk(0, g_stockTable->GetCount(shenzhenAndShanghai));
-    walk(FirstExtendedIndex, g_stockTable->GetCount(extended));
+    walk(0, g_stockTable->GetCount(MainCount));
+    walk(FirstExtendedIndex, g_stockTable->GetCount(ExtendedCount));
 }
 
 void MatchLetters(const std::string& typed, CMatches& matches)
@@ -133,7 +131,7 @@ void MatchOwnTexts(const std::string& typed, CMatches& matches, bool withBlocks)
     }
 }
 
-// Two keys name a list, but something of the instrument where its chart is in front.
+// "16" and "17" stand in the table twice: on a chart they show something of its instrument, elsewhere they open a list.
 bool SuitsPageInFront(const KeyWizardEntry& entry)
 {
     if (entry.key != "16" && entry.key != "17")
@@ -165,7 +163,7 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
         });
         return std::move(matches.items);
     }
-    // A whole function number is what its user means, though codes may begin like it.
+    // Whoever types a whole function number means the function, even if some codes begin with the same digits.
     if (!scope.onlyInstruments)
         MatchFunctions(typed, true, matches);
     MatchLetters(typed, matches);

@@ -17,7 +17,8 @@ public:
     bool CreateMain();
     void ShowMain();
     void RefreshStatusMarquee() override { m_statusBar.RefreshMarquee(); }
-    // The frame or one of its pages takes it; from anywhere: whatever page is in front.
+    // Whether the frame handles the command, or some kind of page does. With fromAnywhere it has to work whatever page is in
+    // front.
     bool HasTarget(int command, bool fromAnywhere = false);
 
     static std::vector<ACCEL> AllShortcuts(); // its own and those of the rooms

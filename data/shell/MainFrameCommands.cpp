@@ -52,7 +52,7 @@ END_MESSAGE_MAP()
 namespace
 {
 
-// Those of the pages work while a page takes them.
+// Some commands belong to pages: their keys only work while a page handles them.
 constexpr ACCEL shortcuts[] = {
     { 0, VK_F5, CommandSwitchChart },
     { 0, VK_F11, CommandIllustratedData },
@@ -216,7 +216,7 @@ bool CMainFrame::PreTranslateMessage(MSG* message)
         return true;
     if (CHostFrame::PreTranslateMessage(message))
         return true;
-    // What no page took, and no field, begins a search.
+    // A character that neither a page nor a field has used opens the keyboard wizard.
     bool isOpen = false;
     return message->message == WM_CHAR && OpenKeyGuyOnChar(*message, this, isOpen);
 }

@@ -95,7 +95,7 @@ void CMainStatusBar::ShowState()
     SetPaneText(ClockPane, text::Format("%02d:%02d:%02d", now.wHour, now.wMinute, now.wSecond));
 }
 
-// Whatever watches the market says so, with what it has found. The user's own alarms go before the radar.
+// The pane names what watches the market and how many signals it has: the user's own alarms, or else the radar.
 void CMainStatusBar::ShowAlarms()
 {
     const bool isOwn = g_settings.conditionAlarms;

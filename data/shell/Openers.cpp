@@ -299,7 +299,7 @@ void GoBack()
         ShellEscapeView();
 }
 
-// The first page is the end of the way.
+// Esc leads back to the page before, and no further than to the first one.
 void ShellEscapeView()
 {
     if (!IsActiveViewValid() || g_viewList.ActiveView()->m_hWnd == g_firstPage)

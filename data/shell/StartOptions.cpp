@@ -22,7 +22,8 @@ const char* const callName = "front.call"; // written by a later start
 
 std::filesystem::path LockPath() { return files::NativePath(g_strUserPath + "running.lock"); }
 
-// By its rights: a disk that is full for the moment must not send the user to another folder, without his settings.
+// Asks for the rights alone instead of writing a file: on a disk that is full for the moment the user would be sent to another
+// folder, without his settings.
 bool MayWriteIn(const std::string& folder) { return ::access(files::NativePath(folder).c_str(), W_OK | X_OK) == 0; }
 
 } // namespace

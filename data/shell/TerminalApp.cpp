@@ -186,7 +186,7 @@ bool CTerminalApp::OpenFrame()
     return true;
 }
 
-// What dresses the program. Modules look at it when they start.
+// The look and the options of this edition. Modules ask for them when they start.
 void CTerminalApp::ReadEdition()
 {
     LoadOemUiOptions(g_oemOptions, UsesQj());
@@ -195,7 +195,7 @@ void CTerminalApp::ReadEdition()
     ClearAccountCaches();
 }
 
-// After the trade client, whose broker names the edition.
+// Called once the trade client is loaded: its broker decides which edition this is.
 bool CTerminalApp::LoadHostsAndAreas()
 {
     TakeTradeSwitches();

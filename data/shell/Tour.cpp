@@ -100,7 +100,7 @@ bool VisitPage(CTour& tour, const Stop& stop)
     return tour.WaitUntil([&stop] { return IsReached(stop); });
 }
 
-// Each begins where the one before it has ended.
+// Visited in this order: each page is opened from the one before.
 const std::list<TourStop> pageStops = [] {
     std::list<TourStop> all;
     for (const Stop& stop : stops)

@@ -1,17 +1,11 @@
 #include "data/store/LinkRules.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
-
-namespace
-{
-
-constexpr int HongKongClass = 2;
-
-} // namespace
 
 bool PrefersSingleTrades() { return g_settings.tickTrades && !g_HostOptions.summedTradesFirst; }
 

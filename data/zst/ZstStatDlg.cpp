@@ -1,5 +1,6 @@
 #include "data/zst/ZstStatDlg.h"
 
+#include "data/controls/ListIcons.h"
 #include "data/ids/Messages.h"
 #include "data/quote/DialogRequests.h"
 #include "data/store/ShellServices.h"
@@ -75,9 +76,7 @@ bool CZstStatDlg::OnInitDialog()
     for (const char* tab : { "统计信息", "大单成交", "价量分布" })
         m_tabs.InsertItem(m_tabs.GetItemCount(), tab);
     m_tabs.SetCurSel(g_zstOptions.statisticsTab);
-    m_images.Create(ZstIconSize, ZstIconSize);
-    for (const int icon : { ZstBuyIcon, ZstSellIcon, ZstNeutralIcon })
-        m_images.AddIcon(icon);
+    m_images = MakeListIcons({ ZstBuyIcon, ZstSellIcon, ZstNeutralIcon });
     m_list.SetImageList(&m_images, LVSIL_SMALL);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
     m_list.GetWindowRect(&m_rcChart);

@@ -1,6 +1,7 @@
 #include "data/zst/ZstUnit.h"
 
 #include "data/pages/ChartStates.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -39,11 +40,7 @@ std::vector<const CodeRecord*> CZstUnit::GetOverlays() const
     return codes;
 }
 
-bool CZstUnit::IsOpenFund() const
-{
-    constexpr int openFundClass = 8, moneyFundClass = 9;
-    return IsExtended && (Code->kind == openFundClass || Code->kind == moneyFundClass);
-}
+bool CZstUnit::IsOpenFund() const { return IsExtended && (Code->kind == OpenFundClass || Code->kind == MoneyFundClass); }
 
 int CZstUnit::GetElapsedMinutes()
 {

@@ -3,6 +3,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/pages/ChartStates.h"
 #include "data/controls/PriceText.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/NumberText.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
@@ -22,7 +23,7 @@ std::string Trimmed(const std::string& shown) { return std::string(text::Trim(sh
 int CZstUnit::GetAxisDecimals() const
 {
     constexpr float bigIndex = 1000;
-    const bool isBig = (IsIndex || (IsExtended && Code->kind == 5)) && m_quote.prevClose > bigIndex;
+    const bool isBig = (IsIndex || (IsExtended && Code->kind == IndexClass)) && m_quote.prevClose > bigIndex;
     return isBig || m_axisCentre >= 100000 ? 0 : PriceDecimals;
 }
 
@@ -71,7 +72,7 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
     }
 
     if (IsVolumeShown() && !hasLinks) {
-        const bool isInterest = isRight && IsExtended && Code->kind == 3;
+        const bool isInterest = isRight && IsExtended && Code->kind == FuturesClass;
         for (int i = 1; i <= m_gridVolumeLines; ++i) {
             const int y = m_volumeBottom - (m_volumeBottom - m_priceBottom) * i / m_gridVolumeLines;
             const double part = static_cast<double>(i) / m_gridVolumeLines;

@@ -5,6 +5,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/controls/PriceText.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/NumberText.h"
 #include "data/store/history/OrderFlow.h"
@@ -183,7 +184,7 @@ std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
         add("涨幅", FormatDecimals(change * 100 / close, 2) + "%", GetPriceColor(change, 0));
     if (IsVolumeShown())
         add(IsIndex || IsFhMarket ? "成交额" : "成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
-    if (IsExtended && Code->kind == 3)
+    if (IsExtended && Code->kind == FuturesClass)
         add(GetInterestCaption(), Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
     else if (!IsIndex && !IsFhMarket && IsVolumeShown())
         add("成交额", Trimmed(FormatAmount((IsExtended ? 1 : static_cast<double>(Code->lotSize)) * minute->volume * price)),

@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/pages/ChartRouting.h"
 #include "data/quote/QuoteProtocol.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/history/IntradayCache.h"
@@ -255,7 +256,7 @@ float CZstUnit::GetFirstIopv() const
 // A minute without a trade keeps the price before it; before the first trade that is the previous close.
 void CZstUnit::FillGaps()
 {
-    const bool isFutures = IsExtended && Code->kind == 3;
+    const bool isFutures = IsExtended && Code->kind == FuturesClass;
     ZstMinuteRecord before {};
     before.price = before.average = m_quote.prevClose;
     if (isFutures)
@@ -351,7 +352,7 @@ void CZstUnit::UpdateCurrentMinute()
         m_quote.last = before ? before->price : m_quote.prevClose;
     minute.price = m_quote.last;
 
-    if (IsExtended && Code->kind == 3)
+    if (IsExtended && Code->kind == FuturesClass)
         minute.openInterest = m_quote.openInterest || !before ? static_cast<std::uint32_t>(m_quote.openInterest) : before->openInterest;
     else if (HasIopv())
         minute.iopv = m_quote.value146 > none || !before ? m_quote.value146 : before->iopv;

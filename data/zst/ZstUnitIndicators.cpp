@@ -75,9 +75,7 @@ void CZstUnit::OnFormulaCommand(std::uint32_t message)
         return;
     const int slot = CalcInterface::SlotOfPeriod(Period1Minute);
     if (message == WM_UNIT_FORMULANOTE) {
-        CIndexNoteDlg note(Host);
-        note.SetIndex(IndicatorFormula, meant->GetName());
-        note.DoModal();
+        ShowUsageNote(Host, IndicatorFormula, meant->GetName());
     } else if (message == WM_UNIT_INDEXPARAM) {
         CIndexParamDlg dialog(Host);
         dialog.SetIndex(IndicatorFormula, number, slot, Host);

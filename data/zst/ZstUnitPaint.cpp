@@ -4,6 +4,7 @@
 #include "data/controls/HelpTexts.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
@@ -148,7 +149,7 @@ void CZstUnit::DrawFrame(CDC* dc)
     DrawGrid(dc);
     if (m_lowerTop < m_chartBottom)
         DrawLowerGrid(dc);
-    if (IsExtended && Code->kind == 3 && m_today[0].openInterest > 0 && !IsSmallChart(Style)) {
+    if (IsExtended && Code->kind == FuturesClass && m_today[0].openInterest > 0 && !IsSmallChart(Style)) {
         dc->SetTextColor(g_scheme[SchemeText]);
         dc->TextOut(m_axisLeft + 4, m_priceBottom + 2, GetInterestCaption());
     }
@@ -241,7 +242,7 @@ void CZstUnit::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float
 {
     if (IsVolumeShown())
         DrawVolumes(dc, minutes, count, day, prevClose);
-    if (IsExtended && Code->kind == 3 && minutes[0].openInterest > 0)
+    if (IsExtended && Code->kind == FuturesClass && minutes[0].openInterest > 0)
         DrawOpenInterest(dc, minutes, count, day);
 
     const auto curve = [&](int pen, auto price) {

@@ -1,6 +1,7 @@
 // How high and low the chart reaches: prices around their centre, volumes, and each pane below.
 
 #include "data/pages/ChartStates.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/history/OrderFlow.h"
@@ -40,7 +41,7 @@ struct CZstUnit::Extremes
 
 void CZstUnit::TakeMinutes(Extremes& all, const ZstDay& minutes, int count) const
 {
-    const bool isFutures = IsExtended && Code->kind == 3;
+    const bool isFutures = IsExtended && Code->kind == FuturesClass;
     for (int i = 0; i < count; ++i) {
         const ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
         if (minute.price < none)

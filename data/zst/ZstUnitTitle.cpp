@@ -7,6 +7,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/controls/PriceText.h"
 #include "data/pages/PageServices.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
@@ -28,8 +29,6 @@ namespace
 constexpr int top = 3;
 constexpr int gap = 10, labelGap = 2, iconGap = 6;
 constexpr float none = 0.0001f;
-constexpr int hongKongClass = 2, currencyClass = 4, indexClass = 5, noMinutesClass = 11;
-constexpr int worldIndexMarket = 12;
 constexpr const char* forShares[] = { "", "指标", "量比", "买卖力道", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因",
     "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
 
@@ -121,10 +120,10 @@ void CZstUnit::DrawButtons(CDC* dc)
     m_titleRight = m_rcTenLevel.left - labelGap;
 
     const int kind = IsExtended ? Code->kind : 0;
-    const bool isAnyIndex = IsIndex || kind == indexClass;
-    if (isAnyIndex && g_zstOptions.offersWorldIndexes && g_state.hasExtendedMarkets && FindDsMarket(worldIndexMarket) >= 0)
-        AddTitleButton(dc, "外盘", SchemeText, "点击查看国际指数报价", [] { PostFrameCommand(CommandFirstMarket + worldIndexMarket); });
-    else if (!isAnyIndex && kind != currencyClass && kind != noMinutesClass && !IsHkOrHg && !IsBondKind)
+    const bool isAnyIndex = IsIndex || kind == IndexClass;
+    if (isAnyIndex && g_zstOptions.offersWorldIndexes && g_state.hasExtendedMarkets && FindDsMarket(WorldIndexMarket) >= 0)
+        AddTitleButton(dc, "外盘", SchemeText, "点击查看国际指数报价", [] { PostFrameCommand(CommandFirstMarket + WorldIndexMarket); });
+    else if (!isAnyIndex && kind != CurrencyClass && kind != OtherShareClass && !IsHkOrHg && !IsBondKind)
         AddTitleButton(dc, "统计", SchemeText, "点击进行分时区间统计", [this] { OnRangeStatistics(true); });
     if (!IsDsClass3Tl)
         return;
@@ -244,9 +243,9 @@ void CZstUnit::DrawStateOfDay(CTitleLine& line) const
         return;
     const int position = FindDsMarket(Market);
     const int delay = position < 0 ? 0 : g_dsMarkets[static_cast<size_t>(position)].clockOffset;
-    if (Code->kind == noMinutesClass || ((IsHkOrHg || IsOpenFund()) && m_minuteCount == 0))
+    if (Code->kind == OtherShareClass || ((IsHkOrHg || IsOpenFund()) && m_minuteCount == 0))
         line.Write(dim, "无分时 按F5键进入分析图");
-    else if (delay > 0 && Code->kind == hongKongClass && g_zstOptions.hasDelayNotice)
+    else if (delay > 0 && Code->kind == HongKongClass && g_zstOptions.hasDelayNotice)
         line.Write(dim, text::Format("所有股票报价及认股证报价均延迟最少%d分钟", delay));
     else if (delay > 0)
         line.Write(dim, text::Format("延时至少%d分钟", delay));

@@ -17,7 +17,6 @@ namespace
 
 constexpr int mostAskedFor = std::numeric_limits<std::int16_t>::max(); // the terminal's answers are counted in 16 bits
 constexpr int askTrends = 100;
-constexpr int daySlot = 5;
 constexpr short sharesAtDates = 103;
 
 // Places without a bar are filled with one byte, 0x7A or 0xF8, which makes wild prices.
@@ -108,7 +107,7 @@ int CalcInterface::GetTreeInfo(FormulaTreeRecord* records, int kind, int) const
 
 int CalcInterface::SlotOfPeriod(int period)
 {
-    return period == 7 ? 0 : period >= 0 && period < 7 ? period + 1 : period < FormulaSlots && period > 0 ? period : daySlot;
+    return period == 7 ? 0 : period >= 0 && period < 7 ? period + 1 : period < FormulaSlots && period > 0 ? period : DaySlot;
 }
 
 int CalcInterface::TakeBars(const char* code, int market, int period, std::span<const CalcBarRecord> bars)

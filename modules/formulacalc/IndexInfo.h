@@ -31,6 +31,7 @@ enum FormulaStatus : std::uint32_t {
 };
 
 constexpr int FormulaSlots = 12; // parameters have a value for each period
+constexpr int DaySlot = 5;
 
 struct FormulaParameter
 {

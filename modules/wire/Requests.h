@@ -42,6 +42,12 @@ struct LoginRequest
     char user[13];
     char password[21];
 };
+struct NoticeRequest
+{
+    std::uint16_t type; // TypeNotice
+    char branch[54];
+};
+
 struct LoginAltRequest
 {
     std::uint16_t type; // TypeLoginAlt
@@ -444,7 +450,7 @@ struct ExtRankingListRequest
 #pragma pack(pop)
 
 static_assert(sizeof(Instrument) == 8 && sizeof(ListItem) == 7 && sizeof(StampedItem) == 11 && sizeof(ExtInstrument) == 10);
-static_assert(sizeof(LoginRequest) == 38 && sizeof(LoginAltRequest) == 32 && sizeof(PassInfoRequest) == 32);
+static_assert(sizeof(NoticeRequest) == 56 && sizeof(LoginRequest) == 38 && sizeof(LoginAltRequest) == 32 && sizeof(PassInfoRequest) == 32);
 static_assert(sizeof(CodeCountRequest) == 8 && sizeof(CodePageRequest) == 6 && sizeof(CodeListEntry) == 29 && sizeof(FinanceEntry) == 143);
 static_assert(
     sizeof(SortedPageRequest) == 20 && sizeof(QuoteListHead) == 12 && sizeof(RankingRequest) == 12 && sizeof(Ranking2Request) == 28);

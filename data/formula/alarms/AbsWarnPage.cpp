@@ -11,7 +11,6 @@ namespace
 {
 
 constexpr int OrderIcon = 9104;
-constexpr int Icons[] = { InstrumentIcon, FormulaIcon, OrderIcon };
 
 std::string PriceText(float price) { return price > LeastPrice ? text::Format("%7.3f", price) : "-"; }
 std::string PercentText(int hundredths) { return hundredths > 0 ? text::Format("%7.2f", hundredths / 100.0) : "-"; }
@@ -30,9 +29,7 @@ bool CAbsWarnPage::OnInitDialog()
 {
     CPropertyPage::OnInitDialog();
     m_list.SubclassDlgItem(AlarmList, this);
-    m_images.Create(16, 16);
-    for (const int icon : Icons)
-        m_images.AddIcon(icon);
+    m_images = MakeListIcons({ InstrumentIcon, FormulaIcon, OrderIcon }); // in the order of Image
     m_list.SetImageList(&m_images, LVSIL_SMALL);
     Prepare();
     Fill(0);

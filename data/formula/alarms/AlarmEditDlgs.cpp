@@ -204,11 +204,8 @@ void CFormulaWarnDlg::OnFormulaChosen()
 
 void CFormulaWarnDlg::OnNote()
 {
-    if (const tag_INDEXINFO* formula = GetChosen()) {
-        CIndexNoteDlg note(this);
-        note.SetIndex(ConditionFormula, formula->code);
-        note.DoModal();
-    }
+    if (const tag_INDEXINFO* formula = GetChosen())
+        ShowUsageNote(this, ConditionFormula, formula->code);
 }
 
 void CFormulaWarnDlg::OnOK()

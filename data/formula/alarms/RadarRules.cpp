@@ -1,5 +1,6 @@
 #include "data/formula/alarms/RadarRules.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/Instruments.h"
 
 namespace
@@ -8,8 +9,6 @@ namespace
 enum BookState : std::uint16_t { BookEven = 0, BookOfBids = 1, BookOfAsks = 0xFFFF };
 enum LimitState : std::uint16_t { LimitOpen, LimitUp, LimitDown, LimitStates };
 
-constexpr int FuturesClass = 3;
-constexpr int IndexClass = 5;
 constexpr int SharesPerLot = 100;
 
 bool IsExtended(const CodeRecord& code) { return code.market > Shanghai; }

@@ -18,7 +18,6 @@
 namespace
 {
 
-constexpr int CountOfMainMarkets = 10, CountOfExtendedMarkets = 11;
 constexpr int MinutesAroundSessions = 15;
 constexpr std::chrono::milliseconds LongestHold { 30 }; // of the window
 constexpr std::uint64_t ShortestPass = 900;             // ms: quotes are hardly newer before
@@ -133,8 +132,8 @@ void CWarnEngine::BuildWatchList()
     }
     const IndexList own = std::exchange(m_watched, {});
     if (IsRadarRunning()) {
-        watchScope(0, g_stockTable->GetCount(CountOfMainMarkets));
-        watchScope(FirstExtendedIndex, g_stockTable->GetCount(CountOfExtendedMarkets));
+        watchScope(0, g_stockTable->GetCount(MainCount));
+        watchScope(FirstExtendedIndex, g_stockTable->GetCount(ExtendedCount));
     }
     m_watched = WeaveWatchList(m_watched, own);
 }

@@ -1,6 +1,7 @@
 #include "data/formula/alarms/WarnGPDlg.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/controls/ListIcons.h"
 #include "data/formula/alarms/WindowPlace.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
@@ -25,7 +26,7 @@ constexpr int RefreshTimer = 16;
 constexpr unsigned RefreshMilliseconds = 1000;
 
 enum Image { RiseImage, FallImage, NeutralImage, BellImage, BuyImage, SellImage };
-constexpr int Icons[] = { 352, 353, 360, 9104, 9109, 9110 };
+constexpr std::initializer_list<int> Icons = { 352, 353, 360, 9104, 9109, 9110 };
 
 constexpr struct
 {
@@ -73,9 +74,7 @@ bool CWarnGPDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     m_list.SubclassDlgItem(SignalList, this);
-    m_images.Create(16, 16);
-    for (const int icon : Icons)
-        m_images.AddIcon(icon);
+    m_images = MakeListIcons(Icons);
     m_list.SetImageList(&m_images, LVSIL_SMALL);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     for (const auto& column : Columns)

@@ -13,7 +13,6 @@ enum Control { Kinds = 101, Tree, UsageEdit, NewButton, ImportButton, ExportButt
 
 constexpr const char* kindNames[FormulaKinds] = { "技术指标", "条件选股", "交易系统", "五彩K线" };
 constexpr const char* fileKinds = "公式文件(*.txt)|*.txt||";
-constexpr int daySlot = 5; // parameters are changed as they are for day bars
 
 } // namespace
 
@@ -78,7 +77,7 @@ void CFormulaManagerDlg::OnEdit()
 void CFormulaManagerDlg::Edit(int number)
 {
     const std::vector<int> before = g_formulas->GetIndexNumbers(GetKind());
-    if (!g_formulas->PopupDlg(GetKind(), number, daySlot))
+    if (!g_formulas->PopupDlg(GetKind(), number, DaySlot))
         return;
     m_isChanged = true;
     const std::vector<int> now = g_formulas->GetIndexNumbers(GetKind());

@@ -16,7 +16,6 @@
 
 // ---- Slots: the periods in the order of lists, and the places of the parameters' values
 
-constexpr int DaySlot = 5;
 std::string GetSlotName(int slot);
 bool IsDaysSlot(int slot);      // its bars are a day or longer
 bool IsScreeningSlot(int slot); // no bars are kept for one minute and for several

@@ -7,16 +7,6 @@
 
 #include <map>
 
-CImageList MakeListIcons(std::initializer_list<int> icons)
-{
-    constexpr int size = 16;
-    CImageList images;
-    images.Create(size, size);
-    for (const int icon : icons)
-        images.AddIcon(icon);
-    return images;
-}
-
 void SelectRow(CListCtrl& list, int row)
 {
     if (row < 0)

@@ -2,12 +2,9 @@
 
 // The formulas of one kind in a tree, by their groups.
 
+#include "data/controls/ListIcons.h"
 #include "modules/formulacalc/IndexInfo.h"
-#include "platform/ui/Lists.h"
 
-// For the lists and trees of this room.
-enum ListIcon { FolderIcon = 148, InstrumentIcon = 324, FormulaIcon = 585 };
-CImageList MakeListIcons(std::initializer_list<int> icons);
 void SelectRow(CListCtrl& list, int row); // -1: nothing happens
 inline int GetSelectedRow(const CListCtrl& list) { return list.GetNextItem(-1, LVNI_SELECTED); }
 

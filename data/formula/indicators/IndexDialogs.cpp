@@ -93,6 +93,13 @@ bool CIndexNoteDlg::OnInitDialog()
     return false;
 }
 
+void ShowUsageNote(CWnd* owner, int kind, std::string_view shortName)
+{
+    CIndexNoteDlg note(owner);
+    note.SetIndex(kind, shortName);
+    note.DoModal();
+}
+
 // ---- Ranking
 
 BEGIN_MESSAGE_MAP(CSortIndexDlg, CDialog)

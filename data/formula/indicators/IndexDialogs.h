@@ -44,6 +44,8 @@ private:
     std::string m_note;
 };
 
+void ShowUsageNote(CWnd* owner, int kind, std::string_view shortName);
+
 // An indicator by which a report ranks its instruments.
 struct RankIndexEntry
 {

@@ -192,12 +192,8 @@ void CCombineSelectDlg::OnOperatorChanged()
 
 void CCombineSelectDlg::OnUsageNote()
 {
-    const tag_INDEXINFO* formula = GetFormula();
-    if (!formula)
-        return;
-    CIndexNoteDlg note(this);
-    note.SetIndex(formula->kind, formula->code);
-    note.DoModal();
+    if (const tag_INDEXINFO* formula = GetFormula())
+        ShowUsageNote(this, formula->kind, formula->code);
 }
 
 void CCombineSelectDlg::OnViewFormula()

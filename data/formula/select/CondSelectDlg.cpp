@@ -57,10 +57,7 @@ bool CCondSelectDlg::OnInitDialog()
     m_form.CreateOver(*this, FormPlace);
     FillPeriodCombo(m_periods);
     FillFormulas();
-    SetDateTimeCtrlRange(m_start);
-    SetDateTimeCtrlRange(m_end);
-    m_start.SetDate(AddDays(GetMarketToday(), -usualDays));
-    m_end.SetDate(GetMarketToday());
+    ShowDates(m_start, m_end, AddDays(GetMarketToday(), -usualDays), GetMarketToday());
     CheckDlgButton(AdjustCheck, BST_CHECKED);
     SetCombineMode(false);
     OnRangeCheck();
@@ -137,12 +134,8 @@ void CCondSelectDlg::OnRangeCheck()
 
 void CCondSelectDlg::OnUsageNote()
 {
-    const tag_INDEXINFO* formula = GetFormula();
-    if (!formula)
-        return;
-    CIndexNoteDlg note(this);
-    note.SetIndex(ConditionFormula, formula->code);
-    note.DoModal();
+    if (const tag_INDEXINFO* formula = GetFormula())
+        ShowUsageNote(this, formula->kind, formula->code);
 }
 
 void CCondSelectDlg::OnViewFormula()

@@ -1,5 +1,6 @@
 #include "data/formula/select/CustomFields.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
@@ -129,11 +130,7 @@ const CustomField* FindCustomField(int id)
     return found == std::end(fields) ? nullptr : found;
 }
 
-bool IsHongKongShare(const CodeRecord& code)
-{
-    constexpr int mainBoard = 31, growthBoard = 48;
-    return code.market == mainBoard || code.market == growthBoard;
-}
+bool IsHongKongShare(const CodeRecord& code) { return code.market == HongKongMainBoard || code.market == HongKongGrowthBoard; }
 
 float FieldPrices::GetLatestPrice() const { return last < least ? prevClose : last; }
 

@@ -74,9 +74,9 @@ std::string CachePath() { return CacheFolder() + "clecache.tmp"; }
 
 IndexList ListInstruments()
 {
-    constexpr int bothExchanges = 3, aShareKinds = 0x481, extendedCount = 11;
+    constexpr int bothExchanges = 3, aShareKinds = 0x481;
     IndexList indexes = g_stockTable->CollectIndexes(bothExchanges, aShareKinds);
-    for (int i = 0; g_state.isHongKongEdition && i < g_stockTable->GetCount(extendedCount); ++i) {
+    for (int i = 0; g_state.isHongKongEdition && i < g_stockTable->GetCount(ExtendedCount); ++i) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(FirstExtendedIndex + i);
         if (code && IsHongKongShare(*code) && std::ssize(indexes) < MostCandidates)
             indexes.push_back(static_cast<std::int16_t>(FirstExtendedIndex + i));

@@ -64,10 +64,7 @@ bool CPluginSelectDlg::OnInitDialog()
 {
     CScreeningDlg::OnInitDialog();
     FillPeriodCombo(m_periods);
-    SetDateTimeCtrlRange(m_start);
-    SetDateTimeCtrlRange(m_end);
-    m_start.SetDate(AddDays(GetMarketToday(), -UsualDays));
-    m_end.SetDate(GetMarketToday());
+    ShowDates(m_start, m_end, AddDays(GetMarketToday(), -UsualDays), GetMarketToday());
     CheckDlgButton(AdjustCheck, BST_CHECKED);
     CheckDlgButton(AllDataRadio, BST_CHECKED);
     OnRangeModeChanged();

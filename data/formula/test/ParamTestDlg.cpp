@@ -143,12 +143,8 @@ void CParamTestDlg::ShowParamEdits()
 
 void CParamTestDlg::OnUsageNote()
 {
-    const tag_INDEXINFO* formula = GetFormula();
-    if (!formula)
-        return;
-    CIndexNoteDlg note(this);
-    note.SetIndex(m_kind, formula->code);
-    note.DoModal();
+    if (const tag_INDEXINFO* formula = GetFormula())
+        ShowUsageNote(this, formula->kind, formula->code);
 }
 
 void CParamTestDlg::OnEditFormula()

@@ -44,10 +44,7 @@ void CTestDlg::DoDataExchange(CDataExchange* exchange)
 bool CTestDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    SetDateTimeCtrlRange(m_start);
-    SetDateTimeCtrlRange(m_end);
-    m_start.SetDate(AddDays(GetMarketToday(), -UsualDays));
-    m_end.SetDate(GetMarketToday());
+    ShowDates(m_start, m_end, AddDays(GetMarketToday(), -UsualDays), GetMarketToday());
     FillPeriodCombo(m_periods);
     m_progress.SetRange32(0, ProgressEnd);
     ShowStatus(NoticeColor, "测试前,请确保下载的日线数据完整.");

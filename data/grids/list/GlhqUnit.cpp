@@ -194,7 +194,6 @@ void CGlhqUnit::LoadRows()
 
 std::span<const std::int16_t> CGlhqUnit::ChooseColumns() const
 {
-    constexpr int mainBoard = 31, growthBoard = 48, trusts = 49; // of Hong Kong
     switch (m_mode) {
     case Positions: return positionColumns;
     case Accounts: return accountColumns;
@@ -206,7 +205,8 @@ std::span<const std::int16_t> CGlhqUnit::ChooseColumns() const
         return quoteColumns;
     if (!HasBlocks())
         return Code->kind == MoneyFundsKind ? std::span<const std::int16_t>(moneyFundColumns) : fundColumns;
-    const bool hasWarrants = Code->market == mainBoard || Code->market == growthBoard || Code->market == trusts;
+    const bool hasWarrants =
+        Code->market == HongKongMainBoard || Code->market == HongKongGrowthBoard || Code->market == HongKongTrustMarket;
     return g_UserRights.hongKong && hasWarrants ? std::span<const std::int16_t>(warrantColumns) : quoteColumns;
 }
 

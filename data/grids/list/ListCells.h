@@ -4,6 +4,7 @@
 
 #include "data/bridge/TradeQueries.h"
 #include "data/grids/GridRow.h"
+#include "data/records/ExtendedMarkets.h"
 
 enum ListColumn {
     AccountColumn = 145,
@@ -31,8 +32,6 @@ enum ListColumn {
 };
 constexpr bool IsTradeColumn(int column) { return column >= AccountColumn && column <= OrderTimeColumn; }
 constexpr bool IsFundHoldingColumn(int column) { return column >= FundSharesColumn && column <= FundSharesBeforeColumn; }
-
-constexpr int HongKongWarrantMarket = 32;
 
 // The terms of a warrant stand in fields where shares have their balance sheet.
 bool LacksWarrantTerms(const CodeRecord& code, int column);

@@ -67,7 +67,7 @@ bool CExRightsQueryDlg::OnInitDialog()
     m_list.TakeOver(List, this,
         { { "品种代码", 84, Text }, { "品种名称", 80, Text }, { "变动日期", 76 }, { "送转股", 60 }, { "分红", 56 }, { "配股", 86 },
             { "流通盘变动", 88 }, { "后流通盘", 88 } },
-        { CFigureListCtrl::InstrumentIcon, CFigureListCtrl::FavoriteIcon });
+        { InstrumentIcon, CFigureListCtrl::FavoriteIcon });
     FillList();
     return true;
 }

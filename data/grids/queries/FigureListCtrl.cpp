@@ -9,12 +9,9 @@
 
 void CFigureListCtrl::TakeOver(int id, CWnd* dialog, std::vector<Column> columns, std::initializer_list<int> icons)
 {
-    constexpr int iconSize = 16;
     SubclassDlgItem(id, dialog);
     SetExtendedStyle(LVS_EX_FULLROWSELECT);
-    m_icons.Create(iconSize, iconSize);
-    for (const int icon : icons)
-        m_icons.AddIcon(icon);
+    m_icons = MakeListIcons(icons);
     SetImageList(&m_icons, LVSIL_SMALL);
     m_columns = std::move(columns);
     for (const Column& column : m_columns) {

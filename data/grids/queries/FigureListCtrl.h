@@ -3,7 +3,7 @@
 // The list of a dialog that shows texts and figures in columns, and can be sorted by any of them.
 
 #include "data/controls/ColorLists.h"
-#include "platform/ui/Lists.h"
+#include "data/controls/ListIcons.h"
 
 #include <string>
 #include <vector>
@@ -11,7 +11,7 @@
 class CFigureListCtrl : public CPlainListCtrl
 {
 public:
-    static constexpr int InstrumentIcon = 324, FavoriteIcon = 325, FundIcon = 599;
+    static constexpr int FavoriteIcon = 325, FundIcon = 599;
     enum Content { Text, Figure, SignedFigure }; // the last in the colours of rise and fall
 
     struct Column

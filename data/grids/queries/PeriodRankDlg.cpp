@@ -48,10 +48,7 @@ void CPeriodRankDlg::DoDataExchange(CDataExchange* exchange)
 bool CPeriodRankDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    SetDateTimeCtrlRange(m_start);
-    SetDateTimeCtrlRange(m_end);
-    m_start.SetDate(m_range.start);
-    m_end.SetDate(m_range.end);
+    ShowDates(m_start, m_end, m_range.start, m_range.end);
     m_note.SetTextColor(g_scheme[SchemeRise]);
     CheckDlgButton(AdjustCheck, g_settings.adjustedHistory);
     CheckRadioButton(CategoriesRadio, BlocksRadio, CategoriesRadio);

@@ -1,5 +1,6 @@
 #include "data/grids/ranking/ZhSortSetDlg.h"
 
+#include "data/controls/ListIcons.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
 
@@ -31,13 +32,11 @@ std::span<const RankingLayout> CZhSortSetDlg::GetChoices() const
 
 bool CZhSortSetDlg::OnInitDialog()
 {
-    constexpr int iconSize = 16, priceIcon = 148, flowIcon = 585, columnWidth = 160;
+    constexpr int columnWidth = 160;
     CDialog::OnInitDialog();
     m_kinds.SubclassDlgItem(KindList, this);
     m_boxes.SubclassDlgItem(BoxList, this);
-    m_icons.Create(iconSize, iconSize);
-    m_icons.AddIcon(priceIcon);
-    m_icons.AddIcon(flowIcon);
+    m_icons = MakeListIcons({ FolderIcon, FormulaIcon }); // by prices, by flows
     for (CListCtrl* list : { &m_kinds, &m_boxes }) {
         list->SetExtendedStyle(LVS_EX_FULLROWSELECT);
         list->SetImageList(&m_icons, LVSIL_SMALL);

@@ -10,7 +10,7 @@ namespace
 
 enum Column { CodePosition, NamePosition };
 
-size_t CountInstruments() { return static_cast<size_t>(g_stockTable->GetCount(10)); }
+size_t CountInstruments() { return static_cast<size_t>(g_stockTable->GetCount(MainCount)); }
 
 } // namespace
 

@@ -8,9 +8,8 @@ namespace
 
 int StepInTable(int current, bool forward)
 {
-    constexpr int mainMarkets = 10, extendedMarkets = 11;
     const int first = current < FirstExtendedIndex ? 0 : FirstExtendedIndex;
-    const int count = g_stockTable->GetCount(first == 0 ? mainMarkets : extendedMarkets);
+    const int count = g_stockTable->GetCount(first == 0 ? MainCount : ExtendedCount);
     return count > 0 ? first + (current - first + (forward ? 1 : count - 1)) % count : -1;
 }
 

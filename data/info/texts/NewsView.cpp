@@ -2,6 +2,7 @@
 
 #include "data/bridge/NoteUrls.h"
 #include "data/controls/ColorScheme.h"
+#include "data/controls/ListIcons.h"
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
@@ -339,9 +340,7 @@ int CNewsView::OnCreate(CREATESTRUCT*)
     if (!m_categories.Create(style, CRect(), this, CategoriesId) || !m_titles.Create(style, CRect(), this, TitlesId)
         || !m_text.Create(this, TextId))
         return -1;
-    m_icons.Create(16, 16);
-    m_icons.AddIcon(CategoryIcon);
-    m_icons.AddIcon(TitleIcon);
+    m_icons = MakeListIcons({ CategoryIcon, TitleIcon });
     for (CListCtrl* list : { &m_categories, &m_titles }) {
         list->SetExtendedStyle(LVS_EX_FULLROWSELECT);
         list->SetImageList(&m_icons, LVSIL_SMALL);

@@ -9,7 +9,7 @@
 
 #include <map>
 
-// As the login named them. The harbour, whose texts are files of the host, follows the last.
+// The categories that the login named. Behind the last one the page lists another, whose texts are files of the host.
 std::vector<RemoteMessageKind> GetNoticeCategories();
 constexpr const char* HarbourName = "信息港资讯";
 

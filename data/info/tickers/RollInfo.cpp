@@ -176,7 +176,7 @@ const FrameTimer asksForFavorites(favoritesTimer, favoritesPeriod, [] {
         g_shell.queueRefresh(RefreshQuotes, GetMainWnd()->m_hWnd, GetBlockCodes(FavoritesBlock, mostFavorites), favoritesTimer, 0);
 });
 
-// The host tells a quote's change once: the pages must hear of what was fetched here.
+// The host sends each change of a quote only once. What was fetched here is therefore passed on to the pages.
 const FrameMessageHandler takesFavorites(WM_QUOTES_REFRESHED, [](CWnd&, WPARAM asker, LPARAM) -> LRESULT {
     for (const std::int16_t index : asker == favoritesTimer ? GetBlockCodes(FavoritesBlock, mostFavorites) : IndexList())
         PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(index));

@@ -15,7 +15,7 @@ namespace
 
 constexpr size_t PrefixLength = 3, CodeLength = 6, LongestName = 8;
 
-constexpr int FirstTradingDate = 19901219, DefaultBaseDate = 20080808;
+constexpr int DefaultBaseDate = 20080808;
 constexpr float DefaultBaseValue = 1000;
 constexpr double LeastBaseValue = 0.8, GreatestBaseValue = 100000.0001;
 constexpr int MostExcludedDays = 100;

@@ -30,7 +30,6 @@ constexpr size_t MostInstruments = 30000;
 constexpr int MinuteHistoryDays = 25;
 constexpr int DayIsFinalMinute = 15 * 60 + 45;
 constexpr float FirstDownloadingVersion = 2.159f; // of the second host: 2.16
-constexpr int ExtendedCount = 11;                 // what GetCount counts
 
 // In the order of DownloadItem.
 constexpr struct

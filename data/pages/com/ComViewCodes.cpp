@@ -32,8 +32,8 @@ StoreRange RangeOf(int index)
     if (!g_stockTable)
         return {};
     if (index < FirstExtendedIndex)
-        return { 0, g_stockTable->GetCount(10) };
-    return { FirstExtendedIndex, g_state.hasExtendedMarkets ? g_stockTable->GetCount(11) : 0 };
+        return { 0, g_stockTable->GetCount(MainCount) };
+    return { FirstExtendedIndex, g_state.hasExtendedMarkets ? g_stockTable->GetCount(ExtendedCount) : 0 };
 }
 
 int LastPageStart(int length, int page)

@@ -3,6 +3,7 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/panels/chips/CbSetDlg.h"
 #include "data/panels/MarketStatistics.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
@@ -109,7 +110,6 @@ void CCbUnit::TakeBars()
 std::vector<ChipBar> CCbUnit::MakeBars() const
 {
     constexpr double longBarUnit = 100; // weeks and months count in hundreds
-    constexpr int hongKongClass = 2;
     const KlineCursor& feed = KlineCursorShare;
     const std::span<const DayRecord> bars(feed.bars, static_cast<size_t>(feed.barCount));
     std::vector<int> dates;
@@ -119,7 +119,7 @@ std::vector<ChipBar> CCbUnit::MakeBars() const
     if (IsIndex) {
         const double floating = CalcMarketStatistics(IsCsi300Index ? StatisticsOfBoth : Market).floatShares;
         std::ranges::fill(capital, ShareCapital { .floating = static_cast<float>(floating) });
-    } else if (IsExtended && Code->kind == hongKongClass) {
+    } else if (IsExtended && Code->kind == HongKongClass) {
         std::ranges::fill(capital, ShareCapital { .floating = Code->finance.hShares }); // all that is issued there floats
     } else {
         capital = g_stockTable->GetShareCapitalSeries(Code, std::span<const int>(dates));

@@ -111,7 +111,7 @@ void Browse(CWnd&, int command)
         tab->SendMessage(WM_ASSIST_BACK + static_cast<std::uint32_t>(command - CommandAssistBack));
 }
 
-// Where no chart has the focus.
+// When the focus is in a chart, the chart answers this command itself.
 void ShowMines(CWnd&)
 {
     if (CAssisWnd* tab = ShowAssistTab(MineTab))

@@ -171,7 +171,7 @@ void RunOutsideTradeProgram(CWnd& frame)
 
 // ---- The choice
 
-// An only entry needs no choosing.
+// With a single program in the list there is nothing to choose.
 int GetTradeProgramChoice()
 {
     const int count = static_cast<int>(ReadAddedPrograms().size());

@@ -95,7 +95,7 @@ void Follow(CWnd* owner, const TradeOrderRecord& deal)
         Offer(owner, ask("卖出", "买单"), deal, BuyAction, FromFollowing, price * (1 - settings.markdown * percent));
 }
 
-// The latest deal of its instrument, a purchase, and something of it is still held.
+// A purchase is watched if it is the latest deal of its instrument and some of the shares are still held.
 bool IsProtected(const TradeOrderRecord& deal, const Deals& deals, const Holdings& holdings)
 {
     int held = 0;

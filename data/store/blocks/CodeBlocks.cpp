@@ -1,5 +1,6 @@
 #include "data/store/blocks/CodeBlocks.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
@@ -120,7 +121,6 @@ static void AppendRelations(IndexList& found, const CodeRecord& record, int maxi
 
 IndexList GetRelatedInstruments(int index, int maximum)
 {
-    constexpr int HongKongClass = 2;
     const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
     IndexList found;
     if (!record || IsExternCode(record) || IsDelistedCode(record))
@@ -139,7 +139,7 @@ IndexList GetRelatedInstruments(int index, int maximum)
             AppendCode(found, code, 27, maximum);
         return found;
     }
-    if ((record->market >= 28 && record->market <= 30) || record->market == 47)
+    if ((record->market >= FirstCommodityExchange && record->market <= LastCommodityExchange) || record->market == IndexFuturesMarket)
         return g_stockTable->GetCode2GpIndexes(text::Field(record->code), maximum);
 
     if (record->kind == HongKongClass)

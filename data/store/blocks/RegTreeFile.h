@@ -3,37 +3,12 @@
 // A small tree of named nodes with values in one file, as the quote host delivers its blocks. A path that ends in a
 // backslash names a key node, else its last part names a value node: "Block\", "Block\Val".
 
-#include <cstdint>
+#include "data/records/BlockFileRecords.h"
+
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
-
-struct [[gnu::packed]] RegTreeHeader
-{
-    char version[64];
-    std::int32_t nodeTable; // offsets within the file
-    std::int32_t valueArea;
-    std::int32_t nodeCount;
-    std::int32_t reserved;
-    std::int32_t liveCount;
-};
-static_assert(sizeof(RegTreeHeader) == 84);
-
-struct [[gnu::packed]] RegTreeNode
-{
-    char name[64];
-    std::int32_t type;    // 0-63 key, 64-127 value; 0 and 64 carry nothing, 3 and 67 a text
-    std::int32_t address; // meaningless in a file
-    std::int32_t valueLength;
-    std::int32_t valueOffset; // from the value area
-    std::int32_t previousSibling;
-    std::int32_t nextSibling;
-    std::int32_t parent;
-    std::int32_t firstChild;
-    std::int32_t inUse;
-};
-static_assert(sizeof(RegTreeNode) == 100);
 
 class CRegTreeFile
 {

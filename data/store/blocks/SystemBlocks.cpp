@@ -93,7 +93,7 @@ static IndexList MembersOf(const std::vector<SystemBlock>& blocks, int position,
     IndexList found;
     if (position < 0 || static_cast<size_t>(position) >= blocks.size() || !g_stockTable)
         return found;
-    const int end = g_stockTable->GetCount(10);
+    const int end = g_stockTable->GetCount(MainCount);
     for (std::int16_t index : blocks[position].codes) {
         if (found.size() >= static_cast<size_t>(std::max(maximum, 0)))
             break;

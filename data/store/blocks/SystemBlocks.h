@@ -3,24 +3,13 @@
 // Blocks that the host delivers: concepts, styles and index members, with the lists derived from them, and the links
 // between instruments.
 
+#include "data/records/BlockFileRecords.h"
 #include "data/records/Records.h"
 #include "data/store/table/StockTable.h"
 
 #include <string>
 #include <string_view>
 #include <vector>
-
-// A row of the value "Block\\Val" in the host's block files; "Block\\" holds their number.
-constexpr const char* SystemBlockFileVersion = "Registry ver:1.0 (1999-9-28)";
-constexpr int SystemBlockMaximum = 400;
-struct [[gnu::packed]] SysBlockFileRecord
-{
-    char name[9];
-    std::int16_t count;
-    std::int16_t reserved;
-    char codes[400][7];
-};
-static_assert(sizeof(SysBlockFileRecord) == 2813);
 
 struct SystemBlock
 {

@@ -3,6 +3,7 @@
 
 #include "data/store/blocks/UserBlocks.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -70,10 +71,9 @@ static bool WriteBlock(const std::string& path, std::string_view bytes)
 
 static IndexList GetDynamicBlockCodes(std::string_view abbreviation, int maximum)
 {
-    constexpr int FuturesClass = 3;
     const std::string_view product = abbreviation.substr(1);
     IndexList found;
-    for (int i = 0; i < g_stockTable->GetCount(11) && found.size() < static_cast<size_t>(maximum); ++i) {
+    for (int i = 0; i < g_stockTable->GetCount(ExtendedCount) && found.size() < static_cast<size_t>(maximum); ++i) {
         const CodeRecord* record = g_stockTable->GetCodeRecord(FirstExtendedIndex + i);
         if (!record || record->kind != FuturesClass)
             continue;
@@ -167,25 +167,11 @@ COLORREF GetCodeBlockColor(const CodeRecord* record, COLORREF missing, int curre
 
 // Changes
 
-struct KeyParts
-{
-    int market;
-    std::string_view code;
-};
-
-static KeyParts SplitKey(std::string_view key)
-{
-    const size_t mark = key.find('#');
-    if (mark != std::string_view::npos)
-        return { text::ToInt(key.substr(0, mark)), key.substr(mark + 1) };
-    return key.empty() ? KeyParts { -1, {} } : KeyParts { key[0] - '0', key.substr(1) };
-}
-
 // The file without the instrument's first line; true when there was one.
 static bool RemoveLine(BlockFile& file, std::string_view code, int market)
 {
     const auto found = std::find_if(file.lines.begin(), file.lines.end(), [&](const BlockLine& line) {
-        const KeyParts parts = SplitKey(line.key);
+        const InstrumentKey parts = ParseInstrumentKey(line.key);
         return parts.market == market && parts.code == code;
     });
     if (found == file.lines.end())
@@ -289,7 +275,7 @@ static bool WriteKeys(int block, const std::vector<std::string>& keys, bool clea
     const KeySet added(keys.begin(), keys.end());
     std::string bytes;
     for (const BlockLine& line : clearFirst ? std::vector<BlockLine>() : file.lines) {
-        const KeyParts parts = SplitKey(line.key);
+        const InstrumentKey parts = ParseInstrumentKey(line.key);
         if (!line.key.empty() && !added.contains(MakeKey(parts.market, parts.code)))
             bytes.append(line.key).append("\r\n");
     }

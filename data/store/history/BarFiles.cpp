@@ -93,6 +93,13 @@ std::vector<Row> SortRows(std::span<const Row> rows, ToDate toDate)
     return sorted;
 }
 
+// With what it holds already, and made when it isn't there.
+bool OpenForChange(CFile& file, const std::string& path)
+{
+    return !path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\')))
+        && file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate);
+}
+
 template <typename Row, typename ToDate>
 bool MergeIntoFile(const std::string& path, std::span<const Row> sent, ToDate toDate)
 {
@@ -101,8 +108,7 @@ bool MergeIntoFile(const std::string& path, std::span<const Row> sent, ToDate to
         return true;
 
     CFile file;
-    if (path.empty() || !files::CreateFolder(path.substr(0, text::FindLast(path, '\\')))
-        || !file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
+    if (!OpenForChange(file, path))
         return AskToGoOn();
 
     const std::int64_t count = file.GetLength() / RowSize;
@@ -250,10 +256,8 @@ namespace
 
 void WriteCacheBlock(const CodeRecord* record, std::span<const DayRecord> bars, int block)
 {
-    const std::string path = GetDayCacheName(record->market, text::Field(record->code));
     CFile file;
-    if (path.empty() || !files::CreateFolder(path.substr(0, text::FindLast(path, '\\')))
-        || !file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
+    if (!OpenForChange(file, GetDayCacheName(record->market, text::Field(record->code))))
         return;
 
     DayCacheHeader header {};

@@ -11,7 +11,6 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr double CountUnit = 0.00002;
 constexpr double Tiny = 0.0001;
 
 CFlowScreen g_flowScreen;
@@ -68,7 +67,7 @@ enum FlowGroup { GroupA, GroupB, GroupC };
 
 static double FlowValue(const FlowStatRecord& flow, FlowGroup group, int orderClass, int field)
 {
-    return flow.counts[group][orderClass][field] * static_cast<double>(flow.factors[group]) * CountUnit;
+    return flow.counts[group][orderClass][field] * static_cast<double>(flow.factors[group]) * FlowCountUnit;
 }
 
 static double FlowSum(const FlowStatRecord& flow, FlowGroup group, int field)
@@ -114,8 +113,8 @@ static Flow SumClasses(const FlowPair (&block)[4], double factor, int first, int
 {
     Flow sum;
     for (int orderClass = first; orderClass <= last; ++orderClass) {
-        sum.buy += block[orderClass].buy * factor * CountUnit;
-        sum.sell += block[orderClass].sell * factor * CountUnit;
+        sum.buy += block[orderClass].buy * factor * FlowCountUnit;
+        sum.sell += block[orderClass].sell * factor * FlowCountUnit;
     }
     return sum;
 }
@@ -124,8 +123,8 @@ static Flow SumClasses(const FlowHistoryBlock& block, int first, int last)
 {
     Flow sum;
     for (int orderClass = first; orderClass <= last; ++orderClass) {
-        sum.buy += block.classes[orderClass].count.buy * static_cast<double>(block.factor) * CountUnit;
-        sum.sell += block.classes[orderClass].count.sell * static_cast<double>(block.factor) * CountUnit;
+        sum.buy += block.classes[orderClass].count.buy * static_cast<double>(block.factor) * FlowCountUnit;
+        sum.sell += block.classes[orderClass].count.sell * static_cast<double>(block.factor) * FlowCountUnit;
     }
     return sum;
 }

@@ -8,6 +8,8 @@
 
 #include <array>
 
+constexpr double FlowCountUnit = 0.00002; // what a count of a packed record stands for, times the factor beside it
+
 bool IsStatisticsCode(const CodeRecord* record, bool sharesOnly); // takes part in the statistics of the market
 bool IsDerivedColumnType(int column);                             // adds past days to today
 bool HasFlowHistory(const CodeExtraRecord& extra);                // the host has told them

@@ -8,7 +8,6 @@
 namespace
 {
 
-constexpr int FirstTradingDate = 19901219;
 constexpr int MostCalendarDays = 100000;
 constexpr double Least = 0.0001;
 constexpr double LeastMove = 0.000001; // a fraction, below the smallest price step

@@ -9,6 +9,7 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Base.h"
 
 #include <utility>
@@ -17,8 +18,6 @@
 
 namespace
 {
-
-constexpr int FirstTradingDate = 19901219;
 
 // Sets a flag as long as it lives.
 class CBusy

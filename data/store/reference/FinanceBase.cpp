@@ -23,7 +23,7 @@ constexpr int LastMoneyFigure = 27;
 template <typename Handle>
 static void EachRecord(Handle handle)
 {
-    const int count = g_stockTable ? g_stockTable->GetCount(10) : 0;
+    const int count = g_stockTable ? g_stockTable->GetCount(MainCount) : 0;
     for (int index = 0; index < count; ++index)
         handle(*g_stockTable->GetCodeRecord(index));
 }

@@ -1,18 +1,10 @@
 #include "data/store/reference/HqCacheStore.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/history/BarAdjustment.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Clock.h"
-
-namespace
-{
-
-constexpr int HongKongKind = 2;
-constexpr int FundKind = 8;
-constexpr int MoneyFundKind = 9;
-
-} // namespace
 
 void CHqCacheStore::AdjustMinuteBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int yearsBack)
 {
@@ -26,12 +18,12 @@ void CHqCacheStore::AdjustDayBars(const CodeRecord* record, std::span<DayRecord>
 
 void CHqCacheStore::AdjustHkBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type)
 {
-    if (record && record->kind == HongKongKind && g_UserRights.hongKong)
+    if (record && record->kind == HongKongClass && g_UserRights.hongKong)
         AdjustHkSeries({ bars, first, last }, SideEventsOf(record, HongKongEvent), type);
 }
 
 void CHqCacheStore::AdjustClass89Bars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type)
 {
-    if (record && (record->kind == FundKind || record->kind == MoneyFundKind))
+    if (record && (record->kind == OpenFundClass || record->kind == MoneyFundClass))
         AdjustFundSeries({ bars, first, last }, SideEventsOf(record, FundEvent), type);
 }

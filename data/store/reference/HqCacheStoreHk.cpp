@@ -1,5 +1,6 @@
 #include "data/store/reference/HqCacheStore.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -16,9 +17,6 @@
 namespace
 {
 
-constexpr int HongKongMarket = 31;
-constexpr int HongKongWarrants = 32;
-constexpr int SecondHongKongMarket = 48;
 constexpr size_t MostFields = 10;
 constexpr size_t LongestLine = 1023;
 
@@ -57,8 +55,8 @@ bool ReadLines(const char* name, Handle handle)
 
 CodeRecord* FindHkRecord(std::string_view code)
 {
-    CodeRecord* record = g_stockTable->FindCodeRecord(code, HongKongMarket);
-    return record ? record : g_stockTable->FindCodeRecord(code, SecondHongKongMarket);
+    CodeRecord* record = g_stockTable->FindCodeRecord(code, HongKongMainBoard);
+    return record ? record : g_stockTable->FindCodeRecord(code, HongKongGrowthBoard);
 }
 
 // Where the fields behind the code go.
@@ -112,7 +110,7 @@ void StoreWarrant(const Fields& fields)
         { NoFigure, 0 },                          // exercise style
         { offsetof(FinanceFigures, undistributedProfit), 1 }, // call price
     };
-    CodeRecord* record = g_stockTable->FindCodeRecord(fields[0], HongKongWarrants);
+    CodeRecord* record = g_stockTable->FindCodeRecord(fields[0], HongKongWarrantMarket);
     if (!record)
         return;
     const auto letter = [&](size_t field) { return static_cast<std::int16_t>(fields[field].empty() ? '0' : fields[field][0]); };

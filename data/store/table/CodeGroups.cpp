@@ -1,6 +1,7 @@
 #include "data/store/table/CodeGroups.h"
 
 #include "data/ids/GridCommands.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -11,7 +12,6 @@
 
 #include <algorithm>
 
-constexpr int HongKongClass = 2, FuturesClass = 3, ForeignExchangeClass = 4, IndexClass = 5;
 constexpr int UnknownGroup = 11;
 
 static const CodeRecord* RecordOf(int index) { return g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr; }
@@ -48,7 +48,7 @@ int GetCodeGroupForTabs(int index)
             return 2;
         return IsIndexRecord(record) ? 1 : record->market == Shenzhen ? 3 : 4;
     }
-    if (record->market == 27)
+    if (record->market == HongKongIndexMarket)
         return 6;
     return IsHkRecord(record) ? 7 : UnknownGroup;
 }
@@ -68,8 +68,8 @@ int GetCodeGroupForUnit(int index)
     const CodeRecord* record = RecordOf(index);
     if (const int group = GroupOfClass(record); group >= 0)
         return group;
-    if (record->kind == ForeignExchangeClass || record->kind == IndexClass)
-        return record->kind == ForeignExchangeClass ? 10 : 9;
+    if (record->kind == CurrencyClass || record->kind == IndexClass)
+        return record->kind == CurrencyClass ? 10 : 9;
     if (record->market <= Shanghai)
         return IsIndexRecord(record) ? 1 : 0;
     if (IsHkRecord(record))

@@ -1,5 +1,6 @@
 #include "data/store/table/DsMarkets.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/StockTable.h"
@@ -198,8 +199,8 @@ CodeRecord* FindRelatedHkCodeRecord(const CodeRecord* record)
     for (const RelationRecord& related : g_stockTable->GetRelatedCodes(record, 100)) {
         if (!related.code[0] || text::Field(related.type) != "H股")
             continue;
-        CodeRecord* found = g_stockTable->FindCodeRecord(related.code, 31);
-        return found ? found : g_stockTable->FindCodeRecord(related.code, 48);
+        CodeRecord* found = g_stockTable->FindCodeRecord(related.code, HongKongMainBoard);
+        return found ? found : g_stockTable->FindCodeRecord(related.code, HongKongGrowthBoard);
     }
     return nullptr;
 }
@@ -256,9 +257,9 @@ int GetTickMark(const CodeRecord* record, std::uint32_t value)
 {
     if (!record)
         return 2;
-    if (record->kind == 3)
+    if (record->kind == FuturesClass)
         return static_cast<int>((value >> 16) / 10000);
-    return static_cast<int>(record->kind == 2 ? value >> 24 : value >> 16);
+    return static_cast<int>(record->kind == HongKongClass ? value >> 24 : value >> 16);
 }
 
 std::string GetFuturesProductPrefix(std::string_view code)

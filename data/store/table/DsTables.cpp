@@ -3,6 +3,7 @@
 #include "data/store/table/DsMarkets.h"
 
 #include "data/ids/Messages.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
@@ -134,7 +135,7 @@ void CStockTable::AddDsRecord(const DsCodeRecord& row, int timeSlot)
     record.contract.multiplier = row.multiplier;
     record.contract.firstRatio = row.firstRatio * 0.01f;
     record.contract.secondRatio = row.secondRatio * 0.01f;
-    if (row.market == 47 && row.multiplier == 0) // index futures of a host that doesn't know their terms
+    if (row.market == IndexFuturesMarket && row.multiplier == 0) // index futures of a host that doesn't know their terms
     {
         record.contract.multiplier = 300;
         record.contract.firstRatio = 0.2f;

@@ -2,6 +2,7 @@
 
 #include "data/store/blocks/SystemBlocks.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
@@ -14,8 +15,6 @@
 #include <tuple>
 #include <utility>
 
-constexpr int WarrantMarket = 32;
-constexpr int HongKongClass = 2;
 constexpr std::string_view IndexWarrantName = "恒指";
 
 static bool IsFull(const IndexList& found, int maximum) { return found.size() >= static_cast<size_t>(std::max(maximum, 0)); }
@@ -23,7 +22,7 @@ static bool IsFull(const IndexList& found, int maximum) { return found.size() >=
 template <typename Fits>
 static void AppendExtended(IndexList& found, int maximum, Fits fits)
 {
-    for (int i = 0; i < g_stockTable->GetCount(11) && !IsFull(found, maximum); ++i) {
+    for (int i = 0; i < g_stockTable->GetCount(ExtendedCount) && !IsFull(found, maximum); ++i) {
         const CodeRecord* record = g_stockTable->GetCodeRecord(FirstExtendedIndex + i);
         if (record && fits(*record))
             found.push_back(record->index);
@@ -67,7 +66,7 @@ static void AppendHkMember(IndexList& found, std::string_view line, int maximum)
     if (fields.empty() || fields[0].empty())
         return;
     const std::string& code = fields[0];
-    for (int market : { 31, 48, 32 }) {
+    for (int market : { HongKongMainBoard, HongKongGrowthBoard, HongKongWarrantMarket }) {
         if (AppendCode(found, code, market, maximum))
             return;
     }
@@ -92,7 +91,7 @@ IndexList GetHkBlockCodes(int list, int maximum)
 
     const std::string_view name = text::Trim(std::string_view(*(line - 1)).substr(1));
     const auto appendWarrants = [&](auto fits) {
-        AppendExtended(found, maximum, [&](const CodeRecord& record) { return record.market == WarrantMarket && fits(record); });
+        AppendExtended(found, maximum, [&](const CodeRecord& record) { return record.market == HongKongWarrantMarket && fits(record); });
         return found;
     };
     if (name == "恒指权证")
@@ -125,7 +124,7 @@ static IndexList GetWarrantsOf(int number, int maximum)
         if (numbers.empty() || numbers[0] != number)
             continue;
         for (size_t i = 1; i < numbers.size(); ++i)
-            AppendCode(found, text::Format("%05d", numbers[i]), WarrantMarket, maximum);
+            AppendCode(found, text::Format("%05d", numbers[i]), HongKongWarrantMarket, maximum);
         break;
     }
     return found;
@@ -142,7 +141,7 @@ static IndexList GetUnderlyingOf(CodeRecord& warrant, int maximum)
         const std::vector<int> numbers = ReadLinkLine(line);
         if (numbers.size() < 2 || std::find(numbers.begin() + 1, numbers.end(), number) == numbers.end())
             continue;
-        for (int market : { 31, 48, 49 }) {
+        for (int market : { HongKongMainBoard, HongKongGrowthBoard, HongKongTrustMarket }) {
             if (!AppendCode(found, text::Format("%05d", numbers[0]), market, maximum))
                 continue;
             warrant.finance.netProfit = found.front();
@@ -160,13 +159,13 @@ IndexList GetLinkedCodes(int index, int maximum)
     CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
     if (!record)
         return {};
-    if (record->market == 31 || record->market == 48 || record->market == 49)
+    if (record->market == HongKongMainBoard || record->market == HongKongGrowthBoard || record->market == HongKongTrustMarket)
         return GetWarrantsOf(text::ToInt(text::Field(record->code)), maximum);
-    if (record->market != WarrantMarket)
+    if (record->market != HongKongWarrantMarket)
         return {};
     if (!text::Field(record->name).starts_with(IndexWarrantName))
         return GetUnderlyingOf(*record, maximum);
     IndexList found;
-    AppendCode(found, "HSI", 27, maximum);
+    AppendCode(found, "HSI", HongKongIndexMarket, maximum);
     return found;
 }

@@ -1,5 +1,6 @@
 #include "data/store/table/InstrumentValues.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/reference/HqCacheStore.h"
@@ -87,14 +88,14 @@ float CalcLimitPrice(const CodeRecord* record, float base, bool up)
 
 int GetBenchmarkIndex(const CodeRecord* record)
 {
-    constexpr int HongKongClass = 2;
     if (!record || !g_stockTable)
         return -1;
     if (record->market == Shenzhen) {
         const int kind = GetCodeKind(Shenzhen, record->code);
         return g_stockTable->GetCodeIndex(kind == KindSzSmallBoard ? "399005" : kind == KindSzGrowthBoard ? "399006" : "399001", Shenzhen);
     }
-    return record->kind == HongKongClass ? g_stockTable->GetCodeIndex("HSI", 27) : g_stockTable->GetCodeIndex("999999", Shanghai);
+    return record->kind == HongKongClass ? g_stockTable->GetCodeIndex("HSI", HongKongIndexMarket)
+                                         : g_stockTable->GetCodeIndex("999999", Shanghai);
 }
 
 int GetBenchmarkIndexByIndex(int index) { return GetBenchmarkIndex(g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr); }

@@ -1,5 +1,6 @@
 #include "data/store/table/Instruments.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
@@ -165,7 +166,6 @@ int GetPriceDecimals(const CodeRecord* record)
             return BeginsWithAny(former, { "58", "03", "900" }) ? 3 : 2;
     }
     if (record->market >= FirstExtendedMarket) {
-        constexpr int IndexClass = 5;
         const CodeRecord* own = g_stockTable ? g_stockTable->FindDsRecord(record->market, code) : nullptr;
         if (!own)
             return 0;
@@ -207,16 +207,14 @@ float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQu
     return quote.prevClose;
 }
 
-constexpr int ForeignExchangeClass = 4;
-
 double IntToPrice(const CodeRecord* record, int price, int decimals)
 {
-    return record && record->kind == ForeignExchangeClass ? price / std::pow(10.0, decimals) : price * 0.001;
+    return record && record->kind == CurrencyClass ? price / std::pow(10.0, decimals) : price * 0.001;
 }
 
 int PriceToInt(const CodeRecord* record, double price)
 {
-    const double units = record && record->kind == ForeignExchangeClass ? std::pow(10.0, record->dsDecimals) : 1000.0;
+    const double units = record && record->kind == CurrencyClass ? std::pow(10.0, record->dsDecimals) : 1000.0;
     return static_cast<int>(std::clamp(price * units + 0.5, -2147483648.0, 2147483647.0));
 }
 
@@ -260,7 +258,6 @@ double GetTurnoverRate(const CodeRecord* record, double volume, double floatShar
 
 bool CanTradeCode(const CodeRecord* record)
 {
-    constexpr int HongKongClass = 2, FuturesClass = 3;
     if (!record || Is888Code(record))
         return record != nullptr;
     if (IsIndexRecord(record))

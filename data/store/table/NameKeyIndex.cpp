@@ -32,8 +32,7 @@ void CNameKeyIndex::AddInstrument(int index, bool withName)
 
 void CNameKeyIndex::AddAll(bool withNames)
 {
-    constexpr int shenzhenAndShanghai = 10;
-    const int count = g_stockTable->GetCount(shenzhenAndShanghai);
+    const int count = g_stockTable->GetCount(MainCount);
     for (int index = 0; index < count; ++index)
         AddInstrument(index, withNames);
 }

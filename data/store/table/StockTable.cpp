@@ -1,5 +1,6 @@
 #include "data/store/table/StockTable.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -80,14 +81,8 @@ CodeRecord* CStockTable::FindDsRecord(int market, std::string_view code)
     return row < 0 ? nullptr : &m_dsCodes[row];
 }
 
-struct InstrumentKey
-{
-    int market = -1;
-    std::string_view code;
-};
-
 // Codes of Shenzhen and Shanghai have six characters, those of extended markets up to eight.
-static InstrumentKey ParseKey(std::string_view key)
+InstrumentKey ParseInstrumentKey(std::string_view key)
 {
     const size_t mark = key.find('#');
     if (mark != std::string_view::npos)
@@ -106,13 +101,13 @@ static bool CanBeResolved(const InstrumentKey& key)
 
 CodeRecord* CStockTable::FindCodeRecordByKey(std::string_view key)
 {
-    const InstrumentKey parsed = ParseKey(key);
+    const InstrumentKey parsed = ParseInstrumentKey(key);
     return CanBeResolved(parsed) ? FindCodeRecord(parsed.code, parsed.market) : nullptr;
 }
 
 int CStockTable::GetIndexByKey(std::string_view key)
 {
-    const InstrumentKey parsed = ParseKey(key);
+    const InstrumentKey parsed = ParseInstrumentKey(key);
     return CanBeResolved(parsed) ? GetCodeIndex(parsed.code, parsed.market) : -1;
 }
 
@@ -201,17 +196,17 @@ std::string CStockTable::GetKindCaption(const CodeRecord* record)
 
 // Counts and lists
 
-int CStockTable::GetCount(int type) const
+int CStockTable::GetCount(int kind) const
 {
     const auto& sz = m_markets[Shenzhen];
     const auto& sh = m_markets[Shanghai];
-    switch (type) {
-    case 0: return sz.codeCount;
-    case 3: return sz.codeCount - sz.indexCount;
-    case 4: return sh.codeCount;
-    case 7: return sh.codeCount - sh.indexCount;
-    case 10: return sz.codeCount + sh.codeCount;
-    case 11: return static_cast<int>(m_dsCodes.size());
+    switch (kind) {
+    case ShenzhenCount: return sz.codeCount;
+    case ShenzhenCountWithoutIndexes: return sz.codeCount - sz.indexCount;
+    case ShanghaiCount: return sh.codeCount;
+    case ShanghaiCountWithoutIndexes: return sh.codeCount - sh.indexCount;
+    case MainCount: return sz.codeCount + sh.codeCount;
+    case ExtendedCount: return static_cast<int>(m_dsCodes.size());
     default: return 0;
     }
 }
@@ -298,7 +293,7 @@ IndexList CStockTable::GetIndexFuturesCodes(int maximum)
     if (g_state.tradingDate % 100 > thirdFriday)
         nextMonth();
     for (int contract = 0; contract < 4 && found.size() < static_cast<size_t>(std::max(maximum, 0)); ++contract) {
-        const int index = GetCodeIndex(text::Format("IF%02d%02d", year % 100, month), 47);
+        const int index = GetCodeIndex(text::Format("IF%02d%02d", year % 100, month), IndexFuturesMarket);
         if (index >= 0)
             found.push_back(static_cast<std::int16_t>(index));
         nextMonth();

@@ -19,6 +19,24 @@
 
 using IndexList = std::vector<std::int16_t>; // global indexes
 
+// What the user's files name an instrument by: "1600000", "47#IF1201".
+struct InstrumentKey
+{
+    int market = -1; // -1: this is no key
+    std::string_view code;
+};
+InstrumentKey ParseInstrumentKey(std::string_view key);
+
+// What GetCount counts.
+enum CountKind {
+    ShenzhenCount = 0,
+    ShenzhenCountWithoutIndexes = 3,
+    ShanghaiCount = 4,
+    ShanghaiCountWithoutIndexes = 7,
+    MainCount = 10, // Shenzhen and Shanghai
+    ExtendedCount = 11,
+};
+
 class CStockTable
 {
 public:
@@ -46,7 +64,7 @@ public:
     CodeRecord* FindCodeRecord(std::string_view code, int market); // letter case doesn't matter for Shenzhen and Shanghai
     CodeRecord* FindCodeRecordAnyMarket(std::string_view code);
     CodeRecord* FindDsRecord(int market, std::string_view code);
-    CodeRecord* FindCodeRecordByKey(std::string_view key); // "1600000", "47#IF1201"
+    CodeRecord* FindCodeRecordByKey(std::string_view key);
 
     // Global indexes, -1 when there is none; letter case matters.
     int GetIndexByKey(std::string_view key);
@@ -62,7 +80,7 @@ public:
     std::string GetKindCaption(const CodeRecord* record); // "期货 - 上海期货"
 
     // Counts and lists
-    int GetCount(int type) const;                       // 0 SZ, 3 SZ without indexes, 4 SH, 7 SH without indexes, 10 both, 11 extended
+    int GetCount(int kind) const;                       // a CountKind
     IndexList CollectIndexes(int selector, int filter); // selector 0 SZ, 1 SH, 3 both
     IndexList CollectDsMarketIndexes(int position, int maximum = INT_MAX, bool withD12 = false);
     IndexList GetIndexFuturesCodes(int maximum = 4);

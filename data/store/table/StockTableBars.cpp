@@ -1,5 +1,6 @@
 #include "data/store/table/StockTable.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -65,7 +66,7 @@ std::uint32_t ToVolume(double volume) { return static_cast<std::uint32_t>(std::c
 
 bool MayHaveTodayBar(const CodeRecord* record)
 {
-    return !g_state.isTableStale && !IsLocalCustomCode(record) && !IsHkOrHgRecord(record) && record->kind != 11;
+    return !g_state.isTableStale && !IsLocalCustomCode(record) && !IsHkOrHgRecord(record) && record->kind != OtherShareClass;
 }
 
 DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int period)

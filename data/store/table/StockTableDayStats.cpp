@@ -23,7 +23,6 @@ std::unique_ptr<CExdayStore> g_exdayStore;
 namespace
 {
 
-constexpr double CountUnit = 0.00002;
 constexpr int MostRecords = 340;
 constexpr int LastDaysCounted = 9;
 
@@ -37,7 +36,7 @@ template <size_t Size>
 void Unpack(const std::uint16_t (&counts)[Size], double scale, float (&values)[Size])
 {
     std::transform(std::begin(counts), std::end(counts), std::begin(values),
-        [scale](std::uint16_t count) { return static_cast<float>(count * scale * CountUnit); });
+        [scale](std::uint16_t count) { return static_cast<float>(count * scale * FlowCountUnit); });
 }
 
 DayStatRecord Expand(const ExdayRecord& record)
@@ -213,7 +212,7 @@ std::vector<DayStatRecord> CStockTable::GetDayStats(const CodeRecord* record, in
         return rows;
 
     // The live groups stand where the stored ones do: A, C in the place of B, and sums of B in the place of C.
-    const double scales[] = { flow.factors[0] * CountUnit, flow.factors[1] * CountUnit, flow.factors[2] * CountUnit };
+    const double scales[] = { flow.factors[0] * FlowCountUnit, flow.factors[1] * FlowCountUnit, flow.factors[2] * FlowCountUnit };
     today.scaleC = flow.factors[1];
     for (int i = 0; i < 16; ++i) {
         today.groupA[i] = static_cast<float>(flow.counts[0][i / 4][i % 4] * scales[0]);

@@ -1,5 +1,6 @@
 #include "data/store/table/StockTable.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/history/BarAdjustment.h"
@@ -16,15 +17,11 @@
 namespace
 {
 
-constexpr int HongKongKind = 2;
-constexpr int FundKind = 8;
-constexpr int MoneyFundKind = 9;
-
 void AdjustBars(CHqCacheStore& reference, const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int period)
 {
-    if (record->kind == HongKongKind)
+    if (record->kind == HongKongClass)
         reference.AdjustHkBars(record, bars, first, last, type);
-    else if (record->kind == FundKind || record->kind == MoneyFundKind)
+    else if (record->kind == OpenFundClass || record->kind == MoneyFundClass)
         reference.AdjustClass89Bars(record, bars, first, last, type);
     else
         reference.AdjustDayBars(record, bars, first, last, type, period);

@@ -2,6 +2,7 @@
 
 #include "data/store/table/StockTable.h"
 
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 
@@ -47,8 +48,7 @@ bool CStockTable::GetQuote(const CodeRecord* record, QuoteRecord* quote, QuoteDe
             *depth = rows->depths[record->index];
     }
 
-    constexpr int ForeignExchangeClass = 4;
-    if (record->kind == ForeignExchangeClass && record->prevClose < SmallestPrice) {
+    if (record->kind == CurrencyClass && record->prevClose < SmallestPrice) {
         if (CodeRecord* own = GetDsRecord(record->index))
             own->prevClose = quote->prevClose;
     }
@@ -132,7 +132,7 @@ std::array<float, 4> CStockTable::SumMultiDayStats(std::span<const std::int16_t>
 {
     std::array<float, 4> sums {};
     for (int index : indexes) {
-        if (index < 0 || index >= GetCount(10))
+        if (index < 0 || index >= GetCount(MainCount))
             continue;
         const CodeRecord* record = GetCodeRecord(index);
         const MultiDayStatRecord& stats = m_markets[record->market].multiDay[record->index];

@@ -49,6 +49,8 @@ int GetTodayDateInt();
 int GetMarketToday(); // the host's where it is ahead of this machine's
 int GetTimeHHMMSS();
 int GetSecondsOfDay();
+constexpr int FirstTradingDate = 19901219; // of both exchanges
+
 bool IsTradeTimeNow(int margin); // minutes before and after each session
 bool IsOutsideTradeTime();
 bool IsPreOpenWindow();

@@ -370,7 +370,7 @@ TEST_F(KlineChoices, DividendsAreToldAtTheirMark)
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     int found = 0;
-    for (int index = 0; index < g_stockTable->GetCount(10) && !found; ++index) {
+    for (int index = 0; index < g_stockTable->GetCount(MainCount) && !found; ++index) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(index);
         if (!code || g_stockTable->GetCapitalChanges(code, true).empty())
             continue;

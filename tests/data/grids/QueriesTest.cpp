@@ -43,7 +43,7 @@ TEST(IndexContribution, EveryIndexHasMembersAndNewListingsWait)
     CIndexContribDlg dialog;
     dialog.Create(&market.frame);
     dialog.SendMessage(WM_SHOW_INDEX_CONTRIBUTION, 5); // before there are quotes to weigh with
-    for (int stock = 0; stock < g_stockTable->GetCount(10); ++stock) {
+    for (int stock = 0; stock < g_stockTable->GetCount(MainCount); ++stock) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
         const QuoteRecord quote { .prevClose = 100, .last = 101 };
         g_stockTable->SetQuote(code->market, code->index, &quote);

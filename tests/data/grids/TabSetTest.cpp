@@ -183,7 +183,7 @@ TEST(QuoteGrid, StepsThroughItsRowsForOtherPages)
     EXPECT_EQ(unit.StepStock(rows.back(), true), rows.front());
     EXPECT_EQ(unit.StepStock(rows.front(), false), rows.back());
     const int outside = g_stockTable->GetCodeIndex("999999", 1);
-    EXPECT_EQ(unit.StepStock(outside, true), (outside + 1) % g_stockTable->GetCount(10));
+    EXPECT_EQ(unit.StepStock(outside, true), (outside + 1) % g_stockTable->GetCount(MainCount));
 }
 
 TEST(QuoteGrid, ARowDraggedOntoAnotherPageOpensThere)

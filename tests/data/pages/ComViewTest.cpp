@@ -82,7 +82,7 @@ TEST_F(ComView, FunctionsLeadToTheirPages)
 TEST_F(ComView, PageKeysStepThroughTheStoreAndWrap)
 {
     CComView& page = *pages.page;
-    const int last = g_stockTable->GetCount(10) - 1;
+    const int last = g_stockTable->GetCount(MainCount) - 1;
     page.OpenIndex(last);
     pages.Key(VK_NEXT);
     EXPECT_EQ(page.StockIndex, 0);

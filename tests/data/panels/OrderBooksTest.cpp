@@ -317,7 +317,7 @@ TEST_F(OrderBooks, EveryInstrumentIsReadableBeforeAndWhileItTrades)
         units.push_back(&page.Add<CSideUnit>(type, { 0, 0, 187, 399 }));
     for (const int second : { SecondOf(9, 0), SecondOf(9, 20), SecondOf(14, 0) }) {
         CPanelMarket::Trade(second);
-        for (int index = 0; index < g_stockTable->GetCount(10); index += 3) {
+        for (int index = 0; index < g_stockTable->GetCount(MainCount); index += 3) {
             page.SendToUnits(WM_UNIT_SETCODE, static_cast<WPARAM>(index));
             page.SendToUnits(WM_PAINT, 1, 1);
             for (CSideUnit* unit : units)

@@ -95,7 +95,7 @@ TEST_F(Hosts, TheSecondHostComesWhenSomethingNeedsIt)
         const CodeRecord* known = Future();
         need();
         ASSERT_TRUE(robot.WaitUntil([] { return g_bDsConnected != 0; }, patience));
-        EXPECT_EQ(g_stockTable->GetCount(11), more);
+        EXPECT_EQ(g_stockTable->GetCount(ExtendedCount), more);
         EXPECT_EQ(Future(), known);
         EXPECT_TRUE(robot.WaitUntil([] { return IsQuoted(Future()); }, patience)) << more;
         g_quoteConnections[1]->Close();

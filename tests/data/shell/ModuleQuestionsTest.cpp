@@ -52,7 +52,7 @@ Answer Ask(int kind, Question& question)
 TEST_F(Terminal, ModulesGetNoMoreMatchesThanTheirAnswerHolds)
 {
     Start({ "offline" });
-    const int all = g_stockTable->GetCount(10); // Shenzhen and Shanghai
+    const int all = g_stockTable->GetCount(MainCount); // Shenzhen and Shanghai
     for (int index = 0; index < all; ++index)
         text::SetField(g_stockTable->GetCodeRecord(index)->pinyin, "QQQ");
     ASSERT_GT(all, 137);

@@ -17,7 +17,7 @@ TEST(DsMarkets, LoadWhatTheMarketListKnows)
         { { 47, "IF1206", "", 3 }, { 5, "X" }, { 6, "Y" }, { 16, "119600", "国际黄金连续", 3, 1 }, { 47, "IF1206", "IF1206", 3, 1 },
             { 16, "NOHOURS", "", 3, 9 }, { 16, "NEG", "", 3, -1 }, { 24, "Z" } });
     ASSERT_TRUE(folder.Load(true));
-    ASSERT_EQ(g_stockTable->GetCount(11), 2);
+    ASSERT_EQ(g_stockTable->GetCount(ExtendedCount), 2);
     EXPECT_EQ(g_dsMarkets.size(), 2u);
     EXPECT_EQ(g_dsGroups.size(), 2u);
     EXPECT_TRUE(g_dsState.hasLongNames);
@@ -63,7 +63,7 @@ TEST(DsMarkets, ConfiguredSetsGroupTheMarkets)
     EXPECT_EQ(GetDsMarketSlotNumber(1), 30);
     EXPECT_EQ(GetDsMarketSlotNumber(-1), 0);
     EXPECT_FALSE(files::Exists(g_strUserPath + "ds_cache\\old.dat"));
-    EXPECT_EQ(g_stockTable->GetCount(11), 1);
+    EXPECT_EQ(g_stockTable->GetCount(ExtendedCount), 1);
 
     // A damaged table goes, so that the next connection fetches it.
     folder.Write("hq_cache\\ds_code.dat", "short");

@@ -18,9 +18,9 @@ TEST(StockTable, FindsEveryInstrumentOfTheMarket)
     ASSERT_TRUE(market.isLoaded);
     auto& table = *g_stockTable;
     ASSERT_GT(table.GetCount(0), 60);
-    ASSERT_EQ(table.GetCount(10), table.GetCount(0) + table.GetCount(4));
+    ASSERT_EQ(table.GetCount(MainCount), table.GetCount(0) + table.GetCount(4));
 
-    for (int index = 0; index < table.GetCount(10); ++index) {
+    for (int index = 0; index < table.GetCount(MainCount); ++index) {
         CodeRecord* record = table.GetCodeRecord(index);
         ASSERT_NE(record, nullptr) << index;
         const std::string code(text::Field(record->code));
@@ -35,7 +35,7 @@ TEST(StockTable, FindsEveryInstrumentOfTheMarket)
         ASSERT_TRUE(table.GetQuote(record, &quote));
         EXPECT_EQ(quote.prevClose, record->prevClose) << code;
     }
-    EXPECT_EQ(table.GetCodeRecord(table.GetCount(10)), nullptr);
+    EXPECT_EQ(table.GetCodeRecord(table.GetCount(MainCount)), nullptr);
     EXPECT_EQ(table.GetCodeRecord(-1), nullptr);
 }
 
@@ -112,7 +112,7 @@ TEST(StockTable, SurplusRowsAreCut)
     folder.Write("hq_cache\\shex.tnf", repeat(sh, 6000));
     g_localInstruments = [] { return std::vector<LocalInstrument>(2000, { "393001", "甲", "" }); };
     ASSERT_TRUE(folder.Load(true));
-    EXPECT_EQ(g_stockTable->GetCount(10), FirstExtendedIndex);
+    EXPECT_EQ(g_stockTable->GetCount(MainCount), FirstExtendedIndex);
     EXPECT_EQ(g_stockTable->GetCount(0), 6200);
     EXPECT_EQ(g_stockTable->GetCodeRecord(FirstExtendedIndex), Find("47#IF1206"));
     EXPECT_EQ(g_stockTable->GetCodeRecord(FirstExtendedIndex - 1)->market, Shanghai);
@@ -130,10 +130,10 @@ TEST(StockTable, OnlyOwnInstrumentsThatExistTakeRoomFromTheMarkets)
         folder.Write(name, table);
     }
     ASSERT_TRUE(folder.Load());
-    EXPECT_EQ(g_stockTable->GetCount(10), 9000);
+    EXPECT_EQ(g_stockTable->GetCount(MainCount), 9000);
     g_localInstruments = [] { return std::vector<LocalInstrument>(1200, { "393001", "甲", "" }); };
     g_stockTable->AppendLocalCodes(Shenzhen, false);
-    EXPECT_EQ(g_stockTable->GetCount(10), FirstExtendedIndex);
+    EXPECT_EQ(g_stockTable->GetCount(MainCount), FirstExtendedIndex);
 }
 
 TEST(StockTable, OwnInstrumentsKeepTheirValuesWhenTheListChanges)

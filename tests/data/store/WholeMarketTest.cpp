@@ -80,13 +80,13 @@ TEST_F(WholeMarket, EachInstrumentIsWhatItWasMadeAs)
         const bool isListed = it.IsExtended() || category < 0 || members[category].contains(g_stockTable->GetGlobalIndex(record));
         EXPECT_TRUE(isListed) << name << " is missing in category " << category;
     }
-    EXPECT_EQ(found, g_stockTable->GetCount(10) + g_stockTable->GetCount(11));
+    EXPECT_EQ(found, g_stockTable->GetCount(MainCount) + g_stockTable->GetCount(ExtendedCount));
 }
 
 TEST_F(WholeMarket, PricesKeepTheRulesOfTheDay)
 {
     int quoted = 0;
-    for (int index = 0; index < g_stockTable->GetCount(10); ++index) {
+    for (int index = 0; index < g_stockTable->GetCount(MainCount); ++index) {
         const CodeRecord* record = g_stockTable->GetCodeRecord(index);
         QuoteRecord quote;
         ASSERT_TRUE(g_stockTable->GetQuote(record, &quote));
