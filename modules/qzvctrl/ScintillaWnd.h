@@ -51,7 +51,7 @@ public:
     int GetCurrentLine() { return Ask(SCI_LINEFROMPOSITION, GetCurrentPos()) + 1; }
     int GetCurrentColumn() { return Ask(SCI_GETCOLUMN, GetCurrentPos()) + 1; }
     int GetCurrentStyle() { return Ask(SCI_GETSTYLEAT, GetCurrentPos()); }
-    int GetFoldLevel() { return (Ask(SCI_GETFOLDLEVEL, GetCurrentLine()) & SC_FOLDLEVELNUMBERMASK) - SC_FOLDLEVELBASE; }
+    int GetFoldLevel() { return (Ask(SCI_GETFOLDLEVEL, GetCurrentLine() - 1) & SC_FOLDLEVELNUMBERMASK) - SC_FOLDLEVELBASE; }
     CPoint GetCaretPoint(); // on the screen
     void GotoPos(int position) { SendMessage(SCI_GOTOPOS, position); }
     void GotoLine(int line) { SendMessage(SCI_GOTOLINE, line - 1); }

@@ -26,7 +26,7 @@ constexpr struct
     { SCI_GETLINECOUNT }, { SCI_SETSAVEPOINT }, { SCI_CONVERTEOLS }, { SCI_SETEOLMODE }, { SCI_SETMODEVENTMASK }, { SCI_CUT }, { SCI_COPY },
     { SCI_PASTE }, { SCI_CLEAR }, { SCI_UNDO }, { SCI_REDO }, { SCI_CANUNDO }, { SCI_CANREDO }, { SCI_CANPASTE }, { SCI_GETOVERTYPE },
     { SCI_SETOVERTYPE }, { SCI_SETTABWIDTH }, { SCI_SETINDENT }, { SCI_GOTOLINE }, { SCI_SETCARETPERIOD }, { SCI_SELECTALL },
-    { SCI_SETSEARCHFLAGS }, { SCI_TARGETFROMSELECTION }, { SCI_SETLEXER }, { SCI_CLEARDOCUMENTSTYLE }, { SCI_SETSTYLEBITS },
+    { SCI_SETSEARCHFLAGS }, { SCI_TARGETFROMSELECTION }, { SCI_CLEARDOCUMENTSTYLE }, { SCI_SETSTYLEBITS },
     { SCI_STYLESETBOLD }, { SCI_STYLESETITALIC }, { SCI_STYLESETSIZE }, { SCI_STYLESETUNDERLINE },
     { SCI_SETINDENTATIONGUIDES }, { SCI_SETMARGINWIDTHN }, { SCI_GETMARGINWIDTHN }, { SCI_SETMARGINMASKN }, { SCI_SETMARGINSENSITIVEN },
     { SCI_MARKERDEFINE }, { SCI_MARKERADD }, { SCI_MARKERDELETE }, { SCI_MARKERGET }, { SCI_MARKERNEXT }, { SCI_MARKERPREVIOUS },
@@ -99,7 +99,11 @@ std::optional<LRESULT> AnswerMessage(EditorWidget& editor, const MessageCall& ca
         return editor.ToGbkPosition(editor.Send(SCI_GETTARGETEND)) - editor.ToGbkPosition(editor.Send(SCI_GETTARGETSTART));
     case SCI_SETKEYWORDS:
     case SCI_TEXTWIDTH: return editor.SendText(call.message, call.wParam, Utf8At(call.lParam));
-    case SCI_SETPROPERTY: return call.wParam ? editor.SendText(call.message, call.wParam, Utf8At(call.lParam)) : 0;
+    case SCI_SETLEXER: editor.SetLexer(call.wParam); return 0;
+    case SCI_SETPROPERTY:
+        if (call.wParam)
+            editor.SetProperty(reinterpret_cast<const char*>(call.wParam), Utf8At(call.lParam));
+        return 0;
     case SCI_STYLESETFORE:
     case SCI_STYLESETBACK: editor.SetStyleColor(call.message, call.wParam, static_cast<COLORREF>(call.lParam)); return 0;
     case SCI_STYLESETFONT: editor.SetStyleFont(call.wParam, TextAt(call.lParam)); return 0;

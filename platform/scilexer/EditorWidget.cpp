@@ -57,6 +57,19 @@ void EditorWidget::SetStyleColor(unsigned message, WPARAM style, COLORREF color)
     ApplyColors();
 }
 
+void EditorWidget::SetLexer(WPARAM lexer)
+{
+    Send(SCI_SETLEXER, lexer);
+    for (const auto& [key, value] : m_properties)
+        SendText(SCI_SETPROPERTY, reinterpret_cast<WPARAM>(key.c_str()), value);
+}
+
+void EditorWidget::SetProperty(const char* key, const std::string& value)
+{
+    m_properties[key] = value;
+    SendText(SCI_SETPROPERTY, reinterpret_cast<WPARAM>(key), value);
+}
+
 void EditorWidget::ApplyColors()
 {
     const Theme& theme = GetTheme();

@@ -22,6 +22,8 @@ public:
     std::string GetText() const { return GetText(0, Send(SCI_GETLENGTH)); }
     void SetStyleFont(WPARAM style, std::string_view face);
     void SetStyleColor(unsigned message, WPARAM style, COLORREF color); // as on white paper; the dark scheme adapts it
+    void SetLexer(WPARAM lexer);
+    void SetProperty(const char* key, const std::string& value); // holds for the lexers that come later, too
 
     // Negative positions stay. One within a character means the place before that character, or behind it.
     enum Rounding { Before, Behind };
@@ -41,4 +43,5 @@ private:
     void Notify(int code, SCNotification notice) const;
 
     std::map<std::pair<unsigned, WPARAM>, COLORREF> m_givenColors; // by message and style
+    std::map<std::string, std::string> m_properties;
 };

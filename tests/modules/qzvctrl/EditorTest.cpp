@@ -61,6 +61,34 @@ TEST_F(ScriptEditor, FindsTextsAndBookmarksInAFile)
         EXPECT_EQ(CScintillaWnd::LexerForExtension(extension), lexer);
 }
 
+TEST_F(ScriptEditor, TellsWhereTheCaretStandsAndTakesEditsBack)
+{
+    editor.ApplyStandardSettings();
+    editor.EditPython();
+    editor.SetText("if a:\n   b = 12\nc");
+    editor.Colourise();
+    const std::array<int, 4> expected[] = { { 1, 1, 0, 5 }, { 2, 8, 3, 2 },
+        { 3, 1, 0, 11 } }; // line, column, columns that its fold is indented, style
+    for (const auto& [position, place] : { std::pair(0, expected[0]), { 13, expected[1] }, { 16, expected[2] } }) {
+        editor.GotoPos(position);
+        EXPECT_EQ(
+            (std::array { editor.GetCurrentLine(), editor.GetCurrentColumn(), editor.GetFoldLevel(), editor.GetCurrentStyle() }), place);
+    }
+
+    EXPECT_FALSE(editor.CanRedo());
+    editor.GotoLine(3);
+    editor.ReplaceSelection("价");
+    editor.Undo();
+    EXPECT_TRUE(editor.GetText().ends_with("\nc") && editor.CanRedo());
+    editor.Redo();
+    EXPECT_TRUE(editor.GetText().ends_with("\n价c"));
+
+    editor.AddBookmark(2);
+    EXPECT_TRUE(editor.HasBookmark(2) && !editor.HasBookmark(1));
+    editor.DeleteBookmark(2);
+    EXPECT_FALSE(editor.HasBookmark(2));
+}
+
 TEST(Tokenizer, ReadsQuotedTextsNumbersAndTruths)
 {
     CTokenizer tokens("\"x;\";y;1,5;TRUE;0;yes;seven", ";");
@@ -72,4 +100,10 @@ TEST(Tokenizer, ReadsQuotedTextsNumbersAndTruths)
     EXPECT_TRUE(tokens.NextBool(true));
     EXPECT_EQ(tokens.NextInt(-1), -1);
     EXPECT_EQ(tokens.NextQuotedToken(true, "end"), "end");
+
+    tokens.SetText("2,5|-7;8");
+    tokens.SetDelimiters("|");
+    EXPECT_EQ(tokens.NextFloat(), 2.5f);
+    EXPECT_EQ(tokens.NextLong(), -7);
+    EXPECT_FALSE(tokens.HasMoreTokens());
 }
