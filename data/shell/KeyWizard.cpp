@@ -4,6 +4,7 @@
 #include "data/pages/com/ComView.h"
 #include "data/quote/ConfigLists.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/utilkit/UtilKit.h"
@@ -176,10 +177,28 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
 BEGIN_MESSAGE_MAP(CKeyWizardDlg, CDialog)
     ON_WM_ERASEBKGND()
     ON_EN_CHANGE(InputEdit, OnTyped)
-    ON_NOTIFY(NM_DBLCLK, MatchList, OnRowDoubleClicked)
+    ON_LBN_DBLCLK(MatchList, OnRowDoubleClicked)
 END_MESSAGE_MAP()
 
 constexpr int dialogTemplate = 170;
+
+// What kind of thing it is shows at a glance.
+static CColorListBox::LineColor ColorOf(const KeyWizardItem& item)
+{
+    if (item.index >= FirstExtendedIndex)
+        return CColorListBox::DarkBlue;
+    if (item.index >= 0)
+        return IsIndexRecord(g_stockTable->GetCodeRecord(item.index)) ? CColorListBox::Violet : CColorListBox::Usual;
+    return item.hint == hintBlock ? CColorListBox::Blue : CColorListBox::DarkRed;
+}
+
+// In columns: a letter is half as wide as a Chinese character.
+static std::string LineOf(const KeyWizardItem& item)
+{
+    constexpr size_t keyLetters = 8, nameLetters = 20;
+    return text::Format("%-*s %-*s %s", static_cast<int>(keyLetters), item.key.c_str(), static_cast<int>(nameLetters),
+        std::string(text::Cut(item.text, nameLetters)).c_str(), item.hint.c_str());
+}
 
 CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWizardScope& scope)
     : CDialog(dialogTemplate, parent), m_typed(text::Upper(typed)), m_scope(scope)
@@ -191,13 +210,6 @@ bool CKeyWizardDlg::OnInitDialog()
     SetWindowText("键盘精灵");
     m_input.SubclassDlgItem(InputEdit, this);
     m_list.SubclassDlgItem(MatchList, this);
-    m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
-    const int width = m_list.GetClientRect().Width();
-    constexpr int codeWidth = 56;
-    constexpr int hintWidth = 50;
-    m_list.InsertColumn(0, "代码", LVCFMT_LEFT, codeWidth);
-    m_list.InsertColumn(1, "名称", LVCFMT_LEFT, width - codeWidth - hintWidth - 14);
-    m_list.InsertColumn(2, "", LVCFMT_RIGHT, hintWidth);
     PlaceInCorner();
     m_input.SetWindowText(m_typed);
     m_input.SetSel(static_cast<int>(m_typed.size()), static_cast<int>(m_typed.size()));
@@ -236,14 +248,10 @@ void CKeyWizardDlg::ShowMatches()
     constexpr int shown = 200; // nobody reads on; another letter narrows the list
     m_matches = MatchKeyWizardInput(m_input.GetWindowText(), m_scope, shown);
     m_list.SetRedraw(false);
-    m_list.DeleteAllItems();
-    for (const KeyWizardItem& item : m_matches) {
-        const int row = m_list.InsertItem(m_list.GetItemCount(), item.key);
-        m_list.SetItemText(row, 1, item.text);
-        m_list.SetItemText(row, 2, item.hint);
-    }
-    if (!m_matches.empty())
-        m_list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    m_list.ResetContent();
+    for (const KeyWizardItem& item : m_matches)
+        m_list.SetItemData(m_list.AddString(LineOf(item)), ColorOf(item));
+    m_list.SetCurSel(m_matches.empty() ? -1 : 0);
     m_list.SetRedraw(true);
     const bool findsNothing = m_matches.empty() && !text::Trim(m_input.GetWindowText()).empty();
     ShowDlgItem(MatchList, !findsNothing);
@@ -252,14 +260,12 @@ void CKeyWizardDlg::ShowMatches()
 
 void CKeyWizardDlg::OnOK()
 {
-    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    const int row = m_list.GetCurSel();
     if (row < 0 || row >= static_cast<int>(m_matches.size()))
         return;
     chosen = m_matches[row];
     EndDialog(IDOK);
 }
-
-void CKeyWizardDlg::OnRowDoubleClicked(NMHDR*, LRESULT*) { OnOK(); }
 
 // The keys stay in the input; those that move go to the list.
 bool CKeyWizardDlg::PreTranslateMessage(MSG* message)
@@ -268,12 +274,8 @@ bool CKeyWizardDlg::PreTranslateMessage(MSG* message)
         const int key = static_cast<int>(message->wParam);
         if (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT) {
             const int step = key == VK_UP ? -1 : key == VK_DOWN ? 1 : key == VK_PRIOR ? -10 : 10;
-            const int count = m_list.GetItemCount();
-            const int row = std::clamp(m_list.GetNextItem(-1, LVNI_SELECTED) + step, 0, std::max(count - 1, 0));
-            if (count > 0) {
-                m_list.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
-                m_list.EnsureVisible(row, false);
-            }
+            if (const int count = m_list.GetCount(); count > 0)
+                m_list.SetCurSel(std::clamp(m_list.GetCurSel() + step, 0, count - 1));
             return true;
         }
         if (key == VK_BACK && m_input.GetWindowText().empty()) {

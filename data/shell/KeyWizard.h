@@ -2,6 +2,7 @@
 
 // The keyboard wizard: whatever is typed into a page finds instruments by code, initials or name, and functions by number.
 
+#include "data/controls/ColorLists.h"
 #include "data/ids/Functions.h"
 #include "platform/ui/Dialog.h"
 
@@ -56,7 +57,7 @@ protected:
     bool PreTranslateMessage(MSG* message) override;
     bool OnEraseBkgnd(CDC* dc);
     void OnTyped();
-    void OnRowDoubleClicked(NMHDR*, LRESULT*);
+    void OnRowDoubleClicked() { OnOK(); }
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -67,5 +68,5 @@ private:
     KeyWizardScope m_scope;
     std::vector<KeyWizardItem> m_matches;
     CEdit m_input;
-    CListCtrl m_list;
+    CColorListBox m_list;
 };
