@@ -80,18 +80,6 @@ void CGridCtrl::SetListMode(bool on)
     ClearSelection();
 }
 
-void CGridCtrl::SetGridLines(bool on)
-{
-    m_hasLines = on;
-    Invalidate();
-}
-
-void CGridCtrl::SetAlternatingRows(bool on)
-{
-    m_alternates = on;
-    Invalidate();
-}
-
 void CGridCtrl::SetEditable(bool on)
 {
     m_isEditable = on;
@@ -106,7 +94,7 @@ void CGridCtrl::SetRowCount(int count)
     count = std::max(0, count);
     m_rows.resize(count);
     for (int row = before; row < count; ++row)
-        m_rows[row].cells.resize(m_widths.size());
+        m_rows[row].resize(m_widths.size());
     m_fixedRows = std::min(m_fixedRows, count);
     ShapeChanged();
 }
@@ -116,7 +104,7 @@ void CGridCtrl::SetColumnCount(int count)
     count = std::max(0, count);
     m_widths.resize(count, UsualColumnWidth);
     for (Row& row : m_rows)
-        row.cells.resize(count);
+        row.resize(count);
     m_fixedColumns = std::min(m_fixedColumns, count);
     ShapeChanged();
 }
@@ -136,7 +124,7 @@ void CGridCtrl::SetFixedColumnCount(int count)
 int CGridCtrl::InsertRow(int before)
 {
     const int row = IsIndex(before, GetRowCount()) ? std::max(before, m_fixedRows) : GetRowCount();
-    m_rows.emplace(m_rows.begin() + row)->cells.resize(m_widths.size());
+    m_rows.emplace(m_rows.begin() + row, m_widths.size());
     if (m_focus.row >= row)
         ++m_focus.row;
     ShapeChanged();
@@ -148,7 +136,7 @@ int CGridCtrl::InsertColumn(std::string_view heading, std::uint32_t format, int 
     const int column = IsIndex(before, GetColumnCount()) ? std::max(before, m_fixedColumns) : GetColumnCount();
     m_widths.insert(m_widths.begin() + column, UsualColumnWidth);
     for (Row& row : m_rows)
-        row.cells.emplace(row.cells.begin() + column);
+        row.emplace(row.begin() + column);
     for (Merge& merge : m_merges) {
         merge.firstColumn += merge.firstColumn >= column;
         merge.lastColumn += merge.lastColumn >= column;
@@ -182,13 +170,13 @@ bool CGridCtrl::DeleteColumn(int column)
         return false;
     for (Merge& merge : m_merges) {
         if (merge.firstColumn == column && merge.lastColumn > column) // the others keep their heading
-            std::swap(m_rows[merge.firstRow].cells[column], m_rows[merge.firstRow].cells[column + 1]);
+            std::swap(m_rows[merge.firstRow][column], m_rows[merge.firstRow][column + 1]);
         merge.firstColumn -= merge.firstColumn > column;
         merge.lastColumn -= merge.lastColumn >= column;
     }
     m_widths.erase(m_widths.begin() + column);
     for (Row& row : m_rows)
-        row.cells.erase(row.cells.begin() + column);
+        row.erase(row.begin() + column);
     m_fixedColumns -= column < m_fixedColumns;
     if (m_focus.col == column)
         m_focus = {};
@@ -204,14 +192,6 @@ void CGridCtrl::DeleteAllItems()
     m_widths.clear();
     m_fixedRows = m_fixedColumns = 0;
     m_topRow = m_offset = 0;
-    ShapeChanged();
-}
-
-void CGridCtrl::SetRowHeight(int row, int height)
-{
-    if (!IsIndex(row, GetRowCount()))
-        return;
-    m_rows[row].height = std::max(1, height);
     ShapeChanged();
 }
 
@@ -257,7 +237,7 @@ const CGridCtrl::Merge* CGridCtrl::FindMerge(int row, int column) const
 
 const CGridCell* CGridCtrl::GetItem(int row, int column) const
 {
-    return IsIndex(row, GetRowCount()) && IsIndex(column, GetColumnCount()) ? &m_rows[row].cells[column] : nullptr;
+    return IsIndex(row, GetRowCount()) && IsIndex(column, GetColumnCount()) ? &m_rows[row][column] : nullptr;
 }
 
 CGridCell* CGridCtrl::Change(int row, int column)
@@ -267,7 +247,7 @@ CGridCell* CGridCtrl::Change(int row, int column)
     if (m_editor && m_editor->GetCell() == CCellID { row, column })
         m_editor->Close();
     RequestLayout();
-    return &m_rows[row].cells[column];
+    return &m_rows[row][column];
 }
 
 void CGridCtrl::SetItem(int row, int column, std::string_view text, std::uint32_t format)
@@ -395,7 +375,7 @@ void CGridCtrl::SortItems(int column, bool ascending)
     std::vector<std::string_view> texts;
     texts.reserve(rows.size());
     for (const Row& row : rows)
-        texts.emplace_back(row.cells[column].text);
+        texts.emplace_back(row[column].text);
     const std::vector<int> order = SortedOrder(texts, ascending, m_compare);
 
     std::vector<Row> sorted;

@@ -28,8 +28,6 @@ public:
     bool Create(const CRect& rect, CWnd* parent, int id, std::uint32_t style = WS_CHILD | WS_VISIBLE | WS_BORDER | WS_TABSTOP);
 
     void SetListMode(bool on = true); // whole rows are selected
-    void SetGridLines(bool on);       // on at first
-    void SetAlternatingRows(bool on); // on at first
     void SetEditable(bool on = true); // all cells that are neither fixed nor read-only
 
     // ---- Rows and columns
@@ -49,7 +47,6 @@ public:
     void DeleteAllItems(); // no rows, no columns, nothing fixed, merged or sorted
 
     int GetRowHeight(int row) const; // a fixed row grows with a text of several lines
-    void SetRowHeight(int row, int height);
     int GetColumnWidth(int column) const;
     void SetColumnWidth(int column, int width);
     void AutoSizeColumns();
@@ -76,7 +73,6 @@ public:
 
     // ---- Selection
 
-    CCellID GetFocusCell() const { return m_focus; }
     void SetFocusCell(int row, int column); // and scrolls to it
     void SelectRow(int row);
     void SelectColumn(int column);
@@ -103,11 +99,7 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
-    struct Row
-    {
-        int height = 0; // 0: the usual
-        std::vector<CGridCell> cells;
-    };
+    using Row = std::vector<CGridCell>;
     struct Merge
     {
         int firstRow, firstColumn, lastRow, lastColumn;
@@ -172,8 +164,6 @@ private:
     int m_fixedColumns = 0;
 
     bool m_isListMode = false;
-    bool m_hasLines = true;
-    bool m_alternates = true;
     bool m_isEditable = false;
 
     bool m_sortsByHeader = false;

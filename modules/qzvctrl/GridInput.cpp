@@ -73,7 +73,7 @@ void CGridCtrl::BeginEdit(CCellID cell)
         return;
     }
     if (!m_editor) {
-        const auto takeText = [this](std::string_view text) { m_rows[m_editor->GetCell().row].cells[m_editor->GetCell().col].text = text; };
+        const auto takeText = [this](std::string_view text) { m_rows[m_editor->GetCell().row][m_editor->GetCell().col].text = text; };
         m_editor = std::make_unique<CGridEditor>(this, CGridEditor::Listener { takeText, [this] { EndEdit(); } });
     }
     EnsureVisible(cell);

@@ -28,18 +28,17 @@ int CGridCtrl::GetRowHeight(int row) const
 {
     if (row < 0 || row >= GetRowCount())
         return 0;
-    const int height = m_rows[row].height ? m_rows[row].height : grid::RowHeight;
     if (row >= m_fixedRows)
-        return height;
+        return grid::RowHeight;
 
     int lines = 1;
-    for (const CGridCell& cell : m_rows[row].cells)
+    for (const CGridCell& cell : m_rows[row])
         lines = std::max(lines, 1 + static_cast<int>(std::ranges::count(cell.text, '\n')));
     if (lines == 1)
-        return height;
+        return grid::RowHeight;
     CDC measure;
     measure.SelectObject(&Font());
-    return std::max(height, lines * (measure.GetTextExtent("0").cy + grid::LineGap) + 2 * grid::LineMargin);
+    return std::max(grid::RowHeight, lines * (measure.GetTextExtent("0").cy + grid::LineGap) + 2 * grid::LineMargin);
 }
 
 int CGridCtrl::FixedHeight() const
@@ -99,7 +98,7 @@ int CGridCtrl::BorderAt(CPoint at) const
 
 int CGridCtrl::NeededWidth(const CDC& dc, int row, int column) const
 {
-    const CGridCell& cell = m_rows[row].cells[column];
+    const CGridCell& cell = m_rows[row][column];
     int width = 0;
     if (row >= m_fixedRows)
         width = dc.GetTextExtent(cell.text).cx;

@@ -137,7 +137,7 @@ COLORREF CGridCtrl::GroundOf(int row, int column) const
         return theme.bar;
     if (IsCellSelected(row, column))
         return theme.chosen;
-    const bool isStripe = m_alternates && (row - m_fixedRows) % 2;
+    const bool isStripe = (row - m_fixedRows) % 2 != 0;
     return isStripe ? BlendColors(theme.window, theme.bar, StripePercent) : theme.window;
 }
 
@@ -147,8 +147,7 @@ void CGridCtrl::DrawCell(CDC& dc, int row, int column, const CRect& place) const
     const bool isHead = row < m_fixedRows;
     if (const COLORREF ground = GroundOf(row, column); ground != theme.window && !isHead)
         dc.FillSolidRect(place, ground);
-    if (isHead || m_hasLines)
-        DrawEdges(dc, place, isHead ? HeadLineColor() : CellLineColor());
+    DrawEdges(dc, place, isHead ? HeadLineColor() : CellLineColor());
     DrawCellText(dc, row, column, place);
 }
 
@@ -168,7 +167,7 @@ void CGridCtrl::DrawMerged(CDC& dc, const Merge& merge, const CRect& area) const
 void CGridCtrl::DrawCellText(CDC& dc, int row, int column, CRect room) const
 {
     const Theme& theme = GetTheme();
-    const CGridCell& cell = m_rows[row].cells[column];
+    const CGridCell& cell = m_rows[row][column];
     const bool isSortHead = row == m_fixedRows - 1 && column == m_sortColumn;
     const int middle = room.CenterPoint().y;
     room.DeflateRect(grid::TextMargin, 0);

@@ -58,7 +58,7 @@ TEST_F(Grid, AHeadingSortsWholeRowsByValueWithEmptyCellsLast)
 
     Click(0, 1);
     EXPECT_EQ(Column(0), (Texts { "c", "d", "a", "f", "e", "b" }));
-    EXPECT_EQ(grid.GetItemText(grid.GetFocusCell().row, 0), "d");
+    EXPECT_TRUE(grid.IsCellSelected(2, 0)) << "the chosen row goes along";
     Click(0, 1);
     EXPECT_EQ(Column(0), (Texts { "e", "f", "a", "d", "c", "b" }));
     EXPECT_EQ(grid.GetItemText(3, 1), "1,200.5");
