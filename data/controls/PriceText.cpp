@@ -14,7 +14,7 @@ static COLORREF ColorAgainst(double difference, double tolerance, int rise, int 
     return g_scheme[difference > tolerance ? rise : difference < -tolerance ? fall : level];
 }
 
-std::string FormatPrice(double price, int decimals) { return FormatDecimals(price, decimals); }
+std::string FormatPrice(double price, int decimals) { return FormatFloatFixed(price, decimals); }
 
 COLORREF GetPriceColor(double value, double reference)
 {
@@ -114,7 +114,7 @@ bool HasValue(const QuoteFieldRow& row)
 
 } // namespace
 
-int PlaceQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows)
+int DrawQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows)
 {
     const int margin = GetPanelMargin(place.width);
     const int half = place.width / 2;
@@ -154,13 +154,5 @@ int PlaceQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::sp
         if (row.isRight || place.isNarrow)
             y += place.rowStep;
     }
-    return y;
-}
-
-int DrawQuoteFieldRows(CDC* dc, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows)
-{
-    CTextSheet sheet(dc);
-    const int y = PlaceQuoteFieldRows(sheet, place, rows);
-    sheet.Draw();
     return y;
 }

@@ -69,7 +69,6 @@ struct QuoteFieldPlace
     int separatorStep = 5;
     bool isNarrow = false; // values in one column from x = 73
 };
-int DrawQuoteFieldRows(CDC* dc, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows); // where the next row would be
-int PlaceQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows);
+int DrawQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows); // where the next row would be
 int GetPanelMargin(int width); // from a panel's border to its texts
 int GetPanelFont(int width);   // of the kit: the user's own where there is room for it

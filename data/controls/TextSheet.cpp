@@ -65,10 +65,10 @@ int CTextSheet::PutWrapped(const CRect& room, COLORREF color, std::string_view t
     return needed.Height();
 }
 
-void CTextSheet::Fill(const CRect& rect, COLORREF color)
+void CTextSheet::Fill(const CRect& rect, COLORREF color, bool isShaded)
 {
     if (rect.Width() > 0 && rect.Height() > 0)
-        m_bars.push_back({ rect, color });
+        m_bars.push_back({ rect, color, isShaded });
 }
 
 void CTextSheet::Icon(int x, int y, int icon, COLORREF color, int size) { m_icons.push_back({ { x, y }, icon, size, color }); }
@@ -77,8 +77,12 @@ void CTextSheet::Draw() const
 {
     const int saved = m_dc->SaveDC();
     m_dc->SetBkMode(TRANSPARENT);
-    for (const Bar& bar : m_bars)
-        m_dc->FillSolidRect(bar.rect, bar.color);
+    for (const Bar& bar : m_bars) {
+        if (bar.isShaded)
+            g_GdiKit.DrawShadedBox(m_dc, bar.rect.left, bar.rect.top, bar.rect.right, bar.rect.bottom, bar.color, true);
+        else
+            m_dc->FillSolidRect(bar.rect, bar.color);
+    }
     for (const PlacedIcon& icon : m_icons) {
         m_dc->SetTextColor(icon.color);
         m_dc->DrawIcon(icon.at.x, icon.at.y, icon.icon, icon.size);

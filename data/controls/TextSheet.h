@@ -34,7 +34,7 @@ public:
     CRect Put(int x, int y, COLORREF color, std::string_view text, int font = PanelFont, int right = 0); // right: 0 for any width
     CRect PutRight(int left, int right, int y, COLORREF color, std::string_view text, int font = PanelFont);
     int PutWrapped(const CRect& room, COLORREF color, std::string_view text, int font = PanelFont); // its height
-    void Fill(const CRect& rect, COLORREF color);
+    void Fill(const CRect& rect, COLORREF color, bool isShaded = false);                            // as a column that light falls on
     void Line(int left, int right, int y) { Fill({ left, y, right, y + 1 }, g_scheme[SchemeAxes]); }
     void Icon(int x, int y, int icon, COLORREF color, int size = 16);
 
@@ -48,6 +48,7 @@ private:
     {
         CRect rect;
         COLORREF color;
+        bool isShaded;
     };
     struct PlacedIcon
     {

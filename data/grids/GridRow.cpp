@@ -40,7 +40,7 @@ const char* ReportMark(float months)
 std::string FormatNumber(double value, NumberFormat format, const GridRow& row)
 {
     switch (format) {
-    case NumberFormat::Price: return FormatDecimals(value, row.decimals);
+    case NumberFormat::Price: return FormatFloatFixed(value, row.decimals);
     case NumberFormat::Whole: return FormatDecimals(value, 0);
     case NumberFormat::Two: return FormatDecimals(value, 2);
     case NumberFormat::Three: return FormatDecimals(value, 3);

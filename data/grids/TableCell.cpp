@@ -56,7 +56,7 @@ TableCell MakeNumberCell(double value, int decimals, COLORREF color, bool withPe
     if (!HasValue(value))
         return MakeMissingCell();
     TableCell cell;
-    cell.shown = { .text = FormatFloatFixed(value, decimals, withPercent ? DecoratePercent : 0), .number = value, .color = color };
+    cell.shown = { .text = FormatFloatFixed(value, decimals) + (withPercent ? "%" : ""), .number = value, .color = color };
     cell.exported = FormatDecimals(value, ExportDecimals);
     return cell;
 }

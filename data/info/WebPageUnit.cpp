@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleServices.h"
 #include "data/controls/HitTests.h"
+#include "data/controls/PaintHelper.h"
 #include "data/info/LinkSettings.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitPaint.h"
@@ -159,12 +160,8 @@ void CWebPageUnit::Paint()
     CUnitDC dc(*this);
     if (StockIndex < 0 || !HostOption)
         return;
-    constexpr int light = 128, dark = 64;
-    const int left = m_button.m_hWnd ? StripHeight : 0, width = LocalRect.right - left;
-    for (int x = 0; x < width; ++x) {
-        const int grey = light + (dark - light) * x / width;
-        dc.FillSolidRect({ left + x, 0, left + x + 1, StripHeight }, RGB(grey, grey, grey));
-    }
+    const int left = m_button.m_hWnd ? StripHeight : 0;
+    CPaintHelper::GradientFillRect(&dc, { left, 0, LocalRect.right, StripHeight }, RGB(128, 128, 128), RGB(64, 64, 64), true);
 }
 
 // ---- The pages that the run module writes

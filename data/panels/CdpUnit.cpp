@@ -152,7 +152,7 @@ void CCdpUnit::PaintSheet(CTextSheet& sheet)
         AddHongKongQuote(rows, quote, extra);
         Market == HongKongWarrantMarket ? AddHongKongWarrant(rows, *Code) : AddHongKongCompany(rows, *Code);
     }
-    PlaceQuoteFieldRows(sheet, place, rows.rows);
+    DrawQuoteFieldRows(sheet, place, rows.rows);
 }
 
 void CCdpUnit::PaintGround(CDC& dc)

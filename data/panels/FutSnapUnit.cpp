@@ -67,7 +67,7 @@ void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
         add("涨家数", std::to_string(bar.tail.advancing));
         add("跌家数", std::to_string(bar.tail.declining));
     }
-    PlaceQuoteFieldRows(sheet,
+    DrawQuoteFieldRows(sheet,
         { .width = LocalRect.Width(), .bottom = LocalRect.bottom, .top = top, .rowStep = rowStep, .separatorStep = separatorStep },
         rows.rows);
 }

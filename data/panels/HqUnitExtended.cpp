@@ -316,7 +316,7 @@ int CHqUnit::PaintExtendedRows(CTextSheet& sheet, std::span<const QuoteFieldRow>
     PaintTitle(sheet, titleY);
     sheet.Line(0, LocalRect.Width(), titleLine);
     const size_t before = sheet.Texts().size();
-    const int end = PlaceQuoteFieldRows(sheet,
+    const int end = DrawQuoteFieldRows(sheet,
         { .width = LocalRect.Width(),
             .bottom = LocalRect.bottom,
             .top = firstRow,

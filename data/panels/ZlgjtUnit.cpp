@@ -240,7 +240,7 @@ void CZlgjtUnit::DrawTrack(CTextSheet& sheet, const std::string& date) const
     const auto bar = [&](int x, double value, double most, bool isUp) {
         const int height = std::isfinite(value) ? static_cast<int>(reach * std::min(std::fabs(value) / most, 1.0)) : 0;
         const COLORREF color = g_scheme[isUp ? SchemeRise : SchemeFall];
-        sheet.Fill({ CPoint(x - barWidth / 2, isUp ? zero - height : zero), CSize(barWidth, height) }, color);
+        sheet.Fill({ CPoint(x - barWidth / 2, isUp ? zero - height : zero), CSize(barWidth, height) }, color, true);
         PutCentred(
             sheet, x, isUp ? zero - height - figureHeight : zero + height + 2, color, FormatDecimals(value / (isInWan ? wan : 1), 0));
     };

@@ -108,16 +108,17 @@ std::string DecorateNumberText(int decoration, bool isPositive, std::string_view
 {
     std::string shown(number);
     if (decoration == DecoratePercent)
-        shown += '%';
+        shown += "%%"; // the text is a format
     shown = TrimBlank(shown);
     return decoration == DecorateSign && isPositive ? "+" + shown : shown;
 }
 
 std::string FormatFloatFixed(double value, int decimals, int decoration)
 {
-    if (decimals < 0 || decimals > 5)
-        decimals = 2;
-    return DecorateNumberText(decoration, value > 0.0001, text::Fixed(value, decimals).substr(0, 20));
+    constexpr int mostDecimals = 5;
+    constexpr size_t longest = 20;
+    const std::string number = text::Fixed(value, decimals < 0 || decimals > mostDecimals ? 2 : decimals).substr(0, longest);
+    return decoration ? DecorateNumberText(decoration, value > 0.0001, number) : number;
 }
 
 int CompareFloat(double a, double b)

@@ -24,7 +24,7 @@ std::string FloatToPriceStr(double value, int decimals);
 std::string FormatFloatTrim(float value, int decimals); // without decimals when there are none
 enum NumberDecoration { DecoratePercent = 1, DecorateSign = 2 };
 std::string DecorateNumberText(int decoration, bool isPositive, std::string_view number); // and without blanks
-std::string FormatFloatFixed(double value, int decimals, int decoration = 0);
+std::string FormatFloatFixed(double value, int decimals, int decoration = 0); // decimals as a host gave them: beyond 5 there are 2
 
 int CompareFloat(double a, double b); // -1, 0, 1
 

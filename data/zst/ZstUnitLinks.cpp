@@ -85,21 +85,17 @@ void CZstUnit::LayoutLinks()
 
 void CZstUnit::DrawLinks(CDC* dc)
 {
-    const CFont* before = g_GdiKit.SelectFont(dc, SmallFont);
+    const CFont* before = g_GdiKit.SelectFont(dc, SmallAxisFont); // that of the boxes
     const int count = static_cast<int>(m_rcBarItems.size());
     const std::vector<const MainConfig::Link*> links = GetLinks();
     for (int i = 0; i < count; ++i) {
         const CRect& box = m_rcBarItems[static_cast<size_t>(i)];
         COLORREF fill, border, letters;
         GetBarButtonColors(i, count, GetLinkStyle(), &fill, &border, &letters);
-        dc->FillSolidRect(box, border);
-        dc->FillSolidRect({ box.left + 1, box.top + 1, box.right - 1, box.bottom - 1 }, fill);
         std::string_view name = links[static_cast<size_t>(i)]->name;
         while (!name.empty() && dc->GetTextExtent(name).cx > box.Width() - 2)
             name = text::Cut(name, name.size() - 1);
-        const CSize size = dc->GetTextExtent(name);
-        dc->SetTextColor(letters);
-        dc->TextOut(box.left + (box.Width() - size.cx) / 2, box.top + (box.Height() - size.cy) / 2, name);
+        CPaintHelper::DrawGradientTextBox(dc, box.left, box.top, box.right, box.bottom, name, fill, border, letters);
         m_hotAreas.Add({ .rect = box, .onClick = [address = links[static_cast<size_t>(i)]->address] { OpenLink(address); } });
     }
     g_GdiKit.RestoreFont(dc, before);

@@ -1,6 +1,7 @@
 // The line above the chart: whose day it is, and in which colours its lines are drawn.
 
 #include "data/controls/GdiKit.h"
+#include "data/controls/PaintHelper.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
@@ -135,13 +136,11 @@ void CZstUnit::DrawButtons(CDC* dc)
 void CZstUnit::AddTitleButton(CDC* dc, const char* caption, int colorWord, const char* tip, std::function<void()> action)
 {
     constexpr int margin = 6, apart = 4;
-    const CFont* before = g_GdiKit.SelectFont(dc, SmallFont);
-    const CSize size = dc->GetTextExtent(caption);
-    const CRect box(m_titleRight - size.cx - 2 * margin, 2, m_titleRight, m_priceTop - 2);
+    const CFont* before = g_GdiKit.SelectFont(dc, SmallAxisFont); // that of the boxes
+    const CRect box(m_titleRight - dc->GetTextExtent(caption).cx - 2 * margin, 2, m_titleRight, m_priceTop - 2);
     if (box.left > m_chartLeft) {
-        dc->FillSolidRect(box, g_scheme[SchemeHighlight]);
-        dc->SetTextColor(g_scheme[colorWord]);
-        dc->TextOut(box.left + margin, box.top + (box.Height() - size.cy) / 2, caption);
+        const COLORREF ground = g_scheme[SchemeHighlight];
+        CPaintHelper::DrawGradientTextBox(dc, box.left, box.top, box.right, box.bottom, caption, ground, ground, g_scheme[colorWord]);
         m_hotAreas.Add({ .rect = box, .tip = [tip] { return tip; }, .onClick = std::move(action) });
         m_titleRight = box.left - apart;
     }

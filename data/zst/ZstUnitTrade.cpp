@@ -54,7 +54,7 @@ void DrawSideIcon(CDC* dc, const CRect& box, int side)
 
 void DrawChosenFrame(CDC* dc, const CRect& box)
 {
-    g_GdiKit.DrawDottedFrame(dc, box.left - 1, box.top - 1, box.right, box.bottom, g_scheme[SchemeVolume], 1);
+    g_GdiKit.DrawDottedFrameRect(dc, { box.left - 1, box.top - 1, box.right, box.bottom }, g_scheme[SchemeVolume], 1);
 }
 
 float LastPriceOf(const CodeRecord* code)

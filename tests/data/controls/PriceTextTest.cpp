@@ -1,4 +1,5 @@
 #include "data/controls/PriceText.h"
+#include "data/controls/TextSheet.h"
 #include "platform/ui/DC.h"
 
 #include <gtest/gtest.h>
@@ -25,7 +26,9 @@ TEST(PriceText, RowsStayAboveTheBottomAndMissingValuesAreNotDrawn)
         { "现价", QuoteField::Price, false, 0, 10.5f }, { "今开", QuoteField::Price, true, NothingToDraw, 0 },
         { "涨跌", QuoteField::Change, false, 0, 0.5f }, { "最高", QuoteField::Price, true, 0, 10.6f },
     };
-    EXPECT_EQ(DrawQuoteFieldRows(&dc, { .width = 188, .bottom = 60, .top = 31, .reference = 10 }, rows), 50);
+    CTextSheet sheet(&dc);
+    EXPECT_EQ(DrawQuoteFieldRows(sheet, { .width = 188, .bottom = 60, .top = 31, .reference = 10 }, rows), 50);
+    sheet.Draw();
     EXPECT_GT(ink({ 40, 31, 94, 50 }), 20);  // the price
     EXPECT_EQ(ink({ 130, 31, 188, 50 }), 0); // no open yet
     EXPECT_EQ(ink({ 0, 50, 188, 200 }), 0);  // the second row would pass the bottom
