@@ -43,7 +43,7 @@ void CButtonTabBar::Init(int barId, int leftMargin, int topMargin)
 
 void CButtonTabBar::SetSkinBitmaps(const int (&ids)[9])
 {
-    m_skin = std::to_array(ids);
+    m_skin = LoadSkinBitmaps(ids);
     for (ButtonTabEntry& tab : m_tabs) {
         Dress(*tab.button);
         tab.width = MeasureTab(*tab.button);
@@ -83,11 +83,8 @@ void CButtonTabBar::Dress(CSkinButton& tab) const
 {
     if (m_textColors)
         tab.SetTextColors((*m_textColors)[0], (*m_textColors)[1], (*m_textColors)[2]);
-    if (!m_skin)
-        return;
-    int ids[9];
-    std::copy(m_skin->begin(), m_skin->end(), ids);
-    tab.LoadBitmapsById(ids);
+    if (m_skin)
+        tab.SetBitmaps(*m_skin);
 }
 
 int CButtonTabBar::MeasureTab(const CSkinButton& tab) const
@@ -97,8 +94,8 @@ int CButtonTabBar::MeasureTab(const CSkinButton& tab) const
     CDC measuring;
     measuring.CreateCompatibleDC(nullptr);
     measuring.SelectObject(&font);
-    const int ends =
-        m_skin ? CPaintHelper::GetBitmapSizeById((*m_skin)[0]).cx + CPaintHelper::GetBitmapSizeById((*m_skin)[1]).cx + 4 : 2 * TabSlant + 8;
+    const auto widthOf = [this](size_t piece) { return CPaintHelper::GetBitmapObjectSize((*m_skin)[piece].get()).cx; };
+    const int ends = m_skin ? widthOf(0) + widthOf(1) + 4 : 2 * TabSlant + 8;
     return measuring.GetTextExtent(tab.GetText()).cx + ends;
 }
 

@@ -54,7 +54,6 @@ public:
         int advance;
     }; // pixels to the next page's first tab; -1 for the last page
     const std::vector<Page>& GetPages() const { return m_pages; }
-    int GetCurrentPage() const { return m_page; }
 
     DECLARE_MESSAGE_MAP()
 
@@ -105,7 +104,7 @@ private:
     bool m_isSuspended = false;
     int m_redrawDepth = 0;
     std::vector<int> m_marked;
-    std::optional<std::array<int, 9>> m_skin;
+    std::optional<SkinBitmaps> m_skin;
     std::optional<std::array<COLORREF, 2>> m_ground;
     std::optional<std::array<COLORREF, 3>> m_textColors;
 };

@@ -11,7 +11,6 @@ public:
     explicit CCreditsScrollDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
     bool Create(CWnd* parent) { return CDialog::Create(IDD, parent); }
     bool OnInitDialog() override;
-    int GetScrolled() const { return m_scrolled; }
 
     DECLARE_MESSAGE_MAP()
 

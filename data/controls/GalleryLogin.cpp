@@ -40,6 +40,9 @@ const GalleryPage edits(group, "安全输入与链接", { 520, 190 }, [](Gallery
     auto& visited = panel.Add<CLinkLabel>();
     visited.Create("已打开的链接", WS_VISIBLE, { 180, 110, 330, 126 }, &panel);
     visited.SetVisited(true);
+    auto& fitted = panel.Add<CLinkLabel>();
+    fitted.SetAdjustToFit(true);
+    fitted.Create("与文字一样大", WS_VISIBLE | SS_RIGHT, { 352, 110, 500, 126 }, &panel);
 
     auto& red = panel.Add<CColorLabel>();
     red.Create("密码错误,请重新输入!", WS_VISIBLE, { 8, 136, 168, 152 }, &panel);

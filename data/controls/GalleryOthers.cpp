@@ -46,6 +46,12 @@ const GalleryPage buttons(group, "小按钮", { 520, 150 }, [](GalleryPanel& pan
     auto& own = AddButton<CColorTextButton>(panel, "自己的颜色", 254, 42, 90);
     own.SetBkColor(RGB(120, 60, 0));
     own.SetTextColor(RGB(255, 230, 200));
+    auto& ownChecked = AddButton<CColorTextButton>(panel, "自己的选中色", 348, 42, 100);
+    ownChecked.SetCheckedTextColor(GetTheme().warning);
+    ownChecked.SetChecked(true);
+    auto& ownHover = AddButton<CColorTextButton>(panel, "鼠标在上", 452, 42, 60);
+    ownHover.SetHoverBkColor(GetTheme().chosen);
+    ownHover.SendMessage(WM_MOUSEMOVE, 0, MAKELPARAM(5, 5));
 
     AddButton<CIconPushButton>(panel, "", 8, 76, 22).SetIcon(refreshIcon);
     auto& bare = AddButton<CIconPushButton>(panel, "", 36, 76, 22);
@@ -132,7 +138,9 @@ const GalleryPage pies(group, "饼图", { 700, 240 }, [](GalleryPanel& panel) {
         holdings.AddSlice(slice.color, RGB(0x0B, 0x0D, 0x10), slice.degrees, slice.label);
     holdings.SetSelected(1);
     AddPie(panel, { 410, 8, 550, 232 }).AddSlice(RGB(0x4C, 0x9D, 0xF0), RGB(0x0B, 0x0D, 0x10), 360, "股票");
-    AddPie(panel, { 560, 8, 690, 232 });
+    auto& rest = AddPie(panel, { 560, 8, 690, 232 });
+    rest.SetDiscColor(RGB(0xE6, 0xB4, 0x50));
+    rest.AddSlice(RGB(0x4C, 0x9D, 0xF0), RGB(0x0B, 0x0D, 0x10), 90, "");
 });
 
 const GalleryPage notices(group, "提示", { 560, 150 }, [](GalleryPanel& panel) {

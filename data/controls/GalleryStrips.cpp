@@ -1,6 +1,7 @@
 // The drawing kit, strips, bars and buttons in the gallery, each in every state.
 
 #include "data/controls/ButtonTabBar.h"
+#include "data/controls/DrawnLabel.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/MySwitchBar2.h"
 #include "data/controls/PaintHelper.h"
@@ -62,6 +63,8 @@ const GalleryPage strips(group, "标签条", { 760, 420 }, [](GalleryPanel& pane
     AddStrip(panel, SwitchFlatColumn, { 200, 212, 218, 412 }, { "分时走势", "K线", "F10资料" }, 0);
     AddStrip(panel, SwitchFlatColumnEqual, { 240, 212, 258, 412 }, { "分时", "日线", "资料" }, 2);
     AddStrip(panel, SwitchLeftNarrow, { 280, 212, 298, 412 }, { "技术", "资料" }, 1);
+
+    AddStrip(panel, SwitchAbove, { 420, 100, 750, 122 }, { "标签薄", "条更厚" }).SetTabThickness(16);
 
     Label(panel, 330, 212, "自己的颜色");
     const COLORREF ground = g_scheme[SchemeBackground], text = g_scheme[SchemeText], lines = g_scheme[SchemeAxes];
@@ -226,6 +229,16 @@ void PaintFigures(CDC& dc)
     pen = g_GdiKit.SelectPen(&dc, AxisPen);
     g_GdiKit.DrawTextBox(&dc, 10, 410, 130, 428, "100% 的提示", HighlightBrush);
     g_GdiKit.RestorePen(&dc, pen);
+    CPaintHelper::DrawGradientTextBox(&dc, 10, 436, 70, 456, "渐变", g_scheme[SchemeHighlight], g_scheme[SchemeAxes], g_scheme[SchemeText]);
+    CPaintHelper::DrawRoundLabel(&dc, 80, 436, 140, 456, "圆角", 1, RGB(0, 0, 0));
+    font = g_GdiKit.SelectFont(&dc, ChartFont);
+    g_GdiKit.TextOutFixedPitch(&dc, 150, 430, g_scheme[SchemeText], "上证 12.30 iii");
+    g_GdiKit.TextOutFixedPitch(&dc, 150, 448, g_scheme[SchemeText], "MMMM 1.234 www");
+    g_GdiKit.RestoreFont(&dc, font);
+    CDrawnLabel label;
+    label.SetRect(10, 460, 140, 478);
+    label.SetText("窗口自己画的标签");
+    label.DrawWithFont(&dc, DT_SINGLELINE, g_scheme[SchemeTitle], 12, "宋体", true);
 }
 
 const GalleryPage kit(group, "画笔、画刷与字体", { 650, 480 }, [](CDC& dc, const CRect& page) {

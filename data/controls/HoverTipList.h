@@ -31,8 +31,6 @@ public:
     void TrackMouse(CPoint at, CWnd* window);
     void HideTip();
 
-    const std::string& GetShownText() const { return m_text; }
-
 private:
     void ShowText(CWnd* window, const std::string& text);
 

@@ -15,7 +15,6 @@ public:
     const std::string& GetUrl() const { return m_url; }
     void SetColors(COLORREF link, COLORREF visited);
     void SetVisited(bool isVisited);
-    bool IsVisited() const { return m_isVisited; }
     void SetUnderline(bool isUnderlined);
     void SetNotify(CWnd* window, unsigned message);              // posted instead of opening the address
     void SetAdjustToFit(bool adjust) { m_adjustToFit = adjust; } // to be said before it is attached

@@ -53,7 +53,6 @@ public:
     void Stop() { m_isStopped = true; }
 
     bool IsRunning() const { return m_isRunning; }
-    std::int64_t GetDoneCount() const { return m_progress.done; } // whole steps, also after the run
 
     unsigned millisecondsBetweenPumps = 30;
 

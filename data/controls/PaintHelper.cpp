@@ -122,11 +122,6 @@ void CPaintHelper::DrawTransparentBitmap(CDC* dc, int x, int y, int width, int h
     memory.SelectObject(before);
 }
 
-void CPaintHelper::DrawTransparentFromDC(CDC* dc, int x, int y, int width, int height, const CDC* source, COLORREF transparent)
-{
-    dc->TransparentBlt(x, y, width, height, source, 0, 0, width, height, transparent);
-}
-
 CSize CPaintHelper::CreateRegionFromBitmap(CRgn* region, const CBitmap* bitmap, COLORREF transparent)
 {
     const CSize size = GetBitmapObjectSize(bitmap);

@@ -23,8 +23,6 @@ public:
     void SetBkColor(COLORREF color) { m_ground = color; }
     void SetDiscColor(COLORREF color) { m_disc = color; } // where no slice lies
 
-    CRect GetPieRect() const { return m_pie; }
-    int GetStartAngle() const { return m_startAngle; }
     static int NormalizeAngle(int degrees);
 
     DECLARE_MESSAGE_MAP()

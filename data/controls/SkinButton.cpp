@@ -26,6 +26,16 @@ BEGIN_MESSAGE_MAP(CSkinButton, CWnd)
     ON_WM_TIMER()
 END_MESSAGE_MAP()
 
+SkinBitmaps LoadSkinBitmaps(const int (&ids)[9])
+{
+    SkinBitmaps bitmaps;
+    std::ranges::transform(ids, bitmaps.begin(), [](int id) {
+        auto bitmap = std::make_shared<CBitmap>();
+        return id && bitmap->LoadBitmap(id) ? bitmap : nullptr;
+    });
+    return bitmaps;
+}
+
 CSkinButton::CSkinButton(int id, std::string_view text, int kind, unsigned textFormat, bool useRegion, COLORREF transparent)
 {
     Init(id, text, kind, textFormat, useRegion, transparent);
@@ -50,13 +60,7 @@ void CSkinButton::LoadBitmaps(const char* const (&names)[9])
     LoadBitmapsById(ids);
 }
 
-void CSkinButton::LoadBitmapsById(const int (&ids)[9])
-{
-    for (size_t i = 0; i < m_bitmaps.size(); ++i) {
-        auto bitmap = std::make_shared<CBitmap>();
-        m_bitmaps[i] = ids[i] && bitmap->LoadBitmap(ids[i]) ? std::move(bitmap) : nullptr;
-    }
-}
+void CSkinButton::LoadBitmapsById(const int (&ids)[9]) { m_bitmaps = LoadSkinBitmaps(ids); }
 
 bool CSkinButton::HasBitmaps() const
 {

@@ -26,6 +26,10 @@ enum SkinFontStyle { SkinBold = 1, SkinItalic = 2, SkinUnderline = 4 };
 class CSkinButton;
 using SkinDrawCallback = std::function<void(CSkinButton* button, CDC* dc, CRect rect, int look, bool isFocused)>;
 
+// Nine pieces: normal, pressed and hover look, each with its left end, right end and middle. 0 or null: none.
+using SkinBitmaps = std::array<std::shared_ptr<CBitmap>, 9>;
+SkinBitmaps LoadSkinBitmaps(const int (&ids)[9]);
+
 class CSkinButton : public CWnd
 {
 public:
@@ -35,10 +39,9 @@ public:
     void Init(int id, std::string_view text, int kind, unsigned textFormat = DT_CENTER | DT_VCENTER, bool useRegion = false,
         COLORREF transparent = 0x00FF00);
 
-    // Nine pieces: normal, pressed and hover look, each with its left end, right end and middle. 0 or null: none.
     void LoadBitmaps(const char* const (&names)[9]); // as FindSkinBitmap knows them
     void LoadBitmapsById(const int (&ids)[9]);
-    void SetBitmaps(const std::array<std::shared_ptr<CBitmap>, 9>& bitmaps) { m_bitmaps = bitmaps; }
+    void SetBitmaps(const SkinBitmaps& bitmaps) { m_bitmaps = bitmaps; }
     void SetImage(int iconId, int size = 16); // beside the text of an image button, alone on the others
 
     void SetText(std::string_view text);
@@ -111,7 +114,7 @@ private:
     bool m_isInside = false;
     bool m_isFocused = false;
 
-    std::array<std::shared_ptr<CBitmap>, Looks * Pieces> m_bitmaps;
+    SkinBitmaps m_bitmaps;
     int m_icon = 0;
     int m_iconSize = 16;
     bool m_hasTextColors = false; // else the scheme's

@@ -19,7 +19,6 @@ public:
     void SetTextFont(std::string_view face, int tenthsOfPoint, int normalStyle, int hoverStyle); // 1 bold, 2 italic, 4 underlined
     void SetTextColor(COLORREF normal, COLORREF hover);                                          // else the scheme's
     void SetTextRect(const CRect& rect) { m_textRect = rect; }
-    CSize GetSkinSize() const { return m_size; }
 
     void Show(std::string_view text, unsigned millisecondsToShow, unsigned toStay, unsigned toHide);
     void Hide();

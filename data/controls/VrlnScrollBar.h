@@ -37,7 +37,6 @@ public:
     void SetRange(int minimum, int maximum, bool redraw); // both are positions
     int SetPos(int position, bool redraw);                // tells nobody
     int GetPos() const { return m_position; }
-    int GetMaximum() const { return m_end - 1; }
 
     // A bar takes the colours of the current scheme unless it is given its own.
     void SetColors(const COLORREF (&colors)[ScrollBarColors]);

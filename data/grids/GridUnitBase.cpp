@@ -118,13 +118,6 @@ int CGridUnitBase::ColumnWidth(int column) const
     return std::max(its.width * (glyphWidth + 1), titleWidth) + indent;
 }
 
-int CGridUnitBase::GetColumnX(int column, int& width) const
-{
-    const auto found = std::find_if(m_places.begin(), m_places.end(), [column](const ColumnPlace& one) { return one.column == column; });
-    width = found == m_places.end() ? 0 : found->width;
-    return found == m_places.end() ? 0 : found->x;
-}
-
 CRect CGridUnitBase::GetCornerRect() const
 {
     return { gridRect.left, gridRect.top, gridRect.left + rowNumberWidth, gridRect.top + RowTop(0) };

@@ -68,8 +68,7 @@ public:
     void ScrollToColumn(int column);
     void ScrollToRow(int row);
     void NextPageWrap() { AutoPage(); }
-    CRect GetCornerRect() const;                  // left of the titles, down to the first row
-    int GetColumnX(int column, int& width) const; // width 0: it doesn't show
+    CRect GetCornerRect() const; // left of the titles, down to the first row
 
 protected:
     // What stands above the titles: labels and their values in turn. The hint is not exported.

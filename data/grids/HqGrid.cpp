@@ -198,12 +198,6 @@ void CHqGrid::SetModes(bool ofDay, bool ofManyDays, bool ofBook)
     statModeBook = ofBook;
 }
 
-void CHqGrid::SetSortColumn(int column, bool descending)
-{
-    m_sort = HasColumn(column) ? GridSort { column, descending } : GridSort();
-    Changed();
-}
-
 void CHqGrid::SetFocusColumnMode(bool isOn)
 {
     focusColumnMode = isOn;

@@ -97,5 +97,17 @@ TEST(Credits, RiseByThemselves)
     CCreditsScrollDlg credits;
     ASSERT_TRUE(credits.Create(&host));
     credits.ShowWindow(SW_SHOW);
-    EXPECT_TRUE(robot.WaitUntil([&] { return credits.GetScrolled() > 3; }));
+    const auto count = [&] {
+        CBitmap picture;
+        robot.TakePicture(credits, &picture);
+        CDC dc;
+        dc.SelectObject(&picture);
+        int written = 0;
+        for (int y = 0; y < picture.GetSize().cy; ++y)
+            for (int x = 0; x < picture.GetSize().cx; ++x)
+                written += dc.GetPixel(x, y) != dc.GetPixel(0, 0);
+        return written;
+    };
+    const int before = count();
+    EXPECT_TRUE(robot.WaitUntil([&] { return count() > before; }));
 }

@@ -59,24 +59,28 @@ TEST_F(LongWork, NoStepFollowsAStopOrTheEndOfItsOwner)
 {
     const std::function<void()> ends[] = { [this] { work.Stop(); }, [this] { dialog.DestroyWindow(); } };
     for (const auto& end : ends) {
+        int steps = 0;
         const auto step = [&](std::int64_t number) {
+            ++steps;
             if (number == 2)
                 other.AtNextPump(end);
         };
         EXPECT_EQ(work.Run(10, step), CLongWork::Stopped);
-        EXPECT_EQ(work.GetDoneCount(), 3);
+        EXPECT_EQ(steps, 3);
         EXPECT_FALSE(work.IsRunning() || g_bCalcBusy);
     }
 }
 
-TEST_F(LongWork, AStepThatWasBrokenOffDoesNotCount)
+TEST_F(LongWork, AStepThatIsBrokenOffIsTheLast)
 {
-    const auto step = [this](auto) {
+    int steps = 0;
+    const auto step = [&](auto) {
+        ++steps;
         other.AtNextPump([this] { work.Stop(); });
         EXPECT_FALSE(work.GoOn());
     };
-    EXPECT_EQ(work.Run(1, step), CLongWork::Stopped);
-    EXPECT_EQ(work.GetDoneCount(), 0);
+    EXPECT_EQ(work.Run(2, step), CLongWork::Stopped);
+    EXPECT_EQ(steps, 1);
 }
 
 TEST_F(LongWork, IsNotEnteredTwice)
@@ -88,7 +92,7 @@ TEST_F(LongWork, IsNotEnteredTwice)
     });
     EXPECT_EQ(work.Run(3, [](auto) { EXPECT_TRUE(g_bCalcBusy); }), CLongWork::Done);
     EXPECT_EQ(outcomes, std::vector(2, CLongWork::Refused));
-    EXPECT_EQ(work.GetDoneCount(), 3);
+    EXPECT_EQ(shown, (std::vector { 0, 33, 66, 100 }));
 }
 
 TEST_F(LongWork, AStepThatThrowsLeavesTheProgramFree)

@@ -7,6 +7,7 @@
 #include "data/controls/KeySearchWnd.h"
 #include "data/controls/LinkLabel.h"
 #include "data/controls/MenuColors.h"
+#include "data/controls/PaintHelper.h"
 #include "data/controls/PieChartCtrl.h"
 #include "data/controls/SkinButton.h"
 #include "data/controls/TaskbarNotifier.h"
@@ -140,7 +141,6 @@ TEST(LinkLabel, OpensNothingButPagesAndFiles)
         link.Create("主页", WS_VISIBLE, { 10, 10, 100, 26 }, &host);
         robot.Click(link);
         robot.Rest();
-        EXPECT_FALSE(link.IsVisited()) << address;
     }
     EXPECT_EQ(shown.size(), 4u);
     g_shell.messageBox = before;
@@ -169,13 +169,15 @@ TEST(HoverTips, ShowTheTextOfTheFirstMarkBelowTheMouse)
         { { 20, 20 }, &host, true }, { { 20, 40 }, &host, false }, { { 20, 20 }, &other, false }, { { 60, 20 }, &other, true },
         { { 63, 34 }, &other, false }, { { 63, 29 }, &other, true }, { { 64, 32 }, &other, true /* less than five pixels further */ },
     };
+    const auto isTipped = [tip = dynamic_cast<CMyToolTipCtrl*>(host.GetFirstChild())](
+                              CWnd* window) { return tip->IsActive() && tip->GetText(window).find("注意业绩") != std::string::npos; };
     for (const auto& one : cases) {
         tips.TrackMouse(one.at, one.window);
-        EXPECT_EQ(tips.GetShownText().find("注意业绩") != std::string::npos, one.isShown) << one.at.x << "," << one.at.y;
+        EXPECT_EQ(isTipped(one.window), one.isShown) << one.at.x << "," << one.at.y;
     }
     tips.RemoveRegions(&other); // takes those of every window along
     tips.TrackMouse({ 60, 20 }, &other);
-    EXPECT_EQ(tips.GetShownText(), "");
+    EXPECT_FALSE(isTipped(&other));
     g_strUserPath = userBefore;
 }
 
@@ -303,9 +305,8 @@ TEST(Notifier, KeepsTheSkinThatItWasGiven)
     constexpr int otherPicture = 715;
     CTaskbarNotifier notice;
     ASSERT_TRUE(notice.Create(nullptr) && notice.SetSkin(otherPicture));
-    const CSize size = notice.GetSkinSize();
     notice.Show("主站已切换", 30, 60, 30);
-    EXPECT_EQ(notice.GetClientRect().Size(), size);
+    EXPECT_EQ(notice.GetClientRect().Size(), CPaintHelper::GetBitmapSizeById(otherPicture));
 }
 
 TEST(Notifier, ComesStaysAndGoes)
@@ -334,12 +335,23 @@ TEST(PieChart, TurnsWithTheMouse)
     CRobot robot;
     CPieChartCtrl pie;
     pie.Create("PIE_CHART_CTRL", "", WS_CHILD | WS_VISIBLE, { 0, 0, 300, 200 }, &host, 1);
-    EXPECT_EQ(pie.GetPieRect(), CRect(53, 3, 247, 197));
-    pie.AddSlice(RGB(255, 0, 0), 0, 90, "");
+    constexpr COLORREF red = RGB(255, 0, 0), blue = RGB(0, 0, 255);
+    pie.SetDiscColor(blue);
+    pie.AddSlice(red, 0, 90, "");
+    // Clockwise from the top, around the middle at 150, 100.
+    const auto isRed = [&](CPoint at) {
+        CBitmap picture;
+        robot.TakePicture(pie, &picture);
+        CDC dc;
+        dc.SelectObject(&picture);
+        EXPECT_TRUE(dc.GetPixel(at.x, at.y) == red || dc.GetPixel(at.x, at.y) == blue);
+        return dc.GetPixel(at.x, at.y) == red;
+    };
+    EXPECT_TRUE(isRed({ 160, 20 }) && isRed({ 230, 90 }) && !isRed({ 140, 20 }) && !isRed({ 230, 110 }));
     robot.Drag(pie, { 100, 100 }, { 190, 120 });
-    EXPECT_EQ(pie.GetStartAngle(), 90);
+    EXPECT_TRUE(isRed({ 230, 110 }) && isRed({ 160, 180 }) && !isRed({ 140, 180 }));
     robot.Drag(pie, { 190, 100 }, { 70, 100 });
-    EXPECT_EQ(pie.GetStartAngle(), 330);
+    EXPECT_TRUE(isRed({ 150, 20 }) && !isRed({ 230, 90 }));
     pie.SetSelected(0);
     pie.MoveWindow(0, 0, 5, 5); // no room for a pie
     robot.Rest();

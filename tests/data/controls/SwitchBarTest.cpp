@@ -183,6 +183,9 @@ TEST(SideBarSwitch, TellsTheTabAndLeavesTheRestToItsOwner)
         const std::vector<Told> told = host.Take(WM_CONTROLBAR_TAB);
         EXPECT_EQ(told.empty() ? -1 : static_cast<int>(told[0].wParam), expected) << x;
     }
+    bar.SetMinTabWidth(90); // the last begins at 184 then
+    robot.Click(bar, { 183, 10 });
+    EXPECT_EQ(host.Take(WM_CONTROLBAR_TAB).at(0).wParam, 1u);
     while (bar.AddTab("股票很多很多很多很多很多很多很多很多很多很多很多很多x")) {}
     EXPECT_EQ(bar.GetTabCount(), CMySwitchBar2::MaximumTabs);
 }
@@ -283,7 +286,7 @@ TEST(ButtonTabs, WhatDoesNotFitIsOnFurtherPages)
     EXPECT_EQ(first.left, bar.left);
     turn(0xFFFF);
     turn(0xFFFF);
-    EXPECT_EQ(host.tabs.GetCurrentPage(), 2);
+    EXPECT_TRUE(isShown(8)) << "there is no page behind the last";
 
     // Together they need the room of the page buttons, but no more.
     host.tabs.DeleteAllButtons();

@@ -235,7 +235,8 @@ TEST(QuoteGrid, AnExportHoldsAllRowsAndAFailureIsNoSuccess)
 
     // Also the rows that the host has not ordered yet are written in the order of the sort.
     const CodeRecord* last = g_stockTable->GetCodeRecord(page.Grid().CopyRowOrder().back());
-    page.Grid().SetSortColumn(ChangeColumn, true);
+    constexpr int byRise = FunctionFirstSort + 2;
+    page.SendMessage(WM_PAGE_FUNCTION, byRise);
     const QuoteRecord soaring { .prevClose = 10, .last = 20 };
     g_stockTable->SetQuote(last->market, last->index, &soaring);
     page.SendMessage(WM_COMMAND, CommandExport);
@@ -305,8 +306,8 @@ TEST(QuoteGrid, ColumnsAreChosenAndCannotAllBeDeleted)
     chooseFor(CommandFirstColumn + 6);
     EXPECT_EQ(grid.GetColumns()[2], 6);
     EXPECT_EQ(grid.GetColumns()[3], before[2]); // they have changed places
-    grid.SetSortColumn(6, true);
-    grid.SortRows();
+    const GridSort byIt { 6, true };
+    grid.ApplyCategorySwitch(&byIt);
     chooseFor(CommandDeleteColumn);
     EXPECT_EQ(grid.GetColumns().size(), before.size() - 1);
     EXPECT_FALSE(grid.IsSorted()) << "by a column that is gone";
