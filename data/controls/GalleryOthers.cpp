@@ -49,9 +49,6 @@ const GalleryPage buttons(group, "小按钮", { 520, 150 }, [](GalleryPanel& pan
     auto& ownChecked = AddButton<CColorTextButton>(panel, "自己的选中色", 348, 42, 100);
     ownChecked.SetCheckedTextColor(GetTheme().warning);
     ownChecked.SetChecked(true);
-    auto& ownHover = AddButton<CColorTextButton>(panel, "鼠标在上", 452, 42, 60);
-    ownHover.SetHoverBkColor(GetTheme().chosen);
-    ownHover.SendMessage(WM_MOUSEMOVE, 0, MAKELPARAM(5, 5));
 
     AddButton<CIconPushButton>(panel, "", 8, 76, 22).SetIcon(refreshIcon);
     auto& bare = AddButton<CIconPushButton>(panel, "", 36, 76, 22);

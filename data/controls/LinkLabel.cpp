@@ -85,7 +85,9 @@ void CLinkLabel::FitToText()
         parent->ScreenToClient(&rect);
     CDC measuring;
     measuring.SelectObject(&m_underlineFont);
-    const CSize text = measuring.GetTextExtent(GetWindowText());
+    constexpr int aroundLetters = 4; // above them and for the underline
+    CSize text = measuring.GetTextExtent(GetWindowText());
+    text.cy += aroundLetters;
     const std::uint32_t style = GetStyle();
     if (style & SS_CENTERIMAGE)
         rect.DeflateRect(0, std::max(0, rect.Height() - text.cy) / 2);

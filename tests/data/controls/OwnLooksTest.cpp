@@ -97,6 +97,8 @@ TEST(OwnLooks, LabelsShowTheirTextAndTheirCursor)
     EXPECT_EQ(fitted.TopLeft().y, 10);
     EXPECT_EQ(fitted.right, 300);
     EXPECT_EQ(fitted.Width(), 14 * 6);
+    CRobot robot;
+    EXPECT_EQ(Picture(robot, link).Of(GetTheme().accent).Width(), fitted.Width()) << "it is underlined";
 
     CColorLabel label;
     label.Create("移到这里", WS_VISIBLE, { 10, 80, 90, 100 }, &host);
