@@ -236,8 +236,7 @@ double PriceToSales(const GridRow& row, int) { return PriceTo(row, Figures(row).
 // Columns stand in the order of the finance table.
 double FinanceFigure(const GridRow& row, int column)
 {
-    constexpr int columnOfFirst = 52;
-    return row.isIndex ? NoCellValue : NotZero(WithoutNoise(row.code->figures[column - columnOfFirst]));
+    return row.isIndex ? NoCellValue : NotZero(WithoutNoise(row.code->figures[column - TotalSharesColumn]));
 }
 
 double ReturnOnEquity(const GridRow& row, int)
@@ -344,7 +343,7 @@ double IndexFigure(const GridRow& row, int column)
         return NoCellValue;
     const float figures[] = { static_cast<float>(index->sampleCount), index->averagePrice, index->averageCapital, index->marketValue,
         index->share, index->staticEarningsRatio };
-    return Positive(figures[column - 190]);
+    return Positive(figures[column - SampleCountColumn]);
 }
 
 // ---- A shares with their H shares
@@ -390,16 +389,16 @@ double ManyDays(const GridRow& row, int column)
     if (!hasPastDays || LacksStatistics(row))
         return NoCellValue;
     switch (column) {
-    case 113: return row.days->ratio[0];
-    case 114: return row.days->percent[0];
-    case 115: return row.days->ratio[1];
-    case 116: return row.days->percent[1];
-    case 117: return row.days->runDays;
-    case 118: return row.days->days;
-    case 121: return row.days->net[0];
-    case 122: return row.days->net[1];
-    case 124: return row.days->activity[0];
-    case 125: return row.days->activity[1];
+    case ShortDdxColumn: return row.days->ratio[0];
+    case ShortDdyColumn: return row.days->percent[0];
+    case LongDdxColumn: return row.days->ratio[1];
+    case LongDdyColumn: return row.days->percent[1];
+    case DdxRunDaysColumn: return row.days->runDays;
+    case DdxRiseDaysColumn: return row.days->days;
+    case ShortNetBuyingColumn: return row.days->net[0];
+    case LongNetBuyingColumn: return row.days->net[1];
+    case ShortMainActivityColumn: return row.days->activity[0];
+    case LongMainActivityColumn: return row.days->activity[1];
     default: return NoCellValue;
     }
 }
@@ -412,15 +411,14 @@ static bool LacksOrders(const GridRow& row)
 
 double FlowHeader(const GridRow& row, int column)
 {
-    constexpr int volumePerDeal = 129; // the others are made of orders
-    const bool isKnown = row.extra && !(column == volumePerDeal ? LacksStatistics(row) : LacksOrders(row));
+    const bool isKnown = row.extra && !(column == VolumePerDealColumn ? LacksStatistics(row) : LacksOrders(row));
     return isKnown ? GetFlowHeaderColumnValue(row.code, row.quote, column) : NoCellValue;
 }
 double Flow(const GridRow& row, int column)
 {
     if (!row.extra || (IsDerivedColumnType(column) && !HasFlowHistory(*row.extra)))
         return NoCellValue;
-    const bool isOfMoney = (column >= 211 && column <= 235) || column >= 256;
+    const bool isOfMoney = column >= NetInflowColumn && !IsOrderSizeColumn(column);
     if (isOfMoney && !IsDerivedColumnType(column) && row.quote.last < tiny)
         return NoCellValue;
     return GetDerivedColumnValue(row.code, *row.extra, row.quote, column);

@@ -14,37 +14,86 @@
 namespace
 {
 
-constexpr std::int16_t generalColumns[] = { 0, 1, 14, 6, 12, 7, 8, 9, 11, 46, 36, 3, 2, 4, 5, 17, 10, 15, 37, 13, 40, 35, 16, 18, 19, 20,
-    21, 22, 23, 24, 38, 39, 45, 47, 48, 49, 50, 51, 52, 56, 57, 59, 67, 60, 61, 62, 64, 66, 75, 70, 68, 69, 71, 72, 76, 77, 78, 79, 73, 74,
-    63, 54, 55, 110, 53, 58, 83, 85, 80, 84, 82, 86, 81, 111, 112, 87 };
-constexpr std::int16_t hongKongColumns[] = { 0, 1, 14, 6, 25, 26, 11, 9, 46, 35, 3, 4, 5, 10, 15, 12, 2, 92, 21, 47, 48, 98, 99, 50, 57, 59,
-    67, 68, 78, 83, 80, 100, 87, 81, 86 };
-constexpr std::int16_t warrantColumns[] = { 0, 1, 14, 6, 25, 26, 11, 9, 46, 35, 3, 4, 5, 10, 15, 2, 92, 47, 102, 103, 105, 104, 198, 199,
-    106, 197, 200 };
-constexpr std::int16_t futuresColumns[] = { 0, 1, 14, 6, 25, 26, 11, 46, 35, 23, 24, 167, 12, 9, 10, 17, 107, 89, 3, 4, 5, 90, 108, 109, 19,
-    20, 47, 48 };
-constexpr std::int16_t flowColumns[] = { 0, 1, 14, 6, 36, 256, 211, 214, 212, 215, 46, 204, 216, 219, 217, 220, 208, 205, 221, 224, 222,
-    225, 209, 206, 226, 229, 227, 230, 210, 207, 231, 234, 232, 235 };
-constexpr std::int16_t orderSizeColumns[] = { 0, 1, 14, 6, 36, 211, 236, 237, 238, 239, 216, 240, 241, 242, 243, 221, 244, 245, 246, 247,
-    226, 248, 249, 250, 251, 231, 252, 253, 254, 255 };
-constexpr std::int16_t flowDayColumns[] = { 0, 1, 14, 6, 273, 274, 275, 280, 276, 277, 279, 278 };
-constexpr std::int16_t orderBookColumns[] = { 0, 1, 14, 6, 140, 128, 141, 22, 18 };
-constexpr std::int16_t flowManyDaysColumns[] = { 0, 1, 14, 6, 273, 274, 275, 280, 113, 114, 115, 116, 117, 118, 210, 207, 279, 278, 121,
-    124, 122, 125, 129 };
-constexpr std::int16_t deferredColumns[] = { 0, 1, 12, 6, 23, 25, 26, 24, 11, 9, 17, 189, 10, 4, 5, 14, 89, 3, 90, 19, 20, 47, 48 };
-constexpr std::int16_t exchangeColumns[] = { 0, 1, 6, 12, 14, 15, 4, 5, 3, 2, 25, 26 };
-constexpr std::int16_t worldIndexColumns[] = { 0, 1, 6, 12, 14, 46, 15, 10, 4, 5, 3, 2, 174 };
-constexpr std::int16_t foreignColumns[] = { 0, 1, 14, 6, 12, 9, 4, 5, 3, 2, 174 };
-constexpr std::int16_t fundColumns[] = { 0, 1, 174, 168, 169, 14, 178, 179, 180, 177, 175, 183, 181, 176, 182 };
-constexpr std::int16_t brokerFundColumns[] = { 0, 1, 174, 168, 169, 14, 179, 188 };
-constexpr std::int16_t moneyFundColumns[] = { 0, 1, 174, 170, 171, 177, 175, 183, 181, 176, 182 };
-constexpr std::int16_t brokerMoneyColumns[] = { 0, 1, 174, 170, 171, 179, 188 };
-constexpr std::int16_t economyColumns[] = { 0, 1, 172, 14, 12, 174, 173 };
-constexpr std::int16_t pairColumns[] = { 0, 1, 14, 6, 36, 130, 131, 133, 132, 136, 137, 138 };
-constexpr std::int16_t importedIndexColumns[] = { 0, 1, 14, 6, 12, 10, 190, 191, 192, 193, 194, 195 };
-constexpr std::int16_t modelColumns[] = { 0, 1, 14, 6, 211, 212, 226, 227, 166, 216, 217, 46, 204, 9, 35, 36, 11, 2, 17, 10, 15, 37, 13, 40,
-    16, 18, 19, 20, 21, 22, 38, 39, 45, 47, 48, 49 };
-constexpr std::int16_t strategyColumns[] = { 0, 1, 14, 6, 196, 166, 12, 9, 10, 46, 35, 36, 13, 17, 39 };
+constexpr std::int16_t generalColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, PriceChangeColumn, BidColumn, AskColumn,
+    VolumeColumn, CurrentVolumeColumn, SpeedColumn, TurnoverColumn, OpenColumn, PrevCloseColumn, HighColumn, LowColumn, EarningsRatioColumn,
+    AmountColumn, AmplitudeColumn, FloatSharesColumn, IndustryColumn, RegionColumn, VolumeRatioColumn, AveragePriceColumn, OrderRatioColumn,
+    InnerVolumeColumn, OuterVolumeColumn, InnerToOuterColumn, OrderDifferenceColumn, BidVolumeColumn, AskVolumeColumn, FloatValueColumn,
+    DomesticValueColumn, StrengthColumn, ActivityColumn, VolumePerTradeColumn, TurnoverPerTradeColumn, FinanceColumn, ListingDateColumn,
+    TotalSharesColumn, OtherSharesColumn, HSharesColumn, TotalAssetsColumn, NetAssetsColumn, CurrentAssetsColumn, FixedAssetsColumn,
+    IntangibleAssetsColumn, CurrentLiabilitiesColumn, CapitalReserveColumn, InventoryColumn, ReceivablesColumn, RevenueColumn,
+    OperatingCostColumn, OperatingProfitColumn, InvestmentIncomeColumn, TotalProfitColumn, ProfitAfterTaxColumn, NetProfitColumn,
+    UndistributedProfitColumn, OperatingCashFlowColumn, TotalCashFlowColumn, ShareholdersColumn, ProfitGrowthColumn, RevenueGrowthColumn,
+    PriceToBookColumn, PriceToCashColumn, PriceToSalesColumn, EarningsPerShareColumn, AssetsPerShareColumn, AdjustedNetAssetsColumn,
+    ReservePerShareColumn, UndistributedPerShareColumn, EquityRatioColumn, ReturnOnEquityColumn, GrossMarginColumn, OperatingMarginColumn,
+    ProfitMarginColumn };
+constexpr std::int16_t hongKongColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, BidPriceColumn, AskPriceColumn,
+    CurrentVolumeColumn, VolumeColumn, SpeedColumn, VolumeRatioColumn, OpenColumn, HighColumn, LowColumn, AmountColumn, AmplitudeColumn,
+    PriceChangeColumn, PrevCloseColumn, LotSizeColumn, InnerToOuterColumn, ActivityColumn, VolumePerTradeColumn, ReferencePriceColumn,
+    ReferenceVolumeColumn, FinanceColumn, HSharesColumn, TotalAssetsColumn, NetAssetsColumn, RevenueColumn, NetProfitColumn,
+    EarningsPerShareColumn, AdjustedNetAssetsColumn, DividendColumn, ProfitMarginColumn, ReturnOnEquityColumn, EquityRatioColumn };
+constexpr std::int16_t warrantColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, BidPriceColumn, AskPriceColumn,
+    CurrentVolumeColumn, VolumeColumn, SpeedColumn, VolumeRatioColumn, OpenColumn, HighColumn, LowColumn, AmountColumn, AmplitudeColumn,
+    PrevCloseColumn, LotSizeColumn, ActivityColumn, WarrantTypeColumn, ExerciseStyleColumn, ExercisePriceColumn, ExerciseRatioColumn,
+    WarrantListingDateColumn, LastWarrantDateColumn, ExpiryDateColumn, IssuedSharesColumn, CallPriceColumn };
+constexpr std::int16_t futuresColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, BidPriceColumn, AskPriceColumn,
+    CurrentVolumeColumn, SpeedColumn, VolumeRatioColumn, BidVolumeColumn, AskVolumeColumn, PremiumColumn, PriceChangeColumn, VolumeColumn,
+    AmountColumn, EarningsRatioColumn, OpenInterestChangeColumn, SettlementColumn, OpenColumn, HighColumn, LowColumn, PrevSettlementColumn,
+    OpenedVolumeColumn, ClosedVolumeColumn, InnerVolumeColumn, OuterVolumeColumn, ActivityColumn, VolumePerTradeColumn };
+constexpr std::int16_t flowColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, TurnoverColumn, NetBuyingRateColumn,
+    NetInflowColumn, FlowShareColumn, LargeInflowColumn, LargeFlowShareColumn, SpeedColumn, MinutesTurnoverColumn, MinutesNetInflowColumn,
+    MinutesFlowShareColumn, MinutesLargeInflowColumn, MinutesLargeFlowShareColumn, ThreeDaysChangeColumn, ThreeDaysTurnoverColumn,
+    ThreeDaysNetInflowColumn, ThreeDaysFlowShareColumn, ThreeDaysLargeInflowColumn, ThreeDaysLargeFlowShareColumn, FiveDaysChangeColumn,
+    FiveDaysTurnoverColumn, FiveDaysNetInflowColumn, FiveDaysFlowShareColumn, FiveDaysLargeInflowColumn, FiveDaysLargeFlowShareColumn,
+    TenDaysChangeColumn, TenDaysTurnoverColumn, TenDaysNetInflowColumn, TenDaysFlowShareColumn, TenDaysLargeInflowColumn,
+    TenDaysLargeFlowShareColumn };
+constexpr std::int16_t orderSizeColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, TurnoverColumn, NetInflowColumn,
+    HugeOrdersColumn, LargeOrdersColumn, MediumOrdersColumn, SmallOrdersColumn, MinutesNetInflowColumn, MinutesHugeOrdersColumn,
+    MinutesLargeOrdersColumn, MinutesMediumOrdersColumn, MinutesSmallOrdersColumn, ThreeDaysNetInflowColumn, ThreeDaysHugeOrdersColumn,
+    ThreeDaysLargeOrdersColumn, ThreeDaysMediumOrdersColumn, ThreeDaysSmallOrdersColumn, FiveDaysNetInflowColumn, FiveDaysHugeOrdersColumn,
+    FiveDaysLargeOrdersColumn, FiveDaysMediumOrdersColumn, FiveDaysSmallOrdersColumn, TenDaysNetInflowColumn, TenDaysHugeOrdersColumn,
+    TenDaysLargeOrdersColumn, TenDaysMediumOrdersColumn, TenDaysSmallOrdersColumn };
+constexpr std::int16_t flowDayColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, DdxColumn, DdyColumn, DdzColumn, DdfColumn,
+    LargeBuyingColumn, LargeSellingColumn, MainNetBuyingColumn, MainActivityColumn };
+constexpr std::int16_t orderBookColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, BookOrderDifferenceColumn,
+    BookOrderRatioColumn, BookSellShareColumn, OrderDifferenceColumn, OrderRatioColumn };
+constexpr std::int16_t flowManyDaysColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, DdxColumn, DdyColumn, DdzColumn,
+    DdfColumn, ShortDdxColumn, ShortDdyColumn, LongDdxColumn, LongDdyColumn, DdxRunDaysColumn, DdxRiseDaysColumn, TenDaysChangeColumn,
+    TenDaysTurnoverColumn, MainNetBuyingColumn, MainActivityColumn, ShortNetBuyingColumn, ShortMainActivityColumn, LongNetBuyingColumn,
+    LongMainActivityColumn, VolumePerDealColumn };
+constexpr std::int16_t deferredColumns[] = { CodeColumn, NameColumn, PriceChangeColumn, LastColumn, BidVolumeColumn, BidPriceColumn,
+    AskPriceColumn, AskVolumeColumn, CurrentVolumeColumn, VolumeColumn, EarningsRatioColumn, LastTradingDateColumn, AmountColumn,
+    HighColumn, LowColumn, ChangeColumn, SettlementColumn, OpenColumn, PrevSettlementColumn, InnerVolumeColumn, OuterVolumeColumn,
+    ActivityColumn, VolumePerTradeColumn };
+constexpr std::int16_t exchangeColumns[] = { CodeColumn, NameColumn, LastColumn, PriceChangeColumn, ChangeColumn, AmplitudeColumn,
+    HighColumn, LowColumn, OpenColumn, PrevCloseColumn, BidPriceColumn, AskPriceColumn };
+constexpr std::int16_t worldIndexColumns[] = { CodeColumn, NameColumn, LastColumn, PriceChangeColumn, ChangeColumn, SpeedColumn,
+    AmplitudeColumn, AmountColumn, HighColumn, LowColumn, OpenColumn, PrevCloseColumn, LatestDateColumn };
+constexpr std::int16_t foreignColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, PriceChangeColumn, VolumeColumn, HighColumn,
+    LowColumn, OpenColumn, PrevCloseColumn, LatestDateColumn };
+constexpr std::int16_t fundColumns[] = { CodeColumn, NameColumn, LatestDateColumn, UnitValueColumn, TotalUnitValueColumn, ChangeColumn,
+    FundTypeColumn, FundProductColumn, FundStyleColumn, FundPhaseColumn, FundUnitsColumn, FundCompanyColumn, FundDateColumn,
+    FundHouseholdsColumn, FundManagerColumn };
+constexpr std::int16_t brokerFundColumns[] = { CodeColumn, NameColumn, LatestDateColumn, UnitValueColumn, TotalUnitValueColumn,
+    ChangeColumn, FundProductColumn, RiskColumn };
+constexpr std::int16_t moneyFundColumns[] = { CodeColumn, NameColumn, LatestDateColumn, IncomePerTenThousandColumn, YearlyYieldColumn,
+    FundPhaseColumn, FundUnitsColumn, FundCompanyColumn, FundDateColumn, FundHouseholdsColumn, FundManagerColumn };
+constexpr std::int16_t brokerMoneyColumns[] = { CodeColumn, NameColumn, LatestDateColumn, IncomePerTenThousandColumn, YearlyYieldColumn,
+    FundProductColumn, RiskColumn };
+constexpr std::int16_t economyColumns[] = { CodeColumn, NameColumn, LatestFigureColumn, ChangeColumn, PriceChangeColumn, LatestDateColumn,
+    PreviousFigureColumn };
+constexpr std::int16_t pairColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, TurnoverColumn, PairCodeColumn, PairNameColumn,
+    PairChangeColumn, PairLastColumn, PairTurnoverColumn, PairPremiumColumn, PairPremiumPercentColumn };
+constexpr std::int16_t importedIndexColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, PriceChangeColumn, AmountColumn,
+    SampleCountColumn, SamplePriceColumn, SampleCapitalColumn, SampleValueColumn, SampleShareColumn, StaticEarningsRatioColumn };
+constexpr std::int16_t modelColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, NetInflowColumn, LargeInflowColumn,
+    FiveDaysNetInflowColumn, FiveDaysLargeInflowColumn, SignalColumn, MinutesNetInflowColumn, MinutesLargeInflowColumn, SpeedColumn,
+    MinutesTurnoverColumn, VolumeColumn, VolumeRatioColumn, TurnoverColumn, CurrentVolumeColumn, PrevCloseColumn, EarningsRatioColumn,
+    AmountColumn, AmplitudeColumn, FloatSharesColumn, IndustryColumn, RegionColumn, AveragePriceColumn, OrderRatioColumn, InnerVolumeColumn,
+    OuterVolumeColumn, InnerToOuterColumn, OrderDifferenceColumn, FloatValueColumn, DomesticValueColumn, StrengthColumn, ActivityColumn,
+    VolumePerTradeColumn, TurnoverPerTradeColumn };
+constexpr std::int16_t strategyColumns[] = { CodeColumn, NameColumn, ChangeColumn, LastColumn, StrategyDirectionColumn, SignalColumn,
+    PriceChangeColumn, VolumeColumn, AmountColumn, SpeedColumn, VolumeRatioColumn, TurnoverColumn, IndustryColumn, EarningsRatioColumn,
+    DomesticValueColumn };
 
 constexpr std::span<const std::int16_t> defaultLists[UserColumnLists] = { generalColumns, hongKongColumns, warrantColumns, futuresColumns };
 

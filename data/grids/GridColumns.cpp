@@ -10,7 +10,7 @@ using namespace cells;
 using enum NumberFormat;
 using enum CellColor;
 
-// Each tenth row has its number beside it. Columns without a value are kept for lists of former versions.
+// By the numbers of GridColumnId; each tenth row has its own beside it. Columns without a value are kept for lists of former versions.
 const std::array<GridColumn, GridColumnCount> GridColumns = { {
     { "代码", 7, CodeText, AsName }, // 0
     { "名称", 10, NameText, AsName },
@@ -303,23 +303,23 @@ std::string GetGridColumnTitle(int column, bool withGroups)
     const std::string title(GridColumns[static_cast<size_t>(column)].title);
     const auto over = [&](int days) { return text::Format("%d日%s%s", days, std::string(GroupMark).c_str(), title.c_str()); };
     switch (column) {
-    case 113:
-    case 114:
-    case 121:
-    case 124: return over(std::min(g_state.shortWindow, g_state.longWindow));
-    case 115:
-    case 116:
-    case 122:
-    case 125: return over(std::max(g_state.shortWindow, g_state.longWindow));
-    case 46:
+    case ShortDdxColumn:
+    case ShortDdyColumn:
+    case ShortNetBuyingColumn:
+    case ShortMainActivityColumn: return over(std::min(g_state.shortWindow, g_state.longWindow));
+    case LongDdxColumn:
+    case LongDdyColumn:
+    case LongNetBuyingColumn:
+    case LongMainActivityColumn: return over(std::max(g_state.shortWindow, g_state.longWindow));
+    case SpeedColumn:
         if (withGroups)
             return std::to_string(g_settings.riseMinutes) + "分钟___涨幅%";
         break;
-    case 211:
-    case 212:
-    case 213:
-    case 214:
-    case 215:
+    case NetInflowColumn:
+    case LargeInflowColumn:
+    case SmallInflowColumn:
+    case FlowShareColumn:
+    case LargeFlowShareColumn:
         if (withGroups)
             return "当日___" + title;
         break;

@@ -89,7 +89,7 @@ COLORREF ColorOf(const GridRow& row, CellColor rule, double number)
     return g_scheme[SchemeText];
 }
 
-bool IsCompanyFigure(int column) { return column >= 53 && column <= 80; }
+bool IsCompanyFigure(int column) { return column >= PriceToCashColumn && column <= AdjustedNetAssetsColumn; }
 
 // What is whole for each instrument isn't for their average, and sums are larger than any of them.
 NumberFormat GetStatisticsFormat(int column)

@@ -28,8 +28,15 @@ bool HoldsWithoutTrade(int column)
 bool HasStatistics(int column)
 {
     constexpr std::pair<int, int> ranges[] = {
-        { 2, 26 }, { 35, 50 }, { 52, 90 }, { 92, 92 }, { 96, 99 }, { 101, 101 }, { 104, 105 }, { 107, 118 }, { 121, 122 }, { 124, 125 },
-        { 128, 129 }, { 141, 141 }, { 197, 197 }, { 200, 200 }, { 204, 280 },
+        { PrevCloseColumn, FinanceColumn },
+        { TotalSharesColumn, ReferenceVolumeColumn },
+        { DeliveredEarningsRatioColumn, DeliveredEarningsRatioColumn },
+        { ExerciseRatioColumn, ExercisePriceColumn },
+        { OpenInterestChangeColumn, VolumePerDealColumn },
+        { BookSellShareColumn, BookSellShareColumn },
+        { IssuedSharesColumn, IssuedSharesColumn },
+        { CallPriceColumn, CallPriceColumn },
+        { FirstFlowColumn, DdfColumn },
     };
     return GridColumns[static_cast<size_t>(column)].number
         && std::ranges::any_of(ranges, [column](const auto& range) { return column >= range.first && column <= range.second; });

@@ -16,9 +16,9 @@ constexpr double tiny = 0.0001;
 constexpr const char* tipText =
     "资金流向:\r\n当日和最近几日的资金净流入额和大宗资金的净流入额,\r\n后面的百分比是相对流量,即净流入占总成交金额的比例.\r\n提供的信息仅供参考.\r\n";
 
-// The amounts of a period follow each other in the statistics: today's from 40, those of 3, 5 and 10 days from 60.
+// The amounts of a period follow each other in the statistics.
 enum FlowAmount { Bought, Sold, HugeBought, HugeSold, LargeBought, LargeSold, AmountsOfPeriod };
-constexpr int firstOfToday = 40, firstOfPeriods = 60;
+constexpr int firstOfPeriods = 60;
 
 struct NetFlow
 {
@@ -55,7 +55,7 @@ std::vector<FlowLine> GetFlowLines(const CodeRecord* code)
         return {};
     QuoteRecord quote {};
     g_stockTable->GetQuote(code, &quote);
-    const NetFlow today = GetNetFlow([&](int place) -> double { return GetFlowStatValue(flow, firstOfToday + place); });
+    const NetFlow today = GetNetFlow([&](int place) -> double { return GetFlowStatValue(flow, ActiveMoney + place); });
     if (!g_HostOptions.secondCodeSetPush) {
         const double whole = GetFloatMarketValue(code, *extra, quote);
         const double ratio = whole > 1 ? today.all * 100 / whole : 0;

@@ -85,8 +85,8 @@ void CTickStatUnit::OnReply(int sub)
 // The values stand in pairs, bought and sold, for four sizes of orders; the two largest count as one.
 CTickStatUnit::Shares CTickStatUnit::ComputeShares() const
 {
-    constexpr int volumeOfAll = 30, activeVolume = 22, ordersOfAll = 12, activeOrders = 4;
-    const int first = m_modes.isByVolume ? (m_modes.isOfAll ? volumeOfAll : activeVolume) : (m_modes.isOfAll ? ordersOfAll : activeOrders);
+    const int first =
+        m_modes.isByVolume ? (m_modes.isOfAll ? VolumeBySize : ActiveVolumeBySize) : (m_modes.isOfAll ? DealsBySize : ActiveDealsBySize);
     const auto bought = [&](int size) { return GetFlowStatValue(m_statistics, first + 2 * size); };
     const auto sold = [&](int size) { return GetFlowStatValue(m_statistics, first + 2 * size + 1); };
     const Shares shares { sold(0) + sold(1), sold(2), sold(3), bought(3), bought(2), bought(0) + bought(1) };

@@ -8,26 +8,37 @@
 namespace
 {
 
-template <int... Values>
-double Sum(const FlowStatRecord& record)
+// Of orders from one size to another.
+template <int First, int Last>
+double NetMoney(const FlowStatRecord& record)
 {
-    return (GetFlowStatValue(record, Values) + ...);
+    return SumFlowBySize(record, ActiveMoneyBySize, First, Last).Net();
 }
-template <int Buy, int Sell>
-double Net(const FlowStatRecord& record)
+template <FlowStatValue BySize>
+double LargeBought(const FlowStatRecord& record)
 {
-    return GetFlowStatValue(record, Buy) - GetFlowStatValue(record, Sell);
+    return SumFlowBySize(record, BySize).buy;
 }
-double LargeNet(const FlowStatRecord& record) { return Sum<42, 44>(record) - Sum<43, 45>(record); }
-double SmallNet(const FlowStatRecord& record) { return Sum<46, 48>(record) - Sum<47, 49>(record); }
+template <FlowStatValue BySize>
+double LargeSold(const FlowStatRecord& record)
+{
+    return SumFlowBySize(record, BySize).sell;
+}
+template <FlowStatValue Value>
+double ValueOf(const FlowStatRecord& record)
+{
+    return GetFlowStatValue(record, Value);
+}
 
-constexpr FlowLine driveLines[] = { { "累计净流入:%s", 1, Net<40, 41> }, { "累计大宗净流入:%s", 2, LargeNet },
-    { "累计非大宗净流入:%s", 4, SmallNet } };
-constexpr FlowLine contestLines[] = { { "超大单:%s", 2, Net<42, 43> }, { "大单:%s", 3, Net<44, 45> }, { "中单:%s", 4, Net<46, 47> },
-    { "小单:%s", 5, Net<48, 49> } };
-constexpr FlowLine bigOrderLines[] = { { "买入累计大单量:%.0f", 1, Sum<32, 30> }, { "卖出累计大单量:%.0f", 2, Sum<33, 31> } };
-constexpr FlowLine causeLines[] = { { "买入总单数:%.0f", 1, Sum<0> }, { "卖出总单数:%.0f", 2, Sum<1> } };
-constexpr FlowLine differenceLines[] = { { "买入大单总单数:%.0f", 1, Sum<14, 12> }, { "卖出大单总单数:%.0f", 2, Sum<15, 13> } };
+constexpr FlowLine driveLines[] = { { "累计净流入:%s", 1, NetMoney<0, LastSize> }, { "累计大宗净流入:%s", 2, NetMoney<0, LastLargeSize> },
+    { "累计非大宗净流入:%s", 4, NetMoney<LastLargeSize + 1, LastSize> } };
+constexpr FlowLine contestLines[] = { { "超大单:%s", 2, NetMoney<0, 0> }, { "大单:%s", 3, NetMoney<1, 1> },
+    { "中单:%s", 4, NetMoney<2, 2> }, { "小单:%s", 5, NetMoney<3, 3> } };
+constexpr FlowLine bigOrderLines[] = { { "买入累计大单量:%.0f", 1, LargeBought<VolumeBySize> },
+    { "卖出累计大单量:%.0f", 2, LargeSold<VolumeBySize> } };
+constexpr FlowLine causeLines[] = { { "买入总单数:%.0f", 1, ValueOf<DealsBought> }, { "卖出总单数:%.0f", 2, ValueOf<DealsSold> } };
+constexpr FlowLine differenceLines[] = { { "买入大单总单数:%.0f", 1, LargeBought<DealsBySize> },
+    { "卖出大单总单数:%.0f", 2, LargeSold<DealsBySize> } };
 
 } // namespace
 
@@ -180,7 +191,9 @@ void CZstPane567Drawer::DrawFlowBars(CDC* dc)
     enum { LargeIn, SmallIn, LargeOut, SmallOut };
     using Totals = std::array<double, 4>;
     const auto totalsOf = [](const FlowStatRecord& record) {
-        return Totals { Sum<42, 44>(record), Sum<46, 48>(record), Sum<43, 45>(record), Sum<47, 49>(record) };
+        const BuySell large = SumFlowBySize(record, ActiveMoneyBySize);
+        const BuySell small = SumFlowBySize(record, ActiveMoneyBySize, LastLargeSize + 1, LastSize);
+        return Totals { large.buy, small.buy, large.sell, small.sell };
     };
 
     std::vector<Totals> steps;

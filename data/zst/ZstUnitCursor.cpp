@@ -318,7 +318,7 @@ void CZstUnit::WriteRatio(ValueLine& line, size_t record) const
 
 void CZstUnit::WriteMoneyFlow(ValueLine& line, size_t record) const
 {
-    const auto netInflow = [this](size_t at) { return GetFlowStatValue(m_paneRecs[at], 40) - GetFlowStatValue(m_paneRecs[at], 41); };
+    const auto netInflow = [this](size_t at) { return SumFlowBySize(m_paneRecs[at], ActiveMoneyBySize, 0, LastSize).Net(); };
     if (Style == ContestPane)
         line.Write(OutputColor(1), "净流入:" + FormatBigNumber(netInflow(record), true));
     for (const FlowLine& flow : GetFlowLines(Style)) {

@@ -58,7 +58,9 @@ bool HasFlowHistory(const CodeExtraRecord& extra) { return std::rbegin(extra.flo
 
 bool IsDerivedColumnType(int column)
 {
-    return (column >= 205 && column <= 210) || (column >= 221 && column <= 235) || (column >= 244 && column <= 255);
+    return (column >= ThreeDaysTurnoverColumn && column <= TenDaysChangeColumn)
+        || (column >= ThreeDaysNetInflowColumn && column <= TenDaysLargeFlowShareColumn)
+        || (column >= ThreeDaysHugeOrdersColumn && column <= TenDaysSmallOrdersColumn);
 }
 
 // Packed values
@@ -103,15 +105,19 @@ double GetFlowStatValue(const FlowStatRecord& flow, int value)
     return 0;
 }
 
-struct Flow
+BuySell SumFlowBySize(const FlowStatRecord& flow, FlowStatValue bySize, int first, int last)
 {
-    double buy = 0;
-    double sell = 0;
-};
+    BuySell sum;
+    for (int size = first; size <= last; ++size) {
+        sum.buy += GetFlowStatValue(flow, bySize + 2 * size);
+        sum.sell += GetFlowStatValue(flow, bySize + 2 * size + 1);
+    }
+    return sum;
+}
 
-static Flow SumClasses(const FlowPair (&block)[4], double factor, int first, int last)
+static BuySell SumClasses(const FlowPair (&block)[4], double factor, int first, int last)
 {
-    Flow sum;
+    BuySell sum;
     for (int orderClass = first; orderClass <= last; ++orderClass) {
         sum.buy += block[orderClass].buy * factor * FlowCountUnit;
         sum.sell += block[orderClass].sell * factor * FlowCountUnit;
@@ -119,9 +125,9 @@ static Flow SumClasses(const FlowPair (&block)[4], double factor, int first, int
     return sum;
 }
 
-static Flow SumClasses(const FlowHistoryBlock& block, int first, int last)
+static BuySell SumClasses(const FlowHistoryBlock& block, int first, int last)
 {
-    Flow sum;
+    BuySell sum;
     for (int orderClass = first; orderClass <= last; ++orderClass) {
         sum.buy += block.classes[orderClass].count.buy * static_cast<double>(block.factor) * FlowCountUnit;
         sum.sell += block.classes[orderClass].count.sell * static_cast<double>(block.factor) * FlowCountUnit;
@@ -136,8 +142,8 @@ double SumFlowStatValue(const FlowStatRecord& flow, const CodeExtraBlock& past, 
         return GetFlowStatValue(flow, column);
     const int value = offset % 6;
     const FlowHistoryBlock& block = past.history[offset / 6];
-    const Flow sum = value < 2 ? SumClasses(block, 0, 3) : SumClasses(block, value / 2 - 1, value / 2 - 1);
-    return GetFlowStatValue(flow, 40 + value) + (value % 2 == 0 ? sum.buy : sum.sell);
+    const BuySell sum = value < 2 ? SumClasses(block, 0, 3) : SumClasses(block, value / 2 - 1, value / 2 - 1);
+    return GetFlowStatValue(flow, ActiveMoney + value) + (value % 2 == 0 ? sum.buy : sum.sell);
 }
 
 // Columns
@@ -153,53 +159,55 @@ double GetFloatMarketValue(const CodeRecord* record, const CodeExtraRecord& extr
     return record->floatShares > 1 ? static_cast<double>(record->floatShares) * PriceOf(quote) * 10000 : 0;
 }
 
+// What a column of money counts: which classes of orders, over which time, and as a share of what.
 struct FlowColumn
 {
-    int column;
-    enum { TodayNet, SecondNet, PastNet, TodayBuy, TodaySell } source;
-    int past; // which history block
-    int first;
-    int last; // order classes
-    enum { Plain, OfAmount, OfMarketValue } share;
-};
-using FC = FlowColumn;
+    enum Time { Today, LastMinutes, PastDays }; // PastDays and the two behind it: a block of the history, with today
+    enum Side { Net, Bought, Sold };
+    enum Share { Plain, OfAmount, OfMarketValue };
 
-constexpr FlowColumn FlowColumns[] = {
-    { 211, FC::TodayNet, 0, 0, 3, FC::Plain }, { 212, FC::TodayNet, 0, 0, 1, FC::Plain }, { 213, FC::TodayNet, 0, 2, 3, FC::Plain },
-    { 214, FC::TodayNet, 0, 0, 3, FC::OfAmount }, { 215, FC::TodayNet, 0, 0, 1, FC::OfAmount },
-    { 216, FC::SecondNet, 0, 0, 3, FC::Plain }, { 217, FC::SecondNet, 0, 0, 1, FC::Plain }, { 218, FC::SecondNet, 0, 2, 3, FC::Plain },
-    { 219, FC::SecondNet, 0, 0, 3, FC::OfAmount }, { 220, FC::SecondNet, 0, 0, 1, FC::OfAmount },
-    { 221, FC::PastNet, 0, 0, 3, FC::Plain }, { 222, FC::PastNet, 0, 0, 1, FC::Plain }, { 223, FC::PastNet, 0, 2, 3, FC::Plain },
-    { 224, FC::PastNet, 0, 0, 3, FC::OfAmount }, { 225, FC::PastNet, 0, 0, 1, FC::OfAmount },
-    { 226, FC::PastNet, 1, 0, 3, FC::Plain }, { 227, FC::PastNet, 1, 0, 1, FC::Plain }, { 228, FC::PastNet, 1, 2, 3, FC::Plain },
-    { 229, FC::PastNet, 1, 0, 3, FC::OfAmount }, { 230, FC::PastNet, 1, 0, 1, FC::OfAmount },
-    { 231, FC::PastNet, 2, 0, 3, FC::Plain }, { 232, FC::PastNet, 2, 0, 1, FC::Plain }, { 233, FC::PastNet, 2, 2, 3, FC::Plain },
-    { 234, FC::PastNet, 2, 0, 3, FC::OfAmount }, { 235, FC::PastNet, 2, 0, 1, FC::OfAmount },
-    { 236, FC::TodayNet, 0, 0, 0, FC::Plain }, { 237, FC::TodayNet, 0, 1, 1, FC::Plain }, { 238, FC::TodayNet, 0, 2, 2, FC::Plain }, { 239, FC::TodayNet, 0, 3, 3, FC::Plain },
-    { 240, FC::SecondNet, 0, 0, 0, FC::Plain }, { 241, FC::SecondNet, 0, 1, 1, FC::Plain }, { 242, FC::SecondNet, 0, 2, 2, FC::Plain }, { 243, FC::SecondNet, 0, 3, 3, FC::Plain },
-    { 244, FC::PastNet, 0, 0, 0, FC::Plain }, { 245, FC::PastNet, 0, 1, 1, FC::Plain }, { 246, FC::PastNet, 0, 2, 2, FC::Plain }, { 247, FC::PastNet, 0, 3, 3, FC::Plain },
-    { 248, FC::PastNet, 1, 0, 0, FC::Plain }, { 249, FC::PastNet, 1, 1, 1, FC::Plain }, { 250, FC::PastNet, 1, 2, 2, FC::Plain }, { 251, FC::PastNet, 1, 3, 3, FC::Plain },
-    { 252, FC::PastNet, 2, 0, 0, FC::Plain }, { 253, FC::PastNet, 2, 1, 1, FC::Plain }, { 254, FC::PastNet, 2, 2, 2, FC::Plain }, { 255, FC::PastNet, 2, 3, 3, FC::Plain },
-    { 256, FC::TodayNet, 0, 0, 3, FC::OfMarketValue },
-    { 257, FC::TodayBuy, 0, 0, 0, FC::Plain }, { 258, FC::TodaySell, 0, 0, 0, FC::Plain }, { 259, FC::TodayNet, 0, 0, 0, FC::OfMarketValue }, { 260, FC::TodayNet, 0, 0, 0, FC::OfAmount },
-    { 261, FC::TodayBuy, 0, 1, 1, FC::Plain }, { 262, FC::TodaySell, 0, 1, 1, FC::Plain }, { 263, FC::TodayNet, 0, 1, 1, FC::OfMarketValue }, { 264, FC::TodayNet, 0, 1, 1, FC::OfAmount },
-    { 265, FC::TodayBuy, 0, 2, 2, FC::Plain }, { 266, FC::TodaySell, 0, 2, 2, FC::Plain }, { 267, FC::TodayNet, 0, 2, 2, FC::OfMarketValue }, { 268, FC::TodayNet, 0, 2, 2, FC::OfAmount },
-    { 269, FC::TodayBuy, 0, 3, 3, FC::Plain }, { 270, FC::TodaySell, 0, 3, 3, FC::Plain }, { 271, FC::TodayNet, 0, 3, 3, FC::OfMarketValue }, { 272, FC::TodayNet, 0, 3, 3, FC::OfAmount },
+    int time;
+    int first, last;
+    Side side;
+    Share share;
 };
+
+static FlowColumn DescribeFlowColumn(int column)
+{
+    using FC = FlowColumn;
+    if (column < FirstOrderSizeColumn) {
+        constexpr FC kinds[] = { { 0, 0, 3, FC::Net, FC::Plain }, { 0, 0, 1, FC::Net, FC::Plain }, { 0, 2, 3, FC::Net, FC::Plain },
+            { 0, 0, 3, FC::Net, FC::OfAmount }, { 0, 0, 1, FC::Net, FC::OfAmount } };
+        const int place = column - NetInflowColumn, count = std::size(kinds);
+        FC found = kinds[place % count];
+        found.time = place / count;
+        return found;
+    }
+    if (column <= LastOrderSizeColumn) {
+        const int place = column - FirstOrderSizeColumn;
+        return { place / 4, place % 4, place % 4, FC::Net, FC::Plain };
+    }
+    if (column == NetBuyingRateColumn)
+        return { FC::Today, 0, 3, FC::Net, FC::OfMarketValue };
+    const int place = column - HugeOrdersInColumn, orderClass = place / 4;
+    switch (place % 4) {
+    case 0: return { FC::Today, orderClass, orderClass, FC::Bought, FC::Plain };
+    case 1: return { FC::Today, orderClass, orderClass, FC::Sold, FC::Plain };
+    case 2: return { FC::Today, orderClass, orderClass, FC::Net, FC::OfMarketValue };
+    default: return { FC::Today, orderClass, orderClass, FC::Net, FC::OfAmount };
+    }
+}
 
 static double FlowOf(const FlowColumn& column, const CodeExtraRecord& extra)
 {
-    const Flow today =
-        SumClasses(column.source == FC::SecondNet ? extra.secondTodayFlow : extra.todayFlow, extra.flowFactor, column.first, column.last);
-    switch (column.source) {
-    case FC::TodayBuy: return today.buy;
-    case FC::TodaySell: return today.sell;
-    case FC::PastNet: {
-        const Flow past = SumClasses(extra.flow.history[column.past], column.first, column.last);
-        return past.buy + today.buy - past.sell - today.sell;
+    BuySell flow = SumClasses(
+        column.time == FlowColumn::LastMinutes ? extra.secondTodayFlow : extra.todayFlow, extra.flowFactor, column.first, column.last);
+    if (column.time >= FlowColumn::PastDays) {
+        const BuySell past = SumClasses(extra.flow.history[column.time - FlowColumn::PastDays], column.first, column.last);
+        flow.buy += past.buy;
+        flow.sell += past.sell;
     }
-    default: return today.buy - today.sell;
-    }
+    return column.side == FlowColumn::Bought ? flow.buy : column.side == FlowColumn::Sold ? flow.sell : flow.Net();
 }
 
 double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& extra, const QuoteRecord& quote, int column)
@@ -208,32 +216,31 @@ double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& ex
         return 0;
     if (column == FirstFlowColumn)
         return extra.minuteTurnover;
-    if (column <= 207) // turnover over some days, today included
+    if (column <= TenDaysTurnoverColumn) // today included
     {
         if (record->floatShares <= 1 || text::Field(record->code) == "399001")
             return 0;
         return GetCodeVolume(record, quote) * record->lotSize / (record->floatShares * 100.0)
-            + extra.flow.history[column - 205].turnover * 100.0;
+            + extra.flow.history[column - ThreeDaysTurnoverColumn].turnover * 100.0;
     }
-    if (column <= 210) // rise over some days, today included
+    if (column <= TenDaysChangeColumn) // today included
     {
         const double base = quote.prevClose;
         if (base <= Tiny)
             return 0;
         const double change = quote.last < Tiny ? 0 : quote.last - base;
-        return ((change / base + 1) * (extra.flow.history[column - 208].priceChange + 1) - 1) * 100;
+        return ((change / base + 1) * (extra.flow.history[column - ThreeDaysChangeColumn].priceChange + 1) - 1) * 100;
     }
 
-    const auto found = std::lower_bound(
-        std::begin(FlowColumns), std::end(FlowColumns), column, [](const FlowColumn& each, int wanted) { return each.column < wanted; });
-    const double flow = FlowOf(*found, extra);
-    if (found->share == FC::Plain)
+    const FlowColumn which = DescribeFlowColumn(column);
+    const double flow = FlowOf(which, extra);
+    if (which.share == FlowColumn::Plain)
         return flow;
-    if (found->share == FC::OfMarketValue) {
+    if (which.share == FlowColumn::OfMarketValue) {
         const double value = GetFloatMarketValue(record, extra, quote);
         return value > 1 ? flow * 100 / value : 0;
     }
-    const double past = found->source == FC::PastNet ? extra.flow.history[found->past].factor : 0;
+    const double past = which.time >= FlowColumn::PastDays ? extra.flow.history[which.time - FlowColumn::PastDays].factor : 0;
     return quote.amount > Tiny ? flow * 100 / (quote.amount + past) : 0;
 }
 
@@ -242,17 +249,17 @@ double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, in
     FlowStatRecord flow {};
     if (!g_stockTable || !g_stockTable->GetFlowStats(record, nullptr, &flow))
         return 0;
-    const auto value = [&flow](int id) { return GetFlowStatValue(flow, id); };
+    const BuySell volumes = SumFlowBySize(flow, VolumeBySize), deals = SumFlowBySize(flow, DealsBySize); // of large orders
     const double shares = record->floatShares, total = flow.factors[GroupB], volume = quote.volume;
     switch (column) {
-    case 273: return shares > 1 ? (value(30) + value(32) - value(31) - value(33)) / shares : 0;
-    case 274: return total > Tiny ? (value(1) - value(0)) * 100 / total : 0;
-    case 275: return total > 0 ? (value(12) + value(14) - value(13) - value(15)) * 100 / total : 0;
-    case 276: return volume > 0 ? (value(30) + value(32)) * 100 / volume : 0;
-    case 277: return volume > 0 ? (value(31) + value(33)) * 100 / volume : 0;
-    case 278: return shares > 1 ? (value(30) + value(31) + value(32) + value(33)) / (2 * shares) : 0;
-    case 279: return value(50) + value(52) - value(51) - value(53);
-    case 280: return total > 0 ? (value(12) + value(14)) * 100 / total : 0;
+    case DdxColumn: return shares > 1 ? volumes.Net() / shares : 0;
+    case DdyColumn: return total > Tiny ? (GetFlowStatValue(flow, DealsSold) - GetFlowStatValue(flow, DealsBought)) * 100 / total : 0;
+    case DdzColumn: return total > 0 ? deals.Net() * 100 / total : 0;
+    case LargeBuyingColumn: return volume > 0 ? volumes.buy * 100 / volume : 0;
+    case LargeSellingColumn: return volume > 0 ? volumes.sell * 100 / volume : 0;
+    case MainActivityColumn: return shares > 1 ? (volumes.buy + volumes.sell) / (2 * shares) : 0;
+    case MainNetBuyingColumn: return SumFlowBySize(flow, MoneyBySize).Net();
+    case DdfColumn: return total > 0 ? deals.buy * 100 / total : 0;
     default: return 0;
     }
 }
@@ -267,10 +274,10 @@ double GetFlowHeaderColumnValue(const CodeRecord* record, const QuoteRecord& quo
     const double buy = std::max(0.0 + header.buyPlaced - header.buyWithdrawn - volume, 0.0);
     const double sell = std::max(0.0 + header.sellPlaced - header.sellWithdrawn - volume, 0.0);
     switch (column) {
-    case 128: return buy + sell > 1 ? (buy - sell) * 100 / (buy + sell) : 0;
-    case 129: return flow.factors[GroupB] >= 1 ? volume / flow.factors[GroupB] : 0;
-    case 140: return buy - sell;
-    case 141: return sell > 1 && record->floatShares > 1 ? sell * record->lotSize / (record->floatShares * 100.0) : 0;
+    case BookOrderRatioColumn: return buy + sell > 1 ? (buy - sell) * 100 / (buy + sell) : 0;
+    case VolumePerDealColumn: return flow.factors[GroupB] >= 1 ? volume / flow.factors[GroupB] : 0;
+    case BookOrderDifferenceColumn: return buy - sell;
+    case BookSellShareColumn: return sell > 1 && record->floatShares > 1 ? sell * record->lotSize / (record->floatShares * 100.0) : 0;
     default: return 0;
     }
 }
@@ -305,8 +312,7 @@ IndexList CFlowScreen::ScreenByFlow(int maximum)
         FlowStatRecord flow {};
         if (!IsQuoted(record, quote) || !g_stockTable->GetFlowStats(&record, nullptr, &flow))
             return false;
-        const auto value = [&flow](int id) { return GetFlowStatValue(flow, id); };
-        const double all = value(40) - value(41), large = value(42) + value(44) - value(43) - value(45);
+        const double all = SumFlowBySize(flow, ActiveMoneyBySize, 0, LastSize).Net(), large = SumFlowBySize(flow, ActiveMoneyBySize).Net();
         const double rise = (quote.last - quote.prevClose) * 100 / quote.prevClose;
         switch (mode) {
         case 0: return rise < -Little && all > Much;
@@ -350,8 +356,10 @@ IndexList CFlowTopScreen::ScreenTopFlow()
 {
     RefreshAllQuotesIfDue(RefreshSeconds);
     RefreshAllStatisticsIfDue(RefreshSeconds);
-    const int pastColumn = g_state.dayChoice == 3 ? 221 : g_state.dayChoice == 5 ? 226 : 231;
-    const int columns[6] = { 211, 212, 213, pastColumn, pastColumn + 1, pastColumn + 2 };
+    const int ofDays = g_state.dayChoice == 3 ? ThreeDaysNetInflowColumn
+        : g_state.dayChoice == 5              ? FiveDaysNetInflowColumn
+                                              : TenDaysNetInflowColumn;
+    const int columns[6] = { NetInflowColumn, LargeInflowColumn, SmallInflowColumn, ofDays, ofDays + 1, ofDays + 2 };
 
     IndexList common;
     bool isFirst = true;

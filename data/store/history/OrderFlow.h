@@ -18,15 +18,39 @@ bool HasFlowHistory(const CodeExtraRecord& extra);                // the host ha
 std::uint16_t GetFlowStamp();
 bool IsFlowStampOlder(std::uint16_t stamp, int seconds);
 
-// Values 0 to 57 of a record: four classes of orders, the largest first, by volume and number.
+// Values of a record. Those by size are pairs of what was bought and sold, for four sizes of orders, the largest first.
+enum FlowStatValue {
+    DealsBought = 0,
+    DealsSold = 1,
+    ActiveDealsBySize = 4,
+    DealsBySize = 12,
+    ActiveVolumeBySize = 22,
+    VolumeBySize = 30,
+    ActiveMoney = 40, // the pair of all sizes
+    ActiveMoneyBySize = 42,
+    MoneyBySize = 50,
+};
 double GetFlowStatValue(const FlowStatRecord& flow, int value);
+
+struct BuySell
+{
+    double buy = 0;
+    double sell = 0;
+    double Net() const { return buy - sell; }
+};
+constexpr int LastLargeSize = 1, LastSize = 3;
+BuySell SumFlowBySize(const FlowStatRecord& flow, FlowStatValue bySize, int first = 0, int last = LastLargeSize);
+
+// Value 60 and on: the active money of the last 3, 5 and 10 days, six values each.
 double SumFlowStatValue(const FlowStatRecord& flow, const CodeExtraBlock& past, char column);
 
 double GetFloatMarketValue(const CodeRecord* record, const CodeExtraRecord& extra, const QuoteRecord& quote);
-double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& extra, const QuoteRecord& quote, int column); // 204-272
-double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column);                                  // 273-280
-double GetFlowHeaderColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column); // 128, 129, 140, 141
-double GetRankedFlowValue(int index, int column); // 204-272 with the instrument's current data
+
+// Columns of quote grids, by GridColumnId.
+double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& extra, const QuoteRecord& quote, int column); // of money
+double GetRankedFlowValue(int index, int column);                                          // the same with the instrument's current data
+double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column); // today's, from the counts of orders
+double GetFlowHeaderColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column); // of the whole order book
 
 // Prices that move against the flow of money. The first flag that is set decides.
 class CFlowScreen

@@ -154,18 +154,17 @@ void ClearPastDays(MultiDayStatRecord& sums)
 
 void AddToday(MultiDayStatRecord& sums, const CodeRecord& record, const FlowStatRecord& flow)
 {
-    const auto value = [&](int id) { return double { GetFlowStatValue(flow, id) }; };
     const double shares = record.floatShares;
     const double scale = flow.factors[1];
-    const double net = value(30) + value(32) - value(31) - value(33);
-    const double all = value(30) + value(31) + value(32) + value(33);
+    const double moreSold = GetFlowStatValue(flow, DealsSold) - GetFlowStatValue(flow, DealsBought);
+    const BuySell volumes = SumFlowBySize(flow, VolumeBySize);
 
-    sums.todayRatio = shares > 1 ? static_cast<float>(net / shares) : 0;
-    sums.todayActivity = shares > 1 ? static_cast<float>(all / (2 * shares)) : 0;
-    sums.todayPercent = scale > 0.0001 ? static_cast<float>((value(1) - value(0)) / scale * 100) : 0;
-    sums.todayThirdPercent = scale > 0 ? static_cast<float>((value(12) + value(14) - value(13) - value(15)) / scale * 100) : 0;
-    sums.todayNet = static_cast<float>(value(50) + value(52) - value(51) - value(53));
-    sums.todayDifference = static_cast<float>(value(40) - value(41));
+    sums.todayRatio = shares > 1 ? static_cast<float>(volumes.Net() / shares) : 0;
+    sums.todayActivity = shares > 1 ? static_cast<float>((volumes.buy + volumes.sell) / (2 * shares)) : 0;
+    sums.todayPercent = scale > 0.0001 ? static_cast<float>(moreSold / scale * 100) : 0;
+    sums.todayThirdPercent = scale > 0 ? static_cast<float>(SumFlowBySize(flow, DealsBySize).Net() / scale * 100) : 0;
+    sums.todayNet = static_cast<float>(SumFlowBySize(flow, MoneyBySize).Net());
+    sums.todayDifference = static_cast<float>(SumFlowBySize(flow, ActiveMoneyBySize, 0, LastSize).Net());
     for (int window : { 0, 1 }) {
         sums.ratio[window] = sums.pastRatio[window] + sums.todayRatio;
         sums.percent[window] = sums.pastPercent[window] + sums.todayPercent;
