@@ -1,6 +1,7 @@
 #pragma once
 
-// Messages to quote grids, from tabs, menus and the refresh queue. Those of other rooms stand in data/ids/Messages.h.
+// Messages to quote grids, from tabs, menus and the refresh queue, and the timers of their pages. Messages of other rooms stand in
+// data/ids/Messages.h.
 
 #include "data/pages/unit/UnitMessages.h"
 
@@ -16,4 +17,17 @@ enum GridMessage : std::uint32_t {
     WM_GRID_PANENOTICE = 6745,    // of the page of an outside module
     WM_GRID_SYNCTABS = 6086,
     WM_GRID_TITLECHANGED = 2261, // to the page: another category shows
+};
+
+enum GridTimer : std::uintptr_t {
+    GridRefreshTimer = 1,
+    GridPageTimer = 2,
+    GridRepaintTimer = 3,
+    GridPairsTimer = 4,
+    GridStatisticsTimer = 5,
+    GridSignalTimer = 6,
+    GridPaneTimer = 11,
+    GridConnectTimer = 12,
+    GridListTimer = 30584,
+    GridFadeTimer = 30585,
 };

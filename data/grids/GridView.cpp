@@ -1,7 +1,5 @@
 #include "data/grids/GridView.h"
 
-#include "data/controls/HoverTipList.h"
-#include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkSupervisor.h"
@@ -26,11 +24,9 @@ constexpr std::uint32_t unitMessages[] = {
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CGridView, CPrintedView)
+BEGIN_MESSAGE_MAP(CGridView, CTablePage)
     ON_WM_CREATE()
-    ON_WM_DESTROY()
     ON_WM_SIZE()
-    ON_WM_ERASEBKGND()
     ON_WM_TIMER()
     ON_WM_KEYDOWN()
     ON_WM_MOUSEWHEEL()
@@ -39,58 +35,34 @@ BEGIN_MESSAGE_MAP(CGridView, CPrintedView)
     ON_MESSAGE(WM_GRID_TITLECHANGED, OnTitleChanged)
 END_MESSAGE_MAP()
 
-CGridView::CGridView() : m_unit(std::make_unique<CHqGridUnit>(nullptr)) {}
-
-CGridView::~CGridView() { g_viewList.RemoveView(this); }
+CGridView::CGridView() : CTablePage({ "Grid", "行情图", "行情报价" }), m_unit(std::make_unique<CHqGridUnit>(nullptr)) {}
 
 int CGridView::OnCreate(CREATESTRUCT*)
 {
-    if (!m_unit->Create(false, this, 0))
-        return -1;
-    SetTimer(GridPageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000);
-    return 0;
+    CTablePage::OnSettingsChanged();
+    return m_unit->Create(false, this, 0) ? 0 : -1;
 }
 
 void CGridView::OnInitialUpdate()
 {
-    CView::OnInitialUpdate();
-    g_viewList.AddView("行情图", this);
-    if (g_hoverTips)
-        g_hoverTips->AddTool(this, {}, nullptr, 0);
+    CTablePage::OnInitialUpdate();
     const CategoryChoice kept { g_settings.gridCategory, g_settings.gridCategory < 0 ? g_settings.gridBlock : -1 };
     const bool beginsWithFavorites = GetGridOptions().hasMarketMenu || GetGridOptions().joinsMarkets;
     m_unit->SwitchCategory(beginsWithFavorites ? CategoryChoice { CategoryFavorites, -1 } : ClampStartCategory(kept));
 }
 
-void CGridView::OnDestroy()
-{
-    g_viewList.RemoveView(this);
-    CView::Default();
-}
-
 void CGridView::OnActivateView(bool activate, CView* activated, CView* deactivated)
 {
-    g_viewList.ActivateView(activate, this);
-    if (activate) {
-        SendToFrame(WM_SELECT_TOOLBAR, 0);
-        NotifyViewActivate("Grid", "行情报价", {});
+    CTablePage::OnActivateView(activate, activated, deactivated);
+    if (activate)
         m_unit->Activate();
-    }
     PostToFrame(WM_REFRESH_VIEWS);
-    CView::OnActivateView(activate, activated, deactivated);
 }
 
 void CGridView::OnSize(unsigned, int width, int height)
 {
     if (width > 0 && height > 0)
         m_unit->ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(width, height));
-}
-
-void CGridView::OnDraw(CDC* dc)
-{
-    if (g_hoverTips)
-        g_hoverTips->RemoveRegions(this);
-    m_unit->Paint(*dc);
 }
 
 void CGridView::OnMarketsChanged()
@@ -101,7 +73,7 @@ void CGridView::OnMarketsChanged()
 
 void CGridView::OnSettingsChanged()
 {
-    SetTimer(GridPageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000);
+    CTablePage::OnSettingsChanged();
     SendMessage(WM_PAGE_RELOAD);
 }
 
@@ -134,19 +106,11 @@ bool CGridView::OnMouseWheel(unsigned, short delta, CPoint)
     return true;
 }
 
-bool CGridView::PreTranslateMessage(MSG* message)
+bool CGridView::OnPageKey(const MSG& message)
 {
-    if (message->message == WM_CHAR && !m_isKeyWizardOpen) {
-        if (OpenKeyGuyOnChar(*message, this, m_isKeyWizardOpen))
-            return true;
-        if (m_unit->ProcessMsg(WM_CHAR, message->wParam, 0))
-            return true;
-    }
-    if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE && m_unit->ReturnToFirstTab())
-        return true;
-    if (g_hoverTips)
-        g_hoverTips->RelayEvent(message);
-    return CView::PreTranslateMessage(message);
+    if (message.message == WM_CHAR)
+        return m_unit->ProcessMsg(WM_CHAR, message.wParam, 0);
+    return message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE && m_unit->ReturnToFirstTab();
 }
 
 LRESULT CGridView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
@@ -179,10 +143,7 @@ LRESULT CGridView::OnQuoteReply(WPARAM channel, LPARAM)
 
 LRESULT CGridView::OnTitleChanged(WPARAM, LPARAM)
 {
-    const std::string title = m_unit->GetCategoryTitle();
-    g_viewList.SetViewTitle(title, this);
-    if (GetDocument())
-        GetDocument()->SetTitle("行情图-" + title);
+    g_viewList.SetViewTitle(m_unit->GetCategoryTitle(), this);
     return 0;
 }
 

@@ -3,14 +3,12 @@
 // The page "Grid": a quote table and nothing else.
 
 #include "data/grids/HqGridUnit.h"
-#include "data/pages/PagePicture.h"
-#include "data/pages/ViewList.h"
+#include "data/grids/TablePage.h"
 
-class CGridView : public CPrintedView, public InstrumentView
+class CGridView : public CTablePage
 {
 public:
     CGridView();
-    ~CGridView() override;
 
     CHqGridUnit& GetUnit() { return *m_unit; }
     int GetCurrentStock() override { return m_unit->GetCurrentStock(); }
@@ -28,18 +26,16 @@ public:
 
     void OnInitialUpdate() override;
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
-    void OnDraw(CDC* dc) override;
-    bool PreTranslateMessage(MSG* message) override;
     bool OnCmdMsg(int id, int code, CCmdUI* ui) override;
 
     DECLARE_MESSAGE_MAP()
 
 protected:
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+    void PaintTable(CDC& dc) override { m_unit->Paint(dc); }
+    bool OnPageKey(const MSG& message) override;
     int OnCreate(CREATESTRUCT* how);
-    void OnDestroy();
     void OnSize(unsigned kind, int width, int height);
-    bool OnEraseBkgnd(CDC*) { return true; }
     void OnTimer(std::uintptr_t timer);
     void OnKeyDown(unsigned key, unsigned repeat, unsigned flags);
     bool OnMouseWheel(unsigned keys, short delta, CPoint at);
@@ -51,5 +47,4 @@ private:
     std::unique_ptr<CHqGridUnit> m_unit;
     std::array<std::uint16_t, 16> m_requestIds {}; // the last ones
     size_t m_requestCount = 0;
-    bool m_isKeyWizardOpen = false;
 };

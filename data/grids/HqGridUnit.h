@@ -20,19 +20,6 @@ struct DomainInstrument;
 class IIndicatorDesk;
 class IScriptGridWnd;
 
-enum GridTimer : std::uintptr_t {
-    GridRefreshTimer = 1,
-    GridPageTimer = 2,
-    GridRepaintTimer = 3,
-    GridPairsTimer = 4,
-    GridStatisticsTimer = 5,
-    GridSignalTimer = 6,
-    GridPaneTimer = 11,
-    GridConnectTimer = 12,
-    GridListTimer = 30584,
-    GridFadeTimer = 30585,
-};
-
 // Industries in place of categories
 enum Classification { PlainCategories = 0, OwnIndustries = 1, OfficialIndustries = 2, SecondIndustries = 3 };
 
@@ -135,7 +122,12 @@ private:
     void OnUpdateMark(CCmdUI* ui);
     void OnUpdateRow(CCmdUI* ui);
 
+    // Messages by what they are about; 0: another one, or nothing was done
+    int OnRowsMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam);
+    int OnCategoryMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam);
+
     // Input
+    void OnMouse(std::uint32_t message, LPARAM lParam);
     void OnScroll(bool isHorizontal, int position);
     bool OnChar(int character);
     bool ReturnToGrid();

@@ -74,47 +74,60 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         Paint(page);
         return 1;
     }
-    case WM_FETCH_BROWSE_LIST: return wParam && m_grid.FetchRows(*reinterpret_cast<GridRowList*>(wParam));
-    case WM_COMMAND: return OnCommand(static_cast<int>(wParam));
     case WM_TIMER:
         if (!m_isEmbedded || wParam <= GridRepaintTimer)
             OnTimer(wParam);
         return 1;
+    case WM_COMMAND: return OnCommand(static_cast<int>(wParam));
     case WM_KEYDOWN: OnKeyDown(static_cast<int>(wParam)); return 1;
     case WM_CHAR: return OnChar(static_cast<int>(wParam));
     case WM_LBUTTONDOWN:
-        if (OnListMouse(message, lParam))
-            return 1;
-        if (!m_isEmbedded)
-            Host->SetFocus(); // the keys are the grid's again after a click into tabs or bars
-        m_grid.OnLButtonDown(PointOf(lParam));
-        return 1;
-    case WM_LBUTTONUP: m_grid.OnLButtonUp(PointOf(lParam)); return 1;
-    case WM_RBUTTONUP:
+    case WM_LBUTTONUP:
     case WM_LBUTTONDBLCLK:
-        if (!OnListMouse(message, lParam))
-            message == WM_RBUTTONUP ? m_grid.OnRButtonUp(PointOf(lParam)) : m_grid.OnLButtonDblClk(PointOf(lParam));
-        return 1;
-    case WM_MOUSEMOVE:
-        if (g_hoverTips && Host)
-            g_hoverTips->TrackMouse(PointOf(lParam), Host);
-        m_grid.OnMouseMove(PointOf(lParam));
-        return 1;
+    case WM_RBUTTONUP:
+    case WM_MOUSEMOVE: OnMouse(message, lParam); return 1;
     case WM_VRLN_HSCROLL:
     case WM_VRLN_VSCROLL:
         if (m_listGrid && lParam == 1 && UnitId != 1)
             return m_listGrid->ProcessMsg(message, wParam, lParam);
         OnScroll(message == WM_VRLN_HSCROLL, static_cast<int>(wParam));
         return 1;
-    case WM_GRID_RELOAD: SwitchCategory(GetCategory(), &m_grid.GetSort()); return 1;
-    case WM_GRID_COLUMNS_RESET:
-    case WM_UNIT_REPAINTALL: Refresh(); return 1;
-    case WM_GRID_SHOWCATEGORY: OnShowCategory(wParam); return 1;
+    case WM_UNIT_SETCODE: ShowWarrantsOf(static_cast<int>(wParam)); return 1;
+    case WM_UNIT_GETCODE: return GetCurrentStock();
     case WM_PAGE_FUNCTION: OnFunction(static_cast<int>(wParam)); return 1;
-    case WM_REFRESH_VIEWS:
-        if (IsUserBlockCategory(m_grid.GetCategory(), m_grid.GetBlock()))
-            SwitchCategory(GetCategory(), &m_grid.GetSort());
-        return 1;
+    default: break;
+    }
+    const int answer = OnRowsMessage(message, wParam, lParam);
+    return answer ? answer : OnCategoryMessage(message, wParam, lParam);
+}
+
+void CHqGridUnit::OnMouse(std::uint32_t message, LPARAM lParam)
+{
+    const CPoint at = PointOf(lParam);
+    if (message == WM_MOUSEMOVE) {
+        if (g_hoverTips && Host)
+            g_hoverTips->TrackMouse(at, Host);
+        return m_grid.OnMouseMove(at);
+    }
+    if (message == WM_LBUTTONUP)
+        return m_grid.OnLButtonUp(at);
+    if (OnListMouse(message, lParam))
+        return;
+    if (message == WM_RBUTTONUP)
+        return m_grid.OnRButtonUp(at);
+    if (message == WM_LBUTTONDBLCLK)
+        return m_grid.OnLButtonDblClk(at);
+    if (!m_isEmbedded)
+        Host->SetFocus(); // the keys are the grid's again after a click into tabs or bars
+    m_grid.OnLButtonDown(at);
+}
+
+// What rows, columns and quotes are now, here or in the list beside them.
+int CHqGridUnit::OnRowsMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_QUOTE_REPLY: DecodeReply(static_cast<int>(lParam)); return 1; // asked for by this unit
+    case WM_FETCH_BROWSE_LIST: return wParam && m_grid.FetchRows(*reinterpret_cast<GridRowList*>(wParam));
     case WM_QUOTES_REFRESHED:
     case WM_HEADERS_REFRESHED:
     case WM_STATISTICS_REFRESHED:
@@ -124,35 +137,48 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             m_grid.SortRows();
         m_grid.RepaintChanged();
         return 1;
-    case WM_UNIT_SETCODE: ShowWarrantsOf(static_cast<int>(wParam)); return 1;
-    case WM_UNIT_GETCODE: return GetCurrentStock();
+    case WM_GRID_RELOAD: SwitchCategory(GetCategory(), &m_grid.GetSort()); return 1;
+    case WM_REFRESH_VIEWS:
+        if (IsUserBlockCategory(m_grid.GetCategory(), m_grid.GetBlock()))
+            SwitchCategory(GetCategory(), &m_grid.GetSort());
+        return 1;
+    case WM_PAGE_RELOAD: ReloadAll(); return 1;
+    case WM_GRID_COLUMNS_RESET:
+    case WM_UNIT_REPAINTALL: Refresh(); return 1;
     case WM_GRID_SHOWLIST: ShowListGrid(wParam == 1); return 1;
+    case WM_GRID_LISTREADY: return m_listGrid ? m_listGrid->ProcessMsg(message, wParam, lParam) : 0;
     case WM_GRID_REFRESHPANE:
         if (m_pane && wParam == 1)
             m_pane->Refresh(1, 0);
         return 1;
-    case WM_GRID_LISTREADY: return m_listGrid ? m_listGrid->ProcessMsg(message, wParam, lParam) : 0;
-    case WM_GRID_DEFAULTTAB: OnDefaultTab(static_cast<int>(wParam)); return 1;
-    case WM_GRID_RETURN: return ReturnToGrid();
-    case WM_GRID_TABITEM:
-    case WM_GRID_TABPAGE: OnTabClick(message == WM_GRID_TABPAGE, static_cast<int>(wParam), static_cast<int>(lParam)); return 1;
     case WM_GRID_PANENOTICE: OnPaneNotice(wParam, lParam); return 1;
-    case WM_QUOTE_REPLY: DecodeReply(static_cast<int>(lParam)); return 1; // asked for by this unit
-    case WM_PAGE_RELOAD: ReloadAll(); return 1;
-    case WM_GRID_SYNCTABS: OnTabMenuClosed(); return 1;
-    case WM_GRID_RESETTABS:
-        LoadGridTabs();
-        FillSwitchBar(m_rowMode);
-        LayOut();
-        SyncTabsToCategory();
-        return 1;
-    case WM_FORWARD_TO_GRID: GoToCategoryOf(static_cast<int>(wParam)); return 1;
+    default: return 0;
+    }
+}
+
+// Which category shows, chosen by a tab or elsewhere in the program.
+int CHqGridUnit::OnCategoryMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_GRID_SHOWCATEGORY: OnShowCategory(wParam); return 1;
     case WM_GRID_OPENBLOCK: OnOpenBlock(static_cast<int>(wParam), static_cast<int>(lParam)); return 1;
     case WM_GRID_BLOCKCMD:
         if (m_rowMode == 0) {
             ReturnToGrid();
             SwitchCategory({ static_cast<int>(lParam), static_cast<int>(wParam) });
         }
+        return 1;
+    case WM_FORWARD_TO_GRID: GoToCategoryOf(static_cast<int>(wParam)); return 1;
+    case WM_GRID_RETURN: return ReturnToGrid();
+    case WM_GRID_DEFAULTTAB: OnDefaultTab(static_cast<int>(wParam)); return 1;
+    case WM_GRID_TABITEM:
+    case WM_GRID_TABPAGE: OnTabClick(message == WM_GRID_TABPAGE, static_cast<int>(wParam), static_cast<int>(lParam)); return 1;
+    case WM_GRID_SYNCTABS: OnTabMenuClosed(); return 1;
+    case WM_GRID_RESETTABS:
+        LoadGridTabs();
+        FillSwitchBar(m_rowMode);
+        LayOut();
+        SyncTabsToCategory();
         return 1;
     default: return 0;
     }

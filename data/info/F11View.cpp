@@ -198,9 +198,7 @@ LRESULT CF11View::OnCodeChanged(WPARAM, LPARAM)
     if (std::exchange(m_isIndex, IsIndexRecord(code)) != IsIndexRecord(code) && m_indexPage)
         LoadIndexPage();
     AskForQuote(GetCurrentStock());
-    const std::string title = "图文资料-" + std::string(text::Field(code->name));
-    GetDocument()->SetTitle(title);
-    g_viewList.SetViewTitle(title, this);
+    g_viewList.SetViewTitle(text::Field(code->name), this);
     if (m_indexPage)
         ShowEntry(m_entry);
     else

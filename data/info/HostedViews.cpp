@@ -77,8 +77,6 @@ void CHostedView::OnInitialUpdate()
 {
     CView::OnInitialUpdate();
     g_viewList.AddView(m_title, this);
-    if (GetDocument())
-        GetDocument()->SetTitle(m_title);
 }
 
 void CHostedView::OnActivateView(bool activate, CView* activated, CView* deactivated)
@@ -109,10 +107,7 @@ void CHostedView::AskForQuote(int index) const
         g_moduleServices.refreshQueue->AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, RefreshQuotes, indexes);
 }
 
-bool CHostedView::OffersKeys(MSG* message)
-{
-    return message->message == WM_CHAR && !KeyGuyOpen && OpenKeyGuyOnChar(*message, this, KeyGuyOpen);
-}
+bool CHostedView::OffersKeys(MSG* message) { return OpenKeyGuyOnChar(*message, this, KeyGuyOpen); }
 
 void CHostedView::ActivatePage()
 {

@@ -264,11 +264,7 @@ void CComView2::UpdateTitle()
 {
     if (GetLayoutNumber() < 0 || !TabBar.SetCurSel(-1, FirstLayoutTab + GetLayoutNumber()))
         TabBar.SetCurSel(0);
-    const std::string name = EditMode ? "正在设置..." : GetLayoutNumber() >= 0 ? GetLayout().displayName : "";
-    const std::string title = name.empty() ? "定制版面" : "定制版面-" + name;
-    g_viewList.SetViewTitle(title, this);
-    if (GetDocument())
-        GetDocument()->SetTitle(title);
+    g_viewList.SetViewTitle(EditMode ? "正在设置..." : GetLayoutNumber() >= 0 ? GetLayout().displayName : "", this);
     if (g_viewList.ActiveView() == this)
         NotifyViewActivate("Com2", "定制版面", LayoutFile);
 }

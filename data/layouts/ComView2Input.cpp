@@ -69,8 +69,8 @@ bool CComView2::PreTranslateMessage(MSG* message)
         if (pressed == this || FocusSlot != before)
             SetFocus();
     }
-    const bool mayBeginSearch = message->message == WM_CHAR && !KeyWizardOpen && !IsEditFocused();
-    if (mayBeginSearch && !GetFocusUnitOfType(WEB_UNIT) && OpenKeyGuyOnChar(*message, this, KeyWizardOpen, GetLayout().leavesForInstrument))
+    const bool mayBeginSearch = message->message == WM_CHAR && !IsEditFocused() && !GetFocusUnitOfType(WEB_UNIT);
+    if (mayBeginSearch && OpenKeyGuyOnChar(*message, this, KeyWizardOpen, GetLayout().leavesForInstrument))
         return true;
     return CUnitView::PreTranslateMessage(message);
 }

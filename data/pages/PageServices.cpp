@@ -118,9 +118,10 @@ void SwitchComView(const CodeRecord* code, const BrowseList* list, bool byEnter)
         ShowInFront(code);
 }
 
-bool OpenKeyGuyOnChar(const MSG& typed, CWnd* window, bool& isOpen, bool leavesLayout)
+bool OpenKeyGuyOnChar(const MSG& message, CWnd* window, bool& isOpen, bool leavesLayout)
 {
-    return g_pageServices.openKeyGuyOnChar && g_pageServices.openKeyGuyOnChar(typed, window, isOpen, leavesLayout);
+    const bool isTyped = message.message == WM_CHAR && !isOpen;
+    return isTyped && g_pageServices.openKeyGuyOnChar && g_pageServices.openKeyGuyOnChar(message, window, isOpen, leavesLayout);
 }
 
 const CodeRecord* RunKeyGuyDlg(const KeyGuyCall& call) { return g_pageServices.runKeyGuyDlg ? g_pageServices.runKeyGuyDlg(call) : nullptr; }

@@ -76,9 +76,9 @@ void NotifyViewActivate(std::string_view name, std::string_view shortName, std::
 void OpenCodeInComView(const CodeRecord* code, const BrowseList* list = nullptr, bool inAnotherPage = false);
 void OpenCodeInCurrentComView(const CodeRecord* code);
 void SwitchComView(const CodeRecord* code, const BrowseList* list = nullptr, bool byEnter = false);
-// A character that was typed into a page: true when it opened the wizard, or waits for the other half of a Chinese one. What is
-// found may be opened in the page of the single instrument instead of the layout in front.
-bool OpenKeyGuyOnChar(const MSG& typed, CWnd* window, bool& isOpen, bool leavesLayout = false);
+// True for a character that was typed into a page and opened the wizard, or waits for the other half of a Chinese one; while the
+// wizard is open, it has them itself. What is found may be opened in the page of the single instrument instead of the layout in front.
+bool OpenKeyGuyOnChar(const MSG& message, CWnd* window, bool& isOpen, bool leavesLayout = false);
 const CodeRecord* RunKeyGuyDlg(const KeyGuyCall& call); // null: nothing was chosen
 
 int ChooseCompanionOf(CWnd* owner, const CodeRecord* base, CompanionUse use); // to show beside or over it; -1: none

@@ -9,6 +9,7 @@ void CViewList::AddView(std::string_view title, CView* view)
     RemoveView(view);
     m_views.push_back({ view, std::string(title) });
     m_history.push_back(view);
+    SetViewTitle({}, view);
 }
 
 void CViewList::RemoveView(const CView* view)
@@ -24,21 +25,11 @@ void CViewList::ActivateView(bool activated, CView* view)
         std::rotate(known, known + 1, m_history.end());
 }
 
-void CViewList::SetViewTitle(std::string_view title, const CView* view)
+void CViewList::SetViewTitle(std::string_view subject, const CView* view)
 {
-    for (Entry& entry : m_views) {
-        if (entry.view == view)
-            entry.title = title;
-    }
-}
-
-std::string CViewList::GetViewTitle(const CView* view) const
-{
-    for (const Entry& entry : m_views) {
-        if (entry.view == view)
-            return entry.title;
-    }
-    return {};
+    const auto entry = std::ranges::find(m_views, view, &Entry::view);
+    if (entry != m_views.end() && view->GetDocument())
+        view->GetDocument()->SetTitle(subject.empty() ? entry->title : entry->title + "-" + std::string(subject));
 }
 
 CView* CViewList::ActiveView() const { return m_history.empty() ? nullptr : m_history.back(); }

@@ -51,11 +51,10 @@ public:
 class CViewList
 {
 public:
-    void AddView(std::string_view title, CView* view); // it becomes the active one
+    void AddView(std::string_view title, CView* view); // it becomes the active one, and its frame shows the title
     void RemoveView(const CView* view);                // the last one before it becomes active
     void ActivateView(bool activated, CView* view);
-    void SetViewTitle(std::string_view title, const CView* view);
-    std::string GetViewTitle(const CView* view) const;
+    void SetViewTitle(std::string_view subject, const CView* view); // what the page is about now, behind its title
 
     CView* ActiveView() const; // null when there is none
     const std::vector<CView*>& GetHistory() const { return m_history; }

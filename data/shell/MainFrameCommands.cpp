@@ -218,7 +218,7 @@ bool CMainFrame::PreTranslateMessage(MSG* message)
         return true;
     // A character that neither a page nor a field has used opens the keyboard wizard.
     bool isOpen = false;
-    return message->message == WM_CHAR && OpenKeyGuyOnChar(*message, this, isOpen);
+    return OpenKeyGuyOnChar(*message, this, isOpen);
 }
 
 // ---- The commands

@@ -1,7 +1,7 @@
 #include "data/grids/funds/JJView.h"
 
-#include "data/controls/HoverTipList.h"
 #include "data/frame/FrameCommand.h"
+#include "data/grids/GridMessages.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/pages/PageServices.h"
@@ -16,7 +16,6 @@ namespace
 
 constexpr const char* pageName = "Jj";
 constexpr const char* pageTitle = "基金分析";
-constexpr int pageTimer = 1;
 
 const bool registered = RegisterWindowClass<CJJView>("CJJView");
 
@@ -37,10 +36,9 @@ const MenuEntry heavyHoldingsEntry(CommandLastFundPane, "基金重仓品种", Co
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CJJView, CPrintedView)
+BEGIN_MESSAGE_MAP(CJJView, CTablePage)
     ON_WM_CREATE()
     ON_WM_SIZE()
-    ON_WM_ERASEBKGND()
     ON_WM_TIMER()
     ON_WM_KEYDOWN()
     ON_WM_LBUTTONDOWN()
@@ -55,7 +53,7 @@ BEGIN_MESSAGE_MAP(CJJView, CPrintedView)
     ON_UPDATE_COMMAND_UI(CommandAutoPage, OnUpdateAutoPage)
 END_MESSAGE_MAP()
 
-CJJView::~CJJView() { g_viewList.RemoveView(this); }
+CJJView::CJJView() : CTablePage({ pageName, pageTitle, pageTitle }) {}
 
 int CJJView::OnCreate(CREATESTRUCT*)
 {
@@ -63,35 +61,18 @@ int CJJView::OnCreate(CREATESTRUCT*)
     return m_grid.CreateControls(this) ? 0 : -1;
 }
 
-void CJJView::OnSettingsChanged() { SetTimer(pageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000); }
-
 void CJJView::OnInitialUpdate()
 {
     constexpr int oldestQuotes = 600; // seconds
-    CView::OnInitialUpdate();
-    g_viewList.AddView(pageTitle, this);
-    if (g_hoverTips)
-        g_hoverTips->AddTool(this, {}, nullptr, 0);
+    CTablePage::OnInitialUpdate();
     RefreshAllQuotesIfDue(oldestQuotes);
     m_grid.SetPane(CFundPlatformGrid::OpenEndPane);
 }
 
-void CJJView::OnActivateView(bool activate, CView* activated, CView* deactivated)
+int CJJView::GetToolBar() const
 {
     constexpr int fundButtons = 13;
-    g_viewList.ActivateView(activate, this);
-    CView::OnActivateView(activate, activated, deactivated);
-    if (!activate)
-        return;
-    SendToFrame(WM_SELECT_TOOLBAR, fundButtons);
-    NotifyViewActivate(pageName, pageTitle, {});
-}
-
-void CJJView::OnDraw(CDC* dc)
-{
-    if (g_hoverTips)
-        g_hoverTips->RemoveRegions(this);
-    m_grid.Paint(dc);
+    return fundButtons;
 }
 
 int CJJView::GetCurrentStock()
@@ -118,34 +99,28 @@ LRESULT CJJView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (wParam == 0)
             m_grid.SetPane(-1);
         return wParam == 0;
-    case WM_DESTROY: g_viewList.RemoveView(this); [[fallthrough]];
-    default: return CView::WindowProc(message, wParam, lParam);
+    default: return CTablePage::WindowProc(message, wParam, lParam);
     }
 }
 
 // ---- Input
 
-bool CJJView::PreTranslateMessage(MSG* message)
+bool CJJView::OnPageKey(const MSG& message)
 {
-    const WPARAM key = message->wParam;
-    if (message->message == WM_CHAR && !m_isKeyWizardOpen) {
-        if (OpenKeyGuyOnChar(*message, this, m_isKeyWizardOpen))
-            return true;
-        if (key == '-')
-            return PostMessage(WM_COMMAND, CommandAutoPage);
-    }
-    if (message->message == WM_KEYDOWN && key == VK_RETURN) {
+    const WPARAM key = message.wParam;
+    if (message.message == WM_CHAR && key == '-')
+        return PostMessage(WM_COMMAND, CommandAutoPage);
+    if (message.message != WM_KEYDOWN)
+        return false;
+    if (key == VK_RETURN) {
         m_grid.ShowHoldings();
         return true;
     }
-    if (message->message == WM_KEYDOWN && key == VK_TAB && !IsKeyDown(VK_CONTROL)) {
-        if (!IsMainMenuPopupOpen())
-            m_grid.ProcessMsg(WM_KEYDOWN, key, 0);
-        return true;
-    }
-    if (g_hoverTips)
-        g_hoverTips->RelayEvent(message);
-    return CView::PreTranslateMessage(message);
+    if (key != VK_TAB || IsKeyDown(VK_CONTROL))
+        return false;
+    if (!IsMainMenuPopupOpen())
+        m_grid.ProcessMsg(WM_KEYDOWN, key, 0);
+    return true;
 }
 
 void CJJView::OnLButtonDown(unsigned, CPoint at)

@@ -1,6 +1,5 @@
 #include "data/grids/reports/HisView.h"
 
-#include "data/controls/HoverTipList.h"
 #include "data/grids/GridMessages.h"
 #include "data/grids/reports/ReportCommands.h"
 #include "data/ids/FrameCommands.h"
@@ -28,10 +27,8 @@ const LifeStep leadsOnFromStatistics(LifeStep::AfterSettings, 0, [] {
     CIntervalStatDlg::s_showHotBlocks = [](int start, int end) { OpenHotBlockReport({ start, end }); };
 });
 
-enum Timer : std::uintptr_t { PageTimer = 1, RefreshTimer = 2, WaitingTimer = 3 };
+enum Timer : std::uintptr_t { RefreshTimer = 1, WaitingTimer = 3 };
 constexpr unsigned WaitingMilliseconds = 50;
-
-constexpr const char* PageTitle = "报表分析";
 
 CHisView* BringPage() { return dynamic_cast<CHisView*>(ActivateViewByName("His")); }
 
@@ -78,11 +75,9 @@ void OpenHotBlockReport(const DateRange& range)
     ON_COMMAND_RANGE(first, last, OnAnyCommand)                                                                                            \
     ON_UPDATE_COMMAND_UI_RANGE(first, last, OnUpdateCommand)
 
-BEGIN_MESSAGE_MAP(CHisView, CPrintedView)
+BEGIN_MESSAGE_MAP(CHisView, CTablePage)
     ON_WM_CREATE()
-    ON_WM_DESTROY()
     ON_WM_SIZE()
-    ON_WM_ERASEBKGND()
     ON_WM_TIMER()
     ON_WM_KEYDOWN()
     ON_WM_MOUSEWHEEL()
@@ -113,7 +108,7 @@ END_MESSAGE_MAP()
 
 // ---- Life
 
-CHisView::~CHisView() { g_viewList.RemoveView(this); }
+CHisView::CHisView() : CTablePage({ "His", "报表分析", "报表分析" }) {}
 
 int CHisView::OnCreate(CREATESTRUCT*)
 {
@@ -127,7 +122,7 @@ int CHisView::OnCreate(CREATESTRUCT*)
 // Computing takes long, so a report does it again only where its figures would be others.
 void CHisView::OnSettingsChanged()
 {
-    SetTimer(PageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000);
+    CTablePage::OnSettingsChanged();
     const decltype(m_computedWith) settings { g_settings.adjustedHistory, g_state.shortWindow, g_state.longWindow };
     if (std::exchange(m_computedWith, settings) == settings)
         return;
@@ -138,10 +133,7 @@ void CHisView::OnSettingsChanged()
 
 void CHisView::OnInitialUpdate()
 {
-    CView::OnInitialUpdate();
-    g_viewList.AddView(PageTitle, this);
-    if (g_hoverTips)
-        g_hoverTips->AddTool(this, {}, nullptr, 0);
+    CTablePage::OnInitialUpdate();
     KeepList(ClampStartCategory(GetKeptList()));
     PlaceReports();
     LoadUnlessAsked();
@@ -157,28 +149,17 @@ void CHisView::LoadUnlessAsked()
     SetTimer(WaitingTimer, WaitingMilliseconds);
 }
 
-void CHisView::OnDestroy()
-{
-    g_viewList.RemoveView(this);
-    CView::Default();
-}
-
 void CHisView::OnActivateView(bool activate, CView* activated, CView* deactivated)
 {
-    g_viewList.ActivateView(activate, this);
-    CView::OnActivateView(activate, activated, deactivated);
-    if (!activate || g_viewList.ActiveView() != this)
-        return;
-    SelectToolBar();
-    NotifyViewActivate("His", PageTitle, {});
-    if (!m_isLoaded[static_cast<size_t>(m_mode)])
+    CTablePage::OnActivateView(activate, activated, deactivated);
+    if (activate && g_viewList.ActiveView() == this && !m_isLoaded[static_cast<size_t>(m_mode)])
         LoadUnlessAsked();
 }
 
-void CHisView::SelectToolBar() const
+int CHisView::GetToolBar() const
 {
     constexpr int firstToolBar = 5;
-    SendToFrame(WM_SELECT_TOOLBAR, static_cast<WPARAM>(firstToolBar + m_mode));
+    return firstToolBar + m_mode;
 }
 
 bool CHisView::IsComputing()
@@ -201,7 +182,7 @@ void CHisView::OnTimer(std::uintptr_t timer)
 {
     if (IsComputing())
         return;
-    if (timer == PageTimer && m_isAutoPageOn)
+    if (timer == GridPageTimer && m_isAutoPageOn)
         GetReport().NextPageWrap();
     if (timer == RefreshTimer && m_mode == HotBlocks && g_viewList.ActiveView() == this)
         m_hotBlocks.RefreshByTimer();
@@ -279,13 +260,6 @@ void CHisView::PlaceReports()
 {
     for (int mode = 0; mode < ModeCount; ++mode)
         GetReport(mode).Place(mode == m_drawnMode ? GetClientRect() : CRect());
-}
-
-void CHisView::OnDraw(CDC* dc)
-{
-    if (g_hoverTips)
-        g_hoverTips->RemoveRegions(this);
-    GetReport(m_drawnMode).Paint(dc);
 }
 
 bool CHisView::RefreshLook()
@@ -367,13 +341,13 @@ LRESULT CHisView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
         if (number >= FunctionHotBlockReport && number <= FunctionRangeSwingReport)
             OnAnyCommand(CommandFirstReport + number - FunctionHotBlockReport);
         return 1;
-    default: return m_hotBlocks.OnNotice(message) ? 1 : CView::WindowProc(message, wParam, lParam);
+    default: return m_hotBlocks.OnNotice(message) ? 1 : CTablePage::WindowProc(message, wParam, lParam);
     }
 }
 
 int CHisView::GetCommandOfKey(const MSG& message) const
 {
-    if (message.message == WM_CHAR && !m_isKeyWizardOpen) {
+    if (message.message == WM_CHAR) {
         if (message.wParam == '-')
             return CommandAutoPage;
         return message.wParam == VK_TAB && !IsMainMenuPopupOpen() ? CommandFirstReport + (m_mode + 1) % ModeCount : 0;
@@ -385,17 +359,12 @@ int CHisView::GetCommandOfKey(const MSG& message) const
     return message.wParam == VK_F8 ? CommandRecalculate : 0;
 }
 
-bool CHisView::PreTranslateMessage(MSG* message)
+bool CHisView::OnPageKey(const MSG& message)
 {
-    if (message->message == WM_CHAR && !m_isKeyWizardOpen && OpenKeyGuyOnChar(*message, this, m_isKeyWizardOpen))
-        return true;
-    if (const int command = GetCommandOfKey(*message)) {
+    const int command = GetCommandOfKey(message);
+    if (command != 0)
         OnAnyCommand(command);
-        return true;
-    }
-    if (g_hoverTips)
-        g_hoverTips->RelayEvent(message);
-    return CView::PreTranslateMessage(message);
+    return command != 0;
 }
 
 void CHisView::OnKeyDown(unsigned key, unsigned, unsigned)

@@ -6,8 +6,7 @@
 #include "data/grids/reports/IntervalReportGrid.h"
 #include "data/grids/reports/ReportAnalysisGrid.h"
 #include "data/grids/reports/StrengthReportGrid.h"
-#include "data/pages/PagePicture.h"
-#include "data/pages/ViewList.h"
+#include "data/grids/TablePage.h"
 
 #include <deque>
 
@@ -16,12 +15,12 @@ void OpenReport(int function);
 void OpenIntervalReport(const CategoryChoice& list, const DateRange& range, int columnSet);
 void OpenHotBlockReport(const DateRange& range);
 
-class CHisView : public CPrintedView, public InstrumentView
+class CHisView : public CTablePage
 {
 public:
     enum Mode { HotBlocks, Indicators, Strength, Interval, ModeCount };
 
-    ~CHisView() override;
+    CHisView();
 
     int GetMode() const { return m_mode; }
     void SwitchMode(int mode, int columnSet = 0);
@@ -42,13 +41,14 @@ public:
 
     void OnInitialUpdate() override;
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
-    void OnDraw(CDC* dc) override;
-    bool PreTranslateMessage(MSG* message) override;
 
     DECLARE_MESSAGE_MAP()
 
 protected:
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+    void PaintTable(CDC& dc) override { GetReport(m_drawnMode).Paint(&dc); }
+    int GetToolBar() const override;
+    bool OnPageKey(const MSG& message) override;
 
 private:
     CReportGrid& GetReport(int mode);
@@ -56,13 +56,10 @@ private:
     void ShowLoaded(int mode, const std::function<void()>& load);
     void LoadUnlessAsked();
     void PlaceReports();
-    void SelectToolBar() const;
     void WhenIdle(std::function<void()> action); // now, or when the computation has ended
 
     int OnCreate(CREATESTRUCT*);
-    void OnDestroy();
     void OnSize(unsigned, int, int) { PlaceReports(); }
-    bool OnEraseBkgnd(CDC*) { return true; }
     void OnTimer(std::uintptr_t timer);
     void OnKeyDown(unsigned key, unsigned, unsigned);
     bool OnMouseWheel(unsigned, short delta, CPoint);
@@ -99,5 +96,4 @@ private:
     std::deque<std::function<void()>> m_waiting;
 
     bool m_isAutoPageOn = false;
-    bool m_isKeyWizardOpen = false;
 };

@@ -1,8 +1,8 @@
 #include "data/grids/reports/ReportGrid.h"
 
+#include "data/pages/ViewList.h"
 #include "data/store/history/BarAdjustment.h"
 #include "data/store/ShellServices.h"
-#include "platform/ui/View.h"
 
 #include <algorithm>
 #include <utility>
@@ -45,8 +45,7 @@ int FindLastTradingDay(int date)
 
 void CReportGrid::RefreshCaption()
 {
-    if (const auto* page = dynamic_cast<CView*>(Host); page && page->GetDocument())
-        page->GetDocument()->SetTitle("报表分析-" + GetTitle());
+    g_viewList.SetViewTitle(GetTitle(), dynamic_cast<CView*>(Host));
     ResetScrollBars();
 }
 

@@ -4,12 +4,7 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/DialogRequests.h"
 
-void CTextPage::OnInitialUpdate()
-{
-    g_viewList.AddView(m_kind.title, this);
-    if (GetDocument())
-        GetDocument()->SetTitle(m_kind.title);
-}
+void CTextPage::OnInitialUpdate() { g_viewList.AddView(m_kind.title, this); }
 
 void CTextPage::OnActivateView(bool activate, CView*, CView*)
 {
@@ -20,17 +15,7 @@ void CTextPage::OnActivateView(bool activate, CView*, CView*)
     NotifyViewActivate(m_kind.name, m_kind.title, {});
 }
 
-void CTextPage::ShowSubject(std::string_view subject)
-{
-    g_viewList.SetViewTitle(subject, this);
-    if (GetDocument())
-        GetDocument()->SetTitle(subject.empty() ? m_kind.title : m_kind.title + ("-" + std::string(subject)));
-}
-
-bool CTextPage::OffersKeys(const MSG& message)
-{
-    return message.message == WM_CHAR && !m_isWizardOpen && OpenKeyGuyOnChar(message, this, m_isWizardOpen);
-}
+bool CTextPage::OffersKeys(const MSG& message) { return OpenKeyGuyOnChar(message, this, m_isWizardOpen); }
 
 std::uint16_t CTextPage::BeginRequest(int tag)
 {

@@ -24,9 +24,8 @@ protected:
     };
     explicit CTextPage(const Kind& kind) : m_kind(kind) {}
 
-    void ShowSubject(std::string_view subject); // behind the title
-    bool OffersKeys(const MSG& message);        // to the keyboard wizard
-    std::uint16_t BeginRequest(int tag);        // replies to all before it no longer count
+    bool OffersKeys(const MSG& message); // to the keyboard wizard
+    std::uint16_t BeginRequest(int tag); // replies to all before it no longer count
     bool IsWantedReply(int channel) const;
 
 private:

@@ -158,7 +158,7 @@ void CTxtView::CContent::StepSource(int by)
 
 void CTxtView::CContent::OnLoaded(const CodeRecord* code)
 {
-    m_page.ShowSubject(code ? text::Field(code->name) : "");
+    g_viewList.SetViewTitle(code ? text::Field(code->name) : "", &m_page);
     if (code && GetSource() == FinanceSummarySource) {
         GetText().ShowText(BuildFinanceSummary(*code));
     } else if (code && !HasStrip()) {

@@ -92,6 +92,7 @@ public:
     IndexList CopyMultiCodes() const { return MultiList; }
     Indexes GetSteppingList() override { return GridPagingBlock.isValid ? Indexes() : CopyMultiCodes(); } // else the grid knows more
     bool SetCodeInMultiPage(std::string_view code, int market, int cell);
+    int TakeInstruments(std::vector<int>& cells, int place) const;
     int FillMultiList(std::vector<int>& cells, int count);
     int PageList(std::vector<int>& cells, int count, bool forward, int& first);
 

@@ -178,10 +178,7 @@ void CComView::RepaintAllExcept(int unitType)
 void CComView::UpdateTitle()
 {
     const CodeRecord* record = RecordOf(StockIndex);
-    const std::string name = IsMulti() ? "多股同列" : record ? std::string(text::Field(record->name)) : std::string();
-    g_viewList.SetViewTitle(name, this);
-    if (GetDocument())
-        GetDocument()->SetTitle("组合图-" + name);
+    g_viewList.SetViewTitle(IsMulti() ? "多股同列" : record ? text::Field(record->name) : "", this);
 
     if (!std::exchange(m_fromHistory, false) && !MultiActive && StockIndex >= 0) {
         if (m_historyPos >= 0)
@@ -308,29 +305,31 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
     return true;
 }
 
+// From a place in the list on, or in the table where there is no list.
+int CComView::TakeInstruments(std::vector<int>& cells, int place) const
+{
+    const StoreRange range = RangeOf(StockIndex);
+    const int length = m_hasList ? static_cast<int>(MultiList.size()) : range.length;
+    const int count = std::clamp(length - place, 0, static_cast<int>(cells.size()));
+    for (int i = 0; i < count; ++i)
+        cells[static_cast<size_t>(i)] = m_hasList ? MultiList[static_cast<size_t>(place + i)] : range.start + place + i;
+    return count;
+}
+
 int CComView::FillMultiList(std::vector<int>& cells, int count)
 {
     if (count < 1 || count > UnitSlotCount)
         return 0;
-    cells.assign(static_cast<size_t>(count), -1);
-    int filled = 0;
-    if (!m_hasList) {
-        const StoreRange range = RangeOf(StockIndex);
-        const int place = StockIndex - range.start;
-        const int first = place - place % count;
-        for (; filled < count && first + filled < range.length; ++filled)
-            cells[static_cast<size_t>(filled)] = range.start + first + filled;
-        MultiSelIndex = place % count;
-        StockIndex = range.start + first;
-    } else {
+    int place = StockIndex - RangeOf(StockIndex).start;
+    if (m_hasList) {
         const auto known = std::find(MultiList.begin(), MultiList.end(), StockIndex);
-        const int place = known == MultiList.end() ? MultiListPos : static_cast<int>(known - MultiList.begin());
+        place = known == MultiList.end() ? MultiListPos : static_cast<int>(known - MultiList.begin());
         MultiListPos = place - place % count;
-        for (; filled < count && MultiListPos + filled < static_cast<int>(MultiList.size()); ++filled)
-            cells[static_cast<size_t>(filled)] = MultiList[static_cast<size_t>(MultiListPos + filled)];
-        MultiSelIndex = place % count;
-        StockIndex = cells[0];
     }
+    cells.assign(static_cast<size_t>(count), -1);
+    const int filled = TakeInstruments(cells, place - place % count);
+    MultiSelIndex = place % count;
+    StockIndex = m_hasList ? cells[0] : StockIndex - MultiSelIndex;
     return filled;
 }
 
@@ -338,24 +337,22 @@ int CComView::PageList(std::vector<int>& cells, int count, bool forward, int& fi
 {
     if (count < 1 || count > UnitSlotCount)
         return 0;
-    cells.assign(static_cast<size_t>(count), -1);
-    int filled = 0;
-    if (!m_hasList) {
+    int place = 0;
+    if (m_hasList) {
+        StepList(count, forward);
+        place = MultiListPos;
+    } else {
         const StoreRange range = RangeOf(StockIndex);
-        if (range.length <= 0)
-            return 0;
-        int place = StockIndex - range.start + (forward ? count : -count);
+        place = StockIndex - range.start + (forward ? count : -count);
         if (place >= range.length)
             place = 0;
         else if (place < 0)
             place = LastPageStart(range.length, count);
-        for (; filled < count && place + filled < range.length; ++filled)
-            cells[static_cast<size_t>(filled)] = range.start + place + filled;
-    } else {
-        StepList(count, forward);
-        for (; filled < count && MultiListPos + filled < static_cast<int>(MultiList.size()); ++filled)
-            cells[static_cast<size_t>(filled)] = MultiList[static_cast<size_t>(MultiListPos + filled)];
     }
+    cells.assign(static_cast<size_t>(count), -1);
+    const int filled = TakeInstruments(cells, place);
+    if (filled == 0)
+        return 0;
     first = cells[0];
     MultiSelIndex = 0;
     NewRequestId();

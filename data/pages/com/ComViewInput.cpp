@@ -231,7 +231,7 @@ bool CComView::TranslateCharacter(MSG* message)
             ToggleExtension();
         return true;
     }
-    return !KeyWizardOpen && OpenKeyGuyOnChar(*message, this, KeyWizardOpen);
+    return OpenKeyGuyOnChar(*message, this, KeyWizardOpen);
 }
 
 bool CComView::PreTranslateMessage(MSG* message)

@@ -145,7 +145,7 @@ bool CAssisWnd::PreTranslateMessage(MSG* message)
 {
     if (m_tab.kind == TradeTab)
         return TC_PreTransMsg && TC_PreTransMsg(message);
-    if (message->message == WM_CHAR && !m_isKeyGuyOpen && OpenKeyGuyOnChar(*message, g_viewList.ActiveView(), m_isKeyGuyOpen))
+    if (OpenKeyGuyOnChar(*message, g_viewList.ActiveView(), m_isKeyGuyOpen))
         return true;
     return CWnd::PreTranslateMessage(message);
 }

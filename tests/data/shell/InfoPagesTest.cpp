@@ -77,7 +77,7 @@ TEST_F(InfoPages, TheIllustratedDataKeepTheirTabForTheNextInstrument)
     EXPECT_EQ(Cell(0, 0) + " " + Head(1) + " " + Cell(0, 1), "2026-09-30 营业收入(万元) 20");
     Find("601398");
     EXPECT_EQ(Cell(0, 1), "30");
-    EXPECT_EQ(g_viewList.GetViewTitle(g_viewList.ActiveView()), "图文资料-" + std::string(RecordOf(GetActiveViewCodeIndex())->name));
+    EXPECT_EQ(g_viewList.ActiveView()->GetDocument()->GetTitle(), "图文资料-" + std::string(RecordOf(GetActiveViewCodeIndex())->name));
     robot.Click(*InFront<CF11View>()->GetDlgItem(CF11View::Back));
     robot.Rest();
     EXPECT_TRUE(InFront<CComView>());
@@ -296,7 +296,7 @@ TEST_F(InfoPages, LinksOpenTheFinancialWindowsAndIndicators)
     };
     for (const auto& [command, title] : pages) {
         Follow(command);
-        EXPECT_EQ(g_viewList.GetViewTitle(g_viewList.ActiveView()), title);
+        EXPECT_EQ(g_viewList.ActiveView()->GetDocument()->GetTitle(), title);
         EXPECT_TRUE(g_viewList.ActiveView()->GetFirstChild()) << command;
     }
     for (const char* command : { "zb_KDJ", "ID_MOREINDEX" }) {
