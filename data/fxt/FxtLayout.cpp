@@ -297,11 +297,9 @@ int CFxtLayout::CalcSeriesRange(FxtSeries* series, int first) const
     return 1;
 }
 
-int CFxtLayout::CalcPaneScale(int number)
+// What a pane has to show. Overlaid instruments have scales of their own: they don't flatten the bars.
+static Range GetPaneRange(const FxtPane& pane, bool hasPrices, const FxtSeries& main)
 {
-    FxtPane& pane = m_panes[static_cast<size_t>(number)];
-    if (pane.series.empty())
-        return 0;
     const FxtSeries& first = *pane.series.front();
     Range range { first.maxValue, first.minValue };
     const auto widen = [&range](const FxtSeries& series) {
@@ -311,55 +309,63 @@ int CFxtLayout::CalcPaneScale(int number)
             range.bottom = std::min(range.bottom, series.minValue);
     };
     if (first.IsIndicator() && first.HasFlag(WithCandles | WithBars | WithCloseLine))
-        widen(*m_main);
-    // Overlaid instruments have scales of their own: they don't flatten the bars.
-    for (size_t i = 1; i < pane.series.size() && number == 0; ++i) {
+        widen(main);
+    for (size_t i = 1; i < pane.series.size() && hasPrices; ++i) {
         if (pane.series[i]->HasPrices())
             widen(*pane.series[i]);
     }
-    if (!HasMaximum(range.top) || !HasMinimum(range.bottom))
-        range = { 1, 0 };
+    return HasMaximum(range.top) && HasMinimum(range.bottom) ? range : Range { 1, 0 };
+}
 
-    double top = range.top;
-    double bottom = range.bottom;
+// A line without ups and downs lies in the middle of a small range.
+static void WidenFlatRange(Range& range)
+{
+    const double difference = range.top - range.bottom;
+    if (difference <= -1 || difference >= 2)
+        return;
+    const double size = std::abs(std::trunc(range.top)) + std::abs(std::trunc(range.bottom));
+    const double half = size >= 2000 ? 1 : difference < size * 0.001 ? std::max(size * 0.0005, nothing) : 0;
+    if (half <= 0)
+        return;
+    range.top = (range.top + range.bottom) / 2 + half;
+    range.bottom = (range.bottom + range.top) / 2 - half;
+}
+
+// Pixels for each unit. A range of nothing gets some.
+static double SpreadOver(double height, Range& range)
+{
+    if (range.top - range.bottom <= nothing) {
+        range.top = std::max(range.top, range.bottom + nothing);
+        const double more = std::max(range.top - range.bottom, nothing) * 0.1;
+        range.top += more;
+        range.bottom -= more;
+    }
+    return height / (range.top - range.bottom);
+}
+
+int CFxtLayout::CalcPaneScale(int number)
+{
+    FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    if (pane.series.empty())
+        return 0;
+    Range range = GetPaneRange(pane, number == 0, *m_main);
     const bool isLogarithmic = number == 0 && m_axisMode == LogarithmScale;
-    if (isLogarithmic)
-        bottom = std::max(bottom, nothing);
-    else
-        bottom -= (top - bottom) * 0.02;
-
-    // A line without ups and downs lies in the middle of a small range.
-    const double difference = top - bottom;
-    if (difference > -1 && difference < 2) {
-        const double size = std::abs(std::trunc(top)) + std::abs(std::trunc(bottom));
-        const double half = size >= 2000 ? 1 : difference < size * 0.001 ? std::max(size * 0.0005, nothing) : 0;
-        if (half > 0) {
-            top = (top + bottom) / 2 + half;
-            bottom = (bottom + top) / 2 - half;
-        }
-    }
+    range.bottom = isLogarithmic ? std::max(range.bottom, nothing) : range.bottom - (range.top - range.bottom) * 0.02;
+    WidenFlatRange(range);
     if (number == m_panPane) {
-        top += (top - bottom) * (m_panStretch - 1) + m_panShift;
-        bottom += m_panShift;
+        range.top += (range.top - range.bottom) * (m_panStretch - 1) + m_panShift;
+        range.bottom += m_panShift;
     }
+
     const double height = std::max(pane.rcPlot.Height(), 0);
-    const auto spread = [height](double& high, double& low) {
-        if (high - low <= nothing) {
-            high = std::max(high, low + nothing);
-            const double more = std::max(high - low, nothing) * 0.1;
-            high += more;
-            low -= more;
-        }
-        return height / (high - low);
-    };
-    pane.scale = spread(top, bottom);
-    pane.top = pane.displayTop = top;
-    pane.bottom = pane.displayBottom = bottom;
-    pane.displayScale = pane.scale;
+    pane.scale = pane.displayScale = SpreadOver(height, range);
+    pane.top = pane.displayTop = range.top;
+    pane.bottom = pane.displayBottom = range.bottom;
     if (isLogarithmic) {
-        pane.top = std::log10(std::max(top, nothing));
-        pane.bottom = std::log10(std::max(bottom, nothing));
-        pane.scale = spread(pane.top, pane.bottom);
+        Range powers { std::log10(std::max(range.top, nothing)), std::log10(std::max(range.bottom, nothing)) };
+        pane.scale = SpreadOver(height, powers);
+        pane.top = powers.top;
+        pane.bottom = powers.bottom;
     }
     if (number == 0 && m_axisMode == PercentScale && m_barCount > 0)
         CalcPercentScale(0);

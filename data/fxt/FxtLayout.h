@@ -54,7 +54,6 @@ public:
     };
     void ComputeTimeMarks(TimeMarkRule rule); // where the lines down stand
 
-    FxtSeries* MainSeries() const { return m_main.get(); }
     const std::vector<DayRecord>& Bars() const { return m_main->bars; }
     bool IsMinutePeriod() const;
     double BarStep() const { return m_barBody + m_barGap; }

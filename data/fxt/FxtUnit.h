@@ -146,7 +146,14 @@ private:
     void OnFirstBars();
     int OnTick(bool force);
     int OnMouse(std::uint32_t message, WPARAM wParam, CPoint at);
+    bool OnQuoteMessage(std::uint32_t message, WPARAM wParam); // false: it is another one
+    bool OnCursorMessage(std::uint32_t message, WPARAM wParam);
+    void OnChangeElsewhere(std::uint32_t message, WPARAM wParam, LPARAM lParam);
     int OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam);
+    enum class CommandResult { Unknown, Refused, Done, Changed }; // Changed: it is to be painted
+    CommandResult RunIndicatorCommand(std::uint32_t command, int value, int number);
+    CommandResult RunTemplateCommand(std::uint32_t command, int value, bool isKept);
+    CommandResult RunChartCommand(std::uint32_t command, int value);
     int OnKey(int key, int repeat);
     void ExportCursorData() const;
     void ReadQuote();
@@ -221,7 +228,6 @@ private:
     MenuZone MenuZoneAt(CPoint at) const;
     void ShowContextMenu(MenuZone zone, CPoint at);
     void ShowCellMenu(CPoint at); // of a chart among many
-    void TrackMenu(CMenu& menu, CPoint at);
     void DragTimeAxis(CPoint at);
     void DragView(CPoint at);
     void ZoomToBand(CPoint at);
@@ -308,7 +314,12 @@ private:
     bool HasBarsAt(const CRect& place) const;
     void PaintAxisColumn(CDC* dc);
     void DrawPriceAxis(CDC* dc, int pane);
+    struct AxisMark;
     void DrawSpecialAxis(CDC* dc);
+    void DrawRatioAxis(CDC* dc);
+    void DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, bool isFirstDrawn);
+    std::string FormatSpecialMiddle(double from, double to) const;
+    double GetFirstOpen() const;
     void DrawAxisLabel(CDC* dc, const std::string& shown, int top);
     void DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, const std::string& middle); // between two lines
     void DrawTimeAxis(CDC* dc);

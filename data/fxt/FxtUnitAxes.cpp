@@ -146,74 +146,103 @@ void CFxtUnit::DrawPriceAxis(CDC* dc, int number)
     DrawAxisLabel(dc, unit, boxTop);
 }
 
-// The bars' own pane in a scale of ratios, parts, percents, logarithms or the golden section.
+// ---- The bars' own pane in a scale of ratios, parts, percents, logarithms or the golden section
+
+struct CFxtUnit::AxisMark
+{
+    double value;
+    std::string percent; // "": none
+};
+
 void CFxtUnit::DrawSpecialAxis(CDC* dc)
 {
+    const double top = m_panes[0].displayTop, bottom = m_panes[0].displayBottom;
+    std::vector<AxisMark> marks;
+    if (m_axisMode == EqualRatioScale || m_axisMode == LogarithmScale)
+        return DrawRatioAxis(dc);
+    if (m_axisMode == EqualPartsScale) {
+        const int parts = std::clamp(g_settings.percentSections, 1, 100);
+        for (int i = 0; i <= parts; ++i)
+            marks.push_back({ bottom + (top - bottom) * i / parts, {} });
+    } else if (m_axisMode == GoldenScale) {
+        for (const double share : { 0.0, 19.1, 38.2, 50.0, 61.8, 80.9, 100.0 })
+            marks.push_back({ bottom + (top - bottom) * share / 100 - 0.0002,
+                share > 0 && share < 100 && share != 50 ? text::Format("%.1f%%", share) : std::string() });
+    } else {
+        const double base = GetFirstOpen();
+        double step = 0.01;
+        constexpr int mostLines = 20; // and no more than have room for a label each, so that 0% is never passed over
+        const int lines = std::clamp(m_panes[0].rcPlot.Height() / (2 * m_labelHalfHeight + 2), 1, mostLines);
+        while ((top - bottom) / (base * step) > lines)
+            step *= 2;
+        for (int i = static_cast<int>(std::ceil((bottom / base - 1) / step)); base * (1 + i * step) < top; ++i)
+            marks.push_back({ base * (1 + i * step), text::Format("%.0f%%", i * step * 100) });
+    }
+    DrawSpecialMarks(dc, marks, false);
+}
+
+// From the close before the last one upwards and downwards, each mark by the same part away from the one before.
+void CFxtUnit::DrawRatioAxis(CDC* dc)
+{
+    constexpr int mostSteps = 500;
+    const bool isLogarithmic = m_axisMode == LogarithmScale;
+    const double ratio = isLogarithmic ? 0.1 : std::max(g_settings.percentStep, 1) * 0.01;
+    const int lastShown = m_firstBar + m_barsShown - 1;
+    const double reference = std::max(static_cast<double>(Bars()[static_cast<size_t>(std::max(lastShown - 1, 0))].close), 0.0001);
+    const double top = m_panes[0].displayTop, bottom = std::max(m_panes[0].displayBottom, reference * 0.01);
+    for (const int direction : { 1, -1 }) {
+        std::vector<AxisMark> marks;
+        double value = reference;
+        for (int i = 0; i < mostSteps && (direction > 0 ? value < top : value > bottom); ++i, value *= 1 + direction * ratio)
+            marks.push_back({ value, isLogarithmic && i > 0 ? text::Format("%d%%", direction * i * 10) : std::string() });
+        DrawSpecialMarks(dc, marks, direction < 0);
+    }
+}
+
+double CFxtUnit::GetFirstOpen() const { return std::max(static_cast<double>(Bars()[static_cast<size_t>(m_firstBar)].open), 0.0001); }
+
+void CFxtUnit::DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, bool isFirstDrawn)
+{
     FxtPane& pane = m_panes[0];
-    const std::vector<DayRecord>& bars = Bars();
-    const double top = pane.displayTop, bottom = pane.displayBottom;
     const ValueMap map = MapOf(0, 0);
     const int left = m_rcDraw.right - m_axisWidth + 1;
-    int last = -1000;
+    const bool hasValue = m_axisMode != PercentScale;
+    int last = -1000; // where a label stands
     std::optional<double> before;
-    const double firstOpen = std::max(static_cast<double>(bars[static_cast<size_t>(m_firstBar)].open), 0.0001);
-    const auto label = [&](double value, const std::string& percent) {
+    if (isFirstDrawn && !marks.empty()) {
+        last = map(marks[0].value);
+        before = marks[0].value < pane.displayTop ? std::optional(marks[0].value) : std::nullopt;
+        marks = marks.subspan(1);
+    }
+    for (const auto& [value, percent] : marks) {
         const int y = map(value);
         if (y <= pane.rcPlot.top || y > pane.rcPlot.bottom)
-            return;
+            continue;
         pane.labels.push_back(y - pane.rcPlot.top);
         dc->FillSolidRect(left, y, 4, 1, g_scheme[SchemeAxes]);
-        const bool hasValue = m_axisMode != PercentScale;
-        if (const std::optional<double> from = std::exchange(before, value)) {
-            const double middle = YToValue(0, (map(*from) + y) / 2);
-            const std::string ofPercent = FormatFloatTrim(static_cast<float>(((*from + value) / 2 / firstOpen - 1) * 100), 1) + "%";
-            const bool hasSecondLines = m_axisMode == LogarithmScale || m_axisMode == GoldenScale; // a percentage below each value
-            const bool isWide = std::abs(y - map(*from)) > (hasSecondLines ? 6 : 3) * TitleHeight();
-            DrawAxisTicks(dc, pane, map(*from), y, !isWide ? std::string() : hasValue ? FormatAxisValue(0, middle, false) : ofPercent);
-        }
+        if (const std::optional<double> from = std::exchange(before, value))
+            DrawAxisTicks(dc, pane, map(*from), y, FormatSpecialMiddle(*from, value));
         const int height = 2 * m_labelHalfHeight * (hasValue && !percent.empty() ? 2 : 1);
         if (std::abs(y - last) < height || y + height - m_labelHalfHeight > pane.rcPane.bottom)
-            return;
+            continue;
         last = y;
         if (hasValue)
             DrawAxisLabel(dc, FormatAxisValue(0, value, false), y - m_labelHalfHeight);
         if (!percent.empty())
             DrawAxisLabel(dc, percent, hasValue ? y + m_labelHalfHeight - 2 : y - m_labelHalfHeight);
-    };
-
-    const int shownLast = m_firstBar + m_barsShown - 1;
-    const double reference = std::max(static_cast<double>(bars[static_cast<size_t>(std::max(shownLast - 1, 0))].close), 0.0001);
-    if (m_axisMode == EqualRatioScale || m_axisMode == LogarithmScale) {
-        const double ratio = m_axisMode == LogarithmScale ? 0.1 : std::max(g_settings.percentStep, 1) * 0.01;
-        const auto percent = [&](int step) {
-            return m_axisMode == LogarithmScale && step != 0 ? text::Format("%d%%", step * 10) : std::string();
-        };
-        int step = 0;
-        for (double value = reference; value < top && step < 500; value *= 1 + ratio, ++step)
-            label(value, percent(step));
-        last = map(reference);
-        before = reference < top ? std::optional(reference) : std::nullopt;
-        step = -1;
-        for (double value = reference * (1 - ratio); value > std::max(bottom, reference * 0.01) && step > -500; value *= 1 - ratio, --step)
-            label(value, percent(step));
-    } else if (m_axisMode == EqualPartsScale) {
-        const int parts = std::clamp(g_settings.percentSections, 1, 100);
-        for (int i = 0; i <= parts; ++i)
-            label(bottom + (top - bottom) * i / parts, {});
-    } else if (m_axisMode == GoldenScale) {
-        for (const double share : { 0.0, 19.1, 38.2, 50.0, 61.8, 80.9, 100.0 })
-            label(bottom + (top - bottom) * share / 100 - 0.0002,
-                share > 0 && share < 100 && share != 50 ? text::Format("%.1f%%", share) : std::string());
-    } else {
-        const double base = firstOpen;
-        double step = 0.01;
-        constexpr int mostLines = 20; // and no more than have room for a label each, so that 0% is never passed over
-        const int lines = std::clamp(pane.rcPlot.Height() / (2 * m_labelHalfHeight + 2), 1, mostLines);
-        while ((top - bottom) / (base * step) > lines)
-            step *= 2;
-        for (int i = static_cast<int>(std::ceil((bottom / base - 1) / step)); base * (1 + i * step) < top; ++i)
-            label(base * (1 + i * step), text::Format("%.0f%%", i * step * 100));
     }
+}
+
+// Empty where there is no room between the two marks.
+std::string CFxtUnit::FormatSpecialMiddle(double from, double to) const
+{
+    const ValueMap map = MapOf(0, 0);
+    const bool hasSecondLines = m_axisMode == LogarithmScale || m_axisMode == GoldenScale; // a percentage below each value
+    if (std::abs(map(to) - map(from)) <= (hasSecondLines ? 6 : 3) * TitleHeight())
+        return {};
+    if (m_axisMode != PercentScale)
+        return FormatAxisValue(0, YToValue(0, (map(from) + map(to)) / 2), false);
+    return FormatFloatTrim(static_cast<float>(((from + to) / 2 / GetFirstOpen() - 1) * 100), 1) + "%";
 }
 
 // ---- Time

@@ -252,7 +252,8 @@ void CFxtUnit::ShowContextMenu(MenuZone zone, CPoint at)
         break;
     }
     menu.CheckMenuItem(CommandLockCursor, g_charts.isCursorLocked ? MF_CHECKED : MF_UNCHECKED);
-    TrackMenu(menu, at);
+    menu.UpdateItems(Host);
+    TrackUnitMenu(menu, at, *this);
 }
 
 void CFxtUnit::ShowCellMenu(CPoint at)
@@ -267,13 +268,6 @@ void CFxtUnit::ShowCellMenu(CPoint at)
     menu.AppendMenu(MF_STRING, CommandQuotesPage, "报价分析");
     menu.AppendMenu(MF_SEPARATOR);
     AppendInstrumentMenuItems(menu, Code);
-    TrackMenu(menu, at);
-}
-
-void CFxtUnit::TrackMenu(CMenu& menu, CPoint at)
-{
     menu.UpdateItems(Host);
-    CPoint screen = at + Rect.TopLeft();
-    Host->ClientToScreen(&screen);
-    TrackPageMenu(menu, screen, Host); // the command may replace this chart
+    TrackUnitMenu(menu, at, *this);
 }

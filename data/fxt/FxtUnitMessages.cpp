@@ -48,62 +48,41 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     if ((message >= WM_MOUSEMOVE && message <= WM_RBUTTONUP) || message == WM_MOUSEWHEEL)
         return OnMouse(message, wParam, { GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam) });
 
-    switch (message) {
-    case WM_KEYDOWN: return OnKey(static_cast<int>(wParam), static_cast<int>(lParam));
-    case WM_CHAR:
-        if (m_barCount > 0 && (wParam == ']' || wParam == '['))
-            CyclePeriod(wParam == ']' ? 1 : -1);
-        return CUnit::ProcessMsg(message, wParam, lParam);
-    case WM_TIMER:
-        if (wParam == UnitTimer5s)
-            OnTick(false);
+    if (message == WM_KEYDOWN)
+        return OnKey(static_cast<int>(wParam), static_cast<int>(lParam));
+    if (message == WM_UNIT_STEPBAR && m_period == PeriodDay && m_barCount > 0)
+        return OnStepBar(wParam == 1 ? 1 : -1);
+    if (OnQuoteMessage(message, wParam) || OnCursorMessage(message, wParam))
         return 1;
-    case WM_UNIT_RELOAD: return OnReload(wParam != 0);
-    case WM_QUOTE_REPLY: return OnReply(static_cast<int>(wParam));
+    OnChangeElsewhere(message, wParam, lParam);
+    return CUnit::ProcessMsg(message, wParam, lParam);
+}
+
+bool CFxtUnit::OnQuoteMessage(std::uint32_t message, WPARAM wParam)
+{
+    switch (message) {
+    case WM_UNIT_RELOAD: OnReload(wParam != 0); return true;
+    case WM_QUOTE_REPLY: OnReply(static_cast<int>(wParam)); return true;
     case WM_HQ_PUSH:
     case WM_HQ_PUSHFULL:
         if (static_cast<int>(wParam) == StockIndex)
             OnTick(message == WM_HQ_PUSHFULL);
-        return 1;
-    case WM_UNIT_TICK: return OnTick(false);
-    case WM_UNIT_REBUILD: return OnTick(true);
-    case WM_UNIT_REPAINTALL:
-        m_isFlipped = g_charts.isKlineFlipped;
-        UpdateDataWindow();
-        MakeRoomForBars();
-        Repaint();
-        return 1;
-    case WM_FXT_SETPERIOD:
-        // The bars held are of the old one: new ones come with the page's reload, at the latest for the next picture.
-        if (static_cast<int>(wParam) != m_period && SetPeriod(static_cast<int>(wParam), false, false, true)) {
-            m_isReloadDue = m_dataReady || m_requestPending || m_isReloadDue;
-            m_dataReady = m_localLoaded = false;
-            ResetPaging();
-        }
-        break;
-    case WM_FXT_SETINDEX: SetPaneIndex(m_curPane, static_cast<int>(wParam), IndicatorFormula, false, true); break;
-    case WM_UNIT_FORMULASCHANGED:
-        ForEachSeries([this](FxtSeries& series) { RefreshSeriesInfo(series); });
-        LayoutSwitchBars();
-        m_calcDirty = true;
-        Repaint();
-        break;
-    case WM_UNIT_INFOMINE: ShowMineInfo(ThunderMine, m_selection.kind == ThunderMine ? m_selection.item : -1); return 1;
-    case WM_UNIT_MARKSCHANGED:
-        LoadMines();
-        Repaint();
-        break;
-    case WM_UNIT_INFONOTIFY:
-        if (CKlineInfoMine* trades = wParam == 4 || wParam == 7 ? FindMine(CjmxMine) : nullptr) {
-            trades->LoadMines(Code, Bars(), m_period);
-            Repaint();
-        }
-        break;
-    case WM_UNIT_CURSORDATA: ExportCursorData(); return 1;
-    case WM_UNIT_STEPBAR:
-        if (m_period == PeriodDay && m_barCount > 0)
-            return OnStepBar(wParam == 1 ? 1 : -1);
-        break;
+        return true;
+    case WM_TIMER:
+        if (wParam == UnitTimer5s)
+            OnTick(false);
+        return true;
+    case WM_UNIT_TICK: OnTick(false); return true;
+    case WM_UNIT_REBUILD: OnTick(true); return true;
+    default: return false;
+    }
+}
+
+bool CFxtUnit::OnCursorMessage(std::uint32_t message, WPARAM wParam)
+{
+    switch (message) {
+    case WM_UNIT_CURSORDATA: ExportCursorData(); return true;
+    case WM_UNIT_INFOMINE: ShowMineInfo(ThunderMine, m_selection.kind == ThunderMine ? m_selection.item : -1); return true;
     case WM_UNIT_CANCEL:
         m_drawnLines.OnMouseLost();
         if (std::exchange(m_drag, Drag::None) != Drag::None)
@@ -111,27 +90,64 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (wParam != 1)
             CancelCursor();
         CloseDataWindow();
-        return 1;
+        return true;
     case WM_MOUSELEAVE: // the cross stays, so that the hand can reach the figures beside it
         m_tip.UpdateTipText(Host, {});
         if (std::exchange(m_hasBoxes, false))
             UpdateCursor();
-        return 1;
+        return true;
     case WM_UNIT_MOUSELEFT:
         m_tip.UpdateTipText(Host, {});
         if (m_cursorOn)
             CloseDataWindow();
         if (!m_keyCursorOn)
             CancelCursor();
-        return 1;
-    default:
-        if (message && message == g_registeredMessages[SendMineMessage])
-            OnMineTitles(static_cast<int>(wParam), static_cast<int>(lParam));
-        else if (message && message == g_registeredMessages[ReReadNoticeMessage])
-            ReadDiary(wParam != 0);
-        break;
+        return true;
+    default: return false;
     }
-    return CUnit::ProcessMsg(message, wParam, lParam);
+}
+
+// What the user or another part of the program has changed.
+void CFxtUnit::OnChangeElsewhere(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    const int number = static_cast<int>(wParam);
+    switch (message) {
+    case WM_CHAR:
+        if (m_barCount > 0 && (wParam == ']' || wParam == '['))
+            CyclePeriod(wParam == ']' ? 1 : -1);
+        return;
+    case WM_UNIT_REPAINTALL:
+        m_isFlipped = g_charts.isKlineFlipped;
+        UpdateDataWindow();
+        MakeRoomForBars();
+        return Repaint();
+    case WM_FXT_SETPERIOD:
+        // The bars held are of the old one: new ones come with the page's reload, at the latest for the next picture.
+        if (number != m_period && SetPeriod(number, false, false, true)) {
+            m_isReloadDue = m_dataReady || m_requestPending || m_isReloadDue;
+            m_dataReady = m_localLoaded = false;
+            ResetPaging();
+        }
+        return;
+    case WM_FXT_SETINDEX: SetPaneIndex(m_curPane, number, IndicatorFormula, false, true); return;
+    case WM_UNIT_FORMULASCHANGED:
+        ForEachSeries([this](FxtSeries& series) { RefreshSeriesInfo(series); });
+        LayoutSwitchBars();
+        m_calcDirty = true;
+        return Repaint();
+    case WM_UNIT_MARKSCHANGED: LoadMines(); return Repaint();
+    case WM_UNIT_INFONOTIFY:
+        if (CKlineInfoMine* trades = wParam == 4 || wParam == 7 ? FindMine(CjmxMine) : nullptr) {
+            trades->LoadMines(Code, Bars(), m_period);
+            Repaint();
+        }
+        return;
+    default: break;
+    }
+    if (message && message == g_registeredMessages[SendMineMessage])
+        OnMineTitles(number, static_cast<int>(lParam));
+    else if (message && message == g_registeredMessages[ReReadNoticeMessage])
+        ReadDiary(wParam != 0);
 }
 
 bool CFxtUnit::TakesCommand(std::uint32_t message) const
@@ -325,90 +341,121 @@ void CFxtUnit::ExportCursorData() const
 
 int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
 {
-    const int value = static_cast<int>(wParam);
     const std::weak_ptr<bool> life = m_life; // a new login while a dialog is open replaces this chart
+    const int value = static_cast<int>(wParam);
+    CommandResult result = RunIndicatorCommand(command, value, static_cast<int>(lParam));
+    if (result == CommandResult::Unknown)
+        result = RunTemplateCommand(command, value, lParam == 1);
+    if (result == CommandResult::Unknown)
+        result = RunChartCommand(command, value);
+    if (result == CommandResult::Unknown)
+        return CUnit::ProcessMsg(command, wParam, lParam);
+    if (result == CommandResult::Changed && !life.expired())
+        Repaint();
+    return result != CommandResult::Refused;
+}
+
+CFxtUnit::CommandResult CFxtUnit::RunIndicatorCommand(std::uint32_t command, int value, int number)
+{
+    using enum CommandResult;
     switch (command) {
-    case WM_UNIT_SETPERIOD: SetPeriod(value, true, true, true); return 1;
-    case WM_UNIT_SETAXIS:
-        m_axisMode = std::clamp(value, 0, static_cast<int>(GoldenScale));
-        ResetPan();
-        m_calcDirty = true;
-        break;
-    case WM_UNIT_OVERLAYPICK:
-        if (GetOverlays().size() >= MaximumOverlays)
-            ShowMessageBox(Host ? Host->m_hWnd : 0, "超过叠加的最大品种数!", MB_OK | MB_ICONWARNING);
-        else
-            AddOverlayByChoice();
-        break;
-    case WM_UNIT_INDEXCMD: ChooseMainIndicator(value); break;
-    case WM_UNIT_INDEXMENU: ChoosePaneIndicator(value); break;
-    case WM_UNIT_PICKINDEX: ChoosePaneIndicator(CommandReplacePaneIndicator); break;
-    case WM_UNIT_INDEXPARAM:
-    case WM_UNIT_EDITFORMULA: ShowParameters(command == WM_UNIT_EDITFORMULA); return 1;
-    case WM_UNIT_FORMULANOTE: ShowUsageNote(); return 1;
+    case WM_UNIT_INDEXCMD: ChooseMainIndicator(value); return Changed;
+    case WM_UNIT_INDEXMENU: ChoosePaneIndicator(value); return Changed;
+    case WM_UNIT_PICKINDEX: ChoosePaneIndicator(CommandReplacePaneIndicator); return Changed;
     case WM_UNIT_APPLYINDEX:
     case WM_UNIT_APPLYINDEX2:
         SetPaneIndex(std::max(m_curPane, m_paneCount > 1 ? 1 : 0), value,
             command == WM_UNIT_APPLYINDEX ? static_cast<int>(IndicatorFormula) : SpecialSeries, true, true);
-        break;
+        return Changed;
     case WM_UNIT_INDEXNOTE: {
         if (value == 0)
-            return OnCommand(WM_UNIT_CLEARSIGNALS, 0, 0);
+            return RunIndicatorCommand(WM_UNIT_CLEARSIGNALS, 0, 0);
         const int kind = value == 1 ? SystemFormula : ColorBarFormula;
-        const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(kind, static_cast<int>(lParam)) : nullptr;
+        const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(kind, number) : nullptr;
         if (!info || info->status & FaultyFormula)
-            return 0;
+            return Refused;
         SetSignalSeries(kind, info->number, true);
-        break;
+        return Changed;
     }
-    case WM_UNIT_CLEARSIGNALS: RemoveSignalSeries(true); break;
+    case WM_UNIT_CLEARSIGNALS: RemoveSignalSeries(true); return Changed;
     case WM_UNIT_INDEXRELOAD:
         CalcAllSeries();
         m_calcDirty = true;
-        break;
-    case WM_UNIT_DELINDEX:
-        m_selection = {};
-        DeleteSelected();
-        return 1;
-    case WM_UNIT_INDEXCMD3: DeleteSelected(); return 1;
-    case WM_UNIT_HISTRECALL: return OpenDay(value == 1);
-    case WM_UNIT_RANGESTAT:
-        if (const auto [first, last] = value == 0 ? m_bandBars : std::pair(m_firstBar, m_lastBar); last > first)
-            ShowRangeStatistics(first, last);
-        return 1;
-    case WM_UNIT_SHAPEPICK: MatchBand(); return 1;
-    case WM_UNIT_SENDINDEX: SendIndicator(); return 1;
-    case WM_UNIT_INDEXCMD2: ChooseDrawingColor(); return 1;
-    case WM_UNIT_WINDOWS: SetPaneCount(value); break;
-    case WM_UNIT_RIGHTSMODE:
-        CancelCursor();
-        SetRightsMode(g_state.adjustment.mode);
-        break;
-    case WM_UNIT_DELOVERLAY:
-        RemoveOverlays();
-        OverlayMemory.codes.clear();
-        g_charts.klineAxis = OrdinaryScale; // of the next chart as well
-        return OnCommand(WM_UNIT_SETAXIS, OrdinaryScale, 0);
-    case WM_UNIT_SAVETEMPLATE: SaveTemplate(); break;
-    case WM_UNIT_APPLYTEMPLATE: ApplyTemplate(value, lParam == 1); break;
-    case WM_UNIT_TEMPLATEOFF: TakeTemplateOff(); break;
-    case WM_UNIT_GROUPCHANGED: OnGroupChanged(); break;
+        return Changed;
+    case WM_UNIT_INDEXPARAM:
+    case WM_UNIT_EDITFORMULA: ShowParameters(command == WM_UNIT_EDITFORMULA); return Done;
+    case WM_UNIT_FORMULANOTE: ShowUsageNote(); return Done;
+    case WM_UNIT_SENDINDEX: SendIndicator(); return Done;
+    case WM_UNIT_DELINDEX: m_selection = {}; [[fallthrough]];
+    case WM_UNIT_INDEXCMD3: DeleteSelected(); return Done;
+    default: return Unknown;
+    }
+}
+
+CFxtUnit::CommandResult CFxtUnit::RunTemplateCommand(std::uint32_t command, int value, bool isKept)
+{
+    using enum CommandResult;
+    switch (command) {
+    case WM_UNIT_SAVETEMPLATE: SaveTemplate(); return Changed;
+    case WM_UNIT_APPLYTEMPLATE: ApplyTemplate(value, isKept); return Changed;
+    case WM_UNIT_TEMPLATEOFF: TakeTemplateOff(); return Changed;
+    case WM_UNIT_GROUPCHANGED: OnGroupChanged(); return Changed;
     case WM_UNIT_TEMPLATESCHANGED: // they may have other numbers now
         m_templateKept = -1;
         if (FindBoundTemplate(Code) < 0)
             TakeTemplateOff();
         else if (m_templateIndex >= 0)
             m_templateIndex = FindBoundTemplate(Code);
-        [[fallthrough]];
-    case WM_UNIT_SWITCHBAR: MakeRoomForBars(); break;
-    case WM_FXT_ZOOMOUT: ZoomOut(); return 1;
-    case WM_FXT_ZOOMIN: ZoomIn(); return 1;
+        MakeRoomForBars();
+        return Changed;
+    default: return Unknown;
+    }
+}
+
+CFxtUnit::CommandResult CFxtUnit::RunChartCommand(std::uint32_t command, int value)
+{
+    using enum CommandResult;
+    switch (command) {
+    // Bars
+    case WM_UNIT_SETPERIOD: SetPeriod(value, true, true, true); return Done;
+    case WM_UNIT_RIGHTSMODE:
+        CancelCursor();
+        SetRightsMode(g_state.adjustment.mode);
+        return Changed;
+    case WM_UNIT_HISTRECALL: return OpenDay(value == 1) ? Done : Refused;
+    case WM_UNIT_RANGESTAT:
+        if (const auto [first, last] = value == 0 ? m_bandBars : std::pair(m_firstBar, m_lastBar); last > first)
+            ShowRangeStatistics(first, last);
+        return Done;
+    case WM_UNIT_SHAPEPICK: MatchBand(); return Done;
+    case WM_FXT_ZOOMOUT: ZoomOut(); return Done;
+    case WM_FXT_ZOOMIN: ZoomIn(); return Done;
+
+    // Overlaid instruments
+    case WM_UNIT_OVERLAYPICK:
+        if (GetOverlays().size() >= MaximumOverlays)
+            ShowMessageBox(Host ? Host->m_hWnd : 0, "超过叠加的最大品种数!", MB_OK | MB_ICONWARNING);
+        else
+            AddOverlayByChoice();
+        return Changed;
+    case WM_UNIT_DELOVERLAY:
+        RemoveOverlays();
+        OverlayMemory.codes.clear();
+        g_charts.klineAxis = OrdinaryScale; // of the next chart as well
+        return RunChartCommand(WM_UNIT_SETAXIS, OrdinaryScale);
+
+    // Panes and their look
+    case WM_UNIT_SETAXIS:
+        m_axisMode = std::clamp(value, 0, static_cast<int>(GoldenScale));
+        ResetPan();
+        m_calcDirty = true;
+        return Changed;
+    case WM_UNIT_WINDOWS: SetPaneCount(value); return Changed;
+    case WM_UNIT_SWITCHBAR: MakeRoomForBars(); return Changed;
+    case WM_UNIT_INDEXCMD2: ChooseDrawingColor(); return Done;
     case WM_FXT_ZOOMUNIT:
         PostFrameCommand(HostOption ? CommandSwitchChart : CommandBack); // the chart alone; back to the page before
-        return 1;
-    default: return CUnit::ProcessMsg(command, wParam, lParam);
+        return Done;
+    default: return Unknown;
     }
-    if (!life.expired())
-        Repaint();
-    return 1;
 }

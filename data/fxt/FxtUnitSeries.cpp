@@ -240,11 +240,12 @@ void CFxtUnit::ShowAllPanes()
 // Room for a while: bars come one by one.
 void CFxtUnit::AllocSeriesBuffers(FxtSeries& series) const
 {
+    constexpr int spareBars = 64;
     const size_t needed = static_cast<size_t>(m_barCount) * 6 + 1;
     series.lines.resize(static_cast<size_t>(std::max(series.lineCount, 0)));
     for (std::vector<float>& line : series.lines) {
         if (line.size() < needed)
-            line.assign(needed + 6 * 64, NoValue);
+            CalcInterface::Allocfloat(line, m_barCount + spareBars);
     }
 }
 

@@ -1,10 +1,8 @@
 // The K-line chart in the gallery, with made-up bars: a share, an index, a future, and each way of drawing.
 
-#include "data/controls/GdiKit.h"
+#include "data/charts/GallerySample.h"
 #include "data/fxt/FxtUnit.h"
-#include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Clock.h"
-#include "platform/base/Text.h"
 #include "platform/ui/Gallery.h"
 
 #include <cmath>
@@ -54,17 +52,7 @@ std::vector<DayRecord> MakeBars(const Made& made, int count)
 
 void DrawChart(CDC& dc, const CRect& place, const Made& made, int style, int bars, const std::function<void(CFxtUnit&)>& prepare = {})
 {
-    if (!g_formulas) {
-        g_formulas = std::make_unique<CalcInterface>();
-        g_formulas->Init("install\\", "", "");
-    }
-    CodeRecord code {};
-    text::SetField(code.code, made.code);
-    text::SetField(code.name, made.name);
-    code.market = static_cast<std::uint8_t>(made.market);
-    code.kind = static_cast<std::uint8_t>(made.kind);
-    code.lotSize = 100;
-    code.amountFactor = 1;
+    CodeRecord code = MakeSampleCode(made.code, made.name, made.market, made.kind);
     const UnitCreateBlock block { .Style = style };
     CFxtUnit chart(&block);
     chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(place.Width(), place.Height()));
@@ -77,12 +65,7 @@ void DrawChart(CDC& dc, const CRect& place, const Made& made, int style, int bar
         prepare(chart);
     chart.m_lastBar = chart.m_barCount - 1;
     chart.LayoutBars(false, true);
-    const int saved = dc.SaveDC();
-    const CPoint origin = dc.GetViewportOrg();
-    dc.SetViewportOrg(origin.x + place.left, origin.y + place.top);
-    dc.SetBkMode(TRANSPARENT);
-    chart.Paint(&dc);
-    dc.RestoreDC(saved);
+    DrawAt(dc, place.TopLeft(), [&] { chart.Paint(&dc); });
 }
 
 void PointAt(CFxtUnit& chart, int x, int y)

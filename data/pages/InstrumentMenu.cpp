@@ -4,6 +4,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/pages/CodeMarks.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/unit/Unit.h"
 #include "data/quote/LinkWindows.h"
 #include "data/store/table/Instruments.h"
 
@@ -59,6 +60,13 @@ void RemoveDeadItems(CMenu& menu, CWnd* page)
     }
     if (menu.GetMenuItemCount() && isAfterLine)
         menu.RemoveMenu(menu.GetMenuItemCount() - 1, MF_BYPOSITION);
+}
+
+void TrackUnitMenu(CMenu& menu, CPoint at, const CUnit& unit)
+{
+    CPoint screen = at + unit.Rect.TopLeft();
+    unit.Host->ClientToScreen(&screen);
+    TrackPageMenu(menu, screen, unit.Host);
 }
 
 void TrackPageMenu(CMenu& menu, CPoint screen, CWnd* page)

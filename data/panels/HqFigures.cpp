@@ -21,22 +21,16 @@ double Divide(double value, double by) { return std::fabs(by) > tiny ? value / b
 // Instruments without price limits that the host names have no figures of a company either.
 bool HasCompanyFigures(const CodeRecord* code) { return g_HostOptions.noLimitCodes.find(text::Field(code->code)) == std::string::npos; }
 
-void SetPrices(StockFigures& figures, const QuoteRecord& quote)
+void SetPrices(DayPrices& prices, const QuoteRecord& quote, float price)
 {
-    figures.prevClose = quote.prevClose;
-    figures.open = quote.open;
-    figures.high = quote.high;
-    figures.low = quote.low;
-    figures.last = figures.price = quote.last;
-    if (!IsKnown(quote.last) && IsKnown(quote.bid[0]) && figures.book.IsLocked())
-        figures.price = quote.bid[0];
-    if (IsKnown(figures.price)) {
-        figures.change = figures.price - quote.prevClose;
+    prices = { .prevClose = quote.prevClose, .open = quote.open, .high = quote.high, .low = quote.low, .last = quote.last };
+    if (IsKnown(price)) {
+        prices.change = price - quote.prevClose;
         if (IsKnown(quote.prevClose))
-            figures.changePercent = figures.change / quote.prevClose * 100;
+            prices.changePercent = prices.change / quote.prevClose * 100;
     }
     if (IsKnown(quote.high) && IsKnown(quote.low) && IsKnown(quote.prevClose))
-        figures.amplitude = (quote.high - quote.low) / quote.prevClose * 100;
+        prices.amplitude = (quote.high - quote.low) / quote.prevClose * 100;
 }
 
 void SetVolumes(StockFigures& figures, const CUnit& unit, const QuoteRecord& quote)
@@ -156,7 +150,8 @@ StockFigures CalcStockFigures(const CUnit& unit, const QuoteRecord& quote, const
     StockFigures figures;
     figures.book = GetOrderBook(quote);
     figures.balance = GetOrderBalance(quote, BookLevels, unit.LinkOnline ? &depth : nullptr);
-    SetPrices(figures, quote);
+    figures.price = !IsKnown(quote.last) && IsKnown(quote.bid[0]) && figures.book.IsLocked() ? quote.bid[0] : quote.last;
+    SetPrices(figures, quote, figures.price);
     SetVolumes(figures, unit, quote);
     figures.average = GetAvgPrice(unit.Code, quote);
     figures.limitUp = CalcLimitPrice(unit.Code, quote.prevClose, true);
@@ -211,17 +206,7 @@ double AddMarket(IndexFigures& figures, const MarketCodes& codes)
 IndexFigures CalcIndexFigures(const CUnit& unit, const QuoteRecord& quote, const MarketStatistics& statistics)
 {
     IndexFigures figures;
-    figures.prevClose = quote.prevClose;
-    figures.last = quote.last;
-    figures.open = quote.open;
-    figures.high = quote.high;
-    figures.low = quote.low;
-    if (IsKnown(quote.last)) {
-        figures.change = quote.last - quote.prevClose;
-        figures.changePercent = static_cast<float>(Divide(figures.change * 100.0, quote.prevClose));
-    }
-    if (IsKnown(quote.high) && IsKnown(quote.low))
-        figures.amplitude = static_cast<float>(Divide((quote.high - quote.low) * 100.0, quote.prevClose));
+    SetPrices(figures, quote, quote.last);
     figures.volume = static_cast<std::uint32_t>(quote.volume);
     figures.amount = quote.amount;
     figures.rising = quote.bidVolume[0];

@@ -37,14 +37,18 @@ struct OrderBalance
 };
 OrderBalance GetOrderBalance(const QuoteRecord& quote, int levels, const QuoteDepthRecord* depth = nullptr);
 
-struct StockFigures
+struct DayPrices
 {
-    // The day
     float prevClose = 0, open = 0, high = 0, low = 0;
     float last = 0;
-    float price = 0; // the last one; in the call auction what would be paid
-    float average = 0;
     float change = 0, changePercent = 0, amplitude = 0;
+};
+
+struct StockFigures : DayPrices
+{
+    // The day
+    float price = 0; // the last one; in the call auction what would be paid, which the change then counts to
+    float average = 0;
     std::uint32_t volume = 0, currentVolume = 0, outerVolume = 0, innerVolume = 0;
     float amount = 0;
     double volumeRatio = 0;
@@ -73,10 +77,8 @@ struct StockFigures
 StockFigures CalcStockFigures(const CUnit& unit, const QuoteRecord& quote, const QuoteDepthRecord& depth);
 
 // Sums over an index's market; cross-market ones have those of both.
-struct IndexFigures
+struct IndexFigures : DayPrices
 {
-    float prevClose = 0, last = 0, open = 0, high = 0, low = 0;
-    float change = 0, changePercent = 0, amplitude = 0;
     std::uint32_t volume = 0;
     float amount = 0;
     double aShares = 0, bShares = 0, treasuryBonds = 0, funds = 0, warrants = 0, bonds = 0; // amounts

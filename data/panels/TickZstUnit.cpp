@@ -394,7 +394,5 @@ void CTickZstUnit::ShowMenu(CPoint at)
     menu.AppendMenu(MF_STRING, std::move(days), "多日闪电图");
     menu.AppendMenu(MF_SEPARATOR);
     AppendInstrumentMenuItems(menu, Code);
-    CPoint screen = at + Rect.TopLeft();
-    Host->ClientToScreen(&screen);
-    TrackPageMenu(menu, screen, Host); // the command may replace this unit
+    TrackUnitMenu(menu, at, *this);
 }

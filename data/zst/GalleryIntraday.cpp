@@ -1,9 +1,8 @@
 // The intraday chart in the gallery, with made-up minutes: a share, an index, a future, and what may stand below or beside the day.
 
-#include "data/controls/GdiKit.h"
+#include "data/charts/GallerySample.h"
 #include "data/pages/ChartStates.h"
 #include "data/zst/ZstUnit.h"
-#include "platform/base/Text.h"
 #include "platform/ui/Gallery.h"
 
 #include <algorithm>
@@ -85,16 +84,7 @@ using Prepare = std::function<void(CZstUnit& chart)>;
 void DrawChart(
     CDC& dc, const CRect& place, const Made& made, int style = PlainPane, int earlier = 0, const Prepare& prepare = {}, int count = 228)
 {
-    if (!g_formulas) {
-        g_formulas = std::make_unique<CalcInterface>();
-        g_formulas->Init("install\\", "", "");
-    }
-    CodeRecord code {};
-    text::SetField(code.code, made.code);
-    text::SetField(code.name, made.name);
-    code.market = static_cast<std::uint8_t>(made.market);
-    code.kind = made.IsFuture() ? 3 : 0;
-    code.lotSize = 100;
+    CodeRecord code = MakeSampleCode(made.code, made.name, made.market, made.IsFuture() ? 3 : 0);
     const UnitCreateBlock block { .Style = style };
     CZstUnit chart(&block);
     chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(place.Width(), place.Height()));
@@ -109,12 +99,7 @@ void DrawChart(
         prepare(chart);
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
     chart.PaintPicture();
-    const int saved = dc.SaveDC();
-    const CPoint origin = dc.GetViewportOrg();
-    dc.SetViewportOrg(origin.x + place.left, origin.y + place.top);
-    dc.SetBkMode(TRANSPARENT);
-    chart.ShowPicture(&dc);
-    dc.RestoreDC(saved);
+    DrawAt(dc, place.TopLeft(), [&] { chart.ShowPicture(&dc); });
 }
 
 constexpr const char* group = "分时";

@@ -11,7 +11,6 @@
 namespace
 {
 
-constexpr int blocks = 6;   // of values, before the command's number
 constexpr int intraday = 7; // the engine's period
 constexpr std::uint8_t specialDrawing = 6;
 
@@ -55,7 +54,7 @@ int CZstIndicator::Recalc()
     m_lineCount = std::clamp(m_info->lineCount, 0, static_cast<int>(m_outputs.size()));
     std::array<float*, 50> lines {};
     for (size_t i = 0; i < static_cast<size_t>(m_lineCount); ++i) {
-        m_outputs[i].assign(static_cast<size_t>(blocks * count + 1), NoValue);
+        CalcInterface::Allocfloat(m_outputs[i], count);
         lines[i] = m_outputs[i].data();
     }
     g_formulas->InputData(m_code.c_str(), m_market, intraday, m_records.data(), count, 0);

@@ -187,7 +187,6 @@ private:
     void ShowMenu(CPoint at);
     void ShowCornerMenu();
     void ShowBandMenu(CPoint at);
-    void TrackMenu(CMenu& menu, CPoint at);
     CMenu MakeIndicatorMenu() const;
     CMenu MakeChartMenu(unsigned kind) const;
     unsigned GetMenuAbilities() const;

@@ -142,7 +142,7 @@ void CZstUnit::ShowMenu(CPoint at)
     else if (Value == 0 && !Option2)
         menu = MakeChartMenu(Style == ZST_CELL ? InCell : IsEmbedded() ? InLayout : OwnPage);
     if (menu.GetMenuItemCount() > 0)
-        TrackMenu(menu, at);
+        TrackUnitMenu(menu, at, *this);
 }
 
 // The band stays while the menu and the statistics are open.
@@ -151,7 +151,7 @@ void CZstUnit::ShowBandMenu(CPoint at)
     CMenu menu;
     menu.AppendMenu(MF_STRING, CommandSelectionStatistics, "区间统计");
     const std::weak_ptr life = m_life;
-    TrackMenu(menu, at);
+    TrackUnitMenu(menu, at, *this);
     if (life.expired())
         return;
     m_isBandShown = false;
@@ -171,14 +171,7 @@ void CZstUnit::ShowCornerMenu()
         menu.AppendMenu(MF_STRING, CommandPreferTicks, "优先显示逐笔成交明细");
         menu.UpdateItems(Host);
     }
-    TrackMenu(menu, m_rcCorner.TopLeft());
-}
-
-void CZstUnit::TrackMenu(CMenu& menu, CPoint at)
-{
-    CPoint screen = at + Rect.TopLeft();
-    Host->ClientToScreen(&screen);
-    TrackPageMenu(menu, screen, Host); // the command may replace this unit
+    TrackUnitMenu(menu, m_rcCorner.TopLeft(), *this);
 }
 
 // Another instrument over this one, as the user picks it.

@@ -8,6 +8,7 @@
 #include "data/controls/PriceText.h"
 #include "data/ids/ChartCommands.h"
 #include "data/pages/AssistPanes.h"
+#include "data/pages/InstrumentMenu.h"
 #include "data/pages/TradeMenu.h"
 #include "data/pages/UnitView.h"
 #include "data/store/NumberText.h"
@@ -235,7 +236,7 @@ void CZstUnit::ShowMarkMenu(CPoint at, int order, int preset)
         if (OrderFillState(m_trades.orders[static_cast<size_t>(order)]) != WhollyFilled)
             menu.AppendMenu(MF_STRING, CommandCancelOrder, "撤单");
     }
-    TrackMenu(menu, at);
+    TrackUnitMenu(menu, at, *this);
 }
 
 void CZstUnit::InsertTradeItems(CMenu& menu) const

@@ -170,15 +170,10 @@ std::span<const CalcBarRecord> CalcInterface::GetBars() const
     return m_barsWithGaps.empty() ? m_bars->GetBars() : std::span<const CalcBarRecord>(m_barsWithGaps);
 }
 
-float* CalcInterface::Allocfloat(int bars) const
+void CalcInterface::Allocfloat(std::vector<float>& line, int bars)
 {
-    const size_t size = static_cast<size_t>(std::max(bars, 0)) * 6 + 1;
-    auto numbers = std::make_unique_for_overwrite<float[]>(size);
-    std::fill_n(numbers.get(), size, NoValue);
-    return numbers.release();
+    line.assign(static_cast<size_t>(std::max(bars, 0)) * formula::ArgumentBlocks + 1, NoValue);
 }
-
-void CalcInterface::Freefloat(float* numbers) const { std::unique_ptr<float[]> { numbers }; }
 
 bool CalcInterface::RunAroundGaps(const formula::CFormula& formula, std::span<const double> parameters, std::span<float* const> lines) const
 {
@@ -188,7 +183,7 @@ bool CalcInterface::RunAroundGaps(const formula::CFormula& formula, std::span<co
     std::vector<float*> places(dense.size());
     for (size_t i = 0; i < dense.size(); ++i) {
         if (lines[i]) {
-            dense[i].assign(held * formula::ArgumentBlocks + 1, NoValue);
+            Allocfloat(dense[i], m_bars->GetCount());
             places[i] = dense[i].data();
         }
     }

@@ -2,7 +2,7 @@
 
 // The formula engine: all formulas of the installation and of the user, and what they give for an instrument's bars.
 // One object from start-up to exit, used in the window thread alone. Per instrument: one input call, then for each formula
-// GetIndexInfo, Allocfloat, Calc, reading, Freefloat.
+// GetIndexInfo, Allocfloat, Calc, reading.
 
 #include "modules/formulacalc/CalcRecords.h"
 #include "modules/formulacalc/IndexInfo.h"
@@ -66,9 +66,8 @@ public:
     int GetInputSerial() const { return m_inputSerial; } // another one after each input: whether the bars are still one's own
     static int SlotOfPeriod(int period);                 // where the parameters' values for an engine period lie
 
-    // 6n + 1 numbers, all missing.
-    float* Allocfloat(int bars) const;
-    void Freefloat(float* numbers) const;
+    // Room for a line: 6n + 1 numbers, all missing.
+    static void Allocfloat(std::vector<float>& line, int bars);
 
     // Line i of the formula goes into lines[i]: a value for each bar, oldest first. Null pointers are left out. A line of style 0 has
     // the number of its drawing command at 6n, 0 for a curve, and the command's arguments in blocks of n. 0: done, -1: failed.

@@ -12,9 +12,10 @@
 
 static void Compute(int kind, const char* name)
 {
-    float* line = g_formulas->Allocfloat(static_cast<int>(g_formulas->GetBars().size()));
-    g_formulas->Calc(kind, g_formulas->GetIndexNo(kind, name), { &line, 1 });
-    g_formulas->Freefloat(line);
+    std::vector<float> line;
+    CalcInterface::Allocfloat(line, static_cast<int>(g_formulas->GetBars().size()));
+    float* const lines[] = { line.data() };
+    g_formulas->Calc(kind, g_formulas->GetIndexNo(kind, name), lines);
 }
 
 int main()

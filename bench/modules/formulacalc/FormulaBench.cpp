@@ -143,12 +143,13 @@ int main()
         int hits = 0;
         for (const auto& bars : market) {
             calc.InputData("600000", 1, 4, bars.data(), 250, 0);
-            float* lines[50] = { calc.Allocfloat(250) };
+            std::vector<float> line;
+            CalcInterface::Allocfloat(line, 250);
+            float* const lines[] = { line.data() };
             for (int condition = 0; condition < 10; ++condition) {
                 if (calc.Calc(ConditionFormula, condition, lines) == 0)
-                    hits += lines[0][249] == 1;
+                    hits += line[249] == 1;
             }
-            calc.Freefloat(lines[0]);
         }
         bench::Keep(hits);
     });

@@ -11,7 +11,6 @@ namespace
 
 constexpr int AllBars = -1;
 constexpr int TrendsFlag = 100;
-constexpr size_t NumbersPerBar = 6; // a line's value and the arguments of its drawing command
 
 } // namespace
 
@@ -141,7 +140,7 @@ bool CFormulaOutput::Calc(tag_INDEXINFO& formula, int slot, std::span<const floa
     m_lines.resize(std::max(m_lines.size(), m_lineCount));
     float* places[AllLines] = {};
     for (size_t i = 0; i < m_lineCount; ++i) {
-        m_lines[i].assign(m_barCount * NumbersPerBar + 1, NoValue);
+        CalcInterface::Allocfloat(m_lines[i], static_cast<int>(m_barCount));
         places[i] = m_lines[i].data();
     }
 

@@ -53,13 +53,14 @@ TEST_F(FormulaStart, IndicatorsComputeFromTheStore)
     const int count = g_formulas->InputDataInfo("999999", 1, 4, -1, 1, 0);
     ASSERT_EQ(count, static_cast<int>(days.size()));
     EXPECT_EQ(g_formulas->GetBars().back().Date(), days.back().date);
-    float* lines[50] = { g_formulas->Allocfloat(count) };
+    std::vector<float> line;
+    CalcInterface::Allocfloat(line, count);
+    float* const lines[] = { line.data() };
     ASSERT_EQ(g_formulas->Calc(IndicatorFormula, g_formulas->GetIndexNo(IndicatorFormula, "MA"), lines), 0);
     double sum = 0;
     for (size_t i = days.size() - 5; i < days.size(); ++i)
         sum += days[i].close;
-    EXPECT_NEAR(lines[0][count - 1], sum / 5, 0.01);
-    g_formulas->Freefloat(lines[0]);
+    EXPECT_NEAR(line[static_cast<size_t>(count - 1)], sum / 5, 0.01);
 
     const int middle = days[days.size() / 2].date;
     const tag_NTime bound { static_cast<std::uint16_t>(middle / 10000), static_cast<std::uint8_t>(middle / 100 % 100),

@@ -427,8 +427,8 @@ TEST_F(KlineChart, WhatTheHandMovedEndsWithItsScale)
     EXPECT_GT(pane.displayTop - pane.displayBottom, 2 * range);
     drag(WM_LBUTTONDOWN);
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    EXPECT_LT(pane.displayBottom, chart.MainSeries()->minValue);
-    EXPECT_LT(pane.displayTop, chart.MainSeries()->maxValue * 1.2);
+    EXPECT_LT(pane.displayBottom, pane.series.front()->minValue);
+    EXPECT_LT(pane.displayTop, pane.series.front()->maxValue * 1.2);
 }
 
 TEST_F(KlineChart, OthersNeverSeeBarsThatAreGone)

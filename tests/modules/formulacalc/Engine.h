@@ -44,15 +44,15 @@ struct Engine
             ADD_FAILURE() << "no formula";
             return {};
         }
-        float* lines[50] = {};
-        for (int i = 0; i < info->lineCount; ++i)
-            lines[i] = calc.Allocfloat(count);
-        EXPECT_EQ(calc.Calc(kind, info->number, lines), 0) << info->number;
-        std::vector<std::vector<float>> result;
-        for (int i = 0; i < info->lineCount; ++i) {
-            result.emplace_back(lines[i], lines[i] + count);
-            calc.Freefloat(lines[i]);
+        std::vector<std::vector<float>> result(static_cast<size_t>(info->lineCount));
+        std::vector<float*> lines;
+        for (std::vector<float>& line : result) {
+            CalcInterface::Allocfloat(line, count);
+            lines.push_back(line.data());
         }
+        EXPECT_EQ(calc.Calc(kind, info->number, lines), 0) << info->number;
+        for (std::vector<float>& line : result)
+            line.resize(static_cast<size_t>(count));
         return result;
     }
 

@@ -40,10 +40,11 @@ int main()
         for (const int index : reply) {
             const CodeRecord& code = *g_stockTable->GetCodeRecord(index);
             g_formulas->InputDataInfo(code.code, code.market, PeriodDay, -1, true, 0);
-            float* line = g_formulas->Allocfloat(static_cast<int>(g_formulas->GetBars().size()));
+            std::vector<float> line;
+            CalcInterface::Allocfloat(line, static_cast<int>(g_formulas->GetBars().size()));
+            float* const lines[] = { line.data() };
             for (const FormulaAlarmRecord& slot : g_alarms.formulas)
-                g_formulas->Calc(ConditionFormula, slot.number, { &line, 1 });
-            g_formulas->Freefloat(line);
+                g_formulas->Calc(ConditionFormula, slot.number, lines);
         }
     };
     bench::CReport report;

@@ -41,14 +41,15 @@ int main()
     };
     const auto engineAlone = [&] {
         const int count = LoadBars(code, {});
-        float* const lines[] = { g_formulas->Allocfloat(count), g_formulas->Allocfloat(count) };
+        std::vector<float> buys, sells;
+        CalcInterface::Allocfloat(buys, count);
+        CalcInterface::Allocfloat(sells, count);
+        float* const lines[] = { buys.data(), sells.data() };
         for (int combination = 0; combination < valuesOfEach * valuesOfEach; ++combination) {
             system.parameters[0].values[DaySlot] = static_cast<float>(combination / valuesOfEach + 1);
             system.parameters[1].values[DaySlot] = static_cast<float>(combination % valuesOfEach + 1);
             g_formulas->Calc(SystemFormula, system.number, lines);
         }
-        for (float* line : lines)
-            g_formulas->Freefloat(line);
     };
     // A click just behind one look at the messages is seen by the next.
     const auto stop = [&] {
