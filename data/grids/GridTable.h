@@ -44,10 +44,8 @@ public:
 
     // What shows
     const CRect& GetRect() const { return gridRect; }
-    int GetCurrentRow() const { return currentRow; }
     int GetFirstRow() const { return firstRow; }
     int GetFirstColumn() const { return firstColumn; }
-    int GetPageRows() const { return pageRows; }
     int GetScrollColumnCount() const { return std::max(0, GetColumnCount() - m_frozenColumns); }
     virtual int GetLastFirstColumn() const { return std::max(0, GetScrollColumnCount() - 1); } // where scrolling ends
     int GetShownColumnCount() const { return static_cast<int>(m_places.size()); }

@@ -47,9 +47,8 @@ int CHqGrid::StockAtPoint(CPoint at) const
 
 bool CHqGrid::IsOnRelatedColumns(CPoint at) const
 {
-    constexpr int firstOfRelated = 130;
     const int place = ColumnAtPoint(at);
-    return ahMode && place >= 0 && m_places[static_cast<size_t>(place)].column >= firstOfRelated;
+    return ahMode && place >= 0 && m_places[static_cast<size_t>(place)].column >= PairCodeColumn;
 }
 
 int CHqGrid::BorderAtPoint(CPoint at) const
@@ -72,13 +71,9 @@ void CHqGrid::SortByHeader(CPoint at)
     if (place < 0)
         return;
     const int column = m_places[static_cast<size_t>(place)].column;
-    if (column == CodeColumn)
-        m_sort = {};
-    else
-        m_sort = { column, column == m_sort.column ? !m_sort.descending : true };
+    SetSortColumn(column, column == CodeColumn || column != m_sort.column || !m_sort.descending);
     currentRow = firstRow = 0;
     m_isChosen = false;
-    Changed();
     SortRows(); // what is known now; the host's order follows
     if (m_sort.IsOn() && IsSpecialCategory(category))
         host.QueueRefresh(rowOrder);

@@ -10,7 +10,6 @@ public:
     void CreateMain(CFrameWnd* frame, std::function<bool(int command)> hasTarget); // buttons without a target are left out
     void SelectSet(int set);         // 1 intraday, 2 K-line, 3 many instruments; others have only the common buttons
     void FollowMouse(CPoint screen); // where it hides by itself: it shows from the page's upper edge on, until the mouse is below it
-    int GetSet() const { return m_set; }
 
 private:
     std::function<bool(int)> m_hasTarget;

@@ -122,17 +122,6 @@ const TourStop menuStop(20, "menu", [](CTour& tour) {
     return tour.WaitUntil([&wasOpen] { return wasOpen.has_value(); }) && *wasOpen;
 });
 
-// The pages are the first leg; the other stops are shared out in their order.
-std::vector<const TourStop*> GetStopsOfLeg(int leg)
-{
-    const std::vector<const TourStop*> all = TourStop::All();
-    const auto begin = [&all](int number) {
-        const auto pages = std::ssize(pageStops);
-        return all.begin() + (number == 0 ? 0 : pages + (std::ssize(all) - pages) * (number - 1) / (TourLegs - 1));
-    };
-    return { begin(leg), begin(leg + 1) };
-}
-
 bool IsAskedFor(std::string_view stop)
 {
     const char* only = std::getenv("TOUR_STOPS");
@@ -140,7 +129,9 @@ bool IsAskedFor(std::string_view stop)
     return !only || !*only || std::ranges::any_of(text::Split(only, ','), begins);
 }
 
-std::vector<std::string> Walk(CMainFrame& frame, CTour& tour, const std::vector<const TourStop*>& route)
+} // namespace
+
+std::vector<std::string> WalkThroughPages(CMainFrame& frame, CTour& tour, const std::vector<const TourStop*>& route)
 {
     frame.isUnattended = true;
     if (!tour.WaitUntil([] { return g_bHqConnected != 0; }))
@@ -158,14 +149,6 @@ std::vector<std::string> Walk(CMainFrame& frame, CTour& tour, const std::vector<
     return missed;
 }
 
-} // namespace
-
-std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, int leg)
-{
-    CTour tour(frame, folder, 0);
-    return Walk(frame, tour, GetStopsOfLeg(leg));
-}
-
 void StartTour(CMainFrame& frame, std::string_view folder, CSize size, int& exitCode)
 {
     CRobot().Later([&frame, folder = std::string(folder), size, &exitCode] {
@@ -176,7 +159,7 @@ void StartTour(CMainFrame& frame, std::string_view folder, CSize size, int& exit
         CMessageCloser closer(tour);
         std::vector<const TourStop*> route = TourStop::All();
         std::erase_if(route, [](const TourStop* stop) { return !IsAskedFor(stop->name); });
-        for (const std::string& missed : Walk(frame, tour, route)) {
+        for (const std::string& missed : WalkThroughPages(frame, tour, route)) {
             std::fprintf(stderr, "the tour missed: %s\n", missed.c_str());
             exitCode = EXIT_FAILURE;
         }

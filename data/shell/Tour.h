@@ -9,10 +9,11 @@
 #include <vector>
 
 class CMainFrame;
+class CTour;
+struct TourStop;
 
-// Tests walk the tour in legs, side by side. The answer: the stops where the program showed something else than it should.
-constexpr int TourLegs = 12;
-std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, int leg);
+// The answer: the stops where the program showed something else than it should.
+std::vector<std::string> WalkThroughPages(CMainFrame& frame, CTour& tour, const std::vector<const TourStop*>& route);
 
 // Once the program runs; it ends afterwards, with a failure when a stop was missed.
 void StartTour(CMainFrame& frame, std::string_view folder, CSize size, int& exitCode);

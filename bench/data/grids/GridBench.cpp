@@ -52,7 +52,7 @@ int BenchGrid()
     UseColorScheme(BuiltInSchemes[0]);
     CLongGrid page;
     CHqGrid& grid = page.Grid();
-    std::printf("%d rows, %d columns\n", grid.GetPageRows(), grid.GetShownColumnCount());
+    std::printf("%zu rows, %d columns\n", grid.GetStockList(false).size(), grid.GetShownColumnCount());
     CClientDC dc(&page);
     return bench::CReport()
         .Costs("a full paint", paintLimit, [&] { grid.Paint(&dc); })

@@ -71,7 +71,7 @@ TEST(QuoteGrid, KeysMoveAndOpen)
     CTestGrid page(market);
     page.SetFocus();
     CHqGrid& grid = page.Grid();
-    const int rows = grid.GetPageRows();
+    const int rows = static_cast<int>(grid.GetStockList(false).size());
     ASSERT_GT(rows, 20);
 
     struct Case
@@ -88,7 +88,7 @@ TEST(QuoteGrid, KeysMoveAndOpen)
         market.robot.Key(one.key, one.modifiers);
         market.robot.Rest();
         EXPECT_EQ(grid.GetFirstRow(), one.first) << one.key;
-        EXPECT_EQ(grid.GetCurrentRow(), one.current) << one.key;
+        EXPECT_EQ(grid.GetCurrentStock(), grid.CopyRowOrder().at(static_cast<size_t>(one.current))) << one.key;
     }
     market.robot.Key(VK_RIGHT);
     market.robot.Rest();
@@ -394,10 +394,10 @@ TEST(QuoteGrid, ScrollingEndsWithAFullScreen)
     EXPECT_GT(grid.GetShownColumnCount(), 8);
     EXPECT_EQ(grid.GetColumnId(grid.GetShownColumnCount() - 1), grid.GetColumns().back());
 
-    const int rows = grid.GetPageRows();
+    const int rows = static_cast<int>(grid.GetStockList(false).size());
     grid.OnScroll(false, grid.GetRowCount() - 1);
     EXPECT_EQ(grid.GetFirstRow(), grid.GetRowCount() - rows);
-    EXPECT_EQ(grid.GetPageRows(), rows);
+    EXPECT_EQ(std::ssize(grid.GetStockList(false)), rows);
 }
 
 TEST(QuoteGrid, StrengthFollowsTheIndexInRowsThatStandStill)

@@ -56,7 +56,7 @@ TEST_F(ReportPage, KeysMoveThroughRowsAndColumns)
 {
     Command(CommandRangeChangeReport);
     page.SetFocus();
-    const int rows = Shown().GetPageRows(), last = Shown().GetRowCount() - 1;
+    const int rows = static_cast<int>(Shown().GetPageItems().size()), last = Shown().GetRowCount() - 1;
     ASSERT_GT(last, 2 * rows);
     const struct { int key, modifiers, first, current, column; } cases[] = {
         { VK_UP, 0, 0, 0, 0 }, { VK_DOWN, 0, 0, 1, 0 }, { VK_NEXT, 0, rows, rows + 1, 0 }, { VK_UP, 0, rows, rows, 0 },
@@ -67,8 +67,8 @@ TEST_F(ReportPage, KeysMoveThroughRowsAndColumns)
     for (const auto& one : cases) {
         robot.Key(one.key, one.modifiers);
         robot.Rest();
-        EXPECT_EQ(std::tuple(Shown().GetFirstRow(), Shown().GetCurrentRow(), Shown().GetFirstColumn()),
-            std::tuple(one.first, one.current, one.column))
+        EXPECT_EQ(std::tuple(Shown().GetFirstRow(), Shown().GetCurrentItem(), Shown().GetFirstColumn()),
+            std::tuple(one.first, int { Shown().GetRows().at(static_cast<size_t>(one.current)) }, one.column))
             << &one - cases;
     }
     robot.Type("\t");

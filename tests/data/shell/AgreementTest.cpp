@@ -400,7 +400,7 @@ TEST_F(Figures, PagingBackwardsFollowsTheHostsRankingBeyondTheRowsThatWereShown)
             rises.push_back(riseOf(stock));
     }
     std::ranges::sort(rises);
-    ASSERT_GT(std::ssize(rises), grid.GetPageRows() + 10);
+    ASSERT_GT(std::ssize(rises), std::ssize(grid.GetStockList(false)) + 10);
     ASSERT_TRUE(robot.WaitUntil([&] { return riseOf(grid.GetStockList(false).front()) == rises.back(); }, patience));
     ASSERT_TRUE(page->GetUnit().GetGrid().SelectStock(grid.GetStockList(false).front()));
 

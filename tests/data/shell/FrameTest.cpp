@@ -1,5 +1,6 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/frame/TourStop.h"
 #include "data/info/FrameLibraryViews.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
@@ -41,9 +42,23 @@ protected:
     CStatusBar& StatusBar() const { return dynamic_cast<CStatusBar&>(*frame->GetControlBar(0xE801)); }
 };
 
+// The legs of the tour run side by side. Each page begins where the one before it has ended, so they are the first leg; the other
+// stops are shared out in their order.
+constexpr int tourLegs = 12;
+
+std::vector<const TourStop*> GetStopsOfLeg(int leg)
+{
+    const std::vector<const TourStop*> all = TourStop::All();
+    const auto others = std::ranges::find(all, std::string_view("wizard"), &TourStop::name);
+    const auto begin = [&](int number) {
+        return number == 0 ? all.begin() : others + (all.end() - others) * (number - 1) / (tourLegs - 1);
+    };
+    return { begin(leg), begin(leg + 1) };
+}
+
 class Tour : public Frame, public testing::WithParamInterface<int>
 {};
-INSTANTIATE_TEST_SUITE_P(Legs, Tour, testing::Range(0, TourLegs));
+INSTANTIATE_TEST_SUITE_P(Legs, Tour, testing::Range(0, tourLegs));
 
 TEST_P(Tour, FindsWhatEachStopPromises)
 {
@@ -55,7 +70,8 @@ TEST_P(Tour, FindsWhatEachStopPromises)
     Connect();
     HearMessages();
     const std::string folder = g_strUserPath + "pictures";
-    EXPECT_EQ(WalkThroughPages(*frame, folder, GetParam()), std::vector<std::string>());
+    CTour tour(*frame, folder, 0);
+    EXPECT_EQ(WalkThroughPages(*frame, tour, GetStopsOfLeg(GetParam())), std::vector<std::string>());
     TheHost().SetBehaviour({});
     EXPECT_GT(files::Find(folder + "\\*.png").size(), 4u);
     EXPECT_TRUE(messages.empty()) << text::ToUtf8(messages.front());

@@ -115,9 +115,13 @@ TEST_F(SettingsSheet, AChartBehindTheGridLeavesItTheToolBar)
     Find("600000");
     RunFunction(PageFunction, FunctionKline);
     robot.Rest();
+    CToolBarCtrl& buttons = dynamic_cast<CToolBar&>(*frame->GetControlBar(toolBarId)).GetToolBarCtrl();
+    const int ofChart = buttons.GetButtonCount();
     frame->SendMessage(WM_COMMAND, CommandQuotesPage);
+    const int ofGrid = buttons.GetButtonCount();
     Edit<CSettingRowsPage>("行情", [](CSettingRowsPage&) {});
-    EXPECT_EQ(dynamic_cast<CMainToolBar&>(*frame->GetControlBar(toolBarId)).GetSet(), 0);
+    EXPECT_EQ(buttons.GetButtonCount(), ofGrid);
+    EXPECT_LT(ofGrid, ofChart);
 }
 
 class SettingsSheetOnline : public SettingsSheet
