@@ -250,7 +250,7 @@ bool CFxtUnit::CancelCursor()
 void CFxtUnit::CyclePeriod(int direction)
 {
     constexpr int periods = PeriodYear + 1;
-    SetPeriod(PeriodOfMenuIndex((PeriodToDataPeriod(m_period) + direction + periods) % periods), true, true, true);
+    SetPeriod(PeriodToViewPeriod((PeriodToDataPeriod(m_period) + direction + periods) % periods), true, true, true);
 }
 
 void CFxtUnit::CycleIndicator(int direction)

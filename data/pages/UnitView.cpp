@@ -99,15 +99,6 @@ void PostToUnitViews(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         page->PostMessage(message, wParam, lParam);
 }
 
-int PeriodOfMenuIndex(int index)
-{
-    for (int period = Period5Minutes; period <= PeriodYear; ++period) {
-        if (PeriodToDataPeriod(period) == index)
-            return period;
-    }
-    return PeriodDay;
-}
-
 // ---- Opening
 
 void CUnitView::OnInitialUpdate()

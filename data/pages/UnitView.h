@@ -166,5 +166,3 @@ void PostToUnitViews(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0
 
 // An instrument by its global index; null when there is none.
 inline CodeRecord* RecordOf(int index) { return g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr; }
-
-int PeriodOfMenuIndex(int index); // of the menus' order: 1, 5, 15 minutes ... year

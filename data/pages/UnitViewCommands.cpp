@@ -198,7 +198,7 @@ void CUnitView::OnUpdateRights(CCmdUI* ui)
 void CUnitView::OnPeriod(int id)
 {
     if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT))
-        kline->ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(PeriodOfMenuIndex(id - CommandFirstPeriod)), 0);
+        kline->ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(PeriodToViewPeriod(id - CommandFirstPeriod)), 0);
     else if (!IsCustomPage && GetFocusUnitOfType(ZST_UNIT))
         PostMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(FunctionFirstPeriod + id - CommandFirstPeriod));
 }
@@ -207,7 +207,7 @@ void CUnitView::OnUpdatePeriod(CCmdUI* ui)
 {
     const auto* kline = dynamic_cast<ChartUnit*>(GetFocusUnitOfType(FXT_UNIT));
     ui->Enable(GetFocusUnitOfType(FXT_UNIT) || (!IsCustomPage && GetFocusUnitOfType(ZST_UNIT)));
-    ui->SetCheck(kline && kline->GetPeriod() == PeriodOfMenuIndex(ui->m_nID - CommandFirstPeriod));
+    ui->SetCheck(kline && kline->GetPeriod() == PeriodToViewPeriod(ui->m_nID - CommandFirstPeriod));
 }
 
 void CUnitView::OnTemplate(int id)

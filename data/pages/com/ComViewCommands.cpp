@@ -184,7 +184,7 @@ void CComView::ShowPeriod(int menuIndex)
         SendMessage(WM_COMMAND, static_cast<WPARAM>(CommandFirstPeriod + menuIndex));
         return;
     }
-    PendingPeriod = PeriodOfMenuIndex(menuIndex);
+    PendingPeriod = PeriodToViewPeriod(menuIndex);
     GoToKline();
 }
 
