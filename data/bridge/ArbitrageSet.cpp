@@ -56,13 +56,6 @@ ArbitrageSet MakeDefaultSet(int maximum)
     return set;
 }
 
-double LastPrice(const CodeRecord* record)
-{
-    QuoteRecord quote {};
-    g_stockTable->GetQuote(record, &quote);
-    return quote.last < 0.0001f ? quote.prevClose : quote.last;
-}
-
 void Value(ArbitrageBatch& batch)
 {
     const CodeRecord* first = g_stockTable->FindCodeRecord(text::Field(batch.firstCode), batch.firstMarket);
@@ -73,7 +66,7 @@ void Value(ArbitrageBatch& batch)
     if (first->market != second->market && !isAgainstIndex)
         return;
     const int multiplier = first->market > Shanghai ? int { first->contract.multiplier } : 1;
-    batch.spread = LastPrice(first) - LastPrice(second);
+    batch.spread = double { GetCurrentPrice(first) } - GetCurrentPrice(second);
     batch.profit = static_cast<double>(batch.quantity) * multiplier * (batch.openingSpread - batch.spread);
 }
 

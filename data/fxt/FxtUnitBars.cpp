@@ -265,10 +265,8 @@ void CFxtUnit::UpdateOverlays()
 {
     bool isChanged = false;
     for (const FxtSeriesPtr& series : m_panes[0].series) {
-        QuoteRecord quote {};
-        if (series->IsOverlay() && g_stockTable)
-            g_stockTable->GetQuote(RecordOf(series->codeIndex), &quote);
-        if (quote.last < noPrice || quote.last == series->quotedPrice)
+        const float last = series->IsOverlay() && g_stockTable ? g_stockTable->GetLastPrice(RecordOf(series->codeIndex)) : 0;
+        if (last < noPrice || last == series->quotedPrice)
             continue;
         RefreshOverlayBars(*series);
         isChanged = true;
@@ -351,7 +349,7 @@ bool CFxtUnit::UpdateMinuteBar()
     if (!IsHqConnected() || elapsed > wholeDay || elapsed < m_todayBars || elapsed < 1)
         return false;
 
-    const float price = m_quote.last < noPrice ? m_quote.prevClose : m_quote.last;
+    const float price = GetCurrentPrice(m_quote);
     if (elapsed > m_todayBars) {
         const int today = GetTradingDate();
         DayRecord bar {};

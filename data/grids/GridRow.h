@@ -5,6 +5,7 @@
 #include "data/ids/GridColumnIds.h"
 #include "data/pages/RowList.h"
 #include "data/records/Records.h"
+#include "data/store/table/Instruments.h"
 #include "platform/base/Types.h"
 
 #include <functional>
@@ -38,7 +39,7 @@ struct GridRow
     bool isIndex = false;
 
     bool Read(int index, const GridSurroundings& surroundings); // false when there is no such instrument
-    double CurrentPrice() const { return quote.last > 0.0001f ? quote.last : quote.prevClose; }
+    double CurrentPrice() const { return GetCurrentPrice(quote); }
 };
 
 struct GridCell

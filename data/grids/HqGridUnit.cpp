@@ -136,7 +136,7 @@ void CHqGridUnit::Activate()
     if (m_pane)
         m_pane->Activate(0);
     m_grid.Redraw();
-    if (g_handOver.resetGridOnActivate && ShowsGrid()) // behind other pages it had no timers
+    if (g_handOver.refreshesGridInFront && ShowsGrid()) // behind other pages it had no timers
         m_grid.RequestQuotes();
 }
 

@@ -147,9 +147,9 @@ void CCodeBlocksDlg::OnOK()
     const size_t row = static_cast<size_t>(m_list.GetNextItem(-1, LVNI_SELECTED));
     if (row >= m_blocks.size())
         return;
-    g_handOver.resetGridOnActivate = false;
+    g_handOver.refreshesGridInFront = false;
     CView* grid = ActivateViewByName("Grid");
-    g_handOver.resetGridOnActivate = true;
+    g_handOver.refreshesGridInFront = true;
     if (grid)
         grid->SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(m_blocks[row].blockId), m_index);
 }

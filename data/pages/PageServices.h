@@ -103,10 +103,10 @@ inline int TxtViewSource = 0;      // where its text comes from; -1: the capital
 
 struct PageHandOver
 {
-    int comFunction = 0;             // read and cleared by the page that opens next
-    bool isDailyReport = false;      // the next list of trades is the daily report; once
-    bool resetGridOnActivate = true; // a quote grid that comes to the front shows its list from the start
-    IndexList stepping;              // what the page with a chart steps through next
-    GridRowList page;                // and where a grid has more of it
+    int comFunction = 0;              // read and cleared by the page that opens next
+    bool isDailyReport = false;       // the next list of trades is the daily report; once
+    bool refreshesGridInFront = true; // at once; off while its list is about to change
+    IndexList stepping;               // what the page with a chart steps through next
+    GridRowList page;                 // and where a grid has more of it
 };
 extern PageHandOver g_handOver;

@@ -30,7 +30,6 @@ public:
     Step OnChunk();
 
     int GetPercent() const { return m_size > 0 ? static_cast<int>(static_cast<std::int64_t>(m_data.size()) * 100 / m_size) : 0; }
-    const std::string& GetLocalPath() const { return m_localPath; }
 
 private:
     bool Store() const;

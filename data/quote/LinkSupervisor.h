@@ -83,7 +83,6 @@ public:
 
     // Windows that wait for replies to requests with ids of their kind; a kind without a receiver drops them.
     void SetReceiver(int kind, HWND window) { m_receivers[kind] = window; }
-    void RemoveReceiver(int kind) { m_receivers.erase(kind); }
 
 private:
     void CheckReconnect(int channel);

@@ -35,7 +35,7 @@ void PackBarVolume(const CodeRecord* code, DayRecord& bar, const QuoteRecord& qu
 void RebuildLiveBar(const CodeRecord* code, DayRecord& bar, const QuoteRecord& quote, double volume)
 {
     constexpr float NoPrice = 0.0003f;
-    const float close = quote.last < NoPrice ? quote.prevClose : quote.last;
+    const float close = GetCurrentPrice(quote);
     const auto orClose = [&](float price) { return price < NoPrice ? close : price; };
     bar.open = orClose(quote.open);
     bar.high = orClose(quote.high);

@@ -60,7 +60,6 @@ public:
     ~CQuoteRefreshQueue();
 
     int CreateWorker(CWnd* parent);
-    CRefreshJobDlg* GetWorker() { return m_worker.get(); }
 
     // 1 when queued; 0 without instruments, with ten jobs pending, offline, or where the right is missing.
     int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,

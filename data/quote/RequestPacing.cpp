@@ -54,13 +54,6 @@ void CRequestPacing::ImmediateAnswered()
     --m_outstanding;
 }
 
-int CRequestPacing::GetOutstanding(std::uint64_t now)
-{
-    std::lock_guard lock(m_lock);
-    DropLost(now);
-    return m_outstanding;
-}
-
 CRequestPacing::Page CRequestPacing::AskForPage(bool background, std::uint64_t now)
 {
     std::lock_guard lock(m_lock);

@@ -27,7 +27,6 @@ public:
     bool MaySendImmediate(bool background, std::uint64_t now);
     void ImmediateSent(std::uint64_t now);
     void ImmediateAnswered();
-    int GetOutstanding(std::uint64_t now);
 
     // Pages: while one is on its way, the newest request waits in the slot.
     enum class Page { Refuse, SendNow, Keep };

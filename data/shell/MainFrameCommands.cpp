@@ -178,9 +178,9 @@ void CMainFrame::RunInPage(std::string_view name, int command)
     if (name == "Com") {
         RunFunction(PageFunction, FunctionKline); // with the list of the grid in front
     } else {
-        g_handOver.resetGridOnActivate = false; // the command brings another list
+        g_handOver.refreshesGridInFront = false; // the command brings another list
         ActivateViewByName(name);
-        g_handOver.resetGridOnActivate = true;
+        g_handOver.refreshesGridInFront = true;
     }
     if (CView* page = FindOpenView(name))
         page->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));

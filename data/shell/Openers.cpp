@@ -114,13 +114,13 @@ ChartUnit* FindKlineInFront()
 void ConnectPageServices()
 {
     g_shell.showInGrid = [](int block, int category) {
-        g_handOver.resetGridOnActivate = false;
+        g_handOver.refreshesGridInFront = false;
         CView* view = ActivateViewByName("Grid");
         if (view && category == CategoryBlocks && block < 0) // the favourites or the condition stocks
             view->SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(block), -1);
         else if (auto* grid = dynamic_cast<InstrumentView*>(view))
             grid->ShowCategory(category, block);
-        g_handOver.resetGridOnActivate = true;
+        g_handOver.refreshesGridInFront = true;
     };
     g_pageServices.executeFunction = RunFunction;
     g_pageServices.activateViewByName = [](std::string_view name) {

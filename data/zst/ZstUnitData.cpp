@@ -113,7 +113,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         LoadTradeRecords();
     }
     if (!IsPickingPrice() || m_pickPrice < none)
-        m_pickPrice = m_quote.last > none ? m_quote.last : m_quote.prevClose;
+        m_pickPrice = GetCurrentPrice(m_quote);
 
     m_lastVolume = 0;
     m_lastTimerSlot = m_lastForcedRefresh = -1;

@@ -91,7 +91,7 @@ static std::string FormatWarrantText(const CodeRecord* code)
     QuoteRecord quote {};
     if (!share || strike <= none || !g_stockTable->GetQuote(share, &quote))
         return {};
-    const float price = quote.last > none ? quote.last : quote.prevClose;
+    const float price = GetCurrentPrice(quote);
     return text::Format("[%s:%.2f%s %s:%.2f]", std::string(text::Field(share->name)).c_str(), static_cast<double>(price),
         price > none ? MarkOf(price, quote.prevClose) : "", kind == 1 ? "认购价" : "认沽价", static_cast<double>(strike));
 }

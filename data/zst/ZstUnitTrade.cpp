@@ -58,13 +58,6 @@ void DrawChosenFrame(CDC* dc, const CRect& box)
     g_GdiKit.DrawDottedFrameRect(dc, { box.left - 1, box.top - 1, box.right, box.bottom }, g_scheme[SchemeVolume], 1);
 }
 
-float LastPriceOf(const CodeRecord* code)
-{
-    QuoteRecord quote {};
-    g_stockTable->GetQuote(code, &quote);
-    return quote.last > none ? quote.last : quote.prevClose;
-}
-
 } // namespace
 
 bool CZstUnit::IsTradeChart() const { return !IsSmallChart(Style) && !IsEmbedded() && !Option2 && Value == 0; }
@@ -407,7 +400,7 @@ void CZstUnit::PlaceSpreadOrder() const
     const HWND page = Host->m_hWnd;
     const CodeRecord* partner = GetOverlayCode(0);
     std::string message;
-    const int batch = PlaceArbitrageOrder(Code, LastPriceOf(Code), partner, LastPriceOf(partner), message);
+    const int batch = PlaceArbitrageOrder(Code, GetCurrentPrice(Code), partner, GetCurrentPrice(partner), message);
     if (batch >= 0)
         ShowMessageBox(page, text::Format("套利单已发出,批次号为:%d", batch), MB_OK | MB_ICONINFORMATION);
     else if (!message.empty())

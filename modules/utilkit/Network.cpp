@@ -350,8 +350,6 @@ Route PlanRoute(const ProxySettings& settings, std::string_view host, int port, 
     return route;
 }
 
-bool IsDottedAddress(std::string_view host) { return !DottedBytes(host).empty(); }
-
 } // namespace network
 
 int DirectConnect(

@@ -96,8 +96,6 @@ struct Route
 };
 Route PlanRoute(const ProxySettings& settings, std::string_view host, int port, bool relayAllowed = true);
 
-bool IsDottedAddress(std::string_view host);
-
 } // namespace network
 
 // A link to a host as the settings say, within 8 seconds: non-zero with the socket, which the caller closes, else 0 with

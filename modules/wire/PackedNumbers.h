@@ -75,7 +75,6 @@ public:
     {
         std::memcpy(m_bytes.data() + at, &value, sizeof value);
     }
-    void CutTo(size_t size) { m_bytes.resize(std::min(size, m_bytes.size())); }
 
 private:
     std::string m_bytes;

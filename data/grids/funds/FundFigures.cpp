@@ -90,7 +90,7 @@ std::vector<HeavyHoldingRecord> ListHeavyHoldings()
     }
     for (const auto& [code, place] : places) {
         const QuoteRecord quote = QuoteOf(code);
-        const double price = quote.last >= tiny ? quote.last : quote.prevClose;
+        const double price = GetCurrentPrice(quote);
         all[place].percentOfCapital = PercentOfCapital(*code, all[place].shares);
         all[place].value = price >= tiny ? price * all[place].shares : NoCellValue;
     }

@@ -28,7 +28,7 @@ std::optional<CBlockStatistician::Move> CBlockStatistician::CalcMove(const CodeR
     constexpr double dayLimit = 0.101; // a new listing's first day would outweigh its whole block
     QuoteRecord quote {};
     g_stockTable->GetQuote(&code, &quote);
-    Move move { .price = quote.last < Tiny ? quote.prevClose : quote.last };
+    Move move { .price = GetCurrentPrice(quote) };
     if (!m_range) {
         if (quote.last < Tiny || quote.prevClose <= Tiny)
             return {};

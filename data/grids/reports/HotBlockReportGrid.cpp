@@ -148,10 +148,10 @@ void CHotBlockReportGrid::OpenSelectedBlock()
     }
     const int standard = list.category == CategoryFavorites ? FavoritesBlock : ConditionBlock;
     const int block = list.category == CategoryBlocks ? list.block : standard - FirstOwnBlock;
-    g_handOver.resetGridOnActivate = false;
+    g_handOver.refreshesGridInFront = false;
     if (CView* grid = ActivateViewByName("Grid"))
         grid->SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(block), -1);
-    g_handOver.resetGridOnActivate = true;
+    g_handOver.refreshesGridInFront = true;
 }
 
 bool CHotBlockReportGrid::OnCommand(int command)

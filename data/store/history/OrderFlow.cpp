@@ -148,15 +148,13 @@ double SumFlowStatValue(const FlowStatRecord& flow, const CodeExtraBlock& past, 
 
 // Columns
 
-static double PriceOf(const QuoteRecord& quote) { return quote.last > Tiny ? quote.last : quote.prevClose; }
-
 double GetFloatMarketValue(const CodeRecord* record, const CodeExtraRecord& extra, const QuoteRecord& quote)
 {
     if (!record)
         return 0;
     if (IsIndexRecord(record) && extra.indexBase[1] > 1)
         return extra.indexBase[1] * 10000.0;
-    return record->floatShares > 1 ? static_cast<double>(record->floatShares) * PriceOf(quote) * 10000 : 0;
+    return record->floatShares > 1 ? static_cast<double>(record->floatShares) * GetCurrentPrice(quote) * 10000 : 0;
 }
 
 // What a column of money counts: which classes of orders, over which time, and as a share of what.

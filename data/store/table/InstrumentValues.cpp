@@ -147,8 +147,8 @@ WarrantValues CalcWarrantValues(const CodeRecord* record, const QuoteRecord* quo
 
     const double strike = record->finance.adjustedNetAssetsPerShare;
     const double ratio = record->finance.intangibleAssets < Tiny ? 1 : record->finance.intangibleAssets;
-    const double underlying = stockQuote.last < Tiny ? stockQuote.prevClose : stockQuote.last;
-    const double price = quote->last < Tiny ? quote->prevClose : quote->last;
+    const double underlying = GetCurrentPrice(stockQuote);
+    const double price = GetCurrentPrice(*quote);
     values.intrinsic = (underlying - strike) * ratio * kind;
     if (price <= Tiny)
         return values;

@@ -185,6 +185,18 @@ int GetPriceDecimals(const CodeRecord* record)
     return isOldBond && g_configTables && g_configTables->HasThreeDecimalBonds() ? 3 : 2;
 }
 
+float GetCurrentPrice(const QuoteRecord& quote)
+{
+    constexpr float none = 0.0001f;
+    return quote.last < none ? quote.prevClose : quote.last;
+}
+
+float GetCurrentPrice(const CodeRecord* record)
+{
+    QuoteRecord quote;
+    return g_stockTable && g_stockTable->GetQuote(record, &quote) ? GetCurrentPrice(quote) : 0;
+}
+
 float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra)
 {
     constexpr float None = 0.001f;

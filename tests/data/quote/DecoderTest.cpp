@@ -333,8 +333,9 @@ TEST_F(Decoders, MergeCapitalChangesAndKeepTheFileWhenAReplyIsCutOff)
     second.Put<std::uint16_t>(2);
     entry(second, "600000", { 20230303 });
     entry(second, "600001", { 20230101, 20240101 });
-    second.CutTo(second.Size() - 5);
-    Reply(second);
+    wire::CWireWriter cutOff;
+    cutOff.PutBytes(std::string_view(second.Bytes()).substr(0, second.Size() - 5));
+    Reply(cutOff);
     ASSERT_EQ(m_protocol.MergeCapitalChangeBase(&count, {}, rows), 1);
     EXPECT_EQ(count, 1);
     EXPECT_EQ(+rows[1].capitalChangeVersion, 4);

@@ -23,6 +23,8 @@ TEST(TradingTime, MinutesAndBarsOfTheDay)
     EXPECT_EQ(CountTradeMinutes(table), 240);
     EXPECT_EQ(CountSessions(table), 2);
     EXPECT_EQ(FindSessionOfMinute(700, table), 2); // the first empty one
+    for (int period = Period5Minutes; period <= PeriodYear; ++period)
+        EXPECT_EQ(PeriodToViewPeriod(PeriodToDataPeriod(period)), period);
     for (auto [bar, minute] : { std::pair { 118, 689 }, { 119, 780 }, { 239, 900 }, { 500, 900 } })
         EXPECT_EQ(BarIndexToMinute(bar, 1, table), minute) << bar;
 
