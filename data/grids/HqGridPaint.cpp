@@ -420,7 +420,9 @@ void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const Grid
     const COLORREF color = g_scheme[side > 0 ? SchemeGridRise : side < 0 ? SchemeGridFall : SchemeOtherLines];
     const int width = std::max(leastWidth, static_cast<int>(std::fabs(cell.number) / scale * (place.width - 4)));
     const CRect bar(place.x + 2, top + 3, place.x + 2 + width, top + rowHeight - 4);
-    dc->FillSolidRect(bar, CPaintHelper::MixColors(color, 20, g_scheme[SchemeGridBackground]));
+    const COLORREF ground = CPaintHelper::MixColors(color, 20, g_scheme[SchemeGridBackground]);
+    constexpr int gently = 25; // the figure lies on it
+    CPaintHelper::GradientFillRect(dc, bar, ground, CPaintHelper::DarkenColor(gently, ground), true);
     if (side)
         DrawCellText(dc, place, top, cell);
 }
