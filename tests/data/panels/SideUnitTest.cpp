@@ -262,8 +262,9 @@ TEST_F(SideUnits, TheMonitorFiltersAndIsWalkedWithTheArrows)
     monitor.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
     EXPECT_EQ(selected(), -1);
 
-    g_deepWarnRecords = { { 1, "600000", 3, 1, 0, 8.82f, { .secondValue = 50000 }, 9, 3100 }, { 0, "000001", 5, 1, 0, -0.012f, {}, 9, 3200 },
-        { 1, "600000", 99, 2 }, { 1, "777777", 4, 3 }, { 0, "000001", 11, 2, 0, 2.5f, {}, 9, 3300 } };
+    g_deepWarnRecords = { { 1, "600000", 3, 1, 0, 8.82f, { .secondValue = 50000 }, 9, 3100 },
+        { 0, "000001", 5, 1, 0, -0.012f, {}, 9, 3200 }, { 1, "600000", 99, 2 }, { 1, "777777", 4, 3 },
+        { 0, "000001", 11, 2, 0, 2.5f, {}, 9, 3300 } };
     monitor.ProcessMsg(WM_RADAR_SIGNAL, 0, 0);
     EXPECT_TRUE(Shows(monitor, "加速下跌 -1.200%\n09:33") && !Shows(monitor, "主力买入")) << Shown(monitor);
     for (int i = 0; i < 4; ++i)
