@@ -61,7 +61,7 @@ static void SetMarks(std::span<CodeRecord> records, const CFastIni& marks, bool 
 
 void CStockTable::LoadMarks()
 {
-    CFastIni marks;
+    CFastIni marks(1);
     const bool isLoaded = marks.Load(MarkFile());
     for (MarketRows& rows : m_markets)
         SetMarks(std::span(rows.codes).first(static_cast<size_t>(rows.codeCount)), marks, isLoaded);
@@ -69,7 +69,7 @@ void CStockTable::LoadMarks()
 
 void CStockTable::LoadDsMarks()
 {
-    CFastIni marks;
+    CFastIni marks(1);
     const bool isLoaded = marks.Load(MarkFile());
     SetMarks(m_dsCodes, marks, isLoaded);
 }

@@ -1,11 +1,15 @@
 #include "data/store/settings/FastIni.h"
 
 #include "platform/base/Files.h"
+#include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 
 int CFastIni::Load(std::string_view path)
 {
-    m_sections.clear();
+    if (m_mode == 0)
+        return 0;
+    m_path = path;
+    Clear();
     const auto bytes = files::Read(path);
     if (!bytes)
         return 0;
@@ -26,8 +30,10 @@ int CFastIni::Load(std::string_view path)
     return 1;
 }
 
-int CFastIni::GetProfileInt(std::string_view section, std::string_view key, int missing) const
+int CFastIni::GetProfileInt(std::string_view section, std::string_view key, int missing, std::string_view path) const
 {
+    if (m_mode == 0)
+        return ini::GetInt(path, section, key, missing);
     const auto keys = m_sections.find(text::Upper(section));
     if (keys == m_sections.end())
         return missing;
@@ -39,4 +45,17 @@ int CFastIni::ParseInt(std::string_view value)
 {
     const size_t comment = text::Find(value, "//");
     return text::ToInt(comment > 0 ? value.substr(0, comment) : value);
+}
+
+int CFastIni::Save() const
+{
+    std::string text;
+    for (const auto& [name, keys] : m_sections) {
+        if (!text.empty())
+            text += "\r\n";
+        text += "[" + name + "]\r\n";
+        for (const auto& [key, value] : keys)
+            text += key + "=" + value + "\r\n";
+    }
+    return files::Replace(m_path, text);
 }

@@ -9,13 +9,23 @@
 class CFastIni
 {
 public:
+    // Mode 0 loads nothing and passes every look-up on to the system's profile functions.
+    explicit CFastIni(int mode) : m_mode(mode) {}
+
     int Load(std::string_view path); // 1 when the file was read
-    int GetProfileInt(std::string_view section, std::string_view key, int missing) const;
+    int GetProfileInt(std::string_view section, std::string_view key, int missing, std::string_view path = {}) const; // the path: in mode 0
+
+    // The number at the start of a value; a comment behind "//" is cut off.
+    static int ParseInt(std::string_view value);
+
+    // Writes what was loaded: names in capitals, without the comments of the file.
+    int Save() const;
+    void Clear() { m_sections.clear(); }
 
 private:
-    static int ParseInt(std::string_view value); // the number at its start; a comment behind "//" is cut off
-
     using Keys = std::unordered_map<std::string, std::string>;
 
+    int m_mode;
+    std::string m_path;
     std::unordered_map<std::string, Keys> m_sections; // all names in capitals
 };
