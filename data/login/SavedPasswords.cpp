@@ -103,6 +103,13 @@ int CreateShellLink(std::string_view target, std::string_view linkPath)
     return !error;
 }
 
+int DeleteDesktopShortcut(std::string_view name)
+{
+    if (files::IsSafeName(name))
+        files::Delete(LauncherOf(DesktopFolder() + std::string(name)));
+    return 1;
+}
+
 void KeepDesktopShortcut()
 {
     const std::string& name = g_state.productName;

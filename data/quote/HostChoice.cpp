@@ -15,6 +15,7 @@ namespace
 int ReadAdvancedOption(const char* key, int missing) { return ini::GetInt(g_strHomePath + "l2plugin.cfg", "Version", key, missing); }
 
 bool HasAdvancedEngine() { return ReadAdvancedOption("HasLevel2Engine", 0) != 0; }
+bool IsAdvancedInformationOn() { return g_bLevel2Login && ReadAdvancedOption("Level2_Info", 1) != 0; }
 
 // A centre without a list of branches takes all of them.
 bool TakesBranch(std::string_view branchIds, int branchId)
@@ -46,4 +47,11 @@ bool IsBranchServed(int branchId, std::span<const std::string> signOnHosts)
     return !hasCentre;
 }
 
-bool HasAdvancedInformation() { return g_bLevel2Login && HasAdvancedEngine() && ReadAdvancedOption("Level2_Info", 1) != 0; }
+bool HasAdvancedInformation() { return IsAdvancedInformationOn() && HasAdvancedEngine(); }
+
+bool IsInfoScreenMode()
+{
+    constexpr int secondScreen = 2;
+    return g_state.screenMode < secondScreen
+        && (IsAdvancedInformationOn() || ini::GetInt(g_strHomePath + "Revazez.dll", "Version", "InfoScreen") != 0);
+}

@@ -12,3 +12,4 @@ bool HasLevel2HostsToTry(bool wantsAdvancedQuotes);
 bool IsBranchServed(int branchId, std::span<const std::string> signOnHosts);
 
 bool HasAdvancedInformation(); // the grids' tab sets and analysis pages, whatever the user's options say
+bool IsInfoScreenMode();       // pages make room for the information beside them

@@ -41,6 +41,8 @@ TEST(SavedPasswords, StartersLieWhereTheDesktopIs)
     EXPECT_NE(files::Read(starter).value_or("").find("new/data"), std::string::npos);
     EXPECT_NE(std::filesystem::status(files::NativePath(starter)).permissions() & std::filesystem::perms::owner_exec,
         std::filesystem::perms::none);
+    DeleteDesktopShortcut(g_state.productName);
+    EXPECT_FALSE(files::Exists(starter));
     EXPECT_FALSE(CreateShellLink("\\bin\\a\nExec=evil", desktop + "x.lnk"));
     setenv("HOME", home.c_str(), 1);
     unsetenv("XDG_CONFIG_HOME");
