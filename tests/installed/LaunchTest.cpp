@@ -40,18 +40,21 @@ protected:
 
     void StartLauncher() { Shell(Environment() + Quoted(prefix / "bin/terminal-launcher") + " >/dev/null &"); }
 
-    // The newest window of a program with this title, once it shows.
+    // The newest window of a program with this title; empty while none shows.
+    std::string FindWindow(const char* program, const std::string& title) const
+    {
+        std::string window;
+        for (const ProcessEntry& process : ListOwnProcesses(folder + program)) {
+            const std::string search = text::Format("xdotool search --all --onlyvisible --pid %d --name '%s'", process.id, title.c_str());
+            window = Shell("LC_ALL=C.UTF-8 " + screen + search + " 2>/dev/null | tail -1");
+        }
+        return window;
+    }
+
     std::string WaitForWindow(const char* program, const std::string& title)
     {
         std::string window;
-        WaitUntil([&] {
-            for (const ProcessEntry& process : ListOwnProcesses(folder + program)) {
-                const std::string search =
-                    text::Format("xdotool search --all --onlyvisible --pid %d --name '%s'", process.id, title.c_str());
-                window = Shell("LC_ALL=C.UTF-8 " + screen + search + " 2>/dev/null | tail -1");
-            }
-            return !window.empty();
-        });
+        WaitUntil([&] { return !(window = FindWindow(program, title)).empty(); });
         if (const char* pictures = std::getenv("LAUNCH_PICTURES"))
             Shell(text::Format("sleep 2; %s import -window root '%s/%d.png'", screen.c_str(), pictures, ++steps));
         return window;
@@ -65,6 +68,16 @@ protected:
         return !window.empty();
     }
 
+    // Without a window manager a window that is still opening may take the focus, and the key, from the message above it.
+    bool Confirm(const char* program, const std::string& title)
+    {
+        const std::string window = WaitForWindow(program, title);
+        return !window.empty() && WaitUntil([&] {
+            Shell(screen + "xdotool windowfocus " + window + " sleep 0.2 key Return sleep 0.3 2>/dev/null");
+            return FindWindow(program, title) != window;
+        });
+    }
+
     static constexpr const char* replaced[] = { LauncherFile, UpdaterFile, "Patcher.dll" };
     const fs::path served = place.Native() / "served";
     std::string address;
@@ -74,8 +87,8 @@ protected:
 TEST_F(Launch, FromAnOutdatedFolderToASecondLoginElsewhere)
 {
     StartLauncher();
-    ASSERT_TRUE(Enter(LauncherFile, "提醒"));
-    ASSERT_TRUE(Enter(UpdaterFile, "升级完成"));
+    ASSERT_TRUE(Confirm(LauncherFile, "提醒"));
+    ASSERT_TRUE(Confirm(UpdaterFile, "升级完成"));
     EXPECT_EQ(ReadUpdateSettings(folder).version, "2.0");
     for (const char* name : replaced)
         EXPECT_TRUE(files::Read(folder + name)->ends_with("newer") && access((installed / name).c_str(), X_OK) == 0) << name;
@@ -84,9 +97,11 @@ TEST_F(Launch, FromAnOutdatedFolderToASecondLoginElsewhere)
     ASSERT_NE(WaitForWindow(MainProgramFile, ""), "");
     EXPECT_FALSE(IsRunning(UpdaterFile));
 
-    ASSERT_TRUE(DownloadText(address + "/Member/Login?UserName=demo&Password=123456").value_or("").starts_with("0|"));
+    const WebLimits patient { .milliseconds = 60000 }; // checking a password takes a busy machine long
+    const auto answer = DownloadText(address + "/Member/Login?UserName=demo&Password=123456", patient);
+    ASSERT_TRUE(answer.value_or("").starts_with("0|")) << answer.value_or("no answer");
     EXPECT_TRUE(IsRunning(MainProgramFile)); // until the user has read why
-    ASSERT_TRUE(Enter(LauncherFile, "Quelmar"));
+    ASSERT_TRUE(Confirm(LauncherFile, "Quelmar"));
     EXPECT_TRUE(WaitUntil([this] { return !IsRunning(MainProgramFile) && !IsRunning(LauncherFile); }));
 }
 

@@ -27,7 +27,6 @@ const LifeStep leadsOnFromStatistics(LifeStep::AfterSettings, 0, [] {
     CIntervalStatDlg::s_showHotBlocks = [](int start, int end) { OpenHotBlockReport({ start, end }); };
 });
 
-enum Timer : std::uintptr_t { RefreshTimer = 1, WaitingTimer = 3 };
 constexpr unsigned WaitingMilliseconds = 50;
 
 CHisView* BringPage() { return dynamic_cast<CHisView*>(ActivateViewByName("His")); }

@@ -19,6 +19,7 @@ class CHisView : public CTablePage
 {
 public:
     enum Mode { HotBlocks, Indicators, Strength, Interval, ModeCount };
+    enum Timer : std::uintptr_t { RefreshTimer = 1, WaitingTimer = 3 };
 
     CHisView();
 

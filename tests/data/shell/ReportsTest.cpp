@@ -26,7 +26,6 @@ TEST_F(Terminal, AReportOpensByItsNumberAndStaysWhileWorkRuns)
 
 TEST_F(Life, TodaysBlocksFollowTheHostInAnyTimeZone)
 {
-    constexpr WPARAM refreshTimer = 2;
     constexpr int nameColumn = 0, amountColumn = 3, firstFlowColumn = 9;
     constexpr int ahead = 9 * 3600; // here the exchange would have closed
     const auto setClock = [](int second) { clocks::SetForTest((DateToCTime(MadeMarketDate) + second + ahead) * 1000); };
@@ -72,6 +71,7 @@ TEST_F(Life, TodaysBlocksFollowTheHostInAnyTimeZone)
     setClock(11 * 3600);
     host->Clock().Set(MadeMarketDate, 11 * 3600, 0);
     EXPECT_FALSE(isFresh());
-    page.SendMessage(WM_TIMER, refreshTimer);
+    ASSERT_TRUE(robot.WaitUntil([&] { return !page.IsComputing(); }, patience));
+    page.SendMessage(WM_TIMER, CHisView::RefreshTimer);
     EXPECT_TRUE(robot.WaitUntil(isFresh, patience));
 }
