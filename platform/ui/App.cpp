@@ -2,6 +2,7 @@
 
 #include "platform/base/Text.h"
 #include "platform/ui/Frame.h"
+#include "platform/ui/native/Glyphs.h"
 #include "platform/ui/native/Loop.h"
 
 #include <malloc.h>
@@ -32,6 +33,7 @@ static void KeepLargeBlocks()
 CWinApp::CWinApp()
 {
     KeepLargeBlocks();
+    PrepareFonts();
     g_app = this;
     loop::Begin();
     loop::Hooks& hooks = loop::GetHooks();

@@ -12,6 +12,7 @@
 #include <iconv.h>
 
 #include <cstdio>
+#include <future>
 #include <map>
 #include <tuple>
 
@@ -59,15 +60,20 @@ FT_Library Library()
     return library;
 }
 
-// The nearest font that is installed; null without any.
-Typeface Open(const char* family, bool bold)
+// Regular and bold may be the same one, which then learns only once how to fit its characters to the pixels.
+FT_Face OpenFace(const char* file, int index)
 {
-    static std::map<std::pair<std::string, bool>, Typeface> opened;
-    const auto [entry, isNew] = opened.try_emplace({ family, bold });
-    Typeface& typeface = entry->second;
-    if (!isNew)
-        return typeface;
+    static auto& faces = *new std::map<std::pair<std::string, int>, FT_Face>; // a worker may still need them at the very end
+    const auto [entry, isNew] = faces.try_emplace({ file, index });
+    if (isNew && FT_New_Face(Library(), file, index, &entry->second) != 0)
+        entry->second = nullptr;
+    return entry->second;
+}
 
+// The nearest font that is installed; null without any.
+Typeface FindTypeface(const char* family, bool bold)
+{
+    Typeface typeface;
     FcPattern* wanted = FcPatternCreate();
     FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(family));
     FcPatternAddInteger(wanted, FC_WEIGHT, bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
@@ -85,8 +91,8 @@ Typeface Open(const char* family, bool bold)
         FcPatternGetString(found, FC_FAMILY, 0, &name);
         FcPatternGetInteger(found, FC_INDEX, 0, &index);
         FcPatternGetInteger(found, FC_WEIGHT, 0, &weight);
-        if (file && FT_New_Face(Library(), reinterpret_cast<const char*>(file), index & 0xFFFF, &typeface.face) != 0)
-            typeface.face = nullptr;
+        if (file)
+            typeface.face = OpenFace(reinterpret_cast<const char*>(file), index & 0xFFFF);
         FcBool isThickened = FcFalse; // a regular cut that calls itself bold, to be drawn thicker
         FcPatternGetBool(found, FC_EMBOLDEN, 0, &isThickened);
         typeface.isBold = weight >= FC_WEIGHT_DEMIBOLD && !isThickened;
@@ -99,6 +105,40 @@ Typeface Open(const char* family, bool bold)
         std::fprintf(stderr, "The font \"%s\" is missing and nothing can take its place: texts stay empty.\n", family);
     FcPatternDestroy(wanted);
     return typeface;
+}
+
+struct ChineseFont
+{
+    Typeface regular, bold;
+};
+
+// With the first character of a script the face learns how to fit all of them to the pixels.
+ChineseFont PrepareChinese()
+{
+    const ChineseFont font { FindTypeface(chineseFamily, false), FindTypeface(chineseFamily, true) };
+    const FT_Face face = font.regular.face;
+    if (!face)
+        return font;
+    FT_Set_Char_Size(face, 0, 12 * 64, 72, 72);
+    for (const char32_t character : { U'0', U'国' })
+        FT_Load_Glyph(face, FT_Get_Char_Index(face, character), FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT);
+    return font;
+}
+
+std::shared_future<void> g_settings;
+std::future<ChineseFont> g_chinese;
+
+Typeface Open(const char* family, bool bold)
+{
+    static std::map<std::pair<std::string, bool>, Typeface> opened;
+    if (g_chinese.valid()) { // FreeType serves one thread at a time
+        const ChineseFont chinese = g_chinese.get();
+        opened = { { { chineseFamily, false }, chinese.regular }, { { chineseFamily, true }, chinese.bold } };
+    }
+    const auto [entry, isNew] = opened.try_emplace({ family, bold });
+    if (isNew)
+        entry->second = FindTypeface(family, bold);
+    return entry->second;
 }
 
 char32_t ToUnicode(unsigned code)
@@ -166,6 +206,17 @@ FT_Int32 Hinting(const CFont::Face& face, unsigned code, double ratio)
 }
 
 } // namespace
+
+void PrepareFonts()
+{
+    if (g_settings.valid())
+        return;
+    g_settings = std::async([] { FcInit(); });
+    g_chinese = std::async([] {
+        g_settings.wait();
+        return PrepareChinese();
+    });
+}
 
 CFont::Face::Face(const LOGFONT& wanted) : font(wanted)
 {
@@ -336,6 +387,8 @@ bool CFont::DeleteObject() { return CreateFontIndirect(LOGFONT()); }
 
 QFont NativeFont(const CFont& font)
 {
+    if (g_settings.valid())
+        g_settings.wait(); // or Qt would read them once more
     LOGFONT wanted;
     font.GetLogFont(&wanted);
     QFont native(QStringList { QString::fromLatin1(FamilyOf(wanted.lfFaceName)), QString::fromLatin1(chineseFamily) });

@@ -3,6 +3,7 @@
 #include "platform/ui/native/Box.h"
 #include "platform/ui/native/Control.h"
 #include "platform/ui/native/Loop.h"
+#include "platform/ui/native/Style.h"
 
 #include "platform/base/Text.h"
 
@@ -107,6 +108,7 @@ bool CWnd::CreateEx(
     std::uint32_t exStyle, std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id)
 {
     loop::Start();
+    look::Install();
     const bool isChild = style & WS_CHILD;
     Window* parentWindow = parent && parent->m_hWnd ? parent->m_window : nullptr;
     if (m_hWnd || (isChild && !parentWindow) || (parentWindow && parentWindow->destroying))

@@ -11,7 +11,6 @@ bool BoxWidget::IsNeeded(const CWnd::Window& window)
 
 BoxWidget::BoxWidget(const CWnd::Window& window, QWidget* parent) : QWidget(parent)
 {
-    look::Install();
     setAttribute(Qt::WA_OpaquePaintEvent);
     m_border = window.style & WS_BORDER || window.exStyle & (WS_EX_CLIENTEDGE | WS_EX_STATICEDGE) ? 1 : 0;
     const auto make = [&](std::uint32_t style, bool across) {

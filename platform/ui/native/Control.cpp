@@ -1,5 +1,4 @@
 #include "platform/ui/native/Control.h"
-#include "platform/ui/native/Style.h"
 
 #include "platform/base/Text.h"
 
@@ -33,7 +32,6 @@ ControlClass::ControlClass(const char* name, Make make, Answer answer) { Classes
 
 QWidget* MakeControlWidget(std::string_view className, const ControlSetup& how)
 {
-    look::Install();
     const Row* row = FindClass(className);
     return row ? row->make(how) : nullptr;
 }

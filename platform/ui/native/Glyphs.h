@@ -78,6 +78,10 @@ inline unsigned NextCode(std::string_view text, size_t& at)
     return first << 8 | static_cast<unsigned char>(text[at++]);
 }
 
+// In a worker, while the program starts: reading the desktop's font settings and getting the Chinese font ready would hold up
+// the first window by half.
+void PrepareFonts();
+
 void BlendGlyph(const Canvas& canvas, int x, int y, const Glyph& glyph, std::uint32_t color, bool light);
 
 // For native controls, which draw their text themselves.
