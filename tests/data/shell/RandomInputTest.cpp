@@ -2,6 +2,8 @@
 // timers make every run another, so it is run by hand:
 //
 //     build/test/tests_data_shell --gtest_also_run_disabled_tests --gtest_filter='RandomInput.*' --gtest_random_seed=7
+//
+// INPUTS=10000 in the environment makes the run longer.
 
 #include "data/ids/FrameCommands.h"
 #include "data/pages/PageServices.h"
@@ -26,14 +28,14 @@ protected:
     // The next one is ordered first: this one may open a dialog or a menu, and return only when that has closed.
     void Step()
     {
-        if (HasLeft())
+        if (HasLeft() || isOver)
             return;
         CWnd* active = ActiveWindow();
         const auto* dialog = dynamic_cast<CDialog*>(active);
         const bool isInside = CMenu::IsTracking() || !frame->IsWindowEnabled() || (dialog && dialog->IsModal());
-        if (stepsLeft <= 0 && !isInside)
-            return;
         robot.Later([this] { Step(); });
+        if (stepsLeft <= 0 && !isInside)
+            return; // what still runs may end with a message, which has to be answered
         constexpr int stepsInside = 10;
         if (--stepsLeft < 0 || (isInside && Below(stepsInside) == 0)) {
             robot.Key(Below(4) ? VK_ESCAPE : VK_RETURN);
@@ -49,7 +51,8 @@ protected:
 
     bool HasLeft() const { return !CWnd::FromHandle(g_hMainWnd); }
 
-    int stepsLeft = 3000;
+    int stepsLeft = std::getenv("INPUTS") ? std::atoi(std::getenv("INPUTS")) : 3000;
+    bool isOver = false;
 
 private:
     // Without a window manager nobody gives the keys to the next window when the active one closes.
@@ -124,7 +127,9 @@ TEST_F(RandomInput, DISABLED_BreaksNothing)
     frame->isUnattended = true;
     ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
     Step();
-    EXPECT_TRUE(robot.WaitUntil([this] { return HasLeft() || (stepsLeft <= 0 && frame->IsWindowEnabled()); }, 20 * patience));
+    const unsigned longest = static_cast<unsigned>(std::max(stepsLeft, 3000)) * 200;
+    EXPECT_TRUE(robot.WaitUntil([this] { return HasLeft() || (stepsLeft <= 0 && frame->IsWindowEnabled()); }, longest));
+    isOver = true;
 }
 
 } // namespace
