@@ -98,7 +98,6 @@ BEGIN_MESSAGE_MAP(CIndicatorDesk, CDialog)
     ON_NOTIFY(SCN_CHARADDED, Editor, OnEditorNotice)
     ON_NOTIFY(SCN_UPDATEUI, Editor, OnEditorNotice)
     ON_NOTIFY(SCN_MODIFIED, Editor, OnEditorNotice)
-    ON_NOTIFY(SCN_MARGINCLICK, Editor, OnEditorNotice)
 END_MESSAGE_MAP()
 
 CIndicatorDesk::CIndicatorDesk(IndicatorContainer& container) : CDialog(ManagerDialog), m_container(container) {}
@@ -114,7 +113,7 @@ bool CIndicatorDesk::OnInitDialog()
     m_searchBox.reset(CreateSearchBox(this, &SearchBoxSize, WM_SEARCH_PICKED, 1));
     m_typedSearch.emplace(m_editor, *m_searchBox);
 
-    CreateEditor();
+    m_editor.Create(InPixels(EditorPlace), this, Editor);
     m_userList.Create(InPixels(UserListPlace), this, UserList);
     m_indicatorList.Create(InPixels(IndicatorListPlace), this, IndicatorList);
     FillIndicatorTrees();
@@ -127,13 +126,6 @@ CRect CIndicatorDesk::InPixels(CRect dialogUnits) const
 {
     MapDialogRect(&dialogUnits);
     return dialogUnits;
-}
-
-void CIndicatorDesk::CreateEditor()
-{
-    m_editor.Create({}, WS_CHILD | WS_VISIBLE | WS_TABSTOP, InPixels(EditorPlace), this, Editor);
-    m_editor.ApplyStandardSettings();
-    m_editor.EditPython();
 }
 
 void CIndicatorDesk::FillIndicatorTrees()
@@ -236,7 +228,6 @@ void CIndicatorDesk::OnEditorNotice(NMHDR* header, LRESULT*)
     switch (header->code) {
     case SCN_CHARADDED: return m_typedSearch->OnCharacterAdded(notice.ch);
     case SCN_MODIFIED: return OnFieldChanged();
-    case SCN_MARGINCLICK: return m_editor.ToggleFoldAt(notice.margin, notice.position);
-    case SCN_UPDATEUI: m_typedSearch->OnCaretMoved(); return m_editor.UpdateBraceHighlight();
+    case SCN_UPDATEUI: return m_typedSearch->OnCaretMoved();
     }
 }

@@ -4,6 +4,7 @@
 
 #include "indicatordesk/WndUserIndex.h"
 #include "modules/api/IndicatorDesk.h"
+#include "modules/qzvctrl/ScriptEditor.h"
 #include "modules/qzvctrl/TypedSearch.h"
 #include "platform/ui/Dialog.h"
 
@@ -38,7 +39,6 @@ public:
 private:
     // The window
     CRect InPixels(CRect dialogUnits) const;
-    void CreateEditor();
     void FillIndicatorTrees();
     void FillSearchBox();
     void OnDestroy();
@@ -72,7 +72,7 @@ private:
     IndicatorContainer& m_container;
     CWndUserIndex m_userList { OwnIndicatorsCaption };
     CWndUserIndex m_indicatorList { "指标列表" };
-    CScintillaWnd m_editor;
+    CScriptEditor m_editor;
     CComboBox m_dataTypes;
     CEdit m_searchEdit;
     std::unique_ptr<VSearchBox, SearchBoxDeleter> m_searchBox;

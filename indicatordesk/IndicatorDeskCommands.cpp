@@ -63,8 +63,7 @@ void CIndicatorDesk::ShowIndicator(const IndexBase& fields, std::string_view for
     SetDlgItemText(DescriptionEdit, fields.description);
     m_dataTypes.SetCurSel(MapDataType(fields.dataType) == IndexBase::Unknown ? -1 : fields.dataType);
     m_typedSearch->End();
-    m_editor.SetText(formula);
-    m_editor.ShowLineNumbers(true);
+    m_editor.ShowScript(formula);
     m_loadedName = fields.name;
     m_isChanged = false;
 }
@@ -164,9 +163,10 @@ std::optional<std::string> CIndicatorDesk::CompileFormula()
     std::string report;
     if (m_container.Compile(CollectReferenceNames(formula), scriptName, report))
         return scriptName;
-    CErrMsgDlg(WithFormulaLines(report, formula, script), this).DoModal();
+    report = WithFormulaLines(report, formula, script);
+    CErrMsgDlg(report, this).DoModal();
     DeleteScriptFiles(path);
-    m_editor.SetFocus();
+    m_editor.GotoFault(report);
     return std::nullopt;
 }
 

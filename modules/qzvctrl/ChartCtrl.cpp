@@ -47,11 +47,6 @@ CChartSerie* CChartCtrl::CreateSerie(CChartSerie::Kind kind, bool onTopAxis, boo
     return m_series.emplace_back(std::make_unique<CChartSerie>(kind, onTopAxis, onRightAxis)).get();
 }
 
-const CChartSerie* CChartCtrl::GetSerie(int index) const
-{
-    return index >= 0 && index < GetSeriesCount() ? m_series[index].get() : nullptr;
-}
-
 // ---- Ranges
 
 // Along a vertical axis only those points count that lie in view across.

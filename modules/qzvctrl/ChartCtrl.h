@@ -71,8 +71,7 @@ public:
     // The chart owns its series.
     CChartSerie* CreateSerie(CChartSerie::Kind kind, bool onTopAxis = false, bool onRightAxis = false);
     void RemoveAllSeries() { m_series.clear(); }
-    int GetSeriesCount() const { return static_cast<int>(m_series.size()); }
-    const CChartSerie* GetSerie(int index) const;
+    const std::vector<std::unique_ptr<CChartSerie>>& GetSeries() const { return m_series; }
 
     void RefreshCtrl();
     void Draw(CDC& dc, const CRect& area);                              // also for a picture

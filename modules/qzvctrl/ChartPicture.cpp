@@ -102,7 +102,7 @@ CSize CChartPicture::ArrangeLegend(CSize room)
     const int height = m_lineHeight + Gap;
     CPoint next;
     CSize all;
-    for (const auto& serie : m_chart.m_series) {
+    for (const auto& serie : m_chart.GetSeries()) {
         if (serie->m_name.empty())
             continue;
         const int width = std::min(room.cx, SampleWidth + Gap + m_dc.GetTextExtent(serie->m_name).cx);

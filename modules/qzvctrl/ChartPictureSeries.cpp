@@ -32,7 +32,7 @@ void CChartPicture::DrawSeries()
     const int saved = m_dc.SaveDC();
     m_dc.IntersectClipRect(m_plot);
     std::vector<const CChartSerie*> bars;
-    for (const auto& serie : m_chart.m_series) {
+    for (const auto& serie : m_chart.GetSeries()) {
         if (serie->m_kind == CChartSerie::Surface)
             DrawSurface(*serie, PixelsOf(*serie));
         if (serie->m_kind == CChartSerie::Bar)
@@ -41,7 +41,7 @@ void CChartPicture::DrawSeries()
     for (int place = 0; place < std::ssize(bars); ++place)
         DrawBars(*bars[place], place, static_cast<int>(bars.size()));
 
-    for (const auto& serie : m_chart.m_series) {
+    for (const auto& serie : m_chart.GetSeries()) {
         const CChartSerie::Kind kind = serie->m_kind;
         if (kind == CChartSerie::Bar)
             continue;

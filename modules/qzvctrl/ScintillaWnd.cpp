@@ -5,7 +5,6 @@
 namespace
 {
 
-enum Margin { LineNumberMargin, SelectionMargin, FoldMargin };
 constexpr int SymbolMarginWidth = 16;
 constexpr int LineNumberPadding = 4;
 constexpr int StyleBits = 7;

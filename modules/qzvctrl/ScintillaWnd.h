@@ -50,6 +50,7 @@ public:
     int GetCurrentPos() { return Ask(SCI_GETCURRENTPOS); }
     int GetCurrentLine() { return Ask(SCI_LINEFROMPOSITION, GetCurrentPos()) + 1; }
     int GetCurrentColumn() { return Ask(SCI_GETCOLUMN, GetCurrentPos()) + 1; }
+    int GetLineCount() { return Ask(SCI_GETLINECOUNT); }
     int GetCurrentStyle() { return Ask(SCI_GETSTYLEAT, GetCurrentPos()); }
     int GetFoldLevel() { return (Ask(SCI_GETFOLDLEVEL, GetCurrentLine() - 1) & SC_FOLDLEVELNUMBERMASK) - SC_FOLDLEVELBASE; }
     CPoint GetCaretPoint(); // on the screen
@@ -79,11 +80,14 @@ public:
     void UpdateBraceHighlight();
     void ToggleFoldAt(int margin, int position);
 
+protected:
+    enum Margin { LineNumberMargin, SelectionMargin, FoldMargin }; // bookmarks show in the second
+    int Ask(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) { return static_cast<int>(SendMessage(message, wParam, lParam)); }
+
 private:
     static constexpr int BookmarkMarker = 0, BookmarkMask = 1 << BookmarkMarker;
 
-    int Ask(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) { return static_cast<int>(SendMessage(message, wParam, lParam)); }
-    int LineNumberDigits() { return static_cast<int>(std::to_string(Ask(SCI_GETLINECOUNT)).size()) + 1; }
+    int LineNumberDigits() { return static_cast<int>(std::to_string(GetLineCount()).size()) + 1; }
     int LineNumberMarginWidth();
     int GotoFoundLine(int lineFromZero);
     bool Search(const std::string& text, int from, int to);

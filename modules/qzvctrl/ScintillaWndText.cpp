@@ -61,16 +61,21 @@ std::string CScintillaWnd::GetSelectedText()
     return GetText().substr(static_cast<size_t>(start), static_cast<size_t>(std::max(GetSelectionEnd() - start, 0)));
 }
 
-bool CScintillaWnd::SearchForward(const std::string& text) { return Search(text, GetCurrentPos() + 1, Ask(SCI_GETLENGTH)); }
+bool CScintillaWnd::SearchForward(const std::string& text) { return Search(text, GetSelectionEnd(), Ask(SCI_GETLENGTH)); }
 
-bool CScintillaWnd::SearchBackward(const std::string& text) { return GetSelectionStart() > 0 && Search(text, GetSelectionStart() - 1, 0); }
+bool CScintillaWnd::SearchBackward(const std::string& text) { return Search(text, GetSelectionStart(), 0); }
 
 bool CScintillaWnd::Search(const std::string& text, int from, int to)
 {
     TextToFind wanted { { from, to }, text.c_str() };
-    if (text.empty() || Ask(SCI_FINDTEXT, m_searchFlags, reinterpret_cast<LPARAM>(&wanted)) < 0)
+    const auto find = [&] { return Ask(SCI_FINDTEXT, m_searchFlags, reinterpret_cast<LPARAM>(&wanted)) >= 0; };
+    if (text.empty() || from == to || !find())
         return false;
-    SetFocus();
+    if (wanted.chrgText.cpMin == from && wanted.chrgText.cpMax == from) { // empty, of an expression; it would be found again and again
+        wanted.chrg.cpMin += from < to ? 1 : -1;
+        if (!find())
+            return false;
+    }
     SetSelection(static_cast<int>(wanted.chrgText.cpMin), static_cast<int>(wanted.chrgText.cpMax));
     return true;
 }
@@ -93,6 +98,7 @@ int CScintillaWnd::ReplaceAll(std::string_view find, std::string_view replacemen
     if (find.empty())
         return 0;
     SendMessage(SCI_SETSEARCHFLAGS, m_searchFlags);
+    SendMessage(SCI_BEGINUNDOACTION); // all of them are taken back at once
     const int lengthBehind = inSelection ? Ask(SCI_GETLENGTH) - GetSelectionEnd() : 0;
     int count = 0;
     for (int start = inSelection ? GetSelectionStart() : 0, end; start < (end = Ask(SCI_GETLENGTH) - lengthBehind); ++count) {
@@ -107,5 +113,6 @@ int CScintillaWnd::ReplaceAll(std::string_view find, std::string_view replacemen
         if (isEmptyMatch)
             start += static_cast<int>(text::CharBytes(GetText(), static_cast<size_t>(start)));
     }
+    SendMessage(SCI_ENDUNDOACTION);
     return count;
 }

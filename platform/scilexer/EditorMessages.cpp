@@ -24,7 +24,7 @@ constexpr struct
     { SCI_SETSEL, InWParam | InLParam }, { SCI_COLOURISE, InWParam | InLParam }, { SCI_BRACEHIGHLIGHT, InWParam | InLParam },
 
     { SCI_GETLINECOUNT }, { SCI_SETSAVEPOINT }, { SCI_CONVERTEOLS }, { SCI_SETEOLMODE }, { SCI_SETMODEVENTMASK }, { SCI_CUT }, { SCI_COPY },
-    { SCI_PASTE }, { SCI_CLEAR }, { SCI_UNDO }, { SCI_REDO }, { SCI_CANUNDO }, { SCI_CANREDO }, { SCI_CANPASTE }, { SCI_GETOVERTYPE },
+    { SCI_PASTE }, { SCI_CLEAR }, { SCI_UNDO }, { SCI_REDO }, { SCI_EMPTYUNDOBUFFER }, { SCI_BEGINUNDOACTION }, { SCI_ENDUNDOACTION }, { SCI_CANUNDO }, { SCI_CANREDO }, { SCI_CANPASTE }, { SCI_GETOVERTYPE },
     { SCI_SETOVERTYPE }, { SCI_SETTABWIDTH }, { SCI_SETINDENT }, { SCI_GOTOLINE }, { SCI_SETCARETPERIOD }, { SCI_SELECTALL },
     { SCI_SETSEARCHFLAGS }, { SCI_TARGETFROMSELECTION }, { SCI_CLEARDOCUMENTSTYLE }, { SCI_SETSTYLEBITS },
     { SCI_STYLESETBOLD }, { SCI_STYLESETITALIC }, { SCI_STYLESETSIZE }, { SCI_STYLESETUNDERLINE },
@@ -89,6 +89,7 @@ std::optional<LRESULT> AnswerMessage(EditorWidget& editor, const MessageCall& ca
         return call.wParam ? CopyOut(text::Cut(editor.GetText(), call.wParam - 1), call.lParam) : 0;
     case SCI_GETSELTEXT: // the answer counts the zero byte
         return CopyOut(editor.GetText(editor.Send(SCI_GETSELECTIONSTART), editor.Send(SCI_GETSELECTIONEND)), call.lParam) + 1;
+    case WM_CONTEXTMENU: editor.ShowMenu({ GET_X_LPARAM(call.lParam), GET_Y_LPARAM(call.lParam) }); return 0;
     case SCI_SETCODEPAGE: // GBK is the only one
         return 0;
     case SCI_FINDTEXT: return call.lParam ? FindText(editor, call.wParam, *reinterpret_cast<TextToFind*>(call.lParam)) : -1;

@@ -171,6 +171,11 @@ QByteArray EditorWidget::fromMimeData(const QMimeData* source, bool& rectangular
 
 void EditorWidget::contextMenuEvent(QContextMenuEvent* event)
 {
+    SendMessage(HandleOf(this), WM_CONTEXTMENU, HandleOf(this), MAKELPARAM(event->globalX(), event->globalY()));
+}
+
+void EditorWidget::ShowMenu(CPoint screen)
+{
     const CWnd::Window* window = WindowOf(this);
     if (!window)
         return;
@@ -189,6 +194,6 @@ void EditorWidget::contextMenuEvent(QContextMenuEvent* event)
     add(SCI_CLEAR, "删除(&D)", hasSelection);
     menu.AppendMenu(MF_SEPARATOR);
     add(SCI_SELECTALL, "全选(&A)", Send(SCI_GETLENGTH) > 0);
-    if (const int message = menu.TrackPopupMenu(TPM_RETURNCMD | TPM_NONOTIFY, event->globalX(), event->globalY(), window->wnd))
+    if (const int message = menu.TrackPopupMenu(TPM_RETURNCMD | TPM_NONOTIFY, screen.x, screen.y, window->wnd))
         SendMessage(handle, static_cast<std::uint32_t>(message));
 }

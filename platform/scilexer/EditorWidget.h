@@ -25,6 +25,8 @@ public:
     void SetLexer(WPARAM lexer);
     void SetProperty(const char* key, const std::string& value); // holds for the lexers that come later, too
 
+    void ShowMenu(CPoint screen); // of a window that has none of its own
+
     // Negative positions stay. One within a character means the place before that character, or behind it.
     enum Rounding { Before, Behind };
     long FromGbkPosition(long position, Rounding rounding = Before) const;

@@ -124,7 +124,7 @@ CChartCtrl& AddChart(GalleryPanel& panel, const CRect& place, int periods, std::
         labels.push_back(text::Format("%dQ%d", 2023 + period / 4, period % 4 + 1));
     chart.GetAxis(CChartCtrl::BottomAxis)->SetPointLabels(labels);
     for (const CChartSerie::Kind kind : kinds) {
-        const int index = chart.GetSeriesCount();
+        const int index = static_cast<int>(chart.GetSeries().size());
         CChartSerie* serie = chart.CreateSerie(kind);
         serie->SetName(text::Format("净利润(%s)", Companies[index]));
         serie->SetColor(colors[index]);

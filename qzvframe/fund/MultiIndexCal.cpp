@@ -31,8 +31,7 @@ BEGIN_MESSAGE_MAP(CMultiIndexCal, CDialog)
     ON_MESSAGE(WM_SEARCH_PICKED, OnSearchPicked)
     ON_EN_CHANGE(PinyinEditId, OnPinyinChanged)
     ON_NOTIFY(SCN_CHARADDED, FormulaEditorId, OnCharacterAdded)
-    ON_NOTIFY(SCN_UPDATEUI, FormulaEditorId, OnEditorUpdated)
-    ON_NOTIFY(SCN_MARGINCLICK, FormulaEditorId, OnMarginClicked)
+    ON_NOTIFY(SCN_UPDATEUI, FormulaEditorId, OnCaretMoved)
     ON_COMMAND(CommandNewIndicator, OnNew)
     ON_COMMAND(CommandDeleteIndicator, OnDelete)
     ON_COMMAND(CommandSaveIndicator, OnOK)
@@ -85,9 +84,7 @@ void CMultiIndexCal::CreateEditor()
 {
     CRect place = PlaceOf(FormulaGroupId);
     place.DeflateRect(EditorMargin, GroupTitleHeight, EditorMargin, EditorMargin);
-    m_editor.Create({}, PaneStyle, place, this, FormulaEditorId);
-    m_editor.ApplyStandardSettings();
-    m_editor.EditPython();
+    m_editor.Create(place, this, FormulaEditorId);
 }
 
 void CMultiIndexCal::FillUserTree()
@@ -112,18 +109,6 @@ bool CMultiIndexCal::PreTranslateMessage(MSG* message)
 void CMultiIndexCal::OnCharacterAdded(NMHDR* header, LRESULT*)
 {
     m_typedSearch->OnCharacterAdded(reinterpret_cast<SCNotification*>(header)->ch);
-}
-
-void CMultiIndexCal::OnEditorUpdated(NMHDR*, LRESULT*)
-{
-    m_typedSearch->OnCaretMoved();
-    m_editor.UpdateBraceHighlight();
-}
-
-void CMultiIndexCal::OnMarginClicked(NMHDR* header, LRESULT*)
-{
-    const auto* click = reinterpret_cast<SCNotification*>(header);
-    m_editor.ToggleFoldAt(click->margin, click->position);
 }
 
 void CMultiIndexCal::OnPinyinChanged()
@@ -175,7 +160,7 @@ LRESULT CMultiIndexCal::OnUserItemActivated(WPARAM item, LPARAM)
     SetDlgItemText(NameEditId, indicator->Name);
     SetDlgItemText(AliasEditId, indicator->Alias);
     m_dataTypes.SetCurSel(indicator->DataType);
-    m_editor.SetText(indicator->PseudoCode);
+    m_editor.ShowScript(indicator->PseudoCode);
     return 0;
 }
 
@@ -184,7 +169,7 @@ void CMultiIndexCal::OnNew()
     for (const int edit : { NameEditId, AliasEditId, PinyinEditId })
         SetDlgItemText(edit, {});
     m_dataTypes.SetCurSel(UsualDataType);
-    m_editor.SetText({});
+    m_editor.ShowScript({});
     m_typedSearch->End();
 }
 
@@ -256,6 +241,7 @@ bool CMultiIndexCal::CheckSyntax(UserIndicator& indicator)
 {
     const auto refuse = [this](std::string_view error) {
         CErrMsgDlg(this, error).DoModal();
+        m_editor.GotoFault(error);
         return false;
     };
     if (indicator.Refs.empty())

@@ -2,6 +2,7 @@
 
 // The dialog in which the user writes, checks, looks at and deletes indicators of his own.
 
+#include "modules/qzvctrl/ScriptEditor.h"
 #include "modules/qzvctrl/TypedSearch.h"
 #include "platform/ui/Dialog.h"
 #include "qzvframe/fund/IndexWnd.h"
@@ -29,8 +30,7 @@ private:
     void InsertReference(const std::string& key);
     void OnPinyinChanged();
     void OnCharacterAdded(NMHDR* header, LRESULT*);
-    void OnEditorUpdated(NMHDR*, LRESULT*);
-    void OnMarginClicked(NMHDR* header, LRESULT*);
+    void OnCaretMoved(NMHDR*, LRESULT*) { m_typedSearch->OnCaretMoved(); }
 
     void OnNew();
     void OnDelete();
@@ -50,7 +50,7 @@ private:
     std::unique_ptr<TListTree> m_systemTree;
     CIndicatorItems m_items;
     CComboBox m_dataTypes;
-    CScintillaWnd m_editor;
+    CScriptEditor m_editor;
     std::unique_ptr<VSearchBox, SearchBoxDeleter> m_searchBox;
     std::optional<CTypedSearch> m_typedSearch;
 };

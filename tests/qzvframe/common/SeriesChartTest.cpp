@@ -32,7 +32,7 @@ protected:
     std::string Drawn() const
     {
         std::string drawn;
-        for (int index = 0; const CChartSerie* serie = chart.GetSerie(index); ++index) {
+        for (const auto& serie : chart.GetSeries()) {
             if (serie->GetName().empty())
                 continue;
             drawn += (drawn.empty() ? "" : "; ") + serie->GetName();
@@ -66,12 +66,12 @@ protected:
 TEST_F(SeriesChart, ShowsTheFirstIndicatorWithEachPointAtItsOwnPeriod)
 {
     EXPECT_EQ(Drawn(), "利润(甲) 0:1.5 3:2; 利润(乙) 2:-3");
-    EXPECT_EQ(chart.GetSerie(2)->GetColor(), RGB(0, 150, 0));
+    EXPECT_EQ(chart.GetSeries().at(2)->GetColor(), RGB(0, 150, 0));
     const auto ticks = chart.GetAxis(CChartCtrl::BottomAxis)->MakeTicks(10);
     ASSERT_EQ(ticks.size(), 4u);
     EXPECT_EQ(ticks[0].text + ticks[2].text + ticks[3].text, "2010Q12010Q32010Q4");
     chart.ShowSeries({});
-    EXPECT_EQ(chart.GetSeriesCount(), 0);
+    EXPECT_TRUE(chart.GetSeries().empty());
 }
 
 TEST_F(SeriesChart, KeepsTheNewestPeriodsInView)
@@ -116,8 +116,8 @@ TEST_F(SeriesChart, ChecksApplyAtOnceAndUniformSettingsSpareTheColours)
         page.CheckDlgButton(UniformBox, 1);
     });
     EXPECT_EQ(Drawn(), "利润(乙) 2:-3; 利润率(甲) 0:4");
-    EXPECT_EQ(chart.GetSerie(2)->GetKind(), CChartSerie::Bar);
-    EXPECT_EQ(chart.GetSerie(2)->GetColor(), RGB(0, 0, 255));
+    EXPECT_EQ(chart.GetSeries().at(2)->GetKind(), CChartSerie::Bar);
+    EXPECT_EQ(chart.GetSeries().at(2)->GetColor(), RGB(0, 0, 255));
 }
 
 TEST_F(SeriesChart, EachAxisKeepsItsOwnValuesAndCancelKeepsWhatWasApplied)
@@ -141,7 +141,7 @@ TEST_F(SeriesChart, EachAxisKeepsItsOwnValuesAndCancelKeepsWhatWasApplied)
         sheet.GetActivePage()->CheckDlgButton(ZeroLineBox, 0);
     });
     EXPECT_EQ(chart.GetAxis(CChartCtrl::LeftAxis)->GetRange(), (ChartRange { -8, 20 }));
-    EXPECT_EQ(chart.GetSeriesCount(), 3);
+    EXPECT_EQ(chart.GetSeries().size(), 3u);
 }
 
 TEST_F(SeriesChart, ASeriesPutOnTheRightAxisBringsItIntoView)
@@ -168,7 +168,7 @@ TEST_F(SeriesChart, TheZeroLineTakesTheRightAxisOnlyWhenThatIsInUse)
         chart.ApplySettings(settings);
         CBitmap picture;
         robot.TakePicture(chart, &picture);
-        return chart.PointOf(*chart.GetSerie(0), 0, 0) == chart.PointOf(*chart.GetSerie(serie), 0, 0);
+        return chart.PointOf(*chart.GetSeries().at(0), 0, 0) == chart.PointOf(*chart.GetSeries().at(serie), 0, 0);
     };
     EXPECT_TRUE(standsAtZeroOf(1));
     settings.Rows[1].RightAxis = 1;

@@ -1,5 +1,7 @@
 #include "tests/qzvframe/sector/SectorWindow.h"
 
+#include <ranges>
+
 namespace
 {
 
@@ -38,9 +40,9 @@ protected:
     {
         const CSeriesChart& chart = window->Get<CSeriesChart>();
         std::vector<std::string> all;
-        for (int index = 1; index < chart.GetSeriesCount(); ++index) { // behind the zero line
-            all.push_back(chart.GetSerie(index)->GetName());
-            for (const auto& point : chart.GetSerie(index)->GetPoints())
+        for (const auto& serie : chart.GetSeries() | std::views::drop(1)) { // behind the zero line
+            all.push_back(serie->GetName());
+            for (const auto& point : serie->GetPoints())
                 all.back() += text::Format(" %g=%g", point.x, point.y);
         }
         return JoinTexts(all, "; ");

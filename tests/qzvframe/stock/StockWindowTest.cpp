@@ -110,7 +110,7 @@ TEST_F(StockTest, MovesAndDeletesAnIndicatorWithItsGrowthRowsAndNoOthers)
     window.ChooseFromRowMenu(2, DeleteRow);
     EXPECT_EQ(window.Rows(1), profit);
     EXPECT_EQ(window.Get<CGridCtrl>().GetItemText(2, 0), "2");
-    EXPECT_EQ(window.Get<CSeriesChart>().GetSerie(1)->GetName(), "利润(乙)");
+    EXPECT_EQ(window.Get<CSeriesChart>().GetSeries().at(1)->GetName(), "利润(乙)");
 }
 
 TEST_F(StockTest, SurvivesASecondPressAFailureAndAClosingWhileAnAnswerIsOut)
@@ -249,7 +249,7 @@ TEST_F(StockTest, TheChartTabTakesTheWholeWindow)
     window.robot.Click(tabs, tabs.GetLabelRect(1).CenterPoint());
     EXPECT_FALSE(window.Get<CPaTreeWnd>().IsWindowVisible() || window.Get<CButton>(ExtractDataId).IsWindowVisible());
     EXPECT_TRUE(window.Get<CSeriesChart>().IsWindowVisible() && window.Get<CButton>(SaveChartId).IsWindowEnabled());
-    EXPECT_EQ(window.Get<CSeriesChart>().GetSeriesCount(), 2); // the zero line and the first indicator
+    EXPECT_EQ(window.Get<CSeriesChart>().GetSeries().size(), 2u); // the zero line and the first indicator
 
     window.robot.Click(tabs, tabs.GetLabelRect(0).CenterPoint());
     EXPECT_EQ(window.Get<CPaTreeWnd>().GetClientRect().Width(), 250);
