@@ -75,19 +75,19 @@ public:
 IFetchDataHandle* CreateFetchDataHandle(HWND owner, unsigned message); // null on failure
 void DeleteFetchDataHandle(IFetchDataHandle* handle);
 
-class ICwRequestSession
+class IReportRequests
 {
 public:
     virtual void DropRequests(HWND owner) = 0; // those of all its handles
 
 protected:
-    ~ICwRequestSession() = default;
+    ~IReportRequests() = default;
 };
 
 class T2EEClientSession;
 
 // Both are null until the terminal has started the engine.
-ICwRequestSession* GetGlobalMainCwRequestSession();
+IReportRequests* GetGlobalMainCwRequestSession();
 T2EEClientSession* GetGlobalMainT2EEClientSession();
 
 ModuleQueryCallback GetCallbackFunc(); // the terminal's; null without one

@@ -136,18 +136,36 @@ QueryAnswer CDataEngine::Ask(std::string_view queryText, std::span<const FilterP
     return { table, scan.Rows(progress), scan.Selected() };
 }
 
+std::string CDataEngine::PathOf(int number) const
+{
+    const std::string name = std::to_string(number) + ".txt";
+    const auto delivered = files::GetEntry(m_folders[0] + name), fetched = files::GetEntry(m_folders[1] + name);
+    const bool isNewer = !m_folders[1].empty() && fetched && (!delivered || fetched->modified >= delivered->modified);
+    return m_folders[isNewer] + name;
+}
+
+std::vector<int> CDataEngine::Numbers() const
+{
+    std::vector<int> numbers;
+    for (const files::Entry& file : files::Find(m_folders[0] + "*.txt")) {
+        if (const int number = text::ToInt(file.name); file.name == std::to_string(number) + ".txt")
+            numbers.push_back(number);
+    }
+    return numbers;
+}
+
 std::shared_ptr<const CDataTable> CDataEngine::Open(int number)
 {
-    const std::string path = m_folder + std::to_string(number) + ".txt";
+    const std::string path = PathOf(number);
     const std::optional<files::Entry> file = files::GetEntry(path);
     if (!file)
         return nullptr;
 
     const std::lock_guard guard(m_lock);
     KeptTable& kept = m_tables[number];
-    if (kept.table && kept.file.size == file->size && kept.file.modified == file->modified)
+    if (kept.table && kept.path == path && kept.file.size == file->size && kept.file.modified == file->modified)
         return kept.table;
     std::optional<std::string> bytes = files::Read(path);
-    kept = { *file, bytes ? std::make_shared<const CDataTable>(std::move(*bytes)) : nullptr };
+    kept = { path, *file, bytes ? std::make_shared<const CDataTable>(std::move(*bytes)) : nullptr };
     return kept.table;
 }

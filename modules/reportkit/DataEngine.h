@@ -1,11 +1,12 @@
 #pragma once
 
-// Answers queries from the tables of one folder. Any thread may ask.
+// Answers queries from the tables of one folder, and from newer ones in a second. Any thread may ask.
 
 #include "modules/api/ReportKit.h"
 #include "modules/reportkit/DataTable.h"
 #include "platform/base/Files.h"
 
+#include <array>
 #include <functional>
 #include <map>
 #include <memory>
@@ -26,20 +27,24 @@ class CDataEngine
 public:
     using Progress = std::function<bool(int percent)>; // false: nobody waits for the answer any more
 
-    explicit CDataEngine(std::string folder) : m_folder(std::move(folder)) {}
+    explicit CDataEngine(std::string folder, std::string newFolder = {}) : m_folders { std::move(folder), std::move(newFolder) } {}
 
     QueryAnswer Ask(std::string_view query, std::span<const FilterPair> filters = {}, const Progress& progress = {});
+
+    std::string PathOf(int number) const; // of the newer file
+    std::vector<int> Numbers() const;     // of the first folder's tables
 
 private:
     struct KeptTable
     {
+        std::string path;
         files::Entry file;
         std::shared_ptr<const CDataTable> table;
     };
 
     std::shared_ptr<const CDataTable> Open(int number); // read anew once its file has changed; null without one
 
-    const std::string m_folder;
+    const std::array<std::string, 2> m_folders;
     std::mutex m_lock;
     std::map<int, KeptTable> m_tables;
 };

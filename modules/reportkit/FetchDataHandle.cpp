@@ -39,7 +39,7 @@ private:
 
 class CFetchDataHandle;
 
-class CRequestSession : public ICwRequestSession
+class CRequestSession : public IReportRequests
 {
 public:
     void DropRequests(HWND owner) override;
@@ -228,4 +228,4 @@ IFetchDataHandle* CreateFetchDataHandle(HWND owner, unsigned message) { return n
 
 void DeleteFetchDataHandle(IFetchDataHandle* handle) { delete handle; }
 
-ICwRequestSession* GetGlobalMainCwRequestSession() { return GetGlobalMainT2EEClientSession() ? &g_requests : nullptr; }
+IReportRequests* GetGlobalMainCwRequestSession() { return GetGlobalMainT2EEClientSession() ? &g_requests : nullptr; }

@@ -30,9 +30,9 @@ std::string* GetThisMoudleVersion(std::string* version)
 }
 
 // The terminal's configuration lies in its install folder, and so do the tables.
-int InitDataEngin(const std::string&, const std::string& configuration)
+int InitDataEngin(const std::string& cacheFolder, const std::string& configuration)
 {
-    StartDataEngine(configuration.substr(0, text::FindLast(configuration, '\\') + 1));
+    StartDataEngine(configuration.substr(0, text::FindLast(configuration, '\\') + 1), cacheFolder, configuration);
     return 1;
 }
 

@@ -12,7 +12,8 @@ public:
     std::map<std::string, tagSECUMAIN, std::less<>> securitiesById, securitiesByCode; // filled when first needed
 };
 
-void StartDataEngine(const std::string& installFolder);
+// With a configuration the tables are brought up to date in the folder for new ones.
+void StartDataEngine(const std::string& installFolder, const std::string& newFolder = {}, const std::string& configuration = {});
 void StopDataEngine();
 const std::string& GetEngineInstallFolder(); // empty before the start
 

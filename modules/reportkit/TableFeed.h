@@ -1,0 +1,37 @@
+#pragma once
+
+// Brings the tables of the installation up to date from a host of the financial-data service, in the background, once. They
+// come into a folder of their own. The table of the days that the others hold is asked for first and written last: where it
+// has not changed nothing is fetched, and an update that was cut short begins anew the next time.
+
+#include "modules/api/CwDataLink.h"
+#include "modules/reportkit/DataEngine.h"
+#include "platform/base/Modules.h"
+
+class CTableFeed : public ICwSessionSink
+{
+public:
+    // The configuration names the hosts in its section [CWSYS]; without one nothing is asked.
+    CTableFeed(const CDataEngine& tables, std::string newFolder, const std::string& configuration);
+    ~CTableFeed();
+    CTableFeed(const CTableFeed&) = delete;
+    CTableFeed& operator=(const CTableFeed&) = delete;
+
+    void OnRecord(IReply* reply) override;
+    void OnStatus(int code) override;
+
+private:
+    void Ask();
+    void Keep(const std::string& table);
+
+    const std::string m_folder, m_oldDates;
+    std::string m_newDates;
+    std::vector<int> m_wanted; // the last is asked for next
+    bool m_isWaiting = false;
+    bool m_isComplete = true;
+    std::string m_received;
+
+    const HMODULE m_library;
+    ICwDataEngin* m_engine = nullptr;
+    ICwRequestSession* m_session = nullptr;
+};
