@@ -74,10 +74,10 @@ constexpr RowEntry rowEntries[] = {
     { "上市公司网站", CommandCompanyPage },
     { "标记当前证券", 0, Part::Marks },
     { nullptr },
-    { "加入到自选股", CommandAddToFavorites },
+    { "加入到自选股\tAlt+Z", CommandAddToFavorites },
     { "加入到板块股\tCtrl+Z", CommandAddToBlock },
     { "从当前板块中删除\tDel", CommandRemoveFromShownBlock },
-    { "从板块中删除", CommandRemoveFromBlocks },
+    { "从板块中删除\tAlt+D", CommandRemoveFromBlocks },
 };
 
 CMenu BuildPart(Part part, int stock)

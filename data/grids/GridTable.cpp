@@ -138,11 +138,19 @@ void CGridTable::AutoPage()
         PageDown();
 }
 
-void CGridTable::ScrollColumns(int key, bool whole)
+// As far as the column that is first now still shows.
+void CGridTable::PageLeft()
 {
-    const int step = whole ? std::max(1, GetShownColumnCount() - m_frozenColumns) : 1;
-    SetFirstColumn(firstColumn + (key == VK_LEFT ? -step : step));
+    const auto widthOf = [this](int column) { return ColumnWidth(GetColumnIdAt(m_frozenColumns + column)); };
+    int width = 0;
+    int end = GetColumnX(m_frozenColumns + firstColumn, width) + width;
+    int first = firstColumn;
+    while (first > 0 && (end += widthOf(first - 1)) <= gridRect.Width())
+        --first;
+    SetFirstColumn(std::min(first, firstColumn - 1));
 }
+
+void CGridTable::PageRight() { SetFirstColumn(firstColumn + std::max(1, GetShownColumnCount() - m_frozenColumns)); }
 
 void CGridTable::MoveByKey(int key)
 {
@@ -152,8 +160,8 @@ void CGridTable::MoveByKey(int key)
     case VK_DOWN: MoveDown(); break;
     case VK_NEXT: PageDown(); break;
     case VK_PRIOR: PageUp(); break;
-    case VK_LEFT:
-    case VK_RIGHT: ScrollColumns(key, withControl); break;
+    case VK_LEFT: withControl ? PageLeft() : SetFirstColumn(firstColumn - 1); break;
+    case VK_RIGHT: withControl ? PageRight() : SetFirstColumn(firstColumn + 1); break;
     case VK_HOME: withControl ? MoveTo(0) : SetFirstColumn(0); break;
     case VK_END: withControl ? MoveTo(GetRowCount() - 1) : SetFirstColumn(GetScrollColumnCount() - 1); break;
     default: break;
@@ -168,6 +176,20 @@ bool CGridTable::IsInRows(CPoint at) const
 }
 
 int CGridTable::RowAtPoint(CPoint at) const { return firstRow + (at.y - gridRect.top - RowTop(0)) / rowHeight; }
+
+int CGridTable::GetColumnX(int position, int& width) const
+{
+    const int firstScrolled = m_frozenColumns + firstColumn;
+    const auto isShown = [&](int one) { return one < m_frozenColumns || one >= firstScrolled; };
+    width = 0;
+    if (position >= GetColumnCount() || !isShown(position))
+        return 0;
+    int x = rowNumberWidth;
+    for (int before = 0; before < position; ++before)
+        x += isShown(before) ? ColumnWidth(GetColumnIdAt(before)) : 0;
+    width = ColumnWidth(GetColumnIdAt(position));
+    return x;
+}
 
 int CGridTable::ColumnAtPoint(CPoint at) const
 {
@@ -199,18 +221,13 @@ void CGridTable::CalcPage()
     pageRows = std::min(m_capacity, GetRowCount() - firstRow);
 
     m_places.clear();
-    int x = rowNumberWidth;
     for (int position = 0; position < GetColumnCount(); ++position) {
-        if (position == m_frozenColumns)
-            position += firstColumn;
-        if (position >= GetColumnCount())
-            break;
-        const int column = GetColumnIdAt(position);
-        const int width = ColumnWidth(column);
+        int width = 0;
+        const int x = GetColumnX(position, width);
         if (x + width > gridRect.Width() + 2)
             break;
-        m_places.push_back({ column, x, width });
-        x += width;
+        if (width > 0)
+            m_places.push_back({ GetColumnIdAt(position), x, width });
     }
 }
 

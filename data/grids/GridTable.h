@@ -50,6 +50,7 @@ public:
     virtual int GetLastFirstColumn() const { return std::max(0, GetScrollColumnCount() - 1); } // where scrolling ends
     int GetShownColumnCount() const { return static_cast<int>(m_places.size()); }
     int GetColumnId(int place) const { return m_places[static_cast<size_t>(place)].column; }
+    int GetColumnX(int position, int& width) const; // width 0: it is scrolled away
 
     // Moves
     void SetFirstRow(int row);
@@ -131,5 +132,6 @@ private:
     void MoveDown();
     void PageDown();
     void PageUp();
-    void ScrollColumns(int key, bool whole);
+    void PageLeft();
+    void PageRight();
 };

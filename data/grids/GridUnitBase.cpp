@@ -216,29 +216,12 @@ void CGridUnitBase::OnKeyDown(int key)
     if (g_hoverTips)
         g_hoverTips->HideTip();
     const bool withControl = IsKeyDown(VK_CONTROL);
-    if (key == VK_LEFT && withControl)
-        PageLeft();
-    else if (key == VK_END && withControl && firstRow + pageRows < GetRowCount())
+    if (key == VK_END && withControl && firstRow + pageRows < GetRowCount())
         SetCurrentRow(GetRowCount() - 1);
     else if (key == VK_PRIOR && firstRow > 0 && firstRow <= m_capacity)
         SetCurrentRow(0);
     else
         MoveByKey(key);
-}
-
-// As far as the column that is first now still shows.
-void CGridUnitBase::PageLeft()
-{
-    int x = rowNumberWidth;
-    for (int column = 0; column < m_frozenColumns && column < GetColumnCount(); ++column)
-        x += ColumnWidth(column);
-    int first = firstColumn;
-    for (; first > 0; --first) {
-        x += ColumnWidth(m_frozenColumns + first);
-        if (x + ColumnWidth(m_frozenColumns + first - 1) > gridRect.Width())
-            break;
-    }
-    SetFirstColumn(std::min(first, firstColumn - 1));
 }
 
 bool CGridUnitBase::OnRowClick(CPoint at)

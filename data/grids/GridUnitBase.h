@@ -101,7 +101,6 @@ private:
     std::string GetExportLine(int row, bool asSheet) const override;
 
     void CalcVisible();
-    void PageLeft();
     bool TakesScrollNotice();
     void UpdateScrollBars();
     void DrawHeading(CDC* dc) const;

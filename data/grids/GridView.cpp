@@ -1,5 +1,8 @@
 #include "data/grids/GridView.h"
 
+#include "data/frame/FrameCommand.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkSupervisor.h"
@@ -11,6 +14,7 @@ namespace
 {
 
 const bool registered = RegisterWindowClass<CGridView>("CGridView");
+const MenuEntry autoPageEntry(CommandAutoPage, "自动换页\t-", CommandNextColumns); // of every page that can turn
 
 // All grids count together, so that none takes the reply to another's question.
 std::uint16_t g_requestCounter = 0;

@@ -151,10 +151,9 @@ void CHqGrid::ReloadColumns()
     twoLineHeader = std::any_of(columnIds.begin(), columnIds.end(),
         [](int column) { return text::Find(GetGridColumnTitle(column), GroupMark) != std::string::npos; });
     firstColumn = std::clamp(firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
-    if (!HasColumn(m_sort.column)) { // no title would say by what the rows are sorted
-        m_sort = {};
+    if (!HasColumn(m_sort.column)) {
+        SetSortColumn(CodeColumn);
         SortRows();
-        Changed();
     }
 }
 
@@ -163,13 +162,11 @@ void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
     const bool keepsOwnSort = category == CategoryStrategy || category == CategorySignal0 || category == CategoryFlowScreen
         || category == CategoryFlowTop || category == CategoryBlockIndexes;
     if (sort)
-        m_sort = *sort;
+        SetSortColumn(sort->column, sort->descending);
     else if (focusColumnMode)
-        m_sort = { ChangeColumn, true };
+        SetSortColumn(ChangeColumn);
     else if (!(keepsOwnSort && columnSet == lastColumnSet) && !(g_settings.keepSort && category <= lastSortedCategory))
-        m_sort = {};
-    if (!HasColumn(m_sort.column))
-        m_sort = {};
+        SetSortColumn(CodeColumn);
     lastColumnSet = columnSet;
     if (currentRow >= GetRowCount())
         currentRow = firstRow = 0;
@@ -198,11 +195,18 @@ void CHqGrid::SetModes(bool ofDay, bool ofManyDays, bool ofBook)
     statModeBook = ofBook;
 }
 
+// No title would say by what the rows are sorted if its column didn't show.
+void CHqGrid::SetSortColumn(int column, bool descending)
+{
+    m_sort = column != CodeColumn && HasColumn(column) ? GridSort { column, descending } : GridSort();
+    Changed();
+}
+
 void CHqGrid::SetFocusColumnMode(bool isOn)
 {
     focusColumnMode = isOn;
     if (isOn)
-        m_sort = { ChangeColumn, true };
+        SetSortColumn(ChangeColumn);
 }
 
 bool CHqGrid::HasColumn(int column) const { return std::find(columnIds.begin(), columnIds.end(), column) != columnIds.end(); }

@@ -60,7 +60,8 @@ public:
     void SetModes(bool ofDay, bool ofManyDays, bool ofBook); // columns of order flow, whose figures are computed here
     const GridSort& GetSort() const { return m_sort; }
     bool IsSorted() const { return m_sort.IsOn(); }
-    void SetFocusColumnMode(bool isOn); // always by the day's rise
+    void SetSortColumn(int column, bool descending = true); // one that doesn't show gives the natural order
+    void SetFocusColumnMode(bool isOn);                     // always by the day's rise
     bool IsSortedByHost() const;
     bool GetAhMode() const { return ahMode; }
     bool HasColumn(int column) const;

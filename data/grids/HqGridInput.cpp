@@ -71,10 +71,9 @@ void CHqGrid::SortByHeader(CPoint at)
     if (place < 0)
         return;
     const int column = m_places[static_cast<size_t>(place)].column;
-    m_sort = column == CodeColumn ? GridSort() : GridSort { column, column != m_sort.column || !m_sort.descending };
+    SetSortColumn(column, column != m_sort.column || !m_sort.descending);
     currentRow = firstRow = 0;
     m_isChosen = false;
-    Changed();
     SortRows(); // what is known now; the host's order follows
     if (m_sort.IsOn() && IsSpecialCategory(category))
         host.QueueRefresh(rowOrder);

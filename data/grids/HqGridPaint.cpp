@@ -78,7 +78,8 @@ std::string CHqGrid::GetColumnTitle(int column, bool withGroups) const
 // Scrolling ends where the last column has come into sight.
 int CHqGrid::GetLastFirstColumn() const
 {
-    int room = gridRect.Width() - rowNumberWidth - ColumnWidth(GetColumnIdAt(0)) - ColumnWidth(GetColumnIdAt(1));
+    int width = 0;
+    int room = gridRect.Width() - GetColumnX(FixedColumns + firstColumn, width);
     int first = GetScrollColumnCount();
     while (first > 0 && (room -= ColumnWidth(GetColumnIdAt(FixedColumns + first - 1))) >= 0)
         --first;
@@ -411,18 +412,22 @@ void CHqGrid::DrawHelpIcon(CDC* dc, int right, int top, CRect& region)
     DrawGridIcon(dc, region.left, region.top, GridHelpIcon, iconSize, GetTheme().dimText);
 }
 
+// The figure lies on the bar, also on its dark end: it is brighter there than elsewhere, or darker on a light ground.
 void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale)
 {
     if (scale < tiny)
         return;
-    constexpr int leastWidth = 2;
+    constexpr int leastWidth = 2, darkening = 60;
     const int side = cell.number > tiny ? 1 : cell.number < -tiny ? -1 : 0;
     const COLORREF color = g_scheme[side > 0 ? SchemeGridRise : side < 0 ? SchemeGridFall : SchemeOtherLines];
+    const bool isDark = IsDarkColor(g_scheme[SchemeGridBackground]);
     const int width = std::max(leastWidth, static_cast<int>(std::fabs(cell.number) / scale * (place.width - 4)));
     const CRect bar(place.x + 2, top + 3, place.x + 2 + width, top + rowHeight - 4);
-    const COLORREF ground = CPaintHelper::MixColors(color, 20, g_scheme[SchemeGridBackground]);
-    constexpr int gently = 25; // the figure lies on it
-    CPaintHelper::GradientFillRect(dc, bar, ground, CPaintHelper::DarkenColor(gently, ground), true);
-    if (side)
-        DrawCellText(dc, place, top, cell);
+    const COLORREF ground = CPaintHelper::MixColors(color, isDark ? 30 : 10, g_scheme[SchemeGridBackground]);
+    CPaintHelper::GradientFillRect(dc, bar, ground, CPaintHelper::DarkenColor(darkening, ground), true);
+    if (!side)
+        return;
+    GridCell figure = cell;
+    figure.color = isDark ? CPaintHelper::LightenColor(60, color) : CPaintHelper::DarkenColor(90, color);
+    DrawCellText(dc, place, top, figure);
 }

@@ -195,7 +195,7 @@ void CFsbUnit::PaintSheet(CTextSheet& sheet)
 {
     constexpr int top = 2;
     ForShownRows(IsSmall() ? OneColumn(top) : PaintHeadings(sheet),
-        [&](int index, const CRect& place) { PaintMinute(sheet, m_minutes[static_cast<size_t>(index)], place); });
+        [&](int index, const CRect& place) { PaintMinute(sheet, GetMinutes()[static_cast<size_t>(index)], place); });
 }
 
 CListUnit::Blocks CFsbUnit::PaintHeadings(CTextSheet& sheet) const

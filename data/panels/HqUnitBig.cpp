@@ -60,7 +60,7 @@ int CHqUnit::PaintTitleLine(CTextSheet& sheet, float last, float change, float c
 
 void CHqUnit::PaintBigStockPanel(CTextSheet& sheet)
 {
-    const StockFigures& now = m_figures;
+    const StockFigures& now = GetFigures();
     const int width = LocalRect.Width();
     const COLORREF volume = g_scheme[SchemeVolume], plain = g_scheme[SchemeText];
     sheet.Line(0, width, PaintTitleLine(sheet, now.last, now.change, now.changePercent));
@@ -114,11 +114,11 @@ int CHqUnit::PaintBigBook(CTextSheet& sheet, int y)
         y += height;
     };
     for (int i = BookLevels - 1; i >= 0; --i)
-        paint(i == BookLevels - 1 ? "卖盘" : nullptr, i, m_figures.book.asks[i], m_regions.asks[i]);
+        paint(i == BookLevels - 1 ? "卖盘" : nullptr, i, GetFigures().book.asks[i], m_regions.asks[i]);
     PaintShareBar(sheet, y + 1);
     y += 6;
     for (int i = 0; i < BookLevels; ++i)
-        paint(i == 0 ? "买盘" : nullptr, i, m_figures.book.bids[i], m_regions.bids[i]);
+        paint(i == 0 ? "买盘" : nullptr, i, GetFigures().book.bids[i], m_regions.bids[i]);
     sheet.Line(0, width, y);
     return y + 2;
 }
@@ -127,7 +127,7 @@ int CHqUnit::PaintBigBook(CTextSheet& sheet, int y)
 void CHqUnit::PaintShareBar(CTextSheet& sheet, int y) const
 {
     constexpr int thickness = 3;
-    const OrderBalance& balance = m_figures.balance;
+    const OrderBalance& balance = GetFigures().balance;
     const double all = balance.bids + balance.asks;
     if (m_hasNoData || all <= 0)
         return;

@@ -29,7 +29,7 @@ bool CHqUnit::CanTrade() const { return CanOrder(Code); }
 
 BookHit CHqUnit::FindLevel(CPoint at) const
 {
-    return m_regions.last.PtInRect(at) ? BookHit { .last = 0 } : FindBookLevel(m_regions.asks, m_regions.bids, at);
+    return GetRegions().last.PtInRect(at) ? BookHit { .last = 0 } : FindBookLevel(GetRegions().asks, GetRegions().bids, at);
 }
 
 // Below the prices stand figures of companies, which may be old.
@@ -54,11 +54,11 @@ std::string CHqUnit::GetTipAt(CPoint at, CRect& region) const
         const CRect& rect;
         const char* text;
     } tips[] = {
-        { m_regions.related, "点击查看关联证券品种" },
-        { m_regions.contribution, "点击查看个股对该指数的贡献度" },
-        { m_regions.rating, "点击查看个股的机构评级和诊断" },
-        { m_regions.margin, "此品种可融资融券" },
-        { m_regions.csi300, "此品种是沪深300的成份股" },
+        { GetRegions().related, "点击查看关联证券品种" },
+        { GetRegions().contribution, "点击查看个股对该指数的贡献度" },
+        { GetRegions().rating, "点击查看个股的机构评级和诊断" },
+        { GetRegions().margin, "此品种可融资融券" },
+        { GetRegions().csi300, "此品种是沪深300的成份股" },
     };
     for (const auto& tip : tips) {
         if (tip.rect.PtInRect(at)) {
@@ -66,8 +66,8 @@ std::string CHqUnit::GetTipAt(CPoint at, CRect& region) const
             return tip.text;
         }
     }
-    if (IsIndex && m_areLinesShown && m_regions.balanceLines.PtInRect(at)) {
-        region = m_regions.balanceLines;
+    if (IsIndex && m_areLinesShown && GetRegions().balanceLines.PtInRect(at)) {
+        region = GetRegions().balanceLines;
         return std::string(balanceTip) + (IsCrossMarket() ? "对于深沪跨市场指数,统计的是深沪两个市场" : "");
     }
     if (!HasDisclaimer(at))
@@ -95,11 +95,11 @@ void CHqUnit::OnLButtonDown(CPoint at)
     const bool opensMenu = level.last >= 0 || (level.IsHit() && !g_bDblClickOrder);
     if (opensMenu && CanTrade())
         return TrackTradeMenu(*this, level, at);
-    if (m_regions.related.PtInRect(at))
+    if (GetRegions().related.PtInRect(at))
         CRelatedCodeDlg(Code, Host).DoModal();
-    else if (m_regions.contribution.PtInRect(at))
+    else if (GetRegions().contribution.PtInRect(at))
         PostToFrame(WM_SHOW_INDEX_CONTRIBUTION, static_cast<WPARAM>(MainIndexId));
-    else if (m_regions.rating.PtInRect(at))
+    else if (GetRegions().rating.PtInRect(at))
         PostToFrame(WM_SHOW_RATING_DIALOG, static_cast<WPARAM>(StockIndex));
 }
 

@@ -59,7 +59,7 @@ void CHqUnit::PaintStockPanel(CTextSheet& sheet)
     PaintIcons(sheet);
     if (IsIndex)
         return PaintIndexPanel(sheet);
-    m_hasNoData = m_isReplay || m_figures.IsEmpty();
+    m_hasNoData = m_isReplay || GetFigures().IsEmpty();
     if (g_settings.bigPanel)
         return PaintBigStockPanel(sheet);
 
@@ -68,7 +68,7 @@ void CHqUnit::PaintStockPanel(CTextSheet& sheet)
     sheet.Line(0, width, titleLine);
 
     int y = m_variant == CompactPanel ? contentY : PaintBook(sheet);
-    const StockFigures& now = m_figures;
+    const StockFigures& now = GetFigures();
     const COLORREF volume = g_scheme[SchemeVolume];
     const bool hasPrice = now.price > tiny;
     const auto row = [&](const char* left, const Shown& leftValue, const char* right, const Shown& rightValue) {
@@ -106,7 +106,7 @@ void CHqUnit::PaintStockPanel(CTextSheet& sheet)
 void CHqUnit::PaintMiddleRow(CTextSheet& sheet, int y)
 {
     constexpr int withAmplitude = 2;
-    const StockFigures& now = m_figures;
+    const StockFigures& now = GetFigures();
     if (g_settings.averageKind == withAmplitude) {
         Row(sheet, y, Half::Left, "振幅", now.amplitude > tiny ? Shown { Number(now.amplitude, 2, "%"), g_scheme[SchemeLevel] } : Shown {});
         Row(sheet, y, Half::Right, "金额", now.amount > tiny ? Shown { FormatAmount(now.amount), g_scheme[SchemeVolume] } : Shown {});
@@ -118,7 +118,7 @@ void CHqUnit::PaintMiddleRow(CTextSheet& sheet, int y)
 
 COLORREF CHqUnit::GetTradeColor() const
 {
-    if (IsHighlightVolume(m_figures.currentVolume, Code))
+    if (IsHighlightVolume(GetFigures().currentVolume, Code))
         return GetHighlightVolumeColor();
     const int side = m_quote.flags & 3;
     return g_scheme[side == 0 ? SchemeRise : side == 1 ? SchemeFall : SchemeVolume];
@@ -134,7 +134,7 @@ int CHqUnit::PaintBook(CTextSheet& sheet)
     constexpr int askAir = 2, bidAir = 1; // so that each five stand in the middle between their lines
     int y = bookY;
     if (g_settings.averageKind == 0) {
-        const OrderBalance& balance = m_figures.balance;
+        const OrderBalance& balance = GetFigures().balance;
         const int difference = balance.Difference();
         Row(sheet, contentY, Half::Left, "委比", PercentOf(balance.Ratio()));
         Row(sheet, contentY, Half::Right, "委差", { FormatIntUnit(difference), g_scheme[difference >= 0 ? SchemeRise : SchemeFall] });
@@ -143,11 +143,11 @@ int CHqUnit::PaintBook(CTextSheet& sheet)
         y = contentY;
     }
     for (int i = BookLevels - 1; i >= 0; --i, y += rowStep)
-        PaintLevel(sheet, y + askAir, askLabels[i], m_figures.book.asks[i], false, m_regions.asks[i]);
+        PaintLevel(sheet, y + askAir, askLabels[i], GetFigures().book.asks[i], false, m_regions.asks[i]);
     sheet.Line(0, width, y);
     y += 2;
     for (int i = 0; i < BookLevels; ++i, y += rowStep)
-        PaintLevel(sheet, y + bidAir, bidLabels[i], m_figures.book.bids[i], true, m_regions.bids[i]);
+        PaintLevel(sheet, y + bidAir, bidLabels[i], GetFigures().book.bids[i], true, m_regions.bids[i]);
     sheet.Line(0, width, y);
     return y + 2;
 }
@@ -180,7 +180,7 @@ void CHqUnit::PaintLevel(CTextSheet& sheet, int y, const char* label, const Book
 int CHqUnit::PaintPillarBook(CTextSheet& sheet)
 {
     constexpr int thickness = 3, gap = 4, shortestLeft = 50;
-    const OrderBook& book = m_figures.book;
+    const OrderBook& book = GetFigures().book;
     const int width = LocalRect.Width(), margin = GetPanelMargin(width);
     int largest = 1, left = shortestLeft, textWidth = 0;
     for (const auto& side : { book.asks, book.bids }) {
@@ -231,7 +231,7 @@ void CHqUnit::PaintKindRows(CTextSheet& sheet, int y)
 
 void CHqUnit::PaintBondRows(CTextSheet& sheet, int y)
 {
-    const StockFigures& now = m_figures;
+    const StockFigures& now = GetFigures();
     const double price = now.last > tiny ? now.last : now.prevClose;
     const auto number = [](double value, int decimals) {
         return value > tiny ? Shown { Number(value, decimals), g_scheme[SchemeText] } : Shown {};
@@ -244,7 +244,7 @@ void CHqUnit::PaintBondRows(CTextSheet& sheet, int y)
 
 void CHqUnit::PaintEtfRows(CTextSheet& sheet, int y)
 {
-    const StockFigures& now = m_figures;
+    const StockFigures& now = GetFigures();
     const double value = now.netValue, before = now.prevNetValue;
     const bool hasBoth = value > tiny && before > tiny;
     const bool canCompare = value > tiny && now.last > tiny;
@@ -260,7 +260,7 @@ void CHqUnit::PaintEtfRows(CTextSheet& sheet, int y)
 
 void CHqUnit::PaintListedFundRows(CTextSheet& sheet, int y)
 {
-    const StockFigures& now = m_figures;
+    const StockFigures& now = GetFigures();
     const COLORREF plain = g_scheme[SchemeText];
     const auto number = [plain](double value, int decimals, const char* unit = "") {
         return value > tiny ? Shown { Number(value, decimals, unit), plain } : Shown {};
@@ -274,7 +274,7 @@ void CHqUnit::PaintListedFundRows(CTextSheet& sheet, int y)
 
 void CHqUnit::PaintWarrantRows(CTextSheet& sheet, int y)
 {
-    const StockFigures& now = m_figures;
+    const StockFigures& now = GetFigures();
     const COLORREF plain = g_scheme[SchemeText];
     Row(sheet, y, Half::Left, "涨停", PriceOf(now.limitUp));
     Row(sheet, y, Half::Right, "跌停", PriceOf(now.limitDown));
@@ -288,7 +288,7 @@ void CHqUnit::PaintWarrantRows(CTextSheet& sheet, int y)
 
 void CHqUnit::PaintCompanyRows(CTextSheet& sheet, int y)
 {
-    const StockFigures& now = m_figures;
+    const StockFigures& now = GetFigures();
     const COLORREF plain = g_scheme[SchemeText];
     const auto shares = [plain](float value) { return value > tiny ? Shown { FormatWanValue(static_cast<int>(value)), plain } : Shown {}; };
     const auto number = [plain](double value, int decimals, const char* unit = "") {

@@ -17,7 +17,7 @@
 void CTickUnit::PaintSheet(CTextSheet& sheet)
 {
     ForShownRows(IsSmall() ? PaintSmallHead(sheet) : PaintPageHead(sheet), [&](int index, const CRect& place) {
-        PaintTick(sheet, place.left, place.top, place.Width(), m_ticks[static_cast<size_t>(index)]);
+        PaintTick(sheet, place.left, place.top, place.Width(), GetTicks()[static_cast<size_t>(index)]);
     });
 }
 

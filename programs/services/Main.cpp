@@ -173,6 +173,9 @@ int Serve(const std::string& folder, Settings settings)
     int signal;
     sigwait(&ends, &signal);
     host.Stop();
+    if (settings.financePort > 0)
+        std::printf(
+            "services: %d requests and %d heartbeats came for financial data\n", finance.CountRequests(), finance.CountHeartbeats());
     return EXIT_SUCCESS;
 }
 

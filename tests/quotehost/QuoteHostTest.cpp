@@ -1,4 +1,4 @@
-#include "quotehost/QuoteHost.h"
+#include "quotehost/HostConsole.h"
 
 #include "data/records/HistoryRecords.h"
 #include "quotehost/Chance.h"
@@ -35,6 +35,13 @@ struct QuotesRequest
     std::uint16_t count = 1;
     wire::StampedItem item;
 };
+
+std::string QuotesOf(std::string_view code)
+{
+    QuotesRequest request { .item = { 1, {}, 0 } };
+    std::memcpy(request.item.code, code.data(), sizeof request.item.code);
+    return { reinterpret_cast<const char*>(&request), sizeof request };
+}
 
 wire::Instrument Main(std::uint16_t market, std::string_view code)
 {
@@ -337,11 +344,7 @@ TEST(QuoteHost, HandsOutFilesAndNothingElse)
 
 TEST(QuoteHost, MisbehavesOnDemand)
 {
-    const std::string quotes = [] {
-        QuotesRequest request { .item = { 1, {}, 0 } };
-        std::memcpy(request.item.code, "600000", 6);
-        return std::string(reinterpret_cast<const char*>(&request), sizeof request);
-    }();
+    const std::string quotes = QuotesOf("600000");
     {
         const CBehaviourForNow refuses({ .loginRefusal = "人数已满" });
         CHostClient client(Host().MainPort());
@@ -373,6 +376,27 @@ TEST(QuoteHost, MisbehavesOnDemand)
     Host().DropLinks();
     EXPECT_FALSE(client.Ask(quotes));
     EXPECT_TRUE(CHostClient(Host().MainPort()).Ask(quotes));
+}
+
+TEST(QuoteHost, IsChangedWhileItRuns)
+{
+    CHostConsole console(Host());
+    for (const char* wrong : { "silent", "silent x", "closed-day 1", "port 7710", "offer none", "drop all" })
+        EXPECT_TRUE(console.Run(wrong).starts_with("unknown")) << wrong;
+    const std::string quotes = QuotesOf("600000");
+    CHostClient client(Host().MainPort());
+    ASSERT_TRUE(client.Ask(quotes));
+    const std::string before = console.Run("status");
+    EXPECT_TRUE(client.Ask(quotes));
+    EXPECT_NE(console.Run("status"), before);
+
+    console.Run(" cut " + std::to_string(wire::TypeQuotes) + "\r");
+    EXPECT_FALSE(client.Ask(quotes));
+    console.Run("restore");
+    CHostClient another(Host().MainPort());
+    EXPECT_TRUE(another.Ask(quotes));
+    console.Run("drop");
+    EXPECT_FALSE(another.Ask(quotes));
 }
 
 // Whatever a client sends: the host answers or hangs up, and goes on serving others.

@@ -32,12 +32,6 @@ CSettingRowsPage::CSettingRowsPage(std::string_view title, std::span<const Setti
     : CPropertyPage(templateId, title), m_rows(rows)
 {}
 
-CWnd* CSettingRowsPage::GetControl(std::string_view key) const
-{
-    const auto found = std::ranges::find(m_fields, key, [](const Field& field) { return std::string_view(field.setting.key); });
-    return found == m_fields.end() ? nullptr : GetDlgItem(FirstField + static_cast<int>(found - m_fields.begin()));
-}
-
 bool CSettingRowsPage::OnInitDialog()
 {
     const int columns = 1 + static_cast<int>(std::ranges::count(m_rows, nullptr, &SettingRow::label));

@@ -24,8 +24,6 @@ public:
     static constexpr int IDD = 570;
     CSettingRowsPage(std::string_view title, std::span<const SettingRow> rows, int templateId = IDD);
 
-    CWnd* GetControl(std::string_view key) const; // null where this edition lacks the setting
-
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnApply() override;

@@ -17,15 +17,9 @@ protected:
 
     CPoint TitleOf(int column)
     {
-        constexpr int margin = 10;
-        const auto isThere = [&](CPoint at) {
-            const int place = Shown().ColumnAtPoint(at);
-            return place >= 0 && Shown().GetColumnId(place) == column;
-        };
-        CPoint at(Shown().GetRect().left, Shown().GetCornerRect().bottom - margin);
-        while (at.x < Shown().GetRect().right && !isThere(at))
-            ++at.x;
-        return { at.x + margin, at.y };
+        int width = 0;
+        const int x = Shown().GetColumnX(column, width);
+        return { x + width / 2, Shown().GetCornerRect().bottom - 10 };
     }
 
     // A computation handles messages before its first row.

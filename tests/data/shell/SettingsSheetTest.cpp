@@ -30,6 +30,16 @@
 namespace
 {
 
+// A check box is its own label; other controls stand behind theirs.
+CWnd* FindByLabel(const CSettingRowsPage& page, std::string_view label)
+{
+    for (CWnd* child = page.GetFirstChild(); child; child = child->GetNextSibling()) {
+        if (child->GetWindowText() == label)
+            return dynamic_cast<CButton*>(child) ? child : child->GetNextSibling();
+    }
+    return nullptr;
+}
+
 class SettingsSheet : public Life
 {
 protected:
@@ -85,27 +95,27 @@ TEST_F(SettingsSheet, TheOpenChartFollowsAtOnceAndTheFileToo)
     Find("600000");
     auto& page = dynamic_cast<CComView&>(*g_viewList.ActiveView());
     Edit<CSettingRowsPage>("行情", [&](CSettingRowsPage& rows) {
-        rows.GetControl("FixedWidth")->SetWindowText("260");
-        robot.Click(*rows.GetControl("LeftHQInfo"));
+        FindByLabel(rows, "盘口宽度(像素)")->SetWindowText("260");
+        robot.Click(*FindByLabel(rows, "盘口放在左侧"));
     });
     EXPECT_EQ(CodeInFront(), "600000");
     EXPECT_NEAR(page.GetUnit(QuoteSlot)->LocalRect.Width(), 260, 1);
     EXPECT_EQ(Stored("LeftHQInfo"), 1);
 
-    Edit<CSettingRowsPage>("分析图", [&](CSettingRowsPage& rows) { rows.GetControl("InitKNum")->SetWindowText("33"); });
+    Edit<CSettingRowsPage>("分析图", [&](CSettingRowsPage& rows) { FindByLabel(rows, "初始K线数(<20:同上次)")->SetWindowText("33"); });
     EXPECT_NEAR(dynamic_cast<CFxtUnit&>(*page.GetUnit(MainSlot)).m_barsShown, 33, 1);
 }
 
 TEST_F(SettingsSheet, TheGridFollowsEachOfItsOptionsThereAndBack)
 {
     const std::string before = Picture();
-    for (const auto& [title, key] : { std::pair("行情", "NoXHCol"), { "行情", "NoVScroll" }, { "行情", "BigFontGrid" },
-             { "其它", "GridMarketMenu" }, { "其它", "CombinedMarket" } }) {
-        const auto click = [&](CSettingRowsPage& rows) { robot.Click(*rows.GetControl(key)); };
+    for (const auto& [title, label] : { std::pair("行情", "不显示序号列"), { "行情", "整页翻动,不显示滚动条" }, { "行情", "大字报价" },
+             { "其它", "大盘" }, { "其它", "深沪与港股并列" } }) {
+        const auto click = [&](CSettingRowsPage& rows) { robot.Click(*FindByLabel(rows, label)); };
         Edit<CSettingRowsPage>(title, click);
-        EXPECT_TRUE(Picture() != before) << key;
+        EXPECT_TRUE(Picture() != before) << text::ToUtf8(label);
         Edit<CSettingRowsPage>(title, click);
-        EXPECT_TRUE(Picture() == before) << key;
+        EXPECT_TRUE(Picture() == before) << text::ToUtf8(label);
     }
 }
 
@@ -138,7 +148,7 @@ TEST_F(SettingsSheetOnline, TodaysNewsMarkTheNameUnlessTheUserWantsNoIcon)
     ASSERT_TRUE(files::Replace(g_strHomePath + "news\\own.txt", entry + entry + "[20010105 093000 " + CodeInFront() + "] old\r\n"));
     frame->SendMessage(g_registeredMessages[MineInfoMessage]);
     EXPECT_EQ(GetInfoMarkerCount(stock), before + 2);
-    Edit<CSettingRowsPage>("行情", [this](CSettingRowsPage& rows) { robot.Click(*rows.GetControl("InfoMine2")); });
+    Edit<CSettingRowsPage>("行情", [this](CSettingRowsPage& rows) { robot.Click(*FindByLabel(rows, "名称旁显示信息地雷标识")); });
     EXPECT_EQ(GetInfoMarkerCount(stock), 0);
 }
 
@@ -156,7 +166,7 @@ TEST_F(SettingsSheet, AReportIsComputedAgainWithOtherFiguresOnceItShows)
     RunFunction(ReportFunction, FunctionStrengthReport);
     ASSERT_TRUE(Picture() == before);
     frame->SendMessage(WM_COMMAND, CommandQuotesPage);
-    Edit<CSettingRowsPage>("行情", [this](CSettingRowsPage& rows) { robot.Click(*rows.GetControl("HisViewQJ")); });
+    Edit<CSettingRowsPage>("行情", [this](CSettingRowsPage& rows) { robot.Click(*FindByLabel(rows, "使用复权数据")); });
     RunFunction(ReportFunction, FunctionStrengthReport);
     waitForFigures();
     EXPECT_TRUE(Picture() != before);
@@ -167,7 +177,7 @@ TEST_F(SettingsSheet, AChoiceKeepsItsOwnValueAndCtrlTabTurnsThePages)
     InDialog<CSettingsSheet>([this](CSettingsSheet& sheet) {
         robot.Key(VK_TAB, CRobot::Control);
         if (auto* rows = dynamic_cast<CSettingRowsPage*>(sheet.GetActivePage())) {
-            auto* days = static_cast<CComboBox*>(rows->GetControl("Day_Choice"));
+            auto* days = static_cast<CComboBox*>(FindByLabel(*rows, "多日资金流向"));
             EXPECT_EQ(days->GetCurSel(), 1);
             days->SetCurSel(2);
         }
@@ -188,7 +198,7 @@ TEST_F(SettingsSheet, TheIntradayChartGetsItsButtonForNotices)
     };
     const size_t before = countButtons();
     Edit<CSettingRowsPage>("分时图",
-        [](CSettingRowsPage& rows) { static_cast<CComboBox*>(rows.GetControl("ZstNotices"))->SetCurSel(ZstOptions::AlwaysNotices); });
+        [](CSettingRowsPage& rows) { static_cast<CComboBox*>(FindByLabel(rows, "即时播报"))->SetCurSel(ZstOptions::AlwaysNotices); });
     EXPECT_EQ(countButtons(), before + 1);
     EXPECT_EQ(Stored("ZstNotices"), ZstOptions::AlwaysNotices);
 }
@@ -197,13 +207,13 @@ TEST_F(SettingsSheet, AWrongNumberIsRefusedAndCancelChangesNothing)
 {
     InDialog<CSettingsSheet>([&](CSettingsSheet& sheet) {
         auto& rows = dynamic_cast<CSettingRowsPage&>(*sheet.ShowPage("行情"));
-        robot.Click(*rows.GetControl("NoXHCol"));
+        robot.Click(*FindByLabel(rows, "不显示序号列"));
         for (const char* wrong : { "0", "241", "x", "" }) {
-            rows.GetControl("ZFPeriod")->SetWindowText(wrong);
+            FindByLabel(rows, "涨速周期(分钟)")->SetWindowText(wrong);
             robot.Later([this] { robot.Key(VK_RETURN); }); // the complaint
             EXPECT_FALSE(sheet.ShowPage("其它")) << wrong;
         }
-        rows.GetControl("ZFPeriod")->SetWindowText("9");
+        FindByLabel(rows, "涨速周期(分钟)")->SetWindowText("9");
         EXPECT_TRUE(sheet.ShowPage("其它"));
         sheet.PressButton(IDCANCEL);
     });
