@@ -450,8 +450,14 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
         static_assert(sizeof counts == sizeof extra.reserved32);
         std::memcpy(extra.reserved32, counts, sizeof counts);
     }
-    if (it.classNumber == HongKongClass)
+    if (it.classNumber == HongKongClass) {
         CountOrders(extra, it, day.BookAt(second, moment));
+        // What the opening auction came to is told all day.
+        if (const auto trades = day.Path().TradesOf(0); moment.last > 0 && !trades.empty()) {
+            extra.referencePrice = PriceOf(it, trades.front().price);
+            extra.referenceVolume = static_cast<float>(it.ToldVolume(trades.front().volume));
+        }
+    }
     if (it.market == IndexFuturesMarket && moment.last > 0) {
         const CInstrumentDay& index = *Find(1, "000300");
         const int last = index.At(second).last; // the futures open first

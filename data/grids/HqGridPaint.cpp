@@ -423,11 +423,11 @@ void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const Grid
     const bool isDark = IsDarkColor(g_scheme[SchemeGridBackground]);
     const int width = std::max(leastWidth, static_cast<int>(std::fabs(cell.number) / scale * (place.width - 4)));
     const CRect bar(place.x + 2, top + 3, place.x + 2 + width, top + rowHeight - 4);
-    const COLORREF ground = CPaintHelper::MixColors(color, isDark ? 30 : 10, g_scheme[SchemeGridBackground]);
+    const COLORREF ground = CPaintHelper::MixColors(color, isDark ? 30 : 15, g_scheme[SchemeGridBackground]);
     CPaintHelper::GradientFillRect(dc, bar, ground, CPaintHelper::DarkenColor(darkening, ground), true);
     if (!side)
         return;
     GridCell figure = cell;
-    figure.color = isDark ? CPaintHelper::LightenColor(60, color) : CPaintHelper::DarkenColor(90, color);
+    figure.color = isDark ? CPaintHelper::LightenColor(60, color) : CPaintHelper::DarkenColor(100, color);
     DrawCellText(dc, place, top, figure);
 }

@@ -126,6 +126,8 @@ void CGlhqUnit::Paint()
         return DrawCenteredNotice(&dc, GetContentRect(), "交易未登录,无相关信息");
     g_GdiKit.SelectFont(&dc, TextFont);
     PaintTitles(dc);
+    if (m_rows.empty())
+        DrawCenteredNotice(&dc, GetContentRect(), "没有符合条件的品种");
     for (int row = m_firstRow; row < std::min(m_firstRow + m_pageRows, GetRowCount()); ++row)
         PaintRow(dc, row);
 }
