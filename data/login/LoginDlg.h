@@ -204,7 +204,7 @@ private:
     HostTable& GetHosts() const; // the list that this login connects to
     bool FindVipHost();
     bool FindFastestHost();
-    int VerifyUser(const std::string& user, const std::string& password, std::string* message);
+    int VerifyUser(const std::string& user, const std::string& password, std::string* message, bool* mayRunProgram = nullptr);
     int VerifyAdvancedUser();
     int VerifyOnTheWeb();
     bool ChooseQuoteMode();

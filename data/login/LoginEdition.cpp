@@ -28,6 +28,7 @@ constexpr NumberKey numbers[] = {
     { "BrokerEdition", &LoginEdition::brokerEdition },
     { "VipHosts", &LoginEdition::offersVipHosts },
     { "AlwaysVerify", &LoginEdition::alwaysVerifies },
+    { "CheckRights", &LoginEdition::checksRights },
     { "OnlyVerify", &LoginEdition::onlyVerifies },
     { "StartAtOnce", &LoginEdition::startsAtOnce },
     { "AlwaysType12", &LoginEdition::alwaysType12 },

@@ -24,6 +24,7 @@ struct LoginEdition
     // The sequence
     int offersVipHosts = 0; // 1, 2: the first or second list, with the search for the fastest host
     int alwaysVerifies = 0; // the user, also when the main window runs
+    int checksRights = 0;   // who has advanced quotes may still lack the right to this program
     int onlyVerifies = 0;   // the user; then the program starts again for his broker
     int startsAtOnce = 0;   // signs in when the program starts
     int alwaysType12 = 0;   // signs in to quotes as a trade account does

@@ -2,6 +2,7 @@
 
 #include "data/login/AdvancedAccount.h"
 #include "data/login/LoginDlg.h"
+#include "data/login/LoginEdition.h"
 #include "data/login/PassportCheck.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/MainConfig.h"
@@ -58,12 +59,14 @@ bool CLoginDlg::ChooseQuoteMode()
     return true;
 }
 
-int CLoginDlg::VerifyUser(const std::string& user, const std::string& password, std::string* message)
+int CLoginDlg::VerifyUser(const std::string& user, const std::string& password, std::string* message, bool* mayRunProgram)
 {
     SetStatusText("开始进行用户验证...");
     g_userSync->SetClientInfo(GetAdvancedClientName(), g_UserRights.shanghaiPush, g_UserRights.shenzhenPush);
     const auto answer = g_userSync->Verify(user, password, programVersion, m_usesTradeAccount, 0);
     *message = g_userSync->GetLastMessage();
+    if (mayRunProgram)
+        *mayRunProgram = answer.mayRunProgram != 0;
     if (answer.result == 1 && g_bLevel2Login) {
         AdvancedUser& advanced = g_quoteProtocol->advancedUser;
         g_userSync->GetLevels(&advanced.loginKind, &advanced.mark);
@@ -119,8 +122,16 @@ int CLoginDlg::VerifyAdvancedUser()
         return 0;
     }
     std::string message;
-    if (VerifyUser(user.name, user.password, &message))
-        return 1;
+    bool mayRunProgram = false;
+    if (VerifyUser(user.name, user.password, &message, &mayRunProgram)) {
+        if (mayRunProgram || !g_loginEdition.checksRights)
+            return 1;
+        constexpr char wrongProgram[] = "程序版本错误或用户无运行此程序的权限!";
+        g_userSync->Disconnect();
+        ShowFault(wrongProgram);
+        Tell(wrongProgram, MB_ICONWARNING);
+        return 0;
+    }
     ShowFault(message.empty() ? "用户验证失败!" : message);
     if (m_usesTradeAccount) {
         Tell("当前资金帐号尚未在Quelmar用户库中注册，高级行情用户校验失败,\r\n\r\n请联系证券公司相关部门处理!", MB_ICONINFORMATION);

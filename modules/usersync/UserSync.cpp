@@ -43,7 +43,7 @@ public:
             return {};
         }
         m_isActive = IsUser(user, password);
-        return { true, m_isActive, 0, 0 };
+        return { true, m_isActive, 0, m_isActive };
     }
     void Disconnect() override { m_isActive = false; }
 

@@ -39,7 +39,7 @@ public:
         bool isReached = false; // else the service did not answer, and nothing is known of the user
         int result = 0;         // 1: the user may come in; see GetLastMessage for the rest
         int value = 0;
-        int flag = 0;
+        int mayRunProgram = 0; // his rights include this one
     };
     virtual Verification Verify(std::string_view user, std::string_view password, std::string_view version, bool isFirst, int setting) = 0;
     virtual void Disconnect() = 0; // ends the session

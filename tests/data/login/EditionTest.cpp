@@ -146,6 +146,9 @@ TEST_F(Edition, AdvancedQuotesCarryWhatTheAccountServiceTells)
     EXPECT_EQ(static_cast<GenerousService&>(*g_userSync).address, "users.test");
     const AdvancedUser& user = g_quoteProtocol->advancedUser;
     EXPECT_EQ(std::tuple(user.loginKind, user.mark, user.value), std::tuple(3, 7, 321));
+
+    Dress("[LOGIN]\r\nCheckRights=1\r\n");
+    EXPECT_EQ(SignIn(), "程序版本错误或用户无运行此程序的权限!");
 }
 
 TEST_F(Edition, ASilentLoginThatLacksItsAccountEndsByItself)
