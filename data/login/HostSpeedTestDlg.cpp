@@ -70,7 +70,7 @@ void CHostSpeedTestDlg::Start()
         const auto [table, host] = m_rows[row];
         const HostProbe probe = m_rows[row].IsTradeCentre() ? HostProbe::ExtendedHost : HostProbe::MainHost;
         m_threads.emplace_back([this, row, probe, address = std::string(text::Field(table->address[host])), port = table->port[host],
-                                   settings = g_ProxySettings, stop = m_stop.get()] {
+                                   settings = GetRouteSettings(), stop = m_stop.get()] {
             HostProbeResult result = ProbeHost(probe, address, port, settings, stop);
             const std::lock_guard guard(m_lock);
             m_results[row] = std::move(result);

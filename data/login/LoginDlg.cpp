@@ -512,9 +512,9 @@ void CLoginDlg::ConnectChosenHost()
     const std::string address(text::Field(hosts.address[host]));
     link->SetHost(address.c_str(), hosts.port[host]);
     m_tables.SetHost(address, hosts.port[host]);
-    SetStatusText(g_ProxySettings.useRelay ? "通过绿色通道连接到主站,请稍等..."
-            : g_ProxySettings.hasProxy     ? "通过代理连接到主站,请稍等..."
-                                           : "正在连接到主站,请稍等...");
+    SetStatusText(GetRouteSettings().useRelay ? "通过绿色通道连接到主站,请稍等..."
+            : g_ProxySettings.hasProxy        ? "通过代理连接到主站,请稍等..."
+                                              : "正在连接到主站,请稍等...");
     const AdvancedUser& advanced = g_quoteProtocol->advancedUser;
     const bool byType30 = !tradeclient::IsLoggedIn() && !g_loginEdition.alwaysType12;
     g_quoteLogin = { .byType30 = byType30,

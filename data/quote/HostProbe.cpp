@@ -37,7 +37,7 @@ struct Search
 {
     explicit Search(int count) : results(static_cast<size_t>(count)) {}
 
-    const ProxySettings settings = g_ProxySettings;
+    const ProxySettings settings = GetRouteSettings();
     std::vector<HostProbeResult> results;
     std::vector<std::thread> threads;
     network::CStopSignal stop;

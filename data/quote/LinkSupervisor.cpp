@@ -65,10 +65,8 @@ void CLinkSupervisor::OnTimer(int timer)
         break;
 
     case ReconnectTimer:
-        if (++m_reconnectTicks % 2 == 0 && g_bDsConnected) {
+        if (++m_reconnectTicks % 2 == 0 && g_bDsConnected)
             Request(SerialsTag, [] { return g_quoteProtocol->RequestExt9200(); });
-            ++g_quoteProtocol->extQuotesReplyCounter;
-        }
         CheckReconnect(0);
         CheckReconnect(1);
         if (m_reconnectTicks % TicksPerMinute == 0)
@@ -426,7 +424,6 @@ int ConnectExtMarketHost(int mode, int* shown)
         g_linkSupervisor->ShowDisconnectNotice(1);
     LoadDsTables();
     NotifyViewsReconnected();
-    g_quoteProtocol->extQuotesReplyCounter = 0;
     if (g_state.hasRiskLevels && g_commandWaitsForDsHost)
         LinkWindows().Post(g_hMainWnd, WM_COMMAND, CommandDsHostConnected, 0);
     g_commandWaitsForDsHost = false;

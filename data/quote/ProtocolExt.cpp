@@ -82,7 +82,6 @@ int CQuoteProtocol::RequestExtQuotes(std::span<const wire::ExtInstrument> items,
         wire::ListHead head;
         wire::ExtInstrument none; // an empty list is as long as one with a single item
     } empty {};
-    extQuotesReplyCounter = 0;
     const auto type = newForm && g_secondHostVersion > NewQuotesAbove ? wire::ExtQuotes : wire::ExtQuotesOld;
     items = Fitting(items, sizeof(wire::ListHead));
     if (!items.empty())
@@ -93,7 +92,6 @@ int CQuoteProtocol::RequestExtQuotes(std::span<const wire::ExtInstrument> items,
 
 int CQuoteProtocol::RequestExt9216(int kind, int a, int b, int c, int d)
 {
-    extQuotesReplyCounter = 0;
     return Send(1,
         wire::ExtQuotePageRequest { wire::ExtQuotePage, static_cast<std::uint8_t>(kind), static_cast<std::uint16_t>(a),
             static_cast<std::uint16_t>(b), static_cast<std::uint16_t>(c), static_cast<std::uint16_t>(d) });
@@ -194,8 +192,6 @@ bool CQuoteProtocol::StoreExtQuote(
     }
     record->activity = quote.serial;
     std::memcpy(&record->activityRest, quote.reserved, sizeof quote.reserved);
-    if (events.tradeQuote && record->market == events.tradeMarket && CodeOf(record->code) == events.tradeCode)
-        events.tradeQuote(*record, quote);
     if (IsSpecialRequestCode(record) && events.statusQuotesChanged)
         events.statusQuotesChanged();
     return true;

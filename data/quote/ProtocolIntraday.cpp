@@ -9,6 +9,8 @@
 #include "data/store/table/ListedFunds.h"
 #include "platform/base/Text.h"
 
+#include <utility>
+
 namespace
 {
 
@@ -59,10 +61,11 @@ int CQuoteProtocol::RequestAux(std::uint16_t type, const CodeRecord* code)
 bool ReadCachedMinutes(const CodeRecord* code, std::span<ZstMinuteRecord> day, int stamp, int* minuteCount, ZstMinuteRecord* minutes,
     const SessionTable* table)
 {
-    if (!minuteCount || !minutes || !table || *minuteCount < 1 || *minuteCount > static_cast<int>(day.size()))
+    if (!minuteCount)
         return false;
-    const int count = *minuteCount;
-    *minuteCount = -1;
+    const int count = std::exchange(*minuteCount, -1);
+    if (!minutes || !table || count < 1 || count > static_cast<int>(day.size())) // a longer session than the cache keeps
+        return false;
     if (!ReadIntradayCache(code, 0, &stamp, BytesOf(day)) || day[0].minute < 1)
         return false;
     // The last wanted minute must be there with a price, counted from where the cached day begins.

@@ -324,7 +324,6 @@ int CQuoteProtocol::DecodePassInfo(std::string* errorText, bool quiet)
         *errorText = ReadText(body, 3, 255);
     g_pendingUpgrade = accepted && !quiet ? upgrade : PendingUpgradeRecord {};
     SaveNeedAutoUpFile(g_pendingUpgrade);
-    isPassInfoReceived = true;
     return accepted;
 }
 

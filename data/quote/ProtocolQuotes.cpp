@@ -153,8 +153,6 @@ int CQuoteProtocol::DecodeQuotes(std::span<DeliveredQuote> out)
         if (!record)
             continue;
         g_stockTable->SetQuote(record->market, record->index, &entry.quote, &entry.depth);
-        if (events.tradeQuote && record->market == events.tradeMarket && CodeOf(record->code) == events.tradeCode)
-            events.tradeQuote(*record, entry.quote);
         statusChanged |= IsSpecialRequestCode(record);
     }
     if (statusChanged && events.statusQuotesChanged)

@@ -25,6 +25,14 @@ HWND WhoHearsOfConnect(int channel)
 
 } // namespace
 
+ProxySettings GetRouteSettings()
+{
+    ProxySettings settings = g_ProxySettings;
+    if (g_bLevel2Login)
+        settings.useRelay = 0;
+    return settings;
+}
+
 SendClass ClassifyReplyTag(std::int16_t tag)
 {
     if (tag == 10 || tag == 11)
@@ -65,8 +73,8 @@ int CQuoteConnection::Connect()
     m_outcome = {};
     m_connecting = true;
     try {
-        m_connector = std::thread(&CQuoteConnection::RunConnect, this,
-            network::PlanRoute(g_ProxySettings, m_hostAddress, m_port, !g_bLevel2Login), g_ProxySettings);
+        const ProxySettings settings = GetRouteSettings();
+        m_connector = std::thread(&CQuoteConnection::RunConnect, this, network::PlanRoute(settings, m_hostAddress, m_port), settings);
     } catch (const std::system_error&) {
         m_connecting = false;
         m_statusText = "不能创建套接字!";
@@ -116,7 +124,7 @@ int CompleteQuoteConnect(int channel, int result)
         return 0; // the news are of an earlier attempt; this one's are still to come
     const char* failure = connection->FinishConnect();
     if (result != ConnectDone && result <= ProxyUnreachable)
-        failure = g_ProxySettings.useRelay ? "不能连接到绿色通道!" : "不能连接到主站!";
+        failure = GetRouteSettings().useRelay ? "不能连接到绿色通道!" : "不能连接到主站!";
     if (!failure)
         return 1;
     connection->SetStatusText(failure);
@@ -135,6 +143,7 @@ int CQuoteConnection::StartWorkers()
         m_send->Reset();
         m_requestWorker = std::make_unique<CReqThread>(*this);
         m_started = true;
+        ++m_linkNumber;
         m_link = std::make_shared<int>(m_channel);
         m_receiveWorker = std::make_unique<CReceiveThread>(*this, m_socket, m_channel, *m_send, m_link);
     } catch (const std::system_error&) {

@@ -31,6 +31,7 @@ public:
 
 // How a link reaches its host; the communication settings write it.
 inline ProxySettings g_ProxySettings {};
+ProxySettings GetRouteSettings();          // the same for this login: hosts of advanced quotes are not behind the relay
 inline std::atomic<int> g_bUseSpecNet = 0; // requests go out in pieces of at most 128 bytes
 
 // Both links together, for the traffic statistics.
@@ -118,6 +119,7 @@ public:
     int Close(); // also inside the handling of a reply, whose buffers stay as they are
     void CloseSocket();
     bool IsStarted() const { return m_started; }
+    int GetLinkNumber() const { return m_linkNumber; } // another one: what was asked before will never be answered
 
     // 0: sent, kept for later, or dropped because the queue is full. -1: refused or failed.
     int SendRequest(const void* body, int length);
@@ -165,6 +167,7 @@ private:
     std::unique_ptr<IWorkerSend> m_send;
     std::unique_ptr<CReqThread> m_requestWorker;
     std::unique_ptr<CReceiveThread> m_receiveWorker;
+    int m_linkNumber = 0;
     std::shared_ptr<int> m_link; // lives as long as one link, so that late news of it are known as such
 
     CRequestPacing m_pacing;

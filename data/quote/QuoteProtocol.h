@@ -86,10 +86,7 @@ struct HostNote
 // What the reply decoders tell the rooms above.
 struct ProtocolEvents
 {
-    std::function<void()> statusQuotesChanged;                             // an instrument of the status window was delivered
-    std::function<void(const CodeRecord&, const QuoteRecord&)> tradeQuote; // the trade window's instrument was delivered
-    int tradeMarket = -1;
-    std::string tradeCode;
+    std::function<void()> statusQuotesChanged; // an instrument of the status window was delivered
 };
 
 // What is asked of the order flow of many instruments at once.
@@ -103,7 +100,6 @@ public:
 
     ProtocolEvents events;
     AdvancedUser advancedUser;
-    bool isPassInfoReceived = false;
 
     // Login and session (main host)
     int RequestLogin(std::string_view user, std::string_view password);
@@ -297,9 +293,6 @@ public:
     int DecodeExtF10Categories();
     int DecodeExtF10Text(std::string* text);
     int DecodeExtRankingList(std::span<TitleRecord> records, int* value);
-
-    // Raised every 20 seconds while the second host is connected, cleared by every quotes request: a silent host shows.
-    int extQuotesReplyCounter = 0;
 
 private:
     template <typename Request>

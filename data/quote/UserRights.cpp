@@ -108,11 +108,7 @@ int RequireEmbeddedTradeLogin(HWND window, int edition)
     return 0;
 }
 
-int LoadOemResourceName()
-{
-    g_UserRights.resourceLibrary = !ini::GetText(g_strHomePath + "uioptions.dll", "EMBUI", "ResDllName").empty();
-    return g_UserRights.resourceLibrary;
-}
+int LoadOemResourceName() { return !ini::GetText(g_strHomePath + "uioptions.dll", "EMBUI", "ResDllName").empty(); }
 
 int ThrottleConnectAttempts()
 {

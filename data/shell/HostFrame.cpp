@@ -257,6 +257,7 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
     case DayTimer: CheckDay(); break;
     case ClockTimer:
         m_links.frame.isVisible = IsWindowVisible();
+        FollowSession();
         OnClock();
         if (m_isLoginDue)
             OnConnect();
@@ -273,6 +274,16 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         if (const FrameTimer* ofRoom = FrameTimer::Find(static_cast<int>(timer)); ofRoom && g_state.isFrameRunning && !m_areTablesChanging)
             ofRoom->run();
     }
+}
+
+// The pace of a page's quotes hangs on the session of advanced quotes.
+void CHostFrame::FollowSession()
+{
+    const int isLive = IsQuoteLinkLive();
+    if (std::exchange(m_isQuoteLinkLive, isLive) == isLive)
+        return;
+    for (CUnitView* page : g_viewList.GetViews<CUnitView>())
+        page->StartTimers();
 }
 
 // ---- A new day

@@ -69,6 +69,7 @@ private:
     void OnLinkRestored(int channel);
     bool RunExtHostDialog(int mode);
     void ConnectExtHostQuietly();
+    void FollowSession();
     bool IsUserBusy() const;
     void CheckDay();
     void LeaveWithoutTables();
@@ -76,6 +77,7 @@ private:
 
     CLinkSupervisor m_links;
     CQuoteRefreshQueue m_refreshQueue;
+    int m_isQuoteLinkLive = -1;  // -1: pages may have been opened before the session was watched
     int m_checkedDay = 0;        // the tables are known to be the host's of this day
     bool m_areTablesOld = false; // the next quiet moment brings new ones
     std::uint64_t m_nextSignIn = 0;

@@ -4,6 +4,7 @@
 #include "data/controls/ColorScheme.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/MenuColors.h"
+#include "data/frame/FrameEvents.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/grids/GridTabs.h"
 #include "data/login/AdvancedAccount.h"
@@ -112,6 +113,17 @@ void TakePageOptions()
             g_comOptions.modules.push_back({ link.name, link.address });
     }
 }
+
+// A broker's program has dressed the terminal anew, with a picture library of its own: its options are in force at once.
+constexpr std::uint32_t EditionDressed = 2184;
+const FrameMessageHandler takesNewDress(EditionDressed, [](CWnd& frame, WPARAM, LPARAM) -> LRESULT {
+    if (LoadOemResourceName()) {
+        LoadOemUiOptions(g_oemOptions, UsesQj());
+        TakePageOptions();
+        static_cast<CMainFrame&>(frame).FollowSettings();
+    }
+    return 0;
+});
 
 } // namespace
 
@@ -231,7 +243,8 @@ bool CTerminalApp::SignIn()
     } else {
         ReadMainConfig();
     }
-    PointLinks();
+    if (m_options.isOffline)
+        PointLinks(); // else the main link stands, and comes back to the host that was signed in to
     g_state.isOffline = m_options.isOffline;
     return true;
 }

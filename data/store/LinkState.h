@@ -47,7 +47,6 @@ inline float g_secondHostVersion = 0;
 // Rights granted at login; each 0 or 1.
 struct UserRightsRecord
 {
-    int resourceLibrary = 0;
     int shanghaiPush = 0; // A
     int shenzhenPush = 0; // B
     int hongKong = 0;     // H

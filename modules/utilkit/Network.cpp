@@ -326,12 +326,12 @@ const char* RelayHandshake(int socket, std::string_view host, int port, const CS
     return Tunnel({ socket, stop, readMilliseconds }, request, RelayTimedOut, RelayRefused);
 }
 
-Route PlanRoute(const ProxySettings& settings, std::string_view host, int port, bool relayAllowed)
+Route PlanRoute(const ProxySettings& settings, std::string_view host, int port)
 {
     Route route;
     route.host = host;
     route.port = port;
-    route.throughRelay = settings.useRelay && relayAllowed;
+    route.throughRelay = settings.useRelay != 0;
     Target next { route.host, port, false };
     if (route.throughRelay) {
         const auto chosen = std::min<size_t>(settings.relayChosen, std::size(settings.relayPort) - 1);

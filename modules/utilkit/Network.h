@@ -94,7 +94,7 @@ struct Route
     std::string host;
     int port = 0;
 };
-Route PlanRoute(const ProxySettings& settings, std::string_view host, int port, bool relayAllowed = true);
+Route PlanRoute(const ProxySettings& settings, std::string_view host, int port);
 
 } // namespace network
 

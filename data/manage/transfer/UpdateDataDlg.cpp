@@ -52,6 +52,7 @@ bool CUpdateDataDlg::OnInitDialog()
             return ExtractZipToFolder(archive, CacheFolder());
         };
     }
+    m_link = g_quoteConnections[GetChannel()]->GetLinkNumber();
     SetTimer(WatchTimer, WatchMilliseconds);
     Ask();
     return true;
@@ -65,7 +66,7 @@ void CUpdateDataDlg::Ask()
 
 void CUpdateDataDlg::OnTimer(std::uintptr_t)
 {
-    if (!(GetChannel() ? g_bDsConnected : g_bHqConnected))
+    if (!(GetChannel() ? g_bDsConnected : g_bHqConnected) || g_quoteConnections[GetChannel()]->GetLinkNumber() != m_link)
         EndDialog(IDCANCEL);
     else if (!m_isAsked) // the link was busy
         Ask();

@@ -35,6 +35,7 @@ private:
     CHostFileDownload m_download;
     CProgressCtrl m_progress;
     std::uint16_t m_requestId = 0;
+    int m_link = 0; // a link may be back before anybody sees it gone
     bool m_isSizeKnown = false;
     bool m_isAsked = false;
 };

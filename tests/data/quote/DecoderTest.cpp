@@ -218,6 +218,11 @@ TEST_F(Decoders, KeepAMinutesAxisWhateverTheHostCounts)
     const std::pair<int, int> expected[] = { { 0, 570 }, { 119, 689 }, { 120, 780 }, { 239, 899 }, { 240, 0 } };
     for (const auto& [at, minute] : expected)
         EXPECT_EQ(+minutes[static_cast<size_t>(at)].minute, minute);
+
+    // A longer session than the cache keeps is not served from it.
+    int count = 270;
+    m_protocol.RequestMinuteData(&m_share, &count, minutes.data(), &GetSessionTable(Shanghai));
+    EXPECT_EQ(count, -1);
 }
 
 TEST_F(Decoders, ClipCountsToRoomAndBody)

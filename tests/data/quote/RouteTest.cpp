@@ -3,6 +3,7 @@
 #include "data/ids/Messages.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/QuoteConnection.h"
+#include "data/store/LinkState.h"
 #include "tests/data/quote/TestPeers.h"
 #include "tests/data/quote/TestWindows.h"
 
@@ -139,6 +140,15 @@ TEST(HostSearch, CountsAnswersAloneAndPassesOverBrokenHosts)
     EXPECT_EQ(FindFastestHost(*hosts, HostProbe::MainHost), 3);
     hosts->count = 3;
     EXPECT_EQ(FindFastestHost(*hosts, HostProbe::MainHost), -1);
+
+    // Those of advanced quotes are not behind the relay.
+    hosts->count = 4;
+    UseRelay(closedPort);
+    EXPECT_EQ(FindFastestHost(*hosts, HostProbe::MainHost), -1);
+    g_bLevel2Login = 1;
+    EXPECT_EQ(FindFastestHost(*hosts, HostProbe::MainHost), 3);
+    g_bLevel2Login = 0;
+    g_ProxySettings = {};
 }
 
 TEST(HostSearch, ScoresLoadTimeAndWeight)

@@ -230,6 +230,21 @@ TEST_F(LiveSession, BringsOneInstrumentsDayAndItsPast)
     }
 }
 
+TEST_F(LiveSession, BringsAllThatIsKnownOfACompanyInOneText)
+{
+    CTestSession session(Host().MainPort());
+    ASSERT_TRUE(session.Connect());
+    std::string found, since;
+    int length = 0;
+    ASSERT_TRUE(session.Ask(
+        [] { return g_quoteProtocol->RequestF10Search("600000", 0); }, [&] { length = g_quoteProtocol->DecodeTextReply(&found); }));
+    ASSERT_TRUE(session.Ask(
+        [] { return g_quoteProtocol->RequestF10Download("600000", 0, 20260101); }, [&] { g_quoteProtocol->DecodeTextReply(&since); }));
+    EXPECT_NE(found.find("600000"), std::string::npos);
+    EXPECT_EQ(found.size(), static_cast<size_t>(length));
+    EXPECT_EQ(since, found);
+}
+
 TEST_F(LiveSession, FetchesWholeFilesOnly)
 {
     CTestSession session(Host().MainPort());

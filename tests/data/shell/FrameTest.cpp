@@ -148,6 +148,16 @@ TEST_F(Frame, AClickInTheStatusBarSwitchesTheWizardOfWebPages)
     g_oemOptions.CanKeyGuyInAll = 0;
 }
 
+TEST_F(Frame, ABrokersNewOptionsAreInForceAtOnce)
+{
+    constexpr std::uint32_t editionDressed = 2184;
+    Start({ "offline" });
+    files::Replace(g_strHomePath + "uioptions.dll", "[EMBUI]\r\nResDllName=res_dp1.dll\r\nCanKeyGuyInAll=1\r\n");
+    frame->SendMessage(editionDressed);
+    EXPECT_TRUE(robot.WaitUntil([&] { return StatusBar().GetPaneText(CMainStatusBar::WizardPane) != ""; }, 30000));
+    g_oemOptions = {};
+}
+
 TEST_F(Frame, AToolBarThatHidesComesOverThePageWhenTheMouseIsAtItsEdge)
 {
     ini::SetInt(g_strHomePath + "Revazez.dll", "Other", "HasBigToolBar", 1);

@@ -34,6 +34,16 @@ TEST_F(Life, ABrokenLinkComesBackByItselfWithFreshQuotes)
     EXPECT_TRUE(messages.empty());
 }
 
+TEST_F(Life, QuotesHurryAgainOnceTheSessionOfAdvancedQuotesIsBack)
+{
+    GoOnline();
+    g_bLevel2Login = 1; // nobody watches its session
+    Find("600000");
+    g_bLevel2Login = 0;
+    const int before = host->RequestCount(wire::TypeQuotes);
+    EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeQuotes) > before + 3; }, patience));
+}
+
 TEST_F(Life, ABrokenLinkComesBackBehindTheTradeLogin)
 {
     GoOnline();

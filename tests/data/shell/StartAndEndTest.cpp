@@ -399,6 +399,20 @@ TEST_F(StartAndEnd, AnEditorPublishesANoticeAndReadsIt)
     g_callersAccount = {};
 }
 
+TEST_F(StartAndEnd, ABrokenLinkOfAdvancedQuotesComesBackToItsOwnHost)
+{
+    OfferAdvancedQuotes();
+    ini::SetInt(Configuration(), "HQHOST", "Port01", 1); // ordinary quotes are nowhere to be had
+    Begin({ "connect", "externzh:caller7|hush4711" });
+    ASSERT_TRUE(g_bLevel2Login && g_bHqConnected);
+    const int logins = TheHost().RequestCount(wire::TypeLoginAlt);
+    TheHost().DropLinks();
+    EXPECT_TRUE(robot.WaitUntil([&] { return TheHost().RequestCount(wire::TypeLoginAlt) > logins && g_bHqConnected; }, 30000));
+    End();
+    SetAdvancedQuoteMode(0);
+    g_callersAccount = {};
+}
+
 TEST_F(StartAndEnd, TheCallersAccountSignsInAndLeavesNoTrace)
 {
     OfferAdvancedQuotes();

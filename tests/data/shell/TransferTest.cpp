@@ -359,6 +359,11 @@ TEST_F(Transfer, ASingleFileIsReplacedOnlyByAWholeOne)
     EXPECT_EQ(DayFile("600000"), old);
     EXPECT_FALSE(FundUpdateDone);
 
+    host->SetBehaviour({ .cutType = wire::TypeFileChunk });
+    EXPECT_FALSE(UpdateDataFile(file)); // the link is back at once, the answer is not
+    EXPECT_EQ(DayFile("600000"), old);
+    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+
     host->SetBehaviour({});
     EXPECT_TRUE(EnsureDayFileCurrent(Shanghai, "600000", MadeMarketDate));
     EXPECT_EQ(GetLastDayDateOf(file.localPath), Yesterday);
