@@ -303,6 +303,8 @@ private:
             auto& it = Add(HongKongWarrantMarket, text::Format("%05d", 10001 + i * 7),
                 i < 6 ? text::Format("恒指认购%02d", i + 1) : m_names.Place() + "认购", HongKongWarrant, 3);
             CChance chance(it.seed);
+            if (it.seed % 4 == 0)
+                it.name = text::Replace(it.name, "认购", "认沽");
             it.classNumber = HongKongClass;
             it.timeRecord = TimeHongKong;
             it.lotSize = 10000;

@@ -223,9 +223,9 @@ std::string HongKongWarrants(const CTradingDay& day)
     return HongKongLines(day, { 32 }, [&](const CInstrumentDay& one) {
         const auto& it = one.Of();
         const int year = day.Date() / 10000 - 2000;
+        const char type = text::Find(it.name, "认沽") == std::string::npos ? 'C' : 'P';
         return text::Format("%s|%.0f|%d|%d|%d|%.2f|%.2f|%c|%c|%.2f\r\n", it.code.c_str(), one.Bar().totalShares,
-            (year + 1999) * 10000 + 620, (year + 1) * 10000 + 610, (year + 1) * 10000 + 615, it.strike, 0.1, it.seed % 4 ? 'C' : 'P', 'E',
-            0.0);
+            (year + 1999) * 10000 + 620, (year + 1) * 10000 + 610, (year + 1) * 10000 + 615, it.strike, 0.1, type, 'E', 0.0);
     });
 }
 
