@@ -13,6 +13,7 @@
 #include "data/store/CalcBusy.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/LifeStep.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 
@@ -118,12 +119,17 @@ int CHisView::OnCreate(CREATESTRUCT*)
     return 0;
 }
 
-// Computing takes long, so a report does it again only where its figures would be others.
 void CHisView::OnSettingsChanged()
 {
     CTablePage::OnSettingsChanged();
-    const decltype(m_computedWith) settings { g_settings.adjustedHistory, g_state.shortWindow, g_state.longWindow };
-    if (std::exchange(m_computedWith, settings) == settings)
+    ComputeAnewIfNeeded();
+}
+
+// Computing takes long, so a report does it again only where its figures would be others.
+void CHisView::ComputeAnewIfNeeded()
+{
+    const decltype(m_computedWith) basis { g_nHostToday, g_settings.adjustedHistory, g_state.shortWindow, g_state.longWindow };
+    if (std::exchange(m_computedWith, basis) == basis)
         return;
     m_isLoaded = {};
     if (g_viewList.ActiveView() == this)
@@ -302,6 +308,7 @@ void CHisView::RenumberInstruments(const Numbering& numberOf)
 {
     for (CInstrumentReport* report : std::initializer_list<CInstrumentReport*> { &m_indicators, &m_strength, &m_interval })
         report->Renumber(numberOf);
+    ComputeAnewIfNeeded();
 
     // The host may have other blocks now.
     m_isLoaded[HotBlocks] = false;

@@ -48,6 +48,7 @@ void CReportAnalysisGrid::StepDay(bool isForward)
     if (isForward ? later == calendar.size() : earlier == 0)
         return;
     reportDate = calendar[isForward ? later : earlier - 1].date;
+    m_isDayChosen = true;
     Recalculate();
 }
 
@@ -57,6 +58,7 @@ void CReportAnalysisGrid::ChooseDay(int date)
     if (calendar.empty())
         return;
     reportDate = FindTradingDay(calendar, date);
+    m_isDayChosen = true;
     if (reportDate == date)
         Recalculate();
     else
@@ -105,7 +107,7 @@ void CReportAnalysisGrid::RemoveIndicator()
 size_t CReportAnalysisGrid::Prepare()
 {
     const bool isFirst = m_columns.empty();
-    if (reportDate < 0 && g_nHostToday > 0)
+    if (!m_isDayChosen && g_nHostToday > 0)
         reportDate = FindLastTradingDay(g_nHostToday);
     m_shownDate = reportDate;
     ResetColumns();

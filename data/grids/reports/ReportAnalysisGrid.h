@@ -39,7 +39,8 @@ private:
     bool ChooseIndicator(int slot);
 
     int reportDate = -1;
-    int m_shownDate = -1; // of the figures; a day that was chosen in vain leaves them as they are
+    bool m_isDayChosen = false; // else it is the last trading day, also on the next one
+    int m_shownDate = -1;       // of the figures; a day that was chosen in vain leaves them as they are
     std::vector<Indicator> m_indicators;
     std::string m_indicatorText;
     bool needsStatistics = false;

@@ -197,6 +197,30 @@ TEST_F(ReportPage, FiguresFollowTheirInstrumentsOverANewLogin)
     EXPECT_EQ(Rows().size(), Shares().size() - 1);
 }
 
+TEST_F(ReportPage, OnTheNextTradingDayFiguresAreComputedAnew)
+{
+    const int share = Shares()[0];
+    const Days days = DaysOf(Code(share));
+    const auto signInOn = [this](int date) {
+        SetHostToday(date);
+        page.RenumberInstruments([](int before) { return before; });
+    };
+    signInOn(days[days.size() - 2].date);
+    for (const int command : { CommandHistoryReport, CommandStrengthReport })
+        Command(command);
+    Days later = days;
+    later.back().close = later.back().high = days.back().close + 1;
+    ReplaceDays(Code(share), later);
+
+    signInOn(days.back().date);
+    for (const int command : { CommandHistoryReport, CommandStrengthReport }) {
+        Command(command);
+        robot.Rest();
+        EXPECT_NE(text::Find(Heading(), FormatDateWithWeekday(days.back().date)), std::string::npos) << Heading();
+        ExpectCell(RowOf(share), "收盘", Close(later));
+    }
+}
+
 TEST_F(ReportPage, OnADayWithoutTradingItShowsTheLastOne)
 {
     const CMorningClock sunday(MadeMarketDate + 2);
