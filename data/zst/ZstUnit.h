@@ -356,6 +356,7 @@ private:
     bool IsVolumeShown() const;
     bool IsAverageShown() const;
     int GetAxisDecimals() const;
+    int GetBandsPerPrice() const;
     std::string GetValueAt(int y) const; // for the box at the right axis
     std::string GetLowerText(double part) const;
 

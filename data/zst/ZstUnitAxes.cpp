@@ -45,6 +45,13 @@ void CZstUnit::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::
     g_GdiKit.RestoreFont(dc, before);
 }
 
+// The bands of a cheap share can be narrower than its smallest step of price. Then not each of them has a label.
+int CZstUnit::GetBandsPerPrice() const
+{
+    const double stepsInBand = m_drawHalfRange / m_gridPriceLines * std::pow(10, GetAxisDecimals());
+    return static_cast<int>(std::ceil(0.999 / std::max(stepsInBand, 1.0 / (m_gridPriceLines + 1))));
+}
+
 void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
 {
     if ((isRight ? m_yAxisRight : m_yAxisLeft) == 0 || m_quote.prevClose < 0.0001f)
@@ -55,9 +62,7 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
     const int decimals = GetAxisDecimals();
     // Whole bands, as the grid has them, so that both halves show the same steps.
     const int bands = m_gridPriceLines;
-    // The bands of a cheap share can be narrower than its smallest step of price.
-    const double stepsInBand = m_drawHalfRange / bands * std::pow(10, decimals);
-    const int stride = isRight ? 1 : static_cast<int>(std::ceil(0.999 / std::max(stepsInBand, 1.0 / (bands + 1))));
+    const int stride = isRight ? 1 : GetBandsPerPrice();
     const auto label = [&](int y, int bandsUp) {
         if (bandsUp % stride)
             return;
@@ -88,7 +93,8 @@ void CZstUnit::DrawLowerLabels(CDC* dc, bool isRight)
 {
     if (Style == IndicatorPane && !isRight)
         return;
-    if (IsExtended && Style > RatioPane)
+    const bool lacksPartner = IsDsClass3Tl && Style == RatioPane && m_overlayCount == 0;
+    if (lacksPartner || (IsExtended && Style > RatioPane))
         return;
     const int height = m_chartBottom - m_lowerTop, bands = m_gridLowerLines;
     const auto label = [&](int y, std::string_view shown) {
@@ -115,8 +121,10 @@ void CZstUnit::DrawSmallAxis(CDC* dc)
 {
     if (m_yAxisRight == 0)
         return;
-    const int decimals = GetAxisDecimals();
+    const int decimals = GetAxisDecimals(), stride = GetBandsPerPrice();
     for (int i = 0; i < 2 * m_gridPriceLines; ++i) {
+        if ((i - m_gridPriceLines) % stride)
+            continue;
         const int y = i < m_gridPriceLines ? m_priceTop + (m_priceMid - m_priceTop) * i / m_gridPriceLines
                                            : m_priceMid + (m_priceBottom - m_priceMid) * (i - m_gridPriceLines) / m_gridPriceLines;
         const double price = YToPrice(y);

@@ -21,6 +21,28 @@ public:
     {
         return Add<CZstUnit>(ZST_UNIT, place, style, hostOption);
     }
+
+    // The height at which each text of a strip stands.
+    std::vector<int> MiddlesOfTexts(const CRect& strip)
+    {
+        CBitmap picture;
+        CRobot().TakePicture(*this, &picture);
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        std::vector<int> middles;
+        int first = -1;
+        for (int y = strip.top; y <= strip.bottom; ++y) {
+            bool isWritten = false;
+            for (int x = strip.left; y < strip.bottom && x < strip.right; ++x)
+                isWritten |= dc.GetPixel(x, y) != g_scheme[SchemeBackground];
+            if (!isWritten && first >= 0)
+                middles.push_back((std::exchange(first, -1) + y) / 2);
+            else if (isWritten && first < 0)
+                first = y;
+        }
+        return middles;
+    }
 };
 
 class IntradayChart : public testing::Test

@@ -162,6 +162,11 @@ TEST_F(IntradayChart, DaysStandSideBySide)
     g_charts.today = { true, 4 };
     Show(chart, index);
     ASSERT_EQ(chart.m_extraDays, 4);
+    const auto hasAllDays = [&chart] {
+        constexpr int days[] = { 0, 1, 2, 3 };
+        return std::ranges::all_of(days, [&chart](int day) { return chart.GetRecord({ day, 0 }) != nullptr; });
+    };
+    ASSERT_TRUE(session->RunUntil(hasAllDays, 20000));
     const auto board = Host().Market().Board();
     const CInstrumentDay* today = board->Find(Shenzhen, "000001");
     for (int day = 0; day < 4; ++day) {

@@ -158,6 +158,16 @@ TEST_F(IntradayChart, FuturesKeepTheirPartnerAndIndicatorApartFromShares)
     g_state.hasSpreadTrading = 1;
     CZstUnit& chart = page.AddChart(IndicatorPane);
     const int share = IndexOf("000001", Shenzhen), other = IndexOf("600000", Shanghai);
+    const auto hasLowerAxis = [&] {
+        chart.Style = RatioPane;
+        chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+        Settle(chart);
+        chart.ProcessMsg(WM_PAINT, 0, 0);
+        const CRect strip(chart.m_chartRight + 2, chart.m_lowerTop + 8, chart.LocalRect.right, chart.m_chartBottom - 8);
+        const bool has = !page.MiddlesOfTexts(strip).empty();
+        chart.Style = IndicatorPane;
+        return has;
+    };
     const auto futures = g_stockTable->GetIndexFuturesCodes();
     const auto pick = [&](int index) {
         g_pageServices.chooseCompanion = [index](CWnd*, const CodeRecord*, CompanionUse) { return index; };
@@ -167,7 +177,9 @@ TEST_F(IntradayChart, FuturesKeepTheirPartnerAndIndicatorApartFromShares)
     pick(other);
     Show(chart, futures[0]);
     EXPECT_TRUE(chart.GetOverlays().empty());
+    EXPECT_FALSE(hasLowerAxis()); // there is no difference to show
     pick(futures[1]);
+    EXPECT_TRUE(hasLowerAxis());
     EXPECT_EQ(chart.GetOverlayCode(0), RecordOf(futures[1]));
     chart.ProcessMsg(WM_UNIT_ZSTINDEX, 1, 0);
     EXPECT_EQ(g_zstOptions.futuresIndicator, "DMI");

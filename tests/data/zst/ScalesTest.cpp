@@ -1,3 +1,4 @@
+#include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/InstrumentValues.h"
 #include "tests/data/zst/ChartFixture.h"
 
@@ -37,6 +38,33 @@ TEST_F(IntradayChart, AxisCoversWhatItMust)
     chart.m_quote.high = chart.m_quote.low = chart.m_quote.prevClose;
     chart.PrepareScales();
     EXPECT_NEAR(chart.m_axisHalfRange, std::max(close * 0.004, 0.07), 1e-6);
+}
+
+// The axis of a cheap share has more bands than there are prices.
+TEST_F(IntradayChart, NoPriceStandsTwiceAtTheAxis)
+{
+    ASSERT_TRUE(isConnected);
+    g_settings.denseAxis = true;
+    constexpr double step = 0.01;
+    const IndexList shares = GetCategoryCodes(-1, CategoryAShares);
+    const auto closeOf = [](int stock) {
+        QuoteRecord quote {};
+        return g_stockTable->GetQuote(RecordOf(stock), &quote) && quote.prevClose > 0 ? quote.prevClose : 1e9f;
+    };
+    const int cheapest = *std::ranges::min_element(shares, {}, closeOf);
+    for (const int style : { ZST_BIG, ZST_SIDE }) {
+        CZstUnit& chart = page.AddChart(style, { 0, 0, 700, 900 });
+        Show(chart, cheapest);
+        std::vector<double> prices;
+        const bool isLeft = style == ZST_BIG;
+        for (const int y : page.MiddlesOfTexts({ isLeft ? 0 : chart.m_chartRight + 2, chart.m_priceTop + 8,
+                 isLeft ? chart.m_chartLeft - 1 : chart.LocalRect.right, chart.m_priceBottom - 8 }))
+            prices.push_back(chart.YToPrice(y));
+        std::ranges::sort(prices);
+        ASSERT_GT(prices.size(), 4u);
+        for (size_t i = 1; i < prices.size(); ++i)
+            EXPECT_GT(prices[i] - prices[i - 1], 0.9 * step) << style;
+    }
 }
 
 TEST_F(IntradayChart, HalfTheDayFillsTheChart)
