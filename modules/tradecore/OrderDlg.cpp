@@ -47,8 +47,10 @@ bool COrderDlg::OnInitDialog()
     SetDlgItemText(CodeEdit, code);
     m_terms = g_paperClient.GetTerms(code, market);
     ShowInstrument();
-    if (text::ToDouble(text::Trim(price)) > 0)
+    if (text::ToDouble(text::Trim(price)) > 0) {
+        m_offered.clear();
         SetDlgItemText(PriceEdit, text::Trim(price));
+    }
     if (const std::string_view given = text::Trim(quantity); given != "0" && given.size() <= quantityLength) // cut off, it would be another
         SetDlgItemText(QuantityEdit, given);
     ShowRoom();
@@ -67,9 +69,11 @@ void COrderDlg::OnCodeTyped()
     ShowRoom();
 }
 
+// The other side has another best price. One that was typed, or picked in a chart, holds for both.
 void COrderDlg::OnSideChosen()
 {
-    ShowInstrument();
+    if (m_terms && GetDlgItemText(PriceEdit) == m_offered)
+        OfferPrice();
     ShowRoom();
 }
 
@@ -116,7 +120,8 @@ void COrderDlg::OfferPrice()
     const PaperQuote& quote = m_terms->quote;
     const double offered = GetSide() == PaperBuy ? quote.ask : quote.bid;
     const double last = quote.Price();
-    SetDlgItemText(PriceEdit, last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "");
+    m_offered = last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "";
+    SetDlgItemText(PriceEdit, m_offered);
 }
 
 void COrderDlg::ShowQuote()

@@ -39,4 +39,5 @@ private:
     void Refuse(std::string_view why, int control);
 
     std::optional<PaperTerms> m_terms;
+    std::string m_offered; // the price that the form proposed last
 };

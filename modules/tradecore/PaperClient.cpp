@@ -17,7 +17,10 @@ namespace
 
 constexpr short shenzhen = 0, shanghai = 1;
 
-enum Command : short { KeepFreshCommand = 39 };
+enum Command : short {
+    KeepFreshCommand = 39, // Shenzhen and Shanghai alone
+    AskQuotesCommand = 40,
+};
 
 } // namespace
 
@@ -302,12 +305,13 @@ void CPaperClient::KeepFresh()
 {
     if (!m_command)
         return;
-    std::string keys; // a market and six characters each
-    const auto add = [&keys](const PaperStock& stock) {
+    std::string keys, legs; // a market and six characters each
+    const auto addTo = [](std::string& all, const PaperStock& stock) {
         char key[7] = { static_cast<char>(stock.market) };
         text::SetField(key + 1, sizeof key - 1, stock.code, false);
-        keys.append(key, sizeof key);
+        all.append(key, sizeof key);
     };
+    const auto add = [&](const PaperStock& stock) { addTo(keys, stock); };
     for (const PaperOrder& order : m_book.GetOrders())
         if (order.Open() > 0)
             add(order.stock);
@@ -318,4 +322,13 @@ void CPaperClient::KeepFresh()
     char none[] = "";
     if (!keys.empty())
         m_command(none, -1, keys.data(), static_cast<long>(keys.size()), KeepFreshCommand, 0, 0);
+
+    // Both legs of a spread at once: a new price of one beside an old one of the other is a difference that never was.
+    constexpr short forMainWindow = 2;
+    for (const PaperBatch& batch : m_book.GetBatches()) {
+        addTo(legs, batch.sold.stock);
+        addTo(legs, batch.bought.stock);
+    }
+    if (!legs.empty())
+        m_command(none, -1, legs.data(), static_cast<long>(legs.size()), AskQuotesCommand, forMainWindow, 0);
 }

@@ -306,6 +306,14 @@ void CTradePanel::OpenForm(int side)
     form.DoModal();
 }
 
+bool CTradePanel::ConfirmClosing(const PaperBatch& batch)
+{
+    const std::string question =
+        text::Format("按当前行情平仓:\r\n买入 %s %d手\r\n卖出 %s %d手\r\n盈亏%+.0f元, 确定吗?", batch.sold.stock.name.c_str(),
+            batch.sold.quantity, batch.bought.stock.name.c_str(), batch.bought.quantity, std::round(g_paperClient.GetProfit(batch)) + 0.0);
+    return MessageBox(question, "模拟交易 - 套利", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+}
+
 // A spread that was dealt is closed, one that waits is cancelled.
 std::string CTradePanel::WithdrawRow(int row)
 {
@@ -313,8 +321,10 @@ std::string CTradePanel::WithdrawRow(int row)
     const auto number = static_cast<int>(m_list.GetItemData(row));
     if (m_tabs.GetCurSel() == Presets)
         return g_paperClient.RemovePreset(PaperPreset(book.GetPresets()[static_cast<size_t>(row)]));
-    if (m_tabs.GetCurSel() == Batches)
-        return g_paperClient.EndBatch(number, !book.GetBatches()[static_cast<size_t>(row)].isDealt);
+    if (m_tabs.GetCurSel() == Batches) {
+        const PaperBatch batch = book.GetBatches()[static_cast<size_t>(row)];
+        return batch.isDealt && !ConfirmClosing(batch) ? "" : g_paperClient.EndBatch(number, !batch.isDealt);
+    }
     return g_paperClient.Withdraw(number);
 }
 

@@ -51,6 +51,7 @@ private:
     std::vector<Row> MakeDeals() const;
     std::vector<Row> MakePresets() const;
     std::vector<Row> MakeBatches() const;
+    bool ConfirmClosing(const PaperBatch& batch);
     std::string WithdrawRow(int row);
 
     CTabCtrl m_tabs;

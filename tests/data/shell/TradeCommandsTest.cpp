@@ -1,5 +1,6 @@
 #include "data/bridge/ArbitrageSet.h"
 #include "data/bridge/LevelOrders.h"
+#include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/TradeQueries.h"
 #include "data/formula/alarms/WarnGPDlg.h"
@@ -301,7 +302,7 @@ TEST_F(Trading, ThePaperAccountOpensNoFormForWhatItCannotDo)
 
 TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
 {
-    constexpr int priceEdit = 105, quoteLabel = 106;
+    constexpr int buyButton = 101, sellButton = 102, priceEdit = 105, quoteLabel = 106;
     StartWithClient();
     ShowWithBook(Bank());
     InDialog<COrderDlg>([&](COrderDlg& form) {
@@ -312,6 +313,11 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
         EXPECT_TRUE(robot.WaitUntil([&] { return form.GetDlgItemText(quoteLabel) == "现价10.05 买10.05 卖10.06"; }, 30000));
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.01") << "no price changes under the user's hand";
+        robot.Click(*form.GetDlgItem(sellButton));
+        EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05");
+        form.SetDlgItemText(priceEdit, "9.90");
+        robot.Click(*form.GetDlgItem(buyButton));
+        EXPECT_EQ(form.GetDlgItemText(priceEdit), "9.90") << "his own price holds for both sides";
         robot.Key(VK_ESCAPE);
     });
     COrderDlg form(frame);
@@ -614,7 +620,39 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
     const double profit = QueryArbitrageBatches().at(0).profit;
     EXPECT_EQ(profit, 2 * 10 * int { near->contract.multiplier });
     EXPECT_FALSE(SendArbitrageBatchCommand(true, batch, message));
-    EXPECT_TRUE(SendArbitrageBatchCommand(false, batch, message));
+
+    // Whatever page shows, the client asks for both of its prices.
+    static std::string asked;
+    asked.clear();
+    TC_RegisterCallBack(OnModuleDataRequest, [](char*, short, char* keys, long length, short command, short, unsigned long) -> long {
+        constexpr short askQuotes = 40;
+        if (command == askQuotes)
+            asked.assign(keys, static_cast<size_t>(length));
+        return 1;
+    });
+    EXPECT_TRUE(robot.WaitUntil([] { return !asked.empty(); }, 30000));
+    for (const CodeRecord* leg : { near, far })
+        EXPECT_NE(asked.find(static_cast<char>(leg->market) + std::string(text::Field(leg->code))), std::string::npos) << leg->code;
+
+    // The button of the trade window asks before it closes.
+    constexpr int endButton = 204, pageTabs = 205, batches = 4;
+    frame->SendMessage(WM_COMMAND, CommandShowOrders);
+    robot.Rest();
+    CWnd& list = *CWnd::GetFocus();
+    CWnd& window = *list.GetParent();
+    auto& tabs = dynamic_cast<CTabCtrl&>(*window.GetDlgItem(pageTabs));
+    CRect tab;
+    tabs.GetItemRect(batches, &tab);
+    robot.Click(tabs, tab.CenterPoint());
+    for (const int key : { VK_ESCAPE, VK_RETURN }) {
+        EXPECT_EQ(QueryArbitrageBatches().size(), 1u);
+        list.SetFocus();
+        robot.Key(VK_HOME);
+        robot.Later([this, key] { robot.Key(key); });
+        robot.Click(*window.GetDlgItem(endButton));
+        robot.Rest();
+    }
+    EXPECT_TRUE(QueryArbitrageBatches().empty());
     EXPECT_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + profit);
 }
 
