@@ -4,6 +4,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <thread>
 #include <unordered_set>
 
 namespace
@@ -11,6 +12,7 @@ namespace
 
 constexpr std::string_view EmptyChoice = "-1";
 constexpr size_t ProgressSteps = 10;
+constexpr std::chrono::milliseconds Patience(10000), Pause(50);
 
 // A query with the places of its fields in one table.
 class CTableScan
@@ -124,6 +126,8 @@ private:
 
 QueryAnswer CDataEngine::Ask(std::string_view queryText, std::span<const FilterPair> filters, const Progress& progress)
 {
+    if (progress && !WaitForNewTables(progress))
+        return {};
     const std::optional<Query> query = ParseQuery(queryText);
     if (!query)
         return { .failure = "查询语句不合法: " + std::string(queryText) };
@@ -134,6 +138,18 @@ QueryAnswer CDataEngine::Ask(std::string_view queryText, std::span<const FilterP
     if (!scan.MissingField().empty())
         return { .failure = text::Format("数据表%d没有字段%s", query->table, scan.MissingField().c_str()) };
     return { table, scan.Rows(progress), scan.Selected() };
+}
+
+bool CDataEngine::WaitForNewTables(const Progress& progress)
+{
+    for (auto waited = Patience; m_isRenewing; waited -= Pause) {
+        if (!progress(0))
+            return false;
+        if (waited <= Pause)
+            m_isRenewing = false; // the next query need not wait, too
+        std::this_thread::sleep_for(Pause);
+    }
+    return true;
 }
 
 std::string CDataEngine::PathOf(int number) const

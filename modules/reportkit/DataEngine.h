@@ -7,6 +7,7 @@
 #include "platform/base/Files.h"
 
 #include <array>
+#include <atomic>
 #include <functional>
 #include <map>
 #include <memory>
@@ -31,6 +32,8 @@ public:
 
     QueryAnswer Ask(std::string_view query, std::span<const FilterPair> filters = {}, const Progress& progress = {});
 
+    // While new tables come in, queries with a progress wait for them, but not for long.
+    void SetRenewing(bool on) { m_isRenewing = on; }
     std::string PathOf(int number) const; // of the newer file
     std::vector<int> Numbers() const;     // of the first folder's tables
 
@@ -42,9 +45,11 @@ private:
         std::shared_ptr<const CDataTable> table;
     };
 
+    bool WaitForNewTables(const Progress& progress);    // false: nobody waits any more
     std::shared_ptr<const CDataTable> Open(int number); // read anew once its file has changed; null without one
 
     const std::array<std::string, 2> m_folders;
+    std::atomic<bool> m_isRenewing = false;
     std::mutex m_lock;
     std::map<int, KeptTable> m_tables;
 };

@@ -18,7 +18,7 @@ void StartDataEngine(const std::string& installFolder, const std::string& newFol
     g_installFolder = installFolder;
     g_session = { std::make_shared<CDataEngine>(installFolder + ReportTableFolder, newFolder) };
     if (!configuration.empty())
-        g_feed = std::make_unique<CTableFeed>(*g_session.engine, newFolder, configuration);
+        g_feed = std::make_unique<CTableFeed>(g_session.engine, newFolder, configuration);
 }
 
 void StopDataEngine()

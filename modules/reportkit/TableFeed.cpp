@@ -22,9 +22,9 @@ Entry Find(HMODULE library, const char* name)
 
 } // namespace
 
-CTableFeed::CTableFeed(const CDataEngine& tables, std::string newFolder, const std::string& configuration)
-    : m_folder(std::move(newFolder)), m_oldDates(files::Read(tables.PathOf(DataDateTable)).value_or("")), m_wanted(tables.Numbers()),
-      m_library(ini::GetInt(configuration, "CWSYS", "CWHostNum") > 0 ? LoadLibrary(LibraryFile) : nullptr)
+CTableFeed::CTableFeed(std::shared_ptr<CDataEngine> tables, std::string newFolder, const std::string& configuration)
+    : m_tables(std::move(tables)), m_folder(std::move(newFolder)), m_oldDates(files::Read(m_tables->PathOf(DataDateTable)).value_or("")),
+      m_wanted(m_tables->Numbers()), m_library(ini::GetInt(configuration, "CWSYS", "CWHostNum") > 0 ? LoadLibrary(LibraryFile) : nullptr)
 {
     const auto getEngine = Find<decltype(&GetCwDataEnginInstance)>(m_library, "GetCwDataEnginInstance");
     m_engine = getEngine && files::CreateFolder(m_folder) ? getEngine() : nullptr;
@@ -32,6 +32,7 @@ CTableFeed::CTableFeed(const CDataEngine& tables, std::string newFolder, const s
         return;
     std::erase(m_wanted, DataDateTable);
     m_wanted.push_back(DataDateTable);
+    m_tables->SetRenewing(true);
     m_engine->Init(configuration.c_str());
     m_session = m_engine->CreateRequestSession(this);
     m_engine->Start(1);
@@ -63,12 +64,16 @@ void CTableFeed::OnStatus(int code)
         Keep({});
     if (code == CwAnswered || code == CwConnected)
         Ask();
+    else if (code == CwClosed)
+        m_tables->SetRenewing(false);
 }
 
 void CTableFeed::Ask()
 {
-    if (m_wanted.empty())
+    if (m_wanted.empty()) {
+        m_tables->SetRenewing(false);
         return m_session->Close();
+    }
     const std::string number = std::to_string(m_wanted.back());
     const std::shared_ptr<IRequest> request(m_engine->CreateRequest(), [this](IRequest* sent) { m_engine->DeleteRequest(sent); });
     std::memcpy(request->GetBody(), &TableRequest, sizeof TableRequest);

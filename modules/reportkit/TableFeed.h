@@ -12,7 +12,7 @@ class CTableFeed : public ICwSessionSink
 {
 public:
     // The configuration names the hosts in its section [CWSYS]; without one nothing is asked.
-    CTableFeed(const CDataEngine& tables, std::string newFolder, const std::string& configuration);
+    CTableFeed(std::shared_ptr<CDataEngine> tables, std::string newFolder, const std::string& configuration);
     ~CTableFeed();
     CTableFeed(const CTableFeed&) = delete;
     CTableFeed& operator=(const CTableFeed&) = delete;
@@ -24,6 +24,7 @@ private:
     void Ask();
     void Keep(const std::string& table);
 
+    const std::shared_ptr<CDataEngine> m_tables;
     const std::string m_folder, m_oldDates;
     std::string m_newDates;
     std::vector<int> m_wanted; // the last is asked for next

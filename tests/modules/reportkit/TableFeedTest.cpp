@@ -1,7 +1,6 @@
 #include "modules/api/ReportTables.h"
 #include "modules/reportkit/Sessions.h"
 #include "platform/base/Text.h"
-#include "platform/ui/Robot.h"
 #include "services/finance/FinanceHost.h"
 #include "tests/TemporaryFolder.h"
 
@@ -31,13 +30,13 @@ protected:
         files::Replace(folder + std::to_string(Funds) + ".txt", funds);
     }
     void Start() { StartDataEngine(installation.Path(), newTables / "cache\\", installation / "Revazez.dll"); }
-    static std::string Answer()
+    static std::string Answer() // once the new tables are here
     {
-        const QueryAnswer answer = GetGlobalMainT2EEClientSession()->engine->Ask(text::Format("select T001 from %d", Funds));
+        const QueryAnswer answer =
+            GetGlobalMainT2EEClientSession()->engine->Ask(text::Format("select T001 from %d", Funds), {}, [](int) { return true; });
         return answer.rows.empty() ? answer.failure : std::string(answer.Cell(0, 0));
     }
 
-    CRobot robot;
     CTemporaryFolder installation, newTables, atHost;
     CFinanceHost host { atHost.Path() };
 };
@@ -46,24 +45,21 @@ TEST_F(TableFeed, FetchesTheTablesOnceForEachNewDay)
 {
     WriteTables(atHost.Path(), "T002\n20261231\n", "T001\nnew\n");
     Start();
-    const std::string days = newTables / text::Format("cache\\%d.txt", DataDateTable);
-    EXPECT_TRUE(robot.WaitUntil([&] { return files::Exists(days); }));
     EXPECT_EQ(Answer(), "new");
     StopDataEngine();
 
     Start();
-    EXPECT_TRUE(robot.WaitUntil([&] { return host.CountRequests() == 3; }));
-    robot.Rest();
+    EXPECT_EQ(Answer(), "new");
     StopDataEngine();
-    EXPECT_EQ(host.CountRequests(), 3); // the days alone
+    EXPECT_EQ(host.CountRequests(), 3); // the second time for the days alone
 
     WriteTables(atHost.Path(), "T002\n20270331\n", "<html>busy</html>");
     Start();
-    EXPECT_TRUE(robot.WaitUntil([&] { return host.CountRequests() == 5; }));
+    EXPECT_EQ(Answer(), "new");
     StopDataEngine();
-    EXPECT_EQ(files::Read(days), "T002\n20261231\n"); // so it is tried again
     Start();
     EXPECT_EQ(Answer(), "new");
+    EXPECT_EQ(host.CountRequests(), 7); // it was tried again
 }
 
 } // namespace
