@@ -7,6 +7,7 @@
 #include "data/login/LoginEdition.h"
 #include "data/login/NetAreaDlg.h"
 #include "data/quote/CustomCommands.h"
+#include "data/quote/HostChoice.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
@@ -135,7 +136,7 @@ void CCommSettingsDlg::LoadTables()
         .tradeFromDefinitions = true });
     tables[Quotes].primaryHost = ClampHostIndex(tables[Quotes], HqHosts.primaryHost);
     tables[Advanced] = L2Hosts;
-    m_isHongKongAccount = HasL2Account();
+    m_isHongKongAccount = HasL2Account() || &GetExtendedHosts() == &SsDsHosts;
     if (m_isHongKongAccount)
         tables[Extended] = SsDsHosts;
     else if (g_mainConfig.hasFixedExtendedHost)

@@ -3,6 +3,7 @@
 #include "data/bridge/NoteUrls.h"
 #include "data/ids/Messages.h"
 #include "data/login/CommSettingsDlg.h"
+#include "data/quote/HostChoice.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/MainConfig.h"
@@ -79,7 +80,6 @@ constexpr BaseFileEntry baseFiles[] = {
 };
 
 CQuoteConnection& Link() { return *g_quoteConnections[channelNumber]; }
-HostTable& Hosts() { return g_UserRights.hongKong ? SsDsHosts : DsHosts; }
 unsigned LoginMilliseconds() { return static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000; }
 
 } // namespace
@@ -148,7 +148,7 @@ void CExtHostConnectDlg::OnOK()
     m_isBusy = true;
     m_information.SetFocus(); // keys that were meant for the page behind shall not call it off
     GetDlgItem(IDOK)->EnableWindow(false);
-    HostTable& hosts = Hosts();
+    HostTable& hosts = GetExtendedHosts();
     if (hosts.count > 1 && (g_mainConfig.findsFastestHost || m_probeHosts))
         ChooseFastestHost(hosts);
     if (m_isEnding)
@@ -380,7 +380,7 @@ void CExtHostConnectDlg::AskRetry()
     }
     if (isUnattended)
         return End(Failed);
-    if (Hosts().count > 1 && ShowMessageBox(m_hWnd, "连接超时,重新检测新的可用主站吗?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK) {
+    if (GetExtendedHosts().count > 1 && ShowMessageBox(m_hWnd, "连接超时,重新检测新的可用主站吗?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK) {
         m_probeHosts = true;
         OnOK();
     }

@@ -30,6 +30,8 @@ bool HasVipHostsToTry(int loginKind) { return loginKind != 0 && VipHosts[0].coun
 
 bool HasLevel2HostsToTry(bool wantsAdvancedQuotes) { return wantsAdvancedQuotes && L2Hosts.count > 0 && HasAdvancedEngine(); }
 
+HostTable& GetExtendedHosts() { return g_UserRights.hongKong && SsDsHosts.count > 0 ? SsDsHosts : DsHosts; }
+
 bool IsBranchServed(int branchId, std::span<const std::string> signOnHosts)
 {
     LoadTradeCentres();

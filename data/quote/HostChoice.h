@@ -5,8 +5,13 @@
 #include <span>
 #include <string>
 
+struct HostTable;
+
 bool HasVipHostsToTry(int loginKind); // of the account: 0 is an ordinary one
 bool HasLevel2HostsToTry(bool wantsAdvancedQuotes);
+
+// Of the extended markets: who may see Hong Kong's quotes in real time has hosts of his own, where the installation names any.
+HostTable& GetExtendedHosts();
 
 // A quote host may serve only branches that sign on at certain trade centres, which it lists by name or address.
 bool IsBranchServed(int branchId, std::span<const std::string> signOnHosts);

@@ -5,6 +5,7 @@
 #include "data/login/AdvSettingsDlg.h"
 #include "data/login/CommSettingsDlg.h"
 #include "data/login/HostSpeedTestDlg.h"
+#include "data/quote/HostChoice.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/QuoteConnection.h"
 
@@ -95,6 +96,25 @@ TEST(LinkSettings, AreKeptAndUsedFromTheNextConnect)
     EXPECT_EQ(text::Field(g_ProxySettings.proxyAddress), "10.0.0.9");
     EXPECT_EQ(text::Field(g_ProxySettings.proxyPassword), "geheim");
     g_ProxySettings = {};
+}
+
+TEST(LinkSettings, TheExtendedHostsToChooseFromAreThoseThatAreCalled)
+{
+    CLoginSession session;
+    files::Replace(g_strHomePath + "qzvcomte.dat", "[DSHOST]\r\nHostNum=2\r\nHostName01=north\r\nHostName02=south\r\n");
+    g_UserRights.hongKong = 1;
+    ReadMainConfig();
+    CCommSettingsDlg dialog;
+    Work(session, dialog, [&] {
+        auto* hosts = static_cast<CComboBox*>(dialog.GetDlgItem(CCommSettingsDlg::ExtendedList));
+        EXPECT_EQ(hosts->GetLBText(0), "north");
+        hosts->SetCurSel(1);
+        session.robot.Click(*dialog.GetDlgItem(IDOK));
+    });
+    ReadMainConfig();
+    EXPECT_EQ(GetExtendedHosts().primaryHost, 1);
+    g_UserRights = {};
+    SsDsHosts = {};
 }
 
 TEST(LinkSettings, TheFastestHostStaysWantedUnlessTheUserInsists)
