@@ -7,7 +7,6 @@
 #include "data/login/LoginEdition.h"
 #include "data/login/NetAreaDlg.h"
 #include "data/quote/CustomCommands.h"
-#include "data/quote/HostChoice.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
@@ -15,6 +14,7 @@
 #include "data/quote/TradeAccounts.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
 #include "platform/base/Secrets.h"
@@ -136,7 +136,7 @@ void CCommSettingsDlg::LoadTables()
         .tradeFromDefinitions = true });
     tables[Quotes].primaryHost = ClampHostIndex(tables[Quotes], HqHosts.primaryHost);
     tables[Advanced] = L2Hosts;
-    m_isHongKongAccount = HasL2Account() || &GetExtendedHosts() == &SsDsHosts;
+    m_isHongKongAccount = SsDsHosts.count > 0 && (HasL2Account() || g_UserRights.hongKong);
     if (m_isHongKongAccount)
         tables[Extended] = SsDsHosts;
     else if (g_mainConfig.hasFixedExtendedHost)

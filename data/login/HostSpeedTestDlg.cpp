@@ -23,7 +23,7 @@ enum Column { HostName, HostKind, HostLoad, HostTime, HostStatus };
 constexpr int dialogTemplate = 717;
 
 CHostSpeedTestDlg::CHostSpeedTestDlg(CWnd* parent)
-    : CDialog(dialogTemplate, parent), m_hosts(g_bLevel2Login || HasL2Account() || GoesToAdvancedHosts(GetL2Account()) ? L2Hosts : HqHosts)
+    : CDialog(dialogTemplate, parent), m_hosts(g_bLevel2Login || GoesToAdvancedHosts(GetL2Account()) ? L2Hosts : HqHosts)
 {}
 
 CHostSpeedTestDlg::~CHostSpeedTestDlg() { Stop(); }

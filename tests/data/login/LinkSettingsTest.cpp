@@ -98,6 +98,25 @@ TEST(LinkSettings, AreKeptAndUsedFromTheNextConnect)
     g_ProxySettings = {};
 }
 
+TEST(LinkSettings, AnAccountWithoutHostsOfItsOwnChoosesAmongTheOrdinaryOnes)
+{
+    CLoginSession session;
+    g_state.isHongKongEdition = true;
+    g_callersAccount = { "caller", "his" };
+    ReadMainConfig();
+    CCommSettingsDlg settings;
+    Work(session, settings, [&] {
+        const auto* hosts = static_cast<CComboBox*>(settings.GetDlgItem(CCommSettingsDlg::ExtendedList));
+        EXPECT_EQ(hosts->GetCount(), 1);
+    });
+    CHostSpeedTestDlg test;
+    Work(session, test, [&] {
+        const auto* hosts = static_cast<CListCtrl*>(test.GetDlgItem(CHostSpeedTestDlg::HostResults));
+        EXPECT_EQ(hosts->GetItemText(0, 0), "主站1");
+    });
+    g_callersAccount = {};
+}
+
 TEST(LinkSettings, TheExtendedHostsToChooseFromAreThoseThatAreCalled)
 {
     CLoginSession session;
