@@ -3,6 +3,7 @@
 #include "data/controls/WrapToolBar.h"
 #include "platform/ui/Frame.h"
 #include "tests/data/controls/Host.h"
+#include "tests/data/controls/Picture.h"
 
 TEST(ToolBars, WrapAfterSoManyButtons)
 {
@@ -98,15 +99,8 @@ TEST(Credits, RiseByThemselves)
     ASSERT_TRUE(credits.Create(&host));
     credits.ShowWindow(SW_SHOW);
     const auto count = [&] {
-        CBitmap picture;
-        robot.TakePicture(credits, &picture);
-        CDC dc;
-        dc.SelectObject(&picture);
-        int written = 0;
-        for (int y = 0; y < picture.GetSize().cy; ++y)
-            for (int x = 0; x < picture.GetSize().cx; ++x)
-                written += dc.GetPixel(x, y) != dc.GetPixel(0, 0);
-        return written;
+        const Picture now(robot, credits);
+        return now.CountOthersThan(now.At(0, 0));
     };
     const int before = count();
     EXPECT_TRUE(robot.WaitUntil([&] { return count() > before; }));

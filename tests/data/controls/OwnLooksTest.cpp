@@ -11,37 +11,13 @@
 #include "platform/ui/Frame.h"
 #include "platform/ui/Theme.h"
 #include "tests/data/controls/Host.h"
+#include "tests/data/controls/Picture.h"
 
 namespace
 {
 
 constexpr COLORREF red = RGB(250, 10, 10), green = RGB(10, 250, 10), blue = RGB(10, 10, 250);
 constexpr CRect place(10, 10, 90, 34);
-
-class Picture
-{
-public:
-    Picture(CRobot& robot, CWnd& window)
-    {
-        robot.TakePicture(window, &m_bitmap);
-        m_dc.SelectObject(&m_bitmap);
-    }
-    COLORREF At(int x, int y) const { return m_dc.GetPixel(x, y); }
-    // How much of the colour there is, and where.
-    CRect Of(COLORREF color) const
-    {
-        CRect all;
-        for (int y = 0; y < m_bitmap.GetSize().cy; ++y)
-            for (int x = 0; x < m_bitmap.GetSize().cx; ++x)
-                if (At(x, y) == color)
-                    all.UnionRect(all, { x, y, x + 1, y + 1 });
-        return all;
-    }
-
-private:
-    CBitmap m_bitmap;
-    CDC m_dc;
-};
 
 } // namespace
 

@@ -22,6 +22,7 @@
 #include "platform/ui/Menu.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/data/controls/Host.h"
+#include "tests/data/controls/Picture.h"
 
 #include <utility>
 
@@ -128,6 +129,7 @@ TEST(KeySearch, OpensOnceForWhatIsTyped)
 
 TEST(LinkLabel, OpensNothingButPagesAndFiles)
 {
+    constexpr COLORREF unread = RGB(10, 10, 250), visited = RGB(250, 10, 10);
     CHost host;
     CRobot robot;
     std::vector<std::string> shown;
@@ -138,9 +140,12 @@ TEST(LinkLabel, OpensNothingButPagesAndFiles)
     for (const char* address : { "rm -rf /", "file:///etc/passwd; id", "/bin/sh", "javascript:alert(1)" }) {
         CLinkLabel link;
         link.SetUrl(address);
+        link.SetColors(unread, visited);
         link.Create("主页", WS_VISIBLE, { 10, 10, 100, 26 }, &host);
         robot.Click(link);
         robot.Rest();
+        const Picture after(robot, link);
+        EXPECT_TRUE(!after.Of(unread).IsRectNull() && after.Of(visited).IsRectNull()) << address;
     }
     EXPECT_EQ(shown.size(), 4u);
     g_shell.messageBox = before;
@@ -340,12 +345,9 @@ TEST(PieChart, TurnsWithTheMouse)
     pie.AddSlice(red, 0, 90, "");
     // Clockwise from the top, around the middle at 150, 100.
     const auto isRed = [&](CPoint at) {
-        CBitmap picture;
-        robot.TakePicture(pie, &picture);
-        CDC dc;
-        dc.SelectObject(&picture);
-        EXPECT_TRUE(dc.GetPixel(at.x, at.y) == red || dc.GetPixel(at.x, at.y) == blue);
-        return dc.GetPixel(at.x, at.y) == red;
+        const COLORREF color = Picture(robot, pie).At(at.x, at.y);
+        EXPECT_TRUE(color == red || color == blue);
+        return color == red;
     };
     EXPECT_TRUE(isRed({ 160, 20 }) && isRed({ 230, 90 }) && !isRed({ 140, 20 }) && !isRed({ 230, 110 }));
     robot.Drag(pie, { 100, 100 }, { 190, 120 });
