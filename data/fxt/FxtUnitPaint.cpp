@@ -645,7 +645,8 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
             return CRect(left - 1, top + 1, left + width + 1, top + 2 * m_labelHalfHeight);
         };
         const CRect right = labelAt(1), left = labelAt(-1);
-        const bool fitsRight = right.right + gap<m_panes[0].rcPlot.right, fitsLeft = left.left> m_panes[0].rcPlot.left;
+        const bool fitsRight = right.right + gap < m_panes[0].rcPlot.right;
+        const bool fitsLeft = left.left > m_panes[0].rcPlot.left;
         const int way = fitsRight && (!fitsLeft || !HasBarsAt(right) || HasBarsAt(left)) ? 1 : -1;
         const int from = x + way * 2, to = x + way * arrow;
         dc->FillSolidRect(std::min(from, to), line, std::abs(to - from) + 1, 1, color);

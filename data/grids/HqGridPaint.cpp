@@ -69,8 +69,7 @@ int CHqGrid::ColumnWidth(int column) const
 // Futures count contracts where shares have their earnings.
 std::string CHqGrid::GetColumnTitle(int column, bool withGroups) const
 {
-    constexpr int earnings = 17;
-    if (gridKind == FuturesKind && column == earnings)
+    if (gridKind == FuturesKind && column == EarningsRatioColumn)
         return IsDsMarket50To53(MarketNumber()) ? "订货量" : "持仓量";
     return withGroups ? GetGridColumnTitle(column, true) : GetFlatColumnTitle(column);
 }

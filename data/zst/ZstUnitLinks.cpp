@@ -8,6 +8,7 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
@@ -73,8 +74,7 @@ void CZstUnit::LayoutLinks()
     const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && Value == 0 && m_yAxisLeft > width;
     if (!isAlone || !g_shell.openLink)
         return;
-    constexpr int hongKong = 2;
-    if (g_state.isHongKongEdition ? Code->kind != hongKong : IsExtended || IsBlockIndexCode(text::Field(Code->code), true))
+    if (g_state.isHongKongEdition ? Code->kind != HongKongClass : IsExtended || IsBlockIndexCode(text::Field(Code->code), true))
         return;
     const int count = std::min(static_cast<int>(GetLinks().size()), (m_chartBottom - m_priceBottom) / height);
     for (int i = 0; i < count; ++i) {

@@ -84,7 +84,7 @@ std::optional<std::string> Read(std::string_view path, const Check& isSound)
 std::optional<std::string> ReadText(std::string_view path, const Check& isSound)
 {
     const auto bytes = Read(path, [&isSound](std::string_view read) { return IsText(read) && (!isSound || isSound(read)); });
-    if (bytes && !bytes->empty() && bytes->back() != '\n' && bytes->back() != ']') // a new file may be the name of a section
+    if (bytes && !bytes->empty() && bytes->back() != '\n' && bytes->back() != ']') // a new file may hold no more than the name of a section
         KeepCopy(path);
     return bytes;
 }

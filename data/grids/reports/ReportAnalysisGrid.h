@@ -39,7 +39,7 @@ private:
     bool ChooseIndicator(int slot);
 
     int reportDate = -1;
-    bool m_isDayChosen = false; // else it is the last trading day, also on the next one
+    bool m_isDayChosen = false; // by the user; else the report moves on with each trading day
     int m_shownDate = -1;       // of the figures; a day that was chosen in vain leaves them as they are
     std::vector<Indicator> m_indicators;
     std::string m_indicatorText;

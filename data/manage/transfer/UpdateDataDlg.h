@@ -35,7 +35,7 @@ private:
     CHostFileDownload m_download;
     CProgressCtrl m_progress;
     std::uint16_t m_requestId = 0;
-    int m_link = 0; // a link may be back before anybody sees it gone
+    int m_link = 0; // the number of the one that was asked: it may break and be back between two looks of the timer
     bool m_isSizeKnown = false;
     bool m_isAsked = false;
 };

@@ -2,6 +2,7 @@
 
 #include "data/controls/HoverTipList.h"
 #include "data/quote/LinkSupervisor.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -182,9 +183,9 @@ void CUnit::SetExtended()
     IsShareKind = true;
     const int kind = Code->kind;
     IsFhMarket = IsFhRecord(Code);
-    IsDsClass3Plain = kind == 3 && !::IsDsMarket23To26(Market);
-    IsDsClass3Tl = kind == 3 && g_state.hasSpreadTrading;
-    IsDsFuturesClass = (kind == 5 && !IsFhMarket) || kind == 4 || IsInRange8To11(kind);
+    IsDsClass3Plain = kind == FuturesClass && !::IsDsMarket23To26(Market);
+    IsDsClass3Tl = kind == FuturesClass && g_state.hasSpreadTrading;
+    IsDsFuturesClass = (kind == IndexClass && !IsFhMarket) || kind == CurrencyClass || IsInRange8To11(kind);
     IsHkOrHg = IsHkOrHgRecord(Code);
     IsHk = IsHkRecord(Code);
     IsHkSpecial = IsHkSpecialRecord(Code);
