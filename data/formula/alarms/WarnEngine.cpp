@@ -148,7 +148,6 @@ void CWarnEngine::Poll()
     if (m_cursor == 0) {
         if (m_hasPassed && GetTickCount() - m_passBegan < ShortestPass)
             return;
-        m_passBegan = GetTickCount();
         BuildWatchList(); // for each pass, since the favourites may be others
     }
 
@@ -171,6 +170,8 @@ void CWarnEngine::Poll()
     if (!extended.empty() && g_bDsConnected)
         g_linkSupervisor->Request(PollTag, askExtended, inBackground);
 
+    if (m_cursor == 0)
+        m_passBegan = GetTickCount();
     m_cursor = next < m_watched.size() ? next : 0;
     m_hasPassed |= m_cursor == 0;
 }
