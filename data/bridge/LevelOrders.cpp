@@ -4,6 +4,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "platform/ui/App.h"
 
 #include <limits>
@@ -12,8 +13,6 @@ TradeStrategySettings g_tradeStrategySettings {};
 
 namespace
 {
-
-constexpr float noPrice = 0.0001f; // and below
 
 struct Offer
 {
@@ -45,9 +44,9 @@ Offer FindOffer(int level, const CodeRecord& record)
         else
             AddLevel(offer, depth, isAsk, place - inQuote);
     }
-    if (offer.price < noPrice)
+    if (!IsGiven(offer.price))
         offer.price = quote.last;
-    if (offer.price < noPrice)
+    if (!IsGiven(offer.price))
         offer.price = quote.prevClose;
     return offer;
 }

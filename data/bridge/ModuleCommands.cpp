@@ -106,8 +106,8 @@ long IsFavorite(const Command&)
 
 long AddFavorite(const Command&)
 {
-    if (FindInstrument())
-        AddCodeToBlock(FavoritesBlock, g_moduleInstrument.code, g_moduleInstrument.market);
+    if (const CodeRecord* record = FindInstrument()) // maybe in another market than the module said
+        AddCodeToBlock(FavoritesBlock, text::Field(record->code), record->market);
     g_state.RaiseBlockChange();
     return 1;
 }

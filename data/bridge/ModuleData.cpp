@@ -6,6 +6,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -209,7 +210,7 @@ long AnswerLimitPrices(const ModuleRequest& request)
     if (!request.buffer)
         return 0;
     std::memcpy(prices, request.buffer, sizeof prices[0]);
-    if (!(prices[0] > 0.0001f))
+    if (!IsGiven(prices[0]))
         return 0;
     prices[1] = CalcLimitPrice(request.record, prices[0], true);
     prices[2] = CalcLimitPrice(request.record, prices[0], false);

@@ -9,6 +9,7 @@
 #include "data/store/MineTitles.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -82,10 +83,9 @@ int CountInformation(const CodeRecord& record)
 // What each share earned stands in for staff shares where there are none.
 float StaffSharesOrProfit(const FinanceFigures& of)
 {
-    constexpr float least = 0.0001f;
-    if (std::fabs(of.staffShares) > least)
+    if (IsGiven(std::fabs(of.staffShares)))
         return of.staffShares;
-    return std::fabs(of.netProfit) > least && of.totalShares > 0 ? of.netProfit / of.totalShares : 0;
+    return IsGiven(std::fabs(of.netProfit)) && of.totalShares > 0 ? of.netProfit / of.totalShares : 0;
 }
 
 void SetClasses(ModuleProfileRecord& profile, const CodeRecord& record)

@@ -2,6 +2,7 @@
 
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -62,9 +63,8 @@ constexpr Figure figures[] = {
 };
 
 constexpr float unit = 10000;
-constexpr float least = 0.0001f;
 
-float Over(float value, float divisor) { return std::fabs(divisor) > least ? value / divisor : 0; }
+float Over(float value, float divisor) { return IsGiven(std::fabs(divisor)) ? value / divisor : 0; }
 
 std::array<float, 4> OfWarrant(const CodeRecord& code, const QuoteRecord& quote)
 {
@@ -77,7 +77,7 @@ std::array<float, 4> PerShare(const CodeRecord& code)
     const FinanceFigures& of = code.finance;
     if (!(of.totalShares > 1))
         return {};
-    const float assets = std::fabs(of.adjustedNetAssetsPerShare) > least ? of.adjustedNetAssetsPerShare : of.netAssets / of.totalShares;
+    const float assets = IsGiven(std::fabs(of.adjustedNetAssetsPerShare)) ? of.adjustedNetAssetsPerShare : of.netAssets / of.totalShares;
     return { of.undistributedProfit / of.totalShares, Over(of.netProfit * 12, code.reportMonths) / of.totalShares,
         of.capitalReserve / of.totalShares, assets };
 }
@@ -124,9 +124,9 @@ ModuleFinanceRecord MakeModuleFinance(const CodeRecord& code, const QuoteRecord&
     for (int at : { 105, 113 })
         Put(record, at, static_cast<float>(of.longTermInvestment));
     Put(record, 173, static_cast<float>(of.adjustedNetAssetsPerShare));
-    Put(record, 177, of.netAssets > least ? of.netProfit / of.netAssets * 100 : 0.0f);
+    Put(record, 177, IsGiven(of.netAssets) ? of.netProfit / of.netAssets * 100 : 0.0f);
     const int kind = GetCodeKind(code.market, text::Field(code.code));
     Put(record, 181, kind == KindSzWarrant || kind == KindShWarrant ? OfWarrant(code, quote) : PerShare(code));
-    Put(record, 197, of.totalAssets > least ? of.netAssets / of.totalAssets : 0.0f);
+    Put(record, 197, IsGiven(of.totalAssets) ? of.netAssets / of.totalAssets : 0.0f);
     return made;
 }

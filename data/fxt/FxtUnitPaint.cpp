@@ -12,6 +12,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/IsGiven.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Art.h"
@@ -450,7 +451,7 @@ void CFxtUnit::DrawQuoteLine(CDC* dc, int y)
     const BarTextRecord& texts = m_titleItems;
     const double base = text::ToDouble(texts.previousClose);
     const auto against = [base](const std::string& value) {
-        return base > 0.0001 ? GetPriceColor(text::ToDouble(value), base) : g_scheme[SchemeText];
+        return IsGiven(base) ? GetPriceColor(text::ToDouble(value), base) : g_scheme[SchemeText];
     };
     const COLORREF change = GetPriceColor(text::ToDouble(texts.change), 0);
     const COLORREF plain = g_scheme[SchemeText], volume = g_scheme[SchemeVolume];
@@ -540,13 +541,13 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
     if (m_isFlipped)
         write(g_scheme[SchemeAxisText], "翻转");
     const double last = static_cast<double>(m_quote.last), base = static_cast<double>(m_quote.prevClose);
-    if (last <= 0.0001 || Option3)
+    if (!IsGiven(last) || Option3)
         return;
     const COLORREF color = GetPriceColor(last, base);
     write(color, FormatPrice(last, PriceDecimals));
-    if (m_rcDraw.Width() > 200 && base > 0.0001)
+    if (m_rcDraw.Width() > 200 && IsGiven(base))
         write(color, FormatDecimals((last - base) / base * 100, 2) + "%");
-    if (m_rcDraw.Width() > 240 && base > 0.0001)
+    if (m_rcDraw.Width() > 240 && IsGiven(base))
         write(color, (last > base ? "▲" : last < base ? "▼" : "") + FormatPrice(std::abs(last - base), PriceDecimals));
     if (m_rcDraw.Width() <= 280)
         return;

@@ -7,6 +7,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -69,7 +70,7 @@ void CFxtUnit::UpdateBarTexts()
 float CFxtUnit::GetBasePrice(const DayRecord& before) const
 {
     const float settlement = IsFuture() && !IsMinutePeriod() ? std::bit_cast<float>(std::uint32_t { before.tailWord }) : 0;
-    return settlement > present ? settlement : before.close > present ? before.close : 0;
+    return IsGiven(settlement) ? settlement : IsGiven(before.close) ? before.close : 0;
 }
 
 int CFxtUnit::GetBarDate(int bar) const
@@ -117,7 +118,7 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
             text::Trim(FormatAmount(static_cast<double>(bar.amount) / std::max(static_cast<double>(Code->amountFactor), present)));
     if (isFuture) {
         const double settlement = std::bit_cast<float>(std::uint32_t { bar.tailWord });
-        texts.turnover = settlement > present ? FormatDecimals(settlement, decimals) : "--";
+        texts.turnover = IsGiven(settlement) ? FormatDecimals(settlement, decimals) : "--";
     } else if (IsExtended) {
         if (const double floating = GetFloatShares(); IsHongKongShare() && floating > 1)
             texts.turnover = text::Format("%.2f%%", CountOf(bar, m_period) / floating / 100);
@@ -133,14 +134,14 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     double previous = 0;
     if (number > 0) {
         previous = static_cast<double>(GetBasePrice(bars[static_cast<size_t>(number - 1)]));
-        if (previous <= present)
+        if (!IsGiven(previous))
             previous = static_cast<double>(bar.open);
     } else if (!IsMinutePeriod() && bar.date == GetTradingDate()) {
         previous = static_cast<double>(Code->prevClose);
     }
     texts.previousClose = FormatDecimals(previous, std::max(decimals, 3));
     texts.isOrderedVolume = IsDsMarket50To53;
-    if (previous <= present)
+    if (!IsGiven(previous))
         return true;
     const double open = static_cast<double>(bar.open), high = static_cast<double>(bar.high), low = static_cast<double>(bar.low),
                  close = static_cast<double>(bar.close);

@@ -3,6 +3,7 @@
 #include "data/fxt/FxtSeries.h"
 #include "data/store/history/PeriodBars.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,7 +12,7 @@ bool IsEmptyBar(const DayRecord& bar)
 {
     constexpr float largest = 1e12f; // above it stands a damaged file
     const float size = std::abs(bar.open) + std::abs(bar.high) + std::abs(bar.low) + std::abs(bar.close);
-    return !(size >= 0.0001f && size < largest);
+    return !(IsGiven(size) && size < largest);
 }
 
 std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars)

@@ -184,6 +184,6 @@ void AppendMarketMenuItems(CMenu& menu, MarketMenu kind)
     for (int place = 0; place < static_cast<int>(g_dsMarkets.size()); ++place) {
         const int market = g_dsMarkets[static_cast<size_t>(place)].market;
         menu.AppendMenu(MF_STRING, kind == MarketMenu::Lists ? CommandFirstMarket + market : CommandFirstMarketRanking + place,
-            GetDsMarketNameByPosition(place));
+            GetDsMarketSlotName(market));
     }
 }

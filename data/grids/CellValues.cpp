@@ -15,6 +15,7 @@
 #include "data/store/history/OrderFlow.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
@@ -31,9 +32,9 @@ namespace
 constexpr double tiny = 0.0001;
 constexpr int firstDates = 20000000; // dates of warrants lie in the file without their century
 
-double Positive(double value) { return value > tiny ? value : NoCellValue; }
-double NotZero(double value) { return std::fabs(value) >= tiny ? value : NoCellValue; }
-double Ratio(double value, double by, double factor = 1) { return std::fabs(by) > tiny ? value / by * factor : NoCellValue; }
+double Positive(double value) { return IsGiven(value) ? value : NoCellValue; }
+double NotZero(double value) { return IsGiven(std::fabs(value)) ? value : NoCellValue; }
+double Ratio(double value, double by, double factor = 1) { return IsGiven(std::fabs(by)) ? value / by * factor : NoCellValue; }
 
 bool IsFuture(const GridRow& row) { return row.code->kind == FuturesClass; }
 bool CountsTrades(const GridRow& row) { return !row.isIndex && (row.isDomestic || row.code->kind == HongKongClass || IsFuture(row)); }
@@ -51,7 +52,7 @@ double Sum(const std::int32_t (&values)[Size])
 bool IsInAuction(const GridRow& row)
 {
     const QuoteRecord& quote = row.quote;
-    return row.isDomestic && quote.last <= tiny && quote.bid[0] > tiny && std::fabs(quote.bid[0] - quote.ask[0]) < tiny;
+    return row.isDomestic && !IsGiven(quote.last) && IsGiven(quote.bid[0]) && std::fabs(quote.bid[0] - quote.ask[0]) < tiny;
 }
 
 double TurnoverOf(const GridRow& row, double volume)
@@ -65,7 +66,7 @@ double AnnualProfit(const GridRow& row) { return row.code->reportMonths > 0 ? Fi
 double BookValue(const GridRow& row)
 {
     const FinanceFigures& figures = Figures(row);
-    if (std::fabs(figures.adjustedNetAssetsPerShare) >= tiny)
+    if (IsGiven(std::fabs(figures.adjustedNetAssetsPerShare)))
         return figures.adjustedNetAssetsPerShare;
     return figures.totalShares > 1 ? figures.netAssets / figures.totalShares : 0;
 }
@@ -117,21 +118,21 @@ double CurrentVolume(const GridRow& row, int) { return row.isIndex ? NoCellValue
 double Change(const GridRow& row, int)
 {
     const double price = TradePrice(row);
-    return price > tiny ? price - row.quote.prevClose : NoCellValue;
+    return IsGiven(price) ? price - row.quote.prevClose : NoCellValue;
 }
 
 double ChangePercent(const GridRow& row, int)
 {
     const double price = TradePrice(row);
-    return price > tiny && row.quote.prevClose > tiny ? (price - row.quote.prevClose) / row.quote.prevClose * 100 : NoCellValue;
+    return IsGiven(price) && IsGiven(row.quote.prevClose) ? (price - row.quote.prevClose) / row.quote.prevClose * 100 : NoCellValue;
 }
 
 double Amplitude(const GridRow& row, int)
 {
     const QuoteRecord& quote = row.quote;
-    if (quote.prevClose <= tiny)
+    if (!IsGiven(quote.prevClose))
         return NoCellValue;
-    return quote.high > tiny && quote.low > tiny ? (quote.high - quote.low) / quote.prevClose * 100 : 0;
+    return IsGiven(quote.high) && IsGiven(quote.low) ? (quote.high - quote.low) / quote.prevClose * 100 : 0;
 }
 
 double AveragePrice(const GridRow& row, int) { return Positive(GetAvgPrice(row.code, row.quote, &row.extended)); }
@@ -143,7 +144,7 @@ double EarningsRatio(const GridRow& row, int)
     if (row.isIndex)
         return row.extra ? Positive(row.extra->indexBase[2]) : NoCellValue;
     const double earnings = Figures(row).totalShares > 1 ? AnnualProfit(row) / Figures(row).totalShares : 0;
-    return earnings > tiny && row.CurrentPrice() > tiny ? row.CurrentPrice() / earnings : NoCellValue;
+    return IsGiven(earnings) && IsGiven(row.CurrentPrice()) ? row.CurrentPrice() / earnings : NoCellValue;
 }
 
 double OrderRatio(const GridRow& row, int)
@@ -198,13 +199,13 @@ double DomesticValue(const GridRow& row, int)
 
 double Strength(const GridRow& row, int)
 {
-    if (row.quote.prevClose <= tiny)
+    if (!IsGiven(row.quote.prevClose))
         return NoCellValue;
-    const double change = row.quote.last > tiny ? (row.quote.last - row.quote.prevClose) / row.quote.prevClose : 0;
+    const double change = IsGiven(row.quote.last) ? (row.quote.last - row.quote.prevClose) / row.quote.prevClose : 0;
     return (change - row.around->indexChange[row.code->market == Shenzhen ? Shenzhen : Shanghai]) * 100;
 }
 
-double Speed(const GridRow& row, int) { return g_bHqConnected && row.quote.last > tiny ? row.code->speed : NoCellValue; }
+double Speed(const GridRow& row, int) { return g_bHqConnected && IsGiven(row.quote.last) ? row.code->speed : NoCellValue; }
 double Activity(const GridRow& row, int) { return row.code->activity && CountsTrades(row) ? row.code->activity : NoCellValue; }
 
 // Futures have their settlement price where others count trades.
@@ -250,7 +251,7 @@ double EarningsPerShare(const GridRow& row, int)
 {
     if (row.isIndex)
         return NoCellValue;
-    if (std::fabs(Figures(row).staffShares) > tiny)
+    if (IsGiven(std::fabs(Figures(row).staffShares)))
         return Figures(row).staffShares; // delivered as earnings per share
     return Figures(row).totalShares > 1 ? Figures(row).netProfit / Figures(row).totalShares : NoCellValue;
 }
@@ -268,7 +269,7 @@ double GrossMargin(const GridRow& row, int)
 double OperatingMargin(const GridRow& row, int) { return OfRevenue(row, Figures(row).operatingProfit); }
 double PriceToBook(const GridRow& row, int)
 {
-    return row.isIndex || row.CurrentPrice() <= tiny ? NoCellValue : Ratio(row.CurrentPrice(), BookValue(row));
+    return row.isIndex || !IsGiven(row.CurrentPrice()) ? NoCellValue : Ratio(row.CurrentPrice(), BookValue(row));
 }
 
 // ---- Extended markets
@@ -325,7 +326,10 @@ double ClosedVolume(const GridRow& row, int)
 // Hosts tell none for goods, which have no index to be held against.
 double Premium(const GridRow& row, int) { return row.isDomestic || row.extended.premium == 0 ? NoCellValue : row.extended.premium; }
 double NetValue(const GridRow& row, int) { return Positive(row.quote.netValue); }
-double LatestDate(const GridRow& row, int) { return row.quote.prevClose > tiny && row.extended.date > 0 ? row.extended.date : NoCellValue; }
+double LatestDate(const GridRow& row, int)
+{
+    return IsGiven(row.quote.prevClose) && row.extended.date > 0 ? row.extended.date : NoCellValue;
+}
 double FundUnits(const GridRow& row, int) { return FundOf(row) ? FundOf(row)->latestUnits : NoCellValue; }
 double FundHouseholds(const GridRow& row, int) { return FundOf(row) ? FundOf(row)->households : NoCellValue; }
 
@@ -351,7 +355,7 @@ double IndexFigure(const GridRow& row, int column)
 double PairLast(const GridRow& row, int) { return row.pair ? Positive(row.pair->quote.last) : NoCellValue; }
 double PairChange(const GridRow& row, int)
 {
-    return row.pair && row.pair->quote.prevClose > tiny ? (row.pair->CurrentPrice() / row.pair->quote.prevClose - 1) * 100 : NoCellValue;
+    return row.pair && IsGiven(row.pair->quote.prevClose) ? (row.pair->CurrentPrice() / row.pair->quote.prevClose - 1) * 100 : NoCellValue;
 }
 double PairVolume(const GridRow& row, int) { return row.pair ? GetQuoteVolume(true, row.pair->quote) : NoCellValue; }
 
@@ -365,7 +369,7 @@ double PairTurnover(const GridRow& row, int column)
 double PairPremium(const GridRow& row, int)
 {
     const double foreign = row.pair ? row.pair->CurrentPrice() * g_state.hongKongRate : 0;
-    return foreign > tiny && row.CurrentPrice() > tiny ? row.CurrentPrice() - foreign : NoCellValue;
+    return IsGiven(foreign) && IsGiven(row.CurrentPrice()) ? row.CurrentPrice() - foreign : NoCellValue;
 }
 
 double PairPremiumPercent(const GridRow& row, int column)
@@ -419,13 +423,13 @@ double Flow(const GridRow& row, int column)
     if (!row.extra || (IsDerivedColumnType(column) && !HasFlowHistory(*row.extra)))
         return NoCellValue;
     const bool isOfMoney = column >= NetInflowColumn && !IsOrderSizeColumn(column);
-    if (isOfMoney && !IsDerivedColumnType(column) && row.quote.last < tiny)
+    if (isOfMoney && !IsDerivedColumnType(column) && !IsGiven(row.quote.last))
         return NoCellValue;
     return GetDerivedColumnValue(row.code, *row.extra, row.quote, column);
 }
 double OrderFlow(const GridRow& row, int column)
 {
-    return row.extra && !LacksStatistics(row) && row.quote.last >= tiny ? GetFlowColumnValue(row.code, row.quote, column) : NoCellValue;
+    return row.extra && !LacksStatistics(row) && IsGiven(row.quote.last) ? GetFlowColumnValue(row.code, row.quote, column) : NoCellValue;
 }
 
 // ---- Texts

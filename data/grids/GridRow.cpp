@@ -11,6 +11,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -18,7 +19,6 @@
 namespace
 {
 
-constexpr double tiny = 0.0001;
 constexpr const char* missing = "--";
 
 const GridColumn* ColumnOf(int column)
@@ -290,9 +290,9 @@ double GetSortNumber(const GridRow& row, int column)
     if (which->text)
         return GetSortNumberOfText(row, column);
     // Without a trade today an instrument has neither risen nor fallen, and nothing was turned over.
-    if ((column == PriceChangeColumn || column == ChangeColumn) && cells::TradePrice(row) <= tiny)
-        return column == ChangeColumn && row.quote.prevClose <= tiny ? NoCellValue : 0;
-    if ((column == VolumeColumn || column == AmountColumn || column == AveragePriceColumn) && row.quote.open < tiny)
+    if ((column == PriceChangeColumn || column == ChangeColumn) && !IsGiven(cells::TradePrice(row)))
+        return column == ChangeColumn && !IsGiven(row.quote.prevClose) ? NoCellValue : 0;
+    if ((column == VolumeColumn || column == AmountColumn || column == AveragePriceColumn) && !IsGiven(row.quote.open))
         return NoCellValue;
     return GetCellNumber(row, column);
 }

@@ -16,6 +16,7 @@
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/blocks/Marks.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -37,7 +38,7 @@ bool IsSameRecord(const Record& a, const Record& b)
 
 int FadingAfter(float before, float now, int fading, int steps)
 {
-    if (before <= tiny || now <= tiny || std::fabs(now - before) <= tiny)
+    if (!IsGiven(before) || !IsGiven(now) || std::fabs(now - before) <= tiny)
         return fading;
     return now > before ? steps : -steps;
 }
@@ -105,7 +106,7 @@ void CHqGrid::CalcSurroundings()
         QuoteRecord quote {};
         g_stockTable->GetQuoteByCode(&quote, index.code, index.market);
         m_around.indexChange[index.market] =
-            quote.last > tiny && quote.prevClose > tiny ? (quote.last - quote.prevClose) / quote.prevClose : 0;
+            IsGiven(quote.last) && IsGiven(quote.prevClose) ? (quote.last - quote.prevClose) / quote.prevClose : 0;
     }
 }
 
@@ -376,9 +377,9 @@ void CHqGrid::DrawLimitNumber(CDC* dc, const GridRow& row, const ColumnPlace& pl
 {
     const bool isHigh = place.column == HighColumn;
     const float price = isHigh ? row.quote.high : row.quote.low;
-    const bool hasLimit = row.isDomestic && !row.isIndex && price > tiny;
+    const bool hasLimit = row.isDomestic && !row.isIndex && IsGiven(price);
     const float limit = hasLimit ? CalcLimitPrice(row.code, row.quote.prevClose, isHigh) : 0;
-    if (limit > tiny && std::fabs(limit - price) < tiny)
+    if (IsGiven(limit) && std::fabs(limit - price) < tiny)
         g_GdiKit.FrameBoxWithPen(dc, place.x + 14, top + 2, place.x + place.width - 2, top + rowHeight - 4, g_scheme[SchemeOtherLines]);
     DrawCellText(dc, place, top, cell);
 }

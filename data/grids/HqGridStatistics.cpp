@@ -6,6 +6,7 @@
 #include "data/controls/PriceText.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/IsGiven.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -14,7 +15,6 @@
 namespace
 {
 
-constexpr double tiny = 0.0001;
 constexpr const char* names[] = { "平均值", "合计", "最大值", "最小值", "方差" };
 
 // Columns that also hold where nothing was traded today.
@@ -59,7 +59,7 @@ void ColumnStatistics::Add(double number, double weight)
     highest = count ? std::max(highest, number) : number;
     lowest = count ? std::min(lowest, number) : number;
     ++count;
-    weighted += number * (weight < tiny ? 1 : weight);
+    weighted += number * (IsGiven(weight) ? weight : 1);
     sum += number;
 }
 
@@ -115,7 +115,7 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
     eachRow([&](const GridRow& row) {
         const double weight = WeightOf(row);
         totalWeight += weight;
-        tradedWeight += row.quote.last > tiny ? weight : 0;
+        tradedWeight += IsGiven(row.quote.last) ? weight : 0;
         for (size_t i = 0; i < m_places.size(); ++i) {
             const double number = HasStatistics(m_places[i].column) ? GetCellNumber(row, m_places[i].column) : NoCellValue;
             if (HasValue(number))
@@ -124,13 +124,13 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
     });
     for (size_t i = 0; i < m_places.size(); ++i) {
         const double divisor = HoldsWithoutTrade(m_places[i].column) ? totalWeight : tradedWeight;
-        all[i].average = all[i].weighted / (divisor >= tiny ? divisor : std::max<double>(1, GetRowCount()));
+        all[i].average = all[i].weighted / (IsGiven(divisor) ? divisor : std::max<double>(1, GetRowCount()));
     }
     if (statRowSwitches[DeviationRow]) {
         eachRow([&](const GridRow& row) {
             for (size_t i = 0; i < m_places.size(); ++i) {
                 const int column = m_places[i].column;
-                const bool counts = HasStatistics(column) && (row.quote.last > tiny || HoldsWithoutTrade(column));
+                const bool counts = HasStatistics(column) && (IsGiven(row.quote.last) || HoldsWithoutTrade(column));
                 const double number = counts ? GetCellNumber(row, column) : NoCellValue;
                 if (HasValue(number))
                     all[i].AddDeviation(number);

@@ -225,8 +225,7 @@ void CHqGridUnit::ShowColumnSet(int command)
     static bool isDataChecked = false; // it is said once
     if (command == CommandManyDaysFlowColumns && !m_isEmbedded && !std::exchange(isDataChecked, true))
         CheckMin5DataComplete(false, false, true);
-    const int kind = m_grid.GetKind();
-    const bool hasFlow = kind == MixedKind || kind == SharesKind || kind >= FlowDayKind;
+    const bool hasFlow = IsCategory0Or1Or17To24(m_grid.GetKind());
     const GridSort sort { set->sortColumn, true };
     m_caption.clear();
     m_grid.SetColumnSet(set->set);

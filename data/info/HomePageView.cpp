@@ -66,11 +66,12 @@ std::vector<Filling> LinkFillings()
             own.Add("padcode_" + layout.name, layout.text);
     }
     int pages = 0, dialogs = 0;
-    for (int position = 0; const TeModule* module = g_teModules.GetEntry(position); ++position) {
-        if (module->info.kind == TeFunctionPage)
-            installed.Add(text::Format("gnplug_view_%d", ++pages), text::Field(module->info.menuText));
-        else if (module->info.kind == TeMenuFunction)
-            installed.Add(text::Format("gnplug_dlg_%d", ++dialogs), text::Field(module->info.menuText));
+    TeModuleInfo plugIn;
+    for (int position = 0; g_teModules.GetModuleInfo(position, &plugIn); ++position) {
+        if (plugIn.kind == TeFunctionPage)
+            installed.Add(text::Format("gnplug_view_%d", ++pages), text::Field(plugIn.menuText));
+        else if (plugIn.kind == TeMenuFunction)
+            installed.Add(text::Format("gnplug_dlg_%d", ++dialogs), text::Field(plugIn.menuText));
     }
     return { { "@@@CUSTOMPAD@@@", own.GetHtml() }, { "@@@GNPLUGINS@@@", installed.GetHtml() } };
 }

@@ -11,6 +11,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -19,7 +20,6 @@
 namespace
 {
 
-constexpr double Tiny = 0.0001;
 constexpr double LongPeriodUnit = 100; // bars of weeks and longer count hundreds
 
 bool HasDates(int period) { return period == PeriodDay || IsLongPeriod(period); }
@@ -44,7 +44,7 @@ std::string FormatTime(const ModuleBarRecord& bar, int period)
 // "0.35(3.20%)"; nothing without a base.
 std::string FormatMove(double to, double from, int decimals)
 {
-    if (from <= Tiny)
+    if (!IsGiven(from))
         return {};
     return FormatDecimals(to - from, decimals) + "(" + FormatDecimals((to - from) * 100 / from, 2) + "%)";
 }
@@ -120,7 +120,7 @@ bool CIntervalStatDlg::OnInitDialog()
 CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
 {
     const DayRecord& first = m_bars[m_first];
-    const bool hasBarBefore = m_first > 0 && m_bars[m_first - 1].close > Tiny;
+    const bool hasBarBefore = m_first > 0 && IsGiven(m_bars[m_first - 1].close);
     Figures figures { .reference = hasBarBefore ? m_bars[m_first - 1].close : first.open, .high = first.high, .low = first.low };
 
     const std::span<const DayRecord> bars = GetRange();

@@ -6,6 +6,7 @@
 #include "data/pages/TradeMenu.h"
 #include "data/store/NumberText.h"
 #include "data/store/ShellServices.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -46,7 +47,7 @@ void PutOwnOrders(CTextSheet& sheet, std::span<const HqOrder> orders, const Code
     }
     int x = room.left;
     for (const bool isSell : { false, true }) {
-        if (waiting[isSell] <= tiny)
+        if (!IsGiven(waiting[isSell]))
             continue;
         const std::string lots = "(" + FormatDecimals(waiting[isSell], 0) + ")";
         x = sheet.Put(x, room.top + smallFontDrop, g_scheme[isSell ? SchemeOutput1 + 2 : SchemeRise], lots, SmallFont, room.right).right;

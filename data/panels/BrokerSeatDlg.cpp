@@ -15,6 +15,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/DsMarkets.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <bit>
@@ -75,7 +76,6 @@ std::vector<int> FindSeatsByName(std::string_view name)
 // A row that counts the steps away from the best price stands before each step but the best.
 void FillQueue(CListCtrl& list, std::span<const QueueEntry> entries)
 {
-    constexpr float tiny = 0.0001f;
     list.SetRedraw(false);
     list.DeleteAllItems();
     int step = 0;
@@ -85,7 +85,7 @@ void FillQueue(CListCtrl& list, std::span<const QueueEntry> entries)
         const CodeRecord* code = g_stockTable->GetCodeRecord(entry.index);
         const int row = list.InsertItem(list.GetItemCount(), text::Field(code->code));
         list.SetItemText(row, 1, text::Field(code->name));
-        list.SetItemText(row, 2, entry.price > tiny ? FormatDecimals(entry.price, 3) : "--");
+        list.SetItemText(row, 2, IsGiven(entry.price) ? FormatDecimals(entry.price, 3) : "--");
         list.SetItemData(row, static_cast<std::uintptr_t>(entry.index));
     }
     list.SetRedraw(true);

@@ -7,6 +7,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/InstrumentValues.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -22,13 +23,13 @@ const UnitClass<CCdpUnit> isRegistered(CDP_UNIT);
 
 void AddShare(CFieldRows& rows, const CodeRecord& code, const QuoteRecord& quote)
 {
-    const double price = quote.last > tiny ? quote.last : quote.prevClose > tiny ? quote.prevClose : code.prevClose;
+    const double price = IsGiven(quote.last) ? quote.last : IsGiven(quote.prevClose) ? quote.prevClose : code.prevClose;
     rows.Line("所属行业", NumberText, GetIndustryText(&code));
     rows.Line("AB股总市值", DimAmount, (code.finance.totalShares - code.finance.hShares) * price * sharesPerUnit);
     rows.Line("流通市值", DimAmount, code.floatShares * price * sharesPerUnit);
     rows.Separator();
 
-    const PivotValues pivot = code.pivot.farHigh > tiny ? code.pivot : PivotValues {};
+    const PivotValues pivot = IsGiven(code.pivot.farHigh) ? code.pivot : PivotValues {};
     rows.Line("ＡＨ", Price, pivot.farHigh).Line("ＮＨ", Price, pivot.nearHigh).Line("ＣＤＰ", Price, pivot.cdp);
     rows.Line("ＮＬ", Price, pivot.nearLow).Line("ＡＬ", Price, pivot.farLow);
     rows.Separator();
@@ -45,7 +46,9 @@ void AddContract(CFieldRows& rows, const ContractTerms& terms)
 
 void AddHongKongQuote(CFieldRows& rows, const QuoteRecord& quote, const DsQuoteExtraRecord& extra)
 {
-    const auto step = [](double higher, double lower) { return higher > tiny && lower > tiny ? FormatDecimals(higher - lower, 3) : "--"; };
+    const auto step = [](double higher, double lower) {
+        return IsGiven(higher) && IsGiven(lower) ? FormatDecimals(higher - lower, 3) : "--";
+    };
     rows.Line("买卖差价", Text, step(quote.bid[0], quote.bid[1]) + "/" + step(quote.ask[1], quote.ask[0]));
     rows.Line("参考价", Number, extra.referencePrice).Line("参考量", Number, extra.referenceVolume);
     rows.Separator();
@@ -76,10 +79,10 @@ void AddHongKongWarrant(CFieldRows& rows, const CodeRecord& code)
     const FinanceFigures& finance = code.finance;
     const double strike = finance.adjustedNetAssetsPerShare;
     const auto date = [](int day) { return day > 0 ? FormatDateSep(day, '-') : "--"; };
-    const auto shortDate = [&](float day) { return date(day > tiny && day < daysOfCentury ? static_cast<int>(day) + century : 0); };
+    const auto shortDate = [&](float day) { return date(IsGiven(day) && day < daysOfCentury ? static_cast<int>(day) + century : 0); };
     rows.Line("权证类别", Text, GetWarrantTypeName(static_cast<char>(code.industry)));
     rows.Line("行权方式", Text, GetExerciseStyleName(static_cast<char>(code.region)));
-    rows.Line("行权价", Number, strike).Line("行权比例", NumberText, strike > tiny ? FormatFloatTrim(finance.intangibleAssets, 3) : "");
+    rows.Line("行权价", Number, strike).Line("行权比例", NumberText, IsGiven(strike) ? FormatFloatTrim(finance.intangibleAssets, 3) : "");
     rows.Line("上市日期", Text, date(code.listingDate));
     rows.Line("最后交易日", Text, shortDate(finance.currentLiabilities)).Line("到期日", Text, shortDate(finance.longTermLiabilities));
     rows.Line("发行量", Wan, finance.hShares).Line("收回价", Number, finance.undistributedProfit);
@@ -93,7 +96,7 @@ void CCdpUnit::Load(bool mayRequest)
         return;
     if (IsIndex) {
         m_statistics = CalcMarketStatistics(IsCsi300Index || IsBlockIndex ? StatisticsOfBoth : Market);
-    } else if (mayRequest && CanRequest() && Code->pivot.farHigh <= tiny) { // they hold for the whole day
+    } else if (mayRequest && CanRequest() && !IsGiven(Code->pivot.farHigh)) { // they hold for the whole day
         BeginRequest(pivotsReply);
         g_quoteProtocol->RequestIntradayAux1322(Code);
     }

@@ -8,6 +8,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 
 #include <bit>
 
@@ -18,7 +19,6 @@ constexpr int barsReply = 0;
 constexpr int mostBars = 1024;
 constexpr int tableWidth = 750, rowHeight = 21, cellMargin = 4;
 constexpr int dateColumns = 2; // the date is as wide as so many values
-constexpr double tiny = 0.0001;
 constexpr const char* headings[] = { "开盘", "最高", "最低", "收盘", "涨跌", "涨幅(%)", "振幅(%)", "成交量", "成交额", "换手(%)" };
 
 const UnitClass<CDayReportUnit> isRegistered(KLIST_UNIT);
@@ -70,7 +70,7 @@ double CDayReportUnit::GetReference(size_t index) const
         return 0;
     const DayRecord& before = m_bars[index - 1];
     const float settlement = std::bit_cast<float>(std::uint32_t { before.tailWord });
-    return IsExtended && Code->kind == FuturesClass && settlement > tiny ? settlement : before.close;
+    return IsExtended && Code->kind == FuturesClass && IsGiven(settlement) ? settlement : before.close;
 }
 
 std::string CDayReportUnit::FormatTurnover(size_t index) const
@@ -135,7 +135,7 @@ void CDayReportUnit::PaintBar(CTextSheet& sheet, size_t index, const CRect& plac
         put(GetPriceColor(price, before), FormatPrice(price, PriceDecimals));
 
     const double reference = GetReference(index);
-    const bool hasReference = reference > tiny;
+    const bool hasReference = IsGiven(reference);
     const double toPercent = hasReference ? 100 / reference : 0;
     const auto putChange = [&](double value, int decimals) {
         put(GetPriceColor(value, 0), hasReference ? FormatDecimals(value, decimals) : "");
@@ -145,7 +145,7 @@ void CDayReportUnit::PaintBar(CTextSheet& sheet, size_t index, const CRect& plac
     putChange((bar.high - bar.low) * toPercent, 2);
 
     const bool hasAmount =
-        !(IsExtended && Code->kind == FuturesClass) && Code->amountFactor > tiny; // futures keep their open interest there
+        !(IsExtended && Code->kind == FuturesClass) && IsGiven(Code->amountFactor); // futures keep their open interest there
     put(g_scheme[SchemeGridVolume], FormatAmount(GetScaledCount(bar) / GetBarUnitsPerLot(Code)));
     put(quiet, hasAmount ? FormatAmount(bar.amount / Code->amountFactor) : "--");
     put(quiet, FormatTurnover(index));

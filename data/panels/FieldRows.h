@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/controls/PriceText.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 #include <cmath>
@@ -71,7 +72,7 @@ private:
             break;
         default:
             row.number = static_cast<float>(value);
-            if (std::isnan(value) || (!mayBeNegative && value <= 0.0001))
+            if (std::isnan(value) || (!mayBeNegative && !IsGiven(value)))
                 row.integer = NothingToDraw;
         }
     }

@@ -7,6 +7,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -97,7 +98,7 @@ void CFjbUnit::OnPush()
     const bool hasMoved = IsIndex && std::fabs(m_quote.last - m_priceBefore) >= tiny;
     m_volumeBefore = std::max(m_volumeBefore, volume); // after a late quote nothing counts twice
     m_priceBefore = m_quote.last;
-    if ((traded <= tiny && !hasMoved) || m_quote.last <= tiny)
+    if ((!IsGiven(traded) && !hasMoved) || !IsGiven(m_quote.last))
         return;
     const int side = IsIndex ? NeitherSide : m_quote.flags & sideMask;
     AddTrade(PriceToInt(Code, m_quote.last), static_cast<int>(std::clamp(traded, 0.0, largest)), side);

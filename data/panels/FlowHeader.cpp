@@ -7,6 +7,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -41,7 +42,7 @@ struct FlowLine
 
 FlowLine WithShare(std::string label, double value, double traded, bool isKnown = true)
 {
-    if (traded <= tiny)
+    if (!IsGiven(traded))
         return { std::move(label), value, {} };
     return { std::move(label), value,
         FormatBigNumber(value, true) + text::Format(" %3s%%", FormatDecimals(value * 100 / traded, 0).c_str()), isKnown };

@@ -7,13 +7,13 @@
 #include "data/store/NumberText.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 
 namespace
 {
 
 enum SubCode { MainHost = 0, SecondHost = 1 };
 constexpr int mostMinutes = IntradayBlockSize / sizeof(ZstMinuteRecord);
-constexpr float tiny = 0.0001f;
 constexpr double indexUnit = 10000;           // of an index's money in the table
 constexpr std::uint32_t hostUnitsInOne = 100; // hosts count it in hundreds
 
@@ -57,7 +57,7 @@ void CFsbUnit::Forget()
 void CFsbUnit::ReadQuote()
 {
     g_stockTable->GetQuote(Code, &m_quote, nullptr, &m_extra);
-    if (m_quote.prevClose < tiny)
+    if (!IsGiven(m_quote.prevClose))
         m_quote.prevClose = m_quote.open;
 }
 
@@ -87,7 +87,7 @@ void CFsbUnit::LoadToday(bool mayRequest)
         const size_t size = IsExtended ? IntradayBlockSize : IntradayTodayBlockSize;
         if (!ReadIntradayCache(Code, 0, &stamp, { reinterpret_cast<char*>(minutes.data()), size }))
             return;
-        while (count > 0 && minutes[static_cast<size_t>(count - 1)].price < tiny)
+        while (count > 0 && !IsGiven(minutes[static_cast<size_t>(count - 1)].price))
             --count; // nothing is known of the minutes since the link broke
         return TakeMinutes(std::move(minutes), count);
     }
@@ -114,7 +114,7 @@ void CFsbUnit::OnReply(int)
     IsExtended ? host.DecodeExtHistoryMinuteData(Code, minutes, &close, Value, &Sessions, SessionMinutes)
                : host.DecodeHistoryMinuteData(Code, minutes, &close, Value);
     m_quote.prevClose = close;
-    const bool wasTraded = std::ranges::any_of(minutes, [](const ZstMinuteRecord& minute) { return minute.price >= tiny; });
+    const bool wasTraded = std::ranges::any_of(minutes, [](const ZstMinuteRecord& minute) { return IsGiven(minute.price); });
     TakeMinutes(std::move(minutes), wasTraded ? std::clamp(SessionMinutes, 0, mostMinutes) : 0);
 }
 
@@ -135,7 +135,7 @@ void CFsbUnit::FillGaps()
 {
     ZstMinuteRecord before { .price = m_quote.prevClose, .average = m_quote.prevClose };
     for (int index = 0; ZstMinuteRecord & minute : m_minutes) {
-        if (minute.price < tiny)
+        if (!IsGiven(minute.price))
             minute = { .price = before.price, .average = before.average };
         minute.minute = static_cast<std::int16_t>(BarIndexToMinute(index++ - 1, 1, Sessions)); // it begins where the one before ends
         before = minute;
@@ -175,7 +175,7 @@ void CFsbUnit::UpdateLastMinute()
 {
     constexpr double largest = 4e9;
     const bool isDayOver = IsExtended && IsBarClosed(&m_extra);
-    if (Value != 0 || m_minutes.empty() || isDayOver || !IsHqConnected() || m_quote.last < tiny)
+    if (Value != 0 || m_minutes.empty() || isDayOver || !IsHqConnected() || !IsGiven(m_quote.last))
         return;
     double earlier = 0;
     for (const ZstMinuteRecord& minute : std::span(m_minutes).first(m_minutes.size() - 1))
@@ -185,7 +185,7 @@ void CFsbUnit::UpdateLastMinute()
 
     ZstMinuteRecord& last = m_minutes.back();
     last.price = m_quote.last;
-    last.average = GetAvgPrice(Code, m_quote, &m_extra) * (IsIndex && indexLevel > tiny ? m_quote.prevClose / indexLevel : 1);
+    last.average = GetAvgPrice(Code, m_quote, &m_extra) * (IsIndex && IsGiven(indexLevel) ? m_quote.prevClose / indexLevel : 1);
     last.volume = static_cast<std::uint32_t>(std::clamp(whole - earlier, 0.0, largest));
 }
 
@@ -234,7 +234,7 @@ void CFsbUnit::PaintMinute(CTextSheet& sheet, const ZstMinuteRecord& minute, con
         sheet.PutRight(ColumnEnd(place, column - 1), ColumnEnd(place, column), y, textColor, value, font);
     };
     put(PriceColumn, color, price);
-    if (before > tiny) {
+    if (IsGiven(before)) {
         put(ChangeColumn, color, FormatPrice(change, PriceDecimals));
         put(PercentColumn, color, FormatDecimals(change * 100 / before, 2));
     }

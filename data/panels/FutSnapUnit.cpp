@@ -8,6 +8,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 
 #include <bit>
 
@@ -25,7 +26,6 @@ void CFutSnapUnit::Load(bool)
 void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
 {
     constexpr int top = 5, rowStep = 20, separatorStep = 4;
-    constexpr double tiny = 0.0001;
     const DayRecord& bar = g_recalledBar.bar;
     const double before = g_recalledBar.previousClose, volume = GetScaledCount(bar);
     const bool isFutures = IsExtended && Code->kind == FuturesClass;
@@ -39,14 +39,14 @@ void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
     add("最低价", price(bar.low));
     add("收盘价", price(bar.close));
     const double lot = IsShareKind && !IsExtended ? Code->lotSize : 1;
-    add("成交量", IsIndex || lot < tiny ? "" : FormatDecimals(volume / lot, 0));
+    add("成交量", IsIndex || !IsGiven(lot) ? "" : FormatDecimals(volume / lot, 0));
     if (isFutures)
         add("持仓量", FormatVolume(std::bit_cast<std::uint32_t>(float { bar.amount })));
     else
         add("成交额", FormatAmount(bar.amount));
     rows.Separator();
 
-    const bool hasBefore = before > tiny;
+    const bool hasBefore = IsGiven(before);
     add("涨跌", hasBefore ? price(bar.close - before) : "");
     add("涨幅", hasBefore ? percent((bar.close - before) * 100 / before) : "");
     add("振幅", hasBefore ? percent((bar.high - bar.low) * 100 / before) : "");
@@ -54,7 +54,7 @@ void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
 
     if (isFutures) {
         const float settlement = std::bit_cast<float>(std::uint32_t { bar.tailWord });
-        add("结算价", settlement > tiny ? price(settlement) : "");
+        add("结算价", IsGiven(settlement) ? price(settlement) : "");
     } else {
         const bool hasShares = m_capital.floating > 1;
         const double shares = IsShareKind || IsExtended ? volume : volume * Code->lotSize;

@@ -9,6 +9,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -123,7 +124,7 @@ void CHq10Unit::TakeSnapshot()
         m_older = std::exchange(m_book, book);
 
     const auto follow = [](Totals& totals, float average, std::uint32_t volume) {
-        if (totals.average > tiny && std::fabs(average - totals.average) > tiny)
+        if (IsGiven(totals.average) && std::fabs(average - totals.average) > tiny)
             totals.averageTrend = average > totals.average ? 1 : -1;
         if (totals.volume != 0 && volume != totals.volume)
             totals.volumeTrend = volume > totals.volume ? 1 : -1;
@@ -135,14 +136,17 @@ void CHq10Unit::TakeSnapshot()
     m_orders = GetOwnOrders(Code);
 }
 
-bool CHq10Unit::IsEmpty() const { return m_quote.low + m_quote.high + m_quote.last + m_book[Bid][0].price + m_book[Ask][0].price < tiny; }
+bool CHq10Unit::IsEmpty() const
+{
+    return !IsGiven(m_quote.low + m_quote.high + m_quote.last + m_book[Bid][0].price + m_book[Ask][0].price);
+}
 
 // Nothing is compared with a call auction, in which both sides show one price; a price that is new counts whole.
 std::int64_t CHq10Unit::GetChange(Side side, size_t level) const
 {
     const auto isLocked = [](const Book& book) { return std::fabs(book[Ask][0].price - book[Bid][0].price) < tiny; };
     const BookLevel& now = m_book[side][level];
-    if (now.price <= tiny || isLocked(m_older))
+    if (!IsGiven(now.price) || isLocked(m_older))
         return 0;
     return GetVolumeChange(now, m_older[side]).value_or(isLocked(m_book) ? 0 : now.volume);
 }
@@ -151,7 +155,7 @@ std::int64_t CHq10Unit::GetChange(Side side, size_t level) const
 int CHq10Unit::GetAverageMarker(Side side, size_t level) const
 {
     const float price = m_book[side][level].price, average = m_totals[side].average;
-    if (average <= tiny)
+    if (!IsGiven(average))
         return 0;
     if (std::fabs(price - average) < tiny)
         return looks[side].atAverageIcon;
@@ -214,7 +218,7 @@ void CHq10Unit::PaintLevel(CTextSheet& sheet, int y, Side side, size_t level)
         if (g_settings.levelChanges)
             PutVolumeChange(sheet, right + gap, width - margin, y, GetChange(side, level));
     }
-    if (price <= tiny)
+    if (!IsGiven(price))
         return;
 
     if (g_settings.bigPanel && level == 0)
@@ -245,7 +249,7 @@ void CHq10Unit::PaintBar(CTextSheet& sheet, int y, Side side, size_t level)
     const int longest = std::max<int>(0, LocalRect.right - margin - sheet.Measure(std::to_string(largest), font).cx - air - left);
 
     const auto [price, volume] = m_book[side][level];
-    if (price > tiny) {
+    if (IsGiven(price)) {
         PutPrice(sheet, margin, left - air, y + 1, price, font);
         m_hitRows[side][level] = { margin, y + gap, left - air, y + rowHeight - gap };
     }
@@ -267,7 +271,7 @@ void CHq10Unit::PaintTotals(CTextSheet& sheet, int y, Side side) const
         return;
     if (totals.averageTrend != 0)
         sheet.Icon(averageLeft, y, totals.averageTrend > 0 ? roseIcon : fellIcon, g_scheme[SchemeText]);
-    if (totals.average > tiny)
+    if (IsGiven(totals.average))
         PutPrice(sheet, averageLeft + iconWidth, width / 2 - margin, y, totals.average, font);
     const SchemeWord color = totals.volumeTrend > 0 ? SchemeRise : totals.volumeTrend < 0 ? SchemeFall : SchemeVolume;
     if (totals.volume != 0)
@@ -291,11 +295,11 @@ void CHq10Unit::PaintExtendedBook(CTextSheet& sheet, int top)
                                                   : (side == Ask ? m_extra.levels123[i] : m_extra.levels113[i]);
             const int left = sheet.Put(margin, y, labelColor, LabelOf(side, level), font).right + gap;
             const int right = priceRight - sheet.Measure("(999)", SmallFont).cx;
-            if (price > tiny) {
+            if (IsGiven(price)) {
                 PutPrice(sheet, left, right, y, price, font);
                 m_hitRows[side][level] = { margin, y, priceRight, y + rowHeight };
             }
-            if (price > tiny && orders > 0)
+            if (IsGiven(price) && orders > 0)
                 sheet.Put(right + 1, y + 1, labelColor, text::Format("(%d)", orders), SmallFont);
             sheet.PutRight(priceRight + gap, width - margin, y, g_scheme[SchemeVolume],
                 volume > 0 ? FormatVolume(static_cast<unsigned>(volume)) : "--", font);
@@ -308,7 +312,7 @@ void CHq10Unit::PaintExtendedBook(CTextSheet& sheet, int top)
     const int ratioLeft = sheet.Put(margin, y, labelColor, "委比", font).right + gap;
     const int differenceLeft = sheet.Put(width / 2 + margin, y, labelColor, "委差", font).right + gap;
     const OrderBalance balance { .bids = sums[Bid], .asks = sums[Ask] };
-    if (m_quote.last <= tiny || balance.bids + balance.asks <= 0)
+    if (!IsGiven(m_quote.last) || balance.bids + balance.asks <= 0)
         return;
     sheet.PutRight(ratioLeft, width / 2 - margin, y, GetPriceColor(balance.Ratio(), 0), FormatDecimals(balance.Ratio(), 2) + "%", font);
     sheet.PutRight(differenceLeft, width - margin, y, g_scheme[SchemeText], FormatIntUnit(balance.Difference()), font);

@@ -5,6 +5,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/table/ListedFunds.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <climits>
@@ -15,8 +16,7 @@ namespace
 
 constexpr float tiny = 0.0001f;
 
-bool IsKnown(double value) { return value > tiny; }
-double Divide(double value, double by) { return std::fabs(by) > tiny ? value / by : 0; }
+double Divide(double value, double by) { return IsGiven(std::fabs(by)) ? value / by : 0; }
 
 // Instruments without price limits that the host names have no figures of a company either.
 bool HasCompanyFigures(const CodeRecord* code) { return g_HostOptions.noLimitCodes.find(text::Field(code->code)) == std::string::npos; }
@@ -24,12 +24,12 @@ bool HasCompanyFigures(const CodeRecord* code) { return g_HostOptions.noLimitCod
 void SetPrices(DayPrices& prices, const QuoteRecord& quote, float price)
 {
     prices = { .prevClose = quote.prevClose, .open = quote.open, .high = quote.high, .low = quote.low, .last = quote.last };
-    if (IsKnown(price)) {
+    if (IsGiven(price)) {
         prices.change = price - quote.prevClose;
-        if (IsKnown(quote.prevClose))
+        if (IsGiven(quote.prevClose))
             prices.changePercent = prices.change / quote.prevClose * 100;
     }
-    if (IsKnown(quote.high) && IsKnown(quote.low) && IsKnown(quote.prevClose))
+    if (IsGiven(quote.high) && IsGiven(quote.low) && IsGiven(quote.prevClose))
         prices.amplitude = (quote.high - quote.low) / quote.prevClose * 100;
 }
 
@@ -41,7 +41,7 @@ void SetVolumes(StockFigures& figures, const CUnit& unit, const QuoteRecord& quo
     figures.innerVolume = figures.volume - std::min(figures.volume, figures.outerVolume);
     figures.amount = quote.amount;
     figures.trades = quote.value142;
-    const bool isAuction = !IsKnown(quote.last) && IsKnown(figures.price);
+    const bool isAuction = !IsGiven(quote.last) && IsGiven(figures.price);
     const double traded = isAuction ? quote.bidVolume[0] : figures.volume;
     const int minutes = GetCodeElapsedMinutes(unit.Code);
     if (unit.Code->minuteVolume > 0 && (minutes > 0 || isAuction))
@@ -51,7 +51,7 @@ void SetVolumes(StockFigures& figures, const CUnit& unit, const QuoteRecord& quo
 void SetCompany(StockFigures& figures, const CodeRecord& code)
 {
     const FinanceFigures& finance = code.finance;
-    const double price = IsKnown(figures.last) ? figures.last : figures.prevClose;
+    const double price = IsGiven(figures.last) ? figures.last : figures.prevClose;
     const double shares = finance.totalShares;
     figures.totalShares = finance.totalShares;
     figures.floatShares = code.floatShares;
@@ -60,7 +60,7 @@ void SetCompany(StockFigures& figures, const CodeRecord& code)
         figures.turnover = static_cast<double>(figures.volume) * code.lotSize / (code.floatShares * 100.0);
     if (shares > 1 && code.reportMonths > 0) {
         const double yearly = finance.netProfit * 12 / code.reportMonths / shares;
-        if (IsKnown(yearly))
+        if (IsGiven(yearly))
             figures.priceEarnings = price / yearly;
     }
     const float ownNetAssets = finance.adjustedNetAssetsPerShare;
@@ -114,8 +114,8 @@ OrderBook GetOrderBook(const QuoteRecord& quote)
 void DropOldDepth(const QuoteRecord& quote, QuoteDepthRecord& depth)
 {
     constexpr size_t last = BookLevels - 1;
-    const bool hasAsks = !IsKnown(depth.ask[0]) || (IsKnown(quote.ask[last]) && depth.ask[0] > quote.ask[last]);
-    const bool hasBids = !IsKnown(depth.bid[0]) || depth.bid[0] < quote.bid[last];
+    const bool hasAsks = !IsGiven(depth.ask[0]) || (IsGiven(quote.ask[last]) && depth.ask[0] > quote.ask[last]);
+    const bool hasBids = !IsGiven(depth.bid[0]) || depth.bid[0] < quote.bid[last];
     if (!hasAsks || !hasBids)
         depth = {};
 }
@@ -142,7 +142,7 @@ OrderBalance GetOrderBalance(const QuoteRecord& quote, int levels, const QuoteDe
 bool StockFigures::IsEmpty() const
 {
     const auto& [bid, ask] = std::pair(book.bids[0], book.asks[0]);
-    return bid.price + ask.price + last + high + low < tiny && bid.volume == 0 && ask.volume == 0;
+    return !IsGiven(bid.price + ask.price + last + high + low) && bid.volume == 0 && ask.volume == 0;
 }
 
 StockFigures CalcStockFigures(const CUnit& unit, const QuoteRecord& quote, const QuoteDepthRecord& depth)
@@ -150,7 +150,7 @@ StockFigures CalcStockFigures(const CUnit& unit, const QuoteRecord& quote, const
     StockFigures figures;
     figures.book = GetOrderBook(quote);
     figures.balance = GetOrderBalance(quote, BookLevels, unit.LinkOnline ? &depth : nullptr);
-    figures.price = !IsKnown(quote.last) && IsKnown(quote.bid[0]) && figures.book.IsLocked() ? quote.bid[0] : quote.last;
+    figures.price = !IsGiven(quote.last) && IsGiven(quote.bid[0]) && figures.book.IsLocked() ? quote.bid[0] : quote.last;
     SetPrices(figures, quote, figures.price);
     SetVolumes(figures, unit, quote);
     figures.average = GetAvgPrice(unit.Code, quote);

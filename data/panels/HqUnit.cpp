@@ -17,6 +17,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <utility>
@@ -30,8 +31,6 @@ namespace
 constexpr int quoteReply = 0;
 constexpr int orderFlowReply = 4;
 constexpr int flowHistoryReply = 5;
-
-constexpr float tiny = 0.0001f;
 
 template <int Variant>
 std::unique_ptr<CUnit> MakeHqUnit(const UnitCreateBlock& block)
@@ -309,7 +308,7 @@ CHqUnit::Shown CHqUnit::PriceOf(double value) const { return PriceOf(value, m_qu
 
 CHqUnit::Shown CHqUnit::PriceOf(double value, double reference) const
 {
-    if (value <= tiny)
+    if (!IsGiven(value))
         return {};
     return { text::Format("%.*f", PriceDecimals, value), GetPriceColor(value, reference) };
 }

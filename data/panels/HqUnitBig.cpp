@@ -5,6 +5,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -38,9 +39,9 @@ int CHqUnit::PaintTitleLine(CTextSheet& sheet, float last, float change, float c
     sheet.PutRight(name.right, right, nameY + 4, g_scheme[SchemeTitle], code, Font());
 
     const double reference = m_quote.prevClose;
-    if (reference <= tiny || m_isReplay)
+    if (!IsGiven(reference) || m_isReplay)
         return titleLine;
-    const double price = last > tiny ? last : reference;
+    const double price = IsGiven(last) ? last : reference;
     const COLORREF priceColor = GetPriceColor(price, reference);
     CRect shown = sheet.Put(margin, priceY, priceColor, text::Format("%.*f", PriceDecimals, price), TitleFont);
     if (!IsIndex) {
@@ -48,7 +49,7 @@ int CHqUnit::PaintTitleLine(CTextSheet& sheet, float last, float change, float c
         if (IsCountedInMoney(Code))
             shown = sheet.Put(shown.right + 1, smallY, priceColor, "元", SmallFont);
     }
-    if (last <= tiny && std::fabs(change) <= tiny)
+    if (!IsGiven(last) && std::fabs(change) <= tiny)
         return titleLine;
     const COLORREF changeColor = GetPriceColor(change, 0);
     const CRect percent = sheet.PutRight(shown.right, right, smallY, changeColor, text::Format("%+.2f%%", changePercent), SmallFont);
@@ -80,8 +81,8 @@ void CHqUnit::PaintBigStockPanel(CTextSheet& sheet)
     }
     row("今开", PriceOf(now.open), "均价", PriceOf(now.average));
     row("最高", PriceOf(now.high), "量比",
-        now.volumeRatio > tiny ? Shown { FormatDecimals(now.volumeRatio, PriceDecimals), GetRatioColor(now.volumeRatio) } : Shown {});
-    row("最低", PriceOf(now.low), "市值", now.marketValue > tiny ? Shown { FormatAmount(now.marketValue), plain } : Shown {});
+        IsGiven(now.volumeRatio) ? Shown { FormatDecimals(now.volumeRatio, PriceDecimals), GetRatioColor(now.volumeRatio) } : Shown {});
+    row("最低", PriceOf(now.low), "市值", IsGiven(now.marketValue) ? Shown { FormatAmount(now.marketValue), plain } : Shown {});
     if (m_variant == CompactPanel) {
         const bool hasTrades = now.trades > 0;
         row("总笔", { hasTrades ? FormatVolume(static_cast<unsigned>(now.trades)) : "--", volume }, "每笔",
@@ -106,7 +107,7 @@ int CHqUnit::PaintBigBook(CTextSheet& sheet, int y)
             sheet.Put(margin, textY, g_scheme[SchemeAxisText], side, Font());
         const int from = sheet.Put(numberX, textY, g_scheme[SchemeAxisText], levelNumbers[level], Font()).right + 2;
         region = { margin, y + 2, width * 2 / 3, y + height - 2 };
-        if (!m_hasNoData && shown.price > tiny) {
+        if (!m_hasNoData && IsGiven(shown.price)) {
             const Shown price = PriceOf(shown.price);
             const CRect place = sheet.PutRight(from, width * 2 / 3 - 2, y, price.color, price.text, isBest ? TitleFont : Font());
             sheet.PutRight(place.right + 2, right, textY, g_scheme[SchemeVolume], std::to_string(shown.volume), Font());

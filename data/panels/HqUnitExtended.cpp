@@ -12,6 +12,7 @@
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cstring>
@@ -19,7 +20,6 @@
 namespace
 {
 
-constexpr double tiny = 0.0001;
 constexpr double sharesPerUnit = 10000;
 
 constexpr const char* askLabels[] = { "卖①", "卖②", "卖③", "卖④", "卖⑤" };
@@ -42,7 +42,7 @@ struct Figures
 
 double GetAverage(const Figures& now)
 {
-    if (now.extra.averagePrice > tiny)
+    if (IsGiven(now.extra.averagePrice))
         return now.extra.averagePrice;
     const double average = now.volume > 0 ? now.quote.amount / now.volume * 0.01 : 0;
     return average > now.quote.high || average < now.quote.low ? now.quote.prevClose : average;
@@ -52,11 +52,11 @@ Figures Calculate(const CHqUnit& unit, const QuoteRecord& quote, const DsQuoteEx
 {
     Figures now { quote, extra };
     const double last = quote.last;
-    const double base = last <= tiny ? 0 : quote.prevClose > tiny ? quote.prevClose : quote.open;
-    if (base > tiny) {
+    const double base = !IsGiven(last) ? 0 : IsGiven(quote.prevClose) ? quote.prevClose : quote.open;
+    if (IsGiven(base)) {
         now.change = last - base;
         now.changePercent = now.change * 100 / base;
-        if (quote.high > tiny && quote.low > tiny)
+        if (IsGiven(quote.high) && IsGiven(quote.low))
             now.amplitude = (quote.high - quote.low) * 100 / base;
     }
     now.volume = GetCodeVolume(unit.Code, quote);
@@ -66,7 +66,7 @@ Figures Calculate(const CHqUnit& unit, const QuoteRecord& quote, const DsQuoteEx
         now.volumeRatio = now.volume / minutes / unit.Code->minuteVolume;
     const bool hasOneLevel = unit.Code->kind == FuturesClass && !unit.IsDsMarket23To26 && !unit.IsDsMarket50To53;
     now.balance = GetOrderBalance(quote, hasOneLevel ? 1 : BookLevels);
-    now.marketValue = (last > tiny ? last : quote.prevClose) * unit.Code->finance.hShares * sharesPerUnit;
+    now.marketValue = (IsGiven(last) ? last : quote.prevClose) * unit.Code->finance.hShares * sharesPerUnit;
     return now;
 }
 
@@ -245,7 +245,7 @@ void AddFundDetails(CFieldRows& rows, const CodeRecord& code)
         rows.rows.push_back({ .label = label, .type = type, .text = std::move(text) });
     };
     const auto number = [&](const char* label, QuoteField type, float value) {
-        const int integer = value > tiny ? static_cast<int>(value) : NothingToDraw;
+        const int integer = IsGiven(value) ? static_cast<int>(value) : NothingToDraw;
         rows.rows.push_back({ .label = label, .type = type, .integer = integer, .number = value });
     };
     single("基金类型", Text, GetTypeText(info));
@@ -272,7 +272,7 @@ void AddFundClasses(CFieldRows& rows, const CodeRecord& code)
 void AddFund(CFieldRows& rows, const Figures& now, const CodeRecord& code, bool isMoneyFund)
 {
     const auto single = [&](const char* label, QuoteField type, double value) {
-        const bool isDrawn = type == Change || type == Percent ? !std::isnan(value) : value > tiny;
+        const bool isDrawn = type == Change || type == Percent ? !std::isnan(value) : IsGiven(value);
         rows.rows.push_back({ .label = label,
             .type = type,
             .integer = isDrawn ? static_cast<int>(type == Date ? value : 0) : NothingToDraw,
@@ -369,7 +369,7 @@ void CHqUnit::PaintPanel(CTextSheet& sheet)
     } else {
         AddOther(rows, now, market);
     }
-    if (m_quote.prevClose <= tiny && m_quote.last <= tiny)
+    if (!IsGiven(m_quote.prevClose) && !IsGiven(m_quote.last))
         rows.DropZeros(); // no quote has come yet
     PaintExtendedRows(sheet, rows.rows, isNarrow);
 }
@@ -382,7 +382,7 @@ void CHqUnit::PaintHkCompactPanel(CTextSheet& sheet)
     CFieldRows rows;
     AddHongKong(rows, now, true);
     rows.Separator();
-    rows.Add("换手", PlainPercent, issued > tiny ? now.volume * 100.0 / (issued * sharesPerUnit) : 0);
+    rows.Add("换手", PlainPercent, IsGiven(issued) ? now.volume * 100.0 / (issued * sharesPerUnit) : 0);
     if (Market == HongKongWarrantMarket) {
         rows.Add("份额", Wan, issued);
         const std::string type = GetWarrantTypeName(static_cast<char>(Code->industry));

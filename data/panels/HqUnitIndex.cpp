@@ -4,13 +4,13 @@
 #include "data/panels/HqUnit.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
 {
 
 constexpr int rowStep = 19;
-constexpr double tiny = 0.0001;
 
 } // namespace
 
@@ -19,8 +19,8 @@ void CHqUnit::PaintIndexPanel(CTextSheet& sheet)
     constexpr int titleY = 5, titleLine = 28;
     const IndexFigures& now = m_index;
     const int width = LocalRect.Width();
-    m_hasNoData = m_isReplay || now.last <= tiny;
-    m_areLinesShown = !m_isReplay && (IsSzComponent || IsShComposite) && now.bids + now.asks + now.bestBids + now.bestAsks > tiny;
+    m_hasNoData = m_isReplay || !IsGiven(now.last);
+    m_areLinesShown = !m_isReplay && (IsSzComponent || IsShComposite) && IsGiven(now.bids + now.asks + now.bestBids + now.bestAsks);
 
     const bool isBig = g_settings.bigPanel && !m_isReplay;
     int y = titleLine;
@@ -41,7 +41,7 @@ void CHqUnit::PaintIndexPanel(CTextSheet& sheet)
         Row(sheet, y, Half::Whole, label, shown);
         y += rowStep;
     };
-    const auto amount = [volume](double value) { return value > tiny ? Shown { FormatWanInt(value), volume } : Shown {}; };
+    const auto amount = [volume](double value) { return IsGiven(value) ? Shown { FormatWanInt(value), volume } : Shown {}; };
     const auto line = [&] {
         sheet.Line(0, width, y);
         y += 2;
@@ -68,9 +68,9 @@ void CHqUnit::PaintIndexPanel(CTextSheet& sheet)
         row("指数涨跌", ChangeOf(now.change, PriceDecimals));
         row("指数涨幅", PercentOf(now.changePercent));
     }
-    row("指数振幅", now.amplitude > tiny ? Shown { text::Format("%.2f%%", now.amplitude), g_scheme[SchemeLevel] } : Shown {});
+    row("指数振幅", IsGiven(now.amplitude) ? Shown { text::Format("%.2f%%", now.amplitude), g_scheme[SchemeLevel] } : Shown {});
     if (!m_areLinesShown)
-        row("指数笔涨", now.tickRise > tiny ? Shown { text::Format("%.0f", now.tickRise), g_scheme[SchemeRise] } : Shown {});
+        row("指数笔涨", IsGiven(now.tickRise) ? Shown { text::Format("%.0f", now.tickRise), g_scheme[SchemeRise] } : Shown {});
     row("总成交量", now.volume ? Shown { std::to_string(now.volume), volume } : Shown {});
     row("总成交额", amount(now.amount));
     row("最高指数", PriceOf(now.high));

@@ -6,13 +6,13 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
 {
 
 constexpr int rowStep = 19;
-constexpr double tiny = 0.0001;
 
 // Where things stand without big figures. The rows after the book begin at one place, whatever the book shows.
 constexpr int titleY = 6;
@@ -70,7 +70,7 @@ void CHqUnit::PaintStockPanel(CTextSheet& sheet)
     int y = m_variant == CompactPanel ? contentY : PaintBook(sheet);
     const StockFigures& now = GetFigures();
     const COLORREF volume = g_scheme[SchemeVolume];
-    const bool hasPrice = now.price > tiny;
+    const bool hasPrice = IsGiven(now.price);
     const auto row = [&](const char* left, const Shown& leftValue, const char* right, const Shown& rightValue) {
         const CRect place = Row(sheet, y, Half::Left, left, leftValue);
         Row(sheet, y, Half::Right, right, rightValue);
@@ -85,9 +85,9 @@ void CHqUnit::PaintStockPanel(CTextSheet& sheet)
         y += rowStep;
     }
     row("总量", CountOf(now.volume, volume), "量比",
-        now.volumeRatio > tiny ? Shown { Number(now.volumeRatio, PriceDecimals), GetRatioColor(now.volumeRatio) } : Shown {});
+        IsGiven(now.volumeRatio) ? Shown { Number(now.volumeRatio, PriceDecimals), GetRatioColor(now.volumeRatio) } : Shown {});
     if (m_variant == CompactPanel) {
-        const Shown amplitude = now.amplitude > tiny ? Shown { Number(now.amplitude, 2, "%"), g_scheme[SchemeLevel] } : Shown {};
+        const Shown amplitude = IsGiven(now.amplitude) ? Shown { Number(now.amplitude, 2, "%"), g_scheme[SchemeLevel] } : Shown {};
         if (IsKind12Or1)
             row("振幅", amplitude, "金额", { FormatAmount(now.amount), volume });
         else
@@ -108,8 +108,9 @@ void CHqUnit::PaintMiddleRow(CTextSheet& sheet, int y)
     constexpr int withAmplitude = 2;
     const StockFigures& now = GetFigures();
     if (g_settings.averageKind == withAmplitude) {
-        Row(sheet, y, Half::Left, "振幅", now.amplitude > tiny ? Shown { Number(now.amplitude, 2, "%"), g_scheme[SchemeLevel] } : Shown {});
-        Row(sheet, y, Half::Right, "金额", now.amount > tiny ? Shown { FormatAmount(now.amount), g_scheme[SchemeVolume] } : Shown {});
+        Row(sheet, y, Half::Left, "振幅",
+            IsGiven(now.amplitude) ? Shown { Number(now.amplitude, 2, "%"), g_scheme[SchemeLevel] } : Shown {});
+        Row(sheet, y, Half::Right, "金额", IsGiven(now.amount) ? Shown { FormatAmount(now.amount), g_scheme[SchemeVolume] } : Shown {});
         return;
     }
     Row(sheet, y, Half::Left, "现量", CountOf(now.currentVolume, GetTradeColor()));
@@ -193,7 +194,7 @@ int CHqUnit::PaintPillarBook(CTextSheet& sheet)
     const int longest = std::max(0, RightEdge() - textWidth - gap - left);
     const auto paint = [&](int y, const BookLevel& level, CRect& region) {
         region = { margin, y + 2, left - gap, y + 16 };
-        if (m_hasNoData || level.price <= tiny)
+        if (m_hasNoData || !IsGiven(level.price))
             return;
         const Shown price = PriceOf(level.price);
         sheet.Put(margin, y, price.color, price.text, Font());
@@ -232,9 +233,9 @@ void CHqUnit::PaintKindRows(CTextSheet& sheet, int y)
 void CHqUnit::PaintBondRows(CTextSheet& sheet, int y)
 {
     const StockFigures& now = GetFigures();
-    const double price = now.last > tiny ? now.last : now.prevClose;
+    const double price = IsGiven(now.last) ? now.last : now.prevClose;
     const auto number = [](double value, int decimals) {
-        return value > tiny ? Shown { Number(value, decimals), g_scheme[SchemeText] } : Shown {};
+        return IsGiven(value) ? Shown { Number(value, decimals), g_scheme[SchemeText] } : Shown {};
     };
     Row(sheet, y, Half::Whole, "应计利息", number(now.accruedInterest, 3));
     Row(sheet, y + rowStep, Half::Whole, "结算价全价", number(price + now.accruedInterest, Market == Shenzhen ? 3 : 2));
@@ -246,10 +247,10 @@ void CHqUnit::PaintEtfRows(CTextSheet& sheet, int y)
 {
     const StockFigures& now = GetFigures();
     const double value = now.netValue, before = now.prevNetValue;
-    const bool hasBoth = value > tiny && before > tiny;
-    const bool canCompare = value > tiny && now.last > tiny;
+    const bool hasBoth = IsGiven(value) && IsGiven(before);
+    const bool canCompare = IsGiven(value) && IsGiven(now.last);
     Row(sheet, y, Half::Left, "IOPV", PriceOf(value, before));
-    Row(sheet, y, Half::Right, "昨PV", before > tiny ? Shown { Number(before, 3), g_scheme[SchemeText] } : Shown {});
+    Row(sheet, y, Half::Right, "昨PV", IsGiven(before) ? Shown { Number(before, 3), g_scheme[SchemeText] } : Shown {});
     y += rowStep;
     Row(sheet, y, Half::Left, "PV涨", hasBoth ? ChangeOf(value - before, 3) : Shown {});
     Row(sheet, y, Half::Right, "PV幅", hasBoth ? PercentOf((value - before) * 100 / before) : Shown {});
@@ -263,10 +264,10 @@ void CHqUnit::PaintListedFundRows(CTextSheet& sheet, int y)
     const StockFigures& now = GetFigures();
     const COLORREF plain = g_scheme[SchemeText];
     const auto number = [plain](double value, int decimals, const char* unit = "") {
-        return value > tiny ? Shown { Number(value, decimals, unit), plain } : Shown {};
+        return IsGiven(value) ? Shown { Number(value, decimals, unit), plain } : Shown {};
     };
     Row(sheet, y, Half::Left, "份额",
-        now.floatShares > tiny ? Shown { FormatWanValue(static_cast<int>(now.floatShares)), plain } : Shown {});
+        IsGiven(now.floatShares) ? Shown { FormatWanValue(static_cast<int>(now.floatShares)), plain } : Shown {});
     Row(sheet, y, Half::Right, "换手", number(now.turnover, 2, "%"));
     Row(sheet, y + rowStep, Half::Whole, "时点单位净值", number(now.netValue, 4));
     Row(sheet, y + 2 * rowStep, Half::Whole, "昨日单位净值", number(now.prevNetValue, 4));
@@ -279,20 +280,22 @@ void CHqUnit::PaintWarrantRows(CTextSheet& sheet, int y)
     Row(sheet, y, Half::Left, "涨停", PriceOf(now.limitUp));
     Row(sheet, y, Half::Right, "跌停", PriceOf(now.limitDown));
     y += rowStep;
-    Row(sheet, y, Half::Left, "换手", now.turnover > tiny ? Shown { Number(now.turnover, 2, "%"), plain } : Shown {});
-    Row(sheet, y, Half::Right, "杠杆", now.leverage > tiny ? Shown { Number(now.leverage, 2), plain } : Shown {});
+    Row(sheet, y, Half::Left, "换手", IsGiven(now.turnover) ? Shown { Number(now.turnover, 2, "%"), plain } : Shown {});
+    Row(sheet, y, Half::Right, "杠杆", IsGiven(now.leverage) ? Shown { Number(now.leverage, 2), plain } : Shown {});
     y += rowStep;
-    Row(sheet, y, Half::Left, "价值", now.intrinsic > tiny ? Shown { Number(now.intrinsic, 3), plain } : Shown {});
-    Row(sheet, y, Half::Right, "溢价", std::fabs(now.premium) > tiny ? Shown { Number(now.premium, 2, "%"), plain } : Shown {});
+    Row(sheet, y, Half::Left, "价值", IsGiven(now.intrinsic) ? Shown { Number(now.intrinsic, 3), plain } : Shown {});
+    Row(sheet, y, Half::Right, "溢价", IsGiven(std::fabs(now.premium)) ? Shown { Number(now.premium, 2, "%"), plain } : Shown {});
 }
 
 void CHqUnit::PaintCompanyRows(CTextSheet& sheet, int y)
 {
     const StockFigures& now = GetFigures();
     const COLORREF plain = g_scheme[SchemeText];
-    const auto shares = [plain](float value) { return value > tiny ? Shown { FormatWanValue(static_cast<int>(value)), plain } : Shown {}; };
+    const auto shares = [plain](float value) {
+        return IsGiven(value) ? Shown { FormatWanValue(static_cast<int>(value)), plain } : Shown {};
+    };
     const auto number = [plain](double value, int decimals, const char* unit = "") {
-        return std::fabs(value) > tiny ? Shown { Number(value, decimals, unit), plain } : Shown {};
+        return IsGiven(std::fabs(value)) ? Shown { Number(value, decimals, unit), plain } : Shown {};
     };
     const Shown nothing { "--", plain };
 
@@ -310,9 +313,9 @@ void CHqUnit::PaintCompanyRows(CTextSheet& sheet, int y)
         Row(sheet, y, Half::Left, GetEarningsLabel(Code->reportMonths), number(now.earnings, 3));
     if (isFund)
         Row(sheet, y, Half::Right, "溢价",
-            now.netAssets > tiny && now.price > tiny ? number((now.price - now.netAssets) * 100 / now.netAssets, 1, "%") : nothing);
+            IsGiven(now.netAssets) && IsGiven(now.price) ? number((now.price - now.netAssets) * 100 / now.netAssets, 1, "%") : nothing);
     else
-        Row(sheet, y, Half::Right, "PE(动)", now.priceEarnings > tiny ? number(now.priceEarnings, 1) : nothing);
+        Row(sheet, y, Half::Right, "PE(动)", IsGiven(now.priceEarnings) ? number(now.priceEarnings, 1) : nothing);
 }
 
 // Of the last report: which quarter's it is.

@@ -3,11 +3,11 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 
 namespace
 {
 
-constexpr double tiny = 0.0001;
 constexpr double sharesPerUnit = 10000;
 
 double GetExchangeRate(int kind) { return kind == KindSzBShare ? g_state.hongKongRate : kind == KindShBShare ? g_state.dollarRate : 1; }
@@ -37,15 +37,15 @@ MarketStatistics CalcMarketStatistics(int selector)
         sum.floatShares += code->floatShares;
         sum.totalValue += price * shares * sharesPerUnit;
         sum.floatValue += price * code->floatShares * sharesPerUnit;
-        if (isBShare || code->reportMonths <= 0 || close <= tiny)
+        if (isBShare || code->reportMonths <= 0 || !IsGiven(close))
             continue;
         capitalisation += close * finance.totalShares * sharesPerUnit;
         profit += finance.netProfit * sharesPerUnit * 12 / code->reportMonths;
         netAssets += finance.netAssets * sharesPerUnit;
     }
-    if (profit > tiny)
+    if (IsGiven(profit))
         sum.priceEarnings = capitalisation / profit;
-    if (netAssets > tiny) {
+    if (IsGiven(netAssets)) {
         sum.priceBook = capitalisation / netAssets;
         sum.returnOnEquity = profit / netAssets;
     }

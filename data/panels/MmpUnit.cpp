@@ -6,6 +6,7 @@
 #include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/NumberText.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <utility>
@@ -17,7 +18,6 @@ enum SubCode { FirstPage = 0, OlderOfToday = 1, OlderOfPastDay = 2 };
 constexpr int levels = 5;
 constexpr int pageRecords = 20, smallPageRecords = 10, mostOfReply = 120;
 constexpr int tableRowHeight = 34, blockHeight = 74;
-constexpr float tiny = 0.0001f;
 
 const UnitClass<CMmpUnit> isRegistered(MMP_UNIT);
 
@@ -176,7 +176,7 @@ void CMmpUnit::PaintTable(CTextSheet& sheet)
         const BidAskDetailRecord& record = m_records[static_cast<size_t>(index)];
         const int y = place.top + 1;
         const auto put = [&](int at, float price, int volume) {
-            if (price <= tiny)
+            if (!IsGiven(price))
                 return;
             PutPrice(sheet, leftOf(at), rightOf(at), y, price, TextFont);
             sheet.PutRight(leftOf(at), rightOf(at), y + lineStep, g_scheme[SchemeVolume], FormatVolumeText(volume), TextFont);
@@ -214,7 +214,7 @@ void CMmpUnit::PaintBlock(CTextSheet& sheet, const BidAskDetailRecord& record, c
     const int column = (place.right - gap - tradeRight) / 2;
     const int air = std::clamp<int>((column - priceWidth - sheet.Measure("9.9W", font).cx) / 2, 1, 4 * gap);
     const auto put = [&](int left, int line, float price, int volume) {
-        if (price <= tiny)
+        if (!IsGiven(price))
             return;
         const int end = PutPrice(sheet, left, left + air + priceWidth, lineAt(line), price, font).right;
         sheet.PutRight(end + 1, left + column, lineAt(line), g_scheme[SchemeVolume], FormatVolumeText(volume), font);

@@ -4,6 +4,7 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/QuoteProtocol.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -105,7 +106,7 @@ void CQueueUnit::DrawQueueSide(CTextSheet& sheet, Side side, int top, int bottom
     const Queue& queue = m_queues[side];
     const int width = LocalRect.Width(), margin = GetPanelMargin(width), font = GetPanelFont(width);
     const int left = sheet.Put(margin, top, g_scheme[SchemeAxisText], side == Ask ? "卖①" : "买①", font).right;
-    if (queue.price > 0.0001f)
+    if (IsGiven(queue.price))
         sheet.PutRight(left, width / 2 - margin, top, GetPriceColor(queue.price, g_stockTable->GetPrevClose(Code)),
             FormatPrice(queue.price, PriceDecimals), font);
     if (!queue.shown.empty())

@@ -8,6 +8,7 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/LinkState.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cstring>
@@ -170,7 +171,7 @@ void CSeatUnit::PaintHead(CTextSheet& sheet)
     PutCentred(sheet, m_nameButton, g_scheme[SchemeText], g_showsBrokerNames ? "编号" : "简称", SmallFont);
 
     const auto put = [&](int left, int right, const char* label, float price) {
-        const bool isKnown = price > 0.0001f;
+        const bool isKnown = IsGiven(price);
         PutCentred(sheet, { left, 0, right, headHeight }, isKnown ? GetPriceColor(price, m_quote.prevClose) : g_scheme[SchemeLevel],
             label + (isKnown ? FormatPrice(price, decimals) : "--"), font);
     };

@@ -32,16 +32,14 @@ void CTickZstSlots::Begin(const CodeRecord* code, const SessionTable& sessions)
     high = low = m_average = 0;
     mostInterest = leastInterest = 0;
 
-    m_sessions.clear();
+    m_table = sessions;
     m_minutes.clear();
-    for (const Session& session : sessions.sessions) {
-        if (session.close > session.open)
-            m_sessions.push_back(session);
+    for (const Session& session : Sessions()) {
         for (int minute = session.open; minute < session.close; ++minute)
             m_minutes.push_back(minute);
     }
-    if (!m_sessions.empty())
-        m_minutes.push_back(m_sessions.back().close);
+    if (!Sessions().empty())
+        m_minutes.push_back(Sessions().back().close);
     BuildTimeMarks();
 }
 
@@ -49,40 +47,40 @@ void CTickZstSlots::Begin(const CodeRecord* code, const SessionTable& sessions)
 void CTickZstSlots::BuildTimeMarks()
 {
     constexpr int quarters = 4;
+    const std::span sessions = Sessions();
     m_marks.clear();
-    if (m_sessions.empty())
+    if (sessions.empty())
         return;
     const int span = static_cast<int>(m_minutes.size() - 1) / quarters;
-    auto session = m_sessions.begin();
+    auto session = sessions.begin();
     for (int i = 0, mark = session->open; i < quarters; ++i) {
         mark += span;
         if (mark >= session->close) {
-            if (++session == m_sessions.end())
+            if (++session == sessions.end())
                 break;
             mark = session->open;
         }
         m_marks.push_back(mark);
     }
-    for (const Session& each : m_sessions)
+    for (const Session& each : sessions)
         m_marks.push_back(each.open);
-    m_marks.push_back(m_sessions.back().close);
+    m_marks.push_back(sessions.back().close);
 }
 
 bool CTickZstSlots::IsMarkMinute(int minute) const { return std::ranges::count(m_marks, minute) > 0; }
 
 bool CTickZstSlots::IsSessionOpen(int minute) const
 {
-    return std::ranges::count(m_sessions, minute, &Session::open) > 0 && minute != m_sessions.front().open;
+    return std::ranges::count(Sessions(), minute, &Session::open) > 0 && minute != Sessions().front().open;
 }
 
 TickZstPoint CTickZstSlots::SlotOf(const TickZstDay& day, int minute, bool hasLabels) const
 {
     constexpr int hour = 60;
     TickZstPoint point { .hasMark = IsMarkMinute(minute), .date = day.date, .minute = minute };
-    for (const Session& session : m_sessions) {
-        if (minute >= session.open && minute <= session.close)
-            point.hasLabel = hasLabels && point.hasMark && (minute - session.open) % hour == 0;
-    }
+    const int session = FindSessionOfMinute(minute, m_table);
+    point.hasLabel =
+        hasLabels && point.hasMark && session < CountSessions(m_table) && (minute - m_table.sessions[session].open) % hour == 0;
     return point;
 }
 
@@ -90,7 +88,7 @@ TickZstPoint CTickZstSlots::SlotOf(const TickZstDay& day, int minute, bool hasLa
 int CTickZstSlots::MinuteOf(const TickRecord& tick) const
 {
     constexpr int midnight = 1440;
-    const bool isAfterMidnight = !m_sessions.empty() && tick.minute + midnight <= m_sessions.back().close;
+    const bool isAfterMidnight = !Sessions().empty() && tick.minute + midnight <= Sessions().back().close;
     return tick.minute + (isAfterMidnight ? midnight : 0);
 }
 

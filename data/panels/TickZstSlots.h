@@ -51,6 +51,7 @@ public:
     int mostInterest = 0, leastInterest = 0;
 
 private:
+    std::span<const Session> Sessions() const { return std::span(m_table.sessions).first(static_cast<size_t>(CountSessions(m_table))); }
     void BuildTimeMarks();
     bool IsMarkMinute(int minute) const;
     TickZstPoint SlotOf(const TickZstDay& day, int minute, bool hasLabels) const;
@@ -61,7 +62,7 @@ private:
 
     const CodeRecord* m_code = nullptr;
     double m_priceUnit = 0;
-    std::vector<Session> m_sessions;
+    SessionTable m_table {};
     std::vector<int> m_minutes; // of trading, and the close
     std::vector<int> m_marks;
 

@@ -9,6 +9,7 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/TradingDates.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -20,7 +21,6 @@ namespace
 
 constexpr int pageTicks = 1000;
 constexpr int fewestSlots = 16;
-constexpr float tiny = 0.0001f;
 
 const UnitClass<CTickZstUnit> isRegistered(TICKZST_UNIT);
 
@@ -123,7 +123,7 @@ void CTickZstUnit::ReadQuote()
     DsQuoteExtraRecord extra {};
     g_stockTable->GetQuote(Code, &m_quote, nullptr, &extra);
     today.date = IsExtended && extra.date > 0 ? extra.date : g_state.tradingDate;
-    today.reference = m_quote.prevClose >= tiny ? m_quote.prevClose : m_quote.last;
+    today.reference = IsGiven(m_quote.prevClose) ? m_quote.prevClose : m_quote.last;
     today.openInterest = HasOpenInterest() ? m_quote.openInterest : 0;
 }
 

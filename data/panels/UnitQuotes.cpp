@@ -6,6 +6,7 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 
 #include <cstring>
 
@@ -48,7 +49,7 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
     const int direction = now.flags & 3;
     tick.nature = static_cast<std::uint16_t>(unit.IsIndex ? neitherSide : direction);
     if (unit.IsCheapListedFund) {
-        const double value = now.value146 >= 0.0001f || !unit.IsSzListedFund ? now.value146 * 1000 + 0.51 : now.referencePrice * 0.01;
+        const double value = IsGiven(now.value146) || !unit.IsSzListedFund ? now.value146 * 1000 + 0.51 : now.referencePrice * 0.01;
         tick.value = static_cast<std::int32_t>(value);
     }
     if (unit.IsExtended && code->kind == FuturesClass && !IsDsMarket23To26(unit.Market)) {

@@ -5,6 +5,7 @@
 #include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/table/InstrumentValues.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -61,8 +62,8 @@ std::optional<OrderDistribution> CalcOrderDistribution(
     const auto yOf = [&](double price) { return static_cast<int>(size.cy * std::clamp((limitUp - price) / span, 0.0, 1.0)); };
     OrderDistribution shown;
     auto& [sells, buys, bookTop, bookBottom, previousClose] = shown;
-    sells = MakeShape(0, quote.ask[0] > tiny ? yOf(quote.ask[0]) : 0, yOf(depth.averageAsk));
-    buys = MakeShape(quote.bid[0] > tiny ? yOf(quote.bid[0]) : size.cy, size.cy, yOf(depth.averageBid));
+    sells = MakeShape(0, IsGiven(quote.ask[0]) ? yOf(quote.ask[0]) : 0, yOf(depth.averageAsk));
+    buys = MakeShape(IsGiven(quote.bid[0]) ? yOf(quote.bid[0]) : size.cy, size.cy, yOf(depth.averageBid));
     const double sellDensity = DensityOf(sells, depth.totalAskVolume), buyDensity = DensityOf(buys, depth.totalBidVolume);
     if (const double densest = std::max(sellDensity, buyDensity); densest > 0) {
         const double fullWidth = size.cx / std::max(sells.bulge, buys.bulge);
@@ -74,8 +75,8 @@ std::optional<OrderDistribution> CalcOrderDistribution(
     bookBottom = sells.bottom;
     const auto widen = [&](const auto& levels) {
         for (size_t i = 0; i < std::extent_v<decltype(QuoteRecord::ask)>; ++i) {
-            bookTop = levels.ask[i] > tiny ? yOf(levels.ask[i]) : bookTop;
-            bookBottom = levels.bid[i] > tiny ? yOf(levels.bid[i]) : bookBottom;
+            bookTop = IsGiven(levels.ask[i]) ? yOf(levels.ask[i]) : bookTop;
+            bookBottom = IsGiven(levels.bid[i]) ? yOf(levels.bid[i]) : bookBottom;
         }
     };
     widen(quote);

@@ -7,12 +7,11 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Base.h"
 
 namespace
 {
-
-constexpr float NoPrice = 0.0001f;
 
 std::string ExdayCacheFile(const CodeRecord* code)
 {
@@ -52,7 +51,7 @@ int CQuoteProtocol::RequestBars(const CodeRecord* code, int offset, int count, i
         if (!cached.empty()) {
             QuoteRecord quote;
             if (cached.back().date == g_state.tradingDate && g_stockTable && g_stockTable->GetQuote(code, &quote)
-                && quote.prevClose > NoPrice)
+                && IsGiven(quote.prevClose))
                 RebuildLiveBar(code, cached.back(), quote, quote.volume);
             return hand(cached);
         }

@@ -4,12 +4,11 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/TradingTime.h"
 #include "data/store/LinkState.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
-
-#include <ctime>
 
 namespace
 {
@@ -21,10 +20,9 @@ constexpr int SecondsPerDay = 86400;
 // The host tells its time but no date: the nearer way around midnight is meant.
 void FollowSecondHostClock(int hour, int minute, int second)
 {
-    const std::time_t now = clocks::Now() + g_hostClockOffset[0];
-    std::tm local {};
-    localtime_r(&now, &local);
-    int difference = ((hour - local.tm_hour) * 60 + minute - local.tm_min) * 60 + second - local.tm_sec;
+    SYSTEMTIME local;
+    GetServerLocalTime(&local);
+    int difference = ((hour - local.wHour) * 60 + minute - local.wMinute) * 60 + second - local.wSecond;
     if (difference > SecondsPerDay / 2)
         difference -= SecondsPerDay;
     else if (difference < -SecondsPerDay / 2)

@@ -9,6 +9,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/history/IntradayCache.h"
 #include "data/store/LinkState.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -50,13 +51,13 @@ void FillGaps(std::span<ZstMinuteRecord> day, float previousClose, bool isFuture
     ZstMinuteRecord before {};
     before.price = before.average = previousClose;
     for (auto& minute : day) {
-        if (minute.price < NoPrice) {
+        if (!IsGiven(minute.price)) {
             const auto at = minute.minute;
             minute = {};
             minute.minute = at;
             minute.price = before.price;
             minute.average = before.average;
-        } else if (minute.average < NoPrice)
+        } else if (!IsGiven(minute.average))
             minute.average = before.average;
         if (isFuture && minute.openInterest == 0)
             minute.openInterest = before.openInterest;
@@ -68,7 +69,7 @@ void RepairBars(std::span<DayRecord> bars)
 {
     for (size_t i = 0; i < bars.size(); ++i) {
         auto& bar = bars[i];
-        if (i >= 2 && (bar.open < NoPrice || bar.close < NoPrice || bar.high < NoPrice || bar.low < NoPrice)) {
+        if (i >= 2 && (!IsGiven(bar.open) || !IsGiven(bar.close) || !IsGiven(bar.high) || !IsGiven(bar.low))) {
             const float close = bars[i - 1].close;
             const int date = bar.date; // searches by date rely on their order
             bar = {};
@@ -161,7 +162,7 @@ int CQuoteProtocol::RequestExtBars(const CodeRecord* code, int period, int perio
             DsQuoteExtraRecord extra {};
             if (g_stockTable)
                 g_stockTable->GetDsQuote(code, &quote, nullptr, &extra);
-            if (cached.back().date == extra.date && quote.prevClose > NoPrice)
+            if (cached.back().date == extra.date && IsGiven(quote.prevClose))
                 RebuildLiveBar(code, cached.back(), quote, GetCodeVolume(code, quote));
             return hand(cached);
         }

@@ -7,6 +7,7 @@
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/ListedFunds.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <utility>
@@ -71,7 +72,7 @@ bool ReadCachedMinutes(const CodeRecord* code, std::span<ZstMinuteRecord> day, i
     // The last wanted minute must be there with a price, counted from where the cached day begins.
     const int bar = count + day[0].minute - BarIndexToMinute(0, 1, *table) - 1;
     const auto& newest = day[static_cast<size_t>(count - 1)];
-    if (bar < 0 || newest.minute != BarIndexToMinute(bar, 1, *table) || newest.price <= 0.0001f)
+    if (bar < 0 || newest.minute != BarIndexToMinute(bar, 1, *table) || !IsGiven(newest.price))
         return false;
     std::copy_n(day.begin(), count, minutes);
     *minuteCount = count;
@@ -296,7 +297,7 @@ int CQuoteProtocol::DecodeIntradayAux1392(std::span<FlowStatRecord> records)
     const int announced = ReadCount(body);
     const int count = UnpackFlowGroup(body, 1, announced, records);
     for (size_t i = 1; i < static_cast<size_t>(count); ++i)
-        if (records[i].factors[1] < 0.0001f)
+        if (!IsGiven(records[i].factors[1]))
             records[i] = records[i - 1];
     return count;
 }

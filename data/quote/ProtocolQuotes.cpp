@@ -7,6 +7,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/LinkRules.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -296,7 +297,7 @@ int CQuoteProtocol::DecodeRankingGroups(int channel, std::span<RankingGroup, 9> 
         auto& group = groups[static_cast<size_t>(position / perGroup)];
         const auto code = std::string_view(entry.instrument.code, sizeof entry.instrument.code);
         const auto* record = g_stockTable->FindCodeRecord(code.substr(0, code.find('\0')), entry.instrument.market);
-        if (!record || (onlyPriced && record->prevClose < 0.0001f) || group.count == RankingGroup::Room)
+        if (!record || (onlyPriced && !IsGiven(record->prevClose)) || group.count == RankingGroup::Room)
             continue;
         auto& kept = group.entries[group.count++];
         SetInstrument(kept, entry.instrument);

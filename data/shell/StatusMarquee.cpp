@@ -6,6 +6,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -39,12 +40,12 @@ std::vector<Word> Describe(const CodeRecord* code)
     std::vector<Word> words { { std::string(text::Field(code->name)), GetTheme().text } };
     QuoteRecord quote {};
     g_stockTable->GetQuote(code, &quote);
-    if (quote.last <= 0.0001f)
+    if (!IsGiven(quote.last))
         return words;
     const COLORREF color = GetPriceColor(quote.last, quote.prevClose);
     const int decimals = GetPriceDecimals(code);
     words.push_back({ text::Format("%.*f", decimals, quote.last), color });
-    if (quote.prevClose > 0.0001f)
+    if (IsGiven(quote.prevClose))
         words.push_back({ text::Format("%+.*f", decimals, quote.last - quote.prevClose), color });
     constexpr double yi = 1e8;
     if (quote.amount > yi / 100)

@@ -6,6 +6,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
+#include "platform/base/LocalTime.h"
 
 const IndexList* g_refreshList = nullptr;
 bool g_isStatisticsBusy = false;
@@ -21,7 +22,7 @@ struct RefreshStamp
     {
         SYSTEMTIME time;
         GetServerLocalTime(&time);
-        return { time.wYear * 10000 + time.wMonth * 100 + time.wDay, time.wHour * 3600 + time.wMinute * 60 + time.wSecond };
+        return { ToDate(time), ToSecondOfDay(time) };
     }
     bool IsDue(int interval, bool atAnyHour = false) const
     {

@@ -25,6 +25,7 @@ int CZstIndicator::SelectIndicator(std::string_view name)
 {
     m_info = nullptr;
     m_computed = false;
+    std::ranges::for_each(m_outputs, CalcInterface::Freefloat); // the next one may have fewer lines
     m_indexNo = g_formulas ? g_formulas->GetIndexNo(IndicatorFormula, name) : -1;
     if (m_indexNo < 0)
         return 0;

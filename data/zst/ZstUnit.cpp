@@ -7,6 +7,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 
@@ -75,7 +76,7 @@ const ZstMinuteRecord* CZstUnit::GetRecord(Place place) const
     if (place.day >= m_extraDays)
         return &m_today[record];
     const ZstEarlierDay& day = m_days[static_cast<size_t>(place.day)];
-    return day.minutes && day.prevClose >= 0.0001f ? &(*day.minutes)[record] : nullptr;
+    return day.minutes && IsGiven(day.prevClose) ? &(*day.minutes)[record] : nullptr;
 }
 
 float CZstUnit::GetPrevClose(int day) const { return day < m_extraDays ? m_days[static_cast<size_t>(day)].prevClose : m_quote.prevClose; }
@@ -87,7 +88,7 @@ void CZstUnit::RecalcAverageLine()
         ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
         volume += minute.volume;
         amount += static_cast<double>(minute.price) * minute.volume;
-        minute.average = volume > 0.0001 ? static_cast<float>(amount / volume) : m_quote.prevClose;
+        minute.average = IsGiven(volume) ? static_cast<float>(amount / volume) : m_quote.prevClose;
     }
 }
 

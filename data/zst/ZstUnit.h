@@ -17,6 +17,7 @@
 #include "data/zst/ZstMines.h"
 #include "data/zst/ZstPaneDrawers.h"
 #include "data/zst/ZstTrades.h"
+#include "modules/api/IsGiven.h"
 #include "platform/ui/DC.h"
 #include "platform/ui/PendingPaint.h"
 
@@ -61,7 +62,7 @@ struct ZstOverlay
     QuoteRecord quote {};
     std::unique_ptr<ZstDay> received; // in its own trading hours
     std::unique_ptr<ZstDay> aligned;  // in those of the chart
-    bool HasPrices() const { return code && aligned && (*aligned)[0].price >= 0.0001f; }
+    bool HasPrices() const { return code && aligned && IsGiven((*aligned)[0].price); }
 };
 
 class CTitleLine;

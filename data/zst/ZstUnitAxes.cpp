@@ -6,6 +6,7 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/NumberText.h"
 #include "data/zst/ZstUnit.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -54,7 +55,7 @@ int CZstUnit::GetBandsPerPrice() const
 
 void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
 {
-    if ((isRight ? m_yAxisRight : m_yAxisLeft) == 0 || m_quote.prevClose < 0.0001f)
+    if ((isRight ? m_yAxisRight : m_yAxisLeft) == 0 || !IsGiven(m_quote.prevClose))
         return;
     const bool hasLinks = !isRight && !m_rcBarItems.empty(); // they take the place of what lies below the prices
     const auto close = static_cast<double>(m_quote.prevClose);

@@ -11,6 +11,7 @@
 #include "data/store/history/OrderFlow.h"
 #include "data/zst/ZstIcons.h"
 #include "data/zst/ZstUnit.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -19,8 +20,6 @@
 
 namespace
 {
-
-constexpr float none = 0.0001f;
 
 std::string Trimmed(const std::string& shown) { return std::string(text::Trim(shown, " ")); }
 
@@ -95,7 +94,7 @@ void CZstUnit::PaintLayer(CDC* page)
 
 void CZstUnit::PaintCursor(CDC* page)
 {
-    if (m_cursor == CPoint() || IsSmallChart(Style) || !Code || m_axisCentre < 0.0001 || !IsInChart(m_cursor)
+    if (m_cursor == CPoint() || IsSmallChart(Style) || !Code || !IsGiven(m_axisCentre) || !IsInChart(m_cursor)
         || (IsHqConnected() && !m_dataReady))
         return;
     if (m_cursorShown) {
@@ -168,7 +167,7 @@ std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
         add("日期", FormatMonthDay(GetDayDate(place.day)), level);
     add("时间", MinuteToHHMM(RecordToMinute(place.record)), level);
     const ZstMinuteRecord* minute = GetRecord(place);
-    if (!minute || minute->price <= none)
+    if (!minute || !IsGiven(minute->price))
         return rows;
 
     const auto close = static_cast<double>(GetPrevClose(place.day));
@@ -176,11 +175,11 @@ std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
     const double largest = std::max(price, average);
     const int decimals = largest >= 100000 ? 0 : largest >= 10000 ? std::min(PriceDecimals, 1) : PriceDecimals;
     add("价位", FormatPrice(price, decimals), GetPriceColor(price, close));
-    if (average > 0.0001)
+    if (IsGiven(average))
         add("均价", FormatPrice(average, decimals), GetPriceColor(average, close));
-    const double change = close > 0.0001 ? price - close : 0;
+    const double change = IsGiven(close) ? price - close : 0;
     add("涨跌", FormatPrice(change, PriceDecimals), GetPriceColor(change, 0));
-    if (close > 0.0001)
+    if (IsGiven(close))
         add("涨幅", FormatDecimals(change * 100 / close, 2) + "%", GetPriceColor(change, 0));
     if (IsVolumeShown())
         add(IsIndex || IsFhMarket ? "成交额" : "成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
@@ -189,7 +188,7 @@ std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
     else if (!IsIndex && !IsFhMarket && IsVolumeShown())
         add("成交额", Trimmed(FormatAmount((IsExtended ? 1 : static_cast<double>(Code->lotSize)) * minute->volume * price)),
             g_scheme[SchemeVolume]);
-    if (HasIopv() && minute->iopv > none) {
+    if (HasIopv() && IsGiven(minute->iopv)) {
         const auto value = static_cast<double>(minute->iopv);
         add(IsEtf ? "IOPV" : "时净值", text::Format("%.*f", IsEtf ? PriceDecimals : 4, value), GetPriceColor(value, close));
         add("溢折价", FormatPrice(price - value, PriceDecimals), GetPriceColor(price - value, 0));

@@ -11,6 +11,7 @@
 #include "data/store/table/ListedFunds.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/zst/ZstUnit.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -21,7 +22,6 @@
 namespace
 {
 
-constexpr float none = 0.0001f; // prices up to here are missing
 constexpr std::uint32_t wildIndexVolume = 2100000000u;
 constexpr std::uint32_t indexVolumeUnit = 100; // hosts count the money of an index in units of a hundred
 constexpr float lateAverageVersion = 2.179f;   // of the second host: its quotes carry the average from here on
@@ -47,7 +47,7 @@ int CountMinutes(const ZstDay& day)
 {
     int count = 0;
     for (int i = 0; i < ZstDayRoom; ++i) {
-        if (day[static_cast<size_t>(i)].price > none)
+        if (IsGiven(day[static_cast<size_t>(i)].price))
             count = i + 1;
     }
     return count;
@@ -60,7 +60,7 @@ bool CZstUnit::IsOffline() const { return g_state.isOffline || !IsHqConnected() 
 void CZstUnit::ReadQuote()
 {
     g_stockTable->GetQuote(Code, &m_quote, nullptr, &m_quoteExtra);
-    if (m_quote.prevClose < none && m_quote.open > none)
+    if (!IsGiven(m_quote.prevClose) && IsGiven(m_quote.open))
         m_quote.prevClose = m_quote.open;
 }
 
@@ -112,7 +112,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         LoadMineTitles();
         LoadTradeRecords();
     }
-    if (!IsPickingPrice() || m_pickPrice < none)
+    if (!IsPickingPrice() || !IsGiven(m_pickPrice))
         m_pickPrice = GetCurrentPrice(m_quote);
 
     m_lastVolume = 0;
@@ -121,7 +121,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         for (int i = 0; i + 1 < m_minuteCount; ++i)
             m_lastVolume += m_today[static_cast<size_t>(i)].volume;
         m_lastTimerSlot = GetElapsedMinutes();
-        if (m_quote.last > none && IsHqConnected()) // else the quote may be of any later minute
+        if (IsGiven(m_quote.last) && IsHqConnected()) // else the quote may be of any later minute
             UpdateCurrentMinute();
     }
     CalcVolumeRatio();
@@ -154,7 +154,7 @@ int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
     if (!sendRequests)
         return 0;
     // Without a previous close nothing has a place.
-    if (m_quote.prevClose < none) {
+    if (!IsGiven(m_quote.prevClose)) {
         BeginRequest(ReplyQuote);
         IsExtended ? g_quoteProtocol->RequestExt9210(Code) : g_quoteProtocol->RequestSingleQuote(Code);
     }
@@ -212,15 +212,15 @@ int CZstUnit::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
     }
     if (!hasData)
         return 0;
-    m_quote.prevClose = close > none ? close : m_today[0].price;
+    m_quote.prevClose = IsGiven(close) ? close : m_today[0].price;
     m_axisCentre = static_cast<double>(m_quote.prevClose);
     const int count = std::min(CountMinutes(m_today), SessionMinutes);
     for (int i = 1; i < count; ++i) {
         ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
         const ZstMinuteRecord& before = m_today[static_cast<size_t>(i - 1)];
-        if (minute.price < none)
+        if (!IsGiven(minute.price))
             minute = { minute.minute, before.price, before.average };
-        if (minute.average < none)
+        if (!IsGiven(minute.average))
             minute.average = before.average;
     }
     return count;
@@ -228,7 +228,7 @@ int CZstUnit::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
 
 bool CZstUnit::IsCentredOnOpen() const
 {
-    return Value == 0 && NoPriceLimit && g_charts.isCentredOnOpen && g_charts.intradayAxis != FullAxis && m_quote.open > none;
+    return Value == 0 && NoPriceLimit && g_charts.isCentredOnOpen && g_charts.intradayAxis != FullAxis && IsGiven(m_quote.open);
 }
 
 void CZstUnit::UpdateReferencePrice()
@@ -236,7 +236,7 @@ void CZstUnit::UpdateReferencePrice()
     if (Value > 0)
         return;
     m_axisCentre = static_cast<double>(m_quote.prevClose);
-    if (g_charts.intradayAxis == FullAxis && m_quote.high > none && m_quote.low > none)
+    if (g_charts.intradayAxis == FullAxis && IsGiven(m_quote.high) && IsGiven(m_quote.low))
         m_axisCentre = (static_cast<double>(m_quote.high) + static_cast<double>(m_quote.low)) / 2;
     else if (IsCentredOnOpen())
         m_axisCentre = static_cast<double>(m_quote.open);
@@ -246,11 +246,11 @@ float CZstUnit::GetFirstIopv() const
 {
     if (const EtfEntry* fund = FindEtf(Code); fund && fund->valueCode[0]) {
         QuoteRecord value {};
-        if (g_stockTable->GetQuoteByCode(&value, text::Field(fund->valueCode), fund->market) && value.prevClose > none)
+        if (g_stockTable->GetQuoteByCode(&value, text::Field(fund->valueCode), fund->market) && IsGiven(value.prevClose))
             return value.prevClose;
     }
     const float yesterday = m_quote.referencePrice * 0.01f; // quotes carry it a hundredfold
-    return yesterday > none ? yesterday : m_quote.prevClose;
+    return IsGiven(yesterday) ? yesterday : m_quote.prevClose;
 }
 
 // A minute without a trade keeps the price before it; before the first trade that is the previous close.
@@ -266,15 +266,15 @@ void CZstUnit::FillGaps()
         before.iopv = GetFirstIopv();
     for (int i = 0; i < m_minuteCount; ++i) {
         ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
-        if (minute.price < none) {
+        if (!IsGiven(minute.price)) {
             const auto last = minute.openInterest;
             minute = { 0, before.price, before.average };
             minute.openInterest = last;
         }
         minute.minute = static_cast<std::int16_t>(BarIndexToMinute(i, 1, Sessions));
-        if (minute.average < none)
+        if (!IsGiven(minute.average))
             minute.average = before.average;
-        if (isFutures ? minute.openInterest == 0 : HasIopv() && !(minute.iopv > none))
+        if (isFutures ? minute.openInterest == 0 : HasIopv() && !IsGiven(minute.iopv))
             minute.openInterest = before.openInterest;
         before = minute;
     }
@@ -312,11 +312,11 @@ float CZstUnit::GetLiveAverage(int last)
         float average = GetAvgPrice(Code, m_quote);
         if (!IsIndex)
             return average;
-        if (m_quote.ask[2] > none)
+        if (IsGiven(m_quote.ask[2]))
             average *= m_quote.prevClose / m_quote.ask[2];
         return average < 0.1f && last > 0 ? before : average;
     }
-    if (g_secondHostVersion > lateAverageVersion && m_quoteExtra.averagePrice > none)
+    if (g_secondHostVersion > lateAverageVersion && IsGiven(m_quoteExtra.averagePrice))
         return m_quoteExtra.averagePrice;
     // What was traded since goes on from the last average that the host made.
     double volume = 0;
@@ -325,7 +325,7 @@ float CZstUnit::GetLiveAverage(int last)
     const ZstMinuteRecord& now = m_today[static_cast<size_t>(last)];
     const double amount = volume * static_cast<double>(before) + static_cast<double>(now.volume) * static_cast<double>(now.price);
     volume += now.volume;
-    return volume > 0.0001 ? static_cast<float>(amount / volume) : before;
+    return IsGiven(volume) ? static_cast<float>(amount / volume) : before;
 }
 
 void CZstUnit::UpdateCurrentMinute()
@@ -336,7 +336,7 @@ void CZstUnit::UpdateCurrentMinute()
     m_isUnkept = true;
     // Minutes that passed without a new quote keep the price, too.
     int quiet = last;
-    while (quiet > 1 && m_today[static_cast<size_t>(quiet - 1)].price < none)
+    while (quiet > 1 && !IsGiven(m_today[static_cast<size_t>(quiet - 1)].price))
         --quiet;
     for (int i = quiet; i < last; ++i) {
         ZstMinuteRecord& passed = m_today[static_cast<size_t>(i)];
@@ -348,14 +348,14 @@ void CZstUnit::UpdateCurrentMinute()
     const ZstMinuteRecord* before = last > 0 ? &m_today[static_cast<size_t>(last - 1)] : nullptr;
     ZstMinuteRecord& minute = m_today[static_cast<size_t>(last)];
     minute.minute = static_cast<std::int16_t>(BarIndexToMinute(last, 1, Sessions));
-    if (m_quote.last < none)
+    if (!IsGiven(m_quote.last))
         m_quote.last = before ? before->price : m_quote.prevClose;
     minute.price = m_quote.last;
 
     if (IsExtended && Code->kind == FuturesClass)
         minute.openInterest = m_quote.openInterest || !before ? static_cast<std::uint32_t>(m_quote.openInterest) : before->openInterest;
     else if (HasIopv())
-        minute.iopv = m_quote.value146 > none || !before ? m_quote.value146 : before->iopv;
+        minute.iopv = IsGiven(m_quote.value146) || !before ? m_quote.value146 : before->iopv;
 
     if (IsIndex) {
         minute.buyForce = static_cast<std::uint32_t>(m_quote.bidVolume[0]);
@@ -369,7 +369,7 @@ void CZstUnit::UpdateCurrentMinute()
     }
 
     double passed = m_lastVolume;
-    if (passed <= 0.0001) {
+    if (!IsGiven(passed)) {
         for (int i = 0; i < last; ++i)
             passed += m_today[static_cast<size_t>(i)].volume;
     }
@@ -493,16 +493,16 @@ void CZstUnit::DecodePane(int pane)
     case DrivePane:
     case ContestPane:
         take(m_paneRecs, room, [&](auto& records) { return host.DecodeIntradayAux1391(records); });
-        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return record.factors[2] < 0.0001f; });
+        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return !IsGiven(record.factors[2]); });
         break;
     case BigOrderPane:
         take(m_paneRecs, room, [&](auto& records) { return host.DecodeIntradayAux1393(records); });
-        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return record.factors[0] < 0.0001f; });
+        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return !IsGiven(record.factors[0]); });
         break;
     case CausePane:
     case BigDifferencePane:
         take(m_paneRecs, room, [&](auto& records) { return host.DecodeIntradayAux1392(records); });
-        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return record.factors[1] < 0.0001f; });
+        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return !IsGiven(record.factors[1]); });
         break;
     case TotalPane: take(m_flow, room, [&](auto& records) { return host.DecodeIntradayAux1380(records); }); break;
     case NetOrdersPane:

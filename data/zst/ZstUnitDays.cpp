@@ -12,6 +12,7 @@
 #include "data/store/table/TradingDates.h"
 #include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -110,11 +111,11 @@ void CZstUnit::ReadOverlayQuotes()
         if (!overlay.code)
             continue;
         g_stockTable->GetQuote(overlay.code, &overlay.quote);
-        if (overlay.quote.prevClose < none)
+        if (!IsGiven(overlay.quote.prevClose))
             overlay.quote.prevClose = overlay.quote.open;
         // Its newest minute follows its quote, as the chart's own does.
         const int last = ElapsedOf(overlay.code) - 1;
-        if (last < 0 || !overlay.received || (*overlay.received)[0].price < none || overlay.quote.last < none)
+        if (last < 0 || !overlay.received || !IsGiven((*overlay.received)[0].price) || !IsGiven(overlay.quote.last))
             continue;
         (*overlay.received)[static_cast<size_t>(last)].price = overlay.quote.last;
         AlignOverlayMinutes(overlay);
@@ -125,7 +126,7 @@ void CZstUnit::LoadOverlays(bool sendRequests)
 {
     for (int i = 0; i < m_overlayCount; ++i) {
         ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
-        if (!overlay.code || (*overlay.received)[0].price >= none) {
+        if (!overlay.code || IsGiven((*overlay.received)[0].price)) {
             if (overlay.code)
                 AlignOverlayMinutes(overlay);
             continue;
@@ -167,7 +168,7 @@ void CZstUnit::LoadOverlays(bool sendRequests)
 // Two markets with other hours meet at the same time of day.
 void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
 {
-    if (!overlay.code || !overlay.received || (*overlay.received)[0].price < none)
+    if (!overlay.code || !overlay.received || !IsGiven((*overlay.received)[0].price))
         return;
     const SessionTable sessions = SessionsOf(overlay.code);
     const int count = Value > 0 ? CountTradeMinutes(sessions) : ElapsedOf(overlay.code);
@@ -175,7 +176,7 @@ void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
     for (int i = 0; i < std::min(count, ZstDayRoom); ++i) {
         ZstMinuteRecord& minute = received[static_cast<size_t>(i)];
         minute.minute = static_cast<std::int16_t>(BarIndexToMinute(i, 1, sessions));
-        if (i > 0 && minute.price < none)
+        if (i > 0 && !IsGiven(minute.price))
             minute.price = received[static_cast<size_t>(i - 1)].price;
     }
     ZstDay& aligned = *overlay.aligned;
@@ -199,7 +200,7 @@ void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
         } else if (i == 0) {
             target.price = received[0].price;
         }
-        if (i > 0 && target.price < none)
+        if (i > 0 && !IsGiven(target.price))
             target.price = aligned[static_cast<size_t>(i - 1)].price;
         target.minute = static_cast<std::int16_t>(minute);
     }
@@ -208,9 +209,9 @@ void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
 float CZstUnit::GetOverlayBase(const ZstOverlay& overlay) const
 {
     float base = Value > 0 ? overlay.quote.prevClose : g_stockTable->GetPrevClose(overlay.code);
-    if (base < none)
+    if (!IsGiven(base))
         base = overlay.quote.prevClose;
-    if (Value == 0 && g_charts.intradayAxis == FullAxis && m_quote.prevClose > none)
+    if (Value == 0 && g_charts.intradayAxis == FullAxis && IsGiven(m_quote.prevClose))
         base *= static_cast<float>(m_axisCentre) / m_quote.prevClose;
     return base;
 }
@@ -231,7 +232,7 @@ bool CZstUnit::IsAbsoluteOverlay() const
     for (int i = 0; i < m_overlayCount; ++i) {
         const ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
         const auto base = overlay.code ? static_cast<double>(GetOverlayBase(overlay)) : 0;
-        if (!overlay.HasPrices() || base < 0.0001 || m_axisCentre < 0.0001)
+        if (!overlay.HasPrices() || !IsGiven(base) || !IsGiven(m_axisCentre))
             continue;
         isPriced = true;
         const double distance = std::abs(base - m_axisCentre) * 100 / m_axisCentre;
@@ -254,9 +255,9 @@ void CZstUnit::CalcArbitrageSeries()
     const ZstDay& partner = *m_overlays[0].aligned;
     for (size_t i = 0; i < static_cast<size_t>(m_minuteCount); ++i) {
         if (g_charts.spread.isRatio)
-            m_aux1308[i] = partner[i].price > none ? m_today[i].price / partner[i].price : m_aux1308[i];
+            m_aux1308[i] = IsGiven(partner[i].price) ? m_today[i].price / partner[i].price : m_aux1308[i];
         else
-            m_aux1308[i] = partner[i].price > none ? m_today[i].price - partner[i].price : 0;
+            m_aux1308[i] = IsGiven(partner[i].price) ? m_today[i].price - partner[i].price : 0;
     }
 }
 
@@ -269,7 +270,7 @@ void CZstUnit::NormaliseDay(ZstDay& minutes) const
         ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
         if (IsIndex)
             minute.volume /= hundred;
-        if (i > 0 && minute.average < none)
+        if (i > 0 && !IsGiven(minute.average))
             minute.average = minutes[static_cast<size_t>(i - 1)].average;
     }
 }

@@ -1,6 +1,7 @@
 // The intraday chart as the user's drawn lines see it. Its "bars" are 240ths of the newest day, however long that day is.
 
 #include "data/zst/ZstUnit.h"
+#include "modules/api/IsGiven.h"
 
 #include <cmath>
 
@@ -9,7 +10,7 @@ class CZstUnit::CLineChart final : public LineChart
 public:
     explicit CLineChart(CZstUnit& unit) : m_unit(unit) {}
 
-    int GetPaneCount() const override { return m_unit.Code && m_unit.Value == 0 && m_unit.m_axisCentre >= 0.0001 ? Panes : 0; }
+    int GetPaneCount() const override { return m_unit.Code && m_unit.Value == 0 && IsGiven(m_unit.m_axisCentre) ? Panes : 0; }
     LinePane GetPane(int pane) const override;
     int FindPane(CPoint at) const override { return !m_unit.IsInChart(at) ? -1 : at.y < m_unit.m_priceBottom ? PricePane : OtherPanes; }
 

@@ -10,6 +10,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,7 +19,6 @@
 namespace
 {
 
-constexpr float none = 0.0001f;
 constexpr float nowhere = std::numeric_limits<float>::quiet_NaN(); // breaks a curve
 constexpr int gridDots = 4;                                        // one pixel in so many
 constexpr int markDots = 2;
@@ -74,7 +74,7 @@ void CZstUnit::PaintPicture()
         DrawFrame(dc);
         DrawButtons(dc);
         DrawTitle(dc);
-        if (m_axisCentre >= 0.0001)
+        if (IsGiven(m_axisCentre))
             DrawContent(dc);
         if (m_minuteCount < 1 && !IsSmallChart(Style) && !(IsExtended ? g_bDsConnected : g_bHqConnected))
             DrawCenteredNotice(dc, { m_chartLeft, m_priceTop, m_chartRight, m_priceMid }, "行情未连接,没有分时数据");
@@ -107,7 +107,7 @@ void CZstUnit::DrawContent(CDC* dc)
     DrawDay(dc, m_today, GetMinutesShown(), m_extraDays, m_quote.prevClose);
     for (int i = 0; i < m_extraDays; ++i) {
         const ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
-        if (day.minutes && day.prevClose >= none)
+        if (day.minutes && IsGiven(day.prevClose))
             DrawDay(dc, *day.minutes, GetMinutesShown(i), i, day.prevClose);
     }
     DrawOverlays(dc);
@@ -248,7 +248,7 @@ void CZstUnit::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float
     const auto curve = [&](int pen, auto price) {
         FillPoints(m_points, *this, minutes, count, day, [&](const ZstMinuteRecord& minute, size_t) {
             const float value = price(minute);
-            return value > none ? PriceToPoint(static_cast<double>(value)) : std::numeric_limits<double>::quiet_NaN();
+            return IsGiven(value) ? PriceToPoint(static_cast<double>(value)) : std::numeric_limits<double>::quiet_NaN();
         });
         const CPen* before = g_GdiKit.SelectPen(dc, pen);
         dc->Curve(m_points);
@@ -262,7 +262,7 @@ void CZstUnit::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float
 
     // The day begins at its first price, not a minute later.
     const bool isToday = day == m_extraDays && Value == 0 && m_extraDays == 0 && m_firstRecord == 0;
-    if (isToday && count > 0 && m_quote.open > 0.0003f && minutes[0].price > none && minutes[0].volume > 0) {
+    if (isToday && count > 0 && m_quote.open > 0.0003f && IsGiven(minutes[0].price) && minutes[0].volume > 0) {
         const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
         const CPointF first[] = { { static_cast<float>(m_chartLeft), static_cast<float>(PriceToPoint(static_cast<double>(m_quote.open))) },
             { static_cast<float>(RecordToX(0, day)), static_cast<float>(PriceToPoint(static_cast<double>(minutes[0].price))) } };
@@ -315,10 +315,10 @@ void CZstUnit::DrawOverlays(CDC* dc)
 {
     for (int k = 0; k < m_overlayCount; ++k) {
         const ZstOverlay& overlay = m_overlays[static_cast<size_t>(k)];
-        if (!overlay.HasPrices() || GetOverlayBase(overlay) < none)
+        if (!overlay.HasPrices() || !IsGiven(GetOverlayBase(overlay)))
             continue;
         FillPoints(m_points, *this, *overlay.aligned, GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
-            return minute.price > none ? PriceToPoint(OverlayToPrice(overlay, minute.price)) : std::numeric_limits<double>::quiet_NaN();
+            return IsGiven(minute.price) ? PriceToPoint(OverlayToPrice(overlay, minute.price)) : std::numeric_limits<double>::quiet_NaN();
         });
         const CPen pen(PS_SOLID, 1, GetOverlayColor(k));
         const CPen* before = dc->SelectObject(&pen);
@@ -333,8 +333,8 @@ void CZstUnit::DrawArbitrageBand(CDC* dc)
     const CPen* before = dc->SelectObject(&pen);
     for (const int distance : { g_charts.spread.above, -g_charts.spread.below }) {
         FillPoints(m_points, *this, *m_overlays[0].aligned, GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
-            return minute.price > none ? PriceToPoint(static_cast<double>(minute.price) + distance)
-                                       : std::numeric_limits<double>::quiet_NaN();
+            return IsGiven(minute.price) ? PriceToPoint(static_cast<double>(minute.price) + distance)
+                                         : std::numeric_limits<double>::quiet_NaN();
         });
         dc->Curve(m_points);
     }
@@ -345,7 +345,7 @@ void CZstUnit::DrawArbitrageBand(CDC* dc)
 void CZstUnit::DrawAlarms(CDC* dc)
 {
     const auto line = [&](float price, COLORREF color) {
-        if (price > none && std::abs(static_cast<double>(price) - m_axisCentre) < m_drawHalfRange) {
+        if (IsGiven(price) && std::abs(static_cast<double>(price) - m_axisCentre) < m_drawHalfRange) {
             const int y = PriceToY(static_cast<double>(price));
             dc->DottedLine({ m_axisLeft + 1, y }, { m_chartRight, y }, markDots, color);
         }
@@ -387,7 +387,7 @@ void CZstUnit::DrawAuction(CDC* dc)
     dc->DottedLine({ m_axisLeft + half, m_priceTop }, { m_axisLeft + half, m_volumeBottom }, markDots, g_scheme[SchemeAxes]);
     const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
     m_points.clear();
-    if (!NoPriceLimit || m_quote.open < none)
+    if (!NoPriceLimit || !IsGiven(m_quote.open))
         m_points.push_back({ static_cast<float>(m_axisLeft), static_cast<float>(PriceToPoint(static_cast<double>(m_quote.prevClose))) });
     for (auto& bars : m_bars)
         bars.clear();
@@ -395,7 +395,7 @@ void CZstUnit::DrawAuction(CDC* dc)
         const ZstAuctionRecord& record = m_auction[static_cast<size_t>(i)];
         const int x = AuctionIndexToX(i);
         m_bars[record.direction > 0 ? 0 : record.direction < 0 ? 1 : 2].push_back({ x, VolumeToY(record.volume), m_volumeBottom });
-        if (record.price < none)
+        if (!IsGiven(record.price))
             continue;
         m_points.push_back({ static_cast<float>(x), static_cast<float>(PriceToPoint(static_cast<double>(record.price))) });
         g_GdiKit.DrawCircle(dc, x, PriceToY(static_cast<double>(record.price)), CLR_INVALID, 2);

@@ -6,6 +6,7 @@
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/zst/ZstUnit.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -14,7 +15,6 @@
 namespace
 {
 
-constexpr float none = 0.0001f;
 constexpr float wildVolume = 4290000000.0f;
 
 // Four bands of whole numbers.
@@ -44,10 +44,10 @@ void CZstUnit::TakeMinutes(Extremes& all, const ZstDay& minutes, int count) cons
     const bool isFutures = IsExtended && Code->kind == FuturesClass;
     for (int i = 0; i < count; ++i) {
         const ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
-        if (minute.price < none)
+        if (!IsGiven(minute.price))
             continue;
         all.Take(static_cast<double>(minute.price));
-        if (HasIopv() && minute.iopv > none)
+        if (HasIopv() && IsGiven(minute.iopv))
             all.Take(static_cast<double>(minute.iopv));
         if (static_cast<float>(minute.volume) <= wildVolume)
             all.volume = std::max(all.volume, static_cast<double>(minute.volume));
@@ -64,13 +64,13 @@ CZstUnit::Extremes CZstUnit::FindExtremes() const
     Extremes all { m_quote.high > 0.0003f ? static_cast<double>(m_quote.high) : close,
         m_quote.low > 0.0003f ? static_cast<double>(m_quote.low) : close };
     // In a replay the quote would tell how the day goes on.
-    if (const ZstMinuteRecord* first = m_replayOn ? GetRecord({ 0, 0 }) : nullptr; first && first->price > none)
+    if (const ZstMinuteRecord* first = m_replayOn ? GetRecord({ 0, 0 }) : nullptr; first && IsGiven(first->price))
         all.high = all.low = static_cast<double>(first->price);
     all.oiMax = all.oiMin = m_today[0].openInterest;
     TakeMinutes(all, m_today, GetMinutesShown());
     for (int i = 0; i < m_extraDays; ++i) {
         const ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
-        if (day.minutes && day.prevClose >= none)
+        if (day.minutes && IsGiven(day.prevClose))
             TakeMinutes(all, *day.minutes, GetMinutesShown(i));
     }
     const bool isPast = Value > 0;
@@ -132,13 +132,13 @@ void CZstUnit::ScalePrices(const Extremes& all)
     ReachOverlays();
     if (axis == LimitAxis) {
         for (const bool up : { true, false }) {
-            if (const float limit = CalcLimitPrice(Code, m_quote.prevClose, up); limit > none)
+            if (const float limit = CalcLimitPrice(Code, m_quote.prevClose, up); IsGiven(limit))
                 Reach(static_cast<double>(limit));
         }
     }
     RepairAverages();
     for (int i = 0, count = m_avgLineInRange ? GetMinutesShown() : 0; i < count; ++i) {
-        if (const float average = m_today[static_cast<size_t>(i)].average; average > none)
+        if (const float average = m_today[static_cast<size_t>(i)].average; IsGiven(average))
             Reach(static_cast<double>(average));
     }
     if (axis == OrdinaryAxis)
@@ -151,11 +151,11 @@ void CZstUnit::ReachOverlays()
     const bool hasBand = IsArbitrageShown();
     for (int k = 0; k < m_overlayCount; ++k) {
         const ZstOverlay& overlay = m_overlays[static_cast<size_t>(k)];
-        if (!overlay.HasPrices() || GetOverlayBase(overlay) < none)
+        if (!overlay.HasPrices() || !IsGiven(GetOverlayBase(overlay)))
             continue;
         for (int i = 0, count = GetMinutesShown(); i < count; ++i) {
             const float price = (*overlay.aligned)[static_cast<size_t>(i)].price;
-            if (price <= none)
+            if (!IsGiven(price))
                 continue;
             Reach(OverlayToPrice(overlay, price));
             if (k == 0 && hasBand) {

@@ -19,6 +19,7 @@
 #include "data/zst/ZstIcons.h"
 #include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -29,7 +30,6 @@ namespace
 
 constexpr int top = 3;
 constexpr int gap = 10, labelGap = 2, iconGap = 6;
-constexpr float none = 0.0001f;
 constexpr const char* forShares[] = { "", "指标", "量比", "买卖力道", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因",
     "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
 
@@ -89,11 +89,11 @@ static std::string FormatWarrantText(const CodeRecord* code)
     const CodeRecord* share = kind != 0 ? FindWarrantUnderlying(code) : nullptr;
     const float strike = code->finance.adjustedNetAssetsPerShare; // where warrants have it
     QuoteRecord quote {};
-    if (!share || strike <= none || !g_stockTable->GetQuote(share, &quote))
+    if (!share || !IsGiven(strike) || !g_stockTable->GetQuote(share, &quote))
         return {};
     const float price = GetCurrentPrice(quote);
     return text::Format("[%s:%.2f%s %s:%.2f]", std::string(text::Field(share->name)).c_str(), static_cast<double>(price),
-        price > none ? MarkOf(price, quote.prevClose) : "", kind == 1 ? "认购价" : "认沽价", static_cast<double>(strike));
+        IsGiven(price) ? MarkOf(price, quote.prevClose) : "", kind == 1 ? "认购价" : "认沽价", static_cast<double>(strike));
 }
 
 // ---- Buttons, from the right
@@ -236,7 +236,7 @@ void CZstUnit::DrawStateOfDay(CTitleLine& line) const
         line.Write(dim, g_charts.intradayAxis == LimitAxis ? "10%坐标" : "满占坐标");
     if (!IsExtended)
         return;
-    if (m_dayClosed && m_quoteExtra.date > 0 && m_quote.prevClose > none)
+    if (m_dayClosed && m_quoteExtra.date > 0 && IsGiven(m_quote.prevClose))
         line.Write(g_scheme[SchemeText], text::Format("行情日期:%08d", m_quoteExtra.date));
     if (IsEmbedded())
         return;
@@ -260,7 +260,7 @@ void CZstUnit::DrawLimits(CTitleLine& line) const
         return;
     for (const bool up : { true, false }) {
         const auto limit = static_cast<double>(CalcLimitPrice(Code, m_quote.prevClose, up));
-        if (limit < 0.0001)
+        if (!IsGiven(limit))
             continue;
         line.WriteValue(
             up ? "涨停:" : "跌停:", GetPriceColor(limit, static_cast<double>(m_quote.prevClose)), FormatPrice(limit, PriceDecimals));
@@ -279,7 +279,7 @@ void CZstUnit::DrawOverlayTitles(CTitleLine& line) const
         const std::string name(text::Field(overlay.code->name));
         const int decimals = std::clamp(GetPriceDecimals(overlay.code), 1, 3), shown = GetMinutesShown();
         const float last = !m_replayOn ? overlay.quote.last : shown > 0 ? (*overlay.aligned)[static_cast<size_t>(shown - 1)].price : 0;
-        const bool hasPrice = last > none && overlay.quote.prevClose > none;
+        const bool hasPrice = IsGiven(last) && IsGiven(overlay.quote.prevClose);
         line.Write(GetOverlayColor(i),
             hasPrice ? text::Format("[%s %.*f%s]", name.c_str(), decimals, static_cast<double>(last), MarkOf(last, overlay.quote.prevClose))
                      : "[" + name + "]");
@@ -295,9 +295,9 @@ void CZstUnit::DrawTitleIcons(CDC* dc, CTitleLine& line)
                 ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
             });
     }
-    if (m_warnHigh <= none && m_warnLow <= none)
+    if (!IsGiven(m_warnHigh) && !IsGiven(m_warnLow))
         return;
-    const auto bound = [](float price) { return price > none ? FormatPrice(static_cast<double>(price), 3) : "--"; };
+    const auto bound = [](float price) { return IsGiven(price) ? FormatPrice(static_cast<double>(price), 3) : "--"; };
     const std::string tip = std::string(text::Field(Code->name)) + " 价格预警区间\r\n下破价:" + bound(m_warnLow)
         + " 上破价:" + bound(m_warnHigh) + "\r\n\r\n点击可以重新设置此股的条件预警";
     AddIconButton(dc, line.Take(ZstIconSize), ZstAlarmIcon, tip, [] { PostFrameCommand(CommandSetPriceAlarm); });
@@ -342,19 +342,19 @@ void CZstUnit::DrawNoticeButton(CDC* dc, CTitleLine& line)
 // On pages without a quote panel beside the chart, the line tells the price.
 void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
 {
-    if (m_axisCentre < 0.0001)
+    if (!IsGiven(m_axisCentre))
         return;
     float last = m_quote.last;
     const float close = m_quote.prevClose;
     // Before the first trade, the price at which the auction would end.
-    if (last < 0.0001f && !IsExtended && m_quote.bid[0] > 0.0001f && std::abs(m_quote.bid[0] - m_quote.ask[0]) < 0.0001f)
+    if (!IsGiven(last) && !IsExtended && IsGiven(m_quote.bid[0]) && std::abs(m_quote.bid[0] - m_quote.ask[0]) < 0.0001f)
         last = m_quote.bid[0];
-    const double change = last > 0.0001f ? static_cast<double>(last) - static_cast<double>(close) : 0;
+    const double change = IsGiven(last) ? static_cast<double>(last) - static_cast<double>(close) : 0;
     const COLORREF color = GetPriceColor(change, 0);
-    line.Write(color, FormatPrice(static_cast<double>(last > 0.0001f ? last : close), PriceDecimals), 6);
-    if (close > 0.0001f)
+    line.Write(color, FormatPrice(static_cast<double>(IsGiven(last) ? last : close), PriceDecimals), 6);
+    if (IsGiven(close))
         line.Write(color, FormatDecimals(change * 100 / static_cast<double>(close), 2) + "%", 6);
-    if (last <= 0.0001f)
+    if (!IsGiven(last))
         return;
     line.Write(color, (change > 0.0001 ? "▲" : change < -0.0001 ? "▼" : "") + FormatPrice(std::abs(change), PriceDecimals), 6);
     if (MainIndexId >= 0) {

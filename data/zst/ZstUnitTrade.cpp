@@ -19,6 +19,7 @@
 #include "data/zst/ZstIcons.h"
 #include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -28,7 +29,6 @@
 namespace
 {
 
-constexpr float none = 0.0001f;
 constexpr int lineDots = 2;
 constexpr int noLevel = -1; // of the order book
 
@@ -344,7 +344,7 @@ void CZstUnit::EndPicking()
 
 void CZstUnit::PlaceGridOrder()
 {
-    if (m_pickPrice <= none || !TC_DoGridJy)
+    if (!IsGiven(m_pickPrice) || !TC_DoGridJy)
         return;
     const CodeRecord code = *Code;
     const HWND page = Host->m_hWnd;
@@ -372,7 +372,7 @@ void CZstUnit::PlaceGridOrder()
 
 void CZstUnit::DrawPickLine(CDC* page)
 {
-    if (m_pickPrice <= none)
+    if (!IsGiven(m_pickPrice))
         return;
     const int y = std::clamp(PriceToY(static_cast<double>(m_pickPrice)), m_priceTop, m_priceBottom);
     m_layer.Cover({ m_chartLeft, y, m_chartRight, y + 1 });

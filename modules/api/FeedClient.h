@@ -2,6 +2,8 @@
 
 // What the terminal and FeedClient.dll, which pushes the order book of one instrument, hand each other.
 
+#include "modules/api/IsGiven.h"
+
 #include <cstdint>
 
 constexpr std::uint32_t WM_FEED_DATA = 5099; // a newer book can be fetched
@@ -33,6 +35,6 @@ struct FeedBookRecord
     float ask[Levels];
     std::int32_t askVolume[Levels];
 
-    bool IsEmpty() const { return ask[0] + bid[0] + last + high + low < 0.0001f; }
+    bool IsEmpty() const { return !IsGiven(ask[0] + bid[0] + last + high + low); }
 };
 static_assert(sizeof(FeedBookRecord<5>) == 104 && sizeof(FeedBookRecord<10>) == 184);

@@ -68,6 +68,7 @@ public:
 
     // Room for a line: 6n + 1 numbers, all missing.
     static void Allocfloat(std::vector<float>& line, int bars);
+    static void Freefloat(std::vector<float>& line) { line = std::vector<float>(); } // gives the room back
 
     // Line i of the formula goes into lines[i]: a value for each bar, oldest first. Null pointers are left out. A line of style 0 has
     // the number of its drawing command at 6n, 0 for a curve, and the command's arguments in blocks of n. 0: done, -1: failed.

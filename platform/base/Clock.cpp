@@ -1,4 +1,4 @@
-#include "platform/base/Clock.h"
+#include "platform/base/LocalTime.h"
 
 #include <atomic>
 #include <chrono>
@@ -13,13 +13,6 @@ namespace
 constexpr std::int64_t Running = std::numeric_limits<std::int64_t>::min();
 std::atomic<std::int64_t> stoppedAt = Running;
 
-std::tm LocalTime(std::time_t time)
-{
-    std::tm parts {};
-    localtime_r(&time, &parts);
-    return parts;
-}
-
 } // namespace
 
 std::int64_t NowMilliseconds()
@@ -32,15 +25,11 @@ std::int64_t NowMilliseconds()
 
 std::time_t Now() { return static_cast<std::time_t>(NowMilliseconds() / 1000); }
 
-int Today()
-{
-    const std::tm now = LocalTime(Now());
-    return (now.tm_year + 1900) * 10000 + (now.tm_mon + 1) * 100 + now.tm_mday;
-}
+int Today() { return ToDate(ToSystemTime(Now())); }
 
 int TimeNow()
 {
-    const std::tm now = LocalTime(Now());
+    const std::tm now = ToLocalTime(Now());
     return now.tm_hour * 10000 + now.tm_min * 100 + now.tm_sec;
 }
 
@@ -48,17 +37,31 @@ void SetForTest(std::optional<std::int64_t> milliseconds) { stoppedAt = millisec
 
 } // namespace clocks
 
+std::tm ToLocalTime(std::time_t moment)
+{
+    std::tm parts {};
+    localtime_r(&moment, &parts);
+    return parts;
+}
+
+SYSTEMTIME ToSystemTime(std::time_t moment)
+{
+    const std::tm parts = ToLocalTime(moment);
+    SYSTEMTIME time;
+    time.wYear = static_cast<std::uint16_t>(parts.tm_year + 1900);
+    time.wMonth = static_cast<std::uint16_t>(parts.tm_mon + 1);
+    time.wDayOfWeek = static_cast<std::uint16_t>(parts.tm_wday);
+    time.wDay = static_cast<std::uint16_t>(parts.tm_mday);
+    time.wHour = static_cast<std::uint16_t>(parts.tm_hour);
+    time.wMinute = static_cast<std::uint16_t>(parts.tm_min);
+    time.wSecond = static_cast<std::uint16_t>(parts.tm_sec);
+    return time;
+}
+
 void GetLocalTime(SYSTEMTIME* time)
 {
     const std::int64_t now = clocks::NowMilliseconds();
-    const std::tm parts = clocks::LocalTime(static_cast<std::time_t>(now / 1000));
-    time->wYear = static_cast<std::uint16_t>(parts.tm_year + 1900);
-    time->wMonth = static_cast<std::uint16_t>(parts.tm_mon + 1);
-    time->wDayOfWeek = static_cast<std::uint16_t>(parts.tm_wday);
-    time->wDay = static_cast<std::uint16_t>(parts.tm_mday);
-    time->wHour = static_cast<std::uint16_t>(parts.tm_hour);
-    time->wMinute = static_cast<std::uint16_t>(parts.tm_min);
-    time->wSecond = static_cast<std::uint16_t>(parts.tm_sec);
+    *time = ToSystemTime(static_cast<std::time_t>(now / 1000));
     time->wMilliseconds = static_cast<std::uint16_t>(now % 1000);
 }
 

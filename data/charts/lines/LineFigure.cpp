@@ -3,6 +3,7 @@
 #include "data/charts/lines/DrawTool.h"
 #include "data/controls/HitTests.h"
 #include "data/store/NumberText.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -251,7 +252,7 @@ void CFigureBuilder::AddCircumcircle()
 void CFigureBuilder::AddMeasure()
 {
     const double change = Value(1) - Value(0);
-    const std::string amplitude = std::abs(Value(0)) > nothing ? FormatDecimals(change * 100 / Value(0), 2) : "-";
+    const std::string amplitude = IsGiven(std::abs(Value(0))) ? FormatDecimals(change * 100 / Value(0), 2) : "-";
     m_figure.grips.clear();
     m_figure.trimmings.push_back({ m_first, m_second });
     AddLabel(Label::Measure, m_first,

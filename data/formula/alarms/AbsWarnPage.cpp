@@ -5,6 +5,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/TradeMenu.h"
 #include "data/store/ShellServices.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -12,7 +13,7 @@ namespace
 
 constexpr int OrderIcon = 9104;
 
-std::string PriceText(float price) { return price > LeastPrice ? text::Format("%7.3f", price) : "-"; }
+std::string PriceText(float price) { return IsGiven(price) ? text::Format("%7.3f", price) : "-"; }
 std::string PercentText(int hundredths) { return hundredths > 0 ? text::Format("%7.2f", hundredths / 100.0) : "-"; }
 
 } // namespace
@@ -112,7 +113,7 @@ void CPriceWarnPage::AddRows()
                 { std::string(text::Field(code->name)), PriceText(g_stockTable->GetPrevClose(code)), PriceText(item.upPrice),
                     PriceText(item.downPrice), item.crossesAverage ? "开" : "", PercentText(item.turnover), PercentText(item.premium) });
         }
-        const bool orders = (item.upPrice > LeastPrice && item.upAction) || (item.downPrice > LeastPrice && item.downAction);
+        const bool orders = (IsGiven(item.upPrice) && item.upAction) || (IsGiven(item.downPrice) && item.downAction);
         AddRow(orders ? OrderImage : InstrumentImage, place, cells);
     }
 }

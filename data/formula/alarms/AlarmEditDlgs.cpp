@@ -7,6 +7,7 @@
 #include "data/pages/TradeMenu.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -78,14 +79,14 @@ double CPriceWarnEditDlg::GetNumber(int edit) const { return text::ToDouble(text
 
 void CPriceWarnEditDlg::SetPrice(int side, double price)
 {
-    SetDlgItemText(UpPriceEdit + side, price < LeastPrice ? "" : text::Format("%.*f", std::max(m_decimals, 2), price));
+    SetDlgItemText(UpPriceEdit + side, IsGiven(price) ? text::Format("%.*f", std::max(m_decimals, 2), price) : "");
     OnPriceChanged(UpPriceEdit + side);
 }
 
 void CPriceWarnEditDlg::OnPriceChanged(int edit)
 {
     const double price = GetNumber(edit);
-    const bool isKnown = price >= LeastPrice && m_prevClose >= LeastPrice;
+    const bool isKnown = IsGiven(price) && IsGiven(m_prevClose);
     SetDlgItemText(UpPercentEdit + edit - UpPriceEdit, isKnown ? text::Format("%.2f", (price - m_prevClose) * 100 / m_prevClose) : "");
 }
 
@@ -105,13 +106,13 @@ const char* CPriceWarnEditDlg::FindFault() const
 {
     const double up = GetNumber(UpPriceEdit), down = GetNumber(DownPriceEdit);
     const double turnover = GetNumber(TurnoverEdit), premium = GetNumber(PremiumEdit);
-    const bool hasCondition = std::max({ up, down, turnover, premium }) >= LeastPrice || m_item.crossesAverage;
+    const bool hasCondition = IsGiven(std::max({ up, down, turnover, premium })) || m_item.crossesAverage;
 
-    if ((m_item.upAction != BreakOnly && up < LeastPrice) || (m_item.downAction != BreakOnly && down < LeastPrice))
+    if ((m_item.upAction != BreakOnly && !IsGiven(up)) || (m_item.downAction != BreakOnly && !IsGiven(down)))
         return "请输入上破价!";
     if (up < -LeastPrice || down < -LeastPrice)
         return "上破价或下破价必须不小于0!";
-    if (up > LeastPrice && down > LeastPrice && up <= down)
+    if (IsGiven(up) && IsGiven(down) && up <= down)
         return "上破价不能少于下破价!";
     if (m_standsAlone && !hasCondition)
         return "请输入价量等条件(至少应输入一种条件)!";
@@ -126,7 +127,7 @@ void CPriceWarnEditDlg::OnOK()
 {
     const auto actionOf = [this](int side) {
         const int row = dynamic_cast<CComboBox&>(*GetDlgItem(UpActionCombo + side)).GetCurSel();
-        const bool isVoid = !g_tradeAbilities.canTrade && GetNumber(UpPriceEdit + side) < LeastPrice; // hidden, so nobody could clear it
+        const bool isVoid = !g_tradeAbilities.canTrade && !IsGiven(GetNumber(UpPriceEdit + side)); // hidden, so nobody could clear it
         return static_cast<std::uint8_t>(isVoid ? 0 : std::max(row, 0));
     };
     m_item.upAction = actionOf(Up);

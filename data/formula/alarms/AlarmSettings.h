@@ -4,7 +4,7 @@
 #include "data/formula/indicators/FormulaRun.h"
 #include "data/store/table/StockTable.h"
 
-constexpr float LeastPrice = 0.0001f; // below it there is no price, and two prices are the same
+constexpr float LeastPrice = 0.0001f; // prices that lie closer together are the same
 
 enum BreakAction : std::uint8_t { BreakOnly, BreakBuys, BreakSells };
 enum AlarmSound : std::int32_t { SoundNone, SoundBeep, SoundFile };

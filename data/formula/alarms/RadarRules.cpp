@@ -2,6 +2,7 @@
 
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 
 namespace
 {
@@ -59,9 +60,9 @@ WarnKind TestBook(CodeRecord& code, const QuoteRecord& quote, const RadarSetting
             kind = found;
     };
     if (wanted.findsBigBids)
-        test(imbalance > bidsPercent && quote.ask[0] > LeastPrice && hasBigBid, BookOfBids, WarnBigBids);
+        test(imbalance > bidsPercent && IsGiven(quote.ask[0]) && hasBigBid, BookOfBids, WarnBigBids);
     if (wanted.findsBigAsks)
-        test(imbalance < asksPercent && quote.bid[0] > LeastPrice && hasBigAsk, BookOfAsks, WarnBigAsks);
+        test(imbalance < asksPercent && IsGiven(quote.bid[0]) && hasBigAsk, BookOfAsks, WarnBigAsks);
     return kind;
 }
 
@@ -119,7 +120,7 @@ WarnKind TestLimitState(CodeRecord& code, const QuoteRecord& quote)
         { WarnLimitDownOpened, WarnLimitDownToUp, WarnNothing },
     };
 
-    const bool hasBid = quote.bid[0] > LeastPrice, hasAsk = quote.ask[0] > LeastPrice;
+    const bool hasBid = IsGiven(quote.bid[0]), hasAsk = IsGiven(quote.ask[0]);
     LimitState now = LimitOpen;
     if (hasBid && !hasAsk && quote.last > quote.prevClose * (1 + leastMove))
         now = LimitUp;

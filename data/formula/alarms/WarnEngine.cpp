@@ -10,6 +10,8 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/ListedFunds.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
+#include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
 
 #include <chrono>
@@ -22,8 +24,6 @@ constexpr int MinutesAroundSessions = 15;
 constexpr std::chrono::milliseconds LongestHold { 30 }; // of the window
 constexpr std::uint64_t ShortestPass = 900;             // ms: quotes are hardly newer before
 
-int SecondOf(const RadarSignalRecord& signal) { return (signal.time.wHour * 60 + signal.time.wMinute) * 60 + signal.time.wSecond; }
-
 int GetAction(int kind, const WarnStockItem& item)
 {
     if (kind == WarnUpBreak && item.upAction != BreakOnly)
@@ -35,7 +35,7 @@ int GetAction(int kind, const WarnStockItem& item)
 
 bool HasHighPremium(const CodeRecord& code, const QuoteRecord& quote, int hundredths)
 {
-    if (hundredths == 0 || !IsEtfCode(&code) || quote.volume <= 0 || !(quote.value146 > LeastPrice))
+    if (hundredths == 0 || !IsEtfCode(&code) || quote.volume <= 0 || !IsGiven(quote.value146))
         return false;
     return std::abs(quote.last / quote.value146 - 1) * 10000 > hundredths;
 }
@@ -115,7 +115,7 @@ void CWarnEngine::BuildWatchList()
     std::unordered_set<int> known;
     const auto watch = [&](const CodeRecord& code) {
         const int index = g_stockTable->GetGlobalIndex(&code);
-        const bool hasQuotes = code.market > Shanghai || (code.prevClose >= LeastPrice && !IsLocalCustomCode(&code));
+        const bool hasQuotes = code.market > Shanghai || (IsGiven(code.prevClose) && !IsLocalCustomCode(&code));
         if (hasQuotes && m_watched.size() < MostWatched && known.insert(index).second)
             m_watched.push_back(static_cast<std::int16_t>(index));
     };
@@ -242,7 +242,8 @@ bool CWarnEngine::RecheckRadarSignal(const RadarSignalRecord& signal)
 
     m_bigVolumeHistory.push_back(signal);
     const double window = g_alarms.radar.seriesMinutes * 60.0;
-    std::erase_if(m_bigVolumeHistory, [&](const RadarSignalRecord& old) { return std::abs(SecondOf(signal) - SecondOf(old)) > window; });
+    std::erase_if(m_bigVolumeHistory,
+        [&](const RadarSignalRecord& old) { return std::abs(ToSecondOfDay(signal.time) - ToSecondOfDay(old.time)) > window; });
     if (std::ranges::count(m_bigVolumeHistory, signal.index, &RadarSignalRecord::index) < g_alarms.radar.seriesTrades)
         return false;
 
@@ -278,8 +279,8 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
         { WarnTurnover, WarnPastTurnover, hasTurnedOver, static_cast<float>(item.turnover) },
         { WarnBelowAverage, WarnPastBelowAverage, item.crossesAverage && last + LeastPrice < average && earlier > average + LeastPrice },
         { WarnAboveAverage, WarnPastAboveAverage, item.crossesAverage && average + LeastPrice < last && earlier + LeastPrice < average },
-        { WarnDownBreak, WarnPastDownBreak, item.downPrice > LeastPrice && last <= item.downPrice + rounding, item.downPrice },
-        { WarnUpBreak, WarnPastUpBreak, item.upPrice > LeastPrice && last >= item.upPrice - rounding, item.upPrice },
+        { WarnDownBreak, WarnPastDownBreak, IsGiven(item.downPrice) && last <= item.downPrice + rounding, item.downPrice },
+        { WarnUpBreak, WarnPastUpBreak, IsGiven(item.upPrice) && last >= item.upPrice - rounding, item.upPrice },
     };
 
     const int index = g_stockTable->GetGlobalIndex(&code);

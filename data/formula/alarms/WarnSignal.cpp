@@ -2,6 +2,7 @@
 
 #include "data/formula/alarms/AlarmSettings.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cstring>
@@ -72,7 +73,7 @@ int GetTradeSide(const QuoteRecord& quote)
     return quote.flags & sideBits;
 }
 
-bool HasPrices(const QuoteRecord& quote) { return quote.last >= LeastPrice && quote.prevClose >= LeastPrice; }
+bool HasPrices(const QuoteRecord& quote) { return IsGiven(quote.last) && IsGiven(quote.prevClose); }
 
 float GetEarlierPrice(const CodeRecord& code, const QuoteRecord& quote)
 {

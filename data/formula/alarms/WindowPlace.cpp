@@ -1,9 +1,15 @@
 #include "data/formula/alarms/WindowPlace.h"
 
 #include "data/store/settings/GlobalState.h"
-#include "platform/base/Ini.h"
+#include "data/store/settings/IniSection.h"
 
-static std::string UserIni() { return g_strUserPath + "user.ini"; }
+static CIniSection SettingsOf(const char* section)
+{
+    CIniSection settings;
+    settings.SetFile(g_strUserPath + "user.ini");
+    settings.SetSection(section);
+    return settings;
+}
 
 void WindowPlace::Restore(CWnd& window, int rightGap, int bottomGap) const
 {
@@ -14,8 +20,8 @@ void WindowPlace::Restore(CWnd& window, int rightGap, int bottomGap) const
     const CSize wanted = size.cx > 0 ? size : rect.Size();
     const int screenWidth = GetSystemMetrics(SM_CXSCREEN), screenHeight = GetSystemMetrics(SM_CYSCREEN);
     const CPoint first(screenWidth - wanted.cx - rightGap, screenHeight - wanted.cy - bottomGap);
-    const CPoint last(GetPrivateProfileInt(section, "left", first.x, UserIni().c_str()),
-        GetPrivateProfileInt(section, "top", first.y, UserIni().c_str()));
+    const CIniSection settings = SettingsOf(section);
+    const CPoint last(settings.GetInt("left", first.x), settings.GetInt("top", first.y));
     const bool isOnScreen =
         last.x > mostLeft && last.x < screenWidth - leastInSight && last.y > mostUp && last.y < screenHeight - leastInSight;
     const CPoint place = isOnScreen ? last : first; // the screen may have been a larger one
@@ -30,6 +36,7 @@ void WindowPlace::Keep(const CWnd& window)
     CRect rect = window.GetClientRect();
     window.ClientToScreen(&rect);
     size = rect.Size();
-    ini::SetInt(UserIni(), section, "left", rect.left);
-    ini::SetInt(UserIni(), section, "top", rect.top);
+    const CIniSection settings = SettingsOf(section);
+    settings.WriteInt(rect.left, "left");
+    settings.WriteInt(rect.top, "top");
 }

@@ -1,5 +1,7 @@
 #include "data/formula/select/Candles.h"
 
+#include "modules/api/IsGiven.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -74,9 +76,9 @@ Shadow Candle::CandleShadow() const
         return length <= 0 ? 0 : body > 0 ? length / body : std::numeric_limits<float>::infinity();
     };
     const float upper = inBodies(high - Top()), lower = inBodies(Bottom() - low);
-    if (upper < least)
-        return lower < least ? Bare : LowerOnly;
-    if (lower < least)
+    if (!IsGiven(upper))
+        return IsGiven(lower) ? LowerOnly : Bare;
+    if (!IsGiven(lower))
         return UpperOnly;
     if (upper == lower || std::abs(upper - lower) < least)
         return EqualShadows;

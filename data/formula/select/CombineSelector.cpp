@@ -4,6 +4,7 @@
 #include "data/formula/select/CustomFields.h"
 #include "data/formula/select/Patterns.h"
 #include "data/store/settings/GlobalState.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 #include <utility>
@@ -52,7 +53,7 @@ bool Compare(ConditionOperator operation, const std::array<float, 3>& left, cons
 float GetPrice(const CalcBarRecord& bar, int which)
 {
     const float prices[] = { bar.high, bar.open, bar.low, bar.close };
-    return which >= HighPrice && which <= ClosePrice && prices[which] >= least ? prices[which] : NoValue;
+    return which >= HighPrice && which <= ClosePrice && IsGiven(prices[which]) ? prices[which] : NoValue;
 }
 
 FieldPrices GetBarPrices(const CodeRecord& code, std::span<const CalcBarRecord> bars)

@@ -1,6 +1,7 @@
 #include "data/formula/select/CondScheme.h"
 
 #include "data/formula/select/SchemeBytes.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Reader.h"
 #include "platform/base/Text.h"
 
@@ -17,8 +18,6 @@ struct [[gnu::packed]] CondSchemeHeader
     std::int32_t count;
 };
 static_assert(sizeof(CondSchemeHeader) == 8);
-
-constexpr float leastPrice = 0.0001f;
 
 bool IsSound(const CondSchemeRecord& condition)
 {
@@ -92,7 +91,7 @@ std::optional<CondScheme> CondScheme::Read(std::string_view bytes)
 
 bool CCondSelector::IsHit(const CodeRecord& code)
 {
-    if (code.prevClose <= leastPrice)
+    if (!IsGiven(code.prevClose))
         return false;
     BarChoice bars { .slot = -1, .isAdjusted = m_options.isAdjusted, .asTrends = m_options.asTrends, .lastDate = m_options.lastDate };
     bool isAnyMet = false;

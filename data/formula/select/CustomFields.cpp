@@ -4,6 +4,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 #include <cmath>
@@ -63,13 +64,12 @@ constexpr CustomField fields[] = {
     { "VR指标值", FieldVr, OtherFields, "" },
 };
 
-constexpr float least = 0.0001f;
 constexpr float percent = 100;
 constexpr float monthsOfYear = 12;
 
 using Value = std::optional<float>;
 
-Value Positive(double value) { return value < least ? Value() : static_cast<float>(value); }
+Value Positive(double value) { return IsGiven(value) ? static_cast<float>(value) : Value(); }
 Value Share(double part, double whole) { return whole > 1 ? static_cast<float>(part / whole) : Value(); }
 
 Value GetFinanceValue(int id, const CodeRecord& code, float price)
@@ -82,7 +82,7 @@ Value GetFinanceValue(int id, const CodeRecord& code, float price)
     case FieldMarketValue: return (finance.totalShares - finance.hShares) * price;
     case FieldFloatValue: return code.floatShares * price;
     case FieldNetAssetsPerShare:
-        if (finance.totalShares > 1 && std::abs(finance.adjustedNetAssetsPerShare) < least)
+        if (finance.totalShares > 1 && !IsGiven(std::abs(finance.adjustedNetAssetsPerShare)))
             return finance.netAssets / finance.totalShares;
         return float { finance.adjustedNetAssetsPerShare };
     case FieldReservePerShare: return Share(finance.capitalReserve, finance.totalShares);
@@ -97,7 +97,7 @@ Value GetFinanceValue(int id, const CodeRecord& code, float price)
 Value GetQuoteValue(int id, const CodeRecord& code, const FieldPrices& prices)
 {
     const auto ofPrevClose = [&](bool hasTraded, float move) {
-        return prices.prevClose > least ? (hasTraded ? move / prices.prevClose * percent : 0) : Value();
+        return IsGiven(prices.prevClose) ? (hasTraded ? move / prices.prevClose * percent : 0) : Value();
     };
     switch (id) {
     case FieldLast: return Positive(prices.last);
@@ -107,11 +107,11 @@ Value GetQuoteValue(int id, const CodeRecord& code, const FieldPrices& prices)
     case FieldPrevClose: return Positive(prices.prevClose);
     case FieldVolume: return Positive(prices.lots);
     case FieldAmount: return Positive(prices.amount);
-    case FieldChange: return ofPrevClose(prices.last >= least, prices.last - prices.prevClose);
-    case FieldAmplitude: return ofPrevClose(prices.high > least && prices.low > least, prices.high - prices.low);
+    case FieldChange: return ofPrevClose(IsGiven(prices.last), prices.last - prices.prevClose);
+    case FieldAmplitude: return ofPrevClose(IsGiven(prices.high) && IsGiven(prices.low), prices.high - prices.low);
     case FieldPriceEarnings: {
         const float earnings = GetYearlyEarningsPerShare(code).value_or(0);
-        return !IsIndexRecord(&code) && earnings > least && prices.last > least ? prices.last / earnings : Value();
+        return !IsIndexRecord(&code) && IsGiven(earnings) && IsGiven(prices.last) ? prices.last / earnings : Value();
     }
     // Float shares count ten thousands.
     case FieldTurnover: return IsIndexRecord(&code) ? Value() : Share(prices.lots * code.lotSize / percent, code.floatShares);
@@ -132,7 +132,7 @@ const CustomField* FindCustomField(int id)
 
 bool IsHongKongShare(const CodeRecord& code) { return code.market == HongKongMainBoard || code.market == HongKongGrowthBoard; }
 
-float FieldPrices::GetLatestPrice() const { return last < least ? prevClose : last; }
+float FieldPrices::GetLatestPrice() const { return IsGiven(last) ? last : prevClose; }
 
 FieldPrices GetLivePrices(const CodeRecord& code)
 {

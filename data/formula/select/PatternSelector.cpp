@@ -13,6 +13,7 @@
 #include "data/store/history/DataChecks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Reader.h"
@@ -67,7 +68,6 @@ static_assert(sizeof(CacheHeader) == 9);
 
 constexpr int mostDays = 500, leastSignalDays = 4;
 constexpr size_t mostHits = 8000;
-constexpr float leastPrice = 0.0001f;
 
 std::string CacheFolder() { return g_strUserPath + "tmp\\"; }
 std::string CachePath() { return CacheFolder() + "clecache.tmp"; }
@@ -160,7 +160,7 @@ bool CPatternSelector::Select(int date)
     bool isAnyComputed = false;
     CLongWork work(m_owner, "正在计算，请稍等...");
     const CLongWork::Outcome outcome = work.ForEach(instruments, [&](size_t position, const CodeRecord& code) {
-        if (code.prevClose < leastPrice)
+        if (!IsGiven(code.prevClose))
             return;
         const auto known = cached.find(text::Field(code.code, sizeof CachedRecord::code));
         isAnyComputed |= known == cached.end();

@@ -1,6 +1,7 @@
 #include "data/formula/test/Evaluation.h"
 
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 #include <climits>
@@ -59,7 +60,7 @@ std::array<double, TestTargets / 2> ScanSignalWindow(std::span<const CalcBarReco
     }
     const HighLow range = ScanHighLow(window);
     const double last = window.back().close;
-    return { range.high, range.low, volume < Negligible ? last : money / volume, last };
+    return { range.high, range.low, IsGiven(volume) ? money / volume : last, last };
 }
 
 // Whole lots. Where one lot costs more than the tranche, as with most indexes, single shares: else no trade would come about.
@@ -86,7 +87,7 @@ double TradeCostRate(std::string_view code, int market)
 
 double CalcPeriodChange(std::span<const CalcBarRecord> bars)
 {
-    if (bars.empty() || bars.front().close <= Negligible || bars.back().close <= Negligible)
+    if (bars.empty() || !IsGiven(bars.front().close) || !IsGiven(bars.back().close))
         return 0;
     return static_cast<double>(bars.back().close) / bars.front().close - 1;
 }
@@ -125,14 +126,14 @@ TradeStats SimulateTrades(const SignalBars& run, double costRate)
     double invested = 0;
     double shares = 0;
     const auto sellAt = [&](double price) {
-        if (invested <= LeastPosition || price <= Negligible)
+        if (invested <= LeastPosition || !IsGiven(price))
             return;
         stats.Add((shares * price * (1 - costRate) - invested) / invested);
         invested = shares = 0;
     };
     for (size_t i = 0; i < run.bars.size(); ++i) {
         const double close = run.bars[i].close;
-        if (run.IsBuy(i) && close > Negligible) {
+        if (run.IsBuy(i) && IsGiven(close)) {
             shares += Tranche / close;
             invested += Tranche * (1 + costRate);
         } else if (invested > 0 && run.IsSell(i)) {
@@ -149,7 +150,7 @@ ConditionStats CalcConditionStats(const SignalBars& run, int windowLength)
     ConditionStats stats;
     for (size_t i = 0; i + 1 < run.bars.size(); ++i) {
         const double close = run.bars[i].close;
-        if (!run.IsMet(i) || close <= Negligible)
+        if (!run.IsMet(i) || !IsGiven(close))
             continue;
         const auto later = run.bars.subspan(i + 1, std::min(run.bars.size() - i - 1, static_cast<size_t>(windowLength)));
         const std::span window(later.begin(), std::ranges::find_if(later, [](const CalcBarRecord& bar) { return IsNoValue(bar.close); }));
@@ -171,7 +172,7 @@ TestTradeRecords BuildTradeRecords(const SignalBars& run, double costRate, int i
     double invested = 0;
     double shares = 0;
     size_t latestBuy = 0;
-    const auto takesPart = [&](size_t i) { return run.bars[i].close > Negligible && run.bars[i].close < WildPrice; };
+    const auto takesPart = [&](size_t i) { return IsGiven(run.bars[i].close) && run.bars[i].close < WildPrice; };
     const auto sellAt = [&](size_t i, TestTradeRecord::Kind kind) {
         if (invested <= LeastPosition)
             return;
@@ -208,7 +209,7 @@ TestTradeRecords BuildConditionRecords(const SignalBars& run, int instrument)
 {
     TestTradeRecords records;
     for (size_t i = 0; i < run.bars.size(); ++i) {
-        if (run.IsMet(i) && run.bars[i].close > Negligible)
+        if (run.IsMet(i) && IsGiven(run.bars[i].close))
             records.push_back(MakeRecord(instrument, run.bars[i], TestTradeRecord::ConditionMet, 0));
     }
     return records;

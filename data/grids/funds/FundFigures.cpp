@@ -1,6 +1,7 @@
 #include "data/grids/funds/FundFigures.h"
 
 #include "data/grids/GridRow.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,8 +9,6 @@
 
 namespace
 {
-
-constexpr float tiny = 0.0001f;
 
 std::span<const FundHolding> HoldingsOf(const FundHoldRecord& record) { return { record.holdings, static_cast<size_t>(record.count) }; }
 
@@ -45,7 +44,7 @@ TopHolding FindTopHolding(std::string_view fund)
     for (const FundHolding& holding : FindFundHoldings(fund)) {
         const CodeRecord* code = g_stockTable->FindCodeRecordAnyMarket(holding.code);
         const QuoteRecord quote = QuoteOf(code);
-        const double gain = quote.last >= tiny ? double { quote.last - quote.prevClose } * holding.shares : 0;
+        const double gain = IsGiven(quote.last) ? double { quote.last - quote.prevClose } * holding.shares : 0;
         if (top.code.empty() || (code && gain > top.gain))
             top = { holding.code, gain };
     }
@@ -63,7 +62,7 @@ std::vector<FundHolderEntry> ListFundHolders(std::string_view instrument)
             if (holding.code != instrument || !std::isfinite(holding.shares))
                 continue;
             const FundBaseRecord* fund = FindFundBase(record.code);
-            const double ofAssets = fund && fund->size >= tiny ? holding.value * 100.0 / fund->size : NoCellValue;
+            const double ofAssets = fund && IsGiven(fund->size) ? holding.value * 100.0 / fund->size : NoCellValue;
             holders.push_back({ fund ? fund->name : record.code, holding.shares, PercentOfCapital(*code, holding.shares), ofAssets,
                 holding.previousShares });
         }
@@ -92,7 +91,7 @@ std::vector<HeavyHoldingRecord> ListHeavyHoldings()
         const QuoteRecord quote = QuoteOf(code);
         const double price = GetCurrentPrice(quote);
         all[place].percentOfCapital = PercentOfCapital(*code, all[place].shares);
-        all[place].value = price >= tiny ? price * all[place].shares : NoCellValue;
+        all[place].value = IsGiven(price) ? price * all[place].shares : NoCellValue;
     }
     return all;
 }

@@ -10,6 +10,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/DsMarkets.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -23,7 +24,6 @@ constexpr COLORREF sliceColors[FundHoldingMaximum] = {
 };
 constexpr COLORREF restColor = RGB(0, 0, 255), sliceTextColor = RGB(255, 255, 255);
 constexpr int fullCircle = 360;
-constexpr double tiny = 0.0001;
 
 std::string Percent(double value) { return HasValue(value) ? FormatDecimals(value, 2) : "--"; }
 
@@ -83,7 +83,7 @@ void CFundHoldDlg::ShowHoldings()
         { { "序号", 60 }, { "品种代码", 84, Text }, { "品种名称", 120, Text }, { "本期数量", 110 }, { "占基金%", 90 },
             { "上期数量", 110 } });
     const FundBaseRecord* fund = FindFundBase(m_code);
-    if (!fund || !(fund->size >= tiny))
+    if (!fund || !IsGiven(fund->size))
         return;
     std::vector<CFigureListCtrl::Row> rows;
     for (const FundHolding& holding : FindFundHoldings(m_code)) {
@@ -120,10 +120,10 @@ void CFundHoldDlg::ShowHolders()
         rows.push_back({ { std::to_string(place + 1), holder.name, FormatDecimals(holder.shares / Wan, 2), Percent(holder.percentOfCapital),
                              Percent(holder.percentOfAssets), FormatDecimals(holder.previousShares / Wan, 2) },
             place });
-        if (place < mostNamed && total > tiny)
+        if (place < mostNamed && IsGiven(total))
             AddSlice(holder.name, holder.shares * 100 / total);
     }
-    if (std::ssize(holders) > mostNamed && total > tiny)
+    if (std::ssize(holders) > mostNamed && IsGiven(total))
         AddRest();
     m_list.Show(std::move(rows), capitalColumn);
 }

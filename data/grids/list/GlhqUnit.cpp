@@ -157,9 +157,9 @@ IndexList CGlhqUnit::ListBlock()
 
 void CGlhqUnit::AddOrderRows()
 {
-    for (int position = 0; position < std::ssize(m_trade.orders); ++position) {
-        const TradeOrderRecord& order = m_trade.orders[static_cast<size_t>(position)].order;
-        const int stock = g_stockTable->GetCodeIndex(text::Field(order.code), order.market);
+    const IndexList stocks = GetTradeOrderListCodes();
+    for (int position = 0; position < std::min(std::ssize(stocks), std::ssize(m_trade.orders)); ++position) { // no orders: signed out
+        const int stock = stocks[static_cast<size_t>(position)];
         if (stock >= 0 && (!m_onlyOwnOrders || stock == StockIndex))
             m_rows.push_back({ stock, position });
     }

@@ -5,18 +5,18 @@
 #include "data/grids/GridColumns.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
 {
 
-constexpr double tiny = 0.0001;
 enum Side { Buying = 0, Selling = 1 };
 
 GridCell Plain(std::string text, double number = NoCellValue) { return { std::move(text), number, g_scheme[SchemeText] }; }
 GridCell Unknown() { return { .text = "---", .color = g_scheme[SchemeAxisText], .isMissing = true }; }
 GridCell Quantity(std::int64_t count) { return { std::to_string(count), static_cast<double>(count), g_scheme[SchemeGridVolume] }; }
-GridCell Price(const GridRow& row, float price) { return price > tiny ? Plain(FormatDecimals(price, row.decimals), price) : Unknown(); }
+GridCell Price(const GridRow& row, float price) { return IsGiven(price) ? Plain(FormatDecimals(price, row.decimals), price) : Unknown(); }
 GridCell Time(int second) { return second > 0 ? Plain(SecondsToHHMMSS(second), second) : Unknown(); }
 
 // The records of one instrument, in one account or in all.
@@ -159,7 +159,7 @@ GridCell GetFundHoldingCell(const CodeRecord& fund, const GridRow& row, int colu
         case FundSharesColumn: return { FormatMoney(holding.shares), holding.shares, g_scheme[SchemeGridVolume] };
         case FundSharesBeforeColumn: return { FormatMoney(holding.previousShares), holding.previousShares, g_scheme[SchemeGridVolume] };
         case FundValueColumn: return Plain(FormatAmount(holding.value), holding.value);
-        default: return assets > tiny ? Plain(FormatDecimals(holding.value * 100 / assets, 2), holding.value * 100 / assets) : GridCell();
+        default: return IsGiven(assets) ? Plain(FormatDecimals(holding.value * 100 / assets, 2), holding.value * 100 / assets) : GridCell();
         }
     }
     return {};

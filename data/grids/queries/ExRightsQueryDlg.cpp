@@ -7,6 +7,7 @@
 #include "data/pages/UnitView.h"
 #include "data/store/NumberText.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -16,7 +17,6 @@ namespace
 
 enum Tab { ComingTab, TodayTab, PastYearTab };
 constexpr int exRightsCategory = 1;
-constexpr float tiny = 0.0001f;
 
 // The next window begins with them.
 struct
@@ -31,10 +31,10 @@ const MenuEntry rightsEntry(CommandRightsQuery, "深沪权息查询", CommandHos
 
 std::vector<std::string> MakeCells(const GbbqRecord& event, const CodeRecord& code)
 {
-    const auto figure = [](float value) { return value > tiny ? FloatToPriceStr(value, 2) : std::string(); };
+    const auto figure = [](float value) { return IsGiven(value) ? FloatToPriceStr(value, 2) : std::string(); };
     std::vector<std::string> cells { std::string(text::Field(code.code)), std::string(text::Field(code.name)), std::to_string(event.date) };
     if (event.category == exRightsCategory) {
-        const bool hasRights = event.rightsShares > tiny && event.rightsPrice > tiny;
+        const bool hasRights = IsGiven(event.rightsShares) && IsGiven(event.rightsPrice);
         const std::string rights = hasRights ? text::Format("%.2f %.2f", event.rightsShares, event.rightsPrice) : "";
         cells.insert(cells.end(), { figure(event.bonusShares), figure(event.dividend), rights, "", "" });
     } else {
@@ -79,7 +79,7 @@ void CExRightsQueryDlg::FillList()
     std::ranges::stable_sort(events, {}, [](const GbbqRecord& event) { return g_kept.tab == PastYearTab ? -event.date : event.date; });
     std::vector<CFigureListCtrl::Row> rows;
     for (const GbbqRecord& event : events) {
-        const bool changesCapital = g_kept.withCapital && event.floatBefore >= tiny && event.floatAfter >= tiny;
+        const bool changesCapital = g_kept.withCapital && IsGiven(event.floatBefore) && IsGiven(event.floatAfter);
         const CodeRecord* code = g_stockTable->FindCodeRecord(text::Field(event.code), event.market);
         if (!code || (event.category != exRightsCategory && !changesCapital))
             continue;

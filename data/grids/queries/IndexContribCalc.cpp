@@ -4,12 +4,12 @@
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
 {
 
-constexpr float tiny = 0.0001f;
 constexpr int mostMembers = 8000;
 
 enum class Weighing { WholeExchange, FloatShares, BandedShares };
@@ -64,7 +64,7 @@ float WeighingShares(const CodeRecord& code, Weighing weighing)
     const float aShares = code.finance.totalShares - code.finance.hShares - code.finance.bShares;
     if (weighing == Weighing::WholeExchange)
         return IsBShare(code) ? code.finance.bShares : aShares;
-    if (aShares <= tiny)
+    if (!IsGiven(aShares))
         return 0;
     return weighing == Weighing::FloatShares ? code.floatShares : aShares * GetBandedFloatRatio(code.floatShares / aShares);
 }
@@ -83,7 +83,7 @@ bool CIndexContribCalc::Begin(std::string_view name, float base, size_t expected
 
 bool CIndexContribCalc::AddStock(int market, std::string_view code, float last, float prevClose, float shares)
 {
-    const bool isSound = !code.empty() && prevClose >= tiny && shares >= tiny;
+    const bool isSound = !code.empty() && IsGiven(prevClose) && IsGiven(shares);
     if (!m_isReady || m_entries.size() >= m_expected || !isSound
         || !m_places.try_emplace({ market, text::Upper(code) }, m_entries.size()).second)
         return false;
@@ -97,7 +97,7 @@ bool CIndexContribCalc::ComputeWeights()
     double total = 0;
     for (const IndexContribEntry& entry : m_entries)
         total += double { entry.shares } * entry.prevClose;
-    m_isComputed = total >= tiny;
+    m_isComputed = IsGiven(total);
     for (IndexContribEntry& entry : m_entries)
         entry.weight = m_isComputed ? entry.shares / total : 0;
     return m_isComputed;
@@ -110,7 +110,7 @@ bool CIndexContribCalc::UpdatePrice(int market, std::string_view code, float pri
         return false;
     IndexContribEntry& entry = m_entries[place->second];
     entry.contribution = 0;
-    if (price >= tiny) {
+    if (IsGiven(price)) {
         entry.last = price;
         entry.contribution = static_cast<float>(double { price - entry.prevClose } * m_base * entry.weight);
     }

@@ -7,6 +7,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
+#include "modules/api/IsGiven.h"
 #include "modules/common/ViewFiles.h"
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
@@ -27,7 +28,6 @@ const FrameMessageHandler showsContribution(WM_SHOW_INDEX_CONTRIBUTION, [](CWnd&
 
 std::vector<CFigureListCtrl::Row> MakeRows(std::span<const IndexContribEntry> members)
 {
-    constexpr float tiny = 0.0001f;
     std::vector<IndexContribEntry> entries(members.begin(), members.end());
     std::ranges::stable_sort(entries, std::greater(), &IndexContribEntry::contribution);
     std::vector<CFigureListCtrl::Row> rows;
@@ -35,7 +35,7 @@ std::vector<CFigureListCtrl::Row> MakeRows(std::span<const IndexContribEntry> me
         const CodeRecord* code = g_stockTable->FindCodeRecord(entry.code, entry.market);
         if (!code)
             continue;
-        const std::string change = entry.last > tiny ? FormatDecimals((entry.last - entry.prevClose) * 100 / entry.prevClose, 2) : "";
+        const std::string change = IsGiven(entry.last) ? FormatDecimals((entry.last - entry.prevClose) * 100 / entry.prevClose, 2) : "";
         rows.push_back({ { entry.code, std::string(text::Field(code->name)), FormatDecimals(entry.contribution, 2), change,
                              FormatDecimals(entry.prevClose, 3), FormatDecimals(entry.shares, 2),
                              FormatDecimals(entry.prevClose * entry.weight * 100, 2), std::to_string(rows.size() + 1) },

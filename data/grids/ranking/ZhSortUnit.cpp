@@ -19,6 +19,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -29,7 +30,6 @@ namespace
 
 const UnitClass<CZhSortUnit> registered(ZHSORT_UNIT);
 
-constexpr float tiny = 0.0001f;
 constexpr int replyCode = 8;
 constexpr int extendedMinutes = 5; // the second host takes no other span
 constexpr int margin = 8;
@@ -220,7 +220,7 @@ void CZhSortUnit::AskForCloses() const
     for (const RankingGroup& group : m_results) {
         for (const RankingGroup::Entry& entry : std::span(group.entries).first(static_cast<size_t>(group.count))) {
             const CodeRecord* code = g_stockTable->FindCodeRecord(text::Field(entry.code), entry.market);
-            if (code && g_stockTable->GetPrevClose(code) < tiny)
+            if (code && !IsGiven(g_stockTable->GetPrevClose(code)))
                 unknown.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(code)));
         }
     }
@@ -395,12 +395,12 @@ void CZhSortUnit::PaintEntry(CDC& dc, int box, int row) const
     const RankedValue value = FormatRankedValue(GetActiveOptions()[static_cast<size_t>(box)], entry.value);
     const std::string shown(text::Trim(value.text));
     g_GdiKit.DrawTextFormatted(&dc, line, value.color, DT_RIGHT | oneLine, "%s", shown.c_str());
-    const bool hasPrice = entry.last >= tiny && line.Width() >= 23 * digit;
+    const bool hasPrice = IsGiven(entry.last) && line.Width() >= 23 * digit;
     line.right -= std::max<int>(9 * digit, dc.GetTextExtent(shown).cx + digit);
     if (hasPrice) {
         const std::string price = FormatPrice(entry.last, GetPriceDecimals(code));
         const float close = g_stockTable->GetPrevClose(code);
-        const COLORREF color = close < tiny ? g_scheme[SchemeLevel] : GetPriceColor(entry.last, close);
+        const COLORREF color = IsGiven(close) ? GetPriceColor(entry.last, close) : g_scheme[SchemeLevel];
         g_GdiKit.DrawTextFormatted(&dc, line, color, DT_RIGHT | oneLine, "%s", price.c_str());
         line.right -= dc.GetTextExtent(price).cx + digit;
     }

@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 
@@ -30,7 +31,7 @@ std::optional<CBlockStatistician::Move> CBlockStatistician::CalcMove(const CodeR
     g_stockTable->GetQuote(&code, &quote);
     Move move { .price = GetCurrentPrice(quote) };
     if (!m_range) {
-        if (quote.last < Tiny || quote.prevClose <= Tiny)
+        if (!IsGiven(quote.last) || !IsGiven(quote.prevClose))
             return {};
         move.change = std::clamp((move.price - quote.prevClose) / quote.prevClose, -dayLimit, dayLimit);
         move.lots = GetCodeVolume(&code, quote);
@@ -50,7 +51,7 @@ std::optional<CBlockStatistician::Move> CBlockStatistician::CalcMove(const CodeR
         move.amount += bar.amount;
     }
     move.lots /= GetBarUnitsPerLot(&code);
-    if (const double before = bars.front().close; before > Tiny)
+    if (const double before = bars.front().close; IsGiven(before))
         move.change = (bars.back().close - before) / before;
     return move;
 }
@@ -77,7 +78,7 @@ BlockStatistics CBlockStatistician::Sum(const IndexList& members)
         lots += move->lots;
         amount += move->amount;
         floatShares += code.floatShares;
-        if (move->price > Tiny && code.reportMonths > 0) {
+        if (IsGiven(move->price) && code.reportMonths > 0) {
             value += move->price * code.finance.totalShares;
             profit += code.finance.netProfit * monthsOfYear / code.reportMonths;
         }

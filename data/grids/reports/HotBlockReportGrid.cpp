@@ -17,6 +17,7 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/View.h"
 
@@ -254,7 +255,7 @@ void CHotBlockReportGrid::RunStatistics()
         total += HasValue(block.figures.amount) ? block.figures.amount : 0;
     for (Block& block : m_blocks) {
         if (HasValue(block.figures.amount))
-            block.figures.marketShare = total > Tiny ? block.figures.amount / total * 100 : 0;
+            block.figures.marketShare = IsGiven(total) ? block.figures.amount / total * 100 : 0;
     }
 
     // A block that the user has chosen stays chosen while it can be seen.

@@ -8,6 +8,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Clock.h"
 
 #include <algorithm>
@@ -59,7 +60,7 @@ DateRange g_keptRange;
 // Nothing without a base, and nothing where there was no move.
 double PercentAbove(double value, double base)
 {
-    return base >= Least && std::fabs(value - base) >= Least ? (value - base) * 100 / base : NoCellValue;
+    return IsGiven(base) && std::fabs(value - base) >= Least ? (value - base) * 100 / base : NoCellValue;
 }
 
 double SumVolumesUpTo(std::span<const DayRecord> bars, size_t last)
@@ -75,9 +76,9 @@ void ComputePrices(std::span<const DayRecord> bars, size_t before, std::span<dou
 {
     const size_t last = bars.size() - 1;
     const size_t counted = std::max<size_t>(before, 1);
-    const float opening = bars[0].close >= Least ? bars[0].open : bars[std::min<size_t>(1, last)].open;
+    const float opening = IsGiven(bars[0].close) ? bars[0].open : bars[std::min<size_t>(1, last)].open;
     figures[Reference] = before > 0 ? bars[before - 1].close : opening;
-    figures[Close] = bars[last].close >= Least || last == 0 ? bars[last].close : bars[last - 1].close;
+    figures[Close] = IsGiven(bars[last].close) || last == 0 ? bars[last].close : bars[last - 1].close;
     figures[Change] = figures[Close] - figures[Reference];
     figures[ChangePercent] = PercentAbove(figures[Close], figures[Reference]);
     if (counted > last)
@@ -88,7 +89,7 @@ void ComputePrices(std::span<const DayRecord> bars, size_t before, std::span<dou
         low = std::min<double>(low, bar.low);
     }
     figures[Low] = low;
-    if (high < Least)
+    if (!IsGiven(high))
         return;
     figures[High] = high;
     figures[Amplitude] = high - low;
@@ -192,11 +193,11 @@ void CIntervalReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     }
     figures[Volume] = volume / GetBarUnitsPerLot(&code);
     figures[Amount] = amount;
-    if (const double ofMarket = m_marketAmounts[code.market == Shenzhen ? Shenzhen : Shanghai]; ofMarket >= Least)
+    if (const double ofMarket = m_marketAmounts[code.market == Shenzhen ? Shenzhen : Shanghai]; IsGiven(ofMarket))
         figures[MarketShare] = amount / ofMarket * 100;
     if (code.floatShares > 1)
         figures[Turnover] = GetTurnoverRate(&code, volume, code.floatShares, PeriodDay);
-    if (const double atEnd = SumVolumesUpTo(bars, bars.size() - 1); atEnd >= Least && counted < bars.size())
+    if (const double atEnd = SumVolumesUpTo(bars, bars.size() - 1); IsGiven(atEnd) && counted < bars.size())
         figures[VolumeChange] = PercentAbove(atEnd, SumVolumesUpTo(bars, counted));
 }
 

@@ -11,6 +11,7 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -165,7 +166,7 @@ void CReportAnalysisGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     if (g_settings.adjustedHistory)
         AdjustDayBars(code, bars);
     const DayRecord& bar = bars[day];
-    if (const double before = day > 0 ? bars[day - 1].close : 0; before > Tiny)
+    if (const double before = day > 0 ? bars[day - 1].close : 0; IsGiven(before))
         figures[Change] = (bar.close - before) * 100 / before;
     figures[Close] = bar.close;
     if (!IsIndexRecord(&code))

@@ -42,7 +42,6 @@ protected:
         int command = 0; // 0: a separator
         const char* text = "";
     };
-    static constexpr double Tiny = 0.0001;
     static constexpr const char* ProgressText = "正在计算，请稍等...";
 
     virtual std::string GetTitle() const = 0;

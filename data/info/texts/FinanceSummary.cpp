@@ -3,6 +3,7 @@
 #include "data/bridge/NoteUrls.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -11,7 +12,6 @@
 namespace
 {
 
-constexpr double tiny = 0.0001;
 constexpr int tableRule = 43;
 constexpr int mostChanges = 200, mostNames = 100;
 
@@ -101,7 +101,7 @@ std::string Ratios(const Company& company)
     const std::string mark = quarterMarks[company.Quarter()];
     const FinanceFigures& of = company.figures;
     const auto perShare = [&of](double value) { return Ratio(value, of.totalShares); };
-    const auto storedOr = [](double stored, double computed) { return std::fabs(stored) > tiny ? stored : computed; };
+    const auto storedOr = [](double stored, double computed) { return IsGiven(std::fabs(stored)) ? stored : computed; };
 
     const double bookValue = storedOr(of.adjustedNetAssetsPerShare, perShare(of.netAssets));
     const double earnings = storedOr(company.EarningsPerShare(), perShare(of.netProfit));
@@ -156,7 +156,7 @@ std::string FormerNames(const CodeRecord& code)
 // Blanks where there is no value.
 std::string Cell(double value, int width, int decimals)
 {
-    return value > tiny ? text::Format("%*.*f ", width, decimals, value) : std::string(static_cast<size_t>(width) + 1, ' ');
+    return IsGiven(value) ? text::Format("%*.*f ", width, decimals, value) : std::string(static_cast<size_t>(width) + 1, ' ');
 }
 
 } // namespace
@@ -185,7 +185,7 @@ std::string FormatCapitalChange(const GbbqRecord& change)
         return Cell(bonus, 4, 2) + Cell(cash, 4, 2) + Cell(rights, 4, 2) + Cell(price, 6, 2);
     };
     const auto shares = [](double value) { return Cell(value, 10, 1); };
-    const auto labelled = [](const char* label, double value) { return value > tiny ? text::Format("%s:%4.2f ", label, value) : ""; };
+    const auto labelled = [](const char* label, double value) { return IsGiven(value) ? text::Format("%s:%4.2f ", label, value) : ""; };
     if (!name)
         return start;
 

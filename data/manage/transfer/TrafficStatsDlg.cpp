@@ -4,7 +4,8 @@
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/quote/QuoteConnection.h"
-#include "platform/base/Base.h"
+#include "platform/base/LocalTime.h"
+#include "platform/base/Text.h"
 
 #include <utility>
 
@@ -15,8 +16,7 @@ constexpr unsigned RefreshMilliseconds = 100;
 
 std::string FormatMoment(std::time_t moment)
 {
-    std::tm local {};
-    localtime_r(&moment, &local);
+    const std::tm local = ToLocalTime(moment);
     char text[32];
     return { text, std::strftime(text, sizeof text, " %Y-%m-%d %H:%M:%S", &local) };
 }

@@ -10,6 +10,7 @@
 #include "data/store/ZipReader.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Base.h"
 
 #include <utility>
@@ -103,6 +104,10 @@ bool UpdateDataFile(const PendingDownload& file)
     FundUpdateDone |= isCurrent && file.mode == PendingDownload::FundArchive;
     if (g_configTables)
         g_configTables->FreeUserSignals();
+    if (CHqCacheStore* reference = g_stockTable ? g_stockTable->GetReferenceData() : nullptr) { // a pack may hold newer ones
+        reference->FreeRelations();
+        reference->FreeProfiles();
+    }
     return isCurrent;
 }
 

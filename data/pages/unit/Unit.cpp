@@ -12,6 +12,7 @@
 #include "data/store/table/ListedFunds.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/blocks/SystemBlocks.h"
+#include "modules/api/IsGiven.h"
 
 #include <cmath>
 
@@ -43,7 +44,7 @@ bool OpenedBeyondLimit(const CodeRecord* record)
     constexpr float limit = 0.11f;
     const float base = record->prevClose;
     QuoteRecord quote {};
-    if (base <= 0.0001f || !g_stockTable->GetQuote(record, &quote))
+    if (!IsGiven(base) || !g_stockTable->GetQuote(record, &quote))
         return false;
     return quote.open > 0.1f && std::fabs(quote.open - base) > limit * base;
 }

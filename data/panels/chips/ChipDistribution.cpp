@@ -1,5 +1,7 @@
 #include "data/panels/chips/ChipDistribution.h"
 
+#include "modules/api/IsGiven.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -31,10 +33,10 @@ void CChipDistribution::SetBars(std::vector<ChipBar> bars, const ChipSettings& s
     m_bars = std::move(bars);
     m_settings = settings;
     for (size_t i = 1; i < m_bars.size(); ++i) {
-        if (m_bars[i].floating < tiny)
+        if (!IsGiven(m_bars[i].floating))
             m_bars[i].floating = std::max(m_bars[i].volume, m_bars[i - 1].floating);
     }
-    if (!m_bars.empty() && m_bars[0].floating < tiny)
+    if (!m_bars.empty() && !IsGiven(m_bars[0].floating))
         m_bars[0].volume = 0;
     m_before = MakeWindows(settings.before, std::less());
     m_within = MakeWindows(settings.within, std::greater());

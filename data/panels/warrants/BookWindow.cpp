@@ -13,10 +13,10 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 #include "modules/api/TradeRecords.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Keys.h"
-#include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 
 #include <utility>
@@ -26,8 +26,6 @@ namespace
 
 constexpr int margin = 8;
 constexpr const char* levelNumbers[] = { "①", "②", "③", "④", "⑤", "⑥", "⑦", "⑧", "⑨", "⑩" };
-
-std::string SettingsFile() { return g_strUserPath + "user.ini"; }
 
 } // namespace
 
@@ -40,9 +38,11 @@ BEGIN_MESSAGE_MAP(CBookWindow, CDialog)
     ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
-CBookWindow::CBookWindow(int templateId, const char* section, CSize client, CWnd* parent)
-    : CDialog(templateId, parent), m_section(section), m_client(client)
-{}
+CBookWindow::CBookWindow(int templateId, const char* section, CSize client, CWnd* parent) : CDialog(templateId, parent), m_client(client)
+{
+    m_settings.SetFile(g_strUserPath + "user.ini");
+    m_settings.SetSection(section);
+}
 
 // ---- The window
 
@@ -63,7 +63,7 @@ void CBookWindow::RestorePlace()
     const int height = window.Height() + m_client.cy - GetClientRect().Height();
     const auto place = [this](const char* key, int from, int to, int size) {
         const int centred = (from + to - size) / 2;
-        const int kept = ini::GetInt(SettingsFile(), m_section, key, centred);
+        const int kept = m_settings.GetInt(key, centred);
         return kept > from - size + leastInside && kept < to - leastInside ? kept : centred;
     };
     const CRect area = GetWorkArea(m_pParentWnd);
@@ -91,8 +91,8 @@ void CBookWindow::OnDestroy()
         UnloadFeedClientModule();
     }
     const CRect window = GetNormalRect();
-    ini::SetInt(SettingsFile(), m_section, "left", window.left);
-    ini::SetInt(SettingsFile(), m_section, "top", window.top);
+    m_settings.WriteInt(window.left, "left");
+    m_settings.WriteInt(window.top, "top");
 }
 
 // ---- The feed
@@ -179,13 +179,12 @@ int CBookWindow::PutPrice(CTextSheet& sheet, int left, int right, int y, double 
 void CBookWindow::PaintLevel(CTextSheet& sheet, const CRect& row, const std::string& label, float price, int volume, int font)
 {
     constexpr int markSize = 18, markStep = 20;
-    constexpr float tiny = 0.0001f;
     const int y = row.top + (row.Height() - sheet.Measure(label, font).cy) / 2;
     const int labelEnd = sheet.Put(margin, y, g_scheme[SchemeAxisText], label, font).right;
     const int marksLeft = row.Width() / 2 + margin;
     if (volume > 0)
         sheet.PutRight(marksLeft + 2 * markStep, row.right - margin, y, g_scheme[SchemeVolume], std::to_string(volume), font);
-    if (price <= tiny)
+    if (!IsGiven(price))
         return;
     PutPrice(sheet, labelEnd, marksLeft - margin, y, price, font);
     for (const bool isSell : { false, true }) {

@@ -4,6 +4,7 @@
 
 #include "data/controls/TextSheet.h"
 #include "data/records/Records.h"
+#include "data/store/settings/IniSection.h"
 #include "modules/api/FeedClient.h"
 #include "platform/ui/Dialog.h"
 
@@ -53,7 +54,7 @@ private:
     void OnLButtonDown(unsigned keys, CPoint at);
     void OnDestroy();
 
-    const char* const m_section; // of user.ini, with its place
+    CIniSection m_settings; // with its place
     const CSize m_client;
     std::vector<OrderMark> m_marks;
     bool m_isFeedStarted = false;

@@ -5,6 +5,7 @@
 #include "data/panels/HqIcons.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -69,7 +70,7 @@ void CKQSDlg::TakeBook(const CodeRecord& code)
 {
     const float before = m_book.last;
     m_book = {};
-    if (!FClient_DataACK(code.market, code.code, &m_book) || before < tiny)
+    if (!FClient_DataACK(code.market, code.code, &m_book) || !IsGiven(before))
         m_trend = 0;
     else if (std::fabs(m_book.last - before) > tiny)
         m_trend = m_book.last > before ? 1 : -1;
@@ -83,7 +84,7 @@ void CKQSDlg::FillSheet(CTextSheet& sheet)
     const int y = PaintBook(sheet, m_book, m_bar.GetBarHeight() + air / 2, rowStep, HugeFont) + air;
     const int right = GetClientRect().right - air - markSize;
     const int labelEnd = sheet.Put(air, y, g_scheme[SchemeTitle], NameOf(*Code()) + "   最新价:", ListFont).right;
-    if (m_book.last > tiny)
+    if (IsGiven(m_book.last))
         PutPrice(sheet, labelEnd, right - air, y, m_book.last, ListFont);
     if (m_trend != 0)
         sheet.Icon(right, y + 2, m_trend > 0 ? UpTickIcon : DownTickIcon, g_scheme[SchemeText], markSize);

@@ -9,6 +9,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
 #include "platform/ui/Theme.h"
@@ -23,7 +24,6 @@ using Deals = std::vector<TradeOrderRecord>;
 using Holdings = std::vector<TradePositionRecord>;
 
 constexpr unsigned checkPeriod = 8000;
-constexpr float tiny = 0.0001f; // of a price or a percentage: none
 constexpr double percent = 0.01;
 
 // What earlier checks have seen of the account that is signed in.
@@ -36,7 +36,7 @@ struct Watch
 bool g_isChecking = false;
 
 const CodeRecord* FindRecord(const TradeOrderRecord& deal) { return g_stockTable->FindCodeRecord(text::Field(deal.code), deal.market); }
-bool IsDealt(const TradeOrderRecord& deal) { return deal.dealPrice >= tiny && deal.dealt > 0; }
+bool IsDealt(const TradeOrderRecord& deal) { return IsGiven(deal.dealPrice) && deal.dealt > 0; }
 
 bool IsOf(const TradeOrderRecord& deal, int market, std::string_view code)
 {
@@ -70,7 +70,7 @@ void Offer(CWnd* owner, const std::string& text, const TradeOrderRecord& deal, T
     OpenCodeInCurrentComView(record);
     if (source != FromFollowing) {
         const QuoteRecord quote = QuoteOf(*record);
-        price = quote.bid[0] >= tiny ? quote.bid[0] : quote.last;
+        price = IsGiven(quote.bid[0]) ? quote.bid[0] : quote.last;
     }
     constexpr int noLevel = -1;
     TC_DoPellamJy(side, noLevel, record->market, record->code, record->name,
@@ -117,9 +117,9 @@ void Stop(CWnd* owner, const TradeOrderRecord& deal)
     if (!record || !settings.hasStops || !IsSoldSameDay(*record) || g_watch.handledOrders.contains(order))
         return;
     const double last = QuoteOf(*record).last, paid = deal.dealPrice;
-    const auto exceeds = [paid](double limit, double change) { return limit > tiny && limit * paid * percent < change; };
+    const auto exceeds = [paid](double limit, double change) { return IsGiven(limit) && limit * paid * percent < change; };
     const bool hasLost = exceeds(settings.loss, paid - last);
-    if (last <= tiny || (!hasLost && !exceeds(settings.profit, last - paid)))
+    if (!IsGiven(last) || (!hasLost && !exceeds(settings.profit, last - paid)))
         return;
     g_watch.handledOrders.insert(order);
     Offer(owner,

@@ -68,7 +68,10 @@ constexpr bool IsSpecialCategory(int category)
 {
     return category == CategoryBlocks || (category >= CategoryFavorites && category <= CategoryStrategy);
 }
-constexpr bool IsCategory0Or1Or17To24(int category) { return category == 0 || category == 1 || (category >= 17 && category <= 24); }
+constexpr bool IsCategory0Or1Or17To24(int kind)
+{
+    return kind == 0 || kind == 1 || (kind >= 17 && kind <= 24);
+} // of a quote grid: lists with order flow
 constexpr int GetFavoritesCategory() { return CategoryFavorites; }
 
 // Lists of extended instruments from several markets

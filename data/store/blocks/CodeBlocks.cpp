@@ -322,6 +322,7 @@ int GetTradeAccountCount() { return g_shell.tradeAccountCount ? g_shell.tradeAcc
 IndexList GetTradeOrderListCodes()
 {
     IndexList found;
-    AppendOnce(found, g_shell.tradeOrderList);
+    for (const auto& each : g_shell.tradeOrderList&& g_stockTable ? g_shell.tradeOrderList() : std::vector<ShellServices::TradeCode>())
+        found.push_back(static_cast<std::int16_t>(g_stockTable->GetCodeIndex(each.code, each.market)));
     return found;
 }

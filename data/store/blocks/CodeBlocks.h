@@ -35,4 +35,4 @@ IndexList GetFundsListedNear(const CodeRecord* fund, int maximum = 8000);
 // The trade client
 IndexList GetTradeHeldAndOrderedCodes();
 int GetTradeAccountCount();
-IndexList GetTradeOrderListCodes();
+IndexList GetTradeOrderListCodes(); // one for each order that was last asked for, -1 for an unknown instrument

@@ -1,12 +1,12 @@
 #include "data/store/history/BarAdjustment.h"
 
+#include "modules/api/IsGiven.h"
+
 #include <algorithm>
 #include <cmath>
 
 namespace
 {
-
-constexpr double LeastFactor = 0.0001;
 
 // What one event does to a bar. Every rule comes down to a line for the price, a quotient for the volume and cash per
 // share for the amount.
@@ -255,7 +255,7 @@ void AdjustHkSeries(AdjustRange range, std::span<const SideEventRecord> events, 
     double factorBefore = 1;
     double amountBefore = 0;
     for (const SideEventRecord& event : events) {
-        if (!(event.factor > LeastFactor) || !std::isfinite(event.factor) || !std::isfinite(event.amount))
+        if (!IsGiven(event.factor) || !std::isfinite(event.factor) || !std::isfinite(event.amount))
             continue;
         const double amount = event.amount - amountBefore;
         if (event.date >= firstDate && event.date <= lastDate) {
@@ -282,8 +282,8 @@ void AdjustFundSeries(AdjustRange range, std::span<const SideEventRecord> events
         if (event.date < firstDate || event.date > lastDate)
             return;
         const int at = FindBar(range, event.date) - range.first;
-        const double cash = event.cash > LeastFactor && std::isfinite(event.cash) ? event.cash * 0.01 : 0; // per 100 units
-        const double ratio = event.ratio > LeastFactor && std::isfinite(event.ratio) ? event.ratio : 1;
+        const double cash = IsGiven(event.cash) && std::isfinite(event.cash) ? event.cash * 0.01 : 0; // per 100 units
+        const double ratio = IsGiven(event.ratio) && std::isfinite(event.ratio) ? event.ratio : 1;
         if (type == AdjustForward)
             ScalePrices(bars.first(at), 1 / ratio, -cash / ratio);
         else

@@ -7,6 +7,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Base.h"
 
 #include <algorithm>
@@ -300,7 +301,6 @@ void WriteCacheRecords(const CodeRecord* record, std::span<const DayRecord> bars
 
 bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row)
 {
-    constexpr float least = 0.0001f;
     QuoteRecord quote;
     if (!record || !g_stockTable || !g_stockTable->GetQuote(record, &quote))
         return false;
@@ -309,7 +309,7 @@ bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row)
     const std::string_view code = text::Field(record->code);
     const bool isShenzhenFund = record->market == Shenzhen && code.starts_with("16");
     const bool isShanghaiFund = record->market == Shanghai && code.starts_with("519");
-    const auto fill = [](float price, float missing) { return price < least ? missing : price; };
+    const auto fill = [](float price, float missing) { return IsGiven(price) ? price : missing; };
     if (isShenzhenFund || isShanghaiFund) {
         quote.last = fill(quote.last, quote.prevClose);
         quote.open = fill(quote.open, quote.prevClose);
@@ -321,9 +321,9 @@ bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row)
         quote.low = fill(quote.low, quote.last);
     }
 
-    const bool hasRange = quote.open >= least && quote.high >= least && quote.low >= least;
+    const bool hasRange = IsGiven(quote.open) && IsGiven(quote.high) && IsGiven(quote.low);
     const bool isIndex = IsIndexRecord(record);
-    if (!(quote.last >= least) || (!hasRange && !quote.serial) || (!isIndex && !quote.volume && !hasRange))
+    if (!IsGiven(quote.last) || (!hasRange && !quote.serial) || (!isIndex && !quote.volume && !hasRange))
         return false;
 
     const int factor = GetDayFileFactor(record);
@@ -331,7 +331,7 @@ bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row)
         .close = ToStoredPrice(quote.last, factor),
         .amount = quote.amount,
         .volume = static_cast<std::uint32_t>(quote.volume) };
-    const auto price = [&](float value) { return value >= least ? ToStoredPrice(value, factor) : row.close; };
+    const auto price = [&](float value) { return IsGiven(value) ? ToStoredPrice(value, factor) : row.close; };
     row.open = price(quote.open);
     row.high = price(quote.high);
     row.low = price(quote.low);

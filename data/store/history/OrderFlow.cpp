@@ -6,12 +6,12 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/RefreshChecks.h"
+#include "modules/api/IsGiven.h"
+#include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
 #include <cmath>
-
-constexpr double Tiny = 0.0001;
 
 CFlowScreen g_flowScreen;
 CFlowTopScreen g_flowTopScreen;
@@ -21,7 +21,7 @@ std::uint16_t GetFlowStamp()
     constexpr int sixOClock = 6 * 60 * 60;
     SYSTEMTIME time;
     GetServerLocalTime(&time);
-    return static_cast<std::uint16_t>(std::max(1, time.wHour * 3600 + time.wMinute * 60 + time.wSecond - sixOClock));
+    return static_cast<std::uint16_t>(std::max(1, ToSecondOfDay(time) - sixOClock));
 }
 
 bool IsFlowStampOlder(std::uint16_t stamp, int seconds)
@@ -224,9 +224,9 @@ double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& ex
     if (column <= TenDaysChangeColumn) // today included
     {
         const double base = quote.prevClose;
-        if (base <= Tiny)
+        if (!IsGiven(base))
             return 0;
-        const double change = quote.last < Tiny ? 0 : quote.last - base;
+        const double change = IsGiven(quote.last) ? quote.last - base : 0;
         return ((change / base + 1) * (extra.flow.history[column - ThreeDaysChangeColumn].priceChange + 1) - 1) * 100;
     }
 
@@ -239,7 +239,7 @@ double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& ex
         return value > 1 ? flow * 100 / value : 0;
     }
     const double past = which.time >= FlowColumn::PastDays ? extra.flow.history[which.time - FlowColumn::PastDays].factor : 0;
-    return quote.amount > Tiny ? flow * 100 / (quote.amount + past) : 0;
+    return IsGiven(quote.amount) ? flow * 100 / (quote.amount + past) : 0;
 }
 
 double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column)
@@ -251,7 +251,7 @@ double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, in
     const double shares = record->floatShares, total = flow.factors[GroupB], volume = quote.volume;
     switch (column) {
     case DdxColumn: return shares > 1 ? volumes.Net() / shares : 0;
-    case DdyColumn: return total > Tiny ? (GetFlowStatValue(flow, DealsSold) - GetFlowStatValue(flow, DealsBought)) * 100 / total : 0;
+    case DdyColumn: return IsGiven(total) ? (GetFlowStatValue(flow, DealsSold) - GetFlowStatValue(flow, DealsBought)) * 100 / total : 0;
     case DdzColumn: return total > 0 ? deals.Net() * 100 / total : 0;
     case LargeBuyingColumn: return volume > 0 ? volumes.buy * 100 / volume : 0;
     case LargeSellingColumn: return volume > 0 ? volumes.sell * 100 / volume : 0;
@@ -296,7 +296,7 @@ constexpr int RefreshSeconds = 120;
 
 static bool IsQuoted(const CodeRecord& record, QuoteRecord& quote)
 {
-    return IsStatisticsCode(&record, true) && g_stockTable->GetQuote(&record, &quote) && quote.prevClose >= Tiny && quote.last >= Tiny;
+    return IsStatisticsCode(&record, true) && g_stockTable->GetQuote(&record, &quote) && IsGiven(quote.prevClose) && IsGiven(quote.last);
 }
 
 IndexList CFlowScreen::ScreenByFlow(int maximum)
@@ -338,7 +338,7 @@ static IndexList StrongestInflows(int column)
              return IsQuoted(record, quote);
          })) {
         const double value = GetRankedFlowValue(index, column);
-        if (value > Tiny)
+        if (IsGiven(value))
             ranked.push_back({ value, index });
     }
     std::sort(ranked.begin(), ranked.end(),

@@ -2,6 +2,7 @@
 
 #include "data/store/history/BarFiles.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 
@@ -9,7 +10,6 @@ namespace
 {
 
 constexpr int MostCalendarDays = 100000;
-constexpr double Least = 0.0001;
 constexpr double LeastMove = 0.000001; // a fraction, below the smallest price step
 
 void Scale(CompositeDayWork& day, double factor)
@@ -35,14 +35,14 @@ void FillShares(const CodeRecord& member, std::span<CompositeDayWork> days, std:
     for (const GbbqRecord& change : changes) {
         if (!ChangesCapital(change))
             continue;
-        if (floatShares < Least && change.floatBefore > 1)
+        if (!IsGiven(floatShares) && change.floatBefore > 1)
             floatShares = change.floatBefore;
-        if (totalShares < Least && change.totalBefore > 1)
+        if (!IsGiven(totalShares) && change.totalBefore > 1)
             totalShares = change.totalBefore;
     }
-    if (floatShares < Least)
+    if (!IsGiven(floatShares))
         floatShares = member.floatShares;
-    if (totalShares < Least)
+    if (!IsGiven(totalShares))
         totalShares = member.finance.totalShares;
 
     auto next = changes.begin();
@@ -73,7 +73,7 @@ void AdjustPrevCloses(bool withCash, std::span<CompositeDayWork> days, std::span
             continue;
         const double shares = 10.0 + change.bonusShares + change.rightsShares;
         const double cash = double { change.rightsPrice } * change.rightsShares - (withCash ? change.dividend : 0);
-        if (shares > Least)
+        if (IsGiven(shares))
             day->prevClose = (day->prevClose * 10 + cash) / shares;
     }
 }
@@ -81,7 +81,7 @@ void AdjustPrevCloses(bool withCash, std::span<CompositeDayWork> days, std::span
 // How much of the capital counts as traded freely.
 double BandedFloat(const CompositeDayWork& day)
 {
-    const double ratio = day.totalShares > Least ? day.floatShares / day.totalShares : 1;
+    const double ratio = IsGiven(day.totalShares) ? day.floatShares / day.totalShares : 1;
     if (ratio > 0.8)
         return 1;
     for (int tenths = 7; tenths > 0; --tenths) {
@@ -107,7 +107,7 @@ void ChainForward(std::span<CompositeDayWork> days)
     double factor = 1;
     double carried = days.empty() ? 0 : days[0].close;
     for (size_t i = 1; i < days.size(); ++i) {
-        if (days[i].prevClose > Least && carried > Least)
+        if (IsGiven(days[i].prevClose) && IsGiven(carried))
             factor *= carried / days[i].prevClose;
         carried = days[i].close;
         Scale(days[i], factor);
@@ -120,7 +120,7 @@ void ChainBackward(std::span<CompositeDayWork> days)
     double factor = 1;
     for (size_t i = days.size(); i-- > 1;) {
         CompositeDayWork& day = days[i - 1];
-        if (days[i].prevClose > Least && day.close > Least)
+        if (IsGiven(days[i].prevClose) && IsGiven(day.close))
             factor *= days[i].prevClose / day.close;
         Scale(day, factor);
         days[i].prevClose = day.close;
@@ -130,7 +130,7 @@ void ChainBackward(std::span<CompositeDayWork> days)
 void WeighEqually(std::span<CompositeDayWork> days)
 {
     for (CompositeDayWork& day : days) {
-        if (day.prevClose <= Least) {
+        if (!IsGiven(day.prevClose)) {
             SetPrices(day, 1);
             continue;
         }
@@ -142,7 +142,7 @@ void WeighEqually(std::span<CompositeDayWork> days)
 // Only days with trade, and of those up to the base date the last.
 void KeepTradingDays(std::vector<CompositeDayWork>& days, int baseDate)
 {
-    std::erase_if(days, [](const CompositeDayWork& day) { return day.volume < Least; });
+    std::erase_if(days, [](const CompositeDayWork& day) { return !IsGiven(day.volume); });
     const auto after = std::find_if(days.begin(), days.end(), [&](const CompositeDayWork& day) { return day.date > baseDate; });
     if (after - days.begin() > 1)
         days.erase(days.begin(), after - 1);
@@ -152,7 +152,7 @@ void ChainDays(std::span<CompositeDayWork> days)
 {
     double factor = 1;
     for (size_t i = 1; i < days.size(); ++i) {
-        if (days[i - 1].close > Least && days[i].prevClose > Least)
+        if (IsGiven(days[i - 1].close) && IsGiven(days[i].prevClose))
             factor = days[i - 1].close / days[i].prevClose;
         Scale(days[i], factor);
     }

@@ -4,13 +4,13 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "modules/xbasetable/XbaseTable.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
 #include <unordered_map>
 
-constexpr float Tiny = 0.0001f;
 constexpr float WholeYear = 12;
 
 // In the order of the figures of a code record; money is stored in thousands and kept in ten thousands.
@@ -62,7 +62,7 @@ public:
         record.region = static_cast<std::int16_t>(integer(m_region));
         record.industry = static_cast<std::int16_t>(integer(m_industry));
         const float months = number(m_months);
-        record.reportMonths = months < Tiny ? WholeYear : months;
+        record.reportMonths = IsGiven(months) ? months : WholeYear;
         for (int i = 0; i < FinanceFigureCount; ++i)
             record.figures[i] = number(m_figures[i]) * (i >= FirstMoneyFigure && i <= LastMoneyFigure ? 0.1f : 1.0f);
     }
@@ -86,9 +86,9 @@ private:
 static float Growth(float current, float lastYear)
 {
     lastYear *= 0.1f;
-    if (std::fabs(lastYear) <= Tiny || std::fabs(current) <= Tiny)
+    if (!IsGiven(std::fabs(lastYear)) || !IsGiven(std::fabs(current)))
         return 0;
-    return (current - lastYear) * 100 / (lastYear >= Tiny ? lastYear : std::fabs(current));
+    return (current - lastYear) * 100 / (IsGiven(lastYear) ? lastYear : std::fabs(current));
 }
 
 static void Correct(CodeRecord& record)
@@ -98,9 +98,9 @@ static void Correct(CodeRecord& record)
     finance.revenueGrowth = Growth(finance.mainRevenue, finance.revenueGrowth);
     finance.longTermLiabilities = 0;
     finance.longTermInvestment *= 10; // no money
-    if (record.floatShares < Tiny)
+    if (!IsGiven(record.floatShares))
         record.floatShares = 0;
-    if (finance.totalShares < Tiny)
+    if (!IsGiven(finance.totalShares))
         finance.totalShares = 0;
     if (!IsBondKind(GetCodeKind(record.market, record.code)))
         return;
@@ -121,7 +121,7 @@ void LoadBaseDbf()
     const CFinanceRows rows(table);
     for (int row = 0; row < table.RowCount(); ++row) {
         CodeRecord* record = table.IsDeleted(row) ? nullptr : rows.FindRecord(row);
-        if (record && record->floatShares < Tiny) // the first row of an instrument counts
+        if (record && !IsGiven(record->floatShares)) // the first row of an instrument counts
             rows.Read(row, *record);
     }
     EachRecord(Correct);

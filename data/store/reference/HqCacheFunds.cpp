@@ -6,6 +6,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Files.h"
@@ -56,8 +57,8 @@ static CodeRecord* FindFund(std::string_view code)
 
 static std::string DividendText(float cash, float ratio)
 {
-    std::string shown = std::fabs(cash) > 0.0001f ? text::Format("派现比例:%.2f", cash) : std::string();
-    if (ratio > 0.0001f)
+    std::string shown = IsGiven(std::fabs(cash)) ? text::Format("派现比例:%.2f", cash) : std::string();
+    if (IsGiven(ratio))
         shown += (shown.empty() ? "" : ",") + text::Format(ratio > 1.0001f ? "分拆比例:%.2f" : "合并比例:%.2f", ratio);
     return shown;
 }

@@ -5,6 +5,7 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/NumberText.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Reader.h"
@@ -39,6 +40,7 @@ bool CHqCacheStore::LoadRelations()
 {
     if (!m_relations.empty())
         return true;
+    FreeRelations();
     const auto bytes = files::Read(CacheFile("relation.dat"));
     if (!bytes)
         return false;
@@ -73,8 +75,7 @@ std::vector<RelationRecord> CHqCacheStore::GetRelatedCodes(const CodeRecord* rec
     for (int size : m_groupSizes) {
         const auto end = group + size;
         const bool isMember = std::any_of(group, end, [&](const RelationRecord& related) {
-            const bool isMarket = related.market == record->market || related.market < Shenzhen || related.market > Shanghai;
-            return isMarket && text::Field(related.code) == code;
+            return IsSameInstrument(code, record->market, text::Field(related.code), related.market);
         });
         if (isMember && static_cast<int>(found.size()) + size >= maximum)
             break;

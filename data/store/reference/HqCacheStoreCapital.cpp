@@ -3,6 +3,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
+#include "modules/api/IsGiven.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
@@ -45,7 +46,7 @@ bool IsAShare(const GbbqRecord& event) { return IsAShareKind(GetCodeKind(event.m
 // B shares pay in foreign currency, their quotes and the other figures are in theirs.
 void ConvertDividend(GbbqRecord& event)
 {
-    if (event.category != GbbqExRights || !(event.dividend > 0.0001f))
+    if (event.category != GbbqExRights || !IsGiven(event.dividend))
         return;
     const int kind = GetCodeKind(event.market, text::Field(event.code));
     const double rate = kind == KindSzBShare ? g_state.hongKongRate : kind == KindShBShare ? g_state.dollarRate : 1;
@@ -168,7 +169,7 @@ std::vector<ShareCapital> CHqCacheStore::GetShareCapitalSeries(const CodeRecord*
     for (const GbbqRecord& event : changes) {
         if (!ChangesCapital(event))
             continue;
-        if (event.floatAfter > 0.0001f)
+        if (IsGiven(event.floatAfter))
             current = { event.floatAfter, event.totalAfter };
         if (current.floating >= 0 && current.total >= 0)
             std::fill(series.begin() + (std::lower_bound(dates.begin(), dates.end(), event.date) - dates.begin()), series.end(), current);

@@ -4,6 +4,7 @@
 
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/settings/GlobalState.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -77,7 +78,7 @@ IndexList GetClass0Codes(int entry, int maximum)
     if (!g_configTables || !g_configTables->GetEntry(ClassListZjhhy, entry))
         return {};
     return SelectCodes(maximum, [entry](const CodeRecord& record) {
-        return record.finance.stateShares >= 0.0001f && g_configTables->IsZjhhyPrefix(record.finance.stateShares, entry);
+        return IsGiven(record.finance.stateShares) && g_configTables->IsZjhhyPrefix(record.finance.stateShares, entry);
     });
 }
 

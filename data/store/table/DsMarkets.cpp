@@ -6,6 +6,7 @@
 #include "data/store/table/StockTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -16,18 +17,9 @@ std::vector<GuiMarketSet> g_guiMarketSets;
 std::vector<GuiMarketSet> g_dsGroups;
 std::vector<DsMarketRecord> g_dsMarkets;
 
-static const DsMarketRecord* FindMarketOf(const CodeRecord* record)
-{
-    if (!record || record->market < FirstExtendedMarket)
-        return nullptr;
-    const int position = FindDsMarket(record->market);
-    return position < 0 ? nullptr : &g_dsMarkets[position];
-}
-
 static bool HasShortCode(const CodeRecord* record, std::string_view shortCode)
 {
-    const DsMarketRecord* market = FindMarketOf(record);
-    return market && text::Field(market->shortCode) == shortCode;
+    return record && record->market >= FirstExtendedMarket && record->market == FindDsMarketByShortCode(shortCode);
 }
 
 // Configuration
@@ -249,7 +241,7 @@ int GetDsCurrentDate(const DsTimeRecord* hours)
     const bool isStillYesterday = minute < 0 || (hours && hours->lastMinute > 1440 && minute < hours->firstMinute);
     SYSTEMTIME now;
     GetServerLocalTime2(&now);
-    const int today = now.wYear * 10000 + now.wMonth * 100 + now.wDay;
+    const int today = ToDate(now);
     return isStillYesterday ? AddDays(today, -1) : today;
 }
 

@@ -4,6 +4,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
 #include "data/store/table/TradingTime.h"
+#include "platform/base/LocalTime.h"
 
 namespace
 {
@@ -27,14 +28,13 @@ const bool isKept = AddSettings({
     { "ExtQuoteMinute", &g_heard[1].minute, 0, minutesPerDay },
 });
 
-int DateOf(const SYSTEMTIME& time) { return time.wYear * 10000 + time.wMonth * 100 + time.wDay; }
 int MinuteOf(const SYSTEMTIME& time) { return time.wHour * 60 + time.wMinute; }
 
 Heard NowAt(bool secondHost)
 {
     SYSTEMTIME now;
     secondHost ? GetServerLocalTime2(&now) : GetServerLocalTime(&now);
-    return { DateOf(now), MinuteOf(now) };
+    return { ToDate(now), MinuteOf(now) };
 }
 
 } // namespace
@@ -45,7 +45,7 @@ void FollowHostMinute(int minute)
     SYSTEMTIME now;
     GetServerLocalTime(&now);
     // Until a host has the tables of the new day it serves the trades of the day before.
-    const bool isToday = g_bHqConnected && !g_HostOptions.closedDay && DateOf(now) == g_state.tradingDate;
+    const bool isToday = g_bHqConnected && !g_HostOptions.closedDay && ToDate(now) == g_state.tradingDate;
     if (!isToday || minute <= MinuteOf(now) + tolerance || minute >= minutesPerDay)
         return;
     for (int& offset : g_hostClockOffset)

@@ -7,6 +7,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IsGiven.h"
 #include "modules/xbasetable/XbaseTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -29,9 +30,9 @@ static float LimitByRatio(double base, double scale, double ratio, bool up)
 // A warrant may move by 1.25 times what its stock may.
 static double LimitByStock(const CodeRecord& warrant, const CodeRecord& stock, bool up)
 {
-    const double ratio = warrant.finance.intangibleAssets < Tiny ? 1 : warrant.finance.intangibleAssets;
+    const double ratio = IsGiven(warrant.finance.intangibleAssets) ? warrant.finance.intangibleAssets : 1;
     const double price = warrant.prevClose, stockPrice = stock.prevClose;
-    if (price < Tiny || stockPrice < Tiny)
+    if (!IsGiven(price) || !IsGiven(stockPrice))
         return 0;
     const bool isShanghai = stock.market == Shanghai;
     double stockLimit;
@@ -41,7 +42,7 @@ static double LimitByStock(const CodeRecord& warrant, const CodeRecord& stock, b
         stockLimit = up ? RoundUp((stockPrice + RoundUp(stockPrice * 100) * 0.001) * 1000) * 0.001 : RoundUp(stockPrice * 900) * 0.001;
 
     const double limit = std::trunc((price + (stockLimit - stockPrice) * ratio * 1.25) * 1000 + 0.51) / 1000;
-    if (limit >= Tiny)
+    if (IsGiven(limit))
         return limit;
     return isShanghai ? 0 : 0.001;
 }
@@ -56,7 +57,7 @@ static float WarrantLimit(const CodeRecord& record, int kind, float base, double
         if (const double byStock = LimitByStock(record, *stock, up); byStock > 0)
             limit = byStock;
     }
-    if (kind != KindSzWarrant || !up || record.prevClose <= Tiny || record.prevClose >= 1)
+    if (kind != KindSzWarrant || !up || !IsGiven(record.prevClose) || record.prevClose >= 1)
         return static_cast<float>(limit);
     // Cheap ones move in larger steps.
     return LimitByRatio(base, scale, record.prevClose >= 0.1f ? 0.1 : record.prevClose >= 0.01f ? 0.2 : 0.5, true);
@@ -140,20 +141,20 @@ WarrantValues CalcWarrantValues(const CodeRecord* record, const QuoteRecord* quo
     WarrantValues values;
     const int kind = GetWarrantKind(record);
     const CodeRecord* stock =
-        record && quote && record->finance.adjustedNetAssetsPerShare >= Tiny && kind != 0 ? FindWarrantUnderlying(record) : nullptr;
+        record && quote && IsGiven(record->finance.adjustedNetAssetsPerShare) && kind != 0 ? FindWarrantUnderlying(record) : nullptr;
     QuoteRecord stockQuote;
     if (!stock || !g_stockTable->GetQuote(stock, &stockQuote))
         return values;
 
     const double strike = record->finance.adjustedNetAssetsPerShare;
-    const double ratio = record->finance.intangibleAssets < Tiny ? 1 : record->finance.intangibleAssets;
+    const double ratio = IsGiven(record->finance.intangibleAssets) ? record->finance.intangibleAssets : 1;
     const double underlying = GetCurrentPrice(stockQuote);
     const double price = GetCurrentPrice(*quote);
     values.intrinsic = (underlying - strike) * ratio * kind;
-    if (price <= Tiny)
+    if (!IsGiven(price))
         return values;
     values.leverage = underlying / (price / ratio);
-    if (underlying > Tiny)
+    if (IsGiven(underlying))
         values.premium = kind > 0 ? ((price / ratio + strike) / underlying - 1) * 100 : (1 - (strike - price / ratio) / underlying) * 100;
     return values;
 }

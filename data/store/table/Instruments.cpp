@@ -8,6 +8,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -117,14 +118,14 @@ const char* GetMarketPrefix(int market)
     return market == Shanghai ? "sh" : "ds";
 }
 
-bool IsSameInstrument(int id, int market, int otherId, int otherMarket)
+bool IsSameInstrument(std::string_view code, int market, std::string_view otherCode, int otherMarket)
 {
-    return id == otherId && (market == otherMarket || otherMarket < Shenzhen || otherMarket > Shanghai);
+    return code == otherCode && (market == otherMarket || otherMarket < Shenzhen || otherMarket > Shanghai);
 }
 
-bool DsKeyLess(int market, std::string_view code, int otherMarket, std::string_view otherCode)
+bool DsKeyLess(const CodeRecord& one, const CodeRecord& other)
 {
-    return market != otherMarket ? market < otherMarket : code < otherCode;
+    return one.market != other.market ? one.market < other.market : text::Field(one.code) < text::Field(other.code);
 }
 
 bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_view code, int market)
@@ -185,11 +186,7 @@ int GetPriceDecimals(const CodeRecord* record)
     return isOldBond && g_configTables && g_configTables->HasThreeDecimalBonds() ? 3 : 2;
 }
 
-float GetCurrentPrice(const QuoteRecord& quote)
-{
-    constexpr float none = 0.0001f;
-    return quote.last < none ? quote.prevClose : quote.last;
-}
+float GetCurrentPrice(const QuoteRecord& quote) { return IsGiven(quote.last) ? quote.last : quote.prevClose; }
 
 float GetCurrentPrice(const CodeRecord* record)
 {
@@ -259,7 +256,7 @@ double GetScaledCount(const DayRecord& bar)
 
 double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period)
 {
-    if (!record || floatShares < 0.0001)
+    if (!record || !IsGiven(floatShares))
         return 0;
     if (!IsShareKindCode(record->market, record->code))
         volume *= record->lotSize;

@@ -69,8 +69,9 @@ bool IsLocalCustomCode(const CodeRecord* record);
 
 // "sz", "sh", "ds": folders and file names
 const char* GetMarketPrefix(int market);
-bool IsSameInstrument(int id, int market, int otherId, int otherMarket);
-bool DsKeyLess(int market, std::string_view code, int otherMarket, std::string_view otherCode);
+bool IsSameInstrument(
+    std::string_view code, int market, std::string_view otherCode, int otherMarket); // of extended markets the code alone counts
+bool DsKeyLess(const CodeRecord& one, const CodeRecord& other); // the order in which extended instruments are found: market, code
 
 // The A share of a B share's company.
 bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_view code, int market);

@@ -68,7 +68,7 @@ size_t CNameKeyIndex::Find(std::string_view text, unsigned kinds, size_t at)
 
 void CNameKeyIndex::FindAll(std::string_view text, unsigned kinds)
 {
-    m_found.clear();
+    ClearList();
     for (size_t at = 0; at < text.size();)
         at = Find(text, kinds, at);
 }

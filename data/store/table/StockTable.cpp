@@ -142,11 +142,11 @@ int CStockTable::GetCodeIndexAnyMarket(std::string_view code)
     if (!g_state.hasExtendedMarkets)
         return -1;
 
-    // The smallest market number wins, whatever the order of the table.
+    // The first by its key wins, whatever the order of the table.
     const CodeRecord* best = nullptr;
     m_dsByCode.Find(wanted, [&](int at) {
         const CodeRecord& record = m_dsCodes[at];
-        if (CodeOf(record) == wanted && (!best || record.market < best->market))
+        if (CodeOf(record) == wanted && (!best || DsKeyLess(record, *best)))
             best = &record;
         return false;
     });

@@ -11,6 +11,7 @@
 #include "data/store/Progress.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Base.h"
 
 #include <algorithm>
@@ -124,7 +125,7 @@ public:
             m_lotPrice = bar->volume ? double { bar->amount } / bar->volume * m_record.lotSize : 0;
         AddTo(m_sums.pastNet, (buys - sells) * m_lotPrice);
 
-        if (day.scaleC > 0.0001f)
+        if (IsGiven(day.scaleC))
             AddTo(m_sums.pastPercent, (double { day.groupC[3] } + day.groupC[1] - day.groupC[2] - day.groupC[0]) / day.scaleC * 100);
         ++m_count;
     }
@@ -161,7 +162,7 @@ void AddToday(MultiDayStatRecord& sums, const CodeRecord& record, const FlowStat
 
     sums.todayRatio = shares > 1 ? static_cast<float>(volumes.Net() / shares) : 0;
     sums.todayActivity = shares > 1 ? static_cast<float>((volumes.buy + volumes.sell) / (2 * shares)) : 0;
-    sums.todayPercent = scale > 0.0001 ? static_cast<float>(moreSold / scale * 100) : 0;
+    sums.todayPercent = IsGiven(scale) ? static_cast<float>(moreSold / scale * 100) : 0;
     sums.todayThirdPercent = scale > 0 ? static_cast<float>(SumFlowBySize(flow, DealsBySize).Net() / scale * 100) : 0;
     sums.todayNet = static_cast<float>(SumFlowBySize(flow, MoneyBySize).Net());
     sums.todayDifference = static_cast<float>(SumFlowBySize(flow, ActiveMoneyBySize, 0, LastSize).Net());

@@ -5,6 +5,7 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 #include <cmath>
@@ -48,7 +49,7 @@ bool CStockTable::GetQuote(const CodeRecord* record, QuoteRecord* quote, QuoteDe
             *depth = rows->depths[record->index];
     }
 
-    if (record->kind == CurrencyClass && record->prevClose < SmallestPrice) {
+    if (record->kind == CurrencyClass && !IsGiven(record->prevClose)) {
         if (CodeRecord* own = GetDsRecord(record->index))
             own->prevClose = quote->prevClose;
     }
@@ -147,7 +148,7 @@ std::array<float, 4> CStockTable::SumMultiDayStats(std::span<const std::int16_t>
 bool CStockTable::HasQuoteChanged(
     const CodeRecord* record, const QuoteRecord& quote, bool byAmount, float previousPrice, double previousValue)
 {
-    if (!record || quote.last < SmallestPrice)
+    if (!record || !IsGiven(quote.last))
         return false;
     const double value = byAmount ? quote.amount * 0.0001 : GetCodeVolume(record, quote);
     if (value > previousValue + 0.0001)

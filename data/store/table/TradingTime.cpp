@@ -7,6 +7,7 @@
 #include "data/store/table/HostClock.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Ini.h"
+#include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -178,28 +179,11 @@ int BarIndexToMinute(int bar, int minutesPerBar, const SessionTable& table)
 
 // Clocks
 
-static std::tm LocalTime(std::time_t time)
-{
-    std::tm parts {};
-    localtime_r(&time, &parts);
-    return parts;
-}
-
+// What a login has told holds on when the link is lost.
 static void GetCorrectedTime(SYSTEMTIME* time, int link)
 {
-    if (!time)
-        return;
-    GetLocalTime(time);
-    if (g_hostClockOffset[link] == 0) // what a login has told holds on when the link is lost
-        return;
-    const std::tm parts = LocalTime(clocks::Now() + g_hostClockOffset[link]);
-    time->wYear = static_cast<std::uint16_t>(parts.tm_year + 1900);
-    time->wMonth = static_cast<std::uint16_t>(parts.tm_mon + 1);
-    time->wDayOfWeek = static_cast<std::uint16_t>(parts.tm_wday);
-    time->wDay = static_cast<std::uint16_t>(parts.tm_mday);
-    time->wHour = static_cast<std::uint16_t>(parts.tm_hour);
-    time->wMinute = static_cast<std::uint16_t>(parts.tm_min);
-    time->wSecond = static_cast<std::uint16_t>(parts.tm_sec);
+    if (time)
+        *time = ToSystemTime(AddSecondsToTime(clocks::Now(), g_hostClockOffset[link]));
 }
 
 void GetServerLocalTime(SYSTEMTIME* time) { GetCorrectedTime(time, 0); }
@@ -277,11 +261,7 @@ std::time_t DateToCTime(int date)
     return std::mktime(&parts);
 }
 
-int TimeToDateInt(std::time_t time)
-{
-    const std::tm parts = LocalTime(time);
-    return (parts.tm_year + 1900) * 10000 + (parts.tm_mon + 1) * 100 + parts.tm_mday;
-}
+int TimeToDateInt(std::time_t time) { return ToDate(ToSystemTime(time)); }
 
 int DaysBetween(int date, int earlier)
 {

@@ -1,6 +1,7 @@
 #include "platform/ui/common/Folders.h"
 
 #include "platform/base/Files.h"
+#include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
 
 #include <ctime>
@@ -41,8 +42,7 @@ std::string ShowSize(std::uint64_t bytes)
 
 std::string ShowTime(std::time_t time)
 {
-    std::tm local {};
-    localtime_r(&time, &local);
+    const std::tm local = ToLocalTime(time);
     return text::Format("%04d-%02d-%02d %02d:%02d", local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min);
 }
 

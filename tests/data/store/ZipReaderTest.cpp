@@ -68,6 +68,11 @@ TEST(ZipReader, ReadsInPiecesOfAnySize)
     const CTemporaryFolder folder;
     ASSERT_TRUE(files::Replace(folder / "a.zip", MakeArchive()));
     CZipReader archive(folder / "a.zip");
+    int entries = 1;
+    while (archive.GoToNextEntry())
+        ++entries;
+    EXPECT_EQ(entries, 3);
+    archive.GoToFirstEntry();
     for (const size_t size : { 1u, 1000u, 1'000'000u }) {
         archive.OpenEntry();
         std::string all, piece(size, '\0');
