@@ -2,6 +2,7 @@
 
 #include "data/pages/SpecialCharts.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -105,8 +106,7 @@ int FindTemplate(std::string_view name)
 
 int FindBoundTemplate(const CodeRecord* code)
 {
-    const auto found = std::ranges::find_if(g_templateBinds, [code](const TemplateBindRecord& bind) {
-        return code && bind.market == code->market && text::Field(bind.code) == text::Field(code->code);
-    });
+    const auto found =
+        std::ranges::find_if(g_templateBinds, [code](const TemplateBindRecord& bind) { return code && HaveSameCode(bind, *code); });
     return found == g_templateBinds.end() ? -1 : FindTemplate(text::Field(found->templateName));
 }

@@ -18,6 +18,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/Instruments.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -220,9 +221,7 @@ void CUnitView::OnTemplate(int id)
 
 static bool RemoveBinding(const CodeRecord& code)
 {
-    return std::erase_if(g_templateBinds, [&code](const TemplateBindRecord& bind) {
-        return bind.market == code.market && text::Field(bind.code) == text::Field(code.code);
-    }) > 0;
+    return std::erase_if(g_templateBinds, [&code](const TemplateBindRecord& bind) { return HaveSameCode(bind, code); }) > 0;
 }
 
 void CUnitView::OnManageTemplates()

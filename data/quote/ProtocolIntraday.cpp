@@ -293,11 +293,12 @@ int CQuoteProtocol::DecodeIntradayAux1391(std::span<FlowStatRecord> records)
 
 int CQuoteProtocol::DecodeIntradayAux1392(std::span<FlowStatRecord> records)
 {
+    constexpr float leastFactor = 0.0001f; // in a minute that has some flow
     auto body = Body(0);
     const int announced = ReadCount(body);
     const int count = UnpackFlowGroup(body, 1, announced, records);
     for (size_t i = 1; i < static_cast<size_t>(count); ++i)
-        if (!IsGiven(records[i].factors[1]))
+        if (records[i].factors[1] < leastFactor)
             records[i] = records[i - 1];
     return count;
 }

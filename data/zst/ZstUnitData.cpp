@@ -465,6 +465,8 @@ int CZstUnit::OnReply(int sub)
     return 1;
 }
 
+constexpr float leastFactor = 0.0001f; // of order flow, in a minute that has some
+
 // A minute without data stands for no change.
 template <typename IsEmpty>
 static void FillForward(std::span<FlowStatRecord> records, IsEmpty isEmpty)
@@ -493,16 +495,16 @@ void CZstUnit::DecodePane(int pane)
     case DrivePane:
     case ContestPane:
         take(m_paneRecs, room, [&](auto& records) { return host.DecodeIntradayAux1391(records); });
-        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return !IsGiven(record.factors[2]); });
+        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return record.factors[2] < leastFactor; });
         break;
     case BigOrderPane:
         take(m_paneRecs, room, [&](auto& records) { return host.DecodeIntradayAux1393(records); });
-        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return !IsGiven(record.factors[0]); });
+        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return record.factors[0] < leastFactor; });
         break;
     case CausePane:
     case BigDifferencePane:
         take(m_paneRecs, room, [&](auto& records) { return host.DecodeIntradayAux1392(records); });
-        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return !IsGiven(record.factors[1]); });
+        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return record.factors[1] < leastFactor; });
         break;
     case TotalPane: take(m_flow, room, [&](auto& records) { return host.DecodeIntradayAux1380(records); }); break;
     case NetOrdersPane:

@@ -4,6 +4,7 @@
 #include "data/pages/PageServices.h"
 #include "data/store/LifeStep.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
@@ -259,9 +260,7 @@ void CTemplateMgrDlg::BindInstrument()
     if (row < 0 || !m_instrument.code[0])
         return;
     text::SetField(m_instrument.templateName, text::Field(m_templates[row].name));
-    const auto bound = std::ranges::find_if(m_binds, [this](const TemplateBindRecord& bind) {
-        return bind.market == m_instrument.market && text::Field(bind.code) == text::Field(m_instrument.code);
-    });
+    const auto bound = std::ranges::find_if(m_binds, [this](const TemplateBindRecord& bind) { return HaveSameCode(bind, m_instrument); });
     if (bound != m_binds.end())
         *bound = m_instrument;
     else if (m_binds.size() < MostTemplateBinds)

@@ -4,6 +4,7 @@
 #include "data/controls/PriceText.h"
 #include "data/grids/GridColumns.h"
 #include "data/store/NumberText.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
@@ -25,8 +26,7 @@ struct Scope
     template <typename Record>
     bool Holds(const Record& record) const
     {
-        return record.market == row.code->market && text::Field(record.code) == text::Field(row.code->code)
-            && (!account || text::Field(record.account) == text::Field(account->account));
+        return HaveSameCode(record, *row.code) && (!account || text::Field(record.account) == text::Field(account->account));
     }
 
     const GridRow& row;

@@ -121,7 +121,7 @@ std::vector<ProfileRecord> CHqCacheStore::GetProfileRecords(const CodeRecord* re
     for (const ProfileRecord& profile : m_profiles) {
         if (static_cast<int>(found.size()) >= maximum)
             break;
-        if (profile.market == record->market && text::Field(profile.code) == text::Field(record->code))
+        if (HaveSameCode(profile, *record))
             found.push_back(profile);
     }
     return found;

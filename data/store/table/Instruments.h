@@ -4,6 +4,7 @@
 
 #include "data/records/HistoryRecords.h"
 #include "data/records/Records.h"
+#include "platform/base/Text.h"
 
 #include <cstdint>
 #include <functional>
@@ -69,9 +70,17 @@ bool IsLocalCustomCode(const CodeRecord* record);
 
 // "sz", "sh", "ds": folders and file names
 const char* GetMarketPrefix(int market);
-bool IsSameInstrument(
-    std::string_view code, int market, std::string_view otherCode, int otherMarket); // of extended markets the code alone counts
-bool DsKeyLess(const CodeRecord& one, const CodeRecord& other); // the order in which extended instruments are found: market, code
+
+// The other one's market counts only where it is Shenzhen or Shanghai.
+bool IsSameInstrument(std::string_view code, int market, std::string_view otherCode, int otherMarket);
+bool DsKeyLess(const CodeRecord& one, const CodeRecord& other); // by market, then by code
+
+// Whether both are of one instrument, in whatever records.
+template <typename One, typename Other>
+bool HaveSameCode(const One& one, const Other& other)
+{
+    return one.market == other.market && text::Field(one.code) == text::Field(other.code);
+}
 
 // The A share of a B share's company.
 bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_view code, int market);

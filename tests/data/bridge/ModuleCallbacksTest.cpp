@@ -321,7 +321,7 @@ TEST_F(ModuleCallbacks, FavouritesAndBlocksAreWatched)
     LoadUserBlocks();
     EXPECT_EQ(Command(31, {}, 0, 0, "600000", 1), 0);
     EXPECT_EQ(Command(31, {}, 0, 0, "?", 1), 1);
-    Command(32, {}, 0, 0, "600000", 1);
+    Command(32, {}, 0, 0, "600000", -1); // a module that doesn't know the market
     LoadUserBlocks();
     EXPECT_EQ(Command(31, {}, 0, 0, "600000", 1), 1);
     for (const short flag : { 0, 1, 2 }) {

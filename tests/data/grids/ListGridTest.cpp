@@ -115,6 +115,7 @@ TEST(ListGrid, EveryOrderHasItsRowWithWhatWasDealtAndWithdrawn)
     TC_DoPellamGN = AnswerOrders;
     TC_GetJyStatus = [](auto...) { return 1; };
     TradeQueryEnabled = TradeDetailEnabled = true;
+    ConnectTradeServices();
     CTestList list({ .Host = &market.frame }, CGlhqUnit::Orders, g_stockTable->GetCodeIndex("399001", Shenzhen));
     list.Click(-1, NameColumn);
     ASSERT_EQ(list.GetRowCount(), 2);

@@ -377,8 +377,13 @@ TEST_F(Transfer, APackIsUnpackedAndTheSecondHostHandsOutItsFiles)
     GoOnline();
     const std::string packed = market.UserFile("hq_cache\\pttab.dat");
     files::Delete(packed);
+    const std::string names = market.UserFile("hq_cache\\profile.dat");
+    files::Replace(names, files::Read(names)->substr(0, sizeof(ProfileRecord)));
+    g_stockTable->GetReferenceData()->FreeProfiles();
+    ASSERT_EQ(g_stockTable->GetProfiles().size(), 1u);
     EXPECT_TRUE(UpdateDataFile({ PendingDownload::DataPack, "zhb.zip", market.UserFile("tmp\\pack.zip") }));
     EXPECT_GT(files::GetSize(packed), 0u);
+    EXPECT_GT(g_stockTable->GetProfiles().size(), 1u);
 
     ASSERT_TRUE(g_bDsConnected || g_shell.connectExtendedHost());
     files::Delete(GetDayFileName(47, "IFL0"));

@@ -18,6 +18,7 @@ TEST(DsMarkets, LoadWhatTheMarketListKnows)
             { 16, "NOHOURS", "", 3, 9 }, { 16, "NEG", "", 3, -1 }, { 24, "Z" } });
     ASSERT_TRUE(folder.Load(true));
     ASSERT_EQ(g_stockTable->GetCount(ExtendedCount), 2);
+    EXPECT_TRUE(g_stockTable->IsDsCode(47, "IF1206") && !g_stockTable->IsDsCode(16, "IF1206"));
     EXPECT_EQ(g_dsMarkets.size(), 2u);
     EXPECT_EQ(g_dsGroups.size(), 2u);
     EXPECT_TRUE(g_dsState.hasLongNames);
