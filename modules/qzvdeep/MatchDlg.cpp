@@ -3,6 +3,8 @@
 #include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -28,6 +30,7 @@ std::string FormatDate(int date) { return text::Format("%d/%02d/%02d", date / 10
 
 BEGIN_MESSAGE_MAP(CMatchDlg, CDialog)
     ON_WM_TIMER()
+    ON_NOTIFY(NM_DBLCLK, MatchList, OnRowDoubleClicked)
 END_MESSAGE_MAP()
 
 CMatchDlg::CMatchDlg(const CMarketReader& market, MarketInstrument own, std::span<const CalcBarRecord> pattern, CWnd* parent)
@@ -79,4 +82,22 @@ void CMatchDlg::ShowMatches()
             m_list.SetItemText(row, ++column, cell);
     }
     SetDlgItemText(StateText, m_matches.empty() ? "本地日线中没有相似的走势" : "深沪Ａ股本地日线中收盘价走势最相似的区间");
+}
+
+void CMatchDlg::OnRowDoubleClicked(NMHDR*, LRESULT*)
+{
+    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (row < 0)
+        return;
+    m_chosen = static_cast<size_t>(row);
+    EndDialog(IDOK);
+}
+
+std::vector<MarketInstrument> CMatchDlg::GetChosen() const
+{
+    std::vector<MarketInstrument> shares;
+    for (const Match& match : m_matches)
+        shares.push_back(match.share);
+    std::ranges::rotate(shares, shares.begin() + static_cast<std::ptrdiff_t>(m_chosen));
+    return shares;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// Lists the A shares that once ran most like a pattern. It searches while it is open, a little at a time.
+// Lists the A shares that once ran most like a pattern. It searches while it is open, a little at a time. A double click chooses one.
 
 #include "modules/api/MarketReader.h"
 #include "modules/qzvdeep/Stretches.h"
@@ -14,6 +14,7 @@ public:
 
     CMatchDlg(const CMarketReader& market, MarketInstrument own, std::span<const CalcBarRecord> pattern, CWnd* parent);
     bool IsDone() const { return m_next == m_shares.size(); }
+    std::vector<MarketInstrument> GetChosen() const; // after OK: that one, then the others from there on
 
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override { DDX_Control(exchange, MatchList, m_list); }
@@ -27,6 +28,7 @@ private:
     };
 
     void OnTimer(std::uintptr_t);
+    void OnRowDoubleClicked(NMHDR*, LRESULT*);
     void ShowMatches();
 
     const CMarketReader& m_market;
@@ -35,5 +37,6 @@ private:
     std::vector<MarketInstrument> m_shares;
     size_t m_next = 0;
     std::vector<Match> m_matches;
+    size_t m_chosen = 0;
     CListCtrl m_list;
 };

@@ -1,6 +1,7 @@
 #include "modules/reportkit/DeskWnd.h"
 
 #include "modules/api/IndicatorDesk.h"
+#include "modules/api/InstrumentKey.h"
 #include "modules/common/Markup.h"
 #include "modules/reportkit/ScriptIndicators.h"
 #include "platform/base/Files.h"
@@ -17,14 +18,6 @@ constexpr int secondsBetweenQuotes = 5;
 constexpr short showInstruments = 14, queueQuotes = 40, waitForQuotes = 50, forList = 2; // commands of the terminal
 constexpr std::string_view columnsKey = "Columns=";
 constexpr const char* favorites = "自选股";
-
-// The market, and the code in six places.
-std::string KeyOf(const MarketInstrument& instrument)
-{
-    std::string key = static_cast<char>(instrument.market) + instrument.code;
-    key.resize(7);
-    return key;
-}
 
 // "Columns=现价|涨幅%"
 std::vector<std::string> ReadScheme(const std::string& path)
@@ -230,7 +223,7 @@ void CDeskWnd::OnInstrumentOpened(NMHDR*, LRESULT*)
     const MarketInstrument* instrument = m_grid.Current();
     if (!instrument || !m_command)
         return;
-    std::string key = KeyOf(*instrument);
+    std::string key = MakeInstrumentKey(instrument->market, instrument->code);
     char code[24] = {};
     text::SetField(code, instrument->code);
     m_command(code, instrument->market, key.data(), static_cast<long>(key.size()), showInstruments, 0, 0);
@@ -262,7 +255,7 @@ std::string CDeskWnd::KeysOfRows(int first, int end) const
 {
     std::string keys;
     for (int row = first; row < std::min(end, m_grid.GetItemCount()); ++row)
-        keys += KeyOf(*m_grid.At(row));
+        keys += MakeInstrumentKey(m_grid.At(row)->market, m_grid.At(row)->code);
     return keys;
 }
 

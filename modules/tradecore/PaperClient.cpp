@@ -1,5 +1,6 @@
 #include "modules/tradecore/PaperClient.h"
 
+#include "modules/api/InstrumentKey.h"
 #include "modules/tradecore/AddinPort.h"
 #include "modules/tradecore/PaperBroker.h"
 #include "modules/utilkit/Blowfish.h"
@@ -305,13 +306,8 @@ void CPaperClient::KeepFresh()
 {
     if (!m_command)
         return;
-    std::string keys, legs; // a market and six characters each
-    const auto addTo = [](std::string& all, const PaperStock& stock) {
-        char key[7] = { static_cast<char>(stock.market) };
-        text::SetField(key + 1, sizeof key - 1, stock.code, false);
-        all.append(key, sizeof key);
-    };
-    const auto add = [&](const PaperStock& stock) { addTo(keys, stock); };
+    std::string keys, legs;
+    const auto add = [&keys](const PaperStock& stock) { keys += MakeInstrumentKey(stock.market, stock.code); };
     for (const PaperOrder& order : m_book.GetOrders())
         if (order.Open() > 0)
             add(order.stock);
@@ -326,8 +322,8 @@ void CPaperClient::KeepFresh()
     // Both legs of a spread at once: a new price of one beside an old one of the other is a difference that never was.
     constexpr short forMainWindow = 2;
     for (const PaperBatch& batch : m_book.GetBatches()) {
-        addTo(legs, batch.sold.stock);
-        addTo(legs, batch.bought.stock);
+        for (const PaperStock& stock : { batch.sold.stock, batch.bought.stock })
+            legs += MakeInstrumentKey(stock.market, stock.code);
     }
     if (!legs.empty())
         m_command(none, -1, legs.data(), static_cast<long>(legs.size()), AskQuotesCommand, forMainWindow, 0);

@@ -127,6 +127,7 @@ TEST_F(IntervalStat, APatternFindsItsLikeAtAnyLevel)
 
     for (const bool isOwn : { false, true }) {
         CMatchDlg dialog(reader, isOwn ? known : MarketInstrument(), pattern, nullptr);
+        std::string first, second;
         robot.Later([&] {
             EXPECT_TRUE(robot.WaitUntil([&] { return dialog.IsDone(); }, 60000));
             auto& list = dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(CMatchDlg::MatchList));
@@ -135,9 +136,17 @@ TEST_F(IntervalStat, APatternFindsItsLikeAtAnyLevel)
                 EXPECT_EQ(list.GetItemText(0, 0), known.code);
                 EXPECT_EQ(list.GetItemText(0, 5), text::Format("%.2f", (days[34].close / days[29].close - 1.0) * 100));
             }
-            dialog.EndDialog(IDCANCEL);
+            first = list.GetItemText(0, 0);
+            second = list.GetItemText(1, 0);
+            CRect row;
+            list.GetItemRect(1, &row);
+            robot.DoubleClick(list, row.CenterPoint());
         });
-        dialog.DoModal();
+        EXPECT_EQ(dialog.DoModal(), IDOK);
+        const std::vector<MarketInstrument> chosen = dialog.GetChosen();
+        ASSERT_GT(chosen.size(), 2u);
+        EXPECT_EQ(chosen.front().code, second);
+        EXPECT_EQ(chosen.back().code, first);
     }
 }
 
