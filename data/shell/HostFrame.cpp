@@ -25,6 +25,7 @@
 #include "data/shell/KeyGuy.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/RefreshQuotesDlg.h"
+#include "data/store/history/IntradayCache.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/LifeStep.h"
 #include "data/store/table/DsMarkets.h"
@@ -325,8 +326,12 @@ void CHostFrame::OnLinkRestored(int channel)
         tables.SetHost(link->GetHostAddress(), link->GetPort());
         tables.SetStamps(m_links.GetServerInfo());
         m_areTablesOld = tables.AreTablesOutdated();
-        if (m_areTablesOld)
+        if (m_areTablesOld) {
             PostMessage(WM_TIMER, DayTimer); // this is the reply to a request: nothing may wait here
+            // A user who is busy goes on with the old tables, but the minutes that were kept are no longer today's.
+            CreateTodayIntradayFile(Shenzhen, static_cast<size_t>(g_stockTable->GetCount(ShenzhenCount)));
+            CreateTodayIntradayFile(Shanghai, static_cast<size_t>(g_stockTable->GetCount(ShanghaiCount)));
+        }
     }
     g_viewList.PostToAll(WM_PAGE_RELOAD);
 }

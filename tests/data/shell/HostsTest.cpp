@@ -13,6 +13,7 @@
 #include "data/pages/com/ComView.h"
 #include "data/shell/AutoCloseMsgDlg.h"
 #include "data/shell/MainMenu.h"
+#include "data/store/history/IntradayCache.h"
 #include "platform/base/Files.h"
 #include "tests/data/shell/Life.h"
 
@@ -189,12 +190,18 @@ TEST_F(Hosts, ANewDayWaitsForTheFormulaEditorAndAsksNothing)
     host->Clock().Set(next, 9 * 3600 + 1800, 0);
     const CMorningClock morning(next);
     const int asked = host->RequestCount(wire::TypeServerInfo);
+    const CodeRecord* share = g_stockTable->FindCodeRecord("600000", Shanghai);
+    std::string minutes(IntradayTodayBlockSize, '1');
+    WriteIntradayCache(share, 0, 0, minutes);
     InDialog<CFormulaManagerDlg>([&](CFormulaManagerDlg& manager) {
+        std::int32_t stamp = 0;
+        EXPECT_TRUE(ReadIntradayCache(share, 0, &stamp, minutes));
         host->DropLinks(); // the new link tells of the new tables
         EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeServerInfo) > asked && IsBack(); }, patience));
         Tick(dayTimer);
         robot.Rest();
         EXPECT_EQ(g_state.tradingDate, MadeMarketDate);
+        EXPECT_FALSE(ReadIntradayCache(share, 0, &stamp, minutes)) << "the last day's minutes don't stand in for today's";
         manager.SendMessage(WM_COMMAND, IDCANCEL);
     });
     frame->SendMessage(WM_COMMAND, CommandFormulas);
