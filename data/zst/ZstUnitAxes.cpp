@@ -94,8 +94,8 @@ void CZstUnit::DrawLowerLabels(CDC* dc, bool isRight)
 {
     if (Style == IndicatorPane && !isRight)
         return;
-    const bool lacksPartner = IsDsClass3Tl && Style == RatioPane && m_overlayCount == 0;
-    if (lacksPartner || (IsExtended && Style > RatioPane))
+    const bool isEmpty = Style == RatioPane && !m_hasRatio; // offline, or a difference without a partner
+    if (isEmpty || (IsExtended && Style > RatioPane))
         return;
     const int height = m_chartBottom - m_lowerTop, bands = m_gridLowerLines;
     const auto label = [&](int y, std::string_view shown) {
