@@ -3,8 +3,11 @@
 #include "platform/browser/Engine.h"
 #include "platform/browser/Page.h"
 
+#include <QtCore/QTimer>
 #include <QtGui/QAction>
 #include <QtGui/QContextMenuEvent>
+#include <QtGui/QDrag>
+#include <QtGui/QGuiApplication>
 #include <QtWebEngineCore/QWebEngineSettings>
 #include <QtWebEngineWidgets/QWebEngineView>
 
@@ -52,6 +55,18 @@ public:
     bool IsTextFieldActive() const override { return m_page.IsTextFieldActive(); }
 
 protected:
+    // The engine begins a drag only when its page has answered. The button may be up by then: the drag would wait for its
+    // release for ever.
+    void childEvent(QChildEvent* event) override
+    {
+        QWebEngineView::childEvent(event);
+        if (event->added())
+            QTimer::singleShot(0, this, [this] {
+                if (QGuiApplication::mouseButtons() == Qt::NoButton && findChild<QDrag*>())
+                    QDrag::cancel();
+            });
+    }
+
     void contextMenuEvent(QContextMenuEvent* event) override
     {
         if (Listener* listener = m_page.GetListener())

@@ -66,13 +66,17 @@ protected:
     }
     bool Until(const std::function<bool()>& isTrue) { return robot.WaitUntil(isTrue, patience); }
     // The engine drops a click that comes before its page takes input.
-    void ClickLink()
+    void PointAtLink()
     {
         int step = 0;
         EXPECT_TRUE(Until([&] {
             robot.MoveTo(browser, onLink + CPoint(++step % 2, 0));
             return !lastLink.empty();
         }));
+    }
+    void ClickLink()
+    {
+        PointAtLink();
         robot.Click(browser, onLink);
     }
     testing::AssertionResult TitleBecomes(const std::string& title)
@@ -106,6 +110,21 @@ protected:
 };
 
 using Origins = std::vector<std::string>;
+
+// Offscreen, Qt knows no drags: the test that runs does so once more, on a virtual screen.
+int RunOnScreen()
+{
+    const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+    const std::string command = R"(
+        number=$(mktemp)
+        Xvfb -screen 0 800x600x24 -nolisten tcp -noreset -displayfd 4 4>$number 2>/dev/null &
+        until [ -s $number ] || ! kill -0 $!; do sleep 0.1; done
+        DISPLAY=:$(cat $number) QT_QPA_PLATFORM=xcb /proc/$PPID/exe --gtest_filter=)"
+        + std::string(test.test_suite_name()) + "." + test.name() + "; result=$?; kill $!; rm -f $number; exit $result";
+    return std::system(command.c_str());
+}
+
+bool IsOnScreen() { return std::getenv("QT_QPA_PLATFORM") == std::string_view("xcb"); }
 
 } // namespace
 
@@ -184,6 +203,20 @@ TEST_F(Browser, ALinkNamesEveryPageThatMayHaveAskedForIt)
     const BrowserLink mine = NextVetoed();
     EXPECT_EQ(mine.address, command + "mine");
     EXPECT_EQ(mine.origins, Origins {});
+}
+
+// The engine begins a drag only when its page has answered. It would wait for a button that is up already, and hold the program.
+TEST_F(Browser, LetsGoOfALinkThatWasDraggedQuickly)
+{
+    if (!IsOnScreen()) {
+        EXPECT_EQ(RunOnScreen(), 0);
+        return;
+    }
+    ASSERT_TRUE(Show(Write("1.htm", Link("http://other.test/", "ondragend='document.title = \"let go\"'"))));
+    PointAtLink();
+    alarm(2 * patience / 1000);
+    robot.Drag(browser, onLink, onLink + CPoint(100, 50), 3);
+    EXPECT_TRUE(TitleBecomes("let go"));
 }
 
 TEST_F(Browser, ANewWindowGoesToItsHandlerOrOpensHere)
