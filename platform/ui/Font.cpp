@@ -218,6 +218,12 @@ void PrepareFonts()
     });
 }
 
+void WaitForFontSettings()
+{
+    if (g_settings.valid())
+        g_settings.wait();
+}
+
 CFont::Face::Face(const LOGFONT& wanted) : font(wanted)
 {
     const int size = std::clamp(std::abs(wanted.lfHeight), 1, 1000);
@@ -387,8 +393,6 @@ bool CFont::DeleteObject() { return CreateFontIndirect(LOGFONT()); }
 
 QFont NativeFont(const CFont& font)
 {
-    if (g_settings.valid())
-        g_settings.wait(); // or Qt would read them once more
     LOGFONT wanted;
     font.GetLogFont(&wanted);
     QFont native(QStringList { QString::fromLatin1(FamilyOf(wanted.lfFaceName)), QString::fromLatin1(chineseFamily) });

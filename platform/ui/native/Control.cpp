@@ -1,4 +1,5 @@
 #include "platform/ui/native/Control.h"
+#include "platform/ui/native/Glyphs.h"
 
 #include "platform/base/Text.h"
 
@@ -33,7 +34,10 @@ ControlClass::ControlClass(const char* name, Make make, Answer answer) { Classes
 QWidget* MakeControlWidget(std::string_view className, const ControlSetup& how)
 {
     const Row* row = FindClass(className);
-    return row ? row->make(how) : nullptr;
+    if (!row)
+        return nullptr;
+    WaitForFontSettings();
+    return row->make(how);
 }
 
 bool AnswerControlMessage(CWnd::Window& window, MessageCall& call)

@@ -81,6 +81,7 @@ inline unsigned NextCode(std::string_view text, size_t& at)
 // In a worker, while the program starts: reading the desktop's font settings and getting the Chinese font ready would hold up
 // the first window by half.
 void PrepareFonts();
+void WaitForFontSettings(); // Qt would read them once more
 
 void BlendGlyph(const Canvas& canvas, int x, int y, const Glyph& glyph, std::uint32_t color, bool light);
 
