@@ -138,5 +138,5 @@ void CColorPushButton::DrawItem(DRAWITEMSTRUCT* item)
     item->dc->FillSolidRect(inside, theme.window);
     Frame(item->dc, inside, state.isFocused ? theme.accent : state.isHot ? theme.text : theme.strongLine);
     inside.DeflateRect(2, 2);
-    item->dc->FillSolidRect(inside, state.isDisabled ? theme.panel : m_color);
+    item->dc->FillSolidRect(inside, state.isDisabled ? CPaintHelper::GrayColor(m_color) : m_color);
 }

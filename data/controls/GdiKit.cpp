@@ -307,6 +307,11 @@ void CGdiKit::FillBox(CDC* dc, int left, int top, int right, int bottom, int bru
 
 void CGdiKit::FillBoxRect(CDC* dc, const CRect& rect, int brush) const { FillBox(dc, rect.left, rect.top, rect.right, rect.bottom, brush); }
 
+void CGdiKit::FillSolidBox(CDC* dc, int left, int top, int right, int bottom, COLORREF color) const
+{
+    dc->FillSolidRect(CRect(left, top, right, bottom), color);
+}
+
 void CGdiKit::DrawShadedBox(CDC* dc, int left, int top, int right, int bottom, COLORREF color, bool vertical, bool onlyOutline) const
 {
     if (right <= left || bottom <= top)

@@ -111,6 +111,7 @@ public:
     // The right column is filled, the bottom row is not; below three columns it is one line in the middle.
     void FillBox(CDC* dc, int left, int top, int right, int bottom, int brush) const;
     void FillBoxRect(CDC* dc, const CRect& rect, int brush) const;
+    void FillSolidBox(CDC* dc, int left, int top, int right, int bottom, COLORREF color) const; // without right and bottom
     void DrawShadedBox(CDC* dc, int left, int top, int right, int bottom, COLORREF color, bool vertical, bool onlyOutline = false) const;
 
     // Texts are formatted as by printf, so one that comes from elsewhere is passed to "%s". Each returns the text's size.
@@ -129,6 +130,7 @@ public:
     // Decimals 0 to 5. Decoration 1 adds "%" and leaves one decimal above 100, 2 puts "+" before what is positive.
     CSize TextOutNumber(CDC* dc, int x, int y, COLORREF color, float value, int decimals, int width, int decoration = 0) const;
     CSize TextOutPriceColored(CDC* dc, int x, int y, float value, float reference, int decimals, int width, int decoration = 0) const;
+    CSize TextOutByKind(CDC* dc, int x, int y, int kind, int width, unsigned volume) const; // 0 bought or risen, 1 sold or fallen
     CSize DrawTextBox(CDC* dc, int left, int top, int right, int bottom, std::string_view text, int brush) const;
 
     // One digit of the picture that a login asks to be copied: 1 in any of six colours, 2 red, 3 grey, else black.

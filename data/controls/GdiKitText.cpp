@@ -101,6 +101,12 @@ CSize CGdiKit::TextOutPriceColored(CDC* dc, int x, int y, float value, float ref
     return TextOutNumber(dc, x, y, g_scheme[word], value, decimals, width, decoration);
 }
 
+CSize CGdiKit::TextOutByKind(CDC* dc, int x, int y, int kind, int width, unsigned volume) const
+{
+    const int word = kind == 0 ? SchemeRise : kind == 1 ? SchemeFall : SchemeVolume;
+    return TextOutRight(dc, x, y, g_scheme[word], width, FormatVolume(volume));
+}
+
 CSize CGdiKit::DrawTextBox(CDC* dc, int left, int top, int right, int bottom, std::string_view text, int brush) const
 {
     FillBox(dc, left, top, right, bottom, brush);

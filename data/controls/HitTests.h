@@ -2,6 +2,8 @@
 
 // Small tests of places and pages that charts, panels and dialogs share.
 
+#include "platform/ui/Wnd.h"
+
 #include <cmath>
 
 // From a point to the line through two others; to the first of them when they are one.
@@ -15,6 +17,17 @@ inline double GetPointLineDistance(double x, double y, double x1, double y1, dou
 constexpr bool IsPointInside(int left, int top, int right, int bottom, int x, int y)
 {
     return x > left && x < right && y > top && y < bottom;
+}
+
+inline bool IsPointInDlgItem(const CWnd& dialog, int id, int x, int y)
+{
+    const CWnd* control = dialog.GetDlgItem(id);
+    if (!control)
+        return false;
+    CRect rect;
+    control->GetWindowRect(&rect);
+    dialog.ScreenToClient(&rect);
+    return rect.PtInRect({ x, y });
 }
 
 // Local pages are numbered by the unit that shows them; custom layouts have numbers of their own.

@@ -9,15 +9,15 @@
 
 static const bool registered = RegisterWindowClass<CLinkLabel>("CLinkLabel");
 
-BEGIN_MESSAGE_MAP(CLinkLabel, CStatic)
+BEGIN_MESSAGE_MAP(CLinkLabel, CColorLabel)
     ON_WM_CTLCOLOR_REFLECT()
-    ON_WM_SETCURSOR()
     ON_CONTROL_REFLECT(STN_CLICKED, OnClicked)
 END_MESSAGE_MAP()
 
 void CLinkLabel::PreSubclassWindow()
 {
     ModifyStyle(0, SS_NOTIFY);
+    SetCursorId(IDC_HAND);
     if (m_url.empty())
         m_url = GetWindowText();
     else if (GetWindowText().empty())
@@ -108,12 +108,6 @@ const CBrush* CLinkLabel::CtlColor(CDC* dc, unsigned)
     const Theme& theme = GetTheme();
     dc->SetTextColor(m_isVisited ? m_visitedColor.value_or(theme.dimText) : m_linkColor.value_or(theme.accent));
     return &hollow;
-}
-
-bool CLinkLabel::OnSetCursor(CWnd*, unsigned, unsigned)
-{
-    SetCursor(IDC_HAND);
-    return true;
 }
 
 void CLinkLabel::OnClicked()

@@ -2,13 +2,13 @@
 
 // A static text that is a link: a click opens its address, or posts a message where one is set.
 
-#include "platform/ui/Controls.h"
+#include "data/controls/ColorLabel.h"
 
 #include <optional>
 #include <string>
 #include <string_view>
 
-class CLinkLabel : public CStatic
+class CLinkLabel : public CColorLabel
 {
 public:
     void SetUrl(std::string_view url); // without one, the text is the address
@@ -24,7 +24,6 @@ public:
 
 protected:
     const CBrush* CtlColor(CDC* dc, unsigned kind);
-    bool OnSetCursor(CWnd* window, unsigned hit, unsigned message);
     void OnClicked();
 
 private:

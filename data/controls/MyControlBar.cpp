@@ -55,6 +55,10 @@ void CMyControlBar::AddPane(std::string_view tab, WindowFactory make)
 {
     if (GetPaneCount() == CMySwitchBar2::MaximumTabs)
         return;
+    CDC measuring;
+    const CFont* font = g_GdiKit.SelectFont(&measuring, SmallFont);
+    m_widestTab = std::max(m_widestTab, measuring.GetTextExtent(tab).cx + 2 * margin);
+    g_GdiKit.RestoreFont(&measuring, font);
     m_tabs.AddTab(tab);
     m_panes.push_back({ std::move(make), nullptr });
 }
@@ -153,6 +157,10 @@ void CMyControlBar::Arrange()
         return;
     const CRect pane = GetPaneRect();
     m_close.MoveWindow(GetButtonRect(0));
+    constexpr int leastTab = 10;
+    // Long names are whole where there is room for all tabs.
+    m_tabs.SetMinTabWidth(
+        std::clamp(pane.right / std::max(GetPaneCount(), 1) - CMySwitchBar2::Gap, leastTab, std::max(m_widestTab, leastTab)));
     m_tabs.MoveWindow(0, pane.bottom, pane.right, tabsHeight);
     if (CWnd* shown = GetPane(m_selected))
         shown->MoveWindow(pane);

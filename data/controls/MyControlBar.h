@@ -56,4 +56,5 @@ private:
     bool m_isFullSize = false;
     CMyButton m_close;
     CMySwitchBar2 m_tabs;
+    int m_widestTab = 0; // with its whole name
 };

@@ -50,14 +50,14 @@ int CMySwitchBar2::TabWidth() const
 {
     const int count = GetTabCount();
     return count
-        ? std::clamp((GetClientRect().Width() - gap * count + gap) / count, m_minimumWidth, std::max(m_minimumWidth, m_maximumWidth))
+        ? std::clamp((GetClientRect().Width() - Gap * count + Gap) / count, m_minimumWidth, std::max(m_minimumWidth, m_maximumWidth))
         : 0;
 }
 
 int CMySwitchBar2::TabAt(CPoint at) const
 {
     const int width = TabWidth();
-    const int index = width > 0 && at.x >= 0 ? at.x / (width + gap) : -1;
+    const int index = width > 0 && at.x >= 0 ? at.x / (width + Gap) : -1;
     return index < GetTabCount() ? index : -1;
 }
 
@@ -99,7 +99,7 @@ void CMySwitchBar2::OnPaint()
     const CFont* font = g_GdiKit.SelectFont(&dc, SmallFont);
     const int width = TabWidth();
     for (int i = 0; i < GetTabCount(); ++i) {
-        const CRect tab(i * (width + gap), 0, i * (width + gap) + width, all.bottom);
+        const CRect tab(i * (width + Gap), 0, i * (width + Gap) + width, all.bottom);
         const bool isChosen = i == m_selection;
         if (isChosen || i == m_hot)
             dc.FillSolidRect(tab, isChosen ? theme.chosen : theme.hover);

@@ -15,6 +15,7 @@ class CMySwitchBar2 : public CWnd
 {
 public:
     static constexpr int MaximumTabs = 20;
+    static constexpr int Gap = 2; // between two tabs
 
     void SetNotify(CWnd* window, unsigned message);
     void SetMinTabWidth(int pixels) { m_minimumWidth = pixels; }
@@ -38,7 +39,6 @@ protected:
     void OnMouseLeave();
 
 private:
-    static constexpr int gap = 2;
     int TabWidth() const;
     int TabAt(CPoint at) const;
     void Choose(CPoint at);

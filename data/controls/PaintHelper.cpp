@@ -118,8 +118,14 @@ void CPaintHelper::DrawTransparentBitmap(CDC* dc, int x, int y, int width, int h
     CDC memory;
     memory.CreateCompatibleDC(dc);
     CBitmap* before = memory.SelectObject(bitmap);
-    dc->TransparentBlt(x, y, width, height, &memory, 0, 0, own.cx, own.cy, transparent);
+    DrawTransparentFromDC(dc, x, y, width, height, &memory, own.cx, own.cy, transparent);
     memory.SelectObject(before);
+}
+
+void CPaintHelper::DrawTransparentFromDC(
+    CDC* dc, int x, int y, int width, int height, const CDC* source, int sourceWidth, int sourceHeight, COLORREF transparent)
+{
+    dc->TransparentBlt(x, y, width, height, source, 0, 0, sourceWidth, sourceHeight, transparent);
 }
 
 CSize CPaintHelper::CreateRegionFromBitmap(CRgn* region, const CBitmap* bitmap, COLORREF transparent)

@@ -26,6 +26,9 @@ public:
     static CSize DrawBitmap(CDC* dc, CBitmap* bitmap, int x, int y, int width = 0, int height = 0);
     static CSize DrawBitmapById(CDC* dc, int id, int x, int y, int width = 0, int height = 0);
     static void DrawTransparentBitmap(CDC* dc, int x, int y, int width, int height, COLORREF transparent, CBitmap* bitmap);
+    // What a device context holds from its corner on.
+    static void DrawTransparentFromDC(
+        CDC* dc, int x, int y, int width, int height, const CDC* source, int sourceWidth, int sourceHeight, COLORREF transparent);
 
     // The pixels that are not transparent; the answer is the bitmap's size.
     static CSize CreateRegionFromBitmap(CRgn* region, const CBitmap* bitmap, COLORREF transparent);

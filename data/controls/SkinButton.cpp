@@ -116,11 +116,7 @@ void CSkinButton::SetTextLayout(int dxNormal, int dyNormal, int dxPressed, int d
     m_textOffsets[Hover] = { dxHover, dyHover };
 }
 
-void CSkinButton::Set3DColors(COLORREF topLeft, COLORREF bottomRight)
-{
-    m_frameColors[0] = topLeft;
-    m_frameColors[1] = bottomRight;
-}
+void CSkinButton::Set3DColors(COLORREF topLeft, COLORREF bottomRight) { m_frameColors = { topLeft, bottomRight }; }
 
 int CSkinButton::GetState() const { return m_kind == SKINBTN_TAB && m_isChecked ? SKINBTN_DOWN : m_look; }
 
@@ -438,8 +434,10 @@ void CSkinButton::OnPaint()
         PaintPieces(&dc, rect);
     else
         PaintFace(&dc, rect);
-    if (m_kind == SKINBTN_TOGGLE && m_look == SKINBTN_DOWN && HasBitmaps())
-        dc.Draw3dRect(rect, m_frameColors[0], m_frameColors[1]);
+    if (m_look == SKINBTN_DOWN && (m_frameColors || (m_kind == SKINBTN_TOGGLE && HasBitmaps()))) {
+        const auto [topLeft, bottomRight] = m_frameColors.value_or(std::array<COLORREF, 2> { 0x808080, 0xFFFFFF });
+        dc.Draw3dRect(rect, topLeft, bottomRight);
+    }
     if (m_drawCallback && m_kind != SKINBTN_IMAGE)
         m_drawCallback(this, &dc, rect, GetState(), m_isFocused);
 

@@ -12,6 +12,7 @@
 #include <array>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -51,7 +52,7 @@ public:
     void SetFontStyles(int normal, int pressed, int hover);
     void SetFontHeights(int normal, int pressed = -1, int hover = -1); // -1: as the normal one
     void SetTextLayout(int dxNormal, int dyNormal, int dxPressed, int dyPressed, int dxHover, int dyHover);
-    void Set3DColors(COLORREF topLeft, COLORREF bottomRight);
+    void Set3DColors(COLORREF topLeft, COLORREF bottomRight); // its frame while it is down
     void SetDrawCallback(SkinDrawCallback callback) { m_drawCallback = std::move(callback); }
 
     void SetCheck(bool isChecked);
@@ -122,7 +123,7 @@ private:
     int m_fontStyles[Looks] = {};
     int m_fontHeights[Looks] = { 12, 12, 12 };
     CPoint m_textOffsets[Looks];
-    COLORREF m_frameColors[2] = { 0x808080, 0xFFFFFF };
+    std::optional<std::array<COLORREF, 2>> m_frameColors; // none: a toggle of bitmaps looks pushed in, others have no frame
     SkinDrawCallback m_drawCallback;
     CToolTipCtrl m_tip;
 };

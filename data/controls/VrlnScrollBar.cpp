@@ -1,6 +1,6 @@
 #include "data/controls/VrlnScrollBar.h"
 
-#include "data/controls/ColorScheme.h"
+#include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/Theme.h"
@@ -285,10 +285,10 @@ void CVrlnScrollBar::PaintButton(CDC* dc, const CRect& rect) const
     dc->FillSolidRect(inside, m_colors[ScrollFace]);
     for (const CPoint corner : { CPoint { l, t }, CPoint { l, b - 1 }, CPoint { r - 1, t }, CPoint { r - 1, b - 1 } })
         dc->SetPixel(corner.x, corner.y, CPaintHelper::LightenColor(50, dc->GetPixel(corner.x, corner.y)));
-    dc->FillSolidRect(l + 1, t, r - l - 2, 1, m_colors[ScrollLightEdge]);
-    dc->FillSolidRect(l, t + 1, 1, b - t - 2, m_colors[ScrollLightEdge]);
-    dc->FillSolidRect(l + 1, b - 1, r - l - 2, 1, m_colors[ScrollDarkEdge]);
-    dc->FillSolidRect(r - 1, t + 1, 1, b - t - 2, m_colors[ScrollDarkEdge]);
+    g_GdiKit.FillSolidBox(dc, l + 1, t, r - 1, t + 1, m_colors[ScrollLightEdge]);
+    g_GdiKit.FillSolidBox(dc, l, t + 1, l + 1, b - 1, m_colors[ScrollLightEdge]);
+    g_GdiKit.FillSolidBox(dc, l + 1, b - 1, r - 1, b, m_colors[ScrollDarkEdge]);
+    g_GdiKit.FillSolidBox(dc, r - 1, t + 1, r, b - 1, m_colors[ScrollDarkEdge]);
     inside.DeflateRect(1, 1);
     CPaintHelper::GradientFillRect(dc, inside, m_colors[ScrollInside], m_colors[ScrollInsideEnd], !IsHorizontal());
 }

@@ -1,5 +1,6 @@
 // The looks of a tab strip: quiet labels in the scheme's colours, or tabs in colours of the owner's.
 
+#include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
 #include "data/controls/VrlnSwitchEx.h"
 #include "platform/ui/Theme.h"
@@ -147,7 +148,7 @@ void CVrlnSwitchEx::PaintPolygons(CDC* dc)
 
     const CRect first = m_items.front().hitRect, last = m_items.back().hitRect;
     if (first.Height() > 0 && m_bar.Height() / first.Height() >= GetItemCount() - m_firstVisible)
-        dc->FillSolidRect(m_bar.right - 1, last.bottom, 1, m_bar.bottom - last.bottom, m_colors.frame);
+        g_GdiKit.FillSolidBox(dc, m_bar.right - 1, last.bottom, m_bar.right, m_bar.bottom, m_colors.frame);
     dc->FillSolidRect(m_bar.left, m_bar.bottom - 1, m_bar.Width(), 1, m_colors.frame);
 }
 

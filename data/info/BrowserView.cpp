@@ -84,9 +84,8 @@ void CIEBrowserView::CreateToolBar(CFrameWnd& frame)
     constexpr const char* labels[] = { "后退", "前进", "停止", "刷新", "关闭" };
     if (!m_toolBar.Create(&frame, TBSTYLE_FLAT | TBSTYLE_TOOLTIPS | TBSTYLE_LIST, ToolBarId))
         return;
-    m_images.Create(strip, iconSize, 0, RGB(192, 192, 192));
+    m_toolBar.LoadImageLists(iconSize, strip);
     CToolBarCtrl& buttons = m_toolBar.GetToolBarCtrl();
-    buttons.SetImageList(&m_images);
     for (int i = 0; i < std::ssize(labels); ++i)
         buttons.AddButton({ .command = Back + i, .image = i, .text = labels[i] });
     m_toolBar.SetWrapCount(buttons.GetButtonCount());

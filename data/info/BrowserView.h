@@ -49,7 +49,6 @@ private:
     void OnTimer(std::uintptr_t id);
     void DeleteTradePage();
 
-    CImageList m_images;
-    CWrapToolBar m_toolBar;
+    CImageToolBar m_toolBar;
     std::string m_tradePage; // a file with the user's figures, which is not to stay on the disk
 };

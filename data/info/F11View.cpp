@@ -202,7 +202,7 @@ LRESULT CF11View::OnCodeChanged(WPARAM, LPARAM)
     if (m_indexPage)
         ShowEntry(m_entry);
     else
-        OnTab(FirstTab + static_cast<int>(m_tab));
+        OnTab(FirstTab + static_cast<int>(std::ranges::find_if(m_buttons, &CColorTextButton::GetChecked) - m_buttons.begin()));
     return 0;
 }
 
@@ -217,10 +217,10 @@ void CF11View::OnTab(int command)
     if (m_tabs.empty())
         return;
     const auto chosen = static_cast<size_t>(command - FirstTab);
-    m_tab = chosen < m_tabs.size() ? chosen : 0;
+    const size_t shown = chosen < m_tabs.size() ? chosen : 0;
     for (size_t i = 0; i < m_tabs.size(); ++i)
-        m_buttons[i].SetChecked(i == m_tab);
-    ShowEntry(m_tabs[m_tab].entry);
+        m_buttons[i].SetChecked(i == shown);
+    ShowEntry(m_tabs[shown].entry);
 }
 
 void CF11View::ShowEntry(std::string_view entry)

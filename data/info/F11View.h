@@ -61,6 +61,5 @@ private:
     CColorTextButton m_back;
     ShellCode m_code;
     bool m_isIndex = false;
-    size_t m_tab = 0;
     std::string m_entry;
 };

@@ -1,5 +1,6 @@
 #include "data/manage/BlockColorPage.h"
 
+#include "data/controls/HitTests.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/ui/CommonDialogs.h"
@@ -13,8 +14,9 @@ static constexpr COLORREF firstColors[BlockColorSlotCount] = {
 
 BEGIN_MESSAGE_MAP(CBlockColorPage, CPropertyPage)
     ON_WM_DRAWITEM()
-    ON_COMMAND_RANGE(FirstCell, FirstCell + BlockColorSlotCount - 1, OnCellClicked)
-    ON_COMMAND_RANGE(FirstLabel, FirstLabel + BlockColorSlotCount - 1, OnLabelClicked)
+    ON_WM_LBUTTONDOWN()
+    ON_WM_RBUTTONDOWN()
+    ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
 
 bool CBlockColorPage::OnSetActive()
@@ -32,35 +34,63 @@ void CBlockColorPage::OnDrawItem(int id, DRAWITEMSTRUCT* item)
     item->dc->FillSolidRect(cell, g_blockColors[id - FirstCell].color);
 }
 
-void CBlockColorPage::OnCellClicked(int id)
+// ---- Cells and labels let the mouse through to the page
+
+int CBlockColorPage::FindSlot(int first, CPoint at) const
 {
-    COLORREF& color = g_blockColors[id - FirstCell].color;
+    for (int slot = 0; slot < BlockColorSlotCount; ++slot) {
+        if (IsPointInDlgItem(*this, first + slot, at.x, at.y))
+            return slot;
+    }
+    return -1;
+}
+
+void CBlockColorPage::OnLButtonDown(unsigned, CPoint at)
+{
+    Default();
+    if (const int slot = FindSlot(FirstCell, at); slot >= 0)
+        ChooseColor(slot);
+    else if (const int named = FindSlot(FirstLabel, at); named >= 0)
+        ChooseBlock(named);
+}
+
+void CBlockColorPage::OnRButtonDown(unsigned, CPoint at)
+{
+    Default();
+    if (const int slot = FindSlot(FirstLabel, at); slot >= 0) {
+        g_blockColors[slot].name.clear();
+        OnSetActive();
+    }
+}
+
+bool CBlockColorPage::OnSetCursor(CWnd*, unsigned, unsigned)
+{
+    CPoint at;
+    GetCursorPos(&at);
+    ScreenToClient(&at);
+    if (FindSlot(FirstCell, at) < 0 && FindSlot(FirstLabel, at) < 0)
+        return Default() != 0;
+    SetCursor(IDC_HAND);
+    return true;
+}
+
+void CBlockColorPage::ChooseColor(int slot)
+{
+    COLORREF& color = g_blockColors[slot].color;
     CColorDialog dialog(color, 0, this);
     if (dialog.DoModal() == IDOK)
         color = dialog.GetColor();
-    GetDlgItem(id)->Invalidate();
+    GetDlgItem(FirstCell + slot)->Invalidate();
 }
 
-void CBlockColorPage::OnLabelClicked(int id)
+void CBlockColorPage::ChooseBlock(int slot)
 {
     CAddToBlockDlg dialog(this);
     if (dialog.DoModal() != IDOK)
         return;
-    const int slot = id - FirstLabel;
     g_blockColors[slot].name = GetUserBlockName(dialog.Picked + FirstOwnBlock);
     if (g_blockColors[slot].color == 0) // black stands for none
         g_blockColors[slot].color = firstColors[slot];
     GetDlgItem(FirstCell + slot)->Invalidate();
     OnSetActive();
-}
-
-bool CBlockColorPage::PreTranslateMessage(MSG* message)
-{
-    const CWnd* clicked = message->message == WM_RBUTTONDOWN ? FromHandle(message->hwnd) : nullptr;
-    const int slot = clicked ? clicked->GetDlgCtrlID() - FirstLabel : -1;
-    if (slot < 0 || slot >= BlockColorSlotCount)
-        return CPropertyPage::PreTranslateMessage(message);
-    g_blockColors[slot].name.clear();
-    OnSetActive();
-    return true;
 }

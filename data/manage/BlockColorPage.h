@@ -13,12 +13,15 @@ public:
     enum Control { FirstCell = 1946, FirstLabel = 1957 };
 
     bool OnSetActive() override; // blocks may have other names by now
-    bool PreTranslateMessage(MSG* message) override;
 
     DECLARE_MESSAGE_MAP()
 
 private:
     void OnDrawItem(int id, DRAWITEMSTRUCT* item);
-    void OnCellClicked(int id);
-    void OnLabelClicked(int id);
+    void OnLButtonDown(unsigned keys, CPoint at);
+    void OnRButtonDown(unsigned keys, CPoint at);
+    bool OnSetCursor(CWnd* window, unsigned hit, unsigned message);
+    int FindSlot(int first, CPoint at) const; // whose cell or label lies there; -1: none
+    void ChooseColor(int slot);
+    void ChooseBlock(int slot);
 };

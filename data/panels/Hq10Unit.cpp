@@ -170,6 +170,7 @@ int CHq10Unit::GetAverageMarker(Side side, size_t level) const
 void CHq10Unit::PaintSheet(CTextSheet& sheet)
 {
     m_hitRows = {};
+    m_totals[Ask].volumePlace = m_totals[Bid].volumePlace = {};
     if (IsIndex)
         return;
     int y = HostOption != 0 ? PaintTitle(sheet) : 1;
@@ -261,10 +262,10 @@ void CHq10Unit::PaintBar(CTextSheet& sheet, int y, Side side, size_t level)
     sheet.Put(end + air, y + 1, g_scheme[SchemeVolume], std::to_string(volume), font);
 }
 
-void CHq10Unit::PaintTotals(CTextSheet& sheet, int y, Side side) const
+void CHq10Unit::PaintTotals(CTextSheet& sheet, int y, Side side)
 {
     const int width = LocalRect.Width(), margin = GetPanelMargin(width), font = GetPanelFont(width);
-    const Totals& totals = m_totals[side];
+    Totals& totals = m_totals[side];
     const int averageLeft = sheet.Put(margin, y, g_scheme[SchemeAxisText], looks[side].average, font).right;
     const int totalLeft = sheet.Put(width / 2 + margin, y, g_scheme[SchemeAxisText], looks[side].total, font).right + gap;
     if (IsEmpty())
@@ -273,9 +274,20 @@ void CHq10Unit::PaintTotals(CTextSheet& sheet, int y, Side side) const
         sheet.Icon(averageLeft, y, totals.averageTrend > 0 ? roseIcon : fellIcon, g_scheme[SchemeText]);
     if (IsGiven(totals.average))
         PutPrice(sheet, averageLeft + iconWidth, width / 2 - margin, y, totals.average, font);
-    const SchemeWord color = totals.volumeTrend > 0 ? SchemeRise : totals.volumeTrend < 0 ? SchemeFall : SchemeVolume;
     if (totals.volume != 0)
-        sheet.PutRight(totalLeft, width - margin, y, g_scheme[color], FormatVolume(totals.volume), font);
+        totals.volumePlace = { totalLeft, y, width - margin, y + rowHeight };
+}
+
+void CHq10Unit::PaintGround(CDC& dc)
+{
+    enum Kind { Risen, Fallen, Unchanged };
+    const CFont* font = g_GdiKit.SelectFont(&dc, GetPanelFont(LocalRect.Width()));
+    for (const Totals& totals : m_totals) {
+        const Kind kind = totals.volumeTrend > 0 ? Risen : totals.volumeTrend < 0 ? Fallen : Unchanged;
+        if (const CRect& place = totals.volumePlace; !place.IsRectEmpty())
+            g_GdiKit.TextOutByKind(&dc, place.left, place.top, kind, place.Width(), totals.volume);
+    }
+    g_GdiKit.RestoreFont(&dc, font);
 }
 
 void CHq10Unit::PaintExtendedBook(CTextSheet& sheet, int top)

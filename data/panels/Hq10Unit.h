@@ -22,6 +22,7 @@ private:
         float average = 0;
         std::uint32_t volume = 0;
         int averageTrend = 0, volumeTrend = 0; // of the last change: 1 rose, -1 fell
+        CRect volumePlace;                     // empty: not shown
     };
 
     void Forget() override;
@@ -35,7 +36,8 @@ private:
     int PaintTitle(CTextSheet& sheet) const;
     void PaintLevel(CTextSheet& sheet, int y, Side side, size_t level);
     void PaintBar(CTextSheet& sheet, int y, Side side, size_t level);
-    void PaintTotals(CTextSheet& sheet, int y, Side side) const;
+    void PaintTotals(CTextSheet& sheet, int y, Side side);
+    void PaintGround(CDC& dc) override;
     void PaintExtendedBook(CTextSheet& sheet, int top);
     CRect PutPrice(CTextSheet& sheet, int left, int right, int y, float price, int font) const;
     std::int64_t GetChange(Side side, size_t level) const;

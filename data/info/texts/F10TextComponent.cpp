@@ -266,6 +266,7 @@ void CF10TextComponent::LayoutCategoryButtons()
             button.MoveWindow(left + (isAbove ? i : i - firstRow) * (rows.width - 1), isAbove ? 1 : ButtonHeight, rows.width, ButtonHeight);
             button.SetBkColor(g_scheme[SchemeBackground]);
             button.SetTextColor(g_scheme[SchemeFallBar]);
+            button.SetHoverBkColor(g_scheme[SchemeHighlight]);
             button.SetHoverTextColor(g_scheme[m_source >= 1 ? SchemeVolume : SchemeRise]);
         }
         button.ShowWindow(i++ < shown ? SW_SHOW : SW_HIDE);

@@ -1,5 +1,6 @@
 #include "data/controls/CaptionButtonDlg.h"
 #include "data/controls/CreditsScrollDlg.h"
+#include "data/controls/MyControlBar.h"
 #include "data/controls/WrapToolBar.h"
 #include "platform/ui/Frame.h"
 #include "tests/data/controls/Host.h"
@@ -104,4 +105,24 @@ TEST(Credits, RiseByThemselves)
     };
     const int before = count();
     EXPECT_TRUE(robot.WaitUntil([&] { return count() > before; }));
+}
+
+TEST(SideBar, LongNamesOfTabsAreWholeWhereThereIsRoom)
+{
+    CFrameWnd frame;
+    frame.Create("终端", { 0, 0, 800, 600 });
+    frame.ShowWindow(SW_SHOW);
+    CMyControlBar bar;
+    bar.SetThickness(200);
+    ASSERT_TRUE(bar.Create(&frame, "资讯", 700, CBRS_ALIGN_BOTTOM));
+    for (const char* name : { "十二个汉字才能说清楚的标签", "短" })
+        bar.AddPane(name, [] { return std::make_unique<CWnd>(); });
+    bar.Show(true);
+    CRobot robot;
+    robot.Rest();
+    CWnd& tabs = *bar.GetDlgItem(CMyControlBar::TabsId);
+    for (const auto& [x, tab] : { std::pair(150, 0), { 190, 1 } }) {
+        robot.Click(tabs, { x, 10 });
+        EXPECT_EQ(bar.GetSelectedPane(), tab);
+    }
 }

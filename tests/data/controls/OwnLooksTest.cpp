@@ -138,6 +138,13 @@ TEST(OwnLooks, WhatAWindowDrawsItselfStandsWhereItShould)
     EXPECT_EQ(dc.GetPixel(101, 40), green);
     EXPECT_EQ(CPaintHelper::GrayColor(RGB(0, 30, 61)), RGB(30, 30, 30));
 
+    for (const auto& [kind, word] : { std::pair(0, SchemeRise), { 1, SchemeFall }, { 2, SchemeVolume } }) {
+        g_GdiKit.FillSolidBox(&dc, 0, 60, 200, 100, 0);
+        const int left = 180 - g_GdiKit.TextOutByKind(&dc, 100, 70, kind, 80, 123456).cx;
+        const CRect ink = inkOf(g_scheme[word]);
+        EXPECT_TRUE(!ink.IsRectEmpty() && ink.left >= left && ink.right <= 180) << kind;
+    }
+
     CRgn shape;
     EXPECT_EQ(CPaintHelper::CreateRegionFromBitmapId(&shape, 0, 0), CSize());
     EXPECT_EQ(CPaintHelper::CreateRegionFromBitmapId(&shape, 756, 0x00FF00), CPaintHelper::GetBitmapSizeById(756));
