@@ -18,6 +18,7 @@
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
 #include "platform/base/Secrets.h"
+#include "platform/ui/Theme.h"
 
 #include <thread>
 #include <unistd.h>
@@ -165,9 +166,12 @@ bool CCommSettingsDlg::OnInitDialog()
     SetDlgItemText(ExtendedLabel, extended + "主站:");
     if (!g_oemOptions.QJSysName.empty())
         SetDlgItemText(AutoQjCheck, "启用" + g_oemOptions.QJSysName);
-    const NetworkArea* area = g_customCommands.FindArea(g_currentArea);
-    if (area)
-        SetDlgItemText(AreaName, area->name);
+    m_area.SubclassDlgItem(AreaName, this);
+    ShowArea();
+    m_loginMode.SubclassDlgItem(LoginModeButton, this);
+    m_loginMode.SetFlat(false);
+    for (const int text : { CHoverIconButton::HotText, CHoverIconButton::Text, CHoverIconButton::FocusText })
+        m_loginMode.SetColor(text, GetTheme().accent);
     ShowWhatIsThere();
     SelectPrimaryHosts();
     CDialog::OnInitDialog();
@@ -323,9 +327,14 @@ void CCommSettingsDlg::OnArea()
 {
     if (CNetAreaDlg(this).DoModal() != IDOK)
         return;
-    if (const NetworkArea* area = g_customCommands.FindArea(g_currentArea))
-        SetDlgItemText(AreaName, area->name);
+    ShowArea();
     SelectPrimaryHosts();
+}
+
+void CCommSettingsDlg::ShowArea()
+{
+    if (const NetworkArea* area = g_customCommands.FindArea(g_currentArea))
+        m_area.SetText(area->name).SetTextColor(GetTheme().warning);
 }
 
 // ---- Proxy and relay

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "data/controls/ColorLabel.h"
+#include "data/controls/HoverIconButton.h"
 #include "data/quote/HostTable.h"
 #include "modules/utilkit/Network.h"
 #include "platform/ui/Dialog.h"
@@ -70,6 +72,7 @@ private:
     void OnAutoQj();
     void OnLoginMode();
     void OnArea();
+    void ShowArea();
     void OnProxy();
     void OnProxyKind();
     void OnRelay();
@@ -78,6 +81,8 @@ private:
     ProxySettings GetProxySettings() const;
     bool SaveSettings();
 
+    CHoverIconButton m_loginMode;
+    CColorLabel m_area;
     std::unique_ptr<std::array<HostTable, Tables>> m_tables;
     int m_isHongKongAccount = 0;
     int m_useProxy = 0;

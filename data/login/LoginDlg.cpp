@@ -10,6 +10,7 @@
 #include "data/login/LoginEdition.h"
 #include "data/login/RiskDeclarationDlg.h"
 #include "data/login/SavedPasswords.h"
+#include "data/login/SystemCheck.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/HostChoice.h"
 #include "data/quote/HostLists.h"
@@ -25,6 +26,7 @@
 #include "data/store/table/TradingTime.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Keys.h"
+#include "modules/utilkit/softkey/SoftKey.h"
 #include "platform/base/Base.h"
 #include "platform/ui/Session.h"
 
@@ -116,6 +118,7 @@ CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(dialogTemplate, parent) { brokerser
 
 CLoginDlg::~CLoginDlg()
 {
+    SoftKey_Close(this);
     CSafeEdit::WipeString(m_password);
     brokerservice::Trigger(brokerservice::LoginCloses);
 }
@@ -639,10 +642,13 @@ LRESULT CLoginDlg::OnSkinButton(WPARAM, LPARAM button)
         break;
     case SettingsButton: OnCommSettings(); break;
     case AdvancedButton: OnAdvancedSettings(); break;
-    case SoftKeyButton: OpenSoftKeyboard(!m_isKeyboardOpen); break;
+    case SoftKeyButton: ToggleSoftKeyboard(); break;
     case KeyButton: OnKeyButton(); break;
     case HelpButton: OpenAddress(g_mainConfig.userGuideAddress); break;
     case OtherButton: OpenAddress(g_mainConfig.otherButtonAddress); break;
+    case SystemCheckButton: OnSystemCheck(); break;
+    case FirstHelpLink: OpenAddress(g_oemOptions.LogoHelpURL); break;
+    case FirstHelpLink + 1: OpenAddress(g_oemOptions.LogoHelpURL2); break;
     default:
         if (button >= FirstTypeButton && button < FirstTypeButton + 3)
             ChooseLoginType(static_cast<int>(button) - FirstTypeButton);
@@ -652,6 +658,22 @@ LRESULT CLoginDlg::OnSkinButton(WPARAM, LPARAM button)
 }
 
 void CLoginDlg::OnAdvancedSettings() { CAdvSettingsDlg(this).DoModal(); }
+
+void CLoginDlg::OnSystemCheck()
+{
+    EnableInputs(0);
+    SetStatusText("正在检测系统...");
+    const std::vector<SystemCheck> checks = CheckSystem();
+    if (m_isEnding)
+        return;
+    EnableInputs(1);
+    std::string report;
+    for (const SystemCheck& check : checks)
+        report += text::Format("%s: %s\r\n", check.what, check.found.c_str());
+    const bool isGood = std::ranges::all_of(checks, &SystemCheck::isGood);
+    isGood ? SetStatusText("系统检测正常.") : ShowFault("系统检测发现问题!");
+    Tell(report, isGood ? MB_ICONINFORMATION : MB_ICONWARNING);
+}
 
 void CLoginDlg::OnCommSettings()
 {

@@ -20,7 +20,6 @@
 #include "data/login/CheckPicture.h"
 #include "data/login/LoginMessages.h"
 #include "data/login/PostLoginFiles.h"
-#include "data/login/SoftKeyboard.h"
 #include "data/login/TableRefresh.h"
 #include "data/login/TradeClient.h"
 #include "data/quote/HostFileDownload.h"
@@ -78,11 +77,13 @@ public:
         VerifyLabel = 1228,
         HelpButton = 226,
         OtherButton = 218,
+        SystemCheckButton = 227,
         SoftKeyButton = 221,
         SoftKeyboard = 1229,
         AdvancedButton = 224,
         PosterPage = 633,
         LogoLink = 1230,
+        FirstHelpLink = 1231, // two that the edition names
     };
 
     explicit CLoginDlg(CWnd* parent = nullptr);
@@ -126,6 +127,7 @@ protected:
     void OnHostChosen();
     void OnCommSettings();
     void OnAdvancedSettings();
+    void OnSystemCheck();
     void OnKindChosen();
     void OnBranchChosen();
     void OnVerifyModeChosen() { ApplyVerifyMode(FromUser); }
@@ -140,7 +142,8 @@ private:
     void PlaceButtons(int& top);
     void OpenPoster();
     int GetWholeWidth() const;
-    void OpenSoftKeyboard(bool isOpen);
+    void ToggleSoftKeyboard();
+    void TypeSoftKey(int key);
     CSafeEdit* GetTypedEdit();
     void PlaceAccounts(int& top);
     void PlaceVerification(int& top);
@@ -257,9 +260,9 @@ private:
     CColorLabel m_status;
     CLinkLabel m_register, m_speedTest, m_logoLink;
     CColorProgressCtrl m_progress;
-    CSkinButton m_keyButton, m_help, m_other, m_advanced, m_softKeyButton;
-    CSoftKeyboard m_softKeyboard;
-    bool m_isKeyboardOpen = false;
+    CSkinButton m_keyButton, m_help, m_other, m_advanced, m_softKeyButton, m_systemCheck;
+    CSkinButton m_helpLinks[2];
+    CWnd* m_softKeyboard = nullptr; // while it is open
     CWebPage m_poster;
     bool m_hasPoster = false;
 

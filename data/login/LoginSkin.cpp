@@ -2,6 +2,7 @@
 
 #include "data/bridge/NoteUrls.h"
 #include "data/controls/ColorScheme.h"
+#include "data/controls/PaintHelper.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/AdvancedAccount.h"
 #include "data/login/LoginEdition.h"
@@ -10,6 +11,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/StoreFiles.h"
+#include "modules/utilkit/softkey/SoftKey.h"
 #include "platform/base/Base.h"
 #include "platform/ui/Art.h"
 #include "platform/ui/Theme.h"
@@ -57,19 +59,15 @@ void DrawCandles(CDC* dc, const CRect& head)
     }
 }
 
-COLORREF Mix(COLORREF a, COLORREF b)
-{
-    return RGB((GetRValue(a) + GetRValue(b)) / 2, (GetGValue(a) + GetGValue(b)) / 2, (GetBValue(a) + GetBValue(b)) / 2);
-}
-
 // The one button that matters most.
 void DrawLoginButton(CSkinButton* button, CDC* dc, CRect rect, int look, bool isFocused)
 {
     const Theme& theme = GetTheme();
     const bool isOn = button->IsWindowEnabled();
-    const COLORREF ground = !isOn ? Mix(theme.accent, theme.panel)
+    constexpr int half = 50; // percent
+    const COLORREF ground = !isOn ? CPaintHelper::MixColors(CPaintHelper::GrayColor(theme.accent), half, theme.panel)
         : look == SKINBTN_NORMAL  ? theme.accent
-                                  : Mix(theme.accent, look == SKINBTN_DOWN ? theme.panel : theme.text);
+                                  : CPaintHelper::MixColors(theme.accent, half, look == SKINBTN_DOWN ? theme.panel : theme.text);
     dc->FillSolidRect(rect, ground);
     if (isFocused) {
         const CBrush line(theme.accentText);
@@ -124,14 +122,15 @@ void CLoginDlg::CreateSkin()
 
     const auto button = [this](CSkinButton& made, int id, std::string_view caption, int kind = SKINBTN_PUSH) {
         made.Init(id, caption, kind, DT_CENTER | DT_VCENTER, kind == SKINBTN_TAB);
+        if (kind == SKINBTN_PUSH)
+            made.SetTextLayout(0, 0, 1, 1, 0, 0); // it gives way to the finger
         made.Create("", "", WS_CHILD | WS_TABSTOP, CRect(), this, id);
     };
     m_softKeyButton.Init(SoftKeyButton, g_oemOptions.HasSoftKeyCaption ? "密码键盘" : "", SKINBTN_IMAGE);
     m_softKeyButton.Create("", "", WS_CHILD, CRect(), this, SoftKeyButton);
     m_softKeyButton.SetImage(softKeyIcon);
     m_softKeyButton.SetTipText("用鼠标输入密码");
-    m_softKeyboard.Create(this, SoftKeyboard);
-    m_softKeyboard.target = [this] { return GetTypedEdit(); };
+    m_softKeyButton.Set3DColors(GetTheme().warning, GetTheme().warning); // while the keyboard is open
     button(m_keyButton, KeyButton, "获取");
     button(m_login, IDOK, "登 录");
     button(m_offline, Offline, g_state.isHongKongEdition ? "离 线" : "脱 机");
@@ -140,6 +139,9 @@ void CLoginDlg::CreateSkin()
     button(m_advanced, AdvancedButton, g_state.isHongKongEdition ? "实时港股设置" : "高级行情设置");
     button(m_help, HelpButton, g_oemOptions.UserGuideCaption);
     button(m_other, OtherButton, g_oemOptions.OtherBtCaption);
+    button(m_systemCheck, SystemCheckButton, g_oemOptions.SysTestCaption);
+    button(m_helpLinks[0], FirstHelpLink, g_oemOptions.LogoHelpURL.empty() ? "" : g_oemOptions.LogoHelpStr);
+    button(m_helpLinks[1], FirstHelpLink + 1, g_oemOptions.LogoHelpURL2.empty() ? "" : g_oemOptions.LogoHelpStr2);
     const bool hasNames = !(g_oemOptions.Sel1Caption + g_oemOptions.Sel2Caption + g_oemOptions.Sel3Caption).empty();
     const std::string names[] = { g_oemOptions.Sel1Caption, hasNames ? g_oemOptions.Sel2Caption : "独立行情", g_oemOptions.Sel3Caption };
     for (int i = 0; i < 3; ++i)
@@ -153,12 +155,15 @@ void CLoginDlg::CreateSkin()
     m_login.SetDrawCallback(DrawLoginButton);
     m_close.SetDrawCallback(DrawCloseButton);
     const COLORREF accent = GetTheme().accent;
-    for (CSkinButton* link : { &m_advanced, &m_help, &m_other }) {
+    for (CSkinButton* link : { &m_advanced, &m_help, &m_other, &m_systemCheck, &m_helpLinks[0], &m_helpLinks[1] }) {
         link->SetDrawCallback(DrawLinkButton);
         link->SetTextColors(accent, accent, accent);
         link->SetFontStyles(0, SkinUnderline, SkinUnderline);
     }
 
+    // Whom an empty name stands for, or who is expected.
+    static_cast<CEdit*>(GetDlgItem(UserEdit))
+        ->SetCueBanner(g_mainConfig.offersGuest ? g_mainConfig.guestCaption : g_mainConfig.registeredCaption);
     m_status.Create("", WS_CHILD | WS_VISIBLE | SS_ENDELLIPSIS | SS_NOPREFIX, CRect(), this, StatusLabel);
     m_register.SubclassDlgItem(RegisterLabel, this);
     m_register.SetNotify(this, WM_LOGIN_REGISTER);
@@ -200,7 +205,8 @@ void CLoginDlg::Arrange()
     for (const int id : std::initializer_list<int> { UserEdit, PasswordEdit, SavePasswordCheck, KindLabel, KindList, BranchList, VerifyList,
              SaveAccountCheck, EncryptAccountCheck, AccountBox, TradePasswordEdit, SecondPasswordEdit, VerifyInput, KeyButton, CheckPicture,
              SecondPasswordLabel, VerifyLabel, HelpButton, OtherButton, FirstTypeButton, FirstTypeButton + 1, FirstTypeButton + 2,
-             RegisterLabel, SettingsButton, SoftKeyButton, SoftKeyboard, AdvancedButton, CloseButton })
+             RegisterLabel, SettingsButton, SoftKeyButton, SoftKeyboard, AdvancedButton, CloseButton, SystemCheckButton, FirstHelpLink,
+             FirstHelpLink + 1 })
         ShowDlgItem(id, false);
 
     if (!g_oemOptions.HideCloseBt)
@@ -231,9 +237,9 @@ void CLoginDlg::Arrange()
     }
     for (const int id : { HostLabel, HostList, SpeedTestLabel })
         ShowDlgItem(id, !tradeLoginOnly);
-    if (m_isKeyboardOpen && ShowsAccounts()) {
-        Put(m_softKeyboard, Box(margin, top, width - 2 * margin, CSoftKeyboard::Height));
-        top += CSoftKeyboard::Height;
+    if (m_softKeyboard && ShowsAccounts()) {
+        Put(*m_softKeyboard, Box(margin, top, width - 2 * margin, SoftKeyHeight));
+        top += SoftKeyHeight;
     }
     PlaceButtons(top);
     m_status.MoveWindow(Box(margin, top, width - 2 * margin, 18));
@@ -268,7 +274,14 @@ void CLoginDlg::PlaceButtons(int& top)
         left += buttonWidth + gap;
     };
     constexpr int linkHeight = 18, letter = 6;
-    const auto link = [&](CSkinButton& one) { button(one, static_cast<int>(one.GetText().size()) * letter + 8, linkHeight); };
+    const auto link = [&](CSkinButton& one) {
+        const int linkWidth = static_cast<int>(one.GetText().size()) * letter + 8;
+        if (!one.GetText().empty() && left + linkWidth > width - margin) {
+            left = fieldLeft;
+            top += linkHeight + gap;
+        }
+        button(one, linkWidth, linkHeight);
+    };
     button(m_login, 98);
     const bool signsInToQj = g_oemOptions.QJBrokerVersion && !g_oemOptions.HideJYControl;
     if (startupMode && isWhole && !signsInToQj)
@@ -285,20 +298,35 @@ void CLoginDlg::PlaceButtons(int& top)
         link(m_help);
     if (isWhole && !g_mainConfig.otherButtonAddress.empty())
         link(m_other);
+    if (isWhole) {
+        link(m_systemCheck);
+        for (CSkinButton& one : m_helpLinks)
+            link(one);
+    }
     top += left > fieldLeft ? linkHeight + 10 : 4;
 }
 
 // ---- The keyboard for the mouse
 
-void CLoginDlg::OpenSoftKeyboard(bool isOpen)
+void CLoginDlg::ToggleSoftKeyboard()
 {
-    m_isKeyboardOpen = isOpen;
-    m_softKeyButton.SetCheck(isOpen);
-    if (isOpen)
-        m_softKeyboard.Open();
+    const bool wasOpen = SoftKey_Close(this) != 0;
+    m_softKeyboard = wasOpen ? nullptr : SoftKey_Open(this, SoftKeyboard, [this](int key) { TypeSoftKey(key); });
+    m_softKeyButton.SetCheck(!wasOpen);
     Arrange();
-    if (isOpen && GetFocus() != &m_secondPassword && GetFocus() != &m_verifyInput)
+    if (!wasOpen && GetFocus() != &m_secondPassword && GetFocus() != &m_verifyInput)
         m_tradePassword.SetFocus(); // the keyboard is there for what nobody may hear
+}
+
+void CLoginDlg::TypeSoftKey(int key)
+{
+    CSafeEdit* edit = GetTypedEdit();
+    if (!edit->IsWindowEnabled())
+        return;
+    if (key == SoftKeyClear)
+        edit->SetText("");
+    else
+        edit->OnKeyEvent({ .key = key == SoftKeyBack ? VK_BACK : 0, .character = static_cast<char>(key) });
 }
 
 CSafeEdit* CLoginDlg::GetTypedEdit()
@@ -442,8 +470,8 @@ void CLoginDlg::SetProgress(int percent) { m_progress.SetPos(percent); }
 void CLoginDlg::EnableInputs(int enable)
 {
     for (CWnd* control :
-        std::initializer_list<CWnd*> { &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_advanced, &m_softKeyButton,
-            &m_keyButton, &m_register, &m_speedTest, &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput })
+        std::initializer_list<CWnd*> { &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_advanced, &m_systemCheck,
+            &m_softKeyButton, &m_keyButton, &m_register, &m_speedTest, &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput })
         control->EnableWindow(enable);
     for (auto& type : m_types)
         type.EnableWindow(enable && startupMode);
@@ -466,7 +494,8 @@ void CLoginDlg::MoveToNextStop(bool isBack)
 {
     constexpr int stops[] = { FirstTypeButton, FirstTypeButton + 1, FirstTypeButton + 2, KindList, BranchList, UserEdit, AccountBox,
         PasswordEdit, TradePasswordEdit, SecondPasswordEdit, VerifyList, VerifyInput, KeyButton, SaveAccountCheck, EncryptAccountCheck,
-        SavePasswordCheck, HostList, IDOK, Offline, IDCANCEL, SettingsButton, AdvancedButton, HelpButton, OtherButton, CloseButton };
+        SavePasswordCheck, HostList, IDOK, Offline, IDCANCEL, SettingsButton, AdvancedButton, HelpButton, OtherButton, SystemCheckButton,
+        FirstHelpLink, FirstHelpLink + 1, CloseButton };
     constexpr int count = static_cast<int>(std::size(stops));
     const CWnd* focus = GetFocus();
     int here = isBack ? 0 : count - 1;

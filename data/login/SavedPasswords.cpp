@@ -110,12 +110,20 @@ int DeleteDesktopShortcut(std::string_view name)
     return 1;
 }
 
-void KeepDesktopShortcut()
+void KeepDesktopShortcut(bool isUpgraded)
 {
+    constexpr char lastName[] = "Name";
     const std::string& name = g_state.productName;
-    const std::string link = DesktopFolder() + name + ".lnk";
-    if (!files::IsSafeName(name) || !files::Exists(LauncherOf(link)))
+    const std::string before = registry::GetText(storePath, lastName).value_or("");
+    if (name != before)
+        registry::SetText(storePath, lastName, name);
+    const std::string folder = DesktopFolder(), link = folder + name + ".lnk";
+    const auto hasStarter = [&folder](const std::string& of) { return files::IsSafeName(of) && files::Exists(LauncherOf(folder + of)); };
+    if (!isUpgraded || !files::IsSafeName(name) || !(hasStarter(name) || hasStarter(before)))
         return;
-    if (CreateShellLink(g_strHomePath + "data", link))
-        NotifyShellChange(link);
+    if (!CreateShellLink(g_strHomePath + "data", link))
+        return;
+    if (name != before)
+        DeleteDesktopShortcut(before);
+    NotifyShellChange(link);
 }

@@ -20,4 +20,5 @@ std::string ReadRegistryText(std::string_view path, std::string_view valueName);
 void NotifyShellChange(std::string_view path);                           // the desktop looks at this file's folder anew
 int CreateShellLink(std::string_view target, std::string_view linkPath); // 1 when it was written
 int DeleteDesktopShortcut(std::string_view name);
-void KeepDesktopShortcut(); // after an upgrade the user's starter, if he has one, leads to this program
+// At each start: after an upgrade the user's starter, if he has one, leads to this program and has its present name.
+void KeepDesktopShortcut(bool isUpgraded);

@@ -19,7 +19,7 @@
 namespace
 {
 
-constexpr size_t longestField = 30;
+constexpr int longestField = 30;
 
 int UpdateClientKindCode()
 {
@@ -79,21 +79,19 @@ void CLoginDlg::FillTradeLogin(TradeLoginRecord& record, bool byTradeClient)
 {
     const auto& tables = g_tradeAccounts;
     const int kind = GetAccountKind();
-    const Secret account { m_accountBox.GetSafeEdit().GetText() }, password { m_tradePassword.GetText() };
-    const Secret second { m_secondPassword.GetText() }, verification { m_verifyInput.GetText() };
-    const auto put = [](char* field, std::string_view text) { text::SetField(field, longestField + 1, text); };
     record = {};
     record.accountKind = static_cast<std::int16_t>(kind == QuoteCustomer ? CustomerNumber : kind);
-    put(record.account, account.text);
-    put(record.password, password.text);
+    m_accountBox.GetSafeEdit().GetTextBuf(record.account, longestField);
+    m_tradePassword.GetTextBuf(record.password, longestField);
 
     const bool hasModes = OffersModes(1, 7);
     const int mode = GetVerifyMode();
     constexpr int byClientMode = 7;
     record.verifyMode = static_cast<std::uint8_t>(byTradeClient ? byClientMode : hasModes ? mode : 0);
     if (!byTradeClient && hasModes && mode != 0) {
+        const Secret second { m_secondPassword.GetText() }, verification { m_verifyInput.GetText() };
         const Secret both { tables.hasSecondPassword ? second.text + "," + verification.text : verification.text };
-        put(record.verifyText, both.text);
+        text::SetField(record.verifyText, longestField + 1, both.text);
     }
 
     const int branch = m_branchList.GetCurSel();

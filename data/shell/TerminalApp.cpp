@@ -230,8 +230,7 @@ bool CTerminalApp::SignIn()
         CLoginDlg login;
         login.isUnattended = !m_options.tour.empty();
         login.signsInAtOnce = m_options.isSecondStart;
-        if (m_options.isSecondStart)
-            KeepDesktopShortcut();
+        KeepDesktopShortcut(m_options.isSecondStart);
         const int result = login.DoModal();
         m_startsAgain = login.startsAgain;
         if (result != IDOK && result != CLoginDlg::Offline)

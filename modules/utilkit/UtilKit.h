@@ -1,6 +1,7 @@
 #pragma once
 
-// The utility library's calls: digests, Base64, enciphered settings files, pinyin initials. Texts are GBK.
+// The utility library's calls: digests, Base64, enciphered settings files, pinyin initials. Texts are GBK. Its keyboard for
+// the mouse lies in softkey/.
 
 #include "platform/base/Types.h"
 
@@ -24,6 +25,3 @@ HQZVINI OpenQzvIni(std::string_view path, std::string_view passPhrase); // null 
 int GetQZVProfileInt(const char* section, const char* key, int missing, HQZVINI file);
 size_t GetQZVProfileString(const char* section, const char* key, const char* missing, char* buffer, size_t size, HQZVINI file);
 void CloseQzvIni(HQZVINI file);
-
-// There is no on-screen keyboard here that would have to go.
-inline int SoftKey_Close(HWND) { return 0; }

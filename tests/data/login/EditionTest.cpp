@@ -215,3 +215,24 @@ TEST_F(Edition, ItsTradeCentresAreTestedAndCanBeChosen)
     EXPECT_EQ(session.host.RequestCount(wire::TypeExtendedProbe), 1);
     EXPECT_EQ(ini::GetInt(g_strUserPath + "usercomm.ini", "WTHOST", "PrimaryHost"), 1);
 }
+
+TEST_F(Edition, ItsQueryLoginIsChosenInTheSettings)
+{
+    Dress("[LOGIN]\r\nQueryLogin=1\r\n");
+    ReadMainConfig();
+    g_tradeAccounts.hasFeatures = true;
+    CCommSettingsDlg dialog;
+    dialog.offerLoginMode = 1;
+    session.robot.Later([&] {
+        session.robot.Later([&] {
+            CWnd& modes = *CWnd::GetActiveWindow();
+            session.robot.Click(*modes.GetDlgItem(CLoginModeDlg::FirstMode + 1), CPoint(6, 8));
+            session.robot.Click(*modes.GetDlgItem(IDOK));
+        });
+        session.robot.Click(*dialog.GetDlgItem(CCommSettingsDlg::LoginModeButton));
+        dialog.PostMessage(WM_COMMAND, IDCANCEL);
+    });
+    dialog.DoModal();
+    EXPECT_EQ(ini::GetInt(g_strUserPath + "usercomm.ini", "Other", "CXMode"), 1);
+    g_tradeAccounts = {};
+}

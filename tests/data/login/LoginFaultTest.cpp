@@ -1,5 +1,6 @@
 #include "tests/data/login/LoginSession.h"
 
+#include "data/quote/HostProbe.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/UtilKit.h"
 #include "tests/WebServer.h"
@@ -148,4 +149,22 @@ TEST(LoginFaults, TheEditionsWebServiceChecksUsers)
                   }),
         IDOK)
         << text::ToUtf8(dialog.GetStatusText());
+}
+
+TEST(LoginFaults, TheSystemCheckTellsWhetherAHostCanBeReached)
+{
+    CLoginSession session;
+    g_hostPatience = { 60000, 60000, 60000, 60000 };
+    for (const auto& [port, found] : { std::pair(session.host.MainPort(), "主站1可以连接"), { 1, "不能连接" } }) {
+        session.WriteHosts({ port });
+        session.boxes.clear();
+        CLoginDlg dialog;
+        session.Run(dialog, [&] {
+            session.Press(dialog, CLoginDlg::SystemCheckButton);
+            session.robot.WaitUntil([&] { return !session.boxes.empty(); }, 60000);
+        });
+        ASSERT_EQ(session.boxes.size(), 1u);
+        EXPECT_NE(text::Find(session.boxes[0], found), std::string::npos) << text::ToUtf8(session.boxes[0]);
+    }
+    g_hostPatience = {};
 }

@@ -241,19 +241,31 @@ TEST_F(TradeLogin, PasswordsCanBeClickedInsteadOfTyped)
     CLoginSession session;
     CLoginDlg dialog;
     session.Run(dialog, [&] {
+        const auto& typed = *static_cast<CSafeEdit*>(dialog.GetDlgItem(CLoginDlg::TradePasswordEdit));
+        const auto open = [&]() -> CWnd& {
+            session.Press(dialog, CLoginDlg::SoftKeyButton);
+            session.robot.Rest();
+            return *dialog.GetDlgItem(CLoginDlg::SoftKeyboard);
+        };
+        const auto click = [&](CWnd& keys, CPoint key) { // column and row of ten by four
+            const CRect all = keys.GetClientRect();
+            session.robot.Click(keys, CPoint((2 * key.x + 1) * all.Width() / 20, (2 * key.y + 1) * all.Height() / 8));
+        };
+        CWnd& keys = open();
+        for (int column = 0; column < 10; ++column)
+            click(keys, { column, 0 });
+        std::string digits = typed.GetText();
+        std::ranges::sort(digits);
+        EXPECT_EQ(digits, "0123456789") << "in whatever order";
+
+        constexpr CPoint clear(9, 3), a(0, 2), shift(0, 3), b(5, 3), x(2, 3), back(9, 2), symbols(8, 3), hash(3, 1);
+        for (const CPoint key : { clear, a, shift, b, x, back, symbols, hash })
+            click(keys, key);
+        EXPECT_EQ(typed.GetText(), "aB#");
         session.Press(dialog, CLoginDlg::SoftKeyButton);
         session.robot.Rest();
-        auto& keys = *static_cast<CSoftKeyboard*>(dialog.GetDlgItem(CLoginDlg::SoftKeyboard));
-        const auto click = [&](int key) { session.robot.Click(keys, keys.GetKeyRect(key).CenterPoint()); };
-        for (const int key : { int('7'), int('a'), int(CSoftKeyboard::ShiftKey), int('B'), int('x'), int(CSoftKeyboard::BackKey),
-                 int(CSoftKeyboard::SymbolsKey), int('#') }) {
-            ASSERT_TRUE(key == 'x' || !keys.GetKeyRect(key).IsRectEmpty()) << key;
-            click(key == 'x' ? 'X' : key);
-        }
-        EXPECT_EQ(static_cast<CSafeEdit*>(dialog.GetDlgItem(CLoginDlg::TradePasswordEdit))->GetText(), "7aB#");
-        session.Press(dialog, CLoginDlg::SoftKeyButton);
-        session.robot.Rest();
-        EXPECT_FALSE(keys.IsWindowVisible());
+        EXPECT_EQ(dialog.GetDlgItem(CLoginDlg::SoftKeyboard), nullptr);
+        open(); // it goes with the dialog
     });
 }
 

@@ -34,15 +34,21 @@ TEST(SavedPasswords, StartersLieWhereTheDesktopIs)
     const std::string starter = desktop + g_state.productName + ".desktop";
     SetFolders(folder / "new\\", folder / "user\\");
 
-    KeepDesktopShortcut(); // the user has none, and gets none
+    KeepDesktopShortcut(true); // the user has none, and gets none
     EXPECT_FALSE(files::Exists(starter));
     ASSERT_TRUE(CreateShellLink(folder / "old\\data", desktop + g_state.productName + ".lnk"));
-    KeepDesktopShortcut();
+    KeepDesktopShortcut(false);
+    EXPECT_NE(files::Read(starter).value_or("").find("old/data"), std::string::npos) << "another installation may be meant";
+    KeepDesktopShortcut(true);
     EXPECT_NE(files::Read(starter).value_or("").find("new/data"), std::string::npos);
     EXPECT_NE(std::filesystem::status(files::NativePath(starter)).permissions() & std::filesystem::perms::owner_exec,
         std::filesystem::perms::none);
-    DeleteDesktopShortcut(g_state.productName);
+    const std::string before = std::exchange(g_state.productName, "另一个名字");
+    KeepDesktopShortcut(true);
     EXPECT_FALSE(files::Exists(starter));
+    EXPECT_TRUE(files::Exists(desktop + "另一个名字.desktop"));
+    g_state.productName = before;
+    KeepDesktopShortcut(false);
     EXPECT_FALSE(CreateShellLink("\\bin\\a\nExec=evil", desktop + "x.lnk"));
     setenv("HOME", home.c_str(), 1);
     unsetenv("XDG_CONFIG_HOME");

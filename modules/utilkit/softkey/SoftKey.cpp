@@ -1,24 +1,49 @@
-#include "data/login/SoftKeyboard.h"
+#include "modules/utilkit/softkey/SoftKey.h"
 
 #include "platform/ui/Ui.h"
 
+#include <array>
+#include <map>
+#include <memory>
 #include <random>
 #include <utility>
-
-BEGIN_MESSAGE_MAP(CSoftKeyboard, CWnd)
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_LBUTTONUP()
-END_MESSAGE_MAP()
 
 namespace
 {
 
 constexpr int gap = 3;
+enum Switch { ShiftKey = 14, SymbolsKey = 15 };
+
+class CSoftKeyboard : public CWnd
+{
+public:
+    explicit CSoftKeyboard(std::function<void(int key)> type);
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    void OnPaint();
+    bool OnEraseBkgnd(CDC*) { return true; }
+    void OnMouseMove(unsigned keys, CPoint at);
+    void OnMouseLeave() { SetHover(-1); }
+    void OnLButtonDown(unsigned keys, CPoint at);
+    void OnLButtonDblClk(unsigned keys, CPoint at) { OnLButtonDown(keys, at); }
+    void OnLButtonUp(unsigned keys, CPoint at);
+
+private:
+    static constexpr int Columns = 10, Rows = 4;
+    CRect PlaceOf(int cell) const;
+    int CellAt(CPoint at) const;
+    int KeyAt(int cell) const; // as the shift and symbol keys make it
+    void SetHover(int cell);
+    void Press(int key);
+
+    std::function<void(int key)> m_type;
+    std::array<char, Columns> m_digits { '1', '2', '3', '4', '5', '6', '7', '8', '9', '0' };
+    bool m_isShifted = false;
+    bool m_hasSymbols = false;
+    int m_hover = -1;
+    int m_pressed = -1;
+};
 
 // Below the digits; the same places hold letters or signs. Numbers below 32 are keys with a task.
 constexpr char letters[] = "qwertyuiop"
@@ -31,26 +56,27 @@ constexpr char signs[] = "~!@#$%^&*("
 const char* TaskName(int key, bool hasSymbols)
 {
     switch (key) {
-    case CSoftKeyboard::BackKey: return "退格";
-    case CSoftKeyboard::ShiftKey: return "大写";
-    case CSoftKeyboard::SymbolsKey: return hasSymbols ? "字母" : "符号";
-    case CSoftKeyboard::ClearKey: return "清空";
+    case SoftKeyBack: return "退格";
+    case ShiftKey: return "大写";
+    case SymbolsKey: return hasSymbols ? "字母" : "符号";
+    case SoftKeyClear: return "清空";
     default: return nullptr;
     }
 }
 
-} // namespace
+BEGIN_MESSAGE_MAP(CSoftKeyboard, CWnd)
+    ON_WM_PAINT()
+    ON_WM_ERASEBKGND()
+    ON_WM_MOUSEMOVE()
+    ON_WM_MOUSELEAVE()
+    ON_WM_LBUTTONDOWN()
+    ON_WM_LBUTTONDBLCLK()
+    ON_WM_LBUTTONUP()
+END_MESSAGE_MAP()
 
-bool CSoftKeyboard::Create(CWnd* parent, int id) { return CWnd::Create("SoftKeyboard", "", WS_CHILD, CRect(), parent, id); }
-
-void CSoftKeyboard::Open()
+CSoftKeyboard::CSoftKeyboard(std::function<void(int key)> type) : m_type(std::move(type))
 {
-    std::random_device random;
-    for (size_t left = m_digits.size(); left > 1; --left)
-        std::swap(m_digits[left - 1], m_digits[random() % left]);
-    m_isShifted = m_hasSymbols = false;
-    m_hover = m_pressed = -1;
-    Invalidate();
+    std::shuffle(m_digits.begin(), m_digits.end(), std::random_device());
 }
 
 CRect CSoftKeyboard::PlaceOf(int cell) const
@@ -79,27 +105,14 @@ int CSoftKeyboard::KeyAt(int cell) const
     return m_isShifted && key >= 'a' && key <= 'z' ? key - 'a' + 'A' : key;
 }
 
-CRect CSoftKeyboard::GetKeyRect(int key) const
-{
-    for (int cell = 0; cell < Columns * Rows; ++cell) {
-        if (KeyAt(cell) == key)
-            return PlaceOf(cell);
-    }
-    return {};
-}
-
 void CSoftKeyboard::Press(int key)
 {
     if (key == ShiftKey)
         m_isShifted = !m_isShifted;
     else if (key == SymbolsKey)
         m_hasSymbols = !m_hasSymbols;
-    else if (CSafeEdit* edit = target ? target() : nullptr; edit && edit->IsWindowEnabled()) {
-        if (key == ClearKey)
-            edit->SetText("");
-        else // straight to the edit: what it holds never travels in a queue
-            edit->OnKeyEvent({ .key = key == BackKey ? VK_BACK : 0, .character = static_cast<char>(key) });
-    }
+    else
+        m_type(key); // by a call: what is typed never travels in a queue
     Invalidate();
 }
 
@@ -159,3 +172,17 @@ void CSoftKeyboard::OnPaint()
     }
     dc.SelectObject(before);
 }
+
+std::map<const CWnd*, std::unique_ptr<CSoftKeyboard>> g_keyboards; // by the window that asked
+
+} // namespace
+
+CWnd* SoftKey_Open(CWnd* window, int id, std::function<void(int key)> type)
+{
+    auto& keyboard = g_keyboards[window];
+    keyboard = std::make_unique<CSoftKeyboard>(std::move(type));
+    keyboard->Create("SoftKeyboard", "", WS_CHILD, CRect(), window, id);
+    return keyboard.get();
+}
+
+int SoftKey_Close(const CWnd* window) { return static_cast<int>(g_keyboards.erase(window)); }
