@@ -76,8 +76,11 @@ void CZstUnit::PaintPicture()
         DrawTitle(dc);
         if (IsGiven(m_axisCentre))
             DrawContent(dc);
-        if (m_minuteCount < 1 && !IsSmallChart(Style) && !(IsExtended ? g_bDsConnected : g_bHqConnected))
-            DrawCenteredNotice(dc, { m_chartLeft, m_priceTop, m_chartRight, m_priceMid }, "行情未连接,没有分时数据");
+        const bool isLinked = IsExtended ? g_bDsConnected : g_bHqConnected;
+        const bool isKnownEmpty = Value > 0 && m_dataReady; // open funds have no minutes, and hosts none of long ago
+        if (m_minuteCount < 1 && !IsSmallChart(Style) && (!isLinked || isKnownEmpty))
+            DrawCenteredNotice(
+                dc, { m_chartLeft, m_priceTop, m_chartRight, m_priceMid }, isLinked ? "当日没有分时数据" : "行情未连接,没有分时数据");
     }
     if (g_zstOptions.hasRightSeparator && !IsEmbedded() && (Style == ZST_SIDE || Style == ZST_SIDEINDEX))
         DownLine(dc, LocalRect.right - 1, 0, LocalRect.bottom, g_scheme[SchemeAxes]);

@@ -189,3 +189,21 @@ TEST_F(IntradayChart, FuturesKeepTheirPartnerAndIndicatorApartFromShares)
     g_pageServices = {};
     g_state.hasSpreadTrading = 0;
 }
+
+TEST_F(IntradayChart, ADayOfWhichTheHostHasNoMinutesSaysSo)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    const auto hasNotice = [&](int date) {
+        Show(chart, IndexOf("000001", Shenzhen), date);
+        const int middle = (chart.m_priceTop + chart.m_priceMid) / 2, centre = (chart.m_chartLeft + chart.m_chartRight) / 2;
+        constexpr int width = 40, muchInk = 100;
+        int ink = 0;
+        for (int y = middle - 5; y <= middle + 5; ++y) // beside the line in the middle
+            ink += width - CountInRow(page, { centre - 5 - width, y, centre - 5, y + 1 }, g_scheme[SchemeBackground]);
+        return ink > muchInk;
+    };
+    constexpr int sunday = MadeMarketDate - 5;
+    EXPECT_TRUE(hasNotice(sunday));
+    EXPECT_FALSE(hasNotice(sunday + 1));
+}
