@@ -130,7 +130,7 @@ void CLoginDlg::CreateSkin()
     m_softKeyButton.Create("", "", WS_CHILD, CRect(), this, SoftKeyButton);
     m_softKeyButton.SetImage(softKeyIcon);
     m_softKeyButton.SetTipText("用鼠标输入密码");
-    m_softKeyButton.Set3DColors(GetTheme().warning, GetTheme().warning); // while the keyboard is open
+    m_softKeyButton.Set3DColors(g_scheme[SchemeTitle], g_scheme[SchemeTitle]); // while the keyboard is open
     button(m_keyButton, KeyButton, "获取");
     button(m_login, IDOK, "登 录");
     button(m_offline, Offline, g_state.isHongKongEdition ? "离 线" : "脱 机");
