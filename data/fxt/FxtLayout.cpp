@@ -98,7 +98,7 @@ void CFxtLayout::CentreKeptBar()
 {
     if (m_keepBar < 0 || m_keepBar >= m_barCount)
         return;
-    // After a reload the bar may have another number.
+    // The bar that is to keep its place is found by its date: after a reload its number may be another one.
     if (Bars()[static_cast<size_t>(m_keepBar)].date != m_keepBarRec.date) {
         const auto found = std::ranges::find(Bars(), m_keepBarRec.date, [](const DayRecord& bar) { return bar.date; });
         if (found != Bars().end())
@@ -145,7 +145,7 @@ int CFxtLayout::ScrollBars(int delta)
         moved = std::max(moved, 0);
         m_firstBar += moved;
         m_lastBar += moved;
-        // At the end there is room again right of the newest bar.
+        // The newest bar has come into view: room is left to the right of it again.
         if (moved && IsAtEnd() && m_barCount >= m_barsWanted && m_barsShown > m_barsWanted - emptySlots) {
             m_barsShown = std::max(m_barsWanted - emptySlots, 1);
             m_firstBar = m_lastBar - m_barsShown + 1;
@@ -180,7 +180,7 @@ int CFxtLayout::FindBarByDate(int date) const
         const auto next = std::upper_bound(begin, end, date, [](int wanted, const DayRecord& bar) { return wanted < bar.date; });
         return static_cast<int>(next - begin) - 1;
     }
-    // Month, day and minute: what a chart of another year is asked for counts as well.
+    // No such date: the same day and minute of another year will do.
     DayRecord wanted {};
     wanted.date = date;
     for (auto bar = end; bar != begin;) {
@@ -331,7 +331,7 @@ static void WidenFlatRange(Range& range)
     range.bottom = (range.bottom + range.top) / 2 - half;
 }
 
-// Pixels for each unit. A range of nothing gets some.
+// Returns how many pixels one unit of the value takes. An empty range is widened first.
 static double SpreadOver(double height, Range& range)
 {
     if (range.top - range.bottom <= nothing) {

@@ -28,7 +28,7 @@ inline DayRecord MakeGapBar()
 }
 inline bool IsGapBar(const DayRecord& bar) { return bar.date == GapDate; }
 
-// No value is shown.
+// The maximum and minimum of a series that has no value among the bars on the screen.
 constexpr double NoMaximum = -99999999.0;
 constexpr double NoMinimum = 999999999999.0;
 
@@ -58,7 +58,7 @@ struct FxtSeries
     bool IsIndicatorOrSpecial() const { return kind == IndicatorFormula || kind == SpecialSeries; }
     bool IsOverPrices() const { return IsIndicator() && info && info->flags & OverPriceBars; }
     bool HasFlag(std::uint32_t flags) const { return info && info->flags & flags; }
-    // Also one that has a pane of its own with the bars under it: among the bars themselves it shares their scale.
+    // An indicator whose values are prices. Among the bars it shares their scale; in a pane of its own the bars are drawn under it.
     bool HasPrices() const { return IsIndicator() && HasFlag(OverPriceBars | WithCandles | WithBars | WithCloseLine); }
     int GetStyle(int line) const { return info && line < static_cast<int>(std::size(info->lines)) ? info->lines[line].style : 0; }
 
@@ -71,7 +71,7 @@ struct FxtSeries
             return 0;
         return static_cast<int>(values[place] + 0.5f);
     }
-    // Of a block of arguments; missing ones are NoValue.
+    // The arguments of a line's drawing command: one block holds one argument for each bar, NoValue where it is missing.
     const float* GetBlock(int line, int block, int barCount) const
     {
         return lines[static_cast<size_t>(line)].data() + static_cast<size_t>(block) * static_cast<size_t>(barCount);

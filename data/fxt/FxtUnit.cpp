@@ -48,7 +48,7 @@ CFxtUnit::~CFxtUnit()
         ClipCursor(nullptr);
     if (Host && Host->m_hWnd)
         m_tip.RemoveTool(Host);
-    // Others look at the chart's own bars.
+    // Other windows read the bars of this chart through KlineCursorShare, and must not find them once it is gone.
     if (KlineCursorShare.bars == m_main->bars.data())
         KlineCursorShare = {};
 }
@@ -77,7 +77,7 @@ void CFxtUnit::SetKlineStyle(int style)
     m_kLineStyle = std::clamp(style, 0, 2);
     if (m_barCount == 0)
         return;
-    // The days that were seen stay in view, however many bars they are.
+    // The new bars may cover other spans of time. The chart goes on showing the same days.
     const bool wasAtEnd = IsAtEnd();
     const int date = Bars()[static_cast<size_t>(m_lastBar)].date;
     CancelCursor();

@@ -24,7 +24,7 @@
 #include <memory>
 #include <string>
 
-// Of the buttons beside the indicator list.
+// Sent by the buttons beside the list of indicators below the chart.
 enum FxtButtonMessage : std::uint32_t { WM_FXT_ZOOMOUT = 1175, WM_FXT_ZOOMIN = 1176, WM_FXT_ZOOMUNIT = 1177 };
 
 // Pages of bars have a number each, so that late ones are told apart.
@@ -416,7 +416,7 @@ private:
     bool m_ownShowMainIndex = true;
     int m_templateIndex = -1; // shown because the instrument is bound to it
     int m_templateKept = -1;  // chosen last
-    // One pane alone below the bars: what the others showed meanwhile.
+    // While one pane is shown alone below the bars, this keeps what the other panes had.
     struct PutAside
     {
         std::vector<std::vector<FxtSeriesPtr>> panes; // empty: all show

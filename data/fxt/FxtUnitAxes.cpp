@@ -61,7 +61,7 @@ std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) c
     return FormatDecimals(value, DecimalsFor(largest, pane.gridStep, PriceDecimals));
 }
 
-// Empty where the labels' decimals would make it another value.
+// The label between two lines. Empty if the decimals of the axis would round it to another value.
 std::string CFxtUnit::FormatMiddle(int number, double value) const
 {
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];

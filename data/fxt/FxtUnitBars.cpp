@@ -43,7 +43,8 @@ bool CFxtUnit::IsLocalData() const
 
 // ---- Loading
 
-// Others look at the bars of the chart with the cursor: they must never see what is gone.
+// Other windows read this chart's bars through KlineCursorShare. When the bars have moved in memory, the pointer there has to
+// follow.
 void CFxtUnit::MoveCursorShare(const DayRecord* before) const
 {
     KlineCursor& share = KlineCursorShare;
@@ -134,7 +135,7 @@ void CFxtUnit::RequestPage()
                                   : g_quoteProtocol->RequestBars(Code, start, count, m_period, unit, page);
     if (served == 0)
         return;
-    // Served from what was stored before, or not sent.
+    // No answer will come: the page was in the local cache, or the request could not be sent.
     m_requestPending = false;
     m_dataReady = true;
     if (served < 0)
@@ -296,7 +297,7 @@ int CFxtUnit::GetElapsedBars() const
     return (GetDsElapsedMinutes(DsTime, false) + minutes - 1) / minutes;
 }
 
-// Of the quote: on a holiday the last quote still belongs to the day before.
+// The day that the quote belongs to. On a holiday that is the last day of trading, not today.
 int CFxtUnit::GetTradingDate() const
 {
     if (IsExtended && m_quoteExtra.date > 0)
@@ -374,7 +375,8 @@ bool CFxtUnit::UpdateMinuteBar()
     return std::memcmp(&old, &bar, sizeof bar) != 0;
 }
 
-// What the day has traded less what its earlier bars hold. Where some of them are missing, the bar gains what the day gains.
+// The running bar gets what was traded today, less what today's earlier bars hold. If some of those are missing, it only gains what
+// has been traded since the last quote.
 void CFxtUnit::UpdateMinuteTotals(DayRecord& bar)
 {
     double dayVolume = IsIndex ? static_cast<double>(m_quote.amount) * 0.01 : GetCodeVolume(Code, m_quote);
@@ -497,7 +499,7 @@ int CFxtUnit::SetPeriod(int period, bool reload, bool repaint, bool asUserChoice
     return 1;
 }
 
-// The page has one adjustment for all its charts and takes it off itself when it is chosen again.
+// All charts of a page share one way of adjusting prices. The page also switches it off when the user chooses the same way again.
 int CFxtUnit::SetRightsMode(int mode)
 {
     if (mode < 0 || mode > 3)

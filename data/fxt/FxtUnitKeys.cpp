@@ -193,7 +193,8 @@ void CFxtUnit::OnCursorMoved()
     Notify(CrossNotice);
 }
 
-// The pointer goes aside: where it lies, its least movement would take the cursor back.
+// The mouse pointer is moved out of the way. If it stayed over the chart, the slightest touch would take the cursor from the
+// keyboard.
 void CFxtUnit::BeginKeyCursor()
 {
     constexpr CPoint aside { 1, 20 };

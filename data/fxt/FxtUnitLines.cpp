@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// On the selected line, some way from each other.
+// Small squares on the selected line, at least so many pixels apart.
 void CFxtUnit::DrawSelectionMarks(CDC* dc, int pane, int slot, int everyBars)
 {
     constexpr int distance = 40;
@@ -26,7 +26,7 @@ void CFxtUnit::DrawSelectionMarks(CDC* dc, int pane, int slot, int everyBars)
     }
 }
 
-// Above the close it stands against a rise, below it for one.
+// The dots of a stop price. Above the close it belongs to a falling market, below it to a rising one.
 void CFxtUnit::DrawSarDots(CDC* dc, int pane, int slot)
 {
     constexpr double wideStep = 6;
@@ -53,14 +53,14 @@ void CFxtUnit::DrawSarDots(CDC* dc, int pane, int slot)
     DrawSelectionMarks(dc, pane, slot, 6);
 }
 
-// A way through two values: the first is the height, the second runs from right to left.
+// Joins points whose height is the indicator's first value and whose place, counted from the right, is its second.
 void CFxtUnit::DrawTrajectory(CDC* dc, int pane, int slot)
 {
     const FxtSeries& series = *m_panes[static_cast<size_t>(pane)].series[static_cast<size_t>(slot)];
     const ValueMap map = MapOf(pane, slot);
     if (series.lines.size() < 2 || series.lines[1].size() < static_cast<size_t>(m_barCount) || m_barsShown < 1)
         return;
-    // By the direction of a step: down, level, up in values; back, level, on in the other one.
+    // The colour of each step: the row says whether the first value falls, stays or rises, the column whether the second does.
     constexpr COLORREF colors[3][3] = {
         { 0xA80000, 0xA8A800, 0x54FCFC }, { 0x0000A8, CLR_INVALID, 0xA8A800 }, { 0xA8A800, 0xC0C0C0, 0xA80000 },
     };

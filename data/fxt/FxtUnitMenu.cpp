@@ -149,7 +149,7 @@ constexpr Entry history[] = { { CommandRangeStatistics, "区间统计\tCtrl+W" }
 constexpr Entry information[] = { {}, { CommandInfoMines, "信息地雷\t16" }, { CommandDiary, "投资日记\t17" }, {} };
 constexpr Entry band[] = { { CommandSelectionStatistics, "区间统计" }, {}, { CommandShapeMatch, "形态匹配选股" } };
 
-// In the main menu, as the right button belongs to the picture while it is on.
+// This command has to stand in the main menu: while it is on, the right mouse button moves the picture and opens no menu.
 const MenuEntry panEntry(CommandPanMode, "平移画面", CommandLockCursor);
 
 void Append(CMenu& menu, std::span<const Entry> entries)
@@ -207,7 +207,7 @@ void AppendPaneItems(CMenu& menu, bool isOfPrices, const CodeRecord* code)
 
 } // namespace
 
-// By what the press has selected.
+// Which menu belongs to the place that was clicked.
 CFxtUnit::MenuZone CFxtUnit::MenuZoneAt(CPoint at) const
 {
     if (m_panMode)

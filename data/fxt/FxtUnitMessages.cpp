@@ -122,7 +122,8 @@ void CFxtUnit::OnChangeElsewhere(std::uint32_t message, WPARAM wParam, LPARAM lP
         MakeRoomForBars();
         return Repaint();
     case WM_FXT_SETPERIOD:
-        // The bars held are of the old one: new ones come with the page's reload, at the latest for the next picture.
+        // The bars that the chart has are those of the old period. New ones are loaded when the page reloads, or else before the
+        // next picture.
         if (number != m_period && SetPeriod(number, false, false, true)) {
             m_isReloadDue = m_dataReady || m_requestPending || m_isReloadDue;
             m_dataReady = m_localLoaded = false;
@@ -191,7 +192,7 @@ int CFxtUnit::OnPlace(WPARAM wParam, LPARAM lParam)
     return 1;
 }
 
-// Below the chart, when the user wants them there.
+// The chart gives up some height for the row of buttons below it, if the user wants that row.
 void CFxtUnit::MakeRoomForBars()
 {
     const bool isWanted = HasSwitchBars() && (m_hasBarRow || LocalRect.Height() > SwitchBarHeight);

@@ -13,7 +13,7 @@ namespace
 
 int g_askedTitles = -1; // the instrument of the last question, which the client's titles are those of
 
-// False: they answer another kind of question.
+// Takes the titles of news that the information client holds. False if they are the answer to another question.
 bool FetchMineTitles(int index)
 {
     constexpr int mostTitles = 1000;
@@ -92,7 +92,8 @@ void CFxtUnit::RequestMineTitles()
     FetchMineTitles(StockIndex); // what is there at once: by the time of the client's message another chart may have asked
 }
 
-// Another chart of the instrument may have asked. The number is the code's from the third digit on; 0 may be of all.
+// Titles of news have come, perhaps because another chart of this instrument has asked. The number is the instrument's code without
+// its first two digits; 0 means any instrument.
 void CFxtUnit::OnMineTitles(int number, int kind)
 {
     constexpr int ofBars = 1;
@@ -123,7 +124,7 @@ void CFxtUnit::ReadDiary(bool isShown)
         FillOpenPane(*this, GgbwMine);
 }
 
-// Also for a chart among many, which has no marks.
+// Made for this call, since a chart among many others has no marks of its own that could be asked.
 void CFxtUnit::ShowMineInfo(int kind, int item)
 {
     if (kind == ThunderMine || kind == GgbwMine)

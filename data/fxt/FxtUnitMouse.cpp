@@ -128,14 +128,14 @@ void CFxtUnit::FollowMouse(CPoint at)
     Notify(CursorNotice);
 }
 
-// Only an indicator goes to another pane.
+// The pointer tells whether what is dragged can be dropped here: only an indicator can, and only on another pane.
 void CFxtUnit::SetDragCursor()
 {
     const bool isMovable = m_selection.Is(IndicatorFormula) && PaneAt(m_lastMouse) != m_selection.pane;
     SetCursor(!isMovable ? IDC_HAND : IsKeyDown(VK_CONTROL) ? GetCopyCursor() : IDC_SIZEALL);
 }
 
-// It takes over from the keyboard's.
+// The cross at the mouse replaces the one that the keyboard moves.
 void CFxtUnit::ShowMouseCursor(CPoint at)
 {
     m_keyCursorOn = false;
@@ -168,7 +168,7 @@ void CFxtUnit::OnWheel(int delta, CPoint at)
 
 // ---- Buttons
 
-// The panel beside the chart comes and goes, and so do the marks in it.
+// One button shows or hides the panel beside the chart, the other the marks of trades in the chart.
 bool CFxtUnit::ClickCornerButton(CPoint at)
 {
     const int command = m_rcMaxButton.PtInRect(at) ? CommandToggleSidePanel : m_rcDiamondButton.PtInRect(at) ? CommandToggleTradeMarks : 0;

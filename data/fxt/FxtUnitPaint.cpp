@@ -190,14 +190,14 @@ void CFxtUnit::DrawSeries(CDC* dc, int number, int slot)
 
 // ---- Indicators
 
-// A line without a colour of its own takes the next of six.
+// Lines of a formula that name no colour take six colours in turn. Whether this line uses one of them up.
 static int AdvancesColor(const FxtSeries& series, int line, int command)
 {
     const int style = series.GetStyle(line);
     return style == TitleOnly || style == DottedCurve || (style >= Sticks && style <= CrossDots) || (style == CurveLine && command == 0);
 }
 
-// One that stands still is coloured as it stands to the close before.
+// A bar that closes where it opened counts as rising when it closes no lower than the bar before.
 bool CFxtUnit::IsRisingBar(int number) const
 {
     const DayRecord& bar = Bars()[static_cast<size_t>(number)];
@@ -211,7 +211,7 @@ COLORREF CFxtUnit::GetLineColor(const FxtSeries& series, int line) const
     const FormulaLine& own = series.info->lines[line];
     if (own.color <= 0xFFFFFF && own.width >= 1)
         return own.color;
-    // What a formula writes is plain, unless it says otherwise.
+    // Texts and numbers that a formula draws have the plain colour unless the formula names one.
     constexpr int writing[] = { 4, 6, 7, 8 };
     if (std::ranges::find(writing, series.GetCommand(line, m_barCount)) != std::end(writing))
         return g_scheme[SchemeLevel];
@@ -304,7 +304,7 @@ std::string CFxtUnit::GetTitle() const
         "%s(%s%s)", std::string(text::Field(Code->name)).c_str(), period.c_str(), adjustments[std::clamp(g_state.adjustment.mode, 0, 3)]);
 }
 
-// Before the buttons in the corner.
+// Where the title has to end: the first pane has buttons in its upper right corner.
 int CFxtUnit::GetTitleEnd(int pane) const
 {
     return m_panes[static_cast<size_t>(pane)].rcPane.right - (pane == 0 && !m_rcMaxButton.IsRectEmpty() ? 34 : 0);
@@ -497,7 +497,7 @@ void CFxtUnit::DrawFrameAndHeader(CDC* dc)
     DrawCornerButtons(dc);
 }
 
-// Only on the page that has a panel beside the chart.
+// The two buttons at the upper right, on pages that have a panel beside the chart: one hides the panel, the other the marks.
 void CFxtUnit::DrawCornerButtons(CDC* dc)
 {
     const auto* page = dynamic_cast<const CComView*>(Host);
@@ -508,7 +508,7 @@ void CFxtUnit::DrawCornerButtons(CDC* dc)
     const int right = m_rcDraw.right - m_axisWidth, top = m_rcDraw.top;
     m_rcMaxButton = { right - 16, top, right, top + 18 };
     m_rcDiamondButton = { right - 32, top, right - 16, top + 18 };
-    // A page with its panel, or the chart alone.
+    // The first button shows a small page, with a line for the panel while that is open.
     g_GdiKit.FrameBoxWithPen(dc, right - 13, top + 4, right - 4, top + 12, color);
     if (page->SideShown)
         dc->FillSolidRect(right - 7, top + 4, 1, 9, color);
@@ -592,7 +592,7 @@ void CFxtUnit::DrawGapMarker(CDC* dc)
     }
 }
 
-// Its prices stand over the bars, the gap itself behind them.
+// The gap is drawn behind the bars, its prices are drawn later, over them.
 void CFxtUnit::DrawGapLabel(CDC* dc)
 {
     const auto [at, shown] = std::exchange(m_gapLabel, {});
@@ -702,7 +702,7 @@ void CFxtUnit::DrawValueBox(CDC* page, CPoint at)
     const int height = 2 * m_labelHalfHeight + 2;
     const int top = std::max(std::min(at.y - height / 2, panes.bottom - height), panes.top);
     const CRect box(panes.right + 1, top, m_rcDraw.right, top + height);
-    // Labels that it would cover by half go altogether.
+    // The box would cut through labels of the axis that lie behind it. They are wiped out.
     for (const CRect& label : m_axisLabels) {
         if (label.top < box.bottom && label.bottom > box.top)
             m_layer.Fill(page, label, g_scheme[SchemeBackground]);

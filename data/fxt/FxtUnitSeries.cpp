@@ -53,7 +53,7 @@ FxtSeriesPtr CFxtUnit::NewSeriesByName(int kind, std::string_view name) const
     }
     if (const tag_INDEXINFO* chart = FindSpecialChart(name))
         return NewSeries(SpecialSeries, chart->number);
-    // A formula that is gone.
+    // The formula has been deleted: the standard one takes its place.
     const bool isOverBars = text::EqualNoCase(name, m_indexNames[0]);
     return NewSeries(IndicatorFormula, g_formulas->GetIndexNo(IndicatorFormula, isOverBars ? "MA" : "VOL"));
 }
@@ -104,7 +104,7 @@ IndicatorGroup& CFxtUnit::GetDefaults()
 
 bool& CFxtUnit::HasDefaultIndex() { return HostOption || m_isCompact ? m_ownShowMainIndex : g_charts.hasKlineIndicator; }
 
-// Also while one pane is shown alone: the panes as they are when all show.
+// The series of a pane as they are when all panes show, even while one pane is shown alone.
 const std::vector<FxtSeriesPtr>& CFxtUnit::GetSeriesOfPane(int pane) const
 {
     if (m_altPane1.panes.empty() || pane == 0)
@@ -237,7 +237,7 @@ void CFxtUnit::ShowAllPanes()
 
 // ---- Computing
 
-// Room for a while: bars come one by one.
+// With some room to spare, since new bars come one by one.
 void CFxtUnit::AllocSeriesBuffers(FxtSeries& series) const
 {
     constexpr int spareBars = 64;
@@ -271,7 +271,7 @@ bool CFxtUnit::CalcSeries(FxtSeries& series)
     try {
         isDone = g_formulas->Calc(series.kind, series.indexNo, std::span<float* const>(lines).first(count)) >= 0;
     } catch (const std::exception&) {}
-    // Values of other bars mean nothing here.
+    // The old values belong to other bars, so none are shown.
     if (!isDone && series.computedBars != m_barCount) {
         for (std::vector<float>& line : series.lines)
             std::ranges::fill(line, NoValue);
@@ -338,7 +338,7 @@ int CFxtUnit::SetPaneIndex(int number, int indexNo, int kind, bool calcNow, bool
     };
     size_t slot = series.size();
     if (isOverPrices && remember) {
-        // Chosen again, an indicator over the bars goes.
+        // Choosing the indicator that already lies over the bars takes it away.
         const bool wasShown = isShown();
         std::erase_if(series, [](const FxtSeriesPtr& one) { return one->IsOverPrices(); });
         m_showMainIndex = !wasShown;

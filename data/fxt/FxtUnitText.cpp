@@ -50,7 +50,8 @@ int CFxtUnit::GetCursorBar() const
     return std::clamp(bar, 0, std::max(m_barCount - 1, 0));
 }
 
-// The keyboard's cursor lies on a close, which its pixel tells only roughly.
+// The value at a place in the chart. The keyboard's cursor stands exactly on a close, so that price is told instead of the rounded
+// one of the pixel.
 double CFxtUnit::GetValueAt(CPoint at) const
 {
     if (m_keyCursorOn && m_cursorBar < m_barCount && at.y == BarPoint(m_cursorBar - m_firstBar).y)
@@ -154,7 +155,8 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     return true;
 }
 
-// Coloured bars tell their formula where a trade system's first two marks would stand.
+// The tip at a buying or selling mark of a trade system. Coloured bars have no marks; they are explained at the places of the first
+// two.
 bool CFxtUnit::BuildSignalTip(const FxtSeries& series, int bar, int y, std::string& tip) const
 {
     const bool isSystem = series.kind == SystemFormula;
@@ -169,7 +171,7 @@ bool CFxtUnit::BuildSignalTip(const FxtSeries& series, int bar, int y, std::stri
     return false;
 }
 
-// A formula's title tells how it is reckoned; indicators have their own window for that.
+// The tip at a title explains the formula. Titles of indicators have none, since a window of their own explains them.
 bool CFxtUnit::BuildTitleTip(const FxtPane& pane, int number, CPoint at, std::string& tip) const
 {
     for (const TitleItem& title : m_titleHits) {

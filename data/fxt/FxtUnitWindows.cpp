@@ -52,7 +52,8 @@ void CFxtUnit::UpdateDataWindow()
 
 // ---- One day
 
-// As it was traded, like the minutes beside it: neither adjusted nor merged.
+// Shares the bar with the windows that show its day. They also show the day's minutes, so it goes out with the prices of that day,
+// neither adjusted for dividends nor merged with other bars.
 int CFxtUnit::RecallBar(int bar) const
 {
     const DayRecord& shown = Bars()[static_cast<size_t>(bar)];
@@ -70,7 +71,7 @@ int CFxtUnit::OnStepBar(int direction)
     return RecallBar(GetCursorBar());
 }
 
-// Enter. The menu's command means the bar at the mouse where there is no cursor.
+// Opens the window of one day: for Enter the day at the cursor, for the menu's command also the one below the mouse.
 int CFxtUnit::OpenDay(bool isCommand)
 {
     constexpr int earliest = 19900101, latest = 20500101;
@@ -87,7 +88,7 @@ int CFxtUnit::OpenDay(bool isCommand)
     return 1;
 }
 
-// What Enter leads to is the user's setting.
+// Enter without a day to open: the user's settings say which page it leads to.
 int CFxtUnit::OpenOtherPage()
 {
     if (HostOption)
@@ -129,7 +130,8 @@ void CFxtUnit::ShowRangeStatistics(int first, int last)
     Repaint();
 }
 
-// The bar in which the band ends counts only where it is the last one that shows.
+// Searches for other instruments with the same shape as the selected bars. The last bar of the selection is left out, unless it is
+// the last one on the screen.
 void CFxtUnit::MatchBand() const
 {
     const auto [first, last] = m_bandBars;

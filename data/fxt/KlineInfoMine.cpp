@@ -123,7 +123,7 @@ std::vector<MineRecord> GetCapitalMines(const CodeRecord& code)
     return mines;
 }
 
-// The new name is the next one's former name.
+// A record tells only the former name. What the instrument was called from then on is the former name of the next record.
 std::vector<MineRecord> GetNameMines(const CodeRecord& code)
 {
     constexpr int mostNames = 100;
@@ -176,7 +176,7 @@ std::vector<MineRecord> GetDiaryMines(const CodeRecord& code)
     return mines;
 }
 
-// The user's own.
+// Deals of the user's trading account.
 std::vector<MineRecord> GetTradeMines(const CodeRecord& code, int firstDate)
 {
     std::vector<TradeDealRecord> deals;

@@ -34,7 +34,7 @@ constexpr int narrowestDetail = 178, widestDetail = 320;
 constexpr int borderReach = 5;
 constexpr CPoint smallestWindow { 560, 320 };
 
-// The next window begins with them.
+// The tab and the style that the user chose last; the next window opens with them.
 int g_keptTab = CUnitTabDlg::TradesTab;
 int g_keptStyle = ZST_BIG;
 

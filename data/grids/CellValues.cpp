@@ -48,7 +48,7 @@ double Sum(const std::int32_t (&values)[Size])
     return std::accumulate(std::begin(values), std::end(values), 0.0);
 }
 
-// Buy and sell meet in the auction before the first trade.
+// In the auction before the first trade the best bid and the best ask are the same price.
 bool IsInAuction(const GridRow& row)
 {
     const QuoteRecord& quote = row.quote;
@@ -208,7 +208,7 @@ double Strength(const GridRow& row, int)
 double Speed(const GridRow& row, int) { return g_bHqConnected && IsGiven(row.quote.last) ? row.code->speed : NoCellValue; }
 double Activity(const GridRow& row, int) { return row.code->activity && CountsTrades(row) ? row.code->activity : NoCellValue; }
 
-// Futures have their settlement price where others count trades.
+// This field of the quote is the number of trades; in quotes of futures it is the settlement price.
 static double TradeCount(const GridRow& row) { return CountsTrades(row) && !IsFuture(row) ? row.quote.value142 : 0; }
 double VolumePerTrade(const GridRow& row, int) { return TradeCount(row) > 0 ? VolumeOf(row) / TradeCount(row) : NoCellValue; }
 
@@ -297,7 +297,7 @@ double LastWarrantDate(const GridRow& row, int)
     return Figures(row).currentLiabilities > 0 ? Figures(row).currentLiabilities + double { firstDates } : NoCellValue;
 }
 double CallPrice(const GridRow& row, int) { return Positive(Figures(row).undistributedProfit); }
-// An A share's report counts the company's H shares; where it doesn't, the H share's own figures do.
+// The number of a company's H shares stands in the report of its A share or, if it is missing there, in that of its H share.
 double HShares(const GridRow& row, int)
 {
     const bool isOfPair = row.pair && Figures(row).hShares <= 1;
@@ -323,7 +323,7 @@ double ClosedVolume(const GridRow& row, int)
     return (IsDsMarket23To26Or47(row.code->market) ? 2.0 : 1.0) * row.quote.volume - opened; // there each trade counts once
 }
 
-// Hosts tell none for goods, which have no index to be held against.
+// The premium of a future over its index. Hosts send 0 for commodities, which have no index.
 double Premium(const GridRow& row, int) { return row.isDomestic || row.extended.premium == 0 ? NoCellValue : row.extended.premium; }
 double NetValue(const GridRow& row, int) { return Positive(row.quote.netValue); }
 double LatestDate(const GridRow& row, int)
@@ -380,7 +380,7 @@ double PairPremiumPercent(const GridRow& row, int column)
 
 // ---- Order flow
 
-// Today's statistics come apart from the quote, and later.
+// Today's statistics come in a reply of their own, later than the quote.
 static bool LacksStatistics(const GridRow& row)
 {
     FlowStatRecord flow {};

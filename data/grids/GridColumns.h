@@ -70,7 +70,7 @@ struct GridColumn
 extern const std::array<GridColumn, GridColumnCount> GridColumns;
 
 constexpr std::string_view GroupMark = "___";
-// With groups, plain columns that have relatives over other times say which time is theirs.
+// Some columns exist for several spans of time. With groups, the title of today's column says so, too.
 std::string GetGridColumnTitle(int column, bool withGroups = false);
 std::string GetFlatColumnTitle(int column); // "3日 换手%", for menus and files
 

@@ -118,7 +118,7 @@ void AppendColumns(CMenu& menu, std::string_view name, std::span<const std::int1
         menu.AppendMenu(MF_POPUP, std::move(choices), name);
 }
 
-// Beside code and name, which stay, and what every list begins with.
+// The columns to choose from: without code and name, which always show, and without those that all lists begin with.
 ColumnList WithoutFixed(std::span<const std::int16_t> columns, int alsoBefore = 2)
 {
     return ColumnList(columns.begin() + std::min<std::ptrdiff_t>(alsoBefore, std::ssize(columns)), columns.end());

@@ -91,7 +91,7 @@ COLORREF ColorOf(const GridRow& row, CellColor rule, double number)
 
 bool IsCompanyFigure(int column) { return column >= PriceToCashColumn && column <= AdjustedNetAssetsColumn; }
 
-// What is whole for each instrument isn't for their average, and sums are larger than any of them.
+// How averages and sums are written: an average of whole numbers needs decimals, and a sum needs room for more digits.
 NumberFormat GetStatisticsFormat(int column)
 {
     if (column == SpeedColumn)
@@ -224,7 +224,7 @@ static double GetSortNumberOfSignal(const GridRow& row)
     return slot >= 0 ? slot : NoCellValue;
 }
 
-// Dates, classes and phases: their digits; other texts by what they begin with.
+// Texts with digits, such as dates and classes, sort by those digits, other texts by their first characters.
 static double GetSortNumberOfCell(const GridRow& row, int column)
 {
     const std::string shown = GetCellValue(row, column).text;

@@ -55,13 +55,14 @@ std::string GetExportText(const GridRow& row, int column, const GridCell& cell);
 
 bool IsTextOnTheLeft(int column); // names, industries and regions, and their titles
 
-// Of all rows together: prices stand on no ground of their own.
+// A cell of the rows for averages and sums. Its prices have the plain colour, since they have no previous close.
 GridCell MakeStatisticsCell(int column, double value, int decimals);
 
 double GetCellNumber(const GridRow& row, int column); // NoCellValue for texts
 double GetSortNumber(const GridRow& row, int column);
 
-// Order sizes come in groups of four, drawn as bars against the largest of them.
+// These columns come in groups of four, one for each size of orders. Each cell has a bar, which is measured against the largest of
+// the four.
 constexpr bool IsOrderSizeColumn(int column) { return column >= FirstOrderSizeColumn && column <= LastOrderSizeColumn; }
 double GetOrderSizeScale(const GridRow& row, int column);
 

@@ -138,7 +138,7 @@ void CGridTable::AutoPage()
         PageDown();
 }
 
-// As far as the column that is first now still shows.
+// Scrolls back by a whole page: the column that is the first one now becomes the last.
 void CGridTable::PageLeft()
 {
     const auto widthOf = [this](int column) { return ColumnWidth(GetColumnIdAt(m_frozenColumns + column)); };
@@ -231,7 +231,7 @@ void CGridTable::CalcPage()
     }
 }
 
-// Behind the name a text follows a figure, which ends at its column's right edge.
+// Where texts begin. Columns behind the name follow one whose figures end at its right edge, so a text there needs more distance.
 int CGridTable::TextLeft(const ColumnPlace& place) const
 {
     return place.x + (place.column >= m_frozenColumns ? 3 * CellMargin : CellMargin);
@@ -294,7 +294,8 @@ void CGridTable::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const 
         dc->TextOut(cell.isLeft ? room.left : room.right - width, y, shown);
         return;
     }
-    // Smaller rather than cut, and never over its neighbour.
+    // A figure that is too wide is drawn in a smaller font. What is still too wide is cut short, so that it never covers the next
+    // column.
     const CFont* before = g_GdiKit.SelectFont(dc, cell.isLeft ? GridFont : SmallFont);
     dc->DrawText(shown, room, (cell.isLeft ? DT_LEFT : DT_RIGHT) | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
     g_GdiKit.RestoreFont(dc, before);

@@ -15,7 +15,7 @@ class CWnd;
 constexpr int GridRowMaximum = 8000;
 constexpr int GridPageMaximum = 80; // rows that a host sends at once
 
-// Without it a table program would take a code for a number and drop its leading zeros.
+// Written this way a code keeps its leading zeros: spreadsheet programs would take the digits alone for a number.
 inline std::string QuoteForSheet(const std::string& code) { return "=\"" + code + "\""; }
 
 // While it lives, the device context draws in the tables' font, counts from the corner of a rectangle and stays inside it.

@@ -81,7 +81,7 @@ void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
     }
 }
 
-// Blocks move in their lists, names stay.
+// A tab is kept with the block's name and finds its command anew, since the place of a block in its list changes.
 void BindToBlock(GridTabRecord& tab)
 {
     struct { int first; int last; int (*find)(std::string_view); } constexpr lists[] = {

@@ -244,7 +244,8 @@ void CGridUnitBase::OnLButtonDown(CPoint at)
     SortBy({ column, column != m_sort.column || !m_sort.descending });
 }
 
-// A dragged bar tells more often than the table can be painted. After a notice that is left out the bar goes back to what shows.
+// While a scroll bar is dragged, it sends more notices than the table can be painted for. Some are left out; then the bar is set
+// back to the rows that show.
 bool CGridUnitBase::TakesScrollNotice()
 {
     constexpr std::uint64_t shortestPause = 30;

@@ -16,7 +16,7 @@
 namespace
 {
 
-// Kept for the next grid where the user wants his order to stay.
+// The last sort. The next grid begins with it if the user has chosen to keep his sort.
 GridSort g_keptSort;
 
 constexpr int lastSortedCategory = 18; // lists beyond it have an order of their own
@@ -268,7 +268,7 @@ GridRowList CHqGrid::GetRowListInfo() const
     return list;
 }
 
-// Where rows change places, a chosen instrument stays selected while it can be seen.
+// After a new login the instruments may have other numbers.
 void CHqGrid::Renumber(const std::function<int(int before)>& numberOf)
 {
     for (IndexList* list : { &rowOrder, &naturalOrder, &marks }) {
@@ -278,6 +278,7 @@ void CHqGrid::Renumber(const std::function<int(int before)>& numberOf)
     std::erase(marks, -1);
 }
 
+// When rows change places, the chosen instrument stays selected as long as it is in sight.
 void CHqGrid::KeepSelected(int stock)
 {
     const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);

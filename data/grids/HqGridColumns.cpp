@@ -73,7 +73,7 @@ void CHqGrid::OnColumnCommand(int command)
         }
         columns.insert(here, *here); // to be replaced by a choice
     } else if (command == CommandDeleteColumn) {
-        // Without a column that scrolls no column menu could open any more.
+        // One column that scrolls has to stay: its title opens the menu with which columns are added again.
         if (*here == FinanceColumn || columns.size() <= FixedColumns + 1) {
             ShowMessageBox(host.GetWindow()->m_hWnd, "此栏目不能删除.", MB_ICONWARNING);
             return;

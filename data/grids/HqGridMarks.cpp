@@ -31,7 +31,7 @@ void CHqGrid::Mark(int row)
         marks.push_back(static_cast<std::int16_t>(stock));
 }
 
-// With Ctrl a row is marked or no longer, with Shift all up to it.
+// With Ctrl a click marks a row or takes its mark away; with Shift it marks all rows up to this one.
 void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
 {
     if (!withControl && !withShift) {
@@ -103,7 +103,7 @@ bool CHqGrid::DeleteFromBlock(const IndexList& stocks)
     return isAnyRemoved;
 }
 
-// In a block of the user's, in its own order, rows can be put elsewhere.
+// Rows can be moved only in one of the user's own blocks, and only while it isn't sorted.
 bool CHqGrid::CanReorder() const { return UserBlockNumber() >= 0 && !m_sort.IsOn(); }
 
 void CHqGrid::MoveInBlock(int key)
@@ -116,7 +116,7 @@ void CHqGrid::MoveInBlock(int key)
     ReloadAt(GetCurrentStock());
 }
 
-// Another page beside this one shows the instrument, and steps on through what follows here.
+// A row was dropped on another page, which then shows the instrument and steps through the rest of this list.
 bool CHqGrid::DropOnPage(int stock, CPoint screen)
 {
     host.GetWindow()->ClientToScreen(&screen);

@@ -203,7 +203,7 @@ void CHqGrid::DrawHeader(CDC* dc)
         DrawHelpIcon(dc, end + 2 * iconSize, area.top + (headerHeight - iconSize) / 2, columnHelpRect);
 }
 
-// Neighbours of one group share a caption above a thin line.
+// Neighbouring columns of one group have a common caption, with a thin line below it.
 void CHqGrid::DrawGroupTitles(CDC* dc)
 {
     const auto groupOf = [this](const ColumnPlace& place) {
@@ -372,7 +372,7 @@ void CHqGrid::DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const 
     DrawCellText(dc, place, top, cell);
 }
 
-// The day's highest or lowest price is the limit of the day.
+// A highest or lowest price that has reached the day's price limit is marked.
 void CHqGrid::DrawLimitNumber(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell)
 {
     const bool isHigh = place.column == HighColumn;
@@ -412,7 +412,7 @@ void CHqGrid::DrawHelpIcon(CDC* dc, int right, int top, CRect& region)
     DrawGridIcon(dc, region.left, region.top, GridHelpIcon, iconSize, GetTheme().dimText);
 }
 
-// The figure lies on the bar, also on its dark end: it is brighter there than elsewhere, or darker on a light ground.
+// The figure is written over the bar. To stay legible it is brighter than in other cells, or darker in a light scheme.
 void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale)
 {
     if (scale < tiny)

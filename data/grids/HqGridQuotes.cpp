@@ -26,7 +26,7 @@ constexpr int routedMain = 99; // of a grid among other units
 constexpr int routedSecond = 100;
 constexpr int firstRoutedPage = 128;
 
-// What tells the reply to one request from that to the next: the id, or the tag on a page that has one id for all.
+// Tells replies to different requests apart. Some pages use one id for all their requests, so the tag counts as well.
 constexpr std::uint32_t TicketOf(std::uint16_t id, std::uint16_t tag) { return std::uint32_t { id } << 16 | tag; }
 
 } // namespace
@@ -170,7 +170,8 @@ void CHqGrid::DecodeQuotes(int link)
         m_fetched = std::move(stocks);
         return;
     }
-    // The page of another sort, category or place has brought quotes, but its order means nothing any more.
+    // If the user has sorted, scrolled or changed the category since this page was asked for, its quotes are still good, but not
+    // its order.
     const auto asked = std::find_if(m_requests.rbegin(), m_requests.rend(), [&](const PageRequest& one) { return one.ticket == ticket; });
     if (asked != m_requests.rend() && asked->state == m_state && IsSortedByHost())
         TakePage(stocks);

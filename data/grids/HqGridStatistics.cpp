@@ -90,7 +90,7 @@ void CHqGrid::ToggleStatistics(int row)
     Redraw();
 }
 
-// Pages bring the quotes of what shows; these rows speak of the whole list.
+// The grid only asks for quotes of the rows on the screen. Averages and sums need those of the whole list.
 void CHqGrid::QueueStatisticsRefresh()
 {
     constexpr int oldestQuotes = 120; // seconds

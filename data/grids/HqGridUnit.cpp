@@ -120,7 +120,7 @@ void CHqGridUnit::ConnectForSingleRow()
         ReloadAll();
 }
 
-// With another table of instruments, tabs, blocks and rows may be others.
+// After the tables of instruments were read anew, there may be other tabs, blocks and rows.
 void CHqGridUnit::ReloadAll()
 {
     if (!m_isCreated)

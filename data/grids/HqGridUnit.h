@@ -92,7 +92,7 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
-    // Several grids may share a page, whose timers have other meanings: each keeps the slow ones of its own here.
+    // A window that only receives timers. Several grids may share a page, whose own timers mean something else.
     class CClock : public CWnd
     {
     public:

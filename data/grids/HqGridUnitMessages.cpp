@@ -122,7 +122,7 @@ void CHqGridUnit::OnMouse(std::uint32_t message, LPARAM lParam)
     m_grid.OnLButtonDown(at);
 }
 
-// What rows, columns and quotes are now, here or in the list beside them.
+// Rows, columns or quotes have changed, in this grid or in the list beside it.
 int CHqGridUnit::OnRowsMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
@@ -388,7 +388,7 @@ void CHqGridUnit::ToggleAutoPage()
     m_isAutoPageOn = !m_isAutoPageOn;
 }
 
-// Only in a list of such warrants.
+// Lists the warrants of another instrument, if the grid shows warrants of one instrument already.
 void CHqGridUnit::ShowWarrantsOf(int stock)
 {
     const CodeRecord* code = stock >= 0 && g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr;
@@ -510,7 +510,8 @@ void CHqGridUnit::SendMarked()
         ShowMessageBox(Host->m_hWnd, "发送失败!", MB_ICONERROR);
 }
 
-// What shows of a list that the host sorts; of others the user may mean all.
+// Works on many instruments at once. In a list that the host sorts these are the rows on the screen, otherwise the user is asked
+// whether he means all rows.
 void CHqGridUnit::OperateOnMany()
 {
     const bool isPage = m_grid.IsSorted() && !IsSpecialCategory(m_grid.GetCategory());

@@ -27,7 +27,7 @@ PaneColors GetPaneColors()
         g_scheme[SchemeGridRise], g_scheme[SchemeGridFall], g_scheme[SchemeGridLevel], "宋体", 14 };
 }
 
-// A copy of the host's page, at most some minutes old.
+// Downloads a page of the host, unless the copy here is less than ten minutes old.
 void FetchScriptPage(const std::string& file, const std::string& path)
 {
     constexpr std::time_t oldest = 600;
@@ -39,7 +39,7 @@ void FetchScriptPage(const std::string& file, const std::string& path)
 
 } // namespace
 
-// When its first page is to be shown: most users never see one.
+// Makes the window for pages of outside modules. That happens when the first one is opened, since most users never open any.
 void CHqGridUnit::MakePane()
 {
     if (m_isEmbedded)
@@ -112,7 +112,7 @@ std::vector<DomainInstrument> CHqGridUnit::GetPaneInstruments() const
     return found;
 }
 
-// An analysis page follows the category; its definition stays.
+// Shows the same analysis page again, for the instruments of the new category.
 void CHqGridUnit::HandOverInstruments()
 {
     if (m_paneKind == DomainPage && m_pane)
@@ -152,7 +152,7 @@ void CHqGridUnit::ShowListGrid(bool isShown)
     Host->Invalidate();
 }
 
-// The instruments of the row on which the user has come to rest.
+// Lists what belongs to the current row, once the user has stayed on it for a moment.
 void CHqGridUnit::UpdateListGrid()
 {
     const int stock = m_grid.GetCurrentStock();
@@ -163,7 +163,7 @@ void CHqGridUnit::UpdateListGrid()
     m_listGrid->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
 }
 
-// The list lets go of its instrument and finds it again with the next tick.
+// After a new login the list forgets its instrument. The next tick of the timer gives it the current one.
 void CHqGridUnit::Renumber(const std::function<int(int before)>& numberOf)
 {
     m_grid.Renumber(numberOf);

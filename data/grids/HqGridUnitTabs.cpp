@@ -24,7 +24,8 @@
 namespace
 {
 
-// A grid on a page of several units often shows one kind of list: its only tab, and what opens with it.
+// A grid on a page of several units often shows a single kind of list. This is its only tab, with the list or the menu that the tab
+// opens.
 struct SingleRow
 {
     const char* title;
@@ -94,7 +95,7 @@ void CHqGridUnit::InitTabs(int tabSet, int rowMode)
     LayOut();
 }
 
-// The tab above the grid that stands for the columns it shows; without one, the first.
+// Finds the tab above the grid that belongs to the current columns, or else takes the first one.
 void CHqGridUnit::FindPageOfColumns()
 {
     m_item = m_page = 0;
@@ -163,7 +164,7 @@ void CHqGridUnit::FillPageRow(int tabSet, int item)
     }
 }
 
-// The group of the item that shows; sets of columns can also be chosen by command.
+// Selects the tab of the current group. The columns may have been chosen by a command instead of a click on a tab.
 void CHqGridUnit::SelectGroup()
 {
     const int group = FindTabSetGroupOfItem(m_tabSet, m_item);
@@ -334,7 +335,7 @@ bool CHqGridUnit::FillSubCategoryRow(int command)
         m_subCategoryRow->SetItemTextColor(place, isIndented ? GetTheme().dimText : CLR_INVALID);
     };
     add(tables.GetName(list, entry) + "(全)", entry, false);
-    // An only child says what its parent says.
+    // An industry with a single part has no sub-menu: the part would list the same instruments.
     const bool hasParts = list != ClassListSwhy || tables.CountSwhyLevel2(tables.GetEntryCode(list, entry)) > 1;
     for (int part = 0; hasParts && part < tables.GetCount(list); ++part) {
         if (tables.GetEntryLevel(list, part) != 2 || !IsChildOf(list, part, entry))
@@ -383,7 +384,7 @@ void CHqGridUnit::SyncTabsToCategory()
     SelectTabForCategory();
 }
 
-// Industries that were just chosen stay, although none of them shows yet.
+// After the user has chosen a classification of industries its tab stays selected, although no industry is shown yet.
 void CHqGridUnit::OnTabMenuClosed()
 {
     if (m_classification == PlainCategories)

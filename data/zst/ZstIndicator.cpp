@@ -83,7 +83,8 @@ const char* CZstIndicator::GetRefusal() const
 
 void CZstIndicator::TakeRange(int number, const ValueRange* below)
 {
-    // Which blocks of a drawing command are prices; none: it lies wherever the area below it does.
+    // Which arguments of each drawing command are values on the axis, one bit for each. A command without any takes the range of
+    // what it is drawn over.
     constexpr std::uint8_t prices[] = { 0b1, 0b1111, 0b110, 0b10, 0b10, 0b101, 0b10, 0, 0, 0b10, 0, 0 };
     const auto count = static_cast<int>(m_records.size());
     const FormulaValues values { Line(number), count };

@@ -140,7 +140,7 @@ int CZstLayout::RecordToX(int record, int day) const
 
 int CZstLayout::MinuteToX(int minuteOfDay, int day) const
 {
-    // A day that runs past midnight counts on.
+    // A trading day may run past midnight. Its minutes after midnight count from 1440 on.
     if (minuteOfDay < m_sessions.front().open && m_sessions.back().close > midnight)
         minuteOfDay += midnight;
     int slot = 0;
@@ -188,7 +188,8 @@ std::vector<CZstLayout::TimeMark> CZstLayout::GetTimeMarks(bool isSmall) const
             const bool isOneDay = m_extraDays == 0;
             marks.push_back(
                 { slot, session.open, isOneDay ? session.open % halfHour == 0 : isDayStart, slot > 0 && (isDayStart || isOneDay), day });
-            // After an opening at a quarter the lines stand where those of the shares do.
+            // For markets that open at a quarter past the hour, the lines still stand at full and half hours, as they do for
+            // shares.
             const bool isOffset = isOneDay && session.open % halfHour != 0;
             const int labelEvery = isSmall ? 1 : 2;
             int count = isOffset ? 0 : 1;

@@ -8,7 +8,7 @@
 namespace
 {
 
-// Of orders from one size to another.
+// What orders of these sizes have brought in, less what they have taken out.
 template <int First, int Last>
 double NetMoney(const FlowStatRecord& record)
 {
@@ -132,7 +132,7 @@ int CZstPane1112Drawer::Draw(CDC* dc, int pane)
         }
         dc->VerticalLines(bought, g_scheme[SchemeRise]);
         dc->VerticalLines(sold, g_scheme[SchemeFallBar]);
-        // The first minute holds all orders of the morning's auction.
+        // The first minute also holds all orders of the morning's auction and would dwarf the others, so it repeats the second.
         const auto from = [](int i) { return std::max(i, 1); };
         DrawSeries(
             dc, [&](int i) { return static_cast<double>(At(std::min(from(i), Count() - 1)).buyAdded); }, Output1Pen, m_first);
@@ -183,7 +183,8 @@ int CZstPane567Drawer::Draw(CDC* dc, int pane)
     return 1;
 }
 
-// What came in and went out within each minute: large orders next to the middle's far side, the rest beside it.
+// A column for each minute: money that came in goes up from the middle line, money that went out goes down, each divided into large
+// and small orders.
 void CZstPane567Drawer::DrawFlowBars(CDC* dc)
 {
     constexpr double noise = 1000;

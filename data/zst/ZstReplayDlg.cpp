@@ -97,7 +97,7 @@ void CZstReplayDlg::OnTimer(std::uintptr_t timer)
     Step(ReplayNextMinute);
 }
 
-// The page's command would begin a replay that is over already.
+// The same command begins and ends a replay, so it is sent only while one runs.
 void CZstReplayDlg::EndReplay() const
 {
     if (::SendMessage(m_page, WM_ZST_ISREPLAY, 0, 0))

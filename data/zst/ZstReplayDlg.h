@@ -4,7 +4,7 @@
 
 #include "platform/ui/Dialog.h"
 
-// What WM_ZST_REPLAYSTEP carries.
+// The wParam of WM_ZST_REPLAYSTEP.
 enum ZstReplayStep : WPARAM { ReplayToFirst, ReplayBack, ReplayForward, ReplayToLast, ReplayNextMinute };
 
 class CZstReplayDlg : public CDialog

@@ -124,7 +124,8 @@ void CZstStatDlg::ShowPie()
         { "主卖小单", all.m_innerVolume - all.m_bigSellVolume, RGB(0, 110, 0) },
         { "不明成交", all.m_volume - all.m_outerVolume - all.m_innerVolume, RGB(0, 0, 0) },
     };
-    // Each ends where the sum so far does, so that rounding makes up no trades of unknown side. Pie and legend tell the same share.
+    // Each slice ends where the sum so far ends. Rounded one by one, the slices would leave a gap that looks like trades of unknown
+    // side.
     m_pie->RemoveAll();
     double sum = 0;
     int begins = 0;

@@ -124,7 +124,8 @@ CRect CZstMarkLayout::Place(CPoint at, double price)
 
 CRect CZstMarkLayout::PlaceAtEdge(int y, double price) { return Stack(1, y, price); }
 
-// It keeps the way that the first mark in its place sent it; between a higher and a lower one it would never come to rest.
+// A mark whose place is taken moves on in one direction until it finds a free one. If it could turn round, it would go to and fro
+// for ever between a higher and a lower mark.
 CRect CZstMarkLayout::Stack(int left, int y, double price)
 {
     CPoint corner { left, OnGrid(std::min(std::max(y - Size / 2, m_pane.top), m_pane.bottom - Size)) };

@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-// What the trade client has of one instrument.
+// What the trade client knows about the user's trading in one instrument.
 struct ZstTrades
 {
     std::vector<TradeOrderRecord> orders;
@@ -20,7 +20,7 @@ struct ZstTrades
     std::string account; // all but its end hidden
 };
 
-// An order placed by a click on a price. The axis reaches those that buy.
+// An order that was placed by a click on a price. The axis is stretched until orders to buy are in sight.
 struct ChartOrder
 {
     int market;
@@ -42,7 +42,8 @@ std::string DescribeOrder(const TradeOrderRecord& order, int decimals);
 std::string DescribeDeal(const TradeDealRecord& deal, int decimals);
 std::string DescribePreset(const TradeCodeItem& preset, int decimals);
 
-// Squares of one kind on a grid of half their size. One whose corner is taken moves up if its price is the higher, else down.
+// Places the square marks of orders so that none covers another. Corners lie on a grid of half a mark's size. Where one is taken,
+// the mark with the higher price goes above the other.
 class CZstMarkLayout
 {
 public:

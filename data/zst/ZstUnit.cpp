@@ -101,11 +101,11 @@ const char* CZstUnit::GetVolumeCaption() const
 
 bool CZstUnit::IsVolumeShown() const
 {
-    constexpr int currencies = 4, indexes = 5, withVolume = 27;
     if (IsOpenFund())
         return false;
-    return !IsExtended || (Code->kind != currencies && (Code->kind != indexes || Market == withVolume));
+    return !IsExtended || (Code->kind != CurrencyClass && (Code->kind != IndexClass || Market == HongKongIndexMarket));
 }
 
-// An average means nothing where volumes don't, and bonds are traded in too many ways.
+// The average is what was paid divided by the volume. It tells nothing where there are no volumes, nor for bonds, which are traded
+// in too many ways.
 bool CZstUnit::IsAverageShown() const { return (!IsIndex || m_isBreadthIndex) && !IsHkOrHg && !IsBondKind && IsVolumeShown(); }

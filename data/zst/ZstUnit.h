@@ -31,7 +31,7 @@
 
 enum ZstMessage : std::uint32_t { WM_ZST_MOREDAYS = 1175, WM_ZST_FEWERDAYS = 1176, WM_ZST_BACK = 1177 };
 
-// Which of its requests a reply answers; the panes' are their own numbers.
+// Which request of the chart a reply answers. Requests for the pane below the volumes carry the number of the pane.
 enum ZstReply : int {
     ReplyMinutes = 0,
     ReplyQuote = 13,
@@ -67,7 +67,7 @@ struct ZstOverlay
 
 class CTitleLine;
 
-// Of the i-th of the buttons that open web pages.
+// The colours of button i of those that open web pages.
 void GetBarButtonColors(int i, int count, int style, COLORREF* fill, COLORREF* border, COLORREF* text);
 
 class CZstUnit final : public CUnit, public ChartUnit, public CZstLayout

@@ -133,7 +133,7 @@ void CZstUnit::DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, 
     page->TextOut(at.x, at.y, shown);
 }
 
-// The minute below the chart, the value at its right.
+// Boxes at the edge of the chart: the time at the cursor below it, the value at its right.
 void CZstUnit::DrawValueBoxes(CDC* page)
 {
     const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
@@ -326,7 +326,7 @@ void CZstUnit::WriteMoneyFlow(ValueLine& line, size_t record) const
         const std::string name(caption.substr(0, caption.find('%')));
         line.Write(OutputColor(flow.output), name + (Style <= ContestPane ? FormatBigNumber(value, true) : text::Format("%.0f", value)));
     }
-    // What came in this minute alone; small change is none.
+    // The inflow of this minute alone. Less than 10,000 counts as nothing.
     constexpr double leastChange = 10000;
     if (Style == DrivePane && record > 0) {
         const double change = netInflow(record) - netInflow(record - 1);

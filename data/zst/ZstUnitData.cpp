@@ -153,7 +153,7 @@ int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
     }
     if (!sendRequests)
         return 0;
-    // Without a previous close nothing has a place.
+    // Without the previous close no price can be drawn, so the quote is asked for first.
     if (!IsGiven(m_quote.prevClose)) {
         BeginRequest(ReplyQuote);
         IsExtended ? g_quoteProtocol->RequestExt9210(Code) : g_quoteProtocol->RequestSingleQuote(Code);
@@ -170,7 +170,7 @@ int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
     return std::max(count, 0);
 }
 
-// What is shown stays until the reply comes.
+// Asks for the whole day again. The chart keeps its minutes until the reply has come.
 void CZstUnit::RequestMissedMinutes()
 {
     BeginRequest(ReplyMinutes);
@@ -318,7 +318,7 @@ float CZstUnit::GetLiveAverage(int last)
     }
     if (g_secondHostVersion > lateAverageVersion && IsGiven(m_quoteExtra.averagePrice))
         return m_quoteExtra.averagePrice;
-    // What was traded since goes on from the last average that the host made.
+    // The average goes on from the last one that the host has sent, weighted with the volume until then.
     double volume = 0;
     for (int i = 0; i < last; ++i)
         volume += m_today[static_cast<size_t>(i)].volume;
@@ -334,7 +334,7 @@ void CZstUnit::UpdateCurrentMinute()
     if (last < 0 || last >= ZstDayRoom)
         return; // no trading hours are known
     m_isUnkept = true;
-    // Minutes that passed without a new quote keep the price, too.
+    // Minutes that have passed without a quote get the price of the minute before.
     int quiet = last;
     while (quiet > 1 && !IsGiven(m_today[static_cast<size_t>(quiet - 1)].price))
         --quiet;
@@ -467,7 +467,7 @@ int CZstUnit::OnReply(int sub)
 
 constexpr float leastFactor = 0.0001f; // of order flow, in a minute that has some
 
-// A minute without data stands for no change.
+// A minute without data repeats the one before it.
 template <typename IsEmpty>
 static void FillForward(std::span<FlowStatRecord> records, IsEmpty isEmpty)
 {

@@ -56,7 +56,7 @@ std::vector<CodeRecord*> CZstUnit::ChooseOverlayCodes() const
     if (IsSmallChart(Style) || !TakesOverlays())
         return chosen;
     if (Value > 0) {
-        // Beside a past day only the index of its market is known.
+        // Over a past day only the index of the instrument's market can be laid.
         if (g_settings.pastIndexOverlay && !IsExtended)
             add(g_stockTable->FindCodeRecord(Market == Shenzhen ? "399001" : "999999", Market));
         return chosen;
@@ -82,7 +82,7 @@ std::vector<CodeRecord*> CZstUnit::ChooseOverlayCodes() const
     return chosen;
 }
 
-// An overlay that stays keeps its minutes.
+// Takes on the chosen overlays. Those that were there before keep the minutes they have.
 void CZstUnit::UpdateOverlays()
 {
     const std::vector<CodeRecord*> chosen = ChooseOverlayCodes();
@@ -113,7 +113,7 @@ void CZstUnit::ReadOverlayQuotes()
         g_stockTable->GetQuote(overlay.code, &overlay.quote);
         if (!IsGiven(overlay.quote.prevClose))
             overlay.quote.prevClose = overlay.quote.open;
-        // Its newest minute follows its quote, as the chart's own does.
+        // The overlay's newest minute is kept up to date from its quote, as the chart's own is.
         const int last = ElapsedOf(overlay.code) - 1;
         if (last < 0 || !overlay.received || !IsGiven((*overlay.received)[0].price) || !IsGiven(overlay.quote.last))
             continue;
@@ -165,7 +165,7 @@ void CZstUnit::LoadOverlays(bool sendRequests)
     }
 }
 
-// Two markets with other hours meet at the same time of day.
+// Puts the overlay's minutes below those of the chart by the time of day, since the two markets may trade at different hours.
 void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
 {
     if (!overlay.code || !overlay.received || !IsGiven((*overlay.received)[0].price))
@@ -216,7 +216,8 @@ float CZstUnit::GetOverlayBase(const ZstOverlay& overlay) const
     return base;
 }
 
-// By its change against its own previous close, unless the two are priced alike.
+// Where a price of the overlay stands on the chart's axis: by its change against its own previous close, or as it is if both
+// instruments have similar prices.
 double CZstUnit::OverlayToPrice(const ZstOverlay& overlay, float price) const
 {
     const auto value = static_cast<double>(price);
@@ -247,7 +248,7 @@ bool CZstUnit::IsArbitrageShown() const
     return !IsEmbedded() && !Option2 && IsDsClass3Tl && g_charts.spread.hasBand && m_absoluteOverlay && m_overlayCount > 0;
 }
 
-// Futures show how far they are from what lies over them.
+// The difference between a future and the instrument laid over it, minute by minute.
 void CZstUnit::CalcArbitrageSeries()
 {
     if (!IsDsClass3Tl || m_overlayCount == 0 || !m_overlays[0].HasPrices())

@@ -20,7 +20,7 @@
 namespace
 {
 
-// The program's own link comes first, at the bottom.
+// The links from the bottom upwards: first the program's own, then those of the user.
 std::vector<const MainConfig::Link*> GetLinks()
 {
     constexpr size_t most = 20;
@@ -32,7 +32,7 @@ std::vector<const MainConfig::Link*> GetLinks()
     return links;
 }
 
-// Editions have their own; else the user's holds.
+// The colours of the buttons. Some editions fix them; in the others the user's choice holds.
 int GetLinkStyle()
 {
     enum { Orange = 3, Sand = 4, Pale = 5 };

@@ -23,7 +23,7 @@ enum MenuKind : unsigned { OwnPage = 1, InLayout = 2, InCell = 4, PastDay = 8, T
 // What a chart must have for an entry.
 enum Needs : unsigned { Always = 0, Share = 1, OneDay = 2, Overlay = 4 };
 
-// Entries of a group stand in its sub-menu.
+// An entry of the chart's menu. Those that name a group stand in a sub-menu of that name.
 struct Entry
 {
     unsigned menus;
@@ -133,7 +133,7 @@ CMenu CZstUnit::MakeIndicatorMenu() const
     return menu;
 }
 
-// A past day has its menu in the corner alone.
+// A chart of a past day has no menu here, only the one at its corner button.
 void CZstUnit::ShowMenu(CPoint at)
 {
     CMenu menu;

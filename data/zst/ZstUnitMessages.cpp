@@ -91,7 +91,7 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     }
 }
 
-// Those of the information client have their numbers only while the program runs.
+// Messages of the information client. Their numbers are registered when the program starts, so they can't stand in the table.
 int CZstUnit::OnOtherMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     if (message && message == g_registeredMessages[SendMineMessage]) {
@@ -228,7 +228,7 @@ int CZstUnit::OnTimer(WPARAM timer)
 int CZstUnit::OnRefreshTimer()
 {
     constexpr int withinMinute = 15;
-    // The link was down or its queue full when the chart asked.
+    // Nothing was asked yet, since the link was down or its queue was full: it is asked now.
     if (!m_dataReady && !m_isAsked && !IsOffline()) {
         LoadData(false, true);
         Repaint();
@@ -367,7 +367,7 @@ int CZstUnit::OnKey(int key)
     return CUnit::ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
 }
 
-// With nothing to take away, the page goes back.
+// Takes away the cursor and the marks. If there were none, the key is left to the page, which goes back.
 int CZstUnit::OnEscape()
 {
     const bool hadAny = m_cursorShown || m_markA >= 0;
@@ -378,7 +378,7 @@ int CZstUnit::OnEscape()
     return hadAny;
 }
 
-// With the cursor, other lists of the page go to its minute; without, the K-line chart opens.
+// With a cursor, Enter moves the other lists of the page to its minute. Without one, it opens the K-line chart.
 int CZstUnit::OnEnter()
 {
     if (GetKeyState(VK_SHIFT) < 0) {

@@ -16,7 +16,7 @@ namespace
 constexpr int mostTitles = 1000;
 constexpr char tipTitle[] = "实时信息地雷(双击标记进入查看)\n";
 
-// The client holds the titles of the last question only, whichever chart asked it.
+// All charts share one information client, which holds the titles of the last question alone. This is the question.
 struct Question
 {
     int index = -1;
@@ -24,7 +24,7 @@ struct Question
     bool operator==(const Question&) const = default;
 } g_lastQuestion;
 
-// What comes out of hours is marked where trading goes on, or where it ended.
+// News that come outside trading hours are marked at the next opening, or at the end of the day.
 int PlaceInHours(int minute, const SessionTable& table)
 {
     const int count = std::max(CountSessions(table), 1);
@@ -84,7 +84,7 @@ void CZstUnit::LoadMineTitles()
         FetchMineTitles(); // by the time of its notice another chart may have asked
 }
 
-// The number is the code's from the third digit on; 0 may be of any.
+// Titles of news have come. The number is the instrument's code without its first two digits; 0 means any instrument.
 void CZstUnit::OnMineTitles(int number, bool isForBars)
 {
     const std::string_view code = text::Field(Code->code);
@@ -162,7 +162,7 @@ void CZstUnit::DrawMines(CDC* dc)
     }
 }
 
-// Both ways round, from the latest or the earliest on.
+// Goes to the next earlier or later mark, and from the last one round to the first.
 bool CZstUnit::SelectMineTip(bool toEarlier)
 {
     const int count = static_cast<int>(m_mines.size());
@@ -175,7 +175,7 @@ bool CZstUnit::SelectMineTip(bool toEarlier)
     return true;
 }
 
-// The keyboard's tip stands at the cursor, wherever the mouse is.
+// The tip of a mark that was chosen with the keyboard. It stands at the cursor, not at the mouse.
 void CZstUnit::DrawMineTip(CDC* page)
 {
     constexpr int apart = 6;

@@ -263,7 +263,7 @@ void CZstUnit::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float
         curve(Output2Pen, [](const ZstMinuteRecord& minute) { return minute.average; });
     curve(Output1Pen, [](const ZstMinuteRecord& minute) { return minute.price; });
 
-    // The day begins at its first price, not a minute later.
+    // The first minute's price is that of its end. A short line leads there from the opening price.
     const bool isToday = day == m_extraDays && Value == 0 && m_extraDays == 0 && m_firstRecord == 0;
     if (isToday && count > 0 && m_quote.open > 0.0003f && IsGiven(minutes[0].price) && minutes[0].volume > 0) {
         const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
@@ -344,7 +344,7 @@ void CZstUnit::DrawArbitrageBand(CDC* dc)
     dc->SelectObject(before);
 }
 
-// Only where the axis reaches them.
+// Lines at the prices of the user's alarms, as far as the axis shows those prices.
 void CZstUnit::DrawAlarms(CDC* dc)
 {
     const auto line = [&](float price, COLORREF color) {

@@ -17,7 +17,7 @@ namespace
 
 constexpr float wildVolume = 4290000000.0f;
 
-// Four bands of whole numbers.
+// The axis of the pane has four bands, so its end is rounded up to a multiple of four.
 int RoundForPane(double largest)
 {
     const int value = static_cast<int>(std::min(std::max(largest, 4.0) * 1.05, 2.0e9));
@@ -63,7 +63,7 @@ CZstUnit::Extremes CZstUnit::FindExtremes() const
     const auto close = static_cast<double>(m_quote.prevClose);
     Extremes all { m_quote.high > 0.0003f ? static_cast<double>(m_quote.high) : close,
         m_quote.low > 0.0003f ? static_cast<double>(m_quote.low) : close };
-    // In a replay the quote would tell how the day goes on.
+    // During a replay the quote's highest and lowest price must not be used: they would give away the rest of the day.
     if (const ZstMinuteRecord* first = m_replayOn ? GetRecord({ 0, 0 }) : nullptr; first && IsGiven(first->price))
         all.high = all.low = static_cast<double>(first->price);
     all.oiMax = all.oiMin = m_today[0].openInterest;

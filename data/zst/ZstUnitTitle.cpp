@@ -54,7 +54,7 @@ public:
         m_x = m_end + space;
         return true;
     }
-    // Both or neither.
+    // A label and its value are written only if there is room for both.
     void WriteValue(std::string_view label, COLORREF color, std::string_view value)
     {
         if (Measure(label) + labelGap + Measure(value) > Room())
@@ -62,7 +62,7 @@ public:
         Write(g_scheme[SchemeAxisText], label, labelGap);
         Write(color, value, iconGap);
     }
-    // Room for an icon; empty where there is none.
+    // The place for an icon; empty if there is no room left.
     CRect Take(int width)
     {
         if (Room() < width)
@@ -112,7 +112,7 @@ void CZstUnit::DrawButtons(CDC* dc)
     if (m_rcTenLevel.IsRectEmpty())
         return;
 
-    // A page with a panel at its side, or one without.
+    // The button shows a small page, with a line for the panel while that is open.
     const int left = m_rcTenLevel.left + 3, top = m_rcTenLevel.top + 4;
     g_GdiKit.FrameBoxWithPen(dc, left, top, left + 10, top + 9, color);
     if (g_settings.sidePanelShown)
@@ -175,7 +175,7 @@ void CZstUnit::DrawTitle(CDC* dc)
             line.Write(g_scheme[SchemeOutput1], (Value ? FormatMonthDay(Value) : "") + text::Format("最近%d日分时", m_extraDays + 1));
         else if (!IsEmbedded())
             line.Write(g_scheme[SchemeOutput1], Value ? FormatDateSep(Value, '-') + " 分时" : "分时");
-        // In a layout the price is to keep its place behind them.
+        // In a layout the price follows the captions and must still find room.
         if (m_chartRight - m_axisLeft > roomForCaptions + (IsEmbedded() ? roomForQuote : 0))
             DrawCaptions(line);
         if (Value == 0 && line.Room() > roomForPrices) {
@@ -215,7 +215,7 @@ void CZstUnit::DrawCaptions(CTitleLine& line) const
         line.Write(GetOverlayColor(0), "叠加大盘");
 }
 
-// With coloured volumes its first two characters are the legend.
+// If volumes are coloured by rise and fall, the first two characters of the caption have these colours as a legend.
 void CZstUnit::DrawVolumeCaption(CTitleLine& line) const
 {
     constexpr size_t character = 2;

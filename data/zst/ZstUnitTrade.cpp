@@ -34,7 +34,7 @@ constexpr int noLevel = -1; // of the order book
 
 COLORREF ColorOf(int side) { return g_scheme[side == BuyAction ? SchemeRise : SchemeFall]; }
 
-// A square that fills as its order does.
+// A square in the colour of the order's side, which is filled as far as the order has been dealt.
 void DrawOrderMark(CDC* dc, const CRect& box, int side, FillState state)
 {
     CRect inside = box;
@@ -92,7 +92,7 @@ void CZstUnit::LoadTradeRecords()
     if (m_trades.orders.size() >= ZstMostOrders)
         g_settings.tradeMarks = false;
 
-    // News of another order may come while the menu of this one is open.
+    // The list of orders may change while the menu is open, so the chosen order is looked up again.
     const auto again =
         std::ranges::find_if(m_trades.orders, [&](const TradeOrderRecord& order) { return chosen && MatchTradeRecords(order, *chosen); });
     if (again != m_trades.orders.end())

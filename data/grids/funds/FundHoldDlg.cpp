@@ -33,7 +33,8 @@ void ShowForActiveInstrument(CWnd& frame, int command)
     if (!record)
         return;
     const bool isOfFund = command == CommandFundHoldings;
-    // Holdings name no market: an index or a fund must not be given those of the share with its code.
+    // The tables of holdings name codes without their market. An index or a fund may have the same code as a share and must not be
+    // shown that share's holders.
     const bool isNamesake = g_stockTable->FindCodeRecordAnyMarket(text::Field(record->code)) != record;
     if (isOfFund ? IsHkOrHgRecord(record) : isNamesake) {
         ShowMessageBox(frame.m_hWnd, "该品种无持仓股数据!", MB_OK | MB_ICONWARNING);

@@ -66,7 +66,7 @@ constexpr const char* paneNames[CFundPlatformGrid::PaneCount] = { "开放式基�
 
 bool IsText(FundColumn::Field field) { return field == Name || field == TopShare || (field >= Company && field <= InvestmentAttribute); }
 
-// The files come from outside.
+// The figures come from files of the host, which may hold anything.
 TableCell Number(double value, int decimals, int color)
 {
     return MakeNumberCell(std::isfinite(value) ? value : NoCellValue, decimals, g_scheme[color]);

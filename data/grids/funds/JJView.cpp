@@ -19,7 +19,7 @@ constexpr const char* pageTitle = "基金分析";
 
 const bool registered = RegisterWindowClass<CJJView>("CJJView");
 
-// Where the second host quotes all funds, its list is the better one.
+// If the second host has quotes of all funds, its list is opened instead of this page.
 const FrameCommand opensFunds(CommandFundPlatform, [](CWnd&) {
     if (g_state.hasExtendedMarkets && g_dsOptions.hasFunds)
         PostFrameCommand(CommandOpenEndFunds);
@@ -27,7 +27,7 @@ const FrameCommand opensFunds(CommandFundPlatform, [](CWnd&) {
         page->SendMessage(WM_HOSTVIEW_OPEN);
 });
 
-// That list has nothing like this pane.
+// The shares that funds hold most. No quote list shows them, so this always opens the page.
 const FrameCommand opensHeavyHoldings(CommandLastFundPane, [](CWnd&) {
     if (CView* page = ActivateViewByName(pageName))
         page->SendMessage(WM_COMMAND, CommandLastFundPane);

@@ -31,7 +31,7 @@ constexpr std::int16_t moneyFundColumns[] = { 0, 1, 174, 170, 171, 177, 175, 183
 
 constexpr int industryTab = 2; // behind the related instruments and the region
 
-// The next unit begins with them.
+// The user's last choices, with which the next list begins.
 int g_keptTab = industryTab;
 bool g_keptOrderFilter = false;
 
@@ -138,7 +138,7 @@ void CGlhqUnit::FillTabs()
 
 IndexList CGlhqUnit::ListBlock()
 {
-    // Beside the grid nobody can choose a tab: it shows what an index is made of.
+    // Beside a quote grid the list has no tabs. It always shows the members of the index.
     if (m_mode == BesideGrid)
         m_tab = 0;
     else if (m_tab < 0 || m_tab >= std::ssize(m_blocks))

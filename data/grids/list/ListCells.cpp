@@ -85,8 +85,8 @@ GridCell GetOrderedCell(const std::vector<TradeOrderDetail>& orders, const Scope
 
 bool LacksWarrantTerms(const CodeRecord& code, int column)
 {
-    constexpr int typeColumn = 102, expiryColumn = 106, issueColumn = 197, callPriceColumn = 200;
-    const bool isTerm = (column >= typeColumn && column <= expiryColumn) || (column >= issueColumn && column <= callPriceColumn);
+    const bool isTerm =
+        (column >= WarrantTypeColumn && column <= ExpiryDateColumn) || (column >= IssuedSharesColumn && column <= CallPriceColumn);
     return isTerm && code.market != HongKongWarrantMarket;
 }
 

@@ -33,7 +33,8 @@ enum ListColumn {
 constexpr bool IsTradeColumn(int column) { return column >= AccountColumn && column <= OrderTimeColumn; }
 constexpr bool IsFundHoldingColumn(int column) { return column >= FundSharesColumn && column <= FundSharesBeforeColumn; }
 
-// The terms of a warrant stand in fields where shares have their balance sheet.
+// The record of a warrant keeps its terms in fields that hold the balance sheet of a share. True if this is no warrant, so that the
+// column must stay empty.
 bool LacksWarrantTerms(const CodeRecord& code, int column);
 
 // What the trade client knew when it was last asked.

@@ -18,7 +18,7 @@ namespace
 enum Tab { ComingTab, TodayTab, PastYearTab };
 constexpr int exRightsCategory = 1;
 
-// The next window begins with them.
+// The user's last choices, with which the next window opens.
 struct
 {
     int tab = ComingTab;

@@ -96,7 +96,7 @@ void CIndexContribDlg::Refresh()
     m_list.Show(MakeRows(calculator.GetEntries()), pointsColumn);
 }
 
-// The user goes on reading where he was.
+// The list is filled anew, but stays scrolled to the same row.
 void CIndexContribDlg::OnTimer(std::uintptr_t)
 {
     const int top = m_list.GetTopIndex();

@@ -59,7 +59,7 @@ bool CZhSortSetDlg::OnInitDialog()
     return true;
 }
 
-// What is left moves into their place.
+// Older hosts fix the kinds of rankings: hides their lists and moves the other controls into the place.
 void CZhSortSetDlg::HideKinds()
 {
     constexpr int layoutGroup = 4831;
@@ -107,7 +107,7 @@ void CZhSortSetDlg::OnLayout(int id)
     FillBoxes();
 }
 
-// No kind stands in two boxes: one that has a box already changes places.
+// Puts the chosen kind into the chosen box. If another box has it already, the two boxes swap their kinds.
 void CZhSortSetDlg::OnPlace()
 {
     const int kind = m_kinds.GetNextItem(-1, LVNI_SELECTED) + 1;

@@ -36,7 +36,7 @@ constexpr int margin = 8;
 constexpr int iconSize = 14;
 constexpr unsigned oneLine = DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS;
 
-// What the user chose outside custom layouts, which have files of their own.
+// The user's choice for the ranking page. Rankings in custom layouts keep theirs in the layout's file.
 std::string g_keptOptions;
 CZhSortUnit::Page g_keptPage = CZhSortUnit::BasicPage;
 const bool isKept = AddSettings({ { "NewSortOpt", &g_keptOptions } });
@@ -101,7 +101,7 @@ const RankingOptions& CZhSortUnit::GetActiveOptions() const
     return m_page == FlowPage ? FlowRankings : m_basic;
 }
 
-// Figures of another market or kind must not stand below the new titles until the host has answered.
+// The old figures are removed at once. Until the host answers they would stand below the titles of the new market.
 void CZhSortUnit::SetMarket(int category)
 {
     if (std::exchange(m_market, category) != category)
@@ -165,7 +165,7 @@ int CZhSortUnit::LayoutFromCode(int code)
     return Layout2By2;
 }
 
-// A host that takes a choice of kinds answers in the order of the boxes, any other in that of its nine kinds.
+// Newer hosts are asked for certain kinds and answer in the order of the boxes. Older ones always send the same nine kinds.
 const RankingGroup& CZhSortUnit::GetBox(int box) const
 {
     static const RankingGroup empty;

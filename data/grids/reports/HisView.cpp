@@ -144,7 +144,8 @@ void CHisView::OnInitialUpdate()
     LoadUnlessAsked();
 }
 
-// Who brings the page to the front says next which report he wants; else it is the one that shows.
+// Whoever brings the page to the front may ask for a certain report right afterwards. Only if nobody does, the current one is
+// computed.
 void CHisView::LoadUnlessAsked()
 {
     m_waiting.push_back([this] {
@@ -243,7 +244,7 @@ void CHisView::ShowHotBlocks(const DateRange& range)
     });
 }
 
-// The report that shows stays on the screen until the next has its figures.
+// Changes to another report. The old one stays on the screen until the new one has been computed.
 void CHisView::ShowLoaded(int mode, const std::function<void()>& load)
 {
     m_mode = mode;

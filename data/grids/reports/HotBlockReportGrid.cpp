@@ -184,7 +184,8 @@ void CHotBlockReportGrid::RefreshByTimer()
         Recalculate();
 }
 
-// Fresh quotes change nothing of the days that have passed. A computation that runs has yet to sum, and will see them.
+// New quotes have come. A report of past days doesn't need them, and a report that is being computed takes them into account
+// anyway.
 bool CHotBlockReportGrid::OnNotice(std::uint32_t message)
 {
     if (message < FirstRefreshNotice || message > LastRefreshNotice)
@@ -205,7 +206,7 @@ void CHotBlockReportGrid::Recalculate(bool withFreshQuotes)
     });
 }
 
-// The same blocks keep their rows and, for today, their figures until there are new ones.
+// Lists the blocks of the chosen kind. If they are the same as before, today's figures stay until new ones have been computed.
 void CHotBlockReportGrid::ListBlocks()
 {
     std::vector<Block> blocks;
@@ -220,7 +221,8 @@ void CHotBlockReportGrid::ListBlocks()
     ResetScrollBars();
 }
 
-// The first time and for F8 it waits for them; later the table is summed again when they have come.
+// Gets fresh quotes. The first time, and for F8, the report waits for them. Later they are only asked for, and the report is
+// computed again when they come.
 void CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
 {
     constexpr int freshSeconds = 10, queuedSeconds = 60, usualSeconds = 120;

@@ -57,7 +57,7 @@ constexpr size_t VolumeDays = 5;
 
 DateRange g_keptRange;
 
-// Nothing without a base, and nothing where there was no move.
+// How many percent a value lies above a base; no value if there is no base or no difference.
 double PercentAbove(double value, double base)
 {
     return IsGiven(base) && std::fabs(value - base) >= Least ? (value - base) * 100 / base : NoCellValue;
@@ -71,7 +71,8 @@ double SumVolumesUpTo(std::span<const DayRecord> bars, size_t last)
     return sum;
 }
 
-// The bars end with the interval. Without one before it, its first bar gives the reference and counts no further.
+// The interval ends with the last bar. The close before it is the reference. If there is no earlier bar, the first one's opening
+// price serves as reference, and that bar isn't counted itself.
 void ComputePrices(std::span<const DayRecord> bars, size_t before, std::span<double> figures)
 {
     const size_t last = bars.size() - 1;

@@ -88,7 +88,8 @@ void CStrengthReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
 
 // ---- Showing
 
-// The rows keep their own rises; the base's is taken off as they are read.
+// Rows keep how much each instrument has risen. What the base has risen is subtracted only here, so another base needs no new
+// computation.
 double CStrengthReportGrid::GetSortNumber(int stock, int column) const
 {
     const size_t figure = static_cast<size_t>(column - FirstFigureColumn);
