@@ -286,7 +286,7 @@ void ComboWidget::wheelEvent(QWheelEvent* event)
     // Only with the focus: a page that scrolls must not change what it passes.
     if (!hasFocus() && !(Edit() && Edit()->GetWindow()->widget->hasFocus()))
         return event->ignore();
-    ChooseByUser(std::clamp(m_current + (event->angleDelta().y() > 0 ? -1 : 1), 0, m_list->Count() - 1));
+    ChooseByUser(std::max(m_current + (event->angleDelta().y() > 0 ? -1 : 1), 0));
 }
 
 bool ComboWidget::HandleKey(QKeyEvent* event)

@@ -234,6 +234,23 @@ TEST(ComboBox, ChoosesByKeysInTheOpenListAndOutsideIt)
     EXPECT_EQ(combo.GetCurSel(), 2);
 }
 
+TEST(ComboBox, TurnsWithTheWheelAndStaysWhereItEnds)
+{
+    CRobot robot;
+    CHost host;
+    CComboBox combo;
+    combo.Create(Shown | CBS_DROPDOWNLIST, CRect(10, 10, 200, 200), &host, 6);
+    combo.SetFocus();
+    robot.Wheel(combo, { 5, 5 }, -1);
+    EXPECT_EQ(combo.GetCurSel(), CB_ERR) << "nothing to choose";
+    combo.AddString("日线");
+    combo.AddString("周线");
+    for (const auto& [notches, chosen] : { std::pair(-1, 0), { -1, 1 }, { -1, 1 }, { 1, 0 }, { 1, 0 } }) {
+        robot.Wheel(combo, { 5, 5 }, notches);
+        EXPECT_EQ(combo.GetCurSel(), chosen);
+    }
+}
+
 TEST(ComboBox, HoldsTypedTextBesideItsList)
 {
     CRobot robot;
