@@ -481,7 +481,7 @@ bool CLoginDlg::FindVipHost()
     if (!isOffered || !HasVipHostsToTry(g_loginRecord.kind) || VipHosts[list].count == 0 || m_sameHostTries > 0)
         return false;
     if (keepChosenHost) {
-        m_vipHost = FindLinkedHost(VipHosts[list]);
+        m_vipHost = isUsersHost ? -1 : FindLinkedHost(VipHosts[list]);
     } else if (m_isSearchDue) {
         SetStatusText("正在查找最快的VIP主站...");
         m_vipHost = TestHostsInParallel(FirstVipList + list);

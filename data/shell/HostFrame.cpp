@@ -435,7 +435,7 @@ void CHostFrame::OnConnect()
         SignInAnew(false);
 }
 
-bool CHostFrame::SignInAnew(bool quietly)
+bool CHostFrame::SignInAnew(bool quietly, bool toUsersHost)
 {
     CQuoteConnection* link = g_quoteConnections[0];
     if (!link || std::exchange(m_isSigningIn, true))
@@ -451,6 +451,7 @@ bool CHostFrame::SignInAnew(bool quietly)
     login.startupMode = 0;
     login.isUnattended = quietly;
     login.keepChosenHost = quietly;
+    login.isUsersHost = toUsersHost;
     const int answer = login.DoModal();
     if (quietly)
         g_loginType = loginType;

@@ -13,9 +13,10 @@ public:
     // Beside the timers of the links, which their supervisor names, and those of the rooms.
     enum Timer { DayTimer = 2, ClockTimer = 7, PreOpenTimer = 101 };
 
-    void GoOnline();               // after a login: the second host, and what the hosts have to say
-    bool OnRelogin();              // tables and pages, after a new login; false: the program ends
-    bool SignInAnew(bool quietly); // the login once more; quietly: as before, without a question. True when it worked
+    void GoOnline();  // after a login: the second host, and what the hosts have to say
+    bool OnRelogin(); // tables and pages, after a new login; false: the program ends
+    // The login once more; quietly: as before or to the host that the user has just chosen, without a question. True when it worked.
+    bool SignInAnew(bool quietly, bool toUsersHost = false);
 
     virtual void RefreshStatusMarquee() = 0; // its instruments or colours have changed
 

@@ -124,6 +124,16 @@ TEST_F(Edition, ItsVipListServesOnlyAccountsOfThatKind)
         EXPECT_EQ(SignIn(), "");
         EXPECT_EQ(vip.RequestCount(wire::TypeLoginAlt), loginKind);
     }
+
+    // Signed in anew it stays where it is, unless the user has chosen another host.
+    for (const bool isUsersHost : { false, true }) {
+        CLoginDlg again;
+        again.isUnattended = true;
+        again.keepChosenHost = 1;
+        again.isUsersHost = isUsersHost;
+        EXPECT_EQ(again.DoModal(), IDOK);
+        EXPECT_EQ(vip.RequestCount(wire::TypeLoginAlt), 2);
+    }
 }
 
 TEST_F(Edition, AHostMayServeOnlySomeBranches)

@@ -60,6 +60,7 @@ protected:
     void Begin(std::vector<std::string> arguments = { "offline" })
     {
         g_stockTable.reset();
+        ResetConnectThrottle();
         g_settings = {};
         g_charts = {};
         OverlayMemory = {};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/pages/ViewList.h"
+#include "data/quote/UserRights.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/TerminalApp.h"
 #include "data/store/ShellServices.h"
@@ -15,7 +16,8 @@ class Terminal : public testing::Test
 protected:
     void Start(std::vector<std::string> arguments)
     {
-        g_stockTable.reset(); // the program loads its own
+        g_stockTable.reset();   // the program loads its own
+        ResetConnectThrottle(); // the clock stands still from test to test
         app = std::make_unique<CTerminalApp>();
         arguments.push_back("nodetect");
         app->m_arguments = std::move(arguments);
