@@ -68,10 +68,8 @@ constexpr bool IsSpecialCategory(int category)
 {
     return category == CategoryBlocks || (category >= CategoryFavorites && category <= CategoryStrategy);
 }
-constexpr bool IsCategory0Or1Or17To24(int kind)
-{
-    return kind == 0 || kind == 1 || (kind >= 17 && kind <= 24);
-} // of a quote grid: lists with order flow
+// Kinds of a quote grid whose lists have order flow.
+constexpr bool IsCategory0Or1Or17To24(int kind) { return kind == 0 || kind == 1 || (kind >= 17 && kind <= 24); }
 constexpr int GetFavoritesCategory() { return CategoryFavorites; }
 
 // Lists of extended instruments from several markets

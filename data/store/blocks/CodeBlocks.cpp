@@ -300,9 +300,17 @@ IndexList GetFundsListedNear(const CodeRecord* fund, int maximum)
 
 // The trade client
 
-static void AppendOnce(IndexList& found, const std::function<std::vector<ShellServices::TradeCode>()>& source)
+using TradeCodes = std::vector<ShellServices::TradeCode>;
+
+static TradeCodes Ask(const std::function<TradeCodes()>& source)
 {
-    for (const auto& each : source&& g_stockTable ? source() : std::vector<ShellServices::TradeCode>()) {
+    const bool canAnswer = source && g_stockTable;
+    return canAnswer ? source() : TradeCodes();
+}
+
+static void AppendOnce(IndexList& found, const std::function<TradeCodes()>& source)
+{
+    for (const auto& each : Ask(source)) {
         const int index = g_stockTable->GetCodeIndex(each.code, each.market);
         if (index >= 0 && !Holds(found, index))
             found.push_back(static_cast<std::int16_t>(index));
@@ -322,7 +330,7 @@ int GetTradeAccountCount() { return g_shell.tradeAccountCount ? g_shell.tradeAcc
 IndexList GetTradeOrderListCodes()
 {
     IndexList found;
-    for (const auto& each : g_shell.tradeOrderList&& g_stockTable ? g_shell.tradeOrderList() : std::vector<ShellServices::TradeCode>())
+    for (const auto& each : Ask(g_shell.tradeOrderList))
         found.push_back(static_cast<std::int16_t>(g_stockTable->GetCodeIndex(each.code, each.market)));
     return found;
 }
