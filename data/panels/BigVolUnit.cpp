@@ -65,5 +65,5 @@ void CBigVolUnit::OnDoubleClick(CPoint at)
     m_list.Select(hit);
     Paint();
     if (const CodeRecord* code = m_list.SelectedCode())
-        OpenCodeInCurrentComView(code); // last: the page may make its units anew
+        OpenCodeInCurrentComView(code); // must come last: the page may delete this unit
 }

@@ -203,7 +203,7 @@ void CBrokerSeatDlg::Track(int row)
         return;
     m_seats.SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
     g_trackedSeat = static_cast<int>(m_seats.GetItemData(row));
-    ShowQueues({}); // they are another seat's
+    ShowQueues({}); // those on show belong to the seat chosen before
     Request();
 }
 

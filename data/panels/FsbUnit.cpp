@@ -96,7 +96,7 @@ void CFsbUnit::LoadToday(bool mayRequest)
     BeginRequest(IsExtended ? SecondHost : MainHost);
     IsExtended ? g_quoteProtocol->RequestExtMinuteData(Code, &count, minutes.data(), &Sessions, m_extra.date)
                : g_quoteProtocol->RequestMinuteData(Code, &count, minutes.data(), &Sessions);
-    if (count > 0) // the cache had them all
+    if (count > 0) // all minutes were in the cache, and no reply will come
         TakeMinutes(std::move(minutes), count);
 }
 
@@ -170,7 +170,7 @@ void CFsbUnit::Refresh()
     Paint();
 }
 
-// It has what the quote holds beyond the minutes before it.
+// The last minute's volume is the quote's volume of the day less that of all minutes before.
 void CFsbUnit::UpdateLastMinute()
 {
     constexpr double largest = 4e9;

@@ -313,7 +313,7 @@ CHqUnit::Shown CHqUnit::PriceOf(double value, double reference) const
     return { text::Format("%.*f", PriceDecimals, value), GetPriceColor(value, reference) };
 }
 
-// What may be below zero
+// Values that may be below zero are coloured by their sign.
 CHqUnit::Shown CHqUnit::ChangeOf(double value, int decimals) { return { FormatDecimals(value, decimals), GetPriceColor(value, 0) }; }
 
 CHqUnit::Shown CHqUnit::PercentOf(double value)

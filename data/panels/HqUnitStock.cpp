@@ -318,7 +318,7 @@ void CHqUnit::PaintCompanyRows(CTextSheet& sheet, int y)
         Row(sheet, y, Half::Right, "PE(动)", IsGiven(now.priceEarnings) ? number(now.priceEarnings, 1) : nothing);
 }
 
-// Of the last report: which quarter's it is.
+// The label of the earnings names the quarter of the last report.
 const char* CHqUnit::GetEarningsLabel(float reportMonths)
 {
     constexpr const char* labels[] = { "收益㈠", "收益㈡", "收益㈢", "收益㈣" };

@@ -67,7 +67,7 @@ void COrderUnit::PaintOrder(CTextSheet& sheet, int index, const CRect& place) co
     putLetter(right, order.side);
 }
 
-// What is left over whole lots stands behind the point.
+// In lots; single shares beyond whole lots stand behind the decimal point.
 std::string COrderUnit::FormatOrderVolume(const TickOrderRecord& order) const
 {
     constexpr int smallLot = 10;

@@ -236,7 +236,7 @@ void CTickUnit::AddOlder(bool isPast)
     if (m_exportPath.empty())
         ShowPageBefore(added);
     else
-        ShowFrom(GetFirstShown() + added); // an export alone wants them
+        ShowFrom(GetFirstShown() + added); // the older trades are for the export: the user goes on seeing the same rows
 }
 
 // ---- Live
@@ -290,7 +290,7 @@ void CTickUnit::ReplayTo(int minute)
     if (m_ticks.empty())
         return;
     if (m_ticks.front().minute >= minute)
-        RequestOlder(); // its reply comes here again
+        RequestOlder(); // its reply calls this function again
     const auto later = std::find_if(m_ticks.begin(), m_ticks.end(), [minute](const TickRecord& tick) { return tick.minute > minute; });
     m_visible = static_cast<int>(later - m_ticks.begin());
     ShowEnd();
@@ -317,14 +317,14 @@ void CTickUnit::ContinueExport()
     if (m_isExhausted)
         WriteExport();
     else
-        RequestOlder(); // while the link is down, the next load goes on with it
+        RequestOlder(); // while the link is down nothing is sent: the export goes on after the next load
 }
 
-// The file would get the trades of another instrument than the one that the user chose.
+// When the instrument changes: the file would get the trades of another one than the user chose.
 void CTickUnit::AbandonExport()
 {
     if (!m_exportPath.empty())
-        files::Delete(std::exchange(m_exportPath, {})); // it is still empty
+        files::Delete(std::exchange(m_exportPath, {})); // nothing was written to it yet
 }
 
 void CTickUnit::WriteExport()

@@ -39,7 +39,7 @@ int CCbUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case WM_LBUTTONDOWN: OnClick(ToLocal(lParam)); return 1;
     case WM_UNIT_NOTICE3: Load(false); break; // the chart has other bars, or shows others
-    case WM_UNIT_NOTICE4: Forget(); return 1; // it loads them
+    case WM_UNIT_NOTICE4: Forget(); return 1; // the chart is loading its bars
     case WM_UNIT_NOTICE5: TakeFeed(true); break;
     default: return CSideUnit::ProcessMsg(message, wParam, lParam);
     }

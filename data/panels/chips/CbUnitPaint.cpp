@@ -132,7 +132,7 @@ void CCbUnit::PaintFigures(CTextSheet& sheet, int top) const
     const int right = LocalRect.right - 2;
     const auto line = [&](const std::string& shown) {
         if (top + lineStep > LocalRect.bottom)
-            return CRect(); // a low place shows the first ones
+            return CRect(); // a pane that is too low shows only the first lines
         const CRect rect = sheet.Put(textLeft, top, g_scheme[SchemeText], shown, AxisFont, right);
         top += lineStep;
         return rect;
