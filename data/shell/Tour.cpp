@@ -10,7 +10,9 @@
 #include "data/shell/PageKinds.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/IndicatorDesk.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Lists.h"
 #include "platform/ui/Robot.h"
 
 #include <cstdlib>
@@ -30,7 +32,22 @@ struct Stop
     int command = 0;             // or a command
     const char* code = nullptr;  // what the instrument in front begins with; it has a price
     int unit = -1;               // the page's main one
+    bool (*isFilled)() = nullptr;
 };
+
+// The quotes of its rows are asked for when they come into sight.
+bool HasDeskPrices()
+{
+    constexpr int priceColumn = 3;
+    CWnd* desk = g_viewList.ActiveView()->GetFirstChild();
+    const auto* table = desk ? dynamic_cast<CListCtrl*>(desk->GetDlgItem(DeskTable)) : nullptr;
+    const int rows = table ? std::min(table->GetItemCount(), table->GetCountPerPage()) : 0;
+    int priced = 0;
+    for (int row = 0; row < rows; ++row)
+        priced += text::ToDouble(table->GetItemText(row, priceColumn)) > 0;
+    return priced > rows / 2; // some are suspended
+}
+
 constexpr Stop stops[] = {
     { .name = "grid-a-shares", .page = "Grid", .typed = "7", .code = "" },
     { .name = "grid-ranking", .page = "Grid", .typed = "67", .code = "" },
@@ -45,7 +62,7 @@ constexpr Stop stops[] = {
     { .name = "future", .page = "Com", .typed = "IF", .code = "IF", .unit = ZST_UNIT },
     { .name = "many", .page = "Com", .command = CommandMultiInstruments, .code = "IF" },
     { .name = "news", .page = "Cjzx", .command = CommandNews },
-    { .name = "indicator-desk", .page = "DBAdv", .command = CommandIndicatorDesk },
+    { .name = "indicator-desk", .page = "DBAdv", .command = CommandIndicatorDesk, .isFilled = HasDeskPrices },
     { .name = "back", .page = "Cjzx", .key = VK_ESCAPE },
     { .name = "grid-shenzhen", .page = "Grid", .typed = "3", .code = "" },
 };
@@ -55,6 +72,8 @@ bool IsReached(const Stop& stop)
     const CView* view = g_viewList.ActiveView();
     const auto* units = dynamic_cast<const CUnitView*>(view);
     if (GetPageKind(view) != FindPageKind(stop.page) || (stop.unit >= 0 && (!units || units->UnitTypes[0] != stop.unit)))
+        return false;
+    if (stop.isFilled && !stop.isFilled())
         return false;
     if (!stop.code)
         return true;

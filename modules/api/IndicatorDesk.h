@@ -5,7 +5,8 @@
 #include <string>
 #include <vector>
 
-constexpr int DeskManageButton = 4; // in the page of an indicator desk: it opens the manager
+// In the page of an indicator desk: its table, and the button that opens the manager.
+constexpr int DeskTable = 3, DeskManageButton = 4;
 
 struct IndexBase
 {

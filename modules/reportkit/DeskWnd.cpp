@@ -11,7 +11,7 @@
 namespace
 {
 
-enum Child { ListsChild = 1, FiguresChild = 2, GridChild = 3, ManageChild = DeskManageButton };
+enum Child { ListsChild = 1, FiguresChild = 2, GridChild = DeskTable, ManageChild = DeskManageButton };
 constexpr int sideWidth = 180, listsHeight = 24, buttonHeight = 26, gap = 4;
 constexpr unsigned everySecond = 1000;
 constexpr int secondsBetweenQuotes = 5;
