@@ -35,7 +35,7 @@ int CTaskbarNotifier::SetSkin(int bitmapId, int red, int green, int blue)
     if (red == -1 || green == -1 || blue == -1)
         return 1;
     CRgn shape;
-    CPaintHelper::CreateRegionFromBitmap(&shape, &m_skin, RGB(red, green, blue));
+    CPaintHelper::CreateRegionFromBitmapId(&shape, bitmapId, RGB(red, green, blue));
     SetWindowRgn(&shape);
     return 1;
 }
