@@ -41,6 +41,30 @@ public:
     virtual void OnMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam) = 0;
 };
 
+// Places in a call table that nobody uses: Count of them with one argument.
+template <int Place>
+struct UnusedArgument;
+
+template <typename Start, int Count>
+class WithUnused : public WithUnused<Start, Count - 1>
+{
+public:
+    virtual void OnUnused(UnusedArgument<Count>*) {}
+};
+
+template <typename Start>
+class WithUnused<Start, 0> : public Start
+{};
+
+// How the call tables of a service and of the add-in go on behind their own starts.
+template <typename Start, int Count>
+class WithHostEvents : public WithUnused<Start, Count>
+{
+public:
+    virtual void OnUnused(void*, void*) {}
+    virtual int OnHostEvent(int /*code*/, const void* /*value*/, void*, void*, void*) { return 0; }
+};
+
 struct ConnectionKey
 {
     std::int32_t loginType;
@@ -54,33 +78,20 @@ struct ConnectionInfo
 };
 constexpr int ConnectionInfoCode = 204;
 
-class IServiceFeature : public IFeature
+class IServiceFeature;
+
+class IServiceStart : public IFeature
 {
 public:
     virtual IServiceFeature* GetService(int number) = 0;
     virtual int AttachHost(void* reserved, void* secondReserved) = 0;
-
-    // Places in the call table that no service uses.
     virtual void OnOpen() {}
     virtual void OnClose() {}
-    virtual void OnNotice1(void*) {}
-    virtual void OnNotice2(void*) {}
-    virtual void OnNotice3(void*) {}
-    virtual void OnNotice4(void*) {}
-    virtual void OnNotice5(void*) {}
-    virtual void OnNotice6(void*) {}
-    virtual void OnNotice7(void*) {}
-    virtual void OnNotice8(void*) {}
-    virtual void OnNotice9(void*) {}
-    virtual void OnNotice10(void*) {}
-    virtual void OnNotice11(void*) {}
-    virtual void OnNotice12(void*) {}
-    virtual void OnNotice13(void*) {}
-    virtual void OnNotice14(void*) {}
-    virtual void OnNotice15(void*) {}
-    virtual void OnPairNotice(void*, void*) {}
-    virtual int OnEvent(int, void*, void*, void*, void*) { return 0; }
+};
 
+class IServiceFeature : public WithHostEvents<IServiceStart, 15>
+{
+public:
     virtual int QueryConnectionInfo(const ConnectionKey* key, void* reserved, ConnectionInfo* output, int* code, void* secondReserved) = 0;
 };
 
@@ -117,7 +128,7 @@ struct InterfaceRow
 
 constexpr int ResourceModuleEvent = -65530; // its value is the module that texts come from; null: the add-in's own
 
-class IAddin
+class IAddinStart
 {
 public:
     virtual const char* GetName() = 0;
@@ -132,26 +143,10 @@ public:
     virtual bool PreTranslateMessage(HWND window, MSG* message) = 0;
     virtual int CanRunFeature(IFeatureEntry* entry, void* argument, IFeature* existing, IFeature** result, int* status) = 0;
     virtual void RefreshModules(void* reserved) = 0;
-
-    // Places in the call table that no add-in uses.
-    virtual void OnNotice1(void*) {}
-    virtual void OnNotice2(void*) {}
-    virtual void OnNotice3(void*) {}
-    virtual void OnNotice4(void*) {}
-    virtual void OnNotice5(void*) {}
-    virtual void OnNotice6(void*) {}
-    virtual void OnNotice7(void*) {}
-    virtual void OnNotice8(void*) {}
-    virtual void OnNotice9(void*) {}
-    virtual void OnNotice10(void*) {}
-    virtual void OnNotice11(void*) {}
-    virtual void OnNotice12(void*) {}
-    virtual void OnNotice13(void*) {}
-    virtual void OnNotice14(void*) {}
-    virtual void OnPairNotice(void*, void*) {}
-
-    virtual int OnHostEvent(int code, const void* value, void* reserved, void* secondReserved, void* thirdReserved) = 0;
 };
+
+class IAddin : public WithHostEvents<IAddinStart, 14>
+{};
 
 using GetAddinObject = IAddin* (*)(); // the export Addin_GetObject
 

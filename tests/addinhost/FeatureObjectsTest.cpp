@@ -4,6 +4,7 @@
 #include "modules/utilkit/Blowfish.h"
 #include "tests/addinhost/ScriptedHost.h"
 
+#include <cstring>
 #include <gtest/gtest.h>
 
 #include <random>
@@ -44,6 +45,19 @@ protected:
 };
 
 } // namespace
+
+TEST(AddinObject, KeepsThePlacesByWhichAHostCallsIt)
+{
+    const auto placeOf = [](auto operation) {
+        std::uintptr_t inTable;
+        std::memcpy(&inTable, &operation, sizeof inTable); // for a virtual one: 1 + its offset
+        return (inTable - 1) / sizeof(void*) + 1;
+    };
+    EXPECT_EQ(placeOf(&IServiceFeature::AttachHost), 6u);
+    EXPECT_EQ(placeOf(&IServiceFeature::QueryConnectionInfo), 26u);
+    EXPECT_EQ(placeOf(&IAddin::RefreshModules), 12u);
+    EXPECT_EQ(placeOf(&IAddin::OnHostEvent), 28u);
+}
 
 TEST(AddinObject, CopiesAsMuchOfItsTablesAsThereIsRoomFor)
 {
