@@ -80,6 +80,14 @@ int RatioOf(const ArbitrageSet& set, const CodeRecord& code)
     return ratio;
 }
 
+// The smallest change of its price: a contract's own one may be several units of the last decimal.
+double PriceStepOf(const CodeRecord& code)
+{
+    constexpr double toldIn = 100; // the host tells it in hundredths
+    const double step = code.market > Shanghai ? std::round(static_cast<double>(code.contract.firstRatio) * toldIn) / toldIn : 0;
+    return step > 0 ? step : std::pow(10.0, -GetPriceDecimals(&code));
+}
+
 TradeSpreadLeg MakeLeg(const CodeRecord& code, TradeAction side, int ratio, float price)
 {
     constexpr double indexStep = 0.01;
@@ -92,7 +100,7 @@ TradeSpreadLeg MakeLeg(const CodeRecord& code, TradeAction side, int ratio, floa
     leg.price = static_cast<double>(price);
     leg.multiplier = code.market > Shanghai ? code.contract.multiplier : 1;
     leg.decimals = decimals;
-    leg.priceStep = isIndex ? indexStep : std::pow(10.0, -decimals);
+    leg.priceStep = isIndex ? indexStep : PriceStepOf(code);
     return leg;
 }
 

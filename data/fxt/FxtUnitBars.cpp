@@ -24,9 +24,11 @@ constexpr float noPrice = 0.0003f;
 enum ReplySub { SingleQuote = 103, ExtQuote = 105, DayStatistics = 109 };
 
 // Where no quote has come, the store stands in for today with a flat bar at the close before. Nobody knows whether it is true.
+// On the first day of a week that bar is a week's.
 void DropUnquotedDay(std::vector<DayRecord>& bars, const QuoteRecord& quote, int period)
 {
-    if (period == PeriodDay && quote.last < noPrice && !bars.empty() && bars.back().date == g_nHostToday && bars.back().volume == 0)
+    const bool hasDates = period == PeriodDay || IsLongPeriod(period);
+    if (hasDates && quote.last < noPrice && !bars.empty() && bars.back().date == g_nHostToday && bars.back().volume == 0)
         bars.pop_back();
 }
 
@@ -433,6 +435,14 @@ bool CFxtUnit::UpdateDayBar()
         return std::memcmp(&old, &bar, sizeof bar) != 0;
     }
 
+    // A chart that was opened before the first trade of a week still ends with the week before.
+    if (m_period != PeriodDays && old.date < today && !IsSamePeriodBar(old.date, today, m_period) && m_quote.last > noPrice) {
+        DayRecord begun {};
+        begun.date = today;
+        begun.open = begun.high = begun.low = begun.close = m_quote.open > noPrice ? m_quote.open : m_quote.last;
+        m_pRawBars.push_back(begun);
+        m_snapVolume = m_snapAmount = 0;
+    }
     DayRecord& bar = m_pRawBars.back();
     if (std::min({ m_quote.last, m_quote.open, m_quote.high, m_quote.low }) > noPrice) {
         bar.high = std::max({ bar.high, m_quote.high, m_quote.last });

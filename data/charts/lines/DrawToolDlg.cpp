@@ -144,8 +144,12 @@ void CDrawToolDlg::OnOK()
     else if (!TakeNote())
         return;
     for (int k = 0; k < m_anchorCount; ++k) {
-        const double value = std::clamp<double>(text::ToDouble(GetDlgItemText(FirstValueEdit + k)), -FLT_MAX, FLT_MAX);
-        m_record.SetAnchor(k, { m_record.GetAnchor(k).time, static_cast<float>(value) });
+        const LineAnchor anchor = m_record.GetAnchor(k);
+        const std::string typed = GetDlgItemText(FirstValueEdit + k);
+        if (typed == FormatLineValue(m_record, static_cast<double>(anchor.value)))
+            continue; // else a small value of an indicator would be rounded away with each change of colour
+        const double value = std::clamp<double>(text::ToDouble(typed), -FLT_MAX, FLT_MAX);
+        m_record.SetAnchor(k, { anchor.time, static_cast<float>(value) });
     }
     EndDialog(IDOK);
 }

@@ -10,6 +10,7 @@
 #include "data/quote/LinkWindows.h"
 #include "data/store/LinkState.h"
 #include "data/store/reference/ConfigTables.h"
+#include "data/store/table/DsMarkets.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
@@ -278,6 +279,27 @@ TEST_F(ModuleCallbacks, SpreadsNameWhatTheTableKnows)
     g_settings = {};
     EXPECT_EQ(text::Field(set.codes[0]), "600000");
     EXPECT_EQ(text::Field(set.codes[1]), "N/A");
+}
+
+TEST_F(ModuleCallbacks, ASpreadIsOrderedInTheStepsOfItsContracts)
+{
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    g_shell.isTradeLoggedIn = [] { return true; };
+    static TradeSpreadRequest asked;
+    const auto before = std::exchange(TC_DoPellamGN, [](int, const void* request, int size, void*, int*, int) {
+        std::memcpy(&asked, request, std::min(static_cast<size_t>(size), sizeof asked));
+        return 1;
+    });
+    std::string message;
+    const CodeRecord* near = g_stockTable->GetCodeRecord(g_stockTable->GetIndexFuturesCodes().at(0));
+    PlaceArbitrageOrder(near, 3520, g_stockTable->FindCodeRecord("000300", 1), 3500, message);
+    TC_DoPellamGN = before;
+    g_shell = {};
+    ASSERT_EQ(+asked.legCount, 2);
+    EXPECT_EQ(+asked.legs[0].priceStep, 0.2); // prices have one decimal
+    EXPECT_EQ(+asked.legs[0].multiplier, 300);
+    EXPECT_EQ(+asked.legs[1].priceStep, 0.01);
 }
 
 TEST_F(ModuleCallbacks, CommandsReachTheFrame)

@@ -180,6 +180,16 @@ TEST_F(DrawLineStore, PropertiesChangeTheLineAndThePenOfNewOnes)
     EXPECT_EQ(g_settings.lineWidth, 3);
 }
 
+TEST_F(DrawLineStore, AnotherPenMovesNoLine)
+{
+    DrawLineRecord line = Line(10, DrawToolSegment, 0);
+    line.SetAnchor(0, { 20260302, 0.0023f }); // of an indicator; the dialog shows two decimals
+    CDrawToolDlg dialog;
+    dialog.SetRecord(line);
+    Run(dialog, [&] { Press(dialog, IDOK); });
+    EXPECT_EQ(dialog.GetRecord().GetAnchor(0), line.GetAnchor(0));
+}
+
 TEST_F(DrawLineStore, ANoteKeepsSomeText)
 {
     const std::string longest(LongestNote, 'x');

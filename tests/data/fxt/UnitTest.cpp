@@ -597,3 +597,31 @@ TEST_F(KlineChart, WithoutAQuoteNoBarIsMadeUpForToday)
     chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
     EXPECT_EQ(+chart.Bars().back().date, MadeMarketDate);
 }
+
+TEST_F(KlineChart, TheFirstTradeOfAWeekLeavesTheWeekBeforeAsItWas)
+{
+    const int index = g_stockTable->GetCodeIndex("000001", 0);
+    g_nHostToday = g_state.tradingDate = 20261228; // a Monday
+    g_state.isTableStale = false;
+    QuoteRecord quote { .prevClose = RecordOf(index)->prevClose };
+    g_stockTable->SetQuote(Shenzhen, index, &quote);
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, index);
+    chart.SetPeriod(PeriodWeek, true, true, true);
+    const std::vector<DayRecord> before = chart.Bars();
+    for (const int lots : { 1000, 1500 }) {
+        quote.open = quote.low = quote.prevClose * 0.9f;
+        quote.last = quote.high = quote.prevClose * 1.1f;
+        quote.volume = lots;
+        g_stockTable->SetQuote(Shenzhen, index, &quote);
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+        ASSERT_EQ(chart.Bars().size(), before.size() + 1);
+        EXPECT_EQ(std::memcmp(chart.Bars().data(), before.data(), before.size() * sizeof(DayRecord)), 0);
+        const DayRecord& week = chart.Bars().back();
+        EXPECT_EQ(+week.date, 20261228);
+        EXPECT_EQ((std::array<float, 4> { week.open, week.high, week.low, week.close }),
+            (std::array<float, 4> { quote.open, quote.high, quote.low, quote.last }));
+        EXPECT_EQ(+week.volume, static_cast<unsigned>(lots)); // long periods count hundreds of shares
+    }
+}
