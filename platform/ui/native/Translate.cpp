@@ -111,13 +111,24 @@ CWnd::Window* FirstEnabled(CWnd::Window* window)
     return taker;
 }
 
+// A dialog may wait for one of its own.
+CWnd::Window* EnabledDialogOver(const CWnd::Window& owner)
+{
+    for (CWnd::Window* child = owner.lastChild; child; child = child->previous) {
+        if (child->IsChild() || !child->widget->isVisible())
+            continue;
+        if (CWnd::Window* dialog = child->enabled ? child : EnabledDialogOver(*child))
+            return dialog;
+    }
+    return nullptr;
+}
+
 // A floating bar waits for the dialog of its frame.
 CWnd::Window* DialogOf(CWnd::Window& blocked)
 {
     for (CWnd::Window* owner = blocked.TopLevel(); owner; owner = owner->parent ? owner->parent->TopLevel() : nullptr)
-        for (CWnd::Window* child = owner->lastChild; child; child = child->previous)
-            if (!child->IsChild() && child->enabled && child->widget->isVisible())
-                return child;
+        if (CWnd::Window* dialog = EnabledDialogOver(*owner))
+            return dialog;
     return nullptr;
 }
 
