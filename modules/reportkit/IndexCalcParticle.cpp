@@ -22,7 +22,7 @@ constexpr std::uint64_t LargestScript = 1 << 20;
 
 // It imports built-in modules only, since every run of the fund window waits for its start.
 constexpr const char* Runner = R"python(
-import sys, _signal, resource
+import sys, _ast, _signal, resource
 SECONDS, MEMORY = 2, 1 << 30
 resource.setrlimit(resource.RLIMIT_AS, (MEMORY, MEMORY))
 _signal.signal(_signal.SIGPROF, _signal.SIG_DFL)
@@ -50,6 +50,15 @@ WRITE = {'0': lambda v: repr(int(number(v))), '1': lambda v: repr(number(v)), '2
 def failure(error):
     return '-' + ('%s: %s' % (type(error).__name__, error)).translate(PLAIN)
 
+# A formula may end with its value alone, without the word return.
+def compiled(script):
+    tree = compile(script, 'script', 'exec', _ast.PyCF_ONLY_AST)
+    for part in tree.body:
+        if type(part) is _ast.FunctionDef and type(part.body[-1]) is _ast.Expr:
+            value = part.body[-1].value
+            part.body[-1] = _ast.Return(value, lineno=value.lineno, col_offset=value.col_offset)
+    return compile(tree, 'script', 'exec')
+
 def load():
     global function
     names = {'__name__': 'script'}
@@ -74,7 +83,7 @@ for line in requests:
             answer = '\x1e'.join([call(values, write) for values in request[2:].split('\x1e')])
         else:
             if request[0] == 'C':
-                code = compile(request[1:].replace('\x1d', '\n'), 'script', 'exec')
+                code = compiled(request[1:].replace('\x1d', '\n'))
             load()
             answer = '+'
     except BaseException as error:

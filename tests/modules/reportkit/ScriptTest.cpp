@@ -48,6 +48,8 @@ TEST_F(Scripts, TakeAndReturnValuesOfEachType)
         { "return a>b", { Number(1), Number(2) }, Text("") },
         { "return a-b", { Number(12.34), Number(12.33) }, Text("0.01") },
         { "return a+b", { Number(1234567890123.1), Number(0.2) }, Text("1234567890123.3") },
+        { "a/b", { Number(1), Number(2) }, Number(0.5) },
+        { "c=a+b\r\n\tc*2 # 完", { Number(1), Number(2) }, Number(6) },
         { "print('x'*99999)\r\n\treturn a is None", { {}, {} }, Text("True") },
     };
     for (const auto& [body, parameters, expected] : cases) {
