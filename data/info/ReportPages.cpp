@@ -69,6 +69,7 @@ std::string MakeRow(CsvReportKind kind, std::string_view line, const char* style
 // ---- The main frame's three requests
 
 enum ReportRequest { SearchReports = 0, ReportsOfHoldings = 1, NoticesOfHoldings = 2 };
+constexpr int MostCodesAsked = 100;
 
 // The trade client keeps how much the account may ask for.
 ZxCacheHead ReadLimits()
@@ -80,7 +81,7 @@ ZxCacheHead ReadLimits()
 
 int OrUsual(int limit)
 {
-    constexpr int usual = 20;
+    constexpr int usual = 5;
     return limit > 0 ? limit : usual;
 }
 
@@ -99,7 +100,8 @@ std::string AddressOfList(CsvReportKind kind)
     const ZxCacheHead limits = ReadLimits();
     const bool isResearch = kind == ResearchList;
     std::vector<ShellServices::TradeCode> held = GetCachedHoldings();
-    held.resize(std::min<size_t>(held.size(), OrUsual(isResearch ? limits.heldForReports : limits.heldForNotices)));
+    const int most = std::min(OrUsual(isResearch ? limits.heldForReports : limits.heldForNotices), MostCodesAsked);
+    held.resize(std::min(held.size(), static_cast<size_t>(most)));
     std::string codes;
     for (const ShellServices::TradeCode& holding : held)
         codes += (codes.empty() ? "" : ",") + CUrlEncoder::Encode(holding.code);

@@ -1,9 +1,12 @@
+#include "data/frame/FrameEvents.h"
 #include "data/info/F11View.h"
 #include "data/info/InfoSearchDlg.h"
 #include "data/info/PublishNoticeDlg.h"
 #include "data/info/ReportPages.h"
 #include "data/info/ReportSearchDlg.h"
 #include "modules/api/ReportTables.h"
+#include "modules/utilkit/Blowfish.h"
+#include "modules/utilkit/Keys.h"
 #include "services/ReportService.h"
 #include "tests/data/info/LinkTrace.h"
 #include "tests/WebServer.h"
@@ -93,6 +96,23 @@ TEST_F(Searches, TheLocalSitesListsLeadToItsTexts)
         EXPECT_NE(FetchUrlToMemory(address).value_or("").find("(600000)"), std::string::npos) << address;
     }
     host.Stop();
+}
+
+TEST_F(Searches, ReportsAreAskedForFiveHoldingsWhereTheTradeClientKeepsNoNumber)
+{
+    std::string holdings(1024 + 7 * 96, '\0');
+    for (size_t i = 0; i < 7; ++i)
+        holdings.replace(1024 + i * 96, 6, "60000" + std::to_string(i));
+    const std::string key = GetAccountCacheKey();
+    CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Encrypt(holdings.data(), static_cast<std::uint32_t>(holdings.size()));
+    files::Replace(g_strUserPath + "cccache.dat", holdings);
+    g_loginRecord.isValid = 1;
+
+    CWebServer server([](const std::string&) { return CWebServer::Page("list"); });
+    g_oemOptions.WenxHttp = server.Address("");
+    constexpr WPARAM ofHoldings = 1;
+    FrameMessageHandler::Find(WM_OPEN_REPORT_SEARCH)->run(frame, ofHoldings, 0);
+    EXPECT_EQ(server.GetPaths().front(), "/YCPJ/ReportList.aspx?codes=600000,600001,600002,600003,600004&topcount=5");
 }
 
 TEST_F(Searches, OnlyAnAnswerOfTheAnnouncedLengthCounts)
