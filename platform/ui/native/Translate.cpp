@@ -151,6 +151,7 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
 
     const QPoint screen = input::MouseAt(event->globalPosition().toPoint());
     const bool isMove = event->type() == QEvent::MouseMove;
+    const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
     CWnd::Window* captured = input::Captured();
     CWnd::Window* window = captured ? captured : FirstEnabled(under);
     if (window && isMove && event->buttons() == Qt::NoButton)
@@ -158,7 +159,7 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     else
         tip::Interrupt();
     if (!window) {
-        if (event->type() == QEvent::MouseButtonPress)
+        if (isPress)
             RaiseDialogOf(*under);
         return true;
     }
@@ -169,7 +170,7 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
 
     if (!captured) {
         input::MouseIsOver(window);
-        if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick) {
+        if (isPress) {
             if (!window->widget->isActiveWindow() && !(window->TopLevel()->exStyle & WS_EX_NOACTIVATE))
                 window->wnd->GetTopLevelParent()->SetActiveWindow();
             SendMessage(handle, WM_MOUSEACTIVATE, window->TopLevel()->handle, MAKELPARAM(HTCLIENT, static_cast<int>(message)));
