@@ -22,7 +22,7 @@ void SetTime(ModuleBarRecord& row, const DayRecord& bar, bool isMinute)
     row.year = static_cast<std::uint16_t>((bar.dateWord >> 11) + 2004);
     row.month = static_cast<std::uint8_t>(monthAndDay / 100);
     row.day = static_cast<std::uint8_t>(monthAndDay % 100);
-    row.hour = static_cast<std::uint8_t>(bar.minute / 60);
+    row.hour = static_cast<std::uint8_t>(bar.minute / 60 % 24);
     row.minute = static_cast<std::uint8_t>(bar.minute % 60);
 }
 

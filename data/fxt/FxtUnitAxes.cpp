@@ -251,7 +251,7 @@ std::string CFxtUnit::FormatBarTime(const DayRecord& bar, bool isLong) const
 {
     if (IsMinutePeriod()) {
         const int day = bar.dateWord & 2047;
-        return text::Format("%02d/%02d %02d:%02d", day / 100, day % 100, bar.minute / 60, bar.minute % 60);
+        return text::Format("%02d/%02d %02d:%02d", day / 100, day % 100, bar.minute / 60 % 24, bar.minute % 60);
     }
     return isLong ? FormatBarDate(bar.date) : FormatDateSep(bar.date, '/');
 }
@@ -299,7 +299,7 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
             continue;
         last = x;
         if (isMinute)
-            std::snprintf(shown, sizeof shown, "%02d:%02d", bars[i].minute / 60, bars[i].minute % 60);
+            std::snprintf(shown, sizeof shown, "%02d:%02d", bars[i].minute / 60 % 24, bars[i].minute % 60);
         else
             std::snprintf(shown, sizeof shown, "%d月", bars[i].date / 100 % 100);
         place(x, shown, true);

@@ -7,6 +7,7 @@
 #include "data/quote/LiveBar.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"
@@ -344,25 +345,50 @@ void CFxtUnit::UpdateLastBar(bool force)
     UpdateBarTexts();
 }
 
+// The last bar before a break ends there, as the host has it, not at the opening after it.
+static int GetBarEnd(int bar, int minutesPerBar, const SessionTable& table)
+{
+    const int minute = BarIndexToMinute(bar, minutesPerBar, table);
+    for (int i = 1; i < 4; ++i) {
+        if (minute == table.sessions[i].open)
+            return table.sessions[i - 1].close;
+    }
+    return minute;
+}
+
 bool CFxtUnit::UpdateMinuteBar()
 {
     const int elapsed = GetElapsedBars();
     const int minutes = GetMinutesPerBar(m_period, g_state.minuteCount);
     const int wholeDay = IsExtended ? (SessionMinutes + minutes - 1) / minutes : GetTotalBarCount(m_period, Sessions, g_state.minuteCount);
-    if (!IsHqConnected() || elapsed > wholeDay || elapsed < m_todayBars || elapsed < 1)
+    if (!IsHqConnected() || elapsed > wholeDay || elapsed < 1)
+        return false;
+
+    const int today = GetTradingDate();
+    // A chart that was opened before today's first trade still ends with the day before.
+    const bool isFirst = MinuteDateToInt(m_pRawBars.back().dateWord) < std::min(today, GetTodayDateInt());
+    if (isFirst && m_quote.last <= noPrice)
+        return false;
+    if (isFirst) {
+        m_todayBars = std::max(std::min(m_todayBars, elapsed) - 1, 0);
+        m_snapCode = Code;
+        m_snapVolume = m_snapAmount = 0;
+    }
+    if (elapsed < m_todayBars)
         return false;
 
     const float price = GetCurrentPrice(m_quote);
     if (elapsed > m_todayBars) {
-        const int today = GetTradingDate();
         DayRecord bar {};
         bar.dateWord = static_cast<std::uint16_t>((today / 10000 - 2004) << 11 | today % 10000);
         bar.open = bar.high = bar.low = bar.close = price;
         for (; m_todayBars < elapsed; ++m_todayBars) {
-            bar.minute = static_cast<std::uint16_t>(BarIndexToMinute(m_todayBars, minutes, Sessions));
+            bar.minute = static_cast<std::uint16_t>(GetBarEnd(m_todayBars, minutes, Sessions));
             if (static_cast<int>(m_pRawBars.size()) < MaximumBars + 600)
                 m_pRawBars.push_back(bar);
         }
+        if (isFirst)
+            UpdateMinuteTotals(m_pRawBars.back());
         return true;
     }
 

@@ -31,7 +31,7 @@ std::string FormatHeads(const FxtSeries& series)
 std::string FormatDate(const DayRecord& bar, bool hasTime)
 {
     const int date = hasTime ? MinuteDateToInt(bar.dateWord) : bar.date;
-    return hasTime ? text::Format(" %02d/%02d-%02d:%02d\t", date / 100 % 100, date % 100, bar.minute / 60, bar.minute % 60)
+    return hasTime ? text::Format(" %02d/%02d-%02d:%02d\t", date / 100 % 100, date % 100, bar.minute / 60 % 24, bar.minute % 60)
                    : text::Format(" %04d/%02d/%02d\t", date / 10000, date / 100 % 100, date % 100);
 }
 

@@ -197,7 +197,7 @@ TEST_F(KlineChart, MinuteBarsCountTheirVolumeThoughEarlierOnesAreMissing)
     clocks::SetForTest(clocks::NowMilliseconds() + 10 * minute);
     chart.m_requestPending = true; // else the host would be asked for what was missed
     trade(30);
-    ASSERT_EQ(chart.m_barCount, held + 2);
+    ASSERT_EQ(chart.m_barCount, held + 3); // the first trade began one, too
     EXPECT_EQ(chart.Bars().back().minute - chart.Bars().end()[-2].minute, 5);
     trade(12);
     EXPECT_EQ(+chart.Bars().back().volume, 4200u);
@@ -624,4 +624,41 @@ TEST_F(KlineChart, TheFirstTradeOfAWeekLeavesTheWeekBeforeAsItWas)
             (std::array<float, 4> { quote.open, quote.high, quote.low, quote.last }));
         EXPECT_EQ(+week.volume, static_cast<unsigned>(lots)); // long periods count hundreds of shares
     }
+}
+
+TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
+{
+    constexpr int today = 20261228;
+    const auto setClock = [](int minute) { clocks::SetForTest((DateToCTime(today) + minute * 60) * 1000); };
+    setClock(9 * 60);
+    g_nHostToday = g_state.tradingDate = today;
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    chart.SetPeriod(Period5Minutes, true, true, true);
+    const std::vector<DayRecord> before = chart.Bars();
+    ASSERT_EQ(MinuteDateToInt(before.back().dateWord), MadeMarketDate);
+
+    chart.m_requestPending = true; // else the host would be asked for what was missed
+    QuoteRecord quote { .prevClose = 10 };
+    struct { int minute, lots; size_t bars; int end; unsigned volume; } const ticks[] = {
+        { 9 * 60 + 20, 0, 0, 900, before.back().volume },
+        { 9 * 60 + 31, 700, 1, 575, 70000 },
+        { 9 * 60 + 32, 800, 1, 575, 80000 },
+        { 11 * 60 + 28, 900, 24, 690, 0 }, // the last one ends with the morning
+    };
+    for (const auto& tick : ticks) {
+        setClock(tick.minute);
+        quote.last = tick.lots ? 10.5f : 0;
+        quote.volume = tick.lots;
+        g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+        g_bHqConnected = 1;
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+        g_bHqConnected = 0;
+        ASSERT_EQ(chart.Bars().size(), before.size() + tick.bars) << tick.minute;
+        EXPECT_EQ(std::memcmp(chart.Bars().data(), before.data(), before.size() * sizeof(DayRecord)), 0) << tick.minute;
+        EXPECT_EQ(+chart.Bars().back().minute, tick.end);
+        EXPECT_EQ(+chart.Bars().back().volume, tick.volume) << tick.minute;
+    }
+    clocks::SetForTest({});
 }
