@@ -10,6 +10,7 @@
 #include "data/store/own/LocalCodeStore.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/Instruments.h"
 #include "platform/base/Base.h"
 
 #include <utility>
@@ -36,7 +37,7 @@ constexpr unsigned PatienceMilliseconds = 60000;
 
 // Added to a date as yyyymmdd. The bars of a pass fit into one reply.
 constexpr int FourYears = 40000, TwoYears = 20000;
-constexpr size_t QuotesPerRequest = 250;
+constexpr size_t QuotesPerRequest = 250, IndexesPerRequest = 80;
 constexpr int StatisticsDaysPerPass = 30;
 constexpr int FirstStatisticsKind = 10; // plus the market
 constexpr std::uint32_t LargestStatisticsDay = 16 << 20;
@@ -176,14 +177,24 @@ CHistoryDownload::Steps CHistoryDownload::FetchQuotes() const
             items.push_back(ItemOf(code));
     }
     Steps steps;
-    for (size_t first = 0; first < items.size(); first += QuotesPerRequest) {
-        const auto batch = std::span(items).subspan(first, std::min(QuotesPerRequest, items.size() - first));
-        steps.push_back({ { DayBars, "正在下载当天行情数据..", static_cast<int>(first), static_cast<int>(items.size()) }, QuotesTag,
-            [asked = std::vector(batch.begin(), batch.end())] {
-                return g_quoteProtocol->RequestCode4029(asked) ? Sent::Yes : Sent::Refused;
-            },
-            [] { return g_quoteProtocol->DecodeCode4029() > 0; } });
-    }
+    const auto fetch = [&](size_t batchSize, auto request, const std::function<bool()>& decode) {
+        for (size_t first = 0; first < items.size(); first += batchSize) {
+            const auto batch = std::span(items).subspan(first, std::min(batchSize, items.size() - first));
+            steps.push_back({ { DayBars, "正在下载当天行情数据..", static_cast<int>(first), static_cast<int>(items.size()) }, QuotesTag,
+                [asked = std::vector(batch.begin(), batch.end()), request] {
+                    return std::invoke(request, *g_quoteProtocol, asked) ? Sent::Yes : Sent::Refused;
+                },
+                decode });
+        }
+    };
+    fetch(QuotesPerRequest, &CQuoteProtocol::RequestCode4029, [] { return g_quoteProtocol->DecodeCode4029() > 0; });
+
+    // Only whole quotes tell how many members of an index rose and fell.
+    std::erase_if(items, [](const wire::ListItem& item) { return !IsIndexCode({ item.code, sizeof item.code }, item.market); });
+    fetch(IndexesPerRequest, &CQuoteProtocol::RequestQuoteList, [] {
+        std::array<DeliveredListQuote, IndexesPerRequest> quotes;
+        return g_quoteProtocol->DecodeQuoteList(quotes) > 0;
+    });
     return steps;
 }
 

@@ -331,8 +331,8 @@ TEST_F(Transfer, AfterTheCloseTheUserLeavesWithTodaysBarMadeFromTheQuote)
     Start({ "connect" });
     HearMessages();
     ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
-    ForgetToday("000001");
-    ForgetToday("600000");
+    for (const char* code : { "000001", "600000", "000016" })
+        ForgetToday(code);
     ASSERT_EQ(GetLastLocalDayDate(), Yesterday);
     answer = IDYES;
     LifeStep::RunAll(LifeStep::UserLeaves);
@@ -344,6 +344,9 @@ TEST_F(Transfer, AfterTheCloseTheUserLeavesWithTodaysBarMadeFromTheQuote)
     const float close = g_stockTable->ReadDataFile(g_stockTable->GetCodeRecord(IndexOf("600000")), 1, PeriodDay).at(0).close;
     EXPECT_NEAR(close, last, 0.001);
     EXPECT_EQ(GetDayFileDateRange(Shanghai, "600000"), MadeMarketDate);
+    const auto index = g_stockTable->ReadDataFile(g_stockTable->GetCodeRecord(IndexOf("000016")), 1, PeriodDay).at(0);
+    EXPECT_EQ(int { index.tail.advancing }, board->QuoteOf(*board->Find(Shanghai, "000016")).bidVolume[0]);
+    EXPECT_GT(index.tail.advancing + index.tail.declining, 0);
 }
 
 TEST_F(Transfer, ASingleFileIsReplacedOnlyByAWholeOne)
