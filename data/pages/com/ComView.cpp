@@ -327,8 +327,12 @@ bool CComView::ApplyFunction(int function)
         IntradayPane = 0;
         g_charts.isLightning = true;
         break;
-    case FunctionBuySellForce: IntradayPane = 2; break;
-    case FunctionVolumeRatio: IntradayPane = 3; break;
+    // The chart of single trades has no such panes.
+    case FunctionBuySellForce:
+    case FunctionVolumeRatio:
+        IntradayPane = function == FunctionBuySellForce ? 2 : 3;
+        g_charts.isLightning = false;
+        break;
     case FunctionMultiIntraday:
         MultiPeriod = false;
         MultiCount = FillMultiList(MultiCells, std::clamp(g_settings.multiCount, 1, UnitSlotCount - 1));

@@ -73,6 +73,12 @@ TEST_F(ComView, FunctionsLeadToTheirPages)
         pages.page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(one.function));
         EXPECT_EQ(pages.page->PageMode, one.mode) << one.function;
     }
+    for (const int pane : { FunctionBuySellForce, FunctionVolumeRatio }) {
+        pages.page->SendMessage(WM_PAGE_FUNCTION, FunctionLightning);
+        EXPECT_EQ(pages.page->UnitTypes[MainSlot], TICKZST_UNIT);
+        pages.page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(pane));
+        EXPECT_EQ(pages.page->UnitTypes[MainSlot], ZST_UNIT) << pane;
+    }
     pages.page->SendMessage(WM_PAGE_FUNCTION, FunctionShenzhenIndex);
     EXPECT_EQ(pages.page->StockIndex, Index("399001", 0));
     EXPECT_EQ(ShellCurrentCode.code, "399001");
