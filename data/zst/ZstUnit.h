@@ -121,6 +121,8 @@ public:
     void DrawCursor(CPoint at);
     void HideCursor();
     int PriceYAtX(int x) const;
+    CPoint GetPointOfSlot(int slot) const;
+    void ArrangeSlots(int onlySession, int extraDays);
 
     // As the parts of the chart and the tests see it
     QuoteRecord m_quote {};
@@ -358,7 +360,7 @@ private:
     bool IsAverageShown() const;
     int GetAxisDecimals() const;
     int GetBandsPerPrice() const;
-    std::string GetValueAt(int y) const; // for the box at the right axis
+    std::string GetValueAt(int y, int mostDecimals) const; // for the box at the right axis
     std::string GetLowerText(double part) const;
 
     // Web pages (ZstUnitLinks.cpp)

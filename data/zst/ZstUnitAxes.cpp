@@ -160,10 +160,12 @@ void CZstUnit::DrawTimeAxis(CDC* dc)
     label(m_slotCount, MinuteToHHMM(m_sessions.back().close));
 }
 
-std::string CZstUnit::GetValueAt(int y) const
+std::string CZstUnit::GetValueAt(int y, int mostDecimals) const
 {
-    if (y <= m_priceBottom)
-        return text::Format("%.*f", std::clamp(PriceDecimals, 0, 3), YToPrice(y));
+    if (y <= m_priceBottom) {
+        const ZstMinuteRecord* minute = m_cursorSlot > 0 ? GetRecord(XToPlace(m_cursor.x)) : nullptr; // a pixel may span some ticks
+        return text::Format("%.*f", std::clamp(PriceDecimals, 0, mostDecimals), minute ? minute->price : YToPrice(y));
+    }
     if (y <= m_volumeBottom)
         return text::Format("%.0f", (m_volumeBottom - y) * m_drawVolumeMax / std::max(m_volumeBottom - m_priceBottom, 1));
     if (y < m_lowerTop || !HasLowerPane(Style) || (IsExtended && Style > RatioPane))

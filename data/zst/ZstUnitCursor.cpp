@@ -49,8 +49,23 @@ void CZstUnit::MoveCursor(CursorStep kind, int step)
     }
     m_cursorShown = true;
     m_mineSel = -1;
-    const int x = SlotToX(m_cursorSlot);
-    DrawCursor({ std::min(x, m_chartRight - 1), PriceYAtX(x) });
+    DrawCursor(GetPointOfSlot(m_cursorSlot));
+}
+
+CPoint CZstUnit::GetPointOfSlot(int slot) const
+{
+    const int x = SlotToX(slot);
+    return { std::min(x, m_chartRight - 1), PriceYAtX(x) };
+}
+
+// Earlier days come and go at the left: the keyboard's cursor stays on its minute.
+void CZstUnit::ArrangeSlots(int onlySession, int extraDays)
+{
+    const auto slotsBeforeToday = [this] { return m_extraDays * m_minutesPerDay - m_firstRecord; };
+    const int before = slotsBeforeToday();
+    SetSessions(Sessions, onlySession, extraDays);
+    if (m_cursorSlot > 0)
+        m_cursorSlot = std::max(m_cursorSlot + slotsBeforeToday() - before, 1);
 }
 
 void CZstUnit::DrawCursor(CPoint at)
@@ -143,7 +158,10 @@ void CZstUnit::DrawValueBoxes(CDC* page)
     const int left = std::clamp(m_cursor.x - width / 2, 0, std::max(m_chartRight - width, 0));
     DrawAxisBox(page, { left, m_chartBottom + 1, left + width, LocalRect.bottom }, time, { left + 4, m_chartBottom + 2 });
 
-    const std::string value = GetValueAt(m_cursor.y);
+    const int room = LocalRect.right - m_chartRight - 4;
+    std::string value = GetValueAt(m_cursor.y, 3);
+    for (int decimals = 2; decimals >= 0 && page->GetTextExtent(value).cx > room; --decimals)
+        value = GetValueAt(m_cursor.y, decimals);
     if (!value.empty() && m_yAxisRight > 0) {
         const int top = std::clamp(m_cursor.y - size.cy / 2 - 1, 0, m_chartBottom - size.cy - 2);
         DrawAxisBox(page, { m_chartRight + 1, top, LocalRect.right, top + size.cy + 2 }, value, { m_chartRight + 3, top + 1 });

@@ -88,7 +88,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         if (Style == AuctionPane)
             Style = PlainPane;
     }
-    SetSessions(Sessions, -1, m_multiDay ? std::clamp(days.days, 1, ZstMostDays) : 0);
+    ArrangeSlots(-1, m_multiDay ? std::clamp(days.days, 1, ZstMostDays) : 0);
     m_isBreadthIndex = IsIndex && CountsIssues(text::Field(Code->code));
 
     UpdateOverlays();

@@ -48,9 +48,10 @@ void CZstUnit::RepaintNow()
 void CZstUnit::Layout()
 {
     const bool isWhole = m_fullDay || IsExtended || Value > 0 || m_extraDays > 0;
-    SetSessions(
-        Sessions, isWhole ? -1 : std::clamp(GetCurrentSessionIndex(Sessions), 0, std::max(CountSessions(Sessions) - 1, 0)), m_extraDays);
+    ArrangeSlots(isWhole ? -1 : std::clamp(GetCurrentSessionIndex(Sessions), 0, std::max(CountSessions(Sessions) - 1, 0)), m_extraDays);
     SetAreas(LocalRect, Style, ShowsAuction());
+    if (m_cursorShown && m_cursorSlot > 0)
+        m_cursor = GetPointOfSlot(m_cursorSlot);
     const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2;
     m_rcTenLevel = isAlone ? CRect(m_chartRight - 16, 1, m_chartRight, 19) : CRect();
     if (Code)

@@ -105,10 +105,13 @@ int GetConfiguredIndexOfCode(const CodeRecord* record)
 {
     if (!record || record->market > Shanghai || !g_configTables || !g_stockTable)
         return -1;
-    for (int i = 0; i < g_configTables->GetIndexConfigCount(); ++i) {
-        const IndexConfigRecord* index = g_configTables->GetIndexConfig(i);
-        if (g_configTables->IsCodeInIndexConfig(record, index))
-            return g_stockTable->GetCodeIndex(index->code, Shanghai);
+    for (const bool ofIndustries : { true, false }) {
+        for (int i = 0; i < g_configTables->GetIndexConfigCount(); ++i) {
+            const IndexConfigRecord* index = g_configTables->GetIndexConfig(i);
+            const bool isIndustry = index->type == 1 || index->type == 2 || index->type == 8;
+            if (isIndustry == ofIndustries && g_configTables->IsCodeInIndexConfig(record, index))
+                return g_stockTable->GetCodeIndex(index->code, Shanghai);
+        }
     }
     return -1;
 }

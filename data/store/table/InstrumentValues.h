@@ -13,7 +13,7 @@ float CalcLimitPrice(const CodeRecord* record, float base, bool up);
 // Global indexes, -1 when there is none
 int GetBenchmarkIndex(const CodeRecord* record);
 int GetBenchmarkIndexByIndex(int index);
-int GetConfiguredIndexOfCode(const CodeRecord* record); // the first of the framework's own that holds it
+int GetConfiguredIndexOfCode(const CodeRecord* record); // of its industry, else of its first block
 
 // Warrants
 int GetWarrantKind(const CodeRecord* record); // 1 call, -1 put, 0 neither

@@ -27,7 +27,7 @@ protected:
             "#FUND_Company\r\n001|甲基金\r\n002|乙基金\r\n001|改名基金\r\n##\r\n");
         folder.Write("hq_cache\\qzvhy.cfg", "1|600000|T100101|110101\r\n0|000001|T1001|110100\r\n0|999999|T1001|\r\nrubbish\r\n|||\r\n");
         folder.Write("hq_cache\\qzvzs.cfg",
-            " 煤炭|880301|2|0|1|T1001\r\n地区|880201|3|0|0|18\r\n概念|880101|4|0|0| 甲 \r\n二级|880401|8|0|0|110100\r\n");
+            "地区|880201|3|0|0|18\r\n 煤炭|880301|2|0|1|T1001\r\n概念|880101|4|0|0| 甲 \r\n二级|880401|8|0|0|110100\r\n");
         folder.Write("hq_cache\\qzvzsbase.cfg", "1|880301|500|400|1|2.5|3\r\n5|X|1\r\n");
         folder.Write("hq_cache\\importzs.cfg", "000300|3|300|12.5|8.25|20.5|66.6|14.2\r\n");
         folder.Write("hq_cache\\hqrule.dat", "[RULE]\r\nCYBZDRatio=0.20\r\nSHGZ_XS3=1\r\n");
@@ -86,7 +86,7 @@ TEST_F(ConfigTables, BlockIndexesKnowTheirMembersAndRules)
     folder.WriteSystemBlocks("block_gn.dat", { { "甲", { "300001" } } });
     ASSERT_TRUE(folder.Load());
     LoadConfigTablesAndDs();
-    Find("0300001")->region = 18;
+    Find("0300001")->region = Find("1600000")->region = 18;
     const auto holds = [](const char* index, const char* key) {
         return g_configTables->IsCodeInIndexConfig(Find(key), g_configTables->FindIndexConfig(index));
     };
