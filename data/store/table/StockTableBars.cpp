@@ -92,7 +92,7 @@ DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int p
     return bar;
 }
 
-void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote)
+void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote, bool isIndex)
 {
     bar.high = std::max<float>(bar.high, quote.high);
     if (quote.low > LeastPrice)
@@ -102,6 +102,9 @@ void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote
     bar.volume = ToVolume(static_cast<double>(bar.volume) + today.volume);
     bar.amount = bar.amount + today.amount;
     bar.date = today.date;
+    if (isIndex)
+        bar.tail = { .advancing = static_cast<std::uint16_t>(bar.tail.advancing + today.tail.advancing),
+            .declining = static_cast<std::uint16_t>(bar.tail.declining + today.tail.declining) };
 }
 
 } // namespace
@@ -158,7 +161,7 @@ std::vector<DayRecord> CStockTable::ReadLocalRecords(const CodeRecord* record, i
     const bool isSameBar = !bars.empty()
         && (period == PeriodDays || (period != PeriodDay && PeriodKey(period, bars.back().date) == PeriodKey(period, today.date)));
     if (isSameBar) {
-        MergeToday(bars.back(), today, current);
+        MergeToday(bars.back(), today, current, IsIndexRecord(record));
         return bars;
     }
     if (period == PeriodDays)

@@ -90,6 +90,26 @@ TEST(StockTableHistory, TodayComesFromTheQuote)
     }
 }
 
+TEST(StockTableHistory, AnIndexesWeekCountsTodaysRisesToo)
+{
+    CSmallMarket market(20120613);
+    g_state.isTableStale = false;
+    std::vector<DayRecord> days = CSmallMarket::Bars(20120604, 20120612);
+    for (DayRecord& day : days)
+        day.tail = { .advancing = 500, .declining = 300 };
+    ASSERT_TRUE(WriteDayFile(Find("1000001"), days));
+    QuoteRecord quote {};
+    quote.prevClose = quote.open = quote.high = quote.low = quote.last = 10;
+    quote.bidVolume[0] = 700;
+    quote.askVolume[0] = 100;
+    g_stockTable->SetQuote(Shanghai, Find("1000001")->index, &quote);
+
+    const auto weeks = g_stockTable->ReadLocalRecords(Find("1000001"), 9, PeriodWeek);
+    ASSERT_EQ(DatesOf(weeks), (std::vector { 20120608, 20120613 }));
+    EXPECT_EQ(int { weeks[1].tail.advancing }, 2 * 500 + 700);
+    EXPECT_EQ(int { weeks[1].tail.declining }, 2 * 300 + 100);
+}
+
 TEST(StockTableHistory, LongPeriodsHoldWholePeriods)
 {
     CSmallMarket market;
