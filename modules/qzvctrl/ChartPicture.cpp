@@ -185,6 +185,8 @@ void CChartPicture::PlaceAxes()
         return axis.m_isVisible ? DepthOfTicks(side) + (axis.m_label.empty() ? 0 : m_lineHeight + Gap) : Gap;
     };
     const CRect free = m_plot;
+    if (m_chart.m_series.empty()) // nothing to measure: axes without figures
+        return m_plot.DeflateRect(Gap, Gap, Gap, Gap);
     // The ticks depend on the room, and the room on their texts: twice round settles it.
     for (int pass = 0; pass < 2; ++pass) {
         for (const AxisPos side : { CChartCtrl::LeftAxis, CChartCtrl::RightAxis })
