@@ -139,7 +139,7 @@ struct [[gnu::packed]] ModuleProgramState
     char spare85;
     std::int32_t identity[2]; // advanced
     std::uint8_t isTradeTime;
-    char spare95;
+    std::uint8_t isConnected; // to the main host
 };
 static_assert(
     sizeof(ModuleProgramState) == 96 && offsetof(ModuleProgramState, account) == 20 && offsetof(ModuleProgramState, hostDate) == 72);

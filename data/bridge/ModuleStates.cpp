@@ -86,6 +86,7 @@ long AnswerProgramState(const ModuleRequest& request)
     state.hostTime = now.wHour * 10000 + now.wMinute * 100 + now.wSecond;
     state.isTradeOnly = g_state.loginMode == tradeOnly;
     state.isTradeTime = IsTradeTimeNow(margin);
+    state.isConnected = g_bHqConnected != 0;
     return request.Give(state);
 }
 

@@ -175,14 +175,21 @@ public:
     };
     std::optional<Clock> GetClock() const
     {
-        constexpr short programState = 122;
-        constexpr size_t size = 96, isKnownAt = 5, clockAt = 72;
-        std::array<char, size> state {};
-        if (Ask({}, 0, programState, state.data(), 0) <= 0 || !state[isKnownAt])
+        constexpr size_t isKnownAt = 5, clockAt = 72;
+        const ProgramState state = GetProgramState();
+        if (!state[isKnownAt])
             return {};
         std::int32_t numbers[2];
         std::memcpy(numbers, &state[clockAt], sizeof numbers);
         return Clock { numbers[0], numbers[1] };
+    }
+
+    // Whether the host of this market's quotes is there.
+    bool IsConnected(short market) const
+    {
+        constexpr size_t isExtendedAt = 70, isMainAt = 95;
+        constexpr short lastOfMain = 1;
+        return GetProgramState()[market > lastOfMain ? isExtendedAt : isMainAt] != 0;
     }
 
     std::vector<MarketBlock> GetBlocks(BlockKind kind) const
@@ -220,6 +227,16 @@ public:
     }
 
 private:
+    using ProgramState = std::array<char, 96>;
+
+    ProgramState GetProgramState() const
+    {
+        constexpr short programState = 122;
+        ProgramState state {};
+        Ask({}, 0, programState, state.data(), 0);
+        return state;
+    }
+
     long Ask(std::string_view code, short market, short type, void* buffer, short count, unsigned long param = 0, bool flag = false) const
     {
         if (!m_data)

@@ -171,6 +171,7 @@ void COrderDlg::OnOK()
 void COrderDlg::PlaceOrders(double at, int count)
 {
     std::string told, why;
+    const bool hasQuotes = g_paperClient.GetOffer(m_terms->stock).Price() > 0;
     for (int i = 0; i < std::max(gridOrders, 1); ++i) {
         int number = 0;
         why = g_paperClient.Place(*m_terms, side, at, count, &number);
@@ -179,8 +180,10 @@ void COrderDlg::PlaceOrders(double at, int count)
         const auto& orders = g_paperClient.GetBook().GetOrders();
         const auto order = std::ranges::find(orders, number, &PaperOrder::number);
         const bool isDone = order != orders.end() && order->Open() == 0;
-        told += text::Format("%s%s %s %d股, %s.", i > 0 ? "\r\n" : "", side == PaperBuy ? "买入" : "卖出", m_terms->stock.name.c_str(),
-            count, isDone ? "已全部成交" : text::Format("委托已提交, 合同号%d, 等待成交", number).c_str());
+        told +=
+            text::Format("%s%s %s %d股, %s.", i > 0 ? "\r\n" : "", side == PaperBuy ? "买入" : "卖出", m_terms->stock.name.c_str(), count,
+                isDone ? "已全部成交"
+                       : text::Format("委托已提交, 合同号%d, %s", number, hasQuotes ? "等待成交" : "行情恢复后才能成交").c_str());
     }
     if (told.empty())
         return Refuse(why, QuantityEdit);

@@ -18,6 +18,10 @@ namespace
 
 constexpr short shenzhen = 0, shanghai = 1;
 
+// The terminal asks every five seconds for what is kept fresh: what it has after that long is of the host that came back.
+constexpr unsigned clockMilliseconds = 3000;
+constexpr int ticksUntilFresh = 3;
+
 enum Command : short {
     KeepFreshCommand = 39, // Shenzhen and Shanghai alone
     AskQuotesCommand = 40,
@@ -31,18 +35,13 @@ class CPaperClient::CClock : public CWnd
 public:
     CClock()
     {
-        constexpr unsigned milliseconds = 3000;
         Create("", "", WS_POPUP, {}, nullptr, 0);
-        SetTimer(1, milliseconds);
+        SetTimer(1, clockMilliseconds);
     }
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message == WM_TIMER) {
-            g_paperClient.KeepFresh(); // the terminal had no tables yet at the login, or has others now
-            g_paperClient.Match();
-            if (g_paperClient.changed)
-                g_paperClient.changed(); // prices are others at least
-        }
+        if (message == WM_TIMER)
+            g_paperClient.OnClock();
         return CWnd::WindowProc(message, wParam, lParam);
     }
 };
@@ -127,6 +126,7 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
     KeepForTerminal();
     SignInToAddins(password);
     m_clock = std::make_unique<CClock>();
+    std::ranges::fill(m_ticksWithQuotes, ticksUntilFresh);
     KeepFresh();
     return true;
 }
@@ -167,6 +167,12 @@ PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
         return price;
     };
     return { .last = quote.last, .previousClose = quote.previousClose, .bid = priceAt(bidAt), .ask = priceAt(askAt) };
+}
+
+PaperQuote CPaperClient::GetOffer(const PaperStock& stock) const
+{
+    const auto market = static_cast<short>(stock.market);
+    return m_market.IsConnected(market) && m_ticksWithQuotes[market > shanghai] >= ticksUntilFresh ? GetQuote(stock) : PaperQuote();
 }
 
 std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int market) const
@@ -236,7 +242,7 @@ std::string CPaperClient::Place(const PaperTerms& terms, int side, double price,
     if (!why.empty())
         return why;
     KeepFresh();
-    const int deals = m_book.Match([this](const PaperStock& stock) { return GetQuote(stock); });
+    const int deals = m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); });
     Tell(deals > 0 ? TradeDealsChanged : TradeOrdersChanged);
     return {};
 }
@@ -267,7 +273,7 @@ std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 
 std::string CPaperClient::EndBatch(int number, bool cancels)
 {
-    const auto quotes = [this](const PaperStock& stock) { return GetQuote(stock); };
+    const auto quotes = [this](const PaperStock& stock) { return GetOffer(stock); };
     return TellIfDone(cancels ? m_book.CancelBatch(number) : m_book.CloseBatch(number, quotes));
 }
 
@@ -282,10 +288,22 @@ void CPaperClient::Match()
     if (!m_book.IsOpen())
         return;
     const size_t orders = m_book.GetOrders().size();
-    if (m_book.Match([this](const PaperStock& stock) { return GetQuote(stock); }) > 0)
+    if (m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); }) > 0)
         Tell(TradeDealsChanged);
     else if (m_book.GetOrders().size() != orders) // those of an earlier day have ended
         Tell(TradeOrdersChanged);
+}
+
+void CPaperClient::OnClock()
+{
+    for (const short market : { shanghai, static_cast<short>(shanghai + 1) }) {
+        int& ticks = m_ticksWithQuotes[market > shanghai];
+        ticks = m_market.IsConnected(market) ? std::min(ticks + 1, ticksUntilFresh) : 0;
+    }
+    KeepFresh(); // the terminal had no tables yet at the login, or has others now
+    Match();
+    if (changed)
+        changed(); // prices are others at least
 }
 
 void CPaperClient::Tell(TradeNotice what)

@@ -63,13 +63,15 @@ public:
     // Shenzhen and Shanghai; without a market the one that isn't an index.
     std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
     std::optional<PaperStock> GetShownInstrument() const; // of the terminal's page in front, if it can be ordered
-    PaperQuote GetQuote(const PaperStock& stock) const;
-    void Watch(const std::optional<PaperStock>& stock); // that of the order form: its quote stays fresh, too
+    PaperQuote GetQuote(const PaperStock& stock) const;   // the last known one
+    PaperQuote GetOffer(const PaperStock& stock) const;   // at which orders are dealt; none while the host is away
+    void Watch(const std::optional<PaperStock>& stock);   // that of the order form: its quote stays fresh, too
 
     // Empty when it was done, else why not. An order that the market meets is a deal at once.
     std::string Place(const PaperTerms& terms, int side, double price, int quantity, int* number = nullptr);
     std::string Withdraw(int number);
     void Match();
+    void OnClock();
     std::string AddPreset(const PaperTerms& terms, int side, double price, int quantity);
     std::string RemovePreset(const PaperPreset& preset);
     std::string PlaceBatch(const PaperBatch& batch, int* number);
@@ -99,6 +101,7 @@ private:
     ModuleCommandCallback m_command = nullptr;
     CPaperBook m_book;
     std::optional<PaperStock> m_watched;
+    int m_ticksWithQuotes[2] = {}; // of Shenzhen and Shanghai, of the other markets; since their host is there
     std::unique_ptr<CClock> m_clock;
     std::unique_ptr<CAddinPort> m_addins;
 };

@@ -23,6 +23,7 @@ namespace
 constexpr int MinutesAroundSessions = 15;
 constexpr std::chrono::milliseconds LongestHold { 30 }; // of the window
 constexpr std::uint64_t ShortestPass = 900;             // ms: quotes are hardly newer before
+constexpr bool InBackground = true;
 
 int GetAction(int kind, const WarnStockItem& item)
 {
@@ -77,6 +78,7 @@ void CWarnEngine::Restart()
 {
     m_cursor = 0;
     m_hasPassed = false;
+    m_extendedDue.clear();
     m_work.clear();
 }
 
@@ -147,33 +149,44 @@ void CWarnEngine::Poll()
         return;
     if (m_cursor == 0) {
         if (m_hasPassed && GetTickCount() - m_passBegan < ShortestPass)
-            return;
+            return AskExtended();
         BuildWatchList(); // for each pass, since the favourites may be others
     }
 
     std::vector<wire::ListItem> main;
-    std::vector<wire::ExtInstrument> extended;
-    size_t next = m_cursor;
-    for (; next < m_watched.size() && main.size() < BatchSize && extended.size() < BatchSize; ++next) {
+    size_t next = m_cursor, extended = 0;
+    for (; next < m_watched.size() && main.size() < BatchSize && extended < BatchSize; ++next) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(m_watched[next]);
-        if (code && code->market > Shanghai)
-            extended.push_back(ExtInstrumentOf(code));
-        else if (code)
+        if (code && code->market > Shanghai) {
+            ++extended;
+            if (m_extendedDue.size() < BatchSize && std::ranges::find(m_extendedDue, m_watched[next]) == m_extendedDue.end())
+                m_extendedDue.push_back(m_watched[next]);
+        } else if (code)
             main.push_back(ItemOf(code));
     }
+    AskExtended();
 
-    constexpr bool inBackground = true;
     const auto askMain = [&] { return g_quoteProtocol->RequestQuoteList(main); };
-    const auto askExtended = [&] { return g_quoteProtocol->RequestExtQuotes(extended, true); };
-    if (!main.empty() && !g_linkSupervisor->Request(PollTag, askMain, inBackground))
+    if (!main.empty() && !g_linkSupervisor->Request(PollTag, askMain, InBackground))
         return; // the link is busy: the same batch comes with the next tick
-    if (!extended.empty() && g_bDsConnected)
-        g_linkSupervisor->Request(PollTag, askExtended, inBackground);
 
     if (m_cursor == 0)
         m_passBegan = GetTickCount();
     m_cursor = next < m_watched.size() ? next : 0;
     m_hasPassed |= m_cursor == 0;
+}
+
+// What their link is too busy for stays due.
+void CWarnEngine::AskExtended()
+{
+    std::vector<wire::ExtInstrument> instruments;
+    for (const int index : m_extendedDue) {
+        if (const CodeRecord* code = g_stockTable->GetCodeRecord(index))
+            instruments.push_back(ExtInstrumentOf(code));
+    }
+    const auto ask = [&] { return g_quoteProtocol->RequestExtQuotes(instruments, true); };
+    if (instruments.empty() || !g_bDsConnected || g_linkSupervisor->Request(PollTag, ask, InBackground))
+        m_extendedDue.clear();
 }
 
 void CWarnEngine::Judge(const IndexList& delivered)

@@ -50,6 +50,7 @@ private:
     };
 
     void BuildWatchList();
+    void AskExtended();
     bool StoreRadarSignal(RadarSignalRecord signal); // true when the user is to be told
     bool RecheckRadarSignal(const RadarSignalRecord& signal);
     void TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quote, const WarnStockItem& item);
@@ -58,6 +59,7 @@ private:
 
     Signals m_radar, m_conditions, m_bigVolumeHistory;
     IndexList m_watched;
+    IndexList m_extendedDue; // of the batches so far; they have a link of their own
     size_t m_cursor = 0;
     bool m_hasPassed = false; // once through the whole list
     std::uint64_t m_passBegan = 0;

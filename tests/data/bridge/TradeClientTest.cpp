@@ -29,9 +29,11 @@ protected:
         bank = g_stockTable->FindCodeRecord("600000", Shanghai);
         ASSERT_TRUE(bank);
         SetQuote(10, 9.99f, 10.01f);
+        g_bHqConnected = 1;
     }
     void TearDown() override
     {
+        g_bHqConnected = 0;
         UnloadTradeClientModule();
         g_completeTradeAccounts = {};
     }

@@ -40,6 +40,7 @@ protected:
     {
         ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "PaperTrade", 1);
         Start({ "offline" });
+        g_bHqConnected = g_bDsConnected = 1; // orders are dealt at quotes of hosts that are there
         HearMessages();
         if (!signsIn)
             return;
@@ -50,6 +51,7 @@ protected:
     void TearDown() override
     {
         Terminal::TearDown();
+        g_bHqConnected = g_bDsConnected = 0;
         g_completeTradeAccounts = {};
     }
 
@@ -331,6 +333,24 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
     g_hostClockOffset[0] = 0;
     EXPECT_EQ(g_paperClient.GetBook().GetOrders().back().date, g_nHostToday);
     EXPECT_EQ(g_paperClient.GetBook().GetOrders().back().time, 11 * 3600);
+}
+
+TEST_F(Trading, WithoutAHostOrdersWaitForItsNextQuotes)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    const auto deals = [] { return g_paperClient.GetBook().GetDeals().size(); };
+    g_bHqConnected = 0;
+    Wait("600000", 10.01);
+    g_paperClient.OnClock();
+    EXPECT_EQ(deals(), 0u);
+
+    g_bHqConnected = 1;
+    g_paperClient.OnClock();
+    EXPECT_EQ(deals(), 0u) << "the prices are still those from before";
+    g_paperClient.OnClock();
+    g_paperClient.OnClock();
+    EXPECT_EQ(deals(), 1u);
 }
 
 TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
