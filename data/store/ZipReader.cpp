@@ -229,7 +229,7 @@ size_t CZipReader::ReadEntry(void* buffer, size_t length)
             const size_t read = m_file.Read(state.input, std::min<size_t>(state.compressedLeft, InputSize));
             state.pending = { state.input, read };
             state.dataAt += static_cast<std::int64_t>(read);
-            state.compressedLeft = read ? state.compressedLeft - static_cast<std::uint32_t>(read) : 0; // cut off here
+            state.compressedLeft = read ? state.compressedLeft - static_cast<std::uint32_t>(read) : 0; // the file is cut off
         }
 
         size_t taken = 0;

@@ -19,7 +19,7 @@ static std::string MarkKey(const CodeRecord& record)
     return text::Format(record.index >= FirstExtendedIndex ? "%02d#%s" : "%02d%s", record.market, code.c_str());
 }
 
-// What the disk has refused so far, by the instrument's key.
+// A mark that could not be written yet, as the disk refused it. Kept by the instrument's key.
 struct OwedMark
 {
     int mark = 0;

@@ -36,7 +36,7 @@ bool CRegTreeFile::Parse(std::string_view bytes)
     if (!reader.Ok() || reader.ReadRecords(stored.size(), std::span(stored)) != stored.size())
         return false;
 
-    // Links may lead anywhere, also back: each node counts once.
+    // In a damaged file the links between nodes may form a circle, so each node is taken once.
     m_nodes.assign(stored.size(), {});
     m_liveCount = std::min(header.liveCount, header.nodeCount);
     std::vector<bool> isSeen(stored.size());

@@ -40,7 +40,7 @@ struct BlockFile
     std::vector<BlockLine> lines;
 };
 
-// With the changes that the disk has refused so far.
+// What the file holds, with the changes that could not be written yet.
 static std::optional<std::string> ReadBlockBytes(const std::string& path)
 {
     return path.empty() ? std::nullopt : userfiles::Read(path, [](std::string_view) { return true; });
@@ -58,7 +58,7 @@ static BlockFile ReadBlock(int block)
     return file;
 }
 
-// What the disk refuses holds all the same: it is written with the settings once there is room, and the user is told there.
+// A change holds even if the disk refuses it: it is written with the settings once there is room, and these tell the user.
 static bool WriteBlock(const std::string& path, std::string_view bytes)
 {
     if (path.empty() || !files::CreateFolder(g_strUserPath + "blocknew"))

@@ -130,7 +130,8 @@ void BlendBackward(DayRecord& bar, const DayRecord& before, const DayRecord& aft
     bar.low = std::min<float>(Blend(before.low, after.low), bar.close);
 }
 
-// The newest bar already closes after the event; only what may stem from the days before it is brought down.
+// The newest bar closes after the event, so its close is right already. Its open and high may be from the days before the event:
+// they are brought down, unless that takes them far below the close of the bar before.
 void AdjustOpenBar(DayRecord& bar, const DayRecord& before, const EventStep& step)
 {
     const float oldOpen = bar.open;

@@ -94,7 +94,7 @@ std::vector<Row> SortRows(std::span<const Row> rows, ToDate toDate)
     return sorted;
 }
 
-// With what it holds already, and made when it isn't there.
+// Opens a file for writing and keeps what it holds. A missing file is made.
 bool OpenForChange(CFile& file, const std::string& path)
 {
     return !path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\')))

@@ -53,8 +53,8 @@ std::int64_t FindPastDay(CFile& file, int date, std::int32_t* stamp)
     return -1;
 }
 
-// The blocks of today lie behind the index, which has no rows for the user's own instruments. What it says comes from the
-// disk.
+// The file of today begins with an index: a row for each instrument, none for the user's own. A row that points outside the file is
+// damaged and counts as missing.
 bool ReadTodayEntry(CFile& file, const CodeRecord& record, IntradayTodayIndex& entry)
 {
     const std::int64_t at = std::int64_t { record.index } * sizeof entry;

@@ -27,7 +27,7 @@ std::uint16_t GetFlowStamp()
 bool IsFlowStampOlder(std::uint16_t stamp, int seconds)
 {
     const int age = GetFlowStamp() - stamp;
-    return stamp == 0 || age < 0 || age > seconds; // a later time of day is yesterday's
+    return stamp == 0 || age < 0 || age > seconds; // a stamp ahead of the clock is yesterday's
 }
 
 bool IsStatisticsCode(const CodeRecord* record, bool sharesOnly)
@@ -160,7 +160,7 @@ double GetFloatMarketValue(const CodeRecord* record, const CodeExtraRecord& extr
 // What a column of money counts: which classes of orders, over which time, and as a share of what.
 struct FlowColumn
 {
-    enum Time { Today, LastMinutes, PastDays }; // PastDays and the two behind it: a block of the history, with today
+    enum Time { Today, LastMinutes, PastDays }; // from PastDays on: today and the past days of one block of the history
     enum Side { Net, Bought, Sold };
     enum Share { Plain, OfAmount, OfMarketValue };
 

@@ -46,7 +46,7 @@ Start FindStart(std::span<const DayRecord> periodBars, std::span<const DayRecord
 {
     const bool isKeyed = HasStartKey(period);
     for (size_t bar = 0; bar < periodBars.size(); ++bar) {
-        // Months and longer begin with their first day, weeks and groups of days behind the bar before.
+        // A month, quarter or year begins on its first day, a week or group of days behind the last day of the bar before.
         const int firstDate = isKeyed ? PeriodKey(period, periodBars[bar].date) : periodBars[bar].date + 1;
         const auto found =
             std::lower_bound(days.begin(), days.end(), firstDate, [](const DayRecord& day, int date) { return day.date < date; });

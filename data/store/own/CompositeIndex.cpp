@@ -139,7 +139,7 @@ void WeighEqually(std::span<CompositeDayWork> days)
     }
 }
 
-// Only days with trade, and of those up to the base date the last.
+// Leaves the days with trade after the base date, and the last one up to it, from which the others are measured.
 void KeepTradingDays(std::vector<CompositeDayWork>& days, int baseDate)
 {
     std::erase_if(days, [](const CompositeDayWork& day) { return !IsGiven(day.volume); });
@@ -167,7 +167,7 @@ std::vector<CompositeDayWork> MakeCompositeCalendar(int baseDate, int today)
         return days;
 
     int date = std::max(FirstTradingDate, YearStartDate(baseDate));
-    while (date + 366 < baseDate && date <= today) // as plain numbers: some months before the base date will do
+    while (date + 366 < baseDate && date <= today) // 366 between two yyyymmdd numbers is three to four months
         date = AddDays(date, 1);
     for (; date <= today; date = AddDays(date, 1))
         days.push_back({ .date = date });

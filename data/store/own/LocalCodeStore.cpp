@@ -194,7 +194,7 @@ bool CLocalCodeStore::AddComposite(CompositeCodeRecord record, std::span<const C
     return SaveCompositeList() && isAdded;
 }
 
-// The members of a former code go last: whichever list lies on the disk finds its own.
+// If the code changes, the old code's file of members is deleted last: should saving fail, the old list still finds it.
 bool CLocalCodeStore::ReplaceComposite(CompositeCodeRecord record, int index, std::span<const CompositeMemberRecord> members)
 {
     if (!IsInside(m_composites, index))

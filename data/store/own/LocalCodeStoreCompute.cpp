@@ -68,7 +68,7 @@ void SetCompositeQuote(const CompositeCodeRecord& composite, std::span<const Sto
 
 void CLocalCodeStore::ComputeCompositesIfNeeded()
 {
-    // Members may be composites themselves, and windows read while the computation lets them work: they get the old bars.
+    // A member may be a composite itself, and windows read bars while the computation handles their messages: both get the old bars.
     if (!m_composites.empty() && !m_areComputed && !m_isComputing)
         ComputeAllComposites();
 }

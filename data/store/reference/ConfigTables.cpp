@@ -138,7 +138,7 @@ std::string CConfigTables::GetEntryCode(int list, int position) const
     return entry ? entry->code : "";
 }
 
-// How much of a six-digit code names its level.
+// How many digits of an industry's code stand also at the beginning of all codes below it.
 static size_t SignificantLength(std::string_view code)
 {
     if (code.size() == 6 && code.ends_with("0000"))

@@ -82,7 +82,7 @@ private:
     int m_figures[FinanceFigureCount];
 };
 
-// Two figures hold last year's profit and revenue until here.
+// In percent. The table has last year's figure, still in thousands, where the record keeps the growth.
 static float Growth(float current, float lastYear)
 {
     lastYear *= 0.1f;
@@ -97,7 +97,7 @@ static void Correct(CodeRecord& record)
     finance.profitGrowth = Growth(finance.netProfit, finance.profitGrowth);
     finance.revenueGrowth = Growth(finance.mainRevenue, finance.revenueGrowth);
     finance.longTermLiabilities = 0;
-    finance.longTermInvestment *= 10; // no money
+    finance.longTermInvestment *= 10; // holds the number of shareholders, which was scaled like money
     if (!IsGiven(record.floatShares))
         record.floatShares = 0;
     if (!IsGiven(finance.totalShares))

@@ -21,7 +21,7 @@ FundTables g_funds;
 static std::string HoldingsKey() { return GetCipherKey("FundHoldings", "PLANKS63528847_HOVRE"); }
 static std::string FundKey() { return GetCipherKey("Funds", "MOTILE57364981_BRUNQ"); }
 
-// All whole records; the last bytes that make no block are plain.
+// Reads all whole records. The last bytes of the file, too few for a block of the cipher, are not enciphered.
 template <typename Record>
 static bool ReadRecords(const char* name, const std::string& key, std::vector<Record>& records)
 {

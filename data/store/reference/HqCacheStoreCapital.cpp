@@ -43,7 +43,7 @@ bool IsPriceEvent(const GbbqRecord& event)
 
 bool IsAShare(const GbbqRecord& event) { return IsAShareKind(GetCodeKind(event.market, text::Field(event.code))); }
 
-// B shares pay in foreign currency, their quotes and the other figures are in theirs.
+// The file tells every dividend in yuan. Those of B shares are converted into the currency of their quotes.
 void ConvertDividend(GbbqRecord& event)
 {
     if (event.category != GbbqExRights || !IsGiven(event.dividend))

@@ -30,7 +30,7 @@ int GetCodeTabKind(int index)
     return record->market == Shanghai ? 12 : 9;
 }
 
-// The classes that all four treat alike; -1 for the others.
+// Futures and Hong Kong shares have the same group in all four functions below. -1 for other classes.
 static int GroupOfClass(const CodeRecord* record)
 {
     if (!record)

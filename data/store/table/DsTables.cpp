@@ -57,7 +57,8 @@ bool WriteDsCodeHeader(bool reset)
     if (reset)
         return true;
     codes.insert(0, BytesOfRecords<DsCodeHeader>({ &g_dsExpectedHeader, 1 }));
-    // The header says that both are whole, so its file comes last; the old codes need their old hours.
+    // The header of the code file vouches for both files, so that file is written last. If that fails, the old codes remain and need
+    // their old hours.
     const auto oldTimes = files::Read(TimeFile());
     if (!files::Replace(TimeFile(), times))
         return false;
@@ -80,7 +81,8 @@ bool WriteDsMarkets(std::span<const DsMarketRecord> markets)
 
 // Loading
 
-// Which slot each record of the file got; -1 for a record that found none.
+// Tells which slot each record of the file got; -1 for a record that found none. Slots in use are kept: codes that the host no
+// longer lists remain in the table and need their hours.
 bool CStockTable::ReadDsTimeRecords(int count, std::vector<std::int16_t>& slots)
 {
     const auto bytes = files::Read(TimeFile());
@@ -107,7 +109,7 @@ bool CStockTable::ReadDsTimeRecords(int count, std::vector<std::int16_t>& slots)
     return true;
 }
 
-// Only the finance data of Shenzhen and Shanghai know them.
+// Regions and industries come with the finance data of Shenzhen and Shanghai. Extended instruments have none.
 static void ResetDsRegionIndustry(CodeRecord& record) { record.region = record.industry = -1; }
 
 void CStockTable::AddDsRecord(const DsCodeRecord& row, int timeSlot)
@@ -159,7 +161,7 @@ bool CStockTable::LoadDsCodeTable()
 
     CByteReader reader(*bytes);
     g_dsExpectedHeader = reader.Read<DsCodeHeader>();
-    std::vector<std::int16_t> slots; // those in use stay: codes that the host lists no more remain, and need their hours
+    std::vector<std::int16_t> slots;
     if (!ReadDsTimeRecords(g_dsExpectedHeader.timeCount, slots))
         return false;
 

@@ -42,7 +42,7 @@ static std::vector<std::string> ReadLines(const char* name)
     return lines;
 }
 
-// Menus and titles ask often; the file is read again only when it is another one.
+// Menus and titles ask often, so the file is read again only after it has changed.
 std::vector<std::string> GetHkBlockNames()
 {
     constexpr size_t longestName = 20;
@@ -132,7 +132,7 @@ static IndexList GetWarrantsOf(int number, int maximum)
 
 static IndexList GetUnderlyingOf(CodeRecord& warrant, int maximum)
 {
-    // The figure is free in warrants: it keeps the underlying that was found.
+    // A warrant has no net profit: the field keeps the index of the underlying once that was found.
     if (warrant.finance.netProfit > 0)
         return { static_cast<std::int16_t>(warrant.finance.netProfit) };
     IndexList found;

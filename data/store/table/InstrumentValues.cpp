@@ -59,7 +59,7 @@ static float WarrantLimit(const CodeRecord& record, int kind, float base, double
     }
     if (kind != KindSzWarrant || !up || !IsGiven(record.prevClose) || record.prevClose >= 1)
         return static_cast<float>(limit);
-    // Cheap ones move in larger steps.
+    // A warrant below 1 yuan may rise by a fixed share of its price, and the cheaper it is, the larger is that share.
     return LimitByRatio(base, scale, record.prevClose >= 0.1f ? 0.1 : record.prevClose >= 0.01f ? 0.2 : 0.5, true);
 }
 
@@ -172,7 +172,8 @@ static bool IsWholeCapitalFile(const std::string& path)
         && static_cast<std::uint64_t>(file.GetLength()) == sizeof count + std::uint64_t { count } * sizeof(GbbqRecord);
 }
 
-// The list of a table that can't be read goes at once: it must not vouch for the part of it that a broken login brings.
+// If the table can't be read, the list of its versions is deleted at once. A login that breaks off brings only a part of the table,
+// and the old list would vouch for all of it.
 static std::unordered_map<std::string, int> ReadVersions(const std::string& path, bool isTableWhole)
 {
     if (!isTableWhole) {

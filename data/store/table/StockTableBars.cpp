@@ -48,7 +48,7 @@ std::vector<DayRecord> ReadDayBars(const CodeRecord* record, int maximum)
     return bars;
 }
 
-// So many days surely hold that many bars of the period, the oldest one whole.
+// How many days have to be read for so many bars of the period, the oldest one whole. Some too many do no harm.
 int DaysForBars(int bars, int period, int count)
 {
     const std::int64_t daysPerBar = period == PeriodWeek ? 5 : period == PeriodMonth ? 24 : period == PeriodDays ? std::max(count, 1) : 300;
@@ -81,7 +81,7 @@ DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int p
         bar.close = quote.last;
     }
 
-    // Quotes of shares count lots, bars shares; those of long periods hundreds.
+    // Quotes of shares count lots, bars count shares, and bars of long periods hundreds of shares.
     const double lots = static_cast<std::uint32_t>(quote.volume);
     const double volume = IsShareKindCode(record->market, text::Field(record->code)) ? lots * record->lotSize : lots;
     bar.volume = ToVolume(IsLongPeriod(period) ? volume / 100 : volume);

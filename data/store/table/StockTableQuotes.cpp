@@ -87,7 +87,7 @@ bool CStockTable::GetOrderQueue(const CodeRecord* record, OrderQueueRecord* queu
 bool CStockTable::GetCodeCounter(const CodeRecord* record, int* counter) const
 {
     if (counter)
-        *counter = 0; // no operation counts ticks
+        *counter = 0; // nothing counts the ticks of an instrument
     return RowsOf(record) != nullptr;
 }
 
@@ -168,7 +168,7 @@ void CStockTable::SetQuote(int market, int index, const QuoteRecord* quote, cons
         if (depth)
             rows->depths[index] = *depth;
         else
-            rows->quotes[index].stamp = stamp; // or the host, asked for the rest, would say that nothing has changed
+            rows->quotes[index].stamp = stamp; // else the host, when asked for the depth, would answer that nothing has changed
     } else if (index >= FirstExtendedIndex) {
         SetDsQuote(GetCodeRecord(index), quote, depth, nullptr);
     }

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-// 0: these bars can't tell.
+// The date of the bar before this one; 0 when these bars don't hold it.
 static int FindDateBefore(const std::vector<DayRecord>& bars, int date)
 {
     const auto found = std::ranges::find(bars, date, &DayRecord::date);
@@ -17,8 +17,8 @@ static int FindDateBefore(const std::vector<DayRecord>& bars, int date)
 std::vector<int> GetTradingDatesBefore(const CodeRecord* record, int date, int count)
 {
     if (date <= 0)
-        return {}; // that of an extended market comes with its quote
-    // What the host sent knows the newest days; the files end with the user's last download.
+        return {}; // an extended market whose date is still unknown: it comes with the first quote
+    // The bars that the host sent for charts hold the newest days. The files end with the user's last download.
     constexpr int spareDays = 50;
     const std::vector<DayRecord> sent = ReadCacheRecords(record, g_state.BarsPerBlock(), 1);
     const std::vector<DayRecord> local =

@@ -179,7 +179,7 @@ int BarIndexToMinute(int bar, int minutesPerBar, const SessionTable& table)
 
 // Clocks
 
-// What a login has told holds on when the link is lost.
+// The difference to a host's clock, once a login has told it, is used also after the link is lost.
 static void GetCorrectedTime(SYSTEMTIME* time, int link)
 {
     if (time)
