@@ -37,7 +37,7 @@ bool ReadWhole(const char* name, const CBlowfish& cipher, Record& record)
 template <typename Record>
 int ReadRecords(const char* name, std::span<Record> records, ZxCacheHead* head)
 {
-    if (!g_loginRecord.isValid) { // nobody's any more
+    if (!g_loginRecord.isValid) { // the account that the file belongs to is no longer signed in
         files::Delete(PathOf(name));
         return 0;
     }

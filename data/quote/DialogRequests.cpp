@@ -11,7 +11,7 @@ namespace
 constexpr WindowKind pageKinds[] = { KindActiveView, KindComView, KindActiveView3, KindF10View, KindNewsView, KindComView2 };
 
 std::map<WindowKind, std::uint16_t> counters;
-std::map<std::uint16_t, HWND> askers; // by request id; these come round, so it stays small
+std::map<std::uint16_t, HWND> askers; // by request id; ids are used again after a while, so the map stays small
 
 } // namespace
 

@@ -94,7 +94,7 @@ bool CLinkSupervisor::Request(int tag, const std::function<int()>& request, bool
     return isAccepted;
 }
 
-// Such replies change the date, the rights and the session: each counts once, and only where it was asked for.
+// A reply to a step of the login changes the date, the rights and the session. It counts once, and only if it was asked for.
 bool CLinkSupervisor::TakeLoginReply(int channel, int tag)
 {
     if (tag != m_awaitedLoginTag[channel])
@@ -253,7 +253,8 @@ void CLinkSupervisor::OnQuoteReconnect(int channel)
         g_reconnectState[channel] = ReconnectDue;
 }
 
-// A host that prepares the day's data may need longer than one pause, and the user was promised a way back.
+// Ends the tries. Before the market opens the host may still be preparing the day's data: then they go on after a pause, as the user was
+// told.
 void CLinkSupervisor::GiveUp()
 {
     m_attempts = 0;

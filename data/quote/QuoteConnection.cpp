@@ -14,7 +14,7 @@ constexpr int ConnectMilliseconds = 20000;
 constexpr int SendMilliseconds = 5000;
 constexpr size_t SmallPiece = 128;
 
-// The second host comes back behind an open login, too.
+// When the second host comes back, the main window hears of it. The communication window may be a login dialog at that time.
 HWND WhoHearsOfConnect(int channel)
 {
     const bool isReconnect = g_reconnectState[channel] == ReconnectRunning;

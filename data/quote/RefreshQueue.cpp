@@ -225,7 +225,7 @@ bool CRefreshJobDlg::SendFlowStats()
         if (code && code->market <= Shanghai && IsFlowDue(m_job.kind, *code))
             due.push_back(m_job.indexes[m_position]);
     }
-    // A host without order-flow statistics has nothing more to say, either.
+    // A host without order-flow statistics isn't asked at all.
     if (due.empty() || !g_HostOptions.secondCodeSet)
         return false;
     const FlowBatch batch = m_job.kind == RefreshFlowHeaders ? BatchOfHeaders

@@ -28,7 +28,7 @@ CReplyReader::~CReplyReader() = default;
 
 std::span<char> CReplyReader::Room()
 {
-    // One whole reply fits behind what is held; only then is it worth moving.
+    // What is held moves to the front only when a whole reply would no longer fit behind it.
     if (m_at == m_held)
         Clear();
     else if (m_bytes.size() - m_at < sizeof(ReplyHeader) + wire::MaxReplyBody) {

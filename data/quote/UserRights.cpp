@@ -16,7 +16,7 @@ namespace
 constexpr int WindowSeconds = 20;
 constexpr int MostAttempts = 8;
 
-std::time_t g_windowStart = 0; // 0: no window is open
+std::time_t g_windowStart = 0; // since when attempts are counted; 0: there was none
 int g_attempts = 0;
 
 std::string g_openRights; // of the host that was signed in to last
