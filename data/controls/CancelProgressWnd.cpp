@@ -149,7 +149,7 @@ bool CCancelProgressWnd::PumpMessages(bool escapeCancels)
     const CWnd* focus = GetFocus();
     if (m_isModal && m_hWnd && !m_isCancelled && GetActiveWindow() && focus != this && !IsChild(focus))
         SetFocus();
-    // Without the focus, too: the user goes on working in the owner.
+    // Esc cancels also while the user goes on working in the window that this one belongs to.
     const CMessageFilter escape([this](MSG& message) {
         const CWnd* window = FromHandle(message.hwnd);
         return window && m_hWnd && window->GetTopLevelParent() == GetParent() && TakeEscape(message);

@@ -60,7 +60,7 @@ CFont MakeFont(const FontSource& source, bool isBigGrid)
     return font;
 }
 
-// An object for one drawing, and what was selected before it afterwards.
+// Selects an object for one drawing. Afterwards what was selected before comes back.
 template <typename Object>
 class Selected
 {

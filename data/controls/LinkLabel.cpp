@@ -76,7 +76,7 @@ void CLinkLabel::UpdateFont()
     SetFont(&m_underlineFont);
 }
 
-// To the size of its text, on the side that the text stands on.
+// Makes the label as large as its text, which stays where it stands.
 void CLinkLabel::FitToText()
 {
     CRect rect;

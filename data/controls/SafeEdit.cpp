@@ -310,7 +310,7 @@ int CSafeEdit::OnKeyEvent(const SafeKeyEvent& event)
     return 0;
 }
 
-// A key that another part of the program posted is none that was typed.
+// What is typed comes through OnKeyEvent. Keys that arrive as messages were posted by somebody else and are swallowed.
 bool CSafeEdit::PreTranslateMessage(MSG* message)
 {
     const int code = static_cast<int>(message->wParam);
@@ -349,7 +349,7 @@ void CSafeEdit::InsertChar(char character)
         ReplaceSel({ &character, 1 });
 }
 
-// As much of it as there is room for.
+// Puts the text in place of the selection, as much of it as there is room for.
 void CSafeEdit::ReplaceSel(std::string_view with)
 {
     int from, to;
@@ -412,7 +412,7 @@ void CSafeEdit::Do(Command command)
     case SelectAll: SetSel(0, -1); break;
     case Paste: {
         const Plain pasted(GetClipboardText());
-        // Of several lines the first.
+        // Of several lines only the first is pasted.
         ReplaceSel(std::string_view(pasted.value).substr(0, pasted.value.find_first_of("\r\n")));
         break;
     }
@@ -535,7 +535,7 @@ void CSafeEdit::OnTimer(std::uintptr_t)
     Invalidate(false);
 }
 
-// Shown at once wherever it goes, blinking from then on.
+// The caret shows at once where it was moved to, and blinks from then on.
 void CSafeEdit::ShowCaret(bool on)
 {
     if (!m_hWnd)

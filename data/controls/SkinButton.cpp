@@ -360,7 +360,7 @@ void CSkinButton::PaintPieces(CDC* dc, const CRect& rect) const
     CBitmap* left = GetPiece(look, LeftEnd);
     CBitmap* right = GetPiece(look, RightEnd);
     const int leftWidth = CPaintHelper::GetBitmapObjectSize(left).cx, rightWidth = CPaintHelper::GetBitmapObjectSize(right).cx;
-    // The region is as coarse as the window's pixels; what it leaves of a slanting end lies on the bar behind.
+    // The window's shape can't follow a slanting end exactly. What remains beside the end looks like the bar behind the tab.
     dc->FillSolidRect(rect, m_kind == SKINBTN_TAB ? GetTheme().bar : GetTheme().panel);
     CPaintHelper::DrawTransparentBitmap(dc, 0, 0, leftWidth, rect.bottom, m_transparent, left);
     CPaintHelper::DrawTransparentBitmap(dc, rect.right - rightWidth, 0, rightWidth, rect.bottom, m_transparent, right);

@@ -108,7 +108,7 @@ void CTaskbarNotifier::OnTimer(std::uintptr_t)
             Enter(Waiting);
         break;
     case Waiting:
-        // It stays as long as it is being read.
+        // The notice stays while the mouse is over it: somebody may be reading.
         if (!m_isHot)
             Enter(Disappearing);
         break;
@@ -121,7 +121,7 @@ void CTaskbarNotifier::OnTimer(std::uintptr_t)
     }
 }
 
-// From the edge that the taskbar takes.
+// The notice comes from the edge where the taskbar lies.
 void CTaskbarNotifier::PlaceAt(double share)
 {
     const CRect work = GetWorkArea(), screen(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));

@@ -8,7 +8,8 @@ static constexpr int arrowLength = 13;
 namespace
 {
 
-// Slanting tabs overlap by half their thickness. Those with the wide end leave four pixels less and a shorter slant.
+// Slanting tabs overlap by half their thickness. At tabs below or to the left of what they switch, the label has more room towards the
+// end, and the tab is a little shorter.
 struct Slant
 {
     int less;
@@ -120,7 +121,7 @@ void CVrlnSwitchEx::PlaceArrows()
     m_forward.right = m_forward.left + arrowLength;
 }
 
-// From where the items lie by themselves to where they are shown: beside the arrows, the first visible one first.
+// Moves all items from their home places so that the first visible one lies beside the arrows.
 void CVrlnSwitchEx::ApplyScroll()
 {
     if (!m_hasArrows)

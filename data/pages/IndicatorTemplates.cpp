@@ -82,7 +82,7 @@ void LoadPriBand()
         if (record.code[0] && FindTemplate(text::Field(record.templateName)) >= 0)
             g_templateBinds.push_back(record);
     }
-    // Where the templates could not be read, their bindings wait for them.
+    // If the templates could not be read, all bindings seem to lead nowhere. Their file must stay as it is then.
     if (stored && g_formulas && files::Exists(TemplateFile()))
         SavePriBand();
 }

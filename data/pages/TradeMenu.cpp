@@ -13,7 +13,7 @@ TradeAbilities g_tradeAbilities;
 namespace
 {
 
-// From the bottom up.
+// In reverse order, since each item is inserted at the top of the menu.
 struct OrderItem
 {
     TradeCommand order;

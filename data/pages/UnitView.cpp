@@ -31,7 +31,7 @@ CUnitView::CUnitView(bool isCustomPage) : IsCustomPage(isCustomPage), WindowKind
 
 CUnitView::~CUnitView()
 {
-    // Pages that go without their window being destroyed first are no more in the list either.
+    // A page also leaves the list if it is deleted without its window having been destroyed.
     g_viewList.RemoveView(this);
     DeleteAllUnits();
 }
@@ -131,7 +131,7 @@ bool CUnitView::IsAtRest() const
 
 // ---- Requests
 
-// Later, as one of its units may be the one that asked for the host.
+// Reloads later: the call may come from within one of the page's units, which asked for the host.
 void CUnitView::OnMarketsChanged() { PostMessage(WM_PAGE_RELOAD); }
 
 bool CUnitView::RunPageFunction(int number) { return SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number)) != 0; }
@@ -300,7 +300,7 @@ LRESULT CUnitView::OnUnitCancel(WPARAM wParam, LPARAM lParam)
 {
     if (lParam > 0)
         FocusSlot = static_cast<int>(lParam) - 1;
-    const bool isLeft = wParam == 1; // no chart keeps a window over the next page
+    const bool isLeft = wParam == 1; // the page is left: all charts close the windows that lie over it
     ForEachUnit([&](int slot, CUnit& unit) {
         if (UnitTypes[slot] == FXT_UNIT && (isLeft || &unit == GetFocusUnit()))
             unit.ProcessMsg(WM_UNIT_CANCEL, wParam, 0);

@@ -163,7 +163,7 @@ void CComView::ApplyMode(std::uint32_t mode, int index)
         SelectToolBar();
 }
 
-// Units take much of what is set when they are made.
+// Units read many settings only when they are made, so the page makes them anew.
 void CComView::OnSettingsChanged()
 {
     constexpr int ForecastPanel = 2;

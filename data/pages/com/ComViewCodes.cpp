@@ -380,7 +380,7 @@ void CComView::StepList(int count, bool forward)
         MultiListPos = next;
     } else {
         if (GridPagingBlock.isValid && MultiListPos - count < GridPagingBlock.firstRow) {
-            // The rows that end here; from the first row, the last ones.
+            // Asks for the rows before this one, or from the first row for the last ones of the list.
             const int end = MultiListPos > 0 ? MultiListPos : length;
             fetch(std::max(0, end - GridPagingBlock.pageRows));
         }

@@ -7,7 +7,7 @@
 
 CUnitDC::CUnitDC(const CUnit& unit) : UnitPage(unit.Host), CMemDC(&page, unit.Rect)
 {
-    // The memory holds only what shows of the unit.
+    // The memory holds only the visible part of the unit, and its own origin says where that begins.
     const CPoint origin = GetViewportOrg();
     SetViewportOrg(origin.x + unit.Rect.left, origin.y + unit.Rect.top);
     SetBkMode(TRANSPARENT);

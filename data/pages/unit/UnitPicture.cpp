@@ -6,8 +6,8 @@
 namespace
 {
 
-// Charts take each other's place with every F5. The newcomer takes the pixels over: fresh ones cost as much as its drawing.
-// K-lines are a little wider than minutes.
+// The bitmap of the last chart that was closed, kept for the next one. F5 puts one chart in the place of another, and a new bitmap would
+// take as long as drawing the chart. The charts differ a little in width, so the bitmap may be larger than needed.
 struct LeftBehind
 {
     CBitmap bitmap;
