@@ -24,8 +24,8 @@ namespace
 
 // ---- Quotes come in, signals go out
 
-// A link takes one request in the background at a time. With a period that divides theirs the poll would always go just
-// before the others.
+// A link takes one background request at a time, and other timers send some as well. If this period divided theirs, the poll would
+// always come just before them and keep them waiting.
 constexpr unsigned PollMilliseconds = 350;
 constexpr int StepOrder = 60;
 

@@ -12,7 +12,7 @@ class CPriceWarnEditDlg : public CDialog
 {
 public:
     static constexpr int IDD = 356;
-    // Of each pair the one for the down-break follows.
+    // Behind each control for the price above, the next number is the same control for the price below.
     enum Control {
         DeleteButton = 35,
         AllSettingsButton = 36,

@@ -52,6 +52,7 @@ WarnKind TestBook(CodeRecord& code, const QuoteRecord& quote, const RadarSetting
     const double imbalance = bids + asks > 0 ? (bids - asks) * 100 / (bids + asks) : 0;
     const bool hasSpread = std::abs(quote.ask[0] - quote.bid[0]) > LeastPrice;
 
+    // Both tests share one state. With both on, the same book is found again in every quote; the engine drops such repeats.
     WarnKind kind = WarnNothing;
     const auto test = [&](bool holds, BookState state, WarnKind found) {
         const bool isNew = holds && hasSpread && code.alarmState != state;

@@ -4,5 +4,6 @@
 #include "data/formula/alarms/AlarmSettings.h"
 #include "data/formula/alarms/WarnSignal.h"
 
-// The weightiest kind that holds. The record remembers how its book and its limit stood.
+// Returns the weightiest event of this quote. The code record keeps the state of order book and price limit, so that the next quote can
+// be compared with it.
 WarnKind EvalRadar(CodeRecord& code, const QuoteRecord& quote, const RadarSettings& wanted);

@@ -150,7 +150,7 @@ void CWarnEngine::Poll()
     if (m_cursor == 0) {
         if (m_hasPassed && GetTickCount() - m_passBegan < ShortestPass)
             return AskExtended();
-        BuildWatchList(); // for each pass, since the favourites may be others
+        BuildWatchList(); // for each pass, since the favourites may have changed
     }
 
     std::vector<wire::ListItem> main;
@@ -306,7 +306,8 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
         }
     }
 
-    // One alarm for a quote. One that was told already, as a turnover is for the rest of the day, hides no other.
+    // A quote gives one alarm at most. One that was told before, such as a turnover that stays reached all day, doesn't count: the next
+    // kind has its turn.
     bool hasTold = false;
     for (const auto& test : byFallingWeight) {
         if (test.holds && !hasTold) {

@@ -11,7 +11,7 @@ public:
     static constexpr int IDD = 62002;
     explicit CFormulaManagerDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
-    bool m_isChanged = false; // some formula is another one now
+    bool m_isChanged = false; // the user has changed, written or imported a formula
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;

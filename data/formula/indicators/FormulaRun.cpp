@@ -107,7 +107,8 @@ int LoadBars(const CodeRecord& code, const BarChoice& choice)
         return std::span(bars.begin(), std::ranges::upper_bound(bars, choice.lastDate, {}, &CalcBarRecord::Date));
     };
 
-    // A week or month may reach beyond the date. It must go before it shapes the adjustment or the last trend.
+    // The last week or month may end after the wanted date. The bars are then loaded again without it, since it would change the
+    // adjustment and the last trend.
     if (choice.lastDate && IsLongPeriod(period)) {
         if (loadUpTo(choice.lastDate, false, 0) < 1)
             return 0;
@@ -120,7 +121,7 @@ int LoadBars(const CodeRecord& code, const BarChoice& choice)
     const int count = loadUpTo(choice.lastDate, choice.isAdjusted, flags);
     if (count < 1 || !choice.lastDate || std::ssize(barsInTime()) == count)
         return count;
-    // Minutes come whatever the dates are.
+    // The engine loads minute bars of all dates. The later ones are cut off here.
     const std::span<const CalcBarRecord> inTime = barsInTime();
     const std::vector<CalcBarRecord> kept(inTime.begin(), inTime.end());
     return std::max(g_formulas->InputData(code.code, code.market, period, kept.data(), std::ssize(kept), choice.isAdjusted), 0);

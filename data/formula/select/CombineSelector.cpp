@@ -12,7 +12,8 @@
 namespace
 {
 
-// What a condition answers. Any other number is neither met nor heard.
+// What a condition answers. A formula may give any other number: it has no influence, but as the first answer it rules the instrument
+// out.
 enum Result { Met = 1, NotMet = 0, Negative = -1, NoOpinion = -888888 };
 
 constexpr int leastBars = 4;

@@ -50,7 +50,7 @@ public:
 
     IndexList CollectSignalStocks(int list, int maximum = 8000) const; // the newest first
 
-    // What the list of the main force asks for, all together.
+    // An instrument has to meet all of these that are on to be in the list of the main force.
     enum Condition { ShortBuy = 1, MediumBuy, BothBuys, SuitsMarket, StrongPattern };
     std::array<bool, 10> conditions { false, false, false, false, false, true };
 

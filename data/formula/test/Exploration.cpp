@@ -33,7 +33,7 @@ private:
     std::optional<double> m_latest;
 };
 
-// A trade ends with the first purchase behind its sales and a quiet bar.
+// A purchase begins a new trade if the one before was sold and a bar without a signal has followed. Until then it adds to that trade.
 std::vector<Trade> WalkTrades(const SignalBars& run, double lastShare)
 {
     std::vector<Trade> trades;

@@ -26,7 +26,8 @@ struct ParamTest
 
     // Nothing where the instrument has no bars.
     std::optional<TestResult> RunParameterSet(const CodeRecord& code, const TestedValues& values) const;
-    // The first of the best, and nothing once goOn, which is asked after each run, says no. Runs without a trade have no score.
+    // The best result; the first one of several that are equally good. Runs without a trade don't take part. goOn is asked after each
+    // run: when it says no, the search ends and returns nothing.
     std::optional<TestResult> FindBest(const CodeRecord& code, const CCombinations& combinations, int target, CCombinationTotals& totals,
         const std::function<bool()>& goOn) const;
     std::optional<TestTradeRecords> ListEvents(const CodeRecord& code, const TestedValues& values) const;

@@ -10,7 +10,7 @@ CTestedBars::CTestedBars(const CodeRecord& code, const TestSpan& span)
 {
     if (LoadBars(code, { .slot = span.slot, .firstDate = span.from, .lastDate = span.to }) < 1)
         return;
-    // Minute bars come from the oldest on, whatever the span.
+    // The engine loads minute bars from the oldest on. Those before the span are left out here.
     const auto bars = g_formulas->GetBars();
     m_bars.assign(std::ranges::lower_bound(bars, span.from, {}, &CalcBarRecord::Date), bars.end());
     if (m_bars.size() == bars.size())
