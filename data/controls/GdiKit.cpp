@@ -286,7 +286,7 @@ bool CGdiKit::DrawClippedLine(CDC* dc, int x1, int y1, int x2, int y2, int left,
 
 // ---- Areas
 
-// Two brushes have no colour beside them.
+// The list of colours covers only the first brushes. The others tell their colour themselves.
 COLORREF CGdiKit::GetThinColor(int brush) const
 {
     const auto at = static_cast<size_t>(brush);

@@ -14,7 +14,7 @@
     const std::string result = text::FormatV(format, arguments);                                                                           \
     va_end(arguments)
 
-// A text such as "--  " keeps its place.
+// Dashes for a missing value keep the blanks behind them, so that they stand below the other figures.
 static std::string_view TrimShown(std::string_view shown) { return shown.starts_with('-') ? shown : text::Trim(shown, " "); }
 
 CSize CGdiKit::TextOutRight(CDC* dc, int x, int y, COLORREF color, int width, std::string_view text) const

@@ -265,7 +265,7 @@ int CSafeEdit::WidthTo(int index) const
 
 int CSafeEdit::PosFromChar(int index) const { return TextRect().left + WidthTo(index) - WidthTo(m_first); }
 
-// The character's start, wherever it was clicked.
+// Returns where the character below x begins.
 int CSafeEdit::CharFromPos(int x) const
 {
     const Plain plain(GetText());

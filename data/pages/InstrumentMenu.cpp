@@ -73,7 +73,7 @@ void TrackPageMenu(CMenu& menu, CPoint screen, CWnd* page)
 {
     if (g_hMainWnd) // a page alone, as in tests, has all
         RemoveDeadItems(menu, page);
-    const HWND window = page->m_hWnd; // what is chosen may close it
+    const HWND window = page->m_hWnd; // the chosen command may close the page
     const int command = menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, screen.x, screen.y, page);
     CWnd* still = CWnd::FromHandle(window);
     if (command && (!still || !still->OnCmdMsg(command, 0, nullptr)))

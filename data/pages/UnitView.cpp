@@ -455,7 +455,7 @@ void CUnitView::ExportUnit(int slot, std::string_view name)
     if (choice.format == ExportChoice::Picture) {
         TellExportResult(m_hWnd, choice.path, SavePagePicture(*this, choice.path), false);
     } else if (chart && UnitTypes[slot] == FXT_UNIT) {
-        if (chart->ExportText(choice.path, choice.format)) // else it has said why
+        if (chart->ExportText(choice.path, choice.format)) // else the chart has told the user why
             TellExportResult(m_hWnd, choice.path, true, false);
     } else if (chart && UnitTypes[slot] == TICK_UNIT) {
         TellExportResult(m_hWnd, choice.path, chart->StartTextExport(choice.path), true);

@@ -421,7 +421,7 @@ int ConnectExtMarketHost(int mode, int* shown)
     }
     g_bDsConnected = 1;
     g_linkSupervisor->ExtHostAsked = false;
-    if (!Link(1)->IsStarted()) // it broke while a message stood above the finished dialog
+    if (!Link(1)->IsStarted()) // the link broke while a message stood above the finished dialog
         g_linkSupervisor->ShowDisconnectNotice(1);
     LoadDsTables();
     NotifyViewsReconnected();

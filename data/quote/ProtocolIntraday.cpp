@@ -210,7 +210,7 @@ int CQuoteProtocol::DecodeHistoryMinuteData(const CodeRecord* code, std::span<Zs
         return 0;
     auto body = Body(0);
     const int announced = ReadCount(body);
-    const auto close = body.Read<std::int32_t>();
+    const auto close = body.Read<std::int32_t>(); // the bytes of a float; the cache keeps them as the day's stamp
     if (previousClose)
         std::memcpy(previousClose, &close, sizeof close);
     std::vector<ZstMinuteRecord> day(IntradayBlockSize / sizeof(ZstMinuteRecord));

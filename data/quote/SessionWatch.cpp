@@ -23,7 +23,7 @@ constexpr int AskAgainMilliseconds = 100;
 constexpr int ReplyWait = 7000;
 constexpr int ReplyTotal = 20000;
 
-// Also the kinds by which the frame shows them.
+// The frame knows the kinds of notices by the same numbers.
 enum NoticeSource { FromUserService = 1, FromNoticeHost = 2 };
 
 void ShowNotice(HWND frame, NoticeSource source, const UrgentNoticeRecord& notice)
@@ -31,7 +31,7 @@ void ShowNotice(HWND frame, NoticeSource source, const UrgentNoticeRecord& notic
     const std::string_view bytes(reinterpret_cast<const char*>(&notice), sizeof notice);
     const std::string file = g_strUserPath + (source == FromUserService ? "tmp\\user_urgent.dat" : "tmp\\bg_urgent.dat");
     if (source == FromUserService && files::Read(file, sizeof notice + 1) == bytes)
-        return; // it was shown when it came
+        return; // this notice was shown before
     files::CreateFolder(g_strUserPath + "tmp");
     if (files::Replace(file, bytes))
         LinkWindows().Post(frame, WM_SHOW_URGENT_NOTICE, source, 0);

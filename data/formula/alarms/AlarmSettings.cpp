@@ -15,7 +15,7 @@ namespace
 
 constexpr int LastSlot = 11;
 
-// The price alarms follow it in their file.
+// The head of the file with the price alarms, which follow it.
 struct PriceFileHead
 {
     char columnWidths[200] = {}; // nobody reads them

@@ -176,7 +176,7 @@ void CWarnEngine::Poll()
     m_hasPassed |= m_cursor == 0;
 }
 
-// What their link is too busy for stays due.
+// Asks for the instruments of the extended markets. They stay due if their link is too busy.
 void CWarnEngine::AskExtended()
 {
     std::vector<wire::ExtInstrument> instruments;

@@ -460,7 +460,7 @@ void CComView::BuildMultiPage()
 {
     MultiKeep = true;
     if (MultiPeriod) {
-        const int pending = std::exchange(PendingPeriod, -1); // the cells have their own
+        const int pending = std::exchange(PendingPeriod, -1); // each cell has a period of its own
         for (int cell = 0; cell < 6; ++cell) {
             CreateUnit(cell, StockIndex, FXT_UNIT, FXT_CELL);
             SetCellPeriod(cell);
@@ -543,7 +543,7 @@ void CComView::OnInitialUpdate()
 {
     m_tabGroup = GetCodeGroupForTabs(StockIndex);
     m_comGroup = GetCodeGroupForCom(StockIndex);
-    if (IntradayPane == 0) // the function that opens the page may have its own
+    if (IntradayPane == 0) // the function that opened the page may have chosen a pane
         IntradayPane = GetKeptPane(StockIndex);
     FillExtTabs(true, m_tabGroup);
     CUnitView::OnInitialUpdate();

@@ -223,7 +223,7 @@ void CComView::RenumberInstruments(const Numbering& numberOf)
 
     SecondIndex = numberOf(SecondIndex);
     StockIndex = numberOf(StockIndex);
-    if (!RecordOf(StockIndex) && !IsMulti()) // it is listed no more
+    if (!RecordOf(StockIndex) && !IsMulti()) // the instrument is no longer listed
         OpenIndex(m_hasList ? MultiList[static_cast<size_t>(MultiListPos)] : 0);
     UpdateTitle();
 }

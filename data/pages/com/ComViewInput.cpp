@@ -239,7 +239,7 @@ bool CComView::PreTranslateMessage(MSG* message)
     const bool isButton = message->message == WM_LBUTTONDOWN || message->message == WM_RBUTTONDOWN || message->message == WM_LBUTTONDBLCLK;
     if (isButton && message->hwnd == m_hWnd) {
         const CPoint at = message_map::Point(message->lParam);
-        if (const int slot = SlotAt(at); slot >= 0 && EdgeAt(at) == Edge::None) // who drags an edge stays with his chart
+        if (const int slot = SlotAt(at); slot >= 0 && EdgeAt(at) == Edge::None) // dragging an edge leaves the focus where it is
             FocusSlot = slot;
         SetFocus();
     }
@@ -317,7 +317,7 @@ bool CComView::Zoom(int slot, bool single)
         if (!IsChartPage(PageMode) || slot != LowerSlot || lower < 1 || lower > std::size(full))
             return false;
         ZoomRectAnimation(this, UnitRects[LowerSlot], client);
-        // The way back needs what lay beside the chart.
+        // The mode keeps what lay below the quote panel, for the way back.
         SetPageMode(full[lower - 1] + LowerOf(PageMode) + DetailOf(PageMode));
         return true;
     }
@@ -503,7 +503,7 @@ void CComView::OnRButtonUp(unsigned keys, CPoint at)
     const int slot = SlotAt(at);
     const bool isList = (IsChartPage(PageMode) && slot == LowerSlot) || (IsFullPage(PageMode) && slot == MainSlot);
     if (CUnit* chart = isList && UnitTypes[slot] == ZST_UNIT ? GetUnit(slot) : nullptr)
-        chart->ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0); // its cursor goes
+        chart->ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0); // removes the chart's cursor
     if (isList)
         return ShowContextMenu(at);
     if (CUnit* unit = GetUnit(slot))

@@ -28,7 +28,7 @@ constexpr Tab lowerTabs[] = {
     { "值", "相关数值", LowerValues },
     { "主", "主力监控精灵", LowerMainForce },
 };
-constexpr int lastLowerTab = 7; // another one on the page with the K-line chart
+constexpr int lastLowerTab = 7; // on the page with the K-line chart, costTab takes its place
 constexpr Tab costTab { "筹", "移动筹码分布", LowerCosts };
 
 constexpr Tab detailTabs[] = {
@@ -40,7 +40,7 @@ constexpr Tab detailTabs[] = {
 
 constexpr int infoButtonWidth = 54;
 
-// Information that others provide beside the quotes.
+// Marks the title of information that others provide.
 std::string WithMarker(const std::string& title) { return title + "*"; }
 
 // A window, so that it lies over units that paint themselves and over those with windows of their own alike.

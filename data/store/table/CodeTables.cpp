@@ -76,7 +76,7 @@ bool CStockTable::LoadCodeTables(bool offline)
 
     SetHostToday(g_nHostToday ? g_nHostToday : clocks::Today());
     m_reference = std::make_unique<CHqCacheStore>();
-    m_reference->FreeAll(); // the fund tables of the last login would outlive their table
+    m_reference->FreeAll(); // also frees the fund tables, which are global and still hold those of the last login
     RunLoadSteps(LoadStage::CodeTables);
     LoadMarks();
     return true;
