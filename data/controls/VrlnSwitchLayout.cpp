@@ -84,8 +84,16 @@ int CVrlnSwitchEx::PlaceFlat(CDC* dc)
         to = !isEqual ? to + LabelLength(dc, item) + air : i == count - 1 ? End() : Start() + (i + 1) * ((End() - Start()) / count);
         if (to > End()) {
             to = End();
-            item.isOverflow = m_style == SwitchFlatLabels && !hasOverflow && item.message == WM_COMMAND;
-            hasOverflow |= item.isOverflow;
+            if (m_style == SwitchFlatLabels && !hasOverflow && item.message == WM_COMMAND) {
+                SwitchItemRecord* menu = &item;
+                // Where the menu's mark would be cut off, the tab before goes into the menu, too.
+                if (i > 0 && to - from <= dc->GetTextExtent(">>").cx && (menu - 1)->message == WM_COMMAND && !(menu - 1)->isCustom) {
+                    --menu;
+                    menu->hitRect.right = from = to;
+                    menu->textRect = Deflated(menu->hitRect, false);
+                }
+                menu->isOverflow = hasOverflow = true;
+            }
         }
         SetAlong(item, std::min(from, to), to, 0, 0);
         item.textRect = Deflated(item.hitRect, IsVertical());

@@ -141,6 +141,14 @@ TEST(SwitchBar, WhatFindsNoRoomIsInAMenu)
     const std::vector<Told> told = host.Take(WM_COMMAND);
     ASSERT_EQ(told.size(), 1u);
     EXPECT_EQ(LOWORD(told[0].wParam), 103);
+
+    // Where two labels fill the bar, the second makes room for the menu.
+    for (const int width : { 72, 74, 86 }) {
+        Strip tight(host, SwitchFlatLabels, { width, 20 }, { "自选", "板块", "基金", "债券" });
+        EXPECT_TRUE(tight.GetItem(1)->isOverflow) << width;
+        EXPECT_FALSE(tight.GetItem(2)->isOverflow) << width;
+        EXPECT_EQ(tight.GetItem(1)->textRect, CRect(36, 1, width - 1, 19)) << width;
+    }
 }
 
 TEST(SwitchBar, AHandlerMayEndTheBar)
