@@ -41,7 +41,7 @@ int CHqUnit::PaintTitleLine(CTextSheet& sheet, float last, float change, float c
     const double reference = m_quote.prevClose;
     if (!IsGiven(reference) || m_isReplay)
         return titleLine;
-    const double price = IsGiven(last) ? last : reference;
+    const double price = IsGiven(last) ? last : reference + change; // in the call auction what would be dealt at
     const COLORREF priceColor = GetPriceColor(price, reference);
     CRect shown = sheet.Put(margin, priceY, priceColor, text::Format("%.*f", PriceDecimals, price), TitleFont);
     if (!IsIndex) {

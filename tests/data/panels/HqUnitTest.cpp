@@ -221,6 +221,14 @@ TEST(HqUnit, TheCallAuctionShowsWhatWouldBePaid)
     EXPECT_EQ(panel.ValueOf("涨跌"), "0.50");
     EXPECT_EQ(panel.ValueOf("涨幅"), "5.26%");
     EXPECT_GT(panel.unit.GetFigures().volumeRatio, 0);
+    g_settings.bigPanel = true;
+    panel.Refresh();
+    const auto texts = panel.Texts();
+    const auto change = std::ranges::find(texts, "▲0.50", &SheetText::text);
+    ASSERT_NE(change, texts.end());
+    EXPECT_TRUE(std::ranges::any_of(texts, [&](const SheetText& each) {
+        return each.text == "10.00" && std::abs(each.rect.bottom - change->rect.bottom) < 8; // beside the change
+    }));
 }
 
 TEST(HqUnit, FollowsOnlyPushesThatConcernIt)
