@@ -158,13 +158,14 @@ void CZstUnit::DrawValueBoxes(CDC* page)
     const int left = std::clamp(m_cursor.x - width / 2, 0, std::max(m_chartRight - width, 0));
     DrawAxisBox(page, { left, m_chartBottom + 1, left + width, LocalRect.bottom }, time, { left + 4, m_chartBottom + 2 });
 
-    const int room = LocalRect.right - m_chartRight - 4;
+    const int room = LocalRect.right - m_chartRight - 1;
     std::string value = GetValueAt(m_cursor.y, 3);
     for (int decimals = 2; decimals >= 0 && page->GetTextExtent(value).cx > room; --decimals)
         value = GetValueAt(m_cursor.y, decimals);
     if (!value.empty() && m_yAxisRight > 0) {
         const int top = std::clamp(m_cursor.y - size.cy / 2 - 1, 0, m_chartBottom - size.cy - 2);
-        DrawAxisBox(page, { m_chartRight + 1, top, LocalRect.right, top + size.cy + 2 }, value, { m_chartRight + 3, top + 1 });
+        DrawAxisBox(page, { m_chartRight + 1, top, LocalRect.right, top + size.cy + 2 }, value,
+            { std::min(m_chartRight + 3, LocalRect.right - page->GetTextExtent(value).cx), top + 1 });
     }
     g_GdiKit.RestoreFont(page, before);
 }
