@@ -36,7 +36,7 @@ int DateOf(tag_NTime time)
 // ---- Bars
 
 // Bars that run in one direction become one.
-std::vector<DayRecord> MergeTrends(const std::vector<DayRecord>& bars)
+std::vector<DayRecord> MergeTrends(const std::vector<DayRecord>& bars, const CodeRecord* record)
 {
     std::vector<DayRecord> runs;
     int direction = 0;
@@ -47,12 +47,8 @@ std::vector<DayRecord> MergeTrends(const std::vector<DayRecord>& bars)
             runs.push_back(bar);
         } else {
             DayRecord& run = runs.back();
+            AddBar(run, bar, record);
             run.date = bar.date;
-            run.high = std::max<float>(run.high, bar.high);
-            run.low = std::min<float>(run.low, bar.low);
-            run.close = bar.close;
-            run.volume += bar.volume;
-            run.amount += bar.amount;
         }
         direction = move != 0 ? move : direction;
     }
@@ -82,7 +78,7 @@ std::vector<DayRecord> BuildAdjustedBars(const ModuleRequest& request, int endDa
 {
     std::vector<DayRecord> bars = g_stockTable->ReadRecordsInRange(request.record, INT_MAX, 0, endDate, PeriodDay, 1);
     g_stockTable->GetHistory(request.record, bars, 0, static_cast<int>(bars.size()) - 1, adjustForward, PeriodDay);
-    const int built = BuildPeriodBars(bars, request.type, IsIndexRecord(request.record), GetPeriodUnitCount(request.type));
+    const int built = BuildPeriodBars(bars, request.type, request.record, GetPeriodUnitCount(request.type));
     bars.resize(static_cast<size_t>(built));
     if (bars.size() > count)
         bars.erase(bars.begin(), bars.end() - static_cast<std::ptrdiff_t>(count));
@@ -109,7 +105,7 @@ long AnswerBars(const ModuleRequest& request)
         bars.resize(static_cast<size_t>(std::clamp(held, 0, static_cast<int>(bars.size()))));
     }
     if (request.param == asTrends)
-        bars = MergeTrends(bars);
+        bars = MergeTrends(bars, request.record);
     return ConvertRecordsForModule(
         request.record, request.type, bars, { reinterpret_cast<ModuleBarRecord*>(request.buffer), static_cast<size_t>(request.count) });
 }

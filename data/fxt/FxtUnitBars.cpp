@@ -186,7 +186,7 @@ void CFxtUnit::RebuildBars()
 void CFxtUnit::ApplyRiseFallPeriod()
 {
     if (m_kLineStyle > 0)
-        m_main->bars = MakeRiseFallBars(m_main->bars);
+        m_main->bars = MakeRiseFallBars(m_main->bars, Code);
 }
 
 void CFxtUnit::FinishLoad()

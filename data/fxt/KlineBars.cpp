@@ -15,7 +15,7 @@ bool IsEmptyBar(const DayRecord& bar)
     return !(IsGiven(size) && size < largest);
 }
 
-std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars)
+std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars, const CodeRecord* record)
 {
     std::vector<DayRecord> made;
     int direction = 0;
@@ -30,12 +30,8 @@ std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars)
             continue;
         }
         DayRecord& whole = made.back();
+        AddBar(whole, bar, record);
         whole.date = bar.date;
-        whole.high = std::max(whole.high, bar.high);
-        whole.low = std::min(whole.low, bar.low);
-        whole.close = bar.close;
-        whole.amount += bar.amount;
-        whole.volume += bar.volume;
     }
     return made;
 }

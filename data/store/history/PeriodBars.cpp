@@ -1,5 +1,6 @@
 #include "data/store/history/PeriodBars.h"
 
+#include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 
 #include <algorithm>
@@ -8,15 +9,6 @@ namespace
 {
 
 constexpr std::uint32_t LongVolumeUnit = 100; // bars of long periods count hundreds
-
-void AddBar(DayRecord& bar, const DayRecord& next)
-{
-    bar.high = std::max<float>(bar.high, next.high);
-    bar.low = std::min<float>(bar.low, next.low);
-    bar.close = next.close;
-    bar.amount = bar.amount + next.amount;
-    bar.volume = static_cast<std::uint32_t>(std::min<std::uint64_t>(std::uint64_t { bar.volume } + next.volume, UINT32_MAX));
-}
 
 DayRecord InHundreds(DayRecord day)
 {
@@ -58,6 +50,19 @@ Start FindStart(std::span<const DayRecord> periodBars, std::span<const DayRecord
 
 } // namespace
 
+void AddBar(DayRecord& bar, const DayRecord& next, const CodeRecord* record)
+{
+    bar.high = std::max<float>(bar.high, next.high);
+    bar.low = std::min<float>(bar.low, next.low);
+    bar.close = next.close;
+    bar.volume = static_cast<std::uint32_t>(std::min<std::uint64_t>(std::uint64_t { bar.volume } + next.volume, UINT32_MAX));
+    if (HasOpenInterest(record)) {
+        bar.amount = next.amount;
+        bar.tailWord = next.tailWord; // the settlement price
+    } else
+        bar.amount = bar.amount + next.amount;
+}
+
 int PeriodKey(int period, int date)
 {
     switch (period) {
@@ -69,7 +74,7 @@ int PeriodKey(int period, int date)
     }
 }
 
-int GroupBars(std::span<DayRecord> bars, int size)
+int GroupBars(std::span<DayRecord> bars, int size, const CodeRecord* record)
 {
     const size_t groups = bars.size() / size;
     if (size == 1)
@@ -77,15 +82,16 @@ int GroupBars(std::span<DayRecord> bars, int size)
     for (size_t group = 0; group < groups; ++group) {
         DayRecord bar = bars[group * size];
         for (int i = 1; i < size; ++i)
-            AddBar(bar, bars[group * size + i]);
+            AddBar(bar, bars[group * size + i], record);
         bar.date = bars[group * size + size - 1].date; // for minutes the date word and the minute
         bars[group] = bar;
     }
     return static_cast<int>(groups);
 }
 
-int BuildPeriodBars(std::span<DayRecord> days, int period, bool isIndex, int count)
+int BuildPeriodBars(std::span<DayRecord> days, int period, const CodeRecord* record, int count)
 {
+    const bool isIndex = IsIndexRecord(record);
     const size_t daysPerBar = std::max(count, 1);
     const size_t rest = days.size() % daysPerBar; // so that the newest bar is whole
     int key = 0;
@@ -110,14 +116,14 @@ int BuildPeriodBars(std::span<DayRecord> days, int period, bool isIndex, int cou
             continue;
         }
         DayRecord& bar = days[built - 1];
-        AddBar(bar, day);
+        AddBar(bar, day, record);
         AddTail(bar, day, isIndex);
         bar.date = day.date;
     }
     return built;
 }
 
-void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days, int period, bool replaceNewest)
+void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days, int period, const CodeRecord* record, bool replaceNewest)
 {
     auto [first, bar] = FindStart(periodBars, days, period);
     bool isWanted = HasStartKey(period); // the first week, or group of days, keeps its bar
@@ -129,7 +135,7 @@ void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days,
 
         DayRecord rebuilt = InHundreds(days[first++]);
         for (; first < days.size() && days[first].date <= periodBars[bar].date; ++first) {
-            AddBar(rebuilt, InHundreds(days[first]));
+            AddBar(rebuilt, InHundreds(days[first]), record);
             rebuilt.date = days[first].date;
         }
         const bool isNewest = first == days.size() || bar + 1 == periodBars.size();

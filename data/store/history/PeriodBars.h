@@ -3,16 +3,20 @@
 // Bars of long periods out of day bars.
 
 #include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
 
 #include <span>
 
 // Two days belong to the same bar when their keys are equal. For weeks, months, quarters and years.
 int PeriodKey(int period, int date);
 
+// Joins the next bar of the instrument to a bar that keeps its date.
+void AddBar(DayRecord& bar, const DayRecord& next, const CodeRecord* record);
+
 // Each rewrites the front of the bars with bars of the longer period and returns how many there are.
-int GroupBars(std::span<DayRecord> bars, int size); // whole groups, from the first bar on
-int BuildPeriodBars(std::span<DayRecord> days, int period, bool isIndex, int count = 1);
+int GroupBars(std::span<DayRecord> bars, int size, const CodeRecord* record); // whole groups, from the first bar on
+int BuildPeriodBars(std::span<DayRecord> days, int period, const CodeRecord* record, int count = 1);
 
 // Replaces the bars of a period by bars made from adjusted days, as far as these cover them whole. Without "replaceNewest"
 // the last one stays as it is.
-void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days, int period, bool replaceNewest);
+void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days, int period, const CodeRecord* record, bool replaceNewest);

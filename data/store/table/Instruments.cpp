@@ -254,6 +254,8 @@ double GetScaledCount(const DayRecord& bar)
     return bar.tail.marker == VolumeFactorMarker ? volume * bar.tail.volumeFactor : volume;
 }
 
+bool HasOpenInterest(const CodeRecord* record) { return record && record->market > Shanghai && record->kind == FuturesClass; }
+
 double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period)
 {
     if (!record || !IsGiven(floatShares))

@@ -98,6 +98,7 @@ bool IsPlainVolumeCode(const CodeRecord* record, const QuoteRecord& quote);
 double GetQuoteVolume(bool packed, const QuoteRecord& quote);
 double GetCodeVolume(const CodeRecord* record, const QuoteRecord& quote);
 double GetScaledCount(const DayRecord& bar);
+bool HasOpenInterest(const CodeRecord* record); // futures: their bars hold it in the place of the amount
 double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period); // percent
 
 // Trading

@@ -12,6 +12,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <bit>
 
 // Reading bars: from the files, with today's bar from the quote.
 
@@ -31,7 +32,7 @@ std::vector<DayRecord> ReadMinuteBars(const CodeRecord* record, int maximum, int
 {
     const int group = MinuteRowsPerBar[period];
     std::vector<DayRecord> bars = ReadNewestRows(GetMinuteFileName(record->market, text::Field(record->code)), maximum, group);
-    bars.resize(GroupBars(bars, group));
+    bars.resize(GroupBars(bars, group, record));
     return bars;
 }
 
@@ -83,16 +84,17 @@ DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int p
 
     // Quotes of shares count lots, bars count shares, and bars of long periods hundreds of shares.
     const double lots = static_cast<std::uint32_t>(quote.volume);
-    const double volume = IsShareKindCode(record->market, text::Field(record->code)) ? lots * record->lotSize : lots;
+    const bool inLots = record->market <= Shanghai && IsShareKindCode(record->market, text::Field(record->code));
+    const double volume = inLots ? lots * record->lotSize : lots;
     bar.volume = ToVolume(IsLongPeriod(period) ? volume / 100 : volume);
-    bar.amount = record->amountFactor * quote.amount;
+    bar.amount = HasOpenInterest(record) ? std::bit_cast<float>(quote.openInterest) : record->amountFactor * quote.amount;
     if (IsIndexRecord(record))
         bar.tail = { .advancing = static_cast<std::uint16_t>(quote.bidVolume[0]),
             .declining = static_cast<std::uint16_t>(quote.askVolume[0]) };
     return bar;
 }
 
-void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote, bool isIndex)
+void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote, const CodeRecord* record)
 {
     bar.high = std::max<float>(bar.high, quote.high);
     if (quote.low > LeastPrice)
@@ -100,9 +102,9 @@ void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote
     if (quote.last > LeastPrice)
         bar.close = quote.last;
     bar.volume = ToVolume(static_cast<double>(bar.volume) + today.volume);
-    bar.amount = bar.amount + today.amount;
+    bar.amount = HasOpenInterest(record) ? today.amount : bar.amount + today.amount;
     bar.date = today.date;
-    if (isIndex)
+    if (IsIndexRecord(record))
         bar.tail = { .advancing = static_cast<std::uint16_t>(bar.tail.advancing + today.tail.advancing),
             .declining = static_cast<std::uint16_t>(bar.tail.declining + today.tail.declining) };
 }
@@ -124,7 +126,7 @@ std::vector<DayRecord> CStockTable::ReadDataFile(const CodeRecord* record, int m
         return ReadDayBars(record, maximum);
 
     std::vector<DayRecord> bars = ReadDayBars(record, DaysForBars(maximum, period, count));
-    bars.resize(::BuildPeriodBars(bars, period, IsIndexRecord(record), count));
+    bars.resize(::BuildPeriodBars(bars, period, record, count));
     KeepNewest(bars, maximum);
     return bars;
 }
@@ -161,7 +163,7 @@ std::vector<DayRecord> CStockTable::ReadLocalRecords(const CodeRecord* record, i
     const bool isSameBar = !bars.empty()
         && (period == PeriodDays || (period != PeriodDay && PeriodKey(period, bars.back().date) == PeriodKey(period, today.date)));
     if (isSameBar) {
-        MergeToday(bars.back(), today, current, IsIndexRecord(record));
+        MergeToday(bars.back(), today, current, record);
         return bars;
     }
     if (period == PeriodDays)

@@ -85,7 +85,7 @@ int CStockTable::RebuildLongBars(const CodeRecord* record, std::span<DayRecord> 
     if (days.empty())
         return static_cast<int>(bars.size());
     AdjustAll(*m_reference, record, days, adjustMode);
-    const int built = ::BuildPeriodBars(days, period, false, GetPeriodUnitCount(period));
+    const int built = ::BuildPeriodBars(days, period, record, GetPeriodUnitCount(period));
     const int kept = std::min<int>(built, bars.size());
     std::copy_n(days.begin() + (built - kept), kept, bars.begin());
     return kept;
@@ -116,13 +116,13 @@ int CStockTable::AdjustLongBars(const CodeRecord* record, std::span<DayRecord> b
     const int newestDay = GetLastLocalDayDate(record->market > Shanghai);
     const bool isCurrent =
         newestDay >= g_state.tradingDate || NextWorkdayDate(newestDay) >= g_state.tradingDate || g_state.isDayDataComplete;
-    ::MergeBars(bars, days, period, isCurrent);
+    ::MergeBars(bars, days, period, record, isCurrent);
     if (isCurrent || IsBackward(adjustMode))
         return count;
 
     std::vector<DayRecord> sent = ReadCacheRecords(record, g_state.BarsPerBlock(), 1);
     AdjustAll(*m_reference, record, sent, adjustMode);
-    ::MergeBars(bars, sent, period, false);
+    ::MergeBars(bars, sent, period, record, false);
     return count;
 }
 

@@ -218,7 +218,7 @@ TEST(KlineBars, GoOnWhileTheCloseGoesOneWay)
     std::vector<DayRecord> bars;
     for (const float close : { 10.0f, 11.0f, 12.0f, 11.0f, 11.0f, 10.0f, 12.0f })
         bars.push_back(Bar(20200101 + static_cast<int>(bars.size()), close, close + 1, close - 1, close));
-    const std::vector<DayRecord> made = MakeRiseFallBars(bars);
+    const std::vector<DayRecord> made = MakeRiseFallBars(bars, nullptr);
     ASSERT_EQ(made.size(), 3u);
     EXPECT_EQ(made[0].close, 12);
     EXPECT_EQ(made[0].open, 10);
@@ -226,7 +226,7 @@ TEST(KlineBars, GoOnWhileTheCloseGoesOneWay)
     EXPECT_EQ(made[1].close, 10);
     EXPECT_EQ(made[1].high, 12);
     EXPECT_EQ(made[2].date, 20200107);
-    EXPECT_TRUE(MakeRiseFallBars({}).empty());
+    EXPECT_TRUE(MakeRiseFallBars({}, nullptr).empty());
 }
 
 TEST(KlineBars, OfOthersStandBelowTheChartsOwn)

@@ -1,5 +1,9 @@
+#include "data/records/ExtendedMarkets.h"
+#include "data/store/history/PeriodBars.h"
 #include "data/store/table/TradingDates.h"
 #include "tests/data/store/SmallMarket.h"
+
+#include <bit>
 
 namespace
 {
@@ -108,6 +112,35 @@ TEST(StockTableHistory, AnIndexesWeekCountsTodaysRisesToo)
     ASSERT_EQ(DatesOf(weeks), (std::vector { 20120608, 20120613 }));
     EXPECT_EQ(int { weeks[1].tail.advancing }, 2 * 500 + 700);
     EXPECT_EQ(int { weeks[1].tail.declining }, 2 * 300 + 100);
+}
+
+TEST(StockTableHistory, OpenInterestIsThatOfTheEnd)
+{
+    CodeRecord future {};
+    future.market = IndexFuturesMarket;
+    future.kind = FuturesClass;
+    std::vector<DayRecord> days = CSmallMarket::Bars(20120528, 20120612);
+    for (size_t i = 0; i < days.size(); ++i) {
+        days[i].amount = std::bit_cast<float>(40000 + static_cast<int>(i));
+        days[i].tailWord = std::bit_cast<std::uint32_t>(days[i].close);
+    }
+    const auto expectEnds = [&](const DayRecord& bar, size_t lastDay) {
+        EXPECT_EQ(std::bit_cast<int>(float { bar.amount }), 40000 + static_cast<int>(lastDay));
+        EXPECT_EQ(std::bit_cast<float>(std::uint32_t { bar.tailWord }), days[lastDay].close); // the settlement price
+    };
+    std::vector<DayRecord> weeks = days;
+    ASSERT_EQ(BuildPeriodBars(weeks, PeriodWeek, &future), 3);
+    expectEnds(weeks[0], 4);
+    expectEnds(weeks[1], 9);
+
+    std::vector<DayRecord> sent(weeks.begin(), weeks.begin() + 3);
+    sent[2].amount = 0;
+    MergeBars(sent, days, PeriodWeek, &future, true);
+    expectEnds(sent[2], 11);
+
+    std::vector<DayRecord> groups = days;
+    ASSERT_EQ(GroupBars(groups, 3, &future), 4);
+    expectEnds(groups[1], 5);
 }
 
 TEST(StockTableHistory, LongPeriodsHoldWholePeriods)
