@@ -9,6 +9,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/DialogRequests.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
@@ -40,6 +41,7 @@ BEGIN_MESSAGE_MAP(CMultiUnitDlg, CCaptionButtonDlg)
     ON_WM_TIMER()
     ON_MESSAGE(WM_SET_REQUEST_VIEW, OnSetRequestView)
     ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
+    ON_MESSAGE(WM_QUOTES_REFRESHED, OnQuotesRefreshed)
     ON_COMMAND_RANGE(CommandFirstCategoryRanking, CommandLastCategoryRanking, OnCategory)
     ON_COMMAND(CommandRankingSettings, OnSettings)
 END_MESSAGE_MAP()
@@ -160,6 +162,9 @@ LRESULT CMultiUnitDlg::OnQuoteReply(WPARAM channel, LPARAM)
     const auto [slot, sub] = FindReplyTarget(RequestId, static_cast<int>(channel));
     return slot == m_unit->UnitId ? m_unit->ProcessMsg(WM_QUOTE_REPLY, static_cast<WPARAM>(sub), static_cast<LPARAM>(channel)) : 0;
 }
+
+// The closes of extended markets are there now, and with them the colours of the prices.
+LRESULT CMultiUnitDlg::OnQuotesRefreshed(WPARAM, LPARAM) { return m_unit->ProcessMsg(WM_PAINT, 0, 0); }
 
 // ---- Commands
 

@@ -34,6 +34,7 @@ private:
     void OnTimer(std::uintptr_t timer);
     LRESULT OnSetRequestView(WPARAM, LPARAM);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
+    LRESULT OnQuotesRefreshed(WPARAM, LPARAM);
     void OnCategory(int id);
     void OnSettings();
     void SetRankLayout(int layout);

@@ -23,6 +23,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace
@@ -191,10 +192,12 @@ void CZhSortUnit::Request(bool byTimer)
     if (!m_isLoaded || !canAsk || !g_quoteProtocol)
         return;
     std::optional<CBackgroundRequests> behindOthers;
-    if (byTimer)
+    if (byTimer) {
         behindOthers.emplace();
-    else
+    } else {
+        m_hasNone = false;
         Host->SetTimer(PageOtherTimer, RankingPeriod);
+    }
     BeginRequest(replyCode);
     if (IsExtendedMarket())
         g_quoteProtocol->RequestExt9225(g_dsMarkets[position].market, RankingGroup::Room);
@@ -210,6 +213,7 @@ void CZhSortUnit::OnReply()
     } else {
         g_quoteProtocol->DecodeRanking(m_results);
     }
+    m_hasNone = std::ranges::all_of(m_results, [](const RankingGroup& group) { return group.count == 0; });
     Paint();
 }
 
@@ -336,6 +340,8 @@ void CZhSortUnit::Paint()
     CUnitDC dc(*this);
     g_GdiKit.SelectFont(&dc, TextFont);
     PaintTitle(dc);
+    if (m_hasNone) // open funds, or before the first trade
+        return DrawCenteredNotice(&dc, { 0, TitleHeight, Rect.Width(), Rect.Height() }, "没有符合条件的品种");
     for (int box = 0; box < CountBoxes(); ++box)
         PaintBox(dc, box);
 }

@@ -74,5 +74,6 @@ private:
     int m_layout = Layout3By3;
     RankingOptions m_basic = PlainRankings;
     std::array<RankingGroup, RankingBoxCount> m_results;
+    bool m_hasNone = false;   // the host has answered and ranks nothing
     int m_box = 0, m_row = 0; // of the selected entry
 };
