@@ -346,8 +346,7 @@ int CCompiler::AddCall(const Function* function, std::vector<int> arguments, siz
             argument.isLookedBackAt = true;
         if ((function->numbersAt >> i & 1) && !argument.isNumber)
             throw Failure { at, "\"" + std::string(function->name) + "\"的第" + std::to_string(i + 1) + "个参数应为常数" };
-        // A window that changes from bar to bar may reach back too far at any time.
-        if (i == 1 && function->looksBackAt == 1 && !argument.isNumber)
+        if ((function->gapsAt >> i & 1) && !argument.isNumber)
             node.mayMiss = true;
     }
     m_formula.usesFuture |= function->usesFuture;

@@ -77,6 +77,7 @@ struct Function
     std::string_view group;
     std::string_view usage;
     unsigned numbersAt = 0; // bits of the arguments that must be the same for all bars
+    unsigned gapsAt = 0;    // bits of those that may leave a bar without a value when they change from bar to bar
 };
 
 // By name, without regard to case; null when there is none.

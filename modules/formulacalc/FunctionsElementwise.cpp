@@ -65,12 +65,14 @@ struct Multiply
 {
     double operator()(double a, double b) const { return a * b; }
 };
+double NothingOf(double a) { return a * 0 + 0; } // 0, or missing like the number itself
+
 struct Divide
 {
     double operator()(double a, double b) const
     {
         const double quotient = a / b;
-        const double nothing = a * 0 + 0; // 0, or missing like the dividend
+        const double nothing = NothingOf(a);
         return b == 0 ? nothing : quotient;
     }
 };
@@ -117,14 +119,14 @@ struct Minimum
 };
 struct Remainder
 {
-    double operator()(double a, double b) const { return b == 0 ? 0 : std::fmod(a, b); }
+    double operator()(double a, double b) const { return b == 0 ? NothingOf(a) : std::fmod(a, b); }
 };
 struct Power
 {
     double operator()(double a, double b) const
     {
         const double value = std::pow(a, b);
-        return std::isfinite(value) ? value : Missing;
+        return std::isfinite(value) && !IsMissing(a) && !IsMissing(b) ? value : Missing; // pow(x, 0) is 1 for any x
     }
 };
 

@@ -25,6 +25,7 @@ struct Covered
 {
     int first; // relative to the stretch, like the bar itself
     int count;
+    bool isAll = false; // the bars so far
 };
 Covered Cover(const Call& call, int bar)
 {
@@ -32,21 +33,39 @@ Covered Cover(const Call& call, int bar)
     const int held = call.from + bar - call[0].begin + 1; // bars with a value so far
     if (window < 0 || held <= 0 || window > held)
         return { 0, 0 };
-    return window == 0 ? Covered { bar - held + 1, held } : Covered { bar - window + 1, window };
+    return window == 0 ? Covered { bar - held + 1, held, true } : Covered { bar - window + 1, window };
 }
 
-// The plain way, for windows of changing length and for values with gaps: a window with a gap in it has no value.
+// What a window makes of gaps and of the length 0
+struct WindowRule
+{
+    bool gapsCount = false;   // else a window with a gap in it has no value
+    bool takesAllBars = true; // for the length 0, without the gaps; else that has no value
+};
+
+// The plain way, for windows of changing length and for values with gaps.
 template <typename Reduce>
-void EachWindow(const Call& call, Reduce reduce)
+void EachWindow(const Call& call, Reduce reduce, WindowRule rule = {})
 {
     const Argument& x = call[0];
+    std::vector<double> given; // all values so far without the gaps, gathered when they are first asked for
+    int gathered = x.begin - call.from;
     for (int i = call.First(); i < call.count; ++i) {
         const Covered covered = Cover(call, i);
         call.out[i] = Missing;
-        if (covered.count == 0 || (*call.visitsLeft -= covered.count) < 0)
+        if (covered.count == 0 || (covered.isAll && !rule.takesAllBars) || (*call.visitsLeft -= covered.count) < 0)
             continue;
+        if (covered.isAll && x.mayMiss) {
+            for (; gathered <= i; ++gathered) {
+                if (!IsMissing(x[gathered]))
+                    given.push_back(x[gathered]);
+            }
+            if (!given.empty())
+                call.out[i] = reduce({ .at = given.data(), .isNumber = false }, 0, static_cast<int>(given.size()));
+            continue;
+        }
         bool hasGap = false;
-        for (int k = 0; x.mayMiss && k < covered.count && !hasGap; ++k)
+        for (int k = 0; x.mayMiss && !rule.gapsCount && k < covered.count && !hasGap; ++k)
             hasGap = IsMissing(x[covered.first + k]);
         if (!hasGap)
             call.out[i] = reduce(x, covered.first, covered.count);
@@ -73,6 +92,33 @@ int BeginOfAverage(std::span<const Argument> arguments)
     return arguments[1].isNumber && Window(arguments[1].number) == 0 ? INT_MAX : BeginOfWindow(arguments);
 }
 
+// Calls fix for each bar whose window holds one value all over. Moved sums keep a trace of what has left the window, and where
+// a price stands still an indicator would divide one such trace by another.
+template <typename Fix>
+[[gnu::noinline]] void FixStillWindows(const Call& call, int window, Fix fix)
+{
+    const double* const at = call[0].at;
+    const int first = call.First();
+    if (window == 1) {
+        for (int i = first; i < call.count; ++i)
+            fix(i);
+        return;
+    }
+    const int oldest = first - window + 1;
+    const int step = window - 1; // no still window lies between two pairs that are so far apart
+    for (int i = oldest; i + 1 < call.count; i += step) {
+        if (at[i] != at[i + 1])
+            continue;
+        int start = i;
+        while (start > oldest && at[start - 1] == at[i])
+            --start;
+        while (i + 1 < call.count && at[i + 1] == at[i])
+            ++i;
+        for (int bar = std::max(start + step, first); bar <= i; ++bar)
+            fix(bar);
+    }
+}
+
 // Sums, averages and counts. What Value makes of a bar is summed, Result makes the answer from the sum.
 template <typename Value, typename Result>
 WIDE_LOOPS void MovingSum(const Call& call)
@@ -80,12 +126,13 @@ WIDE_LOOPS void MovingSum(const Call& call)
     const Argument& x = call[0];
     const int window = call[1].isNumber ? Window(call[1].number) : -1;
     if (window < 0 || (window > 0 && (x.isNumber || (Value::needsAll && x.mayMiss)))) {
-        EachWindow(call, [](const Argument& value, int first, int count) {
+        const auto reduce = [](const Argument& value, int first, int count) {
             double sum = 0;
             for (int k = 0; k < count; ++k)
                 sum += Value()(value[first + k]);
             return Result()(sum, count);
-        });
+        };
+        EachWindow(call, reduce, { .gapsCount = !Value::needsAll, .takesAllBars = Result::takesAllBars });
         return;
     }
 
@@ -128,6 +175,8 @@ WIDE_LOOPS void MovingSum(const Call& call)
         out[i] = sum += moved(i);
     for (int bar = first; bar < count; ++bar)
         out[bar] = Result()(out[bar], window);
+    if constexpr (Value::needsAll)
+        FixStillWindows(call, window, [=](int bar) { out[bar] = at[bar] * Result()(window, window); });
 }
 
 struct Itself
@@ -142,18 +191,22 @@ struct IsTrue
 };
 struct Sum
 {
+    static constexpr bool takesAllBars = true;
     double operator()(double sum, int) const { return sum; }
 };
 struct Average
 {
+    static constexpr bool takesAllBars = false;
     double operator()(double sum, int count) const { return sum / count; }
 };
 struct All
 {
+    static constexpr bool takesAllBars = true;
     double operator()(double sum, int count) const { return sum == count; }
 };
 struct Any
 {
+    static constexpr bool takesAllBars = true;
     double operator()(double sum, int) const { return sum > 0; }
 };
 
@@ -231,6 +284,16 @@ void BarsSinceExtreme(const Call& call)
     });
 }
 
+// Measured from the first value, so that the mean of equal ones is their value to the last digit.
+double MeanOf(const Argument& value, int first, int count)
+{
+    const double ground = value[first];
+    double sum = 0;
+    for (int k = 1; k < count; ++k)
+        sum += value[first + k] - ground;
+    return ground + sum / count;
+}
+
 // Spread around the average: its squares, their share for each bar, and the root of that
 struct SquareSum
 {
@@ -268,10 +331,7 @@ WIDE_LOOPS void Spread(const Call& call)
 {
     if (!CanMove(call)) {
         EachWindow(call, [](const Argument& value, int first, int count) {
-            double sum = 0;
-            for (int k = 0; k < count; ++k)
-                sum += value[first + k];
-            const double average = sum / count;
+            const double average = MeanOf(value, first, count);
             double squares = 0;
             for (int k = 0; k < count; ++k)
                 squares += (value[first + k] - average) * (value[first + k] - average);
@@ -327,15 +387,13 @@ WIDE_LOOPS void Spread(const Call& call)
         const double last = moved(i);
         out[i] = Result::takesRoot ? std::sqrt(last) : last;
     }
+    FixStillWindows(call, window, [out, x](int bar) { out[bar] = x[bar] - x[bar]; }); // missing where x is
 }
 
 void AverageDeviation(const Call& call)
 {
     EachWindow(call, [](const Argument& value, int first, int count) {
-        double sum = 0;
-        for (int k = 0; k < count; ++k)
-            sum += value[first + k];
-        const double average = sum / count;
+        const double average = MeanOf(value, first, count);
         double apart = 0;
         for (int k = 0; k < count; ++k)
             apart += std::fabs(value[first + k] - average);
@@ -362,15 +420,13 @@ struct Line
 Line FitLine(const Argument& value, int first, int count)
 {
     const double middle = (count - 1) / 2.0;
-    double sum = 0;
+    const double average = MeanOf(value, first, count);
     double product = 0;
-    for (int k = 0; k < count; ++k) {
-        sum += value[first + k];
-        product += value[first + k] * (k - middle);
-    }
+    for (int k = 0; k < count; ++k)
+        product += (value[first + k] - average) * (k - middle);
     const double squares = count * (static_cast<double>(count) * count - 1) / 12;
     const double slope = squares > 0 ? product / squares : 0;
-    return { slope, sum / count + slope * middle };
+    return { slope, average + slope * middle };
 }
 void Slope(const Call& call)
 {
@@ -492,6 +548,12 @@ int BeginOfEarlier(std::span<const Argument> arguments)
     return bars < 0 || begin > INT_MAX / 2 ? INT_MAX : begin + bars;
 }
 
+int BeginOfLater(std::span<const Argument> arguments)
+{
+    const Argument& distance = arguments[1];
+    return distance.isNumber ? std::max(arguments[0].begin - std::max(Window(distance.number), 0), 0) : distance.begin;
+}
+
 void Later(const Call& call)
 {
     for (int i = call.First(); i < call.count; ++i) {
@@ -511,15 +573,15 @@ constexpr Function Over(std::string_view name, void (*run)(const Call&), std::st
 // The common ones have no gaps behind their first value when their argument has none; the compiler knows it by this flag.
 constexpr Function Moving(std::string_view name, void (*run)(const Call&), std::string_view group, std::string_view usage)
 {
-    return { name, 2, run, BeginOfWindow, 1, false, false, false, group, usage };
+    return { name, 2, run, BeginOfWindow, 1, false, false, false, group, usage, 0, 0b10 };
 }
 
 constexpr Function functions[] = {
-    { "REF", 2, Earlier, BeginOfEarlier, 1, false, false, false, references, "REF(X,N)：N周期前的X" },
-    { "REFX", 2, Later, BeginOfAll, 1, true, true, false, references, "REFX(X,N)：N周期后的X，属于未来数据" },
-    { "MA", 2, MovingSum<Itself, Average>, BeginOfAverage, 1, false, false, false, references, "MA(X,N)：N周期的简单移动平均" },
-    { "EMA", 2, ExponentialAverage, BeginOfAll, 0, false, false, false, references, "EMA(X,N)：N周期的指数平滑移动平均" },
-    { "SMA", 3, SmoothedAverage, BeginOfAll, 0, false, false, false, references, "SMA(X,N,M)：权重为M的N周期移动平均" },
+    { "REF", 2, Earlier, BeginOfEarlier, 1, false, false, false, references, "REF(X,N)：N周期前的X", 0, 0b10 },
+    { "REFX", 2, Later, BeginOfLater, 1, true, true, false, references, "REFX(X,N)：N周期后的X，属于未来数据" },
+    { "MA", 2, MovingSum<Itself, Average>, BeginOfAverage, 1, false, false, false, references, "MA(X,N)：N周期的简单移动平均", 0, 0b10 },
+    { "EMA", 2, ExponentialAverage, BeginOfAll, 0, false, false, false, references, "EMA(X,N)：N周期的指数平滑移动平均", 0, 0b10 },
+    { "SMA", 3, SmoothedAverage, BeginOfAll, 0, false, false, false, references, "SMA(X,N,M)：权重为M的N周期移动平均", 0, 0b110 },
     { "DMA", 2, DynamicAverage, BeginOfAll, 0, false, true, false, references, "DMA(X,A)：以A为平滑因子的动态移动平均，A在0与1之间" },
     Over("WMA", WeightedAverage, references, "WMA(X,N)：N周期的加权移动平均，越近权重越大"),
     Moving("SUM", MovingSum<Itself, Sum>, references, "SUM(X,N)：N周期的总和，N为0则从第一个有效值开始"),

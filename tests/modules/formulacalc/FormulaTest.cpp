@@ -89,6 +89,9 @@ TEST(Formula, FunctionsGiveTheirValues)
         { "LASTCOUNT(C<4)", { 1, 2, 0, 1, 0 } },
         { "DATE-20261200", { 1, 2, 3, 4, 5 } },
         { "SQRT(C-2)", { none, 0, 1.414214, 1, 1.732051 } },
+        { "REFX(REF(C,2),2)", { 1, 2, 4, none, none } },
+        { "SUM(C,BARPOS-3)", { none, none, 7, 3, 8 } }, // of all bars, then of 1 and 2
+        { "MA(C,BARPOS-3)", { none, none, none, 3, 4 } },
     };
     for (const Case& one : cases)
         ExpectNear(Compute(one.source, closes, { 2 }), one.expected, one.source);
@@ -103,6 +106,27 @@ TEST(Formula, MissingValuesNeverReachASum)
     ExpectNear(Compute("EMA(SQRT(C),3)", closes), { 2, 2, none, 2, 2, 2 }, "average");
     ExpectNear(Compute("HHV(SQRT(C),2)", closes), { none, 2, none, none, 2, 2 }, "highest");
     ExpectNear(Compute("COUNT(SQRT(C)>1,2)", closes), { none, 2, 1, 1, 2, 2 }, "count");
+    ExpectNear(Compute("COUNT(SQRT(C)>1,IF(BARPOS>1,2,1))", closes), { 1, 2, 1, 1, 2, 2 }, "count in a window that changes");
+    ExpectNear(Compute("HHV(SQRT(C),0)", closes), { 2, 2, 2, 2, 2, 2 }, "highest of all");
+    ExpectNear(Compute("MOD(SQRT(C),0)", closes), { 0, 0, none, 0, 0, 0 }, "remainder");
+    ExpectNear(Compute("POW(SQRT(C),0)", closes), { 1, 1, none, 1, 1, 1 }, "power");
+    ExpectNear(Compute("MA(EMA(C,BARPOS-1),2)", closes), { none, none, 4.0 / 3, 0, 1.866667, 2.666667 }, "average behind a length of 0");
+}
+
+// Where a price stands still nothing moves: an indicator must not divide the rounding errors of what went before.
+TEST(Formula, NothingIsLeftOfTheMovesBeforeAStandstill)
+{
+    for (double price : { 87.011, 62.312, 123.445, 20.1 }) {
+        std::vector<double> closes;
+        for (int i = 0; i < 300; ++i)
+            closes.push_back(i < 50 ? price * (1 + 0.01 * std::sin(i)) : price);
+        for (const char* source : { "(C-MA(C,14))/AVEDEV(C,14)", "(C-MA(C,14))/STD(C,14)",
+                 "SUM(MAX(C-REF(C,1),0),14)/SUM(ABS(C-REF(C,1)),14)", "SLOPE(C,14)/STDP(C,14)" }) {
+            const auto values = Compute(source, closes);
+            for (size_t i = 70; i < values.size(); ++i)
+                ASSERT_EQ(values[i], 0) << source << " of " << price << " at bar " << i;
+        }
+    }
 }
 
 // Long series are computed in stretches; their borders must not show.
