@@ -65,11 +65,11 @@ void DrawLoginButton(CSkinButton* button, CDC* dc, CRect rect, int look, bool is
     const Theme& theme = GetTheme();
     const bool isOn = button->IsWindowEnabled();
     constexpr int half = 50; // percent
-    const COLORREF ground = !isOn ? CPaintHelper::MixColors(CPaintHelper::GrayColor(theme.accent), half, theme.panel)
+    const COLORREF ground = !isOn ? theme.face
         : look == SKINBTN_NORMAL  ? theme.accent
                                   : CPaintHelper::MixColors(theme.accent, half, look == SKINBTN_DOWN ? theme.panel : theme.text);
     dc->FillSolidRect(rect, ground);
-    if (isFocused) {
+    if (isFocused && isOn) {
         const CBrush line(theme.accentText);
         CRect inner = rect;
         inner.DeflateRect(2, 2);
