@@ -70,10 +70,10 @@ bool MayHaveTodayBar(const CodeRecord* record)
     return !g_state.isTableStale && !IsLocalCustomCode(record) && !IsHkOrHgRecord(record) && record->kind != OtherShareClass;
 }
 
-DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int period)
+DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int date, int period)
 {
     DayRecord bar {};
-    bar.date = g_nHostToday;
+    bar.date = date;
     bar.open = bar.high = bar.low = bar.close = quote.prevClose;
     if (quote.last >= LeastPrice && quote.open >= LeastPrice && quote.high >= LeastPrice && quote.low >= LeastPrice) {
         bar.open = quote.open;
@@ -147,17 +147,20 @@ int CStockTable::GetLocalRecordCount(const CodeRecord* record, int period, int c
 std::vector<DayRecord> CStockTable::ReadLocalRecords(const CodeRecord* record, int maximum, int period, QuoteRecord* quote, int count)
 {
     QuoteRecord current {};
-    GetQuote(record, &current);
+    DsQuoteExtraRecord extra {};
+    GetQuote(record, &current, nullptr, &extra);
     if (quote)
         *quote = current;
 
     std::vector<DayRecord> bars = ReadDataFile(record, maximum, period, count);
     if (!record || maximum <= 0 || (period != PeriodDay && !IsLongPeriod(period)) || !MayHaveTodayBar(record))
         return bars;
-    if (!bars.empty() && bars.back().date >= g_nHostToday)
+    // Quotes of extended markets tell their day: abroad it may be another one.
+    const int date = extra.date > 0 ? extra.date : g_nHostToday;
+    if (!bars.empty() && bars.back().date >= date)
         return bars;
 
-    const DayRecord today = MakeTodayBar(record, current, period);
+    const DayRecord today = MakeTodayBar(record, current, date, period);
     if (today.close < LeastPrice || (record->market > Shanghai && current.prevClose < LeastPrice))
         return bars; // no quote yet
     const bool isSameBar = !bars.empty()

@@ -143,6 +143,26 @@ TEST(StockTableHistory, OpenInterestIsThatOfTheEnd)
     expectEnds(groups[1], 5);
 }
 
+TEST(StockTableHistory, AnIndexAbroadEndsWithTheDayOfItsQuote)
+{
+    CSmallMarket market(20120613);
+    market.WriteExtended({ { WorldIndexMarket, "环球指数" } }, { { WorldIndexMarket, "DJI", "道琼斯", IndexClass } });
+    ASSERT_TRUE(market.Load(true));
+    g_state.isTableStale = false;
+    const CodeRecord* index = Find("12#DJI");
+    ASSERT_TRUE(WriteDayFile(index, CSmallMarket::Bars(20120608, 20120612)));
+    const auto datesAt = [&](int quoted) {
+        QuoteRecord quote {};
+        quote.prevClose = quote.open = quote.high = quote.low = quote.last = 10;
+        DsQuoteExtraRecord extra {};
+        extra.date = quoted;
+        g_stockTable->SetDsQuote(index, &quote, nullptr, &extra);
+        return DatesOf(g_stockTable->ReadLocalRecords(index, 9, PeriodDay));
+    };
+    EXPECT_EQ(datesAt(20120612), (std::vector { 20120608, 20120611, 20120612 })); // not open yet
+    EXPECT_EQ(datesAt(20120613), (std::vector { 20120608, 20120611, 20120612, 20120613 }));
+}
+
 TEST(StockTableHistory, LongPeriodsHoldWholePeriods)
 {
     CSmallMarket market;
