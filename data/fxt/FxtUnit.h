@@ -255,6 +255,7 @@ private:
     void UpdateMinuteTotals(DayRecord& bar);
     bool UpdateDayBar();
     int GetElapsedBars() const;
+    int CountTodaysBars() const;
     int GetTradingDate() const;
     bool IsKeptDuringDay() const;
     void AllocSeriesBuffers(FxtSeries& series) const;

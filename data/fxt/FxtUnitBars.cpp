@@ -207,7 +207,7 @@ void CFxtUnit::FinishLoad()
         m_lastBar = std::max(m_barCount - 1, 0);
     }
     m_pagesByScroll = false;
-    m_todayBars = GetElapsedBars();
+    m_todayBars = CountTodaysBars();
     m_snapCode = nullptr;
     if (!m_keyCursorOn || m_cursorBar >= m_barCount)
         m_cursorBar = m_lastBar;
@@ -298,6 +298,20 @@ int CFxtUnit::GetElapsedBars() const
         return GetTodayBarCount(m_period, Sessions, g_state.minuteCount);
     const int minutes = GetMinutesPerBar(m_period, g_state.minuteCount);
     return (GetDsElapsedMinutes(DsTime, false) + minutes - 1) / minutes;
+}
+
+// Around a full minute the host may already have given the next bar, or not yet.
+int CFxtUnit::CountTodaysBars() const
+{
+    const int elapsed = GetElapsedBars();
+    if (elapsed < 1 || m_pRawBars.empty() || MinuteDateToInt(m_pRawBars.back().dateWord) != GetTradingDate())
+        return elapsed;
+    constexpr int day = 1440;
+    const int minute = m_pRawBars.back().minute - 1; // the last one in the bar
+    const bool isAfterMidnight = Sessions.sessions[3].close > day && minute < Sessions.sessions[0].open;
+    const int perBar = GetMinutesPerBar(m_period, g_state.minuteCount);
+    const int held = (MinuteToTradeIndex(minute + (isAfterMidnight ? day : 0), Sessions) + perBar - 1) / perBar;
+    return std::clamp(held, elapsed - 1, elapsed + 1);
 }
 
 // The day that the quote belongs to. On a holiday that is the last day of trading, not today.

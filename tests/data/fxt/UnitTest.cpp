@@ -662,3 +662,37 @@ TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
     }
     clocks::SetForTest({});
 }
+
+TEST_F(KlineChart, ClocksThatDifferByASecondMakeNoBarTwiceAndLoseNone)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    chart.SetPeriod(Period5Minutes, true, true, true);
+    QuoteRecord quote { .prevClose = 10 };
+    quote.last = 10;
+    g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+    const std::vector<DayRecord> wholeDay = chart.m_pRawBars;
+
+    constexpr int beginning = 14 * 60 + 50; // of a bar
+    struct { int newest, clock; } const cases[] = {
+        { beginning, beginning },         // the terminal is ahead of the host's answer
+        { beginning + 5, beginning - 1 }, // and behind it
+    };
+    g_bHqConnected = 1;
+    for (const auto& loaded : cases) {
+        const auto setClock = [](int minute) { clocks::SetForTest((DateToCTime(MadeMarketDate) + minute * 60) * 1000); };
+        chart.m_pRawBars = wholeDay;
+        std::erase_if(chart.m_pRawBars,
+            [&](const DayRecord& bar) { return MinuteDateToInt(bar.dateWord) == MadeMarketDate && bar.minute > loaded.newest; });
+        chart.m_historyEnd = false;
+        setClock(loaded.clock);
+        chart.LoadBars(1);
+        setClock(beginning);
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+        EXPECT_EQ(+chart.Bars().back().minute, beginning + 5) << loaded.newest;
+        EXPECT_EQ(+chart.Bars().end()[-2].minute, beginning) << loaded.newest;
+    }
+    g_bHqConnected = 0;
+    clocks::SetForTest({});
+}
