@@ -1,6 +1,7 @@
 #include "data/ids/GridCommands.h"
 #include "data/pages/UnitView.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "platform/ui/Dib.h"
 #include "tests/data/grids/LiveMarket.h"
 
 namespace
@@ -67,6 +68,22 @@ TEST(EmbeddedGrid, OfOneKindKeepsToItsKindAndItsChosenBlock)
     grid.Refresh();
     EXPECT_EQ(grid.GetCategory(), chosen);
     EXPECT_EQ(grid.GetStockList(true), GetCategoryCodes(chosen.block, chosen.category));
+}
+
+TEST(EmbeddedGrid, ShowsItsTabsInNewColorsAlsoWhereNotAllHaveRoom)
+{
+    constexpr int categoryRow = 211;
+    CLiveMarket market;
+    CGridsPage page(market, { allMarkets });
+    const auto takePicture = [&] {
+        market.robot.Rest();
+        CBitmap picture;
+        page.GetDlgItem(categoryRow)->CopyPicture(&picture);
+        return GetDIBits(picture, 24)->rows;
+    };
+    const auto before = takePicture();
+    page.SendMessage(WM_UNIT_REPAINTALL); // with the same colours here
+    EXPECT_TRUE(takePicture() == before);
 }
 
 } // namespace
