@@ -341,7 +341,8 @@ LRESULT CHisView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
     case WM_VRLN_HSCROLL: GetReport().ScrollToColumn(number); return 1;
     case WM_VRLN_VSCROLL: GetReport().ScrollToRow(number); return 1;
     case WM_GRID_SYNCTABS: GetReport().SyncTabs(); return 1;
-    case WM_GRID_RESETTABS: return RefreshLook();
+    case WM_GRID_RESETTABS:
+    case WM_UNIT_REPAINTALL: return RefreshLook();
     case WM_REFRESH_VIEWS: GetReport().Redraw(); return 1;
     case WM_GRID_SHOWCATEGORY: OnShowCategory(wParam); return 1;
     case WM_HOSTVIEW_OPEN:

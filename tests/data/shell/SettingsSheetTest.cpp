@@ -69,6 +69,12 @@ protected:
         robot.TakePicture(*g_viewList.ActiveView(), &picture);
         return GetDIBits(picture, 24)->rows;
     }
+    void WaitForFigures()
+    {
+        robot.Rest();
+        auto* page = dynamic_cast<CHisView*>(g_viewList.ActiveView());
+        EXPECT_TRUE(robot.WaitUntil([page] { return !page || !page->IsComputing(); }, patience));
+    }
     static int Stored(const char* key) { return ini::GetInt(g_strUserPath + "user.ini", "Other", key); }
 };
 
@@ -119,6 +125,19 @@ TEST_F(SettingsSheet, TheGridFollowsEachOfItsOptionsThereAndBack)
     }
 }
 
+TEST_F(SettingsSheet, BigFiguresShowAtOnceInEveryTable)
+{
+    for (const int page : { CommandQuotesPage, CommandStrengthReport, CommandFundPlatform }) {
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(page));
+        WaitForFigures();
+        const std::string before = Picture();
+        frame->SendMessage(WM_COMMAND, CommandBigFont);
+        EXPECT_TRUE(Picture() != before) << page;
+        frame->SendMessage(WM_COMMAND, CommandBigFont);
+        EXPECT_TRUE(Picture() == before) << page;
+    }
+}
+
 TEST_F(SettingsSheet, AChartBehindTheGridLeavesItTheToolBar)
 {
     constexpr int toolBarId = 0xE800;
@@ -154,13 +173,8 @@ TEST_F(SettingsSheetOnline, TodaysNewsMarkTheNameUnlessTheUserWantsNoIcon)
 
 TEST_F(SettingsSheet, AReportIsComputedAgainWithOtherFiguresOnceItShows)
 {
-    const auto waitForFigures = [this] {
-        robot.Rest();
-        auto& page = dynamic_cast<CHisView&>(*g_viewList.ActiveView());
-        EXPECT_TRUE(robot.WaitUntil([&page] { return !page.IsComputing(); }, patience));
-    };
     RunFunction(ReportFunction, FunctionStrengthReport);
-    waitForFigures();
+    WaitForFigures();
     const std::string before = Picture();
     g_settings.rangeDays[0] = 2; // this market has no dividend: the span tells whether it was computed again
     RunFunction(ReportFunction, FunctionStrengthReport);
@@ -168,7 +182,7 @@ TEST_F(SettingsSheet, AReportIsComputedAgainWithOtherFiguresOnceItShows)
     frame->SendMessage(WM_COMMAND, CommandQuotesPage);
     Edit<CSettingRowsPage>("行情", [this](CSettingRowsPage& rows) { robot.Click(*FindByLabel(rows, "使用复权数据")); });
     RunFunction(ReportFunction, FunctionStrengthReport);
-    waitForFigures();
+    WaitForFigures();
     EXPECT_TRUE(Picture() != before);
 }
 
