@@ -2,8 +2,10 @@
 
 #include "data/bridge/ModuleRequest.h"
 #include "data/bridge/ModuleServices.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/StockTable.h"
+#include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -42,6 +44,22 @@ long GiveValues(const ModuleRequest& request, const std::vector<Value>& values)
         std::memcpy(request.buffer + i * sizeof value, &value, sizeof value);
     }
     return static_cast<long>(count);
+}
+
+// Panels ask the host for the flow of their instrument. One that only a module shows is asked for here, and again while
+// the host has none.
+void FetchMissingFlow(const CodeRecord& code)
+{
+    constexpr unsigned pause = 5000;
+    static std::int16_t asked = -1;
+    static std::uint64_t askedAt = 0;
+    const auto index = static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&code));
+    if (code.flowRecordTime || !g_moduleServices.refreshQueue || (index == asked && GetTickCount() - askedAt < pause))
+        return;
+    asked = index;
+    askedAt = GetTickCount();
+    for (const int kind : { RefreshFlowRecords, RefreshFlowHistory })
+        g_moduleServices.refreshQueue->AddJob(0, 0, 0, 0, kind, { &asked, 1 });
 }
 
 } // namespace
@@ -83,6 +101,7 @@ long AnswerSignalText(const ModuleRequest& request)
 long AnswerOrderFlow(const ModuleRequest& request)
 {
     OrderFlow flow {};
+    FetchMissingFlow(*request.record);
     g_stockTable->GetFlowStats(request.record, nullptr, &flow.today);
     if (const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(request.record->market, request.record->index))
         flow.past = extra->flow;

@@ -3,6 +3,8 @@
 #include "data/controls/PaintHelper.h"
 #include "data/store/settings/UserSettings.h"
 
+#include <algorithm>
+#include <climits>
 #include <cmath>
 #include <cstdlib>
 
@@ -39,13 +41,13 @@ struct FontSource
 {
     int setting; // from 1; 0: the face and height given here
     int weight;  // 0: the setting's
-    int height;
+    int height;  // of a setting: the most that is taken of it; 0: all
     const char* face;
 };
 constexpr FontSource fontSources[KitFonts] = {
     { 1, 0, 0, "" }, { 2, 0, 0, "" }, { 2, 600, 0, "" }, { 4, 0, 0, "" }, { 5, 0, 0, "" }, { 5, 600, 0, "" },
     { 0, 400, 12, "宋体" }, { 6, 0, 0, "" }, { 0, 700, 21, "楷体_GB2312" }, { 0, 700, 21, "Arial" }, { 0, 700, 20, "Arial" },
-    { 0, 700, -24, "Arial" }, { 0, 400, 15, "Arial" }, { 0, 400, 14, "Arial" },
+    { 0, 700, -24, "Arial" }, { 0, 400, 15, "Arial" }, { 0, 400, 14, "Arial" }, { 5, 0, 14, "" },
 };
 
 CFont MakeFont(const FontSource& source, bool isBigGrid)
@@ -56,7 +58,8 @@ CFont MakeFont(const FontSource& source, bool isBigGrid)
         return font;
     }
     const FontSetting& setting = g_settings.fonts[(isBigGrid ? 7 : source.setting) - 1];
-    font.CreateFont(setting.height, source.weight ? source.weight : setting.weight, setting.name);
+    const int most = source.height ? source.height : INT_MAX;
+    font.CreateFont(std::clamp(setting.height, -most, most), source.weight ? source.weight : setting.weight, setting.name);
     return font;
 }
 

@@ -68,7 +68,8 @@ enum KitFont {
     HugeFont = 11,
     AxisFont = 12,
     SmallAxisFont = 13,
-    KitFonts = 14,
+    NarrowPanelFont = 14, // TextFont, but no larger than fits a panel of the usual width
+    KitFonts = 15,
 };
 
 constexpr int PaletteColors = 17;

@@ -7,7 +7,9 @@
 #include "data/store/table/TradingTime.h"
 #include "data/store/settings/UserSettings.h"
 
+#include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 static COLORREF ColorAgainst(double difference, double tolerance, int rise, int fall, int level)
 {
@@ -44,8 +46,9 @@ bool IsHighlightVolume(double volume, const CodeRecord* code)
 
 int GetPanelFont(int width)
 {
-    constexpr int roomy = 216;
-    return width < roomy ? TextFont : PanelFont;
+    constexpr int digitsAcross = 27; // in a row, each half as wide as high
+    const int height = std::max(std::abs(g_settings.fonts[3].height), 16);
+    return 2 * width < digitsAcross * height ? NarrowPanelFont : PanelFont;
 }
 
 int GetPanelMargin(int width)

@@ -140,7 +140,7 @@ double AveragePrice(const GridRow& row, int) { return Positive(GetAvgPrice(row.c
 double EarningsRatio(const GridRow& row, int)
 {
     if (!row.isDomestic)
-        return IsFuture(row) ? (row.quote.openInterest > 0 ? row.quote.openInterest : NoCellValue) : NoCellValue;
+        return row.around->isOfFutures && IsFuture(row) && row.quote.openInterest > 0 ? row.quote.openInterest : NoCellValue;
     if (row.isIndex)
         return row.extra ? Positive(row.extra->indexBase[2]) : NoCellValue;
     const double earnings = Figures(row).totalShares > 1 ? AnnualProfit(row) / Figures(row).totalShares : 0;
@@ -421,6 +421,10 @@ double FlowHeader(const GridRow& row, int column)
 double Flow(const GridRow& row, int column)
 {
     if (!row.extra || (IsDerivedColumnType(column) && !HasFlowHistory(*row.extra)))
+        return NoCellValue;
+    // Hosts may tell the flow of an index without its turnover. Today's alone would pass for that of many days.
+    const FlowHistoryBlock& tenDays = std::rbegin(row.extra->flow.history)[0];
+    if (column <= TenDaysTurnoverColumn && tenDays.factor > 0 && !(tenDays.turnover > 0))
         return NoCellValue;
     const bool isOfMoney = column >= NetInflowColumn && !IsOrderSizeColumn(column);
     if (isOfMoney && !IsDerivedColumnType(column) && !IsGiven(row.quote.last))

@@ -20,6 +20,7 @@ struct GridSurroundings
 {
     double indexChange[2] = {}; // change ratio of the Shenzhen and Shanghai index
     bool withDays = false;      // the columns over many days
+    bool isOfFutures = false;   // its column of earnings is titled and filled with open contracts
     int category = 0;
     int signalDate = 0;
 };

@@ -136,6 +136,7 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
     gridKind = ChooseKind();
     ahMode = gridKind == PairsKind;
     m_around.withDays = gridKind == FlowManyDaysKind;
+    m_around.isOfFutures = gridKind == FuturesKind;
     m_hasLongNames = std::any_of(rowOrder.begin(), rowOrder.end(), IsLongNameDsCode);
     m_shown.clear();
     if (selected < 0)

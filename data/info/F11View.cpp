@@ -7,12 +7,12 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/LinkSettings.h"
+#include "data/info/texts/F10TextComponent.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/LifeStep.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
-#include "data/store/settings/UserSettings.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "platform/base/Files.h"
@@ -28,7 +28,6 @@ namespace
 constexpr int F11ToolBarSet = 9;
 constexpr int IndexPageId = 633, IndexPageWidth = 200;
 constexpr int TabAreaHeight = 54;
-constexpr size_t TabFont = 2; // of the user's fonts
 
 std::string Folder() { return g_strFiguresPath + "qzvf11\\"; }
 COLORREF Ground() { return IsLightScheme() ? RGB(255, 255, 255) : GetTheme().window; }
@@ -133,8 +132,7 @@ void CF11View::CreateTabs()
 
 bool CF11View::RefreshLook()
 {
-    const FontSetting& wanted = g_settings.fonts[TabFont];
-    m_font.CreateFont(wanted.height, wanted.weight, wanted.name);
+    CreateTextTabFont(m_font);
     const auto dress = [this](CColorTextButton& button) {
         button.SetFont(&m_font);
         button.SetTextColor(IsLightScheme() ? RGB(128, 128, 128) : GetTheme().dimText);

@@ -170,7 +170,7 @@ void CMmpUnit::PaintTable(CTextSheet& sheet)
     rows.top -= 2;
     rows.rowHeight = tableRowHeight;
     for (int at = 0; at < std::ssize(headings); ++at)
-        sheet.PutRight(leftOf(at), rightOf(at), headingY + 2, g_scheme[SchemeAxisText], headings[at], TextFont);
+        sheet.PutRight(leftOf(at), rightOf(at), headingY + 2, g_scheme[SchemeAxisText], headings[at], NarrowPanelFont);
     int bottom = headingY;
     ForShownRows(rows, [&](int index, const CRect& place) {
         const BidAskDetailRecord& record = m_records[static_cast<size_t>(index)];
@@ -178,12 +178,12 @@ void CMmpUnit::PaintTable(CTextSheet& sheet)
         const auto put = [&](int at, float price, int volume) {
             if (!IsGiven(price))
                 return;
-            PutPrice(sheet, leftOf(at), rightOf(at), y, price, TextFont);
-            sheet.PutRight(leftOf(at), rightOf(at), y + lineStep, g_scheme[SchemeVolume], FormatVolumeText(volume), TextFont);
+            PutPrice(sheet, leftOf(at), rightOf(at), y, price, NarrowPanelFont);
+            sheet.PutRight(leftOf(at), rightOf(at), y + lineStep, g_scheme[SchemeVolume], FormatVolumeText(volume), NarrowPanelFont);
         };
-        sheet.PutRight(0, rightOf(0), y + lineStep / 2, g_scheme[SchemeAxisText], MinuteToHHMM(record.minute), TextFont);
+        sheet.PutRight(0, rightOf(0), y + lineStep / 2, g_scheme[SchemeAxisText], MinuteToHHMM(record.minute), NarrowPanelFont);
         put(tradeColumn, record.price, record.volume);
-        PutDirection(sheet, leftOf(tradeColumn + 1) - air, y + lineStep, record.direction, SchemeFallBar, TextFont);
+        PutDirection(sheet, leftOf(tradeColumn + 1) - air, y + lineStep, record.direction, SchemeFallBar, NarrowPanelFont);
         for (int i = 0; i < levels; ++i) {
             put(tradeColumn - 1 - i, record.ask[i], record.askVolume[i]);
             put(tradeColumn + 1 + i, record.bid[i], record.bidVolume[i]);
@@ -201,7 +201,7 @@ void CMmpUnit::PaintTable(CTextSheet& sheet)
 void CMmpUnit::PaintBlock(CTextSheet& sheet, const BidAskDetailRecord& record, const CRect& place) const
 {
     constexpr int lineStep = 14, gap = 2, roomy = 240;
-    const int font = place.Width() >= roomy ? TextFont : SmallFont;
+    const int font = place.Width() >= roomy ? NarrowPanelFont : SmallFont;
     const int priceWidth =
         sheet.Measure(FormatPrice(std::max({ float { record.price }, float { record.ask[levels - 1] } }), PriceDecimals), font).cx;
     const int tradeRight = gap + std::max<int>(priceWidth, sheet.Measure("00:00", font).cx);

@@ -120,7 +120,7 @@ void CQueueUnit::DrawQueueSide(CTextSheet& sheet, Side side, int top, int bottom
     const auto put = [&](COLORREF color, std::string_view text) {
         const int x = place % columns * column, y = top + headHeight + 2 + place / columns * rowHeight;
         if (y + rowHeight <= bottom + 1)
-            sheet.PutRight(x + 2, x + column, y, color, text, TextFont);
+            sheet.PutRight(x + 2, x + column, y, color, text, NarrowPanelFont);
         ++place;
     };
     for (const QueueEntry& entry : queue.shown)

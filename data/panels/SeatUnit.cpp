@@ -162,7 +162,7 @@ void CSeatUnit::PaintSheet(CTextSheet& sheet)
 void CSeatUnit::PaintHead(CTextSheet& sheet)
 {
     constexpr int buttonWidth = 30, roomy = 230, decimals = 3;
-    const int width = LocalRect.Width(), font = width >= roomy ? TextFont : SmallFont;
+    const int width = LocalRect.Width(), font = width >= roomy ? NarrowPanelFont : SmallFont;
     const COLORREF frame = g_scheme[SchemeAxes];
     m_nameButton = { CPoint((width - buttonWidth) / 2, 0), CSize(buttonWidth, headHeight) };
     sheet.Line(0, width, headHeight);
@@ -187,14 +187,14 @@ void CSeatUnit::PaintList(CTextSheet& sheet, std::span<const std::string> entrie
         const std::string& entry = entries[static_cast<size_t>(i)];
         const CRect rect(CPoint(i / rows * width, top + i % rows * rowHeight), CSize(width, rowHeight - 1));
         if (!IsSeat(entry)) {
-            PutCentred(sheet, rect, g_scheme[SchemeRise], entry, TextFont);
+            PutCentred(sheet, rect, g_scheme[SchemeRise], entry, NarrowPanelFont);
             continue;
         }
         const int seat = text::ToInt(entry);
         std::string name, fullName;
         const bool isNamed = g_showsBrokerNames && FindBrokerSeatCompany(seat, &name, &fullName);
         PutCentred(sheet, rect, g_scheme[seat == g_trackedSeat ? SchemeVolume : SchemeText], isNamed ? name : entry,
-            isNamed ? SmallFont : TextFont);
+            isNamed ? SmallFont : NarrowPanelFont);
         m_cells.push_back({ rect, entry });
     }
 }

@@ -106,7 +106,7 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
     if (IsFutures()) {
         const COLORREF natureColor = sideColor(static_cast<std::int16_t>(tick.nature) / FuturesSideFactor);
         const int change = sheet.PutRight(volume.right + gap, x + columns.trades, y, natureColor, std::to_string(tick.value), font).right;
-        sheet.PutRight(change, x + columns.side, y, natureColor, GetTradeNatureText(IsDsMarket23To26, tick), TextFont);
+        sheet.PutRight(change, x + columns.side, y, natureColor, GetTradeNatureText(IsDsMarket23To26, tick), NarrowPanelFont);
         return;
     }
     const char letter = static_cast<char>(tick.nature & 0xFF);

@@ -107,7 +107,8 @@ void CRadarUnit::Paint()
     if (height < LeastHeight)
         return;
 
-    const CFont* font = g_GdiKit.SelectFont(&dc, TextFont);
+    constexpr int roomy = 320; // a price of seven digits and a signal of four letters fit in the user's largest font
+    const CFont* font = g_GdiKit.SelectFont(&dc, width < roomy ? NarrowPanelFont : TextFont);
     g_GdiKit.TextOutFormatted(&dc, TitleLeft, TitleTop, g_scheme[SchemeTitle], "市场雷达");
     dc.SetTextColor(g_scheme[SchemeText]);
     dc.DrawIcon(GetSettingsIcon().left, GetSettingsIcon().top, SettingsIcon);

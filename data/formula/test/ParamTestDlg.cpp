@@ -188,7 +188,7 @@ std::vector<ResultColumn> CParamTestDlg::GetShownColumns() const
 
 void CParamTestDlg::SetupColumns()
 {
-    constexpr TestColumn names = { "品种名称", 90 };
+    constexpr TestColumn names = { "品种名称", 106 };
     while (m_list.GetColumnCount() > 0)
         m_list.DeleteColumn(0);
     AppendColumn(m_list, names);

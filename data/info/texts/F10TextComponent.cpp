@@ -12,6 +12,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/DC.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace
@@ -55,10 +56,17 @@ bool CF10TextComponent::Create(CWnd* parent)
     return true;
 }
 
+void CreateTextTabFont(CFont& font)
+{
+    constexpr size_t textFont = 2; // of the user's fonts
+    constexpr int most = 14;
+    const FontSetting& wanted = g_settings.fonts[textFont];
+    font.CreateFont(std::clamp(wanted.height, -most, most), wanted.weight, wanted.name);
+}
+
 void CF10TextComponent::ApplyLook()
 {
-    const FontSetting& font = g_settings.fonts[2];
-    m_font.CreateFont(font.height, font.weight, font.name);
+    CreateTextTabFont(m_font);
     SetFont(&m_font); // also that of the buttons
     m_text.ApplyLook();
     LayoutCategoryButtons();

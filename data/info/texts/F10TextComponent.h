@@ -12,6 +12,8 @@
 
 constexpr int FinanceSummarySource = -1;
 
+void CreateTextTabFont(CFont& font); // the user's for texts, no larger than fits tabs whose size is fixed
+
 class CF10TextComponent : public CWnd
 {
 public:

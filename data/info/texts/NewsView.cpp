@@ -32,7 +32,14 @@ constexpr int singleText = 117;
 constexpr int mostTitles = 256, titlesPerPage = 18;
 constexpr size_t titleSize = 74, noticeChunk = 2048, longestText = 10 * 1024 * 1024;
 constexpr size_t mostHarbourLines = 100, longestHarbourLine = 255;
-constexpr int listsHeight = 138, categoriesWidth = 150, lineWidth = 2;
+constexpr int listsHeight = 138, lineWidth = 2;
+
+// A larger font needs a wider column.
+int GetCategoriesWidth()
+{
+    constexpr int width = 150, usualFont = 14;
+    return width * std::max(std::abs(g_settings.fonts[2].height), usualFont) / usualFont;
+}
 
 const bool registered = RegisterWindowClass<CNewsView>("CNewsView");
 
@@ -344,7 +351,7 @@ int CNewsView::OnCreate(CREATESTRUCT*)
     for (CListCtrl* list : { &m_categories, &m_titles }) {
         list->SetExtendedStyle(LVS_EX_FULLROWSELECT);
         list->SetImageList(&m_icons, LVSIL_SMALL);
-        list->InsertColumn(0, "", LVCFMT_LEFT, categoriesWidth);
+        list->InsertColumn(0, "", LVCFMT_LEFT, GetCategoriesWidth());
     }
     m_text.SetMenuIndex(CFontRichEdit::ReaderMenu);
     m_text.SetAutoURLDetect();
@@ -364,7 +371,7 @@ bool CNewsView::RefreshLook()
         list->SetTextColor(g_scheme[list == &m_titles ? SchemeInfoText : SchemeTreeText]);
     }
     m_text.ApplyLook();
-    Invalidate();
+    Arrange();
     return true;
 }
 
@@ -374,6 +381,7 @@ void CNewsView::Arrange()
     if (!m_text.m_hWnd)
         return;
     const CRect all = GetClientRect();
+    const int categoriesWidth = GetCategoriesWidth();
     m_categories.ShowWindow(m_isFullWindow ? SW_HIDE : SW_SHOW);
     m_titles.ShowWindow(m_isFullWindow ? SW_HIDE : SW_SHOW);
     m_categories.MoveWindow(0, 0, categoriesWidth, listsHeight);
@@ -390,7 +398,7 @@ void CNewsView::OnDraw(CDC* dc)
     dc->FillSolidRect(all, g_scheme[SchemeInfoBackground]);
     if (m_isFullWindow)
         return;
-    dc->FillSolidRect(categoriesWidth, 0, lineWidth, listsHeight, g_scheme[SchemeAxes]);
+    dc->FillSolidRect(GetCategoriesWidth(), 0, lineWidth, listsHeight, g_scheme[SchemeAxes]);
     dc->FillSolidRect(0, listsHeight, all.right, lineWidth, g_scheme[SchemeAxes]);
 }
 

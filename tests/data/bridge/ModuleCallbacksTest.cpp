@@ -8,6 +8,7 @@
 #include "data/ids/Messages.h"
 #include "data/quote/CustomCommands.h"
 #include "data/quote/LinkWindows.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/LinkState.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
@@ -193,10 +194,21 @@ TEST_F(ModuleCallbacks, SignalsAndOrderFlow)
     ASSERT_EQ(Data("600000", 1, ModuleSignalText, &signal, 1, 8), 1);
     EXPECT_EQ(text::Field(signal.text), " ");
 
+    CQuoteRefreshQueue queue;
+    g_moduleServices.refreshQueue = &queue;
+    g_bHqConnected = 1;
+    char full[252], brief[230];
+    ASSERT_EQ(Data("600000", 1, ModuleOrderFlow, full), 1);
+    RefreshJob job;
+    ASSERT_TRUE(queue.TakeJob(job)) << "no panel asks for the flow that a module shows";
+    EXPECT_EQ(job.kind, RefreshFlowRecords);
+    EXPECT_EQ(job.indexes, IndexList { static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&Bank())) });
+    g_moduleServices.refreshQueue = nullptr;
+    g_bHqConnected = 0;
+
     FlowStatRecord flow {};
     flow.counts[2][3][3] = 77;
     g_stockTable->SetFlowStats(Shanghai, Bank().index, nullptr, &flow);
-    char full[252], brief[230];
     full[251] = brief[229] = 'x';
     ASSERT_EQ(Data("600000", 1, ModuleOrderFlow, full), 1);
     EXPECT_EQ(At<std::uint16_t>(full, 108), 77);

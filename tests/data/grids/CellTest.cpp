@@ -151,11 +151,27 @@ TEST(GridCells, FuturesCountContractsWhereSharesHaveEarnings)
     quote.settlement = 10.25f;
     future.row.extended.prevOpenInterest = 40000;
     future.row.extended.prevSettlement = 10.05f;
+    EXPECT_EQ(future.Text(17), "--") << "beside shares the column is titled with their earnings";
+    future.around.isOfFutures = true;
     for (const CellCase& one : { CellCase { 17, "41000" }, { 48, "--" }, { 89, "10.25" }, { 90, "10.05" }, { 107, "1000" }, { 108, "3000" },
              { 109, "2000" }, { 19, "3000" }, { 39, "--" } })
         EXPECT_EQ(future.Text(one.column), one.text) << one.column;
     future.code.market = indexFutures; // there a trade opens or closes on both sides
     EXPECT_EQ(future.Text(109), "7000");
+}
+
+TEST(GridCells, TodaysTurnoverDoesNotPassForThatOfManyDays)
+{
+    CMadeMarket market;
+    OneShare index;
+    CodeExtraRecord extra {};
+    index.row.extra = &extra;
+    for (FlowHistoryBlock& days : extra.flow.history)
+        days.factor = 1e9f;
+    EXPECT_EQ(index.Text(ThreeDaysTurnoverColumn), "--");
+    for (FlowHistoryBlock& days : extra.flow.history)
+        days.turnover = 0.05f;
+    EXPECT_EQ(index.Text(ThreeDaysTurnoverColumn), "17.35") << "five percent more than today";
 }
 
 TEST(GridCells, AveragesHaveTheirOwnDecimals)

@@ -179,6 +179,7 @@ TEST(HqUnit, NoTextIsCutOrCoversAnother)
     const struct { const char* name; void (*set)(); } looks[] = {
         { "plain", [] {} }, { "average", [] { g_settings.averageKind = 1; } }, { "amplitude", [] { g_settings.averageKind = 2; } },
         { "bars", [] { g_settings.pillarLevels = true; } }, { "big", [] { g_settings.bigPanel = true; } }, { "changes", [] { g_settings.levelChanges = true; } },
+        { "large", UseLargestFonts },
     };
     for (const CodeRecord* code : OneOfEachKind()) {
         for (int variant : { FullPanel, CompactPanel }) {
@@ -186,6 +187,7 @@ TEST(HqUnit, NoTextIsCutOrCoversAnother)
             for (const auto& look : looks) {
                 g_settings = {};
                 look.set();
+                g_GdiKit.Reload();
                 for (int width : { 178, 188, 215, 216, 250, 320 }) {
                     panel.Resize(width);
                     ExpectReadable(panel.Sheet(), width, text::Format("%s %s %d %d", code->code, look.name, variant, width));
@@ -193,6 +195,8 @@ TEST(HqUnit, NoTextIsCutOrCoversAnother)
             }
         }
     }
+    g_settings = {};
+    g_GdiKit.Reload();
 }
 
 // Beside what the market does by itself

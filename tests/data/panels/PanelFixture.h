@@ -69,6 +69,13 @@ public:
     CMadeMarket files;
 };
 
+inline void UseLargestFonts()
+{
+    constexpr int largest = 18; // that the settings offer beside the grid
+    for (FontSetting& font : g_settings.fonts)
+        font.height = largest;
+}
+
 // Texts lie inside, are whole, and leave each other room.
 inline void ExpectReadable(const CTextSheet& sheet, int width, const std::string& where)
 {

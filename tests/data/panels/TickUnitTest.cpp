@@ -121,11 +121,17 @@ TEST_F(LivePanels, NoTradeIsCutOrCoversAnother)
              std::pair("CUL0", 30), std::pair("00001", 31) }) {
         page.Show(code, id);
         ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); })) << code;
-        for (const int width : { 178, 188, 215, 216, 250, 320 }) {
-            list.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(width, 500));
-            CTextSheet sheet(&dc);
-            list.FillSheet(sheet);
-            ExpectReadable(sheet, width, text::Format("%s %d", code, width));
+        for (const bool isLarge : { true, false }) {
+            g_settings = {};
+            if (isLarge)
+                UseLargestFonts();
+            g_GdiKit.Reload();
+            for (const int width : { 178, 188, 215, 216, 250, 320 }) {
+                list.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(width, 500));
+                CTextSheet sheet(&dc);
+                list.FillSheet(sheet);
+                ExpectReadable(sheet, width, text::Format("%s %s %d", code, isLarge ? "large" : "plain", width));
+            }
         }
     }
 }
