@@ -317,14 +317,20 @@ void CTickZstUnit::PlaceAxis(CTextSheet& sheet, Axis axis) const
     const auto put = [&](int y, COLORREF color, std::string_view text) {
         sheet.PutRight(left, right, y - halfText, color, text, ChartFont);
     };
+    // Where the lines stand closer than the smallest step of price, not each of them is labelled.
+    const int decimals = IsIndex ? 0 : PriceDecimals;
+    const double stepsInBand = m_halfRange / m_priceLines * std::pow(10, decimals);
+    const int stride = axis == Axis::Left ? static_cast<int>(std::ceil(0.999 / std::max(stepsInBand, 1.0 / (m_priceLines + 1)))) : 1;
     for (int line = m_priceLines; line > -m_priceLines; --line) {
+        if (line % stride)
+            continue;
         const double change = line * m_halfRange / m_priceLines;
         const int y = m_middle - (line > 0 ? m_middle - m_plot.top : m_priceBottom - m_middle) * line / m_priceLines;
         put(y,
             g_scheme[line > 0  ? SchemeRise
                     : line < 0 ? SchemeFall
                                : SchemeLevel],
-            axis == Axis::Left ? FormatDecimals(Reference() + change, IsIndex ? 0 : PriceDecimals)
+            axis == Axis::Left ? FormatDecimals(Reference() + change, decimals)
                                : FormatDecimals(std::fabs(change) * 100 / Reference(), 2) + "%");
     }
 

@@ -310,8 +310,8 @@ float CZstUnit::GetLiveAverage(int last)
     const float before = last > 0 ? m_today[static_cast<size_t>(last - 1)].average : 0;
     if (!IsExtended) {
         float average = GetAvgPrice(Code, m_quote);
-        if (!IsIndex)
-            return average;
+        if (!IsIndex) // without trades there is a price at most, as of the shares that a fund creates
+            return m_quote.volume == 0 && last > 0 ? before : average;
         if (IsGiven(m_quote.ask[2]))
             average *= m_quote.prevClose / m_quote.ask[2];
         return average < 0.1f && last > 0 ? before : average;

@@ -87,7 +87,9 @@ void CInstrumentWnd::OnPaint()
     dc.FillSolidRect(room, g_colors.words[Background]);
     dc.SetBkMode(TRANSPARENT);
     if (!m_instrument.code.empty())
-        DrawFigures(dc, room);
+        return DrawFigures(dc, room);
+    dc.SetTextColor(g_colors.words[Label]);
+    dc.DrawText("当前页面没有品种", room, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
 }
 
 void CInstrumentWnd::DrawFigures(CDC& dc, const CRect& room) const

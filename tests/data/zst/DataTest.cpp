@@ -102,6 +102,13 @@ TEST_F(IntradayChart, NewQuotesMoveTheNewestMinute)
     for (int i = 0; i <= last; ++i)
         sum += chart.m_today[static_cast<size_t>(i)].volume;
     EXPECT_NEAR(sum, quote.volume, quote.volume * 0.01);
+
+    quote.volume = 0;
+    quote.amount = 0;
+    g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+    chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+    EXPECT_EQ(chart.m_today[static_cast<size_t>(last)].average, chart.m_today[static_cast<size_t>(last - 1)].average)
+        << "a price without trades has no average to fall to";
 }
 
 TEST_F(IntradayChart, AsksAgainOnceTheLinkIsThere)
