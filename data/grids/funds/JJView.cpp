@@ -21,9 +21,11 @@ const bool registered = RegisterWindowClass<CJJView>("CJJView");
 
 // If the second host has quotes of all funds, its list is opened instead of this page.
 const FrameCommand opensFunds(CommandFundPlatform, [](CWnd&) {
-    if (g_state.hasExtendedMarkets && g_dsOptions.hasFunds)
-        PostFrameCommand(CommandOpenEndFunds);
-    else if (CView* page = ActivateViewByName(pageName))
+    const bool hasQuotes = g_state.hasExtendedMarkets && g_dsOptions.hasFunds;
+    CView* page = ActivateViewByName(hasQuotes ? "Grid" : pageName);
+    if (page && hasQuotes)
+        page->SendMessage(WM_COMMAND, CommandOpenEndFunds);
+    else if (page)
         page->SendMessage(WM_HOSTVIEW_OPEN);
 });
 

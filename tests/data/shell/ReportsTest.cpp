@@ -1,6 +1,10 @@
+#include "data/grids/GridView.h"
 #include "data/grids/reports/HisView.h"
+#include "data/ids/FrameCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/DsMarkets.h"
 #include "platform/base/Clock.h"
 #include "tests/data/shell/Life.h"
 
@@ -22,6 +26,17 @@ TEST_F(Terminal, AReportOpensByItsNumberAndStaysWhileWorkRuns)
         EXPECT_EQ(g_viewList.GetOpenCount<CHisView>(), 1);
     });
     EXPECT_TRUE(robot.WaitUntil([] { return g_viewList.GetOpenCount<CHisView>() == 0; }));
+}
+
+TEST_F(Terminal, TheListOfFundsOpensAmongTheQuotesAlsoFromAReport)
+{
+    Start({ "offline" });
+    HearMessages();
+    Find(".402");
+    g_state.hasExtendedMarkets = g_dsOptions.hasFunds = true;
+    frame->SendMessage(WM_COMMAND, CommandFundPlatform);
+    robot.Rest();
+    EXPECT_TRUE(dynamic_cast<CGridView*>(g_viewList.ActiveView()));
 }
 
 TEST_F(Life, TodaysBlocksFollowTheHostInAnyTimeZone)
