@@ -9,9 +9,11 @@
 #include "platform/base/UserFiles.h"
 
 #include <cerrno>
+#include <chrono>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/file.h>
+#include <thread>
 #include <unistd.h>
 
 namespace
@@ -108,6 +110,21 @@ bool TakeUserFolder()
 void CallToFront() { files::Replace(g_strUserPath + callName, {}); }
 
 bool WasCalledToFront() { return files::Exists(g_strUserPath + callName) && files::Delete(g_strUserPath + callName); }
+
+// Who closes the terminal and starts it again at once meets the old one still writing its files, without a window.
+bool FollowLastProgram()
+{
+    constexpr std::chrono::milliseconds pause { 50 };
+    constexpr int mostPauses = 100;
+    for (int i = 0; i < mostPauses && files::Exists(g_strUserPath + callName); ++i) {
+        if (TakeUserFolder()) {
+            WasCalledToFront();
+            return true;
+        }
+        std::this_thread::sleep_for(pause);
+    }
+    return false;
+}
 
 void LeaveUserFolder()
 {

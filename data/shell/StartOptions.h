@@ -23,6 +23,7 @@ void ReadMainConfiguration(); // Revazez.dll
 
 // One program for a user folder. False when another one runs there.
 bool TakeUserFolder();
-void CallToFront();      // that other one
-bool WasCalledToFront(); // by a later start; once for each call
+void CallToFront();       // that other one
+bool WasCalledToFront();  // by a later start; once for each call
+bool FollowLastProgram(); // after the call: takes the folder once the other one has ended, false when it came to the front
 void LeaveUserFolder();

@@ -140,7 +140,8 @@ bool CTerminalApp::InitInstance()
     ReadMainConfiguration();
     if (!TakeUserFolder() && !m_options.canRunTwice) {
         CallToFront();
-        return false;
+        if (!FollowLastProgram())
+            return false;
     }
     if (g_state.writesLog)
         g_log.Open(g_strUserPath, "terminal", true);

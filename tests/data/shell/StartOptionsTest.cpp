@@ -84,7 +84,11 @@ TEST(StartOptions, ASecondProgramCallsTheFirstToTheFront)
     CallToFront();
     EXPECT_TRUE(WasCalledToFront());
     EXPECT_FALSE(WasCalledToFront());
-    ::close(end[1]);
+    EXPECT_FALSE(FollowLastProgram()) << "it has come to the front";
+    CallToFront();
+    ::close(end[1]); // it ends, and doesn't answer any more
+    EXPECT_TRUE(FollowLastProgram());
+    LeaveUserFolder();
     ::waitpid(first, nullptr, 0);
     EXPECT_TRUE(TakeUserFolder());
     LeaveUserFolder();
