@@ -347,7 +347,7 @@ bool CComView::ApplyFunction(int function)
 void CComView::CreateUnit(int slot, int index, int type, int style)
 {
     SetUnit(slot, nullptr);
-    UnitIsExt[slot] = false;
+    UnitIsExt[slot] = m_waitsForPlace[static_cast<size_t>(slot)] = false;
     UnitHidden[slot] = slot == QuoteSlot && IsChartPage(PageMode) && !SideDefault;
 
     UnitCreateBlock block { .Host = this,

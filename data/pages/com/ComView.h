@@ -221,6 +221,7 @@ private:
 
     ComLayout m_layout;
     std::vector<CRect> m_cells;
+    std::array<bool, UnitSlotCount> m_waitsForPlace {}; // hidden when the page was filled; it is filled as it appears
     std::vector<std::unique_ptr<CWnd>> m_lines;
     CVrlnSwitchEx m_lowerTabs, m_detailTabs, m_extensionTabs, m_infoButton, m_verticalTabs;
     std::vector<struct ExtTabEntry> m_extensions;

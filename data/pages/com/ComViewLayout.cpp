@@ -173,9 +173,16 @@ void CComView::PlaceUnit(int slot, const CRect& rect, int paintMode)
     if (!unit)
         return;
     unit->ProcessMsg(WM_UNIT_PLACE, static_cast<WPARAM>(MAKELPARAM(rect.left, rect.top)), MAKELPARAM(rect.Width(), rect.Height()));
-    if (rect.IsRectEmpty() || paintMode == PlaceOnly || paintMode == Paint)
+    const auto at = static_cast<size_t>(slot);
+    const bool isFilled = paintMode == Reload || paintMode == PaintAnew;
+    if (rect.IsRectEmpty()) {
+        m_waitsForPlace[at] = m_waitsForPlace[at] || isFilled;
+        return;
+    }
+    const bool hasWaited = std::exchange(m_waitsForPlace[at], false) && !UnitIsExt[at]; // the area below is filled as it opens
+    if (!isFilled && !hasWaited)
         return; // painted with the page
-    if (paintMode == Reload)
+    if (paintMode != PaintAnew)
         unit->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
     else
         unit->ProcessMsg(WM_PAINT, 1, 0);

@@ -1,4 +1,7 @@
+#include "data/ids/ChartCommands.h"
+#include "data/ids/Messages.h"
 #include "data/store/history/OrderFlow.h"
+#include "data/store/settings/UserSettings.h"
 #include "tests/data/pages/HeardUnit.h"
 #include "tests/data/pages/PageFrame.h"
 #include "tests/data/quote/Session.h"
@@ -41,6 +44,24 @@ TEST(LiveQuotes, ReachEveryOpenPageThroughTheUnitsThatShowThem)
     pages.page->RequestPageQuotes(0);
     pages.robot.Rest();
     EXPECT_EQ(panel.Count(WM_HQ_PUSH), before);
+}
+
+TEST(LiveQuotes, APanelThatAppearsLaterIsLoadedThen)
+{
+    g_settings = {};
+    CMadeMarket market;
+    CPageFrame pages;
+    pages.page->OpenCode("600000", Shanghai, IntradayPage + LowerMainForce + 1);
+    const auto& panel = dynamic_cast<const CHeardUnit&>(*pages.page->GetUnit(QuoteSlot));
+    const auto countLoads = [&] {
+        return panel.Count(WM_UNIT_RELOAD)
+            + std::ranges::count_if(panel.heard, [](const auto& one) { return one.message == WM_PAINT && one.wParam == 1; });
+    };
+    ASSERT_EQ(countLoads(), 0) << "another unit takes the whole side";
+    pages.Command(CommandFirstLowerTab);
+    EXPECT_EQ(countLoads(), 1);
+    pages.Command(CommandFirstLowerTab + 1);
+    EXPECT_EQ(countLoads(), 1) << "it has been there before";
 }
 
 TEST(LiveQuotes, OrderFlowIsAskedForAgainAfterAWhile)
