@@ -1,8 +1,9 @@
 #include "data/quote/LiveBar.h"
 
-#include "data/records/ExtendedMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "platform/base/Text.h"
+
+#include <bit>
 
 namespace
 {
@@ -18,11 +19,12 @@ void PackBarVolume(const CodeRecord* code, DayRecord& bar, const QuoteRecord& qu
     const bool keepLots = inLots && shares > MostInField;
     bar.volume = static_cast<std::uint32_t>(std::clamp(keepLots ? volume : shares, 0.0, MostInField));
 
-    if (code->kind == FuturesClass)
-        std::memcpy(&bar.amount, &quote.openInterest, sizeof bar.amount);
-    else
-        bar.amount = quote.amount * code->amountFactor;
-
+    if (HasOpenInterest(code)) {
+        bar.amount = std::bit_cast<float>(quote.openInterest);
+        bar.tailWord = std::bit_cast<std::uint32_t>(float { quote.settlement });
+        return;
+    }
+    bar.amount = quote.amount * code->amountFactor;
     if (keepLots) {
         bar.tail.volumeFactor = static_cast<std::uint8_t>(std::clamp(code->lotSize, 0.0f, 255.0f));
         bar.tail.marker = VolumeFactorMarker;

@@ -87,7 +87,11 @@ DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int d
     const bool inLots = record->market <= Shanghai && IsShareKindCode(record->market, text::Field(record->code));
     const double volume = inLots ? lots * record->lotSize : lots;
     bar.volume = ToVolume(IsLongPeriod(period) ? volume / 100 : volume);
-    bar.amount = HasOpenInterest(record) ? std::bit_cast<float>(quote.openInterest) : record->amountFactor * quote.amount;
+    bar.amount = record->amountFactor * quote.amount;
+    if (HasOpenInterest(record)) {
+        bar.amount = std::bit_cast<float>(quote.openInterest);
+        bar.tailWord = std::bit_cast<std::uint32_t>(float { quote.settlement });
+    }
     if (IsIndexRecord(record))
         bar.tail = { .advancing = static_cast<std::uint16_t>(quote.bidVolume[0]),
             .declining = static_cast<std::uint16_t>(quote.askVolume[0]) };

@@ -1,7 +1,9 @@
 // The bytes that a host sends, in the terminal's records.
 
 #include "data/quote/HostFileDownload.h"
+#include "data/quote/LiveBar.h"
 #include "data/quote/QuoteProtocol.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/LinkRules.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -10,6 +12,8 @@
 #include "data/store/table/TradingTime.h"
 #include "modules/utilkit/UtilKit.h"
 #include "tests/TemporaryFolder.h"
+
+#include <bit>
 
 namespace
 {
@@ -385,4 +389,20 @@ TEST_F(Decoders, ADigestMatchesInCapitalsToo)
     Reply(information);
     EXPECT_EQ(download.OnInfo(), CHostFileDownload::Step::Current);
     g_quoteProtocol.reset();
+}
+
+TEST(LiveBar, OfAFutureTellsWhatItsPanelTells)
+{
+    CodeRecord future {};
+    future.market = IndexFuturesMarket;
+    future.kind = FuturesClass;
+    QuoteRecord quote {};
+    quote.open = quote.high = quote.low = quote.last = 4488;
+    quote.openInterest = 53970;
+    quote.settlement = 4540.5f;
+    DayRecord bar {};
+    RebuildLiveBar(&future, bar, quote, 51514);
+    EXPECT_EQ(bar.volume, 51514u);
+    EXPECT_EQ(std::bit_cast<int>(float { bar.amount }), 53970);
+    EXPECT_EQ(std::bit_cast<float>(std::uint32_t { bar.tailWord }), 4540.5f);
 }
