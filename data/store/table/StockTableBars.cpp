@@ -83,9 +83,9 @@ DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int d
     }
 
     // Quotes of shares count lots, bars count shares, and bars of long periods hundreds of shares.
-    const double lots = static_cast<std::uint32_t>(quote.volume);
-    const bool inLots = record->market <= Shanghai && IsShareKindCode(record->market, text::Field(record->code));
-    const double volume = inLots ? lots * record->lotSize : lots;
+    double volume = record->market > Shanghai ? GetCodeVolume(record, quote) : static_cast<std::uint32_t>(quote.volume);
+    if (record->market <= Shanghai && IsShareKindCode(record->market, text::Field(record->code)))
+        volume *= record->lotSize;
     bar.volume = ToVolume(IsLongPeriod(period) ? volume / 100 : volume);
     bar.amount = record->amountFactor * quote.amount;
     if (HasOpenInterest(record)) {

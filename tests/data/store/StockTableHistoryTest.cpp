@@ -163,6 +163,23 @@ TEST(StockTableHistory, AnIndexAbroadEndsWithTheDayOfItsQuote)
     EXPECT_EQ(datesAt(20120613), (std::vector { 20120608, 20120611, 20120612, 20120613 }));
 }
 
+TEST(StockTableHistory, TodaysBarOfHongKongCountsShares)
+{
+    CSmallMarket market(20120613);
+    market.WriteExtended({ { HongKongMainBoard, "香港主板" } }, { { HongKongMainBoard, "00005", "汇丰控股", HongKongClass } });
+    ASSERT_TRUE(market.Load(true));
+    g_state.isTableStale = false;
+    QuoteRecord quote {};
+    quote.prevClose = quote.open = quote.high = quote.low = quote.last = 60;
+    quote.volume = 25;
+    quote.flags = 1 << 13 | 7 << 6; // in hundreds, and seven shares
+    const CodeRecord* share = Find("31#00005");
+    g_stockTable->SetDsQuote(share, &quote, nullptr, nullptr);
+    const auto bars = g_stockTable->ReadLocalRecords(share, 9, PeriodDay);
+    ASSERT_EQ(bars.size(), 1u);
+    EXPECT_EQ(bars[0].volume, 2507u);
+}
+
 TEST(StockTableHistory, LongPeriodsHoldWholePeriods)
 {
     CSmallMarket market;
