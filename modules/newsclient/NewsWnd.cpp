@@ -130,7 +130,7 @@ void CNewsWnd::ShowText(int item)
     m_text.AppendText(entry.title + "\n", { .bold = true });
     if (m_entries.size() == 1)
         m_text.AppendText(DateOf(entry) + " " + TimeOf(entry) + "\n", { .color = GetTheme().dimText, .bold = false });
-    m_text.AppendText("\n" + entry.text, { .color = GetTheme().text, .bold = false });
+    m_text.AppendText("\n" + entry.text, { .bold = false });
     m_text.SetSel(0, 0);
 }
 

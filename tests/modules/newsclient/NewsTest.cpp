@@ -1,9 +1,11 @@
 #include "modules/api/NewsClient.h"
 #include "modules/newsclient/NewsStore.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Dib.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/RichEdit.h"
+#include "platform/ui/Theme.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -92,6 +94,33 @@ TEST_F(News, ShowsTheTextOfTheChosenTitle)
     robot.Rest();
     EXPECT_FALSE(page.GetFirstChild());
     EXPECT_FALSE(INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0));
+}
+
+TEST_F(News, AnOpenTextTakesTheColorsOfAnotherScheme)
+{
+    const Theme& before = GetTheme();
+    SetTheme(LightTheme);
+    CWnd page;
+    page.Create("Page", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    INFO_ShowFunc(page.m_hWnd, MinePane, 0, 0, 1, "600000", 0, nullptr, nullptr, 0, 0);
+    CWnd* pane = page.GetFirstChild();
+    ASSERT_TRUE(pane);
+    pane->GetDlgItem(1)->SetFocus();
+    CRobot robot;
+    const auto takePicture = [&] {
+        robot.Rest();
+        CBitmap picture;
+        pane->GetDlgItem(2)->CopyPicture(&picture);
+        return GetDIBits(picture, 24)->rows;
+    };
+    SetTheme(DarkTheme);
+    const auto changed = takePicture();
+    robot.Key(VK_DOWN);
+    EXPECT_TRUE(takePicture() != changed);
+    robot.Key(VK_UP); // shows the text anew
+    EXPECT_TRUE(takePicture() == changed);
+    INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0);
+    SetTheme(before);
 }
 
 TEST_F(News, WritesPagesAndFilesAboutAnInstrument)
