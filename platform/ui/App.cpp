@@ -33,9 +33,8 @@ static void KeepLargeBlocks()
 CWinApp::CWinApp()
 {
     KeepLargeBlocks();
-    PrepareFonts();
     g_app = this;
-    loop::Begin();
+    loop::Begin(PrepareFonts);
     loop::Hooks& hooks = loop::GetHooks();
     hooks.preTranslate = [this](MSG& message) { return PreTranslateMessage(&message); };
     hooks.idle = [this](long count) { return OnIdle(count); };

@@ -164,7 +164,7 @@ bool Hub::event(QEvent* event)
 
 // The browser's engine, loaded later if ever, crashes unless OpenGL contexts are shared from the start. Nothing here draws
 // with OpenGL, and its drivers would slow every start: they stay out, and so does Qt's complaint about that.
-void MakeApplication(int& argumentCount, char** arguments)
+void MakeApplication(int& argumentCount, char** arguments, void (*meanwhile)())
 {
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     const ScopedVariable noDrivers("QT_XCB_GL_INTEGRATION", "none");
@@ -174,6 +174,9 @@ void MakeApplication(int& argumentCount, char** arguments)
         if (!message.contains(u"OpenGL"))
             usual(type, context, message);
     });
+    // Whoever reads a variable while another is added may read freed memory, so workers begin behind the last one.
+    if (meanwhile)
+        meanwhile();
     new QApplication(argumentCount, arguments); // to the end of the process
     qInstallMessageHandler(usual);
 }
@@ -183,7 +186,7 @@ void MakeApplication(int& argumentCount, char** arguments)
 namespace loop
 {
 
-void Start()
+void Start(void (*meanwhile)())
 {
     if (g_started)
         return;
@@ -197,7 +200,7 @@ void Start()
             qputenv("QT_QPA_PLATFORM", "xcb");
         QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::PassThrough);
         QCoreApplication::setAttribute(Qt::AA_DontShowShortcutsInContextMenus);
-        MakeApplication(argumentCount, arguments);
+        MakeApplication(argumentCount, arguments, meanwhile);
         QApplication::setQuitOnLastWindowClosed(false);
     }
     // Qt takes the user's locale; numbers in files and on the wire have a point.
@@ -323,9 +326,9 @@ void ShowPictures()
     g_isShowingEarly = before;
 }
 
-void Begin()
+void Begin(void (*meanwhile)())
 {
-    Start();
+    Start(meanwhile);
     g_quitting = false;
     g_exitCode = 0;
     BeginWorkerCalls();

@@ -12,7 +12,9 @@ class QObject;
 namespace loop
 {
 
-void Start(); // Qt and all that follows; done by the first window. The calling thread becomes the interface thread
+// Qt and all that follows; done by the first window. The calling thread becomes the interface thread. What starts workers that
+// are to run while Qt gets ready is handed in.
+void Start(void (*meanwhile)() = nullptr);
 bool IsInterfaceThread();
 void ListenFirst(); // before everything else that filters the process's events
 
@@ -32,8 +34,8 @@ void KillTimers(HWND window);
 void WaitForMessages(); // handles what is there, or waits for the next and handles it
 void Wake();            // WaitForMessages returns, also when there is nothing to do
 
-void Begin();      // a program starts: nothing quits, workers get through
-bool IsQuitting(); // WM_QUIT was reached: no loop goes on
+void Begin(void (*meanwhile)() = nullptr); // a program starts: nothing quits, workers get through
+bool IsQuitting();                         // WM_QUIT was reached: no loop goes on
 int ExitCode();
 bool IsAtRest();  // nothing waits: no message, no call, no paint, no idle work
 void WantCalls(); // a worker waits
