@@ -37,19 +37,6 @@ constexpr SeriesName names[] = {
     { "TOTALCAPITAL", TotalSharesSeries, "总股本，单位为股" },
 };
 
-// Bars hold 10.23 as the nearest number of single precision. With the decimal itself, differences of equally many ticks are equal.
-double OnTick(float held)
-{
-    constexpr double precision = 1.5 * std::numeric_limits<float>::epsilon();
-    const double price = held;
-    for (const double ticksPerUnit : { 100.0, 1000.0, 10000.0 }) {
-        const double nearest = std::rint(price * ticksPerUnit) / ticksPerUnit;
-        if (std::fabs(nearest - price) <= precision * std::fabs(price))
-            return nearest;
-    }
-    return price;
-}
-
 double ValueOf(const CalcBarRecord& bar, int series)
 {
     switch (series) {
@@ -75,6 +62,18 @@ double ValueOf(const CalcBarRecord& bar, int series)
 }
 
 } // namespace
+
+double OnTick(float held)
+{
+    constexpr double precision = 1.5 * std::numeric_limits<float>::epsilon();
+    const double price = held;
+    for (const double ticksPerUnit : { 100.0, 1000.0, 10000.0 }) {
+        const double nearest = std::rint(price * ticksPerUnit) / ticksPerUnit;
+        if (std::fabs(nearest - price) <= precision * std::fabs(price))
+            return nearest;
+    }
+    return price;
+}
 
 std::span<const SeriesName> AllSeries() { return names; }
 

@@ -13,6 +13,10 @@
 namespace formula
 {
 
+// Bars hold 10.23 as the nearest number of single precision. This is the decimal itself: with it, differences of equally many ticks
+// are equal, and money comes out to the cent.
+double OnTick(float held);
+
 enum SeriesId {
     OpenSeries,
     HighSeries,

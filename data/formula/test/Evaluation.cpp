@@ -2,6 +2,7 @@
 
 #include "data/store/table/StockTable.h"
 #include "modules/api/IsGiven.h"
+#include "modules/formulacalc/BarSeries.h"
 
 #include <algorithm>
 #include <climits>
@@ -180,8 +181,9 @@ TestTradeRecords BuildTradeRecords(const SignalBars& run, double costRate, int i
         const auto percentAt = [&](double price) { return static_cast<float>(profitAt(price) * Percent / invested); };
         const HighLow range = ScanHighLow(run.bars.subspan(latestBuy, i - latestBuy + 1));
         TestTradeRecord& sale = records.emplace_back(MakeRecord(instrument, run.bars[i], kind, shares));
-        sale.profit = static_cast<float>(profitAt(sale.price));
-        sale.profitPercent = percentAt(sale.price);
+        const double price = formula::OnTick(sale.price);
+        sale.profit = static_cast<float>(profitAt(price));
+        sale.profitPercent = percentAt(price);
         sale.bestPercent = percentAt(range.high);
         sale.worstPercent = percentAt(range.low);
         invested = shares = 0;
@@ -190,7 +192,7 @@ TestTradeRecords BuildTradeRecords(const SignalBars& run, double costRate, int i
         if (!takesPart(i))
             continue;
         if (run.IsBuy(i)) {
-            const double close = run.bars[i].close;
+            const double close = formula::OnTick(run.bars[i].close);
             const double bought = CountAffordableShares(close);
             records.push_back(MakeRecord(instrument, run.bars[i], TestTradeRecord::Buy, bought));
             shares += bought;

@@ -61,6 +61,17 @@ TEST(Backtest, ThreePurchasesAreOneTradeAndPayTheirCosts)
     EXPECT_NEAR(+records[5].worstPercent, (15 * 0.9935 / (16 * 1.0065) - 1) * 100, 0.001);
 }
 
+// Prices are held in single precision; the dealt shares and the money must not show it.
+TEST(Backtest, LotsAndMoneyAreExact)
+{
+    const TestTradeRecords records = BuildTradeRecords(CMadeRun({ 4.8f, 4.97f, 2.4f, 2.43f }, "bsbs"), 0.0065, 7);
+    ASSERT_EQ(records.size(), 4u);
+    EXPECT_EQ(+records[0].volume, 62500);
+    EXPECT_NEAR(+records[1].profit, 6655.9375, 0.001);
+    EXPECT_EQ(+records[2].volume, 125000);
+    EXPECT_NEAR(+records[3].profit, -174.375, 0.001);
+}
+
 TEST(Backtest, WhatIsTooDearForALotIsTradedAllTheSame)
 {
     for (const auto& [price, shares] : { std::pair(3000.0f, 100), { 4000, 75 }, { 400000, 1 } }) {
