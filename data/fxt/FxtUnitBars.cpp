@@ -489,10 +489,11 @@ bool CFxtUnit::UpdateDayBar()
         bar.low = std::min({ bar.low, m_quote.low, m_quote.last });
         bar.close = m_quote.last;
     }
-    if (volume > m_snapVolume + 0.0001) {
-        const double shares = (volume - m_snapVolume) * (IsShareKind && !IsExtended ? static_cast<double>(Code->lotSize) : 1.0);
-        bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + shares * 0.01, 4.29e9)); // long periods count hundreds
-        m_snapVolume = volume;
+    // Long periods count hundreds. What is less waits for the next trades.
+    const double unit = (IsShareKind && !IsExtended ? static_cast<double>(Code->lotSize) : 1.0) * 0.01;
+    if (const double hundreds = std::floor((volume - m_snapVolume) * unit + 0.0001); hundreds > 0) {
+        bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + hundreds, 4.29e9));
+        m_snapVolume += hundreds / unit;
     }
     if (IsFuture())
         std::memcpy(&bar.amount, &m_quote.openInterest, sizeof bar.amount);

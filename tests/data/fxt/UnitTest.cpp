@@ -626,6 +626,24 @@ TEST_F(KlineChart, TheFirstTradeOfAWeekLeavesTheWeekBeforeAsItWas)
     }
 }
 
+TEST_F(KlineChart, SmallTradesAddUpInTheBarOfAWeek)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("999999", 1));
+    chart.SetPeriod(PeriodWeek, true, true, true);
+    const unsigned before = chart.Bars().back().volume; // in hundreds
+    g_state.isTableStale = false;
+    QuoteRecord quote { .prevClose = 3000 };
+    quote.last = 3000;
+    quote.volume = 1000;
+    for (int i = 0; i <= 10; ++i, quote.volume += 30) {
+        g_stockTable->SetQuote(Shanghai, chart.Code->index, &quote);
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    }
+    EXPECT_EQ(+chart.Bars().back().volume, before + 3);
+}
+
 TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
 {
     constexpr int today = 20261228;
