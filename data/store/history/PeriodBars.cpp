@@ -12,7 +12,11 @@ constexpr std::uint32_t LongVolumeUnit = 100; // bars of long periods count hund
 
 DayRecord InHundreds(DayRecord day)
 {
-    day.volume /= LongVolumeUnit;
+    if (day.tail.marker == VolumeFactorMarker) { // more shares than fit into the field of a day
+        day.volume = static_cast<std::uint32_t>(GetScaledCount(day) / LongVolumeUnit);
+        day.tailWord = 0;
+    } else
+        day.volume /= LongVolumeUnit;
     return day;
 }
 

@@ -1,5 +1,6 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/history/PeriodBars.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/TradingDates.h"
 #include "tests/data/store/SmallMarket.h"
 
@@ -178,6 +179,19 @@ TEST(StockTableHistory, TodaysBarOfHongKongCountsShares)
     const auto bars = g_stockTable->ReadLocalRecords(share, 9, PeriodDay);
     ASSERT_EQ(bars.size(), 1u);
     EXPECT_EQ(bars[0].volume, 2507u);
+}
+
+TEST(StockTableHistory, AWeekTakesInDaysOfBillionsOfShares)
+{
+    std::vector<DayRecord> days = CSmallMarket::Bars(20120604, 20120608);
+    for (DayRecord& day : days)
+        day.volume = 1'000'000'000;
+    days[2].volume = 50'000'000; // lots
+    days[2].tail.volumeFactor = 100;
+    days[2].tail.marker = VolumeFactorMarker;
+    const CodeRecord fund {};
+    ASSERT_EQ(BuildPeriodBars(days, PeriodWeek, &fund), 1);
+    EXPECT_EQ(GetScaledCount(days[0]), 90'000'000); // hundreds
 }
 
 TEST(StockTableHistory, LongPeriodsHoldWholePeriods)
