@@ -1,5 +1,7 @@
 #include "data/formula/test/PerfChart.h"
 
+#include "modules/formulacalc/BarSeries.h"
+
 #include <algorithm>
 #include <map>
 
@@ -9,6 +11,7 @@ namespace
 constexpr int ZoomStep = 10;
 constexpr int FewestInView = 6;
 constexpr int FastScroll = 4;
+constexpr double RoundingError = 1e-6; // whole yuan must not fall to the next lower one
 
 } // namespace
 
@@ -23,7 +26,7 @@ void CPerfChart::SetData(TestTradeRecords records)
     }
     double sum = 0;
     for (const auto& [date, sale] : byDate) {
-        const double amount = std::floor(static_cast<double>(sale->volume) * sale->price);
+        const double amount = std::floor(sale->volume * formula::OnTick(sale->price) + RoundingError);
         m_points.push_back({ *sale, sum, sum + sale->bestPercent, sum + sale->worstPercent, sum + sale->profitPercent, amount });
         sum = m_points.back().close;
     }

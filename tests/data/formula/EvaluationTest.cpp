@@ -70,6 +70,9 @@ TEST(Backtest, LotsAndMoneyAreExact)
     EXPECT_NEAR(+records[1].profit, 6655.9375, 0.001);
     EXPECT_EQ(+records[2].volume, 125000);
     EXPECT_NEAR(+records[3].profit, -174.375, 0.001);
+    CPerfChart chart;
+    chart.SetData(records);
+    EXPECT_EQ(chart.GetPoints()[0].amount, 310625);
 }
 
 TEST(Backtest, WhatIsTooDearForALotIsTradedAllTheSame)
