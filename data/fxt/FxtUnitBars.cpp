@@ -516,6 +516,8 @@ void CFxtUnit::OnBarsChanged(bool relayout, bool recalcOverlays)
         LayoutBars(true, true);
     else if (m_lastBar >= m_barCount - 1)
         CalcRanges();
+    if (m_keyCursorOn)
+        m_cursorPt = BarPoint(m_cursorBar - m_firstBar); // its bar may have moved
     m_isPictureStale = true;
 }
 

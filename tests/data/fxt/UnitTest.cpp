@@ -143,6 +143,12 @@ TEST_F(KlineChart, ANewQuoteMovesTheNewestBarAlone)
     EXPECT_EQ(std::memcmp(now.data(), before.data(), (before.size() - 1) * sizeof(DayRecord)), 0);
     EXPECT_EQ(chart.m_lastBar, chart.m_barCount - 1);
 
+    chart.ProcessMsg(WM_KEYDOWN, VK_LEFT, 0); // the cursor stands on the newest close, and goes with it
+    quote.last = quote.prevClose * 1.01f;
+    g_stockTable->SetQuote(0, chart.Code->index, &quote);
+    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    EXPECT_EQ(chart.m_titleItems.value, text::Format("%.3f", static_cast<double>(chart.Bars().back().close)));
+
     g_state.adjustment.mode = 2; // backward: the newest prices are moved, so that a quote doesn't fit them
     chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 2, 0);
     const float close = chart.Bars().back().close;
