@@ -177,7 +177,6 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     for (ZstOverlay& overlay : m_overlays)
         overlay = {};
     m_overlayCount = 0;
-    m_cursorSlot = 0;
     m_replayOn = false;
     m_markA = m_markB = -1;
     m_dragStart = m_dragEnd = {};

@@ -201,18 +201,19 @@ TEST_F(IntradayChart, DaysStandSideBySide)
     Show(chart, index);
     EXPECT_LT(chart.m_minuteCount, 240);
 
-    // The keyboard's cursor stays on its minute when earlier days come.
+    // The keyboard's cursor stays on its minute, and there on the price, when earlier days or another instrument come.
     chart.ProcessMsg(WM_KEYDOWN, VK_END, 0);
     const int last = chart.XToPlace(chart.m_cursor.x).record;
-    const float price = chart.m_today[static_cast<size_t>(last)].price;
+    const auto isOnPrice = [&] {
+        const CZstLayout::Place place = chart.XToPlace(chart.m_cursor.x);
+        const float price = chart.m_today[static_cast<size_t>(last)].price;
+        return price > 0 && place.day == 2 && place.record == last && chart.m_cursor.y == chart.PriceToY(static_cast<double>(price));
+    };
     g_charts.today = { true, 2 };
     chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);
-    EXPECT_TRUE(session->RunUntil(
-        [&] {
-            const CZstLayout::Place place = chart.XToPlace(chart.m_cursor.x);
-            return place.day == 2 && place.record == last && chart.m_cursor.y == chart.PriceToY(static_cast<double>(price));
-        },
-        20000));
+    EXPECT_TRUE(session->RunUntil(isOnPrice, 20000));
+    Show(chart, IndexOf("600000", Shanghai));
+    EXPECT_TRUE(session->RunUntil(isOnPrice, 20000));
 }
 
 TEST_F(IntradayChart, EveryPaneShowsItsData)
