@@ -1,5 +1,6 @@
 // Opening a layout, keeping it, and the tabs that lead to the others.
 
+#include "data/grids/HqGridUnit.h"
 #include "data/ids/FrameCommands.h"
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutActions.h"
@@ -66,6 +67,9 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
         return 1;
 
     const ScreenLayoutRecord wanted = isNew ? unnamedLayout : g_layouts[number]; // saving a new one changes the list
+    std::vector<int> chosen; // in the grids of the same layout, which stay at their rows
+    for (int slot = 0; number == GetLayoutNumber() && slot < Units.count; ++slot)
+        chosen.push_back(GetGrid(slot) ? GetGrid(slot)->GetCurrentStock() : -1);
     m_isOpening = true;
     if (IsNewLayout)
         SaveNewLayout();
@@ -74,6 +78,10 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
     IsNewLayout = EditMode = isNew;
     const bool isOpen = m_hWnd && OpenLayout(wanted);
     m_isOpening = false;
+    for (int slot = 0; isOpen && slot < std::ssize(chosen); ++slot) {
+        if (CHqGridUnit* grid = GetGrid(slot))
+            grid->GetGrid().SelectStock(chosen[static_cast<size_t>(slot)]);
+    }
     if (!isOpen && !isNew && m_hWnd) {
         NotifyLayoutsChanged(); // its file is gone
         OnNewLayout();

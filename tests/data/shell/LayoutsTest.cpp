@@ -488,6 +488,17 @@ TEST_F(Layouts, OneBehindTakesNewSettingsWithoutDisturbingThePageInFront)
     EXPECT_TRUE(robot.WaitUntil(hasTrades, Patience));
 }
 
+TEST_F(Layouts, OneInFrontKeepsItsRowWithNewSettings)
+{
+    StartWith({}, { "UnitType=HQGRID_UNIT" });
+    robot.Click(*Page(), Row(3));
+    robot.Rest();
+    const std::string chosen = ChosenCode();
+    InDialog<CSettingsSheet>([](CSettingsSheet& sheet) { sheet.PressButton(IDOK); });
+    Command(CommandSettings);
+    EXPECT_EQ(ChosenCode(), chosen);
+}
+
 TEST_F(Layouts, TwoTopicsShowSideBySide)
 {
     StartWith({}, { "UnitType=INFO_UNIT Topic=101", "UnitType=INFO_UNIT Topic=201" });
