@@ -14,6 +14,7 @@ namespace
 int HasForecastPages() { return HasExtendedQuoteRights() && GetEditionNumber("Version", "ReportEnginePages"); }
 
 constexpr int flowDays[] = { 3, 5, 10 };
+constexpr int fullGrids[] = { 25, 20, 18, 16, 12, 9, 8, 6, 4 }; // with any other number four show, and the next page skips the rest
 
 constexpr SettingRow quoteRows[] = {
     { "行情报价表" },
@@ -49,7 +50,7 @@ constexpr SettingRow quoteRows[] = {
     { "切换页面时保持侧栏内容", "KeepLayout" },
     { .label = "显示纵向页签", .key = "ShowSwitchV", .isOffered = HasExtendedQuoteRights },
     { .label = "纵向页签含预测评级", .key = "ForecastPage", .isOffered = HasForecastPages },
-    { "多股同列的品种数", "MulNum" },
+    { "多股同列的品种数", "MulNum", "25|20|18|16|12|9|8|6|4", fullGrids },
     { "自动换页间隔(秒)", "AutoPageTime" },
     { "报表分析" },
     { "使用复权数据", "HisViewQJ" },

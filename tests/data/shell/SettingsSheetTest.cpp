@@ -17,6 +17,7 @@
 #include "data/pages/com/ComView.h"
 #include "data/quote/ConfigLists.h"
 #include "data/shell/KeyWizard.h"
+#include "data/pages/com/ComLayout.h"
 #include "data/shell/settings/AppearancePage.h"
 #include "data/shell/settings/ListPage.h"
 #include "data/shell/settings/PlainPages.h"
@@ -94,6 +95,16 @@ TEST_F(SettingsSheet, EveryRowHasItsSettingAndAChoiceForEachValue)
         }
     }
     g_state.hasSpreadTrading = 0;
+}
+
+TEST(SettingRows, OfferOnlyNumbersOfChartsThatFillAPage)
+{
+    for (const PlainPage& page : GetPlainPages()) {
+        for (const SettingRow& row : page.rows) {
+            for (const int count : row.key&& std::string_view(row.key) == "MulNum" ? row.values : std::span<const int>())
+                EXPECT_EQ(std::ssize(CalcMultiCells({ 900, 600 }, count, false)), count);
+        }
+    }
 }
 
 TEST_F(SettingsSheet, TheOpenChartFollowsAtOnceAndTheFileToo)
