@@ -101,7 +101,10 @@ TEST(SettingRows, OfferOnlyNumbersOfChartsThatFillAPage)
 {
     for (const PlainPage& page : GetPlainPages()) {
         for (const SettingRow& row : page.rows) {
-            for (const int count : row.key&& std::string_view(row.key) == "MulNum" ? row.values : std::span<const int>())
+            if (!row.key || std::string_view(row.key) != "MulNum")
+                continue;
+            EXPECT_FALSE(row.values.empty());
+            for (const int count : row.values)
                 EXPECT_EQ(std::ssize(CalcMultiCells({ 900, 600 }, count, false)), count);
         }
     }
