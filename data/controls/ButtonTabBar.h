@@ -32,7 +32,7 @@ public:
     void Init(int barId, int leftMargin, int topMargin);
     void SetOverlap(int pixels) { m_overlap = pixels; }
 
-    // The bar is drawn in the scheme's colours, also those of the next one, but for what it is given here. 0: none.
+    // The bar has the colours of the current scheme, except for what is set here. An id of 0: no bitmap.
     void SetSkinBitmaps(const int (&ids)[9]);                                     // of the tabs, as CSkinButton::LoadBitmapsById has them
     void SetPageButtonBitmaps(const int (&backward)[3], const int (&forward)[3]); // normal, pressed, below the mouse
     void SetBackgroundColors(COLORREF top, COLORREF bottom);
@@ -46,7 +46,7 @@ public:
 
     int SetCurSel(int index, int id = 0); // a negative index: the tab with the id. The page stays
     void GetCurSel(int* index, int* id) const;
-    void AddMarkedId(int index); // its clicks are told even while it is chosen
+    void AddMarkedId(int index); // clicks on this tab are told even while it is chosen
 
     struct Page
     {

@@ -13,5 +13,5 @@ void PlayAlertBeep(bool question = false);
 void SetDateTimeCtrlRange(CDateTimeCtrl& picker); // 1980 to the first day of 2038
 void ShowDates(CDateTimeCtrl& first, CDateTimeCtrl& last, int firstDate, int lastDate);
 
-// The list of a box with what was just entered in front. A text that the list knew changes places with its first one.
+// Returns the texts of the box's list, with the one just entered in front. If the list held it already, it changes places with the first.
 std::vector<std::string> UpdateComboHistory(const CComboBox& combo, size_t capacity);

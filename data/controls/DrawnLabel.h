@@ -18,7 +18,7 @@ public:
     void SetTextColor(COLORREF color) { m_color = color; }
     void SetVisible(bool isVisible) { m_isVisible = isVisible; }
 
-    void Draw(CDC* dc, unsigned format) const; // hidden or not
+    void Draw(CDC* dc, unsigned format) const; // also while the label is hidden
     void DrawWithFont(CDC* dc, unsigned format, COLORREF color, int height, std::string_view face, bool isUnderlined) const;
 
 private:

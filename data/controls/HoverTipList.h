@@ -26,7 +26,7 @@ public:
     void RelayEvent(MSG* message);
 
     void AddRegion(const CRect& rect, const CodeRecord* record, const CWnd* owner);
-    void RemoveRegions(const CWnd* window); // also those of every window; to be called before marks are painted anew
+    void RemoveRegions(const CWnd* window); // and those without an owner; to be called before marks are painted anew
     void RemoveAllRegions();                // before the records go
     void TrackMouse(CPoint at, CWnd* window);
     void HideTip();

@@ -17,7 +17,7 @@ public:
     void SetVisited(bool isVisited);
     void SetUnderline(bool isUnderlined);
     void SetNotify(CWnd* window, unsigned message);              // posted instead of opening the address
-    void SetAdjustToFit(bool adjust) { m_adjustToFit = adjust; } // to be said before it is attached
+    void SetAdjustToFit(bool adjust) { m_adjustToFit = adjust; } // to be called before the label is attached
 
     void PreSubclassWindow() override;
     DECLARE_MESSAGE_MAP()

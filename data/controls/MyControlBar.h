@@ -26,7 +26,7 @@ public:
     CWnd* GetPane(int place) const; // null while it has never shown
     void SendToPanes(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
 
-    // It takes all the room of the pages.
+    // In full size the bar takes all the room of the pages.
     void SetFullSize(bool isFull);
     bool IsFullSize() const { return m_isFullSize; }
     CSize CalcDynamicLayout(int length, bool horizontal) override;

@@ -30,7 +30,7 @@ class CSafeEditHook
 public:
     int Register(HWND window, ISafeKeySink* sink); // 0: nothing to register, or it is already
     int Unregister(HWND window);                   // 0: it wasn't
-    void Rehook();                                 // first again, before whatever has listened since
+    void Rehook();                                 // takes the first place again, before listeners that came later
     bool IsGuarding() const { return !m_sinks.empty(); }
 
 private:

@@ -57,4 +57,4 @@ private:
 
 // The program's one notice of this kind, for news while its window is out of sight.
 void ShowTaskbarNotice(std::string_view text, int seconds);
-void CloseTaskbarNotice(); // at the latest with the main window
+void CloseTaskbarNotice(); // to be called before the main window goes

@@ -67,7 +67,7 @@ public:
     void SetTabThickness(int pixels) { m_thickness = pixels; } // 0: as thick as the bar
     void SetRoomy() { m_isRoomy = true; }                      // a flat bar below a chart: air between its labels, a line above them
 
-    // A bar takes the colours of the current scheme, also of the next one, unless it is given its own.
+    // A bar follows the colours of the current scheme unless it is given its own.
     void UseScheme(int fontHeight = 14, std::string_view face = "宋体");
     void SetColorsAndFont(COLORREF background, COLORREF selectedFace, COLORREF tabFace, COLORREF hotSelectedFace, COLORREF frame,
         COLORREF text, COLORREF selectedText, COLORREF hoverText, COLORREF arrow, int fontHeight, std::string_view face);

@@ -27,7 +27,7 @@ int AskForInstrument(CWnd* owner); // by its code or the initials of its name
 // A search for one instrument that a dialog starts with the keyboard wizard.
 struct KeyGuyCall
 {
-    int market = -1; // only these
+    int market = -1; // only instruments of this market and category; -1: of any
     int category = -1;
     char typed = 0;           // the wizard begins with this character
     CWnd* over = nullptr;     // it opens at the corner of this window; null: the one with the focus
@@ -61,7 +61,7 @@ struct PageServices
     std::function<bool(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)> askExport;
     std::function<void(CWnd* page)> runReplay;                             // of the intraday chart; returns when it was closed
     std::function<void(CWnd* owner)> manageTemplates;                      // of indicators
-    std::function<bool(CWnd* owner, const CodeRecord& code)> bindTemplate; // true: it has another one now
+    std::function<bool(CWnd* owner, const CodeRecord& code)> bindTemplate; // true: the instrument's template has changed
 
     // Runs a change that gives the instruments other numbers; pages and lists find theirs again. Default: the change alone.
     std::function<void(const std::function<void()>& change)> renumberInstruments = [](const auto& change) { change(); };
@@ -84,7 +84,7 @@ const CodeRecord* RunKeyGuyDlg(const KeyGuyCall& call); // null: nothing was cho
 int ChooseCompanionOf(CWnd* owner, const CodeRecord* base, CompanionUse use); // to show beside or over it; -1: none
 
 bool ConfirmAutoPageTurn(CWnd* view); // the user agrees that the page turns by itself
-void NotifyHomePageViews();           // layouts or modules, which the home page lists, are others
+void NotifyHomePageViews();           // to be called after layouts or modules have changed, which the home page lists
 bool AskExport(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows = false); // false: cancelled
 
 LRESULT SendToFrame(unsigned message, WPARAM wParam = 0, LPARAM lParam = 0);
@@ -107,6 +107,6 @@ struct PageHandOver
     bool isDailyReport = false;       // the next list of trades is the daily report; once
     bool refreshesGridInFront = true; // at once; off while its list is about to change
     IndexList stepping;               // what the page with a chart steps through next
-    GridRowList page;                 // and where a grid has more of it
+    GridRowList page;                 // and the rows of a grid, where more of that list can be fetched
 };
 extern PageHandOver g_handOver;

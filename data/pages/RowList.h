@@ -13,8 +13,8 @@ struct GridRowList
     int sortColumn = 0;   // its id; 0 when unsorted
     int firstRow = 0;     // where the loaded rows begin
     int rowCount = 0;     // of the whole list
-    int pageRows = 0;     // rows loaded before the first
-    int fullPageRows = 0; // and from it on
+    int pageRows = 0;     // rows that one fetch loads
+    int fullPageRows = 0; // rows that are loaded, from firstRow on
     int sortState = 0;    // 0 unsorted, 1 descending, 2 ascending
     IndexList rows;       // all of them, in the order shown; -1 where nothing is known yet
 };

@@ -24,7 +24,7 @@ bool CanOrder(const CodeRecord* code); // there is a trade client, and it takes 
 int CommandAtBid(TradeCommand order, int place);
 int CommandAtAsk(TradeCommand order, int place);
 
-// At the top of the menu. Places in the book, -1: none; the last price is offered from 0 on.
+// Adds orders at the top of the menu. The levels are places in the book, -1: none. From lastPrice 0 on, the last price is offered too.
 void AddTradeMenuItems(CMenu& menu, int askLevel, int bidLevel, int lastPrice, bool isExtended, bool withGeneral);
 
 // Baskets and open funds have no book: their two orders, at the top. False for all others.

@@ -59,14 +59,14 @@ public:
 
     CUnit* GetUnit(int slot) const { return slot >= 0 && slot < Units.count ? Units.units[slot] : nullptr; }
     CUnit* GetFocusUnit() const;                         // not when it is hidden
-    CUnit* GetFocusUnitOfType(int type) const;           // null when it is another one
+    CUnit* GetFocusUnitOfType(int type) const;           // null when the unit with the focus has another type
     void SetUnit(int slot, std::unique_ptr<CUnit> unit); // the slot's own goes
     void DeleteAllUnits();
     void ForEachUnit(const std::function<void(int slot, CUnit& unit)>& action); // an action may replace units
     void SendToUnits(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
 
-    // Replies to what was asked before are not this page's any more.
-    void AskAgainExcept(int slot); // after a new id: who was still waiting for a reply would wait for ever
+    // With a new id, replies to earlier requests are no longer taken. Charts that still wait for bars have to ask again.
+    void AskAgainExcept(int slot); // all those charts but the one in this slot
     void NewRequestId();
 
     // Requests of many instruments' quotes; a host takes 50 at once.

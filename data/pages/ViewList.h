@@ -43,7 +43,7 @@ public:
     virtual void RequestPageQuotes(int /* channel */) {}
     virtual Indexes CollectStaleCodes(int /* capacity */, bool /* second */) const { return {}; } // whose order flow is old
 
-    virtual bool RefreshLook() { return false; } // colours, columns or fonts are others; false: painting anew is enough
+    virtual bool RefreshLook() { return false; } // colours, columns or fonts have changed; false: painting anew is enough
     virtual void OnSettingsChanged() {}          // the user has confirmed the settings sheet
     virtual void KeepDefaults() {}               // what the next page of its kind begins with goes into the settings
 };
@@ -58,7 +58,7 @@ public:
 
     CView* ActiveView() const; // null when there is none
     const std::vector<CView*>& GetHistory() const { return m_history; }
-    CView* StepBack(); // the one before the active view, which goes to the far end of the way; null: there is none
+    CView* StepBack(); // the view that was in front before, now the active one; null when there is none
 
     // In the order in which they opened.
     int GetCount() const { return static_cast<int>(m_views.size()); }

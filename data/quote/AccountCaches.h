@@ -76,6 +76,6 @@ int LoadZxCacheAccounts(std::span<ZxCacheRecord> records, ZxCacheHead* head = nu
 int LoadCcCacheAccounts(std::span<CcCacheRecord> records);
 std::vector<ShellServices::TradeCode> GetCachedHoldings(); // of cccache.dat, for the list of held instruments
 int LoadOtCacheRecord(OtCacheRecord& record);
-int SaveOtCacheRecord(OtCacheRecord& record); // leaves it enciphered
-bool IsColumnCached(int column);              // of the information, among those that the account was granted
+int SaveOtCacheRecord(OtCacheRecord& record); // the record itself is enciphered afterwards
+bool IsColumnCached(int column);              // whether the account has the right to this column of information
 int GetUserLevel();                           // as the last trade login left it; 0 before the first one

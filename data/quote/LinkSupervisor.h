@@ -60,7 +60,7 @@ public:
 
     LinkFrame frame;
     QuoteLogin login;
-    bool ExtHostAsked = false; // a unit wanted the second host in vain: none asks again until it was there
+    bool ExtHostAsked = false; // the user closed the second host's dialog: no unit opens it again until that host was connected
 
     void OnTimer(int timer);
 
@@ -73,7 +73,7 @@ public:
     // One of the frame's own requests; its reply comes back by its tag.
     bool Request(int tag, const std::function<int()>& request, bool background = false); // false: the link is busy
     void RequestStatusQuotes();
-    void RenewSession();                                             // on the standing link: the host's day and its tables may be others
+    void RenewSession(); // over the standing link, as the host's day and tables may have changed
     const ServerInfo& GetServerInfo() const { return m_serverInfo; } // of the last such login
 
     void ResetAttempts() { m_attempts = 0; } // the user has signed in, or left
@@ -106,7 +106,7 @@ private:
     ServerInfo m_serverInfo;
 };
 
-inline CLinkSupervisor* g_linkSupervisor = nullptr; // the one that lives
+inline CLinkSupervisor* g_linkSupervisor = nullptr; // the main frame's; null while there is none
 
 // The second host's connect dialog, when that host is wanted and not there yet: 1 when it is connected now. Shown becomes 0
 // when the user closed the dialog without it.

@@ -119,7 +119,7 @@ public:
     int Close(); // also inside the handling of a reply, whose buffers stay as they are
     void CloseSocket();
     bool IsStarted() const { return m_started; }
-    int GetLinkNumber() const { return m_linkNumber; } // one more with each new link, which answers nothing that an earlier one was asked
+    int GetLinkNumber() const { return m_linkNumber; } // another one with each new link: what was asked before gets no reply any more
 
     // 0: sent, kept for later, or dropped because the queue is full. -1: refused or failed.
     int SendRequest(const void* body, int length);

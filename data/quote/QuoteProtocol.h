@@ -337,4 +337,4 @@ bool UnpackPassInfo(CByteReader reader, PendingUpgradeRecord& upgrade);
 
 inline PendingUpgradeRecord g_pendingUpgrade {};
 bool SaveNeedAutoUpFile(const PendingUpgradeRecord& record);
-void CheckNeedAutoUpFile(); // it is written for other programs, which take it as it stands: a damaged one goes aside
+void CheckNeedAutoUpFile(); // moves a damaged file aside, since other programs would take it as it stands

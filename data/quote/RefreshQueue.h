@@ -23,7 +23,7 @@ enum RefreshKind : int {
     LastExtRankingList = 12,
 };
 
-// What the store's checks ask for is reported with these.
+// These report that a refresh is done that the store's checks have asked for.
 enum RefreshMessage : std::uint32_t { WM_QUOTES_REFRESHED = 4075, WM_HEADERS_REFRESHED = 4078, WM_STATISTICS_REFRESHED = 4079 };
 
 // What a ranking-list request asks for.

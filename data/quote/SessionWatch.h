@@ -14,8 +14,6 @@
 #include <thread>
 #include <vector>
 
-// Commands to the main frame.
-
 class CSessionWatch
 {
 public:

@@ -25,7 +25,7 @@ struct PriceScale
 
 wire::ListItem UnpackInstrument(CByteReader& reader);
 
-// Behind the instrument of an entry. Entries of lists come without the deeper levels: null.
+// Read what follows the instrument in an entry. Entries of lists have no deeper levels: depth is null for them.
 bool UnpackQuoteRecord(CByteReader& reader, const PriceScale& scale, QuoteRecord& quote, QuoteDepthRecord* depth);
 bool UnpackListTail(CByteReader& reader, bool withFlow, DeliveredListQuote& entry);
 bool UnpackOrderQueue(CByteReader& reader, const PriceScale& scale, OrderQueueRecord& queue);

@@ -41,34 +41,34 @@ struct [[gnu::packed]] ContractTerms
 };
 static_assert(sizeof(ContractTerms) == 34);
 
-// The base figures of an instrument in the order of the finance table; the column's name stands beside each. Share counts
-// are in units of 10,000.
+// The base figures of an instrument, in the order of the finance table and with the names of its columns. Some columns hold something
+// else than their name says: that stands beside them. Share counts are in units of 10,000.
 struct [[gnu::packed]] FinanceFigures
 {
     float totalShares;               // ZGB
-    float stateShares;               // GJG
+    float stateShares;               // GJG: number of the industry in the first list of industries
     float profitGrowth;              // FQRFRG: percent, made at load
     float revenueGrowth;             // FRG: percent, made at load
     float bShares;                   // BG
     float hShares;                   // HG
-    float staffShares;               // ZGG
+    float staffShares;               // ZGG: earnings per share
     float totalAssets;               // ZZC
     float currentAssets;             // LDZC
     float fixedAssets;               // GDZC
     float intangibleAssets;          // WXZC; warrants: exercise ratio
-    float longTermInvestment;        // CQTZ
+    float longTermInvestment;        // CQTZ: number of shareholders
     float currentLiabilities;        // LDFZ; Hong Kong warrants: last trading date
     float longTermLiabilities;       // CQFZ; Hong Kong warrants: expiry date
     float capitalReserve;            // ZBGJJ
     float netAssets;                 // JZC
     float mainRevenue;               // ZYSY
-    float mainProfit;                // ZYLY
-    float otherProfit;               // QTLY
+    float mainProfit;                // ZYLY: cost of the main business
+    float otherProfit;               // QTLY: accounts receivable
     float operatingProfit;           // YYLY
     float investmentIncome;          // TZSY
-    float subsidyIncome;             // BTSY
-    float nonOperatingBalance;       // YYWSZ
-    float priorYearAdjustment;       // SNSYTZ
+    float subsidyIncome;             // BTSY: cash flow of operations
+    float nonOperatingBalance;       // YYWSZ: total cash flow
+    float priorYearAdjustment;       // SNSYTZ: inventory
     float profitBeforeTax;           // LYZE
     float profitAfterTax;            // SHLY
     float netProfit;                 // JLY

@@ -194,7 +194,7 @@ struct IndexConfigRecord
 {
     char name[30] = {};
     char code[30] = {};
-    std::int16_t type = 0; // see CConfigTables::IsCodeInIndexConfig
+    std::int16_t type = 0; // what it comprises: 1, 2 and 8 an industry, 3 a region, 4 a concept, 5 a style
     std::int16_t fourth = 0;
     std::uint8_t fifth = 0;
     std::int32_t memberNumber = 0;

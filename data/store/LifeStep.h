@@ -32,7 +32,7 @@ struct LifeStep : Registered<LifeStep>
     std::function<void()> run;
 };
 
-// Whoever keeps records or global indexes outside a page. A new login frees every record, and may number the instruments anew.
+// For everybody who keeps records or global indexes outside a page: a new login frees every record, and may number the instruments anew.
 struct InstrumentHolder : Registered<InstrumentHolder>
 {
     using Numbering = std::function<int(int before)>; // -1: the instrument is gone

@@ -7,8 +7,8 @@
 bool PrefersSingleTrades(); // the user's wish, unless the host has set it aside
 
 bool IsHqLinkUsable(); // tick data and order queues
-bool IsHqLinkActive(); // order-flow statistics by download
-bool IsHqLinkReady();
+bool IsHqLinkActive(); // order-flow statistics, by download
+bool IsHqLinkReady();  // the same, and the units of the main force, which need a right of their own
 bool IsHkCodeOnline(const CodeRecord* record);
 bool IsCodeLinkOnline(const CodeRecord* record);
 

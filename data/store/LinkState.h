@@ -28,7 +28,7 @@ struct HostOptions
     int secondCodeSet = 0;      // order-flow statistics
     int secondCodeSetPush = 0;  // the same over several days
     int closedDay = 0;          // today is no trading day
-    int urgentNotice = 0;       // notices by the long request
+    int urgentNotice = 0;       // the request for a notice may name the user's branch
     int sourceCount = 1;        // sources of basic information
     std::string sourceNames[3]; // empty: the default name
     std::string hostName;       // for the status bar

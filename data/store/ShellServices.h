@@ -28,7 +28,7 @@ struct ShellServices
     std::function<void(int blockId, int category)> showInGrid;
     std::function<void(int index)> showWhichBlocks;
     std::function<bool(int index)> openAddToBlock; // true when closed with OK
-    std::function<void()> favoritesChanged;        // their number is another one
+    std::function<void()> favoritesChanged;        // there are more or fewer of them
 
     // A file of the quote host into a local path, with the dialog that shows it. Default: nothing.
     std::function<void(int mode, std::string_view remoteName, std::string_view localPath)> downloadFile;
@@ -60,7 +60,7 @@ struct ShellServices
     std::function<std::vector<std::int16_t>(int strategy)> strategyStocks;
     std::function<std::vector<std::int16_t>(std::string_view code)> outsideIndexMembers; // of an index that is not computed here
 
-    // The instrument for the outside communication module.
+    // Hands an instrument to the outside communication module.
     std::function<void(int market, std::string_view code)> sendToQj;
 };
 extern ShellServices g_shell;

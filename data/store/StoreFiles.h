@@ -15,7 +15,7 @@ bool IsFileRecent(std::string_view path, int minutes);
 void ClearReadOnlyAttr(std::string_view path);
 void CopyDirTree(std::string_view source, std::string_view target, bool recurse);
 void DeleteFilesByPattern(std::string_view folder, std::string_view pattern);
-void DeleteDirTree(std::string_view folder); // what it holds, not the folder
+void DeleteDirTree(std::string_view folder); // empties the folder, which itself stays
 
 // The package that a host sends with the login lies in a folder of its own, so that none of its files takes the place of the
 // user's. Links in it have the rights of any page of the web.

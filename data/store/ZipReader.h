@@ -62,7 +62,7 @@ public:
     const ZipEntryInfo& GetEntryInfo() const;
 
     void OpenEntry();
-    size_t ReadEntry(void* buffer, size_t length); // less than the length at the end of what there is
+    size_t ReadEntry(void* buffer, size_t length); // how many bytes were read: fewer than asked for at the end of the entry
     void CloseEntry();                             // raises BadData when all was read and differs from what was packed
 
 private:
@@ -91,7 +91,7 @@ private:
 // "newhost.lst" were among the entries.
 bool ExtractZipToFolder(std::string_view archive, std::string_view folder, bool* hasPages = nullptr, bool* hasHostList = nullptr);
 
-// What that puts into the folder; nothing for an archive that can't be read.
+// The files that ExtractZipToFolder puts into the folder. Empty for an archive that can't be read.
 struct ExtractedFile
 {
     std::string path;

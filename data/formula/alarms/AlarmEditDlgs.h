@@ -65,7 +65,7 @@ public:
 
     CFormulaWarnDlg(const FormulaAlarmRecord& record, CWnd* parent) : CDialog(IDD, parent), m_record(record) {}
 
-    FormulaAlarmRecord m_record; // one that has its formula keeps it
+    FormulaAlarmRecord m_record; // an alarm that has a formula already keeps it
 
     bool OnInitDialog() override;
     void OnOK() override;

@@ -62,7 +62,7 @@ struct RadarSignalRecord
     float limit = 0; // what the user had set: an alarm that he has moved is another alarm
 
     static RadarSignalRecord Now(const CodeRecord& code, const QuoteRecord& quote, int kind);
-    bool IsSame(const RadarSignalRecord& other) const; // though its kind may have become a past one
+    bool IsSame(const RadarSignalRecord& other) const; // also if one of them has meanwhile become an alarm of the past
     bool IsPast() const { return kind >= WarnPastUpBreak && kind < WarnKindCount; }
     bool Buys() const { return action == ActionBuyAbove || action == ActionBuyBelow; }
     bool Sells() const { return action == ActionSellAbove || action == ActionSellBelow; }

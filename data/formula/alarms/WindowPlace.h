@@ -8,6 +8,6 @@ struct WindowPlace
     const char* section;
     CSize size {};
 
-    void Restore(CWnd& window, int rightGap, int bottomGap) const; // at first, so far from the screen's lower right corner
+    void Restore(CWnd& window, int rightGap, int bottomGap) const; // the first time, the gaps are those to the screen's lower right corner
     void Keep(const CWnd& window);
 };

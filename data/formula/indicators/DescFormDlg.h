@@ -10,7 +10,7 @@
 #include "platform/ui/Gdi.h"
 
 enum ParameterFormMessage : std::uint32_t {
-    WM_INDEXPARAM_CHANGED = 1139, // to the owner: a value in the engine is another one
+    WM_INDEXPARAM_CHANGED = 1139, // to the owner: a value in the engine has changed
     WM_INDEXPARAM_RESET = 1140,   // to the form, when its holder is cancelled; the engine keeps what was typed
 };
 
@@ -56,7 +56,7 @@ private:
     int GetRowHeight() const;
     void PlaceControls();
     void ShowValue(int parameter);
-    bool Store(int parameter, float value); // true when the engine held another
+    bool Store(int parameter, float value); // true when the engine held another value
     void TellOwner() const;
 
     void OnPaint();

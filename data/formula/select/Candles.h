@@ -72,7 +72,7 @@ struct Candle
 constexpr int NoBar = -1;
 constexpr int UsualWindow = 5;
 
-// Backwards from its end, never as far as the first bar. The answer is the newest of the bars that were counted, or NoBar.
+// A search goes backwards from "end" and never reaches the first bar. It returns the newest of the bars that it counted, or NoBar.
 struct Search
 {
     int window = UsualWindow;

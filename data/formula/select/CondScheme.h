@@ -27,7 +27,7 @@ struct CondScheme
     std::vector<CondSchemeRecord> conditions;
     bool isAnyEnough = false;
 
-    int Add(const CondSchemeRecord& condition); // behind the last one of its period; its row
+    int Add(const CondSchemeRecord& condition); // adds it behind the last one of its period, and returns its row
 
     std::string Write() const;
     static std::optional<CondScheme> Read(std::string_view bytes); // nothing: damaged

@@ -50,7 +50,7 @@ protected:
     // The block is counted as in the user's table: -1 are the condition stocks.
     virtual void RunScreening(int block, bool clearFirst) = 0;
 
-    // Its steps. Without candidates the user has been told why; without an answer the run was stopped.
+    // The steps of a run. When there are no candidates, the user has been told why. Screen returns nothing when the run was stopped.
     IndexList GatherCandidates();
     bool CheckLocalData(const IndexList& candidates, bool needsMinutes);
     std::optional<IndexList> Screen(const IndexList& candidates, const std::function<bool(const CodeRecord&)>& isHit,

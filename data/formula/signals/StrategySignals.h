@@ -33,7 +33,7 @@ public:
     Records GetCodeSignals(const CodeRecord* code, int maximum) const;
     IndexList CollectStocks(int date, int maximum = 8000); // the last ones first; finds the market's state of that day too
     int GetState() const { return m_state; }               // the number of its icon; -1: unknown
-    // The direction, which is given back as a kind as well, or else the strategy; empty where none is shown.
+    // Names the strategy of the day's signal, or with kindOnly its direction, which is also stored in "kind". Empty where none is shown.
     std::string GetSignalText(const CodeRecord* code, int date, bool kindOnly, int& kind) const;
     Records GetStrategyStocks(const CodeRecord* code, int strategy, int fromDate, int toDate, int maximum) const;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 // How the search for the best indicator scores a trade system. It deals without costs, at the closes of the signals weighted by
-// their bars' amounts, and the last trade, which no later purchase has ended, mostly counts half.
+// their bars' amounts. The last trade, which no later purchase has ended, counts half, except for the target TrimmedReturn.
 
 #include "data/formula/test/Evaluation.h"
 

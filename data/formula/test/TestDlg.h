@@ -38,7 +38,7 @@ protected:
     bool CheckPeriodAndData();
     bool Refuse(std::string_view why, std::uint32_t icon = MB_ICONINFORMATION); // false
 
-    // Steps count their tests in m_testsDone, and ask m_work between two. True when all steps were done.
+    // Each step counts its tests in m_testsDone, and asks m_work.GoOn between two tests. True when all steps were done.
     bool RunTest(std::int64_t steps, std::int64_t tests, const std::function<void(std::int64_t step)>& step,
         const std::function<void()>& refreshQuotes = {});
     virtual void UpdateControls() = 0; // a run has begun or ended

@@ -10,7 +10,7 @@ bool UsePlugInOfType(UnitCreateBlock& block);
 
 std::unique_ptr<CUnit> MakeBlankUnit(const UnitCreateBlock& block); // it shows its ground and nothing else
 
-// Before its instrument: which kind of list or page it is. Pages lie in the installation; "%d" is the unit's own number.
+// Tell a unit, before it gets its instrument, which kind of list or page it is. Pages lie in the installation; "%d" is the unit's number.
 void ConfigureUnit(CUnit& unit, int type); // as its type has it
 void ConfigureUnit(CUnit& unit, int variant, const char* page);
 

@@ -34,7 +34,7 @@ enum UnitMessage : std::uint32_t {
     WM_UNIT_WINDOWS = 1145, // K-line: number of panes, 1-10
     WM_UNIT_SENDINDEX = 1146,
     WM_UNIT_INDEXCMD3 = 1147,
-    WM_UNIT_RIGHTSMODE = 1149, // K-line: the page's adjustment is another one
+    WM_UNIT_RIGHTSMODE = 1149, // K-line: the page's adjustment has changed
     WM_UNIT_DELOVERLAY = 1152,
     WM_UNIT_DAYSCHANGED = 1153,
     WM_UNIT_AUTOOVERLAY = 1154,
@@ -88,7 +88,7 @@ enum UnitMessage : std::uint32_t {
     WM_UNIT_LISTCMD = 5445,
     WM_UNIT_MOUSELEFT = 6162, // the mouse is over another unit now
     WM_UNIT_MARKSCHANGED = 6744,
-    WM_UNIT_INFONOTIFY = 6752, // the trade client has other orders
+    WM_UNIT_INFONOTIFY = 6752, // the orders of the trade client have changed
 
     // Unit to page
     WM_SET_REQUEST_VIEW = 4050, // before every request: the page's id becomes the current one

@@ -9,7 +9,7 @@ class CUnitPicture : public CDC
 public:
     ~CUnitPicture() override;
 
-    // True when the size is another one now; the picture then holds anything and has to be painted whole.
+    // True when the size has changed. What the picture holds is then of no use, and all of it has to be painted.
     bool Fit(CWnd* page, CSize size);
     CSize GetSize() const { return m_size; }
 

@@ -22,8 +22,8 @@ extern std::vector<SystemBlock> g_indexBlocks;     // block_zs.dat
 extern std::vector<SystemBlock> g_compositeBlocks; // the user's composite instruments and their members
 
 void LoadConceptBlocks();
-int LoadStyleBlocks(); // and the shares for margin trading: their number
-int LoadIndexBlocks(); // and the members of the CSI 300: their number
+int LoadStyleBlocks(); // loads the shares for margin trading as well, and returns their number
+int LoadIndexBlocks(); // loads the members of the CSI 300 as well, and returns their number
 void BuildCompositeIndexTables();
 void ReloadSystemBlocks(); // all four
 

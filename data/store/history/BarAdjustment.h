@@ -9,10 +9,10 @@
 #include <span>
 
 enum AdjustType : int {
-    AdjustForward = 1,       // prices before an event move to the level after it: the latest prices stay
-    AdjustBackward = 2,      // prices since an event move to the level before it: the earliest prices stay
-    AdjustForwardToDate = 3, // the same from a fixed date
-    AdjustBackwardFromDate = 4,
+    AdjustForward = 1,          // prices before an event move to the level after it: the latest prices stay
+    AdjustBackward = 2,         // prices since an event move to the level before it: the earliest prices stay
+    AdjustForwardToDate = 3,    // forward, but only for the events up to the user's start date
+    AdjustBackwardFromDate = 4, // backward, but only for the events since then
 };
 constexpr bool IsForward(int type) { return type == AdjustForward || type == AdjustForwardToDate; }
 constexpr bool IsBackward(int type) { return type == AdjustBackward || type == AdjustBackwardFromDate; }

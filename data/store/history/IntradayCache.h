@@ -8,9 +8,9 @@
 
 #include <span>
 
-// A past day is a block of IntradayBlockSize with a stamp of the writer's, which reading gives back; a day that is there
-// stays. Date 0 is today: IntradayTodayBlockSize for Shenzhen and Shanghai, else IntradayBlockSize, which counts only under
-// the stamp that the reader hands in.
+// Date 0 means today. Blocks have IntradayBlockSize bytes, those of today on Shenzhen and Shanghai IntradayTodayBlockSize. The stamp is
+// any number of the writer's, for a past day its previous close. Reading a past day gives it back; today's block of an extended market is
+// only read with the stamp that it was written with. A past day that is there already is not written again.
 void WriteIntradayCache(const CodeRecord* record, int date, std::int32_t stamp, std::span<const char> data);
 bool ReadIntradayCache(const CodeRecord* record, int date, std::int32_t* stamp, std::span<char> data);
 

@@ -12,7 +12,7 @@ constexpr double FlowCountUnit = 0.00002; // what a count of a packed record sta
 
 bool IsStatisticsCode(const CodeRecord* record, bool sharesOnly); // takes part in the statistics of the market
 bool IsDerivedColumnType(int column);                             // adds past days to today
-bool HasFlowHistory(const CodeExtraRecord& extra);                // the host has told them
+bool HasFlowHistory(const CodeExtraRecord& extra);                // the host has sent the past days
 
 // When an instrument's order flow last came: seconds after 06:00 of the host's clock; 0 for never.
 std::uint16_t GetFlowStamp();
@@ -52,7 +52,7 @@ double GetRankedFlowValue(int index, int column);                               
 double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column); // today's, from the counts of orders
 double GetFlowHeaderColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column); // of the whole order book
 
-// Prices that move against the flow of money. The first flag that is set decides.
+// Lists the instruments whose price moves against the flow of money, in the way that the first set flag of "modes" stands for.
 class CFlowScreen
 {
 public:
@@ -60,7 +60,7 @@ public:
     std::array<bool, 6> modes = { true };
 };
 
-// What is among the strongest inflows of every chosen list.
+// Lists the instruments that stand in every chosen ranking of the strongest inflows.
 class CFlowTopScreen
 {
 public:

@@ -26,7 +26,7 @@ struct CompositeDayWork
     int declining = 0;
 };
 
-// Every day from the beginning of the year or so before the base date; empty for dates that make no sense.
+// Every calendar day from a little before the base date until today. Empty for dates that make no sense.
 std::vector<CompositeDayWork> MakeCompositeCalendar(int baseDate, int today);
 
 // Puts a member's bars into its calendar. Days without trade carry the last close; the first bars don't count.

@@ -51,7 +51,7 @@ bool IsIndexCode(std::string_view code, int market);
 bool IsIndexRecord(const CodeRecord* record);
 bool IsBlockIndexCode(std::string_view code, bool allow8800 = false);
 bool Is880Code(std::string_view code);
-bool Is888Code(const CodeRecord* record);            // tradable ones
+bool Is888Code(const CodeRecord* record);            // a basket that can be traded; only some editions have them
 bool IsSpecialRequestCode(const CodeRecord* record); // stands in the status window
 
 // The user's own instruments, listed behind those of Shenzhen; null until their store is open.
@@ -71,7 +71,7 @@ bool IsLocalCustomCode(const CodeRecord* record);
 // "sz", "sh", "ds": folders and file names
 const char* GetMarketPrefix(int market);
 
-// The other one's market counts only where it is Shenzhen or Shanghai.
+// The codes are compared, and the markets as well if the second one is Shenzhen or Shanghai.
 bool IsSameInstrument(std::string_view code, int market, std::string_view otherCode, int otherMarket);
 bool DsKeyLess(const CodeRecord& one, const CodeRecord& other); // by market, then by code
 

@@ -12,7 +12,7 @@ class CNameKeyIndex
 public:
     enum Kind { Code = 1, Name = 2 }; // flags: what to look for
 
-    void AddInstrument(int index, bool withName); // global; indexes are left out
+    void AddInstrument(int index, bool withName); // by its global index; leaves out the indexes of the market
     void AddAll(bool withNames);
 
     struct Match

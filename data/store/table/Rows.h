@@ -1,6 +1,6 @@
 #pragma once
 
-// Zeroed records that never move. Pages that nobody touches cost nothing, so that an instrument can have many companions.
+// Zeroed records that never move. Memory that nobody touches costs nothing, so that an instrument can have many companion records.
 
 #include "platform/base/Files.h"
 

@@ -79,9 +79,9 @@ public:
     bool IsDsCode(int market, std::string_view code);
     std::string GetKindCaption(const CodeRecord* record); // "期货 - 上海期货"
 
-    // Counts and lists
+    // Counts and lists. "D12" is the index of the US dollar, which may be listed with the currencies.
     int GetCount(int kind) const;                       // a CountKind
-    IndexList CollectIndexes(int selector, int filter); // selector 0 SZ, 1 SH, 3 both
+    IndexList CollectIndexes(int selector, int filter); // selector 0 SZ, 1 SH, 3 both; filter 0 no indexes, 153 only those, else kinds
     IndexList CollectDsMarketIndexes(int position, int maximum = INT_MAX, bool withD12 = false);
     IndexList GetIndexFuturesCodes(int maximum = 4);
     const DsTimeRecord* GetDsTimeRecord(int slot) const;
@@ -187,7 +187,7 @@ private:
 // Day or minute bars in one bar of a period of many; 1 for every other period.
 int GetPeriodUnitCount(int period);
 
-// The order flow of many days, over the windows that the user chose. 1 in any case.
+// Sums up the order flow over the two numbers of days that the user chose. Always returns 1.
 int UpdateMultiDayStats();
 
 // The one table; a new one after each login.

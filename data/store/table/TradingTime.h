@@ -52,14 +52,14 @@ int GetSecondsOfDay();
 constexpr int FirstTradingDate = 19901219; // of both exchanges
 
 bool IsTradeTimeNow(int margin); // minutes before and after each session
-bool IsOutsideTradeTime();
+bool IsOutsideTradeTime();       // whether refreshes rest: only with the slowest network setting, and then outside the sessions
 bool IsPreOpenWindow();
 
 // Days as yyyymmdd; see also IsValidDate and AddDays in Clock.h
 int DateToWeekday(int date);   // 0 Sunday; 0 also for what is no date
 int PrevWorkdayDate(int date); // Monday to Friday
 int NextWorkdayDate(int date);
-std::time_t DateToCTime(int date); // its midnight; now for what is no date
+std::time_t DateToCTime(int date); // midnight of that day; the present time when it is no date
 int TimeToDateInt(std::time_t time);
 constexpr std::time_t AddSecondsToTime(std::time_t time, int seconds) { return time + seconds; }
 int DaysBetween(int date, int earlier);
