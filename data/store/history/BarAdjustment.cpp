@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
+#include <vector>
 
 namespace
 {
@@ -208,6 +210,33 @@ int FindMonthDay(const AdjustRange& range, int monthDay)
     return range.last + 1;
 }
 
+// An event of Hong Kong shares and funds: one unit before it is worth this many after it, and the cash.
+struct SideStep
+{
+    int date;
+    double units;
+    double cash;
+};
+
+// Each step starts from the level that the one before has left: forward from the oldest event on, backward from the newest.
+void AdjustBySteps(AdjustRange range, std::vector<SideStep> steps, int type)
+{
+    if (!IsValid(range) || (type != AdjustForward && type != AdjustBackward))
+        return;
+    const std::span<DayRecord> bars = range.bars.subspan(range.first, range.last - range.first + 1);
+    std::erase_if(steps, [&](const SideStep& step) { return step.date < bars.front().date || step.date > bars.back().date; });
+    std::stable_sort(steps.begin(), steps.end(), [](const SideStep& a, const SideStep& b) { return a.date < b.date; });
+    if (type == AdjustBackward)
+        std::reverse(steps.begin(), steps.end());
+    for (const SideStep& step : steps) {
+        const int at = FindBar(range, step.date) - range.first;
+        if (type == AdjustForward)
+            ScalePrices(bars.first(at), 1 / step.units, -step.cash / step.units);
+        else
+            ScalePrices(bars.subspan(at), step.units, step.cash);
+    }
+}
+
 } // namespace
 
 void AdjustDaySeries(AdjustRange range, std::span<const GbbqRecord> changes, int type, int period, const AdjustOptions& options)
@@ -246,52 +275,27 @@ void AdjustMinuteSeries(AdjustRange range, std::span<const GbbqRecord> changes, 
 
 void AdjustHkSeries(AdjustRange range, std::span<const SideEventRecord> events, int type)
 {
-    if (!IsValid(range) || (type != AdjustForward && type != AdjustBackward))
-        return;
-    const std::span<DayRecord> bars = range.bars.subspan(range.first, range.last - range.first + 1);
-    const int firstDate = bars.front().date;
-    const int lastDate = bars.back().date;
-
     // Factors and amounts of the events are cumulative.
+    std::vector<SideStep> steps;
     double factorBefore = 1;
     double amountBefore = 0;
     for (const SideEventRecord& event : events) {
         if (!IsGiven(event.factor) || !std::isfinite(event.factor) || !std::isfinite(event.amount))
             continue;
-        const double amount = event.amount - amountBefore;
-        if (event.date >= firstDate && event.date <= lastDate) {
-            const int at = FindBar(range, event.date) - range.first;
-            if (type == AdjustForward)
-                ScalePrices(bars.first(at), factorBefore / event.factor, -amount / event.factor);
-            else
-                ScalePrices(bars.subspan(at), event.factor / factorBefore, amount / factorBefore);
-        }
+        steps.push_back({ event.date, event.factor / factorBefore, (event.amount - amountBefore) / factorBefore });
         factorBefore = event.factor;
         amountBefore = event.amount;
     }
+    AdjustBySteps(range, std::move(steps), type);
 }
 
 void AdjustFundSeries(AdjustRange range, std::span<const SideEventRecord> events, int type)
 {
-    if (!IsValid(range) || (type != AdjustForward && type != AdjustBackward))
-        return;
-    const std::span<DayRecord> bars = range.bars.subspan(range.first, range.last - range.first + 1);
-    const int firstDate = bars.front().date;
-    const int lastDate = bars.back().date;
-
-    const auto adjust = [&](const SideEventRecord& event) {
-        if (event.date < firstDate || event.date > lastDate)
-            return;
-        const int at = FindBar(range, event.date) - range.first;
+    std::vector<SideStep> steps;
+    for (const SideEventRecord& event : events) {
         const double cash = IsGiven(event.cash) && std::isfinite(event.cash) ? event.cash * 0.01 : 0; // per 100 units
         const double ratio = IsGiven(event.ratio) && std::isfinite(event.ratio) ? event.ratio : 1;
-        if (type == AdjustForward)
-            ScalePrices(bars.first(at), 1 / ratio, -cash / ratio);
-        else
-            ScalePrices(bars.subspan(at), ratio, cash * ratio);
-    };
-    if (type == AdjustForward)
-        std::for_each(events.rbegin(), events.rend(), adjust);
-    else
-        std::for_each(events.begin(), events.end(), adjust);
+        steps.push_back({ event.date, ratio, cash });
+    }
+    AdjustBySteps(range, std::move(steps), type);
 }

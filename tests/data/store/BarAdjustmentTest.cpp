@@ -155,3 +155,29 @@ TEST(BarAdjustment, SideEventsOfHongKongAndFunds)
     EXPECT_EQ(adjusted[0].close, 9.5f);
     EXPECT_EQ(adjusted[1].close, 10);
 }
+
+TEST(BarAdjustment, ADividendAndALaterSplitLeaveOneLevel)
+{
+    std::vector<SideEventRecord> hongKong(2);
+    std::vector<SideEventRecord> fund(2);
+    hongKong[0].date = fund[0].date = 20120605;
+    hongKong[0].factor = 1;
+    hongKong[0].amount = 1;
+    fund[0].cash = 100;
+    hongKong[1].date = fund[1].date = 20120607;
+    hongKong[1].factor = 2;
+    hongKong[1].amount = 1;
+    fund[1].ratio = 2;
+
+    const std::vector<DayRecord> bars { CSmallMarket::Bar(20120604, 20), CSmallMarket::Bar(20120605, 19), CSmallMarket::Bar(20120606, 19),
+        CSmallMarket::Bar(20120607, 9.5f) };
+    const std::pair<int, float> levels[] = { { AdjustForward, 9.5f }, { AdjustBackward, 20.0f } };
+    for (const auto& [type, level] : levels) {
+        auto adjusted = bars;
+        AdjustHkSeries({ adjusted, 0, 3 }, hongKong, type);
+        EXPECT_EQ(Closes(adjusted), std::vector<float>(4, level)) << "Hong Kong, type " << type;
+        adjusted = bars;
+        AdjustFundSeries({ adjusted, 0, 3 }, fund, type);
+        EXPECT_EQ(Closes(adjusted), std::vector<float>(4, level)) << "fund, type " << type;
+    }
+}
