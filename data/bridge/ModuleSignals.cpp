@@ -3,6 +3,8 @@
 #include "data/bridge/ModuleRequest.h"
 #include "data/bridge/ModuleServices.h"
 #include "data/quote/RefreshQueue.h"
+#include "data/store/LinkState.h"
+#include "data/store/history/OrderFlow.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Clock.h"
@@ -46,6 +48,14 @@ long GiveValues(const ModuleRequest& request, const std::vector<Value>& values)
     return static_cast<long>(count);
 }
 
+// What the host tells of some instruments alone, and some hosts of none.
+bool LacksFlow(const CodeRecord& code)
+{
+    const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(code.market, code.index);
+    const bool lacksToday = IsStatisticsCode(&code, false) && !code.flowRecordTime;
+    return g_HostOptions.secondCodeSet && (lacksToday || (extra && !HasFlowHistory(*extra)));
+}
+
 // Panels ask the host for the flow of their instrument. One that only a module shows is asked for here, and again while
 // the host has none.
 void FetchMissingFlow(const CodeRecord& code)
@@ -54,7 +64,7 @@ void FetchMissingFlow(const CodeRecord& code)
     static std::int16_t asked = -1;
     static std::uint64_t askedAt = 0;
     const auto index = static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&code));
-    if (code.flowRecordTime || !g_moduleServices.refreshQueue || (index == asked && GetTickCount() - askedAt < pause))
+    if (!g_moduleServices.refreshQueue || !LacksFlow(code) || (index == asked && GetTickCount() - askedAt < pause))
         return;
     asked = index;
     askedAt = GetTickCount();

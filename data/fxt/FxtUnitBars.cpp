@@ -16,6 +16,7 @@
 #include "modules/formulacalc/CalcInterface.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 namespace
@@ -26,10 +27,17 @@ enum ReplySub { SingleQuote = 103, ExtQuote = 105, DayStatistics = 109 };
 
 // Where no quote has come, the store stands in for today with a flat bar at the close before. Nobody knows whether it is true.
 // On the first day of a week that bar is a week's.
-void DropUnquotedDay(std::vector<DayRecord>& bars, const QuoteRecord& quote, int period)
+void DropUnquotedDay(std::vector<DayRecord>& bars, const CodeRecord* code, int period)
 {
+    QuoteRecord quote {};
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetQuote(code, &quote, nullptr, &extra);
     const bool hasDates = period == PeriodDay || IsLongPeriod(period);
-    if (hasDates && quote.last < noPrice && !bars.empty() && bars.back().date == g_nHostToday && bars.back().volume == 0)
+    if (!hasDates || quote.last >= noPrice || bars.empty())
+        return;
+    const DayRecord& newest = bars.back();
+    const int today = extra.date > 0 ? extra.date : g_nHostToday; // abroad it may be another one
+    if (newest.date == today && newest.volume == 0 && newest.high == newest.low)
         bars.pop_back();
 }
 
@@ -110,7 +118,7 @@ void CFxtUnit::ReadLocalBars()
     const int count = std::min(g_stockTable->GetLocalRecordCount(Code, m_period, unit), MaximumBars);
     m_pRawBars = g_stockTable->ReadLocalRecords(Code, count, m_period, &m_quote, unit);
     if (!IsHqConnected())
-        DropUnquotedDay(m_pRawBars, m_quote, m_period);
+        DropUnquotedDay(m_pRawBars, Code, m_period);
     CutEmptyBars();
     m_dataReady = m_localLoaded = true;
     m_historyEnd = true;
@@ -255,7 +263,7 @@ void CFxtUnit::RefreshOverlayBars(FxtSeries& series) const
         const int unit = GetPeriodUnitCount(m_period);
         others = g_stockTable->ReadLocalRecords(
             code, std::min(g_stockTable->GetLocalRecordCount(code, m_period, unit), MaximumBars), m_period, &quote, unit);
-        DropUnquotedDay(others, quote, m_period);
+        DropUnquotedDay(others, code, m_period);
         const int mode = g_state.adjustment.mode;
         if (mode > 0 && others.size() > 1)
             g_stockTable->GetHistory(code, others, 0, static_cast<int>(others.size()) - 1,
@@ -495,9 +503,10 @@ bool CFxtUnit::UpdateDayBar()
         bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + hundreds, 4.29e9));
         m_snapVolume += hundreds / unit;
     }
-    if (IsFuture())
-        std::memcpy(&bar.amount, &m_quote.openInterest, sizeof bar.amount);
-    else
+    if (IsFuture()) {
+        bar.amount = std::bit_cast<float>(m_quote.openInterest);
+        bar.tailWord = std::bit_cast<std::uint32_t>(float { m_quote.settlement });
+    } else
         bar.amount += static_cast<float>(amount - m_snapAmount);
     m_snapAmount = amount;
     return std::memcmp(&old, &bar, sizeof bar) != 0;

@@ -106,8 +106,13 @@ void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote
     if (quote.last > LeastPrice)
         bar.close = quote.last;
     bar.volume = ToVolume(static_cast<double>(bar.volume) + today.volume);
-    bar.amount = HasOpenInterest(record) ? today.amount : bar.amount + today.amount;
     bar.date = today.date;
+    if (!HasOpenInterest(record)) {
+        bar.amount = bar.amount + today.amount;
+    } else if (quote.last > LeastPrice) {
+        bar.amount = today.amount;
+        bar.tailWord = today.tailWord;
+    }
     if (IsIndexRecord(record))
         bar.tail = { .advancing = static_cast<std::uint16_t>(bar.tail.advancing + today.tail.advancing),
             .declining = static_cast<std::uint16_t>(bar.tail.declining + today.tail.declining) };

@@ -197,9 +197,15 @@ TEST_F(ModuleCallbacks, SignalsAndOrderFlow)
     CQuoteRefreshQueue queue;
     g_moduleServices.refreshQueue = &queue;
     g_bHqConnected = 1;
+    g_HostOptions.secondCodeSet = 1; // it tells the flow
     char full[252], brief[230];
-    ASSERT_EQ(Data("600000", 1, ModuleOrderFlow, full), 1);
     RefreshJob job;
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    const CodeRecord* future = g_stockTable->GetCodeRecord(g_stockTable->GetIndexFuturesCodes().at(0));
+    Data(std::string(text::Field(future->code)), future->market, ModuleOrderFlow, full);
+    EXPECT_FALSE(queue.TakeJob(job)) << "that of a future never comes, and other jobs would give way each time";
+    ASSERT_EQ(Data("600000", 1, ModuleOrderFlow, full), 1);
     ASSERT_TRUE(queue.TakeJob(job)) << "no panel asks for the flow that a module shows";
     EXPECT_EQ(job.kind, RefreshFlowRecords);
     EXPECT_EQ(job.indexes, IndexList { static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&Bank())) });

@@ -602,6 +602,17 @@ TEST_F(KlineChart, WithoutAQuoteNoBarIsMadeUpForToday)
     page.Show(chart, index);
     chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
     EXPECT_EQ(+chart.Bars().back().date, MadeMarketDate);
+
+    LoadExtendedMarkets();
+    const CodeRecord* currency = g_stockTable->FindCodeRecord("USDCNY", 10); // it has no volumes
+    ASSERT_TRUE(currency);
+    DsQuoteExtraRecord extra {};
+    extra.date = std::exchange(g_nHostToday, 20261229); // there it is still the day before
+    g_stockTable->SetDsQuote(currency, &unquoted, nullptr, &extra);
+    page.Show(chart, g_stockTable->GetGlobalIndex(currency));
+    EXPECT_EQ(+chart.Bars().back().date, MadeMarketDate);
+    chart.SetPeriod(PeriodMonth, true, true, true);
+    EXPECT_EQ(chart.Bars().back().date / 100, MadeMarketDate / 100) << "the month so far is true";
 }
 
 TEST_F(KlineChart, TheFirstTradeOfAWeekLeavesTheWeekBeforeAsItWas)

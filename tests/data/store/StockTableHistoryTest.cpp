@@ -144,6 +144,37 @@ TEST(StockTableHistory, OpenInterestIsThatOfTheEnd)
     expectEnds(groups[1], 5);
 }
 
+TEST(StockTableHistory, TheRunningWeekOfAFutureTellsItsNewestFigures)
+{
+    CSmallMarket market(20120613);
+    market.WriteExtended({ { IndexFuturesMarket, "股指期货" } }, { { IndexFuturesMarket, "IF1206", "IF1206", FuturesClass } });
+    ASSERT_TRUE(market.Load(true));
+    g_state.isTableStale = false;
+    const CodeRecord* future = Find("47#IF1206");
+    std::vector<DayRecord> days = CSmallMarket::Bars(20120611, 20120612);
+    for (DayRecord& day : days) {
+        day.amount = std::bit_cast<float>(40000);
+        day.tailWord = std::bit_cast<std::uint32_t>(9.5f);
+    }
+    ASSERT_TRUE(WriteDayFile(future, days));
+    struct { float last; int openInterest; float settlement; } const cases[] = {
+        { 0, 40000, 9.5f }, // before the first trade
+        { 10, 50000, 9.9f },
+    };
+    for (const auto& now : cases) {
+        QuoteRecord quote {};
+        quote.prevClose = 10;
+        quote.open = quote.high = quote.low = quote.last = now.last;
+        quote.openInterest = now.last > 0 ? now.openInterest : 0;
+        quote.settlement = now.last > 0 ? now.settlement : 0;
+        g_stockTable->SetDsQuote(future, &quote, nullptr, nullptr);
+        const auto weeks = g_stockTable->ReadLocalRecords(future, 9, PeriodWeek);
+        ASSERT_EQ(weeks.size(), 1u);
+        EXPECT_EQ(std::bit_cast<int>(float { weeks[0].amount }), now.openInterest);
+        EXPECT_EQ(std::bit_cast<float>(std::uint32_t { weeks[0].tailWord }), now.settlement);
+    }
+}
+
 TEST(StockTableHistory, AnIndexAbroadEndsWithTheDayOfItsQuote)
 {
     CSmallMarket market(20120613);
