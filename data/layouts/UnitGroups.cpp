@@ -74,13 +74,14 @@ int StepThroughTable(int index, bool forward)
 
 void CUnitGroups::Load(const GroupTexts& texts)
 {
+    constexpr int usualCodeCount = 10; // 600800 to 600809
     m_texts = texts;
     GroupSource.fill(-1);
     PlayPos.fill(-1);
     for (int group = 0; group < UserGroupCount; ++group) {
         if (!m_texts[group].empty())
             continue;
-        const int usual = FindInstrument(text::Format("60080%d", group), Shanghai);
+        const int usual = group < usualCodeCount ? FindInstrument(text::Format("60080%d", group), Shanghai) : -1;
         SetCode(group, usual >= 0 ? usual : StandInFor(group));
     }
     LookUp();
