@@ -36,9 +36,11 @@ bool CTour::Visit(const TourStop& stop, std::string_view scheme)
     return isReached && m_arePicturesSaved;
 }
 
-// A dialog that is busy from its start may be open for seconds before the program rests and the stop gets into it.
+// A dialog may be open for seconds before the program rests and the stop gets into it.
 bool CTour::IsWorkingIn(HWND dialog) const
 {
+    if (m_isTyping) // the keyboard wizard waits for the rest
+        return true;
     const CWnd* awaited = m_findAwaited ? m_findAwaited() : nullptr;
     return (awaited && awaited->m_hWnd == dialog) || std::ranges::find(m_dialogs, dialog) != m_dialogs.end();
 }
@@ -48,8 +50,10 @@ void CTour::Command(int id) { frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(
 // The first character opens the wizard, and returns only when that has closed.
 void CTour::Find(const std::string& typed)
 {
+    m_isTyping = true;
     robot.Later([this, typed] {
         robot.Type(typed.substr(1));
+        m_isTyping = false;
         robot.Key(VK_RETURN);
     });
     robot.Type(typed.substr(0, 1));

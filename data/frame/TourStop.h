@@ -75,6 +75,7 @@ private:
     std::string m_scheme;
     int m_pictures = 0;
     bool m_arePicturesSaved = true;
+    bool m_isTyping = false;
     std::vector<HWND> m_dialogs;
     std::function<CWnd*()> m_findAwaited;
 };
