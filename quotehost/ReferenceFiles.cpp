@@ -16,6 +16,9 @@
 #include "quotehost/Names.h"
 #include "quotehost/Yields.h"
 
+#include <cmath>
+#include <utility>
+
 namespace
 {
 
@@ -229,16 +232,40 @@ std::string HongKongWarrants(const CTradingDay& day)
     });
 }
 
+// With each event comes what a share from before the first one has become. New shares bring the price down; the made-up prices
+// take no notice of cash, so dividends are only told.
 std::string HongKongEvents(const CTradingDay& day)
 {
     return HongKongLines(day, { HongKongMainBoard, HongKongGrowthBoard }, [&](const CInstrumentDay& one) {
         const auto& it = one.Of();
         CChance chance(CChance::Mix(it.seed, "dividend"));
-        if (!chance.Hits(0.6))
-            return std::string();
+        const bool pays = chance.Hits(0.6);
         const double cash = std::round(UsualPriceOf(one) * chance.Between(0.01, 0.04) * 1000) / 1000;
-        return text::Format("%s|%d|每股派息%.3f港元|1.0000|%.3f\r\n", it.code.c_str(),
-            (day.Date() / 10000 - (day.Date() % 10000 < 620)) * 10000 + 620, cash, cash);
+        const int payDate = (day.Date() / 10000 - (day.Date() % 10000 < 620)) * 10000 + 620;
+
+        std::string lines;
+        double shares = 1;
+        const auto tell = [&](int date, const std::string& event) {
+            lines += text::Format("%s|%d|%s|%.4f|0\r\n", it.code.c_str(), date, event.c_str(), shares);
+        };
+        bool isPaid = !pays;
+        const auto tellDividend = [&] {
+            if (!std::exchange(isPaid, true))
+                tell(payDate, text::Format("每股派息%.3f港元", cash));
+        };
+        const std::vector<DayBar> bars = it.aShare >= 0 ? day.Market().HistoryOf(it, day.Day()).bars : std::vector<DayBar>();
+        for (size_t i = 1; i < bars.size(); ++i) {
+            const auto forTen = std::lround((bars[i].totalShares / bars[i - 1].totalShares - 1) * 10);
+            if (forTen < 1)
+                continue;
+            const int date = day.Market().Calendar().DateOf(bars[i].day);
+            if (date > payDate)
+                tellDividend();
+            shares *= 1 + static_cast<double>(forTen) / 10;
+            tell(date, text::Format("每10股送%ld股", forTen));
+        }
+        tellDividend();
+        return lines;
     });
 }
 

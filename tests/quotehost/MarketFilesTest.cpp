@@ -126,6 +126,40 @@ TEST(MarketFiles, HoldWhatEachCompanyReported)
         EXPECT_NE(versions.find(text::Format("%s%-6d", code.c_str() + 1, number)), std::string::npos) << code;
 }
 
+// Charts are adjusted by these events: an H share's price has no gap but where new shares are told.
+TEST(MarketFiles, TellWhyHongKongPricesFell)
+{
+    const CMarket market({ .seed = 9, .isSmall = true, .date = 20261224 });
+    const CTradingDay day(market, market.Calendar().DayOf(20261224));
+    std::string lines = CMarketFiles(day).HostFile("qzvbase/hkqxinfo.dat");
+    ASSERT_FALSE(lines.empty());
+    CBlowfish("GLOBED41863072_WRAKM", 20).Decrypt(lines.data(), static_cast<std::uint32_t>((lines.size() - 1) / 8 * 8));
+    std::map<std::string, std::map<int, double>> factors;
+    for (const std::string_view line : text::Split(lines, '\n')) {
+        const auto fields = text::Split(line, '|');
+        if (fields.size() == 5)
+            factors[std::string(fields[0])][text::ToInt(fields[1])] = text::ToDouble(fields[3]);
+    }
+
+    int falls = 0;
+    for (const auto& one : day.Market(2)) {
+        if (one->Of().aShare < 0)
+            continue;
+        const std::vector<DayBar> bars = market.HistoryOf(one->Of(), day.Day()).bars;
+        const auto& events = factors[one->Of().code];
+        double before = 1;
+        for (size_t i = 1; i < bars.size(); ++i) {
+            const auto event = events.find(market.Calendar().DateOf(bars[i].day));
+            const double factor = event == events.end() ? before : event->second;
+            const double opening = bars[i].open * factor / before / bars[i - 1].close;
+            EXPECT_NEAR(opening, 1, 0.12) << one->Of().code << " " << market.Calendar().DateOf(bars[i].day);
+            falls += factor > before;
+            before = factor;
+        }
+    }
+    EXPECT_GT(falls, 0);
+}
+
 TEST(MarketFiles, RefusesWhatItCanNotWrite)
 {
     std::string failure;
