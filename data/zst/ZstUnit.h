@@ -391,9 +391,10 @@ private:
     bool m_absoluteOverlay = false;
     bool m_hasRatio = false; // a lower series that isn't all zero
     int m_aux1308Count = 0;
-    bool m_isAsked = false;  // for the minutes
-    bool m_isUnkept = false; // quotes have changed them since the cache got them
-    double m_lastVolume = 0; // of the day when the current minute began
+    bool m_isBreadthKnown = false; // the host has told an index's; before the first trade that is none yet
+    bool m_isAsked = false;        // for the minutes
+    bool m_isUnkept = false;       // quotes have changed them since the cache got them
+    double m_lastVolume = 0;       // of the day when the current minute began
     int m_lastTimerSlot = -1;
     int m_lastForcedRefresh = -1;
     int m_unitFlag = 0;

@@ -28,8 +28,29 @@ constexpr float lateAverageVersion = 2.179f;   // of the second host: its quotes
 
 // Indexes whose minutes count rising and falling issues.
 constexpr std::string_view breadthIndexes[] = {
-    "000010", "000017", "999999", "999998", "999997", "000001", "000002", "000003", "000300", "000903", "399106", "399107",
-    "399108", "399001", "399002", "399003", "399005", "399101", "399006", "399004", "399100", "399300", "399903",
+    "000010",
+    "000017",
+    "999999",
+    "999998",
+    "999997",
+    "000001",
+    "000002",
+    "000003",
+    "000300",
+    "000903",
+    "399106",
+    "399107",
+    "399108",
+    "399001",
+    "399002",
+    "399003",
+    "399005",
+    "399101",
+    "399006",
+    "399004",
+    "399100",
+    "399300",
+    "399903",
 };
 
 bool CountsIssues(std::string_view code)
@@ -71,6 +92,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
     if (!decodeReply) {
         m_aux1308.fill(0);
         m_aux1308Count = 0;
+        m_isBreadthKnown = false;
         m_flow.clear();
         m_paneRecs.clear();
         m_auction.clear();
@@ -348,9 +370,8 @@ void CZstUnit::UpdateCurrentMinute()
     const ZstMinuteRecord* before = last > 0 ? &m_today[static_cast<size_t>(last - 1)] : nullptr;
     ZstMinuteRecord& minute = m_today[static_cast<size_t>(last)];
     minute.minute = static_cast<std::int16_t>(BarIndexToMinute(last, 1, Sessions));
-    if (!IsGiven(m_quote.last))
-        m_quote.last = before ? before->price : m_quote.prevClose;
-    minute.price = m_quote.last;
+    // The quote itself stays without a price: the title tells the auction's by that.
+    minute.price = IsGiven(m_quote.last) ? m_quote.last : before ? before->price : m_quote.prevClose;
 
     if (IsExtended && Code->kind == FuturesClass)
         minute.openInterest = m_quote.openInterest || !before ? static_cast<std::uint32_t>(m_quote.openInterest) : before->openInterest;
@@ -384,7 +405,7 @@ void CZstUnit::UpdateCurrentMinute()
     float& ratio = m_aux1308[static_cast<size_t>(last)];
     if (!IsIndex && Code->minuteVolume > 0)
         ratio = static_cast<float>(whole / m_minuteCount / Code->minuteVolume);
-    else if (IsIndex && m_aux1308Count > 0) {
+    else if (IsIndex && m_isBreadthKnown) {
         ratio = m_quote.netValue;
         m_aux1308Count = m_minuteCount;
     }
@@ -487,8 +508,10 @@ void CZstUnit::DecodePane(int pane)
     };
     switch (pane) {
     case RatioPane:
-        if (IsIndex)
-            m_aux1308Count = std::clamp(host.DecodeIntradayAux1308(Code, std::span(m_aux1308).first(room)), 0, static_cast<int>(room));
+        if (!IsIndex)
+            break;
+        m_aux1308Count = std::clamp(host.DecodeIntradayAux1308(Code, std::span(m_aux1308).first(room)), 0, static_cast<int>(room));
+        m_isBreadthKnown = true;
         break;
     case ForcePane: host.DecodeIntradayAux1307(std::span(m_today).first(room)); break;
     case AuctionPane: take(m_auction, ZstAuctionRoom, [&](auto& records) { return host.DecodeIntradayAux1385(records); }); break;

@@ -163,6 +163,7 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     m_dataReady = false;
     m_minuteCount = m_replayPos = 0;
     m_aux1308Count = 0;
+    m_isBreadthKnown = false;
     m_aux1308.fill(0);
     m_flow.clear();
     m_paneRecs.clear();

@@ -111,6 +111,45 @@ TEST_F(IntradayChart, NewQuotesMoveTheNewestMinute)
         << "a price without trades has no average to fall to";
 }
 
+// A chart that is open before the opening shows what one that is opened later shows.
+TEST_F(IntradayChart, FollowsTheDayFromTheAuctionOn)
+{
+    ASSERT_TRUE(isConnected);
+    const auto setClock = [](int hour, int minute) {
+        const int second = hour * 3600 + minute * 60;
+        g_hostClockOffset[0] += second - GetMinuteOfDay() * 60;
+        Host().Clock().Set(MadeMarketDate, second, 0);
+    };
+    const auto push = [](CZstUnit& chart, const QuoteRecord& quote) {
+        g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+        chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(chart.StockIndex), 0);
+    };
+    CZstUnit& chart = page.AddChart(ZST_CELL);
+    setClock(9, 20);
+    Show(chart, IndexOf("000001", Shenzhen));
+    QuoteRecord quote {};
+    quote.prevClose = 10;
+    const auto showAuction = [&](float price) {
+        quote.bid[0] = quote.ask[0] = price;
+        push(chart, quote);
+        return CShown(page);
+    };
+    const CRect title(0, 0, chart.LocalRect.right, chart.m_priceTop - 1);
+    EXPECT_GT(showAuction(10.2f).CountDifferences(showAuction(9.8f), title), 0) << "the title tells no price of the auction";
+
+    Show(chart, IndexOf("399001", Shenzhen));
+    setClock(9, 31);
+    g_stockTable->GetQuote(chart.Code, &quote);
+    quote.last = quote.prevClose;
+    const auto showBreadth = [&](float breadth) {
+        quote.netValue = breadth;
+        push(chart, quote);
+        return CShown(page);
+    };
+    EXPECT_GT(showBreadth(0.25f).CountDifferences(showBreadth(-0.25f), chart.LocalRect), 0) << "no bars of rising and falling issues";
+    Host().Clock().Set(MadeMarketDate, Now, 0);
+}
+
 TEST_F(IntradayChart, AsksAgainOnceTheLinkIsThere)
 {
     ASSERT_TRUE(isConnected);
