@@ -14,6 +14,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/LocalTime.h"
 
 #include <algorithm>
 #include <bit>
@@ -378,6 +379,14 @@ static int GetBarEnd(int bar, int minutesPerBar, const SessionTable& table)
     return minute;
 }
 
+// This machine may stand in another time zone, where it is still the day before.
+static int GetHostDate(bool secondHost)
+{
+    SYSTEMTIME now;
+    secondHost ? GetServerLocalTime2(&now) : GetServerLocalTime(&now);
+    return ToDate(now);
+}
+
 bool CFxtUnit::UpdateMinuteBar()
 {
     const int elapsed = GetElapsedBars();
@@ -388,7 +397,7 @@ bool CFxtUnit::UpdateMinuteBar()
 
     const int today = GetTradingDate();
     // A chart that was opened before today's first trade still ends with the day before.
-    const bool isFirst = MinuteDateToInt(m_pRawBars.back().dateWord) < std::min(today, GetTodayDateInt());
+    const bool isFirst = MinuteDateToInt(m_pRawBars.back().dateWord) < std::min(today, GetHostDate(IsExtended));
     if (isFirst && m_quote.last <= noPrice)
         return false;
     if (isFirst) {

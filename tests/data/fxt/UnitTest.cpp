@@ -664,7 +664,9 @@ TEST_F(KlineChart, SmallTradesAddUpInTheBarOfAWeek)
 TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
 {
     constexpr int today = 20261228;
-    const auto setClock = [](int minute) { clocks::SetForTest((DateToCTime(today) + minute * 60) * 1000); };
+    constexpr int behind = 4 * 24 * 3600; // how far this machine's clock is wrong
+    g_hostClockOffset[0] = behind;
+    const auto setClock = [](int minute) { clocks::SetForTest((DateToCTime(today) + minute * 60 - behind) * 1000); };
     setClock(9 * 60);
     g_nHostToday = g_state.tradingDate = today;
     CChartPage page;
@@ -696,6 +698,7 @@ TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
         EXPECT_EQ(+chart.Bars().back().volume, tick.volume) << tick.minute;
     }
     clocks::SetForTest({});
+    g_hostClockOffset[0] = 0;
 }
 
 TEST_F(KlineChart, ClocksThatDifferByASecondMakeNoBarTwiceAndLoseNone)
