@@ -35,6 +35,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Ini.h"
+#include "platform/base/LocalTime.h"
 
 #include <algorithm>
 #include <utility>
@@ -127,6 +128,14 @@ void PushStatusQuotes()
     }
 }
 
+// By the clock that tells when the tables are ready: in other time zones the machine's day begins at another hour.
+int GetHostDate()
+{
+    SYSTEMTIME now;
+    GetServerLocalTime(&now);
+    return ToDate(now);
+}
+
 bool IsExtHostInUse() { return g_bDsConnected || g_reconnectState[1] != ReconnectNone; }
 
 } // namespace
@@ -146,7 +155,7 @@ void CHostFrame::StartLife()
         SetTimer(timer, period);
     for (const FrameTimer* timer : FrameTimer::All())
         SetTimer(timer->id, timer->period);
-    m_checkedDay = GetMinuteOfDay() >= tablesReady ? GetTodayDateInt() : 0;
+    m_checkedDay = GetMinuteOfDay() >= tablesReady ? GetHostDate() : 0;
 }
 
 void CHostFrame::SetUpLinks()
@@ -308,8 +317,8 @@ void CHostFrame::CheckDay()
             SignInAnew(true);
         else
             ConnectExtHostQuietly();
-    } else if (m_checkedDay != GetTodayDateInt() && GetMinuteOfDay() >= tablesReady) {
-        m_checkedDay = GetTodayDateInt();
+    } else if (m_checkedDay != GetHostDate() && GetMinuteOfDay() >= tablesReady) {
+        m_checkedDay = GetHostDate();
         m_links.RenewSession();
     }
 }

@@ -39,6 +39,20 @@ TEST_F(NewLogin, ATerminalLeftRunningIntoASaturdayInventsNoBar)
     EXPECT_LE(std::uint32_t { LocalBars(PeriodWeek).back().volume }, weekOnFriday);
 }
 
+TEST_F(NewLogin, ANewDayIsNoticedWhereThisMachineHasTheEveningBefore)
+{
+    GoOnline();
+    constexpr int hoursBehind = 13;
+    const int nextDay = AddDays(MadeMarketDate, 1);
+    const CMorningClock morning(nextDay);
+    host->Clock().Set(nextDay, 10 * 3600, 0);
+    clocks::SetForTest(clocks::NowMilliseconds() - std::int64_t { hoursBehind } * 3600 * 1000);
+    g_hostClockOffset[0] = hoursBehind * 3600;
+    frame->SendMessage(WM_TIMER, CHostFrame::DayTimer);
+    EXPECT_TRUE(robot.WaitUntil([&] { return g_nHostToday == nextDay; }, patience));
+    g_hostClockOffset[0] = 0;
+}
+
 TEST_F(NewLogin, TheChartShowsItsTipsAndLeavesNoneBehind)
 {
     GoOnline();
