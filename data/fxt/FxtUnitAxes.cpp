@@ -7,6 +7,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -251,7 +252,7 @@ std::string CFxtUnit::FormatBarTime(const DayRecord& bar, bool isLong) const
 {
     if (IsMinutePeriod()) {
         const int day = bar.dateWord & 2047;
-        return text::Format("%02d/%02d %02d:%02d", day / 100, day % 100, bar.minute / 60 % 24, bar.minute % 60);
+        return text::Format("%02d/%02d %s", day / 100, day % 100, MinuteToHHMM(bar.minute).c_str());
     }
     return isLong ? FormatBarDate(bar.date) : FormatDateSep(bar.date, '/');
 }
@@ -271,7 +272,7 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
     const auto small = [=](const DayRecord& bar) { return isMinute ? bar.minute / minutes : bar.date / 100; };
 
     m_timeLabels.clear();
-    const auto place = [&](int x, const char* shown, bool hasTick) {
+    const auto place = [&](int x, std::string_view shown, bool hasTick) {
         const int width = dc->GetTextExtent(shown).cx;
         if (x + width + 4 > right || std::ranges::any_of(m_timeLabels, [&](const std::pair<int, int>& taken) {
                 return x < taken.second + 8 && taken.first < x + width + 8;
@@ -298,11 +299,7 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
         if (small(bars[i]) == small(bars[i - 1]) || x - last < 15)
             continue;
         last = x;
-        if (isMinute)
-            std::snprintf(shown, sizeof shown, "%02d:%02d", bars[i].minute / 60 % 24, bars[i].minute % 60);
-        else
-            std::snprintf(shown, sizeof shown, "%d月", bars[i].date / 100 % 100);
-        place(x, shown, true);
+        place(x, isMinute ? MinuteToHHMM(bars[i].minute) : std::to_string(bars[i].date / 100 % 100) + "月", true);
     }
 
     std::ranges::sort(m_timeLabels);

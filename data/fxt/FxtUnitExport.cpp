@@ -5,6 +5,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -31,7 +32,7 @@ std::string FormatHeads(const FxtSeries& series)
 std::string FormatDate(const DayRecord& bar, bool hasTime)
 {
     const int date = hasTime ? MinuteDateToInt(bar.dateWord) : bar.date;
-    return hasTime ? text::Format(" %02d/%02d-%02d:%02d\t", date / 100 % 100, date % 100, bar.minute / 60 % 24, bar.minute % 60)
+    return hasTime ? text::Format(" %02d/%02d-%s\t", date / 100 % 100, date % 100, MinuteToHHMM(bar.minute).c_str())
                    : text::Format(" %04d/%02d/%02d\t", date / 10000, date / 100 % 100, date % 100);
 }
 

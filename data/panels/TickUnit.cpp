@@ -338,8 +338,8 @@ void CTickUnit::WriteExport()
     for (const TickRecord& tick : m_ticks) {
         const std::string value =
             IsCheapListedFund ? text::Format("%.3f", IntToPrice(Code, tick.value, PriceDecimals)) : std::to_string(tick.value);
-        text += text::Format("%02d:%02d\t%8.3f\t%8u\t%s\t", tick.minute / 60 % 24, tick.minute % 60,
-            IntToPrice(Code, tick.price, PriceDecimals), static_cast<unsigned>(tick.volume), value.c_str());
+        text += text::Format("%s\t%8.3f\t%8u\t%s\t", MinuteToHHMM(tick.minute).c_str(), IntToPrice(Code, tick.price, PriceDecimals),
+            static_cast<unsigned>(tick.volume), value.c_str());
         if (IsFutures())
             text += std::string(GetTradeNatureText(IsDsMarket23To26, tick)) + "\t";
         else if (const int side = SideOf(tick); !IsIndex && side <= 1)

@@ -11,6 +11,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
@@ -88,8 +89,7 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
     const Columns columns = GetColumns(width);
     const int font = GetPanelFont(width);
     const COLORREF quiet = g_scheme[SchemeAxisText], volumeColor = g_scheme[SchemeVolume];
-    const int timeEnd =
-        sheet.Put(x + GetPanelMargin(width), y, quiet, text::Format("%02d:%02d", tick.minute / 60 % 24, tick.minute % 60), font).right;
+    const int timeEnd = sheet.Put(x + GetPanelMargin(width), y, quiet, MinuteToHHMM(tick.minute), font).right;
     const int priceEnd = PaintPrice(sheet, timeEnd + gap, x + columns.price, y, font, tick) + gap;
     if (IsIndex) {
         sheet.PutRight(priceEnd, x + columns.volume, y, volumeColor, FormatAmount(tick.volume * 10000.0), font);

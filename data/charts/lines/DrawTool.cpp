@@ -92,6 +92,5 @@ std::string FormatAnchorTime(const DrawLineRecord& line, int k)
     const int time = line.GetAnchor(k).time;
     if (!IsValidPeriod(line.period) || line.period == PeriodDay || IsLongPeriod(line.period))
         return std::to_string(time);
-    const int minute = time >> 16;
-    return text::Format("%04d/%02d:%02d", time & monthAndDay, minute / 60 % 24, minute % 60);
+    return text::Format("%04d/%s", time & monthAndDay, MinuteToHHMM(time >> 16).c_str());
 }
