@@ -35,26 +35,6 @@ int DateOf(tag_NTime time)
 
 // ---- Bars
 
-// Bars that run in one direction become one.
-std::vector<DayRecord> MergeTrends(const std::vector<DayRecord>& bars, const CodeRecord* record)
-{
-    std::vector<DayRecord> runs;
-    int direction = 0;
-    for (size_t i = 0; i < bars.size(); ++i) {
-        const DayRecord& bar = bars[i];
-        const int move = i == 0 ? 0 : (bar.close > bars[i - 1].close) - (bar.close < bars[i - 1].close);
-        if (i == 0 || (move != 0 && direction != 0 && move != direction)) {
-            runs.push_back(bar);
-        } else {
-            DayRecord& run = runs.back();
-            AddBar(run, bar, record);
-            run.date = bar.date;
-        }
-        direction = move != 0 ? move : direction;
-    }
-    return runs;
-}
-
 std::vector<DayRecord> ReadBars(const ModuleRequest& request, int maximum)
 {
     const int days = GetPeriodUnitCount(request.type);
@@ -105,7 +85,7 @@ long AnswerBars(const ModuleRequest& request)
         bars.resize(static_cast<size_t>(std::clamp(held, 0, static_cast<int>(bars.size()))));
     }
     if (request.param == asTrends)
-        bars = MergeTrends(bars, request.record);
+        bars = MakeRiseFallBars(bars, request.record);
     return ConvertRecordsForModule(
         request.record, request.type, bars, { reinterpret_cast<ModuleBarRecord*>(request.buffer), static_cast<size_t>(request.count) });
 }

@@ -8,6 +8,7 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/history/PeriodBars.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"

@@ -15,27 +15,6 @@ bool IsEmptyBar(const DayRecord& bar)
     return !(IsGiven(size) && size < largest);
 }
 
-std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars, const CodeRecord* record)
-{
-    std::vector<DayRecord> made;
-    int direction = 0;
-    for (size_t i = 0; i < bars.size(); ++i) {
-        const DayRecord& bar = bars[i];
-        const int step = i == 0 ? 0 : bar.close > bars[i - 1].close ? 1 : bar.close < bars[i - 1].close ? -1 : 0;
-        const bool turns = step != 0 && direction == -step;
-        if (step != 0)
-            direction = step;
-        if (made.empty() || turns) {
-            made.push_back(bar);
-            continue;
-        }
-        DayRecord& whole = made.back();
-        AddBar(whole, bar, record);
-        whole.date = bar.date;
-    }
-    return made;
-}
-
 bool IsSamePeriodBar(int dateA, int dateB, int period)
 {
     switch (period) {

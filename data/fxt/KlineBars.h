@@ -3,16 +3,12 @@
 // Bars of the chart made into other bars.
 
 #include "data/records/HistoryRecords.h"
-#include "data/records/Records.h"
 
 #include <span>
 #include <string>
 #include <vector>
 
 bool IsEmptyBar(const DayRecord& bar); // without any price, or damaged
-
-// As long as the close goes on in one direction, all bars become one.
-std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars, const CodeRecord* record);
 
 bool IsSamePeriodBar(int dateA, int dateB, int period); // never for minutes
 

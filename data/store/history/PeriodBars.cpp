@@ -54,7 +54,8 @@ Start FindStart(std::span<const DayRecord> periodBars, std::span<const DayRecord
 
 } // namespace
 
-void AddBar(DayRecord& bar, const DayRecord& next, const CodeRecord* record)
+// Joins the next bar of the instrument to a bar that keeps its date.
+static void AddBar(DayRecord& bar, const DayRecord& next, const CodeRecord* record)
 {
     bar.high = std::max<float>(bar.high, next.high);
     bar.low = std::min<float>(bar.low, next.low);
@@ -147,4 +148,25 @@ void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days,
             periodBars[bar] = rebuilt;
         isWanted = true;
     }
+}
+
+std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars, const CodeRecord* record)
+{
+    std::vector<DayRecord> made;
+    int direction = 0;
+    for (size_t i = 0; i < bars.size(); ++i) {
+        const DayRecord& bar = bars[i];
+        const int step = i == 0 ? 0 : bar.close > bars[i - 1].close ? 1 : bar.close < bars[i - 1].close ? -1 : 0;
+        const bool turns = step != 0 && direction == -step;
+        if (step != 0)
+            direction = step;
+        if (made.empty() || turns) {
+            made.push_back(bar);
+            continue;
+        }
+        DayRecord& whole = made.back();
+        AddBar(whole, bar, record);
+        whole.date = bar.date;
+    }
+    return made;
 }

@@ -1,5 +1,6 @@
 #include "data/fxt/FxtLayout.h"
 #include "data/fxt/KlineBars.h"
+#include "data/store/history/PeriodBars.h"
 
 namespace
 {
