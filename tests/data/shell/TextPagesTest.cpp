@@ -164,11 +164,13 @@ TEST_F(TextPages, TheUnitShowsOnlyWhatWasAskedLast)
     EXPECT_FALSE(Has(content.GetDlgItemText(CF10TextComponent::TextId), "资产负债"));
 
     // Without a link the text stays; with the next one the unit asks again.
-    StartHost();
+    host->Stop();
     ASSERT_TRUE(robot.WaitUntil(IsGone, patience));
     content.SendMessage(WM_COMMAND, CF10TextComponent::FirstCategoryId);
     EXPECT_TRUE(Has(content.GetDlgItemText(CF10TextComponent::TextId), "董事长"));
     unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("600000", Shanghai)), 0);
+    StartHost();
+    frame->PostMessage(WM_QUOTE_RECONNECT, 0, 0); // else it comes to that in its own time
     ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
     unit.ProcessMsg(WM_PAGE_RELOAD, 0, 0);
     EXPECT_TRUE(shows("董事长"));
