@@ -1,7 +1,9 @@
 #include "data/bridge/FormulaStart.h"
+#include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleData.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/Instruments.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "tests/MadeMarket.h"
 
@@ -34,6 +36,19 @@ protected:
 
     CMadeMarket market;
 };
+
+TEST_F(FormulaStart, BarsOfADelistedShareCountSharesAsItsOwnDid)
+{
+    g_localInstruments = [] { return std::vector<LocalInstrument> { { "394001", "退市", "600946" }, { "393001", "组合", "" } }; };
+    const std::pair<const char*, double> unitsPerLot[] = { { "000001", 100 }, { "394001", 100 }, { "393001", 1 } };
+    for (const auto& [code, units] : unitsPerLot) {
+        CodeRecord record {};
+        text::SetField(record.code, code);
+        record.lotSize = code[0] == '3' ? 0 : 100.0f;
+        EXPECT_EQ(GetBarUnitsPerLot(&record), units) << code;
+    }
+    g_localInstruments = {};
+}
 
 TEST_F(FormulaStart, IndicatorsComputeFromTheStore)
 {
