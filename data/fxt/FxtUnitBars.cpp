@@ -39,7 +39,8 @@ void DropUnquotedDay(std::vector<DayRecord>& bars, const CodeRecord* code, int p
         return;
     const DayRecord& newest = bars.back();
     const int today = extra.date > 0 ? extra.date : g_nHostToday; // abroad it may be another one
-    if (newest.date == today && newest.volume == 0 && newest.high == newest.low)
+    const bool isStandIn = newest.close == quote.prevClose;       // a fund's bar of one net value is none
+    if (newest.date == today && newest.volume == 0 && newest.high == newest.low && isStandIn)
         bars.pop_back();
 }
 

@@ -59,7 +59,7 @@ void ColumnStatistics::Add(double number, double weight)
     highest = count ? std::max(highest, number) : number;
     lowest = count ? std::min(lowest, number) : number;
     ++count;
-    weighted += number * (IsGiven(weight) ? weight : 1);
+    weighted += number * weight;
     sum += number;
 }
 
@@ -114,12 +114,14 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
     };
     eachRow([&](const GridRow& row) {
         const double weight = WeightOf(row);
+        const bool isTraded = IsGiven(row.quote.last);
         totalWeight += weight;
-        tradedWeight += IsGiven(row.quote.last) ? weight : 0;
+        tradedWeight += isTraded ? weight : 0;
         for (size_t i = 0; i < m_places.size(); ++i) {
             const double number = HasStatistics(m_places[i].column) ? GetCellNumber(row, m_places[i].column) : NoCellValue;
+            const bool isAveraged = isTraded || HoldsWithoutTrade(m_places[i].column);
             if (HasValue(number))
-                all[i].Add(number, weight);
+                all[i].Add(number, !isAveraged ? 0 : IsGiven(weight) ? weight : 1);
         }
     });
     for (size_t i = 0; i < m_places.size(); ++i) {

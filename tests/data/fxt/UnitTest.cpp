@@ -613,6 +613,12 @@ TEST_F(KlineChart, WithoutAQuoteNoBarIsMadeUpForToday)
     EXPECT_EQ(+chart.Bars().back().date, MadeMarketDate);
     chart.SetPeriod(PeriodMonth, true, true, true);
     EXPECT_EQ(chart.Bars().back().date / 100, MadeMarketDate / 100) << "the month so far is true";
+
+    constexpr int openEndFunds = 33;
+    g_nHostToday = MadeMarketDate;
+    page.Show(chart, g_stockTable->GetGlobalIndex(g_stockTable->FindCodeRecord("000001", openEndFunds)));
+    chart.SetPeriod(PeriodDay, true, true, true);
+    EXPECT_EQ(+chart.Bars().back().date, MadeMarketDate) << "today's net value is stored";
 }
 
 TEST_F(KlineChart, TheFirstTradeOfAWeekLeavesTheWeekBeforeAsItWas)

@@ -201,6 +201,21 @@ TEST(QuoteGrid, StatisticsBeginWithTheFirstValue)
     EXPECT_NEAR(below.Get(DeviationRow), 0.816, 0.001);
 }
 
+TEST(QuoteGrid, AnAverageCountsOnlyWhatWasTraded)
+{
+    constexpr int averagePrice = 16;
+    CLiveMarket market({ 2400, 800 }); // so that its column shows
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    const IndexList rows = grid.CopyRowOrder();
+    for (const int stock : rows)
+        SetLast(g_stockTable->GetCodeRecord(stock), stock == rows.front() ? 0 : 100);
+    page.SendMessage(WM_COMMAND, int { CommandFirstStatistics } + AverageRow);
+    market.robot.Rest();
+    const auto place = std::ranges::find(grid.GetColumns(), averagePrice) - grid.GetColumns().begin();
+    EXPECT_NEAR(grid.CalcStatistics().at(static_cast<size_t>(place)).Get(AverageRow), 100, 0.001);
+}
+
 // What the program asks and tells is answered by the test.
 struct Questions
 {
