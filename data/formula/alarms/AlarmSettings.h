@@ -4,7 +4,8 @@
 #include "data/formula/indicators/FormulaRun.h"
 #include "data/store/table/StockTable.h"
 
-constexpr float LeastPrice = 0.0001f; // prices that lie closer together are the same
+constexpr float LeastPrice = 0.0001f;           // prices that lie closer together are the same
+constexpr float PriceRounding = LeastPrice / 2; // a price and the same one from elsewhere may differ in their last bit
 
 enum BreakAction : std::uint8_t { BreakOnly, BreakBuys, BreakSells };
 enum AlarmSound : std::int32_t { SoundNone, SoundBeep, SoundFile };

@@ -70,10 +70,10 @@ WarnKind TestBook(CodeRecord& code, const QuoteRecord& quote, const RadarSetting
 WarnKind TestLongCandle(const QuoteRecord& quote, float earlier, const RadarSettings& wanted)
 {
     constexpr float move = 0.03f, gap = 0.02f;
-    const float high = quote.prevClose * (1 + move), low = quote.prevClose * (1 - move);
-    if (wanted.findsLongRise && quote.last >= high && earlier < high && quote.open <= quote.prevClose * (1 - gap))
+    const float high = quote.prevClose * (1 + move) - PriceRounding, low = quote.prevClose * (1 - move) + PriceRounding;
+    if (wanted.findsLongRise && quote.last >= high && earlier < high && quote.open <= quote.prevClose * (1 - gap) + PriceRounding)
         return WarnLongRise;
-    if (wanted.findsLongFall && quote.last <= low && earlier > low && quote.open >= quote.prevClose * (1 + gap))
+    if (wanted.findsLongFall && quote.last <= low && earlier > low && quote.open >= quote.prevClose * (1 + gap) - PriceRounding)
         return WarnLongFall;
     return WarnNothing;
 }
@@ -103,7 +103,8 @@ WarnKind TestTrade(const CodeRecord& code, const QuoteRecord& quote, const Radar
 WarnKind TestBands(const QuoteRecord& quote, float earlier, const RadarSettings& wanted)
 {
     const bool isFirstTrade = quote.serial < 2;
-    const float up = (1 + wanted.riseBand) * quote.prevClose, down = (1 - wanted.fallBand) * quote.prevClose;
+    const float up = (1 + wanted.riseBand) * quote.prevClose - PriceRounding,
+                down = (1 - wanted.fallBand) * quote.prevClose + PriceRounding;
     if (wanted.findsFall && quote.last <= down && (earlier > down || isFirstTrade))
         return WarnFallBand;
     if (wanted.findsRise && quote.last >= up && (earlier < up || isFirstTrade))

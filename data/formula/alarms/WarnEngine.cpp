@@ -281,7 +281,6 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
 {
     const float last = quote.last, earlier = GetEarlierPrice(code, quote), average = GetAvgPrice(&code, quote);
     const bool hasTurnedOver = item.turnover > 0 && code.floatShares > 1 && item.turnover < quote.volume * 100.0 / code.floatShares;
-    const float rounding = LeastPrice / 2; // a typed price and the same one from the host may differ in their last bit
     const struct
     {
         WarnKind kind, pastKind;
@@ -292,8 +291,8 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
         { WarnTurnover, WarnPastTurnover, hasTurnedOver, static_cast<float>(item.turnover) },
         { WarnBelowAverage, WarnPastBelowAverage, item.crossesAverage && last + LeastPrice < average && earlier > average + LeastPrice },
         { WarnAboveAverage, WarnPastAboveAverage, item.crossesAverage && average + LeastPrice < last && earlier + LeastPrice < average },
-        { WarnDownBreak, WarnPastDownBreak, IsGiven(item.downPrice) && last <= item.downPrice + rounding, item.downPrice },
-        { WarnUpBreak, WarnPastUpBreak, IsGiven(item.upPrice) && last >= item.upPrice - rounding, item.upPrice },
+        { WarnDownBreak, WarnPastDownBreak, IsGiven(item.downPrice) && last <= item.downPrice + PriceRounding, item.downPrice },
+        { WarnUpBreak, WarnPastUpBreak, IsGiven(item.upPrice) && last >= item.upPrice - PriceRounding, item.upPrice },
     };
 
     const int index = g_stockTable->GetGlobalIndex(&code);

@@ -23,7 +23,8 @@ static double RoundUp(double value) { return std::trunc(value + 0.501); }
 
 static float LimitByRatio(double base, double scale, double ratio, bool up)
 {
-    const double ticks = up ? RoundUp(scale * (base + RoundUp(base * scale * ratio) / scale)) : RoundUp(base * scale * (1 - ratio));
+    const double baseTicks = std::round(base * scale); // a high price in single precision lies too far from its tick to round half of one
+    const double ticks = up ? baseTicks + RoundUp(baseTicks * ratio) : RoundUp(baseTicks * (1 - ratio));
     return static_cast<float>(ticks / scale);
 }
 

@@ -169,6 +169,21 @@ TEST_F(Alarms, TheRadarTellsTheWeightiestKind)
     }
 }
 
+TEST_F(Alarms, APriceExactlyOnItsBandHasBrokenIt)
+{
+    RadarSettings wanted;
+    wanted.riseBand = wanted.fallBand = 0.07f;
+    for (int yuan = 2; yuan < 300; ++yuan) {
+        QuoteRecord quote = Quote(static_cast<float>(yuan * 0.93));
+        quote.prevClose = quote.open = static_cast<float>(yuan);
+        code.speed = -1;
+        EXPECT_EQ(EvalRadar(code, quote, wanted), WarnFallBand) << yuan;
+        quote.last = static_cast<float>(yuan * 1.07);
+        code.speed = 1;
+        EXPECT_EQ(EvalRadar(code, quote, wanted), WarnRiseBand) << yuan;
+    }
+}
+
 TEST_F(Alarms, LimitsAreToldAsTheyChange)
 {
     g_alarms.radar.findsLimits = true;
