@@ -95,11 +95,12 @@ void CPriceWarnEditDlg::OnSpin(int spin, NMHDR* notice, LRESULT* answer)
     constexpr double priceStep = 0.01;
     const int steps = -reinterpret_cast<NMUPDOWN*>(notice)->iDelta; // the upper arrow counts down
     const int side = (spin - UpPriceSpin) % Sides;
-    if (spin < UpPercentSpin)
-        SetPrice(side, GetNumber(UpPriceEdit + side) + steps * priceStep);
-    else
-        SetPrice(side, (1 + (std::round(GetNumber(UpPercentEdit + side)) + steps) / 100) * m_prevClose);
     *answer = 1;
+    if (spin < UpPercentSpin)
+        return SetPrice(side, GetNumber(UpPriceEdit + side) + steps * priceStep);
+
+    const double ticks = std::pow(10, std::max(m_decimals, 2)), percent = std::round(GetNumber(UpPercentEdit + side)) + steps;
+    SetPrice(side, std::trunc((1 + percent / 100) * m_prevClose * ticks + 0.51) / ticks); // half a tick counts as a whole one
 }
 
 const char* CPriceWarnEditDlg::FindFault() const

@@ -1,3 +1,4 @@
+#include "data/formula/alarms/AlarmEditDlgs.h"
 #include "data/formula/alarms/RadarRules.h"
 #include "data/formula/alarms/WarnEngine.h"
 #include "data/store/settings/UserSettings.h"
@@ -230,6 +231,18 @@ TEST_F(Alarms, FormulasAgreeWithScreeningAndLeaveTheUsersValues)
     });
     EXPECT_EQ(GetParameterValues(formula, DaySlot), before);
     EXPECT_TRUE(g_alarms.formulas[0].number == -1);
+}
+
+TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)
+{
+    QuoteRecord quote = Quote(10);
+    quote.prevClose = 9.9f;
+    g_stockTable->SetQuote(code.market, code.index, &quote);
+    CPriceWarnEditDlg dialog(code, { .upPrice = 10.3f }, nullptr); // by 4 %
+    ASSERT_TRUE(dialog.Create(CPriceWarnEditDlg::IDD, nullptr));
+    NMUPDOWN up { { dialog.GetDlgItem(dialog.UpPercentSpin)->m_hWnd, CPriceWarnEditDlg::UpPercentSpin, UDN_DELTAPOS }, 0, -1 };
+    dialog.SendMessage(WM_NOTIFY, dialog.UpPercentSpin, reinterpret_cast<LPARAM>(&up));
+    EXPECT_EQ(dialog.GetDlgItemText(dialog.UpPriceEdit), "10.40"); // 10.395
 }
 
 TEST_F(Alarms, ACutFileKeepsItsWholeAlarms)
