@@ -5,6 +5,7 @@
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 
 #include <algorithm>
 #include <cmath>
@@ -96,8 +97,12 @@ Value GetFinanceValue(int id, const CodeRecord& code, float price)
 
 Value GetQuoteValue(int id, const CodeRecord& code, const FieldPrices& prices)
 {
-    const auto ofPrevClose = [&](bool hasTraded, float move) {
-        return IsGiven(prices.prevClose) ? (hasTraded ? move / prices.prevClose * percent : 0) : Value();
+    // Exact, since many a share has risen by just the 10 % that somebody compares with.
+    const auto wayAsPercent = [&](float from, float to) {
+        if (!IsGiven(prices.prevClose))
+            return Value();
+        const double way = IsGiven(from) && IsGiven(to) ? WithoutNoise(to) - WithoutNoise(from) : 0;
+        return Value(static_cast<float>(way * percent / WithoutNoise(prices.prevClose)));
     };
     switch (id) {
     case FieldLast: return Positive(prices.last);
@@ -107,8 +112,8 @@ Value GetQuoteValue(int id, const CodeRecord& code, const FieldPrices& prices)
     case FieldPrevClose: return Positive(prices.prevClose);
     case FieldVolume: return Positive(prices.lots);
     case FieldAmount: return Positive(prices.amount);
-    case FieldChange: return ofPrevClose(IsGiven(prices.last), prices.last - prices.prevClose);
-    case FieldAmplitude: return ofPrevClose(IsGiven(prices.high) && IsGiven(prices.low), prices.high - prices.low);
+    case FieldChange: return wayAsPercent(prices.prevClose, prices.last);
+    case FieldAmplitude: return wayAsPercent(prices.low, prices.high);
     case FieldPriceEarnings: {
         const float earnings = GetYearlyEarningsPerShare(code).value_or(0);
         return !IsIndexRecord(&code) && IsGiven(earnings) && IsGiven(prices.last) ? prices.last / earnings : Value();

@@ -228,6 +228,16 @@ TEST_F(Screening, FieldsAgreeWithTheirDefinitions)
     });
 }
 
+TEST_F(Screening, AShareAtItsLimitHasRisenByNoMoreAndNoLessThanTenPercent)
+{
+    const CodeRecord& code = Code(Shares()[0]);
+    for (int tenths = 10; tenths < 5000; ++tenths) {
+        const auto close = static_cast<float>(tenths / 10.0), limit = static_cast<float>(tenths * 0.11);
+        EXPECT_EQ(GetFieldValue(FieldChange, code, { .last = limit, .prevClose = close }), 10) << close;
+        EXPECT_EQ(GetFieldValue(FieldAmplitude, code, { .high = limit, .low = close, .prevClose = close }), 10) << close;
+    }
+}
+
 TEST_F(Screening, AShareWithoutATradeHasNoPriceButKeepsItsValue)
 {
     const std::int16_t index = Shares()[0];
