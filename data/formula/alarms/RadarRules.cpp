@@ -3,6 +3,9 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
+
+#include <cmath>
 
 namespace
 {
@@ -67,13 +70,20 @@ WarnKind TestBook(CodeRecord& code, const QuoteRecord& quote, const RadarSetting
     return kind;
 }
 
+// The previous close moved by a fraction. A price exactly there counts as beyond it, so both must be free of noise.
+double GetBand(const QuoteRecord& quote, double fraction)
+{
+    return WithoutNoise(quote.prevClose) * (1 + fraction) - std::copysign(PriceRounding, fraction);
+}
+
 WarnKind TestLongCandle(const QuoteRecord& quote, float earlier, const RadarSettings& wanted)
 {
-    constexpr float move = 0.03f, gap = 0.02f;
-    const float high = quote.prevClose * (1 + move) - PriceRounding, low = quote.prevClose * (1 - move) + PriceRounding;
-    if (wanted.findsLongRise && quote.last >= high && earlier < high && quote.open <= quote.prevClose * (1 - gap) + PriceRounding)
+    constexpr double move = 0.03, gap = 0.02;
+    const double last = WithoutNoise(quote.last), open = WithoutNoise(quote.open);
+    const double high = GetBand(quote, move), low = GetBand(quote, -move);
+    if (wanted.findsLongRise && last >= high && earlier < high && open <= GetBand(quote, -gap))
         return WarnLongRise;
-    if (wanted.findsLongFall && quote.last <= low && earlier > low && quote.open >= quote.prevClose * (1 + gap) - PriceRounding)
+    if (wanted.findsLongFall && last <= low && earlier > low && open >= GetBand(quote, gap))
         return WarnLongFall;
     return WarnNothing;
 }
@@ -103,11 +113,11 @@ WarnKind TestTrade(const CodeRecord& code, const QuoteRecord& quote, const Radar
 WarnKind TestBands(const QuoteRecord& quote, float earlier, const RadarSettings& wanted)
 {
     const bool isFirstTrade = quote.serial < 2;
-    const float up = (1 + wanted.riseBand) * quote.prevClose - PriceRounding,
-                down = (1 - wanted.fallBand) * quote.prevClose + PriceRounding;
-    if (wanted.findsFall && quote.last <= down && (earlier > down || isFirstTrade))
+    const double last = WithoutNoise(quote.last);
+    const double up = GetBand(quote, WithoutNoise(wanted.riseBand)), down = GetBand(quote, -WithoutNoise(wanted.fallBand));
+    if (wanted.findsFall && last <= down && (earlier > down || isFirstTrade))
         return WarnFallBand;
-    if (wanted.findsRise && quote.last >= up && (earlier < up || isFirstTrade))
+    if (wanted.findsRise && last >= up && (earlier < up || isFirstTrade))
         return WarnRiseBand;
     return WarnNothing;
 }

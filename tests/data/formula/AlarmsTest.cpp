@@ -174,7 +174,7 @@ TEST_F(Alarms, APriceExactlyOnItsBandHasBrokenIt)
 {
     RadarSettings wanted;
     wanted.riseBand = wanted.fallBand = 0.07f;
-    for (int yuan = 2; yuan < 300; ++yuan) {
+    for (int yuan = 2; yuan < 4000; ++yuan) {
         QuoteRecord quote = Quote(static_cast<float>(yuan * 0.93));
         quote.prevClose = quote.open = static_cast<float>(yuan);
         code.speed = -1;
