@@ -46,8 +46,7 @@ int CQuoteProtocol::RequestBars(const CodeRecord* code, int offset, int count, i
         return hand(g_stockTable->ReadLastRecords(code, most, period, offset, GetPeriodUnitCount(period)));
 
     if (!bars.empty() && period == PeriodDay) {
-        const int block = std::max(1, (offset + count) / g_state.BarsPerBlock());
-        auto cached = ReadCacheRecords(code, most, block);
+        auto cached = ReadCacheRecords(code, most, GetCacheBlockAt(offset));
         if (!cached.empty()) {
             QuoteRecord quote;
             if (cached.back().date == g_state.tradingDate && g_stockTable && g_stockTable->GetQuote(code, &quote)
@@ -112,7 +111,7 @@ int CQuoteProtocol::DecodeBars(const CodeRecord* code, std::span<DayRecord> bars
     const int announced = body.Read<std::int16_t>();
     const int count = UnpackBars(body, announced, bars);
     if (count > 0 && code && period == PeriodDay && offset >= 0)
-        WriteCacheRecords(code, bars.first(static_cast<size_t>(count)), offset / g_state.BarsPerBlock() + 1);
+        WriteCacheRecords(code, bars.first(static_cast<size_t>(count)), GetCacheBlockAt(offset));
     return count;
 }
 

@@ -5,7 +5,6 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/table/DsMarkets.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/history/IntradayCache.h"
 #include "data/store/LinkState.h"
@@ -156,7 +155,7 @@ int CQuoteProtocol::RequestExtBars(const CodeRecord* code, int period, int perio
     if (!bars.empty() && !g_bDsConnected && g_stockTable)
         return hand(g_stockTable->ReadLastRecords(code, most, period, offset, GetPeriodUnitCount(period)));
     if (!bars.empty() && period == PeriodDay && !IsInRange8To11(code->kind)) {
-        auto cached = ReadCacheRecords(code, most, std::max(1, (offset + count) / g_state.BarsPerBlock()));
+        auto cached = ReadCacheRecords(code, most, GetCacheBlockAt(offset));
         if (!cached.empty()) {
             QuoteRecord quote {};
             DsQuoteExtraRecord extra {};
@@ -303,7 +302,7 @@ int CQuoteProtocol::DecodeExtBars(const CodeRecord* code, std::span<DayRecord> b
     const size_t count = body.ReadRecords(static_cast<size_t>(announced), bars);
     RepairBars(bars.first(count));
     if (count > 0 && code && period == PeriodDay && offset >= 0)
-        WriteCacheRecords(code, bars.first(count), offset / g_state.BarsPerBlock() + 1);
+        WriteCacheRecords(code, bars.first(count), GetCacheBlockAt(offset));
     return static_cast<int>(count);
 }
 

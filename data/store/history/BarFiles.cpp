@@ -5,12 +5,14 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Base.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -228,8 +230,22 @@ bool WriteMinuteFile(const CodeRecord* record, std::span<const DayRecord> bars)
     return !record || MergeIntoFile(GetMinuteFileName(record->market, text::Field(record->code)), bars, DateOfMinute);
 }
 
+// The user may change the size of a block at any time: what lies there in blocks of another size would be taken for other days.
+static void DropBlocksOfOtherSize()
+{
+    static int size = g_state.BarsPerBlock();
+    const int sizeBefore = std::exchange(size, g_state.BarsPerBlock());
+    if (sizeBefore == size)
+        return;
+    for (const char* folder : { "cache\\", "ds_cache\\" })
+        DeleteFilesByPattern(g_strUserPath + folder, "*.day");
+}
+
+int GetCacheBlockAt(int offset) { return offset >= 0 && offset % g_state.BarsPerBlock() == 0 ? offset / g_state.BarsPerBlock() + 1 : 0; }
+
 std::vector<DayRecord> ReadCacheRecords(const CodeRecord* record, int maximum, int block)
 {
+    DropBlocksOfOtherSize();
     std::vector<DayRecord> bars;
     CFile file;
     DayCacheHeader header;
@@ -257,6 +273,7 @@ namespace
 
 void WriteCacheBlock(const CodeRecord* record, std::span<const DayRecord> bars, int block)
 {
+    DropBlocksOfOtherSize();
     CFile file;
     if (!OpenForChange(file, GetDayCacheName(record->market, text::Field(record->code))))
         return;

@@ -105,6 +105,23 @@ TEST(BarFiles, DayCachesGrowBlockByBlock)
     EXPECT_FALSE(files::Exists(GetDayFileName(Shanghai, "600000")));
 }
 
+TEST(BarFiles, BlocksOfAnotherSizeAreNotTakenForTheNewestDays)
+{
+    CSmallMarket market;
+    const CodeRecord* record = g_stockTable->FindCodeRecord("600000", Shanghai);
+    const auto bars = CSmallMarket::Bars(20110103, 20120601);
+    g_state.networkCondition = 1;
+    WriteCacheRecords(record, std::span(bars).last(280), GetCacheBlockAt(0));
+    ASSERT_EQ(ReadCacheRecords(record, 280, 1).size(), 280u);
+    g_state.networkCondition = 0;
+    EXPECT_TRUE(ReadCacheRecords(record, 140, 1).empty()) << "the first 140 of 280 days end a year ago";
+    WriteCacheRecords(record, std::span(bars).last(140), GetCacheBlockAt(0));
+    EXPECT_EQ(ReadCacheRecords(record, 140, 1).back().date, bars.back().date);
+    EXPECT_EQ(GetCacheBlockAt(280), 3);
+    g_state.networkCondition = 2;
+    EXPECT_EQ(GetCacheBlockAt(280), 0) << "bars that a chart still counted by the old size";
+}
+
 TEST(BarFiles, ReceivedBarsReachTheDayFileWithoutToday)
 {
     CSmallMarket market;
