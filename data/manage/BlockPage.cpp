@@ -138,9 +138,10 @@ void CBlockPage::LoadBlockCodes(int block)
 
     for (const int id : { DeleteButton, RenameButton })
         EnableDlgItem(id, block >= FirstOwnBlock);
-    for (const int id :
-        { CodeList, CodeUpButton, CodeDownButton, AddCodeButton, RemoveCodesButton, ClearButton, ExportButton, ImportButton, TextButton })
+    for (const int id : { AddCodeButton, RemoveCodesButton, ClearButton })
         EnableDlgItem(id, IsEditable());
+    for (const int id : { CodeList, CodeUpButton, CodeDownButton, ExportButton, ImportButton, TextButton })
+        EnableDlgItem(id, block < 0 || IsEditable()); // without a block they tell what is missing
 }
 
 void CBlockPage::FillBlockList()
@@ -269,8 +270,17 @@ void CBlockPage::OnMoveCode(int button)
 
 // ---- Files
 
+bool CBlockPage::IsBlockChosen() const
+{
+    if (m_block < 0)
+        Tell("请先选择要操作的用户板块!");
+    return m_block >= 0;
+}
+
 void CBlockPage::OnExport()
 {
+    if (!IsBlockChosen())
+        return;
     const std::string name = GetUserBlockName(m_block);
     const std::string fileName = (files::IsSafeName(name) ? name : GetUserBlockAbbr(m_block)) + ".EBK";
     CFileDialog file(false, "EBK", fileName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, BlockFileFilter, this);
@@ -290,6 +300,8 @@ void CBlockPage::ExportTo(const std::string& path)
 
 void CBlockPage::OnImport()
 {
+    if (!IsBlockChosen())
+        return;
     CFileDialog file(true, "EBK", {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, BlockFileFilter, this);
     if (file.DoModal() == IDOK)
         ImportFrom(file.GetPathName());
@@ -322,6 +334,8 @@ void CBlockPage::ImportFrom(const std::string& path)
 
 void CBlockPage::OnImportText()
 {
+    if (!IsBlockChosen())
+        return;
     CImportTextDlg dialog(this);
     if (dialog.DoModal() == IDOK && !dialog.m_text.empty())
         ImportText(dialog.m_text);

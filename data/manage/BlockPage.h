@@ -64,6 +64,7 @@ private:
     int Append(const IndexList& added);
     void AddByWizard(char typed);
     bool IsEditable() const;
+    bool IsBlockChosen() const; // tells the user when it isn't
     void Tell(std::string_view text, unsigned icon = MB_ICONINFORMATION) const;
 
     CIconListCtrl m_blockList;

@@ -68,6 +68,15 @@ TEST_F(BlockSheet, DeletingABlockLeavesTheNextOneWhole)
     });
     EXPECT_EQ(GetUserBlockName(A), "乙");
     EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[1], shares[3] }));
+
+    Work(A, IDOK, [&] { // the last one: now none is chosen
+        Press(CBlockPage::DeleteButton);
+        for (const int button : { CBlockPage::ExportButton, CBlockPage::ImportButton, CBlockPage::TextButton }) {
+            told.clear();
+            robot.Click(*page.GetDlgItem(button));
+            EXPECT_EQ(told, "请先选择要操作的用户板块!") << button;
+        }
+    });
 }
 
 TEST_F(BlockSheet, WaitingChangesAndTheColourFollowAMovedAndRenamedBlock)
