@@ -403,7 +403,7 @@ ProxySettings CCommSettingsDlg::GetProxySettings() const
     settings.hasProxy = m_useProxy;
     settings.sockType = static_cast<std::uint8_t>(std::max(m_proxyKind, 0));
     settings.proxyPort = static_cast<std::int32_t>(m_proxyPort);
-    text::SetField(settings.proxyAddress, m_proxyAddress);
+    text::SetField(settings.proxyAddress, text::Trim(m_proxyAddress)); // it may have been pasted with a blank
     text::SetField(settings.proxyUser, m_proxyUser);
     text::SetField(settings.proxyPassword, m_proxyPassword);
     settings.useRelay = m_useRelay;

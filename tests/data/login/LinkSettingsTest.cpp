@@ -68,7 +68,7 @@ TEST(LinkSettings, AreKeptAndUsedFromTheNextConnect)
                       EXPECT_FALSE(item(CCommSettingsDlg::ProxyUser).IsWindowEnabled());
                       session.robot.Click(item(CCommSettingsDlg::FirstProxyKind + 2), CPoint(6, 8));
                       EXPECT_EQ(dialog.GetDlgItemText(CCommSettingsDlg::ProxyPort), "80");
-                      Type(session, item(CCommSettingsDlg::ProxyAddress), "10.0.0.9");
+                      Type(session, item(CCommSettingsDlg::ProxyAddress), " 10.0.0.9 ");
                       Type(session, item(CCommSettingsDlg::ProxyUser), "li");
                       Type(session, item(CCommSettingsDlg::ProxyPassword), "geheim");
                       static_cast<CComboBox&>(item(CCommSettingsDlg::QuoteList)).SetCurSel(1);
@@ -85,6 +85,7 @@ TEST(LinkSettings, AreKeptAndUsedFromTheNextConnect)
         IDOK);
     EXPECT_EQ(HqHosts.primaryHost, 1);
     EXPECT_EQ(files::Read(own).value_or("").find("geheim"), std::string::npos);
+    EXPECT_EQ(text::Field(g_ProxySettings.proxyAddress), "10.0.0.9");
 
     HqHosts = {};
     g_ProxySettings = {};
