@@ -113,7 +113,7 @@ void CFxtUnit::OnChangeElsewhere(std::uint32_t message, WPARAM wParam, LPARAM lP
     const int number = static_cast<int>(wParam);
     switch (message) {
     case WM_CHAR:
-        if (m_barCount > 0 && (wParam == ']' || wParam == '['))
+        if (m_dataReady && (wParam == ']' || wParam == '[')) // also out of a period that has no bars
             CyclePeriod(wParam == ']' ? 1 : -1);
         return;
     case WM_UNIT_REPAINTALL:

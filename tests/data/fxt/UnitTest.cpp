@@ -535,6 +535,10 @@ TEST_F(KlineChart, NothingToShowIsNoFault)
         chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(size.cx, size.cy));
         chart.ProcessMsg(WM_PAINT, 0, 0);
     }
+    chart.SetPeriod(Period1Minute, true, true, true); // offline it has no bars
+    ASSERT_EQ(chart.m_barCount, 0);
+    chart.ProcessMsg(WM_CHAR, ']', 0);
+    EXPECT_EQ(chart.m_period, Period5Minutes);
 }
 
 // ---- With a quote host
