@@ -6,6 +6,7 @@
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/ui/App.h"
 
 #include <algorithm>
@@ -190,8 +191,8 @@ std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int mar
         terms.lot = std::max<int>(lot, 1);
         terms.quote = GetQuote(terms.stock);
         if (const auto limits = m_market.GetLimits(found, static_cast<float>(terms.quote.previousClose))) {
-            terms.upperLimit = limits->upper;
-            terms.lowerLimit = limits->lower;
+            terms.upperLimit = WithoutNoise(limits->upper);
+            terms.lowerLimit = WithoutNoise(limits->lower);
         }
         return terms;
     }

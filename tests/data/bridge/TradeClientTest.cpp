@@ -6,6 +6,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/api/TradeRecords.h"
+#include "modules/tradecore/PaperClient.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/ui/Ui.h"
@@ -178,6 +179,17 @@ TEST_F(TradeClient, OrdersDealsAndHoldingsComeInTheirRecords)
     deals = Ask<TradeOrderRecord>(TradeOrderDeals);
     ASSERT_EQ(deals.size(), 2u);
     EXPECT_EQ(deals[1].dealt, -500);
+}
+
+TEST_F(TradeClient, ADearShareIsOrderedAtItsLimits)
+{
+    const QuoteRecord quote { .prevClose = 1025.75f, .last = 1030 };
+    g_stockTable->SetQuote(Shanghai, bank->index, &quote);
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    const std::optional<PaperTerms> terms = g_paperClient.GetTerms("600000", Shanghai);
+    ASSERT_TRUE(terms);
+    for (const auto& [price, isTaken] : { std::pair(1128.33, true), { 1128.34, false }, { 923.18, true }, { 923.17, false } })
+        EXPECT_EQ(g_paperClient.Place(*terms, PaperBuy, price, 100).empty(), isTaken) << price;
 }
 
 TEST_F(TradeClient, TheProgramSeesOrdersWithTheirDeals)
