@@ -536,7 +536,9 @@ void CFxtUnit::OnBarsChanged(bool relayout, bool recalcOverlays)
         LayoutBars(true, true);
     else if (m_lastBar >= m_barCount - 1)
         CalcRanges();
-    if (m_keyCursorOn)
+    if (m_keyCursorOn && m_cursorBar < m_firstBar)
+        PlaceKeyCursor(m_firstBar); // a new bar has pushed its own out of view
+    else if (m_keyCursorOn)
         m_cursorPt = BarPoint(m_cursorBar - m_firstBar); // its bar may have moved
     m_isPictureStale = true;
 }

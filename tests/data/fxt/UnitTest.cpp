@@ -207,6 +207,14 @@ TEST_F(KlineChart, MinuteBarsCountTheirVolumeThoughEarlierOnesAreMissing)
     EXPECT_EQ(chart.Bars().back().minute - chart.Bars().end()[-2].minute, 5);
     trade(12);
     EXPECT_EQ(+chart.Bars().back().volume, 4200u);
+
+    Key(chart, VK_LEFT);
+    Key(chart, VK_HOME); // the leftmost bar leaves the view with the next one; the cursor stays
+    const int first = chart.m_firstBar;
+    clocks::SetForTest(clocks::NowMilliseconds() + 5 * minute);
+    trade(1);
+    ASSERT_EQ(chart.m_firstBar, first + 1);
+    EXPECT_EQ(chart.m_cursorBar, chart.m_firstBar);
 }
 
 TEST_F(KlineChart, KeysZoomInSteps)
