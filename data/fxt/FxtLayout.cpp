@@ -226,6 +226,7 @@ void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine)
     if (!m_isCompact)
         area.bottom -= TimeAxisHeight;
     m_paneCount = std::clamp(m_paneCount, 1, MaximumPanes);
+    const int belowTitle = titleHeight + 4; // with the arrow at the highest bar
     const std::vector<float>& split = GetPaneSplit();
     int top = area.top;
     for (int i = 0; i < m_paneCount; ++i) {
@@ -237,7 +238,7 @@ void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine)
         if (m_isCompact)
             pane.rcPlot.DeflateRect(0, i == 0 ? 22 : 2, 0, 2);
         else
-            pane.rcPlot.DeflateRect(0, 20 + (i == 0 && hasQuoteLine ? titleHeight : 0), 0, i == 0 ? 12 : 2);
+            pane.rcPlot.DeflateRect(0, belowTitle + (i == 0 && hasQuoteLine ? titleHeight : 0), 0, i == 0 ? 12 : 2);
         pane.rcPlot.bottom = std::max(pane.rcPlot.bottom, pane.rcPlot.top);
         top = bottom;
     }

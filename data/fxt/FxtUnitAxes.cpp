@@ -1,5 +1,6 @@
 // The price axis of each pane at the right and the time axis below.
 
+#include "data/charts/ChartRows.h"
 #include "data/charts/FormulaLines.h"
 #include "data/controls/GdiKit.h"
 #include "data/fxt/FxtUnit.h"
@@ -272,6 +273,7 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
     const auto small = [=](const DayRecord& bar) { return isMinute ? bar.minute / minutes : bar.date / 100; };
 
     m_timeLabels.clear();
+    const int textTop = GetTextTop(*dc, top, TimeAxisHeight, 1);
     const auto place = [&](int x, std::string_view shown, bool hasTick) {
         const int width = dc->GetTextExtent(shown).cx;
         if (x + width + 4 > right || std::ranges::any_of(m_timeLabels, [&](const std::pair<int, int>& taken) {
@@ -281,7 +283,7 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
         m_timeLabels.push_back({ x, x + width });
         if (hasTick)
             dc->FillSolidRect(x, top, 1, TimeAxisHeight, g_scheme[SchemeAxes]);
-        dc->TextOut(x + 3, top + 1, shown);
+        dc->TextOut(x + 3, textTop, shown);
     };
     char shown[32];
     dc->SetTextColor(g_scheme[SchemeAxisText]);
@@ -342,6 +344,6 @@ void CFxtUnit::DrawPeriodLabel(CDC* dc)
     dc->FillSolidRect(box, g_scheme[SchemeBackground]);
     dc->SetTextColor(g_scheme[SchemeTitle]);
     const CFont* before = dc->GetTextExtent(shown).cx > box.Width() ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
-    dc->TextOut(box.left + (box.Width() - dc->GetTextExtent(shown).cx) / 2, box.top + 1, shown);
+    dc->TextOut(box.left + (box.Width() - dc->GetTextExtent(shown).cx) / 2, GetTextTop(*dc, box.top, TimeAxisHeight, 1), shown);
     g_GdiKit.RestoreFont(dc, before);
 }

@@ -1,5 +1,6 @@
 // The picture of the chart, from the ground up, and the cursor over it.
 
+#include "data/charts/ChartRows.h"
 #include "data/charts/FormulaLines.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
@@ -727,7 +728,7 @@ void CFxtUnit::DrawTimeBox(CDC* page, CPoint at)
     }
     m_layer.Fill(page, { left, panes.bottom, left + width, m_rcDraw.bottom }, GetTheme().chosen);
     page->SetTextColor(GetTheme().chosenText);
-    page->TextOut(left + 4, panes.bottom + 1, time);
+    page->TextOut(left + 4, GetTextTop(*page, panes.bottom, TimeAxisHeight, 1), time);
 }
 
 void CFxtUnit::UpdateCursor()

@@ -1,5 +1,6 @@
 // The strips around the chart: prices at the left, per cent at the right, the time below.
 
+#include "data/charts/ChartRows.h"
 #include "data/controls/GdiKit.h"
 #include "data/pages/ChartStates.h"
 #include "data/controls/PriceText.h"
@@ -139,13 +140,14 @@ void CZstUnit::DrawSmallAxis(CDC* dc)
 void CZstUnit::DrawTimeAxis(CDC* dc)
 {
     dc->SetTextColor(g_scheme[SchemeAxisText]);
+    const int top = GetTextTop(*dc, m_chartBottom, ZstTimeHeight, 2);
     int taken = 0;
     const auto label = [&](int slot, const std::string& shown) {
         const int width = dc->GetTextExtent(shown).cx;
         const int x = std::clamp(SlotToX(slot) - width / 2, 0, std::max(m_chartRight - width, 0));
         if (x < taken)
             return;
-        dc->TextOut(x, m_chartBottom + 2, shown);
+        dc->TextOut(x, top, shown);
         m_labelRects.push_back({ x, m_chartBottom + 1, x + width, LocalRect.bottom });
         taken = x + width + 4;
     };

@@ -1,5 +1,6 @@
 // The cross-hair and what it reads out, drawn over the ready picture: a move brings back what was covered and covers anew.
 
+#include "data/charts/ChartRows.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/HelpTexts.h"
 #include "data/pages/ChartStates.h"
@@ -156,7 +157,8 @@ void CZstUnit::DrawValueBoxes(CDC* page)
     const CSize size = page->GetTextExtent(time);
     const int width = size.cx + 8;
     const int left = std::clamp(m_cursor.x - width / 2, 0, std::max(m_chartRight - width, 0));
-    DrawAxisBox(page, { left, m_chartBottom + 1, left + width, LocalRect.bottom }, time, { left + 4, m_chartBottom + 2 });
+    DrawAxisBox(page, { left, m_chartBottom + 1, left + width, LocalRect.bottom }, time,
+        { left + 4, GetTextTop(*page, m_chartBottom, ZstTimeHeight, 2) });
 
     const int room = LocalRect.right - m_chartRight - 1;
     std::string value = GetValueAt(m_cursor.y, 3);

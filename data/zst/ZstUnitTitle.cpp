@@ -1,5 +1,6 @@
 // The line above the chart: whose day it is, and in which colours its lines are drawn.
 
+#include "data/charts/ChartRows.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
 #include "data/ids/ChartCommands.h"
@@ -28,10 +29,11 @@
 namespace
 {
 
-constexpr int top = 3;
 constexpr int gap = 10, labelGap = 2, iconGap = 6;
 constexpr const char* forShares[] = { "", "指标", "量比", "买卖力道", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因",
     "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
+
+int GetTitleTop(const CDC& dc) { return GetTextTop(dc, 0, ZstTitleHeight, 3); }
 
 } // namespace
 
@@ -39,7 +41,7 @@ constexpr const char* forShares[] = { "", "指标", "量比", "买卖力道", "�
 class CTitleLine
 {
 public:
-    CTitleLine(CDC* dc, int x, int right) : m_dc(dc), m_x(x), m_right(right) {}
+    CTitleLine(CDC* dc, int x, int right) : m_dc(dc), m_x(x), m_right(right), m_top(GetTitleTop(*dc)) {}
 
     bool Write(COLORREF color, std::string_view text, int space = gap)
     {
@@ -49,7 +51,7 @@ public:
         if (m_x >= m_right)
             return false;
         m_dc->SetTextColor(color);
-        m_dc->TextOut(m_x, top, text);
+        m_dc->TextOut(m_x, m_top, text);
         m_end = m_x + width;
         m_x = m_end + space;
         return true;
@@ -78,6 +80,7 @@ public:
 private:
     CDC* m_dc;
     int m_x, m_right;
+    const int m_top;
     int m_end = 0; // of what was written
 };
 
@@ -104,7 +107,8 @@ void CZstUnit::DrawButtons(CDC* dc)
     if (!m_rcCorner.IsRectEmpty()) {
         const char* corner = Value > 0 || Option2 ? "操作" : "布局";
         dc->SetTextColor(color);
-        dc->TextOut(m_rcCorner.CenterPoint().x - dc->GetTextExtent(corner).cx / 2, m_chartBottom + 2, corner);
+        dc->TextOut(
+            m_rcCorner.CenterPoint().x - dc->GetTextExtent(corner).cx / 2, GetTextTop(*dc, m_chartBottom, ZstTimeHeight, 2), corner);
         m_hotAreas.Add({ .rect = m_rcCorner, .onClick = [this] { ShowCornerMenu(); } });
     }
     constexpr int narrow = 260; // the title then needs the room above the right axis too
@@ -335,7 +339,7 @@ void CZstUnit::DrawNoticeButton(CDC* dc, CTitleLine& line)
     dc->SetTextColor(g_scheme[m_infoBlink ? SchemeAxisText : SchemeRise]);
     dc->DrawIcon(box.left, box.top, ZstNoticeIcon);
     dc->SetTextColor(g_scheme[SchemeRise]);
-    dc->TextOut(box.left + ZstIconSize + labelGap, top, caption);
+    dc->TextOut(box.left + ZstIconSize + labelGap, GetTitleTop(*dc), caption);
     m_hotAreas.Add({ .rect = box, .onClick = [] { INFO_ShowFunc(0, NewsPane, 0, newestNews, 0, nullptr, 0, nullptr, nullptr, -1, 0); } });
 }
 

@@ -134,6 +134,17 @@ TEST(KlineLayout, ValuesAndPixelsMatchInEveryScale)
     }
 }
 
+TEST(KlineLayout, NoTitleCoversTheHighestBars)
+{
+    Chart chart(50, 50, 600);
+    for (const int title : { 16, 25 }) { // as fonts of 15 and 18 pixels have it
+        for (const bool hasQuoteLine : { false, true }) {
+            chart.LayoutPanes(title, hasQuoteLine);
+            EXPECT_GT(chart.m_panes[0].rcPlot.top - 3, title * (hasQuoteLine ? 2 : 1)); // the arrow at the highest one is 5 pixels high
+        }
+    }
+}
+
 TEST(KlineLayout, OverlaidInstrumentsDontFlattenTheBars)
 {
     Chart chart(50, 60, 600);
