@@ -1,5 +1,6 @@
 #include "data/charts/lines/DrawTool.h"
 
+#include "data/controls/ColorScheme.h"
 #include "data/records/HistoryRecords.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/TradingTime.h"
@@ -48,9 +49,18 @@ constexpr DrawTool tools[] = {
     { DrawToolMeasure, 2, 2, "测量距离", unknown }, // never kept
 };
 
+COLORREF ReplaceOnLightGround(COLORREF own, COLORREF pale, int word)
+{
+    own &= RGB(255, 255, 255);
+    return own == pale && !IsDarkColor(g_scheme[SchemeBackground]) ? g_scheme[word] : own;
+}
+
 } // namespace
 
 std::span<const DrawTool> GetDrawTools() { return tools; }
+
+COLORREF GetNoteColor(COLORREF own) { return ReplaceOnLightGround(own, RGB(255, 255, 255), SchemeText); }
+COLORREF GetStrokeColor(COLORREF own) { return ReplaceOnLightGround(own, RGB(255, 255, 0), SchemeDrawing); }
 
 const DrawTool& FindDrawTool(int id)
 {

@@ -4,6 +4,7 @@
 
 #include "data/ids/DrawTools.h"
 #include "data/records/DrawLineRecord.h"
+#include "platform/base/Types.h"
 
 #include <span>
 #include <string>
@@ -24,6 +25,11 @@ inline int GetToolPointCount(int id) { return FindDrawTool(id).points; }
 constexpr bool IsTextTool(int id) { return id == DrawToolText || id == DrawToolPinnedText; }
 constexpr bool IsRegressionTool(int id) { return id >= DrawToolRegressionBand && id <= DrawToolRegressionLine; }
 constexpr bool IsTimeTool(int id) { return id == DrawToolCycles || id == DrawToolFibonacciTimes || id == DrawToolGannTimes; }
+
+// How a note or a line of this colour is painted. The white and the yellow that new ones begin with can't be seen on a light
+// ground.
+COLORREF GetNoteColor(COLORREF own);
+COLORREF GetStrokeColor(COLORREF own);
 
 constexpr int SmallestNoteSize = 1, LargestNoteSize = 50;
 constexpr int LongestNote = 180;

@@ -40,6 +40,7 @@ CDrawToolDlg::CDrawToolDlg(CWnd* parent)
 void CDrawToolDlg::SetRecord(const DrawLineRecord& line)
 {
     m_record = line;
+    m_isNote = IsTextTool(line.tool);
     m_anchorCount = line.tool == DrawToolMeasure ? 0 : FindDrawTool(line.tool).anchors;
     if (IsTextTool(line.tool)) {
         m_useDefault = !line.hasOwnTextColor;
@@ -88,7 +89,7 @@ void CDrawToolDlg::FillControls()
     }
     if (IsTextTool(m_record.tool))
         ShowNoteSize(m_record.fontSize);
-    m_colorButton.SetColor(m_color);
+    ShowColor();
     FillSamples(m_styleBox, "LineType", PenStyles, 0, m_style);
     FillSamples(m_widthBox, "LineWidth", PenWidths, PenStyles, m_width);
 }

@@ -32,17 +32,11 @@ CFont MakeNoteFont(const DrawLineRecord& note)
     return MakeFont(isKnown ? -(note.fontSize + sizeToPixels) : -labelHeight);
 }
 
-// The yellow and the white that new lines and notes begin with can't be seen on a light ground.
 COLORREF GetLineColor(const DrawLineRecord& line)
 {
-    constexpr COLORREF firstOfLines = RGB(255, 255, 0), white = RGB(255, 255, 255);
-    const auto choose = [](bool isOwn, COLORREF own, COLORREF pale, int word) {
-        const bool isLost = own == pale && !IsDarkColor(g_scheme[SchemeBackground]);
-        return isOwn && !isLost ? own : g_scheme[word];
-    };
     if (IsTextTool(line.tool))
-        return choose(line.hasOwnTextColor, line.textColor & white, white, SchemeText);
-    return choose(line.line.hasOwnStyle, line.line.color & white, firstOfLines, SchemeDrawing);
+        return line.hasOwnTextColor ? GetNoteColor(line.textColor) : g_scheme[SchemeText];
+    return line.line.hasOwnStyle ? GetStrokeColor(line.line.color) : g_scheme[SchemeDrawing];
 }
 
 class CLinePainter

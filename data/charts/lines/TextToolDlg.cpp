@@ -21,6 +21,13 @@ int CNoteStyleDlg::TakeNoteSize() const
     return g_settings.noteSize;
 }
 
+void CNoteStyleDlg::ShowColor()
+{
+    m_colorButton.SetColor(m_isNote ? GetNoteColor(m_color) : GetStrokeColor(m_color));
+    if (m_colorButton.m_hWnd)
+        m_colorButton.Redraw();
+}
+
 void CNoteStyleDlg::OnColorButton()
 {
     CColorDialog chooser(m_color, 0, this);
@@ -28,8 +35,7 @@ void CNoteStyleDlg::OnColorButton()
         return;
     m_color = chooser.GetColor();
     g_settings.noteColor = static_cast<int>(m_color);
-    m_colorButton.SetColor(m_color);
-    m_colorButton.Redraw();
+    ShowColor();
 }
 
 BEGIN_MESSAGE_MAP(CTextToolDlg, CDialog)
@@ -39,7 +45,7 @@ END_MESSAGE_MAP()
 CTextToolDlg::CTextToolDlg(CWnd* parent) : CNoteStyleDlg(TextToolTemplate, parent)
 {
     m_color = static_cast<COLORREF>(g_settings.noteColor);
-    m_colorButton.SetColor(m_color);
+    ShowColor();
 }
 
 bool CTextToolDlg::OnInitDialog()

@@ -18,7 +18,9 @@ protected:
     void ShowNoteSize(int size);
     int TakeNoteSize() const;
     void OnColorButton();
+    void ShowColor(); // as it will be painted
 
+    bool m_isNote = true;
     CColorPushButton m_colorButton;
 };
 
