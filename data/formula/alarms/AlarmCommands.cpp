@@ -147,7 +147,10 @@ bool RunSheet(CWnd& frame, std::string_view title, std::initializer_list<CProper
     sheet.m_psh.dwFlags |= PSH_NOAPPLYNOW;
     for (CPropertyPage* page : pages)
         sheet.AddPage(page);
+    const AlarmSettings before = g_alarms; // some pages write at once
     const bool isConfirmed = sheet.DoModal() == IDOK;
+    if (!isConfirmed)
+        g_alarms = before;
     TakeChanges();
     return isConfirmed;
 }

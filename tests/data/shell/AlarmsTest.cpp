@@ -157,6 +157,7 @@ TEST_F(Alarms, TheListOfInstrumentsTakesEachOnceUpToItsLimitAndLosesTheChosenRow
     });
     frame->SendMessage(WM_COMMAND, CommandAlarmSettings);
     EXPECT_EQ(messages, (std::vector<std::string> { "仅加入了前面3000只品种.", "预警品种数太多，不能再添加!" }));
+    EXPECT_EQ(g_alarms.prices.size(), MostPriceAlarms - 3); // the sheet was cancelled
 }
 
 TEST_F(Alarms, TheRadarsSheetKeepsItsChoiceOnlyWhenConfirmed)
