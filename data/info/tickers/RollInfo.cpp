@@ -88,11 +88,13 @@ void ToggleRollInfo(CWnd&)
 
 void EditRollSettings(CWnd& frame)
 {
-    const bool wasAnyOn = IsAnyTickerOn();
+    const bool wasFloating = Settings().isFloating, wasAnyOn = IsAnyTickerOn();
     if (CRollInfoSettingsDlg(&frame).DoModal() != IDOK)
         return;
-    if (!Settings().isFloating && wasAnyOn != IsAnyTickerOn())
-        Settings().isShown = IsAnyTickerOn();
+    // Whoever moves the news wants to see them there, also after the window or the last ticker was closed.
+    const bool isMoved = Settings().isFloating != wasFloating;
+    if (isMoved || (!wasFloating && wasAnyOn != IsAnyTickerOn()))
+        Settings().isShown = Settings().isFloating || IsAnyTickerOn();
     FollowSettings();
 }
 

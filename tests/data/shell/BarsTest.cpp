@@ -379,6 +379,19 @@ TEST_F(Bars, TheFloatingWindowKeepsItsWidth)
 
     frame->SendMessage(WM_COMMAND, CommandToggleTickers);
     EXPECT_EQ(g_modelessDialogs.Find<CRollInfoWnd>()->GetClientRect().Width(), 400);
+
+    frame->SendMessage(WM_COMMAND, CommandToggleTickers);
+    for (const bool isFloating : { false, true }) { // the settings bring closed news back in either place
+        InDialog<CRollInfoSettingsDlg>([isFloating](CRollInfoSettingsDlg& dialog) {
+            dialog.CheckDlgButton(CRollInfoSettingsDlg::FloatingCheck, isFloating);
+            dialog.OnOK();
+        });
+        frame->SendMessage(WM_COMMAND, CommandTickerSettings);
+        robot.Rest();
+        EXPECT_EQ(Ticker(0).IsWindowVisible(), !isFloating);
+        EXPECT_EQ(g_modelessDialogs.Find<CRollInfoWnd>() != nullptr, isFloating);
+        frame->SendMessage(WM_COMMAND, CommandToggleTickers);
+    }
 }
 
 } // namespace
