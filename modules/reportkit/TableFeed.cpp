@@ -60,8 +60,8 @@ void CTableFeed::OnStatus(int code)
     const std::string received = std::exchange(m_received, {});
     if (code == CwAnswered)
         Keep(received);
-    else if (m_isWaiting) // the host has no such table, or the link broke; the others may come after the next connection
-        Keep({});
+    else if (m_isWaiting) // the link broke; the others may come after the next connection
+        Keep(std::nullopt);
     if (code == CwAnswered || code == CwConnected)
         Ask();
     else if (code == CwClosed)
@@ -83,19 +83,21 @@ void CTableFeed::Ask()
     m_session->SendRequest(this, request.get());
 }
 
-void CTableFeed::Keep(const std::string& table)
+void CTableFeed::Keep(const std::optional<std::string>& table)
 {
     m_isWaiting = false;
     const int number = m_wanted.back();
     m_wanted.pop_back();
-    const bool isTable = table.starts_with("T0") && table.size() < LargestTable;
+    const bool isTable = table && table->starts_with("T0") && table->size() < LargestTable;
     if (number == DataDateTable) {
-        m_newDates = table;
+        m_newDates = table.value_or("");
         if (!isTable || table == m_oldDates)
             m_wanted.clear();
         return;
     }
-    m_isComplete = isTable && files::Replace(m_folder + std::to_string(number) + ".txt", table) && m_isComplete;
+    const bool isUnknownToHost = table && table->empty(); // the installed one stays, and asking again would not help
+    if (!isUnknownToHost && !(isTable && files::Replace(m_folder + std::to_string(number) + ".txt", *table)))
+        m_isComplete = false;
     if (m_wanted.empty() && m_isComplete)
         files::Replace(m_folder + std::to_string(DataDateTable) + ".txt", m_newDates);
 }

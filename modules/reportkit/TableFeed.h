@@ -8,6 +8,8 @@
 #include "modules/reportkit/DataEngine.h"
 #include "platform/base/Modules.h"
 
+#include <optional>
+
 class CTableFeed : public ICwSessionSink
 {
 public:
@@ -22,7 +24,7 @@ public:
 
 private:
     void Ask();
-    void Keep(const std::string& table);
+    void Keep(const std::optional<std::string>& table); // none: it didn't come
 
     const std::shared_ptr<CDataEngine> m_tables;
     const std::string m_folder, m_oldDates;

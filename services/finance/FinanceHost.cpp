@@ -75,6 +75,6 @@ std::optional<std::string> CFinanceHost::Answer(std::string_view body) const
     if (function == Echo)
         return argument;
     if (function == Table && !m_tableFolder.empty() && argument.find_first_not_of("0123456789") == argument.npos)
-        return files::Read(m_tableFolder + argument + ".txt");
+        return files::Read(m_tableFolder + argument + ".txt").value_or("");
     return std::nullopt;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 // A host of the financial-data service. A request's body is a function (16 bits) and its argument. The answer comes in
-// records whose codes count per cent, and whose heads begin with the caller's first six bytes. What the host doesn't have
-// is refused by an empty record of code -1.
+// records whose codes count per cent, and whose heads begin with the caller's first six bytes. A table that the host doesn't
+// have is an empty answer; what it doesn't understand is refused by an empty record of code -1, at which clients hang up.
 
 #include "services/finance/Listener.h"
 

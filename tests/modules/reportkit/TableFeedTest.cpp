@@ -62,4 +62,16 @@ TEST_F(TableFeed, FetchesTheTablesOnceForEachNewDay)
     EXPECT_EQ(host.CountRequests(), 7); // it was tried again
 }
 
+TEST_F(TableFeed, ATableThatTheHostLacksStaysAndIsNoReasonToFetchAllAgain)
+{
+    WriteTables(atHost.Path(), "T002\n20261231\n", "T001\nnew\n");
+    files::Delete(atHost / std::to_string(Funds) + ".txt");
+    for (const int requests : { 2, 3 }) { // the second time for the days alone
+        Start();
+        EXPECT_EQ(Answer(), "old");
+        StopDataEngine();
+        EXPECT_EQ(host.CountRequests(), requests);
+    }
+}
+
 } // namespace
