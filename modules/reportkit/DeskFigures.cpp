@@ -47,6 +47,13 @@ bool HasShares(const MarketFinance& finance)
     return NumberAt<float>(&finance[floatSharesAt]) > 0 || NumberAt<float>(&finance[totalSharesAt]) > 0;
 }
 
+// A fund has units, but publishes no statement.
+bool HasStatement(const MarketFinance& finance)
+{
+    constexpr size_t totalAssetsAt = 89;
+    return NumberAt<float>(&finance[totalAssetsAt]) > 0;
+}
+
 } // namespace
 
 std::optional<double> ValueOf(const DeskIndex& index, const FigureSource& source)
@@ -59,6 +66,8 @@ std::optional<double> ValueOf(const DeskIndex& index, const FigureSource& source
         : index.kind == DeskIndex::Short                 ? NumberAt<std::int16_t>(at)
                                                          : WithoutNoise(NumberAt<float>(at));
     if (!std::isfinite(number) || (index.kind == DeskIndex::Price && number <= 0))
+        return {};
+    if (number == 0 && index.record == DeskIndex::FinanceRecord && !HasStatement(finance))
         return {};
     if (index.kind != DeskIndex::Rise)
         return number * index.factor;

@@ -159,6 +159,19 @@ TEST_F(Desk, HandsOutAPriceAsItIsWritten)
     EXPECT_EQ(TextOf({ .kind = DeskIndex::Price }, 1.234, { .decimals = 3 }), "1.234");
 }
 
+TEST_F(Desk, HasNoEarningsWhereNoStatementIsPublished)
+{
+    const DeskIndex units { .record = DeskIndex::FinanceRecord, .offset = 61 },
+        earnings { .record = DeskIndex::FinanceRecord, .offset = 185 };
+    FigureSource fund;
+    const auto set = [&fund](size_t offset, float value) { std::memcpy(&fund.finance[offset], &value, sizeof value); };
+    set(61, 5e8f);
+    EXPECT_EQ(ValueOf(units, fund), 5e8);
+    EXPECT_EQ(ValueOf(earnings, fund), std::nullopt);
+    set(89, 1e9f); // total assets: a company that earned nothing
+    EXPECT_EQ(ValueOf(earnings, fund), 0);
+}
+
 TEST_F(Desk, WritesNoSignBeforeZero)
 {
     for (const auto& [rise, shown] : { std::pair { 0.0, "0.00" }, { -0.004, "0.00" }, { 0.004, "0.00" }, { -0.01, "-0.01" } })
