@@ -23,7 +23,7 @@ BEGIN_MESSAGE_MAP(CDefaultParameterBar, CQzvPane)
     ON_MESSAGE(WM_LATEST_DATE, OnLatestDate)
 END_MESSAGE_MAP()
 
-bool CDefaultParameterBar::Create(CWnd* pane, int left)
+bool CDefaultParameterBar::Create(CWnd* pane)
 {
     if (!CQzvPane::Create(pane))
         return false;
@@ -44,7 +44,7 @@ bool CDefaultParameterBar::Create(CWnd* pane, int left)
     m_date.Create(PaneStyle, place(0, DatePickerWidth), this, m_ids.datePicker);
     for (CWnd* control = GetFirstChild(); control; control = control->GetNextSibling())
         control->SetFont(&PaneFont());
-    MoveWindow(left, ButtonMargin, right, ButtonHeight + ButtonMargin);
+    MoveWindow(0, ButtonMargin, right, ButtonHeight + ButtonMargin);
 
     FillPeriods();
     m_latestDate = AddDays(clocks::Today(), -1);
@@ -54,6 +54,15 @@ bool CDefaultParameterBar::Create(CWnd* pane, int left)
     m_link.Open(m_hWnd, WM_LATEST_DATE);
     m_link.Send(LatestDatesQuery);
     return true;
+}
+
+int CDefaultParameterBar::Place(int left, int paneWidth)
+{
+    const CSize size = GetClientRect().Size();
+    const bool isBeside = left + size.cx <= paneWidth;
+    const int top = isBeside ? ButtonMargin : ButtonRowHeight;
+    MoveWindow(isBeside ? left : 0, top, size.cx, size.cy);
+    return top + size.cy;
 }
 
 void CDefaultParameterBar::FillPeriods()

@@ -18,7 +18,8 @@ public:
 
     explicit CDefaultParameterBar(const Ids& ids) : CQzvPane("CDefaultParameterBar"), m_ids(ids) {}
 
-    bool Create(CWnd* pane, int left); // in the pane's row of buttons
+    bool Create(CWnd* pane);
+    int Place(int left, int paneWidth); // behind the buttons, or below them where that is too narrow; the height of both
 
     bool IsUsed() const;
     std::string GetPeriod() const; // yyyymmdd: the chosen one while the box is checked, else the latest

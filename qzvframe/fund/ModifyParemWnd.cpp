@@ -58,7 +58,7 @@ int CModifyParemWnd::OnCreate(CREATESTRUCT*)
 {
     m_buttons.Create(
         this, { { CommandNewConditions, "新建条件" }, { CommandSaveTemplate, "保存方案" }, { CommandDeleteTemplate, "删除方案" } });
-    m_defaults.Create(this, m_buttons.GetRight());
+    m_defaults.Create(this);
     m_grid.Create({}, this, ConditionGridId);
     m_grid.SetFont(&PaneFont());
     m_bar.Create(this);
@@ -69,8 +69,9 @@ int CModifyParemWnd::OnCreate(CREATESTRUCT*)
 
 void CModifyParemWnd::OnSize(unsigned, int width, int height)
 {
-    const int barTop = std::max(ButtonRowHeight, height - ButtonRowHeight);
-    m_grid.MoveWindow(CRect(0, ButtonRowHeight, width, barTop));
+    const int top = m_defaults.Place(m_buttons.GetRight(), width);
+    const int barTop = std::max(top, height - ButtonRowHeight);
+    m_grid.MoveWindow(CRect(0, top, width, barTop));
     m_bar.MoveWindow(0, barTop, width, ButtonRowHeight);
     FitColumns();
 }

@@ -51,7 +51,7 @@ int CBkhbDataWnd::OnCreate(CREATESTRUCT*)
         { BkhbSaveTemplate, "保存模板" },
         { BkhbDeleteTemplate, "删除模板" },
     });
-    m_defaults.Create(this, m_buttons.GetRight());
+    m_defaults.Create(this);
     m_grid.Create(this, BkhbGridId, FirstValueColumn);
     m_grid.SetHeaderSort();
     m_tabBar = CreateTabBar(this, BkhbViewTabsId, { { "数据", BkhbDataTab } });
@@ -64,7 +64,8 @@ void CBkhbDataWnd::OnSize(unsigned, int width, int height)
 {
     if (!m_tabBar)
         return;
-    const CRect content(0, ButtonRowHeight, width, std::max(ButtonRowHeight, height - TabBarHeight));
+    const int top = m_defaults.Place(m_buttons.GetRight(), width);
+    const CRect content(0, top, width, std::max(top, height - TabBarHeight));
     m_grid.MoveWindow(content);
     m_tabBar->MoveWindow(0, content.bottom, width, TabBarHeight);
 }

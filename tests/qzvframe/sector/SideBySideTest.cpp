@@ -69,6 +69,20 @@ TEST_F(SideBySide, DefaultParametersAreTakenOnceAndConditionsHold)
         "丙 30 - - -; 乙 9 - 6 9; 甲 100 99 5 -");
 }
 
+TEST_F(SideBySide, TheDefaultsAreSeenWholeInNarrowWindows)
+{
+    Open();
+    for (const int width : { 1200, 1000, 800 }) {
+        window->container->MoveWindow(0, 0, width, 700);
+        const CWnd& bar = window->Get<CDefaultParameterBar>();
+        CRect defaults, grid;
+        bar.GetWindowRect(&defaults);
+        window->Grid().GetWindowRect(&grid);
+        EXPECT_LE(defaults.right, grid.right) << width;
+        EXPECT_LE(defaults.bottom, grid.top) << width;
+    }
+}
+
 TEST_F(SideBySide, TheDialogsAddTheirPeriodsAndDates)
 {
     Open();
