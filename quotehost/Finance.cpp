@@ -26,11 +26,10 @@ void SetWarrantTerms(CompanyFigures& entry, const CMarket& market, const Instrum
     entry.figures[IntangibleAssets] = inHundredths(price / (sharePrice * (1 + premium) - strike)) * thousandsPerUnit;
 }
 
-// A fund trades a little below what its holdings are worth.
+// What a unit was worth yesterday, as its quote tells it.
 void SetFundValue(CompanyFigures& entry, const Instrument& fund, const DayBar& bar)
 {
-    constexpr double discount = 0.04;
-    entry.figures[NetAssetsPerShare] = static_cast<float>(std::round(bar.reference * 100 / (1 - discount) / fund.divisor) / 100);
+    entry.figures[NetAssetsPerShare] = static_cast<float>(bar.reference) / static_cast<float>(fund.divisor);
 }
 
 } // namespace

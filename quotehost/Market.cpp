@@ -6,6 +6,7 @@
 #include "quotehost/Futures.h"
 #include "quotehost/Industries.h"
 #include "quotehost/Parallel.h"
+#include "quotehost/Yields.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,6 +46,7 @@ struct Surroundings
     float sector; // the industry's own news
     float mood;
     float upperShadow, lowerShadow;
+    double fundCash; // that an open fund pays for each unit
 };
 
 // One share's way from day to day. What is drawn, and in which order, makes its prices.
@@ -96,6 +98,11 @@ void CShareWalk::Go(const Surroundings& around)
     const int day = around.day;
     DayBar bar { .day = day, .reference = m_close };
     PayDividend(bar);
+    if (around.fundCash > 0) {
+        const int steps = m_it.OnTick(around.fundCash * m_it.divisor);
+        bar.reference = m_close = std::max(m_close - steps, 1);
+        m_anchor -= steps;
+    }
     const bool followsAShare = !m_aBars.empty() && day > m_aBars.front().day;
     if (followsAShare) {
         const DayBar* today = &m_aBars[static_cast<size_t>(day - m_aBars.front().day)];
@@ -310,15 +317,20 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
         return {};
     const Instrument* aShare = it.aShare >= 0 ? &m_all[static_cast<size_t>(it.aShare)] : nullptr;
     CShareWalk walk(it, m_calendar, aShare, aShare ? WalkShare(*aShare, lastDay).bars : std::vector<DayBar>());
+    const double fundCash = FundDividendOf(it);
+    const int fundPayDay = GetFundPayDay();
     walk.history.bars.reserve(static_cast<size_t>(lastDay - std::max(it.listedDay, 0) + 1));
     for (int number = std::max(it.listedDay, 0); number <= lastDay; ++number) {
         const auto day = static_cast<size_t>(number);
         const float sector = it.industry >= 0 ? m_sectors[day * Industries().size() + static_cast<size_t>(it.industry)] : 0;
-        walk.Go({ number, m_market[day], sector, m_mood[day], m_shadows[day].upper, m_shadows[day].lower });
+        walk.Go({ number, m_market[day], sector, m_mood[day], m_shadows[day].upper, m_shadows[day].lower,
+            number == fundPayDay ? fundCash : 0 });
     }
     walk.history.announced = Announced(it, walk.GetPayDay(), lastDay);
     return std::move(walk.history);
 }
+
+int CMarket::GetFundPayDay() const { return m_calendar.DayOf((m_settings.date / 10000 - 1) * 10000 + 1218); }
 
 std::vector<CapitalChange> CMarket::Announced(const Instrument& it, int payDay, int today) const
 {

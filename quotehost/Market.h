@@ -83,6 +83,9 @@ public:
     // Largest and smallest price of a day, in steps.
     static int LimitOf(const Instrument& instrument, int reference, bool up);
 
+    // The trading day on which open funds paid their one dividend.
+    int GetFundPayDay() const;
+
 private:
     struct IndexDay;
     // How far the market went above and below its open and close, as parts of its level.

@@ -389,8 +389,8 @@ std::string FundDividends(const CTradingDay& day)
             continue;
         FundDivRecord record {};
         text::SetField(record.code, fund->Of().code);
-        record.cash = static_cast<float>(cash);
-        record.date = (day.Date() / 10000 - 1) * 10000 + 1218;
+        record.cash = static_cast<float>(cash * 100); // for 100 units
+        record.date = day.Market().Calendar().DateOf(day.Market().GetFundPayDay());
         records.push_back(record);
     }
     return EncipherRecords(records, FundKey);

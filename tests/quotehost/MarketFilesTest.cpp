@@ -160,6 +160,24 @@ TEST(MarketFiles, TellWhyHongKongPricesFell)
     EXPECT_GT(falls, 0);
 }
 
+// The terminal takes the cash for 100 units.
+TEST(MarketFiles, TellWhatFundsPaidOutOfTheirValue)
+{
+    const CMarket market({ .seed = 9, .isSmall = true, .date = 20261224 });
+    const CTradingDay day(market, market.Calendar().DayOf(20261224));
+    std::string bytes = CMarketFiles(day).HostFile("qzvbase/funddiv.dat");
+    CBlowfish("MOTILE57364981_BRUNQ", 20).Decrypt(bytes.data(), static_cast<std::uint32_t>(bytes.size() / 8 * 8));
+    const auto dividends = Rows<FundDivRecord>(bytes);
+    ASSERT_FALSE(dividends.empty());
+    for (const FundDivRecord& dividend : dividends) {
+        const Instrument& fund = *market.Find(33, dividend.code);
+        const std::vector<DayBar> bars = market.HistoryOf(fund, day.Day()).bars;
+        const auto paid = std::ranges::find(bars, market.Calendar().DayOf(dividend.date), &DayBar::day);
+        ASSERT_TRUE(paid > bars.begin() && paid < bars.end());
+        EXPECT_NEAR(paid->reference, paid[-1].close - static_cast<double>(dividend.cash) * 0.01 * fund.divisor, 1) << fund.code;
+    }
+}
+
 TEST(MarketFiles, RefusesWhatItCanNotWrite)
 {
     std::string failure;
