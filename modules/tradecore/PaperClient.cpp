@@ -165,9 +165,11 @@ PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
     const auto priceAt = [&quote](size_t offset) {
         float price;
         std::memcpy(&price, reinterpret_cast<const char*>(&quote) + offset, sizeof price);
-        return price;
+        return WithoutNoise(price); // else an order at just this price wouldn't meet it
     };
-    return { .last = quote.last, .previousClose = quote.previousClose, .bid = priceAt(bidAt), .ask = priceAt(askAt) };
+    return {
+        .last = WithoutNoise(quote.last), .previousClose = WithoutNoise(quote.previousClose), .bid = priceAt(bidAt), .ask = priceAt(askAt)
+    };
 }
 
 PaperQuote CPaperClient::GetOffer(const PaperStock& stock) const

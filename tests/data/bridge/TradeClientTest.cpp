@@ -181,15 +181,18 @@ TEST_F(TradeClient, OrdersDealsAndHoldingsComeInTheirRecords)
     EXPECT_EQ(deals[1].dealt, -500);
 }
 
-TEST_F(TradeClient, ADearShareIsOrderedAtItsLimits)
+// Above 512 yuan, prices in single precision lie visibly beside those that a user types.
+TEST_F(TradeClient, ADearShareIsOrderedAtItsLimitsAndDealtAtWhatIsAsked)
 {
-    const QuoteRecord quote { .prevClose = 1025.75f, .last = 1030 };
+    const QuoteRecord quote { .prevClose = 1025.75f, .last = 1030, .bid = { 1030 }, .ask = { 1030.05f } };
     g_stockTable->SetQuote(Shanghai, bank->index, &quote);
     ASSERT_TRUE(LogIn("secret", VK_RETURN));
     const std::optional<PaperTerms> terms = g_paperClient.GetTerms("600000", Shanghai);
     ASSERT_TRUE(terms);
-    for (const auto& [price, isTaken] : { std::pair(1128.33, true), { 1128.34, false }, { 923.18, true }, { 923.17, false } })
+    for (const auto& [price, isTaken] :
+        { std::pair(1128.33, true), { 1128.34, false }, { 923.18, true }, { 923.17, false }, { 1030.05, true } })
         EXPECT_EQ(g_paperClient.Place(*terms, PaperBuy, price, 100).empty(), isTaken) << price;
+    EXPECT_EQ(Ask<TradeOrderRecord>(TradeOrderDeals).size(), 2u);
 }
 
 TEST_F(TradeClient, TheProgramSeesOrdersWithTheirDeals)
