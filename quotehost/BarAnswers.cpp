@@ -11,29 +11,36 @@ namespace
 {
 
 // Each bar's close is the base of the next one's open.
-void PutBars(HostRequest& request, const std::vector<DayRecord>& bars)
+wire::CWireWriter PackBars(std::span<const DayRecord> bars)
 {
-    constexpr size_t LargestBar = 70;
-    auto& reply = request.reply;
-    reply.Put<std::uint16_t>(0);
-    // A page that doesn't fit keeps its newest bars.
-    const size_t room = (wire::MaxReplyBody - reply.Size()) / LargestBar;
-    const size_t first = bars.size() > room ? bars.size() - room : 0;
+    wire::CWireWriter packed;
     std::int64_t base = 0;
-    for (size_t i = first; i < bars.size(); ++i) {
-        const auto& bar = bars[i];
+    for (const auto& bar : bars) {
         const auto open = Thousandths(bar.open), close = Thousandths(bar.close);
-        reply.Put(static_cast<std::int32_t>(bar.date));
-        reply.PutPacked(open - base);
-        reply.PutPacked(close - open);
-        reply.PutPacked(Thousandths(bar.high) - open);
-        reply.PutPacked(Thousandths(bar.low) - open);
-        reply.PutPacked(bar.volume);
-        reply.Put(static_cast<float>(bar.amount));
-        reply.Put(static_cast<std::uint32_t>(bar.tailWord));
+        packed.Put(static_cast<std::int32_t>(bar.date));
+        packed.PutPacked(open - base);
+        packed.PutPacked(close - open);
+        packed.PutPacked(Thousandths(bar.high) - open);
+        packed.PutPacked(Thousandths(bar.low) - open);
+        packed.PutPacked(bar.volume);
+        packed.Put(static_cast<float>(bar.amount));
+        packed.Put(static_cast<std::uint32_t>(bar.tailWord));
         base = close;
     }
-    request.SetCount(bars.size() - first);
+    return packed;
+}
+
+// A short page tells the terminal that there are no older bars: only one that really doesn't fit loses its oldest.
+void PutBars(HostRequest& request, std::span<const DayRecord> bars)
+{
+    constexpr size_t step = 50;
+    wire::CWireWriter packed = PackBars(bars);
+    while (!request.HasRoomFor(sizeof(std::uint16_t) + packed.Size())) {
+        bars = bars.subspan(std::min(bars.size(), step));
+        packed = PackBars(bars);
+    }
+    request.reply.Put(static_cast<std::uint16_t>(bars.size()));
+    request.reply.PutBytes(packed.Bytes());
 }
 
 constexpr int MostBars = 800;
@@ -56,7 +63,7 @@ void AnswerDelistedBars(HostRequest& request)
 
     const auto bars = DelistedBarsOf(request.board.Day(), asked.instrument.market, text::Field(asked.instrument.code));
     const auto end = std::max<std::ptrdiff_t>(std::ssize(bars) - asked.offset, 0);
-    PutBars(request, { bars.begin() + std::max<std::ptrdiff_t>(end - count, 0), bars.begin() + end });
+    PutBars(request, std::span(bars).first(static_cast<size_t>(end)).last(static_cast<size_t>(std::min<std::ptrdiff_t>(end, count))));
 }
 
 // The 5-minute bars of these days, without those that are still to come.

@@ -209,6 +209,17 @@ TEST(QuoteHost, EveryPeriodEndsAtTheQuote)
     }
 }
 
+// A terminal on a fast line asks for so many, and takes a shorter page for the last one.
+TEST(QuoteHost, APageOfBarsIsAsLongAsWasAsked)
+{
+    constexpr std::uint16_t most = 700;
+    for (const std::uint16_t period : { Period5Minutes, PeriodDay }) {
+        const wire::BarsRequest request { wire::TypeBars, Main(1, "999999"), period, 1, 0, most };
+        const auto body = Host().Answer({ reinterpret_cast<const char*>(&request), sizeof request });
+        EXPECT_EQ(CByteReader(body).Read<std::uint16_t>(), most) << period;
+    }
+}
+
 // Minutes, trades, single deals and the price table are sums of the same trades.
 TEST(QuoteHost, EveryViewTellsTheSameDay)
 {
