@@ -117,9 +117,16 @@ struct Minimum
 {
     double operator()(double a, double b) const { return a < b ? a : a >= b ? b : Missing; }
 };
+// 1.15 * 100 comes out a little below 115, and counts as 115 where whole numbers are asked for.
+constexpr double RoundingError = 1e-7;
+
 struct Remainder
 {
-    double operator()(double a, double b) const { return b == 0 ? NothingOf(a) : std::fmod(a, b); }
+    double operator()(double a, double b) const
+    {
+        const double remainder = b == 0 ? NothingOf(a) : std::fmod(a, b);
+        return std::fabs(b) - std::fabs(remainder) < RoundingError && b != 0 ? 0 : remainder;
+    }
 };
 struct Power
 {
@@ -168,19 +175,19 @@ struct Logarithm10
 };
 struct Truncate
 {
-    double operator()(double a) const { return std::trunc(a); }
+    double operator()(double a) const { return std::trunc(a + std::copysign(RoundingError, a)); }
 };
 struct Ceiling
 {
-    double operator()(double a) const { return std::ceil(a); }
+    double operator()(double a) const { return std::ceil(a - RoundingError); }
 };
 struct Floor
 {
-    double operator()(double a) const { return std::floor(a); }
+    double operator()(double a) const { return std::floor(a + RoundingError); }
 };
 struct Round
 {
-    double operator()(double a) const { return std::round(a); }
+    double operator()(double a) const { return std::round(a + std::copysign(RoundingError, a)); }
 };
 struct Sine
 {
@@ -206,7 +213,8 @@ struct Between
 {
     double operator()(double value, double a, double b) const
     {
-        return IsMissing(value) || IsMissing(a) || IsMissing(b) ? Missing : value >= std::min(a, b) && value <= std::max(a, b) ? 1.0 : 0.0;
+        const bool isBetween = (value >= std::min(a, b) && value <= std::max(a, b)) || Near(value, a) || Near(value, b);
+        return IsMissing(value) || IsMissing(a) || IsMissing(b) ? Missing : isBetween ? 1.0 : 0.0;
     }
 };
 

@@ -97,6 +97,20 @@ TEST(Formula, FunctionsGiveTheirValues)
         ExpectNear(Compute(one.source, closes, { 2 }), one.expected, one.source);
 }
 
+// 1.15 * 100 is 114.99999999999999 to the machine.
+TEST(Formula, WholeNumbersAndBordersAreMetDespiteRoundingErrors)
+{
+    const std::vector<double> closes { 1.15, 4.35, 2.3, 8.03 };
+    ExpectNear(Compute("INTPART(C*100)", closes), { 115, 435, 230, 803 }, "whole part");
+    ExpectNear(Compute("INTPART(0-C*100)", closes), { -115, -435, -230, -803 }, "whole part below 0");
+    ExpectNear(Compute("FLOOR(C*100)", closes), { 115, 435, 230, 803 }, "whole number below");
+    ExpectNear(Compute("CEILING(C*1.1*1000/1.1)", closes), { 1150, 4350, 2300, 8030 }, "whole number above");
+    ExpectNear(Compute("ROUND(C*110)/100", closes), { 1.27, 4.79, 2.53, 8.83 }, "price limit");
+    ExpectNear(Compute("MOD(C*100,10)", closes), { 5, 5, 0, 3 }, "remainder");
+    ExpectNear(Compute("BETWEEN(C*1.1,C*110/100,C*2)", closes), { 1, 1, 1, 1 }, "on the border");
+    ExpectNear(Compute("BETWEEN(C,2.31,4.34)", closes), { 0, 0, 0, 0 }, "beside the borders");
+}
+
 // A gap, here the root of a negative number, stays where it is.
 TEST(Formula, MissingValuesNeverReachASum)
 {
