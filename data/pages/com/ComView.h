@@ -273,7 +273,7 @@ struct ComMemory
     int VTab = 0; // 0 the chart, 1 basic data, 2 the fourth tab
     TabGroup tabs[12];
     int panes[12] = {};
-    int refreshCounter = 0;
+    int refreshCounters[2] = {}; // by link; with a common one the turn of the second link would never come
 };
 extern ComMemory g_comMemory;
 

@@ -393,7 +393,7 @@ void CComView::StepList(int count, bool forward)
 
 void CComView::RequestPageQuotes(int channel)
 {
-    const bool withOthers = g_comMemory.refreshCounter++ % 6 == 0;
+    const bool withOthers = g_comMemory.refreshCounters[channel != 0]++ % 6 == 0;
     MainList main;
     SecondList second;
     if (IsMulti()) {

@@ -1,5 +1,6 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Messages.h"
+#include "data/pages/unit/ChartUnit.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/settings/UserSettings.h"
 #include "tests/data/pages/HeardUnit.h"
@@ -10,6 +11,14 @@ namespace
 {
 
 const UnitClass<CHeardUnit> quotePanel(HQ_UNIT);
+
+class COverlaidChart : public CHeardUnit, public ChartUnit
+{
+public:
+    using CHeardUnit::CHeardUnit;
+    std::vector<const CodeRecord*> GetOverlays() const override { return { RecordOf(FirstExtendedIndex) }; }
+};
+const UnitClass<COverlaidChart> chart(ZST_UNIT);
 
 TEST(LiveQuotes, ReachEveryOpenPageThroughTheUnitsThatShowThem)
 {
@@ -44,6 +53,27 @@ TEST(LiveQuotes, ReachEveryOpenPageThroughTheUnitsThatShowThem)
     pages.page->RequestPageQuotes(0);
     pages.robot.Rest();
     EXPECT_EQ(panel.Count(WM_HQ_PUSH), before);
+}
+
+TEST(LiveQuotes, AnOverlayOfAnotherMarketIsRefreshedToo)
+{
+    CTestMarket market;
+    CTestSession session(market.host.MainPort(), market.host.SecondPort());
+    ASSERT_TRUE(session.Connect(0) && session.Connect(1));
+    CPageFrame pages;
+    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+        return pages.page->SendMessage(message, wParam, lParam);
+    }));
+    ASSERT_TRUE(pages.page->OpenCode("600000", Shanghai, IntradayPage + LowerTrades + 1));
+    const auto& shown = dynamic_cast<const CHeardUnit&>(*pages.page->GetUnit(MainSlot));
+    const auto isOverlay = [](const CHeardUnit::Heard& one) { return one.message == WM_HQ_PUSH && one.wParam == FirstExtendedIndex; };
+    const auto isHeard = [&] { return std::ranges::any_of(shown.heard, isOverlay); };
+    for (int round = 0; round < 30 && !isHeard(); ++round) { // the first link's timer is twice as fast
+        for (const int channel : { 0, 0, 1 })
+            pages.page->RequestPageQuotes(channel);
+        session.windows.RunUntil(isHeard, 3000);
+    }
+    EXPECT_TRUE(isHeard());
 }
 
 TEST(LiveQuotes, APanelThatAppearsLaterIsLoadedThen)
