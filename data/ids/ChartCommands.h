@@ -6,8 +6,8 @@
 
 constexpr int CommandShowKline = 4330;
 constexpr int CommandShowIntraday = 4331;
-constexpr int CommandShowBuySellForce = 4332;
-constexpr int CommandShowVolumeRatio = 4333;
+constexpr int CommandShowVolumeRatio = 4332;
+constexpr int CommandShowBuySellForce = 4333;
 constexpr int CommandShowTrades = 4334;
 constexpr int CommandShowPrices = 4335;
 constexpr int CommandShowTicks = 4336;

@@ -49,8 +49,8 @@ constexpr int FunctionTrades = 502;
 constexpr int FunctionPrices = 503;
 constexpr int FunctionTicks = 504;
 constexpr int FunctionBidAsk = 505;
-constexpr int FunctionBuySellForce = 506;
-constexpr int FunctionVolumeRatio = 507;
+constexpr int FunctionVolumeRatio = 506;
+constexpr int FunctionBuySellForce = 507;
 constexpr int FunctionLightning = 508;
 constexpr int FunctionFirstPeriod = 801, FunctionLastPeriod = 812; // in the order of the periods' commands
 constexpr int FunctionMultiIntraday = 900;

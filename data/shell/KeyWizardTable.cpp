@@ -134,8 +134,8 @@ constexpr Entry entries[] = {
     { ".503", "分价表", PageFunction, FunctionPrices },
     { ".504", "逐笔成交明细", PageFunction, FunctionTicks },
     { ".505", "详细买卖盘", PageFunction, FunctionBidAsk },
-    { ".506", "买卖力道", PageFunction, FunctionBuySellForce },
-    { ".507", "量比", PageFunction, FunctionVolumeRatio },
+    { ".506", "量比", PageFunction, FunctionVolumeRatio },
+    { ".507", "买卖力道", PageFunction, FunctionBuySellForce },
     { ".508", "闪电走势图", PageFunction, FunctionLightning },
 };
 

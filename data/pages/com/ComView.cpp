@@ -330,7 +330,7 @@ bool CComView::ApplyFunction(int function)
     // The chart of single trades has no such panes.
     case FunctionBuySellForce:
     case FunctionVolumeRatio:
-        IntradayPane = function == FunctionBuySellForce ? 2 : 3;
+        IntradayPane = function == FunctionVolumeRatio ? 2 : 3;
         g_charts.isLightning = false;
         break;
     case FunctionMultiIntraday:

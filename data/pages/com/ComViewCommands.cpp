@@ -435,8 +435,8 @@ void CComView::OnUpdatePageKind(CCmdUI* ui)
     switch (ui->m_nID) {
     case CommandShowKline: ui->SetCheck(KindOf(PageMode) == KlinePage); break;
     case CommandShowIntraday: ui->SetCheck(isIntraday && !g_charts.isLightning && IntradayPane == 0); break;
-    case CommandShowBuySellForce: ui->SetCheck(isIntraday && IntradayPane == 2); break;
-    case CommandShowVolumeRatio: ui->SetCheck(isIntraday && IntradayPane == 3); break;
+    case CommandShowVolumeRatio: ui->SetCheck(isIntraday && IntradayPane == 2); break;
+    case CommandShowBuySellForce: ui->SetCheck(isIntraday && IntradayPane == 3); break;
     case CommandShowTrades: ui->SetCheck(KindOf(PageMode) == TradesPage); break;
     case CommandShowPrices: ui->SetCheck(KindOf(PageMode) == PricesPage); break;
     case CommandShowTicks: ui->SetCheck(KindOf(PageMode) == TicksPage); break;

@@ -73,11 +73,12 @@ TEST_F(ComView, FunctionsLeadToTheirPages)
         pages.page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(one.function));
         EXPECT_EQ(pages.page->PageMode, one.mode) << one.function;
     }
-    for (const int pane : { FunctionBuySellForce, FunctionVolumeRatio }) {
+    for (const auto& [function, pane] : { std::pair(FunctionVolumeRatio, 2), { FunctionBuySellForce, 3 } }) {
         pages.page->SendMessage(WM_PAGE_FUNCTION, FunctionLightning);
         EXPECT_EQ(pages.page->UnitTypes[MainSlot], TICKZST_UNIT);
-        pages.page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(pane));
-        EXPECT_EQ(pages.page->UnitTypes[MainSlot], ZST_UNIT) << pane;
+        pages.page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(function));
+        EXPECT_EQ(pages.page->UnitTypes[MainSlot], ZST_UNIT) << function;
+        EXPECT_EQ(pages.page->IntradayPane, pane) << function;
     }
     pages.page->SendMessage(WM_PAGE_FUNCTION, FunctionShenzhenIndex);
     EXPECT_EQ(pages.page->StockIndex, Index("399001", 0));
