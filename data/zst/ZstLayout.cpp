@@ -172,6 +172,12 @@ int CZstLayout::RecordToMinute(int record) const
     return m_sessions.back().close;
 }
 
+int CZstLayout::RecordToLastMinute(int record) const
+{
+    const int next = RecordToMinute(record) + 1;
+    return std::ranges::find(m_sessions, next, &Session::close) == m_sessions.end() ? next - 1 : next;
+}
+
 int CZstLayout::XToMinute(double x) const { return RecordToMinute(XToPlace(x).record); }
 
 std::vector<CZstLayout::TimeMark> CZstLayout::GetTimeMarks(bool isSmall) const

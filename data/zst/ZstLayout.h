@@ -66,7 +66,8 @@ public:
         int record; // of that day
     };
     Place XToPlace(double x) const;
-    int RecordToMinute(int record) const; // where it begins
+    int RecordToMinute(int record) const;     // where it begins
+    int RecordToLastMinute(int record) const; // the same; a session's last record has the trades of its close as well
     bool IsInChart(CPoint at) const { return at.x >= m_chartLeft && at.x < m_chartRight && at.y >= m_priceTop && at.y < m_chartBottom; }
 
     struct TimeMark

@@ -64,7 +64,7 @@ CZstUnit::DayMinute CZstUnit::XToDayMinute(int x) const
 {
     constexpr int auction = 30;
     const Place place = XToPlace(x);
-    const int minute = BarIndexToMinute(place.record, 1, Sessions);
+    const int minute = RecordToMinute(place.record) + 1;
     return { m_extraDays - place.day, place.record == 0 ? minute - auction : minute };
 }
 

@@ -39,9 +39,10 @@ int CZstUnit::OnIntervalMark()
     m_markB = m_cursor.x;
     m_cursorShown = false;
     Repaint();
-    const DayMinute earlier = XToDayMinute(std::min(m_markA, m_markB)), later = XToDayMinute(std::max(m_markA, m_markB));
+    const DayMinute earlier = XToDayMinute(std::min(m_markA, m_markB));
+    const Place later = XToPlace(std::max(m_markA, m_markB));
     const std::weak_ptr life = m_life;
-    ShowStatistics({ earlier.daysBack, earlier.minute - 1 }, { later.daysBack, later.minute - 1 });
+    ShowStatistics({ earlier.daysBack, earlier.minute - 1 }, { m_extraDays - later.day, RecordToLastMinute(later.record) });
     if (!life.expired())
         ClearIntervalMarks();
     return 1;

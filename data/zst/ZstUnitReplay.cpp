@@ -60,8 +60,8 @@ int CZstUnit::OnReplayStep(WPARAM step)
     const Place place { day, passed - day * m_minutesPerDay };
     if (m_extraDays > 0)
         ReportReplayDay(day);
-    if (const ZstMinuteRecord* minute = GetRecord(place); minute && Host)
-        Host->SendMessage(WM_UNIT_NOTIFY, NotifyReplayMinute, minute->minute);
+    if (GetRecord(place) && Host)
+        Host->SendMessage(WM_UNIT_NOTIFY, NotifyReplayMinute, RecordToLastMinute(place.record));
     return 1;
 }
 

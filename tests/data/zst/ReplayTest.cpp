@@ -62,7 +62,10 @@ TEST_F(Replay, StepsStayWithinTheDayAndTheAxisTellsNothingOfWhatComes)
     };
     for (const auto& [step, shown] : steps)
         EXPECT_EQ(Step(step), shown) << step;
-    EXPECT_EQ(listener.told.back(), (Told::value_type { WM_UNIT_NOTIFY, 9 * 60 + 31 }));
+    EXPECT_EQ(listener.told.back(), (Told::value_type { WM_UNIT_NOTIFY, 9 * 60 + 30 })) << "the panels would run ahead";
+    while (Step(ReplayNextMinute) < 120)
+        continue;
+    EXPECT_EQ(listener.told.back(), (Told::value_type { WM_UNIT_NOTIFY, 11 * 60 + 30 })) << "with the trades of the close";
     chart.ProcessMsg(WM_ZST_REPLAY, 0, 0);
     EXPECT_EQ(chart.GetMinutesShown(), all);
     EXPECT_DOUBLE_EQ(chart.m_axisHalfRange, wholeRange);

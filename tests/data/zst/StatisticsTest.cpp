@@ -185,6 +185,13 @@ TEST_F(Statistics, TwoMarksSpanTheIntervalAndTheThresholdCountsAnew)
         chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.RecordToX(record), 100));
         chart.ProcessMsg(WM_KEYDOWN, VK_SPACE, 0);
     };
+    mark(119);
+    InDialog([&] { mark(119); },
+        [&](CZstStatDlg& dialog) {
+            EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::StartEdit), FormatMonthDay(MadeMarketDate) + "/11:29");
+            EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::MinutesEdit), "1个");
+            EXPECT_EQ(dialog.GetStats().m_volume, chart.m_today[119].volume);
+        });
     const std::string path = g_strUserPath + "big.txt";
     g_pageServices.askExport = [&](CWnd*, std::string_view, ExportChoice& choice, bool) { return choice.path = path, true; };
     mark(59);
