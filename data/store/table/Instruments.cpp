@@ -9,6 +9,7 @@
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -221,10 +222,10 @@ double IntToPrice(const CodeRecord* record, int price, int decimals)
     return record && record->kind == CurrencyClass ? price / std::pow(10.0, decimals) : price * 0.001;
 }
 
-int PriceToInt(const CodeRecord* record, double price)
+int PriceToInt(const CodeRecord* record, float price)
 {
     const double units = record && record->kind == CurrencyClass ? std::pow(10.0, record->dsDecimals) : 1000.0;
-    return static_cast<int>(std::clamp(price * units + 0.5, -2147483648.0, 2147483647.0));
+    return static_cast<int>(std::clamp(WithoutNoise(price) * units + 0.5, -2147483648.0, 2147483647.0));
 }
 
 // Volumes

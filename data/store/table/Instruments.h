@@ -91,7 +91,7 @@ float GetCurrentPrice(const QuoteRecord& quote); // before the first trade the p
 float GetCurrentPrice(const CodeRecord* record);
 float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra = nullptr);
 double IntToPrice(const CodeRecord* record, int price, int decimals);
-int PriceToInt(const CodeRecord* record, double price);
+int PriceToInt(const CodeRecord* record, float price);
 
 // Volumes
 bool IsPlainVolumeCode(const CodeRecord* record, const QuoteRecord& quote);

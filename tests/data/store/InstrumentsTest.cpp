@@ -117,10 +117,11 @@ TEST(Instruments, VolumesAndAverages)
     bar.tail.marker = VolumeFactorMarker, bar.tail.volumeFactor = 3;
     EXPECT_EQ(GetScaledCount(bar), 12000000000.0);
 
+    EXPECT_EQ(PriceToInt(&record, 16400.4f), 16400400); // lies in single precision as 16400.3984
     record.kind = 4, record.dsDecimals = 4;
-    EXPECT_EQ(PriceToInt(&record, 1.2345), 12345);
+    EXPECT_EQ(PriceToInt(&record, 1.2345f), 12345);
     EXPECT_DOUBLE_EQ(IntToPrice(&record, 12345, 4), 1.2345);
-    EXPECT_EQ(PriceToInt(&record, 1e30), 2147483647);
+    EXPECT_EQ(PriceToInt(&record, 1e30f), 2147483647);
 }
 
 TEST(Instruments, VersionsOnDiskAreMarked)
