@@ -120,7 +120,7 @@ void CTickUnit::Load(bool mayRequest)
     KeepList();
     m_isPending = true;
     m_isExhausted = m_isAnswered = false;
-    m_subject = { Market, std::string(text::Field(Code->code)), Value };
+    m_subject = { Market, std::string(text::Field(Code->code)), Value != 0 ? Value : g_state.tradingDate };
     LoadTicks(false, mayRequest);
 }
 

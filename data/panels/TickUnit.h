@@ -23,7 +23,7 @@ public:
     {
         int market = -1;
         std::string code;
-        int date = 0; // 0: today
+        int date = 0;
         bool operator==(const Subject&) const = default;
     };
 

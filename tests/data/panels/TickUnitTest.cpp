@@ -82,6 +82,10 @@ TEST_F(LivePanels, WithoutALinkAListOutlivesItsPage)
     EXPECT_TRUE(anew.GetTicks().empty());
     page.Show("600000", 1);
     EXPECT_EQ(anew.GetTicks().size(), count);
+    page.Show("000001", 0);
+    ++g_state.tradingDate;
+    page.Show("600000", 1);
+    EXPECT_TRUE(anew.GetTicks().empty()) << "they are of the day before";
 }
 
 // For the eye: build/trades-*.png
