@@ -105,6 +105,8 @@ bool CExtHostConnectDlg::OnInitDialog()
     SetWindowText("连接" + name + "主站");
     SetStatusText("欢迎使用" + name + "系统.");
     GetDlgItem(IDOK)->SetFocus();
+    if (autoConnect)
+        m_pageKeys.emplace(m_hWnd);
     return false;
 }
 
@@ -135,6 +137,7 @@ void CExtHostConnectDlg::OnLink(NMHDR* notice, LRESULT*) { OpenRichEditLink(*rei
 void CExtHostConnectDlg::OnSettings()
 {
     isUnattended = false; // somebody is there after all
+    WaitForUser();
     Stop("通讯设置,就绪.");
     CCommSettingsDlg(this).DoModal();
 }
@@ -364,6 +367,8 @@ void CExtHostConnectDlg::GiveUp(std::string_view status)
     Stop(status);
     if (isUnattended)
         End(Failed);
+    else
+        WaitForUser();
 }
 
 void CExtHostConnectDlg::Fail(std::string_view status)
@@ -380,10 +385,18 @@ void CExtHostConnectDlg::AskRetry()
     }
     if (isUnattended)
         return End(Failed);
+    WaitForUser();
     if (GetExtendedHosts().count > 1 && ShowMessageBox(m_hWnd, "连接超时,重新检测新的可用主站吗?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK) {
         m_probeHosts = true;
         OnOK();
     }
+}
+
+void CExtHostConnectDlg::WaitForUser()
+{
+    if (m_pageKeys)
+        m_pageKeys->Forget();
+    m_pageKeys.reset();
 }
 
 void CExtHostConnectDlg::OnCancel()

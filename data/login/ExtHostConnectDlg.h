@@ -7,6 +7,9 @@
 #include "data/quote/HostFileDownload.h"
 #include "data/quote/HostTable.h"
 #include "platform/ui/Dialog.h"
+#include "platform/ui/KeyGuard.h"
+
+#include <optional>
 
 class CExtHostConnectDlg : public CDialog
 {
@@ -58,6 +61,7 @@ private:
     void GiveUp(std::string_view status);
     void Fail(std::string_view status); // another try may help
     void AskRetry();
+    void WaitForUser(); // from now on the dialog takes the keys
     void End(int result);
 
     CColorProgressCtrl m_progress;
@@ -72,4 +76,5 @@ private:
     int m_retryCount = 0;
     int m_received = 0; // rows of the table in transfer
     int m_baseFile = -1;
+    std::optional<CKeysForLater> m_pageKeys; // while it connects by itself
 };

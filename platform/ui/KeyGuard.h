@@ -5,6 +5,7 @@
 
 #include "platform/ui/Message.h"
 
+#include <memory>
 #include <string_view>
 
 struct KeyStroke
@@ -21,3 +22,21 @@ using KeyGuard = bool (*)(const KeyStroke& stroke); // true: taken
 
 // Also puts the program before all that has listened to the process's keys since. Null: no guard.
 void SetKeyGuard(KeyGuard guard);
+
+// For a window that comes up by itself: what is typed meanwhile was meant for the one behind it. All keys but Escape wait, and are typed
+// anew once this has gone.
+class CKeysForLater
+{
+public:
+    explicit CKeysForLater(HWND window);
+    ~CKeysForLater();
+    CKeysForLater(const CKeysForLater&) = delete;
+    CKeysForLater& operator=(const CKeysForLater&) = delete;
+
+    void Forget(); // what waits so far
+
+    struct Keys;
+
+private:
+    std::unique_ptr<Keys> m_keys;
+};

@@ -14,6 +14,16 @@
 #include <QtGui/QWheelEvent>
 #include <QtWidgets/QApplication>
 
+#include <memory>
+#include <vector>
+
+struct CKeysForLater::Keys
+{
+    HWND window, behind;
+    Keys* outer;
+    std::vector<std::shared_ptr<QEvent>> events;
+};
+
 // ---- Whose widget is it
 
 static QHash<const QObject*, HWND> g_widgets;
@@ -63,6 +73,7 @@ NativeEvent* g_native = nullptr;
 const QEvent* g_passed = nullptr; // has been round and now reaches its widget
 bool g_isMadeInput = false;
 KeyGuard g_keyGuard = nullptr;
+CKeysForLater::Keys* g_keysForLater = nullptr; // the newest
 
 void Pass(QObject* receiver, QEvent* event)
 {
@@ -242,6 +253,12 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event)
     if (!isDown && event->isAutoRepeat())
         return true;
 
+    if (g_keysForLater && g_keysForLater->window == window->TopLevel()->handle && key != VK_ESCAPE) {
+        input::NoteKey(key, isDown);
+        g_keysForLater->events.emplace_back(event->clone());
+        return true;
+    }
+
     if (isDown)
         tip::Interrupt();
     const HWND handle = window->handle;
@@ -392,6 +409,33 @@ void SetKeyGuard(KeyGuard guard)
     g_keyGuard = guard;
     loop::ListenFirst();
 }
+
+CKeysForLater::CKeysForLater(HWND window) : m_keys(std::make_unique<Keys>(window, 0, g_keysForLater))
+{
+    if (const CWnd::Window* own = CWnd::Window::Find(window); own && own->parent)
+        m_keys->behind = own->parent->TopLevel()->handle;
+    g_keysForLater = m_keys.get();
+}
+
+// One by one: the first may open a dialog that takes the rest.
+CKeysForLater::~CKeysForLater()
+{
+    g_keysForLater = m_keys->outer;
+    for (const auto& event : m_keys->events) {
+        const auto type = [event, behind = m_keys->behind] {
+            QWidget* receiver = QApplication::focusWidget();
+            if (const CWnd::Window* window = receiver ? nullptr : CWnd::Window::Find(behind)) { // the desktop hasn't turned to it yet
+                QWidget* focus = window->widget->focusWidget();
+                receiver = focus ? focus : window->widget.data();
+            }
+            if (receiver)
+                SendAsInput(receiver, event.get());
+        };
+        QMetaObject::invokeMethod(qApp, type, Qt::QueuedConnection);
+    }
+}
+
+void CKeysForLater::Forget() { m_keys->events.clear(); }
 
 void SendAsInput(QObject* receiver, QEvent* event)
 {

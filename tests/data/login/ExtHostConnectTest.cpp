@@ -224,4 +224,34 @@ TEST_F(ExtHostConnect, WithNobodyThereItAsksNothingAndEnds)
     EXPECT_TRUE(session.boxes.empty());
 }
 
+// It comes up a moment after the login, when the user types his first code.
+TEST_F(ExtHostConnect, KeysTypedWhileItConnectsByItselfReachThePage)
+{
+    CWnd page;
+    page.Create("Page", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    CEdit edit;
+    edit.Create(WS_VISIBLE, CRect(10, 10, 200, 30), &page, 1);
+    edit.SetFocus();
+    const auto connect = [&] {
+        Dialog dialog(&page);
+        dialog.autoConnect = 1;
+        robot.Later([&] {
+            robot.Type("600000\n");
+            EXPECT_TRUE(robot.WaitUntil([&] { return dialog.HasEnded() || dialog.GetDlgItem(IDOK)->IsWindowEnabled(); }, patience));
+            if (!dialog.HasEnded())
+                robot.Key(VK_ESCAPE); // the user has read that there is no host
+        });
+        return dialog.DoModal();
+    };
+    EXPECT_EQ(connect(), IDOK);
+    robot.Rest();
+    EXPECT_EQ(edit.GetWindowText(), "600000");
+
+    link.Close();
+    SetHosts(DsHosts, { deadPort });
+    EXPECT_EQ(connect(), IDCANCEL);
+    robot.Rest();
+    EXPECT_EQ(edit.GetWindowText(), "600000") << "by then the keys were for the dialog";
+}
+
 } // namespace

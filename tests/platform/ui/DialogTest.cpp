@@ -1,3 +1,4 @@
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
 #include "platform/ui/native/Templates.h"
@@ -6,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <thread>
 
 namespace
@@ -280,6 +282,44 @@ TEST(Dialog, BlocksItsOwnerAndGivesTheFocusBack)
     dialog.DoModal();
     EXPECT_TRUE(owner.IsWindowEnabled());
     EXPECT_EQ(CWnd::GetFocus(), &edit);
+}
+
+// The first key opens a dialog, as a typed code does, and the rest belongs to that.
+TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
+{
+    struct CPage : CWnd
+    {
+        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message != WM_CHAR)
+                return CWnd::WindowProc(message, wParam, lParam);
+            CSettings dialog(this);
+            dialog.onInit = [&dialog] { dialog.GetDlgItem(101)->SetFocus(); };
+            if (dialog.DoModal() == IDOK)
+                typed = static_cast<char>(wParam) + dialog.name;
+            return 0;
+        }
+        std::string typed;
+    };
+    CRobot robot;
+    CPage page;
+    page.Create("Page", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    page.SetFocus();
+    {
+        CSettings busy(&page);
+        std::optional<CKeysForLater> later;
+        busy.onInit = [&] {
+            later.emplace(busy.m_hWnd);
+            robot.Later([&] {
+                robot.Type("600\n");
+                EXPECT_TRUE(IsWindow(busy.m_hWnd)) << "Return was not for its button";
+                robot.Key(VK_ESCAPE);
+            });
+        };
+        EXPECT_EQ(busy.DoModal(), IDCANCEL);
+    }
+    EXPECT_TRUE(robot.WaitUntil([&] { return !page.typed.empty(); }));
+    EXPECT_EQ(page.typed, "600");
 }
 
 TEST(MessageBox, AnswersAWorkerToo)
