@@ -2,6 +2,8 @@
 
 #include "modules/utilkit/Passwords.h"
 #include "platform/base/Base.h"
+#include "platform/base/IniDocument.h"
+#include "platform/base/Replacement.h"
 
 #include <algorithm>
 #include <cmath>
@@ -155,9 +157,9 @@ void AppendSection(std::string& file, const char* section, const std::vector<Rec
 
 // False where a line isn't one: an account that lost half its lines must not go on as if it were whole.
 template <typename Record>
-bool ReadSection(const std::string& file, const char* section, std::vector<Record>& records)
+bool ReadSection(const ini::CDocument& file, const char* section, std::vector<Record>& records)
 {
-    for (const ini::Entry& entry : ini::Entries(file, section)) {
+    for (const ini::Entry& entry : file.Entries(section)) {
         CFields fields(entry.value);
         Record record;
         if (!Parse(fields, record) || !fields.AreAll())
@@ -167,26 +169,37 @@ bool ReadSection(const std::string& file, const char* section, std::vector<Recor
     return true;
 }
 
-bool IsWhole(const std::string& file)
+bool IsWhole(const ini::CDocument& file, std::string_view bytes)
 {
-    const std::string bytes = files::Read(file).value_or("");
-    if (ini::GetInt(file, accountSection, "Form") >= formWithLastLine)
+    if (text::ToInt(file.Value(accountSection, "Form")) >= formWithLastLine)
         return bytes.ends_with(lastLine);
-    return bytes.find("[Deals]") != std::string::npos && bytes.ends_with('\n'); // all that the first form can tell
+    return bytes.find("[Deals]") != std::string_view::npos && bytes.ends_with('\n'); // all that the first form can tell
 }
 
 } // namespace
 
 // ---- The file
 
-bool CPaperBook::Read(const std::string& file, State& state)
+bool CPaperBook::Read(std::string_view bytes, State& state)
 {
-    state.password = ini::GetText(file, accountSection, "Password");
-    state.money = text::ToDouble(ini::GetText(file, accountSection, "Money"));
-    state.lastOrder = ini::GetInt(file, accountSection, "LastOrder");
-    return IsWhole(file) && !state.password.empty() && ReadSection(file, "Holdings", state.holdings)
+    const ini::CDocument file(bytes);
+    state.password = file.Value(accountSection, "Password");
+    state.money = text::ToDouble(file.Value(accountSection, "Money"));
+    state.lastOrder = text::ToInt(file.Value(accountSection, "LastOrder"));
+    return IsWhole(file, bytes) && !state.password.empty() && ReadSection(file, "Holdings", state.holdings)
         && ReadSection(file, "Orders", state.orders) && ReadSection(file, "Deals", state.deals)
         && ReadSection(file, "Presets", state.presets) && ReadSection(file, "Batches", state.batches);
+}
+
+// Another program may have the same account open: each change begins with what that one has left.
+void CPaperBook::Refresh()
+{
+    auto bytes = IsOpen() ? files::Read(m_file) : std::nullopt;
+    if (!bytes || *bytes == m_bytes)
+        return;
+    if (State state; Read(*bytes, state))
+        m_state = std::move(state);
+    m_bytes = std::move(*bytes);
 }
 
 bool CPaperBook::Keep(State next)
@@ -198,8 +211,11 @@ bool CPaperBook::Keep(State next)
     AppendSection(file, "Deals", next.deals);
     AppendSection(file, "Presets", next.presets);
     AppendSection(file, "Batches", next.batches);
-    if (!files::Replace(m_file, file + lastLine))
+    file += lastLine;
+    CReplacement replacement(m_file); // from here on the other program waits
+    if (!replacement.Open() || files::Read(m_file).value_or(m_bytes) != m_bytes || !replacement.Write(file) || !replacement.Finish())
         return false;
+    m_bytes = std::move(file);
     m_state = std::move(next);
     return true;
 }
@@ -211,12 +227,14 @@ CPaperBook::Opened CPaperBook::Open(std::string_view folder, std::string_view ac
     if (account.empty() || file.empty() || !files::Exists(file))
         return Opened::Unknown;
     State state;
-    if (!Read(file, state))
+    std::string bytes = files::Read(file).value_or("");
+    if (!Read(bytes, state))
         return Opened::Damaged;
     if (!IsPassword(password, state.password))
         return Opened::WrongPassword;
     m_file = file;
     m_account = account;
+    m_bytes = std::move(bytes);
     m_state = std::move(state);
     return Opened::Done;
 }
@@ -241,6 +259,7 @@ bool CPaperBook::Exists(std::string_view folder, std::string_view account) { ret
 
 bool CPaperBook::SetPassword(std::string_view password)
 {
+    Refresh();
     State next = m_state;
     next.password = HashPassword(password);
     return IsOpen() && !next.password.empty() && Keep(std::move(next));
@@ -250,6 +269,7 @@ void CPaperBook::Close()
 {
     m_account.clear();
     m_file.clear();
+    m_bytes.clear();
     m_state = {};
 }
 
@@ -295,6 +315,7 @@ std::string CPaperBook::Place(PaperOrder order, int* number)
 {
     if (!IsOpen())
         return "模拟交易未登录!";
+    Refresh();
     if (order.quantity <= 0 || !(order.price > 0))
         return "委托价格和数量必须大于0!";
     if (order.side == PaperBuy && order.price * order.quantity > GetFreeMoney() + 0.001)
@@ -317,6 +338,7 @@ std::string CPaperBook::Place(PaperOrder order, int* number)
 
 std::string CPaperBook::Withdraw(int number)
 {
+    Refresh();
     State next = m_state;
     const auto order = std::ranges::find(next.orders, number, &PaperOrder::number);
     if (order == next.orders.end())
@@ -352,6 +374,7 @@ void CPaperBook::Deal(State& state, PaperOrder& order, double price) const
 
 int CPaperBook::Match(const Quotes& quotes)
 {
+    Refresh();
     State next = m_state;
     const int today = Now().date;
     const auto ended = std::erase_if(next.orders, [today](const PaperOrder& order) { return order.date != today; });
@@ -378,6 +401,7 @@ int CPaperBook::Match(const Quotes& quotes)
 
 std::string CPaperBook::AddPreset(const PaperPreset& preset)
 {
+    Refresh();
     if (preset.quantity <= 0 || !(preset.price > 0))
         return "委托价格和数量必须大于0!";
     if (m_state.presets.size() >= mostPresets)
@@ -389,6 +413,7 @@ std::string CPaperBook::AddPreset(const PaperPreset& preset)
 
 std::string CPaperBook::RemovePreset(const PaperPreset& preset)
 {
+    Refresh();
     State next = m_state;
     const auto found = std::ranges::find(next.presets, preset);
     if (found == next.presets.end())
@@ -408,6 +433,7 @@ double PaperBatch::Profit(double soldNow, double boughtNow) const
 
 std::string CPaperBook::PlaceBatch(PaperBatch batch, int* number)
 {
+    Refresh();
     if (!(batch.sold.price > 0 && batch.bought.price > 0 && batch.sold.pointValue > 0 && batch.bought.pointValue > 0))
         return "委托价格和数量必须大于0!";
     if (m_state.batches.size() >= mostBatches)
@@ -423,6 +449,7 @@ std::string CPaperBook::PlaceBatch(PaperBatch batch, int* number)
 
 std::string CPaperBook::CancelBatch(int number)
 {
+    Refresh();
     State next = m_state;
     const auto batch = std::ranges::find(next.batches, number, &PaperBatch::number);
     if (batch == next.batches.end())
@@ -435,6 +462,7 @@ std::string CPaperBook::CancelBatch(int number)
 
 std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)
 {
+    Refresh();
     State next = m_state;
     const auto batch = std::ranges::find(next.batches, number, &PaperBatch::number);
     if (batch == next.batches.end())

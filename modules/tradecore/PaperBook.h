@@ -155,11 +155,13 @@ private:
         std::vector<PaperBatch> batches;
     };
 
-    static bool Read(const std::string& file, State& state);
+    static bool Read(std::string_view bytes, State& state);
+    void Refresh();
     void Deal(State& state, PaperOrder& order, double price) const;
     bool Keep(State next); // false: the disk doesn't take it, and nothing has changed
 
     std::string m_account;
     std::string m_file;
+    std::string m_bytes; // of the file that the state is of
     State m_state;
 };

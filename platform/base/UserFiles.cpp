@@ -123,6 +123,17 @@ bool WriteOwed()
     return areWritten;
 }
 
+bool IsNewer(std::string_view path)
+{
+    State& state = TheState();
+    const std::lock_guard lock(state.guard);
+    const auto known = state.files.find(path);
+    if (known == state.files.end() || known->second.isOwed || known->second.isInTheWay)
+        return false;
+    const auto bytes = files::Read(path, LargestFile);
+    return bytes && bytes != known->second.bytes;
+}
+
 bool Delete(std::string_view path)
 {
     const std::lock_guard lock(TheState().guard);

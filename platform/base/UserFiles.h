@@ -24,7 +24,8 @@ bool IsName(std::string_view name); // without control characters; may be empty
 
 // Nothing where the file holds these bytes already. False: the old file stands, and the new one is owed.
 bool Write(std::string_view path, std::string_view bytes);
-bool WriteOwed(); // true when nothing is owed any more
+bool WriteOwed();                    // true when nothing is owed any more
+bool IsNewer(std::string_view path); // another program has written it since it was last read or written here
 
 bool Delete(std::string_view path);    // with what is owed to it; true when it is gone
 bool MoveAside(std::string_view path); // true when it is out of the way

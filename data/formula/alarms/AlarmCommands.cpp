@@ -202,6 +202,7 @@ void EditPriceAlarm(CWnd& frame)
     CPriceWarnEditDlg dialog(*inFront, before ? *before : WarnStockItem::Of(code), &frame);
     dialog.m_standsAlone = true;
     const bool isConfirmed = dialog.DoModal() == IDOK;
+    TakeNewerAlarms();
 
     if (dialog.m_wantsDeletion)
         std::erase_if(g_alarms.prices, [&](const WarnStockItem& item) { return item.Is(code); });

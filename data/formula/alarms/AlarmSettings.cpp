@@ -8,7 +8,9 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
+#include "platform/ui/App.h"
 #include "platform/ui/Desktop.h"
+#include "platform/ui/Wnd.h"
 
 namespace
 {
@@ -67,7 +69,11 @@ bool WritePriceFile()
     return userfiles::Write(PriceFile(), bytes);
 }
 
-const SettingsFile alarmFiles(ReadAlarmSettings, WriteAlarmSettings);
+// What the user sets is written at once.
+const SettingsFile alarmFiles(ReadAlarmSettings, [] {
+    TakeNewerAlarms();
+    return WriteAlarmSettings();
+});
 
 } // namespace
 
@@ -130,6 +136,15 @@ void ReadAlarmSettings()
         g_alarms.options = *options;
     if (const auto own = userfiles::Read(OwnListFile(), [](std::string_view) { return true; }))
         g_alarms.radarOwnList = TakeItems(OwnListFile(), *own, MostWatched);
+}
+
+// Two programs may run in one folder. What an open dialog edits stays as it is.
+void TakeNewerAlarms()
+{
+    const CWnd* frame = GetMainWnd();
+    if ((!frame || frame->IsWindowEnabled())
+        && std::ranges::any_of(std::initializer_list { PriceFile(), FormulaFile(), OptionFile(), OwnListFile() }, userfiles::IsNewer))
+        ReadAlarmSettings();
 }
 
 bool WriteAlarmSettings()

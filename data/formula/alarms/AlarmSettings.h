@@ -102,6 +102,7 @@ inline AlarmSettings g_alarms;
 
 void ReadAlarmSettings();
 bool WriteAlarmSettings();
+void TakeNewerAlarms(); // those that another program has written meanwhile
 
 WarnStockItem* FindWarnStockItem(const CodeRecord& record);
 bool IsInRadarScope(const CodeRecord& record);

@@ -259,6 +259,22 @@ TEST_F(Alarms, ACutFileKeepsItsWholeAlarms)
     EXPECT_TRUE(files::Read(path + ".bad"));
 }
 
+TEST_F(Alarms, WhatAnotherProgramOfTheFolderSetsIsTakenOver)
+{
+    g_alarms.prices.assign(1, WarnStockItem::Of(code));
+    ASSERT_TRUE(WriteAlarmSettings());
+    const std::string path = g_strUserPath + "col_warn3.dat";
+    g_alarms.prices.emplace_back(WarnStockItem::Of(Code(Shares()[1]))).upPrice = 11;
+    ASSERT_TRUE(WriteAlarmSettings());
+    const std::string both = *files::Read(path);
+
+    g_alarms.prices.pop_back();
+    ASSERT_TRUE(WriteAlarmSettings());
+    files::Replace(path, both); // by the other
+    TakeNewerAlarms();
+    EXPECT_EQ(g_alarms.prices.size(), 2u);
+}
+
 TEST(AlarmPolling, TheUsersOwnInstrumentsDoNotWaitBehindTheRadars)
 {
     for (const size_t ownCount : { 0, 3, 3000 }) {

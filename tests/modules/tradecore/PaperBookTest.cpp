@@ -122,6 +122,24 @@ TEST_F(PaperBook, NothingIsDoneThatTheDiskDoesNotTake)
 
 } // namespace
 
+TEST_F(PaperBook, TwoProgramsKeepOneAccountTogether)
+{
+    CPaperBook other;
+    ASSERT_EQ(other.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
+    ASSERT_EQ(Order(PaperBuy, 10, 100), "");
+    int second = 0;
+    ASSERT_EQ(other.Place({ .stock = bank, .price = 9, .quantity = 200 }, &second), "");
+    EXPECT_EQ(second, 2);
+    EXPECT_EQ(Match({ .last = 9.5, .bid = 9.49, .ask = 9.5 }), 1);
+    EXPECT_EQ(other.Withdraw(second), "");
+    EXPECT_EQ(book.Withdraw(second), "此委托已全部成交或已撤单!");
+    for (const CPaperBook* one : { &book, &other }) {
+        EXPECT_EQ(one->GetOrders().size(), 2u);
+        EXPECT_EQ(one->GetHoldings().size(), 1u);
+        EXPECT_DOUBLE_EQ(one->GetMoney(), CPaperBook::StartMoney - 950);
+    }
+}
+
 TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
 {
     const PaperStock near { 47, "IF2701" }, far { 47, "IF2703" };
