@@ -14,6 +14,7 @@
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
@@ -87,6 +88,7 @@ long AnswerProgramState(const ModuleRequest& request)
     state.isTradeOnly = g_state.loginMode == tradeOnly;
     state.isTradeTime = IsTradeTimeNow(margin);
     state.isConnected = g_bHqConnected != 0;
+    state.isQuoteFresh = IsQuoteFresh(request.record);
     return request.Give(state);
 }
 

@@ -11,6 +11,7 @@
 #include "data/store/history/PeriodBars.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
@@ -38,9 +39,8 @@ void DropUnquotedDay(std::vector<DayRecord>& bars, const CodeRecord* code, int p
     if (!hasDates || quote.last >= noPrice || bars.empty())
         return;
     const DayRecord& newest = bars.back();
-    const int today = extra.date > 0 ? extra.date : g_nHostToday; // abroad it may be another one
-    const bool isStandIn = newest.close == quote.prevClose;       // a fund's bar of one net value is none
-    if (newest.date == today && newest.volume == 0 && newest.high == newest.low && isStandIn)
+    const bool isStandIn = newest.close == quote.prevClose; // a fund's bar of one net value is none
+    if (newest.date == GetQuoteDate(extra) && newest.volume == 0 && newest.high == newest.low && isStandIn)
         bars.pop_back();
 }
 

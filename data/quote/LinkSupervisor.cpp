@@ -10,6 +10,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/HostClock.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 
@@ -228,6 +229,7 @@ void CLinkSupervisor::ContinueLogin(int tag)
         return;
     }
 
+    ForgetFreshQuotes();
     g_bHqConnected = 1;
     g_reconnectState[0] = ReconnectNone;
     m_attempts = 0;
@@ -358,6 +360,7 @@ void CLinkSupervisor::OnSecondHostReply(int tag)
         break;
     case ExtLoginTag:
         g_reconnectState[1] = ReconnectNone;
+        ForgetFreshQuotes();
         g_bDsConnected = g_quoteProtocol->DecodeExtLogin(&refusal);
         ExtHostAsked &= !g_bDsConnected;
         if (!g_bDsConnected)
@@ -419,6 +422,7 @@ int ConnectExtMarketHost(int mode, int* shown)
         *shown = 0;
         return 0;
     }
+    ForgetFreshQuotes();
     g_bDsConnected = 1;
     g_linkSupervisor->ExtHostAsked = false;
     if (!Link(1)->IsStarted()) // the link broke while a message stood above the finished dialog

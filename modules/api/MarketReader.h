@@ -184,12 +184,13 @@ public:
         return Clock { numbers[0], numbers[1] };
     }
 
-    // Whether the host of this market's quotes is there.
-    bool IsConnected(short market) const
+    // Whether the host of this instrument's quotes is there and has sent one since it came last.
+    bool HasFreshQuote(const MarketInstrument& of) const
     {
-        constexpr size_t isExtendedAt = 70, isMainAt = 95;
+        constexpr size_t isExtendedAt = 70, isFreshAt = 85, isMainAt = 95;
         constexpr short lastOfMain = 1;
-        return GetProgramState()[market > lastOfMain ? isExtendedAt : isMainAt] != 0;
+        const ProgramState state = GetProgramState(of);
+        return state[of.market > lastOfMain ? isExtendedAt : isMainAt] != 0 && state[isFreshAt] != 0;
     }
 
     std::vector<MarketBlock> GetBlocks(BlockKind kind) const
@@ -229,11 +230,11 @@ public:
 private:
     using ProgramState = std::array<char, 96>;
 
-    ProgramState GetProgramState() const
+    ProgramState GetProgramState(const MarketInstrument& of = {}) const
     {
         constexpr short programState = 122;
         ProgramState state {};
-        Ask({}, 0, programState, state.data(), 0);
+        Ask(of.code, of.market, programState, state.data(), 0);
         return state;
     }
 

@@ -18,10 +18,7 @@ namespace
 {
 
 constexpr short shenzhen = 0, shanghai = 1;
-
-// The terminal asks every five seconds for what is kept fresh: what it has after that long is of the host that came back.
 constexpr unsigned clockMilliseconds = 3000;
-constexpr int ticksUntilFresh = 3;
 
 enum Command : short {
     KeepFreshCommand = 39, // Shenzhen and Shanghai alone
@@ -127,7 +124,6 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
     KeepForTerminal();
     SignInToAddins(password);
     m_clock = std::make_unique<CClock>();
-    std::ranges::fill(m_ticksWithQuotes, ticksUntilFresh);
     KeepFresh();
     return true;
 }
@@ -174,8 +170,7 @@ PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
 
 PaperQuote CPaperClient::GetOffer(const PaperStock& stock) const
 {
-    const auto market = static_cast<short>(stock.market);
-    return m_market.IsConnected(market) && m_ticksWithQuotes[market > shanghai] >= ticksUntilFresh ? GetQuote(stock) : PaperQuote();
+    return m_market.HasFreshQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }) ? GetQuote(stock) : PaperQuote();
 }
 
 std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int market) const
@@ -299,10 +294,6 @@ void CPaperClient::Match()
 
 void CPaperClient::OnClock()
 {
-    for (const short market : { shanghai, static_cast<short>(shanghai + 1) }) {
-        int& ticks = m_ticksWithQuotes[market > shanghai];
-        ticks = m_market.IsConnected(market) ? std::min(ticks + 1, ticksUntilFresh) : 0;
-    }
     KeepFresh(); // the terminal had no tables yet at the login, or has others now
     Match();
     if (changed)

@@ -64,7 +64,7 @@ public:
     std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
     std::optional<PaperStock> GetShownInstrument() const; // of the terminal's page in front, if it can be ordered
     PaperQuote GetQuote(const PaperStock& stock) const;   // the last known one
-    PaperQuote GetOffer(const PaperStock& stock) const;   // at which orders are dealt; none while the host is away
+    PaperQuote GetOffer(const PaperStock& stock) const;   // at which orders are dealt; none until the host that is there has sent one
     void Watch(const std::optional<PaperStock>& stock);   // that of the order form: its quote stays fresh, too
 
     // Empty when it was done, else why not. An order that the market meets is a deal at once.
@@ -101,7 +101,6 @@ private:
     ModuleCommandCallback m_command = nullptr;
     CPaperBook m_book;
     std::optional<PaperStock> m_watched;
-    int m_ticksWithQuotes[2] = {}; // of Shenzhen and Shanghai, of the other markets; since their host is there
     std::unique_ptr<CClock> m_clock;
     std::unique_ptr<CAddinPort> m_addins;
 };

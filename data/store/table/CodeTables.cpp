@@ -7,6 +7,7 @@
 #include "data/store/reference/FinanceBase.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/LinkState.h"
 #include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
@@ -215,6 +216,7 @@ CStockTable::~CStockTable()
 {
     for (int market : { Shenzhen, Shanghai })
         SaveQuoteFiles(market);
+    ForgetFreshQuotes();
 }
 
 void CStockTable::SaveQuoteFiles(int market) const

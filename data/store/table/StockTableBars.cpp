@@ -5,6 +5,7 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/LinkState.h"
 #include "data/store/own/LocalCodeStore.h"
 #include "data/store/history/PeriodBars.h"
@@ -164,8 +165,7 @@ std::vector<DayRecord> CStockTable::ReadLocalRecords(const CodeRecord* record, i
     std::vector<DayRecord> bars = ReadDataFile(record, maximum, period, count);
     if (!record || maximum <= 0 || (period != PeriodDay && !IsLongPeriod(period)) || !MayHaveTodayBar(record))
         return bars;
-    // Quotes of extended markets tell their day: abroad it may be another one.
-    const int date = extra.date > 0 ? extra.date : g_nHostToday;
+    const int date = GetQuoteDate(extra);
     if (!bars.empty() && bars.back().date >= date)
         return bars;
 

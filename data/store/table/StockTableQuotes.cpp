@@ -5,6 +5,7 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "modules/api/IsGiven.h"
 
 #include <algorithm>
@@ -165,6 +166,7 @@ void CStockTable::SetQuote(int market, int index, const QuoteRecord* quote, cons
     if (MarketRows* rows = RowsAt(market, index)) {
         const std::uint32_t stamp = rows->quotes[index].stamp;
         rows->quotes[index] = *quote;
+        NoteFreshQuote(&rows->codes[index]);
         if (depth)
             rows->depths[index] = *depth;
         else
@@ -186,6 +188,7 @@ bool CStockTable::SetDsQuote(
     if (quote) {
         m_dsQuotes[position] = *quote;
         own->prevClose = quote->prevClose;
+        NoteFreshQuote(own);
     }
     if (depth)
         m_dsDepths[position] = *depth;

@@ -24,6 +24,7 @@
 #include "data/shell/Openers.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/tradecore/OrderDlg.h"
 #include "tests/data/shell/Terminal.h"
@@ -346,9 +347,11 @@ TEST_F(Trading, WithoutAHostOrdersWaitForItsNextQuotes)
     EXPECT_EQ(deals(), 0u);
 
     g_bHqConnected = 1;
-    g_paperClient.OnClock();
+    ForgetFreshQuotes(); // as the new link does
+    for (int tick = 0; tick < 10; ++tick)
+        g_paperClient.OnClock();
     EXPECT_EQ(deals(), 0u) << "the prices are still those from before";
-    g_paperClient.OnClock();
+    ShowWithBook(Bank());
     g_paperClient.OnClock();
     EXPECT_EQ(deals(), 1u);
 }

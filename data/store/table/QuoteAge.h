@@ -1,0 +1,14 @@
+#pragma once
+
+// How old the quotes of the stock table are. Used on the window thread only.
+
+#include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
+
+// The day of the quote that this stands beside: abroad it may be another one than here.
+int GetQuoteDate(const DsQuoteExtraRecord& extra);
+
+// Whether it came over the link that is open now. One from before a break, or from a file, may be any age.
+bool IsQuoteFresh(const CodeRecord* record);
+void NoteFreshQuote(const CodeRecord* record);
+void ForgetFreshQuotes(); // a link was opened, or other records follow
