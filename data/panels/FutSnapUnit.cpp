@@ -17,7 +17,7 @@ static const UnitClass<CFutSnapUnit> isRegistered(HISK_UNIT);
 void CFutSnapUnit::Load(bool)
 {
     DsQuoteExtraRecord extra {};
-    g_stockTable->GetQuote(Code, nullptr, nullptr, &extra);
+    g_stockTable->GetDsQuote(Code, nullptr, nullptr, &extra);
     m_capital = g_stockTable->GetShareCapitalAt(Code, Value ? Value : IsExtended ? extra.date : g_state.tradingDate);
     if (IsExtended && Code->kind == HongKongClass && m_capital.floating <= 1) // the host tells the issued shares alone
         m_capital = { Code->finance.hShares, Code->finance.hShares };

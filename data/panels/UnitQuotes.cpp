@@ -39,7 +39,7 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
     if (!g_stockTable->HasQuoteChanged(code, now, unit.IsIndex, before.last, volumeOf(before)))
         return {};
     DsQuoteExtraRecord extra {};
-    g_stockTable->GetQuote(code, nullptr, nullptr, &extra);
+    g_stockTable->GetDsQuote(code, nullptr, nullptr, &extra);
 
     TickRecord tick {};
     tick.minute = static_cast<std::int16_t>(extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(unit.IsExtended));

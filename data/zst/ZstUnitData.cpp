@@ -455,7 +455,7 @@ int CZstUnit::OnReply(int sub)
     } else if (ZstOverlay* extended = overlayOf(ReplyExtOverlay)) {
         const int count = std::clamp(GetCodeElapsedMinutes(extended->code), 0, ZstDayRoom);
         DsQuoteExtraRecord extra {};
-        g_stockTable->GetQuote(extended->code, nullptr, nullptr, &extra);
+        g_stockTable->GetDsQuote(extended->code, nullptr, nullptr, &extra);
         host.DecodeExtMinuteData(extended->code, *extended->received, nullptr, count, extra.date);
         AlignOverlayMinutes(*extended);
     }

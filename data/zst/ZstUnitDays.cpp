@@ -133,7 +133,7 @@ void CZstUnit::LoadOverlays(bool sendRequests)
         }
         const bool isExtended = g_stockTable->IsDsRecord(overlay.code);
         DsQuoteExtraRecord extra {};
-        g_stockTable->GetQuote(overlay.code, nullptr, nullptr, &extra);
+        g_stockTable->GetDsQuote(overlay.code, nullptr, nullptr, &extra);
         std::int32_t stamp = Value == 0 && isExtended ? extra.date : 0;
         if (Value > 0 && ReadIntradayCache(overlay.code, Value, &stamp, BytesOf(*overlay.received, IntradayBlockSize))) {
             overlay.quote.prevClose = std::bit_cast<float>(stamp);
