@@ -213,7 +213,7 @@ int CZstIndicator::SetCursorX(int x)
     m_cursorIndex = -1;
     if (m_slots <= 0 || m_rect.Width() <= 0 || x > m_rect.right)
         return 0;
-    m_cursorIndex = m_first + static_cast<int>(static_cast<double>(x - m_rect.left) / m_rect.Width() * m_slots + 0.5) - 1;
+    m_cursorIndex = m_first - m_offset + static_cast<int>(static_cast<double>(x - m_rect.left) / m_rect.Width() * m_slots + 0.5) - 1;
     return 1;
 }
 

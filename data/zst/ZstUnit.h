@@ -333,6 +333,7 @@ private:
     int AuctionIndexToX(int i) const;
     void DrawBreadth(CDC* dc);
     void DrawLowerPane(CDC* dc);
+    void PlaceIndicator(CZstIndicator& indicator) const;
     void DrawMainIndicator(CDC* dc);
     void DrawContent(CDC* dc);
     void DrawRatio(CDC* dc);
@@ -404,6 +405,7 @@ private:
     float m_warnHigh = 0, m_warnLow = 0; // prices of the user's alarm
 
     std::vector<CalcBarRecord> m_calcBars;
+    int m_calcStart = 0; // minutes of the days shown that come before them
     bool m_showMainIndex = false;
     CZstIndicator m_mainIndex, m_paneIndex;
     double m_paneIndicatorMax = 1, m_paneIndicatorMin = -1;

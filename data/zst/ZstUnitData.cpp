@@ -517,24 +517,31 @@ void CZstUnit::DecodePane(int pane)
 
 // ---- Indicators
 
+// The bars begin with the first day whose minutes are known: an indicator would take the minutes before for a price of 0.
 void CZstUnit::BuildCalcInput()
 {
     m_calcBars.clear();
+    m_calcStart = 0;
     const float lot = IsExtended ? 1.0f : std::max(Code->lotSize, 1.0f);
     const auto unitsPerLot = static_cast<float>(GetBarUnitsPerLot(Code));
     const auto add = [&](const ZstDay& minutes, int count, int date) {
         for (int i = 0; i < count; ++i) {
             const ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
+            if (m_calcBars.empty() && !IsGiven(minute.price)) {
+                ++m_calcStart;
+                continue;
+            }
+            const float price = IsGiven(minute.price) ? minute.price : m_calcBars.back().close;
             CalcBarRecord bar {};
             bar.year = static_cast<std::uint16_t>(date / 10000);
             bar.month = static_cast<std::uint8_t>(date / 100 % 100);
             bar.day = static_cast<std::uint8_t>(date % 100);
             bar.hour = static_cast<std::uint8_t>(minute.minute / 60 % 24);
             bar.minute = static_cast<std::uint8_t>(minute.minute % 60);
-            bar.open = bar.high = bar.low = bar.close = minute.price;
+            bar.open = bar.high = bar.low = bar.close = price;
             const auto lots = static_cast<float>(minute.volume);
             bar.volume = lots * (IsIndex ? lot : unitsPerLot);
-            bar.amount = IsIndex || IsFhMarket ? lots : minute.price * (lots * lot);
+            bar.amount = IsIndex || IsFhMarket ? lots : price * (lots * lot);
             m_calcBars.push_back(bar);
         }
     };

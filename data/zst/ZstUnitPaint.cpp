@@ -133,13 +133,18 @@ void CZstUnit::DrawContent(CDC* dc)
     DrawTradeMarks(dc);
 }
 
+void CZstUnit::PlaceIndicator(CZstIndicator& indicator) const
+{
+    indicator.SetSlots(m_slotCount, std::max(m_calcStart - m_firstRecord, 0), std::max(m_firstRecord - m_calcStart, 0));
+}
+
 void CZstUnit::DrawMainIndicator(CDC* dc)
 {
     const int top = PriceToY(m_isFlipped ? m_priceIndicatorLower : m_priceIndicatorUpper);
     const int bottom = PriceToY(m_isFlipped ? m_priceIndicatorUpper : m_priceIndicatorLower);
     m_mainIndex.SetRect({ m_chartLeft, top, m_chartRight, bottom });
     m_mainIndex.SetTextRect({ m_chartLeft, m_priceTop, m_chartRight, m_priceBottom });
-    m_mainIndex.SetSlots(m_slotCount, 0, m_firstRecord);
+    PlaceIndicator(m_mainIndex);
     m_mainIndex.Draw(dc, m_isFlipped);
 }
 
@@ -431,7 +436,7 @@ void CZstUnit::DrawLowerPane(CDC* dc)
     switch (Style) {
     case IndicatorPane:
         m_paneIndex.SetRect(pane);
-        m_paneIndex.SetSlots(m_slotCount, 0, m_firstRecord);
+        PlaceIndicator(m_paneIndex);
         m_paneIndex.Draw(dc);
         break;
     case RatioPane: DrawRatio(dc); break;

@@ -32,25 +32,27 @@ protected:
 
 } // namespace
 
-// The afternoon alone begins with the 121st minute, and so do the values at the cursor.
+// The afternoon alone begins with the 121st minute, and so do the values at the cursor. Behind a day without minutes they stand later.
 TEST_F(CIndicatorTest, CursorReadsTheMinuteBelowIt)
 {
     const std::vector<CalcBarRecord> bars = MakeBars(240);
-    CZstIndicator whole, afternoon;
-    for (CZstIndicator* one : { &whole, &afternoon }) {
+    CZstIndicator whole, afternoon, second;
+    for (CZstIndicator* one : { &whole, &afternoon, &second }) {
         ASSERT_TRUE(one->SetData(bars, &code));
         one->SetRect({ 100, 0, 580, 100 });
     }
     whole.SetSlots(240, 0, 0);
     afternoon.SetSlots(120, 0, 120);
+    second.SetSlots(480, 240, 0);
     for (const int minute : { 120, 150, 239 }) {
         whole.SetCursorX(100 + 2 * (minute + 1));
         afternoon.SetCursorX(100 + 4 * (minute - 120 + 1));
-        const auto &a = whole.GetTitle(), &b = afternoon.GetTitle();
+        second.SetCursorX(100 + 240 + minute + 1);
+        const auto &a = whole.GetTitle(), &b = afternoon.GetTitle(), &c = second.GetTitle();
         ASSERT_EQ(a.size(), 4u);
         EXPECT_EQ(a[0].text, "MACD(12,26,9)");
         for (size_t i = 0; i < a.size(); ++i)
-            EXPECT_EQ(a[i].text, b[i].text) << minute;
+            EXPECT_TRUE(a[i].text == b[i].text && a[i].text == c[i].text) << minute;
     }
 }
 

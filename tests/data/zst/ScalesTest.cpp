@@ -67,6 +67,26 @@ TEST_F(IntradayChart, NoPriceStandsTwiceAtTheAxis)
     }
 }
 
+// Offline, and for a young share, minutes of earlier days are missing.
+TEST_F(IntradayChart, ADayWithoutMinutesBendsNoIndicator)
+{
+    ASSERT_TRUE(isConnected);
+    g_charts.today = { true, 2 };
+    g_charts.mainIndicator = "MA";
+    g_charts.hasMainIndicator = true;
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    ASSERT_TRUE(session->RunUntil([&] { return chart.GetRecord({ 0, 0 }) && chart.GetRecord({ 1, 0 }); }, 20000));
+    const double ordinary = chart.m_axisHalfRange;
+    for (const size_t missing : { 0, 1 }) {
+        const ZstDay minutes = *chart.m_days[missing].minutes;
+        chart.m_days[missing].minutes->fill({});
+        chart.ProcessMsg(WM_UNIT_INDEXRELOAD, 0, 0);
+        EXPECT_LE(chart.m_axisHalfRange, ordinary + 1e-6) << missing;
+        *chart.m_days[missing].minutes = minutes;
+    }
+}
+
 TEST_F(IntradayChart, HalfTheDayFillsTheChart)
 {
     ASSERT_TRUE(isConnected);
