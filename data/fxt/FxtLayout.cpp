@@ -236,7 +236,7 @@ void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine)
             : static_cast<int>(area.top + area.Height() * static_cast<double>(split[static_cast<size_t>(i)]));
         pane.rcPane = pane.rcPlot = { area.left, top, area.right, bottom };
         if (m_isCompact)
-            pane.rcPlot.DeflateRect(0, i == 0 ? 22 : 2, 0, 2);
+            pane.rcPlot.DeflateRect(0, i == 0 ? titleHeight + 6 : 2, 0, 2);
         else
             pane.rcPlot.DeflateRect(0, belowTitle + (i == 0 && hasQuoteLine ? titleHeight : 0), 0, i == 0 ? 12 : 2);
         pane.rcPlot.bottom = std::max(pane.rcPlot.bottom, pane.rcPlot.top);

@@ -260,7 +260,8 @@ void CTickZstUnit::DrawFrame(CDC* dc) const
 
 void CTickZstUnit::PlaceTitle(CTextSheet& sheet) const
 {
-    constexpr int y = 3, space = 8, widthForVolume = 300, widthForKeys = 400;
+    constexpr int space = 8, widthForVolume = 300, widthForKeys = 400;
+    const int y = std::min(3, titleHeight - sheet.Measure("国", ChartFont).cy);
     int x = m_plot.left;
     const auto put = [&](int word, std::string_view text, int after) {
         if (x + sheet.Measure(text, ChartFont).cx <= m_plot.right)

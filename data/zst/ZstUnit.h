@@ -354,6 +354,7 @@ private:
     void DrawQuoteTitle(CTitleLine& line) const;
     void DrawTimeAxis(CDC* dc);
     void DrawPriceStrip(CDC* dc, bool isRight);
+    void DrawVolumeLabels(CDC* dc, bool isRight, int colorWord, double from, double to);
     void DrawLowerLabels(CDC* dc, bool isRight);
     void DrawSmallAxis(CDC* dc);
     void DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view text);

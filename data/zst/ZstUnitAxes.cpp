@@ -80,15 +80,29 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
 
     if (IsVolumeShown() && !hasLinks) {
         const bool isInterest = isRight && IsExtended && Code->kind == FuturesClass;
-        for (int i = 1; i <= m_gridVolumeLines; ++i) {
-            const int y = m_volumeBottom - (m_volumeBottom - m_priceBottom) * i / m_gridVolumeLines;
-            const double part = static_cast<double>(i) / m_gridVolumeLines;
-            const double value = isInterest ? m_oiMin + (m_oiMax - m_oiMin) * part : m_drawVolumeMax * part;
-            DrawLabel(dc, isRight, y, g_scheme[isInterest ? SchemeLevel : SchemeVolume], Trimmed(FormatMoney(value)));
-        }
+        if (isInterest)
+            DrawVolumeLabels(dc, isRight, SchemeLevel, m_oiMin, m_oiMax);
+        else
+            DrawVolumeLabels(dc, isRight, SchemeVolume, 0, m_drawVolumeMax);
     }
     if (HasLowerPane(Style) && m_lowerTop < m_chartBottom && !hasLinks)
         DrawLowerLabels(dc, isRight);
+}
+
+// All in the same font: the widest decides whether it is the small one.
+void CZstUnit::DrawVolumeLabels(CDC* dc, bool isRight, int colorWord, double from, double to)
+{
+    std::vector<std::string> labels;
+    for (int i = 1; i <= m_gridVolumeLines; ++i)
+        labels.push_back(Trimmed(FormatMoney(from + (to - from) * i / m_gridVolumeLines)));
+    const int room = (isRight ? m_yAxisRight : m_yAxisLeft) - margin;
+    const bool isNarrow = std::ranges::any_of(labels, [&](const std::string& label) { return dc->GetTextExtent(label).cx > room; });
+    const CFont* before = isNarrow ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
+    for (int i = 1; i <= m_gridVolumeLines; ++i) {
+        const int y = m_volumeBottom - (m_volumeBottom - m_priceBottom) * i / m_gridVolumeLines;
+        DrawLabel(dc, isRight, y, g_scheme[colorWord], labels[static_cast<size_t>(i - 1)]);
+    }
+    g_GdiKit.RestoreFont(dc, before);
 }
 
 void CZstUnit::DrawLowerLabels(CDC* dc, bool isRight)
@@ -132,9 +146,8 @@ void CZstUnit::DrawSmallAxis(CDC* dc)
         const double price = YToPrice(y);
         DrawLabel(dc, true, y, GetPriceColor(price, static_cast<double>(m_quote.prevClose)), text::Format("%.*f", decimals, price));
     }
-    for (int i = 1; IsVolumeShown() && i <= m_gridVolumeLines; ++i)
-        DrawLabel(dc, true, m_volumeBottom - (m_volumeBottom - m_priceBottom) * i / m_gridVolumeLines, g_scheme[SchemeVolume],
-            Trimmed(FormatMoney(m_drawVolumeMax * i / m_gridVolumeLines)));
+    if (IsVolumeShown())
+        DrawVolumeLabels(dc, true, SchemeVolume, 0, m_drawVolumeMax);
 }
 
 void CZstUnit::DrawTimeAxis(CDC* dc)
