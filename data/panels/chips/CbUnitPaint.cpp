@@ -149,7 +149,8 @@ void CCbUnit::PaintFigures(CTextSheet& sheet, int top) const
     line(average > 0 ? text::Format("平均成本:  %.2f元", average) : "平均成本:  --");
     for (const int percent : { 90, 70 }) {
         const CChipDistribution::Band band = m_chips.GetBand(percent / 100.0);
-        line(text::Format("%d%%成本%.2f-%.2f集中%.1f%%", percent, band.from, band.to, band.concentration));
+        const int decimals = band.to < 1000 ? 2 : 0; // there is no room for more
+        line(text::Format("%d%%成本%.*f-%.*f集中%.1f%%", percent, decimals, band.from, decimals, band.to, band.concentration));
     }
 }
 
