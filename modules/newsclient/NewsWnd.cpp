@@ -87,6 +87,7 @@ void CNewsWnd::SetSearching(bool isOn)
     m_isSearching = isOn;
     m_search.ShowWindow(isOn ? SW_SHOW : SW_HIDE);
     OnSize(0, GetClientRect().Width(), GetClientRect().Height());
+    Invalidate(); // the caption beside the edit comes and goes with it
 }
 
 void CNewsWnd::OnSearch()
