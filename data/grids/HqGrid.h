@@ -49,7 +49,7 @@ public:
 
     // What it shows
     void BuildTabs(int wantedBlock, int wantedCategory);      // takes the category with its rows and columns
-    void ApplyCategorySwitch(const GridSort* sort = nullptr); // goes to its top; without a sort the one that fits stays
+    void ApplyCategorySwitch(const GridSort* sort = nullptr); // without a sort the one that fits stays
     void ReloadColumns();
     int GetCategory() const { return category; }
     void SetCategoryValues(int itsCategory, int itsBlock); // without loading: a grid that opens begins with them
@@ -181,6 +181,7 @@ private:
     void DrawStrip(CDC* dc);
     void ClickStrip(CPoint at);
     void ClickStripCaption();
+    void ShowOtherRows(); // from their top, in the same order
     bool IsLinkUp() const;
     bool HasFlowStatistics() const { return gridKind == FlowDayKind || gridKind == FlowManyDaysKind || gridKind == OrderBookKind; }
     int MarketNumber() const; // of an extended market, else -1

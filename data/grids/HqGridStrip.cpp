@@ -186,6 +186,12 @@ bool CHqGrid::ClickHelp(CPoint inside) const
     return true;
 }
 
+void CHqGrid::ShowOtherRows()
+{
+    ResetPosition();
+    host.SwitchCategory(host.GetCategory(), &m_sort);
+}
+
 void CHqGrid::ClickStrip(CPoint at)
 {
     const CPoint inside = at - gridRect.TopLeft();
@@ -209,7 +215,7 @@ void CHqGrid::ClickStrip(CPoint at)
             std::fill(strategies.begin() + firstOwnStrategy, strategies.end(), false);
         strategies[value] = value >= firstOwnStrategy || !strategies[value];
     }
-    host.SwitchCategory(host.GetCategory(), &m_sort);
+    ShowOtherRows();
 }
 
 void CHqGrid::ClickStripCaption()
@@ -227,5 +233,5 @@ void CHqGrid::ClickStripCaption()
             return;
         m_around.signalDate = dialog.m_start;
     }
-    host.SwitchCategory(host.GetCategory(), &m_sort);
+    ShowOtherRows();
 }

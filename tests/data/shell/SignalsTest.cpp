@@ -90,6 +90,19 @@ TEST_F(Signals, BlocksAreListedThoughTheyHaveNoListingDate)
     g_signalTable = {};
 }
 
+TEST_F(Signals, AnOtherChoiceInTheStripShowsFromItsTop)
+{
+    GoOnline();
+    CHqGrid& grid = ShowList(CategoryBlockIndexes);
+    g_state.specialIndexSet = 2;
+    grid.OnKeyDown(VK_DOWN);
+    robot.Rest();
+    ASSERT_EQ(grid.GetCurrentStock(), grid.CopyRowOrder().at(1));
+    grid.OnLButtonDown(grid.GetRect().TopLeft() + CPoint(20, 10)); // all of them
+    EXPECT_EQ(g_state.specialIndexSet, 0);
+    EXPECT_EQ(grid.GetCurrentStock(), grid.CopyRowOrder().at(0));
+}
+
 TEST_F(Signals, TheyAreAskedForWhileTheRadarsPollIsOnItsWay)
 {
     GoOnline();
