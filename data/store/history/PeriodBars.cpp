@@ -131,7 +131,6 @@ int BuildPeriodBars(std::span<DayRecord> days, int period, const CodeRecord* rec
 void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days, int period, const CodeRecord* record, bool replaceNewest)
 {
     auto [first, bar] = FindStart(periodBars, days, period);
-    bool isWanted = HasStartKey(period); // the first week, or group of days, keeps its bar
     while (first < days.size()) {
         while (bar < periodBars.size() && periodBars[bar].date < days[first].date)
             ++bar;
@@ -144,9 +143,8 @@ void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days,
             rebuilt.date = days[first].date;
         }
         const bool isNewest = first == days.size() || bar + 1 == periodBars.size();
-        if (isWanted && rebuilt.date == periodBars[bar].date && (replaceNewest || !isNewest))
+        if (rebuilt.date == periodBars[bar].date && (replaceNewest || !isNewest))
             periodBars[bar] = rebuilt;
-        isWanted = true;
     }
 }
 

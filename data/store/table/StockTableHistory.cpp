@@ -11,6 +11,8 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 // Bars adjusted for ex-rights.
 
@@ -58,6 +60,25 @@ void AdjustMinutes(CHqCacheStore& reference, const CodeRecord* record, std::span
         reference.AdjustMinuteBars(record, bars, year.first, year.last, type, year.yearsBack);
 }
 
+// The bar of this date, made from the days up to it.
+std::optional<DayRecord> MakePeriodBar(std::span<const DayRecord> days, int date, int period, const CodeRecord* record)
+{
+    const int daysPerBar = GetPeriodUnitCount(period);
+    const std::ptrdiff_t mostDays = std::max(366, daysPerBar);
+    const auto end = std::upper_bound(days.begin(), days.end(), date, [](int value, const DayRecord& day) { return value < day.date; });
+    std::vector<DayRecord> bars(end - std::min(end - days.begin(), mostDays), end);
+    bars.resize(::BuildPeriodBars(bars, period, record, daysPerBar));
+    return !bars.empty() && bars.back().date == date ? std::optional(bars.back()) : std::nullopt;
+}
+
+// Whether a bar of a host is made of the same days: local ones may begin in its middle.
+bool HoldsSameDays(const DayRecord& sent, const std::optional<DayRecord>& made)
+{
+    constexpr double halfTick = 0.0005, rounding = 0.01;
+    const double volume = sent.volume;
+    return made && std::fabs(made->open - sent.open) < halfTick && std::fabs(made->volume - volume) <= volume * rounding;
+}
+
 } // namespace
 
 int CStockTable::GetHistory(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int adjustMode, int period)
@@ -96,7 +117,8 @@ int CStockTable::RebuildLongBars(const CodeRecord* record, std::span<DayRecord> 
 int CStockTable::AdjustLongBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int adjustMode, int period)
 {
     const int count = static_cast<int>(bars.size());
-    const int firstDate = bars.front().date;
+    const DayRecord firstSent = bars.front();
+    const int firstDate = firstSent.date;
     AdjustBars(*m_reference, record, bars, first, last, adjustMode, period);
 
     std::vector<DayRecord> days = ReadLocalRecords(record, GetLocalRecordCount(record, PeriodDay), PeriodDay);
@@ -111,7 +133,11 @@ int CStockTable::AdjustLongBars(const CodeRecord* record, std::span<DayRecord> b
             && g_state.adjustment.startDate < days.front().date)
             return count;
     }
+    const bool hasFirstBar = IsForward(adjustMode) && count > 1 && HoldsSameDays(firstSent, MakePeriodBar(days, firstDate, period, record));
     AdjustAll(*m_reference, record, days, adjustMode);
+    // A share's first year, say, may hold an event, too, and has no bar before it from which that could be told.
+    if (hasFirstBar)
+        bars.front() = *MakePeriodBar(days, firstDate, period, record);
 
     const int newestDay = GetLastLocalDayDate(record->market > Shanghai);
     const bool isCurrent =

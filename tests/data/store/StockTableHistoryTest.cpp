@@ -312,3 +312,21 @@ TEST(StockTableHistory, AdjustedWeeksAreThoseOfAdjustedDays)
         }
     }
 }
+
+TEST(StockTableHistory, TheFirstBarsAreAdjustedWholeToo)
+{
+    const std::pair<int, int> cases[] = { { PeriodYear, 100 }, { PeriodWeek, 6 } }; // an event in the first year, and in the second week
+    for (const auto& [period, maximum] : cases) {
+        CSmallMarket market;
+        market.WriteCapitalChanges({ { 0, "000001", 20110516, 1, { 0, 0, 10, 0 } }, { 0, "000001", 20120508, 1, { 0, 0, 10, 0 } } });
+        g_state.isTableStale = g_state.isDayDataComplete = true;
+        ASSERT_TRUE(WriteDayFile(Find("0000001"), CSmallMarket::Bars(20110301, 20120608, 20)));
+        std::vector<DayRecord> adjusted[2];
+        for (const bool offline : { false, true }) { // offline every bar is made from adjusted days
+            auto& bars = adjusted[offline] = g_stockTable->ReadDataFile(Find("0000001"), maximum, period);
+            g_state.isOffline = offline;
+            g_stockTable->GetHistory(Find("0000001"), bars, 0, static_cast<int>(bars.size()) - 1, AdjustForward, period);
+        }
+        EXPECT_EQ(adjusted[0], adjusted[1]) << period;
+    }
+}
