@@ -294,6 +294,22 @@ void CUnitView::OnPush(int channel)
     }
 }
 
+// An extended market may begin its next day at any hour, under a page that shows the one before.
+void CUnitView::FollowDay(int index)
+{
+    const CodeRecord* code = index >= FirstExtendedIndex ? RecordOf(index) : nullptr;
+    bool isShown = false;
+    ForEachUnit([&](int slot, const CUnit& unit) { isShown |= unit.StockIndex == index && UnitTypes[slot] != HQGRID_UNIT; });
+    if (!code || !isShown)
+        return;
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetDsQuote(code, nullptr, nullptr, &extra);
+    int& known = m_quotedDays[index];
+    if (known > 0 && extra.date > known)
+        PostMessage(WM_PAGE_RELOAD);
+    known = std::max(known, +extra.date);
+}
+
 // ---- Messages for units
 
 LRESULT CUnitView::OnUnitCancel(WPARAM wParam, LPARAM lParam)
@@ -359,8 +375,8 @@ LRESULT CUnitView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
                 return GetUnit(slot)->ProcessMsg(message, wParam, lParam);
         }
         break;
+    case WM_HQ_PUSH: FollowDay(static_cast<int>(wParam)); [[fallthrough]];
     case WM_HQ_PUSHFULL:
-    case WM_HQ_PUSH:
     case WM_UNIT_MARKSCHANGED: SendToUnits(message, wParam, 0); break;
     case WM_UNIT_REPAINTALL:
         ForEachUnit([&](int slot, CUnit& unit) {

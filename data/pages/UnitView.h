@@ -10,6 +10,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 #include <memory>
 
 class ChartUnit;
@@ -155,9 +156,11 @@ private:
     bool TranslateKey(MSG* message);
     bool RouteToCharts(std::uint32_t message, WPARAM wParam, LPARAM lParam);
     void OnPush(int channel);
+    void FollowDay(int index);
 
     std::array<std::unique_ptr<CUnit>, UnitSlotCount> m_units;
     std::uint16_t m_requestCounter = 0;
+    std::map<int, int> m_quotedDays; // by global index, of the extended instruments that the units show
 };
 
 // Every open page made of units.

@@ -3,6 +3,7 @@
 #include "data/pages/unit/ChartUnit.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/DsMarkets.h"
 #include "tests/data/pages/HeardUnit.h"
 #include "tests/data/pages/PageFrame.h"
 #include "tests/data/quote/Session.h"
@@ -74,6 +75,32 @@ TEST(LiveQuotes, AnOverlayOfAnotherMarketIsRefreshedToo)
         session.windows.RunUntil(isHeard, 3000);
     }
     EXPECT_TRUE(isHeard());
+}
+
+TEST(LiveQuotes, TheNextDayOfAnExtendedMarketIsLoadedUnderAnOpenPage)
+{
+    CMadeMarket market;
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    CPageFrame pages;
+    const CodeRecord* code = RecordOf(FirstExtendedIndex);
+    ASSERT_TRUE(code && pages.page->OpenCode(text::Field(code->code), code->market, IntradayPage + LowerTrades + 1));
+    const auto& shown = dynamic_cast<const CHeardUnit&>(*pages.page->GetUnit(MainSlot));
+    const auto countLoadsAfter = [&](int date) {
+        const auto count = [&] {
+            return std::ranges::count_if(shown.heard, [](const auto& one) { return one.message == WM_PAINT && one.wParam == 1; });
+        };
+        const auto before = count();
+        const DsQuoteExtraRecord extra { .date = date };
+        g_stockTable->SetDsQuote(code, nullptr, nullptr, &extra);
+        pages.page->SendMessage(WM_HQ_PUSH, FirstExtendedIndex);
+        pages.robot.Rest();
+        return count() - before;
+    };
+    EXPECT_EQ(countLoadsAfter(20261225), 0);
+    EXPECT_EQ(countLoadsAfter(20261225), 0);
+    EXPECT_EQ(countLoadsAfter(20261228), 1);
+    EXPECT_EQ(countLoadsAfter(20261228), 0);
 }
 
 TEST(LiveQuotes, APanelThatAppearsLaterIsLoadedThen)
