@@ -16,7 +16,7 @@ struct GridRowList
     int pageRows = 0;     // rows that one fetch loads
     int fullPageRows = 0; // rows that are loaded, from firstRow on
     int sortState = 0;    // 0 unsorted, 1 descending, 2 ascending
-    IndexList rows;       // all of them, in the order shown; -1 where nothing is known yet
+    IndexList rows;       // all of them; where nothing is loaded yet they stand in any order
 };
 
 // Rows that the host sorts and hands out page by page.

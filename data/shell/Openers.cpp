@@ -219,6 +219,8 @@ void RunF10Function(int number)
     GridRowList rows { .rows = front && front != grid ? front->GetSteppingList() : IndexList() };
     if (const auto* layout = dynamic_cast<CComView2*>(front); layout && !rows.rows.empty())
         rows = layout->GetCurrentGridRowList();
+    else if (const auto* charts = dynamic_cast<CComView*>(front); charts && !rows.rows.empty())
+        rows = charts->GetRowList();
     if (rows.rows.empty() && grid)
         rows = grid->GetRowList();
     if (auto* page = dynamic_cast<CTxtView*>(ActivateViewByName("Txt")))

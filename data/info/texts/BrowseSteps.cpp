@@ -19,6 +19,9 @@ void CBrowseSteps::SetList(IndexList list, const GridRowList* page)
 {
     m_list = std::move(list);
     m_page = page ? *page : GridRowList();
+    m_isLoaded.assign(m_list.size(), !IsCodePageKind(m_page));
+    const int count = static_cast<int>(m_list.size()), first = std::clamp(m_page.firstRow, 0, count);
+    std::fill_n(m_isLoaded.begin() + first, std::clamp(m_page.fullPageRows, 0, count - first), true);
 }
 
 void CBrowseSteps::Renumber(const std::function<int(int)>& numberOf)
@@ -26,7 +29,7 @@ void CBrowseSteps::Renumber(const std::function<int(int)>& numberOf)
     for (std::int16_t& index : m_list)
         index = static_cast<std::int16_t>(index < 0 ? -1 : numberOf(index));
     std::erase(m_list, -1);
-    m_page = {};
+    SetList(std::move(m_list), nullptr);
 }
 
 int CBrowseSteps::StepBrowse(int current, bool forward)
@@ -40,20 +43,35 @@ int CBrowseSteps::StepBrowse(int current, bool forward)
     }
 
     const auto count = static_cast<int>(m_list.size());
-    const int place = (static_cast<int>(found - m_list.begin()) + (forward ? 1 : count - 1)) % count;
-    if (m_list[static_cast<size_t>(place)] < 0)
-        Fetch(forward ? place : std::max(place + 1 - m_page.pageRows, 0));
-    return place < std::ssize(m_list) ? m_list[static_cast<size_t>(place)] : -1;
+    const int now = static_cast<int>(found - m_list.begin()), place = (now + (forward ? 1 : count - 1)) % count;
+    m_isLoaded[static_cast<size_t>(now)] = true; // it keeps its place
+    if (!m_isLoaded[static_cast<size_t>(place)])
+        Fetch(place, forward);
+    return m_list[static_cast<size_t>(place)];
 }
 
-// A grid that the host sorts knows only the rows around those that it shows.
-void CBrowseSteps::Fetch(int firstRow)
+// A grid that the host sorts knows only the rows around those that it shows; the others stand in any order. What the host
+// tells fills the places from this one on. Those that are known already keep their instruments: the user has seen them there.
+void CBrowseSteps::Fetch(int place, bool forward)
 {
-    if (!m_page.isValid || !IsCodePageKind(m_page))
-        return;
-    m_page.firstRow = firstRow;
+    const int count = static_cast<int>(m_list.size()), room = std::max(m_page.pageRows, 1);
+    m_page.firstRow = forward ? place : std::max(place + 1 - room, 0);
     m_page.rows = m_list;
-    SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&m_page));
-    if (!m_page.rows.empty())
-        m_list = m_page.rows;
+    if (!SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&m_page)) || std::ssize(m_page.rows) != count)
+        return;
+
+    IndexList told(m_page.rows.begin() + m_page.firstRow, m_page.rows.begin() + (forward ? std::min(place + room, count) : place + 1));
+    if (!forward)
+        std::ranges::reverse(told);
+    for (int to = place; const std::int16_t stock : told) {
+        const auto found = std::ranges::find(m_list, stock);
+        if (found == m_list.end() || m_isLoaded[static_cast<size_t>(found - m_list.begin())])
+            continue;
+        std::swap(*found, m_list[static_cast<size_t>(to)]);
+        m_isLoaded[static_cast<size_t>(to)] = true;
+        to += forward ? 1 : -1;
+        if (to < 0 || to >= count || m_isLoaded[static_cast<size_t>(to)])
+            break;
+    }
+    m_isLoaded[static_cast<size_t>(place)] = true;
 }

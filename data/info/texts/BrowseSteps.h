@@ -14,8 +14,9 @@ public:
     int StepBrowse(int current, bool forward);
 
 private:
-    void Fetch(int firstRow);
+    void Fetch(int place, bool forward);
 
     IndexList m_list;
     GridRowList m_page;
+    std::vector<bool> m_isLoaded; // the host has told which instrument has this place
 };

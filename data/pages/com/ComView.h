@@ -90,7 +90,8 @@ public:
     }
     bool SelectMultiGp(std::string_view code, int market);
     IndexList CopyMultiCodes() const { return MultiList; }
-    Indexes GetSteppingList() override { return GridPagingBlock.isValid ? Indexes() : CopyMultiCodes(); } // else the grid knows more
+    Indexes GetSteppingList() override { return CopyMultiCodes(); }
+    GridRowList GetRowList() const; // the same, with what is known of the grid that it comes from
     bool SetCodeInMultiPage(std::string_view code, int market, int cell);
     int TakeInstruments(std::vector<int>& cells, int place) const;
     int FillMultiList(std::vector<int>& cells, int count);

@@ -264,6 +264,13 @@ void CComView::SetMultiGpData(const BrowseList& list)
     }
 }
 
+GridRowList CComView::GetRowList() const
+{
+    GridRowList list = GridPagingBlock;
+    list.rows = MultiList;
+    return list;
+}
+
 bool CComView::SelectMultiGp(std::string_view code, int market)
 {
     if (!m_hasList)
