@@ -3,6 +3,7 @@
 // The page "Com2", a custom layout: the user divides it into places, fills each with any unit and links the units in groups.
 
 #include "data/controls/ButtonTabBar.h"
+#include "data/info/texts/BrowseSteps.h"
 #include "data/layouts/LayoutFile.h"
 #include "data/layouts/LayoutList.h"
 #include "data/layouts/UnitStyles.h"
@@ -11,6 +12,7 @@
 #include "data/pages/unit/ExternUnit.h"
 
 #include <bitset>
+#include <tuple>
 #include <utility>
 
 class CHqGridUnit;
@@ -192,7 +194,7 @@ private:
     void LinkFromUnit(int slot, int index);
     void OnLateLink();
     void OpenUnitCodeInSingleView(int slot, int index = -1);
-    int NextGroupCode(int index, bool down) const;
+    int NextGroupCode(int index, bool down);
     Indexes GetShownCodes() const;
     void RefreshLayoutQuotes(int channel);
     void OnTimer(std::uintptr_t id);
@@ -246,6 +248,10 @@ private:
     int HoverUnit = -1;
     LayoutNode* DragBar = nullptr;
     std::unique_ptr<CWnd> m_dragLine;
+    CBrowseSteps m_steps; // through a grid that the host sorts
+    std::tuple<int, int, int, int> m_steppedOrder;
+    int m_lastStep = -1;
+
     std::uint64_t m_lastLink = 0;
     int m_lateLinkSlot = -1, m_lateLinkCode = -1;
     int m_refreshCounters[2] = {}; // by link

@@ -122,7 +122,7 @@ bool CComView2::ShowBlockOfIndex(const CodeRecord& code)
 void CComView2::RenumberInstruments(const Numbering& numberOf)
 {
     m_groups.LookUp();
-    m_lateLinkSlot = -1;
+    m_lateLinkSlot = m_lastStep = -1;
     ForEachUnit([&](int slot, CUnit& unit) {
         if (CHqGridUnit* grid = GetGrid(slot))
             grid->Renumber(numberOf);
@@ -217,14 +217,22 @@ void CComView2::OnLateLink()
     ChangeCode(m_lateLinkCode, false);
 }
 
-int CComView2::NextGroupCode(int index, bool down) const
+int CComView2::NextGroupCode(int index, bool down)
 {
     int source = m_groups.GetSource(GetGroup(FocusSlot));
     if (source >= LeadingSlots || !GetGrid(source))
         source = FindSlot([this](int slot) { return IsSlotShown(slot, ListSlot | UT_OTHERGROUP); });
-    if (const CHqGridUnit* grid = GetGrid(source))
+    const CHqGridUnit* grid = GetGrid(source);
+    if (!grid)
+        return StepThroughTable(index, down);
+    const GridRowList rows = grid->GetRowListInfo();
+    if (rows.sortState == 0 || !IsCodePageKind(rows))
         return grid->StepStock(index, down);
-    return StepThroughTable(index, down);
+    const auto order = std::tuple(rows.category, rows.block, rows.sortColumn, rows.sortState);
+    if (index != m_lastStep || order != m_steppedOrder)
+        m_steps.SetList(rows.rows, &rows);
+    m_steppedOrder = order;
+    return m_lastStep = m_steps.StepBrowse(index, down);
 }
 
 // ---- To the page of the single instrument

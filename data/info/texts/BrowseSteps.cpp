@@ -19,7 +19,10 @@ void CBrowseSteps::SetList(IndexList list, const GridRowList* page)
 {
     m_list = std::move(list);
     m_page = page ? *page : GridRowList();
-    m_isLoaded.assign(m_list.size(), !IsCodePageKind(m_page));
+    const bool isLoadedInParts = m_page.sortState != 0 && IsCodePageKind(m_page);
+    if (!isLoadedInParts)
+        std::erase(m_list, -1); // rows without an instrument
+    m_isLoaded.assign(m_list.size(), !isLoadedInParts);
     const int count = static_cast<int>(m_list.size()), first = std::clamp(m_page.firstRow, 0, count);
     std::fill_n(m_isLoaded.begin() + first, std::clamp(m_page.fullPageRows, 0, count - first), true);
 }
@@ -28,7 +31,6 @@ void CBrowseSteps::Renumber(const std::function<int(int)>& numberOf)
 {
     for (std::int16_t& index : m_list)
         index = static_cast<std::int16_t>(index < 0 ? -1 : numberOf(index));
-    std::erase(m_list, -1);
     SetList(std::move(m_list), nullptr);
 }
 

@@ -33,7 +33,7 @@ TEST_F(BrowseSteps, GoOnInTheHostsOrderBehindTheRowsThatTheGridHasLoaded)
     CSortingHost host;
     host.Create("Listener", "", WS_POPUP, {}, nullptr, 0);
     g_hMainWnd = host.m_hWnd;
-    GridRowList page { .isValid = true, .category = 6, .sortColumn = 14, .pageRows = shownRows, .fullPageRows = shownRows };
+    GridRowList page { .isValid = true, .category = 6, .sortColumn = 14, .pageRows = shownRows, .fullPageRows = shownRows, .sortState = 1 };
     page.rows = { 19, 18, 17, 16 };
     for (std::int16_t stock = 0; stock < rowCount - shownRows; ++stock)
         page.rows.push_back(stock);
