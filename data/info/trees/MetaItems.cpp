@@ -111,7 +111,8 @@ LevelText GetLevelText(bool asHtml)
             return { AsLine("未知级别,请登录交易", asHtml), false };
         OtCacheRecord cached {};
         LoadOtCacheRecord(cached);
-        return { AsLine("缓存级别:" + LevelOf(text::Field(cached.text)), asHtml) };
+        const std::string level = LevelOf(text::Field(cached.text));
+        return { level.empty() ? "" : AsLine("缓存级别:" + level, asHtml) };
     }
 
     const std::string level = LevelOf(g_tradeAccounts.rights);
