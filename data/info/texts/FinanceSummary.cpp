@@ -1,6 +1,7 @@
 #include "data/info/texts/FinanceSummary.h"
 
 #include "data/bridge/NoteUrls.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
@@ -211,7 +212,8 @@ std::string BuildFinanceSummary(const CodeRecord& code)
 
     const Company company(code);
     const int date = code.financeDate;
-    const char* currency = company.kind == KindSzBShare ? "港币" : company.kind == KindShBShare ? "美元" : "人民币";
+    const bool isHongKongShare = code.market > Shanghai && code.kind == HongKongClass;
+    const char* currency = company.kind == KindSzBShare || isHongKongShare ? "港币" : company.kind == KindShBShare ? "美元" : "人民币";
     std::string summary = "本软件提供的数据仅供参考,力求但不保证内容的及时性和准确性.据此操作,风险自担.\r\n"
         + text::Format("更新时间:%d年%d月%d日\t", date / 10000, date / 100 % 100, date % 100)
         + text::Format("注意：以下数据的货币单位（元）为%s\r\n\r\n", currency) + Heading(code, "基本资料") + Accounts(code, company)

@@ -67,6 +67,10 @@ TEST_F(FinanceSummary, EachKindHasItsOwnRows)
     EXPECT_EQ(ValueOf(warrant, "无形资产"), "0.00万元");
     EXPECT_EQ(ValueOf(Company("500999", Shanghai), "股东人数"), "none");
     EXPECT_EQ(BuildFinanceSummary(*g_stockTable->FindCodeRecord("999999", Shanghai)), "指数没有财务数据.");
+
+    CodeRecord hongKong = Company("00999", 31);
+    hongKong.kind = HongKongClass;
+    EXPECT_NE(text::Find(BuildFinanceSummary(hongKong), "货币单位（元）为港币"), std::string::npos);
 }
 
 TEST_F(FinanceSummary, ABShareFindsTheFloatOfItsAShare)
