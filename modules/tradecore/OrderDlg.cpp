@@ -79,7 +79,7 @@ void COrderDlg::OnSideChosen()
 
 void COrderDlg::OnPriceTyped() { ShowRoom(); }
 
-// The quote moves on. The price stays as the user has seen it, unless there was none to offer.
+// The quote moves on. The price stays as the user has seen it, unless it was of a quote that may be hours old.
 void COrderDlg::OnTimer(std::uintptr_t)
 {
     if (!m_terms)
@@ -87,10 +87,9 @@ void COrderDlg::OnTimer(std::uintptr_t)
     const auto terms = g_paperClient.GetTerms(m_terms->stock.code, m_terms->stock.market);
     if (!terms)
         return;
-    const bool hadNoQuote = m_terms->quote.Price() <= 0;
     m_terms = terms;
     ShowQuote();
-    if (hadNoQuote && GetDlgItemText(PriceEdit).empty())
+    if (!m_isOfferFresh && HasFreshQuote() && GetDlgItemText(PriceEdit) == m_offered)
         OfferPrice();
 }
 
@@ -122,7 +121,10 @@ void COrderDlg::OfferPrice()
     const double last = quote.Price();
     m_offered = last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "";
     SetDlgItemText(PriceEdit, m_offered);
+    m_isOfferFresh = HasFreshQuote();
 }
+
+bool COrderDlg::HasFreshQuote() const { return g_paperClient.GetOffer(m_terms->stock).Price() > 0; }
 
 void COrderDlg::ShowQuote()
 {
@@ -171,7 +173,7 @@ void COrderDlg::OnOK()
 void COrderDlg::PlaceOrders(double at, int count)
 {
     std::string told, why;
-    const bool hasQuotes = g_paperClient.GetOffer(m_terms->stock).Price() > 0;
+    const bool hasQuotes = HasFreshQuote();
     for (int i = 0; i < std::max(gridOrders, 1); ++i) {
         int number = 0;
         why = g_paperClient.Place(*m_terms, side, at, count, &number);

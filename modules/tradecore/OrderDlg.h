@@ -33,6 +33,7 @@ private:
     void ShowInstrument();
     void ShowQuote();
     void OfferPrice();
+    bool HasFreshQuote() const;
     void ShowRoom();
     int GetSide() const;
     void PlaceOrders(double at, int count);
@@ -40,4 +41,5 @@ private:
 
     std::optional<PaperTerms> m_terms;
     std::string m_offered; // the price that the form proposed last
+    bool m_isOfferFresh = false;
 };

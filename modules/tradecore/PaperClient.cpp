@@ -318,25 +318,27 @@ void CPaperClient::KeepFresh()
 {
     if (!m_command)
         return;
-    std::string keys, legs;
+    std::string keys, atOnce;
     const auto add = [&keys](const PaperStock& stock) { keys += MakeInstrumentKey(stock.market, stock.code); };
     for (const PaperOrder& order : m_book.GetOrders())
         if (order.Open() > 0)
             add(order.stock);
     for (const PaperHolding& holding : m_book.GetHoldings())
         add(holding.stock);
-    if (m_watched)
+    if (m_watched) { // the form offers its price
         add(*m_watched);
+        atOnce += MakeInstrumentKey(m_watched->market, m_watched->code);
+    }
     char none[] = "";
     if (!keys.empty())
         m_command(none, -1, keys.data(), static_cast<long>(keys.size()), KeepFreshCommand, 0, 0);
 
-    // Both legs of a spread at once: a new price of one beside an old one of the other is a difference that never was.
+    // Both legs of a spread together: a new price of one beside an old one of the other is a difference that never was.
     constexpr short forMainWindow = 2;
     for (const PaperBatch& batch : m_book.GetBatches()) {
         for (const PaperStock& stock : { batch.sold.stock, batch.bought.stock })
-            legs += MakeInstrumentKey(stock.market, stock.code);
+            atOnce += MakeInstrumentKey(stock.market, stock.code);
     }
-    if (!legs.empty())
-        m_command(none, -1, legs.data(), static_cast<long>(legs.size()), AskQuotesCommand, forMainWindow, 0);
+    if (!atOnce.empty())
+        m_command(none, -1, atOnce.data(), static_cast<long>(atOnce.size()), AskQuotesCommand, forMainWindow, 0);
 }

@@ -308,14 +308,19 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
     constexpr int buyButton = 101, sellButton = 102, priceEdit = 105, quoteLabel = 106;
     StartWithClient();
     ShowWithBook(Bank());
+    ForgetFreshQuotes();
     InDialog<COrderDlg>([&](COrderDlg& form) {
         QuoteRecord quote {};
         g_stockTable->GetQuote(Bank(), &quote);
+        EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.01");
+        quote.ask[0] = 10.02f;
+        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+        EXPECT_TRUE(robot.WaitUntil([&] { return form.GetDlgItemText(priceEdit) == "10.02"; }, 30000)) << "the first one was old";
         quote.last = quote.bid[0] = 10.05f;
         quote.ask[0] = 10.06f;
         g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
         EXPECT_TRUE(robot.WaitUntil([&] { return form.GetDlgItemText(quoteLabel) == "现价10.05 买10.05 卖10.06"; }, 30000));
-        EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.01") << "no price changes under the user's hand";
+        EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.02") << "no price changes under the user's hand";
         robot.Click(*form.GetDlgItem(sellButton));
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05");
         form.SetDlgItemText(priceEdit, "9.90");
