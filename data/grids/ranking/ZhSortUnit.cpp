@@ -259,7 +259,7 @@ CRect CZhSortUnit::GetEntryRect(int box, int row) const
 
 CRect CZhSortUnit::GetPageRect(Page page) const
 {
-    constexpr int width = 72;
+    constexpr int width = 80;
     return { 2 + page * width, 2, 2 + (page + 1) * width, TitleHeight - 2 };
 }
 
