@@ -353,15 +353,16 @@ void CFxtUnit::UpdateLastBar(bool force)
     if (m_kLineStyle > 0) {
         RebuildBars();
     } else {
-        // The newest prices are never adjusted here, so that the raw bar is the one shown.
-        const DayRecord* held = m_main->bars.data();
-        const auto fresh = std::span(m_pRawBars).last(isNew ? m_pRawBars.size() - before : 1);
-        if (!isNew && !m_main->bars.empty())
-            m_main->bars.pop_back();
-        m_main->bars.insert(m_main->bars.end(), fresh.begin(), fresh.end());
-        m_barCount = static_cast<int>(m_main->bars.size());
+        std::vector<DayRecord>& bars = m_main->bars;
+        const DayRecord* held = bars.data();
+        if (isNew)
+            bars.insert(bars.end(), m_pRawBars.begin() + static_cast<std::ptrdiff_t>(before), m_pRawBars.end());
+        else if (IsMinutePeriod() || m_period == PeriodDay)
+            bars.back() = m_pRawBars.back(); // the newest prices are never adjusted here
+        m_barCount = static_cast<int>(bars.size());
         MoveCursorShare(held);
-        m_pEngineBars.resize(m_main->bars.size());
+        m_pEngineBars.resize(bars.size());
+        const auto fresh = std::span(bars).last(isNew ? m_pRawBars.size() - before : 1);
         ConvertRecordsForModule(Code, m_period, fresh, std::span(m_pEngineBars).last(fresh.size()));
     }
     if (isNew && wasAtEnd)
@@ -495,32 +496,39 @@ bool CFxtUnit::UpdateDayBar()
     }
 
     // A chart that was opened before the first trade of a week still ends with the week before.
-    if (m_period != PeriodDays && old.date < today && !IsSamePeriodBar(old.date, today, m_period) && m_quote.last > noPrice) {
+    const bool hasBegun =
+        m_period != PeriodDays && old.date < today && !IsSamePeriodBar(old.date, today, m_period) && m_quote.last > noPrice;
+    if (hasBegun) {
         DayRecord begun {};
         begun.date = today;
         begun.open = begun.high = begun.low = begun.close = m_quote.open > noPrice ? m_quote.open : m_quote.last;
         m_pRawBars.push_back(begun);
         m_snapVolume = m_snapAmount = 0;
     }
-    DayRecord& bar = m_pRawBars.back();
-    if (std::min({ m_quote.last, m_quote.open, m_quote.high, m_quote.low }) > noPrice) {
-        bar.high = std::max({ bar.high, m_quote.high, m_quote.last });
-        bar.low = std::min({ bar.low, m_quote.low, m_quote.last });
-        bar.close = m_quote.last;
-    }
     // Long periods count hundreds. What is less waits for the next trades.
     const double unit = (IsShareKind && !IsExtended ? static_cast<double>(Code->lotSize) : 1.0) * 0.01;
-    if (const double hundreds = std::floor((volume - m_snapVolume) * unit + 0.0001); hundreds > 0) {
+    const double hundreds = std::max(std::floor((volume - m_snapVolume) * unit + 0.0001), 0.0);
+    const auto follow = [&](DayRecord& bar) {
+        if (std::min({ m_quote.last, m_quote.open, m_quote.high, m_quote.low }) > noPrice) {
+            bar.high = std::max({ bar.high, m_quote.high, m_quote.last });
+            bar.low = std::min({ bar.low, m_quote.low, m_quote.last });
+            bar.close = m_quote.last;
+        }
         bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + hundreds, 4.29e9));
-        m_snapVolume += hundreds / unit;
-    }
-    if (IsFuture()) {
-        bar.amount = std::bit_cast<float>(m_quote.openInterest);
-        bar.tailWord = std::bit_cast<std::uint32_t>(float { m_quote.settlement });
-    } else
-        bar.amount += static_cast<float>(amount - m_snapAmount);
+        if (IsFuture()) {
+            bar.amount = std::bit_cast<float>(m_quote.openInterest);
+            bar.tailWord = std::bit_cast<std::uint32_t>(float { m_quote.settlement });
+        } else
+            bar.amount += static_cast<float>(amount - m_snapAmount);
+    };
+    follow(m_pRawBars.back());
+    DayRecord& shown = m_main->bars.back();
+    const DayRecord before = shown;
+    if (!hasBegun)
+        follow(shown); // not the same: its earlier days may be adjusted
+    m_snapVolume += hundreds / unit;
     m_snapAmount = amount;
-    return std::memcmp(&old, &bar, sizeof bar) != 0;
+    return std::memcmp(&before, &shown, sizeof before) != 0;
 }
 
 void CFxtUnit::OnBarsChanged(bool relayout, bool recalcOverlays)

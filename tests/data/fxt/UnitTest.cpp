@@ -158,6 +158,30 @@ TEST_F(KlineChart, ANewQuoteMovesTheNewestBarAlone)
     EXPECT_FLOAT_EQ(chart.Bars().back().close, close);
 }
 
+TEST_F(KlineChart, AnAdjustedYearStaysSoWhileItsPriceMoves)
+{
+    g_state.adjustment.mode = 1;
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodYear, 0);
+    const DayRecord before = chart.Bars().back();
+    ASSERT_LT(before.open, chart.m_pRawBars.back().open); // it has paid a dividend this year
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(chart.Code, &quote);
+    for (int i = 0; i < 2; ++i) {
+        quote.last += 0.01f;
+        quote.volume += 100;
+        g_stockTable->SetQuote(0, chart.Code->index, &quote);
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    }
+    const DayRecord& now = chart.Bars().back();
+    EXPECT_EQ(now.close, quote.last);
+    EXPECT_EQ(now.open, before.open);
+    EXPECT_EQ(now.low, before.low);
+    EXPECT_EQ(now.volume, before.volume + 100); // in hundreds; the first quote is what the bar was loaded with
+}
+
 TEST_F(KlineChart, AnOverlaidInstrumentMovesWithItsOwnQuote)
 {
     g_nHostToday = g_state.tradingDate = 20261228; // the day after the last stored one
