@@ -350,24 +350,26 @@ void CFxtUnit::UpdateLastBar(bool force)
         return;
 
     const bool wasAtEnd = IsAtEnd();
+    const int held = m_barCount;
     if (m_kLineStyle > 0) {
         RebuildBars();
     } else {
         std::vector<DayRecord>& bars = m_main->bars;
-        const DayRecord* held = bars.data();
+        const DayRecord* place = bars.data();
         if (isNew)
             bars.insert(bars.end(), m_pRawBars.begin() + static_cast<std::ptrdiff_t>(before), m_pRawBars.end());
         else if (IsMinutePeriod() || m_period == PeriodDay)
             bars.back() = m_pRawBars.back(); // the newest prices are never adjusted here
         m_barCount = static_cast<int>(bars.size());
-        MoveCursorShare(held);
+        MoveCursorShare(place);
         m_pEngineBars.resize(bars.size());
         const auto fresh = std::span(bars).last(isNew ? m_pRawBars.size() - before : 1);
         ConvertRecordsForModule(Code, m_period, fresh, std::span(m_pEngineBars).last(fresh.size()));
     }
-    if (isNew && wasAtEnd)
+    const bool isOtherCount = m_barCount != held; // a rise that turns begins a new bar, and may go on after all
+    if (isOtherCount && wasAtEnd)
         m_lastBar = m_barCount - 1;
-    OnBarsChanged(isNew && wasAtEnd, isNew);
+    OnBarsChanged(isOtherCount && wasAtEnd, isOtherCount);
     UpdateBarTexts();
 }
 
@@ -544,8 +546,8 @@ void CFxtUnit::OnBarsChanged(bool relayout, bool recalcOverlays)
         LayoutBars(true, true);
     else if (m_lastBar >= m_barCount - 1)
         CalcRanges();
-    if (m_keyCursorOn && m_cursorBar < m_firstBar)
-        PlaceKeyCursor(m_firstBar); // a new bar has pushed its own out of view
+    if (m_keyCursorOn && (m_cursorBar < m_firstBar || m_cursorBar >= m_barCount))
+        PlaceKeyCursor(std::max(m_cursorBar, m_firstBar)); // a new bar has pushed its own out of view, or it is gone
     else if (m_keyCursorOn)
         m_cursorPt = BarPoint(m_cursorBar - m_firstBar); // its bar may have moved
     m_isPictureStale = true;

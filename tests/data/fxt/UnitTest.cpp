@@ -182,6 +182,31 @@ TEST_F(KlineChart, AnAdjustedYearStaysSoWhileItsPriceMoves)
     EXPECT_EQ(now.volume, before.volume + 100); // in hundreds; the first quote is what the bar was loaded with
 }
 
+TEST_F(KlineChart, RisesAndFallsShowTheirNewestBarWhenThePriceTurns)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const std::vector<DayRecord>& days = chart.m_pRawBars;
+    const float before = days[days.size() - 2].close;
+    const float step = before > days[days.size() - 3].close ? 0.05f : -0.05f;
+    const auto quote = [&](float last) {
+        const QuoteRecord now { .prevClose = before, .open = before, .high = before + 0.05f, .low = before - 0.05f, .last = last };
+        g_stockTable->SetQuote(0, chart.Code->index, &now);
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    };
+    quote(before + step); // goes on in the same direction
+    chart.SetKlineStyle(1);
+    chart.ProcessMsg(WM_KEYDOWN, VK_LEFT, 0);
+    const int count = chart.m_barCount;
+    for (const int turned : { 1, 0 }) {
+        quote(turned ? before - step : before + step);
+        EXPECT_EQ(chart.m_barCount, count + turned);
+        EXPECT_EQ(chart.m_lastBar, chart.m_barCount - 1);
+        EXPECT_LT(chart.m_cursorBar, chart.m_barCount);
+    }
+}
+
 TEST_F(KlineChart, AnOverlaidInstrumentMovesWithItsOwnQuote)
 {
     g_nHostToday = g_state.tradingDate = 20261228; // the day after the last stored one
