@@ -8,6 +8,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -87,7 +88,7 @@ void CPriceWarnEditDlg::OnPriceChanged(int edit)
 {
     const double price = GetNumber(edit);
     const bool isKnown = IsGiven(price) && IsGiven(m_prevClose);
-    SetDlgItemText(UpPercentEdit + edit - UpPriceEdit, isKnown ? text::Format("%.2f", (price - m_prevClose) * 100 / m_prevClose) : "");
+    SetDlgItemText(UpPercentEdit + edit - UpPriceEdit, isKnown ? text::Fixed((price - m_prevClose) * 100 / m_prevClose, 2) : "");
 }
 
 void CPriceWarnEditDlg::OnSpin(int spin, NMHDR* notice, LRESULT* answer)

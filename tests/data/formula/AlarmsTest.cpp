@@ -243,6 +243,12 @@ TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)
     NMUPDOWN up { { dialog.GetDlgItem(dialog.UpPercentSpin)->m_hWnd, CPriceWarnEditDlg::UpPercentSpin, UDN_DELTAPOS }, 0, -1 };
     dialog.SendMessage(WM_NOTIFY, dialog.UpPercentSpin, reinterpret_cast<LPARAM>(&up));
     EXPECT_EQ(dialog.GetDlgItemText(dialog.UpPriceEdit), "10.40"); // 10.395
+
+    quote.prevClose = 3.4f; // a little more than 3.4
+    g_stockTable->SetQuote(code.market, code.index, &quote);
+    CPriceWarnEditDlg unchanged(code, { .upPrice = 3.4f }, nullptr);
+    ASSERT_TRUE(unchanged.Create(CPriceWarnEditDlg::IDD, nullptr));
+    EXPECT_EQ(unchanged.GetDlgItemText(unchanged.UpPercentEdit), "0.00");
 }
 
 TEST_F(Alarms, ACutFileKeepsItsWholeAlarms)
