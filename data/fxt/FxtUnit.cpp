@@ -84,6 +84,7 @@ void CFxtUnit::SetKlineStyle(int style)
     m_rangeStart = m_rangeEnd = -1;
     RebuildBars();
     m_lastBar = wasAtEnd ? m_barCount - 1 : std::max(FindBarByDate(date), 0);
+    RefreshOverlays();
     LoadMines();
     CalcAllSeries();
     m_calcDirty = true;

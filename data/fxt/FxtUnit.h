@@ -87,6 +87,7 @@ public:
     int SetRightsMode(int mode); // of all charts: 0 none, 1 forward, 2 backward, 3 from a fixed date
     void ApplyRiseFallPeriod();  // as long as the price goes one way it is one bar
     void RefreshOverlayBars(FxtSeries& series) const;
+    void RefreshOverlays() const;
     void UpdateOverlays(); // from their quotes
     bool IsLocalData() const;
     bool NeedsExdayCache() const; // an indicator computes with the statistics of each day

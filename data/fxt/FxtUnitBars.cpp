@@ -222,10 +222,7 @@ void CFxtUnit::FinishLoad()
     m_snapCode = nullptr;
     if (!m_keyCursorOn || m_cursorBar >= m_barCount)
         m_cursorBar = m_lastBar;
-    ForEachSeries([this](FxtSeries& series) {
-        if (series.IsOverlay())
-            RefreshOverlayBars(series);
-    });
+    RefreshOverlays();
     if (held == 0)
         RequestMineTitles();
     LoadMines();
@@ -274,6 +271,14 @@ void CFxtUnit::RefreshOverlayBars(FxtSeries& series) const
     }
     AlignBars(m_main->bars, others, m_period, series.bars);
     series.quotedPrice = quote.last;
+}
+
+void CFxtUnit::RefreshOverlays() const
+{
+    ForEachSeries([this](FxtSeries& series) {
+        if (series.IsOverlay())
+            RefreshOverlayBars(series);
+    });
 }
 
 void CFxtUnit::UpdateOverlays()
@@ -595,10 +600,7 @@ int CFxtUnit::SetRightsMode(int mode)
     const int held = m_barCount;
     RebuildBars();
     m_lastBar = wasAtEnd ? std::max(m_barCount - 1, 0) : std::min(m_lastBar, std::max(m_barCount - 1, 0));
-    ForEachSeries([this](FxtSeries& series) {
-        if (series.IsOverlay())
-            RefreshOverlayBars(series);
-    });
+    RefreshOverlays();
     if (m_barCount != held)
         LoadMines();
     CalcAllSeries();

@@ -225,6 +225,8 @@ TEST_F(KlineChart, AnOverlaidInstrumentMovesWithItsOwnQuote)
     quote(RecordOf(overlay.codeIndex), 3);
     EXPECT_EQ(overlay.bars.back().close, 3.0f);
     EXPECT_EQ(overlay.bars.size(), chart.Bars().size());
+    chart.SetKlineStyle(1); // has fewer bars
+    EXPECT_EQ(overlay.bars.size(), chart.Bars().size());
 }
 
 TEST_F(KlineChart, MinuteBarsCountTheirVolumeThoughEarlierOnesAreMissing)
