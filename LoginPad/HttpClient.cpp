@@ -1,5 +1,6 @@
 #include "LoginPad/HttpClient.h"
 
+#include "Patcher/common/UpdateExchange.h"
 #include "platform/base/Text.h"
 #include "platform/web/Download.h"
 
@@ -10,15 +11,6 @@ namespace
 
 constexpr WebLimits ReplyLimits { .milliseconds = 50000, .mostBytes = 1 << 20 };
 constexpr int ConnectRetries = 1;
-
-std::string PercentEncode(std::string_view bytes)
-{
-    constexpr std::string_view plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
-    std::string coded;
-    for (const char byte : bytes)
-        coded += plain.find(byte) != plain.npos ? std::string(1, byte) : text::Format("%%%02X", static_cast<unsigned char>(byte));
-    return coded;
-}
 
 } // namespace
 
@@ -33,7 +25,7 @@ std::string MemberRequest::MakeUrl(std::string_view baseAddress, std::string_vie
     std::string url = std::string(baseAddress) + "/Member/" + std::string(name);
     char separator = '?';
     for (const auto& [key, value] : query)
-        url += std::exchange(separator, '&') + std::string(key) + "=" + PercentEncode(value);
+        url += std::exchange(separator, '&') + std::string(key) + "=" + EncodeQueryValue(value);
     return url;
 }
 

@@ -39,9 +39,18 @@ std::string GetServiceAddress(std::string_view server)
 
 bool IsSecureService(std::string_view server) { return text::Lower(GetServiceAddress(server)).starts_with("https://"); }
 
+std::string EncodeQueryValue(std::string_view value)
+{
+    constexpr std::string_view plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
+    std::string coded;
+    for (const char byte : value)
+        coded += plain.find(byte) != plain.npos ? std::string(1, byte) : text::Format("%%%02X", static_cast<unsigned char>(byte));
+    return coded;
+}
+
 std::string GetCheckRequest(std::string_view version)
 {
-    return std::string(CheckPath) + "?" + VersionParameter + "=" + std::string(version);
+    return std::string(CheckPath) + "?" + VersionParameter + "=" + EncodeQueryValue(version);
 }
 
 std::optional<UpdateReply> ParseUpdateReply(std::string_view reply)

@@ -41,6 +41,13 @@ TEST(Patcher, OnlyAProperAnswerCallsAVersionOutdated)
     }
 }
 
+TEST(Patcher, TellsTheInstalledVersionWhole)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("0"); });
+    LoadPatcher().isCurrentVersion(server.Address(""), GetCheckRequest("2.0 #5&b+%41版"));
+    EXPECT_EQ(server.GetPaths().front(), "/check.aspx?ver=2.0%20%235%26b%2B%2541%B0%E6");
+}
+
 class CProgressCounter : public CWnd
 {
 public:
