@@ -42,14 +42,13 @@ bool HasStatistics(int column)
         && std::ranges::any_of(ranges, [column](const auto& range) { return column >= range.first && column <= range.second; });
 }
 
+// By market value, if the user wants that. An instrument without shares, such as a future, then counts as 1.
 double WeightOf(const GridRow& row)
 {
-    const double price = row.CurrentPrice();
-    switch (g_settings.statisticsWeight) {
-    case 1: return price * row.code->floatShares;
-    case 2: return price * row.code->finance.totalShares;
-    default: return 1;
-    }
+    const int choice = g_settings.statisticsWeight;
+    const double shares = choice == 1 ? row.code->floatShares : choice == 2 ? row.code->finance.totalShares : 0;
+    const double value = row.CurrentPrice() * shares;
+    return IsGiven(value) ? value : 1;
 }
 
 } // namespace
@@ -121,7 +120,7 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
             const double number = HasStatistics(m_places[i].column) ? GetCellNumber(row, m_places[i].column) : NoCellValue;
             const bool isAveraged = isTraded || HoldsWithoutTrade(m_places[i].column);
             if (HasValue(number))
-                all[i].Add(number, !isAveraged ? 0 : IsGiven(weight) ? weight : 1);
+                all[i].Add(number, isAveraged ? weight : 0);
         }
     });
     for (size_t i = 0; i < m_places.size(); ++i) {

@@ -67,7 +67,7 @@ public:
     };
     Place XToPlace(double x) const;
     int RecordToMinute(int record) const;     // where it begins
-    int RecordToLastMinute(int record) const; // the same; a session's last record has the trades of its close as well
+    int RecordToLastMinute(int record) const; // of its last trades: a session's last record also holds those of the close
     bool IsInChart(CPoint at) const { return at.x >= m_chartLeft && at.x < m_chartRight && at.y >= m_priceTop && at.y < m_chartBottom; }
 
     struct TimeMark

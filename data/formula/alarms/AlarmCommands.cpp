@@ -149,8 +149,10 @@ bool RunSheet(CWnd& frame, std::string_view title, std::initializer_list<CProper
         sheet.AddPage(page);
     const AlarmSettings before = g_alarms; // some pages write at once
     const bool isConfirmed = sheet.DoModal() == IDOK;
-    if (!isConfirmed)
+    if (!isConfirmed) {
         g_alarms = before;
+        TakeNewerAlarms();
+    }
     TakeChanges();
     return isConfirmed;
 }

@@ -9,6 +9,7 @@
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Decimals.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -46,7 +47,8 @@ BEGIN_MESSAGE_MAP(CPriceWarnEditDlg, CDialog)
 END_MESSAGE_MAP()
 
 CPriceWarnEditDlg::CPriceWarnEditDlg(const CodeRecord& code, const WarnStockItem& item, CWnd* parent)
-    : CDialog(IDD, parent), m_item(item), m_code(code), m_prevClose(g_stockTable->GetPrevClose(&code)), m_decimals(GetPriceDecimals(&code))
+    : CDialog(IDD, parent), m_item(item), m_code(code), m_prevClose(WithoutNoise(g_stockTable->GetPrevClose(&code))),
+      m_decimals(GetPriceDecimals(&code))
 {}
 
 bool CPriceWarnEditDlg::OnInitDialog()

@@ -52,7 +52,7 @@ private:
     void OnAllSettings();
 
     CodeRecord m_code; // a copy, since a new login may come while the dialog is open
-    float m_prevClose;
+    double m_prevClose;
     int m_decimals;
     CColorLabel m_name, m_hint;
 };

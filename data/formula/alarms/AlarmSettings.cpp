@@ -69,7 +69,7 @@ bool WritePriceFile()
     return userfiles::Write(PriceFile(), bytes);
 }
 
-// What the user sets is written at once.
+// What the user sets here is written at once: a file that is newer comes from another program.
 const SettingsFile alarmFiles(ReadAlarmSettings, [] {
     TakeNewerAlarms();
     return WriteAlarmSettings();

@@ -23,7 +23,8 @@ static double RoundUp(double value) { return std::trunc(value + 0.501); }
 
 static float LimitByRatio(double base, double scale, double ratio, bool up)
 {
-    const double baseTicks = std::round(base * scale); // a high price in single precision lies too far from its tick to round half of one
+    // In single precision a high price lies so far beside its tick that half a tick could be rounded the wrong way.
+    const double baseTicks = std::round(base * scale);
     const double ticks = up ? baseTicks + RoundUp(baseTicks * ratio) : RoundUp(baseTicks * (1 - ratio));
     return static_cast<float>(ticks / scale);
 }

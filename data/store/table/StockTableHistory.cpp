@@ -135,7 +135,7 @@ int CStockTable::AdjustLongBars(const CodeRecord* record, std::span<DayRecord> b
     }
     const bool hasFirstBar = IsForward(adjustMode) && count > 1 && HoldsSameDays(firstSent, MakePeriodBar(days, firstDate, period, record));
     AdjustAll(*m_reference, record, days, adjustMode);
-    // A share's first year, say, may hold an event, too, and has no bar before it from which that could be told.
+    // The first bar, such as a share's first year, may hold an event, too. Without a bar before it that could only be guessed.
     if (hasFirstBar)
         bars.front() = *MakePeriodBar(days, firstDate, period, record);
 

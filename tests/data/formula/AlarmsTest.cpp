@@ -244,7 +244,15 @@ TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)
     dialog.SendMessage(WM_NOTIFY, dialog.UpPercentSpin, reinterpret_cast<LPARAM>(&up));
     EXPECT_EQ(dialog.GetDlgItemText(dialog.UpPriceEdit), "10.40"); // 10.395
 
-    quote.prevClose = 3.4f; // a little more than 3.4
+    quote.prevClose = 2048.15f; // a little less in single precision
+    g_stockTable->SetQuote(code.market, code.index, &quote);
+    CPriceWarnEditDlg dear(code, { .upPrice = 2232.48f }, nullptr); // by 9 %
+    ASSERT_TRUE(dear.Create(CPriceWarnEditDlg::IDD, nullptr));
+    up.hdr.hwndFrom = dear.GetDlgItem(dear.UpPercentSpin)->m_hWnd;
+    dear.SendMessage(WM_NOTIFY, dear.UpPercentSpin, reinterpret_cast<LPARAM>(&up));
+    EXPECT_EQ(dear.GetDlgItemText(dear.UpPriceEdit), "2252.97"); // 2252.965
+
+    quote.prevClose = 3.4f; // a little more
     g_stockTable->SetQuote(code.market, code.index, &quote);
     CPriceWarnEditDlg unchanged(code, { .upPrice = 3.4f }, nullptr);
     ASSERT_TRUE(unchanged.Create(CPriceWarnEditDlg::IDD, nullptr));

@@ -208,12 +208,19 @@ TEST(QuoteGrid, AnAverageCountsOnlyWhatWasTraded)
     CTestGrid page(market);
     CHqGrid& grid = page.Grid();
     const IndexList rows = grid.CopyRowOrder();
-    for (const int stock : rows)
-        SetLast(g_stockTable->GetCodeRecord(stock), stock == rows.front() ? 0 : 100);
+    for (const int stock : rows) {
+        CodeRecord* code = g_stockTable->GetCodeRecord(stock);
+        code->floatShares = 0; // as futures have none
+        SetLast(code, stock == rows.front() ? 0 : 100);
+    }
     page.SendMessage(WM_COMMAND, int { CommandFirstStatistics } + AverageRow);
     market.robot.Rest();
     const auto place = std::ranges::find(grid.GetColumns(), averagePrice) - grid.GetColumns().begin();
-    EXPECT_NEAR(grid.CalcStatistics().at(static_cast<size_t>(place)).Get(AverageRow), 100, 0.001);
+    for (const int weight : { 0, 1 }) { // each once, by the value of its floating shares
+        g_settings.statisticsWeight = weight;
+        EXPECT_NEAR(grid.CalcStatistics().at(static_cast<size_t>(place)).Get(AverageRow), 100, 0.001) << weight;
+    }
+    g_settings.statisticsWeight = 0;
 }
 
 // What the program asks and tells is answered by the test.

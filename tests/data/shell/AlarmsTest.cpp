@@ -139,6 +139,8 @@ TEST_F(Alarms, TheListOfInstrumentsTakesEachOnceUpToItsLimitAndLosesTheChosenRow
     const auto codeOf = [&](size_t share) { return std::string(g_stockTable->GetCodeRecord(shares[share])->code); };
     g_alarms.prices.resize(MostPriceAlarms - 3);
     g_alarms.prices[1] = WarnStockItem::Of(*g_stockTable->GetCodeRecord(shares[0]));
+    ASSERT_TRUE(WriteAlarmSettings());
+    const std::string path = g_strUserPath + "col_warn3.dat", written = *files::Read(path);
     InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
         CPropertyPage& page = *sheet.GetActivePage();
         InDialog<CSelectInstrumentDlg>([&](CSelectInstrumentDlg& choice) {
@@ -153,11 +155,12 @@ TEST_F(Alarms, TheListOfInstrumentsTakesEachOnceUpToItsLimitAndLosesTheChosenRow
         page.SendMessage(WM_COMMAND, CAbsWarnPage::RemoveButton);
         EXPECT_EQ(list.GetItemCount(), 2998);
         EXPECT_EQ(list.GetItemText(0, 0) + list.GetItemText(2996, 0) + list.GetItemText(2997, 0), codeOf(0) + codeOf(1) + codeOf(2));
+        files::Replace(path, written.substr(0, written.size() - sizeof(WarnStockItem))); // by another program
         sheet.EndDialog(IDCANCEL);
     });
     frame->SendMessage(WM_COMMAND, CommandAlarmSettings);
     EXPECT_EQ(messages, (std::vector<std::string> { "仅加入了前面3000只品种.", "预警品种数太多，不能再添加!" }));
-    EXPECT_EQ(g_alarms.prices.size(), MostPriceAlarms - 3); // the sheet was cancelled
+    EXPECT_EQ(g_alarms.prices.size(), MostPriceAlarms - 4) << "the sheet was cancelled: only the other program has changed them";
 }
 
 TEST_F(Alarms, TheRadarsSheetKeepsItsChoiceOnlyWhenConfirmed)
