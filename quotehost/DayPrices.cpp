@@ -49,8 +49,7 @@ private:
 bool CPriceLine::IsLimit(int price) const
 {
     return m_instrument.HasLimits()
-        && (price == CMarket::LimitOf(m_instrument, m_bar.reference, true)
-            || price == CMarket::LimitOf(m_instrument, m_bar.reference, false));
+        && (price == CMarket::LimitOn(m_instrument, m_bar, true) || price == CMarket::LimitOn(m_instrument, m_bar, false));
 }
 
 // From the open to the close: with the market as a whole, and a little on its own.

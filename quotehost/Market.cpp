@@ -200,8 +200,8 @@ double CShareWalk::Trade(DayBar& bar, const Surroundings& around, bool followsAS
     const int bottom = isLimited ? CMarket::LimitOf(m_it, bar.reference, false) : 1;
     if (m_limitDays > 0) {
         --m_limitDays;
-        const bool isFirst = bar.day == m_firstDay; // its limit is wider
-        bar.high = bar.close = isFirst ? Steps(bar.reference * 1.44) : top;
+        const bool isFirst = bar.day == m_firstDay;
+        bar.high = bar.close = CMarket::LimitOn(m_it, bar, true);
         bar.low = bar.open = isFirst ? Steps(bar.reference * 1.2) : top;
         m_anchor = bar.close;
         return move;
@@ -251,6 +251,13 @@ int CMarket::LimitOf(const Instrument& it, int reference, bool up)
 {
     const double ratio = it.isSpecial || it.kind == TransferShare ? 0.05 : it.kind == Warrant ? 0.5 : 0.1;
     return std::max(1, static_cast<int>(reference * (up ? 1 + ratio : 1 - ratio) + 0.501));
+}
+
+int CMarket::LimitOn(const Instrument& it, const DayBar& bar, bool up)
+{
+    if (it.kind == Share && bar.day == it.listedDay)
+        return Steps(bar.reference * (up ? 1.44 : 0.64));
+    return LimitOf(it, bar.reference, up);
 }
 
 // Calm, rising and falling spells take turns; industries move with the market and with their own news.

@@ -82,6 +82,8 @@ public:
 
     // Largest and smallest price of a day, in steps.
     static int LimitOf(const Instrument& instrument, int reference, bool up);
+    // The same for a day of its history: a share's first one has wider limits.
+    static int LimitOn(const Instrument& instrument, const DayBar& bar, bool up);
 
     // The trading day on which open funds paid their one dividend.
     int GetFundPayDay() const;

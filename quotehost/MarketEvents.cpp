@@ -51,7 +51,7 @@ DeepWarnRecord EventOf(const CInstrumentDay& day, int index, CChance& chance)
 // The second at which the share first ends a minute at its upper limit.
 std::optional<int> FindLimitUp(const CInstrumentDay& day)
 {
-    const int limit = CMarket::LimitOf(day.Of(), day.Bar().reference, true);
+    const int limit = CMarket::LimitOn(day.Of(), day.Bar(), true);
     for (int minute = 0; day.Bar().high >= limit && minute < StockHours.Minutes(); ++minute) {
         if (day.Path().Minute(minute).close >= limit)
             return (StockHours.StartOf(minute) + 1) * 60;

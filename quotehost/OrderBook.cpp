@@ -36,8 +36,8 @@ Book CInstrumentDay::BookAt(int second, const Moment& moment) const
     if (moment.last == 0)
         return AuctionBookAt(second);
 
-    const int top = it.HasLimits() ? CMarket::LimitOf(it, Bar().reference, true) : INT32_MAX;
-    const int bottom = it.HasLimits() ? CMarket::LimitOf(it, Bar().reference, false) : 1;
+    const int top = it.HasLimits() ? CMarket::LimitOn(it, Bar(), true) : INT32_MAX;
+    const int bottom = it.HasLimits() ? CMarket::LimitOn(it, Bar(), false) : 1;
     const auto below = [&](int price) { return price - it.TickAt(price - 1); };
     const auto above = [&](int price) { return price + it.TickAt(price); };
     const bool isAtAsk = moment.last == bottom || (moment.trade.side == SideBuy && moment.last < top);
@@ -86,8 +86,8 @@ Book CInstrumentDay::AuctionBookAt(int second) const
 
     const double open = 1 - static_cast<double>(passed) / Length; // what is still undecided
     int price = it.OnTick(Bar().open + open * (Bar().reference - Bar().open + stray * 0.3 * (Bar().high - Bar().low)));
-    if (it.HasLimits() && Bar().open <= CMarket::LimitOf(it, Bar().reference, true))
-        price = std::clamp(price, CMarket::LimitOf(it, Bar().reference, false), CMarket::LimitOf(it, Bar().reference, true));
+    if (it.HasLimits() && Bar().open <= CMarket::LimitOn(it, Bar(), true))
+        price = std::clamp(price, CMarket::LimitOn(it, Bar(), false), CMarket::LimitOn(it, Bar(), true));
     const auto trades = m_path.TradesOf(0);
     const double matched = trades.empty() ? 0 : trades.front().volume * placed / all;
     Book book;

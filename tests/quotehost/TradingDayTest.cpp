@@ -218,6 +218,22 @@ TEST(TradingDay, AuctionGathersInLumpsAndEndsInTheFirstTrade)
     }
 }
 
+// Its limits are wider then: far above the issue price there are still offers.
+TEST(TradingDay, NewShareHasOrdersOnBothSides)
+{
+    const auto& all = SmallMarket().All();
+    const auto young = std::ranges::find_if(all, [](const Instrument& it) { return it.kind == Share && it.listedDay > 0; });
+    ASSERT_NE(young, all.end());
+    const CTradingDay firstDay(SmallMarket(), young->listedDay);
+    const auto day = std::ranges::find(firstDay.All(), young->number, [](const auto& one) { return one->Of().number; });
+    ASSERT_NE(day, firstDay.All().end());
+    const auto now = (*day)->At(SecondOf(9, 31));
+    ASSERT_GT(now.last, CMarket::LimitOf(*young, (*day)->Bar().reference, true));
+    const auto book = (*day)->BookAt(SecondOf(9, 31), now);
+    EXPECT_GT(book.bid[0], 0);
+    EXPECT_GT(book.ask[0], 0);
+}
+
 TEST(TradingDay, PricesDoNotClingToTheirHighOrLow)
 {
     for (const auto* day : Traded(Share)) {
