@@ -25,7 +25,8 @@ void CChartLayer::Cover(const CRect& rect)
         m_covered.push_back(inside);
 }
 
-// A slanting line is covered in steps: the one box around it may be most of the picture. Its ends may lie far outside.
+// Notes the place of a slanting line as a row of small boxes, since one box around it could be most of the picture. The ends may lie
+// far outside the picture.
 void CChartLayer::CoverLine(CPoint from, CPoint to, int reach)
 {
     constexpr int stepDepth = 32;

@@ -60,16 +60,16 @@ void CFormulaLines::DrawCommand(const FormulaValues& line, int command)
     m_dc->IntersectClipRect(m_plot.rect);
     g_GdiKit.SelectFont(m_dc, ChartFont);
     switch (command) {
-    case 1: DrawCmdKLine(line); break;
-    case 2: DrawCmdStick(line); break;
-    case 3: DrawCmdIcon(line); break;
-    case 4: DrawCmdText(line); break;
-    case 5: DrawCmdBand(line); break;
-    case 6: DrawCmdNumber(line); break;
-    case 7: DrawCmdTextAt(line); break;
-    case 8: DrawCmdNumberAt(line); break;
-    case 9: DrawCmdBitmap(line); break;
-    case 10: DrawCmdBackground(line); break;
+    case BarsCommand: DrawCmdKLine(line); break;
+    case StickCommand: DrawCmdStick(line); break;
+    case IconCommand: DrawCmdIcon(line); break;
+    case TextCommand: DrawCmdText(line); break;
+    case BandCommand: DrawCmdBand(line); break;
+    case NumberCommand: DrawCmdNumber(line); break;
+    case PlacedTextCommand: DrawCmdTextAt(line); break;
+    case PlacedNumberCommand: DrawCmdNumberAt(line); break;
+    case PictureCommand: DrawCmdBitmap(line); break;
+    case GroundCommand: DrawCmdBackground(line); break;
     default: DrawCmdRect(line); break;
     }
     m_dc->RestoreDC(saved);

@@ -23,10 +23,9 @@ void AddSmallDot(std::vector<CRect>& dots, int x, int y)
 
 int FormulaValues::Command() const
 {
-    constexpr int blocks = 6, commands = 11;
-    const float number = values[static_cast<std::ptrdiff_t>(blocks) * count];
+    const float number = values[static_cast<std::ptrdiff_t>(BlocksOfLine) * count];
     const int command = IsNoValue(number) || !(std::abs(number) < 1000) ? 0 : static_cast<int>(number + 0.1f);
-    return command >= 1 && command <= commands ? command : 0;
+    return command > NoCommand && command <= BoxCommand ? command : int { NoCommand };
 }
 
 void CFormulaLines::Draw(const FormulaLine& line, const FormulaValues& values)

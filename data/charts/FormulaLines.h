@@ -7,6 +7,7 @@
 //     lines.Draw(line, { .values = output, .count = bars, .first = firstBar, .color = color, .width = 1 });
 
 #include "modules/formulacalc/CalcRecords.h"
+#include "modules/formulacalc/DrawingCommands.h"
 #include "modules/formulacalc/IndexInfo.h"
 #include "platform/ui/DC.h"
 
@@ -67,7 +68,7 @@ struct FormulaPlot
     CPoint text { 1, -8 }, number { 1, -8 }; // from a price to the corner of what is written there
 };
 
-// One line: blocks of a value for each bar, and the number of its drawing command behind six of them.
+// One line of a formula, laid out as modules/formulacalc/DrawingCommands.h says.
 struct FormulaValues
 {
     const float* values = nullptr;
@@ -79,7 +80,7 @@ struct FormulaValues
     const float* Block(int number) const { return values + static_cast<std::ptrdiff_t>(number) * count + first; }
     float First(int block) const { return values[static_cast<std::ptrdiff_t>(block) * count]; }
     float Last(int block) const { return values[static_cast<std::ptrdiff_t>(block + 1) * count - 1]; }
-    int Command() const; // 1 to 11, else 0
+    int Command() const; // a DrawingCommand; NoCommand also for a damaged number
 };
 
 class CFormulaLines

@@ -11,8 +11,11 @@ namespace
 {
 
 constexpr CSize usualPlace { 600, 500 }; // from the corner of the main window
-constexpr CSize overhang { 40, 60 };     // so far it may lie outside at the top left; so much stays inside at the bottom right
 constexpr int firstSignKey = 0xBA;       // punctuation
+
+// The window's corner may lie this far outside the main window at the left and at the top, and must lie this far inside at the right
+// and at the bottom.
+constexpr CSize overhang { 40, 60 };
 
 COLORREF ColorAgainst(const std::string& value, double reference)
 {
@@ -170,9 +173,10 @@ void CCursorDataDlg::OnSysCommand(unsigned command, LPARAM)
 bool CCursorDataDlg::PreTranslateMessage(MSG* message)
 {
     const auto key = static_cast<int>(message->wParam);
+    // A key that types a character is followed by WM_CHAR, and that alone is passed on.
     const bool types = (key >= '0' && key <= 'Z') || (key >= VK_NUMPAD0 && key <= VK_NUMPAD9) || key == VK_DECIMAL || key >= firstSignKey;
-    const bool isMeant = message->message == WM_CHAR || (message->message == WM_KEYDOWN && !types); // else its character follows
-    if (!isMeant || key == VK_ESCAPE)
+    const bool isForChart = message->message == WM_CHAR || (message->message == WM_KEYDOWN && !types);
+    if (!isForChart || key == VK_ESCAPE)
         return CDialog::PreTranslateMessage(message);
     m_host->GetTopLevelParent()->SetActiveWindow();
     m_host->SetFocus();

@@ -1,5 +1,6 @@
 #include "data/fxt/FxtLayout.h"
 
+#include "data/store/history/BarFiles.h"
 #include "data/store/table/TradingTime.h"
 
 #include <algorithm>
@@ -9,7 +10,6 @@ namespace
 {
 
 constexpr double nothing = 0.0001;
-constexpr int emptySlots = 3; // right of the newest bar
 constexpr double widestStep = 48;
 
 bool HasMaximum(double value) { return value > NoMaximum + 1; }
@@ -38,7 +38,9 @@ struct CommandPrices
     int command;
     int first, second;
 };
-constexpr CommandPrices commandPrices[] = { { 1, 0, 2 }, { 2, 1, 2 }, { 3, 1, 1 }, { 4, 1, 1 }, { 5, 0, 2 }, { 6, 1, 1 }, { 9, 1, 1 } };
+constexpr CommandPrices commandPrices[] = {
+    { BarsCommand, 0, 2 }, { StickCommand, 1, 2 }, { IconCommand, 1, 1 }, { TextCommand, 1, 1 }, { BandCommand, 0, 2 }, { NumberCommand, 1, 1 }, { PictureCommand, 1, 1 },
+};
 
 } // namespace
 
@@ -61,7 +63,7 @@ int CFxtLayout::LayoutBars(bool recalcPanes, bool keepPosition)
 {
     const int count = m_barCount;
     const int wanted = m_barsWanted;
-    m_barsShown = std::max(m_lastBar >= count - 1 ? wanted - emptySlots : wanted, 0);
+    m_barsShown = std::max(m_lastBar >= count - 1 ? wanted - EmptySlots : wanted, 0);
     m_lastBar = std::clamp(m_lastBar, 0, std::max(count - 1, 0));
 
     const double width = std::max(m_rcDraw.Width() - m_axisWidth, 0);
@@ -146,8 +148,8 @@ int CFxtLayout::ScrollBars(int delta)
         m_firstBar += moved;
         m_lastBar += moved;
         // The newest bar has come into view: room is left to the right of it again.
-        if (moved && IsAtEnd() && m_barCount >= m_barsWanted && m_barsShown > m_barsWanted - emptySlots) {
-            m_barsShown = std::max(m_barsWanted - emptySlots, 1);
+        if (moved && IsAtEnd() && m_barCount >= m_barsWanted && m_barsShown > m_barsWanted - EmptySlots) {
+            m_barsShown = std::max(m_barsWanted - EmptySlots, 1);
             m_firstBar = m_lastBar - m_barsShown + 1;
         }
     }
@@ -166,7 +168,7 @@ void CFxtLayout::ZoomAt(int visibleBar, int barsWanted)
     m_barsWanted = barsWanted;
     const int first = std::max(0, bar - static_cast<int>(share * barsWanted + 0.5));
     const int last = first + barsWanted - 1;
-    m_lastBar = wasAtEnd && last >= m_barCount - 1 - emptySlots ? m_barCount - 1 : std::min(last, m_barCount - 1);
+    m_lastBar = wasAtEnd && last >= m_barCount - 1 - EmptySlots ? m_barCount - 1 : std::min(last, m_barCount - 1);
     LayoutBars(true, true);
 }
 
@@ -180,12 +182,14 @@ int CFxtLayout::FindBarByDate(int date) const
         const auto next = std::upper_bound(begin, end, date, [](int wanted, const DayRecord& bar) { return wanted < bar.date; });
         return static_cast<int>(next - begin) - 1;
     }
-    // No such date: the same day and minute of another year will do.
+    // Bars of minutes may lack the year, so the newest one of the same day and minute is taken.
+    constexpr int year = 10000;
+    const auto dayOf = [](const DayRecord& bar) { return MinuteDateToInt(bar.dateWord) % year; };
     DayRecord wanted {};
     wanted.date = date;
     for (auto bar = end; bar != begin;) {
         --bar;
-        if ((bar->dateWord & 2047) == (wanted.dateWord & 2047) && bar->minute == wanted.minute)
+        if (dayOf(*bar) == dayOf(wanted) && bar->minute == wanted.minute)
             return static_cast<int>(bar - begin);
     }
     return -1;
@@ -275,7 +279,7 @@ int CFxtLayout::CalcSeriesRange(FxtSeries* series, int first) const
         const int lines = series->HasFlag(DrawnAsPucu | DrawnAsSar) ? 1 : series->lineCount;
         for (int j = 0; j < lines && j < static_cast<int>(series->lines.size()); ++j) {
             const int style = series->GetStyle(j);
-            if (style == TitleOnly || series->lines[static_cast<size_t>(j)].size() <= static_cast<size_t>(m_barCount) * 6)
+            if (style == TitleOnly || !series->IsLineReady(j, m_barCount))
                 continue;
             const int command = series->GetCommand(j, m_barCount);
             const auto* prices = std::ranges::find(commandPrices, command, &CommandPrices::command);

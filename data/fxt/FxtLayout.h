@@ -14,6 +14,7 @@ constexpr int MaximumPanes = 16;
 constexpr int CompactStyle = 101; // two panes, without axes of their own below
 constexpr int TimeAxisHeight = 16;
 constexpr int AxisColumnWidth = 50;
+constexpr int EmptySlots = 3; // right of the newest bar
 
 class CFxtLayout
 {
@@ -82,15 +83,15 @@ public:
     bool m_isCompact = false;
     std::array<FxtPane, MaximumPanes> m_panes;
     int m_paneCount = 0;
-    int m_paneCountDefault = 0; // while one pane is alone below the bars: how many there were, for the bars keep their height
+    int m_paneCountDefault = 0;                  // above 0 while one pane is shown alone below the bars: the number of all panes
     std::vector<std::vector<float>> m_paneSplit; // lower ends of the panes, by their number
 
     int m_axisMode = OrdinaryScale;
     bool m_isFlipped = false;
     double m_pctMaxRise = 0, m_pctMaxFall = 0, m_pctScale = 0;
-    int m_panPane = 0; // moved up or down by hand, in its values
-    double m_panShift = 0;
-    double m_panStretch = 1; // of its range
+    int m_panPane = 0;       // the pane that the user has moved up or down with the mouse,
+    double m_panShift = 0;   // by how much in its values,
+    double m_panStretch = 1; // and how much wider its range has become
     std::vector<int> m_barMarks;
 
 private:

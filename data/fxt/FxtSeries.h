@@ -44,7 +44,7 @@ struct FxtSeries
     std::vector<DayRecord> bars;           // of K-lines
     float quotedPrice = 0;                 // of an overlaid instrument: what its newest bar was made with
     int computedBars = -1;                 // of how many bars the lines are
-    std::vector<std::vector<float>> lines; // a formula's: values, up to five blocks of arguments, the drawing command's number
+    std::vector<std::vector<float>> lines; // a formula's, laid out as modules/formulacalc/DrawingCommands.h says
 
     // Over the bars that are shown.
     double maxValue = NoMaximum;
@@ -62,14 +62,16 @@ struct FxtSeries
     bool HasPrices() const { return IsIndicator() && HasFlag(OverPriceBars | WithCandles | WithBars | WithCloseLine); }
     int GetStyle(int line) const { return info && line < static_cast<int>(std::size(info->lines)) ? info->lines[line].style : 0; }
 
-    // 1 to 11: a line of style 0 is drawn by this command; 0: it is a curve.
+    // False while the line has been computed for fewer bars.
+    bool IsLineReady(int line, int barCount) const
+    {
+        return lines[static_cast<size_t>(line)].size() > static_cast<size_t>(BlocksOfLine) * static_cast<size_t>(barCount);
+    }
+    // NoCommand: the line is a curve.
     int GetCommand(int line, int barCount) const
     {
-        const std::vector<float>& values = lines[static_cast<size_t>(line)];
-        const size_t place = static_cast<size_t>(barCount) * 6;
-        if (GetStyle(line) != CurveLine || place >= values.size() || !(values[place] >= 0 && values[place] < 10000))
-            return 0;
-        return static_cast<int>(values[place] + 0.5f);
+        const bool hasCommand = GetStyle(line) == CurveLine && IsLineReady(line, barCount);
+        return hasCommand ? FormulaValues { lines[static_cast<size_t>(line)].data(), barCount }.Command() : int { NoCommand };
     }
     // The arguments of a line's drawing command: one block holds one argument for each bar, NoValue where it is missing.
     const float* GetBlock(int line, int block, int barCount) const

@@ -27,6 +27,9 @@
 // Sent by the buttons beside the list of indicators below the chart.
 enum FxtButtonMessage : std::uint32_t { WM_FXT_ZOOMOUT = 1175, WM_FXT_ZOOMIN = 1176, WM_FXT_ZOOMUNIT = 1177 };
 
+// Which request of the chart a reply answers. Any other number from FirstFxtReply on is a page of bars.
+enum FxtReply : int { FirstFxtReply = 100, ReplyOfQuote = 103, ReplyOfExtQuote = 105, ReplyOfStatistics = 109 };
+
 // Pages of bars have a number each, so that late ones are told apart.
 constexpr int FirstPageNumber = 120;
 constexpr int PageNumbers = 100;

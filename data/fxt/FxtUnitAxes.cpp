@@ -5,6 +5,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/fxt/KlineBars.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
@@ -30,6 +31,8 @@ int DecimalsFor(double value, double step, int most)
     return std::max(usual, needed);
 }
 
+int GetMonthAndDay(const DayRecord& minuteBar) { return MinuteDateToInt(minuteBar.dateWord) % 10000; }
+
 // The shortest round time that leaves room for a label.
 int GetLabelMinutes(double pixelsPerMinute)
 {
@@ -52,7 +55,8 @@ std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) c
     if (pane.scaleDivisor > 0)
         return FormatDecimals(value / pane.scaleDivisor, info && info->hasAxisValues ? 2 : 0);
     if (info && CountsLots(*info)) {
-        const bool isBetweenLots = std::abs(value - std::round(value)) > pane.gridStep / 2; // where next to nothing is traded
+        // Where hardly a lot is traded, the lines across stand closer than whole lots. Those between two lots have no label.
+        const bool isBetweenLots = std::abs(value - std::round(value)) > pane.gridStep / 2;
         return isBetweenLots && !atCursor ? "" : FormatDecimals(value, 0);
     }
     if (atCursor) {
@@ -252,7 +256,7 @@ std::string CFxtUnit::FormatSpecialMiddle(double from, double to) const
 std::string CFxtUnit::FormatBarTime(const DayRecord& bar, bool isLong) const
 {
     if (IsMinutePeriod()) {
-        const int day = bar.dateWord & 2047;
+        const int day = GetMonthAndDay(bar);
         return text::Format("%02d/%02d %s", day / 100, day % 100, MinuteToHHMM(bar.minute).c_str());
     }
     return isLong ? FormatBarDate(bar.date) : FormatDateSep(bar.date, '/');
@@ -291,7 +295,7 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
         if (i > 0 && large(bars[i]) == large(bars[i - 1]))
             continue;
         if (isMinute)
-            std::snprintf(shown, sizeof shown, "%02d月%02d日", (bars[i].dateWord & 2047) / 100, (bars[i].dateWord & 2047) % 100);
+            std::snprintf(shown, sizeof shown, "%02d月%02d日", GetMonthAndDay(bars[i]) / 100, GetMonthAndDay(bars[i]) % 100);
         else
             std::snprintf(shown, sizeof shown, "%04d年", bars[i].date / 10000);
         place(m_pXVisible[static_cast<size_t>(i)], shown, i > 0);

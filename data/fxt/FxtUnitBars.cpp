@@ -26,7 +26,21 @@ namespace
 {
 
 constexpr float noPrice = 0.0003f;
-enum ReplySub { SingleQuote = 103, ExtQuote = 105, DayStatistics = 109 };
+constexpr int roomForToday = 600; // bars that quotes may add to the most that are loaded
+
+// The third way of adjusting that the user may choose works up to his date or from it on.
+int GetAdjustType()
+{
+    const int mode = g_state.adjustment.mode;
+    return mode == AdjustForwardToDate && g_charts.isBackwardFromDate ? int { AdjustBackwardFromDate } : mode;
+}
+
+// The reverse of MinuteDateToInt.
+std::uint16_t MakeMinuteDate(int date)
+{
+    constexpr int firstYear = 2004, yearShift = 11;
+    return static_cast<std::uint16_t>((date / 10000 - firstYear) << yearShift | date % 10000);
+}
 
 // Where no quote has come, the store stands in for today with a flat bar at the close before. Nobody knows whether it is true.
 // On the first day of a week that bar is a week's.
@@ -135,7 +149,7 @@ void CFxtUnit::RequestPage()
     const int start = static_cast<int>(m_pRawBars.size()) + m_trailingGap;
     const int unit = GetPeriodUnitCount(m_period);
     if (m_isCompact) {
-        BeginRequest(IsExtended ? ExtQuote : SingleQuote);
+        BeginRequest(IsExtended ? ReplyOfExtQuote : ReplyOfQuote);
         if (IsExtended)
             g_quoteProtocol->RequestExt9210(Code);
         else
@@ -181,9 +195,7 @@ void CFxtUnit::RebuildBars()
     const DayRecord* before = bars.data();
     bars.reserve(m_pRawBars.size() + 64);
     bars.assign(m_pRawBars.begin(), m_pRawBars.end());
-    const int mode = g_state.adjustment.mode;
-    if (mode > 0 && bars.size() > 1 && g_stockTable) {
-        const int type = mode == 3 && g_charts.isBackwardFromDate ? AdjustBackwardFromDate : mode;
+    if (const int type = GetAdjustType(); type > 0 && bars.size() > 1 && g_stockTable) {
         const int kept = g_stockTable->GetHistory(Code, bars, 0, static_cast<int>(bars.size()) - 1, type, m_period);
         bars.resize(static_cast<size_t>(std::clamp(kept, 0, static_cast<int>(bars.size()))));
     }
@@ -214,7 +226,7 @@ void CFxtUnit::FinishLoad()
         m_lastBar += added;
     } else {
         if (held > 0)
-            m_barsWanted = m_barCount + 3; // zooming out asked for more: all of it shows
+            m_barsWanted = m_barCount + EmptySlots; // zooming out asked for more: all of it shows
         m_lastBar = std::max(m_barCount - 1, 0);
     }
     m_pagesByScroll = false;
@@ -250,7 +262,7 @@ void CFxtUnit::RequestStatistics()
     if (m_statisticsOf == StockIndex || !Code || !g_quoteProtocol || !g_bHqConnected || !NeedsExdayCache())
         return;
     m_statisticsOf = StockIndex;
-    BeginRequest(DayStatistics);
+    BeginRequest(ReplyOfStatistics);
     g_quoteProtocol->RequestExdayCache(Code, days);
 }
 
@@ -264,10 +276,8 @@ void CFxtUnit::RefreshOverlayBars(FxtSeries& series) const
         others = g_stockTable->ReadLocalRecords(
             code, std::min(g_stockTable->GetLocalRecordCount(code, m_period, unit), MaximumBars), m_period, &quote, unit);
         DropUnquotedDay(others, code, m_period);
-        const int mode = g_state.adjustment.mode;
-        if (mode > 0 && others.size() > 1)
-            g_stockTable->GetHistory(code, others, 0, static_cast<int>(others.size()) - 1,
-                mode == 3 && g_charts.isBackwardFromDate ? AdjustBackwardFromDate : mode, m_period);
+        if (const int type = GetAdjustType(); type > 0 && others.size() > 1)
+            g_stockTable->GetHistory(code, others, 0, static_cast<int>(others.size()) - 1, type, m_period);
     }
     AlignBars(m_main->bars, others, m_period, series.bars);
     series.quotedPrice = quote.last;
@@ -299,12 +309,8 @@ void CFxtUnit::UpdateOverlays()
 
 // ---- Quotes
 
-// Backward adjustment moves the newest prices: there the running bar stays as it was loaded.
-bool CFxtUnit::IsKeptDuringDay() const
-{
-    const int mode = g_state.adjustment.mode;
-    return mode == 2 || (mode == 3 && g_charts.isBackwardFromDate);
-}
+// Backward adjustment moves the newest prices away from those of quotes, so the running bar stays as it was loaded.
+bool CFxtUnit::IsKeptDuringDay() const { return IsBackward(GetAdjustType()); }
 
 int CFxtUnit::GetElapsedBars() const
 {
@@ -421,11 +427,11 @@ bool CFxtUnit::UpdateMinuteBar()
     const float price = GetCurrentPrice(m_quote);
     if (elapsed > m_todayBars) {
         DayRecord bar {};
-        bar.dateWord = static_cast<std::uint16_t>((today / 10000 - 2004) << 11 | today % 10000);
+        bar.dateWord = MakeMinuteDate(today);
         bar.open = bar.high = bar.low = bar.close = price;
         for (; m_todayBars < elapsed; ++m_todayBars) {
             bar.minute = static_cast<std::uint16_t>(GetBarEnd(m_todayBars, minutes, Sessions));
-            if (static_cast<int>(m_pRawBars.size()) < MaximumBars + 600)
+            if (static_cast<int>(m_pRawBars.size()) < MaximumBars + roomForToday)
                 m_pRawBars.push_back(bar);
         }
         if (isFirst)
@@ -577,7 +583,7 @@ int CFxtUnit::SetPeriod(int period, bool reload, bool repaint, bool asUserChoice
     if (!reload)
         return 1;
     m_requestPending = m_dataReady = m_localLoaded = false;
-    m_barsWanted = m_defaultBars + 3;
+    m_barsWanted = m_defaultBars + EmptySlots;
     ResetPaging();
     CancelCursor();
     if (!LoadBars(0))

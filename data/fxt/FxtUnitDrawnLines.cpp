@@ -85,7 +85,7 @@ std::vector<PriceSample> CFxtUnit::CLineChart::GetPrices(int pane, BarRange bars
     std::vector<PriceSample> prices;
     for (int i = bars.first; i <= bars.last && i < std::ssize(all); ++i) {
         const DayRecord& bar = all[static_cast<size_t>(i)];
-        if (IsNoValue(bar.close)) // a day on which an overlaid instrument was not traded
+        if (IsGapBar(bar)) // a day on which an overlaid instrument was not traded
             continue;
         prices.push_back({ i, XOfBar(i), static_cast<double>(bar.high), static_cast<double>(bar.low), static_cast<double>(bar.close) });
     }

@@ -23,7 +23,7 @@ constexpr ZoomStepRow zoomSteps[] = {
     { 60, 20, 40 }, { 40, 20, 20 }, { 20, 10, 20 }, { 10, 5, 10 }, { 0, 5, 5 },
 };
 constexpr int fewestBars = 8;
-constexpr double thinnestBody = 4; // from here on bars that all show get no thinner
+constexpr double thinnestBody = 4; // thinner bars end the zooming out once all of them show
 
 constexpr const char* indicatorCycle[] = {
     "MACD", "DMI", "DMA", "FSL", "TRIX", "BRAR", "CR", "VR", "OBV", "ASI", "EMV",
@@ -121,7 +121,7 @@ void CFxtUnit::ZoomIn()
 
 void CFxtUnit::ZoomOut()
 {
-    const bool showsAll = m_barsWanted >= m_barCount + 3;
+    const bool showsAll = m_barsWanted >= m_barCount + EmptySlots;
     if (showsAll && !m_historyEnd && !IsLocalData()) {
         if (!m_requestPending && LoadBars(0))
             Repaint();
@@ -134,8 +134,8 @@ void CFxtUnit::ZoomOut()
 
 void CFxtUnit::ZoomTo(int barsWanted)
 {
-    // First all bars fill the chart; from there on they get thinner.
-    const int all = std::max(m_barCount + 3, fewestBars);
+    // Zooming out stops once where all bars just fill the chart, and leaves room beside them only with the next step.
+    const int all = std::max(m_barCount + EmptySlots, fewestBars);
     if ((IsLocalData() || m_historyEnd) && m_barsWanted < all)
         barsWanted = std::min(barsWanted, all);
     if (m_cursorOn) {

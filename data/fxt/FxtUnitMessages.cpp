@@ -23,9 +23,6 @@
 namespace
 {
 
-// Of replies; all others from FirstPageSub on are pages of bars.
-enum ReplySub { FirstPageSub = 100, SingleQuoteSub = 103, ExtQuoteSub = 105, StatisticsSub = 109 };
-
 constexpr std::uint32_t firstCommand = WM_UNIT_SETPERIOD;
 constexpr std::uint32_t lastCommand = WM_FXT_ZOOMUNIT;
 
@@ -235,7 +232,7 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     m_dataReady = m_requestPending = m_localLoaded = false;
     m_rangeStart = m_rangeEnd = -1;
     ResetPan();
-    m_barsWanted = m_defaultBars + 3;
+    m_barsWanted = m_defaultBars + EmptySlots;
     ResetPaging();
     m_quote = {};
     m_quoteExtra = {};
@@ -258,7 +255,7 @@ int CFxtUnit::OnReload(bool wait)
         return 1;
     m_isReloadDue = false;
     m_requestPending = m_dataReady = false;
-    m_barsWanted = m_defaultBars + 3;
+    m_barsWanted = m_defaultBars + EmptySlots;
     ResetPaging();
     if (wait)
         return 1;
@@ -278,13 +275,13 @@ void CFxtUnit::OnFirstBars()
 
 int CFxtUnit::OnReply(int sub)
 {
-    if (sub < FirstPageSub || !g_quoteProtocol)
+    if (sub < FirstFxtReply || !g_quoteProtocol)
         return 1;
-    if (sub == SingleQuoteSub) {
+    if (sub == ReplyOfQuote) {
         g_quoteProtocol->DecodeSingleQuote(Code, &m_quote, nullptr);
-    } else if (sub == ExtQuoteSub) {
+    } else if (sub == ReplyOfExtQuote) {
         g_quoteProtocol->DecodeExt9210(&m_quote, &m_quoteExtra);
-    } else if (sub == StatisticsSub) {
+    } else if (sub == ReplyOfStatistics) {
         g_quoteProtocol->DecodeExdayCache();
         CalcAllSeries();
         m_calcDirty = true;

@@ -348,7 +348,7 @@ void CFxtUnit::ZoomToBand(CPoint at)
     const int last = m_firstBar + to;
     m_keepBar = -1;
     m_lastBar = last;
-    m_barsWanted = to - from + 1 + (last >= m_barCount - 1 ? 3 : 0);
+    m_barsWanted = to - from + 1 + (last >= m_barCount - 1 ? EmptySlots : 0);
     LayoutBars(true, true);
 }
 

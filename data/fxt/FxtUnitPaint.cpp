@@ -213,7 +213,7 @@ COLORREF CFxtUnit::GetLineColor(const FxtSeries& series, int line) const
     if (own.color <= 0xFFFFFF && own.width >= 1)
         return own.color;
     // Texts and numbers that a formula draws have the plain colour unless the formula names one.
-    constexpr int writing[] = { 4, 6, 7, 8 };
+    constexpr int writing[] = { TextCommand, NumberCommand, PlacedTextCommand, PlacedNumberCommand };
     if (std::ranges::find(writing, series.GetCommand(line, m_barCount)) != std::end(writing))
         return g_scheme[SchemeLevel];
     int number = 0;
@@ -247,7 +247,7 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
         return notice("公式:%s 编译未通过");
     if (series.info->status & UsesFutureData)
         g_GdiKit.TextOutFormatted(dc, pane.rcPlot.left + 2, pane.rcPlot.bottom - 14, g_scheme[SchemeAxisText], "用到未来数据");
-    if (series.lines.empty() || series.lines[0].size() <= static_cast<size_t>(m_barCount) * 6)
+    if (series.lines.empty() || !series.IsLineReady(0, m_barCount))
         return;
 
     if (series.HasFlag(DrawnAsPucu))
@@ -583,7 +583,7 @@ void CFxtUnit::DrawGapMarker(CDC* dc)
         const CRect area(
             XOfBar(i - 1) + HalfBody() + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right, std::max({ y1, y2, std::min(y1, y2) + 2 }));
         dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
-        // In the gap or, where it is low, on its other side: no later bar has come there.
+        // The label stands in the gap. Where the gap is too low for it, it stands beyond the gap, where no later bar has been.
         constexpr int labelHeight = 16;
         const int above = area.top - labelHeight, below = area.bottom + 2;
         const bool isBelow = isUp != m_isFlipped ? below + labelHeight <= m_panes[0].rcPane.bottom : above < m_panes[0].rcPlot.top;
@@ -622,7 +622,7 @@ bool CFxtUnit::HasBarsAt(const CRect& place) const
     return false;
 }
 
-// Their prices stand behind the bar, before it where they would lie on later bars.
+// The highest and the lowest price stand to the right of their bar, or to its left where they would cover later bars.
 void CFxtUnit::DrawHighLowMarks(CDC* dc)
 {
     constexpr int lowestPane = 50;

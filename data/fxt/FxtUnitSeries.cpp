@@ -241,7 +241,7 @@ void CFxtUnit::ShowAllPanes()
 void CFxtUnit::AllocSeriesBuffers(FxtSeries& series) const
 {
     constexpr int spareBars = 64;
-    const size_t needed = static_cast<size_t>(m_barCount) * 6 + 1;
+    const size_t needed = static_cast<size_t>(m_barCount) * BlocksOfLine + 1;
     series.lines.resize(static_cast<size_t>(std::max(series.lineCount, 0)));
     for (std::vector<float>& line : series.lines) {
         if (line.size() < needed)

@@ -136,7 +136,7 @@ void CFxtUnit::LoadChartDefaults()
         m_defaultBars = std::min(g_charts.InitShowNum, most);
     else
         m_defaultBars = std::clamp(setting >= fewest ? setting : g_charts.barCount, fewest, most);
-    m_barsWanted = m_defaultBars + 3;
+    m_barsWanted = m_defaultBars + EmptySlots;
     m_kLineStyle = g_charts.klineStyle;
     m_tabSel = g_settings.klineTab == TemplateTab ? TemplateTab : IndicatorTab;
 }
@@ -145,7 +145,7 @@ void CFxtUnit::SaveChartDefaults()
 {
     if (HostOption || UnitId != 0)
         return;
-    const bool fillsChart = m_barCount + 3 >= m_barsWanted; // a short history is no wish for a closer look
+    const bool fillsChart = m_barCount + EmptySlots >= m_barsWanted; // a short history is no wish for a closer look
     if (m_barsShown > 1 && fillsChart)
         g_charts.barCount = std::clamp(m_barsShown, 20, g_state.BarsPerBlock());
     g_charts.klineStyle = m_kLineStyle;

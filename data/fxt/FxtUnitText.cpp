@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/records/ExtendedMarkets.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
@@ -76,9 +77,8 @@ float CFxtUnit::GetBasePrice(const DayRecord& before) const
 
 int CFxtUnit::GetBarDate(int bar) const
 {
-    const std::vector<DayRecord>& bars = Bars();
-    const DayRecord& wanted = bars[static_cast<size_t>(bar)];
-    return IsMinutePeriod() ? ((wanted.dateWord >> 11) + 2004) * 10000 + (wanted.dateWord & 2047) : wanted.date;
+    const DayRecord& wanted = Bars()[static_cast<size_t>(bar)];
+    return IsMinutePeriod() ? MinuteDateToInt(wanted.dateWord) : wanted.date;
 }
 
 std::string CFxtUnit::FormatBarVolume(const DayRecord& bar) const

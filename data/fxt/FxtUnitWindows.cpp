@@ -77,13 +77,14 @@ int CFxtUnit::OpenDay(bool isCommand)
     constexpr int earliest = 19900101, latest = 20500101;
     if (m_period != PeriodDay || m_barCount == 0 || !(HasCursor() || isCommand))
         return isCommand ? 0 : OpenOtherPage();
-    PlaceKeyCursor(HasCursor() ? GetCursorBar() : m_firstBar + XToVisibleBar(std::max(m_lastMouse.x, 0))); // the window steps it on
+    // The window steps through the days by moving this cursor.
+    PlaceKeyCursor(HasCursor() ? GetCursorBar() : m_firstBar + XToVisibleBar(std::max(m_lastMouse.x, 0)));
     const int date = RecallBar(m_cursorBar);
     if (date < earliest || date > latest)
         return 0;
     CloseDataWindow();
     if (auto* page = dynamic_cast<CUnitView*>(Host))
-        page->FocusSlot = UnitId;                  // the page steps the chart that has the focus
+        page->FocusSlot = UnitId;                  // the page moves the cursor of the chart that has the focus
     CUnitTabDlg(Host, StockIndex, date).DoModal(); // a new login meanwhile replaces this chart
     return 1;
 }

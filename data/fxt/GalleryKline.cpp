@@ -59,7 +59,7 @@ void DrawChart(CDC& dc, const CRect& place, const Made& made, int style, int bar
     chart.Code = &code;
     chart.m_pRawBars = MakeBars(made, 300);
     chart.m_dataReady = true;
-    chart.m_barsWanted = bars + 3;
+    chart.m_barsWanted = bars + EmptySlots;
     chart.SetRightsMode(0);
     if (prepare)
         prepare(chart);

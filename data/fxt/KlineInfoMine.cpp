@@ -5,6 +5,7 @@
 #include "data/formula/signals/StrategySignals.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/fxt/KlineBars.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/MineTitles.h"
 #include "data/store/NumberText.h"
@@ -230,9 +231,7 @@ std::vector<MinesOfBar> AssignMines(
 {
     std::vector<MinesOfBar> assigned(bars.size());
     const bool isMinute = IsMinute(period);
-    const auto dateOf = [&](size_t bar) {
-        return isMinute ? ((bars[bar].dateWord >> 11) + 2004) * 10000 + (bars[bar].dateWord & 2047) : bars[bar].date;
-    };
+    const auto dateOf = [&](size_t bar) { return isMinute ? MinuteDateToInt(bars[bar].dateWord) : bars[bar].date; };
     size_t bar = 0;
     for (size_t i = 0; i < records.size() && !bars.empty(); ++i) {
         const int date = records[i].date;

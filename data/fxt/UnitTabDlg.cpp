@@ -242,7 +242,7 @@ void CUnitTabDlg::OnUpdateMultiDay(CCmdUI* ui) { UpdateDayCountCommand(g_charts.
 void CUnitTabDlg::OnOverlayIndex()
 {
     g_settings.pastIndexOverlay = !g_settings.pastIndexOverlay;
-    Send(ChartSlot, WM_UNIT_AUTOOVERLAY); // it reads the setting, and leaves the overlays of the pages alone
+    Send(ChartSlot, WM_UNIT_AUTOOVERLAY); // the chart reads the setting; the overlays of the pages stay
 }
 
 void CUnitTabDlg::OnUpdateOverlayIndex(CCmdUI* ui) { ui->SetCheck(g_settings.pastIndexOverlay); }

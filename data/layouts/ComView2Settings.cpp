@@ -20,7 +20,6 @@ namespace
 
 // ---- K-line charts
 
-constexpr int EmptyBarSlots = 3; // to the right of the last bar
 constexpr int UsualPeriodFromOne = 4;
 
 std::string FormulaKey(int pane) { return text::Format("Formula%02d", pane + 1); }
@@ -40,7 +39,7 @@ CStepKeys DescribePanes(const CFxtUnit& chart)
     TemplateRecord panes {};
     chart.GetLayoutTemplate(&panes);
     CStepKeys keys;
-    keys.SetInt("InitShowNum", chart.m_barsWanted - EmptyBarSlots);
+    keys.SetInt("InitShowNum", chart.m_barsWanted - EmptySlots);
     keys.SetInt("WndNum", panes.paneCount);
     keys.SetInt("FXPeriod", panes.period + 1);
     for (int pane = 0; pane < panes.paneCount; ++pane)

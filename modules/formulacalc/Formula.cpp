@@ -1,5 +1,7 @@
 #include "modules/formulacalc/Formula.h"
 
+#include "modules/formulacalc/DrawingCommands.h"
+
 #include <algorithm>
 
 namespace formula
@@ -149,7 +151,7 @@ void CFormula::WriteOutputs(int from, int count, int bars, const Workspace& work
             ToFloats(value.at, count, to);
         }
         if (outputs[i].style == CurveStyle)
-            line[6 * bars] = static_cast<float>(outputs[i].command);
+            line[BlocksOfLine * bars] = static_cast<float>(outputs[i].command);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "modules/formulacalc/Keywords.h"
 
+#include "modules/formulacalc/DrawingCommands.h"
 #include "modules/formulacalc/Formula.h"
 
 #include <algorithm>
@@ -35,17 +36,17 @@ constexpr StyleName styles[] = {
 };
 
 constexpr Command commands[] = {
-    { "DRAWBARS", 1, 4, "DRAWBARS(H,O,L,C)：以四个价格画K线" },
-    { "DRAWSTICK", 2, 5, "DRAWSTICK(X,A,B,W,E)：X成立时在价格A与B之间画柱，W为宽度，E为1时空心" },
-    { "DRAWICON", 3, 3, "DRAWICON(X,P,N)：X成立时在价格P处画第N号图标" },
-    { "DRAWTEXT", 4, 3, "DRAWTEXT(X,P,'文字')：X成立时在价格P处写文字" },
-    { "DRAWBAND", 5, 4, "DRAWBAND(A,颜色1,B,颜色2)：填充两条线之间，A在上时用颜色1，B在上时用颜色2" },
-    { "DRAWNUMBER", 6, 3, "DRAWNUMBER(X,P,N)：X成立时在价格P处写数值N" },
-    { "PLACETEXT", 7, 5, "PLACETEXT(X,A,B,R,'文字')：X成立时在窗口的(A,B)处写文字，A、B在0与1之间，R为1时右对齐" },
-    { "PLACENUMBER", 8, 5, "PLACENUMBER(X,A,B,R,N)：X成立时在窗口的(A,B)处写数值N" },
-    { "DRAWPICTURE", 9, 3, "DRAWPICTURE(X,P,'图片名')：X成立时在价格P处画图片" },
-    { "DRAWGROUND", 10, 6, "DRAWGROUND(X,颜色1,颜色2,D,'图片名',S)：X成立时以渐变色或图片作背景，D为渐变方向，S为1时拉伸图片" },
-    { "DRAWBOX", 11, 5, "DRAWBOX(A,B,C,D,颜色)：以(A,B)和(C,D)为对角画矩形，坐标在0与1000之间" },
+    { "DRAWBARS", BarsCommand, 4, "DRAWBARS(H,O,L,C)：以四个价格画K线" },
+    { "DRAWSTICK", StickCommand, 5, "DRAWSTICK(X,A,B,W,E)：X成立时在价格A与B之间画柱，W为宽度，E为1时空心" },
+    { "DRAWICON", IconCommand, 3, "DRAWICON(X,P,N)：X成立时在价格P处画第N号图标" },
+    { "DRAWTEXT", TextCommand, 3, "DRAWTEXT(X,P,'文字')：X成立时在价格P处写文字" },
+    { "DRAWBAND", BandCommand, 4, "DRAWBAND(A,颜色1,B,颜色2)：填充两条线之间，A在上时用颜色1，B在上时用颜色2" },
+    { "DRAWNUMBER", NumberCommand, 3, "DRAWNUMBER(X,P,N)：X成立时在价格P处写数值N" },
+    { "PLACETEXT", PlacedTextCommand, 5, "PLACETEXT(X,A,B,R,'文字')：X成立时在窗口的(A,B)处写文字，A、B在0与1之间，R为1时右对齐" },
+    { "PLACENUMBER", PlacedNumberCommand, 5, "PLACENUMBER(X,A,B,R,N)：X成立时在窗口的(A,B)处写数值N" },
+    { "DRAWPICTURE", PictureCommand, 3, "DRAWPICTURE(X,P,'图片名')：X成立时在价格P处画图片" },
+    { "DRAWGROUND", GroundCommand, 6, "DRAWGROUND(X,颜色1,颜色2,D,'图片名',S)：X成立时以渐变色或图片作背景，D为渐变方向，S为1时拉伸图片" },
+    { "DRAWBOX", BoxCommand, 5, "DRAWBOX(A,B,C,D,颜色)：以(A,B)和(C,D)为对角画矩形，坐标在0与1000之间" },
 };
 
 template <typename Entry, size_t Size>

@@ -148,7 +148,7 @@ void CDrawToolDlg::OnOK()
         const LineAnchor anchor = m_record.GetAnchor(k);
         const std::string typed = GetDlgItemText(FirstValueEdit + k);
         if (typed == FormatLineValue(m_record, static_cast<double>(anchor.value)))
-            continue; // else a small value of an indicator would be rounded away with each change of colour
+            continue; // unchanged: the anchor keeps all its digits, of which the field shows only some
         const double value = std::clamp<double>(text::ToDouble(typed), -FLT_MAX, FLT_MAX);
         m_record.SetAnchor(k, { anchor.time, static_cast<float>(value) });
     }

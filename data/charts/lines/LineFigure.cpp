@@ -158,7 +158,7 @@ void CFigureBuilder::AddLine(CPoint a, CPoint b)
         AddStroke(StretchToEdge(b, a, m_pane), StretchToEdge(a, b, m_pane));
 }
 
-// Shows how a circle was made, while the user has to do with it.
+// The lines between the anchors of a circle, shown while the user draws, moves or has selected it.
 void CFigureBuilder::AddOutline(std::initializer_list<CPoint> corners)
 {
     if (m_look != LineLook::Moving && m_look != LineLook::Selected)
@@ -444,7 +444,7 @@ int LineFigure::HitTest(CPoint at) const
 
 CPoint StretchToEdge(CPoint from, CPoint through, const CRect& pane)
 {
-    // A ray that begins beyond the edge must not turn back to it.
+    // Where the second point lies beyond the edge, the ray ends there instead of turning back to the edge.
     if (from.x == through.x)
         return { from.x, through.y < from.y ? std::min(pane.top, through.y) : std::max(pane.bottom, through.y) };
     const int edge = through.x > from.x ? std::max(pane.right, through.x) : std::min(pane.left, through.x);

@@ -4,6 +4,7 @@
 #include "data/panels/chips/CbSetDlg.h"
 #include "data/panels/MarketStatistics.h"
 #include "data/records/ExtendedMarkets.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
@@ -15,9 +16,8 @@ const UnitClass<CCbUnit> isRegistered(CB_UNIT);
 
 int GetBarDate(const DayRecord& bar, int period)
 {
-    constexpr int firstYear = 2004, yearShift = 11, dayMask = (1 << yearShift) - 1;
     const bool isOfDays = period == PeriodDay || IsLongPeriod(period);
-    return isOfDays ? bar.date : ((bar.dateWord >> yearShift) + firstYear) * 10000 + (bar.dateWord & dayMask);
+    return isOfDays ? bar.date : MinuteDateToInt(bar.dateWord);
 }
 
 // On a logarithmic axis the rows are stretched so that they meet the chart at the close.
