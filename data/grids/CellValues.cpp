@@ -96,7 +96,7 @@ std::string FundClass(const GridRow& row, const char* table, std::string_view co
     return name;
 }
 
-bool IsBrokerProduct(const GridRow& row) { return row.code->market == 35 || row.code->market == 36; }
+bool IsBrokerProduct(const GridRow& row) { return IsHkSpecialRecord(row.code); }
 
 } // namespace
 

@@ -154,17 +154,23 @@ GridColumnSettings ReadSettings()
     return settings;
 }
 
+// Extended markets with brokers' products. Of some the host knows neither the type nor the risk, which are the last columns.
+constexpr int brokerFundMarkets[] = { 35, 56, 57, 59 }, shortFundMarkets[] = { 56, 57 };
+constexpr int brokerMoneyMarkets[] = { 36, 58 }, shortMoneyMarkets[] = { 58 };
+
+bool IsAmong(std::span<const int> markets, int market) { return std::ranges::find(markets, market) != markets.end(); }
+
 std::span<const std::int16_t> FundList(const ColumnChoice& choice)
 {
-    const bool isBrokerFund = choice.market == 35 || choice.market == 56 || choice.market == 57 || choice.market == 59;
-    const bool isShort = choice.market == 56 || choice.market == 57 || GetGridOptions().hasShortFundLists;
+    const bool isBrokerFund = IsAmong(brokerFundMarkets, choice.market);
+    const bool isShort = IsAmong(shortFundMarkets, choice.market) || GetGridOptions().hasShortFundLists;
     return isBrokerFund ? std::span<const std::int16_t>(brokerFundColumns).first(isShort ? 6 : 8) : fundColumns;
 }
 
 std::span<const std::int16_t> MoneyFundList(const ColumnChoice& choice)
 {
-    const bool isBrokerFund = choice.market == 36 || choice.market == 58;
-    const bool isShort = choice.market == 58 || GetGridOptions().hasShortFundLists;
+    const bool isBrokerFund = IsAmong(brokerMoneyMarkets, choice.market);
+    const bool isShort = IsAmong(shortMoneyMarkets, choice.market) || GetGridOptions().hasShortFundLists;
     return isBrokerFund ? std::span<const std::int16_t>(brokerMoneyColumns).first(isShort ? 5 : 7) : moneyFundColumns;
 }
 
@@ -176,11 +182,11 @@ std::span<const std::int16_t> UserSet(const ColumnChoice& choice)
     const std::span<const std::int16_t> flow = flowColumns;
     const std::span<const std::int16_t> sizes = orderSizeColumns;
     switch (choice.set) {
-    case 1: return choice.hasFullFlow ? flow : flow.first(flowWithoutDays);
-    case 2: return choice.hasFullFlow ? sizes : sizes.first(sizesWithoutDays);
-    case 3: return flowDayColumns;
-    case 4: return orderBookColumns;
-    case 5: return flowManyDaysColumns;
+    case FlowSet: return choice.hasFullFlow ? flow : flow.first(flowWithoutDays);
+    case OrderSizeSet: return choice.hasFullFlow ? sizes : sizes.first(sizesWithoutDays);
+    case FlowDaySet: return flowDayColumns;
+    case OrderBookSet: return orderBookColumns;
+    case FlowManyDaysSet: return flowManyDaysColumns;
     default: return GetGridColumnSettings().lists[GeneralColumns];
     }
 }
@@ -241,7 +247,7 @@ int GetUserListOf(const ColumnChoice& choice)
 {
     switch (choice.kind) {
     case MixedKind:
-    case SharesKind: return choice.set == 0 ? GeneralColumns : -1;
+    case SharesKind: return choice.set == QuoteSet ? GeneralColumns : -1;
     case HongKongKind: return choice.isWarrants ? WarrantColumns : HongKongColumns;
     case FuturesKind: return IsDsMarket51To53(choice.market) ? -1 : FuturesColumns;
     default: return -1;
@@ -263,8 +269,8 @@ ColumnList ChooseColumns(const ColumnChoice& choice)
     case MoneyFundsKind: return list(MoneyFundList(choice));
     case EconomyKind: return list(economyColumns);
     case PairsKind: return list(pairColumns);
-    case ImportedIndexKind: return list(choice.set == 0 ? importedIndexColumns : UserSet(choice));
-    case ModelKind: return list(choice.set == 0 ? modelColumns : UserSet(choice));
+    case ImportedIndexKind: return list(choice.set == QuoteSet ? importedIndexColumns : UserSet(choice));
+    case ModelKind: return list(choice.set == QuoteSet ? modelColumns : UserSet(choice));
     case StrategyKind: return list(strategyColumns);
     default: return list(UserSet(choice));
     }

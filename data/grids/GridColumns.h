@@ -123,12 +123,14 @@ enum GridKind {
     StrategyKind = 24,
 };
 
-// A market's number where it matters, else -1. The set is the user's choice of columns, 0 to 5.
+// The sets of columns that the user chooses between, by the numbers that the files of layouts hold.
+enum ColumnSetNumber { QuoteSet, FlowSet, OrderSizeSet, FlowDaySet, OrderBookSet, FlowManyDaysSet };
+
 struct ColumnChoice
 {
     int kind = SharesKind;
-    int set = 0;
-    int market = -1;
+    int set = QuoteSet;
+    int market = -1; // where it matters
     bool isWarrants = false;
     bool hasFullFlow = false; // the host has order flow over many days
 };

@@ -29,9 +29,15 @@ namespace
 {
 
 constexpr SortFunction sortFunctions[] = {
-    { 202, 15, true }, { 203, 14, true }, { 204, 14, false }, { 205, 9, true }, { 206, 10, true }, { 207, 35, true }, { 208, 18, true }, { 209, 6, true },
-    { 210, 11, true }, { 211, 17, false }, { 212, 36, true }, { 213, 67, true }, { 214, 59, true }, { 215, 83, true }, { 216, 81, true }, { 217, 38, true },
-    { 218, 37, true }, { 219, 39, true }, { 220, 52, true }, { 221, 84, true }, { 222, 47, true }, { 223, 48, true }, { 224, 49, true }, { 225, 85, true }, { 226, 110, true },
+    { 202, AmplitudeColumn, true }, { 203, ChangeColumn, true }, { 204, ChangeColumn, false },
+    { 205, VolumeColumn, true }, { 206, AmountColumn, true }, { 207, VolumeRatioColumn, true },
+    { 208, OrderRatioColumn, true }, { 209, LastColumn, true }, { 210, CurrentVolumeColumn, true },
+    { 211, EarningsRatioColumn, false }, { 212, TurnoverColumn, true }, { 213, NetAssetsColumn, true },
+    { 214, TotalAssetsColumn, true }, { 215, EarningsPerShareColumn, true }, { 216, ReturnOnEquityColumn, true },
+    { 217, FloatValueColumn, true }, { 218, FloatSharesColumn, true }, { 219, DomesticValueColumn, true },
+    { 220, TotalSharesColumn, true }, { 221, ReservePerShareColumn, true }, { 222, ActivityColumn, true },
+    { 223, VolumePerTradeColumn, true }, { 224, TurnoverPerTradeColumn, true }, { 225, AssetsPerShareColumn, true },
+    { 226, PriceToBookColumn, true },
 };
 
 constexpr int itemsPerColumn = 25;
@@ -142,9 +148,9 @@ void AppendShareColumns(CMenu& menu, bool hasFullFlow)
         columns.resize(hasFullFlow ? columns.size() : few);
         AppendColumns(menu, name, columns);
     };
-    offer("资金驱动力栏目", 1, fewFlows);
+    offer("资金驱动力栏目", FlowSet, fewFlows);
     if (!GetGridOptions().hidesOrderSizes)
-        offer("资金搏弈栏目", 2, fewSizes);
+        offer("资金搏弈栏目", OrderSizeSet, fewSizes);
 }
 
 } // namespace
@@ -153,11 +159,18 @@ std::span<const SortFunction> GetSortFunctions() { return sortFunctions; }
 
 CMenu BuildCategoryMenu()
 {
-    constexpr int categories[] = { 6, 0, 2, 12, 14, -1, 7, 1, 3, -1, 8, 4, 5, 9, 13, 17, -1, 10, 11, 18, 19, 20, 21, -1, 15, 16 };
+    constexpr int separator = -1;
+    constexpr int categories[] = {
+        CategoryAShares, CategoryShAShares, CategorySzAShares, CategorySmallBoard, CategoryGrowthBoard, separator,
+        CategoryBShares, CategoryShBShares, CategorySzBShares, separator,
+        CategoryBonds, CategoryShBonds, CategorySzBonds, CategoryFunds, CategoryWarrants, CategoryThirdBoard, separator,
+        CategoryAll, CategoryIndexes, CategoryBlockIndexes, CategoryHShares, CategoryOwnInstruments, CategoryTradeCache, separator,
+        CategoryFavorites, CategoryCondition,
+    };
     CMenu menu;
     for (const int category : categories) {
         const int command = GetCommandOfCategory({ category, -1 });
-        if (category < 0)
+        if (category == separator)
             menu.AppendMenu(MF_SEPARATOR);
         else if (!IsLocalCommandHidden(command))
             menu.AppendMenu(MF_STRING, command, GetCategoryName(category, -1));
@@ -174,9 +187,8 @@ CMenu BuildCategoryMenu()
 
 static CMenu BuildModelMenu()
 {
-    constexpr int first = 23, last = 31; // categories that models choose
     CMenu menu;
-    for (int category = first; category <= last; ++category)
+    for (int category = CategorySignal0; category <= CategorySignal5; ++category)
         menu.AppendMenu(MF_STRING, GetCommandOfCategory({ category, -1 }), GetCategoryName(category, -1));
     return menu;
 }

@@ -1,5 +1,6 @@
 #include "data/grids/GridTabSets.h"
 
+#include "data/grids/GridColumns.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/quote/HostChoice.h"
 #include "data/quote/OemOptions.h"
@@ -95,15 +96,14 @@ void AddPagesOf(Vorn_Info& set, const char* file, TabPageKind kind)
 void LoadGridTabSet(int number)
 {
     Vorn_Info& set = g_tabSets[static_cast<size_t>(number)];
-    const bool isOfShares = number <= 1;
+    const bool isOfShares = number <= ShareTabs;
     const GridOptions& options = GetGridOptions();
     int key = 0;
     AddEntry(set, key++, "行情报价", TabOfColumns);
     if (isOfShares && g_HostOptions.secondCodeSet) {
         int type = TabOfColumns + 1;
         for (const char* name : { "资金驱动力", "资金搏弈", "DDE排名", "多空阵线", "SUP统计" }) {
-            constexpr int orderSizes = 3;
-            if (type != orderSizes || !options.hidesOrderSizes)
+            if (type != int { TabOfColumns } + OrderSizeSet || !options.hidesOrderSizes)
                 AddEntry(set, key++, name, type);
             ++type;
         }

@@ -7,7 +7,7 @@
 
 #include <string>
 
-constexpr int TabSetCount = 6; // all, shares, Hong Kong, funds, futures, abroad
+enum TabSet { CommonTabs, ShareTabs, HongKongTabs, FundTabs, FuturesTabs, ForeignTabs, TabSetCount };
 
 // What the edition (Revazez.dll) and the user (user.ini) have chosen around quote grids.
 struct GridOptions
@@ -21,9 +21,9 @@ struct GridOptions
     bool hidesCategoryMenu = false;
     bool hasModelMenu = false;
     bool hidesOrderSizes = false;
-    bool hasRiseTabs = false;       // tabs for the lists that models choose: of shares that are being lifted,
-    bool hasDecisionTabs = false;   // else of decisions,
-    bool hasFlowTab = false;        // and by the flow of money
+    bool hasRiseTabs = false;       // a tab for the shares that a model sees rise; it takes the place of the next ones
+    bool hasDecisionTabs = false;   // tabs for the lists that decision models choose
+    bool hasFlowTab = false;        // a tab for the shares with the strongest flow of money
     bool hasShortFundLists = false; // brokers' products without their type and risk
     bool hidesSideBars = false;     // whenever another category opens
 };

@@ -18,6 +18,7 @@
 #include "platform/ui/Message.h"
 #include "data/grids/BlockMenus.h"
 #include "data/grids/GridColumns.h"
+#include "data/grids/GridMenus.h"
 #include "data/grids/GridTabSets.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/LinkState.h"
@@ -27,9 +28,7 @@
 namespace
 {
 
-constexpr int extendedGroupMenu = -10; // and one less for each further group
-
-enum TabSetMember : std::uint8_t { OfNoSet, OfHongKong, OfDomesticFutures };
+enum TabSetMember : std::uint8_t { OfNoSet, OfHongKong, OfDomesticFutures }; // GridTabRecord::tabSet
 
 TabSetMember GetTabSetMember(const GuiMarketSet& set)
 {
@@ -76,7 +75,7 @@ void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
         const int number = static_cast<int>(group);
         const bool hasMenu = set.slots.size() > 1;
         tabs.push_back(MakeGridTab(GridTabRecord::ExtendedMarket, set.name,
-            hasMenu ? CommandMenuTab : CommandFirstMarket + set.slots.front().market, number, hasMenu ? extendedGroupMenu - number : 0));
+            hasMenu ? CommandMenuTab : CommandFirstMarket + set.slots.front().market, number, hasMenu ? FirstMarketGroup - number : 0));
         tabs.back().tabSet = GetTabSetMember(set);
     }
 }
@@ -159,10 +158,10 @@ std::vector<GridTabRecord> GetStandardGridTabs()
         { "债券", CommandBonds, CategoryBonds, 0 },
         { "自选", CommandFavorites, CategoryFavorites, 0 },
         { "板块指数", CommandBlockIndexes, CategoryBlockIndexes, 0 },
-        { "行业", CommandMenuTab, -1, -6 },
-        { "概念", CommandMenuTab, -1, -1 },
-        { "地区", CommandMenuTab, -1, 16 },
-        { "自定", CommandMenuTab, -1, -3 },
+        { "行业", CommandMenuTab, -1, IndustryBlocks },
+        { "概念", CommandMenuTab, -1, ConceptBlocks },
+        { "地区", CommandMenuTab, -1, RegionMenu },
+        { "自定", CommandMenuTab, -1, OwnBlocks },
     };
     std::vector<GridTabRecord> made;
     for (const auto& tab : tabs)
@@ -233,10 +232,10 @@ bool IsLocalCommandHidden(int command)
 bool IsGridTabHidden(const GridTabRecord& tab, int tabSet)
 {
     switch (tabSet) {
-    case 0: return IsLocalCommandHidden(tab.command);
-    case 1: return tab.kind != GridTabRecord::OfUser || tab.command == CommandListedFunds || IsLocalCommandHidden(tab.command);
-    case 2: return tab.tabSet != OfHongKong;
-    case 4: return tab.tabSet != OfDomesticFutures;
+    case CommonTabs: return IsLocalCommandHidden(tab.command);
+    case ShareTabs: return tab.kind != GridTabRecord::OfUser || tab.command == CommandListedFunds || IsLocalCommandHidden(tab.command);
+    case HongKongTabs: return tab.tabSet != OfHongKong;
+    case FuturesTabs: return tab.tabSet != OfDomesticFutures;
     default: return false;
     }
 }

@@ -18,7 +18,7 @@ struct [[gnu::packed]] GridTabRecord
     std::int32_t parameter;
     std::int32_t opensMenu;
     std::int32_t category; // shown by this tab; extended markets: their group
-    std::uint8_t tabSet;   // 1 Hong Kong, 2 domestic futures
+    std::uint8_t tabSet;   // shown only among the tabs of: 1 Hong Kong, 2 futures; this is no number of TabSet
     std::uint8_t reserved[3];
 };
 static_assert(sizeof(GridTabRecord) == 38);

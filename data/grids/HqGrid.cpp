@@ -99,7 +99,7 @@ int CHqGrid::ChooseKind() const
     if (statModeBook)
         return OrderBookKind;
     switch (category) {
-    case CategoryHShares: return columnSet == 0 ? PairsKind : kind;
+    case CategoryHShares: return columnSet == QuoteSet ? PairsKind : kind;
     case CategoryFlowScreen:
     case CategoryFlowTop:
     case CategorySignal0:

@@ -6,6 +6,7 @@
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridRow.h"
 #include "data/grids/GridTable.h"
+#include "data/store/blocks/BlockCategories.h"
 #include "platform/ui/DC.h"
 
 #include <array>
@@ -253,14 +254,14 @@ private:
 
     CHqGridUnit& host;
 
-    int category = CategoryAll();
+    int category = CategoryAShares;
     int blockIndex = -1;
     int gridKind = SharesKind;
     bool ahMode = false; // every row with the H share beside it
     bool statModeDay = false, statModeMultiDay = false, statModeBook = false;
     bool focusColumnMode = false;
-    int columnSet = 0;
-    int lastColumnSet = 0;
+    int columnSet = QuoteSet;
+    int lastColumnSet = QuoteSet;
     GridSort m_sort;
     ColumnList columnIds;
     IndexList naturalOrder;
@@ -295,6 +296,4 @@ private:
     int dragStock = -1;    // the instrument below the pressed mouse, where rows can be moved
     bool dragging = false;
     CPoint m_pressedAt;
-
-    static constexpr int CategoryAll() { return 6; }
 };

@@ -221,7 +221,8 @@ void CHqGrid::DrawGroupTitles(CDC* dc)
                 m_places[first].x, tabRowHeight, m_places[end - 1].x + m_places[end - 1].width, tabRowHeight + headerHeight / 2);
             g_GdiKit.DrawTextFormatted(dc, area, g_scheme[SchemeGridHeader], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", group.c_str());
             dc->FillSolidRect({ area.left + CellMargin, area.bottom - 1, area.right - CellMargin, area.bottom }, GetTheme().line);
-            if (columnSet != 0 && columnHelpRect.IsRectEmpty() && area.Width() > 6 * iconSize && CanShowColumnHelp(columnSet, gridKind))
+            if (columnSet != QuoteSet && columnHelpRect.IsRectEmpty() && area.Width() > 6 * iconSize
+                && CanShowColumnHelp(columnSet, gridKind))
                 DrawHelpIcon(dc, area.right - CellMargin, area.top + 2, columnHelpRect);
         }
         first = end;

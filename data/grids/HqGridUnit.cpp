@@ -8,6 +8,7 @@
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkRules.h"
 #include "data/store/ShellServices.h"
@@ -99,7 +100,7 @@ bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
     if (embedded && rowMode >= firstGroupMode && !g_bDsConnected) // once the page stands: connecting shows a dialog
         m_clock.SetTimer(GridConnectTimer, 1);
     if (m_isCreated)
-        InitTabs(!embedded && GetGridOptions().usesTabSets ? 1 : 0, rowMode);
+        InitTabs(!embedded && GetGridOptions().usesTabSets ? ShareTabs : CommonTabs, rowMode);
     return m_isCreated;
 }
 
@@ -127,7 +128,7 @@ void CHqGridUnit::ReloadAll()
         return;
     LoadGridTabSets();
     LoadGridTabs();
-    InitTabs(!m_isEmbedded && GetGridOptions().usesTabSets ? std::max(m_tabSet, 1) : 0, m_rowMode);
+    InitTabs(!m_isEmbedded && GetGridOptions().usesTabSets ? std::max<int>(m_tabSet, ShareTabs) : CommonTabs, m_rowMode);
     SwitchCategory(GetCategory(), &m_grid.GetSort());
 }
 
@@ -324,7 +325,7 @@ void CHqGridUnit::BeginRequest(bool extended, std::uint16_t tag, int routedTag)
 void CHqGridUnit::QueueRefresh(const IndexList& stocks)
 {
     if (g_shell.queueRefresh && Host)
-        g_shell.queueRefresh(0, Host->m_hWnd, stocks, UnitId, 0);
+        g_shell.queueRefresh(RefreshQuotes, Host->m_hWnd, stocks, UnitId, 0);
 }
 
 void CHqGridUnit::OnQuoteReply(int link) { m_grid.OnQuoteReply(link); }

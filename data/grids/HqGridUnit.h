@@ -200,7 +200,7 @@ private:
     int m_rowMode = 0;
     bool m_hasSingleCategory = false; // that of the row mode has been taken
     int m_seenSignals = 0;            // of the signal table's updates
-    int m_tabSet = 0, m_item = 0, m_page = 0;
+    int m_tabSet = CommonTabs, m_item = 0, m_page = 0;
     int m_classification = PlainCategories;
     std::array<CategoryChoice, TabSetCount> m_tabSetCategories;
     bool m_showsGroupRow = false, m_showsPageRow = false, m_showsSubCategoryRow = false;

@@ -302,19 +302,18 @@ void CHqGridUnit::SortBy(int column, bool descending)
 bool CHqGridUnit::ReturnToGrid()
 {
     const bool usesSets = GetGridOptions().usesTabSets && !m_isEmbedded;
-    if (ShowsGrid() && (!usesSets || (m_tabSet <= 1 && m_item == 0)))
+    if (ShowsGrid() && (!usesSets || (m_tabSet <= ShareTabs && m_item == 0)))
         return false;
-    OnTabClick(false, usesSets ? 1 : m_tabSet, 0);
+    OnTabClick(false, usesSets ? int { ShareTabs } : m_tabSet, 0);
     m_paneKind = QuoteGridPage;
     return true;
 }
 
 void CHqGridUnit::OnDefaultTab(int index)
 {
-    constexpr int shares = 1;
     if (!GetGridOptions().usesTabSets || m_isEmbedded || index < 0 || index >= TabSetCount)
         return;
-    if (index > shares && !g_bDsConnected && g_shell.connectExtendedHost)
+    if (index > ShareTabs && !g_bDsConnected && g_shell.connectExtendedHost)
         g_shell.connectExtendedHost();
     const CategoryChoice choice = GetTabCategory(index);
     ReturnToGrid();

@@ -34,11 +34,11 @@ struct SingleRow
     int menu; // 0: none
 };
 constexpr SingleRow singleRows[] = {
-    { "Ａ股", 6, -1, 0 }, { "Ｂ股", 7, -1, 0 }, { "权证", 13, -1, 0 }, { "债券", 8, -1, 0 }, { "基金", 9, -1, 0 }, { "三板", 17, -1, 0 }, { "板块指数", 18, -1, 0 },
-    { "自选", 15, -1, 0 }, { "地区", -1, BlockRegion, 16 }, { "行业", -1, BlockIndustry, IndustryBlocks }, { "概念", -1, BlockConcept, ConceptBlocks },
-    { "风格", -1, BlockStyle, StyleBlocks }, { "指数", -1, BlockIndex, IndexBlocks }, { "组合", -1, BlockComposite, CompositeBlocks }, { "自定", -1, BlockUser, OwnBlocks },
-    { "证监会行业", -1, BlockClass0, ClassBlocks }, { "持仓", 21, -1, 0 }, { "沪Ａ", 0, -1, 0 }, { "深Ａ", 2, -1, 0 }, { "中小", 12, -1, 0 }, { "创业", 14, -1, 0 },
-    { "A+H对照", 19, -1, 0 }, { "港股关联权证", 22, -1, 0 }, { "系统定义板块", -1, BlockExtended, ExtendedCategories },
+    { "Ａ股", CategoryAShares, -1, 0 }, { "Ｂ股", CategoryBShares, -1, 0 }, { "权证", CategoryWarrants, -1, 0 }, { "债券", CategoryBonds, -1, 0 }, { "基金", CategoryFunds, -1, 0 }, { "三板", CategoryThirdBoard, -1, 0 }, { "板块指数", CategoryBlockIndexes, -1, 0 },
+    { "自选", CategoryFavorites, -1, 0 }, { "地区", CategoryBlocks, BlockRegion, RegionMenu }, { "行业", CategoryBlocks, BlockIndustry, IndustryBlocks }, { "概念", CategoryBlocks, BlockConcept, ConceptBlocks },
+    { "风格", CategoryBlocks, BlockStyle, StyleBlocks }, { "指数", CategoryBlocks, BlockIndex, IndexBlocks }, { "组合", CategoryBlocks, BlockComposite, CompositeBlocks }, { "自定", CategoryBlocks, BlockUser, OwnBlocks },
+    { "证监会行业", CategoryBlocks, BlockClass0, ClassBlocks }, { "持仓", CategoryTradeCache, -1, 0 }, { "沪Ａ", CategoryShAShares, -1, 0 }, { "深Ａ", CategorySzAShares, -1, 0 }, { "中小", CategorySmallBoard, -1, 0 }, { "创业", CategoryGrowthBoard, -1, 0 },
+    { "A+H对照", CategoryHShares, -1, 0 }, { "港股关联权证", CategoryLinks, -1, 0 }, { "系统定义板块", CategoryBlocks, BlockExtended, ExtendedCategories },
 };
 
 // Classifications of industries: the list of their entries, and the command that opens its first.
@@ -63,12 +63,12 @@ struct ColumnSet
     int sortColumn;
 };
 constexpr ColumnSet columnSets[] = {
-    { CommandQuoteColumns, 0, CodeColumn },
-    { CommandSecondColumnSet, 1, 256 },
-    { CommandThirdColumnSet, 2, 211 },
-    { CommandDayFlowColumns, 3, 273 },
-    { CommandBookFlowColumns, 4, 140 },
-    { CommandManyDaysFlowColumns, 5, 113 },
+    { CommandQuoteColumns, QuoteSet, CodeColumn },
+    { CommandSecondColumnSet, FlowSet, NetBuyingRateColumn },
+    { CommandThirdColumnSet, OrderSizeSet, NetInflowColumn },
+    { CommandDayFlowColumns, FlowDaySet, DdxColumn },
+    { CommandBookFlowColumns, OrderBookSet, BookOrderDifferenceColumn },
+    { CommandManyDaysFlowColumns, FlowManyDaysSet, ShortDdxColumn },
 };
 
 bool IsChildOf(int list, int entry, int parent)
@@ -81,7 +81,7 @@ bool IsChildOf(int list, int entry, int parent)
 
 } // namespace
 
-bool CHqGridUnit::UsesModeButton() const { return m_tabSet <= 1 && !m_isEmbedded && GetGridOptions().hasClassifications; }
+bool CHqGridUnit::UsesModeButton() const { return m_tabSet <= ShareTabs && !m_isEmbedded && GetGridOptions().hasClassifications; }
 
 void CHqGridUnit::InitTabs(int tabSet, int rowMode)
 {
@@ -247,10 +247,9 @@ void CHqGridUnit::SetLinkFlag(int columnSet)
 
 void CHqGridUnit::FillModeButton()
 {
-    constexpr int menu = 17;
     m_modeButton->DeleteAllItems();
     if (UsesModeButton())
-        m_modeButton->InsertItem(0, industryLists[m_classification].name, WM_COMMAND, CommandMenuTab, menu, true);
+        m_modeButton->InsertItem(0, industryLists[m_classification].name, WM_COMMAND, CommandMenuTab, ClassificationMenu, true);
 }
 
 void CHqGridUnit::FillSwitchBar(int rowMode)
@@ -275,7 +274,7 @@ void CHqGridUnit::FillCategoryRow(int rowMode)
     const bool isSingle = FillSingleTab(rowMode);
     if (isSingle && !std::exchange(m_hasSingleCategory, true))
         m_grid.SetCategoryValues(m_categoryRow->GetChoice(0).category, m_categoryRow->GetChoice(0).block);
-    if (!isSingle && m_tabSet <= 1)
+    if (!isSingle && m_tabSet <= ShareTabs)
         FillMarketTabs();
     for (const MarketGroupEntry& entry : GetMarketGroupTable(m_tabSet)) {
         if (m_rowMode == 0)
@@ -311,10 +310,10 @@ bool CHqGridUnit::FillSingleTab(int rowMode)
 void CHqGridUnit::FillMarketTabs()
 {
     const GridOptions& options = GetGridOptions();
-    if (options.hasMarketMenu && !m_isEmbedded && m_tabSet == 0)
+    if (options.hasMarketMenu && !m_isEmbedded && m_tabSet == CommonTabs)
         m_categoryRow->AddTab("大盘", CommandMenuTab, OverviewMenu);
     if (!options.hidesCategoryMenu)
-        m_categoryRow->AddTab(options.joinsMarkets && m_tabSet == 0 ? "深沪" : "分类", CommandMenuTab, CategoryMenu);
+        m_categoryRow->AddTab(options.joinsMarkets && m_tabSet == CommonTabs ? "深沪" : "分类", CommandMenuTab, CategoryMenu);
     if (options.hasModelMenu)
         m_categoryRow->AddTab("资金模型", CommandMenuTab, ModelMenu);
     m_categoryRow->AddListedTabs(m_tabSet);
@@ -379,7 +378,7 @@ void CHqGridUnit::SyncTabsToCategory()
         m_categoryRow->SetCurSel(0);
         return;
     }
-    if (m_tabSet != 0)
+    if (m_tabSet != CommonTabs)
         SyncTabSet();
     SelectTabForCategory();
 }
@@ -396,9 +395,9 @@ void CHqGridUnit::OnTabMenuClosed()
 // Hong Kong, funds, futures and markets abroad have tabs of their own.
 void CHqGridUnit::SyncTabSet()
 {
-    int set = 1;
+    int set = ShareTabs;
     if (FindCodeConfigGroup(m_grid.GetCategory(), m_grid.GetBlock(), set) < 0)
-        set = 1;
+        set = ShareTabs;
     if (set != m_tabSet)
         InitTabs(set, 0);
     m_tabSetCategories[static_cast<size_t>(set)] = GetCategory();
@@ -414,5 +413,5 @@ void CHqGridUnit::SelectTabForCategory()
         SetClassification(PlainCategories);
     }
     if (!m_categoryRow->SelectCategoryTab(shown))
-        m_categoryRow->SetCurSel(m_tabSet <= 1 && !GetGridOptions().hidesCategoryMenu ? 0 : CVrlnSwitchEx::NoSelection);
+        m_categoryRow->SetCurSel(m_tabSet <= ShareTabs && !GetGridOptions().hidesCategoryMenu ? 0 : CVrlnSwitchEx::NoSelection);
 }

@@ -74,7 +74,7 @@ int CGlhqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (wParam == 1)
             return ProcessMsg(WM_UNIT_RELOAD, static_cast<WPARAM>(lParam), 0);
         break;
-    case WM_UNIT_RELOAD: // not for every instrument that passes while a key is held
+    case WM_UNIT_RELOAD: // wParam 1: more will follow, as while a key is held
         if (wParam == 0 || !g_bHqConnected)
             Reload();
         break;
@@ -269,7 +269,7 @@ void CGlhqUnit::SortRows()
 
 void CGlhqUnit::QueueRefresh() const
 {
-    const int givesWay = IsOnLayout() ? 0 : 1; // to the list of the next instrument
+    const int givesWay = IsOnLayout() ? 0 : 1; // 1: dropped when the next instrument's list is asked for
     if (m_mode != Accounts && !m_rows.empty() && g_moduleServices.refreshQueue)
         g_moduleServices.refreshQueue->AddJob(
             Host->m_hWnd, WM_GRID_LISTREADY, static_cast<WPARAM>(UnitId), 0, RefreshQuotes, GetStocks(), givesWay);

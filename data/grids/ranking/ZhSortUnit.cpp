@@ -217,7 +217,7 @@ void CZhSortUnit::OnReply()
     Paint();
 }
 
-// Only against its previous close has a price risen or fallen, and of extended markets that comes with the first quote.
+// The colour of a price needs the previous close. For extended markets that comes only with a quote, so quotes are asked for.
 void CZhSortUnit::AskForCloses() const
 {
     IndexList unknown;
