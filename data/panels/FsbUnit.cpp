@@ -88,7 +88,7 @@ void CFsbUnit::LoadToday(bool mayRequest)
         if (!ReadIntradayCache(Code, 0, &stamp, { reinterpret_cast<char*>(minutes.data()), size }))
             return;
         while (count > 0 && !IsGiven(minutes[static_cast<size_t>(count - 1)].price))
-            --count; // nothing is known of the minutes since the link broke
+            --count; // minutes since the link broke are unknown, and left out
         return TakeMinutes(std::move(minutes), count);
     }
     if (!mayRequest)

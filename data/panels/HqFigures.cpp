@@ -114,9 +114,9 @@ OrderBook GetOrderBook(const QuoteRecord& quote)
 void DropOldDepth(const QuoteRecord& quote, QuoteDepthRecord& depth)
 {
     constexpr size_t last = BookLevels - 1;
-    const bool hasAsks = !IsGiven(depth.ask[0]) || (IsGiven(quote.ask[last]) && depth.ask[0] > quote.ask[last]);
-    const bool hasBids = !IsGiven(depth.bid[0]) || depth.bid[0] < quote.bid[last];
-    if (!hasAsks || !hasBids)
+    const bool areAsksBehind = !IsGiven(depth.ask[0]) || (IsGiven(quote.ask[last]) && depth.ask[0] > quote.ask[last]);
+    const bool areBidsBehind = !IsGiven(depth.bid[0]) || depth.bid[0] < quote.bid[last];
+    if (!areAsksBehind || !areBidsBehind)
         depth = {};
 }
 
@@ -168,7 +168,7 @@ StockFigures CalcStockFigures(const CUnit& unit, const QuoteRecord& quote, const
 namespace
 {
 
-// The quotes in which each market tells its sums.
+// An index has no order book, so hosts put sums of its market where the prices of the book would stand.
 struct MarketCodes
 {
     int market;
@@ -192,12 +192,13 @@ double AddMarket(IndexFigures& figures, const MarketCodes& codes)
     figures.bonds += whole.bid[1];
     figures.treasuryBonds += whole.bid[2];
     figures.warrants += whole.ask[0];
-    const bool isFirst = codes.market == Shenzhen;
-    const auto sum = [&](int place) { return static_cast<double>(isFirst ? totals.bid[place] : totals.ask[place]); };
-    figures.bestBids += sum(0);
-    figures.bestAsks += sum(1);
-    figures.bids += sum(3);
-    figures.asks += sum(4);
+    // One index of Shanghai tells the waiting orders of both markets: Shenzhen's in the place of bids, its own in that of asks.
+    enum { BestBids = 0, BestAsks = 1, AllBids = 3, AllAsks = 4 };
+    const auto orders = [&](int sum) { return static_cast<double>(codes.market == Shenzhen ? totals.bid[sum] : totals.ask[sum]); };
+    figures.bestBids += orders(BestBids);
+    figures.bestAsks += orders(BestAsks);
+    figures.bids += orders(AllBids);
+    figures.asks += orders(AllAsks);
     return static_cast<double>(static_cast<std::uint32_t>(aShares.volume)) + static_cast<std::uint32_t>(bShares.volume);
 }
 

@@ -47,7 +47,7 @@ struct DayPrices
 struct StockFigures : DayPrices
 {
     // The day
-    float price = 0; // the last one; in the call auction what would be paid, which the change then counts to
+    float price = 0; // the last one; during the call auction the price at which it would end
     float average = 0;
     std::uint32_t volume = 0, currentVolume = 0, outerVolume = 0, innerVolume = 0;
     float amount = 0;

@@ -120,10 +120,10 @@ private:
     StockFigures m_figures;
     IndexFigures m_index;
 
-    // The order book as it was before the last two changes, for what has changed since.
-    int m_figuresOf = -1;
-    bool m_isBookNew = true;
-    OrderBook m_shownBook, m_bookBefore;
+    int m_figuresOf = -1;    // the instrument that the figures are of
+    bool m_isBookNew = true; // nothing to compare it with yet
+    OrderBook m_shownBook;   // the last one,
+    OrderBook m_bookBefore;  // and the one before: the panel shows what has changed since
 
     int m_bidTrend = 0, m_askTrend = 0; // of the market's waiting orders: 1 more, -1 fewer
     bool m_areLinesShown = false;

@@ -8,7 +8,8 @@ namespace
 
 using Queue = std::span<const unsigned>;
 
-// Where the orders behind the head stood before, as far as they are found one after the other; [0] is the head's.
+// Entry i is the place where order i of the present queue stood before; it ends with the first order that isn't found. The place of the
+// head, entry 0, is set by MatchHead.
 std::vector<size_t> MatchFollowers(Queue before, Queue now)
 {
     std::vector<size_t> places { 0 };
@@ -19,7 +20,7 @@ std::vector<size_t> MatchFollowers(Queue before, Queue now)
             break;
         places.push_back(places.back() + 1 + static_cast<size_t>(found - rest.begin()));
     }
-    // Of equal volumes the last is meant: orders leave at the head rather than in the middle.
+    // Where several orders had the same volume, the last of them is taken: orders leave at the head rather than in the middle.
     size_t end = before.size();
     for (size_t i = places.size() - 1; i >= 1; end = places[i--]) {
         for (size_t k = places[i]; k < end; ++k)
@@ -28,7 +29,8 @@ std::vector<size_t> MatchFollowers(Queue before, Queue now)
     return places;
 }
 
-// The head has at most what it had, and most likely stood right before its follower.
+// The head may have been filled in part, so it is looked for among the orders that were at least as large. The one right before its
+// follower is the most likely.
 bool MatchHead(Queue before, Queue now, std::vector<size_t>& places)
 {
     std::optional<std::pair<size_t, size_t>> best;

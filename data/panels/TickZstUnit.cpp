@@ -72,7 +72,7 @@ int CTickZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam
         m_cursor = m_dragStart = std::nullopt;
         ShowPicture();
         return 1;
-    case WM_UNIT_DAYSCHANGED: // the page drops what was under way
+    case WM_UNIT_DAYSCHANGED: // the page has dropped all requests: what was awaited is asked for again
         if (m_awaited == FirstPage)
             RequestPage(FirstPage, 0);
         else
@@ -192,7 +192,7 @@ void CTickZstUnit::AddOlder(std::span<const TickRecord> page)
     TickZstDay& day = m_days[static_cast<size_t>(m_dayInLoad)];
     const size_t held = day.ticks.size();
     day.AddOlder(page);
-    // The main host is asked with a start of 16 bits: beyond it the newest trades would come again.
+    // The main host takes a start of 16 bits only: a larger one would wrap around to the newest trades.
     const bool isOutOfReach = !IsExtended && day.GetNextStart() > UINT16_MAX;
     day.isComplete = day.ticks.size() == held || isOutOfReach;
     BuildPoints();

@@ -45,7 +45,7 @@ void PutCentred(CTextSheet& sheet, int x, int y, COLORREF color, std::string_vie
     sheet.Put(std::max<int>(1, x - sheet.Measure(text, SmallFont).cx / 2), y, color, text, SmallFont);
 }
 
-// Buying lies around the top. Cubes make a small lead plain to see.
+// The share of buying lies around the top. It is that of the cubes, which makes a small lead plain to see.
 void DrawDial(CDC& dc, const Disc& disc, double buys, double sells, double shade)
 {
     const double bought = std::pow(buys, 3), all = bought + std::pow(sells, 3);

@@ -183,8 +183,9 @@ int CZstLayout::XToMinute(double x) const { return RecordToMinute(XToPlace(x).re
 std::vector<CZstLayout::TimeMark> CZstLayout::GetTimeMarks(bool isSmall) const
 {
     std::vector<TimeMark> marks;
-    const int factor = m_slotCount > 959 ? 4 : m_slotCount > 479 ? 2 : 1;
-    const int step = (isSmall ? 60 : 30) * factor;
+    constexpr int twoDays = 480, fourDays = 960; // minutes, as shares are traded
+    const int factor = m_slotCount >= fourDays ? 4 : m_slotCount >= twoDays ? 2 : 1;
+    const int step = (isSmall ? 2 : 1) * halfHour * factor;
     int slot = 0;
     for (int day = 0; day <= m_extraDays; ++day) {
         for (size_t i = 0; i < m_sessions.size(); ++i) {

@@ -278,6 +278,7 @@ private:
     void RequestPane(int pane);
     int OnReply(int sub);
     void DecodePane(int pane);
+    double GetTradedToday() const; // in the unit of the minutes' volumes
     void UpdateCurrentMinute();
     float GetLiveAverage(int last);
     bool IsCentredOnOpen() const;
@@ -395,7 +396,7 @@ private:
     int m_aux1308Count = 0;
     bool m_isBreadthKnown = false; // the host has told an index's; before the first trade that is none yet
     bool m_isAsked = false;        // for the minutes
-    bool m_isUnkept = false;       // quotes have changed them since the cache got them
+    bool m_isCacheStale = false;   // quotes have changed the minutes since the cache got them
     double m_lastVolume = 0;       // of the day when the current minute began
     int m_lastTimerSlot = -1;
     int m_lastForcedRefresh = -1;

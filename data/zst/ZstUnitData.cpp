@@ -23,7 +23,7 @@ namespace
 {
 
 constexpr std::uint32_t wildIndexVolume = 2100000000u;
-constexpr std::uint32_t indexVolumeUnit = 100; // hosts count the money of an index in units of a hundred
+constexpr std::uint32_t indexVolumeUnit = 100; // minutes of an index count money in units of 10,000, hosts in units of 100
 constexpr float lateAverageVersion = 2.179f;   // of the second host: its quotes carry the average from here on
 
 // Indexes whose minutes count rising and falling issues.
@@ -77,7 +77,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         m_auction.clear();
     }
     m_today.fill({});
-    m_isUnkept = false;
+    m_isCacheStale = false;
     m_quote = {};
     m_quoteExtra = {};
     ReadQuote();
@@ -184,7 +184,7 @@ void CZstUnit::RequestMissedMinutes()
 // The minutes that quotes have added, for a chart that is opened when the link is gone.
 void CZstUnit::KeepMinutes()
 {
-    if (!std::exchange(m_isUnkept, false) || !m_dataReady || Value > 0)
+    if (!std::exchange(m_isCacheStale, false) || !m_dataReady || Value > 0)
         return;
     std::vector<ZstMinuteRecord> minutes(m_today.begin(), m_today.begin() + m_minuteCount);
     for (ZstMinuteRecord& minute : minutes)
@@ -313,8 +313,9 @@ float CZstUnit::GetLiveAverage(int last)
         float average = GetAvgPrice(Code, m_quote);
         if (!IsIndex) // without trades there is a price at most, as of the shares that a fund creates
             return m_quote.volume == 0 && last > 0 ? before : average;
-        if (IsGiven(m_quote.ask[2]))
-            average *= m_quote.prevClose / m_quote.ask[2];
+        const float yesterday = m_quote.ask[2]; // an index has no asks: hosts put the average of its last day there
+        if (IsGiven(yesterday))
+            average *= m_quote.prevClose / yesterday;
         return average < 0.1f && last > 0 ? before : average;
     }
     if (g_secondHostVersion > lateAverageVersion && IsGiven(m_quoteExtra.averagePrice))
@@ -329,12 +330,18 @@ float CZstUnit::GetLiveAverage(int last)
     return IsGiven(volume) ? static_cast<float>(amount / volume) : before;
 }
 
+double CZstUnit::GetTradedToday() const
+{
+    constexpr double tenThousandth = 0.0001;
+    return IsIndex ? static_cast<double>(m_quote.amount) * tenThousandth : GetQuoteVolume(IsExtended, m_quote);
+}
+
 void CZstUnit::UpdateCurrentMinute()
 {
     const int last = m_minuteCount - 1;
     if (last < 0 || last >= ZstDayRoom)
         return; // no trading hours are known
-    m_isUnkept = true;
+    m_isCacheStale = true;
     // Minutes that have passed without a quote get the price of the minute before.
     int quiet = last;
     while (quiet > 1 && !IsGiven(m_today[static_cast<size_t>(quiet - 1)].price))
@@ -373,7 +380,7 @@ void CZstUnit::UpdateCurrentMinute()
         for (int i = 0; i < last; ++i)
             passed += m_today[static_cast<size_t>(i)].volume;
     }
-    const double whole = IsIndex ? static_cast<double>(m_quote.amount) * 0.0001 : GetQuoteVolume(IsExtended, m_quote);
+    const double whole = GetTradedToday();
     minute.volume = static_cast<std::uint32_t>(std::clamp(whole - passed, 0.0, 4290000000.0));
     minute.average = GetLiveAverage(last);
     if (m_isBreadthIndex && g_settings.indexAverage)

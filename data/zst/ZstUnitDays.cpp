@@ -266,11 +266,11 @@ void CZstUnit::CalcArbitrageSeries()
 
 void CZstUnit::NormaliseDay(ZstDay& minutes) const
 {
-    constexpr std::uint32_t hundred = 100;
+    constexpr std::uint32_t indexVolumeUnit = 100; // see DivideIndexVolumes
     for (int i = 0; i < std::min(m_minutesPerDay, ZstDayRoom); ++i) {
         ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
         if (IsIndex)
-            minute.volume /= hundred;
+            minute.volume /= indexVolumeUnit;
         if (i > 0 && !IsGiven(minute.average))
             minute.average = minutes[static_cast<size_t>(i - 1)].average;
     }

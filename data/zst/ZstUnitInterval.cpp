@@ -10,7 +10,7 @@
 
 bool CZstUnit::HasBand() const
 {
-    constexpr int narrowest = 10; // up to here the hand only trembled in a click
+    constexpr int narrowest = 10; // a shorter drag is a click with an unsteady hand
     return std::abs(m_dragEnd.x - m_dragStart.x) > narrowest;
 }
 

@@ -270,7 +270,7 @@ int CZstUnit::OnTick()
     // What the quote counted last belongs to the minutes before this one.
     if (const int elapsed = GetElapsedMinutes(); elapsed > m_lastTimerSlot) {
         m_lastTimerSlot = elapsed;
-        m_lastVolume = IsIndex ? static_cast<double>(m_quote.amount) * 0.0001 : GetQuoteVolume(IsExtended, m_quote);
+        m_lastVolume = GetTradedToday();
     }
     ReadQuote();
     if (LacksEarlierDates())

@@ -39,7 +39,7 @@ void CZstUnit::OnMouseMove(CPoint at)
     m_cursorSlot = 0;
     m_mineSel = -1;
     if (IsPickingPrice()) {
-        m_cursor = at; // its boxes come back with the end of picking
+        m_cursor = at; // drawn again once picking has ended
         return SetPickPrice(YToPrice(std::clamp(at.y, m_priceTop, m_priceBottom)));
     }
     if (m_drag == Drag::Band)
@@ -83,7 +83,7 @@ void CZstUnit::OnLButtonDown(CPoint at)
 
 void CZstUnit::OnLButtonUp(CPoint)
 {
-    if (m_drag != Drag::Band) // that is the other button's
+    if (m_drag != Drag::Band) // a band is dragged with the right button
         EndDrag();
 }
 

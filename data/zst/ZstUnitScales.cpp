@@ -124,11 +124,13 @@ void CZstUnit::PrepareScales()
 void CZstUnit::ScalePrices(const Extremes& all)
 {
     const int axis = Value > 0 ? OrdinaryAxis : g_charts.intradayAxis;
+    // On a quiet day the axis still reaches so far from its centre, or the smallest moves would fill the chart.
+    constexpr double leastPart = 0.004, leastPartOfIndex = 0.01, leastMove = 0.07, leastFineMove = 0.007;
     m_axisHalfRange = 0;
     Reach(all.high);
     Reach(all.low);
     if (axis == OrdinaryAxis)
-        m_axisHalfRange = std::max(m_axisHalfRange, m_axisCentre * (IsIndex && m_quote.prevClose > 1000 ? 0.01 : 0.004));
+        m_axisHalfRange = std::max(m_axisHalfRange, m_axisCentre * (IsIndex && m_quote.prevClose > 1000 ? leastPartOfIndex : leastPart));
     ReachOverlays();
     if (axis == LimitAxis) {
         for (const bool up : { true, false }) {
@@ -142,7 +144,7 @@ void CZstUnit::ScalePrices(const Extremes& all)
             Reach(static_cast<double>(average));
     }
     if (axis == OrdinaryAxis)
-        m_axisHalfRange = std::max(m_axisHalfRange, PriceDecimals > 2 ? 0.007 : 0.07);
+        m_axisHalfRange = std::max(m_axisHalfRange, PriceDecimals > 2 ? leastFineMove : leastMove);
 }
 
 void CZstUnit::ReachOverlays()

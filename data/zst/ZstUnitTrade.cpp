@@ -69,7 +69,7 @@ void CZstUnit::LoadTradeRecords()
     const std::optional<TradeOrderRecord> chosen =
         m_orderSel < 0 ? std::nullopt : std::optional(m_trades.orders[static_cast<size_t>(m_orderSel)]);
     m_trades = {};
-    m_hotAreas.Clear(); // they name orders by their places
+    m_hotAreas.Clear(); // they hold places in the list of orders, which is read anew
     m_orderSel = m_presetSel = -1;
     if (IsSmallChart(Style) || IsEmbedded() || !CanTradeFromChart(Code))
         return;
@@ -79,7 +79,7 @@ void CZstUnit::LoadTradeRecords()
 
     constexpr size_t openCharacters = 4;
     const std::string_view code = text::Field(Code->code);
-    if (!IsIndex) // which may have the code of a share
+    if (!IsIndex) // an index may have the code of a share
         QueryTradeCodeItems(code, m_trades.presets);
     QueryTradeOrders(false, Code, m_trades.orders);
     std::vector<TradePositionRecord> positions;

@@ -79,12 +79,12 @@ public:
 
     void Use(ModuleDataCallback data) { m_data = data; }
 
-    int GetActiveIndex() const { return static_cast<int>(Ask({}, 0, 124, nullptr, 0)); } // -1: none
+    int GetActiveIndex() const { return static_cast<int>(Ask({}, 0, ActiveInstrument, nullptr, 0)); } // -1: none
 
     bool GetInstrument(int index, MarketInstrument& found) const
     {
         std::array<char, 78> record {};
-        if (index < 0 || Ask({}, 0, 126, record.data(), 0, static_cast<unsigned long>(index)) <= 0)
+        if (index < 0 || Ask({}, 0, InstrumentOfIndex, record.data(), 0, static_cast<unsigned long>(index)) <= 0)
             return false;
         std::int16_t numbers[2];
         std::memcpy(numbers, &record[60], sizeof numbers);
@@ -95,7 +95,7 @@ public:
     bool FindInstrument(std::string_view code, short market, MarketInstrument& found) const
     {
         std::array<char, 200> profile {};
-        if (Ask(code, market, 120, profile.data(), 0) <= 0)
+        if (Ask(code, market, ProfileOf, profile.data(), 0) <= 0)
             return false;
         std::int16_t decimals;
         std::memcpy(&decimals, &profile[31], sizeof decimals);
@@ -106,18 +106,17 @@ public:
     bool GetQuote(const MarketInstrument& of, MarketQuote& quote) const
     {
         quote = {};
-        return Ask(of.code, of.market, 102, &quote, 0) > 0;
+        return Ask(of.code, of.market, QuoteOf, &quote, 0) > 0;
     }
     bool GetFinance(const MarketInstrument& of, MarketFinance& figures) const
     {
         figures = {};
-        return Ask(of.code, of.market, 105, figures.data(), 0) > 0;
+        return Ask(of.code, of.market, FinanceOf, figures.data(), 0) > 0;
     }
 
     // Nothing while the host has sent none for today.
     std::optional<MarketFlow> GetOrderFlow(const MarketInstrument& of) const
     {
-        constexpr short orderFlow = 42;
         constexpr int money = 2, activeBuys = 2, activeSells = 3;
         constexpr double countUnit = 0.00002;
         struct [[gnu::packed]]
@@ -135,7 +134,7 @@ public:
         } record {};
         static_assert(sizeof record == 251);
         MarketQuote quote;
-        if (!GetQuote(of, quote) || Ask(of.code, of.market, orderFlow, &record, 0) <= 0 || !(record.factors[money] > 0))
+        if (!GetQuote(of, quote) || Ask(of.code, of.market, OrderFlowOf, &record, 0) <= 0 || !(record.factors[money] > 0))
             return {};
 
         MarketFlow flow;
@@ -162,7 +161,7 @@ public:
     std::optional<Limits> GetLimits(const MarketInstrument& of, float previousClose) const
     {
         float prices[3] = { previousClose };
-        if (Ask(of.code, of.market, 121, prices, 0) <= 0)
+        if (Ask(of.code, of.market, LimitsOf, prices, 0) <= 0)
             return {};
         return Limits { prices[1], prices[2] };
     }
@@ -220,21 +219,31 @@ public:
     template <typename Bar>
     std::vector<Bar> GetDayBars(const MarketInstrument& of, short most) const
     {
-        constexpr short days = 4;
         static_assert(sizeof(Bar) == 35);
         std::vector<Bar> bars(static_cast<size_t>(most));
-        bars.resize(static_cast<size_t>(std::clamp<long>(Ask(of.code, of.market, days, bars.data(), most, 0, true), 0, most)));
+        bars.resize(static_cast<size_t>(std::clamp<long>(Ask(of.code, of.market, DayBarsOf, bars.data(), most, 0, true), 0, most)));
         return bars;
     }
 
 private:
+    // What the terminal's callback can be asked for, beside the kinds of blocks.
+    enum Question : short {
+        DayBarsOf = 4,
+        OrderFlowOf = 42,
+        QuoteOf = 102,
+        FinanceOf = 105,
+        ProfileOf = 120,
+        LimitsOf = 121,
+        StateOfProgram = 122,
+        ActiveInstrument = 124,
+        InstrumentOfIndex = 126,
+    };
     using ProgramState = std::array<char, 96>;
 
     ProgramState GetProgramState(const MarketInstrument& of = {}) const
     {
-        constexpr short programState = 122;
         ProgramState state {};
-        Ask(of.code, of.market, programState, state.data(), 0);
+        Ask(of.code, of.market, StateOfProgram, state.data(), 0);
         return state;
     }
 
