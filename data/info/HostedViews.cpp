@@ -42,7 +42,7 @@ void KeepInstrumentForNews()
         CjzxViewCode = { std::string(text::Field(code->code)), code->market };
 }
 
-// The page may still show the one text that was read last.
+// The command asks for the newest titles; the page may still show a single text.
 const FrameCommand showsNews(CommandNews, [](CWnd&) {
     constexpr WPARAM newestTitles = 1;
     if (CView* page = ActivateViewByName("Cjzx"))

@@ -31,8 +31,8 @@ int FindUsualInstrument(int infoKind)
         const char* code;
         int market;
     } usual[] = {
-        { InfoOfShare, "601398", Shanghai }, { InfoOfHongKong, "00001", 31 }, { InfoOfFund, "000001", 33 },
-        { InfoOfFuture, "IFL0", 47 }, { InfoOfBond, "010107", Shanghai },
+        { InfoOfShare, "601398", Shanghai }, { InfoOfHongKong, "00001", HongKongMainBoard }, { InfoOfFund, "000001", 33 },
+        { InfoOfFuture, "IFL0", IndexFuturesMarket }, { InfoOfBond, "010107", Shanghai },
     };
     for (const auto& [kind, code, market] : usual) {
         if (kind == infoKind && g_stockTable)

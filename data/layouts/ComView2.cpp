@@ -81,12 +81,12 @@ void CComView2::OnActivateView(bool activate, CView* activated, CView* deactivat
     PostToFrame(WM_REFRESH_VIEWS);
 }
 
-// Units take much of what is set when they are made. What is being edited stays as it is.
+// Units read many settings only when they are made, so the layout is opened again, unless it is being edited.
 void CComView2::OnSettingsChanged()
 {
     CUnitView::OnSettingsChanged();
     RecalcLayout();
-    m_isReopenDue = !EditMode; // its units take the settings when they are made
+    m_isReopenDue = !EditMode;
     if (g_viewList.ActiveView() == this)
         OnReloadTimer(true);
 }
@@ -163,7 +163,8 @@ bool CComView2::SplitUnit(int slot, const LayoutFileStep& step)
     return true;
 }
 
-// As the keys of its place name it. What can't be made is a blank unit, and the keys stay for whoever can.
+// The keys of the slot's place say which unit. One that this installation can't make becomes a blank unit; its keys stay in the file
+// for an installation that can.
 void CComView2::CreateUnit(int slot)
 {
     // The old one goes first. Whatever is handled while the new one is made finds a unit in the slot.
@@ -174,7 +175,8 @@ void CComView2::CreateUnit(int slot)
     const int type = UnitHidden[slot] ? BlankUnit : place.keys.GetType();
     const int style = type == HQGRID_UNIT ? std::max<int>(place.keys.GetStyle(), HQGRID_ALL) : place.keys.GetStyle();
 
-    // The page minds which instrument an intraday chart is pinned to; the chart takes its style for its lower pane.
+    // The style of an intraday chart names the index that it is pinned to, which is the page's business (see UnitGroups.h). The chart
+    // itself would take the number for that of its lower pane.
     UnitCreateBlock block {
         .Host = this, .UnitTable = &Units, .UnitId = slot, .Type = type, .Style = type == ZST_UNIT ? ZST_BIG : style, .HostOption = InLayout
     };
@@ -255,12 +257,12 @@ void CComView2::PlaceUnit(int slot, const CRect& rect)
     GetUnit(slot)->ProcessMsg(
         WM_UNIT_PLACE, static_cast<WPARAM>(MAKELPARAM(inner.left, inner.top)), MAKELPARAM(inner.Width(), inner.Height()));
     if (!hasArea && !GetGrid(slot))
-        m_places[slot].IsLoaded = false; // its group goes on without it
+        m_places[slot].IsLoaded = false; // its group may change the instrument meanwhile
 }
 
 // ---- Painting
 
-// Anew: with what the host has for it.
+// Anew: the unit loads its data again, from the host where there is a link.
 void CComView2::PaintUnit(int slot, bool anew)
 {
     if (!IsSlotShown(slot, DrawableSlot))

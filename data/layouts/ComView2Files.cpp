@@ -28,7 +28,7 @@ constexpr unsigned Second = 1000;
 
 const ScreenLayoutRecord unnamedLayout { .shortName = "tmp", .displayName = "tmp" };
 
-// Once: who has declined is not asked again by every layout.
+// A user who has declined is not asked again by the next layout.
 void OfferExtendedHost()
 {
     if (!g_linkSupervisor || g_linkSupervisor->ExtHostAsked)
@@ -62,12 +62,12 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
     }
     if (m_isOpening || (isNew ? !HasRoomForLayout(this) : number < 0 || number >= std::ssize(g_layouts)))
         return 0;
-    m_lastLink = GetTickCount(); // the click that chose it is no click into it
+    m_lastLink = GetTickCount(); // the click that opens the layout must not choose an instrument in its lists
     if (number == GetLayoutNumber() && (!force || isNew))
         return 1;
 
     const ScreenLayoutRecord wanted = isNew ? unnamedLayout : g_layouts[number]; // saving a new one changes the list
-    std::vector<int> chosen; // in the grids of the same layout, which stay at their rows
+    std::vector<int> chosen; // by slot: when the same layout is opened again, its grids stay at their rows
     for (int slot = 0; number == GetLayoutNumber() && slot < Units.count; ++slot)
         chosen.push_back(GetGrid(slot) ? GetGrid(slot)->GetCurrentStock() : -1);
     m_isOpening = true;
@@ -277,7 +277,7 @@ void CComView2::UpdateTitle()
         NotifyViewActivate("Com2", "定制版面", LayoutFile);
 }
 
-// Later: the tab that tells it may be gone by the time the work is done.
+// Posted, since opening a layout destroys the tab whose message this is.
 LRESULT CComView2::OnTabChosen(WPARAM, LPARAM)
 {
     int index = 0, id = 0;
@@ -291,7 +291,7 @@ LRESULT CComView2::OnTabChosen(WPARAM, LPARAM)
 
 void CComView2::ShowLayoutMenu()
 {
-    UpdateTitle(); // the layout's own tab stays the chosen one
+    UpdateTitle(); // the click has chosen the menu's tab: the layout's own is chosen again
     CMenu menu = BuildLayoutMenu();
     CPoint corner(0, TabBarHeight());
     ClientToScreen(&corner);

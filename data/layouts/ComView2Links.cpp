@@ -372,7 +372,8 @@ void CComView2::OnTimer(std::uintptr_t id)
     }
 }
 
-// Whoever asks anew empties the queues of the links: behind another page this one may wait in vain, and must not ask itself.
+// The page in front empties the queues of the links when it loads, so a page behind it may wait for replies that never come. It
+// notes that, and loads again once it is in front itself.
 void CComView2::OnReloadTimer(bool isInFront)
 {
     if (!isInFront)

@@ -24,7 +24,7 @@ constexpr unsigned followPeriod = 500;
 const char* KindOfBlock(int id)
 {
     struct { int below; const char* name; } constexpr kinds[] = {
-        { 400, "自定" }, { 500, "地区" }, { 600, "行业" }, { 1000, "概念" }, { 1400, "风格" }, { 1800, "指数" }, { 2200, "组合" },
+        { BlockRegion, "自定" }, { BlockIndustry, "地区" }, { BlockConcept, "行业" }, { BlockStyle, "概念" }, { BlockIndex, "风格" }, { BlockComposite, "指数" }, { BlockClass0, "组合" },
     };
     for (const auto& kind : kinds) {
         if (id < kind.below)

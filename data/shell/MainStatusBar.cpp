@@ -82,7 +82,8 @@ void CMainStatusBar::ShowState()
         ShowPane(HostPane, g_HostOptions.hostName.empty() ? "行情已连接" : g_HostOptions.hostName, true);
     else
         ShowPane(HostPane, g_reconnectState[0] != ReconnectNone ? "正在连接行情..." : g_state.isOffline ? "脱机" : "行情未连接", false);
-    const bool isSecondMissed = g_bHqConnected && g_reconnectState[1] != ReconnectNone; // it is connected only once a page needs it
+    // The second host is called only when a page needs it; until then its missing link is no fault.
+    const bool isSecondMissed = g_bHqConnected && g_reconnectState[1] != ReconnectNone;
     ShowPane(SecondHostPane, g_bDsConnected ? g_dsOptions.name : isSecondMissed ? g_dsOptions.name + "未连接" : "", g_bDsConnected);
 
     ShowAlarms();
@@ -114,7 +115,7 @@ void CMainStatusBar::OnLButtonDown(unsigned, CPoint at)
     }
 }
 
-// Figures that stand still look like any others: a missing link has to catch the eye.
+// Not calm: in the colour of warnings. Without a link the quotes stop moving, which alone nobody would notice.
 void CMainStatusBar::ShowPane(PaneIndex pane, std::string_view text, bool isCalm)
 {
     SetPaneColor(pane, isCalm ? std::nullopt : std::optional(GetTheme().warning));

@@ -95,7 +95,7 @@ void ReceiveFormula(const std::string& path)
         if (!FindKlineInFront())
             ExecuteFunction(PageFunction, FunctionKline);
         const ChartUnit* chart = FindKlineInFront();
-        if (!chart || !chart->ShowsIndicator(number)) // chosen again, one over the bars would go
+        if (!chart || !chart->ShowsIndicator(number)) // choosing one that already lies over the bars would take it away
             ExecuteFunction(PageFunction, FunctionFirstIndicator + number);
     } else if (kind == SystemFormula || kind == ColorBarFormula) {
         const char* name = kind == SystemFormula ? "交易系统" : "五彩K线";

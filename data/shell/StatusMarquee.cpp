@@ -76,7 +76,7 @@ void CStatusMarquee::OnPaint()
         for (const Word& word : words)
             right += dc.GetTextExtent(word.text).cx + gap;
         if (right > area.right)
-            break; // half a figure would be another figure
+            break; // a figure that is cut would read as a smaller one
         for (const Word& word : words)
             x += g_GdiKit.TextOutFormatted(&dc, x, y, word.color, "%s", word.text.c_str()).cx + gap;
         m_places.push_back({ x, i });

@@ -86,7 +86,7 @@ std::string ProgramName()
     return text::FromUtf8(std::filesystem::read_symlink("/proc/self/exe", failure).filename().native());
 }
 
-// The main chart hands its zoom to the next one when it closes; a program that is killed never gets there.
+// A chart notes its zoom for the next one when it closes. A program that is killed closes no charts, so they do it now.
 void NoteOpenCharts()
 {
     for (InstrumentView* page : g_viewList.GetViews<InstrumentView>())
@@ -244,7 +244,7 @@ bool CTerminalApp::SignIn()
         ReadMainConfig();
     }
     if (m_options.isOffline)
-        PointLinks(); // else the main link stands, and comes back to the host that was signed in to
+        PointLinks(); // after a login the main link is up already and stays with its host
     g_state.isOffline = m_options.isOffline;
     return true;
 }
@@ -254,7 +254,8 @@ void CTerminalApp::ConnectServices()
     g_shell.messageBox = [windowThread = std::this_thread::get_id()](
                              HWND owner, std::string_view text, std::uint32_t type, std::string_view caption) {
         CWnd* over = CWnd::FromHandle(owner);
-        // Over the frame, a question would slip behind the dialog that caused it and leave that one usable.
+        // Without an owner the box belongs to the dialog in front. Over the frame it would slip behind that dialog, which could still
+        // be used.
         if (!over && std::this_thread::get_id() == windowThread)
             over = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
         CWnd* main = GetMainWnd();
@@ -307,7 +308,7 @@ void CTerminalApp::OpenFirstPage()
     g_firstPage = page ? page->m_hWnd : 0;
 }
 
-// What the user sets is on the disk as soon as his hand rests: a program that dies takes nothing along.
+// Settings are written when the program is next idle after a key or a button, so that a crash loses none.
 bool CTerminalApp::PreTranslateMessage(MSG* message)
 {
     m_hasUserActed |= message->message == WM_KEYUP || message->message == WM_SYSKEYUP || message->message == WM_LBUTTONUP
@@ -315,8 +316,8 @@ bool CTerminalApp::PreTranslateMessage(MSG* message)
     return false;
 }
 
-// And once a second, for what changes without a key or a button, or only after a dialog has closed. At the second look the first
-// page has its size, and the memory that only the start needed goes back: on a large screen a quarter of all.
+// They are also written once a second, for what changes without a key or a button or only after a dialog has closed. By the second
+// time the start is over, and the memory that it alone needed is given back: on a large screen a quarter of all.
 bool CTerminalApp::OnIdle(long count)
 {
     constexpr std::uint64_t pause = 1000;
@@ -332,7 +333,7 @@ bool CTerminalApp::OnIdle(long count)
     return CWinApp::OnIdle(count);
 }
 
-// A full disk is told once, while there is time to make room, not at every key.
+// The user is told once that the disk is full, not at every key.
 void CTerminalApp::KeepSettings()
 {
     NoteOpenCharts();
@@ -356,7 +357,8 @@ void CTerminalApp::ComeToFront()
         window->BringWindowToTop(); // the keys stay with its dialog
 }
 
-// A start that got no further than the login has changed no setting, and a second program hasn't even read them.
+// Without a frame no settings are written: a start that ended with the login has changed none, and a second program has not even read
+// them.
 void CTerminalApp::CloseFrame()
 {
     if (!m_frame)

@@ -111,7 +111,8 @@ void CF10TextComponent::ShowInstrument(const ShellCode& code)
     OnLoaded(record);
 }
 
-// The units of a page share one id, so it doesn't tell a late reply from the wanted one; their order does.
+// The units of a page share one request id, so late replies carry the same id as the wanted one. Counting tells them apart: the last
+// reply is the wanted one.
 void CF10TextComponent::Ask(RequestTag tag)
 {
     const std::uint16_t id = BeginRequest(tag);

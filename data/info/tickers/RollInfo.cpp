@@ -91,7 +91,7 @@ void EditRollSettings(CWnd& frame)
     const bool wasFloating = Settings().isFloating, wasAnyOn = IsAnyTickerOn();
     if (CRollInfoSettingsDlg(&frame).DoModal() != IDOK)
         return;
-    // Whoever moves the news wants to see them there, also after the window or the last ticker was closed.
+    // Moving the news between window and status bar, or turning a ticker on, shows them again after they were closed.
     const bool isMoved = Settings().isFloating != wasFloating;
     if (isMoved || (!wasFloating && wasAnyOn != IsAnyTickerOn()))
         Settings().isShown = Settings().isFloating || IsAnyTickerOn();

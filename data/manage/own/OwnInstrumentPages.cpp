@@ -157,7 +157,8 @@ bool CLocalIndexMngDlg::Remove(int position) { return g_localCodes->RemoveCompos
 
 void CLocalIndexMngDlg::OnAgain()
 {
-    g_localCodes->InvalidateComposites(); // should the user want to download first, the next chart computes them
+    // If the user first downloads what is missing, nothing is computed here. The next chart that shows a composite then does it.
+    g_localCodes->InvalidateComposites();
     g_localCodes->ComputeAllComposites();
 }
 

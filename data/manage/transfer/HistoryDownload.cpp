@@ -35,7 +35,7 @@ constexpr unsigned WatchMilliseconds = 100;
 constexpr unsigned SliceMilliseconds = 30; // of work between two looks at the window's messages
 constexpr unsigned PatienceMilliseconds = 60000;
 
-// Added to a date as yyyymmdd. The bars of a pass fit into one reply.
+// One request covers so many years, whose bars fit into one reply. Added to a date as yyyymmdd.
 constexpr int FourYears = 40000, TwoYears = 20000;
 constexpr size_t QuotesPerRequest = 250, IndexesPerRequest = 80;
 constexpr int StatisticsDaysPerPass = 30;
@@ -52,7 +52,8 @@ int FindReferenceIndex(DownloadItem item)
     return g_stockTable->GetIndexByKey(g_state.isFuturesEdition ? "47#IFL0" : "31#00001");
 }
 
-// The reference vouches for all others: it comes last, and of a part of the market only where the user put it there.
+// How far the file of the reference index reaches tells how far all others do. It is therefore downloaded last, and with a part of the
+// market only if the user has chosen it as the last one.
 IndexList InWorkingOrder(DownloadItem item, const DownloadOrder::Item& wanted)
 {
     IndexList indexes = wanted.instruments;

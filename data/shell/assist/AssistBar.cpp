@@ -240,7 +240,7 @@ void CAssistBar::OnChanged()
     if (std::exchange(m_wasFullSize, IsFullSize()) && !IsFullSize() && IsChild(GetFocus()))
         GetDockingFrame()->SetFocus(); // the keys are the page's again
     if (CWnd* tab = GetPane(g_tab); tab && !IsBarVisible())
-        tab->ShowWindow(SW_HIDE); // so that it learns of it
+        tab->ShowWindow(SW_HIDE); // a tab hears only of its own hiding, not of the bar's
 }
 
 // From the right, behind the button that closes the bar.

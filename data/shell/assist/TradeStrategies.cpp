@@ -30,7 +30,7 @@ constexpr double percent = 0.01;
 struct Watch
 {
     std::string account;
-    std::optional<Deals> prevDeals; // none before the first check: deals from before the start prompt nothing
+    std::optional<Deals> prevDeals; // none until the first check, so that earlier deals bring up no prompt
     std::set<std::string> handledOrders;
 } g_watch;
 bool g_isChecking = false;
