@@ -164,10 +164,12 @@ void CHqGridUnit::FillPageRow(int tabSet, int item)
     }
 }
 
-// Selects the tab of the current group. The columns may have been chosen by a command instead of a click on a tab.
+// Selects the tab of what shows. The columns may have been chosen by a command instead of a click on a tab, and a market without
+// money flow has prices whatever was chosen.
 void CHqGridUnit::SelectGroup()
 {
-    const int group = FindTabSetGroupOfItem(m_tabSet, m_item);
+    const bool hasOnlyPrices = ShowsGrid() && !IsCategory0Or1Or17To24(m_grid.GetKind());
+    const int group = FindTabSetGroupOfItem(m_tabSet, hasOnlyPrices ? 0 : m_item);
     for (int i = 0; i < m_groupRow->GetItemCount(); ++i) {
         const SwitchItemRecord* tab = m_groupRow->GetItem(i);
         const int its =
@@ -370,6 +372,7 @@ void CHqGridUnit::SyncTabsToCategory()
 {
     if (!m_categoryRow || !m_categoryRow->GetItemCount())
         return;
+    SelectGroup();
     m_modeButton->SetCurSel(CVrlnSwitchEx::NoSelection); // it is no tab
     if (m_rowMode != 0) {
         const std::string name = m_grid.GetBlock() >= 0 ? GetCategoryTitle() : std::string();

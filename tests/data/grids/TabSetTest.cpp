@@ -1,4 +1,5 @@
 #include "data/bridge/OutsideModules.h"
+#include "data/controls/VrlnSwitchEx.h"
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
@@ -146,6 +147,20 @@ TEST(QuoteGrid, TabsAboveItChangeTheColumnsAndEscLeadsBack)
     market.robot.Rest();
     EXPECT_EQ(page.Grid().GetColumnSet(), 0);
     g_shell.openLink = nullptr;
+}
+
+TEST(QuoteGrid, MarketsWithoutMoneyFlowStandUnderTheTabOfPrices)
+{
+    constexpr int groupRow = 213, flows = 2;
+    CFlowMarket market;
+    CTestGrid page(market);
+    const auto& tabs = dynamic_cast<CVrlnSwitchEx&>(*page.GetDlgItem(groupRow));
+    page.SendMessage(WM_COMMAND, CommandFirstTabSet + flows);
+    EXPECT_EQ(tabs.GetCurSel(), flows);
+    page.GetUnit().SwitchCategory({ CategoryExtended + FindDsMarket(HongKongMainBoard), -1 });
+    EXPECT_EQ(tabs.GetCurSel(), 0);
+    page.GetUnit().SwitchCategory({ CategoryAShares, -1 });
+    EXPECT_EQ(tabs.GetCurSel(), flows);
 }
 
 TEST(QuoteGrid, IndustriesCanTakeThePlaceOfCategories)
