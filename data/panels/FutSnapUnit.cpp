@@ -32,7 +32,7 @@ void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
 
     CFieldRows rows;
     const auto add = [&](const char* label, std::string value) { rows.Line(label, QuoteField::Text, std::move(value)); };
-    const auto price = [this](double value) { return FormatPrice(value, PriceDecimals == 1 ? 1 : std::clamp(PriceDecimals, 2, 3)); };
+    const auto price = [this](double value) { return FormatPrice(value, PriceDecimals); };
     const auto percent = [](double value) { return FormatDecimals(value, 2) + "%"; };
     add("开盘价", price(bar.open));
     add("最高价", price(bar.high));

@@ -252,6 +252,10 @@ TEST_F(SideUnits, TheValuesOfABarLeaveOutWhatItsKindHasNot)
     g_recalledBar.bar.tailWord = std::bit_cast<std::uint32_t>(10.5f);
     page.Show("IFL0", 47);
     EXPECT_TRUE(Shown(values).ends_with("持仓量 4321\n涨跌\n涨幅\n振幅\n结算价 10.5\n")) << Shown(values);
+
+    g_recalledBar.bar.open = 1.0437f;
+    page.Show("EURUSD", 10);
+    EXPECT_TRUE(Shows(values, "开盘价 1.0437\n")) << Shown(values); // all decimals of its chart
 }
 
 TEST_F(SideUnits, TheMonitorFiltersAndIsWalkedWithTheArrows)
