@@ -119,7 +119,7 @@ void CFxtUnit::PaintPicture()
 
     const bool hasBars = m_barCount > 0 && m_dataReady;
     m_barMarks.clear();
-    if (hasBars && (g_settings.hideColumns || m_period == Period1Minute || m_period == Period5Minutes || IsHkOrHg || IsHkSpecial))
+    if (hasBars && (g_settings.columnLines || m_period == Period1Minute || m_period == Period5Minutes || IsHkOrHg || IsHkSpecial))
         ComputeTimeMarks({ g_settings.fixedRightSpace ? std::max(g_settings.rightSpace, 5) : 0 });
     PaintAxisColumn(dc);
     if (hasBars) {
@@ -167,7 +167,7 @@ void CFxtUnit::PaintPane(CDC* dc, int number)
 void CFxtUnit::DrawGrid(CDC* dc, const FxtPane& pane)
 {
     const COLORREF color = CPaintHelper::MixColors(g_scheme[SchemeAxes], 65, g_scheme[SchemeBackground]);
-    if (g_settings.hideRows) {
+    if (g_settings.rowLines) {
         for (const int y : pane.labels)
             dc->DottedLine({ pane.rcPlot.left, pane.rcPlot.top + y }, { pane.rcPlot.right, pane.rcPlot.top + y }, gridDots, color);
     }

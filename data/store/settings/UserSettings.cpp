@@ -88,8 +88,8 @@ const Setting settings[] = {
     { "HQMINIMIZE", &g_settings.infoWindowSmall },
     { "InitKNum", &g_settings.firstBars, 0, 5000 },
     { "InitKNum2", &g_settings.firstBarsMulti, 0, 5000 },
-    { "YHidden", &g_settings.hideRows },
-    { "XHidden", &g_settings.hideColumns },
+    { "YHidden", &g_settings.rowLines }, // 1 shows the lines, whatever the key's name says
+    { "XHidden", &g_settings.columnLines },
     { "ShowKGap", &g_settings.showGaps },
     { "HasZBFlag", &g_settings.indicatorMarks },
     { "MainZb", &g_settings.mainIndicator, 0, 4 },

@@ -104,8 +104,8 @@ struct UserSettings
     bool infoWindowSmall = false;
     int firstBars = 0; // bars at the start; below 20: as last time
     int firstBarsMulti = 0;
-    bool hideRows = true; // horizontal grid lines
-    bool hideColumns = false;
+    bool rowLines = true; // of the grid behind the bars
+    bool columnLines = false;
     bool showGaps = false;
     bool indicatorMarks = false;
     int mainIndicator = 0;
