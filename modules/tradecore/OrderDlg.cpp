@@ -143,7 +143,8 @@ void COrderDlg::ShowRoom()
     if (m_terms && GetSide() == PaperSell) {
         room = text::Format("可卖 %d 股", g_paperClient.GetBook().GetFreeQuantity(m_terms->stock));
     } else if (m_terms && typed > 0) {
-        const double lots = std::floor(g_paperClient.GetBook().GetFreeMoney() / typed / m_terms->lot);
+        constexpr double roundingError = 1e-6; // the money may be worth whole lots to the cent
+        const double lots = std::floor(g_paperClient.GetBook().GetFreeMoney() / typed / m_terms->lot + roundingError);
         room = text::Format("可买 %.0f 股", std::max(lots, 0.0) * m_terms->lot);
     }
     SetDlgItemText(RoomLabel, room);
