@@ -36,6 +36,12 @@ WebAnswer HeadOf(const QNetworkReply& reply)
         .hasLength = reply.hasRawHeader("Content-Length") || reply.attribute(QNetworkRequest::OriginalContentLengthAttribute).isValid() };
 }
 
+// A link that breaks off is now and then reported as the end of the file. Compressed answers have lost their length here.
+bool IsCutShort(const QNetworkReply& reply, std::uint64_t received)
+{
+    return reply.hasRawHeader("Content-Length") && received < reply.rawHeader("Content-Length").toULongLong();
+}
+
 // ---- On the interface thread
 
 QNetworkAccessManager& Manager()
@@ -88,7 +94,8 @@ private:
             if (m_reply->error() == QNetworkReply::ProxyAuthenticationRequiredError)
                 answer.status = ProxyNeedsLogin; // on the way to an https server there is no answer that could say so
             answer.body = m_reply->readAll().toStdString();
-            if (answer.body.size() > m_mostBytes || (answer.IsGood() && m_reply->error() != QNetworkReply::NoError))
+            if (answer.body.size() > m_mostBytes
+                || (answer.IsGood() && (m_reply->error() != QNetworkReply::NoError || IsCutShort(*m_reply, answer.body.size()))))
                 answer = {};
             m_reply->deleteLater();
         }
@@ -150,7 +157,7 @@ Trial TryTransfer(const QNetworkRequest& request, const DownloadLimits& limits, 
             return trial;
         silence.start(limits.milliseconds);
     }
-    if (!IsBrokenOff(*reply))
+    if (!IsBrokenOff(*reply) && !IsCutShort(*reply, received))
         trial.answer = HeadOf(*reply);
     return trial;
 }
