@@ -12,6 +12,7 @@
 #include "data/store/table/ListedFunds.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
+#include "data/store/table/TickTime.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
@@ -274,8 +275,8 @@ void CTickUnit::ShowMinute(int minute)
 {
     m_syncMinute = minute;
     const auto begin = m_ticks.begin(), end = begin + m_visible;
-    const auto at = std::find_if(begin, end, [minute](const TickRecord& tick) { return tick.minute >= minute; });
-    const bool isOlderNeeded = at == begin && (at == end || at->minute > minute);
+    const auto at = std::find_if(begin, end, [&](const TickRecord& tick) { return GetSessionMinute(tick, Sessions) >= minute; });
+    const bool isOlderNeeded = at == begin && (at == end || GetSessionMinute(*at, Sessions) > minute);
     if (isOlderNeeded && RequestOlder())
         return;
     ShowFrom(static_cast<int>(at - begin));
@@ -289,9 +290,9 @@ void CTickUnit::ReplayTo(int minute)
     m_replayMinute = minute;
     if (m_ticks.empty())
         return;
-    if (m_ticks.front().minute >= minute)
+    if (GetSessionMinute(m_ticks.front(), Sessions) >= minute)
         RequestOlder(); // its reply calls this function again
-    const auto later = std::find_if(m_ticks.begin(), m_ticks.end(), [minute](const TickRecord& tick) { return tick.minute > minute; });
+    const auto later = std::ranges::find_if(m_ticks, [&](const TickRecord& tick) { return GetSessionMinute(tick, Sessions) > minute; });
     m_visible = static_cast<int>(later - m_ticks.begin());
     ShowEnd();
     Paint();

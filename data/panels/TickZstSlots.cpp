@@ -3,6 +3,7 @@
 #include "data/panels/OlderPages.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/TickTime.h"
 
 #include <algorithm>
 
@@ -85,13 +86,6 @@ TickZstPoint CTickZstSlots::SlotOf(const TickZstDay& day, int minute, bool hasLa
 }
 
 // Sessions that run past midnight count on beyond it.
-int CTickZstSlots::MinuteOf(const TickRecord& tick) const
-{
-    constexpr int midnight = 1440;
-    const bool isAfterMidnight = !Sessions().empty() && tick.minute + midnight <= Sessions().back().close;
-    return tick.minute + (isAfterMidnight ? midnight : 0);
-}
-
 void CTickZstSlots::AddDay(const TickZstDay& day, bool hasLabels)
 {
     const size_t first = points.size();
@@ -135,7 +129,7 @@ void CTickZstSlots::AddTrades(const TickZstDay& day, std::span<const TickRecord>
 {
     for (const TickRecord& tick : ticks) {
         const bool isFirst = m_runningMinute == 0;
-        m_runningMinute = std::max(m_runningMinute, MinuteOf(tick));
+        m_runningMinute = std::max(m_runningMinute, GetSessionMinute(tick, m_table));
         TickZstPoint point { .date = day.date, .minute = m_runningMinute };
         for (; m_nextMinute < m_minutes.size() && m_minutes[m_nextMinute] <= m_runningMinute; ++m_nextMinute) {
             const TickZstPoint passed = SlotOf(day, m_minutes[m_nextMinute], m_hasLabels);

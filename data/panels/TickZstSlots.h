@@ -55,7 +55,6 @@ private:
     void BuildTimeMarks();
     bool IsMarkMinute(int minute) const;
     TickZstPoint SlotOf(const TickZstDay& day, int minute, bool hasLabels) const;
-    int MinuteOf(const TickRecord& tick) const;
     void AddTrades(const TickZstDay& day, std::span<const TickRecord> ticks);
     void SetInterest(TickZstPoint& point, int interest);
     void AddTrade(TickZstPoint point, const TickRecord& tick);

@@ -2,6 +2,7 @@
 
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/TickTime.h"
 
 #include <algorithm>
 #include <ranges>
@@ -34,15 +35,9 @@ size_t CountEarlierTicks(std::span<const TickRecord> page, std::span<const TickR
     return held.empty() ? page.size() - std::min(overlap.size(), page.size()) : static_cast<size_t>(held.begin() - page.begin());
 }
 
-int ZstInterval::MinuteOf(const TickRecord& tick) const
-{
-    constexpr int midnight = 1440;
-    return tick.minute + midnight <= LastClose(sessions) ? tick.minute + midnight : tick.minute;
-}
-
 bool ZstInterval::Holds(int day, const TickRecord& tick) const
 {
-    const int minute = MinuteOf(tick);
+    const int minute = GetSessionMinute(tick, sessions);
     return (day != earlierDay || minute >= earlierMinute) && (day != laterDay || minute <= laterMinute);
 }
 

@@ -20,8 +20,7 @@ struct ZstInterval
     SessionTable sessions {};
 
     bool Holds(int day, const TickRecord& tick) const;
-    int MinuteOf(const TickRecord& tick) const; // a day that runs past midnight counts on
-    int GetStartMinute() const;                 // both within the trading hours
+    int GetStartMinute() const; // both within the trading hours
     int GetEndMinute() const;
     int CountMinutes() const;
 };

@@ -8,6 +8,7 @@
 #include "data/store/table/CodeGroups.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
+#include "data/store/table/TickTime.h"
 #include "data/zst/HistiCacheIndex.h"
 #include "data/zst/ZstIcons.h"
 #include "data/zst/ZstOptions.h"
@@ -170,7 +171,8 @@ LRESULT CZstStatDlg::OnQuoteReply(WPARAM channel, LPARAM)
     const auto day = static_cast<size_t>(m_curDay);
     if (page.empty() && !IsLiveDay() && !m_dayTicks[day].empty())
         g_histiCache.Append(GetCodeIndex(), m_interval.dates[day], m_dayTicks[day]);
-    if (page.empty() || (m_curDay == m_interval.earlierDay && m_interval.MinuteOf(page.front()) < m_interval.earlierMinute))
+    if (page.empty()
+        || (m_curDay == m_interval.earlierDay && GetSessionMinute(page.front(), m_interval.sessions) < m_interval.earlierMinute))
         FinishDay();
     else
         RequestPage();

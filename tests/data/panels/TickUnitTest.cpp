@@ -59,6 +59,15 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
     EXPECT_GT(list.GetTicks()[last + 1].minute, minute);
     list.ProcessMsg(WM_UNIT_REPLAYMINUTE, static_cast<WPARAM>(list.GetTicks().front().minute - 1), 0);
     EXPECT_EQ(list.GetLastShown(), -1) << "all that it has lies later";
+
+    // These trades are the end of a day that began yesterday evening.
+    constexpr int midnight = 1440;
+    const SessionTable daySessions = std::exchange(list.Sessions, { { { 1260, midnight + 900 } } });
+    list.ProcessMsg(WM_UNIT_REPLAYMINUTE, midnight - 1, 0);
+    EXPECT_EQ(list.GetLastShown(), -1);
+    list.ProcessMsg(WM_UNIT_REPLAYMINUTE, static_cast<WPARAM>(midnight + minute), 0);
+    EXPECT_EQ(list.GetLastShown(), static_cast<int>(last));
+    list.Sessions = daySessions;
     list.ProcessMsg(WM_ZST_REPLAY, 0, 0);
     EXPECT_EQ(list.GetLastShown(), static_cast<int>(before));
 }
