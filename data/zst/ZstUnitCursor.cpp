@@ -161,8 +161,8 @@ void CZstUnit::DrawValueBoxes(CDC* page)
         { left + 4, GetTextTop(*page, m_chartBottom, ZstTimeHeight, 2) });
 
     const int room = LocalRect.right - m_chartRight - 1;
-    std::string value = GetValueAt(m_cursor.y, 3);
-    for (int decimals = 2; decimals >= 0 && page->GetTextExtent(value).cx > room; --decimals)
+    std::string value = GetValueAt(m_cursor.y, 4);
+    for (int decimals = 3; decimals >= 0 && page->GetTextExtent(value).cx > room; --decimals)
         value = GetValueAt(m_cursor.y, decimals);
     if (!value.empty() && m_yAxisRight > 0) {
         const int top = std::clamp(m_cursor.y - size.cy / 2 - 1, 0, m_chartBottom - size.cy - 2);
