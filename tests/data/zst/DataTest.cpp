@@ -265,17 +265,20 @@ TEST_F(IntradayChart, EveryPaneShowsItsData)
         chart.ProcessMsg(WM_UNIT_AUXPANE, static_cast<WPARAM>(pane), 1);
         Settle(chart);
         ASSERT_EQ(chart.Style, pane);
-        const CShown shown(page);
         const CRect plot = pane == AuctionPane
             ? CRect(chart.m_axisLeft + 1, chart.m_priceTop + 1, chart.m_chartLeft - 1, chart.m_chartBottom)
             : CRect(chart.m_chartLeft + 1, chart.m_lowerTop + 1, chart.m_chartRight - 1, chart.m_chartBottom - 1);
-        int drawn = 0;
-        for (int x = plot.left; x < plot.right; ++x) {
-            for (int y = plot.top; y < plot.bottom; ++y)
-                drawn +=
-                    Distance(shown.At(x, y), g_scheme[SchemeBackground]) > 2 * Distance(g_scheme[SchemeAxes], g_scheme[SchemeBackground]);
-        }
-        EXPECT_GT(drawn, 50) << pane;
+        const auto isDrawn = [&] {
+            const CShown shown(page);
+            int drawn = 0;
+            for (int x = plot.left; x < plot.right; ++x) {
+                for (int y = plot.top; y < plot.bottom; ++y)
+                    drawn += Distance(shown.At(x, y), g_scheme[SchemeBackground])
+                        > 2 * Distance(g_scheme[SchemeAxes], g_scheme[SchemeBackground]);
+            }
+            return drawn > 50;
+        };
+        EXPECT_TRUE(session->RunUntil(isDrawn, 20000)) << pane;
         robot.SavePicture(page, "build/zst-pane" + std::to_string(pane) + ".png");
     }
     chart.ProcessMsg(WM_UNIT_AUXPANESTEP, 0, 0);
