@@ -1,6 +1,7 @@
 #include "data/store/history/BarFiles.h"
 
 #include "data/store/CalcBusy.h"
+#include "data/store/LifeStep.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
@@ -240,6 +241,9 @@ static void DropBlocksOfOtherSize()
     for (const char* folder : { "cache\\", "ds_cache\\" })
         DeleteFilesByPattern(g_strUserPath + folder, "*.day");
 }
+// The next start couldn't tell that they are of another size.
+static const LifeStep noticesSize(LifeStep::AfterSettings, 50, DropBlocksOfOtherSize);
+static const LifeStep leavesBlocksOfOneSize(LifeStep::BeforeExit, 50, DropBlocksOfOtherSize);
 
 int GetCacheBlockAt(int offset) { return offset >= 0 && offset % g_state.BarsPerBlock() == 0 ? offset / g_state.BarsPerBlock() + 1 : 0; }
 

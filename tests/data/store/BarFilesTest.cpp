@@ -1,3 +1,4 @@
+#include "data/store/LifeStep.h"
 #include "tests/data/store/SmallMarket.h"
 
 namespace
@@ -120,6 +121,11 @@ TEST(BarFiles, BlocksOfAnotherSizeAreNotTakenForTheNewestDays)
     EXPECT_EQ(GetCacheBlockAt(280), 3);
     g_state.networkCondition = 2;
     EXPECT_EQ(GetCacheBlockAt(280), 0) << "bars that a chart still counted by the old size";
+
+    // The setting was the last that the user changed.
+    LifeStep::RunAll(LifeStep::BeforeExit);
+    g_state.networkCondition = 0;
+    EXPECT_TRUE(files::Find(g_strUserPath + "cache\\*.day").empty());
 }
 
 TEST(BarFiles, ReceivedBarsReachTheDayFileWithoutToday)
