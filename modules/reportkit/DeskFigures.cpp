@@ -80,7 +80,7 @@ std::string TextOf(const DeskIndex& index, std::optional<double> value, const Ma
 {
     if (!value)
         return UnknownFigure;
-    const int decimals = index.kind == DeskIndex::Price ? std::max(index.decimals, of.decimals) : index.decimals;
+    const int decimals = index.kind == DeskIndex::Price ? of.decimals : index.decimals;
     const std::string digits = text::Fixed(std::abs(*value), decimals);
     if (digits.find_first_not_of("0.") == digits.npos) // what shows as zero has no sign
         return digits;

@@ -66,6 +66,8 @@ long Answer(char* code, short, short type, void* buffer, short count, tag_NTime,
     }
     if (type == 120 && std::string_view(code).starts_with("60000")) {
         std::strcpy(bytes + 8, "沅浦<银行>");
+        const std::int16_t decimals = 2;
+        std::memcpy(bytes + 31, &decimals, sizeof decimals);
         return 1;
     }
     if (type != CMarketReader::Categories)
@@ -157,6 +159,7 @@ TEST_F(Desk, HandsOutAPriceAsItIsWritten)
     quote.last = 3.99f;
     EXPECT_EQ(ValueOf({ "", "", DeskIndex::QuoteRecord, 20, DeskIndex::Price }, { quote }), 3.99); // a script may compare it
     EXPECT_EQ(TextOf({ .kind = DeskIndex::Price }, 1.234, { .decimals = 3 }), "1.234");
+    EXPECT_EQ(TextOf({ .kind = DeskIndex::Price }, 3521.2, { .decimals = 1 }), "3521.2"); // a future
 }
 
 TEST_F(Desk, HasNoEarningsWhereNoStatementIsPublished)
