@@ -229,7 +229,7 @@ void CLinkSupervisor::ContinueLogin(int tag)
         return;
     }
 
-    ForgetFreshQuotes();
+    ForgetFreshQuotes(0);
     g_bHqConnected = 1;
     g_reconnectState[0] = ReconnectNone;
     m_attempts = 0;
@@ -360,7 +360,7 @@ void CLinkSupervisor::OnSecondHostReply(int tag)
         break;
     case ExtLoginTag:
         g_reconnectState[1] = ReconnectNone;
-        ForgetFreshQuotes();
+        ForgetFreshQuotes(1);
         g_bDsConnected = g_quoteProtocol->DecodeExtLogin(&refusal);
         ExtHostAsked &= !g_bDsConnected;
         if (!g_bDsConnected)
@@ -422,7 +422,7 @@ int ConnectExtMarketHost(int mode, int* shown)
         *shown = 0;
         return 0;
     }
-    ForgetFreshQuotes();
+    ForgetFreshQuotes(1);
     g_bDsConnected = 1;
     g_linkSupervisor->ExtHostAsked = false;
     if (!Link(1)->IsStarted()) // the link broke while a message stood above the finished dialog

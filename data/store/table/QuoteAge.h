@@ -11,4 +11,5 @@ int GetQuoteDate(const DsQuoteExtraRecord& extra);
 // Whether it came over the link that is open now. One from before a break, or from a file, may be any age.
 bool IsQuoteFresh(const CodeRecord* record);
 void NoteFreshQuote(const CodeRecord* record);
-void ForgetFreshQuotes(); // a link was opened, or other records follow
+void ForgetFreshQuotes(int link); // it was opened (0 main, 1 second host); the quotes of the other one stay fresh
+void ForgetFreshQuotes();         // other records follow

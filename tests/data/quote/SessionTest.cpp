@@ -280,16 +280,20 @@ TEST_F(LiveSession, ComesBackWhenTheHostWasAwayAndGoesOn)
 {
     CTestSession session(Host().MainPort(), Host().SecondPort());
     ASSERT_TRUE(session.Connect(0));
-    ASSERT_TRUE(session.Connect(1));
     const wire::ListItem listed[] = { Item(Shanghai, "600000") };
     std::vector<DeliveredListQuote> quotes(1);
     const CodeRecord* bank = g_stockTable->FindCodeRecord("600000", Shanghai);
+    const auto fetchQuote = [&] {
+        return session.Ask([&] { return g_quoteProtocol->RequestQuoteList(listed); }, [&] { g_quoteProtocol->DecodeQuoteList(quotes); });
+    };
+    EXPECT_TRUE(fetchQuote());
+    ASSERT_TRUE(session.Connect(1));
+    EXPECT_TRUE(IsQuoteFresh(bank)) << "it came over the other link";
     for (int round = 1; round <= 2; ++round) {
         Host().DropLinks();
         ASSERT_TRUE(session.RunUntil([&] { return session.restored[0] == 1 + round && session.restored[1] == 1 + round; })) << round;
         EXPECT_FALSE(IsQuoteFresh(bank)) << "it came before the break";
-        EXPECT_TRUE(
-            session.Ask([&] { return g_quoteProtocol->RequestQuoteList(listed); }, [&] { g_quoteProtocol->DecodeQuoteList(quotes); }));
+        EXPECT_TRUE(fetchQuote());
         EXPECT_TRUE(IsQuoteFresh(bank));
         EXPECT_TRUE(ReadsQuotes(session));
     }
