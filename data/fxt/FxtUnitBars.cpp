@@ -10,13 +10,13 @@
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/PeriodBars.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/QuoteAge.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
-#include "platform/base/LocalTime.h"
 
 #include <algorithm>
 #include <bit>
@@ -393,14 +393,6 @@ static int GetBarEnd(int bar, int minutesPerBar, const SessionTable& table)
             return table.sessions[i - 1].close;
     }
     return minute;
-}
-
-// This machine may stand in another time zone, where it is still the day before.
-static int GetHostDate(bool secondHost)
-{
-    SYSTEMTIME now;
-    secondHost ? GetServerLocalTime2(&now) : GetServerLocalTime(&now);
-    return ToDate(now);
 }
 
 bool CFxtUnit::UpdateMinuteBar()

@@ -29,13 +29,13 @@
 #include "data/store/CalcBusy.h"
 #include "data/store/LifeStep.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Ini.h"
-#include "platform/base/LocalTime.h"
 
 #include <algorithm>
 #include <utility>
@@ -126,14 +126,6 @@ void PushStatusQuotes()
         if (const int index = g_stockTable->GetCodeIndex(status.code, status.market); index >= 0)
             PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(index));
     }
-}
-
-// By the clock that tells when the tables are ready: in other time zones the machine's day begins at another hour.
-int GetHostDate()
-{
-    SYSTEMTIME now;
-    GetServerLocalTime(&now);
-    return ToDate(now);
 }
 
 bool IsExtHostInUse() { return g_bDsConnected || g_reconnectState[1] != ReconnectNone; }

@@ -3,10 +3,10 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
-#include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -239,9 +239,7 @@ int GetDsCurrentDate(const DsTimeRecord* hours)
 {
     const int minute = GetMinuteOfDay(true) - ClockOffset(hours);
     const bool isStillYesterday = minute < 0 || (hours && hours->lastMinute > 1440 && minute < hours->firstMinute);
-    SYSTEMTIME now;
-    GetServerLocalTime2(&now);
-    const int today = ToDate(now);
+    const int today = GetHostDate(true);
     return isStillYesterday ? AddDays(today, -1) : today;
 }
 

@@ -63,3 +63,5 @@ int GetQuoteMinute(bool secondHost)
     const Heard& heard = g_heard[secondHost];
     return heard.date > 0 && heard.date == g_state.tradingDate ? heard.minute : NoQuoteMinute;
 }
+
+int GetHostDate(bool secondHost) { return NowAt(secondHost).date; }

@@ -14,3 +14,6 @@ bool IsHeardThisMinute(bool secondHost); // a link may be dead long before that 
 // or of another day there is none, and they are taken for a whole day's.
 constexpr int NoQuoteMinute = -1;
 int GetQuoteMinute(bool secondHost);
+
+// Today by the host's clock. This machine may stand in another time zone, where it is another day.
+int GetHostDate(bool secondHost = false);
