@@ -97,7 +97,8 @@ TradeSpreadLeg MakeLeg(const CodeRecord& code, TradeAction side, int ratio, floa
     text::SetField(leg.code, text::Field(code.code));
     text::SetField(leg.name, text::Field(code.name));
     leg.quantity = static_cast<std::int32_t>(std::min<std::int64_t>(std::int64_t { g_settings.spread.unitsPerOrder } * ratio, INT32_MAX));
-    leg.price = static_cast<double>(price);
+    const double shown = std::pow(10.0, decimals);
+    leg.price = std::round(price * shown) / shown; // a float's rest would add a cent to the margin
     leg.multiplier = code.market > Shanghai ? code.contract.multiplier : 1;
     leg.decimals = decimals;
     leg.priceStep = isIndex ? indexStep : PriceStepOf(code);

@@ -311,13 +311,15 @@ TEST_F(ModuleCallbacks, ASpreadIsOrderedInTheStepsOfItsContracts)
     });
     std::string message;
     const CodeRecord* near = g_stockTable->GetCodeRecord(g_stockTable->GetIndexFuturesCodes().at(0));
-    PlaceArbitrageOrder(near, 3520, g_stockTable->FindCodeRecord("000300", 1), 3500, message);
+    PlaceArbitrageOrder(near, 3520.6F, g_stockTable->FindCodeRecord("000300", 1), 3500.17F, message);
     TC_DoPellamGN = before;
     g_shell = {};
     ASSERT_EQ(+asked.legCount, 2);
     EXPECT_EQ(+asked.legs[0].priceStep, 0.2); // prices have one decimal
     EXPECT_EQ(+asked.legs[0].multiplier, 300);
     EXPECT_EQ(+asked.legs[1].priceStep, 0.01);
+    EXPECT_EQ(+asked.legs[0].price, 3520.6);
+    EXPECT_EQ(+asked.legs[1].price, 3500.17);
 }
 
 TEST_F(ModuleCallbacks, CommandsReachTheFrame)
