@@ -2,6 +2,7 @@
 
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/RecalledBar.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
 #include "data/panels/OlderPages.h"
@@ -168,8 +169,11 @@ void CTickUnit::TakeQuote()
 
 int CTickUnit::DecodeTicks(std::span<TickRecord> ticks, bool isPast)
 {
-    if (IsExtended)
+    if (IsExtended) {
+        if (isPast && g_recalledBar.bar.date == Value) // the second host doesn't tell it with the trades
+            m_quote.prevClose = g_recalledBar.previousClose;
         return g_quoteProtocol->DecodeExtTradeDetail(ticks);
+    }
     if (!isPast)
         return g_quoteProtocol->DecodeTradeDetail(Code, ticks);
     float before = 0;

@@ -6,6 +6,7 @@
 #include "data/panels/FsbUnit.h"
 #include "data/panels/FutSnapUnit.h"
 #include "data/panels/Tick2Unit.h"
+#include "data/panels/TickUnit.h"
 #include "data/store/NumberText.h"
 #include "tests/data/panels/LivePanels.h"
 
@@ -180,6 +181,29 @@ TEST_F(SideUnits, ThePastDaysMinutesAgreeWithItsBar)
     ASSERT_TRUE(session.RunUntil([&] { return whole.GetMinutes().size() == 240; }));
     EXPECT_TRUE(Shows(whole, "\n11:29 ") && Shows(whole, "\n13:00 ")) << Shown(whole);
     EXPECT_FALSE(Shows(whole, "\n11:30 ") || Shows(whole, "\n12:59 ")) << "no row lies in the break";
+}
+
+TEST_F(SideUnits, TradesOfAPastDayAreColouredAgainstTheCloseBeforeIt)
+{
+    auto& report = page.Add<CDayReportUnit>(KLIST_UNIT, { 0, 0, 760, 400 });
+    page.Show("IFL0", 47);
+    ASSERT_TRUE(session.RunUntil([&] { return report.GetBars().size() > 3; }));
+    const DayRecord bar = report.GetBars().end()[-2];
+    auto& list = page.Add<CTickUnit>(TICK_UNIT, { 760, 0, 948, 300 }, TICK_SMALL);
+    for (const auto& [before, color] : { std::pair(bar.close * 2, SchemeFall), std::pair(bar.close / 2, SchemeRise) }) {
+        g_recalledBar = { bar, before };
+        list.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(report.StockIndex), 0);
+        list.ProcessMsg(WM_UNIT_SETVALUE, static_cast<WPARAM>(bar.date), 0);
+        list.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+        ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+        CClientDC dc(&page);
+        CTextSheet sheet(&dc);
+        list.FillSheet(sheet);
+        const std::string price = FormatDecimals(list.GetTicks().back().price / 1000.0, 1);
+        const auto shown = std::ranges::find(sheet.Texts(), price, &SheetText::text);
+        ASSERT_NE(shown, sheet.Texts().end()) << price;
+        EXPECT_EQ(shown->color, g_scheme[color]);
+    }
 }
 
 TEST_F(SideUnits, TheDailyReportBeginsWithoutAChange)
