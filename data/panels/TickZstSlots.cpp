@@ -85,7 +85,6 @@ TickZstPoint CTickZstSlots::SlotOf(const TickZstDay& day, int minute, bool hasLa
     return point;
 }
 
-// Sessions that run past midnight count on beyond it.
 void CTickZstSlots::AddDay(const TickZstDay& day, bool hasLabels)
 {
     const size_t first = points.size();
