@@ -7,7 +7,6 @@
 #include "data/quote/LiveBar.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/table/DsMarkets.h"
-#include "data/store/table/HostClock.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/PeriodBars.h"
 #include "data/store/settings/GlobalState.h"

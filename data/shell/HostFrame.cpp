@@ -147,7 +147,7 @@ void CHostFrame::StartLife()
         SetTimer(timer, period);
     for (const FrameTimer* timer : FrameTimer::All())
         SetTimer(timer->id, timer->period);
-    m_checkedDay = GetMinuteOfDay() >= tablesReady ? GetHostDate(false) : 0;
+    m_checkedDay = GetMinuteOfDay() >= tablesReady ? GetHostDate() : 0;
 }
 
 void CHostFrame::SetUpLinks()
@@ -309,8 +309,8 @@ void CHostFrame::CheckDay()
             SignInAnew(true);
         else
             ConnectExtHostQuietly();
-    } else if (m_checkedDay != GetHostDate(false) && GetMinuteOfDay() >= tablesReady) {
-        m_checkedDay = GetHostDate(false);
+    } else if (m_checkedDay != GetHostDate() && GetMinuteOfDay() >= tablesReady) {
+        m_checkedDay = GetHostDate();
         m_links.RenewSession();
     }
 }

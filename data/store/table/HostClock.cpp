@@ -39,8 +39,6 @@ Heard NowAt(bool secondHost)
 
 } // namespace
 
-int GetHostDate(bool secondHost) { return NowAt(secondHost).date; }
-
 void FollowHostMinute(int minute)
 {
     constexpr int tolerance = 1; // hosts differ in whether they stamp a minute with its start or its end

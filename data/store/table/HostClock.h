@@ -2,9 +2,6 @@
 
 // What replies tell about the hosts' time, and until when the quotes in the store reach.
 
-// In another time zone the machine's own day begins at another hour.
-int GetHostDate(bool secondHost);
-
 // A reply of today holds a trade of this minute of the day. Where the terminal's clocks are well behind it, as after the
 // machine has slept, they are put forward.
 void FollowHostMinute(int minute);
