@@ -179,6 +179,7 @@ void CZstUnit::RequestMissedMinutes()
         g_quoteProtocol->RequestExtMinuteData(Code, nullptr, nullptr, nullptr, m_quoteExtra.date);
     else
         g_quoteProtocol->RequestMinuteData(Code, nullptr, nullptr, nullptr);
+    LoadOverlays(true);
 }
 
 // The minutes that quotes have added, for a chart that is opened when the link is gone.
@@ -452,6 +453,7 @@ int CZstUnit::OnReply(int sub)
         NormaliseDay(*day.minutes);
         CalcIndicators();
     } else if (ZstOverlay* today = overlayOf(ReplyOverlay)) {
+        today->received->fill({}); // it may hold the day before
         host.DecodeMinuteData(today->code, *today->received);
         AlignOverlayMinutes(*today);
     } else if (ZstOverlay* past = overlayOf(ReplyPastOverlay)) {
@@ -463,6 +465,7 @@ int CZstUnit::OnReply(int sub)
         const int count = std::clamp(GetCodeElapsedMinutes(extended->code), 0, ZstDayRoom);
         DsQuoteExtraRecord extra {};
         g_stockTable->GetDsQuote(extended->code, nullptr, nullptr, &extra);
+        extended->received->fill({});
         host.DecodeExtMinuteData(extended->code, *extended->received, nullptr, count, extra.date);
         AlignOverlayMinutes(*extended);
     }

@@ -126,10 +126,12 @@ void CZstUnit::LoadOverlays(bool sendRequests)
 {
     for (int i = 0; i < m_overlayCount; ++i) {
         ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
-        if (!overlay.code || IsGiven((*overlay.received)[0].price)) {
-            if (overlay.code)
-                AlignOverlayMinutes(overlay);
+        if (!overlay.code)
             continue;
+        if (IsGiven((*overlay.received)[0].price)) {
+            AlignOverlayMinutes(overlay);
+            if (!sendRequests)
+                continue; // else it is asked for anew with the chart: a day may have begun, or minutes have been missed
         }
         const bool isExtended = g_stockTable->IsDsRecord(overlay.code);
         DsQuoteExtraRecord extra {};

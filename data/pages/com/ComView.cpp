@@ -576,5 +576,6 @@ void CComView::OnActivateView(bool activate, CView* activated, CView* deactivate
         return;
     }
     SelectToolBar();
+    AskAgainExcept(-1); // a page that was in front meanwhile has dropped what this one waited for
     NotifyViewActivate("Com", "组合分析", {});
 }

@@ -18,6 +18,8 @@ class COverlaidChart : public CHeardUnit, public ChartUnit
 public:
     using CHeardUnit::CHeardUnit;
     std::vector<const CodeRecord*> GetOverlays() const override { return { RecordOf(FirstExtendedIndex) }; }
+    bool IsLoading() const override { return isLoading; }
+    bool isLoading = false;
 };
 const UnitClass<COverlaidChart> chart(ZST_UNIT);
 
@@ -101,6 +103,23 @@ TEST(LiveQuotes, TheNextDayOfAnExtendedMarketIsLoadedUnderAnOpenPage)
     EXPECT_EQ(countLoadsAfter(20261225), 0);
     EXPECT_EQ(countLoadsAfter(20261228), 1);
     EXPECT_EQ(countLoadsAfter(20261228), 0);
+}
+
+TEST(LiveQuotes, APageInFrontAgainAsksForWhatItStillWaitsFor)
+{
+    CMadeMarket market;
+    CPageFrame pages;
+    pages.page->OpenCode("600000", Shanghai, IntradayPage + LowerTrades + 1);
+    auto& shown = dynamic_cast<COverlaidChart&>(*pages.page->GetUnit(MainSlot));
+    const auto countLoadsInFrontAgain = [&] {
+        const int before = shown.Count(WM_UNIT_RELOAD);
+        pages.page->OnActivateView(false, pages.page, pages.page);
+        pages.page->OnActivateView(true, pages.page, pages.page);
+        return shown.Count(WM_UNIT_RELOAD) - before;
+    };
+    EXPECT_EQ(countLoadsInFrontAgain(), 0);
+    shown.isLoading = true;
+    EXPECT_EQ(countLoadsInFrontAgain(), 1);
 }
 
 TEST(LiveQuotes, APanelThatAppearsLaterIsLoadedThen)

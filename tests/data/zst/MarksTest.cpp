@@ -152,6 +152,29 @@ TEST_F(IntradayChart, NewsStandAtTheirMinutesWithinTheHours)
     ClearCodeDataCache();
 }
 
+TEST_F(IntradayChart, OverlaysAreLoadedAnewWithTheChart)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    const int share = IndexOf("000001", Shenzhen), otherShare = IndexOf("600000", Shanghai);
+    const auto futures = g_stockTable->GetIndexFuturesCodes();
+    const std::pair<int, int> pairs[] = { { share, otherShare }, { futures[0], futures[1] } };
+    for (const auto& [shown, other] : pairs) {
+        Show(chart, shown);
+        g_pageServices.chooseCompanion = [other = other](CWnd*, const CodeRecord*, CompanionUse) { return other; };
+        chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
+        Settle(chart);
+        ASSERT_TRUE(chart.m_overlays[0].HasPrices());
+        ZstMinuteRecord& minute = (*chart.m_overlays[0].received)[5];
+        const float right = minute.price;
+        minute.price = 1; // as on the day before
+        chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+        Settle(chart);
+        EXPECT_EQ(+minute.price, right);
+    }
+    g_pageServices = {};
+}
+
 TEST_F(IntradayChart, FuturesKeepTheirPartnerAndIndicatorApartFromShares)
 {
     ASSERT_TRUE(isConnected);
