@@ -1,6 +1,5 @@
 #include "Patcher/common/FileSwap.h"
 
-#include "Patcher/common/Installation.h"
 #include "platform/base/Base.h"
 
 #include <fcntl.h>
@@ -122,10 +121,18 @@ CFileSwap::Paths CFileSwap::GetPaths(const std::string& name) const
     return { files::NativePath(path), files::NativePath(path + DownloadEnding), files::NativePath(path + ReplacedEnding) };
 }
 
+// The settings may be among the files, and swapped in already. The service stays the one that this installation knew.
+UpdateSettings CFileSwap::ReadKnownSettings(const UpdateReply& update) const
+{
+    const std::string replaced = std::string(UpdateSettingsFile) + ReplacedEnding;
+    const auto isSettingsFile = [](const std::string& name) { return text::EqualNoCase(name, UpdateSettingsFile); };
+    const bool isReplaced = std::ranges::any_of(update.names, isSettingsFile) && files::Exists(m_folder + replaced);
+    return ReadUpdateSettings(m_folder, isReplaced ? replaced : UpdateSettingsFile);
+}
+
 bool CFileSwap::CarryOut(const UpdateReply& update)
 {
-    // The settings may be among the files. The service stays the one that this installation knew.
-    const std::string server = ReadUpdateSettings(m_folder).server;
+    const UpdateSettings known = ReadKnownSettings(update);
     std::vector<Paths> all;
     for (const std::string& name : update.names)
         all.push_back(GetPaths(name));
@@ -133,7 +140,7 @@ bool CFileSwap::CarryOut(const UpdateReply& update)
     const bool isSwapped = std::ranges::all_of(all, SwapIn);
     for (const Paths& file : all)
         FlushFolder(file.target.parent_path());
-    const bool isInstalled = isSwapped && WriteUpdateSettings(m_folder, update.version, server);
+    const bool isInstalled = isSwapped && WriteUpdateSettings(m_folder, update.version, known);
     if (!isInstalled && std::ranges::count_if(all, SwapBack) != std::ssize(all))
         return false; // neither version is whole: the plan stays for the next start
 

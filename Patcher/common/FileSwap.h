@@ -4,6 +4,7 @@
 // before the first file moves, so that the next start of launcher or updater can finish a swap that was cut off.
 // There is one swap in a folder at a time.
 
+#include "Patcher/common/Installation.h"
 #include "Patcher/common/UpdateExchange.h"
 
 #include <filesystem>
@@ -37,6 +38,7 @@ private:
     Paths GetPaths(const std::string& name) const;
 
     std::optional<UpdateReply> ReadPlan() const;
+    UpdateSettings ReadKnownSettings(const UpdateReply& update) const;
     bool CarryOut(const UpdateReply& update);
     static bool IsSwappedIn(const Paths& file);
     static bool SwapIn(const Paths& file);

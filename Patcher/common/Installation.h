@@ -26,5 +26,5 @@ struct UpdateSettings
     std::string publicKey;    // of whoever signs the versions
 };
 
-UpdateSettings ReadUpdateSettings(const std::string& folder);
-bool WriteUpdateSettings(const std::string& folder, std::string_view version, std::string_view server);
+UpdateSettings ReadUpdateSettings(const std::string& folder, std::string_view file = UpdateSettingsFile);
+bool WriteUpdateSettings(const std::string& folder, std::string_view version, const UpdateSettings& known); // with the service known

@@ -75,7 +75,7 @@ int main(int count, char** arguments)
     setenv("XDG_DATA_HOME", folder.Native().c_str(), 1);
     const CWebServer service([](const std::string& path) { return CWebServer::Page(path.starts_with("/Member/Login") ? "0|a" : "0"); });
     ini::SetText(folder / LauncherSettingsFile, "Member", "BaseUrl", service.Address(""));
-    WriteUpdateSettings(folder.Path(), "1.0", service.Address(""));
+    WriteUpdateSettings(folder.Path(), "1.0", { .server = service.Address("") });
     WriteSavedAccount(folder.Path(), { "demo", "123456" });
 
     const fs::path self = fs::read_symlink("/proc/self/exe");

@@ -116,6 +116,26 @@ TEST(FileSwap, GoesBackWhenAFileOrTheVersionCannotBeWritten)
     EXPECT_EQ(guarded.Describe(), Downloaded::Old);
 }
 
+TEST(FileSwap, KeepsItsServiceAndKeyWhenTheVersionBringsSettings)
+{
+    constexpr char known[] = "[Setting]\r\nVerNo=1\r\nSvrUrl=https://known\r\nPublicKey=ab\r\n";
+    constexpr char shipped[] = "[Setting]\r\nVerNo=1\r\nSvrUrl=127.0.0.1\r\nPublicKey=\r\n";
+    for (const bool wasCutOff : { false, true }) {
+        const CTemporaryFolder folder;
+        const std::string settings = folder / UpdateSettingsFile;
+        const UpdateReply update { "2", 0, { UpdateSettingsFile } };
+        files::Replace(settings, wasCutOff ? shipped : known);
+        files::Replace(wasCutOff ? settings + ".replaced" : settings + DownloadEnding, wasCutOff ? known : shipped);
+        if (wasCutOff)
+            files::Replace(folder / SwapPlanFile, FormatUpdateReply(update));
+
+        CFileSwap swap(folder.Path());
+        EXPECT_TRUE(wasCutOff ? swap.FinishInterrupted() : swap.Install(update));
+        const UpdateSettings now = ReadUpdateSettings(folder.Path());
+        EXPECT_EQ(now.version + " " + now.server + " " + now.publicKey, "2 https://known ab");
+    }
+}
+
 // Lets a process install, and kills it at one of its stops before and after a system call. False when it was done before.
 bool KillAfter(int stops, const Downloaded& installation)
 {
