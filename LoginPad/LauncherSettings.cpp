@@ -3,6 +3,7 @@
 #include "Patcher/common/Installation.h"
 #include "Patcher/common/UpdateExchange.h"
 #include "platform/base/Base.h"
+#include "platform/base/IniDocument.h"
 
 namespace
 {
@@ -53,6 +54,6 @@ void WriteSavedAccount(const std::string& folder, const SavedAccount& account)
 {
     const std::string file = folder + AccountFile;
     const ini::CBatch batch(file);
-    ini::SetText(file, AccountSection, UserNameKey, account.userName);
+    ini::SetText(file, AccountSection, UserNameKey, ini::Quoted(account.userName));
     ini::SetText(file, AccountSection, PasswordKey, secrets::Protect(account.password));
 }

@@ -236,4 +236,10 @@ std::string CDocument::Bytes() const
     return bytes;
 }
 
+std::string Quoted(std::string_view value)
+{
+    const bool asItIs = value.empty() || (text::Trim(value) == value && value.front() != '"' && value.front() != '\'');
+    return asItIs ? std::string(value) : "\"" + std::string(value) + "\"";
+}
+
 } // namespace ini

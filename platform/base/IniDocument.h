@@ -10,6 +10,9 @@
 namespace ini
 {
 
+// A value to be written so that it reads back the same, blanks and quotes at its ends included.
+std::string Quoted(std::string_view value);
+
 class CDocument
 {
 public:

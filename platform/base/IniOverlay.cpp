@@ -11,13 +11,6 @@ namespace
 
 constexpr std::string_view Deleted = "\x18"; // as a value: nobody types this
 
-// Written so that it reads back the same, blanks and quotes at its ends included.
-std::string Quoted(std::string_view value)
-{
-    const bool asItIs = value.empty() || (text::Trim(value) == value && value.front() != '"' && value.front() != '\'');
-    return asItIs ? std::string(value) : "\"" + std::string(value) + "\"";
-}
-
 template <typename Action>
 void ForEachKey(const CDocument& document, Action action)
 {

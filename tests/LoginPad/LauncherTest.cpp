@@ -150,6 +150,14 @@ TEST_F(Launcher, KeepsNoPasswordInTheClear)
     EXPECT_EQ(OpenLogin().GetDlgItemText(CLoginPadDlg::PasswordEdit), "");
 }
 
+TEST_F(Launcher, OffersTheNameAsItWasTyped)
+{
+    for (const char* name : { " 张三 ", "\"a\"", "'a", "" }) {
+        WriteSavedAccount(folder.Path(), { name, "b" });
+        EXPECT_EQ(ReadSavedAccount(folder.Path()).userName, name);
+    }
+}
+
 TEST_F(Launcher, EndsItsOwnTerminalWhenTheSessionIsTakenAndOnlyThen)
 {
     const CStandIn standIn;
