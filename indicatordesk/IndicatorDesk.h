@@ -59,6 +59,7 @@ private:
 
     bool LoadIndicator(const UsrIndex& indicator);
     void ShowIndicator(const IndexBase& fields, std::string_view formula); // as the loaded one; without a name as a new one
+    void SetLoaded(const std::string& name);
     void ClearForm();
     bool MayShowAnother();
     bool MayLeave();

@@ -64,8 +64,15 @@ void CIndicatorDesk::ShowIndicator(const IndexBase& fields, std::string_view for
     m_dataTypes.SetCurSel(MapDataType(fields.dataType) == IndexBase::Unknown ? -1 : fields.dataType);
     m_typedSearch->End();
     m_editor.ShowScript(formula);
-    m_loadedName = fields.name;
+    SetLoaded(fields.name);
+}
+
+// Deleting takes the indicator that the list marks: that has to be the one that the form shows.
+void CIndicatorDesk::SetLoaded(const std::string& name)
+{
+    m_loadedName = name;
     m_isChanged = false;
+    m_userList.Mark(name.empty() ? nullptr : FindTreeItem(name, m_userList.GetTree(), nullptr));
 }
 
 void CIndicatorDesk::ClearForm()
@@ -140,7 +147,7 @@ void CIndicatorDesk::UpdateListTree(const std::string& oldName, const std::strin
             tree.SetItemText(node, newName);
     };
     if (newName.empty())
-        m_userList.ClearCurrentNode();
+        m_userList.Mark(nullptr);
     update(m_userList.GetTree(), nullptr);
     update(m_indicatorList.GetTree(), m_indicatorList.GetTree().GetRoot());
     FillSearchBox();
@@ -206,7 +213,6 @@ bool CIndicatorDesk::SaveIndicator()
     // The old one goes only now that the new one is safe.
     const bool takesOldPlace = name == m_loadedName || (replacesOld && DeleteIndicator(m_loadedName));
     UpdateListTree(takesOldPlace ? m_loadedName : "", name);
-    m_loadedName = name;
-    m_isChanged = false;
+    SetLoaded(name);
     return true;
 }

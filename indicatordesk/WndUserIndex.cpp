@@ -40,6 +40,15 @@ void CWndUserIndex::OnPaint()
     dc.DrawText(m_caption, band, DT_SINGLELINE | DT_VCENTER);
 }
 
+void CWndUserIndex::Mark(HTREEITEM node)
+{
+    m_currentNode = node;
+    if (node)
+        m_tree->GoToItem(node);
+    else
+        m_tree->SelectItem(nullptr);
+}
+
 LRESULT CWndUserIndex::OnListActivate(WPARAM node, LPARAM)
 {
     return GetParent()->SendMessage(WM_LIST_ACTIVATE, node, m_caption == OwnIndicatorsCaption ? OwnList : WholeList);

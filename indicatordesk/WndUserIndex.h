@@ -18,7 +18,7 @@ public:
 
     TListTree& GetTree() { return *m_tree; }
     HTREEITEM GetCurrentNode() const { return m_currentNode; }
-    void ClearCurrentNode() { m_currentNode = nullptr; }
+    void Mark(HTREEITEM node); // makes it the current one; null: none is
 
     DECLARE_MESSAGE_MAP()
 

@@ -144,6 +144,24 @@ TEST_F(Manager, WritesChecksSavesRenamesAndDeletes)
     EXPECT_EQ(ValueOf("市值"), "389.50");
 }
 
+TEST_F(Manager, DeletesTheIndicatorThatItShows)
+{
+    Work([&] {
+        Save("A", "return 1");
+        Press(NewButton);
+        Save("B", "return 2");
+        OpenOwn(0);
+        Save("C", "return 3", { IDYES });
+        Press(DeleteButton, { IDYES });
+        EXPECT_EQ(Listed(UserList), "A,B,");
+
+        OpenOwn(1);
+        Press(NewButton);
+        EXPECT_EQ(Press(DeleteButton), "");
+        EXPECT_EQ(Listed(UserList), "A,B,");
+    });
+}
+
 TEST_F(Manager, AnIndicatorSavedFromTheDesksPageIsItsColumnAlsoNextTime)
 {
     files::Replace(folder / "quotes.ini", "[行情]\r\n现价=102,20,price\r\n");
