@@ -399,6 +399,7 @@ private:
     bool m_isCacheStale = false;   // quotes have changed the minutes since the cache got them
     double m_lastVolume = 0;       // of the day when the current minute began
     int m_lastTimerSlot = -1;
+    int m_paneSlot = -1; // when the lower pane's data were asked for last
     int m_lastForcedRefresh = -1;
     int m_unitFlag = 0;
     bool m_dayClosed = false;

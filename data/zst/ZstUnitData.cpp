@@ -117,11 +117,11 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         m_pickPrice = GetCurrentPrice(m_quote);
 
     m_lastVolume = 0;
-    m_lastTimerSlot = m_lastForcedRefresh = -1;
+    m_lastTimerSlot = m_paneSlot = m_lastForcedRefresh = -1;
     if (hasData && Value == 0) {
         for (int i = 0; i + 1 < m_minuteCount; ++i)
             m_lastVolume += m_today[static_cast<size_t>(i)].volume;
-        m_lastTimerSlot = GetElapsedMinutes();
+        m_lastTimerSlot = m_paneSlot = GetElapsedMinutes();
         if (IsGiven(m_quote.last) && IsHqConnected()) // else the quote may be of any later minute
             UpdateCurrentMinute();
     }

@@ -238,7 +238,10 @@ int CZstUnit::OnRefreshTimer()
     if (m_lastTimerSlot == -1 || Value > 0 || !IsHeardThisMinute(IsExtended))
         return 1;
     const int now = GetTimeHHMMSS();
-    if (GetElapsedMinutes() <= m_lastTimerSlot) {
+    // Quotes begin new minutes, too, so the pane counts its own.
+    if (const int elapsed = GetElapsedMinutes(); elapsed > m_paneSlot) {
+        m_paneSlot = elapsed;
+    } else {
         const bool isQuick = Style == AuctionPane || (Style == DrivePane && g_zstOptions.refreshesDrive);
         if (now - m_lastForcedRefresh <= withinMinute || !isQuick)
             return 1;

@@ -1,4 +1,5 @@
 #include "data/ids/Messages.h"
+#include "data/store/table/HostClock.h"
 #include "tests/data/zst/ChartFixture.h"
 
 namespace
@@ -147,6 +148,27 @@ TEST_F(IntradayChart, FollowsTheDayFromTheAuctionOn)
         return CShown(page);
     };
     EXPECT_GT(showBreadth(0.25f).CountDifferences(showBreadth(-0.25f), chart.LocalRect), 0) << "no bars of rising and falling issues";
+    Host().Clock().Set(MadeMarketDate, Now, 0);
+}
+
+// A quote may begin the new minute before the timer does.
+TEST_F(IntradayChart, PaneGoesOnWithTheQuotes)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    const int index = IndexOf("000001", Shenzhen);
+    Show(chart, index);
+    chart.ProcessMsg(WM_UNIT_AUXPANE, DrivePane, 1);
+    ASSERT_TRUE(session->RunUntil([&] { return !chart.m_paneRecs.empty(); }, 20000));
+    const size_t before = chart.m_paneRecs.size();
+
+    const int offset = std::exchange(g_hostClockOffset[0], g_hostClockOffset[0] + 60);
+    Host().Clock().Set(MadeMarketDate, Now + 60, 0);
+    NoteHostHeard(0);
+    chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+    chart.ProcessMsg(WM_TIMER, UnitTimer5s, 0);
+    EXPECT_TRUE(session->RunUntil([&] { return chart.m_paneRecs.size() > before; }, 20000));
+    g_hostClockOffset[0] = offset;
     Host().Clock().Set(MadeMarketDate, Now, 0);
 }
 

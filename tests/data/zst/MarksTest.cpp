@@ -169,8 +169,7 @@ TEST_F(IntradayChart, OverlaysAreLoadedAnewWithTheChart)
         const float right = minute.price;
         minute.price = 1; // as on the day before
         chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
-        Settle(chart);
-        EXPECT_EQ(+minute.price, right);
+        EXPECT_TRUE(session->RunUntil([&] { return minute.price == right; }, 20000));
     }
     g_pageServices = {};
 }
