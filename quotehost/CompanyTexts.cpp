@@ -240,7 +240,8 @@ std::string Peers(const Subject& of)
     for (const auto& other : of.day.All())
         if (other->Of().kind == of.it.kind && other->Of().industry == of.it.industry)
             peers.push_back(other.get());
-    return Largest(of, Industries()[static_cast<size_t>(std::max(of.it.industry, 0))].name + std::string("行业市值排名"), peers);
+    const std::string industry = Industries()[static_cast<size_t>(std::max(of.it.industry, 0))].name;
+    return Largest(of, industry + (industry.ends_with("行业") ? "市值排名" : "行业市值排名"), peers);
 }
 
 // ---- Other instruments
