@@ -1,6 +1,7 @@
 #pragma once
 
-// What is known of Hong Kong companies and of funds. The reference files and the texts about an instrument tell the same.
+// What is known of Hong Kong companies, of funds and of the companies behind an index. The reference files and the texts about an
+// instrument tell the same.
 
 #include "data/records/ReferenceRecords.h"
 #include "quotehost/TradingDay.h"
@@ -19,3 +20,5 @@ HongKongFigures HongKongFiguresOf(const CTradingDay& day, const CInstrumentDay& 
 
 FundInfoRecord FundInfoOf(const CInstrumentDay& fund);
 FundHoldRecord FundHoldingsOf(const CTradingDay& day, const CInstrumentDay& fund); // its ten largest
+
+double IndexEarningsRatio(const CTradingDay& day, const Instrument& index); // of its companies at yesterday's close; 0 without one

@@ -1,7 +1,9 @@
 #include "quotehost/QuoteBoard.h"
 
 #include "modules/wire/Wire.h"
+#include "quotehost/Finance.h"
 #include "quotehost/Flows.h"
+#include "quotehost/Fundamentals.h"
 
 #include <algorithm>
 #include <cmath>
@@ -29,6 +31,7 @@ enum Column : int {
     ColumnPercent = 14,
     ColumnAmplitude = 15,
     ColumnAverage = 16,
+    ColumnEarningsRatio = 17, // of futures their open interest
     ColumnImbalance = 18,
     ColumnInner = 19,
     ColumnOuter = 20,
@@ -47,13 +50,25 @@ enum Column : int {
     ColumnSpeed = 46,
     ColumnActivity = 47,
     ColumnPerTrade = 48,
+    ColumnTurnoverPerTrade = 49,
     ColumnSettlement = 89,
     ColumnPrevSettlement = 90,
+    ColumnLotSize = 92,
     ColumnYearHigh = 96,
     ColumnYearLow = 97,
+    ColumnReferencePrice = 98,
+    ColumnReferenceVolume = 99,
     ColumnInterestChange = 107,
     ColumnOpened = 108,
     ColumnClosed = 109,
+    ColumnPremium = 167,
+    ColumnUnitValue = 168,
+    ColumnTotalUnitValue = 169,
+    ColumnIncomePerTenThousand = 170,
+    ColumnYearlyYield = 171,
+    ColumnLatestFigure = 172,
+    ColumnPreviousFigure = 173,
+    ColumnLatestDate = 174,
 };
 
 bool IsBond(const Instrument& it) { return it.kind == Bond || it.kind == Convertible || it.kind == Repo; }
@@ -130,6 +145,34 @@ CQuoteBoard::Rows CQuoteBoard::RowsOf(int category) const
     return rows;
 }
 
+double CQuoteBoard::AverageOf(const CInstrumentDay& day) const
+{
+    const auto& quote = QuoteOf(day);
+    const auto& it = day.Of();
+    if (quote.open <= 0)
+        return 0;
+    if (it.market > Shanghai)
+        return m_day->ExtraAt(day, m_second).averagePrice;
+    if (it.IsIndex())
+        return quote.referencePrice > 0 ? quote.referencePrice : quote.prevClose;
+    const double shares = static_cast<double>(quote.volume) * it.ToldLotSize() + quote.OddShares();
+    return shares > 0 ? static_cast<float>(quote.amount / shares) : quote.prevClose;
+}
+
+double CQuoteBoard::EarningsRatioOf(const CInstrumentDay& day) const
+{
+    const auto& it = day.Of();
+    if (it.market > Shanghai)
+        return 0;
+    if (it.IsIndex())
+        return IndexEarningsRatio(*m_day, it);
+    const auto& quote = QuoteOf(day);
+    const CompanyFigures finance = FinanceOf(m_day->Market(), it, day.Bar());
+    const double earnings = finance.figures[NetProfit] / finance.reportMonths; // of a month; only the order counts
+    const double price = quote.last > 0 ? quote.last : quote.prevClose;
+    return earnings > 0 ? price * finance.figures[TotalShares] / earnings : 0;
+}
+
 std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column, int minutes) const
 {
     const auto& quote = QuoteOf(day);
@@ -156,7 +199,8 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnChange: return quote.last > 0 ? std::optional(quote.last - previous) : std::nullopt;
     case ColumnPercent: return quote.last > 0 && previous > 0 ? std::optional((quote.last - previous) / previous) : std::nullopt;
     case ColumnAmplitude: return previous > 0 ? std::optional((quote.high - quote.low) / previous) : std::nullopt;
-    case ColumnAverage: return quote.volume > 0 ? std::optional(quote.amount / quote.volume / it.StepMoney() / it.divisor) : std::nullopt;
+    case ColumnAverage: return positive(AverageOf(day));
+    case ColumnEarningsRatio: return it.kind == Future ? positive(quote.openInterest) : positive(EarningsRatioOf(day));
     case ColumnImbalance: {
         const double bids = sum(quote.bidVolume), asks = sum(quote.askVolume);
         return isIndex || bids + asks <= 0 ? std::nullopt : std::optional((bids - asks) / (bids + asks));
@@ -184,6 +228,10 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnActivity: return ofShare(quote.serial);
     case ColumnPerTrade:
         return !isIndex && quote.value142 > 0 ? std::optional(static_cast<double>(quote.volume) / quote.value142) : std::nullopt;
+    case ColumnTurnoverPerTrade:
+        return quote.value142 > 0 && day.Bar().floatShares > 1
+            ? std::optional(static_cast<double>(quote.volume) / quote.value142 * it.ToldLotSize() / day.Bar().floatShares)
+            : std::nullopt;
     case ColumnSettlement: return it.kind == Future ? positive(quote.settlement) : std::nullopt;
     case ColumnPrevSettlement: return it.kind == Future ? std::optional(previous) : std::nullopt;
     case ColumnYearHigh: return positive(day.YearHigh());
@@ -193,6 +241,20 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnOpened: return it.kind == Future ? std::optional<double>(quote.openedVolume) : std::nullopt;
     case ColumnClosed:
         return it.kind == Future ? std::optional<double>(quote.volume * 2 / it.countedSides - quote.openedVolume) : std::nullopt;
+    case ColumnLotSize: return positive(m_day->ExtraAt(day, m_second).lotSize);
+    case ColumnReferencePrice: return positive(m_day->ExtraAt(day, m_second).referencePrice);
+    case ColumnReferenceVolume: return positive(m_day->ExtraAt(day, m_second).referenceVolume);
+    case ColumnPremium: {
+        const double premium = m_day->ExtraAt(day, m_second).premium;
+        return premium != 0 ? std::optional(premium) : std::nullopt;
+    }
+    case ColumnUnitValue:
+    case ColumnYearlyYield:
+    case ColumnLatestFigure: return positive(quote.last);
+    case ColumnTotalUnitValue:
+    case ColumnIncomePerTenThousand: return positive(quote.netValue);
+    case ColumnPreviousFigure: return positive(previous);
+    case ColumnLatestDate: return positive(m_day->ExtraAt(day, m_second).date);
     default: return FlowColumnValue(day, quote, m_second, minutes, column);
     }
 }

@@ -35,6 +35,8 @@ public:
     std::shared_ptr<const Rows> Sorted(int category, int column, SortOrder order, int minutes) const;
 
 private:
+    double AverageOf(const CInstrumentDay& day) const;       // 0 before the first trade
+    double EarningsRatioOf(const CInstrumentDay& day) const; // 0 without one
     std::optional<double> SortKey(const CInstrumentDay& day, int column, int minutes) const;
 
     std::shared_ptr<const CTradingDay> m_day;

@@ -61,6 +61,8 @@ struct IndexSums
 {
     double total = 0, floating = 0, value = 0, floatValue = 0, profit = 0;
     int count = 0;
+
+    double EarningsRatio() const { return profit > 0 ? value / profit : 0; }
 };
 IndexSums Sum(const CTradingDay& day, const Instrument& index)
 {
@@ -88,7 +90,7 @@ std::string IndexBases(const CTradingDay& day)
         if (const auto& it = one->Of(); it.market <= 1 && it.IsIndex())
             if (const auto sums = Sum(day, it); sums.count > 0)
                 text += text::Format("%d|%s|%.0f|%.0f|%.0f|%.0f|%.2f\r\n", it.market, it.code.c_str(), sums.total, sums.floating,
-                    sums.value, sums.floatValue, sums.profit > 0 ? sums.value / sums.profit : 0);
+                    sums.value, sums.floatValue, sums.EarningsRatio());
     return text;
 }
 
@@ -131,7 +133,7 @@ std::string ImportedIndexes(const CTradingDay& day)
     for (const auto& [index, sums] : rows)
         if (sums.count > 0)
             text += text::Format("%s|0|%d|%.2f|%.2f|%.3f|%.2f|%.2f\r\n", index->code.c_str(), sums.count, sums.value / sums.total,
-                sums.total / sums.count / 1e4, sums.value / 1e8, sums.value * 100 / all, sums.profit > 0 ? sums.value / sums.profit : 0);
+                sums.total / sums.count / 1e4, sums.value / 1e8, sums.value * 100 / all, sums.EarningsRatio());
     return text;
 }
 
@@ -581,6 +583,8 @@ std::string WholeDayFile(const CTradingDay& day, std::string_view name)
 }
 
 } // namespace
+
+double IndexEarningsRatio(const CTradingDay& day, const Instrument& index) { return Sum(day, index).EarningsRatio(); }
 
 HongKongFigures HongKongFiguresOf(const CTradingDay& day, const CInstrumentDay& company)
 {

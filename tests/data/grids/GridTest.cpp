@@ -12,6 +12,8 @@
 #include "platform/ui/Dib.h"
 #include "tests/data/grids/LiveMarket.h"
 
+#include <set>
+
 namespace
 {
 
@@ -63,6 +65,51 @@ TEST(QuoteGrid, TheHostSortsWhatShows)
     std::sort(rows.begin(), rows.end());
     EXPECT_EQ(std::adjacent_find(rows.begin(), rows.end()), rows.end());
     EXPECT_EQ(rows.size(), GetCategoryCodes(-1, CategoryAShares).size());
+}
+
+TEST(QuoteGrid, TheHostSortsByTheNumbersOfEachColumnThatIsLeftToIt)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect() && market.Connect(1));
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    struct Case
+    {
+        int category; // of the grid
+        int hosts;    // the same in the host's numbers
+    };
+    std::vector<Case> lists;
+    for (const int category : { CategoryAShares, CategoryFunds, CategoryBonds, CategoryIndexes })
+        lists.push_back({ category, category });
+    for (int i = 0; i < std::ssize(g_dsMarkets); ++i)
+        lists.push_back({ CategoryExtended + i, FirstExtendedCategory + g_dsMarkets[static_cast<size_t>(i)].market });
+
+    std::set<ColumnList> known; // many extended markets show the same
+    for (const Case& list : lists) {
+        page.GetUnit().SwitchCategory({ list.category, -1 });
+        const ColumnList columns = grid.GetColumns();
+        if (list.category >= CategoryExtended && !known.insert(columns).second)
+            continue;
+        for (const int column : columns) {
+            if (column <= NameColumn || !CanHostSort(column))
+                continue;
+            const GridSort byColumn { column, true };
+            page.GetUnit().SwitchCategory({ list.category, -1 }, &byColumn);
+            const auto order = market.host.Market().Board()->Sorted(list.hosts, column, SortOrder::Descending, 5);
+            const auto isAsTheHostHasIt = [&] {
+                IndexList shown = grid.GetStockList(false);
+                shown.resize(std::min(shown.size(), order->size())); // a list may end with instruments of another market
+                return std::equal(shown.begin(), shown.end(), order->begin(),
+                    [](int stock, const CInstrumentDay* day) { return g_stockTable->GetCodeRecord(stock)->code == day->Of().code; });
+            };
+            EXPECT_TRUE(market.robot.WaitUntil(isAsTheHostHasIt)) << list.hosts << " by " << column;
+            std::vector<double> numbers = NumbersOf(grid, column);
+            numbers.resize(std::min(numbers.size(), order->size()));
+            const auto missing = std::ranges::find_if_not(numbers, HasValue);
+            EXPECT_TRUE(std::is_sorted(std::make_reverse_iterator(missing), numbers.rend())) << list.hosts << " by " << column;
+            EXPECT_TRUE(std::none_of(missing, numbers.end(), HasValue)) << list.hosts << " by " << column;
+        }
+    }
 }
 
 TEST(QuoteGrid, KeysMoveAndOpen)
