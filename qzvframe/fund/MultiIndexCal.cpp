@@ -170,6 +170,7 @@ void CMultiIndexCal::OnNew()
         SetDlgItemText(edit, {});
     m_dataTypes.SetCurSel(UsualDataType);
     m_editor.ShowScript({});
+    m_userTree->SelectItem(nullptr); // deleting takes what is selected, without asking
     m_typedSearch->End();
 }
 

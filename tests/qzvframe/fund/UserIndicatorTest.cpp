@@ -149,6 +149,10 @@ TEST_F(UserIndicators, TwoWindowsShareOneListAndADeletedOneTakesItsCondition)
     window->frame.SetActiveWindow();
     Define("新", "return {费用}");
     InCalculator([&](CDialog& dialog, CScintillaWnd& editor) {
+        window->Activate(*FindInside<TListTree>(dialog, UserTreeId), "新");
+        dialog.SendMessage(WM_COMMAND, CommandNewIndicator);
+        dialog.SendMessage(WM_COMMAND, CommandDeleteIndicator);
+        EXPECT_EQ(notices.Take(), "请选中指标");
         window->Activate(*FindInside<TListTree>(dialog, UserTreeId), "旧");
         EXPECT_EQ(editor.GetText(), "return {收入}");
         dialog.SendMessage(WM_COMMAND, CommandDeleteIndicator);
