@@ -349,14 +349,21 @@ std::string CPaperBook::Withdraw(int number)
     return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有撤消!";
 }
 
+void CPaperBook::AddDeal(State& state, PaperDeal deal) const
+{
+    deal.date = Now().date;
+    deal.time = SecondsOf(Now().time);
+    state.deals.push_back(std::move(deal));
+    if (state.deals.size() > mostDeals)
+        state.deals.erase(state.deals.begin());
+}
+
 void CPaperBook::Deal(State& state, PaperOrder& order, double price) const
 {
     const int quantity = order.Open(), today = Now().date;
     order.dealt += quantity;
     state.money = Cents(state.money + (order.side == PaperSell ? 1 : -1) * price * quantity);
-    state.deals.push_back({ order.number, today, SecondsOf(Now().time), order.stock, order.side, price, quantity });
-    if (state.deals.size() > mostDeals)
-        state.deals.erase(state.deals.begin());
+    AddDeal(state, { .order = order.number, .stock = order.stock, .side = order.side, .price = price, .quantity = quantity });
 
     auto holding = std::ranges::find(state.holdings, order.stock, &PaperHolding::stock);
     if (order.side == PaperSell) {
@@ -392,8 +399,12 @@ int CPaperBook::Match(const Quotes& quotes)
         Deal(next, order, std::round(offered * 10000) / 10000);
         ++deals;
     }
-    for (PaperBatch& batch : next.batches)
-        deals += DealBatch(batch, quotes);
+    for (PaperBatch& batch : next.batches) {
+        if (!DealBatch(batch, quotes))
+            continue;
+        AddLegs(next, batch, false);
+        ++deals;
+    }
     return (ended || deals) && Keep(std::move(next)) ? deals : 0;
 }
 
@@ -429,6 +440,14 @@ double PaperBatch::Margin() const { return marginShare * std::max(sold.pointValu
 double PaperBatch::Profit(double soldNow, double boughtNow) const
 {
     return isDealt ? sold.pointValue * (sold.price - Exact(soldNow)) + bought.pointValue * (Exact(boughtNow) - bought.price) : 0;
+}
+
+// Both legs stand among the deals, at the opening and at the closing: else nobody could tell where money went.
+void CPaperBook::AddLegs(State& state, const PaperBatch& batch, bool isClosing) const
+{
+    const PaperSide sold = isClosing ? PaperBuy : PaperSell, bought = isClosing ? PaperSell : PaperBuy;
+    for (const auto& [leg, side] : { std::pair(&batch.sold, sold), { &batch.bought, bought } })
+        AddDeal(state, { .order = batch.number, .stock = leg->stock, .side = side, .price = leg->price, .quantity = leg->quantity });
 }
 
 std::string CPaperBook::PlaceBatch(PaperBatch batch, int* number)
@@ -473,6 +492,9 @@ std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)
     if (sold <= 0 || bought <= 0)
         return "没有行情,不能平仓!";
     next.money = Cents(next.money + batch->Profit(sold, bought));
+    batch->sold.price = Exact(sold);
+    batch->bought.price = Exact(bought);
+    AddLegs(next, *batch, true);
     next.batches.erase(batch);
     return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有提交!";
 }

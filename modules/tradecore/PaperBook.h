@@ -158,6 +158,8 @@ private:
     static bool Read(std::string_view bytes, State& state);
     void Refresh();
     void Deal(State& state, PaperOrder& order, double price) const;
+    void AddDeal(State& state, PaperDeal deal) const; // of now
+    void AddLegs(State& state, const PaperBatch& batch, bool isClosing) const;
     bool Keep(State next); // false: the disk doesn't take it, and nothing has changed
 
     std::string m_account;

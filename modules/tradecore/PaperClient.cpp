@@ -10,6 +10,7 @@
 #include "platform/ui/App.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 CPaperClient g_paperClient;
@@ -227,6 +228,10 @@ std::string CPaperClient::CheckOrder(const PaperTerms& terms, int side, double p
         return "指数不能交易!";
     if (side == PaperBuy && quantity % terms.lot != 0)
         return text::Format("买入数量必须是%d的整数倍!", terms.lot);
+    // Between two steps it would wait beside an offer that is shown as the same price.
+    const double steps = price * std::pow(10.0, terms.decimals);
+    if (std::abs(steps - std::round(steps)) > 0.01)
+        return text::Format("委托价格最多%d位小数!", terms.decimals);
     if ((terms.upperLimit > 0 && price > terms.upperLimit + tiny) || (terms.lowerLimit > 0 && price < terms.lowerLimit - tiny))
         return text::Format("委托价格超出涨跌停范围(%.*f - %.*f)!", terms.decimals, terms.lowerLimit, terms.decimals, terms.upperLimit);
     return {};
@@ -245,10 +250,10 @@ std::string CPaperClient::Place(const PaperTerms& terms, int side, double price,
     return {};
 }
 
-std::string CPaperClient::TellIfDone(std::string why)
+std::string CPaperClient::TellIfDone(std::string why, TradeNotice what)
 {
     if (why.empty())
-        Tell(TradeOrdersChanged);
+        Tell(what);
     return why;
 }
 
@@ -272,7 +277,7 @@ std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 std::string CPaperClient::EndBatch(int number, bool cancels)
 {
     const auto quotes = [this](const PaperStock& stock) { return GetOffer(stock); };
-    return TellIfDone(cancels ? m_book.CancelBatch(number) : m_book.CloseBatch(number, quotes));
+    return cancels ? TellIfDone(m_book.CancelBatch(number)) : TellIfDone(m_book.CloseBatch(number, quotes), TradeDealsChanged);
 }
 
 double CPaperClient::GetProfit(const PaperBatch& batch) const

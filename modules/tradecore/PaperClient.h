@@ -84,7 +84,7 @@ private:
     class CClock;
 
     std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
-    std::string TellIfDone(std::string why);
+    std::string TellIfDone(std::string why, TradeNotice what = TradeOrdersChanged);
     void KeepForTerminal() const;
     void SignInToAddins(std::string_view password);
     std::string GetChoicesFile() const { return GetFolder() + "options.ini"; }

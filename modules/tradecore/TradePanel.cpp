@@ -53,6 +53,11 @@ COLORREF FallColor() { return GetTheme().isDark ? RGB(0x1F, 0xBF, 0x75) : RGB(0x
 
 std::string TimeText(int seconds) { return text::Format("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60); }
 std::string PriceText(double price) { return text::Format("%.3f", price); }
+std::string LotsText(const PaperBatch& batch)
+{
+    const int sold = batch.sold.quantity, bought = batch.bought.quantity;
+    return sold == bought ? std::to_string(sold) : text::Format("%d:%d", sold, bought);
+}
 const char* SideText(int side) { return side == PaperBuy ? "买入" : "卖出"; }
 
 const char* StateText(const PaperOrder& order)
@@ -195,7 +200,7 @@ std::vector<CTradePanel::Row> CTradePanel::MakeBatches() const
 {
     std::vector<Row> rows;
     for (const PaperBatch& one : g_paperClient.GetBook().GetBatches()) {
-        rows.push_back({ { std::to_string(one.number), one.sold.stock.name, one.bought.stock.name, std::to_string(one.sold.quantity),
+        rows.push_back({ { std::to_string(one.number), one.sold.stock.name, one.bought.stock.name, LotsText(one),
                              PriceText(one.sold.price - one.bought.price), text::Format("%.2f", one.Margin()),
                              text::Format("%+.0f", std::round(g_paperClient.GetProfit(one)) + 0.0), one.isDealt ? "全部成交" : "未成交" },
             static_cast<std::uintptr_t>(one.number) });

@@ -190,7 +190,7 @@ TEST_F(TradeClient, ADearShareIsOrderedAtItsLimitsAndDealtAtWhatIsAsked)
     const std::optional<PaperTerms> terms = g_paperClient.GetTerms("600000", Shanghai);
     ASSERT_TRUE(terms);
     for (const auto& [price, isTaken] :
-        { std::pair(1128.33, true), { 1128.34, false }, { 923.18, true }, { 923.17, false }, { 1030.05, true } })
+        { std::pair(1128.33, true), { 1128.34, false }, { 923.18, true }, { 923.17, false }, { 1030.05, true }, { 1030.055, false } })
         EXPECT_EQ(g_paperClient.Place(*terms, PaperBuy, price, 100).empty(), isTaken) << price;
     EXPECT_EQ(Ask<TradeOrderRecord>(TradeOrderDeals).size(), 2u);
 }

@@ -163,4 +163,8 @@ TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
     EXPECT_NE(book.CloseBatch(number, at(0, 3500)), "") << "without a quote";
     EXPECT_EQ(book.CloseBatch(number, at(3505, 3500)), "");
     EXPECT_EQ(book.GetFreeMoney(), CPaperBook::StartMoney + 15 * 300);
+    double balance = 0; // the deals tell where it came from
+    for (const PaperDeal& deal : book.GetDeals())
+        balance += (deal.side == PaperSell ? deal.price : -deal.price) * deal.quantity * 300;
+    EXPECT_NEAR(balance, 15 * 300, 0.001);
 }
