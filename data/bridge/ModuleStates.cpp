@@ -39,7 +39,7 @@ bool IsDataLocal(const ModuleRequest& request)
         return false;
     if (request.record && (IsLocalCustomCode(request.record) || request.record->market > Shanghai))
         return true;
-    return g_state.tradingDate != GetTodayDateInt();
+    return g_state.tradingDate != g_nHostToday;
 }
 
 void SetAdvancedUser(ModuleProgramState& state)

@@ -181,7 +181,7 @@ std::vector<MineRecord> GetDiaryMines(const CodeRecord& code)
 std::vector<MineRecord> GetTradeMines(const CodeRecord& code, int firstDate)
 {
     std::vector<TradeDealRecord> deals;
-    QueryTradeDeals(false, &code, firstDate, GetTodayDateInt(), deals);
+    QueryTradeDeals(false, &code, firstDate, GetMarketToday(), deals);
     std::vector<MineRecord> mines;
     for (const TradeDealRecord& deal : deals) {
         const bool isBuy = deal.direction == 0;

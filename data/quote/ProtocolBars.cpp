@@ -28,7 +28,7 @@ bool IsExdayCacheCurrent(const std::string& path)
     if (!file.IsOpen() || file.GetLength() < static_cast<std::int64_t>(sizeof newest))
         return false;
     file.Seek(-static_cast<std::int64_t>(sizeof newest), CFile::end);
-    return file.ReadRecord(newest) && NextWorkdayDate(newest.date) >= GetTodayDateInt();
+    return file.ReadRecord(newest) && NextWorkdayDate(newest.date) >= g_nHostToday;
 }
 
 } // namespace

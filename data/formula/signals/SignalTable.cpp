@@ -153,8 +153,7 @@ int CSignalTable::FindRecentSignal(int index, bool& isRecent) const
     int slot = FirstSet(record, LastMainForceSlot, LiftedSlot, true);
     if (slot < 0)
         slot = FirstSet(record, LastPatternSlot, ShortBuySlot, true);
-    isRecent =
-        slot >= 0 && GetTodayDateInt() == g_state.tradingDate && GetMinuteOfDay() - (firstMinute + record->second / 60) < recentMinutes;
+    isRecent = slot >= 0 && g_nHostToday == g_state.tradingDate && GetMinuteOfDay() - (firstMinute + record->second / 60) < recentMinutes;
     return slot;
 }
 

@@ -457,7 +457,7 @@ TEST_F(KlineChoices, TradesAreToldAtTheirDay)
     static int s_dealDate;
     s_dealDate = chart.Bars()[static_cast<size_t>(bar)].date;
     TC_GetJyStatus = [](char*, int*, int) { return 1; };
-    TC_DoPellamGN = [](int request, const void*, int, void* answer, int* length, int) {
+    TC_DoPellamGN = [](int request, const void* query, int, void* answer, int* length, int) {
         TradeDealRecord deal { .year = s_dealDate / 10000,
             .month = s_dealDate / 100 % 100,
             .day = s_dealDate % 100,
@@ -466,10 +466,13 @@ TEST_F(KlineChoices, TradesAreToldAtTheirDay)
             .direction = 1,
             .price = 10.5,
             .quantity = 300 };
-        *length = request == TradeDeals ? sizeof deal : 0;
+        const bool isAskedFor = request == TradeDeals && static_cast<const TradeQueryRecord*>(query)->lastDate >= s_dealDate;
+        *length = isAskedFor ? sizeof deal : 0;
         std::memcpy(answer, &deal, static_cast<size_t>(*length));
         return 1;
     };
+    constexpr std::int64_t week = 7 * 24 * 3600 * 1000;
+    clocks::SetForTest(clocks::NowMilliseconds() - week); // the market's day counts, not this machine's
     TradeDetailEnabled = 1;
     chart.ProcessMsg(WM_UNIT_INFONOTIFY, 4, 0);
     TradeDetailEnabled = 0;
