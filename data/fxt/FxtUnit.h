@@ -13,6 +13,7 @@
 #include "data/controls/VrlnSwitchEx.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
+#include "data/pages/unit/LostReplies.h"
 #include "data/pages/IndicatorTemplates.h"
 #include "data/pages/SpecialCharts.h"
 #include "data/pages/unit/UnitPicture.h"
@@ -148,6 +149,7 @@ private:
     int OnReload(bool wait);
     int OnReply(int sub);
     void OnFirstBars();
+    void AskAgainWhenLost();
     int OnTick(bool force);
     int OnMouse(std::uint32_t message, WPARAM wParam, CPoint at);
     bool OnQuoteMessage(std::uint32_t message, WPARAM wParam); // false: it is another one
@@ -408,7 +410,8 @@ private:
     bool m_localLoaded = false;
     bool m_isReloadDue = false;
     bool m_pagesByScroll = false;
-    int m_awaitedPage = 0;                     // number of the page asked for last
+    int m_awaitedPage = 0; // number of the page asked for last
+    CLostReplies m_lostReplies;
     int m_statisticsOf = -1;                   // the instrument they were asked for
     double m_snapVolume = 0, m_snapAmount = 0; // what the newest bar has counted in already
     const CodeRecord* m_snapCode = nullptr;

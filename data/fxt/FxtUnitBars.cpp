@@ -157,6 +157,7 @@ void CFxtUnit::RequestPage()
     }
     std::vector<DayRecord> page(static_cast<size_t>(count));
     m_requestPending = true;
+    m_lostReplies.Heard();
     m_awaitedPage = FirstPageNumber + (m_awaitedPage + 1) % PageNumbers;
     BeginRequest(m_awaitedPage);
     const int served = IsExtended ? g_quoteProtocol->RequestExtBars(Code, m_period, unit, start, count, page)

@@ -66,8 +66,10 @@ bool CFxtUnit::OnQuoteMessage(std::uint32_t message, WPARAM wParam)
             OnTick(message == WM_HQ_PUSHFULL);
         return true;
     case WM_TIMER:
-        if (wParam == UnitTimer5s)
+        if (wParam == UnitTimer5s) {
+            AskAgainWhenLost();
             OnTick(false);
+        }
         return true;
     case WM_UNIT_TICK: OnTick(false); return true;
     case WM_UNIT_REBUILD: OnTick(true); return true;
@@ -263,6 +265,17 @@ int CFxtUnit::OnReload(bool wait)
     if (m_dataReady)
         OnFirstBars();
     return 1;
+}
+
+void CFxtUnit::AskAgainWhenLost()
+{
+    if (!m_lostReplies.IsLost(m_requestPending, IsExtended ? 1 : 0))
+        return;
+    m_requestPending = false;
+    if (m_dataReady)
+        LoadBars(0);
+    else
+        OnReload(false);
 }
 
 void CFxtUnit::OnFirstBars()

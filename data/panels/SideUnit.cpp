@@ -2,6 +2,8 @@
 
 #include "data/controls/PriceText.h"
 #include "data/ids/Messages.h"
+#include "data/pages/UnitView.h"
+#include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/UserSettings.h"
@@ -26,19 +28,31 @@ int CSideUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
     switch (message) {
     case WM_KEYDOWN: return OnKey(number) ? 1 : CUnit::ProcessMsg(message, wParam, lParam);
-    case WM_TIMER: OnTimer(number); return 1;
+    case WM_TIMER:
+        if (number == UnitTimer5s)
+            AskAgainWhenLost();
+        OnTimer(number);
+        return 1;
     case WM_UNIT_RELOAD: Load(number == 0); return 1;
     case WM_HQ_PUSH:
         if (number == StockIndex)
             OnPush();
         return 1;
     case WM_QUOTE_REPLY:
+        m_lostReplies.Heard();
         if (g_quoteProtocol)
             OnReply(number);
         Paint();
         return 1;
     default: return CUnit::ProcessMsg(message, wParam, lParam);
     }
+}
+
+void CSideUnit::AskAgainWhenLost()
+{
+    const auto* list = dynamic_cast<const ChartUnit*>(this);
+    if (m_lostReplies.IsLost(list && list->IsLoading(), IsExtended ? 1 : 0))
+        Load(true);
 }
 
 bool CSideUnit::CanShow() const { return g_stockTable && (Code || !NeedsInstrument()); }

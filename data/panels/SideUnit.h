@@ -4,6 +4,7 @@
 // between their borders. One that answers further messages overrides ProcessMsg and passes the rest on.
 
 #include "data/controls/TextSheet.h"
+#include "data/pages/unit/LostReplies.h"
 #include "data/pages/unit/Unit.h"
 
 class CSideUnit : public CUnit
@@ -34,4 +35,7 @@ protected:
 
 private:
     bool CanShow() const;
+    void AskAgainWhenLost();
+
+    CLostReplies m_lostReplies;
 };

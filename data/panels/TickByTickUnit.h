@@ -3,18 +3,20 @@
 // A list of what the exchange publishes one by one, trades or orders. The host is asked every second whether it has more; older
 // records are fetched when the user pages up.
 
+#include "data/pages/unit/ChartUnit.h"
 #include "data/panels/ListUnit.h"
 #include "data/quote/ReplyRecords.h"
 
 #include <vector>
 
 template <typename Record> // TickTradeRecord or TickOrderRecord
-class CTickByTickUnit : public CListUnit
+class CTickByTickUnit : public CListUnit, public ChartUnit
 {
 public:
     using CListUnit::CListUnit;
 
     std::span<const Record> GetRecords() const { return m_records; } // the oldest first
+    bool IsLoading() const override { return m_isPending; }          // also while it asks for newer ones
 
 protected:
     static constexpr double priceUnit = 0.0001;

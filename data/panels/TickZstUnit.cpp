@@ -4,6 +4,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
@@ -88,6 +89,10 @@ int CTickZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam
             OnPush();
         return 1;
     case WM_QUOTE_REPLY: OnReply(static_cast<int>(wParam)); return 1;
+    case WM_TIMER:
+        if (wParam == UnitTimer5s && m_lostReplies.IsLost(IsLoading(), IsExtended ? 1 : 0))
+            RequestPage(m_awaited, m_dayInLoad);
+        return 1;
     case WM_UNIT_RELOAD: LoadData(wParam == 0); return 1;
     case WM_UNIT_SETFLAG: m_flag = wParam != 0; return 1;
     case WM_UNIT_GETFLAG: return m_flag;
@@ -161,6 +166,7 @@ void CTickZstUnit::RequestPage(SubCode sub, int back)
         isSent = IsExtended ? g_quoteProtocol->RequestExtTickChartData(Code, day.date, extStart, pageTicks)
                             : g_quoteProtocol->RequestHistoryTradeDetail(Code, day.date, start, pageTicks);
     m_awaited = isSent ? sub : Nothing;
+    m_lostReplies.Heard();
     m_dayInLoad = back;
 }
 

@@ -4,6 +4,7 @@
 
 #include "data/controls/TextSheet.h"
 #include "data/pages/unit/ChartUnit.h"
+#include "data/pages/unit/LostReplies.h"
 #include "data/pages/unit/Unit.h"
 #include "data/panels/TickZstSlots.h"
 
@@ -83,6 +84,7 @@ private:
     std::array<TickZstDay, 1 + MostPastDays> m_days; // by how many days they lie back
     int m_pastDaysDrawn = 0;
     SubCode m_awaited = Nothing;
+    CLostReplies m_lostReplies;
     int m_dayInLoad = 0;
     QuoteRecord m_quote {}; // as of the last trade that is held
     bool m_flag = false;

@@ -9,6 +9,7 @@
 #include "data/controls/MyToolTipCtrl.h"
 #include "data/controls/VrlnSwitchEx.h"
 #include "data/pages/unit/ChartUnit.h"
+#include "data/pages/unit/LostReplies.h"
 #include "data/pages/unit/UnitPicture.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/zst/ZstHotAreas.h"
@@ -396,8 +397,9 @@ private:
     int m_aux1308Count = 0;
     bool m_isBreadthKnown = false; // the host has told an index's; before the first trade that is none yet
     bool m_isAsked = false;        // for the minutes
-    bool m_isCacheStale = false;   // quotes have changed the minutes since the cache got them
-    double m_lastVolume = 0;       // of the day when the current minute began
+    CLostReplies m_lostReplies;
+    bool m_isCacheStale = false; // quotes have changed the minutes since the cache got them
+    double m_lastVolume = 0;     // of the day when the current minute began
     int m_lastTimerSlot = -1;
     int m_paneSlot = -1; // when the lower pane's data were asked for last
     int m_lastForcedRefresh = -1;

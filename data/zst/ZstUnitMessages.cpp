@@ -228,8 +228,9 @@ int CZstUnit::OnTimer(WPARAM timer)
 int CZstUnit::OnRefreshTimer()
 {
     constexpr int withinMinute = 15;
-    // Nothing was asked yet, since the link was down or its queue was full: it is asked now.
-    if (!m_dataReady && !m_isAsked && !IsOffline()) {
+    // Nothing was asked yet, since the link was down or its queue was full, or the reply never came: it is asked now.
+    const bool isLost = m_lostReplies.IsLost(IsLoading() && m_isAsked, IsExtended ? 1 : 0);
+    if (IsLoading() && (isLost || !m_isAsked)) {
         LoadData(false, true);
         Repaint();
         return 1;

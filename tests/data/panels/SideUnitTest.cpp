@@ -91,6 +91,18 @@ TEST_F(SideUnits, SingleTradesAddUpToTheDayWhileOlderAndNewerOnesCome)
     EXPECT_LT(list.GetLastShown(), added) << "new trades leave a list that is scrolled back where it is";
 }
 
+TEST_F(SideUnits, AListWhoseReplyNeverComesAsksAgain)
+{
+    auto& minutes = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 300 }, TICK_SMALL);
+    auto& single = page.Add<CTick2Unit>(TICK2_UNIT, { 200, 0, 388, 300 }, TICK_SMALL);
+    page.Show("600000", 1);
+    page.NewRequestId(); // replies to what was asked before are not taken
+    EXPECT_TRUE(session.RunUntil([&] {
+        page.SendToUnits(WM_TIMER, UnitTimer5s);
+        return !minutes.GetTicks().empty() && !single.GetRecords().empty();
+    }));
+}
+
 TEST_F(SideUnits, OlderTradesOfTheInstrumentBeforeAreDropped)
 {
     auto& list = page.Add<CTick2Unit>(TICK2_UNIT, { 0, 0, 1000, 700 }, TICK_BIG);

@@ -261,6 +261,31 @@ TEST_F(Hosts, OverlaysAndTheChosenRowFollowTheirInstrumentsOverANewLogin)
     OverlayMemory.codes.clear();
 }
 
+TEST_F(Hosts, AChartWhoseReplyNeverComesAsksAgain)
+{
+    GoOnline();
+    for (const auto& [command, type] : { std::pair(CommandKlinePage, FXT_UNIT), std::pair(CommandIntradayPage, ZST_UNIT) }) {
+        Find("600000");
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+        robot.Rest();
+        auto* page = InFront<CComView>();
+        CUnit* unit = page->GetFocusUnitOfType(type);
+        ASSERT_TRUE(unit);
+        const auto* chart = dynamic_cast<const ChartUnit*>(unit);
+        for (const CodeRecord* code : { g_stockTable->FindCodeRecord("000001", Shenzhen), +Future() }) {
+            unit->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetGlobalIndex(code)), 0);
+            unit->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+            page->NewRequestId(); // replies to what was asked before are not taken
+            EXPECT_TRUE(chart->IsLoading()) << code->code;
+            CQuoteConnection* link = g_quoteConnections[unit->IsExtended ? 1 : 0];
+            ASSERT_TRUE(robot.WaitUntil([&] { return link->GetQueueLength() == 0; }, patience));
+            for (int seconds = 0; seconds <= 20; seconds += 5)
+                unit->ProcessMsg(WM_TIMER, UnitTimer5s, 0);
+            EXPECT_TRUE(robot.WaitUntil([&] { return !chart->IsLoading(); }, patience)) << code->code;
+        }
+    }
+}
+
 TEST_F(Hosts, TablesThatDoNotLoadEndTheProgramInOrder)
 {
     GoOnline();
