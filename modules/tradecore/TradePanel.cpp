@@ -208,14 +208,26 @@ std::vector<CTradePanel::Row> CTradePanel::MakeBatches() const
     return rows;
 }
 
+std::vector<CTradePanel::Row> CTradePanel::WithKeys(std::vector<Row> rows, size_t keyCells)
+{
+    for (Row& row : rows) {
+        std::string key;
+        for (const std::string& cell : std::span(row.cells).first(keyCells))
+            key += cell + "|";
+        row.data = std::hash<std::string>()(key);
+    }
+    return rows;
+}
+
 std::vector<CTradePanel::Row> CTradePanel::MakeRows() const
 {
+    constexpr size_t codeAndName = 2;
     switch (m_tabs.GetCurSel()) {
     case Orders: return MakeOrders();
-    case Deals: return MakeDeals();
-    case Presets: return MakePresets();
+    case Deals: return WithKeys(MakeDeals(), std::size(dealColumns));
+    case Presets: return WithKeys(MakePresets(), std::size(presetColumns));
     case Batches: return MakeBatches();
-    default: return MakeHoldings();
+    default: return WithKeys(MakeHoldings(), codeAndName);
     }
 }
 
@@ -229,7 +241,7 @@ void CTradePanel::ShowColumns()
     Refresh();
 }
 
-// New orders come on top; the chosen one stays the one that the button withdraws.
+// Rows come and go; the chosen one stays the one that the buttons sell or withdraw, and nothing takes its place.
 void CTradePanel::Refresh()
 {
     const CPaperBook& book = g_paperClient.GetBook();
@@ -243,7 +255,7 @@ void CTradePanel::Refresh()
     EnableDlgItem(AccountButton, g_paperClient.GetAddins() && !g_paperClient.GetAddins()->GetFeatures().empty());
 
     const int selected = m_list.GetNextItem(-1, LVNI_SELECTED);
-    const std::uintptr_t order = selected < 0 ? 0 : m_list.GetItemData(selected);
+    const std::uintptr_t chosen = selected < 0 ? 0 : m_list.GetItemData(selected);
     const std::vector<Row> rows = MakeRows();
     const int count = static_cast<int>(rows.size());
     while (m_list.GetItemCount() > count)
@@ -259,14 +271,14 @@ void CTradePanel::Refresh()
         m_list.SetItemData(i, row.data);
         m_list.SetItemColors(i, row.coloredCell, row.color);
     }
-    if (order && (selected >= count || m_list.GetItemData(selected) != order))
-        SelectOrder(order);
+    if (chosen && (selected >= count || m_list.GetItemData(selected) != chosen))
+        SelectRow(chosen);
 }
 
-void CTradePanel::SelectOrder(std::uintptr_t number)
+void CTradePanel::SelectRow(std::uintptr_t data)
 {
     for (int row = 0; row < m_list.GetItemCount(); ++row) {
-        const bool isMeant = m_list.GetItemData(row) == number;
+        const bool isMeant = m_list.GetItemData(row) == data;
         m_list.SetItemState(row, isMeant ? unsigned { LVIS_SELECTED | LVIS_FOCUSED } : 0, LVIS_SELECTED | LVIS_FOCUSED);
         if (isMeant)
             m_list.EnsureVisible(row, false);
@@ -291,7 +303,7 @@ void CTradePanel::ShowInstrument(const PaperStock& stock)
             isOpen = order.Open() > 0;
         }
     }
-    SelectOrder(static_cast<std::uintptr_t>(chosen));
+    SelectRow(static_cast<std::uintptr_t>(chosen));
     m_list.SetFocus();
 }
 
@@ -335,6 +347,7 @@ std::string CTradePanel::WithdrawRow(int row)
 
 void CTradePanel::OnWithdraw()
 {
+    Refresh(); // the account may have been read anew since, with the changes of another program
     const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
     const std::string why = row < 0 ? "请先选中一个委托!" : WithdrawRow(row);
     if (!why.empty())

@@ -27,7 +27,7 @@ private:
     struct Row
     {
         std::vector<std::string> cells;
-        std::uintptr_t data = 0; // number of the order or batch
+        std::uintptr_t data = 0; // number of the order or batch; else made of the cells that tell it from other rows
         int coloredCell = 0;
         COLORREF color = 0xFFFFFFFF;
     };
@@ -44,7 +44,8 @@ private:
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
     void OpenForm(int side);
     void ShowColumns();
-    void SelectOrder(std::uintptr_t number);
+    void SelectRow(std::uintptr_t data);
+    static std::vector<Row> WithKeys(std::vector<Row> rows, size_t keyCells);
     std::vector<Row> MakeRows() const;
     std::vector<Row> MakeHoldings() const;
     std::vector<Row> MakeOrders() const;
