@@ -17,6 +17,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/Instruments.h"
 #include "platform/base/Base.h"
 #include "platform/ui/App.h"
@@ -60,7 +61,11 @@ IndexList ListEverything(DownloadItem item)
     });
 }
 
-bool IsTradingDayOver() { return g_HostOptions.closedDay || g_nHostToday > g_state.tradingDate || GetMinuteOfDay() >= DayIsFinalMinute; }
+// Also after midnight, before the hosts tell of the new day.
+bool IsTradingDayOver()
+{
+    return g_HostOptions.closedDay || std::max(g_nHostToday, GetHostDate()) > g_state.tradingDate || GetMinuteOfDay() >= DayIsFinalMinute;
+}
 
 } // namespace
 

@@ -83,9 +83,17 @@ int CountTradeMinutes(const SessionTable& table)
     return minutes;
 }
 
+// From midnight until the host begins the new day, quotes are still those of the whole day before.
+static bool IsDayOver(int minute, const SessionTable& table)
+{
+    const auto isPast = [] { return IsValidDate(g_state.tradingDate) && g_state.tradingDate < GetHostDate(); };
+    return g_HostOptions.closedDay || (minute < table.sessions[0].open && isPast());
+}
+
 int GetElapsedTradeMinutes(const SessionTable& table)
 {
-    return g_HostOptions.closedDay ? CountTradeMinutes(table) : MinuteToTradeIndex(GetMinuteOfDay(), table);
+    const int minute = GetMinuteOfDay();
+    return IsDayOver(minute, table) ? CountTradeMinutes(table) : MinuteToTradeIndex(minute, table);
 }
 
 int CountSessions(const SessionTable& table)
@@ -124,7 +132,7 @@ int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* ex
     const int minute = GetQuoteMinute(record->market > Shanghai);
     if (record->market <= Shanghai) {
         const SessionTable& table = GetSessionTable(record->market);
-        return g_HostOptions.closedDay || minute == NoQuoteMinute ? CountTradeMinutes(table) : MinuteToTradeIndex(minute, table);
+        return minute == NoQuoteMinute || IsDayOver(minute, table) ? CountTradeMinutes(table) : MinuteToTradeIndex(minute, table);
     }
 
     const DsTimeRecord* hours = g_stockTable ? g_stockTable->GetDsTimeRecord(record->timeSlot) : nullptr;

@@ -36,6 +36,18 @@ TEST(TradingTime, MinutesAndBarsOfTheDay)
     EXPECT_EQ(GetCurrentSessionIndex(table), 0);
     SetMinute(800);
     EXPECT_EQ(GetCurrentSessionIndex(table), 1);
+
+    // By night the whole day before shows, in the morning nothing yet, unless the program still has the old tables.
+    constexpr int yesterday = 20120612;
+    const CodeRecord share { .market = Shanghai };
+    g_bHqConnected = 1;
+    for (auto [date, minute, elapsed] : { std::tuple { yesterday, 5, 240 }, { yesterday + 1, 540, 1 }, { yesterday, 571, 2 } }) {
+        g_state.tradingDate = date;
+        SetMinute(minute);
+        EXPECT_EQ(GetElapsedTradeMinutes(table), elapsed) << date << " " << minute;
+        EXPECT_EQ(GetCodeElapsedMinutes(&share), elapsed) << date << " " << minute;
+    }
+    g_bHqConnected = 0;
     g_HostOptions.closedDay = 1;
     EXPECT_EQ(GetElapsedTradeMinutes(table), 240);
     EXPECT_FALSE(IsTradeTimeNow(18));
