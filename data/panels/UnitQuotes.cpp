@@ -34,6 +34,7 @@ void TakeQuoteReply(const CUnit& unit)
 std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord& before, const QuoteRecord& now)
 {
     constexpr int secondsPerMinute = 60, neitherSide = 2;
+    constexpr int auctionLead = 5; // minutes: the opening auction deals at 09:25
     const CodeRecord* const code = unit.Code;
     const auto volumeOf = [&](const QuoteRecord& quote) { return unit.IsIndex ? quote.amount * 0.0001 : GetCodeVolume(code, quote); };
     if (!g_stockTable->HasQuoteChanged(code, now, unit.IsIndex, before.last, volumeOf(before)))
@@ -42,7 +43,10 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
     g_stockTable->GetDsQuote(code, nullptr, nullptr, &extra);
 
     TickRecord tick {};
-    tick.minute = static_cast<std::int16_t>(extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(unit.IsExtended));
+    int minute = extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(unit.IsExtended);
+    if (!unit.IsExtended) // the program's clock may be some seconds away from the host's
+        minute = std::clamp<int>(minute, unit.Sessions.sessions[0].open - auctionLead, unit.Sessions.sessions[3].close);
+    tick.minute = static_cast<std::int16_t>(minute);
     tick.price = PriceToInt(code, now.last);
     tick.volume = static_cast<std::int32_t>(std::clamp(volumeOf(now) - volumeOf(before), -1.0, 2e9));
     tick.value = unit.IsIndex ? 0 : static_cast<std::int32_t>(std::int64_t { now.value142 } - before.value142);

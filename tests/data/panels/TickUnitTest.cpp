@@ -72,6 +72,25 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
     EXPECT_EQ(list.GetLastShown(), static_cast<int>(before));
 }
 
+// The program's clock may be some seconds away from the host's.
+TEST_F(LivePanels, ANewTradeStandsWithinTheHoursOfTrading)
+{
+    ASSERT_TRUE(isConnected);
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
+    CPanelMarket::Trade(SecondOf(10, 0));
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+    int second = SecondOf(10, 0);
+    for (auto [clock, stands] :
+        { std::pair { SecondOf(9, 24), SecondOf(9, 25) }, { SecondOf(9, 31), SecondOf(9, 31) }, { SecondOf(15, 1), SecondOf(15, 0) } }) {
+        CPanelMarket::Trade(second += 60);
+        g_hostClockOffset[0] = clock - second;
+        list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
+        EXPECT_EQ(list.GetTicks().back().minute, stands / 60);
+    }
+    g_hostClockOffset[0] = 0;
+}
+
 TEST_F(LivePanels, ANewTradeOfFuturesTellsWhatItClosed)
 {
     ASSERT_TRUE(isConnected);
