@@ -11,6 +11,8 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <map>
 
 namespace
 {
@@ -57,19 +59,25 @@ bool LacksFlow(const CodeRecord& code)
 }
 
 // Panels ask the host for the flow of their instrument. One that only a module shows is asked for here, and again while
-// the host has none.
+// the host has none: soon at first, then once a minute, as for some it never has any.
 void FetchMissingFlow(const CodeRecord& code)
 {
-    constexpr unsigned pause = 5000;
-    static std::int16_t asked = -1;
-    static std::uint64_t askedAt = 0;
-    const auto index = static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&code));
-    if (!g_moduleServices.refreshQueue || !LacksFlow(code) || (index == asked && GetTickCount() - askedAt < pause))
+    constexpr std::uint64_t firstPause = 5000, longestPause = 60000;
+    struct Attempt
+    {
+        std::uint64_t next = 0, pause = firstPause;
+    };
+    static std::map<std::int16_t, Attempt> attempts; // by instrument
+    if (!g_moduleServices.refreshQueue || !LacksFlow(code))
         return;
-    asked = index;
-    askedAt = GetTickCount();
+    const auto index = static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&code));
+    Attempt& attempt = attempts[index];
+    const std::uint64_t now = GetTickCount();
+    if (now < attempt.next)
+        return;
+    attempt = { now + attempt.pause, std::min(attempt.pause * 2, longestPause) };
     for (const int kind : { RefreshFlowRecords, RefreshFlowHistory })
-        g_moduleServices.refreshQueue->AddJob(0, 0, 0, 0, kind, { &asked, 1 });
+        g_moduleServices.refreshQueue->AddJob(0, 0, 0, 0, kind, { &index, 1 });
 }
 
 } // namespace

@@ -209,6 +209,11 @@ TEST_F(ModuleCallbacks, SignalsAndOrderFlow)
     ASSERT_TRUE(queue.TakeJob(job)) << "no panel asks for the flow that a module shows";
     EXPECT_EQ(job.kind, RefreshFlowRecords);
     EXPECT_EQ(job.indexes, IndexList { static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&Bank())) });
+    ASSERT_EQ(Data("000001", 0, ModuleOrderFlow, full), 1);
+    const size_t asked = queue.GetPending();
+    Data("600000", 1, ModuleOrderFlow, full);
+    Data("000001", 0, ModuleOrderFlow, full);
+    EXPECT_EQ(queue.GetPending(), asked) << "a module that shows two instruments doesn't ask at each look";
     g_moduleServices.refreshQueue = nullptr;
     g_bHqConnected = 0;
 
