@@ -66,6 +66,7 @@ const FrameReply reply(FrameReply::MainHost, DeepWarnTag, Take);
 const LifeStep beginsAnew(LifeStep::AfterLogin, 0, [] { // another host, or another day, counts anew
     g_deepWarnRecords.clear();
     g_nextNumber[Shenzhen] = g_nextNumber[Shanghai] = -1;
+    g_viewList.PostToAll(WM_RADAR_SIGNAL); // lists that stay open forget their rows, too
 });
 
 // ---- In words

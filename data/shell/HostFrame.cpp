@@ -184,6 +184,8 @@ void CHostFrame::SetUpLinks()
     g_quoteProtocol->events.statusQuotesChanged = [this] {
         RefreshStatusMarquee();
         PushStatusQuotes();
+        if (HasHostBegunAnew() && m_checkedDay != GetHostDate())
+            m_links.RenewSession();
     };
     g_shell.isQuoteLinkLive = [] { return IsQuoteLinkLive() != 0; };
     g_shell.connectExtendedHost = [] {
@@ -297,18 +299,37 @@ bool CHostFrame::IsUserBusy() const
         || (dialog && dialog->IsModal());
 }
 
+// The indexes have traded less than a moment ago: the host shows another day. Until the program has its tables, their first quotes
+// would go into the last day's bar.
+bool CHostFrame::HasHostBegunAnew()
+{
+    double traded = 0;
+    for (const auto& status : g_state.statusCodes) {
+        QuoteRecord quote;
+        const CodeRecord* record = status.market <= Shanghai ? g_stockTable->FindCodeRecord(status.code, status.market) : nullptr;
+        if (record && g_stockTable->GetQuote(record, &quote))
+            traded += quote.amount;
+    }
+    return traded < std::exchange(m_tradedByIndexes, traded);
+}
+
 // A program that runs over night asks the host in the morning whether its instruments are still the same.
 void CHostFrame::CheckDay()
 {
     if (!g_bHqConnected || IsUserBusy())
         return;
-    const bool areExtendedTablesOld = g_bDsConnected && g_dsState.isCodeTableOutdated;
-    if ((m_areTablesOld || areExtendedTablesOld) && GetTickCount() >= m_nextSignIn) {
-        m_nextSignIn = GetTickCount() + signInPause; // a host that refuses is not asked all the time
-        if (m_areTablesOld)
-            SignInAnew(true);
-        else
-            ConnectExtHostQuietly();
+    // A host that refuses is not asked all the time; the other one doesn't wait for that.
+    const auto isDue = [](std::uint64_t& next) {
+        if (GetTickCount() < next)
+            return false;
+        next = GetTickCount() + signInPause;
+        return true;
+    };
+    if (m_areTablesOld && isDue(m_nextSignIn[0])) {
+        if (SignInAnew(true))
+            m_nextSignIn[0] = 0;
+    } else if (g_bDsConnected && g_dsState.isCodeTableOutdated && isDue(m_nextSignIn[1])) {
+        ConnectExtHostQuietly();
     } else if (m_checkedDay != GetHostDate() && GetMinuteOfDay() >= tablesReady) {
         m_checkedDay = GetHostDate();
         m_links.RenewSession();

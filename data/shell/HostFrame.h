@@ -72,16 +72,18 @@ private:
     void ConnectExtHostQuietly();
     void FollowSession();
     bool IsUserBusy() const;
+    bool HasHostBegunAnew();
     void CheckDay();
     void LeaveWithoutTables();
     void RefreshList(std::initializer_list<RefreshKind> kinds);
 
     CLinkSupervisor m_links;
     CQuoteRefreshQueue m_refreshQueue;
-    int m_isQuoteLinkLive = -1;  // -1: pages may have been opened before the session was watched
-    int m_checkedDay = 0;        // the tables are known to be the host's of this day
-    bool m_areTablesOld = false; // the next quiet moment brings new ones
-    std::uint64_t m_nextSignIn = 0;
+    int m_isQuoteLinkLive = -1;         // -1: pages may have been opened before the session was watched
+    int m_checkedDay = 0;               // the tables are known to be the host's of this day
+    bool m_areTablesOld = false;        // the next quiet moment brings new ones
+    std::uint64_t m_nextSignIn[2] = {}; // by link
+    double m_tradedByIndexes = 0;
     bool m_isSigningIn = false;
     bool m_isLoginDue = false; // the user was busy when it was asked for
     bool m_areTablesChanging = false;

@@ -214,6 +214,21 @@ TEST_F(Hosts, ANewDayWaitsForTheFormulaEditorAndAsksNothing)
     EXPECT_TRUE(messages.empty());
 }
 
+TEST_F(Hosts, ANewDayOfTheSecondHostDoesNotHoldUpThatOfTheMainOne)
+{
+    GoOnline();
+    for (int next = AddDays(MadeMarketDate, 3), day = 0; day < 2; ++day, ++next) {
+        host->Clock().Set(next, 9 * 3600 + 1800, 0);
+        const CMorningClock morning(next);
+        g_dsState.isCodeTableOutdated = true; // it was the first to tell
+        const auto hasBegun = [&] {
+            Tick(dayTimer);
+            return g_state.tradingDate == next;
+        };
+        EXPECT_TRUE(robot.WaitUntil(hasBegun, patience)) << next;
+    }
+}
+
 TEST_F(Hosts, ALoginThatTheHostDemandsWaitsForOpenDialogs)
 {
     GoOnline();

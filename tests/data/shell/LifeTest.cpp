@@ -133,6 +133,26 @@ TEST_F(Life, AnotherDayBringsItsInstrumentsByItself)
     EXPECT_TRUE(messages.empty());
 }
 
+// Long before the opening, the first quotes of the day would go into yesterday's bar.
+TEST_F(Life, TheHostsFirstQuotesOfADayBringItsInstruments)
+{
+    GoOnline();
+    const auto knowsIndexes = [&] {
+        frame->SendMessage(WM_TIMER, CLinkSupervisor::RefreshTimer);
+        return IsFresh("999999");
+    };
+    ASSERT_TRUE(robot.WaitUntil(knowsIndexes, patience));
+    const int next = AddDays(MadeMarketDate, 3);
+    constexpr int eight = 8 * 3600;
+    host->Clock().Set(next, eight, 0);
+    const CMorningClock morning(next);
+    const auto hasBegun = [&] {
+        frame->SendMessage(WM_TIMER, CLinkSupervisor::RefreshTimer);
+        return g_state.tradingDate == next;
+    };
+    EXPECT_TRUE(robot.WaitUntil(hasBegun, patience));
+}
+
 // Tables change between logins: instruments come and go, and the numbers of all others with them.
 TEST_F(Life, PagesOfEveryKindKeepTheirInstrumentsOverANewLogin)
 {
