@@ -122,7 +122,8 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         for (int i = 0; i + 1 < m_minuteCount; ++i)
             m_lastVolume += m_today[static_cast<size_t>(i)].volume;
         m_lastTimerSlot = m_paneSlot = GetElapsedMinutes();
-        if (IsGiven(m_quote.last) && IsHqConnected()) // else the quote may be of any later minute
+        // Without a link the quote may be of any later minute; and one from before the chart was opened knows less than the host's minutes.
+        if (IsGiven(m_quote.last) && IsHqConnected() && GetTradedToday() >= m_lastVolume)
             UpdateCurrentMinute();
     }
     CalcVolumeRatio();

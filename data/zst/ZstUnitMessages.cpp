@@ -271,10 +271,12 @@ int CZstUnit::OnTick()
         RequestMissedMinutes();
         return 1;
     }
-    // What the quote counted last belongs to the minutes before this one.
+    // What the quote counted last belongs to the minutes before this one. They may know more than a quote that is older than the chart.
     if (const int elapsed = GetElapsedMinutes(); elapsed > m_lastTimerSlot) {
         m_lastTimerSlot = elapsed;
-        m_lastVolume = GetTradedToday();
+        if (m_minuteCount > 0)
+            m_lastVolume += m_today[static_cast<size_t>(m_minuteCount - 1)].volume;
+        m_lastVolume = std::max(m_lastVolume, GetTradedToday());
     }
     ReadQuote();
     if (LacksEarlierDates())

@@ -112,6 +112,39 @@ TEST_F(IntradayChart, NewQuotesMoveTheNewestMinute)
         << "a price without trades has no average to fall to";
 }
 
+TEST_F(IntradayChart, MinutesStayRightBesideAQuoteFromBeforeTheyWereAskedFor)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    for (const char* code : { "000001", "399005" }) {
+        const int index = IndexOf(code, Shenzhen);
+        const CodeRecord* record = g_stockTable->GetCodeRecord(index);
+        const auto quoteAt = [&](int second) {
+            const auto& day = Host().Market().Board()->Day();
+            return day.QuoteAt(*day.Find(Shenzhen, code), second);
+        };
+        const QuoteRecord old = quoteAt(Now - 40 * 60);
+        g_stockTable->SetQuote(Shenzhen, record->index, &old);
+        Show(chart, index);
+        const int last = chart.m_minuteCount - 1;
+        const auto volumeOf = [&](int minute) { return static_cast<double>(chart.m_today[static_cast<size_t>(minute)].volume); };
+        double most = 0;
+        for (int i = last - 60; i < last; ++i)
+            most = std::max(most, volumeOf(i));
+        EXPECT_NEAR(chart.m_today[static_cast<size_t>(last)].price, quoteAt(Now).last, 0.01 * quoteAt(Now).last) << code;
+        EXPECT_NE(chart.m_today[static_cast<size_t>(last)].price, old.last) << code;
+
+        // The first new quote comes in the next minute.
+        const int offset = std::exchange(g_hostClockOffset[0], g_hostClockOffset[0] + 60);
+        const QuoteRecord quote = quoteAt(Now + 60);
+        g_stockTable->SetQuote(Shenzhen, record->index, &quote);
+        chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+        EXPECT_EQ(chart.m_minuteCount, last + 2) << code;
+        EXPECT_LT(volumeOf(last + 1), most * 3) << code;
+        g_hostClockOffset[0] = offset;
+    }
+}
+
 // A chart that is open before the opening shows what one that is opened later shows.
 TEST_F(IntradayChart, FollowsTheDayFromTheAuctionOn)
 {
