@@ -278,8 +278,11 @@ void CHqGridUnit::FillCategoryRow(int rowMode)
         m_grid.SetCategoryValues(m_categoryRow->GetChoice(0).category, m_categoryRow->GetChoice(0).block);
     if (!isSingle && m_tabSet <= ShareTabs)
         FillMarketTabs();
+    const auto isOffered = [](const MarketGroupEntry& entry) {
+        return entry.kind != MarketGroupEntry::Market || g_dsMarkets.empty() || FindDsMarket(entry.id - CommandFirstMarket) >= 0;
+    };
     for (const MarketGroupEntry& entry : GetMarketGroupTable(m_tabSet)) {
-        if (m_rowMode == 0)
+        if (m_rowMode == 0 && isOffered(entry))
             m_categoryRow->AddTab(entry.name, entry.id);
     }
 }

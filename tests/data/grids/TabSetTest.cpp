@@ -163,6 +163,22 @@ TEST(QuoteGrid, MarketsWithoutMoneyFlowStandUnderTheTabOfPrices)
     EXPECT_EQ(tabs.GetCurSel(), flows);
 }
 
+TEST(QuoteGrid, TabsOfMarketsOpenTheirLists)
+{
+    constexpr int indexes = 12;
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect() && market.Connect(1));
+    CTestGrid page(market);
+    page.GetUnit().InitTabs(ForeignTabs, 0);
+    page.GetUnit().SwitchCategory({ CategoryExtended + FindDsMarket(indexes), -1 });
+    const auto& tabs = dynamic_cast<CVrlnSwitchEx&>(*page.GetDlgItem(211));
+    ASSERT_GT(tabs.GetItemCount(), 1);
+    for (int i = tabs.GetItemCount() - 1; i >= 0; --i) {
+        page.SendMessage(WM_COMMAND, tabs.GetItem(i)->wParam);
+        EXPECT_EQ(page.GetUnit().GetCategoryTitle(), tabs.GetItemText(i));
+    }
+}
+
 TEST(QuoteGrid, IndustriesCanTakeThePlaceOfCategories)
 {
     CFlowMarket market;
