@@ -60,12 +60,15 @@ GridCell GetPositionCell(const std::vector<TradePositionRecord>& positions, cons
 GridCell GetDealtCell(const std::vector<TradeOrderRecord>& deals, const Scope& scope, Side side)
 {
     constexpr int recentSeconds = 300;
+    SYSTEMTIME clock; // of the market, as the deals have it
+    GetServerLocalTime(&clock);
+    const int now = (clock.wHour * 60 + clock.wMinute) * 60 + clock.wSecond;
     std::int64_t all = 0, recent = 0;
     for (const TradeOrderRecord& deal : deals) {
         if (!scope.Holds(deal) || deal.direction != side || deal.dealt <= 0)
             continue;
         all += deal.dealt;
-        recent += GetSecondsOfDay() - deal.time <= recentSeconds ? deal.dealt : 0;
+        recent += now - deal.time <= recentSeconds ? deal.dealt : 0;
     }
     GridCell cell = Quantity(all);
     if (!deals.empty())

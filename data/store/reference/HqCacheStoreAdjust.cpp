@@ -4,11 +4,11 @@
 #include "data/store/history/BarAdjustment.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
-#include "platform/base/Clock.h"
+#include "data/store/table/TradingTime.h"
 
 void CHqCacheStore::AdjustMinuteBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int yearsBack)
 {
-    AdjustMinuteSeries({ bars, first, last }, CapitalChangesOf(record), type, clocks::Today() / 10000 - yearsBack, g_state.adjustment);
+    AdjustMinuteSeries({ bars, first, last }, CapitalChangesOf(record), type, GetMarketToday() / 10000 - yearsBack, g_state.adjustment);
 }
 
 void CHqCacheStore::AdjustDayBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int period)

@@ -46,7 +46,7 @@ void AdjustMinutes(CHqCacheStore& reference, const CodeRecord* record, std::span
         int yearsBack;
     };
     std::vector<Year> years;
-    int yearsBack = monthDay(last) > clocks::Today() % 10000 ? 1 : 0;
+    int yearsBack = monthDay(last) > GetMarketToday() % 10000 ? 1 : 0;
     for (int end = last; end >= first; ++yearsBack) {
         int start = end;
         while (start > first && monthDay(start - 1) <= monthDay(start))

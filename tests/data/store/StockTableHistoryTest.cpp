@@ -54,6 +54,21 @@ TEST(StockTableHistory, MinuteBarsAreWholeGroups)
     EXPECT_TRUE(g_stockTable->ReadDataFile(nullptr, 100, PeriodDay).empty());
 }
 
+// A minute's bar tells no year. In America it is still yesterday while the market trades.
+TEST(StockTableHistory, MinutesAreOfTheMarketsYear)
+{
+    CSmallMarket market(20120613);
+    market.WriteCapitalChanges({ { 0, "000001", 20120613, 1, { 10, 0, 0, 0 } } }); // one yuan a share
+    ASSERT_TRUE(market.Load());
+    for (const int machineToday : { 20120612, 20120613, 20120614 }) {
+        clocks::SetForTest(std::int64_t { DateToCTime(machineToday) } * 1000);
+        std::vector<DayRecord> bars = { Minute(12, 0), Minute(13, 0) };
+        g_stockTable->GetHistory(Find("0000001"), bars, 0, 1, AdjustForward, Period5Minutes);
+        EXPECT_FLOAT_EQ(bars[0].close, 9) << machineToday;
+        EXPECT_EQ(bars[1].close, 10) << machineToday;
+    }
+}
+
 TEST(StockTableHistory, TodayComesFromTheQuote)
 {
     const struct
