@@ -42,6 +42,11 @@ struct Subject
     std::string Price(int steps) const { return Format("%.*f", it.decimals, Value(steps)); }
     std::string DateOf(const DayBar& bar) const { return Dated(market.Calendar().DateOf(bar.day)); }
     double Close() const { return Value(one.Bar().reference); }
+    const DayBar& BarAt(int date) const // the first one for dates before it
+    {
+        const auto after = std::ranges::upper_bound(history.bars, market.Calendar().DayOf(date), {}, &DayBar::day);
+        return history.bars.empty() ? one.Bar() : after == history.bars.begin() ? *after : *std::prev(after);
+    }
 
     const CTradingDay& day;
     const CMarket& market;
@@ -89,14 +94,15 @@ double Percent(Figures of)
     return of[Whole] > 0 ? 100.0 * of[Part] / of[Whole] : 0;
 }
 
-// The last four reports side by side, the newest first.
+// The last four reports side by side, the newest first. That one counts today's shares, as beside the quotes; the others those of
+// their time.
 std::string Reports(const Subject& of, const char* title, std::initializer_list<FigureRow> rows)
 {
     constexpr int shown = 4;
     std::vector<CompanyFigures> reports;
     std::string table = Head(title) + Format("  %-18s", "报告期");
     for (Report report = LastReport(of.day.Date()); std::ssize(reports) < shown;) {
-        reports.push_back(FinanceOf(of.it, of.one.Bar(), report));
+        reports.push_back(FinanceOf(of.it, reports.empty() ? of.one.Bar() : of.BarAt(report.EndDate()), report));
         table += Format("%15s", Dated(report.EndDate()).c_str());
         report = report.quarter > 1 ? Report { report.year, report.quarter - 1 } : Report { report.year - 1, 4 };
     }

@@ -1,6 +1,7 @@
 // What quotes, books and trades of one day say about each other, for every instrument.
 
 #include "quotehost/CompanyTexts.h"
+#include "quotehost/Finance.h"
 #include "quotehost/Flows.h"
 #include "quotehost/Fundamentals.h"
 #include "quotehost/Texts.h"
@@ -278,6 +279,28 @@ TEST(TradingDay, TheBasicDataOfAShareTellItsNews)
     const std::string latest = CompanyTexts(SmallMarketDay(), share).front().text;
     for (const NewsItem& news : NewsOfShare(SmallMarketDay(), share.Of()))
         EXPECT_NE(latest.find(news.title), std::string::npos) << news.title;
+}
+
+// New shares leave the earnings of a share as they were reported.
+TEST(TradingDay, TheBasicDataCountTheSharesOfEachReport)
+{
+    const Report yearEnd { 2025, 4 };
+    const int then = SmallMarket().Calendar().DayOf(yearEnd.EndDate());
+    int changed = 0;
+    for (const CInstrumentDay* share : Traded(Share)) {
+        const auto bars = SmallMarket().HistoryOf(share->Of(), SmallMarketDay().Day()).bars;
+        const auto bar = std::ranges::find(bars, then, &DayBar::day);
+        if (bar == bars.end() || share->Bar().totalShares < bar->totalShares * 1.15f)
+            continue;
+        ++changed;
+        const float profit = FinanceOf(share->Of(), *bar, yearEnd).figures[NetProfit];
+        const std::string text = CompanyTexts(SmallMarketDay(), *share).front().text;
+        const size_t line = text.find("每股收益(元)");
+        ASSERT_NE(line, std::string::npos);
+        const std::string shown = text.substr(line, text.find("\r\n", line) - line);
+        EXPECT_NEAR(std::atof(shown.c_str() + shown.rfind(' ')), profit / 10 / bar->totalShares, 0.0051) << share->Of().code;
+    }
+    EXPECT_GT(changed, 0);
 }
 
 TEST(TradingDay, BondsHaveAYieldBesideTheSideOfTheirTrade)
