@@ -14,6 +14,7 @@
 #include "data/layouts/SaveLayoutDlg.h"
 #include "data/layouts/components/ReportHolder.h"
 #include "data/pages/com/ComView.h"
+#include "data/panels/BigVolUnit.h"
 #include "data/panels/TickUnit.h"
 #include "data/shell/settings/SettingsSheet.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -231,6 +232,20 @@ TEST_F(Layouts, IsNeverWrittenBackPoorerThanItWasRead)
             return step.keys.GetText(key) == value;
         })) << key;
     }
+}
+
+// Over night the layout stays open.
+TEST_F(Layouts, ANewLoginEmptiesTheListOfTheMainForce)
+{
+    StartWith({}, { "UnitType=BIGVOL_UNIT" });
+    const auto countRows = [] { return dynamic_cast<CBigVolUnit&>(*Page()->GetUnit(0)).GetList().Count(); };
+    g_deepWarnRecords = { { Shanghai, "600000", BigTrade } };
+    g_viewList.PostToAll(WM_RADAR_SIGNAL);
+    robot.Rest();
+    ASSERT_EQ(countRows(), 1);
+    frame->OnRelogin();
+    robot.Rest();
+    EXPECT_EQ(countRows(), 0);
 }
 
 TEST_F(Layouts, GridsFindTheirBlockByItsName)
