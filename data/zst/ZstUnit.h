@@ -276,6 +276,7 @@ private:
     int LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData);
     void RequestMissedMinutes();
     void KeepMinutes();
+    int GetPaneMinute();
     void RequestPane(int pane);
     int OnReply(int sub);
     void DecodePane(int pane);
@@ -401,7 +402,7 @@ private:
     bool m_isCacheStale = false; // quotes have changed the minutes since the cache got them
     double m_lastVolume = 0;     // of the day when the current minute began
     int m_lastTimerSlot = -1;
-    int m_paneSlot = -1; // when the lower pane's data were asked for last
+    int m_paneMinute = -1; // that the lower pane's data reach to
     int m_lastForcedRefresh = -1;
     int m_unitFlag = 0;
     bool m_dayClosed = false;

@@ -117,11 +117,12 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         m_pickPrice = GetCurrentPrice(m_quote);
 
     m_lastVolume = 0;
-    m_lastTimerSlot = m_paneSlot = m_lastForcedRefresh = -1;
+    m_lastTimerSlot = m_paneMinute = m_lastForcedRefresh = -1;
     if (hasData && Value == 0) {
         for (int i = 0; i + 1 < m_minuteCount; ++i)
             m_lastVolume += m_today[static_cast<size_t>(i)].volume;
-        m_lastTimerSlot = m_paneSlot = GetElapsedMinutes();
+        m_lastTimerSlot = GetElapsedMinutes();
+        m_paneMinute = GetPaneMinute();
         // Without a link the quote may be of any later minute; and one from before the chart was opened knows less than the host's minutes.
         if (IsGiven(m_quote.last) && IsHqConnected() && GetTradedToday() >= m_lastVolume)
             UpdateCurrentMinute();

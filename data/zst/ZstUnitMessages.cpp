@@ -225,6 +225,13 @@ int CZstUnit::OnTimer(WPARAM timer)
     return 1;
 }
 
+// The last trades of a session come with and after its end, so that there are two minutes more than it has.
+int CZstUnit::GetPaneMinute()
+{
+    const int end = BarIndexToMinute(std::max(GetElapsedMinutes() - 1, 0), 1, Sessions);
+    return std::min(GetMinuteOfDay(IsExtended), end + 1);
+}
+
 int CZstUnit::OnRefreshTimer()
 {
     constexpr int withinMinute = 15;
@@ -240,8 +247,8 @@ int CZstUnit::OnRefreshTimer()
         return 1;
     const int now = GetTimeHHMMSS();
     // Quotes begin new minutes, too, so the pane counts its own.
-    if (const int elapsed = GetElapsedMinutes(); elapsed > m_paneSlot) {
-        m_paneSlot = elapsed;
+    if (const int minute = GetPaneMinute(); minute != m_paneMinute) {
+        m_paneMinute = minute;
     } else {
         const bool isQuick = Style == AuctionPane || (Style == DrivePane && g_zstOptions.refreshesDrive);
         if (now - m_lastForcedRefresh <= withinMinute || !isQuick)

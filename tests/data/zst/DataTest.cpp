@@ -184,25 +184,35 @@ TEST_F(IntradayChart, FollowsTheDayFromTheAuctionOn)
     Host().Clock().Set(MadeMarketDate, Now, 0);
 }
 
-// A quote may begin the new minute before the timer does.
+// A quote may begin the new minute before the timer does, and the last trades of a session come when its minutes are over.
 TEST_F(IntradayChart, PaneGoesOnWithTheQuotes)
 {
     ASSERT_TRUE(isConnected);
     CZstUnit& chart = page.AddChart();
     const int index = IndexOf("000001", Shenzhen);
-    Show(chart, index);
-    chart.ProcessMsg(WM_UNIT_AUXPANE, DrivePane, 1);
-    ASSERT_TRUE(session->RunUntil([&] { return !chart.m_paneRecs.empty(); }, 20000));
-    const size_t before = chart.m_paneRecs.size();
+    const int offset = g_hostClockOffset[0];
+    const auto setClock = [&](int second) {
+        g_hostClockOffset[0] = offset + second - Now;
+        Host().Clock().Set(MadeMarketDate, second, 0);
+        NoteHostHeard(0);
+    };
+    constexpr int close = 15 * 3600;
+    for (const auto& [before, after] : { std::pair { Now, Now + 60 }, { close - 50, close + 10 } }) {
+        setClock(before);
+        chart.m_paneRecs.clear();
+        Show(chart, index);
+        chart.ProcessMsg(WM_UNIT_AUXPANE, DrivePane, 1);
+        ASSERT_TRUE(session->RunUntil([&] { return !chart.m_paneRecs.empty(); }, 20000));
+        Settle(chart);
+        const FlowStatRecord newest = chart.m_paneRecs.back();
 
-    const int offset = std::exchange(g_hostClockOffset[0], g_hostClockOffset[0] + 60);
-    Host().Clock().Set(MadeMarketDate, Now + 60, 0);
-    NoteHostHeard(0);
-    chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
-    chart.ProcessMsg(WM_TIMER, UnitTimer5s, 0);
-    EXPECT_TRUE(session->RunUntil([&] { return chart.m_paneRecs.size() > before; }, 20000));
-    g_hostClockOffset[0] = offset;
-    Host().Clock().Set(MadeMarketDate, Now, 0);
+        setClock(after);
+        chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+        chart.ProcessMsg(WM_TIMER, UnitTimer5s, 0);
+        const auto isNewer = [&] { return memcmp(&chart.m_paneRecs.back(), &newest, sizeof newest) != 0; };
+        EXPECT_TRUE(session->RunUntil(isNewer, 20000)) << after;
+    }
+    setClock(Now);
 }
 
 TEST_F(IntradayChart, AsksAgainOnceTheLinkIsThere)
