@@ -309,7 +309,7 @@ void CCombineSelectDlg::OnLoadScheme()
         ShowConditions(static_cast<int>(m_selector.GetConditions().size()) - 1);
 }
 
-void CCombineSelectDlg::RunScreening(int block, bool clearFirst)
+void CCombineSelectDlg::RunScreening()
 {
     const int slot = m_periods.GetCurSel();
     if (m_selector.GetConditions().empty())
@@ -325,5 +325,5 @@ void CCombineSelectDlg::RunScreening(int block, bool clearFirst)
     m_selector.BeginRun(slot);
     m_countsHitsWhileRunning = !m_selector.HasRankConditions();
     if (const auto hits = Screen(candidates, [this](const CodeRecord& code) { return m_selector.EvaluateStock(code); }))
-        StoreHits(m_selector.ApplyRankConditions(candidates, *hits), block, clearFirst);
+        StoreHits(m_selector.ApplyRankConditions(candidates, *hits));
 }

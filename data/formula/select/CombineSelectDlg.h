@@ -59,7 +59,7 @@ private:
     void OnSaveScheme();
     void OnLoadScheme();
 
-    void RunScreening(int block, bool clearFirst) override;
+    void RunScreening() override;
 
     CCombineSelector m_selector;
     std::optional<CConditionTree::Choice> m_choice;

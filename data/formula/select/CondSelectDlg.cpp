@@ -237,7 +237,7 @@ bool CCondSelectDlg::CheckFormulas()
     return true;
 }
 
-void CCondSelectDlg::RunScreening(int block, bool clearFirst)
+void CCondSelectDlg::RunScreening()
 {
     if (m_scheme.conditions.empty())
         return Tell("请加入选股条件!");
@@ -259,6 +259,6 @@ void CCondSelectDlg::RunScreening(int block, bool clearFirst)
     CCondSelector selector(m_scheme, options);
     if (const std::optional<IndexList> hits = Screen(candidates, [&](const CodeRecord& code) { return selector.IsHit(code); })) {
         m_isScreened = true;
-        StoreHits(*hits, block, clearFirst);
+        StoreHits(*hits);
     }
 }

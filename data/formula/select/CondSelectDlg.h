@@ -44,7 +44,7 @@ private:
     void OnLoadScheme();
     void OnSaveScheme();
 
-    void RunScreening(int block, bool clearFirst) override;
+    void RunScreening() override;
     bool CheckPeriods(bool inSpan);
     bool CheckFormulas();
 

@@ -80,15 +80,17 @@ Value GetFinanceValue(int id, const CodeRecord& code, float price)
     switch (id) {
     case FieldTotalShares: return float { isHongKong ? finance.hShares : finance.totalShares };
     case FieldFloatShares: return float { isHongKong ? finance.hShares : code.floatShares };
-    case FieldMarketValue: return (finance.totalShares - finance.hShares) * price;
-    case FieldFloatValue: return code.floatShares * price;
+    case FieldMarketValue: return isHongKong ? Value() : (finance.totalShares - finance.hShares) * price;
+    case FieldFloatValue: return (isHongKong ? finance.hShares : code.floatShares) * price;
     case FieldNetAssetsPerShare:
         if (finance.totalShares > 1 && !IsGiven(std::abs(finance.adjustedNetAssetsPerShare)))
             return finance.netAssets / finance.totalShares;
         return float { finance.adjustedNetAssetsPerShare };
     case FieldReservePerShare: return Share(finance.capitalReserve, finance.totalShares);
     case FieldUndistributedPerShare: return Share(finance.undistributedProfit, finance.totalShares);
-    case FieldEarningsPerShare: return Share(finance.netProfit, finance.totalShares);
+    case FieldEarningsPerShare:
+        // Of Hong Kong shares the total is unknown, and their earnings are delivered for each share.
+        return isHongKong ? Value(finance.staffShares) : Share(finance.netProfit, finance.totalShares);
     case FieldEquityRatio: return IsIndexRecord(&code) ? Value() : Share(finance.netAssets * percent, finance.totalAssets);
     case FieldReturnOnEquity: return IsIndexRecord(&code) ? Value() : Share(finance.netProfit * percent, finance.netAssets);
     default: return {};

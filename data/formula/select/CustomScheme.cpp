@@ -95,7 +95,7 @@ std::optional<float> CCustomSelector::GetValue(int field, const CodeRecord& code
         return GetIndicatorValue(code, found->shortName, found->line);
     const std::optional<float> value = GetFieldValue(field, code, GetLivePrices(code));
     const bool isPerShare = field >= FieldReservePerShare && field <= FieldEarningsPerShare; // 0 without shares
-    return isPerShare ? value.value_or(0) : value;
+    return isPerShare && !IsHongKongShare(code) ? value.value_or(0) : value;
 }
 
 std::optional<float> CCustomSelector::GetIndicatorValue(const CodeRecord& code, const char* shortName, int line)

@@ -142,7 +142,7 @@ void CCustomSelectDlg::OnSaveScheme()
         SaveScheme(this, CustomSchemes, text::Lower(name), m_scheme.Write());
 }
 
-void CCustomSelectDlg::RunScreening(int block, bool clearFirst)
+void CCustomSelectDlg::RunScreening()
 {
     if (m_scheme.conditions.empty())
         return Tell("请设定选股条件!");
@@ -153,5 +153,5 @@ void CCustomSelectDlg::RunScreening(int block, bool clearFirst)
     CCustomSelector selector(m_scheme, IsDlgButtonChecked(AdjustCheck) != 0);
     const auto isHit = [&](const CodeRecord& code) { return selector.IsHit(code); };
     if (const std::optional<IndexList> hits = Screen(candidates, isHit, "正在进行选股..."))
-        StoreHits(*hits, block, clearFirst);
+        StoreHits(*hits);
 }

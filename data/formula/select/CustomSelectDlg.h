@@ -51,7 +51,7 @@ private:
     void OnLoadScheme();
     void OnSaveScheme();
 
-    void RunScreening(int block, bool clearFirst) override;
+    void RunScreening() override;
 
     CTabCtrl m_tabs;
     CListCtrl m_fields;

@@ -160,7 +160,7 @@ void CPluginSelectDlg::OnRangeModeChanged()
     m_end.EnableWindow(IsDlgButtonChecked(SpanRadio));
 }
 
-void CPluginSelectDlg::RunScreening(int block, bool clearFirst)
+void CPluginSelectDlg::RunScreening()
 {
     const int slot = m_periods.GetCurSel();
     if (m_selected < 0)
@@ -173,7 +173,7 @@ void CPluginSelectDlg::RunScreening(int block, bool clearFirst)
     if (candidates.empty() || !CheckLocalData(candidates, !IsDaysSlot(slot)))
         return;
     if (const auto hits = RunPluginScreening(candidates))
-        StoreHits(*hits, block, clearFirst);
+        StoreHits(*hits);
 }
 
 std::optional<IndexList> CPluginSelectDlg::RunPluginScreening(const IndexList& candidates)

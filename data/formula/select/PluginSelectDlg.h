@@ -46,7 +46,7 @@ private:
     void OnPeriodChanged();
     void OnRangeModeChanged();
 
-    void RunScreening(int block, bool clearFirst) override;
+    void RunScreening() override;
     std::optional<IndexList> RunPluginScreening(const IndexList& candidates);
 
     std::vector<Plugin> m_plugins;

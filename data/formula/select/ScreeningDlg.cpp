@@ -27,6 +27,15 @@ bool HasExtended(const IndexList& indexes)
     return std::ranges::any_of(indexes, [](int index) { return index >= FirstExtendedIndex; });
 }
 
+// -1 when there is none.
+int FindBlock(std::string_view abbreviation)
+{
+    int block = FirstOwnBlock + static_cast<int>(g_userBlocks.size()) - 1;
+    while (block >= 0 && GetUserBlockAbbr(block) != abbreviation)
+        --block;
+    return block;
+}
+
 } // namespace
 
 bool CheckNoWorkRuns(HWND owner)
@@ -146,8 +155,11 @@ IndexList CScreeningDlg::GatherCandidates()
 
 void CScreeningDlg::OnRun()
 {
-    if (CheckNoWorkRuns(m_hWnd))
-        RunScreening(ConditionBlock - FirstOwnBlock, true);
+    if (!CheckNoWorkRuns(m_hWnd))
+        return;
+    m_block = GetUserBlockAbbr(ConditionBlock);
+    m_clearsBlock = true;
+    RunScreening();
 }
 
 void CScreeningDlg::OnRunIntoBlock()
@@ -155,9 +167,10 @@ void CScreeningDlg::OnRunIntoBlock()
     CAddToBlockDlg dialog(this);
     if (!CheckNoWorkRuns(m_hWnd) || dialog.DoModal() != IDOK)
         return;
-    bool clearFirst = true;
-    AddCodesToBlockAsk(dialog.Picked, clearFirst);
-    RunScreening(dialog.Picked, clearFirst);
+    m_block = GetUserBlockAbbr(dialog.Picked + FirstOwnBlock);
+    m_clearsBlock = true;
+    AddCodesToBlockAsk(dialog.Picked, m_clearsBlock);
+    RunScreening();
 }
 
 bool CScreeningDlg::CheckLocalData(const IndexList& candidates, bool needsMinutes)
@@ -228,15 +241,19 @@ void CScreeningDlg::ShowHitCount()
     SetDlgItemText(HitCount, m_hitCount ? text::Format("%zu/%.1f%%", m_hitCount, share) : "0");
 }
 
-void CScreeningDlg::StoreHits(const IndexList& hits, int block, bool clearFirst)
+void CScreeningDlg::StoreHits(const IndexList& hits)
 {
     m_hitCount = hits.size();
     ShowHitCount();
     m_status.SetText("选股完毕.");
-    AddCodesToBlock(hits, block, true, clearFirst);
+    const int block = FindBlock(m_block);
+    if (block < 0)
+        return Tell("选股入的板块已被删除或改名,结果没有存入板块!", MB_ICONWARNING);
+    const int tableIndex = block - FirstOwnBlock;
+    AddCodesToBlock(hits, tableIndex, true, m_clearsBlock);
     // The hits of an earlier run must not stay on the screen.
-    if (hits.empty() && clearFirst) {
+    if (hits.empty() && m_clearsBlock) {
         LoadUserBlocks();
-        ShowUserBlockInGrid(block);
+        ShowUserBlockInGrid(tableIndex);
     }
 }

@@ -47,15 +47,14 @@ public:
     DECLARE_MESSAGE_MAP()
 
 protected:
-    // The block is counted as in the user's table: -1 are the condition stocks.
-    virtual void RunScreening(int block, bool clearFirst) = 0;
+    virtual void RunScreening() = 0;
 
     // The steps of a run. When there are no candidates, the user has been told why. Screen returns nothing when the run was stopped.
     IndexList GatherCandidates();
     bool CheckLocalData(const IndexList& candidates, bool needsMinutes);
     std::optional<IndexList> Screen(const IndexList& candidates, const std::function<bool(const CodeRecord&)>& isHit,
         std::string_view status = "正在进行选股,请稍等... ");
-    void StoreHits(const IndexList& hits, int block, bool clearFirst);
+    void StoreHits(const IndexList& hits); // in the block that was chosen before the run
 
     void ListConditions(const std::vector<std::string>& texts, int chosen);
     int GetChosenCondition() const; // -1
@@ -79,6 +78,8 @@ private:
     CColorLabel m_status;
     CColorProgressCtrl m_bar;
     CLongWork m_work;
+    std::string m_block = {}; // its abbreviation: the user may delete and move blocks while a run goes on
+    bool m_clearsBlock = true;
     size_t m_candidateCount = 0;
     size_t m_hitCount = 0;
 };

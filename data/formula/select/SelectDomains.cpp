@@ -1,5 +1,7 @@
 #include "data/formula/select/SelectDomains.h"
 
+#include "data/manage/BlockTable.h"
+#include "data/manage/InstrumentRanges.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
@@ -10,7 +12,6 @@ namespace
 {
 
 constexpr const char* section = "XGDomain";
-constexpr int CategoryDomain = 0, LastDomainKind = 8;
 constexpr size_t longestName = 49;
 
 std::string SettingsPath() { return g_strUserPath + "user.ini"; }
@@ -23,6 +24,49 @@ SelectDomainRecord MakeDomain(int kind, int number, std::string_view name)
     return domain;
 }
 
+std::string_view NameOf(const SelectDomainRecord& domain)
+{
+    constexpr std::string_view unkept = " \t\"'"; // by a settings file, at the ends of a value
+    return text::Trim(text::Cut(text::Field(domain.owner), longestName), unkept);
+}
+
+// Blocks are numbered by their places, which move when the user deletes one or the host brings others. The name tells which was meant.
+void FollowBlocks(std::vector<SelectDomainRecord>& domains)
+{
+    std::erase_if(domains, [](SelectDomainRecord& domain) {
+        if (domain.kind == CategoryRange || domain.kind == ExtendedMarketRange || NameOf(domain).empty())
+            return false;
+        const std::vector<BlockRef> blocks = ListRanges(static_cast<RangeKind>(domain.kind));
+        const auto named = std::ranges::find(blocks, NameOf(domain), NameOf);
+        if (named == blocks.end())
+            return !blocks.empty(); // else their table is missing
+        domain.number = named->number;
+        return false;
+    });
+}
+
+void FollowRenaming(int block, std::string_view name)
+{
+    std::vector<SelectDomainRecord> domains = LoadSelectDomains();
+    const auto renamed = std::ranges::find_if(
+        domains, [block](const SelectDomainRecord& domain) { return domain.kind == UserBlockRange && domain.number == block; });
+    if (renamed == domains.end())
+        return;
+    *renamed = MakeDomain(UserBlockRange, block, name);
+    SaveSelectDomains(domains);
+}
+
+void FollowTable()
+{
+    std::vector<SelectDomainRecord> domains = LoadSelectDomains();
+    if (std::ranges::none_of(domains, [](const SelectDomainRecord& domain) { return domain.kind == UserBlockRange; }))
+        return;
+    FollowBlocks(domains);
+    SaveSelectDomains(domains);
+}
+
+const BlockTableFollower follower(FollowRenaming, FollowTable);
+
 } // namespace
 
 std::vector<SelectDomainRecord> LoadSelectDomains(int maximum)
@@ -33,7 +77,7 @@ std::vector<SelectDomainRecord> LoadSelectDomains(int maximum)
     for (int i = 1; i <= count; ++i) {
         const int kind = ini::GetInt(file, section, Key("Flag", i), -1);
         const int number = ini::GetInt(file, section, Key("Which", i), -1);
-        if (kind >= CategoryDomain && kind <= LastDomainKind && number >= 0 && number <= INT16_MAX)
+        if (kind >= CategoryRange && kind <= ExtendedMarketRange && number >= 0 && number <= INT16_MAX)
             domains.push_back(MakeDomain(kind, number, ini::GetText(file, section, Key("Name", i))));
     }
     return domains;
@@ -56,7 +100,8 @@ void SaveSelectDomains(std::span<const SelectDomainRecord> domains)
 std::vector<SelectDomainRecord> GetScreeningDomains()
 {
     std::vector<SelectDomainRecord> domains = LoadSelectDomains();
+    FollowBlocks(domains);
     if (!domains.empty())
         return domains;
-    return { MakeDomain(CategoryDomain, CategoryShAShares, "上证Ａ股"), MakeDomain(CategoryDomain, CategorySzAShares, "深证Ａ股") };
+    return { MakeDomain(CategoryRange, CategoryShAShares, "上证Ａ股"), MakeDomain(CategoryRange, CategorySzAShares, "深证Ａ股") };
 }

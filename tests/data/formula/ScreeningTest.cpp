@@ -6,7 +6,10 @@
 #include "data/formula/select/PluginSelectDlg.h"
 #include "data/formula/select/SchemeFileDlg.h"
 #include "data/formula/test/BestIndexDlg.h"
+#include "data/manage/BlockEditing.h"
 #include "data/manage/ChoiceDialogs.h"
+#include "data/manage/InstrumentRanges.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Ini.h"
@@ -20,6 +23,8 @@ constexpr int weekSlot = 6;
 class Screening : public ScreeningFixture
 {
 protected:
+    ~Screening() override { g_userBlocks.clear(); }
+
     static CondSchemeRecord Rises(float days, int slot = DaySlot)
     {
         return CondSchemeRecord::Make(Formula(ConditionFormula, "连涨"), { days }, slot);
@@ -150,6 +155,31 @@ TEST_F(Screening, TheDialogPutsItsHitsIntoTheBlockUnlessItIsStopped)
         dialog.GetDlgItemText(CScreeningDlg::HitCount), text::Format("%zu/%.1f%%", hits.size(), hits.size() * 100.0 / Shares().size()));
 }
 
+TEST_F(Screening, TheHitsGoIntoTheirBlockAlsoWhenAnotherWasDeletedMeanwhile)
+{
+    constexpr int first = FirstOwnBlock, second = FirstOwnBlock + 1, third = FirstOwnBlock + 2;
+    const IndexList watched { Shares()[0] };
+    g_userBlocks = { { "甲", "JIA", {} }, { "乙", "YI", {} }, { "丙", "BING", {} } };
+    for (const int block : { first, second, third })
+        WriteBlockCodes(block, watched);
+
+    CCondSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    dialog.ShowWindow(SW_SHOW);
+    Load(dialog, ConditionSchemes, CondScheme { { Rises(1) } }.Write());
+    robot.Later([&] {
+        robot.Key(VK_END);
+        robot.Key(VK_UP);
+        dialog.PostMessage(WM_COMMAND, CScreeningDlg::DeleteButton); // greyed while the run goes on
+        robot.Later([] { g_userBlocks.erase(g_userBlocks.begin()); });
+        robot.Key(VK_RETURN);
+    });
+    dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunIntoBlockButton);
+    ASSERT_EQ(g_userBlocks.size(), 2u);
+    EXPECT_GT(GetBlockCodes(first).size(), 1u);
+    EXPECT_EQ(GetBlockCodes(second), watched);
+}
+
 TEST_F(Screening, TheDialogsReachTheDayOfAHostThatIsAhead)
 {
     SetHostToday(AddDays(clocks::Today(), 1));
@@ -249,6 +279,22 @@ TEST_F(Screening, AShareWithoutATradeHasNoPriceButKeepsItsValue)
     EXPECT_EQ(std::ranges::count(Hits(FieldPrevClose, IsEqual, 10.00005f), index), 1);
 }
 
+// Hosts tell its H shares and what it earned for each, but no total.
+TEST_F(Screening, AHongKongShareIsMeasuredByItsHShares)
+{
+    CodeRecord code { .market = HongKongMainBoard };
+    code.finance.hShares = 2000;
+    code.finance.staffShares = 0.5f;
+    code.finance.netProfit = 900;
+    const FieldPrices prices { .last = 10, .prevClose = 9 };
+    EXPECT_EQ(GetFieldValue(FieldFloatValue, code, prices), 20000);
+    EXPECT_EQ(GetFieldValue(FieldEarningsPerShare, code, prices), 0.5f);
+    EXPECT_FALSE(GetFieldValue(FieldMarketValue, code, prices)); // of its A and B shares
+
+    CCustomSelector withSmallReserves({ { CustomCondRecord::Make(*FindCustomField(FieldReservePerShare), IsBelow, 1) } }, false);
+    EXPECT_FALSE(withSmallReserves.IsHit(code));
+}
+
 TEST_F(Screening, ACustomConditionIsTypedSavedAndRun)
 {
     CCustomSelectDlg dialog;
@@ -281,6 +327,32 @@ TEST_F(Screening, DomainsThatMakeNoSenseAreLeftOut)
     ASSERT_EQ(domains.size(), 2u);
     EXPECT_EQ(domains[1].number, 3);
     EXPECT_EQ(ini::GetText(market.UserFile("user.ini"), "XGDomain", "Name03"), "我的");
+}
+
+TEST_F(Screening, ARangeFollowsItsBlocks)
+{
+    const auto ranges = [] {
+        std::string all;
+        for (const SelectDomainRecord& domain : GetScreeningDomains())
+            all += std::string(text::Field(domain.owner)) + std::to_string(domain.number) + " ";
+        return all;
+    };
+    CWnd owner;
+    g_userBlocks = { { "甲", "JIA", {} }, { "乙", "YI", {} }, { "丙", "BING", {} } };
+    SaveSelectDomains(std::vector { MakeRange(UserBlockRange, 1, "乙"), MakeRange(UserBlockRange, 2, "丙") });
+    ASSERT_TRUE(DeleteUserBlock(owner, FirstOwnBlock));
+    EXPECT_EQ(ranges(), "乙0 丙1 ");
+
+    robot.Later([&] {
+        robot.Type("丁");
+        robot.Key(VK_RETURN);
+    });
+    ASSERT_TRUE(RenameUserBlock(owner, FirstOwnBlock + 1));
+    ASSERT_NE(g_userBlocks[1].name, "丙");
+    EXPECT_EQ(ranges(), "乙0 " + g_userBlocks[1].name + "1 ");
+
+    ASSERT_TRUE(DeleteUserBlock(owner, FirstOwnBlock));
+    EXPECT_EQ(ranges(), g_userBlocks[0].name + "0 ");
 }
 
 } // namespace
