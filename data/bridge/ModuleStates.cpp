@@ -17,6 +17,7 @@
 #include "data/store/table/QuoteAge.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/usersync/UserSync.h"
 #include "platform/base/Text.h"
@@ -39,7 +40,7 @@ bool IsDataLocal(const ModuleRequest& request)
         return false;
     if (request.record && (IsLocalCustomCode(request.record) || request.record->market > Shanghai))
         return true;
-    return g_state.tradingDate != g_nHostToday;
+    return g_state.tradingDate != GetHostDate();
 }
 
 void SetAdvancedUser(ModuleProgramState& state)

@@ -10,7 +10,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/history/OrderFlow.h"
-#include "data/store/LinkState.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
@@ -85,7 +85,7 @@ COLORREF ColorOf(const GridRow& row, CellColor rule, double number)
     case CellColor::BySign: return GetUpDownColor(number, 0);
     case CellColor::ByRatio: return GetRatioColor(number);
     case CellColor::ByTrade: return ColorOfTrade(row, number);
-    case CellColor::ByDate: return g_scheme[static_cast<int>(number) == g_nHostToday ? SchemeVolume : SchemeText];
+    case CellColor::ByDate: return g_scheme[static_cast<int>(number) == GetHostDate() ? SchemeVolume : SchemeText];
     }
     return g_scheme[SchemeText];
 }

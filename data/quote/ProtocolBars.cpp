@@ -7,6 +7,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
+#include "data/store/table/HostClock.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Base.h"
 
@@ -28,7 +29,7 @@ bool IsExdayCacheCurrent(const std::string& path)
     if (!file.IsOpen() || file.GetLength() < static_cast<std::int64_t>(sizeof newest))
         return false;
     file.Seek(-static_cast<std::int64_t>(sizeof newest), CFile::end);
-    return file.ReadRecord(newest) && NextWorkdayDate(newest.date) >= g_nHostToday;
+    return file.ReadRecord(newest) && NextWorkdayDate(newest.date) >= GetHostDate();
 }
 
 } // namespace

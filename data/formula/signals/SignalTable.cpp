@@ -7,6 +7,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/CodeBlocks.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
@@ -153,7 +154,7 @@ int CSignalTable::FindRecentSignal(int index, bool& isRecent) const
     int slot = FirstSet(record, LastMainForceSlot, LiftedSlot, true);
     if (slot < 0)
         slot = FirstSet(record, LastPatternSlot, ShortBuySlot, true);
-    isRecent = slot >= 0 && g_nHostToday == g_state.tradingDate && GetMinuteOfDay() - (firstMinute + record->second / 60) < recentMinutes;
+    isRecent = slot >= 0 && GetHostDate() == g_state.tradingDate && GetMinuteOfDay() - (firstMinute + record->second / 60) < recentMinutes;
     return slot;
 }
 

@@ -3,8 +3,8 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/store/LifeStep.h"
 #include "data/store/ShellServices.h"
-#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
@@ -46,7 +46,7 @@ int StateOf(float value)
 int CStrategySignals::GetSignalDate()
 {
     constexpr int lastMinuteBefore = 15 * 60 + 45;
-    const bool isOut = g_nHostToday != g_state.tradingDate || GetMinuteOfDay() > lastMinuteBefore;
+    const bool isOut = GetHostDate() != g_state.tradingDate || GetMinuteOfDay() > lastMinuteBefore;
     return isOut ? g_state.tradingDate : PrevWorkdayDate(g_state.tradingDate);
 }
 

@@ -205,7 +205,8 @@ int GetMinuteOfDay(bool secondHost)
 }
 
 int GetTodayDateInt() { return clocks::Today(); }
-int GetMarketToday() { return std::max(GetTodayDateInt(), g_nHostToday); }
+// Offline the tables tell it.
+int GetMarketToday() { return std::max({ GetTodayDateInt(), g_nHostToday, g_state.tradingDate }); }
 int GetTimeHHMMSS() { return clocks::TimeNow(); }
 
 int GetSecondsOfDay()

@@ -60,8 +60,11 @@ TEST(StockTableHistory, MinutesAreOfTheMarketsYear)
     CSmallMarket market(20120613);
     market.WriteCapitalChanges({ { 0, "000001", 20120613, 1, { 10, 0, 0, 0 } } }); // one yuan a share
     ASSERT_TRUE(market.Load());
-    for (const int machineToday : { 20120612, 20120613, 20120614 }) {
+    g_state.tradingDate = 20120613;
+    for (const auto& [machineToday, hostToday] :
+        { std::pair(20120612, 20120613), { 20120613, 20120613 }, { 20120614, 20120613 }, { 20120612, 20120612 } }) { // the last: offline
         clocks::SetForTest(std::int64_t { DateToCTime(machineToday) } * 1000);
+        g_nHostToday = hostToday;
         std::vector<DayRecord> bars = { Minute(12, 0), Minute(13, 0) };
         g_stockTable->GetHistory(Find("0000001"), bars, 0, 1, AdjustForward, Period5Minutes);
         EXPECT_FLOAT_EQ(bars[0].close, 9) << machineToday;
