@@ -382,6 +382,8 @@ void CFxtUnit::UpdateLastBar(bool force)
     if (isOtherCount && wasAtEnd)
         m_lastBar = m_barCount - 1;
     OnBarsChanged(isOtherCount && wasAtEnd, isOtherCount);
+    if (isOtherCount)
+        LoadMines(); // until now the day's own stood at the bar before
     UpdateBarTexts();
 }
 

@@ -424,6 +424,18 @@ TEST_F(KlineChoices, NotesOfDaysToComeStandAtTheLastBar)
     std::string tip;
     chart.FindMine(GgbwMine)->BuildTipText(chart.m_panes[0].rcPane.bottom - 10, chart.m_lastBar, chart.m_lastBar, tip);
     EXPECT_EQ(tip, "投资日记:2040/01/07/六\r\n到期卖出");
+
+    // The first quote of a new day takes them along to its bar.
+    const int before = chart.m_lastBar;
+    g_nHostToday = g_state.tradingDate = 20261228;
+    g_state.isTableStale = false;
+    QuoteRecord quote { .prevClose = chart.Code->prevClose };
+    quote.last = quote.open = quote.high = quote.low = quote.prevClose;
+    g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    ASSERT_EQ(chart.m_lastBar, before + 1);
+    EXPECT_TRUE(chart.FindMine(GgbwMine)->HasMineAt(before + 1));
+    EXPECT_FALSE(chart.FindMine(GgbwMine)->HasMineAt(before));
     ClearCodeDataCache();
 }
 
