@@ -149,10 +149,10 @@ bool RunSheet(CWnd& frame, std::string_view title, std::initializer_list<CProper
         sheet.AddPage(page);
     const AlarmSettings before = g_alarms; // some pages write at once
     const bool isConfirmed = sheet.DoModal() == IDOK;
-    if (!isConfirmed) {
-        g_alarms = before;
-        TakeNewerAlarms();
-    }
+    const AlarmSettings edited = std::exchange(g_alarms, before);
+    TakeNewerAlarms();
+    if (isConfirmed)
+        TakeEditedAlarms(before, edited);
     TakeChanges();
     return isConfirmed;
 }

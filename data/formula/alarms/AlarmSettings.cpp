@@ -69,11 +69,54 @@ bool WritePriceFile()
     return userfiles::Write(PriceFile(), bytes);
 }
 
-// What the user sets here is written at once: a file that is newer comes from another program.
+bool IsDialogOpen()
+{
+    const CWnd* frame = GetMainWnd();
+    return frame && !frame->IsWindowEnabled();
+}
+
+// What the user sets here is written at once: a file that is newer comes from another program. What an open dialog edits is not yet
+// confirmed.
 const SettingsFile alarmFiles(ReadAlarmSettings, [] {
+    if (IsDialogOpen())
+        return true;
     TakeNewerAlarms();
     return WriteAlarmSettings();
 });
+
+// ---- Two programs in one folder
+
+constexpr auto isSame = [](const auto& one, const auto& other) { return std::memcmp(&one, &other, sizeof one) == 0; };
+
+template <typename Items>
+auto FindSameInstrument(Items& items, const WarnStockItem& wanted)
+{
+    return std::ranges::find_if(items, [&](const WarnStockItem& item) {
+        return item.market == wanted.market && std::strncmp(item.code, wanted.code, sizeof item.code) == 0;
+    });
+}
+
+using StockItems = std::vector<WarnStockItem>;
+void TakeEditedItems(StockItems& items, const StockItems& before, const StockItems& edited, size_t most)
+{
+    if (std::ranges::equal(edited, before, isSame))
+        return;
+    if (std::ranges::equal(items, before, isSame)) {
+        items = edited;
+        return;
+    }
+    std::erase_if(items, [&](const WarnStockItem& item) {
+        return FindSameInstrument(before, item) != before.end() && FindSameInstrument(edited, item) == edited.end();
+    });
+    for (const WarnStockItem& item : edited) {
+        if (const auto old = FindSameInstrument(before, item); old != before.end() && isSame(*old, item))
+            continue;
+        if (const auto found = FindSameInstrument(items, item); found != items.end())
+            *found = item;
+        else if (items.size() < most)
+            items.push_back(item);
+    }
+}
 
 } // namespace
 
@@ -141,10 +184,41 @@ void ReadAlarmSettings()
 // Two programs may run in one folder. What an open dialog edits stays as it is.
 void TakeNewerAlarms()
 {
-    const CWnd* frame = GetMainWnd();
-    if ((!frame || frame->IsWindowEnabled())
+    if (!IsDialogOpen()
         && std::ranges::any_of(std::initializer_list { PriceFile(), FormulaFile(), OptionFile(), OwnListFile() }, userfiles::IsNewer))
         ReadAlarmSettings();
+}
+
+void TakeEditedAlarms(const AlarmSettings& before, const AlarmSettings& edited)
+{
+    if (!isSame(edited.radar, before.radar))
+        g_alarms.radar = edited.radar;
+
+    // The radar's scope is set in another sheet than the rest.
+    const std::uint8_t scope =
+        edited.options.radarScope == before.options.radarScope ? g_alarms.options.radarScope : edited.options.radarScope;
+    ConditionAlarmOptions options = edited.options;
+    options.radarScope = before.options.radarScope;
+    if (!isSame(options, before.options))
+        g_alarms.options = options;
+    g_alarms.options.radarScope = scope;
+
+    TakeEditedItems(g_alarms.prices, before.prices, edited.prices, MostPriceAlarms);
+    TakeEditedItems(g_alarms.radarOwnList, before.radarOwnList, edited.radarOwnList, MostWatched);
+
+    for (size_t place = 0; place < FormulaAlarmCount; ++place) {
+        const FormulaAlarmRecord& slot = edited.formulas[place];
+        if (isSame(slot, before.formulas[place]))
+            continue;
+        FormulaAlarmRecord* taken = &g_alarms.formulas[place];
+        // Both programs put a new formula into the same slot.
+        if (before.formulas[place].number < 0 && taken->number >= 0) {
+            const auto isFree = [](const FormulaAlarmRecord& record) { return record.number < 0; };
+            if (const auto free = std::ranges::find_if(g_alarms.formulas, isFree); free != g_alarms.formulas.end())
+                taken = &*free;
+        }
+        *taken = slot;
+    }
 }
 
 bool WriteAlarmSettings()

@@ -102,7 +102,8 @@ inline AlarmSettings g_alarms;
 
 void ReadAlarmSettings();
 bool WriteAlarmSettings();
-void TakeNewerAlarms(); // those that another program has written meanwhile
+void TakeNewerAlarms();                                                          // those that another program has written meanwhile
+void TakeEditedAlarms(const AlarmSettings& before, const AlarmSettings& edited); // what differs; all else stays as it is now
 
 WarnStockItem* FindWarnStockItem(const CodeRecord& record);
 bool IsInRadarScope(const CodeRecord& record);

@@ -163,6 +163,45 @@ TEST_F(Alarms, TheListOfInstrumentsTakesEachOnceUpToItsLimitAndLosesTheChosenRow
     EXPECT_EQ(g_alarms.prices.size(), MostPriceAlarms - 4) << "the sheet was cancelled: only the other program has changed them";
 }
 
+TEST_F(Alarms, AConfirmedSheetKeepsWhatAnotherProgramOfTheFolderHasSetMeanwhile)
+{
+    Start({ "offline" });
+    g_settings.conditionAlarms = true; // nothing offers to start it
+    const IndexList shares = GetCategoryCodes(-1, CategoryAShares);
+    const auto alarmOf = [&](size_t share) { return WarnStockItem::Of(*g_stockTable->GetCodeRecord(shares[share])); };
+    const auto codes = [] {
+        std::string all;
+        for (const WarnStockItem& item : g_alarms.prices)
+            all += std::string(text::Field(item.code)) + (item.upPrice > 0 ? "+ " : " ");
+        return all;
+    };
+    const std::string path = g_strUserPath + "col_warn3.dat";
+    g_alarms.prices = { alarmOf(0), alarmOf(1), alarmOf(3) };
+    g_alarms.prices[1].upPrice = 100;
+    g_alarms.radar.seriesTrades = 7;
+    ASSERT_TRUE(WriteAlarmSettings());
+    const std::string ofOther = *files::Read(path);
+    const std::string wanted = std::string(text::Field(alarmOf(1).code)) + "+ " + std::string(text::Field(alarmOf(3).code)) + " ";
+
+    g_alarms.prices = { alarmOf(0), alarmOf(1) };
+    g_alarms.radar.seriesTrades = 3;
+    ASSERT_TRUE(WriteAlarmSettings());
+    InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+        files::Replace(path, ofOther);
+        CPropertyPage& page = *sheet.GetActivePage();
+        dynamic_cast<CListCtrl&>(*page.GetDlgItem(CAbsWarnPage::AlarmList)).SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+        page.SendMessage(WM_COMMAND, CAbsWarnPage::RemoveButton);
+        frame->KeepSettings(); // as once a second
+        EXPECT_EQ(files::Read(path), ofOther) << "nothing is confirmed yet";
+        sheet.PressButton(IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandAlarmSettings);
+    EXPECT_EQ(codes(), wanted);
+    EXPECT_EQ(g_alarms.radar.seriesTrades, 7);
+    ReadAlarmSettings();
+    EXPECT_EQ(codes(), wanted) << "in the file, too";
+}
+
 TEST_F(Alarms, TheRadarsSheetKeepsItsChoiceOnlyWhenConfirmed)
 {
     constexpr int ownListRadio = 1848;
