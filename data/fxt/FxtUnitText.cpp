@@ -9,6 +9,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/table/StockTable.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -122,12 +123,12 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
         texts.turnover = IsGiven(settlement) ? FormatDecimals(settlement, decimals) : "--";
     } else if (IsExtended) {
         if (const double floating = GetFloatShares(); IsHongKongShare() && floating > 1)
-            texts.turnover = text::Format("%.2f%%", CountOf(bar, m_period) / floating / 100);
+            texts.turnover = FormatDecimals(CountOf(bar, m_period) / floating / 100, 2) + "%";
     } else if (!IsIndex && g_stockTable) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(Code, GetBarDate(number));
         if (capital.floating > 1) {
             texts.turnover =
-                text::Format("%.2f%%", GetTurnoverRate(Code, GetScaledCount(bar), static_cast<double>(capital.floating), m_period));
+                FormatDecimals(GetTurnoverRate(Code, GetScaledCount(bar), static_cast<double>(capital.floating), m_period), 2) + "%";
             texts.floatShares = text::Trim(FormatWanValue(static_cast<int>(capital.floating)));
         }
     }
@@ -146,12 +147,12 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
         return true;
     const double open = static_cast<double>(bar.open), high = static_cast<double>(bar.high), low = static_cast<double>(bar.low),
                  close = static_cast<double>(bar.close);
-    const auto percent = [previous](double value) { return FormatDecimals(value * 100 / previous, 2) + "%"; };
-    texts.openChange = percent(open - previous);
+    const auto percent = [previous](double from, double to) { return FormatDecimals(PercentBetween(from, to, previous), 2) + "%"; };
+    texts.openChange = percent(previous, open);
     texts.change = FormatDecimals(close - previous, decimals);
-    texts.changePercent = percent(close - previous);
+    texts.changePercent = percent(previous, close);
     texts.range = FormatDecimals(high - low, decimals);
-    texts.rangePercent = percent(high - low);
+    texts.rangePercent = percent(low, high);
     return true;
 }
 

@@ -57,7 +57,7 @@ bool IsInAuction(const GridRow& row)
 
 double TurnoverOf(const GridRow& row, double volume)
 {
-    const double shares = row.code->floatShares;
+    const double shares = WithoutNoise(row.code->floatShares);
     return shares > 1 && text::Field(row.code->code) != "399001" ? volume * row.code->lotSize / (shares * 100) : NoCellValue;
 }
 
@@ -124,7 +124,7 @@ double Change(const GridRow& row, int)
 double ChangePercent(const GridRow& row, int)
 {
     const double price = TradePrice(row);
-    return IsGiven(price) && IsGiven(row.quote.prevClose) ? (price - row.quote.prevClose) / row.quote.prevClose * 100 : NoCellValue;
+    return IsGiven(price) && IsGiven(row.quote.prevClose) ? PercentBetween(row.quote.prevClose, price, row.quote.prevClose) : NoCellValue;
 }
 
 double Amplitude(const GridRow& row, int)
@@ -132,7 +132,7 @@ double Amplitude(const GridRow& row, int)
     const QuoteRecord& quote = row.quote;
     if (!IsGiven(quote.prevClose))
         return NoCellValue;
-    return IsGiven(quote.high) && IsGiven(quote.low) ? (quote.high - quote.low) / quote.prevClose * 100 : 0;
+    return IsGiven(quote.high) && IsGiven(quote.low) ? PercentBetween(quote.low, quote.high, quote.prevClose) : 0;
 }
 
 double AveragePrice(const GridRow& row, int) { return Positive(GetAvgPrice(row.code, row.quote, &row.extended)); }
@@ -355,7 +355,10 @@ double IndexFigure(const GridRow& row, int column)
 double PairLast(const GridRow& row, int) { return row.pair ? Positive(row.pair->quote.last) : NoCellValue; }
 double PairChange(const GridRow& row, int)
 {
-    return row.pair && IsGiven(row.pair->quote.prevClose) ? (row.pair->CurrentPrice() / row.pair->quote.prevClose - 1) * 100 : NoCellValue;
+    if (!row.pair || !IsGiven(row.pair->quote.prevClose))
+        return NoCellValue;
+    const double before = row.pair->quote.prevClose;
+    return PercentBetween(before, row.pair->CurrentPrice(), before);
 }
 double PairVolume(const GridRow& row, int) { return row.pair ? GetQuoteVolume(true, row.pair->quote) : NoCellValue; }
 

@@ -12,6 +12,7 @@
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -46,7 +47,7 @@ std::string FormatMove(double to, double from, int decimals)
 {
     if (!IsGiven(from))
         return {};
-    return FormatDecimals(to - from, decimals) + "(" + FormatDecimals((to - from) * 100 / from, 2) + "%)";
+    return FormatDecimals(to - from, decimals) + "(" + FormatDecimals(PercentBetween(from, to, from), 2) + "%)";
 }
 
 } // namespace

@@ -9,6 +9,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 
 #include <bit>
 
@@ -136,13 +137,12 @@ void CDayReportUnit::PaintBar(CTextSheet& sheet, size_t index, const CRect& plac
 
     const double reference = GetReference(index);
     const bool hasReference = IsGiven(reference);
-    const double toPercent = hasReference ? 100 / reference : 0;
     const auto putChange = [&](double value, int decimals) {
         put(GetPriceColor(value, 0), hasReference ? FormatDecimals(value, decimals) : "");
     };
     putChange(bar.close - reference, PriceDecimals);
-    putChange((bar.close - reference) * toPercent, 2);
-    putChange((bar.high - bar.low) * toPercent, 2);
+    putChange(hasReference ? PercentBetween(reference, bar.close, reference) : 0, 2);
+    putChange(hasReference ? PercentBetween(bar.low, bar.high, reference) : 0, 2);
 
     const bool hasAmount =
         !(IsExtended && Code->kind == FuturesClass) && IsGiven(Code->amountFactor); // futures keep their open interest there

@@ -8,6 +8,7 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 
 namespace
 {
@@ -236,7 +237,7 @@ void CFsbUnit::PaintMinute(CTextSheet& sheet, const ZstMinuteRecord& minute, con
     put(PriceColumn, color, price);
     if (IsGiven(before)) {
         put(ChangeColumn, color, FormatPrice(change, PriceDecimals));
-        put(PercentColumn, color, FormatDecimals(change * 100 / before, 2));
+        put(PercentColumn, color, FormatDecimals(PercentBetween(before, minute.price, before), 2));
     }
     put(AverageColumn, GetPriceColor(minute.average, before), FormatPrice(minute.average, PriceDecimals));
     put(VolumeColumn, g_scheme[SchemeVolume], volume);

@@ -9,6 +9,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 
 #include <bit>
 
@@ -48,8 +49,8 @@ void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
 
     const bool hasBefore = IsGiven(before);
     add("涨跌", hasBefore ? price(bar.close - before) : "");
-    add("涨幅", hasBefore ? percent((bar.close - before) * 100 / before) : "");
-    add("振幅", hasBefore ? percent((bar.high - bar.low) * 100 / before) : "");
+    add("涨幅", hasBefore ? percent(PercentBetween(before, bar.close, before)) : "");
+    add("振幅", hasBefore ? percent(PercentBetween(bar.low, bar.high, before)) : "");
     rows.Separator();
 
     if (isFutures) {

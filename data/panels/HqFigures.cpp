@@ -6,6 +6,7 @@
 #include "data/store/table/ListedFunds.h"
 #include "data/store/table/StockTable.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <climits>
@@ -27,10 +28,10 @@ void SetPrices(DayPrices& prices, const QuoteRecord& quote, float price)
     if (IsGiven(price)) {
         prices.change = price - quote.prevClose;
         if (IsGiven(quote.prevClose))
-            prices.changePercent = prices.change / quote.prevClose * 100;
+            prices.changePercent = PercentBetween(quote.prevClose, price, quote.prevClose);
     }
     if (IsGiven(quote.high) && IsGiven(quote.low) && IsGiven(quote.prevClose))
-        prices.amplitude = (quote.high - quote.low) / quote.prevClose * 100;
+        prices.amplitude = PercentBetween(quote.low, quote.high, quote.prevClose);
 }
 
 void SetVolumes(StockFigures& figures, const CUnit& unit, const QuoteRecord& quote)
@@ -57,7 +58,7 @@ void SetCompany(StockFigures& figures, const CodeRecord& code)
     figures.floatShares = code.floatShares;
     figures.marketValue = price * std::max(0.0f, finance.totalShares - finance.hShares) * 10000;
     if (code.floatShares > 1)
-        figures.turnover = static_cast<double>(figures.volume) * code.lotSize / (code.floatShares * 100.0);
+        figures.turnover = static_cast<double>(figures.volume) * code.lotSize / (WithoutNoise(code.floatShares) * 100);
     if (shares > 1 && code.reportMonths > 0) {
         const double yearly = finance.netProfit * 12 / code.reportMonths / shares;
         if (IsGiven(yearly))

@@ -41,7 +41,8 @@ struct DayPrices
 {
     float prevClose = 0, open = 0, high = 0, low = 0;
     float last = 0;
-    float change = 0, changePercent = 0, amplitude = 0;
+    float change = 0;
+    double changePercent = 0, amplitude = 0;
 };
 
 struct StockFigures : DayPrices

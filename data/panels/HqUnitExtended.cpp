@@ -13,6 +13,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/table/StockTable.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <cstring>
@@ -55,9 +56,9 @@ Figures Calculate(const CHqUnit& unit, const QuoteRecord& quote, const DsQuoteEx
     const double base = !IsGiven(last) ? 0 : IsGiven(quote.prevClose) ? quote.prevClose : quote.open;
     if (IsGiven(base)) {
         now.change = last - base;
-        now.changePercent = now.change * 100 / base;
+        now.changePercent = PercentBetween(base, last, base);
         if (IsGiven(quote.high) && IsGiven(quote.low))
-            now.amplitude = (quote.high - quote.low) * 100 / base;
+            now.amplitude = PercentBetween(quote.low, quote.high, base);
     }
     now.volume = GetCodeVolume(unit.Code, quote);
     now.average = GetAverage(now);

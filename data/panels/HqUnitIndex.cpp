@@ -68,7 +68,7 @@ void CHqUnit::PaintIndexPanel(CTextSheet& sheet)
         row("指数涨跌", ChangeOf(now.change, PriceDecimals));
         row("指数涨幅", PercentOf(now.changePercent));
     }
-    row("指数振幅", IsGiven(now.amplitude) ? Shown { text::Format("%.2f%%", now.amplitude), g_scheme[SchemeLevel] } : Shown {});
+    row("指数振幅", IsGiven(now.amplitude) ? Shown { FormatDecimals(now.amplitude, 2) + "%", g_scheme[SchemeLevel] } : Shown {});
     if (!m_areLinesShown)
         row("指数笔涨", IsGiven(now.tickRise) ? Shown { text::Format("%.0f", now.tickRise), g_scheme[SchemeRise] } : Shown {});
     row("总成交量", now.volume ? Shown { std::to_string(now.volume), volume } : Shown {});
@@ -76,7 +76,7 @@ void CHqUnit::PaintIndexPanel(CTextSheet& sheet)
     row("最高指数", PriceOf(now.high));
     row("最低指数", PriceOf(now.low));
     row((std::string(wholeMarket) + "换手").c_str(),
-        now.volume && now.turnover > 0 ? Shown { text::Format("%.2f%%", now.turnover), g_scheme[SchemeText] } : Shown {});
+        now.volume && now.turnover > 0 ? Shown { FormatDecimals(now.turnover, 2) + "%", g_scheme[SchemeText] } : Shown {});
     line();
 
     const bool hasCounts = now.rising || now.falling;

@@ -7,6 +7,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -253,10 +254,10 @@ void CHqUnit::PaintEtfRows(CTextSheet& sheet, int y)
     Row(sheet, y, Half::Right, "昨PV", IsGiven(before) ? Shown { Number(before, 3), g_scheme[SchemeText] } : Shown {});
     y += rowStep;
     Row(sheet, y, Half::Left, "PV涨", hasBoth ? ChangeOf(value - before, 3) : Shown {});
-    Row(sheet, y, Half::Right, "PV幅", hasBoth ? PercentOf((value - before) * 100 / before) : Shown {});
+    Row(sheet, y, Half::Right, "PV幅", hasBoth ? PercentOf(PercentBetween(before, value, before)) : Shown {});
     y += rowStep;
     Row(sheet, y, Half::Left, "溢价", canCompare ? ChangeOf(now.last - value, 3) : Shown {});
-    Row(sheet, y, Half::Right, "溢率", canCompare ? PercentOf((now.last - value) * 100 / value) : Shown {});
+    Row(sheet, y, Half::Right, "溢率", canCompare ? PercentOf(PercentBetween(value, now.last, value)) : Shown {});
 }
 
 void CHqUnit::PaintListedFundRows(CTextSheet& sheet, int y)

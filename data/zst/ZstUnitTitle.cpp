@@ -21,6 +21,7 @@
 #include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -356,8 +357,10 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
     const double change = IsGiven(last) ? static_cast<double>(last) - static_cast<double>(close) : 0;
     const COLORREF color = GetPriceColor(change, 0);
     line.Write(color, FormatPrice(static_cast<double>(IsGiven(last) ? last : close), PriceDecimals), 6);
-    if (IsGiven(close))
-        line.Write(color, FormatDecimals(change * 100 / static_cast<double>(close), 2) + "%", 6);
+    if (IsGiven(close)) {
+        const auto before = static_cast<double>(close);
+        line.Write(color, FormatDecimals(IsGiven(last) ? PercentBetween(before, static_cast<double>(last), before) : 0, 2) + "%", 6);
+    }
     if (!IsGiven(last))
         return;
     line.Write(color, (change > 0.0001 ? "▲" : change < -0.0001 ? "▼" : "") + FormatPrice(std::abs(change), PriceDecimals), 6);
@@ -368,9 +371,9 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
         line.WriteValue("现量", g_scheme[SchemeVolume], text::Format("%d", m_quote.currentVolume));
         if (!IsExtended && Code->floatShares > 1) {
             line.WriteValue("换手", g_scheme[SchemeText],
-                text::Format("%.2f%%",
-                    GetQuoteVolume(IsExtended, m_quote) * static_cast<double>(Code->lotSize)
-                        / (static_cast<double>(Code->floatShares) * 100)));
+                FormatDecimals(
+                    GetQuoteVolume(IsExtended, m_quote) * static_cast<double>(Code->lotSize) / (WithoutNoise(Code->floatShares) * 100), 2)
+                    + "%");
         }
     }
 }

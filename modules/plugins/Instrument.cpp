@@ -3,6 +3,8 @@
 
 #include "modules/api/MarketReader.h"
 #include "modules/api/PlugIn.h"
+#include "platform/base/Decimals.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Ui.h"
 
@@ -124,7 +126,8 @@ void CInstrumentWnd::DrawFigures(CDC& dc, const CRect& room) const
         const CRect upper(figures.left, figures.top, figures.right, figures.top + 22),
             lower(figures.left, figures.top + 22, figures.right, figures.bottom);
         put(text::Format("%+.*f", m_instrument.decimals, change), upper, colorOf(m_quote.last), DT_RIGHT);
-        put(text::Format("%+.2f%%", change * 100 / m_quote.previousClose), lower, colorOf(m_quote.last), DT_RIGHT);
+        put((change > 0 ? "+" : "") + text::Fixed(PercentBetween(m_quote.previousClose, m_quote.last, m_quote.previousClose), 2) + "%",
+            lower, colorOf(m_quote.last), DT_RIGHT);
     }
 
     const struct

@@ -1,6 +1,8 @@
 #include "modules/qzvrun/FigurePages.h"
 
 #include "modules/common/TitlePage.h"
+#include "platform/base/Decimals.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <span>
@@ -19,8 +21,9 @@ float FigureAt(const MarketFinance& finance, size_t offset)
 }
 
 bool IsTraded(const MarketQuote& quote) { return quote.last > 0 && quote.previousClose > 0; }
-double PercentOver(double price, double base) { return (price / base - 1) * 100; }
-std::string Cell(bool isKnown, const char* format, double value) { return "<td>" + (isKnown ? text::Format(format, value) : Unknown); }
+double PercentOver(double price, double base) { return PercentBetween(base, price, base); }
+std::string Cell(bool isKnown, int decimals, double value) { return "<td>" + (isKnown ? text::Fixed(value, decimals) : Unknown); }
+std::string Signed(double percent) { return (percent > 0 ? "+" : "") + text::Fixed(percent, 2); }
 
 std::string RowOf(const CMarketReader& market, const MarketInstrument& share)
 {
@@ -29,11 +32,11 @@ std::string RowOf(const CMarketReader& market, const MarketInstrument& share)
     const bool isTraded = market.GetQuote(share, quote) && IsTraded(quote);
     const bool hasFinance = market.GetFinance(share, finance) && FigureAt(finance, BookValueAt) > 0;
     const double bookValue = FigureAt(finance, BookValueAt);
-    return "<tr><th>" + EscapeHtml(share.code + " " + share.name) + Cell(isTraded, share.decimals > 2 ? "%.3f" : "%.2f", quote.last)
-        + Cell(isTraded, "%.2f", isTraded ? PercentOver(quote.last, quote.previousClose) : 0)
-        + Cell(hasFinance, "%.3f", FigureAt(finance, EarningsAt)) + Cell(hasFinance, "%.2f", bookValue)
-        + Cell(hasFinance, "%.2f", FigureAt(finance, ReturnOnEquityAt))
-        + Cell(isTraded && hasFinance, "%.2f", hasFinance ? quote.last / bookValue : 0) + "\r\n";
+    return "<tr><th>" + EscapeHtml(share.code + " " + share.name) + Cell(isTraded, share.decimals > 2 ? 3 : 2, quote.last)
+        + Cell(isTraded, 2, isTraded ? PercentOver(quote.last, quote.previousClose) : 0)
+        + Cell(hasFinance, 3, FigureAt(finance, EarningsAt)) + Cell(hasFinance, 2, bookValue)
+        + Cell(hasFinance, 2, FigureAt(finance, ReturnOnEquityAt))
+        + Cell(isTraded && hasFinance, 2, hasFinance ? quote.last / bookValue : 0) + "\r\n";
 }
 
 std::string TableOf(const CMarketReader& market, std::span<const MarketInstrument> shares)
@@ -79,9 +82,9 @@ std::string DescribeDay(const CMarketReader& market)
     if (!share || !market.GetQuote(*share, quote) || !IsTraded(quote))
         return {};
     const int decimals = share->decimals;
-    return text::Format("<p>%s 开盘 %.*f，较昨收 %+.2f%%；最新 %.*f，较昨收 %+.2f%%。</p>\r\n"
-                        "<p>最高 %.*f，最低 %.*f，振幅 %.2f%%；成交金额 %.0f 万元。</p>\r\n",
-        EscapeHtml(share->name).c_str(), decimals, quote.open, PercentOver(quote.open, quote.previousClose), decimals, quote.last,
-        PercentOver(quote.last, quote.previousClose), decimals, quote.high, decimals, quote.low,
-        (quote.high - quote.low) / quote.previousClose * 100, quote.amount / wan);
+    return text::Format("<p>%s 开盘 %.*f，较昨收 %s%%；最新 %.*f，较昨收 %s%%。</p>\r\n"
+                        "<p>最高 %.*f，最低 %.*f，振幅 %s%%；成交金额 %.0f 万元。</p>\r\n",
+        EscapeHtml(share->name).c_str(), decimals, quote.open, Signed(PercentOver(quote.open, quote.previousClose)).c_str(), decimals,
+        quote.last, Signed(PercentOver(quote.last, quote.previousClose)).c_str(), decimals, quote.high, decimals, quote.low,
+        text::Fixed(PercentBetween(quote.low, quote.high, quote.previousClose), 2).c_str(), quote.amount / wan);
 }

@@ -1,4 +1,6 @@
 #include "modules/api/TickerBand.h"
+#include "platform/base/Decimals.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 #include "platform/ui/DC.h"
 #include "platform/ui/Wnd.h"
@@ -152,12 +154,13 @@ std::vector<CMarqueeWnd::Word> CMarqueeWnd::Describe(MarqueeStockItem stock) con
         return words;
     }
 
-    const double rise = quote.previousClose > 0 ? (quote.last / quote.previousClose - 1) * 100.0 : 0;
+    const double rise = quote.previousClose > 0 ? PercentBetween(quote.previousClose, quote.last, quote.previousClose) : 0;
     const COLORREF color = rise > 0 ? m_colors.rise : rise < 0 ? m_colors.fall : m_colors.level;
     words.push_back({ text::Format("%.*f", static_cast<int>(quote.decimals), static_cast<double>(quote.last)), color });
-    words.push_back({ std::fabs(rise) < 0.005 ? "0.00%" : text::Format("%+.2f%%", rise), color });
+    const std::string percent = text::Fixed(rise, 2);
+    words.push_back({ (rise > 0 && percent != "0.00" ? "+" : "") + percent + "%", color });
     if (quote.turnover > 0)
-        words.push_back({ text::Format("换手%.2f%%", static_cast<double>(quote.turnover)), m_colors.volume });
+        words.push_back({ "换手" + text::Fixed(static_cast<double>(quote.turnover), 2) + "%", m_colors.volume });
     if (quote.volumeRatio > 0)
         words.push_back({ text::Format("量比%.2f", static_cast<double>(quote.volumeRatio)), m_colors.other });
     return words;

@@ -5,7 +5,8 @@
 namespace text
 {
 
-// Like "%.*f", but quick: lists show thousands of numbers. What shows as zero has no sign.
+// Like "%.*f", but quick, as lists show thousands of numbers, and with halves rounded up: 0.125 becomes "0.13". What shows as
+// zero has no sign.
 std::string Fixed(double value, int decimals);
 
 } // namespace text

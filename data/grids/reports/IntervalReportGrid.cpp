@@ -10,6 +10,7 @@
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Clock.h"
+#include "platform/base/SinglePrecision.h"
 
 #include <algorithm>
 #include <cmath>
@@ -60,7 +61,7 @@ DateRange g_keptRange;
 // How many percent a value lies above a base; no value if there is no base or no difference.
 double PercentAbove(double value, double base)
 {
-    return IsGiven(base) && std::fabs(value - base) >= Least ? (value - base) * 100 / base : NoCellValue;
+    return IsGiven(base) && std::fabs(value - base) >= Least ? PercentBetween(base, value, base) : NoCellValue;
 }
 
 double SumVolumesUpTo(std::span<const DayRecord> bars, size_t last)

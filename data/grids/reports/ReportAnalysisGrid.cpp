@@ -12,6 +12,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -167,7 +168,7 @@ void CReportAnalysisGrid::ComputeInstrument(const CodeRecord& code, std::span<do
         AdjustDayBars(code, bars);
     const DayRecord& bar = bars[day];
     if (const double before = day > 0 ? bars[day - 1].close : 0; IsGiven(before))
-        figures[Change] = (bar.close - before) * 100 / before;
+        figures[Change] = PercentBetween(before, bar.close, before);
     figures[Close] = bar.close;
     if (!IsIndexRecord(&code))
         figures[Volume] = GetScaledCount(bar) / GetBarUnitsPerLot(&code);

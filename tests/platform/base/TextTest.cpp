@@ -1,4 +1,5 @@
 #include "platform/base/Decimals.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <gtest/gtest.h>
@@ -63,10 +64,34 @@ TEST(Text, CaseIsThatOfSingleBytes)
 TEST(Text, FixedWritesWhatPrintfWrites)
 {
     for (const auto& [value, decimals] :
-        { std::pair { 12.345, 2 }, { 0.125, 2 }, { -2.5, 0 }, { 1e300, 3 }, { 1.0 / 3, 20 }, { 7.0, 600 } })
+        { std::pair { 12.345, 2 }, { 0.1249, 2 }, { -2.6, 0 }, { 1e300, 3 }, { 1.0 / 3, 20 }, { 7.0, 600 } })
         EXPECT_EQ(text::Fixed(value, decimals), text::Format("%.*f", decimals, value));
     EXPECT_EQ(text::Fixed(-0.004, 2), "0.00"); // without a sign
     EXPECT_EQ(text::Fixed(-0.006, 2), "-0.01");
+}
+
+TEST(Text, FixedRoundsHalvesAwayFromZero)
+{
+    for (const auto& [value, decimals, shown] :
+        { std::tuple { 0.125, 2, "0.13" }, { -0.125, 2, "-0.13" }, { -2.5, 0, "-3" }, { 0.5, 0, "1" }, { 1.005, 2, "1.01" },
+            { 0.03 * 100 / 8 - 1e-14, 2, "0.38" }, { 1841768.375, 2, "1841768.38" }, { 0.37499999, 2, "0.37" }, { 9.995, 2, "10.00" } })
+        EXPECT_EQ(text::Fixed(value, decimals), shown);
+}
+
+TEST(Text, PercentOfPricesIsFreeOfTheirNoise)
+{
+    const float last = 8.03f, before = 8.0f;
+    EXPECT_EQ(text::Fixed(PercentBetween(before, last, before), 2), "0.38");
+    EXPECT_EQ(text::Fixed(PercentBetween(last, before, before), 2), "-0.38");
+    EXPECT_EQ(text::Fixed(PercentBetween(3000, 3000.15, 3000), 2), "0.01"); // 0.005
+    EXPECT_EQ(text::Fixed(PercentBetween(before, before, before), 2), "0.00");
+}
+
+TEST(Text, WithoutNoiseFindsTheShortestDigits)
+{
+    for (const auto& [figure, digits] : { std::pair { 8.03f, 8.03 }, { -0.001f, -0.001 }, { 16383.999f, 16383.999 },
+             { 1841768.4f, 1841768.4 }, { 6.12345f, 6.12345 }, { 1e-7f, 1e-7 }, { 123456792.0f, 123456790.0 } })
+        EXPECT_EQ(WithoutNoise(figure), digits);
 }
 
 TEST(Text, FormatCountsBytesInEveryLocale)
