@@ -15,6 +15,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/IsGiven.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Art.h"
 #include "platform/ui/Theme.h"
@@ -547,7 +548,7 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
     const COLORREF color = GetPriceColor(last, base);
     write(color, FormatPrice(last, PriceDecimals));
     if (m_rcDraw.Width() > 200 && IsGiven(base))
-        write(color, FormatDecimals((last - base) / base * 100, 2) + "%");
+        write(color, FormatDecimals(PercentBetween(base, last, base), 2) + "%");
     if (m_rcDraw.Width() > 240 && IsGiven(base))
         write(color, (last > base ? "▲" : last < base ? "▼" : "") + FormatPrice(std::abs(last - base), PriceDecimals));
     if (m_rcDraw.Width() <= 280)
@@ -560,7 +561,7 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
     write(g_scheme[SchemeVolume], text::Format("现量 %d", m_quote.currentVolume));
     const double shares = GetCodeVolume(Code, m_quote) * (IsExtended ? 1 : static_cast<double>(Code->lotSize));
     if (m_rcDraw.Width() > 300 && GetFloatShares() > 1)
-        write(g_scheme[SchemeText], text::Format("换手 %.2f%%", shares / GetFloatShares() / 100));
+        write(g_scheme[SchemeText], "换手 " + FormatDecimals(shares / GetFloatShares() / 100, 2) + "%");
 }
 
 // The newest gap between bars that no later bar has closed.
@@ -622,11 +623,12 @@ bool CFxtUnit::HasBarsAt(const CRect& place) const
     return false;
 }
 
-// The highest and the lowest price stand to the right of their bar, or to its left where they would cover later bars.
+// The highest and the lowest price stand to the right of their bar, or to its left where they would cover later bars or the marks of
+// events. The marks at the bottom may fill both sides: the price then stands above them.
 void CFxtUnit::DrawHighLowMarks(CDC* dc)
 {
     constexpr int lowestPane = 50;
-    constexpr int arrow = 10, gap = 4;
+    constexpr int arrow = 10, gap = 4, markHeight = 24; // of the marks at the bottom, with the room below them
     if (m_isCompact || m_panes[0].rcPane.Height() < lowestPane || m_main->highestBar < 0 || !g_charts.ShowsToken(HighLowToken))
         return;
     const ValueMap map = MapOf(0, 0);
@@ -641,23 +643,36 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
         const int width = dc->GetTextExtent(shown).cx;
         const int line = y + (isHigh != m_isFlipped ? -1 : 1);
         const int above = m_panes[0].rcPane.top + 1 + TitleHeight() * (HasQuoteLine() ? 2 : 1);
-        const int top = std::clamp(line - m_labelHalfHeight, above, std::max(m_panes[0].rcPane.bottom - 2 * m_labelHalfHeight - 1, above));
-        const auto labelAt = [&](int way) {
+        const int height = 2 * m_labelHalfHeight;
+        const int beside = std::clamp(line - m_labelHalfHeight, above, std::max(m_panes[0].rcPane.bottom - height - 1, above));
+        const int aboveMarks = std::min(beside, std::max(m_panes[0].rcPane.bottom - markHeight - height, above));
+        const auto labelAt = [&](int way, int top) {
             const int left = way > 0 ? x + arrow + gap : x - arrow - gap - width;
-            return CRect(left - 1, top + 1, left + width + 1, top + 2 * m_labelHalfHeight);
+            return CRect(left - 1, top + 1, left + width + 1, top + height);
         };
-        const CRect right = labelAt(1), left = labelAt(-1);
-        const bool fitsRight = right.right + gap < m_panes[0].rcPlot.right;
-        const bool fitsLeft = left.left > m_panes[0].rcPlot.left;
-        const int way = fitsRight && (!fitsLeft || !HasBarsAt(right) || HasBarsAt(left)) ? 1 : -1;
+        const auto fits = [&](const CRect& place) {
+            return place.left > m_panes[0].rcPlot.left && place.right + gap < m_panes[0].rcPlot.right;
+        };
+        const auto isFree = [&](const CRect& place) {
+            return fits(place) && !HasBarsAt(place)
+                && std::ranges::none_of(m_mines, [&](const auto& mine) { return mine->HasMarkAt(place); });
+        };
+        int way = fits(labelAt(1, beside)) ? 1 : -1;
+        CRect label = labelAt(way, beside);
+        for (const auto& [side, top] : { std::pair { 1, beside }, { -1, beside }, { 1, aboveMarks }, { -1, aboveMarks } }) {
+            if (const CRect place = labelAt(side, top); isFree(place)) {
+                way = side;
+                label = place;
+                break;
+            }
+        }
         const int from = x + way * 2, to = x + way * arrow;
         dc->FillSolidRect(std::min(from, to), line, std::abs(to - from) + 1, 1, color);
         dc->FillSolidRect(from + way, line - 1, 1, 3, color);
         dc->FillSolidRect(from + 2 * way, line - 2, 1, 5, color);
         dc->SetTextColor(color);
-        const CRect& label = way > 0 ? right : left;
         dc->FillTranslucent(label, g_scheme[SchemeBackground], 70);
-        dc->TextOut(label.left + 1, top, shown);
+        dc->TextOut(label.left + 1, label.top - 1, shown);
     }
 }
 

@@ -23,6 +23,7 @@ namespace
 
 constexpr int mostRecords = 500;
 constexpr int iconSize = 16, iconShift = 8; // pictures of 32 pixels with the mark in the middle
+constexpr int iconMargin = 2;               // free of the mark
 constexpr int belowTitle = 25;              // where the mark would lie behind the title
 constexpr int belowEvents = 16;
 constexpr int atBar = 27; // a signal touches its bar
@@ -308,7 +309,8 @@ int CKlineInfoMine::GetIcon(const MinesOfBar& mines) const
     return mines.count > 1 ? FindKind(m_kind)->iconOfMany : FindKind(m_kind)->icon;
 }
 
-void CKlineInfoMine::DrawMarks(CDC* dc) const
+template <typename Action>
+void CKlineInfoMine::ForEachMark(Action action) const
 {
     if (!IsShown())
         return;
@@ -318,8 +320,23 @@ void CKlineInfoMine::DrawMarks(CDC* dc) const
         if (bar >= m_bars.size() || m_bars[bar].count == 0)
             continue;
         const int x = m_chart->m_pXVisible[static_cast<size_t>(i)], y = m_chart->GetMineMarkY(m_kind, i, GetSide(m_bars[bar]) > 0);
-        dc->DrawIcon(x - iconSize / 2, y + shift, GetIcon(m_bars[bar]), iconSize);
+        action(CRect(CPoint(x - iconSize / 2, y + shift), CSize(iconSize, iconSize)), m_bars[bar]);
     }
+}
+
+void CKlineInfoMine::DrawMarks(CDC* dc) const
+{
+    ForEachMark([&](const CRect& place, const MinesOfBar& mines) { dc->DrawIcon(place.left, place.top, GetIcon(mines), iconSize); });
+}
+
+bool CKlineInfoMine::HasMarkAt(const CRect& place) const
+{
+    bool isFound = false;
+    ForEachMark([&](CRect mark, const MinesOfBar&) {
+        mark.DeflateRect(iconMargin, iconMargin);
+        isFound |= mark.left < place.right && place.left < mark.right && mark.top < place.bottom && place.top < mark.bottom;
+    });
+    return isFound;
 }
 
 std::string CKlineInfoMine::GetTip(const MinesOfBar& mines) const

@@ -4,6 +4,7 @@
 
 #include "data/records/HistoryRecords.h"
 #include "data/records/Records.h"
+#include "platform/base/Geometry.h"
 #include "platform/base/Types.h"
 
 #include <span>
@@ -44,6 +45,7 @@ public:
     bool HasMineAt(int bar) const { return GetMineAt(bar) >= 0; }
     int GetMineAt(int bar) const; // the record that its tip begins with; -1: none
     void DrawMarks(CDC* dc) const;
+    bool HasMarkAt(const CRect& place) const; // of the picture
     bool BuildTipText(
         int y, int firstBar, int lastBar, std::string& tip) const; // of one of these bars, when the mouse is as high as its mark
     void ShowMineInfo(HWND window, int item) const;                // news and notes; without a window in the client's own
@@ -53,6 +55,8 @@ public:
     }
 
 private:
+    template <typename Action>
+    void ForEachMark(Action action) const;
     std::string GetTip(const MinesOfBar& mines) const;
     int GetSide(const MinesOfBar& mines) const; // 0: both
     int GetIcon(const MinesOfBar& mines) const;

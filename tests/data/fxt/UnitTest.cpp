@@ -70,6 +70,32 @@ TEST_F(KlineChart, ShowsTheStoresPricesBarByBar)
     EXPECT_GT(compared, 80);
 }
 
+TEST_F(KlineChart, NoPriceLiesOverTheMarksOfEvents)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    int marks = 0;
+    for (const char* code : { "600000", "600036", "600519" }) { // few bars, each with an event
+        const int index = g_stockTable->GetCodeIndex(code, 1);
+        if (index < 0)
+            continue;
+        page.Show(chart, index);
+        chart.ProcessMsg(WM_COMMAND, CommandPeriodYear, 0);
+        chart.ProcessMsg(WM_PAINT, 0, 0);
+        std::vector<COLORREF> colors[2];
+        for (const bool hasPrices : { false, true }) {
+            g_charts.tokens[HighLowToken] = hasPrices;
+            chart.ProcessMsg(WM_UNIT_REPAINT, 0, 0);
+            const CShown shown(page);
+            for (int i = 0; i < chart.m_barsShown; ++i)
+                colors[hasPrices].push_back(shown.GetPixel(chart.m_pXVisible[static_cast<size_t>(i)], chart.m_panes[0].rcPane.bottom - 16));
+        }
+        EXPECT_EQ(colors[0], colors[1]) << code;
+        marks += static_cast<int>(std::ranges::count_if(colors[0], [](COLORREF color) { return color != g_scheme[SchemeBackground]; }));
+    }
+    EXPECT_GT(marks, 2);
+}
+
 TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
 {
     CChartPage page;
