@@ -654,22 +654,24 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
             return place.left > m_panes[0].rcPlot.left && place.right + gap < m_panes[0].rcPlot.right;
         };
         const auto isFree = [&](const CRect& place) {
+            const CRect withArrow(std::min(place.left, x + 2), place.top, std::max(place.right, x - 2), place.bottom);
             return fits(place) && !HasBarsAt(place)
-                && std::ranges::none_of(m_mines, [&](const auto& mine) { return mine->HasMarkAt(place); });
+                && std::ranges::none_of(m_mines, [&](const auto& mine) { return mine->HasMarkAt(withArrow); });
         };
-        int way = fits(labelAt(1, beside)) ? 1 : -1;
+        int way = fits(labelAt(1, beside)) ? 1 : -1, arrowY = line;
         CRect label = labelAt(way, beside);
         for (const auto& [side, top] : { std::pair { 1, beside }, { -1, beside }, { 1, aboveMarks }, { -1, aboveMarks } }) {
             if (const CRect place = labelAt(side, top); isFree(place)) {
                 way = side;
                 label = place;
+                arrowY = top == beside ? line : top + m_labelHalfHeight;
                 break;
             }
         }
         const int from = x + way * 2, to = x + way * arrow;
-        dc->FillSolidRect(std::min(from, to), line, std::abs(to - from) + 1, 1, color);
-        dc->FillSolidRect(from + way, line - 1, 1, 3, color);
-        dc->FillSolidRect(from + 2 * way, line - 2, 1, 5, color);
+        dc->FillSolidRect(std::min(from, to), arrowY, std::abs(to - from) + 1, 1, color);
+        dc->FillSolidRect(from + way, arrowY - 1, 1, 3, color);
+        dc->FillSolidRect(from + 2 * way, arrowY - 2, 1, 5, color);
         dc->SetTextColor(color);
         dc->FillTranslucent(label, g_scheme[SchemeBackground], 70);
         dc->TextOut(label.left + 1, label.top - 1, shown);

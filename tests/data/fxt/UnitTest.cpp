@@ -72,28 +72,35 @@ TEST_F(KlineChart, ShowsTheStoresPricesBarByBar)
 
 TEST_F(KlineChart, NoPriceLiesOverTheMarksOfEvents)
 {
-    CChartPage page;
+    constexpr int markMiddle = 16; // above the pane's end
+    CChartPage page({ 700, 400 });
     CFxtUnit& chart = page.AddChart();
-    int marks = 0;
-    for (const char* code : { "600000", "600036", "600519" }) { // few bars, each with an event
-        const int index = g_stockTable->GetCodeIndex(code, 1);
-        if (index < 0)
-            continue;
+    const auto findMark = [&chart] { // with bars before it
+        for (int bar = chart.m_firstBar + 2; bar < chart.m_barCount; ++bar)
+            if (chart.FindMine(GbbqMine)->HasMineAt(bar))
+                return bar;
+        return -1;
+    };
+    int marked = -1;
+    for (int index = g_stockTable->GetCodeIndex("600000", 1); marked < 0; ++index) {
+        ASSERT_TRUE(g_stockTable->GetCodeRecord(index));
         page.Show(chart, index);
-        chart.ProcessMsg(WM_COMMAND, CommandPeriodYear, 0);
-        chart.ProcessMsg(WM_PAINT, 0, 0);
-        std::vector<COLORREF> colors[2];
-        for (const bool hasPrices : { false, true }) {
-            g_charts.tokens[HighLowToken] = hasPrices;
-            chart.ProcessMsg(WM_UNIT_REPAINT, 0, 0);
-            const CShown shown(page);
-            for (int i = 0; i < chart.m_barsShown; ++i)
-                colors[hasPrices].push_back(shown.GetPixel(chart.m_pXVisible[static_cast<size_t>(i)], chart.m_panes[0].rcPane.bottom - 16));
-        }
-        EXPECT_EQ(colors[0], colors[1]) << code;
-        marks += static_cast<int>(std::ranges::count_if(colors[0], [](COLORREF color) { return color != g_scheme[SchemeBackground]; }));
+        chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodMonth, 0);
+        marked = findMark();
     }
-    EXPECT_GT(marks, 2);
+    // The lowest price stands just before the mark.
+    chart.m_main->bars[static_cast<size_t>(marked - 2)].low *= 0.5f;
+    chart.LayoutBars(true, true);
+    const auto takePicture = [&](bool hasPrices) {
+        g_charts.tokens[HighLowToken] = hasPrices;
+        chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
+        return CShown(page);
+    };
+    const CShown plain = takePicture(false), whole = takePicture(true);
+    const int x = chart.XOfBar(marked), bottom = chart.m_panes[0].rcPane.bottom;
+    for (int y = bottom - markMiddle - 3; y <= bottom - markMiddle + 3; ++y)
+        EXPECT_EQ(whole.GetPixel(x, y), plain.GetPixel(x, y)) << bottom - y;
+    EXPECT_NE(plain.GetPixel(x, bottom - markMiddle), g_scheme[SchemeBackground]);
 }
 
 TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
@@ -102,7 +109,7 @@ TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
     CFxtUnit& chart = page.AddChart();
     std::vector<int> indexes { g_stockTable->GetCodeIndex("600000", 1), g_stockTable->GetCodeIndex("999999", 1) };
     LoadExtendedMarkets();
-    indexes.push_back(g_stockTable->GetIndexFuturesCodes(1).at(0));
+    indexes.push_back(g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(47, "IFL0"))); // a month has no years behind it
     for (const int index : indexes) {
         page.Show(chart, index);
         for (int period = Period5Minutes; period <= PeriodYear; ++period) {
