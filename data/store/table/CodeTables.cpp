@@ -109,7 +109,8 @@ bool CStockTable::LoadMarket(int market, bool offline)
         count = room;
     }
 
-    g_state.tradingDate = header.tradingDate;
+    if (std::exchange(g_state.tradingDate, int { header.tradingDate }) != header.tradingDate)
+        g_state.isDayDataComplete = false; // the program has run over night, and yesterday's bars are to be downloaded
     rows.codes.Read(file, count, count + (market == Shenzhen ? SpareRows : 0));
     rows.extras.Reset(rows.codes.size());
     for (CodeRecord& record : rows.codes) {

@@ -96,5 +96,9 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     CheckMin5DataComplete(false, false, false);
     g_settings = {};
     g_state.isDayDataComplete = true;
+    EXPECT_TRUE(folder.Load()); // another login of the same day
     EXPECT_TRUE(CheckMin5DataComplete(false, true, false));
+    g_state.tradingDate = PrevWorkdayDate(CTableFolder::Today); // when the program was started and the bars were downloaded
+    EXPECT_TRUE(folder.Load());
+    EXPECT_FALSE(CheckMin5DataComplete(false, true, false));
 }
