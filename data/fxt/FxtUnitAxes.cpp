@@ -92,9 +92,15 @@ void CFxtUnit::PaintAxisColumn(CDC* dc)
 
 void CFxtUnit::DrawAxisLabel(CDC* dc, const std::string& shown, int top)
 {
-    const int right = m_rcDraw.right - 5, left = right - dc->GetTextExtent(shown).cx;
+    constexpr int margin = 5;
+    // In a large font of the user's the first digit or the sign would be cut.
+    const bool isWide = dc->GetTextExtent(shown).cx > m_axisWidth - margin;
+    const CFont* before = isWide ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
+    const CSize size = dc->GetTextExtent(shown);
+    const int right = m_rcDraw.right - margin, left = right - size.cx;
     dc->SetTextColor(g_scheme[SchemeAxisText]);
-    dc->TextOut(left, top, shown);
+    dc->TextOut(left, top + m_labelHalfHeight - (size.cy + 1) / 2, shown);
+    g_GdiKit.RestoreFont(dc, before);
     m_axisLabels.push_back({ left, top, right + 1, top + 2 * m_labelHalfHeight });
 }
 

@@ -728,7 +728,11 @@ void CFxtUnit::DrawValueBox(CDC* page, CPoint at)
     m_layer.Fill(page, box, GetTheme().chosen);
     const std::string shown = FormatAxisValue(pane, GetValueAt(at), true);
     page->SetTextColor(GetTheme().chosenText);
-    page->TextOut(std::max(m_rcDraw.right - 3 - page->GetTextExtent(shown).cx, box.left), top + 1, shown);
+    constexpr int margin = 3;
+    const CFont* before = page->GetTextExtent(shown).cx > box.Width() - margin ? g_GdiKit.SelectFont(page, SmallFont) : nullptr;
+    const CSize size = page->GetTextExtent(shown);
+    page->TextOut(std::max(box.right - margin - size.cx, box.left), top + height / 2 - (size.cy + 1) / 2, shown);
+    g_GdiKit.RestoreFont(page, before);
 }
 
 void CFxtUnit::DrawTimeBox(CDC* page, CPoint at)

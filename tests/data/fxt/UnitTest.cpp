@@ -606,6 +606,29 @@ TEST_F(KlineChart, TheRightButtonOffersWhatFitsThePlace)
     }
 }
 
+TEST_F(KlineChart, ALargeFontCutsNoFigureOfTheAxis)
+{
+    g_settings.fonts[1].height = 30;
+    g_GdiKit.Reload();
+    CChartPage page({ 900, 600 });
+    page.Show(page.AddChart(), g_stockTable->GetCodeIndex("000001", 0));
+    const CShown shown(page);
+    constexpr int axis = 900 - AxisColumnWidth, panesEnd = 540;
+    const auto hasInk = [&](int x, int y) {
+        const COLORREF color = shown.GetPixel(x, y);
+        return color != g_scheme[SchemeBackground] && color != g_scheme[SchemeAxes];
+    };
+    int figures = 0;
+    for (int y = 0; y < panesEnd; ++y) {
+        EXPECT_FALSE(hasInk(axis + 2, y)) << y;
+        for (int x = axis + 5; x < 900; ++x)
+            figures += hasInk(x, y);
+    }
+    EXPECT_GT(figures, 100);
+    g_settings = {};
+    g_GdiKit.Reload();
+}
+
 TEST_F(KlineChart, NothingToShowIsNoFault)
 {
     CChartPage page;

@@ -469,10 +469,9 @@ TEST_F(Layouts, EachPageTellsOfTheInstrumentOfItsOwnGroup)
         true);
     for (int slot = 0; slot < 4; ++slot) {
         const auto& unit = dynamic_cast<CWebPageUnit&>(*Page()->GetUnit(slot));
-        ASSERT_TRUE(robot.WaitUntil([&unit] { return files::Exists(unit.GetUrl()); }, Patience)) << slot;
-        if (Page()->UnitTypes[slot] != HYPAGE_UNIT) {
-            EXPECT_NE(files::Read(unit.GetUrl())->find(text::Field(unit.Code->name)), std::string::npos) << slot;
-        }
+        const std::string_view name = Page()->UnitTypes[slot] == HYPAGE_UNIT ? "" : text::Field(unit.Code->name);
+        const auto tellsOfIt = [&] { return files::Read(unit.GetUrl()).value_or("").find(name) != std::string::npos; };
+        EXPECT_TRUE(robot.WaitUntil([&] { return files::Exists(unit.GetUrl()) && tellsOfIt(); }, Patience)) << slot;
     }
 }
 
