@@ -290,10 +290,10 @@ CLongWork::Outcome CHotBlockReportGrid::SumOverInterval()
 
 void CHotBlockReportGrid::ArrangeColumns()
 {
-    constexpr int usualName = 10, regulatorName = 30;
+    constexpr int usualName = 10, regulatorName = 30, longestName = 36; // longer ones end with dots, so that figures stay in sight
     int nameWidth = m_kind == RegulatorKind ? regulatorName : usualName;
     for (const Block& block : m_blocks)
-        nameWidth = std::max(nameWidth, static_cast<int>(block.name.size()) + 1);
+        nameWidth = std::clamp(static_cast<int>(block.name.size()) + 1, nameWidth, longestName);
     m_columns = {
         { "板块名称", nameWidth, TableColumn::ByText, true }, { "均涨幅%", 9 }, { "权涨幅%", 9 }, { "总成交", 9 },
         { "领涨股票", 10, TableColumn::ByNumber, true }, { "涨股比", 8 }, { "市场比%", 9 }, { "换手率%", 9 }, { "市盈(动)", 9 },

@@ -102,7 +102,10 @@ TEST_F(ReportPage, TitlesSortAndRowsOpen)
     EXPECT_EQ(Shown().GetRowCount(), RegionCount);
     page.SendMessage(WM_KEYDOWN, VK_RETURN);
     EXPECT_EQ(grid.GetUnit().GetCategoryTitle(), Rows()[0].at("板块名称"));
+    g_userBlocks.push_back({ std::string(49, 'W'), "LONG", {} });
     Command(CommandFirstBlockKind + CHotBlockReportGrid::UserKind);
+    int width = 0;
+    EXPECT_LT(Shown().GetColumnX(1, width), 400) << "a long name pushes the figures aside";
     for (int row = 0; row < Shown().GetRowCount(); ++row) {
         Shown().SetCurrentRow(row);
         Command(CommandOpenBlock);
