@@ -1,7 +1,7 @@
 #include "LoginPad/HttpClient.h"
 
-#include "Patcher/common/UpdateExchange.h"
 #include "platform/base/Text.h"
+#include "platform/base/WebAddress.h"
 #include "platform/web/Download.h"
 
 #include <random>

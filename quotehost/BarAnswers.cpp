@@ -1,6 +1,7 @@
 // Bars of charts, downloads of history, and order-flow statistics of past days.
 
 #include "quotehost/Bars.h"
+#include "data/records/MinuteDate.h"
 #include "quotehost/Delisted.h"
 #include "quotehost/Flows.h"
 #include "quotehost/HostRequest.h"
@@ -74,7 +75,7 @@ std::string MinutesSoFar(const CQuoteBoard& board, const CInstrumentDay& today, 
     if (!reachesToday)
         return bytes;
     for (const DayRecord& bar : BarsOf(board, today, Period5Minutes, 1, 0, MinuteBarsPerDay))
-        if (bar.dateWord == DateWord(board.Day().Date()))
+        if (bar.dateWord == MakeMinuteDate(board.Day().Date()))
             bytes.append(reinterpret_cast<const char*>(&bar), sizeof bar);
     return bytes;
 }

@@ -1,5 +1,6 @@
 #include "quotehost/Bars.h"
 
+#include "data/records/MinuteDate.h"
 #include "modules/wire/Wire.h"
 
 #include <algorithm>
@@ -135,8 +136,6 @@ std::uint32_t MinuteVolume(const Instrument& it, const MinuteBar& minute)
     return it.IsIndex() && !it.IsExtended() ? static_cast<std::uint32_t>(std::min(minute.amount / 100, 4e9)) : minute.volume;
 }
 
-std::uint16_t DateWord(int date) { return static_cast<std::uint16_t>((date / 10000 - 2004) << 11 | date % 10000); }
-
 DayRecord DayBarOf(const CMarket& market, const Instrument& it, const DayBar& bar)
 {
     DayRecord record { .date = market.Calendar().DateOf(bar.day),
@@ -186,7 +185,7 @@ std::vector<DayRecord> MinuteBarsOf(
             .tailWord = 0 };
         if (it.kind == InstrumentKind::Future)
             bar.amount = std::bit_cast<float>(interest);
-        bar.dateWord = DateWord(date);
+        bar.dateWord = MakeMinuteDate(date);
         // The end of the bar, though its last minutes may still be to come.
         const int last = std::min(static_cast<int>(first + size), hours.Minutes()) - 1;
         bar.minute = static_cast<std::uint16_t>(hours.StartOf(last) + 1);

@@ -8,7 +8,6 @@
 // The units of files and replies.
 std::uint32_t BarVolume(const Instrument& instrument, std::uint32_t lots);         // day bars: shares for shares and funds, else lots
 std::uint32_t MinuteVolume(const Instrument& instrument, const MinuteBar& minute); // indexes: amount in hundreds
-std::uint16_t DateWord(int date);
 
 DayRecord DayBarOf(const CMarket& market, const Instrument& instrument, const DayBar& bar);
 

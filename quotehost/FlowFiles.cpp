@@ -1,27 +1,19 @@
 // The package of a market's order flow: a page for the header, one for each instrument, then pages of daily records.
 
+#include "data/records/ExdayFile.h"
 #include "platform/base/Text.h"
 #include "quotehost/Flows.h"
 #include "quotehost/MarketFiles.h"
 #include "quotehost/Parallel.h"
 
-namespace
+using namespace exday;
+
+template <typename Page>
+static void PutPage(std::string& file, size_t number, const Page& page)
 {
-
-constexpr size_t PageSize = 3072;
-constexpr std::int32_t SlotCapacity = 6000;
-constexpr size_t RecordsPerPage = PageSize / sizeof(ExdayRecord);
-
-// Places within a page.
-constexpr size_t UsedSlots = 0, Capacity = 4, PageCount = 8;
-constexpr size_t RecordCount = 16, DataPages = 20, PageNumbers = 24, CodeNumber = 3068;
-
-void Set(std::string& file, size_t page, size_t at, std::int32_t value)
-{
-    std::memcpy(file.data() + page * PageSize + at, &value, sizeof value);
+    file.resize(std::max(file.size(), (number + 1) * PageSize));
+    std::memcpy(file.data() + number * PageSize, &page, sizeof page);
 }
-
-} // namespace
 
 std::string CMarketFiles::FlowPackage(int marketNumber, int days) const
 {
@@ -39,26 +31,26 @@ std::string CMarketFiles::FlowPackage(int marketNumber, int days) const
                 records[static_cast<size_t>(i)].push_back(DayStatisticsOf(market, it, bar));
     });
 
-    std::string file((1 + SlotCapacity) * PageSize, '\0');
+    std::string file(FirstDataPage * PageSize, '\0');
     const auto slots = std::min<size_t>(shares.size(), SlotCapacity - 1);
+    size_t next = FirstDataPage;
     for (size_t slot = 0; slot < slots; ++slot) {
-        const auto& own = records[slot];
-        const size_t pages = (own.size() + RecordsPerPage - 1) / RecordsPerPage;
-        const size_t directory = slot + 1;
-        std::memcpy(file.data() + directory * PageSize, shares[slot]->code.data(), 6);
-        Set(file, directory, RecordCount, static_cast<std::int32_t>(own.size()));
-        Set(file, directory, DataPages, static_cast<std::int32_t>(pages));
-        Set(file, directory, CodeNumber, text::ToInt(shares[slot]->code));
-        for (size_t page = 0; page < pages; ++page) {
-            Set(file, directory, PageNumbers + 4 * page, static_cast<std::int32_t>(file.size() / PageSize));
-            const auto part = std::span(own).subspan(page * RecordsPerPage, std::min(RecordsPerPage, own.size() - page * RecordsPerPage));
-            const size_t at = file.size();
-            file.resize(at + PageSize);
-            std::memcpy(file.data() + at, part.data(), part.size_bytes());
+        DirectoryPage directory {};
+        std::memcpy(directory.code, shares[slot]->code.data(), 6);
+        directory.codeNumber = text::ToInt(shares[slot]->code);
+        directory.recordCount = static_cast<std::int32_t>(records[slot].size());
+        for (std::span<const ExdayRecord> left = records[slot]; !left.empty();) {
+            const auto part = left.first(std::min<size_t>(left.size(), RecordsPerPage));
+            left = left.subspan(part.size());
+            DataPage page {};
+            std::ranges::copy(part, page.records);
+            directory.pages[directory.pageCount++] = static_cast<std::int32_t>(next);
+            PutPage(file, next++, page);
         }
+        PutPage(file, slot + 1, directory);
     }
-    Set(file, 0, UsedSlots, static_cast<std::int32_t>(slots));
-    Set(file, 0, Capacity, SlotCapacity);
-    Set(file, 0, PageCount, static_cast<std::int32_t>(file.size() / PageSize));
+    PutPage(file, 0,
+        HeaderPage {
+            .usedSlots = static_cast<std::int32_t>(slots), .capacity = SlotCapacity, .pageCount = static_cast<std::int32_t>(next) });
     return file;
 }

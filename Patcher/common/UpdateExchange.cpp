@@ -3,6 +3,7 @@
 #include "Patcher/common/Installation.h"
 #include "platform/base/Base.h"
 #include "platform/base/UserFiles.h"
+#include "platform/base/WebAddress.h"
 
 #include <set>
 
@@ -38,15 +39,6 @@ std::string GetServiceAddress(std::string_view server)
 }
 
 bool IsSecureService(std::string_view server) { return text::Lower(GetServiceAddress(server)).starts_with("https://"); }
-
-std::string EncodeQueryValue(std::string_view value)
-{
-    constexpr std::string_view plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
-    std::string coded;
-    for (const char byte : value)
-        coded += plain.find(byte) != plain.npos ? std::string(1, byte) : text::Format("%%%02X", static_cast<unsigned char>(byte));
-    return coded;
-}
 
 std::string GetCheckRequest(std::string_view version)
 {

@@ -16,7 +16,6 @@ constexpr char SignatureEnding[] = ".sig";
 // "host", "host:8080" or "https://host/folder/" as the start of an address: with a scheme, without a slash at the end.
 std::string GetServiceAddress(std::string_view server);
 bool IsSecureService(std::string_view server);
-std::string EncodeQueryValue(std::string_view value); // GBK bytes in percent codes, so that no sign of theirs cuts the query
 std::string GetCheckRequest(std::string_view version);
 
 constexpr char CurrentVersionReply[] = "0";

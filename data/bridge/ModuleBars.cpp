@@ -1,5 +1,6 @@
 #include "data/bridge/ModuleBars.h"
 
+#include "data/records/MinuteDate.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 
@@ -12,16 +13,12 @@ constexpr int firstYearWithCounts = 1997; // of advancing and declining issues
 
 void SetTime(ModuleBarRecord& row, const DayRecord& bar, bool isMinute)
 {
-    if (!isMinute) {
-        row.year = static_cast<std::uint16_t>(bar.date / 10000);
-        row.month = static_cast<std::uint8_t>(bar.date / 100 % 100);
-        row.day = static_cast<std::uint8_t>(bar.date % 100);
+    const int date = isMinute ? MinuteDateToInt(bar.dateWord) : bar.date;
+    row.year = static_cast<std::uint16_t>(date / 10000);
+    row.month = static_cast<std::uint8_t>(date / 100 % 100);
+    row.day = static_cast<std::uint8_t>(date % 100);
+    if (!isMinute)
         return;
-    }
-    const int monthAndDay = bar.dateWord & 2047;
-    row.year = static_cast<std::uint16_t>((bar.dateWord >> 11) + 2004);
-    row.month = static_cast<std::uint8_t>(monthAndDay / 100);
-    row.day = static_cast<std::uint8_t>(monthAndDay % 100);
     row.hour = static_cast<std::uint8_t>(bar.minute / 60 % 24);
     row.minute = static_cast<std::uint8_t>(bar.minute % 60);
 }

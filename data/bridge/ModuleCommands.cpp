@@ -13,6 +13,7 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "modules/api/ModuleRequests.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -71,8 +72,8 @@ long ShowList(const Command& command)
         return 0;
     g_moduleIndexes = ReadKeys(command, mostIndexes);
     if (HasFrame())
-        LinkWindows().Post(g_hMainWnd, WM_MODULE_COMMAND, g_moduleIndexes.size() << 16 | ModuleListCommand,
-            reinterpret_cast<LPARAM>(g_moduleIndexes.data()));
+        LinkWindows().Post(
+            g_hMainWnd, WM_MODULE_COMMAND, g_moduleIndexes.size() << 16 | ModuleShowList, reinterpret_cast<LPARAM>(g_moduleIndexes.data()));
     return 1;
 }
 
@@ -187,7 +188,7 @@ HWND GetModuleWindow(short arg)
     return arg >= 2 && arg <= 5 ? g_hMainWnd.load() : 0;
 }
 
-void QueueJob(HWND target, std::uint32_t message, const Command& command, int kind, const IndexList& indexes, int mode,
+void QueueJob(HWND target, std::uint32_t message, const Command& command, int kind, const IndexList& indexes, ReplaceMode mode,
     std::string_view name = {}, const RankingParameters* ranking = nullptr)
 {
     if (g_moduleServices.refreshQueue && target)
@@ -206,14 +207,13 @@ long PollQuotes(const Command& command)
 // Quotes of a list, or the finance figures of the one instrument.
 long QueueQuotes(const Command& command)
 {
-    constexpr short forList = 2;
     if (!HasFrameAndTable())
         return 1;
     const HWND target = GetModuleWindow(command.arg);
-    if (command.arg == forList || command.param != 1)
-        QueueJob(target, WM_MODULE_QUOTES, command, RefreshQuotes, ReadKeys(command, mostIndexes), 1, g_moduleInstrument.code);
+    if (command.arg == ModuleMainWindow || command.param != 1)
+        QueueJob(target, WM_MODULE_QUOTES, command, RefreshQuotes, ReadKeys(command, mostIndexes), GivesWay, g_moduleInstrument.code);
     else
-        QueueJob(target, WM_MODULE_QUOTES, command, RefreshFinanceXml, { 0 }, 2, g_moduleInstrument.code);
+        QueueJob(target, WM_MODULE_QUOTES, command, RefreshFinanceXml, { 0 }, ReplacesItsKind, g_moduleInstrument.code);
     return 1;
 }
 
@@ -232,7 +232,8 @@ long QueueRanking(const Command& command)
         ranking.texts[2] =
             command.arg == 1 ? std::to_string(command.param) : (letter ? std::string(1, letter) : std::string()) + std::to_string(number);
     }
-    QueueJob(g_hMainWnd, WM_MODULE_RANKING, command, command.arg == 2 ? lastExtendedList : lastMainList, { 0 }, 2, {}, &ranking);
+    QueueJob(
+        g_hMainWnd, WM_MODULE_RANKING, command, command.arg == 2 ? lastExtendedList : lastMainList, { 0 }, ReplacesItsKind, {}, &ranking);
     return 1;
 }
 
@@ -243,7 +244,7 @@ long QueueBlockQuotes(const Command& command)
     const IndexList indexes = ReadKeys(command, mostIndexes);
     if (g_moduleServices.writeLog)
         g_moduleServices.writeLog(text::Format("SWITCH_WTBKDATA,nCnt:%d", static_cast<int>(indexes.size())));
-    QueueJob(g_hMainWnd, WM_MODULE_BLOCK, command, RefreshQuotes, indexes, 2, g_moduleInstrument.code);
+    QueueJob(g_hMainWnd, WM_MODULE_BLOCK, command, RefreshQuotes, indexes, ReplacesItsKind, g_moduleInstrument.code);
     return 1;
 }
 
@@ -266,9 +267,25 @@ struct Action
     long (*run)(const Command& command);
 };
 constexpr Action actions[] = {
-    { ModuleListCommand, ShowList }, { 15, OpenAnyLink }, { 19, WriteLog }, { 20, ReloadMarks }, { 21, HaveBlocksChanged }, { 31, IsFavorite }, { 32, AddFavorite },
-    { 35, IsAssistBarFull }, { 36, RefreshHomePages }, { 37, CancelLogin }, { 38, ShowMiniPage }, { 39, PollQuotes }, { 40, QueueQuotes }, { 41, QueueRanking },
-    { 42, RunModuleFunction }, { 43, QueueBlockQuotes }, { 50, RefreshWithDialog }, { 53, ShowHelp }, { 54, DoNothing },
+    { ModuleShowList, ShowList },
+    { ModuleOpenLink, OpenAnyLink },
+    { ModuleWriteLog, WriteLog },
+    { ModuleReloadMarks, ReloadMarks },
+    { ModuleHaveBlocksChanged, HaveBlocksChanged },
+    { ModuleIsFavorite, IsFavorite },
+    { ModuleAddFavorite, AddFavorite },
+    { ModuleIsAssistBarFull, IsAssistBarFull },
+    { ModuleRefreshHomePages, RefreshHomePages },
+    { ModuleCancelLogin, CancelLogin },
+    { ModuleShowMiniPage, ShowMiniPage },
+    { ModulePollQuotes, PollQuotes },
+    { ModuleQueueQuotes, QueueQuotes },
+    { ModuleQueueRanking, QueueRanking },
+    { ModuleRunFunction, RunModuleFunction },
+    { ModuleQueueBlockQuotes, QueueBlockQuotes },
+    { ModuleRefreshQuotes, RefreshWithDialog },
+    { ModuleShowHelp, ShowHelp },
+    { ModuleNoCommand, DoNothing },
 };
 
 } // namespace

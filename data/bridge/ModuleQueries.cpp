@@ -32,11 +32,11 @@ struct Query
             std::memcpy(asked.data(), in, std::min(Size, static_cast<size_t>(inLength)));
         return asked;
     }
-    template <size_t Size>
-    bool Give(const std::array<char, Size>& answer) const
+    template <typename Record>
+    bool Give(const Record& answer) const
     {
         if (out)
-            std::memcpy(out, answer.data(), Size);
+            std::memcpy(out, &answer, sizeof answer);
         return out != nullptr;
     }
 };
@@ -53,20 +53,18 @@ Value At(const std::array<char, Size>& record, size_t offset)
 
 long RunKeyWizard(const Query& query)
 {
-    constexpr size_t room = 64, codeSize = 21, marketAt = 21;
-    std::array<char, room> answer {};
-    if (!query.Give(answer))
+    KeyWizardChoice choice {};
+    if (!query.Give(choice))
         return 0;
-    query.outLength = room;
+    query.outLength = sizeof choice;
     KeyWizardCall call;
     std::memcpy(&call, query.Asked<sizeof call>().data(), sizeof call);
     const CodeRecord* chosen = g_moduleServices.runKeyWizard ? g_moduleServices.runKeyWizard(call) : nullptr;
     if (!chosen)
         return 0;
-    const std::int16_t market = chosen->market;
-    text::SetField(answer.data(), codeSize, text::Field(chosen->code));
-    std::memcpy(answer.data() + marketAt, &market, sizeof market);
-    return query.Give(answer);
+    text::SetField(choice.code, text::Field(chosen->code));
+    choice.market = chosen->market;
+    return query.Give(choice);
 }
 
 constexpr size_t wizardRoom = 278;
@@ -190,7 +188,7 @@ struct Answer
     long (*give)(const Query& query);
 };
 constexpr Answer answers[] = {
-    { 11, RunKeyWizard }, { 12, CarryOut }, { 13, MayRunFunction }, { 14, CallRemote }, { 15, GetRemoteResult }, { 16, AskTitles }, { 17, GetTitles },
+    { ModuleRunKeyWizard, RunKeyWizard }, { 12, CarryOut }, { 13, MayRunFunction }, { 14, CallRemote }, { 15, GetRemoteResult }, { 16, AskTitles }, { 17, GetTitles },
     { 18, AskContent }, { 19, GetContent }, { 20, MatchKeyWizard }, { 21, DescribeWizardItem }, { 22, ShowBasicData },
 };
 

@@ -2,8 +2,9 @@
 
 // One request of a module for data, and the functions that answer it by groups.
 
-#include "data/bridge/ModuleData.h"
+#include "data/bridge/ModuleCallbacks.h"
 #include "data/records/Records.h"
+#include "modules/api/ModuleRequests.h"
 
 #include <cstring>
 #include <string_view>

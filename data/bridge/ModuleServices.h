@@ -5,6 +5,7 @@
 
 #include "data/frame/Links.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/ModuleRequests.h"
 #include "platform/base/Types.h"
 
 #include <functional>
@@ -13,17 +14,6 @@
 #include <vector>
 
 class CQuoteRefreshQueue;
-
-// Where the keyboard wizard opens, and what is typed into it already.
-struct [[gnu::packed]] KeyWizardCall
-{
-    std::int32_t x, y; // screen; x 0: at the corner that follows
-    std::int32_t right, bottom;
-    std::uint8_t mode;
-    std::int8_t hasFirst;
-    char first;
-};
-static_assert(sizeof(KeyWizardCall) == 19);
 
 // An item of the wizard is a function by its kind and number, or an instrument by this kind and its global index.
 constexpr int InstrumentWizardItem = -2;
@@ -78,7 +68,5 @@ struct ModuleInstrument
     int market = 0;
 };
 extern ModuleInstrument g_moduleInstrument;
-extern IndexList g_moduleIndexes; // with command 14
+extern IndexList g_moduleIndexes; // with ModuleShowList
 extern IndexList g_polledIndexes; // the main frame keeps their quotes fresh
-
-constexpr int ModuleListCommand = 14;

@@ -14,7 +14,6 @@
 namespace
 {
 
-constexpr size_t textRecord = 251;
 constexpr size_t largestTexts = 16 * 1024 * 1024;
 
 // The texts that formulas name by number.
@@ -26,10 +25,10 @@ public:
     {
         if (IsNoValue(number) || !(number >= 0 && number < 1e6f))
             return {};
-        const size_t place = static_cast<size_t>(number) * textRecord;
+        const size_t place = static_cast<size_t>(number) * FormulaTextBytes;
         if (place >= m_texts.size())
             return {};
-        const std::string_view record = std::string_view(m_texts).substr(place, textRecord - 1);
+        const std::string_view record = std::string_view(m_texts).substr(place, FormulaTextBytes - 1);
         return record.substr(0, record.find('\0'));
     }
 

@@ -17,20 +17,6 @@
 #include <string>
 #include <vector>
 
-enum FormulaLineStyle {
-    CurveLine = 0,
-    VolumeSticks = 1,
-    ColorSticks = 2,
-    NoLine = 3,
-    Sticks = 4,
-    CurveWithSticks = 5,
-    CircleDots = 6,
-    CrossDots = 7,
-    FilledDots = 8,
-    DottedCurve = 9,
-    TitleOnly = 255
-};
-
 // Values to pixels; 0 where it has no range.
 struct ValueMap
 {

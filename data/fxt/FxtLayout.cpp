@@ -32,16 +32,6 @@ struct Range
     }
 };
 
-// Which blocks of a drawing command's arguments are prices.
-struct CommandPrices
-{
-    int command;
-    int first, second;
-};
-constexpr CommandPrices commandPrices[] = {
-    { BarsCommand, 0, 2 }, { StickCommand, 1, 2 }, { IconCommand, 1, 1 }, { TextCommand, 1, 1 }, { BandCommand, 0, 2 }, { NumberCommand, 1, 1 }, { PictureCommand, 1, 1 },
-};
-
 } // namespace
 
 CFxtLayout::CFxtLayout() : m_main(std::make_shared<FxtSeries>())
@@ -281,17 +271,13 @@ int CFxtLayout::CalcSeriesRange(FxtSeries* series, int first) const
             const int style = series->GetStyle(j);
             if (style == TitleOnly || !series->IsLineReady(j, m_barCount))
                 continue;
-            const int command = series->GetCommand(j, m_barCount);
-            const auto* prices = std::ranges::find(commandPrices, command, &CommandPrices::command);
-            if (command > 0 && prices == std::end(commandPrices))
-                continue;
-            const int blocks[] = { command > 0 ? prices->first : 0, command > 0 ? prices->second : 0 };
-            for (const int block : blocks) {
+            const int prices = PriceArguments[series->GetCommand(j, m_barCount)];
+            for (int block = 0; block < BlocksOfLine; ++block) {
+                if (!(prices >> block & 1))
+                    continue;
                 const float* values = series->GetBlock(j, block, m_barCount) + first;
                 for (int i = 0; i < count; ++i)
                     range.Add(values[i]);
-                if (blocks[0] == blocks[1])
-                    break;
             }
             if (style == VolumeSticks && HasMaximum(range.top))
                 range.Add(0.0);

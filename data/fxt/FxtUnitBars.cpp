@@ -16,6 +16,7 @@
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/SessionMinute.h"
 #include "modules/formulacalc/CalcInterface.h"
 
 #include <algorithm>
@@ -27,20 +28,6 @@ namespace
 
 constexpr float noPrice = 0.0003f;
 constexpr int roomForToday = 600; // bars that quotes may add to the most that are loaded
-
-// The third way of adjusting that the user may choose works up to his date or from it on.
-int GetAdjustType()
-{
-    const int mode = g_state.adjustment.mode;
-    return mode == AdjustForwardToDate && g_charts.isBackwardFromDate ? int { AdjustBackwardFromDate } : mode;
-}
-
-// The reverse of MinuteDateToInt.
-std::uint16_t MakeMinuteDate(int date)
-{
-    constexpr int firstYear = 2004, yearShift = 11;
-    return static_cast<std::uint16_t>((date / 10000 - firstYear) << yearShift | date % 10000);
-}
 
 // Where no quote has come, the store stands in for today with a flat bar at the close before. Nobody knows whether it is true.
 // On the first day of a week that bar is a week's.
@@ -329,11 +316,9 @@ int CFxtUnit::CountTodaysBars() const
     const int elapsed = GetElapsedBars();
     if (elapsed < 1 || m_pRawBars.empty() || MinuteDateToInt(m_pRawBars.back().dateWord) != GetTradingDate())
         return elapsed;
-    constexpr int day = 1440;
-    const int minute = m_pRawBars.back().minute - 1; // the last one in the bar
-    const bool isAfterMidnight = Sessions.sessions[3].close > day && minute < Sessions.sessions[0].open;
+    const int lastMinute = m_pRawBars.back().minute - 1;
     const int perBar = GetMinutesPerBar(m_period, g_state.minuteCount);
-    const int held = (MinuteToTradeIndex(minute + (isAfterMidnight ? day : 0), Sessions) + perBar - 1) / perBar;
+    const int held = (MinuteToTradeIndex(ToSessionMinute(lastMinute, Sessions), Sessions) + perBar - 1) / perBar;
     return std::clamp(held, elapsed - 1, elapsed + 1);
 }
 

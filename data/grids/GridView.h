@@ -15,11 +15,9 @@ public:
     void RenumberInstruments(const Numbering& numberOf) override { m_unit->Renumber(numberOf); }
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const { return m_unit->CopyRowStocks(most); }
     CategoryChoice GetCategory() const { return m_unit->GetCategory(); }
-    GridRowList GetRowListInfo() const { return m_unit->GetRowListInfo(); }
     void OnMarketsChanged() override;
     void ShowCategory(int category, int block) override { m_unit->SwitchCategory({ category, block }); }
-    Indexes GetSteppingList() override { return m_unit->GetGrid().GetStockList(true); }
-    GridRowList GetRowList() const { return m_unit->GetGrid().GetRowListInfo(); }
+    GridRowList GetSteppingRows() override { return m_unit->GetRowListInfo(); }
     bool OpenCurrentInChart() override;
     bool RefreshLook() override;
     void OnSettingsChanged() override;

@@ -170,9 +170,8 @@ LRESULT CDBAdvView::OnOpen(WPARAM how, LPARAM)
 
 LRESULT CDBAdvView::OnRefreshViews(WPARAM, LPARAM)
 {
-    constexpr int refresh = 15044;
     if (Hosted)
-        Hosted->Command(refresh, {}, {});
+        Hosted->Command(RefreshHosted, {}, {});
     return 0;
 }
 

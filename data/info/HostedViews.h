@@ -16,6 +16,7 @@ inline const TeModule* TopFuncModule = nullptr; // the plug-in of the function p
 inline ShellCode CjzxViewCode;                  // the instrument that the user left for the news
 
 constexpr int CommandDeepNews = 34280;
+constexpr int RefreshHosted = 15044;                                      // for the Command of a module's window
 constexpr std::uint32_t HostedStyle = WS_CHILD | WS_VISIBLE | WS_TABSTOP; // of a module's window
 
 bool OpenPlugInPage(int command); // from CommandFirstPlugInPage on; false: there is no such plug-in

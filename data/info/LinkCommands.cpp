@@ -251,19 +251,11 @@ void ShowInstrumentInfoTitle(Rest numbers)
 
 void AskForInfoFile(std::string_view name, std::string_view kind)
 {
-    constexpr int fileFunction = 1;
-    struct [[gnu::packed]] InfoFileRequest
-    {
-        char name[256];
-        char kind[101];
-        std::uint8_t isShown = 1;
-        char reserved[51];
-    } request {};
-    static_assert(sizeof request == 409);
-    text::SetField(request.name, name);
+    InfoFileRequest request { .isShown = 1 };
+    text::SetField(request.path, name);
     text::SetField(request.kind, kind);
     int length = 0;
-    INFO_CarryoutFunc(fileFunction, &request, sizeof request, nullptr, &length, 0);
+    INFO_CarryoutFunc(WriteInfoFile, &request, sizeof request, nullptr, &length, 0);
 }
 
 void AskForF10File(Rest rest)
@@ -290,9 +282,9 @@ void OpenPair(Rest keys)
     const CodeRecord *first = FindByKey(keys.substr(0, gap)), *second = FindByKey(keys.substr(gap + 1));
     if (!first || !second)
         return;
-    const ChartStates::Instrument PendingOverlayInstrument { second->market, std::string(text::Field(second->code)) };
+    const ChartStates::Instrument overlay { second->market, std::string(text::Field(second->code)) };
     g_charts.autoOverlays = 0;
-    g_charts.intradayOverlays = OverlayMemory.codes = { PendingOverlayInstrument };
+    g_charts.intradayOverlays = OverlayMemory.codes = { overlay };
     OpenInstrument(first);
 }
 

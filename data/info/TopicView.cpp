@@ -150,9 +150,8 @@ void CTopicView::OnActivateView(bool activate, CView* activated, CView* deactiva
 
 LRESULT CTopicView::OnRefreshViews(WPARAM, LPARAM)
 {
-    constexpr int refresh = 15044;
     if (m_topic)
-        m_topic->Command(refresh, {}, {});
+        m_topic->Command(RefreshHosted, {}, {});
     return 0;
 }
 

@@ -194,10 +194,9 @@ bool CWebPageUnit4::NavigateCurrent()
 
 void CWebPageUnit4::RequestPageData()
 {
-    constexpr int replacesPending = 2;
     const std::int16_t indexes[] = { static_cast<std::int16_t>(StockIndex) };
     if (CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue; queue && Code)
-        queue->AddJob(Host->m_hWnd, WM_PAGE_DATA_READY, 0, 0, RefreshInstrumentXml, indexes, replacesPending, text::Field(Code->code));
+        queue->AddJob(Host->m_hWnd, WM_PAGE_DATA_READY, 0, 0, RefreshInstrumentXml, indexes, ReplacesItsKind, text::Field(Code->code));
 }
 
 void CWebPageUnit4::OnPageDataReady(WPARAM, LPARAM)

@@ -73,8 +73,7 @@ public:
     void RenumberInstruments(const Numbering& numberOf) override;
     void OnMarketsChanged() override;
     void OnSettingsChanged() override;
-    Indexes GetSteppingList() override;        // of the grid with the focus
-    GridRowList GetCurrentGridRowList() const; // the same, with where it goes on beyond the rows that it has loaded
+    GridRowList GetSteppingRows() override; // of the grid with the focus
     bool OpenCurrentInChart() override;
     bool RunPageFunction(int number) override;
     bool OnEscape() override;

@@ -253,13 +253,11 @@ bool CComView2::OpenCurrentInChart()
     return true;
 }
 
-InstrumentView::Indexes CComView2::GetSteppingList()
+GridRowList CComView2::GetSteppingRows()
 {
     const CHqGridUnit* grid = GetGrid(FocusSlot);
-    return grid ? grid->GetStockList(true) : Indexes();
+    return grid ? grid->GetRowListInfo() : GridRowList();
 }
-
-GridRowList CComView2::GetCurrentGridRowList() const { return GetGrid(FocusSlot) ? GetGrid(FocusSlot)->GetRowListInfo() : GridRowList(); }
 
 void CComView2::ToggleChartKind()
 {

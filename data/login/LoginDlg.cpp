@@ -61,7 +61,6 @@ END_MESSAGE_MAP()
 namespace
 {
 
-constexpr char programVersion[] = "5.81";
 constexpr int sendPeriod = 100;
 constexpr int userNameBytes = 49, passwordBytes = 19;
 
@@ -170,9 +169,9 @@ bool CLoginDlg::OnInitDialog()
     UpdateData(false);
     ApplyVerifyMode(FromStart);
     EnableInputs(1);
-    SetWindowText(g_mainConfig.titleName + (g_mainConfig.showsVersion == 1 ? std::string("V") + programVersion : ""));
+    SetWindowText(g_mainConfig.titleName + (g_mainConfig.showsVersion == 1 ? std::string("V") + ProgramVersion : ""));
     const std::string& welcome = g_loginEdition.welcome;
-    SetStatusText(welcome.empty()      ? text::Format("欢迎使用%sV%s", g_mainConfig.titleName.c_str(), programVersion)
+    SetStatusText(welcome.empty()      ? text::Format("欢迎使用%sV%s", g_mainConfig.titleName.c_str(), ProgramVersion)
             : welcome.starts_with('@') ? ""
                                        : welcome);
     if (tradeLoginOnly && IsPaperTradeOn())

@@ -38,7 +38,6 @@ enum Step : std::uint16_t {
     PassInfoStep = 153,
 };
 
-constexpr float programVersion = 5.81f;
 constexpr int fewestCodes = 100;
 const char* const marketNames[] = { "深圳", "上海" };
 
@@ -163,7 +162,8 @@ void CLoginDlg::OnServerInfo()
     }
     m_tables.SetStamps(info);
     SetStatusText("提取通行证信息...");
-    Ask(PassInfoStep, [] { return g_quoteProtocol->RequestPassInfo(g_mainConfig.userName, programVersion); });
+    Ask(PassInfoStep,
+        [] { return g_quoteProtocol->RequestPassInfo(g_mainConfig.userName, static_cast<float>(text::ToDouble(ProgramVersion))); });
 }
 
 // ---- Files

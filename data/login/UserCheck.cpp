@@ -14,8 +14,6 @@
 namespace
 {
 
-constexpr char programVersion[] = "5.81";
-
 // What the account is called, and where it is set.
 struct ServiceTexts
 {
@@ -63,7 +61,7 @@ int CLoginDlg::VerifyUser(const std::string& user, const std::string& password, 
 {
     SetStatusText("开始进行用户验证...");
     g_userSync->SetClientInfo(GetAdvancedClientName(), g_UserRights.shanghaiPush, g_UserRights.shenzhenPush);
-    const auto answer = g_userSync->Verify(user, password, programVersion, m_usesTradeAccount, 0);
+    const auto answer = g_userSync->Verify(user, password, ProgramVersion, m_usesTradeAccount, 0);
     *message = g_userSync->GetLastMessage();
     if (mayRunProgram)
         *mayRunProgram = answer.mayRunProgram != 0;

@@ -89,7 +89,7 @@ void CTickedInstrumentsDlg::OnMark(int command)
         return;
     for (const int stock : stocks) {
         CodeRecord* code = g_stockTable->GetCodeRecord(stock);
-        if (code && !ChangeCodeMark(this, code, mark) && !SkipsRefusedText())
+        if (code && !ChangeCodeMark(this, code, mark) && !GoesOnAfterCancel())
             break;
     }
     OnMarked();

@@ -21,7 +21,7 @@ protected:
 
     virtual void OnAdded() {}
     virtual void OnMarked() {}
-    virtual bool SkipsRefusedText() const { return false; } // else the instruments after it stay as they are, too
+    virtual bool GoesOnAfterCancel() const { return false; } // marks the others though the user cancels the text for one
 
     CInstrumentListCtrl m_list;
 
@@ -73,7 +73,7 @@ public:
 
 private:
     void OnMarked() override;
-    bool SkipsRefusedText() const override { return true; }
+    bool GoesOnAfterCancel() const override { return true; }
     void OnFilter(int) { OnMarked(); }
     void OnDoubleClick(NMHDR*, LRESULT*);
 };

@@ -13,6 +13,13 @@
 
 ChartStates g_charts;
 
+// The third way that the user may choose works up to his date or from it on.
+int GetAdjustType()
+{
+    const int mode = g_state.adjustment.mode;
+    return mode == AdjustForwardToDate && g_charts.isBackwardFromDate ? int { AdjustBackwardFromDate } : mode;
+}
+
 static const bool isKept = AddSettings({
     { "MultiDay", &g_charts.today.isOn },
     { "MultiDayNum", &g_charts.today.days, 1, 9 },

@@ -104,6 +104,8 @@ struct ChartStates
 };
 extern ChartStates g_charts;
 
+int GetAdjustType(); // an AdjustType: how bars are adjusted for ex-rights in all charts; 0: not at all
+
 // Where the cursor of the K-line chart stands, for the distribution of costs beside it.
 struct KlineCursor
 {

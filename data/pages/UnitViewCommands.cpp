@@ -24,8 +24,7 @@
 namespace
 {
 
-// As the commands of ex-rights count: none, backward, forward, fixed date.
-constexpr int rightsModes[] = { 0, 2, 1, 3 };
+constexpr int rightsModes[] = { 0, AdjustBackward, AdjustForward, AdjustForwardToDate }; // in the order of their commands
 
 } // namespace
 
@@ -172,10 +171,10 @@ void CUnitView::OnRights(int id)
         return;
     const int wanted = rightsModes[id - CommandFirstAdjustment];
     const int chosen = wanted != 0 && g_state.adjustment.mode == wanted ? 0 : wanted; // a second time takes it back
-    if (chosen == 3 && CAdjustDateDlg(this).DoModal() != IDOK)
+    if (chosen == AdjustForwardToDate && CAdjustDateDlg(this).DoModal() != IDOK)
         return;
     g_state.adjustment.mode = chosen;
-    if (chosen == 2 || (chosen == 3 && g_charts.isBackwardFromDate))
+    if (IsBackward(GetAdjustType()))
         ShowMessageBox(
             m_hWnd, "注意：当前操作将进行后复权(不推荐).\r\n\r\n后复权时,最后的分析数据不进行盘中动态维护.", MB_OK | MB_ICONINFORMATION);
     // All charts of the program have the one adjustment.

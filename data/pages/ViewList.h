@@ -6,6 +6,7 @@
 //     g_viewList.ActivateView(activated, this);    in OnActivateView
 //     g_viewList.RemoveView(this);                 when it closes
 
+#include "data/pages/RowList.h"
 #include "platform/ui/View.h"
 
 #include <cstdint>
@@ -31,7 +32,7 @@ public:
     // Lists of instruments
     using Indexes = std::vector<std::int16_t>;
     virtual void ShowCategory(int /* category */, int /* block */) {}
-    virtual Indexes GetSteppingList() { return {}; }                // what other pages step through
+    virtual GridRowList GetSteppingRows() { return {}; }            // what other pages step through; a grid may have more to fetch
     virtual bool OpenCurrentInChart() { return false; }             // with its list; false: it has none to give along
     virtual bool TakeDropped(int, const Indexes&) { return false; } // an instrument dragged here, and those to step through
 

@@ -12,8 +12,8 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/ListedFunds.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/table/StockTable.h"
-#include "data/store/table/TickTime.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
@@ -279,8 +279,8 @@ void CTickUnit::ShowMinute(int minute)
 {
     m_syncMinute = minute;
     const auto begin = m_ticks.begin(), end = begin + m_visible;
-    const auto at = std::find_if(begin, end, [&](const TickRecord& tick) { return GetSessionMinute(tick, Sessions) >= minute; });
-    const bool isOlderNeeded = at == begin && (at == end || GetSessionMinute(*at, Sessions) > minute);
+    const auto at = std::find_if(begin, end, [&](const TickRecord& tick) { return ToSessionMinute(tick.minute, Sessions) >= minute; });
+    const bool isOlderNeeded = at == begin && (at == end || ToSessionMinute(at->minute, Sessions) > minute);
     if (isOlderNeeded && RequestOlder())
         return;
     ShowFrom(static_cast<int>(at - begin));
@@ -294,9 +294,10 @@ void CTickUnit::ReplayTo(int minute)
     m_replayMinute = minute;
     if (m_ticks.empty())
         return;
-    if (GetSessionMinute(m_ticks.front(), Sessions) >= minute)
+    if (ToSessionMinute(m_ticks.front().minute, Sessions) >= minute)
         RequestOlder(); // its reply calls this function again
-    const auto later = std::ranges::find_if(m_ticks, [&](const TickRecord& tick) { return GetSessionMinute(tick, Sessions) > minute; });
+    const auto later =
+        std::ranges::find_if(m_ticks, [&](const TickRecord& tick) { return ToSessionMinute(tick.minute, Sessions) > minute; });
     m_visible = static_cast<int>(later - m_ticks.begin());
     ShowEnd();
     Paint();

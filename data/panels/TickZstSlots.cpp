@@ -3,7 +3,7 @@
 #include "data/panels/OlderPages.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
-#include "data/store/table/TickTime.h"
+#include "data/store/table/SessionMinute.h"
 
 #include <algorithm>
 
@@ -128,7 +128,7 @@ void CTickZstSlots::AddTrades(const TickZstDay& day, std::span<const TickRecord>
 {
     for (const TickRecord& tick : ticks) {
         const bool isFirst = m_runningMinute == 0;
-        m_runningMinute = std::max(m_runningMinute, GetSessionMinute(tick, m_table));
+        m_runningMinute = std::max(m_runningMinute, ToSessionMinute(tick.minute, m_table));
         TickZstPoint point { .date = day.date, .minute = m_runningMinute };
         for (; m_nextMinute < m_minutes.size() && m_minutes[m_nextMinute] <= m_runningMinute; ++m_nextMinute) {
             const TickZstPoint passed = SlotOf(day, m_minutes[m_nextMinute], m_hasLabels);

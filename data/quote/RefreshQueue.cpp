@@ -64,15 +64,15 @@ int CQuoteRefreshQueue::CreateWorker(CWnd* parent)
         const std::uint32_t done = kind == RefreshFlowRecords ? WM_STATISTICS_REFRESHED
             : kind == RefreshFlowHeaders                      ? WM_HEADERS_REFRESHED
                                                               : WM_QUOTES_REFRESHED;
-        constexpr int replacesItsKind = 2;
-        return AddJob(requester, done, static_cast<WPARAM>(first), second, kind, indexes, kind == RefreshFlowHistory ? replacesItsKind : 0)
+        return AddJob(requester, done, static_cast<WPARAM>(first), second, kind, indexes,
+                   kind == RefreshFlowHistory ? ReplacesItsKind : WaitsItsTurn)
             != 0;
     };
     return 1;
 }
 
 int CQuoteRefreshQueue::AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind,
-    std::span<const std::int16_t> indexes, int replaceMode, std::string_view name, const RankingParameters* ranking)
+    std::span<const std::int16_t> indexes, ReplaceMode replaceMode, std::string_view name, const RankingParameters* ranking)
 {
     constexpr size_t LongestName = 10;
     if (indexes.empty() || !g_bHqConnected || (kind == RefreshFinanceXml && !g_UserRights.extendedQuotes))
@@ -80,7 +80,8 @@ int CQuoteRefreshQueue::AddJob(HWND target, std::uint32_t message, WPARAM wParam
     std::lock_guard lock(m_lock);
     if (m_jobs.size() >= MostPending)
         return 0;
-    std::erase_if(m_jobs, [&](const RefreshJob& job) { return job.replaceMode == 1 || (replaceMode == 2 && job.kind == kind); });
+    std::erase_if(
+        m_jobs, [&](const RefreshJob& job) { return job.replaceMode == GivesWay || (replaceMode == ReplacesItsKind && job.kind == kind); });
     m_jobs.push_back({ target, message, wParam, lParam, kind, std::string(text::Cut(name, LongestName)), { indexes.begin(), indexes.end() },
         ranking ? *ranking : RankingParameters(), replaceMode });
     return 1;

@@ -23,6 +23,13 @@ enum RefreshKind : int {
     LastExtRankingList = 12,
 };
 
+// What a new job does with those that wait, and what later ones do with it.
+enum ReplaceMode {
+    WaitsItsTurn,
+    GivesWay,        // to any later job
+    ReplacesItsKind, // it takes the place of waiting jobs of its kind
+};
+
 // These report that a refresh is done that the store's checks have asked for.
 enum RefreshMessage : std::uint32_t { WM_QUOTES_REFRESHED = 4075, WM_HEADERS_REFRESHED = 4078, WM_STATISTICS_REFRESHED = 4079 };
 
@@ -46,7 +53,7 @@ struct RefreshJob
     std::string name;
     std::vector<std::int16_t> indexes;
     RankingParameters ranking;
-    int replaceMode = 0; // 1: gives way to any later job; 2: takes the place of pending jobs of its kind
+    ReplaceMode replaceMode = WaitsItsTurn;
 };
 
 class CRefreshJobDlg;
@@ -63,7 +70,7 @@ public:
 
     // 1 when queued; 0 without instruments, with ten jobs pending, offline, or where the right is missing.
     int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,
-        int replaceMode = 0, std::string_view name = {}, const RankingParameters* ranking = nullptr);
+        ReplaceMode replaceMode = WaitsItsTurn, std::string_view name = {}, const RankingParameters* ranking = nullptr);
     int TakeJob(RefreshJob& job);                                  // the oldest
     void Renumber(const std::function<int(int before)>& numberOf); // the instruments of all jobs; -1: it is gone
     size_t GetPending();

@@ -18,6 +18,7 @@
 #include "data/shell/TradeCommands.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "modules/api/ModuleRequests.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -76,7 +77,7 @@ void ConnectModuleServices()
 
 LRESULT RunModuleCommand(WPARAM wParam)
 {
-    const CodeRecord* first = (wParam & 0xFFFF) == ModuleListCommand && !g_moduleIndexes.empty() && g_stockTable
+    const CodeRecord* first = (wParam & 0xFFFF) == ModuleShowList && !g_moduleIndexes.empty() && g_stockTable
         ? g_stockTable->GetCodeRecord(g_moduleIndexes.front())
         : nullptr;
     if (first) {
@@ -89,7 +90,7 @@ LRESULT RunModuleCommand(WPARAM wParam)
 void RefreshPolledQuotes(HWND frame)
 {
     if (g_moduleServices.refreshQueue && g_bHqConnected && !g_polledIndexes.empty() && !g_state.isDownloading)
-        g_moduleServices.refreshQueue->AddJob(frame, WM_QUOTES_REFRESHED, 0, 0, RefreshQuotes, g_polledIndexes, 1);
+        g_moduleServices.refreshQueue->AddJob(frame, WM_QUOTES_REFRESHED, 0, 0, RefreshQuotes, g_polledIndexes, GivesWay);
 }
 
 static const std::string* FindNote(int command)

@@ -5,7 +5,6 @@
 #include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/frame/Links.h"
 #include "data/grids/reports/HisView.h"
-#include "data/grids/GridView.h"
 #include "data/info/LinkSettings.h"
 #include "data/info/texts/TxtView.h"
 #include "data/ids/FrameCommands.h"
@@ -204,7 +203,7 @@ static void RunPageFunction(int number)
         page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
 }
 
-// The text page shows the instrument in front and steps through the grid's list.
+// The text page shows the instrument in front and steps through its page's list, or else through the grid's.
 void RunF10Function(int number)
 {
     if (const CodeRecord* code = RecordOf(GetActiveViewCodeIndex()))
@@ -213,16 +212,10 @@ void RunF10Function(int number)
         TxtViewCode = ShellCurrentCode;
     TxtViewSource = number == FunctionCapitalChanges ? -1 : std::max(TxtViewSource, 0);
 
-    // A report or a layout in front has a list of its own.
-    auto* grid = dynamic_cast<CGridView*>(FindOpenView("Grid"));
     InstrumentView* front = GetActiveInstrumentView();
-    GridRowList rows { .rows = front && front != grid ? front->GetSteppingList() : IndexList() };
-    if (const auto* layout = dynamic_cast<CComView2*>(front); layout && !rows.rows.empty())
-        rows = layout->GetCurrentGridRowList();
-    else if (const auto* charts = dynamic_cast<CComView*>(front); charts && !rows.rows.empty())
-        rows = charts->GetRowList();
-    if (rows.rows.empty() && grid)
-        rows = grid->GetRowList();
+    GridRowList rows = front ? front->GetSteppingRows() : GridRowList();
+    if (auto* grid = dynamic_cast<InstrumentView*>(FindOpenView("Grid")); grid && rows.rows.empty())
+        rows = grid->GetSteppingRows();
     if (auto* page = dynamic_cast<CTxtView*>(ActivateViewByName("Txt")))
         page->SetBrowseList({ .codes = rows.rows, .page = &rows });
 }

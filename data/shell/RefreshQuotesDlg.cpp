@@ -29,9 +29,8 @@ bool CRefreshQuotesDlg::OnInitDialog()
     m_progress.SubclassDlgItem(progressBar, this);
     m_progress.SetRange(0, 100);
     // Closing the dialog leaves its job in the queue, so a single one is made to give way to any later job.
-    constexpr int givesWay = 1;
     for (const RefreshKind kind : m_kinds)
-        m_openJobs += m_queue.AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, kind, m_indexes, m_kinds.size() == 1 ? givesWay : 0);
+        m_openJobs += m_queue.AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, kind, m_indexes, m_kinds.size() == 1 ? GivesWay : WaitsItsTurn);
     SetTimer(ProgressTimer, progressPeriod);
     return true;
 }

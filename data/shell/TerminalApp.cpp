@@ -48,6 +48,7 @@
 #include "modules/formulacalc/CalcInterface.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Keys.h"
+#include "modules/wire/Wire.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
@@ -76,9 +77,6 @@ HostAddress FirstHost(const HostTable& hosts, int port)
     const int first = std::clamp<int>(hosts.primaryHost, 0, hosts.count - 1);
     return { std::string(text::Field(hosts.address[first])), hosts.port[first] };
 }
-
-constexpr int mainPort = 7709;
-constexpr int secondPort = 7721;
 
 std::string ProgramName()
 {
@@ -282,7 +280,7 @@ bool CTerminalApp::CreateLinks()
 
 void CTerminalApp::PointLinks()
 {
-    const HostAddress hosts[] = { FirstHost(HqHosts, mainPort), FirstHost(DsHosts, secondPort) };
+    const HostAddress hosts[] = { FirstHost(HqHosts, wire::MainPort), FirstHost(DsHosts, wire::SecondPort) };
     for (int channel : { 0, 1 })
         m_links[channel]->SetHost(hosts[channel].address.c_str(), hosts[channel].port);
 }

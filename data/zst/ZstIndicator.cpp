@@ -83,21 +83,18 @@ const char* CZstIndicator::GetRefusal() const
 
 void CZstIndicator::TakeRange(int number, const ValueRange* below)
 {
-    // Which arguments of each drawing command are values on the axis, one bit for each. A command without any takes the range of
-    // what it is drawn over.
-    constexpr std::uint8_t prices[] = { 0b1, 0b1111, 0b110, 0b10, 0b10, 0b101, 0b10, 0, 0, 0b10, 0, 0 };
     const auto count = static_cast<int>(m_records.size());
     const FormulaValues values { Line(number), count };
     const FormulaLine& line = m_info->lines[number];
-    const int used = prices[line.style == CurveLine ? values.Command() : 0];
+    const int prices = PriceArguments[line.style == CurveLine ? values.Command() : NoCommand];
     if (line.style == TitleOnly)
         return;
     const auto take = [this](float value) {
         m_max = std::max(m_max, value);
         m_min = std::min(m_min, value);
     };
-    if (used == 0) {
-        if (below) {
+    if (prices == 0) {
+        if (below) { // what it is drawn over
             take(static_cast<float>(below->max));
             take(static_cast<float>(below->min));
         }
@@ -106,8 +103,8 @@ void CZstIndicator::TakeRange(int number, const ValueRange* below)
     for (int i = 0; i < count; ++i) {
         float low = std::numeric_limits<float>::max(), high = std::numeric_limits<float>::lowest();
         bool isWhole = true;
-        for (int block = 0; block < 4; ++block) {
-            if (!(used >> block & 1))
+        for (int block = 0; block < BlocksOfLine; ++block) {
+            if (!(prices >> block & 1))
                 continue;
             const float value = values.Block(block)[i];
             isWhole = isWhole && !IsNoValue(value) && std::isfinite(value);

@@ -2,7 +2,7 @@
 
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
-#include "data/store/table/TickTime.h"
+#include "data/store/table/SessionMinute.h"
 
 #include <algorithm>
 #include <ranges>
@@ -37,7 +37,7 @@ size_t CountEarlierTicks(std::span<const TickRecord> page, std::span<const TickR
 
 bool ZstInterval::Holds(int day, const TickRecord& tick) const
 {
-    const int minute = GetSessionMinute(tick, sessions);
+    const int minute = ToSessionMinute(tick.minute, sessions);
     return (day != earlierDay || minute >= earlierMinute) && (day != laterDay || minute <= laterMinute);
 }
 

@@ -1,6 +1,7 @@
 #include "data/zst/ZstLayout.h"
 
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/SessionMinute.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,7 +13,6 @@ constexpr int lowestUnit = 58;
 constexpr int narrowestChart = 20;
 constexpr int paneTitle = 20;
 constexpr int lowestWithTimes = 140; // of the cells of a page
-constexpr int midnight = 1440;
 constexpr int halfHour = 30;
 
 double Share(double part, double whole) { return std::abs(whole) < 1e-12 ? 0 : part / whole; }
@@ -34,6 +34,7 @@ bool CZstLayout::HasRoom(int style) const
 
 void CZstLayout::SetSessions(const SessionTable& table, int onlySession, int extraDays)
 {
+    m_wholeDay = table;
     m_sessions.clear();
     m_firstRecord = 0;
     const int count = CountSessions(table);
@@ -140,13 +141,11 @@ int CZstLayout::RecordToX(int record, int day) const
 
 int CZstLayout::MinuteToX(int minuteOfDay, int day) const
 {
-    // A trading day may run past midnight. Its minutes after midnight count from 1440 on.
-    if (minuteOfDay < m_sessions.front().open && m_sessions.back().close > midnight)
-        minuteOfDay += midnight;
+    const int minute = ToSessionMinute(minuteOfDay, m_wholeDay);
     int slot = 0;
     for (const Session& session : m_sessions) {
-        if (session.close >= minuteOfDay) {
-            slot += std::max(minuteOfDay - session.open, 0);
+        if (session.close >= minute) {
+            slot += std::max(minute - session.open, 0);
             break;
         }
         slot += session.close - session.open;

@@ -87,8 +87,9 @@ public:
     int m_yAxisLeft = 55, m_yAxisRight = 50;
     double m_pxPerMinute = 1;
 
-    std::vector<Session> m_sessions; // of one day, as far as shown
-    int m_minutesPerDay = 1;         // in them
+    SessionTable m_wholeDay {};
+    std::vector<Session> m_sessions; // as far as shown
+    int m_minutesPerDay = 1;         // in those
     int m_firstRecord = 0;           // above 0 where only a later session is shown
     int m_extraDays = 0;             // shown before the newest
     int m_slotCount = 1;

@@ -7,8 +7,8 @@
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/table/StockTable.h"
-#include "data/store/table/TickTime.h"
 #include "data/zst/HistiCacheIndex.h"
 #include "data/zst/ZstIcons.h"
 #include "data/zst/ZstOptions.h"
@@ -172,7 +172,7 @@ LRESULT CZstStatDlg::OnQuoteReply(WPARAM channel, LPARAM)
     if (page.empty() && !IsLiveDay() && !m_dayTicks[day].empty())
         g_histiCache.Append(GetCodeIndex(), m_interval.dates[day], m_dayTicks[day]);
     if (page.empty()
-        || (m_curDay == m_interval.earlierDay && GetSessionMinute(page.front(), m_interval.sessions) < m_interval.earlierMinute))
+        || (m_curDay == m_interval.earlierDay && ToSessionMinute(page.front().minute, m_interval.sessions) < m_interval.earlierMinute))
         FinishDay();
     else
         RequestPage();

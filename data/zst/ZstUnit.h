@@ -287,6 +287,7 @@ private:
     void UpdateReferencePrice();
     void FillGaps();
     float GetFirstIopv() const;
+    static constexpr std::uint32_t IndexVolumeUnit = 100; // charts count an index's money in units of 10,000, hosts in units of 100
     void DivideIndexVolumes();
     void CalcVolumeRatio();
     void CalcIndicators();

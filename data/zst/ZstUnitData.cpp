@@ -23,8 +23,7 @@ namespace
 {
 
 constexpr std::uint32_t wildIndexVolume = 2100000000u;
-constexpr std::uint32_t indexVolumeUnit = 100; // minutes of an index count money in units of 10,000, hosts in units of 100
-constexpr float lateAverageVersion = 2.179f;   // of the second host: its quotes carry the average from here on
+constexpr float lateAverageVersion = 2.179f; // of the second host: its quotes carry the average from here on
 
 // Indexes whose minutes count rising and falling issues.
 constexpr std::string_view breadthIndexes[] = {
@@ -191,7 +190,7 @@ void CZstUnit::KeepMinutes()
         return;
     std::vector<ZstMinuteRecord> minutes(m_today.begin(), m_today.begin() + m_minuteCount);
     for (ZstMinuteRecord& minute : minutes)
-        minute.volume *= IsIndex ? indexVolumeUnit : 1;
+        minute.volume *= IsIndex ? IndexVolumeUnit : 1;
     WriteIntradayCache(Code, 0, IsExtended ? m_quoteExtra.date : 0, BytesOf(minutes, minutes.size() * sizeof(ZstMinuteRecord)));
 }
 
@@ -291,8 +290,8 @@ void CZstUnit::DivideIndexVolumes()
     for (int i = 0; i < m_minuteCount; ++i) {
         ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
         if (minute.volume > wildIndexVolume)
-            minute.volume = i > 0 ? m_today[static_cast<size_t>(i - 1)].volume * indexVolumeUnit : 0;
-        minute.volume /= indexVolumeUnit;
+            minute.volume = i > 0 ? m_today[static_cast<size_t>(i - 1)].volume * IndexVolumeUnit : 0;
+        minute.volume /= IndexVolumeUnit;
     }
 }
 

@@ -9,6 +9,7 @@
 #include "data/store/history/IntradayCache.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/table/TradingDates.h"
 #include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
@@ -24,7 +25,6 @@ namespace
 {
 
 constexpr float none = 0.0001f;
-constexpr int midnight = 1440;
 
 std::span<char> BytesOf(ZstDay& day, size_t size) { return { reinterpret_cast<char*>(day.data()), size }; }
 
@@ -191,7 +191,9 @@ void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
     int at = 0;
     for (int i = 0; i < m_minuteCount; ++i) {
         const int minute = BarIndexToMinute(i, 1, Sessions);
-        const auto matches = [&](int record) { return received[static_cast<size_t>(record)].minute % midnight == minute % midnight; };
+        const auto matches = [&](int record) {
+            return received[static_cast<size_t>(record)].minute % MinutesPerDay == minute % MinutesPerDay;
+        };
         int found = at;
         while (found < count && !matches(found))
             ++found;
@@ -268,11 +270,10 @@ void CZstUnit::CalcArbitrageSeries()
 
 void CZstUnit::NormaliseDay(ZstDay& minutes) const
 {
-    constexpr std::uint32_t indexVolumeUnit = 100; // see DivideIndexVolumes
     for (int i = 0; i < std::min(m_minutesPerDay, ZstDayRoom); ++i) {
         ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
         if (IsIndex)
-            minute.volume /= indexVolumeUnit;
+            minute.volume /= IndexVolumeUnit;
         if (i > 0 && !IsGiven(minute.average))
             minute.average = minutes[static_cast<size_t>(i - 1)].average;
     }

@@ -3,6 +3,8 @@
 // The terminal's data as outside modules read it: through the callback that they were given, in its records.
 
 #include "modules/api/ModuleCallbacks.h"
+#include "modules/api/ModuleRequests.h"
+#include "platform/base/Text.h"
 
 #include <algorithm>
 #include <array>
@@ -75,43 +77,46 @@ struct MarketBlock
 class CMarketReader
 {
 public:
-    enum BlockKind { Categories = 107, Regions = 108, Industries = 109, Concepts = 110, UserBlocks = 111, OwnIndexes = 112 };
+    enum BlockKind {
+        Categories = ModuleCategories,
+        Regions = ModuleRegions,
+        Industries = ModuleIndustries,
+        Concepts = ModuleConcepts,
+        UserBlocks = ModuleUserBlocks,
+        OwnIndexes = ModuleComposites,
+    };
 
     void Use(ModuleDataCallback data) { m_data = data; }
 
-    int GetActiveIndex() const { return static_cast<int>(Ask({}, 0, ActiveInstrument, nullptr, 0)); } // -1: none
+    int GetActiveIndex() const { return static_cast<int>(Ask({}, 0, ModuleActiveInstrument, nullptr, 0)); } // -1: none
 
     bool GetInstrument(int index, MarketInstrument& found) const
     {
-        std::array<char, 78> record {};
-        if (index < 0 || Ask({}, 0, InstrumentOfIndex, record.data(), 0, static_cast<unsigned long>(index)) <= 0)
+        ModuleCodeRecord record {};
+        if (index < 0 || Ask({}, 0, ModuleCodeOfIndex, &record, 0, static_cast<unsigned long>(index)) <= 0)
             return false;
-        std::int16_t numbers[2];
-        std::memcpy(numbers, &record[60], sizeof numbers);
-        found = { TextAt(&record[0], 20), TextAt(&record[20], 40), numbers[0], numbers[1], record[66] != 0 };
+        found = { Text(record.code), Text(record.name), record.market, record.decimals, record.isIndex != 0 };
         return true;
     }
 
     bool FindInstrument(std::string_view code, short market, MarketInstrument& found) const
     {
-        std::array<char, 200> profile {};
-        if (Ask(code, market, ProfileOf, profile.data(), 0) <= 0)
+        ModuleProfileRecord profile {};
+        if (Ask(code, market, ModuleProfile, &profile, 0) <= 0)
             return false;
-        std::int16_t decimals;
-        std::memcpy(&decimals, &profile[31], sizeof decimals);
-        found = { std::string(code), TextAt(&profile[8], 21), market, decimals, profile[33] != 0 };
+        found = { std::string(code), Text(profile.name), market, profile.decimals, profile.isIndex != 0 };
         return true;
     }
 
     bool GetQuote(const MarketInstrument& of, MarketQuote& quote) const
     {
         quote = {};
-        return Ask(of.code, of.market, QuoteOf, &quote, 0) > 0;
+        return Ask(of.code, of.market, ModuleQuote, &quote, 0) > 0;
     }
     bool GetFinance(const MarketInstrument& of, MarketFinance& figures) const
     {
         figures = {};
-        return Ask(of.code, of.market, FinanceOf, figures.data(), 0) > 0;
+        return Ask(of.code, of.market, ModuleFinance, figures.data(), 0) > 0;
     }
 
     // Nothing while the host has sent none for today.
@@ -134,7 +139,7 @@ public:
         } record {};
         static_assert(sizeof record == 251);
         MarketQuote quote;
-        if (!GetQuote(of, quote) || Ask(of.code, of.market, OrderFlowOf, &record, 0) <= 0 || !(record.factors[money] > 0))
+        if (!GetQuote(of, quote) || Ask(of.code, of.market, ModuleOrderFlow, &record, 0) <= 0 || !(record.factors[money] > 0))
             return {};
 
         MarketFlow flow;
@@ -161,7 +166,7 @@ public:
     std::optional<Limits> GetLimits(const MarketInstrument& of, float previousClose) const
     {
         float prices[3] = { previousClose };
-        if (Ask(of.code, of.market, LimitsOf, prices, 0) <= 0)
+        if (Ask(of.code, of.market, ModuleLimitPrices, prices, 0) <= 0)
             return {};
         return Limits { prices[1], prices[2] };
     }
@@ -174,43 +179,40 @@ public:
     };
     std::optional<Clock> GetClock() const
     {
-        constexpr size_t isKnownAt = 5, clockAt = 72;
-        const ProgramState state = GetProgramState();
-        if (!state[isKnownAt])
+        const ModuleProgramState state = GetProgramState();
+        if (!state.isClockKnown)
             return {};
-        std::int32_t numbers[2];
-        std::memcpy(numbers, &state[clockAt], sizeof numbers);
-        return Clock { numbers[0], numbers[1] };
+        return Clock { state.hostDate, state.hostTime };
     }
 
     // Whether the host of this instrument's quotes is there and has sent one since it came last.
     bool HasFreshQuote(const MarketInstrument& of) const
     {
-        constexpr size_t isExtendedAt = 70, isFreshAt = 85, isMainAt = 95;
         constexpr short lastOfMain = 1;
-        const ProgramState state = GetProgramState(of);
-        return state[of.market > lastOfMain ? isExtendedAt : isMainAt] != 0 && state[isFreshAt] != 0;
+        const ModuleProgramState state = GetProgramState(of);
+        return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
     }
 
     std::vector<MarketBlock> GetBlocks(BlockKind kind) const
     {
-        constexpr size_t names = 1, nameSize = 20, counts = 2001, items = 2201, itemSize = 15;
         const long room = Ask({}, 0, static_cast<short>(kind), nullptr, -1);
-        if (room < static_cast<long>(items))
+        if (room < static_cast<long>(sizeof(ModuleBlockList)))
             return {};
         std::vector<char> bytes(static_cast<size_t>(room));
         if (Ask({}, 0, static_cast<short>(kind), bytes.data(), 0) <= 0)
             return {};
 
-        std::vector<MarketBlock> blocks(std::min<size_t>(static_cast<unsigned char>(bytes[0]), 100));
-        size_t at = items;
+        ModuleBlockList list;
+        std::memcpy(&list, bytes.data(), sizeof list);
+        std::vector<MarketBlock> blocks(std::min<size_t>(list.count, ModuleBlockList::Room));
+        size_t at = sizeof list;
         for (size_t i = 0; i < blocks.size(); ++i) {
-            blocks[i].name = TextAt(&bytes[names + nameSize * i], nameSize);
-            std::int16_t count = 0;
-            std::memcpy(&count, &bytes[counts + sizeof count * i], sizeof count);
-            for (; count > 0 && at + itemSize <= bytes.size(); --count, at += itemSize)
-                blocks[i].members.push_back(
-                    { TextAt(&bytes[at + 1], 6), TextAt(&bytes[at + 7], 8), static_cast<unsigned char>(bytes[at]) });
+            blocks[i].name = Text(list.names[i]);
+            ModuleCodeItem item;
+            for (int left = list.memberCounts[i]; left > 0 && at + sizeof item <= bytes.size(); --left, at += sizeof item) {
+                std::memcpy(&item, &bytes[at], sizeof item);
+                blocks[i].members.push_back({ Text(item.code), Text(item.name), item.market });
+            }
         }
         return blocks;
     }
@@ -221,29 +223,15 @@ public:
     {
         static_assert(sizeof(Bar) == 35);
         std::vector<Bar> bars(static_cast<size_t>(most));
-        bars.resize(static_cast<size_t>(std::clamp<long>(Ask(of.code, of.market, DayBarsOf, bars.data(), most, 0, true), 0, most)));
+        bars.resize(static_cast<size_t>(std::clamp<long>(Ask(of.code, of.market, ModuleDayBars, bars.data(), most, 0, true), 0, most)));
         return bars;
     }
 
 private:
-    // What the terminal's callback can be asked for, beside the kinds of blocks.
-    enum Question : short {
-        DayBarsOf = 4,
-        OrderFlowOf = 42,
-        QuoteOf = 102,
-        FinanceOf = 105,
-        ProfileOf = 120,
-        LimitsOf = 121,
-        StateOfProgram = 122,
-        ActiveInstrument = 124,
-        InstrumentOfIndex = 126,
-    };
-    using ProgramState = std::array<char, 96>;
-
-    ProgramState GetProgramState(const MarketInstrument& of = {}) const
+    ModuleProgramState GetProgramState(const MarketInstrument& of = {}) const
     {
-        ProgramState state {};
-        Ask(of.code, of.market, StateOfProgram, state.data(), 0);
+        ModuleProgramState state {};
+        Ask(of.code, of.market, ModuleProgram, &state, 0);
         return state;
     }
 
@@ -255,7 +243,11 @@ private:
         std::copy_n(code.begin(), std::min(code.size(), sizeof text - 1), text);
         return m_data(text, market, type, buffer, count, {}, {}, flag, param);
     }
-    static std::string TextAt(const char* field, size_t size) { return std::string(field, strnlen(field, size)); }
+    template <size_t Size>
+    static std::string Text(const char (&field)[Size])
+    {
+        return std::string(text::Field(field));
+    }
 
     ModuleDataCallback m_data = nullptr;
 };

@@ -78,7 +78,16 @@ int INFO_GetGGCjzxTitle(int kind, int most, ext_info_title* titles);
 int INFO_GetRollTitle(int group, int most, ext_info_title* titles); // "RollInfoTitleOK" names a group that has new ones
 int INFO_GetMetaItem(void* items, int most);                        // META_ITEM_INFO
 
-// 1: a file about an instrument is written under the path that the request begins with. 2: a remote call, which nobody answers.
+// WriteInfoFile: a file about an instrument is written. 2: a remote call, which nobody answers.
+constexpr int WriteInfoFile = 1;
+struct [[gnu::packed]] InfoFileRequest
+{
+    char path[256];
+    char kind[101];
+    std::uint8_t isShown;
+    char reserved[51];
+};
+static_assert(sizeof(InfoFileRequest) == 409);
 int INFO_CarryoutFunc(int function, const void* request, int length, void* answer, int* answerLength, long reserved);
 // A page "webs\web_cache\..." of an instrument; "GGCjzxTitleOK" tells that it is written.
 int INFO_AskGGCjzx(int kind, int market, const char* code, int isLight);

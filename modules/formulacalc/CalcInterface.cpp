@@ -1,5 +1,6 @@
 #include "modules/formulacalc/CalcInterface.h"
 
+#include "modules/api/ModuleRequests.h"
 #include "modules/formulacalc/BarSeries.h"
 #include "modules/formulacalc/FormulaBook.h"
 #include "modules/formulacalc/FormulaDlg.h"
@@ -17,7 +18,6 @@ namespace
 
 constexpr int mostAskedFor = std::numeric_limits<std::int16_t>::max(); // the terminal's answers are counted in 16 bits
 constexpr int askTrends = 100;
-constexpr short sharesAtDates = 103;
 
 // Places without a bar are filled with one byte, 0x7A or 0xF8, which makes wild prices.
 bool IsGap(const CalcBarRecord& bar)
@@ -47,7 +47,7 @@ CalcInterface::CalcInterface() : m_book(std::make_unique<CFormulaBook>()), m_bar
         text::SetField(code, m_code);
         for (size_t at = 0; m_data && !m_code.empty() && at < dates.size(); at += mostAskedFor) {
             const auto count = static_cast<short>(std::min<size_t>(dates.size() - at, mostAskedFor));
-            m_data(code, static_cast<short>(m_market), sharesAtDates, shares.data() + at * 2, count, {}, {}, 0,
+            m_data(code, static_cast<short>(m_market), ModuleSharesAtDates, shares.data() + at * 2, count, {}, {}, 0,
                 reinterpret_cast<unsigned long>(dates.data() + at));
         }
         return shares;
@@ -172,7 +172,7 @@ std::span<const CalcBarRecord> CalcInterface::GetBars() const
 
 void CalcInterface::Allocfloat(std::vector<float>& line, int bars)
 {
-    line.assign(static_cast<size_t>(std::max(bars, 0)) * formula::ArgumentBlocks + 1, NoValue);
+    line.assign(static_cast<size_t>(std::max(bars, 0)) * BlocksOfLine + 1, NoValue);
 }
 
 bool CalcInterface::RunAroundGaps(const formula::CFormula& formula, std::span<const double> parameters, std::span<float* const> lines) const
@@ -196,8 +196,8 @@ bool CalcInterface::RunAroundGaps(const formula::CFormula& formula, std::span<co
             for (size_t bar = 0; bar < count; ++bar)
                 lines[i][block * count + bar] = IsNoValue(m_barsWithGaps[bar].close) ? NoValue : *from++;
         }
-        if (formula.outputs[i].style == formula::CurveStyle)
-            lines[i][formula::ArgumentBlocks * count] = places[i][formula::ArgumentBlocks * held];
+        if (formula.outputs[i].style == CurveLine)
+            lines[i][BlocksOfLine * count] = places[i][BlocksOfLine * held];
     }
     return isDone;
 }

@@ -235,7 +235,7 @@ void CCompiler::ReadAttributes(Output& output)
             output.width = word.text.back() - '0';
         else
             throw Failure { word.at, "不认识的画线方式\"" + word.text + "\"" };
-        if (output.command && output.style != CurveStyle)
+        if (output.command && output.style != CurveLine)
             throw Failure { word.at, "画图函数没有画线方式" };
         Next();
     }

@@ -71,7 +71,7 @@ int CFormula::Prepare(const CBarSeries& bars, std::span<const double> parameters
     work.carried.assign(nodes, {});
 
     int longest = 0;
-    Argument arguments[ArgumentBlocks];
+    Argument arguments[MaximumArguments];
     for (size_t i = 0; i < nodes; ++i) {
         const Node& node = m_nodes[i];
         Argument& value = work.values[i];
@@ -117,7 +117,7 @@ int CFormula::Prepare(const CBarSeries& bars, std::span<const double> parameters
 
 void CFormula::RunStretch(int from, int count, int bars, Workspace& work) const
 {
-    Argument arguments[ArgumentBlocks];
+    Argument arguments[MaximumArguments];
     for (size_t i = 0; i < m_nodes.size(); ++i) {
         const Node& node = m_nodes[i];
         Argument& value = work.values[i];
@@ -150,7 +150,7 @@ void CFormula::WriteOutputs(int from, int count, int bars, const Workspace& work
             }
             ToFloats(value.at, count, to);
         }
-        if (outputs[i].style == CurveStyle)
+        if (outputs[i].style == CurveLine)
             line[BlocksOfLine * bars] = static_cast<float>(outputs[i].command);
     }
 }

@@ -9,6 +9,7 @@
 // A line with ":" is drawn, one with ":=" is for use further down.
 
 #include "modules/formulacalc/BarSeries.h"
+#include "modules/formulacalc/DrawingCommands.h"
 #include "modules/formulacalc/Functions.h"
 
 #include <functional>
@@ -27,26 +28,13 @@ struct Error
     std::string text;
 };
 
-enum LineStyle {
-    CurveStyle = 0,
-    VolumeSticks = 1,
-    ColorSticks = 2,
-    NothingDrawn = 3,
-    Sticks = 4,
-    CurveAndSticks = 5,
-    Circles = 6,
-    Crosses = 7,
-    Dots = 8,
-    DottedCurve = 9,
-    OnlyInTitle = 255,
-};
 constexpr std::uint32_t NoColor = 0xFFFFFFFF; // the chart chooses
 
 struct Output
 {
     std::string name;
     int parameter = -1; // whose value stands behind the name: "MA5"
-    int style = CurveStyle;
+    int style = CurveLine;
     std::uint32_t color = NoColor;
     int width = 1;
     int command = 0;        // a drawing command, 1 to 11
@@ -55,7 +43,7 @@ struct Output
 
 constexpr int MaximumOutputs = 50;
 constexpr int MaximumParameters = 16;
-constexpr int ArgumentBlocks = 6;
+constexpr int MaximumArguments = BlocksOfLine; // of a function or a drawing command
 
 class CFormula
 {
@@ -86,7 +74,7 @@ private:
         double number = 0;
         int index = 0; // of the parameter or the series
         const Function* function = nullptr;
-        int arguments[ArgumentBlocks] = {};
+        int arguments[MaximumArguments] = {};
         int argumentCount = 0;
         bool isNumber = true;        // the same for all bars
         bool isLookedBackAt = false; // needs a place for every bar

@@ -10,7 +10,6 @@
 namespace
 {
 
-constexpr size_t textRecord = 251; // in PriText.dat, which the charts read
 constexpr size_t maximumTexts = 30000;
 
 // The colours in which charts repaint price bars; red in the low byte.
@@ -271,7 +270,7 @@ int CFormulaBook::GroupOf(int kind, const std::string& name)
 // Texts reach the charts by number, through a file. The numbers are given anew at each start.
 int CFormulaBook::KeepText(std::string_view text)
 {
-    const std::string kept(text::Cut(text, textRecord - 2));
+    const std::string kept(text::Cut(text, FormulaTextBytes - 2));
     const auto known = std::find(m_texts.begin(), m_texts.end(), kept);
     if (known != m_texts.end())
         return static_cast<int>(known - m_texts.begin());
@@ -283,9 +282,9 @@ int CFormulaBook::KeepText(std::string_view text)
 
 bool CFormulaBook::WriteTexts() const
 {
-    std::string bytes(m_texts.size() * textRecord, '\0');
+    std::string bytes(m_texts.size() * FormulaTextBytes, '\0');
     for (size_t i = 0; i < m_texts.size(); ++i)
-        std::copy(m_texts[i].begin(), m_texts[i].end(), bytes.begin() + static_cast<std::ptrdiff_t>(i * textRecord));
+        std::copy(m_texts[i].begin(), m_texts[i].end(), bytes.begin() + static_cast<std::ptrdiff_t>(i * FormulaTextBytes));
     if (m_userFolder.empty())
         return true; // nothing is kept
     const std::string path = m_userFolder + "PriText.dat";

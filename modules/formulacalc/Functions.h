@@ -25,12 +25,9 @@ namespace formula
 constexpr double Missing = std::numeric_limits<double>::quiet_NaN();
 inline bool IsMissing(double value) { return value != value; }
 
-// Prices that were computed in different ways are equal within a ten-millionth.
-inline bool Near(double a, double b)
-{
-    constexpr double tolerance = 1e-7;
-    return std::fabs(a - b) <= tolerance * std::max(1.0, std::fabs(a));
-}
+// 1.15 * 100 comes out a little below 115. It equals 115, and counts as 115 where whole numbers are asked for.
+constexpr double RoundingError = 1e-7;
+inline bool Near(double a, double b) { return std::fabs(a - b) <= RoundingError * std::max(1.0, std::fabs(a)); }
 
 // An argument: one number for all bars, or a value for each.
 struct Argument

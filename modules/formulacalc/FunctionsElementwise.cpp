@@ -117,8 +117,6 @@ struct Minimum
 {
     double operator()(double a, double b) const { return a < b ? a : a >= b ? b : Missing; }
 };
-// 1.15 * 100 comes out a little below 115, and counts as 115 where whole numbers are asked for.
-constexpr double RoundingError = 1e-7;
 
 struct Remainder
 {

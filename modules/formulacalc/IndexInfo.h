@@ -2,6 +2,8 @@
 
 // A formula as its users see it: its names, parameters and lines.
 
+#include "modules/formulacalc/DrawingCommands.h"
+
 #include <cstdint>
 #include <string>
 
@@ -46,8 +48,7 @@ struct FormulaParameter
 struct FormulaLine
 {
     std::string name; // "MA5"; "NOTEXT..." has no value in the title
-    int style = 0;    // 0 curve or drawing command, 1 volume sticks, 2 coloured sticks, 3 nothing, 4 sticks, 5 curve and sticks,
-                      // 6 circles, 7 crosses, 8 dots, 9 dotted curve, 255 in the title only
+    int style = CurveLine;
     std::uint32_t color = 0xFFFFFFFF; // this: the chart chooses
     int width = 1;
 };

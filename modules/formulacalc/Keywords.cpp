@@ -26,13 +26,13 @@ constexpr StyleName styles[] = {
     { "VOLSTICK", VolumeSticks, "成交量柱，颜色与K线相同" },
     { "COLORSTICK", ColorSticks, "彩色柱，0以上为红，0以下为绿" },
     { "STICK", Sticks, "柱线" },
-    { "LINESTICK", CurveAndSticks, "曲线和柱线" },
-    { "CIRCLES", Circles, "小圆圈" },
-    { "CROSSES", Crosses, "小叉" },
-    { "DOTS", Dots, "点" },
+    { "LINESTICK", CurveWithSticks, "曲线和柱线" },
+    { "CIRCLES", CircleDots, "小圆圈" },
+    { "CROSSES", CrossDots, "小叉" },
+    { "DOTS", FilledDots, "点" },
     { "DOTTED", DottedCurve, "虚线" },
-    { "NODRAW", OnlyInTitle, "不画线，只在标题中显示数值" },
-    { "NOLINE", NothingDrawn, "不画线" },
+    { "NODRAW", TitleOnly, "不画线，只在标题中显示数值" },
+    { "NOLINE", NoLine, "不画线" },
 };
 
 constexpr Command commands[] = {

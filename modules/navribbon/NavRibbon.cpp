@@ -1,5 +1,6 @@
 #include "modules/navribbon/NavRibbon.h"
 
+#include "modules/api/ModuleRequests.h"
 #include "modules/common/Markup.h"
 #include "platform/base/Text.h"
 
@@ -7,7 +8,6 @@ namespace
 {
 
 constexpr int treeChild = 1;
-constexpr short openLink = 15;
 ModuleCommandCallback g_command = nullptr;
 
 } // namespace
@@ -68,7 +68,7 @@ void VOutLookBar::OpenEntry(HTREEITEM entry)
         return;
     std::string link = m_links[number - 1];
     char code[1] = {};
-    g_command(code, 0, link.data(), static_cast<long>(link.size()), openLink, 0, 0);
+    g_command(code, 0, link.data(), static_cast<long>(link.size()), ModuleOpenLink, 0, 0);
 }
 
 // The tree leaves a line between the bar and the page.

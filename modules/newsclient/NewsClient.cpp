@@ -284,13 +284,12 @@ int INFO_GetMetaItem(void* items, int most)
 
 int INFO_CarryoutFunc(int function, const void* request, int length, void*, int* answerLength, long)
 {
-    constexpr int pathSize = 256, writeFile = 1;
     constexpr std::string_view start = "stock_";
     if (answerLength)
         *answerLength = 0;
-    if (function != writeFile || !request || length < pathSize)
+    if (function != WriteInfoFile || !request || length < static_cast<int>(sizeof(InfoFileRequest::path)))
         return 0;
-    const std::string path(text::Field(static_cast<const char*>(request), pathSize));
+    const std::string path(text::Field(static_cast<const InfoFileRequest*>(request)->path));
     const std::string name = path.substr(text::FindLast(path, '\\') + 1);
     if (!name.starts_with(start))
         return 0;

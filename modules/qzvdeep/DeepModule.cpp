@@ -1,6 +1,7 @@
 // QZVDeep.dll: deep analysis. Without the service behind it, it finds the stretches of local day bars that look like a given one.
 
 #include "modules/api/InstrumentKey.h"
+#include "modules/api/ModuleRequests.h"
 #include "modules/qzvdeep/MatchDlg.h"
 #include "platform/base/Modules.h"
 #include "platform/ui/App.h"
@@ -25,13 +26,12 @@ int RegisterCallBackFunc(ModuleDataCallback data, ModuleCommandCallback command,
 // In the terminal's chart, which steps through all of them.
 void ShowInTerminal(const std::vector<MarketInstrument>& shares)
 {
-    constexpr short showInstruments = 14;
     std::string keys;
     for (const MarketInstrument& share : shares)
         keys += MakeInstrumentKey(share.market, share.code);
     char none[24] = {};
     if (g_command)
-        g_command(none, 0, keys.data(), static_cast<long>(keys.size()), showInstruments, 0, 0);
+        g_command(none, 0, keys.data(), static_cast<long>(keys.size()), ModuleShowList, 0, 0);
 }
 
 int Func(int market, const char* code, const char* name, int command, const void* bars, int byteCount, int, int*, int, int)

@@ -1,6 +1,7 @@
 // QZVRun.dll: writes the pages about an instrument, its industry and the news that the program's browser windows show.
 
 #include "modules/common/TitlePage.h"
+#include "modules/api/ModuleRequests.h"
 #include "modules/qzvrun/FigurePages.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
@@ -91,10 +92,9 @@ int RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback command)
 // The workshop of this edition is a page of the installation that leads to all its information.
 int ShowInfoWorkshop(HWND)
 {
-    constexpr short openLink = 15;
     std::string page = g_installFolder + "webs\\workshop.htm";
     char noCode[1] = {};
-    return g_command && g_command(noCode, 0, page.data(), static_cast<long>(page.size()), openLink, 0, 0);
+    return g_command && g_command(noCode, 0, page.data(), static_cast<long>(page.size()), ModuleOpenLink, 0, 0);
 }
 
 // No institution's ratings come with this module.

@@ -18,7 +18,7 @@ class CScriptIndicators;
 struct DeskIndex
 {
     enum Kind { Number, Price, Rise /* per cent against the previous close */, Whole, Short };
-    static constexpr int QuoteRecord = 102, FinanceRecord = 105;
+    static constexpr int QuoteRecord = ModuleQuote, FinanceRecord = ModuleFinance;
 
     std::string group;
     std::string name;

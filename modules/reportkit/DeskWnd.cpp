@@ -2,6 +2,7 @@
 
 #include "modules/api/IndicatorDesk.h"
 #include "modules/api/InstrumentKey.h"
+#include "modules/api/ModuleRequests.h"
 #include "modules/common/Markup.h"
 #include "modules/reportkit/ScriptIndicators.h"
 #include "platform/base/Files.h"
@@ -15,7 +16,6 @@ enum Child { ListsChild = 1, FiguresChild = 2, GridChild = DeskTable, ManageChil
 constexpr int sideWidth = 180, listsHeight = 24, buttonHeight = 26, gap = 4;
 constexpr unsigned everySecond = 1000;
 constexpr int secondsBetweenQuotes = 5;
-constexpr short showInstruments = 14, queueQuotes = 40, waitForQuotes = 50, forList = 2; // commands of the terminal
 constexpr std::string_view columnsKey = "Columns=";
 constexpr const char* favorites = "自选股";
 
@@ -210,7 +210,7 @@ void CDeskWnd::OnColumnClicked(NMHDR* header, LRESULT*)
         const HWND self = m_hWnd;
         std::string keys = KeysOfRows(0, m_grid.GetItemCount());
         char none[24] = {};
-        m_command(none, 0, keys.data(), static_cast<long>(keys.size()), waitForQuotes, 0, 0);
+        m_command(none, 0, keys.data(), static_cast<long>(keys.size()), ModuleRefreshQuotes, 0, 0);
         if (!IsWindow(self))
             return;
     }
@@ -226,7 +226,7 @@ void CDeskWnd::OnInstrumentOpened(NMHDR*, LRESULT*)
     std::string key = MakeInstrumentKey(instrument->market, instrument->code);
     char code[24] = {};
     text::SetField(code, instrument->code);
-    m_command(code, instrument->market, key.data(), static_cast<long>(key.size()), showInstruments, 0, 0);
+    m_command(code, instrument->market, key.data(), static_cast<long>(key.size()), ModuleShowList, 0, 0);
 }
 
 void CDeskWnd::OnTimer(std::uintptr_t)
@@ -248,7 +248,7 @@ void CDeskWnd::AskForQuotes()
     m_askedKeys = keys;
     m_secondsSinceAsked = 0;
     char none[24] = {};
-    m_command(none, 0, keys.data(), static_cast<long>(keys.size()), queueQuotes, forList, 0);
+    m_command(none, 0, keys.data(), static_cast<long>(keys.size()), ModuleQueueQuotes, ModuleMainWindow, 0);
 }
 
 std::string CDeskWnd::KeysOfRows(int first, int end) const

@@ -1,5 +1,6 @@
 #include "modules/reportkit/ReportWnd.h"
 
+#include "modules/api/ModuleRequests.h"
 #include "modules/common/Markup.h"
 #include "modules/common/TitlePage.h"
 #include "modules/reportkit/PageValues.h"
@@ -12,7 +13,6 @@ namespace
 {
 
 enum Child { TextChild = 1, TableChild = 2 };
-constexpr short openLink = 15;
 constexpr int widestColumn = 360, characterWidth = 6;
 
 // What pages say that the installation knows by their names alone.
@@ -174,5 +174,5 @@ void CReportWnd::OnLink(NMHDR* header, LRESULT*)
         return;
     std::string target = link->target;
     char code[1] = {};
-    m_command(code, 0, target.data(), static_cast<long>(target.size()), openLink, 0, 0);
+    m_command(code, 0, target.data(), static_cast<long>(target.size()), ModuleOpenLink, 0, 0);
 }

@@ -1,5 +1,6 @@
 #include "modules/reportkit/TopicWnd.h"
 
+#include "modules/api/ModuleRequests.h"
 #include "modules/common/PriceLook.h"
 #include "modules/reportkit/PageValues.h"
 #include "modules/reportkit/Query.h"
@@ -216,14 +217,13 @@ void CTopicWnd::OnColumn(NMHDR* notice, LRESULT*)
 
 void CTopicWnd::OnRowOpened(NMHDR* notice, LRESULT*)
 {
-    constexpr short openLink = 15;
     const auto row = static_cast<size_t>(reinterpret_cast<const NMLISTVIEW*>(notice)->iItem);
     if (row >= m_rows.size() || m_rows[row].security.empty() || !m_command)
         return;
     const tagSECUMAIN security = FindSecurity(m_rows[row].security);
     std::string link = text::Format("http://q.test/breed_%s%s", security.market, security.code);
     char noCode[1] = {};
-    m_command(noCode, 0, link.data(), static_cast<long>(link.size()), openLink, 0, 0);
+    m_command(noCode, 0, link.data(), static_cast<long>(link.size()), ModuleOpenLink, 0, 0);
 }
 
 // ---- Places and painting

@@ -1,6 +1,7 @@
 #include "modules/tradecore/PaperClient.h"
 
 #include "modules/api/InstrumentKey.h"
+#include "modules/api/ModuleRequests.h"
 #include "modules/tradecore/AddinPort.h"
 #include "modules/tradecore/PaperBroker.h"
 #include "modules/utilkit/Blowfish.h"
@@ -20,11 +21,6 @@ namespace
 
 constexpr short shenzhen = 0, shanghai = 1;
 constexpr unsigned clockMilliseconds = 3000;
-
-enum Command : short {
-    KeepFreshCommand = 39, // Shenzhen and Shanghai alone
-    AskQuotesCommand = 40,
-};
 
 } // namespace
 
@@ -336,14 +332,13 @@ void CPaperClient::KeepFresh()
     }
     char none[] = "";
     if (!keys.empty())
-        m_command(none, -1, keys.data(), static_cast<long>(keys.size()), KeepFreshCommand, 0, 0);
+        m_command(none, -1, keys.data(), static_cast<long>(keys.size()), ModulePollQuotes, 0, 0);
 
     // Both legs of a spread together: a new price of one beside an old one of the other is a difference that never was.
-    constexpr short forMainWindow = 2;
     for (const PaperBatch& batch : m_book.GetBatches()) {
         for (const PaperStock& stock : { batch.sold.stock, batch.bought.stock })
             atOnce += MakeInstrumentKey(stock.market, stock.code);
     }
     if (!atOnce.empty())
-        m_command(none, -1, atOnce.data(), static_cast<long>(atOnce.size()), AskQuotesCommand, forMainWindow, 0);
+        m_command(none, -1, atOnce.data(), static_cast<long>(atOnce.size()), ModuleQueueQuotes, ModuleMainWindow, 0);
 }

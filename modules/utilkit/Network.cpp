@@ -1,5 +1,6 @@
 #include "modules/utilkit/Network.h"
 
+#include "modules/utilkit/UtilKit.h"
 #include "platform/base/Text.h"
 
 #include <arpa/inet.h>
@@ -204,20 +205,6 @@ const char* Socks5(const Dialogue& proxy, const ProxySettings& settings, const T
     return proxy.Hear(rest, addressSize - 1 + 2) ? nullptr : ProxyTimedOut;
 }
 
-std::string Base64(std::string_view bytes)
-{
-    constexpr char letters[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    std::string result;
-    for (size_t at = 0; at < bytes.size(); at += 3) {
-        std::uint32_t group = 0;
-        for (size_t i = 0; i < 3; ++i)
-            group = group << 8 | (at + i < bytes.size() ? static_cast<unsigned char>(bytes[at + i]) : 0);
-        for (size_t i = 0; i < 4; ++i)
-            result += i <= bytes.size() - at ? letters[group >> (18 - 6 * i) & 63] : '=';
-    }
-    return result;
-}
-
 // A tunnel through an HTTP server. The reason of a failure depends on what the server is for.
 const char* Tunnel(const Dialogue& server, std::string_view request, const char* timedOut, const char* refused)
 {
@@ -237,11 +224,12 @@ const char* Tunnel(const Dialogue& server, std::string_view request, const char*
 const char* HttpProxy(const Dialogue& proxy, const ProxySettings& settings, const Target& target)
 {
     const auto user = text::Field(settings.proxyUser, sizeof settings.proxyUser);
+    const auto password = text::Field(settings.proxyPassword, sizeof settings.proxyPassword);
+    std::string credentials;
+    Base64Encode(std::string(user) + ":" + std::string(password), credentials);
     std::string request = "CONNECT " + target.host + ":" + std::to_string(target.port) + " HTTP/1.0\r\n";
     if (!user.empty())
-        request += "Proxy-Authorization:Basic "
-            + Base64(std::string(user) + ":" + std::string(text::Field(settings.proxyPassword, sizeof settings.proxyPassword)))
-            + "\r\n\r\n";
+        request += "Proxy-Authorization:Basic " + credentials + "\r\n\r\n";
     else if (target.isRelay)
         request += "User-Agent: qzvproxy/1.0\r\n\r\n";
     else

@@ -44,6 +44,8 @@ int CharacterSize(const LOGFONT& font, int size)
     return 2 * static_cast<int>(std::lround(size / cellToCharacter / 2));
 }
 
+bool IsBold(const LOGFONT& font) { return font.lfWeight >= 600; }
+
 struct Typeface
 {
     FT_Face face = nullptr;
@@ -168,7 +170,7 @@ struct Outline
 Outline Find(const CFont::Face& face, char32_t character)
 {
     const char* family = FamilyOf(face.font.lfFaceName);
-    const bool bold = face.font.lfWeight >= 600;
+    const bool bold = IsBold(face.font);
     Outline outline { Open(family, bold) };
     if (outline.typeface.face)
         outline.index = FT_Get_Char_Index(outline.typeface.face, character);
@@ -236,7 +238,7 @@ CFont::Face::Face(const LOGFONT& wanted) : font(wanted)
         half = (character + 1) / 2;
         return;
     }
-    const FT_Face face = Open(FamilyOf(wanted.lfFaceName), wanted.lfWeight >= 600).face;
+    const FT_Face face = Open(FamilyOf(wanted.lfFaceName), IsBold(wanted)).face;
     const double up = face ? double(face->ascender) / face->units_per_EM : 0.9;
     const double down = face ? -double(face->descender) / face->units_per_EM : 0.2;
     em = wanted.lfHeight > 0 ? size / (up + down) : size;
@@ -306,7 +308,7 @@ const Glyph& Strike::Make(unsigned code)
         return *glyph;
     FT_GlyphSlot slot = face->glyph;
     if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
-        if (font.lfWeight >= 600 && !outline.typeface.isBold)
+        if (IsBold(font) && !outline.typeface.isBold)
             FT_Outline_Embolden(&slot->outline, static_cast<FT_Pos>(m_face.em * m_ratio * 64 / 20));
         if (font.lfItalic || font.lfEscapement)
             FT_Outline_Transform(&slot->outline, &matrix);
@@ -351,7 +353,7 @@ const CFont::Face* Shared(const LOGFONT& font)
 {
     using Key = std::tuple<int, int, bool, bool, int, std::string>;
     static std::map<Key, std::unique_ptr<CFont::Face>> faces;
-    auto& face = faces[{ font.lfHeight, font.lfWeight >= 600, font.lfItalic, font.lfUnderline, font.lfEscapement, font.lfFaceName }];
+    auto& face = faces[{ font.lfHeight, IsBold(font), font.lfItalic, font.lfUnderline, font.lfEscapement, font.lfFaceName }];
     if (!face)
         face = std::make_unique<CFont::Face>(font);
     return face.get();
@@ -397,7 +399,7 @@ QFont NativeFont(const CFont& font)
     font.GetLogFont(&wanted);
     QFont native(QStringList { QString::fromLatin1(FamilyOf(wanted.lfFaceName)), QString::fromLatin1(chineseFamily) });
     native.setPixelSize(std::max(1, static_cast<int>(std::lround(font.GetFace()->em))));
-    native.setBold(wanted.lfWeight >= 600);
+    native.setBold(IsBold(wanted));
     native.setItalic(wanted.lfItalic);
     native.setUnderline(wanted.lfUnderline);
     return native;

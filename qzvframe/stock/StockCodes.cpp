@@ -1,5 +1,6 @@
 #include "qzvframe/stock/StockCodes.h"
 
+#include "modules/api/ModuleRequests.h"
 #include "platform/base/Text.h"
 #include "qzvframe/common/QzvPane.h"
 
@@ -7,37 +8,24 @@ namespace
 {
 
 constexpr std::string_view FirstDigitsOfShares = "036";
-constexpr int KeyboardPickQuery = 11;
 constexpr CSize PickRoom { 200, 250 };
 
 struct [[gnu::packed]] HostPickRequest
 {
-    std::int32_t x, y; // of its upper left corner, on the screen
-    std::int32_t right, bottom;
-    std::uint8_t mode;
-    bool hasSeed;
-    char seed;
+    KeyWizardCall call;
     char spare[41];
 };
 static_assert(sizeof(HostPickRequest) == 60);
 
-struct [[gnu::packed]] HostPickAnswer
-{
-    char code[21];
-    std::int16_t market;
-    char spare[41];
-};
-static_assert(sizeof(HostPickAnswer) == 64);
-
 // The wizard opens to the right of the edit.
-std::optional<HostPickAnswer> HostPick(char seed, const CRect& edit)
+std::optional<KeyWizardChoice> HostPick(char seed, const CRect& edit)
 {
     const ModuleQueryCallback ask = GetCallbackFunc();
     const bool isLetter = !text::IsLeadByte(seed);
-    HostPickRequest request { edit.right, edit.bottom - PickRoom.cy, edit.right + PickRoom.cx, edit.bottom, 0, isLetter, seed };
-    HostPickAnswer answer {};
+    HostPickRequest request { .call = { edit.right, edit.bottom - PickRoom.cy, edit.right + PickRoom.cx, edit.bottom, 0, isLetter, seed } };
+    KeyWizardChoice answer {};
     int answerSize = sizeof answer;
-    if (!ask || !ask(KeyboardPickQuery, &request, sizeof request, &answer, answerSize, 0))
+    if (!ask || !ask(ModuleRunKeyWizard, &request, sizeof request, &answer, answerSize, 0))
         return {};
     return answer;
 }
@@ -75,7 +63,7 @@ std::string CStockCodes::PickTyped(CEdit& edit) const
     CRect place;
     edit.GetWindowRect(&place);
     const HWND window = edit.m_hWnd;
-    const std::optional<HostPickAnswer> picked = HostPick(typed.front(), place);
+    const std::optional<KeyWizardChoice> picked = HostPick(typed.front(), place);
     if (!IsWindow(window))
         return {};
     edit.SetWindowText({});

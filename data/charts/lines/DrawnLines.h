@@ -25,7 +25,7 @@ public:
     int GetDrawTool() const { return m_drawTool; }
     static bool AreShown();
 
-    // Each answers false where the chart is to go on.
+    // Each is false where no line had a use for the event: then the chart handles it.
     bool OnMouse(std::uint32_t message, CPoint at);
     bool Cancel(); // what the hand has begun
     bool DeleteSelected();

@@ -269,10 +269,10 @@ void CGlhqUnit::SortRows()
 
 void CGlhqUnit::QueueRefresh() const
 {
-    const int givesWay = IsOnLayout() ? 0 : 1; // 1: dropped when the next instrument's list is asked for
+    const ReplaceMode mode = IsOnLayout() ? WaitsItsTurn : GivesWay; // to the list of the next instrument
     if (m_mode != Accounts && !m_rows.empty() && g_moduleServices.refreshQueue)
         g_moduleServices.refreshQueue->AddJob(
-            Host->m_hWnd, WM_GRID_LISTREADY, static_cast<WPARAM>(UnitId), 0, RefreshQuotes, GetStocks(), givesWay);
+            Host->m_hWnd, WM_GRID_LISTREADY, static_cast<WPARAM>(UnitId), 0, RefreshQuotes, GetStocks(), mode);
 }
 
 // ---- Input

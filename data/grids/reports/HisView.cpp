@@ -303,7 +303,7 @@ int CHisView::GetCurrentStock() { return GetInstrumentReport() ? GetReport().Get
 
 bool CHisView::ShowInstrument(int stock) { return GetInstrumentReport() && GetReport().SelectStock(stock); }
 
-InstrumentView::Indexes CHisView::GetSteppingList() { return GetInstrumentReport() ? GetReport().GetRows() : Indexes(); }
+GridRowList CHisView::GetSteppingRows() { return { .rows = GetInstrumentReport() ? GetReport().GetRows() : IndexList() }; }
 
 void CHisView::RenumberInstruments(const Numbering& numberOf)
 {
@@ -325,7 +325,7 @@ bool CHisView::OpenCurrentStock(bool inAnotherPage)
     const CodeRecord* code = g_stockTable->GetCodeRecord(GetCurrentStock());
     if (!code)
         return false;
-    const BrowseList list { .codes = GetSteppingList(), .current = GetCurrentStock() };
+    const BrowseList list { .codes = GetSteppingRows().rows, .current = GetCurrentStock() };
     OpenCodeInComView(code, &list, inAnotherPage);
     return true;
 }

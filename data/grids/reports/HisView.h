@@ -35,7 +35,7 @@ public:
     void RenumberInstruments(const Numbering& numberOf) override;
     void OnMarketsChanged() override { RefreshLook(); }
     void ShowCategory(int category, int block) override;
-    Indexes GetSteppingList() override;
+    GridRowList GetSteppingRows() override;
     bool OpenCurrentInChart() override { return OpenCurrentStock(false); }
     bool RefreshLook() override;
     void OnSettingsChanged() override;

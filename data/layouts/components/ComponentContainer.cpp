@@ -29,17 +29,11 @@ bool WantsTradeLogin() { return TC_GetJyStatus && !IsServiceUser() && !g_oemOpti
 // The page is loaded without waiting for it.
 void FetchDataFile(const std::string& path)
 {
-    constexpr int writeFile = 1;
-    struct
-    {
-        char path[256];
-        char kind[101];
-        char reserved[52];
-    } request {};
+    InfoFileRequest request {};
     text::SetField(request.path, path);
     text::SetField(request.kind, "xml");
     int answerLength = 0;
-    INFO_CarryoutFunc(writeFile, &request, sizeof request, nullptr, &answerLength, 0);
+    INFO_CarryoutFunc(WriteInfoFile, &request, sizeof request, nullptr, &answerLength, 0);
 }
 
 std::string PrepareDataFile(const CodeRecord& code)

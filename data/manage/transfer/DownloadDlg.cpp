@@ -28,7 +28,6 @@ namespace
 
 constexpr int CommandAfterHoursDownload = 33304;
 constexpr size_t MostInstruments = 30000;
-constexpr int MinuteHistoryDays = 25;
 constexpr int DayIsFinalMinute = 15 * 60 + 45;
 constexpr float FirstDownloadingVersion = 2.159f; // of the second host: 2.16
 

@@ -90,8 +90,7 @@ public:
     }
     bool SelectMultiGp(std::string_view code, int market);
     IndexList CopyMultiCodes() const { return MultiList; }
-    Indexes GetSteppingList() override { return CopyMultiCodes(); }
-    GridRowList GetRowList() const; // the same, with what is known of the grid that it comes from
+    GridRowList GetSteppingRows() override;
     bool SetCodeInMultiPage(std::string_view code, int market, int cell);
     int TakeInstruments(std::vector<int>& cells, int place) const;
     int FillMultiList(std::vector<int>& cells, int count);

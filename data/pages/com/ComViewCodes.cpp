@@ -264,7 +264,7 @@ void CComView::SetMultiGpData(const BrowseList& list)
     }
 }
 
-GridRowList CComView::GetRowList() const
+GridRowList CComView::GetSteppingRows()
 {
     GridRowList list = GridPagingBlock;
     list.rows = MultiList;

@@ -10,6 +10,7 @@
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/ListedFunds.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "modules/api/IsGiven.h"
@@ -218,17 +219,16 @@ bool CUnit::IsBarClosed(const DsQuoteExtraRecord* extra) const
 {
     if (!extra || !DsTime)
         return false;
-    constexpr int midnight = 1440;
     const int today = GetDsCurrentDate(DsTime);
     const bool closed = extra->date < today;
-    if (DsTime->lastMinute <= midnight)
+    if (DsTime->lastMinute <= MinutesPerDay)
         return closed;
 
     // The session runs past midnight: its bar belongs to the day on which it began.
     const int now = GetMinuteOfDay(true);
     if (Market == 50)
         return extra->date == today ? now >= DsTime->firstMinute : closed;
-    return closed && now >= DsTime->lastMinute - midnight;
+    return closed && now >= DsTime->lastMinute - MinutesPerDay;
 }
 
 void CUnit::BeginRequest(int sub) const

@@ -216,11 +216,10 @@ LRESULT CAssisWnd::OnHome(WPARAM, LPARAM)
 
 void CAssisWnd::AskObserver()
 {
-    constexpr int givesWay = 1;
     const RankingParameters titles { .kind = 3, .value = -1, .a = mostObserverTitles };
     const std::int16_t anyInstrument[] = { 0 };
     if (CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue)
-        queue->AddJob(m_hWnd, WM_REFRESH_JOB_DONE, 0, 0, observerJob, anyInstrument, givesWay, {}, &titles);
+        queue->AddJob(m_hWnd, WM_REFRESH_JOB_DONE, 0, 0, observerJob, anyInstrument, GivesWay, {}, &titles);
 }
 
 void CAssisWnd::WriteObserverPage()

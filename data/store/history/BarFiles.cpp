@@ -21,7 +21,6 @@ namespace
 constexpr std::int64_t RowSize = sizeof(DayRecord);
 constexpr int EarliestDayDate = 20070701;
 constexpr int EarliestMinuteDate = 20070101;
-constexpr int MinuteHistoryDays = 25;
 
 bool IsExtended(int market) { return market >= FirstExtendedMarket; }
 
@@ -419,5 +418,3 @@ int GetLocalDaySpan(bool extended)
                                    : GetDayFileDateRange(31, "00001", &first);
     return last ? DaysBetween(last, first) : 0;
 }
-
-int MinuteDateToInt(int dateWord) { return ((dateWord >> 11 & 31) + 2004) * 10000 + (dateWord & 0x7FF); }

@@ -3,6 +3,7 @@
 // The local history on disk: day files, 5-minute files, and the day bars that hosts sent for charts.
 
 #include "data/records/HistoryRecords.h"
+#include "data/records/MinuteDate.h"
 #include "data/records/Records.h"
 
 #include <span>
@@ -44,8 +45,7 @@ bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row);
 // How far the local history reaches, as yyyymmdd.
 int GetLastLocalDayDate(bool extended = false); // of the reference index
 int GetLastDayDateOf(std::string_view path);    // 20070701 when the file is missing or older
+constexpr int MinuteHistoryDays = 25;           // as far back as hosts have minutes
 int GetLastLocalMinuteDate(bool* isTodayIncomplete = nullptr);
 int GetDayFileDateRange(int market, std::string_view code, int* firstDate = nullptr); // the last date, 0 without a file
 int GetLocalDaySpan(bool extended = false); // days from the first bar of the reference index to the last
-
-int MinuteDateToInt(int dateWord);

@@ -4,6 +4,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/HostClock.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
@@ -220,6 +221,12 @@ static int ClockOffset(const DsTimeRecord* hours)
     return position < 0 ? 0 : std::max<int>(g_dsMarkets[position].clockOffset, 0);
 }
 
+// A day that runs past midnight lasts until the next one begins, also in the hours without trading between them.
+static bool IsDayOfYesterday(const DsTimeRecord& hours, int minute)
+{
+    return hours.lastMinute > MinutesPerDay && minute < hours.firstMinute;
+}
+
 int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay)
 {
     return hours && wholeDay ? CountTradeMinutes(GetDsSessionTable(*hours)) : GetDsMinutesUntil(hours, GetMinuteOfDay(true));
@@ -230,15 +237,15 @@ int GetDsMinutesUntil(const DsTimeRecord* hours, int minuteOfDay)
     if (!hours)
         return 0;
     int minute = minuteOfDay - ClockOffset(hours);
-    if (hours->lastMinute > 1440 && minute < hours->firstMinute)
-        minute += 1440;
+    if (IsDayOfYesterday(*hours, minute))
+        minute += MinutesPerDay;
     return MinuteToTradeIndex(minute, GetDsSessionTable(*hours));
 }
 
 int GetDsCurrentDate(const DsTimeRecord* hours)
 {
     const int minute = GetMinuteOfDay(true) - ClockOffset(hours);
-    const bool isStillYesterday = minute < 0 || (hours && hours->lastMinute > 1440 && minute < hours->firstMinute);
+    const bool isStillYesterday = minute < 0 || (hours && IsDayOfYesterday(*hours, minute));
     const int today = GetHostDate(true);
     return isStillYesterday ? AddDays(today, -1) : today;
 }

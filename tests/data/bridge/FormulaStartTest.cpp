@@ -1,9 +1,10 @@
 #include "data/bridge/FormulaStart.h"
 #include "data/bridge/ModuleBars.h"
-#include "data/bridge/ModuleData.h"
+#include "data/bridge/ModuleCallbacks.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
+#include "modules/api/ModuleRequests.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "tests/MadeMarket.h"
 

@@ -1,5 +1,5 @@
 #include "data/bridge/ArbitrageSet.h"
-#include "data/bridge/ModuleData.h"
+#include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleServices.h"
 #include "data/bridge/NoteUrls.h"
@@ -17,6 +17,7 @@
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/ModuleRequests.h"
 #include "platform/ui/Ui.h"
 #include "tests/MadeMarket.h"
 
@@ -331,8 +332,8 @@ TEST_F(ModuleCallbacks, CommandsReachTheFrame)
 {
     EXPECT_EQ(Command(99, {}, 0, 7), 1);
     EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_MODULE_COMMAND, 99, 7 } }));
-    EXPECT_EQ(Command(ModuleListCommand), 0);
-    EXPECT_EQ(Command(ModuleListCommand, Keys({ "1600000" }, 9000)), 1);
+    EXPECT_EQ(Command(ModuleShowList), 0);
+    EXPECT_EQ(Command(ModuleShowList, Keys({ "1600000" }, 9000)), 1);
     EXPECT_EQ(g_moduleIndexes.size(), 8000u);
     EXPECT_EQ(
         frame.Take(), (std::vector<Sent> { { WM_MODULE_COMMAND, 8000u << 16 | 14, reinterpret_cast<LPARAM>(g_moduleIndexes.data()) } }));

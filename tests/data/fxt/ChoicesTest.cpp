@@ -6,6 +6,7 @@
 #include "data/ids/ChartCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/AccountCaches.h"
+#include "data/records/MinuteDate.h"
 #include "data/store/MineTitles.h"
 #include "data/store/ShellServices.h"
 #include "modules/api/TradeRecords.h"
@@ -339,7 +340,7 @@ TEST(KlineMines, BelongToTheBarOfTheirTime)
     };
     const auto minute = [](int month, int dayOfMonth, int at) {
         DayRecord bar {};
-        bar.dateWord = static_cast<std::uint16_t>((2026 - 2004) << 11 | (month * 100 + dayOfMonth));
+        bar.dateWord = MakeMinuteDate(20260000 + month * 100 + dayOfMonth);
         bar.minute = static_cast<std::uint16_t>(at);
         return bar;
     };

@@ -9,7 +9,7 @@ struct RefreshQueue : testing::Test
     RefreshQueue() { g_bHqConnected = 1; }
     ~RefreshQueue() override { g_bHqConnected = 0; }
 
-    int Add(int kind, int replaceMode, LPARAM mark = 0) { return queue.AddJob(1, 2, 3, mark, kind, m_indexes, replaceMode); }
+    int Add(int kind, ReplaceMode mode, LPARAM mark = 0) { return queue.AddJob(1, 2, 3, mark, kind, m_indexes, mode); }
     std::vector<LPARAM> Marks()
     {
         std::vector<LPARAM> marks;
@@ -26,19 +26,19 @@ struct RefreshQueue : testing::Test
 
 TEST_F(RefreshQueue, ReplacesJobsByTheirModes)
 {
-    EXPECT_EQ(Add(RefreshQuotes, 1, 1), 1);
-    EXPECT_EQ(Add(RefreshQuotes, 2, 2), 1); // the first gives way to any later one
-    EXPECT_EQ(Add(RefreshFlowRecords, 2, 3), 1);
-    EXPECT_EQ(Add(RefreshQuotes, 2, 4), 1); // takes the place of its kind
+    EXPECT_EQ(Add(RefreshQuotes, GivesWay, 1), 1);
+    EXPECT_EQ(Add(RefreshQuotes, ReplacesItsKind, 2), 1);
+    EXPECT_EQ(Add(RefreshFlowRecords, ReplacesItsKind, 3), 1);
+    EXPECT_EQ(Add(RefreshQuotes, ReplacesItsKind, 4), 1);
     EXPECT_EQ(Marks(), (std::vector<LPARAM> { 3, 4 }));
 
     for (int i = 0; i < 10; ++i)
-        EXPECT_EQ(Add(RefreshQuotes, 0), 1);
-    EXPECT_EQ(Add(RefreshQuotes, 2), 0); // full, though it would replace them
+        EXPECT_EQ(Add(RefreshQuotes, WaitsItsTurn), 1);
+    EXPECT_EQ(Add(RefreshQuotes, ReplacesItsKind), 0); // full, though it would replace them
     Marks();
-    EXPECT_EQ(Add(RefreshFinanceXml, 0), 0); // not without the right
+    EXPECT_EQ(Add(RefreshFinanceXml, WaitsItsTurn), 0); // not without the right
     g_bHqConnected = 0;
-    EXPECT_EQ(Add(RefreshQuotes, 0), 0);
+    EXPECT_EQ(Add(RefreshQuotes, WaitsItsTurn), 0);
 }
 
 TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
@@ -59,7 +59,7 @@ TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
         return LRESULT(0);
     });
     const auto run = [&](int kind, const IndexList& indexes, LPARAM mark, std::string_view name = {}) {
-        EXPECT_EQ(queue.AddJob(window, Done, 0, mark, kind, indexes, 0, name), 1);
+        EXPECT_EQ(queue.AddJob(window, Done, 0, mark, kind, indexes, WaitsItsTurn, name), 1);
         worker.OnTimer(CRefreshJobDlg::ClockTimer);
         return session.windows.RunUntil([&] { return told == mark; });
     };

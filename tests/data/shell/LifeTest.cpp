@@ -9,6 +9,7 @@
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/store/RefreshChecks.h"
+#include "modules/api/ModuleRequests.h"
 #include "platform/base/Files.h"
 #include "tests/data/shell/Life.h"
 
@@ -271,7 +272,7 @@ TEST_F(Life, ModulesHandOverInstrumentsToStepThrough)
     for (const char* code : { "600000", "399001" })
         g_moduleIndexes.push_back(
             static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(g_stockTable->FindCodeRecord(code, code[0] == '6'))));
-    frame->SendMessage(WM_MODULE_COMMAND, ModuleListCommand);
+    frame->SendMessage(WM_MODULE_COMMAND, ModuleShowList);
     robot.Rest();
     EXPECT_EQ(CodeInFront(), "600000");
     robot.Key(VK_NEXT);

@@ -7,6 +7,7 @@
 #include "data/shell/TerminalApp.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/ModuleRequests.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/quote/Market.h"
 
@@ -26,7 +27,7 @@ TEST(ModuleFrame, WhatModulesAskForReachesThePages)
 
     char keys[] = "\x01"
                   "600000";
-    OnModuleCommand(nullptr, 0, keys, sizeof keys - 1, ModuleListCommand, 0, 0);
+    OnModuleCommand(nullptr, 0, keys, sizeof keys - 1, ModuleShowList, 0, 0);
     robot.Rest();
     const CodeRecord* front = g_stockTable->GetCodeRecord(GetActiveViewCodeIndex());
     ASSERT_TRUE(front);

@@ -2,6 +2,7 @@
 
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/table/SessionMinute.h"
 #include "tests/data/store/TableFolder.h"
 
 #include <gtest/gtest.h>
@@ -51,6 +52,19 @@ TEST(TradingTime, MinutesAndBarsOfTheDay)
     g_HostOptions.closedDay = 1;
     EXPECT_EQ(GetElapsedTradeMinutes(table), 240);
     EXPECT_FALSE(IsTradeTimeNow(18));
+}
+
+TEST(TradingTime, MinutesAfterMidnightBelongToTheDayThatIsNotOver)
+{
+    constexpr SessionTable evening { { { 1200, 1590 }, { 1590, 1590 }, { 1590, 1590 }, { 1590, 1590 } } }; // 20:00 to 2:30
+    constexpr SessionTable allDay { { { 360, 1800 }, { 1800, 1800 }, { 1800, 1800 }, { 1800, 1800 } } };   // 6:00 to 6:00
+    const struct { const char* name; SessionTable table; int minute, counted; } cases[] = {
+        { "in the evening", evening, 1300, 1300 }, { "after midnight", evening, 30, 1470 }, { "the close", evening, 150, 1590 },
+        { "the auction before the opening", evening, 1199, 1199 }, { "where the day opens as it closes", allDay, 360, 360 },
+        { "the last minute of a whole day", allDay, 359, 1799 },
+    };
+    for (const auto& it : cases)
+        EXPECT_EQ(ToSessionMinute(it.minute, it.table), it.counted) << it.name;
 }
 
 TEST(TradingTime, EdgesOfTheTradingDay)

@@ -64,6 +64,8 @@ TEST(ZstLayout, MinutesAndPixelsAgree)
     for (const auto& it : stamps)
         EXPECT_EQ(chart.MinuteToX(it.minute), chart.SlotToX(it.slot)) << it.minute;
     EXPECT_EQ(Make(night).MinuteToX(30), Make(night).SlotToX(210)); // half past midnight
+    const CZstLayout morning = Make(night, PlainPane, 0, 1);
+    EXPECT_EQ(morning.MinuteToX(1290), morning.SlotToX(1)); // half past nine in the evening lies before what is shown
     EXPECT_EQ(chart.XToMinute(chart.SlotToX(1)), 570);
     EXPECT_EQ(chart.XToMinute(chart.SlotToX(121)), 780);
     EXPECT_EQ(chart.XToMinute(-1000), 570);

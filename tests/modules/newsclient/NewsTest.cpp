@@ -125,14 +125,14 @@ TEST_F(News, AnOpenTextTakesTheColorsOfAnotherScheme)
 
 TEST_F(News, WritesPagesAndFilesAboutAnInstrument)
 {
-    char request[409] = {};
-    text::SetField(request, 256, folder / "stock_600000.xml");
+    InfoFileRequest request {};
+    text::SetField(request.path, folder / "stock_600000.xml");
     int result = -1;
-    EXPECT_TRUE(INFO_CarryoutFunc(1, request, sizeof request, nullptr, &result, 0));
+    EXPECT_TRUE(INFO_CarryoutFunc(WriteInfoFile, &request, sizeof request, nullptr, &result, 0));
     EXPECT_EQ(result, 0);
     EXPECT_NE(files::Read(folder / "stock_600000.xml")->find("标题=\"新闻|运\""), std::string::npos);
-    text::SetField(request, 256, folder / "other.xml");
-    EXPECT_FALSE(INFO_CarryoutFunc(1, request, sizeof request, nullptr, nullptr, 0));
+    text::SetField(request.path, folder / "other.xml");
+    EXPECT_FALSE(INFO_CarryoutFunc(WriteInfoFile, &request, sizeof request, nullptr, nullptr, 0));
 
     EXPECT_TRUE(INFO_AskGGCjzx(4, 1, "600000", 1));
     EXPECT_TRUE(files::Exists(folder / "webs\\web_cache\\xw600000.htm"));

@@ -1,12 +1,15 @@
 #pragma once
 
-// What outside modules and the formula engine ask the terminal for: bars, shares, quotes, instruments, the program's state.
+// What outside modules may ask the terminal for, by the number that each callback of ModuleCallbacks.h takes, and the records that
+// answer them.
 
-#include "data/bridge/ModuleCallbacks.h"
+#include <cstddef>
+#include <cstdint>
 
-// The types that a module may ask for.
+// Data
 enum ModuleDataType : short {
     ModuleBars = 0, // to 11: the engine's periods
+    ModuleDayBars = 4,
     ModuleDayStats = 31,
     ModuleStrategyValues = 35,
     ModuleDatedSignals = 36,
@@ -41,6 +44,54 @@ enum ModuleDataType : short {
     ModuleReserved = 132,
     ModuleSignOnText = 133,
 };
+
+// Commands. Instruments are handed over as keys (InstrumentKey.h).
+enum ModuleCommand : short {
+    ModuleShowList = 14, // the first one in the chart, which steps through all
+    ModuleOpenLink = 15,
+    ModuleWriteLog = 19,
+    ModuleReloadMarks = 20,
+    ModuleHaveBlocksChanged = 21,
+    ModuleIsFavorite = 31,
+    ModuleAddFavorite = 32,
+    ModuleIsAssistBarFull = 35,
+    ModuleRefreshHomePages = 36,
+    ModuleCancelLogin = 37,
+    ModuleShowMiniPage = 38,
+    ModulePollQuotes = 39,  // kept fresh from now on; Shenzhen and Shanghai alone
+    ModuleQueueQuotes = 40, // fetched once
+    ModuleQueueRanking = 41,
+    ModuleRunFunction = 42,
+    ModuleQueueBlockQuotes = 43,
+    ModuleRefreshQuotes = 50, // comes back when they are there
+    ModuleShowHelp = 53,
+    ModuleNoCommand = 54,
+};
+constexpr short ModuleMainWindow = 2; // as the argument of ModuleQueueQuotes: who is told
+
+// The question that opens the keyboard wizard for a module: it takes a KeyWizardCall and gives a KeyWizardChoice.
+constexpr int ModuleRunKeyWizard = 11;
+
+// ---- Records
+
+// Where the keyboard wizard opens, and what is typed into it already.
+struct [[gnu::packed]] KeyWizardCall
+{
+    std::int32_t x, y; // screen; x 0: at the corner that follows
+    std::int32_t right, bottom;
+    std::uint8_t mode;
+    std::int8_t hasFirst;
+    char first;
+};
+static_assert(sizeof(KeyWizardCall) == 19);
+
+struct [[gnu::packed]] KeyWizardChoice
+{
+    char code[21];
+    std::int16_t market;
+    char spare[41];
+};
+static_assert(sizeof(KeyWizardChoice) == 64);
 
 struct [[gnu::packed]] ModuleCodeItem
 {
