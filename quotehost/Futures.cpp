@@ -105,6 +105,18 @@ std::vector<int> ListedMonths(int market, int date)
     return months;
 }
 
+int FirstDayOfContract(int market, int month, const CTradingCalendar& calendar, int date)
+{
+    int day = std::max(calendar.DayOf(date), 0);
+    const auto isListed = [&](int onDay) {
+        const std::vector<int> listed = ListedMonths(market, calendar.DateOf(onDay));
+        return std::ranges::find(listed, month) != listed.end();
+    };
+    while (day > 0 && isListed(day - 1))
+        --day;
+    return day;
+}
+
 History FollowProduct(const CTradingCalendar& calendar, const Instrument& contract, const Instrument& leader, const History& walk)
 {
     const double scale = static_cast<double>(contract.divisor) / leader.divisor;
@@ -118,6 +130,8 @@ History FollowProduct(const CTradingCalendar& calendar, const Instrument& contra
         interest += 0.02 * (usualInterest - interest) + 0.025 * interest * chance.Normal();
         const double range = static_cast<double>(bar.high - bar.low) / bar.reference;
         const double volume = interest * contract.turnover * (0.6 + 20 * range) * chance.Between(0.8, 1.2);
+        if (bar.day < contract.listedDay)
+            continue;
         const ProductDay day { bar, scale, calendar.DateOf(bar.day), calendar.DateOf(std::max(bar.day - 1, 0)), volume, interest, before };
         const auto listed = contract.series == ContractSeries::Month ? std::vector<int>() : ListedMonths(contract.market, day.date);
         auto own = BarOf(contract, day, MonthsOf(contract, listed, day.date));

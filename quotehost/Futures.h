@@ -8,6 +8,8 @@
 
 // The months that trade on a date, the nearest first.
 std::vector<int> ListedMonths(int market, int date);
+// The day on which a month that trades on a date came to the market.
+int FirstDayOfContract(int market, int month, const CTradingCalendar& calendar, int date);
 
 // A contract's days, from the walk of what it is written on.
 History FollowProduct(const CTradingCalendar& calendar, const Instrument& contract, const Instrument& leader, const History& walk);

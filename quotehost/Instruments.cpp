@@ -19,6 +19,12 @@ namespace
 
 using enum InstrumentKind;
 
+const CTradingCalendar& Calendar()
+{
+    static const CTradingCalendar calendar;
+    return calendar;
+}
+
 // Codes that pages open by themselves.
 constexpr std::string_view always[] = { "000001", "159901", "200011", "601398", "600000", "510050", "010107", "900901", "204001",
     "131800" };
@@ -48,6 +54,7 @@ public:
             m_all[i].number = static_cast<int>(i);
         LinkWarrants();
         LinkHShares();
+        LinkHongKongWarrants();
         return std::move(m_all);
     }
 
@@ -228,10 +235,9 @@ private:
     // A part of the list came to the market after its first day: there are always some young shares.
     void ChooseListing(Instrument& it, CChance& chance, double lateShare)
     {
-        static const CTradingCalendar calendar;
         if (chance.Hits(lateShare) && std::ranges::find(always, it.code) == std::end(always)) {
             it.listedDay = 20 + chance.Below(2700);
-            it.listingDate = calendar.DateOf(it.listedDay);
+            it.listingDate = Calendar().DateOf(it.listedDay);
             return;
         }
         const int earliest = it.code[0] == '3' ? 20091030 : it.code.starts_with("002") ? 20040625 : it.kind == Share ? 19920105 : 20030110;
@@ -298,23 +304,44 @@ private:
             add(HongKongMainBoard, i, 30);
         for (int i = 8001; i <= 8030; ++i)
             add(HongKongGrowthBoard, i, 10);
-        const int first = static_cast<int>(m_all.size());
+        // Warrants live for two years. Each year has codes of its own.
+        constexpr int firstOfYear = 400, years = 40, usualYear = 2026;
+        const int year = m_date / 10000;
+        const int ofIndex = m_isSmall ? 2 : 6;
+        const int firstCode = 10001 + (year - usualYear + years) % years * firstOfYear;
         for (int i = 0; i < (m_isSmall ? 4 : 40); ++i) {
-            auto& it = Add(HongKongWarrantMarket, text::Format("%05d", 10001 + i * 7),
-                i < 6 ? text::Format("恒指认购%02d", i + 1) : m_names.Place() + "认购", HongKongWarrant, 3);
-            CChance chance(it.seed);
+            auto& it = Add(HongKongWarrantMarket, text::Format("%05d", firstCode + i * 7),
+                i < ofIndex ? text::Format("恒指认购%02d", i + 1) : m_names.Place() + "认购", HongKongWarrant, 3);
             if (it.seed % 4 == 0)
                 it.name = text::Replace(it.name, "认购", "认沽");
             it.classNumber = HongKongClass;
             it.timeRecord = TimeHongKong;
             it.lotSize = 10000;
-            it.basePrice = chance.Between(0.05, 0.9);
-            it.volatility = 0.045;
-            it.beta = 2.2;
             it.totalShares = it.floatShares = 50000;
             it.turnover = 0.1;
-            it.strike = chance.Between(2, 60);
-            it.underlying = i < 6 ? -1 : first - 1 - i; // some Hong Kong share
+            it.listedDay = std::max(Calendar().DayOf((year - 1) * 10000 + 620), 0);
+            it.listingDate = Calendar().DateOf(it.listedDay);
+        }
+    }
+
+    // Some follow the index, the others a share. One that is listed twice would change their terms with its new shares.
+    void LinkHongKongWarrants()
+    {
+        std::vector<const Instrument*> shares;
+        for (const Instrument& it : m_all)
+            if (it.market == HongKongMainBoard && it.aShare < 0)
+                shares.push_back(&it);
+        const auto index = std::ranges::find(m_all, "HSI", &Instrument::code);
+        for (Instrument& it : m_all) {
+            if (it.kind != HongKongWarrant)
+                continue;
+            if (it.name.starts_with("恒指")) {
+                it.underlying = index->number;
+                continue;
+            }
+            const Instrument& share = *shares[static_cast<size_t>(CChance(it.seed).Below(static_cast<int>(shares.size())))];
+            it.underlying = share.number;
+            it.name = share.name.substr(0, 4) + it.name.substr(4);
         }
     }
 
@@ -387,6 +414,10 @@ private:
         it.beta = 0.2;
         it.totalShares = it.floatShares = std::round(UsualInterest * (isIndex ? 8 : 1) / (product.price * product.multiplier));
         it.turnover = 0.8;
+        if (series == ContractSeries::Month) {
+            it.listedDay = FirstDayOfContract(product.market, argument, Calendar(), m_date);
+            it.listingDate = Calendar().DateOf(it.listedDay);
+        }
     }
 
     // Every warrant follows a share of its market.

@@ -88,6 +88,7 @@ struct Instrument
     int underlying = -1; // number of the instrument that a warrant follows
     int aShare = -1;     // of an H share: number of its company's A share
     double strike = 0;
+    double ratio = 0; // units of the underlying for one warrant of Hong Kong
     ContractSeries series = ContractSeries::Index;
     int limit = 0;        // of a day's change, per cent
     int countedSides = 1; // commodity futures count the buyer and the seller in volume and open interest

@@ -22,6 +22,15 @@ constexpr double MoveAtOpen = 0.35; // the part of the market's move that happen
 // Cheap for the small exponents of daily moves.
 double Grow(double x) { return 1 + x * (1 + x * (0.5 + x * (1.0 / 6))); }
 
+// What a warrant of Hong Kong costs. Deep in the money it is what exercising brings; near the strike its time is paid for, too.
+double WorthOf(const Instrument& warrant, double underlyingPrice)
+{
+    constexpr double timeValue = 0.06; // at the strike, as a part of it
+    const bool isPut = text::Find(warrant.name, "认沽") != std::string::npos;
+    const double gain = isPut ? warrant.strike - underlyingPrice : underlyingPrice - warrant.strike, time = timeValue * warrant.strike;
+    return warrant.ratio * (gain + std::hypot(gain, 2 * time)) / 2;
+}
+
 int Steps(double price) { return std::max(1, static_cast<int>(price + 0.5)); }
 
 bool HasDividends(const Instrument& it) { return it.kind == Share || it.kind == ForeignShare; }
@@ -239,6 +248,9 @@ CMarket::CMarket(const MarketSettings& settings) : m_settings(settings)
         m_byKey.emplace(static_cast<char>(it.market) + it.code, it.number);
     MakeFactors();
     MakeIndexes();
+    for (Instrument& it : m_all)
+        if (it.kind == HongKongWarrant)
+            SetTerms(it);
 }
 
 const Instrument* CMarket::Find(int market, std::string_view code) const
@@ -313,6 +325,8 @@ History CMarket::HistoryOf(const Instrument& it, int lastDay) const
     lastDay = std::min(lastDay, m_calendar.Count() - 1);
     if (it.kind == Future)
         return FollowContract(it, lastDay);
+    if (it.kind == HongKongWarrant)
+        return FollowUnderlying(it, lastDay);
     if (m_indexSlot[static_cast<size_t>(it.number)] >= 0)
         return WalkIndex(it, lastDay);
     return WalkShare(it, lastDay);
@@ -352,8 +366,47 @@ std::vector<CapitalChange> CMarket::Announced(const Instrument& it, int payDay, 
 // Index futures follow their index; a commodity has a walk of its own, the same for all its contracts.
 History CMarket::FollowContract(const Instrument& it, int lastDay) const
 {
-    if (it.market != IndexFuturesMarket)
-        return FollowProduct(m_calendar, it, it, WalkShare(it, lastDay));
+    if (it.market != IndexFuturesMarket) {
+        Instrument product = it;
+        product.listedDay = -1; // it is older than its contracts
+        return FollowProduct(m_calendar, it, it, WalkShare(product, lastDay));
+    }
     const Instrument& index = *Find(1, "000300");
     return FollowProduct(m_calendar, it, index, WalkIndex(index, lastDay));
+}
+
+// The strike lies near the underlying's price of the day on which the warrant was issued.
+void CMarket::SetTerms(Instrument& it) const
+{
+    constexpr double indexStep = 200, indexRatio = 0.001, cheap = 10;
+    const Instrument& underlying = m_all[static_cast<size_t>(it.underlying)];
+    const double price = static_cast<double>(HistoryOf(underlying, it.listedDay).bars.back().close) / underlying.divisor;
+    const double step = underlying.IsIndex() ? indexStep : price < cheap ? 0.05 : 0.5;
+    it.strike = std::max(1.0, std::round(price * CChance(CChance::Mix(it.seed, "terms")).Between(0.9, 1.1) / step)) * step;
+    it.ratio = underlying.IsIndex() ? indexRatio : price < cheap ? 1 : 0.1;
+    it.basePrice = WorthOf(it, price);
+}
+
+// Its own walk tells only how much was traded.
+History CMarket::FollowUnderlying(const Instrument& it, int lastDay) const
+{
+    History history = WalkShare(it, lastDay);
+    if (history.bars.empty())
+        return history;
+    const Instrument& underlying = m_all[static_cast<size_t>(it.underlying)];
+    const std::vector<DayBar> days = HistoryOf(underlying, lastDay).bars;
+    const auto worth = [&](int steps) { return it.OnTick(WorthOf(it, static_cast<double>(steps) / underlying.divisor) * it.divisor); };
+    int before = 0;
+    for (DayBar& bar : history.bars) {
+        const DayBar& day = days[static_cast<size_t>(bar.day - days.front().day)];
+        bar.reference = before ? before : worth(day.reference);
+        bar.open = worth(day.open);
+        bar.close = worth(day.close);
+        std::tie(bar.low, bar.high) = std::minmax(worth(day.high), worth(day.low));
+        if (bar.volume < LeastVolumeOfRange)
+            bar.open = bar.high = bar.low = bar.close;
+        bar.amount = bar.volume * it.StepMoney() * bar.Average();
+        before = bar.close;
+    }
+    return history;
 }

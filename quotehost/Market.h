@@ -103,6 +103,8 @@ private:
     std::vector<CapitalChange> Announced(const Instrument& instrument, int payDay, int today) const;
     History WalkIndex(const Instrument& instrument, int lastDay) const;
     History FollowContract(const Instrument& instrument, int lastDay) const;
+    History FollowUnderlying(const Instrument& warrant, int lastDay) const;
+    void SetTerms(Instrument& warrant) const;
 
     MarketSettings m_settings;
     CTradingCalendar m_calendar;

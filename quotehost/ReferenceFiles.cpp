@@ -227,10 +227,10 @@ std::string HongKongWarrants(const CTradingDay& day)
 {
     return HongKongLines(day, { 32 }, [&](const CInstrumentDay& one) {
         const auto& it = one.Of();
-        const int year = day.Date() / 10000 - 2000;
+        const int lastYear = it.listingDate / 10000 + 2 - 2000; // told without its century
         const char type = text::Find(it.name, "认沽") == std::string::npos ? 'C' : 'P';
-        return text::Format("%s|%.0f|%d|%d|%d|%.2f|%.2f|%c|%c|%.2f\r\n", it.code.c_str(), one.Bar().totalShares,
-            (year + 1999) * 10000 + 620, (year + 1) * 10000 + 610, (year + 1) * 10000 + 615, it.strike, 0.1, type, 'E', 0.0);
+        return text::Format("%s|%.0f|%d|%d|%d|%.2f|%.3f|%c|%c|%.2f\r\n", it.code.c_str(), one.Bar().totalShares, it.listingDate,
+            lastYear * 10000 + 610, lastYear * 10000 + 615, it.strike, it.ratio, type, 'E', 0.0);
     });
 }
 
@@ -274,9 +274,9 @@ std::string HongKongEvents(const CTradingDay& day)
 // An underlying and the warrants on it.
 std::string WarrantLinks(const CTradingDay& day)
 {
-    std::map<int, std::string> links;
+    std::map<int, std::string> links; // an index has no number that could stand here
     for (const auto& one : day.Market(2))
-        if (const auto& it = one->Of(); it.kind == HongKongWarrant && it.underlying >= 0)
+        if (const auto& it = one->Of(); it.kind == HongKongWarrant && !day.Market().All()[static_cast<size_t>(it.underlying)].IsIndex())
             links[it.underlying] += "," + it.code;
     std::string text;
     for (const auto& [underlying, warrants] : links)

@@ -43,6 +43,18 @@ TEST(Futures, ContinuousSeriesAreMonthContracts)
         }
 }
 
+TEST(Futures, AMonthIsNoOlderThanItsContract)
+{
+    const auto firstDate = [](int market, const char* code) {
+        const CMarket& all = SmallMarket();
+        return all.Calendar().DateOf(all.HistoryOf(*all.Find(market, code), SmallMarketDay().Day()).bars.front().day);
+    };
+    EXPECT_EQ(firstDate(47, "IF2701"), 20261123); // the Monday after the third Friday
+    EXPECT_EQ(firstDate(47, "IF2703"), 20260720); // a quarter's end comes earlier
+    EXPECT_EQ(firstDate(30, "CU2701"), 20260518);
+    EXPECT_EQ(firstDate(30, "CUL0"), CTradingCalendar::FirstDate);
+}
+
 TEST(Futures, MonthsMoveTogetherAndAddUpToTheirIndex)
 {
     for (const auto& product : products)
