@@ -6,6 +6,7 @@
 #include "data/pages/ViewList.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/quote/RefreshQueue.h"
@@ -277,6 +278,8 @@ void CHqGridUnit::ApplyCategory(const CategoryChoice& choice)
     m_grid.BuildTabs(wanted.block, wanted.category);
     const bool isOther = g_shown.block != m_grid.GetBlock();
     g_shown = GetCategory();
+    const bool isOwnBlock = g_shown.category == CategoryBlocks && g_shown.block >= 0 && g_shown.block < UserBlockMaximum;
+    m_ownBlock = isOwnBlock ? GetCategoryTitle() : std::string();
     if (isOther && UsesModeButton())
         LayOut();
     SyncTabsToCategory();
@@ -284,6 +287,16 @@ void CHqGridUnit::ApplyCategory(const CategoryChoice& choice)
     StartTimers();
     ShowListGrid(
         m_grid.GetCategory() == CategoryOwnInstruments || (m_grid.GetCategory() == CategoryBlockIndexes && g_state.hasBlockIndexes));
+}
+
+// Blocks are numbered by their places, which move when the user deletes another one.
+void CHqGridUnit::FollowOwnBlock()
+{
+    const int place = m_ownBlock.empty() ? -1 : FindUserBlockByName(m_ownBlock) - FirstOwnBlock;
+    if (place >= 0 && place != m_grid.GetBlock())
+        SwitchCategory({ CategoryBlocks, place }, &m_grid.GetSort());
+    else if (!m_ownBlock.empty())
+        m_ownBlock = GetCategoryTitle(); // it may have another name
 }
 
 std::string CHqGridUnit::GetCategoryTitle() const { return GetCategoryName(m_grid.GetCategory(), m_grid.GetBlock()); }

@@ -169,6 +169,7 @@ private:
     bool FillSubCategoryRow(int command); // that opens an industry; false for anything else
     void SelectTabForCategory();
     void SyncTabsToCategory();
+    void FollowOwnBlock();
     void OnTabMenuClosed();
     void SyncTabSet();
     void SelectGroup();
@@ -199,6 +200,7 @@ private:
 
     int m_rowMode = 0;
     bool m_hasSingleCategory = false; // that of the row mode has been taken
+    std::string m_ownBlock;           // the name of the user's block that shows
     int m_seenSignals = 0;            // of the signal table's updates
     int m_tabSet = CommonTabs, m_item = 0, m_page = 0;
     int m_classification = PlainCategories;

@@ -175,6 +175,7 @@ int CHqGridUnit::OnCategoryMessage(std::uint32_t message, WPARAM wParam, LPARAM 
     case WM_GRID_TABPAGE: OnTabClick(message == WM_GRID_TABPAGE, static_cast<int>(wParam), static_cast<int>(lParam)); return 1;
     case WM_GRID_SYNCTABS: OnTabMenuClosed(); return 1;
     case WM_GRID_RESETTABS:
+        FollowOwnBlock();
         LoadGridTabs();
         FillSwitchBar(m_rowMode);
         LayOut();

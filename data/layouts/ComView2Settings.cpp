@@ -9,6 +9,7 @@
 #include "data/records/TemplateRecords.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/SystemBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
 #include "platform/base/Text.h"
@@ -63,6 +64,8 @@ const NamedBlocks namedBlocks[] = {
     { BlockIndex, "ZSBlockName", g_indexBlocks, FindIndexBlock },
 };
 
+constexpr const char* ownBlockKey = "OwnBlockName";
+
 CategoryChoice ReadCategory(const CStepKeys& keys)
 {
     const bool isEmpty = keys.Has("BlockFlag") && keys.GetText("BlockFlag").empty();
@@ -74,6 +77,9 @@ CategoryChoice ReadCategory(const CStepKeys& keys)
         if (found >= 0 && choice.block >= kind.first && choice.block < kind.first + SystemBlockMaximum)
             choice.block = kind.first + found;
     }
+    const int own = FindUserBlockByName(keys.GetText(ownBlockKey)) - FirstOwnBlock;
+    if (own >= 0 && choice.block >= 0 && choice.block < UserBlockMaximum)
+        choice.block = own;
     return choice;
 }
 
@@ -100,6 +106,8 @@ CStepKeys DescribeCategory(const CategoryChoice& choice)
         if (const int position = choice.block - kind.first; position >= 0 && position < std::ssize(kind.blocks))
             keys.SetText(kind.key, kind.blocks[position].name);
     }
+    if (choice.category == CategoryBlocks && choice.block >= 0 && choice.block < std::ssize(g_userBlocks))
+        keys.SetText(ownBlockKey, g_userBlocks[choice.block].name);
     return keys;
 }
 

@@ -27,15 +27,6 @@ bool HasExtended(const IndexList& indexes)
     return std::ranges::any_of(indexes, [](int index) { return index >= FirstExtendedIndex; });
 }
 
-// -1 when there is none.
-int FindBlock(std::string_view abbreviation)
-{
-    int block = FirstOwnBlock + static_cast<int>(g_userBlocks.size()) - 1;
-    while (block >= 0 && GetUserBlockAbbr(block) != abbreviation)
-        --block;
-    return block;
-}
-
 } // namespace
 
 bool CheckNoWorkRuns(HWND owner)
@@ -157,7 +148,7 @@ void CScreeningDlg::OnRun()
 {
     if (!CheckNoWorkRuns(m_hWnd))
         return;
-    m_block = GetUserBlockAbbr(ConditionBlock);
+    m_block = GetUserBlockName(ConditionBlock);
     m_clearsBlock = true;
     RunScreening();
 }
@@ -167,7 +158,7 @@ void CScreeningDlg::OnRunIntoBlock()
     CAddToBlockDlg dialog(this);
     if (!CheckNoWorkRuns(m_hWnd) || dialog.DoModal() != IDOK)
         return;
-    m_block = GetUserBlockAbbr(dialog.Picked + FirstOwnBlock);
+    m_block = GetUserBlockName(dialog.Picked + FirstOwnBlock);
     m_clearsBlock = true;
     AddCodesToBlockAsk(dialog.Picked, m_clearsBlock);
     RunScreening();
@@ -246,7 +237,7 @@ void CScreeningDlg::StoreHits(const IndexList& hits)
     m_hitCount = hits.size();
     ShowHitCount();
     m_status.SetText("选股完毕.");
-    const int block = FindBlock(m_block);
+    const int block = FindUserBlockByName(m_block);
     if (block < 0)
         return Tell("选股入的板块已被删除或改名,结果没有存入板块!", MB_ICONWARNING);
     const int tableIndex = block - FirstOwnBlock;

@@ -78,7 +78,7 @@ private:
     CColorLabel m_status;
     CColorProgressCtrl m_bar;
     CLongWork m_work;
-    std::string m_block = {}; // its abbreviation: the user may delete and move blocks while a run goes on
+    std::string m_block = {}; // its name: the user may delete and move blocks while a run goes on
     bool m_clearsBlock = true;
     size_t m_candidateCount = 0;
     size_t m_hitCount = 0;

@@ -67,6 +67,29 @@ TEST(QuoteGrid, TheHostSortsWhatShows)
     EXPECT_EQ(rows.size(), GetCategoryCodes(-1, CategoryAShares).size());
 }
 
+TEST(QuoteGrid, TheUsersBlockStaysWhenHeDeletesTheOneBeforeIt)
+{
+    CLiveMarket market;
+    g_userBlocks = { { "甲", "JIA", {} }, { "乙", "YI", {} }, { "丙", "BING", {} } };
+    const IndexList stocks = GetCategoryCodes(-1, CategoryAShares, 3);
+    for (int i = 0; i < 3; ++i)
+        WriteBlockCodes(FirstOwnBlock + i, std::span(stocks).subspan(i, 1));
+    CTestGrid page(market);
+    page.GetUnit().SwitchCategory({ CategoryBlocks, 1 });
+
+    g_userBlocks.erase(g_userBlocks.begin());
+    page.SendMessage(WM_GRID_RESETTABS);
+    EXPECT_EQ(page.GetUnit().GetCategoryTitle(), "乙");
+    EXPECT_EQ(page.Grid().GetStockList(true), IndexList { stocks[1] });
+
+    g_userBlocks[0].name = "丁";
+    page.SendMessage(WM_GRID_RESETTABS);
+    g_userBlocks.insert(g_userBlocks.begin(), { "戊", "WU", {} });
+    page.SendMessage(WM_GRID_RESETTABS);
+    EXPECT_EQ(page.GetUnit().GetCategoryTitle(), "丁");
+    g_userBlocks.clear();
+}
+
 TEST(QuoteGrid, TheHostSortsByTheNumbersOfEachColumnThatIsLeftToIt)
 {
     CLiveMarket market;

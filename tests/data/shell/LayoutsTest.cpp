@@ -251,8 +251,12 @@ TEST_F(Layouts, ANewLoginEmptiesTheListOfTheMainForce)
 TEST_F(Layouts, GridsFindTheirBlockByItsName)
 {
     LoadConceptBlocks();
-    StartWith({}, { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL GPType=-1 BlockFlag=620 ConceptBlockName=" + g_conceptBlocks.at(2).name });
+    g_userBlocks = { { "乙", "YI", {} }, { "丙", "BING", {} } };
+    SaveBlockConfig();
+    const std::string grid = "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL GPType=-1 BlockFlag=";
+    StartWith({}, { grid + "620 ConceptBlockName=" + g_conceptBlocks.at(2).name, grid + "1 OwnBlockName=乙" });
     EXPECT_EQ(Grid().GetCategory().block, 602);
+    EXPECT_EQ(Grid(1).GetCategory().block, 0);
 }
 
 TEST_F(Layouts, EveryUnitCanBePlacedHoweverSmallItsPlace)
