@@ -146,10 +146,15 @@ tag_INDEXINFO* FormulaAlarmRecord::FindFormula()
         return nullptr;
 
     tag_INDEXINFO* formula = g_formulas->GetIndexInfo(ConditionFormula, text::Field(code));
-    if (formula)
-        number = formula->number;
-    else
-        *this = {};
+    if (!formula) { // the user may have given his own one another code
+        formula = g_formulas->GetIndexInfo(ConditionFormula, int { number });
+        if (!formula || formula->status & ShippedFormula) {
+            *this = {};
+            return nullptr;
+        }
+        text::SetField(code, formula->code);
+    }
+    number = formula->number;
     return formula;
 }
 

@@ -233,6 +233,18 @@ TEST_F(Alarms, FormulasAgreeWithScreeningAndLeaveTheUsersValues)
     EXPECT_TRUE(g_alarms.formulas[0].number == -1);
 }
 
+TEST_F(Alarms, AFormulaMayGetAnotherCode)
+{
+    const std::string file = market.UserFile("own.txt");
+    ASSERT_TRUE(files::Replace(file, "[AFTER]\r\nkind=condition\r\nformula=\r\n    X:CLOSE>0;\r\n"));
+    int kind = ConditionFormula, number = -1;
+    ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
+
+    FormulaAlarmRecord slot { .number = number, .isEnabled = true, .code = "BEFORE" };
+    ASSERT_TRUE(slot.FindFormula());
+    EXPECT_STREQ(slot.code, "AFTER");
+}
+
 TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)
 {
     QuoteRecord quote = Quote(10);
