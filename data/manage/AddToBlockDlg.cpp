@@ -13,7 +13,7 @@ namespace
 
 enum Control { BlockList = 1032, NewButton = 1292, DeleteButton = 1293, RenameButton = 1294 };
 
-int g_lastRow = 0; // that instruments were put into
+std::string g_lastBlock; // the name of the one that instruments were put into: others may take its place in the list
 
 } // namespace
 
@@ -31,7 +31,7 @@ bool CAddToBlockDlg::OnInitDialog()
     m_list.TakeOver(BlockList, this);
     if (!Codes.empty())
         SetWindowText("加入到自选股/板块");
-    FillList(Codes.empty() ? -1 : g_lastRow < CountUserBlocks() ? g_lastRow : FavoritesBlock);
+    FillList(Codes.empty() ? -1 : std::max(FindUserBlockByName(g_lastBlock), FavoritesBlock));
     m_list.SetFocus();
     return false;
 }
@@ -67,7 +67,7 @@ void CAddToBlockDlg::OnOK()
         ShowMessageBox(m_hWnd, "品种数较多,处理可能非常耗时,请点[确定]按钮后耐心等待", MB_OK | MB_ICONINFORMATION);
     if (!Codes.empty()) {
         AddCodes(row);
-        g_lastRow = row;
+        g_lastBlock = GetUserBlockName(row);
     }
     CDialog::OnOK();
 }

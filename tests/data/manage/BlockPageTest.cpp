@@ -1,3 +1,4 @@
+#include "data/manage/AddToBlockDlg.h"
 #include "data/manage/BlockColorPage.h"
 #include "data/manage/BlockEditing.h"
 #include "data/manage/BlockPage.h"
@@ -45,6 +46,25 @@ protected:
     CBlockColorPage colors;
     CPropertySheet sheet { "" };
 };
+
+TEST_F(BlockSheet, TheBlockThatWasUsedLastIsOfferedThoughAnotherWasDeleted)
+{
+    constexpr int blockList = 1032;
+    g_userBlocks.push_back({ "丙", "C", {} });
+    for (const int share : { 2, 3 }) {
+        CAddToBlockDlg dialog;
+        dialog.Codes = { shares[share] };
+        const auto choose = [&] {
+            if (share == 2)
+                ClickRow(ListOf(dialog, blockList), B);
+            robot.Key(VK_RETURN);
+        };
+        Within(dialog, choose, true);
+        if (share == 2)
+            g_userBlocks.erase(g_userBlocks.begin());
+    }
+    EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[1], shares[2], shares[3] }));
+}
 
 TEST_F(BlockSheet, ChangesAreWrittenWhenAnotherBlockIsChosenAndCancelDropsOnlyTheLast)
 {
