@@ -173,6 +173,8 @@ bool RenameUserBlock(CWnd& owner, int block)
         return Refuse(owner, "板块改名错误!");
 
     RebindColors(entry.name, dialog.Name);
+    if (text::EqualNoCase(g_state.bigVolumeBlock, entry.abbreviation))
+        g_state.bigVolumeBlock = dialog.Abbreviation;
     entry.name = dialog.Name;
     entry.abbreviation = dialog.Abbreviation;
     AnnounceBlockRenamed(place, dialog.Name);

@@ -90,7 +90,9 @@ Value GetFinanceValue(int id, const CodeRecord& code, float price)
     case FieldUndistributedPerShare: return Share(finance.undistributedProfit, finance.totalShares);
     case FieldEarningsPerShare:
         // Of Hong Kong shares the total is unknown, and their earnings are delivered for each share.
-        return isHongKong ? Value(finance.staffShares) : Share(finance.netProfit, finance.totalShares);
+        if (isHongKong)
+            return IsGiven(std::abs(finance.staffShares)) ? Value(finance.staffShares) : Value();
+        return Share(finance.netProfit, finance.totalShares);
     case FieldEquityRatio: return IsIndexRecord(&code) ? Value() : Share(finance.netAssets * percent, finance.totalAssets);
     case FieldReturnOnEquity: return IsIndexRecord(&code) ? Value() : Share(finance.netProfit * percent, finance.netAssets);
     default: return {};

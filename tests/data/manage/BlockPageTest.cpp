@@ -99,9 +99,10 @@ TEST_F(BlockSheet, DeletingABlockLeavesTheNextOneWhole)
     });
 }
 
-TEST_F(BlockSheet, WaitingChangesAndTheColourFollowAMovedAndRenamedBlock)
+TEST_F(BlockSheet, WaitingChangesAndAllThatIsBoundFollowAMovedAndRenamedBlock)
 {
     g_blockColors[0] = { "甲", RGB(1, 2, 3), {} };
+    g_state.bigVolumeBlock = "A"; // big orders are listed for it
     Work(A, IDOK, [&] {
         Add(2);
         Press(CBlockPage::BlockUpButton); // the first becomes the last
@@ -127,6 +128,7 @@ TEST_F(BlockSheet, WaitingChangesAndTheColourFollowAMovedAndRenamedBlock)
     EXPECT_EQ(GetBlockCodes(A), IndexList { shares[1] });
     EXPECT_EQ(GetUserBlockAbbr(B + 1), "D");
     EXPECT_EQ(GetCodeBlockColor(g_stockTable->GetCodeRecord(shares[1]), 0), RGB(1, 2, 3));
+    EXPECT_TRUE(IsCodeInBigVolBlock(g_stockTable->GetCodeRecord(shares[0])));
     g_blockColors[0] = {};
 }
 
