@@ -179,5 +179,7 @@ void CWarnInfoPage::OnOK()
 {
     g_alarms.options.radarScope = static_cast<std::uint8_t>(m_scope);
     g_alarms.radarOwnList = m_items;
-    std::erase_if(g_alarms.radarOwnList, [](const WarnStockItem& item) { return !item.FindRecord(); });
+    const bool hasExtended = g_stockTable->GetCount(ExtendedCount) > 0; // else nothing is known of their instruments
+    std::erase_if(g_alarms.radarOwnList,
+        [hasExtended](const WarnStockItem& item) { return (hasExtended || item.market <= Shanghai) && !item.FindRecord(); });
 }

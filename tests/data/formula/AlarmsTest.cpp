@@ -1,6 +1,8 @@
 #include "data/formula/alarms/AlarmEditDlgs.h"
 #include "data/formula/alarms/RadarRules.h"
 #include "data/formula/alarms/WarnEngine.h"
+#include "data/formula/alarms/WarnOptionPages.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/UserSettings.h"
 #include "tests/data/formula/ScreeningFixture.h"
 
@@ -269,6 +271,15 @@ TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)
     CPriceWarnEditDlg unchanged(code, { .upPrice = 3.4f }, nullptr);
     ASSERT_TRUE(unchanged.Create(CPriceWarnEditDlg::IDD, nullptr));
     EXPECT_EQ(unchanged.GetDlgItemText(unchanged.UpPercentEdit), "0.00");
+}
+
+TEST_F(Alarms, TheRadarsListKeepsWhatNoTableCouldKnow)
+{
+    ASSERT_EQ(g_stockTable->GetCount(ExtendedCount), 0);
+    g_alarms.radarOwnList = { { "00700", HongKongMainBoard }, { "600000", Shanghai }, { "699999", Shanghai } };
+    CWarnInfoPage().OnOK();
+    ASSERT_EQ(g_alarms.radarOwnList.size(), 2u);
+    EXPECT_STREQ(g_alarms.radarOwnList[0].code, "00700");
 }
 
 TEST_F(Alarms, ACutFileKeepsItsWholeAlarms)
