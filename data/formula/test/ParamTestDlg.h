@@ -92,6 +92,7 @@ private:
 
     FormulaKind m_kind;
     bool m_isBestMode = false;
+    int m_bestFormula = -1; // the one that the best values in the list are for
     int m_windowLength = 20;
     IndexList m_instruments;
     std::vector<bool> m_showsColumn; // by the table of all figures

@@ -125,6 +125,12 @@ TEST_F(BacktestDialogs, DetailTradesWithTheFractionThatWasTested)
     Press(*dialog, IDOK);
     EXPECT_EQ(List().GetItemText(0, 4), "10,1.5");
 
+    auto& formulas = Item<CComboBox>(*dialog, Dlg::FormulaCombo);
+    const int tested = formulas.GetCurSel();
+    Pick(*dialog, Dlg::FormulaCombo, tested == 0 ? 1 : 0);
+    Press(*dialog, Dlg::DetailButton);
+    EXPECT_EQ(TakeMessage(), "表中的最优参数属于另一公式,请重新测试!");
+    Pick(*dialog, Dlg::FormulaCombo, tested);
     Press(*dialog, Dlg::DetailButton);
     robot.Rest();
     auto* detail = dynamic_cast<CProfitDetailDlg*>(CWnd::GetActiveWindow());
