@@ -146,8 +146,8 @@ void CDayPath::SpreadAmount()
     const double stepMoney = m_instrument->StepMoney();
     const double lotOfMembers = m_bar.amount / m_bar.volume; // an index's level is not what its members cost
     for (auto& minute : m_minutes)
-        minute.amount =
-            minute.volume * (IsSumOfMembers() ? lotOfMembers : stepMoney * (minute.open + minute.high + minute.low + minute.close) / 4);
+        minute.amount = minute.volume
+            * (m_instrument->IsIndex() ? lotOfMembers : stepMoney * (minute.open + minute.high + minute.low + minute.close) / 4);
 }
 
 // Positions are built up in the morning and given up before the close, in waves; no minute changes more than it trades.
@@ -200,7 +200,7 @@ std::vector<Trade> CDayPath::TradesOf(int index) const
 
     const int count = static_cast<int>(trades.size()), start = m_hours->StartOf(index) * 60;
     const double stepMoney = m_instrument->StepMoney();
-    const double lotOfMembers = IsSumOfMembers() ? minute.amount / minute.volume : 0;
+    const double lotOfMembers = m_instrument->IsIndex() ? minute.amount / minute.volume : 0;
     int place = 0;
     for (auto& trade : trades) {
         trade.second = trade.side == SideAuction ? start - AuctionLead * 60 : start + 60 * place / count;

@@ -256,7 +256,8 @@ private:
             it.volatility = plan.kind == Currency ? 0.004 : 0.009;
             it.beta = plan.market == HongKongIndexMarket ? 0.7 : 0.15;
             constexpr double mostMoney = 3e9; // a level is no price: a high one must not multiply what is traded
-            it.totalShares = it.floatShares = std::min(1e7, std::round(mostMoney / plan.level));
+            constexpr double most = 1e7;
+            it.totalShares = it.floatShares = it.CountsTurnover() ? most : std::min(most, std::round(mostMoney / plan.level));
             it.turnover = 0.01;
         }
     }

@@ -2,6 +2,8 @@
 
 // Everything that the made-up market trades. Names are invented; codes follow the rules of the exchanges.
 
+#include "data/records/ExtendedMarkets.h"
+
 #include <algorithm>
 #include <cstdint>
 #include <string>
@@ -108,6 +110,10 @@ struct Instrument
         return kind == InstrumentKind::Share || kind == InstrumentKind::ForeignShare || kind == InstrumentKind::TransferShare
             || kind == InstrumentKind::Fund;
     }
+
+    // Hong Kong's indexes have their turnover, in thousands, in the place of a volume.
+    static constexpr double TurnoverUnit = 1000;
+    bool CountsTurnover() const { return IsIndex() && market == HongKongIndexMarket; }
 
     // Hong Kong tells every volume in shares; its board lot comes with the quote.
     std::uint32_t UnitsPerLot() const { return IsHongKong() ? static_cast<std::uint32_t>(lotSize) : 1; }

@@ -81,12 +81,15 @@ void PutMinutes(HostRequest& request, const DayView& view, size_t countAt)
     const auto& hours = view.day->Path().Hours();
     const auto minutes = view.day->MinutesAt(view.second);
     Turnover sum;
+    double levels = 0; // an index's, by what traded at them
     size_t count = 0;
     for (; count < minutes.size() && request.HasRoomFor(sizeof(ShortMinuteRecord) + OldMinuteRest); ++count) {
         const auto& minute = minutes[count];
         sum += minute;
         const double price = static_cast<double>(minute.close) / it.divisor;
-        const double average = sum.volume > 0 && !it.IsIndex() ? sum.amount / sum.volume / it.StepMoney() / it.divisor : price;
+        levels += price * minute.volume;
+        const double paid = it.IsIndex() ? levels : sum.amount / it.StepMoney() / it.divisor;
+        const double average = sum.volume > 0 ? paid / sum.volume : price;
         const ShortMinuteRecord record { static_cast<std::int16_t>(hours.StartOf(static_cast<int>(count)) + 1), static_cast<float>(price),
             static_cast<float>(average), it.ToldVolume(minute.volume), view.day->Bar().interestBefore + sum.interestChange };
         const std::string_view bytes(reinterpret_cast<const char*>(&record), sizeof record);

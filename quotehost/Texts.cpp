@@ -94,7 +94,8 @@ std::vector<NewsItem> Comments(const CTradingDay& day)
         news.push_back({ title,
             text::Format(
                 "%s\r\n\r\n    上证指数收于%.2f点，涨跌幅%.2f%%，最高%.2f点，最低%.2f点。\r\n    成分股中%d家上涨，%d家下跌，全天成交%.0f亿元。\r\n",
-                title.c_str(), bar.close / 100.0, change, bar.high / 100.0, bar.low / 100.0, bar.rising, bar.falling, bar.amount / 1e8) });
+                title.c_str(), bar.close / 100.0, change, bar.high / 100.0, bar.low / 100.0, bar.rising, bar.falling, bar.amount / 1e8),
+            "", date });
     }
     return news;
 }
@@ -147,14 +148,16 @@ std::vector<NewsItem> NewsOfIndustry(const CTradingDay& day, int industry)
 
 std::string NewsFile(const CTradingDay& day, int category)
 {
-    // Companies speak all through the day; what is about the market comes before it opens.
+    // Companies speak all through the day; what is about the market comes before it opens, comments on a day at its close.
     constexpr int morning = 8 * 60 + 30, close = 15 * 60;
     const std::vector<NewsItem> all = NewsOf(day, category);
     std::string file;
     for (int place = 0; const auto& news : all) {
         ++place;
-        const int minute = news.code.empty() ? morning - place : close - (close - morning) * place / static_cast<int>(all.size());
-        file += Entry(day.Date(), minute / 60 * 10000 + minute % 60 * 100, news);
+        int minute = close - (close - morning) * place / static_cast<int>(all.size());
+        if (news.code.empty())
+            minute = news.date ? close : morning - place;
+        file += Entry(news.date ? news.date : day.Date(), minute / 60 * 10000 + minute % 60 * 100, news);
     }
     return file;
 }

@@ -12,6 +12,7 @@ struct NewsItem
     std::string title;
     std::string text;
     std::string code; // empty: about the market
+    int date = 0;     // yyyymmdd; 0: of the day that was asked for
 };
 // By the position of the category in the list that clients get at login; the last is one text without titles.
 std::vector<NewsItem> NewsOf(const CTradingDay& day, int category);

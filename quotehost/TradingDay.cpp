@@ -25,6 +25,17 @@ float AverageOf(const Instrument& it, const Turnover& sum)
     return sum.volume ? static_cast<float>(sum.amount / sum.volume / it.StepMoney() / it.divisor) : 0;
 }
 
+// An index's level is not what was paid.
+float AverageLevel(const Instrument& it, std::span<const MinuteBar> minutes)
+{
+    double volume = 0, levels = 0;
+    for (const auto& minute : minutes) {
+        volume += minute.volume;
+        levels += static_cast<double>(minute.close) * minute.volume;
+    }
+    return volume > 0 ? static_cast<float>(levels / volume / it.divisor) : 0;
+}
+
 // Of the last days on which it was traded: a suspension doesn't count. 0 on its first day, which has nothing to compare with.
 std::uint32_t AverageMinuteVolume(const Instrument& it, std::span<const DayBar> past)
 {
@@ -433,7 +444,7 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
     DsQuoteExtraRecord extra {};
     const auto& it = day.Of();
     const auto moment = day.At(second);
-    extra.averagePrice = AverageOf(it, moment);
+    extra.averagePrice = it.IsIndex() ? AverageLevel(it, day.MinutesAt(second)) : AverageOf(it, moment);
     extra.prevSettlement = it.kind == Future ? static_cast<float>(static_cast<double>(day.Bar().reference) / it.divisor)
                                              : static_cast<float>(8 + it.seed % 30);
     extra.prevOpenInterest = day.Bar().interestBefore;

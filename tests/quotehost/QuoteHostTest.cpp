@@ -1,6 +1,8 @@
 #include "quotehost/HostConsole.h"
 
 #include "data/records/HistoryRecords.h"
+#include "data/records/HostRecords.h"
+#include "modules/api/TitleRecord.h"
 #include "quotehost/Chance.h"
 #include "tests/quotehost/HostClient.h"
 
@@ -331,6 +333,44 @@ TEST(QuoteHost, ServesTheExtendedMarkets)
     const auto bars = client.Ask(wire::ExtBarsRequest { wire::ExtBars, quote.instrument, PeriodDay, 1, 0, 10 }).value();
     ASSERT_EQ(At<std::uint16_t>(bars, 18), 10);
     EXPECT_EQ(At<DayRecord>(bars, 20 + 9 * 32).date, Today);
+}
+
+// Charts call it that.
+TEST(QuoteHost, TellsTheTurnoverOfHongKongsIndexesInThousandsAsTheirVolume)
+{
+    CHostClient client(Host().SecondPort(), wire::SecondHostLink);
+    wire::ExtInstrumentRequest asked { wire::ExtSingleQuote, { 27, "HSI" } };
+    const auto body = client.Ask(asked).value();
+    const auto quote = At<QuoteRecord>(body, 10);
+    ASSERT_GT(quote.volume, 0);
+    EXPECT_NEAR(quote.amount / 1000.0, quote.volume, quote.volume * 1e-6);
+    asked.type = wire::ExtMinutes;
+    const auto minutes = client.Ask(asked).value();
+    double sum = 0;
+    for (size_t i = 0; i < At<std::uint16_t>(minutes, 10); ++i)
+        sum += At<ShortMinuteRecord>(minutes, 12 + i * sizeof(ShortMinuteRecord)).volume;
+    EXPECT_EQ(sum, quote.volume);
+    const float average = At<ShortMinuteRecord>(minutes, minutes.size() - sizeof(ShortMinuteRecord)).average;
+    EXPECT_NEAR(average, float(At<DsQuoteExtraRecord>(body, 160).averagePrice), average * 1e-5f);
+    EXPECT_GT(average, float(quote.low));
+    EXPECT_LT(average, float(quote.high));
+    const auto bar = At<DayRecord>(client.Ask(wire::ExtBarsRequest { wire::ExtBars, asked.instrument, PeriodDay, 1, 0, 1 }).value(), 20);
+    EXPECT_EQ(bar.volume, static_cast<std::uint32_t>(quote.volume));
+    EXPECT_EQ(float(bar.amount), float(quote.amount));
+}
+
+TEST(QuoteHost, DatesEachCommentOnTheMarketByItsOwnDay)
+{
+    CHostClient client(Host().MainPort());
+    wire::RankingListRequest asked {};
+    asked.type = wire::TypeRankingList;
+    const auto titles = client.Ask(asked).value();
+    ASSERT_EQ(At<std::uint16_t>(titles, 2), 5);
+    for (size_t i = 0; i < 5; ++i) {
+        const auto title = At<TitleRecord>(titles, 4 + i * sizeof(TitleRecord));
+        EXPECT_LT(title.folder, Today);
+        EXPECT_TRUE(text::Field(title.text).starts_with(text::Format("%d月%d日", title.folder / 100 % 100, title.folder % 100)));
+    }
 }
 
 TEST(QuoteHost, HandsOutFilesAndNothingElse)
