@@ -15,6 +15,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 namespace
@@ -67,6 +68,7 @@ bool CZstStatDlg::OnInitDialog()
     SetDlgItemText(StartEdit, moment(m_interval.earlierDay, m_interval.GetStartMinute()));
     SetDlgItemText(EndEdit, moment(m_interval.laterDay, m_interval.GetEndMinute()));
     SetDlgItemInt(ThresholdEdit, Threshold());
+    static_cast<CEdit*>(GetDlgItem(ThresholdEdit))->SetLimitText(std::numeric_limits<int>::digits10);
     if (CountsMoney()) {
         SetDlgItemText(LabelOf(VolumeEdit), "总成交额:");
         SetDlgItemText(LabelOf(PerTradeEdit), "每笔均额:");

@@ -211,6 +211,12 @@ TEST_F(Statistics, TwoMarksSpanTheIntervalAndTheThresholdCountsAnew)
             EXPECT_EQ(g_settings.bigVolumes[0], 5);
             EXPECT_GT(dialog.GetStats().m_bigCount, before.m_bigCount);
             EXPECT_EQ(dialog.GetStats().m_volume, before.m_volume);
+            dialog.SetDlgItemText(CZstStatDlg::ThresholdEdit, "");
+            dialog.GetDlgItem(CZstStatDlg::ThresholdEdit)->SetFocus();
+            robot.Type("99999999999999");
+            robot.Click(*dialog.GetDlgItem(CZstStatDlg::ThresholdButton));
+            EXPECT_EQ(dialog.GetStats().m_bigCount, 0);
+            set(5);
 
             dialog.SendMessage(WM_COMMAND, CZstStatDlg::CommandExportBigOrders);
             EXPECT_EQ(std::ranges::count(files::Read(path).value_or(""), '\n'), 3 + dialog.GetStats().m_bigCount);
