@@ -135,7 +135,8 @@ void CFxtUnit::RequestPage()
     const int count = g_state.BarsPerBlock();
     const int start = static_cast<int>(m_pRawBars.size()) + m_trailingGap;
     const int unit = GetPeriodUnitCount(m_period);
-    if (m_isCompact) {
+    // New quotes add to the bars what has been traded since the last one. Counted from a quote of this morning, that is there already.
+    if (m_pRawBars.empty()) {
         BeginRequest(IsExtended ? ReplyOfExtQuote : ReplyOfQuote);
         if (IsExtended)
             g_quoteProtocol->RequestExt9210(Code);

@@ -290,10 +290,12 @@ int CFxtUnit::OnReply(int sub)
 {
     if (sub < FirstFxtReply || !g_quoteProtocol)
         return 1;
-    if (sub == ReplyOfQuote) {
-        g_quoteProtocol->DecodeSingleQuote(Code, &m_quote, nullptr);
-    } else if (sub == ReplyOfExtQuote) {
-        g_quoteProtocol->DecodeExt9210(&m_quote, &m_quoteExtra);
+    if (sub == ReplyOfQuote || sub == ReplyOfExtQuote) {
+        if (sub == ReplyOfQuote)
+            g_quoteProtocol->DecodeSingleQuote(Code, &m_quote, nullptr);
+        else
+            g_quoteProtocol->DecodeExt9210(&m_quote, &m_quoteExtra);
+        PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(StockIndex)); // the host tells a change only once
     } else if (sub == ReplyOfStatistics) {
         g_quoteProtocol->DecodeExdayCache();
         CalcAllSeries();

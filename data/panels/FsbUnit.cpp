@@ -182,6 +182,8 @@ void CFsbUnit::UpdateLastMinute()
     for (const ZstMinuteRecord& minute : std::span(m_minutes).first(m_minutes.size() - 1))
         earlier += minute.volume;
     const double whole = IsIndex ? m_quote.amount / indexUnit : GetQuoteVolume(IsExtended, m_quote);
+    if (whole < earlier)
+        return; // a quote from before the list was opened knows less than the host's minutes
     const float indexLevel = m_quote.ask[2];
 
     ZstMinuteRecord& last = m_minutes.back();

@@ -708,6 +708,49 @@ TEST(KlineChartOnline, OlderBarsComePageByPage)
         ASSERT_NE(chart.Bars()[i - 1].date / 100, chart.Bars()[i].date / 100);
 }
 
+// The store often has a quote of an hour ago: of each instrument that was seen then.
+TEST(KlineChartOnline, BarsCountOnceWhatWasTradedSinceAnOldQuote)
+{
+    CTestMarket market;
+    g_settings = {};
+    g_charts = {};
+    CTestSession session(market.host.MainPort());
+    ASSERT_TRUE(session.Connect());
+    g_state.tradingDate = MadeMarketDate;
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+        return page.SendMessage(message, wParam, lParam);
+    }));
+    const auto board = market.host.Market().Board();
+    const CInstrumentDay* day = board->Find(Shenzhen, "000001");
+    ASSERT_TRUE(day);
+    const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
+    const CodeRecord* code = g_stockTable->GetCodeRecord(index);
+    constexpr int now = 10 * 3600, longAgo = 25 * 60;
+    const QuoteRecord newest = board->Day().QuoteAt(*day, now);
+    for (const int period : { Period1Minute, Period60Minutes, PeriodDay, PeriodWeek, PeriodMonth }) {
+        DayRecord bars[2];
+        for (const bool isOld : { false, true }) {
+            QuoteRecord known = isOld ? board->Day().QuoteAt(*day, now - longAgo) : newest;
+            known.stamp = isOld ? 1 : newest.stamp;
+            const QuoteDepthRecord depth {};
+            g_stockTable->SetQuote(Shenzhen, code->index, &known, &depth);
+            chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
+            chart.m_period = period;
+            CChartPage::Show(chart, index);
+            ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > 0 && !chart.m_requestPending; }));
+            g_stockTable->SetQuote(Shenzhen, code->index, &newest);
+            chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+            bars[isOld] = chart.Bars().back();
+        }
+        EXPECT_EQ(bars[0].volume, bars[1].volume) << period;
+        EXPECT_EQ(bars[0].amount, bars[1].amount) << period;
+        EXPECT_EQ(bars[0].high, bars[1].high) << period;
+        EXPECT_EQ(bars[0].low, bars[1].low) << period;
+    }
+}
+
 TEST_F(KlineChart, WithoutAQuoteNoBarIsMadeUpForToday)
 {
     const int index = g_stockTable->GetCodeIndex("000001", 0);

@@ -4,6 +4,7 @@
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
 #include "data/pages/unit/UnitTypes.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -201,6 +202,34 @@ TEST(QuoteGrid, WithoutAHostTheGridSortsItself)
         EXPECT_TRUE(std::none_of(missing, rises.end(), HasValue)) << "values behind missing ones";
         EXPECT_TRUE(descending ? std::is_sorted(rises.begin(), missing, std::greater<>()) : std::is_sorted(rises.begin(), missing));
     }
+}
+
+TEST(QuoteGrid, AMenuIsAboutTheRowThatItWasOpenedOn)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    WriteBlockCodes(FavoritesBlock, GetCategoryCodes(-1, CategorySzAShares, 80)); // more than a page
+    page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), -1);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 2); // by the day's rise
+    market.robot.Rest();
+    const int stock = grid.GetStockList(false).at(2);
+    const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
+    std::string opened;
+    g_pageServices.switchComView = [&](const CodeRecord* record, const BrowseList*, bool) { opened = record->code; };
+    const int firstLine = grid.GetRect().top + 24 + 8;
+    market.robot.Later([&] {
+        ASSERT_TRUE(CMenu::IsTracking());
+        SetLast(code, 1); // it falls from the top of the list to its end
+        page.SendMessage(WM_QUOTES_REFRESHED);
+        EXPECT_EQ(std::ranges::count(grid.GetStockList(false), stock), 0);
+        market.robot.Key(VK_DOWN); // 打开
+        market.robot.Key(VK_RETURN);
+    });
+    market.robot.Click(page, { 100, firstLine + 2 * 23 }, VK_RBUTTON);
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return !opened.empty(); }));
+    g_pageServices.switchComView = nullptr;
+    EXPECT_EQ(opened, code->code);
 }
 
 TEST(QuoteGrid, RepliesOfAnOtherPlaceOrWithWildCountsLeaveTheOrder)
