@@ -134,6 +134,7 @@ void CZhSortUnit::SetLayout(int layout)
 void CZhSortUnit::Restart()
 {
     m_box = m_row = 0;
+    m_isChosen = false;
     Request(false);
     Paint();
 }
@@ -207,6 +208,7 @@ void CZhSortUnit::Request(bool byTimer)
 
 void CZhSortUnit::OnReply()
 {
+    const int selected = m_isChosen ? GetCurrentStockIndex() : -1;
     if (IsExtendedMarket()) {
         g_quoteProtocol->DecodeExt9225(m_results);
         AskForCloses();
@@ -214,7 +216,20 @@ void CZhSortUnit::OnReply()
         g_quoteProtocol->DecodeRanking(m_results);
     }
     m_hasNone = std::ranges::all_of(m_results, [](const RankingGroup& group) { return group.count == 0; });
+    if (selected >= 0)
+        KeepSelected(selected);
     Paint();
+}
+
+// An instrument that has left its box leaves the selection to the one that took its place.
+void CZhSortUnit::KeepSelected(int stock)
+{
+    const int place = m_row;
+    for (m_row = 0; m_row < CountRows(m_box); ++m_row) {
+        if (GetCurrentStockIndex() == stock)
+            return;
+    }
+    m_row = place;
 }
 
 // The colour of a price needs the previous close. For extended markets that comes only with a quote, so quotes are asked for.
@@ -289,6 +304,7 @@ void CZhSortUnit::OnKey(int key)
     default: return;
     }
     m_row = std::clamp(m_row, 0, std::max(0, CountRows(m_box) - 1));
+    m_isChosen = true;
     Paint();
 }
 
@@ -310,6 +326,7 @@ bool CZhSortUnit::SelectAt(CPoint at)
                 continue;
             m_box = box;
             m_row = row;
+            m_isChosen = true;
             Paint();
             return true;
         }

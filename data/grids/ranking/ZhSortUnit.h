@@ -49,6 +49,7 @@ private:
     void Restart();
     void OnReply();
     void AskForCloses() const;
+    void KeepSelected(int stock);
 
     // Places, in the unit's own coordinates
     int CountBoxes() const { return GetRankingShape(m_layout).BoxCount(); }
@@ -76,4 +77,5 @@ private:
     std::array<RankingGroup, RankingBoxCount> m_results;
     bool m_hasNone = false;   // the host has answered and ranks nothing
     int m_box = 0, m_row = 0; // of the selected entry
+    bool m_isChosen = false;  // by the user: the selection then stays with its instrument
 };

@@ -1,6 +1,7 @@
 #include "data/grids/ranking/MultiUnitDlg.h"
 #include "data/grids/ranking/ZhSortSetDlg.h"
 #include "data/ids/FrameCommands.h"
+#include "data/pages/UnitView.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
@@ -92,6 +93,43 @@ TEST(Ranking, AnExtendedMarketIsRankedByTheSecondHost)
     EXPECT_GT(std::ranges::count(refreshed, best), 0) << "its previous close isn't known";
     constexpr int volumeRatioBox = 5;
     EXPECT_LT(window.GetUnit().GetBox(volumeRatioBox).entries[0].value, 50) << "shares were held against lots";
+}
+
+TEST(Ranking, TheChosenInstrumentStaysSoWhenItMovesUpOrDown)
+{
+    constexpr int speedBox = 3, seen = 5;
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CRankingWindow window(market);
+    ASSERT_TRUE(window.Show(CategoryAShares));
+    CZhSortUnit& unit = window.GetUnit();
+    const auto stocksOver = [&](int minutes) { // other minutes give another order
+        const RankingGroup shown = unit.GetBox(speedBox);
+        g_settings.riseMinutes = minutes;
+        unit.ProcessMsg(WM_TIMER, PageOtherTimer, 0);
+        EXPECT_TRUE(market.robot.WaitUntil([&] { return std::memcmp(&shown, &unit.GetBox(speedBox), sizeof shown) != 0; }));
+        IndexList stocks;
+        for (const auto& entry : std::span(unit.GetBox(speedBox).entries).first(seen))
+            stocks.push_back(static_cast<std::int16_t>(g_stockTable->GetCodeIndex(text::Field(entry.code), entry.market)));
+        return stocks;
+    };
+    const IndexList before = stocksOver(2);
+    int minutes = 2, row = 0, moved = 0;
+    while (row == moved && ++minutes < 6) {
+        const IndexList after = stocksOver(minutes);
+        for (row = 0; row < seen; ++row) {
+            moved = static_cast<int>(std::ranges::find(after, before[static_cast<size_t>(row)]) - after.begin());
+            if (moved != row && moved < seen)
+                break;
+        }
+        if (row == seen)
+            row = moved = 0;
+    }
+    ASSERT_NE(row, moved);
+    market.robot.Click(window, unit.GetEntryRect(speedBox, moved).CenterPoint());
+    EXPECT_EQ(unit.GetCurrentStockIndex(), before[static_cast<size_t>(row)]);
+    ASSERT_EQ(stocksOver(2), before);
+    EXPECT_EQ(unit.GetCurrentStockIndex(), before[static_cast<size_t>(row)]);
 }
 
 TEST(Ranking, AKindThatHasABoxChangesPlaces)
