@@ -15,6 +15,7 @@
 #include "data/grids/GridMenus.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/HqGridUnit.h"
+#include "data/grids/TablePage.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/CodeMarks.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -249,7 +250,7 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
             m_grid.RequestQuotes();
         break;
     case GridPageTimer:
-        if (m_isAutoPageOn)
+        if (m_isAutoPageOn && !IsBelowMenuOrDialog(*Host))
             m_grid.AutoPage();
         break;
     case GridRepaintTimer:

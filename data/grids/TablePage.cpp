@@ -6,6 +6,12 @@
 #include "data/pages/PageServices.h"
 #include "data/store/settings/UserSettings.h"
 
+bool IsBelowMenuOrDialog(const CWnd& page)
+{
+    const CWnd* top = page.GetTopLevelParent();
+    return CMenu::IsTracking() || (top && !top->IsWindowEnabled());
+}
+
 BEGIN_MESSAGE_MAP(CTablePage, CPrintedView)
     ON_WM_DESTROY()
     ON_WM_ERASEBKGND()

@@ -5,6 +5,10 @@
 #include "data/pages/PagePicture.h"
 #include "data/pages/ViewList.h"
 
+// A menu or dialog lies over the page and will ask for something to be done with the chosen row: until then the page doesn't turn by
+// itself, nor is another row chosen.
+bool IsBelowMenuOrDialog(const CWnd& page);
+
 class CTablePage : public CPrintedView, public InstrumentView
 {
 public:

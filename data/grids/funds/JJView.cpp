@@ -148,6 +148,6 @@ void CJJView::OnAutoPage() { m_isAutoPageOn = !m_isAutoPageOn && ConfirmAutoPage
 
 void CJJView::OnTimer(std::uintptr_t)
 {
-    if (m_isAutoPageOn)
+    if (m_isAutoPageOn && !IsBelowMenuOrDialog(*this))
         m_grid.NextPageWrap();
 }

@@ -188,7 +188,7 @@ void CHisView::OnTimer(std::uintptr_t timer)
 {
     if (IsComputing())
         return;
-    if (timer == GridPageTimer && m_isAutoPageOn)
+    if (timer == GridPageTimer && m_isAutoPageOn && !IsBelowMenuOrDialog(*this))
         GetReport().NextPageWrap();
     if (timer == RefreshTimer && m_mode == HotBlocks && g_viewList.ActiveView() == this)
         m_hotBlocks.RefreshByTimer();

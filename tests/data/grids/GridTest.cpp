@@ -230,6 +230,15 @@ TEST(QuoteGrid, AMenuIsAboutTheRowThatItWasOpenedOn)
     EXPECT_TRUE(market.robot.WaitUntil([&] { return !opened.empty(); }));
     g_pageServices.switchComView = nullptr;
     EXPECT_EQ(opened, code->code);
+
+    // The same below the window of typed keys: 21 buys what was chosen before it opened.
+    const int next = grid.GetStockList(false).at(3);
+    grid.SelectStock(next);
+    market.frame.EnableWindow(false);
+    SetLast(g_stockTable->GetCodeRecord(next), 1);
+    page.SendMessage(WM_QUOTES_REFRESHED);
+    market.frame.EnableWindow(true);
+    EXPECT_EQ(grid.GetCurrentStock(), next);
 }
 
 TEST(QuoteGrid, RepliesOfAnOtherPlaceOrWithWildCountsLeaveTheOrder)
