@@ -28,8 +28,13 @@ int CFxtUnit::ChooseFormula(int kind, bool isOverPrices, std::string_view chosen
         kind, CalcInterface::SlotOfPeriod(m_period), chosen, isOverPrices ? CFormulaTree::OverPrices : CFormulaTree::InPanes);
     if (!isOverPrices)
         dialog.OfferSpecialCharts();
-    if (dialog.DoModal() != IDOK || life.expired())
+    const bool isChosen = dialog.DoModal() == IDOK;
+    if (life.expired())
         return -1;
+    if (!isChosen) {
+        SyncSwitchSelection(); // a click has marked the entry "全部"
+        return -1;
+    }
     if (dialog.m_bSpecial)
         chosenKind = SpecialSeries;
     // What is set while choosing for a pane holds in every period.

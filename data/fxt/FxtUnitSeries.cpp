@@ -260,19 +260,20 @@ bool CFxtUnit::CalcSeries(FxtSeries& series)
 {
     if (series.kind >= FormulaKinds)
         return true;
-    if (!g_formulas || m_barCount == 0 || !series.info || series.info->IsDeleted())
+    if (!g_formulas || m_barCount == 0 || !series.info)
         return false;
     AllocSeriesBuffers(series);
     std::array<float*, std::size(tag_INDEXINFO().lines)> lines {};
     const size_t count = std::min(series.lines.size(), lines.size());
     for (size_t i = 0; i < count; ++i)
         lines[i] = series.lines[i].data();
+    const bool isUsable = !(series.info->status & (DeletedFormula | FaultyFormula));
     bool isDone = false;
     try {
-        isDone = g_formulas->Calc(series.kind, series.indexNo, std::span<float* const>(lines).first(count)) >= 0;
+        isDone = isUsable && g_formulas->Calc(series.kind, series.indexNo, std::span<float* const>(lines).first(count)) >= 0;
     } catch (const std::exception&) {}
     // The old values belong to other bars, so none are shown.
-    if (!isDone && series.computedBars != m_barCount) {
+    if (!isDone && (!isUsable || series.computedBars != m_barCount)) {
         for (std::vector<float>& line : series.lines)
             std::ranges::fill(line, NoValue);
     }
@@ -294,6 +295,7 @@ void CFxtUnit::RefreshSeriesInfo(FxtSeries& series)
 {
     if (!series.info)
         return;
+    std::ranges::replace(m_indexNames, series.name, series.info->code); // it may have been renamed
     series.name = series.info->code;
     series.lineCount = series.info->lineCount;
     InputBars();

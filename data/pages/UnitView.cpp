@@ -331,22 +331,23 @@ LRESULT CUnitView::OnUnitBySlot(WPARAM message, LPARAM slot)
     return 0;
 }
 
-// To the chart with the focus; to all that show when another unit has it.
+// To the chart with the focus; to all that show when another unit has it. Changed formulas concern all charts.
 bool CUnitView::RouteToCharts(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
-    const bool alsoIntraday = message == WM_UNIT_INDEXRELOAD;
+    const bool isForAll = message == WM_UNIT_FORMULASCHANGED;
+    const bool alsoIntraday = isForAll || message == WM_UNIT_INDEXRELOAD;
     const auto send = [&](int slot, CUnit& unit) {
-        const bool withZeros = UnitTypes[slot] == ZST_UNIT || message == WM_UNIT_FORMULASCHANGED;
+        const bool withZeros = UnitTypes[slot] == ZST_UNIT || isForAll;
         const std::uint32_t sent = message == WM_PAGE_INDEXNOTE ? std::uint32_t { WM_UNIT_INDEXNOTE } : message;
         unit.ProcessMsg(sent, withZeros ? 0 : wParam, withZeros ? 0 : lParam);
     };
     const auto isMeant = [&](int slot) { return alsoIntraday ? IsChart(UnitTypes[slot]) : UnitTypes[slot] == FXT_UNIT; };
-    if (CUnit* focus = GetFocusUnit(); focus && isMeant(FocusSlot)) {
+    if (CUnit* focus = GetFocusUnit(); focus && !isForAll && isMeant(FocusSlot)) {
         send(FocusSlot, *focus);
         return true;
     }
     ForEachUnit([&](int slot, CUnit& unit) {
-        if (!UnitHidden[slot] && isMeant(slot))
+        if ((isForAll || !UnitHidden[slot]) && isMeant(slot))
             send(slot, unit);
     });
     return true;

@@ -79,6 +79,7 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_ZST_BACK: PostFrameCommand(CommandBack); return 1;
 
     case WM_UNIT_OVERLAYPICK: return PickOverlay();
+    case WM_UNIT_FORMULASCHANGED: return OnIndicatorCommand(WM_UNIT_INDEXRELOAD, 0);
     case WM_UNIT_INDEXPARAM:
     case WM_UNIT_EDITFORMULA:
     case WM_UNIT_FORMULANOTE:

@@ -227,8 +227,13 @@ int CalcInterface::PopupDlg(int kind, int number, int slot)
 {
     if (kind < 0 || kind >= FormulaKinds)
         return 0;
+    const tag_INDEXINFO* info = m_book->Get(kind, number);
+    const std::string before = info ? info->code : "";
     CFormulaDlg dialog(*m_book, kind, number, slot, CWnd::GetActiveWindow());
     dialog.DoModal();
+    info = m_book->Get(kind, number);
+    if (info && !before.empty() && info->code != before && onRenamed)
+        onRenamed(kind, before, info->code);
     return dialog.IsChanged();
 }
 

@@ -77,6 +77,9 @@ public:
     // The formula window. Not 0: something changed, compute and paint again.
     int PopupDlg(int kind, int number, int slot);
 
+    // Told when a formula got another name in that window.
+    std::function<void(int kind, const std::string& before, const std::string& after)> onRenamed;
+
     // 1 writes a formula into a file, 0 reads one and answers its kind and number. 0: failed.
     int AutoImportExport(int direction, std::string_view path, int& kind, int& number);
 

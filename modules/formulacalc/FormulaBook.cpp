@@ -349,7 +349,7 @@ bool CFormulaBook::SaveParameters() const
                     continue;
                 section += parameter.name + "=";
                 for (int slot = 0; slot < FormulaSlots; ++slot)
-                    section += text::Format(slot ? ",%g" : "%g", static_cast<double>(parameter.values[slot]));
+                    section += (slot ? "," : "") + NumberText(parameter.values[slot]);
                 section += "\r\n";
             }
             if (!section.empty())

@@ -39,7 +39,6 @@ constexpr const char* slotNames[FormulaSlots] = { "1分钟", "5分钟", "15分�
 constexpr const char* kindNames[FormulaKinds] = { "技术指标公式", "条件选股公式", "交易系统公式", "五彩K线公式" };
 
 int EditOf(int row, int column) { return FirstParameter + row * 10 + column; }
-std::string Number(float value) { return text::Format("%g", static_cast<double>(value)); }
 
 float ReadNumber(const std::string& typed, float missing)
 {
@@ -166,7 +165,7 @@ void CFormulaDlg::Show()
     CheckDlgButton(OverlayCheck, info.flags & OverPriceBars ? BST_CHECKED : BST_UNCHECKED);
     std::string references;
     for (int i = 0; i < info.referenceCount; ++i)
-        references += (i ? "," : "") + Number(info.references[i]);
+        references += (i ? "," : "") + NumberText(info.references[i]);
     SetDlgItemText(ReferenceEdit, references);
     m_text.SetWindowText(m_formula.text);
     m_usage.SetWindowText(info.usageNote);
@@ -190,7 +189,7 @@ void CFormulaDlg::ShowParameters()
         SetDlgItemText(EditOf(row, ParameterName), parameter.name);
         const float numbers[] = { parameter.standard, parameter.minimum, parameter.maximum, parameter.step, parameter.values[m_slot] };
         for (int column = Standard; column < Columns; ++column)
-            SetDlgItemText(EditOf(row, column), isThere ? Number(numbers[column - Standard]) : "");
+            SetDlgItemText(EditOf(row, column), isThere ? NumberText(numbers[column - Standard]) : "");
         EnableDlgItem(EditOf(row, Current), IsOwn() || isThere);
     }
 }
@@ -228,6 +227,7 @@ void CFormulaDlg::Take()
 {
     TakeParameters();
     CloseUpParameters();
+    ShowParameters(); // the rows stand for the same parameters when they are read again
     if (!IsOwn())
         return;
     tag_INDEXINFO& info = m_formula.info;

@@ -3,6 +3,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 
 namespace
@@ -118,7 +119,7 @@ std::string WriteNumbers(const float* numbers, int count)
 {
     std::string result;
     for (int i = 0; i < count; ++i)
-        result += (i ? "," : "") + text::Format("%g", static_cast<double>(numbers[i]));
+        result += (i ? "," : "") + NumberText(numbers[i]);
     return result;
 }
 
@@ -161,6 +162,12 @@ bool IsFormulaCode(std::string_view code)
             return false;
     }
     return !code.empty();
+}
+
+std::string NumberText(float value)
+{
+    char digits[64];
+    return { digits, std::to_chars(digits, std::end(digits), value, std::chars_format::fixed).ptr };
 }
 
 std::vector<FormulaText> ReadFormulas(std::string_view bytes)

@@ -29,6 +29,7 @@ struct FormulaText
 // is left out.
 std::vector<FormulaText> ReadFormulas(std::string_view bytes);
 std::string WriteFormulas(const std::vector<FormulaText>& formulas); // GBK
+std::string NumberText(float value);                                 // what reads back as the same value: 1234567, 0.1
 
 constexpr int MaximumFormulas = 1000; // of a kind
 constexpr size_t MaximumFormulaText = 60 * 1024;

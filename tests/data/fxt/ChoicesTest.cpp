@@ -127,6 +127,21 @@ TEST_F(KlineChoices, ATemplateComesWithItsInstrumentAndGoesWithIt)
     }
 }
 
+TEST_F(KlineChoices, AnIndicatorThatWasDeletedLeavesNoValuesToTheNextInstrument)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    const FxtSeries& macd = *chart.m_panes[2].series.at(0);
+    ASSERT_FALSE(IsNoValue(macd.lines.at(0).at(static_cast<size_t>(chart.m_barCount) - 1)));
+    tag_INDEXINFO& info = *g_formulas->GetIndexInfo(IndicatorFormula, "MACD");
+    const auto before = info.status;
+    info.status |= DeletedFormula;
+    chart.ProcessMsg(WM_UNIT_FORMULASCHANGED, 0, 0);
+    EXPECT_TRUE(std::ranges::all_of(macd.lines.at(0), [](float value) { return IsNoValue(value); }));
+    info.status = before;
+}
+
 TEST_F(KlineChoices, TemplatesAreReadWithCare)
 {
     std::vector<TemplateRecord> stored { Template("一", { "MA", "没有" }, 3), Template("一", { "MA" }), Template("", { "MA" }),

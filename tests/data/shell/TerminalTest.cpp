@@ -204,7 +204,7 @@ TEST_F(Terminal, InstrumentsGoIntoBlocksAndOut)
     EXPECT_TRUE(GetBlockCodes(block).empty());
 }
 
-TEST_F(Terminal, TheManagerShowsTheFormulaThatWasJustMade)
+TEST_F(Terminal, TheManagerShowsTheFormulaThatWasJustMadeAndAllFollowItsNewName)
 {
     constexpr int tree = 102, newButton = 104, codeEdit = 101, textEdit = 121;
     Start({ "offline" });
@@ -218,10 +218,22 @@ TEST_F(Terminal, TheManagerShowsTheFormulaThatWasJustMade)
         manager.SendMessage(WM_COMMAND, newButton);
         auto& list = dynamic_cast<CTreeCtrl&>(*manager.GetDlgItem(tree));
         chosen = list.GetItemText(list.GetSelectedItem());
+
+        g_settings.commonIndicators.back() = "MINE";
+        g_charts.indicators[0].paneNames[0] = "MINE";
+        g_charts.indicators[0].extra[1] = "|KDJ|MINE";
+        InDialog<CFormulaDlg>([&](CFormulaDlg& editor) {
+            editor.SetDlgItemText(codeEdit, "YOURS");
+            editor.SendMessage(WM_COMMAND, IDOK);
+        });
+        manager.SendMessage(WM_COMMAND, IDOK);
         manager.SendMessage(WM_COMMAND, IDCANCEL);
     });
     frame->SendMessage(WM_COMMAND, CommandFormulas);
     EXPECT_TRUE(chosen.starts_with("MINE")) << text::ToUtf8(chosen);
+    EXPECT_EQ(g_settings.commonIndicators.back(), "YOURS");
+    EXPECT_EQ(g_charts.indicators[0].paneNames[0], "YOURS");
+    EXPECT_EQ(g_charts.indicators[0].extra[1], "|KDJ|YOURS");
 }
 
 // A program that is killed takes nothing along of what was set before.

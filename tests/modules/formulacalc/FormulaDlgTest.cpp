@@ -63,6 +63,37 @@ TEST_F(FormulaWindow, AFormulaIsWrittenCheckedAndComputed)
     EXPECT_NEAR(engine.Compute(IndicatorFormula, "MY")[1][2], (bars[0].close + bars[1].close + bars[2].close) * 2 / 3, 1e-4);
 }
 
+TEST_F(FormulaWindow, WithoutItsFirstParameterAFormulaKeepsTheOthers)
+{
+    const std::string path = engine.folder / "own.txt";
+    std::string text = "[OWN]\r\nkind=indicator\r\n";
+    for (const char* name : { "A", "B", "D", "E" })
+        text += std::string("parameter=") + name + ",5,1,100,1\r\n";
+    text += "parameter=F,5,1,1234567,1\r\n";
+    ASSERT_TRUE(files::Replace(path, text + "formula=\r\n    X:MA(C,F);\r\n"));
+    int kind = 0, number = -1;
+    ASSERT_EQ(engine.calc.AutoImportExport(0, path, kind, number), 1);
+    constexpr int weeks = 6;
+    engine.calc.GetIndexInfo(kind, number)->parameters[1].values[weeks] = 7;
+    std::string renamed;
+    engine.calc.onRenamed = [&](int, const std::string& before, const std::string& after) { renamed = before + " " + after; };
+    Open(kind, number, [&] {
+        Fill(101, "MINE");
+        Fill(200, "");
+        Fill(211, "500"); // beyond the maximum
+        Press(150);
+        EXPECT_EQ(dialog->GetDlgItemText(201), "100");
+        Press(IDOK);
+    });
+    const tag_INDEXINFO* info = engine.calc.GetIndexInfo(kind, number);
+    ASSERT_EQ(info->parameterCount, 4);
+    EXPECT_EQ(info->parameters[3].name, "F");
+    EXPECT_EQ(info->parameters[3].maximum, 1234567);
+    EXPECT_EQ(info->parameters[0].name, "B");
+    EXPECT_EQ(info->parameters[0].values[weeks], 7);
+    EXPECT_EQ(renamed, "OWN MINE");
+}
+
 TEST_F(FormulaWindow, OfAShippedFormulaOnlyTheValuesChange)
 {
     EXPECT_EQ(Open(IndicatorFormula, 0, [&] { Press(IDOK); }), 0) << "nothing changed";

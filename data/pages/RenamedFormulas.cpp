@@ -1,0 +1,54 @@
+// Charts, templates and lists of indicators name them: what the user renames is found there under its new name.
+
+#include "data/pages/ChartStates.h"
+#include "data/pages/IndicatorTemplates.h"
+#include "data/store/LifeStep.h"
+#include "data/store/settings/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+namespace
+{
+
+void FollowNewName(int kind, const std::string& before, const std::string& after)
+{
+    const auto follow = [&](std::string& name) {
+        if (name == before)
+            name = after;
+    };
+    for (IndicatorGroup& group : g_charts.indicators) {
+        if (kind == SystemFormula)
+            follow(group.tradeSystem);
+        if (kind == ColorBarFormula)
+            follow(group.colorKlines);
+        if (kind != IndicatorFormula)
+            continue;
+        std::ranges::for_each(group.paneNames, follow);
+        for (std::string& more : group.extra) { // "|KDJ|RSI"
+            more = text::Replace(more + "|", "|" + before + "|", "|" + after + "|");
+            more.pop_back();
+        }
+    }
+    if (kind != IndicatorFormula)
+        return;
+    follow(g_charts.mainIndicator);
+    follow(g_charts.paneIndicator);
+    std::ranges::for_each(g_settings.commonIndicators, follow);
+    std::ranges::for_each(g_settings.sortIndicators, follow);
+    for (TemplateRecord& record : g_templates) {
+        for (char(&name)[32] : record.indicators) {
+            if (text::Field(name) == before)
+                text::SetField(name, after);
+        }
+    }
+    SavePriPack();
+}
+
+const LifeStep followsNames(LifeStep::AfterLogin, 0, [] {
+    if (g_formulas)
+        g_formulas->onRenamed = FollowNewName;
+});
+
+} // namespace
