@@ -1,5 +1,6 @@
 // Choosing indicators, trade systems and coloured bars; their parameters and notes; templates of indicators.
 
+#include "data/formula/indicators/EditFormula.h"
 #include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/formula/indicators/IndexDialogs.h"
 #include "data/formula/indicators/TemplateMgrDlg.h"
@@ -151,10 +152,7 @@ void CFxtUnit::ShowParameters(bool isFormula)
         return;
     }
     const std::weak_ptr<bool> life = m_life;
-    g_charts.isEngineDialogOpen = true;
-    const int changed = g_formulas->PopupDlg(series->kind, series->indexNo, slot);
-    g_charts.isEngineDialogOpen = false;
-    if (!changed || life.expired())
+    if (!EditFormula(series->kind, series->indexNo, slot) || life.expired())
         return;
     RefreshSeriesInfo(*series);
     m_calcDirty = true;

@@ -131,6 +131,10 @@ void CFxtUnit::OnChangeElsewhere(std::uint32_t message, WPARAM wParam, LPARAM lP
         return;
     case WM_FXT_SETINDEX: SetPaneIndex(m_curPane, number, IndicatorFormula, false, true); return;
     case WM_UNIT_FORMULASCHANGED:
+        for (const int kind : { SystemFormula, ColorBarFormula }) {
+            if (const FxtSeries* signals = FindSeries(0, kind); signals && signals->info && signals->info->IsDeleted())
+                SetSignalSeries(kind, -1, true);
+        }
         ForEachSeries([this](FxtSeries& series) { RefreshSeriesInfo(series); });
         LayoutSwitchBars();
         m_calcDirty = true;

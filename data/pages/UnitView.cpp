@@ -331,7 +331,7 @@ LRESULT CUnitView::OnUnitBySlot(WPARAM message, LPARAM slot)
     return 0;
 }
 
-// To the chart with the focus; to all that show when another unit has it. Changed formulas concern all charts.
+// To the chart with the focus; to all that show when another unit has it. Changed formulas concern all that show.
 bool CUnitView::RouteToCharts(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     const bool isForAll = message == WM_UNIT_FORMULASCHANGED;
@@ -347,7 +347,7 @@ bool CUnitView::RouteToCharts(std::uint32_t message, WPARAM wParam, LPARAM lPara
         return true;
     }
     ForEachUnit([&](int slot, CUnit& unit) {
-        if ((isForAll || !UnitHidden[slot]) && isMeant(slot))
+        if (!UnitHidden[slot] && isMeant(slot))
             send(slot, unit);
     });
     return true;

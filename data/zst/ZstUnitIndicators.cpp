@@ -1,5 +1,6 @@
 // Choosing the indicators below and over the prices, and the commands about them. The chart may be gone after any dialog.
 
+#include "data/formula/indicators/EditFormula.h"
 #include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/formula/indicators/IndexDialogs.h"
 #include "data/store/settings/UserSettings.h"
@@ -82,10 +83,7 @@ void CZstUnit::OnFormulaCommand(std::uint32_t message)
         dialog.DoModal();
     } else {
         const std::weak_ptr life = m_life;
-        g_charts.isEngineDialogOpen = true;
-        const int changed = g_formulas->PopupDlg(IndicatorFormula, number, slot);
-        g_charts.isEngineDialogOpen = false;
-        if (changed && !life.expired())
+        if (EditFormula(IndicatorFormula, number, slot) && !life.expired())
             OnIndicatorCommand(WM_UNIT_INDEXRELOAD, 0);
     }
 }

@@ -127,19 +127,25 @@ TEST_F(KlineChoices, ATemplateComesWithItsInstrumentAndGoesWithIt)
     }
 }
 
-TEST_F(KlineChoices, AnIndicatorThatWasDeletedLeavesNoValuesToTheNextInstrument)
+TEST_F(KlineChoices, FormulasThatWereDeletedLeaveNoValuesToTheNextInstrument)
 {
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
+    tag_INDEXINFO& system = *g_formulas->GetIndexInfo(SystemFormula, "MA交易");
+    chart.ProcessMsg(WM_UNIT_INDEXNOTE, 1, system.number);
+    ASSERT_TRUE(chart.HasSignalSeries());
     const FxtSeries& macd = *chart.m_panes[2].series.at(0);
     ASSERT_FALSE(IsNoValue(macd.lines.at(0).at(static_cast<size_t>(chart.m_barCount) - 1)));
     tag_INDEXINFO& info = *g_formulas->GetIndexInfo(IndicatorFormula, "MACD");
     const auto before = info.status;
     info.status |= DeletedFormula;
+    system.status |= DeletedFormula;
     chart.ProcessMsg(WM_UNIT_FORMULASCHANGED, 0, 0);
+    EXPECT_FALSE(chart.HasSignalSeries());
     EXPECT_TRUE(std::ranges::all_of(macd.lines.at(0), [](float value) { return IsNoValue(value); }));
     info.status = before;
+    system.status &= ~static_cast<std::uint32_t>(DeletedFormula);
 }
 
 TEST_F(KlineChoices, TemplatesAreReadWithCare)
