@@ -79,7 +79,7 @@ TEST_F(FormulaWindow, WithoutItsFirstParameterAFormulaKeepsTheOthers)
     engine.calc.onRenamed = [&](int, const std::string& before, const std::string& after) { renamed = before + " " + after; };
     Open(kind, number, [&] {
         Fill(101, "MINE");
-        Fill(200, "");
+        dialog->SetDlgItemText(200, "");
         Fill(211, "500"); // beyond the maximum
         Press(150);
         EXPECT_EQ(dialog->GetDlgItemText(201), "100");
