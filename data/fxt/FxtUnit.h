@@ -149,6 +149,7 @@ private:
     int OnReload(bool wait);
     int OnReply(int sub);
     void OnFirstBars();
+    void LoadBarsForAverages();
     void AskAgainWhenLost();
     int OnTick(bool force);
     int OnMouse(std::uint32_t message, WPARAM wParam, CPoint at);

@@ -569,6 +569,8 @@ int CFxtUnit::SetPeriod(int period, bool reload, bool repaint, bool asUserChoice
     CancelCursor();
     if (!LoadBars(0))
         return 0;
+    if (m_dataReady)
+        LoadBarsForAverages();
     PublishCursorState(m_cursorPt.y, m_lastBar);
     Notify(BarsNotice);
     if (repaint)

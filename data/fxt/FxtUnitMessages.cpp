@@ -266,8 +266,10 @@ int CFxtUnit::OnReload(bool wait)
     if (wait)
         return 1;
     LoadBars(0);
-    if (m_dataReady)
+    if (m_dataReady) {
         OnFirstBars();
+        LoadBarsForAverages();
+    }
     return 1;
 }
 
@@ -290,6 +292,16 @@ void CFxtUnit::OnFirstBars()
     m_calcDirty = true;
 }
 
+// With many bars in the chart the first page fills it, and its averages would begin somewhere in the middle.
+void CFxtUnit::LoadBarsForAverages()
+{
+    constexpr int longestAverage = 60;
+    if (m_barCount == 0 || m_barsWanted + longestAverage <= m_barCount || m_historyEnd || m_requestPending || IsLocalData())
+        return;
+    m_pagesByScroll = true;
+    LoadBars(0);
+}
+
 int CFxtUnit::OnReply(int sub)
 {
     if (sub < FirstFxtReply || !g_quoteProtocol)
@@ -310,9 +322,12 @@ int CFxtUnit::OnReply(int sub)
         if (!m_requestPending && m_barCount > 0)
             m_dataReady = false; // nobody asked for more: these replace what is shown
         const bool isFirst = !m_dataReady;
+        const bool keepsView = isFirst || m_pagesByScroll;
         LoadBars(1);
         if (isFirst)
             OnFirstBars();
+        if (keepsView)
+            LoadBarsForAverages();
     }
     if (m_drag == Drag::None || m_drag == Drag::View)
         Repaint();

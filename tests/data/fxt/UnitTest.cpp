@@ -675,10 +675,12 @@ TEST(KlineChartOnline, OlderBarsComePageByPage)
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
     CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > 0; }));
-    const int first = chart.m_barCount;
-    EXPECT_GE(first, 139);
-    EXPECT_LE(first, 141);
+    EXPECT_GE(chart.m_barCount, 139);
+    EXPECT_LE(chart.m_barCount, 141);
     const int newest = chart.Bars().back().date;
+    // They just fill the chart. More come by themselves, so that long averages begin at its left edge.
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_firstBar >= 60; }));
+    const int first = chart.m_barCount;
     chart.m_barsWanted = first + 3;
     chart.LayoutBars(true, true);
     Key(chart, VK_DOWN); // all of them show: older ones are asked for
