@@ -29,6 +29,12 @@ std::uint16_t BeginDialogRequest(HWND dialog, WindowKind kind, int tag)
     return TakeDialogRequestId(dialog, kind);
 }
 
+void RepeatDialogRequest(std::uint16_t requestId, int tag)
+{
+    g_nRequestId = requestId;
+    g_nRequestTag = static_cast<std::uint16_t>(tag);
+}
+
 bool IsReplyTo(std::uint16_t requestId, int channel) { return g_replies[channel].header.requestId == requestId; }
 
 bool IsDialogKind(int kind) { return kind != KindFrame && std::ranges::find(pageKinds, kind) == std::end(pageKinds); }

@@ -15,6 +15,9 @@
 std::uint16_t TakeDialogRequestId(HWND dialog, WindowKind kind);
 std::uint16_t BeginDialogRequest(HWND dialog, WindowKind kind, int tag); // the same, with the routing tag
 
+// The same request once more, as its reply seems to be lost: whichever comes first is the answer.
+void RepeatDialogRequest(std::uint16_t requestId, int tag);
+
 bool IsReplyTo(std::uint16_t requestId, int channel);
 
 bool IsDialogKind(int kind);                    // neither the frame's nor that of a page

@@ -124,6 +124,8 @@ void CRefreshJobDlg::OnTimer(std::uintptr_t timer)
         KillTimer(TimeOutTimer);
     if (timer == TimeOutTimer || !g_bHqConnected)
         m_busy = false; // the job is dropped
+    else if (m_busy && m_isRefused)
+        SendBatch();
     else if (!m_busy && m_queue.TakeJob(m_job))
         StartJob();
 }
@@ -132,7 +134,7 @@ void CRefreshJobDlg::StartJob()
 {
     m_busy = true;
     m_position = 0;
-    m_secondPass = false;
+    m_isRefused = m_secondPass = false;
     const auto& ranking = m_job.ranking;
     if (m_job.kind == RefreshFinanceXml)
         return StartDownload("cw/", "cw_cache\\", "cw" + m_job.name + ".xml");
@@ -167,6 +169,16 @@ void CRefreshJobDlg::Send(int tag, const std::function<int()>& request)
         SetTimer(TimeOutTimer, TimeOutMilliseconds);
 }
 
+void CRefreshJobDlg::SendQuotes(size_t first, const std::function<int()>& request)
+{
+    Send(BatchTag, request);
+    m_isRefused = !m_busy;
+    if (!m_isRefused)
+        return;
+    m_busy = true;
+    m_position = first;
+}
+
 void CRefreshJobDlg::SendBatch()
 {
     if (!g_stockTable)
@@ -189,6 +201,7 @@ void CRefreshJobDlg::SendBatch()
 // Each gives false when no instrument is left for it.
 bool CRefreshJobDlg::SendMainQuotes()
 {
+    const size_t first = m_position;
     std::vector<wire::ListItem> items;
     for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position) {
         const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
@@ -197,12 +210,13 @@ bool CRefreshJobDlg::SendMainQuotes()
     }
     if (items.empty())
         return false;
-    Send(BatchTag, [&] { return g_quoteProtocol->RequestQuoteList(items); });
+    SendQuotes(first, [&] { return g_quoteProtocol->RequestQuoteList(items); });
     return true;
 }
 
 bool CRefreshJobDlg::SendExtQuotes()
 {
+    const size_t first = m_position;
     std::vector<wire::ExtInstrument> items;
     for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position) {
         const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
@@ -212,7 +226,7 @@ bool CRefreshJobDlg::SendExtQuotes()
     if (items.empty())
         return false;
     if (g_bDsConnected)
-        Send(BatchTag, [&] { return g_quoteProtocol->RequestExtQuotes(items); });
+        SendQuotes(first, [&] { return g_quoteProtocol->RequestExtQuotes(items); });
     else
         m_busy = false;
     return true;

@@ -122,11 +122,13 @@ private:
     void OnBatch(WPARAM channel);
     void OnRankingList(WPARAM channel);
     void Send(int tag, const std::function<int()>& request);
+    void SendQuotes(size_t first, const std::function<int()>& request); // of the instruments from there to the position
     void FinishJob();
 
     CQuoteRefreshQueue& m_queue;
     RefreshJob m_job;
     bool m_busy = false;
+    bool m_isRefused = false;  // the link had too many requests under way: the next tick asks again
     bool m_secondPass = false; // the extended markets of a quote job
     size_t m_position = 0;
     std::uint16_t m_requestId = 0;

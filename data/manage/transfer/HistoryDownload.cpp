@@ -123,7 +123,7 @@ void CHistoryDownload::Start(const DownloadOrder& order)
         Plan([this] { return FindTexts(); });
 
     m_isRunning = g_state.isDownloading = true;
-    m_askedAt = GetTickCount();
+    m_steppedAt = GetTickCount();
     SetTimer(WatchTimer, WatchMilliseconds);
     PostMessage(WM_GO_ON);
 }
@@ -391,8 +391,10 @@ void CHistoryDownload::GoOn()
             return; // the timer tries again
         m_askedAt = GetTickCount();
         m_awaitsReply = sent == Sent::Yes;
-        if (!m_awaitsReply)
+        if (!m_awaitsReply) {
             m_steps.pop_front();
+            m_steppedAt = m_askedAt;
+        }
     }
 }
 
@@ -403,7 +405,7 @@ void CHistoryDownload::FinishStep()
     m_isInStep = true;
     const bool isDone = step.finish();
     m_isInStep = false;
-    m_askedAt = GetTickCount();
+    m_steppedAt = GetTickCount();
     if (!isDone && m_isRunning)
         End(false);
 }
@@ -434,8 +436,14 @@ void CHistoryDownload::OnTimer(std::uintptr_t)
         return;
     const bool needsSecondHost = !m_steps.empty() && m_steps.front().tag == ExtendedBarsTag;
     const bool isLinkLost = !g_state.isDownloading || !g_bHqConnected || (needsSecondHost && !g_bDsConnected);
-    if (isLinkLost || GetTickCount() - m_askedAt > PatienceMilliseconds)
+    const std::uint64_t now = GetTickCount();
+    if (isLinkLost || now - m_steppedAt > PatienceMilliseconds)
         return End(false);
+    if (m_awaitsReply && now - m_askedAt > CRequestPacing::LostAfter) {
+        RepeatDialogRequest(m_requestId, m_steps.front().tag);
+        m_steps.front().request();
+        m_askedAt = now;
+    }
     GoOn();
 }
 

@@ -86,6 +86,7 @@ private:
     std::deque<Step> m_steps;
     std::uint16_t m_requestId = 0;
     std::uint64_t m_askedAt = 0;
+    std::uint64_t m_steppedAt = 0;
     std::uint64_t m_reportedAt = 0;
     bool m_isRunning = false;
     bool m_awaitsReply = false;

@@ -61,16 +61,26 @@ bool CUpdateDataDlg::OnInitDialog()
 
 void CUpdateDataDlg::Ask()
 {
-    m_requestId = BeginDialogRequest(m_hWnd, KindUpdateDataDlg, m_isSizeKnown ? ChunkTag : InformationTag);
+    m_requestId = BeginDialogRequest(m_hWnd, KindUpdateDataDlg, GetTag());
+    Send();
+}
+
+int CUpdateDataDlg::GetTag() const { return m_isSizeKnown ? ChunkTag : InformationTag; }
+
+void CUpdateDataDlg::Send()
+{
     m_isAsked = (m_isSizeKnown ? m_download.RequestChunk() : m_download.RequestInfo()) != 0;
+    m_askedAt = GetTickCount();
 }
 
 void CUpdateDataDlg::OnTimer(std::uintptr_t)
 {
     if (!(GetChannel() ? g_bDsConnected : g_bHqConnected) || g_quoteConnections[GetChannel()]->GetLinkNumber() != m_link)
-        EndDialog(IDCANCEL);
-    else if (!m_isAsked) // the link was busy
-        Ask();
+        return EndDialog(IDCANCEL);
+    if (m_isAsked && GetTickCount() - m_askedAt <= CRequestPacing::LostAfter)
+        return;
+    RepeatDialogRequest(m_requestId, GetTag()); // the link was busy, or the host
+    Send();
 }
 
 LRESULT CUpdateDataDlg::OnQuoteReply(WPARAM channel, LPARAM)

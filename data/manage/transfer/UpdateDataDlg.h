@@ -28,6 +28,8 @@ public:
 private:
     int GetChannel() const { return m_file.mode == PendingDownload::ExtendedDataFile; }
     void Ask();
+    int GetTag() const;
+    void Send();
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     void OnTimer(std::uintptr_t);
 
@@ -36,6 +38,7 @@ private:
     CProgressCtrl m_progress;
     std::uint16_t m_requestId = 0;
     int m_link = 0; // the number of the one that was asked: it may break and be back between two looks of the timer
+    std::uint64_t m_askedAt = 0;
     bool m_isSizeKnown = false;
     bool m_isAsked = false;
 };
