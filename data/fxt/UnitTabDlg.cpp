@@ -33,6 +33,7 @@ constexpr int switchBarId = 194, switchBarHeight = 18;
 constexpr int narrowestDetail = 178, widestDetail = 320;
 constexpr int borderReach = 5;
 constexpr CPoint smallestWindow { 560, 320 };
+constexpr unsigned refreshPeriod = 5000;
 
 // The tab and the style that the user chose last; the next window opens with them.
 int g_keptTab = CUnitTabDlg::TradesTab;
@@ -45,6 +46,7 @@ BEGIN_MESSAGE_MAP(CUnitTabDlg, CDialog)
     ON_WM_SIZE()
     ON_WM_GETMINMAXINFO()
     ON_WM_PAINT()
+    ON_WM_TIMER()
     ON_WM_ERASEBKGND()
     ON_WM_CAPTURECHANGED()
     ON_MESSAGE(WM_SET_REQUEST_VIEW, OnSetRequestView)
@@ -82,6 +84,7 @@ bool CUnitTabDlg::OnInitDialog()
     CreateUnit(DetailSlot, details[m_detailTab].type, details[m_detailTab].style);
     Layout();
     Reload();
+    SetTimer(UnitTimer5s, refreshPeriod);
     SetFocus();
     return false;
 }
@@ -171,6 +174,7 @@ void CUnitTabDlg::Layout()
     Invalidate();
 }
 
+void CUnitTabDlg::OnTimer(std::uintptr_t timer) { SendToUnits(WM_TIMER, timer); }
 void CUnitTabDlg::OnSize(unsigned, int, int) { Layout(); }
 void CUnitTabDlg::OnGetMinMaxInfo(MINMAXINFO* limits) { limits->ptMinTrackSize = smallestWindow; }
 

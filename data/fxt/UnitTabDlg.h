@@ -37,6 +37,7 @@ protected:
     void OnSize(unsigned kind, int width, int height);
     void OnGetMinMaxInfo(MINMAXINFO* limits);
     void OnPaint();
+    void OnTimer(std::uintptr_t timer);
     bool OnEraseBkgnd(CDC*) { return true; }
     void OnCaptureChanged(CWnd*) { m_splitting = false; }
     LRESULT OnSetRequestView(WPARAM, LPARAM);

@@ -99,11 +99,13 @@ void CCdpUnit::Load(bool mayRequest)
     } else if (mayRequest && CanRequest() && !IsGiven(Code->pivot.farHigh)) { // they hold for the whole day
         BeginRequest(pivotsReply);
         g_quoteProtocol->RequestIntradayAux1322(Code);
+        m_isPending = true;
     }
 }
 
 void CCdpUnit::OnReply(int sub)
 {
+    m_isPending = false;
     if (sub == pivotsReply && !IsExtended && !IsIndex)
         g_quoteProtocol->DecodeIntradayAux1322(Code);
 }

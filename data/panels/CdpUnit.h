@@ -11,8 +11,10 @@ class CCdpUnit : public CSideUnit
 {
 public:
     using CSideUnit::CSideUnit;
+    bool IsLoading() const override { return m_isPending; }
 
 private:
+    void Forget() override { m_isPending = false; }
     void Load(bool mayRequest) override;
     void OnReply(int sub) override;
     void OnPush() override { Paint(); }
@@ -22,4 +24,5 @@ private:
     void AddStatistics(CFieldRows& rows) const;
 
     MarketStatistics m_statistics;
+    bool m_isPending = false;
 };

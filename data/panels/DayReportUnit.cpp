@@ -39,6 +39,7 @@ void CDayReportUnit::OnReply(int sub)
 void CDayReportUnit::LoadDays(bool isReply)
 {
     const int wanted = std::min(g_state.BarsPerBlock(), mostBars);
+    m_isPending = false;
     if (!CanRequest())
         return TakeBars(g_stockTable->ReadDataFile(Code, wanted, PeriodDay));
     CQuoteProtocol& host = *g_quoteProtocol;
@@ -50,6 +51,7 @@ void CDayReportUnit::LoadDays(bool isReply)
         BeginRequest(barsReply);
         count =
             IsExtended ? host.RequestExtBars(Code, PeriodDay, 1, 0, wanted, bars) : host.RequestBars(Code, 0, wanted, PeriodDay, 1, bars);
+        m_isPending = count == 0; // else the bars were in the cache, or nothing could be sent
     }
     bars.resize(static_cast<size_t>(std::clamp(count, 0, mostBars)));
     TakeBars(std::move(bars));

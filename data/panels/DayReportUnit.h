@@ -14,6 +14,7 @@ public:
     using CListUnit::CListUnit;
 
     std::span<const DayRecord> GetBars() const { return m_bars; }
+    bool IsLoading() const override { return m_isPending; }
 
 private:
     void Forget() override { TakeBars({}); }
@@ -35,4 +36,5 @@ private:
     std::vector<DayRecord> m_bars;
     std::vector<ShareCapital> m_capital; // at each bar
     Blocks m_blocks;
+    bool m_isPending = false;
 };

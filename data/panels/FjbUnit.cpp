@@ -29,7 +29,7 @@ void CFjbUnit::Forget()
 {
     m_rows.clear();
     m_quote = {};
-    m_isAnswered = false;
+    m_isPending = m_isAnswered = false;
     ShowEnd();
 }
 
@@ -44,6 +44,7 @@ void CFjbUnit::Load(bool mayRequest)
     m_priceBefore = m_quote.last;
     if (!mayRequest)
         return;
+    m_isPending = true;
     BeginRequest(IsExtended ? SecondHost : MainHost);
     if (IsExtended)
         g_quoteProtocol->RequestExt9217(Code);

@@ -14,6 +14,7 @@ public:
     using CListUnit::CListUnit;
 
     std::span<const PriceVolumeRow> GetRows() const { return m_rows; } // the highest price first
+    bool IsLoading() const override { return m_isPending; }
 
 private:
     static constexpr size_t mostRows = 800;
@@ -31,6 +32,7 @@ private:
     void PaintRow(CTextSheet& sheet, int x, int y, int width, const PriceVolumeRow& row, int largest) const;
 
     std::vector<PriceVolumeRow> m_rows;
+    bool m_isPending = false;
     bool m_isAnswered = false;
     QuoteRecord m_quote {};
     double m_volumeBefore = 0; // of the last quote; indexes: amount in hundreds

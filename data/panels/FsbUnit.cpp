@@ -51,7 +51,7 @@ void CFsbUnit::Forget()
     m_minutes.clear();
     m_quote = {};
     m_extra = {};
-    m_hasData = false;
+    m_isPending = m_hasData = false;
     ShowEnd();
 }
 
@@ -74,6 +74,7 @@ void CFsbUnit::Load(bool mayRequest)
         return LoadToday(mayRequest);
     if (!mayRequest || !CanRequest())
         return;
+    m_isPending = true;
     BeginRequest(MainHost);
     IsExtended ? g_quoteProtocol->RequestExtHistoryMinuteData(Code, Value) : g_quoteProtocol->RequestHistoryMinuteData(Code, Value);
 }
@@ -94,6 +95,7 @@ void CFsbUnit::LoadToday(bool mayRequest)
     }
     if (!mayRequest)
         return;
+    m_isPending = true;
     BeginRequest(IsExtended ? SecondHost : MainHost);
     IsExtended ? g_quoteProtocol->RequestExtMinuteData(Code, &count, minutes.data(), &Sessions, m_extra.date)
                : g_quoteProtocol->RequestMinuteData(Code, &count, minutes.data(), &Sessions);
@@ -123,6 +125,7 @@ void CFsbUnit::TakeMinutes(Minutes minutes, int count)
 {
     m_minutes = std::move(minutes);
     m_minutes.resize(static_cast<size_t>(count));
+    m_isPending = false;
     m_hasData = true;
     for (ZstMinuteRecord& minute : m_minutes)
         minute.volume /= IsIndex ? hostUnitsInOne : 1;

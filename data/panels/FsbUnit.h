@@ -14,6 +14,7 @@ public:
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
     std::span<const ZstMinuteRecord> GetMinutes() const { return m_minutes; } // volumes of indexes: money in units of 10,000
+    bool IsLoading() const override { return m_isPending; }
 
 private:
     using Minutes = std::vector<ZstMinuteRecord>;
@@ -40,5 +41,6 @@ private:
     Minutes m_minutes;
     QuoteRecord m_quote {};
     DsQuoteExtraRecord m_extra {};
+    bool m_isPending = false;
     bool m_hasData = false;
 };

@@ -2,7 +2,6 @@
 
 // The five best bids and asks as they stood at each trade: a wide table, or a block of five lines a trade beside the charts.
 
-#include "data/pages/unit/ChartUnit.h"
 #include "data/panels/ListUnit.h"
 #include "data/quote/ReplyRecords.h"
 
@@ -10,7 +9,7 @@
 
 std::string FormatVolumeText(int volume); // from 10,000 on with "W"
 
-class CMmpUnit : public CListUnit, public ChartUnit
+class CMmpUnit : public CListUnit
 {
 public:
     using CListUnit::CListUnit;

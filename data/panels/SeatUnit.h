@@ -3,14 +3,13 @@
 // The brokers who wait to sell and to buy a share of Hong Kong, by seat number or by name.
 
 #include "data/controls/MyToolTipCtrl.h"
-#include "data/pages/unit/ChartUnit.h"
 #include "data/panels/SideUnit.h"
 
 #include <array>
 
 inline int g_trackedSeat = -1; // which the window for tracking seats follows
 
-class CSeatUnit : public CSideUnit, public ChartUnit
+class CSeatUnit : public CSideUnit
 {
 public:
     explicit CSeatUnit(const UnitCreateBlock* block);

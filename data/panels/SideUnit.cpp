@@ -3,7 +3,6 @@
 #include "data/controls/PriceText.h"
 #include "data/ids/Messages.h"
 #include "data/pages/UnitView.h"
-#include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/UserSettings.h"
@@ -50,8 +49,7 @@ int CSideUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 void CSideUnit::AskAgainWhenLost()
 {
-    const auto* list = dynamic_cast<const ChartUnit*>(this);
-    if (m_lostReplies.IsLost(list && list->IsLoading(), IsExtended ? 1 : 0))
+    if (m_lostReplies.IsLost(IsLoading(), IsExtended ? 1 : 0))
         Load(true);
 }
 

@@ -4,10 +4,11 @@
 // between their borders. One that answers further messages overrides ProcessMsg and passes the rest on.
 
 #include "data/controls/TextSheet.h"
+#include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/LostReplies.h"
 #include "data/pages/unit/Unit.h"
 
-class CSideUnit : public CUnit
+class CSideUnit : public CUnit, public ChartUnit
 {
 public:
     using CUnit::CUnit;

@@ -3,14 +3,13 @@
 // A list of what the exchange publishes one by one, trades or orders. The host is asked every second whether it has more; older
 // records are fetched when the user pages up.
 
-#include "data/pages/unit/ChartUnit.h"
 #include "data/panels/ListUnit.h"
 #include "data/quote/ReplyRecords.h"
 
 #include <vector>
 
 template <typename Record> // TickTradeRecord or TickOrderRecord
-class CTickByTickUnit : public CListUnit, public ChartUnit
+class CTickByTickUnit : public CListUnit
 {
 public:
     using CListUnit::CListUnit;

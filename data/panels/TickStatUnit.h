@@ -2,13 +2,12 @@
 
 // The dragon-tiger view: the day's buying and selling by the size of the orders, as a pie or as two columns, and as a table.
 
-#include "data/pages/unit/ChartUnit.h"
 #include "data/panels/SideUnit.h"
 
 #include <array>
 #include <optional>
 
-class CTickStatUnit : public CSideUnit, public ChartUnit
+class CTickStatUnit : public CSideUnit
 {
 public:
     struct Modes

@@ -3,7 +3,6 @@
 // The trades of the day, newest below: one column beside the charts, or a whole page of columns. It grows with every quote,
 // fetches older trades when the user pages up, and follows the replay and the cursor of the intraday chart.
 
-#include "data/pages/unit/ChartUnit.h"
 #include "data/panels/FlowHeader.h"
 #include "data/panels/ListUnit.h"
 #include "data/quote/ReplyRecords.h"
@@ -15,7 +14,7 @@
 // "多开" and the like: whether a trade of futures opened or closed positions. Counted doubly where the market does so.
 const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick);
 
-class CTickUnit : public CListUnit, public ChartUnit
+class CTickUnit : public CListUnit
 {
 public:
     // Whose trades: global indexes change with a new login.

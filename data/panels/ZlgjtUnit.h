@@ -3,7 +3,6 @@
 // What big money bought and sold on one day, and over a short and a long period up to it: as bars (the track chart) or as dials
 // (the wind vane). The day is the newest, or the one under the cursor of the K-line chart.
 
-#include "data/pages/unit/ChartUnit.h"
 #include "data/panels/Discs.h"
 #include "data/panels/SideUnit.h"
 #include "data/records/HistoryRecords.h"
@@ -20,7 +19,7 @@ struct ForceSums
 };
 ForceSums SumMainForce(std::span<const DayStatRecord> days, int period); // of the last ones
 
-class CZlgjtUnit : public CSideUnit, public ChartUnit
+class CZlgjtUnit : public CSideUnit
 {
 public:
     explicit CZlgjtUnit(const UnitCreateBlock* block);

@@ -24,6 +24,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bitset>
 #include <cmath>
 #include <memory>
 #include <optional>
@@ -55,6 +56,7 @@ struct ZstEarlierDay
     int date = 0;
     float prevClose = 0; // 0: its minutes haven't come
     std::unique_ptr<ZstDay> minutes;
+    bool isAwaited = false;
 };
 
 struct ZstOverlay
@@ -63,6 +65,7 @@ struct ZstOverlay
     QuoteRecord quote {};
     std::unique_ptr<ZstDay> received; // in its own trading hours
     std::unique_ptr<ZstDay> aligned;  // in those of the chart
+    bool isAwaited = false;
     bool HasPrices() const { return code && aligned && IsGiven((*aligned)[0].price); }
 };
 
@@ -307,6 +310,7 @@ private:
     bool IsArbitrageShown() const;                                       // the band around the future that this one is traded against
     void CalcArbitrageSeries();
     void LoadEarlierDays(bool sendRequests);
+    void AskAgainForOthers();
     bool LacksEarlierDates() const { return m_extraDays > 0 && m_days[0].date == 0; } // an extended market's date comes with its quote
     void NormaliseDay(ZstDay& minutes) const;
 
@@ -400,6 +404,8 @@ private:
     bool m_isBreadthKnown = false; // the host has told an index's; before the first trade that is none yet
     bool m_isAsked = false;        // for the minutes
     CLostReplies m_lostReplies;
+    CLostReplies m_lostOthers; // earlier days, overlays and panes
+    std::bitset<WithdrawnPane + 1> m_awaitedPanes;
     bool m_isCacheStale = false; // quotes have changed the minutes since the cache got them
     double m_lastVolume = 0;     // of the day when the current minute began
     int m_lastTimerSlot = -1;

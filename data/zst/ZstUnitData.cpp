@@ -407,23 +407,22 @@ void CZstUnit::RequestPane(int pane)
         return;
     CQuoteProtocol& host = *g_quoteProtocol;
     BeginRequest(pane);
+    int isSent = 0;
     switch (pane) {
-    case RatioPane:
-        if (IsIndex)
-            host.RequestIntradayAux1308(Code);
-        break;
-    case ForcePane: host.RequestIntradayAux1307(Code); break;
-    case AuctionPane: host.RequestIntradayAux1385(Code, 0, ZstAuctionRoom); break;
+    case RatioPane: isSent = IsIndex && host.RequestIntradayAux1308(Code); break;
+    case ForcePane: isSent = host.RequestIntradayAux1307(Code); break;
+    case AuctionPane: isSent = host.RequestIntradayAux1385(Code, 0, ZstAuctionRoom); break;
     case DrivePane:
-    case ContestPane: host.RequestIntradayAux1391(Code); break;
-    case BigOrderPane: host.RequestIntradayAux1393(Code); break;
+    case ContestPane: isSent = host.RequestIntradayAux1391(Code); break;
+    case BigOrderPane: isSent = host.RequestIntradayAux1393(Code); break;
     case CausePane:
-    case BigDifferencePane: host.RequestIntradayAux1392(Code); break;
-    case TotalPane: host.RequestIntradayAux1380(Code); break;
+    case BigDifferencePane: isSent = host.RequestIntradayAux1392(Code); break;
+    case TotalPane: isSent = host.RequestIntradayAux1380(Code); break;
     case NetOrdersPane:
-    case WithdrawnPane: host.RequestIntradayAux1381(Code); break;
-    default: break;
+    case WithdrawnPane: isSent = host.RequestIntradayAux1381(Code); break;
+    default: return;
     }
+    m_awaitedPanes[static_cast<size_t>(pane)] = isSent != 0;
 }
 
 int CZstUnit::OnReply(int sub)
@@ -447,6 +446,7 @@ int CZstUnit::OnReply(int sub)
         ZstEarlierDay& day = m_days[static_cast<size_t>(sub - ReplyEarlierDay)];
         if (!day.minutes || day.date == 0)
             return 1;
+        day.isAwaited = false;
         if (IsExtended)
             host.DecodeExtHistoryMinuteData(Code, *day.minutes, &day.prevClose, day.date, &Sessions, SessionMinutes);
         else
@@ -454,11 +454,13 @@ int CZstUnit::OnReply(int sub)
         NormaliseDay(*day.minutes);
         CalcIndicators();
     } else if (ZstOverlay* today = overlayOf(ReplyOverlay)) {
+        today->isAwaited = false;
         today->received->fill({}); // it may hold the day before
         host.DecodeMinuteData(today->code, *today->received);
         AlignOverlayMinutes(*today);
     } else if (ZstOverlay* past = overlayOf(ReplyPastOverlay)) {
         float close = 1;
+        past->isAwaited = false;
         host.DecodeHistoryMinuteData(past->code, *past->received, &close, Value);
         past->quote.prevClose = close;
         AlignOverlayMinutes(*past);
@@ -466,6 +468,7 @@ int CZstUnit::OnReply(int sub)
         const int count = std::clamp(GetCodeElapsedMinutes(extended->code), 0, ZstDayRoom);
         DsQuoteExtraRecord extra {};
         g_stockTable->GetDsQuote(extended->code, nullptr, nullptr, &extra);
+        extended->isAwaited = false;
         extended->received->fill({});
         host.DecodeExtMinuteData(extended->code, *extended->received, nullptr, count, extra.date);
         AlignOverlayMinutes(*extended);
@@ -490,6 +493,7 @@ static void FillForward(std::span<FlowStatRecord> records, IsEmpty isEmpty)
 
 void CZstUnit::DecodePane(int pane)
 {
+    m_awaitedPanes[static_cast<size_t>(pane)] = false;
     CQuoteProtocol& host = *g_quoteProtocol;
     const auto room = static_cast<size_t>(std::clamp(m_minuteCount, 1, ZstDayRoom));
     const auto take = [](auto& records, size_t most, auto decode) {

@@ -128,6 +128,7 @@ void CZstUnit::LoadOverlays(bool sendRequests)
         ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
         if (!overlay.code)
             continue;
+        overlay.isAwaited = overlay.isAwaited && !sendRequests;
         if (IsGiven((*overlay.received)[0].price)) {
             AlignOverlayMinutes(overlay);
             if (!sendRequests)
@@ -151,6 +152,7 @@ void CZstUnit::LoadOverlays(bool sendRequests)
         if (!sendRequests || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected))
             continue;
         if (Value > 0) {
+            overlay.isAwaited = true;
             BeginRequest(ReplyPastOverlay + i);
             g_quoteProtocol->RequestHistoryMinuteData(overlay.code, Value);
             continue;
@@ -162,7 +164,8 @@ void CZstUnit::LoadOverlays(bool sendRequests)
             g_quoteProtocol->RequestExtMinuteData(overlay.code, &count, overlay.received->data(), &sessions, extra.date);
         else
             g_quoteProtocol->RequestMinuteData(overlay.code, &count, overlay.received->data(), &sessions);
-        if (count > 0)
+        overlay.isAwaited = count <= 0; // else all minutes were in the cache
+        if (!overlay.isAwaited)
             AlignOverlayMinutes(overlay);
     }
 }
@@ -295,11 +298,29 @@ void CZstUnit::LoadEarlierDays(bool sendRequests)
             day.prevClose = std::bit_cast<float>(stamp);
             NormaliseDay(*day.minutes);
         } else if (sendRequests && !IsOffline()) {
+            day.isAwaited = true;
             BeginRequest(ReplyEarlierDay + i);
             if (IsExtended)
                 g_quoteProtocol->RequestExtHistoryMinuteData(Code, date);
             else
                 g_quoteProtocol->RequestHistoryMinuteData(Code, date);
         }
+    }
+}
+
+void CZstUnit::AskAgainForOthers()
+{
+    const bool awaitsDay = std::ranges::any_of(m_days, &ZstEarlierDay::isAwaited);
+    const bool awaitsOverlay =
+        std::ranges::any_of(std::span(m_overlays).first(static_cast<size_t>(m_overlayCount)), &ZstOverlay::isAwaited);
+    if (!m_lostOthers.IsLost(m_dataReady && (awaitsDay || awaitsOverlay || m_awaitedPanes.any()), IsExtended ? 1 : 0))
+        return;
+    if (awaitsDay)
+        LoadEarlierDays(true);
+    if (awaitsOverlay)
+        LoadOverlays(true);
+    for (size_t pane = 0; pane < m_awaitedPanes.size(); ++pane) {
+        if (m_awaitedPanes[pane])
+            RequestPane(static_cast<int>(pane));
     }
 }

@@ -162,6 +162,7 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
 {
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
     m_dataReady = false;
+    m_awaitedPanes.reset();
     m_minuteCount = m_replayPos = 0;
     m_aux1308Count = 0;
     m_isBreadthKnown = false;
@@ -243,6 +244,7 @@ int CZstUnit::OnRefreshTimer()
         Repaint();
         return 1;
     }
+    AskAgainForOthers();
     KeepMinutes();
     if (m_lastTimerSlot == -1 || Value > 0 || !IsHeardThisMinute(IsExtended))
         return 1;

@@ -23,6 +23,8 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
+    void Ask();
+    void OnTimer(std::uintptr_t) { Ask(); }
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     void ShowTab();
     void OnTabChanged(NMHDR*, LRESULT*) { ShowTab(); }

@@ -20,6 +20,8 @@ namespace
 
 constexpr size_t fullChunk = 30720;
 constexpr size_t longestText = 128 * fullChunk; // whatever length a host announces
+constexpr int waitingTimer = 1;
+constexpr unsigned waitingPeriod = 5000, busyPeriod = 300;
 constexpr int textLeft = 16, textTop = 60, lineAboveText = 7;
 constexpr int tabLeft = 8, tabTop = 4, tabHeight = 21, noticeHeight = 28;
 
@@ -27,6 +29,7 @@ constexpr int tabLeft = 8, tabTop = 4, tabHeight = 21, noticeHeight = 28;
 
 BEGIN_MESSAGE_MAP(CF10TextComponent, CWnd)
     ON_WM_SIZE()
+    ON_WM_TIMER()
     ON_WM_PAINT()
     ON_WM_ERASEBKGND()
     ON_WM_LBUTTONDOWN()
@@ -100,10 +103,9 @@ void CF10TextComponent::ShowInstrument(const ShellCode& code)
     m_hasStrip = record && m_source != FinanceSummarySource && IsOnline();
     if (m_hasStrip) {
         Ask(CategoriesTag);
-        const auto request = IsExtended() ? &CQuoteProtocol::RequestExtF10Categories : &CQuoteProtocol::RequestF10Categories;
-        m_awaited += (*g_quoteProtocol.*request)(m_code.code, m_code.market, m_source);
     } else {
         m_awaited = 0;
+        m_wanted.reset();
         if (record && !IsOnline())
             m_text.ShowText(IsExtended() ? "扩展行情未连接,无法获取该品种的资料." : "行情未连接,无法获取该品种的资料.");
     }
@@ -118,12 +120,44 @@ void CF10TextComponent::Ask(RequestTag tag)
     const std::uint16_t id = BeginRequest(tag);
     if (std::exchange(m_requestId, id) != id)
         m_awaited = 0;
+    m_wanted = tag;
+    ++m_awaited;
+    const bool isSent = tag == CategoriesTag ? RequestCategories() : RequestText();
+    m_lostReplies.Asked(isSent);
+    SetTimer(waitingTimer, isSent ? waitingPeriod : busyPeriod);
+}
+
+bool CF10TextComponent::RequestCategories()
+{
+    const auto request = IsExtended() ? &CQuoteProtocol::RequestExtF10Categories : &CQuoteProtocol::RequestF10Categories;
+    return (*g_quoteProtocol.*request)(m_code.code, m_code.market, m_source) != 0;
+}
+
+bool CF10TextComponent::RequestText()
+{
+    const F10CategoryEntry& entry = m_categories[static_cast<size_t>(m_category)];
+    const auto received = static_cast<int>(m_received.size());
+    const auto offset = static_cast<int>(std::int64_t { entry.offset } + received);
+    const auto request = IsExtended() ? &CQuoteProtocol::RequestExtF10Text : &CQuoteProtocol::RequestF10Text;
+    const std::string_view file = text::Field(entry.file);
+    return (*g_quoteProtocol.*request)(m_code.code, m_code.market, m_category, file, offset, entry.length - received, m_source) != 0;
+}
+
+void CF10TextComponent::OnTimer(std::uintptr_t)
+{
+    if (!m_wanted)
+        KillTimer(waitingTimer);
+    if (!m_lostReplies.IsLost(m_wanted && IsOnline(), IsExtended() ? 1 : 0))
+        return;
+    --m_awaited;
+    Ask(*m_wanted);
 }
 
 void CF10TextComponent::OnReply(int tag, int channel)
 {
     if (m_awaited == 0 || !IsReplyTo(m_requestId, channel) || --m_awaited > 0)
         return;
+    m_wanted.reset();
     if (tag == CategoriesTag)
         TakeCategories();
     else if (tag == TextTag && !m_categories.empty())
@@ -151,24 +185,13 @@ void CF10TextComponent::OnCategoryCommand(int id)
         m_text.SetFocus();
     m_received.clear();
     m_text.ShowText("");
-    RequestText();
+    Ask(TextTag);
 }
 
 void CF10TextComponent::StepCategory(int by)
 {
     if (const int count = GetCategoryCount())
         OnCategoryCommand(FirstCategoryId + (m_category + by + count) % count);
-}
-
-void CF10TextComponent::RequestText()
-{
-    const F10CategoryEntry& entry = m_categories[static_cast<size_t>(m_category)];
-    const auto received = static_cast<int>(m_received.size());
-    const auto offset = static_cast<int>(std::int64_t { entry.offset } + received);
-    Ask(TextTag);
-    const auto request = IsExtended() ? &CQuoteProtocol::RequestExtF10Text : &CQuoteProtocol::RequestF10Text;
-    m_awaited += (*g_quoteProtocol.*request)(
-        m_code.code, m_code.market, m_category, text::Field(entry.file), offset, entry.length - received, m_source);
 }
 
 void CF10TextComponent::TakeText()
@@ -180,7 +203,7 @@ void CF10TextComponent::TakeText()
     const int length = m_categories[static_cast<size_t>(m_category)].length;
     const bool hasMore = chunk.size() == fullChunk && std::ssize(m_received) < length && m_received.size() < longestText;
     if (hasMore)
-        RequestText();
+        Ask(TextTag);
     m_text.ShowText(m_received.empty() ? "尚未有相关资料!" : hasMore ? m_received : m_received + GetClosingLines());
 }
 

@@ -6,9 +6,11 @@
 #include "data/controls/FlatButtons.h"
 #include "data/info/texts/ReaderEdit.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/unit/LostReplies.h"
 #include "data/quote/ReplyRecords.h"
 
 #include <array>
+#include <optional>
 
 constexpr int FinanceSummarySource = -1;
 
@@ -67,7 +69,9 @@ protected:
 private:
     bool IsOnline() const;
     void Ask(RequestTag tag);
-    void RequestText();
+    bool RequestCategories(); // false: nothing was sent
+    bool RequestText();
+    void OnTimer(std::uintptr_t);
     void TakeCategories();
     void TakeText();
 
@@ -97,6 +101,8 @@ private:
 
     std::uint16_t m_requestId = 0;
     int m_awaited = 0; // replies that will carry this id; only the last is wanted
+    std::optional<RequestTag> m_wanted;
+    CLostReplies m_lostReplies;
     bool m_areCategoriesReady = false;
     std::vector<F10CategoryEntry> m_categories; // a copy: others ask for other instruments
     int m_category;

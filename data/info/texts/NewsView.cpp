@@ -29,6 +29,8 @@ enum Icon { CategoryIcon = 772, TitleIcon = 598 };
 enum Image { CategoryImage, TitleImage };
 
 constexpr int singleText = 117;
+constexpr int waitingTimer = 1;
+constexpr unsigned waitingPeriod = 5000, busyPeriod = 300;
 constexpr int mostTitles = 256, titlesPerPage = 18;
 constexpr size_t titleSize = 74, noticeChunk = 2048, longestText = 10 * 1024 * 1024;
 constexpr size_t mostHarbourLines = 100, longestHarbourLine = 255;
@@ -76,6 +78,7 @@ std::vector<RemoteMessageKind> GetNoticeCategories()
 BEGIN_MESSAGE_MAP(CNewsView, CView)
     ON_WM_CREATE()
     ON_WM_SIZE()
+    ON_WM_TIMER()
     ON_WM_SETFOCUS()
     ON_MESSAGE(WM_HOSTVIEW_OPEN, OnOpen)
     ON_MESSAGE(WM_PAGE_RELOAD, OnReload)
@@ -137,16 +140,15 @@ void CNewsView::ChooseCategory(int category)
     m_titles.DeleteAllItems();
     m_text.ShowText("");
     m_received.clear();
-    BeginRequest(NoTag);
+    Ask(NoTag);
 
     if (IsHarbour()) {
         m_harbourFile = "infoharbor.lst";
-        RequestHarbourFile(HarbourListTag);
+        Ask(HarbourListTag);
     } else if (m_kinds[static_cast<size_t>(category)].kind == singleText) {
         OpenNotice(0);
     } else if (IsOnline()) {
-        BeginRequest(TitlesTag);
-        g_quoteProtocol->RequestNoticeList(category, 0);
+        Ask(TitlesTag);
     } else {
         ReadCachedTitles();
     }
@@ -166,8 +168,7 @@ void CNewsView::TakeTitles()
     for (int i = 0; i < count; ++i)
         AddTitle(text::Field(page.data() + static_cast<size_t>(i) * titleSize, titleSize - 1));
     if (count == titlesPerPage && m_titles.GetItemCount() < total) {
-        BeginRequest(TitlesTag);
-        g_quoteProtocol->RequestNoticeList(m_category, m_titles.GetItemCount());
+        Ask(TitlesTag);
         return;
     }
 
@@ -207,10 +208,37 @@ void CNewsView::OnTitleChanged(NMHDR*, LRESULT*)
         OpenNotice(item);
 }
 
+void CNewsView::Ask(int tag)
+{
+    BeginRequest(tag);
+    m_awaited = IsOnline() ? tag : NoTag;
+    const auto received = static_cast<std::uint32_t>(m_received.size());
+    int isSent = 0;
+    switch (m_awaited) {
+    case TitlesTag: isSent = g_quoteProtocol->RequestNoticeList(m_category, m_titles.GetItemCount()); break;
+    case NoticeInfoTag: isSent = g_quoteProtocol->RequestNoticeText(m_category, m_item); break;
+    case NoticeChunkTag: isSent = g_quoteProtocol->RequestCode706(m_category, m_item, received); break;
+    case HarbourListTag:
+    case HarbourTextTag: isSent = g_quoteProtocol->RequestFileChunk(m_harbourFile, received); break;
+    default: break;
+    }
+    m_lostReplies.Asked(isSent != 0);
+    SetTimer(waitingTimer, isSent ? waitingPeriod : busyPeriod);
+}
+
+void CNewsView::OnTimer(std::uintptr_t)
+{
+    if (m_awaited == NoTag)
+        KillTimer(waitingTimer);
+    else if (m_lostReplies.IsLost(IsOnline(), 0))
+        Ask(m_awaited);
+}
+
 LRESULT CNewsView::OnReply(WPARAM channel, LPARAM)
 {
     if (channel != 0 || !IsWantedReply(0))
         return 0;
+    m_awaited = NoTag;
     switch (g_replies[0].header.routingTag) {
     case TitlesTag: TakeTitles(); break;
     case NoticeInfoTag: TakeNoticeInfo(); break;
@@ -237,11 +265,8 @@ void CNewsView::OpenNotice(int item)
 {
     m_item = item;
     m_received.clear();
-    BeginRequest(NoticeInfoTag);
-    if (!IsOnline())
-        return m_text.ShowText("\r\n" + files::Read(GetNoticePath(), longestText).value_or(""));
-    m_text.ShowText("");
-    g_quoteProtocol->RequestNoticeText(m_category, item);
+    m_text.ShowText(IsOnline() ? "" : "\r\n" + files::Read(GetNoticePath(), longestText).value_or(""));
+    Ask(NoticeInfoTag);
 }
 
 void CNewsView::TakeNoticeInfo()
@@ -254,13 +279,7 @@ void CNewsView::TakeNoticeInfo()
     if (cached && std::ssize(*cached) == size && (digest.empty() || text::EqualNoCase(digest, GetFileMD5(GetNoticePath()))))
         m_text.ShowText("\r\n" + *cached);
     else
-        RequestNoticeChunk();
-}
-
-void CNewsView::RequestNoticeChunk()
-{
-    BeginRequest(NoticeChunkTag);
-    g_quoteProtocol->RequestCode706(m_category, m_item, static_cast<std::uint32_t>(m_received.size()));
+        Ask(NoticeChunkTag);
 }
 
 void CNewsView::TakeNoticeChunk()
@@ -275,7 +294,7 @@ void CNewsView::TakeNoticeChunk()
     if (!hasMore || std::has_single_bit(m_received.size() / noticeChunk))
         m_text.ShowText("\r\n" + m_received);
     if (hasMore)
-        RequestNoticeChunk();
+        Ask(NoticeChunkTag);
     else
         Save(GetNoticePath(), m_received);
 }
@@ -294,19 +313,12 @@ void CNewsView::OnCannotSave()
 
 // ---- The harbour
 
-void CNewsView::RequestHarbourFile(int tag)
-{
-    BeginRequest(tag);
-    if (IsOnline())
-        g_quoteProtocol->RequestFileChunk(m_harbourFile, static_cast<std::uint32_t>(m_received.size()));
-}
-
 bool CNewsView::TakeHarbourFile(int tag)
 {
     const bool hasMore =
         static_cast<size_t>(g_quoteProtocol->DecodeFileChunk(&m_received)) == wire::FileChunk && m_received.size() < longestText;
     if (hasMore)
-        RequestHarbourFile(tag);
+        Ask(tag);
     return !hasMore;
 }
 
@@ -330,12 +342,12 @@ void CNewsView::OpenHarbourTitle(int item)
     m_item = item;
     m_received.clear();
     if (const auto known = m_harbourTexts.find(line); known != m_harbourTexts.end()) {
-        BeginRequest(NoTag);
+        Ask(NoTag);
         return m_text.ShowText(known->second);
     }
     m_text.ShowText("");
     m_harbourFile = text::Split(line, '|')[1];
-    RequestHarbourFile(HarbourTextTag);
+    Ask(HarbourTextTag);
 }
 
 // ---- The window

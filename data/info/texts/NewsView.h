@@ -5,6 +5,7 @@
 
 #include "data/info/texts/ReaderEdit.h"
 #include "data/info/texts/TextPage.h"
+#include "data/pages/unit/LostReplies.h"
 #include "platform/ui/Lists.h"
 
 #include <map>
@@ -37,17 +38,18 @@ private:
     void TakeTitles();
     void ReadCachedTitles();
 
+    void Ask(int tag); // for the next part of what the tag names
+    void OnTimer(std::uintptr_t);
+
     // Notices
     void OpenNotice(int item);
     std::string GetListPath() const;
     std::string GetNoticePath() const;
     void TakeNoticeInfo();
-    void RequestNoticeChunk();
     void TakeNoticeChunk();
     void Save(const std::string& path, std::string_view bytes);
 
     // The harbour
-    void RequestHarbourFile(int tag);
     bool TakeHarbourFile(int tag); // true when it is whole
     void ListHarbour();
     void OpenHarbourTitle(int item);
@@ -71,6 +73,8 @@ private:
     std::vector<RemoteMessageKind> m_kinds;
     int m_category = -1;
     int m_item = -1;
+    int m_awaited = 0; // the tag of the reply
+    CLostReplies m_lostReplies;
     std::string m_received; // of the text or file that is on its way
 
     std::string m_harbourFile;

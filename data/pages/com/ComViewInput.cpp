@@ -65,7 +65,7 @@ void CComView::RotatePeriods(bool forward)
 {
     for (int slot = 0; slot < Units.count; ++slot) {
         const auto* chart = dynamic_cast<const ChartUnit*>(GetUnit(slot));
-        if (g_bHqConnected && chart && chart->IsLoading())
+        if (g_bHqConnected && chart && chart->GetPeriod() >= 0 && chart->IsLoading())
             return; // the answer would come for another period
     }
     if (!MultiPeriod) {

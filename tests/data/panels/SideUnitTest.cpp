@@ -95,11 +95,13 @@ TEST_F(SideUnits, AListWhoseReplyNeverComesAsksAgain)
 {
     auto& minutes = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 300 }, TICK_SMALL);
     auto& single = page.Add<CTick2Unit>(TICK2_UNIT, { 200, 0, 388, 300 }, TICK_SMALL);
+    auto& prices = page.Add<CFjbUnit>(FJB_UNIT, { 400, 0, 588, 300 }, FJB_SMALL);
+    auto& bars = page.Add<CDayReportUnit>(KLIST_UNIT, { 0, 300, 1000, 700 }, 0);
     page.Show("600000", 1);
     page.NewRequestId(); // replies to what was asked before are not taken
     EXPECT_TRUE(session.RunUntil([&] {
         page.SendToUnits(WM_TIMER, UnitTimer5s);
-        return !minutes.GetTicks().empty() && !single.GetRecords().empty();
+        return !minutes.GetTicks().empty() && !single.GetRecords().empty() && !prices.GetRows().empty() && !bars.GetBars().empty();
     }));
 }
 

@@ -176,6 +176,36 @@ TEST_F(TextPages, TheUnitShowsOnlyWhatWasAskedLast)
     EXPECT_TRUE(shows("董事长"));
 }
 
+TEST_F(TextPages, ATextWhoseReplyNeverComesIsAskedForAgain)
+{
+    GoOnline();
+    const std::string headline = NewsOf(host->Market().Board()->Day(), 0)[0].title;
+    const struct
+    {
+        std::uint16_t lost;
+        int command;
+        std::string text;
+    } cases[] = { { wire::TypeF10Categories, CommandBasicData, "最新提示" }, { wire::TypeF10Text, CommandBasicData, "最新提示" },
+        { wire::TypeNewsList, CommandAnnouncements, headline } };
+    for (const auto& each : cases) {
+        const int before = host->RequestCount(each.lost);
+        host->SetBehaviour({ .silentTypes = { each.lost } });
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(each.command));
+        ASSERT_TRUE(robot.WaitUntil([&] { return host->RequestCount(each.lost) > before; }, patience)) << each.lost;
+        host->SetBehaviour({});
+        CWnd& page = *g_viewList.ActiveView();
+        CWnd* waiting = each.command == CommandBasicData ? page.GetFirstChild() : &page;
+        EXPECT_TRUE(robot.WaitUntil(
+            [&] {
+                waiting->SendMessage(WM_TIMER, 1);
+                return Has(Shown(), each.text);
+            },
+            patience))
+            << each.lost;
+        frame->SendMessage(WM_COMMAND, CommandBack);
+    }
+}
+
 TEST_F(TextPages, OfflineTheDownloadedTextShows)
 {
     files::CreateFolder(g_strHistoryPath + "shf10");

@@ -1,4 +1,5 @@
 #include "data/ids/Messages.h"
+#include "data/pages/PageServices.h"
 #include "data/store/table/HostClock.h"
 #include "tests/data/zst/ChartFixture.h"
 
@@ -318,6 +319,25 @@ TEST_F(IntradayChart, DaysStandSideBySide)
     EXPECT_TRUE(session->RunUntil(isOnPrice, 20000));
     Show(chart, IndexOf("600000", Shanghai));
     EXPECT_TRUE(session->RunUntil(isOnPrice, 20000));
+}
+
+TEST_F(IntradayChart, EarlierDaysAndOverlaysWhoseReplyNeverComesAreAskedForAgain)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    g_charts.today = { true, 2 };
+    chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);
+    g_pageServices.chooseCompanion = [](CWnd*, const CodeRecord*, CompanionUse) { return IndexOf("600000", Shanghai); };
+    chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
+    g_pageServices = {};
+    page.NewRequestId(); // replies to what was asked before are not taken
+    EXPECT_TRUE(session->RunUntil(
+        [&] {
+            chart.ProcessMsg(WM_TIMER, UnitTimer5s, 0);
+            return chart.GetRecord({ 0, 0 }) && chart.GetRecord({ 1, 0 }) && chart.m_overlays[0].HasPrices();
+        },
+        20000));
 }
 
 TEST_F(IntradayChart, EveryPaneShowsItsData)
