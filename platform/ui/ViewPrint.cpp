@@ -4,6 +4,7 @@
 #include "platform/ui/View.h"
 
 #include "platform/base/Text.h"
+#include "platform/ui/native/DialogKeys.h"
 
 static std::string PrintTitle(const CView& view)
 {
@@ -80,6 +81,7 @@ public:
         m_view.OnBeginPrinting(&m_dc, &m_info);
         ShowPage(1);
         ShowWindow(SW_SHOW);
+        m_print.SetFocus();
         RunModalLoop();
         if (m_hWnd)
             DestroyWindow();
@@ -99,9 +101,13 @@ protected:
 
     bool PreTranslateMessage(MSG* message) override
     {
+        if (message->message == WM_SYSCHAR || message->message == WM_CHAR)
+            return dialogkeys::PressMnemonic(*this, static_cast<char>(message->wParam));
         if (message->message != WM_KEYDOWN)
             return false;
         switch (message->wParam) {
+        case VK_RETURN: return PressFocused(), true;
+        case VK_TAB: return dialogkeys::Step(*this, IsKeyDown(VK_SHIFT) ? -1 : 1), true;
         case VK_ESCAPE: return OnClose(), true;
         case VK_PRIOR: return OnBack(), true;
         case VK_NEXT: return OnNext(), true;
@@ -132,6 +138,12 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    void PressFocused()
+    {
+        CWnd* focus = GetFocus();
+        (focus && IsChild(focus) ? focus : &m_print)->SendMessage(BM_CLICK);
+    }
+
     void ShowPage(int page)
     {
         m_info.m_nCurPage = std::clamp(page, 1, std::max(1, m_info.m_nMaxPage));

@@ -95,7 +95,7 @@ void Focus(CWnd& control)
         control.SendMessage(EM_SETSEL, 0, -1);
 }
 
-void Step(const CDialog& dialog, int by)
+void Step(const CWnd& dialog, int by)
 {
     std::vector<CWnd*> stops;
     Collect(dialog, stops);
@@ -168,7 +168,7 @@ static bool PressIn(const CWnd& dialog, char letter)
     return false;
 }
 
-bool PressMnemonic(const CDialog& dialog, char letter)
+bool PressMnemonic(const CWnd& dialog, char letter)
 {
     return static_cast<unsigned char>(letter) > ' ' && PressIn(dialog, text::Upper(std::string(1, letter))[0]);
 }

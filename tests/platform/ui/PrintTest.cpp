@@ -57,4 +57,15 @@ TEST(Print, AViewFillsItsPagesOnPaperAndInThePreview)
     });
     view.OnFilePrintPreview();
     EXPECT_EQ(view.notes, "begin 1wide 2wide end");
+
+    // Its buttons, too, obey the keyboard.
+    view.notes.clear();
+    robot.Later([&] {
+        robot.Key(VK_TAB);
+        robot.Key(VK_RETURN);
+        robot.Rest();
+        robot.Key('C', CRobot::Alt);
+    });
+    view.OnFilePrintPreview();
+    EXPECT_EQ(view.notes, "begin 1wide 2wide end");
 }
