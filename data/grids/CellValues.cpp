@@ -71,9 +71,12 @@ double BookValue(const GridRow& row)
     return figures.totalShares > 1 ? figures.netAssets / figures.totalShares : 0;
 }
 
+// A fund has units, but publishes no statement.
 double Share(const GridRow& row, double value)
 {
-    return !row.isIndex && Figures(row).totalShares > 1 ? value / Figures(row).totalShares : NoCellValue;
+    const FinanceFigures& figures = Figures(row);
+    const bool isKnown = value != 0 || figures.totalAssets > 0;
+    return !row.isIndex && figures.totalShares > 1 && isKnown ? value / figures.totalShares : NoCellValue;
 }
 double OfRevenue(const GridRow& row, double value)
 {
@@ -253,7 +256,7 @@ double EarningsPerShare(const GridRow& row, int)
         return NoCellValue;
     if (IsGiven(std::fabs(Figures(row).staffShares)))
         return Figures(row).staffShares; // delivered as earnings per share
-    return Figures(row).totalShares > 1 ? Figures(row).netProfit / Figures(row).totalShares : NoCellValue;
+    return Share(row, Figures(row).netProfit);
 }
 
 double AssetsPerShare(const GridRow& row, int) { return !row.isIndex && Figures(row).totalShares > 1 ? BookValue(row) : NoCellValue; }

@@ -93,6 +93,20 @@ TEST(GridCells, ShowNeitherMinusZeroNorNoise)
     EXPECT_EQ(GetExportText(share.row, totalAssets, GetCellValue(share.row, totalAssets)), "1841768.400");
 }
 
+TEST(GridCells, HaveNoEarningsOfAFundThatPublishesNoStatement)
+{
+    constexpr int earnings = 83, reserves = 84;
+    CMadeMarket market;
+    OneShare fund;
+    fund.code.finance.netProfit = 0;
+    EXPECT_EQ(fund.Text(earnings), "--");
+    EXPECT_EQ(fund.Text(reserves), "--");
+
+    fund.code.finance.totalAssets = 200000; // a company that earned nothing
+    EXPECT_EQ(fund.Text(earnings), "0.000㈡");
+    EXPECT_EQ(fund.Text(reserves), "0.00");
+}
+
 struct CellCase
 {
     int column;
