@@ -172,6 +172,13 @@ void CComView::OnSettingsChanged()
     FillVerticalTabs();
     if (g_comMemory.VTab == ForecastPanel && !HasForecast() && !HasFinancePerspective())
         g_comMemory.VTab = 0;
+    // A page of many charts may hold another number of them now; the chosen instrument stays among them.
+    const int count = std::clamp(g_settings.multiCount, 1, UnitSlotCount - 1);
+    if (IsMulti() && std::ssize(MultiCells) != count) {
+        if (const int chosen = GetCurrentStock(); chosen >= 0)
+            StockIndex = chosen;
+        MultiCount = FillMultiList(MultiCells, count);
+    }
     ApplyMode(AdjustMode(PageMode, StockIndex));
 }
 

@@ -126,6 +126,24 @@ TEST_F(SettingsSheet, TheOpenChartFollowsAtOnceAndTheFileToo)
     EXPECT_NEAR(dynamic_cast<CFxtUnit&>(*page.GetUnit(MainSlot)).m_barsShown, 33, 1);
 }
 
+TEST_F(SettingsSheet, APageOfManyChartsFillsAsManyAsAreWanted)
+{
+    Find("600000");
+    robot.Key('M', CRobot::Control);
+    auto& page = dynamic_cast<CComView&>(*g_viewList.ActiveView());
+    ASSERT_TRUE(IsMultiPage(page.PageMode));
+    const int chosen = page.GetCurrentStock();
+    for (const int count : { 4, 16 }) {
+        Edit<CSettingRowsPage>("行情", [&](CSettingRowsPage& rows) {
+            auto* counts = static_cast<CComboBox*>(FindByLabel(rows, "多股同列的品种数"));
+            counts->SetCurSel(counts->FindStringExact(-1, std::to_string(count)));
+        });
+        ASSERT_EQ(page.Units.count, count);
+        EXPECT_EQ(page.GetCurrentStock(), chosen);
+        page.ForEachUnit([](int slot, CUnit& chart) { EXPECT_NE(chart.Code, nullptr) << slot; });
+    }
+}
+
 TEST_F(SettingsSheet, TheGridFollowsEachOfItsOptionsThereAndBack)
 {
     const std::string before = Picture();
