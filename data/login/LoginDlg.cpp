@@ -117,9 +117,28 @@ CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(dialogTemplate, parent) { brokerser
 
 CLoginDlg::~CLoginDlg()
 {
+    DestroyWindow(); // while its handlers are there
     SoftKey_Close(this);
     CSafeEdit::WipeString(m_password);
     brokerservice::Trigger(brokerservice::LoginCloses);
+}
+
+int CLoginDlg::DoModalAndStay()
+{
+    m_staysOpen = true;
+    if (!Create(dialogTemplate))
+        return -1;
+    ShowWindow(SW_SHOW);
+    if (!m_isEnding)
+        RunModalLoop();
+    LeaveLinks();
+    return m_answer;
+}
+
+void CLoginDlg::PassKeysTo(HWND next)
+{
+    if (m_nextKeys)
+        m_nextKeys->SetBehind(next);
 }
 
 // ---- Opening
@@ -213,9 +232,11 @@ void CLoginDlg::FocusFirst()
         m_accountBox.GetSafeEdit().SetFocus();
 }
 
-void CLoginDlg::OnDestroy()
+void CLoginDlg::OnDestroy() { LeaveLinks(); }
+
+void CLoginDlg::LeaveLinks()
 {
-    if (m_hearsOfLostLinks)
+    if (std::exchange(m_hearsOfLostLinks, false))
         g_onLinkLost = {};
     if (g_hLoginDlg == m_hWnd)
         g_hLoginDlg = 0;
@@ -624,7 +645,8 @@ void CLoginDlg::End(int result)
     KillTimer(ReplyTimer);
     for (const int timer : { SendTimer, IdleTradeTimer, AccountsTimer })
         KillTimer(static_cast<std::uintptr_t>(timer));
-    EndDialog(result);
+    m_answer = result;
+    m_staysOpen ? EndModalLoop(result) : EndDialog(result);
 }
 
 // ---- Commands

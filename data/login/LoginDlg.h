@@ -2,7 +2,7 @@
 
 // The login: from the user's account to a terminal with fresh tables.
 //
-//     CLoginDlg login;                       at the start, before the tables are loaded
+//     CLoginDlg login;                       at the start, before the tables are loaded: DoModalAndStay
 //     login.startupMode = 0;                 to connect again while the main window runs
 //     login.tradeLoginOnly = 1;              to sign in to the trade client alone
 //     switch (login.DoModal())
@@ -27,10 +27,12 @@
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/TradeAccounts.h"
 #include "platform/ui/Dialog.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/web/WebPage.h"
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -98,6 +100,10 @@ public:
     bool startsAgain = false;  // after it was cancelled: the program has to start anew
 
     static inline unsigned stepMilliseconds = 20000; // a host that is silent for so long ends the login
+
+    // The window stays on the screen, and keeps the keys, until the object goes: the main window comes only after it.
+    int DoModalAndStay();
+    void PassKeysTo(HWND next); // what was typed since the login began
 
     void SetStatusText(std::string_view text);
     const std::string& GetStatusText() const { return m_statusText; } // also when the window is gone
@@ -215,6 +221,7 @@ private:
     int ValidateAdvancedUser();
     void ConnectChosenHost();
     void CloseLinks();
+    void LeaveLinks();                  // to the main window
     void Fail(std::string_view status); // links closed, inputs back
     void Tell(std::string_view text, std::uint32_t icon);
 
@@ -248,6 +255,9 @@ private:
     bool m_wasShown = false;
     int m_awaitedStep = 0; // the tag of the reply that is due; 0: none
     bool m_isEnding = false;
+    bool m_staysOpen = false;
+    int m_answer = IDCANCEL;
+    std::optional<CKeysForLater> m_nextKeys; // while it signs in
     bool m_hearsOfLostLinks = false;
 
     std::uint16_t m_requestId = 0;

@@ -467,8 +467,20 @@ void CLoginDlg::ShowFault(std::string_view text)
 
 void CLoginDlg::SetProgress(int percent) { m_progress.SetPos(percent); }
 
+// Keys that a busy login has no use for are for the page that follows. Its button may still be held, or be pressed again.
+static bool IsOwnKey(int key, bool isFirst)
+{
+    return key == VK_ESCAPE || key == VK_F1 || (isFirst && (key == VK_RETURN || key == VK_SPACE));
+}
+
 void CLoginDlg::EnableInputs(int enable)
 {
+    if (!enable && !m_nextKeys)
+        m_nextKeys.emplace(m_hWnd, IsOwnKey);
+    else if (enable && m_nextKeys) {
+        m_nextKeys->Forget();
+        m_nextKeys.reset();
+    }
     for (CWnd* control :
         std::initializer_list<CWnd*> { &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_advanced, &m_systemCheck,
             &m_softKeyButton, &m_keyButton, &m_register, &m_speedTest, &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput })

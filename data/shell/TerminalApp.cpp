@@ -55,6 +55,7 @@
 #include "platform/base/Modules.h"
 #include "platform/base/Programs.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/ProgramIcon.h"
 
 #include <malloc.h>
@@ -189,6 +190,9 @@ bool CTerminalApp::OpenFrame()
     g_state.isFrameRunning = true;
     OpenFirstPage();
     m_frame->ShowMain();
+    m_frameShown = GetTickCount();
+    if (m_login)
+        m_login->PassKeysTo(m_frame->m_hWnd);
     LifeStep::RunAll(LifeStep::FrameOpened);
     if (!m_options.isOffline)
         m_frame->GoOnline();
@@ -226,11 +230,12 @@ bool CTerminalApp::LoadHostsAndAreas()
 bool CTerminalApp::SignIn()
 {
     if (!m_options.isOffline) {
-        CLoginDlg login;
+        m_login = std::make_unique<CLoginDlg>();
+        CLoginDlg& login = *m_login;
         login.isUnattended = !m_options.tour.empty();
         login.signsInAtOnce = m_options.isSecondStart;
         KeepDesktopShortcut(m_options.isSecondStart);
-        const int result = login.DoModal();
+        const int result = login.DoModalAndStay();
         m_startsAgain = login.startsAgain;
         if (result != IDOK && result != CLoginDlg::Offline)
             return false;
@@ -306,6 +311,14 @@ void CTerminalApp::OpenFirstPage()
     g_firstPage = page ? page->m_hWnd : 0;
 }
 
+// Not before the desktop has turned to the main window: keys that go to no window are lost. Some desktops leave it to the user.
+void CTerminalApp::CloseLogin()
+{
+    constexpr std::uint64_t patience = 1000;
+    if (m_frameShown && (!HasKeyboard(m_login->m_hWnd) || GetTickCount() - m_frameShown >= patience))
+        m_login.reset();
+}
+
 // Settings are written when the program is next idle after a key or a button, so that a crash loses none.
 bool CTerminalApp::PreTranslateMessage(MSG* message)
 {
@@ -319,6 +332,8 @@ bool CTerminalApp::PreTranslateMessage(MSG* message)
 bool CTerminalApp::OnIdle(long count)
 {
     constexpr std::uint64_t pause = 1000;
+    if (m_login)
+        CloseLogin();
     if (count == 0 && (std::exchange(m_hasUserActed, false) || GetTickCount() - m_lookedAround >= pause)) {
         m_lookedAround = GetTickCount();
         if (++m_looks == 2)
@@ -375,6 +390,7 @@ void CTerminalApp::CloseFrame()
 
 int CTerminalApp::ExitInstance()
 {
+    m_login.reset();
     CloseFrame();
     for (auto& link : m_links) {
         if (link)

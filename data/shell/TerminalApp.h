@@ -8,6 +8,7 @@
 
 #include <memory>
 
+class CLoginDlg;
 class CMainFrame;
 
 class CTerminalApp : public CWinApp
@@ -35,6 +36,7 @@ private:
     void KeepSettings();
     void ComeToFront();
     void CloseFrame();
+    void CloseLogin();
 
     StartOptions m_options;
     std::string m_program; // to start it again
@@ -46,4 +48,6 @@ private:
     bool m_startsAgain = false; // the login asked for it
     std::unique_ptr<CQuoteConnection> m_links[2];
     std::unique_ptr<CMainFrame> m_frame;
+    std::unique_ptr<CLoginDlg> m_login; // until the main window has the keyboard
+    std::uint64_t m_frameShown = 0;     // tick count
 };

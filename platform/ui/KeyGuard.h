@@ -23,20 +23,27 @@ using KeyGuard = bool (*)(const KeyStroke& stroke); // true: taken
 // Also puts the program before all that has listened to the process's keys since. Null: no guard.
 void SetKeyGuard(KeyGuard guard);
 
-// For a window that comes up by itself: what is typed meanwhile was meant for the one behind it. All keys but Escape wait, and are typed
-// anew once this has gone.
+// For a window that comes up by itself or is busy until the next one is there: what is typed meanwhile was meant for the one behind it.
+// All keys but the window's own wait, and are typed anew in their order once this and any other of its kind have gone.
 class CKeysForLater
 {
 public:
-    explicit CKeysForLater(HWND window);
+    using IsOwnKey = bool (*)(int key, bool isFirst); // first: nothing waits yet
+    static bool IsEscape(int key, bool isFirst);
+
+    explicit CKeysForLater(HWND window, IsOwnKey isOwnKey = IsEscape);
     ~CKeysForLater();
     CKeysForLater(const CKeysForLater&) = delete;
     CKeysForLater& operator=(const CKeysForLater&) = delete;
 
-    void Forget(); // what waits so far
+    void Forget();               // what waits so far
+    void SetBehind(HWND behind); // where that is not the owner
 
     struct Keys;
 
 private:
     std::unique_ptr<Keys> m_keys;
 };
+
+// Whether the desktop sends the keys to this window. It turns to the next one a moment later than the program.
+bool HasKeyboard(HWND window);

@@ -14,14 +14,15 @@
 #include <QtGui/QWheelEvent>
 #include <QtWidgets/QApplication>
 
+#include <algorithm>
+#include <deque>
 #include <memory>
 #include <vector>
 
 struct CKeysForLater::Keys
 {
     HWND window, behind;
-    Keys* outer;
-    std::vector<std::shared_ptr<QEvent>> events;
+    IsOwnKey isOwnKey;
 };
 
 // ---- Whose widget is it
@@ -73,7 +74,9 @@ NativeEvent* g_native = nullptr;
 const QEvent* g_passed = nullptr; // has been round and now reaches its widget
 bool g_isMadeInput = false;
 KeyGuard g_keyGuard = nullptr;
-CKeysForLater::Keys* g_keysForLater = nullptr; // the newest
+std::vector<const CKeysForLater::Keys*> g_busyWindows;
+std::deque<std::shared_ptr<QEvent>> g_keysForLater; // without a busy window, they are being typed anew
+bool g_isTypedAnew = false;
 
 void Pass(QObject* receiver, QEvent* event)
 {
@@ -237,8 +240,20 @@ void SendCharacter(HWND window, std::uint32_t message, std::string_view bytes, Q
     }
 }
 
+// Who types on while the first keys are typed anew comes after them.
+bool IsForLater(HWND window, int key)
+{
+    const bool isFirst = g_keysForLater.empty();
+    if (g_busyWindows.empty())
+        return !isFirst;
+    return std::ranges::any_of(g_busyWindows, [=](const CKeysForLater::Keys* busy) {
+        return busy->window == window ? !busy->isOwnKey(key, isFirst) : busy->behind == window && !isFirst;
+    });
+}
+
 bool TranslateKey(QObject* receiver, QKeyEvent* event)
 {
+    const bool isTypedAnew = std::exchange(g_isTypedAnew, false);
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window)
         return false;
@@ -253,9 +268,9 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event)
     if (!isDown && event->isAutoRepeat())
         return true;
 
-    if (g_keysForLater && g_keysForLater->window == window->TopLevel()->handle && key != VK_ESCAPE) {
+    if (!isTypedAnew && IsForLater(window->TopLevel()->handle, key)) {
         input::NoteKey(key, isDown);
-        g_keysForLater->events.emplace_back(event->clone());
+        g_keysForLater.emplace_back(event->clone());
         return true;
     }
 
@@ -353,7 +368,8 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
 {
     if (!receiver->isWidgetType())
         return false;
-    const bool isInput = (event->spontaneous() || std::exchange(g_isMadeInput, false)) && event != g_passed;
+    const bool isMade = std::exchange(g_isMadeInput, false);
+    const bool isInput = (isMade || event->spontaneous()) && event != g_passed;
     switch (event->type()) {
     case QEvent::MouseMove:
     case QEvent::MouseButtonPress:
@@ -410,32 +426,52 @@ void SetKeyGuard(KeyGuard guard)
     loop::ListenFirst();
 }
 
-CKeysForLater::CKeysForLater(HWND window) : m_keys(std::make_unique<Keys>(window, 0, g_keysForLater))
+CKeysForLater::CKeysForLater(HWND window, IsOwnKey isOwnKey) : m_keys(std::make_unique<Keys>(window, 0, isOwnKey))
 {
     if (const CWnd::Window* own = CWnd::Window::Find(window); own && own->parent)
         m_keys->behind = own->parent->TopLevel()->handle;
-    g_keysForLater = m_keys.get();
+    g_busyWindows.push_back(m_keys.get());
 }
 
 // One by one: the first may open a dialog that takes the rest.
-CKeysForLater::~CKeysForLater()
+static void TypeKeysAnew(HWND behind)
 {
-    g_keysForLater = m_keys->outer;
-    for (const auto& event : m_keys->events) {
-        const auto type = [event, behind = m_keys->behind] {
-            QWidget* receiver = QApplication::focusWidget();
-            if (const CWnd::Window* window = receiver ? nullptr : CWnd::Window::Find(behind)) { // the desktop hasn't turned to it yet
-                QWidget* focus = window->widget->focusWidget();
-                receiver = focus ? focus : window->widget.data();
-            }
-            if (receiver)
-                SendAsInput(receiver, event.get());
-        };
-        QMetaObject::invokeMethod(qApp, type, Qt::QueuedConnection);
+    if (g_keysForLater.empty() || !g_busyWindows.empty())
+        return;
+    const std::shared_ptr<QEvent> event = g_keysForLater.front();
+    g_keysForLater.pop_front();
+    QMetaObject::invokeMethod(
+        qApp, [behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
+
+    QWidget* receiver = QApplication::focusWidget();
+    if (const CWnd::Window* window = receiver ? nullptr : CWnd::Window::Find(behind)) { // the desktop hasn't turned to it yet
+        QWidget* focus = window->widget->focusWidget();
+        receiver = focus ? focus : window->widget.data();
     }
+    if (!receiver)
+        return;
+    g_isTypedAnew = true;
+    SendAsInput(receiver, event.get());
+    g_isTypedAnew = false; // a window of Qt's own has taken it
 }
 
-void CKeysForLater::Forget() { m_keys->events.clear(); }
+CKeysForLater::~CKeysForLater()
+{
+    std::erase(g_busyWindows, m_keys.get());
+    QMetaObject::invokeMethod(
+        qApp, [behind = m_keys->behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
+}
+
+bool CKeysForLater::IsEscape(int key, bool) { return key == VK_ESCAPE; }
+
+void CKeysForLater::Forget() { g_keysForLater.clear(); }
+void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
+
+bool HasKeyboard(HWND window)
+{
+    const CWnd::Window* found = CWnd::Window::Find(window);
+    return found && QGuiApplication::focusWindow() && found->widget->window()->windowHandle() == QGuiApplication::focusWindow();
+}
 
 void SendAsInput(QObject* receiver, QEvent* event)
 {

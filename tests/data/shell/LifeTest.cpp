@@ -35,6 +35,28 @@ TEST_F(Life, ABrokenLinkComesBackByItselfWithFreshQuotes)
     EXPECT_TRUE(messages.empty());
 }
 
+// There is no main window yet when he types.
+TEST_F(Life, ACodeTypedRightAfterSigningInOpensOnTheFirstPage)
+{
+    StartHost();
+    host->SetBehaviour({ .silentTypes = { wire::TypeLoginAlt } });
+    InDialog<CLoginDlg>([&](CLoginDlg& login) {
+        const CWnd& button = *login.GetDlgItem(IDOK);
+        ASSERT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeLoginAlt) > 0; }, patience));
+        robot.Type("000001\n"); // goes with the login that fails
+        host->SetBehaviour({ .delayMilliseconds = 200 });
+        host->DropLinks();
+        ASSERT_TRUE(robot.WaitUntil([&] { return button.IsWindowEnabled(); }, patience));
+        robot.Key(VK_RETURN);
+        ASSERT_TRUE(robot.WaitUntil([&] { return !button.IsWindowEnabled(); }, patience));
+        robot.Type("\n601398\n"); // the first Return is impatience
+        host->SetBehaviour({});
+    });
+    Start({ "connect" });
+    EXPECT_TRUE(robot.WaitUntil([&] { return CodeInFront() == "601398"; }, patience)) << CodeInFront();
+    EXPECT_FALSE(IsWindow(g_hLoginDlg));
+}
+
 TEST_F(Life, QuotesHurryAgainOnceTheSessionOfAdvancedQuotesIsBack)
 {
     GoOnline();
@@ -248,7 +270,8 @@ TEST_F(Life, AnUpgradeIsAWebPageAtMost)
         const char* notice;
         const char* opened;
     } cases[] = {
-        { "http://www.example.com/setup.exe", "新版本", "http://www.example.com/setup.exe" }, { "\\\\server\\setup.exe", "新版本", "" },
+        { "http://www.example.com/setup.exe", "新版本", "http://www.example.com/setup.exe" },
+        { "\\\\server\\setup.exe", "新版本", "" },
         { "", "请到https://www.example.com/下载", "https://www.example.com/" },
     };
     for (const auto& upgrade : cases) {

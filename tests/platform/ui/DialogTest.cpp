@@ -296,7 +296,7 @@ TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
             CSettings dialog(this);
             dialog.onInit = [&dialog] { dialog.GetDlgItem(101)->SetFocus(); };
             if (dialog.DoModal() == IDOK)
-                typed = static_cast<char>(wParam) + dialog.name;
+                typed += static_cast<char>(wParam) + dialog.name;
             return 0;
         }
         std::string typed;
@@ -318,8 +318,9 @@ TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
         };
         EXPECT_EQ(busy.DoModal(), IDCANCEL);
     }
-    EXPECT_TRUE(robot.WaitUntil([&] { return !page.typed.empty(); }));
-    EXPECT_EQ(page.typed, "600");
+    robot.Type("12\n"); // comes after what still waits
+    EXPECT_TRUE(robot.WaitUntil([&] { return page.typed.size() >= 5; }));
+    EXPECT_EQ(page.typed, "60012");
 }
 
 TEST(MessageBox, AnswersAWorkerToo)
