@@ -417,8 +417,20 @@ QuoteDepthRecord CTradingDay::DepthAt(const CInstrumentDay& day, int second) con
         depth.bidVolume[i - 5] = it.ToldVolume(book.bidVolume[i]);
         depth.askVolume[i - 5] = it.ToldVolume(book.askVolume[i]);
     }
-    depth.averageBid = bids > 0 ? static_cast<float>(std::round(bidMoney / bids * 0.99 / it.divisor * 1000) / 1000) : 0;
-    depth.averageAsk = asks > 0 ? static_cast<float>(std::round(askMoney / asks * 1.01 / it.divisor * 1000) / 1000) : 0;
+    // What waits behind the book lies further off, but within the price limits.
+    const auto average = [&](double money, double orders, bool isAsk) {
+        constexpr double BehindBook = 0.01;
+        if (orders <= 0)
+            return 0.0f;
+        double price = money / orders * (isAsk ? 1 + BehindBook : 1 - BehindBook);
+        if (it.HasLimits()) {
+            const double limit = CMarket::LimitOn(it, day.Bar(), isAsk);
+            price = isAsk ? std::min(price, limit) : std::max(price, limit);
+        }
+        return static_cast<float>(std::round(price / it.divisor * 1000) / 1000);
+    };
+    depth.averageBid = average(bidMoney, bids, false);
+    depth.averageAsk = average(askMoney, asks, true);
     depth.totalBidVolume = it.ToldVolume(bids * OrdersBehindBook);
     depth.totalAskVolume = it.ToldVolume(asks * OrdersBehindBook);
     return depth;

@@ -203,6 +203,22 @@ TEST(TradingDay, BookChangesSlowly)
     EXPECT_GT(slow / std::ssize(shares), 0.15);
 }
 
+TEST(TradingDay, OrdersBehindTheBookKeepWithinThePriceLimits)
+{
+    for (const auto* day : Traded(Share)) {
+        const auto limit = [&](bool isUp) {
+            return CMarket::LimitOn(day->Of(), day->Bar(), isUp) / static_cast<double>(day->Of().divisor);
+        };
+        for (const int second : moments) {
+            const QuoteDepthRecord depth = SmallMarketDay().DepthAt(*day, second);
+            EXPECT_LE(depth.averageAsk, limit(true) + 0.0005) << day->Of().code;
+            if (depth.averageBid > 0) {
+                EXPECT_GE(depth.averageBid, limit(false) - 0.0005) << day->Of().code;
+            }
+        }
+    }
+}
+
 TEST(TradingDay, AuctionGathersInLumpsAndEndsInTheFirstTrade)
 {
     for (const auto* day : Traded(Share)) {
