@@ -88,6 +88,15 @@ bool CMmpUnit::RequestPage(int sub, int count)
     return m_isPending;
 }
 
+void CMmpUnit::OnReplyLost()
+{
+    m_isPending = false;
+    if (m_isLive)
+        RequestOlder(); // the list stays
+    else
+        Load(true);
+}
+
 void CMmpUnit::OnReply(int sub)
 {
     if (!HasRecords() || sub > OlderOfPastDay || (sub != FirstPage && !m_isLive))

@@ -23,6 +23,8 @@ private:
     bool RequestOlder() override;
     bool RequestPage(int sub, int count);
     void OnReply(int sub) override;
+    bool IsWaiting() const override { return m_isPending; } // also for older ones
+    void OnReplyLost() override;
     void OnPush() override;
     bool OnKey(int key) override;
 

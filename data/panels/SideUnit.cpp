@@ -49,8 +49,8 @@ int CSideUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 void CSideUnit::AskAgainWhenLost()
 {
-    if (m_lostReplies.IsLost(IsLoading(), IsExtended ? 1 : 0))
-        Load(true);
+    if (m_lostReplies.IsLost(IsWaiting(), IsExtended ? 1 : 0))
+        OnReplyLost();
 }
 
 bool CSideUnit::CanShow() const { return g_stockTable && (Code || !NeedsInstrument()); }

@@ -21,8 +21,10 @@ protected:
     virtual bool NeedsInstrument() const { return true; }
     virtual void Forget() {} // what is held is another instrument's
     virtual void Load(bool mayRequest) = 0;
-    virtual void OnReply(int /* sub */) {} // the unit is painted afterwards
-    virtual void OnPush() {}               // of its own instrument
+    virtual void OnReply(int /* sub */) {}                 // the unit is painted afterwards
+    virtual bool IsWaiting() const { return IsLoading(); } // for a reply
+    virtual void OnReplyLost() { Load(true); }
+    virtual void OnPush() {} // of its own instrument
     virtual void OnTimer(int /* id */) {}
     virtual bool OnKey(int /* key */) { return false; }
 

@@ -41,25 +41,46 @@ void CTickByTickUnit<Record>::Load(bool mayRequest)
     if (!mayRequest || !CanRequest() || !HasRecords())
         return;
     const int roomOfPage = std::max(1, LocalRect.Width() / g_settings.sidePanelWidth) * (LocalRect.Height() / listRowHeight + 1);
-    BeginRequest(FirstPage);
+    Ask(FirstPage);
     m_isPending = RequestPage(0, IsSmall() ? FirstRequestSize(usual, forHighWindow) : std::max(forWholePage, roomOfPage), true);
+}
+
+template <typename Record>
+void CTickByTickUnit<Record>::Ask(int sub)
+{
+    BeginRequest(sub);
+    m_requestId = g_nRequestId;
 }
 
 template <typename Record>
 void CTickByTickUnit<Record>::OnTimer(int id)
 {
-    if (id != UnitTimer1s || !m_isAnswered || m_isPending || !CanRequest())
+    if (id != UnitTimer1s || !m_isAnswered || !CanRequest())
+        return;
+    const std::uint16_t before = m_requestId;
+    Ask(HostTotal);
+    if (m_isPending && m_requestId == before) // else the page has begun anew and takes no reply to what was asked before
         return;
     if (m_nextStart < m_hostTotal)
         return RequestNewer();
-    BeginRequest(HostTotal);
     m_isPending = RequestTotal(m_nextStart);
+}
+
+// What is held stays; the next timer goes on.
+template <typename Record>
+void CTickByTickUnit<Record>::OnReplyLost()
+{
+    m_isPending = false;
+    if (!m_isAnswered)
+        Load(true);
+    else if (std::exchange(m_wantsOlder, false))
+        RequestOlder();
 }
 
 template <typename Record>
 void CTickByTickUnit<Record>::RequestNewer()
 {
-    BeginRequest(NewerPage);
+    Ask(NewerPage);
     m_isPending = RequestPage(m_nextStart, PageSize(), false);
 }
 
@@ -71,7 +92,7 @@ bool CTickByTickUnit<Record>::RequestOlder()
     m_wantsOlder = m_isPending;
     if (m_isPending)
         return false;
-    BeginRequest(OlderPage);
+    Ask(OlderPage);
     m_isPending = RequestPage(std::max(m_nextStart, m_hostTotal) - m_start, PageSize(), true);
     return m_isPending;
 }

@@ -15,7 +15,7 @@ public:
     using CListUnit::CListUnit;
 
     std::span<const Record> GetRecords() const { return m_records; } // the oldest first
-    bool IsLoading() const override { return m_isPending; }          // also while it asks for newer ones
+    bool IsLoading() const override { return m_isPending && !m_isAnswered; }
 
 protected:
     static constexpr double priceUnit = 0.0001;
@@ -39,6 +39,9 @@ protected:
 private:
     void Load(bool mayRequest) override;
     void OnTimer(int id) override;
+    bool IsWaiting() const override { return m_isPending; } // also while it asks for newer ones
+    void OnReplyLost() override;
+    void Ask(int sub);
     void OnReply(int sub) override;
     bool RequestOlder() override;
     void RequestNewer();
@@ -48,6 +51,7 @@ private:
     int m_appended = 0;                         // by the last poll
     std::uint32_t m_start = 0, m_nextStart = 0; // what is held, as the host counts
     std::uint32_t m_hostTotal = 0;
+    std::uint16_t m_requestId = 0; // of the page, when it was asked last
     bool m_isAnswered = false;
     bool m_isPending = false;
     bool m_isExhausted = false; // the host has no older ones

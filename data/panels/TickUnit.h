@@ -49,6 +49,7 @@ private:
     int DecodeTicks(std::span<TickRecord> ticks, bool isPast);
     bool RequestOlder() override;
     void OnReply(int sub) override;
+    void OnReplyLost() override;
     void AddOlder(bool isPast);
     void OnPush() override;
     void ContinueExport();

@@ -227,11 +227,12 @@ int CZstUnit::OnTimer(WPARAM timer)
     return 1;
 }
 
-// The last trades of a session come with and after its end, so that there are two minutes more than it has.
+// The last trades of a session come with and after its end, so that there are two minutes more than it has. Over night and before the
+// opening nothing changes.
 int CZstUnit::GetPaneMinute()
 {
-    const int end = BarIndexToMinute(std::max(GetElapsedMinutes() - 1, 0), 1, Sessions);
-    return std::min(GetMinuteOfDay(IsExtended), end + 1);
+    const int end = BarIndexToMinute(std::max(GetElapsedMinutes() - 1, 0), 1, Sessions), now = GetMinuteOfDay(IsExtended);
+    return now < end - 1 ? end + 1 : std::min(now, end + 1);
 }
 
 int CZstUnit::OnRefreshTimer()

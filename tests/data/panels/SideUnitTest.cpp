@@ -5,11 +5,14 @@
 #include "data/panels/FjbUnit.h"
 #include "data/panels/FsbUnit.h"
 #include "data/panels/FutSnapUnit.h"
+#include "data/panels/MmpUnit.h"
 #include "data/panels/Tick2Unit.h"
 #include "data/panels/TickUnit.h"
 #include "data/store/NumberText.h"
 #include "tests/data/panels/LivePanels.h"
 
+#include <array>
+#include <functional>
 #include <numeric>
 
 namespace
@@ -102,6 +105,53 @@ TEST_F(SideUnits, AListWhoseReplyNeverComesAsksAgain)
     EXPECT_TRUE(session.RunUntil([&] {
         page.SendToUnits(WM_TIMER, UnitTimer5s);
         return !minutes.GetTicks().empty() && !single.GetRecords().empty() && !prices.GetRows().empty() && !bars.GetBars().empty();
+    }));
+}
+
+TEST_F(SideUnits, ALostReplyTakesNothingFromALoadedList)
+{
+    auto& minutes = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 300 }, TICK_SMALL);
+    auto& single = page.Add<CTick2Unit>(TICK2_UNIT, { 200, 0, 388, 300 }, TICK_SMALL);
+    auto& books = page.Add<CMmpUnit>(MMP_UNIT, { 400, 0, 588, 300 }, MMP_SMALL);
+    page.Show("600000", 1);
+    const auto count = [&] { return std::array { minutes.GetTicks().size(), single.GetRecords().size(), books.GetRecords().size() }; };
+    ASSERT_TRUE(session.RunUntil([&] { return std::ranges::none_of(count(), [](size_t records) { return records == 0; }); }));
+    const auto held = count();
+
+    const auto pageUp = [&] {
+        for (CSideUnit* list : std::initializer_list<CSideUnit*> { &minutes, &single, &books }) {
+            Shown(*list);
+            for (int i = 0; i < 100; ++i)
+                list->ProcessMsg(WM_KEYDOWN, VK_UP, 0);
+        }
+    };
+    pageUp();
+    page.NewRequestId(); // replies to what was asked before are not taken
+    g_bHqConnected = 0;
+    for (int i = 0; i < 10; ++i)
+        page.SendToUnits(WM_TIMER, UnitTimer5s);
+    EXPECT_EQ(count(), held) << "without a link";
+    g_bHqConnected = 1;
+    EXPECT_TRUE(session.RunUntil([&] {
+        page.SendToUnits(WM_TIMER, UnitTimer5s);
+        EXPECT_TRUE(std::ranges::equal(count(), held, std::greater_equal())) << "what was held stays";
+        return std::ranges::equal(count(), held, std::greater());
+    }));
+}
+
+TEST_F(SideUnits, SingleTradesGoOnAfterThePageHasBegunAnewWithItsRequests)
+{
+    auto& list = page.Add<CTick2Unit>(TICK2_UNIT, { 0, 0, 188, 300 }, TICK_SMALL);
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetRecords().empty(); }));
+    const int newest = list.GetRecords().back().time;
+    SetTime(SecondOf(10, 0) + 60);
+    list.ProcessMsg(WM_TIMER, UnitTimer1s, 0);
+    EXPECT_FALSE(list.IsLoading()) << "pages load anew what is not there yet";
+    page.NewRequestId();
+    EXPECT_TRUE(session.RunUntil([&] {
+        list.ProcessMsg(WM_TIMER, UnitTimer1s, 0);
+        return list.GetRecords().back().time > newest;
     }));
 }
 
