@@ -1,6 +1,7 @@
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/store/table/HostClock.h"
+#include "platform/base/Clock.h"
 #include "tests/data/zst/ChartFixture.h"
 
 namespace
@@ -192,8 +193,9 @@ TEST_F(IntradayChart, PaneGoesOnWithTheQuotes)
     CZstUnit& chart = page.AddChart();
     const int index = IndexOf("000001", Shenzhen);
     const int offset = g_hostClockOffset[0];
+    const std::int64_t start = clocks::Now();
     const auto setClock = [&](int second) {
-        g_hostClockOffset[0] = offset + second - Now;
+        g_hostClockOffset[0] = offset + second - Now - static_cast<int>(clocks::Now() - start); // however long the test has taken so far
         Host().Clock().Set(MadeMarketDate, second, 0);
         NoteHostHeard(0);
     };
