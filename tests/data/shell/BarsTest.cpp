@@ -17,6 +17,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/shell/SideBars.h"
 #include "data/store/LifeStep.h"
+#include "data/store/LinkState.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "tests/WithBrowser.h"
 #include "tests/data/shell/Life.h"
@@ -222,7 +223,8 @@ TEST_F(Bars, InformationLeadsToNoticesTitlesAndColumns)
 
     Open(InfoSideBar, Research);
     ASSERT_FALSE(FunctionTreeTitles.empty());
-    EXPECT_TRUE(std::ranges::all_of(FunctionTreeTitles, [](const auto& title) { return title.time < 101000; })); // none from later today
+    constexpr int now = 101000;
+    EXPECT_TRUE(std::ranges::all_of(FunctionTreeTitles, [](const auto& title) { return title.date < g_nHostToday || title.time < now; }));
     const std::string last(text::Field(FunctionTreeTitles.back().text));
     Click(text::Cut(last, 22));
     EXPECT_TRUE(NewsText().starts_with(text::Cut(last, 22)));

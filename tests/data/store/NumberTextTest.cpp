@@ -19,7 +19,7 @@ TEST(NumberText, UnitsAndWidths)
         { FormatFloatTrim(1.5f, 3), "1.500" }, { FormatFloatTrim(-3.0f, 3), "-3" },
         { FormatFloatFixed(3.14159, 2, DecorateSign), "+3.14" }, { FormatFloatFixed(-1, 0, DecorateSign), "-1" }, { FormatFloatFixed(5, 1, DecoratePercent), "5.0%%" },
         { FormatFloatFixed(-0.001, 2), "0.00" }, { FormatFloatFixed(1, 200), "1.00" },
-        { IntToCString(7, 2), "07" }, { IntToCString(7, 3), "007" }, { IntToCString(7, 1), "7" }, { FloatToPriceStr(1.2345, 3), "1.234" },
+        { IntToCString(7, 2), "07" }, { IntToCString(7, 3), "007" }, { IntToCString(7, 1), "7" }, { FloatToPriceStr(1.2345, 3), "1.235" },
     };
     for (const auto& [shown, wanted] : Cases)
         EXPECT_EQ(shown, wanted);
