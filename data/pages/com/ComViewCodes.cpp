@@ -267,7 +267,7 @@ void CComView::SetMultiGpData(const BrowseList& list)
 GridRowList CComView::GetSteppingRows()
 {
     GridRowList list = GridPagingBlock;
-    list.rows = MultiList;
+    list.rows = CopyMultiCodes();
     return list;
 }
 
