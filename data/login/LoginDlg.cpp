@@ -646,7 +646,11 @@ void CLoginDlg::End(int result)
     for (const int timer : { SendTimer, IdleTradeTimer, AccountsTimer })
         KillTimer(static_cast<std::uintptr_t>(timer));
     m_answer = result;
-    m_staysOpen ? EndModalLoop(result) : EndDialog(result);
+    if (!m_staysOpen)
+        return EndDialog(result);
+    if (result != IDCANCEL)
+        EnableInputs(0); // keys are for the first page from now on, also offline
+    EndModalLoop(result);
 }
 
 // ---- Commands

@@ -57,6 +57,24 @@ TEST_F(Life, ACodeTypedRightAfterSigningInOpensOnTheFirstPage)
     EXPECT_FALSE(IsWindow(g_hLoginDlg));
 }
 
+TEST_F(Life, ACodeTypedRightAfterGoingOfflineOpensOnTheFirstPage)
+{
+    StartHost();
+    host->SetBehaviour({ .silentTypes = { wire::TypeLoginAlt } });
+    InDialog<CLoginDlg>([&](CLoginDlg& login) {
+        CWnd &offline = *login.GetDlgItem(CLoginDlg::Offline), &settings = *login.GetDlgItem(CLoginDlg::SettingsButton);
+        ASSERT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeLoginAlt) > 0; }, patience));
+        host->DropLinks();
+        ASSERT_TRUE(robot.WaitUntil([&] { return offline.IsWindowEnabled(); }, patience));
+        robot.Click(offline);
+        ASSERT_TRUE(robot.WaitUntil([&] { return login.HasEnded(); }, patience));
+        EXPECT_FALSE(settings.IsWindowEnabled()); // the window goes at any moment, and a dialog of its own with it
+        robot.Type("601398\n");
+    });
+    Start({ "connect" });
+    EXPECT_TRUE(robot.WaitUntil([&] { return CodeInFront() == "601398"; }, patience)) << CodeInFront();
+}
+
 TEST_F(Life, QuotesHurryAgainOnceTheSessionOfAdvancedQuotesIsBack)
 {
     GoOnline();
