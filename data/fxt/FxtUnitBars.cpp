@@ -133,7 +133,10 @@ void CFxtUnit::RequestPage()
     if (!g_quoteProtocol)
         return;
     const int count = g_state.BarsPerBlock();
-    const int start = static_cast<int>(m_pRawBars.size()) + m_trailingGap;
+    // The host doesn't count a day without a trade, for which quotes have added a bar.
+    const bool isAdded =
+        m_period == PeriodDay && !m_pRawBars.empty() && m_quote.last < noPrice && m_pRawBars.back().date == GetTradingDate();
+    const int start = static_cast<int>(m_pRawBars.size()) + m_trailingGap - isAdded;
     const int unit = GetPeriodUnitCount(m_period);
     // New quotes add to the bars what has been traded since the last one. Counted from a quote of this morning, that is there already.
     if (m_pRawBars.empty()) {

@@ -710,6 +710,39 @@ TEST(KlineChartOnline, OlderBarsComePageByPage)
         ASSERT_NE(chart.Bars()[i - 1].date / 100, chart.Bars()[i].date / 100);
 }
 
+// Before the first trade, and of a suspended share all day, the chart has a bar for today that the host doesn't count.
+TEST(KlineChartOnline, NoDayIsMissingWhereOlderPagesJoin)
+{
+    CTestMarket market;
+    g_settings = {};
+    g_charts = {};
+    CTestSession session(market.host.MainPort());
+    ASSERT_TRUE(session.Connect());
+    market.host.Clock().Set(MadeMarketDate, 9 * 3600, 0);
+    g_state.tradingDate = MadeMarketDate;
+    const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
+    std::vector<int> days[2];
+    for (const int condition : { 0, 4 }) { // in pages of 140 bars, and in one
+        g_state.networkCondition = condition;
+        CChartPage page;
+        CFxtUnit& chart = page.AddChart();
+        session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+            return page.SendMessage(message, wParam, lParam);
+        }));
+        QuoteRecord untraded {};
+        untraded.prevClose = RecordOf(index)->prevClose;
+        g_stockTable->SetQuote(Shenzhen, index, &untraded);
+        CChartPage::Show(chart, index);
+        EXPECT_TRUE(session.RunUntil([&] { return chart.m_barCount > 200 && !chart.m_requestPending; }));
+        for (const DayRecord& bar : chart.Bars())
+            days[condition != 0].push_back(bar.date);
+    }
+    market.host.Clock().Set(MadeMarketDate, 10 * 3600, 0);
+    ASSERT_GE(days[1].size(), days[0].size());
+    EXPECT_EQ(days[0].back(), MadeMarketDate);
+    EXPECT_TRUE(std::ranges::equal(days[0], std::span(days[1]).last(days[0].size())));
+}
+
 // The store often has a quote of an hour ago: of each instrument that was seen then.
 TEST(KlineChartOnline, BarsCountOnceWhatWasTradedSinceAnOldQuote)
 {
@@ -848,10 +881,14 @@ TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
 
     chart.m_requestPending = true; // else the host would be asked for what was missed
     QuoteRecord quote { .prevClose = 10 };
-    struct { int minute, lots; size_t bars; int end; unsigned volume; } const ticks[] = {
-        { 9 * 60 + 20, 0, 0, 900, before.back().volume },
-        { 9 * 60 + 31, 700, 1, 575, 70000 },
-        { 9 * 60 + 32, 800, 1, 575, 80000 },
+    struct
+    {
+        int minute, lots;
+        size_t bars;
+        int end;
+        unsigned volume;
+    } const ticks[] = {
+        { 9 * 60 + 20, 0, 0, 900, before.back().volume }, { 9 * 60 + 31, 700, 1, 575, 70000 }, { 9 * 60 + 32, 800, 1, 575, 80000 },
         { 11 * 60 + 28, 900, 24, 690, 0 }, // the last one ends with the morning
     };
     for (const auto& tick : ticks) {
@@ -883,7 +920,10 @@ TEST_F(KlineChart, ClocksThatDifferByASecondMakeNoBarTwiceAndLoseNone)
     const std::vector<DayRecord> wholeDay = chart.m_pRawBars;
 
     constexpr int beginning = 14 * 60 + 50; // of a bar
-    struct { int newest, clock; } const cases[] = {
+    struct
+    {
+        int newest, clock;
+    } const cases[] = {
         { beginning, beginning },         // the terminal is ahead of the host's answer
         { beginning + 5, beginning - 1 }, // and behind it
     };
