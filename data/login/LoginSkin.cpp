@@ -194,7 +194,7 @@ void CLoginDlg::OpenPoster()
     m_poster.onLink = [](std::string_view address) { OpenNoteUrl(std::string(address)); }; // the page is somebody else's
     if (!hasPage)
         return;
-    std::string address = text::Replace(g_loginEdition.advertising, "##client_ver##", "5.81");
+    std::string address = text::Replace(g_loginEdition.advertising, "##client_ver##", ProgramVersion);
     address = text::Replace(address, "##YYYYMMDD##", std::to_string(clocks::Today()));
     m_poster.Navigate(text::Replace(address, "##qzvbk##", GetTheme().isDark ? "0" : "1"));
 }
@@ -437,7 +437,7 @@ bool CLoginDlg::OnEraseBkgnd(CDC* dc)
     const CFont* before = dc->SelectObject(&small);
     if (g_oemOptions.WritePreNameInLogo) {
         dc->SetTextColor(theme.dimText);
-        dc->TextOut(margin, 14, g_state.productName + (g_oemOptions.WriteVersionInLogo ? "V5.81" : ""));
+        dc->TextOut(margin, 14, g_state.productName + (g_oemOptions.WriteVersionInLogo ? std::string("V") + ProgramVersion : ""));
     }
     dc->SelectObject(&title);
     dc->SetTextColor(theme.text);

@@ -4,6 +4,7 @@
 #include "data/ids/Messages.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/HostProbe.h"
+#include "data/quote/MainConfig.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -15,8 +16,6 @@
 namespace
 {
 
-constexpr char ClientVersionText[] = "5.81";
-constexpr float ClientVersion = 5.81f;
 constexpr int MostRounds = 60000;
 constexpr int CheckEvery = 20; // rounds
 constexpr int AskAgainMilliseconds = 100;
@@ -119,7 +118,7 @@ CSessionWatch::Next CSessionWatch::CheckSession(int number)
 
     m_service->SetClientInfo(m_user.clientName, m_user.shanghaiPush, m_user.shenzhenPush);
     const auto verification =
-        m_service->Verify(m_user.name, m_user.password, ClientVersionText, m_user.isFirstVerification, m_user.setting);
+        m_service->Verify(m_user.name, m_user.password, ProgramVersion, m_user.isFirstVerification, m_user.setting);
     if (verification.isReached && verification.result == 1) {
         m_active = true;
         FetchNotice();
@@ -276,7 +275,7 @@ void CUrgentNoticeThread::FetchUpgrade(int socket, HWND frame, const Task& task)
     wire::PassInfoRequest body {};
     body.type = wire::TypePassInfo;
     text::SetField(body.user, task.user);
-    body.version = ClientVersion;
+    body.version = static_cast<float>(text::ToDouble(ProgramVersion));
     body.upgradeKind = static_cast<std::uint8_t>(task.upgradeKind);
     const auto reply = std::make_unique<ChannelReply>();
     if (!Ask(socket, body, *reply, m_stop) || reply->Length() < ShortestAnswer)
