@@ -69,7 +69,7 @@ private:
     // Shares, funds, bonds, warrants
     void PaintStockPanel(CTextSheet& sheet);
     void PaintBigStockPanel(CTextSheet& sheet);
-    int PaintTitleLine(CTextSheet& sheet, float last, float change, float changePercent);
+    int PaintTitleLine(CTextSheet& sheet, float last, float change, double changePercent);
     void PaintIcons(CTextSheet& sheet);
     void PaintTitle(CTextSheet& sheet, int y);
     int GetTitleX() const;

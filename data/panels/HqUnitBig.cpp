@@ -6,6 +6,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -27,7 +28,7 @@ bool IsCountedInMoney(const CodeRecord* code)
 } // namespace
 
 // Name and code, below them the price and its change. Gives where the line below belongs.
-int CHqUnit::PaintTitleLine(CTextSheet& sheet, float last, float change, float changePercent)
+int CHqUnit::PaintTitleLine(CTextSheet& sheet, float last, float change, double changePercent)
 {
     constexpr int nameX = 36, nameY = 3, priceY = 29, smallY = 34;
     const int width = LocalRect.Width(), margin = GetPanelMargin(width), right = RightEdge();
@@ -52,7 +53,7 @@ int CHqUnit::PaintTitleLine(CTextSheet& sheet, float last, float change, float c
     if (!IsGiven(last) && std::fabs(change) <= tiny)
         return titleLine;
     const COLORREF changeColor = GetPriceColor(change, 0);
-    const CRect percent = sheet.PutRight(shown.right, right, smallY, changeColor, text::Format("%+.2f%%", changePercent), SmallFont);
+    const CRect percent = sheet.PutRight(shown.right, right, smallY, changeColor, text::FixedWithSign(changePercent, 2) + "%", SmallFont);
     const char* arrow = change > tiny ? "▲" : change < -tiny ? "▼" : "";
     sheet.PutRight(
         shown.right + 2, percent.left - 4, smallY, changeColor, arrow + text::Format("%.*f", PriceDecimals, std::fabs(change)), SmallFont);

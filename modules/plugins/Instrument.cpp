@@ -125,9 +125,9 @@ void CInstrumentWnd::DrawFigures(CDC& dc, const CRect& room) const
     if (m_quote.last > 0 && m_quote.previousClose > 0) {
         const CRect upper(figures.left, figures.top, figures.right, figures.top + 22),
             lower(figures.left, figures.top + 22, figures.right, figures.bottom);
-        put(text::Format("%+.*f", m_instrument.decimals, change), upper, colorOf(m_quote.last), DT_RIGHT);
-        put((change > 0 ? "+" : "") + text::Fixed(PercentBetween(m_quote.previousClose, m_quote.last, m_quote.previousClose), 2) + "%",
-            lower, colorOf(m_quote.last), DT_RIGHT);
+        put(text::FixedWithSign(change, m_instrument.decimals), upper, colorOf(m_quote.last), DT_RIGHT);
+        put(text::FixedWithSign(PercentBetween(m_quote.previousClose, m_quote.last, m_quote.previousClose), 2) + "%", lower,
+            colorOf(m_quote.last), DT_RIGHT);
     }
 
     const struct

@@ -23,7 +23,6 @@ float FigureAt(const MarketFinance& finance, size_t offset)
 bool IsTraded(const MarketQuote& quote) { return quote.last > 0 && quote.previousClose > 0; }
 double PercentOver(double price, double base) { return PercentBetween(base, price, base); }
 std::string Cell(bool isKnown, int decimals, double value) { return "<td>" + (isKnown ? text::Fixed(value, decimals) : Unknown); }
-std::string Signed(double percent) { return (percent > 0 ? "+" : "") + text::Fixed(percent, 2); }
 
 std::string RowOf(const CMarketReader& market, const MarketInstrument& share)
 {
@@ -84,7 +83,7 @@ std::string DescribeDay(const CMarketReader& market)
     const int decimals = share->decimals;
     return text::Format("<p>%s 开盘 %.*f，较昨收 %s%%；最新 %.*f，较昨收 %s%%。</p>\r\n"
                         "<p>最高 %.*f，最低 %.*f，振幅 %s%%；成交金额 %.0f 万元。</p>\r\n",
-        EscapeHtml(share->name).c_str(), decimals, quote.open, Signed(PercentOver(quote.open, quote.previousClose)).c_str(), decimals,
-        quote.last, Signed(PercentOver(quote.last, quote.previousClose)).c_str(), decimals, quote.high, decimals, quote.low,
-        text::Fixed(PercentBetween(quote.low, quote.high, quote.previousClose), 2).c_str(), quote.amount / wan);
+        EscapeHtml(share->name).c_str(), decimals, quote.open, text::FixedWithSign(PercentOver(quote.open, quote.previousClose), 2).c_str(),
+        decimals, quote.last, text::FixedWithSign(PercentOver(quote.last, quote.previousClose), 2).c_str(), decimals, quote.high, decimals,
+        quote.low, text::Fixed(PercentBetween(quote.low, quote.high, quote.previousClose), 2).c_str(), quote.amount / wan);
 }

@@ -157,8 +157,7 @@ std::vector<CMarqueeWnd::Word> CMarqueeWnd::Describe(MarqueeStockItem stock) con
     const double rise = quote.previousClose > 0 ? PercentBetween(quote.previousClose, quote.last, quote.previousClose) : 0;
     const COLORREF color = rise > 0 ? m_colors.rise : rise < 0 ? m_colors.fall : m_colors.level;
     words.push_back({ text::Format("%.*f", static_cast<int>(quote.decimals), static_cast<double>(quote.last)), color });
-    const std::string percent = text::Fixed(rise, 2);
-    words.push_back({ (rise > 0 && percent != "0.00" ? "+" : "") + percent + "%", color });
+    words.push_back({ text::FixedWithSign(rise, 2) + "%", color });
     if (quote.turnover > 0)
         words.push_back({ "换手" + text::Fixed(static_cast<double>(quote.turnover), 2) + "%", m_colors.volume });
     if (quote.volumeRatio > 0)

@@ -34,3 +34,9 @@ std::string text::Fixed(double value, int decimals)
     const bool isMinusZero = shown.front() == '-' && shown.find_first_not_of("-0.") == shown.npos;
     return std::string(shown.substr(isMinusZero));
 }
+
+std::string text::FixedWithSign(double value, int decimals)
+{
+    const std::string digits = Fixed(value, decimals);
+    return value > 0 && digits.find_first_not_of("0.") != digits.npos ? "+" + digits : digits;
+}

@@ -70,6 +70,13 @@ TEST(Text, FixedWritesWhatPrintfWrites)
     EXPECT_EQ(text::Fixed(-0.006, 2), "-0.01");
 }
 
+TEST(Text, FixedWithSignMarksWhatShowsAboveZero)
+{
+    for (const auto& [value, shown] :
+        { std::pair { 0.125, "+0.13" }, { 0.004, "0.00" }, { 0.0, "0.00" }, { -0.004, "0.00" }, { -0.125, "-0.13" } })
+        EXPECT_EQ(text::FixedWithSign(value, 2), shown);
+}
+
 TEST(Text, FixedRoundsHalvesAwayFromZero)
 {
     for (const auto& [value, decimals, shown] :
