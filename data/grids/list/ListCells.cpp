@@ -7,6 +7,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -62,7 +63,7 @@ GridCell GetDealtCell(const std::vector<TradeOrderRecord>& deals, const Scope& s
     constexpr int recentSeconds = 300;
     SYSTEMTIME clock; // of the market, as the deals have it
     GetServerLocalTime(&clock);
-    const int now = (clock.wHour * 60 + clock.wMinute) * 60 + clock.wSecond;
+    const int now = ToSecondOfDay(clock);
     std::int64_t all = 0, recent = 0;
     for (const TradeOrderRecord& deal : deals) {
         if (!scope.Holds(deal) || deal.direction != side || deal.dealt <= 0)
