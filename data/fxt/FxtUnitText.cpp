@@ -44,7 +44,10 @@ bool CFxtUnit::IsFuture() const { return IsExtended && Code && Code->kind == Fut
 bool CFxtUnit::IsHongKongShare() const { return IsExtended && Code && Code->kind == HongKongClass; }
 
 // Of a Hong Kong share the host tells the issued shares alone.
-double CFxtUnit::GetFloatShares() const { return IsHongKongShare() && Code->floatShares <= 1 ? Code->finance.hShares : Code->floatShares; }
+double CFxtUnit::GetFloatShares() const
+{
+    return WithoutNoise(IsHongKongShare() && Code->floatShares <= 1 ? Code->finance.hShares : Code->floatShares);
+}
 
 int CFxtUnit::GetCursorBar() const
 {

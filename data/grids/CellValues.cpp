@@ -14,6 +14,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/table/TradingTime.h"
+#include "data/store/table/Turnover.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
@@ -57,8 +58,8 @@ bool IsInAuction(const GridRow& row)
 
 double TurnoverOf(const GridRow& row, double volume)
 {
-    const double shares = WithoutNoise(row.code->floatShares);
-    return shares > 1 && text::Field(row.code->code) != "399001" ? volume * row.code->lotSize / (shares * 100) : NoCellValue;
+    const bool hasShares = row.code->floatShares > 1 && text::Field(row.code->code) != "399001";
+    return hasShares ? GetTurnoverOfLots(*row.code, volume) : NoCellValue;
 }
 
 double AnnualProfit(const GridRow& row) { return row.code->reportMonths > 0 ? Figures(row).netProfit * 12 / row.code->reportMonths : 0; }

@@ -5,6 +5,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/table/ListedFunds.h"
 #include "data/store/table/StockTable.h"
+#include "data/store/table/Turnover.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
@@ -58,7 +59,7 @@ void SetCompany(StockFigures& figures, const CodeRecord& code)
     figures.floatShares = code.floatShares;
     figures.marketValue = price * std::max(0.0f, finance.totalShares - finance.hShares) * 10000;
     if (code.floatShares > 1)
-        figures.turnover = static_cast<double>(figures.volume) * code.lotSize / (WithoutNoise(code.floatShares) * 100);
+        figures.turnover = GetTurnoverOfLots(code, figures.volume);
     if (shares > 1 && code.reportMonths > 0) {
         const double yearly = finance.netProfit * 12 / code.reportMonths / shares;
         if (IsGiven(yearly))

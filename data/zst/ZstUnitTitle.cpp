@@ -15,6 +15,7 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/Turnover.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/zst/ZstIcons.h"
@@ -369,11 +370,7 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
         line.WriteValue("跌家数", g_scheme[SchemeFall], text::Format("%d", m_quote.askVolume[0]));
     } else if (!IsIndex && m_quote.currentVolume > 0) {
         line.WriteValue("现量", g_scheme[SchemeVolume], text::Format("%d", m_quote.currentVolume));
-        if (!IsExtended && Code->floatShares > 1) {
-            line.WriteValue("换手", g_scheme[SchemeText],
-                FormatDecimals(
-                    GetQuoteVolume(IsExtended, m_quote) * static_cast<double>(Code->lotSize) / (WithoutNoise(Code->floatShares) * 100), 2)
-                    + "%");
-        }
+        if (!IsExtended && Code->floatShares > 1)
+            line.WriteValue("换手", g_scheme[SchemeText], FormatDecimals(GetTurnoverOfLots(*Code, m_quote.volume), 2) + "%");
     }
 }

@@ -5,6 +5,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
+#include "data/store/table/Turnover.h"
 #include "data/store/RefreshChecks.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/LocalTime.h"
@@ -218,7 +219,7 @@ double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& ex
     {
         if (record->floatShares <= 1 || text::Field(record->code) == "399001")
             return 0;
-        return GetCodeVolume(record, quote) * record->lotSize / (record->floatShares * 100.0)
+        return GetTurnoverOfLots(*record, GetCodeVolume(record, quote))
             + extra.flow.history[column - ThreeDaysTurnoverColumn].turnover * 100.0;
     }
     if (column <= TenDaysChangeColumn) // today included
@@ -275,7 +276,7 @@ double GetFlowHeaderColumnValue(const CodeRecord* record, const QuoteRecord& quo
     case BookOrderRatioColumn: return buy + sell > 1 ? (buy - sell) * 100 / (buy + sell) : 0;
     case VolumePerDealColumn: return flow.factors[GroupB] >= 1 ? volume / flow.factors[GroupB] : 0;
     case BookOrderDifferenceColumn: return buy - sell;
-    case BookSellShareColumn: return sell > 1 && record->floatShares > 1 ? sell * record->lotSize / (record->floatShares * 100.0) : 0;
+    case BookSellShareColumn: return sell > 1 && record->floatShares > 1 ? GetTurnoverOfLots(*record, sell) : 0;
     default: return 0;
     }
 }

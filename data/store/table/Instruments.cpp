@@ -263,7 +263,7 @@ double GetTurnoverRate(const CodeRecord* record, double volume, double floatShar
         return 0;
     if (!IsShareKindCode(record->market, record->code))
         volume *= record->lotSize;
-    return volume * (IsLongPeriod(period) ? 10000 : 100) / (floatShares * 10000);
+    return volume * (IsLongPeriod(period) ? 10000 : 100) / (WithoutNoise(static_cast<float>(floatShares)) * 10000);
 }
 
 // Trading
