@@ -117,8 +117,7 @@ CSessionWatch::Next CSessionWatch::CheckSession(int number)
     }
 
     m_service->SetClientInfo(m_user.clientName, m_user.shanghaiPush, m_user.shenzhenPush);
-    const auto verification =
-        m_service->Verify(m_user.name, m_user.password, ProgramVersion, m_user.isFirstVerification, m_user.setting);
+    const auto verification = m_service->Verify(m_user.name, m_user.password, ProgramVersion, m_user.isFirstVerification, m_user.setting);
     if (verification.isReached && verification.result == 1) {
         m_active = true;
         FetchNotice();
