@@ -278,8 +278,7 @@ void CHqGridUnit::ApplyCategory(const CategoryChoice& choice)
     m_grid.BuildTabs(wanted.block, wanted.category);
     const bool isOther = g_shown.block != m_grid.GetBlock();
     g_shown = GetCategory();
-    const bool isOwnBlock = g_shown.category == CategoryBlocks && g_shown.block >= 0 && g_shown.block < UserBlockMaximum;
-    m_ownBlock = isOwnBlock ? GetCategoryTitle() : std::string();
+    m_ownBlock.Remember(g_shown);
     if (isOther && UsesModeButton())
         LayOut();
     SyncTabsToCategory();
@@ -289,14 +288,11 @@ void CHqGridUnit::ApplyCategory(const CategoryChoice& choice)
         m_grid.GetCategory() == CategoryOwnInstruments || (m_grid.GetCategory() == CategoryBlockIndexes && g_state.hasBlockIndexes));
 }
 
-// Blocks are numbered by their places, which move when the user deletes another one.
 void CHqGridUnit::FollowOwnBlock()
 {
-    const int place = m_ownBlock.empty() ? -1 : FindUserBlockByName(m_ownBlock) - FirstOwnBlock;
-    if (place >= 0 && place != m_grid.GetBlock())
-        SwitchCategory({ CategoryBlocks, place }, &m_grid.GetSort());
-    else if (!m_ownBlock.empty())
-        m_ownBlock = GetCategoryTitle(); // it may have another name
+    const CategoryChoice list = m_ownBlock.Follow(GetCategory());
+    if (list != GetCategory())
+        SwitchCategory(list, &m_grid.GetSort());
 }
 
 std::string CHqGridUnit::GetCategoryTitle() const { return GetCategoryName(m_grid.GetCategory(), m_grid.GetBlock()); }

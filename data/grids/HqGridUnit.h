@@ -7,6 +7,7 @@
 #include "data/manage/CategoryNames.h"
 #include "data/grids/GridMessages.h"
 #include "data/grids/HqGrid.h"
+#include "data/grids/OwnBlock.h"
 #include "data/grids/GridTabSets.h"
 #include "data/grids/TabRow.h"
 #include "data/pages/unit/Unit.h"
@@ -200,7 +201,7 @@ private:
 
     int m_rowMode = 0;
     bool m_hasSingleCategory = false; // that of the row mode has been taken
-    std::string m_ownBlock;           // the name of the user's block that shows
+    COwnBlock m_ownBlock;             // that shows
     int m_seenSignals = 0;            // of the signal table's updates
     int m_tabSet = CommonTabs, m_item = 0, m_page = 0;
     int m_classification = PlainCategories;

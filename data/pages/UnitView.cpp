@@ -385,6 +385,12 @@ LRESULT CUnitView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
                 unit.ProcessMsg(message, 0, 0);
         });
         break;
+    case WM_GRID_RESETTABS: // the user's blocks have changed
+        ForEachUnit([&](int slot, CUnit& unit) {
+            if (UnitTypes[slot] == GLHQ_UNIT)
+                unit.ProcessMsg(message, 0, 0);
+        });
+        break;
     case WM_UNIT_STEPBAR: {
         CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
         return kline ? kline->ProcessMsg(message, wParam, lParam) : 0;

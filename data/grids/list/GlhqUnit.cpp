@@ -91,6 +91,7 @@ int CGlhqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             return 0;
         ScrollTo(static_cast<int>(wParam));
         break;
+    case WM_GRID_RESETTABS: FollowBlock(); break;
     case WM_UNIT_LISTMODE:
         m_tab = static_cast<int>(wParam);
         LoadRows();
@@ -120,6 +121,19 @@ int CGlhqUnit::GetBlock() const
 void CGlhqUnit::Reload()
 {
     m_blocks = HasBlocks() ? GetCodeBlocks(StockIndex, true) : std::vector<CodeBlockRecord>();
+    FillTabs();
+    LoadRows();
+}
+
+// The user's blocks are numbered by their places, which may be others now.
+void CGlhqUnit::FollowBlock()
+{
+    if (GetBlock() == -1)
+        return;
+    const std::string name = m_blocks[static_cast<size_t>(m_tab)].name;
+    m_blocks = GetCodeBlocks(StockIndex, true);
+    const auto same = std::ranges::find(m_blocks, name, &CodeBlockRecord::name);
+    m_tab = same == m_blocks.end() ? industryTab : static_cast<int>(same - m_blocks.begin());
     FillTabs();
     LoadRows();
 }

@@ -49,6 +49,7 @@ private:
 
     // Rows
     void Reload();
+    void FollowBlock();
     void FillTabs();
     void LoadRows();
     IndexList ListBlock();

@@ -35,12 +35,6 @@ CHisView* BringPage() { return dynamic_cast<CHisView*>(ActivateViewByName("His")
 // What the reports of instruments begin with, also after the next start.
 CategoryChoice GetKeptList() { return { g_settings.historyCategory, g_settings.historyCategory < 0 ? g_settings.historyBlock : -1 }; }
 
-void KeepList(const CategoryChoice& list)
-{
-    g_settings.historyCategory = list.category;
-    g_settings.historyBlock = std::max(list.block, 0);
-}
-
 } // namespace
 
 void OpenReport(int function)
@@ -262,6 +256,21 @@ void CHisView::ShowLoaded(int mode, const std::function<void()>& load)
     SelectToolBar();
 }
 
+void CHisView::KeepList(const CategoryChoice& list)
+{
+    g_settings.historyCategory = list.category;
+    g_settings.historyBlock = std::max(list.block, 0);
+    m_keptBlock.Remember(list);
+}
+
+void CHisView::FollowOwnBlocks()
+{
+    KeepList(m_keptBlock.Follow(GetKeptList()));
+    for (CInstrumentReport* report : std::initializer_list<CInstrumentReport*> { &m_indicators, &m_strength, &m_interval })
+        report->FollowOwnBlock();
+    m_hotBlocks.FollowOwnBlocks();
+}
+
 void CHisView::PlaceReports()
 {
     for (int mode = 0; mode < ModeCount; ++mode)
@@ -341,7 +350,7 @@ LRESULT CHisView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
     case WM_VRLN_HSCROLL: GetReport().ScrollToColumn(number); return 1;
     case WM_VRLN_VSCROLL: GetReport().ScrollToRow(number); return 1;
     case WM_GRID_SYNCTABS: GetReport().SyncTabs(); return 1;
-    case WM_GRID_RESETTABS:
+    case WM_GRID_RESETTABS: FollowOwnBlocks(); return RefreshLook();
     case WM_UNIT_REPAINTALL: return RefreshLook();
     case WM_REFRESH_VIEWS: GetReport().Redraw(); return 1;
     case WM_GRID_SHOWCATEGORY: OnShowCategory(wParam); return 1;

@@ -57,6 +57,8 @@ private:
     void ShowLoaded(int mode, const std::function<void()>& load);
     void LoadUnlessAsked();
     void ComputeAnewIfNeeded();
+    void KeepList(const CategoryChoice& list);
+    void FollowOwnBlocks();
     void PlaceReports();
     void WhenIdle(std::function<void()> action); // now, or when the computation has ended
 
@@ -91,6 +93,7 @@ private:
     CReportAnalysisGrid m_indicators;
     CStrengthReportGrid m_strength;
     CIntervalReportGrid m_interval;
+    COwnBlock m_keptBlock; // what the reports of instruments begin with
     int m_mode = HotBlocks;
     int m_drawnMode = HotBlocks; // the one before, while a report is computed for the first time
     std::array<bool, ModeCount> m_isLoaded {};

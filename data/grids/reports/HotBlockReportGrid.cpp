@@ -1,7 +1,9 @@
 #include "data/grids/reports/HotBlockReportGrid.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/grids/OwnBlock.h"
 #include "data/grids/reports/ReportCommands.h"
+#include "data/grids/TablePage.h"
 #include "data/ids/Messages.h"
 #include "data/manage/ChoiceDialogs.h"
 #include "data/pages/PageServices.h"
@@ -102,7 +104,9 @@ void CHotBlockReportGrid::FillTabs()
 
 void CHotBlockReportGrid::SetReportKind(int kind)
 {
-    m_kind = kind >= 0 && kind < KindCount ? kind : AllKinds;
+    const int wanted = kind >= 0 && kind < KindCount ? kind : AllKinds;
+    if (std::exchange(m_kind, wanted) != wanted)
+        ForgetBlocks();
     g_settings.currentBlock = m_kind;
     ResetPosition();
     SyncTabs();
@@ -200,25 +204,69 @@ bool CHotBlockReportGrid::OnNotice(std::uint32_t message)
 void CHotBlockReportGrid::Recalculate(bool withFreshQuotes)
 {
     RunAlone([this, withFreshQuotes] {
+        if (!IsOfToday())
+            ForgetBlocks(); // their figures are of another interval
         ListBlocks();
         RefreshSources(withFreshQuotes);
         RunStatistics();
     });
 }
 
-// Lists the blocks of the chosen kind. If they are the same as before, today's figures stay until new ones have been computed.
+bool CHotBlockReportGrid::Block::IsSame(const Block& other) const
+{
+    return COwnBlock::IsOwn(list) ? COwnBlock::IsOwn(other.list) && name == other.name : list == other.list;
+}
+
+void CHotBlockReportGrid::ForgetBlocks()
+{
+    m_blocks.clear();
+    m_rows.clear();
+}
+
+// Lists the blocks of the chosen kind. Those that were there before keep their figures until new ones have been computed.
 void CHotBlockReportGrid::ListBlocks()
 {
-    std::vector<Block> blocks;
-    for (const CategoryChoice& list : GetListsOf(m_kind))
-        blocks.push_back({ GetCategoryName(list.category, list.block), list, {} });
-    if (!IsOfToday() || !std::ranges::equal(blocks, m_blocks, {}, &Block::name, &Block::name)) {
-        m_blocks = std::move(blocks);
-        m_rows.resize(m_blocks.size());
-        std::iota(m_rows.begin(), m_rows.end(), 0);
+    const std::optional<Block> chosen = GetChosenBlock();
+    const std::vector<Block> before = std::exchange(m_blocks, {});
+    for (const CategoryChoice& list : GetListsOf(m_kind)) {
+        Block& block = m_blocks.emplace_back(GetCategoryName(list.category, list.block), list);
+        const auto same = std::ranges::find_if(before, [&block](const Block& other) { return block.IsSame(other); });
+        if (same != before.end())
+            block.figures = same->figures;
     }
+    m_rows.resize(m_blocks.size());
+    std::iota(m_rows.begin(), m_rows.end(), 0);
     ArrangeColumns();
+    if (!before.empty())
+        SortAround(chosen);
     ResetScrollBars();
+}
+
+void CHotBlockReportGrid::FollowOwnBlocks()
+{
+    if (m_hasRun && !IsComputing())
+        ListBlocks();
+}
+
+// None while the first row is only chosen because nobody chose another.
+std::optional<CHotBlockReportGrid::Block> CHotBlockReportGrid::GetChosenBlock() const
+{
+    const int item = GetCurrentItem();
+    if (item < 0)
+        return {};
+    const Block& block = m_blocks[static_cast<size_t>(item)];
+    const bool isAskedAbout = block.figures.members > 0 && IsBelowMenuOrDialog(*Host);
+    return currentRow > 0 || isAskedAbout ? std::optional(block) : std::nullopt;
+}
+
+// The chosen block stays chosen while it can be seen, and below a menu or dialog wherever it goes: the next command is about it.
+void CHotBlockReportGrid::SortAround(const std::optional<Block>& chosen)
+{
+    SortRows();
+    const auto found = std::ranges::find_if(m_blocks, [&chosen](const Block& block) { return chosen && block.IsSame(*chosen); });
+    const int item = static_cast<int>(found - m_blocks.begin());
+    if (found != m_blocks.end() && (std::ranges::count(GetPageItems(), item) || IsBelowMenuOrDialog(*Host)))
+        SelectStock(item);
 }
 
 // Gets fresh quotes. The first time, and for F8, the report waits for them. Later they are only asked for, and the report is
@@ -244,6 +292,7 @@ void CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
 
 void CHotBlockReportGrid::RunStatistics()
 {
+    const std::optional<Block> chosen = GetChosenBlock();
     CLongWork::Outcome outcome = CLongWork::Done;
     if (IsOfToday()) {
         CBlockStatistician statistician(m_range);
@@ -259,12 +308,7 @@ void CHotBlockReportGrid::RunStatistics()
         if (HasValue(block.figures.amount))
             block.figures.marketShare = IsGiven(total) ? block.figures.amount / total * 100 : 0;
     }
-
-    // A block that the user has chosen stays chosen while it can be seen.
-    const int chosen = currentRow > 0 ? GetCurrentItem() : -1;
-    SortRows();
-    if (const IndexList page = GetPageItems(); std::ranges::count(page, chosen))
-        SelectStock(chosen);
+    SortAround(chosen);
     ResetScrollBars();
     TellIfStopped(outcome);
 }

@@ -22,6 +22,7 @@ public:
     void SetDateRange(const DateRange& range, bool skipsCheck = false); // of the local history
     void Recalculate(bool withFreshQuotes = false);
     void OpenSelectedBlock();
+    void FollowOwnBlocks(); // after the user's blocks have changed; the figures of others stay
 
     // For the host
     bool OnCommand(int command);          // of its tabs and its menu; false for others
@@ -36,6 +37,7 @@ private:
         std::string name;
         CategoryChoice list;
         BlockStatistics figures;
+        bool IsSame(const Block& other) const; // also where the user has moved it
     };
 
     std::string GetTitle() const override;
@@ -45,7 +47,10 @@ private:
     double GetSortNumber(int item, int column) const override;
 
     bool ShowsFlows() const;
+    void ForgetBlocks();
     void ListBlocks();
+    std::optional<Block> GetChosenBlock() const;
+    void SortAround(const std::optional<Block>& chosen);
     void ArrangeColumns();
     void RefreshSources(bool withFreshQuotes);
     void RunStatistics();

@@ -17,6 +17,7 @@ size_t CountInstruments() { return static_cast<size_t>(g_stockTable->GetCount(Ma
 void CInstrumentReport::SetCategory(int block, int category)
 {
     CReportGrid::SetCategory(block, category);
+    m_ownBlock.Remember(m_category);
     RefreshCaption();
     Recalculate();
 }
@@ -60,6 +61,12 @@ void CInstrumentReport::Renumber(const Numbering& numberOf)
     }
     std::erase(m_rows, -1);
     m_figures = std::move(figures);
+    Redraw();
+}
+
+void CInstrumentReport::FollowOwnBlock()
+{
+    m_category = m_ownBlock.Follow(m_category);
     Redraw();
 }
 

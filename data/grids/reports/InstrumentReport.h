@@ -2,6 +2,7 @@
 
 // A report with a row for each instrument of a category: its code, its name, and figures computed from its day bars.
 
+#include "data/grids/OwnBlock.h"
 #include "data/grids/reports/ReportGrid.h"
 
 class CInstrumentReport : public CReportGrid
@@ -14,6 +15,7 @@ public:
     void SetCategory(int block, int category) override; // and computes
     void Recalculate(bool withFreshQuotes = false);
     virtual void Renumber(const Numbering& numberOf); // after a new login; the figures stay
+    void FollowOwnBlock();                            // after the user's blocks have changed
     TableCell GetCell(int stock, int column) const final;
 
 protected:
@@ -32,6 +34,7 @@ protected:
 private:
     void Compute(bool withFreshQuotes);
 
+    COwnBlock m_ownBlock; // that shows
     size_t m_figureCount = 0;
     std::vector<double> m_figures; // a row for each global index of Shenzhen and Shanghai
 };

@@ -33,6 +33,8 @@ public:
     {
         if (message == WM_KEYDOWN || message == WM_KEYUP || message == WM_UNIT_REPAINTALL)
             m_component.SendMessage(message, wParam, lParam);
+        if (message == WM_GRID_RESETTABS)
+            m_component.GetGrid().FollowOwnBlocks();
         return m_component.GetGrid().OnNotice(message);
     }
 };

@@ -66,7 +66,9 @@ void CCbUnit::TakeFeed(bool hasCursor)
     if (!IsFeedOurs())
         return;
     const KlineCursor& feed = KlineCursorShare;
-    const bool hasOtherBars = !m_isComputed || feed.barCount != m_feed.barCount || feed.period != m_feed.period;
+    const bool isAtNewest = feed.bar == feed.barCount - 1;
+    const bool hasOtherBars =
+        !m_isComputed || feed.barCount != m_feed.barCount || feed.period != m_feed.period || (isAtNewest && m_hasGrown);
     const bool hasMoved = feed.bar != m_feed.bar;
     m_feed = feed;
     m_feed.bars = nullptr;
@@ -94,6 +96,7 @@ void CCbUnit::MoveAxisIntoUnit()
 // The newest bar grows with every trade.
 void CCbUnit::OnPush()
 {
+    m_hasGrown = true;
     if (!m_isComputed || !IsFeedOurs() || KlineCursorShare.barCount != m_feed.barCount || m_feed.bar != m_feed.barCount - 1)
         return;
     TakeBars();
@@ -105,6 +108,7 @@ void CCbUnit::TakeBars()
     m_chips.SetBars(MakeBars(), m_settings, m_feed.bottomY - m_feed.topY);
     m_chips.MoveTo(m_feed.bar);
     m_isComputed = true;
+    m_hasGrown = false;
 }
 
 std::vector<ChipBar> CCbUnit::MakeBars() const

@@ -50,5 +50,6 @@ private:
     int m_date = 0;     // of the bar under the cursor
     double m_pixelsPerPrice = 0;
     bool m_isComputed = false;
+    bool m_hasGrown = false; // the newest bar, since the costs were computed
     bool m_hasCursor = false;
 };

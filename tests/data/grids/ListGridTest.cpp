@@ -3,6 +3,7 @@
 #include "data/ids/GridCommands.h"
 #include "data/quote/AccountCaches.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
 #include "tests/data/grids/LiveMarket.h"
 #include "data/store/blocks/SystemBlocks.h"
@@ -65,6 +66,24 @@ TEST(ListGrid, SortsABlockWithUnknownValuesLast)
     list.Click(1, NameColumn);
     list.ProcessMsg(WM_VRLN_VSCROLL, 2, 0);
     EXPECT_EQ(list.GetSelectedRow(), 3);
+}
+
+TEST(ListGrid, StaysWithTheUsersBlockWhenHeDeletesTheOneBeforeIt)
+{
+    CClassifiedMarket market;
+    const IndexList stocks = GetCategoryCodes(-1, CategoryAShares, 3);
+    g_userBlocks = { { "甲", "JIA", {} }, { "乙", "YI", {} }, { "丙", "BING", {} } };
+    for (int i = 0; i < 3; ++i)
+        WriteBlockCodes(FirstOwnBlock + i, std::span(stocks).first(static_cast<size_t>(i) + 1));
+    CTestList list({ .Host = &market.frame }, CGlhqUnit::Related, stocks[0]);
+    const auto blocks = GetCodeBlocks(stocks[0], true);
+    const auto chosen = std::ranges::find(blocks, "乙", &CodeBlockRecord::name);
+    list.ProcessMsg(WM_UNIT_LISTMODE, static_cast<WPARAM>(chosen - blocks.begin()), 0);
+    ASSERT_EQ(list.GetRowCount(), 2);
+    g_userBlocks.erase(g_userBlocks.begin());
+    list.ProcessMsg(WM_GRID_RESETTABS, 0, 0);
+    EXPECT_EQ(list.GetRowCount(), 2);
+    g_userBlocks.clear();
 }
 
 TEST(ListGrid, StandsBesideTheBlockIndexes)

@@ -113,6 +113,46 @@ TEST_F(ReportPage, TitlesSortAndRowsOpen)
     }
 }
 
+TEST_F(ReportPage, TheChosenBlockStaysSoWhenItMoves)
+{
+    CGridView grid;
+    grid.CreateInFrame(&frame, nullptr, 2);
+    g_pageServices.activateViewByName = [&](std::string_view) { return &grid; };
+    const auto openedBlock = [&] { return Command(CommandOpenBlock), grid.GetUnit().GetCategoryTitle(); };
+    const auto setRise = [this](int place, float rise) {
+        const CodeRecord& code = Code(Shares()[static_cast<size_t>(place)]);
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(&code, &quote);
+        quote.last = quote.prevClose * (1 + rise);
+        g_stockTable->SetQuote(code.market, code.index, &quote);
+    };
+    g_userBlocks = { { "甲", "JIA", {} }, { "乙", "YI", {} }, { "丙", "BING", {} } };
+    for (int i = 0; i < 3; ++i) {
+        WriteBlockCodes(FirstOwnBlock + i, IndexList { Shares()[static_cast<size_t>(i)] });
+        setRise(i, i == 1 ? 0.05f : 0.01f);
+    }
+    Command(CommandHotBlockReport);
+    Command(CommandFirstBlockKind + CHotBlockReportGrid::UserKind);
+    ASSERT_EQ(Rows()[0].at("板块名称"), "乙");
+
+    frame.EnableWindow(false); // as below a dialog
+    setRise(1, -0.05f);
+    page.SendMessage(WM_RANKING_READY);
+    frame.EnableWindow(true);
+    ASSERT_NE(Rows()[0].at("板块名称"), "乙");
+    EXPECT_EQ(openedBlock(), "乙");
+
+    Command(CommandStrengthReport);
+    page.ShowCategory(CategoryBlocks, 1);
+    g_userBlocks.erase(g_userBlocks.begin());
+    page.SendMessage(WM_GRID_RESETTABS);
+    EXPECT_TRUE(text::Find(Heading(), "市场:乙") != std::string::npos) << Heading();
+    EXPECT_EQ(g_settings.historyBlock, 0);
+    Command(CommandHotBlockReport);
+    EXPECT_EQ(openedBlock(), "乙");
+    g_userBlocks.clear();
+}
+
 TEST_F(ReportPage, TheFrameChoosesTheList)
 {
     Command(CommandStrengthReport);

@@ -121,7 +121,7 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     auto& unit = page.Add<CCbUnit>(CB_UNIT, { 0, 0, 178, 600 });
     page.Show("600000", 1);
     const auto bar = [](int date, float price) { return DayRecord { { date }, price, price, price, price, 0, 1000 }; };
-    const DayRecord bars[] = { bar(20240715, 8), bar(20240716, 9), bar(20240717, 7), bar(20240718, 7.5f) };
+    DayRecord bars[] = { bar(20240715, 8), bar(20240716, 9), bar(20240717, 7), bar(20240718, 7.5f) };
     const auto shownAt = [&](int cursor) {
         KlineCursorShare = { .code = unit.Code,
             .bars = bars,
@@ -145,6 +145,9 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     EXPECT_NE(shownAt(1).find("2024/07/16|获利比例:|100.0%|8.50处获利盘:50.00%"), std::string::npos) << shownAt(1);
     EXPECT_NE(shownAt(2).find("2024/07/17|获利比例:|33.3%|8.50处获利盘:66.67%"), std::string::npos)
         << "the close is the lowest price in sight";
+    bars[3] = bar(20240718, 9); // while the cursor stands elsewhere
+    unit.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(unit.StockIndex), 0);
+    EXPECT_NE(shownAt(3).find("获利比例:|100.0%"), std::string::npos) << shownAt(3);
     EXPECT_EQ(shownAt(0), "600000|");
     unit.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(178, 90));
     EXPECT_NE(shownAt(1).find("600000|成本分布"), std::string::npos); // in a low place the figures begin below the title

@@ -1,0 +1,16 @@
+#pragma once
+
+// The user's blocks are numbered by their places, which move when he deletes or moves another one. This finds one again.
+
+#include "data/manage/CategoryNames.h"
+
+class COwnBlock
+{
+public:
+    static bool IsOwn(const CategoryChoice& list);
+    void Remember(const CategoryChoice& list);
+    CategoryChoice Follow(CategoryChoice list); // where it stands after the table of blocks has changed
+
+private:
+    std::string m_name; // empty for any other list
+};
