@@ -143,12 +143,19 @@ void TakeChanges()
 
 bool RunSheet(CWnd& frame, std::string_view title, std::initializer_list<CPropertyPage*> pages)
 {
+    // The lists stay usable beside a sheet, and their buttons lead here, too. Two sheets would edit the same alarms.
+    static bool isOpen = false;
+    if (isOpen)
+        return false;
+
     CPropertySheet sheet(title, &frame);
     sheet.m_psh.dwFlags |= PSH_NOAPPLYNOW;
     for (CPropertyPage* page : pages)
         sheet.AddPage(page);
     const AlarmSettings before = g_alarms; // some pages write at once
+    isOpen = true;
     const bool isConfirmed = sheet.DoModal() == IDOK;
+    isOpen = false;
     const AlarmSettings edited = std::exchange(g_alarms, before);
     TakeNewerAlarms();
     if (isConfirmed)

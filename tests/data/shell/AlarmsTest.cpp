@@ -218,6 +218,23 @@ TEST_F(Alarms, TheRadarsSheetKeepsItsChoiceOnlyWhenConfirmed)
     }
 }
 
+TEST_F(Alarms, AListsButtonOpensNoSecondSheetOverTheFirst)
+{
+    Start({ "offline" });
+    for (const int command : { CommandAlarmSettings, CommandRadarSettings }) {
+        InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+            robot.Later([&sheet] {
+                auto& inFront = dynamic_cast<CPropertySheet&>(*CWnd::GetActiveWindow());
+                EXPECT_EQ(&inFront, &sheet);
+                inFront.PressButton(IDCANCEL);
+                sheet.PressButton(IDCANCEL);
+            });
+            frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+        });
+        frame->SendMessage(WM_COMMAND, CommandAlarmSettings);
+    }
+}
+
 TEST_F(Alarms, ListsThatWereLeftOnALargerScreenStandApartOnThisOne)
 {
     Start({ "offline" });
