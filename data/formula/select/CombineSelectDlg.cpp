@@ -316,6 +316,8 @@ void CCombineSelectDlg::RunScreening()
         return Tell("请设定选股条件!");
     if (!IsScreeningSlot(slot))
         return Tell("暂不支持此周期,请选择其它周期!");
+    if (!m_selector.HasAllFormulas())
+        return Tell("组合条件中有不存在的条件!", MB_ICONWARNING);
     const IndexList candidates = GatherCandidates();
     if (candidates.empty() || !CheckLocalData(candidates, !IsDaysSlot(slot)))
         return;

@@ -102,6 +102,13 @@ int CCombineSelector::CountPlainConditions() const
     return static_cast<int>(std::ssize(m_conditions) - std::ranges::count_if(m_conditions, IsRanking));
 }
 
+bool CCombineSelector::HasAllFormulas() const
+{
+    return std::ranges::none_of(m_conditions, [](const ConditionRecord& condition) {
+        return IsFormulaKind(condition.kind) && !g_formulas->GetIndexInfo(condition.kind, condition.index);
+    });
+}
+
 // ---- One instrument
 
 void CCombineSelector::BeginRun(int slot)

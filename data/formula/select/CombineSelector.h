@@ -65,6 +65,7 @@ public:
     bool HasConditionText(std::string_view text) const;
     bool HasRankConditions() const;
     int CountPlainConditions() const;
+    bool HasAllFormulas() const; // the user may have deleted one since
 
     // A scheme file. With its dates reset, its conditions are of the day on which it is read.
     std::string Serialize(bool resetDates) const;

@@ -66,18 +66,16 @@ void ReplaceTextDate(std::string& text, int date)
         text.replace(0, blank + 1, CCombineSelector::FormatTextDate(date));
 }
 
-// They stand behind the formula's short name: "26-12-25 MA(5,10,20,60):..." for an indicator, else after a blank.
+// They stand behind the formula's short name: "26-12-25 MA(5,10,20,60):..." for an indicator, else after a blank. The user may have
+// given his own formula another name since.
 std::vector<float> ReadParameters(const ConditionRecord& condition)
 {
     const bool hasFormula = g_formulas && condition.kind != FieldCondition && condition.kind != PatternCondition;
     const tag_INDEXINFO* formula = hasFormula ? g_formulas->GetIndexInfo(condition.kind, condition.index) : nullptr;
-    if (!formula)
+    const size_t opening = condition.text.find('(');
+    if (!formula || opening == std::string::npos)
         return {};
-    const std::string opening = formula->code + (condition.kind == IndicatorCondition ? "(" : " (");
-    const size_t name = text::Find(condition.text, opening);
-    if (name == std::string::npos)
-        return {};
-    const std::string_view rest = std::string_view(condition.text).substr(name + opening.size());
+    const std::string_view rest = std::string_view(condition.text).substr(opening + 1);
     std::vector<float> values;
     for (const std::string_view value : text::Split(rest.substr(0, rest.find(')')), ','))
         values.push_back(static_cast<float>(text::ToDouble(text::Trim(value))));

@@ -4,6 +4,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "data/store/table/Turnover.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
 
@@ -122,8 +123,10 @@ Value GetQuoteValue(int id, const CodeRecord& code, const FieldPrices& prices)
         const float earnings = GetYearlyEarningsPerShare(code).value_or(0);
         return !IsIndexRecord(&code) && IsGiven(earnings) && IsGiven(prices.last) ? prices.last / earnings : Value();
     }
-    // Float shares count ten thousands.
-    case FieldTurnover: return IsIndexRecord(&code) ? Value() : Share(prices.lots * code.lotSize / percent, code.floatShares);
+    case FieldTurnover: {
+        const bool hasShares = !IsIndexRecord(&code) && code.floatShares > 1;
+        return hasShares ? static_cast<float>(GetTurnoverOfLots(code, prices.lots)) : Value();
+    }
     case FieldVolumeRatio: return IsIndexRecord(&code) || code.market > Shanghai ? Value() : prices.volumeRatio;
     default: return {};
     }

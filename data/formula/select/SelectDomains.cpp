@@ -37,7 +37,11 @@ void FollowBlocks(std::vector<SelectDomainRecord>& domains)
         if (domain.kind == CategoryRange || domain.kind == ExtendedMarketRange || NameOf(domain).empty())
             return false;
         const std::vector<BlockRef> blocks = ListRanges(static_cast<RangeKind>(domain.kind));
-        const auto named = std::ranges::find(blocks, NameOf(domain), NameOf);
+        const auto isMeant = [&](const BlockRef& block) { return NameOf(block) == NameOf(domain); };
+        const auto sameNumber = std::ranges::find(blocks, domain.number, &BlockRef::number);
+        if (sameNumber != blocks.end() && isMeant(*sameNumber))
+            return false; // the host gives some blocks one name
+        const auto named = std::ranges::find_if(blocks, isMeant);
         if (named == blocks.end())
             return !blocks.empty(); // else their table is missing
         domain.number = named->number;

@@ -136,11 +136,12 @@ TEST_F(CombineSelector, ASchemeBringsTheValuesOfAConditionFormulaBack)
     const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(ConditionFormula, "MACD买入");
     ASSERT_TRUE(formula);
     ConditionRecord condition { FormulaCondition, formula->number, NoOperator, { LineOperand }, {}, Friday };
-    condition.text = CCombineSelector::FormatTextDate(Friday) + "MACD买入 (5,30,4)";
-
     CCombineSelector loaded = Make({});
-    ASSERT_TRUE(loaded.Deserialize(Make({ condition }).Serialize(false)));
-    EXPECT_EQ(loaded.GetConditions()[0].parameters, (std::vector<float> { 5, 30, 4 }));
+    for (const char* nameWhenSaved : { "MACD买入", "改名前" }) {
+        condition.text = CCombineSelector::FormatTextDate(Friday) + nameWhenSaved + " (5,30,4)";
+        ASSERT_TRUE(loaded.Deserialize(Make({ condition }).Serialize(false)));
+        EXPECT_EQ(loaded.GetConditions()[0].parameters, (std::vector<float> { 5, 30, 4 })) << nameWhenSaved;
+    }
 }
 
 } // namespace

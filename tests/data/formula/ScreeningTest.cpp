@@ -11,6 +11,7 @@
 #include "data/manage/InstrumentRanges.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/CalcBusy.h"
+#include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Ini.h"
 #include "tests/data/formula/ScreeningFixture.h"
@@ -353,6 +354,12 @@ TEST_F(Screening, ARangeFollowsItsBlocks)
 
     ASSERT_TRUE(DeleteUserBlock(owner, FirstOwnBlock));
     EXPECT_EQ(ranges(), g_userBlocks[0].name + "0 ");
+
+    // A large index goes on in a second block of the same name.
+    g_indexBlocks.push_back(g_indexBlocks.back());
+    const std::vector<BlockRef> indexes = ListRanges(IndexRange);
+    SaveSelectDomains(std::span(indexes).last(2));
+    EXPECT_EQ(ranges(), text::Format("%s%zu %s%zu ", indexes.back().owner, indexes.size() - 2, indexes.back().owner, indexes.size() - 1));
 }
 
 } // namespace
