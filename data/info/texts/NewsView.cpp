@@ -182,8 +182,11 @@ void CNewsView::TakeTitles()
             files::Delete(CacheFolder() + name);
         lines += entry;
     }
-    Select(m_titles, 0);
     Save(GetListPath(), lines);
+    if (m_titles.GetNextItem(-1, LVNI_SELECTED) >= 0)
+        OnTitleChanged(nullptr, nullptr);
+    else
+        Select(m_titles, 0);
 }
 
 void CNewsView::ReadCachedTitles()
@@ -200,7 +203,8 @@ void CNewsView::ReadCachedTitles()
 void CNewsView::OnTitleChanged(NMHDR*, LRESULT*)
 {
     const int item = m_titles.GetNextItem(-1, LVNI_SELECTED);
-    if (item < 0 || item == m_item)
+    const bool isListComing = m_awaited == TitlesTag && IsOnline(); // what is chosen early opens with the last titles
+    if (item < 0 || item == m_item || isListComing)
         return;
     if (IsHarbour())
         OpenHarbourTitle(item);

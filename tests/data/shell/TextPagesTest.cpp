@@ -229,6 +229,15 @@ TEST_F(TextPages, NoticesComeInPagesAndStayForTheTimeWithoutALink)
     frame->SendMessage(WM_COMMAND, CommandAnnouncements);
     ASSERT_TRUE(Shows(notices[0].title));
     EXPECT_EQ(List(CNewsView::TitlesId).GetItemCount(), std::ssize(notices));
+
+    host->SetBehaviour({ .delayMilliseconds = 50 });
+    Choose(CNewsView::CategoriesId, 1);
+    Choose(CNewsView::CategoriesId, 0);
+    ASSERT_TRUE(robot.WaitUntil([] { return List(CNewsView::TitlesId).GetItemCount() > 0; }, patience));
+    Choose(CNewsView::TitlesId, 2); // before the other pages have come
+    host->SetBehaviour({});
+    EXPECT_TRUE(Shows(notices[2].title));
+    EXPECT_EQ(List(CNewsView::TitlesId).GetItemCount(), std::ssize(notices));
     Choose(CNewsView::TitlesId, 39);
     ASSERT_TRUE(Shows(notices[39].title));
     Choose(CNewsView::CategoriesId, 3);
