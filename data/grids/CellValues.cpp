@@ -417,7 +417,10 @@ double ManyDays(const GridRow& row, int column)
 static bool LacksOrders(const GridRow& row)
 {
     FlowStatHeader orders {};
-    return row.quote.volume > 0 && (!g_stockTable->GetFlowStats(row.code, &orders, nullptr) || orders.buyPlaced <= 0);
+    const bool isTold = g_stockTable->GetFlowStats(row.code, &orders, nullptr) && orders.buyPlaced > 0;
+    const double done = 0.0 + orders.buyWithdrawn + orders.sellWithdrawn + 2.0 * row.quote.volume;
+    const bool hasBook = !row.isIndex || 0.0 + orders.buyPlaced + orders.sellPlaced > done;
+    return (row.quote.volume > 0 && !isTold) || !hasBook;
 }
 
 double FlowHeader(const GridRow& row, int column)

@@ -73,9 +73,12 @@ std::vector<int> FindSeatsByName(std::string_view name)
     return found;
 }
 
-// A row that counts the steps away from the best price stands before each step but the best.
+// A row that counts the steps away from the best price stands before each step but the best. The list stays scrolled to the same row,
+// and the chosen instrument stays chosen.
 void FillQueue(CListCtrl& list, std::span<const QueueEntry> entries)
 {
+    const int top = list.GetTopIndex(), chosenRow = list.GetNextItem(-1, LVNI_SELECTED);
+    const std::uintptr_t chosen = chosenRow < 0 ? headerRow : list.GetItemData(chosenRow);
     list.SetRedraw(false);
     list.DeleteAllItems();
     int step = 0;
@@ -87,6 +90,12 @@ void FillQueue(CListCtrl& list, std::span<const QueueEntry> entries)
         list.SetItemText(row, 1, text::Field(code->name));
         list.SetItemText(row, 2, IsGiven(entry.price) ? FormatDecimals(entry.price, 3) : "--");
         list.SetItemData(row, static_cast<std::uintptr_t>(entry.index));
+        if (static_cast<std::uintptr_t>(entry.index) == chosen)
+            list.SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
+    }
+    if (top > 0 && list.GetItemCount() > 0) {
+        list.EnsureVisible(list.GetItemCount() - 1);
+        list.EnsureVisible(std::min(top, list.GetItemCount() - 1));
     }
     list.SetRedraw(true);
     list.Invalidate();
