@@ -48,20 +48,22 @@ void Join(DayRecord& bar, const DayRecord& day, const Instrument& it)
         bar.tailWord = day.tailWord;
 }
 
-// Long periods count their volume in hundreds.
+// Long periods count their volume in hundreds: of the whole bar, since a single day may have traded less.
 std::vector<DayRecord> JoinDays(std::vector<DayRecord> days, int period, int value, const Instrument& it)
 {
     std::vector<DayRecord> bars;
     const size_t group = static_cast<size_t>(std::max(value, 1));
     const size_t first = days.size() % group; // the newest group is whole
+    std::uint64_t volume = 0;
     for (size_t i = 0; i < days.size(); ++i) {
-        days[i].volume /= 100;
         const bool begins = period == PeriodDays ? i == 0 || i % group == first
                                                  : bars.empty() || KeyOf(period, days[i].date) != KeyOf(period, bars.back().date);
         if (begins)
             bars.push_back(days[i]);
         else
             Join(bars.back(), days[i], it);
+        volume = (begins ? 0 : volume) + days[i].volume;
+        bars.back().volume = static_cast<std::uint32_t>(volume / 100);
     }
     return bars;
 }

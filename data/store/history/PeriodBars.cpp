@@ -8,17 +8,23 @@
 namespace
 {
 
-constexpr std::uint32_t LongVolumeUnit = 100; // bars of long periods count hundreds
-
-DayRecord InHundreds(DayRecord day)
+// Bars of long periods count their volume in hundreds: of the whole bar, since a single day may have traded less.
+class CLongVolume
 {
-    if (day.tail.marker == VolumeFactorMarker) { // more shares than fit into the field of a day
-        day.volume = static_cast<std::uint32_t>(GetScaledCount(day) / LongVolumeUnit);
-        day.tailWord = 0;
-    } else
-        day.volume /= LongVolumeUnit;
-    return day;
-}
+public:
+    DayRecord Add(DayRecord day) // with the volume of the bar up to this day
+    {
+        constexpr double unit = 100;
+        m_volume += GetScaledCount(day);
+        day.volume = static_cast<std::uint32_t>(std::min<double>(m_volume / unit, UINT32_MAX));
+        if (day.tail.marker == VolumeFactorMarker)
+            day.tailWord = 0;
+        return day;
+    }
+
+private:
+    double m_volume = 0;
+};
 
 void AddTail(DayRecord& bar, const DayRecord& day, bool isIndex)
 {
@@ -114,14 +120,19 @@ int BuildPeriodBars(std::span<DayRecord> days, int period, const CodeRecord* rec
     };
 
     int built = 0;
+    CLongVolume volume;
     for (size_t i = 0; i < days.size(); ++i) {
-        const DayRecord day = InHundreds(days[i]);
-        if (startsBar(i, day.date) || !built) {
+        const bool isFirst = startsBar(i, days[i].date) || !built;
+        if (isFirst)
+            volume = {};
+        const DayRecord day = volume.Add(days[i]);
+        if (isFirst) {
             days[built++] = day;
             continue;
         }
         DayRecord& bar = days[built - 1];
         AddBar(bar, day, record);
+        bar.volume = day.volume;
         AddTail(bar, day, isIndex);
         bar.date = day.date;
     }
@@ -137,9 +148,12 @@ void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days,
         if (bar == periodBars.size())
             return;
 
-        DayRecord rebuilt = InHundreds(days[first++]);
+        CLongVolume volume;
+        DayRecord rebuilt = volume.Add(days[first++]);
         for (; first < days.size() && days[first].date <= periodBars[bar].date; ++first) {
-            AddBar(rebuilt, InHundreds(days[first]), record);
+            const DayRecord day = volume.Add(days[first]);
+            AddBar(rebuilt, day, record);
+            rebuilt.volume = day.volume;
             rebuilt.date = days[first].date;
         }
         const bool isNewest = first == days.size() || bar + 1 == periodBars.size();

@@ -243,6 +243,21 @@ TEST(StockTableHistory, AWeekTakesInDaysOfBillionsOfShares)
     EXPECT_EQ(GetScaledCount(days[0]), 90'000'000); // hundreds
 }
 
+TEST(StockTableHistory, AWeekHoldsItsQuietDaysToo)
+{
+    const CodeRecord future { .kind = FuturesClass };
+    std::vector<DayRecord> days = CSmallMarket::Bars(20120528, 20120608);
+    for (DayRecord& day : days)
+        day.volume = 60; // lots of a contract that few trade
+    std::vector<DayRecord> weeks = days;
+    ASSERT_EQ(BuildPeriodBars(weeks, PeriodWeek, &future), 2);
+    EXPECT_EQ(weeks[1].volume, 3u); // hundreds
+    weeks.resize(2);
+    weeks[1].volume = 0;
+    MergeBars(weeks, days, PeriodWeek, &future, true);
+    EXPECT_EQ(weeks[1].volume, 3u);
+}
+
 TEST(StockTableHistory, LongPeriodsHoldWholePeriods)
 {
     CSmallMarket market;
