@@ -141,8 +141,10 @@ void CComView2::SendToTypes(std::initializer_list<int> types, std::uint32_t mess
 
 void CComView2::SetFocusSlot(int slot)
 {
-    if (!GetUnit(slot) || std::exchange(FocusSlot, slot) == slot)
+    if (!GetUnit(slot) || slot == FocusSlot)
         return;
+    OnLateLink(); // the list that the hand leaves still leads its group to the row at which it stopped
+    FocusSlot = slot;
     CClientDC dc(this);
     DrawUnitFrames(&dc);
 }

@@ -185,7 +185,12 @@ TEST_F(Layouts, GroupsKeepToThemselves)
     robot.Key(VK_NEXT);
     EXPECT_EQ(CodeOf(1), RecordOf(Grid().CopyRowStocks()[4])->code);
 
+    // The group reaches the row at which the hand has stopped, even if it goes to another unit at once.
+    Command(CommandFirstLayoutClickMode + LinkByClick);
+    for (const int row : { 1, 2 })
+        robot.Click(*Page(), Row(row));
     robot.Click(*Page(), Page()->UnitRects[2].CenterPoint());
+    ASSERT_TRUE(Follows(1));
     Command(CommandFirstGroup);
     EXPECT_EQ(CodeOf(2), CodeOf(1));
 
