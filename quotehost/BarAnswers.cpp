@@ -2,6 +2,7 @@
 
 #include "quotehost/Bars.h"
 #include "data/records/MinuteDate.h"
+#include "modules/wire/ReplyLimits.h"
 #include "quotehost/Delisted.h"
 #include "quotehost/Flows.h"
 #include "quotehost/HostRequest.h"
@@ -104,14 +105,14 @@ void AnswerBarsDownload(HostRequest& request)
 // The order flow of all shares of a market on one day, in pieces.
 void AnswerDayStatistics(HostRequest& request)
 {
-    constexpr std::uint16_t ShenzhenPack = 10, ShanghaiPack = 11;
     const auto asked = request.Read<wire::DayStatisticsRequest>();
     auto& reply = request.reply;
     reply.Put(asked.kind);
     reply.PutZeros(8);
-    if (asked.kind != ShenzhenPack && asked.kind != ShanghaiPack)
+    const int market = asked.kind - wire::FirstDayStatistics;
+    if (market != Shenzhen && market != Shanghai)
         return;
-    const auto pack = request.market.DayStatistics(request.board, asked.kind - ShenzhenPack, static_cast<int>(asked.date));
+    const auto pack = request.market.DayStatistics(request.board, market, static_cast<int>(asked.date));
     if (!pack)
         return;
     const auto piece = asked.offset < pack->size()

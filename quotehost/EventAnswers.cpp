@@ -1,6 +1,7 @@
 // Market events, popularity, reports by instrument, and signals.
 
 #include "modules/api/TitleRecord.h"
+#include "modules/wire/ReplyLimits.h"
 #include "quotehost/HostRequest.h"
 #include "quotehost/MarketEvents.h"
 #include "quotehost/Texts.h"
@@ -10,10 +11,9 @@ namespace
 
 void AnswerEvents(HostRequest& request)
 {
-    constexpr size_t MostEvents = 100;
     const auto asked = request.Read<wire::MarketEventsRequest>();
     const auto events = EventsOf(request.board, asked.market);
-    const size_t most = std::min<size_t>(asked.count, MostEvents);
+    const size_t most = std::min<size_t>(asked.count, wire::MostMarketEvents);
     // A client that has none yet begins with the newest.
     const size_t first =
         asked.first < 0 ? events.size() - std::min(events.size(), most) : std::min<size_t>(static_cast<size_t>(asked.first), events.size());
@@ -26,7 +26,7 @@ void AnswerEvents(HostRequest& request)
 // Users of the host, and the instruments that they look at most.
 void AnswerPopularity(HostRequest& request)
 {
-    constexpr size_t Lists = 4, Room = 80, Shown = 30;
+    constexpr size_t Lists = 4, Shown = 30;
     constexpr std::string_view Explanation = "统计的是连接到本主站的用户最近一小时内查看、加入自选、查询资料和交易最多的品种。";
     auto& reply = request.reply;
     const auto& board = request.board;
@@ -52,7 +52,7 @@ void AnswerPopularity(HostRequest& request)
             reply.PutField(it.code, 6);
             reply.Put(static_cast<std::int32_t>(2400 / (i + 2) + 10));
         }
-        reply.PutZeros((Room - count) * 11);
+        reply.PutZeros((wire::PopularityRoom - count) * 11);
     }
     reply.Put(static_cast<std::uint32_t>(Explanation.size()));
     reply.PutBytes(Explanation);

@@ -1,6 +1,7 @@
 // Files, news and what there is to read about an instrument.
 
 #include "modules/utilkit/UtilKit.h"
+#include "modules/wire/ReplyLimits.h"
 #include "platform/base/Text.h"
 #include "quotehost/CompanyTexts.h"
 #include "quotehost/HostFiles.h"
@@ -9,10 +10,6 @@
 
 namespace
 {
-
-constexpr size_t TitleSize = 74, TitlesPerPage = 18;
-constexpr size_t NewsPiece = 2048;
-constexpr size_t LongestText = 30720;
 
 void PutFileInfo(HostRequest& request, std::string_view name)
 {
@@ -63,8 +60,8 @@ void AnswerNewsList(HostRequest& request)
     const auto asked = request.Read<wire::NewsRequest>();
     const auto news = NewsOf(request.board.Day(), asked.category);
     request.reply.Put(static_cast<std::uint16_t>(news.size()));
-    for (size_t i = asked.value; i < std::min<size_t>(news.size(), asked.value + TitlesPerPage); ++i)
-        request.reply.PutField(text::Cut(news[i].title, TitleSize - 1), TitleSize);
+    for (size_t i = asked.value; i < std::min<size_t>(news.size(), asked.value + wire::NewsTitlesPerPage); ++i)
+        request.reply.PutField(text::Cut(news[i].title, wire::NewsTitle - 1), wire::NewsTitle);
 }
 
 const std::string* FindNews(const std::vector<NewsItem>& news, size_t item) { return item < news.size() ? &news[item].text : nullptr; }
@@ -84,7 +81,7 @@ void AnswerNewsBody(HostRequest& request)
     const auto news = NewsOf(request.board.Day(), asked.category);
     const auto* found = FindNews(news, asked.item);
     const auto piece =
-        found && asked.offset < found->size() ? std::string_view(*found).substr(asked.offset, NewsPiece) : std::string_view();
+        found && asked.offset < found->size() ? std::string_view(*found).substr(asked.offset, wire::NewsPiece) : std::string_view();
     request.reply.Put(static_cast<std::uint16_t>(piece.size()));
     request.reply.PutBytes(piece);
 }
@@ -121,8 +118,9 @@ void AnswerText(HostRequest& request)
     if (const auto* day = request.Find(asked.instrument))
         for (const auto& section : CompanyTexts(request.board.Day(), *day, asked.source))
             all += section.text;
-    const auto piece = asked.offset < all.size() ? std::string_view(all).substr(asked.offset, std::min<size_t>(asked.length, LongestText))
-                                                 : std::string_view();
+    const auto piece = asked.offset < all.size()
+        ? std::string_view(all).substr(asked.offset, std::min<size_t>(asked.length, wire::CompanyTextPiece))
+        : std::string_view();
     reply.Put(static_cast<std::uint16_t>(piece.size()));
     reply.PutBytes(piece);
 }
@@ -134,7 +132,7 @@ void PutWholeText(HostRequest& request, std::string_view code)
         if (const auto* day = request.board.Find(market, code); day && all.empty())
             for (const auto& section : CompanyTexts(request.board.Day(), *day))
                 all += "【" + section.title + "】\r\n" + section.text + "\r\n";
-    const auto shown = text::Cut(all, LongestText);
+    const auto shown = text::Cut(all, wire::CompanyTextPiece);
     request.reply.Put(static_cast<std::uint16_t>(shown.size()));
     request.reply.PutBytes(shown);
 }

@@ -1,6 +1,7 @@
 // Signing in, and the tables that a terminal fetches before it shows anything.
 
 #include "modules/utilkit/UtilKit.h"
+#include "modules/wire/ReplyLimits.h"
 #include "platform/base/Text.h"
 #include "quotehost/CompanyTexts.h"
 #include "quotehost/Finance.h"
@@ -27,12 +28,11 @@ void AnswerLoginAlt(HostRequest& request)
     request.reply.PutField(text::Cut(refusal, 47), 48);
     request.reply.PutZeros(2);
 
-    constexpr size_t signOnHostBytes = 26;
     const auto& signOnHost = request.behaviour.signOnHost;
     request.reply.Put<std::uint8_t>(!signOnHost.empty());
     request.reply.Put<std::uint16_t>(!signOnHost.empty());
     if (!signOnHost.empty())
-        request.reply.PutField(signOnHost, signOnHostBytes);
+        request.reply.PutField(signOnHost, wire::SignOnHostName);
 }
 
 // What the terminal may ask for.
@@ -98,15 +98,14 @@ struct Category
     const char* name;
     std::uint16_t kind;
 };
-constexpr std::uint16_t SingleText = 117, TitleList = 124;
-constexpr Category categories[] = { { NewsCategoryNames[0], TitleList }, { NewsCategoryNames[1], TitleList },
-    { NewsCategoryNames[2], TitleList }, { NewsCategoryNames[3], SingleText } };
+constexpr Category categories[] = { { NewsCategoryNames[0], wire::NewsTitleList }, { NewsCategoryNames[1], wire::NewsTitleList },
+    { NewsCategoryNames[2], wire::NewsTitleList }, { NewsCategoryNames[3], wire::NewsSingleText } };
 
 void AnswerRemoteConfig(HostRequest& request)
 {
     request.reply.Put(static_cast<std::uint16_t>(std::size(categories)));
     for (const auto& category : categories)
-        request.reply.PutField(category.name, 22);
+        request.reply.PutField(category.name, wire::NewsCategoryName);
     for (const auto& category : categories)
         request.reply.Put(category.kind);
 }
@@ -117,7 +116,7 @@ void AnswerNotice(HostRequest& request)
     const auto& notice = request.behaviour.notice;
     if (notice.empty())
         return request.reply.PutZeros(11);
-    const auto body = text::Cut(notice, 2048);
+    const auto body = text::Cut(notice, wire::UrgentNoticeText);
     request.reply.Put<std::uint8_t>(1);
     request.reply.Put(static_cast<std::uint32_t>(request.now.date));
     request.reply.Put<std::uint16_t>(0);

@@ -9,6 +9,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/table/HostClock.h"
 #include "modules/api/IsGiven.h"
+#include "modules/wire/ReplyLimits.h"
 #include "platform/base/Base.h"
 
 namespace
@@ -139,16 +140,15 @@ int CQuoteProtocol::DecodeBarsDownload(const CodeRecord* code)
 
 int CQuoteProtocol::DecodeCode4043(int* kind, std::uint32_t* total, std::uint32_t* length, std::span<char> buffer)
 {
-    constexpr int ShenzhenPack = 10, ShanghaiPack = 11;
     auto body = Body(0);
-    const int pack = body.Read<std::uint16_t>();
+    const int market = body.Read<std::uint16_t>() - wire::FirstDayStatistics;
     *total = body.Read<std::uint32_t>();
     *length = body.Read<std::uint32_t>();
-    if ((pack != ShenzhenPack && pack != ShanghaiPack) || *length > buffer.size() || *length > body.Left())
+    if ((market != Shenzhen && market != Shanghai) || *length > buffer.size() || *length > body.Left())
         return 0;
     const auto data = body.ReadBytes(*length);
     std::copy(data.begin(), data.end(), buffer.begin());
-    *kind = pack - ShenzhenPack;
+    *kind = market;
     return 1;
 }
 

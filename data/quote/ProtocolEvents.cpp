@@ -2,12 +2,11 @@
 
 #include "data/quote/ProtocolLists.h"
 #include "data/store/LinkState.h"
+#include "modules/wire/ReplyLimits.h"
 #include "platform/base/Text.h"
 
 namespace
 {
-
-constexpr size_t MostEvents = 100;
 
 // "20240718" or "2024-07-18"
 int DateOfText(std::string_view text)
@@ -53,7 +52,7 @@ int CQuoteProtocol::RequestSignals(int date, int key, int count)
 int CQuoteProtocol::DecodeHostStatus(std::span<DeepWarnRecord> records)
 {
     auto body = Body(0);
-    const size_t announced = std::min<size_t>(body.Read<std::uint16_t>(), MostEvents);
+    const size_t announced = std::min<size_t>(body.Read<std::uint16_t>(), wire::MostMarketEvents);
     if (records.empty())
         return static_cast<int>(body.ClipCount(announced, sizeof(DeepWarnRecord)));
     return static_cast<int>(body.ReadRecords(announced, records));
@@ -66,7 +65,6 @@ int CQuoteProtocol::DecodeOnlineCount(OnlineFigures* figures, std::string* expla
         wire::ListItem instrument;
         std::int32_t value;
     };
-    constexpr int ListRoom = 80;
 
     auto body = Body(0);
     *figures = {};
@@ -76,9 +74,9 @@ int CQuoteProtocol::DecodeOnlineCount(OnlineFigures* figures, std::string* expla
     const auto name = body.ReadBytes(sizeof figures->hostName);
     text::SetField(figures->hostName, name.substr(0, name.find('\0')));
     for (auto& list : figures->lists)
-        list.count = std::clamp<int>(body.Read<std::int16_t>(), 0, ListRoom);
+        list.count = std::clamp<int>(body.Read<std::int16_t>(), 0, wire::PopularityRoom);
     for (auto& list : figures->lists) {
-        for (int i = 0; i < ListRoom; ++i) {
+        for (int i = 0; i < wire::PopularityRoom; ++i) {
             const auto item = body.Read<Item>();
             if (i >= list.count)
                 continue;

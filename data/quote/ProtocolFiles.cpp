@@ -1,13 +1,13 @@
 // Files, notices and basic information of an instrument. Both hosts have the pages of basic information.
 
 #include "data/quote/ProtocolLists.h"
+#include "modules/wire/ReplyLimits.h"
 #include "platform/base/Text.h"
 
 namespace
 {
 
 constexpr int MostCategories = 40;
-constexpr int LongestText = 30720;
 
 wire::F10CategoriesRequest CategoriesRequest(std::uint16_t type, std::string_view code, int market, int source)
 {
@@ -147,9 +147,9 @@ int CQuoteProtocol::DecodeText(int channel, std::string* text)
 {
     auto body = Body(channel);
     body.Skip(10);
-    const int length = body.Read<std::uint16_t>();
-    if (length < 1 || length > LongestText)
+    const size_t length = body.Read<std::uint16_t>();
+    if (length == 0 || length > wire::CompanyTextPiece)
         return 0;
-    *text = body.Rest().substr(0, static_cast<size_t>(length));
+    *text = body.Rest().substr(0, length);
     return static_cast<int>(text->size());
 }

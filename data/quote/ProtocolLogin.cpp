@@ -8,6 +8,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/ShellServices.h"
+#include "modules/wire/ReplyLimits.h"
 #include "platform/base/Base.h"
 #include "platform/base/UserFiles.h"
 
@@ -26,7 +27,6 @@ std::string ReadOpenRights(const std::string& field)
 
 constexpr char MainConfiguration[] = "Revazez.dll";
 constexpr size_t NoticeTitleBytes = 30;
-constexpr size_t NoticeTextBytes = 2048;
 
 std::string MainConfigurationPath() { return g_strHomePath + MainConfiguration; }
 bool HasHostNotes() { return ini::GetInt(MainConfigurationPath(), "Version", "HasNote") != 0; }
@@ -181,13 +181,12 @@ int CQuoteProtocol::DecodeLoginAltReply(int* result, std::string* text, int* mod
     *text = ReadText(body, 1, 48);
     *mode = ReadAt<std::uint8_t>(body, 51);
 
-    constexpr size_t NameBytes = 26;
     m_signOnHosts.clear();
     if (*mode == 1) {
         auto names = body;
         names.Skip(52);
         for (size_t left = names.Read<std::uint16_t>(); left > 0; --left) {
-            const auto name = names.ReadBytes(NameBytes);
+            const auto name = names.ReadBytes(wire::SignOnHostName);
             if (!names.Ok())
                 break;
             m_signOnHosts.emplace_back(name.substr(0, name.find('\0')));
@@ -246,17 +245,17 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
 
 int CQuoteProtocol::DecodeRemoteConfig()
 {
-    constexpr size_t Kept = 12, NameBytes = 22, NameKept = 17;
-    constexpr int SingleText = 117, TextList = 124;
+    constexpr size_t Kept = 12, NameKept = 17;
     auto names = Body(0);
-    const size_t count = names.ClipCount(names.Read<std::uint16_t>(), NameBytes + 2);
+    const size_t count = names.ClipCount(names.Read<std::uint16_t>(), wire::NewsCategoryName + 2);
     auto kinds = names;
-    kinds.Skip(count * NameBytes);
+    kinds.Skip(count * wire::NewsCategoryName);
     m_messageKinds.clear();
     for (size_t i = 0; i < std::min(count, Kept); ++i) {
-        const auto field = names.ReadBytes(NameBytes);
+        const auto field = names.ReadBytes(wire::NewsCategoryName);
         const auto name = text::TrimRight(text::Cut(field.substr(0, field.find('\0')), NameKept));
-        m_messageKinds.push_back({ std::string(name), kinds.Read<std::uint16_t>() == SingleText ? SingleText : TextList });
+        const bool isSingle = kinds.Read<std::uint16_t>() == wire::NewsSingleText;
+        m_messageKinds.push_back({ std::string(name), isSingle ? wire::NewsSingleText : wire::NewsTitleList });
     }
     return 1;
 }
@@ -275,7 +274,7 @@ bool UnpackUrgentNotice(CByteReader reader, UrgentNoticeRecord& notice)
         return false;
     const auto title = area.substr(titleAt, titleLength);
     text::SetField(notice.title, text::Cut(title, NoticeTitleBytes));
-    text::SetField(notice.text, text::Cut(area.substr(titleAt + title.size()).substr(0, textLength), NoticeTextBytes));
+    text::SetField(notice.text, text::Cut(area.substr(titleAt + title.size()).substr(0, textLength), wire::UrgentNoticeText));
     return true;
 }
 

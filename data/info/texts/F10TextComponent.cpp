@@ -9,6 +9,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/wire/ReplyLimits.h"
 #include "platform/base/Text.h"
 #include "platform/ui/DC.h"
 
@@ -18,8 +19,7 @@
 namespace
 {
 
-constexpr size_t fullChunk = 30720;
-constexpr size_t longestText = 128 * fullChunk; // whatever length a host announces
+constexpr size_t longestText = 128 * wire::CompanyTextPiece; // whatever length a host announces
 constexpr int waitingTimer = 1;
 constexpr unsigned waitingPeriod = 5000, busyPeriod = 300;
 constexpr int textLeft = 16, textTop = 60, lineAboveText = 7;
@@ -201,7 +201,7 @@ void CF10TextComponent::TakeText()
     m_received += chunk;
 
     const int length = m_categories[static_cast<size_t>(m_category)].length;
-    const bool hasMore = chunk.size() == fullChunk && std::ssize(m_received) < length && m_received.size() < longestText;
+    const bool hasMore = chunk.size() == wire::CompanyTextPiece && std::ssize(m_received) < length && m_received.size() < longestText;
     if (hasMore)
         Ask(TextTag);
     m_text.ShowText(m_received.empty() ? "尚未有相关资料!" : hasMore ? m_received : m_received + GetClosingLines());

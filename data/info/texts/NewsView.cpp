@@ -13,6 +13,7 @@
 #include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/wire/ReplyLimits.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/DC.h"
@@ -28,11 +29,10 @@ enum RequestTag { NoTag = 0, NoticeChunkTag = 102, NoticeInfoTag = 103, TitlesTa
 enum Icon { CategoryIcon = 772, TitleIcon = 598 };
 enum Image { CategoryImage, TitleImage };
 
-constexpr int singleText = 117;
 constexpr int waitingTimer = 1;
 constexpr unsigned waitingPeriod = 5000, busyPeriod = 300;
-constexpr int mostTitles = 256, titlesPerPage = 18;
-constexpr size_t titleSize = 74, noticeChunk = 2048, longestText = 10 * 1024 * 1024;
+constexpr int mostTitles = 256;
+constexpr size_t longestText = 10 * 1024 * 1024;
 constexpr size_t mostHarbourLines = 100, longestHarbourLine = 255;
 constexpr int listsHeight = 138, lineWidth = 2;
 
@@ -145,7 +145,7 @@ void CNewsView::ChooseCategory(int category)
     if (IsHarbour()) {
         m_harbourFile = "infoharbor.lst";
         Ask(HarbourListTag);
-    } else if (m_kinds[static_cast<size_t>(category)].kind == singleText) {
+    } else if (m_kinds[static_cast<size_t>(category)].kind == wire::NewsSingleText) {
         OpenNotice(0);
     } else if (IsOnline()) {
         Ask(TitlesTag);
@@ -164,10 +164,11 @@ void CNewsView::TakeTitles()
 {
     std::string page;
     const int total = std::min(g_quoteProtocol->DecodeTextReply(&page), mostTitles);
-    const int count = std::min({ static_cast<int>(page.size() / titleSize), titlesPerPage, total - m_titles.GetItemCount() });
+    const int count =
+        std::min({ static_cast<int>(page.size() / wire::NewsTitle), wire::NewsTitlesPerPage, total - m_titles.GetItemCount() });
     for (int i = 0; i < count; ++i)
-        AddTitle(text::Field(page.data() + static_cast<size_t>(i) * titleSize, titleSize - 1));
-    if (count == titlesPerPage && m_titles.GetItemCount() < total) {
+        AddTitle(text::Field(page.data() + static_cast<size_t>(i) * wire::NewsTitle, wire::NewsTitle - 1));
+    if (count == wire::NewsTitlesPerPage && m_titles.GetItemCount() < total) {
         Ask(TitlesTag);
         return;
     }
@@ -290,12 +291,12 @@ void CNewsView::TakeNoticeChunk()
 {
     std::string chunk;
     const auto announced = static_cast<size_t>(g_quoteProtocol->DecodeTextReply(&chunk));
-    chunk.resize(std::min({ chunk.size(), announced, noticeChunk }));
+    chunk.resize(std::min({ chunk.size(), announced, wire::NewsPiece }));
     m_received += chunk;
 
     // Setting the text takes longer as it grows: a long one shows anew each time that it has doubled.
-    const bool hasMore = chunk.size() == noticeChunk && m_received.size() < longestText;
-    if (!hasMore || std::has_single_bit(m_received.size() / noticeChunk))
+    const bool hasMore = chunk.size() == wire::NewsPiece && m_received.size() < longestText;
+    if (!hasMore || std::has_single_bit(m_received.size() / wire::NewsPiece))
         m_text.ShowText("\r\n" + m_received);
     if (hasMore)
         Ask(NoticeChunkTag);

@@ -11,6 +11,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "modules/wire/ReplyLimits.h"
 #include "platform/base/Base.h"
 
 #include <utility>
@@ -39,7 +40,6 @@ constexpr unsigned PatienceMilliseconds = 60000;
 constexpr int FourYears = 40000, TwoYears = 20000;
 constexpr size_t QuotesPerRequest = 250, IndexesPerRequest = 80;
 constexpr int StatisticsDaysPerPass = 30;
-constexpr int FirstStatisticsKind = 10; // plus the market
 constexpr std::uint32_t LargestStatisticsDay = 16 << 20;
 constexpr int MostRestarts = 3;
 
@@ -263,7 +263,7 @@ CHistoryDownload::Step CHistoryDownload::FetchStatisticsChunk(const std::shared_
     const int done = static_cast<int>(day), count = static_cast<int>(pass->days.size());
     const std::string text = text::Format("正在下载%s日线统计数据..[%d-%d] %d/%d %d,%u", pass->MarketName(), pass->days.front().date,
         pass->days.back().date, done + 1, count, date, offset);
-    const int kind = FirstStatisticsKind + pass->market;
+    const int kind = wire::FirstDayStatistics + pass->market;
     return { { DayBars, text, done, count }, StatisticsTag,
         [=] { return g_quoteProtocol->RequestCode4043(date, offset, wire::FileChunk, kind) ? Sent::Yes : Sent::Refused; },
         [this, pass, day] { return TakeStatisticsChunk(pass, day); } };
