@@ -1,5 +1,7 @@
 #include "cwdatalink/Base64Coding.h"
 
+#include "platform/base/Base64.h"
+
 #include <string_view>
 #include <utility>
 
@@ -9,8 +11,7 @@ namespace
 constexpr std::string_view Alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 constexpr char Padding = '=';
 constexpr std::uint8_t Skipped = 254, Invalid = 255;
-constexpr int DigitBits = 6, ByteBits = 8, GroupLength = 4;
-constexpr unsigned DigitMask = (1u << DigitBits) - 1;
+constexpr int DigitBits = 6, ByteBits = 8;
 
 bool CopyOut(const std::string& result, char* buffer, int* size)
 {
@@ -64,18 +65,7 @@ bool CBase64Coding::EncodeToBuffer(const char* bytes, int length, char* buffer, 
 
 bool CBase64Coding::Encode(const char* bytes, int length, CBase64ByteArray& text)
 {
-    text.SetSize(0);
-    unsigned held = 0;
-    int bits = 0;
-    for (int at = 0; at < length; ++at) {
-        held = held << ByteBits | static_cast<std::uint8_t>(bytes[at]);
-        for (bits += ByteBits; bits >= DigitBits;)
-            text.Bytes += Alphabet[held >> (bits -= DigitBits) & DigitMask];
-    }
-    if (bits > 0)
-        text.Bytes += Alphabet[held << (DigitBits - bits) & DigitMask];
-    while (text.Bytes.size() % GroupLength != 0)
-        text.Bytes += Padding;
+    text.Bytes = EncodeBase64({ bytes, static_cast<size_t>(length) });
     return true;
 }
 

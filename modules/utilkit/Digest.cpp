@@ -1,5 +1,7 @@
 #include "modules/utilkit/UtilKit.h"
 
+#include "platform/base/Base64.h"
+
 #include <array>
 #include <bit>
 #include <cmath>
@@ -87,17 +89,6 @@ std::string MD5_Text(std::string_view data)
 
 int Base64Encode(std::string_view text, std::string& coded)
 {
-    constexpr char letters[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    std::string made;
-    made.reserve((text.size() + 2) / 3 * 4);
-    for (size_t at = 0; at < text.size(); at += 3) {
-        const size_t there = std::min<size_t>(3, text.size() - at);
-        unsigned group = 0;
-        for (size_t byte = 0; byte < 3; ++byte)
-            group = group << 8 | (byte < there ? static_cast<unsigned char>(text[at + byte]) : 0u);
-        for (size_t letter = 0; letter < 4; ++letter)
-            made += letter <= there ? letters[group >> (18 - 6 * letter) & 63] : '=';
-    }
-    coded = std::move(made);
+    coded = EncodeBase64(text);
     return 1;
 }
