@@ -163,7 +163,7 @@ void CIndicatorDesk::OnCheckSyntax()
 
 std::optional<std::string> CIndicatorDesk::CompileFormula()
 {
-    const std::string formula = m_editor.GetText(), scriptName = MakeScriptName(), path = ScriptPath(m_container, scriptName);
+    const std::string formula = m_editor.GetText(), scriptName = NewScriptName(), path = ScriptPath(m_container, scriptName);
     const std::string script = BuildScriptText(formula, scriptName);
     if (!WriteScriptFile(script, path, *this))
         return std::nullopt;

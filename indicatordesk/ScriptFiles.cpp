@@ -3,7 +3,6 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
-#include <random>
 #include <set>
 
 namespace
@@ -12,18 +11,6 @@ namespace
 constexpr std::string_view BeginMarker = "#BEGIN_PSEUDOCODE", EndMarker = "#END_PSEUDOCODE";
 constexpr size_t ScriptNameLength = 35;
 constexpr std::uint64_t LargestScript = 16 << 20;
-
-// Each from a "{" to the next "}".
-std::vector<std::string_view> CollectReferenceTokens(std::string_view formula)
-{
-    std::vector<std::string_view> tokens;
-    for (size_t open, close;
-         (open = text::Find(formula, '{')) != formula.npos && (close = text::Find(formula, '}', open)) != formula.npos;) {
-        tokens.push_back(formula.substr(open, close + 1 - open));
-        formula.remove_prefix(close + 1);
-    }
-    return tokens;
-}
 
 struct Reference
 {
@@ -41,7 +28,7 @@ struct Reference
 int NextReferenceNumber(std::string_view name, std::string_view formula)
 {
     std::set<int> taken;
-    for (const std::string_view token : CollectReferenceTokens(formula)) {
+    for (const std::string_view token : FindReferenceTokens(formula)) {
         if (const Reference reference(token); text::EqualNoCase(reference.name, name))
             taken.insert(reference.number);
     }
@@ -82,7 +69,7 @@ std::string MakeReferenceToken(std::string_view name, std::string_view formula)
 std::vector<std::string> CollectReferenceNames(std::string_view formula)
 {
     std::vector<std::string> names;
-    for (const std::string_view token : CollectReferenceTokens(formula)) {
+    for (const std::string_view token : FindReferenceTokens(formula)) {
         if (const Reference reference(token); !reference.name.empty() && std::ranges::find(names, reference.name) == names.end())
             names.emplace_back(reference.name);
     }
@@ -91,7 +78,7 @@ std::vector<std::string> CollectReferenceNames(std::string_view formula)
 
 int NumberReferences(std::string& formula, std::vector<std::string>& mapping)
 {
-    const std::vector<std::string_view> tokens = CollectReferenceTokens(formula), parameters = InParameterOrder(tokens);
+    const std::vector<std::string_view> tokens = FindReferenceTokens(formula), parameters = InParameterOrder(tokens);
     mapping.insert(mapping.end(), parameters.begin(), parameters.end());
     std::string numbered;
     const char* copiedUpTo = formula.data();
@@ -102,12 +89,6 @@ int NumberReferences(std::string& formula, std::vector<std::string>& mapping)
     }
     formula = numbered + copiedUpTo;
     return static_cast<int>(parameters.size());
-}
-
-std::string MakeScriptName()
-{
-    std::random_device chance;
-    return text::Format("fun%08x%08x%08x%08x", chance(), chance(), chance(), chance());
 }
 
 std::string ScriptPath(IndicatorContainer& container, std::string_view scriptName)
@@ -146,14 +127,6 @@ std::string StripPseudocode(std::string_view pseudocode)
     if (begin == pseudocode.npos)
         return std::string(pseudocode);
     return text::Replace("\n" + std::string(text::TrimLeft(pseudocode.substr(begin + BeginMarker.size()))), "\n#", "\n").substr(1);
-}
-
-void DeleteScriptFiles(const std::string& path)
-{
-    if (path.empty())
-        return;
-    files::Delete(path);
-    files::Delete(path + "c");
 }
 
 int CleanScriptFolder(IndicatorContainer& container, const std::string& folder)

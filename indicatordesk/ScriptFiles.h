@@ -4,6 +4,7 @@
 // A formula names other indicators by references such as {现价_1}; each distinct one is a parameter of the function.
 
 #include "modules/api/IndicatorDesk.h"
+#include "modules/qzvctrl/IndicatorScript.h"
 
 #include <optional>
 #include <string_view>
@@ -16,12 +17,10 @@ int NumberReferences(std::string& formula, std::vector<std::string>& mapping);  
 
 // ---- Files
 
-std::string MakeScriptName(); // a new one every time
 std::string ScriptPath(IndicatorContainer& container, std::string_view scriptName);
 std::string BuildScriptText(std::string formula, std::string_view scriptName);
 
 std::optional<std::string> LoadPseudocode(std::string_view path); // nothing: the file can't be read; empty: it holds no formula
 std::string StripPseudocode(std::string_view pseudocode);
 
-void DeleteScriptFiles(const std::string& path);
 int CleanScriptFolder(IndicatorContainer& container, const std::string& folder); // deletes the scripts of no indicator

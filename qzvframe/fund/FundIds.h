@@ -37,6 +37,7 @@ enum FundWindowId {
     ParameterGridId = 20031,
 };
 
+// A dialog counts for itself: the panes have some of these numbers, too.
 enum CalculatorId {
     CommandCheckSyntax = 3076,
     FormulaGroupId = 3074,

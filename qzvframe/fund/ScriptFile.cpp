@@ -7,53 +7,20 @@
 #include "qzvframe/common/SysIndex.h"
 
 #include <algorithm>
-#include <random>
 
 namespace
 {
 
-constexpr std::string_view NamePrefix = "fun";
-constexpr std::string_view HexDigits = "0123456789abcdef";
-constexpr size_t NameDigits = 32;
 constexpr std::string_view FormulaBegin = "#BEGIN_PSEUDOCODE";
 constexpr std::string_view FormulaEnd = "#END_PSEUDOCODE";
 constexpr size_t Nowhere = std::string_view::npos;
 
-// As they are written, with their braces.
-std::vector<std::string_view> FindWrittenReferences(std::string_view formula)
-{
-    std::vector<std::string_view> references;
-    for (size_t open = text::Find(formula, '{'); open != Nowhere;) {
-        const size_t close = text::Find(formula, '}', open);
-        if (close == Nowhere)
-            break;
-        references.push_back(formula.substr(open, close + 1 - open));
-        open = text::Find(formula, '{', close);
-    }
-    return references;
-}
-
 } // namespace
-
-std::string NewScriptName()
-{
-    std::random_device random;
-    std::string name(NamePrefix);
-    for (size_t digit = 0; digit < NameDigits; ++digit)
-        name += HexDigits[random() % HexDigits.size()];
-    return name;
-}
-
-bool IsScriptName(std::string_view name)
-{
-    return name.starts_with(NamePrefix) && name.size() == NamePrefix.size() + NameDigits
-        && name.find_first_not_of(HexDigits, NamePrefix.size()) == Nowhere;
-}
 
 std::vector<std::string> FindReferences(std::string_view formula)
 {
     std::vector<std::string> keys;
-    for (const std::string_view written : FindWrittenReferences(formula))
+    for (const std::string_view written : FindReferenceTokens(formula))
         keys.emplace_back(text::Trim(written.substr(1, written.size() - 2)));
     return keys;
 }
@@ -70,7 +37,7 @@ std::string BuildScriptText(std::string_view formula, std::string_view name)
 {
     std::string body = text::Replace(formula, "\n", "\n\t");
     std::vector<int> numbers;
-    for (const std::string_view written : FindWrittenReferences(formula)) {
+    for (const std::string_view written : FindReferenceTokens(formula)) {
         numbers.push_back(static_cast<int>(numbers.size()) + 1);
         body = text::Replace(body, written, "param" + std::to_string(numbers.back()));
     }
@@ -95,12 +62,6 @@ bool WriteScriptFile(CWnd* owner, std::string_view path, std::string_view text)
         return true;
     owner->MessageBox(files::LastErrorText(), "写入Py脚本文件错误", MB_ICONERROR);
     return false;
-}
-
-void DeleteScriptFiles(const std::string& path)
-{
-    files::Delete(path);
-    files::Delete(path + "c");
 }
 
 Calculator MakeCalculator() { return { CreateIndexCalcParticle(), DeleteIndexCalcParticle }; }

@@ -4,14 +4,12 @@
 // with his formula as a comment, which is the only place where the formula is kept.
 
 #include "modules/api/ReportKit.h"
+#include "modules/qzvctrl/IndicatorScript.h"
 
 #include <memory>
 #include <optional>
 
 class CWnd;
-
-std::string NewScriptName(); // "fun" and 32 hexadecimal digits
-bool IsScriptName(std::string_view name);
 
 std::vector<std::string> FindReferences(std::string_view formula); // "{A}+{ B }+{A}" gives A, B, A
 
@@ -20,7 +18,6 @@ std::string BuildScriptText(std::string_view formula, std::string_view name); //
 std::optional<std::string> ReadFormula(std::string_view scriptText);
 
 bool WriteScriptFile(CWnd* owner, std::string_view path, std::string_view text); // tells the user of a failure
-void DeleteScriptFiles(const std::string& path);                                 // with its compiled companion
 
 using Calculator = std::unique_ptr<IIndexCalcParticle, decltype(&DeleteIndexCalcParticle)>;
 Calculator MakeCalculator();

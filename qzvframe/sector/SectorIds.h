@@ -54,6 +54,7 @@ enum BkhbId {
     BkhbDefaultPeriodId = 30019,
     BkhbDefaultDateId = 30020,
 
+    // Of the indicator pane, which counts for itself: the data pane has some of these numbers, too.
     BkhbTreeTabsId = 30018,
     BkhbIndicatorsTab = 30019,
     BkhbTemplatesTab = 30021,

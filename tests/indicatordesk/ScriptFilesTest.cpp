@@ -53,7 +53,7 @@ TEST(ScriptFiles, AFormulaReadsBackAsItWasTyped)
 TEST(ScriptFiles, CleaningSparesTheScriptsOfIndicatorsAndFollowsNoLink)
 {
     const CTemporaryFolder folder, elsewhere;
-    const std::string own = MakeScriptName(), damaged = MakeScriptName();
+    const std::string own = NewScriptName(), damaged = NewScriptName();
     for (const std::string& name : { own + ".py", damaged + ".py", damaged + ".txt", std::string("notes.py"), std::string("notes.pyc") })
         files::Replace(folder / name, "x");
     files::Replace(folder / (own + ".txt"), "甲\r\n1\r\n\r\n");
