@@ -81,6 +81,7 @@ bool CReportTime::OnInitDialog()
         last = std::max(last, text::ToInt(PeriodYear(std::ranges::max(Periods)))); // else OK would drop this year's periods
     }
     SetYears(first, last);
+    m_checked = { Periods.begin(), Periods.end() };
     BuildTree();
     if (Periods.empty() && AnnualByDefault)
         SetSwitch(AnnualReport, true);
@@ -108,6 +109,7 @@ void CReportTime::OnOK()
 
 void CReportTime::OnYearChanged(NMHDR*, LRESULT*)
 {
+    RememberChecks();
     BuildTree();
     for (size_t quarter = 0; quarter < QuarterBoxes.size(); ++quarter) {
         if (IsDlgButtonChecked(QuarterBoxes[quarter]))
@@ -131,6 +133,7 @@ void CReportTime::OnLastTenYears()
 void CReportTime::OnCustomPeriods()
 {
     SetYears(CurrentYear() - YearsOfCustom, CurrentYear() - 1);
+    m_checked.clear();
     BuildTree();
     for (size_t quarter = 0; quarter < QuarterBoxes.size(); ++quarter)
         SetSwitch(quarter, quarter == AnnualReport);
@@ -158,8 +161,17 @@ void CReportTime::BuildTree()
         m_tree.Expand(node, TVE_EXPAND);
     }
     for (const PeriodItem& entry : m_items) {
-        if (std::ranges::count(Periods, entry.period) > 0)
+        if (m_checked.contains(entry.period))
             m_tree.SetCheck(entry.item);
+    }
+}
+
+void CReportTime::RememberChecks()
+{
+    for (const PeriodItem& entry : m_items) {
+        m_checked.erase(entry.period);
+        if (m_tree.GetCheck(entry.item))
+            m_checked.insert(entry.period);
     }
 }
 

@@ -7,6 +7,8 @@
 #include "platform/ui/Dialog.h"
 #include "qzvframe/common/ReportPeriod.h"
 
+#include <set>
+
 class CReportTime : public CDialog
 {
 public:
@@ -35,6 +37,7 @@ private:
 
     void SetYears(int first, int last);
     void BuildTree();
+    void RememberChecks();
     void SetSwitch(size_t quarter, bool on);
     void ApplySwitch(size_t quarter);
     void EnableCustomControls(bool on);
@@ -50,4 +53,5 @@ private:
     CDateTimeCtrl m_lastYear;
     CXHtmlTree m_tree;
     std::vector<PeriodItem> m_items; // oldest first
+    std::set<std::string> m_checked; // also of years that have left the tree
 };

@@ -10,7 +10,15 @@ namespace
 
 using Texts = std::vector<std::string>;
 
-enum Button { LastTenYears = 3001, Custom = 3002, HalfYear = 3004, Descending = 3012, ParentCompany = 3020 };
+enum Button {
+    LastTenYears = 3001,
+    Custom = 3002,
+    FirstYear = 3003,
+    HalfYear = 3004,
+    Descending = 3012,
+    ParentCompany = 3020,
+    Tree = 147852
+};
 
 void Run(CReportTime& dialog, std::vector<int> buttons)
 {
@@ -63,6 +71,27 @@ TEST(ReportTime, SwitchesChooseAQuarterOfEveryYear)
 
     ::Run(dialog, { Custom, HalfYear, IDOK });
     EXPECT_EQ(dialog.Periods, (Texts { "20070630", "20071231", "20080630", "20081231", "20090630", "20091231", "20100630", "20101231" }));
+}
+
+TEST(ReportTime, ChecksOutliveAnotherRangeOfYears)
+{
+    const CMorningClock clock(20110815);
+    CReportTime dialog;
+    dialog.Periods = { "20080331" };
+    CRobot robot;
+    robot.Later([&] {
+        auto& tree = dynamic_cast<CXHtmlTree&>(*dialog.GetDlgItem(Tree));
+        const HTREEITEM firstQuarter = tree.GetChildItem(tree.GetRootItem());
+        tree.SetCheck(firstQuarter, false);
+        tree.SetCheck(tree.GetNextSiblingItem(firstQuarter));
+        dialog.GetDlgItem(FirstYear)->SetFocus();
+        for (const int key : { VK_UP, VK_DOWN, VK_DOWN }) // 2009, 2008, 2007
+            robot.Key(key);
+        EXPECT_EQ(tree.GetItemText(tree.GetRootItem()), "2007年");
+        robot.Click(*dialog.GetDlgItem(IDOK));
+    });
+    dialog.DoModal();
+    EXPECT_EQ(dialog.Periods, Texts { "20080630" });
 }
 
 TEST(WaitDialog, ClosesAtOnceAndGoesWithItsPane)
