@@ -65,6 +65,9 @@ TEST(RefreshChecks, OncePerIntervalAndOnceAfterTheClose)
     g_state.isTableStale = true;
     SetClock(14, 11, 0);
     EXPECT_FALSE(RefreshAllStatisticsIfDue(60));
+    sent.clear();
+    EXPECT_TRUE(RefreshAllStatistics()); // whenever it is asked for
+    EXPECT_EQ(sent, (std::vector<std::string> { "4059 4: 000001 600000" }));
     EXPECT_EQ(g_refreshList, nullptr);
 }
 
