@@ -75,6 +75,7 @@ private:
     int GetTitleX() const;
     int PaintBook(CTextSheet& sheet);
     void PaintMiddleRow(CTextSheet& sheet, int y);
+    void PaintTradesRow(CTextSheet& sheet, int y);
     int PaintPillarBook(CTextSheet& sheet);
     int PaintBigBook(CTextSheet& sheet, int y);
     void PaintShareBar(CTextSheet& sheet, int y) const;

@@ -85,9 +85,8 @@ void CHqUnit::PaintBigStockPanel(CTextSheet& sheet)
         IsGiven(now.volumeRatio) ? Shown { FormatDecimals(now.volumeRatio, PriceDecimals), GetRatioColor(now.volumeRatio) } : Shown {});
     row("最低", PriceOf(now.low), "市值", IsGiven(now.marketValue) ? Shown { FormatAmount(now.marketValue), plain } : Shown {});
     if (m_variant == CompactPanel) {
-        const bool hasTrades = now.trades > 0;
-        row("总笔", { hasTrades ? FormatVolume(static_cast<unsigned>(now.trades)) : "--", volume }, "每笔",
-            { hasTrades ? text::Format("%.1f", static_cast<double>(now.volume) / now.trades) : "--", volume });
+        PaintTradesRow(sheet, y);
+        y += rowStep;
     }
     row("外盘", CountOf(now.outerVolume, g_scheme[SchemeRise]), "内盘", CountOf(now.innerVolume, g_scheme[SchemeFall]));
     sheet.Line(0, width, y - 1);

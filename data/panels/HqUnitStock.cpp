@@ -93,14 +93,23 @@ void CHqUnit::PaintStockPanel(CTextSheet& sheet)
             row("振幅", amplitude, "金额", { FormatAmount(now.amount), volume });
         else
             row("涨停", PriceOf(now.limitUp), "跌停", PriceOf(now.limitDown));
-        const bool hasTrades = now.trades > 0;
-        row("总笔", { hasTrades ? FormatVolume(static_cast<unsigned>(now.trades)) : "--", volume }, "每笔",
-            { hasTrades ? Number(static_cast<double>(now.volume) / now.trades, 1) : "--", volume });
+        PaintTradesRow(sheet, y);
+        y += rowStep;
     }
     row("外盘", CountOf(now.outerVolume, g_scheme[SchemeRise]), "内盘", CountOf(now.innerVolume, g_scheme[SchemeFall]));
     sheet.Line(0, width, y - 1);
     PaintKindRows(sheet, y + 2);
     sheet.Line(0, width, LocalRect.bottom - 1);
+}
+
+// How many trades there were, and how much changed hands in each.
+void CHqUnit::PaintTradesRow(CTextSheet& sheet, int y)
+{
+    const StockFigures& now = GetFigures();
+    const bool hasTrades = now.trades > 0;
+    const COLORREF color = g_scheme[SchemeVolume];
+    Row(sheet, y, Half::Left, "总笔", { hasTrades ? FormatVolume(static_cast<unsigned>(now.trades)) : "--", color });
+    Row(sheet, y, Half::Right, "每笔", { hasTrades ? Number(static_cast<double>(now.volume) / now.trades, 1) : "--", color });
 }
 
 // Between the prices and the volumes, where there is room for it.
