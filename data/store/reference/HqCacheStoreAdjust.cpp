@@ -6,14 +6,24 @@
 #include "data/store/LinkState.h"
 #include "data/store/table/TradingTime.h"
 
+// The start date belongs to charts that are adjusted to a date. Reports, exports and screenings ask for plain forward prices,
+// whatever the charts are set to: those know every event.
+static AdjustOptions OptionsOf(int type)
+{
+    AdjustOptions options = g_state.adjustment;
+    if (type == AdjustForward || type == AdjustBackward)
+        options.mode = type;
+    return options;
+}
+
 void CHqCacheStore::AdjustMinuteBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int yearsBack)
 {
-    AdjustMinuteSeries({ bars, first, last }, CapitalChangesOf(record), type, GetMarketToday() / 10000 - yearsBack, g_state.adjustment);
+    AdjustMinuteSeries({ bars, first, last }, CapitalChangesOf(record), type, GetMarketToday() / 10000 - yearsBack, OptionsOf(type));
 }
 
 void CHqCacheStore::AdjustDayBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int period)
 {
-    AdjustDaySeries({ bars, first, last }, CapitalChangesOf(record), type, period, g_state.adjustment);
+    AdjustDaySeries({ bars, first, last }, CapitalChangesOf(record), type, period, OptionsOf(type));
 }
 
 void CHqCacheStore::AdjustHkBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type)

@@ -363,3 +363,18 @@ TEST(StockTableHistory, TheFirstBarsAreAdjustedWholeToo)
         EXPECT_EQ(adjusted[0], adjusted[1]) << period;
     }
 }
+
+TEST(StockTableHistory, AStartDateOfTheChartsLeavesOthersTheWholeAdjustment)
+{
+    CSmallMarket market;
+    market.WriteCapitalChanges({ { 0, "000001", 20120601, 1, { 0, 0, 10, 0 } } });
+    const std::tuple<AdjustType, float, float> cases[] = { { AdjustForward, 10.f, 20.f }, { AdjustBackward, 20.f, 40.f },
+        { AdjustForwardToDate, 20.f, 20.f }, { AdjustBackwardFromDate, 20.f, 40.f } };
+    g_state.adjustment = { .mode = 3, .startDate = 20120101 };
+    for (const auto& [type, first, last] : cases) {
+        std::vector<DayRecord> days { CSmallMarket::Bar(20120531, 20), CSmallMarket::Bar(20120601, 20) };
+        g_stockTable->GetHistory(Find("0000001"), days, 0, 1, type, PeriodDay);
+        EXPECT_EQ(days.front().close, first) << type;
+        EXPECT_EQ(days.back().close, last) << type;
+    }
+}
