@@ -122,7 +122,8 @@ void CHisView::OnSettingsChanged()
 // Computing takes long, so a report does it again only where its figures would be others.
 void CHisView::ComputeAnewIfNeeded()
 {
-    const decltype(m_computedWith) basis { g_nHostToday, g_settings.adjustedHistory, g_state.shortWindow, g_state.longWindow };
+    const decltype(m_computedWith) basis { g_nHostToday, g_settings.adjustedHistory, g_state.adjustment.volumes, g_state.shortWindow,
+        g_state.longWindow };
     if (std::exchange(m_computedWith, basis) == basis)
         return;
     m_isLoaded = {};

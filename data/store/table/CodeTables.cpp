@@ -12,6 +12,7 @@
 #include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
+#include "modules/utilkit/UtilKit.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -197,6 +198,7 @@ void CStockTable::AppendLocalCodes(int market, bool refreshBlocks)
             }
             text::SetField(record.code, code);
             text::SetField(record.name, text::Cut(own.name, 8));
+            text::SetField(record.pinyin, GetPYStr(text::Field(record.name), sizeof record.pinyin - 1)); // keys find it by these
             record.index = static_cast<std::int16_t>(sz.codeCount++);
         }
         if (!before.empty())

@@ -164,6 +164,18 @@ TEST_F(Transfer, AnOutsideSeriesIsImportedAndAFailedImportKeepsIt)
     const auto bars = g_stockTable->ReadDataFile(g_stockTable->FindCodeRecord("397007", Shenzhen), 10, PeriodDay);
     ASSERT_EQ(bars.size(), 2u);
     EXPECT_EQ(float { bars.back().close }, 2.5f);
+
+    // An open chart follows the next import.
+    Find("397007");
+    const CFxtUnit& chart = Show<CFxtUnit>(CommandShowKline);
+    ASSERT_TRUE(robot.WaitUntil([&] { return chart.Bars().size() == 2; }, patience));
+    files::Replace(path, "01/07/2026\t3\t4\t2\t3.5\t10\t35\r\n");
+    InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, COwnInstrumentPage::AgainButton);
+        sheet.PressButton(IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandManageExternals);
+    EXPECT_TRUE(robot.WaitUntil([&] { return chart.Bars().size() == 1 && chart.Bars().back().close == 3.5f; }, patience));
 }
 
 TEST_F(Transfer, ADelistedShareOfTheReferenceListShowsItsDaysUpToTheLast)

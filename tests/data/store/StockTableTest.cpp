@@ -150,6 +150,7 @@ TEST(StockTable, OwnInstrumentsKeepTheirValuesWhenTheListChanges)
     g_stockTable->AppendLocalCodes(Shenzhen, true);
     const CodeRecord moved = *Find("0397001"), added = *Find("0393001");
     EXPECT_STREQ(moved.name, "改名");
+    EXPECT_STREQ(moved.pinyin, "GM");
     EXPECT_EQ(moved.mark, 2);
     EXPECT_EQ(float { moved.prevClose }, 12);
     EXPECT_EQ(added.mark, 0);
