@@ -3,12 +3,12 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
+#include <numeric>
 #include <set>
 
 namespace
 {
 
-constexpr std::string_view BeginMarker = "#BEGIN_PSEUDOCODE", EndMarker = "#END_PSEUDOCODE";
 constexpr size_t ScriptNameLength = 35;
 constexpr std::uint64_t LargestScript = 16 << 20;
 
@@ -98,35 +98,17 @@ std::string ScriptPath(IndicatorContainer& container, std::string_view scriptNam
 
 std::string BuildScriptText(std::string formula, std::string_view scriptName)
 {
-    const std::string block =
-        std::string(BeginMarker) + text::Replace("\r\n" + formula, "\n", "\n#") + "\r\n" + std::string(EndMarker) + "\r\n\r\n";
+    const std::string pseudocode = BuildPseudocode(formula);
     std::vector<std::string> mapping;
-    std::string parameters;
-    for (int number = 1, count = NumberReferences(formula, mapping); number <= count; ++number)
-        parameters += text::Format(number == 1 ? "param%d" : ",param%d", number);
-    return text::Format("%simport time,math\r\ndef %s(%s):\r\n\t%s", block.c_str(), std::string(scriptName).c_str(), parameters.c_str(),
-        text::Replace(formula, "\n", "\n\t").c_str());
+    std::vector<int> parameters(static_cast<size_t>(NumberReferences(formula, mapping)));
+    std::iota(parameters.begin(), parameters.end(), 1);
+    return pseudocode + BuildFunctionText(scriptName, parameters, text::Replace(formula, "\n", "\n\t"));
 }
 
 std::optional<std::string> LoadPseudocode(std::string_view path)
 {
     const std::optional<std::string> bytes = files::Read(path, LargestScript);
-    if (!bytes)
-        return std::nullopt;
-    // A formula may speak of the marker, and an editor may have changed the line ends.
-    const std::string_view script = bytes->c_str();
-    size_t end = script.find("\r\n" + std::string(EndMarker) + "\r\n");
-    if (end == script.npos)
-        end = script.find("\n" + std::string(EndMarker));
-    return std::string(script.substr(0, end == script.npos ? 0 : end));
-}
-
-std::string StripPseudocode(std::string_view pseudocode)
-{
-    const size_t begin = pseudocode.find(BeginMarker);
-    if (begin == pseudocode.npos)
-        return std::string(pseudocode);
-    return text::Replace("\n" + std::string(text::TrimLeft(pseudocode.substr(begin + BeginMarker.size()))), "\n#", "\n").substr(1);
+    return bytes ? std::optional(FindPseudocode(bytes->c_str())) : std::nullopt;
 }
 
 int CleanScriptFolder(IndicatorContainer& container, const std::string& folder)

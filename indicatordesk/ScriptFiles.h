@@ -21,6 +21,5 @@ std::string ScriptPath(IndicatorContainer& container, std::string_view scriptNam
 std::string BuildScriptText(std::string formula, std::string_view scriptName);
 
 std::optional<std::string> LoadPseudocode(std::string_view path); // nothing: the file can't be read; empty: it holds no formula
-std::string StripPseudocode(std::string_view pseudocode);
 
 int CleanScriptFolder(IndicatorContainer& container, const std::string& folder); // deletes the scripts of no indicator

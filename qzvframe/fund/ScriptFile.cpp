@@ -8,29 +8,12 @@
 
 #include <algorithm>
 
-namespace
-{
-
-constexpr std::string_view FormulaBegin = "#BEGIN_PSEUDOCODE";
-constexpr std::string_view FormulaEnd = "#END_PSEUDOCODE";
-constexpr size_t Nowhere = std::string_view::npos;
-
-} // namespace
-
 std::vector<std::string> FindReferences(std::string_view formula)
 {
     std::vector<std::string> keys;
     for (const std::string_view written : FindReferenceTokens(formula))
         keys.emplace_back(text::Trim(written.substr(1, written.size() - 2)));
     return keys;
-}
-
-std::string BuildFunctionText(std::string_view name, std::span<const int> parameterNumbers, std::string_view body)
-{
-    std::string parameters;
-    for (const int number : parameterNumbers)
-        parameters += text::Format("%sparam%d", parameters.empty() ? "" : ",", number);
-    return "import time,math\r\ndef " + std::string(name) + "(" + parameters + "):\r\n\t" + std::string(body);
 }
 
 std::string BuildScriptText(std::string_view formula, std::string_view name)
@@ -41,19 +24,13 @@ std::string BuildScriptText(std::string_view formula, std::string_view name)
         numbers.push_back(static_cast<int>(numbers.size()) + 1);
         body = text::Replace(body, written, "param" + std::to_string(numbers.back()));
     }
-    const std::string comment = "#" + text::Replace(formula, "\n", "\n#");
-    const std::string head = std::string(FormulaBegin) + "\r\n" + comment + "\r\n" + std::string(FormulaEnd) + "\r\n\r\n";
-    return head + BuildFunctionText(name, numbers, body);
+    return BuildPseudocode(formula) + BuildFunctionText(name, numbers, body);
 }
 
 std::optional<std::string> ReadFormula(std::string_view scriptText)
 {
-    const std::string script = text::Replace(scriptText, "\r\n", "\n");
-    const std::string begin = std::string(FormulaBegin) + "\n#";
-    const size_t end = script.find("\n" + std::string(FormulaEnd) + "\n\n");
-    if (!script.starts_with(begin) || end == Nowhere || end < begin.size())
-        return {};
-    return text::Replace(script.substr(begin.size(), end - begin.size()), "\n#", "\n");
+    const std::string pseudocode = FindPseudocode(scriptText);
+    return pseudocode.empty() ? std::nullopt : std::optional(StripPseudocode(pseudocode));
 }
 
 bool WriteScriptFile(CWnd* owner, std::string_view path, std::string_view text)

@@ -13,7 +13,6 @@ class CWnd;
 
 std::vector<std::string> FindReferences(std::string_view formula); // "{A}+{ B }+{A}" gives A, B, A
 
-std::string BuildFunctionText(std::string_view name, std::span<const int> parameterNumbers, std::string_view body);
 std::string BuildScriptText(std::string_view formula, std::string_view name); // a parameter for each reference
 std::optional<std::string> ReadFormula(std::string_view scriptText);
 
