@@ -183,6 +183,15 @@ void CDeepWarnList::MoveSelection(int rows)
     }
 }
 
+// The first click has chosen the record. New ones may have moved it from under the second.
+const CodeRecord* CDeepWarnList::TakeDoubleClick(CPoint at)
+{
+    const int hit = HitTestDeepWarnItem(at);
+    if (hit >= 0 && !SelectedCode())
+        Select(hit);
+    return hit >= 0 ? SelectedCode() : nullptr;
+}
+
 const CodeRecord* CDeepWarnList::SelectedCode() const
 {
     return m_selected >= 0 && m_selected < Count() ? FindCode(m_records[static_cast<size_t>(m_selected)]) : nullptr;

@@ -27,7 +27,8 @@ public:
 
     void Refilter(int currentIndex); // and shows the newest
     void Select(int row) { m_selected = row; }
-    void MoveSelection(int rows); // a selection that is out of sight only comes to the first or last row that shows
+    const CodeRecord* TakeDoubleClick(CPoint at); // the instrument to open
+    void MoveSelection(int rows);                 // a selection that is out of sight only comes to the first or last row that shows
     const CodeRecord* SelectedCode() const;
     int Count() const { return static_cast<int>(m_records.size()); }
 

@@ -59,11 +59,8 @@ void CBigVolUnit::OnClick(CPoint at)
 
 void CBigVolUnit::OnDoubleClick(CPoint at)
 {
-    const int hit = m_list.HitTestDeepWarnItem(at);
-    if (hit < CDeepWarnList::Nothing)
-        return;
-    m_list.Select(hit);
+    const CodeRecord* code = m_list.TakeDoubleClick(at);
     Paint();
-    if (const CodeRecord* code = m_list.SelectedCode())
+    if (code)
         OpenCodeInCurrentComView(code); // must come last: the page may delete this unit
 }

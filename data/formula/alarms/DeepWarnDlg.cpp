@@ -142,12 +142,9 @@ void CDeepWarnDlg::OnLButtonDown(unsigned, CPoint at)
 
 void CDeepWarnDlg::OnLButtonDblClk(unsigned, CPoint at)
 {
-    const int hit = m_list.HitTestDeepWarnItem(at);
-    if (hit < 0)
-        return;
-    m_list.Select(hit);
+    const CodeRecord* code = m_list.TakeDoubleClick(at);
     Invalidate();
-    if (const CodeRecord* code = m_list.SelectedCode())
+    if (code)
         OpenCodeInCurrentComView(code);
 }
 

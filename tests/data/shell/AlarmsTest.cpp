@@ -314,6 +314,17 @@ TEST_F(Alarms, TheMonitorIsPagedFollowsThePageAndShowsOnlyTheWantedKinds)
     EXPECT_TRUE(robot.WaitUntil([&] { return list.Count() == 1; }, patience));
 
     robot.Click(monitor, allButton);
+    robot.Rest();
+    const CPoint bottomRow(50, 25 + 15 * (CDeepWarnList::RowsIn(monitor.GetClientRect().Height()) - 1));
+    robot.Click(monitor, bottomRow);
+    g_deepWarnRecords.push_back({ Shanghai, "600000", surge });
+    monitor.Refilter();
+    OpenCodeInCurrentComView(g_stockTable->FindCodeRecord("600000", Shanghai));
+    robot.Rest();
+    monitor.SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(bottomRow.x, bottomRow.y)); // the second click, on the new record
+    EXPECT_EQ(CodeInFront(), "000001");
+    g_deepWarnRecords.pop_back();
+
     frame->SetActiveWindow();
     InDialog<CDialog>([](CDialog& settings) {
         settings.CheckDlgButton(firstKindCheck + plunge, BST_UNCHECKED);
