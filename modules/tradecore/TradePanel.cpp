@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace
 {
@@ -210,11 +211,12 @@ std::vector<CTradePanel::Row> CTradePanel::MakeBatches() const
 
 std::vector<CTradePanel::Row> CTradePanel::WithKeys(std::vector<Row> rows, size_t keyCells)
 {
+    std::map<std::string, int> alike;
     for (Row& row : rows) {
         std::string key;
         for (const std::string& cell : std::span(row.cells).first(keyCells))
             key += cell + "|";
-        row.data = std::hash<std::string>()(key);
+        row.data = std::hash<std::string>()(key + std::to_string(alike[key]++));
     }
     return rows;
 }
@@ -336,8 +338,12 @@ std::string CTradePanel::WithdrawRow(int row)
 {
     const CPaperBook& book = g_paperClient.GetBook();
     const auto number = static_cast<int>(m_list.GetItemData(row));
-    if (m_tabs.GetCurSel() == Presets)
-        return g_paperClient.RemovePreset(PaperPreset(book.GetPresets()[static_cast<size_t>(row)]));
+    if (m_tabs.GetCurSel() == Presets) {
+        std::string why = g_paperClient.RemovePreset(PaperPreset(book.GetPresets()[static_cast<size_t>(row)]));
+        if (why.empty())
+            SelectRow(0); // else one that is exactly alike would be chosen now
+        return why;
+    }
     if (m_tabs.GetCurSel() == Batches) {
         const PaperBatch batch = book.GetBatches()[static_cast<size_t>(row)];
         return batch.isDealt && !ConfirmClosing(batch) ? "" : g_paperClient.EndBatch(number, !batch.isDealt);

@@ -292,16 +292,18 @@ TEST_F(TradeClient, TheTradeWindowFollowsTheAccount)
 
     // Only the order that the user has chosen goes, however often he presses.
     constexpr int withdrawButton = 204;
-    for (const char* price : { "9.50", "9.60", "9.70" }) {
+    for (const char* price : { "9.50", "9.50", "9.60", "9.70" }) {
         robot.Later([this] { robot.Key(VK_RETURN); });
         TC_DoPellamJy(PresetAction, -1, Shanghai, "600000", "", price, "100", 0);
     }
-    ASSERT_EQ(list->GetItemCount(), 3);
-    list->SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
-    panel->SendMessage(WM_COMMAND, withdrawButton);
-    EXPECT_EQ(list->GetNextItem(-1, LVNI_SELECTED), -1);
+    ASSERT_EQ(list->GetItemCount(), 4);
+    for (const char* first : { "9.500", "9.600" }) {
+        list->SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+        panel->SendMessage(WM_COMMAND, withdrawButton);
+        EXPECT_EQ(list->GetNextItem(-1, LVNI_SELECTED), -1);
+        EXPECT_EQ(list->GetItemText(0, 3), first);
+    }
     EXPECT_EQ(list->GetItemCount(), 2);
-    EXPECT_EQ(list->GetItemText(0, 3), "9.600");
 }
 
 } // namespace
