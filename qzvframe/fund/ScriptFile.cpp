@@ -30,7 +30,9 @@ std::string BuildScriptText(std::string_view formula, std::string_view name)
 std::optional<std::string> ReadFormula(std::string_view scriptText)
 {
     const std::string pseudocode = FindPseudocode(scriptText);
-    return pseudocode.empty() ? std::nullopt : std::optional(StripPseudocode(pseudocode));
+    if (pseudocode.empty())
+        return {};
+    return text::Replace(StripPseudocode(pseudocode), "\r\n", "\n"); // as another editor may have left them
 }
 
 bool WriteScriptFile(CWnd* owner, std::string_view path, std::string_view text)

@@ -51,6 +51,9 @@ TEST(ScriptFile, KeepsTheFormulaAboveItsFunction)
         "import time,math\r\ndef f(param1,param2,param3):\r\n\treturn param1+param2+param1");
     for (const char* formula : { "x = {A} # half\n\nif x:\n\treturn x\n", "END_PSEUDOCODE\nreturn {A}" })
         EXPECT_EQ(ReadFormula(BuildScriptText(formula, "f")), formula);
+    const char* savedByAnotherEditor = "#BEGIN_PSEUDOCODE\r\n#x = {A}\r\n#return x\r\n#END_PSEUDOCODE\r\nimport time,math\r\n";
+    EXPECT_EQ(ReadFormula(savedByAnotherEditor), "x = {A}\nreturn x");
+    EXPECT_EQ(ReadFormula(BuildFunctionText("f", {}, "return 1")), std::nullopt);
     EXPECT_EQ(FindReferences("{\x81{}+{\x81}}"), (std::vector<std::string> { "\x81{", "\x81}" })); // braces as second bytes
 }
 
