@@ -2,7 +2,6 @@
 
 #include "data/pages/ChartStates.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/InstrumentValues.h"
@@ -27,14 +26,6 @@ namespace
 constexpr float none = 0.0001f;
 
 std::span<char> BytesOf(ZstDay& day, size_t size) { return { reinterpret_cast<char*>(day.data()), size }; }
-
-SessionTable SessionsOf(const CodeRecord* code)
-{
-    if (code->market <= Shanghai)
-        return GetSessionTable(code->market);
-    const DsTimeRecord* hours = g_stockTable->GetDsTimeRecord(code->timeSlot);
-    return hours ? GetDsSessionTable(*hours) : SessionTable {};
-}
 
 int ElapsedOf(const CodeRecord* code) { return std::clamp(GetCodeElapsedMinutes(code), 0, ZstDayRoom); }
 
@@ -159,7 +150,7 @@ void CZstUnit::LoadOverlays(bool sendRequests)
         }
         BeginRequest((isExtended ? ReplyExtOverlay : ReplyOverlay) + i);
         int count = ElapsedOf(overlay.code);
-        const SessionTable sessions = SessionsOf(overlay.code);
+        const SessionTable sessions = GetSessionsOf(overlay.code);
         if (isExtended)
             g_quoteProtocol->RequestExtMinuteData(overlay.code, &count, overlay.received->data(), &sessions, extra.date);
         else
@@ -175,7 +166,7 @@ void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
 {
     if (!overlay.code || !overlay.received || !IsGiven((*overlay.received)[0].price))
         return;
-    const SessionTable sessions = SessionsOf(overlay.code);
+    const SessionTable sessions = GetSessionsOf(overlay.code);
     const int count = Value > 0 ? CountTradeMinutes(sessions) : ElapsedOf(overlay.code);
     ZstDay& received = *overlay.received;
     for (int i = 0; i < std::min(count, ZstDayRoom); ++i) {

@@ -85,17 +85,17 @@ int PeriodKey(int period, int date)
     }
 }
 
-int GroupBars(std::span<DayRecord> bars, int size, const CodeRecord* record)
+int GroupBars(std::span<DayRecord> bars, int size, const CodeRecord* record, bool keepsRest)
 {
-    const size_t groups = bars.size() / size;
-    if (size == 1)
-        return static_cast<int>(groups);
-    for (size_t group = 0; group < groups; ++group) {
-        DayRecord bar = bars[group * size];
-        for (int i = 1; i < size; ++i)
-            AddBar(bar, bars[group * size + i], record);
-        bar.date = bars[group * size + size - 1].date; // for minutes the date word and the minute
-        bars[group] = bar;
+    const auto whole = static_cast<size_t>(size);
+    size_t groups = 0;
+    for (size_t first = 0; first < bars.size() && (keepsRest || first + whole <= bars.size()); first += whole) {
+        const auto group = bars.subspan(first, std::min(whole, bars.size() - first));
+        DayRecord bar = group.front();
+        for (const DayRecord& next : group.subspan(1))
+            AddBar(bar, next, record);
+        bar.date = group.back().date; // for minutes the date word and the minute
+        bars[groups++] = bar;
     }
     return static_cast<int>(groups);
 }

@@ -12,7 +12,7 @@
 int PeriodKey(int period, int date);
 
 // Each rewrites the front of the bars with bars of the longer period and returns how many there are.
-int GroupBars(std::span<DayRecord> bars, int size, const CodeRecord* record); // whole groups, from the first bar on
+int GroupBars(std::span<DayRecord> bars, int size, const CodeRecord* record, bool keepsRest = false); // from the first bar on
 int BuildPeriodBars(std::span<DayRecord> days, int period, const CodeRecord* record, int count = 1);
 
 // Replaces the bars of a period by bars made from adjusted days, as far as these cover them whole. Without "replaceNewest"

@@ -4,6 +4,8 @@
 
 constexpr int MinutesPerDay = 1440;
 
+SessionTable GetSessionsOf(const CodeRecord* record); // of its market
+
 // Where a trading day runs past midnight, its sessions count on: 1470 is half past midnight. This does the same for the minute of a
 // trade or of a bar.
 inline int ToSessionMinute(int minuteOfDay, const SessionTable& table)

@@ -9,6 +9,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/own/LocalCodeStore.h"
 #include "data/store/history/PeriodBars.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
@@ -25,15 +26,48 @@ constexpr int MostDays = 30000;
 
 bool IsMinutePeriod(int period) { return period >= Period5Minutes && period <= Period60Minutes; }
 
+constexpr int MinutesPerRow = 5;
 constexpr int MinuteRowsPerBar[] = { 1, 3, 6, 12 };
 
 std::string DayFileOf(const CodeRecord* record) { return GetDayFileName(record->market, text::Field(record->code)); }
 
+void KeepNewest(std::vector<DayRecord>& bars, int maximum)
+{
+    if (static_cast<int>(bars.size()) > maximum)
+        bars.erase(bars.begin(), bars.end() - std::max(maximum, 0));
+}
+
+bool IsLastMinute(const CodeRecord* record, int minute)
+{
+    const SessionTable sessions = GetSessionsOf(record);
+    const int count = CountTradeMinutes(sessions);
+    return count > 0 && MinuteToTradeIndex(ToSessionMinute(minute, sessions), sessions) >= count;
+}
+
+// No bar takes in minutes of two days: where these don't fill whole bars, as in Hong Kong, the last one of each day is shorter.
 std::vector<DayRecord> ReadMinuteBars(const CodeRecord* record, int maximum, int period)
 {
+    constexpr int mostRowsOfDay = MinutesPerDay / MinutesPerRow;
+    const std::string path = GetMinuteFileName(record->market, text::Field(record->code));
     const int group = MinuteRowsPerBar[period];
-    std::vector<DayRecord> bars = ReadNewestRows(GetMinuteFileName(record->market, text::Field(record->code)), maximum, group);
-    bars.resize(GroupBars(bars, group, record));
+    if (group == 1)
+        return ReadNewestRows(path, maximum);
+
+    const std::int64_t wanted = std::int64_t { maximum } * group + mostRowsOfDay; // the oldest day may be cut
+    std::vector<DayRecord> bars = ReadNewestRows(path, static_cast<int>(std::min<std::int64_t>(wanted, INT32_MAX)));
+    const bool isWhole = std::ssize(bars) == CountRows(path);
+    const auto findNextDay = [&bars](auto day) {
+        return std::find_if(day, bars.end(), [date = day->dateWord](const DayRecord& row) { return row.dateWord != date; });
+    };
+    auto built = bars.begin();
+    for (auto day = isWhole || bars.empty() ? bars.begin() : findNextDay(bars.begin()); day != bars.end();) {
+        const auto next = findNextDay(day);
+        const bool isOver = next != bars.end() || IsLastMinute(record, std::prev(next)->minute);
+        built = std::copy_n(day, GroupBars({ day, next }, group, record, isOver), built);
+        day = next;
+    }
+    bars.erase(built, bars.end());
+    KeepNewest(bars, maximum);
     return bars;
 }
 
@@ -56,12 +90,6 @@ int DaysForBars(int bars, int period, int count)
     const std::int64_t daysPerBar = period == PeriodWeek ? 5 : period == PeriodMonth ? 24 : period == PeriodDays ? std::max(count, 1) : 300;
     const std::int64_t days = daysPerBar * bars + (period == PeriodDays ? 0 : daysPerBar);
     return static_cast<int>(std::min<std::int64_t>(days, MostDays));
-}
-
-void KeepNewest(std::vector<DayRecord>& bars, int maximum)
-{
-    if (static_cast<int>(bars.size()) > maximum)
-        bars.erase(bars.begin(), bars.end() - std::max(maximum, 0));
 }
 
 std::uint32_t ToVolume(double volume) { return static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4294967295.0)); }
@@ -145,8 +173,12 @@ int CStockTable::GetLocalRecordCount(const CodeRecord* record, int period, int c
 {
     if (!record)
         return 0;
-    if (IsMinutePeriod(period))
-        return CountRows(GetMinuteFileName(record->market, text::Field(record->code))) / MinuteRowsPerBar[period] + 1;
+    if (IsMinutePeriod(period)) {
+        const int rows = CountRows(GetMinuteFileName(record->market, text::Field(record->code)));
+        const int rowsOfDay = CountTradeMinutes(GetSessionsOf(record)) / MinutesPerRow;
+        const int shorterBars = rowsOfDay % MinuteRowsPerBar[period] ? rows / rowsOfDay + 1 : 0; // one a day
+        return rows / MinuteRowsPerBar[period] + 1 + shorterBars;
+    }
     if (period == PeriodDays)
         return CountRows(DayFileOf(record)) / std::max(count, 1) + 1;
     if (period == PeriodDay || IsLongPeriod(period))

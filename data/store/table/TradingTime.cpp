@@ -5,6 +5,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/HostClock.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Ini.h"
 #include "platform/base/LocalTime.h"
@@ -123,6 +124,14 @@ int FindSessionOfMinute(int minute, const SessionTable& table)
             return i;
     }
     return 4;
+}
+
+SessionTable GetSessionsOf(const CodeRecord* record)
+{
+    if (record->market <= Shanghai)
+        return GetSessionTable(record->market);
+    const DsTimeRecord* hours = g_stockTable ? g_stockTable->GetDsTimeRecord(record->timeSlot) : nullptr;
+    return hours ? GetDsSessionTable(*hours) : SessionTable {};
 }
 
 int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* extra, bool closed)

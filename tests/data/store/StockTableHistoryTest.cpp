@@ -54,6 +54,28 @@ TEST(StockTableHistory, MinuteBarsAreWholeGroups)
     EXPECT_TRUE(g_stockTable->ReadDataFile(nullptr, 100, PeriodDay).empty());
 }
 
+TEST(StockTableHistory, NoMinuteBarTakesInTwoDays)
+{
+    CSmallMarket market;
+    std::vector<DayRecord> minutes;
+    for (const int day : { 11, 12 }) {
+        for (int i = 0; i < 5; ++i)
+            minutes.push_back(Minute(day, i));
+    }
+    const auto read = [&] {
+        EXPECT_TRUE(WriteMinuteFile(Find("0000001"), minutes));
+        return g_stockTable->ReadDataFile(Find("0000001"), 100, Period15Minutes);
+    };
+    const auto bars = read();
+    ASSERT_EQ(bars.size(), 3u); // the second day still goes on
+    EXPECT_EQ(bars[1].dateWord, minutes[4].dateWord);
+    EXPECT_EQ(bars[1].close, minutes[4].close);
+    EXPECT_EQ(bars[1].volume, 2000u);
+    EXPECT_EQ(bars[2].open, minutes[5].open);
+    minutes.back().minute = 15 * 60;
+    EXPECT_EQ(read().size(), 4u);
+}
+
 // A minute's bar tells no year. In America it is still yesterday while the market trades.
 TEST(StockTableHistory, MinutesAreOfTheMarketsYear)
 {
