@@ -101,7 +101,8 @@ long AnswerDayStats(const ModuleRequest& request)
     std::memset(request.buffer, 0, static_cast<size_t>(request.count) * sizeof(DayStatRecord));
     const auto stats = g_stockTable->GetDayStats(request.record, std::min(request.count, mostDayStats));
     const size_t given = std::min(stats.size(), static_cast<size_t>(request.count));
-    std::memcpy(request.buffer, stats.data(), given * sizeof(DayStatRecord));
+    if (given)
+        std::memcpy(request.buffer, stats.data(), given * sizeof(DayStatRecord));
     return static_cast<long>(given);
 }
 

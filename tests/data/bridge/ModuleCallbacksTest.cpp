@@ -206,6 +206,7 @@ TEST_F(ModuleCallbacks, SignalsAndOrderFlow)
     const CodeRecord* future = g_stockTable->GetCodeRecord(g_stockTable->GetIndexFuturesCodes().at(0));
     Data(std::string(text::Field(future->code)), future->market, ModuleOrderFlow, full);
     EXPECT_FALSE(queue.TakeJob(job)) << "that of a future never comes, and other jobs would give way each time";
+    EXPECT_EQ(Data(std::string(text::Field(future->code)), future->market, ModuleDayStats, full), 0);
     ASSERT_EQ(Data("600000", 1, ModuleOrderFlow, full), 1);
     ASSERT_TRUE(queue.TakeJob(job)) << "no panel asks for the flow that a module shows";
     EXPECT_EQ(job.kind, RefreshFlowRecords);
