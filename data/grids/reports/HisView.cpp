@@ -11,6 +11,7 @@
 #include "data/pages/unit/UnitPaint.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/CalcBusy.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/LifeStep.h"
 #include "data/store/LinkState.h"
@@ -120,14 +121,19 @@ void CHisView::OnSettingsChanged()
 }
 
 // Computing takes long, so a report does it again only where its figures would be others.
+bool CHisView::ForgetOldFigures()
+{
+    const decltype(m_computedWith) basis { g_nHostToday, GetLastLocalDayDate(), g_settings.adjustedHistory, g_state.adjustment.volumes,
+        g_state.shortWindow, g_state.longWindow };
+    if (std::exchange(m_computedWith, basis) == basis)
+        return false;
+    m_isLoaded = {};
+    return true;
+}
+
 void CHisView::ComputeAnewIfNeeded()
 {
-    const decltype(m_computedWith) basis { g_nHostToday, g_settings.adjustedHistory, g_state.adjustment.volumes, g_state.shortWindow,
-        g_state.longWindow };
-    if (std::exchange(m_computedWith, basis) == basis)
-        return;
-    m_isLoaded = {};
-    if (g_viewList.ActiveView() == this)
+    if (ForgetOldFigures() && g_viewList.ActiveView() == this)
         LoadUnlessAsked();
 }
 
@@ -153,7 +159,10 @@ void CHisView::LoadUnlessAsked()
 void CHisView::OnActivateView(bool activate, CView* activated, CView* deactivated)
 {
     CTablePage::OnActivateView(activate, activated, deactivated);
-    if (activate && g_viewList.ActiveView() == this && !m_isLoaded[static_cast<size_t>(m_mode)])
+    if (!activate || g_viewList.ActiveView() != this)
+        return;
+    ForgetOldFigures();
+    if (!m_isLoaded[static_cast<size_t>(m_mode)])
         LoadUnlessAsked();
 }
 
@@ -205,6 +214,7 @@ CReportGrid& CHisView::GetReport(int mode)
 void CHisView::SwitchMode(int mode, int columnSet)
 {
     WhenIdle([this, mode, columnSet] {
+        ForgetOldFigures();
         ShowLoaded(mode, [this, mode, columnSet] {
             if (mode == Interval && columnSet != m_interval.GetColumnSet())
                 m_interval.SetColumnSet(columnSet);
@@ -248,6 +258,7 @@ void CHisView::ShowLoaded(int mode, const std::function<void()>& load)
         PlaceReports();
     }
     load();
+    ForgetOldFigures(); // it may have offered to download missing days
     m_isLoaded[static_cast<size_t>(mode)] = true;
     m_drawnMode = mode;
     if (!m_hWnd)

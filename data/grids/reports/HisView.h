@@ -56,6 +56,7 @@ private:
     CInstrumentReport* GetInstrumentReport() { return dynamic_cast<CInstrumentReport*>(&GetReport()); } // null for blocks
     void ShowLoaded(int mode, const std::function<void()>& load);
     void LoadUnlessAsked();
+    bool ForgetOldFigures(); // true when reports would have others now
     void ComputeAnewIfNeeded();
     void KeepList(const CategoryChoice& list);
     void FollowOwnBlocks();
@@ -97,7 +98,7 @@ private:
     int m_mode = HotBlocks;
     int m_drawnMode = HotBlocks; // the one before, while a report is computed for the first time
     std::array<bool, ModeCount> m_isLoaded {};
-    std::array<int, 5> m_computedWith {}; // the day and the settings that the figures depend on
+    std::array<int, 6> m_computedWith {}; // the days and the settings that the figures depend on
     std::deque<std::function<void()>> m_waiting;
 
     bool m_isAutoPageOn = false;

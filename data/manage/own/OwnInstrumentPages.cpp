@@ -3,15 +3,12 @@
 #include "data/frame/FrameCommand.h"
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
-#include "data/ids/Messages.h"
+#include "data/manage/LocalBars.h"
 #include "data/manage/own/OwnInstrumentDlgs.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/UnitView.h"
-#include "data/pages/ViewList.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
-#include "data/store/table/Instruments.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -243,23 +240,6 @@ namespace
 
 enum Page { CompositePage, ExternalPage, DelistedPage };
 
-// Their bars lie in files that nobody reads again by himself.
-void ReadOwnBarsAgain()
-{
-    for (int i = 0; i < g_viewList.GetCount(); ++i) {
-        auto* page = dynamic_cast<CUnitView*>(g_viewList.GetView(i));
-        if (!page)
-            continue;
-        page->ForEachUnit([](int, CUnit& unit) {
-            const int shown = unit.StockIndex;
-            if (!IsLocalCustomCode(unit.Code))
-                return;
-            unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
-            unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(shown), 0);
-        });
-    }
-}
-
 void ManageOwnInstruments(CWnd& frame, Page first)
 {
     if (!g_localCodes)
@@ -275,7 +255,7 @@ void ManageOwnInstruments(CWnd& frame, Page first)
     sheet.DoModal();
 
     BuildCompositeIndexTables();
-    ReadOwnBarsAgain();
+    ShowLocalBarsAgain();
     NotifyViewsReconnected();
 }
 

@@ -5,6 +5,7 @@
 #include "data/frame/FrameCommand.h"
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
+#include "data/manage/LocalBars.h"
 #include "data/manage/SelectInstrumentDlg.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/MainConfig.h"
@@ -293,6 +294,7 @@ void CDownloadDlg::StartDownload()
         days.from = std::min(days.from, days.to);
     }
     m_download.Start(order);
+    m_hasFetched = true;
     EnableControls();
 }
 
@@ -357,7 +359,14 @@ bool OfferDayDataDownload(CWnd* owner, std::string_view question)
 namespace
 {
 
-void ShowDownloadDlg(CWnd& frame) { CDownloadDlg(&frame).DoModal(); }
+void ShowDownloadDlg(CWnd& frame)
+{
+    CDownloadDlg dialog(&frame);
+    dialog.DoModal();
+    if (dialog.m_hasFetched)
+        ShowLocalBarsAgain();
+}
+
 bool MayDownload() { return g_mainConfig.canDownload != 0; }
 
 const FrameCommand downloads(CommandAfterHoursDownload, ShowDownloadDlg, {}, MayDownload);

@@ -35,6 +35,7 @@ public:
     };
 
     bool m_isAutomatic = false; // fetches the missing day bars at once, and closes
+    bool m_hasFetched = false;  // files may have changed
 
     bool OnInitDialog() override;
     void OnOK() override;     // starts, or cancels

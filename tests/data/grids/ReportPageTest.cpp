@@ -264,6 +264,20 @@ TEST_F(ReportPage, OnTheNextTradingDayFiguresAreComputedAnew)
     }
 }
 
+TEST_F(ReportPage, DaysThatWereDownloadedMeanwhileCount)
+{
+    const int share = Shares()[0], reference = g_stockTable->GetCodeIndex("000001", Shanghai);
+    const Days days = DaysOf(Code(share)), ofReference = DaysOf(Code(reference));
+    ReplaceDays(Code(reference), Days(ofReference.begin(), ofReference.end() - 2));
+    Command(CommandStrengthReport);
+    Days later = days;
+    later.back().close = later.back().high = days.back().close + 1;
+    ReplaceDays(Code(share), later);
+    ReplaceDays(Code(reference), ofReference);
+    Command(CommandStrengthReport);
+    ExpectCell(RowOf(share), "收盘", Close(later));
+}
+
 TEST_F(ReportPage, OnADayWithoutTradingItShowsTheLastOne)
 {
     const CMorningClock sunday(MadeMarketDate + 2);

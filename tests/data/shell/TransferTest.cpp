@@ -83,6 +83,9 @@ TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
     Find("600000");
     const std::string truth = ForgetToday("600000");
     ForgetHistory();
+    g_settings.localBars = true;
+    const CFxtUnit& chart = Show<CFxtUnit>(CommandShowKline);
+    EXPECT_LE(chart.Bars().size(), 1u); // today's comes from the quote
     InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {
         SetDays(dialog, 20260601, MadeMarketDate);
         dialog.OnOK();
@@ -92,6 +95,8 @@ TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
         dialog.OnCancel();
     });
     frame->SendMessage(WM_COMMAND, CommandDownloadData);
+    EXPECT_TRUE(robot.WaitUntil([&] { return chart.Bars().size() > 100; }, patience));
+    g_settings.localBars = false;
     EXPECT_EQ(GetLastLocalDayDate(), Yesterday); // today's bar isn't final at ten
     ASSERT_GT(DayFile("600000").size(), 100 * sizeof(DayRecord));
     EXPECT_TRUE(truth.ends_with(DayFile("600000")));
