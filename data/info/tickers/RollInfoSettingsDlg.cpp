@@ -70,6 +70,7 @@ void CRollInfoSettingsDlg::OnOK()
 {
     if (!UpdateData())
         return;
+    m_settings.isShown = g_settings.rollInfo.isShown; // its window may have been closed meanwhile
     g_settings.rollInfo = m_settings;
     EndDialog(IDOK);
 }
