@@ -20,8 +20,12 @@ constexpr int mostChanges = 200, mostNames = 100;
 struct Company
 {
     explicit Company(const CodeRecord& code)
-        : kind(GetCodeKind(code.market, text::Field(code.code))), months(static_cast<int>(code.reportMonths)), figures(code.finance)
-    {}
+        : kind(GetCodeKind(code.market, text::Field(code.code))), months(static_cast<int>(code.reportMonths)),
+          isOfHongKong(code.market > Shanghai && code.kind == HongKongClass), figures(code.finance)
+    {
+        if (isOfHongKong)
+            figures.undistributedProfit = 0; // its column holds the dividend of a share
+    }
 
     bool IsWarrant() const { return kind == KindSzWarrant || kind == KindShWarrant; }
     bool IsBShare() const { return kind == KindSzBShare || kind == KindShBShare; }
@@ -39,6 +43,7 @@ struct Company
 
     int kind;
     int months;
+    bool isOfHongKong;
     FinanceFigures figures;
 };
 
@@ -212,8 +217,7 @@ std::string BuildFinanceSummary(const CodeRecord& code)
 
     const Company company(code);
     const int date = code.financeDate;
-    const bool isHongKongShare = code.market > Shanghai && code.kind == HongKongClass;
-    const char* currency = company.kind == KindSzBShare || isHongKongShare ? "港币" : company.kind == KindShBShare ? "美元" : "人民币";
+    const char* currency = company.kind == KindSzBShare || company.isOfHongKong ? "港币" : company.kind == KindShBShare ? "美元" : "人民币";
     std::string summary = "本软件提供的数据仅供参考,力求但不保证内容的及时性和准确性.据此操作,风险自担.\r\n"
         + text::Format("更新时间:%d年%d月%d日\t", date / 10000, date / 100 % 100, date % 100)
         + text::Format("注意：以下数据的货币单位（元）为%s\r\n\r\n", currency) + Heading(code, "基本资料") + Accounts(code, company)

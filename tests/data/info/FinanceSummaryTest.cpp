@@ -70,7 +70,9 @@ TEST_F(FinanceSummary, EachKindHasItsOwnRows)
 
     CodeRecord hongKong = Company("00999", 31);
     hongKong.kind = HongKongClass;
+    hongKong.finance.undistributedProfit = 0.35f; // the dividend
     EXPECT_NE(text::Find(BuildFinanceSummary(hongKong), "货币单位（元）为港币"), std::string::npos);
+    EXPECT_EQ(ValueOf(hongKong, "未分配利润"), "0.00万元");
 }
 
 TEST_F(FinanceSummary, ABShareFindsTheFloatOfItsAShare)
