@@ -6,6 +6,7 @@
 #include "data/controls/PriceText.h"
 #include "data/grids/GridIcons.h"
 #include "data/grids/ranking/ZhSortSetDlg.h"
+#include "data/grids/TablePage.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/CategoryNames.h"
 #include "data/pages/UnitView.h"
@@ -209,6 +210,8 @@ void CZhSortUnit::Request(bool byTimer)
 void CZhSortUnit::OnReply()
 {
     const int selected = m_isChosen ? GetCurrentStockIndex() : -1;
+    if (selected >= 0 && IsBelowMenuOrDialog(*Host)) // what is being asked about it must not go to another if it leaves its box
+        return;
     if (IsExtendedMarket()) {
         g_quoteProtocol->DecodeExt9225(m_results);
         AskForCloses();
