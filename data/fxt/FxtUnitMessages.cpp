@@ -234,6 +234,8 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     if (oldIndex == StockIndex && m_barCount > 0)
         return result;
     CancelCursor();
+    if (StockIndex < 0) // all instruments may get other numbers now; remembered overlays come back with the next bars
+        RemoveOverlays();
     m_selection = {};
     m_dataReady = m_requestPending = m_localLoaded = false;
     m_rangeStart = m_rangeEnd = -1;

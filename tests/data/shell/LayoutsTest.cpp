@@ -13,6 +13,7 @@
 #include "data/layouts/LayoutMenus.h"
 #include "data/layouts/SaveLayoutDlg.h"
 #include "data/layouts/components/ReportHolder.h"
+#include "data/pages/PageServices.h"
 #include "data/pages/com/ComView.h"
 #include "data/panels/BigVolUnit.h"
 #include "data/panels/TickUnit.h"
@@ -21,6 +22,7 @@
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/OrderFlow.h"
+#include "data/store/own/LocalCodeStore.h"
 #include "modules/api/MarketReader.h"
 #include "platform/base/Text.h"
 #include "tests/WithBrowser.h"
@@ -597,6 +599,25 @@ TEST_F(Layouts, TheManagerCopiesAndDeletesButNotTheFirstOne)
     EXPECT_GT(Page()->Units.count, 3);
     TearDown();
     EXPECT_FALSE(files::Exists(Path()));
+}
+
+TEST_F(Layouts, AnOverlayStaysTheSameInstrumentWhenOthersMove)
+{
+    beforeOpening = [] { OverlayMemory.codes = { { Shanghai, "601398" } }; };
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=FXT_UNIT UnitStyle=FXT_BIG" });
+    const auto& chart = dynamic_cast<CFxtUnit&>(*Page()->GetUnit(0));
+    ASSERT_TRUE(robot.WaitUntil([&] { return !chart.GetOverlays().empty(); }, Patience));
+
+    // An own instrument lies in front of all of Shanghai.
+    g_pageServices.renumberInstruments([] {
+        ExternCodeRecord own {};
+        text::SetField(own.code, "397001");
+        g_localCodes->AddExtern(own);
+        g_stockTable->AppendLocalCodes(Shenzhen, true);
+    });
+    ASSERT_TRUE(robot.WaitUntil([&] { return !chart.GetOverlays().empty(); }, Patience));
+    EXPECT_STREQ(chart.GetOverlays()[0]->code, "601398");
+    OverlayMemory.codes.clear();
 }
 
 } // namespace
