@@ -3,7 +3,7 @@
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/pages/PageServices.h"
-#include "data/quote/QuoteProtocol.h"
+#include "data/quote/ProtocolLists.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
@@ -108,15 +108,10 @@ void CHqGrid::RequestLists()
     const auto add = [&](const CodeRecord* code) {
         if (!code || IsLocalCustomCode(code))
             return;
-        if (code->market <= Shanghai) {
-            wire::ListItem item { code->market, {} };
-            std::copy_n(code->code, sizeof item.code, item.code);
-            main.push_back(item);
-        } else if (second.size() < GridPageMaximum) {
-            wire::ExtInstrument item { code->market, {} };
-            text::SetField(item.code, text::Field(code->code));
-            second.push_back(item);
-        }
+        if (code->market <= Shanghai)
+            main.push_back(ItemOf(code));
+        else if (second.size() < GridPageMaximum)
+            second.push_back(ExtInstrumentOf(code));
     };
     IndexList shown = GetStockList(false);
     shown.resize(std::min<size_t>(shown.size(), GridPageMaximum));

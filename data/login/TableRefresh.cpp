@@ -196,11 +196,8 @@ std::vector<wire::ListItem> CTableRefresh::NextItems(std::int16_t CodeRecord::*v
     const auto& second = m_markets[Shanghai].records;
     for (; m_position < first.size() + second.size() && items.size() < most; ++m_position) {
         const auto& record = m_position < first.size() ? first[m_position] : second[m_position - first.size()];
-        if (record.*version <= 0)
-            continue;
-        wire::ListItem item { record.market, {} };
-        std::memcpy(item.code, record.code, sizeof item.code);
-        items.push_back(item);
+        if (record.*version > 0)
+            items.push_back(ItemOf(&record));
     }
     return items;
 }

@@ -10,6 +10,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/LinkSupervisor.h"
+#include "data/quote/ProtocolLists.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"
@@ -174,17 +175,10 @@ void CUnitView::AddCode(int index, MainList& main, SecondList& second)
     const CodeRecord* code = RecordOf(index);
     if (!code || IsLocalCustomCode(code))
         return;
-    if (code->market <= Shanghai) {
-        if (main.size() >= MostQuotes)
-            return;
-        wire::ListItem item { code->market, {} };
-        std::copy_n(code->code, sizeof item.code, item.code);
-        main.push_back(item);
-    } else if (second.size() < MostQuotes) {
-        wire::ExtInstrument item { code->market, {} };
-        text::SetField(item.code, text::Field(code->code));
-        second.push_back(item);
-    }
+    if (code->market <= Shanghai && main.size() < MostQuotes)
+        main.push_back(ItemOf(code));
+    else if (code->market > Shanghai && second.size() < MostQuotes)
+        second.push_back(ExtInstrumentOf(code));
 }
 
 static std::vector<const CodeRecord*> OverlaysOf(const CUnit* unit)

@@ -1,6 +1,6 @@
 #pragma once
 
-// Requests that end in a list. For the protocol's own files.
+// Requests that end in a list, and how they name an instrument.
 
 #include "data/quote/QuoteProtocol.h"
 #include "platform/base/Text.h"
