@@ -3,6 +3,7 @@
 #include "data/ids/Messages.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
+#include "data/quote/LinkSupervisor.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 
@@ -12,7 +13,6 @@ void ShowLocalBarsAgain()
         auto* page = dynamic_cast<CUnitView*>(g_viewList.GetView(i));
         if (!page)
             continue;
-        bool isChanged = false;
         page->ForEachUnit([&](int slot, CUnit& unit) {
             const bool isLocal = IsLocalCustomCode(unit.Code) || (g_settings.localBars && page->UnitTypes[slot] == FXT_UNIT);
             if (!unit.Code || !isLocal)
@@ -20,9 +20,7 @@ void ShowLocalBarsAgain()
             const int shown = unit.StockIndex;
             unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
             unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(shown), 0);
-            isChanged = true;
         });
-        if (isChanged)
-            page->PostMessage(WM_PAGE_RELOAD);
     }
+    NotifyViewsReconnected(); // overlays and adjusted weeks are made of local days, too
 }

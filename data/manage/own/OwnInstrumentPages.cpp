@@ -6,7 +6,6 @@
 #include "data/manage/LocalBars.h"
 #include "data/manage/own/OwnInstrumentDlgs.h"
 #include "data/pages/PageServices.h"
-#include "data/quote/LinkSupervisor.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "platform/base/Text.h"
@@ -256,7 +255,6 @@ void ManageOwnInstruments(CWnd& frame, Page first)
 
     BuildCompositeIndexTables();
     ShowLocalBarsAgain();
-    NotifyViewsReconnected();
 }
 
 const FrameCommand managesComposites(CommandManageComposites, [](CWnd& frame) { ManageOwnInstruments(frame, CompositePage); });
