@@ -244,15 +244,13 @@ void CWnd::InvalidateRect(const CRect* rect, bool erase)
             list->viewport()->update(); // its lines are a widget of their own
         return window.widget->update();
     }
-    if (!window.widget->isVisible())
-        return; // all of it is painted when it shows
     const QRect all(QPoint(), window.widget->size());
     const QRect part = rect ? QRect(rect->left, rect->top, rect->Width(), rect->Height()) & all : all;
     if (part.isEmpty())
         return;
     window.invalid = part == all ? QRegion(all) : window.invalid + part;
     window.erase |= erase;
-    if (window.redraw)
+    if (window.redraw && window.widget->isVisible()) // a hidden one is painted when it shows
         loop::WantPaint(window);
 }
 

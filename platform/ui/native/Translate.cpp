@@ -331,7 +331,10 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
 void Changed(CWnd::Window& window, QEvent* event)
 {
     switch (event->type()) {
-    case QEvent::Show: window.FitPicture(); break;
+    case QEvent::Show:
+        window.FitPicture();
+        loop::WantPaint(window); // one that was hidden for a moment still has its picture, and may have changed since
+        break;
     case QEvent::Hide:
         // Only now does Qt count the widget as hidden.
         QMetaObject::invokeMethod(

@@ -329,6 +329,20 @@ TEST(Window, PaintsOnlyWhatIsInvalidAndKeepsWhatWasDrawnBetweenPaints)
     EXPECT_EQ(memory.GetPixel(40, 40), RGB(0, 0, 200));
 }
 
+TEST(Window, WhatChangesWhileAWindowIsHiddenForAMomentIsPainted)
+{
+    CNotingWnd window;
+    ASSERT_TRUE(window.Open());
+    CRobot robot;
+    robot.Rest();
+    window.notes.clear();
+    window.ShowWindow(SW_HIDE);
+    window.Invalidate();
+    window.ShowWindow(SW_SHOWNOACTIVATE);
+    robot.Rest();
+    EXPECT_EQ(std::ranges::count(window.notes, "paint 0,0,400,300"), 1);
+}
+
 TEST(Window, AnObjectKeptWithItsWindowGoesWithIt)
 {
     CNotingWnd frame;
