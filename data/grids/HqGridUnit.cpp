@@ -291,7 +291,9 @@ void CHqGridUnit::ApplyCategory(const CategoryChoice& choice)
 void CHqGridUnit::FollowOwnBlock()
 {
     const CategoryChoice list = m_ownBlock.Follow(GetCategory());
-    if (list != GetCategory())
+    if (list == CategoryChoice())
+        SwitchCategory({ CategoryAShares, -1 });
+    else if (list != GetCategory())
         SwitchCategory(list, &m_grid.GetSort());
 }
 

@@ -11,6 +11,7 @@ bool COwnBlock::IsOwn(const CategoryChoice& list)
 void COwnBlock::Remember(const CategoryChoice& list)
 {
     m_name = IsOwn(list) ? GetUserBlockName(FirstOwnBlock + list.block) : std::string();
+    m_count = g_userBlocks.size();
 }
 
 CategoryChoice COwnBlock::Follow(CategoryChoice list)
@@ -18,7 +19,8 @@ CategoryChoice COwnBlock::Follow(CategoryChoice list)
     const int place = m_name.empty() ? -1 : FindUserBlockByName(m_name) - FirstOwnBlock;
     if (place >= 0)
         list.block = place;
-    else
-        Remember(list); // it may have another name
+    else if (!m_name.empty() && g_userBlocks.size() < m_count)
+        list = {};
+    Remember(list); // it may have another name
     return list;
 }

@@ -9,8 +9,9 @@ class COwnBlock
 public:
     static bool IsOwn(const CategoryChoice& list);
     void Remember(const CategoryChoice& list);
-    CategoryChoice Follow(CategoryChoice list); // where it stands after the table of blocks has changed
+    CategoryChoice Follow(CategoryChoice list); // where it stands after the table of blocks has changed; {} once it is deleted
 
 private:
     std::string m_name; // empty for any other list
+    size_t m_count = 0; // of the user's blocks
 };

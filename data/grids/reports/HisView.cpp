@@ -277,7 +277,8 @@ void CHisView::KeepList(const CategoryChoice& list)
 
 void CHisView::FollowOwnBlocks()
 {
-    KeepList(m_keptBlock.Follow(GetKeptList()));
+    const CategoryChoice kept = m_keptBlock.Follow(GetKeptList());
+    KeepList(kept == CategoryChoice() ? CategoryChoice { CategoryAShares, -1 } : kept);
     for (CInstrumentReport* report : std::initializer_list<CInstrumentReport*> { &m_indicators, &m_strength, &m_interval })
         report->FollowOwnBlock();
     m_hotBlocks.FollowOwnBlocks();

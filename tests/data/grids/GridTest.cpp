@@ -88,6 +88,9 @@ TEST(QuoteGrid, TheUsersBlockStaysWhenHeDeletesTheOneBeforeIt)
     g_userBlocks.insert(g_userBlocks.begin(), { "戊", "WU", {} });
     page.SendMessage(WM_GRID_RESETTABS);
     EXPECT_EQ(page.GetUnit().GetCategoryTitle(), "丁");
+    g_userBlocks.erase(g_userBlocks.begin() + 1);
+    page.SendMessage(WM_GRID_RESETTABS);
+    EXPECT_EQ(page.GetUnit().GetCategory(), (CategoryChoice { CategoryAShares, -1 })) << "the block itself is gone";
     g_userBlocks.clear();
 }
 

@@ -150,6 +150,9 @@ TEST_F(ReportPage, TheChosenBlockStaysSoWhenItMoves)
     EXPECT_EQ(g_settings.historyBlock, 0);
     Command(CommandHotBlockReport);
     EXPECT_EQ(openedBlock(), "乙");
+    g_userBlocks.erase(g_userBlocks.begin());
+    page.SendMessage(WM_GRID_RESETTABS);
+    EXPECT_EQ(g_settings.historyCategory, CategoryAShares) << "the next report is not of the next block";
     g_userBlocks.clear();
 }
 
