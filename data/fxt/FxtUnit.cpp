@@ -88,6 +88,7 @@ void CFxtUnit::SetKlineStyle(int style)
     LoadMines();
     CalcAllSeries();
     m_calcDirty = true;
+    LoadBarsForAverages(); // rises and falls are fewer than the days they are made of
 }
 
 void CFxtUnit::SetPanMode(bool on)

@@ -209,7 +209,7 @@ void CFxtUnit::FinishLoad()
     const int held = m_barCount;
     RebuildBars();
     const int added = m_barCount - held;
-    for (int* bar : { &m_cursorBar, &m_rangeStart }) { // older bars have come in front of them
+    for (int* bar : { &m_cursorBar, &m_rangeStart, &m_dragFirstBar, &m_bandBars.first, &m_bandBars.second }) { // older bars have come
         if (held > 0 && *bar >= 0)
             *bar += added;
     }

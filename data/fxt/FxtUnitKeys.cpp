@@ -146,6 +146,7 @@ void CFxtUnit::ZoomTo(int barsWanted)
     }
     if (m_keyCursorOn)
         m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
+    LoadBarsForAverages();
     Repaint();
 }
 
@@ -153,15 +154,14 @@ void CFxtUnit::ScrollView(int delta)
 {
     const int first = m_firstBar;
     const bool moved = ScrollBars(delta);
-    if (delta < 0 && m_firstBar == 0 && !m_historyEnd && !m_requestPending && !IsLocalData()) {
-        m_pagesByScroll = true;
-        LoadBars(0);
-    }
+    if (m_keyCursorOn)
+        m_cursorBar += m_firstBar - first; // it keeps its place on the screen
+    if (delta < 0)
+        LoadBarsForAverages();
     if (!moved && !m_calcDirty)
         return;
-    if (m_keyCursorOn) { // it keeps its place on the screen
-        m_cursorBar = m_keepBar =
-            std::clamp(m_cursorBar + m_firstBar - first, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
+    if (m_keyCursorOn) {
+        m_cursorBar = m_keepBar = std::clamp(m_cursorBar, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
         m_keepBarRec = Bars()[static_cast<size_t>(m_cursorBar)];
         m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
     }

@@ -294,14 +294,16 @@ void CFxtUnit::OnFirstBars()
     m_calcDirty = true;
 }
 
-// With many bars in the chart the first page fills it, and its averages would begin somewhere in the middle.
+// Averages need bars from before the chart's left edge. Without them they would begin somewhere in the middle.
 void CFxtUnit::LoadBarsForAverages()
 {
     constexpr int longestAverage = 60;
-    if (m_barCount == 0 || m_barsWanted + longestAverage <= m_barCount || m_historyEnd || m_requestPending || IsLocalData())
-        return;
-    m_pagesByScroll = true;
-    LoadBars(0);
+    const auto needsMore = [this] { return m_barCount > 0 && m_lastBar + 1 - m_barsWanted < longestAverage && !m_historyEnd; };
+    for (int held = -1; needsMore() && held != m_barCount && !m_requestPending && !IsLocalData();) {
+        held = m_barCount;
+        m_pagesByScroll = true;
+        LoadBars(0); // a page that is stored here comes at once
+    }
 }
 
 int CFxtUnit::OnReply(int sub)
@@ -324,12 +326,10 @@ int CFxtUnit::OnReply(int sub)
         if (!m_requestPending && m_barCount > 0)
             m_dataReady = false; // nobody asked for more: these replace what is shown
         const bool isFirst = !m_dataReady;
-        const bool keepsView = isFirst || m_pagesByScroll;
         LoadBars(1);
         if (isFirst)
             OnFirstBars();
-        if (keepsView)
-            LoadBarsForAverages();
+        LoadBarsForAverages();
     }
     if (m_drag == Drag::None || m_drag == Drag::View)
         Repaint();

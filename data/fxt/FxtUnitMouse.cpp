@@ -305,9 +305,7 @@ void CFxtUnit::DragView(CPoint at)
         m_panShift = m_dragValue - YToValue(m_panPane, at.y);
         CalcRanges();
     }
-    const int held = m_barCount;
     ScrollView(wanted - m_firstBar);
-    m_dragFirstBar += m_barCount - held; // older bars have come
     Repaint();
 }
 
@@ -317,13 +315,12 @@ void CFxtUnit::DragTimeAxis(CPoint at)
     const double step = std::max(m_dragWanted > 0 ? static_cast<double>(m_rcDraw.Width() - m_axisWidth) / m_dragWanted : 1, 0.01);
     const int bars = static_cast<int>((at.x - m_dragStart.x) / step);
     if (m_isRightDrag) {
-        const int held = m_barCount;
         ScrollView(m_dragFirstBar - bars - m_firstBar);
-        m_dragFirstBar += m_barCount - held;
         return;
     }
     m_barsWanted = std::clamp(m_dragWanted + bars, fewestDragged, std::max(m_barCount + 10, fewestDragged));
     LayoutBars(true, true);
+    LoadBarsForAverages();
     Repaint();
 }
 
@@ -350,6 +347,7 @@ void CFxtUnit::ZoomToBand(CPoint at)
     m_lastBar = last;
     m_barsWanted = to - from + 1 + (last >= m_barCount - 1 ? EmptySlots : 0);
     LayoutBars(true, true);
+    LoadBarsForAverages();
 }
 
 void CFxtUnit::ApplyPaneBorderDrag(int y)

@@ -680,6 +680,10 @@ TEST(KlineChartOnline, OlderBarsComePageByPage)
     const int newest = chart.Bars().back().date;
     // They just fill the chart. More come by themselves, so that long averages begin at its left edge.
     ASSERT_TRUE(session.RunUntil([&] { return chart.m_firstBar >= 60; }));
+    // The same holds however fast the user zooms out, and no part of the chart stays empty.
+    for (int i = 0; i < 3; ++i)
+        Key(chart, VK_DOWN);
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_firstBar >= 60 && chart.m_barsShown + EmptySlots == chart.m_barsWanted; }));
     const int first = chart.m_barCount;
     chart.m_barsWanted = first + 3;
     chart.LayoutBars(true, true);
