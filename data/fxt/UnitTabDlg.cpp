@@ -210,6 +210,8 @@ LRESULT CUnitTabDlg::OnQuoteReply(WPARAM channel, LPARAM)
         return 0;
     const auto [slot, sub] = FindReplyTarget(m_requestId, static_cast<int>(channel));
     Send(slot, WM_QUOTE_REPLY, static_cast<WPARAM>(sub), static_cast<LPARAM>(channel));
+    if (slot == ChartSlot)
+        Send(DetailSlot, WM_PAINT); // the minutes tell what the day's changes count from
     return 0;
 }
 

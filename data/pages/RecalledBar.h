@@ -7,6 +7,6 @@
 struct RecalledBar
 {
     DayRecord bar {};
-    float previousClose = 0;
+    float previousClose = 0; // that the day's changes count from: of the bar before, until the day's minutes tell it
 };
 inline RecalledBar g_recalledBar;

@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleBars.h"
 #include "data/pages/ChartRouting.h"
+#include "data/pages/RecalledBar.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -216,6 +217,9 @@ int CZstUnit::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
     if (!hasData)
         return 0;
     m_quote.prevClose = IsGiven(close) ? close : m_today[0].price;
+    // After a dividend or a change of contract the day's changes don't count from the close of the bar before.
+    if (Option2 && IsGiven(close) && g_recalledBar.bar.date == Value)
+        g_recalledBar.previousClose = close;
     m_axisCentre = static_cast<double>(m_quote.prevClose);
     const int count = std::min(CountMinutes(m_today), SessionMinutes);
     for (int i = 1; i < count; ++i) {

@@ -8,6 +8,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/RecalledBar.h"
 #include "data/store/ShellServices.h"
+#include "data/store/history/IntradayCache.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Menu.h"
@@ -102,6 +103,11 @@ TEST_F(KlineWindows, EnterOpensTheDayAndPageKeysStepThroughTheChart)
 {
     Key(VK_LEFT);
     chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.XOfBar(chart.m_barCount - 2), 100));
+    // A dividend was paid before the other day: its changes count from less than the last close.
+    const float afterDividend = FromEnd(3).close * 0.9f;
+    std::vector<ZstMinuteRecord> minutes(IntradayBlockSize / sizeof(ZstMinuteRecord), { .price = FromEnd(2).close });
+    WriteIntradayCache(chart.Code, FromEnd(2).date, std::bit_cast<std::int32_t>(afterDividend),
+        { reinterpret_cast<const char*>(minutes.data()), IntradayBlockSize });
     EXPECT_TRUE(InDayWindow([&] { Key(VK_RETURN); },
         [&](CUnitTabDlg& window) {
             EXPECT_EQ(window.GetDate(), +FromEnd(1).date);
@@ -109,6 +115,7 @@ TEST_F(KlineWindows, EnterOpensTheDayAndPageKeysStepThroughTheChart)
             robot.Key(VK_PRIOR);
             EXPECT_EQ(window.GetUnit(CUnitTabDlg::ChartSlot)->Value, +FromEnd(2).date);
             EXPECT_EQ(+g_recalledBar.bar.high, +FromEnd(2).high);
+            EXPECT_EQ(+g_recalledBar.previousClose, afterDividend);
             EXPECT_NE(window.GetWindowText().find(text::Format("%02d日 星期", FromEnd(2).date % 100)), std::string::npos);
             for (int i = 0; i < 3; ++i)
                 robot.Key(VK_NEXT);
