@@ -5,14 +5,18 @@
 
 #include <algorithm>
 
+// Enough for the average of a year, and for weighted ones to forget where they began.
+static constexpr size_t mostLeadIn = 250;
+
 CTestedBars::CTestedBars(const CodeRecord& code, const TestSpan& span)
     : m_code(text::Field(code.code)), m_market(code.market), m_slot(span.slot)
 {
-    if (LoadBars(code, { .slot = span.slot, .firstDate = span.from, .lastDate = span.to }) < 1)
+    if (LoadBars(code, { .slot = span.slot, .lastDate = span.to }) < 1)
         return;
-    // The engine loads minute bars from the oldest on. Those before the span are left out here.
     const auto bars = g_formulas->GetBars();
-    m_bars.assign(std::ranges::lower_bound(bars, span.from, {}, &CalcBarRecord::Date), bars.end());
+    const auto first = std::ranges::lower_bound(bars, span.from, {}, &CalcBarRecord::Date);
+    m_leadIn = std::min<size_t>(static_cast<size_t>(first - bars.begin()), mostLeadIn);
+    m_bars.assign(first - static_cast<std::ptrdiff_t>(m_leadIn), bars.end());
     if (m_bars.size() == bars.size())
         m_inputSerial = g_formulas->GetInputSerial();
 }
@@ -20,7 +24,7 @@ CTestedBars::CTestedBars(const CodeRecord& code, const TestSpan& span)
 std::optional<SignalBars> CTestedBars::Run(int kind, int number, std::span<const float> values)
 {
     tag_INDEXINFO* formula = g_formulas->GetIndexInfo(kind, number);
-    if (!formula || m_bars.empty())
+    if (!formula || GetBars().empty())
         return {};
     if (m_inputSerial != g_formulas->GetInputSerial()) {
         g_formulas->InputData(m_code.c_str(), m_market, PeriodToCalcPeriod(m_slot), m_bars.data(), static_cast<int>(m_bars.size()), true);
@@ -28,8 +32,10 @@ std::optional<SignalBars> CTestedBars::Run(int kind, int number, std::span<const
     }
     if (!m_output.Calc(*formula, m_slot, values, SignalBars::Lines))
         return {};
-    SignalBars run { m_bars };
-    for (int line = 0; line < SignalBars::Lines; ++line)
-        run.lines[line] = m_output.Line(line);
+    SignalBars run { GetBars() };
+    for (int line = 0; line < SignalBars::Lines; ++line) {
+        const std::span<const float> signals = m_output.Line(line);
+        run.lines[line] = signals.subspan(std::min(m_leadIn, signals.size()));
+    }
     return run;
 }

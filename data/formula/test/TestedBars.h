@@ -19,7 +19,7 @@ class CTestedBars
 public:
     CTestedBars(const CodeRecord& code, const TestSpan& span);
 
-    std::span<const CalcBarRecord> GetBars() const { return m_bars; }
+    std::span<const CalcBarRecord> GetBars() const { return std::span(m_bars).subspan(m_leadIn); }
     // Nothing without bars, or where the formula is gone or faulty. The lines hold until the next run.
     std::optional<SignalBars> Run(int kind, int number, std::span<const float> values);
 
@@ -28,6 +28,7 @@ private:
     int m_market;
     int m_slot;
     std::vector<CalcBarRecord> m_bars;
+    size_t m_leadIn = 0; // bars before the span: formulas know them, so that the first days have the signals that a chart shows
     std::optional<int> m_inputSerial; // while the engine has this one, it holds these bars
     CFormulaOutput m_output;
 };

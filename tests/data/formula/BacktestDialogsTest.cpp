@@ -35,14 +35,15 @@ protected:
         parameter.step = step;
     }
 
-    // The total return of two crossing averages in per cent, at the costs of Shanghai.
-    static double Reckon(std::span<const CalcBarRecord> bars, size_t fast, size_t slow)
+    // The total return of two crossing averages in per cent, at the costs of Shanghai. The averages know the bars before the first day.
+    static double Reckon(std::span<const CalcBarRecord> bars, int firstDay, size_t fast, size_t slow)
     {
         constexpr double noise = 1e-5; // averages of prices in cents are often equal
         double total = 0;
         double cost = 0;
         double shares = 0;
-        for (size_t i = slow; i < bars.size(); ++i) {
+        const auto first = std::ranges::lower_bound(bars, firstDay, {}, &CalcBarRecord::Date) - bars.begin();
+        for (size_t i = std::max(static_cast<size_t>(first), slow); i < bars.size(); ++i) {
             const double now = Average(bars, i, fast) - Average(bars, i, slow);
             const double before = Average(bars, i - 1, fast) - Average(bars, i - 1, slow);
             if (now > noise && before <= noise) {
@@ -71,11 +72,13 @@ TEST_F(BacktestDialogs, ReturnsAgreeWithAPlainReckoningAndEndAtTheChosenDay)
 
     ASSERT_EQ(List().GetItemCount(), 4);
     double sum = 0;
+    const int firstDay = AddDays(MadeMarketDate, -365);
     for (int row = 0; row < 3; ++row) {
-        const auto bars = BarsOf(instruments[row], AddDays(MadeMarketDate, -365), sunday);
-        sum += Reckon(bars, 3, 11);
+        const double gain = Reckon(BarsOf(instruments[row], 0, sunday), firstDay, 3, 11);
+        const auto bars = BarsOf(instruments[row], firstDay, sunday);
+        sum += gain;
         EXPECT_EQ(List().GetItemText(row, 1), FormatDecimals((bars.back().close / bars[0].close - 1) * 100, 1));
-        EXPECT_EQ(List().GetItemText(row, 2), FormatDecimals(Reckon(bars, 3, 11), 1));
+        EXPECT_EQ(List().GetItemText(row, 2), FormatDecimals(gain, 1));
     }
     EXPECT_EQ(List().GetItemText(3, 0), "综合平均");
     EXPECT_EQ(List().GetItemText(3, 2), FormatDecimals(sum / 3, 2));
@@ -101,12 +104,13 @@ TEST_F(BacktestDialogs, BestParametersAreThoseOfAPlainSearch)
 
     std::map<std::string, double> totals;
     for (int row = 0; row < 3; ++row) {
-        const auto bars = BarsOf(instruments[row], AddDays(MadeMarketDate, -365), MadeMarketDate);
+        const auto bars = BarsOf(instruments[row], 0, MadeMarketDate);
+        const int firstDay = AddDays(MadeMarketDate, -365);
         std::map<double, std::string> byReturn;
         for (const int fast : { 2, 4, 6 }) {
             for (const int slow : { 10, 20, 30 }) {
-                byReturn.emplace(Reckon(bars, fast, slow), text::Format("%d,%d", fast, slow));
-                totals[text::Format("%d ,%d", fast, slow)] += Reckon(bars, fast, slow);
+                byReturn.emplace(Reckon(bars, firstDay, fast, slow), text::Format("%d,%d", fast, slow));
+                totals[text::Format("%d ,%d", fast, slow)] += Reckon(bars, firstDay, fast, slow);
             }
         }
         EXPECT_EQ(List().GetItemText(row, 1), FormatDecimals(byReturn.rbegin()->first, 1));
