@@ -183,8 +183,9 @@ bool CHotBlockReportGrid::ShowsFlows() const { return !m_isEmbedded && IsHqLinkR
 
 void CHotBlockReportGrid::RefreshByTimer()
 {
-    constexpr int margin = 15; // minutes
-    if (IsOfToday() && !IsComputing() && g_bHqConnected && !g_state.isDownloading && IsTradeTimeNow(margin))
+    constexpr int margin = 15;                                    // minutes
+    const bool isOfDayBefore = m_quoteDay != g_state.tradingDate; // the program has run over night
+    if (IsOfToday() && !IsComputing() && g_bHqConnected && !g_state.isDownloading && (isOfDayBefore || IsTradeTimeNow(margin)))
         Recalculate();
 }
 
@@ -294,6 +295,7 @@ void CHotBlockReportGrid::RunStatistics()
 {
     const std::optional<Block> chosen = GetChosenBlock();
     CLongWork::Outcome outcome = CLongWork::Done;
+    m_quoteDay = g_state.tradingDate;
     if (IsOfToday()) {
         CBlockStatistician statistician(m_range);
         for (Block& block : m_blocks)

@@ -61,5 +61,6 @@ private:
     bool m_hasRun = false;
     int m_kind = AllKinds;
     std::optional<DateRange> m_range; // none: today
+    int m_quoteDay = 0;               // that today's figures are of
     std::vector<Block> m_blocks;
 };

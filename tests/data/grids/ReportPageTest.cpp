@@ -327,6 +327,27 @@ TEST_F(ReportPage, TheLargestMarketHasFiguresToItsLastInstrument)
     EXPECT_EQ(Shown().GetRowCount(), GridRowMaximum);
 }
 
+TEST_F(ReportPage, AfterANightTheHotBlocksAreThoseOfTheNewDay)
+{
+    const auto options = g_HostOptions;
+    g_HostOptions.closedDay = 1; // nothing else computes them again
+    g_state.tradingDate = MadeMarketDate;
+    Command(CommandHotBlockReport);
+    const std::vector<Row> before = Rows();
+    const QuoteRecord untraded { .prevClose = 10 };
+    for (const int share : Shares())
+        g_stockTable->SetQuote(Code(share).market, share, &untraded);
+
+    g_bHqConnected = true;
+    Shown<CHotBlockReportGrid>().RefreshByTimer();
+    EXPECT_EQ(Rows(), before);
+    g_state.tradingDate = MadeMarketDate + 3;
+    Shown<CHotBlockReportGrid>().RefreshByTimer();
+    EXPECT_NE(Rows(), before);
+    g_bHqConnected = false;
+    g_HostOptions = options;
+}
+
 TEST_F(ReportPage, WithoutHistoryTheUserIsAskedFirst)
 {
     for (const int stock : GetCategoryCodes(-1, CategoryIndexes))
