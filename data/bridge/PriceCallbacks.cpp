@@ -3,6 +3,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "data/store/table/Turnover.h"
 #include "platform/base/Text.h"
 
 #include <bit>
@@ -48,7 +49,7 @@ int GetMarqueeQuote(char* code, short market, void* out)
         shown.volume = static_cast<float>(quote.volume);
         if (record->market <= Shanghai && !IsIndexRecord(record) && record->floatShares > 1) {
             const auto minutes = static_cast<float>(GetElapsedTradeMinutes(GetSessionTable(record->market)));
-            shown.turnover = record->lotSize * shown.volume / (record->floatShares * 100); // of shares in units of 10,000
+            shown.turnover = static_cast<float>(GetTurnoverOfLots(*record, quote.volume));
             if (minutes > 0 && record->minuteVolume > 0)
                 shown.volumeRatio = shown.volume / minutes / static_cast<float>(record->minuteVolume);
         }

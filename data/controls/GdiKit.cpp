@@ -151,6 +151,10 @@ const CFont* CGdiKit::SelectFont(CDC* dc, int font)
         CreateFonts();
     return font >= 0 && font < static_cast<int>(fonts.size()) ? dc->SelectObject(&fonts[static_cast<size_t>(font)]) : nullptr;
 }
+const CFont* CGdiKit::FitFont(CDC* dc, std::string_view shown, int width)
+{
+    return dc->GetTextExtent(shown).cx > width ? SelectFont(dc, SmallFont) : nullptr;
+}
 void CGdiKit::RestorePen(CDC* dc, const CPen* before) const
 {
     if (before)

@@ -89,6 +89,7 @@ public:
     const CPen* SelectPen(CDC* dc, int pen) const;
     const CBrush* SelectBrush(CDC* dc, int brush) const;
     const CFont* SelectFont(CDC* dc, int font);
+    const CFont* FitFont(CDC* dc, std::string_view shown, int width); // the small font, where the text is wider than that
     void RestorePen(CDC* dc, const CPen* before) const;
     void RestoreBrush(CDC* dc, const CBrush* before) const;
     void RestoreFont(CDC* dc, const CFont* before) const;

@@ -173,13 +173,11 @@ int CFxtLayout::FindBarByDate(int date) const
         return static_cast<int>(next - begin) - 1;
     }
     // Bars of minutes may lack the year, so the newest one of the same day and minute is taken.
-    constexpr int year = 10000;
-    const auto dayOf = [](const DayRecord& bar) { return MinuteDateToInt(bar.dateWord) % year; };
     DayRecord wanted {};
     wanted.date = date;
     for (auto bar = end; bar != begin;) {
         --bar;
-        if (dayOf(*bar) == dayOf(wanted) && bar->minute == wanted.minute)
+        if (GetMonthDay(bar->dateWord) == GetMonthDay(wanted.dateWord) && bar->minute == wanted.minute)
             return static_cast<int>(bar - begin);
     }
     return -1;

@@ -186,7 +186,6 @@ private:
     float GetBasePrice(const DayRecord& before) const; // that the change of the next bar counts from
     bool IsFuture() const;
     bool IsHongKongShare() const;
-    double GetFloatShares() const; // in units of 10,000
     bool BuildTitleTip(const FxtPane& pane, int number, CPoint at, std::string& tip) const;
     bool BuildLineTip(const FxtSeries& series, int bar, const ValueMap& map, int y, std::string& tip) const;
     bool BuildSignalTip(const FxtSeries& series, int bar, int y, std::string& tip) const;

@@ -31,8 +31,6 @@ int DecimalsFor(double value, double step, int most)
     return std::max(usual, needed);
 }
 
-int GetMonthAndDay(const DayRecord& minuteBar) { return MinuteDateToInt(minuteBar.dateWord) % 10000; }
-
 // The shortest round time that leaves room for a label.
 int GetLabelMinutes(double pixelsPerMinute)
 {
@@ -94,8 +92,7 @@ void CFxtUnit::DrawAxisLabel(CDC* dc, const std::string& shown, int top)
 {
     constexpr int margin = 5;
     // In a large font of the user's the first digit or the sign would be cut.
-    const bool isWide = dc->GetTextExtent(shown).cx > m_axisWidth - margin;
-    const CFont* before = isWide ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
+    const CFont* before = g_GdiKit.FitFont(dc, shown, m_axisWidth - margin);
     const CSize size = dc->GetTextExtent(shown);
     const int right = m_rcDraw.right - margin, left = right - size.cx;
     dc->SetTextColor(g_scheme[SchemeAxisText]);
@@ -262,7 +259,7 @@ std::string CFxtUnit::FormatSpecialMiddle(double from, double to) const
 std::string CFxtUnit::FormatBarTime(const DayRecord& bar, bool isLong) const
 {
     if (IsMinutePeriod()) {
-        const int day = GetMonthAndDay(bar);
+        const int day = GetMonthDay(bar.dateWord);
         return text::Format("%02d/%02d %s", day / 100, day % 100, MinuteToHHMM(bar.minute).c_str());
     }
     return isLong ? FormatBarDate(bar.date) : FormatDateSep(bar.date, '/');
@@ -301,7 +298,7 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
         if (i > 0 && large(bars[i]) == large(bars[i - 1]))
             continue;
         if (isMinute)
-            std::snprintf(shown, sizeof shown, "%02d月%02d日", GetMonthAndDay(bars[i]) / 100, GetMonthAndDay(bars[i]) % 100);
+            std::snprintf(shown, sizeof shown, "%02d月%02d日", GetMonthDay(bars[i].dateWord) / 100, GetMonthDay(bars[i].dateWord) % 100);
         else
             std::snprintf(shown, sizeof shown, "%04d年", bars[i].date / 10000);
         place(m_pXVisible[static_cast<size_t>(i)], shown, i > 0);
@@ -353,7 +350,7 @@ void CFxtUnit::DrawPeriodLabel(CDC* dc)
     const CRect box(m_rcDraw.right - m_axisWidth + 1, m_rcDraw.bottom - TimeAxisHeight, m_rcDraw.right, m_rcDraw.bottom);
     dc->FillSolidRect(box, g_scheme[SchemeBackground]);
     dc->SetTextColor(g_scheme[SchemeTitle]);
-    const CFont* before = dc->GetTextExtent(shown).cx > box.Width() ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
+    const CFont* before = g_GdiKit.FitFont(dc, shown, box.Width());
     dc->TextOut(box.left + (box.Width() - dc->GetTextExtent(shown).cx) / 2, GetTextTop(*dc, box.top, TimeAxisHeight, 1), shown);
     g_GdiKit.RestoreFont(dc, before);
 }

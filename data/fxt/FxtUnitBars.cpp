@@ -438,9 +438,9 @@ bool CFxtUnit::UpdateMinuteBar()
 // has been traded since the last quote.
 void CFxtUnit::UpdateMinuteTotals(DayRecord& bar)
 {
-    double dayVolume = IsIndex ? static_cast<double>(m_quote.amount) * 0.01 : GetCodeVolume(Code, m_quote);
-    if (!IsIndex && IsShareKind && !IsExtended)
-        dayVolume *= static_cast<double>(Code->lotSize);
+    constexpr double hundred = 100; // bars of an index count its money in hundreds
+    const double lot = IsShareKind && !IsExtended ? static_cast<double>(Code->lotSize) : 1;
+    const double dayVolume = GetTradedToday(m_quote) * (IsIndex ? hundred : lot);
     const double dayAmount = static_cast<double>(m_quote.amount) * static_cast<double>(Code->amountFactor);
 
     double volume = dayVolume, amount = dayAmount;

@@ -11,6 +11,7 @@
 #include "data/pages/unit/UnitPaint.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/Turnover.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/IsGiven.h"
@@ -548,7 +549,7 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
     const COLORREF color = GetPriceColor(last, base);
     write(color, FormatPrice(last, PriceDecimals));
     if (m_rcDraw.Width() > 200 && IsGiven(base))
-        write(color, FormatDecimals(PercentBetween(base, last, base), 2) + "%");
+        write(color, FormatDecimals(PercentBetween(base, last), 2) + "%");
     if (m_rcDraw.Width() > 240 && IsGiven(base))
         write(color, (last > base ? "▲" : last < base ? "▼" : "") + FormatPrice(std::abs(last - base), PriceDecimals));
     if (m_rcDraw.Width() <= 280)
@@ -559,9 +560,8 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
         return;
     }
     write(g_scheme[SchemeVolume], text::Format("现量 %d", m_quote.currentVolume));
-    const double shares = GetCodeVolume(Code, m_quote) * (IsExtended ? 1 : static_cast<double>(Code->lotSize));
-    if (m_rcDraw.Width() > 300 && GetFloatShares() > 1)
-        write(g_scheme[SchemeText], "换手 " + FormatDecimals(shares / GetFloatShares() / 100, 2) + "%");
+    if (m_rcDraw.Width() > 300 && GetFloatShares(*Code) > 1)
+        write(g_scheme[SchemeText], "换手 " + FormatDecimals(GetTurnoverOfLots(*Code, GetTradedToday(m_quote)), 2) + "%");
 }
 
 // The newest gap between bars that no later bar has closed.
@@ -729,7 +729,7 @@ void CFxtUnit::DrawValueBox(CDC* page, CPoint at)
     const std::string shown = FormatAxisValue(pane, GetValueAt(at), true);
     page->SetTextColor(GetTheme().chosenText);
     constexpr int margin = 3;
-    const CFont* before = page->GetTextExtent(shown).cx > box.Width() - margin ? g_GdiKit.SelectFont(page, SmallFont) : nullptr;
+    const CFont* before = g_GdiKit.FitFont(page, shown, box.Width() - margin);
     const CSize size = page->GetTextExtent(shown);
     page->TextOut(std::max(box.right - margin - size.cx, box.left), top + height / 2 - (size.cy + 1) / 2, shown);
     g_GdiKit.RestoreFont(page, before);

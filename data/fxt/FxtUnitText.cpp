@@ -8,6 +8,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/StockTable.h"
+#include "data/store/table/Turnover.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
@@ -42,12 +43,6 @@ double CountOf(const DayRecord& bar, int period) { return GetScaledCount(bar) * 
 
 bool CFxtUnit::IsFuture() const { return IsExtended && Code && Code->kind == FuturesClass; }
 bool CFxtUnit::IsHongKongShare() const { return IsExtended && Code && Code->kind == HongKongClass; }
-
-// Of a Hong Kong share the host tells the issued shares alone.
-double CFxtUnit::GetFloatShares() const
-{
-    return WithoutNoise(IsHongKongShare() && Code->floatShares <= 1 ? Code->finance.hShares : Code->floatShares);
-}
 
 int CFxtUnit::GetCursorBar() const
 {
@@ -125,7 +120,7 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
         const double settlement = std::bit_cast<float>(std::uint32_t { bar.tailWord });
         texts.turnover = IsGiven(settlement) ? FormatDecimals(settlement, decimals) : "--";
     } else if (IsExtended) {
-        if (const double floating = GetFloatShares(); IsHongKongShare() && floating > 1)
+        if (const double floating = GetFloatShares(*Code); IsHongKongShare() && floating > 1)
             texts.turnover = FormatDecimals(CountOf(bar, m_period) / floating / 100, 2) + "%";
     } else if (!IsIndex && g_stockTable) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(Code, GetBarDate(number));

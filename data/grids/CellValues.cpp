@@ -58,7 +58,7 @@ bool IsInAuction(const GridRow& row)
 
 double TurnoverOf(const GridRow& row, double volume)
 {
-    const bool hasShares = row.code->floatShares > 1 && text::Field(row.code->code) != "399001";
+    const bool hasShares = GetFloatShares(*row.code) > 1 && text::Field(row.code->code) != "399001";
     return hasShares ? GetTurnoverOfLots(*row.code, volume) : NoCellValue;
 }
 
@@ -128,7 +128,7 @@ double Change(const GridRow& row, int)
 double ChangePercent(const GridRow& row, int)
 {
     const double price = TradePrice(row);
-    return IsGiven(price) && IsGiven(row.quote.prevClose) ? PercentBetween(row.quote.prevClose, price, row.quote.prevClose) : NoCellValue;
+    return IsGiven(price) && IsGiven(row.quote.prevClose) ? PercentBetween(row.quote.prevClose, price) : NoCellValue;
 }
 
 double Amplitude(const GridRow& row, int)
@@ -184,8 +184,8 @@ double Turnover(const GridRow& row, int) { return TurnoverOf(row, VolumeOf(row))
 
 double FloatShares(const GridRow& row, int)
 {
-    const bool isHongKong = row.code->market == HongKongMainBoard || row.code->market == HongKongGrowthBoard;
-    return row.code->floatShares > 1 ? WithoutNoise(isHongKong ? Figures(row).hShares : row.code->floatShares) : NoCellValue;
+    const double shares = GetFloatShares(*row.code);
+    return shares > 1 ? shares : NoCellValue;
 }
 
 double FloatValue(const GridRow& row, int)
@@ -362,7 +362,7 @@ double PairChange(const GridRow& row, int)
     if (!row.pair || !IsGiven(row.pair->quote.prevClose))
         return NoCellValue;
     const double before = row.pair->quote.prevClose;
-    return PercentBetween(before, row.pair->CurrentPrice(), before);
+    return PercentBetween(before, row.pair->CurrentPrice());
 }
 double PairVolume(const GridRow& row, int) { return row.pair ? GetQuoteVolume(true, row.pair->quote) : NoCellValue; }
 

@@ -47,7 +47,7 @@ std::string FormatMove(double to, double from, int decimals)
 {
     if (!IsGiven(from))
         return {};
-    return FormatDecimals(to - from, decimals) + "(" + FormatDecimals(PercentBetween(from, to, from), 2) + "%)";
+    return FormatDecimals(to - from, decimals) + "(" + FormatDecimals(PercentBetween(from, to), 2) + "%)";
 }
 
 } // namespace

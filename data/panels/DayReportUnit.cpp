@@ -143,7 +143,7 @@ void CDayReportUnit::PaintBar(CTextSheet& sheet, size_t index, const CRect& plac
         put(GetPriceColor(value, 0), hasReference ? FormatDecimals(value, decimals) : "");
     };
     putChange(bar.close - reference, PriceDecimals);
-    putChange(hasReference ? PercentBetween(reference, bar.close, reference) : 0, 2);
+    putChange(hasReference ? PercentBetween(reference, bar.close) : 0, 2);
     putChange(hasReference ? PercentBetween(bar.low, bar.high, reference) : 0, 2);
 
     const bool hasAmount =

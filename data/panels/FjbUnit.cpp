@@ -15,7 +15,7 @@ namespace
 
 enum SubCode { MainHost = 0, SecondHost = 1 };
 enum Side { Bought = 0, Sold = 1, NeitherSide = 2 };
-constexpr double indexUnit = 0.01; // amounts of indexes are counted in hundreds
+constexpr double hundred = 100; // an index's money is counted in hundreds
 
 const UnitClass<CFjbUnit> isRegistered(FJB_UNIT);
 
@@ -40,7 +40,7 @@ void CFjbUnit::Load(bool mayRequest)
         return;
     if (Value == 0)
         g_stockTable->GetQuote(Code, &m_quote);
-    m_volumeBefore = IsIndex ? m_quote.amount * indexUnit : GetCodeVolume(Code, m_quote);
+    m_volumeBefore = GetTradedToday(m_quote) * (IsIndex ? hundred : 1);
     m_priceBefore = m_quote.last;
     if (!mayRequest)
         return;
@@ -94,7 +94,7 @@ void CFjbUnit::OnPush()
     g_stockTable->GetQuote(Code, &m_quote);
     if (m_quote.prevClose != closeBefore)
         Paint(); // the prices get their colours
-    const double volume = IsIndex ? m_quote.amount * indexUnit : GetCodeVolume(Code, m_quote);
+    const double volume = GetTradedToday(m_quote) * (IsIndex ? hundred : 1);
     const double traded = volume - m_volumeBefore;
     const bool hasMoved = IsIndex && std::fabs(m_quote.last - m_priceBefore) >= tiny;
     m_volumeBefore = std::max(m_volumeBefore, volume); // after a late quote nothing counts twice
@@ -166,7 +166,7 @@ void CFjbUnit::PaintRow(CTextSheet& sheet, int x, int y, int width, const PriceV
                             text::Format("%.*f", PriceDecimals, price), font)
                         .right;
     const std::string volume = row.volume < 0 ? "N/A"
-        : IsIndex                             ? FormatAmount(row.volume / indexUnit)
+        : IsIndex                             ? FormatAmount(row.volume * hundred)
                                               : FormatVolume(static_cast<unsigned>(row.volume));
     sheet.PutRight(end + gap, x + volumeRight, y, g_scheme[SchemeVolume], volume, font);
     if (row.volume <= 0)

@@ -184,7 +184,7 @@ void CFsbUnit::UpdateLastMinute()
     double earlier = 0;
     for (const ZstMinuteRecord& minute : std::span(m_minutes).first(m_minutes.size() - 1))
         earlier += minute.volume;
-    const double whole = IsIndex ? m_quote.amount / indexUnit : GetQuoteVolume(IsExtended, m_quote);
+    const double whole = GetTradedToday(m_quote);
     if (whole < earlier)
         return; // a quote from before the list was opened knows less than the host's minutes
     const float indexLevel = m_quote.ask[2];
@@ -242,7 +242,7 @@ void CFsbUnit::PaintMinute(CTextSheet& sheet, const ZstMinuteRecord& minute, con
     put(PriceColumn, color, price);
     if (IsGiven(before)) {
         put(ChangeColumn, color, FormatPrice(change, PriceDecimals));
-        put(PercentColumn, color, FormatDecimals(PercentBetween(before, minute.price, before), 2));
+        put(PercentColumn, color, FormatDecimals(PercentBetween(before, minute.price), 2));
     }
     put(AverageColumn, GetPriceColor(minute.average, before), FormatPrice(minute.average, PriceDecimals));
     put(VolumeColumn, g_scheme[SchemeVolume], volume);

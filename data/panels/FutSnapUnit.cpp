@@ -49,7 +49,7 @@ void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
 
     const bool hasBefore = IsGiven(before);
     add("涨跌", hasBefore ? price(bar.close - before) : "");
-    add("涨幅", hasBefore ? percent(PercentBetween(before, bar.close, before)) : "");
+    add("涨幅", hasBefore ? percent(PercentBetween(before, bar.close)) : "");
     add("振幅", hasBefore ? percent(PercentBetween(bar.low, bar.high, before)) : "");
     rows.Separator();
 

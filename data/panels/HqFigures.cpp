@@ -29,7 +29,7 @@ void SetPrices(DayPrices& prices, const QuoteRecord& quote, float price)
     if (IsGiven(price)) {
         prices.change = price - quote.prevClose;
         if (IsGiven(quote.prevClose))
-            prices.changePercent = PercentBetween(quote.prevClose, price, quote.prevClose);
+            prices.changePercent = PercentBetween(quote.prevClose, price);
     }
     if (IsGiven(quote.high) && IsGiven(quote.low) && IsGiven(quote.prevClose))
         prices.amplitude = PercentBetween(quote.low, quote.high, quote.prevClose);

@@ -56,7 +56,7 @@ Figures Calculate(const CHqUnit& unit, const QuoteRecord& quote, const DsQuoteEx
     const double base = !IsGiven(last) ? 0 : IsGiven(quote.prevClose) ? quote.prevClose : quote.open;
     if (IsGiven(base)) {
         now.change = last - base;
-        now.changePercent = PercentBetween(base, last, base);
+        now.changePercent = PercentBetween(base, last);
         if (IsGiven(quote.high) && IsGiven(quote.low))
             now.amplitude = PercentBetween(quote.low, quote.high, base);
     }

@@ -263,10 +263,10 @@ void CHqUnit::PaintEtfRows(CTextSheet& sheet, int y)
     Row(sheet, y, Half::Right, "昨PV", IsGiven(before) ? Shown { Number(before, 3), g_scheme[SchemeText] } : Shown {});
     y += rowStep;
     Row(sheet, y, Half::Left, "PV涨", hasBoth ? ChangeOf(value - before, 3) : Shown {});
-    Row(sheet, y, Half::Right, "PV幅", hasBoth ? PercentOf(PercentBetween(before, value, before)) : Shown {});
+    Row(sheet, y, Half::Right, "PV幅", hasBoth ? PercentOf(PercentBetween(before, value)) : Shown {});
     y += rowStep;
     Row(sheet, y, Half::Left, "溢价", canCompare ? ChangeOf(now.last - value, 3) : Shown {});
-    Row(sheet, y, Half::Right, "溢率", canCompare ? PercentOf(PercentBetween(value, now.last, value)) : Shown {});
+    Row(sheet, y, Half::Right, "溢率", canCompare ? PercentOf(PercentBetween(value, now.last)) : Shown {});
 }
 
 void CHqUnit::PaintListedFundRows(CTextSheet& sheet, int y)

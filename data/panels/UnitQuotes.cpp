@@ -36,8 +36,7 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
     constexpr int secondsPerMinute = 60, neitherSide = 2;
     constexpr int auctionLead = 5; // minutes: the opening auction deals at 09:25
     const CodeRecord* const code = unit.Code;
-    const auto volumeOf = [&](const QuoteRecord& quote) { return unit.IsIndex ? quote.amount * 0.0001 : GetCodeVolume(code, quote); };
-    if (!g_stockTable->HasQuoteChanged(code, now, unit.IsIndex, before.last, volumeOf(before)))
+    if (!g_stockTable->HasQuoteChanged(code, now, unit.IsIndex, before.last, unit.GetTradedToday(before)))
         return {};
     DsQuoteExtraRecord extra {};
     g_stockTable->GetDsQuote(code, nullptr, nullptr, &extra);
@@ -48,7 +47,7 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
         minute = std::clamp<int>(minute, unit.Sessions.sessions[0].open - auctionLead, unit.Sessions.sessions[3].close);
     tick.minute = static_cast<std::int16_t>(minute);
     tick.price = PriceToInt(code, now.last);
-    tick.volume = static_cast<std::int32_t>(std::clamp(volumeOf(now) - volumeOf(before), -1.0, 2e9));
+    tick.volume = static_cast<std::int32_t>(std::clamp(unit.GetTradedToday(now) - unit.GetTradedToday(before), -1.0, 2e9));
     tick.value = unit.IsIndex ? 0 : static_cast<std::int32_t>(std::int64_t { now.value142 } - before.value142);
     const int direction = now.flags & 3;
     tick.nature = static_cast<std::uint16_t>(unit.IsIndex ? neitherSide : direction);

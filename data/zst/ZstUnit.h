@@ -283,7 +283,6 @@ private:
     void RequestPane(int pane);
     int OnReply(int sub);
     void DecodePane(int pane);
-    double GetTradedToday() const; // in the unit of the minutes' volumes
     void UpdateCurrentMinute();
     float GetLiveAverage(int last);
     bool IsCentredOnOpen() const;

@@ -31,11 +31,8 @@ int CZstUnit::GetAxisDecimals() const
 
 void CZstUnit::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view shown)
 {
-    CSize size = dc->GetTextExtent(shown);
-    const int room = (isRight ? m_yAxisRight : m_yAxisLeft) - margin;
-    const CFont* before = size.cx > room ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
-    if (before)
-        size = dc->GetTextExtent(shown);
+    const CFont* before = g_GdiKit.FitFont(dc, shown, (isRight ? m_yAxisRight : m_yAxisLeft) - margin);
+    const CSize size = dc->GetTextExtent(shown);
     const int y = std::max(std::min(lineY - size.cy / 2, m_chartBottom - size.cy + 1), 0);
     const CRect box(CPoint { isRight ? m_chartRight + margin : m_yAxisLeft - margin - size.cx, y }, size);
     // The title of a narrow chart runs on over the right axis.

@@ -202,7 +202,7 @@ std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
     const double change = IsGiven(close) ? price - close : 0;
     add("涨跌", FormatPrice(change, PriceDecimals), GetPriceColor(change, 0));
     if (IsGiven(close))
-        add("涨幅", FormatDecimals(PercentBetween(close, price, close), 2) + "%", GetPriceColor(change, 0));
+        add("涨幅", FormatDecimals(PercentBetween(close, price), 2) + "%", GetPriceColor(change, 0));
     if (IsVolumeShown())
         add(IsIndex || IsFhMarket ? "成交额" : "成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
     if (IsExtended && Code->kind == FuturesClass)
@@ -214,7 +214,7 @@ std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
         const auto value = static_cast<double>(minute->iopv);
         add(IsEtf ? "IOPV" : "时净值", text::Format("%.*f", IsEtf ? PriceDecimals : 4, value), GetPriceColor(value, close));
         add("溢折价", FormatPrice(price - value, PriceDecimals), GetPriceColor(price - value, 0));
-        add("溢折率", FormatDecimals(PercentBetween(value, price, value), 2) + "%", GetPriceColor(price - value, 0));
+        add("溢折率", FormatDecimals(PercentBetween(value, price), 2) + "%", GetPriceColor(price - value, 0));
     }
     return rows;
 }

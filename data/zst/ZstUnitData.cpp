@@ -124,7 +124,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         m_lastTimerSlot = GetElapsedMinutes();
         m_paneMinute = GetPaneMinute();
         // Without a link the quote may be of any later minute; and one from before the chart was opened knows less than the host's minutes.
-        if (IsGiven(m_quote.last) && IsHqConnected() && GetTradedToday() >= m_lastVolume)
+        if (IsGiven(m_quote.last) && IsHqConnected() && GetTradedToday(m_quote) >= m_lastVolume)
             UpdateCurrentMinute();
     }
     CalcVolumeRatio();
@@ -336,12 +336,6 @@ float CZstUnit::GetLiveAverage(int last)
     return IsGiven(volume) ? static_cast<float>(amount / volume) : before;
 }
 
-double CZstUnit::GetTradedToday() const
-{
-    constexpr double tenThousandth = 0.0001;
-    return IsIndex ? static_cast<double>(m_quote.amount) * tenThousandth : GetQuoteVolume(IsExtended, m_quote);
-}
-
 void CZstUnit::UpdateCurrentMinute()
 {
     const int last = m_minuteCount - 1;
@@ -386,7 +380,7 @@ void CZstUnit::UpdateCurrentMinute()
         for (int i = 0; i < last; ++i)
             passed += m_today[static_cast<size_t>(i)].volume;
     }
-    const double whole = GetTradedToday();
+    const double whole = GetTradedToday(m_quote);
     minute.volume = static_cast<std::uint32_t>(std::clamp(whole - passed, 0.0, 4290000000.0));
     minute.average = GetLiveAverage(last);
     if (m_isBreadthIndex && g_settings.indexAverage)

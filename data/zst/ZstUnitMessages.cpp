@@ -287,7 +287,7 @@ int CZstUnit::OnTick()
         m_lastTimerSlot = elapsed;
         if (m_minuteCount > 0)
             m_lastVolume += m_today[static_cast<size_t>(m_minuteCount - 1)].volume;
-        m_lastVolume = std::max(m_lastVolume, GetTradedToday());
+        m_lastVolume = std::max(m_lastVolume, GetTradedToday(m_quote));
     }
     ReadQuote();
     if (LacksEarlierDates())

@@ -360,7 +360,7 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
     line.Write(color, FormatPrice(static_cast<double>(IsGiven(last) ? last : close), PriceDecimals), 6);
     if (IsGiven(close)) {
         const auto before = static_cast<double>(close);
-        line.Write(color, FormatDecimals(IsGiven(last) ? PercentBetween(before, static_cast<double>(last), before) : 0, 2) + "%", 6);
+        line.Write(color, FormatDecimals(IsGiven(last) ? PercentBetween(before, static_cast<double>(last)) : 0, 2) + "%", 6);
     }
     if (!IsGiven(last))
         return;

@@ -126,8 +126,7 @@ void CInstrumentWnd::DrawFigures(CDC& dc, const CRect& room) const
         const CRect upper(figures.left, figures.top, figures.right, figures.top + 22),
             lower(figures.left, figures.top + 22, figures.right, figures.bottom);
         put(text::FixedWithSign(change, m_instrument.decimals), upper, colorOf(m_quote.last), DT_RIGHT);
-        put(text::FixedWithSign(PercentBetween(m_quote.previousClose, m_quote.last, m_quote.previousClose), 2) + "%", lower,
-            colorOf(m_quote.last), DT_RIGHT);
+        put(text::FixedWithSign(PercentBetween(m_quote.previousClose, m_quote.last), 2) + "%", lower, colorOf(m_quote.last), DT_RIGHT);
     }
 
     const struct

@@ -21,7 +21,7 @@ float FigureAt(const MarketFinance& finance, size_t offset)
 }
 
 bool IsTraded(const MarketQuote& quote) { return quote.last > 0 && quote.previousClose > 0; }
-double PercentOver(double price, double base) { return PercentBetween(base, price, base); }
+double PercentOver(double price, double base) { return PercentBetween(base, price); }
 std::string Cell(bool isKnown, int decimals, double value) { return "<td>" + (isKnown ? text::Fixed(value, decimals) : Unknown); }
 
 std::string RowOf(const CMarketReader& market, const MarketInstrument& share)

@@ -73,7 +73,7 @@ std::optional<double> ValueOf(const DeskIndex& index, const FigureSource& source
         return number * index.factor;
     if (number <= 0 || quote.previousClose <= 0)
         return {};
-    return PercentBetween(quote.previousClose, number, quote.previousClose);
+    return PercentBetween(quote.previousClose, number);
 }
 
 std::string TextOf(const DeskIndex& index, std::optional<double> value, const MarketInstrument& of)

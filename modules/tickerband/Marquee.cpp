@@ -154,7 +154,7 @@ std::vector<CMarqueeWnd::Word> CMarqueeWnd::Describe(MarqueeStockItem stock) con
         return words;
     }
 
-    const double rise = quote.previousClose > 0 ? PercentBetween(quote.previousClose, quote.last, quote.previousClose) : 0;
+    const double rise = quote.previousClose > 0 ? PercentBetween(quote.previousClose, quote.last) : 0;
     const COLORREF color = rise > 0 ? m_colors.rise : rise < 0 ? m_colors.fall : m_colors.level;
     words.push_back({ text::Format("%.*f", static_cast<int>(quote.decimals), static_cast<double>(quote.last)), color });
     words.push_back({ text::FixedWithSign(rise, 2) + "%", color });

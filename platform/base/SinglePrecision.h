@@ -27,3 +27,4 @@ inline double PercentBetween(double from, double to, double of)
     const auto exact = [](double price) { return WithoutNoise(static_cast<float>(price)); };
     return (exact(to) - exact(from)) * 100 / exact(of);
 }
+inline double PercentBetween(double from, double to) { return PercentBetween(from, to, from); }

@@ -2,6 +2,7 @@
 
 #include "data/controls/ColorScheme.h"
 #include "data/records/HistoryRecords.h"
+#include "data/records/MinuteDate.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
@@ -98,9 +99,8 @@ std::string FormatLineValue(const DrawLineRecord& line, double value) { return F
 
 std::string FormatAnchorTime(const DrawLineRecord& line, int k)
 {
-    constexpr int monthAndDay = 0x7FF;
     const int time = line.GetAnchor(k).time;
     if (!IsValidPeriod(line.period) || line.period == PeriodDay || IsLongPeriod(line.period))
         return std::to_string(time);
-    return text::Format("%04d/%s", time & monthAndDay, MinuteToHHMM(time >> 16).c_str());
+    return text::Format("%04d/%s", GetMonthDay(static_cast<std::uint16_t>(time)), MinuteToHHMM(time >> 16).c_str());
 }

@@ -124,7 +124,7 @@ Value GetQuoteValue(int id, const CodeRecord& code, const FieldPrices& prices)
         return !IsIndexRecord(&code) && IsGiven(earnings) && IsGiven(prices.last) ? prices.last / earnings : Value();
     }
     case FieldTurnover: {
-        const bool hasShares = !IsIndexRecord(&code) && code.floatShares > 1;
+        const bool hasShares = !IsIndexRecord(&code) && GetFloatShares(code) > 1;
         return hasShares ? static_cast<float>(GetTurnoverOfLots(code, prices.lots)) : Value();
     }
     case FieldVolumeRatio: return IsIndexRecord(&code) || code.market > Shanghai ? Value() : prices.volumeRatio;

@@ -36,8 +36,7 @@ std::vector<CFigureListCtrl::Row> MakeRows(std::span<const IndexContribEntry> me
         const CodeRecord* code = g_stockTable->FindCodeRecord(entry.code, entry.market);
         if (!code)
             continue;
-        const std::string change =
-            IsGiven(entry.last) ? FormatDecimals(PercentBetween(entry.prevClose, entry.last, entry.prevClose), 2) : "";
+        const std::string change = IsGiven(entry.last) ? FormatDecimals(PercentBetween(entry.prevClose, entry.last), 2) : "";
         rows.push_back({ { entry.code, std::string(text::Field(code->name)), FormatDecimals(entry.contribution, 2), change,
                              FormatDecimals(entry.prevClose, 3), FormatDecimals(entry.shares, 2),
                              FormatDecimals(entry.prevClose * entry.weight * 100, 2), std::to_string(rows.size() + 1) },

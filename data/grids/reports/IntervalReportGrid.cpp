@@ -61,7 +61,7 @@ DateRange g_keptRange;
 // How many percent a value lies above a base; no value if there is no base or no difference.
 double PercentAbove(double value, double base)
 {
-    return IsGiven(base) && std::fabs(value - base) >= Least ? PercentBetween(base, value, base) : NoCellValue;
+    return IsGiven(base) && std::fabs(value - base) >= Least ? PercentBetween(base, value) : NoCellValue;
 }
 
 double SumVolumesUpTo(std::span<const DayRecord> bars, size_t last)

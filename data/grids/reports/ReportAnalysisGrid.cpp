@@ -168,7 +168,7 @@ void CReportAnalysisGrid::ComputeInstrument(const CodeRecord& code, std::span<do
         AdjustDayBars(code, bars);
     const DayRecord& bar = bars[day];
     if (const double before = day > 0 ? bars[day - 1].close : 0; IsGiven(before))
-        figures[Change] = PercentBetween(before, bar.close, before);
+        figures[Change] = PercentBetween(before, bar.close);
     figures[Close] = bar.close;
     if (!IsIndexRecord(&code))
         figures[Volume] = GetScaledCount(bar) / GetBarUnitsPerLot(&code);

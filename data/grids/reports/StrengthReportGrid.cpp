@@ -74,7 +74,7 @@ void CStrengthReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     const DayRecord& last = bars.back();
     const auto riseOver = [&](size_t days) {
         const double before = days < bars.size() ? bars[bars.size() - 1 - days].close : 0;
-        return IsGiven(std::fabs(before)) ? PercentBetween(before, last.close, before) : NoCellValue;
+        return IsGiven(std::fabs(before)) ? PercentBetween(before, last.close) : NoCellValue;
     };
     figures[Today] = riseOver(1);
     for (size_t span = 0; span < std::size(g_settings.rangeDays); ++span)

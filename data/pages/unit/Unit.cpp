@@ -231,6 +231,12 @@ bool CUnit::IsBarClosed(const DsQuoteExtraRecord* extra) const
     return closed && now >= DsTime->lastMinute - MinutesPerDay;
 }
 
+double CUnit::GetTradedToday(const QuoteRecord& quote) const
+{
+    constexpr double tenThousandth = 0.0001;
+    return IsIndex ? static_cast<double>(quote.amount) * tenThousandth : GetQuoteVolume(IsExtended, quote);
+}
+
 void CUnit::BeginRequest(int sub) const
 {
     if (Host)

@@ -75,6 +75,7 @@ public:
     bool IsRectEmpty() const { return Rect.Width() <= 0 || Rect.Height() <= 0; }
     bool IsHqConnected() const;
     bool IsBarClosed(const DsQuoteExtraRecord* extra) const; // the bar of an extended market is older than its trading day
+    double GetTradedToday(const QuoteRecord& quote) const;   // of an index its money in units of 10,000
     int GetFlag1() const { return Flag1; }
     int GetFlag2() const { return Flag2; }
     bool IsOnMultiPage() const { return (PageMode & 0xFF0000) == 0x70000 || (PageMode & 0xFF0000) == 0x80000; }

@@ -1,5 +1,6 @@
 #include "data/store/history/BarAdjustment.h"
 
+#include "data/records/MinuteDate.h"
 #include "modules/api/IsGiven.h"
 
 #include <algorithm>
@@ -190,9 +191,7 @@ void AdjustDaysBackward(const AdjustRange& range, const GbbqRecord& event, bool 
         BlendBackward(range.bars[at], range.bars[at - 1], range.bars[at + 1]);
 }
 
-constexpr int MonthDayBits = 0x7FF;
-
-int MonthDay(const DayRecord& bar) { return bar.dateWord & MonthDayBits; }
+int MonthDay(const DayRecord& bar) { return GetMonthDay(bar.dateWord); }
 
 // The first bar of the range on or after this day of the range's year; last + 1 when the range ends before.
 int FindMonthDay(const AdjustRange& range, int monthDay)

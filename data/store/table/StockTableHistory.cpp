@@ -38,7 +38,7 @@ void AdjustAll(CHqCacheStore& reference, const CodeRecord* record, std::span<Day
 // forward, newer ones on the way back.
 void AdjustMinutes(CHqCacheStore& reference, const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type)
 {
-    const auto monthDay = [&](int i) { return bars[i].dateWord & 0x7FF; };
+    const auto monthDay = [&](int i) { return GetMonthDay(bars[i].dateWord); };
     struct Year
     {
         int first;

@@ -284,11 +284,14 @@ TEST_F(Screening, AShareWithoutATradeHasNoPriceButKeepsItsValue)
 TEST_F(Screening, AHongKongShareIsMeasuredByItsHShares)
 {
     CodeRecord code { .market = HongKongMainBoard };
+    code.kind = HongKongClass;
+    code.lotSize = 1;
     code.finance.hShares = 2000;
     code.finance.staffShares = 0.5f;
     code.finance.netProfit = 900;
-    const FieldPrices prices { .last = 10, .prevClose = 9 };
+    const FieldPrices prices { .last = 10, .prevClose = 9, .lots = 50000 };
     EXPECT_EQ(GetFieldValue(FieldFloatValue, code, prices), 20000);
+    EXPECT_EQ(GetFieldValue(FieldTurnover, code, prices), 0.25f);
     EXPECT_EQ(GetFieldValue(FieldEarningsPerShare, code, prices), 0.5f);
     EXPECT_FALSE(GetFieldValue(FieldMarketValue, code, prices)); // of its A and B shares
 

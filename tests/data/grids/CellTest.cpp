@@ -78,6 +78,19 @@ TEST(GridCells, ShowWhatIsKnownOfAnInstrument)
     EXPECT_EQ(share.Text(36), "--");
 }
 
+TEST(GridCells, AHongKongShareTurnsOverItsIssuedShares)
+{
+    constexpr int turnover = 36, hongKongClass = 2;
+    CMadeMarket market;
+    OneShare share;
+    share.row.isDomestic = false;
+    share.code.kind = hongKongClass;
+    share.code.lotSize = 1;
+    share.code.floatShares = 0; // the host doesn't tell them
+    share.code.finance.hShares = 5000;
+    EXPECT_EQ(share.Text(turnover), "0.25");
+}
+
 TEST(GridCells, ShowNeitherMinusZeroNorNoise)
 {
     constexpr int change = 14, totalAssets = 59;
