@@ -137,6 +137,12 @@ void CHisView::ComputeAnewIfNeeded()
         LoadUnlessAsked();
 }
 
+void CHisView::OnMarketsChanged()
+{
+    RefreshLook();
+    ComputeAnewIfNeeded();
+}
+
 void CHisView::OnInitialUpdate()
 {
     CTablePage::OnInitialUpdate();

@@ -33,7 +33,7 @@ public:
     int GetCurrentStock() override;
     bool ShowInstrument(int stock) override;
     void RenumberInstruments(const Numbering& numberOf) override;
-    void OnMarketsChanged() override { RefreshLook(); }
+    void OnMarketsChanged() override;
     void ShowCategory(int category, int block) override;
     GridRowList GetSteppingRows() override;
     bool OpenCurrentInChart() override { return OpenCurrentStock(false); }

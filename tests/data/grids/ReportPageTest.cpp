@@ -279,6 +279,13 @@ TEST_F(ReportPage, DaysThatWereDownloadedMeanwhileCount)
     ReplaceDays(Code(reference), ofReference);
     Command(CommandStrengthReport);
     ExpectCell(RowOf(share), "收盘", Close(later));
+    const std::string closeBefore = RowOf(share).at("收盘");
+
+    // The one in front follows by itself.
+    ReplaceDays(Code(share), days);
+    ReplaceDays(Code(reference), Days(ofReference.begin(), ofReference.end() - 1));
+    page.OnMarketsChanged();
+    EXPECT_TRUE(robot.WaitUntil([&] { return RowOf(share).at("收盘") != closeBefore; }, 30000));
 }
 
 TEST_F(ReportPage, OnADayWithoutTradingItShowsTheLastOne)
