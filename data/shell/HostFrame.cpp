@@ -147,7 +147,7 @@ void CHostFrame::StartLife()
         SetTimer(timer, period);
     for (const FrameTimer* timer : FrameTimer::All())
         SetTimer(timer->id, timer->period);
-    m_checkedDay = GetMinuteOfDay() >= tablesReady ? GetHostDate() : 0;
+    NoteDayChecked();
 }
 
 void CHostFrame::SetUpLinks()
@@ -184,8 +184,10 @@ void CHostFrame::SetUpLinks()
     g_quoteProtocol->events.statusQuotesChanged = [this] {
         RefreshStatusMarquee();
         PushStatusQuotes();
-        if (HasHostBegunAnew() && m_checkedDay != GetHostDate())
-            m_links.RenewSession();
+        if (!HasHostBegunAnew())
+            return;
+        m_links.RenewSession();
+        m_checkedDay = 0; // its tables may follow its quotes only a little later
     };
     g_shell.isQuoteLinkLive = [] { return IsQuoteLinkLive() != 0; };
     g_shell.connectExtendedHost = [] {
@@ -311,6 +313,12 @@ bool CHostFrame::HasHostBegunAnew()
             traded += quote.amount;
     }
     return traded < std::exchange(m_tradedByIndexes, traded);
+}
+
+void CHostFrame::NoteDayChecked()
+{
+    m_checkedDay = GetMinuteOfDay() >= tablesReady ? GetHostDate() : 0;
+    m_tradedByIndexes = 0;
 }
 
 // A program that runs over night asks the host in the morning whether its instruments are still the same.
@@ -480,6 +488,7 @@ bool CHostFrame::SignInAnew(bool quietly, bool toUsersHost)
     m_isSigningIn = false;
     if (answer == IDOK) {
         m_areTablesOld = m_isLoginDue = false;
+        NoteDayChecked();
         if (!OnRelogin())
             return false;
         GoOnline();

@@ -73,6 +73,7 @@ private:
     void FollowSession();
     bool IsUserBusy() const;
     bool HasHostBegunAnew();
+    void NoteDayChecked(); // a login has just brought the host's tables
     void CheckDay();
     void LeaveWithoutTables();
     void RefreshList(std::initializer_list<RefreshKind> kinds);
