@@ -1,6 +1,7 @@
 #include "data/quote/RefreshQueue.h"
 
 #include "data/ids/Messages.h"
+#include "data/quote/DialogRequests.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/store/settings/GlobalState.h"
@@ -97,6 +98,12 @@ int CQuoteRefreshQueue::TakeJob(RefreshJob& job)
     return 1;
 }
 
+void CQuoteRefreshQueue::DropJobsOf(HWND target)
+{
+    std::lock_guard lock(m_lock);
+    std::erase_if(m_jobs, [target](const RefreshJob& job) { return job.target == target; });
+}
+
 void CQuoteRefreshQueue::Renumber(const std::function<int(int)>& numberOf)
 {
     const auto renumber = [&numberOf](RefreshJob& job) {
@@ -120,10 +127,10 @@ int CQuoteRefreshQueue::GetPercent() const { return m_worker ? m_worker->GetPerc
 
 void CRefreshJobDlg::OnTimer(std::uintptr_t timer)
 {
-    if (timer == TimeOutTimer)
-        KillTimer(TimeOutTimer);
-    if (timer == TimeOutTimer || !g_bHqConnected)
+    if (!g_bHqConnected)
         m_busy = false; // the job is dropped
+    else if (timer == TimeOutTimer)
+        RepeatOrDrop();
     else if (m_busy && m_isRefused)
         SendBatch();
     else if (!m_busy && m_queue.TakeJob(m_job))
@@ -147,31 +154,46 @@ void CRefreshJobDlg::StartJob()
         return;
     }
     if (m_job.kind >= FirstExtRankingList && m_job.kind <= LastExtRankingList)
-        return Send(RankingTag, [&] {
+        return Send(RankingTag, [&ranking] {
             return g_quoteProtocol->RequestExtRankingList(
                 ranking.kind, ranking.value, ranking.a, ranking.b, ranking.texts[0], ranking.texts[1], ranking.texts[2]);
         });
     if (IsRanking(m_job.kind))
-        return Send(RankingTag, [&] {
+        return Send(RankingTag, [&ranking] {
             return g_quoteProtocol->RequestRankingList(
                 ranking.kind, ranking.value, ranking.a, ranking.b, ranking.texts[0], ranking.texts[1], ranking.texts[2]);
         });
     SendBatch();
 }
 
-void CRefreshJobDlg::Send(int tag, const std::function<int()>& request)
+void CRefreshJobDlg::Send(int tag, std::function<int()> request)
 {
-    g_nRequestId = MakeRequestId(&m_requestId, KindRefreshJobDlg);
-    g_nRequestTag = static_cast<std::uint16_t>(tag);
-    if (!request())
+    MakeRequestId(&m_requestId, KindRefreshJobDlg);
+    m_requestTag = static_cast<std::uint16_t>(tag);
+    m_request = std::move(request);
+    m_repeats = 0;
+    RepeatDialogRequest(m_requestId, m_requestTag);
+    if (!m_request())
         m_busy = false;
     if (m_busy)
         SetTimer(TimeOutTimer, TimeOutMilliseconds);
 }
 
-void CRefreshJobDlg::SendQuotes(size_t first, const std::function<int()>& request)
+void CRefreshJobDlg::RepeatOrDrop()
 {
-    Send(BatchTag, request);
+    KillTimer(TimeOutTimer);
+    if (!m_busy || m_repeats++ == MostRepeats) {
+        m_busy = false;
+        return;
+    }
+    RepeatDialogRequest(m_requestId, m_requestTag);
+    m_request();
+    SetTimer(TimeOutTimer, TimeOutMilliseconds);
+}
+
+void CRefreshJobDlg::SendQuotes(size_t first, std::function<int()> request)
+{
+    Send(BatchTag, std::move(request));
     m_isRefused = !m_busy;
     if (!m_isRefused)
         return;
@@ -210,7 +232,7 @@ bool CRefreshJobDlg::SendMainQuotes()
     }
     if (items.empty())
         return false;
-    SendQuotes(first, [&] { return g_quoteProtocol->RequestQuoteList(items); });
+    SendQuotes(first, [items] { return g_quoteProtocol->RequestQuoteList(items); });
     return true;
 }
 
@@ -226,7 +248,7 @@ bool CRefreshJobDlg::SendExtQuotes()
     if (items.empty())
         return false;
     if (g_bDsConnected)
-        SendQuotes(first, [&] { return g_quoteProtocol->RequestExtQuotes(items); });
+        SendQuotes(first, [items] { return g_quoteProtocol->RequestExtQuotes(items); });
     else
         m_busy = false;
     return true;
@@ -246,7 +268,7 @@ bool CRefreshJobDlg::SendFlowStats()
     const FlowBatch batch = m_job.kind == RefreshFlowHeaders ? BatchOfHeaders
         : m_job.kind == RefreshFlowRecords                   ? BatchOfRecords
                                                              : BatchOfHistory;
-    Send(BatchTag, [&] { return g_quoteProtocol->RequestBatchCodeData(due, batch); });
+    Send(BatchTag, [due, batch] { return g_quoteProtocol->RequestBatchCodeData(due, batch); });
     return true;
 }
 
@@ -290,13 +312,13 @@ void CRefreshJobDlg::StartDownload(std::string_view remoteFolder, std::string_vi
         return FinishJob();
     files::CreateFolder(g_strUserPath + std::string(localFolder));
     m_download = CHostFileDownload(std::string(remoteFolder) + std::string(file), path);
-    Send(InfoTag, [&] { return m_download.RequestInfo(); });
+    Send(InfoTag, [this] { return m_download.RequestInfo(); });
 }
 
 void CRefreshJobDlg::OnDownloadStep(CHostFileDownload::Step step)
 {
     if (step == CHostFileDownload::Step::More)
-        Send(ChunkTag, [&] { return m_download.RequestChunk(); });
+        Send(ChunkTag, [this] { return m_download.RequestChunk(); });
     else
         FinishJob(); // also when the old file had to stay
 }

@@ -72,6 +72,7 @@ public:
     int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,
         ReplaceMode replaceMode = WaitsItsTurn, std::string_view name = {}, const RankingParameters* ranking = nullptr);
     int TakeJob(RefreshJob& job);                                  // the oldest
+    void DropJobsOf(HWND target);                                  // that still wait
     void Renumber(const std::function<int(int before)>& numberOf); // the instruments of all jobs; -1: it is gone
     size_t GetPending();
     bool IsIdle();
@@ -100,6 +101,7 @@ public:
     static constexpr int TimeOutTimer = 8;
     static constexpr int ClockMilliseconds = 100;
     static constexpr int TimeOutMilliseconds = 20000; // after a request
+    static constexpr int MostRepeats = 2;             // of a request without a reply; then the job is dropped
 
     explicit CRefreshJobDlg(CQuoteRefreshQueue& queue) : m_queue(queue) {}
 
@@ -121,8 +123,9 @@ private:
     void OnDownloadStep(CHostFileDownload::Step step);
     void OnBatch(WPARAM channel);
     void OnRankingList(WPARAM channel);
-    void Send(int tag, const std::function<int()>& request);
-    void SendQuotes(size_t first, const std::function<int()>& request); // of the instruments from there to the position
+    void Send(int tag, std::function<int()> request);
+    void RepeatOrDrop();
+    void SendQuotes(size_t first, std::function<int()> request); // of the instruments from there to the position
     void FinishJob();
 
     CQuoteRefreshQueue& m_queue;
@@ -132,5 +135,8 @@ private:
     bool m_secondPass = false; // the extended markets of a quote job
     size_t m_position = 0;
     std::uint16_t m_requestId = 0;
+    std::uint16_t m_requestTag = 0;
+    std::function<int()> m_request; // the last one, should it be lost
+    int m_repeats = 0;
     CHostFileDownload m_download;
 };

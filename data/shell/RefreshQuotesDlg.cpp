@@ -2,6 +2,8 @@
 
 #include "data/store/LinkState.h"
 
+#include <utility>
+
 namespace
 {
 
@@ -28,9 +30,8 @@ bool CRefreshQuotesDlg::OnInitDialog()
     constexpr int progressBar = 1725;
     m_progress.SubclassDlgItem(progressBar, this);
     m_progress.SetRange(0, 100);
-    // Closing the dialog leaves its job in the queue, so a single one is made to give way to any later job.
     for (const RefreshKind kind : m_kinds)
-        m_openJobs += m_queue.AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, kind, m_indexes, m_kinds.size() == 1 ? GivesWay : WaitsItsTurn);
+        m_openJobs += m_queue.AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, kind, m_indexes);
     SetTimer(ProgressTimer, progressPeriod);
     return true;
 }
@@ -38,8 +39,16 @@ bool CRefreshQuotesDlg::OnInitDialog()
 void CRefreshQuotesDlg::OnTimer(std::uintptr_t)
 {
     m_progress.SetPos(m_queue.GetPercent());
-    if (!g_bHqConnected || m_openJobs <= 0 || m_queue.IsIdle()) // a silent host ends a job without a word
-        EndDialog(IDOK);
+    // A silent host ends a job without a word. The message of one that is complete comes before the next timer.
+    const bool isOver = !g_bHqConnected || m_openJobs <= 0 || m_queue.IsIdle();
+    if (std::exchange(m_isOver, isOver) && isOver)
+        EndDialog(Incomplete);
+}
+
+void CRefreshQuotesDlg::OnCancel()
+{
+    m_queue.DropJobsOf(m_hWnd);
+    CDialog::OnCancel();
 }
 
 LRESULT CRefreshQuotesDlg::OnRefreshed(WPARAM, LPARAM)

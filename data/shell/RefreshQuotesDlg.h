@@ -12,10 +12,12 @@
 class CRefreshQuotesDlg : public CDialog
 {
 public:
+    enum Answer { Incomplete = 100 }; // the host fell silent or the link broke; beside IDOK and IDCANCEL
     CRefreshQuotesDlg(CWnd* parent, CQuoteRefreshQueue& queue, std::vector<std::int16_t> indexes, std::initializer_list<RefreshKind> kinds);
 
 protected:
     bool OnInitDialog() override;
+    void OnCancel() override;
     void OnTimer(std::uintptr_t timer);
     LRESULT OnRefreshed(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
@@ -25,5 +27,6 @@ private:
     const std::vector<std::int16_t> m_indexes; // the caller's list may change while messages are handled
     const std::vector<RefreshKind> m_kinds;
     int m_openJobs = 0;
+    bool m_isOver = false;
     CColorProgressCtrl m_progress;
 };

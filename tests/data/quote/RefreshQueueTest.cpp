@@ -95,15 +95,25 @@ TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
     ASSERT_TRUE(run(RefreshFinanceXml, indexes, 6, "600000"));
     ASSERT_TRUE(run(RefreshFinanceXml, indexes, 7, "..\\..\\x")); // a name that leaves the folder asks for nothing
 
-    // A reply that never comes: the job is dropped after its time, the next one runs.
-    HostBehaviour silent;
-    silent.silentTypes = { type };
-    market.host.SetBehaviour(silent);
-    EXPECT_EQ(queue.AddJob(window, Done, 0, 8, RefreshQuotes, indexes), 1);
-    worker.OnTimer(CRefreshJobDlg::ClockTimer);
-    session.windows.RunFor(50);
-    EXPECT_TRUE(worker.IsBusy());
+    // A reply that never comes is asked for again, and the rest of the list follows it.
+    const auto askInVain = [&](LPARAM mark) {
+        const int before = market.host.RequestCount(type);
+        market.host.SetBehaviour({ .silentTypes = { type } });
+        EXPECT_EQ(queue.AddJob(window, Done, 0, mark, RefreshQuotes, indexes), 1);
+        worker.OnTimer(CRefreshJobDlg::ClockTimer);
+        EXPECT_TRUE(session.windows.RunUntil([&] { return market.host.RequestCount(type) > before; }));
+    };
+    askInVain(8);
+    market.host.SetBehaviour({});
     worker.OnTimer(CRefreshJobDlg::TimeOutTimer);
+    EXPECT_TRUE(session.windows.RunUntil([&] { return told == 8; }));
+
+    // From a host that stays silent the job is dropped in the end, and the next one runs.
+    askInVain(11);
+    for (int repeat = 0; repeat <= CRefreshJobDlg::MostRepeats; ++repeat) {
+        EXPECT_TRUE(worker.IsBusy());
+        worker.OnTimer(CRefreshJobDlg::TimeOutTimer);
+    }
     EXPECT_FALSE(worker.IsBusy());
     market.host.SetBehaviour({});
     EXPECT_TRUE(run(RefreshQuotes, indexes, 9));

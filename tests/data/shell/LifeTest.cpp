@@ -159,6 +159,24 @@ TEST_F(Life, TheProgramEndsWhileAHostOwesItAnswers)
     RefreshAllQuotesIfDue(0); // its window goes with the program
 }
 
+TEST_F(Life, QuotesThatCouldNotAllBeRefreshedAreToldAndNotCountedAsFresh)
+{
+    GoOnline();
+    host->SetBehaviour({ .delayMilliseconds = 300 });
+    robot.Later([&] { host->Stop(); });
+    constexpr int hour = 3600;
+    EXPECT_TRUE(RefreshAllQuotesIfDue(hour));
+    ASSERT_FALSE(messages.empty());
+    EXPECT_EQ(messages.back(), "行情没有全部刷新,可能会导致结果不准确!");
+
+    messages.clear();
+    StartHost();
+    frame->PostMessage(WM_QUOTE_RECONNECT, 0, 0); // else it comes to that in its own time
+    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+    EXPECT_TRUE(RefreshAllQuotesIfDue(hour));
+    EXPECT_TRUE(messages.empty());
+}
+
 TEST_F(Life, AnotherDayBringsItsInstrumentsByItself)
 {
     GoOnline();
@@ -174,24 +192,34 @@ TEST_F(Life, AnotherDayBringsItsInstrumentsByItself)
     EXPECT_TRUE(messages.empty());
 }
 
-// Long before the opening, the first quotes of the day would go into yesterday's bar.
+// Long before the opening, the first quotes of the day would go into yesterday's bar. Another host begins its day only after the
+// terminal has asked it in vain.
 TEST_F(Life, TheHostsFirstQuotesOfADayBringItsInstruments)
 {
     GoOnline();
-    const auto knowsIndexes = [&] {
-        frame->SendMessage(WM_TIMER, CLinkSupervisor::RefreshTimer);
-        return IsFresh("999999");
-    };
-    ASSERT_TRUE(robot.WaitUntil(knowsIndexes, patience));
-    const int next = AddDays(MadeMarketDate, 3);
-    constexpr int eight = 8 * 3600;
-    host->Clock().Set(next, eight, 0);
-    const CMorningClock morning(next);
-    const auto hasBegun = [&] {
-        frame->SendMessage(WM_TIMER, CLinkSupervisor::RefreshTimer);
-        return g_state.tradingDate == next;
-    };
-    EXPECT_TRUE(robot.WaitUntil(hasBegun, patience));
+    constexpr int hour = 3600, night = 5 * hour;
+    const int monday = AddDays(MadeMarketDate, 3);
+    for (const auto& [next, begins, isAskedBefore] : { std::tuple(monday, 8 * hour, false), std::tuple(monday + 1, 10 * hour, true) }) {
+        host->Clock().Set(next, night, 0);
+        const CMorningClock morning(next);
+        const auto knowsIndexes = [&] {
+            frame->SendMessage(WM_TIMER, CLinkSupervisor::RefreshTimer);
+            return IsFresh("999999");
+        };
+        ASSERT_TRUE(robot.WaitUntil(knowsIndexes, patience));
+        if (isAskedBefore) {
+            g_hostClockOffset[0] = 0;
+            frame->SendMessage(WM_TIMER, CHostFrame::DayTimer);
+            ASSERT_TRUE(robot.WaitUntil([&] { return g_nHostToday == next; }, patience));
+            ASSERT_NE(g_state.tradingDate, next);
+        }
+        host->Clock().Set(next, begins, 0);
+        const auto hasBegun = [&] {
+            frame->SendMessage(WM_TIMER, CLinkSupervisor::RefreshTimer);
+            return g_state.tradingDate == next;
+        };
+        EXPECT_TRUE(robot.WaitUntil(hasBegun, patience)) << next;
+    }
 }
 
 // Tables change between logins: instruments come and go, and the numbers of all others with them.
