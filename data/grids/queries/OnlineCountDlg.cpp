@@ -20,7 +20,6 @@ namespace
 
 constexpr int requestTag = 140;
 constexpr int valueColumn = 3;
-constexpr int waitingTimer = 1;
 constexpr const char* explanation = "在线人气: \r\n\r\n行情主站统计连接情况,按照一定算法统计出品种的当前关注度和持续关注度.\r\n"
                                     "当前关注度表示品种当前被关注的程度;持续关注度表示品种一直以来被关注的程度."
                                     "当前关注与当前冷门意义相反,持续关注与持续冷门意义相反.";
@@ -72,18 +71,19 @@ bool COnlineCountDlg::OnInitDialog()
     m_status.SetTextColor(g_scheme[SchemeRise]);
     SetDlgItemText(Explanation, explanation);
     ShowTab();
+    m_requestId = BeginDialogRequest(m_hWnd, KindOnlineCountDlg, requestTag);
     Ask();
     return true;
 }
 
-void COnlineCountDlg::Ask()
+void COnlineCountDlg::Ask() { m_lostReplies.Asked(*this, g_bHqConnected && g_quoteProtocol && g_quoteProtocol->RequestOnlineCount()); }
+
+void COnlineCountDlg::OnTimer(std::uintptr_t)
 {
-    constexpr unsigned patience = 20000;
-    if (!g_bHqConnected || !g_quoteProtocol)
+    if (!m_lostReplies.IsLost(*this, m_isWaiting, 0))
         return;
-    m_requestId = BeginDialogRequest(m_hWnd, KindOnlineCountDlg, requestTag);
-    g_quoteProtocol->RequestOnlineCount();
-    SetTimer(waitingTimer, patience);
+    RepeatDialogRequest(m_requestId, requestTag);
+    Ask();
 }
 
 LRESULT COnlineCountDlg::OnQuoteReply(WPARAM channel, LPARAM)
@@ -92,7 +92,7 @@ LRESULT COnlineCountDlg::OnQuoteReply(WPARAM channel, LPARAM)
     std::string hostText;
     if (channel != 0 || !IsReplyTo(m_requestId, 0) || !g_quoteProtocol->DecodeOnlineCount(&figures, &hostText))
         return 0;
-    KillTimer(waitingTimer);
+    m_isWaiting = false;
     m_figures = figures;
     if (!g_bLevel2Login)
         m_status.SetText(text::Format(

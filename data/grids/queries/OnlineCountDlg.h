@@ -4,6 +4,7 @@
 
 #include "data/controls/ColorLabel.h"
 #include "data/grids/queries/FigureListCtrl.h"
+#include "data/pages/unit/LostWindowReplies.h"
 #include "data/quote/ReplyRecords.h"
 #include "platform/ui/Dialog.h"
 
@@ -24,7 +25,7 @@ public:
 
 private:
     void Ask();
-    void OnTimer(std::uintptr_t) { Ask(); }
+    void OnTimer(std::uintptr_t);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     void ShowTab();
     void OnTabChanged(NMHDR*, LRESULT*) { ShowTab(); }
@@ -36,4 +37,6 @@ private:
     CColorLabel m_status;
     OnlineFigures m_figures;
     std::uint16_t m_requestId = 0;
+    bool m_isWaiting = true;
+    CLostWindowReplies m_lostReplies;
 };

@@ -21,12 +21,26 @@ public:
     explicit CF10HideWnd(const UnitCreateBlock& block) : CF10TextComponent(0, F10ComponentCategory, nullptr), m_block(block) {}
     ~CF10HideWnd() override { F10ComponentCategory = GetCategory(); }
 
-private:
-    std::uint16_t BeginRequest(RequestTag tag) override
+    bool IsReplyToLast(int number) const { return number == m_number; }
+    bool HasPageBegunAnew() const // it takes no reply to what was asked before
     {
         m_block.Host->SendMessage(WM_SET_REQUEST_VIEW);
-        g_nRequestTag = PackReplyTag(m_block.UnitId, tag);
-        return g_nRequestId;
+        return g_nRequestId != m_pageId;
+    }
+
+private:
+    // The units of a page share one request id, so the requests of this one are told apart by their number.
+    void BeginRequest(RequestTag) override
+    {
+        constexpr int mostNumbers = 255;
+        m_number = m_number % mostNumbers + 1;
+        RepeatRequest();
+    }
+    void RepeatRequest() override
+    {
+        m_block.Host->SendMessage(WM_SET_REQUEST_VIEW);
+        m_pageId = g_nRequestId;
+        g_nRequestTag = PackReplyTag(m_block.UnitId, m_number);
     }
 
     ButtonRows MeasureButtons(int clientWidth) const override
@@ -44,6 +58,8 @@ private:
     }
 
     const UnitCreateBlock& m_block;
+    int m_number = 0;
+    std::uint16_t m_pageId = 0;
 };
 
 class CF10Adapter : public CComponentAdapter
@@ -64,11 +80,18 @@ public:
 
     void Arrange(int width, int height) override { m_window.MoveWindow(0, 0, width, height); }
     void SetStock(const CodeRecord& code) override { Show(CodeOf(code)); }
-    void OnReply(WPARAM number, LPARAM channel) override { m_window.OnReply(static_cast<int>(number), static_cast<int>(channel)); }
-
-    int ProcessMsg(std::uint32_t message, WPARAM, LPARAM) override
+    void OnReply(WPARAM number, LPARAM) override
     {
-        if (m_window.m_hWnd && (message == WM_PAGE_PREPARE_PRINT || message == WM_UNIT_REPAINTALL))
+        if (m_window.IsReplyToLast(static_cast<int>(number)))
+            m_window.OnReply();
+    }
+    bool IsLoading() const override { return m_window.IsWaiting(); }
+
+    int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM) override
+    {
+        if (message == WM_UNIT_RELOAD || (message == WM_PAINT && wParam == 1 && m_window.HasPageBegunAnew()))
+            m_window.AskAgain();
+        else if (m_window.m_hWnd && (message == WM_PAGE_PREPARE_PRINT || message == WM_UNIT_REPAINTALL))
             m_window.ApplyLook();
         else if (m_window.m_hWnd && message == WM_PAGE_RELOAD)
             m_window.Reload();

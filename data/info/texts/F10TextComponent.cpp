@@ -5,7 +5,7 @@
 #include "data/ids/Messages.h"
 #include "data/ids/TextCommands.h"
 #include "data/pages/CodeMarks.h"
-#include "data/quote/DialogRequests.h"
+#include "data/quote/QuoteProtocol.h"
 #include "data/store/LinkState.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
@@ -20,8 +20,6 @@ namespace
 {
 
 constexpr size_t longestText = 128 * wire::CompanyTextPiece; // whatever length a host announces
-constexpr int waitingTimer = 1;
-constexpr unsigned waitingPeriod = 5000, busyPeriod = 300;
 constexpr int textLeft = 16, textTop = 60, lineAboveText = 7;
 constexpr int tabLeft = 8, tabTop = 4, tabHeight = 21, noticeHeight = 28;
 
@@ -104,7 +102,6 @@ void CF10TextComponent::ShowInstrument(const ShellCode& code)
     if (m_hasStrip) {
         Ask(CategoriesTag);
     } else {
-        m_awaited = 0;
         m_wanted.reset();
         if (record && !IsOnline())
             m_text.ShowText(IsExtended() ? "扩展行情未连接,无法获取该品种的资料." : "行情未连接,无法获取该品种的资料.");
@@ -113,18 +110,24 @@ void CF10TextComponent::ShowInstrument(const ShellCode& code)
     OnLoaded(record);
 }
 
-// The units of a page share one request id, so late replies carry the same id as the wanted one. Counting tells them apart: the last
-// reply is the wanted one.
 void CF10TextComponent::Ask(RequestTag tag)
 {
-    const std::uint16_t id = BeginRequest(tag);
-    if (std::exchange(m_requestId, id) != id)
-        m_awaited = 0;
+    BeginRequest(tag);
     m_wanted = tag;
-    ++m_awaited;
-    const bool isSent = tag == CategoriesTag ? RequestCategories() : RequestText();
-    m_lostReplies.Asked(isSent);
-    SetTimer(waitingTimer, isSent ? waitingPeriod : busyPeriod);
+    Send();
+}
+
+void CF10TextComponent::Send()
+{
+    m_lostReplies.Asked(*this, IsOnline() && (m_wanted == CategoriesTag ? RequestCategories() : RequestText()));
+}
+
+void CF10TextComponent::AskAgain()
+{
+    if (!m_wanted)
+        return;
+    RepeatRequest();
+    Send();
 }
 
 bool CF10TextComponent::RequestCategories()
@@ -145,19 +148,13 @@ bool CF10TextComponent::RequestText()
 
 void CF10TextComponent::OnTimer(std::uintptr_t)
 {
-    if (!m_wanted)
-        KillTimer(waitingTimer);
-    if (!m_lostReplies.IsLost(m_wanted && IsOnline(), IsExtended() ? 1 : 0))
-        return;
-    --m_awaited;
-    Ask(*m_wanted);
+    if (m_lostReplies.IsLost(*this, IsWaiting(), IsExtended() ? 1 : 0))
+        AskAgain();
 }
 
-void CF10TextComponent::OnReply(int tag, int channel)
+void CF10TextComponent::OnReply()
 {
-    if (m_awaited == 0 || !IsReplyTo(m_requestId, channel) || --m_awaited > 0)
-        return;
-    m_wanted.reset();
+    const std::optional<RequestTag> tag = std::exchange(m_wanted, {});
     if (tag == CategoriesTag)
         TakeCategories();
     else if (tag == TextTag && !m_categories.empty())

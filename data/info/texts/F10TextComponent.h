@@ -6,7 +6,7 @@
 #include "data/controls/FlatButtons.h"
 #include "data/info/texts/ReaderEdit.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/unit/LostReplies.h"
+#include "data/pages/unit/LostWindowReplies.h"
 #include "data/quote/ReplyRecords.h"
 
 #include <array>
@@ -26,7 +26,9 @@ public:
     bool Create(CWnd* parent);
     void ShowInstrument(const ShellCode& code); // from the source that was chosen last
     void Reload() { ShowInstrument(ShellCode(m_code)); }
-    void OnReply(int tag, int channel);
+    void OnReply();  // to the last request
+    void AskAgain(); // the page or the link has dropped what was asked
+    bool IsWaiting() const { return m_wanted.has_value(); }
     void ApplyLook();
 
     int GetCurrentCodeIndex() const;
@@ -48,7 +50,8 @@ protected:
         int left;  // no row begins before this
         int shift; // from the middle
     };
-    virtual std::uint16_t BeginRequest(RequestTag tag) = 0; // its id
+    virtual void BeginRequest(RequestTag tag) = 0; // replies to all before it no longer count
+    virtual void RepeatRequest() = 0;              // whichever reply comes first is the answer
     virtual ButtonRows MeasureButtons(int clientWidth) const = 0;
     virtual void OnLoaded(const CodeRecord*) {}                // null: there is no such instrument
     virtual std::string GetClosingLines() const { return {}; } // below a text that is complete
@@ -69,6 +72,7 @@ protected:
 private:
     bool IsOnline() const;
     void Ask(RequestTag tag);
+    void Send();
     bool RequestCategories(); // false: nothing was sent
     bool RequestText();
     void OnTimer(std::uintptr_t);
@@ -99,10 +103,8 @@ private:
     ShellCode m_code { "", 0 };
     bool m_hasStrip = false; // the host is asked
 
-    std::uint16_t m_requestId = 0;
-    int m_awaited = 0; // replies that will carry this id; only the last is wanted
     std::optional<RequestTag> m_wanted;
-    CLostReplies m_lostReplies;
+    CLostWindowReplies m_lostReplies;
     bool m_areCategoriesReady = false;
     std::vector<F10CategoryEntry> m_categories; // a copy: others ask for other instruments
     int m_category;

@@ -29,8 +29,6 @@ enum RequestTag { NoTag = 0, NoticeChunkTag = 102, NoticeInfoTag = 103, TitlesTa
 enum Icon { CategoryIcon = 772, TitleIcon = 598 };
 enum Image { CategoryImage, TitleImage };
 
-constexpr int waitingTimer = 1;
-constexpr unsigned waitingPeriod = 5000, busyPeriod = 300;
 constexpr int mostTitles = 256;
 constexpr size_t longestText = 10 * 1024 * 1024;
 constexpr size_t mostHarbourLines = 100, longestHarbourLine = 255;
@@ -217,6 +215,11 @@ void CNewsView::Ask(int tag)
 {
     BeginRequest(tag);
     m_awaited = IsOnline() ? tag : NoTag;
+    Send();
+}
+
+void CNewsView::Send()
+{
     const auto received = static_cast<std::uint32_t>(m_received.size());
     int isSent = 0;
     switch (m_awaited) {
@@ -227,24 +230,22 @@ void CNewsView::Ask(int tag)
     case HarbourTextTag: isSent = g_quoteProtocol->RequestFileChunk(m_harbourFile, received); break;
     default: break;
     }
-    m_lostReplies.Asked(isSent != 0);
-    SetTimer(waitingTimer, isSent ? waitingPeriod : busyPeriod);
+    m_lostReplies.Asked(*this, isSent != 0);
 }
 
 void CNewsView::OnTimer(std::uintptr_t)
 {
-    if (m_awaited == NoTag)
-        KillTimer(waitingTimer);
-    else if (m_lostReplies.IsLost(IsOnline(), 0))
-        Ask(m_awaited);
+    if (!m_lostReplies.IsLost(*this, m_awaited != NoTag, 0))
+        return;
+    RepeatRequest();
+    Send();
 }
 
 LRESULT CNewsView::OnReply(WPARAM channel, LPARAM)
 {
     if (channel != 0 || !IsWantedReply(0))
         return 0;
-    m_awaited = NoTag;
-    switch (g_replies[0].header.routingTag) {
+    switch (std::exchange(m_awaited, NoTag)) { // a request that was repeated may be answered twice
     case TitlesTag: TakeTitles(); break;
     case NoticeInfoTag: TakeNoticeInfo(); break;
     case NoticeChunkTag: TakeNoticeChunk(); break;

@@ -5,7 +5,7 @@
 
 #include "data/info/texts/ReaderEdit.h"
 #include "data/info/texts/TextPage.h"
-#include "data/pages/unit/LostReplies.h"
+#include "data/pages/unit/LostWindowReplies.h"
 #include "platform/ui/Lists.h"
 
 #include <map>
@@ -39,6 +39,7 @@ private:
     void ReadCachedTitles();
 
     void Ask(int tag); // for the next part of what the tag names
+    void Send();
     void OnTimer(std::uintptr_t);
 
     // Notices
@@ -74,7 +75,7 @@ private:
     int m_category = -1;
     int m_item = -1;
     int m_awaited = 0; // the tag of the reply
-    CLostReplies m_lostReplies;
+    CLostWindowReplies m_lostReplies;
     std::string m_received; // of the text or file that is on its way
 
     std::string m_harbourFile;

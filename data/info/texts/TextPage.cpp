@@ -17,11 +17,13 @@ void CTextPage::OnActivateView(bool activate, CView*, CView*)
 
 bool CTextPage::OffersKeys(const MSG& message) { return OpenKeyGuyOnChar(message, this, m_isWizardOpen); }
 
-std::uint16_t CTextPage::BeginRequest(int tag)
+void CTextPage::BeginRequest(int tag)
 {
-    g_nRequestId = MakeRequestId(&m_requestId, m_kind.requests);
-    g_nRequestTag = static_cast<std::uint16_t>(tag);
-    return g_nRequestId;
+    MakeRequestId(&m_requestId, m_kind.requests);
+    m_requestTag = tag;
+    RepeatRequest();
 }
+
+void CTextPage::RepeatRequest() { RepeatDialogRequest(m_requestId, m_requestTag); }
 
 bool CTextPage::IsWantedReply(int channel) const { return m_requestId != 0 && IsReplyTo(m_requestId, channel); }

@@ -25,11 +25,13 @@ protected:
     explicit CTextPage(const Kind& kind) : m_kind(kind) {}
 
     bool OffersKeys(const MSG& message); // to the keyboard wizard
-    std::uint16_t BeginRequest(int tag); // replies to all before it no longer count
+    void BeginRequest(int tag);          // replies to all before it no longer count
+    void RepeatRequest();                // the last one once more: whichever reply comes first is the answer
     bool IsWantedReply(int channel) const;
 
 private:
     const Kind m_kind;
     std::uint16_t m_requestId = 0;
+    int m_requestTag = 0;
     bool m_isWizardOpen = false;
 };

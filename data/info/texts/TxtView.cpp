@@ -101,7 +101,7 @@ void CTxtView::FindNeighbours()
 LRESULT CTxtView::OnReply(WPARAM channel, LPARAM)
 {
     if (IsWantedReply(static_cast<int>(channel)))
-        m_content.OnReply(g_replies[channel].header.routingTag, static_cast<int>(channel));
+        m_content.OnReply();
     return 0;
 }
 

@@ -38,7 +38,8 @@ private:
         DECLARE_MESSAGE_MAP()
 
     private:
-        std::uint16_t BeginRequest(RequestTag tag) override { return m_page.BeginRequest(tag); }
+        void BeginRequest(RequestTag tag) override { m_page.BeginRequest(tag); }
+        void RepeatRequest() override { m_page.RepeatRequest(); }
         ButtonRows MeasureButtons(int clientWidth) const override;
         void OnLoaded(const CodeRecord* code) override;
         std::string GetClosingLines() const override;

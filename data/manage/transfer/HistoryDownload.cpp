@@ -31,7 +31,7 @@ enum Tag {
 };
 constexpr unsigned WM_GO_ON = 6057;
 
-constexpr int WatchTimer = 1;
+constexpr int WatchTimer = CLostWindowReplies::Timer + 1;
 constexpr unsigned WatchMilliseconds = 100;
 constexpr unsigned SliceMilliseconds = 30; // of work between two looks at the window's messages
 constexpr unsigned PatienceMilliseconds = 60000;
@@ -389,11 +389,12 @@ void CHistoryDownload::GoOn()
         const Sent sent = step.request();
         if (sent == Sent::Refused)
             return; // the timer tries again
-        m_askedAt = GetTickCount();
         m_awaitsReply = sent == Sent::Yes;
-        if (!m_awaitsReply) {
+        if (m_awaitsReply) {
+            m_lostReplies.Asked(*this, true);
+        } else {
             m_steps.pop_front();
-            m_steppedAt = m_askedAt;
+            m_steppedAt = GetTickCount();
         }
     }
 }
@@ -430,19 +431,17 @@ LRESULT CHistoryDownload::OnGoOn(WPARAM, LPARAM)
     return 0;
 }
 
-void CHistoryDownload::OnTimer(std::uintptr_t)
+void CHistoryDownload::OnTimer(std::uintptr_t timer)
 {
     if (!m_isRunning || m_isInStep)
         return;
     const bool needsSecondHost = !m_steps.empty() && m_steps.front().tag == ExtendedBarsTag;
     const bool isLinkLost = !g_state.isDownloading || !g_bHqConnected || (needsSecondHost && !g_bDsConnected);
-    const std::uint64_t now = GetTickCount();
-    if (isLinkLost || now - m_steppedAt > PatienceMilliseconds)
+    if (isLinkLost || GetTickCount() - m_steppedAt > PatienceMilliseconds)
         return End(false);
-    if (m_awaitsReply && now - m_askedAt > CRequestPacing::LostAfter) {
+    if (timer == CLostWindowReplies::Timer && m_lostReplies.IsLost(*this, m_awaitsReply, needsSecondHost ? 1 : 0)) {
         RepeatDialogRequest(m_requestId, m_steps.front().tag);
-        m_steps.front().request();
-        m_askedAt = now;
+        m_lostReplies.Asked(*this, m_steps.front().request() == Sent::Yes);
     }
     GoOn();
 }
@@ -461,6 +460,7 @@ void CHistoryDownload::Stop()
     if (!std::exchange(m_isRunning, false))
         return;
     KillTimer(WatchTimer);
+    KillTimer(CLostWindowReplies::Timer);
     m_steps.clear();
     m_awaitsReply = g_state.isDownloading = false;
 

@@ -3,6 +3,7 @@
 // Fills the local history from the quote hosts: a chain of requests, each sent from the reply to the one before. The index
 // whose file tells how far the history reaches comes last in every pass, so a download that breaks off is simply run again.
 
+#include "data/pages/unit/LostWindowReplies.h"
 #include "data/store/table/StockTable.h"
 #include "platform/ui/Wnd.h"
 
@@ -80,12 +81,12 @@ private:
     void Report(const Progress& progress);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     LRESULT OnGoOn(WPARAM, LPARAM);
-    void OnTimer(std::uintptr_t);
+    void OnTimer(std::uintptr_t timer);
 
     DownloadOrder m_order;
     std::deque<Step> m_steps;
     std::uint16_t m_requestId = 0;
-    std::uint64_t m_askedAt = 0;
+    CLostWindowReplies m_lostReplies;
     std::uint64_t m_steppedAt = 0;
     std::uint64_t m_reportedAt = 0;
     bool m_isRunning = false;

@@ -20,7 +20,7 @@ namespace
 
 enum Control { ProgressBar = 501, StatusLabel = 4830 };
 enum Tag { InformationTag = 126, ChunkTag = 127 };
-constexpr int WatchTimer = 1;
+constexpr int WatchTimer = CLostWindowReplies::Timer + 1;
 constexpr unsigned WatchMilliseconds = 100;
 
 std::string CacheFolder() { return g_strUserPath + "hq_cache\\"; }
@@ -67,19 +67,15 @@ void CUpdateDataDlg::Ask()
 
 int CUpdateDataDlg::GetTag() const { return m_isSizeKnown ? ChunkTag : InformationTag; }
 
-void CUpdateDataDlg::Send()
-{
-    m_isAsked = (m_isSizeKnown ? m_download.RequestChunk() : m_download.RequestInfo()) != 0;
-    m_askedAt = GetTickCount();
-}
+void CUpdateDataDlg::Send() { m_lostReplies.Asked(*this, (m_isSizeKnown ? m_download.RequestChunk() : m_download.RequestInfo()) != 0); }
 
-void CUpdateDataDlg::OnTimer(std::uintptr_t)
+void CUpdateDataDlg::OnTimer(std::uintptr_t timer)
 {
     if (!(GetChannel() ? g_bDsConnected : g_bHqConnected) || g_quoteConnections[GetChannel()]->GetLinkNumber() != m_link)
         return EndDialog(IDCANCEL);
-    if (m_isAsked && GetTickCount() - m_askedAt <= CRequestPacing::LostAfter)
+    if (timer != CLostWindowReplies::Timer || !m_lostReplies.IsLost(*this, true, GetChannel()))
         return;
-    RepeatDialogRequest(m_requestId, GetTag()); // the link was busy, or the host
+    RepeatDialogRequest(m_requestId, GetTag());
     Send();
 }
 

@@ -3,6 +3,7 @@
 // Fetches one file from a quote host, unless the local one is the same.
 
 #include "data/quote/HostFileDownload.h"
+#include "data/pages/unit/LostWindowReplies.h"
 #include "platform/ui/Dialog.h"
 
 struct PendingDownload
@@ -31,16 +32,15 @@ private:
     int GetTag() const;
     void Send();
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
-    void OnTimer(std::uintptr_t);
+    void OnTimer(std::uintptr_t timer);
 
     PendingDownload m_file;
     CHostFileDownload m_download;
     CProgressCtrl m_progress;
     std::uint16_t m_requestId = 0;
     int m_link = 0; // the number of the one that was asked: it may break and be back between two looks of the timer
-    std::uint64_t m_askedAt = 0;
+    CLostWindowReplies m_lostReplies;
     bool m_isSizeKnown = false;
-    bool m_isAsked = false;
 };
 
 bool UpdateDataFile(const PendingDownload& file); // false also without a link, or while another one is on its way

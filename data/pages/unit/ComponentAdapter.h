@@ -36,6 +36,7 @@ public:
     virtual void Arrange(int width, int height);
     virtual void SetStock(const CodeRecord& code);
     virtual void OnReply(WPARAM /* number */, LPARAM /* channel */) {}
+    virtual bool IsLoading() const { return false; }                             // then it also gets WM_PAINT: the page may have begun anew
     virtual int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam); // all other messages of the unit
     void Exit();
 

@@ -106,6 +106,8 @@ int CExternUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         Place();
         return 1;
     case WM_PAINT:
+        if (IsLoading())
+            Adapter->ProcessMsg(message, wParam, lParam);
         if (Opened && !TooSmall && !IsPageEditing())
             return CUnit::ProcessMsg(message, wParam, lParam);
         PaintGround();

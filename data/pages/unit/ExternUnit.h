@@ -3,6 +3,7 @@
 // A unit that shows a component: a window of a function plug-in, of an outside module or of the program itself. The window
 // covers the unit; where there is too little room for it, the unit paints its ground instead.
 
+#include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/ComponentAdapter.h"
 
 // A page whose places the user can change. Meanwhile components keep out of the way of the mouse.
@@ -13,7 +14,7 @@ public:
     virtual bool IsEditing() const = 0;
 };
 
-class CExternUnit : public CUnit
+class CExternUnit : public CUnit, public ChartUnit
 {
 public:
     explicit CExternUnit(const UnitCreateBlock* block); // with the adapter or the plug-in that has the unit's type, or none
@@ -21,6 +22,7 @@ public:
 
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
     void Place();
+    bool IsLoading() const override { return Adapter->IsLoading(); }
 
     void SetParamText(std::string_view text) { Adapter->SetParamText(text); }
     void SetParamNumber(int number) { Adapter->SetParamNumber(number); }

@@ -136,6 +136,7 @@ public:
             unit->ProcessMsg(message, g_replies[wParam].header.routingTag % 256, static_cast<LPARAM>(wParam));
         return CWnd::WindowProc(message, wParam, lParam);
     }
+    void BeginAnew() { m_id = 0; }
     CUnit* unit = nullptr;
 
 private:
@@ -162,6 +163,20 @@ TEST_F(TextPages, TheUnitShowsOnlyWhatWasAskedLast)
         content.SendMessage(WM_COMMAND, CF10TextComponent::FirstCategoryId + category);
     ASSERT_TRUE(shows("董事长"));
     EXPECT_FALSE(Has(content.GetDlgItemText(CF10TextComponent::TextId), "资产负债"));
+
+    // While the user steps on, the page and others in front of it drop what was asked: it is asked for again at once.
+    for (const bool isPageAnew : { true, false }) {
+        host->SetBehaviour({ .delayMilliseconds = 300 });
+        for (const char* code : { "601398", "999999", "600000" })
+            unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex(code, Shanghai)), 0);
+        g_quoteConnections[0]->SetQueueLength(0);
+        EXPECT_TRUE(unit.IsLoading());
+        if (isPageAnew)
+            page.BeginAnew();
+        isPageAnew ? unit.ProcessMsg(WM_PAINT, 1, 0) : unit.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+        host->SetBehaviour({});
+        EXPECT_TRUE(shows("董事长")) << isPageAnew;
+    }
 
     // Without a link the text stays; with the next one the unit asks again.
     host->Stop();
@@ -203,6 +218,24 @@ TEST_F(TextPages, ATextWhoseReplyNeverComesIsAskedForAgain)
             patience))
             << each.lost;
         frame->SendMessage(WM_COMMAND, CommandBack);
+    }
+}
+
+TEST_F(TextPages, ATextThatIsLongOnItsWayShowsAllTheSame)
+{
+    GoOnline();
+    const std::string headline = NewsOf(host->Market().Board()->Day(), 0)[0].title;
+    host->SetBehaviour({ .delayMilliseconds = 300 });
+    for (const auto& [command, text] : { std::pair(CommandBasicData, std::string("最新提示")), { CommandAnnouncements, headline } }) {
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+        CWnd& page = *g_viewList.ActiveView();
+        CWnd* waiting = command == CommandBasicData ? page.GetFirstChild() : &page;
+        const auto shows = [&] {
+            for (int seconds = 0; seconds <= 20; seconds += 5) // the host takes longer than the page is patient
+                waiting->SendMessage(WM_TIMER, CLostWindowReplies::Timer);
+            return Has(Shown(), text);
+        };
+        EXPECT_TRUE(robot.WaitUntil(shows, patience)) << text;
     }
 }
 
