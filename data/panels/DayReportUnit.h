@@ -36,5 +36,4 @@ private:
     std::vector<DayRecord> m_bars;
     std::vector<ShareCapital> m_capital; // at each bar
     Blocks m_blocks;
-    bool m_isPending = false;
 };

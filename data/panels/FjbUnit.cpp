@@ -36,7 +36,7 @@ void CFjbUnit::Forget()
 void CFjbUnit::Load(bool mayRequest)
 {
     Forget();
-    if (!CanRequest())
+    if (!CanRequest() || !HasTable())
         return;
     if (Value == 0)
         g_stockTable->GetQuote(Code, &m_quote);
@@ -56,8 +56,7 @@ void CFjbUnit::Load(bool mayRequest)
 
 void CFjbUnit::OnReply(int sub)
 {
-    const bool isOurs = IsExtended ? sub == SecondHost && Value == 0 : sub == MainHost;
-    if (!isOurs)
+    if (!HasTable() || sub != (IsExtended ? SecondHost : MainHost))
         return;
     Load(false);
     m_isAnswered = true;
@@ -127,6 +126,8 @@ void CFjbUnit::AddTrade(int price, int volume, int side)
 void CFjbUnit::PaintSheet(CTextSheet& sheet)
 {
     constexpr int top = 2;
+    if (!HasTable())
+        return DrawUnitNotice(sheet, "该品种无历史分价数据");
     int largest = 1;
     for (const PriceVolumeRow& row : m_rows)
         largest = std::max(largest, row.volume);

@@ -25,6 +25,7 @@ private:
     void OnPush() override;
     void AddTrade(int price, int volume, int side);
 
+    bool HasTable() const { return !IsExtended || Value == 0; } // the second host has none of past days
     int RowCount() const override { return static_cast<int>(m_rows.size()); }
     bool IsSmall() const override;
     void PaintSheet(CTextSheet& sheet) override;
@@ -32,8 +33,6 @@ private:
     void PaintRow(CTextSheet& sheet, int x, int y, int width, const PriceVolumeRow& row, int largest) const;
 
     std::vector<PriceVolumeRow> m_rows;
-    bool m_isPending = false;
-    bool m_isAnswered = false;
     QuoteRecord m_quote {};
     double m_volumeBefore = 0; // of the last quote; indexes: amount in hundreds
     float m_priceBefore = 0;

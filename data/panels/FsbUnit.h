@@ -41,6 +41,5 @@ private:
     Minutes m_minutes;
     QuoteRecord m_quote {};
     DsQuoteExtraRecord m_extra {};
-    bool m_isPending = false;
     bool m_hasData = false;
 };

@@ -23,6 +23,15 @@ bool CListUnit::OnKey(int key)
     return true;
 }
 
+void CListUnit::OnReplyLost()
+{
+    m_isPending = false;
+    if (m_isAnswered)
+        RequestOlder(); // the list stays
+    else
+        Load(true);
+}
+
 void CListUnit::PageUp()
 {
     if (m_first <= 0) {

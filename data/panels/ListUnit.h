@@ -34,6 +34,7 @@ protected:
     virtual bool ShadesOldRows() const { return false; } // the ground shows that the newest row is out of sight
 
     bool OnKey(int key) override;
+    void OnReplyLost() override;
     void PaintGround(CDC& dc) override;
 
     bool IsAtEnd() const { return m_last >= RowCount() - 1; }
@@ -46,6 +47,9 @@ protected:
     Blocks PaintPageFrame(CTextSheet& sheet, std::string_view title, int narrowestBlock) const;
     Blocks OneColumn(int top, int rowHeight = listRowHeight) const { return { 1, LocalRect.Width(), top, rowHeight }; }
     void ForShownRows(const Blocks& blocks, const std::function<void(int index, const CRect& place)>& paint);
+
+    bool m_isAnswered = false; // the list stands; later replies add to it
+    bool m_isPending = false;
 
 private:
     void PageUp();

@@ -55,7 +55,7 @@ void CMmpUnit::Forget()
 {
     m_records.clear();
     m_merged = m_overlap = 0;
-    m_isLive = m_isPending = m_isExhausted = false;
+    m_isAnswered = m_isPending = m_isExhausted = false;
     ShowEnd();
 }
 
@@ -73,7 +73,7 @@ bool CMmpUnit::RequestOlder()
 {
     const bool isInReach = RowCount() + m_merged <= UINT16_MAX;
     const int count = std::clamp(GetLastShown() - GetFirstShown() + 1, pageRecords, mostOfReply);
-    return m_isLive && !m_isPending && !m_isExhausted && isInReach && RequestPage(Value ? OlderOfPastDay : OlderOfToday, count);
+    return m_isAnswered && !m_isPending && !m_isExhausted && isInReach && RequestPage(Value ? OlderOfPastDay : OlderOfToday, count);
 }
 
 bool CMmpUnit::RequestPage(int sub, int count)
@@ -88,18 +88,9 @@ bool CMmpUnit::RequestPage(int sub, int count)
     return m_isPending;
 }
 
-void CMmpUnit::OnReplyLost()
-{
-    m_isPending = false;
-    if (m_isLive)
-        RequestOlder(); // the list stays
-    else
-        Load(true);
-}
-
 void CMmpUnit::OnReply(int sub)
 {
-    if (!HasRecords() || sub > OlderOfPastDay || (sub != FirstPage && !m_isLive))
+    if (!HasRecords() || sub > OlderOfPastDay || (sub != FirstPage && !m_isAnswered))
         return; // not asked for since the last load
     QuoteRecord quote {};
     g_stockTable->GetQuote(Code, &quote);
@@ -111,7 +102,7 @@ void CMmpUnit::OnReply(int sub)
         Forget();
         m_lastVolume = quote.volume;
     }
-    m_isLive = true;
+    m_isAnswered = true;
     m_isPending = false;
     m_isExhausted = count <= m_overlap;
     page.resize(static_cast<size_t>(count));
@@ -131,7 +122,7 @@ void CMmpUnit::OnPush()
     QuoteRecord quote {};
     g_stockTable->GetQuote(Code, &quote);
     m_lastVolume = std::min<int>(m_lastVolume, +quote.volume); // a new day counts from its start
-    if (Value != 0 || !m_isLive || quote.volume == m_lastVolume)
+    if (Value != 0 || !m_isAnswered || quote.volume == m_lastVolume)
         return;
     BidAskDetailRecord record { .minute = static_cast<std::uint16_t>(GetMinuteOfDay()),
         .price = quote.last,

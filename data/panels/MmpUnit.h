@@ -13,7 +13,7 @@ class CMmpUnit : public CListUnit
 {
 public:
     using CListUnit::CListUnit;
-    bool IsLoading() const override { return m_isPending && !m_isLive; }
+    bool IsLoading() const override { return m_isPending && !m_isAnswered; }
 
     std::span<const BidAskDetailRecord> GetRecords() const { return m_records; } // the oldest first
 
@@ -24,7 +24,6 @@ private:
     bool RequestPage(int sub, int count);
     void OnReply(int sub) override;
     bool IsWaiting() const override { return m_isPending; } // also for older ones
-    void OnReplyLost() override;
     void OnPush() override;
     bool OnKey(int key) override;
 
@@ -38,10 +37,8 @@ private:
 
     std::vector<BidAskDetailRecord> m_records;
     float m_previousClose = 0;
-    int m_lastVolume = 0; // of the day, at the last record
-    int m_merged = 0;     // how many more trades the host counts: a push can stand for several
-    int m_overlap = 0;    // of the page that was asked for
-    bool m_isLive = false;
-    bool m_isPending = false;
+    int m_lastVolume = 0;       // of the day, at the last record
+    int m_merged = 0;           // how many more trades the host counts: a push can stand for several
+    int m_overlap = 0;          // of the page that was asked for
     bool m_isExhausted = false; // the host has no older ones
 };

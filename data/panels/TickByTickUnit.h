@@ -52,8 +52,6 @@ private:
     std::uint32_t m_start = 0, m_nextStart = 0; // what is held, as the host counts
     std::uint32_t m_hostTotal = 0;
     std::uint16_t m_requestId = 0; // of the page, when it was asked last
-    bool m_isAnswered = false;
-    bool m_isPending = false;
-    bool m_isExhausted = false; // the host has no older ones
-    bool m_wantsOlder = false;  // the key came while a poll was under way
+    bool m_isExhausted = false;    // the host has no older ones
+    bool m_wantsOlder = false;     // the key came while a poll was under way
 };

@@ -202,15 +202,6 @@ bool CTickUnit::RequestOlder()
     return isSent != 0;
 }
 
-void CTickUnit::OnReplyLost()
-{
-    m_isPending = false;
-    if (m_isAnswered)
-        RequestOlder(); // the list stays
-    else
-        Load(true);
-}
-
 void CTickUnit::OnReply(int sub)
 {
     if (sub < FirstPage || sub > QuoteOfNow)

@@ -49,7 +49,6 @@ private:
     int DecodeTicks(std::span<TickRecord> ticks, bool isPast);
     bool RequestOlder() override;
     void OnReply(int sub) override;
-    void OnReplyLost() override;
     void AddOlder(bool isPast);
     void OnPush() override;
     void ContinueExport();
@@ -88,8 +87,6 @@ private:
     int m_syncMinute = -1; // older trades are under way for it
 
     bool m_isReplay = false;
-    bool m_isAnswered = false;
-    bool m_isPending = false;
     bool m_isExhausted = false; // the host has no older ones
 
     QuoteRecord m_quote {}; // as of the newest trade

@@ -202,6 +202,16 @@ TEST_F(SideUnits, APriceTableThatComesBeforeTheQuoteCountsNothingTwice)
     EXPECT_EQ(VolumeOf(table.GetRows()), std::int64_t { QuoteOf(table).volume });
 }
 
+TEST_F(SideUnits, APriceTableThatNoHostHasSaysSoAndAsksNothing)
+{
+    auto& table = page.Add<CFjbUnit>(FJB_UNIT, { 0, 0, 188, 200 }, FJB_SMALL);
+    page.Show("IFL0", 47);
+    table.ProcessMsg(WM_UNIT_SETVALUE, 20261224, 0);
+    table.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    EXPECT_FALSE(table.IsLoading());
+    EXPECT_EQ(Shown(table), "\n该品种无历史分价数据\n");
+}
+
 TEST_F(SideUnits, MinutesAddUpToTheQuoteAndFollowTheClock)
 {
     auto& table = page.Add<CFsbUnit>(FSB_UNIT, { 0, 0, 800, 400 }, FSB_BIG);
