@@ -54,6 +54,10 @@ constexpr char linkBroke[] = "连接被断开!";
 constexpr char wrongTables[] = "商品信息有问题!";
 constexpr char cannotStore[] = "数据存盘失败!";
 
+// What is typed while the dialog connects by itself was meant for the page; once it waits for the user it takes the keys.
+bool g_waitsForUser = false;
+bool IsOwnKey(int key, bool) { return g_waitsForUser || key == VK_ESCAPE; }
+
 struct BaseFileEntry
 {
     const char* title;
@@ -105,8 +109,9 @@ bool CExtHostConnectDlg::OnInitDialog()
     SetWindowText("连接" + name + "主站");
     SetStatusText("欢迎使用" + name + "系统.");
     GetDlgItem(IDOK)->SetFocus();
+    g_waitsForUser = false;
     if (autoConnect)
-        m_pageKeys.emplace(m_hWnd);
+        m_pageKeys.emplace(m_hWnd, IsOwnKey);
     return false;
 }
 
@@ -137,6 +142,8 @@ void CExtHostConnectDlg::OnLink(NMHDR* notice, LRESULT*) { OpenRichEditLink(*rei
 void CExtHostConnectDlg::OnSettings()
 {
     isUnattended = false; // somebody is there after all
+    if (m_pageKeys)
+        m_pageKeys->Forget();
     WaitForUser();
     Stop("通讯设置,就绪.");
     CCommSettingsDlg(this).DoModal();
@@ -392,12 +399,7 @@ void CExtHostConnectDlg::AskRetry()
     }
 }
 
-void CExtHostConnectDlg::WaitForUser()
-{
-    if (m_pageKeys)
-        m_pageKeys->Forget();
-    m_pageKeys.reset();
-}
+void CExtHostConnectDlg::WaitForUser() { g_waitsForUser = true; }
 
 void CExtHostConnectDlg::OnCancel()
 {

@@ -304,9 +304,15 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event)
 // What an input method hands over is typed text like any other.
 bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
 {
-    const CWnd::Window* window = CWnd::Window::Of(receiver);
+    const bool isTypedAnew = std::exchange(g_isTypedAnew, false);
+    CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window || event->commitString().isEmpty())
         return false;
+    if (!isTypedAnew && IsForLater(window->TopLevel()->handle, 0)) {
+        g_keysForLater.emplace_back(event->clone());
+        event->accept();
+        return true;
+    }
     const HWND handle = window->handle;
     const QPointer<QObject> still = receiver;
     const QString committed = event->commitString();

@@ -251,7 +251,7 @@ TEST_F(ExtHostConnect, KeysTypedWhileItConnectsByItselfReachThePage)
     SetHosts(DsHosts, { deadPort });
     EXPECT_EQ(connect(), IDCANCEL);
     robot.Rest();
-    EXPECT_EQ(edit.GetWindowText(), "600000") << "by then the keys were for the dialog";
+    EXPECT_EQ(edit.GetWindowText(), "600000600000") << "they follow once the user has closed it";
 }
 
 } // namespace

@@ -311,7 +311,7 @@ TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
         busy.onInit = [&] {
             later.emplace(busy.m_hWnd);
             robot.Later([&] {
-                robot.Type("600\n");
+                robot.Type("60浦发\n"); // some of it with an input method
                 EXPECT_TRUE(IsWindow(busy.m_hWnd)) << "Return was not for its button";
                 robot.Key(VK_ESCAPE);
             });
@@ -319,8 +319,8 @@ TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
         EXPECT_EQ(busy.DoModal(), IDCANCEL);
     }
     robot.Type("12\n"); // comes after what still waits
-    EXPECT_TRUE(robot.WaitUntil([&] { return page.typed.size() >= 5; }));
-    EXPECT_EQ(page.typed, "60012");
+    EXPECT_TRUE(robot.WaitUntil([&] { return page.typed.size() >= 8; }));
+    EXPECT_EQ(page.typed, "60浦发12");
 }
 
 TEST(MessageBox, AnswersAWorkerToo)
