@@ -54,6 +54,7 @@
 #include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Programs.h"
+#include "platform/base/ReplacedProgram.h"
 #include "platform/base/Text.h"
 #include "platform/ui/KeyGuard.h"
 #include "platform/ui/ProgramIcon.h"
@@ -83,6 +84,16 @@ std::string ProgramName()
 {
     std::error_code failure;
     return text::FromUtf8(std::filesystem::read_symlink("/proc/self/exe", failure).filename().native());
+}
+
+// One refused library may mean several: the user reads it once.
+void AskToStartAnew()
+{
+    static bool isAsking = false;
+    if (std::exchange(isAsking, true))
+        return;
+    ShowMessageBox(0, "程序文件已经升级,请重新启动程序后再使用此功能!", MB_ICONINFORMATION);
+    isAsking = false;
 }
 
 // A chart notes its zoom for the next one when it closes. A program that is killed closes no charts, so they do it now.
@@ -155,6 +166,7 @@ bool CTerminalApp::Start()
         return false;
     };
     ConnectServices();
+    modules::TellOfRefusal([] { LinkWindows().RunLater(AskToStartAnew); });
     SetHostToday(clocks::Today());
     ReadSettingsFiles();
     UseColorScheme(g_schemes[g_settings.colorScheme]);

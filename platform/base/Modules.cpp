@@ -2,12 +2,14 @@
 
 #include "platform/base/Files.h"
 #include "platform/base/ModuleStrings.h"
+#include "platform/base/ReplacedProgram.h"
 #include "platform/base/Text.h"
 
 #include <dlfcn.h>
 
 #include <cstdio>
 #include <algorithm>
+#include <fstream>
 #include <map>
 #include <utility>
 #include <mutex>
@@ -59,6 +61,12 @@ std::string ShortName(std::string_view name)
     return lower;
 }
 
+std::function<void()>& Tell()
+{
+    static std::function<void()> tell;
+    return tell;
+}
+
 // Where the layer itself lies, and with it the libraries that came with the program.
 std::string LayerFolder()
 {
@@ -80,6 +88,11 @@ void* OpenLibrary(std::string_view name, const std::string& shortName)
         for (const std::string& file : { folder + shortName + ".so", folder + "lib" + shortName + ".so", folder + shortName + ".dll" }) {
             if (folder.empty() || !files::Exists(file))
                 continue;
+            if (IsReplaced(files::NativePath(own).string())) {
+                if (Tell())
+                    Tell()();
+                return nullptr;
+            }
             // Its code stays in memory for good: window classes, templates and icons that it registered point into it.
             if (void* library = dlopen(files::NativePath(file).c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE))
                 return library;
@@ -108,6 +121,21 @@ Module* Known(HMODULE handle)
 }
 
 } // namespace
+
+bool IsReplaced(const std::string& folder)
+{
+    constexpr size_t executable = 3; // of the access rights behind the addresses
+    std::ifstream mapped("/proc/self/maps");
+    for (std::string line; std::getline(mapped, line);) {
+        const size_t rights = line.find(' '), path = line.find('/');
+        if (path != std::string::npos && line[rights + executable] == 'x' && line.ends_with(" (deleted)")
+            && std::string_view(line).substr(path).starts_with(folder))
+            return true;
+    }
+    return false;
+}
+
+void TellOfRefusal(std::function<void()> tell) { Tell() = std::move(tell); }
 
 CRegistration::CRegistration(std::string_view module, std::initializer_list<Entry> entries)
 {

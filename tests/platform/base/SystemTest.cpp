@@ -3,6 +3,7 @@
 #include "platform/base/Modules.h"
 #include "platform/base/Programs.h"
 #include "platform/base/Registry.h"
+#include "platform/base/ReplacedProgram.h"
 #include "platform/base/Secrets.h"
 #include "platform/base/Text.h"
 #include "tests/TemporaryFolder.h"
@@ -110,6 +111,12 @@ TEST(Modules, AreFoundByName)
     EXPECT_TRUE(GetProcAddress(loaded, "zlibVersion"));
     EXPECT_TRUE(FreeLibrary(loaded));
     EXPECT_FALSE(GetProcAddress(loaded, "zlibVersion"));
+
+    // An update takes its place, while its code stays in memory.
+    EXPECT_FALSE(modules::IsReplaced(folder.Native()));
+    std::filesystem::copy_file(library, folder.Native() / "new");
+    std::filesystem::rename(folder.Native() / "new", folder.Native() / "libpacked.so");
+    EXPECT_TRUE(modules::IsReplaced(folder.Native()));
 }
 
 TEST(Clock, StandsStillForATest)
