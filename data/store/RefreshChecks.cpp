@@ -41,9 +41,11 @@ struct RefreshStamp
 static RefreshStamp s_quotes;
 static RefreshStamp s_extendedQuotes; // a refresh without them must not stand for one with them
 static RefreshStamp s_statistics;
+static RefreshStamp s_queuedQuotes; // who waits for fresh ones can't build on a refresh that is still under way
 
 void ResetRefreshStamps()
 {
+    s_queuedQuotes = {};
     s_quotes = {};
     s_extendedQuotes = {};
     s_statistics = {};
@@ -78,6 +80,7 @@ bool RefreshAllQuotesIfDue(int seconds, bool withExtended)
     if (!g_bHqConnected || !IsShown() || !(reachesExtended ? s_extendedQuotes : s_quotes).IsDue(seconds, withExtended))
         return false;
     s_quotes.Set();
+    s_queuedQuotes.Set();
     if (reachesExtended)
         s_extendedQuotes.Set();
     Send(AllIndexes(withExtended), WM_COMMAND, { CommandRefreshQuotes });
@@ -103,10 +106,10 @@ bool RefreshAllStatistics()
 
 bool QueueAllQuotesRequestIfDue(int seconds, HWND requester, LPARAM first, LPARAM second)
 {
-    if (!g_bHqConnected || !g_shell.queueRefresh || !s_quotes.IsDue(seconds)
+    if (!g_bHqConnected || !g_shell.queueRefresh || !s_queuedQuotes.IsDue(seconds)
         || !g_shell.queueRefresh(0, requester, AllIndexes(false), first, second))
         return false;
-    s_quotes.Set();
+    s_queuedQuotes.Set();
     return true;
 }
 

@@ -89,4 +89,10 @@ TEST(RefreshChecks, ARefusedRequestIsTriedAgain)
     EXPECT_TRUE(QueueAllStatisticsRequestIfDue(60, 0, 0, 0));
     EXPECT_FALSE(QueueAllStatisticsRequestIfDue(60, 0, 0, 0));
     EXPECT_TRUE(QueueAllQuotesRequestIfDue(60, 0, 0, 0));
+
+    // They may take a minute: a screening that begins meanwhile waits for its own.
+    g_shell.isFrameShown = [] { return true; };
+    g_shell.sendToFrame = [](std::uint32_t, WPARAM, LPARAM) { return LRESULT(0); };
+    EXPECT_TRUE(RefreshAllQuotesIfDue(60));
+    EXPECT_FALSE(QueueAllQuotesRequestIfDue(60, 0, 0, 0));
 }
