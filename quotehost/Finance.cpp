@@ -11,19 +11,13 @@ using enum InstrumentKind;
 
 bool Reports(const Instrument& it) { return it.market <= 1 && (it.kind == Share || it.kind == ForeignShare || it.kind == TransferShare); }
 
-// The made-up prices of a warrant and its share drift apart, so the terms are fitted to the day: it costs a little more than
-// it is worth. Exercise price and ratio stand in two columns that a warrant has no other use for.
+// Exercise price and ratio stand in two columns that a warrant has no other use for.
 void SetWarrantTerms(CompanyFigures& entry, const CMarket& market, const Instrument& warrant, const DayBar& bar)
 {
-    constexpr double premium = 0.15;
     constexpr float thousandsPerUnit = 10; // the ratio's column holds thousands, and is read in units of 10,000
-    const auto inHundredths = [](double value) { return static_cast<float>(std::ceil(value * 100) / 100); };
-    const Instrument& share = market.All()[static_cast<size_t>(warrant.underlying)];
-    const double sharePrice = static_cast<double>(market.HistoryOf(share, bar.day).bars.back().reference) / share.divisor;
-    const double price = static_cast<double>(bar.reference) / warrant.divisor;
-    const double strike = sharePrice * warrant.strike / share.basePrice;
-    entry.figures[NetAssetsPerShare] = inHundredths(strike);
-    entry.figures[IntangibleAssets] = inHundredths(price / (sharePrice * (1 + premium) - strike)) * thousandsPerUnit;
+    const WarrantTerms terms = market.TermsOf(warrant, bar.day);
+    entry.figures[NetAssetsPerShare] = static_cast<float>(std::round(terms.strike * 1000) / 1000);
+    entry.figures[IntangibleAssets] = static_cast<float>(std::round(terms.ratio * 1000) / 1000) * thousandsPerUnit;
 }
 
 // What a unit was worth yesterday, as its quote tells it.

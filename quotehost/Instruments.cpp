@@ -203,7 +203,14 @@ private:
         it.volatility = 0.03;
         it.beta = 2;
         it.turnover = chance.Between(0.2, 0.9);
-        ChooseListing(it, chance, 0);
+        ListInYearBefore(it);
+    }
+
+    // Warrants live for two years.
+    void ListInYearBefore(Instrument& it) const
+    {
+        it.listedDay = std::max(Calendar().DayOf((m_date / 10000 - 1) * 10000 + 620), 0);
+        it.listingDate = Calendar().DateOf(it.listedDay);
     }
 
     void MakeBond(Instrument& it, int position, CChance& chance)
@@ -305,7 +312,7 @@ private:
             add(HongKongMainBoard, i, 30);
         for (int i = 8001; i <= 8030; ++i)
             add(HongKongGrowthBoard, i, 10);
-        // Warrants live for two years. Each year has codes of its own.
+        // Each year has codes of its own.
         constexpr int firstOfYear = 400, years = 40, usualYear = 2026;
         const int year = m_date / 10000;
         const int ofIndex = m_isSmall ? 2 : 6;
@@ -313,15 +320,15 @@ private:
         for (int i = 0; i < (m_isSmall ? 4 : 40); ++i) {
             auto& it = Add(HongKongWarrantMarket, text::Format("%05d", firstCode + i * 7),
                 i < ofIndex ? text::Format("恒指认购%02d", i + 1) : m_names.Place() + "认购", HongKongWarrant, 3);
-            if (it.seed % 4 == 0)
+            it.isPut = it.seed % 4 == 0;
+            if (it.isPut)
                 it.name = text::Replace(it.name, "认购", "认沽");
             it.classNumber = HongKongClass;
             it.timeRecord = TimeHongKong;
             it.lotSize = 10000;
             it.totalShares = it.floatShares = 50000;
             it.turnover = 0.1;
-            it.listedDay = std::max(Calendar().DayOf((year - 1) * 10000 + 620), 0);
-            it.listingDate = Calendar().DateOf(it.listedDay);
+            ListInYearBefore(it);
         }
     }
 
@@ -434,7 +441,6 @@ private:
                     shares.push_back(share.number);
             it.underlying = shares[static_cast<size_t>(chance.Below(static_cast<int>(shares.size())))];
             const auto& share = m_all[static_cast<size_t>(it.underlying)];
-            it.strike = std::round(share.basePrice * chance.Between(0.6, 0.95) * 100) / 100;
             it.name = share.name.substr(0, 4) + "CWB1";
         }
     }

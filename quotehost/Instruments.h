@@ -89,8 +89,9 @@ struct Instrument
     int multiplier = 0;
     int underlying = -1; // number of the instrument that a warrant follows
     int aShare = -1;     // of an H share: number of its company's A share
-    double strike = 0;
-    double ratio = 0; // units of the underlying for one warrant of Hong Kong
+    bool isPut = false;  // a warrant to sell
+    double strike = 0;   // on the day of its listing
+    double ratio = 0;    // units of the underlying for one warrant, on that day
     ContractSeries series = ContractSeries::Index;
     int limit = 0;        // of a day's change, per cent
     int countedSides = 1; // commodity futures count the buyer and the seller in volume and open interest
@@ -100,6 +101,7 @@ struct Instrument
     bool IsExtended() const { return market > 1; }
     bool IsIndex() const { return kind == InstrumentKind::Index; }
     bool IsHongKong() const { return kind == InstrumentKind::HongKongShare || kind == InstrumentKind::HongKongWarrant; }
+    bool IsWarrant() const { return kind == InstrumentKind::Warrant || kind == InstrumentKind::HongKongWarrant; }
     // Nothing trades: a value is published each evening.
     bool IsOpenFund() const { return kind == InstrumentKind::OpenFund || kind == InstrumentKind::MoneyFund; }
     bool IsTreasury() const { return kind == InstrumentKind::Bond && (code.starts_with('0') || code.starts_with("10")); }

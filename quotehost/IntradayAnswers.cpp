@@ -44,8 +44,8 @@ struct Forces
     std::int64_t buy;
     std::int64_t sell;
 };
-constexpr int QuotedLevels = 5; // terminals count on with those of the quote
-std::vector<Forces> ForcesOf(const HostRequest& request, const DayView& view, size_t count, int levels = QuotedLevels)
+// By the levels of the quote, with which terminals count on, or by all that waits.
+std::vector<Forces> ForcesOf(const HostRequest& request, const DayView& view, size_t count, bool withAll = false)
 {
     std::vector<Forces> forces(count, { 0, 0 });
     const auto& hours = view.day->Path().Hours();
@@ -63,8 +63,11 @@ std::vector<Forces> ForcesOf(const HostRequest& request, const DayView& view, si
     for (size_t i = 0; i < count; ++i) {
         const int second = std::min((hours.StartOf(static_cast<int>(i)) + 1) * 60 - 1, view.second);
         const auto book = view.day->BookAt(second, view.day->At(second));
-        for (int level = 0; level < levels; ++level)
+        constexpr int quotedLevels = 5;
+        for (int level = 0; level < quotedLevels; ++level)
             forces[i].buy += book.bidVolume[level], forces[i].sell += book.askVolume[level];
+        if (withAll)
+            forces[i] = { book.allBids, book.allAsks };
     }
     return forces;
 }
@@ -211,8 +214,8 @@ void AnswerBreadth(HostRequest& request)
 void AnswerBookTotals(HostRequest& request)
 {
     AnswerSeries(request, [&](const DayView& view, std::span<const MinuteBar> minutes) {
-        for (const auto& force : ForcesOf(request, view, minutes.size(), DepthLevels))
-            for (auto total : { std::int64_t(0), force.buy * OrdersBehindBook, std::int64_t(0), force.sell * OrdersBehindBook })
+        for (const auto& force : ForcesOf(request, view, minutes.size(), true))
+            for (auto total : { std::int64_t(0), force.buy, std::int64_t(0), force.sell })
                 request.reply.PutPacked(total);
     });
 }

@@ -9,6 +9,7 @@
 #include "quotehost/Yields.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 
 namespace
@@ -21,15 +22,6 @@ constexpr double MoveAtOpen = 0.35; // the part of the market's move that happen
 
 // Cheap for the small exponents of daily moves.
 double Grow(double x) { return 1 + x * (1 + x * (0.5 + x * (1.0 / 6))); }
-
-// What a warrant of Hong Kong costs. Deep in the money it is what exercising brings; near the strike its time is paid for, too.
-double WorthOf(const Instrument& warrant, double underlyingPrice)
-{
-    constexpr double timeValue = 0.06; // at the strike, as a part of it
-    const bool isPut = text::Find(warrant.name, "认沽") != std::string::npos;
-    const double gain = isPut ? warrant.strike - underlyingPrice : underlyingPrice - warrant.strike, time = timeValue * warrant.strike;
-    return warrant.ratio * (gain + std::hypot(gain, 2 * time)) / 2;
-}
 
 int Steps(double price) { return std::max(1, static_cast<int>(price + 0.5)); }
 
@@ -239,6 +231,25 @@ void CShareWalk::CountTrades(DayBar& bar, double mood, double move)
 
 } // namespace
 
+// With less time value a warrant of Shenzhen or Shanghai would move further than its price limits let it.
+WarrantTerms::WarrantTerms(const Instrument& warrant)
+    : strike(warrant.strike), ratio(warrant.ratio), isPut(warrant.isPut), timeValue(warrant.HasLimits() ? 0.25 : 0.06)
+{}
+
+// Deep in the money it is what exercising brings; near the strike its time is paid for, too.
+double WarrantTerms::WorthAt(double underlyingPrice) const
+{
+    const double gain = isPut ? strike - underlyingPrice : underlyingPrice - strike, time = timeValue * strike;
+    return ratio * (gain + std::hypot(gain, 2 * time)) / 2;
+}
+
+void WarrantTerms::Adjust(const DayBar& yesterday, const DayBar& today)
+{
+    const double change = static_cast<double>(today.reference) / yesterday.close;
+    strike *= change;
+    ratio /= change;
+}
+
 CMarket::CMarket(const MarketSettings& settings) : m_settings(settings)
 {
     if (m_settings.date == 0)
@@ -249,8 +260,8 @@ CMarket::CMarket(const MarketSettings& settings) : m_settings(settings)
     MakeFactors();
     MakeIndexes();
     for (Instrument& it : m_all)
-        if (it.kind == HongKongWarrant)
-            SetTerms(it);
+        if (it.IsWarrant())
+            SetFirstTerms(it);
 }
 
 const Instrument* CMarket::Find(int market, std::string_view code) const
@@ -325,7 +336,7 @@ History CMarket::HistoryOf(const Instrument& it, int lastDay) const
     lastDay = std::min(lastDay, m_calendar.Count() - 1);
     if (it.kind == Future)
         return FollowContract(it, lastDay);
-    if (it.kind == HongKongWarrant)
+    if (it.IsWarrant())
         return FollowUnderlying(it, lastDay);
     if (m_indexSlot[static_cast<size_t>(it.number)] >= 0)
         return WalkIndex(it, lastDay);
@@ -376,15 +387,32 @@ History CMarket::FollowContract(const Instrument& it, int lastDay) const
 }
 
 // The strike lies near the underlying's price of the day on which the warrant was issued.
-void CMarket::SetTerms(Instrument& it) const
+void CMarket::SetFirstTerms(Instrument& it) const
 {
     constexpr double indexStep = 200, indexRatio = 0.001, cheap = 10;
     const Instrument& underlying = m_all[static_cast<size_t>(it.underlying)];
     const double price = static_cast<double>(HistoryOf(underlying, it.listedDay).bars.back().close) / underlying.divisor;
-    const double step = underlying.IsIndex() ? indexStep : price < cheap ? 0.05 : 0.5;
-    it.strike = std::max(1.0, std::round(price * CChance(CChance::Mix(it.seed, "terms")).Between(0.9, 1.1) / step)) * step;
-    it.ratio = underlying.IsIndex() ? indexRatio : price < cheap ? 1 : 0.1;
-    it.basePrice = WorthOf(it, price);
+    CChance chance(CChance::Mix(it.seed, "terms"));
+    if (it.kind == Warrant) {
+        it.strike = std::round(price * chance.Between(0.5, 0.75) * 100) / 100;
+        it.ratio = 1;
+    } else {
+        const double step = underlying.IsIndex() ? indexStep : price < cheap ? 0.05 : 0.5;
+        it.strike = std::max(1.0, std::round(price * chance.Between(0.9, 1.1) / step)) * step;
+        it.ratio = underlying.IsIndex() ? indexRatio : price < cheap ? 1 : 0.1;
+    }
+    it.basePrice = WarrantTerms(it).WorthAt(price);
+}
+
+WarrantTerms CMarket::TermsOf(const Instrument& it, int day) const
+{
+    const std::vector<DayBar> days = HistoryOf(m_all[static_cast<size_t>(it.underlying)], day).bars;
+    WarrantTerms terms(it);
+    for (size_t i = 1; i < days.size(); ++i) {
+        if (days[i].day > it.listedDay)
+            terms.Adjust(days[i - 1], days[i]);
+    }
+    return terms;
 }
 
 // Its own walk tells only how much was traded.
@@ -395,14 +423,23 @@ History CMarket::FollowUnderlying(const Instrument& it, int lastDay) const
         return history;
     const Instrument& underlying = m_all[static_cast<size_t>(it.underlying)];
     const std::vector<DayBar> days = HistoryOf(underlying, lastDay).bars;
-    const auto worth = [&](int steps) { return it.OnTick(WorthOf(it, static_cast<double>(steps) / underlying.divisor) * it.divisor); };
-    int before = 0;
+    WarrantTerms terms(it);
+    int before = 0, top = INT_MAX, bottom = 1;
+    const auto worth = [&](int steps) {
+        return std::clamp(it.OnTick(terms.WorthAt(static_cast<double>(steps) / underlying.divisor) * it.divisor), bottom, top);
+    };
     for (DayBar& bar : history.bars) {
-        const DayBar& day = days[static_cast<size_t>(bar.day - days.front().day)];
-        bar.reference = before ? before : worth(day.reference);
-        bar.open = worth(day.open);
-        bar.close = worth(day.close);
-        std::tie(bar.low, bar.high) = std::minmax(worth(day.high), worth(day.low));
+        const DayBar* day = &days[static_cast<size_t>(bar.day - days.front().day)];
+        if (before)
+            terms.Adjust(day[-1], *day);
+        bar.reference = before ? before : worth(day->reference);
+        if (it.HasLimits()) {
+            top = LimitOf(it, bar.reference, true);
+            bottom = LimitOf(it, bar.reference, false);
+        }
+        bar.open = worth(day->open);
+        bar.close = worth(day->close);
+        std::tie(bar.low, bar.high) = std::minmax(worth(day->high), worth(day->low));
         if (bar.volume < LeastVolumeOfRange)
             bar.open = bar.high = bar.low = bar.close;
         bar.amount = bar.volume * it.StepMoney() * bar.Average();

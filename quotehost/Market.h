@@ -48,6 +48,20 @@ struct CapitalChange
     float values[4];
 };
 
+// What a warrant can be exercised for. Dividends and new shares of the underlying change it.
+struct WarrantTerms
+{
+    explicit WarrantTerms(const Instrument& warrant); // on the day of its listing
+
+    double strike;
+    double ratio; // units of the underlying for one warrant
+    bool isPut;
+    double timeValue; // at the strike, as a part of it
+
+    double WorthAt(double underlyingPrice) const;
+    void Adjust(const DayBar& yesterday, const DayBar& today); // of the underlying
+};
+
 struct History
 {
     std::vector<DayBar> bars; // every trading day since the listing
@@ -85,6 +99,8 @@ public:
     // The same for a day of its history: a share's first one has wider limits.
     static int LimitOn(const Instrument& instrument, const DayBar& bar, bool up);
 
+    WarrantTerms TermsOf(const Instrument& warrant, int day) const;
+
     // The trading day on which open funds paid their one dividend.
     int GetFundPayDay() const;
 
@@ -104,7 +120,7 @@ private:
     History WalkIndex(const Instrument& instrument, int lastDay) const;
     History FollowContract(const Instrument& instrument, int lastDay) const;
     History FollowUnderlying(const Instrument& warrant, int lastDay) const;
-    void SetTerms(Instrument& warrant) const;
+    void SetFirstTerms(Instrument& warrant) const;
 
     MarketSettings m_settings;
     CTradingCalendar m_calendar;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace
 {
@@ -15,6 +16,22 @@ double Drift(std::uint64_t seed, int second, int period)
     const auto valueOf = [&](int turn) { return CChance(CChance::Mix(seed, static_cast<std::uint64_t>(turn))).Unit(); };
     const double from = valueOf(at / period);
     return from + (valueOf(at / period + 1) - from) * (at % period) / period;
+}
+
+constexpr int OrdersBehindBook = 4; // all that waits is so many times what the book shows, if there is room for it
+
+std::int64_t SumOf(const std::uint32_t (&volumes)[DepthLevels]) { return std::accumulate(std::begin(volumes), std::end(volumes), std::int64_t(0)); }
+
+// Further off orders lie as thick as in the book behind its best price, but only up to the price limit.
+std::int64_t WithThoseBehind(const int (&prices)[DepthLevels], const std::uint32_t (&volumes)[DepthLevels], int limit)
+{
+    constexpr int steps = DepthLevels - 1, most = (OrdersBehindBook - 1) * DepthLevels;
+    const std::int64_t shown = SumOf(volumes);
+    if (prices[steps] == 0)
+        return shown;
+    const double stepWidth = std::fabs(prices[steps] - prices[0]) / steps, room = std::fabs(static_cast<double>(limit) - prices[steps]);
+    const double levels = std::min<double>(most, room / stepWidth);
+    return shown + static_cast<std::int64_t>(levels * static_cast<double>(shown - volumes[0]) / steps);
 }
 
 // Orders are rounded to what a trade can be.
@@ -62,6 +79,8 @@ Book CInstrumentDay::BookAt(int second, const Moment& moment) const
         if (ask <= top)
             book.ask[i] = ask, book.askVolume[i] = volume(DepthLevels + i, ask, 2 - bidders);
     }
+    book.allBids = WithThoseBehind(book.bid, book.bidVolume, bottom);
+    book.allAsks = WithThoseBehind(book.ask, book.askVolume, top);
     return book;
 }
 
@@ -94,5 +113,7 @@ Book CInstrumentDay::AuctionBookAt(int second) const
     book.bid[0] = book.ask[0] = price;
     book.bidVolume[0] = book.askVolume[0] = Lots(it, std::max(matched - 0.5, 0.0));
     (price >= Bar().reference ? book.bidVolume : book.askVolume)[1] = Lots(it, matched * Drift(seed, passed, 60)); // left over
+    book.allBids = SumOf(book.bidVolume) * OrdersBehindBook;
+    book.allAsks = SumOf(book.askVolume) * OrdersBehindBook;
     return book;
 }

@@ -228,9 +228,8 @@ std::string HongKongWarrants(const CTradingDay& day)
     return HongKongLines(day, { 32 }, [&](const CInstrumentDay& one) {
         const auto& it = one.Of();
         const int lastYear = it.listingDate / 10000 + 2 - 2000; // told without its century
-        const char type = text::Find(it.name, "认沽") == std::string::npos ? 'C' : 'P';
         return text::Format("%s|%.0f|%d|%d|%d|%.2f|%.3f|%c|%c|%.2f\r\n", it.code.c_str(), one.Bar().totalShares, it.listingDate,
-            lastYear * 10000 + 610, lastYear * 10000 + 615, it.strike, it.ratio, type, 'E', 0.0);
+            lastYear * 10000 + 610, lastYear * 10000 + 615, it.strike, it.ratio, it.isPut ? 'P' : 'C', 'E', 0.0);
     });
 }
 

@@ -157,7 +157,7 @@ std::string NewsFile(const CTradingDay& day, int category)
         int minute = close - (close - morning) * place / static_cast<int>(all.size());
         if (news.code.empty())
             minute = news.date ? close : morning - place;
-        file += Entry(news.date ? news.date : day.Date(), minute / 60 * 10000 + minute % 60 * 100, news);
+        file += Entry(news.DateOn(day), minute / 60 * 10000 + minute % 60 * 100, news);
     }
     return file;
 }

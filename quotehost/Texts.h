@@ -13,6 +13,8 @@ struct NewsItem
     std::string text;
     std::string code; // empty: about the market
     int date = 0;     // yyyymmdd; 0: of the day that was asked for
+
+    int DateOn(const CTradingDay& day) const { return date ? date : day.Date(); }
 };
 // By the position of the category in the list that clients get at login; the last is one text without titles.
 std::vector<NewsItem> NewsOf(const CTradingDay& day, int category);

@@ -431,8 +431,8 @@ QuoteDepthRecord CTradingDay::DepthAt(const CInstrumentDay& day, int second) con
     };
     depth.averageBid = average(bidMoney, bids, false);
     depth.averageAsk = average(askMoney, asks, true);
-    depth.totalBidVolume = it.ToldVolume(bids * OrdersBehindBook);
-    depth.totalAskVolume = it.ToldVolume(asks * OrdersBehindBook);
+    depth.totalBidVolume = it.ToldVolume(static_cast<double>(book.allBids));
+    depth.totalAskVolume = it.ToldVolume(static_cast<double>(book.allAsks));
     return depth;
 }
 

@@ -11,7 +11,6 @@
 #include <unordered_map>
 
 constexpr int DepthLevels = 10;
-constexpr int OrdersBehindBook = 4; // all that waits is so many times what the book shows
 
 // The order book at one moment, best prices first; a price of 0 is an empty level.
 struct Book
@@ -20,6 +19,8 @@ struct Book
     int ask[DepthLevels] = {};
     std::uint32_t bidVolume[DepthLevels] = {};
     std::uint32_t askVolume[DepthLevels] = {};
+    std::int64_t allBids = 0; // with those that wait further off
+    std::int64_t allAsks = 0;
 };
 
 // All that has happened until a second of the day.

@@ -88,24 +88,26 @@ TEST(Market, HSharesStayNearTheirAShares)
     EXPECT_GT(pairs, 0);
 }
 
-TEST(Market, WarrantsOfHongKongFollowWhatTheyAreWrittenOn)
+TEST(Market, WarrantsFollowWhatTheyAreWrittenOn)
 {
     const auto& market = SmallMarket();
     const int last = market.Calendar().DayOf(SmallMarketDate);
-    int onIndex = 0, onShare = 0;
+    int onIndex = 0, onShare = 0, onMainland = 0;
     for (const Instrument& it : market.All()) {
-        if (it.kind != InstrumentKind::HongKongWarrant)
+        if (!it.IsWarrant())
             continue;
         const Instrument& underlying = market.All()[static_cast<size_t>(it.underlying)];
-        ++(underlying.IsIndex() ? onIndex : onShare);
+        const bool isOfHongKong = it.kind == InstrumentKind::HongKongWarrant;
+        ++(underlying.IsIndex() ? onIndex : isOfHongKong ? onShare : onMainland);
         const auto days = market.HistoryOf(underlying, last).bars, bars = market.HistoryOf(it, last).bars;
         const DayBar* day = &days[static_cast<size_t>(it.listedDay - days.front().day)];
-        EXPECT_NEAR(it.strike, static_cast<double>(day->close) / underlying.divisor, it.strike * 0.15) << it.code;
+        EXPECT_NEAR(it.strike, static_cast<double>(day->close) / underlying.divisor, it.strike * (isOfHongKong ? 0.15 : 0.7)) << it.code;
         ASSERT_EQ(bars.front().day, it.listedDay) << it.code;
         const int way = it.name.find("认沽") == std::string::npos ? 1 : -1;
         for (size_t i = 1; i < bars.size(); ++i)
-            EXPECT_GE((day[i].close - day[i - 1].close) * way * (bars[i].close - bars[i - 1].close), 0) << it.code << " " << i;
+            EXPECT_GE((day[i].close - day[i].reference) * way * (bars[i].close - bars[i - 1].close), 0) << it.code << " " << i;
     }
+    EXPECT_GT(onMainland, 0);
     EXPECT_GT(onIndex, 0);
     EXPECT_GT(onShare, 0);
 }

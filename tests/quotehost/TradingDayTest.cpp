@@ -212,6 +212,12 @@ TEST(TradingDay, OrdersBehindTheBookKeepWithinThePriceLimits)
         for (const int second : moments) {
             const QuoteDepthRecord depth = SmallMarketDay().DepthAt(*day, second);
             EXPECT_LE(depth.averageAsk, limit(true) + 0.0005) << day->Of().code;
+            const Book book = day->BookAt(second, day->At(second));
+            const auto shown = std::accumulate(std::begin(book.askVolume), std::end(book.askVolume), std::int64_t(0));
+            const bool reachesLimit = depth.ask[4] == 0 || depth.ask[4] > limit(true) - 0.005; // the tenth
+            if (day->At(second).last > 0) {
+                EXPECT_EQ(depth.totalAskVolume == shown, reachesLimit) << day->Of().code;
+            }
             if (depth.averageBid > 0) {
                 EXPECT_GE(depth.averageBid, limit(false) - 0.0005) << day->Of().code;
             }
