@@ -74,9 +74,7 @@ void PutReports(HostRequest& request, const Instrument* about, bool isOfIndustry
     for (const auto& news : ChooseReports(day, about, isOfIndustry)) {
         if (!request.HasRoomFor(sizeof(TitleRecord)))
             break;
-        TitleRecord title {
-            .item = ++item, .folder = news.DateOn(day), .order = 1000 - item, .rollKind = 1, .contentKind = 1
-        };
+        TitleRecord title { .item = ++item, .folder = news.DateOn(day), .order = 1000 - item, .rollKind = 1, .contentKind = 1 };
         text::SetField(title.text, news.title);
         request.reply.Put(title);
     }

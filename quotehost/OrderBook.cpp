@@ -20,7 +20,10 @@ double Drift(std::uint64_t seed, int second, int period)
 
 constexpr int OrdersBehindBook = 4; // all that waits is so many times what the book shows, if there is room for it
 
-std::int64_t SumOf(const std::uint32_t (&volumes)[DepthLevels]) { return std::accumulate(std::begin(volumes), std::end(volumes), std::int64_t(0)); }
+std::int64_t SumOf(const std::uint32_t (&volumes)[DepthLevels])
+{
+    return std::accumulate(std::begin(volumes), std::end(volumes), std::int64_t(0));
+}
 
 // Further off orders lie as thick as in the book behind its best price, but only up to the price limit.
 std::int64_t WithThoseBehind(const int (&prices)[DepthLevels], const std::uint32_t (&volumes)[DepthLevels], int limit)

@@ -1,6 +1,7 @@
 #include "data/grids/GridView.h"
 
 #include "data/frame/FrameCommand.h"
+#include "data/grids/KeptList.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
@@ -8,7 +9,6 @@
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/blocks/BlockCategories.h"
-#include "data/store/settings/UserSettings.h"
 
 namespace
 {
@@ -50,9 +50,9 @@ int CGridView::OnCreate(CREATESTRUCT*)
 void CGridView::OnInitialUpdate()
 {
     CTablePage::OnInitialUpdate();
-    const CategoryChoice kept { g_settings.gridCategory, g_settings.gridCategory < 0 ? g_settings.gridBlock : -1 };
     const bool beginsWithFavorites = GetGridOptions().hasMarketMenu || GetGridOptions().joinsMarkets;
-    m_unit->SwitchCategory(beginsWithFavorites ? CategoryChoice { CategoryFavorites, -1 } : ClampStartCategory(kept));
+    m_unit->SwitchCategory(
+        beginsWithFavorites ? CategoryChoice { CategoryFavorites, -1 } : ClampStartCategory(GetKeptList(ListKeeper::Grid)));
 }
 
 void CGridView::OnActivateView(bool activate, CView* activated, CView* deactivated)

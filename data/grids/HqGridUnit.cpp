@@ -1,6 +1,7 @@
 #include "data/grids/HqGridUnit.h"
 
 #include "data/controls/GdiKit.h"
+#include "data/grids/KeptList.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/ViewList.h"
@@ -64,8 +65,7 @@ void CHqGridUnit::RememberCategory() const
 {
     if (!m_isCreated || m_isEmbedded)
         return;
-    g_settings.gridCategory = m_grid.GetCategory(); // the next one begins with it
-    g_settings.gridBlock = std::max(m_grid.GetBlock(), 0);
+    KeepList(ListKeeper::Grid, GetCategory());
 }
 
 bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
@@ -295,6 +295,8 @@ void CHqGridUnit::FollowOwnBlock()
         SwitchCategory({ CategoryAShares, -1 });
     else if (list != GetCategory())
         SwitchCategory(list, &m_grid.GetSort());
+    else
+        RememberCategory(); // the block may have another name
 }
 
 std::string CHqGridUnit::GetCategoryTitle() const { return GetCategoryName(m_grid.GetCategory(), m_grid.GetBlock()); }

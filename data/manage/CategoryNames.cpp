@@ -173,6 +173,18 @@ CategoryChoice GetCategoryOfInstrument(int stock)
     return { IsIndexRecord(code) ? CategoryIndexes : CategoryAll, -1 };
 }
 
+CategoryChoice FollowBlock(const CategoryChoice& choice, std::string_view blockName)
+{
+    const BlockCommands* range = choice.category == CategoryBlocks && choice.block >= 0 ? CommandsOfBlock(choice.block) : nullptr;
+    if (!range || blockName.empty() || GetBlockName(choice.block) == blockName)
+        return choice;
+    for (int position = 0; position < CountBlocks(range->block); ++position) {
+        if (GetBlockName(range->block + position) == blockName)
+            return { CategoryBlocks, range->block + position };
+    }
+    return choice;
+}
+
 CategoryChoice ClampStartCategory(CategoryChoice kept)
 {
     constexpr CategoryChoice standard { CategoryAShares, -1 };

@@ -1,6 +1,7 @@
 #include "data/grids/reports/HisView.h"
 
 #include "data/grids/GridMessages.h"
+#include "data/grids/KeptList.h"
 #include "data/grids/reports/ReportCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
@@ -34,7 +35,7 @@ constexpr unsigned WaitingMilliseconds = 50;
 CHisView* BringPage() { return dynamic_cast<CHisView*>(ActivateViewByName("His")); }
 
 // What the reports of instruments begin with, also after the next start.
-CategoryChoice GetKeptList() { return { g_settings.historyCategory, g_settings.historyCategory < 0 ? g_settings.historyBlock : -1 }; }
+CategoryChoice GetKeptList() { return GetKeptList(ListKeeper::Reports); }
 
 } // namespace
 
@@ -276,8 +277,7 @@ void CHisView::ShowLoaded(int mode, const std::function<void()>& load)
 
 void CHisView::KeepList(const CategoryChoice& list)
 {
-    g_settings.historyCategory = list.category;
-    g_settings.historyBlock = std::max(list.block, 0);
+    ::KeepList(ListKeeper::Reports, list);
     m_keptBlock.Remember(list);
 }
 

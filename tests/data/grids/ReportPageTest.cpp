@@ -1,3 +1,4 @@
+#include "data/grids/GridMessages.h"
 #include "data/grids/GridView.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
@@ -169,6 +170,40 @@ TEST_F(ReportPage, TheFrameChoosesTheList)
         EXPECT_EQ(Shown().GetRows(), Sorted(GetCategoryCodes(one.list.block, one.list.category)));
         robot.Rest();
     }
+}
+
+TEST_F(ReportPage, PagesKeepTheirBlockWhereverItStands)
+{
+    const auto choose = [](std::initializer_list<const char*> names) {
+        g_userBlocks.clear();
+        for (const char* name : names)
+            g_userBlocks.push_back({ name, name, {} });
+    };
+    const auto shown = [](CHisView& report) { return report.GetReport().GetCategory(); };
+    choose({ "甲", "乙", "丙" });
+    CGridView grid;
+    grid.CreateInFrame(&frame, nullptr, 2);
+    grid.OnInitialUpdate();
+    grid.GetUnit().SwitchCategory({ CategoryBlocks, 1 });
+    Command(CommandStrengthReport);
+    page.ShowCategory(CategoryBlocks, 1);
+
+    choose({ "甲", "丁", "乙", "丙" });
+    CHisView nextReport;
+    nextReport.CreateInFrame(&frame, nullptr, 3);
+    nextReport.OnInitialUpdate();
+    nextReport.SwitchMode(CHisView::Interval);
+    EXPECT_EQ(shown(nextReport), (CategoryChoice { CategoryBlocks, 2 }));
+    CGridView nextGrid;
+    nextGrid.CreateInFrame(&frame, nullptr, 4);
+    nextGrid.OnInitialUpdate();
+    EXPECT_EQ(nextGrid.GetUnit().GetCategoryTitle(), "乙");
+
+    choose({ "甲" });
+    nextReport.SendMessage(WM_GRID_RESETTABS);
+    nextReport.SwitchMode(CHisView::Strength);
+    EXPECT_EQ(shown(nextReport), (CategoryChoice { CategoryAShares, -1 })) << "its block has gone";
+    g_userBlocks.clear();
 }
 
 TEST_F(ReportPage, AnExportIsCalledASuccessOnlyWhenItIsOne)
