@@ -61,6 +61,7 @@ void PutProgram(std::string& text)
     Put(text, "##mainexe_ver##", ProgramVersion);
     Put(text, "##whichautoupinfo##", std::to_string(g_mainConfig.upgradeInformation));
 
+    // Today's date, then that of the last trading day: so says the dialog in which users enter their links.
     constexpr struct
     {
         const char* pattern;
@@ -68,8 +69,8 @@ void PutProgram(std::string& text)
         int digits;
     } dates[] = { { "YYYYMMDD", 100'000'000, 1 }, { "MMDD", 10'000, 4 }, { "YYMMDD", 1'000'000, 6 } };
     for (const auto& [pattern, below, digits] : dates) {
-        Put(text, text::Format("##%s##", pattern), text::Format("%0*d", digits, g_state.tradingDate % below));
-        Put(text, text::Format("#%s#", pattern), text::Format("%0*d", digits, g_nHostToday % below));
+        Put(text, text::Format("##%s##", pattern), text::Format("%0*d", digits, g_nHostToday % below));
+        Put(text, text::Format("#%s#", pattern), text::Format("%0*d", digits, g_state.tradingDate % below));
     }
     Put(text, "##qzvbk##", IsLightScheme() ? "1" : "0");
 }

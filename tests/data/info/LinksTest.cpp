@@ -218,7 +218,7 @@ TEST_F(Links, MacrosBecomeTheInstrumentTheDayAndTheUser)
         { "1999999", "##SC##xxxxxx", "sh000001" },
         { "1999999", "xxxxxx", "999999" },
         { "", "!!xxxxxx", "!!xxxxxx" },
-        { "", "##YYYYMMDD## #YYYYMMDD# ##MMDD## #MMDD# ##YYMMDD## #YYMMDD#", "20260105 20261225 0105 1225 260105 261225" },
+        { "", "##YYYYMMDD## #YYYYMMDD# ##MMDD## #MMDD# ##YYMMDD## #YYMMDD#", "20261225 20260105 1225 0105 261225 260105" },
         { "", "qzv_username qzv_password ##homepath##", "member secret ##homepath##" },
         { "", "qzv_username qzv_md5password", "member " + MD5_Text("secret") },
         { "", "zzzzzz", "600000,,000001" },
