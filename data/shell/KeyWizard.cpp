@@ -176,6 +176,7 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
 
 BEGIN_MESSAGE_MAP(CKeyWizardDlg, CDialog)
     ON_WM_ERASEBKGND()
+    ON_WM_MOUSEACTIVATE()
     ON_EN_CHANGE(InputEdit, OnTyped)
     ON_LBN_DBLCLK(MatchList, OnRowDoubleClicked)
 END_MESSAGE_MAP()
@@ -239,6 +240,15 @@ bool CKeyWizardDlg::OnEraseBkgnd(CDC* dc)
     dc->FillSolidRect(GetClientRect(), GetTheme().panel);
     dc->FrameRect(GetClientRect(), &border);
     return true;
+}
+
+// Who clicks beside the wizard has given up what was typed: the next code begins anew.
+int CKeyWizardDlg::OnMouseActivate(CWnd*, unsigned hit, unsigned)
+{
+    if (hit != HTNOWHERE)
+        return 0;
+    EndDialog(IDCANCEL);
+    return 1;
 }
 
 void CKeyWizardDlg::OnTyped() { ShowMatches(); }

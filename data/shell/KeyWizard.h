@@ -56,6 +56,7 @@ protected:
     void OnOK() override;
     bool PreTranslateMessage(MSG* message) override;
     bool OnEraseBkgnd(CDC* dc);
+    int OnMouseActivate(CWnd* window, unsigned hit, unsigned message);
     void OnTyped();
     void OnRowDoubleClicked() { OnOK(); }
     DECLARE_MESSAGE_MAP()

@@ -146,13 +146,15 @@ CWnd::Window* DialogOf(CWnd::Window& blocked)
     return nullptr;
 }
 
-// A click on a window that waits for its dialog shows where the dialog is.
-void RaiseDialogOf(CWnd::Window& blocked)
+// A click on a window that waits for its dialog shows where the dialog is, unless the dialog takes the click beside it as its end.
+void RaiseDialogOf(CWnd::Window& blocked, std::uint32_t message)
 {
-    if (CWnd::Window* dialog = DialogOf(blocked)) {
-        MessageBeep();
-        dialog->wnd->SetActiveWindow();
-    }
+    CWnd::Window* dialog = DialogOf(blocked);
+    if (!dialog
+        || SendMessage(dialog->handle, WM_MOUSEACTIVATE, blocked.TopLevel()->handle, MAKELPARAM(HTNOWHERE, static_cast<int>(message))))
+        return;
+    MessageBeep();
+    dialog->wnd->SetActiveWindow();
 }
 
 bool TranslateMouse(QObject* receiver, QMouseEvent* event)
@@ -174,7 +176,7 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
         tip::Interrupt();
     if (!window) {
         if (isPress)
-            RaiseDialogOf(*under);
+            RaiseDialogOf(*under, ButtonMessage(*event));
         return true;
     }
     const HWND handle = window->handle;

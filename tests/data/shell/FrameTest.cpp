@@ -135,6 +135,21 @@ TEST_F(Frame, TheWizardWritesCapitalsAndSaysWhenNothingMatches)
     robot.Type("m");
 }
 
+TEST_F(Frame, AClickBesideTheWizardGivesUpWhatWasTyped)
+{
+    Start({ "offline" });
+    for (const char* typed : { "6", "3" }) {
+        InDialog<CKeyWizardDlg>([&](CKeyWizardDlg& wizard) {
+            EXPECT_EQ(wizard.GetDlgItemText(1001), typed);
+            robot.Click(*wizard.GetDlgItem(1001));
+            EXPECT_TRUE(IsWindow(wizard.m_hWnd)); // this one was inside
+            robot.Press(*g_viewList.ActiveView(), { 200, 200 });
+        });
+        robot.Type(typed);
+        robot.Release(*g_viewList.ActiveView(), { 200, 200 });
+    }
+}
+
 TEST_F(Frame, AClickInTheStatusBarSwitchesTheWizardOfWebPages)
 {
     Start({ "offline" });
