@@ -135,6 +135,26 @@ bool CIndicatorDesk::DeleteIndicator(const std::string& name)
     return m_container.Delete(name, error) || Refuse(*this, error, ManagerCaption);
 }
 
+// The formulas that refer to a renamed indicator would show no values any more.
+void CIndicatorDesk::FollowNewName(const std::string& oldName, const std::string& newName)
+{
+    std::vector<IndexBase*> records;
+    m_container.GetAll(records);
+    for (const IndexBase* record : records) {
+        const UsrIndex* own = AsUserIndicator(record);
+        const std::string pseudocode = own ? LoadPseudocode(ScriptPath(m_container, own->scriptName)).value_or("") : "";
+        const std::string formula = StripPseudocode(pseudocode), renamed = RenameReferences(formula, oldName, newName);
+        if (renamed == formula)
+            continue;
+        const UsrIndex kept = *own;
+        const std::string scriptName = NewScriptName();
+        std::string error;
+        if (WriteScriptFile(BuildScriptText(renamed, scriptName), ScriptPath(m_container, scriptName), *this)
+            && !m_container.Save(kept.name, kept.description, kept.dataType, CollectReferenceNames(renamed), scriptName, error))
+            Refuse(*this, error, ManagerCaption);
+    }
+}
+
 void CIndicatorDesk::UpdateListTree(const std::string& oldName, const std::string& newName)
 {
     const auto update = [&](TListTree& tree, HTREEITEM parent) {
@@ -212,6 +232,8 @@ bool CIndicatorDesk::SaveIndicator()
 
     // The old one goes only now that the new one is safe.
     const bool takesOldPlace = name == m_loadedName || (replacesOld && DeleteIndicator(m_loadedName));
+    if (takesOldPlace && isRenamed)
+        FollowNewName(m_loadedName, name);
     UpdateListTree(takesOldPlace ? m_loadedName : "", name);
     SetLoaded(name);
     return true;

@@ -76,6 +76,21 @@ std::vector<std::string> CollectReferenceNames(std::string_view formula)
     return names;
 }
 
+std::string RenameReferences(std::string_view formula, std::string_view oldName, std::string_view newName)
+{
+    std::string renamed;
+    size_t copied = 0;
+    for (const std::string_view token : FindReferenceTokens(formula)) {
+        const std::string_view name = Reference(token).name;
+        if (name != oldName)
+            continue;
+        const auto place = static_cast<size_t>(name.data() - formula.data());
+        renamed.append(formula.substr(copied, place - copied)).append(newName);
+        copied = place + name.size();
+    }
+    return renamed.append(formula.substr(copied));
+}
+
 int NumberReferences(std::string& formula, std::vector<std::string>& mapping)
 {
     const std::vector<std::string_view> tokens = FindReferenceTokens(formula), parameters = InParameterOrder(tokens);

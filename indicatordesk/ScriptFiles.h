@@ -13,7 +13,8 @@
 
 std::string MakeReferenceToken(std::string_view name, std::string_view formula); // with the smallest number that is free
 std::vector<std::string> CollectReferenceNames(std::string_view formula);        // each once
-int NumberReferences(std::string& formula, std::vector<std::string>& mapping);   // they become param1, param2…; appends
+std::string RenameReferences(std::string_view formula, std::string_view oldName, std::string_view newName);
+int NumberReferences(std::string& formula, std::vector<std::string>& mapping); // they become param1, param2…; appends
 
 // ---- Files
 

@@ -144,6 +144,20 @@ TEST_F(Manager, WritesChecksSavesRenamesAndDeletes)
     EXPECT_EQ(ValueOf("市值"), "389.50");
 }
 
+TEST_F(Manager, FormulasFollowAnIndicatorThatIsRenamed)
+{
+    Work([&] {
+        Save("甲", "return {现价_1}");
+        Press(NewButton);
+        Save("乙", "return {甲_1} + {现价_1} * {甲_2}");
+        OpenOwn(0);
+        EXPECT_TRUE(Save("丙", "return {现价_1} * 2", { IDNO }).starts_with("你已重新命名了指标名"));
+        EXPECT_EQ(ValueOf("乙"), "241.50");
+        OpenOwn(1);
+        EXPECT_EQ(dialog->GetDlgItemText(Editor), "return {丙_1} + {现价_1} * {丙_2}");
+    });
+}
+
 TEST_F(Manager, DeletesTheIndicatorThatItShows)
 {
     Work([&] {
