@@ -59,12 +59,17 @@ QuoteRecord FundQuoteOf(const Instrument& it, const PublishedValue& published)
     return quote;
 }
 
-void ShowFuture(const CInstrumentDay& day, const Moment& moment, QuoteRecord& quote)
+void ShowFuture(const CInstrumentDay& day, const Moment& moment, int second, QuoteRecord& quote)
 {
     quote.openedVolume = static_cast<std::int32_t>(moment.positions.Opened());
     quote.openInterest = day.Bar().interestBefore + moment.interestChange;
     quote.price52 = std::bit_cast<float>(moment.trade.interestChange); // a whole number in the place of a price
-    quote.settlement = moment.volume ? PriceOf(day.Of(), day.Of().OnTick(moment.amount / moment.volume / day.Of().StepMoney())) : 0;
+    if (!moment.volume)
+        return;
+    // Futures settle at their close. Until then the average stands in.
+    const bool isSettled = second >= day.Path().Hours().Close() * 60;
+    const int average = day.Of().OnTick(moment.amount / moment.volume / day.Of().StepMoney());
+    quote.settlement = PriceOf(day.Of(), isSettled ? moment.last : average);
 }
 
 void ShowBond(const Instrument& it, int date, QuoteRecord& quote)
@@ -289,7 +294,7 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     quote.price52 = price(moment.change);
     quote.flags = moment.trade.side;
     if (it.kind == Future)
-        ShowFuture(day, moment, quote);
+        ShowFuture(day, moment, second, quote);
     else {
         quote.stamp = static_cast<std::uint32_t>(m_day) * 86400 + static_cast<std::uint32_t>(moment.second) + 1;
         // Hong Kong has a letter there for trades of a special kind.

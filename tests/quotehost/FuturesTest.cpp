@@ -120,7 +120,10 @@ TEST(Futures, OpenInterestIsWhatTheTradesOpenedAndClosed)
             ASSERT_EQ((shortsOpened - shortsClosed) * it.countedSides, change) << it.code;
         }
         const auto bars = SmallMarket().HistoryOf(it, today.Day()).bars;
-        EXPECT_EQ(int { today.QuoteAt(*day, EndOfDay).openInterest }, bars.back().openInterest) << it.code;
+        const auto closed = today.QuoteAt(*day, EndOfDay);
+        EXPECT_EQ(int { closed.openInterest }, bars.back().openInterest) << it.code;
+        EXPECT_EQ(std::bit_cast<std::uint32_t>(float { closed.settlement }), DayBarOf(SmallMarket(), it, bars.back()).tailWord)
+            << it.code << " settles at one price in the evening and at another for the next day";
         EXPECT_EQ(day->Bar().interestBefore, bars[bars.size() - 2].openInterest) << it.code;
 
         const auto minuteBars = MinuteBarsOf(it, day->Path(), today.Date(), day->Path().Minutes(), 5);
