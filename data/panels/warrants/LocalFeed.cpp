@@ -3,6 +3,7 @@
 
 #include "data/frame/FrameEvents.h"
 #include "data/pages/UnitView.h"
+#include "data/panels/HqFigures.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/store/LinkState.h"
 #include "modules/api/FeedClient.h"
@@ -36,6 +37,7 @@ int CopyBook(std::uint8_t market, const char* code, void* record)
     const CodeRecord* found = Find(market, code);
     if (!found || !g_stockTable->GetQuote(found, &quote, &depth))
         return 0;
+    DropOldDepth(quote, depth); // an order can be placed at each price
     FeedBookRecord<Levels> book { .high = quote.high, .low = quote.low, .last = quote.last, .volume = quote.volume };
     const auto copy = [&book](const auto& from, int first) {
         for (int i = 0; i < quoteLevels && first + i < Levels; ++i) {

@@ -96,6 +96,17 @@ TEST_F(BookWindows, TenLevelsFollowThePageAndKeepTheLastTrades)
     CTextSheet sheet(&dc);
     window.FillSheet(sheet);
     EXPECT_EQ(sheet.Texts().end()[-13].text + sheet.Texts().back().text, "37");
+
+    // Lists bring the first five levels alone.
+    ASSERT_EQ(window.GetMarks().size(), 40);
+    for (int level = 0; level < 5; ++level) {
+        quote.bid[level] += 0.01f;
+        quote.ask[level] += 0.01f;
+    }
+    g_stockTable->SetQuote(Shanghai, code->index, &quote);
+    window.SendMessage(WM_FEED_DATA);
+    window.FillSheet(sheet);
+    EXPECT_EQ(window.GetMarks().size(), 20) << "older levels hold prices that the first five have reached";
 }
 
 TEST_F(BookWindows, SeatsAreFoundByNumberOrNameAndListedByStep)
