@@ -68,7 +68,7 @@ void AnswerTickChart(HostRequest& request)
     if (!view)
         return;
     request.reply.Set(14, view.Reference());
-    request.reply.Set(18, view.day->Bar().interestBefore);
+    request.reply.Set(18, view.day->Bar().interestBefore + view.day->At(view.second).interestChange); // after its last trade
     PutTicks(request, view, asked.start, asked.count, 26);
 }
 

@@ -333,6 +333,10 @@ TEST(QuoteHost, ServesTheExtendedMarkets)
     const auto bars = client.Ask(wire::ExtBarsRequest { wire::ExtBars, quote.instrument, PeriodDay, 1, 0, 10 }).value();
     ASSERT_EQ(At<std::uint16_t>(bars, 18), 10);
     EXPECT_EQ(At<DayRecord>(bars, 20 + 9 * 32).date, Today);
+
+    const wire::ExtHistoryDetailRequest yesterday { wire::ExtTickChart, Today - 1, quote.instrument, 0, 10 };
+    const auto trades = client.Ask(yesterday).value();
+    EXPECT_EQ(At<std::int32_t>(trades, 18), int { At<DsQuoteExtraRecord>(body, 160).prevOpenInterest }) << "after the day's last trade";
 }
 
 // Charts call it that.
