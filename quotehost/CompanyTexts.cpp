@@ -256,10 +256,11 @@ std::string HongKongAccounts(const Subject& of)
 {
     const HongKongFigures figures = HongKongFiguresOf(of.day, of.one);
     const auto money = [](double value) { return Format("%.0f万港元", value); };
+    const double yearsEarnings = figures.earnings * 2; // the report is of half a year
     return Head("主要指标") + Line("报告期", Dated(figures.reportDate)) + Line("每股盈利", Format("%.3f港元", figures.earnings))
         + Line("每股净资产", Format("%.3f港元", figures.netAssets)) + Line("营业额", money(figures.Revenue()))
         + Line("净利润", money(figures.shares * figures.earnings)) + Line("总资产", money(figures.TotalAssets()))
-        + Line("净资产", money(figures.shares * figures.netAssets)) + Valuation(of, figures.earnings, figures.netAssets);
+        + Line("净资产", money(figures.shares * figures.netAssets)) + Valuation(of, yearsEarnings, figures.netAssets);
 }
 
 std::string FundPortrait(const Subject& of)
