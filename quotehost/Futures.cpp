@@ -158,15 +158,3 @@ Positions& Positions::operator+=(const Positions& other)
     shortsOpened += other.shortsOpened;
     return *this;
 }
-
-int ClosingPerMille(int contracts, int interestChange)
-{
-    constexpr int All = 1000, Half = All / 2;
-    if (contracts <= 0)
-        return 0;
-    // Rounded up, since terminals round down; but never so far that a large trade changes its name.
-    const auto closing = static_cast<int>((std::int64_t { Half } * (contracts - interestChange) + contracts - 1) / contracts);
-    if (interestChange > 0)
-        return std::min(closing, Half - 1);
-    return interestChange > -contracts ? std::min(closing, All - 1) : All;
-}

@@ -29,6 +29,3 @@ struct Positions
     std::uint32_t LongsClosed() const { return traded - shortsOpened; }
     std::uint32_t ShortsClosed() const { return traded - longsOpened; }
 };
-
-// How many in a thousand of a trade's buyers and sellers closed. Terminals name the trade by it.
-int ClosingPerMille(int contracts, int interestChange);

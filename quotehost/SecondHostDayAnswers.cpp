@@ -1,6 +1,7 @@
 // The second host: minutes, trades, bars and brokers of one instrument. Its records go out as they are.
 
 #include "data/records/ExtendedMarkets.h"
+#include "data/records/FuturesTrades.h"
 #include "data/records/HostRecords.h"
 #include "quotehost/Bars.h"
 #include "quotehost/DayView.h"

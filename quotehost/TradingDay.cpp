@@ -1,6 +1,7 @@
 #include "quotehost/TradingDay.h"
 
 #include "data/records/ExtendedMarkets.h"
+#include "data/records/FuturesTrades.h"
 #include "quotehost/Parallel.h"
 #include "quotehost/Yields.h"
 

@@ -4,6 +4,7 @@
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/records/ExtendedMarkets.h"
+#include "data/records/FuturesTrades.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
@@ -57,7 +58,13 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
     }
     if (unit.IsExtended && code->kind == FuturesClass && !IsDsMarket23To26(unit.Market)) {
         std::memcpy(&tick.value, &now.price52, sizeof tick.value); // change of open interest
-        tick.nature = static_cast<std::uint16_t>(direction * FuturesSideFactor + (now.word146 != 0 ? extra.value8 & 0xFFFF : 0));
+        int closing = now.word146 != 0 ? extra.value8 & 0xFFFF : 0;
+        // The host tells of the last trade alone, but the row counts all since the quote before.
+        if (tick.volume > now.currentVolume && before.openInterest > 0) {
+            tick.value = now.openInterest - before.openInterest;
+            closing = ClosingPerMille(tick.volume, tick.value);
+        }
+        tick.nature = static_cast<std::uint16_t>(direction * FuturesSideFactor + closing);
     } else if (unit.IsExtended && code->kind == HongKongClass) {
         tick.nature = static_cast<std::uint16_t>((now.value142 & 0xFF) | direction << 8);
         tick.value = 0;

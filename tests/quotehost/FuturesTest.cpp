@@ -1,3 +1,4 @@
+#include "data/records/FuturesTrades.h"
 #include "quotehost/Bars.h"
 #include "tests/quotehost/SmallMarket.h"
 

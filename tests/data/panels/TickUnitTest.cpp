@@ -2,6 +2,8 @@
 #include "platform/base/Files.h"
 #include "tests/data/panels/LivePanels.h"
 
+#include <bit>
+
 namespace
 {
 
@@ -104,11 +106,21 @@ TEST_F(LivePanels, ANewTradeOfFuturesTellsWhatItClosed)
     g_stockTable->GetQuote(code, &quote, nullptr, &extra);
     constexpr int closedPerMille = 700;
     quote.volume += 10;
+    quote.currentVolume = 10;
     quote.word146 = 1; // the other block came with it
     extra.value8 = closedPerMille;
     g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
     list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
     EXPECT_EQ(list.GetTicks().back().nature % FuturesSideFactor, closedPerMille);
+
+    // Two trades came between the quotes: 20 opened more than they closed, the last 10 fewer.
+    quote.volume += 30;
+    quote.openInterest += 12;
+    quote.price52 = std::bit_cast<float>(-4);
+    g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
+    list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
+    EXPECT_EQ(int { list.GetTicks().back().value }, 12) << "the changes no longer add up to that of the day";
+    EXPECT_EQ(list.GetTicks().back().nature % FuturesSideFactor, 300);
 }
 
 TEST_F(LivePanels, WithoutALinkAListOutlivesItsPage)
