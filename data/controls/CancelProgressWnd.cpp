@@ -64,6 +64,8 @@ int CCancelProgressWnd::GoModal(std::string_view title, bool smooth)
     if (main && main->IsWindowEnabled()) {
         main->EnableWindow(false);
         m_disabled = main->m_hWnd;
+        m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoText);
+        m_pageKeys->SetBehind(main->m_hWnd);
     }
     EnableWindow(true);
     m_isModal = true;
@@ -77,6 +79,7 @@ bool CCancelProgressWnd::DestroyWindow()
         main->EnableWindow(true);
         main->SetForegroundWindow();
     }
+    m_pageKeys.reset();
     return CWnd::DestroyWindow();
 }
 
@@ -125,6 +128,8 @@ void CCancelProgressWnd::SetText(const char* format, ...)
 void CCancelProgressWnd::OnCancel()
 {
     m_isCancelled = true;
+    if (m_pageKeys)
+        m_pageKeys->Forget();
     ShowWindow(SW_HIDE);
     if (m_isModal)
         DestroyWindow();

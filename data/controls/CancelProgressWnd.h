@@ -3,7 +3,9 @@
 // What long computations show while they run: a text, a bar and a button to call it off. CLongWork opens it.
 
 #include "data/controls/ColorProgressCtrl.h"
+#include "platform/ui/KeyGuard.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -45,6 +47,7 @@ private:
     std::string m_title;
     bool m_isModal = false;
     HWND m_disabled = 0; // the main window
+    std::optional<CKeysForLater> m_pageKeys;
     bool m_isCancelled = false;
     bool m_escapeCancels = true;
     int m_position = 0;

@@ -21,7 +21,8 @@ constexpr int dialogTemplate = 525;
 
 CRefreshQuotesDlg::CRefreshQuotesDlg(
     CWnd* parent, CQuoteRefreshQueue& queue, std::vector<std::int16_t> indexes, std::initializer_list<RefreshKind> kinds)
-    : CDialog(dialogTemplate, parent), m_queue(queue), m_indexes(std::move(indexes)), m_kinds(kinds)
+    : CDialog(dialogTemplate, parent), m_queue(queue), m_indexes(std::move(indexes)), m_kinds(kinds),
+      m_isOverPage(parent && parent->IsWindowEnabled())
 {}
 
 bool CRefreshQuotesDlg::OnInitDialog()
@@ -33,6 +34,8 @@ bool CRefreshQuotesDlg::OnInitDialog()
     for (const RefreshKind kind : m_kinds)
         m_openJobs += m_queue.AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, kind, m_indexes);
     SetTimer(ProgressTimer, progressPeriod);
+    if (m_isOverPage)
+        m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoText);
     return true;
 }
 
@@ -48,6 +51,8 @@ void CRefreshQuotesDlg::OnTimer(std::uintptr_t)
 void CRefreshQuotesDlg::OnCancel()
 {
     m_queue.DropJobsOf(m_hWnd);
+    if (m_pageKeys)
+        m_pageKeys->Forget();
     CDialog::OnCancel();
 }
 

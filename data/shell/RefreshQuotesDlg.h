@@ -6,8 +6,10 @@
 #include "data/controls/ColorProgressCtrl.h"
 #include "data/quote/RefreshQueue.h"
 #include "platform/ui/Dialog.h"
+#include "platform/ui/KeyGuard.h"
 
 #include <initializer_list>
+#include <optional>
 
 class CRefreshQuotesDlg : public CDialog
 {
@@ -28,5 +30,7 @@ private:
     const std::vector<RefreshKind> m_kinds;
     int m_openJobs = 0;
     bool m_isOver = false;
+    const bool m_isOverPage; // not over a dialog that asks for the quotes
+    std::optional<CKeysForLater> m_pageKeys;
     CColorProgressCtrl m_progress;
 };

@@ -30,6 +30,8 @@ class CKeysForLater
 public:
     using IsOwnKey = bool (*)(int key, bool isFirst); // first: nothing waits yet
     static bool IsEscape(int key, bool isFirst);
+    // Also all that types no text, until some does: the key that began the work may still be held, or be pressed again.
+    static bool IsNoText(int key, bool isFirst);
 
     explicit CKeysForLater(HWND window, IsOwnKey isOwnKey = IsEscape);
     ~CKeysForLater();

@@ -475,6 +475,13 @@ CKeysForLater::~CKeysForLater()
 
 bool CKeysForLater::IsEscape(int key, bool) { return key == VK_ESCAPE; }
 
+bool CKeysForLater::IsNoText(int key, bool isFirst)
+{
+    const bool isFromInputMethod = key == 0;
+    const bool isText = isFromInputMethod || (key >= '0' && key <= 'Z') || (key >= VK_NUMPAD0 && key < VK_F1) || key >= VK_OEM_1;
+    return key == VK_ESCAPE || (isFirst && !isText);
+}
+
 void CKeysForLater::Forget() { g_keysForLater.clear(); }
 void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
 

@@ -21,12 +21,15 @@ public:
         m_action = std::move(action);
         PostMessage(WM_USER);
     }
+    std::string typed;
 
 protected:
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {
         if (message == WM_USER)
             m_action();
+        if (message == WM_CHAR)
+            typed += static_cast<char>(wParam);
         return CWnd::WindowProc(message, wParam, lParam);
     }
 
@@ -130,6 +133,35 @@ TEST_F(LongWork, ItsOwnWindowHoldsTheMainWindowUntilItIsClosed)
     };
     EXPECT_EQ(modal.Run(100, step), CLongWork::Stopped);
     EXPECT_TRUE(dialog.IsWindowEnabled());
+}
+
+TEST_F(LongWork, WhatIsTypedMeanwhileReachesThePageUnlessTheUserCallsItOff)
+{
+    CWinApp app;
+    app.m_pMainWnd = &dialog;
+    dialog.ShowWindow(SW_SHOW);
+    CRobot robot;
+    dialog.SetFocus();
+    robot.Rest();
+    const struct
+    {
+        const char* keys;
+        bool isCalledOff;
+        const char* expected;
+    } cases[] = { { "\n60\n", false, "60\r" }, { "60\n", true, "" } }; // the first Return may still be that of the command
+    for (const auto& one : cases) {
+        dialog.typed.clear();
+        CLongWork modal(&dialog, "计算");
+        modal.millisecondsBetweenPumps = 0;
+        modal.Run(10, [&](std::int64_t step) {
+            if (step == 2)
+                robot.Type(one.keys);
+            else if (step == 4 && one.isCalledOff)
+                robot.Key(VK_ESCAPE);
+        });
+        robot.Rest();
+        EXPECT_EQ(dialog.typed, one.expected);
+    }
 }
 
 } // namespace
