@@ -5,6 +5,7 @@
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Ini.h"
+#include "platform/base/IniDocument.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -40,7 +41,8 @@ static bool WriteOwedMarks()
     ini::CBatch batch(MarkFile());
     bool areTaken = true;
     for (const auto& [key, owed] : s_owedMarks)
-        areTaken &= ini::SetInt(MarkFile(), "MARK", key, owed.mark) && (!owed.tip || ini::SetText(MarkFile(), "TIP", key, *owed.tip));
+        areTaken &=
+            ini::SetInt(MarkFile(), "MARK", key, owed.mark) && (!owed.tip || ini::SetText(MarkFile(), "TIP", key, ini::Quoted(*owed.tip)));
     if (!batch.Commit() || !areTaken)
         return false;
     s_owedMarks.clear();

@@ -114,10 +114,15 @@ bool MergeIntoFile(const std::string& path, std::span<const Row> sent, ToDate to
     if (!OpenForChange(file, path))
         return AskToGoOn();
 
-    const std::int64_t count = file.GetLength() / RowSize;
+    // A power failure may leave empty rows at the end.
+    std::int64_t count = file.GetLength() / RowSize + 1;
     Row last {};
-    if (count && (file.Seek((count - 1) * RowSize, CFile::begin) < 0 || !file.ReadRecord(last)))
-        return RefuseWriting();
+    while (--count) {
+        if (file.Seek((count - 1) * RowSize, CFile::begin) < 0 || !file.ReadRecord(last))
+            return RefuseWriting();
+        if (IsValidDate(toDate(last)))
+            break;
+    }
     if (!count || toDate(last) < toDate(rows.front())) {
         // What a broken-off write left behind the last whole row is overwritten.
         const bool written = file.SetLength(count * RowSize) && file.Seek(count * RowSize, CFile::begin) >= 0

@@ -1,5 +1,6 @@
 #include "data/store/own/LocalCodeStore.h"
 
+#include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LocalStores.h"
@@ -178,11 +179,37 @@ bool CLocalCodeStore::ReplaceExtern(const ExternCodeRecord& record, int index)
 
 bool CLocalCodeStore::RemoveExtern(int index) { return Remove(m_externs, index) && SaveExternList(); }
 
-bool CLocalCodeStore::AddDelisted(const DelistedCodeRecord& record) { return Add(m_delisted, record) && SaveDelistedList(); }
+// What hosts sent for the code while it stood for another security.
+static void ForgetBars(const DelistedCodeRecord& record)
+{
+    const std::string_view code = text::Field(record.code);
+    for (const std::string& path : { GetDayCacheName(Shenzhen, code), GetDayFileName(Shenzhen, code) }) {
+        if (!path.empty())
+            files::Delete(path);
+    }
+}
+
+static bool IsSameSecurity(const DelistedCodeRecord& a, const DelistedCodeRecord& b)
+{
+    return IsSameCode(a, text::Field(b.code)) && a.formerMarket == b.formerMarket && text::Field(a.formerCode) == text::Field(b.formerCode);
+}
+
+bool CLocalCodeStore::AddDelisted(const DelistedCodeRecord& record)
+{
+    if (!Add(m_delisted, record) || !SaveDelistedList())
+        return false;
+    ForgetBars(record);
+    return true;
+}
 
 bool CLocalCodeStore::ReplaceDelisted(const DelistedCodeRecord& record, int index)
 {
-    return Replace(m_delisted, record, index) && SaveDelistedList();
+    const DelistedCodeRecord before = IsInside(m_delisted, index) ? m_delisted[index] : DelistedCodeRecord {};
+    if (!Replace(m_delisted, record, index) || !SaveDelistedList())
+        return false;
+    if (!IsSameSecurity(before, record))
+        ForgetBars(record);
+    return true;
 }
 
 bool CLocalCodeStore::RemoveDelisted(int index) { return Remove(m_delisted, index) && SaveDelistedList(); }

@@ -133,6 +133,7 @@ private:
     std::vector<DelistedCodeRecord> m_delisted;
     bool m_areComputed = false; // all composites have their current day files
     bool m_isComputing = false;
+    bool m_isCalledOff = false; // by the user
 };
 
 // Null until the local stores are made.

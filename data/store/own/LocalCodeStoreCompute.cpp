@@ -85,8 +85,9 @@ bool CLocalCodeStore::ComputeAllComposites()
 
     RefreshAllQuotesIfDue(10, false);
     m_areComputed = true; // also where the user cancels; days that arrive meanwhile ask for another run
-    for (int i = 0; i < static_cast<int>(m_composites.size()) && ComputeComposite(i); ++i)
-        ;
+    m_isCalledOff = false;
+    for (int i = 0; i < static_cast<int>(m_composites.size()) && !m_isCalledOff; ++i)
+        ComputeComposite(i); // one whose members are lost leaves the others
     SaveCompositeList();
     return true;
 }
@@ -111,6 +112,7 @@ bool CLocalCodeStore::ComputeComposite(int index)
     for (size_t i = 0; i < members.size(); ++i) {
         progress->Step(members[i].code);
         if (!progress->HandleMessages()) {
+            m_isCalledOff = true;
             ShowMessageBox(0, "计算被取消！", MB_OK | MB_ICONINFORMATION);
             return false;
         }

@@ -147,6 +147,23 @@ void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote
             .declining = static_cast<std::uint16_t>(bar.tail.declining + today.tail.declining) };
 }
 
+// What was downloaded while the market traded stands still. The quote tells how the day went on.
+void ContinueToday(DayRecord& bar, const QuoteRecord& quote, const CodeRecord* record, int period)
+{
+    const std::vector<DayRecord> stored = ReadDayBars(record, 1);
+    DayRecord rest = MakeTodayBar(record, quote, bar.date, PeriodDay);
+    const bool isOver = !stored.empty() && stored[0].volume > 0 && rest.volume <= stored[0].volume; // or the quote is the older one
+    if (stored.empty() || isOver || quote.prevClose < LeastPrice)
+        return;
+    rest.volume = (rest.volume - stored[0].volume) / (IsLongPeriod(period) ? 100 : 1);
+    if (!HasOpenInterest(record))
+        rest.amount = rest.amount - stored[0].amount;
+    if (IsIndexRecord(record))
+        rest.tail = { .advancing = static_cast<std::uint16_t>(rest.tail.advancing - stored[0].tail.advancing),
+            .declining = static_cast<std::uint16_t>(rest.tail.declining - stored[0].tail.declining) };
+    MergeToday(bar, rest, quote, record);
+}
+
 } // namespace
 
 std::vector<DayRecord> CStockTable::ReadDataFile(const CodeRecord* record, int maximum, int period, int count)
@@ -198,8 +215,11 @@ std::vector<DayRecord> CStockTable::ReadLocalRecords(const CodeRecord* record, i
     if (!record || maximum <= 0 || (period != PeriodDay && !IsLongPeriod(period)) || !MayHaveTodayBar(record))
         return bars;
     const int date = GetQuoteDate(extra);
-    if (!bars.empty() && bars.back().date >= date)
+    if (!bars.empty() && bars.back().date >= date) {
+        if (bars.back().date == date && record->market > Shanghai)
+            ContinueToday(bars.back(), current, record, period);
         return bars;
+    }
 
     const DayRecord today = MakeTodayBar(record, current, date, period);
     if (today.close < LeastPrice || (record->market > Shanghai && current.prevClose < LeastPrice))

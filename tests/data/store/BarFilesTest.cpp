@@ -65,9 +65,12 @@ TEST(BarFiles, AppendingMendsABrokenOffRow)
     const CodeRecord* record = g_stockTable->FindCodeRecord("000001", Shenzhen);
     WriteDayFile(record, BarsOf({ 20120104, 20120105 }, 10));
     const std::string path = GetDayFileName(Shenzhen, "000001");
-    files::Replace(path, files::Read(path)->substr(0, 50));
-    WriteDayFile(record, BarsOf({ 20120106 }, 10));
-    EXPECT_EQ(DatesOf(ReadBack("000001")), (std::vector { 20120104, 20120106 }));
+    const std::string whole = *files::Read(path);
+    for (const std::string& broken : { whole.substr(0, 50), whole.substr(0, 32) + std::string(70, '\0') }) { // cut off, never filled
+        files::Replace(path, broken);
+        WriteDayFile(record, BarsOf({ 20120106 }, 10));
+        EXPECT_EQ(DatesOf(ReadBack("000001")), (std::vector { 20120104, 20120106 }));
+    }
 }
 
 TEST(BarFiles, CodesThatAreNoFileNamesAreRefused)

@@ -131,6 +131,15 @@ TEST(CompositeIndex, FailsWithoutTouchingTheOldFile)
     files::Delete(g_strUserPath + "lc\\393001.cis");
     EXPECT_FALSE(store.ComputeComposite(0));
     EXPECT_EQ(files::Read(path), "old");
+
+    // The next one is computed all the same.
+    g_openProgress = {};
+    auto next = Composite(ByPrice, 20120601);
+    text::SetField(next.code, "393002");
+    ASSERT_TRUE(store.AddComposite(next, std::span(members).first(1)));
+    WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120501, 20120612));
+    EXPECT_TRUE(store.ComputeAllComposites());
+    EXPECT_GT(files::GetSize(GetDayFileName(Shenzhen, "393002")), 0u);
 }
 
 TEST(CompositeIndex, AChangeThatCanNotBeSavedKeepsTheMembers)

@@ -56,6 +56,31 @@ TEST(LocalCodeStore, ListsAreReadAgainAsTheyWereWritten)
     EXPECT_FALSE(files::Exists(LcFile("393009.cis")));
 }
 
+TEST(LocalCodeStore, ADelistedCodeShowsNoBarsOfItsFormerSecurity)
+{
+    CSmallMarket market;
+    CLocalCodeStore store;
+    const auto code = Named<CodeRecord>("394001");
+    auto bound = Named<DelistedCodeRecord>("394001");
+    text::SetField(bound.formerCode, "600001");
+    const auto countKept = [&] { return ReadCacheRecords(&code, 10, 1).size() + g_stockTable->ReadDataFile(&code, 10, PeriodDay).size(); };
+    const auto receive = [&] {
+        WriteCacheRecords(&code, CSmallMarket::Bars(20120604, 20120606), 1);
+        WriteDayFile(&code, CSmallMarket::Bars(20120604, 20120606));
+    };
+    receive();
+    EXPECT_TRUE(store.AddDelisted(bound));
+    EXPECT_EQ(countKept(), 0u);
+
+    receive();
+    text::SetField(bound.name, "Other");
+    EXPECT_TRUE(store.ReplaceDelisted(bound, 0));
+    EXPECT_EQ(countKept(), 6u);
+    text::SetField(bound.formerCode, "600002");
+    EXPECT_TRUE(store.ReplaceDelisted(bound, 0));
+    EXPECT_EQ(countKept(), 0u);
+}
+
 TEST(LocalCodeStore, DamagedListsAreEmptyButKept)
 {
     CSmallMarket market;

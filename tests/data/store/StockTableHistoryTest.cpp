@@ -215,6 +215,31 @@ TEST(StockTableHistory, TheRunningWeekOfAFutureTellsItsNewestFigures)
     }
 }
 
+TEST(StockTableHistory, ADayDownloadedWhileItRunsGoesOnWithTheQuote)
+{
+    CSmallMarket market(20120613);
+    market.WriteExtended({ { IndexFuturesMarket, "股指期货" } }, { { IndexFuturesMarket, "IF1206", "IF1206", FuturesClass } });
+    ASSERT_TRUE(market.Load(true));
+    g_state.isTableStale = false;
+    const CodeRecord* future = Find("47#IF1206");
+    ASSERT_TRUE(WriteDayFile(future, std::vector { CSmallMarket::Bar(20120612, 10, 4000), CSmallMarket::Bar(20120613, 10, 1000) }));
+    QuoteRecord quote {};
+    quote.prevClose = quote.open = quote.low = 10;
+    quote.high = quote.last = 12;
+    for (const int volume : { 3000, 500 }) { // newer, and one that is older than the download
+        quote.volume = volume;
+        g_stockTable->SetDsQuote(future, &quote, nullptr, nullptr);
+        const bool isNewer = volume > 1000;
+        for (const int period : { PeriodDay, PeriodWeek }) {
+            const auto bars = g_stockTable->ReadLocalRecords(future, 9, period);
+            ASSERT_EQ(bars.size(), period == PeriodDay ? 2u : 1u);
+            EXPECT_EQ(bars.back().close, isNewer ? 12 : 10);
+            const int today = isNewer ? 3000 : 1000;
+            EXPECT_EQ(bars.back().volume, static_cast<std::uint32_t>(period == PeriodDay ? today : (4000 + today) / 100));
+        }
+    }
+}
+
 TEST(StockTableHistory, AnIndexAbroadEndsWithTheDayOfItsQuote)
 {
     CSmallMarket market(20120613);

@@ -105,4 +105,6 @@ TEST(Marks, StayWithTheirInstruments)
     EXPECT_EQ(GetCodeTipText(Find("0300001")), std::nullopt);
     WriteCodeMark(Find("0300001"), TextMark); // without a text: the name
     EXPECT_EQ(GetCodeTipText(Find("0300001")), "特锐德");
+    WriteCodeTip(Find("0300001"), "\"强势\" ");
+    EXPECT_EQ(GetCodeTipText(Find("0300001")), "\"强势\" ");
 }
