@@ -3,7 +3,6 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace
 {
@@ -37,12 +36,12 @@ FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
 
 } // namespace
 
-OrderFlow FlowOf(const Instrument& it, int day, int last, int reference, double buyers)
+OrderFlow FlowOf(const Instrument& it, const DayBar& bar, double buyers)
 {
     constexpr double usual[] = { 0.14, 0.24, 0.33, 0.29 };
     constexpr double leads[] = { 1, 0.6, -0.2, -0.7 };
-    CChance chance(CChance::Mix(it.seed, static_cast<std::uint64_t>(day) + 4444));
-    const double move = reference > 0 && last > 0 ? static_cast<double>(last - reference) / reference : 0;
+    CChance chance(CChance::Mix(it.seed, static_cast<std::uint64_t>(bar.day) + 4444));
+    const double move = bar.reference > 0 && bar.close > 0 ? static_cast<double>(bar.close - bar.reference) / bar.reference : 0;
     const double tilt = std::clamp(9 * move + 0.12 * chance.Normal(), -0.6, 0.6);
 
     OrderFlow flow;
@@ -60,16 +59,11 @@ OrderFlow FlowOf(const Instrument& it, int day, int last, int reference, double 
     return flow;
 }
 
-OrderFlow FlowOf(const Instrument& it, const DayBar& bar)
-{
-    return FlowOf(it, bar.day, bar.close, bar.reference, BuyersShare(it, bar.day, bar.close, bar.reference));
-}
+OrderFlow FlowOf(const Instrument& it, const DayBar& bar) { return FlowOf(it, bar, BuyersShare(it, bar.day, bar.close, bar.reference)); }
 
 OrderFlow FlowOf(const CInstrumentDay& day, const QuoteRecord& quote)
 {
-    const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
-    const double buyers = quote.volume > 0 ? static_cast<double>(quote.outerVolume) / quote.volume : 0.5;
-    return FlowOf(day.Of(), day.Bar().day, last, day.Bar().reference, buyers);
+    return FlowOf(day.Of(), day.Bar(), quote.volume > 0 ? static_cast<double>(quote.outerVolume) / quote.volume : 0.5);
 }
 
 FlowStatRecord PackFlow(const OrderFlow& flow, const FlowTotals& totals)
@@ -122,8 +116,7 @@ ListFlow ListFlowAt(const CInstrumentDay& day, const QuoteRecord& quote, int sec
     const double buyers = volume > 0 ? (quote.outerVolume - static_cast<double>(before.outer)) / volume : 0.5;
     const double part = quote.amount > 0 ? 1 - before.amount / quote.amount : 0;
 
-    const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
-    const auto today = FlowOf(day, quote), recent = FlowOf(day.Of(), day.Bar().day, last, day.LastAt(start), buyers);
+    const auto today = FlowOf(day, quote), recent = FlowOf(day.Of(), day.Bar(), buyers);
     ListFlow flow {};
     flow.amount = quote.amount;
     for (int k = 0; k < OrderClasses; ++k) {

@@ -14,8 +14,9 @@ struct OrderFlow
     double byOrder[OrderClasses][2]; // buys and sells; each side sums to 1
     double byDeal[OrderClasses][2];  // by the active side; all together sum to 1
 };
-// By the move of the price and the part of the volume that buyers took.
-OrderFlow FlowOf(const Instrument& instrument, int day, int last, int reference, double buyers);
+// By the part of the volume that buyers took until then. The sizes share it alike from the first minute to the last: what
+// has been bought or sold in a day never becomes less.
+OrderFlow FlowOf(const Instrument& instrument, const DayBar& bar, double buyers);
 OrderFlow FlowOf(const Instrument& instrument, const DayBar& bar);     // of a past day
 OrderFlow FlowOf(const CInstrumentDay& day, const QuoteRecord& quote); // its net inflow is the outer volume less the inner one
 

@@ -242,8 +242,7 @@ void AnswerFlowMinutes(HostRequest& request)
         Turnover sum;
         for (const auto& minute : minutes) {
             sum += minute;
-            const auto flow = FlowOf(
-                view.Of(), view.day->Bar().day, minute.close, view.day->Bar().reference, sum.volume ? 1.0 * sum.outer / sum.volume : 0.5);
+            const auto flow = FlowOf(view.Of(), view.day->Bar(), sum.volume ? 1.0 * sum.outer / sum.volume : 0.5);
             const auto record = PackFlow(flow, { static_cast<double>(sum.volume), sum.amount, static_cast<double>(sum.deals) });
             request.reply.Put(static_cast<float>(record.factors[Group]));
             request.reply.PutBytes({ reinterpret_cast<const char*>(&record.counts[Group]), sizeof record.counts[Group] });

@@ -163,6 +163,22 @@ TEST(TradingDay, BuyersOutweighSellersWhereThePriceRose)
     EXPECT_GT(strongDays, 10);
 }
 
+TEST(TradingDay, WhatTheSizesHaveBoughtAndSoldNeverBecomesLess)
+{
+    for (const auto* day : Traded(Share)) {
+        double before[2 * OrderClasses] = {};
+        for (int minute = 0; minute <= 120; ++minute) {
+            const auto quote = SmallMarketDay().QuoteAt(*day, SecondOf(9, 30 + minute, 59));
+            const auto flow = FlowOf(*day, quote);
+            for (int i = 0; i < 2 * OrderClasses; ++i) {
+                const double now = flow.byDeal[i / 2][i % 2] * quote.volume;
+                ASSERT_GE(now, before[i] - 0.001) << day->Of().code << " minute " << minute << " size " << i / 2;
+                before[i] = now;
+            }
+        }
+    }
+}
+
 // The host sorts by these columns what the terminal works out of the same counts.
 TEST(TradingDay, FlowOfSeveralDaysIsTheSumOfEachDay)
 {
