@@ -41,6 +41,11 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_LBUTTONDBLCLK:
     case WM_RBUTTONDOWN:
     case WM_RBUTTONUP: return OnMouse(message, at - Rect.TopLeft());
+    case WM_MOUSELEAVE: // the cross stays, so that the hand can reach the figures beside it
+        ShowTip({});
+        if (!m_cursorShown)
+            HideCursor();
+        return 1;
     case WM_UNIT_MOUSELEFT: OnMouseLeft(); return 1;
     case WM_COMMAND: return OnTradeCommand(static_cast<int>(wParam));
     case WM_UNIT_INFONOTIFY: return OnTradeNotice(wParam, lParam);
@@ -390,6 +395,10 @@ int CZstUnit::OnEscape()
     const bool hadAny = m_cursorShown || m_markA >= 0;
     ShowTip({});
     m_cursorShown = false;
+    if (m_cursorSlot > 0) { // keys have placed it: no mouse is there whose time and price the axes could go on showing
+        m_cursorSlot = 0;
+        m_cursor = {};
+    }
     m_mineSel = -1;
     ClearIntervalMarks();
     return hadAny;

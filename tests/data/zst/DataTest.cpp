@@ -263,7 +263,12 @@ TEST_F(IntradayChart, CursorLeavesNothingBehind)
         EXPECT_EQ(chart.m_cursor.y, chart.PriceToY(static_cast<double>(chart.m_today[static_cast<size_t>(step.record)].price)));
     }
     EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 1);
+    EXPECT_EQ(before.CountDifferences(CShown(page), whole), 0);
     EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 0); // the page's own
+    chart.ProcessMsg(WM_MOUSEMOVE, 0, at(300, 200));          // its time and price show on the axes
+    EXPECT_GT(before.CountDifferences(CShown(page), whole), 100);
+    chart.ProcessMsg(WM_MOUSELEAVE, 0, 0);
+    EXPECT_EQ(before.CountDifferences(CShown(page), whole), 0);
     chart.ProcessMsg(WM_UNIT_MOUSELEFT, 0, 0);
     EXPECT_EQ(before.CountDifferences(CShown(page), whole), 0);
 }
