@@ -236,6 +236,8 @@ void CVrlnSwitchEx::OnLButtonDown(unsigned, CPoint at)
     const SwitchItemRecord& item = m_items[static_cast<size_t>(index)];
     if (GetItemCount() > 1 && index == m_selection && !item.canRepeat && !item.isOverflow && !item.isCustom)
         return;
+    if (item.isOverflow && !item.isCustom && m_menuOwner)
+        return ShowOverflowMenu(item, index);
     SetCurSel(index);
     OnItemClick(index);
 }
@@ -252,20 +254,30 @@ void CVrlnSwitchEx::OnItemClick(int index)
             SetCurSel(index);
         return;
     }
-    if (item.isOverflow && m_menuOwner)
-        return ShowOverflowMenu(item, index);
     if (item.message && m_notify)
         m_notify->PostMessage(item.message, item.wParam, item.lParam);
 }
 
+// Tabs may share one command, whose receiver asks the bar which of them is chosen: the menu tells them apart by their places.
 void CVrlnSwitchEx::ShowOverflowMenu(const SwitchItemRecord& item, int index)
 {
     CMenu menu;
+    std::vector<WPARAM> commands;
     for (int i = index; i < GetItemCount(); ++i) {
         const SwitchItemRecord& entry = m_items[static_cast<size_t>(i)];
-        menu.AppendMenu(MF_STRING, static_cast<int>(entry.wParam), (entry.isIndented ? "  " : "") + text::Replace(entry.text, "&", "&&"));
+        commands.push_back(entry.wParam);
+        menu.AppendMenu(
+            MF_STRING, static_cast<int>(commands.size()), (entry.isIndented ? "  " : "") + text::Replace(entry.text, "&", "&&"));
     }
     CPoint at = item.hitRect.TopLeft();
     ClientToScreen(&at);
-    menu.TrackPopupMenu(TPM_BOTTOMALIGN | TPM_RIGHTBUTTON, at.x, at.y, m_menuOwner);
+    const HWND self = m_hWnd;
+    const int before = m_selection;
+    SetCurSel(index);
+    const int chosen = menu.TrackPopupMenu(TPM_BOTTOMALIGN | TPM_RIGHTBUTTON | TPM_RETURNCMD | TPM_NONOTIFY, at.x, at.y, m_menuOwner);
+    if (!IsWindow(self))
+        return;
+    SetCurSel(chosen > 0 ? index + chosen - 1 : before);
+    if (chosen > 0)
+        m_menuOwner->PostMessage(WM_COMMAND, commands[static_cast<size_t>(chosen - 1)]);
 }
