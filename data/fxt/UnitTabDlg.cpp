@@ -15,6 +15,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -174,7 +175,15 @@ void CUnitTabDlg::Layout()
     Invalidate();
 }
 
-void CUnitTabDlg::OnTimer(std::uintptr_t timer) { SendToUnits(WM_TIMER, timer); }
+void CUnitTabDlg::OnTimer(std::uintptr_t timer)
+{
+    // Pages load anew once their link is back; so does this window, which is none.
+    const CUnit* chart = GetUnit(ChartSlot);
+    const bool isConnected = chart && chart->IsHqConnected();
+    if (!std::exchange(m_wasConnected, isConnected) && isConnected)
+        Reload();
+    SendToUnits(WM_TIMER, timer);
+}
 void CUnitTabDlg::OnSize(unsigned, int, int) { Layout(); }
 void CUnitTabDlg::OnGetMinMaxInfo(MINMAXINFO* limits) { limits->ptMinTrackSize = smallestWindow; }
 
@@ -191,6 +200,8 @@ void CUnitTabDlg::OnPaint()
 // Replies to what was asked before carry another id and are passed over, so both units ask anew.
 void CUnitTabDlg::Reload()
 {
+    const CUnit* chart = GetUnit(ChartSlot);
+    m_wasConnected = chart && chart->IsHqConnected();
     m_requestId = 0;
     SendToUnits(WM_UNIT_RELOAD);
     Invalidate();

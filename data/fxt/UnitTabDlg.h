@@ -75,5 +75,6 @@ private:
     std::array<std::unique_ptr<CUnit>, SlotCount> m_units;
     CVrlnSwitchEx m_pSwitchBar { this, this };
     bool m_splitting = false;
+    bool m_wasConnected = false;
     std::uint16_t m_requestId = 0; // 0: the next request takes a new one
 };

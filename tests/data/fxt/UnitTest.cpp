@@ -1,7 +1,9 @@
 #include "tests/data/fxt/ChartFixture.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/fxt/UnitTabDlg.h"
 #include "data/ids/ChartCommands.h"
+#include "data/panels/TickUnit.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/LinkState.h"
 #include "platform/ui/Menu.h"
@@ -745,6 +747,33 @@ TEST(KlineChartOnline, NoDayIsMissingWhereOlderPagesJoin)
     ASSERT_GE(days[1].size(), days[0].size());
     EXPECT_EQ(days[0].back(), MadeMarketDate);
     EXPECT_TRUE(std::ranges::equal(days[0], std::span(days[1]).last(days[0].size())));
+}
+
+// Only pages are told of a link that is back.
+TEST(KlineChartOnline, ADayThatWasOpenedWithoutALinkComesWithIt)
+{
+    CTestMarket market;
+    g_settings = {};
+    g_charts = {};
+    CTestSession session(market.host.MainPort());
+    ASSERT_TRUE(session.Connect());
+    g_state.tradingDate = MadeMarketDate;
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+
+    g_bHqConnected = 0;
+    CUnitTabDlg window(&page, chart.StockIndex, MadeMarketDate);
+    session.supervisor.SetReceiver(KindUnitTabDlg, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+        return window.SendMessage(message, wParam, lParam);
+    }));
+    ASSERT_TRUE(window.Create(CUnitTabDlg::IDD, &page));
+    window.KillTimer(UnitTimer5s);
+    const auto* trades = dynamic_cast<CTickUnit*>(window.GetUnit(CUnitTabDlg::DetailSlot));
+    ASSERT_TRUE(trades && trades->GetTicks().empty());
+    g_bHqConnected = 1;
+    window.SendMessage(WM_TIMER, UnitTimer5s);
+    EXPECT_TRUE(session.RunUntil([&] { return !trades->GetTicks().empty(); }));
 }
 
 // The store often has a quote of an hour ago: of each instrument that was seen then.
