@@ -117,17 +117,21 @@ void MatchLetters(const std::string& typed, CMatches& matches)
     }
 }
 
-// Texts that the user has given to instruments, and blocks by the abbreviations of their names.
-void MatchOwnTexts(const std::string& typed, CMatches& matches, bool withBlocks)
+void MatchShortcut(const std::string& typed, CMatches& matches)
 {
-    if (const ShortcutString* shortcut = FindShortcutString(typed)) {
-        const int index = g_stockTable->GetCodeIndex(shortcut->code, shortcut->market);
-        if (const CodeRecord* record = index < 0 ? nullptr : g_stockTable->GetCodeRecord(index))
-            matches.Add(*record, index, hintShortcut);
-    }
-    for (size_t i = 0; withBlocks && i < g_userBlocks.size(); ++i) {
+    const ShortcutString* shortcut = FindShortcutString(typed);
+    const int index = shortcut ? g_stockTable->GetCodeIndex(shortcut->code, shortcut->market) : -1;
+    if (const CodeRecord* record = index < 0 ? nullptr : g_stockTable->GetCodeRecord(index))
+        matches.Add(*record, index, hintShortcut);
+}
+
+void MatchBlocks(const std::string& typed, bool whole, CMatches& matches)
+{
+    for (size_t i = 0; i < g_userBlocks.size(); ++i) {
         const UserBlock& block = g_userBlocks[i];
-        if (text::Upper(block.abbreviation).starts_with(typed))
+        const std::string abbreviation = text::Upper(block.abbreviation);
+        const bool isWhole = abbreviation == typed;
+        if (whole ? isWhole : !isWhole && abbreviation.starts_with(typed))
             matches.AddBlock(block.name, block.abbreviation, CommandFirstUserBlock + static_cast<int>(i));
     }
 }
@@ -164,13 +168,18 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
         });
         return std::move(matches.items);
     }
+    // What the user has named himself comes first: many instruments may begin with the same letters.
+    MatchShortcut(typed, matches);
     // Whoever types a whole function number means the function, even if some codes begin with the same digits.
-    if (!scope.onlyInstruments)
+    if (!scope.onlyInstruments) {
         MatchFunctions(typed, true, matches);
+        MatchBlocks(typed, true, matches);
+    }
     MatchLetters(typed, matches);
-    MatchOwnTexts(typed, matches, !scope.onlyInstruments);
-    if (!scope.onlyInstruments)
+    if (!scope.onlyInstruments) {
+        MatchBlocks(typed, false, matches);
         MatchFunctions(typed, false, matches);
+    }
     return std::move(matches.items);
 }
 

@@ -1,4 +1,6 @@
+#include "data/quote/ConfigLists.h"
 #include "data/shell/KeyWizard.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
 #include "tests/MadeMarket.h"
 
@@ -35,6 +37,26 @@ TEST(KeyWizard, FindsWhatIsTyped)
     const auto marked = MatchKeyWizardInput("st某");
     ASSERT_EQ(marked.size(), 1u);
     EXPECT_EQ(marked[0].index, index);
+}
+
+TEST(KeyWizard, ShowsFirstWhatTheUserNamedHimself)
+{
+    CMadeMarket market;
+    ASSERT_TRUE(market.isLoaded);
+    const CodeRecord* share = g_stockTable->FindCodeRecord("600000", Shanghai);
+    ASSERT_TRUE(share);
+    const std::string initials(share->pinyin, 2); // of many shares
+
+    SetShortcutStrings({ { initials, Shenzhen, "159901" } });
+    g_userBlocks.push_back({ "某板块", initials });
+    const auto matches = MatchKeyWizardInput(initials);
+    g_userBlocks.pop_back();
+    SetShortcutStrings({});
+
+    ASSERT_GT(matches.size(), 2u);
+    EXPECT_EQ(matches[0].key, "159901");
+    EXPECT_EQ(matches[1].text, "某板块");
+    EXPECT_EQ(std::ranges::count(matches, std::string("某板块"), &KeyWizardItem::text), 1);
 }
 
 } // namespace
