@@ -62,10 +62,7 @@ void CGridTable::SetFirstColumn(int column)
 
 void CGridTable::OnScroll(bool isHorizontal, int position)
 {
-    const int lastFirstRow = std::max(0, GetRowCount() - m_capacity);
-    isHorizontal ? SetFirstColumn(position) : SetFirstRow(std::min(position, lastFirstRow));
-    if (!isHorizontal && position > lastFirstRow)
-        Redraw(); // the bar goes back to what shows
+    isHorizontal ? SetFirstColumn(position) : SetFirstRow(std::min(position, GetLastFirstRow()));
 }
 
 void CGridTable::MoveTo(int row)

@@ -46,6 +46,7 @@ public:
     const CRect& GetRect() const { return gridRect; }
     int GetFirstRow() const { return firstRow; }
     int GetFirstColumn() const { return firstColumn; }
+    int GetLastFirstRow() const { return std::max(0, GetRowCount() - m_capacity); } // where the bar ends
     int GetScrollColumnCount() const { return std::max(0, GetColumnCount() - m_frozenColumns); }
     virtual int GetLastFirstColumn() const { return std::max(0, GetScrollColumnCount() - 1); } // where scrolling ends
     int GetShownColumnCount() const { return static_cast<int>(m_places.size()); }

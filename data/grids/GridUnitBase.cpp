@@ -92,7 +92,7 @@ void CGridUnitBase::UpdateScrollBars()
         return;
     m_horizontal.SetRange(0, std::max(0, GetScrollColumnCount() - 1), false);
     m_horizontal.SetPos(firstColumn, true);
-    m_vertical.SetRange(0, std::max(0, GetRowCount() - 1), false);
+    m_vertical.SetRange(0, GetLastFirstRow(), false);
     m_vertical.SetPos(firstRow, true);
 }
 

@@ -244,7 +244,7 @@ void CHqGridUnit::OnGridMoved()
         return;
     m_horizontal->SetRange(0, std::max(0, m_pane ? m_pane->GetRowCount(1) - 1 : m_grid.GetLastFirstColumn()), false);
     m_horizontal->SetPos(m_pane ? 0 : m_grid.GetFirstColumn(), true);
-    m_vertical->SetRange(0, std::max(0, m_grid.GetRowCount() - 1), false);
+    m_vertical->SetRange(0, m_grid.GetLastFirstRow(), false);
     m_vertical->SetPos(m_grid.GetFirstRow(), true);
 }
 

@@ -531,6 +531,13 @@ TEST(QuoteGrid, ScrollingEndsWithAFullScreen)
     grid.OnScroll(false, grid.GetRowCount() - 1);
     EXPECT_EQ(grid.GetFirstRow(), grid.GetRowCount() - rows);
     EXPECT_EQ(std::ssize(grid.GetStockList(false)), rows);
+
+    constexpr int verticalBar = 192;
+    auto* bar = dynamic_cast<CVrlnScrollBar*>(page.GetDlgItem(verticalBar));
+    ASSERT_TRUE(bar);
+    const int position = bar->GetPos();
+    bar->SetPos(grid.GetRowCount(), false);
+    EXPECT_EQ(bar->GetPos(), position) << "the bar is at its end, too";
 }
 
 TEST(QuoteGrid, StrengthFollowsTheIndexInRowsThatStandStill)
