@@ -1,7 +1,9 @@
 // Where a window lies and whether it shows.
 
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/native/Box.h"
 #include "platform/ui/native/Context.h"
+#include "platform/ui/native/Input.h"
 #include "platform/ui/native/Loop.h"
 
 #include <QtCore/QEventLoop>
@@ -10,7 +12,10 @@
 #include <QtGui/QWindow>
 #include <QtWidgets/QApplication>
 
+#include <algorithm>
+#include <memory>
 #include <ranges>
+#include <vector>
 
 static CRect ToRect(const QRect& rect) { return { rect.x(), rect.y(), rect.x() + rect.width(), rect.y() + rect.height() }; }
 
@@ -233,8 +238,10 @@ bool CWnd::ShowWindow(int command)
     if (m_hWnd)
         window.TellPlace();
     if (m_hWnd && show && !window.IsChild() && command != SW_SHOWNOACTIVATE && command != SW_SHOWMINIMIZED
-        && !(window.exStyle & WS_EX_NOACTIVATE))
+        && !(window.exStyle & WS_EX_NOACTIVATE)) {
         SetActiveWindow();
+        input::NoteOpened(m_hWnd);
+    }
     return wasVisible;
 }
 
@@ -277,7 +284,12 @@ void CWnd::SetWindowRgn(const CRgn* region)
 
 // ---- Modal loops
 
-static std::vector<HWND> s_modalWindows; // the innermost last
+struct ModalWindow
+{
+    HWND window;
+    std::unique_ptr<CKeysForLater> nextKeys; // typed after the one that ended it
+};
+static std::vector<ModalWindow> s_modalWindows; // the innermost last
 
 int CWnd::RunModalLoop()
 {
@@ -294,9 +306,10 @@ int CWnd::RunModalLoop()
 
     window.inModalLoop = true;
     window.modalAnswer = -1;
-    s_modalWindows.push_back(self);
+    s_modalWindows.push_back({ self, nullptr });
     while (IsWindow(self) && window.inModalLoop && !loop::IsQuitting())
         loop::WaitForMessages();
+    const auto nextKeys = std::move(s_modalWindows.back().nextKeys); // until the next window is active
     s_modalWindows.pop_back();
     window.inModalLoop = false;
 
@@ -305,7 +318,7 @@ int CWnd::RunModalLoop()
     if (GetActiveWindow() == this || !GetActiveWindow()) {
         // An owner that another dialog holds disabled takes no keys: they go on in that dialog.
         const bool isOwnerFree = IsWindow(ownerHandle) && owner->IsWindowEnabled();
-        CWnd* next = isOwnerFree ? owner : s_modalWindows.empty() ? nullptr : FromHandle(s_modalWindows.back());
+        CWnd* next = isOwnerFree ? owner : s_modalWindows.empty() ? nullptr : FromHandle(s_modalWindows.back().window);
         if (next)
             next->SetActiveWindow();
     }
@@ -316,6 +329,9 @@ void CWnd::EndModalLoop(int answer)
 {
     if (!m_window)
         return;
+    const auto modal = std::ranges::find(s_modalWindows, m_hWnd, &ModalWindow::window);
+    if (m_window->inModalLoop && modal != s_modalWindows.end())
+        modal->nextKeys = std::make_unique<CKeysForLater>(m_hWnd, [](int, bool) { return false; });
     m_window->modalAnswer = answer;
     m_window->inModalLoop = false;
     loop::Wake();

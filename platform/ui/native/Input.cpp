@@ -33,6 +33,7 @@ Drag g_drag;
 
 std::bitset<256> g_keys;
 int g_lastKeyDown = 0;
+HWND g_opened = 0;
 CRect g_clip; // of ClipCursor
 
 class HoverTimer : public QObject
@@ -168,6 +169,9 @@ void NoteKey(int virtualKey, bool isDown)
 }
 
 int LastKeyDown() { return g_lastKeyDown; }
+
+void NoteOpened(HWND window) { g_opened = window; }
+HWND Opened() { return g_opened; }
 
 } // namespace input
 

@@ -12,6 +12,7 @@
 #include <QtGui/QWindow>
 #include <QtWidgets/QApplication>
 
+#include <algorithm>
 #include <clocale>
 #include <deque>
 
@@ -208,6 +209,7 @@ void Start(void (*meanwhile)())
     std::setlocale(LC_TIME, "C");
     g_hub = new Hub;
     QCoreApplication::instance()->installEventFilter(g_hub);
+    RedirectLateKeys();
     QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, g_hub, &FlushPictures);
     g_started = true;
 }
@@ -338,6 +340,21 @@ bool IsQuitting() { return g_quitting; }
 int ExitCode() { return g_exitCode; }
 
 void WantCalls() { g_hub->Want(DoCall); }
+
+bool WillClose(const CWnd::Window& window)
+{
+    const auto closes = [&window](const MSG& message) {
+        const bool isAnswer = message.message == WM_COMMAND && (message.wParam == IDOK || message.wParam == IDCANCEL);
+        if (message.message != WM_CLOSE && !isAnswer)
+            return false;
+        const CWnd::Window* one = &window;
+        while (one && one->handle != message.hwnd)
+            one = one->IsChild() ? one->parent : nullptr;
+        return one != nullptr;
+    };
+    std::lock_guard lock(g_mutex);
+    return std::ranges::any_of(g_posted, closes);
+}
 
 bool IsAtRest()
 {

@@ -37,8 +37,9 @@ void Wake();            // WaitForMessages returns, also when there is nothing t
 void Begin(void (*meanwhile)() = nullptr); // a program starts: nothing quits, workers get through
 bool IsQuitting();                         // WM_QUIT was reached: no loop goes on
 int ExitCode();
-bool IsAtRest();  // nothing waits: no message, no call, no paint, no idle work
-void WantCalls(); // a worker waits
+bool WillClose(const CWnd::Window& window); // it or what it lies in: a posted message waits
+bool IsAtRest();                            // nothing waits: no message, no call, no paint, no idle work
+void WantCalls();                           // a worker waits
 
 // What the application object adds.
 struct Hooks
@@ -57,6 +58,7 @@ void BeginWorkerCalls();
 // Turns a Qt event of any widget into messages. True: Qt need not handle it any more.
 bool TranslateEvent(QObject* receiver, QEvent* event);
 void SendAsInput(QObject* receiver, QEvent* event); // as if it came from the user
+void RedirectLateKeys();                            // to the window that took the place of a closed one
 
 // Lets a native control's widget do what it does on this input message.
 LRESULT HandleNatively(CWnd::Window& window, std::uint32_t message, WPARAM wParam, LPARAM lParam);

@@ -1,5 +1,6 @@
 // Turns Qt's events into messages, and for native controls back again.
 
+#include "platform/ui/App.h"
 #include "platform/ui/KeyGuard.h"
 #include "platform/ui/native/Input.h"
 #include "platform/ui/native/Keys.h"
@@ -24,6 +25,8 @@ struct CKeysForLater::Keys
     HWND window, behind;
     IsOwnKey isOwnKey;
 };
+
+static void TypeKeysAnew(HWND behind);
 
 // ---- Whose widget is it
 
@@ -157,6 +160,21 @@ void RaiseDialogOf(CWnd::Window& blocked, std::uint32_t message)
     dialog->wnd->SetActiveWindow();
 }
 
+// A double click where one click is enough: the second press must not take the keyboard from the window that the first has opened.
+bool IsRestOfDoubleClick(CWnd::Window& under, const QMouseEvent& event)
+{
+    static std::uint64_t lastPress = 0;
+    CWnd::Window* opened = CWnd::Window::Find(input::Opened());
+    const bool isQuick = lastPress && event.timestamp() - lastPress <= static_cast<std::uint64_t>(QApplication::doubleClickInterval());
+    if (isQuick && opened && opened->parent && opened->parent->TopLevel() == under.TopLevel() && opened->wnd->IsWindowVisible()) {
+        opened->wnd->SetActiveWindow();
+        return true;
+    }
+    lastPress = event.timestamp();
+    input::NoteOpened(0);
+    return false;
+}
+
 bool TranslateMouse(QObject* receiver, QMouseEvent* event)
 {
     CWnd::Window* under = CWnd::Window::Of(receiver);
@@ -168,6 +186,8 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     const QPoint screen = input::MouseAt(event->globalPosition().toPoint());
     const bool isMove = event->type() == QEvent::MouseMove;
     const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+    if (isPress && IsRestOfDoubleClick(*under, *event))
+        return true;
     CWnd::Window* captured = input::Captured();
     CWnd::Window* window = captured ? captured : FirstEnabled(under);
     if (window && isMove && event->buttons() == Qt::NoButton)
@@ -253,9 +273,28 @@ bool IsForLater(HWND window, int key)
     });
 }
 
-bool TranslateKey(QObject* receiver, QKeyEvent* event)
+// The desktop follows the program from window to window a moment later, on a busy machine after some keys. They are for the window
+// that the program has turned to, or for the main one where theirs has just closed. Null: for the one they are addressed to.
+QWidget* MeantReceiver(const QWidget& addressed)
+{
+    const QWidget* top = addressed.window();
+    if (top->isVisible() && !CWnd::Window::Of(&addressed))
+        return nullptr; // one of Qt's own
+    const QWidget* meant = QApplication::activeWindow();
+    if ((!meant || !meant->isVisible()) && !top->isVisible() && GetMainWnd())
+        meant = GetMainWnd()->GetWindow()->widget->window();
+    if (!meant || meant == top || !meant->isVisible())
+        return nullptr;
+    QWidget* focus = meant->focusWidget() ? meant->focusWidget() : const_cast<QWidget*>(meant);
+    CWnd::Window* window = CWnd::Window::Of(focus);
+    return window && !(window->TopLevel()->exStyle & WS_EX_NOACTIVATE) ? focus : nullptr;
+}
+
+bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 {
     const bool isTypedAnew = std::exchange(g_isTypedAnew, false);
+    if (QWidget* meant = isFromDesktop ? MeantReceiver(*static_cast<QWidget*>(receiver)) : nullptr)
+        receiver = meant;
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window)
         return false;
@@ -270,7 +309,14 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event)
     if (!isDown && event->isAutoRepeat())
         return true;
 
-    if (!isTypedAnew && IsForLater(window->TopLevel()->handle, key)) {
+    // The key before may have closed the window: this one is for the next.
+    const bool isForNext = isFromDesktop && g_busyWindows.empty() && loop::WillClose(*window);
+    if (!isTypedAnew && (isForNext || IsForLater(window->TopLevel()->handle, key))) {
+        if (isForNext && g_keysForLater.empty()) {
+            const CWnd::Window* owner = window->TopLevel()->parent;
+            QMetaObject::invokeMethod(
+                qApp, [behind = owner ? owner->handle : 0] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
+        }
         input::NoteKey(key, isDown);
         g_keysForLater.emplace_back(event->clone());
         return true;
@@ -388,7 +434,7 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     case QEvent::MouseButtonDblClick: return isInput && TranslateMouse(receiver, static_cast<QMouseEvent*>(event));
     case QEvent::Wheel: return isInput && TranslateWheel(receiver, static_cast<QWheelEvent*>(event));
     case QEvent::KeyPress:
-    case QEvent::KeyRelease: return isInput && TranslateKey(receiver, static_cast<QKeyEvent*>(event));
+    case QEvent::KeyRelease: return isInput && TranslateKey(receiver, static_cast<QKeyEvent*>(event), !isMade);
     case QEvent::InputMethod: return event != g_passed && TranslateInputMethod(receiver, static_cast<QInputMethodEvent*>(event));
     case QEvent::FocusIn:
     case QEvent::FocusOut: input::FocusMoved(); return false;
@@ -444,22 +490,25 @@ CKeysForLater::CKeysForLater(HWND window, IsOwnKey isOwnKey) : m_keys(std::make_
     g_busyWindows.push_back(m_keys.get());
 }
 
-// One by one: the first may open a dialog that takes the rest.
+// One by one: the first may open a dialog that takes the rest, or close the window that it was typed in.
 static void TypeKeysAnew(HWND behind)
 {
     if (g_keysForLater.empty() || !g_busyWindows.empty())
         return;
-    const std::shared_ptr<QEvent> event = g_keysForLater.front();
-    g_keysForLater.pop_front();
+    QWidget* receiver = QApplication::focusWidget();
+    const CWnd* next = IsWindow(behind) ? CWnd::FromHandle(behind) : GetMainWnd();
+    if (!receiver && next) { // the desktop hasn't turned to it yet
+        QWidget* widget = next->GetWindow()->widget;
+        receiver = widget->focusWidget() ? widget->focusWidget() : widget;
+    }
+    const CWnd::Window* window = CWnd::Window::Of(receiver);
+    const bool isForNext = window && loop::WillClose(*window);
+    const std::shared_ptr<QEvent> event = isForNext ? nullptr : g_keysForLater.front();
+    if (event)
+        g_keysForLater.pop_front();
     QMetaObject::invokeMethod(
         qApp, [behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
-
-    QWidget* receiver = QApplication::focusWidget();
-    if (const CWnd::Window* window = receiver ? nullptr : CWnd::Window::Find(behind)) { // the desktop hasn't turned to it yet
-        QWidget* focus = window->widget->focusWidget();
-        receiver = focus ? focus : window->widget.data();
-    }
-    if (!receiver)
+    if (!receiver || !event)
         return;
     g_isTypedAnew = true;
     SendAsInput(receiver, event.get());

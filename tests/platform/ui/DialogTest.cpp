@@ -323,6 +323,73 @@ TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
     EXPECT_EQ(page.typed, "60浦发12");
 }
 
+namespace
+{
+
+// Opens another window as a list opens its text, and notes what is typed.
+struct CReader : CWnd
+{
+    struct CText : CWnd
+    {
+        bool PreTranslateMessage(MSG* message) override
+        {
+            if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
+                return CWnd::PreTranslateMessage(message);
+            PostMessage(WM_CLOSE);
+            return true;
+        }
+    };
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_LBUTTONDOWN)
+            Open();
+        if (message == WM_CHAR)
+            typed += static_cast<char>(wParam);
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+    void Open()
+    {
+        if (!text.m_hWnd)
+            text.Create("Text", {}, WS_POPUP | WS_CAPTION, CRect(50, 50, 300, 200), this, 0);
+        text.ShowWindow(SW_SHOW);
+    }
+    CText text;
+    std::string typed;
+};
+
+} // namespace
+
+TEST(Dialog, KeysTypedWhileAWindowClosesAreForTheNextOne)
+{
+    CRobot robot;
+    CReader page;
+    page.Create("Page", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    page.SetFocus();
+
+    CSettings dialog(&page);
+    dialog.onInit = [&] { robot.Later([&] { robot.Type("\n60"); }); };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_TRUE(robot.WaitUntil([&] { return page.typed == "60"; })) << page.typed;
+
+    page.typed.clear();
+    page.Open();
+    robot.Key(VK_ESCAPE);
+    robot.Type("60");
+    EXPECT_TRUE(robot.WaitUntil([&] { return page.typed == "60"; })) << page.typed;
+    EXPECT_FALSE(page.text.m_hWnd);
+}
+
+TEST(Dialog, ADoubleClickLeavesTheKeyboardToTheWindowThatItsFirstPressOpened)
+{
+    CRobot robot;
+    CReader page;
+    page.Create("Page", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    page.SetFocus();
+    robot.DoubleClick(page, { 10, 10 });
+    EXPECT_EQ(CWnd::GetActiveWindow(), &page.text);
+    page.text.DestroyWindow();
+}
+
 TEST(MessageBox, AnswersAWorkerToo)
 {
     CRobot robot;
