@@ -277,7 +277,9 @@ void CVrlnSwitchEx::ShowOverflowMenu(const SwitchItemRecord& item, int index)
     const int chosen = menu.TrackPopupMenu(TPM_BOTTOMALIGN | TPM_RIGHTBUTTON | TPM_RETURNCMD | TPM_NONOTIFY, at.x, at.y, m_menuOwner);
     if (!IsWindow(self))
         return;
-    SetCurSel(chosen > 0 ? index + chosen - 1 : before);
-    if (chosen > 0)
+    const int now = chosen > 0 ? index + chosen - 1 : before;
+    const SwitchItemRecord* entry = GetItem(now);
+    SetCurSel(now);
+    if (chosen > 0 && (now != before || !entry || entry->canRepeat))
         m_menuOwner->PostMessage(WM_COMMAND, commands[static_cast<size_t>(chosen - 1)]);
 }

@@ -141,11 +141,17 @@ TEST(SwitchBar, WhatFindsNoRoomIsInAMenu)
     const std::vector<Told> told = host.Take(WM_COMMAND);
     ASSERT_EQ(told.size(), 1u);
     EXPECT_EQ(LOWORD(told[0].wParam), 103);
-    EXPECT_EQ(strip.GetCurSel(), 3); // tabs with one command for all are told apart by it
-    robot.Later([&] { robot.Key(VK_ESCAPE); });
-    robot.Click(strip, { 80, 10 });
-    EXPECT_EQ(strip.GetCurSel(), 3);
-    EXPECT_TRUE(host.Take(WM_COMMAND).empty());
+    EXPECT_EQ(strip.GetCurSel(), 3);                  // tabs with one command for all are told apart by it
+    for (const int last : { VK_ESCAPE, VK_RETURN }) { // given up, or the same once more
+        robot.Later([&] {
+            robot.Key(VK_DOWN);
+            robot.Key(VK_DOWN);
+            robot.Key(last);
+        });
+        robot.Click(strip, { 80, 10 });
+        EXPECT_EQ(strip.GetCurSel(), 3);
+        EXPECT_TRUE(host.Take(WM_COMMAND).empty());
+    }
 
     // Where two labels fill the bar, the second makes room for the menu.
     for (const int width : { 72, 74, 86 }) {
