@@ -21,10 +21,9 @@ bool IsExtended(const CodeRecord& code) { return code.market > Shanghai; }
 double GetBigVolume(const CodeRecord& code, const RadarSettings& wanted)
 {
     constexpr double leastLots = 500, extendedVolume = 500000;
-    constexpr double lotsPerShareUnit = 100;                        // float shares count in 10,000
-    const double unitsPerLot = IsExtended(code) ? SharesPerLot : 1; // Hong Kong's volumes count shares
+    constexpr double lotsPerShareUnit = 100; // float shares count in 10,000
     if (code.floatShares > 1)
-        return std::max(std::trunc(wanted.bigVolume * code.floatShares * lotsPerShareUnit), leastLots) * unitsPerLot;
+        return std::max(std::trunc(wanted.bigVolume * code.floatShares * lotsPerShareUnit), leastLots);
     return IsExtended(code) ? extendedVolume : leastLots;
 }
 

@@ -144,16 +144,6 @@ TEST_F(Alarms, ABookIsToldWhenOneSideOutweighsTheOtherWithABigOrder)
     }
 }
 
-TEST_F(Alarms, ABigTradeIsTheSamePartOfTheFloatInHongKong)
-{
-    g_alarms.radar.findsHugeAmount = false;
-    CodeRecord share = code;
-    share.market = HongKongMainBoard;
-    share.kind = HongKongClass;
-    EXPECT_EQ(EvalRadar(share, Quote(10, 99'999), g_alarms.radar), WarnNothing);
-    EXPECT_EQ(EvalRadar(share, Quote(10, 100'000), g_alarms.radar), WarnBigVolume);
-}
-
 TEST_F(Alarms, TheRadarTellsTheWeightiestKind)
 {
     const struct
