@@ -214,8 +214,8 @@ int GetMinuteOfDay(bool secondHost)
 }
 
 int GetTodayDateInt() { return clocks::Today(); }
-// Offline the tables tell it.
-int GetMarketToday() { return std::max({ GetTodayDateInt(), g_nHostToday, g_state.tradingDate }); }
+// Offline the tables may know a later day than the clock.
+int GetMarketToday() { return std::max(g_nHostToday ? g_nHostToday : GetTodayDateInt(), g_state.tradingDate); }
 int GetTimeHHMMSS() { return clocks::TimeNow(); }
 
 int GetSecondsOfDay()

@@ -46,7 +46,7 @@ void GetServerLocalTime(SYSTEMTIME* time);
 void GetServerLocalTime2(SYSTEMTIME* time);
 int GetMinuteOfDay(bool secondHost = false);
 int GetTodayDateInt();
-int GetMarketToday(); // the host's where it is ahead of this machine's
+int GetMarketToday(); // the host's day, whatever this machine's clock says
 int GetTimeHHMMSS();
 int GetSecondsOfDay();
 constexpr int FirstTradingDate = 19901219; // of both exchanges

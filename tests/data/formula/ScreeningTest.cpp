@@ -181,21 +181,20 @@ TEST_F(Screening, TheHitsGoIntoTheirBlockAlsoWhenAnotherWasDeletedMeanwhile)
     EXPECT_EQ(GetBlockCodes(second), watched);
 }
 
-TEST_F(Screening, TheDialogsReachTheDayOfAHostThatIsAhead)
+TEST_F(Screening, TheDialogsReachTheHostsDayWhateverTheClockSays)
 {
-    SetHostToday(AddDays(clocks::Today(), 1));
-    CCondSelectDlg conditions;
-    CCombineSelectDlg combined(nullptr);
-    CPluginSelectDlg plugins(nullptr);
-    CBestIndexDlg test(nullptr);
-    const auto lastDay = [](auto& dialog) {
+    SetHostToday(AddDays(MadeMarketDate, 1));
+    const auto lastDay = [](auto&& dialog) {
         dialog.Create(nullptr);
         return dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(CCondSelectDlg::EndPicker)).GetDate();
     };
-    EXPECT_EQ(lastDay(conditions), g_nHostToday);
-    EXPECT_EQ(lastDay(combined), g_nHostToday);
-    EXPECT_EQ(lastDay(plugins), g_nHostToday);
-    EXPECT_EQ(lastDay(test), g_nHostToday);
+    for (const int days : { 0, 2 }) {
+        const CMorningClock clock(AddDays(MadeMarketDate, days));
+        EXPECT_EQ(lastDay(CCondSelectDlg()), g_nHostToday) << days;
+        EXPECT_EQ(lastDay(CCombineSelectDlg(nullptr)), g_nHostToday) << days;
+        EXPECT_EQ(lastDay(CPluginSelectDlg(nullptr)), g_nHostToday) << days;
+        EXPECT_EQ(lastDay(CBestIndexDlg(nullptr)), g_nHostToday) << days;
+    }
 
     CSelectIntervalDlg interval(nullptr); // the day of the smart screening
     interval.m_start = g_nHostToday;
