@@ -226,7 +226,7 @@ private:
     void OnStepPane();
     void OnExport();
     bool OnPageFunction(int number);
-    void OnPageReload();
+    void OnPageReload(bool onlyReachable = false);
     void SendToGroupOf(int slot, std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
     void RelayNotice(int kind, int slot);
 

@@ -7,6 +7,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
+#include "data/ids/PageReload.h"
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutCommands.h"
 #include "data/pages/ChartStates.h"
@@ -219,14 +220,14 @@ int CComView2::FindGeneralGrid() const
 
 // ---- Messages
 
-void CComView2::OnPageReload()
+void CComView2::OnPageReload(bool onlyReachable)
 {
     NewRequestId();
-    ForEachUnit([this](int slot, CUnit& unit) {
+    ForEachUnit([this, onlyReachable](int slot, CUnit& unit) {
         if (GetGrid(slot) || UnitTypes[slot] == F10_UNIT)
             unit.ProcessMsg(WM_PAGE_RELOAD, 0, 0);
         else
-            PaintUnit(slot, true);
+            PaintUnit(slot, !onlyReachable || unit.IsHqConnected());
     });
 }
 
@@ -255,7 +256,7 @@ LRESULT CComView2::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
 {
     switch (message) {
     case WM_PAGE_FUNCTION: return OnPageFunction(static_cast<int>(wParam));
-    case WM_PAGE_RELOAD: OnPageReload(); break;
+    case WM_PAGE_RELOAD: OnPageReload(wParam == LinkIsBack); break;
     case WM_LAYOUT_MENU: ShowLayoutMenu(); return 0;
     case WM_LAYOUT_FULL: ReportFullLayout(); return 0;
     case WM_LAYOUT_MARKETS: TakeNewMarkets(); return 0;

@@ -8,6 +8,7 @@
 #include "data/grids/GridTabs.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/ids/PageReload.h"
 #include "data/info/UrgentNotices.h"
 #include "data/login/AdvancedAccount.h"
 #include "data/login/ExtHostConnectDlg.h"
@@ -363,7 +364,7 @@ void CHostFrame::OnLinkRestored(int channel)
             CreateTodayIntradayFile(Shanghai, static_cast<size_t>(g_stockTable->GetCount(ShanghaiCount)));
         }
     }
-    g_viewList.PostToAll(WM_PAGE_RELOAD);
+    g_viewList.PostToAll(WM_PAGE_RELOAD, LinkIsBack);
 }
 
 LRESULT CHostFrame::OnConnectDone(WPARAM result, LPARAM channel)

@@ -4,6 +4,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
+#include "data/ids/PageReload.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/com/ComView.h"
@@ -146,7 +147,10 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
         NewRequestId();
         if (CUnit* panel = GetUnit(PanelSlot); panel && UnitTypes[PanelSlot] == F10_UNIT)
             panel->ProcessMsg(WM_PAGE_RELOAD, 0, 0);
-        RepaintAll();
+        if (wParam != LinkIsBack)
+            RepaintAll();
+        else
+            ForEachUnit([](int, CUnit& unit) { unit.ProcessMsg(WM_PAINT, unit.IsHqConnected(), 0); });
         break;
     default:
         if (message && (message == g_registeredMessages[SendMineMessage] || message == g_registeredMessages[ReReadNoticeMessage])) {

@@ -1,5 +1,6 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Messages.h"
+#include "data/ids/PageReload.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/settings/UserSettings.h"
@@ -120,6 +121,26 @@ TEST(LiveQuotes, APageInFrontAgainAsksForWhatItStillWaitsFor)
     EXPECT_EQ(countLoadsInFrontAgain(), 0);
     shown.isLoading = true;
     EXPECT_EQ(countLoadsInFrontAgain(), 1);
+}
+
+TEST(LiveQuotes, StayWhileOnlyTheOtherHostIsBack)
+{
+    CMadeMarket market;
+    CPageFrame pages;
+    pages.page->OpenCode("600000", Shanghai, IntradayPage + LowerTrades + 1);
+    const auto& shown = dynamic_cast<const CHeardUnit&>(*pages.page->GetUnit(MainSlot));
+    const auto countLoads = [&](PageReload reason) {
+        const auto isLoad = [](const auto& one) { return one.message == WM_PAINT && one.wParam == 1; };
+        const auto before = std::ranges::count_if(shown.heard, isLoad);
+        pages.page->SendMessage(WM_PAGE_RELOAD, reason);
+        return std::ranges::count_if(shown.heard, isLoad) - before;
+    };
+    const int wasConnected = g_bHqConnected.exchange(0);
+    EXPECT_EQ(countLoads(LinkIsBack), 0);
+    EXPECT_EQ(countLoads(NewInstruments), 1);
+    g_bHqConnected = 1;
+    EXPECT_EQ(countLoads(LinkIsBack), 1);
+    g_bHqConnected = wasConnected;
 }
 
 TEST(LiveQuotes, APanelThatAppearsLaterIsLoadedThen)
