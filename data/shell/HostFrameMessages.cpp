@@ -116,11 +116,14 @@ LRESULT CHostFrame::OnRequestPageQuotes(WPARAM, LPARAM)
 
 void CHostFrame::RefreshList(std::initializer_list<RefreshKind> kinds)
 {
-    if (!g_refreshList || g_refreshList->empty()
-        || CRefreshQuotesDlg(this, m_refreshQueue, *g_refreshList, kinds).DoModal() != CRefreshQuotesDlg::Incomplete)
+    if (!g_refreshList || g_refreshList->empty())
+        return;
+    const auto answer = CRefreshQuotesDlg(this, m_refreshQueue, *g_refreshList, kinds).DoModal();
+    if (answer == IDOK)
         return;
     ResetRefreshStamps(); // the next computation tries again
-    ShowMessageBox(m_hWnd, "行情没有全部刷新,可能会导致结果不准确!", MB_ICONWARNING);
+    if (answer == CRefreshQuotesDlg::Incomplete)
+        ShowMessageBox(m_hWnd, "行情没有全部刷新,可能会导致结果不准确!", MB_ICONWARNING);
 }
 
 void CHostFrame::OnRefreshQuotes()

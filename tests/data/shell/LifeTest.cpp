@@ -163,8 +163,12 @@ TEST_F(Life, QuotesThatCouldNotAllBeRefreshedAreToldAndNotCountedAsFresh)
 {
     GoOnline();
     host->SetBehaviour({ .delayMilliseconds = 300 });
-    robot.Later([&] { host->Stop(); });
     constexpr int hour = 3600;
+    InDialog<CDialog>([](CDialog& refresh) { refresh.SendMessage(WM_COMMAND, IDCANCEL); }); // the user doesn't wait for them
+    EXPECT_TRUE(RefreshAllQuotesIfDue(hour));
+    EXPECT_TRUE(messages.empty());
+
+    robot.Later([&] { host->Stop(); });
     EXPECT_TRUE(RefreshAllQuotesIfDue(hour));
     ASSERT_FALSE(messages.empty());
     EXPECT_EQ(messages.back(), "行情没有全部刷新,可能会导致结果不准确!");
