@@ -1,5 +1,7 @@
 // Charts, templates and lists of indicators name them: what the user renames is found there under its new name.
 
+#include "data/pages/RenamedFormulas.h"
+
 #include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
 #include "data/store/LifeStep.h"
@@ -9,11 +11,11 @@
 
 #include <algorithm>
 
-namespace
+void AnnounceFormulaRenamed(int kind, const std::string& before, const std::string& after)
 {
+    for (const FormulaNameFollower* follower : FormulaNameFollower::All())
+        follower->onRenamed(kind, before, after);
 
-void FollowNewName(int kind, const std::string& before, const std::string& after)
-{
     const auto follow = [&](std::string& name) {
         if (name == before)
             name = after;
@@ -46,9 +48,7 @@ void FollowNewName(int kind, const std::string& before, const std::string& after
     SavePriPack();
 }
 
-const LifeStep followsNames(LifeStep::AfterLogin, 0, [] {
+static const LifeStep followsNames(LifeStep::AfterLogin, 0, [] {
     if (g_formulas)
-        g_formulas->onRenamed = FollowNewName;
+        g_formulas->onRenamed = AnnounceFormulaRenamed;
 });
-
-} // namespace

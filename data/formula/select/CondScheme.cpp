@@ -63,6 +63,18 @@ int CondScheme::Add(const CondSchemeRecord& condition)
     return static_cast<int>(added - conditions.begin());
 }
 
+bool CondScheme::Rename(std::string_view before, std::string_view after)
+{
+    bool isNamed = false;
+    for (CondSchemeRecord& condition : conditions) {
+        if (text::Field(condition.code) != before)
+            continue;
+        text::SetField(condition.code, after);
+        isNamed = true;
+    }
+    return isNamed;
+}
+
 std::string CondScheme::Write() const
 {
     std::string bytes;

@@ -26,6 +26,15 @@ std::string DescribeFormulas()
     return all;
 }
 
+const FormulaNameFollower savedSchemes([](int kind, const std::string& before, const std::string& after) {
+    if (kind != ConditionFormula)
+        return;
+    ChangeSchemes(ConditionSchemes, [&](std::string_view bytes) {
+        std::optional<CondScheme> scheme = CondScheme::Read(bytes);
+        return scheme && scheme->Rename(before, after) ? std::optional(scheme->Write()) : std::nullopt;
+    });
+});
+
 } // namespace
 
 BEGIN_MESSAGE_MAP(CCondSelectDlg, CScreeningDlg)
@@ -100,6 +109,12 @@ void CCondSelectDlg::OnActivate(unsigned state, CWnd*, bool)
     Default();
     if (state != WA_INACTIVE && !m_listedFormulas.empty() && m_listedFormulas != DescribeFormulas())
         FillFormulas();
+}
+
+void CCondSelectDlg::OnFormulaRenamed(int kind, const std::string& before, const std::string& after)
+{
+    if (kind == ConditionFormula && m_scheme.Rename(before, after))
+        ShowConditions(std::max(GetChosenCondition(), 0));
 }
 
 void CCondSelectDlg::OnFormulaChanged()

@@ -5,6 +5,7 @@
 #include "data/formula/indicators/DescFormDlg.h"
 #include "data/formula/select/CondScheme.h"
 #include "data/formula/select/ScreeningDlg.h"
+#include "data/pages/RenamedFormulas.h"
 
 class CCondSelectDlg : public CScreeningDlg
 {
@@ -34,6 +35,7 @@ private:
     void ShowConditions(int chosen);
 
     void OnActivate(unsigned state, CWnd*, bool);
+    void OnFormulaRenamed(int kind, const std::string& before, const std::string& after);
     void OnFormulaChanged();
     void OnPeriodChanged();
     void OnRangeCheck();
@@ -56,4 +58,5 @@ private:
     std::string m_listedFormulas;
     CondScheme m_scheme;
     bool m_isScreened = false; // another formula then begins a new list
+    const FormulaNameFollower m_followsNames { std::bind_front(&CCondSelectDlg::OnFormulaRenamed, this) };
 };

@@ -89,3 +89,13 @@ bool SaveScheme(CWnd* owner, SchemeKind kind, std::string_view name, std::string
     ShowMessageBox(owner->m_hWnd, failure + (path.empty() ? "文件名中有不能使用的字符" : files::LastErrorText()), MB_ICONWARNING);
     return false;
 }
+
+void ChangeSchemes(SchemeKind kind, const std::function<std::optional<std::string>(std::string_view bytes)>& change)
+{
+    for (const files::Entry& file : files::Find(g_strUserPath + "*" + extensions[kind])) {
+        const std::string path = g_strUserPath + file.name;
+        const std::optional<std::string> bytes = file.isFolder ? std::nullopt : files::Read(path, longestScheme);
+        if (const std::optional<std::string> changed = bytes ? change(*bytes) : std::nullopt)
+            files::Replace(path, *changed);
+    }
+}

@@ -33,3 +33,6 @@ private:
 bool LoadChosenScheme(CWnd* owner, SchemeKind kind, const std::function<bool(std::string_view bytes)>& read);
 std::string AskSchemeName(CWnd* owner, std::string_view caption, std::string_view proposal = {}); // empty: cancelled
 bool SaveScheme(CWnd* owner, SchemeKind kind, std::string_view name, std::string_view bytes);
+
+// Hands over every scheme of the kind and keeps what the function makes of it; nothing: the file stays as it is.
+void ChangeSchemes(SchemeKind kind, const std::function<std::optional<std::string>(std::string_view bytes)>& change);

@@ -213,6 +213,25 @@ TEST_F(Screening, TheOpenDialogFollowsTheFormulas)
     EXPECT_EQ(offered.GetCount(), before - 1);
 }
 
+TEST_F(Screening, SchemesFollowAFormulaThatIsRenamed)
+{
+    CCondSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    Load(dialog, ConditionSchemes, CondScheme { { Falls(1), Rises(1) } }.Write());
+    SaveScheme(&dialog, ConditionSchemes, "损坏", "cut");
+    AnnounceFormulaRenamed(IndicatorFormula, "连跌", "别的");
+    AnnounceFormulaRenamed(ConditionFormula, "连涨", "我的连涨");
+
+    const auto renamed = [](const std::string& bytes) {
+        const std::optional<CondScheme> scheme = CondScheme::Read(bytes);
+        return scheme ? scheme->conditions[0].Describe() + "|" + scheme->conditions[1].Describe() : bytes;
+    };
+    const std::string expected = "连跌 (1) 日线|我的连涨 (1) 日线";
+    EXPECT_EQ(renamed(files::Read(g_strUserPath + "方案.cos").value()), expected);
+    EXPECT_EQ(files::Read(g_strUserPath + "损坏.cos"), "cut");
+    EXPECT_EQ(dynamic_cast<CListBox&>(*dialog.GetDlgItem(CScreeningDlg::ConditionList)).GetText(1), "我的连涨 (1) 日线");
+}
+
 TEST_F(Screening, TheDialogChecksEveryCondition)
 {
     CondSchemeRecord unknown = Rises(1);
