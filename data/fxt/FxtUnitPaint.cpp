@@ -352,7 +352,9 @@ void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
             const std::string name = overlay < static_cast<int>(codes.size()) && codes[static_cast<size_t>(overlay)]
                 ? std::string(text::Field(codes[static_cast<size_t>(overlay)]->name))
                 : "";
-            x += 8 + g_GdiKit.TextOutFormatted(dc, x, y, GetOverlayColor(overlay), "[%s]", name.c_str()).cx;
+            const CRect room { x, y, GetTitleEnd(number), y + TitleHeight() };
+            constexpr unsigned cutAtEnd = DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS;
+            x += 8 + g_GdiKit.DrawTextFormatted(dc, room, GetOverlayColor(overlay), cutAtEnd, "[%s]", name.c_str()).cx;
             ++overlay;
         } else if (series.IsKline()) {
             x += 14 + g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[SchemeTitle], "%s", GetTitle().c_str()).cx;
