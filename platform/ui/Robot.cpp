@@ -14,6 +14,8 @@
 #include <QtGui/QWindow>
 #include <QtWidgets/QApplication>
 
+#include <utility>
+
 // The doors of Qt's own test library: events come in as from the screen.
 Q_GUI_EXPORT void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global, Qt::MouseButtons state,
     Qt::MouseButton button, QEvent::Type type, Qt::KeyboardModifiers modifiers, int timestamp);
@@ -67,10 +69,10 @@ QWindow* KeyWindow()
     return QApplication::activeWindow() ? QApplication::activeWindow()->windowHandle() : QGuiApplication::focusWindow();
 }
 
-void SendKey(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text)
+void SendKey(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text, bool isRepeated = false)
 {
     if (QWindow* window = KeyWindow())
-        qt_handleKeyEvent(window, type, key, modifiers, text, false, 1);
+        qt_handleKeyEvent(window, type, key, modifiers, text, isRepeated, 1);
 }
 
 // What the key types: letters, digits and the control characters.
@@ -131,18 +133,24 @@ void CRobot::Later(std::function<void()> action)
     });
 }
 
+static int s_heldKey = 0;
+
+// Once more without having been up: it is held.
 void CRobot::KeyDown(int virtualKey, int modifiers)
 {
-    SendKey(QEvent::KeyPress, QtKeyOf(virtualKey), ToQt(modifiers) | KeypadOf(virtualKey), TextOf(virtualKey, modifiers));
+    const bool isRepeated = std::exchange(s_heldKey, virtualKey) == virtualKey;
+    SendKey(QEvent::KeyPress, QtKeyOf(virtualKey), ToQt(modifiers) | KeypadOf(virtualKey), TextOf(virtualKey, modifiers), isRepeated);
 }
 
 void CRobot::KeyUp(int virtualKey, int modifiers)
 {
+    s_heldKey = 0;
     SendKey(QEvent::KeyRelease, QtKeyOf(virtualKey), ToQt(modifiers) | KeypadOf(virtualKey), TextOf(virtualKey, modifiers));
 }
 
 void CRobot::Key(int virtualKey, int modifiers)
 {
+    s_heldKey = 0; // what it does may call for the same key again
     KeyDown(virtualKey, modifiers);
     KeyUp(virtualKey, modifiers);
 }

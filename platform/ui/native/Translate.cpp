@@ -163,16 +163,14 @@ void RaiseDialogOf(CWnd::Window& blocked, std::uint32_t message)
 // A double click where one click is enough: the second press must not take the keyboard from the window that the first has opened.
 bool IsRestOfDoubleClick(CWnd::Window& under, const QMouseEvent& event)
 {
-    static std::uint64_t lastPress = 0;
     CWnd::Window* opened = CWnd::Window::Find(input::Opened());
-    const bool isQuick = lastPress && event.timestamp() - lastPress <= static_cast<std::uint64_t>(QApplication::doubleClickInterval());
-    if (isQuick && opened && opened->parent && opened->parent->TopLevel() == under.TopLevel() && opened->wnd->IsWindowVisible()) {
-        opened->wnd->SetActiveWindow();
-        return true;
+    if (event.type() != QEvent::MouseButtonDblClick || !opened || !opened->parent || opened->parent->TopLevel() != under.TopLevel()
+        || !opened->wnd->IsWindowVisible()) {
+        input::NoteOpened(0);
+        return false;
     }
-    lastPress = event.timestamp();
-    input::NoteOpened(0);
-    return false;
+    opened->wnd->SetActiveWindow();
+    return true;
 }
 
 bool TranslateMouse(QObject* receiver, QMouseEvent* event)
@@ -273,6 +271,16 @@ bool IsForLater(HWND window, int key)
     });
 }
 
+// A held key answers only where it went down. The window that comes up meanwhile may ask whether to place an order.
+bool IsHeldFromBefore(CWnd::Window& window, int key, bool isRepeated)
+{
+    static HWND wentDownIn = 0;
+    const HWND now = window.TopLevel()->handle;
+    if (!isRepeated)
+        wentDownIn = now;
+    return now != wentDownIn && (key == VK_RETURN || key == VK_ESCAPE || key == VK_SPACE);
+}
+
 // The desktop follows the program from window to window a moment later, on a busy machine after some keys. They are for the window
 // that the program has turned to, or for the main one where theirs has just closed. Null: for the one they are addressed to.
 QWidget* MeantReceiver(const QWidget& addressed)
@@ -322,6 +330,8 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
         return true;
     }
 
+    if (isDown && IsHeldFromBefore(*window, key, event->isAutoRepeat()))
+        return true;
     if (isDown)
         tip::Interrupt();
     const HWND handle = window->handle;

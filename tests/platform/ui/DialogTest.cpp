@@ -341,7 +341,7 @@ struct CReader : CWnd
     };
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message == WM_LBUTTONDOWN)
+        if (message == WM_LBUTTONDOWN && ++presses)
             Open();
         if (message == WM_CHAR)
             typed += static_cast<char>(wParam);
@@ -355,6 +355,7 @@ struct CReader : CWnd
     }
     CText text;
     std::string typed;
+    int presses = 0;
 };
 
 } // namespace
@@ -379,6 +380,31 @@ TEST(Dialog, KeysTypedWhileAWindowClosesAreForTheNextOne)
     EXPECT_FALSE(page.text.m_hWnd);
 }
 
+TEST(Dialog, AHeldReturnAnswersNoFurtherQuestion)
+{
+    CRobot robot;
+    CReader page;
+    page.Create("Page", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    page.SetFocus();
+
+    CSettings order(&page), question(&page);
+    order.onInit = [&] {
+        robot.Later([&] {
+            robot.KeyDown(VK_RETURN);
+            robot.KeyDown(VK_RETURN); // while the first closes the dialog
+        });
+    };
+    question.onInit = [&] {
+        robot.Later([&] {
+            robot.KeyDown(VK_RETURN);
+            robot.KeyUp(VK_RETURN);
+            robot.Later([&] { robot.Key(VK_ESCAPE); });
+        });
+    };
+    EXPECT_EQ(order.DoModal(), IDOK);
+    EXPECT_EQ(question.DoModal(), IDCANCEL);
+}
+
 TEST(Dialog, ADoubleClickLeavesTheKeyboardToTheWindowThatItsFirstPressOpened)
 {
     CRobot robot;
@@ -387,6 +413,8 @@ TEST(Dialog, ADoubleClickLeavesTheKeyboardToTheWindowThatItsFirstPressOpened)
     page.SetFocus();
     robot.DoubleClick(page, { 10, 10 });
     EXPECT_EQ(CWnd::GetActiveWindow(), &page.text);
+    robot.Click(page, { 300, 300 }); // quick, but elsewhere
+    EXPECT_EQ(page.presses, 2);
     page.text.DestroyWindow();
 }
 
