@@ -10,6 +10,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
+#include "platform/ui/KeyGuard.h"
 
 #include <unistd.h>
 
@@ -197,7 +198,7 @@ int CSessionWatch::Ask(std::string_view message, std::uint32_t type)
     };
     const auto question = std::make_shared<Question>(Question { std::string(message) });
     LinkWindows().RunLater([question, type, shared = m_shared] {
-        const int answer = ShowMessageBox(g_hCommWnd, question->message, type);
+        const int answer = ShowMessageBox(g_hCommWnd, question->message, type | MB_SERVICE_NOTIFICATION);
         std::lock_guard lock(shared->lock);
         question->answer = answer;
         question->isAnswered = true;

@@ -4,6 +4,9 @@
 
 #include "data/controls/ColorLabel.h"
 #include "platform/ui/Dialog.h"
+#include "platform/ui/KeyGuard.h"
+
+#include <optional>
 
 class CAutoCloseMsgDlg : public CDialog
 {
@@ -22,4 +25,5 @@ protected:
 private:
     CColorLabel m_countdown;
     CColorLabel m_text;
+    std::optional<CKeysForLater> m_pageKeys; // it comes by itself
 };

@@ -37,6 +37,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Ini.h"
+#include "platform/ui/KeyGuard.h"
 
 #include <algorithm>
 #include <utility>
@@ -163,7 +164,7 @@ void CHostFrame::SetUpLinks()
     frame.goOffline = [this](std::string_view reason) {
         UpdateStatus();
         if (IsWindowVisible() && !IsIconic())
-            ShowMessageBox(m_hWnd, reason, MB_ICONWARNING);
+            ShowMessageBox(m_hWnd, reason, MB_ICONWARNING | MB_SERVICE_NOTIFICATION);
         else
             ShowTaskbarNotice(reason, 10); // who looks at other programs is not held up
     };

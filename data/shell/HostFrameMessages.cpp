@@ -19,6 +19,7 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
 
 #include <utility>
 
@@ -166,8 +167,10 @@ LRESULT CHostFrame::OnCheckUpgrade(WPARAM, LPARAM)
     if (text.empty())
         text = text::Format("有新版本V%.2f。", static_cast<double>(upgrade.version));
     if (address.empty())
-        ShowMessageBox(m_hWnd, text, MB_ICONINFORMATION);
-    else if (ShowMessageBox(m_hWnd, text + "\r\n\r\n是否打开下载页面?\r\n" + address, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK
+        ShowMessageBox(m_hWnd, text, MB_ICONINFORMATION | MB_SERVICE_NOTIFICATION);
+    else if (ShowMessageBox(
+                 m_hWnd, text + "\r\n\r\n是否打开下载页面?\r\n" + address, MB_OKCANCEL | MB_ICONINFORMATION | MB_SERVICE_NOTIFICATION)
+            == IDOK
         && g_shell.open)
         g_shell.open(address);
     return 0;

@@ -29,6 +29,7 @@
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 #include "platform/ui/FindInside.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/Lists.h"
 #include "platform/ui/WindowClass.h"
 
@@ -76,7 +77,8 @@ void ReceiveOrder(const QjOrder order)
     const std::string quantity = std::to_string(order.quantity);
     const std::string question = text::Format("收到一份委托:%s %s(%s),价格 %s,数量 %s。\r\n是否打开委托窗口?", isSell ? "卖出" : "买入",
         code.name, code.code, price.c_str(), quantity.c_str());
-    if (ShowMessageBox(g_hMainWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES || !CheckTradeLogin(g_hMainWnd))
+    if (ShowMessageBox(g_hMainWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2 | MB_SERVICE_NOTIFICATION) != IDYES
+        || !CheckTradeLogin(g_hMainWnd))
         return;
     TC_DoPellamJy(order.kind, noLevel, code.market, code.code, code.name, price.c_str(), quantity.c_str(), source);
 }

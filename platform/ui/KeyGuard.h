@@ -5,6 +5,7 @@
 
 #include "platform/ui/Message.h"
 
+#include <cstdint>
 #include <memory>
 #include <string_view>
 
@@ -46,6 +47,9 @@ public:
 private:
     std::unique_ptr<Keys> m_keys;
 };
+
+// With the flags of a message box that comes by itself: what is typed into it waits in this way, and Return with it.
+constexpr std::uint32_t MB_SERVICE_NOTIFICATION = 0x200000;
 
 // Whether the desktop sends the keys to this window. It turns to the next one a moment later than the program.
 bool HasKeyboard(HWND window);

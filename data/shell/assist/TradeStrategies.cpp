@@ -12,6 +12,7 @@
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
+#include "platform/ui/Menu.h"
 #include "platform/ui/Theme.h"
 
 #include <set>
@@ -148,6 +149,13 @@ void CheckDeals(CWnd* owner)
     g_watch.prevDeals = std::move(deals);
 }
 
+// Return would answer a prompt that comes while a code is typed, and the rest of the keys would fill in its order.
+bool IsUserBusy(const CWnd& frame)
+{
+    const auto* dialog = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
+    return !frame.IsWindowEnabled() || CMenu::IsTracking() || (dialog && dialog->IsModal());
+}
+
 const FrameTimer checksStrategies(TradeStrategyTimer, checkPeriod, [] { CheckTradeStrategies(GetMainWnd()); });
 const LifeStep beginsWatch(LifeStep::FrameOpened, 12, [] { g_watch = {}; });
 
@@ -155,7 +163,7 @@ const LifeStep beginsWatch(LifeStep::FrameOpened, 12, [] { g_watch = {}; });
 
 void CheckTradeStrategies(CWnd* owner)
 {
-    if (!TC_DoPellamGN || !g_stockTable || std::exchange(g_isChecking, true))
+    if (!TC_DoPellamGN || !g_stockTable || (owner && IsUserBusy(*owner)) || std::exchange(g_isChecking, true))
         return;
     CheckDeals(owner);
     g_isChecking = false;
@@ -171,5 +179,12 @@ bool CPromptDlg::OnInitDialog()
     SetWindowText("盘面下单提示");
     m_label.SubclassDlgItem(TextLabel, this);
     m_label.SetText(m_text).SetTextColor((GetTheme().isDark ? onDark : onLight)[m_color == GreenPrompt]);
+    m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoText);
     return true;
+}
+
+void CPromptDlg::OnOK()
+{
+    m_pageKeys->Forget(); // the order form comes next, and they were meant for the page
+    CDialog::OnOK();
 }

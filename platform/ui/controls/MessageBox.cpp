@@ -2,6 +2,7 @@
 
 #include "platform/ui/DC.h"
 #include "platform/ui/Dialog.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Loop.h"
@@ -122,6 +123,8 @@ public:
             m_buttons[i]->Create(m_choices[i].label, (i == usual ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON) | WS_TABSTOP | WS_VISIBLE,
                 CRect(x, room.bottom - Margin - ButtonHeight + 4, x + ButtonWidth, room.bottom - Margin + 4), this, m_choices[i].id);
         }
+        if (m_flags & MB_SERVICE_NOTIFICATION)
+            m_keysBehind.emplace(m_hWnd, CKeysForLater::IsNoText);
         SetDefID(m_choices[usual].id);
         m_buttons[usual]->SetFocus();
         return false;
@@ -169,6 +172,7 @@ private:
     CRect m_textRoom;
     CStatic m_sign, m_label;
     std::vector<std::unique_ptr<CButton>> m_buttons;
+    std::optional<CKeysForLater> m_keysBehind;
 };
 
 BEGIN_MESSAGE_MAP(CNoticeDialog, CDialog)

@@ -263,9 +263,10 @@ void SendCharacter(HWND window, std::uint32_t message, std::string_view bytes, Q
 // Who types on while the first keys are typed anew comes after them.
 bool IsForLater(HWND window, int key)
 {
-    const bool isFirst = g_keysForLater.empty();
     if (g_busyWindows.empty())
-        return !isFirst;
+        return !g_keysForLater.empty();
+    // The release of the key that closed the window before is no text yet.
+    const bool isFirst = std::ranges::all_of(g_keysForLater, [](const auto& event) { return event->type() == QEvent::KeyRelease; });
     return std::ranges::any_of(g_busyWindows, [=](const CKeysForLater::Keys* busy) {
         return busy->window == window ? !busy->isOwnKey(key, isFirst) : busy->behind == window && !isFirst;
     });

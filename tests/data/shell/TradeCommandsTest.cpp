@@ -475,6 +475,49 @@ TEST_F(Strategies, AFinishedOrderOffersItsOtherSideOnce)
     EXPECT_EQ(requests, Texts {});
 }
 
+// Else a code and its Return could agree to the prompt and fill in the order that follows.
+TEST_F(Strategies, WhatIsTypedForThePageAnswersNoPrompt)
+{
+    Begin({ .followsBuys = true });
+    EXPECT_EQ(Check(), Texts {});
+    Deal(warrant, PaperBuy, 500);
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        EXPECT_EQ(Check(), Texts {});
+        robot.Key(VK_ESCAPE);
+    });
+    RunKeyWizard(frame, "6");
+
+    bool hasStayed = false;
+    InDialog<CPromptDlg>([&](CPromptDlg& prompt) {
+        robot.Type("600000\n");
+        hasStayed = CWnd::GetActiveWindow() == &prompt;
+        robot.Click(*prompt.GetDlgItem(IDOK));
+    });
+    requests.clear();
+    frame->SendMessage(WM_TIMER, TradeStrategyTimer);
+    EXPECT_TRUE(hasStayed);
+    EXPECT_EQ(requests.size(), 1u);
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), warrant->code) << "what was typed is forgotten";
+}
+
+TEST_F(Trading, AReturnHeldSinceTheWindowBeforeOrdersNothing)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    InDialog<COrderDlg>([&](COrderDlg& form) {
+        MSG held { form.GetDlgItem(107)->m_hWnd, WM_KEYDOWN, VK_RETURN, 0x40000001, {} };
+        form.PreTranslateMessage(&held);
+        EXPECT_TRUE(g_paperClient.GetBook().GetPresets().empty());
+        robot.Key(VK_ESCAPE);
+    });
+    COrderDlg form(frame);
+    form.isPreset = true;
+    form.code = "600000";
+    form.quantity = "100";
+    EXPECT_EQ(form.DoModal(), IDCANCEL);
+}
+
 TEST_F(Strategies, TheLatestPurchaseIsStoppedOnceBeyondItsLimits)
 {
     Begin({ .followsBuys = true, .hasStops = true, .loss = 5, .profit = 8 });

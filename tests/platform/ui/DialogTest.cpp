@@ -418,6 +418,19 @@ TEST(Dialog, ADoubleClickLeavesTheKeyboardToTheWindowThatItsFirstPressOpened)
     page.text.DestroyWindow();
 }
 
+TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
+{
+    CRobot robot;
+    CWnd owner;
+    owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    robot.Later([&] {
+        robot.Type("6y\n");
+        robot.Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_OKCANCEL | MB_SERVICE_NOTIFICATION), IDCANCEL);
+    robot.Rest(); // the page has its keys
+}
+
 TEST(MessageBox, AnswersAWorkerToo)
 {
     CRobot robot;
