@@ -207,6 +207,7 @@ private:
 
     // Overlaid instruments (FxtUnitOverlays.cpp)
     void AddOverlayByChoice();
+    std::vector<ChartStates::Instrument> ListOverlays() const;
     void RememberOverlays() const;
     void ReapplyRememberedOverlays();
 
@@ -482,8 +483,9 @@ private:
     CChartLayer m_layer { m_memory };
     int m_labelHalfHeight = 0;
     float m_cursorValue = 0;
-    int m_overlayNumber = 0;                   // of those drawn
-    std::pair<CPoint, std::string> m_gapLabel; // until it is drawn
+    std::vector<ChartStates::Instrument> m_ownOverlays; // while all instruments get other numbers
+    int m_overlayNumber = 0;                            // of those drawn
+    std::pair<CPoint, std::string> m_gapLabel;          // until it is drawn
     std::vector<CRect> m_rects[4];
     std::vector<CDC::VerticalLine> m_lines[3];
     std::vector<CPointF> m_points;

@@ -230,11 +230,13 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
 {
     const int oldGroup = CodeGroup;
     const int oldIndex = StockIndex;
+    if (Code && static_cast<int>(wParam) < 0) // all instruments may get other numbers now; the overlays come back with the next bars
+        m_ownOverlays = ListOverlays();
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
     if (oldIndex == StockIndex && m_barCount > 0)
         return result;
     CancelCursor();
-    if (StockIndex < 0) // all instruments may get other numbers now; remembered overlays come back with the next bars
+    if (StockIndex < 0)
         RemoveOverlays();
     m_selection = {};
     m_dataReady = m_requestPending = m_localLoaded = false;

@@ -9,6 +9,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 void CFxtUnit::AddOverlayByChoice()
 {
@@ -44,29 +45,40 @@ void CFxtUnit::AddOverlayByChoice()
     RememberOverlays();
 }
 
+std::vector<ChartStates::Instrument> CFxtUnit::ListOverlays() const
+{
+    std::vector<ChartStates::Instrument> list;
+    for (const CodeRecord* code : GetOverlays()) {
+        if (code)
+            list.push_back({ code->market, std::string(text::Field(code->code)) });
+    }
+    return list;
+}
+
 void CFxtUnit::RememberOverlays() const
 {
-    const std::vector<const CodeRecord*> codes = GetOverlays();
-    if (OverlayMemory.isOff || codes.empty())
+    if (OverlayMemory.isOff || GetOverlays().empty())
         return;
     OverlayMemory.axisMode = m_axisMode;
-    OverlayMemory.codes.clear();
-    for (const CodeRecord* code : codes) {
-        if (code)
-            OverlayMemory.codes.push_back({ code->market, std::string(text::Field(code->code)) });
-    }
+    OverlayMemory.codes = ListOverlays();
 }
 
 void CFxtUnit::ReapplyRememberedOverlays()
 {
-    if (m_kLineStyle > 0 || m_isCompact || OverlayMemory.isOff || OverlayMemory.codes.size() <= GetOverlays().size())
+    if (m_kLineStyle > 0 || m_isCompact)
         return;
-    bool isAdded = false;
-    for (const ChartStates::Instrument& one : OverlayMemory.codes) {
-        if (const FxtSeriesPtr series = NewSeriesForCode(KlineSeries, "STANDK", one.code, one.market))
-            isAdded |= AddOverlay(series->codeIndex);
-    }
-    if (isAdded)
+    const auto add = [this](const std::vector<ChartStates::Instrument>& codes) {
+        bool isAdded = false;
+        for (const ChartStates::Instrument& one : codes) {
+            if (const FxtSeriesPtr series = NewSeriesForCode(KlineSeries, "STANDK", one.code, one.market))
+                isAdded |= AddOverlay(series->codeIndex);
+        }
+        return isAdded;
+    };
+    add(std::exchange(m_ownOverlays, {}));
+    if (OverlayMemory.isOff || OverlayMemory.codes.size() <= GetOverlays().size())
+        return;
+    if (add(OverlayMemory.codes))
         m_axisMode = OverlayMemory.axisMode;
     else if (GetOverlays().empty() && m_axisMode == OverlayMemory.axisMode)
         m_axisMode = OrdinaryScale; // it was chosen for them

@@ -203,7 +203,7 @@ void CHisView::OnTimer(std::uintptr_t timer)
         GetReport().NextPageWrap();
     if (timer == RefreshTimer && m_mode == HotBlocks && g_viewList.ActiveView() == this)
         m_hotBlocks.RefreshByTimer();
-    if (timer != WaitingTimer)
+    if (timer != WaitingTimer || IsBelowMenuOrDialog(*this))
         return;
     KillTimer(WaitingTimer);
     for (const auto& action : std::exchange(m_waiting, {}))
@@ -285,8 +285,15 @@ void CHisView::FollowOwnBlocks()
 {
     const CategoryChoice kept = m_keptBlock.Follow(GetKeptList());
     KeepList(kept == CategoryChoice() ? CategoryChoice { CategoryAShares, -1 } : kept);
-    for (CInstrumentReport* report : std::initializer_list<CInstrumentReport*> { &m_indicators, &m_strength, &m_interval })
-        report->FollowOwnBlock();
+    const std::pair<Mode, CInstrumentReport&> reports[] = { { Indicators, m_indicators }, { Strength, m_strength },
+        { Interval, m_interval } };
+    for (const auto& [mode, report] : reports) {
+        if (report.FollowOwnBlock())
+            continue;
+        m_isLoaded[mode] = false;
+        if (mode == m_mode && g_viewList.ActiveView() == this)
+            LoadUnlessAsked();
+    }
     m_hotBlocks.FollowOwnBlocks();
 }
 

@@ -4,6 +4,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -64,10 +65,11 @@ void CInstrumentReport::Renumber(const Numbering& numberOf)
     Redraw();
 }
 
-void CInstrumentReport::FollowOwnBlock()
+bool CInstrumentReport::FollowOwnBlock()
 {
-    m_category = m_ownBlock.Follow(m_category);
+    const CategoryChoice before = std::exchange(m_category, m_ownBlock.Follow(m_category));
     Redraw();
+    return m_category == before || m_category != CategoryChoice();
 }
 
 void CInstrumentReport::ResetColumns()

@@ -15,7 +15,7 @@ public:
     void SetCategory(int block, int category) override; // and computes
     void Recalculate(bool withFreshQuotes = false);
     virtual void Renumber(const Numbering& numberOf); // after a new login; the figures stay
-    void FollowOwnBlock();                            // after the user's blocks have changed
+    bool FollowOwnBlock();                            // after the user's blocks have changed; false: its own is deleted
     TableCell GetCell(int stock, int column) const final;
 
 protected:

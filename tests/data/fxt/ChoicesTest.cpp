@@ -86,6 +86,12 @@ TEST_F(KlineChoices, TheNextChartHasTheSameOverlays)
     ASSERT_EQ(other.GetOverlays().size(), 2u);
     EXPECT_EQ(text::Field(other.GetOverlays()[1]->code), "600000");
     EXPECT_EQ(other.m_axisMode, PercentScale);
+
+    OverlayMemory.codes = { { 0, "399001" } };                     // laid over another chart since
+    chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0); // a new login
+    page.Show(chart, Index("000001", 0));
+    ASSERT_EQ(chart.GetOverlays().size(), 2u);
+    EXPECT_EQ(text::Field(chart.GetOverlays()[1]->code), "600000");
     chart.ProcessMsg(WM_UNIT_DELOVERLAY, 0, 0);
     EXPECT_TRUE(OverlayMemory.codes.empty());
     EXPECT_EQ(chart.m_axisMode, OrdinaryScale);

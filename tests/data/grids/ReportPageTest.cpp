@@ -154,6 +154,8 @@ TEST_F(ReportPage, TheChosenBlockStaysSoWhenItMoves)
     g_userBlocks.erase(g_userBlocks.begin());
     page.SendMessage(WM_GRID_RESETTABS);
     EXPECT_EQ(g_settings.historyCategory, CategoryAShares) << "the next report is not of the next block";
+    Command(CommandStrengthReport);
+    EXPECT_EQ(Shown().GetRowCount(), std::ssize(Shares())) << "the one that was there is not of a block that is gone";
     g_userBlocks.clear();
 }
 
