@@ -89,7 +89,7 @@ std::vector<NewsEntry> Copies(const std::vector<const NewsEntry*>& entries)
 
 NewsEntry DescribeSettings()
 {
-    std::string lines = "资讯来自文件夹 " + files::FromNativePath(files::NativePath(g_installFolder + "news"))
+    std::string lines = "资讯来自文件夹 " + text::FromUtf8(files::NativePath(g_installFolder + "news").native())
         + "\n每个栏目是其中的一个文件夹，放入的文本文件立即生效。\n\n";
     for (const auto& [column, name] : std::map(g_news.Columns()))
         lines += text::Format("%6d  %-16s%4zu条\n", column, name.c_str(), g_news.Newest(SIZE_MAX, column).size());

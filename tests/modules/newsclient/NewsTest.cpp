@@ -96,6 +96,17 @@ TEST_F(News, ShowsTheTextOfTheChosenTitle)
     EXPECT_FALSE(INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0));
 }
 
+TEST_F(News, NamesItsFolderAsTheFileManagerDoes)
+{
+    CWnd page;
+    page.Create("Page", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    ASSERT_TRUE(INFO_ShowFunc(page.m_hWnd, NewsPane, 0, InfoSettings, 0, nullptr, 0, nullptr, nullptr, -1, 0));
+    CWnd* pane = page.GetFirstChild();
+    ASSERT_TRUE(pane);
+    EXPECT_NE(pane->GetDlgItem(2)->GetWindowText().find(" " + folder.Native().native() + "/news\r\n"), std::string::npos);
+    INFO_ProcessMsg(NewsPane, page.m_hWnd, WM_DESTROY, 0, 0);
+}
+
 TEST_F(News, AnOpenTextTakesTheColorsOfAnotherScheme)
 {
     const Theme& before = GetTheme();
