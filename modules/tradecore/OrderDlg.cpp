@@ -61,14 +61,6 @@ bool COrderDlg::OnInitDialog()
     return false;
 }
 
-// A Return that is still held from the window before would order what the form proposes.
-bool COrderDlg::PreTranslateMessage(MSG* message)
-{
-    constexpr LPARAM isHeld = 0x40000000;
-    const bool isHeldReturn = message->message == WM_KEYDOWN && message->wParam == VK_RETURN && (message->lParam & isHeld);
-    return isHeldReturn || CDialog::PreTranslateMessage(message);
-}
-
 void COrderDlg::OnCodeTyped()
 {
     const std::string typed = GetDlgItemText(CodeEdit);

@@ -22,7 +22,6 @@ public:
 
     bool OnInitDialog() override;
     void OnOK() override;
-    bool PreTranslateMessage(MSG* message) override;
     DECLARE_MESSAGE_MAP()
 
 private:

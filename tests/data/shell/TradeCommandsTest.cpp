@@ -501,23 +501,6 @@ TEST_F(Strategies, WhatIsTypedForThePageAnswersNoPrompt)
     EXPECT_EQ(CodeInFront(), warrant->code) << "what was typed is forgotten";
 }
 
-TEST_F(Trading, AReturnHeldSinceTheWindowBeforeOrdersNothing)
-{
-    StartWithClient();
-    ShowWithBook(Bank());
-    InDialog<COrderDlg>([&](COrderDlg& form) {
-        MSG held { form.GetDlgItem(107)->m_hWnd, WM_KEYDOWN, VK_RETURN, 0x40000001, {} };
-        form.PreTranslateMessage(&held);
-        EXPECT_TRUE(g_paperClient.GetBook().GetPresets().empty());
-        robot.Key(VK_ESCAPE);
-    });
-    COrderDlg form(frame);
-    form.isPreset = true;
-    form.code = "600000";
-    form.quantity = "100";
-    EXPECT_EQ(form.DoModal(), IDCANCEL);
-}
-
 TEST_F(Strategies, TheLatestPurchaseIsStoppedOnceBeyondItsLimits)
 {
     Begin({ .followsBuys = true, .hasStops = true, .loss = 5, .profit = 8 });
