@@ -217,7 +217,9 @@ static bool TurnPage(CPropertySheet* sheet, int step)
 bool CDialog::TranslateKey(const MSG& message)
 {
     const int key = static_cast<int>(message.wParam);
-    if (message.message == WM_SYSCHAR || (message.message == WM_CHAR && dialogkeys::IsButton(GetFocus())))
+    // Beside a panel in the main window, letters without Alt are the start of a name that the user looks for.
+    const bool isPanel = GetStyle() & WS_CHILD;
+    if (message.message == WM_SYSCHAR || (message.message == WM_CHAR && !isPanel && dialogkeys::IsButton(GetFocus())))
         return dialogkeys::PressMnemonic(*this, static_cast<char>(key));
     if (message.message != WM_KEYDOWN || dialogkeys::WantsAllKeys(GetFocus()))
         return false;

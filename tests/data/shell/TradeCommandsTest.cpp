@@ -251,6 +251,19 @@ TEST_F(Trading, WaitingOrdersShowAndAreWithdrawnByInstrument)
     Wait("000001", 9.97); // comes on top
     EXPECT_EQ(list->GetItemText(list->GetNextItem(-1, LVNI_SELECTED), 8), std::to_string(newest));
 
+    // Once a button of the window was used, the initials of a name don't press the one with their letter, which withdraws.
+    constexpr int buyButton = 202;
+    bool isWizardOpen = false;
+    list->GetParent()->GetDlgItem(buyButton)->SetFocus();
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        isWizardOpen = true;
+        robot.Key(VK_ESCAPE);
+    });
+    robot.Type("w");
+    robot.Rest();
+    EXPECT_TRUE(isWizardOpen);
+    EXPECT_EQ(g_hqServices.orders(Bank()).size(), 2u);
+
     frame->SendMessage(WM_COMMAND, CommandCancelAll);
     EXPECT_EQ(messages, Texts { "一键撤单提交2笔,成功2笔" });
     EXPECT_TRUE(g_hqServices.orders(Bank()).empty());
