@@ -68,7 +68,7 @@ public:
 
     // What the shell asks
     int GetCurrentStock() override;
-    bool ShowInstrument(int index) override { return ChangeCode(index, false); }
+    bool ShowInstrument(int index) override;
     bool TakeDropped(int index, const Indexes&) override { return ChangeCode(index, false); }
     void RenumberInstruments(const Numbering& numberOf) override;
     void OnMarketsChanged() override;

@@ -105,6 +105,18 @@ bool CComView2::ChangeCode(int index, bool asksFirst)
     return true;
 }
 
+// Alarms and orders take the instrument of the unit with the focus. A grid goes to its row; where it has none, the focus goes to a
+// unit that shows the instrument.
+bool CComView2::ShowInstrument(int index)
+{
+    if (!ChangeCode(index, false))
+        return false;
+    CHqGridUnit* grid = GetGrid(FocusSlot);
+    if (grid && !grid->GetGrid().SelectStock(index))
+        SetFocusSlot(FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot); }));
+    return true;
+}
+
 // The grids of the next group list the members of a block index. False when there is none.
 bool CComView2::ShowBlockOfIndex(const CodeRecord& code)
 {

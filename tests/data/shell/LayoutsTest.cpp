@@ -213,6 +213,20 @@ TEST_F(Layouts, GroupsKeepToThemselves)
     EXPECT_EQ(CodeInFront(), "000001");
 }
 
+TEST_F(Layouts, AlarmsAndOrdersAreForTheInstrumentThatWasTyped)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    robot.Click(*Page(), Row(3));
+    ASSERT_TRUE(Follows(1));
+    const std::string listed = RecordOf(Grid().CopyRowStocks()[5])->code;
+    for (const std::string& typed : { listed, std::string("399001") }) {
+        Find(typed);
+        EXPECT_EQ(CodeOf(1), typed);
+        EXPECT_EQ(CodeInFront(), typed);
+    }
+    EXPECT_EQ(ChosenCode(), listed); // the other one isn't in the grid
+}
+
 TEST_F(Layouts, IsNeverWrittenBackPoorerThanItWasRead)
 {
     StartWith("GPSetCode_Code1=31_NOWHERE\nShowShortCut=0",
