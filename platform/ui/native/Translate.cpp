@@ -265,8 +265,7 @@ bool IsForLater(HWND window, int key)
 {
     if (g_busyWindows.empty())
         return !g_keysForLater.empty();
-    // The release of the key that closed the window before is no text yet.
-    const bool isFirst = std::ranges::all_of(g_keysForLater, [](const auto& event) { return event->type() == QEvent::KeyRelease; });
+    const bool isFirst = g_keysForLater.empty();
     return std::ranges::any_of(g_busyWindows, [=](const CKeysForLater::Keys* busy) {
         return busy->window == window ? !busy->isOwnKey(key, isFirst) : busy->behind == window && !isFirst;
     });
@@ -318,9 +317,10 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
     if (!isDown && event->isAutoRepeat())
         return true;
 
-    // The key before may have closed the window: this one is for the next.
+    // The key before may have closed the window: this one is for the next. Its own release types nothing and keeps nothing waiting.
+    const bool canWait = !isTypedAnew && (isDown || !g_keysForLater.empty());
     const bool isForNext = isFromDesktop && g_busyWindows.empty() && loop::WillClose(*window);
-    if (!isTypedAnew && (isForNext || IsForLater(window->TopLevel()->handle, key))) {
+    if (canWait && (isForNext || IsForLater(window->TopLevel()->handle, key))) {
         if (isForNext && g_keysForLater.empty()) {
             const CWnd::Window* owner = window->TopLevel()->parent;
             QMetaObject::invokeMethod(
