@@ -660,19 +660,33 @@ TEST_F(KlineChart, NothingToShowIsNoFault)
 
 // ---- With a quote host
 
-TEST(KlineChartOnline, OlderBarsComePageByPage)
+class KlineChartOnline : public testing::Test
 {
+protected:
+    void SetUp() override
+    {
+        g_settings = {};
+        g_charts = {};
+        ASSERT_TRUE(session.Connect());
+        g_state.tradingDate = MadeMarketDate;
+    }
+    void Answer(CChartPage& page)
+    {
+        session.supervisor.SetReceiver(KindComView, session.windows.Add([&page](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+            return page.SendMessage(message, wParam, lParam);
+        }));
+    }
+
     CTestMarket market;
-    g_settings = {};
-    g_charts = {};
-    CTestSession session(market.host.MainPort());
-    ASSERT_TRUE(session.Connect());
+    CTestSession session { market.host.MainPort() };
+};
+
+TEST_F(KlineChartOnline, OlderBarsComePageByPage)
+{
     g_state.networkCondition = 0; // 140 bars a page
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
-    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
-        return page.SendMessage(message, wParam, lParam);
-    }));
+    Answer(page);
 
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
     CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", 0));
@@ -717,24 +731,16 @@ TEST(KlineChartOnline, OlderBarsComePageByPage)
 }
 
 // Before the first trade, and of a suspended share all day, the chart has a bar for today that the host doesn't count.
-TEST(KlineChartOnline, NoDayIsMissingWhereOlderPagesJoin)
+TEST_F(KlineChartOnline, NoDayIsMissingWhereOlderPagesJoin)
 {
-    CTestMarket market;
-    g_settings = {};
-    g_charts = {};
-    CTestSession session(market.host.MainPort());
-    ASSERT_TRUE(session.Connect());
     market.host.Clock().Set(MadeMarketDate, 9 * 3600, 0);
-    g_state.tradingDate = MadeMarketDate;
     const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
     std::vector<int> days[2];
     for (const int condition : { 0, 4 }) { // in pages of 140 bars, and in one
         g_state.networkCondition = condition;
         CChartPage page;
         CFxtUnit& chart = page.AddChart();
-        session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
-            return page.SendMessage(message, wParam, lParam);
-        }));
+        Answer(page);
         QuoteRecord untraded {};
         untraded.prevClose = RecordOf(index)->prevClose;
         g_stockTable->SetQuote(Shenzhen, index, &untraded);
@@ -750,14 +756,8 @@ TEST(KlineChartOnline, NoDayIsMissingWhereOlderPagesJoin)
 }
 
 // Only pages are told of a link that is back.
-TEST(KlineChartOnline, ADayThatWasOpenedWithoutALinkComesWithIt)
+TEST_F(KlineChartOnline, ADayThatWasOpenedWithoutALinkComesWithIt)
 {
-    CTestMarket market;
-    g_settings = {};
-    g_charts = {};
-    CTestSession session(market.host.MainPort());
-    ASSERT_TRUE(session.Connect());
-    g_state.tradingDate = MadeMarketDate;
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
@@ -777,19 +777,11 @@ TEST(KlineChartOnline, ADayThatWasOpenedWithoutALinkComesWithIt)
 }
 
 // The store often has a quote of an hour ago: of each instrument that was seen then.
-TEST(KlineChartOnline, BarsCountOnceWhatWasTradedSinceAnOldQuote)
+TEST_F(KlineChartOnline, BarsCountOnceWhatWasTradedSinceAnOldQuote)
 {
-    CTestMarket market;
-    g_settings = {};
-    g_charts = {};
-    CTestSession session(market.host.MainPort());
-    ASSERT_TRUE(session.Connect());
-    g_state.tradingDate = MadeMarketDate;
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
-    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
-        return page.SendMessage(message, wParam, lParam);
-    }));
+    Answer(page);
     const auto board = market.host.Market().Board();
     const CInstrumentDay* day = board->Find(Shenzhen, "000001");
     ASSERT_TRUE(day);
