@@ -17,7 +17,7 @@ void SetWarrantTerms(CompanyFigures& entry, const CMarket& market, const Instrum
     constexpr float thousandsPerUnit = 10; // the ratio's column holds thousands, and is read in units of 10,000
     const WarrantTerms terms = market.TermsOf(warrant, bar.day);
     entry.figures[NetAssetsPerShare] = static_cast<float>(std::round(terms.strike * 1000) / 1000);
-    entry.figures[IntangibleAssets] = static_cast<float>(std::round(terms.ratio * 1000) / 1000) * thousandsPerUnit;
+    entry.figures[IntangibleAssets] = static_cast<float>(terms.ToldRatio()) * thousandsPerUnit;
 }
 
 // What a unit was worth yesterday, as its quote tells it.

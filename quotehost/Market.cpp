@@ -9,7 +9,6 @@
 #include "quotehost/Yields.h"
 
 #include <algorithm>
-#include <climits>
 #include <cmath>
 
 namespace
@@ -243,6 +242,8 @@ double WarrantTerms::WorthAt(double underlyingPrice) const
     return ratio * (gain + std::hypot(gain, 2 * time)) / 2;
 }
 
+double WarrantTerms::ToldRatio() const { return std::round(ratio * 1000) / 1000; }
+
 void WarrantTerms::Adjust(const DayBar& yesterday, const DayBar& today)
 {
     const double change = static_cast<double>(today.reference) / yesterday.close;
@@ -272,12 +273,14 @@ const Instrument* CMarket::Find(int market, std::string_view code) const
 
 int CMarket::LimitOf(const Instrument& it, int reference, bool up)
 {
-    const double ratio = it.isSpecial || it.kind == TransferShare ? 0.05 : it.kind == Warrant ? 0.5 : 0.1;
+    const double ratio = it.isSpecial || it.kind == TransferShare ? 0.05 : 0.1;
     return std::max(1, static_cast<int>(reference * (up ? 1 + ratio : 1 - ratio) + 0.501));
 }
 
 int CMarket::LimitOn(const Instrument& it, const DayBar& bar, bool up)
 {
+    if (it.kind == Warrant)
+        return up ? bar.highest : bar.lowest;
     if (it.kind == Share && bar.day == it.listedDay)
         return Steps(bar.reference * (up ? 1.44 : 0.64));
     return LimitOf(it, bar.reference, up);
@@ -415,6 +418,23 @@ WarrantTerms CMarket::TermsOf(const Instrument& it, int day) const
     return terms;
 }
 
+// A warrant may move by 1.25 times what its share may; in Shenzhen a cheap one rises by a part of its own price at most.
+static void SetWarrantLimits(DayBar& bar, const Instrument& it, const Instrument& share, int shareReference, double ratio)
+{
+    constexpr double wider = 1.25, rounding = 0.51;
+    const bool isShenzhen = it.market == 0;
+    const double steps = ratio * wider * it.divisor / share.divisor;
+    const auto room = [&](bool up) { // Shenzhen takes the exact tenth
+        return isShenzhen ? shareReference * 0.1 : std::abs(CMarket::LimitOf(share, shareReference, up) - shareReference);
+    };
+    bar.highest = static_cast<int>(bar.reference + room(true) * steps + rounding);
+    bar.lowest = std::max(1, static_cast<int>(bar.reference - room(false) * steps + rounding));
+    if (isShenzhen && bar.reference < it.divisor) {
+        const double part = bar.reference >= it.divisor / 10 ? 0.1 : bar.reference >= it.divisor / 100 ? 0.2 : 0.5;
+        bar.highest = bar.reference + static_cast<int>(bar.reference * part + 0.501);
+    }
+}
+
 // Its own walk tells only how much was traded.
 History CMarket::FollowUnderlying(const Instrument& it, int lastDay) const
 {
@@ -424,22 +444,19 @@ History CMarket::FollowUnderlying(const Instrument& it, int lastDay) const
     const Instrument& underlying = m_all[static_cast<size_t>(it.underlying)];
     const std::vector<DayBar> days = HistoryOf(underlying, lastDay).bars;
     WarrantTerms terms(it);
-    int before = 0, top = INT_MAX, bottom = 1;
-    const auto worth = [&](int steps) {
-        return std::clamp(it.OnTick(terms.WorthAt(static_cast<double>(steps) / underlying.divisor) * it.divisor), bottom, top);
-    };
+    int before = 0;
+    const auto worth = [&](int steps) { return it.OnTick(terms.WorthAt(static_cast<double>(steps) / underlying.divisor) * it.divisor); };
     for (DayBar& bar : history.bars) {
         const DayBar* day = &days[static_cast<size_t>(bar.day - days.front().day)];
         if (before)
             terms.Adjust(day[-1], *day);
         bar.reference = before ? before : worth(day->reference);
-        if (it.HasLimits()) {
-            top = LimitOf(it, bar.reference, true);
-            bottom = LimitOf(it, bar.reference, false);
-        }
-        bar.open = worth(day->open);
-        bar.close = worth(day->close);
-        std::tie(bar.low, bar.high) = std::minmax(worth(day->high), worth(day->low));
+        if (it.HasLimits())
+            SetWarrantLimits(bar, it, underlying, day->reference, terms.ToldRatio());
+        const auto price = [&](int steps) { return it.HasLimits() ? std::clamp(worth(steps), bar.lowest, bar.highest) : worth(steps); };
+        bar.open = price(day->open);
+        bar.close = price(day->close);
+        std::tie(bar.low, bar.high) = std::minmax({ price(day->high), price(day->low) });
         if (bar.volume < LeastVolumeOfRange)
             bar.open = bar.high = bar.low = bar.close;
         bar.amount = bar.volume * it.StepMoney() * bar.Average();

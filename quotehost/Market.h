@@ -34,6 +34,8 @@ struct DayBar
     float floatShares = 0;
     int openInterest = 0; // futures
     int interestBefore = 0;
+    int highest = 0; // a warrant's price limits: they depend on its share
+    int lowest = 0;
 
     double Average() const { return (open + high + low + close) / 4.0; } // the price at which the amount is reckoned
 };
@@ -59,6 +61,7 @@ struct WarrantTerms
     double timeValue; // at the strike, as a part of it
 
     double WorthAt(double underlyingPrice) const;
+    double ToldRatio() const;                                  // as the reference data have it
     void Adjust(const DayBar& yesterday, const DayBar& today); // of the underlying
 };
 
@@ -94,9 +97,9 @@ public:
     // What is left of it in an index: large companies are calmer, and their own highs and lows hold them back.
     static constexpr double ShapeOfIndexes = 0.8;
 
-    // Largest and smallest price of a day, in steps.
+    // Largest and smallest price of a share's day, in steps.
     static int LimitOf(const Instrument& instrument, int reference, bool up);
-    // The same for a day of its history: a share's first one has wider limits.
+    // The same for a day of any instrument with limits: a share's first one has wider ones.
     static int LimitOn(const Instrument& instrument, const DayBar& bar, bool up);
 
     WarrantTerms TermsOf(const Instrument& warrant, int day) const;

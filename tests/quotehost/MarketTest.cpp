@@ -15,10 +15,10 @@ TEST(Market, HoldsEveryDayWithinItsLimits)
             ASSERT_LE(bar.low, std::min(bar.open, bar.close)) << it.code << " day " << bar.day;
             ASSERT_GE(bar.high, std::max(bar.open, bar.close)) << it.code << " day " << bar.day;
             ASSERT_GT(bar.low, 0) << it.code;
-            if (it.kind == InstrumentKind::Share && bar.day > it.listedDay) {
-                ASSERT_LE(bar.high, CMarket::LimitOf(it, bar.reference, true)) << it.code << " day " << bar.day;
-                ASSERT_GE(bar.low, CMarket::LimitOf(it, bar.reference, false)) << it.code << " day " << bar.day;
-                atLimit += bar.close == CMarket::LimitOf(it, bar.reference, true);
+            if (it.kind == InstrumentKind::Share || it.kind == InstrumentKind::Warrant) {
+                ASSERT_LE(bar.high, CMarket::LimitOn(it, bar, true)) << it.code << " day " << bar.day;
+                ASSERT_GE(bar.low, CMarket::LimitOn(it, bar, false)) << it.code << " day " << bar.day;
+                atLimit += bar.close == CMarket::LimitOn(it, bar, true);
             }
             before = bar.close;
             ++bars;
@@ -104,8 +104,11 @@ TEST(Market, WarrantsFollowWhatTheyAreWrittenOn)
         EXPECT_NEAR(it.strike, static_cast<double>(day->close) / underlying.divisor, it.strike * (isOfHongKong ? 0.15 : 0.7)) << it.code;
         ASSERT_EQ(bars.front().day, it.listedDay) << it.code;
         const int way = it.name.find("认沽") == std::string::npos ? 1 : -1;
-        for (size_t i = 1; i < bars.size(); ++i)
+        for (size_t i = 1; i < bars.size(); ++i) {
+            if (it.HasLimits() && bars[i - 1].close == bars[i - 1].highest)
+                continue; // it still has to catch up
             EXPECT_GE((day[i].close - day[i].reference) * way * (bars[i].close - bars[i - 1].close), 0) << it.code << " " << i;
+        }
     }
     EXPECT_GT(onMainland, 0);
     EXPECT_GT(onIndex, 0);

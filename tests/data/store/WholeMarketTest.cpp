@@ -85,7 +85,7 @@ TEST_F(WholeMarket, EachInstrumentIsWhatItWasMadeAs)
 
 TEST_F(WholeMarket, PricesKeepTheRulesOfTheDay)
 {
-    int quoted = 0;
+    int quoted = 0, warrants = 0;
     for (int index = 0; index < g_stockTable->GetCount(MainCount); ++index) {
         const CodeRecord* record = g_stockTable->GetCodeRecord(index);
         QuoteRecord quote;
@@ -99,11 +99,19 @@ TEST_F(WholeMarket, PricesKeepTheRulesOfTheDay)
             EXPECT_LE(quote.high, up + 0.0001f) << code;
             EXPECT_GE(quote.low, down - 0.0001f) << code;
         }
+        // The paper account takes no order beyond the limits that the book ends at.
+        if (const Instrument& it = *market->Find(record->market, code); it.kind == InstrumentKind::Warrant) {
+            const DayBar bar = market->HistoryOf(it, market->Calendar().DayOf(MadeMarketDate)).bars.back();
+            EXPECT_EQ(std::lround(up * static_cast<float>(it.divisor)), bar.highest) << code;
+            EXPECT_EQ(std::lround(down * static_cast<float>(it.divisor)), bar.lowest) << code;
+            ++warrants;
+        }
         const float average = GetAvgPrice(record, quote);
         EXPECT_GE(average, quote.low * 0.999f) << code;
         EXPECT_LE(average, quote.high * 1.001f) << code;
     }
     EXPECT_GT(quoted, 100);
+    EXPECT_GT(warrants, 0);
 }
 
 TEST_F(WholeMarket, IndexesHoldTheirMembers)
