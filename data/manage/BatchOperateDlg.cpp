@@ -81,17 +81,25 @@ void CTickedInstrumentsDlg::OnMarkMenu()
         OnMark(command);
 }
 
+void CTickedInstrumentsDlg::AskForTexts(const IndexList& stocks)
+{
+    for (const int stock : stocks) {
+        CodeRecord* code = g_stockTable->GetCodeRecord(stock);
+        if (code && !ChangeCodeMark(this, code, TextMark) && !GoesOnAfterCancel())
+            return;
+    }
+}
+
 void CTickedInstrumentsDlg::OnMark(int command)
 {
     const int mark = command - CommandRemoveMark;
     const IndexList stocks = GetTicked(mark ? "请在左边勾选需要标记的证券." : "请在左边勾选需要取消标记的证券.");
     if (stocks.empty())
         return;
-    for (const int stock : stocks) {
-        CodeRecord* code = g_stockTable->GetCodeRecord(stock);
-        if (code && !ChangeCodeMark(this, code, mark) && !GoesOnAfterCancel())
-            break;
-    }
+    if (mark == TextMark)
+        AskForTexts(stocks);
+    else
+        WriteCodeMarks(stocks, mark);
     OnMarked();
     if (CView* view = g_viewList.ActiveView())
         view->Invalidate();

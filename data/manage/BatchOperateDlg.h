@@ -31,6 +31,7 @@ private:
     void OnAddToBlock();
     void OnMarkMenu();
     void OnMark(int command);
+    void AskForTexts(const IndexList& stocks);
 };
 
 // The rows of a list, or what the clipboard names.

@@ -3,6 +3,7 @@
 #include "data/frame/FrameEvents.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/Messages.h"
+#include "data/manage/CategoryNames.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -147,11 +148,16 @@ void CCodeBlocksDlg::OnOK()
     const size_t row = static_cast<size_t>(m_list.GetNextItem(-1, LVNI_SELECTED));
     if (row >= m_blocks.size())
         return;
+    // The user may have moved or deleted blocks since they were listed.
+    const std::string name = m_blocks[row].name;
+    const CategoryChoice block = FollowBlock({ CategoryBlocks, m_blocks[row].blockId }, name);
+    if (GetCategoryName(block.category, block.block) != name)
+        return ShowCode(m_index);
     g_handOver.refreshesGridInFront = false;
     CView* grid = ActivateViewByName("Grid");
     g_handOver.refreshesGridInFront = true;
     if (grid)
-        grid->SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(m_blocks[row].blockId), m_index);
+        grid->SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(block.block), m_index);
 }
 
 void CCodeBlocksDlg::OnCancel()

@@ -76,20 +76,41 @@ void CStockTable::LoadDsMarks()
     SetMarks(m_dsCodes, marks, isLoaded);
 }
 
-static bool WriteMark(CodeRecord& record, int mark, std::optional<std::string_view> tip)
+static OwedMark& SetMark(CodeRecord& record, int mark)
 {
+    mark = std::clamp(mark, 0, TextMark);
+    record.mark = static_cast<std::uint8_t>(mark);
     OwedMark& owed = s_owedMarks[MarkKey(record)];
     owed.mark = mark;
-    if (tip)
-        owed.tip = text::Replace(*tip, "\r\n", "#$");
-    record.mark = static_cast<std::uint8_t>(mark);
+    return owed;
+}
+
+bool WriteCodeMark(CodeRecord* record, int mark)
+{
+    if (!record)
+        return false;
+    SetMark(*record, mark);
     WriteOwedMarks();
     return true;
 }
 
-bool WriteCodeMark(CodeRecord* record, int mark) { return record && WriteMark(*record, std::clamp(mark, 0, TextMark), {}); }
+bool WriteCodeTip(CodeRecord* record, std::string_view tip)
+{
+    if (!record)
+        return false;
+    SetMark(*record, TextMark).tip = text::Replace(tip, "\r\n", "#$");
+    WriteOwedMarks();
+    return true;
+}
 
-bool WriteCodeTip(CodeRecord* record, std::string_view tip) { return record && WriteMark(*record, TextMark, tip); }
+void WriteCodeMarks(std::span<const std::int16_t> indexes, int mark)
+{
+    for (const int index : indexes) {
+        if (CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr)
+            SetMark(*record, mark);
+    }
+    WriteOwedMarks();
+}
 
 std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHeader)
 {

@@ -5,6 +5,7 @@
 #include "data/records/Records.h"
 
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -13,6 +14,7 @@ constexpr int TextMark = 7;
 // False without an instrument. A mark that the disk refuses holds all the same, and is written with the settings once there is room.
 bool WriteCodeMark(CodeRecord* record, int mark); // 0 takes the mark away
 bool WriteCodeTip(CodeRecord* record, std::string_view text);
+void WriteCodeMarks(std::span<const std::int16_t> indexes, int mark); // the file is written once
 
 // The text of a text mark, with a line of name and code above it if wanted; nothing for other marks.
 std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHeader = false);

@@ -2,6 +2,7 @@
 
 #include "data/store/history/BarFiles.h"
 #include "data/store/NumberText.h"
+#include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -76,6 +77,13 @@ void CompletePrices(const ExternCodeRecord& layout, StoredDayRecord& bar)
     bar.high = HasField(layout, HighField) ? std::max<std::uint32_t>(bar.high, upper) : upper;
 }
 
+// A day that there is only with day and month exchanged: the user has chosen the wrong one of the two forms.
+bool IsExchanged(int date)
+{
+    const int month = date / 100 % 100, day = date % 100;
+    return month > 12 && IsValidDate(date / 10000 * 10000 + day * 100 + month);
+}
+
 } // namespace
 
 int ParseImportDate(std::string_view text, int format)
@@ -117,6 +125,8 @@ std::vector<StoredDayRecord> ParseImportFile(std::string_view lines, const Exter
         StoredDayRecord bar {};
         if (++number <= layout.skippedLines || !ParseLine(text::TrimRight(lines.substr(0, end), "\r"), layout, bar))
             continue;
+        if (IsExchanged(bar.date))
+            return {};
         CompletePrices(layout, bar);
         bars.push_back(bar);
     }

@@ -1,6 +1,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/manage/BatchOperateDlg.h"
 #include "data/manage/ChangeRangeDlg.h"
+#include "data/manage/CodeBlocksDlg.h"
 #include "data/manage/SelectInstrumentDlg.h"
 #include "data/manage/StockGroupCalcDlg.h"
 #include "data/manage/own/OwnInstrumentDlgs.h"
@@ -96,6 +97,29 @@ TEST_F(Managing, TickedInstrumentsLeaveTheBlockThatShows)
         robot.Click(*dialog.GetDlgItem(CBatchOperateDlg::RemoveButton));
     });
     EXPECT_EQ(GetBlockCodes(FavoritesBlock), (IndexList { shares[0], shares[3] }));
+}
+
+TEST_F(Managing, ADeletedBlockLeavesTheListInPlaceOfOpeningItsNeighbour)
+{
+    constexpr int blockList = 1759;
+    g_userBlocks = { { "甲", "A", {} }, { "乙", "B", {} } };
+    WriteBlockCodes(FirstOwnBlock, IndexList { shares[0] });
+    CCodeBlocksDlg dialog;
+    Within(dialog, [&] {
+        dialog.ShowCode(shares[0]);
+        CListCtrl& list = ListOf(dialog, blockList);
+        const auto find = [&list] {
+            int row = list.GetItemCount() - 1;
+            while (row >= 0 && list.GetItemText(row, 0) != "甲")
+                --row;
+            return row;
+        };
+        ASSERT_GE(find(), 0);
+        list.SetItemState(find(), LVIS_SELECTED, LVIS_SELECTED);
+        g_userBlocks.erase(g_userBlocks.begin());
+        dialog.OnOK();
+        EXPECT_EQ(find(), -1);
+    });
 }
 
 TEST_F(Managing, ACompositeIsRefusedUntilAllOfItIsSound)

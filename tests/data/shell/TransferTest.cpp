@@ -181,6 +181,22 @@ TEST_F(Transfer, AnOutsideSeriesIsImportedAndAFailedImportKeepsIt)
     });
     frame->SendMessage(WM_COMMAND, CommandManageExternals);
     EXPECT_TRUE(robot.WaitUntil([&] { return chart.Bars().size() == 1 && chart.Bars().back().close == 3.5f; }, patience));
+
+    // Another one under the same code doesn't begin with them.
+    InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, CLocalExternMngDlg::RemoveButton);
+        InDialog<CLocalExternSetDlg>([&](CLocalExternSetDlg& dialog) {
+            dialog.SetDlgItemText(CLocalExternSetDlg::DigitsEdit, "007");
+            dialog.SetDlgItemText(CLocalExternSetDlg::NameEdit, "银价");
+            dialog.OnOK();
+        });
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, CLocalExternMngDlg::AddButton);
+        sheet.PressButton(IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandManageExternals);
+    const CodeRecord* silver = g_stockTable->FindCodeRecord("397007", Shenzhen);
+    ASSERT_TRUE(silver);
+    EXPECT_TRUE(g_stockTable->ReadDataFile(silver, 10, PeriodDay).empty());
 }
 
 TEST_F(Transfer, ADelistedShareOfTheReferenceListShowsItsDaysUpToTheLast)
