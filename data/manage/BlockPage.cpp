@@ -12,6 +12,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/NameKeyIndex.h"
+#include "platform/base/CodePages.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
@@ -26,17 +27,11 @@ enum TextControl { ReadFileButton = 288, TextEdit = 1474 };
 constexpr const char* BlockFileFilter = "导出板块文件(*.EBK)|*.EBK||";
 constexpr std::uint64_t LargestText = 16 << 20;
 
-// Other programs write UTF-8 as often as GBK.
 std::optional<std::string> ReadTextFile(const std::string& path)
 {
-    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
     const auto bytes = files::Read(path, LargestText);
-    if (!bytes || bytes->find('\0') != std::string::npos)
-        return std::nullopt;
-    if (bytes->starts_with(byteOrderMark))
-        return text::FromUtf8(std::string_view(*bytes).substr(byteOrderMark.size()));
-    const std::string converted = text::FromUtf8(*bytes);
-    return text::ToUtf8(converted) == *bytes ? converted : *bytes;
+    const std::string text = ReadForeignText(bytes.value_or(std::string()));
+    return bytes && text.find('\0') == std::string::npos ? std::optional(text) : std::nullopt;
 }
 
 // The place above or below, round the ends.

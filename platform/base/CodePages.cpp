@@ -70,6 +70,21 @@ std::string WideCharToMultiByte(int codePage, std::u16string_view wide)
     return bytes;
 }
 
+std::string ReadForeignText(std::string_view file)
+{
+    constexpr struct
+    {
+        std::string_view mark;
+        int codePage;
+    } marks[] = { { "\xFF\xFE", CP_UTF16 }, { "\xFE\xFF", CP_UTF16BE }, { "\xEF\xBB\xBF", CP_UTF8 } };
+    for (const auto& [mark, codePage] : marks) {
+        if (file.starts_with(mark))
+            return text::FromUtf16(MultiByteToWideChar(codePage, file.substr(mark.size())));
+    }
+    const std::string converted = text::FromUtf8(file);
+    return text::ToUtf8(converted) == file ? converted : std::string(file);
+}
+
 std::string LCMapString(ChineseScript script, std::string_view gbk)
 {
     UErrorCode error = U_ZERO_ERROR;

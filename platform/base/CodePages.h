@@ -11,6 +11,9 @@ enum CodePage { CP_GBK = 936, CP_BIG5 = 950, CP_UTF16 = 1200, CP_UTF16BE = 1201,
 std::u16string MultiByteToWideChar(int codePage, std::string_view bytes);
 std::string WideCharToMultiByte(int codePage, std::u16string_view wide);
 
+// The text of a file that another program wrote: in UTF-16, UTF-8 or GBK.
+std::string ReadForeignText(std::string_view file);
+
 // GBK, which holds both scripts. A character whose counterpart it lacks stays as it is.
 enum ChineseScript { LCMAP_SIMPLIFIED_CHINESE, LCMAP_TRADITIONAL_CHINESE };
 std::string LCMapString(ChineseScript script, std::string_view gbk);

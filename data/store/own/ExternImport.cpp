@@ -117,9 +117,6 @@ int ParseImportDate(std::string_view text, int format)
 std::vector<StoredDayRecord> ParseImportFile(std::string_view lines, const ExternCodeRecord& layout)
 {
     std::vector<StoredDayRecord> bars;
-    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
-    if (lines.starts_with(byteOrderMark))
-        lines.remove_prefix(byteOrderMark.size());
     int number = 0;
     for (size_t end; (end = lines.find('\n')) != std::string_view::npos; lines.remove_prefix(end + 1)) {
         StoredDayRecord bar {};

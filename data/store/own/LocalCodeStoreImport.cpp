@@ -4,6 +4,7 @@
 #include "data/store/own/ExternImport.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
+#include "platform/base/CodePages.h"
 
 // Day bars of external instruments.
 
@@ -13,7 +14,7 @@ namespace
 bool ImportExternFile(const ExternCodeRecord& record)
 {
     const auto lines = files::Read(record.path);
-    const std::vector<StoredDayRecord> bars = lines ? ParseImportFile(*lines, record) : std::vector<StoredDayRecord>();
+    const std::vector<StoredDayRecord> bars = lines ? ParseImportFile(ReadForeignText(*lines), record) : std::vector<StoredDayRecord>();
     const std::string path = GetDayFileName(Shenzhen, text::Field(record.code));
     return !bars.empty() && !path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\')))
         && files::Replace(path, { reinterpret_cast<const char*>(bars.data()), bars.size() * sizeof(StoredDayRecord) });

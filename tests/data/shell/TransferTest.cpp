@@ -19,6 +19,7 @@
 #include "data/store/history/ExdayStore.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Base.h"
+#include "platform/base/CodePages.h"
 #include "platform/ui/Desktop.h"
 #include "tests/FullDisk.h"
 #include "tests/data/shell/Life.h"
@@ -174,7 +175,7 @@ TEST_F(Transfer, AnOutsideSeriesIsImportedAndAFailedImportKeepsIt)
     Find("397007");
     const CFxtUnit& chart = Show<CFxtUnit>(CommandShowKline);
     ASSERT_TRUE(robot.WaitUntil([&] { return chart.Bars().size() == 2; }, patience));
-    files::Replace(path, "01/07/2026\t3\t4\t2\t3.5\t10\t35\r\n");
+    files::Replace(path, "\xFF\xFE" + WideCharToMultiByte(CP_UTF16, u"01/07/2026\t3\t4\t2\t3.5\t10\t35\r\n"));
     InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
         sheet.GetActivePage()->SendMessage(WM_COMMAND, COwnInstrumentPage::AgainButton);
         sheet.PressButton(IDOK);

@@ -22,6 +22,13 @@ TEST(CodePages, WriteAndReadTheBytesThatOthersExpect)
     EXPECT_EQ(MultiByteToWideChar(1, "a"), u"");
 }
 
+TEST(CodePages, AFileOfAnotherProgramIsReadInItsOwnCoding)
+{
+    for (const std::string& file :
+        { "\xFF\xFE"s + "a\0\x2D\x4E"s, "\xFE\xFF\0a\x4E\x2D"s, "\xEF\xBB\xBF"s + "a\xE4\xB8\xAD", "a\xE4\xB8\xAD"s, "a\xD6\xD0"s })
+        EXPECT_EQ(ReadForeignText(file), "a中") << file;
+}
+
 TEST(CodePages, TurnSimplifiedIntoTraditionalAndBack)
 {
     EXPECT_EQ(LCMapString(LCMAP_TRADITIONAL_CHINESE, "<a>证券行情? 中国银行</a>"), "<a>證券行情? 中國銀行</a>");
