@@ -68,6 +68,7 @@ private:
     std::optional<std::string> CompileFormula(); // the name of its new script; what went wrong has been told
     bool CheckNameConflict(const std::string& name);
     bool DeleteIndicator(const std::string& name);
+    std::string ListUsersOf(const std::string& name); // the indicators whose formulas refer to it
     void FollowNewName(const std::string& oldName, const std::string& newName);
     void UpdateListTree(const std::string& oldName, const std::string& newName); // no old one: it is added; no new one: removed
 

@@ -36,6 +36,12 @@ bool WriteScriptFile(std::string_view script, std::string_view path, CWnd& telle
     return files::Replace(path, script) || Refuse(teller, files::LastErrorText(), "写入Py脚本文件错误");
 }
 
+// Empty for an indicator that isn't the user's, and without a sound script.
+std::string KeptFormula(IndicatorContainer& container, const UsrIndex* own)
+{
+    return own ? StripPseudocode(LoadPseudocode(ScriptPath(container, own->scriptName)).value_or("")) : "";
+}
+
 int MapDataType(int chosen) { return chosen >= IndexBase::Integer && chosen <= IndexBase::Text ? chosen : IndexBase::Unknown; }
 
 } // namespace
@@ -121,8 +127,11 @@ void CIndicatorDesk::OnDelete()
 {
     const HTREEITEM node = m_userList.GetCurrentNode();
     const std::string name = node ? m_userList.GetTree().GetItemText(node) : "";
-    if (!node || !m_container.Find(name) || MessageBox("是否确定删除", "提示", MB_YESNO | MB_ICONWARNING) != IDYES
-        || !DeleteIndicator(name))
+    if (!node || !m_container.Find(name))
+        return;
+    const std::string users = ListUsersOf(name);
+    const std::string question = "是否确定删除" + (users.empty() ? "" : "\r\n引用它的指标将不再有数值: " + users);
+    if (MessageBox(question, "提示", MB_YESNO | MB_ICONWARNING) != IDYES || !DeleteIndicator(name))
         return;
     UpdateListTree(name, {});
     if (name == m_loadedName || !m_isChanged) // edits of another one stay
@@ -135,6 +144,18 @@ bool CIndicatorDesk::DeleteIndicator(const std::string& name)
     return m_container.Delete(name, error) || Refuse(*this, error, ManagerCaption);
 }
 
+std::string CIndicatorDesk::ListUsersOf(const std::string& name)
+{
+    std::vector<IndexBase*> records;
+    m_container.GetAll(records);
+    std::string users;
+    for (const IndexBase* record : records) {
+        if (std::ranges::count(CollectReferenceNames(KeptFormula(m_container, AsUserIndicator(record))), name) > 0)
+            users += (users.empty() ? "" : ", ") + record->name;
+    }
+    return users;
+}
+
 // The formulas that refer to a renamed indicator would show no values any more.
 void CIndicatorDesk::FollowNewName(const std::string& oldName, const std::string& newName)
 {
@@ -142,8 +163,7 @@ void CIndicatorDesk::FollowNewName(const std::string& oldName, const std::string
     m_container.GetAll(records);
     for (const IndexBase* record : records) {
         const UsrIndex* own = AsUserIndicator(record);
-        const std::string pseudocode = own ? LoadPseudocode(ScriptPath(m_container, own->scriptName)).value_or("") : "";
-        const std::string formula = StripPseudocode(pseudocode), renamed = RenameReferences(formula, oldName, newName);
+        const std::string formula = KeptFormula(m_container, own), renamed = RenameReferences(formula, oldName, newName);
         if (renamed == formula)
             continue;
         const UsrIndex kept = *own;

@@ -144,7 +144,7 @@ TEST_F(Manager, WritesChecksSavesRenamesAndDeletes)
     EXPECT_EQ(ValueOf("市值"), "389.50");
 }
 
-TEST_F(Manager, FormulasFollowAnIndicatorThatIsRenamed)
+TEST_F(Manager, FormulasFollowAnIndicatorThatIsRenamedAndAreNamedBeforeItIsDeleted)
 {
     Work([&] {
         Save("甲", "return {现价_1}");
@@ -155,6 +155,8 @@ TEST_F(Manager, FormulasFollowAnIndicatorThatIsRenamed)
         EXPECT_EQ(ValueOf("乙"), "241.50");
         OpenOwn(1);
         EXPECT_EQ(dialog->GetDlgItemText(Editor), "return {丙_1} + {现价_1} * {丙_2}");
+        OpenOwn(0);
+        EXPECT_EQ(Press(DeleteButton, { IDNO }), "是否确定删除\r\n引用它的指标将不再有数值: 乙");
     });
 }
 
