@@ -170,17 +170,9 @@ bool CLocalCodeStore::SaveDelistedList()
     return Reload(false) && isSaved;
 }
 
-bool CLocalCodeStore::AddExtern(const ExternCodeRecord& record) { return Add(m_externs, record) && SaveExternList(); }
-
-bool CLocalCodeStore::ReplaceExtern(const ExternCodeRecord& record, int index)
-{
-    return Replace(m_externs, record, index) && SaveExternList();
-}
-
-bool CLocalCodeStore::RemoveExtern(int index) { return Remove(m_externs, index) && SaveExternList(); }
-
-// What hosts sent for the code while it stood for another security.
-static void ForgetBars(const DelistedCodeRecord& record)
+// Those of another instrument that had the code before. New ones may never come: an import can fail.
+template <typename Record>
+static void ForgetBars(const Record& record)
 {
     const std::string_view code = text::Field(record.code);
     for (const std::string& path : { GetDayCacheName(Shenzhen, code), GetDayFileName(Shenzhen, code) }) {
@@ -188,6 +180,26 @@ static void ForgetBars(const DelistedCodeRecord& record)
             files::Delete(path);
     }
 }
+
+bool CLocalCodeStore::AddExtern(const ExternCodeRecord& record)
+{
+    if (!Add(m_externs, record) || !SaveExternList())
+        return false;
+    ForgetBars(record);
+    return true;
+}
+
+bool CLocalCodeStore::ReplaceExtern(const ExternCodeRecord& record, int index)
+{
+    const bool hasNewCode = IsInside(m_externs, index) && !IsSameCode(m_externs[index], text::Field(record.code));
+    if (!Replace(m_externs, record, index) || !SaveExternList())
+        return false;
+    if (hasNewCode)
+        ForgetBars(record);
+    return true;
+}
+
+bool CLocalCodeStore::RemoveExtern(int index) { return Remove(m_externs, index) && SaveExternList(); }
 
 static bool IsSameSecurity(const DelistedCodeRecord& a, const DelistedCodeRecord& b)
 {
@@ -218,7 +230,10 @@ bool CLocalCodeStore::AddComposite(CompositeCodeRecord record, std::span<const C
 {
     record.memberCount = static_cast<std::int16_t>(members.size());
     const bool isAdded = SaveCompositeMembers(members, record) && Add(m_composites, record);
-    return SaveCompositeList() && isAdded;
+    if (!SaveCompositeList() || !isAdded)
+        return false;
+    ForgetBars(record);
+    return true;
 }
 
 // If the code changes, the old code's file of members is deleted last: should saving fail, the old list still finds it.
@@ -230,8 +245,10 @@ bool CLocalCodeStore::ReplaceComposite(CompositeCodeRecord record, int index, st
     record.memberCount = static_cast<std::int16_t>(members.size());
     if (!SaveCompositeMembers(members, record) || !Replace(m_composites, record, index) || !SaveCompositeList())
         return false;
-    if (!IsSameCode(before, text::Field(record.code)))
+    if (!IsSameCode(before, text::Field(record.code))) {
         files::Delete(MemberPath(before));
+        ForgetBars(record);
+    }
     return true;
 }
 

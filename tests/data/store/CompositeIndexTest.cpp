@@ -86,11 +86,11 @@ TEST(CompositeIndex, WindowsSeeTheOldBarsMeanwhile)
     CSmallMarket market;
     CodeRecord record {};
     text::SetField(record.code, "393001");
-    WriteDayFile(&record, std::span<const DayRecord>(std::vector { CSmallMarket::Bar(20120601, 5) }));
     WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120501, 20120612));
     CreateLocalStores();
     const CompositeMemberRecord member = Member(0, "000001");
     ASSERT_TRUE(g_localCodes->AddComposite(Composite(ByPrice, 20120601), { &member, 1 }));
+    WriteDayFile(&record, std::span<const DayRecord>(std::vector { CSmallMarket::Bar(20120601, 5) }));
 
     std::vector<float> closes;
     g_openProgress = [&](auto, auto) { return std::make_unique<CReading>(closes); };
@@ -111,14 +111,14 @@ TEST(CompositeIndex, FailsWithoutTouchingTheOldFile)
         int& m_steps;
     };
     CSmallMarket market;
-    const std::string path = GetDayFileName(Shenzhen, "393001");
-    files::CreateFolder(path.substr(0, path.rfind('\\')));
-    files::Replace(path, "old");
     CLocalCodeStore store;
     store.Reload(true);
     EXPECT_FALSE(store.ComputeAllComposites());
     const std::vector<CompositeMemberRecord> members(12, Member(0, "000001"));
     ASSERT_TRUE(store.AddComposite(Composite(0, 19900101), members));
+    const std::string path = GetDayFileName(Shenzhen, "393001");
+    files::CreateFolder(path.substr(0, path.rfind('\\')));
+    files::Replace(path, "old");
 
     int steps = 0;
     g_openProgress = [&](auto, auto) { return std::make_unique<CCancelled>(steps); };

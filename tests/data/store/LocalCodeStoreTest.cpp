@@ -81,6 +81,26 @@ TEST(LocalCodeStore, ADelistedCodeShowsNoBarsOfItsFormerSecurity)
     EXPECT_EQ(countKept(), 0u);
 }
 
+// New ones may not come: an import can fail, a computation can be called off.
+TEST(LocalCodeStore, ANewInstrumentShowsNoBarsOfAnotherThatHadItsCode)
+{
+    CSmallMarket market;
+    CLocalCodeStore store;
+    const CompositeMemberRecord member = Member(1, "600000");
+    const auto hasOldBars = [](const char* code, auto&& change) {
+        const auto record = Named<CodeRecord>(code);
+        WriteDayFile(&record, CSmallMarket::Bars(20120604, 20120606));
+        EXPECT_TRUE(change()) << code;
+        return files::Exists(GetDayFileName(Shenzhen, code));
+    };
+    EXPECT_FALSE(hasOldBars("397001", [&] { return store.AddExtern(Named<ExternCodeRecord>("397001")); }));
+    EXPECT_FALSE(hasOldBars("397002", [&] { return store.ReplaceExtern(Named<ExternCodeRecord>("397002"), 0); }));
+    EXPECT_TRUE(hasOldBars("397002", [&] { return store.ReplaceExtern(Named<ExternCodeRecord>("397002", "Other"), 0); }));
+    EXPECT_FALSE(hasOldBars("393001", [&] { return store.AddComposite(Composite(3, 20110104), { &member, 1 }); }));
+    const auto renamed = Named<CompositeCodeRecord>("393002");
+    EXPECT_FALSE(hasOldBars("393002", [&] { return store.ReplaceComposite(renamed, 0, { &member, 1 }); }));
+}
+
 TEST(LocalCodeStore, DamagedListsAreEmptyButKept)
 {
     CSmallMarket market;
