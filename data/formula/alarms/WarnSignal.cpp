@@ -50,11 +50,12 @@ std::string GetWarnKindName(int kind)
     if (kind < WarnFirstFormula)
         return kind >= 0 && kind < WarnKindCount ? KindNames[kind] : "";
 
-    const tag_INDEXINFO* formula = g_formulas ? g_formulas->GetIndexInfo(ConditionFormula, kind - WarnFirstFormula) : nullptr;
-    if (!formula)
+    const int number = kind - WarnFirstFormula;
+    if (!g_formulas || number >= g_formulas->GetIndexNum(ConditionFormula))
         return {};
-    const std::string_view name = text::Trim(formula->name);
-    return std::string(name.size() < 2 ? text::Trim(formula->code) : name);
+    const tag_INDEXINFO& formula = (*g_formulas)[ConditionFormula][number]; // also a deleted one: what it told stays in the list
+    const std::string_view name = text::Trim(formula.name);
+    return std::string(name.size() < 2 ? text::Trim(formula.code) : name);
 }
 
 WarnColorClass GetWarnKindColorClass(int kind, int side)

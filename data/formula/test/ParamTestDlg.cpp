@@ -110,6 +110,15 @@ const tag_INDEXINFO* CParamTestDlg::GetFormula() const
     return row < 0 ? nullptr : g_formulas->GetIndexInfo(m_kind, static_cast<int>(m_formulas.GetItemData(row)));
 }
 
+bool CParamTestDlg::CheckFormula()
+{
+    if (GetFormula() || m_formulas.GetCurSel() < 0)
+        return GetFormula();
+    Refuse("该公式已被删除,请重新选择!");
+    FillFormulas(-1);
+    return false;
+}
+
 void CParamTestDlg::FillFormulas(int chosen)
 {
     m_formulas.ResetContent();

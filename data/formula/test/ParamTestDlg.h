@@ -54,6 +54,7 @@ private:
 
     // The formula
     const tag_INDEXINFO* GetFormula() const;
+    bool CheckFormula(); // or tells the user that it was deleted, and shows those that are left
     void FillFormulas(int chosen);
     void OnSystemChanged();
     void ShowParamEdits();

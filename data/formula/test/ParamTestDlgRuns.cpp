@@ -48,7 +48,7 @@ void CParamTestDlg::RefreshQuotes() const
 
 void CParamTestDlg::OnOK()
 {
-    if (!IsIdle() || !UpdateData() || !CheckDates() || !GetFormula())
+    if (!IsIdle() || !UpdateData() || !CheckDates() || !CheckFormula())
         return;
     const CCombinations combinations(*GetFormula());
     if (m_isBestMode && GetFormula()->parameterCount == 0)
@@ -149,7 +149,7 @@ void CParamTestDlg::ShowStockDetail()
 {
     const int row = GetSelectedRow(m_list);
     const CodeRecord* code = GetRowInstrument(row);
-    if (!IsIdle() || !code || !GetFormula())
+    if (!IsIdle() || !code || !CheckFormula())
         return;
     TestedValues values = GetTypedValues();
     if (m_isBestMode) {
@@ -170,7 +170,7 @@ void CParamTestDlg::ShowStockDetail()
 
 void CParamTestDlg::OnPerfChart()
 {
-    if (!IsIdle() || m_isBestMode || !CheckMin5DataComplete(false, false, false) || !GetFormula())
+    if (!IsIdle() || m_isBestMode || !CheckMin5DataComplete(false, false, false) || !CheckFormula())
         return;
     const ParamTest test = GetTest();
     const TestedValues values = GetTypedValues();

@@ -245,6 +245,9 @@ TEST_F(Alarms, AFormulaMayGetAnotherCode)
     FormulaAlarmRecord slot { .number = number, .isEnabled = true, .code = "BEFORE" };
     ASSERT_TRUE(slot.FindFormula());
     EXPECT_STREQ(slot.code, "AFTER");
+
+    slot.FindFormula()->status |= DeletedFormula;
+    EXPECT_EQ(GetWarnKindName(WarnFirstFormula + slot.number), "AFTER") << "signals that it gave stay in the list";
 }
 
 TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)

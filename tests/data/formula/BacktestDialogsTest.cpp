@@ -248,6 +248,7 @@ TEST_F(BacktestDialogs, WhatCannotBeTestedIsRefused)
         { [&] { Pick(*dialog, Dlg::PeriodCombo, 8); }, "暂不支持此周期,请选择其它周期!" },
         { [&] { Limit(Averages().parameters[0], 1, 100001, 1); }, "参数值相差太远,迭代次数太多,不能进行测试!" },
         { [&] { Averages().parameterCount = 0; }, "该专家系统没有参数，不能探索最佳参数!" },
+        { [&] { Averages().status |= DeletedFormula; }, "该公式已被删除,请重新选择!" },
     };
     for (const auto& [spoil, message] : cases) {
         Open(SystemFormula, "MA交易");
