@@ -286,7 +286,8 @@ void ComboWidget::wheelEvent(QWheelEvent* event)
     // Only with the focus: a page that scrolls must not change what it passes.
     if (!hasFocus() && !(Edit() && Edit()->GetWindow()->widget->hasFocus()))
         return event->ignore();
-    ChooseByUser(std::max(m_current + (event->angleDelta().y() > 0 ? -1 : 1), 0));
+    if (const int notches = m_wheel.Take(event->angleDelta()))
+        ChooseByUser(std::max(m_current + (notches > 0 ? -1 : 1), 0));
 }
 
 bool ComboWidget::HandleKey(QKeyEvent* event)

@@ -261,7 +261,8 @@ protected:
         if (!hasFocus() || m_current < 0 || isNone)
             return event->ignore();
         const Field field = m_fields[static_cast<size_t>(m_current)];
-        SetPart(field, Part(field) + (event->angleDelta().y() > 0 ? 1 : -1));
+        if (const int notches = m_wheel.Take(event->angleDelta()))
+            SetPart(field, Part(field) + (notches > 0 ? 1 : -1));
     }
 
     void focusInEvent(QFocusEvent*) override { update(); }
@@ -316,6 +317,7 @@ private:
     Calendar* m_calendar;
     std::vector<Field> m_fields;
     int m_current = -1;
+    WheelNotches m_wheel;
     QString m_typed;
 };
 

@@ -104,7 +104,11 @@ void Calendar::mouseMoveEvent(QMouseEvent* event)
     }
 }
 
-void Calendar::wheelEvent(QWheelEvent* event) { Turn(event->angleDelta().y() > 0 ? -1 : 1); }
+void Calendar::wheelEvent(QWheelEvent* event)
+{
+    if (const int notches = m_wheel.Take(event->angleDelta()))
+        Turn(notches > 0 ? -1 : 1);
+}
 
 void Calendar::keyPressEvent(QKeyEvent* event)
 {

@@ -3,6 +3,7 @@
 // A month to choose a day from; drops down from a date picker.
 
 #include "platform/ui/native/Style.h"
+#include "platform/ui/native/Wheel.h"
 
 #include <QtCore/QDate>
 #include <QtWidgets/QWidget>
@@ -39,4 +40,5 @@ private:
 
     QDate m_date, m_month, m_today, m_hover;
     int m_pressed = 0; // what the mouse went down on: 1 for a day
+    WheelNotches m_wheel;
 };

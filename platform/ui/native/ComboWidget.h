@@ -3,6 +3,7 @@
 // The closed box with its arrow, an edit of its own where text may be typed, and the list that drops down.
 
 #include "platform/ui/native/ListBoxWidget.h"
+#include "platform/ui/native/Wheel.h"
 
 class ComboWidget : public QWidget
 {
@@ -54,6 +55,7 @@ private:
     std::unique_ptr<CEdit> m_edit;
     HWND m_editHandle = 0;
     int m_current = -1;
+    WheelNotches m_wheel;
     int m_droppedWidth = 0;
     int m_visibleItems = 16;
     int m_fieldHeight = 0;

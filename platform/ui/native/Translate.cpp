@@ -235,10 +235,14 @@ bool TranslateWheel(QObject* receiver, QWheelEvent* event)
     if (!window)
         return false;
     window = input::Captured() ? input::Captured() : FirstEnabled(window);
-    const int delta = event->angleDelta().y() ? event->angleDelta().y() : event->angleDelta().x();
-    if (!window || !delta)
+    const int turned = event->angleDelta().y() ? event->angleDelta().y() : event->angleDelta().x();
+    if (!window || !turned)
         return true;
     tip::Interrupt();
+    // Native controls scroll by parts of a notch. Each other window does something for every notch, such as to turn a page.
+    const int delta = window->isControl ? turned : window->wheel.Take(event->angleDelta()) * WheelNotches::Whole;
+    if (!delta)
+        return true;
     const QPoint screen = event->globalPosition().toPoint();
     SendRound(*window, WM_MOUSEWHEEL, input::MouseKeysNow() | static_cast<WPARAM>(static_cast<std::uint16_t>(delta)) << 16,
         MAKELPARAM(screen.x(), screen.y()), screen, receiver, event);

@@ -5,6 +5,7 @@
 
 #include "platform/ui/Wnd.h"
 #include "platform/ui/native/Surface.h"
+#include "platform/ui/native/Wheel.h"
 
 #include <QtCore/QPointer>
 #include <QtGui/QRegion>
@@ -23,6 +24,7 @@ struct CWnd::Window
     bool erase = true;          // WM_ERASEBKGND before it
     bool redraw = true;         // WM_SETREDRAW
     bool isPainting = false;
+    WheelNotches wheel;
 
     std::string className;
     std::string text;
