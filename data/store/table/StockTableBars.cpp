@@ -164,6 +164,13 @@ void ContinueToday(DayRecord& bar, const QuoteRecord& quote, const CodeRecord* r
     MergeToday(bar, rest, quote, record);
 }
 
+// Its day file may be missing, or older than those of its members.
+void ComputeIfComposite(const CodeRecord* record)
+{
+    if (IsCompositeIndexCode(record) && g_localCodes)
+        g_localCodes->ComputeCompositesIfNeeded();
+}
+
 } // namespace
 
 std::vector<DayRecord> CStockTable::ReadDataFile(const CodeRecord* record, int maximum, int period, int count)
@@ -175,8 +182,7 @@ std::vector<DayRecord> CStockTable::ReadDataFile(const CodeRecord* record, int m
     if (period != PeriodDay && !IsLongPeriod(period))
         return {};
 
-    if (IsCompositeIndexCode(record) && g_localCodes)
-        g_localCodes->ComputeCompositesIfNeeded();
+    ComputeIfComposite(record);
     if (period == PeriodDay)
         return ReadDayBars(record, maximum);
 
@@ -196,10 +202,10 @@ int CStockTable::GetLocalRecordCount(const CodeRecord* record, int period, int c
         const int shorterBars = rowsOfDay % MinuteRowsPerBar[period] ? rows / rowsOfDay + 1 : 0; // one a day
         return rows / MinuteRowsPerBar[period] + 1 + shorterBars;
     }
-    if (period == PeriodDays)
-        return CountRows(DayFileOf(record)) / std::max(count, 1) + 1;
-    if (period == PeriodDay || IsLongPeriod(period))
-        return CountRows(DayFileOf(record)) + 1;
+    if (period == PeriodDay || IsLongPeriod(period)) {
+        ComputeIfComposite(record);
+        return CountRows(DayFileOf(record)) / (period == PeriodDays ? std::max(count, 1) : 1) + 1;
+    }
     return period == Period1Minute || period == PeriodMinutes ? 0 : 1;
 }
 

@@ -98,6 +98,18 @@ TEST(CompositeIndex, WindowsSeeTheOldBarsMeanwhile)
     EXPECT_EQ(closes, std::vector<float> { 5 }); // and computed once only
 }
 
+TEST(CompositeIndex, TheFirstLookShowsAllItsBars)
+{
+    CSmallMarket market;
+    WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120601, 20120612));
+    CreateLocalStores();
+    const CompositeMemberRecord member = Member(0, "000001");
+    ASSERT_TRUE(g_localCodes->AddComposite(Composite(ByPrice, 20120604), { &member, 1 }));
+    CodeRecord record {};
+    text::SetField(record.code, "393001");
+    EXPECT_EQ(g_stockTable->ReadLocalRecords(&record, g_stockTable->GetLocalRecordCount(&record, PeriodDay), PeriodDay).size(), 6u);
+}
+
 TEST(CompositeIndex, FailsWithoutTouchingTheOldFile)
 {
     class CCancelled : public IProgressWindow
