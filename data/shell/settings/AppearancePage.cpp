@@ -6,6 +6,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
 #include "platform/ui/DC.h"
+#include "platform/ui/PlainFont.h"
 #include "platform/ui/Theme.h"
 
 BEGIN_MESSAGE_MAP(CAppearancePage, CPropertyPage)
@@ -223,11 +224,9 @@ void CAppearancePage::OnChangeFont()
     constexpr int fixedLineHeight = 18;
     const auto row = static_cast<size_t>(std::max(GetSelectedRow(m_fontList), 0));
     FontSetting& font = m_fonts[row];
-    const LOGFONT before { .lfHeight = font.height, .lfWeight = font.weight, .lfFaceName = font.name };
-    CFontDialog dialog(&before, this);
-    if (dialog.DoModal() != IDOK)
+    LOGFONT chosen { .lfHeight = font.height, .lfWeight = font.weight, .lfFaceName = font.name };
+    if (!ChoosePlainFont(chosen, this))
         return;
-    const LOGFONT& chosen = dialog.GetCurrentFont();
     font = { std::string(text::Cut(chosen.lfFaceName, longestName)), chosen.lfHeight, chosen.lfWeight };
     if (fontRoles[row].hasFixedLines && std::abs(font.height) > fixedLineHeight) {
         font.height = fixedLineHeight;

@@ -1,4 +1,5 @@
 #include "platform/ui/CommonDialogs.h"
+#include "platform/ui/PlainFont.h"
 
 namespace
 {
@@ -12,7 +13,7 @@ constexpr int Sizes[] = { 10, 11, 12, 13, 14, 15, 16, 18, 20, 22, 24, 28, 32, 36
 class CFontBox : public CDialog
 {
 public:
-    CFontBox(CWnd* parent, const LOGFONT& start) : CDialog(61004, parent), font(start) {}
+    CFontBox(CWnd* parent, const LOGFONT& start, bool isPlain) : CDialog(61004, parent), font(start), m_isPlain(isPlain) {}
     LOGFONT font;
 
     bool OnInitDialog() override
@@ -33,6 +34,8 @@ public:
         CheckDlgButton(BoldId, font.lfWeight >= 600);
         CheckDlgButton(ItalicId, font.lfItalic);
         CheckDlgButton(UnderlineId, font.lfUnderline);
+        for (const int id : { ItalicId, UnderlineId })
+            ShowDlgItem(id, !m_isPlain);
         ShowSample();
         return true;
     }
@@ -56,6 +59,7 @@ private:
         m_sample.CreateFontIndirect(font);
         GetDlgItem(SampleId)->SetFont(&m_sample);
     }
+    const bool m_isPlain;
     CListBox m_faces, m_sizes;
     CFont m_sample;
 };
@@ -67,11 +71,15 @@ END_MESSAGE_MAP()
 
 } // namespace
 
-int CFontDialog::DoModal()
+static bool ChooseFont(LOGFONT& font, CWnd* parent, bool isPlain)
 {
-    CFontBox box(m_parent, m_font);
-    if (box.DoModal() != IDOK)
-        return IDCANCEL;
-    m_font = box.font;
-    return IDOK;
+    CFontBox box(parent, font, isPlain);
+    const bool isChosen = box.DoModal() == IDOK;
+    if (isChosen)
+        font = box.font;
+    return isChosen;
 }
+
+int CFontDialog::DoModal() { return ChooseFont(m_font, m_parent, false) ? IDOK : IDCANCEL; }
+
+bool ChoosePlainFont(LOGFONT& font, CWnd* parent) { return ChooseFont(font, parent, true); }
