@@ -13,6 +13,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/IniDocument.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -32,7 +33,7 @@ bool CopyKeys(const std::string& from, const std::string& to)
     ini::CBatch batch(to);
     for (const std::string& section : ini::Sections(from)) {
         for (const ini::Entry& entry : ini::Entries(from, section))
-            ini::SetText(to, section, entry.key, entry.value);
+            ini::SetText(to, section, entry.key, ini::Quoted(entry.value));
     }
     return batch.Commit();
 }

@@ -3,6 +3,7 @@
 #include "data/layouts/UnitStyles.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/IniDocument.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -75,7 +76,7 @@ void WriteStep(const std::string& path, int number, const LayoutFileStep& step)
             ini::DeleteKey(path, section, entry.key);
     }
     for (const auto& [key, value] : keys.GetEntries())
-        ini::SetText(path, section, key, value);
+        ini::SetText(path, section, key, ini::Quoted(value));
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "data/store/settings/SettingsFile.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/IniDocument.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -86,7 +87,7 @@ bool WriteLayoutInfo(const ScreenLayoutRecord& layout)
 {
     const std::string path = layout.Path();
     ini::CBatch batch(path);
-    ini::SetText(path, LayoutSection, "Name", text::Cut(layout.displayName, nameSize));
+    ini::SetText(path, LayoutSection, "Name", ini::Quoted(text::Cut(layout.displayName, nameSize)));
     WriteLayoutCmdNum(path, layout.number);
     ini::SetInt(path, LayoutSection, "KeyGuyToExtern", layout.leavesForInstrument);
     return batch.Commit();

@@ -33,7 +33,7 @@ bool CIniProfile::WriteSections(std::span<const Section> sections) const
     ini::CDocument document;
     for (const Section& section : sections) {
         for (const auto& [key, value] : section.entries)
-            document.Set(section.name, key, value);
+            document.Set(section.name, key, ini::Quoted(value));
     }
     return ReplaceUserFile(m_path, document.Bytes());
 }

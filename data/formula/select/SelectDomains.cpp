@@ -4,6 +4,7 @@
 #include "data/manage/InstrumentRanges.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Ini.h"
+#include "platform/base/IniDocument.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -97,7 +98,7 @@ void SaveSelectDomains(std::span<const SelectDomainRecord> domains)
         const SelectDomainRecord& domain = domains[i - 1];
         ini::SetInt(file, section, Key("Flag", i), domain.kind);
         ini::SetInt(file, section, Key("Which", i), domain.number);
-        ini::SetText(file, section, Key("Name", i), text::Field(domain.owner));
+        ini::SetText(file, section, Key("Name", i), ini::Quoted(text::Field(domain.owner)));
     }
 }
 

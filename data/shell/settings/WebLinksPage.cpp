@@ -7,6 +7,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Ini.h"
+#include "platform/base/IniDocument.h"
 
 namespace
 {
@@ -50,7 +51,7 @@ private:
         for (size_t i = 0; i < MostLinks; ++i) {
             const std::string name = "WebPageName" + std::to_string(i), address = "WebPageURL" + std::to_string(i);
             if (i < m_entries.size()) {
-                ini::SetText(file, "EXTERN", name, m_entries[i].name);
+                ini::SetText(file, "EXTERN", name, ini::Quoted(m_entries[i].name));
                 ini::SetText(file, "EXTERN", address, m_entries[i].address);
             } else {
                 ini::DeleteKey(file, "EXTERN", name);

@@ -4,6 +4,7 @@
 #include "data/store/settings/SettingsTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/IniDocument.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 
@@ -213,7 +214,7 @@ std::string Shown(const Setting& setting)
         return **flag ? "1" : "0";
     if (auto real = std::get_if<double*>(&setting.value))
         return text::Format("%.3f", **real);
-    return *std::get<std::string*>(setting.value);
+    return ini::Quoted(*std::get<std::string*>(setting.value));
 }
 
 void Read(const std::string& file, const Setting& setting)

@@ -45,7 +45,7 @@ TEST(LayoutFile, KeysMoveWithTheirUnit)
     const std::string path = folder / "own.sp";
     files::Replace(path,
         "[DEAFULTGP]\nUnitNum=3\nShowShortCut=0\n[STEP0]\nUnitType=ZST_UNIT\n[STEP1]\nUnitType=WEB_UNIT\nUrl=a.htm\n"
-        "[STEP2]\nUnitType=LATER_UNIT\nWhichGUI=2\n");
+        "[STEP2]\nUnitType=LATER_UNIT\nWhichGUI=2\nOwnBlockName=\"\"A\" + \"B\"\"\n");
     LayoutContent content = ReadLayoutFile(path).value();
     content.steps.erase(content.steps.begin() + 1);
     ASSERT_TRUE(WriteLayoutFile(path, content));
@@ -54,6 +54,7 @@ TEST(LayoutFile, KeysMoveWithTheirUnit)
     EXPECT_EQ(ini::GetInt(path, LayoutSection, "ShowShortCut", 1), 0);
     EXPECT_EQ(ini::GetText(path, "STEP1", "UnitType"), "LATER_UNIT");
     EXPECT_EQ(ini::GetInt(path, "STEP1", "WhichGUI"), 2);
+    EXPECT_EQ(ini::GetText(path, "STEP1", "OwnBlockName"), "\"A\" + \"B\"");
     EXPECT_FALSE(ini::Has(path, "STEP1", "Url"));
 }
 

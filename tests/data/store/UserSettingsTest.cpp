@@ -33,6 +33,7 @@ TEST_F(UserSettingsTest, ValuesSurviveARestartAndStrangersKeepTheirLines)
     g_settings.fonts[2] = { "楷体_GB2312", -14, 700 };
     g_settings.commonIndicators = { "KDJ", "主力" };
     g_state.dollarRate = 7.125;
+    g_state.bigVolumeBlock = "'A' + 'B'";
     ASSERT_TRUE(WriteUserSettings());
 
     g_settings = {};
@@ -44,6 +45,7 @@ TEST_F(UserSettingsTest, ValuesSurviveARestartAndStrangersKeepTheirLines)
     EXPECT_EQ(g_settings.fonts[2].height, -14);
     EXPECT_EQ(g_settings.commonIndicators, (std::vector<std::string> { "KDJ", "主力" }));
     EXPECT_DOUBLE_EQ(g_state.dollarRate, 7.125);
+    EXPECT_EQ(g_state.bigVolumeBlock, "'A' + 'B'");
     EXPECT_EQ(ini::GetText(File(), "Export", "Format"), "2");
 }
 
