@@ -91,7 +91,8 @@ void CVrlnSwitchEx::PaintChip(CDC* dc, int index)
 {
     const Theme& theme = GetTheme();
     const SwitchItemRecord& item = m_items[static_cast<size_t>(index)];
-    const bool isChosen = index == m_selection, isHot = index == m_hot;
+    // A tab that was chosen in the menu has no place of its own: the menu's mark stands for it.
+    const bool isChosen = index == m_selection || (item.isOverflow && m_selection > index), isHot = index == m_hot;
     CRect chip = item.textRect;
     if (IsPolygon()) {
         // Half of the slant on each side, so that neighbours don't touch.

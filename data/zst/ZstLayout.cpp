@@ -84,9 +84,11 @@ void CZstLayout::SetAreas(const CRect& unit, int style, bool hasAuction)
         m_volumeBottom = m_lowerTop = m_chartBottom;
     }
     m_priceMid = m_priceTop + (m_priceBottom - m_priceTop) / 2;
-    m_gridPriceLines = Bands(m_priceBottom - m_priceTop, 32, 7, 11);
-    m_gridVolumeLines = Bands(m_volumeBottom - m_priceBottom, 18, 8, 11);
-    m_gridLowerLines = Bands(m_chartBottom - m_lowerTop, 18, 4, 8);
+    // Labels in a large font of the user's must not lie over each other.
+    const int font = g_settings.fonts[1].height, label = font < 0 ? -font * 5 / 4 : font;
+    m_gridPriceLines = Bands(m_priceBottom - m_priceTop, std::max(32, 2 * label), 7, 11);
+    m_gridVolumeLines = Bands(m_volumeBottom - m_priceBottom, std::max(18, label), 8, 11);
+    m_gridLowerLines = Bands(m_chartBottom - m_lowerTop, std::max(18, label), 4, 8);
     m_pxPerMinute = static_cast<double>(m_chartRight - m_chartLeft) / m_slotCount;
 }
 

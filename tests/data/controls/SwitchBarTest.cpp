@@ -3,6 +3,7 @@
 #include "data/controls/VrlnSwitchEx.h"
 #include "platform/ui/Theme.h"
 #include "tests/data/controls/Host.h"
+#include "tests/data/controls/Picture.h"
 
 namespace
 {
@@ -141,7 +142,8 @@ TEST(SwitchBar, WhatFindsNoRoomIsInAMenu)
     const std::vector<Told> told = host.Take(WM_COMMAND);
     ASSERT_EQ(told.size(), 1u);
     EXPECT_EQ(LOWORD(told[0].wParam), 103);
-    EXPECT_EQ(strip.GetCurSel(), 3);                  // tabs with one command for all are told apart by it
+    EXPECT_EQ(strip.GetCurSel(), 3); // tabs with one command for all are told apart by it
+    EXPECT_EQ(Picture(robot, strip).Of(GetTheme().chosen), strip.GetItem(2)->textRect) << "the mark of the menu stands for the chosen tab";
     for (const int last : { VK_ESCAPE, VK_RETURN }) { // given up, or the same once more
         robot.Later([&] {
             robot.Key(VK_DOWN);

@@ -1,6 +1,9 @@
+#include "data/store/settings/UserSettings.h"
 #include "data/zst/ZstLayout.h"
 
 #include <gtest/gtest.h>
+
+#include <utility>
 
 namespace
 {
@@ -36,6 +39,20 @@ TEST(ZstLayout, AreasShareTheHeight)
     EXPECT_FALSE(low.HasRoom(PlainPane));
     low.m_rcDraw.bottom = 58;
     EXPECT_TRUE(low.HasRoom(PlainPane));
+}
+
+TEST(ZstLayout, LabelsInALargeFontDontOverlap)
+{
+    const UserSettings before = std::exchange(g_settings, {});
+    for (const int font : { 15, 24, -24 }) {
+        g_settings.fonts[1].height = font;
+        const int least = font < 0 ? 28 : font;
+        const CZstLayout chart = Make(shares, IndicatorPane);
+        EXPECT_GE((chart.m_priceMid - chart.m_priceTop) / chart.m_gridPriceLines, least);
+        EXPECT_GE((chart.m_volumeBottom - chart.m_priceBottom) / chart.m_gridVolumeLines, least);
+        EXPECT_GE((chart.m_chartBottom - chart.m_lowerTop) / chart.m_gridLowerLines, least);
+    }
+    g_settings = before;
 }
 
 // Each record's place leads back to it, whatever the hours and the number of days.
