@@ -39,6 +39,19 @@ bool HasField(const ExternCodeRecord& layout, ImportFieldType type)
 
 std::uint32_t ToVolume(double volume) { return volume > 0 ? static_cast<std::uint32_t>(std::min(volume + 0.51, 4294967295.0)) : 0; }
 
+// Spreadsheets write 2009/1/5. Without the zeros only a few days late in the year would be read.
+std::string WithLeadingZeros(std::string_view date)
+{
+    std::string padded;
+    for (size_t i = 0; i < date.size(); ++i) {
+        const bool isAlone = (i == 0 || !IsDigit(date[i - 1])) && (i + 1 == date.size() || !IsDigit(date[i + 1]));
+        if (IsDigit(date[i]) && isAlone)
+            padded += '0';
+        padded += date[i];
+    }
+    return padded;
+}
+
 // False when the line has no date.
 bool ParseLine(std::string_view line, const ExternCodeRecord& layout, StoredDayRecord& bar)
 {
@@ -47,7 +60,7 @@ bool ParseLine(std::string_view line, const ExternCodeRecord& layout, StoredDayR
         const double value = text::ToDouble(text::Trim(fields[i]));
         switch (layout.fieldTypes[i]) {
         case DateField:
-            bar.date = ParseImportDate(fields[i], layout.dateFormat);
+            bar.date = ParseImportDate(WithLeadingZeros(fields[i]), layout.dateFormat);
             if (!bar.date)
                 return false;
             break;
