@@ -1,5 +1,6 @@
 // Bars for charts and for the local history, and day statistics, from the main host.
 
+#include "data/quote/AskedDays.h"
 #include "data/quote/LiveBar.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/store/history/BarFiles.h"
@@ -80,6 +81,7 @@ int CQuoteProtocol::RequestBarsDownload(const CodeRecord* code, int from, int to
 {
     if (!code)
         return 0;
+    g_askedDays[0] = { from, to };
     return Send(0,
         wire::BarsDownloadRequest { wire::TypeBarsDownload, InstrumentOf(code), static_cast<std::uint32_t>(from),
             static_cast<std::uint32_t>(to), static_cast<std::uint16_t>(period) });
@@ -128,11 +130,16 @@ int CQuoteProtocol::DecodeBarsDownload(const CodeRecord* code)
     if (period == PeriodDay) {
         std::vector<StoredDayRecord> rows(count);
         body.ReadRecords(count, std::span(rows));
+        std::erase_if(rows, [](const StoredDayRecord& row) { return !g_askedDays[0].Hold(row.date); });
         return WriteDayFile(code, std::span<const StoredDayRecord>(rows));
     }
     if (period == Period5Minutes) {
         std::vector<MinuteRecord> rows(count);
         body.ReadRecords(count, std::span(rows));
+        std::erase_if(rows, [](const MinuteRecord& row) {
+            const bool knowsYear = row.dateWord != GetMonthDay(row.dateWord);
+            return knowsYear && !g_askedDays[0].Hold(MinuteDateToInt(row.dateWord));
+        });
         return WriteMinuteFile(code, std::span<const MinuteRecord>(rows));
     }
     return 1;

@@ -1,5 +1,6 @@
 // One instrument of the second host: minutes, trades, bars, brokers, files.
 
+#include "data/quote/AskedDays.h"
 #include "data/quote/LiveBar.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/records/ExtendedMarkets.h"
@@ -177,6 +178,7 @@ int CQuoteProtocol::RequestExtBarsDownload(const CodeRecord* code, int from, int
 {
     if (!code)
         return 0;
+    g_askedDays[1] = { from, to };
     return Send(1,
         wire::ExtBarsDownloadRequest { wire::ExtBarsDownload, ExtInstrumentOf(code), static_cast<std::uint16_t>(period),
             static_cast<std::uint32_t>(from), static_cast<std::uint32_t>(to) });
@@ -318,6 +320,7 @@ int CQuoteProtocol::DecodeExtBarsDownload(const CodeRecord* code)
         return 1;
     std::vector<StoredDayRecord> rows(count); // as they lie in the file
     body.ReadRecords(count, std::span(rows));
+    std::erase_if(rows, [](const StoredDayRecord& row) { return !g_askedDays[1].Hold(row.date); });
     return WriteDayFile(code, std::span<const StoredDayRecord>(rows));
 }
 

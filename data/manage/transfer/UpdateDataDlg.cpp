@@ -101,7 +101,8 @@ LRESULT CUpdateDataDlg::OnQuoteReply(WPARAM channel, LPARAM)
 bool UpdateDataFile(const PendingDownload& file)
 {
     static bool isOpen = false;
-    if (isOpen || !g_bHqConnected)
+    const bool isOfSecondHost = file.mode == PendingDownload::ExtendedDataFile;
+    if (isOpen || !(isOfSecondHost ? g_bDsConnected : g_bHqConnected))
         return false;
     isOpen = true;
     const bool isCurrent = CUpdateDataDlg(file, CWnd::GetActiveWindow()).DoModal() == IDOK;

@@ -8,6 +8,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/utilkit/UtilKit.h"
@@ -89,6 +90,39 @@ TEST_F(Decoders, ReadAQuoteAsBothSidesAgreed)
     // A second window reads the same reply.
     EXPECT_EQ(m_protocol.DecodeQuotes(quotes), 1);
     EXPECT_STREQ(quotes[0].code, "600000");
+}
+
+TEST_F(Decoders, ABarWithAWrongDateLeavesTheHistoryWhole)
+{
+    for (const auto& [channel, market] : { std::pair { 0, Shanghai + 0 }, { 1, HongKongMainBoard + 0 } }) {
+        m_share.market = static_cast<std::uint8_t>(market);
+        const auto answer = [&, channel = channel](std::initializer_list<int> dates) {
+            wire::CWireWriter body;
+            if (channel) {
+                body.Put(m_share.market);
+                body.PutField("600000", sizeof(wire::ExtInstrument) - 1);
+            }
+            body.Put<std::uint16_t>(PeriodDay);
+            if (channel)
+                body.Put(static_cast<std::uint16_t>(dates.size()));
+            else
+                body.Put(static_cast<std::uint32_t>(dates.size() * sizeof(StoredDayRecord)));
+            for (const int date : dates)
+                body.Put(StoredDayRecord { .date = date, .close = 100 });
+            Reply(body, channel);
+            return channel ? m_protocol.DecodeExtBarsDownload(&m_share) : m_protocol.DecodeBarsDownload(&m_share);
+        };
+        const auto ask = channel ? &CQuoteProtocol::RequestExtBarsDownload : &CQuoteProtocol::RequestBarsDownload;
+        (m_protocol.*ask)(&m_share, 20210101, 20260105, PeriodDay);
+        EXPECT_EQ(answer({ 20210104, 20230104, 20260104, 20260105 }), 1);
+        (m_protocol.*ask)(&m_share, 20260105, 20260106, PeriodDay);
+        EXPECT_EQ(answer({ 19131024, 20260105, 20260106, 22620212 }), 1);
+
+        std::vector<int> dates;
+        for (const DayRecord& bar : ReadNewestRows(GetDayFileName(m_share.market, "600000"), 100))
+            dates.push_back(bar.date);
+        EXPECT_EQ(dates, (std::vector { 20210104, 20230104, 20260104, 20260105, 20260106 })) << channel;
+    }
 }
 
 TEST_F(Decoders, ReadMinutesBarsAndTicksAsBothSidesAgreed)
