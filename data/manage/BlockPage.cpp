@@ -307,13 +307,16 @@ void CBlockPage::ImportFrom(const std::string& path)
     const auto lines = ReadTextFile(path);
     if (!lines)
         return Tell("不能打开此导入文件!", MB_ICONWARNING);
+    IndexList listed;
+    for (const std::string_view line : text::Split(*lines, '\n')) {
+        if (const int index = g_stockTable->GetIndexByKey(text::Trim(line)); index >= 0)
+            listed.push_back(static_cast<std::int16_t>(index));
+    }
+    // A file of another kind must not take the place of a list.
+    if (!m_codes.empty() && listed.empty() && !text::Trim(*lines).empty())
+        return Tell("不能打开此导入文件!", MB_ICONWARNING);
 
     if (!m_codes.empty() && ShowMessageBox(m_hWnd, "是否保留原板块中已经存在的品种？", MB_YESNO | MB_ICONINFORMATION) != IDNO) {
-        IndexList listed;
-        for (const std::string_view line : text::Split(*lines, '\n')) {
-            if (const int index = g_stockTable->GetIndexByKey(text::Trim(line)); index >= 0)
-                listed.push_back(static_cast<std::int16_t>(index));
-        }
         Append(listed);
         return Tell("导入板块成功!");
     }

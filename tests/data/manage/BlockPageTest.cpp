@@ -188,6 +188,10 @@ TEST_F(BlockSheet, FilesAreImportedWithTheirUnknownLinesAndExportedWithWaitingCh
         answer = IDNO;
         page.ImportFrom(file);
         EXPECT_EQ(page.GetDlgItemText(CBlockPage::TitleLabel), "甲(1)");
+        files::Replace(market.UserFile("codes.txt"), "600000\r\n600036\r\n"); // without their markets
+        page.ImportFrom(market.UserFile("codes.txt"));
+        EXPECT_EQ(told, "不能打开此导入文件!");
+        EXPECT_EQ(page.GetDlgItemText(CBlockPage::TitleLabel), "甲(1)");
         Add(3);
         page.ExportTo(file);
         EXPECT_EQ(files::Read(file), key + "\r\n" + GetInstrumentKey(g_stockTable->GetCodeRecord(shares[3])) + "\r\n31#99999\r\n");
