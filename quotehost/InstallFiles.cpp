@@ -24,7 +24,7 @@ std::string MainConfiguration()
                                   "ChatAreaStr02=投资日记\r\nAreaType02=6\r\n"
                                   "ChatAreaStr03=交易委托\r\nAreaType03=9\r\n";
     return HostList("HQHOST", wire::MainPort) + HostList("DSHOST", wire::SecondPort)
-        + "[Other]\r\nHasDS=1\r\n[Version]\r\nPaperTrade=1\r\nHasTL=2\r\n" + assistTabs;
+        + "[Other]\r\nHasDS=1\r\nVersion_Title=Quelmar证券分析交易系统\r\n[Version]\r\nPaperTrade=1\r\nHasTL=2\r\n" + assistTabs;
 }
 
 std::string AdvancedHosts() { return HostList("L2HOST", wire::MainPort) + HostList("DSHOST", wire::SecondPort); }

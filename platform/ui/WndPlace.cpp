@@ -195,6 +195,17 @@ void CWnd::CenterWindow(CWnd* over)
 
 // ---- Showing
 
+// Qt closes open menus and lists for every new window but a tip. One that comes up by itself, such as a list of alarms, has to
+// leave them: the click that was meant for an entry would go to what lies below.
+static void ShowBesideMenus(QWidget& widget)
+{
+    const Qt::WindowFlags flags = widget.windowFlags();
+    widget.winId(); // the system's window is made as what it is
+    widget.overrideWindowFlags((flags & ~Qt::WindowType_Mask) | Qt::ToolTip);
+    widget.setVisible(true);
+    widget.overrideWindowFlags(flags);
+}
+
 void CWnd::Window::Show(int command)
 {
     QWidget& shown = *box;
@@ -218,7 +229,10 @@ void CWnd::Window::Show(int command)
         if (!IsChild() && shown.windowState() & (Qt::WindowMinimized | Qt::WindowMaximized))
             return shown.showNormal();
         [[fallthrough]];
-    default: shown.setVisible(true);
+    default:
+        if (command == SW_SHOWNOACTIVATE && !IsChild() && shown.isHidden() && QApplication::activePopupWidget())
+            return ShowBesideMenus(shown);
+        shown.setVisible(true);
     }
 }
 

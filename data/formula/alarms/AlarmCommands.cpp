@@ -72,7 +72,11 @@ void TellList(bool opens)
 
     if (frame->IsIconic())
         frame->ShowWindow(SW_RESTORE);
-    g_modelessDialogs.Show<List>(frame, SW_SHOWNOACTIVATE); // the user may be typing an order
+    // The user may be typing an order, or a code in the corner where the list comes up.
+    CWnd* inUse = CWnd::GetActiveWindow();
+    g_modelessDialogs.Show<List>(frame, SW_SHOWNOACTIVATE);
+    if (inUse && inUse != frame)
+        inUse->BringWindowToTop();
 }
 
 void Announce(WarnList list)

@@ -127,6 +127,23 @@ TEST(Menu, EndsWhenItsOwnerGoes)
     EXPECT_EQ(menu.TrackPopupMenu(0, 100, 100, &owner), 0);
 }
 
+TEST(Menu, StaysOpenWhenAWindowComesUpByItself)
+{
+    CRobot robot;
+    COwner owner;
+    CWnd alarms;
+    alarms.Create("Alarms", "预警", WS_POPUP | WS_CAPTION | WS_SYSMENU, CRect(300, 300, 500, 400), &owner, 0);
+    CMenu menu = MakeMenu();
+    robot.Later([&] {
+        alarms.ShowWindow(SW_SHOWNOACTIVATE);
+        EXPECT_TRUE(alarms.IsWindowVisible());
+        EXPECT_TRUE(CMenu::IsTracking());
+        robot.Key(VK_DOWN);
+        robot.Key(VK_RETURN);
+    });
+    EXPECT_EQ(menu.TrackPopupMenu(TPM_RETURNCMD, 100, 100, &owner), 11);
+}
+
 TEST(MenuBar, OpensByAltAndLetterAndWalksOn)
 {
     class CBarOwner : public COwner
