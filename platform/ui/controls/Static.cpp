@@ -88,7 +88,12 @@ void StaticWidget::PaintText(QPainter& painter, const CWnd::Window& window, cons
     const QRect room = window.style & (WS_BORDER | SS_SUNKEN) ? rect().adjusted(3, 1, -3, -1) : rect();
     if (oneLine
         || (!text.contains(QLatin1Char('\n')) && look::TextWidth(font(), mnemonic ? look::WithoutMnemonic(text) : text) <= room.width())) {
-        look::Text(painter, room, side | (window.style & SS_CENTERIMAGE ? Qt::AlignVCenter : Qt::AlignTop), text, color, mnemonic);
+        // Labels of one height in a template may differ by a pixel on the screen. The lower one would lose the foot of its letters
+        // and the line below its key: it does without the empty row at the top.
+        const int missing = painter.fontMetrics().height() - room.height();
+        const bool isCentred = window.style & SS_CENTERIMAGE;
+        const QRect place = isCentred || missing <= 1 ? room : room.translated(0, -1);
+        look::Text(painter, place, side | (isCentred ? Qt::AlignVCenter : Qt::AlignTop), text, color, mnemonic);
         return;
     }
     painter.setPen(color);

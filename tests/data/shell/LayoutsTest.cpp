@@ -227,6 +227,13 @@ TEST_F(Layouts, AlarmsAndOrdersAreForTheInstrumentThatWasTyped)
     EXPECT_EQ(ChosenCode(), listed); // the other one isn't in the grid
 }
 
+TEST_F(Layouts, OpenAtTheRowOfTheInstrumentThatTheirChartsShow)
+{
+    StartWith("GPSetCode_Code1=0_000061", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    EXPECT_EQ(CodeOf(1), "000061");
+    EXPECT_EQ(ChosenCode(), "000061");
+}
+
 TEST_F(Layouts, IsNeverWrittenBackPoorerThanItWasRead)
 {
     StartWith("GPSetCode_Code1=31_NOWHERE\nShowShortCut=0",
