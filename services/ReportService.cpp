@@ -11,7 +11,6 @@ namespace
 {
 
 constexpr int PapersOfCode = 6;
-constexpr size_t UsualCodes = 5;
 
 constexpr const char* reportTitles[PapersOfCode] = {
     "季报点评:业绩符合预期", "调研纪要:订单饱满,产能爬坡", "深度报告:行业地位稳固", "中报点评:费用率下降", "跟踪报告:新业务起步", "首次覆盖",
@@ -71,22 +70,14 @@ CReportService::Paper CReportService::MakePaper(const std::string& code, int num
         authors[seed % std::ssize(authors)], ratings[seed % std::ssize(ratings)] };
 }
 
-// The newest first. Who names no code gets those of the first few.
+// The newest first.
 std::vector<CReportService::Paper> CReportService::FindPapers(const ServiceRequest& request) const
 {
     const std::string asked = request.Get("codes");
-    std::vector<std::string> codes;
-    for (const std::string_view code : text::Split(asked, ',')) {
-        if (IsCode(code))
-            codes.emplace_back(code);
-    }
-    for (auto known = m_names.begin(); asked.empty() && known != m_names.end() && codes.size() < UsualCodes; ++known)
-        codes.push_back(known->first);
-
     std::vector<Paper> papers;
-    for (const std::string& code : codes) {
-        for (int number = 0; number < PapersOfCode; ++number)
-            papers.push_back(MakePaper(code, number));
+    for (const std::string_view code : text::Split(asked, ',')) {
+        for (int number = 0; IsCode(code) && number < PapersOfCode; ++number)
+            papers.push_back(MakePaper(std::string(code), number));
     }
     std::ranges::stable_sort(papers, std::greater(), &Paper::date);
     papers.resize(std::min<size_t>(papers.size(), std::max(text::ToInt(request.Get("topcount")), 0)));

@@ -193,5 +193,7 @@ bool BuildCsvReportPage(CsvReportKind kind, std::string list, const std::string&
         if (GetSubField(line, '|', 1).size() == codeLength)
             rows += MakeRow(kind, line, row++ % 2 ? "lb6" : "lb5");
     }
+    if (rows.empty())
+        rows = "<TR><td colspan=7>持仓品种没有相关内容</td></TR>\r\n";
     return files::Replace(folder + "meta_wenx.htm", text::Replace(pattern, "@@@BODY@@@", rows));
 }

@@ -4,6 +4,7 @@
 // rights to columns and reports, and its level of service. Each file is enciphered; a missing or foreign one gives nothing.
 
 #include "data/store/ShellServices.h"
+#include "modules/api/TradeRecords.h"
 
 #include <span>
 
@@ -53,7 +54,7 @@ struct [[gnu::packed]] ZxCacheHead
     std::int32_t heldForNotices, notices;
     char reserved24[1000];
 };
-static_assert(sizeof(ZxCacheHead) == 1024);
+static_assert(sizeof(ZxCacheHead) == TradeHoldingsHead);
 struct [[gnu::packed]] ZxCacheRecord // a right to a column of information
 {
     std::int16_t column;
@@ -62,10 +63,7 @@ struct [[gnu::packed]] ZxCacheRecord // a right to a column of information
     char reserved8[8];
 };
 static_assert(sizeof(ZxCacheRecord) == 16);
-struct [[gnu::packed]] CcCacheRecord // something that the account holds
-{
-    char code[96];
-};
+using CcCacheRecord = TradeHoldingCache;
 struct OtCacheRecord
 {
     char text[800]; // "account-level of service"

@@ -72,6 +72,13 @@ static_assert(
     sizeof(TradeAccountCache) == 344 && offsetof(TradeAccountCache, canSeeDetails) == 170 && offsetof(TradeAccountCache, flags) == 180);
 static_assert(offsetof(TradeAccountCache, qjAccount) == 205 && offsetof(TradeAccountCache, sessionMarks) == 256);
 
+// cccache.dat, enciphered the same way: a head, and behind it a record for each instrument that the account holds.
+constexpr size_t TradeHoldingsHead = 1024;
+struct TradeHoldingCache
+{
+    char code[96];
+};
+
 struct [[gnu::packed]] TradeStrategySettings
 {
     std::int32_t quantitySwitches[2]; // both: orders by one key carry a quantity

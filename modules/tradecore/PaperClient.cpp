@@ -22,6 +22,13 @@ namespace
 constexpr short shenzhen = 0, shanghai = 1;
 constexpr unsigned clockMilliseconds = 3000;
 
+void WriteCache(const std::string& path, std::string bytes)
+{
+    const std::string key = GetAccountCacheKey();
+    CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Encrypt(bytes.data(), static_cast<std::uint32_t>(bytes.size()));
+    files::Replace(path, bytes);
+}
+
 } // namespace
 
 // Looks at the open orders while somebody is signed in.
@@ -119,6 +126,7 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
     if (!m_book.IsOpen())
         return false;
     KeepForTerminal();
+    KeepHoldings();
     SignInToAddins(password);
     m_clock = std::make_unique<CClock>();
     KeepFresh();
@@ -143,9 +151,19 @@ void CPaperClient::KeepForTerminal() const
     TradeAccountCache cache { .canSeeDetails = 1, .date = clocks::Today(), .canQuery = 1 };
     text::SetField(cache.account, m_book.GetAccount());
     text::SetField(cache.folder, m_installFolder);
-    const std::string key = GetAccountCacheKey();
-    CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Encrypt(&cache, sizeof cache);
-    files::Replace(m_userFolder + "clcache.dat", { reinterpret_cast<const char*>(&cache), sizeof cache });
+    WriteCache(m_userFolder + "clcache.dat", { reinterpret_cast<const char*>(&cache), sizeof cache });
+}
+
+// And from this one what it holds, for a list of quotes and for the reports on it.
+void CPaperClient::KeepHoldings() const
+{
+    std::string cache(TradeHoldingsHead, '\0');
+    for (const PaperHolding& holding : m_book.GetHoldings()) {
+        TradeHoldingCache record {};
+        text::SetField(record.code, holding.stock.code);
+        cache.append(record.code, sizeof record.code);
+    }
+    WriteCache(m_userFolder + "cccache.dat", std::move(cache));
 }
 
 // ---- What the terminal knows
@@ -303,6 +321,8 @@ void CPaperClient::OnClock()
 
 void CPaperClient::Tell(TradeNotice what)
 {
+    if (what == TradeDealsChanged)
+        KeepHoldings();
     if (changed)
         changed();
     if (CWnd* frame = GetMainWnd())

@@ -86,6 +86,7 @@ private:
     std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
     std::string TellIfDone(std::string why, TradeNotice what = TradeOrdersChanged);
     void KeepForTerminal() const;
+    void KeepHoldings() const;
     void SignInToAddins(std::string_view password);
     std::string GetChoicesFile() const { return GetFolder() + "options.ini"; }
     void Tell(TradeNotice what); // the trade window and the terminal

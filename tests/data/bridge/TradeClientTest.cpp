@@ -162,6 +162,9 @@ TEST_F(TradeClient, OrdersDealsAndHoldingsComeInTheirRecords)
     ASSERT_EQ(positions.size(), 1u);
     EXPECT_EQ(positions[0].quantity, 300);
     EXPECT_EQ(positions[0].available, 0) << "bought today";
+    TakeTradeSwitches();
+    ASSERT_EQ(GetCachedHoldings().size(), 1u) << "for the list of held instruments and the reports on them";
+    EXPECT_EQ(GetCachedHoldings()[0].code, "600000");
     EXPECT_DOUBLE_EQ(Ask<TradeAccountRecord>(TradeAccounts)[0].balance, 1'000'000 - 3003);
     EXPECT_EQ(Ask<TradeDealRecord>(TradeDeals, { .firstDate = MadeMarketDate, .lastDate = MadeMarketDate }).size(), 1u);
     EXPECT_TRUE(Ask<TradeDealRecord>(TradeDeals, { .firstDate = 20260101, .lastDate = MadeMarketDate - 1 }).empty());
