@@ -174,7 +174,7 @@ void AppendTemplates(CMenu& menu)
     if (!g_templates.empty())
         inner.AppendMenu(MF_SEPARATOR);
     for (size_t i = 0; i < g_templates.size(); ++i)
-        inner.AppendMenu(MF_STRING, CommandFirstTemplate + static_cast<int>(i), text::Field(g_templates[i].name));
+        inner.AppendMenu(MF_STRING, CommandFirstTemplate + static_cast<int>(i), text::Replace(text::Field(g_templates[i].name), "&", "&&"));
     menu.AppendMenu(MF_STRING, std::move(inner), "指标模板");
 }
 

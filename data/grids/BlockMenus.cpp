@@ -24,7 +24,7 @@ constexpr int itemsPerColumn = 18;
 void Append(CMenu& menu, int id, std::string_view name)
 {
     const int position = menu.GetMenuItemCount();
-    menu.AppendMenu(MF_STRING, id, name);
+    menu.AppendMenu(MF_STRING, id, text::Replace(name, "&", "&&")); // the user may call a block "5G&AI"
     if (position && position % itemsPerColumn == 0)
         SetMenuColumnBreak(position, menu);
 }

@@ -23,8 +23,10 @@ TEST(BlockMenus, ListBlocksInColumnsWithTheirCommands)
         EXPECT_EQ(menu.GetMenuItemID(i), CommandFirstConceptBlock + i);
         EXPECT_EQ((menu.GetItem(i, MF_BYPOSITION)->flags & MF_MENUBARBREAK) != 0, i == 18 || i == 36) << i;
     }
-    g_userBlocks.push_back({ "我的", "WD", {} });
-    EXPECT_EQ(BuildBlockMenu(OwnBlocks).GetMenuItemID(0), CommandFirstUserBlock);
+    g_userBlocks.push_back({ "5G&AI", "WD", {} });
+    const CMenu ownMenu = BuildBlockMenu(OwnBlocks);
+    EXPECT_EQ(ownMenu.GetMenuItemID(0), CommandFirstUserBlock);
+    EXPECT_EQ(ownMenu.GetMenuString(0, MF_BYPOSITION), "5G&&AI"); // "&" alone would mark a key
 
     const CMenu all = BuildBlockMenu(AllBlocks);
     ASSERT_GT(all.GetMenuItemCount(), 1);
