@@ -95,7 +95,11 @@ void CSearchListCtrl::OnVScroll(unsigned code, unsigned position, CWnd*)
 
 bool CSearchListCtrl::OnMouseWheel(unsigned, short delta, CPoint)
 {
-    ScrollTo(m_top + (delta > 0 ? -RowsPerNotch : RowsPerNotch));
+    // The turns of a touchpad over the search field come here in small parts.
+    constexpr int row = 120 / RowsPerNotch;
+    m_turned += delta;
+    ScrollTo(m_top - m_turned / row);
+    m_turned %= row;
     return true;
 }
 

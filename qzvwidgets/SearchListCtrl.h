@@ -38,5 +38,6 @@ private:
     std::vector<std::shared_ptr<const std::string>> m_names; // they stay on show when the entries are cleared
     int m_selected = -1;
     int m_top = 0;
+    int m_turned = 0; // of the wheel, less than a row
     std::optional<COLORREF> m_selectColor;
 };
