@@ -115,18 +115,28 @@ bool MergeIntoFile(const std::string& path, std::span<const Row> sent, ToDate to
         return AskToGoOn();
 
     // A power failure may leave empty rows at the end.
+    const auto readRow = [&file](std::int64_t at, Row& row) { return file.Seek(at * RowSize, CFile::begin) >= 0 && file.ReadRecord(row); };
     std::int64_t count = file.GetLength() / RowSize + 1;
     Row last {};
     while (--count) {
-        if (file.Seek((count - 1) * RowSize, CFile::begin) < 0 || !file.ReadRecord(last))
+        if (!readRow(count - 1, last))
             return RefuseWriting();
         if (IsValidDate(toDate(last)))
             break;
     }
-    if (!count || toDate(last) < toDate(rows.front())) {
-        // What a broken-off write left behind the last whole row is overwritten.
-        const bool written = file.SetLength(count * RowSize) && file.Seek(count * RowSize, CFile::begin) >= 0
-            && file.Write(rows.data(), rows.size() * RowSize);
+    // A download that is repeated brings the last days once more. They are written where they stand: to replace thousands of files
+    // takes minutes.
+    constexpr int mostRepeated = 100;
+    std::int64_t kept = count;
+    while (kept && count - kept < mostRepeated && toDate(last) >= toDate(rows.front()) && toDate(last) <= toDate(rows.back())) {
+        if (--kept && !readRow(kept - 1, last))
+            return RefuseWriting();
+    }
+    if (!kept || toDate(last) < toDate(rows.front())) {
+        // What a broken-off write left behind the last whole row goes when the new rows are there.
+        const std::int64_t end = kept + std::ssize(rows);
+        const bool written =
+            file.Seek(kept * RowSize, CFile::begin) >= 0 && file.Write(rows.data(), rows.size() * RowSize) && file.SetLength(end * RowSize);
         return (file.Close() && written) || RefuseWriting();
     }
 
