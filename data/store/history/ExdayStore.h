@@ -18,6 +18,8 @@ struct ExdayBatch
     std::string_view records;
 };
 
+constexpr int MostDayStatistics = 340; // of an instrument: nobody reads further back
+
 class CExdayPackage;
 
 class CExdayStore

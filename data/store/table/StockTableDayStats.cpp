@@ -24,7 +24,6 @@ std::unique_ptr<CExdayStore> g_exdayStore;
 namespace
 {
 
-constexpr int MostRecords = 340;
 constexpr int LastDaysCounted = 9;
 
 // A login may come while days are merged into it: the store stays.
@@ -185,7 +184,7 @@ std::vector<DayStatRecord> CStockTable::GetDayStats(const CodeRecord* record, in
     if (!record || record->market > Shanghai || maximum <= 0)
         return rows;
     const bool hasOwnFile = g_HostOptions.secondCodeSet && !IsHqLinkReady();
-    const int wanted = std::min(maximum, MostRecords);
+    const int wanted = std::min(maximum, MostDayStatistics);
     std::vector<ExdayRecord> records = hasOwnFile ? ReadCahFile(*record, wanted) : std::vector<ExdayRecord>();
     if (records.empty()) // only instruments whose chart was looked at have a file of their own
         records = ReadPackage(*record, wanted);

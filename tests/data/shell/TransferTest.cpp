@@ -346,6 +346,16 @@ TEST_F(Transfer, EveryKindOfDataReachesItsFile)
     EXPECT_EQ(g_exdayStore->CountRecords(Shanghai, "600000"), 5);
 }
 
+TEST_F(Transfer, StatisticsThatNobodyReadsAreNotFetched)
+{
+    GoOnline();
+    DownloadOrder order { .wantsStatistics = true };
+    order.items[DayBars] = Days({ "600000" }, 20160101, 20250101);
+    EXPECT_TRUE(Download(order));
+    EXPECT_GT(host->RequestCount(wire::TypeBarsDownload), 0);
+    EXPECT_EQ(host->RequestCount(wire::TypeDayStatistics), 0);
+}
+
 TEST_F(Transfer, TheMinutesOfARunningDayEndWithTheHostsClock)
 {
     GoOnline();
