@@ -8,8 +8,6 @@
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
-#include "data/store/history/BarFiles.h"
-#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -22,14 +20,6 @@ template <size_t Size>
 std::string TextOf(const char (&field)[Size])
 {
     return std::string(text::Field(field));
-}
-
-// Bars of another instrument that once had the code: they would show until the new one has its own.
-template <typename Record>
-void ForgetOldBars(const Record& record, std::span<const Record> records, int position)
-{
-    if (position < 0 || TextOf(records[position].code) != TextOf(record.code))
-        files::Delete(GetDayFileName(Shenzhen, text::Field(record.code)));
 }
 
 } // namespace
@@ -159,7 +149,6 @@ COwnInstrumentPage::Change CLocalIndexMngDlg::Edit(int position)
         dialog.SetRecord(g_localCodes->GetCompositeCodes()[position], position);
     if (dialog.DoModal() != IDOK)
         return Change::None;
-    ForgetOldBars(dialog.m_record, g_localCodes->GetCompositeCodes(), position);
     return SavedIf(position < 0 ? g_localCodes->AddComposite(dialog.m_record, dialog.m_members)
                                 : g_localCodes->ReplaceComposite(dialog.m_record, position, dialog.m_members));
 }
@@ -201,7 +190,6 @@ COwnInstrumentPage::Change CLocalExternMngDlg::Edit(int position)
         dialog.SetRecord(g_localCodes->GetExternCodes()[position], position);
     if (dialog.DoModal() != IDOK)
         return Change::None;
-    ForgetOldBars(dialog.m_record, g_localCodes->GetExternCodes(), position);
     return SavedIf(position < 0 ? g_localCodes->AddExtern(dialog.m_record) : g_localCodes->ReplaceExtern(dialog.m_record, position));
 }
 
