@@ -31,6 +31,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/OutsideWindows.h"
+#include "modules/api/TradeRecords.h"
 #include "platform/base/Text.h"
 #include "platform/base/Clock.h"
 #include "data/grids/list/GlhqUnit.h"
@@ -141,6 +142,10 @@ int CHqGridUnit::OnRowsMessage(std::uint32_t message, WPARAM wParam, LPARAM lPar
     case WM_GRID_RELOAD: SwitchCategory(GetCategory(), &m_grid.GetSort()); return 1;
     case WM_REFRESH_VIEWS:
         if (IsUserBlockCategory(m_grid.GetCategory(), m_grid.GetBlock()))
+            SwitchCategory(GetCategory(), &m_grid.GetSort());
+        return 1;
+    case WM_UNIT_INFONOTIFY:
+        if (wParam == TradeDealsChanged && m_grid.GetCategory() == CategoryTradeCache) // other shares are held now
             SwitchCategory(GetCategory(), &m_grid.GetSort());
         return 1;
     case WM_PAGE_RELOAD: ReloadAll(); return 1;

@@ -6,6 +6,7 @@
 #include "data/pages/UnitView.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/ModuleLinks.h"
+#include "data/shell/Openers.h"
 #include "data/store/settings/GlobalState.h"
 #include "modules/api/TradeRecords.h"
 
@@ -77,6 +78,8 @@ LRESULT CModuleFrame::OnTradeNotify(WPARAM what, LPARAM lParam)
         FillIndicatorShortcuts(); // the wizard's keys for orders
     } else {
         SendToUnitViews(WM_TRADE_NOTIFY, what, lParam); // panels and charts show the user's orders and deals
+        if (CView* quotes = FindOpenView("Grid"))       // and the list of what he holds
+            quotes->SendMessage(WM_TRADE_NOTIFY, what, lParam);
     }
     return 0;
 }

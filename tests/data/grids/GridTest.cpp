@@ -8,6 +8,7 @@
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "modules/api/TradeRecords.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Dib.h"
@@ -92,6 +93,22 @@ TEST(QuoteGrid, TheUsersBlockStaysWhenHeDeletesTheOneBeforeIt)
     page.SendMessage(WM_GRID_RESETTABS);
     EXPECT_EQ(page.GetUnit().GetCategory(), (CategoryChoice { CategoryAShares, -1 })) << "the block itself is gone";
     g_userBlocks.clear();
+}
+
+TEST(QuoteGrid, TheListOfHeldSharesFollowsTheDeals)
+{
+    CLiveMarket market;
+    const IndexList shares = GetCategoryCodes(-1, CategoryShAShares, 2);
+    std::vector<ShellServices::TradeCode> held;
+    const auto buy = [&](int share) { held.push_back({ .code = g_stockTable->GetCodeRecord(share)->code }); };
+    buy(shares[0]);
+    g_shell.tradeCache = [&] { return held; };
+    CTestGrid page(market);
+    page.GetUnit().SwitchCategory({ CategoryTradeCache, -1 });
+    buy(shares[1]);
+    page.SendMessage(WM_TRADE_NOTIFY, TradeDealsChanged);
+    EXPECT_EQ(page.Grid().GetStockList(true), shares);
+    g_shell.tradeCache = {};
 }
 
 TEST(QuoteGrid, TheHostSortsByTheNumbersOfEachColumnThatIsLeftToIt)
