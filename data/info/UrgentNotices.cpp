@@ -130,6 +130,7 @@ bool CUrgentNoticeDlg::OnInitDialog()
     SetDlgItemText(
         LastDayLabel, text::Format("此通告在%04d年%02d月%02d日以后不再提示", lastDay / 10000, lastDay / 100 % 100, lastDay % 100));
     GetDlgItem(StaySilentCheck)->ShowWindow(offersToStaySilent ? SW_SHOW : SW_HIDE);
+    m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoText);
     PostMessage(WM_SHOW_NOTICE_TEXT);
     return true;
 }
@@ -158,6 +159,8 @@ void CUrgentNoticeDlg::OnSave()
 void CUrgentNoticeDlg::DoDataExchange(CDataExchange* exchange) { DDX_Check(exchange, StaySilentCheck, staysSilent); }
 
 void CUrgentNoticeDlg::OnLink(NMHDR* notice, LRESULT*) { OpenRichEditLink(*reinterpret_cast<const ENLINK*>(notice)); }
+
+bool IsUrgentNoticeOpen() { return g_isNoticeShown; }
 
 bool ShowUrgentNotices(bool forced, int kind)
 {

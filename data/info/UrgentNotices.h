@@ -5,7 +5,9 @@
 
 #include "data/info/WebBrowser2.h"
 #include "platform/ui/Dialog.h"
+#include "platform/ui/KeyGuard.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -14,6 +16,7 @@ enum UrgentNoticeKind { ServiceNotice = 0, UserNotice = 1, BackgroundNotice = 2,
 // Forced: it is new, or the user asks for it. Else it may be one that he has read today. True when one was shown, which needs the
 // main window on the screen.
 bool ShowUrgentNotices(bool forced, int kind);
+bool IsUrgentNoticeOpen();
 
 class CUrgentNoticeDlg : public CDialog
 {
@@ -39,6 +42,7 @@ protected:
 
 private:
     CRichEditCtrl m_text;
+    std::optional<CKeysForLater> m_pageKeys; // it comes by itself
 };
 
 std::string FindWebAddress(std::string_view text); // the first of http or https; empty: none

@@ -5,6 +5,9 @@
 #include "data/controls/SkinButton.h"
 #include "data/info/WebBrowser2.h"
 #include "platform/ui/Dialog.h"
+#include "platform/ui/KeyGuard.h"
+
+#include <optional>
 
 std::string GetWebNoticeFile();
 bool IsWebNoticeCurrent(); // the file is the one that the host names
@@ -32,4 +35,5 @@ protected:
 
 private:
     CSkinButton m_close;
+    std::optional<CKeysForLater> m_pageKeys; // it comes by itself
 };

@@ -267,6 +267,7 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         m_links.frame.isVisible = IsWindowVisible();
         FollowSession();
         OnClock();
+        SendWaitingMessages();
         if (m_isLoginDue)
             OnConnect();
         break;

@@ -7,6 +7,8 @@
 #include "data/quote/RefreshQueue.h"
 #include "data/shell/ModuleFrame.h"
 
+#include <vector>
+
 class CHostFrame : public CModuleFrame
 {
 public:
@@ -72,6 +74,8 @@ private:
     void ConnectExtHostQuietly();
     void FollowSession();
     bool IsUserBusy() const;
+    bool WaitsForUser(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0); // it comes again when he has time for it
+    void SendWaitingMessages();
     bool HasHostBegunAnew();
     void NoteDayChecked(); // a login has just brought the host's tables
     void CheckDay();
@@ -85,6 +89,7 @@ private:
     bool m_areTablesOld = false;        // the next quiet moment brings new ones
     std::uint64_t m_nextSignIn[2] = {}; // by link
     double m_tradedByIndexes = 0;
+    std::vector<MSG> m_messagesForLater; // their windows would come while the user types
     bool m_isSigningIn = false;
     bool m_isLoginDue = false; // the user was busy when it was asked for
     bool m_areTablesChanging = false;

@@ -124,7 +124,7 @@ void CHostFrame::RefreshList(std::initializer_list<RefreshKind> kinds)
         return;
     ResetRefreshStamps(); // the next computation tries again
     if (answer == CRefreshQuotesDlg::Incomplete)
-        ShowMessageBox(m_hWnd, "行情没有全部刷新,可能会导致结果不准确!", MB_ICONWARNING);
+        ShowMessageBox(m_hWnd, "行情没有全部刷新,可能会导致结果不准确!", MB_ICONWARNING | MB_SERVICE_NOTIFICATION);
 }
 
 void CHostFrame::OnRefreshQuotes()
@@ -149,14 +149,35 @@ LRESULT CHostFrame::OnRefreshStatistics(WPARAM kind, LPARAM)
 
 // ---- What the host has to say
 
+// A window that comes by itself while a code is typed would take the rest of it, and its Return.
+bool CHostFrame::WaitsForUser(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    const bool isBusy = IsUserBusy();
+    if (isBusy)
+        m_messagesForLater.push_back({ .hwnd = m_hWnd, .message = message, .wParam = wParam, .lParam = lParam });
+    return isBusy;
+}
+
+void CHostFrame::SendWaitingMessages()
+{
+    if (m_messagesForLater.empty() || IsUserBusy())
+        return;
+    for (const MSG& waiting : std::exchange(m_messagesForLater, {}))
+        PostMessage(waiting.message, waiting.wParam, waiting.lParam);
+}
+
 LRESULT CHostFrame::OnShowUrgentNotice(WPARAM kind, LPARAM routine)
 {
+    if (IsUrgentNoticeOpen() || WaitsForUser(WM_SHOW_URGENT_NOTICE, kind, routine))
+        return 0;
     return ShowUrgentNotices(routine != RoutineNotice, static_cast<int>(kind));
 }
 
 // The host may name a newer version. What is downloaded is never started: the user reads what it is and where to get it.
 LRESULT CHostFrame::OnCheckUpgrade(WPARAM, LPARAM)
 {
+    if (WaitsForUser(WM_CHECK_UPGRADE))
+        return 0;
     const PendingUpgradeRecord upgrade = std::exchange(g_pendingUpgrade, {});
     if (!upgrade.flag || g_mainConfig.noUpgrades)
         return 0;

@@ -103,7 +103,7 @@ void ReceiveFormula(const std::string& path)
         const char* name = kind == SystemFormula ? "交易系统" : "五彩K线";
         ShowMessageBox(g_hMainWnd,
             text::Format("%s公式:%s,已成功接收,请在分析图画面的右键菜单的%s指示中选用", name, formula->code.c_str(), name),
-            MB_ICONINFORMATION);
+            MB_ICONINFORMATION | MB_SERVICE_NOTIFICATION);
     }
 }
 

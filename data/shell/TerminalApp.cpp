@@ -364,9 +364,9 @@ void CTerminalApp::KeepSettings()
     NoteOpenCharts();
     const bool wereKept = std::exchange(m_areSettingsKept, m_frame->KeepSettings());
     if (wereKept && !m_areSettingsKept)
-        ShowMessageBox(m_frame->m_hWnd, "设置不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
+        ShowMessageBox(m_frame->m_hWnd, "设置不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING | MB_SERVICE_NOTIFICATION);
     else if (const std::string report = TakeDamageReport(); !report.empty())
-        ShowMessageBox(m_frame->m_hWnd, report, MB_ICONWARNING);
+        ShowMessageBox(m_frame->m_hWnd, report, MB_ICONWARNING | MB_SERVICE_NOTIFICATION);
 }
 
 void CTerminalApp::ComeToFront()

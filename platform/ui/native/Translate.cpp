@@ -542,7 +542,9 @@ bool CKeysForLater::IsEscape(int key, bool) { return key == VK_ESCAPE; }
 bool CKeysForLater::IsNoText(int key, bool isFirst)
 {
     const bool isFromInputMethod = key == 0;
-    const bool isText = isFromInputMethod || (key >= '0' && key <= 'Z') || (key >= VK_NUMPAD0 && key < VK_F1) || key >= VK_OEM_1;
+    const bool isShortcut = IsKeyDown(VK_CONTROL) || IsKeyDown(VK_MENU);
+    const bool hasSign = (key >= '0' && key <= 'Z') || (key >= VK_NUMPAD0 && key < VK_F1) || key >= VK_OEM_1;
+    const bool isText = isFromInputMethod || (hasSign && !isShortcut);
     return key == VK_ESCAPE || (isFirst && !isText);
 }
 

@@ -6,8 +6,10 @@
 #include "data/login/LoginDlg.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
+#include "data/quote/ReplyRecords.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
+#include "data/shell/Openers.h"
 #include "data/store/RefreshChecks.h"
 #include "modules/api/ModuleRequests.h"
 #include "platform/base/Files.h"
@@ -337,6 +339,32 @@ TEST_F(Life, AnUpgradeIsAWebPageAtMost)
         frame->SendMessage(WM_CHECK_UPGRADE); // once is enough
         EXPECT_EQ(messages.size(), 1u);
     }
+}
+
+TEST_F(Life, ANoticeLeavesTheKeyboardToWhoTypesACode)
+{
+    Start({ "offline" });
+    UrgentNoticeRecord notice {};
+    text::SetField(notice.text, "今日休市");
+    notice.value = static_cast<std::uint32_t>(GetTodayDateInt());
+    files::CreateFolder(g_strUserPath + "tmp");
+    files::Replace(g_strUserPath + "tmp\\user_urgent.dat", { reinterpret_cast<const char*>(&notice), sizeof notice });
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg& wizard) {
+        frame->SendMessage(WM_SHOW_URGENT_NOTICE, UserNotice, 1);
+        EXPECT_EQ(CWnd::GetActiveWindow(), &wizard);
+        robot.Key(VK_ESCAPE);
+    });
+    RunKeyWizard(frame, "6");
+
+    bool hasStayed = false;
+    InDialog<CUrgentNoticeDlg>([&](CUrgentNoticeDlg& shown) {
+        robot.Type("600000\n");
+        hasStayed = CWnd::GetActiveWindow() == &shown;
+        robot.Key(VK_ESCAPE);
+    });
+    frame->SendMessage(WM_TIMER, CHostFrame::ClockTimer);
+    EXPECT_TRUE(robot.WaitUntil([&] { return CodeInFront() == "600000"; }, patience));
+    EXPECT_TRUE(hasStayed);
 }
 
 TEST_F(Life, ModulesHandOverInstrumentsToStepThrough)
