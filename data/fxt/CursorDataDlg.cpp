@@ -5,6 +5,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace
@@ -16,6 +17,12 @@ constexpr int firstSignKey = 0xBA;       // punctuation
 // The window's corner may lie this far outside the main window at the left and at the top, and must lie this far inside at the right
 // and at the bottom.
 constexpr CSize overhang { 40, 60 };
+
+CPoint MoveInto(const CRect& area, const CRect& window)
+{
+    return { std::max(std::min(window.left, area.right - window.Width()), area.left),
+        std::max(std::min(window.top, area.bottom - window.Height()), area.top) };
+}
 
 COLORREF ColorAgainst(const std::string& value, double reference)
 {
@@ -63,11 +70,11 @@ void CCursorDataDlg::ShowAtKeptPlace()
     const bool isInside = at.x > main.left - overhang.cx && at.x < main.right - overhang.cx && at.y > main.top - overhang.cy
         && at.y < main.bottom - overhang.cy;
     if (!isInside) {
-        at = { main.left + usualPlace.cx, main.top + usualPlace.cy };
+        at = MoveInto(main, { { main.left + usualPlace.cx, main.top + usualPlace.cy }, own.Size() });
         g_settings.infoWindowX = at.x;
         g_settings.infoWindowY = at.y;
     }
-    MoveWindow({ at, own.Size() });
+    MoveWindow({ MoveInto(GetWorkArea(m_host), { at, own.Size() }), own.Size() }); // the main window may reach beyond the screen
     ShowWindow(g_settings.infoWindowSmall ? SW_SHOWMINIMIZED : SW_SHOWNOACTIVATE);
     m_host->GetTopLevelParent()->SetActiveWindow(); // some desktops activate whatever opens
 }

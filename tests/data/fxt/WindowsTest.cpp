@@ -97,6 +97,13 @@ TEST_F(KlineWindows, TheFiguresComeBackWhereTheyWereLeft)
         Key(VK_LEFT);
         EXPECT_EQ(chart.GetDataWindow()->GetNormalRect().TopLeft(), expected);
     }
+    const CRect screen = GetWorkArea(&page);
+    page.GetTopLevelParent()->MoveWindow(screen);
+    Key(VK_ESCAPE);
+    g_settings.infoWindowX = screen.right - 50;
+    g_settings.infoWindowY = screen.bottom - 70;
+    Key(VK_LEFT);
+    EXPECT_EQ(chart.GetDataWindow()->GetNormalRect().BottomRight(), screen.BottomRight());
 }
 
 TEST_F(KlineWindows, EnterOpensTheDayAndPageKeysStepThroughTheChart)
