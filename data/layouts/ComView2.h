@@ -89,6 +89,7 @@ public:
     DECLARE_MESSAGE_MAP()
 
 protected:
+    int FindChartBesideFocus(int type) const override;
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
 private:
@@ -166,6 +167,7 @@ private:
     bool CanDeleteUnit() const;
     void OnDeleteUnit();
     void OnSetUnitType(int id);
+    void BeginWithChosenRow(int group);
     void OnJoinGroup(int id);
     void OnLockSize(int id);
     void OnToggleGainRank();

@@ -170,6 +170,16 @@ void CComView2::OnOpenRow()
 
 // ---- Commands of other units
 
+// The only one of its kind in the group, as long as no other chart has the focus.
+int CComView2::FindChartBesideFocus(int type) const
+{
+    const bool isChartFocused = GetFocusUnitOfType(FXT_UNIT) || GetFocusUnitOfType(ZST_UNIT) || GetFocusUnitOfType(TICKZST_UNIT);
+    const auto isMeant = [&](int slot) { return UnitTypes[slot] == type && IsSlotShown(slot, ShownSlot | UT_HASAREA | UT_SAMEGROUP); };
+    const int found = FindSlot(isMeant);
+    const bool isOnly = FindSlot([&](int slot) { return slot > found && isMeant(slot); }) < 0;
+    return !isChartFocused && isOnly ? found : -1;
+}
+
 void CComView2::OnStepPane()
 {
     if (CUnit* chart = GetFocusUnitOfType(ZST_UNIT))

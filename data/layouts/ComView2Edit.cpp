@@ -157,8 +157,18 @@ void CComView2::OnSetUnitType(int id)
     // A reply to the unit before it would be read as one to the new unit.
     SetUnit(FocusSlot, MakeBlankUnit({ .Host = this, .UnitId = FocusSlot }));
     ShowCodes({}, {});
+    BeginWithChosenRow(group);
     CreateUnit(FocusSlot);
     RecalcLayout();
+}
+
+// The first unit beside a list shows the row that is chosen there. A new layout's usual share may not even be in the list.
+void CComView2::BeginWithChosenRow(int group)
+{
+    const auto isInGroup = [&](int slot) { return GetGroup(slot) == group && IsSlotShown(slot, UsableSlot); };
+    const int list = FindSlot([&](int slot) { return isInGroup(slot) && IsGeneralGrid(slot); });
+    if (list >= 0 && FindSlot([&](int slot) { return isInGroup(slot) && IsSlotShown(slot, UT_FOLLOWSCODE); }) < 0)
+        m_groups.SetCode(group, GetShownCode(list));
 }
 
 void CComView2::OnUpdateUnitType(CCmdUI* ui) { ui->Enable(GetFocusUnit() && IsUnitOffered(ui->m_nID)); }

@@ -50,6 +50,12 @@ CUnit* CUnitView::GetFocusUnitOfType(int type) const
     return unit && UnitTypes[FocusSlot] == type ? unit : nullptr;
 }
 
+CUnit* CUnitView::GetChart(int type) const
+{
+    CUnit* focus = GetFocusUnitOfType(type);
+    return focus ? focus : GetUnit(FindChartBesideFocus(type));
+}
+
 void CUnitView::SetUnit(int slot, std::unique_ptr<CUnit> unit)
 {
     if (slot < 0 || slot >= UnitSlotCount)
@@ -438,21 +444,21 @@ bool CUnitView::TranslateKey(MSG* message)
         return post(CommandAutoPage);
     if (message->message == WM_SYSKEYDOWN && key >= '0' && key <= '9') {
         const int place = key == '0' ? 9 : key - '1';
-        if (GetFocusUnitOfType(FXT_UNIT))
+        if (GetChart(FXT_UNIT) && !GetFocusUnitOfType(ZST_UNIT))
             return post(CommandFirstPaneCount + place);
-        if (GetFocusUnitOfType(ZST_UNIT))
+        if (GetChart(ZST_UNIT))
             return post(CommandFirstDayCount + place);
-        return GetFocusUnitOfType(TICKZST_UNIT) && post(CommandFirstLightningDayCount + place);
+        return GetChart(TICKZST_UNIT) && post(CommandFirstLightningDayCount + place);
     }
     if (message->message != WM_KEYDOWN)
         return false;
     switch (key) {
     case VK_F8:
-        if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT)) {
+        if (CUnit* kline = GetChart(FXT_UNIT)) {
             kline->ProcessMsg(WM_KEYDOWN, VK_F8, 0);
             return true;
         }
-        return (GetFocusUnitOfType(ZST_UNIT) || GetFocusUnitOfType(TICKZST_UNIT)) && post(CommandToggleLightning);
+        return (GetChart(ZST_UNIT) || GetChart(TICKZST_UNIT)) && post(CommandToggleLightning);
     case VK_BACK: return post(CommandHistoryBack);
     case 'Z': return IsKeyDown(VK_CONTROL) && post(IsKeyDown(VK_SHIFT) ? CommandRemoveFromBlocks : CommandAddToBlock);
     case 'V': return IsKeyDown(VK_CONTROL) && post(CommandAdjustForward);

@@ -61,6 +61,7 @@ public:
     CUnit* GetUnit(int slot) const { return slot >= 0 && slot < Units.count ? Units.units[slot] : nullptr; }
     CUnit* GetFocusUnit() const;                         // not when it is hidden
     CUnit* GetFocusUnitOfType(int type) const;           // null when the unit with the focus has another type
+    CUnit* GetChart(int type) const;                     // that takes commands, also while a panel beside it has the focus
     void SetUnit(int slot, std::unique_ptr<CUnit> unit); // the slot's own goes
     void DeleteAllUnits();
     void ForEachUnit(const std::function<void(int slot, CUnit& unit)>& action); // an action may replace units
@@ -97,6 +98,8 @@ public:
     DECLARE_MESSAGE_MAP()
 
 protected:
+    virtual int FindChartBesideFocus(int /*type*/) const { return -1; } // its slot; -1 also where several could be meant
+
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     LRESULT OnSetRequestView(WPARAM, LPARAM);

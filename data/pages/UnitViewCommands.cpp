@@ -94,6 +94,29 @@ END_MESSAGE_MAP()
 
 static bool IsChartFocused(const CUnitView& page) { return page.GetFocusUnitOfType(FXT_UNIT) || page.GetFocusUnitOfType(ZST_UNIT); }
 
+// The chart with the focus comes first. Null also where a list has it and either kind could be meant.
+static CUnit* FindChart(const CUnitView& page, const std::function<bool(const CUnit& chart)>& fits)
+{
+    CUnit *focus = page.GetFocusUnit(), *kline = page.GetChart(FXT_UNIT), *intraday = page.GetChart(ZST_UNIT);
+    if (focus && (focus == kline || focus == intraday) && fits(*focus))
+        return focus;
+    const bool isKline = kline && fits(*kline), isIntraday = intraday && fits(*intraday);
+    return isKline == isIntraday ? nullptr : isKline ? kline : intraday;
+}
+
+static CUnit* FindAnyChart(const CUnitView& page)
+{
+    return FindChart(page, [](const CUnit&) { return true; });
+}
+
+static ChartUnit* FindChartToDrawOn(const CUnitView& page)
+{
+    return dynamic_cast<ChartUnit*>(FindChart(page, [](const CUnit& unit) {
+        const auto* chart = dynamic_cast<const ChartUnit*>(&unit);
+        return chart && chart->CanDrawLines();
+    }));
+}
+
 static bool TakesDiary(const CUnitView& page)
 {
     const auto* chart = dynamic_cast<const ChartUnit*>(page.GetFocusUnit());
@@ -106,21 +129,22 @@ bool CUnitView::OnCmdMsg(int id, int code, CCmdUI* ui)
         return false; // left to the main frame
     if (code != 0 || !IsChartCommand(id))
         return CView::OnCmdMsg(id, code, ui);
-    CUnit* unit = GetFocusUnit();
-    const int type = unit ? UnitTypes[FocusSlot] : -1;
-    if (id == CommandInfoMines && !GetChartMessage(id, unit, type).message)
+    // They stand in the charts' own menus, too: what the one with the focus doesn't take is for no other.
+    const auto takes = [&](const CUnit& unit) { return GetChartMessage(id, &unit, UnitTypes[unit.UnitId]).message != 0; };
+    CUnit* chart = IsChartFocused(*this) ? GetFocusUnit() : FindChart(*this, takes);
+    if (id == CommandInfoMines && !(IsChartFocused(*this) && takes(*chart)))
         return false; // the main frame then shows those of the instrument
     if (id == CommandHistoryRecall && !ui)
         AutoPage = false;
-    return OnChartCommand(id, unit, type, ui);
+    return OnChartCommand(id, chart, chart ? UnitTypes[chart->UnitId] : -1, ui);
 }
 
-void CUnitView::OnUpdateChart(CCmdUI* ui) { ui->Enable(IsChartFocused(*this)); }
+void CUnitView::OnUpdateChart(CCmdUI* ui) { ui->Enable(FindAnyChart(*this) != nullptr); }
 
 void CUnitView::OnHalfDay()
 {
-    if (IsChartFocused(*this))
-        GetFocusUnit()->ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
+    if (CUnit* chart = FindAnyChart(*this))
+        chart->ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
 }
 
 bool CUnitView::OnDiary(int)
@@ -133,7 +157,7 @@ bool CUnitView::OnDiary(int)
 
 void CUnitView::OnUpdateKline(CCmdUI* ui)
 {
-    ui->Enable(GetFocusUnitOfType(FXT_UNIT) != nullptr);
+    ui->Enable(GetChart(FXT_UNIT) != nullptr);
     if (ui->m_nID >= CommandFirstKlineStyle && ui->m_nID <= CommandLastKlineStyle)
         ui->SetCheck(ui->m_nID - CommandFirstKlineStyle == g_charts.klineStyle);
     if (ui->m_nID == CommandHollowCandles || ui->m_nID == CommandSolidCandles)
@@ -144,7 +168,7 @@ void CUnitView::OnUpdateKline(CCmdUI* ui)
 
 void CUnitView::OnKlineDrawing(int id)
 {
-    CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
+    CUnit* kline = GetChart(FXT_UNIT);
     if (!kline)
         return;
     const int choice = id - CommandFirstKlineDrawing; // hollow and solid candles are one drawing
@@ -156,7 +180,7 @@ void CUnitView::OnKlineDrawing(int id)
 
 void CUnitView::OnKlineStyle(int id)
 {
-    CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
+    CUnit* kline = GetChart(FXT_UNIT);
     if (!kline)
         return;
     g_charts.klineStyle = id - CommandFirstKlineStyle;
@@ -167,7 +191,7 @@ void CUnitView::OnKlineStyle(int id)
 
 void CUnitView::OnRights(int id)
 {
-    if (!GetFocusUnitOfType(FXT_UNIT))
+    if (!GetChart(FXT_UNIT))
         return;
     const int wanted = rightsModes[id - CommandFirstAdjustment];
     const int chosen = wanted != 0 && g_state.adjustment.mode == wanted ? 0 : wanted; // a second time takes it back
@@ -191,28 +215,28 @@ void CUnitView::OnRights(int id)
 
 void CUnitView::OnUpdateRights(CCmdUI* ui)
 {
-    ui->Enable(GetFocusUnitOfType(FXT_UNIT) != nullptr);
+    ui->Enable(GetChart(FXT_UNIT) != nullptr);
     ui->SetCheck(g_state.adjustment.mode == rightsModes[ui->m_nID - CommandFirstAdjustment]);
 }
 
 void CUnitView::OnPeriod(int id)
 {
-    if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT))
+    if (CUnit* kline = GetChart(FXT_UNIT))
         kline->ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(PeriodToViewPeriod(id - CommandFirstPeriod)), 0);
-    else if (!IsCustomPage && GetFocusUnitOfType(ZST_UNIT))
+    else if (!IsCustomPage && GetChart(ZST_UNIT))
         PostMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(FunctionFirstPeriod + id - CommandFirstPeriod));
 }
 
 void CUnitView::OnUpdatePeriod(CCmdUI* ui)
 {
-    const auto* kline = dynamic_cast<ChartUnit*>(GetFocusUnitOfType(FXT_UNIT));
-    ui->Enable(GetFocusUnitOfType(FXT_UNIT) || (!IsCustomPage && GetFocusUnitOfType(ZST_UNIT)));
+    const auto* kline = dynamic_cast<ChartUnit*>(GetChart(FXT_UNIT));
+    ui->Enable(GetChart(FXT_UNIT) || (!IsCustomPage && GetChart(ZST_UNIT)));
     ui->SetCheck(kline && kline->GetPeriod() == PeriodToViewPeriod(ui->m_nID - CommandFirstPeriod));
 }
 
 void CUnitView::OnTemplate(int id)
 {
-    if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT); kline && id - CommandFirstTemplate < std::ssize(g_templates)) {
+    if (CUnit* kline = GetChart(FXT_UNIT); kline && id - CommandFirstTemplate < std::ssize(g_templates)) {
         kline->ProcessMsg(WM_UNIT_APPLYTEMPLATE, static_cast<WPARAM>(id - CommandFirstTemplate), 1);
         kline->ProcessMsg(WM_PAINT, 0, 0);
     }
@@ -239,7 +263,7 @@ void CUnitView::OnUpdateManageTemplates(CCmdUI* ui) { ui->Enable(g_pageServices.
 // The chart of this instrument is always shown with the template that is chosen here.
 void CUnitView::OnBindTemplate()
 {
-    CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
+    CUnit* kline = GetChart(FXT_UNIT);
     const CodeRecord* code = RecordOf(GetCurrentStock());
     const HWND page = m_hWnd; // a new login may close it meanwhile
     if (!kline || !code || !g_pageServices.bindTemplate || !g_pageServices.bindTemplate(this, *code) || !IsWindow(page))
@@ -250,7 +274,7 @@ void CUnitView::OnBindTemplate()
 
 void CUnitView::OnUnbindTemplate()
 {
-    CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
+    CUnit* kline = GetChart(FXT_UNIT);
     const CodeRecord* code = RecordOf(GetCurrentStock());
     if (!kline || !code || !RemoveBinding(*code))
         return;
@@ -261,31 +285,31 @@ void CUnitView::OnUnbindTemplate()
 void CUnitView::OnUpdateBinding(CCmdUI* ui)
 {
     const bool isBound = FindBoundTemplate(RecordOf(GetCurrentStock())) >= 0;
-    ui->Enable(GetFocusUnitOfType(FXT_UNIT) && !g_templates.empty() && (ui->m_nID == CommandBindTemplate || isBound));
+    ui->Enable(GetChart(FXT_UNIT) && !g_templates.empty() && (ui->m_nID == CommandBindTemplate || isBound));
 }
 
 // ---- Both charts
 
 void CUnitView::OnDrawLine(int id)
 {
-    if (auto* chart = IsChartFocused(*this) ? dynamic_cast<ChartUnit*>(GetFocusUnit()) : nullptr)
+    if (ChartUnit* chart = FindChartToDrawOn(*this))
         chart->OnDrawLineCommand(id);
 }
 
 void CUnitView::OnUpdateDrawLine(CCmdUI* ui)
 {
-    const auto* chart = IsChartFocused(*this) ? dynamic_cast<const ChartUnit*>(GetFocusUnit()) : nullptr;
-    ui->Enable(chart && chart->CanDrawLines() && (ui->m_nID == CommandHideLines || chart->AreLinesShown()));
+    const ChartUnit* chart = FindChartToDrawOn(*this);
+    ui->Enable(chart && (ui->m_nID == CommandHideLines || chart->AreLinesShown()));
     ui->SetCheck(chart && (ui->m_nID == CommandHideLines ? !chart->AreLinesShown() : chart->GetDrawTool() == ui->m_nID));
 }
 
 // ---- Intraday
 
-void CUnitView::OnUpdateIntraday(CCmdUI* ui) { ui->Enable(GetFocusUnitOfType(ZST_UNIT) != nullptr); }
+void CUnitView::OnUpdateIntraday(CCmdUI* ui) { ui->Enable(GetChart(ZST_UNIT) != nullptr); }
 
 void CUnitView::OnYAxis(int id)
 {
-    CUnit* intraday = GetFocusUnitOfType(ZST_UNIT);
+    CUnit* intraday = GetChart(ZST_UNIT);
     if (auto* chart = dynamic_cast<ChartUnit*>(intraday)) {
         chart->SetYAxisMode(id - CommandFirstIntradayAxis);
         intraday->ProcessMsg(WM_PAINT, 0, 0);
@@ -301,29 +325,29 @@ static void ShowDays(CUnitView& page, CUnit& chart, int days)
 
 void CUnitView::OnMultiDay(int id)
 {
-    if (CUnit* chart = GetFocusUnitOfType(ZST_UNIT))
+    if (CUnit* chart = GetChart(ZST_UNIT))
         ShowDays(*this, *chart, id - CommandFirstDayCount);
 }
 
 void CUnitView::OnLightningDays(int id)
 {
-    if (CUnit* chart = GetFocusUnitOfType(TICKZST_UNIT))
+    if (CUnit* chart = GetChart(TICKZST_UNIT))
         ShowDays(*this, *chart, id - CommandFirstLightningDayCount);
 }
 
 void CUnitView::OnUpdateMultiDay(CCmdUI* ui)
 {
-    ui->Enable(GetFocusUnitOfType(ZST_UNIT) != nullptr);
+    ui->Enable(GetChart(ZST_UNIT) != nullptr);
     UpdateDayCountCommand(g_charts.today, ui);
 }
 
 void CUnitView::OnResetLightning()
 {
-    if (CUnit* chart = GetFocusUnitOfType(TICKZST_UNIT))
+    if (CUnit* chart = GetChart(TICKZST_UNIT))
         chart->ProcessMsg(WM_UNIT_RESETVIEW, 0, 0);
 }
 
-void CUnitView::OnUpdateLightning(CCmdUI* ui) { ui->Enable(GetFocusUnitOfType(TICKZST_UNIT) != nullptr); }
+void CUnitView::OnUpdateLightning(CCmdUI* ui) { ui->Enable(GetChart(TICKZST_UNIT) != nullptr); }
 
 void CUnitView::OnLightning() { ExecuteFunction(PageFunction, g_charts.isLightning ? FunctionIntraday : FunctionLightning); }
 
@@ -356,13 +380,13 @@ static constexpr int overlayOfCommand[] = { OverlayMarketIndex, OverlayIndustryI
 void CUnitView::OnAutoOverlay(int id)
 {
     g_charts.autoOverlays ^= overlayOfCommand[id - CommandFirstAutoOverlay];
-    if (CUnit* unit = GetFocusUnit())
-        unit->ProcessMsg(WM_UNIT_AUTOOVERLAY, 0, 0);
+    if (CUnit* chart = GetChart(ZST_UNIT))
+        chart->ProcessMsg(WM_UNIT_AUTOOVERLAY, 0, 0);
 }
 
 void CUnitView::OnUpdateAutoOverlay(CCmdUI* ui)
 {
-    ui->Enable((!GetFocusUnit() || GetFocusUnitOfType(ZST_UNIT)) && (ui->m_nID != CommandOverlayIndustry || g_state.hasBlockIndexes));
+    ui->Enable((!GetFocusUnit() || GetChart(ZST_UNIT)) && (ui->m_nID != CommandOverlayIndustry || g_state.hasBlockIndexes));
     ui->SetCheck((g_charts.autoOverlays & overlayOfCommand[ui->m_nID - CommandFirstAutoOverlay]) != 0);
 }
 

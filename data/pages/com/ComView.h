@@ -108,6 +108,7 @@ public:
     DECLARE_MESSAGE_MAP()
 
 protected:
+    int FindChartBesideFocus(int type) const override;
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
     int OnCreate(CREATESTRUCT* how);
     void OnDestroy();

@@ -180,6 +180,12 @@ void CComView::GoToKline()
         SetPageMode(AdjustMode(mode, StockIndex));
 }
 
+int CComView::FindChartBesideFocus(int type) const
+{
+    const bool isMeant = IsChartPage(PageMode) && UnitTypes[MainSlot] == type && !UnitRects[MainSlot].IsRectEmpty();
+    return isMeant ? MainSlot : -1;
+}
+
 void CComView::ShowPeriod(int menuIndex)
 {
     if (KindOf(PageMode) == KlinePage) {

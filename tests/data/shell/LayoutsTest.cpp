@@ -116,6 +116,7 @@ TEST_F(Layouts, OneMadeThroughTheMenusIsThereAgainAfterARestartAndLive)
     Choose(0, { 1, 0, 0 }); // a grid of all markets
     Command(CommandInsertRight);
     Choose(1, { 1, 1, 0 }); // an intraday chart
+    EXPECT_EQ(CodeOf(1), ChosenCode());
     Command(CommandInsertAbove);
     Choose(2, { 1, 2, 0 }); // a K-line chart
     Command(CommandFirstPeriod + 7);
@@ -274,6 +275,24 @@ TEST_F(Layouts, ANewLoginEmptiesTheListOfTheMainForce)
     frame->OnRelogin();
     robot.Rest();
     EXPECT_EQ(countRows(), 0);
+}
+
+TEST_F(Layouts, BesideAListTheOnlyChartOfItsKindTakesTheCommands)
+{
+    StartWith({}, { "UnitType=HQGRID_UNIT", "UnitType=FXT_UNIT", "UnitType=ZST_UNIT HowToSplit=-1" });
+    const auto periodOf = [](int slot) { return dynamic_cast<ChartUnit&>(*Page()->GetUnit(slot)).GetPeriod(); };
+    Page()->FocusSlot = 0;
+    Command(CommandPeriodWeek);
+    EXPECT_EQ(periodOf(1), PeriodWeek);
+    Page()->FocusSlot = 2;
+    Command(CommandPeriodDay);
+    EXPECT_EQ(periodOf(1), PeriodWeek) << "the chart with the focus has no periods";
+
+    Page()->SendMessage(WM_COMMAND, KlineChart);
+    Page()->FocusSlot = 0;
+    Command(CommandPeriodMonth);
+    EXPECT_EQ(periodOf(1), PeriodWeek) << "either could be meant";
+    EXPECT_EQ(periodOf(2), PeriodDay);
 }
 
 TEST_F(Layouts, GridsFindTheirBlockByItsName)

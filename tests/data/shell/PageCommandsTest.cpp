@@ -4,6 +4,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/pages/com/ComView.h"
+#include "data/pages/unit/ChartUnit.h"
 #include "data/shell/Openers.h"
 #include "tests/data/shell/Terminal.h"
 
@@ -38,6 +39,29 @@ TEST_F(Terminal, APageEnablesOnlyWhatItsChartTakes)
         RunFunction(PageFunction, page);
         robot.Rest();
         EXPECT_TRUE(g_viewList.ActiveView()->OnCmdMsg(CommandDiary, 0, nullptr)) << page;
+    }
+}
+
+TEST_F(Terminal, TheChartTakesItsCommandsAlsoWhileAPanelBesideItHasTheFocus)
+{
+    Start({ "offline" });
+    Find("600000");
+    RunFunction(PageFunction, FunctionKline);
+    robot.Rest();
+    auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(page);
+    for (const auto& [slot, period] : { std::pair(int { QuoteSlot }, CommandPeriodWeek), std::pair(int { LowerSlot }, CommandPeriodDay) }) {
+        robot.Click(*page, page->UnitRects[slot].CenterPoint());
+        EXPECT_EQ(page->FocusSlot, slot);
+        for (const int command : { period, CommandFirstAdjustment + 1, CommandFirstDrawLine, CommandEditFormula }) {
+            CCmdUI state;
+            state.m_nID = command;
+            EXPECT_TRUE(frame->OnCmdMsg(command, 0, &state));
+            const bool isForFocus = slot == LowerSlot && command == CommandEditFormula; // the small chart's menu has it, too
+            EXPECT_EQ(state.m_enabled, !isForFocus) << slot << ' ' << command;
+        }
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(period));
+        EXPECT_EQ(dynamic_cast<ChartUnit&>(*page->GetUnit(MainSlot)).GetPeriod(), period == CommandPeriodWeek ? PeriodWeek : PeriodDay);
     }
 }
 
