@@ -337,6 +337,12 @@ void CFxtUnit::DrawPaneTitles(CDC* dc, int bar)
     g_GdiKit.RestoreFont(dc, before);
 }
 
+static std::string GetOverlayTitle(std::span<const CodeRecord* const> overlays, size_t overlay)
+{
+    const CodeRecord* code = overlay < overlays.size() ? overlays[overlay] : nullptr;
+    return "[" + std::string(code ? text::Field(code->name) : "") + "]";
+}
+
 void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
 {
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];
@@ -348,13 +354,10 @@ void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
         if (x > GetTitleEnd(number) - 20)
             return;
         if (series.IsOverlay()) {
-            const std::vector<const CodeRecord*> codes = GetOverlays();
-            const std::string name = overlay < static_cast<int>(codes.size()) && codes[static_cast<size_t>(overlay)]
-                ? std::string(text::Field(codes[static_cast<size_t>(overlay)]->name))
-                : "";
+            const std::string title = GetOverlayTitle(GetOverlays(), static_cast<size_t>(overlay));
             const CRect room { x, y, GetTitleEnd(number), y + TitleHeight() };
             constexpr unsigned cutAtEnd = DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS;
-            x += 8 + g_GdiKit.DrawTextFormatted(dc, room, GetOverlayColor(overlay), cutAtEnd, "[%s]", name.c_str()).cx;
+            x += 8 + g_GdiKit.DrawTextFormatted(dc, room, GetOverlayColor(overlay), cutAtEnd, "%s", title.c_str()).cx;
             ++overlay;
         } else if (series.IsKline()) {
             x += 14 + g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[SchemeTitle], "%s", GetTitle().c_str()).cx;
@@ -400,11 +403,24 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
     const int period = CalcInterface::SlotOfPeriod(m_period);
     const auto parameter = [&](int i) { return i >= 0 && i < info.parameterCount ? info.parameters[i].values[period] : 0.0f; };
     const bool isNameless = IsNameless(info.code);
+    // The names of overlaid instruments behind the values stand nowhere else, so there must be room for them.
+    constexpr int gapBehindValues = 20, gapBehindName = 8;
+    const auto overlays = GetOverlays();
+    size_t overlay = 0;
+    int roomForNames = 0;
+    for (int other = 0; other < static_cast<int>(pane.series.size()); ++other) {
+        if (!pane.series[static_cast<size_t>(other)]->IsOverlay())
+            continue;
+        if (other > slot)
+            roomForNames += gapBehindName + dc->GetTextExtent(GetOverlayTitle(overlays, overlay)).cx;
+        ++overlay;
+    }
+    const int right = GetTitleEnd(number) - (roomForNames > 0 ? gapBehindValues + roomForNames : 0);
     char shown[120];
     const auto write = [&](COLORREF color) {
         dc->SetTextColor(color);
         const int width = dc->GetTextExtent(shown).cx;
-        if (x + width > GetTitleEnd(number))
+        if (x + width > right)
             return false;
         dc->TextOut(x, y, shown);
         x += width;

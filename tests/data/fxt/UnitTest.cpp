@@ -72,6 +72,27 @@ TEST_F(KlineChart, ShowsTheStoresPricesBarByBar)
     EXPECT_GT(compared, 80);
 }
 
+TEST_F(KlineChart, ANarrowTitleLeavesOutAveragesNotTheOverlaidInstrument)
+{
+    UseColorScheme(BuiltInSchemes[0]);
+    constexpr int titleHeight = 16;
+    CChartPage page({ 420, 400 });
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    ASSERT_TRUE(chart.AddOverlay(g_stockTable->GetCodeIndex("600000", 1)));
+    chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    const CShown shown(page);
+    const CRect& pane = chart.m_panes[0].rcPane;
+    int bluePixels = 0; // no average has a blue title
+    for (int x = pane.left; x < pane.right; ++x) {
+        for (int y = pane.top + 2; y < pane.top + titleHeight; ++y) {
+            const COLORREF color = shown.GetPixel(x, y);
+            bluePixels += GetBValue(color) > GetRValue(color) + 60 && GetBValue(color) > GetGValue(color) + 30;
+        }
+    }
+    EXPECT_GT(bluePixels, 100);
+}
+
 TEST_F(KlineChart, NoPriceLiesOverTheMarksOfEvents)
 {
     constexpr int markMiddle = 16; // above the pane's end
