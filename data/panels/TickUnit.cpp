@@ -6,7 +6,6 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
 #include "data/panels/OlderPages.h"
-#include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -122,6 +121,7 @@ void CTickUnit::Load(bool mayRequest)
     KeepList();
     m_isPending = true;
     m_isExhausted = m_isAnswered = false;
+    m_pause.Begin();
     m_subject = { Market, std::string(text::Field(Code->code)), Value != 0 ? Value : g_state.tradingDate };
     LoadTicks(false, mayRequest);
 }
@@ -252,9 +252,12 @@ void CTickUnit::OnPush()
         return;
     const QuoteRecord before = m_quote;
     g_stockTable->GetQuote(Code, &m_quote);
+    m_pause.OnQuote();
     const std::optional<TickRecord> tick = MakeTickOfQuotes(*this, before, m_quote);
     if (!tick)
         return;
+    if (m_pause.HidesTrades(*this, *tick, m_quote))
+        return Load(true);
     const bool isAtEnd = IsAtEnd();
     m_ticks.push_back(*tick);
     if (m_isReplay)

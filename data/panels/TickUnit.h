@@ -5,6 +5,7 @@
 
 #include "data/panels/FlowHeader.h"
 #include "data/panels/ListUnit.h"
+#include "data/panels/UnitQuotes.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/records/ExtendedMarkets.h"
 
@@ -90,6 +91,7 @@ private:
     bool m_isExhausted = false; // the host has no older ones
 
     QuoteRecord m_quote {}; // as of the newest trade
+    CQuotePause m_pause;
 
     std::string m_exportPath;
     CFlowHeader m_flow;

@@ -6,7 +6,6 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitTypes.h"
-#include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/TradingDates.h"
@@ -111,6 +110,7 @@ void CTickZstUnit::LoadData(bool mayRequest)
     ReadQuote();
     if (m_days[0].date != dateBefore)
         LoadPastDates();
+    m_pause.Begin();
     if (mayRequest) {
         RequestPushedQuote(*this);
         RequestPage(FirstPage, 0);
@@ -217,9 +217,12 @@ void CTickZstUnit::OnPush()
         LoadData(true);
         return Paint();
     }
+    m_pause.OnQuote();
     const std::optional<TickRecord> tick = MakeTickOfQuotes(*this, before, m_quote);
     if (!tick)
         return;
+    if (m_pause.HidesTrades(*this, *tick, m_quote))
+        return LoadData(true);
     const bool showsAll = ShowsAll(), followsEnd = m_slots.lastTrade < m_first + m_count;
     m_days[0].ticks.push_back(*tick);
     if (m_days[0].ticks.size() > 1)

@@ -7,6 +7,7 @@
 #include "data/pages/unit/LostReplies.h"
 #include "data/pages/unit/Unit.h"
 #include "data/panels/TickZstSlots.h"
+#include "data/panels/UnitQuotes.h"
 
 #include <array>
 #include <optional>
@@ -87,6 +88,7 @@ private:
     CLostReplies m_lostReplies;
     int m_dayInLoad = 0;
     QuoteRecord m_quote {}; // as of the last trade that is held
+    CQuotePause m_pause;
     bool m_flag = false;
 
     CTickZstSlots m_slots;

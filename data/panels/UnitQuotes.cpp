@@ -8,8 +8,10 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/Clock.h"
 
 #include <cstring>
+#include <utility>
 
 void RequestPushedQuote(const CUnit& unit)
 {
@@ -72,4 +74,22 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
     if (tick.minute < 1 || tick.price < 1 || tick.volume < 0)
         return {};
     return tick;
+}
+
+void CQuotePause::Begin()
+{
+    m_heardAt = clocks::Now();
+    m_isLong = false;
+}
+
+void CQuotePause::OnQuote()
+{
+    constexpr int longest = 60; // seconds
+    const std::time_t now = clocks::Now();
+    m_isLong = now - std::exchange(m_heardAt, now) > longest;
+}
+
+bool CQuotePause::HidesTrades(const CUnit& unit, const TickRecord& tick, const QuoteRecord& now) const
+{
+    return m_isLong && (unit.IsIndex || tick.volume > now.currentVolume);
 }

@@ -5,6 +5,7 @@
 #include "data/pages/unit/Unit.h"
 #include "data/quote/ReplyRecords.h"
 
+#include <ctime>
 #include <optional>
 
 // Before the first trades are asked for: counted from an old quote, the next trade would hold all that was traded since. The reply
@@ -14,3 +15,17 @@ void TakeQuoteReply(const CUnit& unit); // of RequestSingleQuote: into the stock
 
 // All that was traded between the two, as one trade; nothing when the quote has not moved.
 std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord& before, const QuoteRecord& now);
+
+// Quotes are seconds apart. After a pause, as when the machine has slept, one may stand for many trades, and only the host can tell
+// them apart.
+class CQuotePause
+{
+public:
+    void Begin();   // with the trades that the host tells
+    void OnQuote(); // with each quote, before its trade is made
+    bool HidesTrades(const CUnit& unit, const TickRecord& tick, const QuoteRecord& now) const;
+
+private:
+    std::time_t m_heardAt = 0;
+    bool m_isLong = false;
+};

@@ -1,4 +1,5 @@
 #include "data/panels/TickUnit.h"
+#include "data/panels/TickZstUnit.h"
 #include "platform/base/Files.h"
 #include "tests/data/panels/LivePanels.h"
 
@@ -46,7 +47,7 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
     // A new trade doesn't move a list that is scrolled back.
     const int first = list.GetFirstShown();
     const size_t before = list.GetTicks().size();
-    CPanelMarket::Trade(SecondOf(10, 5));
+    CPanelMarket::Trade(SecondOf(10, 0) + 5);
     list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
     EXPECT_EQ(list.GetTicks().size(), before + 1);
     EXPECT_EQ(list.GetFirstShown(), first);
@@ -91,6 +92,28 @@ TEST_F(LivePanels, ANewTradeStandsWithinTheHoursOfTrading)
         EXPECT_EQ(list.GetTicks().back().minute, stands / 60);
     }
     g_hostClockOffset[0] = 0;
+}
+
+// The machine has slept: the next quote stands for all that was traded meanwhile.
+TEST_F(LivePanels, AfterAPauseTheHostTellsTheTradesOneByOne)
+{
+    ASSERT_TRUE(isConnected);
+    const CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
+    const CTickZstUnit& chart = page.Add<CTickZstUnit>(TICKZST_UNIT, { 200, 0, 900, 500 });
+    const auto load = [&] { return session.RunUntil([&] { return !list.GetTicks().empty() && !chart.IsLoading(); }); };
+    CPanelMarket::Trade(SecondOf(10, 0));
+    page.Show("600000", 1);
+    ASSERT_TRUE(load());
+    QuoteRecord before {}, after {};
+    g_stockTable->GetQuote(list.Code, &before);
+    CPanelMarket::Trade(SecondOf(10, 10));
+    g_stockTable->GetQuote(list.Code, &after);
+    page.SendToUnits(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex));
+    ASSERT_TRUE(load());
+    const int missed = static_cast<int>(after.volume) - static_cast<int>(before.volume);
+    EXPECT_LT(list.GetTicks().back().volume, missed);
+    for (const TickZstPoint& slot : chart.GetSlots())
+        EXPECT_LT(slot.volume, missed);
 }
 
 TEST_F(LivePanels, ANewTradeOfFuturesTellsWhatItClosed)
