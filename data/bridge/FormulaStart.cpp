@@ -3,10 +3,13 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
+
+static const SettingsFile parameterFile([] {}, [] { return !g_formulas || g_formulas->SaveParameters(); });
 
 int InitFormulaEngine()
 {

@@ -55,11 +55,9 @@ CalcInterface::CalcInterface() : m_book(std::make_unique<CFormulaBook>()), m_bar
     m_bars->getUnitsPerLot = [this] { return getUnitsPerLot ? getUnitsPerLot(m_code, m_market) : 1.0; };
 }
 
-CalcInterface::~CalcInterface()
-{
-    if (GetIndexNum(IndicatorFormula) > 0)
-        m_book->SaveParameters();
-}
+CalcInterface::~CalcInterface() { SaveParameters(); }
+
+bool CalcInterface::SaveParameters() const { return GetIndexNum(IndicatorFormula) == 0 || m_book->SaveParameters(); }
 
 bool CalcInterface::Init(std::string_view installFolder, std::string_view userFolder, std::string_view, std::string_view)
 {

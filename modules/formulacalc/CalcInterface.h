@@ -33,7 +33,7 @@ class CalcInterface
 {
 public:
     CalcInterface();
-    ~CalcInterface(); // keeps the parameters that were changed
+    ~CalcInterface();
     CalcInterface(const CalcInterface&) = delete;
     CalcInterface& operator=(const CalcInterface&) = delete;
 
@@ -76,6 +76,8 @@ public:
 
     // The formula window. Not 0: something changed, compute and paint again.
     int PopupDlg(int kind, int number, int slot);
+
+    bool SaveParameters() const; // their values in use; false when the disk refuses
 
     // Told when a formula got another name in that window.
     std::function<void(int kind, const std::string& before, const std::string& after)> onRenamed;

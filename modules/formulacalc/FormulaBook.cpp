@@ -83,10 +83,7 @@ bool CFormulaBook::Load(std::string_view installFolder, std::string_view userFol
         for (FormulaText& formula : ReadFormulas(files::Read(folder + file.name).value_or("")))
             Place(std::move(formula), true);
     }
-    const auto holdsFormulas = [](std::string_view bytes) { return text::Trim(bytes, " \r\n").empty() || !ReadFormulas(bytes).empty(); };
-    const std::string own = m_userFolder.empty() ? "" : userfiles::ReadText(m_userFolder + "formula.txt", holdsFormulas).value_or("");
-    for (FormulaText& formula : ReadFormulas(own))
-        Place(std::move(formula), false);
+    LoadOwn();
     WriteTexts();
     LoadParameters();
     return GetCount(IndicatorFormula) > 0;
@@ -131,6 +128,7 @@ int CFormulaBook::FreeNumber(int kind) const { return std::max(GetCount(kind), F
 
 int CFormulaBook::Put(FormulaText formula)
 {
+    TakeNewerOwn();
     const int kind = formula.info.kind;
     if (kind >= FormulaKinds || formula.info.code.size() > MaximumCode || !IsFormulaCode(formula.info.code))
         return -1;
@@ -147,6 +145,7 @@ int CFormulaBook::Put(FormulaText formula)
 
 bool CFormulaBook::Delete(int kind, int number)
 {
+    TakeNewerOwn();
     if (!IsOwn(kind, number))
         return false;
     tag_INDEXINFO& info = m_records[kind][number];
@@ -291,6 +290,24 @@ bool CFormulaBook::WriteTexts() const
     return files::Read(path) == bytes || files::Replace(path, bytes);
 }
 
+void CFormulaBook::LoadOwn()
+{
+    if (m_userFolder.empty())
+        return;
+    const auto holdsFormulas = [](std::string_view bytes) { return text::Trim(bytes, " \r\n").empty() || !ReadFormulas(bytes).empty(); };
+    for (FormulaText& formula : ReadFormulas(userfiles::ReadText(OwnFile(), holdsFormulas).value_or("")))
+        Place(std::move(formula), false);
+}
+
+void CFormulaBook::TakeNewerOwn()
+{
+    if (m_userFolder.empty() || !userfiles::IsNewer(OwnFile()))
+        return;
+    SaveParameters(); // loading a formula sets it back to its standard values
+    LoadOwn();
+    LoadParameters();
+}
+
 bool CFormulaBook::WriteOwn() const
 {
     if (m_userFolder.empty())
@@ -302,7 +319,7 @@ bool CFormulaBook::WriteOwn() const
                 own.push_back(GetText(kind, number));
         }
     }
-    return userfiles::Write(m_userFolder + "formula.txt", WriteFormulas(own));
+    return userfiles::Write(OwnFile(), WriteFormulas(own));
 }
 
 void CFormulaBook::LoadParameters()

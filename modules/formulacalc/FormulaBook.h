@@ -35,7 +35,7 @@ public:
     int Import(FormulaText formula);
     static bool Check(const FormulaText& formula, formula::Error& error);
 
-    // Values of parameters that differ from the standard ones, for the next start.
+    // Values of parameters that differ from the standard ones, for the next start. Nothing is written where none has changed.
     bool SaveParameters() const;
 
     // Titles like "MA5" follow the parameters' values.
@@ -60,6 +60,9 @@ private:
     int GroupOf(int kind, const std::string& name);
     int KeepText(std::string_view text);
     bool WriteTexts() const;
+    std::string OwnFile() const { return m_userFolder + "formula.txt"; }
+    void LoadOwn();
+    void TakeNewerOwn(); // those that another program in this folder has written meanwhile
     bool WriteOwn() const;
     void LoadParameters();
 

@@ -27,7 +27,11 @@ inline bool IsMissing(double value) { return value != value; }
 
 // 1.15 * 100 comes out a little below 115. It equals 115, and counts as 115 where whole numbers are asked for.
 constexpr double RoundingError = 1e-7;
-inline bool Near(double a, double b) { return std::fabs(a - b) <= RoundingError * std::max(1.0, std::fabs(a)); }
+inline bool Near(double a, double b)
+{
+    constexpr double largest = 1e6; // beyond it the error grows no more: 20261224 and 20261225 are two days
+    return std::fabs(a - b) <= RoundingError * std::min(std::max(1.0, std::fabs(a)), largest);
+}
 
 // An argument: one number for all bars, or a value for each.
 struct Argument

@@ -41,6 +41,7 @@ struct WindowRule
 {
     bool gapsCount = false;   // else a window with a gap in it has no value
     bool takesAllBars = true; // for the length 0, without the gaps; else that has no value
+    bool countsBars = false;  // so that gaps keep their places among all bars
 };
 
 // The plain way, for windows of changing length and for values with gaps.
@@ -55,7 +56,7 @@ void EachWindow(const Call& call, Reduce reduce, WindowRule rule = {})
         call.out[i] = Missing;
         if (covered.count == 0 || (covered.isAll && !rule.takesAllBars) || (*call.visitsLeft -= covered.count) < 0)
             continue;
-        if (covered.isAll && x.mayMiss) {
+        if (covered.isAll && x.mayMiss && !rule.countsBars) {
             for (; gathered <= i; ++gathered) {
                 if (!IsMissing(x[gathered]))
                     given.push_back(x[gathered]);
@@ -65,7 +66,7 @@ void EachWindow(const Call& call, Reduce reduce, WindowRule rule = {})
             continue;
         }
         bool hasGap = false;
-        for (int k = 0; x.mayMiss && !rule.gapsCount && k < covered.count && !hasGap; ++k)
+        for (int k = 0; x.mayMiss && !rule.gapsCount && !covered.isAll && k < covered.count && !hasGap; ++k)
             hasGap = IsMissing(x[covered.first + k]);
         if (!hasGap)
             call.out[i] = reduce(x, covered.first, covered.count);
@@ -274,14 +275,15 @@ WIDE_LOOPS void Extreme(const Call& call)
 template <typename Order>
 void BarsSinceExtreme(const Call& call)
 {
-    EachWindow(call, [](const Argument& value, int first, int count) {
-        int best = 0;
-        for (int k = 1; k < count; ++k) {
-            if (!Order::Better(value[first + best], value[first + k]))
+    const auto reduce = [](const Argument& value, int first, int count) {
+        int best = -1;
+        for (int k = 0; k < count; ++k) {
+            if (!IsMissing(value[first + k]) && (best < 0 || !Order::Better(value[first + best], value[first + k])))
                 best = k; // the latest of equal ones
         }
-        return static_cast<double>(count - 1 - best);
-    });
+        return best < 0 ? Missing : count - 1 - best;
+    };
+    EachWindow(call, reduce, { .countsBars = true });
 }
 
 // Measured from the first value, so that the mean of equal ones is their value to the last digit.

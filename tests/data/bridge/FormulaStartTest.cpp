@@ -2,10 +2,13 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/ModuleRequests.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Files.h"
 #include "tests/MadeMarket.h"
 
 #include <gtest/gtest.h>
@@ -49,6 +52,16 @@ TEST_F(FormulaStart, BarsOfADelistedShareCountSharesAsItsOwnDid)
         EXPECT_EQ(GetBarUnitsPerLot(&record), units) << code;
     }
     g_localInstruments = {};
+}
+
+// A program that is killed has no time to do it at its end.
+TEST_F(FormulaStart, ParametersAreKeptWithTheOtherSettings)
+{
+    InitFormulaEngine();
+    g_formulas->GetIndexInfo(IndicatorFormula, "MA")->parameters[0].values[DaySlot] = 7;
+    for (const SettingsFile* file : SettingsFile::All())
+        EXPECT_TRUE(!file->write || file->write());
+    EXPECT_NE(files::Read(g_strUserPath + "formulaparameters.ini").value_or("").find("M1=5,5,5,5,5,7,"), std::string::npos);
 }
 
 TEST_F(FormulaStart, IndicatorsComputeFromTheStore)

@@ -198,6 +198,26 @@ TEST(FormulaBook, OwnFormulasKeepTheirNumbers)
     EXPECT_NE(texts.find("阳|线"), std::string::npos);
 }
 
+TEST(FormulaBook, WhatASecondProgramHasWrittenStays)
+{
+    const CTemporaryFolder folder;
+    const std::string file = folder / "formula.txt";
+    CFormulaBook book;
+    ASSERT_TRUE(book.Load("install\\", folder.Path()));
+    const int first = book.Put(MakeFormula("MY1", "X:C;"));
+    book.Get(IndicatorFormula, first)->parameters[0].values[DaySlot] = 8;
+
+    FormulaText other = MakeFormula("MY2", "X:O;");
+    other.info.number = static_cast<std::int16_t>(first + 1);
+    ASSERT_TRUE(files::Replace(file, files::Read(file).value_or("") + WriteFormulas({ other })));
+    EXPECT_EQ(book.Put(MakeFormula("MY3", "X:H;")), first + 2);
+    EXPECT_EQ(book.Get(IndicatorFormula, first)->parameters[0].values[DaySlot], 8);
+
+    ASSERT_TRUE(book.Load("install\\", folder.Path()));
+    EXPECT_EQ(book.Find(IndicatorFormula, "MY2"), first + 1);
+    EXPECT_EQ(book.Find(IndicatorFormula, "MY3"), first + 2);
+}
+
 TEST(CalcInterface, FormulasTravelAsFiles)
 {
     Engine sender;

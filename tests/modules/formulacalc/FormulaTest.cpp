@@ -88,6 +88,8 @@ TEST(Formula, FunctionsGiveTheirValues)
         { "VALUEWHEN(C>3,BARPOS)", { none, none, 3, 3, 5 } },
         { "LASTCOUNT(C<4)", { 1, 2, 0, 1, 0 } },
         { "DATE-20261200", { 1, 2, 3, 4, 5 } },
+        { "DATE=20261203", { 0, 0, 1, 0, 0 } },
+        { "DATE>20261203", { 0, 0, 0, 1, 1 } },
         { "SQRT(C-2)", { none, 0, 1.414214, 1, 1.732051 } },
         { "REFX(REF(C,2),2)", { 1, 2, 4, none, none } },
         { "SUM(C,BARPOS-3)", { none, none, 7, 3, 8 } }, // of all bars, then of 1 and 2
@@ -122,6 +124,7 @@ TEST(Formula, MissingValuesNeverReachASum)
     ExpectNear(Compute("COUNT(SQRT(C)>1,2)", closes), { none, 2, 1, 1, 2, 2 }, "count");
     ExpectNear(Compute("COUNT(SQRT(C)>1,IF(BARPOS>1,2,1))", closes), { 1, 2, 1, 1, 2, 2 }, "count in a window that changes");
     ExpectNear(Compute("HHV(SQRT(C),0)", closes), { 2, 2, 2, 2, 2, 2 }, "highest of all");
+    ExpectNear(Compute("HHVBARS(SQRT(C+BARPOS),0)", closes), { 0, 0, 1, 0, 0, 0 }, "bars since the highest of all");
     ExpectNear(Compute("MOD(SQRT(C),0)", closes), { 0, 0, none, 0, 0, 0 }, "remainder");
     ExpectNear(Compute("POW(SQRT(C),0)", closes), { 1, 1, none, 1, 1, 1 }, "power");
     ExpectNear(Compute("MA(EMA(C,BARPOS-1),2)", closes), { none, none, 4.0 / 3, 0, 1.866667, 2.666667 }, "average behind a length of 0");
