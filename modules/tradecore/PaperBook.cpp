@@ -30,7 +30,7 @@ bool DealBatch(PaperBatch& batch, const CPaperBook::Quotes& quotes)
     constexpr double tiny = 0.0015;
     if (batch.isDealt)
         return false;
-    const double sold = Exact(quotes(batch.sold.stock).Price()), bought = Exact(quotes(batch.bought.stock).Price());
+    const double sold = Exact(quotes(batch.sold.stock).last), bought = Exact(quotes(batch.bought.stock).last);
     if (sold <= 0 || bought <= 0 || sold - bought < batch.sold.price - batch.bought.price - tiny)
         return false;
     batch.sold.price = sold;
@@ -394,7 +394,8 @@ int CPaperBook::Match(const Quotes& quotes)
         const bool hasBook = quote.bid > 0 || quote.ask > 0;
         const double offered = !hasBook ? quote.last : order.side == PaperBuy ? quote.ask : quote.bid;
         constexpr double tiny = 0.00001; // prices come as floats
-        if (offered <= 0 || (order.side == PaperBuy ? order.price < offered - tiny : order.price > offered + tiny))
+        // In the opening auction both sides show the price it would deal at, but nothing is dealt before its end.
+        if (quote.last <= 0 || offered <= 0 || (order.side == PaperBuy ? order.price < offered - tiny : order.price > offered + tiny))
             continue;
         Deal(next, order, std::round(offered * 10000) / 10000);
         ++deals;
@@ -488,7 +489,7 @@ std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)
         return "没有这个批次号!";
     if (!batch->isDealt)
         return "此批次还未成交,只能取消!";
-    const double sold = quotes(batch->sold.stock).Price(), bought = quotes(batch->bought.stock).Price();
+    const double sold = quotes(batch->sold.stock).last, bought = quotes(batch->bought.stock).last;
     if (sold <= 0 || bought <= 0)
         return "没有行情,不能平仓!";
     next.money = Cents(next.money + batch->Profit(sold, bought));

@@ -63,6 +63,7 @@ TEST_F(PaperBook, OrdersBecomeDealsWhenTheMarketMeetsThem)
         { PaperBuy, 10.60, { .last = 10.5, .bid = 10.50 }, 0 /* nobody sells at the upper limit */ },
         { PaperBuy, 10.50, { .last = 10.5 }, 10.5 /* no book after the close */ },
         { PaperBuy, 10.50, {}, 0 /* not traded yet */ },
+        { PaperBuy, 10.60, { .previousClose = 10.4, .bid = 10.5, .ask = 10.5 }, 0 /* the opening auction */ },
     };
     for (const auto& one : cases) {
         const size_t before = book.GetDeals().size();
@@ -152,6 +153,8 @@ TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
     ASSERT_EQ(book.AddPreset({ bank, PaperSell, 10.5, 300 }), "");
     EXPECT_LT(book.GetFreeMoney(), CPaperBook::StartMoney);
     EXPECT_EQ(book.Match(at(3519, 3500)), 0);
+    EXPECT_EQ(book.Match([&](const PaperStock& stock) { return PaperQuote { .previousClose = stock == near ? 3530.0 : 3510.0 }; }), 0)
+        << "before the day's first trade";
     EXPECT_NE(book.CloseBatch(number, at(3519, 3500)), "");
     EXPECT_EQ(book.Match(at(3530, 3510)), 1);
     constexpr float soldNow = 3520.2f, boughtNow = 3510.4f; // as quotes have them
