@@ -6,6 +6,8 @@
 #include "Patcher/common/PatcherApi.h"
 #include "Patcher/common/UpdateExchange.h"
 
+#include <unistd.h>
+
 #include <thread>
 
 namespace
@@ -14,6 +16,15 @@ namespace
 constexpr unsigned StartMilliseconds = 50;
 constexpr unsigned WatchMilliseconds = 500;
 constexpr char NoMainProgramText[] = "主程序无法启动，请重新安装";
+
+// One that watches an earlier session would take this login for one elsewhere, and end the terminal.
+void EndOtherLaunchers(const std::string& folder)
+{
+    for (const ProcessEntry& launcher : ListOwnProcesses(folder + LauncherFile)) {
+        if (launcher.id != getpid())
+            TerminateProcess(launcher);
+    }
+}
 
 } // namespace
 
@@ -139,6 +150,7 @@ void CLoginPadDlg::BeginSession()
     WriteSavedAccount(m_settings.folder, m_account);
     if (!m_mainProgram.Start())
         return Tell(NoMainProgramText + ("\n" + files::LastErrorText()));
+    EndOtherLaunchers(m_settings.folder);
     ShowTrayIcon();
     SetTimer(WatchTimer, WatchMilliseconds);
     SetTimer(SessionTimer, m_settings.sessionCheckMilliseconds);

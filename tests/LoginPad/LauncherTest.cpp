@@ -185,6 +185,17 @@ TEST_F(Launcher, EndsItsOwnTerminalWhenTheSessionIsTakenAndOnlyThen)
     EXPECT_EQ(ListOwnProcesses(other).size(), 1u);
 }
 
+TEST_F(Launcher, TakesTheTerminalOverFromAnEarlierOne)
+{
+    const CStandIn standIn;
+    const std::string terminal = standIn.InstallIn(folder.Path()), earlier = standIn.InstallIn(folder.Path(), LauncherFile);
+    StartProgram(earlier);
+    ASSERT_TRUE(WaitUntil([&] { return ListOwnProcesses(earlier).size() == 1; }));
+    SignIn();
+    EXPECT_TRUE(WaitUntil([&] { return ListOwnProcesses(earlier).empty(); }));
+    EXPECT_TRUE(WaitUntil([&] { return ListOwnProcesses(terminal).size() == 1; }));
+}
+
 TEST_F(Launcher, SaysSoWhenTheTerminalEndsAtOnce)
 {
     std::filesystem::copy_file("/bin/false", folder.Native() / MainProgramFile);

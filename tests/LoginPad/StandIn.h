@@ -1,6 +1,6 @@
 #pragma once
 
-// A program in the terminal's place that runs until this object goes: a copy of "cat", which reads from a pipe.
+// A program in the terminal's or another's place that runs until this object goes: a copy of "cat", which reads from a pipe.
 
 #include "Patcher/common/Installation.h"
 #include "platform/base/Files.h"
@@ -22,10 +22,10 @@ public:
     }
     ~CStandIn() { close(m_pipe); }
 
-    std::string InstallIn(const std::string& folder) const
+    std::string InstallIn(const std::string& folder, const char* name = MainProgramFile) const
     {
-        std::filesystem::copy_file("/bin/cat", files::NativePath(folder + MainProgramFile));
-        return folder + MainProgramFile;
+        std::filesystem::copy_file("/bin/cat", files::NativePath(folder + name));
+        return folder + name;
     }
 
 private:
