@@ -4,6 +4,7 @@
 #include "data/charts/FormulaLines.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
+#include "data/formula/indicators/FormulaRun.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/com/ComView.h"
 #include "data/controls/PriceText.h"
@@ -430,7 +431,7 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         int length = std::snprintf(shown, sizeof shown, "%s", info.code.c_str());
         for (int i = 0; i < info.parameterCount && length < 90; ++i)
             length += std::snprintf(shown + length, sizeof shown - static_cast<size_t>(length), "%c%s%s", i == 0 ? '(' : ',',
-                FormatFloatTrim(parameter(i), 2).c_str(), i + 1 == info.parameterCount ? ")" : "");
+                FormatParameter(parameter(i)).c_str(), i + 1 == info.parameterCount ? ")" : "");
         if (!write(g_scheme[SchemeAxisText]))
             return x;
         x += 14;

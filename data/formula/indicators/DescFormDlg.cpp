@@ -1,6 +1,5 @@
 #include "data/formula/indicators/DescFormDlg.h"
 
-#include "data/store/NumberText.h"
 #include "platform/base/Text.h"
 #include "platform/ui/DC.h"
 #include "platform/ui/Theme.h"
@@ -143,7 +142,7 @@ bool CDescFormDlg::Store(int parameter, float value)
 void CDescFormDlg::ShowValue(int parameter)
 {
     m_isShowingValue = true;
-    SetDlgItemText(edits[parameter], FormatFloatTrim(m_values[parameter], 2));
+    SetDlgItemText(edits[parameter], FormatParameter(m_values[parameter]));
     m_isShowingValue = false;
 }
 

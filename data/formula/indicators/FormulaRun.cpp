@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/TradingTime.h"
+#include "platform/base/Text.h"
 
 #include <algorithm>
 
@@ -50,11 +51,18 @@ ParameterValues GetParameterValues(const tag_INDEXINFO& formula, int slot)
     return values;
 }
 
+std::string FormatParameter(float value)
+{
+    constexpr double leastChange = 0.0001;
+    const std::string shown = FormatFloatTrim(value, 2);
+    return std::fabs(text::ToDouble(shown) - value) < leastChange ? shown : text::Format("%.7g", static_cast<double>(value));
+}
+
 std::string FormatParameters(std::span<const float> values)
 {
     std::string joined;
     for (const float value : values)
-        joined += (joined.empty() ? "" : ",") + FormatFloatTrim(value, 2);
+        joined += (joined.empty() ? "" : ",") + FormatParameter(value);
     return joined;
 }
 

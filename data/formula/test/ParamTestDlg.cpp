@@ -21,6 +21,8 @@ constexpr int LongestWindow = 9999;
 
 using RowValues = std::unordered_map<LPARAM, double>; // by the rows' data
 
+bool IsShorter(const std::string& a, const std::string& b) { return a.size() < b.size(); }
+
 // The largest first.
 int CompareRows(LPARAM a, LPARAM b, LPARAM context)
 {
@@ -145,8 +147,10 @@ void CParamTestDlg::ShowParamEdits()
     for (int i = 0; i < MostTestedParameters; ++i) {
         const bool isUsed = formula && i < formula->parameterCount;
         ShowDlgItem(FirstParameterEdit + i, isUsed);
-        if (isUsed)
-            SetDlgItemText(FirstParameterEdit + i, FormatDecimals(formula->parameters[i].values[GetSpan().slot], 2));
+        if (!isUsed)
+            continue;
+        const float value = formula->parameters[i].values[GetSpan().slot];
+        SetDlgItemText(FirstParameterEdit + i, std::max(FormatDecimals(value, 2), FormatParameter(value), IsShorter));
     }
 }
 

@@ -120,6 +120,7 @@ TEST_F(Screening, ConditionSchemesAreReadWithCare)
     EXPECT_EQ(bytes.substr(0, 8), std::string("\1\1\0\0\3\0\0\0", 8));
     EXPECT_EQ(CondScheme::Read(bytes)->Write(), bytes);
     EXPECT_EQ(scheme.conditions[0].Describe() + scheme.conditions[2].Describe(), "连涨 (2.50) 日线连涨 (3) 周线");
+    EXPECT_EQ(Rises(0.618f).Describe(), "连涨 (0.618) 日线");
 
     std::string older = CondScheme { { Rises(std::bit_cast<float>(7)) } }.Write();
     older[1] = 0;
