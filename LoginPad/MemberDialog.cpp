@@ -43,8 +43,7 @@ LRESULT CMemberDialog::OnReplyReady(WPARAM, LPARAM)
     const std::optional<std::string> reply = m_reply.get();
     SetDlgItemText(StatusLabel, "");
     EnableForm(true);
-    if (CWnd* focus = FromHandle(m_focusBefore))
-        focus->SetFocus();
+    GotoDlgCtrl(FromHandle(m_focusBefore)); // what is typed next replaces a wrong password
     if (reply)
         OnReply(*reply);
     else

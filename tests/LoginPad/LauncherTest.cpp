@@ -111,6 +111,12 @@ TEST_F(Launcher, TellsWhyALoginFailed)
     }
     EXPECT_FALSE(files::Exists(folder / "users.ini"));
 
+    Reply("-3|");
+    Submit(*login, { "a", "wrong" });
+    boxes.Next();
+    robot.Type("right");
+    EXPECT_EQ(login->GetDlgItemText(CLoginPadDlg::PasswordEdit), "right");
+
     Reply("0|sign");
     Submit(*login, { "a", "b" });
     EXPECT_TRUE(boxes.Next().starts_with("终端: 主程序无法启动"));
