@@ -4,11 +4,14 @@
 #include "platform/base/Text.h"
 
 #include <cmath>
+#include <utility>
 
 namespace
 {
 
 constexpr int Border = 8, RowHeight = 23, LeastRowHeight = 16, LabelWidth = 76, FigureWidth = 84, LeastBarWidth = 60;
+
+constexpr int LooksBeforeNotice = 3; // the host's answer takes a moment
 
 enum Column { Bought, Sold, Balance, ShareOfTraded, ColumnCount };
 constexpr const char* headings[ColumnCount] = { "流入额", "流出额", "净流入额", "占成交%" };
@@ -56,11 +59,20 @@ bool CFlowWnd::Open(CWnd& parent)
 
 bool CFlowWnd::Show(std::string_view code, short market)
 {
-    m_instrument = {};
+    const MarketInstrument before = std::exchange(m_instrument, {});
     const bool isKnown = m_market.FindInstrument(code, market, m_instrument);
+    if (m_instrument.code != before.code || m_instrument.market != before.market)
+        m_looks = 0;
     Refresh();
     Invalidate();
     return isKnown;
+}
+
+void CFlowWnd::OnTimer(std::uintptr_t)
+{
+    Refresh();
+    if (m_looks < LooksBeforeNotice && ++m_looks == LooksBeforeNotice && m_rows.empty())
+        Invalidate();
 }
 
 void CFlowWnd::Refresh()
@@ -88,10 +100,10 @@ void CFlowWnd::OnPaint()
     dc.SelectObject(&m_font);
     Put(dc, m_instrument.name + " " + m_plugIn.title, { Border, 0, all.right - Border, RowHeight }, Title, DT_LEFT);
     const CRect room(Border, RowHeight, all.right - Border, all.bottom);
-    if (m_rows.empty())
-        Put(dc, "该品种暂无资金流向数据", room, Label, DT_CENTER);
-    else
+    if (!m_rows.empty())
         DrawTable(dc, room);
+    else if (m_looks >= LooksBeforeNotice)
+        Put(dc, "该品种暂无资金流向数据", room, Label, DT_CENTER);
 }
 
 // Where the room is narrow the bars go first, then all but the balance.

@@ -39,7 +39,7 @@ public:
 private:
     enum Word { Background = 0, Frame = 1, Label = 2, Rise = 3, Level = 5, Fall = 6, Title = 7, Lines = 22 };
 
-    void OnTimer(std::uintptr_t) { Refresh(); }
+    void OnTimer(std::uintptr_t);
     bool OnEraseBkgnd(CDC*) { return true; }
     void OnPaint();
     void DrawTable(CDC& dc, const CRect& room) const;
@@ -50,6 +50,7 @@ private:
     const CMarketReader& m_market;
     const SchemeColorRecord& m_colors;
     MarketInstrument m_instrument;
-    std::vector<FlowRow> m_rows; // none: the host has no order flow for it
+    std::vector<FlowRow> m_rows; // none: the host has no order flow for it, or hasn't answered yet
+    int m_looks = 0;             // for the figures of this instrument, one a second
     CFont m_font;
 };
