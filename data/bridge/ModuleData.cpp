@@ -2,6 +2,7 @@
 #include "data/bridge/ModuleRecords.h"
 #include "data/bridge/ModuleRequest.h"
 #include "data/store/history/PeriodBars.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
@@ -53,7 +54,8 @@ std::vector<DayRecord> ReadBars(const ModuleRequest& request, int maximum)
     return bars;
 }
 
-// The store adjusts long bars as seen from today. Those of a range are made from its own days, so that no later event shows.
+// The store adjusts long bars as seen from today. Those of a range that is over are made from its own days, so that no later event
+// shows.
 std::vector<DayRecord> BuildAdjustedBars(const ModuleRequest& request, int endDate, size_t count)
 {
     std::vector<DayRecord> bars = g_stockTable->ReadRecordsInRange(request.record, INT_MAX, 0, endDate, PeriodDay, 1);
@@ -78,7 +80,7 @@ long AnswerBars(const ModuleRequest& request)
 
     std::vector<DayRecord> bars = ReadBars(request, request.count);
     const bool adjusts = request.flag && !isMinute && !bars.empty();
-    if (adjusts && request.to && IsLongPeriod(request.type)) {
+    if (adjusts && request.to && IsLongPeriod(request.type) && bars.back().date < g_state.tradingDate) {
         bars = BuildAdjustedBars(request, bars.back().date, bars.size());
     } else if (adjusts) {
         const int held = g_stockTable->GetHistory(request.record, bars, 0, static_cast<int>(bars.size()) - 1, adjustForward, request.type);

@@ -97,6 +97,21 @@ TEST_F(Screening, WeeksUpToADateKnowNoLaterDividend)
     }
 }
 
+// During the day, today belongs to the last of them.
+TEST_F(Screening, GroupsOfDaysAreTheSameWithAndWithoutADate)
+{
+    constexpr int groupSlot = 9;
+    const auto datesOf = [](const CodeRecord& code, int lastDate) {
+        std::vector<int> dates;
+        LoadBars(code, { .slot = groupSlot, .lastDate = lastDate });
+        for (const CalcBarRecord& bar : g_formulas->GetBars())
+            dates.push_back(bar.Date());
+        return dates;
+    };
+    for (const int index : Shares())
+        EXPECT_EQ(datesOf(Code(index), MadeMarketDate), datesOf(Code(index), 0)) << Code(index).code;
+}
+
 TEST_F(Screening, WhatCannotBeComputedIsNoHit)
 {
     CondSchemeRecord unknown = Rises(1);
