@@ -30,6 +30,26 @@ bool IsGoodName(std::string_view name)
     return !name.empty() && userfiles::IsName(name) && text::Trim(name) == name && text::FindAnyOf(name, "_{}|") == name.npos;
 }
 
+size_t CountParameters(std::string_view script, const std::string& function)
+{
+    const size_t open = script.find("\ndef " + function + "(");
+    const std::string_view list = open == script.npos ? "" : script.substr(open, script.find(')', open) - open);
+    return list.ends_with('(') || list.empty() ? 0 : static_cast<size_t>(std::ranges::count(list, ',')) + 1;
+}
+
+// Python tells only when it runs that a name is misspelt or a loop has no end. What depends on the figures may fail here.
+bool PassesTrial(IIndexCalcParticle& calculator, size_t parameterCount, std::string& error)
+{
+    const std::vector<CalcValue> call[] = { std::vector(parameterCount, CalcValue { CalcFloating, 1 }) };
+    std::vector<CalcOutcome> outcomes;
+    if (!calculator.RunAll(call, CalcText, outcomes, error))
+        return false;
+    const std::string& failure = outcomes.front().error;
+    if (failure.starts_with("NameError") || failure.starts_with("AttributeError: module"))
+        error = failure;
+    return error.empty();
+}
+
 std::unique_ptr<IndexBase> RecordOf(const DeskIndex& figure)
 {
     std::unique_ptr<IndexBase> record;
@@ -149,7 +169,9 @@ int CScriptIndicators::Compile(const std::vector<std::string>& references, const
             return false;
         }
     }
-    return Calculator(CreateIndexCalcParticle(), DeleteIndexCalcParticle)->Compile(PathOf(scriptName, ScriptEnding), error);
+    const std::string path = PathOf(scriptName, ScriptEnding);
+    const Calculator calculator(CreateIndexCalcParticle(), DeleteIndexCalcParticle);
+    return calculator->Compile(path, error) && PassesTrial(*calculator, CountParameters(files::Read(path).value_or(""), scriptName), error);
 }
 
 int CScriptIndicators::Save(const std::string& name, const std::string& description, int dataType,

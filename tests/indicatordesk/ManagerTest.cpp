@@ -272,6 +272,18 @@ TEST_F(Manager, ACutScriptOrAFullDiskCostsNoOtherIndicator)
     EXPECT_EQ(ValueOf("甲") + ValueOf("乙"), "--2.00");
 }
 
+TEST_F(Manager, AFormulaThatNeverGivesAValueIsRefusedWithTheReason)
+{
+    Work([&] {
+        for (const auto& [formula, reason] : { std::pair { "return {现价_1} + {流通股_1} * prize", "prize" },
+                 { "return math.sqr({现价_1})", "sqr" }, { "while True: pass", "超时" } })
+            EXPECT_NE(Save("甲", formula).find(reason), std::string::npos) << reason;
+        EXPECT_EQ(Listed(UserList), "");
+        EXPECT_EQ(Save("甲", "return math.sqrt({现价_1} - 10.25)"), "") << "it fails for small prices alone";
+    });
+    EXPECT_EQ(ValueOf("甲"), "0.50");
+}
+
 TEST_F(Manager, IndicatorsThatFailOrNeedEachOtherShowNoValue)
 {
     Work([&] {
