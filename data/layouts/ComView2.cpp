@@ -241,9 +241,11 @@ void CComView2::LayoutAll()
 
 void CComView2::LoadUnit(int slot)
 {
-    if (GetGrid(slot))
+    if (CHqGridUnit* grid = GetGrid(slot)) {
         ApplyGridCategory(slot);
-    else if (UnitTypes[slot] == ZHSORT_UNIT)
+        // Orders and alarms are for the marked row. A ranking still begins at its top.
+        grid->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot)), true);
+    } else if (UnitTypes[slot] == ZHSORT_UNIT)
         GetUnit(slot)->ProcessMsg(WM_UNIT_LAYOUTLOADED, 0, 0);
     else if (IsSlotShown(slot, TurningSlot) && GetUnit(slot)->StockIndex != GetWantedCode(slot))
         GetUnit(slot)->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(GetWantedCode(slot)), 0);

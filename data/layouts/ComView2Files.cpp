@@ -78,12 +78,9 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
     IsNewLayout = EditMode = isNew;
     const bool isOpen = m_hWnd && OpenLayout(wanted);
     m_isOpening = false;
-    for (int slot = 0; isOpen && slot < Units.count; ++slot) {
-        CHqGridUnit* grid = GetGrid(slot);
-        if (grid && slot < std::ssize(chosen))
+    for (int slot = 0; isOpen && slot < std::ssize(chosen); ++slot) {
+        if (CHqGridUnit* grid = GetGrid(slot))
             grid->GetGrid().SelectStock(chosen[static_cast<size_t>(slot)]);
-        else if (grid) // orders and alarms are for the marked row; a ranking still begins at its top
-            grid->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot)), true);
     }
     if (!isOpen && !isNew && m_hWnd) {
         NotifyLayoutsChanged(); // its file is gone

@@ -147,6 +147,7 @@ TEST_F(Layouts, OneMadeThroughTheMenusIsThereAgainAfterARestartAndLive)
     EXPECT_NEAR(Page()->UnitRects[0].right, places[0].right, Page()->GetClientRect().Width() / 100 + 1);
     EXPECT_EQ(CodeOf(1), chosen);
     EXPECT_EQ(CodeOf(2), chosen);
+    EXPECT_EQ(ChosenCode(), chosen);
 
     const auto board = TheHost().Market().Board();
     const auto truth = board->QuoteOf(*board->Find(Shenzhen, chosen));
