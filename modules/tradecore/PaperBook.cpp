@@ -6,6 +6,7 @@
 #include "platform/base/Replacement.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace
@@ -291,11 +292,13 @@ double CPaperBook::GetFreeMoney() const
     return Cents(m_state.money - bound);
 }
 
-// Unlike shares, warrants may be sold on the day of their purchase.
-static bool IsWarrant(const PaperStock& stock)
+// Unlike shares and funds, warrants and bonds may be sold on the day of their purchase.
+static bool IsSoldSameDay(const PaperStock& stock)
 {
     constexpr int shenzhen = 0;
-    return stock.market == shenzhen ? stock.code.starts_with("03") || stock.code.starts_with("08") : stock.code.starts_with("58");
+    const auto begins = [&stock](std::string_view with) { return stock.code.starts_with(with); };
+    return stock.market == shenzhen ? std::ranges::any_of(std::array { "03", "08", "10", "11", "12", "13" }, begins)
+                                    : std::ranges::any_of(std::array { "58", "0", "1" }, begins);
 }
 
 int CPaperBook::GetFreeQuantity(const PaperStock& stock) const
@@ -303,7 +306,7 @@ int CPaperBook::GetFreeQuantity(const PaperStock& stock) const
     const auto holding = std::ranges::find(m_state.holdings, stock, &PaperHolding::stock);
     if (holding == m_state.holdings.end())
         return 0;
-    int free = holding->quantity - (holding->lastBuy == Now().date && !IsWarrant(stock) ? holding->boughtThen : 0);
+    int free = holding->quantity - (holding->lastBuy == Now().date && !IsSoldSameDay(stock) ? holding->boughtThen : 0);
     for (const PaperOrder& order : m_state.orders)
         free -= order.side == PaperSell && order.stock == stock && order.date == Now().date ? order.Open() : 0;
     return std::max(free, 0);

@@ -22,6 +22,9 @@ namespace
 constexpr short shenzhen = 0, shanghai = 1;
 constexpr unsigned clockMilliseconds = 3000;
 
+// Its price is in dollars, the account's money in yuan.
+bool IsForeignCurrencyShare(const PaperStock& stock) { return stock.code.starts_with(stock.market == shenzhen ? "200" : "900"); }
+
 void WriteCache(const std::string& path, std::string bytes)
 {
     const std::string key = GetAccountCacheKey();
@@ -127,6 +130,8 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
         return false;
     KeepForTerminal();
     KeepHoldings();
+    if (m_market.GetClock())
+        Match(); // the orders of an earlier day have ended
     SignInToAddins(password);
     m_clock = std::make_unique<CClock>();
     KeepFresh();
@@ -242,6 +247,11 @@ std::string CPaperClient::CheckOrder(const PaperTerms& terms, int side, double p
         return "指数不能交易!";
     if (side == PaperBuy && quantity % terms.lot != 0)
         return text::Format("买入数量必须是%d的整数倍!", terms.lot);
+    if (side == PaperBuy && IsForeignCurrencyShare(terms.stock))
+        return "模拟帐号只有人民币资金,不能买入B股!";
+    const int free = m_book.GetFreeQuantity(terms.stock), odd = quantity % terms.lot;
+    if (side == PaperSell && quantity <= free && odd != 0 && odd != free % terms.lot)
+        return text::Format("不足%d股的零股必须一次卖出,其余数量必须是%d的整数倍!", terms.lot, terms.lot);
     // Between two steps it would wait beside an offer that is shown as the same price.
     const double steps = price * std::pow(10.0, terms.decimals);
     if (std::abs(steps - std::round(steps)) > 0.01)

@@ -12,6 +12,7 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"
+#include "tests/MorningClock.h"
 
 #include <gtest/gtest.h>
 
@@ -196,6 +197,20 @@ TEST_F(TradeClient, ADearShareIsOrderedAtItsLimitsAndDealtAtWhatIsAsked)
         { std::pair(1128.33, true), { 1128.34, false }, { 923.18, true }, { 923.17, false }, { 1030.05, true }, { 1030.055, false } })
         EXPECT_EQ(g_paperClient.Place(*terms, PaperBuy, price, 100).empty(), isTaken) << price;
     EXPECT_EQ(Ask<TradeOrderRecord>(TradeOrderDeals).size(), 2u);
+}
+
+TEST_F(TradeClient, SharesAreSoldInLotsAndThoseInDollarsNotBought)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    const PaperTerms terms = *g_paperClient.GetTerms("600000", Shanghai);
+    ASSERT_EQ(g_paperClient.Place(terms, PaperBuy, 10.01, 300), "");
+    CMorningClock nextDay(20261228);
+    EXPECT_NE(g_paperClient.Place(terms, PaperSell, 11, 150), "") << "it would leave a part of a lot";
+    EXPECT_EQ(g_paperClient.Place(terms, PaperSell, 11, 200), "");
+
+    PaperTerms foreign = terms;
+    foreign.stock = { Shanghai, "900901", "B" };
+    EXPECT_NE(g_paperClient.Place(foreign, PaperBuy, 10.01, 100), "");
 }
 
 TEST_F(TradeClient, TheProgramSeesOrdersWithTheirDeals)

@@ -110,6 +110,17 @@ TEST_F(PaperBook, MoneyAndSharesCountOnce)
     EXPECT_EQ(again.GetHoldings()[0].quantity, 90000);
 }
 
+TEST_F(PaperBook, OnlyBondsAndWarrantsAreSoldOnTheDayOfTheirPurchase)
+{
+    for (const auto& [stock, isSold] :
+        { std::pair(PaperStock { 0, "000001" }, false), { { 0, "159901" }, false }, { { 1, "510050" }, false }, { { 0, "101001" }, true },
+            { { 1, "010107" }, true }, { { 0, "030002" }, true }, { { 1, "580010" }, true } }) {
+        ASSERT_EQ(book.Place({ .stock = stock, .price = 10, .quantity = 100 }), "");
+        ASSERT_EQ(Match({ .last = 10, .bid = 9.99, .ask = 10 }), 1);
+        EXPECT_EQ(book.GetFreeQuantity(stock), isSold ? 100 : 0) << stock.code;
+    }
+}
+
 TEST_F(PaperBook, NothingIsDoneThatTheDiskDoesNotTake)
 {
     ASSERT_EQ(Order(PaperBuy, 10, 100), "");
