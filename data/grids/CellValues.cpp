@@ -64,6 +64,13 @@ double TurnoverOf(const GridRow& row, double volume)
 
 double AnnualProfit(const GridRow& row) { return row.code->reportMonths > 0 ? Figures(row).netProfit * 12 / row.code->reportMonths : 0; }
 
+// The terms of a warrant lie in the fields of the company's figures.
+bool IsWarrant(const GridRow& row)
+{
+    const int kind = GetCodeKind(row.code->market, text::Field(row.code->code));
+    return kind == KindSzWarrant || kind == KindShWarrant || row.code->market == HongKongWarrantMarket;
+}
+
 double BookValue(const GridRow& row)
 {
     const FinanceFigures& figures = Figures(row);
@@ -241,7 +248,7 @@ double PriceToSales(const GridRow& row, int) { return PriceTo(row, Figures(row).
 // Columns stand in the order of the finance table.
 double FinanceFigure(const GridRow& row, int column)
 {
-    return row.isIndex ? NoCellValue : NotZero(WithoutNoise(row.code->figures[column - TotalSharesColumn]));
+    return row.isIndex || IsWarrant(row) ? NoCellValue : NotZero(WithoutNoise(row.code->figures[column - TotalSharesColumn]));
 }
 
 double ReturnOnEquity(const GridRow& row, int)
@@ -260,7 +267,10 @@ double EarningsPerShare(const GridRow& row, int)
     return Share(row, Figures(row).netProfit);
 }
 
-double AssetsPerShare(const GridRow& row, int) { return !row.isIndex && Figures(row).totalShares > 1 ? BookValue(row) : NoCellValue; }
+double AssetsPerShare(const GridRow& row, int)
+{
+    return !row.isIndex && !IsWarrant(row) && Figures(row).totalShares > 1 ? BookValue(row) : NoCellValue;
+}
 double EquityRatio(const GridRow& row, int)
 {
     return !row.isIndex && Figures(row).totalAssets > 1 ? Figures(row).netAssets * 100 / Figures(row).totalAssets : NoCellValue;
@@ -273,7 +283,8 @@ double GrossMargin(const GridRow& row, int)
 double OperatingMargin(const GridRow& row, int) { return OfRevenue(row, Figures(row).operatingProfit); }
 double PriceToBook(const GridRow& row, int)
 {
-    return row.isIndex || !IsGiven(row.CurrentPrice()) ? NoCellValue : Ratio(row.CurrentPrice(), BookValue(row));
+    const bool hasBook = !row.isIndex && !IsWarrant(row) && IsGiven(row.CurrentPrice());
+    return hasBook ? Ratio(row.CurrentPrice(), BookValue(row)) : NoCellValue;
 }
 
 // ---- Extended markets

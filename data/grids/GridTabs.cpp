@@ -80,17 +80,34 @@ void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
     }
 }
 
-// A tab is kept with the block's name and finds its command anew, since the place of a block in its list changes.
+// Finds the block that a tab is named after; its place in the list changes. A tab has only the beginning of a long name, and two names
+// may begin alike: then it stays with its block.
+template <typename Block>
+int FindBlockOf(const GridTabRecord& tab, const std::vector<Block>& blocks, int now)
+{
+    const auto isIts = [&tab](const Block& block) {
+        GridTabRecord named {};
+        text::SetField(named.text, block.name);
+        return text::EqualNoCase(text::Field(named.text), text::Field(tab.text));
+    };
+    if (now >= 0 && now < std::ssize(blocks) && isIts(blocks[static_cast<size_t>(now)]))
+        return now;
+    const auto found = std::ranges::find_if(blocks, isIts);
+    return found == blocks.end() ? -1 : static_cast<int>(found - blocks.begin());
+}
+
 void BindToBlock(GridTabRecord& tab)
 {
-    struct { int first; int last; int (*find)(std::string_view); } constexpr lists[] = {
-        { CommandFirstConceptBlock, CommandLastConceptBlock - 1, FindConceptBlock },
-        { CommandFirstStyleBlock, CommandLastStyleBlock - 1, FindStyleBlock },
-        { CommandFirstIndexBlock, CommandLastIndexBlock - 1, FindIndexBlock },
+    const struct { int first; int last; const std::vector<SystemBlock>& blocks; } lists[] = {
+        { CommandFirstConceptBlock, CommandLastConceptBlock - 1, g_conceptBlocks },
+        { CommandFirstStyleBlock, CommandLastStyleBlock - 1, g_styleBlocks },
+        { CommandFirstIndexBlock, CommandLastIndexBlock - 1, g_indexBlocks },
     };
     for (const auto& list : lists) {
-        if (tab.command >= list.first && tab.command <= list.last)
-            tab.command = list.first + list.find(text::Field(tab.text));
+        if (tab.command < list.first || tab.command > list.last)
+            continue;
+        tab.command = list.first + FindBlockOf(tab, list.blocks, tab.command - list.first);
+        return;
     }
 }
 
@@ -207,10 +224,8 @@ void SyncGridTabBlocks()
     for (GridTabRecord& tab : g_tabs) {
         if (tab.command < CommandFirstUserBlock || tab.command > CommandLastUserBlock)
             continue;
-        const auto named = [&tab](const UserBlock& block) { return text::EqualNoCase(block.name, text::Field(tab.text)); };
-        const auto found = std::find_if(g_userBlocks.begin(), g_userBlocks.end(), named);
-        tab.command =
-            found == g_userBlocks.end() ? CommandLastUserBlock : CommandFirstUserBlock + static_cast<int>(found - g_userBlocks.begin());
+        const int place = FindBlockOf(tab, g_userBlocks, tab.command - CommandFirstUserBlock);
+        tab.command = place < 0 ? int { CommandLastUserBlock } : CommandFirstUserBlock + place;
     }
     SaveGridTabs();
     LoadGridTabs();

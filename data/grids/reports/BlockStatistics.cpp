@@ -75,9 +75,11 @@ BlockStatistics CBlockStatistician::Sum(const IndexList& members)
         changes += move->change;
         weightedChanges += move->change * weight;
         weights += weight;
-        lots += move->lots;
         amount += move->amount;
-        floatShares += code.floatShares;
+        if (code.floatShares > 0) { // an index or a future in a block of the user's would turn the others over many times
+            lots += move->lots;
+            floatShares += code.floatShares;
+        }
         if (IsGiven(move->price) && code.reportMonths > 0) {
             value += move->price * code.finance.totalShares;
             profit += code.finance.netProfit * monthsOfYear / code.reportMonths;

@@ -120,6 +120,19 @@ TEST(GridCells, HaveNoEarningsOfAFundThatPublishesNoStatement)
     EXPECT_EQ(fund.Text(reserves), "0.00");
 }
 
+TEST(GridCells, TheTermsOfAWarrantAreNoFiguresOfACompany)
+{
+    CMadeMarket market;
+    OneShare warrant;
+    text::SetField(warrant.code.code, "030001");
+    warrant.code.finance.netAssets = warrant.code.finance.netProfit = 0;
+    warrant.code.finance.intangibleAssets = 1.5f;          // shares for one warrant
+    warrant.code.finance.adjustedNetAssetsPerShare = 6.7f; // exercise price
+    for (const int column : { 62, 80, 85, 110 })
+        EXPECT_EQ(warrant.Text(column), "--") << column;
+    EXPECT_EQ(warrant.Text(105), "6.70");
+}
+
 struct CellCase
 {
     int column;
@@ -307,6 +320,10 @@ TEST(GridTabs, KeepWhatTheUserSetAndFindRenamedBlocks)
     EXPECT_EQ(GetGridTabs()[0].command, CommandFirstUserBlock + 1);
     AnnounceBlockRenamed(1, "十二个字节的名字太长了");
     EXPECT_EQ(text::Field(GetGridTabs()[0].text), "十二个字节的");
+    g_userBlocks[1].name = "十二个字节的名字太长了";
+    g_userBlocks.insert(g_userBlocks.begin(), { .name = "中线" });
+    SyncGridTabBlocks();
+    EXPECT_EQ(GetGridTabs()[0].command, CommandFirstUserBlock + 2) << "the tab has only the beginning of the name";
     g_userBlocks.clear();
     KeepBlockTable();
     EXPECT_EQ(GetGridTabs()[0].command, CommandLastUserBlock); // names nothing any more

@@ -208,8 +208,9 @@ TEST_F(ReportFigures, OfAPastDayWithIndicators)
 
 TEST_F(ReportFigures, OfBlocksTodayAndOverAnInterval)
 {
-    // The very first instrument leads the favourites, beyond the day's limit.
-    WriteBlockCodes(FavoritesBlock, IndexList { 0, Shares()[1] });
+    // The very first instrument leads the favourites, beyond the day's limit. The index among them has no shares to turn over.
+    const auto index = static_cast<std::int16_t>(g_stockTable->GetCodeIndex("399001", Shenzhen));
+    WriteBlockCodes(FavoritesBlock, IndexList { 0, Shares()[1], index });
     QuoteRecord soaring {};
     g_stockTable->GetQuote(&Code(0), &soaring);
     soaring.last = soaring.prevClose * 1.15f;
@@ -220,7 +221,7 @@ TEST_F(ReportFigures, OfBlocksTodayAndOverAnInterval)
 
     for (const bool isToday : { true, false }) {
         if (!isToday)
-            WriteBlockCodes(FavoritesBlock, blocks["自选股"] = { Shares()[0], Shares()[1] });
+            WriteBlockCodes(FavoritesBlock, blocks["自选股"] = { Shares()[0], Shares()[1], index });
         isToday ? Command(CommandHotBlockReport) : page.ShowHotBlocks(Summer);
         const std::vector<Row> rows = Rows();
         ASSERT_GT(rows.size(), 60u);
@@ -244,7 +245,8 @@ TEST_F(ReportFigures, OfBlocksTodayAndOverAnInterval)
                 const double price = quote.last > 0 ? quote.last : quote.prevClose;
                 count += 1, rises += rise, rising += rise > 0.01;
                 weighted += rise * price * code.floatShares, weights += price * code.floatShares, shares += code.floatShares;
-                lots += isToday ? quote.volume : SumVolumes(days, first, static_cast<int>(days.size()) - 1) / 100;
+                if (code.floatShares > 0)
+                    lots += isToday ? quote.volume : SumVolumes(days, first, static_cast<int>(days.size()) - 1) / 100;
                 amount += isToday ? quote.amount : SumAmounts(days, days[static_cast<size_t>(first - 1)].date + 1);
                 if (code.reportMonths > 0)
                     value += price * code.finance.totalShares, profit += code.finance.netProfit * 12.0 / code.reportMonths;
