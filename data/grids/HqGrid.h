@@ -148,7 +148,7 @@ private:
         std::uint8_t mark = 0;
         float speed = 0;
         std::uint16_t activity = 0;
-        double strength = 0; // moves with the index, also where the instrument stands still
+        double drifting[2] = {}; // see driftingColumns
         QuoteRecord quote {};
         DsQuoteExtraRecord extended {};
         CodeExtraRecord extra {};

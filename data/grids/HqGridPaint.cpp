@@ -30,6 +30,9 @@ namespace
 constexpr int iconSize = 14;
 constexpr double tiny = 0.0001;
 
+// The strength moves with the index and the volume ratio with the clock, also where the instrument stands still.
+constexpr int driftingColumns[] = { StrengthColumn, VolumeRatioColumn };
+
 template <typename Record>
 bool IsSameRecord(const Record& a, const Record& b)
 {
@@ -245,7 +248,7 @@ bool CHqGrid::ReadRow(int position, GridRow& row, GridRow& pair) const
 bool CHqGrid::ShownRow::IsSame(const ShownRow& other) const
 {
     return stock == other.stock && isCurrent == other.isCurrent && isMarked == other.isMarked && mark == other.mark && speed == other.speed
-        && activity == other.activity && strength == other.strength && std::equal(fading, fading + 3, other.fading)
+        && activity == other.activity && std::ranges::equal(drifting, other.drifting) && std::equal(fading, fading + 3, other.fading)
         && IsSameRecord(quote, other.quote) && IsSameRecord(extended, other.extended) && IsSameRecord(extra, other.extra)
         && IsSameRecord(pairQuote, other.pairQuote);
 }
@@ -269,8 +272,10 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
     shown.mark = row.code->mark;
     shown.speed = row.code->speed;
     shown.activity = row.code->activity;
-    if (std::ranges::count(m_places, StrengthColumn, &ColumnPlace::column))
-        shown.strength = GetCellNumber(row, StrengthColumn);
+    for (size_t i = 0; i < std::size(driftingColumns); ++i) {
+        if (std::ranges::count(m_places, driftingColumns[i], &ColumnPlace::column))
+            shown.drifting[i] = GetCellNumber(row, driftingColumns[i]);
+    }
     shown.quote = row.quote;
     shown.extended = row.extended;
     if (row.extra)

@@ -7,6 +7,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
+#include "data/store/settings/GlobalState.h"
 #include "modules/api/IsGiven.h"
 #include "modules/common/ViewFiles.h"
 #include "platform/base/SinglePrecision.h"
@@ -14,6 +15,7 @@
 #include "platform/ui/CommonDialogs.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -85,6 +87,8 @@ void CIndexContribDlg::Refresh()
     RefreshAllQuotesIfDue(oldestQuotes);
     if (!m_hWnd || !g_stockTable) // a new login may have come meanwhile
         return;
+    if (std::exchange(m_quoteDay, g_state.tradingDate) != g_state.tradingDate)
+        m_calculators = {}; // points count from the last close
     const int index = std::max(m_tabs.GetCurSel(), 0);
     CIndexContribCalc& calculator = m_calculators[static_cast<size_t>(index)];
     if (calculator.GetEntries().empty())

@@ -34,5 +34,6 @@ private:
 
     CTabCtrl m_tabs;
     CFigureListCtrl m_list;
-    std::array<CIndexContribCalc, ContribIndexCount> m_calculators; // each is weighed when it is first shown with quotes
+    std::array<CIndexContribCalc, ContribIndexCount> m_calculators; // each is weighed when it is first shown with the day's quotes
+    int m_quoteDay = 0;
 };

@@ -557,20 +557,26 @@ TEST(QuoteGrid, ScrollingEndsWithAFullScreen)
     EXPECT_EQ(bar->GetPos(), position) << "the bar is at its end, too";
 }
 
-TEST(QuoteGrid, StrengthFollowsTheIndexInRowsThatStandStill)
+TEST(QuoteGrid, StrengthAndVolumeRatioMoveInRowsThatStandStill)
 {
-    constexpr int strength = 45;
+    constexpr int strength = 45, volumeRatio = 35;
     CLiveMarket market;
-    GetGridColumnSettings().lists[GeneralColumns] = { CodeColumn, NameColumn, strength };
+    GetGridColumnSettings().lists[GeneralColumns] = { CodeColumn, NameColumn, strength, volumeRatio };
     CTestGrid page(market);
-    const CodeRecord* first = g_stockTable->GetCodeRecord(page.Grid().GetStockList(false).front());
-    SetLast(first, 101);
+    CodeRecord* first = g_stockTable->GetCodeRecord(page.Grid().GetStockList(false).front());
+    QuoteRecord quote { .prevClose = 100, .last = 101 };
+    quote.volume = 240000;
+    g_stockTable->SetQuote(first->market, first->index, &quote);
     page.Grid().Redraw();
     market.robot.Rest();
     const auto before = PictureOf(page);
     SetLast(g_stockTable->FindCodeRecord(first->market == Shenzhen ? "399001" : "999999", first->market), 150);
     page.Grid().RepaintChanged();
-    EXPECT_TRUE(PictureOf(page) != before);
+    const auto moved = PictureOf(page);
+    EXPECT_TRUE(moved != before);
+    first->minuteVolume = 50; // instead of a later minute
+    page.Grid().RepaintChanged();
+    EXPECT_TRUE(PictureOf(page) != moved);
     RestoreColumnOrder();
 }
 

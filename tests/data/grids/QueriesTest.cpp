@@ -65,6 +65,15 @@ TEST(IndexContribution, EveryIndexHasMembersAndNewListingsWait)
     dialog.SendMessage(WM_NOTIFY, CIndexContribDlg::List, reinterpret_cast<LPARAM>(&click));
     const auto& rows = dialog.GetList().GetRows();
     EXPECT_EQ(std::ranges::find(rows, largest, &CFigureListCtrl::Row::data)->cells[2], rows.back().cells[2]);
+
+    constexpr size_t closeColumn = 4;
+    const CodeRecord* code = g_stockTable->GetCodeRecord(largest);
+    const QuoteRecord tomorrow { .prevClose = 101, .last = 102 };
+    g_stockTable->SetQuote(code->market, code->index, &tomorrow);
+    ++g_state.tradingDate;
+    dialog.SendMessage(WM_SHOW_INDEX_CONTRIBUTION, 5);
+    EXPECT_EQ(std::ranges::find(rows, largest, &CFigureListCtrl::Row::data)->cells[closeColumn], "101.000")
+        << "the window stayed open over night";
 }
 
 TEST(Popularity, ShowsTheHostsListWithItsShares)
