@@ -11,8 +11,10 @@
 #include "data/manage/InstrumentRanges.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/CalcBusy.h"
+#include "data/store/LinkState.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Ini.h"
 #include "tests/data/formula/ScreeningFixture.h"
 
@@ -312,6 +314,32 @@ TEST_F(Screening, AShareWithoutATradeHasNoPriceButKeepsItsValue)
     EXPECT_EQ(std::ranges::count(Hits(FieldLast, IsBelow, 1000), index), 0);
     EXPECT_EQ(std::ranges::count(Hits(FieldFloatValue, IsBelow, code.floatShares), index), 0);
     EXPECT_EQ(std::ranges::count(Hits(FieldPrevClose, IsEqual, 10.00005f), index), 1);
+}
+
+TEST_F(Screening, BeforeTheMarketOpensTheLastDayCounts)
+{
+    constexpr int earlySeconds = (8 * 60 + 50) * 60;
+    const CodeRecord& code = Code(Shares()[0]);
+    files::Delete(GetDayFileName(code.market, text::Field(code.code)));
+    std::vector<DayRecord> days(4);
+    for (int i = 0; i < 4; ++i) {
+        const float price = static_cast<float>(10 + i);
+        days[i] = { .date = 20261215 + i, .open = price, .high = price, .low = price, .close = price, .amount = 1000, .volume = 100 };
+    }
+    WriteDayFile(&code, days);
+    const QuoteRecord idle { .prevClose = 13 };
+    g_stockTable->SetQuote(code.market, code.index, &idle);
+
+    ASSERT_EQ(g_stockTable->ReadLocalRecords(&code, 9, PeriodDay).size(), 5u) << "the chart has today's";
+    EXPECT_FALSE(CCondSelector({ { Rises(3) } }, {}).IsHit(code)) << "later on it is suspended";
+    clocks::SetForTest((DateToCTime(MadeMarketDate) + earlySeconds) * 1000);
+    g_bHqConnected = true;
+    EXPECT_TRUE(CCondSelector({ { Rises(3) } }, {}).IsHit(code));
+    EXPECT_EQ(LoadBars(code, { .lastDate = MadeMarketDate }), 4);
+    EXPECT_EQ(LoadBars(code, { .slot = weekSlot }), 1);
+    EXPECT_EQ(ReadDaysUpTo(code, MadeMarketDate, 9).size(), 4u);
+    g_bHqConnected = false;
+    clocks::SetForTest({});
 }
 
 // Hosts tell its H shares and what it earned for each, but no total.
