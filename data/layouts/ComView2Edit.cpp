@@ -166,7 +166,7 @@ void CComView2::OnSetUnitType(int id)
 void CComView2::BeginWithChosenRow(int group)
 {
     const auto isInGroup = [&](int slot) { return GetGroup(slot) == group && IsSlotShown(slot, UsableSlot); };
-    const int list = FindSlot([&](int slot) { return isInGroup(slot) && IsGeneralGrid(slot); });
+    const int list = FindSlot([&](int slot) { return isInGroup(slot) && GetGrid(slot); });
     if (list >= 0 && FindSlot([&](int slot) { return isInGroup(slot) && IsSlotShown(slot, UT_FOLLOWSCODE); }) < 0)
         m_groups.SetCode(group, GetShownCode(list));
 }

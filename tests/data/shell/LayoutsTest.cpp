@@ -24,6 +24,7 @@
 #include "data/store/history/OrderFlow.h"
 #include "data/store/own/LocalCodeStore.h"
 #include "modules/api/MarketReader.h"
+#include "modules/api/TradeRecords.h"
 #include "platform/base/Text.h"
 #include "tests/WithBrowser.h"
 #include "tests/data/shell/Terminal.h"
@@ -107,6 +108,18 @@ protected:
         return robot.WaitUntil([slot] { return CodeOf(slot) == ChosenCode(); }, Patience);
     }
 };
+
+TEST_F(Layouts, TheFirstChartBesideAListOfOneKindShowsItsChosenRow)
+{
+    Start({ "offline" });
+    HearMessages();
+    Command(CommandNewLayout);
+    Command(CommandInsertRight);
+    Choose(0, { 1, 0, 4 }); // bonds
+    ASSERT_TRUE(Grid().IsSingleRow());
+    Choose(1, { 1, 1, 0 }); // an intraday chart
+    EXPECT_EQ(CodeOf(1), ChosenCode());
+}
 
 TEST_F(Layouts, OneMadeThroughTheMenusIsThereAgainAfterARestartAndLive)
 {
@@ -276,6 +289,15 @@ TEST_F(Layouts, ANewLoginEmptiesTheListOfTheMainForce)
     frame->OnRelogin();
     robot.Rest();
     EXPECT_EQ(countRows(), 0);
+}
+
+TEST_F(Layouts, TheListOfHeldSharesFollowsTheDeals)
+{
+    StartWith({}, { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_CCG", "UnitType=FXT_UNIT" });
+    EXPECT_EQ(Grid().GetStockList(true), IndexList());
+    g_shell.tradeCache = [] { return std::vector<ShellServices::TradeCode> { { .code = "600000" } }; };
+    frame->SendMessage(WM_TRADE_NOTIFY, TradeDealsChanged);
+    EXPECT_EQ(Grid().GetStockList(true), IndexList { static_cast<std::int16_t>(g_stockTable->GetCodeIndex("600000", Shanghai)) });
 }
 
 TEST_F(Layouts, BesideAListTheOnlyChartOfItsKindTakesTheCommands)
