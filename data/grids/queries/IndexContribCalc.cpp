@@ -41,8 +41,7 @@ bool IsBShare(const CodeRecord& code)
 bool CountsForExchange(const CodeRecord& code, int market)
 {
     constexpr int firstKnownListing = 20000102, waitingDays = 13;
-    const int kind = GetCodeKind(code.market, text::Field(code.code));
-    return code.market == market && (kind == KindShShare || kind == KindSzShare || IsBShare(code))
+    return code.market == market && (IsAShareKind(GetCodeKind(code.market, text::Field(code.code))) || IsBShare(code))
         && (code.listingDate < firstKnownListing || DaysBetween(GetTodayDateInt(), code.listingDate) > waitingDays);
 }
 
@@ -62,8 +61,8 @@ IndexList ListMembers(const KnownIndex& index)
 float WeighingShares(const CodeRecord& code, Weighing weighing)
 {
     const float aShares = code.finance.totalShares - code.finance.hShares - code.finance.bShares;
-    if (weighing == Weighing::WholeExchange)
-        return IsBShare(code) ? code.finance.bShares : aShares;
+    if (weighing == Weighing::WholeExchange) // a company that has B shares alone may tell only their total
+        return IsBShare(code) && IsGiven(code.finance.bShares) ? code.finance.bShares : aShares;
     if (!IsGiven(aShares))
         return 0;
     return weighing == Weighing::FloatShares ? code.floatShares : aShares * GetBandedFloatRatio(code.floatShares / aShares);

@@ -51,6 +51,12 @@ TEST(IndexContribution, EveryIndexHasMembersAndNewListingsWait)
     for (int index = 0; index < ContribIndexCount; ++index)
         EXPECT_FALSE(WeighIndex(index).GetEntries().empty()) << index;
 
+    constexpr int shenzhenComposite = 2;
+    for (const char* board : { "000", "002", "200", "300" })
+        EXPECT_TRUE(std::ranges::any_of(WeighIndex(shenzhenComposite).GetEntries(), [board](const IndexContribEntry& entry) {
+            return entry.code.starts_with(board);
+        })) << board;
+
     const std::string member = WeighIndex(0).GetEntries().front().code;
     for (const int days : { 10, 14 }) {
         g_stockTable->FindCodeRecord(member, Shanghai)->listingDate = AddDays(GetTodayDateInt(), -days);
