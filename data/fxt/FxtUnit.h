@@ -264,6 +264,7 @@ private:
     int GetElapsedBars() const;
     int CountTodaysBars() const;
     int GetTradingDate() const;
+    bool HasNewDayToGroup() const;
     bool IsKeptDuringDay() const;
     void AllocSeriesBuffers(FxtSeries& series) const;
     void InputBars();
@@ -408,6 +409,7 @@ private:
     std::vector<CalcBarRecord> m_pEngineBars;
     int m_trailingGap = 0; // empty bars left out: the next request starts so many further back
     int m_todayBars = 0;   // of the current day, for minutes
+    int m_groupedDay = 0;  // whose first trade has had the groups of days loaded anew
     bool m_localLoaded = false;
     bool m_isReloadDue = false;
     bool m_pagesByScroll = false;

@@ -334,6 +334,16 @@ int CFxtUnit::GetTradingDate() const
     return g_state.tradingDate > 0 ? g_state.tradingDate : GetTodayDateInt();
 }
 
+// Groups of days are counted back from the newest one, so the first trade of a day changes them all.
+bool CFxtUnit::HasNewDayToGroup() const
+{
+    const bool isOfAnotherDay = !IsExtended && g_state.isTableStale;
+    if (m_period != PeriodDays || m_pRawBars.empty() || m_requestPending || isOfAnotherDay || IsKeptDuringDay())
+        return false;
+    const int today = GetTradingDate();
+    return m_quote.last > noPrice && m_pRawBars.back().date < today && m_groupedDay != today;
+}
+
 void CFxtUnit::UpdateLastBar(bool force)
 {
     const bool isOfAnotherDay = !IsExtended && g_state.isTableStale;
@@ -512,6 +522,8 @@ bool CFxtUnit::UpdateDayBar()
             bar.close = m_quote.last;
         }
         bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + hundreds, 4.29e9));
+        if (m_period != PeriodDays && hundreds > 0) // a bar has the date of its newest day
+            bar.date = std::max(bar.date, today);
         if (IsFuture()) {
             bar.amount = std::bit_cast<float>(m_quote.openInterest);
             bar.tailWord = std::bit_cast<std::uint32_t>(float { m_quote.settlement });

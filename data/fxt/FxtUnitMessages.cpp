@@ -246,6 +246,7 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     ResetPaging();
     m_quote = {};
     m_quoteExtra = {};
+    m_groupedDay = 0;
     const bool isOtherGroup = CodeGroup != oldGroup && !HostOption && !m_isCompact;
     const int bound = FindBoundTemplate(Code);
     if (bound < 0)
@@ -349,6 +350,13 @@ int CFxtUnit::OnTick(bool force)
         return OnReload(false);
     const float last = m_quote.last;
     ReadQuote();
+    if (HasNewDayToGroup()) {
+        m_groupedDay = GetTradingDate(); // once: the host may not count the day yet
+        m_localLoaded = false;
+        OnReload(false);
+        if (!m_dataReady)
+            return 1;
+    }
     UpdateLastBar(force);
     UpdateOverlays();
     if (m_isCompact && last != m_quote.last)

@@ -776,6 +776,43 @@ TEST_F(KlineChartOnline, NoDayIsMissingWhereOlderPagesJoin)
     EXPECT_TRUE(std::ranges::equal(days[0], std::span(days[1]).last(days[0].size())));
 }
 
+TEST_F(KlineChartOnline, TheDaysFirstTradeBringsTheBarsOfAChartThatIsOpenedLater)
+{
+    const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
+    const auto board = market.host.Market().Board();
+    const CInstrumentDay* day = board->Find(Shenzhen, "000001");
+    ASSERT_TRUE(day);
+    constexpr int before = 9 * 3600, after = 10 * 3600;
+    for (const int period : { PeriodWeek, PeriodDays }) {
+        std::vector<DayRecord> bars[2];
+        for (const int opened : { before, after }) {
+            CChartPage page;
+            CFxtUnit& chart = page.AddChart();
+            Answer(page);
+            const auto hasBars = [&] { return chart.m_barCount > 0 && !chart.m_requestPending; };
+            for (const int now : { opened, after }) {
+                market.host.Clock().Set(MadeMarketDate, now, 0);
+                const QuoteRecord quote = board->Day().QuoteAt(*day, now);
+                g_stockTable->SetQuote(Shenzhen, index, &quote);
+                if (chart.Code) {
+                    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+                } else {
+                    chart.m_period = period;
+                    CChartPage::Show(chart, index);
+                }
+                ASSERT_TRUE(session.RunUntil(hasBars));
+            }
+            bars[opened == after] = chart.Bars();
+        }
+        for (size_t i = 1; i <= 3; ++i) {
+            const DayRecord &kept = bars[0].end()[-static_cast<std::ptrdiff_t>(i)], &fresh = bars[1].end()[-static_cast<std::ptrdiff_t>(i)];
+            EXPECT_EQ(kept.date, fresh.date) << period;
+            EXPECT_EQ(kept.volume, fresh.volume) << period;
+            EXPECT_EQ(kept.open, fresh.open) << period;
+        }
+    }
+}
+
 // Only pages are told of a link that is back.
 TEST_F(KlineChartOnline, ADayThatWasOpenedWithoutALinkComesWithIt)
 {
