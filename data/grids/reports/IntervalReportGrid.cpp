@@ -183,11 +183,13 @@ void CIntervalReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
         return;
     const size_t before = std::min(start, VolumeDays);
     const std::span<DayRecord> bars = std::span(all).subspan(start - before, end - start + before);
+    const size_t counted = std::max<size_t>(before, 1);
+    if (code.floatShares > 1)
+        figures[Turnover] = SumTurnover(code, bars.subspan(counted));
     if (g_settings.adjustedHistory)
         AdjustDayBars(code, bars);
     ComputePrices(bars, before, figures);
 
-    const size_t counted = std::max<size_t>(before, 1);
     double volume = 0, amount = 0;
     for (const DayRecord& bar : bars.subspan(counted)) {
         volume += GetScaledCount(bar);
@@ -197,8 +199,6 @@ void CIntervalReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     figures[Amount] = amount;
     if (const double ofMarket = m_marketAmounts[code.market == Shenzhen ? Shenzhen : Shanghai]; IsGiven(ofMarket))
         figures[MarketShare] = amount / ofMarket * 100;
-    if (code.floatShares > 1)
-        figures[Turnover] = GetTurnoverRate(&code, volume, code.floatShares, PeriodDay);
     if (const double atEnd = SumVolumesUpTo(bars, bars.size() - 1); IsGiven(atEnd) && counted < bars.size())
         figures[VolumeChange] = PercentAbove(atEnd, SumVolumesUpTo(bars, counted));
 }

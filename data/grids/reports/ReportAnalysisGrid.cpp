@@ -164,6 +164,8 @@ void CReportAnalysisGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     const size_t day = CountBarsBefore(bars, m_shownDate);
     if (day == bars.size() || bars[day].date != m_shownDate)
         return;
+    if (code.floatShares > 1)
+        figures[Turnover] = SumTurnover(code, std::span(bars).subspan(day, 1));
     if (g_settings.adjustedHistory)
         AdjustDayBars(code, bars);
     const DayRecord& bar = bars[day];
@@ -173,8 +175,6 @@ void CReportAnalysisGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     if (!IsIndexRecord(&code))
         figures[Volume] = GetScaledCount(bar) / GetBarUnitsPerLot(&code);
     figures[Amount] = bar.amount;
-    if (code.floatShares > 1)
-        figures[Turnover] = GetTurnoverRate(&code, GetScaledCount(bar), code.floatShares, PeriodDay);
 
     if (m_indicators.empty() || LoadDayBars(code, bars) != std::ssize(bars))
         return;

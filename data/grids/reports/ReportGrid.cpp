@@ -24,6 +24,15 @@ void AdjustDayBars(const CodeRecord& code, std::span<DayRecord> bars)
     g_stockTable->GetHistory(&code, bars, 0, static_cast<int>(bars.size()) - 1, AdjustForward, PeriodDay);
 }
 
+double SumTurnover(const CodeRecord& code, std::span<const DayRecord> bars)
+{
+    const std::vector<ShareCapital> capital = g_stockTable->GetShareCapitalSeries(&code, bars);
+    double turnover = 0;
+    for (size_t i = 0; i < bars.size(); ++i)
+        turnover += GetTurnoverRate(&code, GetScaledCount(bars[i]), capital[i].floating, PeriodDay);
+    return turnover;
+}
+
 size_t CountBarsBefore(std::span<const DayRecord> bars, int date)
 {
     return static_cast<size_t>(std::ranges::partition_point(bars, [date](const DayRecord& bar) { return bar.date < date; }) - bars.begin());

@@ -20,6 +20,17 @@ double SumVolumes(const std::vector<DayRecord>& days, int first, int last)
     return sum;
 }
 
+// As the chart has it: each day's volume against the shares that floated then.
+double SumTurnovers(const CodeRecord& code, const std::vector<DayRecord>& days, int first, int last)
+{
+    double sum = 0;
+    for (int day = first; day <= last; ++day) {
+        const DayRecord& bar = days[static_cast<size_t>(day)];
+        sum += bar.volume / 100.0 / g_stockTable->GetShareCapitalAt(&code, bar.date).floating;
+    }
+    return sum;
+}
+
 double SumAmounts(const std::vector<DayRecord>& days, int startDate)
 {
     double sum = 0;
@@ -67,7 +78,7 @@ TEST_F(ReportFigures, OfAnInterval)
             ExpectCell(rows[i], "成交量", SumVolumes(days, first, last) / 100);
             ExpectCell(rows[i], "总金额", amount);
             ExpectCell(rows[i], "市场比%", amount * 100 / SumAmounts(index, Summer.start));
-            ExpectCell(rows[i], "换手率%", SumVolumes(days, first, last) / code.floatShares / 100);
+            ExpectCell(rows[i], "换手率%", SumTurnovers(code, days, first, last));
             ExpectCell(rows[i], "5日量变%", Rise(SumVolumes(days, last - 4, last), SumVolumes(days, first - 4, first)));
         }
     }
@@ -189,7 +200,7 @@ TEST_F(ReportFigures, OfAPastDayWithIndicators)
         ExpectCell(rows[i], "收盘", Close(days));
         ExpectCell(rows[i], "成交量", days.back().volume / 100.0);
         ExpectCell(rows[i], "总金额", +days.back().amount);
-        ExpectCell(rows[i], "换手率%", days.back().volume / 100.0 / code.floatShares);
+        ExpectCell(rows[i], "换手率%", SumTurnovers(code, days, static_cast<int>(days.size()) - 1, static_cast<int>(days.size()) - 1));
         ExpectCell(rows[i], "MA3", (Close(days) + Close(days, 1) + Close(days, 2)) / 3);
     }
     ExpectSortedBy("涨幅%", true);
