@@ -34,6 +34,14 @@ DayView PastDayOf(const HostRequest& request, const Asked& asked, std::uint32_t 
     return { view, EndOfDay, std::move(day) };
 }
 
+// Lists of what was traded at each price hold 800. Indexes have thousands: neighbours share one.
+inline int SharedPrice(const CInstrumentDay& day, int price)
+{
+    constexpr int mostSteps = 400; // later trades may add as many again
+    const int step = std::max(1, (day.Bar().high - day.Bar().low) / mostSteps);
+    return price / step * step;
+}
+
 // The part of a list that is asked for by its distance from the newest entry.
 template <typename Entry>
 std::span<const Entry> Newest(const std::vector<Entry>& all, size_t leaveOut, size_t count)

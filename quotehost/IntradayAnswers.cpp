@@ -135,11 +135,9 @@ void PutPriceTable(HostRequest& request, const DayView& view)
     std::map<int, Row, std::greater<>> rows;
     const auto& it = view.Of();
     const auto trades = view.day->TradesAt(view.second);
-    // Indexes have thousands of prices: neighbours share a row.
-    const int step = std::max(1, (view.day->Bar().high - view.day->Bar().low) / static_cast<int>(MostRows / 2));
     for (const auto& trade : trades) {
         const auto volume = it.IsIndex() ? static_cast<std::uint64_t>(trade.amount / 100) : trade.volume;
-        auto& row = rows[trade.price / step * step];
+        auto& row = rows[SharedPrice(*view.day, trade.price)];
         row.volume += volume;
         (trade.side == 1 ? row.sells : row.buys) += volume;
     }

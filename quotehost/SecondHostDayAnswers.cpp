@@ -165,8 +165,9 @@ void AnswerPriceTable(HostRequest& request)
         return;
     std::map<int, Row, std::greater<>> rows;
     for (const auto& trade : view.day->TradesAt(view.second)) {
-        auto& row = rows[trade.price];
-        row.price = PriceNumber(view.Of(), trade.price);
+        const int price = SharedPrice(*view.day, trade.price);
+        auto& row = rows[price];
+        row.price = PriceNumber(view.Of(), price);
         row.volume += view.Of().ToldVolume(trade.volume);
         (trade.side == 1 ? row.sells : row.buys) += view.Of().ToldVolume(trade.volume);
     }

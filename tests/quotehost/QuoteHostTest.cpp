@@ -363,6 +363,20 @@ TEST(QuoteHost, TellsTheTurnoverOfHongKongsIndexesInThousandsAsTheirVolume)
     EXPECT_EQ(float(bar.amount), float(quote.amount));
 }
 
+// It has room for 800 prices, and indexes of the world trade at more.
+TEST(QuoteHost, APriceTableOfTheExtendedMarketsHoldsAllThatWasTraded)
+{
+    CHostClient client(Host().SecondPort(), wire::SecondHostLink);
+    for (const auto& instrument : { wire::ExtInstrument { 12, "B11" }, { 47, "IFL0" } }) {
+        const auto quote = At<QuoteRecord>(client.Ask(wire::ExtInstrumentRequest { wire::ExtSingleQuote, instrument }).value(), 10);
+        const auto table = client.Ask(wire::ExtInstrumentRequest { wire::ExtPriceTable, instrument }).value();
+        std::int64_t traded = 0;
+        for (size_t i = 0; i < At<std::uint16_t>(table, 10); ++i)
+            traded += At<std::array<std::int32_t, 4>>(table, 12 + i * 16)[1];
+        EXPECT_EQ(traded, std::int64_t { quote.volume }) << instrument.code;
+    }
+}
+
 TEST(QuoteHost, DatesEachCommentOnTheMarketByItsOwnDay)
 {
     CHostClient client(Host().MainPort());
