@@ -1,7 +1,7 @@
 #include "data/bridge/ModuleBars.h"
 
 #include "data/records/MinuteDate.h"
-#include "data/store/table/HostClock.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/SessionMinute.h"
 #include "data/store/table/StockTable.h"
@@ -40,9 +40,7 @@ double GetBarUnitsPerLot(const CodeRecord* code)
 
 bool IsBarBeforeOpening(const CodeRecord* code, const DayRecord& bar)
 {
-    const bool isExtended = code->market > Shanghai;
-    const int minute = GetQuoteMinute(isExtended);
-    if (bar.volume != 0 || bar.date != GetHostDate(isExtended) || minute == NoQuoteMinute || minute > GetSessionsOf(code).sessions[0].open)
+    if (bar.volume != 0 || bar.date != g_state.tradingDate || !IsBeforeOpening(code))
         return false;
     QuoteRecord quote {};
     return g_stockTable->GetQuote(code, &quote) && !IsGiven(quote.last);

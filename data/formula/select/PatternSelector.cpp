@@ -12,6 +12,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Clock.h"
@@ -157,6 +158,7 @@ bool CPatternSelector::Select(int date)
 
     m_entries.clear();
     const IndexList instruments = ListInstruments();
+    const bool isOfDayBefore = date >= g_nHostToday && !instruments.empty() && IsBeforeOpening(g_stockTable->GetCodeRecord(instruments[0]));
     bool isAnyComputed = false;
     CLongWork work(m_owner, "正在计算，请稍等...");
     const CLongWork::Outcome outcome = work.ForEach(instruments, [&](size_t position, const CodeRecord& code) {
@@ -167,7 +169,7 @@ bool CPatternSelector::Select(int date)
         m_entries.push_back({ instruments[position], known == cached.end() ? ClassifyStock(code, date) : known->second });
     });
     m_isComplete = outcome == CLongWork::Done;
-    if (usesCache && isAnyComputed)
+    if (usesCache && isAnyComputed && !isOfDayBefore)
         WriteCache(date, writtenAt);
     return m_isComplete || !m_entries.empty();
 }

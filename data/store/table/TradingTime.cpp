@@ -134,6 +134,13 @@ SessionTable GetSessionsOf(const CodeRecord* record)
     return hours ? GetDsSessionTable(*hours) : SessionTable {};
 }
 
+bool IsBeforeOpening(const CodeRecord* record)
+{
+    const bool isExtended = record->market > Shanghai;
+    const int minute = GetQuoteMinute(isExtended);
+    return minute != NoQuoteMinute && minute <= GetSessionsOf(record).sessions[0].open && GetHostDate(isExtended) == g_state.tradingDate;
+}
+
 int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* extra, bool closed)
 {
     if (!record)

@@ -2,6 +2,7 @@
 #include "data/formula/select/CombineSelectDlg.h"
 #include "data/formula/select/CondSelectDlg.h"
 #include "data/formula/select/CustomSelectDlg.h"
+#include "data/formula/select/PatternSelector.h"
 #include "data/formula/select/Patterns.h"
 #include "data/formula/select/PluginSelectDlg.h"
 #include "data/formula/select/SchemeFileDlg.h"
@@ -338,6 +339,8 @@ TEST_F(Screening, BeforeTheMarketOpensTheLastDayCounts)
     EXPECT_EQ(LoadBars(code, { .lastDate = MadeMarketDate }), 4);
     EXPECT_EQ(LoadBars(code, { .slot = weekSlot }), 1);
     EXPECT_EQ(ReadDaysUpTo(code, MadeMarketDate, 9).size(), 4u);
+    EXPECT_TRUE(CPatternSelector().Select(MadeMarketDate));
+    EXPECT_FALSE(files::Exists(market.UserFile("tmp\\clecache.tmp"))) << "soon out of date";
     g_bHqConnected = false;
     clocks::SetForTest({});
 }
