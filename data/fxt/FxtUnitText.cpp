@@ -125,8 +125,10 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     } else if (!IsIndex && g_stockTable) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(Code, GetBarDate(number));
         if (capital.floating > 1) {
+            // Adjusted volumes count later shares.
+            const DayRecord& traded = static_cast<size_t>(number) < m_pRawBars.size() ? m_pRawBars[static_cast<size_t>(number)] : bar;
             texts.turnover =
-                FormatDecimals(GetTurnoverRate(Code, GetScaledCount(bar), static_cast<double>(capital.floating), m_period), 2) + "%";
+                FormatDecimals(GetTurnoverRate(Code, GetScaledCount(traded), static_cast<double>(capital.floating), m_period), 2) + "%";
             texts.floatShares = text::Trim(FormatWanValue(static_cast<int>(capital.floating)));
         }
     }

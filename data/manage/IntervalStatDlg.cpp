@@ -81,10 +81,17 @@ void CIntervalStatDlg::SetRange(const CodeRecord* code, std::span<const DayRecor
         return;
     m_code = *code;
     m_bars.assign(bars.begin(), bars.end());
+    m_rawBars = m_bars;
     m_period = period;
     const int newest = std::max(0, static_cast<int>(bars.size()) - 1);
     m_first = static_cast<size_t>(std::clamp(first, 0, newest));
     m_last = static_cast<size_t>(std::clamp(last, static_cast<int>(m_first), newest));
+}
+
+void CIntervalStatDlg::SetRawBars(std::span<const DayRecord> bars)
+{
+    if (bars.size() >= m_bars.size())
+        m_rawBars.assign(bars.begin(), bars.end());
 }
 
 int CIntervalStatDlg::DoModal()
@@ -136,7 +143,8 @@ CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
         figures.amount += bars[i].amount;
         figures.volume += volume * (IsLongPeriod(m_period) ? LongPeriodUnit : 1);
         if (!IsIndexRecord(&m_code) && i < shares.size() && shares[i].floating > 1)
-            figures.turnover = figures.turnover.value_or(0) + GetTurnoverRate(&m_code, volume, shares[i].floating, m_period);
+            figures.turnover = figures.turnover.value_or(0)
+                + GetTurnoverRate(&m_code, GetScaledCount(m_rawBars[m_first + i]), shares[i].floating, m_period);
     }
     return figures;
 }

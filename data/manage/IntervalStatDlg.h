@@ -41,7 +41,8 @@ public:
 
     explicit CIntervalStatDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
     void SetRange(const CodeRecord* code, std::span<const DayRecord> bars, int first, int last, int period);
-    int DoModal() override; // what a button leads on to begins when the dialog has gone
+    void SetRawBars(std::span<const DayRecord> bars); // where the others are adjusted: turnover counts the shares of each day
+    int DoModal() override;                           // what a button leads on to begins when the dialog has gone
 
     // Set by the rooms that have them; dates are yyyymmdd.
     static inline std::function<void(int start, int end)> s_showRanking, s_showHotBlocks;
@@ -71,6 +72,7 @@ private:
     // Copies: while this is open the chart gets new bars, and a new login new records.
     CodeRecord m_code {};
     std::vector<DayRecord> m_bars;
+    std::vector<DayRecord> m_rawBars;
     size_t m_first = 0, m_last = 0;
     int m_period = PeriodDay;
     bool m_isSettingDates = false;

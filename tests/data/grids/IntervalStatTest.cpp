@@ -65,6 +65,21 @@ TEST_F(IntervalStat, SumsTheChosenBars)
     Visit(0, 0, PeriodDay, expect("||||||||||"));
 }
 
+TEST_F(IntervalStat, AdjustedVolumesLeaveTheTurnoverAsItWas)
+{
+    const Days raw = bars;
+    for (DayRecord& bar : bars) // one new share for each old one
+        bar.volume *= 2;
+    Dlg dialog;
+    dialog.SetRange(&share, bars, 1, 2, PeriodDay);
+    dialog.SetRawBars(raw);
+    robot.Later([&] {
+        EXPECT_EQ(Read(dialog, { Dlg::VolumeEdit, Dlg::TurnoverEdit }), "1000|5.00%|");
+        dialog.EndDialog(IDCANCEL);
+    });
+    dialog.DoModal();
+}
+
 TEST_F(IntervalStat, AFutureHasNeitherAmountNorTurnover)
 {
     share.floatShares = 0;
