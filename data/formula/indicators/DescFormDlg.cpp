@@ -68,6 +68,7 @@ void FillPeriodCombo(CComboBox& combo, int slot)
 BEGIN_MESSAGE_MAP(CDescFormDlg, CFormView)
     ON_WM_PAINT()
     ON_CONTROL_RANGE(EN_CHANGE, edits.front(), edits.back(), OnParamChanged)
+    ON_CONTROL_RANGE(EN_KILLFOCUS, edits.front(), edits.back(), OnParamLeft)
     ON_NOTIFY_RANGE(UDN_DELTAPOS, spins.front(), spins.back(), OnDeltaPos)
     ON_MESSAGE(WM_INDEXPARAM_RESET, OnReset)
 END_MESSAGE_MAP()
@@ -159,6 +160,13 @@ void CDescFormDlg::OnParamChanged(int id)
         return;
     if (Store(parameter, static_cast<float>(text::ToDouble(GetDlgItemText(id)))))
         TellOwner();
+}
+
+// What was typed beyond the limits gives way to the value that is used.
+void CDescFormDlg::OnParamLeft(int id)
+{
+    if (const int parameter = PlaceOf(edits, id); parameter < GetParameterCount())
+        ShowValue(parameter);
 }
 
 // The arrows wrap around. The one that points up reports -1.

@@ -61,6 +61,7 @@ private:
 
     void OnPaint();
     void OnParamChanged(int id);
+    void OnParamLeft(int id);
     void OnDeltaPos(int id, NMHDR* notice, LRESULT* answer);
     LRESULT OnReset(WPARAM, LPARAM);
 

@@ -55,6 +55,8 @@ TEST_F(IndicatorDialogs, TypedValuesCountAtOnceInTheirPeriodAlone)
         EXPECT_EQ(fast.values[weekSlot], fast.maximum);
         EXPECT_EQ(fast.values[DaySlot], fast.standard);
         EXPECT_EQ(chart.changes, 1);
+        robot.Key(VK_TAB);
+        EXPECT_EQ(form.GetDlgItemText(FirstEdit), FormatParameter(fast.maximum)); // what is used, not what was typed
         robot.Click(*form.GetDlgItem(FirstSpin), { 6, 3 });
         EXPECT_EQ(fast.values[weekSlot], fast.minimum); // up from the maximum
         dialog.SendMessage(WM_COMMAND, DefaultsButton);
