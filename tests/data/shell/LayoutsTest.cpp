@@ -293,11 +293,20 @@ TEST_F(Layouts, ANewLoginEmptiesTheListOfTheMainForce)
 
 TEST_F(Layouts, TheListOfHeldSharesFollowsTheDeals)
 {
-    StartWith({}, { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_CCG", "UnitType=FXT_UNIT" });
-    EXPECT_EQ(Grid().GetStockList(true), IndexList());
-    g_shell.tradeCache = [] { return std::vector<ShellServices::TradeCode> { { .code = "600000" } }; };
-    frame->SendMessage(WM_TRADE_NOTIFY, TradeDealsChanged);
-    EXPECT_EQ(Grid().GetStockList(true), IndexList { static_cast<std::int16_t>(g_stockTable->GetCodeIndex("600000", Shanghai)) });
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_CCG", "UnitType=FXT_UNIT" });
+    const auto hold = [this](std::vector<ShellServices::TradeCode> held) {
+        g_shell.tradeCache = [held] { return held; };
+        frame->SendMessage(WM_TRADE_NOTIFY, TradeDealsChanged);
+    };
+    const auto bank = static_cast<std::int16_t>(g_stockTable->GetCodeIndex("600000", Shanghai));
+    const auto other = static_cast<std::int16_t>(g_stockTable->GetCodeIndex("000001", Shenzhen));
+    hold({ { .code = "600000" }, { .code = "000001" } });
+    EXPECT_EQ(Grid().GetStockList(true), (IndexList { bank, other }));
+    Page()->FocusSlot = 0;
+    ASSERT_EQ(Page()->GetCurrentStock(), bank);
+    hold({ { .code = "000001" } });
+    EXPECT_EQ(Grid().GetStockList(true), IndexList { other });
+    EXPECT_EQ(Page()->GetCurrentStock(), bank) << "orders are for the share that the chart shows";
 }
 
 TEST_F(Layouts, BesideAListTheOnlyChartOfItsKindTakesTheCommands)
