@@ -42,8 +42,13 @@ void CFjbUnit::Load(bool mayRequest)
         g_stockTable->GetQuote(Code, &m_quote);
     m_volumeBefore = GetTradedToday(m_quote) * (IsIndex ? hundred : 1);
     m_priceBefore = m_quote.last;
-    if (!mayRequest)
-        return;
+    m_pause.Begin();
+    if (mayRequest)
+        RequestTable();
+}
+
+void CFjbUnit::RequestTable()
+{
     m_isPending = true;
     BeginRequest(IsExtended ? SecondHost : MainHost);
     if (IsExtended)
@@ -91,6 +96,7 @@ void CFjbUnit::OnPush()
         return;
     const float closeBefore = m_quote.prevClose;
     g_stockTable->GetQuote(Code, &m_quote);
+    m_pause.OnQuote();
     if (m_quote.prevClose != closeBefore)
         Paint(); // the prices get their colours
     const double volume = GetTradedToday(m_quote) * (IsIndex ? hundred : 1);
@@ -101,7 +107,10 @@ void CFjbUnit::OnPush()
     if ((!IsGiven(traded) && !hasMoved) || !IsGiven(m_quote.last))
         return;
     const int side = IsIndex ? NeitherSide : m_quote.flags & sideMask;
-    AddTrade(PriceToInt(Code, m_quote.last), static_cast<int>(std::clamp(traded, 0.0, largest)), side);
+    const int increment = static_cast<int>(std::clamp(traded, 0.0, largest));
+    AddTrade(PriceToInt(Code, m_quote.last), increment, side);
+    if (m_pause.HidesTrades(*this, { .volume = increment }, m_quote) && CanRequest())
+        RequestTable(); // until the reply comes, all stands at the last price
     ShowEnd();
     Paint();
 }

@@ -4,6 +4,7 @@
 // with every quote.
 
 #include "data/panels/ListUnit.h"
+#include "data/panels/UnitQuotes.h"
 #include "data/quote/ReplyRecords.h"
 
 #include <vector>
@@ -21,6 +22,7 @@ private:
 
     void Forget() override;
     void Load(bool mayRequest) override;
+    void RequestTable();
     void OnReply(int sub) override;
     void OnPush() override;
     void AddTrade(int price, int volume, int side);
@@ -36,4 +38,5 @@ private:
     QuoteRecord m_quote {};
     double m_volumeBefore = 0; // of the last quote; indexes: amount in hundreds
     float m_priceBefore = 0;
+    CQuotePause m_pause;
 };

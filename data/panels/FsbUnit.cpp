@@ -103,6 +103,17 @@ void CFsbUnit::LoadToday(bool mayRequest)
         TakeMinutes(std::move(minutes), count);
 }
 
+// Asks for the whole day again. The table keeps its minutes until the reply has come.
+void CFsbUnit::RequestMissedMinutes()
+{
+    if (!CanRequest())
+        return;
+    m_isPending = true;
+    BeginRequest(IsExtended ? SecondHost : MainHost);
+    IsExtended ? g_quoteProtocol->RequestExtMinuteData(Code, nullptr, nullptr, nullptr, m_extra.date)
+               : g_quoteProtocol->RequestMinuteData(Code, nullptr, nullptr, nullptr);
+}
+
 void CFsbUnit::OnReply(int)
 {
     CQuoteProtocol& host = *g_quoteProtocol;
@@ -167,7 +178,10 @@ void CFsbUnit::Refresh()
     if (Value != 0 || !m_hasData || !IsHqConnected())
         return;
     ReadQuote();
-    m_minutes.resize(static_cast<size_t>(std::max(RowCount(), GetElapsedMinutes())));
+    const int elapsed = GetElapsedMinutes();
+    if (elapsed > RowCount() + 1) // what was traded in minutes that the table has not seen, only the host can tell
+        RequestMissedMinutes();
+    m_minutes.resize(static_cast<size_t>(std::max(RowCount(), elapsed)));
     FillGaps();
     UpdateLastMinute();
     ShowEnd();

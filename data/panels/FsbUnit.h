@@ -22,6 +22,7 @@ private:
     void Forget() override;
     void Load(bool mayRequest) override;
     void LoadToday(bool mayRequest);
+    void RequestMissedMinutes();
     void OnReply(int sub) override;
     void OnPush() override;
     void OnTimer(int id) override;

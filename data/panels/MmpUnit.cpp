@@ -3,7 +3,6 @@
 #include "data/controls/PriceText.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/panels/OlderPages.h"
-#include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/NumberText.h"
 #include "modules/api/IsGiven.h"
@@ -64,6 +63,7 @@ void CMmpUnit::Load(bool mayRequest)
     Forget();
     if (!mayRequest || !HasRecords())
         return;
+    m_pause.Begin();
     const int fitting = LocalRect.Height() / (IsSmall() ? blockHeight : tableRowHeight);
     RequestPushedQuote(*this);
     RequestPage(FirstPage, std::clamp(fitting, IsSmall() ? smallPageRecords : pageRecords, mostOfReply));
@@ -122,9 +122,14 @@ void CMmpUnit::OnPush()
     QuoteRecord quote {};
     g_stockTable->GetQuote(Code, &quote);
     m_lastVolume = std::min<int>(m_lastVolume, +quote.volume); // a new day counts from its start
-    if (Value != 0 || !m_isAnswered || quote.volume == m_lastVolume)
+    if (Value != 0 || !m_isAnswered)
         return;
-    BidAskDetailRecord record { .minute = static_cast<std::uint16_t>(GetMinuteOfDay()),
+    m_pause.OnQuote();
+    if (quote.volume == m_lastVolume)
+        return;
+    if (m_pause.HidesTrades(*this, { .volume = quote.volume - m_lastVolume }, quote))
+        return Load(true);
+    BidAskDetailRecord record { .minute = static_cast<std::uint16_t>(GetTradeMinute(*this)),
         .price = quote.last,
         .volume = quote.volume - m_lastVolume,
         .direction = static_cast<std::int16_t>(quote.flags & 3) };

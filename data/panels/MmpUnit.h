@@ -3,6 +3,7 @@
 // The five best bids and asks as they stood at each trade: a wide table, or a block of five lines a trade beside the charts.
 
 #include "data/panels/ListUnit.h"
+#include "data/panels/UnitQuotes.h"
 #include "data/quote/ReplyRecords.h"
 
 #include <vector>
@@ -41,4 +42,5 @@ private:
     int m_merged = 0;           // how many more trades the host counts: a push can stand for several
     int m_overlap = 0;          // of the page that was asked for
     bool m_isExhausted = false; // the host has no older ones
+    CQuotePause m_pause;
 };

@@ -34,10 +34,22 @@ void TakeQuoteReply(const CUnit& unit)
         PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(unit.StockIndex));
 }
 
+int GetTradeMinute(const CUnit& unit)
+{
+    constexpr int secondsPerMinute = 60;
+    constexpr int auctionLead = 5; // minutes: the opening auction deals at 09:25
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetDsQuote(unit.Code, nullptr, nullptr, &extra);
+    const int minute = extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(unit.IsExtended);
+    if (unit.IsExtended)
+        return minute;
+    // The program's clock may be some seconds away from the host's.
+    return std::clamp<int>(minute, unit.Sessions.sessions[0].open - auctionLead, unit.Sessions.sessions[3].close);
+}
+
 std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord& before, const QuoteRecord& now)
 {
-    constexpr int secondsPerMinute = 60, neitherSide = 2;
-    constexpr int auctionLead = 5; // minutes: the opening auction deals at 09:25
+    constexpr int neitherSide = 2;
     const CodeRecord* const code = unit.Code;
     if (!g_stockTable->HasQuoteChanged(code, now, unit.IsIndex, before.last, unit.GetTradedToday(before)))
         return {};
@@ -45,10 +57,7 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
     g_stockTable->GetDsQuote(code, nullptr, nullptr, &extra);
 
     TickRecord tick {};
-    int minute = extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(unit.IsExtended);
-    if (!unit.IsExtended) // the program's clock may be some seconds away from the host's
-        minute = std::clamp<int>(minute, unit.Sessions.sessions[0].open - auctionLead, unit.Sessions.sessions[3].close);
-    tick.minute = static_cast<std::int16_t>(minute);
+    tick.minute = static_cast<std::int16_t>(GetTradeMinute(unit));
     tick.price = PriceToInt(code, now.last);
     tick.volume = static_cast<std::int32_t>(std::clamp(unit.GetTradedToday(now) - unit.GetTradedToday(before), -1.0, 2e9));
     tick.value = unit.IsIndex ? 0 : static_cast<std::int32_t>(std::int64_t { now.value142 } - before.value142);

@@ -13,6 +13,9 @@
 void RequestPushedQuote(const CUnit& unit);
 void TakeQuoteReply(const CUnit& unit); // of RequestSingleQuote: into the stock table, and to all who show the instrument
 
+// In which minute a trade stands that a quote has just told of
+int GetTradeMinute(const CUnit& unit);
+
 // All that was traded between the two, as one trade; nothing when the quote has not moved.
 std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord& before, const QuoteRecord& now);
 

@@ -212,6 +212,32 @@ TEST_F(SideUnits, APriceTableThatNoHostHasSaysSoAndAsksNothing)
     EXPECT_EQ(Shown(table), "\n该品种无历史分价数据\n");
 }
 
+// The machine has slept: one quote stands for all that was traded meanwhile, at many prices and in many minutes.
+TEST_F(SideUnits, AfterAPauseTablesAreAsIfOpenedAnew)
+{
+    auto& prices = page.Add<CFjbUnit>(FJB_UNIT, { 0, 0, 188, 300 }, FJB_SMALL);
+    auto& minutes = page.Add<CFsbUnit>(FSB_UNIT, { 200, 0, 1000, 400 }, FSB_BIG);
+    auto& books = page.Add<CMmpUnit>(MMP_UNIT, { 0, 300, 188, 600 }, MMP_SMALL);
+    const auto load = [&] { return session.RunUntil([&] { return !prices.IsLoading() && !minutes.IsLoading() && !books.IsLoading(); }); };
+    const auto volumes = [&] {
+        std::array<std::vector<int>, 3> all;
+        std::ranges::transform(prices.GetRows(), std::back_inserter(all[0]), [](const auto& row) { return int { row.volume }; });
+        std::ranges::transform(
+            minutes.GetMinutes(), std::back_inserter(all[1]), [](const auto& row) { return static_cast<int>(row.volume); });
+        std::ranges::transform(books.GetRecords(), std::back_inserter(all[2]), [](const auto& row) { return int { row.volume }; });
+        return all;
+    };
+    page.Show("600000", 1);
+    ASSERT_TRUE(load());
+    SetTime(SecondOf(10, 30));
+    page.SendToUnits(WM_HQ_PUSH, static_cast<WPARAM>(prices.StockIndex));
+    ASSERT_TRUE(load());
+    const auto shown = volumes();
+    page.Show("600000", 1);
+    ASSERT_TRUE(load());
+    EXPECT_EQ(shown, volumes());
+}
+
 TEST_F(SideUnits, MinutesAddUpToTheQuoteAndFollowTheClock)
 {
     auto& table = page.Add<CFsbUnit>(FSB_UNIT, { 0, 0, 800, 400 }, FSB_BIG);
