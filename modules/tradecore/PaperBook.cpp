@@ -282,11 +282,18 @@ PaperMoment CPaperBook::Now() const
     return market.value_or(PaperMoment { clocks::Today(), clocks::TimeNow() });
 }
 
+// Until the market's day is known, this machine's date may be another one.
+bool CPaperBook::HasEnded(const PaperOrder& order) const
+{
+    const std::optional<PaperMoment> market = marketClock ? marketClock() : Now();
+    return market && order.date != market->date;
+}
+
 double CPaperBook::GetFreeMoney() const
 {
     double bound = 0;
     for (const PaperOrder& order : m_state.orders)
-        bound += order.side == PaperBuy && order.date == Now().date ? order.price * order.Open() : 0;
+        bound += order.side == PaperBuy && !HasEnded(order) ? order.price * order.Open() : 0;
     for (const PaperBatch& batch : m_state.batches)
         bound += batch.Margin();
     return Cents(m_state.money - bound);
@@ -306,9 +313,9 @@ int CPaperBook::GetFreeQuantity(const PaperStock& stock) const
     const auto holding = std::ranges::find(m_state.holdings, stock, &PaperHolding::stock);
     if (holding == m_state.holdings.end())
         return 0;
-    int free = holding->quantity - (holding->lastBuy == Now().date && !IsSoldSameDay(stock) ? holding->boughtThen : 0);
+    int free = holding->quantity - (holding->lastBuy >= Now().date && !IsSoldSameDay(stock) ? holding->boughtThen : 0);
     for (const PaperOrder& order : m_state.orders)
-        free -= order.side == PaperSell && order.stock == stock && order.date == Now().date ? order.Open() : 0;
+        free -= order.side == PaperSell && order.stock == stock && !HasEnded(order) ? order.Open() : 0;
     return std::max(free, 0);
 }
 
@@ -386,8 +393,7 @@ int CPaperBook::Match(const Quotes& quotes)
 {
     Refresh();
     State next = m_state;
-    const int today = Now().date;
-    const auto ended = std::erase_if(next.orders, [today](const PaperOrder& order) { return order.date != today; });
+    const auto ended = std::erase_if(next.orders, [this](const PaperOrder& order) { return HasEnded(order); });
     int deals = 0;
     for (PaperOrder& order : next.orders) {
         if (order.Open() <= 0)

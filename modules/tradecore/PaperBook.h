@@ -156,6 +156,7 @@ private:
     };
 
     static bool Read(std::string_view bytes, State& state);
+    bool HasEnded(const PaperOrder& order) const; // with its day
     void Refresh();
     void Deal(State& state, PaperOrder& order, double price) const;
     void AddDeal(State& state, PaperDeal deal) const; // of now

@@ -130,8 +130,7 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
         return false;
     KeepForTerminal();
     KeepHoldings();
-    if (m_market.GetClock())
-        Match(); // the orders of an earlier day have ended
+    Match(); // the orders of an earlier day have ended
     SignInToAddins(password);
     m_clock = std::make_unique<CClock>();
     KeepFresh();

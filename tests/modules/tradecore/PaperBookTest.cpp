@@ -110,6 +110,26 @@ TEST_F(PaperBook, MoneyAndSharesCountOnce)
     EXPECT_EQ(again.GetHoldings()[0].quantity, 90000);
 }
 
+// As west of the market, where it is still yesterday, before the quote host is there.
+TEST_F(PaperBook, OrdersEndWithTheMarketsDayNotWithThisMachines)
+{
+    std::optional<PaperMoment> market = PaperMoment { 20261228, 100000 };
+    book.marketClock = [&market] { return market; };
+    ASSERT_EQ(Order(PaperBuy, 10, 100), "");
+    ASSERT_EQ(Match({ .last = 10, .bid = 9.99, .ask = 10 }), 1);
+    ASSERT_EQ(Order(PaperBuy, 9, 1000), "");
+    const double free = book.GetFreeMoney();
+    market.reset();
+    EXPECT_EQ(Match({}), 0);
+    EXPECT_EQ(book.GetOrders().size(), 2u);
+    EXPECT_DOUBLE_EQ(book.GetFreeMoney(), free);
+    EXPECT_EQ(book.GetFreeQuantity(bank), 0);
+    market = PaperMoment { 20261229, 93000 };
+    Match({});
+    EXPECT_TRUE(book.GetOrders().empty());
+    EXPECT_EQ(book.GetFreeQuantity(bank), 100);
+}
+
 TEST_F(PaperBook, OnlyBondsAndWarrantsAreSoldOnTheDayOfTheirPurchase)
 {
     for (const auto& [stock, isSold] :
