@@ -187,6 +187,8 @@ void CComView2::CreateUnit(int slot)
     if (CUnit* made = unit.get()) {
         UnitTypes[slot] = type;
         UnitStyles[slot] = style;
+        if (const PlayOrder order = GetPlayOrder(type, style); order != NotPlaying)
+            m_groups.StartPlaying(order);
         SetUnit(slot, std::move(unit));
         ConfigureUnit(*made, type);
         made->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(GetWantedCode(slot)), 0);

@@ -152,8 +152,6 @@ bool CComView2::MakeUnits(const LayoutContent& content)
     std::vector<int> slotOfStep;
     bool isWhole = true;
     for (const LayoutFileStep& step : content.steps) {
-        if (const PlayOrder order = GetPlayOrder(step.keys.GetType(), step.keys.GetStyle()); order != NotPlaying)
-            m_groups.StartPlaying(order);
         isWhole &= SplitUnit(step.SplitWhich >= 0 ? slotOfStep[step.SplitWhich] : -1, step);
         if (!m_hWnd)
             return true;

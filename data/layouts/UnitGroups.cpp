@@ -131,7 +131,7 @@ void CUnitGroups::SetSource(int group, int slot)
         GroupSource[group] = slot;
 }
 
-void CUnitGroups::StartPlaying(PlayOrder order) { PlayPos[order] = FirstPositionOf(order); }
+void CUnitGroups::StartPlaying(PlayOrder order) { PlayPos[order] = std::max(PlayPos[order], FirstPositionOf(order)); }
 
 bool CUnitGroups::PlayOn()
 {

@@ -32,7 +32,7 @@
 namespace
 {
 
-constexpr int AllMarketsGrid = 33370, IntradayChart = 33404, KlineChart = 33414, ShanghaiKline = 33415;
+constexpr int AllMarketsGrid = 33370, IntradayChart = 33404, KlineChart = 33414, ShanghaiKline = 33415, PlayingChart = 33411;
 constexpr int Patience = 30000;
 
 class Layouts : public Terminal
@@ -395,6 +395,14 @@ TEST_F(Layouts, ChartsPlayTheFavoritesAndPagesTurn)
     EXPECT_EQ(tick(CComView2::PlayTimer), (std::vector<int> { favorites[2], favorites[3], share }));
     Command(CommandAutoPage);
     EXPECT_EQ(tick(AutoPageTimer), (std::vector<int> { favorites[2], favorites[3], share + 1 }));
+
+    // One that is put in place by hand plays at once.
+    Command(CommandEditLayout);
+    robot.Click(*Page(), Page()->UnitRects[2].CenterPoint());
+    Command(PlayingChart);
+    Command(CommandEditLayout);
+    EXPECT_EQ(Page()->GetUnit(2)->StockIndex, favorites[0]);
+    EXPECT_EQ(tick(CComView2::PlayTimer), (std::vector<int> { favorites[0], favorites[1], favorites[1] }));
 }
 
 TEST_F(Layouts, TheHotBlocksLeadTheGridOfTheirGroup)
