@@ -379,8 +379,10 @@ void CHqGridUnit::SyncTabsToCategory()
     m_modeButton->SetCurSel(CVrlnSwitchEx::NoSelection); // it is no tab
     if (m_rowMode != 0) {
         const std::string name = m_grid.GetBlock() >= 0 ? GetCategoryTitle() : std::string();
-        if (!name.empty())
+        if (!name.empty()) {
             m_categoryRow->SetItemTexts(0, name, {});
+            LayOut(); // the tab is as wide as its name, with the arrow of its menu
+        }
         m_categoryRow->SetCurSel(0);
         return;
     }

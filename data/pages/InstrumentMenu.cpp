@@ -69,10 +69,23 @@ void TrackUnitMenu(CMenu& menu, CPoint at, const CUnit& unit)
     TrackPageMenu(menu, screen, unit.Host);
 }
 
+// A menu that opens below another asks the page alone, which knows nothing of the frame's commands.
+static void MarkFrameCommandsBelow(CMenu& menu, CWnd* frame)
+{
+    for (int i = 0; i < menu.GetMenuItemCount(); ++i) {
+        if (CMenu* below = menu.GetSubMenu(i)) {
+            below->UpdateItems(frame);
+            MarkFrameCommandsBelow(*below, frame);
+        }
+    }
+}
+
 void TrackPageMenu(CMenu& menu, CPoint screen, CWnd* page)
 {
-    if (g_hMainWnd) // a page alone, as in tests, has all
+    if (CWnd* frame = CWnd::FromHandle(g_hMainWnd)) { // a page alone, as in tests, has all
         RemoveDeadItems(menu, page);
+        MarkFrameCommandsBelow(menu, frame);
+    }
     const HWND window = page->m_hWnd; // the chosen command may close the page
     const int command = menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, screen.x, screen.y, page);
     CWnd* still = CWnd::FromHandle(window);

@@ -155,9 +155,10 @@ bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
     const char* taker = FindPageOfCommand(id);
     if (code != 0 || !(function || toOpen || taker) || !HasTarget(id))
         return false;
-    if (ui)
+    if (ui) {
         ui->Enable(true);
-    else if (function)
+        ui->SetCheck(0); // a tool button would keep the mark that the page before gave it
+    } else if (function)
         RunFunction(function->kind, function->number);
     else if (toOpen)
         OpenPage(toOpen);

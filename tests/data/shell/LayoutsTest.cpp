@@ -13,6 +13,7 @@
 #include "data/layouts/LayoutMenus.h"
 #include "data/layouts/SaveLayoutDlg.h"
 #include "data/layouts/components/ReportHolder.h"
+#include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/com/ComView.h"
 #include "data/panels/BigVolUnit.h"
@@ -550,6 +551,38 @@ TEST_F(Layouts, TheMenuMarksTheTableThatFillsThePage)
     menu.UpdateItems(frame);
     for (int id = CommandFirstChartKind; id <= CommandLastChartKind; ++id)
         EXPECT_EQ((menu.GetMenuState(id, MF_BYCOMMAND) & MF_CHECKED) != 0, id == CommandShowPrices) << id;
+}
+
+TEST_F(Layouts, AGridOfOneRegionShowsThatItsTabHasAMenu)
+{
+    constexpr int categoryRow = 211;
+    StartWith({}, { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_DY" });
+    auto* tabs = dynamic_cast<CVrlnSwitchEx*>(Page()->GetDlgItem(categoryRow));
+    ASSERT_TRUE(tabs && tabs->GetItem(0));
+    EXPECT_EQ(tabs->GetItem(0)->text, GetCategoryName(Grid().GetCategory().category, Grid().GetCategory().block) + "▲");
+}
+
+TEST_F(Layouts, TheirMenuMarksHowAClickLeadsTheGroup)
+{
+    StartWith({}, { "UnitType=FXT_UNIT" });
+    Command(CommandFirstLayoutClickMode);
+    CMenu menu, modes;
+    for (int id = CommandFirstLayoutClickMode; id <= CommandLastLayoutClickMode; ++id)
+        modes.AppendMenu(MF_STRING, id, "mode");
+    menu.AppendMenu(MF_POPUP, std::move(modes), "modes");
+    robot.Later([this] { robot.Key(VK_ESCAPE); });
+    TrackPageMenu(menu, {}, Page());
+    for (int id = CommandFirstLayoutClickMode; id <= CommandLastLayoutClickMode; ++id)
+        EXPECT_EQ((menu.GetMenuState(id, MF_BYCOMMAND) & MF_CHECKED) != 0, id == CommandFirstLayoutClickMode) << id;
+}
+
+TEST_F(Layouts, NoButtonIsMarkedForAListThatAnotherLayoutShows)
+{
+    StartWith({}, { "UnitType=FXT_UNIT" });
+    CCmdUI button;
+    button.m_check = 1; // by the layout before
+    ASSERT_TRUE(frame->OnCmdMsg(CommandFavorites, 0, &button));
+    EXPECT_EQ(button.m_check, 0);
 }
 
 TEST_F(Layouts, EachPageTellsOfTheInstrumentOfItsOwnGroup)
