@@ -127,14 +127,19 @@ int CQuoteRefreshQueue::GetPercent() const { return m_worker ? m_worker->GetPerc
 
 void CRefreshJobDlg::OnTimer(std::uintptr_t timer)
 {
-    if (!g_bHqConnected)
+    if (!g_bHqConnected || (NeedsSecondHost() && !g_bDsConnected))
         m_busy = false; // the job is dropped
-    else if (timer == TimeOutTimer)
+    if (timer == TimeOutTimer)
         RepeatOrDrop();
     else if (m_busy && m_isRefused)
-        SendBatch();
-    else if (!m_busy && m_queue.TakeJob(m_job))
+        SendRequest();
+    else if (!m_busy && g_bHqConnected && m_queue.TakeJob(m_job))
         StartJob();
+}
+
+bool CRefreshJobDlg::NeedsSecondHost() const
+{
+    return m_busy && (m_secondPass || (m_job.kind >= FirstExtRankingList && m_job.kind <= LastExtRankingList));
 }
 
 void CRefreshJobDlg::StartJob()
@@ -172,11 +177,14 @@ void CRefreshJobDlg::Send(int tag, std::function<int()> request)
     m_requestTag = static_cast<std::uint16_t>(tag);
     m_request = std::move(request);
     m_repeats = 0;
+    SendRequest();
+    SetTimer(TimeOutTimer, TimeOutMilliseconds);
+}
+
+void CRefreshJobDlg::SendRequest()
+{
     RepeatDialogRequest(m_requestId, m_requestTag);
-    if (!m_request())
-        m_busy = false;
-    if (m_busy)
-        SetTimer(TimeOutTimer, TimeOutMilliseconds);
+    m_isRefused = !m_request();
 }
 
 void CRefreshJobDlg::RepeatOrDrop()
@@ -186,19 +194,8 @@ void CRefreshJobDlg::RepeatOrDrop()
         m_busy = false;
         return;
     }
-    RepeatDialogRequest(m_requestId, m_requestTag);
-    m_request();
+    SendRequest();
     SetTimer(TimeOutTimer, TimeOutMilliseconds);
-}
-
-void CRefreshJobDlg::SendQuotes(size_t first, std::function<int()> request)
-{
-    Send(BatchTag, std::move(request));
-    m_isRefused = !m_busy;
-    if (!m_isRefused)
-        return;
-    m_busy = true;
-    m_position = first;
 }
 
 void CRefreshJobDlg::SendBatch()
@@ -223,7 +220,6 @@ void CRefreshJobDlg::SendBatch()
 // Each gives false when no instrument is left for it.
 bool CRefreshJobDlg::SendMainQuotes()
 {
-    const size_t first = m_position;
     std::vector<wire::ListItem> items;
     for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position) {
         const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
@@ -232,13 +228,12 @@ bool CRefreshJobDlg::SendMainQuotes()
     }
     if (items.empty())
         return false;
-    SendQuotes(first, [items] { return g_quoteProtocol->RequestQuoteList(items); });
+    Send(BatchTag, [items] { return g_quoteProtocol->RequestQuoteList(items); });
     return true;
 }
 
 bool CRefreshJobDlg::SendExtQuotes()
 {
-    const size_t first = m_position;
     std::vector<wire::ExtInstrument> items;
     for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position) {
         const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
@@ -248,7 +243,7 @@ bool CRefreshJobDlg::SendExtQuotes()
     if (items.empty())
         return false;
     if (g_bDsConnected)
-        SendQuotes(first, [items] { return g_quoteProtocol->RequestExtQuotes(items); });
+        Send(BatchTag, [items] { return g_quoteProtocol->RequestExtQuotes(items); });
     else
         m_busy = false;
     return true;

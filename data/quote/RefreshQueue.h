@@ -124,8 +124,9 @@ private:
     void OnBatch(WPARAM channel);
     void OnRankingList(WPARAM channel);
     void Send(int tag, std::function<int()> request);
+    void SendRequest();
+    bool NeedsSecondHost() const; // for the job in work
     void RepeatOrDrop();
-    void SendQuotes(size_t first, std::function<int()> request); // of the instruments from there to the position
     void FinishJob();
 
     CQuoteRefreshQueue& m_queue;

@@ -213,7 +213,7 @@ std::string Shown(const Setting& setting)
     if (auto flag = std::get_if<bool*>(&setting.value))
         return **flag ? "1" : "0";
     if (auto real = std::get_if<double*>(&setting.value))
-        return text::Format("%.3f", **real);
+        return text::Format("%.4f", **real);
     return ini::Quoted(*std::get<std::string*>(setting.value));
 }
 

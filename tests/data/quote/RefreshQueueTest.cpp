@@ -75,23 +75,26 @@ TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
     EXPECT_EQ(market.host.RequestCount(type) - before, 3); // 80, 80 and 40
     EXPECT_FALSE(worker.IsBusy());
 
-    // A link with many requests under way refuses more for a while: nothing is left out.
-    market.host.SetBehaviour({ .delayMilliseconds = 50 });
-    for (int i = 0; i < CRequestPacing::MostImmediate; ++i) {
-        g_nRequestTag = 100;
-        ASSERT_TRUE(g_quoteProtocol->RequestFileInfo("x"));
-    }
+    // A link with many requests under way refuses more for a while: no job is lost, and nothing is left out.
+    g_UserRights.extendedQuotes = 1;
     const int asked = market.host.RequestCount(type);
-    EXPECT_EQ(queue.AddJob(window, Done, 0, 10, RefreshQuotes, indexes), 1);
-    EXPECT_TRUE(session.windows.RunUntil([&] {
-        worker.OnTimer(CRefreshJobDlg::ClockTimer);
-        return told == 10;
-    }));
+    LPARAM mark = 20;
+    for (const int kind : { RefreshQuotes, RefreshFinanceXml, FirstRankingList }) {
+        market.host.SetBehaviour({ .delayMilliseconds = 50 });
+        for (int i = 0; i < CRequestPacing::MostImmediate; ++i) {
+            g_nRequestTag = 100;
+            ASSERT_TRUE(g_quoteProtocol->RequestFileInfo("x"));
+        }
+        EXPECT_EQ(queue.AddJob(window, Done, 0, ++mark, kind, indexes, WaitsItsTurn, "600001"), 1);
+        EXPECT_TRUE(session.windows.RunUntil([&] {
+            worker.OnTimer(CRefreshJobDlg::ClockTimer);
+            return told == mark;
+        })) << kind;
+        market.host.SetBehaviour({});
+    }
     EXPECT_EQ(market.host.RequestCount(type) - asked, 3);
-    market.host.SetBehaviour({});
 
     // A file: fetched once, then current.
-    g_UserRights.extendedQuotes = 1;
     ASSERT_TRUE(run(RefreshFinanceXml, indexes, 6, "600000"));
     ASSERT_TRUE(run(RefreshFinanceXml, indexes, 7, "..\\..\\x")); // a name that leaves the folder asks for nothing
 

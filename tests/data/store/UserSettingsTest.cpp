@@ -32,7 +32,7 @@ TEST_F(UserSettingsTest, ValuesSurviveARestartAndStrangersKeepTheirLines)
     g_settings.boldKlines = true;
     g_settings.fonts[2] = { "楷体_GB2312", -14, 700 };
     g_settings.commonIndicators = { "KDJ", "主力" };
-    g_state.dollarRate = 7.125;
+    g_state.dollarRate = 7.1234;
     g_state.bigVolumeBlock = "'A' + 'B'";
     ASSERT_TRUE(WriteUserSettings());
 
@@ -44,7 +44,7 @@ TEST_F(UserSettingsTest, ValuesSurviveARestartAndStrangersKeepTheirLines)
     EXPECT_EQ(g_settings.fonts[2].name, "楷体_GB2312");
     EXPECT_EQ(g_settings.fonts[2].height, -14);
     EXPECT_EQ(g_settings.commonIndicators, (std::vector<std::string> { "KDJ", "主力" }));
-    EXPECT_DOUBLE_EQ(g_state.dollarRate, 7.125);
+    EXPECT_DOUBLE_EQ(g_state.dollarRate, 7.1234);
     EXPECT_EQ(g_state.bigVolumeBlock, "'A' + 'B'");
     EXPECT_EQ(ini::GetText(File(), "Export", "Format"), "2");
 }
