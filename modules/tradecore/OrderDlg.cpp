@@ -145,7 +145,8 @@ void COrderDlg::ShowRoom()
     } else if (m_terms && typed > 0) {
         constexpr double roundingError = 1e-6; // the money may be worth whole lots to the cent
         const double lots = std::floor(g_paperClient.GetBook().GetFreeMoney() / typed / m_terms->lot + roundingError);
-        room = text::Format("可买 %.0f 股", std::max(lots, 0.0) * m_terms->lot);
+        const bool isTaken = g_paperClient.CheckOrder(*m_terms, PaperBuy, typed, m_terms->lot).empty();
+        room = text::Format("可买 %.0f 股", isTaken ? std::max(lots, 0.0) * m_terms->lot : 0);
     }
     SetDlgItemText(RoomLabel, room);
 }

@@ -67,6 +67,8 @@ public:
     PaperQuote GetOffer(const PaperStock& stock) const;   // at which orders are dealt; none until the host that is there has sent one
     void Watch(const std::optional<PaperStock>& stock);   // that of the order form: its quote stays fresh, too
 
+    // Empty, or which rule of the market speaks against it.
+    std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
     // Empty when it was done, else why not. An order that the market meets is a deal at once.
     std::string Place(const PaperTerms& terms, int side, double price, int quantity, int* number = nullptr);
     std::string Withdraw(int number);
@@ -83,7 +85,6 @@ public:
 private:
     class CClock;
 
-    std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
     std::string TellIfDone(std::string why, TradeNotice what = TradeOrdersChanged);
     void KeepForTerminal() const;
     void KeepHoldings() const;
