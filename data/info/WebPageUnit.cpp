@@ -5,6 +5,7 @@
 #include "data/controls/HitTests.h"
 #include "data/controls/PaintHelper.h"
 #include "data/info/LinkSettings.h"
+#include "data/info/PageFiles.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -12,6 +13,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 #include <utility>
 
@@ -60,6 +62,8 @@ bool CWebPageUnit::NavigateAddress(std::string address)
     ExpandUrlMacros(address, m_isCodeDependent ? Code : nullptr);
     if (IsLocalPath(address) && !files::Exists(address))
         return false;
+    if (IsInstalledPage())
+        PrepareWebPages(); // in the colours of now
     m_browser->Navigate(address);
     return true;
 }
@@ -144,11 +148,19 @@ void CWebPageUnit::Arrange()
     m_browser->ShowWindow(IsRectEmpty() ? SW_HIDE : SW_SHOW);
 }
 
-// A written page has the colours of the scheme in it.
+bool CWebPageUnit::IsInstalledPage() const
+{
+    return !m_isWritten && BeginsWith(m_address, userfiles::WritablePath(g_strHomePath + "webs\\"));
+}
+
+// A written page has the colours of the scheme in it, one of the installation takes them from a file beside it.
 void CWebPageUnit::FollowInstrument()
 {
-    if (std::exchange(m_isLight, IsLightScheme()) != IsLightScheme() && m_isWritten)
+    const bool isOtherScheme = std::exchange(m_isLight, IsLightScheme()) != IsLightScheme();
+    if (isOtherScheme && m_isWritten)
         m_navigatedIndex = -1;
+    else if (isOtherScheme && IsInstalledPage())
+        NavigateAddress(m_address);
     if (StockIndex >= 0 && m_isCodeDependent && StockIndex != m_navigatedIndex && NavigateCurrent())
         m_navigatedIndex = StockIndex;
 }

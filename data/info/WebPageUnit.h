@@ -38,6 +38,7 @@ private:
     void CreateWindows();
     void Arrange();
     void FollowInstrument();
+    bool IsInstalledPage() const;
     void Paint();
 
     const bool m_isWritten; // by an outside module

@@ -1,3 +1,4 @@
+#include "data/controls/ColorScheme.h"
 #include "data/info/PopupBrowserDlg.h"
 #include "data/info/WebPageUnit.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -110,6 +111,27 @@ TEST_F(Browsing, AUnitFollowsItsInstrumentOnlyWhereTheAddressAsksForIt)
     unit.SetUrl(g_strHomePath + "missing.htm", true, false);
     EXPECT_TRUE(show("600000")) << "no error page";
     EXPECT_EQ(server.GetPaths(), (std::vector<std::string> { "/sh600000", "/sh601398", "/fixed" }));
+}
+
+TEST_F(Browsing, APageOfTheInstallationFollowsTheColoursInAUnit)
+{
+    const std::string page = g_strHomePath + "webs\\page.htm";
+    files::CreateFolder(g_strHomePath + "webs");
+    files::Replace(page, "<link rel=stylesheet href=scheme.css>page");
+    const UnitCreateBlock block { .Host = &window, .Type = WEB_UNIT, .HostOption = 1 };
+    CWebPageUnit unit(&block);
+    unit.SetUrl(page, false, false);
+    unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("600000", Shanghai)), 0);
+    unit.ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(10, 20), MAKELPARAM(300, 200));
+    std::vector<std::string> styles;
+    for (const int scheme : { 1, 0 }) {
+        UseColorScheme(BuiltInSchemes[scheme]);
+        unit.ProcessMsg(WM_PAINT, 1, 0);
+        styles.push_back(files::Read(g_strHomePath + "webs\\scheme.css").value_or(""));
+    }
+    EXPECT_NE(styles[0].find("color-scheme: light"), std::string::npos);
+    EXPECT_NE(styles[1].find("color-scheme: dark"), std::string::npos);
+    EXPECT_TRUE(unit.GetBrowser()->WaitUntilShown(Patience));
 }
 
 } // namespace
