@@ -345,6 +345,8 @@ private:
     int GetTitleEnd(int pane) const;
     std::string FormatBarVolume(const DayRecord& bar) const;
     int GetBarDate(int bar) const; // yyyymmdd
+    std::span<const DayRecord> GetTradedBars() const;
+    double GetTradedCount(int bar) const;
     bool IsRisingBar(int bar) const;
     COLORREF GetLineColor(const FxtSeries& series, int line) const;
     static COLORREF GetOverlayColor(int number) { return g_scheme[overlayColors[number % MaximumOverlays]]; }

@@ -25,9 +25,10 @@ constexpr int tipReach = 6; // pixels between the mouse and what it asks about
 
 std::string WithUnit(double value)
 {
-    if (value >= 1e8)
+    const double size = std::abs(value); // money flows out, too
+    if (size >= 1e8)
         return text::Format("%.3f亿", value * 1e-8);
-    return value < 10000 ? text::Format("%.3f", value) : text::Format("%.3f万", value * 0.0001);
+    return size < 10000 ? text::Format("%.3f", value) : text::Format("%.3f万", value * 0.0001);
 }
 
 std::string DescribeFormula(const FxtSeries& series)
@@ -80,6 +81,16 @@ int CFxtUnit::GetBarDate(int bar) const
     return IsMinutePeriod() ? MinuteDateToInt(wanted.dateWord) : wanted.date;
 }
 
+// As the shares were then: the volumes of adjusted bars may count what has become of them. Bars of rises and falls hold several days
+// each, for which there are no others.
+std::span<const DayRecord> CFxtUnit::GetTradedBars() const
+{
+    const size_t count = Bars().size();
+    return m_kLineStyle == 0 && m_pRawBars.size() >= count ? std::span(m_pRawBars).last(count) : std::span(Bars());
+}
+
+double CFxtUnit::GetTradedCount(int bar) const { return GetScaledCount(GetTradedBars()[static_cast<size_t>(bar)]); }
+
 std::string CFxtUnit::FormatBarVolume(const DayRecord& bar) const
 {
     constexpr double longest = 1e8;
@@ -125,10 +136,8 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     } else if (!IsIndex && g_stockTable) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(Code, GetBarDate(number));
         if (capital.floating > 1) {
-            // Adjusted volumes count later shares.
-            const DayRecord& traded = static_cast<size_t>(number) < m_pRawBars.size() ? m_pRawBars[static_cast<size_t>(number)] : bar;
             texts.turnover =
-                FormatDecimals(GetTurnoverRate(Code, GetScaledCount(traded), static_cast<double>(capital.floating), m_period), 2) + "%";
+                FormatDecimals(GetTurnoverRate(Code, GetTradedCount(number), static_cast<double>(capital.floating), m_period), 2) + "%";
             texts.floatShares = text::Trim(FormatWanValue(static_cast<int>(capital.floating)));
         }
     }
@@ -218,9 +227,10 @@ std::string CFxtUnit::DescribeBar(int bar) const
 std::string CFxtUnit::DescribeOverlaidBar(const CodeRecord* code, const DayRecord& bar) const
 {
     const std::string name = code ? std::string(text::Field(code->name)) : "";
+    const int decimals = code ? GetPriceDecimals(code) : PriceDecimals; // a fund over a share has one more
     return text::Format("%s\n%s\n开盘:%.*f\n最高:%.*f\n最低:%.*f\n收盘:%.*f\n总量:%.0f", name.c_str(), FormatBarTime(bar, false).c_str(),
-        PriceDecimals, static_cast<double>(bar.open), PriceDecimals, static_cast<double>(bar.high), PriceDecimals,
-        static_cast<double>(bar.low), PriceDecimals, static_cast<double>(bar.close), CountOf(bar, m_period) / GetBarUnitsPerLot(code));
+        decimals, static_cast<double>(bar.open), decimals, static_cast<double>(bar.high), decimals, static_cast<double>(bar.low), decimals,
+        static_cast<double>(bar.close), CountOf(bar, m_period) / GetBarUnitsPerLot(code));
 }
 
 bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const

@@ -124,7 +124,7 @@ void CFxtUnit::ShowRangeStatistics(int first, int last)
     const std::weak_ptr<bool> life = m_life;
     CIntervalStatDlg dialog(Host);
     dialog.SetRange(Code, Bars(), first, last, m_period);
-    dialog.SetRawBars(m_pRawBars);
+    dialog.SetRawBars(GetTradedBars());
     dialog.DoModal();
     if (life.expired())
         return;

@@ -1,6 +1,7 @@
 #include "data/zst/ZstIndicator.h"
 
 #include "data/controls/GdiKit.h"
+#include "data/formula/indicators/FormulaRun.h"
 #include "data/store/NumberText.h"
 #include "platform/base/Text.h"
 
@@ -221,8 +222,7 @@ const std::vector<CZstIndicator::TitlePart>& CZstIndicator::GetTitle()
         return m_title;
     std::string name = m_info->code;
     for (int i = 0; i < m_info->parameterCount; ++i)
-        name += text::Format(
-            i == 0 ? "(%.0f" : ",%.0f", static_cast<double>(m_info->parameters[i].values[CalcInterface::SlotOfPeriod(intraday)]));
+        name += (i == 0 ? "(" : ",") + FormatParameter(m_info->parameters[i].values[CalcInterface::SlotOfPeriod(intraday)]);
     m_title.push_back({ name + (m_info->parameterCount > 0 ? ")" : ""), g_scheme[SchemeText] });
     if (!m_computed || GetRefusal())
         return m_title;

@@ -104,7 +104,8 @@ void CZstUnit::PrepareScales()
 
     m_auctionPriceRange = m_auctionVolumeMax = 0;
     for (const ZstAuctionRecord& record : m_auction) {
-        m_auctionPriceRange = std::max(m_auctionPriceRange, std::abs(static_cast<double>(record.price) - m_axisCentre));
+        if (IsGiven(record.price)) // none while no orders match
+            m_auctionPriceRange = std::max(m_auctionPriceRange, std::abs(static_cast<double>(record.price) - m_axisCentre));
         m_auctionVolumeMax = std::max(m_auctionVolumeMax, record.volume * 1.1);
     }
     m_paneIndicatorMax = 1;

@@ -198,6 +198,51 @@ TEST_F(KlineWindows, StatisticsAreOfTheMarksTheBandOrAllThatShows)
     expect(endsOf([&] { page.SendMessage(WM_COMMAND, CommandSelectionStatistics); }), to - from + 1, to);
 }
 
+// On request volumes are adjusted with the prices: 10 shares count as the 15 that they have become. No more were turned over for that.
+TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
+{
+    page.Show(chart, g_stockTable->GetCodeIndex("000541", 0));
+    const auto events = g_stockTable->GetCapitalChanges(chart.Code, true, 500);
+    const auto bonus = std::ranges::find_if(events, [&](const GbbqRecord& event) {
+        return event.category == GbbqExRights && event.bonusShares > 0 && event.date > chart.Bars()[0].date;
+    });
+    ASSERT_NE(bonus, events.end());
+    const int before = chart.FindBarByDate(bonus->date) - 1;
+    BarTextRecord plain, adjusted;
+    ASSERT_TRUE(chart.FormatBarValues(before, plain));
+    const auto sumOverAll = [&] {
+        std::string turnover;
+        robot.Later([&] {
+            if (auto* dialog = dynamic_cast<CIntervalStatDlg*>(CWnd::GetActiveWindow())) {
+                turnover = dialog->GetDlgItemText(CIntervalStatDlg::TurnoverEdit);
+                dialog->OnCancel();
+            }
+        });
+        chart.m_firstBar = 1;
+        chart.ProcessMsg(WM_UNIT_RANGESTAT, 1, 0);
+        return turnover;
+    };
+    const std::string sum = sumOverAll();
+    EXPECT_FALSE(sum.empty());
+
+    g_state.adjustment.volumes = true;
+    g_state.adjustment.mode = 1;
+    chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
+    ASSERT_TRUE(chart.FormatBarValues(before, adjusted));
+    EXPECT_NE(adjusted.volume, plain.volume);
+    EXPECT_EQ(adjusted.turnover, plain.turnover);
+    EXPECT_EQ(sumOverAll(), sum);
+
+    // A bar of a rise or fall has the turnover of all its days.
+    g_state.adjustment = {};
+    chart.SetKlineStyle(1);
+    const int bar = chart.m_barCount / 2;
+    const DayRecord& days = chart.Bars()[static_cast<size_t>(bar)];
+    const float floating = g_stockTable->GetShareCapitalAt(chart.Code, days.date).floating;
+    ASSERT_TRUE(chart.FormatBarValues(bar, plain));
+    EXPECT_NEAR(text::ToDouble(plain.turnover), days.volume / (100.0 * static_cast<double>(floating)), 0.006);
+}
+
 TEST_F(KlineWindows, AHongKongShareTurnsOverItsIssuedShares)
 {
     LoadExtendedMarkets();

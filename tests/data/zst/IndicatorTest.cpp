@@ -56,6 +56,15 @@ TEST_F(CIndicatorTest, CursorReadsTheMinuteBelowIt)
     }
 }
 
+TEST_F(CIndicatorTest, ItsTitleTellsParametersWithTheirDecimals)
+{
+    CZstIndicator indicator;
+    tag_INDEXINFO* formula = g_formulas->GetIndexInfo(IndicatorFormula, g_formulas->GetIndexNo(IndicatorFormula, "MACD"));
+    for (float& value : formula->parameters[0].values)
+        value = 0.618f;
+    EXPECT_EQ(indicator.GetTitle()[0].text, "MACD(0.618,26,9)");
+}
+
 TEST_F(CIndicatorTest, RefusesWhatADayCannotShow)
 {
     CZstIndicator shown;

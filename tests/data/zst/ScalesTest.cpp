@@ -107,6 +107,19 @@ TEST_F(IntradayChart, HalfTheDayFillsTheChart)
     EXPECT_EQ(chart.m_slotCount, 720);
 }
 
+// In its first seconds an auction may match no orders, and so have no price yet.
+TEST_F(IntradayChart, AnAuctionWithoutAPriceDoesNotFlattenTheDay)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    const double ordinary = chart.m_drawHalfRange;
+    chart.Style = AuctionPane;
+    chart.m_auction = { { .minute = 555, .price = 0 }, { .minute = 556, .price = chart.m_quote.prevClose } };
+    chart.PrepareScales();
+    EXPECT_DOUBLE_EQ(chart.m_drawHalfRange, ordinary);
+}
+
 TEST_F(IntradayChart, TheAuctionsOrdersDoNotFlattenThePaneOfNetOrders)
 {
     ASSERT_TRUE(isConnected);
