@@ -353,7 +353,7 @@ private:
     void DrawVolumeCaption(CTitleLine& line) const;
     void DrawStateOfDay(CTitleLine& line) const;
     void DrawLimits(CTitleLine& line) const;
-    void DrawOverlayTitles(CTitleLine& line) const;
+    std::vector<std::string> GetOverlayTitles(const CTitleLine& line) const;
     void DrawTitleIcons(CDC* dc, CTitleLine& line);
     void DrawAccount(CTitleLine& line) const;
     bool ShowsNotices() const;

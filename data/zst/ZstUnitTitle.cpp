@@ -184,9 +184,18 @@ void CZstUnit::DrawTitle(CDC* dc)
         // In a layout the price follows the captions and must still find room.
         if (m_chartRight - m_axisLeft > roomForCaptions + (IsEmbedded() ? roomForQuote : 0))
             DrawCaptions(line);
-        if (Value == 0 && line.Room() > roomForPrices) {
-            DrawLimits(line);
-            DrawOverlayTitles(line);
+        if (Value == 0) {
+            // Without their names nobody knows what the other lines are: the limits give way to them.
+            const std::vector<std::string> overlays = GetOverlayTitles(line);
+            int roomForOverlays = 0;
+            for (const std::string& title : overlays)
+                roomForOverlays += line.Measure(title) + gap;
+            if (line.Room() > roomForPrices + roomForOverlays)
+                DrawLimits(line);
+            for (size_t i = 0; i < overlays.size(); ++i) {
+                if (!overlays[i].empty())
+                    line.Write(GetOverlayColor(static_cast<int>(i)), overlays[i]);
+            }
         }
         DrawTitleIcons(dc, line);
         if (IsTradeChart() && UnitId == 0 && line.Room() > roomForCaptions) {
@@ -276,20 +285,29 @@ void CZstUnit::DrawLimits(CTitleLine& line) const
     }
 }
 
-void CZstUnit::DrawOverlayTitles(CTitleLine& line) const
+// With their prices if there is room for all of them.
+std::vector<std::string> CZstUnit::GetOverlayTitles(const CTitleLine& line) const
 {
+    std::vector<std::string> names, prices;
+    int width = 0;
     for (int i = 0; i < m_overlayCount; ++i) {
         const ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
-        if (!overlay.code)
+        if (!overlay.code) {
+            names.emplace_back();
+            prices.emplace_back();
             continue;
+        }
         const std::string name(text::Field(overlay.code->name));
         const int decimals = std::clamp(GetPriceDecimals(overlay.code), 1, 3), shown = GetMinutesShown();
         const float last = !m_replayOn ? overlay.quote.last : shown > 0 ? (*overlay.aligned)[static_cast<size_t>(shown - 1)].price : 0;
         const bool hasPrice = IsGiven(last) && IsGiven(overlay.quote.prevClose);
-        line.Write(GetOverlayColor(i),
-            hasPrice ? text::Format("[%s %.*f%s]", name.c_str(), decimals, static_cast<double>(last), MarkOf(last, overlay.quote.prevClose))
-                     : "[" + name + "]");
+        names.push_back("[" + name + "]");
+        prices.push_back(hasPrice
+                ? text::Format("[%s %.*f%s]", name.c_str(), decimals, static_cast<double>(last), MarkOf(last, overlay.quote.prevClose))
+                : names.back());
+        width += line.Measure(prices.back()) + gap;
     }
+    return width - gap <= line.Room() ? prices : names;
 }
 
 void CZstUnit::DrawTitleIcons(CDC* dc, CTitleLine& line)

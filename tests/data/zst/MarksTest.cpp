@@ -174,6 +174,28 @@ TEST_F(IntradayChart, OverlaysAreLoadedAnewWithTheChart)
     g_pageServices = {};
 }
 
+TEST_F(IntradayChart, ANarrowTitleNamesTheOverlaidInstrument)
+{
+    ASSERT_TRUE(isConnected);
+    constexpr int width = 450;
+    CZstUnit& chart = page.AddChart(PlainPane, { 0, 0, width, 400 });
+    Show(chart, IndexOf("000001", Shenzhen));
+    const auto countEmpty = [&] {
+        int empty = 0;
+        for (int y = 0; y < chart.m_priceTop; ++y)
+            empty += CountInRow(page, { 0, y, width, y + 1 }, g_scheme[SchemeBackground]);
+        return empty;
+    };
+    const int before = countEmpty();
+    const int other = IndexOf("600000", Shanghai);
+    g_pageServices.chooseCompanion = [other](CWnd*, const CodeRecord*, CompanionUse) { return other; };
+    chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
+    Settle(chart);
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    EXPECT_LT(countEmpty(), before - 100);
+    g_pageServices = {};
+}
+
 TEST_F(IntradayChart, FuturesKeepTheirPartnerAndIndicatorApartFromShares)
 {
     ASSERT_TRUE(isConnected);
