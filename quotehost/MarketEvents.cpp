@@ -2,6 +2,8 @@
 
 #include "platform/base/Text.h"
 
+#include <set>
+
 namespace
 {
 
@@ -73,11 +75,12 @@ std::vector<DeepWarnRecord> EventsOf(const CQuoteBoard& board, int market)
             shares.push_back(day.get());
     const int passed = StockHours.Passed(board.Second() / 60);
     CChance chance(CChance::Mix(static_cast<std::uint64_t>(board.Day().Day()), static_cast<std::uint64_t>(market) + 1379));
-    for (int index = 0; index < passed && !shares.empty(); ++index)
+    for (int index = 0; index < passed && !shares.empty(); ++index) {
+        std::set<const CInstrumentDay*> told; // one may be looked at twice
         for (int look = 0; look < Looks; ++look) {
             const auto& day = *shares[static_cast<size_t>(chance.Below(static_cast<int>(shares.size())))];
             auto event = EventOf(day, index, chance);
-            if (event.kind == 0)
+            if (event.kind == 0 || !told.insert(&day).second)
                 continue;
             const int minute = StockHours.StartOf(index);
             event.market = static_cast<std::uint16_t>(market);
@@ -87,6 +90,7 @@ std::vector<DeepWarnRecord> EventsOf(const CQuoteBoard& board, int market)
             event.minuteSecond = static_cast<std::int16_t>(minute % 60 * 100 + look * 4);
             events.push_back(event);
         }
+    }
     return events;
 }
 

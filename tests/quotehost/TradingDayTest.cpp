@@ -4,6 +4,7 @@
 #include "quotehost/Finance.h"
 #include "quotehost/Flows.h"
 #include "quotehost/Fundamentals.h"
+#include "quotehost/MarketEvents.h"
 #include "quotehost/Texts.h"
 #include "tests/quotehost/SmallMarket.h"
 
@@ -386,4 +387,14 @@ TEST(TradingDay, TheUsualVolumeLeavesOutASuspension)
         resumed += day.Bar().volume > 0;
     }
     EXPECT_GT(resumed, 0);
+}
+
+TEST(TradingDay, TheMovesOfAMinuteNameEachShareOnce)
+{
+    const CQuoteBoard board({ std::shared_ptr<void>(), &SmallMarketDay() }, SecondOf(10, 30));
+    const auto events = EventsOf(board, 1);
+    std::set<std::tuple<int, int, std::string>> told;
+    for (const DeepWarnRecord& event : events)
+        EXPECT_TRUE(told.emplace(event.hour, event.minuteSecond / 100, std::string(event.code, 6)).second) << event.number;
+    EXPECT_GT(events.size(), 20u);
 }
