@@ -309,13 +309,16 @@ bool CHostFrame::IsUserBusy() const
 bool CHostFrame::HasHostBegunAnew()
 {
     double traded = 0;
+    std::string indexes;
     for (const auto& status : g_state.statusCodes) {
+        indexes += status.code + static_cast<char>(status.market);
         QuoteRecord quote;
         const CodeRecord* record = status.market <= Shanghai ? g_stockTable->FindCodeRecord(status.code, status.market) : nullptr;
         if (record && g_stockTable->GetQuote(record, &quote))
             traded += quote.amount;
     }
-    return traded < std::exchange(m_tradedByIndexes, traded);
+    const bool areOthers = std::exchange(m_indexes, indexes) != indexes; // the user has chosen them for the status bar
+    return traded < std::exchange(m_tradedByIndexes, traded) && !areOthers;
 }
 
 void CHostFrame::NoteDayChecked()

@@ -88,6 +88,7 @@ private:
     int m_checkedDay = 0;               // the tables are known to be the host's of this day
     bool m_areTablesOld = false;        // the next quiet moment brings new ones
     std::uint64_t m_nextSignIn[2] = {}; // by link
+    std::string m_indexes;              // of the status bar
     double m_tradedByIndexes = 0;
     std::vector<MSG> m_messagesForLater; // their windows would come while the user types
     bool m_isSigningIn = false;

@@ -229,6 +229,33 @@ TEST_F(Hosts, ANewDayOfTheSecondHostDoesNotHoldUpThatOfTheMainOne)
     }
 }
 
+TEST_F(Hosts, OtherInstrumentsInTheStatusBarAreNoNewDay)
+{
+    GoOnline();
+    const auto type = g_HostOptions.secondCodeSet ? wire::TypeQuoteList2 : wire::TypeQuoteList;
+    const auto refresh = [&] {
+        const int before = host->RequestCount(type);
+        const auto isAsked = [&] {
+            Tick(CLinkSupervisor::RefreshTimer);
+            return host->RequestCount(type) > before;
+        };
+        EXPECT_TRUE(robot.WaitUntil(isAsked, patience));
+        g_quoteProtocol->events.statusQuotesChanged();
+    };
+    const auto hasIndexTraded = [] {
+        QuoteRecord quote {};
+        return g_stockTable->GetQuote(g_stockTable->FindCodeRecord("999999", Shanghai), &quote) && quote.amount > 0;
+    };
+    ASSERT_TRUE(robot.WaitUntil(hasIndexTraded, patience));
+    refresh();
+    const int asked = host->RequestCount(wire::TypeServerInfo);
+    std::ranges::fill(g_state.statusCodes, StatusCode());
+    g_state.statusCodes[0] = { Shanghai, "600000" };
+    refresh();
+    refresh(); // requests reach the host in their order
+    EXPECT_EQ(host->RequestCount(wire::TypeServerInfo), asked);
+}
+
 TEST_F(Hosts, ALoginThatTheHostDemandsWaitsForOpenDialogs)
 {
     GoOnline();
