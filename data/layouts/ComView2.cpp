@@ -246,7 +246,7 @@ void CComView2::LoadUnit(int slot)
     if (CHqGridUnit* grid = GetGrid(slot)) {
         ApplyGridCategory(slot);
         // Orders and alarms are for the marked row. A ranking still begins at its top.
-        grid->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot)), true);
+        grid->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot)), grid->GetGrid().IsSorted());
     } else if (UnitTypes[slot] == ZHSORT_UNIT)
         GetUnit(slot)->ProcessMsg(WM_UNIT_LAYOUTLOADED, 0, 0);
     else if (IsSlotShown(slot, TurningSlot) && GetUnit(slot)->StockIndex != GetWantedCode(slot))

@@ -250,6 +250,16 @@ TEST_F(Layouts, OpenAtTheRowOfTheInstrumentThatTheirChartsShow)
     EXPECT_EQ(ChosenCode(), "000061");
 }
 
+TEST_F(Layouts, OpenAtTheRowOfTheirInstrumentHoweverFarDownItStands)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    EXPECT_EQ(CodeOf(1), "600000");
+    EXPECT_EQ(ChosenCode(), "600000");
+    const IndexList inSight = Grid().GetGrid().GetStockList(false);
+    EXPECT_EQ(std::ranges::count(inSight, Grid().GetCurrentStock()), 1);
+    EXPECT_NE(inSight.front(), Grid().GetGrid().GetStockList(true).front());
+}
+
 TEST_F(Layouts, IsNeverWrittenBackPoorerThanItWasRead)
 {
     StartWith("GPSetCode_Code1=31_NOWHERE\nShowShortCut=0",
