@@ -34,11 +34,16 @@ DayView PastDayOf(const HostRequest& request, const Asked& asked, std::uint32_t 
     return { view, EndOfDay, std::move(day) };
 }
 
-// Lists of what was traded at each price hold 800. Indexes have thousands: neighbours share one.
+// Lists of what was traded at each price hold 800. Indexes have thousands: neighbours share one. All others keep the prices
+// that were paid, as long as there is room.
 inline int SharedPrice(const CInstrumentDay& day, int price)
 {
     constexpr int mostSteps = 400; // later trades may add as many again
-    const int step = std::max(1, (day.Bar().high - day.Bar().low) / mostSteps);
+    const int tick = day.Of().TickAt(day.Bar().low);
+    const int ticksInStep = (day.Bar().high - day.Bar().low) / tick / mostSteps;
+    if (ticksInStep == 0)
+        return price;
+    const int step = ticksInStep * tick;
     return price / step * step;
 }
 

@@ -371,8 +371,13 @@ TEST(QuoteHost, APriceTableOfTheExtendedMarketsHoldsAllThatWasTraded)
         const auto quote = At<QuoteRecord>(client.Ask(wire::ExtInstrumentRequest { wire::ExtSingleQuote, instrument }).value(), 10);
         const auto table = client.Ask(wire::ExtInstrumentRequest { wire::ExtPriceTable, instrument }).value();
         std::int64_t traded = 0;
-        for (size_t i = 0; i < At<std::uint16_t>(table, 10); ++i)
-            traded += At<std::array<std::int32_t, 4>>(table, 12 + i * 16)[1];
+        for (size_t i = 0; i < At<std::uint16_t>(table, 10); ++i) {
+            const auto [price, volume, buys, sells] = At<std::array<std::int32_t, 4>>(table, 12 + i * 16);
+            traded += volume;
+            if (instrument.market == 47) {
+                EXPECT_EQ(price % 200, 0) << "the contract moves by 0.2, its price table says " << price / 1000.0;
+            }
+        }
         EXPECT_EQ(traded, std::int64_t { quote.volume }) << instrument.code;
     }
 }
