@@ -94,10 +94,23 @@ bool CHqGrid::RequestPage()
     constexpr size_t remembered = 16;
     if (m_requests.size() > remembered)
         m_requests.pop_front();
-    if (isExtended)
-        g_quoteProtocol->RequestExt9216(MarketNumber(), m_sort.column, firstRow, count, order);
-    else
+    if (!isExtended) {
         g_quoteProtocol->RequestSortedPage(category, m_sort.column, firstRow, count, order);
+        return true;
+    }
+    g_quoteProtocol->RequestExt9216(MarketNumber(), m_sort.column, firstRow, count, order);
+
+    // The index of the US dollar is listed with the currencies but belongs to another market, so their page lacks it.
+    std::vector<wire::ExtInstrument> guests;
+    for (const int stock : GetStockList(false)) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
+        if (code && code->market != MarketNumber() && guests.size() < GridPageMaximum)
+            guests.push_back(ExtInstrumentOf(code));
+    }
+    if (!guests.empty()) {
+        host.BeginRequest(true, secondListTag, routedSecond);
+        g_quoteProtocol->RequestExtQuotes(guests, true);
+    }
     return true;
 }
 

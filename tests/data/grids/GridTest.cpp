@@ -69,6 +69,24 @@ TEST(QuoteGrid, TheHostSortsWhatShows)
     EXPECT_EQ(rows.size(), GetCategoryCodes(-1, CategoryAShares).size());
 }
 
+// The host's page of a market holds only that market's instruments.
+TEST(QuoteGrid, TheDollarIndexAmongTheCurrenciesHasAPrice)
+{
+    constexpr int currencies = 10, worldIndexes = 12;
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect(1));
+    CTestGrid page(market);
+    page.GetUnit().SwitchCategory({ CategoryExtended + FindDsMarket(currencies), -1 });
+    const int dollar = g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(worldIndexes, "D12"));
+    ASSERT_EQ(std::ranges::count(page.Grid().GetStockList(false), dollar), 1);
+    const GridSurroundings around;
+    const auto hasPrice = [&] {
+        GridRow row;
+        return row.Read(dollar, around) && row.quote.last > 0;
+    };
+    EXPECT_TRUE(market.robot.WaitUntil(hasPrice));
+}
+
 TEST(QuoteGrid, TheUsersBlockStaysWhenHeDeletesTheOneBeforeIt)
 {
     CLiveMarket market;
