@@ -288,6 +288,8 @@ void CComView::OnMultiInstruments()
         return;
     }
     MultiPeriod = false;
+    if (IsFullPage(PageMode))
+        Zoom(0, false); // a table that fills the page shrinks to its place beside the chart first
     Zoom(0, false);
 }
 

@@ -213,6 +213,13 @@ TEST_F(ComView, ManyChartsAndBack)
     EXPECT_EQ(page.MultiSel, 1);
 }
 
+TEST_F(ComView, ManyChartsOpenFromATableThatFillsThePage)
+{
+    pages.page->SetPageMode(TradesPage);
+    pages.Command(CommandMultiInstruments);
+    EXPECT_TRUE(IsMultiPage(pages.page->PageMode));
+}
+
 TEST_F(ComView, TheAreaBelowTheChartOpensByKeysAndTabs)
 {
     CComView& page = *pages.page;
