@@ -15,7 +15,7 @@
 #include <cmath>
 
 CFlowScreen g_flowScreen;
-CFlowTopScreen g_flowTopScreen;
+CFlowTopScreen g_flowTopScreen { { true }, {} }; // a list without a ranking would open empty
 
 std::uint16_t GetFlowStamp()
 {

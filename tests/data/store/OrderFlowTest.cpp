@@ -102,6 +102,7 @@ TEST(OrderFlow, ScreensFindPricesAgainstTheFlow)
     screen.modes = {};
     EXPECT_EQ(CodesOf(screen.ScreenByFlow()), "");
 
+    EXPECT_EQ(CodesOf(g_flowTopScreen.ScreenTopFlow()), "000001 000002"); // before the user has chosen a ranking
     CFlowTopScreen top;
     EXPECT_TRUE(top.ScreenTopFlow().empty());
     top.modes = { true, true };
