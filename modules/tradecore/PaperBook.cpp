@@ -282,11 +282,13 @@ PaperMoment CPaperBook::Now() const
     return market.value_or(PaperMoment { clocks::Today(), clocks::TimeNow() });
 }
 
+std::optional<PaperMoment> CPaperBook::GetMarketMoment() const { return marketClock ? marketClock() : Now(); }
+
 // Until the market's day is known, this machine's date may be another one.
 bool CPaperBook::HasEnded(const PaperOrder& order) const
 {
-    const std::optional<PaperMoment> market = marketClock ? marketClock() : Now();
-    return market && order.date != market->date;
+    const std::optional<PaperMoment> market = GetMarketMoment();
+    return market && order.date != 0 && order.date != market->date;
 }
 
 double CPaperBook::GetFreeMoney() const
@@ -335,7 +337,7 @@ std::string CPaperBook::Place(PaperOrder order, int* number)
 
     State next = m_state;
     order.number = ++next.lastOrder;
-    order.date = Now().date;
+    order.date = GetMarketMoment().value_or(PaperMoment()).date;
     order.time = SecondsOf(Now().time);
     order.dealt = order.withdrawn = 0;
     next.orders.push_back(order);
@@ -394,6 +396,16 @@ int CPaperBook::Match(const Quotes& quotes)
     Refresh();
     State next = m_state;
     const auto ended = std::erase_if(next.orders, [this](const PaperOrder& order) { return HasEnded(order); });
+    bool hasArrivals = false;
+    if (const std::optional<PaperMoment> market = GetMarketMoment()) {
+        for (PaperOrder& order : next.orders) {
+            if (order.date != 0)
+                continue;
+            order.date = market->date;
+            order.time = SecondsOf(market->time);
+            hasArrivals = true;
+        }
+    }
     int deals = 0;
     for (PaperOrder& order : next.orders) {
         if (order.Open() <= 0)
@@ -415,7 +427,7 @@ int CPaperBook::Match(const Quotes& quotes)
         AddLegs(next, batch, false);
         ++deals;
     }
-    return (ended || deals) && Keep(std::move(next)) ? deals : 0;
+    return (ended || hasArrivals || deals) && Keep(std::move(next)) ? deals : 0;
 }
 
 // ---- Orders that lie ready

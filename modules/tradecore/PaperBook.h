@@ -23,7 +23,7 @@ struct PaperStock
 struct PaperOrder
 {
     int number = 0;
-    int date = 0; // yyyymmdd
+    int date = 0; // yyyymmdd; 0 until the market's day is known
     int time = 0; // seconds of the day
     PaperStock stock;
     int side = PaperBuy;
@@ -156,7 +156,8 @@ private:
     };
 
     static bool Read(std::string_view bytes, State& state);
-    bool HasEnded(const PaperOrder& order) const; // with its day
+    std::optional<PaperMoment> GetMarketMoment() const; // nothing before the host has told it
+    bool HasEnded(const PaperOrder& order) const;       // with its day
     void Refresh();
     void Deal(State& state, PaperOrder& order, double price) const;
     void AddDeal(State& state, PaperDeal deal) const; // of now

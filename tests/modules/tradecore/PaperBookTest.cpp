@@ -130,6 +130,21 @@ TEST_F(PaperBook, OrdersEndWithTheMarketsDayNotWithThisMachines)
     EXPECT_EQ(book.GetFreeQuantity(bank), 100);
 }
 
+TEST_F(PaperBook, AnOrderFromBeforeTheHostWasThereIsOfTheMarketsFirstDay)
+{
+    std::optional<PaperMoment> market;
+    book.marketClock = [&market] { return market; };
+    ASSERT_EQ(Order(PaperBuy, 9, 1000), "");
+    const double free = book.GetFreeMoney();
+    market = PaperMoment { 20261228, 93000 };
+    EXPECT_DOUBLE_EQ(book.GetFreeMoney(), free);
+    Match({});
+    EXPECT_EQ(book.GetOrders().size(), 1u);
+    market = PaperMoment { 20261229, 93000 };
+    Match({});
+    EXPECT_TRUE(book.GetOrders().empty());
+}
+
 TEST_F(PaperBook, OnlyBondsAndWarrantsAreSoldOnTheDayOfTheirPurchase)
 {
     for (const auto& [stock, isSold] :
