@@ -14,6 +14,7 @@ namespace
 {
 
 constexpr int queueReply = 0;
+constexpr float samePrice = 0.00001f;
 constexpr unsigned mostOrders = 50; // that the host tells
 
 const UnitClass<CQueueUnit> isRegistered(QUEUE_UNIT);
@@ -56,10 +57,23 @@ void CQueueUnit::OnReply(int sub)
     ReadQueues();
 }
 
+// A list of quotes brings the best prices without their queues. With no host to ask, those of older prices would stay.
+void CQueueUnit::DropOldQueues(OrderQueueRecord& queues) const
+{
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(Code, &quote);
+    if (std::fabs(queues.ask - quote.ask[0]) >= samePrice)
+        queues.ask = queues.askCount = 0;
+    if (std::fabs(queues.bid - quote.bid[0]) >= samePrice)
+        queues.bid = queues.bidCount = 0;
+}
+
 std::uint32_t CQueueUnit::ReadQueues()
 {
     OrderQueueRecord stored {};
     g_stockTable->GetOrderQueue(Code, &stored);
+    if (!IsHqConnected())
+        DropOldQueues(stored);
     for (const Side side : { Ask, Bid }) {
         const unsigned count = side == Ask ? stored.askCount : stored.bidCount;
         std::vector<unsigned> orders;
@@ -72,7 +86,6 @@ std::uint32_t CQueueUnit::ReadQueues()
 
 void CQueueUnit::Queue::Update(float newPrice, unsigned newCount, std::vector<unsigned> newOrders)
 {
-    constexpr float samePrice = 0.00001f;
     if (std::fabs(newPrice - price) >= samePrice)
         shown = TrackQueueChanges({}, newOrders);
     else if (newOrders != orders)

@@ -30,6 +30,7 @@ private:
     void OnReply(int sub) override;
     void OnTimer(int id) override;
     std::uint32_t ReadQueues(); // gives their time
+    void DropOldQueues(OrderQueueRecord& queues) const;
 
     void PaintSheet(CTextSheet& sheet) override;
     void DrawQueueSide(CTextSheet& sheet, Side side, int top, int bottom) const;

@@ -205,6 +205,24 @@ TEST_F(OrderBooks, TheQueueAddsUpToTheBestLevel)
     EXPECT_EQ(Read(queue).at(0), "买①");
 }
 
+TEST_F(OrderBooks, WithoutAHostNoQueueOfAnOlderPriceStandsBesideTheBook)
+{
+    CQueueUnit& queue = page.Add<CQueueUnit>(QUEUE_UNIT, { 200, 0, 387, 400 });
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return Behind(queue, "卖①", 3).size() == 3; }));
+    const Texts bids = Behind(queue, "买①", 100);
+    QuoteRecord quote = QuoteOf(queue);
+    OrderQueueRecord stored {};
+    g_stockTable->GetOrderQueue(queue.Code, &stored);
+    quote.ask[0] = stored.ask + 0.01f;
+    quote.bid[0] = stored.bid;
+    g_stockTable->SetQuote(queue.Market, queue.Code->index, &quote);
+    g_bHqConnected = 0;
+    queue.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    EXPECT_EQ(Behind(queue, "卖①", 1), Texts { "买①" });
+    EXPECT_EQ(Behind(queue, "买①", 100), bids);
+}
+
 // A list of quotes brings five levels alone.
 TEST_F(OrderBooks, DeeperLevelsOfAnOlderQuoteAreNotShownAmongTheNewOnes)
 {
