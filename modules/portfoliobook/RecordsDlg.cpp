@@ -1,7 +1,6 @@
 #include "modules/portfoliobook/RecordsDlg.h"
 
 #include "modules/common/TitlePage.h"
-#include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 
 #include <bit>
@@ -58,8 +57,8 @@ BEGIN_MESSAGE_MAP(CRecordsDlg, CDialog)
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
 END_MESSAGE_MAP()
 
-CRecordsDlg::CRecordsDlg(CWnd* owner, std::string file, InstrumentPriceCallback prices, int market, std::string code)
-    : CDialog(IDD, owner), m_file(std::move(file)), m_prices(prices), m_market(market), m_code(std::move(code)),
+CRecordsDlg::CRecordsDlg(CWnd* owner, std::string file, InstrumentPriceCallback prices, int market, std::string code, int today)
+    : CDialog(IDD, owner), m_file(std::move(file)), m_prices(prices), m_market(market), m_code(std::move(code)), m_today(today),
       m_records(ReadInvestmentRecords(m_file))
 {}
 
@@ -73,7 +72,7 @@ bool CRecordsDlg::OnInitDialog()
     MakeColumns(m_list, 4, { "日期", "代码", "名称", "买卖", "价格", "数量", "费用" });
     for (const int edit : { DateEdit, CodeEdit, PriceEdit, QuantityEdit, FeeEdit })
         static_cast<CEdit*>(GetDlgItem(edit))->SetLimitText(mostDigits);
-    SetDlgItemText(DateEdit, std::to_string(clocks::Today()));
+    SetDlgItemText(DateEdit, std::to_string(m_today));
     SetDlgItemText(CodeEdit, m_code);
     OnCodeTyped();
     ShowPositions();

@@ -25,7 +25,7 @@ public:
         SumLabel
     };
 
-    CRecordsDlg(CWnd* owner, std::string file, InstrumentPriceCallback prices, int market, std::string code);
+    CRecordsDlg(CWnd* owner, std::string file, InstrumentPriceCallback prices, int market, std::string code, int today);
 
     bool OnInitDialog() override;
     void OnOK() override {} // Enter knows no side
@@ -54,6 +54,7 @@ private:
     const InstrumentPriceCallback m_prices;
     const int m_market;
     const std::string m_code;
+    const int m_today; // of the market
     std::vector<InvestmentRecord> m_records;
     CListCtrl m_positions, m_list;
 };

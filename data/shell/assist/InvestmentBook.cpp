@@ -14,6 +14,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/api/PortfolioBook.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Modules.h"
@@ -53,7 +54,7 @@ void ShowBook(CWnd& frame, PortfolioPart part)
     takePrices(GetFreshPrice);
     const CodeRecord* record = RecordOf(GetActiveViewCodeIndex());
     const std::string code(record ? text::Field(record->code) : "");
-    show(frame.m_hWnd, part, g_strUserPath.c_str(), record ? record->market : 0, code.c_str());
+    show(frame.m_hWnd, part, g_strUserPath.c_str(), record ? record->market : 0, code.c_str(), GetMarketToday());
 
     SendToUnitViews(g_registeredMessages[ReReadNoticeMessage]); // the charts mark the days of the diary
     if (CAssisWnd* notes = GetAssistPane(NotesTab))

@@ -244,7 +244,9 @@ TEST_F(Assist, RecordsComeToHoldingsAndProfitsAndAreKept)
     const CodeRecord* bank = g_stockTable->FindCodeRecord("600000", Shanghai);
     QuoteRecord quote { .last = 13 };
     g_stockTable->SetQuote(Shanghai, bank->index, &quote);
+    g_nHostToday = AddDays(clocks::Today(), 1); // as west of the market
     InDialog<CRecordsDlg>([&](CRecordsDlg& records) {
+        EXPECT_EQ(records.GetDlgItemText(CRecordsDlg::DateEdit), std::to_string(g_nHostToday));
         records.SetDlgItemText(CRecordsDlg::CodeEdit, "600000");
         const auto add = [&](int button, const char* price, const char* quantity) {
             records.SetDlgItemText(CRecordsDlg::PriceEdit, price);
