@@ -153,6 +153,17 @@ void MatchFunctions(const std::string& typed, bool whole, CMatches& matches)
     }
 }
 
+// An indicator's text begins with its code. Its number changes with the user's choice of indicators, its code never.
+void MatchIndicators(const std::string& typed, CMatches& matches)
+{
+    for (const KeyWizardEntry& entry : KeyWizardTable()) {
+        const bool isIndicator =
+            entry.kind == PageFunction && entry.number >= FunctionFirstCommonIndicator && entry.number <= FunctionLastCommonIndicator;
+        if (isIndicator && text::Upper(entry.text).starts_with(typed))
+            matches.Add(entry);
+    }
+}
+
 } // namespace
 
 std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const KeyWizardScope& scope, int maximum)
@@ -179,6 +190,7 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
     if (!scope.onlyInstruments) {
         MatchBlocks(typed, false, matches);
         MatchFunctions(typed, false, matches);
+        MatchIndicators(typed, matches);
     }
     return std::move(matches.items);
 }

@@ -32,6 +32,11 @@ TEST(KeyWizard, FindsWhatIsTyped)
     for (const KeyWizardItem& item : MatchKeyWizardInput("0", { .market = Shenzhen, .onlyInstruments = true }))
         EXPECT_EQ(g_stockTable->GetCodeRecord(item.index)->market, Shenzhen);
 
+    const auto isIndicator = [](const KeyWizardItem& item) { return item.kind == PageFunction && item.text.starts_with("KDJ"); };
+    for (const char* typed : { "KDJ", "kd" })
+        EXPECT_TRUE(std::ranges::any_of(MatchKeyWizardInput(typed), isIndicator)) << typed;
+    EXPECT_TRUE(std::ranges::none_of(MatchKeyWizardInput("KDJ", { .onlyInstruments = true }), isIndicator));
+
     // A name may begin with letters.
     text::SetField(g_stockTable->GetCodeRecord(index)->name, "ST某某");
     const auto marked = MatchKeyWizardInput("st某");
