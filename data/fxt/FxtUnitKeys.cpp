@@ -144,8 +144,12 @@ void CFxtUnit::ZoomTo(int barsWanted)
         m_barsWanted = barsWanted;
         LayoutBars(true, !m_keyCursorOn);
     }
-    if (m_keyCursorOn)
+    if (m_keyCursorOn) { // around the mouse, its bar may have left the view
+        const int bar = std::clamp(m_cursorBar, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
+        if (bar != m_cursorBar)
+            PlaceKeyCursor(bar);
         m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
+    }
     LoadBarsForAverages();
     Repaint();
 }

@@ -162,7 +162,7 @@ void CFxtUnit::OnWheel(int delta, CPoint at)
     m_cursorOn = hadCursor;
     if (hadCursor)
         return;
-    m_cursorPt = before;
+    m_cursorPt = m_keyCursorOn ? BarPoint(m_cursorBar - m_firstBar) : before;
     UpdateCursor();
 }
 

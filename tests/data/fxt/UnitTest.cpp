@@ -366,6 +366,17 @@ TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
     }
     EXPECT_FALSE(chart.m_cursorOn);
 
+    Key(chart, VK_LEFT); // the keyboard's cursor stays on a bar that shows
+    for (int i = 0; i < 4; ++i) {
+        mouse(WM_MOUSEWHEEL, { 100, 150 }, 1);
+        EXPECT_LT(chart.m_cursorBar, chart.m_firstBar + chart.m_barsShown);
+        EXPECT_EQ(chart.m_cursorPt.x, chart.BarPoint(chart.m_cursorBar - chart.m_firstBar).x);
+    }
+    EXPECT_LT(chart.m_cursorBar, chart.m_barCount - 1);
+    for (int i = 0; i < 4; ++i)
+        mouse(WM_MOUSEWHEEL, { 100, 150 }, -1);
+    Key(chart, VK_ESCAPE);
+
     const int first = chart.m_firstBar, wanted = chart.m_barsWanted;
     const int axis = chart.m_rcDraw.bottom - 8;
     drag({ 400, axis }, { 700, axis }, true); // the right button moves the time axis
