@@ -62,7 +62,12 @@ int CComView2::GetShownCode(int slot) const
     return IsSlotShown(slot, UT_LISTKIND) ? GetUnit(slot)->ProcessMsg(WM_UNIT_GETCODE, 0, 0) : GetUnit(slot)->StockIndex;
 }
 
-int CComView2::GetCurrentStock() { return GetShownCode(FocusSlot); }
+// A list of blocks, or one without a chosen row, speaks for its group.
+int CComView2::GetCurrentStock()
+{
+    const int shown = GetFocusUnitOfType(RMREPORT_UNIT) ? -1 : GetShownCode(FocusSlot);
+    return shown >= 0 || !GetUnit(FocusSlot) ? shown : m_groups.GetCode(GetGroup(FocusSlot));
+}
 
 CComView2::Slots CComView2::SelectSlots(const std::function<bool(int slot)>& fits) const
 {

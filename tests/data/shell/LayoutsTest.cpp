@@ -243,6 +243,18 @@ TEST_F(Layouts, AlarmsAndOrdersAreForTheInstrumentThatWasTyped)
     EXPECT_EQ(ChosenCode(), listed); // the other one isn't in the grid
 }
 
+TEST_F(Layouts, AlarmsAndOrdersBesideAListWithoutAShareAreForTheCharts)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=RMREPORT_UNIT", "UnitType=FXT_UNIT", "UnitType=RADAR_UNIT" });
+    const int shown = g_stockTable->GetCodeIndex("000001", Shenzhen);
+    Page()->FocusSlot = 1;
+    Page()->ShowInstrument(shown);
+    for (const int list : { 0, 2 }) {
+        Page()->FocusSlot = list;
+        EXPECT_EQ(Page()->GetCurrentStock(), shown) << list;
+    }
+}
+
 TEST_F(Layouts, OpenAtTheRowOfTheInstrumentThatTheirChartsShow)
 {
     StartWith("GPSetCode_Code1=0_000061", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
