@@ -139,8 +139,10 @@ void CPaTreeWnd::ApplyTemplate(const tagMyBoard& board)
         if (indicator && std::ranges::find(m_chosen, indicator) == m_chosen.end())
             m_chosen.push_back(indicator);
     }
-    if (!m_chosen.empty())
+    if (!m_chosen.empty()) {
         m_periods = board.periods;
+        m_timeSpan = CReportTime::CustomPeriods;
+    }
     if (m_periods.empty())
         m_periods = DefaultPeriods();
     m_growth.TakeFields(board.growth);
@@ -162,6 +164,7 @@ void CPaTreeWnd::NewTemplate()
     StopExtraction();
     m_chosen.clear();
     m_periods = DefaultPeriods();
+    m_timeSpan = CReportTime::CustomPeriods;
     m_growth = {};
     m_dataPane->InitIndicatorGrid(m_periods);
 }

@@ -70,6 +70,23 @@ TEST_F(StockTest, TakesPeriodsOrderAndStatementFromThePicker)
     EXPECT_EQ(window.Rows(), "乙 20251231 20241231 20231231 20221231 20211231; 利润 - - - 9 -");
 }
 
+TEST_F(StockTest, ThePickerOpensWithTheSpanOfANewTemplate)
+{
+    constexpr int lastTenYears = 3001;
+    CStockWindow window;
+    window.Add("利润");
+    window.InDialog(ChoosePeriodsId, [&](CDialog& dialog) {
+        for (const int button : { lastTenYears, +IDOK })
+            window.robot.Click(*dialog.GetDlgItem(button), { 8, 8 });
+    });
+    window.Press(NewTemplateId);
+    window.InDialog(ChoosePeriodsId, [&](CDialog& dialog) { window.robot.Click(*dialog.GetDlgItem(IDOK)); });
+    window.Add("利润");
+    window.TypeCode("600000", 1);
+    window.Extract();
+    EXPECT_EQ(window.Rows(), "乙 20221231 20231231 20241231 20251231; 利润 10 - 15 12");
+}
+
 TEST_F(StockTest, ReckonsGrowthAgainstTheYearTheQuarterAndExactlyTheBase)
 {
     CStockWindow window;
