@@ -139,7 +139,12 @@ std::string CBkWnd::FindSectorKey(const ConstListEntry& entry) const
 std::string CBkWnd::GetSectorTitle(const std::string& key) const
 {
     const auto found = std::ranges::find(m_sectors, key, &SectorRecord::key);
-    return found == m_sectors.end() ? std::string() : found->title + "_" + found->categoryName;
+    if (found == m_sectors.end())
+        return {};
+    const auto titleOf = [](const SectorRecord& sector) { return sector.title + "_" + sector.categoryName; };
+    const std::string title = titleOf(*found);
+    const bool isShared = std::ranges::count(m_sectors, title, titleOf) > 1; // an industry may be called like its group
+    return isShared ? title + "_" + key : title;
 }
 
 // ---- The chosen ones

@@ -27,7 +27,7 @@ public:
 
     std::vector<std::string> GetSelection() const;            // the keys, the greatest first
     std::string GetShownName(const std::string& key) const;   // of a chosen one; with its category where another has the same
-    std::string GetSectorTitle(const std::string& key) const; // "银行_申万二级"; empty for an unknown one
+    std::string GetSectorTitle(const std::string& key) const; // "银行_申万二级", no two alike; empty for an unknown one
 
     void RemoveSector(const std::string& key);
     void RemoveAllSectors();

@@ -139,6 +139,20 @@ TEST_F(SideBySide, TwoSectorsOfOneNameAreToldApart)
     EXPECT_EQ(Rows(), "乙 9; 甲 100");
 }
 
+TEST_F(SideBySide, AnIndustryIsToldApartFromItsGroupOfTheSameName)
+{
+    UseFourSectors();
+    data.WriteTable(CodeListTable, "T001\tT002\tT003\tT004\n964\tT04\t建材\t0\n964\tT0401\t建材\tT04");
+    data.WriteTable(SectorTable, "T001\tT002\tT003\tT006\n建材\t1\t2\tT04\n建材\t2\t2\tT0401");
+    window.emplace(ClassName);
+    window->AddSector("建材");
+    window->AddSector("建材", "建材");
+    window->Press(BkhbUseDefaultsId);
+    Add("利润");
+    window->Fetch(BkhbFetch);
+    EXPECT_EQ(Rows(), "建材_Orvelle新行业_2 9; 建材_Orvelle新行业_1 100");
+}
+
 TEST_F(SideBySide, ATemplateKeepsTheColumnsThatAreLeftAndFetchesAtOnce)
 {
     Open();
