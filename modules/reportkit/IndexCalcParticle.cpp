@@ -43,7 +43,10 @@ def shown(value):
         value = (float('%.12g' % value) if abs(value) < 1e9 else round(value, 3)) + 0.0
     return '' if value is None or value is False else str(value).translate(PLAIN)
 
-READ = {'0': lambda t: int(float(t)), '1': float, '2': float, '3': lambda t: t.replace('\x1d', '\n'), '4': lambda t: None}
+def whole(text):
+    return int(float(text))
+
+READ = {'0': whole, '1': float, '2': whole, '3': lambda t: t.replace('\x1d', '\n'), '4': lambda t: None}
 WRITE = {'0': lambda v: repr(int(number(v))), '1': lambda v: repr(number(v)), '2': lambda v: repr(number(v)),
          '3': shown, '4': lambda v: ''}
 

@@ -19,7 +19,7 @@ struct UserDataType
 // In the order of their GBK bytes. The file keeps an indicator's type as its place here.
 inline constexpr UserDataType UserDataTypes[] = {
     { "浮点", ValueFloating, CalcFloating, 6 },
-    { "日期", ValueDate, CalcDate, 2 },
+    { "日期", ValueDate, CalcDate, 0 },
     { "整数", ValueInteger, CalcInteger, 0 },
     { "字符串", ValueText, CalcText, 0 },
 };

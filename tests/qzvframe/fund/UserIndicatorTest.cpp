@@ -72,6 +72,15 @@ TEST_F(UserIndicators, TheRowComparesTheResultOfTheFormula)
     EXPECT_EQ(notices.Take(), "");
 }
 
+TEST_F(UserIndicators, DatesHaveNoDecimals)
+{
+    Define("日", "return {成立}", Date);
+    Define("字", "return {成立}", Text);
+    window->Add("日", "大于", "2005-01-01");
+    window->Add("字");
+    EXPECT_EQ(window->Fetch(), "甲 - 20010101; 乙 - 20050101; 丙 20090101 20090101");
+}
+
 TEST_F(UserIndicators, AFundThatLacksANumberOfTheFormulaHasNoValue)
 {
     EXPECT_EQ(Define("差", "return {规模}-{费用}", Integer), "");
