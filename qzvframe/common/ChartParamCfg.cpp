@@ -183,6 +183,7 @@ void CDataPage::OnSeriesChosen(NMHDR*, LRESULT*)
     const auto found = m_items.find(m_tree.GetSelectedItem());
     m_current = found == m_items.end() ? nullptr : found->second;
     UpdateData(false);
+    CollectRows();
     EnableControls();
     m_apply();
 }

@@ -120,6 +120,21 @@ TEST_F(SeriesChart, ChecksApplyAtOnceAndUniformSettingsSpareTheColours)
     EXPECT_EQ(chart.GetSeries().at(2)->GetColor(), RGB(0, 0, 255));
 }
 
+TEST_F(SeriesChart, UniformSettingsAreThoseOfTheSeriesThatIsClicked)
+{
+    constexpr int UniformBox = 3079;
+    ChartSettings settings = chart.GetSettings();
+    settings.Rows[1].Type = CChartSerie::Bar;
+    chart.ApplySettings(settings);
+    InSheet(IDCANCEL, [&](CPropertySheet& sheet) {
+        CWnd& page = *sheet.GetActivePage();
+        auto& tree = *FindInside<CTreeCtrl>(page);
+        page.CheckDlgButton(UniformBox, 1);
+        tree.SelectItem(FindItem(tree, "乙"));
+    });
+    EXPECT_EQ(chart.GetSeries().at(1)->GetKind(), CChartSerie::Bar);
+}
+
 TEST_F(SeriesChart, EachAxisKeepsItsOwnValuesAndCancelKeepsWhatWasApplied)
 {
     constexpr int AxisList = 3029, Minimum = 3030, Maximum = 3033, AutomaticBox = 3040, ZeroLineBox = 3060;
