@@ -131,6 +131,8 @@ std::uint32_t CComView::AdjustMode(std::uint32_t mode, int index) const
 {
     if (!IsChartPage(mode))
         return mode;
+    if (KindOf(mode) == IntradayPage && LowerOf(mode) == LowerCosts) // they come from the bars of a K-line chart
+        mode = mode - LowerCosts + LowerTrades;
     const CodeRecord* code = RecordOf(index);
     if (IsHkCodeOnline(code))
         return KindOf(mode) + LowerTrades + 1;
@@ -285,7 +287,7 @@ std::uint32_t CComView::ModeForFunction(int function, std::string_view code, int
         case FunctionIntraday:
         case FunctionBuySellForce:
         case FunctionVolumeRatio:
-        case FunctionLightning: mode = IntradayPage + (kept == LowerCosts ? LowerTrades : KeptLower(LowerTrades)) + detail; break;
+        case FunctionLightning: mode = IntradayPage + KeptLower(LowerTrades) + detail; break;
         case FunctionTrades: mode = TradesPage; break;
         case FunctionPrices: mode = PricesPage; break;
         case FunctionTicks: mode = TicksPage; break;
@@ -488,6 +490,8 @@ void CComView::BuildMultiPage()
 
 void CComView::BuildPage(int reason)
 {
+    if (KindOf(PageMode) == TradesPage && UnitTypes[MainSlot] == KLIST_UNIT)
+        g_handOver.isDailyReport = true; // of another instrument, too, the days are listed
     DeleteAllUnits();
     FocusSlot = 0;
     SecondSlot = -1;

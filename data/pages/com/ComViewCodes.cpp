@@ -75,8 +75,10 @@ bool CComView::OpenIndex(int index, std::uint32_t mode)
         return false;
     if (!LowerOf(PageMode) && IsChartPage(PageMode))
         PageMode += LowerTrades;
-    if (!mode && IsMultiPage(PageMode))
-        mode = ModeFromMultiPage();
+    if (IsMultiPage(PageMode))
+        mode = mode ? mode : ModeFromMultiPage();
+    else if (index != StockIndex)
+        MultiKeep = false; // Esc leads no longer back to the many charts that this page came from
 
     if (GetCodeGroupForTabs(index) != m_tabGroup) {
         if (mode)

@@ -257,7 +257,7 @@ bool CComView::OnPageFunction(int function)
     }
     const int before = StockIndex;
     const int chosen = GetChosenOfMany();
-    const std::uint32_t mode = ModeForFunction(function);
+    std::uint32_t mode = ModeForFunction(function);
     if (!mode)
         return false;
     const bool wasLightning = g_charts.isLightning;
@@ -269,6 +269,7 @@ bool CComView::OnPageFunction(int function)
     }
     if (chosen >= 0 && !IsMultiPage(mode))
         return OpenIndex(chosen, mode);
+    mode = AdjustMode(mode, StockIndex);
     // The same page with another chart or pane in it
     const bool isOtherChart =
         g_charts.isLightning != wasLightning || function == FunctionBuySellForce || function == FunctionVolumeRatio || PendingIndex >= 0;

@@ -259,7 +259,7 @@ bool CComView::OnEscape()
 {
     if (g_comMemory.VTab > 0 && IsChartPage(PageMode)) {
         g_comMemory.VTab = 0;
-        BuildPage(0);
+        ApplyMode(PageMode); // F5 may have chosen the other chart meanwhile
         return true;
     }
     CUnit* main = GetUnit(MainSlot);
@@ -323,7 +323,9 @@ bool CComView::Zoom(int slot, bool single)
     }
 
     if (IsFullPage(PageMode)) {
-        const std::uint32_t lower = LowerOf(PageMode) ? LowerOf(PageMode) : (KindOf(PageMode) - TradesPage) / 0x100 + LowerTrades;
+        std::uint32_t lower = LowerOf(PageMode) ? LowerOf(PageMode) : (KindOf(PageMode) - TradesPage) / 0x100 + LowerTrades;
+        if (UnitTypes[MainSlot] == KLIST_UNIT && IsChartPage(PrevPageMode)) // the list of days has no place beside the chart
+            lower = LowerOf(PrevPageMode);
         const std::uint32_t kind = IsChartPage(PrevPageMode) ? KindOf(PrevPageMode) : IntradayPage;
         ZoomRectAnimation(this, client,
             { client.right - g_settings.sidePanelWidth, std::min<int>(399, client.bottom), client.right, client.bottom - TabRowHeight });

@@ -306,13 +306,9 @@ void CComView::OnVerticalTab(int id)
         return LayoutBars();
     } else {
         g_comMemory.VTab = 0;
-        PageMode = (tab == 0 ? IntradayPage : KlinePage) + LowerOf(PageMode) + DetailOf(PageMode);
     }
-    if (!Initialized)
-        return;
-    NewRequestId();
-    BuildPage(0);
-    SelectToolBar();
+    const std::uint32_t kind = tab == 0 ? IntradayPage : tab == 1 ? KlinePage : KindOf(PageMode);
+    ApplyMode(AdjustMode(kind + LowerOf(PageMode) + DetailOf(PageMode), StockIndex));
 }
 
 void CComView::OnModuleTab(int id)

@@ -3,6 +3,7 @@
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
+#include "data/quote/UserRights.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
@@ -211,6 +212,46 @@ TEST_F(ComView, ManyChartsAndBack)
     EXPECT_EQ(page.PageMode, MultiKlinePage);
     EXPECT_EQ(page.Units.count, 6);
     EXPECT_EQ(page.MultiSel, 1);
+}
+
+TEST_F(ComView, AnInstrumentOfAnotherKindEndsTheWayBackToManyCharts)
+{
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    CComView& page = *pages.page;
+    pages.Command(CommandMultiInstruments);
+    pages.Key(VK_RETURN);
+    ASSERT_TRUE(page.OpenIndex(FirstExtendedIndex));
+    pages.Key(VK_ESCAPE);
+    EXPECT_EQ(KindOf(page.PageMode), KlinePage);
+}
+
+TEST_F(ComView, TheListOfDaysLeadsBackToWhatLayBesideTheBars)
+{
+    CComView& page = *pages.page;
+    page.SetPageMode(KlinePage + LowerValues + 1);
+    g_handOver.isDailyReport = true;
+    page.SetPageMode(TradesPage);
+    page.ApplyMode(TradesPage); // as another kind of instrument does
+    EXPECT_EQ(page.UnitTypes[MainSlot], KLIST_UNIT);
+    pages.Key(VK_ESCAPE);
+    EXPECT_EQ(page.PageMode, KlinePage + LowerValues + 1);
+}
+
+TEST_F(ComView, WhatLiesBelowTheQuotesFitsTheChartAndTheUsersWish)
+{
+    CComView& page = *pages.page;
+    g_settings.keepLayout = true;
+    page.SetPageMode(KlinePage + LowerCosts + 1);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionShanghaiIndex);
+    EXPECT_EQ(page.PageMode, IntradayPage + LowerTrades + 1); // costs need bars
+
+    g_settings = { .deepIntraday = true, .deepKline = true, .tickTrades = true };
+    g_UserRights.shanghaiPush = true;
+    page.OpenCode("600000", 1, KlinePage + LowerChart + 1);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionIntraday);
+    EXPECT_EQ(page.PageMode, IntradayPage + LowerTicks + 1);
+    g_UserRights = {};
 }
 
 TEST_F(ComView, ManyChartsOpenFromATableThatFillsThePage)
