@@ -222,8 +222,9 @@ void CWnd::Window::Show(int command)
     case SW_SHOWMINIMIZED: return shown.showMinimized();
     case SW_SHOWMAXIMIZED: return shown.showMaximized();
     case SW_RESTORE:
-        if (shown.isMinimized() && shown.windowState() & Qt::WindowMaximized)
-            return shown.showMaximized(); // as it was before
+        // As it was before. The widget forgets that when the program itself minimises it.
+        if (shown.isMinimized() && shown.windowHandle()->windowStates() & Qt::WindowMaximized)
+            return shown.showMaximized();
         [[fallthrough]];
     case SW_SHOWNORMAL:
         if (!IsChild() && shown.windowState() & (Qt::WindowMinimized | Qt::WindowMaximized))
