@@ -171,6 +171,7 @@ int CHqGridUnit::OnCategoryMessage(std::uint32_t message, WPARAM wParam, LPARAM 
     case WM_GRID_BLOCKCMD:
         if (m_rowMode == 0) {
             ReturnToGrid();
+            m_grid.ResetPosition();
             SwitchCategory({ static_cast<int>(lParam), static_cast<int>(wParam) });
         }
         return 1;

@@ -86,7 +86,7 @@ public:
 private:
     int OnCreate(CREATESTRUCT*)
     {
-        HasReportEnginePages() ? InitJBPluginModules() : InitDataEngineOnce();
+        InitDataEngineOnce(); // a script page may ask for its tables
         Container = CreateF10Wnd ? CreateF10Wnd(m_hWnd, CRect(), WS_CHILD | WS_VISIBLE | WS_TABSTOP, 0) : nullptr;
         if (!Container)
             ReportFailedComponent(*this);

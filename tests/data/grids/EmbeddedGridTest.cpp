@@ -70,6 +70,16 @@ TEST(EmbeddedGrid, OfOneKindKeepsToItsKindAndItsChosenBlock)
     EXPECT_EQ(grid.GetStockList(true), GetCategoryCodes(chosen.block, chosen.category));
 }
 
+TEST(EmbeddedGrid, ListsTheBlockThatAnotherUnitNamesFromItsFirstRow)
+{
+    CLiveMarket market;
+    CGridsPage page(market, { allMarkets });
+    CHqGridUnit& grid = page.Grid(0);
+    ASSERT_TRUE(grid.GetGrid().SelectStock(grid.GetStockList(true).back()));
+    grid.ProcessMsg(WM_GRID_BLOCKCMD, BlockRegion, -1);
+    EXPECT_EQ(grid.GetCurrentStock(), GetCategoryCodes(BlockRegion, CategoryBlocks).front());
+}
+
 TEST(EmbeddedGrid, ShowsItsTabsInNewColorsAlsoWhereNotAllHaveRoom)
 {
     constexpr int categoryRow = 211;
