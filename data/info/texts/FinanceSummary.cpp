@@ -20,12 +20,8 @@ constexpr int mostChanges = 200, mostNames = 100;
 struct Company
 {
     explicit Company(const CodeRecord& code)
-        : kind(GetCodeKind(code.market, text::Field(code.code))), months(static_cast<int>(code.reportMonths)),
-          isOfHongKong(code.market > Shanghai && code.kind == HongKongClass), figures(code.finance)
-    {
-        if (isOfHongKong)
-            figures.undistributedProfit = 0; // its column holds the dividend of a share
-    }
+        : kind(GetCodeKind(code.market, text::Field(code.code))), months(static_cast<int>(code.reportMonths)), figures(code.finance)
+    {}
 
     bool IsWarrant() const { return kind == KindSzWarrant || kind == KindShWarrant; }
     bool IsBShare() const { return kind == KindSzBShare || kind == KindShBShare; }
@@ -43,7 +39,6 @@ struct Company
 
     int kind;
     int months;
-    bool isOfHongKong;
     FinanceFigures figures;
 };
 
@@ -129,6 +124,16 @@ std::string HoldersAndReport(const Company& company)
         return {};
     return Row(text::Format("%18s: %16.0f ", "股东人数", company.Shareholders() > 1 ? company.Shareholders() : 0),
         company.Quarter() ? Named("报告类别", reports[company.Quarter() - 1]) : std::string());
+}
+
+// No more is known of these companies.
+std::string HongKongFigures(const FinanceFigures& of)
+{
+    return Row(Shares("总股本", of.hShares), Money("总资产", of.totalAssets))
+        + Row(Money("净资产", of.netAssets), Money("营业收入", of.mainRevenue))
+        + Row(Money("净利润", of.netProfit), Yuan("每股净资产", of.adjustedNetAssetsPerShare))
+        + Row(Yuan("每股收益", of.staffShares), Percent("股东权益比", Ratio(of.netAssets, of.totalAssets)))
+        + Row(Percent("净资产收益率", Ratio(of.netProfit, of.netAssets)), Percent("净利润率", Ratio(of.netProfit, of.mainRevenue)));
 }
 
 std::string CapitalChanges(const CodeRecord& code)
@@ -217,11 +222,12 @@ std::string BuildFinanceSummary(const CodeRecord& code)
 
     const Company company(code);
     const int date = code.financeDate;
-    const char* currency = company.kind == KindSzBShare || company.isOfHongKong ? "港币" : company.kind == KindShBShare ? "美元" : "人民币";
+    const bool isOfHongKong = code.market > Shanghai && code.kind == HongKongClass;
+    const char* currency = company.kind == KindSzBShare || isOfHongKong ? "港币" : company.kind == KindShBShare ? "美元" : "人民币";
     std::string summary = "本软件提供的数据仅供参考,力求但不保证内容的及时性和准确性.据此操作,风险自担.\r\n"
         + text::Format("更新时间:%d年%d月%d日\t", date / 10000, date / 100 % 100, date % 100)
-        + text::Format("注意：以下数据的货币单位（元）为%s\r\n\r\n", currency) + Heading(code, "基本资料") + Accounts(code, company)
-        + Ratios(company) + HoldersAndReport(company);
+        + text::Format("注意：以下数据的货币单位（元）为%s\r\n\r\n", currency) + Heading(code, "基本资料")
+        + (isOfHongKong ? HongKongFigures(code.finance) : Accounts(code, company) + Ratios(company) + HoldersAndReport(company));
     if (code.market <= Shanghai)
         summary += CapitalChanges(code) + FormerNames(code);
     return summary + GetF10Footer(tableRule);

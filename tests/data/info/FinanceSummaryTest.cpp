@@ -70,9 +70,10 @@ TEST_F(FinanceSummary, EachKindHasItsOwnRows)
 
     CodeRecord hongKong = Company("00999", 31);
     hongKong.kind = HongKongClass;
-    hongKong.finance.undistributedProfit = 0.35f; // the dividend
+    hongKong.finance.hShares = 3000;
     EXPECT_NE(text::Find(BuildFinanceSummary(hongKong), "货币单位（元）为港币"), std::string::npos);
-    EXPECT_EQ(ValueOf(hongKong, "未分配利润"), "0.00万元");
+    EXPECT_EQ(ValueOf(hongKong, "总股本"), "3000.00万股");
+    EXPECT_EQ(ValueOf(hongKong, "存货"), "none") << "what isn't known reads as 0";
 }
 
 TEST_F(FinanceSummary, ABShareFindsTheFloatOfItsAShare)
