@@ -278,6 +278,7 @@ private:
     int LoadToday(bool decodeReply, bool sendRequests, bool& hasData);
     int LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData);
     void RequestMissedMinutes();
+    void RequestSeries();
     void KeepMinutes();
     int GetPaneMinute();
     void RequestPane(int pane);

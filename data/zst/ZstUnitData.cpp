@@ -165,12 +165,16 @@ int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
     m_isAsked = IsExtended ? g_quoteProtocol->RequestExtMinuteData(Code, &count, m_today.data(), &Sessions, m_quoteExtra.date)
                            : g_quoteProtocol->RequestMinuteData(Code, &count, m_today.data(), &Sessions);
     hasData = count > 0;
-    if (!IsExtended) {
-        if (m_isBreadthIndex && Style != RatioPane)
-            RequestPane(RatioPane);
-        RequestPane(Style);
-    }
+    RequestSeries();
     return std::max(count, 0);
+}
+
+// What the chart draws beside prices and volumes.
+void CZstUnit::RequestSeries()
+{
+    if (m_isBreadthIndex && Style != RatioPane)
+        RequestPane(RatioPane);
+    RequestPane(Style);
 }
 
 // Asks for the whole day again. The chart keeps its minutes until the reply has come.
@@ -181,6 +185,7 @@ void CZstUnit::RequestMissedMinutes()
         g_quoteProtocol->RequestExtMinuteData(Code, nullptr, nullptr, nullptr, m_quoteExtra.date);
     else
         g_quoteProtocol->RequestMinuteData(Code, nullptr, nullptr, nullptr);
+    RequestSeries();
     LoadOverlays(true);
 }
 

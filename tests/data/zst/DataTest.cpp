@@ -218,6 +218,21 @@ TEST_F(IntradayChart, PaneGoesOnWithTheQuotes)
     setClock(Now);
 }
 
+TEST_F(IntradayChart, AfterAPauseTheMissedMinutesHaveTheirBreadth)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("399001", Shenzhen));
+    constexpr int pause = 600;
+    const auto missed = static_cast<size_t>(chart.m_minuteCount) + 5;
+    const int offset = std::exchange(g_hostClockOffset[0], g_hostClockOffset[0] + pause);
+    Host().Clock().Set(MadeMarketDate, Now + pause, 0);
+    chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(chart.StockIndex), 0);
+    EXPECT_TRUE(session->RunUntil([&] { return chart.m_aux1308[missed] != 0; }, 20000));
+    g_hostClockOffset[0] = offset;
+    Host().Clock().Set(MadeMarketDate, Now, 0);
+}
+
 TEST_F(IntradayChart, AsksAgainOnceTheLinkIsThere)
 {
     ASSERT_TRUE(isConnected);
