@@ -16,6 +16,7 @@
 #include "data/zst/ZstUnit.h"
 
 #include <algorithm>
+#include <utility>
 
 int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
@@ -312,7 +313,10 @@ int CZstUnit::OnTick()
 
 int CZstUnit::SetPane(int pane, bool load)
 {
-    Style = pane;
+    if (std::exchange(Style, pane) != pane) { // without a link, the figures of another pane would read as 0 here
+        m_paneRecs.clear();
+        m_flow.clear();
+    }
     if (pane == AuctionPane && m_multiDay) {
         g_charts.today = {};
         OnReload(true);

@@ -388,6 +388,12 @@ TEST_F(IntradayChart, EveryPaneShowsItsData)
         EXPECT_TRUE(session->RunUntil(isDrawn, 20000)) << pane;
         robot.SavePicture(page, "build/zst-pane" + std::to_string(pane) + ".png");
     }
+    const int linked = g_bHqConnected.exchange(0);
+    ASSERT_FALSE(chart.m_flow.empty());
+    chart.ProcessMsg(WM_UNIT_AUXPANE, TotalPane, 1);
+    EXPECT_TRUE(chart.m_flow.empty()) << "the figures of another pane stand for its own";
+    g_bHqConnected = linked;
+    chart.ProcessMsg(WM_UNIT_AUXPANE, WithdrawnPane, 1);
     chart.ProcessMsg(WM_UNIT_AUXPANESTEP, 0, 0);
     EXPECT_EQ(chart.Style, PlainPane);
 }
