@@ -27,6 +27,7 @@ public:
 
 private:
     bool OnInitDialog() override;
+    void OnOK() override {} // Return, pressed twice on the question before, is no wish to stop
     void DoDataExchange(CDataExchange* exchange) override;
     void ReadSettings();
     static void UpdateWorker(HWND window, std::shared_ptr<CUpdateJob> job);

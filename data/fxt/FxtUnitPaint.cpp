@@ -338,10 +338,11 @@ void CFxtUnit::DrawPaneTitles(CDC* dc, int bar)
     g_GdiKit.RestoreFont(dc, before);
 }
 
-static std::string GetOverlayTitle(std::span<const CodeRecord* const> overlays, size_t overlay)
+// Empty where nothing of it is drawn, as among minutes.
+static std::string GetOverlayTitle(const FxtSeries& series)
 {
-    const CodeRecord* code = overlay < overlays.size() ? overlays[overlay] : nullptr;
-    return "[" + std::string(code ? text::Field(code->name) : "") + "]";
+    const CodeRecord* code = RecordOf(series.codeIndex);
+    return !code || std::ranges::all_of(series.bars, IsGapBar) ? "" : "[" + std::string(text::Field(code->name)) + "]";
 }
 
 void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
@@ -355,10 +356,11 @@ void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
         if (x > GetTitleEnd(number) - 20)
             return;
         if (series.IsOverlay()) {
-            const std::string title = GetOverlayTitle(GetOverlays(), static_cast<size_t>(overlay));
+            const std::string title = GetOverlayTitle(series);
             const CRect room { x, y, GetTitleEnd(number), y + TitleHeight() };
             constexpr unsigned cutAtEnd = DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS;
-            x += 8 + g_GdiKit.DrawTextFormatted(dc, room, GetOverlayColor(overlay), cutAtEnd, "%s", title.c_str()).cx;
+            if (!title.empty())
+                x += 8 + g_GdiKit.DrawTextFormatted(dc, room, GetOverlayColor(overlay), cutAtEnd, "%s", title.c_str()).cx;
             ++overlay;
         } else if (series.IsKline()) {
             x += 14 + g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[SchemeTitle], "%s", GetTitle().c_str()).cx;
@@ -406,15 +408,10 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
     const bool isNameless = IsNameless(info.code);
     // The names of overlaid instruments behind the values stand nowhere else, so there must be room for them.
     constexpr int gapBehindValues = 20, gapBehindName = 8;
-    const auto overlays = GetOverlays();
-    size_t overlay = 0;
     int roomForNames = 0;
-    for (int other = 0; other < static_cast<int>(pane.series.size()); ++other) {
-        if (!pane.series[static_cast<size_t>(other)]->IsOverlay())
-            continue;
-        if (other > slot)
-            roomForNames += gapBehindName + dc->GetTextExtent(GetOverlayTitle(overlays, overlay)).cx;
-        ++overlay;
+    for (const FxtSeriesPtr& other : std::span(pane.series).subspan(static_cast<size_t>(slot) + 1)) {
+        if (const std::string title = other->IsOverlay() ? GetOverlayTitle(*other) : ""; !title.empty())
+            roomForNames += gapBehindName + dc->GetTextExtent(title).cx;
     }
     const int right = GetTitleEnd(number) - (roomForNames > 0 ? gapBehindValues + roomForNames : 0);
     char shown[120];

@@ -280,15 +280,11 @@ void CHqGrid::Renumber(const std::function<int(int before)>& numberOf)
     std::erase(marks, -1);
 }
 
-// When rows change places, the chosen instrument stays selected as long as it is in sight; below a menu or dialog, and where the user
-// has scrolled away from it, wherever it goes: the next command is about that instrument.
+// When rows change places, the chosen instrument stays selected, also out of sight: the next order or alarm is for that one.
 void CHqGrid::KeepSelected(int stock)
 {
-    const auto isInSight = [this](int row) { return row >= firstRow && row < firstRow + std::max(pageRows, 1); };
     const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);
-    const int now = static_cast<int>(found - rowOrder.begin());
-    const bool isFollowed = isInSight(now) || !isInSight(currentRow) || IsBelowMenuOrDialog(*host.GetWindow());
-    if (m_isChosen && stock >= 0 && found != rowOrder.end() && isFollowed)
-        currentRow = now;
+    if (m_isChosen && stock >= 0 && found != rowOrder.end())
+        currentRow = static_cast<int>(found - rowOrder.begin());
     currentRow = std::clamp(currentRow, 0, std::max(0, GetRowCount() - 1));
 }

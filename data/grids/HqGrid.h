@@ -80,6 +80,7 @@ public:
     IndexList CopyRowOrder() const { return rowOrder; }
     IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows
     int GetCurrentStock() const;
+    bool IsRowChosen() const { return m_isChosen; } // by the user
     bool SelectStock(int stock, bool onlyVisible = false);
     void ResetPosition();
     void ShowFinanceColumns(); // to them, or back

@@ -62,11 +62,15 @@ int CComView2::GetShownCode(int slot) const
     return IsSlotShown(slot, UT_LISTKIND) ? GetUnit(slot)->ProcessMsg(WM_UNIT_GETCODE, 0, 0) : GetUnit(slot)->StockIndex;
 }
 
-// A list of blocks, or one without a chosen row, speaks for its group.
+// A list of blocks, or one in which nobody has chosen a row, speaks for its group.
 int CComView2::GetCurrentStock()
 {
-    const int shown = GetFocusUnitOfType(RMREPORT_UNIT) ? -1 : GetShownCode(FocusSlot);
-    return shown >= 0 || !GetUnit(FocusSlot) ? shown : m_groups.GetCode(GetGroup(FocusSlot));
+    CUnit* unit = GetUnit(FocusSlot);
+    const CHqGridUnit* grid = GetGrid(FocusSlot);
+    const bool leadsCharts = FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot); }) >= 0;
+    const bool hasChosen = grid ? grid->GetGrid().IsRowChosen() || !leadsCharts : !GetFocusUnitOfType(RMREPORT_UNIT);
+    const int shown = hasChosen ? GetShownCode(FocusSlot) : -1;
+    return shown >= 0 || !unit ? shown : m_groups.GetCode(GetGroup(FocusSlot));
 }
 
 CComView2::Slots CComView2::SelectSlots(const std::function<bool(int slot)>& fits) const

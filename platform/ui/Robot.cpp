@@ -242,6 +242,12 @@ void CRobot::Wheel(CWnd& window, CPoint at, int notches)
     SendAsInput(receiver, &event);
 }
 
+void CRobot::Close(CWnd& window)
+{
+    if (window.m_hWnd)
+        window.GetWindow()->widget->close();
+}
+
 // ---- Pictures
 
 void CRobot::TakePicture(CWnd& window, CBitmap* picture)

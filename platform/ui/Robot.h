@@ -38,6 +38,7 @@ public:
     void DoubleClick(CWnd& window, CPoint at);
     void Drag(CWnd& window, CPoint from, CPoint to, int steps = 8);
     void Wheel(CWnd& window, CPoint at, int notches); // up is positive
+    void Close(CWnd& window);                         // by the button in its frame
 
     // A window with all that lies in it, or everything that the program shows, as a bitmap or PNG file.
     void TakePicture(CWnd& window, CBitmap* picture);

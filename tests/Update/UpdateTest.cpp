@@ -187,6 +187,8 @@ TEST(Updater, WithoutItsLibrarySaysSoAndStaysWithItsAboutBox)
     });
     dialog.SendMessage(WM_SYSCOMMAND, CUpdateDlg::CommandAbout);
     EXPECT_EQ(caption, "关于 Update");
+    robot.Key(VK_RETURN); // only Esc and its frame close it
+    robot.Rest();
     EXPECT_TRUE(dialog.IsWindowVisible());
 }
 

@@ -180,7 +180,7 @@ const RankingGroup& CZhSortUnit::GetBox(int box) const
 int CZhSortUnit::GetCurrentStockIndex() const
 {
     const RankingGroup& group = GetBox(m_box);
-    if (m_row >= group.count || !g_stockTable)
+    if (m_row < 0 || m_row >= group.count || !g_stockTable)
         return -1;
     return g_stockTable->GetCodeIndex(text::Field(group.entries[m_row].code), group.entries[m_row].market);
 }
@@ -224,15 +224,10 @@ void CZhSortUnit::OnReply()
     Paint();
 }
 
-// An instrument that has left its box leaves the selection to the one that took its place.
+// An instrument that has left its box takes the selection along: no other is chosen in its place.
 void CZhSortUnit::KeepSelected(int stock)
 {
-    const int place = m_row;
-    for (m_row = 0; m_row < CountRows(m_box); ++m_row) {
-        if (GetCurrentStockIndex() == stock)
-            return;
-    }
-    m_row = place;
+    for (m_row = CountRows(m_box) - 1; m_row >= 0 && GetCurrentStockIndex() != stock; --m_row) { }
 }
 
 // The colour of a price needs the previous close. For extended markets that comes only with a quote, so quotes are asked for.

@@ -149,7 +149,8 @@ CWnd::Window* DialogOf(CWnd::Window& blocked)
     return nullptr;
 }
 
-// A click on a window that waits for its dialog shows where the dialog is, unless the dialog takes the click beside it as its end.
+// A click on a window that waits for its dialog, also on its close button, shows where the dialog is, unless the dialog takes the click
+// beside it as its end.
 void RaiseDialogOf(CWnd::Window& blocked, std::uint32_t message)
 {
     CWnd::Window* dialog = DialogOf(blocked);
@@ -487,6 +488,8 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
         event->ignore();
         if (window->TopLevel()->enabled)
             PostMessage(window->handle, WM_SYSCOMMAND, SC_CLOSE);
+        else
+            RaiseDialogOf(*window, WM_SYSCOMMAND);
         return true;
     default: return false;
     }

@@ -277,6 +277,16 @@ TEST(QuoteGrid, AMenuIsAboutTheRowThatItWasOpenedOn)
     page.SendMessage(WM_QUOTES_REFRESHED);
     market.frame.EnableWindow(true);
     EXPECT_EQ(grid.GetCurrentStock(), next);
+
+    // And without a window: no other share is chosen when it leaves the page.
+    const int third = grid.GetStockList(false).at(3);
+    grid.SelectStock(third);
+    SetLast(g_stockTable->GetCodeRecord(third), 1);
+    page.SendMessage(WM_QUOTES_REFRESHED);
+    EXPECT_EQ(std::ranges::count(grid.GetStockList(false), third), 0);
+    EXPECT_EQ(grid.GetCurrentStock(), third);
+    grid.OnKeyDown(VK_DOWN); // goes on with what is in sight
+    EXPECT_EQ(std::ranges::count(grid.GetStockList(false), grid.GetCurrentStock()), 1);
 }
 
 TEST(QuoteGrid, RepliesOfAnOtherPlaceOrWithWildCountsLeaveTheOrder)

@@ -130,6 +130,18 @@ TEST(Ranking, TheChosenInstrumentStaysSoWhenItMovesUpOrDown)
     EXPECT_EQ(unit.GetCurrentStockIndex(), before[static_cast<size_t>(row)]);
     ASSERT_EQ(stocksOver(2), before);
     EXPECT_EQ(unit.GetCurrentStockIndex(), before[static_cast<size_t>(row)]);
+
+    // It may leave its box. No other is chosen in its place.
+    int left = 0;
+    for (int place = 0; place < seen; ++place) {
+        market.robot.Click(window, unit.GetEntryRect(speedBox, place).CenterPoint());
+        const int chosen = unit.GetCurrentStockIndex();
+        stocksOver(5);
+        left += unit.GetCurrentStockIndex() < 0;
+        EXPECT_TRUE(unit.GetCurrentStockIndex() == chosen || unit.GetCurrentStockIndex() < 0) << place;
+        stocksOver(2);
+    }
+    EXPECT_GT(left, 0);
 }
 
 TEST(Ranking, AKindThatHasABoxChangesPlaces)

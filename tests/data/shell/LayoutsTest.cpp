@@ -241,6 +241,9 @@ TEST_F(Layouts, AlarmsAndOrdersAreForTheInstrumentThatWasTyped)
         EXPECT_EQ(CodeInFront(), typed);
     }
     EXPECT_EQ(ChosenCode(), listed); // the other one isn't in the grid
+    robot.Click(*Page(), Row(-1));   // on a column's title: its first row is marked, but nobody has chosen it
+    EXPECT_NE(ChosenCode(), listed);
+    EXPECT_EQ(CodeInFront(), CodeOf(1));
 }
 
 TEST_F(Layouts, AlarmsAndOrdersBesideAListWithoutAShareAreForTheCharts)

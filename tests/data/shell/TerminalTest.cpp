@@ -93,6 +93,20 @@ TEST_F(Terminal, TypedNamesOpenTheWizardWhole)
     }
 }
 
+TEST_F(Terminal, TheCloseButtonEndsACodeThatIsBeingTyped)
+{
+    Start({ "offline" });
+    bool isOpen = false;
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        isOpen = true;
+        robot.Close(*frame);
+    });
+    robot.Type("6");
+    ASSERT_TRUE(robot.WaitUntil([&] { return isOpen; }));
+    robot.Rest();
+    EXPECT_TRUE(frame->IsWindowEnabled());
+}
+
 TEST_F(Terminal, DialogsChooseInstrumentsByKeys)
 {
     Start({ "offline" });
