@@ -90,6 +90,7 @@ public:
 
 protected:
     int FindChartBesideFocus(int type) const override;
+    CUnit* GetGridOfChosenRows() override;
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
 private:
@@ -253,6 +254,7 @@ private:
     std::tuple<int, int, int, int> m_steppedOrder;
     int m_lastStep = -1;
 
+    int m_rowSlot = -1; // the list in which the user has gone to a row that the charts don't show yet, if they follow at all
     std::uint64_t m_lastLink = 0;
     int m_lateLinkSlot = -1, m_lateLinkCode = -1;
     int m_refreshCounters[2] = {}; // by link

@@ -281,14 +281,9 @@ LRESULT CComView2::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
     case WM_GRID_SYNCTABS:
     case WM_REFRESH_VIEWS: SendToTypes({ HQGRID_UNIT, RMREPORT_UNIT }, message, wParam, lParam); break;
     case WM_RADAR_SIGNAL: SendToTypes({ BIGVOL_UNIT, RADAR_UNIT }, message, wParam, lParam); break;
-    case WM_UNIT_INFONOTIFY: {
-        const int chosen = GetCurrentStock();
+    case WM_UNIT_INFONOTIFY:
         SendToTypes({ ZST_UNIT, FXT_UNIT, HQ_UNIT, HQ10_UNIT, GLHQ_UNIT, HQGRID_UNIT }, message, wParam, lParam);
-        // A share that was sold leaves the list of held ones. The next order is still for what the charts show.
-        if (chosen >= 0 && GetCurrentStock() != chosen)
-            SetFocusSlot(FindSlot([&](int slot) { return IsSlotShown(slot, LinkedSlot) && GetShownCode(slot) == chosen; }));
         break;
-    }
     case WM_UNIT_NOTIFY: RelayNotice(static_cast<int>(wParam), static_cast<int>(lParam)); break;
     case WM_COMPONENT_EVENT:
         if (const auto* event = reinterpret_cast<const ComponentEvent*>(wParam))

@@ -92,8 +92,11 @@ void CComView2::OnKeyDown(unsigned key, unsigned, unsigned)
         return; // when it is let go
 
     GetUnit(slot)->ProcessMsg(WM_KEYDOWN, key, 0);
+    if (!MovesChosenRow(type, key))
+        return;
+    m_rowSlot = slot;
     const bool leadsOthers = FindSlot([&](int other) { return other != slot && IsSlotShown(other, LinkedSlot); }) >= 0;
-    if (keysLink && leadsOthers && MovesChosenRow(type, key))
+    if (keysLink && leadsOthers)
         LinkFromUnit(slot, GetShownCode(slot));
 }
 
@@ -187,8 +190,13 @@ void CComView2::OnLButtonDown(unsigned keys, CPoint at)
     }
     const int slot = UnitAtPoint(at);
     SendMouse(slot, WM_LBUTTONDOWN, keys, at);
-    if (IsSlotShown(slot, ListSlot) && IsClickLinkOn())
-        LinkFromUnit(slot, GetCodeAtPoint(slot, at));
+    if (!IsSlotShown(slot, ListSlot))
+        return;
+    const int index = GetCodeAtPoint(slot, at);
+    if (index >= 0)
+        m_rowSlot = slot;
+    if (IsClickLinkOn())
+        LinkFromUnit(slot, index);
 }
 
 void CComView2::OnLButtonUp(unsigned keys, CPoint at)
@@ -229,8 +237,12 @@ void CComView2::OnRButtonUp(unsigned keys, CPoint at)
 {
     if (DragBar)
         return;
-    if (!EditMode)
-        return SendMouse(UnitAtPoint(at), WM_RBUTTONUP, keys, at);
+    if (!EditMode) {
+        const int slot = UnitAtPoint(at);
+        if (IsSlotShown(slot, ListSlot) && GetCodeAtPoint(slot, at) >= 0)
+            m_rowSlot = slot; // its menu is about that row
+        return SendMouse(slot, WM_RBUTTONUP, keys, at);
+    }
     CMenu menu = BuildEditMenu();
     ClientToScreen(&at);
     TrackMenu(menu, at);

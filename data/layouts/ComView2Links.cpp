@@ -62,15 +62,20 @@ int CComView2::GetShownCode(int slot) const
     return IsSlotShown(slot, UT_LISTKIND) ? GetUnit(slot)->ProcessMsg(WM_UNIT_GETCODE, 0, 0) : GetUnit(slot)->StockIndex;
 }
 
-// A list of blocks, or one in which nobody has chosen a row, speaks for its group.
+// A list speaks for its charts, unless the user has chosen another row of it since they changed.
 int CComView2::GetCurrentStock()
 {
-    CUnit* unit = GetUnit(FocusSlot);
     const CHqGridUnit* grid = GetGrid(FocusSlot);
-    const bool leadsCharts = FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot); }) >= 0;
-    const bool hasChosen = grid ? grid->GetGrid().IsRowChosen() || !leadsCharts : !GetFocusUnitOfType(RMREPORT_UNIT);
-    const int shown = hasChosen ? GetShownCode(FocusSlot) : -1;
-    return shown >= 0 || !unit ? shown : m_groups.GetCode(GetGroup(FocusSlot));
+    const bool hasCharts = FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot); }) >= 0;
+    const bool isRowChosen = m_rowSlot == FocusSlot && (!grid || grid->GetGrid().IsRowChosen());
+    const int shown = hasCharts && !isRowChosen && IsSlotShown(FocusSlot, ListSlot) ? -1 : GetShownCode(FocusSlot);
+    return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(FocusSlot));
+}
+
+CUnit* CComView2::GetGridOfChosenRows()
+{
+    CHqGridUnit* grid = GetGrid(FocusSlot);
+    return grid && (!grid->GetGrid().GetMarks().empty() || grid->GetCurrentStock() == GetCurrentStock()) ? grid : nullptr;
 }
 
 CComView2::Slots CComView2::SelectSlots(const std::function<bool(int slot)>& fits) const
@@ -104,6 +109,7 @@ bool CComView2::ChangeCode(int index, bool asksFirst)
     const Slots linked = SelectSlots([this](int slot) { return IsSlotShown(slot, LinkedSlot); });
     if (GetUnit(FocusSlot))
         m_groups.SetCode(GetGroup(FocusSlot), index);
+    m_rowSlot = -1;
 
     // A list of warrants that leads the group stays with its share.
     const Slots changed = GetGrid(FocusSlot) ? Slots(linked).reset(FocusSlot) : linked;
@@ -114,8 +120,8 @@ bool CComView2::ChangeCode(int index, bool asksFirst)
     return true;
 }
 
-// Alarms and orders take the instrument of the unit with the focus. A grid goes to its row; where it has none, the focus goes to a
-// unit that shows the instrument.
+// A grid goes to the row of the instrument, as its own functions are about its row; where it has none, the focus goes to a unit that
+// shows the instrument.
 bool CComView2::ShowInstrument(int index)
 {
     if (!ChangeCode(index, false))
@@ -225,6 +231,8 @@ void CComView2::LinkFromUnit(int slot, int index)
         m_lateLinkSlot = slot;
         m_lateLinkCode = index;
         SetTimer(LateLinkTimer, LinkPause);
+    } else {
+        m_rowSlot = -1; // back at what the charts show
     }
 }
 
@@ -270,7 +278,7 @@ void CComView2::OpenUnitCodeInSingleView(int slot, int index)
 
 bool CComView2::OpenCurrentInChart()
 {
-    OpenUnitCodeInSingleView(FocusSlot);
+    OpenUnitCodeInSingleView(FocusSlot, GetCurrentStock());
     return true;
 }
 

@@ -98,7 +98,8 @@ public:
     DECLARE_MESSAGE_MAP()
 
 protected:
-    virtual int FindChartBesideFocus(int /*type*/) const { return -1; } // its slot; -1 also where several could be meant
+    virtual int FindChartBesideFocus(int /*type*/) const { return -1; }              // its slot; -1 also where several could be meant
+    virtual CUnit* GetGridOfChosenRows() { return GetFocusUnitOfType(HQGRID_UNIT); } // null: the page's instrument is chosen
 
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
@@ -146,6 +147,7 @@ protected:
     void OnAutoOverlay(int id);
     void OnUpdateAutoOverlay(CCmdUI* ui);
     void OnOwnerBlocks();
+    bool GaveToGrid(int command); // it has functions of its own for several instruments at once
     void OnAddToBlock();
     void OnAddToFavorites();
     void OnRemoveFromBlock();

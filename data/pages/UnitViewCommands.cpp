@@ -407,10 +407,9 @@ void CUnitView::OnUpdateListGrid(CCmdUI* ui) { ui->Enable(GetFocusUnitOfType(GLH
 
 // ---- The page's instrument
 
-// A quote grid has functions of its own for several instruments at once.
-static bool GaveToGrid(const CUnitView& page, int command)
+bool CUnitView::GaveToGrid(int command)
 {
-    CUnit* grid = page.GetFocusUnitOfType(HQGRID_UNIT);
+    CUnit* grid = GetGridOfChosenRows();
     return grid && grid->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(command), 0);
 }
 
@@ -418,13 +417,13 @@ void CUnitView::OnOwnerBlocks() { SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<
 
 void CUnitView::OnAddToBlock()
 {
-    if (!GaveToGrid(*this, CommandAddToBlock))
+    if (!GaveToGrid(CommandAddToBlock))
         OpenAddToBlockDlgFor(GetCurrentStock());
 }
 
 void CUnitView::OnAddToFavorites()
 {
-    if (!GaveToGrid(*this, CommandAddToFavorites))
+    if (!GaveToGrid(CommandAddToFavorites))
         AddCodeToFavorites(GetCurrentStock());
     Invalidate();
     PostToFrame(WM_REFRESH_VIEWS);
@@ -438,7 +437,7 @@ void CUnitView::OnRemoveFromBlock()
 
 void CUnitView::OnSendCode()
 {
-    if (!GaveToGrid(*this, CommandSendInstrument))
+    if (!GaveToGrid(CommandSendInstrument))
         SendCodeToQj(GetCurrentStock());
 }
 

@@ -227,7 +227,7 @@ void CZhSortUnit::OnReply()
 // An instrument that has left its box takes the selection along: no other is chosen in its place.
 void CZhSortUnit::KeepSelected(int stock)
 {
-    for (m_row = CountRows(m_box) - 1; m_row >= 0 && GetCurrentStockIndex() != stock; --m_row) { }
+    for (m_row = CountRows(m_box) - 1; m_row >= 0 && GetCurrentStockIndex() != stock; --m_row) {}
 }
 
 // The colour of a price needs the previous close. For extended markets that comes only with a quote, so quotes are asked for.

@@ -256,6 +256,43 @@ TEST_F(Layouts, AlarmsAndOrdersBesideAListWithoutAShareAreForTheCharts)
         Page()->FocusSlot = list;
         EXPECT_EQ(Page()->GetCurrentStock(), shown) << list;
     }
+    Page()->FocusSlot = 0;
+    Page()->OpenCurrentInChart();
+    EXPECT_TRUE(dynamic_cast<CComView*>(g_viewList.ActiveView()));
+    EXPECT_EQ(GetActiveViewCodeIndex(), shown);
+}
+
+TEST_F(Layouts, AlarmsAndOrdersLeaveARowOnceTheChartsShowAnotherInstrument)
+{
+    beforeOpening = [] {
+        for (const char* code : { "000001", "000061" })
+            AddCodeToFavorites(g_stockTable->GetCodeIndex(code, Shenzhen));
+    };
+    StartWith("GPSetCode_Code1=1_600000",
+        { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ZX", "UnitType=FXT_UNIT", "UnitType=BIGVOL_UNIT HowToSplit=-1" });
+    g_deepWarnRecords = { { Shanghai, "600000", BigTrade } };
+    g_viewList.PostToAll(WM_RADAR_SIGNAL);
+    robot.Rest();
+    const CRect place = Page()->UnitRects[2];
+    const auto& list = dynamic_cast<CBigVolUnit&>(*Page()->GetUnit(2)).GetList();
+    int y = 1;
+    while (y < place.Height() && list.HitTestDeepWarnItem({ 40, y }) < 0)
+        ++y;
+    robot.Click(*Page(), place.TopLeft() + CPoint(40, y + 3));
+    EXPECT_EQ(CodeInFront(), "600000");
+    Find("399001");
+    EXPECT_EQ(CodeOf(1), "399001");
+    EXPECT_EQ(CodeInFront(), "399001");
+
+    robot.Click(*Page(), Row(0));
+    ASSERT_TRUE(Follows(1));
+    const std::string removed = CodeOf(1);
+    robot.Key(VK_DELETE);
+    robot.Rest();
+    EXPECT_NE(ChosenCode(), removed);
+    EXPECT_EQ(CodeInFront(), removed);
+    Command(CommandAddToFavorites);
+    EXPECT_EQ(std::ranges::count(GetCategoryCodes(-1, CategoryFavorites), Page()->GetCurrentStock()), 1);
 }
 
 TEST_F(Layouts, OpenAtTheRowOfTheInstrumentThatTheirChartsShow)
