@@ -95,8 +95,11 @@ void CMyControlBar::SelectPane(int place)
 {
     if (place < 0 || place >= GetPaneCount())
         return;
-    if (CWnd* before = GetPane(std::exchange(m_selected, place)); before && before != GetPane(place))
+    if (CWnd* before = GetPane(std::exchange(m_selected, place)); before && before != GetPane(place)) {
+        if (before->IsChild(GetFocus()))
+            m_frame->SetFocus(); // else any button of another bar may get the keys
         before->ShowWindow(SW_HIDE);
+    }
     m_tabs.SetCurSel(place);
     OnChanged();
     CWnd* pane = IsBarVisible() ? MakePane(place) : nullptr;

@@ -126,3 +126,23 @@ TEST(SideBar, LongNamesOfTabsAreWholeWhereThereIsRoom)
         EXPECT_EQ(bar.GetSelectedPane(), tab);
     }
 }
+
+TEST(SideBar, AnotherTabGivesTheKeysToThePageAndToNoButton)
+{
+    CFrameWnd frame;
+    frame.Create("终端", { 0, 0, 800, 600 });
+    frame.ShowWindow(SW_SHOW);
+    CMyControlBar bar;
+    ASSERT_TRUE(bar.Create(&frame, "资讯", 700, CBRS_ALIGN_LEFT));
+    for (const char* name : { "栏目", "网站" })
+        bar.AddPane(name, [] { return std::make_unique<CWnd>(); });
+    bar.Show(true);
+    CEdit search;
+    search.Create(WS_CHILD | WS_VISIBLE, { 0, 0, 50, 20 }, bar.GetPane(0), 1);
+    CButton order;
+    order.Create("买入", WS_CHILD | WS_VISIBLE | WS_TABSTOP, { 700, 500, 750, 520 }, &frame, 2);
+    search.SetFocus();
+    bar.SelectPane(1);
+    CRobot().Rest();
+    EXPECT_EQ(CWnd::GetFocus(), &frame);
+}
