@@ -38,9 +38,9 @@ const char* DeepPageOf(int index)
 
 const bool registered = RegisterWindowClass<CTopicView>("CTopicView");
 
-// Every instrument gets the deep data of its own kind.
+// Every instrument gets the deep data of its own kind. The first command refuses what publishes none, such as an index.
 const FrameCommand showsDeepData(CommandDeepQuery, [](CWnd&) {
-    constexpr const char* commands[] = { "deep_gp", "deep_hk", "deep_jj", "deep_qh", "deep_zq" };
+    constexpr const char* commands[] = { "deep_", "deep_hk", "deep_jj", "deep_qh", "deep_zq" };
     RunLinkCommand(commands[std::max<int>(GetInstrumentInfoKind(GetActiveViewCodeIndex()), InfoOfShare) - InfoOfShare]);
 });
 const MenuEntry deepDataEntry(CommandDeepQuery, "深度资料\tF9", CommandIllustratedData);

@@ -138,6 +138,9 @@ TEST_F(InfoPages, DeepDataFollowTheInstrumentWhileItHasSome)
     WriteIncome();
     for (const char* code : { "600000", "601398" })
         g_stockTable->FindCodeRecord(code, Shanghai)->industry = 3;
+    Find("999999");
+    Key(VK_F9);
+    EXPECT_EQ(std::exchange(messages, {}), std::vector<std::string> { "该品种无深度资料功能" });
     Find("600000");
     Key(VK_F9);
     EXPECT_EQ(Cell(0, 1) + " " + Cell(1, 1), "20 10");
