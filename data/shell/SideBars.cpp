@@ -173,7 +173,7 @@ const FrameMessageHandler showsBar(WM_SHOW_SIDE_BAR, [](CWnd&, WPARAM which, LPA
     return 0;
 });
 const FrameMessageHandler takesNews(&g_registeredMessages[SendNewsMessage], OnNews);
-const FrameTimer refreshesInformation(infoTimer, infoPeriod, [] { SendToInfoPanes(WM_INFO_NOTIFY); });
+const FrameTimer refreshesInformation(infoTimer, infoPeriod, RebuildInformationTrees);
 
 const LifeStep showsBars(LifeStep::FrameOpened, 10, [] {
     g_isFirstPageDue = true;
@@ -190,7 +190,7 @@ const FrameMessageHandler fillsBars(WM_FILL_SIDE_BARS, [](CWnd&, WPARAM, LPARAM)
     return 0;
 });
 const LifeStep forgetsWidePage(LifeStep::BeforeExit, 0, [] { g_widePage = 0; });
-const LifeStep followsLogin(LifeStep::AfterLogin, 90, [] { SendToInfoPanes(WM_INFO_NOTIFY); }); // other notices, another level
+const LifeStep followsLogin(LifeStep::AfterLogin, 90, RebuildInformationTrees); // other notices, another level
 
 const TourStop sideBarStop(415, "side-bars", [](CTour& tour) {
     bool areFilled = true;
@@ -253,6 +253,7 @@ void RemoveQjTab()
 void RebuildInstrumentTrees() { Rebuild(InstrumentTab); }
 void RebuildFunctionTrees() { Rebuild(CommandTab); }
 void RebuildIndicatorTrees() { Rebuild(IndicatorTab); }
+void RebuildInformationTrees() { SendToInfoPanes(WM_INFO_NOTIFY); }
 
 void RefreshBarColors()
 {

@@ -17,4 +17,5 @@ void RemoveQjTab();
 void RebuildInstrumentTrees(); // they list blocks and markets
 void RebuildFunctionTrees();   // they list the layouts
 void RebuildIndicatorTrees();
-void RefreshBarColors(); // of trees and tickers
+void RebuildInformationTrees(); // some of it depends on the user's level and on his trade login
+void RefreshBarColors();        // of trees and tickers

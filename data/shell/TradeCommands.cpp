@@ -15,6 +15,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/shell/assist/AssistBar.h"
 #include "data/shell/assist/TradePrograms.h"
+#include "data/shell/SideBars.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
 
@@ -83,6 +84,7 @@ bool SignInToTradeClient(CWnd& frame)
         return false;
     frame.SendMessage(WM_TRADE_NOTIFY, TradeOptionsChanged);
     frame.SendMessage(WM_TRADE_NOTIFY, TradeDealsChanged);
+    RebuildInformationTrees();
     return true;
 }
 

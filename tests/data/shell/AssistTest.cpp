@@ -1,12 +1,16 @@
 #include "data/bridge/ModuleServices.h"
+#include "data/controls/MyControlBar.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/tickers/RollInfo.h"
+#include "data/info/trees/PanelTree.h"
 #include "data/pages/PageServices.h"
+#include "data/quote/OemOptions.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/quote/TradeAccounts.h"
 #include "data/shell/assist/AssistBar.h"
 #include "data/shell/assist/TradePrograms.h"
+#include "data/shell/SideBars.h"
 #include "data/store/LifeStep.h"
 #include "modules/api/NewsClient.h"
 #include "modules/portfoliobook/NotesDlg.h"
@@ -77,6 +81,22 @@ protected:
         EXPECT_TRUE(robot.WaitUntil([&] { return files::Exists(path); }, 30000)) << path;
         return files::Read(path).value_or("");
     }
+    void SignIn()
+    {
+        InDialog<CLoginDlg>([this](CLoginDlg& login) {
+            const std::pair<int, std::string> inputs[] = { { CLoginDlg::AccountBox, "880012345" },
+                { CLoginDlg::TradePasswordEdit, "geheim" }, { CLoginDlg::VerifyInput, DigitsToVerify(login) } };
+            for (const auto& [field, typed] : inputs) {
+                robot.Click(*login.GetDlgItem(field));
+                robot.Type(typed);
+            }
+            robot.Later([this] { robot.Key(VK_RETURN); }); // opens the account
+            login.SendMessage(WM_COMMAND, IDOK);
+        });
+        HearMessages();
+        robot.Key(VK_F12);
+        robot.Rest();
+    }
     void Choose(CTradeProgramDlg& dialog, int row)
     {
         static_cast<CListCtrl*>(dialog.GetDlgItem(CTradeProgramDlg::ProgramList))->SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
@@ -93,25 +113,28 @@ TEST_F(Assist, F12SignsInOnceAndShowsTheClientInItsTab)
     Command(CommandTrade);
     EXPECT_FALSE(bar.IsBarVisible());
 
-    InDialog<CLoginDlg>([this](CLoginDlg& login) {
-        const std::pair<int, std::string> inputs[] = { { CLoginDlg::AccountBox, "880012345" }, { CLoginDlg::TradePasswordEdit, "geheim" },
-            { CLoginDlg::VerifyInput, DigitsToVerify(login) } };
-        for (const auto& [field, typed] : inputs) {
-            robot.Click(*login.GetDlgItem(field));
-            robot.Type(typed);
-        }
-        robot.Later([this] { robot.Key(VK_RETURN); }); // opens the account
-        login.SendMessage(WM_COMMAND, IDOK);
-    });
-    HearMessages();
-    robot.Key(VK_F12);
-    robot.Rest();
+    SignIn();
     ASSERT_TRUE(bar.Shows(TradeTab));
     EXPECT_FALSE(GetAssistPane(TradeTab)->GetDlgItem(CAssisWnd::SignInButton)->IsWindowVisible());
     Command(CommandToggleAssistBar);
     EXPECT_FALSE(GetAssistPane(TradeTab)->IsWindowVisible());
     Command(CommandFirstTradeWindow); // no second login
     EXPECT_TRUE(GetAssistPane(TradeTab)->IsWindowVisible());
+}
+
+TEST_F(Assist, ATreeThatWaitsForTheTradeLoginIsFilledByIt)
+{
+    constexpr int researchTab = 1;
+    StartWithTabs();
+    g_oemOptions.HasQsZXOnlyLoginJy = 1;
+    ShowSideBar(InfoSideBar, true);
+    FindSideBar(InfoSideBar)->SelectPane(researchTab);
+    CTreeCtrl& tree = dynamic_cast<CPanelTree&>(*FindSideBar(InfoSideBar)->GetPane(researchTab)).GetTree();
+    EXPECT_EQ(tree.GetItemText(tree.GetRootItem()), "未登录交易,无内容");
+    SignIn();
+    EXPECT_EQ(tree.GetItemText(tree.GetRootItem()), "常用功能");
+    ShowSideBar(InfoSideBar, false);
+    g_oemOptions = {};
 }
 
 TEST_F(Assist, WhoSignedInOnlyToTradeFindsTheClientAtFullSize)
