@@ -63,7 +63,8 @@ int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const 
         row.close = bar.close;
         row.amount = bar.amount;
         row.volume = static_cast<float>(GetScaledCount(bar) * unit);
-        if (isExtended || (isIndex && row.year >= firstYearWithCounts)) {
+        const bool hasCounts = isIndex && row.year >= firstYearWithCounts && bar.tail.marker != VolumeFactorMarker;
+        if (isExtended || hasCounts) {
             row.advancing = bar.tail.advancing;
             row.declining = bar.tail.declining;
         }

@@ -5,6 +5,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
@@ -42,7 +43,7 @@ std::string FormatCells(const FxtSeries& series, size_t place)
         if (place >= series.bars.size() || IsGapBar(series.bars[place]))
             return "\t\t\t\t\t";
         const DayRecord bar = series.bars[place];
-        return text::Format("%8.3f\t%8.3f\t%8.3f\t%8.3f\t%15u\t", +bar.open, +bar.high, +bar.low, +bar.close, +bar.volume);
+        return text::Format("%8.3f\t%8.3f\t%8.3f\t%8.3f\t%15.0f\t", +bar.open, +bar.high, +bar.low, +bar.close, GetScaledCount(bar));
     }
     std::string cells;
     for (const std::vector<float>& values : std::span(series.lines).first(CountLines(series))) {

@@ -8,6 +8,20 @@
 namespace
 {
 
+// More than a bar can count one by one is kept in hundreds.
+void SetVolume(DayRecord& bar, double volume)
+{
+    constexpr std::uint8_t hundred = 100;
+    if (bar.tail.marker == VolumeFactorMarker)
+        bar.tailWord = 0;
+    if (volume > UINT32_MAX) {
+        volume /= hundred;
+        bar.tail.volumeFactor = hundred;
+        bar.tail.marker = VolumeFactorMarker;
+    }
+    bar.volume = static_cast<std::uint32_t>(std::min<double>(volume, UINT32_MAX));
+}
+
 // Bars of long periods count their volume in hundreds: of the whole bar, since a single day may have traded less.
 class CLongVolume
 {
@@ -16,9 +30,7 @@ public:
     {
         constexpr double unit = 100;
         m_volume += GetScaledCount(day);
-        day.volume = static_cast<std::uint32_t>(std::min<double>(m_volume / unit, UINT32_MAX));
-        if (day.tail.marker == VolumeFactorMarker)
-            day.tailWord = 0;
+        SetVolume(day, std::min<double>(m_volume / unit, UINT32_MAX));
         return day;
     }
 
@@ -177,7 +189,9 @@ std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars, const C
             continue;
         }
         DayRecord& whole = made.back();
+        const double volume = GetScaledCount(whole) + GetScaledCount(bar);
         AddBar(whole, bar, record);
+        SetVolume(whole, volume);
         whole.date = bar.date;
     }
     return made;

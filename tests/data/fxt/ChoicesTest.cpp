@@ -573,6 +573,10 @@ TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     ASSERT_TRUE(chart.AddOverlay(Index("999999", 1)));
+    DayRecord& newest = chart.m_main->bars.back();
+    newest.volume = 50'000'000; // a day's shares that a record can't count are kept as lots
+    newest.tail.volumeFactor = 100;
+    newest.tail.marker = VolumeFactorMarker;
     const std::string path = g_strUserPath + "bars.txt";
     ASSERT_TRUE(chart.ExportText(path, 0));
     const std::string table = files::Read(path).value_or("");
@@ -586,6 +590,7 @@ TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
         return std::ranges::find(heads, head, [](std::string_view one) { return text::Trim(one); }) - heads.begin();
     };
     EXPECT_NEAR(text::ToDouble(last.at(column("收盘"))), +chart.Bars().back().close, 0.001);
+    EXPECT_EQ(text::Trim(last.at(column("成交量"))), "5000000000");
     EXPECT_NEAR(text::ToDouble(last.at(column("MACD.DIF"))), chart.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1], 0.001);
     EXPECT_EQ(first.at(column("成交量") + 1), std::string(11, ' ')) << "one bar has no average";
 

@@ -1,6 +1,7 @@
 #include "data/fxt/FxtLayout.h"
 #include "data/fxt/KlineBars.h"
 #include "data/store/history/PeriodBars.h"
+#include "data/store/table/Instruments.h"
 
 namespace
 {
@@ -239,6 +240,10 @@ TEST(KlineBars, GoOnWhileTheCloseGoesOneWay)
     EXPECT_EQ(made[1].high, 12);
     EXPECT_EQ(made[2].date, 20200107);
     EXPECT_TRUE(MakeRiseFallBars({}, nullptr).empty());
+
+    for (DayRecord& bar : bars)
+        bar.volume = 3'000'000'000; // together more than fits the field
+    EXPECT_EQ(GetScaledCount(MakeRiseFallBars(bars, nullptr)[0]), 9e9);
 }
 
 TEST(KlineBars, OfOthersStandBelowTheChartsOwn)
