@@ -171,7 +171,8 @@ void CZstUnit::DrawTitle(CDC* dc)
     if (m_unitFlag && Style == ZST_CELL)
         dc->FillSolidRect({ 1, 1, LocalRect.right - 1, m_priceTop }, g_scheme[SchemeHighlight]);
 
-    line.Write(g_scheme[SchemeTitle], text::Field(Code->name));
+    if (Style != ZST_SIDE) // the panel above has the name, and the change needs the room
+        line.Write(g_scheme[SchemeTitle], text::Field(Code->name));
     if (!m_fullDay && !IsExtended && m_extraDays == 0)
         line.Write(g_scheme[SchemeText], "区段 " + MinuteToHHMM(m_sessions.front().open) + "--" + MinuteToHHMM(m_sessions.back().close));
     if (m_isFlipped)
@@ -383,6 +384,8 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
     if (!IsGiven(last))
         return;
     line.Write(color, (change > 0.0001 ? "▲" : change < -0.0001 ? "▼" : "") + FormatPrice(std::abs(change), PriceDecimals), 6);
+    if (Style == ZST_SIDE)
+        return;
     if (MainIndexId >= 0) {
         line.WriteValue("涨家数", g_scheme[SchemeRise], text::Format("%d", m_quote.bidVolume[0]));
         line.WriteValue("跌家数", g_scheme[SchemeFall], text::Format("%d", m_quote.askVolume[0]));
