@@ -70,17 +70,18 @@ BlockStatistics CBlockStatistician::Sum(const IndexList& members)
         if (!move)
             continue;
         const CodeRecord& code = *g_stockTable->GetCodeRecord(stock);
-        const double weight = move->price * code.floatShares;
         ++counted;
         changes += move->change;
-        weightedChanges += move->change * weight;
-        weights += weight;
         amount += move->amount;
-        if (code.floatShares > 0) { // an index or a future in a block of the user's would turn the others over many times
+        const bool isIndex = IsIndexRecord(&code); // its shares are those of the whole market, its price is none
+        if (code.floatShares > 0 && !isIndex) {    // futures have none, and would turn the others over many times
+            const double weight = move->price * code.floatShares;
+            weightedChanges += move->change * weight;
+            weights += weight;
             lots += move->lots;
             floatShares += code.floatShares;
         }
-        if (IsGiven(move->price) && code.reportMonths > 0) {
+        if (IsGiven(move->price) && code.reportMonths > 0 && !isIndex) {
             value += move->price * code.finance.totalShares;
             profit += code.finance.netProfit * monthsOfYear / code.reportMonths;
         }

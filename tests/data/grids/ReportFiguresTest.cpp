@@ -219,8 +219,11 @@ TEST_F(ReportFigures, OfAPastDayWithIndicators)
 
 TEST_F(ReportFigures, OfBlocksTodayAndOverAnInterval)
 {
-    // The very first instrument leads the favourites, beyond the day's limit. The index among them has no shares to turn over.
+    // The very first instrument leads the favourites, beyond the day's limit. The index among them has the shares of its whole
+    // market, which count neither as a weight nor for turnover or earnings.
     const auto index = static_cast<std::int16_t>(g_stockTable->GetCodeIndex("399001", Shenzhen));
+    Code(index).floatShares = Code(index).finance.totalShares = 4e9f;
+    Code(index).reportMonths = 9;
     WriteBlockCodes(FavoritesBlock, IndexList { 0, Shares()[1], index });
     QuoteRecord soaring {};
     g_stockTable->GetQuote(&Code(0), &soaring);
@@ -255,14 +258,16 @@ TEST_F(ReportFigures, OfBlocksTodayAndOverAnInterval)
                                             : Rise(Close(days), days[static_cast<size_t>(first - 1)].close);
                 const double price = quote.last > 0 ? quote.last : quote.prevClose;
                 count += 1, rises += rise, rising += rise > 0.01;
+                amount += isToday ? quote.amount : SumAmounts(days, days[static_cast<size_t>(first - 1)].date + 1);
+                if (rise >= best)
+                    best = rise, leader = code.name;
+                if (stock == index)
+                    continue;
                 weighted += rise * price * code.floatShares, weights += price * code.floatShares, shares += code.floatShares;
                 if (code.floatShares > 0)
                     lots += isToday ? quote.volume : SumVolumes(days, first, static_cast<int>(days.size()) - 1) / 100;
-                amount += isToday ? quote.amount : SumAmounts(days, days[static_cast<size_t>(first - 1)].date + 1);
                 if (code.reportMonths > 0)
                     value += price * code.finance.totalShares, profit += code.finance.netProfit * 12.0 / code.reportMonths;
-                if (rise >= best)
-                    best = rise, leader = code.name;
             }
             const auto ratio = [](double part, double whole) { return whole > 0 ? std::optional(part / whole) : std::nullopt; };
             ExpectCell(row, "均涨幅%", ratio(rises, count));
