@@ -293,6 +293,8 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
     const int index = g_stockTable->GetGlobalIndex(record);
     MultiKeep = true;
     if (MultiPeriod) {
+        if (GetCodeGroupForTabs(index) != m_tabGroup) // other tabs wait below the single chart
+            return OpenIndex(index, PageMode);
         ShowIndex(index);
         SendFlags(false);
         RepaintAll();

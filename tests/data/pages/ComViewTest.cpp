@@ -226,6 +226,22 @@ TEST_F(ComView, AnInstrumentOfAnotherKindEndsTheWayBackToManyCharts)
     EXPECT_EQ(KindOf(page.PageMode), KlinePage);
 }
 
+TEST_F(ComView, AnInstrumentOfAnotherKindBringsItsOwnTabsToManyPeriods)
+{
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    CComView& page = *pages.page;
+    pages.robot.Type("`");
+    pages.robot.Rest();
+    ASSERT_TRUE(page.ExtOpenKline);
+    pages.Command(CommandMultiPeriods);
+    const CodeRecord& other = *g_stockTable->GetCodeRecord(FirstExtendedIndex);
+    ASSERT_TRUE(page.SetCodeInMultiPage(text::Field(other.code), other.market, -1));
+    EXPECT_FALSE(page.ExtOpenKline);
+    EXPECT_EQ(page.PageMode, MultiKlinePage);
+    EXPECT_EQ(pages.IndexOf(5), FirstExtendedIndex);
+}
+
 TEST_F(ComView, TheListOfDaysLeadsBackToWhatLayBesideTheBars)
 {
     CComView& page = *pages.page;
