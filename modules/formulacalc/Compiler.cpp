@@ -87,6 +87,12 @@ private:
     std::vector<int> Arguments(int count, const Token& name);
     int AddCall(const Function* function, std::vector<int> arguments, size_t at);
     int Add(Node node, size_t at);
+    int NotText(int value, size_t at) const
+    {
+        if (m_formula.m_nodes[value].isText)
+            throw Failure { at, "文字不是数值" };
+        return value;
+    }
     int AddNumber(double number, size_t at) { return Add({ .kind = Node::Number, .number = number }, at); }
 
     std::string_view m_source;
@@ -207,7 +213,7 @@ void CCompiler::Statement()
         if (!name.empty() && parameter < 0)
             m_values[name] = value;
         if (isDrawn)
-            AddOutput(name, parameter, { value }, 0, start);
+            AddOutput(name, parameter, { NotText(value, start) }, 0, start);
     }
     if (m_token.kind != Token::End)
         Expect(";");
@@ -256,7 +262,7 @@ int CCompiler::Operation(int level)
         const size_t at = m_token.at;
         Next();
         const int right = Operation(level + 1);
-        value = AddCall(FindFunction(sign), { value, right }, at);
+        value = AddCall(FindFunction(sign), { NotText(value, at), NotText(right, at) }, at);
     }
     return value;
 }
@@ -268,7 +274,7 @@ int CCompiler::Factor()
     const Token token = m_token;
     int value = 0;
     if (Take("-")) {
-        value = AddCall(FindFunction("NEGATE"), { Factor() }, token.at);
+        value = AddCall(FindFunction("NEGATE"), { NotText(Factor(), token.at) }, token.at);
     } else if (Take("+")) {
         value = Factor();
     } else if (Take("(")) {
@@ -279,7 +285,7 @@ int CCompiler::Factor()
         value = AddNumber(token.number, token.at);
     } else if (token.kind == Token::Text) {
         Next();
-        value = AddNumber(m_keepText ? m_keepText(token.text) : 0, token.at);
+        value = Add({ .kind = Node::Number, .number = m_keepText ? m_keepText(token.text) : 0.0, .isText = true }, token.at);
     } else if (token.kind == Token::Name) {
         Next();
         value = Is("(") ? CallFunction(token) : NamedValue(token);

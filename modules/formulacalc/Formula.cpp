@@ -41,7 +41,7 @@ WIDE_LOOPS void ToFloats(const double* __restrict from, int count, float* __rest
 
 bool CFormula::Node::operator==(const Node& other) const
 {
-    return kind == other.kind && number == other.number && index == other.index && function == other.function
+    return kind == other.kind && number == other.number && isText == other.isText && index == other.index && function == other.function
         && argumentCount == other.argumentCount && std::equal(arguments, arguments + argumentCount, other.arguments);
 }
 

@@ -76,6 +76,7 @@ private:
         const Function* function = nullptr;
         int arguments[MaximumArguments] = {};
         int argumentCount = 0;
+        bool isText = false;         // the number of a text, good for drawing commands alone
         bool isNumber = true;        // the same for all bars
         bool isLookedBackAt = false; // needs a place for every bar
         bool mayMiss = false;
