@@ -47,8 +47,7 @@ BEGIN_MESSAGE_MAP(CPriceWarnEditDlg, CDialog)
 END_MESSAGE_MAP()
 
 CPriceWarnEditDlg::CPriceWarnEditDlg(const CodeRecord& code, const WarnStockItem& item, CWnd* parent)
-    : CDialog(IDD, parent), m_item(item), m_code(code), m_prevClose(WithoutNoise(g_stockTable->GetPrevClose(&code))),
-      m_decimals(GetPriceDecimals(&code))
+    : CDialog(IDD, parent), m_item(item), m_code(code), m_decimals(GetPriceDecimals(&code))
 {}
 
 bool CPriceWarnEditDlg::OnInitDialog()
@@ -78,6 +77,12 @@ bool CPriceWarnEditDlg::OnInitDialog()
     return true;
 }
 
+// Of an instrument of another market the first quote may come while the dialog is open.
+double CPriceWarnEditDlg::GetPrevClose() const
+{
+    return WithoutNoise(g_stockTable->GetPrevClose(g_stockTable->FindCodeRecord(m_code.code, m_code.market)));
+}
+
 double CPriceWarnEditDlg::GetNumber(int edit) const { return text::ToDouble(text::Trim(GetDlgItemText(edit))); }
 
 void CPriceWarnEditDlg::SetPrice(int side, double price)
@@ -88,9 +93,9 @@ void CPriceWarnEditDlg::SetPrice(int side, double price)
 
 void CPriceWarnEditDlg::OnPriceChanged(int edit)
 {
-    const double price = GetNumber(edit);
-    const bool isKnown = IsGiven(price) && IsGiven(m_prevClose);
-    SetDlgItemText(UpPercentEdit + edit - UpPriceEdit, isKnown ? text::Fixed((price - m_prevClose) * 100 / m_prevClose, 2) : "");
+    const double price = GetNumber(edit), prevClose = GetPrevClose();
+    const bool isKnown = IsGiven(price) && IsGiven(prevClose);
+    SetDlgItemText(UpPercentEdit + edit - UpPriceEdit, isKnown ? text::Fixed((price - prevClose) * 100 / prevClose, 2) : "");
 }
 
 void CPriceWarnEditDlg::OnSpin(int spin, NMHDR* notice, LRESULT* answer)
@@ -103,7 +108,7 @@ void CPriceWarnEditDlg::OnSpin(int spin, NMHDR* notice, LRESULT* answer)
         return SetPrice(side, GetNumber(UpPriceEdit + side) + steps * priceStep);
 
     const double ticks = std::pow(10, std::max(m_decimals, 2)), percent = std::round(GetNumber(UpPercentEdit + side)) + steps;
-    SetPrice(side, std::trunc((1 + percent / 100) * m_prevClose * ticks + 0.51) / ticks); // half a tick counts as a whole one
+    SetPrice(side, std::trunc((1 + percent / 100) * GetPrevClose() * ticks + 0.51) / ticks); // half a tick counts as a whole one
 }
 
 const char* CPriceWarnEditDlg::FindFault() const

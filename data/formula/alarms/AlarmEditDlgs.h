@@ -42,6 +42,7 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
+    double GetPrevClose() const;
     double GetNumber(int edit) const;
     void SetPrice(int side, double price);
     const char* FindFault() const;
@@ -52,7 +53,6 @@ private:
     void OnAllSettings();
 
     CodeRecord m_code; // a copy, since a new login may come while the dialog is open
-    double m_prevClose;
     int m_decimals;
     CColorLabel m_name, m_hint;
 };

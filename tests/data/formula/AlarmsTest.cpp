@@ -274,6 +274,16 @@ TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)
     CPriceWarnEditDlg unchanged(code, { .upPrice = 3.4f }, nullptr);
     ASSERT_TRUE(unchanged.Create(CPriceWarnEditDlg::IDD, nullptr));
     EXPECT_EQ(unchanged.GetDlgItemText(unchanged.UpPercentEdit), "0.00");
+
+    quote.prevClose = 0;
+    g_stockTable->SetQuote(code.market, code.index, &quote);
+    CPriceWarnEditDlg early(code, {}, nullptr); // open before the first quote comes
+    ASSERT_TRUE(early.Create(CPriceWarnEditDlg::IDD, nullptr));
+    quote.prevClose = 10;
+    g_stockTable->SetQuote(code.market, code.index, &quote);
+    up.hdr.hwndFrom = early.GetDlgItem(early.UpPercentSpin)->m_hWnd;
+    early.SendMessage(WM_NOTIFY, early.UpPercentSpin, reinterpret_cast<LPARAM>(&up));
+    EXPECT_EQ(early.GetDlgItemText(early.UpPriceEdit), "10.10");
 }
 
 TEST_F(Alarms, TheRadarsListKeepsWhatNoTableCouldKnow)
