@@ -3,6 +3,7 @@
 #include "quotehost/Flows.h"
 #include "quotehost/HostRequest.h"
 #include "quotehost/QuoteEntries.h"
+#include "platform/base/SinglePrecision.h"
 
 namespace
 {
@@ -212,9 +213,9 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
         return value == wire::NoSpeed ? std::nullopt : std::optional<double>(value);
     };
     switch (ranking) {
-    case RankRise: return (quote.last - quote.prevClose) * 100.0 / quote.prevClose;
-    case RankFall: return (quote.prevClose - quote.last) * 100.0 / quote.prevClose;
-    case RankAmplitude: return (quote.high - quote.low) * 100.0 / quote.prevClose;
+    case RankRise: return PercentBetween(quote.prevClose, quote.last);
+    case RankFall: return -PercentBetween(quote.prevClose, quote.last);
+    case RankAmplitude: return PercentBetween(quote.low, quote.high, quote.prevClose);
     case RankSpeedUp: return speed();
     case RankSpeedDown: return speed() ? std::optional(-*speed()) : std::nullopt;
     case RankVolumeRatio: return board.VolumeRatioOf(day);

@@ -179,12 +179,12 @@ void CHqUnit::PaintLevel(CTextSheet& sheet, int y, const char* label, const Book
             PutOwnOrders(sheet, m_orders, Code, level.price, { price.right + 2, y, shown.left - 2, y + rowStep });
         return;
     }
-    const int changeWidth = sheet.Measure("+99999", SmallFont).cx;
-    sheet.PutRight(price.right + 2, right - changeWidth, y, g_scheme[SchemeVolume], volume, Font());
+    const int changeLeft = right - sheet.Measure("+999999", SmallFont).cx;
+    sheet.PutRight(price.right + 2, changeLeft - 2, y, g_scheme[SchemeVolume], volume, Font());
     if (m_isBookNew || m_bookBefore.IsLocked())
         return;
     const auto change = GetVolumeChange(level, isBid ? m_bookBefore.bids : m_bookBefore.asks);
-    PutVolumeChange(sheet, right - changeWidth + 2, right, y, change.value_or(0));
+    PutVolumeChange(sheet, changeLeft, right, y, change.value_or(0));
 }
 
 // Each level as a bar as long as its volume is large.

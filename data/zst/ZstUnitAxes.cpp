@@ -8,6 +8,7 @@
 #include "data/store/NumberText.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -66,7 +67,7 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
         if (bandsUp % stride)
             return;
         const double price = m_axisCentre + (m_isFlipped ? -bandsUp : bandsUp) * m_drawHalfRange / bands;
-        const double change = (price - base) * 100 / base;
+        const double change = PercentBetween(base, price);
         DrawLabel(dc, isRight, y, GetPriceColor(price, isRight ? base : close),
             isRight ? text::Format("%.2f%%", std::abs(change)) : text::Format("%.*f", decimals, price));
     };

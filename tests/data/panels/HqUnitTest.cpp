@@ -267,11 +267,14 @@ TEST(HqUnit, MarksWhatHasChangedInTheBook)
     CPanel panel(1, "600000");
     QuoteRecord quote = GetStored(panel.unit);
     quote.bidVolume[1] += 30;
+    quote.bidVolume[2] += 123456;
     quote.askVolume[0] -= 20;
     Store(panel.unit, quote);
     panel.unit.ProcessMsg(WM_UNIT_TICK, 0, 0);
     panel.Refresh();
     EXPECT_TRUE(panel.FindText("+30"));
+    EXPECT_TRUE(panel.FindText("+123456"));
+    EXPECT_TRUE(panel.FindText(std::to_string(quote.bidVolume[2])));
     EXPECT_TRUE(panel.FindText("-20"));
     panel.unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("000001", 0)), 0);
     panel.unit.ProcessMsg(WM_UNIT_RELOAD, 1, 0);
