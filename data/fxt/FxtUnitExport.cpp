@@ -2,10 +2,10 @@
 
 #include "data/bridge/QjSwap.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/fxt/KlineBars.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/history/BarFiles.h"
-#include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
@@ -37,13 +37,13 @@ std::string FormatDate(const DayRecord& bar, bool hasTime)
                    : text::Format(" %04d/%02d/%02d\t", date / 10000, date / 100 % 100, date % 100);
 }
 
-std::string FormatCells(const FxtSeries& series, size_t place)
+std::string FormatCells(const FxtSeries& series, size_t place, int period)
 {
     if (series.IsKline()) {
         if (place >= series.bars.size() || IsGapBar(series.bars[place]))
             return "\t\t\t\t\t";
         const DayRecord bar = series.bars[place];
-        return text::Format("%8.3f\t%8.3f\t%8.3f\t%8.3f\t%15.0f\t", +bar.open, +bar.high, +bar.low, +bar.close, GetScaledCount(bar));
+        return text::Format("%8.3f\t%8.3f\t%8.3f\t%8.3f\t%15.0f\t", +bar.open, +bar.high, +bar.low, +bar.close, GetBarVolume(bar, period));
     }
     std::string cells;
     for (const std::vector<float>& values : std::span(series.lines).first(CountLines(series))) {
@@ -78,7 +78,7 @@ bool CFxtUnit::ExportText(std::string_view path, int)
     for (size_t place = 0; place < Bars().size(); ++place) {
         table += FormatDate(Bars()[place], IsMinutePeriod());
         for (const FxtSeries* series : all)
-            table += FormatCells(*series, place);
+            table += FormatCells(*series, place, m_period);
         table += "\r\n";
     }
     if (files::Replace(path, table))

@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleBars.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/fxt/KlineBars.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
@@ -36,9 +37,6 @@ std::string DescribeFormula(const FxtSeries& series)
     const char* kind = series.kind == SystemFormula ? "交易系统:" : series.kind == ColorBarFormula ? "五彩K线:" : "特色图:";
     return kind + series.info->code + "\r\n" + series.info->name;
 }
-
-// Bars of weeks and longer count hundreds.
-double CountOf(const DayRecord& bar, int period) { return GetScaledCount(bar) * (IsLongPeriod(period) ? 100 : 1); }
 
 } // namespace
 
@@ -97,7 +95,7 @@ std::string CFxtUnit::FormatBarVolume(const DayRecord& bar) const
     const bool hasNone = IsExtended ? Code->kind == CurrencyClass || Code->kind == IndexClass : IsIndex && IsMinutePeriod();
     if (hasNone)
         return "--";
-    const double lots = CountOf(bar, m_period) / GetBarUnitsPerLot(Code);
+    const double lots = GetBarVolume(bar, m_period) / GetBarUnitsPerLot(Code);
     if (IsIndex || lots > longest)
         return text::Format("%.1f万", lots * 0.0001);
     return FormatDecimals(lots, IsShareKind && !IsExtended ? 1 : 0);
@@ -132,7 +130,7 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
         texts.turnover = IsGiven(settlement) ? FormatDecimals(settlement, decimals) : "--";
     } else if (IsExtended) {
         if (const double floating = GetFloatShares(*Code); IsHongKongShare() && floating > 1)
-            texts.turnover = FormatDecimals(CountOf(bar, m_period) / floating / 100, 2) + "%";
+            texts.turnover = FormatDecimals(GetBarVolume(bar, m_period) / floating / 100, 2) + "%";
     } else if (!IsIndex && g_stockTable) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(Code, GetBarDate(number));
         if (capital.floating > 1) {
@@ -230,7 +228,7 @@ std::string CFxtUnit::DescribeOverlaidBar(const CodeRecord* code, const DayRecor
     const int decimals = code ? GetPriceDecimals(code) : PriceDecimals; // a fund over a share has one more
     return text::Format("%s\n%s\n开盘:%.*f\n最高:%.*f\n最低:%.*f\n收盘:%.*f\n总量:%.0f", name.c_str(), FormatBarTime(bar, false).c_str(),
         decimals, static_cast<double>(bar.open), decimals, static_cast<double>(bar.high), decimals, static_cast<double>(bar.low), decimals,
-        static_cast<double>(bar.close), CountOf(bar, m_period) / GetBarUnitsPerLot(code));
+        static_cast<double>(bar.close), GetBarVolume(bar, m_period) / GetBarUnitsPerLot(code));
 }
 
 bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const

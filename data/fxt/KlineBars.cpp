@@ -2,6 +2,7 @@
 
 #include "data/fxt/FxtSeries.h"
 #include "data/store/history/PeriodBars.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 
@@ -14,6 +15,8 @@ bool IsEmptyBar(const DayRecord& bar)
     const float size = std::abs(bar.open) + std::abs(bar.high) + std::abs(bar.low) + std::abs(bar.close);
     return !(IsGiven(size) && size < largest);
 }
+
+double GetBarVolume(const DayRecord& bar, int period) { return GetScaledCount(bar) * (IsLongPeriod(period) ? 100 : 1); }
 
 bool IsSamePeriodBar(int dateA, int dateB, int period)
 {

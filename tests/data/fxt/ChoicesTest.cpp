@@ -594,6 +594,12 @@ TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
     EXPECT_NEAR(text::ToDouble(last.at(column("MACD.DIF"))), chart.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1], 0.001);
     EXPECT_EQ(first.at(column("成交量") + 1), std::string(11, ' ')) << "one bar has no average";
 
+    chart.SetPeriod(PeriodWeek, true, true, true);
+    chart.m_main->bars.back().volume = 50'000'000; // hundreds
+    ASSERT_TRUE(chart.ExportText(path, 0));
+    const std::string weeks = files::Read(path).value_or("");
+    EXPECT_EQ(text::Trim(text::Split(text::Split(weeks, '\n')[headRow + chart.Bars().size()], '\t').at(column("成交量"))), "5000000000");
+
     EXPECT_FALSE(chart.ExportText(path + "\\below a file.txt", 0));
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_TRUE(asked[0].starts_with("文件创建错误!\n"));
