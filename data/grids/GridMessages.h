@@ -17,6 +17,7 @@ enum GridMessage : std::uint32_t {
     WM_GRID_PANENOTICE = 6745,    // of the page of an outside module
     WM_GRID_SYNCTABS = 6086,
     WM_GRID_TITLECHANGED = 2261, // to the page: another category shows
+    WM_GRID_ROWKNOWN = 2262,     // to the page: the host has told what stands in the chosen row; wParam: the grid's slot
 };
 
 enum GridTimer : std::uintptr_t {

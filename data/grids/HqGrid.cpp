@@ -242,7 +242,7 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
 void CHqGrid::ResetPosition()
 {
     currentRow = firstRow = firstColumn = 0;
-    m_isChosen = false;
+    m_isChosen = m_isRowGuessed = false;
     Changed();
 }
 

@@ -64,6 +64,7 @@ public:
     void SetSortColumn(int column, bool descending = true); // one that doesn't show gives the natural order
     void SetFocusColumnMode(bool isOn);                     // always by the day's rise
     bool IsSortedByHost() const;
+    bool IsRowGuessed() const { return m_isRowGuessed; } // until the host tells what stands in the row that the user has turned to
     bool GetAhMode() const { return ahMode; }
     bool HasColumn(int column) const;
     const ColumnList& GetColumns() const { return columnIds; }
@@ -269,6 +270,7 @@ private:
     IndexList rowOrder;
 
     bool m_isChosen = false; // by the user: the selection then stays with its instrument
+    bool m_isRowGuessed = false;
 
     bool twoLineHeader = false;
     bool m_hasLongNames = false;

@@ -17,6 +17,7 @@ bool CHqGrid::GoesRoundInPage() const { return g_settings.pageMode; }
 void CHqGrid::OnRowChosen(bool hasScrolled)
 {
     m_isChosen = true;
+    m_isRowGuessed = false;
     if (hasScrolled)
         return OnRowsScrolled();
     RepaintChanged();
@@ -32,9 +33,12 @@ void CHqGrid::OnRowsScrolled()
 void CHqGrid::OnKeyDown(int key)
 {
     if ((key == VK_UP || key == VK_DOWN) && IsKeyDown(VK_SHIFT))
-        MoveInBlock(key);
-    else
-        MoveByKey(key);
+        return MoveInBlock(key);
+    const int row = currentRow, first = firstRow;
+    const bool wasGuessed = m_isRowGuessed;
+    MoveByKey(key);
+    const bool isNew = firstRow != first && currentRow != row;
+    m_isRowGuessed = (isNew || wasGuessed) && m_sort.IsOn() && IsSortedByHost() && IsLinkUp();
 }
 
 // ---- What lies under the mouse

@@ -15,6 +15,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -211,9 +212,14 @@ static void PlacePage(IndexList& rows, int firstRow, std::span<const int> stocks
 
 void CHqGrid::TakePage(std::span<const int> stocks)
 {
-    const int selected = GetCurrentStock();
+    const bool wasGuessed = std::exchange(m_isRowGuessed, false); // then the user has gone to the row, whatever stands there
+    const int selected = wasGuessed ? -1 : GetCurrentStock();
     PlacePage(rowOrder, firstRow, stocks);
     KeepSelected(selected);
+    if (!wasGuessed)
+        return;
+    m_isChosen = true;
+    host.GetWindow()->PostMessage(WM_GRID_ROWKNOWN, static_cast<WPARAM>(host.UnitId));
 }
 
 bool CHqGrid::FetchRows(GridRowList& list)

@@ -256,8 +256,8 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
             m_grid.RequestQuotes();
         break;
     case GridPageTimer:
-        if (m_isAutoPageOn && !IsBelowMenuOrDialog(*Host))
-            m_grid.AutoPage();
+        if (m_isAutoPageOn && m_grid.GetLastFirstRow() > 0 && !IsBelowMenuOrDialog(*Host))
+            m_grid.OnKeyDown(VK_NEXT);
         break;
     case GridRepaintTimer:
         m_grid.RepaintChanged();

@@ -257,5 +257,6 @@ private:
     int m_rowSlot = -1; // the list in which the user has gone to a row that the charts don't show yet, if they follow at all
     std::uint64_t m_lastLink = 0;
     int m_lateLinkSlot = -1, m_lateLinkCode = -1;
+    int m_guessingSlot = -1;       // the list that leads its group as soon as the host has told what stands in its row
     int m_refreshCounters[2] = {}; // by link
 };

@@ -15,6 +15,8 @@
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 
+#include <utility>
+
 BEGIN_MESSAGE_MAP(CComView2, CUnitView)
     ON_WM_CREATE()
     ON_WM_DESTROY()
@@ -270,6 +272,10 @@ LRESULT CComView2::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
     case WM_LAYOUT_MENU: ShowLayoutMenu(); return 0;
     case WM_LAYOUT_FULL: ReportFullLayout(); return 0;
     case WM_LAYOUT_MARKETS: TakeNewMarkets(); return 0;
+    case WM_GRID_ROWKNOWN:
+        if (const int slot = std::exchange(m_guessingSlot, -1); slot == FocusSlot && slot == static_cast<int>(wParam))
+            LinkFromUnit(slot, GetShownCode(slot));
+        return 0;
     case WM_GRID_SHOWCATEGORY:
     case WM_GRID_OPENBLOCK:
         if (CUnit* grid = GetUnit(FindGeneralGrid()))

@@ -220,8 +220,10 @@ int CComView2::GetCodeAtPoint(int slot, CPoint at) const
 // A hand that runs through a list is not followed row by row; the group shows the row at which it stops.
 void CComView2::LinkFromUnit(int slot, int index)
 {
+    const CHqGridUnit* grid = GetGrid(slot);
     m_lateLinkSlot = -1;
-    if (!RecordOf(index))
+    m_guessingSlot = grid && grid->GetGrid().IsRowGuessed() ? slot : -1;
+    if (m_guessingSlot >= 0 || !RecordOf(index))
         return;
     const int group = GetGroup(slot);
     m_groups.SetSource(group, slot);

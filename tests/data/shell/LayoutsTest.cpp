@@ -5,6 +5,7 @@
 #include "data/grids/HqGridUnit.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
 #include "data/info/CodePageUnits.h"
 #include "data/layouts/ComView2.h"
@@ -176,6 +177,16 @@ TEST_F(Layouts, OneMadeThroughTheMenusIsThereAgainAfterARestartAndLive)
     for (int i = 0; i < 5; ++i)
         robot.Key(VK_DOWN);
     EXPECT_TRUE(Follows(1) && Follows(2));
+
+    // Also where only the host knows what stands on the next page.
+    Page()->SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
+    robot.Click(*Page(), Row(2));
+    for (int page = 0; page < 3; ++page) {
+        robot.Key(VK_NEXT);
+        ASSERT_TRUE(robot.WaitUntil([] { return !Grid().GetGrid().IsRowGuessed(); }, Patience));
+        EXPECT_TRUE(Follows(1) && Follows(2));
+        EXPECT_EQ(std::ranges::count(Grid().GetStockList(false), Grid().GetCurrentStock()), 1);
+    }
 }
 
 TEST_F(Layouts, GroupsKeepToThemselves)
