@@ -166,8 +166,12 @@ void CParamTestDlg::OnEditFormula()
     if (!formula)
         return;
     const int number = formula->number;
-    if (EditFormula(m_kind, number, GetSpan().slot))
-        FillFormulas(number);
+    const bool isShipped = formula->status & ShippedFormula; // of these only the current values can change
+    if (!EditFormula(m_kind, number, GetSpan().slot))
+        return;
+    if (!isShipped)
+        m_bestFormula = -1;
+    FillFormulas(number);
 }
 
 void CParamTestDlg::SetMode(bool isBestMode)

@@ -5,6 +5,7 @@
 #include "data/formula/test/TestChartWnd.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/NumberText.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "tests/data/formula/ToolDialogs.h"
 
@@ -150,6 +151,27 @@ TEST_F(BacktestDialogs, DetailTradesWithTheFractionThatWasTested)
     dialog.reset();
     robot.Rest();
     EXPECT_FALSE(IsWindow(window)) << "it goes with its owner";
+}
+
+TEST_F(BacktestDialogs, BestValuesDontOutliveTheirFormula)
+{
+    const std::string file = market.UserFile("own.txt");
+    ASSERT_TRUE(files::Replace(
+        file, "[OWN]\r\nkind=system\r\nparameter=N,5,5,6,1\r\nformula=\r\n    B:CROSS(C,MA(C,N));\r\n    S:CROSS(MA(C,N),C);\r\n"));
+    int kind = SystemFormula, number = -1;
+    ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
+    Open(SystemFormula, "OWN", 1);
+    Press(*dialog, Dlg::BestModeRadio);
+    Press(*dialog, IDOK);
+    ASSERT_NE(List().GetItemText(0, 4), "");
+
+    robot.Later([&] {
+        robot.Type("X:=1;");
+        CWnd::GetActiveWindow()->SendMessage(WM_COMMAND, IDOK);
+    });
+    Press(*dialog, Dlg::EditButton);
+    Press(*dialog, Dlg::DetailButton);
+    EXPECT_EQ(TakeMessage(), "表中的最优参数属于另一公式,请重新测试!");
 }
 
 TEST_F(BacktestDialogs, AFundsPricesKeepTheTenthsOfACentThatItsProfitComesFrom)
