@@ -203,7 +203,7 @@ bool CMainFrame::PreTranslateMessage(MSG* message)
         m_toolBar.FollowMouse(message->pt);
     const bool isKey = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
     const bool isPlain = !IsKeyDown(VK_CONTROL) && !IsKeyDown(VK_MENU);
-    if (isKey && !isPlain && IsEditFocused())
+    if (isKey && IsKeyDown(VK_CONTROL) && IsEditFocused())
         return CWnd::PreTranslateMessage(message); // a field has Ctrl keys of its own
     if (isKey && isPlain) {                        // F10 comes as a system key
         for (const FunctionKey& key : functionKeys) {

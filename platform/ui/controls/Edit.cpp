@@ -157,9 +157,9 @@ bool EditWidget::TakeKey(QKeyEvent* event)
         Cut();
     else if (event->matches(QKeySequence::Paste))
         Paste();
-    else if (const QString text = event->text(); !text.isEmpty() && (text[0].isPrint() || text[0].isSurrogate())
-             && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier))) {
-        if (!(kind & ES_READONLY))
+    else if (const QString text = event->text();
+             !text.isEmpty() && (text[0].isPrint() || text[0].isSurrogate()) && !(event->modifiers() & Qt::ControlModifier)) {
+        if (!(kind & ES_READONLY) && !(event->modifiers() & Qt::AltModifier)) // with Alt it was meant as a command
             Type(text);
     } else
         return false;

@@ -299,6 +299,15 @@ TEST_F(Frame, AltKeysServeTheChartBeforeTheMenu)
         return isOpen;
     };
     EXPECT_TRUE(opensMenu());
+    {
+        CEdit field;
+        field.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 100, 20), g_viewList.ActiveView(), 1);
+        field.SetFocus();
+        EXPECT_TRUE(opensMenu());
+        field.SetFocus();
+        robot.Key('K', CRobot::Alt); // nobody's
+        EXPECT_EQ(field.GetWindowText(), "");
+    }
     Find("600000");
     Find("96");
     EXPECT_FALSE(opensMenu());
