@@ -167,14 +167,16 @@ int INFO_ShowFunc(HWND window, int pane, int, int function, int, const char* cod
     if (!shown)
         return 0;
     CNewsStore& store = pane == NotesPane ? g_notes : g_news;
+    const std::function<std::vector<NewsEntry>()> entries = [&store, function, about = std::string(code ? code : "")] {
+        return about.empty() ? EntriesOfFunction(store, function) : Copies(store.Of(about));
+    };
     if (count > 0 && pane == NotesPane && notes)
         shown->Show(EntriesOf(store, count, notes), selected);
     else if (count > 0 && titles)
         shown->Show(EntriesOf(store, count, titles), selected);
-    else if (code && *code)
-        shown->Show(Copies(store.Of(code)), selected);
     else
-        shown->Show(EntriesOfFunction(store, function), selected);
+        shown->Show(entries(), selected);
+    shown->follow = count > 0 || function == InfoSettings ? nullptr : entries;
     if (function == InfoSearch)
         shown->BeginSearch();
     return 1;

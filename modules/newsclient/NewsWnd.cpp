@@ -12,6 +12,7 @@ constexpr int dateWidth = 84, timeWidth = 60;
 constexpr int searchHeight = 32, searchLeft = 72, searchWidth = 240, margin = 4;
 constexpr int flatRatio = 3; // of width to height: from there on the text stands beside the titles
 constexpr int fontHeight = 14;
+constexpr unsigned followPeriod = 6000;
 
 std::string DateOf(const NewsEntry& entry)
 {
@@ -27,6 +28,7 @@ bool IsSame(const NewsEntry& one, const NewsEntry& other)
 } // namespace
 
 BEGIN_MESSAGE_MAP(CNewsWnd, CWnd)
+    ON_WM_TIMER()
     ON_WM_SIZE()
     ON_WM_ERASEBKGND()
     ON_NOTIFY(LVN_ITEMCHANGED, TitlesChild, OnChosen)
@@ -49,7 +51,14 @@ bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
     m_text.SetFont(&m_font);
     m_text.SetAutoURLDetect();
     OnSize(0, GetClientRect().Width(), GetClientRect().Height());
+    SetTimer(1, followPeriod);
     return true;
+}
+
+void CNewsWnd::OnTimer(std::uintptr_t)
+{
+    if (follow && !m_isSearching && IsWindowVisible())
+        Show(follow());
 }
 
 // Titles come anew while the user reads: what he is reading stays, unless another one is asked for.

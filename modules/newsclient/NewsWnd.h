@@ -7,10 +7,13 @@
 #include "platform/ui/RichEdit.h"
 #include "platform/ui/Ui.h"
 
+#include <functional>
+
 class CNewsWnd : public CWnd
 {
 public:
     const char* emptyText = "暂无资讯";
+    std::function<std::vector<NewsEntry>()> follow; // what to show while the window stays open
 
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent);
     void Show(std::vector<NewsEntry> entries, int selected = -1); // -1: the first
@@ -21,6 +24,7 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
+    void OnTimer(std::uintptr_t);
     void OnSize(unsigned, int width, int height);
     bool OnEraseBkgnd(CDC* dc);
     void OnChosen(NMHDR*, LRESULT*);

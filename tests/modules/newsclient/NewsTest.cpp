@@ -78,6 +78,12 @@ TEST_F(News, ShowsTheTextOfTheChosenTitle)
     robot.Rest();
     EXPECT_EQ(pane->GetDlgItem(2)->GetWindowText(), "新闻|运\r\n\r\n全文\r\n");
 
+    // What is new joins the titles, and the text that is read stays.
+    files::Replace(folder / "news\\b.txt", "[20261226 090000 600000] 又一条\r\n");
+    pane->SendMessage(WM_TIMER, 1);
+    EXPECT_EQ(static_cast<CListCtrl*>(pane->GetDlgItem(1))->GetItemCount(), 3);
+    EXPECT_EQ(pane->GetDlgItem(2)->GetWindowText(), "新闻|运\r\n\r\n全文\r\n");
+
     // A window of its own takes nothing from the page, and Esc closes it.
     ASSERT_TRUE(INFO_ShowFunc(0, MinePane, 0, 0, 1, "600000", 0, nullptr, nullptr, 0, 0));
     robot.Rest();
