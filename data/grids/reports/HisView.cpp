@@ -152,12 +152,18 @@ void CHisView::OnInitialUpdate()
     LoadUnlessAsked();
 }
 
+bool CHisView::IsUpToDate()
+{
+    const CInstrumentReport* report = GetInstrumentReport();
+    return m_isLoaded[static_cast<size_t>(m_mode)] && !(report ? report->HasOldList() : m_hasOldBlocks);
+}
+
 // Whoever brings the page to the front may ask for a certain report right afterwards. Only if nobody does, the current one is
 // computed.
 void CHisView::LoadUnlessAsked()
 {
     m_waiting.push_back([this] {
-        if (!m_isLoaded[static_cast<size_t>(m_mode)])
+        if (!IsUpToDate())
             SwitchMode(m_mode, m_interval.GetColumnSet());
     });
     SetTimer(WaitingTimer, WaitingMilliseconds);
@@ -169,7 +175,7 @@ void CHisView::OnActivateView(bool activate, CView* activated, CView* deactivate
     if (!activate || g_viewList.ActiveView() != this)
         return;
     ForgetOldFigures();
-    if (!m_isLoaded[static_cast<size_t>(m_mode)])
+    if (!IsUpToDate())
         LoadUnlessAsked();
 }
 
@@ -225,12 +231,15 @@ void CHisView::SwitchMode(int mode, int columnSet)
         ShowLoaded(mode, [this, mode, columnSet] {
             if (mode == Interval && columnSet != m_interval.GetColumnSet())
                 m_interval.SetColumnSet(columnSet);
-            if (m_isLoaded[static_cast<size_t>(mode)])
+            if (IsUpToDate())
                 return;
-            if (mode == HotBlocks)
-                m_hotBlocks.SetReportKind(g_settings.currentBlock);
-            else
-                GetReport().SetCategory(GetKeptList().block, GetKeptList().category);
+            const bool wasLoaded = m_isLoaded[static_cast<size_t>(mode)];
+            if (mode == HotBlocks) {
+                m_hasOldBlocks = false;
+                wasLoaded ? m_hotBlocks.Recalculate() : m_hotBlocks.SetReportKind(g_settings.currentBlock);
+            } else {
+                wasLoaded ? GetInstrumentReport()->ReadListAgain() : GetReport().SetCategory(GetKeptList().block, GetKeptList().category);
+            }
         });
     });
 }
@@ -295,6 +304,14 @@ void CHisView::FollowOwnBlocks()
             LoadUnlessAsked();
     }
     m_hotBlocks.FollowOwnBlocks();
+}
+
+void CHisView::OnBlocksChanged()
+{
+    m_hasOldBlocks = g_settings.currentBlock == CHotBlockReportGrid::UserKind; // to sum all others again would take too long
+    GetReport().Redraw();
+    if (!IsUpToDate() && g_viewList.ActiveView() == this)
+        LoadUnlessAsked();
 }
 
 void CHisView::PlaceReports()
@@ -378,7 +395,7 @@ LRESULT CHisView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
     case WM_GRID_SYNCTABS: GetReport().SyncTabs(); return 1;
     case WM_GRID_RESETTABS: FollowOwnBlocks(); return RefreshLook();
     case WM_UNIT_REPAINTALL: return RefreshLook();
-    case WM_REFRESH_VIEWS: GetReport().Redraw(); return 1;
+    case WM_REFRESH_VIEWS: OnBlocksChanged(); return 1;
     case WM_GRID_SHOWCATEGORY: OnShowCategory(wParam); return 1;
     case WM_HOSTVIEW_OPEN:
         if (number >= FunctionHotBlockReport && number <= FunctionRangeSwingReport)

@@ -55,11 +55,13 @@ private:
     CReportGrid& GetReport(int mode);
     CInstrumentReport* GetInstrumentReport() { return dynamic_cast<CInstrumentReport*>(&GetReport()); } // null for blocks
     void ShowLoaded(int mode, const std::function<void()>& load);
+    bool IsUpToDate();
     void LoadUnlessAsked();
     bool ForgetOldFigures(); // true when reports would have others now
     void ComputeAnewIfNeeded();
     void KeepList(const CategoryChoice& list);
     void FollowOwnBlocks();
+    void OnBlocksChanged(); // what they hold
     void PlaceReports();
     void WhenIdle(std::function<void()> action); // now, or when the computation has ended
 
@@ -98,6 +100,7 @@ private:
     int m_mode = HotBlocks;
     int m_drawnMode = HotBlocks; // the one before, while a report is computed for the first time
     std::array<bool, ModeCount> m_isLoaded {};
+    bool m_hasOldBlocks = false;          // the hot blocks: the user's hold other instruments by now
     std::array<int, 6> m_computedWith {}; // the days and the settings that the figures depend on
     std::deque<std::function<void()>> m_waiting;
 

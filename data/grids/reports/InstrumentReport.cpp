@@ -1,5 +1,6 @@
 #include "data/grids/reports/InstrumentReport.h"
 
+#include "data/store/blocks/BlockCategories.h"
 #include "data/store/RefreshChecks.h"
 #include "platform/base/Text.h"
 
@@ -70,6 +71,25 @@ bool CInstrumentReport::FollowOwnBlock()
     const CategoryChoice before = std::exchange(m_category, m_ownBlock.Follow(m_category));
     Redraw();
     return m_category == before || m_category != CategoryChoice();
+}
+
+bool CInstrumentReport::HasOldList() const
+{
+    const bool isOfUser =
+        COwnBlock::IsOwn(m_category) || m_category.category == CategoryFavorites || m_category.category == CategoryCondition;
+    if (!isOfUser)
+        return false;
+    IndexList before = m_rows, now = GetCategoryCodes(m_category.block, m_category.category, GridRowMaximum);
+    std::ranges::sort(before);
+    std::ranges::sort(now);
+    return before != now;
+}
+
+void CInstrumentReport::ReadListAgain()
+{
+    const int chosen = GetCurrentItem();
+    SetCategory(m_category.block, m_category.category);
+    SelectStock(chosen);
 }
 
 void CInstrumentReport::ResetColumns()

@@ -325,6 +325,34 @@ TEST_F(ReportPage, DaysThatWereDownloadedMeanwhileCount)
     EXPECT_TRUE(robot.WaitUntil([&] { return RowOf(share).at("收盘") != closeBefore; }, 30000));
 }
 
+TEST_F(ReportPage, WhatTheUserAddsToItsListIsThere)
+{
+    const int first = Shares()[0], second = Shares()[1];
+    const auto keep = [](const IndexList& shares) { WriteBlockCodes(FavoritesBlock, shares); };
+    keep({ Shares()[0] });
+    Command(CommandStrengthReport);
+    page.ShowCategory(CategoryFavorites, -1);
+    keep({ Shares()[0], Shares()[1] });
+    Command(CommandStrengthReport);
+    ASSERT_EQ(Shown().GetRows().size(), 2u);
+    EXPECT_EQ(Shown().GetCurrentItem(), first);
+    ExpectCell(RowOf(second), "收盘", Close(DaysOf(Code(second))));
+
+    // The one in front follows by itself.
+    keep({ Shares()[1] });
+    page.SendMessage(WM_REFRESH_VIEWS);
+    EXPECT_TRUE(robot.WaitUntil([&] { return Shown().GetRows() == IndexList { Shares()[1] }; }, 30000));
+
+    const auto members = [this] { return Rows()[0].at("涨股比").substr(2); };
+    Command(CommandHotBlockReport);
+    Command(CommandFirstBlockKind + CHotBlockReportGrid::UserKind);
+    ASSERT_EQ(members(), "1");
+    keep({ Shares()[0], Shares()[1] });
+    page.SendMessage(WM_REFRESH_VIEWS);
+    Command(CommandHotBlockReport);
+    EXPECT_EQ(members(), "2");
+}
+
 TEST_F(ReportPage, OnADayWithoutTradingItShowsTheLastOne)
 {
     const CMorningClock sunday(MadeMarketDate + 2);
