@@ -292,16 +292,21 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
             dc->FillSolidRect(x, top, 1, TimeAxisHeight, g_scheme[SchemeAxes]);
         dc->TextOut(x + 3, textTop, shown);
     };
-    char shown[32];
+    const auto name = [=](const DayRecord& bar) {
+        return isMinute ? text::Format("%02d月%02d日", GetMonthDay(bar.dateWord) / 100, GetMonthDay(bar.dateWord) % 100)
+                        : text::Format("%04d年", bar.date / 10000);
+    };
     dc->SetTextColor(g_scheme[SchemeAxisText]);
-    for (int i = 0; i < m_barsShown; ++i) {
-        if (i > 0 && large(bars[i]) == large(bars[i - 1]))
-            continue;
-        if (isMinute)
-            std::snprintf(shown, sizeof shown, "%02d月%02d日", GetMonthDay(bars[i].dateWord) / 100, GetMonthDay(bars[i].dateWord) % 100);
-        else
-            std::snprintf(shown, sizeof shown, "%04d年", bars[i].date / 10000);
-        place(m_pXVisible[static_cast<size_t>(i)], shown, i > 0);
+    const auto xOf = [this](int bar) { return m_pXVisible[static_cast<size_t>(bar)]; };
+    int next = 1;
+    while (next < m_barsShown && large(bars[next]) == large(bars[0]))
+        ++next;
+    // What is left of a year or day gives way to the next: the months or hours of that one would seem to belong to it.
+    if (next == m_barsShown || xOf(next) >= xOf(0) + dc->GetTextExtent(name(bars[0])).cx + 8)
+        place(xOf(0), name(bars[0]), false);
+    for (int i = next; i < m_barsShown; ++i) {
+        if (large(bars[i]) != large(bars[i - 1]))
+            place(xOf(i), name(bars[i]), true);
     }
     for (int i = 1, last = 0; i < m_barsShown && m_period != PeriodYear; ++i) {
         const int x = m_pXVisible[static_cast<size_t>(i)];

@@ -663,6 +663,32 @@ TEST_F(KlineChart, ALargeFontCutsNoFigureOfTheAxis)
     g_GdiKit.Reload();
 }
 
+// Its months or hours would seem to belong to the one before.
+TEST_F(KlineChart, AYearOrDayIsNamedAlsoWhereTheOneBeforeIsNearlyOut)
+{
+    CChartPage page({ 900, 600 });
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    for (const int period : { int { PeriodDay }, int { Period15Minutes } }) {
+        chart.ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(period), 0);
+        const std::span<const DayRecord> bars = chart.Bars();
+        const auto isFirst = [&](size_t bar) {
+            return period == PeriodDay ? bars[bar].date / 10000 != bars[bar - 1].date / 10000
+                                       : bars[bar].dateWord != bars[bar - 1].dateWord;
+        };
+        size_t first = bars.size() - 60;
+        while (!isFirst(first))
+            --first;
+        constexpr int left = 2;
+        chart.m_barsWanted = static_cast<int>(bars.size() - first) + left + EmptySlots;
+        chart.LayoutBars(true, true);
+        const size_t slot = first - static_cast<size_t>(chart.m_firstBar);
+        ASSERT_TRUE(slot > 0 && slot < 5) << slot;
+        const CShown shown(page);
+        EXPECT_EQ(shown.GetPixel(chart.m_pXVisible[slot], chart.m_rcDraw.bottom - TimeAxisHeight / 2), g_scheme[SchemeAxes]) << period;
+    }
+}
+
 TEST_F(KlineChart, NothingToShowIsNoFault)
 {
     CChartPage page;
