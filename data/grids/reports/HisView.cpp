@@ -155,7 +155,7 @@ void CHisView::OnInitialUpdate()
 bool CHisView::IsUpToDate()
 {
     const CInstrumentReport* report = GetInstrumentReport();
-    return m_isLoaded[static_cast<size_t>(m_mode)] && !(report ? report->HasOldList() : m_hasOldBlocks);
+    return m_isLoaded[static_cast<size_t>(m_mode)] && !(report ? report->HasOldList() : m_hotBlocks.HasOldBlocks());
 }
 
 // Whoever brings the page to the front may ask for a certain report right afterwards. Only if nobody does, the current one is
@@ -235,7 +235,6 @@ void CHisView::SwitchMode(int mode, int columnSet)
                 return;
             const bool wasLoaded = m_isLoaded[static_cast<size_t>(mode)];
             if (mode == HotBlocks) {
-                m_hasOldBlocks = false;
                 wasLoaded ? m_hotBlocks.Recalculate() : m_hotBlocks.SetReportKind(g_settings.currentBlock);
             } else {
                 wasLoaded ? GetInstrumentReport()->ReadListAgain() : GetReport().SetCategory(GetKeptList().block, GetKeptList().category);
@@ -308,7 +307,6 @@ void CHisView::FollowOwnBlocks()
 
 void CHisView::OnBlocksChanged()
 {
-    m_hasOldBlocks = g_settings.currentBlock == CHotBlockReportGrid::UserKind; // to sum all others again would take too long
     GetReport().Redraw();
     if (!IsUpToDate() && g_viewList.ActiveView() == this)
         LoadUnlessAsked();

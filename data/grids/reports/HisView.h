@@ -100,7 +100,6 @@ private:
     int m_mode = HotBlocks;
     int m_drawnMode = HotBlocks; // the one before, while a report is computed for the first time
     std::array<bool, ModeCount> m_isLoaded {};
-    bool m_hasOldBlocks = false;          // the hot blocks: the user's hold other instruments by now
     std::array<int, 6> m_computedWith {}; // the days and the settings that the figures depend on
     std::deque<std::function<void()>> m_waiting;
 

@@ -243,6 +243,12 @@ void CHotBlockReportGrid::ListBlocks()
     ResetScrollBars();
 }
 
+bool CHotBlockReportGrid::HasOldBlocks() const
+{
+    return m_kind == UserKind
+        && std::ranges::any_of(m_blocks, [](const Block& block) { return block.figures.members != std::ssize(GetMembers(block.list)); });
+}
+
 void CHotBlockReportGrid::FollowOwnBlocks()
 {
     if (m_hasRun && !IsComputing())

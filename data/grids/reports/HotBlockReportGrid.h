@@ -22,7 +22,8 @@ public:
     void SetDateRange(const DateRange& range, bool skipsCheck = false); // of the local history
     void Recalculate(bool withFreshQuotes = false);
     void OpenSelectedBlock();
-    void FollowOwnBlocks(); // after the user's blocks have changed; the figures of others stay
+    bool HasOldBlocks() const; // the user's, shown alone, hold more or fewer by now; among all others they can wait for F8
+    void FollowOwnBlocks();    // after the user's blocks have changed; the figures of others stay
 
     // For the host
     bool OnCommand(int command);          // of its tabs and its menu; false for others

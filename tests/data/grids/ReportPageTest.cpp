@@ -348,7 +348,6 @@ TEST_F(ReportPage, WhatTheUserAddsToItsListIsThere)
     Command(CommandFirstBlockKind + CHotBlockReportGrid::UserKind);
     ASSERT_EQ(members(), "1");
     keep({ Shares()[0], Shares()[1] });
-    page.SendMessage(WM_REFRESH_VIEWS);
     Command(CommandHotBlockReport);
     EXPECT_EQ(members(), "2");
 }
