@@ -156,18 +156,22 @@ TEST_F(NewLogin, ARefreshOfTheSharesDoesNotStandForOneOfTheExtendedMarkets)
     EXPECT_FALSE(RefreshAllQuotesIfDue(hour, true));
 }
 
-TEST_F(NewLogin, AQuestionWithoutAnOwnerHoldsTheDialogInFront)
+TEST_F(NewLogin, AQuestionWithoutAFreeOwnerHoldsTheDialogInFront)
 {
     Start({ "offline" });
     frame->SendMessage(WM_COMMAND, CommandConditionScreening);
     CDialog* dialog = g_modelessDialogs.Find<CDialog>();
     ASSERT_TRUE(dialog);
     dialog->SetActiveWindow();
-    robot.Later([&] {
-        EXPECT_FALSE(dialog->IsWindowEnabled());
-        robot.Key(VK_RETURN);
-    });
-    EXPECT_EQ(ShowMessageBox(0, "仍旧继续吗?", MB_OKCANCEL), IDOK);
+    frame->EnableWindow(false); // as it is behind a dialog that must be answered first
+    for (const HWND owner : { HWND {}, frame->m_hWnd }) {
+        robot.Later([&] {
+            EXPECT_FALSE(dialog->IsWindowEnabled());
+            robot.Key(VK_RETURN);
+        });
+        EXPECT_EQ(ShowMessageBox(owner, "仍旧继续吗?", MB_OKCANCEL), IDOK);
+    }
+    frame->EnableWindow(true);
 }
 
 TEST_F(NewLogin, AnInstallationMayDoWithoutUpgradesAndBackgroundNotices)
