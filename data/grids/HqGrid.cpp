@@ -233,7 +233,7 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
 {
     const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);
     const int row = static_cast<int>(found - rowOrder.begin());
-    if (found == rowOrder.end() || stock < 0 || (onlyVisible && (row < firstRow || row >= firstRow + pageRows)))
+    if (found == rowOrder.end() || stock < 0 || (onlyVisible && !IsInSight(row)))
         return false;
     MoveTo(row);
     return true;
@@ -283,8 +283,11 @@ void CHqGrid::Renumber(const std::function<int(int before)>& numberOf)
 // When rows change places, the chosen instrument stays selected, also out of sight: the next order or alarm is for that one.
 void CHqGrid::KeepSelected(int stock)
 {
+    const int before = currentRow;
     const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);
     if (m_isChosen && stock >= 0 && found != rowOrder.end())
         currentRow = static_cast<int>(found - rowOrder.begin());
     currentRow = std::clamp(currentRow, 0, std::max(0, GetRowCount() - 1));
+    if (IsInSight(before) && !IsInSight(currentRow))
+        m_leftRow = before;
 }

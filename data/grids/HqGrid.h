@@ -190,6 +190,7 @@ private:
     int MarketNumber() const; // of an extended market, else -1
     bool IsHongKongWarrants() const;
     bool HasExtendedRows() const;
+    bool IsInSight(int row) const { return row >= firstRow && row < firstRow + pageRows; }
     void KeepSelected(int stock);
     void Changed() { ++m_state; }
 
@@ -271,6 +272,7 @@ private:
 
     bool m_isChosen = false; // by the user: the selection then stays with its instrument
     bool m_isRowGuessed = false;
+    int m_leftRow = -1; // where the selected instrument stood when it moved out of sight
 
     bool twoLineHeader = false;
     bool m_hasLongNames = false;

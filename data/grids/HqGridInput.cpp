@@ -26,6 +26,7 @@ void CHqGrid::OnRowChosen(bool hasScrolled)
 
 void CHqGrid::OnRowsScrolled()
 {
+    m_leftRow = -1;
     Changed();
     Redraw();
 }
@@ -34,6 +35,9 @@ void CHqGrid::OnKeyDown(int key)
 {
     if ((key == VK_UP || key == VK_DOWN) && IsKeyDown(VK_SHIFT))
         return MoveInBlock(key);
+    const bool movesRow = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT;
+    if (movesRow && m_leftRow >= 0 && !IsInSight(currentRow))
+        MoveTo(m_leftRow); // the hand goes on from where the mark was last seen
     const int row = currentRow, first = firstRow;
     const bool wasGuessed = m_isRowGuessed;
     MoveByKey(key);

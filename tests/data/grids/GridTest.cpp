@@ -285,8 +285,8 @@ TEST(QuoteGrid, AMenuIsAboutTheRowThatItWasOpenedOn)
     page.SendMessage(WM_QUOTES_REFRESHED);
     EXPECT_EQ(std::ranges::count(grid.GetStockList(false), third), 0);
     EXPECT_EQ(grid.GetCurrentStock(), third);
-    grid.OnKeyDown(VK_DOWN); // goes on with what is in sight
-    EXPECT_EQ(std::ranges::count(grid.GetStockList(false), grid.GetCurrentStock()), 1);
+    grid.OnKeyDown(VK_DOWN); // goes on from where it stood
+    EXPECT_EQ(grid.GetCurrentStock(), grid.GetStockList(false).at(4));
 }
 
 TEST(QuoteGrid, RepliesOfAnOtherPlaceOrWithWildCountsLeaveTheOrder)
