@@ -30,6 +30,8 @@
 namespace
 {
 
+constexpr int TradeTimeMargin = 15; // minutes
+
 using Kind = CHotBlockReportGrid::Kind;
 
 enum Column { BlockName, AverageChange, WeightedChange, Amount, Leader, Rising, MarketShare, Turnover, EarningsRatio, FirstFlow };
@@ -183,9 +185,9 @@ bool CHotBlockReportGrid::ShowsFlows() const { return !m_isEmbedded && IsHqLinkR
 
 void CHotBlockReportGrid::RefreshByTimer()
 {
-    constexpr int margin = 15;                                    // minutes
-    const bool isOfDayBefore = m_quoteDay != g_state.tradingDate; // the program has run over night
-    if (IsOfToday() && !IsComputing() && g_bHqConnected && !g_state.isDownloading && (isOfDayBefore || IsTradeTimeNow(margin)))
+    // The program may have run over night, and the page may come back after the close.
+    const bool isOld = m_quoteDay != g_state.tradingDate || m_isOfTradeTime;
+    if (IsOfToday() && !IsComputing() && g_bHqConnected && !g_state.isDownloading && (isOld || IsTradeTimeNow(TradeTimeMargin)))
         Recalculate();
 }
 
@@ -302,6 +304,7 @@ void CHotBlockReportGrid::RunStatistics()
     const std::optional<Block> chosen = GetChosenBlock();
     CLongWork::Outcome outcome = CLongWork::Done;
     m_quoteDay = g_state.tradingDate;
+    m_isOfTradeTime = IsTradeTimeNow(TradeTimeMargin);
     if (IsOfToday()) {
         CBlockStatistician statistician(m_range);
         for (Block& block : m_blocks)

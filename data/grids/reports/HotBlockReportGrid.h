@@ -63,5 +63,6 @@ private:
     int m_kind = AllKinds;
     std::optional<DateRange> m_range; // none: today
     int m_quoteDay = 0;               // that today's figures are of
+    bool m_isOfTradeTime = false;     // they may still have changed since
     std::vector<Block> m_blocks;
 };

@@ -42,7 +42,10 @@ static bool CheckMinutes(bool quiet)
 {
     bool isTodayIncomplete = false;
     const int lastDate = GetLastLocalMinuteDate(&isTodayIncomplete);
-    if ((!isTodayIncomplete && Reaches(lastDate, g_state.tradingDate)) || g_state.isDayDataComplete)
+    // A quote makes up for today's day, but nothing for its minutes.
+    const bool hasMinutesToday = !g_HostOptions.closedDay && GetTodayBarCount(Period5Minutes, GetSessionTable(Shanghai)) > 0;
+    const bool isCurrent = hasMinutesToday ? lastDate >= g_state.tradingDate : Reaches(lastDate, g_state.tradingDate);
+    if ((!isTodayIncomplete && isCurrent) || g_state.isDayDataComplete)
         return true;
     if (!quiet)
         return Ask(

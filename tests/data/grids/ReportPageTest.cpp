@@ -6,6 +6,7 @@
 #include "data/store/CalcBusy.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/table/Instruments.h"
+#include "tests/MorningClock.h"
 #include "tests/data/grids/ReportFixture.h"
 
 namespace
@@ -413,6 +414,25 @@ TEST_F(ReportPage, AfterANightTheHotBlocksAreThoseOfTheNewDay)
     Shown<CHotBlockReportGrid>().RefreshByTimer();
     EXPECT_EQ(Rows(), before);
     g_state.tradingDate = MadeMarketDate + 3;
+    Shown<CHotBlockReportGrid>().RefreshByTimer();
+    EXPECT_NE(Rows(), before);
+    g_bHqConnected = false;
+    g_HostOptions = options;
+}
+
+TEST_F(ReportPage, AfterTheCloseTheHotBlocksAreThoseOfTheWholeDay)
+{
+    const CMorningClock morning;
+    const auto options = g_HostOptions;
+    g_HostOptions.closedDay = 0;
+    Command(CommandHotBlockReport);
+    const std::vector<Row> before = Rows();
+    const QuoteRecord untraded { .prevClose = 10 };
+    for (const int share : Shares())
+        g_stockTable->SetQuote(Code(share).market, share, &untraded);
+
+    g_HostOptions.closedDay = 1; // as after the close: nothing is computed any more
+    g_bHqConnected = true;
     Shown<CHotBlockReportGrid>().RefreshByTimer();
     EXPECT_NE(Rows(), before);
     g_bHqConnected = false;

@@ -7,6 +7,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
+#include "tests/MorningClock.h"
 #include "tests/data/store/TableFolder.h"
 
 #include <gtest/gtest.h>
@@ -101,4 +102,19 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     g_state.tradingDate = PrevWorkdayDate(CTableFolder::Today); // when the program was started and the bars were downloaded
     EXPECT_TRUE(folder.Load());
     EXPECT_FALSE(CheckMin5DataComplete(false, true, false));
+}
+
+TEST_F(DataChecks, MinutesOfYesterdayDontDoOnceTheMarketTrades)
+{
+    const CMorningClock morning(CTableFolder::Today);
+    DayRecord minute {};
+    minute.dateWord = (2012 - 2004) << 11 | 612;
+    minute.minute = 15 * 60;
+    minute.open = minute.high = minute.low = minute.close = 10;
+    ASSERT_TRUE(WriteMinuteFile(Find("1000001"), std::span(&minute, 1)));
+    folder.answer = IDCANCEL;
+    EXPECT_FALSE(CheckMin5DataComplete(false, true, false));
+    g_HostOptions.closedDay = 1;
+    EXPECT_TRUE(CheckMin5DataComplete(false, true, false));
+    g_HostOptions = {};
 }
