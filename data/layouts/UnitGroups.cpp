@@ -45,7 +45,7 @@ int StandInFor(int group)
 }
 
 int FirstPositionOf(int order) { return order == PlayEven ? 1 : 0; }
-IndexList GetFavorites() { return GetCategoryCodes(-1, CategoryFavorites); }
+IndexList GetFavorites() { return GetCategoryCodes(-1, GetFavoritesCategory()); }
 
 } // namespace
 

@@ -43,6 +43,12 @@ int CTick2Unit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     return 1;
 }
 
+bool CTick2Unit::HasRecords() const
+{
+    int ticks = 0;
+    return !IsIndex && LinkOnline && g_stockTable->GetCodeCounter(Code, &ticks); // of Shenzhen and Shanghai alone
+}
+
 int CTick2Unit::PageSize() const { return tradesOfPage; }
 
 bool CTick2Unit::RequestPage(std::uint32_t start, int count, bool fromNewest)

@@ -12,7 +12,7 @@ public:
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    bool HasRecords() const override { return !IsIndex && !IsExtended && LinkOnline; }
+    bool HasRecords() const override;
     int PageSize() const override;
     bool IsValid(const TickTradeRecord& trade) const override { return trade.time != 0 && trade.price != 0; }
     bool RequestPage(std::uint32_t start, int count, bool fromNewest) override;

@@ -77,6 +77,7 @@ void CScintillaWnd::EditPython()
 {
     SetLexer(SCLEX_PYTHON);
     SendMessage(SCI_SETKEYWORDS, 0, TextParameter(PythonKeywords));
+    Colourise(); // what is there already
 }
 
 int CScintillaWnd::LineNumberMarginWidth() { return (LineNumberDigits() + 1) * Ask(SCI_TEXTWIDTH, STYLE_LINENUMBER, TextParameter("9")); }

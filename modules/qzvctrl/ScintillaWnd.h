@@ -55,9 +55,9 @@ public:
     int GetFoldLevel() { return (Ask(SCI_GETFOLDLEVEL, GetCurrentLine() - 1) & SC_FOLDLEVELNUMBERMASK) - SC_FOLDLEVELBASE; }
     CPoint GetCaretPoint(); // on the screen
     void GotoPos(int position) { SendMessage(SCI_GOTOPOS, position); }
-    void GotoLine(int line) { SendMessage(SCI_GOTOLINE, line - 1); }
+    void GotoLine(int line); // unfolds it
     void SelectAll() { SendMessage(SCI_SELECTALL); }
-    void SetSelection(int start, int end) { SendMessage(SCI_SETSEL, start, end); }
+    void SetSelection(int start, int end); // unfolds its end
     int GetSelectionStart() { return Ask(SCI_GETSELECTIONSTART); }
     int GetSelectionEnd() { return Ask(SCI_GETSELECTIONEND); }
     std::string GetSelectedText();
@@ -90,6 +90,7 @@ private:
     int LineNumberDigits() { return static_cast<int>(std::to_string(GetLineCount()).size()) + 1; }
     int LineNumberMarginWidth();
     int GotoFoundLine(int lineFromZero);
+    void UnfoldCaret() { SendMessage(SCI_ENSUREVISIBLE, GetCurrentLine() - 1); }
     bool Search(const std::string& text, int from, int to);
     void ReplaceTarget(std::string_view text);
 

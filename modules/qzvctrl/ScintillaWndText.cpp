@@ -48,10 +48,22 @@ bool CScintillaWnd::LoadFile(std::string_view path)
 
 bool CScintillaWnd::SaveFile(std::string_view path) const { return files::Replace(path, text::Replace(GetText(), "\n", "\r\n") + '\0'); }
 
+void CScintillaWnd::GotoLine(int line)
+{
+    SendMessage(SCI_GOTOLINE, line - 1);
+    UnfoldCaret();
+}
+
+void CScintillaWnd::SetSelection(int start, int end)
+{
+    SendMessage(SCI_SETSEL, start, end);
+    UnfoldCaret();
+}
+
 int CScintillaWnd::GotoFoundLine(int lineFromZero)
 {
     if (lineFromZero >= 0)
-        SendMessage(SCI_GOTOLINE, lineFromZero);
+        GotoLine(lineFromZero + 1);
     return lineFromZero;
 }
 

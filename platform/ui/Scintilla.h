@@ -99,6 +99,7 @@ enum ScintillaMessage : std::uint32_t {
     SCI_SETFOLDFLAGS = 2233,
     SCI_GETFOLDLEVEL = 2223,
     SCI_TOGGLEFOLD = 2231,
+    SCI_ENSUREVISIBLE = 2232,
     SCI_GETLINEVISIBLE = 2228,
 };
 

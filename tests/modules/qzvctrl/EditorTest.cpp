@@ -61,6 +61,24 @@ TEST_F(ScriptEditor, FindsTextsAndBookmarksInAFile)
         EXPECT_EQ(CScintillaWnd::LexerForExtension(extension), lexer);
 }
 
+TEST_F(ScriptEditor, UnfoldsTheLineThatItGoesTo)
+{
+    editor.ApplyStandardSettings();
+    editor.EditPython();
+    const std::function<void()> ways[] = { [&] { editor.SearchForward("b"); }, [&] { editor.GotoLine(2); },
+        [&] { editor.FindNextBookmark(); } };
+    for (const auto& go : ways) {
+        editor.SetText("if a:\n   b = 12\nc");
+        editor.AddBookmark(2);
+        editor.Colourise();
+        editor.SendMessage(SCI_TOGGLEFOLD, 0);
+        ASSERT_FALSE(editor.SendMessage(SCI_GETLINEVISIBLE, 1));
+        go();
+        EXPECT_EQ(editor.GetCurrentLine(), 2);
+        EXPECT_TRUE(editor.SendMessage(SCI_GETLINEVISIBLE, 1)) << &go - ways;
+    }
+}
+
 TEST_F(ScriptEditor, TellsWhereTheCaretStandsAndTakesEditsBack)
 {
     editor.ApplyStandardSettings();
