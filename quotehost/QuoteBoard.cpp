@@ -188,12 +188,12 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnOpen: return positive(quote.open);
     case ColumnHigh: return positive(quote.high);
     case ColumnLow: return positive(quote.low);
-    case ColumnLast: return quote.last;
+    case ColumnLast: return positive(quote.last);
     case ColumnBid:
-    case ColumnBidAgain: return ofShare(quote.bid[0]);
+    case ColumnBidAgain: return positive(quote.bid[0]);
     case ColumnAsk:
-    case ColumnAskAgain: return ofShare(quote.ask[0]);
-    case ColumnVolume: return quote.volume;
+    case ColumnAskAgain: return positive(quote.ask[0]);
+    case ColumnVolume: return positive(quote.volume);
     case ColumnAmount: return positive(quote.amount);
     case ColumnCurrent: return ofShare(quote.currentVolume);
     case ColumnChange: return quote.last > 0 ? std::optional(quote.last - previous) : std::nullopt;

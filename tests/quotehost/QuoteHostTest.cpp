@@ -5,6 +5,7 @@
 #include "modules/api/TitleRecord.h"
 #include "quotehost/Chance.h"
 #include "tests/quotehost/HostClient.h"
+#include "tests/quotehost/SmallMarket.h"
 
 #include <gtest/gtest.h>
 
@@ -172,6 +173,25 @@ TEST(QuoteHost, SortsPagesByColumn)
             const float change = quote.last / quote.prevClose;
             EXPECT_TRUE(order == Rising ? change >= before - 1e-6f : change <= before + 1e-6f) << row->Of().code;
             before = change;
+        }
+    }
+}
+
+TEST(QuoteHost, SortsWhatHasNoPriceBehindAllOthers)
+{
+    constexpr int AShares = 6, Last = 6, Bid = 7, Ask = 8;
+    constexpr int dayWithSuspendedShares = 20261126;
+    const CMarket& market = SmallMarket();
+    const CQuoteBoard board(std::make_shared<const CTradingDay>(market, market.Calendar().DayOf(dayWithSuspendedShares)), SecondOf(10, 30));
+    for (int column : { Last, Bid, Ask }) {
+        const auto priceOf = [&](const CInstrumentDay* row) -> float {
+            const auto& quote = board.QuoteOf(*row);
+            return column == Last ? quote.last : column == Bid ? quote.bid[0] : quote.ask[0];
+        };
+        for (auto order : { SortOrder::Descending, SortOrder::Ascending }) {
+            const auto rows = board.Sorted(AShares, column, order, 5);
+            EXPECT_EQ(priceOf(rows->back()), 0) << column;
+            EXPECT_TRUE(std::ranges::is_partitioned(*rows, [&](const auto* row) { return priceOf(row) > 0; })) << column;
         }
     }
 }
