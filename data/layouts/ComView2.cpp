@@ -247,6 +247,10 @@ void CComView2::LoadUnit(int slot)
         ApplyGridCategory(slot);
         // Orders and alarms are for the marked row. A ranking still begins at its top.
         grid->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot)), grid->GetGrid().IsSorted());
+        ForEachUnit([&, list = grid->GetCategory()](int other, CUnit& unit) {
+            if (UnitTypes[other] == RMREPORT_UNIT && GetGroup(other) == GetGroup(slot)) // it marks the block that is listed
+                unit.ProcessMsg(WM_UNIT_LAYOUTLOADED, static_cast<WPARAM>(list.block), list.category);
+        });
     } else if (UnitTypes[slot] == ZHSORT_UNIT)
         GetUnit(slot)->ProcessMsg(WM_UNIT_LAYOUTLOADED, 0, 0);
     else if (IsSlotShown(slot, TurningSlot) && GetUnit(slot)->StockIndex != GetWantedCode(slot))

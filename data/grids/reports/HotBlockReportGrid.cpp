@@ -320,6 +320,8 @@ void CHotBlockReportGrid::RunStatistics()
             block.figures.marketShare = IsGiven(total) ? block.figures.amount / total * 100 : 0;
     }
     SortAround(chosen);
+    if (const auto list = std::exchange(m_listToMark, {}))
+        SelectStock(static_cast<int>(std::ranges::find(m_blocks, *list, &Block::list) - m_blocks.begin()));
     ResetScrollBars();
     TellIfStopped(outcome);
 }

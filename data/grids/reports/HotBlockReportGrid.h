@@ -22,6 +22,7 @@ public:
     void SetDateRange(const DateRange& range, bool skipsCheck = false); // of the local history
     void Recalculate(bool withFreshQuotes = false);
     void OpenSelectedBlock();
+    void MarkList(const CategoryChoice& list) { m_listToMark = list; } // once its figures are there
     bool HasOldBlocks() const; // the user's, shown alone, hold more or fewer by now; among all others they can wait for F8
     void FollowOwnBlocks();    // after the user's blocks have changed; the figures of others stay
 
@@ -65,4 +66,5 @@ private:
     int m_quoteDay = 0;               // that today's figures are of
     bool m_isOfTradeTime = false;     // they may still have changed since
     std::vector<Block> m_blocks;
+    std::optional<CategoryChoice> m_listToMark;
 };

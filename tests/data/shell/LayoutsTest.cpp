@@ -484,12 +484,24 @@ TEST_F(Layouts, TheHotBlocksLeadTheGridOfTheirGroup)
     StartWith({},
         { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=RMREPORT_UNIT",
             "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL ShowGpNo=2 SplitWhich=0" });
-    constexpr int childId = 33658;
-    auto* holder = dynamic_cast<CReportHolder*>(Page()->GetDlgItem(childId)->GetFirstChild());
+    const auto findHolder = [] {
+        constexpr int childId = 33658;
+        return dynamic_cast<CReportHolder*>(Page()->GetDlgItem(childId)->GetFirstChild());
+    };
+    const auto markedBlock = [&] { return findHolder()->GetGrid().GetCell(findHolder()->GetGrid().GetCurrentItem(), 0).shown.text; };
+    auto* holder = findHolder();
     ASSERT_TRUE(holder && holder->GetGrid().GetRowCount() > 2);
     robot.Click(*holder, { 100, 80 });
     EXPECT_EQ(Grid(0).GetCategory().category, CategoryBlocks);
     EXPECT_EQ(Grid(2).GetCategory().category, CategoryAShares);
+
+    // Opened again, it marks the block that the grid still lists.
+    const std::string marked = markedBlock();
+    Page()->SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(Page()->GetLayoutNumber()), 1);
+    robot.Rest();
+    holder = findHolder();
+    EXPECT_EQ(markedBlock(), marked);
+    EXPECT_EQ(GetCategoryName(Grid(0).GetCategory().category, Grid(0).GetCategory().block), marked);
 
     // While the layout is edited the mouse reaches the page.
     Command(CommandEditLayout);
