@@ -210,7 +210,7 @@ bool CExdayPackage::Write(int slot, std::span<const ExdayRecord> records)
 bool CExdayPackage::AddSlot(int codeNumber, std::span<const ExdayRecord> records)
 {
     if (m_header.usedSlots >= SlotCapacity)
-        return false;
+        return true; // it goes without; the instruments that the package knows are still kept up to date
     DirectoryPage entry {};
     text::SetField(entry.code, text::Format("%06d", codeNumber));
     entry.codeNumber = codeNumber;

@@ -96,6 +96,26 @@ TEST(ExdayStore, WhatAHostSendsIsChecked)
     EXPECT_FALSE(store.MergeBatch(5, days));
 }
 
+TEST(ExdayStore, AFullPackageOnlyTakesWhatItKnows)
+{
+    const CTemporaryFolder folder;
+    {
+        CExdayStore store(folder.Path());
+        Merge(store, { 20120605 });
+    }
+    {
+        CFile file(folder / "sh\\eday\\shexday.pkg", CFile::modeReadWrite);
+        constexpr std::int32_t allSlots = 6000;
+        ASSERT_TRUE(file.Write(&allSlots, sizeof allSlots));
+    }
+    CExdayStore store(folder.Path());
+    const std::string records = Records(20120606, { 600000, 600001 });
+    const ExdayBatch day { 20120606, records };
+    EXPECT_TRUE(store.MergeBatch(Shanghai, { &day, 1 }));
+    EXPECT_EQ(Dates(store, "600000"), (std::vector { 20120605, 20120606 }));
+    EXPECT_EQ(Dates(store, "600001"), std::vector<int>());
+}
+
 TEST(ExdayStore, DamageCostsOnlyWhatItHit)
 {
     const CTemporaryFolder folder;
