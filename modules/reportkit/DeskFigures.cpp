@@ -288,6 +288,17 @@ void CValueGrid::SortBy(int column)
     m_isRising = column == m_sortColumn ? !m_isRising : column < ownColumns;
     m_sortColumn = column;
     SetSortMark(column, m_isRising);
+    Sort();
+}
+
+void CValueGrid::RankAgain(const CMarketReader& market)
+{
+    Refresh(market);
+    Sort();
+}
+
+void CValueGrid::Sort()
+{
     SortItems(
         [](LPARAM a, LPARAM b, LPARAM context) {
             const auto& grid = *reinterpret_cast<const CValueGrid*>(context);

@@ -80,6 +80,8 @@ public:
     const MarketInstrument* At(int row) const;
     bool FollowsQuotes(int column) const;
     void SortBy(int column);
+    bool IsRanking() const { return FollowsQuotes(m_sortColumn); }
+    void RankAgain(const CMarketReader& market); // by the figures of the moment
 
 private:
     struct Row
@@ -88,6 +90,7 @@ private:
         std::vector<std::optional<double>> values;
     };
     void RefreshRows(const CMarketReader& market, int first, int end);
+    void Sort();
     void Show(int item, const Row& row, float previousClose);
     void ShowScripts(int first, std::span<const FigureSource> sources);
 

@@ -233,17 +233,21 @@ void CDeskWnd::OnTimer(std::uintptr_t)
 {
     if (!IsWindowVisible())
         return;
-    m_grid.RefreshVisible(m_market);
-    ++m_secondsSinceAsked;
+    if (++m_secondsSinceAsked >= secondsBetweenQuotes && m_grid.IsRanking())
+        m_grid.RankAgain(m_market);
+    else
+        m_grid.RefreshVisible(m_market);
     AskForQuotes();
 }
 
-// The terminal holds only quotes that somebody asked for: those in sight are asked for when they come there, and kept fresh.
+// The terminal holds only quotes that somebody asked for: those in sight are asked for when they come there, and kept fresh. A
+// ranking needs those of all rows.
 void CDeskWnd::AskForQuotes()
 {
-    const int first = std::max(m_grid.GetTopIndex(), 0);
-    std::string keys = KeysOfRows(first, first + m_grid.GetCountPerPage() + 1);
-    if (!m_command || keys.empty() || (keys == m_askedKeys && m_secondsSinceAsked < secondsBetweenQuotes))
+    const bool isRanking = m_grid.IsRanking();
+    const int first = isRanking ? 0 : std::max(m_grid.GetTopIndex(), 0);
+    std::string keys = KeysOfRows(first, isRanking ? m_grid.GetItemCount() : first + m_grid.GetCountPerPage() + 1);
+    if (!m_command || keys.empty() || ((isRanking || keys == m_askedKeys) && m_secondsSinceAsked < secondsBetweenQuotes))
         return;
     m_askedKeys = keys;
     m_secondsSinceAsked = 0;

@@ -46,6 +46,8 @@ TEST(ReportWindow, StandsAloneUntilItIsClosed)
     EXPECT_EQ(title, "服务信息");
 }
 
+float g_priceOfFirst = 11;
+
 // A market of three instruments.
 long Answer(char* code, short, short type, void* buffer, short count, tag_NTime, tag_NTime, unsigned char, unsigned long)
 {
@@ -55,7 +57,7 @@ long Answer(char* code, short, short type, void* buffer, short count, tag_NTime,
     if (type == 102) {
         MarketQuote quote {};
         quote.previousClose = 10;
-        quote.last = which == 2 ? 0.0f : 11.0f - 2 * which;
+        quote.last = which == 2 ? 0.0f : which == 1 ? 9.0f : g_priceOfFirst;
         std::memcpy(buffer, &quote, sizeof quote);
         return 1;
     }
@@ -215,6 +217,14 @@ TEST_F(Desk, ShowsAndSortsTheChosenFigures)
     head.iSubItem = 2;
     window.SendMessage(WM_NOTIFY, 3, reinterpret_cast<LPARAM>(&head));
     EXPECT_NE(g_asked.find("600002"), g_asked.npos);
+    EXPECT_EQ(shown(0), "600000 600001 600002 ");
+
+    // The ranking follows the prices.
+    g_priceOfFirst = 8;
+    for (int second = 0; second < 5; ++second)
+        window.SendMessage(WM_TIMER, 1);
+    EXPECT_EQ(shown(0), "600001 600000 600002 ");
+    g_priceOfFirst = 11;
 
     // Another figure by a click; the choice is kept.
     auto& figures = *static_cast<CTreeCtrl*>(window.GetDlgItem(2));
