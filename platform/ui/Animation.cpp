@@ -3,8 +3,6 @@
 #include "platform/base/Reader.h"
 #include "platform/ui/native/Context.h"
 
-#include <QtCore/QBuffer>
-#include <QtGui/QImageReader>
 #include <QtGui/QPainter>
 
 namespace
@@ -86,14 +84,6 @@ Parts ReadParts(std::string_view bytes)
     return parts;
 }
 
-QImage Decode(const QByteArray& bytes)
-{
-    QByteArray data = bytes;
-    QBuffer buffer(&data);
-    QImageReader reader(&buffer);
-    return HasPixels(reader.format()) ? reader.read() : QImage();
-}
-
 AnimationFrame MakeFrame(const QImage& whole, int hundredths)
 {
     AnimationFrame frame { {}, hundredths };
@@ -110,7 +100,7 @@ std::vector<AnimationFrame> LoadAnimation(std::string_view bytes, COLORREF groun
     std::vector<AnimationFrame> frames;
     const Parts parts = ReadParts(bytes);
     if (parts.frames.size() <= 1) {
-        const QImage image = Decode(QByteArray::fromRawData(bytes.data(), static_cast<qsizetype>(bytes.size())));
+        const QImage image = ReadPixels(QByteArray::fromRawData(bytes.data(), static_cast<qsizetype>(bytes.size())));
         if (image.isNull())
             return frames;
         QImage whole(image.size(), QImage::Format_RGB32);
@@ -129,7 +119,7 @@ std::vector<AnimationFrame> LoadAnimation(std::string_view bytes, COLORREF groun
         QByteArray alone;
         for (const std::string_view piece : { parts.head, part.control, part.image, std::string_view(";") })
             alone.append(piece.data(), static_cast<qsizetype>(piece.size()));
-        const QImage image = Decode(alone);
+        const QImage image = ReadPixels(alone);
         if (image.isNull())
             continue;
         if (pixels * static_cast<std::int64_t>(frames.size() + 1) > maximumPixels)

@@ -38,16 +38,20 @@ bool CBitmap::CreateCompatibleBitmap(const CDC* like, int width, int height)
     return true;
 }
 
+QImage ReadPixels(QByteArray bytes)
+{
+    QBuffer buffer(&bytes);
+    QImageReader reader(&buffer);
+    const QByteArray format = reader.format();
+    return !format.isEmpty() && !format.startsWith("svg") ? reader.read() : QImage();
+}
+
 bool CBitmap::LoadFile(std::string_view path)
 {
     const auto bytes = files::Read(path, 1 << 28);
     if (!bytes)
         return false;
-    // The bytes say what they are, not the name.
-    QByteArray data = QByteArray::fromRawData(bytes->data(), static_cast<qsizetype>(bytes->size()));
-    QBuffer buffer(&data);
-    QImageReader reader(&buffer);
-    const QImage image = HasPixels(reader.format()) ? reader.read() : QImage();
+    const QImage image = ReadPixels(QByteArray::fromRawData(bytes->data(), static_cast<qsizetype>(bytes->size())));
     if (image.isNull())
         return false;
     SetImage(m_surface, image.convertToFormat(QImage::Format_RGB32), 1);

@@ -259,20 +259,13 @@ void ButtonWidget::PaintByOwner(QPainter& painter, look::States state)
 {
     const CWnd::Window* window = WindowOf(this);
     auto* object = dynamic_cast<CButton*>(window->wnd);
-    ItemDrawing item(painter, this, rect(), look::Color(&Theme::panel));
-    DRAWITEMSTRUCT draw;
-    draw.CtlType = ODT_BUTTON;
-    draw.CtlID = window->id;
-    draw.itemAction = ODA_DRAWENTIRE;
-    draw.itemState = (state & look::Pressed ? ODS_SELECTED : 0) | (state & look::Disabled ? ODS_DISABLED | ODS_GRAYED : 0)
+    OwnerDrawing drawing(painter, *window, ODT_BUTTON, rect(), look::Color(&Theme::panel));
+    drawing.item.itemState = (state & look::Pressed ? ODS_SELECTED : 0) | (state & look::Disabled ? ODS_DISABLED | ODS_GRAYED : 0)
         | (state & look::Focused ? ODS_FOCUS : 0) | (state & look::Hover ? ODS_HOTLIGHT : 0) | (m_check ? ODS_CHECKED : 0);
-    draw.hwndItem = window->handle;
-    draw.dc = &item.dc;
-    draw.rcItem = FromQt(rect());
     if (object)
-        object->DrawItem(&draw);
+        object->DrawItem(&drawing.item);
     else
-        SendMessage(window->parent->handle, WM_DRAWITEM, static_cast<WPARAM>(window->id), reinterpret_cast<LPARAM>(&draw));
+        drawing.AskParent();
 }
 
 // ---- The class

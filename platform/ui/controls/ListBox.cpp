@@ -114,24 +114,17 @@ void ListBoxWidget::PaintEntry(QPainter& painter, const QRect& rect, int index, 
     if (!window || !window->parent)
         return;
     if (isOwnerDrawn) {
-        ItemDrawing item(painter, Owner(), rect, look::Color(inEdit ? &Theme::face : &Theme::window));
-        DRAWITEMSTRUCT draw;
-        draw.CtlType = m_kind;
-        draw.CtlID = window->id;
-        draw.itemID = index;
-        draw.itemAction = ODA_DRAWENTIRE;
-        draw.itemState = (state & look::Checked ? ODS_SELECTED : 0) | (state & look::Focused ? ODS_FOCUS : 0)
+        OwnerDrawing drawing(painter, *window, m_kind, rect, look::Color(inEdit ? &Theme::face : &Theme::window));
+        drawing.item.itemID = index;
+        drawing.item.itemState = (state & look::Checked ? ODS_SELECTED : 0) | (state & look::Focused ? ODS_FOCUS : 0)
             | (state & look::Disabled ? ODS_DISABLED : 0) | (inEdit ? ODS_COMBOBOXEDIT : 0) | (state & look::Hover ? ODS_HOTLIGHT : 0);
-        draw.hwndItem = window->handle;
-        draw.dc = &item.dc;
-        draw.rcItem = FromQt(rect);
-        draw.itemData = Has(index) ? entries[static_cast<size_t>(index)].data : 0;
+        drawing.item.itemData = Has(index) ? entries[static_cast<size_t>(index)].data : 0;
         if (auto* list = dynamic_cast<CListBox*>(window->wnd))
-            list->DrawItem(&draw);
+            list->DrawItem(&drawing.item);
         else if (auto* combo = dynamic_cast<CComboBox*>(window->wnd))
-            combo->DrawItem(&draw);
+            combo->DrawItem(&drawing.item);
         else
-            SendMessage(window->parent->handle, WM_DRAWITEM, static_cast<WPARAM>(window->id), reinterpret_cast<LPARAM>(&draw));
+            drawing.AskParent();
         return;
     }
     if (!Has(index))

@@ -103,16 +103,9 @@ void StaticWidget::PaintText(QPainter& painter, const CWnd::Window& window, cons
 
 void StaticWidget::PaintByOwner(QPainter& painter, const CWnd::Window& window)
 {
-    ItemDrawing item(painter, this, rect(), look::Color(&Theme::panel));
-    DRAWITEMSTRUCT draw;
-    draw.CtlType = ODT_STATIC;
-    draw.CtlID = window.id;
-    draw.itemAction = ODA_DRAWENTIRE;
-    draw.itemState = isEnabled() ? 0 : ODS_DISABLED;
-    draw.hwndItem = window.handle;
-    draw.dc = &item.dc;
-    draw.rcItem = FromQt(rect());
-    SendMessage(window.parent->handle, WM_DRAWITEM, static_cast<WPARAM>(window.id), reinterpret_cast<LPARAM>(&draw));
+    OwnerDrawing drawing(painter, window, ODT_STATIC, rect(), look::Color(&Theme::panel));
+    drawing.item.itemState = isEnabled() ? 0 : ODS_DISABLED;
+    drawing.AskParent();
 }
 
 QWidget* MakeStatic(const ControlSetup& how)

@@ -226,7 +226,7 @@ ToolTipWidget::ToolTipWidget(QWidget* parent) : QWidget(parent)
             *size = ToQt(wanted);
             return own;
         }
-        ItemDrawing drawing(*painter, &tip, tip.rect(), tip.ground.isValid() ? tip.ground : look::Color(&Theme::tip));
+        ItemDrawing drawing(*painter, tip.rect(), tip.ground.isValid() ? tip.ground : look::Color(&Theme::tip));
         return object->DrawTip(&drawing.dc, text, &wanted);
     };
 }

@@ -174,7 +174,7 @@ protected:
         if (!paintGround)
             return ItemView::PaintGround(painter, part);
         const QRect all = viewport()->rect();
-        ItemDrawing behind(painter, this, all, Ground());
+        ItemDrawing behind(painter, all, Ground());
         paintGround(&behind.dc, FromQt(all));
     }
 

@@ -79,10 +79,8 @@ look::States StateOf(const QWidget* widget)
     return (widget->underMouse() ? look::Hover : 0u) | (widget->hasFocus() ? look::Focused : 0u);
 }
 
-ItemDrawing::ItemDrawing(QPainter& painter, const QWidget* control, const QRect& rect, const QColor& ground)
-    : m_painter(painter), m_rect(rect)
+ItemDrawing::ItemDrawing(QPainter& painter, const QRect& rect, const QColor& ground) : m_painter(painter), m_rect(rect)
 {
-    (void)control;
     dc.CreateCompatibleDC(nullptr);
     m_bitmap.CreateCompatibleBitmap(nullptr, std::max(1, rect.width()), std::max(1, rect.height()));
     dc.SelectObject(&m_bitmap);
@@ -93,6 +91,19 @@ ItemDrawing::ItemDrawing(QPainter& painter, const QWidget* control, const QRect&
 }
 
 ItemDrawing::~ItemDrawing() { m_painter.drawImage(m_rect, m_bitmap.GetSurface()->image); }
+
+OwnerDrawing::OwnerDrawing(QPainter& painter, const CWnd::Window& control, int kind, const QRect& rect, const QColor& ground)
+    : ItemDrawing(painter, rect, ground), m_parent(control.parent ? control.parent->handle : 0)
+{
+    item.CtlType = kind;
+    item.CtlID = control.id;
+    item.itemAction = ODA_DRAWENTIRE;
+    item.hwndItem = control.handle;
+    item.dc = &dc;
+    item.rcItem = FromQt(rect);
+}
+
+void OwnerDrawing::AskParent() { SendMessage(m_parent, WM_DRAWITEM, static_cast<WPARAM>(item.CtlID), reinterpret_cast<LPARAM>(&item)); }
 
 bool AnswerText(MessageCall& call, const std::string& text)
 {

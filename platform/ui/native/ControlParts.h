@@ -44,7 +44,7 @@ look::States StateOf(const QWidget* widget); // hover, focus, disabled
 class ItemDrawing
 {
 public:
-    ItemDrawing(QPainter& painter, const QWidget* control, const QRect& rect, const QColor& ground);
+    ItemDrawing(QPainter& painter, const QRect& rect, const QColor& ground);
     ~ItemDrawing();
     CDC dc;
 
@@ -52,6 +52,18 @@ private:
     QPainter& m_painter;
     QRect m_rect;
     CBitmap m_bitmap;
+};
+
+// The same for an item that the program draws: the control's class, or its parent.
+class OwnerDrawing : public ItemDrawing
+{
+public:
+    OwnerDrawing(QPainter& painter, const CWnd::Window& control, int kind, const QRect& rect, const QColor& ground);
+    void AskParent();
+    DRAWITEMSTRUCT item; // number, state and data are the caller's to fill
+
+private:
+    HWND m_parent;
 };
 
 // Text messages that every control answers alike.

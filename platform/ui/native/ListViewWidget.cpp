@@ -412,22 +412,15 @@ void ListViewWidget::PaintByOwner(QPainter& painter, const QRect& rect, int item
     const CWnd::Window* window = WindowOf(this);
     if (!window || !window->parent)
         return;
-    ItemDrawing drawing(painter, this, rect, Ground());
-    DRAWITEMSTRUCT draw;
-    draw.CtlType = ODT_LISTVIEW;
-    draw.CtlID = window->id;
-    draw.itemID = item;
-    draw.itemAction = ODA_DRAWENTIRE;
-    draw.itemState =
+    OwnerDrawing drawing(painter, *window, ODT_LISTVIEW, rect, Ground());
+    drawing.item.itemID = item;
+    drawing.item.itemState =
         (state & look::Checked ? ODS_SELECTED : 0) | (state & look::Focused ? ODS_FOCUS : 0) | (state & look::Disabled ? ODS_DISABLED : 0);
-    draw.hwndItem = window->handle;
-    draw.dc = &drawing.dc;
-    draw.rcItem = FromQt(rect);
-    draw.itemData = rows[static_cast<size_t>(item)].data;
+    drawing.item.itemData = rows[static_cast<size_t>(item)].data;
     if (auto* list = dynamic_cast<CListCtrl*>(window->wnd))
-        list->DrawItem(&draw);
+        list->DrawItem(&drawing.item);
     else
-        SendMessage(window->parent->handle, WM_DRAWITEM, static_cast<WPARAM>(window->id), reinterpret_cast<LPARAM>(&draw));
+        drawing.AskParent();
 }
 
 void ListViewWidget::PaintBelow(QPainter& painter, const QRect&)

@@ -20,5 +20,6 @@ struct CBitmap::Surface
 
 void KeepPicture(const QImage& image, CBitmap* picture); // a picture of the screen, at its pixel ratio
 
-// Files from outside bring pixels only: a drawing (SVG) could name other files of this machine.
-inline bool HasPixels(const QByteArray& format) { return !format.isEmpty() && !format.startsWith("svg"); }
+// The picture in a file's bytes, which say what they are, not the file's name. Files from outside bring pixels only: a drawing (SVG)
+// could name other files of this machine.
+QImage ReadPixels(QByteArray bytes);
