@@ -32,7 +32,6 @@ bool CAddToBlockDlg::OnInitDialog()
     if (!Codes.empty())
         SetWindowText("加入到自选股/板块");
     FillList(Codes.empty() ? -1 : std::max(FindUserBlockByName(g_lastBlock), FavoritesBlock));
-    m_list.SetFocus();
     return false;
 }
 
@@ -40,6 +39,7 @@ void CAddToBlockDlg::FillList(int chosen)
 {
     ShowUserBlocks(m_list, chosen);
     OnChosen(nullptr, nullptr);
+    m_list.SetFocus(); // Enter takes the chosen block, also one that was made just now
 }
 
 void CAddToBlockDlg::OnChosen(NMHDR*, LRESULT*)

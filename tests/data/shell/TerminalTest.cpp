@@ -195,7 +195,7 @@ TEST_F(Terminal, InstrumentsGoIntoBlocksAndOut)
             asked.SetDlgItemText(1290, "看好");
             robot.Key(VK_RETURN);
         });
-        dialog.SendMessage(WM_COMMAND, 1292);
+        robot.Click(*dialog.GetDlgItem(1292));
         robot.Key(VK_RETURN);
     });
     frame->SendMessage(WM_COMMAND, CommandAddToBlock);
