@@ -113,6 +113,8 @@ CMyControlBar* MakeSideBar(SideBar which)
     bar->SetSizable(leastWidth, mostWidth);
     if (!bar->Create(CMainFrame::Current(), which == FunctionSideBar ? "功能树" : "资讯", FirstSideBarId + which, CBRS_ALIGN_LEFT))
         return nullptr;
+    if (CMyControlBar* info = which == FunctionSideBar ? FindSideBar(InfoSideBar) : nullptr)
+        CMainFrame::Current()->DockControlBar(info); // it lies inside, whichever bar the user opened first
     AddTrees(*bar, which);
     bar->SelectPane(kept.tab);
     CWnd::KeepWithWindow(std::move(made));

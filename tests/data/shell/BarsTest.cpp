@@ -158,6 +158,17 @@ TEST_F(Bars, APageHidesThemOnlyForItself)
     EXPECT_FALSE(FindSideBar(FunctionSideBar)->IsBarVisible()) << "the user had closed it";
 }
 
+TEST_F(Bars, TheyKeepTheirPlacesWhicheverIsOpenedFirst)
+{
+    Start({ "offline" });
+    for (const SideBar bar : { InfoSideBar, FunctionSideBar })
+        ShowSideBar(bar, true);
+    CRect functions, info;
+    FindSideBar(FunctionSideBar)->GetWindowRect(&functions);
+    FindSideBar(InfoSideBar)->GetWindowRect(&info);
+    EXPECT_LE(functions.right, info.left);
+}
+
 TEST_F(Bars, TreesAndNewsWaitForTheFirstPage)
 {
     ini::SetInt(g_strUserPath + "user.ini", "Other", "InfoBarShown", 1);
