@@ -83,7 +83,8 @@ void MenuPopup::LayOut()
         }
         first = last;
     }
-    setFixedSize(std::max(x + Edge, 60), std::max(tallest, ItemHeight) + Edge);
+    m_allColumns = std::max(x + Edge, 60);
+    setFixedSize(std::min(m_allColumns, GetWorkArea().Width()), std::max(tallest, ItemHeight) + Edge);
 }
 
 void MenuPopup::Open(QPoint at)
@@ -94,9 +95,9 @@ void MenuPopup::Open(QPoint at)
 
 int MenuPopup::ItemAt(QPoint at) const
 {
-    for (size_t i = 0; i < m_places.size(); ++i)
-        if (m_places[i].contains(at))
-            return static_cast<int>(i);
+    for (int i = 0; i < static_cast<int>(m_places.size()); ++i)
+        if (RectOf(i).contains(at))
+            return i;
     return -1;
 }
 
@@ -106,10 +107,28 @@ bool MenuPopup::CanChoose(int item) const { return Has(item) && !(Get(item).flag
 
 void MenuPopup::Choose(int item)
 {
+    Light(item);
+    Reveal(chosen);
+}
+
+void MenuPopup::Light(int item)
+{
     if (!CanChoose(item))
         item = -1;
     if (std::exchange(chosen, item) != item)
         update();
+}
+
+bool MenuPopup::Reveal(int item)
+{
+    if (!Has(item))
+        return false;
+    constexpr int ofNextColumn = Gutter + 12; // so that one sees it go on, and can point there
+    const QRect place = RectOf(item);
+    const int beyond = std::max(place.right() + ofNextColumn - width(), 0) + std::min(place.left() - ofNextColumn, 0);
+    const int scrolled = std::clamp(m_scrolled + beyond, 0, m_allColumns - width());
+    update();
+    return std::exchange(m_scrolled, scrolled) != scrolled;
 }
 
 void MenuPopup::Step(int by)
@@ -189,8 +208,9 @@ void MenuPopup::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     look::Box(painter, rect(), look::Color(GetTheme().isDark ? &Theme::bar : &Theme::window), look::Color(&Theme::strongLine), 0);
+    painter.setClipRect(rect().adjusted(1, 1, -1, -1));
     for (const int x : m_lines)
-        painter.fillRect(x, Edge + 2, 1, height() - 2 * Edge - 4, look::Color(&Theme::line));
+        painter.fillRect(x - m_scrolled, Edge + 2, 1, height() - 2 * Edge - 4, look::Color(&Theme::line));
     for (int item = 0; item < static_cast<int>(m_places.size()); ++item)
         if (Has(item))
             PaintItem(painter, item);
@@ -276,7 +296,10 @@ MenuTracker::MenuTracker(HWND owner, unsigned flags, MenuBarLink* bar) : m_owner
         if (!popup)
             return;
         const int item = popup->ItemAt(popup->mapFromGlobal(QCursor::pos()));
-        if (popup->CanChoose(item) && popup->Get(item).popup && !IsMenuItemGrey(popup->Get(item)))
+        if (popup->Reveal(item)) { // and so on while the mouse rests at the edge
+            popup->Light(popup->ItemAt(popup->mapFromGlobal(QCursor::pos())));
+            m_hover.start(HoverDelay);
+        } else if (popup->CanChoose(item) && popup->Get(item).popup && !IsMenuItemGrey(popup->Get(item)))
             OpenSub(*popup, item, false);
         else
             CloseBelow(popup);
@@ -410,7 +433,7 @@ void MenuTracker::MouseMoved(QPoint screen)
     const int item = popup->ItemAt(popup->mapFromGlobal(screen));
     if (item == popup->chosen)
         return;
-    popup->Choose(item);
+    popup->Light(item);
     m_hover.start(HoverDelay);
 }
 

@@ -27,11 +27,13 @@ public:
 
     void Open(QPoint at); // the top left corner
     int ItemAt(QPoint at) const;
-    QRect RectOf(int item) const { return m_places[static_cast<size_t>(item)]; }
+    QRect RectOf(int item) const { return m_places[static_cast<size_t>(item)].translated(-m_scrolled, 0); }
     bool Has(int item) const { return item >= 0 && item < static_cast<int>(m_places.size()) && item < menu.GetMenuItemCount(); }
     const CMenu::Item& Get(int item) const { return *menu.GetItem(item, MF_BYPOSITION); }
     bool CanChoose(int item) const;
-    void Choose(int item); // lights it; -1: none
+    void Choose(int item); // lights it, in sight; -1: none
+    void Light(int item);
+    bool Reveal(int item); // true: the columns moved
     void Step(int by);     // to the next that can be chosen, round the ends
     bool StepColumn(int by);
     int FindLetter(QChar letter, int after, bool* isOnly) const;
@@ -54,6 +56,8 @@ private:
     MenuTracker& m_tracker;
     std::vector<QRect> m_places;
     std::vector<int> m_lines; // between columns
+    int m_allColumns = 0;     // the screen may be narrower: then they scroll
+    int m_scrolled = 0;
 };
 
 class MenuTracker

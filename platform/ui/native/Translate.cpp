@@ -80,6 +80,12 @@ KeyGuard g_keyGuard = nullptr;
 std::vector<const CKeysForLater::Keys*> g_busyWindows;
 std::deque<std::shared_ptr<QEvent>> g_keysForLater; // without a busy window, they are being typed anew
 bool g_isTypedAnew = false;
+struct Click
+{
+    QPointer<QObject> receiver;
+    std::shared_ptr<QEvent> event;
+};
+std::vector<Click> g_clicksForLater; // of the button that ended a dialog by a click beside it
 
 void Pass(QObject* receiver, QEvent* event)
 {
@@ -149,16 +155,18 @@ CWnd::Window* DialogOf(CWnd::Window& blocked)
     return nullptr;
 }
 
-// A click on a window that waits for its dialog, also on its close button, shows where the dialog is, unless the dialog takes the click
-// beside it as its end.
-void RaiseDialogOf(CWnd::Window& blocked, std::uint32_t message)
+// A click on a window that waits for its dialog, also on its close button, shows where the dialog is. True: the dialog has taken the
+// click beside it as its end.
+bool RaiseDialogOf(CWnd::Window& blocked, std::uint32_t message)
 {
     CWnd::Window* dialog = DialogOf(blocked);
-    if (!dialog
-        || SendMessage(dialog->handle, WM_MOUSEACTIVATE, blocked.TopLevel()->handle, MAKELPARAM(HTNOWHERE, static_cast<int>(message))))
-        return;
+    if (!dialog)
+        return false;
+    if (SendMessage(dialog->handle, WM_MOUSEACTIVATE, blocked.TopLevel()->handle, MAKELPARAM(HTNOWHERE, static_cast<int>(message))))
+        return true;
     MessageBeep();
     dialog->wnd->SetActiveWindow();
+    return false;
 }
 
 // A double click where one click is enough: the second press must not take the keyboard from the window that the first has opened.
@@ -185,6 +193,11 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     const QPoint screen = input::MouseAt(event->globalPosition().toPoint());
     const bool isMove = event->type() == QEvent::MouseMove;
     const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+    const auto keepForLater = [&] { g_clicksForLater.push_back({ receiver, std::shared_ptr<QEvent>(event->clone()) }); };
+    if (!isMove && !g_clicksForLater.empty()) { // a release comes after its press
+        keepForLater();
+        return true;
+    }
     if (isPress && IsRestOfDoubleClick(*under, *event))
         return true;
     CWnd::Window* captured = input::Captured();
@@ -194,8 +207,9 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     else
         tip::Interrupt();
     if (!window) {
-        if (isPress)
-            RaiseDialogOf(*under, ButtonMessage(*event));
+        // What lies there takes the click once the dialog has gone.
+        if (isPress && RaiseDialogOf(*under, ButtonMessage(*event)) && !g_busyWindows.empty())
+            keepForLater();
         return true;
     }
     const HWND handle = window->handle;
@@ -533,9 +547,18 @@ static void TypeKeysAnew(HWND behind)
     g_isTypedAnew = false; // a window of Qt's own has taken it
 }
 
+static void ClickAnew()
+{
+    for (const Click& click : std::exchange(g_clicksForLater, {}))
+        if (click.receiver)
+            SendAsInput(click.receiver, click.event.get());
+}
+
 CKeysForLater::~CKeysForLater()
 {
     std::erase(g_busyWindows, m_keys.get());
+    if (!g_clicksForLater.empty())
+        QMetaObject::invokeMethod(qApp, ClickAnew, Qt::QueuedConnection);
     QMetaObject::invokeMethod(
         qApp, [behind = m_keys->behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
 }

@@ -147,6 +147,7 @@ TEST_F(Frame, AClickBesideTheWizardGivesUpWhatWasTyped)
         });
         robot.Type(typed);
         robot.Release(*g_viewList.ActiveView(), { 200, 200 });
+        robot.Rest(); // the page takes the click now
     }
 }
 

@@ -28,6 +28,25 @@ BEGIN_MESSAGE_MAP(COwner, CWnd)
     ON_WM_INITMENUPOPUP()
 END_MESSAGE_MAP()
 
+class CBarOwner : public COwner
+{
+public:
+    CMenuBar bar;
+    CBarOwner()
+    {
+        bar.Create(this);
+        CMenu titles;
+        for (const char* title : { "系统(&S)", "分析(&A)" }) {
+            CMenu menu;
+            menu.AppendMenu(0, titles.GetMenuItemCount() ? 42 : 41, "第一项(&F)");
+            titles.AppendMenu(0, std::move(menu), title);
+        }
+        bar.SetMenu(std::move(titles));
+        SetFocus();
+    }
+    bool PreTranslateMessage(MSG* message) override { return bar.TranslateMenuKey(message); }
+};
+
 CMenu MakeMenu()
 {
     CMenu periods;
@@ -144,25 +163,26 @@ TEST(Menu, StaysOpenWhenAWindowComesUpByItself)
     EXPECT_EQ(menu.TrackPopupMenu(TPM_RETURNCMD, 100, 100, &owner), 11);
 }
 
+TEST(Menu, StaysOnTheScreenWithHundredsOfLongNames)
+{
+    CRobot robot;
+    COwner owner;
+    CMenu menu;
+    for (int i = 1; i <= 400; ++i)
+        menu.AppendMenu(0, i, "名称很长很长很长很长很长的自定义板块" + std::to_string(i));
+    robot.Later([&] {
+        CBitmap shown;
+        robot.TakeScreen(&shown);
+        EXPECT_LE(shown.GetSize().cx, GetWorkArea().Width());
+        robot.Key(VK_ESCAPE);
+    });
+    menu.TrackPopupMenu(0, 0, 0, &owner);
+}
+
 TEST(MenuBar, OpensByAltAndLetterAndWalksOn)
 {
-    class CBarOwner : public COwner
-    {
-    public:
-        CMenuBar bar;
-        bool PreTranslateMessage(MSG* message) override { return bar.TranslateMenuKey(message); }
-    };
     CRobot robot;
     CBarOwner owner;
-    owner.bar.Create(&owner);
-    CMenu titles;
-    for (const char* title : { "系统(&S)", "分析(&A)" }) {
-        CMenu menu;
-        menu.AppendMenu(0, titles.GetMenuItemCount() ? 42 : 41, "第一项(&F)");
-        titles.AppendMenu(0, std::move(menu), title);
-    }
-    owner.bar.SetMenu(std::move(titles));
-    owner.SetFocus();
     robot.Later([&] {
         EXPECT_TRUE(owner.bar.IsOpen());
         robot.Key(VK_RIGHT); // to the next title
@@ -172,4 +192,34 @@ TEST(MenuBar, OpensByAltAndLetterAndWalksOn)
     robot.Rest();
     EXPECT_EQ(owner.commands, std::vector { 42 });
     EXPECT_FALSE(owner.bar.IsOpen());
+}
+
+TEST(MenuBar, OpensByTheClickThatEndsADialog)
+{
+    class CBriefDialog : public CWnd
+    {
+        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message != WM_MOUSEACTIVATE)
+                return CWnd::WindowProc(message, wParam, lParam);
+            EndModalLoop(IDCANCEL);
+            return 1;
+        }
+    };
+    constexpr CPoint firstTitle(20, 10);
+    CRobot robot;
+    CBarOwner owner;
+    CBriefDialog dialog;
+    dialog.Create("Dialog", {}, WS_POPUP | WS_VISIBLE, CRect(300, 300, 500, 400), &owner, 0);
+    bool isOpen = false;
+    owner.fill = [&](CMenu*) {
+        isOpen = true;
+        robot.Later([] { CMenu::EndTracking(); });
+    };
+    robot.Later([&] { robot.Press(owner.bar, firstTitle); });
+    dialog.RunModalLoop();
+    dialog.DestroyWindow();
+    robot.Rest();
+    EXPECT_TRUE(isOpen);
+    robot.Release(owner.bar, firstTitle);
 }
