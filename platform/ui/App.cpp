@@ -30,9 +30,18 @@ static void KeepLargeBlocks()
     mallopt(M_TOP_PAD, 32 * megabyte); // what comes behind it
 }
 
+// Qt ends the process from within when the screen has gone. Workers still run then, and taking apart what one of them waits for would
+// last for ever.
+static void EndOnTheSpot()
+{
+    if (g_app)
+        std::_Exit(EXIT_FAILURE);
+}
+
 CWinApp::CWinApp()
 {
     KeepLargeBlocks();
+    [[maybe_unused]] static const int isKnown = std::atexit(EndOnTheSpot);
     g_app = this;
     loop::Begin(PrepareFonts);
     loop::Hooks& hooks = loop::GetHooks();

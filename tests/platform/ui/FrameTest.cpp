@@ -7,6 +7,10 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
 namespace
 {
 
@@ -279,4 +283,22 @@ TEST(Application, RunsUntilItsMainWindowIsGone)
     EXPECT_EQ(CShortApp().Main(3, pointers), 7);
     EXPECT_EQ(GetApp(), nullptr);
     CWinApp next; // the tests that follow are a new program: workers get through again
+}
+
+// As Qt does when the screen has gone. The process would keep the user's folder locked for the next one.
+TEST(Application, EndsOnTheSpotThoughAWorkerWaitsForItsAnswer)
+{
+    const pid_t child = ::fork();
+    if (child == 0) {
+        ::alarm(20);
+        CWinApp app;
+        CFrameWnd frame;
+        frame.Create("短", { 0, 0, 300, 200 });
+        std::thread([window = frame.m_hWnd] { SendMessage(window, WM_COMMAND); }).detach();
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        std::exit(EXIT_FAILURE);
+    }
+    int ended = 0;
+    ASSERT_EQ(::waitpid(child, &ended, 0), child);
+    EXPECT_TRUE(WIFEXITED(ended));
 }
