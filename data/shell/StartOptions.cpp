@@ -111,11 +111,12 @@ void CallToFront() { files::Replace(g_strUserPath + callName, {}); }
 
 bool WasCalledToFront() { return files::Exists(g_strUserPath + callName) && files::Delete(g_strUserPath + callName); }
 
-// Who closes the terminal and starts it again at once meets the old one still writing its files, without a window.
+// Who closes the terminal and starts it again at once meets the old one still writing its files, without a window. On a busy machine
+// that takes its time.
 bool FollowLastProgram()
 {
     constexpr std::chrono::milliseconds pause { 50 };
-    constexpr int mostPauses = 100;
+    constexpr int mostPauses = 2400;
     for (int i = 0; i < mostPauses && files::Exists(g_strUserPath + callName); ++i) {
         if (TakeUserFolder()) {
             WasCalledToFront();

@@ -351,8 +351,7 @@ bool CTerminalApp::OnIdle(long count)
         m_lookedAround = GetTickCount();
         if (++m_looks == 2)
             malloc_trim(0);
-        if (WasCalledToFront())
-            ComeToFront();
+        ComeToFrontWhenCalled();
         if (m_frame && g_state.isFrameRunning)
             KeepSettings();
     }
@@ -370,10 +369,11 @@ void CTerminalApp::KeepSettings()
         ShowMessageBox(m_frame->m_hWnd, report, MB_ICONWARNING | MB_SERVICE_NOTIFICATION);
 }
 
-void CTerminalApp::ComeToFront()
+// Without a window the call stays unanswered: the program that makes it takes over from one that ends.
+void CTerminalApp::ComeToFrontWhenCalled()
 {
     CWnd* window = GetMainWnd() ? GetMainWnd() : CWnd::FromHandle(g_hConnectDlg);
-    if (!window)
+    if (!window || !WasCalledToFront())
         return;
     if (window->IsIconic() || !window->IsWindowVisible())
         window->ShowWindow(SW_RESTORE);

@@ -34,7 +34,7 @@ private:
     bool OpenFrame();
     void OpenFirstPage();
     void KeepSettings();
-    void ComeToFront();
+    void ComeToFrontWhenCalled();
     void CloseFrame();
     void CloseLogin();
 

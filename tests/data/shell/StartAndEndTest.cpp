@@ -309,10 +309,14 @@ TEST_F(StartAndEnd, ASecondProgramLeavesTheFirstOnesFilesAlone)
     ASSERT_EQ(::flock(first, LOCK_EX | LOCK_NB), 0);
     const Files before = FilesOf(g_strUserPath);
     OverlayMemory = {};
+    std::thread running([] {
+        while (!WasCalledToFront())
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    });
     CTerminalApp second;
     EXPECT_FALSE(second.InitInstance());
     EXPECT_EQ(second.ExitInstance(), 0);
-    EXPECT_TRUE(WasCalledToFront());
+    running.join();
     EXPECT_TRUE(FilesOf(g_strUserPath) == before);
     ::close(first);
 }
