@@ -116,15 +116,10 @@ std::string Reports(const Subject& of, const char* title, std::initializer_list<
 
 std::string Stories(const Subject& of)
 {
-    std::string stories = Head("最新消息");
-    const auto add = [&](const NewsItem& news) {
-        if (news.code == of.it.code && stories.find(news.title) == std::string::npos)
-            stories += "  " + Dated(of.day.Date()) + "  " + news.title + "\r\n";
-    };
-    for (int category = 0; category < NewsCategoryCount; ++category)
-        std::ranges::for_each(NewsOf(of.day, category), add);
-    std::ranges::for_each(NewsOfShare(of.day, of.it), add);
-    return stories;
+    std::string stories;
+    for (const NewsItem& news : NewsOfShare(of.day, of.it))
+        stories += "  " + Dated(news.date) + "  " + news.title + "\r\n";
+    return Head("最新消息") + (stories.empty() ? "  近期没有消息。\r\n" : stories);
 }
 
 std::string Highlights(const Subject& of)

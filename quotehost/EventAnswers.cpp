@@ -58,24 +58,19 @@ void AnswerPopularity(HostRequest& request)
     reply.PutBytes(Explanation);
 }
 
-// What is no company and belongs to no industry gets the comments on the market.
-std::vector<NewsItem> ChooseReports(const CTradingDay& day, const Instrument* it, bool isOfIndustry)
-{
-    constexpr int comments = 2;
-    if (!it || it->industry < 0)
-        return NewsOf(day, comments);
-    return isOfIndustry ? NewsOfIndustry(day, it->industry) : NewsOfShare(day, *it);
-}
-
-void PutReports(HostRequest& request, const Instrument* about, bool isOfIndustry)
+void PutReports(HostRequest& request, int market, std::string_view code, bool isOfIndustry)
 {
     const auto& day = request.board.Day();
+    const std::string& site = request.behaviour.newsSite;
     std::int32_t item = 0;
-    for (const auto& news : ChooseReports(day, about, isOfIndustry)) {
+    for (const auto& news : ReportsAbout(day, market, code, isOfIndustry)) {
         if (!request.HasRoomFor(sizeof(TitleRecord)))
             break;
         TitleRecord title { .item = ++item, .folder = news.DateOn(day), .order = 1000 - item, .rollKind = 1, .contentKind = 1 };
         text::SetField(title.text, news.title);
+        if (!site.empty())
+            text::SetField(
+                title.address, site + text::Format("?item=%d&industry=%d&market=%d&code=", item, isOfIndustry, market) + std::string(code));
         request.reply.Put(title);
     }
 }
@@ -84,7 +79,7 @@ template <size_t CountAt, size_t First>
 void AnswerReports(HostRequest& request, int market, std::string_view code, bool isOfIndustry)
 {
     request.reply.PutZeros(First);
-    PutReports(request, request.board.Day().Market().Find(market, code), isOfIndustry);
+    PutReports(request, market, code, isOfIndustry);
     request.SetCount((request.reply.Size() - First) / sizeof(TitleRecord), CountAt);
 }
 

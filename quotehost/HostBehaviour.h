@@ -25,6 +25,7 @@ struct HostBehaviour
 {
     HostOffer offer = HostOffer::Ticks;
     bool isClosedDay = false;    // says that today is no trading day
+    std::string newsSite;        // address of the texts behind the titles that it lists; empty: they have none
     std::string notice;          // shown to every user at login; empty for none
     std::string loginRefusal;    // why nobody gets in; empty lets everybody in
     std::string signOnHost;      // it serves only the branches that sign on at this trade centre; empty: all

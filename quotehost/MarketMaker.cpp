@@ -101,6 +101,12 @@ void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSetting
     });
 }
 
+// The columns of the first provider of information: its number, and a hundred times that of the node.
+std::string NewsFolder(int category)
+{
+    return "install/news/" + std::to_string(1 + 100 * (category + 1)) + " " + text::ToUtf8(NewsCategoryNames[category]) + "/";
+}
+
 void WriteTables(CFolderWriter& writer, const CTradingDay& day)
 {
     writer.MakeFolder("user/hq_cache");
@@ -118,11 +124,8 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
     writer.WriteNew("user/PriPack_def.dat", std::string(reinterpret_cast<const char*>(FirstTemplates), sizeof FirstTemplates));
     WriteSettings(writer);
     for (int category = 0; category < NewsCategoryCount; ++category) {
-        // The columns of the first provider of information: its number, and a hundred times that of the node.
-        const std::string folder =
-            "install/news/" + std::to_string(1 + 100 * (category + 1)) + " " + text::ToUtf8(NewsCategoryNames[category]);
-        writer.MakeFolder(folder);
-        writer.Write(folder + "/" + std::to_string(day.Date()) + ".txt", NewsFile(day, category));
+        writer.MakeFolder(NewsFolder(category));
+        writer.Write(NewsFolder(category) + std::to_string(day.Date()) + ".txt", NewsFile(day, category));
     }
 }
 
@@ -156,8 +159,11 @@ bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::
     try {
         WriteTables(writer, today);
         WriteBars(writer, today, settings);
-        if (settings.isInstallation)
-            writer.Write(text::ToUtf8("install/news/201 公司新闻/morning.txt"), MorningNewsFile(today));
+        if (settings.isInstallation) {
+            for (const int category : { CompanyNotices, CompanyNews })
+                writer.Write(NewsFolder(category) + "earlier.txt", EarlierNewsFile(today, category));
+            writer.Write(NewsFolder(CompanyNews) + "morning.txt", MorningNewsFile(today));
+        }
         if (settings.hasReports)
             WriteReports(writer, today);
         if (settings.flowDays > 0)

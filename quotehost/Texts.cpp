@@ -3,6 +3,8 @@
 #include "platform/base/Text.h"
 #include "quotehost/Chance.h"
 
+#include <functional>
+
 namespace
 {
 
@@ -38,35 +40,59 @@ constexpr Story companyNews[] = {
     { "%s中标区域项目", "%s(%s)中标区域重点项目，中标金额%d万元，工期两年。" },
 };
 
-NewsItem TellOf(int date, const Instrument& it, const Story& story, CChance& chance)
+constexpr int daysOfNews = 60; // that a share's texts tell
+
+NewsItem TellOf(int date, const Instrument& it, const Story& story, int amount)
 {
-    const int amount = (1 + chance.Below(900)) * 50;
     const std::string title = text::Format(story.title, it.name.c_str());
     return { title,
         text::Format("%s\r\n%s\r\n\r\n    ", title.c_str(), Dated(date).c_str())
             + text::Format(story.text, it.name.c_str(), it.code.c_str(), amount) + "\r\n",
-        it.code };
+        it.code, date };
 }
 
-std::vector<NewsItem> CompanyStories(const CTradingDay& day, std::span<const Story> stories, int count, std::string_view seed)
+int AnyAmount(CChance& chance) { return (1 + chance.Below(900)) * 50; }
+
+using Wanted = std::function<bool(const Instrument& share)>;
+bool IsAny(const Instrument&) { return true; }
+
+// What companies told on a day: notices or news.
+std::vector<NewsItem> CompanyStories(const CMarket& market, int day, int category, const Wanted& isWanted)
 {
-    const auto& market = day.Market();
-    CChance chance(CChance::Mix(CChance::Mix(market.Settings().seed, seed), static_cast<std::uint64_t>(day.Day())));
+    const bool areNotices = category == CompanyNotices;
+    const auto stories = areNotices ? std::span<const Story>(notices) : std::span<const Story>(companyNews);
+    CChance chance(CChance::Mix(CChance::Mix(market.Settings().seed, areNotices ? "notices" : "news"), static_cast<std::uint64_t>(day)));
     std::vector<NewsItem> news;
-    for (int i = 0; i < count; ++i) {
-        const auto& it = AnyShare(market, chance);
-        const auto& story = stories[static_cast<size_t>(chance.Below(static_cast<int>(stories.size())))];
-        news.push_back(TellOf(day.Date(), it, story, chance));
+    for (int i = 0; i < (areNotices ? 40 : 26); ++i) {
+        const Instrument& it = AnyShare(market, chance);
+        const Story& story = stories[static_cast<size_t>(chance.Below(static_cast<int>(stories.size())))];
+        const int amount = AnyAmount(chance);
+        if (isWanted(it))
+            news.push_back(TellOf(market.Calendar().DateOf(day), it, story, amount));
     }
     return news;
 }
 
-std::vector<NewsItem> NewsOfShareAt(const CMarket& market, int day, const Instrument& share)
+// One company speaks each morning, so that its intraday chart has marks as soon as the host trades.
+std::vector<NewsItem> MorningNews(const CMarket& market, int day, const Wanted& isWanted)
 {
-    CChance chance(CChance::Mix(share.seed, static_cast<std::uint64_t>(day)));
+    const Instrument* share = market.Find(1, "600000");
     std::vector<NewsItem> news;
-    for (const Story& story : companyNews)
-        news.push_back(TellOf(market.Calendar().DateOf(day), share, story, chance));
+    if (!share || day >= market.Calendar().Count() || !isWanted(*share))
+        return news;
+    CChance chance(CChance::Mix(share->seed, static_cast<std::uint64_t>(day)));
+    for (const Story& story : std::span(companyNews).first<3>())
+        news.push_back(TellOf(market.Calendar().DateOf(day), *share, story, AnyAmount(chance)));
+    return news;
+}
+
+// The newest first. The day itself hasn't ended: it has only its morning.
+std::vector<NewsItem> LatestNews(const CTradingDay& day, const Wanted& isWanted)
+{
+    std::vector<NewsItem> news = MorningNews(day.Market(), day.Day(), isWanted);
+    for (int past = day.Day() - 1; past >= std::max(day.Day() - daysOfNews, 0); --past)
+        for (const int category : { CompanyNotices, CompanyNews })
+            std::ranges::move(CompanyStories(day.Market(), past, category, isWanted), std::back_inserter(news));
     return news;
 }
 
@@ -76,6 +102,21 @@ std::string Entry(int date, int time, const NewsItem& news)
     constexpr std::string_view headingEnd = "\r\n\r\n";
     return text::Format("[%d %06d %s] ", date, time, news.code.c_str()) + news.title + "\r\n"
         + news.text.substr(news.text.find(headingEnd) + headingEnd.size());
+}
+
+// Companies speak all through the day; what is about the market comes before it opens, comments on a day at its close.
+std::string Entries(const std::vector<NewsItem>& all, int date)
+{
+    constexpr int morning = 8 * 60 + 30, close = 15 * 60;
+    std::string file;
+    for (int place = 0; const NewsItem& news : all) {
+        ++place;
+        int minute = close - (close - morning) * place / static_cast<int>(all.size());
+        if (news.code.empty())
+            minute = news.date ? close : morning - place;
+        file += Entry(news.date ? news.date : date, minute / 60 * 10000 + minute % 60 * 100, news);
+    }
+    return file;
 }
 
 // What the last trading day brought, from its indexes.
@@ -125,54 +166,50 @@ std::string Dated(int date) { return text::Format("%04d-%02d-%02d", date / 10000
 std::vector<NewsItem> NewsOf(const CTradingDay& day, int category)
 {
     switch (category) {
-    case 0: return CompanyStories(day, notices, 40, "notices");
-    case 1: return CompanyStories(day, companyNews, 26, "news");
-    case 2: return Comments(day);
-    case 3: return Reminders(day);
+    case CompanyNotices:
+    case CompanyNews: return CompanyStories(day.Market(), day.Day(), category, IsAny);
+    case MarketComments: return Comments(day);
+    case DayReminders: return Reminders(day);
     default: return {};
     }
 }
 
-std::vector<NewsItem> NewsOfShare(const CTradingDay& day, const Instrument& share) { return NewsOfShareAt(day.Market(), day.Day(), share); }
+std::vector<NewsItem> NewsOfShare(const CTradingDay& day, const Instrument& share)
+{
+    return LatestNews(day, [&share](const Instrument& other) { return other.number == share.number; });
+}
 
 std::vector<NewsItem> NewsOfIndustry(const CTradingDay& day, int industry)
 {
     constexpr size_t most = 26;
-    std::vector<NewsItem> news;
-    for (const auto& it : day.All()) {
-        if (it->Of().kind == Share && it->Of().industry == industry && news.size() < most)
-            news.push_back(NewsOfShare(day, it->Of())[(news.size() + static_cast<size_t>(day.Day())) % std::size(companyNews)]);
-    }
+    std::vector<NewsItem> news = LatestNews(day, [industry](const Instrument& share) { return share.industry == industry; });
+    news.resize(std::min(news.size(), most));
     return news;
 }
 
-std::string NewsFile(const CTradingDay& day, int category)
+std::vector<NewsItem> ReportsAbout(const CTradingDay& day, int market, std::string_view code, bool isOfIndustry)
 {
-    // Companies speak all through the day; what is about the market comes before it opens, comments on a day at its close.
-    constexpr int morning = 8 * 60 + 30, close = 15 * 60;
-    const std::vector<NewsItem> all = NewsOf(day, category);
+    const Instrument* it = day.Market().Find(market, code);
+    if (!it || it->industry < 0)
+        return NewsOf(day, MarketComments);
+    return isOfIndustry ? NewsOfIndustry(day, it->industry) : NewsOfShare(day, *it);
+}
+
+std::string NewsFile(const CTradingDay& day, int category) { return Entries(NewsOf(day, category), day.Date()); }
+
+std::string EarlierNewsFile(const CTradingDay& day, int category)
+{
     std::string file;
-    for (int place = 0; const auto& news : all) {
-        ++place;
-        int minute = close - (close - morning) * place / static_cast<int>(all.size());
-        if (news.code.empty())
-            minute = news.date ? close : morning - place;
-        file += Entry(news.DateOn(day), minute / 60 * 10000 + minute % 60 * 100, news);
-    }
+    for (int past = day.Day() - 1; past >= std::max(day.Day() + 1 - daysOfNews, 0); --past)
+        file += Entries(CompanyStories(day.Market(), past, category, IsAny), 0);
     return file;
 }
 
 std::string MorningNewsFile(const CTradingDay& dayBefore)
 {
-    constexpr int times[] = { 83000, 91000, 94800 };
-    const auto& market = dayBefore.Market();
-    const auto* share = market.Find(1, "600000");
-    const int day = dayBefore.Day() + 1;
-    if (!share || day >= market.Calendar().Count())
-        return {};
-    const std::vector<NewsItem> news = NewsOfShareAt(market, day, *share);
+    constexpr int times[] = { 94800, 91000, 83000 };
     std::string file;
-    for (size_t i = 0; i < std::size(times); ++i)
-        file += Entry(market.Calendar().DateOf(day), times[i], news[i]);
+    for (const int* time = times; const NewsItem& news : MorningNews(dayBefore.Market(), dayBefore.Day() + 1, IsAny))
+        file += Entry(news.date, *time++, news);
     return file;
 }

@@ -141,7 +141,8 @@ void CGpPageUnit::OnPageDataReady(WPARAM page, LPARAM asker)
 void CGpPageUnit::OnUnitTimer()
 {
     constexpr int freshSeconds = 300;
-    if (std::abs(GetSecondsOfDay() - LastNavigate) > freshSeconds)
+    const bool isReadOn = WebPageMode == DataPage && HasLeftItsPage();
+    if (!isReadOn && std::abs(GetSecondsOfDay() - LastNavigate) > freshSeconds)
         NavigateCurrent();
 }
 

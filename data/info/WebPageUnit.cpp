@@ -89,6 +89,8 @@ bool CWebPageUnit::ClearForeignPage(int kind)
     return true;
 }
 
+bool CWebPageUnit::HasLeftItsPage() const { return m_browser && IsWebAddress(m_browser->GetAddress()); }
+
 int CWebPageUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     if (StockIndex < 0 && message != WM_PAINT)
@@ -190,7 +192,7 @@ bool CWebPageUnit2::NavigateCurrent()
 
 void CWebPageUnit3::OnUnitTimer()
 {
-    if (std::exchange(m_generation, g_observerPageGeneration) != g_observerPageGeneration)
+    if (!HasLeftItsPage() && std::exchange(m_generation, g_observerPageGeneration) != g_observerPageGeneration)
         CWebPageUnit::NavigateCurrent();
 }
 

@@ -32,6 +32,7 @@ public:
 protected:
     bool NavigateAddress(std::string pattern);
     void MakeWebPage(int kind, int count = 0, const void* records = nullptr); // has the run module write the unit's page
+    bool HasLeftItsPage() const;                                              // for a text behind one of its titles
     bool ClearForeignPage(int kind); // empties a page that it wrote for another instrument; false: there was none
 
 private:

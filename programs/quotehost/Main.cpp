@@ -1,7 +1,10 @@
 // A quote host for terminals on this machine: it trades a made-up market on ports 7709 and 7721 until it is interrupted.
 
 #include "modules/wire/Wire.h"
+#include "platform/base/Text.h"
 #include "quotehost/HostConsole.h"
+#include "quotehost/Texts.h"
+#include "services/ServiceHost.h"
 
 #include <csignal>
 #include <cstdio>
@@ -11,6 +14,24 @@
 
 namespace
 {
+
+// The texts behind the titles that the host lists. Only terminals on this machine find them.
+void ServeNews(CServiceHost& site, CQuoteHost& host)
+{
+    constexpr char path[] = "/news";
+    site.Serve(path, [&host](const ServiceRequest& asked) -> ServiceReply {
+        const auto board = host.Market().Board();
+        const auto news = ReportsAbout(board->Day(), text::ToInt(asked.Get("market")), asked.Get("code"), asked.Get("industry") == "1");
+        const auto item = static_cast<size_t>(text::ToInt(asked.Get("item"))) - 1;
+        if (item >= news.size())
+            return { .status = ServiceReply::NotFound };
+        return { .body = news[item].text };
+    });
+    HostBehaviour behaviour = host.Behaviour();
+    if (site.Start())
+        behaviour.newsSite = site.GetAddress() + path;
+    host.SetBehaviour(behaviour);
+}
 
 // Until a signal ends the host. Started in the background it has no input.
 void ServeConsole(CQuoteHost& host, int signals)
@@ -59,11 +80,15 @@ int main(int count, char** arguments)
         std::fprintf(stderr, "quotehost: %s\n", host.Failure().c_str());
         return 1;
     }
+    CServiceHost site;
+    if (!settings.isPublic)
+        ServeNews(site, host);
     const auto now = host.Clock().Now();
     std::printf("quotehost: ports %d and %d, %d instruments, clock %d %02d:%02d\n", host.MainPort(), host.SecondPort(),
         static_cast<int>(host.Market().Board()->Day().All().size()), now.date, now.second / 3600, now.second / 60 % 60);
     std::fflush(stdout);
     ServeConsole(host, signalfd(-1, &ends, SFD_CLOEXEC));
+    site.Stop();
     host.Stop();
     return 0;
 }

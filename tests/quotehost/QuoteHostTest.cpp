@@ -4,6 +4,7 @@
 #include "data/records/HostRecords.h"
 #include "modules/api/TitleRecord.h"
 #include "quotehost/Chance.h"
+#include "quotehost/Texts.h"
 #include "tests/quotehost/HostClient.h"
 #include "tests/quotehost/SmallMarket.h"
 
@@ -414,6 +415,19 @@ TEST(QuoteHost, DatesEachCommentOnTheMarketByItsOwnDay)
         EXPECT_LT(title.folder, Today);
         EXPECT_TRUE(text::Field(title.text).starts_with(text::Format("%d月%d日", title.folder / 100 % 100, title.folder % 100)));
     }
+}
+
+TEST(QuoteHost, ATitleLeadsToItsText)
+{
+    const CBehaviourForNow hasTexts({ .newsSite = "http://texts/news" });
+    CHostClient client(Host().MainPort());
+    wire::RankingListRequest asked {};
+    asked.type = wire::TypeRankingList;
+    asked.b = 1;
+    text::SetField(asked.code, "600000");
+    const auto title = At<TitleRecord>(client.Ask(asked).value(), 4 + sizeof(TitleRecord));
+    EXPECT_EQ(text::Field(title.address), "http://texts/news?item=2&industry=0&market=1&code=600000");
+    EXPECT_TRUE(ReportsAbout(Host().Market().Board()->Day(), 1, "600000", false)[1].text.starts_with(text::Field(title.text)));
 }
 
 TEST(QuoteHost, HandsOutFilesAndNothingElse)

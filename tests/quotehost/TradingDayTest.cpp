@@ -312,12 +312,30 @@ TEST(TradingDay, OpenFundShowsItsLastPublishedValue)
     }
 }
 
-TEST(TradingDay, TheBasicDataOfAShareTellItsNews)
+// What charts mark stands in files that were written the day before.
+TEST(TradingDay, TheBasicDataOfAShareTellTheNewsThatItsChartsMark)
 {
-    const CInstrumentDay& share = *Traded(Share).front();
-    const std::string latest = CompanyTexts(SmallMarketDay(), share).front().text;
-    for (const NewsItem& news : NewsOfShare(SmallMarketDay(), share.Of()))
-        EXPECT_NE(latest.find(news.title), std::string::npos) << news.title;
+    constexpr size_t dateAt = 1, codeAt = 17;
+    const CTradingDay dayBefore(SmallMarket(), SmallMarketDay().Day() - 1);
+    std::string files = MorningNewsFile(dayBefore);
+    for (const int category : { CompanyNotices, CompanyNews })
+        files += NewsFile(dayBefore, category) + EarlierNewsFile(dayBefore, category);
+    std::map<std::string_view, std::multiset<std::string>> marked;
+    for (const std::string_view line : text::Split(files, '\n')) {
+        if (line.starts_with('['))
+            marked[line.substr(codeAt, 6)].insert(
+                "  " + Dated(text::ToInt(line.substr(dateAt, 8))) + "  " + std::string(line.substr(line.find(']') + 2)));
+    }
+    for (const CInstrumentDay* share : Traded(Share)) {
+        const std::string latest = CompanyTexts(SmallMarketDay(), *share).front().text;
+        std::multiset<std::string> told;
+        for (const std::string_view line : text::Split(std::string_view(latest).substr(latest.find("最新消息")), '\n')) {
+            if (line.starts_with("  2"))
+                told.emplace(line);
+        }
+        EXPECT_EQ(told, marked[share->Of().code]) << share->Of().code;
+    }
+    EXPECT_GT(marked["600000"].size(), 3u);
 }
 
 // New shares leave the earnings of a share as they were reported.

@@ -236,7 +236,8 @@ LRESULT CAssisWnd::OnObserverTitles(WPARAM, LPARAM)
     if (GetRankingList(observerJob).count < 0)
         return 0;
     WriteObserverPage();
-    SendMessage(WM_ASSIST_HOME);
+    if (m_browser && !IsWebAddress(m_browser->GetAddress())) // else the user reads what stands behind a title
+        SendMessage(WM_ASSIST_HOME);
     RollObserverTitles();
     return 0;
 }

@@ -19,6 +19,7 @@
 #include "platform/base/Registry.h"
 #include "tests/data/login/DigitsToVerify.h"
 #include "tests/data/shell/Terminal.h"
+#include "tests/WebServer.h"
 #include "tests/WithBrowser.h"
 
 #include <filesystem>
@@ -259,6 +260,21 @@ TEST_F(Assist, TheObserversTitlesMakeItsPageAndSomeOfThemRoll)
     list.count = -1; // a failure leaves the page
     CAssistBar::Current()->GetPane(3)->SendMessage(WM_MODULE_RANKING);
     EXPECT_EQ(files::Read(g_strHomePath + "webs\\obpage.htm"), page);
+}
+
+TEST_F(Assist, NewTitlesOfTheObserverDoNotTakeAwayATextThatIsRead)
+{
+    StartWithTabs();
+    CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>text"); });
+    CAssisWnd* tab = CAssistBar::Current()->ShowTab(3);
+    const auto shows = [tab](const std::string& address) {
+        return tab->GetBrowser()->WaitUntilShown(60000) && tab->GetBrowser()->GetAddress().ends_with(address);
+    };
+    ASSERT_TRUE(shows("obpage.htm"));
+    tab->GetBrowser()->Navigate(server.Address("/text"));
+    ASSERT_TRUE(shows("/text"));
+    tab->SendMessage(WM_MODULE_RANKING);
+    EXPECT_TRUE(shows("/text"));
 }
 
 TEST_F(Assist, RecordsComeToHoldingsAndProfitsAndAreKept)
