@@ -6,6 +6,7 @@
 #include "data/info/LinkSettings.h"
 #include "data/info/LinkTargets.h"
 #include "data/pages/com/ComView.h"
+#include "data/pages/PageServices.h"
 #include "data/store/settings/SettingsTable.h"
 #include "platform/ui/Art.h"
 
@@ -119,6 +120,13 @@ void CPopupBrowserDlg::NavigateUrl()
     if (m_origin)
         ExpandUrlMacros(address, RecordOf(m_codeIndex), *m_origin);
     browser.Navigate(address);
+}
+
+// What is typed beside the page's fields is a code, as in any page.
+bool CPopupBrowserDlg::PreTranslateMessage(MSG* message)
+{
+    bool isWizardOpen = false;
+    return CBrowserDlg::PreTranslateMessage(message) || OpenKeyGuyOnChar(*message, this, isWizardOpen);
 }
 
 void CPopupBrowserDlg::OnTimer(std::uintptr_t)

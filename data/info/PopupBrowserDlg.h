@@ -17,6 +17,7 @@ public:
     void SetUrl(std::string_view address, int codeIndex, std::optional<LinkOrigin> origin); // without one, macros are left alone
     void NavigateUrl();
     void OnCancel() override;
+    bool PreTranslateMessage(MSG* message) override;
 
 protected:
     bool OnInitDialog() override;

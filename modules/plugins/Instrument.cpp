@@ -25,6 +25,7 @@ public:
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent);
     void Show(const MarketInstrument& instrument);
     const MarketInstrument& Shown() const { return m_instrument; }
+    bool PreTranslateMessage(MSG* message) override;
     bool followsPages = true; // else it shows what it was given
 
     DECLARE_MESSAGE_MAP()
@@ -80,6 +81,13 @@ void CInstrumentWnd::OnKeyDown(unsigned key, unsigned, unsigned)
 {
     if (key == VK_ESCAPE && GetStyle() & WS_POPUP)
         PostMessage(WM_CLOSE);
+}
+
+// The program's own window knows what to do with a typed code.
+bool CInstrumentWnd::PreTranslateMessage(MSG* message)
+{
+    const bool isForOwner = message->message == WM_CHAR && GetStyle() & WS_POPUP && GetOwner();
+    return isForOwner ? GetOwner()->PreTranslateMessage(message) : CWnd::PreTranslateMessage(message);
 }
 
 void CInstrumentWnd::OnPaint()

@@ -1,6 +1,7 @@
 #include "data/bridge/TeModuleSet.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"
 
 #include <gtest/gtest.h>
@@ -161,6 +162,20 @@ TEST(InstrumentPlugIn, ShowsTheInstrumentOfItsPlace)
     EXPECT_TRUE(page.GetFirstChild());
     plugIn.TE_ExitModule(4);
     EXPECT_FALSE(plugIn.TE_ArrangeWnd(10, 10, 4));
+
+    struct : CWnd
+    {
+        bool PreTranslateMessage(MSG* message) override
+        {
+            typed += static_cast<char>(message->wParam);
+            return true;
+        }
+        std::string typed;
+    } program;
+    program.Create("Program", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 260, 160), nullptr, 0);
+    ASSERT_TRUE(plugIn.TE_ShowFunc(program.m_hWnd, 0, 0, 0));
+    CRobot().Type("6");
+    EXPECT_EQ(program.typed, "6");
 }
 
 } // namespace

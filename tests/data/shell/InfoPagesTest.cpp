@@ -10,6 +10,8 @@
 #include "data/layouts/LayoutList.h"
 #include "data/pages/com/ComView.h"
 #include "data/quote/OemOptions.h"
+#include "data/shell/KeyWizard.h"
+#include "modules/api/NewsClient.h"
 #include "platform/base/Text.h"
 #include "platform/ui/FindInside.h"
 #include "tests/data/shell/Life.h"
@@ -224,6 +226,31 @@ TEST_F(InfoPages, ThePopupKeepsItsSizeAndAnOutsideAddressItsMacros)
     popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
     ASSERT_TRUE(popup);
     EXPECT_EQ(popup->GetClientRect().Size(), chosen) << "it grows by its border";
+}
+
+TEST_F(InfoPages, ACodeTypedIntoAWindowBesideThePagesOpensTheWizard)
+{
+    const auto typeCode = [this](const char* code) {
+        bool isOpen = false;
+        InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+            isOpen = true;
+            robot.Type(code + 1);
+            robot.Key(VK_RETURN);
+        });
+        robot.Type({ code, 1 });
+        EXPECT_TRUE(robot.WaitUntil([&] { return isOpen; })) << code;
+        robot.Rest();
+        return CodeInFront();
+    };
+    OpenOutsideLink("http://127.0.0.1:1/", LinkInWindow);
+    auto* popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
+    ASSERT_TRUE(popup && robot.WaitUntil([&] { return !popup->browser.GetFailure().empty(); }, Patience));
+    popup->browser.SetFocus();
+    EXPECT_EQ(typeCode("600000"), "600000");
+
+    INFO_ShowFunc(0, NewsPane, 0, 0, 0, nullptr, 0, nullptr, nullptr, -1, 0);
+    robot.Rest();
+    EXPECT_EQ(typeCode("601398"), "601398");
 }
 
 TEST_F(InfoPages, TheDeepQueryFollowsTheChartAndLeavesWithIt)
