@@ -1,6 +1,8 @@
 // The finance table and the capital changes, as a terminal has them after its first login.
 
+#include "data/records/FinanceTable.h"
 #include "modules/utilkit/Blowfish.h"
+#include "modules/utilkit/Keys.h"
 #include "modules/xbasetable/XbaseTable.h"
 #include "platform/base/Text.h"
 #include "quotehost/Finance.h"
@@ -9,12 +11,6 @@
 
 namespace
 {
-
-constexpr std::string_view CapitalKey = "518846195530";
-
-constexpr const char* figureColumns[] = { "ZGB", "GJG", "FQRFRG", "FRG", "BG", "HG", "ZGG", "ZZC", "LDZC", "GDZC", "WXZC", "CQTZ", "LDFZ",
-    "CQFZ", "ZBGJJ", "JZC", "ZYSY", "ZYLY", "QTLY", "YYLY", "TZSY", "BTSY", "YYWSZ", "SNSYTZ", "LYZE", "SHLY", "JLY", "WFPLY", "TZMGJZ" };
-static_assert(std::size(figureColumns) == FinanceFigureCount);
 
 void AddVersion(std::string& map, const Instrument& it, int version)
 {
@@ -32,10 +28,9 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::BaseFiles() const
         for (const auto& day : m_day.Market(number))
             all.push_back(day.get());
 
-    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 },
-        { "DY", 'N', 4 }, { "HY", 'N', 4 }, { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
-    for (const char* name : figureColumns)
-        columns.push_back({ name, 'N', 16, 3 });
+    std::vector<CXbaseTable::Column> columns;
+    for (const auto& [name, type, size, decimals] : FinanceColumns)
+        columns.push_back({ name, type, size, decimals });
     CXbaseTable table;
     table.Create(columns);
     std::string versions;
@@ -63,7 +58,8 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::BaseFiles() const
         if (all[static_cast<size_t>(i)]->ChangeCount() > 0)
             changes[static_cast<size_t>(i)] = CapitalRecords(market, it, market.HistoryOf(it, m_day.Day()));
     });
-    const CBlowfish cipher(CapitalKey.data(), static_cast<std::int16_t>(CapitalKey.size()));
+    const std::string key = GetCapitalChangesKey();
+    const CBlowfish cipher(key.data(), static_cast<std::int16_t>(key.size()));
     std::string capital(4, '\0'), capitalVersions;
     std::uint32_t count = 0;
     for (size_t i = 0; i < all.size(); ++i) {

@@ -15,7 +15,7 @@ bool IsLoggedIn() { return TC_GetJyStatus && (TC_GetJyStatus(nullptr, nullptr, 0
 
 bool Login(TradeLoginRecord& record, int flag)
 {
-    const std::string key = GetCipherKey("TradeLogin", "pwb_rkmo_fnhv_%&!");
+    const std::string key = GetTradeLoginKey();
     CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Encrypt(&record, sizeof record);
     return TC_Login && TC_Login(0, 1, &record, flag) != 0;
 }

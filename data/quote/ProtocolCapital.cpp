@@ -67,7 +67,7 @@ int CQuoteProtocol::MergeCapitalChangeBase(int* count, std::span<CodeRecord> she
         ++*count;
     }
 
-    const auto secret = GetCipherKey("CapitalChanges", "518846195530");
+    const auto secret = GetCapitalChangesKey();
     CBlowfish cipher(secret.data(), static_cast<std::int16_t>(secret.size()));
     std::vector<GbbqRecord> merged;
     const auto take = [&](const MarketAndCode& key) {

@@ -52,7 +52,7 @@ int Login(int, int, void* enciphered, int)
         return 0;
     TradeLoginRecord record;
     std::memcpy(&record, enciphered, sizeof record);
-    const std::string key = GetCipherKey("TradeLogin", "pwb_rkmo_fnhv_%&!");
+    const std::string key = GetTradeLoginKey();
     CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Decrypt(&record, sizeof record);
     const bool isIn = g_paperClient.Login(text::Field(record.account), text::Field(record.password));
     explicit_bzero(&record, sizeof record);

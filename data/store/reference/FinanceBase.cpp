@@ -1,5 +1,6 @@
 #include "data/store/reference/FinanceBase.h"
 
+#include "data/records/FinanceTable.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
@@ -13,10 +14,7 @@
 
 constexpr float WholeYear = 12;
 
-// In the order of the figures of a code record; money is stored in thousands and kept in ten thousands.
-constexpr const char* FigureColumns[FinanceFigureCount] = { "ZGB", "GJG", "FQRFRG", "FRG", "BG", "HG", "ZGG", "ZZC", "LDZC", "GDZC", "WXZC",
-    "CQTZ", "LDFZ", "CQFZ", "ZBGJJ", "JZC", "ZYSY", "ZYLY", "QTLY", "YYLY", "TZSY", "BTSY", "YYWSZ", "SNSYTZ", "LYZE", "SHLY", "JLY",
-    "WFPLY", "TZMGJZ" };
+// The table has money in thousands, the program in ten thousands.
 constexpr int FirstMoneyFigure = 7;
 constexpr int LastMoneyFigure = 27;
 
@@ -49,7 +47,7 @@ public:
     explicit CFinanceRows(const CXbaseTable& table) : m_table(table)
     {
         for (int i = 0; i < FinanceFigureCount; ++i)
-            m_figures[i] = table.FindColumn(FigureColumns[i]);
+            m_figures[i] = table.FindColumn(FinanceColumns[FirstFinanceFigure + i].name);
     }
 
     void Read(int row, CodeRecord& record) const
@@ -141,10 +139,9 @@ static std::string InstrumentOf(std::string_view market, std::string_view code)
 
 static void CreateBaseTable(CXbaseTable& table)
 {
-    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 },
-        { "DY", 'N', 4 }, { "HY", 'N', 4 }, { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
-    for (const char* name : FigureColumns)
-        columns.push_back({ name, 'N', 16, 3 });
+    std::vector<CXbaseTable::Column> columns;
+    for (const auto& [name, type, size, decimals] : FinanceColumns)
+        columns.push_back({ name, type, size, decimals });
     table.Create(columns);
 }
 
@@ -162,7 +159,7 @@ bool SaveBaseDbfRows(std::span<const CodeRecord* const> records)
     }
     int figures[FinanceFigureCount];
     for (int i = 0; i < FinanceFigureCount; ++i)
-        figures[i] = table.FindColumn(FigureColumns[i]);
+        figures[i] = table.FindColumn(FinanceColumns[FirstFinanceFigure + i].name);
     const int shares = table.FindColumn("LTAG"), date = table.FindColumn("GXRQ"), listed = table.FindColumn("SSDATE"),
               region = table.FindColumn("DY");
     const int industry = table.FindColumn("HY"), months = table.FindColumn("ZBNB");

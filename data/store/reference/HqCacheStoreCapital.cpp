@@ -81,7 +81,7 @@ int CHqCacheStore::LoadGbbq()
 
     std::vector<GbbqRecord> records(count);
     reader.ReadRecords(count, std::span(records));
-    const std::string key = GetCipherKey("CapitalChanges", "518846195530");
+    const std::string key = GetCapitalChangesKey();
     CBlowfish cipher(key.data(), static_cast<std::int16_t>(key.size()));
     for (GbbqRecord& record : records) {
         cipher.Decrypt(&record, GbbqEncipheredBytes);
