@@ -17,7 +17,7 @@ static const UnitClass<CFxtUnit> klineChart(FXT_UNIT);
 CFxtUnit::CFxtUnit(const UnitCreateBlock* block) : CUnit(block)
 {
     m_isCompact = Style == CompactStyle;
-    m_period = m_periodChosen = IsValidPeriod(g_settings.defaultPeriod) ? g_settings.defaultPeriod : PeriodDay;
+    m_period = m_periodChosen = m_periodByHand = IsValidPeriod(g_settings.defaultPeriod) ? g_settings.defaultPeriod : PeriodDay;
     m_axisMode = g_charts.klineAxis;
     m_isFlipped = g_charts.isKlineFlipped;
     if (m_isCompact)

@@ -422,7 +422,8 @@ private:
     const CodeRecord* m_snapCode = nullptr;
 
     int m_defaultBars = 130;
-    int m_periodChosen = PeriodDay;
+    int m_periodChosen = PeriodDay; // also with a template
+    int m_periodByHand = PeriodDay;
     std::array<std::string, 12> m_indexNames; // over the bars, then of each pane
     bool m_showMainIndex = true;
     IndicatorGroup m_own; // of a chart in a layout

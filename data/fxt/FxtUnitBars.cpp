@@ -567,7 +567,7 @@ int CFxtUnit::SetPeriod(int period, bool reload, bool repaint, bool asUserChoice
     if (!IsValidPeriod(period))
         return 0;
     if (asUserChoice)
-        m_periodChosen = period;
+        m_periodChosen = m_periodByHand = period;
     m_period = period;
     // The page's next charts begin with it, unless it shows a period in each cell.
     const bool speaksForPage = m_isCompact ? !Option3 : UnitId == 0;

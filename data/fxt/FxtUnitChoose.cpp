@@ -187,8 +187,10 @@ void CFxtUnit::ApplyTemplate(int number, bool isKept)
     }
     SyncSwitchSelection();
     // One without a period shows the user's own, also after one that had another.
-    if (const int period = wanted.period >= 0 ? wanted.period : m_periodChosen; period != m_period)
-        SetPeriod(period, m_dataReady || m_requestPending, false, isKept || wanted.period < 0);
+    const int byHand = m_periodByHand, own = isKept ? byHand : m_periodChosen;
+    if (const int period = wanted.period >= 0 ? wanted.period : own; period != m_period)
+        SetPeriod(period, m_dataReady || m_requestPending, false, isKept);
+    m_periodByHand = byHand;
 }
 
 void CFxtUnit::TakeTemplateOff()
@@ -202,7 +204,7 @@ void CFxtUnit::TakeTemplateOff()
     AddExtraIndicators();
     SyncSwitchSelection();
     if (m_periodChosen != m_period)
-        SetPeriod(m_periodChosen, m_dataReady || m_requestPending, false, true);
+        SetPeriod(m_periodChosen, m_dataReady || m_requestPending, false, false);
 }
 
 void CFxtUnit::SaveTemplate()

@@ -95,14 +95,13 @@ bool CTemplateMgrDlg::OnInitDialog()
     ShowTab();
     if (m_mode == Bind)
         SetWindowText("当前品种绑定到指标模板");
-    if (m_mode != SaveAs)
-        return true;
-
-    SetWindowText("另存为指标模板");
-    SetDlgItemText(NameButton, "保存");
-    SetDlgItemText(IDOK, "替换");
-    SetDefID(NameButton);
-    GetDlgItem(NameEdit)->SetFocus();
+    if (m_mode == SaveAs) {
+        SetWindowText("另存为指标模板");
+        SetDlgItemText(NameButton, "保存");
+        SetDlgItemText(IDOK, "替换");
+        SetDefID(NameButton);
+    }
+    GetDlgItem(m_mode == SaveAs ? NameEdit : List)->SetFocus();
     return false;
 }
 

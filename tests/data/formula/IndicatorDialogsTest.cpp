@@ -176,7 +176,10 @@ TEST_F(TemplateManager, BindingAgainReplacesTheRow)
     CTemplateMgrDlg dialog;
     dialog.SetOpenMode(CTemplateMgrDlg::Bind);
     dialog.SetCodeRecord(code);
-    Work(dialog, [](CListCtrl& list) { SelectRow(list, 1); });
+    Work(dialog, [&](CListCtrl&) { // by keys alone
+        robot.Key(VK_DOWN);
+        robot.Key(VK_DOWN);
+    });
     EXPECT_EQ(g_templateBinds.size(), 2u);
     EXPECT_EQ(FindBoundTemplate(&code), 1);
 }

@@ -123,7 +123,10 @@ TEST_F(KlineChoices, ATemplateComesWithItsInstrumentAndGoesWithIt)
     EXPECT_EQ(chart.m_panes[0].series.at(1)->name, "MA");
     EXPECT_EQ(chart.m_period, PeriodDay);
 
+    chart.ProcessMsg(WM_UNIT_APPLYTEMPLATE, 0, 1);
+    EXPECT_EQ(chart.m_period, PeriodWeek);
     chart.ProcessMsg(WM_UNIT_APPLYTEMPLATE, 1, 1); // chosen by the user it stays
+    EXPECT_EQ(chart.m_period, PeriodDay) << "it has none, and the other's went with that";
     CFxtUnit& next = page.AddChart();
     page.Show(next, Index("000001", 0));
     for (const CFxtUnit* shown : { &chart, &next }) {
