@@ -15,6 +15,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/QuoteAge.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/HostClock.h"
@@ -41,6 +42,22 @@ bool IsDataLocal(const ModuleRequest& request)
     if (request.record && (IsLocalCustomCode(request.record) || request.record->market > Shanghai))
         return true;
     return g_state.tradingDate != GetHostDate();
+}
+
+ModuleMarketPhase GetPhase(const CodeRecord* record)
+{
+    constexpr int auctionLead = 5; // minutes between the deals of the opening auction and the first session
+    if (!record)
+        return MarketRests;
+    const SessionTable hours = GetSessionsOf(record);
+    const int minute = ToSessionMinute(GetMinuteOfDay(record->market > Shanghai), hours);
+    const int close = hours.sessions[3].close;
+    if (g_HostOptions.isClockKnown && (g_HostOptions.closedDay || minute > close))
+        return MarketClosed;
+    if (minute == close || minute == hours.sessions[0].open - auctionLead)
+        return MarketAuctioned;
+    const auto holds = [minute](const Session& session) { return minute >= session.open && minute < session.close; };
+    return std::ranges::any_of(hours.sessions, holds) ? MarketDeals : MarketRests;
 }
 
 void SetAdvancedUser(ModuleProgramState& state)
@@ -90,6 +107,7 @@ long AnswerProgramState(const ModuleRequest& request)
     state.isTradeTime = IsTradeTimeNow(margin);
     state.isConnected = g_bHqConnected != 0;
     state.isQuoteFresh = IsQuoteFresh(request.record);
+    state.phase = GetPhase(request.record);
     return request.Give(state);
 }
 

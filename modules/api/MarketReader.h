@@ -193,6 +193,8 @@ public:
         return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
     }
 
+    ModuleMarketPhase GetPhase(const MarketInstrument& of) const { return GetProgramState(of).phase; }
+
     std::vector<MarketBlock> GetBlocks(BlockKind kind) const
     {
         const long room = Ask({}, 0, static_cast<short>(kind), nullptr, -1);

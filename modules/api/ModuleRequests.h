@@ -171,6 +171,14 @@ static_assert(
 static_assert(offsetof(ModuleProfileRecord, totalShares) == 68 && offsetof(ModuleProfileRecord, secondClassCode) == 102);
 static_assert(offsetof(ModuleProfileRecord, secondClassName) == 112 && offsetof(ModuleProfileRecord, numberedClassName) == 133);
 
+// Whether deals are made now.
+enum ModuleMarketPhase : std::uint8_t {
+    MarketRests, // not yet, or not for a while; also where the instrument is unknown
+    MarketDeals,
+    MarketAuctioned, // those of the opening or the closing auction were made as this minute began
+    MarketClosed,    // no more today
+};
+
 struct [[gnu::packed]] ModuleProgramState
 {
     std::uint8_t isDataLocal; // the instrument's data is not today's of the main host
@@ -179,8 +187,8 @@ struct [[gnu::packed]] ModuleProgramState
     char loginKind[10];
     std::uint8_t isAdvanced; // as are the fields marked so
     std::uint8_t levels[2];  // advanced
-    char spare19;
-    char account[50]; // advanced
+    ModuleMarketPhase phase; // of the instrument's market
+    char account[50];        // advanced
     std::uint8_t isExtendedConnected;
     std::uint8_t hasHongKongWarrants;
     std::int32_t hostDate;

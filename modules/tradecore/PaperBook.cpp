@@ -31,7 +31,10 @@ bool DealBatch(PaperBatch& batch, const CPaperBook::Quotes& quotes)
     constexpr double tiny = 0.0015;
     if (batch.isDealt)
         return false;
-    const double sold = Exact(quotes(batch.sold.stock).last), bought = Exact(quotes(batch.bought.stock).last);
+    const PaperQuote soldNow = quotes(batch.sold.stock), boughtNow = quotes(batch.bought.stock);
+    if (soldNow.phase != MarketDeals || boughtNow.phase != MarketDeals)
+        return false;
+    const double sold = Exact(soldNow.last), bought = Exact(boughtNow.last);
     if (sold <= 0 || bought <= 0 || sold - bought < batch.sold.price - batch.bought.price - tiny)
         return false;
     batch.sold.price = sold;
@@ -391,6 +394,13 @@ void CPaperBook::Deal(State& state, PaperOrder& order, double price) const
     holding->lastBuy = today;
 }
 
+// In an auction all deals are made at one moment and one price, the last one for a minute. Orders of that minute come too late.
+bool CPaperBook::IsInTime(const PaperOrder& order, ModuleMarketPhase phase) const
+{
+    const int minuteBegan = SecondsOf(Now().time / 100 * 100);
+    return phase == MarketDeals || (phase == MarketAuctioned && order.time < minuteBegan);
+}
+
 int CPaperBook::Match(const Quotes& quotes)
 {
     Refresh();
@@ -411,9 +421,9 @@ int CPaperBook::Match(const Quotes& quotes)
         if (order.Open() <= 0)
             continue;
         const PaperQuote quote = quotes(order.stock);
-        // Without any book, as after the close, the last price stands for both sides.
-        const bool hasBook = quote.bid > 0 || quote.ask > 0;
-        const double offered = !hasBook ? quote.last : order.side == PaperBuy ? quote.ask : quote.bid;
+        if (!IsInTime(order, quote.phase))
+            continue;
+        const double offered = quote.phase == MarketAuctioned ? quote.last : order.side == PaperBuy ? quote.ask : quote.bid;
         constexpr double tiny = 0.00001; // prices come as floats
         // In the opening auction both sides show the price it would deal at, but nothing is dealt before its end.
         if (quote.last <= 0 || offered <= 0 || (order.side == PaperBuy ? order.price < offered - tiny : order.price > offered + tiny))
@@ -510,9 +520,12 @@ std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)
         return "没有这个批次号!";
     if (!batch->isDealt)
         return "此批次还未成交,只能取消!";
-    const double sold = quotes(batch->sold.stock).last, bought = quotes(batch->bought.stock).last;
+    const PaperQuote soldNow = quotes(batch->sold.stock), boughtNow = quotes(batch->bought.stock);
+    const double sold = soldNow.last, bought = boughtNow.last;
     if (sold <= 0 || bought <= 0)
         return "没有行情,不能平仓!";
+    if (soldNow.phase != MarketDeals || boughtNow.phase != MarketDeals)
+        return "现在不是交易时间,不能平仓!";
     next.money = Cents(next.money + batch->Profit(sold, bought));
     batch->sold.price = Exact(sold);
     batch->bought.price = Exact(bought);

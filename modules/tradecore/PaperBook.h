@@ -3,6 +3,8 @@
 // The book of a paper account: money, holdings, orders and deals, without any window. It lies in a file of the account's
 // name; each change is on the disk before it counts.
 
+#include "modules/api/ModuleRequests.h"
+
 #include <functional>
 #include <optional>
 #include <string>
@@ -90,6 +92,7 @@ struct PaperQuote
     double previousClose = 0;
     double bid = 0; // 0: nobody
     double ask = 0;
+    ModuleMarketPhase phase = MarketDeals;
 
     double Price() const { return last > 0 ? last : previousClose; }
 };
@@ -158,6 +161,7 @@ private:
     static bool Read(std::string_view bytes, State& state);
     std::optional<PaperMoment> GetMarketMoment() const; // nothing before the host has told it
     bool HasEnded(const PaperOrder& order) const;       // with its day
+    bool IsInTime(const PaperOrder& order, ModuleMarketPhase phase) const;
     void Refresh();
     void Deal(State& state, PaperOrder& order, double price) const;
     void AddDeal(State& state, PaperDeal deal) const; // of now

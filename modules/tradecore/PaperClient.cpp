@@ -174,17 +174,20 @@ void CPaperClient::KeepHoldings() const
 
 PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
 {
+    const MarketInstrument of { .code = stock.code, .market = static_cast<short>(stock.market) };
     MarketQuote quote;
-    m_market.GetQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }, quote);
+    m_market.GetQuote(of, quote);
     constexpr size_t bidAt = 61, askAt = 101; // the first prices of either side
     const auto priceAt = [&quote](size_t offset) {
         float price;
         std::memcpy(&price, reinterpret_cast<const char*>(&quote) + offset, sizeof price);
         return WithoutNoise(price); // else an order at just this price wouldn't meet it
     };
-    return {
-        .last = WithoutNoise(quote.last), .previousClose = WithoutNoise(quote.previousClose), .bid = priceAt(bidAt), .ask = priceAt(askAt)
-    };
+    return { .last = WithoutNoise(quote.last),
+        .previousClose = WithoutNoise(quote.previousClose),
+        .bid = priceAt(bidAt),
+        .ask = priceAt(askAt),
+        .phase = m_market.GetPhase(of) };
 }
 
 PaperQuote CPaperClient::GetOffer(const PaperStock& stock) const
@@ -263,6 +266,8 @@ std::string CPaperClient::CheckOrder(const PaperTerms& terms, int side, double p
 std::string CPaperClient::Place(const PaperTerms& terms, int side, double price, int quantity, int* number)
 {
     std::string why = CheckOrder(terms, side, price, quantity);
+    if (why.empty() && terms.quote.phase == MarketClosed)
+        why = "已经收市,今天不能再委托!";
     if (why.empty())
         why = m_book.Place({ .stock = terms.stock, .side = side, .price = price, .quantity = quantity }, number);
     if (!why.empty())

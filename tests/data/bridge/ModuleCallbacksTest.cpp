@@ -12,6 +12,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/TradingTime.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
@@ -234,6 +235,24 @@ TEST_F(ModuleCallbacks, SignalsAndOrderFlow)
     EXPECT_EQ(brief[222], 0);
     EXPECT_TRUE(full[251] == 'x' && brief[229] == 'x');
     g_configTables.reset();
+}
+
+TEST_F(ModuleCallbacks, TheMarketsHoursTellWhetherDealsAreMade)
+{
+    g_HostOptions.isClockKnown = 1;
+    const auto phaseAt = [](int hour, int minute) {
+        clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + hour * 3600 + minute * 60 + 59) * 1000);
+        ModuleProgramState state;
+        Data("600000", 1, ModuleProgram, &state);
+        return state.phase;
+    };
+    for (const auto& [hour, minute, phase] : { std::tuple(9, 24, MarketRests), { 9, 25, MarketAuctioned }, { 9, 29, MarketRests },
+             { 9, 30, MarketDeals }, { 11, 29, MarketDeals }, { 11, 30, MarketRests }, { 13, 0, MarketDeals }, { 14, 59, MarketDeals },
+             { 15, 0, MarketAuctioned }, { 15, 1, MarketClosed } })
+        EXPECT_EQ(phaseAt(hour, minute), phase) << hour << ":" << minute;
+    g_HostOptions.closedDay = 1;
+    EXPECT_EQ(phaseAt(10, 0), MarketClosed);
+    g_HostOptions = {};
 }
 
 TEST_F(ModuleCallbacks, TheProgramTellsItsState)

@@ -5,6 +5,7 @@
 #include "data/store/blocks/CodeBlocks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/api/TradeRecords.h"
 #include "modules/tradecore/PaperClient.h"
 #include "modules/utilkit/Blowfish.h"
@@ -183,6 +184,16 @@ TEST_F(TradeClient, OrdersDealsAndHoldingsComeInTheirRecords)
     deals = Ask<TradeOrderRecord>(TradeOrderDeals);
     ASSERT_EQ(deals.size(), 2u);
     EXPECT_EQ(deals[1].dealt, -500);
+}
+
+TEST_F(TradeClient, NothingIsOrderedAfterTheClose)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    g_HostOptions.isClockKnown = 1;
+    clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + 15 * 3600 + 5 * 60) * 1000);
+    EXPECT_EQ(g_paperClient.Place(*g_paperClient.GetTerms("600000"), PaperBuy, 10.01, 100), "已经收市,今天不能再委托!");
+    EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+    g_HostOptions.isClockKnown = 0;
 }
 
 // Above 512 yuan, prices in single precision lie visibly beside those that a user types.

@@ -61,7 +61,7 @@ TEST_F(PaperBook, OrdersBecomeDealsWhenTheMarketMeetsThem)
         { PaperBuy, 10.50, { .last = 10.5, .bid = 10.49, .ask = 10.51 }, 0 },
         { PaperBuy, 10.52, { .last = 10.5, .bid = 10.49, .ask = 10.51f }, 10.51 },
         { PaperBuy, 10.60, { .last = 10.5, .bid = 10.50 }, 0 /* nobody sells at the upper limit */ },
-        { PaperBuy, 10.50, { .last = 10.5 }, 10.5 /* no book after the close */ },
+        { PaperBuy, 10.50, { .last = 10.5 }, 0 /* suspended */ },
         { PaperBuy, 10.50, {}, 0 /* not traded yet */ },
         { PaperBuy, 10.60, { .previousClose = 10.4, .bid = 10.5, .ask = 10.5 }, 0 /* the opening auction */ },
     };
@@ -73,10 +73,32 @@ TEST_F(PaperBook, OrdersBecomeDealsWhenTheMarketMeetsThem)
         EXPECT_DOUBLE_EQ(one.dealt > 0 ? book.GetDeals().back().price : 0, one.dealt);
         book.Withdraw(book.GetOrders().back().number);
     }
-    EXPECT_DOUBLE_EQ(book.GetMoney(), CPaperBook::StartMoney - 1051 - 1050);
-    EXPECT_DOUBLE_EQ(book.GetHoldings()[0].cost, 10.505);
+    EXPECT_DOUBLE_EQ(book.GetMoney(), CPaperBook::StartMoney - 1051);
+    EXPECT_DOUBLE_EQ(book.GetHoldings()[0].cost, 10.51);
     EXPECT_EQ(book.Withdraw(book.GetDeals()[0].order), "此委托已全部成交或已撤单!");
     EXPECT_EQ(book.Withdraw(99), "没有这个委托!");
+}
+
+TEST_F(PaperBook, NothingIsDealtWhileTheMarketRests)
+{
+    PaperMoment now { 20261228, 92400 };
+    book.marketClock = [&now] { return now; };
+    const struct { int ordered, time; ModuleMarketPhase phase; double dealt; } cases[] = {
+        { 92400, 92510, MarketAuctioned, 9.99 /* one price for all */ },
+        { 92505, 92510, MarketAuctioned, 0 },
+        { 92505, 92959, MarketRests, 0 },
+        { 92505, 93000, MarketDeals, 10 },
+        { 145959, 150002, MarketAuctioned, 9.99 },
+        { 145959, 150500, MarketClosed, 0 },
+    };
+    for (const auto& one : cases) {
+        now.time = one.ordered;
+        ASSERT_EQ(Order(PaperBuy, 10, 100), "");
+        now.time = one.time;
+        EXPECT_EQ(Match({ .last = 9.99, .bid = 9.98, .ask = 10, .phase = one.phase }), one.dealt > 0) << one.ordered << " " << one.time;
+        EXPECT_DOUBLE_EQ(one.dealt > 0 ? book.GetDeals().back().price : 0, one.dealt);
+        book.Withdraw(book.GetOrders().back().number);
+    }
 }
 
 TEST_F(PaperBook, MoneyAndSharesCountOnce)
@@ -162,7 +184,7 @@ TEST_F(PaperBook, NothingIsDoneThatTheDiskDoesNotTake)
     std::filesystem::remove_all(folder.Native());
     EXPECT_NE(Order(PaperBuy, 10, 100), "");
     EXPECT_NE(book.Withdraw(1), "");
-    EXPECT_EQ(Match({ .last = 9 }), 0);
+    EXPECT_EQ(Match({ .last = 9, .ask = 9 }), 0);
     EXPECT_EQ(book.GetOrders().size(), 1u);
     EXPECT_DOUBLE_EQ(book.GetMoney(), CPaperBook::StartMoney);
 }
@@ -190,8 +212,8 @@ TEST_F(PaperBook, TwoProgramsKeepOneAccountTogether)
 TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
 {
     const PaperStock near { 47, "IF2701" }, far { 47, "IF2703" };
-    const auto at = [&](double sold, double bought) {
-        return [=](const PaperStock& stock) { return PaperQuote { .last = stock == near ? sold : bought }; };
+    const auto at = [&](double sold, double bought, ModuleMarketPhase phase = MarketDeals) {
+        return [=](const PaperStock& stock) { return PaperQuote { .last = stock == near ? sold : bought, .phase = phase }; };
     };
     int number = 0;
     EXPECT_NE(book.PlaceBatch({ .sold = { near, 9, 2700, 3520 }, .bought = { far, 9, 2700, 3500 } }, &number), "") << "beyond the money";
@@ -202,6 +224,7 @@ TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
     EXPECT_EQ(book.Match([&](const PaperStock& stock) { return PaperQuote { .previousClose = stock == near ? 3530.0 : 3510.0 }; }), 0)
         << "before the day's first trade";
     EXPECT_NE(book.CloseBatch(number, at(3519, 3500)), "");
+    EXPECT_EQ(book.Match(at(3530, 3510, MarketClosed)), 0);
     EXPECT_EQ(book.Match(at(3530, 3510)), 1);
     constexpr float soldNow = 3520.2f, boughtNow = 3510.4f; // as quotes have them
     EXPECT_NEAR(book.GetBatches().at(0).Profit(+soldNow, +boughtNow), (9.8 + 0.4) * 300, 0.001);
@@ -210,6 +233,7 @@ TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
     EXPECT_EQ(book.GetPresets(), (std::vector { PaperPreset { bank, PaperSell, 10.5, 300 } }));
     EXPECT_NE(book.CancelBatch(number), "");
     EXPECT_NE(book.CloseBatch(number, at(0, 3500)), "") << "without a quote";
+    EXPECT_NE(book.CloseBatch(number, at(3505, 3500, MarketRests)), "");
     EXPECT_EQ(book.CloseBatch(number, at(3505, 3500)), "");
     EXPECT_EQ(book.GetFreeMoney(), CPaperBook::StartMoney + 15 * 300);
     double balance = 0; // the deals tell where it came from
