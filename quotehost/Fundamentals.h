@@ -19,6 +19,7 @@ struct HongKongFigures
 HongKongFigures HongKongFiguresOf(const CTradingDay& day, const CInstrumentDay& company);
 
 FundInfoRecord FundInfoOf(const CInstrumentDay& fund);
+std::string FundManagerOf(const CInstrumentDay& fund);                             // the company that runs it
 FundHoldRecord FundHoldingsOf(const CTradingDay& day, const CInstrumentDay& fund); // its ten largest
 
 double IndexEarningsRatio(const CTradingDay& day, const Instrument& index); // of its companies at yesterday's close; 0 without one

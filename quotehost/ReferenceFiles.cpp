@@ -422,7 +422,7 @@ FundBaseRecord BaseOf(const CTradingDay& day, const CInstrumentDay& fund)
     text::SetField(record.code, it.code);
     text::SetField(record.name, it.name);
     record.kind = isMoney ? FundBaseRecord::MoneyMarket : isClosed ? FundBaseRecord::ClosedEnd : FundBaseRecord::OpenEnd;
-    text::SetField(record.company, FundCompanyName(text::ToInt(text::Field(FundInfoOf(fund).company))) + "管理公司");
+    text::SetField(record.company, FundManagerOf(fund));
     text::SetField(record.investmentType, isMoney ? "货币型" : followsIndex ? "指数型" : "股票型");
     text::SetField(record.investmentAttribute, isMoney ? "收益型" : followsIndex ? "被动型" : chance.Below(2) ? "成长型" : "价值型");
     record.date = day.Market().Calendar().DateOf(day.Day() - 1);
@@ -613,6 +613,11 @@ FundInfoRecord FundInfoOf(const CInstrumentDay& fund)
     record.latestUnits = fund.Bar().totalShares * 10000;
     record.size = record.latestUnits * (isMoney ? 1 : static_cast<float>(fund.Bar().reference) / static_cast<float>(it.divisor));
     return record;
+}
+
+std::string FundManagerOf(const CInstrumentDay& fund)
+{
+    return FundCompanyName(text::ToInt(text::Field(FundInfoOf(fund).company))) + "管理公司";
 }
 
 FundHoldRecord FundHoldingsOf(const CTradingDay& day, const CInstrumentDay& fund)

@@ -1,7 +1,9 @@
 // The funds: their classes, their values by day, and what they report each quarter.
 
 #include "modules/api/ReportTables.h"
+#include "platform/base/Text.h"
 #include "quotehost/Chance.h"
+#include "quotehost/Fundamentals.h"
 #include "quotehost/Parallel.h"
 #include "quotehost/reports/ReportMaking.h"
 
@@ -54,7 +56,7 @@ Classes ClassesOf(const Instrument& fund)
 class CFundHistory
 {
 public:
-    CFundHistory(const ReportScope& scope, const Instrument& fund) : fund(fund), bars(scope.BarsOf(fund)), m_scope(scope)
+    CFundHistory(const ReportScope& scope, const CInstrumentDay& day) : day(day), fund(day.Of()), bars(scope.BarsOf(fund)), m_scope(scope)
     {
         double wealth = 1;
         for (const DayBar& bar : bars)
@@ -94,6 +96,7 @@ public:
     int Today() const { return m_scope.today.Date(); }
     CChance Chance(std::string_view what, int period = 0) const { return CChance(CChance::Mix(CChance::Mix(fund.seed, what), period)); }
 
+    const CInstrumentDay& day;
     const Instrument& fund;
     const std::vector<DayBar> bars;
 
@@ -199,6 +202,25 @@ std::string ProfitRows(const FundQuarter& quarter, const FundTables& tables)
     return rows;
 }
 
+// Of the newest report: what the other pages about the fund tell, too.
+std::string LatestHoldingRows(const FundQuarter& quarter, const CTradingDay& today, const FundTables& tables)
+{
+    const CFundHistory& history = quarter.history;
+    if (history.IsMoney())
+        return {};
+    const FundHoldRecord record = FundHoldingsOf(today, history.day);
+    const double size = history.day.Bar().totalShares * Wan * history.day.Bar().reference / history.fund.divisor;
+    std::string rows;
+    for (int rank = record.count; rank >= 1; --rank) {
+        const FundHolding& holding = record.holdings[rank - 1];
+        const std::string_view code = text::Field(holding.code);
+        rows += tables.holdings.Row({ history.fund.code, std::to_string(quarter.End()), std::to_string(rank),
+                                        today.Market().Find(code.starts_with('6'), code)->name },
+            { Percent(holding.value, size) });
+    }
+    return rows;
+}
+
 std::string HoldingRows(const FundQuarter& quarter, std::span<const Instrument* const> oldShares, const FundTables& tables)
 {
     if (quarter.history.IsMoney() || oldShares.size() < LargestHoldings)
@@ -221,10 +243,9 @@ std::string MasterRow(const CFundHistory& history, const FundTables& tables)
 {
     const Instrument& fund = history.fund;
     const Classes classes = ClassesOf(fund);
-    const int founded = fund.listingDate > 0 ? fund.listingDate : CTradingCalendar::FirstDate;
-    const std::string manager = fund.name.substr(0, 4) + "基金管理公司"; // a fund's name begins with its house
+    const int founded = fund.IsOpenFund() ? FundInfoOf(history.day).inceptionDate : fund.listingDate;
     return tables.master.Row({ fund.code, fund.code, fund.name, classes.type.name, classes.category.code, classes.type.code,
-                                 classes.style.code, std::to_string(founded), manager },
+                                 classes.style.code, std::to_string(founded), FundManagerOf(history.day) },
         history);
 }
 
@@ -264,12 +285,13 @@ void AddFundReports(const ReportScope& scope, std::span<const Company> companies
     for (const FundClass& fundClass : fundClasses)
         codeLists += RowText({ fundClass.list, fundClass.code, fundClass.name, fundClass.parent });
 
-    std::vector<const Instrument*> funds, oldShares;
+    std::vector<const CInstrumentDay*> funds;
+    std::vector<const Instrument*> oldShares;
     for (const auto& day : scope.today.All()) {
         if (day->Of().kind == InstrumentKind::Fund || day->Of().IsOpenFund())
-            funds.push_back(&day->Of());
+            funds.push_back(day.get());
     }
-    std::ranges::sort(funds, {}, &Instrument::code);
+    std::ranges::sort(funds, {}, [](const CInstrumentDay* fund) -> const std::string& { return fund->Of().code; });
     for (const Company& company : companies) {
         if (company.share->listedDay < 0)
             oldShares.push_back(company.share);
@@ -279,18 +301,20 @@ void AddFundReports(const ReportScope& scope, std::span<const Company> companies
     std::vector<std::string> master(funds.size()), quarters(master), profits(master), holdings(master), days(master);
     InParallel(static_cast<int>(funds.size()), [&](size_t i) {
         const CFundHistory history(scope, *funds[i]);
+        const std::string& code = history.fund.code;
         master[i] = MasterRow(history, tables);
         for (const Report& report : scope.reports) {
             const FundQuarter quarter { history, report };
             if (!history.BarAt(quarter.End()))
                 continue;
-            quarters[i] += tables.quarters.Row({ funds[i]->code, std::to_string(quarter.End()) }, quarter);
+            quarters[i] += tables.quarters.Row({ code, std::to_string(quarter.End()) }, quarter);
             profits[i] += ProfitRows(quarter, tables);
-            holdings[i] += HoldingRows(quarter, oldShares, tables);
+            holdings[i] += quarter.End() == scope.reports.back().EndDate() ? LatestHoldingRows(quarter, scope.today, tables)
+                                                                           : HoldingRows(quarter, oldShares, tables);
         }
         for (const DayBar& bar : history.bars) {
             if (bar.day >= scope.firstDay)
-                days[i] += tables.days.Row({ funds[i]->code, scope.DateText(bar.day) }, { history, bar });
+                days[i] += tables.days.Row({ code, scope.DateText(bar.day) }, { history, bar });
         }
     });
     files.insert(files.end(),

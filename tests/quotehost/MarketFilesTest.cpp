@@ -4,7 +4,9 @@
 #include "modules/xbasetable/XbaseTable.h"
 #include "platform/base/Reader.h"
 #include "platform/base/Text.h"
+#include "quotehost/Fundamentals.h"
 #include "quotehost/MarketFiles.h"
+#include "quotehost/reports/ReportFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -176,6 +178,33 @@ TEST(MarketFiles, TellWhatFundsPaidOutOfTheirValue)
         ASSERT_TRUE(paid > bars.begin() && paid < bars.end());
         EXPECT_NEAR(paid->reference, paid[-1].close - static_cast<double>(dividend.cash) * 0.01 * fund.divisor, 1) << fund.code;
     }
+}
+
+// The financial windows read tables; the quote grids and the texts about a fund read its records.
+TEST(MarketFiles, TellTheSameOfAFundInTablesAndRecords)
+{
+    const CMarket market({ .seed = 9, .isSmall = true, .date = 20261224 });
+    const CTradingDay day(market, market.Calendar().DayOf(20261224));
+    const ReportFiles files = MakeReportFiles(day);
+    const auto holds = [&](const char* name, const std::string& row) {
+        return std::ranges::find(files, name, &CMarketFiles::NamedFile::name)->bytes.find(row) != std::string::npos;
+    };
+    int funds = 0;
+    for (const auto& one : day.Market(2)) {
+        const Instrument& fund = one->Of();
+        if (fund.kind != InstrumentKind::OpenFund)
+            continue;
+        ++funds;
+        const std::string founded = std::to_string(FundInfoOf(*one).inceptionDate);
+        EXPECT_TRUE(holds("figs/reportdata/120108000.txt", "\t" + founded + "\t" + FundManagerOf(*one) + "\t")) << fund.code;
+        const FundHoldRecord record = FundHoldingsOf(day, *one);
+        for (int rank = 1; rank <= record.count; ++rank) {
+            const std::string_view code = record.holdings[rank - 1].code;
+            const std::string& share = market.Find(code.starts_with('6'), code.substr(0, 6))->name;
+            EXPECT_TRUE(holds("figs/reportdata/120203000.txt", fund.code + "\t20260930\t" + std::to_string(rank) + "\t" + share + "\t"));
+        }
+    }
+    EXPECT_GT(funds, 0);
 }
 
 TEST(MarketFiles, RefusesWhatItCanNotWrite)
