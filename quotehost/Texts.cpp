@@ -119,13 +119,12 @@ std::string Entries(const std::vector<NewsItem>& all, int date)
     return file;
 }
 
-// What the last trading day brought, from its indexes.
-std::vector<NewsItem> Comments(const CTradingDay& day)
+// What the last trading days up to this one brought, from their indexes.
+std::vector<NewsItem> Comments(const CMarket& market, int lastDay)
 {
-    const auto& market = day.Market();
+    constexpr int days = 5;
     std::vector<NewsItem> news;
-    for (int back = 1; back <= 5 && day.Day() - back >= 0; ++back) {
-        const int number = day.Day() - back;
+    for (int number = lastDay; number > lastDay - days && number >= 0; --number) {
         const auto* index = market.Find(1, "999999");
         const auto bar = market.HistoryOf(*index, number).bars.back();
         const double change = (static_cast<double>(bar.close) / bar.reference - 1) * 100;
@@ -168,7 +167,7 @@ std::vector<NewsItem> NewsOf(const CTradingDay& day, int category)
     switch (category) {
     case CompanyNotices:
     case CompanyNews: return CompanyStories(day.Market(), day.Day(), category, IsAny);
-    case MarketComments: return Comments(day);
+    case MarketComments: return Comments(day.Market(), day.Day() - 1);
     case DayReminders: return Reminders(day);
     default: return {};
     }
@@ -195,7 +194,11 @@ std::vector<NewsItem> ReportsAbout(const CTradingDay& day, int market, std::stri
     return isOfIndustry ? NewsOfIndustry(day, it->industry) : NewsOfShare(day, *it);
 }
 
-std::string NewsFile(const CTradingDay& day, int category) { return Entries(NewsOf(day, category), day.Date()); }
+// The day has closed, so there is a comment on it, too.
+std::string NewsFile(const CTradingDay& day, int category)
+{
+    return Entries(category == MarketComments ? Comments(day.Market(), day.Day()) : NewsOf(day, category), day.Date());
+}
 
 std::string EarlierNewsFile(const CTradingDay& day, int category)
 {

@@ -336,6 +336,8 @@ TEST(TradingDay, TheBasicDataOfAShareTellTheNewsThatItsChartsMark)
         EXPECT_EQ(told, marked[share->Of().code]) << share->Of().code;
     }
     EXPECT_GT(marked["600000"].size(), 3u);
+    for (const NewsItem& comment : NewsOf(SmallMarketDay(), MarketComments))
+        EXPECT_NE(NewsFile(dayBefore, MarketComments).find(comment.title), std::string::npos) << comment.title;
 }
 
 // New shares leave the earnings of a share as they were reported.
