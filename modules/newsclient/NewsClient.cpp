@@ -103,7 +103,8 @@ std::vector<NewsEntry> EntriesOfFunction(CNewsStore& store, int function)
         return { DescribeSettings() };
     if (function == InfoFavorites)
         return Copies(g_notes.Newest(mostShown));
-    return Copies(store.Newest(mostShown, store.Columns().contains(function) ? function : CNewsStore::AnyColumn));
+    const size_t most = function == InfoSearch ? SIZE_MAX : mostShown; // what isn't listed can't be found
+    return Copies(store.Newest(most, store.Columns().contains(function) ? function : CNewsStore::AnyColumn));
 }
 
 CNewsWnd* PaneIn(HWND window, int pane)

@@ -102,6 +102,22 @@ TEST_F(News, ShowsTheTextOfTheChosenTitle)
     EXPECT_FALSE(INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0));
 }
 
+TEST_F(News, SearchesAlsoWhatIsTooOldToBeListed)
+{
+    std::string many;
+    for (int i = 0; i < 600; ++i)
+        many += "[20261226 100000 600001] 又一条\r\n";
+    files::Replace(folder / "news\\b.txt", many);
+    CWnd page;
+    page.Create("Page", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    ASSERT_TRUE(INFO_ShowFunc(page.m_hWnd, NewsPane, 0, InfoSearch, 0, nullptr, 0, nullptr, nullptr, -1, 0));
+    CWnd* pane = page.GetFirstChild();
+    ASSERT_TRUE(pane);
+    CRobot().Type("旧闻");
+    EXPECT_TRUE(pane->GetDlgItem(2)->GetWindowText().starts_with("旧闻"));
+    INFO_ProcessMsg(NewsPane, page.m_hWnd, WM_DESTROY, 0, 0);
+}
+
 TEST_F(News, NamesItsFolderAsTheFileManagerDoes)
 {
     CWnd page;
