@@ -100,10 +100,10 @@ int CIEBrowserView::GetCurrentStock()
 
 bool CIEBrowserView::RefreshLook()
 {
-    if (BeginsWith(browser.GetAddress(), userfiles::WritablePath(g_strHomePath + "webs\\"))) {
-        PrepareWebPages();
+    const std::string address = browser.GetAddress();
+    const std::string folder = address.substr(0, text::FindLast(address, '\\') + 1);
+    if (!folder.empty() && files::Exists(folder + SchemeStyleFile) && WriteSchemeStyle(folder))
         browser.Refresh();
-    }
     return true;
 }
 

@@ -29,6 +29,6 @@ bool WriteSchemeStyle(const std::string& folder)
     for (const auto& [name, color] : colors)
         style += text::Format(" --%s: #%02X%02X%02X;", name, GetRValue(color), GetGValue(color), GetBValue(color));
     style += " }\r\n";
-    const std::string file = folder + "scheme.css";
+    const std::string file = folder + SchemeStyleFile;
     return files::Read(file) == style || files::Replace(file, style);
 }

@@ -8,5 +8,6 @@
 // The installation's folder "webs", or the user's copy of it where that can't be written; with its style sheet of the moment.
 std::string PrepareWebPages();
 
-// "scheme.css" of that folder: the variables --ground, --panel, --line, --text, --dim, --accent, --title and --hover.
+// A folder's variables --ground, --panel, --line, --text, --dim, --accent, --title and --hover, which its pages take their colours from.
+constexpr const char* SchemeStyleFile = "scheme.css";
 bool WriteSchemeStyle(const std::string& folder);
