@@ -291,12 +291,6 @@ void CValueGrid::SortBy(int column)
     Sort();
 }
 
-void CValueGrid::RankAgain(const CMarketReader& market)
-{
-    Refresh(market);
-    Sort();
-}
-
 void CValueGrid::Sort()
 {
     SortItems(

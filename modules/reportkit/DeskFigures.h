@@ -81,7 +81,7 @@ public:
     bool FollowsQuotes(int column) const;
     void SortBy(int column);
     bool IsRanking() const { return FollowsQuotes(m_sortColumn); }
-    void RankAgain(const CMarketReader& market); // by the figures of the moment
+    void Sort(); // again, once figures have changed
 
 private:
     struct Row
@@ -90,7 +90,6 @@ private:
         std::vector<std::optional<double>> values;
     };
     void RefreshRows(const CMarketReader& market, int first, int end);
-    void Sort();
     void Show(int item, const Row& row, float previousClose);
     void ShowScripts(int first, std::span<const FigureSource> sources);
 

@@ -233,10 +233,14 @@ void CDeskWnd::OnTimer(std::uintptr_t)
 {
     if (!IsWindowVisible())
         return;
-    if (++m_secondsSinceAsked >= secondsBetweenQuotes && m_grid.IsRanking())
-        m_grid.RankAgain(m_market);
+    constexpr int secondsUntilAnswered = 2;
+    const bool isRanking = m_grid.IsRanking();
+    if (++m_secondsSinceAsked == secondsUntilAnswered && isRanking)
+        m_grid.Refresh(m_market);
     else
         m_grid.RefreshVisible(m_market);
+    if (isRanking)
+        m_grid.Sort();
     AskForQuotes();
 }
 
