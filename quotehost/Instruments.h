@@ -104,6 +104,8 @@ struct Instrument
     bool IsWarrant() const { return kind == InstrumentKind::Warrant || kind == InstrumentKind::HongKongWarrant; }
     // Nothing trades: a value is published each evening.
     bool IsOpenFund() const { return kind == InstrumentKind::OpenFund || kind == InstrumentKind::MoneyFund; }
+    // Without the codes that only tell the value of another fund.
+    bool IsListedFund() const { return kind == InstrumentKind::Fund && !name.ends_with("申赎"); }
     bool IsTreasury() const { return kind == InstrumentKind::Bond && (code.starts_with('0') || code.starts_with("10")); }
     bool HasLimits() const { return market <= 1 && (CountsShares() || kind == InstrumentKind::Warrant); }
     // Day bars count shares, quotes count lots.

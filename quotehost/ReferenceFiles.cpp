@@ -401,7 +401,7 @@ std::vector<const CInstrumentDay*> ListedFunds(const CTradingDay& day)
 {
     std::vector<const CInstrumentDay*> funds;
     for (const auto& one : day.All())
-        if (one->Of().kind == Fund && !one->Of().name.ends_with("申赎")) // these only carry the value of another
+        if (one->Of().IsListedFund())
             funds.push_back(one.get());
     return funds;
 }

@@ -288,7 +288,7 @@ void AddFundReports(const ReportScope& scope, std::span<const Company> companies
     std::vector<const CInstrumentDay*> funds;
     std::vector<const Instrument*> oldShares;
     for (const auto& day : scope.today.All()) {
-        if (day->Of().kind == InstrumentKind::Fund || day->Of().IsOpenFund())
+        if (day->Of().IsListedFund() || day->Of().IsOpenFund())
             funds.push_back(day.get());
     }
     std::ranges::sort(funds, {}, [](const CInstrumentDay* fund) -> const std::string& { return fund->Of().code; });

@@ -205,6 +205,7 @@ TEST(MarketFiles, TellTheSameOfAFundInTablesAndRecords)
         }
     }
     EXPECT_GT(funds, 0);
+    EXPECT_FALSE(holds("figs/reportdata/120108000.txt", "申赎")) << "a code that only tells another fund's value";
 }
 
 TEST(MarketFiles, RefusesWhatItCanNotWrite)
