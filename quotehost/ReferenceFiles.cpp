@@ -415,16 +415,16 @@ FundBaseRecord BaseOf(const CTradingDay& day, const CInstrumentDay& fund)
 {
     const auto& it = fund.Of();
     CChance chance(CChance::Mix(it.seed, "base"));
-    const bool isMoney = it.kind == MoneyFund, isClosed = it.code.starts_with("5000") || it.code.starts_with("1846");
-    const bool followsIndex = it.name.ends_with("ETF");
+    const bool isMoney = it.kind == MoneyFund, followsIndex = it.name.ends_with("ETF");
+    const bool isClosed = !isMoney && !followsIndex && !it.name.ends_with("LOF");
     const auto figure = [&chance](double base, double low, double high) { return static_cast<float>(base * chance.Between(low, high)); };
     FundBaseRecord record {};
     text::SetField(record.code, it.code);
     text::SetField(record.name, it.name);
     record.kind = isMoney ? FundBaseRecord::MoneyMarket : isClosed ? FundBaseRecord::ClosedEnd : FundBaseRecord::OpenEnd;
     text::SetField(record.company, FundManagerOf(fund));
-    text::SetField(record.investmentType, isMoney ? "货币型" : followsIndex ? "指数型" : "股票型");
-    text::SetField(record.investmentAttribute, isMoney ? "收益型" : followsIndex ? "被动型" : chance.Below(2) ? "成长型" : "价值型");
+    text::SetField(record.investmentType, isMoney ? "货币型" : followsIndex ? "指数型" : isClosed ? "混合型" : "股票型");
+    text::SetField(record.investmentAttribute, isMoney ? "收益型" : followsIndex ? "被动型" : isClosed ? "平衡型" : "成长型");
     record.date = day.Market().Calendar().DateOf(day.Day() - 1);
     const double price = static_cast<double>(fund.Bar().reference) / it.divisor;
     const auto past = fund.PastDays();

@@ -30,9 +30,9 @@ constexpr FundClass OpenEnded { "998", "003001", "开放式基金", "003" }, Clo
 constexpr FundClass Equity { "004", "1", "股票型" }, Mixed { "004", "2", "混合型" }, Tracker { "004", "3", "指数型" },
     MoneyMarket { "004", "4", "货币型" };
 constexpr FundClass Growth { "005", "1", "成长型" }, Value { "005", "2", "价值型" }, Balanced { "005", "3", "平衡型" },
-    Income { "005", "4", "收益型" };
+    Income { "005", "4", "收益型" }, Passive { "005", "5", "被动型" };
 constexpr FundClass fundClasses[] = { AllFunds, OpenEnded, ClosedEnded, ExchangeTraded, ListedOpenEnded, Equity, Mixed, Tracker,
-    MoneyMarket, Growth, Value, Balanced, Income };
+    MoneyMarket, Growth, Value, Balanced, Income, Passive };
 
 struct Classes
 {
@@ -47,7 +47,7 @@ Classes ClassesOf(const Instrument& fund)
     if (fund.kind == InstrumentKind::OpenFund)
         return fund.name.ends_with("混合") ? Classes { OpenEnded, Mixed, Growth } : Classes { OpenEnded, Equity, Value };
     if (fund.name.ends_with("ETF"))
-        return { ExchangeTraded, Tracker, Balanced };
+        return { ExchangeTraded, Tracker, Passive };
     return fund.name.ends_with("LOF") ? Classes { ListedOpenEnded, Equity, Growth } : Classes { ClosedEnded, Mixed, Balanced };
 }
 

@@ -206,6 +206,19 @@ TEST(MarketFiles, TellTheSameOfAFundInTablesAndRecords)
     }
     EXPECT_GT(funds, 0);
     EXPECT_FALSE(holds("figs/reportdata/120108000.txt", "申赎")) << "a code that only tells another fund's value";
+
+    const auto cached = CMarketFiles(day).CacheFiles();
+    std::string bytes = std::ranges::find(cached, "jjbase.dat", &CMarketFiles::NamedFile::name)->bytes;
+    CBlowfish("PLANKS63528847_HOVRE", 20).Decrypt(bytes.data(), static_cast<std::uint32_t>(bytes.size() / 8 * 8));
+    int closed = 0;
+    for (const FundBaseRecord& fund : Rows<FundBaseRecord>(bytes)) {
+        const bool isClosed = fund.kind == FundBaseRecord::ClosedEnd;
+        closed += isClosed;
+        const std::string row = std::string(fund.code) + "\t" + fund.name + "\t" + fund.investmentType + "\t";
+        EXPECT_TRUE(holds("figs/reportdata/120108000.txt", row)) << fund.code;
+        EXPECT_EQ(holds("figs/reportdata/120108000.txt", row + "003002\t"), isClosed) << fund.code;
+    }
+    EXPECT_GT(closed, 0);
 }
 
 TEST(MarketFiles, RefusesWhatItCanNotWrite)
