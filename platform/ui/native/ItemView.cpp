@@ -425,6 +425,10 @@ void ItemView::keyPressEvent(QKeyEvent* event)
     const Qt::KeyboardModifiers keys = event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
     const int down = m_flow == Flow::Grid ? across : 1;
     const int right = m_flow == Flow::Columns ? across : m_flow == Flow::Grid ? 1 : 0;
+    // Where nothing is chosen yet, an arrow begins with the item that has the focus.
+    const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
+    if (isArrow && m_choice == Choice::One && m_caret >= 0 && m_caret < count && !IsChosen(m_caret))
+        return MoveCaret(m_caret, keys);
     switch (event->key()) {
     case Qt::Key_Up: return count ? MoveCaret(m_caret < 0 ? 0 : m_caret >= down ? m_caret - down : m_caret, keys) : void();
     case Qt::Key_Down: return count ? MoveCaret(m_caret < 0 ? 0 : m_caret + down < count ? m_caret + down : m_caret, keys) : void();

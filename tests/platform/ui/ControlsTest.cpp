@@ -183,6 +183,21 @@ TEST(ListBox, SortsByBytesAndTellsWhatTheUserChose)
     EXPECT_EQ(list.FindString(1, "浮"), 0) << "goes on from the top";
 }
 
+TEST(ListBox, ArrowsBeginWithTheFirstRow)
+{
+    CRobot robot;
+    CHost host;
+    CListBox list;
+    list.Create(Shown | LBS_NOTIFY, CRect(10, 10, 200, 200), &host, 5);
+    for (const char* name : { "日线", "周线", "月线" })
+        list.AddString(name);
+    list.SetFocus();
+    for (const auto& [key, chosen] : { std::pair(VK_DOWN, 0), { VK_DOWN, 1 }, { VK_UP, 0 } }) {
+        robot.Key(key);
+        EXPECT_EQ(list.GetCurSel(), chosen);
+    }
+}
+
 TEST(ListBox, ExtendsAndTogglesSeveral)
 {
     CRobot robot;
