@@ -3,10 +3,12 @@
 //
 //     build/test/tests_data_shell --gtest_also_run_disabled_tests --gtest_filter='RandomInput.*' --gtest_random_seed=7
 //
-// INPUTS=10000 in the environment makes the run longer.
+// INPUTS=10000 in the environment makes the run longer; *Fails runs it with a host that comes and goes.
 
 #include "data/ids/FrameCommands.h"
+#include "data/login/LoginDlg.h"
 #include "data/pages/PageServices.h"
+#include "data/store/RefreshChecks.h"
 #include "platform/ui/MenuBar.h"
 #include "tests/data/shell/Life.h"
 
@@ -25,6 +27,20 @@ protected:
         return list[static_cast<size_t>(Below(static_cast<int>(std::size(list))))];
     }
 
+    void Run()
+    {
+        StartHost();
+        host->SetBehaviour({ .offer = HostOffer::All });
+        Start({ "connect" });
+        g_shell.open = [](std::string_view) {};
+        frame->isUnattended = true;
+        ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+        Step();
+        const unsigned longest = static_cast<unsigned>(std::max(stepsLeft, 3000)) * 200;
+        EXPECT_TRUE(robot.WaitUntil([this] { return HasLeft() || (stepsLeft <= 0 && frame->IsWindowEnabled()); }, longest));
+        isOver = true;
+    }
+
     // The next one is ordered first: this one may open a dialog or a menu, and return only when that has closed.
     void Step()
     {
@@ -34,15 +50,21 @@ protected:
         const auto* dialog = dynamic_cast<CDialog*>(active);
         const bool isInside = CMenu::IsTracking() || !frame->IsWindowEnabled() || (dialog && dialog->IsModal());
         robot.Later([this] { Step(); });
+        if (upsetsHost && stepsLeft > 0 && Below(50) == 0)
+            UpsetHost();
         if (stepsLeft <= 0 && !isInside)
             return; // what still runs may end with a message, which has to be answered
         constexpr int stepsInside = 10;
-        if (--stepsLeft < 0 || (isInside && Below(stepsInside) == 0)) {
+        if (--stepsLeft < 0 && dialog && Below(stepsInside) == 0) {
+            active->PostMessage(WM_CLOSE); // an editor keeps the keys for itself
+        } else if (stepsLeft < 0 || (isInside && Below(stepsInside) == 0)) {
             robot.Key(Below(4) ? VK_ESCAPE : VK_RETURN);
         } else if (CMenu::IsTracking()) {
             robot.Key(OneOf(std::array { VK_DOWN, VK_DOWN, VK_UP, VK_UP, VK_RIGHT, VK_RETURN }));
         } else if (!isInside && Below(12) == 0) {
             frame->SetActiveWindow();
+            if (upsetsHost && IsGone() && Below(5) == 0)
+                frame->PostMessage(WM_COMMAND, CommandConnect);
             Below(3) ? RunCommand() : OpenCodeInCurrentComView(AnyInstrument());
         } else {
             Below(3) ? UseMouse(active ? *active : *frame) : UseKeys();
@@ -52,9 +74,42 @@ protected:
     bool HasLeft() const { return !CWnd::FromHandle(g_hMainWnd); }
 
     int stepsLeft = std::getenv("INPUTS") ? std::atoi(std::getenv("INPUTS")) : 3000;
-    bool isOver = false;
+    bool isOver = false, upsetsHost = false;
 
 private:
+    // Breaks the links, is gone for a while, comes back on some day, with other offers and tables, or answers badly.
+    void UpsetHost()
+    {
+        constexpr int days[] = { MadeMarketDate, 20261228, 20261229 };
+        constexpr int hours[] = { 8, 9, 10, 14, 16 };
+        HostBehaviour behaviour { .offer = OneOf(std::array { HostOffer::All, HostOffer::Flows, HostOffer::Plain }) };
+        switch (Below(11)) {
+        case 0: return host->DropLinks();
+        case 1: return host->Stop();
+        case 2:
+        case 3: StartHost(OneOf(days), OneOf(hours) * 3600); break;
+        case 4: behaviour.closeAfter = 1 + Below(50); break;
+        case 5: behaviour.delayMilliseconds = 1 << Below(11); break;
+        case 6: behaviour.pieceSize = 1 + static_cast<size_t>(Below(2000)); break;
+        case 7: behaviour.silentTypes = { AnyRequest(), AnyRequest(), AnyRequest() }; break;
+        case 8: behaviour.cutType = AnyRequest(); break;
+        case 9: (Below(2) ? behaviour.damagedType : behaviour.wildCountType) = AnyRequest(); break;
+        default: behaviour.extendedCodeCount = Below(300); break;
+        }
+        host->SetBehaviour(behaviour);
+    }
+
+    // Of those that have come so far.
+    std::uint16_t AnyRequest()
+    {
+        std::vector<std::uint16_t> known { 0 };
+        for (int type = 1; type <= UINT16_MAX; ++type) {
+            if (host->RequestCount(static_cast<std::uint16_t>(type)) > 0)
+                known.push_back(static_cast<std::uint16_t>(type));
+        }
+        return OneOf(known);
+    }
+
     // Without a window manager nobody gives the keys to the next window when the active one closes.
     CWnd* ActiveWindow()
     {
@@ -118,18 +173,36 @@ private:
     std::mt19937 m_chance { static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()) };
 };
 
-TEST_F(RandomInput, DISABLED_BreaksNothing)
+TEST_F(RandomInput, DISABLED_BreaksNothing) { Run(); }
+
+// Once the host is well again, so are the quotes.
+TEST_F(RandomInput, DISABLED_BreaksNothingWhileTheHostFails)
 {
-    StartHost();
-    host->SetBehaviour({ .offer = HostOffer::All });
-    Start({ "connect" });
-    g_shell.open = [](std::string_view) {};
-    frame->isUnattended = true;
-    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
-    Step();
-    const unsigned longest = static_cast<unsigned>(std::max(stepsLeft, 3000)) * 200;
-    EXPECT_TRUE(robot.WaitUntil([this] { return HasLeft() || (stepsLeft <= 0 && frame->IsWindowEnabled()); }, longest));
-    isOver = true;
+    upsetsHost = true;
+    Run();
+    if (HasLeft())
+        return;
+    StartHost(20261230);
+    HearMessages();
+    if (!robot.WaitUntil(IsBack, patience)) { // it has given up
+        InDialog<CLoginDlg>([&](CLoginDlg& login) { robot.Click(*login.GetDlgItem(IDOK)); });
+        frame->SendMessage(WM_COMMAND, CommandConnect);
+    }
+    ASSERT_TRUE(IsBack());
+    ASSERT_TRUE(robot.WaitUntil([] { return g_state.tradingDate == 20261230; }, patience));
+    ASSERT_TRUE(robot.WaitUntil([] { return RefreshAllQuotesIfDue(0); }, patience)); // a page may just have done it
+    const auto board = host->Market().Board();
+    for (const auto& day : board->Day().All()) {
+        const Instrument& it = day->Of();
+        if (it.IsExtended())
+            continue;
+        const QuoteRecord& truth = board->QuoteOf(*day);
+        QuoteRecord quote {};
+        ASSERT_TRUE(g_stockTable->GetQuote(g_stockTable->FindCodeRecord(it.code, it.market), &quote)) << it.code;
+        EXPECT_EQ(quote.last, truth.last) << it.code;
+        EXPECT_EQ(quote.prevClose, truth.prevClose) << it.code;
+        EXPECT_EQ(quote.volume, truth.volume) << it.code;
+    }
 }
 
 } // namespace
