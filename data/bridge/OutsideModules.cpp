@@ -9,8 +9,9 @@
 #include "data/frame/FrameCommand.h"
 #include "data/ids/FrameCommands.h"
 #include "data/quote/TradeAccounts.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "modules/api/RibbonBar.h"
 #include "modules/api/NewsClient.h"
 #include "platform/base/Files.h"
@@ -134,9 +135,6 @@ bool g_isAnalysisReady = false;
 bool g_isDataEngineStarted = false;
 bool g_isKhfxReady = false;
 
-std::string Configuration() { return g_strHomePath + "Revazez.dll"; }
-int Switch(const char* section, const char* key) { return ini::GetInt(Configuration(), section, key); }
-
 // A module is looked for until it is there; its entries are looked up once.
 int Load(OutsideModule& module)
 {
@@ -177,14 +175,14 @@ void Unload(OutsideModule& module, int (*&uninitialise)())
 }
 
 using InitEntry = int (*)(const char* installFolder, const char* userFolder, const char* configuration, int reserved);
-void Initialise(InitEntry init) { init(g_strHomePath.c_str(), g_strUserPath.c_str(), Configuration().c_str(), 0); }
+void Initialise(InitEntry init) { init(g_strHomePath.c_str(), g_strUserPath.c_str(), EditionFile().c_str(), 0); }
 
 // The number under which the configuration lists the broker: [Version] Broker1 to Broker7.
 int FindEdition(const std::string& broker)
 {
     constexpr int editions = 7;
     for (int edition = 1; edition <= editions && !broker.empty(); ++edition) {
-        if (ini::GetText(Configuration(), "Version", "Broker" + std::to_string(edition)) == broker)
+        if (GetEditionText("Version", "Broker" + std::to_string(edition)) == broker)
             return edition;
     }
     return 0;
@@ -206,7 +204,7 @@ bool StartOutsideModules()
     LoadUrlParamModule();
     if (!LoadEncryptModule() || !LoadImageModule())
         return Fail("Encryptor或QZVImage.dll模块加载文件失败!", MB_ICONWARNING);
-    if (Switch("Version", "CustomJCB") && !InitQjsRunModule())
+    if (GetEditionNumber("Version", "CustomJCB") && !InitQjsRunModule())
         return false;
     if (UsesQj() && !InitQjModule())
         return Fail("QuelmarQJ模块加载文件失败!", MB_ICONWARNING);
@@ -214,7 +212,7 @@ bool StartOutsideModules()
     char broker[256] = {};
     if (!LoadTradeClientModule())
         return Fail("交易模块装载失败!请检查运行环境是否完整.", MB_ICONERROR);
-    if (!InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), Configuration().c_str(), "res_std.dll"))
+    if (!InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), EditionFile().c_str(), "res_std.dll"))
         return Fail("交易模块初始化失败装载失败!请检查运行环境是否完整.", MB_ICONERROR);
     g_brokerName = text::Field(broker);
     g_editionCode = FindEdition(g_brokerName);
@@ -242,7 +240,7 @@ void StartFrameModules(HWND frame)
         QZV_MainFrameCreated(frame);
     INFO_Init(g_strHomePath.c_str(), g_strUserPath.c_str());
     INFO_RegisterCallBack(OnModuleDataRequest, OnModuleCommand, OnModuleQuery);
-    if (!Switch("Other", "HasXMLFunc") || !LoadGridScriptModule())
+    if (!GetEditionNumber("Other", "HasXMLFunc") || !LoadGridScriptModule())
         return;
     Initialise(XMLFunc_Init);
     XMLFunc_RegisterCallBack(OnModuleDataRequest, OnModuleCommand);
@@ -286,7 +284,7 @@ int ShowCalcTool(HWND frame)
 
 int LoadTradeClientModule() { return Load(tradeClient); }
 
-bool IsPaperTradeOn() { return Switch("Version", "PaperTrade") != 0; }
+bool IsPaperTradeOn() { return GetEditionNumber("Version", "PaperTrade") != 0; }
 
 // The login then has an account to offer beside the quotes.
 static void OfferPaperAccount()
@@ -330,7 +328,7 @@ void UnloadFeedClientModule() { Unload(feedClient); }
 int LoadUrlParamModule()
 {
     constexpr int linkedEdition = 5;
-    return Switch("Version", "NewJy") != linkedEdition || Load(urlParam);
+    return GetEditionNumber("Version", "NewJy") != linkedEdition || Load(urlParam);
 }
 void UnloadUrlParamModule() { Unload(urlParam); }
 
@@ -381,7 +379,7 @@ int InitDeepModule()
 
 void UnloadDeepModule() { Unload(deepModule, QzvDeep_Uninit); }
 
-bool UsesQj() { return Switch("Other", "HasQJ") && ini::GetInt(g_strUserPath + "syscomm.ini", "Other", "UseQJ", 1); }
+bool UsesQj() { return GetEditionNumber("Other", "HasQJ") && ini::GetInt(SystemCommonFile(), "Other", "UseQJ", 1); }
 int LoadQjModule() { return Load(qjModule); }
 
 int InitQjModule()
@@ -389,7 +387,7 @@ int InitQjModule()
     if (!LoadQjModule())
         return 0;
     UQJ_RegisterCallBack(OnModuleDataRequest, OnModuleCommand);
-    return UQJ_Init(g_strHomePath.c_str(), g_strUserPath.c_str(), Configuration().c_str());
+    return UQJ_Init(g_strHomePath.c_str(), g_strUserPath.c_str(), EditionFile().c_str());
 }
 
 void UnloadQjModule()
@@ -433,7 +431,7 @@ void InitDataEngineOnce()
     InitJBPluginModules();
     if (!InitDataEngin)
         return;
-    InitDataEngin(g_strTemplatePath + "cache\\", Configuration());
+    InitDataEngin(g_strTemplatePath + "cache\\", EditionFile());
     g_isDataEngineStarted = true;
 }
 
@@ -455,7 +453,7 @@ void FreeJBPluginModules()
 
 // ---- The customer's own holdings
 
-int LoadKhfxModule() { return Switch("Other", "HasKHFX") && Load(khfx); }
+int LoadKhfxModule() { return GetEditionNumber("Other", "HasKHFX") && Load(khfx); }
 
 void InitKhfxModule()
 {

@@ -4,8 +4,7 @@
 #include "data/frame/FrameCommand.h"
 #include "data/frame/Links.h"
 #include "data/ids/FrameCommands.h"
-#include "data/store/settings/GlobalState.h"
-#include "platform/base/Ini.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -14,7 +13,7 @@ namespace
 // An edition lists its modules under [Modules]: Name1 and Link1 to Name14 and Link14.
 std::string GetModuleText(const char* key, int command)
 {
-    return ini::GetText(g_strHomePath + "Revazez.dll", "Modules", key + std::to_string(command - CommandFirstPlugInModule + 1));
+    return GetEditionText("Modules", key + std::to_string(command - CommandFirstPlugInModule + 1));
 }
 
 // A link to one of these commands might lead round in a circle.

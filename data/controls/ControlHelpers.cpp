@@ -14,6 +14,15 @@ void PlayAlertBeep(bool question)
 
 void SetDateTimeCtrlRange(CDateTimeCtrl& picker) { picker.SetDateRange(19800101, 20380101); }
 
+void DropWideEnough(CComboBox& combo)
+{
+    constexpr int letter = 7, besides = 24;
+    size_t longest = 0;
+    for (int i = 0; i < combo.GetCount(); ++i)
+        longest = std::max(longest, combo.GetLBText(i).size());
+    combo.SetDroppedWidth(static_cast<int>(longest) * letter + besides);
+}
+
 void ShowDates(CDateTimeCtrl& first, CDateTimeCtrl& last, int firstDate, int lastDate)
 {
     SetDateTimeCtrlRange(first);

@@ -11,6 +11,7 @@ class CDateTimeCtrl;
 void PlayAlertBeep(bool question = false);
 
 void SetDateTimeCtrlRange(CDateTimeCtrl& picker); // 1980 to the first day of 2038
+void DropWideEnough(CComboBox& combo);            // the list below a narrow box shows whole texts
 void ShowDates(CDateTimeCtrl& first, CDateTimeCtrl& last, int firstDate, int lastDate);
 
 // Returns the texts of the box's list, with the one just entered in front. If the list held it already, it changes places with the first.

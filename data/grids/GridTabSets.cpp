@@ -6,11 +6,11 @@
 #include "data/quote/OemOptions.h"
 #include "data/store/LocalStores.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/settings/SettingsTable.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/CodeGroups.h"
 #include "platform/base/Files.h"
-#include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
 
@@ -44,13 +44,12 @@ const bool isKept = AddSettings({
 
 GridOptions ReadOptions()
 {
-    const std::string edition = g_strHomePath + "Revazez.dll";
     GridOptions options = g_ofUser;
     if (HasAdvancedInformation())
         options.usesTabSets = options.hasAnalysisPages = true;
-    options.hasClassifications = ini::GetInt(edition, "Version", "HasHYFLSel") != 0;
-    options.hasScriptPages = ini::GetInt(edition, "Other", "HasXMLFunc") != 0;
-    options.hidesSideBars = ini::GetInt(edition, "Version", "InfoCenter") || ini::GetInt(edition, "Version", "InfoCenter2");
+    options.hasClassifications = GetEditionNumber("Version", "HasHYFLSel") != 0;
+    options.hasScriptPages = GetEditionNumber("Other", "HasXMLFunc") != 0;
+    options.hidesSideBars = GetEditionNumber("Version", "InfoCenter") || GetEditionNumber("Version", "InfoCenter2");
     return options;
 }
 

@@ -2,10 +2,11 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
+#include "data/pages/ExportResult.h"
 #include "data/pages/PagePicture.h"
 #include "data/pages/PageServices.h"
-#include "data/store/settings/UserSettings.h"
 #include "data/store/ShellServices.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
@@ -328,6 +329,5 @@ void CGridTable::RunExport(CWnd& window, std::string_view name)
         ShowMessageBox(window.m_hWnd, "文件创建错误!\n" + files::LastErrorText(), MB_ICONWARNING);
         return;
     }
-    if (ShowMessageBox(window.m_hWnd, "导出成功,是否打开此文件?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
-        g_shell.open(choice.path);
+    OfferToOpen(window.m_hWnd, choice.path);
 }

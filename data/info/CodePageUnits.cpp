@@ -6,6 +6,7 @@
 #include "data/quote/RefreshQueue.h"
 #include "data/store/LinkState.h"
 #include "data/store/reference/ConfigTables.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/DsMarkets.h"
 #include "modules/api/NewsClient.h"
 #include "platform/base/Text.h"

@@ -2,7 +2,7 @@
 
 #include "data/controls/ControlHelpers.h"
 #include "data/quote/ConfigLists.h"
-#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -15,7 +15,7 @@ constexpr char Section[] = "TXTFIND", CountKey[] = "CACHENUM", EntryKey[] = "CAC
 std::vector<std::string> ReadIniMruList()
 {
     char slots[MostEntries][StringSlot] = {};
-    const int count = LoadStringList(slots[0], EntryKey, Section, MostEntries, CountKey, g_strUserPath + "user.ini");
+    const int count = LoadStringList(slots[0], EntryKey, Section, MostEntries, CountKey, UserFile());
     std::vector<std::string> entries;
     for (int i = 0; i < count; ++i)
         entries.emplace_back(text::Field(slots[i]));
@@ -28,7 +28,7 @@ void WriteIniMruList(const std::vector<std::string>& entries)
     char slots[MostEntries][StringSlot] = {};
     for (size_t i = 0; i < entries.size(); ++i)
         text::SetField(slots[i], entries[i]);
-    SaveStringList(slots[0], EntryKey, Section, static_cast<int>(entries.size()), CountKey, g_strUserPath + "user.ini");
+    SaveStringList(slots[0], EntryKey, Section, static_cast<int>(entries.size()), CountKey, UserFile());
 }
 
 } // namespace

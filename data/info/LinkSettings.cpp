@@ -5,9 +5,8 @@
 #include "data/controls/ColorScheme.h"
 #include "data/frame/Links.h"
 #include "data/quote/OemOptions.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
-#include "platform/base/Ini.h"
+#include "data/store/settings/MainSettings.h"
 
 namespace
 {
@@ -15,12 +14,8 @@ namespace
 enum TradeStatus { TradeSignedIn = 1, TradeLocked = 2 };
 
 int GetTradeStatus() { return TC_GetJyStatus ? TC_GetJyStatus(nullptr, nullptr, 0) : 0; }
-std::string Configuration() { return g_strHomePath + "Revazez.dll"; }
 
 } // namespace
-
-std::string GetEditionText(const char* section, const char* key) { return ini::GetText(Configuration(), section, key); }
-int GetEditionNumber(const char* section, const char* key) { return ini::GetInt(Configuration(), section, key); }
 
 bool UsesBrokerService() { return g_oemOptions.QSRun || GetEditionNumber("Version", "CustomJCB"); }
 bool SignsInToQj() { return IsQjEnabled() && IsQjLoginRequested(); }

@@ -2,10 +2,8 @@
 
 // What the edition and the trade client decide about links.
 
-#include <string>
+#include "data/store/settings/MainSettings.h"
 
-std::string GetEditionText(const char* section, const char* key); // of the main configuration
-int GetEditionNumber(const char* section, const char* key);
 inline int GetTradeEdition() { return GetEditionNumber("Version", "NewJy"); }
 
 bool UsesBrokerService();

@@ -3,10 +3,10 @@
 #include "data/controls/WindowIcon.h"
 #include "data/frame/FrameEvents.h"
 #include "data/frame/ModelessDialogs.h"
-#include "data/info/LinkSettings.h"
 #include "data/info/LinkTargets.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/settings/SettingsTable.h"
 #include "platform/ui/Art.h"
 

@@ -1,8 +1,8 @@
 #include "data/info/ReportSearchDlg.h"
 
 #include "data/pages/PageServices.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
@@ -17,7 +17,6 @@ namespace
 constexpr char Section[] = "GSDlg";
 constexpr int Banner = 877, BannerControl = 1727;
 
-std::string SettingsFile() { return g_strUserPath + "user.ini"; }
 std::string KeyOf(size_t slot) { return text::Format("Code%zu", slot + 1); }
 
 bool BeginsSearch(WPARAM typed) { return typed < 0x80 && (std::isalnum(static_cast<int>(typed)) || typed == '.' || typed == '?'); }
@@ -39,10 +38,10 @@ const Pictures pictures { { Banner, { 306, 44 }, DrawBanner } };
 
 CReportSearchDlg::CReportSearchDlg(CWnd* parent) : CDialog(IDD, parent)
 {
-    if (ini::GetInt(SettingsFile(), Section, "LastRq") != GetTodayDateInt())
+    if (ini::GetInt(UserFile(), Section, "LastRq") != GetTodayDateInt())
         return;
     for (size_t slot = 0; slot < m_searched.size(); ++slot)
-        m_searched[slot] = ini::GetText(SettingsFile(), Section, KeyOf(slot));
+        m_searched[slot] = ini::GetText(UserFile(), Section, KeyOf(slot));
 }
 
 bool CReportSearchDlg::OnInitDialog()
@@ -91,8 +90,8 @@ std::string CReportSearchDlg::ListSearched() const
 
 void CReportSearchDlg::KeepSearched() const
 {
-    const ini::CBatch batch(SettingsFile());
+    const ini::CBatch batch(UserFile());
     for (size_t slot = 0; slot < m_searched.size(); ++slot)
-        ini::SetText(SettingsFile(), Section, KeyOf(slot), m_searched[slot]);
-    ini::SetInt(SettingsFile(), Section, "LastRq", GetTodayDateInt());
+        ini::SetText(UserFile(), Section, KeyOf(slot), m_searched[slot]);
+    ini::SetInt(UserFile(), Section, "LastRq", GetTodayDateInt());
 }

@@ -12,8 +12,9 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/store/LinkState.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
@@ -36,9 +37,8 @@ constexpr const char* noticeFiles[] = { "tmp\\urgent.dat", "tmp\\user_urgent.dat
 bool g_isNoticeShown = false;
 
 // The user's wish, and the day for which it holds.
-std::string SettingsFile() { return g_strUserPath + "user.ini"; }
-int SilentDay() { return ini::GetInt(SettingsFile(), "Urgent", "SilentDay", 0); }
-void KeepSilentDay(int day) { ini::SetInt(SettingsFile(), "Urgent", "SilentDay", day); }
+int SilentDay() { return ini::GetInt(UserFile(), "Urgent", "SilentDay", 0); }
+void KeepSilentDay(int day) { ini::SetInt(UserFile(), "Urgent", "SilentDay", day); }
 
 bool ReadNotice(int kind, UrgentNoticeRecord& notice)
 {

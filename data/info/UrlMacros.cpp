@@ -13,6 +13,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/UrlEncoder.h"
 #include "modules/utilkit/NetCard.h"

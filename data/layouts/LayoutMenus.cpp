@@ -9,9 +9,9 @@
 #include "data/layouts/UnitStyles.h"
 #include "data/store/LinkRules.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/DsMarkets.h"
-#include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -25,12 +25,10 @@ constexpr int MostMarketGroups = 61;      // the commands of other units follow
 constexpr int CommandOfUnitType0 = 33480; // plug-ins count from here by their type
 constexpr int ItemsPerColumn = 18;
 
-bool HasSwitch(const char* section, const char* key) { return ini::GetInt(g_strHomePath + "Revazez.dll", section, key) != 0; }
-
 bool HasTenLevels() { return IsHqLinkUsable() || g_settings.tenLevels; }
 bool HasExtendedMarkets() { return g_state.hasExtendedMarkets; }
-bool HasInformation() { return HasSwitch("Version", "InfoCenter"); }
-bool HasCustomerViews() { return HasSwitch("Other", "HasKHFX"); }
+bool HasInformation() { return GetEditionNumber("Version", "InfoCenter") != 0; }
+bool HasCustomerViews() { return GetEditionNumber("Other", "HasKHFX") != 0; }
 bool HasResearch() { return IsHqLinkUsable() && g_settings.researchPage; }
 
 struct UnitItem
@@ -242,7 +240,7 @@ bool IsUnitOffered(int command)
     return !item || !item->isOffered || item->isOffered();
 }
 
-bool IsInformationEdition() { return HasInformation() || HasSwitch("Version", "InfoCenter2"); }
+bool IsInformationEdition() { return HasInformation() || GetEditionNumber("Version", "InfoCenter2") != 0; }
 
 CMenu BuildEditMenu()
 {

@@ -5,12 +5,12 @@
 #include "data/quote/HostChoice.h"
 #include "data/quote/HostTable.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Base.h"
 
 namespace
 {
 
-std::string OwnFile() { return g_strUserPath + "user.ini"; }
 int ReadServiceOption(const char* key) { return ini::GetInt(g_strHomePath + "l2plugin.cfg", "Version", key); }
 
 constexpr size_t longestText = 19;
@@ -23,9 +23,9 @@ bool NeedsAdvancedQuotes() { return ReadServiceOption("MustQzvLevel2") != 0; }
 AdvancedAccount ReadL2Account()
 {
     AdvancedAccount account;
-    const int type = ini::GetInt(OwnFile(), "L2", "L2Type");
+    const int type = ini::GetInt(UserFile(), "L2", "L2Type");
     account.type = type >= AccountFromTrade && type <= OrdinaryQuotes ? type : AccountFromTrade;
-    account.user = text::Cut(ini::GetText(OwnFile(), "L2", "L2UserName"), longestText);
+    account.user = text::Cut(ini::GetText(UserFile(), "L2", "L2UserName"), longestText);
     ReadSavedPassword(TerminalPasswordPrefix, account.password);
     return account;
 }
@@ -59,9 +59,9 @@ int HasL2Account()
 
 bool SaveL2Account(const AdvancedAccount& account)
 {
-    ini::CBatch batch(OwnFile());
-    ini::SetInt(OwnFile(), "L2", "L2Type", account.type);
-    ini::SetText(OwnFile(), "L2", "L2UserName", account.user);
+    ini::CBatch batch(UserFile());
+    ini::SetInt(UserFile(), "L2", "L2Type", account.type);
+    ini::SetText(UserFile(), "L2", "L2UserName", account.user);
     if (!batch.Commit())
         return false;
     WriteSavedPassword(TerminalPasswordPrefix, account.password);

@@ -1,6 +1,7 @@
 #include "data/login/CommSettingsDlg.h"
 
 #include "data/controls/ChooseOneDlg.h"
+#include "data/controls/ControlHelpers.h"
 #include "data/frame/FrameCommand.h"
 #include "data/ids/FrameCommands.h"
 #include "data/login/AdvancedAccount.h"
@@ -12,6 +13,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/quote/TradeAccounts.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -79,10 +81,6 @@ constexpr int networkControls[] = { netGroup, CCommSettingsDlg::ProxyCheck, CCom
 constexpr int sideControls[] = { CCommSettingsDlg::FindFastestCheck, CCommSettingsDlg::AutoInformationCheck,
     CCommSettingsDlg::AutoExtendedCheck, CCommSettingsDlg::AutoQjCheck, CCommSettingsDlg::LoginModeButton };
 
-std::string MainFile() { return g_strHomePath + "Revazez.dll"; }
-std::string UserCommonFile() { return g_strUserPath + "usercomm.ini"; }
-std::string SystemCommonFile() { return g_strUserPath + "syscomm.ini"; }
-
 bool Asks(CWnd& dialog, const std::string& question)
 {
     return ShowMessageBox(dialog.m_hWnd, question, MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) == IDOK;
@@ -133,7 +131,7 @@ void CCommSettingsDlg::LoadTables()
         .trade = &tables[Trade],
         .extended = &tables[Extended],
         .withPrimaries = true,
-        .path = MainFile(),
+        .path = EditionFile(),
         .tradeFromDefinitions = true });
     tables[Quotes].primaryHost = ClampHostIndex(tables[Quotes], HqHosts.primaryHost);
     tables[Advanced] = L2Hosts;
@@ -206,7 +204,7 @@ void CCommSettingsDlg::ShowWhatIsThere()
     show({ ExtendedList, ExtendedLabel }, g_state.hasExtendedMarkets);
     show({ AdvancedList, AdvancedLabel }, HasAdvancedQuotes());
     show({ AutoExtendedCheck }, g_state.hasExtendedMarkets && isOrdinaryEdition);
-    show({ AutoQjCheck }, ini::GetInt(MainFile(), "Other", "HasQJ") != 0);
+    show({ AutoQjCheck }, GetEditionNumber("Other", "HasQJ") != 0);
     show({ LoginModeButton }, offerLoginMode && OffersQueryLogin());
     show({ AreaLabel, AreaName, AreaButton }, g_customCommands.GetAreaCount() > 0);
     show({ RelayCheck }, g_mainConfig.hasRelay);
@@ -265,20 +263,17 @@ void CCommSettingsDlg::FillHostCombo(const HostChoice& choice)
     const HostTable& table = (*m_tables)[static_cast<size_t>(choice.table)];
     list->ResetContent();
     int chosen = 0;
-    size_t longest = 0;
     for (int i = 0; i < table.count; ++i) {
         if ((choice.hostType >= 0 && table.hostType[i] != choice.hostType)
             || !g_customCommands.IsHostInArea(g_currentArea, text::Field(table.areas[i])))
             continue;
         const int row = list->AddString(text::Field(table.name[i]));
         list->SetItemData(row, static_cast<std::uintptr_t>(i));
-        longest = std::max(longest, text::Field(table.name[i]).size());
         if (i == table.*choice.chosen)
             chosen = row;
     }
     list->SetCurSel(list->GetCount() ? chosen : -1);
-    constexpr int letter = 7, besides = 24;
-    list->SetDroppedWidth(static_cast<int>(longest) * letter + besides);
+    DropWideEnough(*list);
 }
 
 void CCommSettingsDlg::SelectPrimaryHosts()
@@ -470,7 +465,7 @@ void CCommSettingsDlg::OnOK()
 bool CCommSettingsDlg::SaveSettings()
 {
     const auto& tables = *m_tables;
-    const std::string main = MainFile(), user = UserCommonFile(), system = SystemCommonFile();
+    const std::string main = EditionFile(), user = UserCommonFile(), system = SystemCommonFile();
     ini::CBatch mainBatch(main), userBatch(user), systemBatch(system);
     ini::SetInt(system, "Other", "NLB", m_findFastest);
     ini::SetInt(system, "Other", "UseDS", m_autoExtended);

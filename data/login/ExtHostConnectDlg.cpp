@@ -7,6 +7,7 @@
 #include "data/quote/HostLists.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/MainConfig.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -192,8 +193,7 @@ void CExtHostConnectDlg::ChooseFastestHost(HostTable& hosts)
     if (fastest < 0)
         return;
     hosts.primaryHost = static_cast<std::int16_t>(fastest);
-    ini::SetInt(
-        g_strHomePath + "Revazez.dll", isAdvanced ? "OTHERHOST" : "DSHOST", isAdvanced ? "SSDSPrimaryHost" : "PrimaryHost", fastest);
+    ini::SetInt(EditionFile(), isAdvanced ? "OTHERHOST" : "DSHOST", isAdvanced ? "SSDSPrimaryHost" : "PrimaryHost", fastest);
 }
 
 LRESULT CExtHostConnectDlg::OnQuoteConnectDone(WPARAM result, LPARAM channel)

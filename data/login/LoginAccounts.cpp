@@ -1,12 +1,13 @@
 // The account area: which boxes the chosen way to sign in needs, how they are named, masked and enabled.
 
+#include "data/controls/ControlHelpers.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/LoginEdition.h"
 #include "data/login/TradeClient.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Base.h"
 
 namespace

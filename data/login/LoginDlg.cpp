@@ -1,6 +1,7 @@
 #include "data/login/LoginDlg.h"
 
 #include "data/bridge/OutsideModules.h"
+#include "data/controls/ControlHelpers.h"
 #include "data/controls/SafeEdit.h"
 #include "data/ids/Messages.h"
 #include "data/login/AdvSettingsDlg.h"
@@ -23,6 +24,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/StoreFiles.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Keys.h"
@@ -176,7 +178,7 @@ bool CLoginDlg::OnInitDialog()
     TakeTradeSwitches();
     LoadAccountKinds(true);
     ReadRecentAccounts();
-    const std::string own = g_strUserPath + "usercomm.ini";
+    const std::string own = UserCommonFile();
     m_saveAccount = ini::GetInt(own, "OTHER", "SAVEZH") != 0;
     m_encryptAccount = g_loginEdition.canEncryptAccount && ini::GetInt(own, "OTHER", "ENCRYPTACCOUNT") != 0;
     if (g_tradeAccounts.kinds.empty() && !tradeLoginOnly)
@@ -261,8 +263,7 @@ void CLoginDlg::OnShowWindow(bool isShown, unsigned)
 {
     if (!isShown || std::exchange(m_wasShown, true))
         return;
-    const bool isAsked =
-        ini::GetInt(g_strHomePath + "Revazez.dll", "Other", "AutoLogo") != 0 || (g_loginEdition.startsAtOnce && !g_hMainWnd);
+    const bool isAsked = GetEditionNumber("Other", "AutoLogo") != 0 || (g_loginEdition.startsAtOnce && !g_hMainWnd);
     if (signsInAtOnce || isUnattended || (isAsked && !tradeLoginOnly))
         PostMessage(WM_COMMAND, IDOK);
     if (g_loginEdition.onlyVerifies)
@@ -297,16 +298,6 @@ void CLoginDlg::FillHostCombo()
     }
     list->SetCurSel(list->GetCount() ? chosen : -1);
     DropWideEnough(*list);
-}
-
-// The list below a narrow box shows whole names.
-void CLoginDlg::DropWideEnough(CComboBox& list)
-{
-    constexpr int letter = 7, besides = 24;
-    size_t longest = 0;
-    for (int i = 0; i < list.GetCount(); ++i)
-        longest = std::max(longest, list.GetLBText(i).size());
-    list.SetDroppedWidth(static_cast<int>(longest) * letter + besides);
 }
 
 void CLoginDlg::OnHostChosen()
@@ -460,7 +451,7 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
 
 void CLoginDlg::SaveAccountChoices()
 {
-    const std::string own = g_strUserPath + "usercomm.ini";
+    const std::string own = UserCommonFile();
     ini::CBatch batch(own);
     ini::SetInt(own, "OTHER", "SAVEZH", m_saveAccount != 0);
     ini::SetInt(own, "OTHER", "ENCRYPTACCOUNT", m_encryptAccount != 0);
@@ -481,7 +472,7 @@ bool CLoginDlg::AcceptRisks()
         return true;
     std::string declaration = files::Read(g_strHomePath + "declare.txt", 1 << 20).value_or("");
     enum { Always, Never, AtFirst };
-    const bool isFirstUse = ini::GetText(g_strUserPath + "usercomm.ini", "USER", "UserName").empty(); // each login leaves a name there
+    const bool isFirstUse = ini::GetText(UserCommonFile(), "USER", "UserName").empty(); // each login leaves a name there
     const int when = g_oemOptions.FirstUseShowDeclare;
     if (text::Trim(declaration).empty() || when == Never || (when == AtFirst && !isFirstUse))
         return true;
@@ -708,7 +699,7 @@ void CLoginDlg::OnCommSettings()
         SetStatusText("通讯设置,就绪.");
         SetProgress(0);
     }
-    ini::SetInt(g_strHomePath + "Revazez.dll", "HQHOST", "PrimaryHost", HqHosts.primaryHost);
+    ini::SetInt(EditionFile(), "HQHOST", "PrimaryHost", HqHosts.primaryHost);
     CCommSettingsDlg settings(this);
     settings.showTradeCentres = 1;
     settings.offerLoginMode = startupMode;
@@ -719,7 +710,7 @@ void CLoginDlg::OnCommSettings()
         m_isSearchDue = true;
     }
     if (GetKindIndex() >= 0) {
-        g_mainConfig.queryOnlyTrade = ini::GetInt(g_strUserPath + "usercomm.ini", "Other", "CXMode");
+        g_mainConfig.queryOnlyTrade = ini::GetInt(UserCommonFile(), "Other", "CXMode");
         UpdateAccountLayout();
     }
 }

@@ -204,7 +204,6 @@ private:
     // ---- Before the link
     int FirstHostInArea(const HostTable& hosts) const;
     void FillHostCombo();
-    static void DropWideEnough(CComboBox& list);
     int TryOtherHost();
     int NextHost();
     void FocusFirst();

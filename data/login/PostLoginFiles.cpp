@@ -4,11 +4,10 @@
 #include "data/quote/HostChoice.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/StoreFiles.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Files.h"
-#include "platform/base/Ini.h"
 
 std::vector<PostLoginFile> MakePostLoginFiles()
 {
@@ -40,7 +39,7 @@ int StepAfter(int step)
 {
     const int firstCache = g_mainConfig.cacheFile.empty() ? NoticesFollow : 12;
     switch (step) {
-    case BrokerStep: return ini::GetInt(g_strHomePath + "Revazez.dll", "Other", "HasXMLFunc") ? 9 : firstCache;
+    case BrokerStep: return GetEditionNumber("Other", "HasXMLFunc") ? 9 : firstCache;
     case 9: return g_UserRights.extendedQuotes ? 11 : 10;
     case 11: return 10;
     case 10: return firstCache;

@@ -1,8 +1,9 @@
 #include "data/pages/ExportResult.h"
 
 #include "data/store/ShellServices.h"
+#include "modules/common/ViewFiles.h"
 #include "platform/base/Files.h"
-#include "platform/ui/Wnd.h"
+#include "platform/ui/CommonDialogs.h"
 
 void TellExportResult(HWND owner, const std::string& path, bool isWritten, bool isAwaited)
 {
@@ -10,8 +11,22 @@ void TellExportResult(HWND owner, const std::string& path, bool isWritten, bool 
         ShowMessageBox(owner, "导出失败,不能写文件:\r\n" + path + "\r\n" + files::LastErrorText(), MB_OK | MB_ICONERROR);
         return;
     }
-    const char* question = isAwaited ? "请等待分笔请求数据停止后再打开导出文件。\r\n\r\n如果分笔请求停止了，请点击[确定]查看导出文件。"
-                                     : "导出成功,是否打开此文件?";
+    if (isAwaited)
+        OfferToOpen(owner, path, "请等待分笔请求数据停止后再打开导出文件。\r\n\r\n如果分笔请求停止了，请点击[确定]查看导出文件。");
+    else
+        OfferToOpen(owner, path);
+}
+
+void OfferToOpen(HWND owner, const std::string& path, const char* question)
+{
     if (ShowMessageBox(owner, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
         g_shell.open(path);
+}
+
+void ExportList(CWnd& window, const CListCtrl& list, std::string_view proposedName)
+{
+    CFileDialog file(
+        false, "txt", proposedName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", &window);
+    if (file.DoModal() == IDOK)
+        TellExportResult(window.m_hWnd, file.GetPathName(), ListCtrl2Txt(list, file.GetPathName()) != 0, false);
 }

@@ -1,6 +1,7 @@
 #include "data/panels/BrokerSeatDlg.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/controls/WindowIcon.h"
 #include "data/frame/FrameCommand.h"
 #include "data/frame/FrameEvents.h"
 #include "data/frame/ModelessDialogs.h"

@@ -1,9 +1,6 @@
 #include "data/panels/HqIcons.h"
 
 #include "platform/ui/Art.h"
-#include "platform/ui/DC.h"
-#include "platform/ui/Theme.h"
-#include "platform/ui/Wnd.h"
 
 static const Icons icons {
     { RatingIcon, "gold M7.5 1.5l1.9 4 4.3.5-3.2 2.9.9 4.3-3.9-2.2-3.9 2.2.9-4.3-3.2-2.9 4.3-.5z" },
@@ -22,17 +19,3 @@ static const Icons icons {
     { BuyMarkIcon, "rise M1 1h13v13h-13zM5 4v7h3.5a1.8 1.8 0 0 0 0-3.6h-3.5h3a1.7 1.7 0 0 0 0-3.4z" },
     { SellMarkIcon, "fall M1 1h13v13h-13zM10 4h-3.2a1.75 1.75 0 0 0 0 3.5h1.4a1.75 1.75 0 0 1 0 3.5h-3.2" },
 };
-
-void SetWindowIcon(CWnd& window, HqIcon icon)
-{
-    constexpr int size = 32;
-    CBitmap picture;
-    CDC dc;
-    dc.CreateCompatibleDC(nullptr);
-    picture.CreateCompatibleBitmap(&dc, size, size);
-    dc.SelectObject(&picture);
-    dc.FillSolidRect(0, 0, size, size, GetTheme().panel);
-    dc.SetTextColor(GetTheme().text);
-    dc.DrawIcon(0, 0, icon, size);
-    window.SetIcon(picture);
-}

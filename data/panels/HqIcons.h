@@ -2,8 +2,6 @@
 
 // The icons of the panels and of their windows.
 
-class CWnd;
-
 enum HqIcon : int {
     BookWindowIcon = 810,
     BrokerSeatIcon = 812,
@@ -20,5 +18,3 @@ enum HqIcon : int {
     BuyMarkIcon = 9276,
     SellMarkIcon = 9277,
 };
-
-void SetWindowIcon(CWnd& window, HqIcon icon);

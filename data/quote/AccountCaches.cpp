@@ -2,13 +2,13 @@
 
 #include "data/quote/OemOptions.h"
 #include "data/store/LifeStep.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
-#include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -59,9 +59,8 @@ bool IsTradeLoggedIn() { return g_shell.isTradeLoggedIn && g_shell.isTradeLogged
 
 AccountCacheSwitches ReadAccountCacheSwitches()
 {
-    const std::string main = g_strHomePath + "Revazez.dll";
-    return { g_oemOptions.NoCacheRight != 0, ini::GetInt(main, "UserHost", "ClearAccounts") != 0,
-        std::clamp(ini::GetInt(main, "UserHost", "ReVerifySpan", 80), 1, 100) };
+    return { g_oemOptions.NoCacheRight != 0, GetEditionNumber("UserHost", "ClearAccounts") != 0,
+        std::clamp(GetEditionNumber("UserHost", "ReVerifySpan", 80), 1, 100) };
 }
 
 void ClearAccountCaches()
@@ -149,7 +148,7 @@ int GetUserLevel()
 bool IsColumnCached(int column)
 {
     constexpr size_t headSize = 70;
-    if (ini::GetInt(g_strHomePath + "Revazez.dll", "Version", "AllInfoColumns"))
+    if (GetEditionNumber("Version", "AllInfoColumns"))
         return true;
     const std::string bytes = files::Read(g_strUserPath + "info_cache\\zjzh.dat").value_or(std::string());
     for (size_t at = headSize; at + sizeof(std::uint16_t) <= bytes.size(); at += sizeof(std::uint16_t)) {

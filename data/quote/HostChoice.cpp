@@ -4,6 +4,7 @@
 #include "data/quote/HostTable.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 
@@ -54,6 +55,5 @@ bool HasAdvancedInformation() { return IsAdvancedInformationOn() && HasAdvancedE
 bool IsInfoScreenMode()
 {
     constexpr int secondScreen = 2;
-    return g_state.screenMode < secondScreen
-        && (IsAdvancedInformationOn() || ini::GetInt(g_strHomePath + "Revazez.dll", "Version", "InfoScreen") != 0);
+    return g_state.screenMode < secondScreen && (IsAdvancedInformationOn() || GetEditionNumber("Version", "InfoScreen") != 0);
 }

@@ -4,6 +4,7 @@
 #include "data/quote/TradeAccounts.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/settings/MainSettings.h"
 #include "modules/wire/Wire.h"
 #include "platform/base/Base.h"
 #include "platform/base/Modules.h"
@@ -86,7 +87,7 @@ void ReadTradeDefinitions(HostTable& table, bool vip, bool withPrimaries)
     table.count = static_cast<std::int16_t>(LimitCount(table.count, HostTable::Room));
     if (!withPrimaries)
         return;
-    const CSettingsSource own(g_strUserPath + "usercomm.ini");
+    const CSettingsSource own(UserCommonFile());
     for (const auto& choice : tradeChoices)
         table.*choice.index = static_cast<std::int16_t>(own.Number(vip ? "VipWtHost" : "WTHOST", choice.key));
     table.primaryHost = ClampHostIndex(table, table.primaryHost);
@@ -135,7 +136,7 @@ void WriteHosts(const std::string& path, const char* section, const HostTable& t
 
 void WriteTradeChoices(const char* section, const HostTable& table)
 {
-    const std::string own = g_strUserPath + "usercomm.ini";
+    const std::string own = UserCommonFile();
     ini::CBatch batch(own);
     for (const auto& choice : tradeChoices)
         ini::SetInt(own, section, choice.key, table.*choice.index);
@@ -266,7 +267,7 @@ bool ChooseTradeCentre(int host)
     if (type >= std::size(tradeChoices))
         return false;
     WtHosts.*tradeChoices[type].index = static_cast<std::int16_t>(host);
-    return ini::SetInt(g_strUserPath + "usercomm.ini", "WTHOST", tradeChoices[type].key, host);
+    return ini::SetInt(UserCommonFile(), "WTHOST", tradeChoices[type].key, host);
 }
 
 void LoadQjCwHostLists(HostTable& qj, HostTable& financial, std::string_view path)
@@ -295,7 +296,7 @@ bool TakeDeliveredHostLists(std::string_view deliveredFile)
     UserHostLists lists { &quotes, &information, &trade, &vipTrade, &extended, &relays, false, std::string(deliveredFile) };
     LoadUserHostLists(lists);
     LoadQjCwHostLists(qj, financial, deliveredFile);
-    lists.path = g_strHomePath + "Revazez.dll";
+    lists.path = EditionFile();
     ini::CBatch batch(lists.path);
     SaveUserHostLists(lists);
     SaveQjCwHostLists(qj, financial, lists.path);
@@ -305,7 +306,7 @@ bool TakeDeliveredHostLists(std::string_view deliveredFile)
 int GetNoticeHqHost(std::string* address, int* port, int* index, bool takeNext)
 {
     const auto hosts = std::make_unique<HostTable>();
-    LoadUserHostLists({ .quotes = hosts.get(), .withPrimaries = true, .path = g_strHomePath + "Revazez.dll" });
+    LoadUserHostLists({ .quotes = hosts.get(), .withPrimaries = true, .path = EditionFile() });
     if (hosts->count < 1)
         return 0;
     *index = takeNext ? (hosts->primaryHost + 1) % hosts->count : hosts->primaryHost;

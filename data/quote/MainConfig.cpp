@@ -4,6 +4,7 @@
 #include "data/quote/HostLists.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/quote/SettingsSource.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -128,13 +129,9 @@ constexpr LinkKeys links[] = {
 constexpr int webPageRoom = 20;
 constexpr int longestTimeOut = 120; // a wild value must not make the login wait for hours
 
-std::string MainFile() { return g_strHomePath + "Revazez.dll"; }
-std::string UserCommonFile() { return g_strUserPath + "usercomm.ini"; }
-std::string SystemCommonFile() { return g_strUserPath + "syscomm.ini"; }
-
 void ReadWebPages(const CSettingsSource& main)
 {
-    const CSettingsSource own(g_strUserPath + "user.ini");
+    const CSettingsSource own(UserFile());
     const auto& from = own.Text("EXTERN", "WebPageURL0", 260).empty() ? main : own;
     g_mainConfig.webPages.clear();
     for (int i = 0; i < webPageRoom; ++i) {
@@ -194,7 +191,7 @@ std::string ReadProxyPassword(const CSettingsSource& own)
 void ReadProxies(const CSettingsSource& main)
 {
     ProxySettings settings {};
-    LoadUserHostLists({ .relays = &settings, .path = MainFile() });
+    LoadUserHostLists({ .relays = &settings, .path = EditionFile() });
     settings.relayCount = 1;
     while (settings.relayCount < std::size(settings.relayAddress) && settings.relayAddress[settings.relayCount][0])
         ++settings.relayCount;
@@ -246,7 +243,7 @@ void ReadHostTables(const CSettingsSource& main)
     LoadHostLists(VipHostLists, 1, phrase);
     L2Hosts.primaryHost = ClampHostIndex(L2Hosts, main.Number("OTHERHOST", "L2PrimaryHost"));
     SsDsHosts.primaryHost = ClampHostIndex(SsDsHosts, main.Number("OTHERHOST", "SSDSPrimaryHost"));
-    LoadUserHostLists({ .quotes = &HqHosts, .extended = &DsHosts, .withPrimaries = true, .path = MainFile() });
+    LoadUserHostLists({ .quotes = &HqHosts, .extended = &DsHosts, .withPrimaries = true, .path = EditionFile() });
     if (HqHosts.count == 0)
         ShowMessageBox(0,
             "不能找到主站设置文件,可能原因:\r\n1.快捷方式的起始位置不正确.\r\n2:操作系统被某些恶意程序损坏.\r\n3:程序文件被破坏",
@@ -293,7 +290,7 @@ void ReadSavedUser()
         return !g_mainConfig.userName.empty();
     };
     if (!read(UserCommonFile(), ""))
-        read(MainFile(), GuestName);
+        read(EditionFile(), GuestName);
 }
 
 void SaveUser()
@@ -307,7 +304,7 @@ void ReadMainConfig()
 {
     auto& config = g_mainConfig;
     ReadSavedUser();
-    const CSettingsSource main(MainFile()), userCommon(UserCommonFile()), systemCommon(SystemCommonFile());
+    const CSettingsSource main(EditionFile()), userCommon(UserCommonFile()), systemCommon(SystemCommonFile());
     ReadHostTables(main);
     ReadMarketSetsOnce();
     for (const auto& key : numbers) {
@@ -346,10 +343,10 @@ void SaveHostChoices()
 {
     SaveUser();
     {
-        ini::CBatch batch(MainFile());
-        ini::SetInt(MainFile(), "HQHOST", "PrimaryHost", HqHosts.primaryHost);
-        ini::SetInt(MainFile(), "OTHERHOST", "L2PrimaryHost", L2Hosts.primaryHost);
-        ini::SetInt(MainFile(), "OTHERHOST", "SSDSPrimaryHost", SsDsHosts.primaryHost);
+        ini::CBatch batch(EditionFile());
+        ini::SetInt(EditionFile(), "HQHOST", "PrimaryHost", HqHosts.primaryHost);
+        ini::SetInt(EditionFile(), "OTHERHOST", "L2PrimaryHost", L2Hosts.primaryHost);
+        ini::SetInt(EditionFile(), "OTHERHOST", "SSDSPrimaryHost", SsDsHosts.primaryHost);
     }
     ini::SetInt(SystemCommonFile(), "Other", "NLB", g_mainConfig.findsFastestHost != 0);
 }

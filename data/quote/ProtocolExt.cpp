@@ -1,8 +1,8 @@
 // The second host: signing in, its tables, its quotes.
 
 #include "data/quote/ProtocolLists.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/DsMarkets.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/LinkState.h"
@@ -44,7 +44,7 @@ int CQuoteProtocol::RequestExtLogin()
     text::SetField(request.user, advancedUser.name);
     text::SetField(request.password, advancedUser.password);
     request.clientVersion = ClientProtocolVersion;
-    request.pushOnly = ini::GetInt(g_strHomePath + "Revazez.dll", "Other", "DSPushOnly") != 0;
+    request.pushOnly = GetEditionNumber("Other", "DSPushOnly") != 0;
     request.hongKongRight = g_UserRights.hongKong != 0;
     request.one = 1;
     request.userValue = g_UserRights.hongKong ? advancedUser.value : 0;

@@ -1,6 +1,7 @@
 #include "data/quote/TradeAccounts.h"
 
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Base.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Secrets.h"
@@ -15,8 +16,6 @@ constexpr const char* defaultNames[] = { "深Ａ股东", "沪Ａ股东", "深Ｂ
 constexpr size_t longestAccount = 30;
 
 std::vector<std::string> g_recentAccounts;
-
-std::string OwnFile() { return g_strUserPath + "usercomm.ini"; }
 
 // What the broker's definitions say, where there is a trade client to sign in to.
 void ReadDefinitions(TradeAccountTables& tables)
@@ -119,7 +118,7 @@ void AddRecentAccount(std::string_view account)
 void ReadRecentAccounts()
 {
     g_recentAccounts.clear();
-    const auto stored = secrets::Reveal(ini::GetText(OwnFile(), "OTHER", "Accounts"));
+    const auto stored = secrets::Reveal(ini::GetText(UserCommonFile(), "OTHER", "Accounts"));
     if (!stored || stored->empty())
         return;
     for (const auto account : text::Split(*stored, '\n')) {
@@ -131,12 +130,12 @@ void ReadRecentAccounts()
 void SaveRecentAccounts(bool wanted)
 {
     if (!wanted || g_recentAccounts.empty()) {
-        ini::DeleteKey(OwnFile(), "OTHER", "Accounts");
+        ini::DeleteKey(UserCommonFile(), "OTHER", "Accounts");
         return;
     }
     std::string all;
     for (const auto& account : g_recentAccounts)
         all += (all.empty() ? "" : "\n") + account;
     if (const std::string hidden = secrets::Protect(all); !hidden.empty())
-        ini::SetText(OwnFile(), "OTHER", "Accounts", hidden);
+        ini::SetText(UserCommonFile(), "OTHER", "Accounts", hidden);
 }

@@ -4,9 +4,9 @@
 #include "data/frame/FrameCommand.h"
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
-#include "data/info/LinkSettings.h"
 #include "data/quote/MainConfig.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 
 namespace
 {

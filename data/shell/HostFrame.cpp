@@ -29,6 +29,7 @@
 #include "data/store/history/IntradayCache.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/LifeStep.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/HostClock.h"
 #include "data/store/settings/GlobalState.h"
@@ -36,7 +37,6 @@
 #include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
-#include "platform/base/Ini.h"
 #include "platform/ui/KeyGuard.h"
 
 #include <algorithm>
@@ -242,7 +242,7 @@ void CHostFrame::StartUrgentNotice()
             task.hosts.push_back(std::move(host));
     }
     task.wantsNotice = !g_mainConfig.noUrgentNotices;
-    task.wantsUpgrade = !g_mainConfig.noUpgrades && ini::GetInt(g_strHomePath + "Revazez.dll", "Other", "AutoupFromLevel1") != 0;
+    task.wantsUpgrade = !g_mainConfig.noUpgrades && GetEditionNumber("Other", "AutoupFromLevel1") != 0;
     task.user = g_mainConfig.userName;
     task.upgradeKind = g_mainConfig.upgradeInformation - 1;
     task.proxy = g_ProxySettings;

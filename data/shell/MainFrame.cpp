@@ -9,6 +9,7 @@
 #include "data/shell/SideBars.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/LifeStep.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -97,7 +98,7 @@ void CMainFrame::MakeMainMenu()
 void CMainFrame::ShowMain()
 {
     RecalcLayout(); // before it shows: every window paints once, in its place
-    ShowWindow(ini::GetInt(g_strUserPath + "user.ini", "MainWnd", "max", 1) ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL);
+    ShowWindow(ini::GetInt(UserFile(), "MainWnd", "max", 1) ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL);
     if (CView* view = g_viewList.ActiveView())
         view->SetFocus();
 }
@@ -107,7 +108,7 @@ void CMainFrame::OnGetMinMaxInfo(MINMAXINFO* limits) { limits->ptMinTrackSize = 
 // The place is that of the client area: how thick the desktop's frame is, nobody knows before the window shows.
 void CMainFrame::RestorePlace()
 {
-    const std::string file = g_strUserPath + "user.ini";
+    const std::string file = UserFile();
     const int left = ini::GetInt(file, "MainWnd", "left", 0);
     const int top = ini::GetInt(file, "MainWnd", "top", 0);
     CRect kept(left, top, left + ini::GetInt(file, "MainWnd", "width", 0), top + ini::GetInt(file, "MainWnd", "height", 0));
@@ -127,7 +128,7 @@ bool CMainFrame::SavePlace()
     const bool isPlain = !IsZoomed() && !IsIconic();
     if (m_savedZoom == IsZoomed() && (!isPlain || place == m_savedPlace))
         return true;
-    const std::string file = g_strUserPath + "user.ini";
+    const std::string file = UserFile();
     ini::CBatch batch(file);
     ini::SetInt(file, "MainWnd", "max", IsZoomed());
     if (isPlain) {

@@ -1,6 +1,7 @@
 #include "data/shell/SettingsFiles.h"
 
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
@@ -26,7 +27,7 @@ void CheckTextFiles()
         for (const files::Entry& entry : files::Find(folder + pattern))
             userfiles::ReadText(folder + entry.name);
     }
-    if (const std::string hosts = ini::OverlayOf(g_strHomePath + "Revazez.dll"); !hosts.empty())
+    if (const std::string hosts = ini::OverlayOf(EditionFile()); !hosts.empty())
         userfiles::ReadText(hosts);
     const std::string blocks = g_strUserPath + "blocknew\\";
     for (const files::Entry& entry : files::Find(blocks + "*.blk"))

@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleServices.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
@@ -65,35 +66,33 @@ void FindFolders(const std::string& installFolder)
         userfiles::SetStandIn(installFolder, files::UserDataFolder());
     }
     SetFolders(installFolder, staysBeside ? beside : userfiles::WritablePath(beside));
-    SetKeyFile(g_strHomePath + "Revazez.dll");
+    SetKeyFile(EditionFile());
     for (const char* folder : { "", "hq_cache", "info_cache", "xml_cache", "blocknew", "pad", "tmp", "signals", "cw_cache", "sd_cache" })
         files::CreateFolder(g_strUserPath + folder);
 }
 
 void ReadMainConfiguration()
 {
-    const std::string file = g_strHomePath + "Revazez.dll";
-    const auto number = [&file](const char* section, const char* key, int missing = 0) { return ini::GetInt(file, section, key, missing); };
-    g_state.productName = ini::GetText(file, "Other", "PreName", g_state.productName);
-    g_state.infoIniName = ini::GetText(file, "Other", "QzvInfoIniName", g_state.infoIniName);
-    g_state.productTitle = std::string(text::Cut(ini::GetText(file, "Other", "Version_Title", g_state.productTitle), 37));
-    g_state.helpAddress = std::string(text::Cut(ini::GetText(file, "Other", "HelpURL"), 249));
-    g_state.isDebugMode = number("Other", "DebugMode");
-    g_state.writesLog = g_state.isDebugMode || number("Other", "WriteLog");
-    g_state.terminalMode = number("Other", "TerminalMode");
-    g_state.isOnlyHongKong = number("Version", "OnlyHK");
-    g_state.isHongKongEdition = number("Version", "HKVersion") || g_state.isOnlyHongKong;
-    g_state.isFuturesEdition = number("Version", "QHVersion");
-    g_state.hasRiskLevels = number("Version", "DZVersion");
-    g_state.useSecondClassification = number("Version", "UseSWHY");
-    g_state.screenMode = number("Version", "WhichScreen");
-    g_state.programMode = number("Version", "ProgramMode");
-    g_state.traditionalChinese = number("Version", "TradChinese");
-    g_moduleServices.linkMode = number("Version", "LinkOpenMode", LinkInPage);
-    g_state.hasSpreadTrading = number("Version", "HasTL");
-    g_state.hasExtendedMarkets = number("Other", "HasDS");
-    g_state.hasFlowStatistics[0] = number("Version", "FlowStatSZ", 1);
-    g_state.hasFlowStatistics[1] = number("Version", "FlowStatSH", 1);
+    g_state.productName = GetEditionText("Other", "PreName", g_state.productName);
+    g_state.infoIniName = GetEditionText("Other", "QzvInfoIniName", g_state.infoIniName);
+    g_state.productTitle = std::string(text::Cut(GetEditionText("Other", "Version_Title", g_state.productTitle), 37));
+    g_state.helpAddress = std::string(text::Cut(GetEditionText("Other", "HelpURL"), 249));
+    g_state.isDebugMode = GetEditionNumber("Other", "DebugMode");
+    g_state.writesLog = g_state.isDebugMode || GetEditionNumber("Other", "WriteLog");
+    g_state.terminalMode = GetEditionNumber("Other", "TerminalMode");
+    g_state.isOnlyHongKong = GetEditionNumber("Version", "OnlyHK");
+    g_state.isHongKongEdition = GetEditionNumber("Version", "HKVersion") || g_state.isOnlyHongKong;
+    g_state.isFuturesEdition = GetEditionNumber("Version", "QHVersion");
+    g_state.hasRiskLevels = GetEditionNumber("Version", "DZVersion");
+    g_state.useSecondClassification = GetEditionNumber("Version", "UseSWHY");
+    g_state.screenMode = GetEditionNumber("Version", "WhichScreen");
+    g_state.programMode = GetEditionNumber("Version", "ProgramMode");
+    g_state.traditionalChinese = GetEditionNumber("Version", "TradChinese");
+    g_moduleServices.linkMode = GetEditionNumber("Version", "LinkOpenMode", LinkInPage);
+    g_state.hasSpreadTrading = GetEditionNumber("Version", "HasTL");
+    g_state.hasExtendedMarkets = GetEditionNumber("Other", "HasDS");
+    g_state.hasFlowStatistics[0] = GetEditionNumber("Version", "FlowStatSZ", 1);
+    g_state.hasFlowStatistics[1] = GetEditionNumber("Version", "FlowStatSH", 1);
 }
 
 bool TakeUserFolder()

@@ -25,8 +25,8 @@
 #include "data/quote/AccountCaches.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/quote/UserRights.h"
-#include "data/info/LinkSettings.h"
 #include "data/layouts/LayoutList.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/shell/assist/TradePrograms.h"
 #include "data/shell/LogFile.h"
@@ -51,7 +51,6 @@
 #include "modules/wire/Wire.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
-#include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Programs.h"
 #include "platform/base/ReplacedProgram.h"
@@ -228,7 +227,7 @@ bool CTerminalApp::LoadHostsAndAreas()
     TakeTradeSwitches();
     LoadHostLists(DescriptionLists, 0, GetQzvIniPassPhrase());
     g_userSync = CreateLocalUserSync(g_strHomePath + "accounts.ini");
-    if (!g_customCommands.Load(ini::GetInt(g_strHomePath + "Revazez.dll", "Version", "HasAreas"), g_editionCode)) {
+    if (!g_customCommands.Load(GetEditionNumber("Version", "HasAreas"), g_editionCode)) {
         ShowMessageBox(0, "模块配置装载失败!请检查运行环境是否正确.", MB_OK | MB_ICONERROR);
         return false;
     }

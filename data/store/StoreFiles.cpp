@@ -31,6 +31,12 @@ bool IsFileRecent(std::string_view path, int minutes)
     return entry && (clocks::Now() - entry->modified) / 60 < minutes;
 }
 
+bool OpenForChange(CFile& file, const std::string& path)
+{
+    return !path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\')))
+        && file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate);
+}
+
 void ClearReadOnlyAttr(std::string_view path)
 {
     const auto entry = files::GetEntry(path);

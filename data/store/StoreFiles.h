@@ -9,9 +9,12 @@
 #include <string_view>
 #include <vector>
 
+class CFile;
+
 std::string GetModuleDir();                    // folder of the running program, with a backslash at the end
 std::string GetFileMD5(std::string_view path); // 32 hexadecimal digits; empty for a missing or empty file
 bool IsFileRecent(std::string_view path, int minutes);
+bool OpenForChange(CFile& file, const std::string& path); // keeps what it holds; a missing file and its folder are made
 void ClearReadOnlyAttr(std::string_view path);
 void CopyDirTree(std::string_view source, std::string_view target, bool recurse);
 void DeleteFilesByPattern(std::string_view folder, std::string_view pattern);

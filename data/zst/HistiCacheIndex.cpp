@@ -2,6 +2,7 @@
 
 #include "data/store/LifeStep.h"
 #include "data/store/LocalStores.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Files.h"
 
@@ -12,8 +13,7 @@ HistiCacheIndex g_histiCache;
 namespace
 {
 
-std::string Folder() { return g_strUserPath + "zst_cache"; }
-std::string Path() { return Folder() + "\\histicache.htc"; }
+std::string Path() { return g_strUserPath + "zst_cache\\histicache.htc"; }
 
 const bool goesWithFolder = AddLocalStore(0, [] { g_histiCache.Clear(); });
 const InstrumentHolder forgetsOldNumbers([](const InstrumentHolder::Numbering&) { g_histiCache.Clear(); });
@@ -23,7 +23,7 @@ const InstrumentHolder forgetsOldNumbers([](const InstrumentHolder::Numbering&) 
 void HistiCacheIndex::Append(int instrument, int date, std::span<const TickRecord> ticks)
 {
     CFile file;
-    if (!files::CreateFolder(Folder()) || !file.Open(Path(), CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
+    if (!OpenForChange(file, Path()))
         return;
     const std::int64_t offset = file.SeekToEnd();
     if (offset < 0 || !file.Write(ticks.data(), ticks.size_bytes()) || !file.Close())

@@ -1,6 +1,7 @@
 // The three tabs of the interval statistics.
 
 #include "data/controls/GdiKit.h"
+#include "data/pages/ExportResult.h"
 #include "data/pages/PageServices.h"
 #include "data/store/NumberText.h"
 #include "data/store/ShellServices.h"
@@ -199,8 +200,8 @@ void CZstStatDlg::OnExportBigOrders()
         ShowMessageBox(m_hWnd, "此数据不可导出为图象文件!", MB_OK | MB_ICONWARNING);
     else if (!files::Replace(choice.path, FormatBigOrders()))
         ShowMessageBox(m_hWnd, "文件创建错误!\n" + files::LastErrorText(), MB_OK | MB_ICONWARNING);
-    else if (ShowMessageBox(m_hWnd, "导出成功,是否打开此文件?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
-        g_shell.open(choice.path);
+    else
+        OfferToOpen(m_hWnd, choice.path);
 }
 
 // ---- Volumes by price

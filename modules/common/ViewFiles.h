@@ -1,6 +1,6 @@
 #pragma once
 
-// UtilKit.dll: what windows show, as files.
+// What windows show, as files.
 
 #include <string>
 

@@ -6,6 +6,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/manage/AddToBlockDlg.h"
+#include "data/pages/ExportResult.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/TradeMenu.h"
 #include "data/pages/ViewList.h"
@@ -14,9 +15,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
-#include "modules/common/ViewFiles.h"
 #include "platform/base/Text.h"
-#include "platform/ui/CommonDialogs.h"
 
 namespace
 {
@@ -261,14 +260,7 @@ void CWarnGPDlg::OnSaveAsBlock()
         AddCodesToBlock(indexes, dialog.Picked, true, clearsFirst);
 }
 
-void CWarnGPDlg::OnExport()
-{
-    CFileDialog file(false, "txt", {}, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", this);
-    if (file.DoModal() != IDOK || !ListCtrl2Txt(m_list, file.GetPathName()))
-        return;
-    if (ShowMessageBox(m_hWnd, "导出成功,是否打开此文件?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
-        g_shell.open(file.GetPathName());
-}
+void CWarnGPDlg::OnExport() { ExportList(*this, m_list); }
 
 void CWarnGPDlg::OnOK() { PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this))); }
 

@@ -1,12 +1,12 @@
 #include "data/formula/alarms/WindowPlace.h"
 
-#include "data/store/settings/GlobalState.h"
 #include "data/store/settings/IniSection.h"
+#include "data/store/settings/MainSettings.h"
 
 static CIniSection SettingsOf(const char* section)
 {
     CIniSection settings;
-    settings.SetFile(g_strUserPath + "user.ini");
+    settings.SetFile(UserFile());
     settings.SetSection(section);
     return settings;
 }

@@ -2,7 +2,7 @@
 
 #include "data/manage/BlockTable.h"
 #include "data/manage/InstrumentRanges.h"
-#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Ini.h"
 #include "platform/base/IniDocument.h"
 #include "platform/base/Text.h"
@@ -15,7 +15,6 @@ namespace
 constexpr const char* section = "XGDomain";
 constexpr size_t longestName = 49;
 
-std::string SettingsPath() { return g_strUserPath + "user.ini"; }
 std::string Key(const char* name, int number) { return text::Format("%s%02d", name, number); }
 
 SelectDomainRecord MakeDomain(int kind, int number, std::string_view name)
@@ -76,7 +75,7 @@ const BlockTableFollower follower(FollowRenaming, FollowTable);
 
 std::vector<SelectDomainRecord> LoadSelectDomains(int maximum)
 {
-    const std::string file = SettingsPath();
+    const std::string file = UserFile();
     const int count = std::min(maximum, ini::GetInt(file, section, "DomainNum"));
     std::vector<SelectDomainRecord> domains;
     for (int i = 1; i <= count; ++i) {
@@ -90,7 +89,7 @@ std::vector<SelectDomainRecord> LoadSelectDomains(int maximum)
 
 void SaveSelectDomains(std::span<const SelectDomainRecord> domains)
 {
-    const std::string file = SettingsPath();
+    const std::string file = UserFile();
     const int count = std::min(static_cast<int>(domains.size()), MostDomains);
     const ini::CBatch batch(file);
     ini::SetInt(file, section, "DomainNum", count);

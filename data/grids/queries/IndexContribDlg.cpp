@@ -3,16 +3,14 @@
 #include "data/frame/FrameEvents.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/Messages.h"
+#include "data/pages/ExportResult.h"
 #include "data/pages/PageServices.h"
 #include "data/store/NumberText.h"
 #include "data/store/RefreshChecks.h"
-#include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "modules/api/IsGiven.h"
-#include "modules/common/ViewFiles.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
-#include "platform/ui/CommonDialogs.h"
 
 #include <algorithm>
 #include <utility>
@@ -112,13 +110,6 @@ void CIndexContribDlg::OnTimer(std::uintptr_t)
     m_list.EnsureVisible(top);
 }
 
-void CIndexContribDlg::OnExport()
-{
-    CFileDialog file(false, "txt", "贡献度.txt", OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", this);
-    if (file.DoModal() != IDOK || !ListCtrl2Txt(m_list, file.GetPathName()))
-        return;
-    if (ShowMessageBox(m_hWnd, "导出成功,是否打开此文件?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
-        g_shell.open(file.GetPathName());
-}
+void CIndexContribDlg::OnExport() { ExportList(*this, m_list, "贡献度.txt"); }
 
 void CIndexContribDlg::OnCancel() { PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this))); }

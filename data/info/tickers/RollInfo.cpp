@@ -7,7 +7,6 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/InfoContent.h"
-#include "data/info/LinkSettings.h"
 #include "data/info/LinkTargets.h"
 #include "data/info/tickers/RollInfoSettingsDlg.h"
 #include "data/info/tickers/RollInfoWnd.h"
@@ -17,7 +16,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
-#include "platform/base/Ini.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Frame.h"
 #include "platform/ui/ScreenTraffic.h"
@@ -35,7 +34,7 @@ enum RollKind { LinkedNews = 3, UrgentNews = 4 };
 
 RollInfoSettings& Settings() { return g_settings.rollInfo; }
 const std::vector<ext_info_title>& TitlesOf(int ticker) { return ticker == 0 ? InfoTitleList : SlowInfoTitleList; }
-bool IsSwitchedOn(const char* key) { return ini::GetInt(g_strHomePath + "Revazez.dll", "Version", key, 1) != 0; }
+bool IsSwitchedOn(const char* key) { return GetEditionNumber("Version", key, 1) != 0; }
 
 // The usual blue can't be read on a dark bar.
 COLORREF TextColorOf(int ticker)

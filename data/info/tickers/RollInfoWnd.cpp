@@ -5,7 +5,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
-#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Ini.h"
 #include "platform/ui/DC.h"
@@ -20,8 +20,6 @@ constexpr int gripWidth = 8, buttonSize = 18, buttonsWidth = 40, edgeWidth = 3;
 constexpr int marqueeTimer = 4659;
 enum Icon { SettingsIcon = 146, CloseIcon = 563 };
 constexpr const char* section = "movinginfo";
-
-std::string SettingsFile() { return g_strUserPath + "user.ini"; }
 
 } // namespace
 
@@ -63,7 +61,7 @@ bool CRollInfoWnd::OnInitDialog()
 // The first time, and where its screen is gone, it lies at the top of the main window.
 void CRollInfoWnd::RestorePlace()
 {
-    const auto read = [](const char* key, int missing) { return ini::GetInt(SettingsFile(), section, key, missing); };
+    const auto read = [](const char* key, int missing) { return ini::GetInt(UserFile(), section, key, missing); };
     int width = read("width", usualWidth);
     if (width < leastWidth || width > GetSystemMetrics(SM_CXSCREEN) * 3 / 2)
         width = usualWidth;
@@ -153,10 +151,10 @@ void CRollInfoWnd::OnLButtonUp(unsigned, CPoint)
     ReleaseCapture();
     CRect place;
     GetWindowRect(&place);
-    const ini::CBatch batch(SettingsFile());
-    ini::SetInt(SettingsFile(), section, "left", place.left);
-    ini::SetInt(SettingsFile(), section, "top", place.top);
-    ini::SetInt(SettingsFile(), section, "width", place.Width());
+    const ini::CBatch batch(UserFile());
+    ini::SetInt(UserFile(), section, "left", place.left);
+    ini::SetInt(UserFile(), section, "top", place.top);
+    ini::SetInt(UserFile(), section, "width", place.Width());
 }
 
 void CRollInfoWnd::OnCancel()

@@ -8,6 +8,7 @@
 #include "data/quote/TradeAccounts.h"
 #include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "modules/api/NewsClient.h"
 #include "modules/common/TitlePage.h"
 #include "platform/base/Ini.h"

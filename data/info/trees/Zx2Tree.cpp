@@ -7,6 +7,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/store/LinkState.h"
 #include "data/store/StoreFiles.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"

@@ -14,6 +14,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "modules/common/TitlePage.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"

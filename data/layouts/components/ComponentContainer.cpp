@@ -10,6 +10,7 @@
 #include "data/quote/TradeAccounts.h"
 #include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/StockTable.h"
 #include "modules/api/NewsClient.h"
 #include "platform/base/Files.h"

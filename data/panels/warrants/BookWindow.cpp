@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/OutsideModules.h"
 #include "data/controls/PriceText.h"
+#include "data/controls/WindowIcon.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/panels/HqIcons.h"
@@ -10,8 +11,8 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/LinkState.h"
 #include "data/store/NumberText.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
 #include "modules/api/TradeRecords.h"
@@ -40,7 +41,7 @@ END_MESSAGE_MAP()
 
 CBookWindow::CBookWindow(int templateId, const char* section, CSize client, CWnd* parent) : CDialog(templateId, parent), m_client(client)
 {
-    m_settings.SetFile(g_strUserPath + "user.ini");
+    m_settings.SetFile(UserFile());
     m_settings.SetSection(section);
 }
 

@@ -8,9 +8,10 @@
 #include "data/shell/TradeCommands.h"
 #include "data/store/LifeStep.h"
 #include "data/store/NumberText.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/StoreFiles.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/ChildProgram.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
@@ -29,11 +30,6 @@ struct TradeProgram
 
 std::vector<CChildProgram> g_started;
 
-std::string ReadMain(const char* section, const std::string& key, std::string_view missing = {})
-{
-    return ini::GetText(g_strHomePath + "Revazez.dll", section, key, missing);
-}
-std::string ChoiceFile() { return g_strUserPath + "usercomm.ini"; }
 std::string TradeDeskPath() { return g_strHomePath + "TradeDesk.exe"; }
 std::string HandleText(HWND window) { return text::Format("%llX", static_cast<unsigned long long>(window)); }
 
@@ -41,10 +37,10 @@ std::vector<TradeProgram> ReadConfiguredPrograms()
 {
     std::vector<TradeProgram> programs;
     for (std::string number;; number = std::to_string(programs.size())) {
-        const std::string path = ReadMain("EXTERN", "WTPATH" + number, number.empty() ? "*****" : "");
+        const std::string path = GetEditionText("EXTERN", "WTPATH" + number, number.empty() ? "*****" : "");
         if (path.empty())
             return programs;
-        const std::string name = ReadMain("EXTERN", "WTNAME" + number);
+        const std::string name = GetEditionText("EXTERN", "WTNAME" + number);
         programs.push_back({ name.empty() ? "主委托程序" : name, path });
     }
 }
@@ -52,9 +48,9 @@ std::vector<TradeProgram> ReadConfiguredPrograms()
 std::vector<TradeProgram> ReadAddedPrograms()
 {
     constexpr size_t longestName = 49;
-    std::vector<TradeProgram> programs { { ReadMain("AddedWT", "AddedWT_Name", "内嵌交易"), "", true } };
+    std::vector<TradeProgram> programs { { GetEditionText("AddedWT", "AddedWT_Name", "内嵌交易"), "", true } };
     for (const std::string entry : { "AddedWT1", "AddedWT2" })
-        programs.push_back({ ReadMain("AddedWT", entry + "_Name"), ReadMain("AddedWT", entry + "_Path") });
+        programs.push_back({ GetEditionText("AddedWT", entry + "_Name"), GetEditionText("AddedWT", entry + "_Path") });
     std::erase_if(programs, [](const TradeProgram& program) { return program.name.empty(); });
     for (TradeProgram& program : programs)
         program.name = std::string(text::Cut(program.name, longestName));
@@ -89,7 +85,7 @@ void ChooseConfiguredProgram(CWnd& frame)
     CTradeProgramDlg dialog(&frame);
     if (dialog.DoModal() != IDOK)
         return;
-    const std::string path = ReadMain("EXTERN", "WTPATH" + (dialog.chosen > 0 ? std::to_string(dialog.chosen) : ""));
+    const std::string path = GetEditionText("EXTERN", "WTPATH" + (dialog.chosen > 0 ? std::to_string(dialog.chosen) : ""));
     if (!StartWithHandle(path, frame.m_hWnd))
         TellFailure(frame, path);
 }
@@ -138,12 +134,12 @@ const FrameCommand runsInformation(CommandInformationProgram, RunInformationProg
 
 // ---- Starting
 
-bool StartTradeProgram(HWND window) { return StartWithHandle(ReadMain("EXTERN", "WTPATH"), window); }
+bool StartTradeProgram(HWND window) { return StartWithHandle(GetEditionText("EXTERN", "WTPATH"), window); }
 bool StartTradeDesk(HWND window) { return StartOutside(TradeDeskPath(), { "-V" + HandleText(window) }); }
 
 bool HasOutsideTradeProgram()
 {
-    return PrefersOutsideTradeProgram() || !ReadMain("EXTERN", "WTPATH").empty() || files::Exists(TradeDeskPath());
+    return PrefersOutsideTradeProgram() || !GetEditionText("EXTERN", "WTPATH").empty() || files::Exists(TradeDeskPath());
 }
 
 bool PrefersOutsideTradeProgram()
@@ -154,7 +150,7 @@ bool PrefersOutsideTradeProgram()
 
 void RunOutsideTradeProgram(CWnd& frame)
 {
-    const std::string configured = ReadMain("EXTERN", "WTPATH");
+    const std::string configured = GetEditionText("EXTERN", "WTPATH");
     if (PrefersOutsideTradeProgram()) {
         const TradeProgram added = ReadAddedPrograms()[static_cast<size_t>(GetTradeProgramChoice())];
         if (!StartWithHandle(added.path, frame.m_hWnd))
@@ -175,7 +171,7 @@ void RunOutsideTradeProgram(CWnd& frame)
 int GetTradeProgramChoice()
 {
     const int count = static_cast<int>(ReadAddedPrograms().size());
-    const int choice = count == 1 ? 0 : ini::GetInt(ChoiceFile(), "Other", "CurAddedWT", -1);
+    const int choice = count == 1 ? 0 : ini::GetInt(UserCommonFile(), "Other", "CurAddedWT", -1);
     return choice >= 0 && choice < count ? choice : -1;
 }
 
@@ -196,7 +192,7 @@ void ShowTradeProgramChoice(CWnd* parent, int current)
         else if (answer != IDCANCEL || !PumpMessages())
             return; // the program is told to end
     } while (current < 0);
-    if (!ini::SetInt(ChoiceFile(), "Other", "CurAddedWT", current))
+    if (!ini::SetInt(UserCommonFile(), "Other", "CurAddedWT", current))
         ShowMessageBox(0, "设置不能存盘!", MB_ICONWARNING);
 }
 

@@ -3,9 +3,9 @@
 #include "data/shell/settings/PlainPages.h"
 
 #include "data/frame/OptionPage.h"
-#include "data/info/LinkSettings.h"
 #include "data/quote/UserRights.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 
 namespace
 {

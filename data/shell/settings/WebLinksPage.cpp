@@ -5,7 +5,7 @@
 #include "data/quote/MainConfig.h"
 #include "data/shell/settings/ListPage.h"
 #include "data/store/ShellServices.h"
-#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Ini.h"
 #include "platform/base/IniDocument.h"
 
@@ -46,7 +46,7 @@ private:
 
     bool Save() const
     {
-        const std::string file = g_strUserPath + "user.ini";
+        const std::string file = UserFile();
         ini::CBatch batch(file);
         for (size_t i = 0; i < MostLinks; ++i) {
             const std::string name = "WebPageName" + std::to_string(i), address = "WebPageURL" + std::to_string(i);

@@ -96,13 +96,6 @@ std::vector<Row> SortRows(std::span<const Row> rows, ToDate toDate)
     return sorted;
 }
 
-// Opens a file for writing and keeps what it holds. A missing file is made.
-bool OpenForChange(CFile& file, const std::string& path)
-{
-    return !path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\')))
-        && file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate);
-}
-
 template <typename Row, typename ToDate>
 bool MergeIntoFile(const std::string& path, std::span<const Row> sent, ToDate toDate)
 {

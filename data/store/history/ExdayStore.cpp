@@ -1,6 +1,7 @@
 #include "data/store/history/ExdayStore.h"
 
 #include "data/records/ExdayFile.h"
+#include "data/store/StoreFiles.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
@@ -102,8 +103,7 @@ bool CExdayPackage::Open()
 {
     if (m_file.IsOpen())
         return true;
-    files::CreateFolder(m_path.substr(0, text::FindLast(m_path, '\\')));
-    if (!m_file.Open(m_path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
+    if (!OpenForChange(m_file, m_path))
         return false;
     if (!ReadPackage() && !CreatePackage()) {
         m_file.Close();

@@ -22,12 +22,6 @@ std::string CachePath(const CodeRecord& record, const char* extension)
 
 std::string TodayPath(int market) { return g_strUserPath + "hq_cache\\" + GetMarketPrefix(market) + ".tfz"; }
 
-bool OpenForUpdate(CFile& file, const std::string& path)
-{
-    return !path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\')))
-        && file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate);
-}
-
 bool SeekTo(CFile& file, std::int64_t position) { return file.Seek(position, CFile::begin) == position; }
 
 // What yesterday's host sent must not stand in for today's.
@@ -69,7 +63,7 @@ bool ReadTodayEntry(CFile& file, const CodeRecord& record, IntradayTodayIndex& e
 void WritePastDay(const CodeRecord& record, int date, std::int32_t stamp, std::span<const char> data)
 {
     CFile file;
-    if (!OpenForUpdate(file, CachePath(record, "zst")) || FindPastDay(file, date, nullptr) >= 0)
+    if (!OpenForChange(file, CachePath(record, "zst")) || FindPastDay(file, date, nullptr) >= 0)
         return;
     auto row = std::make_unique<IntradayCacheRecord>();
     row->date = date;
@@ -96,7 +90,7 @@ void WriteToday(const CodeRecord& record, std::int32_t stamp, std::span<const ch
         std::vector<char> block(sizeof stamp + IntradayBlockSize);
         std::memcpy(block.data(), &stamp, sizeof stamp);
         std::copy_n(data.begin(), std::min<size_t>(data.size(), IntradayBlockSize), block.begin() + sizeof stamp);
-        if (OpenForUpdate(file, CachePath(record, "dfz")) && file.SetLength(0))
+        if (OpenForChange(file, CachePath(record, "dfz")) && file.SetLength(0))
             file.Write(block.data(), block.size());
         return;
     }

@@ -1,6 +1,7 @@
 #include "data/store/settings/UserSettings.h"
 
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/settings/SettingsTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
@@ -321,7 +322,7 @@ std::optional<Setting> FindSetting(std::string_view key)
 
 void ReadUserSettings()
 {
-    const std::string file = g_strUserPath + "user.ini";
+    const std::string file = UserFile();
     if (!userfiles::ReadText(file))
         files::Copy(g_strHomePath + "user_def.ini", file, false);
     for (const Setting& setting : AllSettings())
@@ -337,7 +338,7 @@ void ReadUserSettings()
 
 bool WriteUserSettings()
 {
-    const std::string file = g_strUserPath + "user.ini";
+    const std::string file = UserFile();
     if (g_known.file != file)
         g_known = { file };
     std::vector<StoredValue> values = AllValues();
