@@ -55,8 +55,9 @@ protected:
         if (stepsLeft <= 0 && !isInside)
             return; // what still runs may end with a message, which has to be answered
         constexpr int stepsInside = 10;
-        if (--stepsLeft < 0 && dialog && Below(stepsInside) == 0) {
-            active->PostMessage(WM_CLOSE); // an editor keeps the keys for itself
+        CWnd* open = dialog ? active : CWnd::FromHandle(g_hLoginDlg);
+        if (--stepsLeft < 0 && open && Below(stepsInside) == 0) {
+            open->PostMessage(WM_CLOSE); // its keys may go to an editor, or to a floating bar
         } else if (stepsLeft < 0 || (isInside && Below(stepsInside) == 0)) {
             robot.Key(Below(4) ? VK_ESCAPE : VK_RETURN);
         } else if (CMenu::IsTracking()) {
