@@ -36,6 +36,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/ui/KeyGuard.h"
 
@@ -364,7 +365,9 @@ void CHostFrame::OnLinkRestored(int channel)
         m_areTablesOld = tables.AreTablesOutdated();
         if (m_areTablesOld) {
             PostMessage(WM_TIMER, DayTimer); // this is the reply to a request: nothing may wait here
-            // A user who is busy goes on with the old tables, but the minutes that were kept are no longer today's.
+            // A user who is busy goes on with the old tables, but the minutes that were kept are no longer today's, and a quote would
+            // turn the last day's bar into one of today.
+            DeleteDirTree(g_strUserPath + "cache");
             CreateTodayIntradayFile(Shenzhen, static_cast<size_t>(g_stockTable->GetCount(ShenzhenCount)));
             CreateTodayIntradayFile(Shanghai, static_cast<size_t>(g_stockTable->GetCount(ShanghaiCount)));
         }

@@ -13,6 +13,7 @@
 #include "data/pages/com/ComView.h"
 #include "data/shell/AutoCloseMsgDlg.h"
 #include "data/shell/MainMenu.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/history/IntradayCache.h"
 #include "platform/base/Files.h"
 #include "tests/data/shell/Life.h"
@@ -193,15 +194,19 @@ TEST_F(Hosts, ANewDayWaitsForTheFormulaEditorAndAsksNothing)
     const CodeRecord* share = g_stockTable->FindCodeRecord("600000", Shanghai);
     std::string minutes(IntradayTodayBlockSize, '1');
     WriteIntradayCache(share, 0, 0, minutes);
+    const DayRecord bar { .date = MadeMarketDate, .close = 10 };
+    WriteCacheRecords(share, { &bar, 1 }, DayCacheComplete);
     InDialog<CFormulaManagerDlg>([&](CFormulaManagerDlg& manager) {
         std::int32_t stamp = 0;
         EXPECT_TRUE(ReadIntradayCache(share, 0, &stamp, minutes));
+        EXPECT_FALSE(ReadCacheRecords(share, 1, 1).empty());
         host->DropLinks(); // the new link tells of the new tables
         EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeServerInfo) > asked && IsBack(); }, patience));
         Tick(dayTimer);
         robot.Rest();
         EXPECT_EQ(g_state.tradingDate, MadeMarketDate);
         EXPECT_FALSE(ReadIntradayCache(share, 0, &stamp, minutes)) << "the last day's minutes don't stand in for today's";
+        EXPECT_TRUE(ReadCacheRecords(share, 1, 1).empty()) << "today's quotes would go into the last day's bar";
         manager.SendMessage(WM_COMMAND, IDCANCEL);
     });
     frame->SendMessage(WM_COMMAND, CommandFormulas);
