@@ -12,7 +12,8 @@ const char HostUsage[] =
   --public                    to other machines too
   --seed N                    another market; the same number gives the same prices
   --small                     some hundred instruments instead of thousands
-  --now yyyymmdd[-hhmm[ss]]   its clock at the start (today, or the last trading day at 10:00)
+  --now yyyymmdd[-hhmm[ss]]   its clock at the start (now if the market trades for half an hour yet, else 10:00 of
+                              this or the last trading day)
   --speed N                   how fast the clock runs; 0 stops it (1). Terminals count on at their own pace and catch
                               up whenever they see a later trade: with a faster clock they follow it in leaps of some
                               minutes, and their list of trades has one row for each quote. A slower one they outrun

@@ -17,6 +17,7 @@ constexpr int SendPatience = 10000; // milliseconds that a client may take nothi
 constexpr int IdlePatience = 10 * 60 * 1000;
 constexpr size_t MostLinks = 1000;
 constexpr int Morning = SecondOf(10, 0);
+constexpr int ShortestStart = 30; // minutes: with fewer left in the session, the market would soon stand still
 
 const Answer* FindAnswer(std::uint16_t type)
 {
@@ -41,9 +42,11 @@ HostTime StartOf(const HostSettings& settings)
     const int date = settings.date ? settings.date : calendar.DateOf(calendar.DayOf(today));
     if (settings.second >= 0)
         return { date, settings.second, 0 };
-    const int second = SecondOf(now.wHour, now.wMinute, now.wSecond);
-    const bool trades = date == today && second >= (StockHours.Open() - AuctionOpens) * 60 && second < StockHours.Close() * 60;
-    return { date, trades ? second : Morning, 0 };
+    const int minute = now.wHour * 60 + now.wMinute;
+    const bool trades = date == today && std::ranges::any_of(StockHours.sessions, [minute](auto session) {
+        return session.open <= minute && minute + ShortestStart <= session.close;
+    });
+    return { date, trades ? minute * 60 + now.wSecond : Morning, 0 };
 }
 
 std::string Pack(std::string_view body)

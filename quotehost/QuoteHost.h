@@ -18,7 +18,7 @@ struct HostSettings
     std::uint64_t seed = 1;
     bool isSmall = false; // some hundred instruments: quick to start
     int date = 0;         // yyyymmdd, 0: today or the last trading day before
-    int second = -1;      // of the day; below 0: now while the market trades, else in the middle of the morning
+    int second = -1;      // of the day; below 0: now if the market trades for a while yet, else in the middle of the morning
     double speed = 1;     // of the clock; 0 stops it
     int mainPort = 0;     // 0: any free one
     int secondPort = 0;

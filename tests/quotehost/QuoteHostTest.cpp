@@ -5,6 +5,7 @@
 #include "modules/api/TitleRecord.h"
 #include "quotehost/Chance.h"
 #include "quotehost/Texts.h"
+#include "tests/MorningClock.h"
 #include "tests/quotehost/HostClient.h"
 #include "tests/quotehost/SmallMarket.h"
 
@@ -150,6 +151,31 @@ TEST(QuoteHost, GoesOnWithTheNextTradingDay)
     EXPECT_GT(float(quote().last), 0);
     clock.Set(20261225, SecondOf(15, 30), 0);
     EXPECT_EQ(std::memcmp(&friday, std::array { quote() }.data(), sizeof friday), 0);
+}
+
+// One who starts it without options sees prices move, also at noon and shortly before the close.
+TEST(QuoteHost, TradesAtWhateverTimeItStarts)
+{
+    constexpr int Friday = 20261225, Sunday = 20261227, Monday = 20261228;
+    constexpr struct
+    {
+        int date, second;
+        HostTime starts;
+    } cases[] {
+        { Monday, SecondOf(7, 0), { Monday, SecondOf(10, 0) } },
+        { Monday, SecondOf(9, 30), { Monday, SecondOf(9, 30) } },
+        { Monday, SecondOf(12, 0), { Monday, SecondOf(10, 0) } },
+        { Monday, SecondOf(13, 10, 5), { Monday, SecondOf(13, 10, 5) } },
+        { Monday, SecondOf(14, 55), { Monday, SecondOf(10, 0) } },
+        { Monday, SecondOf(21, 0), { Monday, SecondOf(10, 0) } },
+        { Sunday, SecondOf(13, 10), { Friday, SecondOf(10, 0) } },
+    };
+    for (const auto& [date, second, starts] : cases) {
+        const CMorningClock ten(date);
+        clocks::SetForTest(clocks::NowMilliseconds() + (second - SecondOf(10, 0)) * 1000);
+        CQuoteHost host({ .isSmall = true, .speed = 0 });
+        EXPECT_EQ(host.Clock().Now(), starts) << date << ' ' << second;
+    }
 }
 
 TEST(QuoteHost, SortsPagesByColumn)
