@@ -109,7 +109,7 @@ void CTickZstUnit::LoadData(bool mayRequest)
     m_dayInLoad = 0;
     ReadQuote();
     if (m_days[0].date != dateBefore)
-        LoadPastDates();
+        ForgetPastDays();
     m_pause.Begin();
     if (mayRequest) {
         RequestPushedQuote(*this);
@@ -131,6 +131,8 @@ void CTickZstUnit::ReadQuote()
     today.reference = IsGiven(m_quote.prevClose) ? m_quote.prevClose : m_quote.last;
     today.openInterest = HasOpenInterest() ? m_quote.openInterest : 0;
 }
+
+void CTickZstUnit::ForgetPastDays() { std::fill(m_days.begin() + 1, m_days.end(), TickZstDay {}); }
 
 void CTickZstUnit::LoadPastDates()
 {
@@ -154,6 +156,16 @@ void CTickZstUnit::RequestPage(SubCode sub, int back)
 {
     if (!IsHqConnected() || !g_quoteProtocol)
         return;
+    m_lostReplies.Heard();
+    m_dayInLoad = back;
+    if (back > 0 && m_days[0].date > 0 && m_days[1].date == 0) {
+        if (RequestTradingDates(TradingDates)) {
+            m_awaited = TradingDates;
+            return;
+        }
+        LoadPastDates();
+        sub = OlderOfPastDay;
+    }
     const TickZstDay& day = m_days[static_cast<size_t>(back)];
     const int start = day.GetNextStart();
     const auto extStart = static_cast<std::uint32_t>(start);
@@ -166,14 +178,17 @@ void CTickZstUnit::RequestPage(SubCode sub, int back)
         isSent = IsExtended ? g_quoteProtocol->RequestExtTickChartData(Code, day.date, extStart, pageTicks)
                             : g_quoteProtocol->RequestHistoryTradeDetail(Code, day.date, start, pageTicks);
     m_awaited = isSent ? sub : Nothing;
-    m_lostReplies.Heard();
-    m_dayInLoad = back;
 }
 
 void CTickZstUnit::OnReply(int sub)
 {
     if (sub != m_awaited) // of a load before this one
         return;
+    if (sub == TradingDates) {
+        TakeTradingDates();
+        LoadPastDates();
+        return RequestNextPage();
+    }
     TickZstDay& day = m_days[static_cast<size_t>(m_dayInLoad)];
     std::vector<TickRecord> page(pageTicks);
     int count = 0;
@@ -213,7 +228,7 @@ void CTickZstUnit::OnPush()
     const int date = m_days[0].date;
     ReadQuote();
     if (m_days[0].date != date) {
-        LoadPastDates();
+        ForgetPastDays();
         LoadData(true);
         return Paint();
     }

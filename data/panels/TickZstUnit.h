@@ -29,12 +29,13 @@ public:
 
 private:
     static constexpr int MostPastDays = 9;
-    enum SubCode { Nothing = -1, FirstPage, OlderOfToday, OlderOfPastDay };
+    enum SubCode { Nothing = -1, FirstPage, OlderOfToday, OlderOfPastDay, TradingDates };
     enum class Axis { Left, Right };
 
     // Loading
     void LoadData(bool mayRequest);
     void ReadQuote();
+    void ForgetPastDays();
     void LoadPastDates();
     void RequestNextPage();
     void RequestPage(SubCode sub, int day);

@@ -41,6 +41,7 @@ enum ZstReply : int {
     ReplyPastOverlay = 35,
     ReplyExtOverlay = 40,
     ReplyEarlierDay = 50,
+    ReplyTradingDates = 60,
     ReplyEnd = 100,
 };
 
@@ -309,7 +310,7 @@ private:
     double OverlayToPrice(const ZstOverlay& overlay, float price) const; // on the chart's axis
     bool IsArbitrageShown() const;                                       // the band around the future that this one is traded against
     void CalcArbitrageSeries();
-    void LoadEarlierDays(bool sendRequests);
+    void LoadEarlierDays(bool sendRequests, bool areDatesAsked = false);
     void AskAgainForOthers();
     bool LacksEarlierDates() const { return m_extraDays > 0 && m_days[0].date == 0; } // an extended market's date comes with its quote
     void NormaliseDay(ZstDay& minutes) const;

@@ -456,6 +456,10 @@ int CZstUnit::OnReply(int sub)
             host.DecodeHistoryMinuteData(Code, *day.minutes, &day.prevClose, day.date);
         NormaliseDay(*day.minutes);
         CalcIndicators();
+    } else if (sub == ReplyTradingDates) {
+        TakeTradingDates();
+        LoadEarlierDays(true, true);
+        CalcIndicators();
     } else if (ZstOverlay* today = overlayOf(ReplyOverlay)) {
         today->isAwaited = false;
         today->received->fill({}); // it may hold the day before

@@ -273,13 +273,15 @@ void CZstUnit::NormaliseDay(ZstDay& minutes) const
     }
 }
 
-void CZstUnit::LoadEarlierDays(bool sendRequests)
+void CZstUnit::LoadEarlierDays(bool sendRequests, bool areDatesAsked)
 {
     if (m_extraDays == 0 || GetDayDate(m_extraDays) <= 0) {
         for (ZstEarlierDay& day : m_days)
             day = {};
         return;
     }
+    const bool isOnline = sendRequests && !IsOffline();
+    const bool awaitsDates = isOnline && !areDatesAsked && RequestTradingDates(ReplyTradingDates);
     int i = m_extraDays;
     for (const int date : GetTradingDatesBefore(Code, GetDayDate(m_extraDays), m_extraDays)) {
         ZstEarlierDay& day = m_days[static_cast<size_t>(--i)];
@@ -288,8 +290,10 @@ void CZstUnit::LoadEarlierDays(bool sendRequests)
         if (ReadIntradayCache(Code, date, &stamp, BytesOf(*day.minutes, IntradayBlockSize))) {
             day.prevClose = std::bit_cast<float>(stamp);
             NormaliseDay(*day.minutes);
-        } else if (sendRequests && !IsOffline()) {
+        } else if (isOnline) {
             day.isAwaited = true;
+            if (awaitsDates)
+                continue;
             BeginRequest(ReplyEarlierDay + i);
             if (IsExtended)
                 g_quoteProtocol->RequestExtHistoryMinuteData(Code, date);

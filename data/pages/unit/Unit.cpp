@@ -2,9 +2,11 @@
 
 #include "data/controls/HoverTipList.h"
 #include "data/quote/LinkSupervisor.h"
+#include "data/quote/QuoteProtocol.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"
@@ -242,4 +244,22 @@ void CUnit::BeginRequest(int sub) const
     if (Host)
         Host->SendMessage(WM_SET_REQUEST_VIEW);
     g_nRequestTag = PackReplyTag(UnitId, sub);
+}
+
+bool CUnit::RequestTradingDates(int sub) const
+{
+    if (!ReadCacheRecords(Code, 1, 1).empty())
+        return false;
+    BeginRequest(sub);
+    const int count = g_state.BarsPerBlock();
+    return (IsExtended ? g_quoteProtocol->RequestExtBars(Code, PeriodDay, 1, 0, count, {})
+                       : g_quoteProtocol->RequestBars(Code, 0, count, PeriodDay, 1, {}))
+        == 0;
+}
+
+// They stay in the local copy of the bars.
+void CUnit::TakeTradingDates() const
+{
+    std::vector<DayRecord> bars(static_cast<size_t>(g_state.BarsPerBlock()));
+    IsExtended ? g_quoteProtocol->DecodeExtBars(Code, bars, PeriodDay, 0) : g_quoteProtocol->DecodeBars(Code, bars, PeriodDay, 0);
 }

@@ -72,6 +72,10 @@ public:
     // Before each request to a host: its reply comes back to this unit as WM_QUOTE_REPLY, with this number.
     void BeginRequest(int sub) const;
 
+    // Which days were holidays, only the host's bars tell. Past days that are shown side by side wait for them.
+    bool RequestTradingDates(int sub) const; // false when they are there, or can't be asked for
+    void TakeTradingDates() const;
+
     bool IsRectEmpty() const { return Rect.Width() <= 0 || Rect.Height() <= 0; }
     bool IsHqConnected() const;
     bool IsBarClosed(const DsQuoteExtraRecord* extra) const; // the bar of an extended market is older than its trading day

@@ -7,11 +7,11 @@
 
 #include <algorithm>
 
-// The date of the bar before this one; 0 when these bars don't hold it.
+// The date of the newest bar before this day; 0 when these bars don't hold it.
 static int FindDateBefore(const std::vector<DayRecord>& bars, int date)
 {
-    const auto found = std::ranges::find(bars, date, &DayRecord::date);
-    return found == bars.end() || found == bars.begin() ? 0 : std::prev(found)->date;
+    const auto found = std::ranges::lower_bound(bars, date, {}, &DayRecord::date);
+    return found == bars.begin() ? 0 : std::prev(found)->date;
 }
 
 std::vector<int> GetTradingDatesBefore(const CodeRecord* record, int date, int count)
@@ -25,9 +25,10 @@ std::vector<int> GetTradingDatesBefore(const CodeRecord* record, int date, int c
         g_stockTable->ReadDataFile(record, std::max(DaysBetween(g_state.tradingDate, date), 0) + count + spareDays, PeriodDay);
     std::vector<int> dates;
     while (static_cast<int>(dates.size()) < count) {
-        const int known = FindDateBefore(sent, date);
-        const int kept = known ? known : FindDateBefore(local, date);
-        date = kept ? kept : PrevWorkdayDate(date);
+        int before = FindDateBefore(sent, date);
+        if (!before && std::ranges::binary_search(local, date, {}, &DayRecord::date)) // else days may be missing there
+            before = FindDateBefore(local, date);
+        date = before ? before : PrevWorkdayDate(date);
         dates.push_back(date);
     }
     return dates;

@@ -360,9 +360,9 @@ TEST(StockTableHistory, DaysThatWereNeverDownloadedCountToo)
     SetLast("0000001", 12);
     EXPECT_EQ(GetTradingDatesBefore(Find("0000001"), today, 4), (std::vector { 20120612, 20120611, 20120608, 20120607 }));
 
-    // The host knows of a holiday.
+    // The host knows of a holiday, also before today's first trade.
     std::vector<DayRecord> sent;
-    for (const int date : { 20120608, 20120611, today })
+    for (const int date : { 20120608, 20120611 })
         sent.push_back(CSmallMarket::Bar(date, 10));
     WriteCacheRecords(Find("0000001"), sent, 1);
     EXPECT_EQ(GetTradingDatesBefore(Find("0000001"), today, 3), (std::vector { 20120611, 20120608, 20120607 }));

@@ -343,6 +343,17 @@ TEST_F(IntradayChart, DaysStandSideBySide)
     EXPECT_TRUE(session->RunUntil(isOnPrice, 20000));
 }
 
+TEST_F(IntradayChart, AHolidayIsNoDayOfTheChart)
+{
+    ASSERT_TRUE(isConnected);
+    const std::string history = std::exchange(g_strHistoryPath, "build\\"); // nothing has been downloaded
+    CZstUnit& chart = page.AddChart();
+    g_charts.today = { true, 1 };
+    Show(chart, IndexOf("000001", Shenzhen), 20261008);
+    EXPECT_TRUE(session->RunUntil([&] { return chart.GetDayDate(0) == 20260930 && chart.GetRecord({ 0, 0 }); }, 20000));
+    g_strHistoryPath = history;
+}
+
 TEST_F(IntradayChart, EarlierDaysAndOverlaysWhoseReplyNeverComesAreAskedForAgain)
 {
     ASSERT_TRUE(isConnected);
