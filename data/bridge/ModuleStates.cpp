@@ -54,8 +54,10 @@ ModuleMarketPhase GetPhase(const CodeRecord* record)
     const int close = hours.sessions[3].close;
     if (g_HostOptions.isClockKnown && (g_HostOptions.closedDay || minute > close))
         return MarketClosed;
-    if (minute == close || minute == hours.sessions[0].open - auctionLead)
-        return MarketAuctioned;
+    if (minute == close)
+        return MarketClosing;
+    if (minute == hours.sessions[0].open - auctionLead)
+        return MarketOpened;
     const auto holds = [minute](const Session& session) { return minute >= session.open && minute < session.close; };
     return std::ranges::any_of(hours.sessions, holds) ? MarketDeals : MarketRests;
 }

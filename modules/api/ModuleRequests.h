@@ -175,8 +175,9 @@ static_assert(offsetof(ModuleProfileRecord, secondClassName) == 112 && offsetof(
 enum ModuleMarketPhase : std::uint8_t {
     MarketRests, // not yet, or not for a while; also where the instrument is unknown
     MarketDeals,
-    MarketAuctioned, // those of the opening or the closing auction were made as this minute began
-    MarketClosed,    // no more today
+    MarketOpened,  // those of the opening auction were made as this minute began
+    MarketClosing, // and those of the closing auction
+    MarketClosed,  // no more today
 };
 
 struct [[gnu::packed]] ModuleProgramState

@@ -24,6 +24,8 @@ std::string FileOf(std::string_view folder, std::string_view account) { return f
 
 double Cents(double money) { return std::round(money * 100) / 100; }
 
+bool IsAuctioned(ModuleMarketPhase phase) { return phase == MarketOpened || phase == MarketClosing; }
+
 double Exact(double price) { return std::round(price * 1000) / 1000; } // it came as a float
 
 bool DealBatch(PaperBatch& batch, const CPaperBook::Quotes& quotes)
@@ -397,8 +399,9 @@ void CPaperBook::Deal(State& state, PaperOrder& order, double price) const
 // In an auction all deals are made at one moment and one price, the last one for a minute. Orders of that minute come too late.
 bool CPaperBook::IsInTime(const PaperOrder& order, ModuleMarketPhase phase) const
 {
-    const int minuteBegan = SecondsOf(Now().time / 100 * 100);
-    return phase == MarketDeals || (phase == MarketAuctioned && order.time < minuteBegan);
+    constexpr int priceComes = 10; // seconds later; until then the last one is of before the auction
+    const int now = SecondsOf(Now().time), minuteBegan = now / 60 * 60;
+    return phase == MarketDeals || (IsAuctioned(phase) && order.time < minuteBegan && now >= minuteBegan + priceComes);
 }
 
 int CPaperBook::Match(const Quotes& quotes)
@@ -423,7 +426,8 @@ int CPaperBook::Match(const Quotes& quotes)
         const PaperQuote quote = quotes(order.stock);
         if (!IsInTime(order, quote.phase))
             continue;
-        const double offered = quote.phase == MarketAuctioned ? quote.last : order.side == PaperBuy ? quote.ask : quote.bid;
+        const double other = order.side == PaperBuy ? quote.ask : quote.bid; // 0 at a price limit, where an auction finds nobody, either
+        const double offered = other > 0 && IsAuctioned(quote.phase) ? quote.last : other;
         constexpr double tiny = 0.00001; // prices come as floats
         // In the opening auction both sides show the price it would deal at, but nothing is dealt before its end.
         if (quote.last <= 0 || offered <= 0 || (order.side == PaperBuy ? order.price < offered - tiny : order.price > offered + tiny))

@@ -246,9 +246,9 @@ TEST_F(ModuleCallbacks, TheMarketsHoursTellWhetherDealsAreMade)
         Data("600000", 1, ModuleProgram, &state);
         return state.phase;
     };
-    for (const auto& [hour, minute, phase] : { std::tuple(9, 24, MarketRests), { 9, 25, MarketAuctioned }, { 9, 29, MarketRests },
-             { 9, 30, MarketDeals }, { 11, 29, MarketDeals }, { 11, 30, MarketRests }, { 13, 0, MarketDeals }, { 14, 59, MarketDeals },
-             { 15, 0, MarketAuctioned }, { 15, 1, MarketClosed } })
+    for (const auto& [hour, minute, phase] :
+        { std::tuple(9, 24, MarketRests), { 9, 25, MarketOpened }, { 9, 29, MarketRests }, { 9, 30, MarketDeals }, { 11, 29, MarketDeals },
+            { 11, 30, MarketRests }, { 13, 0, MarketDeals }, { 14, 59, MarketDeals }, { 15, 0, MarketClosing }, { 15, 1, MarketClosed } })
         EXPECT_EQ(phaseAt(hour, minute), phase) << hour << ":" << minute;
     g_HostOptions.closedDay = 1;
     EXPECT_EQ(phaseAt(10, 0), MarketClosed);

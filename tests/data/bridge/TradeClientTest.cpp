@@ -190,8 +190,10 @@ TEST_F(TradeClient, NothingIsOrderedAfterTheClose)
 {
     ASSERT_TRUE(LogIn("secret", VK_RETURN));
     g_HostOptions.isClockKnown = 1;
-    clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + 15 * 3600 + 5 * 60) * 1000);
-    EXPECT_EQ(g_paperClient.Place(*g_paperClient.GetTerms("600000"), PaperBuy, 10.01, 100), "已经收市,今天不能再委托!");
+    for (const int later : { 30, 300 }) {
+        clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + 15 * 3600 + later) * 1000);
+        EXPECT_EQ(g_paperClient.Place(*g_paperClient.GetTerms("600000"), PaperBuy, 10.01, 100), "已经收市,今天不能再委托!");
+    }
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
     g_HostOptions.isClockKnown = 0;
 }

@@ -83,19 +83,22 @@ TEST_F(PaperBook, NothingIsDealtWhileTheMarketRests)
 {
     PaperMoment now { 20261228, 92400 };
     book.marketClock = [&now] { return now; };
-    const struct { int ordered, time; ModuleMarketPhase phase; double dealt; } cases[] = {
-        { 92400, 92510, MarketAuctioned, 9.99 /* one price for all */ },
-        { 92505, 92510, MarketAuctioned, 0 },
+    const struct { int ordered, time; ModuleMarketPhase phase; double dealt, ask = 10; } cases[] = {
+        { 92400, 92510, MarketOpened, 9.99 /* one price for all */ },
+        { 92505, 92515, MarketOpened, 0 },
         { 92505, 92959, MarketRests, 0 },
         { 92505, 93000, MarketDeals, 10 },
-        { 145959, 150002, MarketAuctioned, 9.99 },
+        { 145959, 150002, MarketClosing, 0 /* the last price is still of before the auction */ },
+        { 145959, 150010, MarketClosing, 9.99 },
+        { 145959, 150010, MarketClosing, 0, 0 /* nobody sells at the upper limit */ },
         { 145959, 150500, MarketClosed, 0 },
     };
     for (const auto& one : cases) {
         now.time = one.ordered;
         ASSERT_EQ(Order(PaperBuy, 10, 100), "");
         now.time = one.time;
-        EXPECT_EQ(Match({ .last = 9.99, .bid = 9.98, .ask = 10, .phase = one.phase }), one.dealt > 0) << one.ordered << " " << one.time;
+        EXPECT_EQ(Match({ .last = 9.99, .bid = 9.98, .ask = one.ask, .phase = one.phase }), one.dealt > 0)
+            << one.ordered << " " << one.time;
         EXPECT_DOUBLE_EQ(one.dealt > 0 ? book.GetDeals().back().price : 0, one.dealt);
         book.Withdraw(book.GetOrders().back().number);
     }
