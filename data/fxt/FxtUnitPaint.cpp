@@ -457,8 +457,11 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         m_titleHits.push_back({ number, slot, line, IndicatorFormula, { left, pane.rcPane.top, x, pane.rcPane.top + TitleHeight() } });
         if (g_settings.indicatorMarks && bar > 0 && !IsNoValue(value) && !IsNoValue(values[static_cast<size_t>(bar - 1)])) {
             const float change = value - values[static_cast<size_t>(bar - 1)];
-            if (std::abs(change) > 0.0001f)
-                x += g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[change > 0 ? SchemeRise : SchemeFall], change > 0 ? "↑" : "↓").cx;
+            if (std::abs(change) > 0.0001f) {
+                std::snprintf(shown, sizeof shown, "%s", change > 0 ? "↑" : "↓");
+                if (!write(g_scheme[change > 0 ? SchemeRise : SchemeFall]))
+                    return x;
+            }
         }
         x += 14;
     }
