@@ -211,7 +211,7 @@ CPoint CFxtLayout::BarPoint(int visibleBar) const
 
 // ---- Panes
 
-void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine)
+void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine, int roomForSignals)
 {
     CRect area = m_rcDraw;
     area.right -= m_axisWidth;
@@ -231,6 +231,8 @@ void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine)
             pane.rcPlot.DeflateRect(0, i == 0 ? titleHeight + 6 : 2, 0, 2);
         else
             pane.rcPlot.DeflateRect(0, belowTitle + (i == 0 && hasQuoteLine ? titleHeight : 0), 0, i == 0 ? 12 : 2);
+        if (i == 0)
+            pane.rcPlot.DeflateRect(0, roomForSignals);
         pane.rcPlot.bottom = std::max(pane.rcPlot.bottom, pane.rcPlot.top);
         top = bottom;
     }

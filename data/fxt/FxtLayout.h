@@ -33,7 +33,7 @@ public:
     bool IsAtEnd() const { return m_lastBar >= m_barCount - 1; }
 
     // Panes
-    void LayoutPanes(int titleHeight, bool hasQuoteLine);
+    void LayoutPanes(int titleHeight, bool hasQuoteLine, int roomForSignals);
     std::vector<float>& GetPaneSplit() { return m_paneSplit[static_cast<size_t>(std::max(m_paneCount, m_paneCountDefault))]; }
     int CalcSeriesRange(FxtSeries* series, int first) const;
     int CalcPaneScale(int pane);

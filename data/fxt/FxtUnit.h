@@ -49,6 +49,7 @@ struct SignalMark
 };
 constexpr SignalMark SignalMarks[] = { { true, 8, "多头买入" }, { false, 8, "多头卖出" }, { false, 16, "空头卖出" },
     { true, 16, "空头买入" } };
+constexpr int RoomForSignals = 16; // above the highest bar and below the lowest
 
 constexpr int MaximumBars = 32000; // the engine counts them in 16 bits
 

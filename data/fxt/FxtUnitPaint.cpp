@@ -93,7 +93,7 @@ bool CFxtUnit::PreparePicture()
         return false;
     g_GdiKit.SelectFont(&m_memory, ChartFont);
     if (m_layoutDirty) {
-        LayoutPanes(TitleHeight(), HasQuoteLine());
+        LayoutPanes(TitleHeight(), HasQuoteLine(), FindSeries(0, SystemFormula) ? RoomForSignals : 0);
         m_layoutDirty = false;
         m_calcDirty = true;
     }

@@ -467,7 +467,7 @@ void CFxtUnit::SetSignalSeries(int kind, int number, bool remember)
         AddToPane(0, NewSeries(kind, number), true);
     if (remember)
         (kind == SystemFormula ? GetDefaults().tradeSystem : GetDefaults().colorKlines) = isUsable ? info->code : "";
-    m_calcDirty = true;
+    m_layoutDirty = true; // its marks take room
 }
 
 void CFxtUnit::RemoveSignalSeries(bool persist)

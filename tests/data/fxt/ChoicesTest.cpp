@@ -289,8 +289,11 @@ TEST_F(KlineChoices, SignalsAreSelectedByTheirMarks)
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
+    const int belowTitle = chart.m_panes[0].rcPlot.top;
     chart.ProcessMsg(WM_UNIT_INDEXNOTE, 1, Number(SystemFormula, "MACD交易"));
+    chart.ProcessMsg(WM_PAINT, 0, 0);
     ASSERT_TRUE(chart.HasSignalSeries());
+    EXPECT_GE(chart.m_panes[0].rcPlot.top, belowTitle + 16); // the title would hide the mark of the highest bar
     const FxtSeries& system = *chart.m_panes[0].series.back();
     int marked = 0;
     for (int i = 10; i < chart.m_barsShown - 5 && !marked; ++i) {

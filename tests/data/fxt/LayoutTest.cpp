@@ -32,7 +32,7 @@ struct Chart : CFxtLayout
         m_rcDraw = { 0, 0, width, 416 };
         m_paneCount = 1;
         m_panes[0].series = { m_main };
-        LayoutPanes(16, false);
+        LayoutPanes(16, false, 0);
         LayoutBars(true, true);
     }
 };
@@ -140,7 +140,7 @@ TEST(KlineLayout, NoTitleCoversTheHighestBars)
     Chart chart(50, 50, 600);
     for (const int title : { 16, 25 }) { // as fonts of 15 and 18 pixels have it
         for (const bool hasQuoteLine : { false, true }) {
-            chart.LayoutPanes(title, hasQuoteLine);
+            chart.LayoutPanes(title, hasQuoteLine, 0);
             EXPECT_GT(chart.m_panes[0].rcPlot.top - 3, title * (hasQuoteLine ? 2 : 1)); // the arrow at the highest one is 5 pixels high
         }
     }
