@@ -158,12 +158,19 @@ bool CHisView::IsUpToDate()
     return m_isLoaded[static_cast<size_t>(m_mode)] && !(report ? report->HasOldList() : m_hotBlocks.HasOldBlocks());
 }
 
+// Where days are missing, changes and indicators count from the wrong bar: the first report of a day asks.
+bool CHisView::MayShow(int mode) const
+{
+    const bool hasUsedHistory = m_isLoaded[Indicators] || m_isLoaded[Strength] || m_isLoaded[Interval];
+    return mode == HotBlocks || hasUsedHistory || CheckMin5DataComplete(false, false, false);
+}
+
 // Whoever brings the page to the front may ask for a certain report right afterwards. Only if nobody does, the current one is
 // computed.
 void CHisView::LoadUnlessAsked()
 {
     m_waiting.push_back([this] {
-        if (!IsUpToDate())
+        if (!IsUpToDate() && MayShow(m_mode))
             SwitchMode(m_mode, m_interval.GetColumnSet());
     });
     SetTimer(WaitingTimer, WaitingMilliseconds);

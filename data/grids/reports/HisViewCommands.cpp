@@ -13,7 +13,6 @@
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
 #include "data/store/blocks/UserBlocks.h"
-#include "data/store/history/DataChecks.h"
 #include "data/store/ShellServices.h"
 
 namespace
@@ -93,8 +92,7 @@ void CHisView::RunCommand(int command)
 void CHisView::RunModeCommand(int command)
 {
     const int report = command - CommandFirstReport;
-    const bool hasUsedHistory = m_isLoaded[Indicators] || m_isLoaded[Strength] || m_isLoaded[Interval];
-    if (report == HotBlocks || hasUsedHistory || CheckMin5DataComplete(false, false, false))
+    if (MayShow(report))
         SwitchMode(std::min<int>(report, Interval), std::max(0, report - Interval));
 }
 

@@ -305,6 +305,20 @@ TEST_F(ReportPage, OnTheNextTradingDayFiguresAreComputedAnew)
     }
 }
 
+// Else changes would count from the day before the missing one.
+TEST_F(ReportPage, ANewDayAfterOneThatWasNeverDownloadedAsksTheUser)
+{
+    Command(CommandStrengthReport);
+    told.clear();
+    constexpr int dayAfterNext = MadeMarketDate + 4;
+    g_state.tradingDate = dayAfterNext;
+    g_state.isDayDataComplete = false;
+    SetHostToday(dayAfterNext);
+    page.OnMarketsChanged();
+    ASSERT_TRUE(robot.WaitUntil([&] { return !told.empty(); }, 30000));
+    EXPECT_TRUE(told[0].starts_with("本地日线数据不全"));
+}
+
 TEST_F(ReportPage, DaysThatWereDownloadedMeanwhileCount)
 {
     const int share = Shares()[0], reference = g_stockTable->GetCodeIndex("000001", Shanghai);
