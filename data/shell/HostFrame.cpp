@@ -271,6 +271,8 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         SendWaitingMessages();
         if (m_isLoginDue)
             OnConnect();
+        else if (m_areTablesOld) // behind a dialog charts lack the last day: they get it as soon as the user has closed it
+            CheckDay();
         break;
     case CollectedKeysTimer:
         KillTimer(CollectedKeysTimer);
