@@ -115,7 +115,11 @@ bool CDownloadDlg::OnInitDialog()
     m_download.onProgress = [this](const auto& progress) { ShowProgress(progress); };
     m_download.onEnd = [this](bool isComplete) { OnEnd(isComplete); };
     if (g_linkSupervisor)
-        g_linkSupervisor->frame.cancelDownload = [window = m_hWnd] { ::PostMessage(window, WM_COMMAND, IDCANCEL, 0); };
+        g_linkSupervisor->frame.cancelDownload = [this] {
+            if (CWnd* question = CWnd::GetActiveWindow(); question && question->GetParent() == this)
+                question->SendMessage(WM_COMMAND, IDCANCEL);
+            PostMessage(WM_COMMAND, IDCANCEL);
+        };
     if (m_isAutomatic) {
         CheckDlgButton(DayCheck, BST_CHECKED);
         PostMessage(WM_COMMAND, IDOK);
