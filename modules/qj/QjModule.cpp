@@ -61,6 +61,15 @@ public:
         return handle;
     }
 
+    // Only the window closes; the list in the side bar leaves the key to the page.
+    bool PreTranslateMessage(MSG* message) override
+    {
+        const bool closes = m_hWnd == g_qj.mainWindow && message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE;
+        if (closes)
+            PostMessage(WM_CLOSE);
+        return closes || CWnd::PreTranslateMessage(message);
+    }
+
     void ListNew()
     {
         for (int row = m_list.GetItemCount(); row < std::ssize(g_qj.returned); ++row) {

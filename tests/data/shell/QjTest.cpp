@@ -65,6 +65,20 @@ TEST_F(Terminal, TheMessengerIsOffUnlessTheEditionHasIt)
     ShowSideBar(FunctionSideBar, false);
 }
 
+TEST_F(Qj, EscapeClosesItsWindow)
+{
+    const std::string page = PageInFront();
+    frame->SendMessage(WM_COMMAND, CommandQjWindow);
+    robot.Rest();
+    const CWnd* window = CWnd::GetActiveWindow();
+    ASSERT_TRUE(window && window != frame);
+    const HWND handle = window->m_hWnd;
+    robot.Key(VK_ESCAPE);
+    robot.Rest();
+    EXPECT_FALSE(IsWindow(handle));
+    EXPECT_EQ(PageInFront(), page);
+}
+
 TEST_F(Qj, WhatIsSentComesBackAndIsListedInTheSideBar)
 {
     CMyControlBar& bar = *FindSideBar(FunctionSideBar);
