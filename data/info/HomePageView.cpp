@@ -37,7 +37,7 @@ public:
         if (endsRow)
             m_html += "</tr>\r\n<tr>\r\n";
     }
-    std::string GetHtml() const { return "<tr>\r\n" + m_html + "</tr>"; }
+    std::string GetHtml() const { return "<tr>\r\n" + (m_cells ? m_html : "<td>暂无</td>") + "</tr>"; }
 
 private:
     std::string m_html;
