@@ -6,7 +6,6 @@
 #include "data/pages/unit/Unit.h"
 #include "data/panels/HqFigures.h"
 #include "data/panels/HqServices.h"
-#include "platform/ui/Menu.h"
 
 #include <optional>
 
@@ -25,7 +24,5 @@ struct BookHit
 };
 BookHit FindBookLevel(std::span<const CRect> asks, std::span<const CRect> bids, CPoint at);
 
-// Points count from the unit's corner.
-void TrackUnitMenu(CUnit& unit, CMenu& menu, CPoint at);
-void TrackTradeMenu(CUnit& unit, const BookHit& hit, CPoint at);
-void PostLightningOrder(const BookHit& hit); // buys at an ask, sells at a bid
+void TrackTradeMenu(const CUnit& unit, const BookHit& hit, CPoint at); // the point counts from the unit's corner
+void PostLightningOrder(const BookHit& hit);                           // buys at an ask, sells at a bid

@@ -123,7 +123,7 @@ void CHqUnit::OnRButtonUp(CPoint at)
         if (!InsertOrdersWithoutBook(menu, Code) && level.IsHit())
             AddTradeMenuItems(menu, level.ask, level.bid, level.last, IsExtended, true);
     }
-    TrackUnitMenu(*this, menu, at);
+    TrackUnitMenu(menu, at, *this);
 }
 
 void CHqUnit::ShowNextRelated()
