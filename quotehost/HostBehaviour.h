@@ -26,7 +26,8 @@ struct HostBehaviour
     HostOffer offer = HostOffer::Ticks;
     bool isClosedDay = false;    // says that today is no trading day
     std::string newsSite;        // address of the texts behind the titles that it lists; empty: they have none
-    std::string notice;          // shown to every user at login; empty for none
+    std::string notice;          // shown to every user; empty for none
+    int noticeSerial = 0;        // grows with each notice: so terminals that are signed in learn of it
     std::string loginRefusal;    // why nobody gets in; empty lets everybody in
     std::string signOnHost;      // it serves only the branches that sign on at this trade centre; empty: all
     bool refusesService = false; // accepts the login, then sends the client away

@@ -21,7 +21,7 @@ const char HostUsage[] =
                               terminals whose edition has [Version] HasNote=1
   --offer all|ticks|flows|plain   what users may ask for (all)
   --closed-day                says that today is no trading day
-  --notice TEXT               shown to every user at login
+  --notice TEXT               shown to every user
 What goes wrong:
   --refuse TEXT               no login is accepted
   --refuse-service            logins are accepted and sent away
@@ -99,7 +99,7 @@ constexpr Option<HostSettings> startOptions[] = {
 constexpr Option<HostBehaviour> behaviourOptions[] = {
     { "offer", true, [](auto& b, auto v) { return Choose(b.offer, v, offers); } },
     { "closed-day", false, [](auto& b, auto) { return b.isClosedDay = true; } },
-    { "notice", true, [](auto& b, auto v) { return b.notice = text::FromUtf8(v), true; } },
+    { "notice", true, [](auto& b, auto v) { return b.notice = text::FromUtf8(v), ++b.noticeSerial > 0; } },
     { "refuse", true, [](auto& b, auto v) { return b.loginRefusal = text::FromUtf8(v), true; } },
     { "refuse-service", false, [](auto& b, auto) { return b.refusesService = true; } },
     { "pack", true, [](auto& b, auto v) { return Choose(b.packing, v, packings); } },

@@ -74,7 +74,8 @@ void AnswerServerInfo(HostRequest& request)
     reply.Put<std::uint8_t>(Popularity | SignalService);
     reply.Put(modes.push);
     reply.Put(modes.codes);
-    reply.PutZeros(3); // serial of the notices
+    reply.Put(static_cast<std::uint8_t>(request.behaviour.noticeSerial));
+    reply.PutZeros(2);
     reply.Put<std::uint8_t>(TextSourceCount);
     reply.Put<std::uint8_t>(1); // notices by the long request
     reply.PutZeros(2);
@@ -147,7 +148,7 @@ void AnswerSessionKeys(HostRequest& request)
 
 void AnswerSerials(HostRequest& request)
 {
-    request.reply.Put<std::uint16_t>(0); // of the text notice
+    request.reply.Put(static_cast<std::uint16_t>(request.behaviour.noticeSerial));
     request.reply.Put<std::uint16_t>(FindPageNotice(request) != nullptr);
 }
 

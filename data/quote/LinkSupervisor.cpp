@@ -233,6 +233,8 @@ void CLinkSupervisor::ContinueLogin(int tag)
     g_bHqConnected = 1;
     g_reconnectState[0] = ReconnectNone;
     m_attempts = 0;
+    if (m_serverInfo.hasOtherNotice)
+        Request(NoticeTag, [] { return g_quoteProtocol->RequestCode10(); });
     if (frame.linkRestored)
         frame.linkRestored(0);
 }

@@ -13,6 +13,7 @@
 #include "platform/base/UserFiles.h"
 
 #include <ctime>
+#include <utility>
 
 namespace
 {
@@ -228,7 +229,8 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
         GrantOpenRights(ReadOpenRights(ReadText(body, OpenRightsAt, OpenRightsLength)));
     }
     host.summedTradesFirst = !g_bLevel2Login && host.push && host.pushRights;
-    m_serialA = static_cast<std::int8_t>(byteAt(61));
+    const int serial = static_cast<std::int8_t>(byteAt(61));
+    info.hasOtherNotice = std::exchange(m_serialA, serial) != serial;
 
     const int sources = static_cast<std::int8_t>(byteAt(64));
     host.sourceCount = sources >= 1 && sources <= 3 ? sources : 1;

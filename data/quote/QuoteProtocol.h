@@ -57,8 +57,9 @@ constexpr void UnpackReplyTag(std::uint16_t tag, int* unit, int* sub)
 struct ServerInfo
 {
     bool isAccepted = false;
-    int tableDate[2] = {}; // Shenzhen, Shanghai; yyyymmdd
-    int tableTime[2] = {}; // hhmmss
+    int tableDate[2] = {};       // Shenzhen, Shanghai; yyyymmdd
+    int tableTime[2] = {};       // hhmmss
+    bool hasOtherNotice = false; // than when the terminal last heard of it
 };
 
 // What an advanced (Level-2) login adds to requests; the login fills it from the user-data module.

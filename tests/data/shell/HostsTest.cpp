@@ -6,6 +6,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
+#include "data/info/UrgentNotices.h"
 #include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"
 #include "data/pages/ChartStates.h"
@@ -420,6 +421,29 @@ TEST_F(Hosts, TheHostIsAskedForNewsBetweenTheStatusQuotes)
         return host->RequestCount(wire::TypeSerials) > 0;
     };
     EXPECT_TRUE(robot.WaitUntil(wasAsked, patience));
+}
+
+TEST_F(Hosts, ANewNoticeReachesWhoIsSignedInAlready)
+{
+    GoOnline();
+    std::string read;
+    const auto publish = [&](int serial, const char* notice) {
+        InDialog<CUrgentNoticeDlg>([&](CUrgentNoticeDlg& dialog) {
+            read = dialog.text;
+            robot.Key(VK_ESCAPE);
+        });
+        host->SetBehaviour({ .notice = notice, .noticeSerial = serial });
+    };
+    publish(1, "今日休市");
+    const auto isRead = [&] {
+        Tick(CLinkSupervisor::RefreshTimer);
+        return read == "今日休市";
+    };
+    EXPECT_TRUE(robot.WaitUntil(isRead, patience));
+
+    publish(2, "明日开市");
+    host->DropLinks();
+    EXPECT_TRUE(robot.WaitUntil([&] { return read == "明日开市"; }, patience)) << "the new link tells of it at once";
 }
 
 TEST(AutoCloseMsg, CountsDownAndClosesUnlessItHasNoSeconds)
