@@ -31,6 +31,8 @@ tagSECUMAIN FindSecurity(std::string_view id)
     return CwFileUtil::GetSecuCode(session, unknown.code, sizeof unknown.code, key.c_str()) ? session->securitiesById[key] : unknown;
 }
 
+std::string KeyOf(const tagSECUMAIN& security) { return std::string(security.market) + "#" + security.code; }
+
 std::string CellText(std::string_view cell, std::string_view kind)
 {
     constexpr size_t dateLength = 8;
@@ -158,11 +160,12 @@ void CTopicWnd::ReadQuery(const XmlElement& grid, const CPageValues& values)
     }
     for (const size_t source : answer.rows) {
         Row& row = m_rows.emplace_back();
+        row.opens = CellOf(answer, source, Attribute(grid, "opens"));
         for (const XmlElement& column : grid.children) {
             const std::string_view cell = CellOf(answer, source, Attribute(column, "field"));
             row.cells.push_back(CellText(cell, Attribute(column, "kind")));
             if (Attribute(column, "kind") == "code")
-                row.security = cell;
+                row.opens = KeyOf(FindSecurity(cell));
         }
         if (charted && m_bars.size() < MostBars)
             m_bars.push_back({ row.cells[named.value_or(0)], row.cells[*charted], NumberIn(row.cells[*charted]).value_or(0) });
@@ -218,10 +221,9 @@ void CTopicWnd::OnColumn(NMHDR* notice, LRESULT*)
 void CTopicWnd::OnRowOpened(NMHDR* notice, LRESULT*)
 {
     const auto row = static_cast<size_t>(reinterpret_cast<const NMLISTVIEW*>(notice)->iItem);
-    if (row >= m_rows.size() || m_rows[row].security.empty() || !m_command)
+    if (row >= m_rows.size() || m_rows[row].opens.empty() || !m_command)
         return;
-    const tagSECUMAIN security = FindSecurity(m_rows[row].security);
-    std::string link = text::Format("http://q.test/breed_%s%s", security.market, security.code);
+    std::string link = "http://q.test/breed_" + m_rows[row].opens;
     char noCode[1] = {};
     m_command(noCode, 0, link.data(), static_cast<long>(link.size()), ModuleOpenLink, 0, 0);
 }

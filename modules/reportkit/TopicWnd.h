@@ -43,7 +43,7 @@ private:
     struct Row
     {
         std::vector<std::string> cells;
-        std::string security; // its id, where the row is about one
+        std::string opens; // the key of the instrument, where the row is about one
     };
     struct Bar
     {

@@ -11,7 +11,7 @@ namespace
 {
 
 constexpr int QuarterTable = 120201000, ProfitTable = 120202000, HoldingTable = 120203000, DayTable = 120204000;
-constexpr int NameField = 4, FoundedField = 23, ManagerField = 24;
+constexpr int NameField = 4, KeyField = 6, FoundedField = 23, ManagerField = 24;
 constexpr int LargestHoldings = 10;
 constexpr double TradingDaysInYear = 250;
 
@@ -176,7 +176,7 @@ constexpr FigureColumn<Holding> holdingFigures[] = { { "重仓股占净值比(%)
 
 struct FundTables
 {
-    CFigureTable<CFundHistory> master { FundTable, { 1, 2, 3, NameField, 5, 11, 12, FoundedField, ManagerField }, latestFigures };
+    CFigureTable<CFundHistory> master { FundTable, { 1, 2, 3, NameField, 5, KeyField, 11, 12, FoundedField, ManagerField }, latestFigures };
     CFigureTable<FundQuarter> quarters { QuarterTable, { 1, 2 }, quarterFigures };
     CFigureTable<FundQuarter> profits { ProfitTable, { 1, 2, 3 }, profitFigures };
     CFigureTable<Holding> holdings { HoldingTable, { 1, 2, 3, NameField }, holdingFigures };
@@ -244,8 +244,9 @@ std::string MasterRow(const CFundHistory& history, const FundTables& tables)
     const Instrument& fund = history.fund;
     const Classes classes = ClassesOf(fund);
     const int founded = fund.IsOpenFund() ? FundInfoOf(history.day).inceptionDate : fund.listingDate;
-    return tables.master.Row({ fund.code, fund.code, fund.name, classes.type.name, classes.category.code, classes.type.code,
-                                 classes.style.code, std::to_string(founded), FundManagerOf(history.day) },
+    return tables.master.Row(
+        { fund.code, fund.code, fund.name, classes.type.name, classes.category.code, text::Format("%d#%s", fund.market, fund.code.c_str()),
+            classes.type.code, classes.style.code, std::to_string(founded), FundManagerOf(history.day) },
         history);
 }
 

@@ -129,6 +129,14 @@ TEST_F(InfoPages, ATopicRanksTheNewestPeriodAndLeadsToTheChart)
     EXPECT_TRUE(InFront<CComView>());
     EXPECT_EQ(CodeInFront(), "600000");
 
+    files::Replace(g_strFiguresPath + "reportdata\\120108000.txt",
+        "T002\tT003\tT004\tT006\tT023\tT025\tT026\tT027\tT028\tT029\n000001\t丙\t混合型\t33#000001\t20200102\t1\t7\t8\t9\t1\n");
+    Follow("topicjj_returns");
+    ShownList()->GetItemRect(0, &row);
+    robot.DoubleClick(*ShownList(), { row.left + 5, row.CenterPoint().y });
+    robot.Rest();
+    EXPECT_EQ(GetActiveViewCodeIndex(), g_stockTable->GetIndexByKey("33#000001")) << "no share of the same code";
+
     Follow("topic_results_3");
     EXPECT_EQ(FindInside<CTabCtrl>(*g_viewList.ActiveView())->GetCurSel(), 2);
     Follow("topic_nothing");
