@@ -101,10 +101,9 @@ void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSetting
     });
 }
 
-// The columns of the first provider of information: its number, and a hundred times that of the node.
 std::string NewsFolder(int category)
 {
-    return "install/news/" + std::to_string(1 + 100 * (category + 1)) + " " + text::ToUtf8(NewsCategoryNames[category]) + "/";
+    return "install/news/" + std::to_string(NewsColumnOf(category)) + " " + text::ToUtf8(NewsCategoryNames[category]) + "/";
 }
 
 void WriteTables(CFolderWriter& writer, const CTradingDay& day)
@@ -125,7 +124,8 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
     WriteSettings(writer);
     for (int category = 0; category < NewsCategoryCount; ++category) {
         writer.MakeFolder(NewsFolder(category));
-        writer.Write(NewsFolder(category) + std::to_string(day.Date()) + ".txt", NewsFile(day, category));
+        if (category > CompanyNews)
+            writer.Write(NewsFolder(category) + std::to_string(day.Date()) + ".txt", NewsFile(day, category));
     }
 }
 
@@ -159,11 +159,9 @@ bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::
     try {
         WriteTables(writer, today);
         WriteBars(writer, today, settings);
-        if (settings.isInstallation) {
-            for (const int category : { CompanyNotices, CompanyNews })
-                writer.Write(NewsFolder(category) + "earlier.txt", EarlierNewsFile(today, category));
-            writer.Write(NewsFolder(CompanyNews) + "morning.txt", MorningNewsFile(today));
-        }
+        for (const int category : { CompanyNotices, CompanyNews })
+            writer.Write("user/hq_cache/" + CompanyNewsName(category),
+                settings.isInstallation ? CompanyNewsFile(market, day + 1, category) : NewsFile(today, category));
         if (settings.hasReports)
             WriteReports(writer, today);
         if (settings.flowDays > 0)

@@ -14,6 +14,7 @@
 #include "quotehost/InstrumentTables.h"
 #include "quotehost/MarketFiles.h"
 #include "quotehost/Names.h"
+#include "quotehost/Texts.h"
 #include "quotehost/Yields.h"
 
 #include <cmath>
@@ -554,12 +555,14 @@ constexpr File reference[] = {
 constexpr std::string_view fundFiles[] = { "jjbase.dat", "jjhold.dat" };
 
 template <typename Holds>
-std::string MakeArchive(const CTradingDay& day, Holds holds)
+std::string MakeArchive(const CTradingDay& day, Holds holds, std::initializer_list<int> news = {})
 {
     CZipWriter archive;
     for (const auto& file : reference)
         if (holds(file))
             archive.Add(file.cached, file.make(day));
+    for (const int category : news)
+        archive.Add(CompanyNewsName(category), CompanyNewsFile(day.Market(), day.Day(), category));
     return archive.Finish();
 }
 
@@ -631,7 +634,7 @@ std::string CMarketFiles::HostFile(std::string_view name) const
         if (name == block)
             return BlockFile(name);
     if (name == "zhb.zip")
-        return MakeArchive(m_day, [](const File& file) { return !file.remote; });
+        return MakeArchive(m_day, [](const File& file) { return !file.remote; }, { CompanyNotices, CompanyNews });
     if (name == "jjbase.zip")
         return MakeArchive(
             m_day, [](const File& file) { return file.cached && std::ranges::find(fundFiles, file.cached) != std::end(fundFiles); });

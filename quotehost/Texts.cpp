@@ -200,19 +200,14 @@ std::string NewsFile(const CTradingDay& day, int category)
     return Entries(category == MarketComments ? Comments(day.Market(), day.Day()) : NewsOf(day, category), day.Date());
 }
 
-std::string EarlierNewsFile(const CTradingDay& day, int category)
+std::string CompanyNewsFile(const CMarket& market, int day, int category)
 {
+    constexpr int times[] = { 94800, 91000, 83000 }; // what the intraday chart marks when the host begins to trade
     std::string file;
-    for (int past = day.Day() - 1; past >= std::max(day.Day() + 1 - daysOfNews, 0); --past)
-        file += Entries(CompanyStories(day.Market(), past, category, IsAny), 0);
-    return file;
-}
-
-std::string MorningNewsFile(const CTradingDay& dayBefore)
-{
-    constexpr int times[] = { 94800, 91000, 83000 };
-    std::string file;
-    for (const int* time = times; const NewsItem& news : MorningNews(dayBefore.Market(), dayBefore.Day() + 1, IsAny))
-        file += Entry(news.date, *time++, news);
+    if (category == CompanyNews)
+        for (const int* time = times; const NewsItem& news : MorningNews(market, day, IsAny))
+            file += Entry(news.date, *time++, news);
+    for (int past = day - 1; past >= std::max(day - daysOfNews, 0); --past)
+        file += Entries(CompanyStories(market, past, category, IsAny), 0);
     return file;
 }

@@ -141,7 +141,7 @@ CNewsWnd* PaneIn(HWND window, int pane)
 int INFO_Init(const char* installFolder, const char* userFolder)
 {
     g_installFolder = installFolder;
-    g_news.Open(g_installFolder + "news\\");
+    g_news.Open(g_installFolder + "news\\", std::string(userFolder) + "hq_cache\\");
     g_news.now = [] {
         const auto clock = g_market.GetClock();
         return clock ? std::pair(clock->date, clock->time) : std::pair(INT_MAX, 0);

@@ -27,9 +27,10 @@ bool ReadHead(std::string_view line, NewsEntry& entry)
 
 } // namespace
 
-void CNewsStore::Open(std::string_view folder)
+void CNewsStore::Open(std::string_view folder, std::string_view sentFolder)
 {
     m_folder = folder;
+    m_sentFolder = sentFolder;
     m_state.clear();
 }
 
@@ -39,8 +40,8 @@ void CNewsStore::ReadAnew()
         return;
     std::vector<std::pair<std::string, int>> paths; // with their columns
     std::string state = "-";
-    const auto list = [&](const std::string& folder, int column) {
-        for (const files::Entry& file : files::Find(folder + "*.txt")) {
+    const auto list = [&](const std::string& folder, int column, const std::string& names = "*.txt") {
+        for (const files::Entry& file : files::Find(folder + names)) {
             paths.emplace_back(folder + file.name, column);
             state += file.name
                 + text::Format("|%d|%lld|%llu|", column, static_cast<long long>(file.modified), static_cast<unsigned long long>(file.size));
@@ -52,6 +53,8 @@ void CNewsStore::ReadAnew()
         if (const int column = text::ToInt(entry.name); entry.isFolder && column > 0) {
             m_columns[column] = entry.name.substr(entry.name.find(' ') + 1);
             list(m_folder + entry.name + "\\", column);
+            if (!m_sentFolder.empty())
+                list(m_sentFolder, column, text::Format("news%d.txt", column));
         }
     }
     if (state == m_state)

@@ -29,7 +29,7 @@ class CNewsStore
 public:
     static constexpr int AnyColumn = -1;
 
-    void Open(std::string_view folder);
+    void Open(std::string_view folder, std::string_view sentFolder = {}); // the second: where the quote host's "news101.txt" arrive
 
     std::vector<const NewsEntry*> Of(std::string_view code, int fromDate = 0, int toDate = 0); // newest first; "" for the market's
     std::vector<const NewsEntry*> Newest(size_t most, int column = AnyColumn);
@@ -43,7 +43,7 @@ private:
     std::span<const NewsEntry> Published();
     void ReadAnew(); // when a file changed
 
-    std::string m_folder;
+    std::string m_folder, m_sentFolder;
     std::string m_state;
     std::map<int, std::string> m_columns;
     std::vector<NewsEntry> m_entries; // newest first

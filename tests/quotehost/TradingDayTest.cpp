@@ -312,14 +312,12 @@ TEST(TradingDay, OpenFundShowsItsLastPublishedValue)
     }
 }
 
-// What charts mark stands in files that were written the day before.
 TEST(TradingDay, TheBasicDataOfAShareTellTheNewsThatItsChartsMark)
 {
     constexpr size_t dateAt = 1, codeAt = 17;
-    const CTradingDay dayBefore(SmallMarket(), SmallMarketDay().Day() - 1);
-    std::string files = MorningNewsFile(dayBefore);
+    std::string files;
     for (const int category : { CompanyNotices, CompanyNews })
-        files += NewsFile(dayBefore, category) + EarlierNewsFile(dayBefore, category);
+        files += CompanyNewsFile(SmallMarket(), SmallMarketDay().Day(), category);
     std::map<std::string_view, std::multiset<std::string>> marked;
     for (const std::string_view line : text::Split(files, '\n')) {
         if (line.starts_with('['))
@@ -336,6 +334,7 @@ TEST(TradingDay, TheBasicDataOfAShareTellTheNewsThatItsChartsMark)
         EXPECT_EQ(told, marked[share->Of().code]) << share->Of().code;
     }
     EXPECT_GT(marked["600000"].size(), 3u);
+    const CTradingDay dayBefore(SmallMarket(), SmallMarketDay().Day() - 1);
     for (const NewsItem& comment : NewsOf(SmallMarketDay(), MarketComments))
         EXPECT_NE(NewsFile(dayBefore, MarketComments).find(comment.title), std::string::npos) << comment.title;
 }

@@ -64,6 +64,15 @@ TEST_F(News, GivesTheTitlesOfAnInstrumentAndItsDays)
     EXPECT_EQ(INFO_GetMineNum(), 1);
 }
 
+TEST_F(News, TakesInWhatTheQuoteHostSentForAColumn)
+{
+    files::CreateFolder(folder / "hq_cache");
+    files::CreateFolder(folder / "news\\201 公司新闻");
+    files::Replace(folder / "hq_cache\\news201.txt", "[20261226 090000 600001] 今日新闻\r\n");
+    INFO_AskMineTitle(1, "600001", 0, 0, 0);
+    EXPECT_EQ(INFO_GetMineNum(), 1);
+}
+
 TEST_F(News, ShowsTheTextOfTheChosenTitle)
 {
     CWnd page;
