@@ -65,12 +65,24 @@ BookHit FindBookLevel(std::span<const CRect> asks, std::span<const CRect> bids, 
     return {};
 }
 
-void TrackTradeMenu(const CUnit& unit, const BookHit& hit, CPoint at)
+void TrackBookMenu(CUnit& unit, CMenu& menu, CPoint at)
+{
+    if (!unit.Host)
+        return;
+    unit.ProcessMsg(WM_PAINT, 0, 0);
+    CPoint screen = at + unit.Rect.TopLeft();
+    unit.Host->ClientToScreen(&screen);
+    if (GetMainWnd())
+        RemoveDeadItems(menu, unit.Host);
+    menu.TrackPopupMenu(TPM_LEFTALIGN | TPM_RIGHTBUTTON, screen.x, screen.y, GetMainWnd() ? GetMainWnd() : unit.Host);
+}
+
+void TrackTradeMenu(CUnit& unit, const BookHit& hit, CPoint at)
 {
     CMenu menu;
     menu.CreatePopupMenu();
     AddTradeMenuItems(menu, hit.ask, hit.bid, hit.last, unit.IsExtended, true);
-    TrackUnitMenu(menu, at, unit);
+    TrackBookMenu(unit, menu, at);
 }
 
 void PostLightningOrder(const BookHit& hit)

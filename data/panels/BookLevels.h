@@ -6,6 +6,7 @@
 #include "data/pages/unit/Unit.h"
 #include "data/panels/HqFigures.h"
 #include "data/panels/HqServices.h"
+#include "platform/ui/Menu.h"
 
 #include <optional>
 
@@ -24,5 +25,7 @@ struct BookHit
 };
 BookHit FindBookLevel(std::span<const CRect> asks, std::span<const CRect> bids, CPoint at);
 
-void TrackTradeMenu(const CUnit& unit, const BookHit& hit, CPoint at); // the point counts from the unit's corner
-void PostLightningOrder(const BookHit& hit);                           // buys at an ask, sells at a bid
+// Points count from the unit's corner. The commands go to the main window, which also trades.
+void TrackBookMenu(CUnit& unit, CMenu& menu, CPoint at);
+void TrackTradeMenu(CUnit& unit, const BookHit& hit, CPoint at);
+void PostLightningOrder(const BookHit& hit); // buys at an ask, sells at a bid

@@ -123,7 +123,7 @@ void CHqUnit::OnRButtonUp(CPoint at)
         if (!InsertOrdersWithoutBook(menu, Code) && level.IsHit())
             AddTradeMenuItems(menu, level.ask, level.bid, level.last, IsExtended, true);
     }
-    TrackUnitMenu(menu, at, *this);
+    TrackBookMenu(*this, menu, at);
 }
 
 void CHqUnit::ShowNextRelated()
