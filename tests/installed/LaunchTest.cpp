@@ -68,12 +68,15 @@ protected:
         return !window.empty();
     }
 
-    // Without a window manager a window that is still opening may take the focus, and the key, from the message above it.
+    // Without a window manager a window that is still opening may take the focus from the message above it. The key must not reach
+    // any other: it would close the next message unread.
     bool Confirm(const char* program, const std::string& title)
     {
         const std::string window = WaitForWindow(program, title);
+        const std::string hasFocus = "[ \"$(xdotool getwindowfocus -f)\" = " + window + " ]";
+        const std::string press = "xdotool windowfocus " + window + " sleep 0.2; " + hasFocus + " && xdotool key Return; sleep 0.3";
         return !window.empty() && WaitUntil([&] {
-            Shell(screen + "xdotool windowfocus " + window + " sleep 0.2 key Return sleep 0.3 2>/dev/null");
+            Shell(screen + "sh -c '" + press + "' 2>/dev/null");
             return FindWindow(program, title) != window;
         });
     }
