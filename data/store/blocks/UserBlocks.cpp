@@ -198,6 +198,8 @@ bool AddCodeToBlock(int block, std::string_view code, int market, bool notify)
 {
     if (RefuseDynamicBlock(block, "该板块是动态板块，不能增加股票!"))
         return false;
+    if (market > Shanghai && !(g_stockTable && g_stockTable->IsDsCode(market, code)))
+        return false; // no list could show it
 
     BlockFile file = ReadBlock(block);
     RemoveLine(file, code, market);

@@ -53,6 +53,7 @@ TEST_F(UserBlocks, NoChangeLosesALine)
     };
     EXPECT_EQ(after([] { AddCodeToBlock(0, "600000", 1); }), "31#00700 0000001 0999998 1600036 1600000");
     EXPECT_EQ(after([] { AddCodeToBlock(0, "300001", 0); }), "1600000 31#00700 0000001 0999998 1600036 0300001");
+    EXPECT_EQ(after([] { AddCodeToBlock(0, "00005", 31); }), "1600000 31#00700 0000001 0999998 1600036"); // no list could show it
     EXPECT_EQ(after([] { RemoveCodeFromBlock(CategoryFavorites, 0, IndexOf("0000001")); }), "1600000 31#00700 0999998 1600036");
     EXPECT_EQ(after([] { SwapCodesInBlock(0, IndexOf("0000001"), IndexOf("1600036")); }), "1600000 31#00700 1600036 0999998 0000001");
     EXPECT_EQ(after([] { MoveCodeInBlock(0, IndexOf("1600036"), IndexOf("1600000")); }), "1600036 31#00700 1600000 0999998 0000001");
