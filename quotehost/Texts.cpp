@@ -96,6 +96,17 @@ std::vector<NewsItem> LatestNews(const CTradingDay& day, const Wanted& isWanted)
     return news;
 }
 
+// What companies have told by now: the day hasn't ended.
+std::vector<NewsItem> NewestStories(const CTradingDay& day, int category)
+{
+    std::vector<NewsItem> news;
+    if (category == CompanyNews)
+        news = MorningNews(day.Market(), day.Day(), IsAny);
+    if (day.Day() > 0)
+        std::ranges::move(CompanyStories(day.Market(), day.Day() - 1, category, IsAny), std::back_inserter(news));
+    return news;
+}
+
 // An entry of a file of news: its text without title and date, which stand in the head.
 std::string Entry(int date, int time, const NewsItem& news)
 {
@@ -166,7 +177,7 @@ std::vector<NewsItem> NewsOf(const CTradingDay& day, int category)
 {
     switch (category) {
     case CompanyNotices:
-    case CompanyNews: return CompanyStories(day.Market(), day.Day(), category, IsAny);
+    case CompanyNews: return NewestStories(day, category);
     case MarketComments: return Comments(day.Market(), day.Day() - 1);
     case DayReminders: return Reminders(day);
     default: return {};
@@ -194,10 +205,13 @@ std::vector<NewsItem> ReportsAbout(const CTradingDay& day, int market, std::stri
     return isOfIndustry ? NewsOfIndustry(day, it->industry) : NewsOfShare(day, *it);
 }
 
-// The day has closed, so there is a comment on it, too.
+// The day has closed, so companies have told all, and there is a comment on it, too.
 std::string NewsFile(const CTradingDay& day, int category)
 {
-    return Entries(category == MarketComments ? Comments(day.Market(), day.Day()) : NewsOf(day, category), day.Date());
+    return Entries(category <= CompanyNews ? CompanyStories(day.Market(), day.Day(), category, IsAny)
+            : category == MarketComments   ? Comments(day.Market(), day.Day())
+                                           : NewsOf(day, category),
+        day.Date());
 }
 
 std::string CompanyNewsFile(const CMarket& market, int day, int category)
