@@ -42,7 +42,7 @@ void ShowIllustratedData(std::string_view code, int market)
 const bool registered = RegisterWindowClass<CF11View>("CF11View");
 
 const FrameCommand showsIllustratedData(CommandIllustratedData, [](CWnd&) {
-    const CodeRecord* code = RecordOf(GetActiveViewCodeIndex());
+    const CodeRecord* code = RecordOf(GetLastViewCodeIndex());
     const ShellCode shown = code ? ShellCode { std::string(text::Field(code->code)), code->market } : F11ViewCode;
     ShowIllustratedData(shown.code, shown.market);
 });

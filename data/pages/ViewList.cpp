@@ -1,6 +1,7 @@
 #include "data/pages/ViewList.h"
 
 #include <algorithm>
+#include <ranges>
 
 CViewList g_viewList;
 
@@ -75,4 +76,14 @@ int GetActiveViewCodeIndex()
 {
     auto* view = GetActiveInstrumentView();
     return view ? view->GetCurrentStock() : -1;
+}
+
+int GetLastViewCodeIndex()
+{
+    for (CView* view : std::views::reverse(g_viewList.GetHistory())) {
+        auto* page = dynamic_cast<InstrumentView*>(view);
+        if (const int index = page && IsWindow(view->m_hWnd) ? page->GetCurrentStock() : -1; index >= 0)
+            return index;
+    }
+    return -1;
 }

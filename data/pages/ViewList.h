@@ -97,3 +97,4 @@ extern CViewList g_viewList;
 bool IsActiveViewValid();
 InstrumentView* GetActiveInstrumentView(); // null when the page in front is none
 int GetActiveViewCodeIndex();              // -1 when the page in front has no instrument
+int GetLastViewCodeIndex();                // then that of the page before it, and so on

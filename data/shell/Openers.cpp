@@ -203,10 +203,11 @@ static void RunPageFunction(int number)
         page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
 }
 
-// The text page shows the instrument in front and steps through its page's list, or else through the grid's.
+// The text page shows the instrument in front, or else the last one before it, and steps through its page's list, or else through the
+// grid's.
 void RunF10Function(int number)
 {
-    if (const CodeRecord* code = RecordOf(GetActiveViewCodeIndex()))
+    if (const CodeRecord* code = RecordOf(GetLastViewCodeIndex()))
         TxtViewCode = { std::string(text::Field(code->code)), code->market };
     else if (TxtViewCode.code.empty())
         TxtViewCode = ShellCurrentCode;

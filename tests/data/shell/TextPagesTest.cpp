@@ -75,6 +75,18 @@ TEST_F(TextPages, KeysStepThroughCategoriesSourcesAndTheGridsList)
     EXPECT_FALSE(dynamic_cast<CTxtView*>(g_viewList.ActiveView()));
 }
 
+TEST_F(TextPages, BehindAPageWithoutInstrumentStandsTheOneLastLookedAt)
+{
+    GoOnline();
+    frame->SendMessage(WM_COMMAND, CommandBasicData);
+    ASSERT_TRUE(Shows("最新提示"));
+    frame->SendMessage(WM_COMMAND, CommandBack);
+    OpenCodeInComView(g_stockTable->FindCodeRecord("600000", Shanghai));
+    ActivateViewByName("DBTool");
+    frame->SendMessage(WM_COMMAND, CommandBasicData);
+    EXPECT_TRUE(Shows("(600000)"));
+}
+
 TEST_F(TextPages, TheHostsTextsFitTheStoredFigures)
 {
     GoOnline();
