@@ -18,6 +18,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/SessionMinute.h"
 
 #include <utility>
 
@@ -124,8 +125,10 @@ void CHisView::OnSettingsChanged()
 // Computing takes long, so a report does it again only where its figures would be others.
 bool CHisView::ForgetOldFigures()
 {
-    const decltype(m_computedWith) basis { g_nHostToday, GetLastLocalDayDate(), g_settings.adjustedHistory, g_state.adjustment.volumes,
-        g_state.shortWindow, g_state.longWindow };
+    const CodeRecord* share = g_stockTable ? g_stockTable->GetCodeRecord(0) : nullptr;
+    const bool hasOpened = !share || !IsBeforeOpening(share); // until then today has no figures
+    const decltype(m_computedWith) basis { g_nHostToday, GetLastLocalDayDate(), hasOpened, g_settings.adjustedHistory,
+        g_state.adjustment.volumes, g_state.shortWindow, g_state.longWindow };
     if (std::exchange(m_computedWith, basis) == basis)
         return false;
     m_isLoaded = {};

@@ -305,6 +305,27 @@ TEST_F(ReportPage, OnTheNextTradingDayFiguresAreComputedAnew)
     }
 }
 
+TEST_F(ReportPage, WhatWasComputedBeforeTheOpeningIsComputedAnewAfterIt)
+{
+    const int share = Shares()[0];
+    const Days days = DaysOf(Code(share));
+    const int today = days.back().date;
+    g_state.tradingDate = today;
+    SetHostToday(today);
+    g_bHqConnected = true; // else the hour says nothing
+    {
+        const CMorningClock early(today, 9);
+        Command(CommandHistoryReport);
+    }
+    Days later = days;
+    later.back().close = later.back().high = days.back().close + 1;
+    ReplaceDays(Code(share), later);
+    const CMorningClock open(today);
+    Command(CommandHistoryReport);
+    ExpectCell(RowOf(share), "收盘", Close(later));
+    g_bHqConnected = false;
+}
+
 // Else changes would count from the day before the missing one.
 TEST_F(ReportPage, ANewDayAfterOneThatWasNeverDownloadedAsksTheUser)
 {
