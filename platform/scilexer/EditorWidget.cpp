@@ -39,6 +39,8 @@ EditorWidget::EditorWidget(QWidget* parent) : QsciScintillaBase(parent)
     Send(SCI_SETCODEPAGE, SC_CP_UTF8);
     Send(SCI_SETSCROLLWIDTH, 1);
     Send(SCI_SETSCROLLWIDTHTRACKING, true);
+    // A folded text that is edited, or loses the line that it hangs on, could never be unfolded again.
+    Send(SCI_SETAUTOMATICFOLD, SC_AUTOMATICFOLD_SHOW | SC_AUTOMATICFOLD_CHANGE);
     SetLook();
     ConnectNotices();
 }

@@ -150,6 +150,24 @@ TEST_F(ScriptEditorWindow, GoesToALineThatIsThere)
     EXPECT_EQ(editor.GetCurrentLine(), 2);
 }
 
+TEST_F(ScriptEditorWindow, ShowsFoldedLinesThatAnEditReaches)
+{
+    const std::function<void()> edits[] = {
+        [&] { robot.Type("3"); }, // with the caret in the block
+        [&] { robot.Key(VK_HOME, CRobot::Control); robot.Key(VK_END, CRobot::Shift); robot.Key(VK_DELETE); robot.Key(VK_DELETE); },
+    };
+    for (const auto& edit : edits) {
+        Show("if 1:\n\t2\n4");
+        editor.GotoLine(2);
+        editor.SendMessage(SCI_TOGGLEFOLD, 0);
+        ASSERT_FALSE(editor.SendMessage(SCI_GETLINEVISIBLE, 1));
+        edit();
+        robot.Rest();
+        for (int line = 0; line < editor.GetLineCount(); ++line)
+            EXPECT_TRUE(editor.SendMessage(SCI_GETLINEVISIBLE, line)) << &edit - edits;
+    }
+}
+
 TEST_F(ScriptEditorWindow, KeepsTheChosenFont)
 {
     const auto textWidth = [](CScriptEditor& any) { return any.SendMessage(SCI_TEXTWIDTH, 0, reinterpret_cast<LPARAM>("return 1")); };
