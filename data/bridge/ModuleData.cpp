@@ -136,6 +136,24 @@ long AnswerShares(const ModuleRequest& request)
     return 1;
 }
 
+// Shares that are only offered for money come to nobody by themselves.
+long AnswerDividends(const ModuleRequest& request)
+{
+    constexpr int mostRecords = 1000;
+    std::vector<ModuleDividend> dividends;
+    for (const GbbqRecord& change : g_stockTable->GetCapitalChanges(request.record, true, mostRecords)) {
+        if (change.category == GbbqExRights && (IsGiven(change.dividend) || IsGiven(change.bonusShares)))
+            dividends.push_back({ change.date, change.dividend, change.bonusShares });
+        else if (change.category == GbbqExpansion && change.values[2] > 1)
+            dividends.push_back({ change.date, 0, (change.values[2] - 1) * 10 });
+    }
+    if (request.AsksForRoom())
+        return std::ssize(dividends);
+    const size_t given = std::min(dividends.size(), static_cast<size_t>(std::max(request.count, 0)));
+    std::copy_n(dividends.begin(), given, reinterpret_cast<ModuleDividend*>(request.buffer));
+    return static_cast<long>(given);
+}
+
 long AnswerQuote(const ModuleRequest& request)
 {
     if (!request.buffer)
@@ -273,6 +291,7 @@ constexpr Answer answers[] = {
     { ModuleTicket, ModuleTicket, false, AnswerTicket, false },
     { ModuleReserved, ModuleReserved, false, AnswerReserved, false },
     { ModuleSignOnText, ModuleSignOnText, false, AnswerSignOnText },
+    { ModuleDividends, ModuleDividends, true, AnswerDividends },
 };
 
 } // namespace

@@ -185,12 +185,27 @@ public:
         return Clock { state.hostDate, state.hostTime };
     }
 
-    // Whether the host of this instrument's quotes is there and has sent one since it came last.
+    // The day that the terminal's tables are of; 0 while the main host is away.
+    int GetTradingDay() const
+    {
+        const ModuleProgramState state = GetProgramState();
+        return state.isConnected ? state.tradingDate : 0;
+    }
+
+    // Whether the host of this instrument's quotes is there and has sent one since it came last, for the day of the tables.
     bool HasFreshQuote(const MarketInstrument& of) const
     {
         constexpr short lastOfMain = 1;
         const ModuleProgramState state = GetProgramState(of);
-        return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
+        return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected && !state.isDataLocal) && state.isQuoteFresh;
+    }
+
+    std::vector<ModuleDividend> GetDividends(const MarketInstrument& of) const
+    {
+        std::vector<ModuleDividend> dividends(static_cast<size_t>(std::max(Ask(of.code, of.market, ModuleDividends, nullptr, -1), 0L)));
+        if (!dividends.empty())
+            Ask(of.code, of.market, ModuleDividends, dividends.data(), static_cast<short>(dividends.size()));
+        return dividends;
     }
 
     ModuleMarketPhase GetPhase(const MarketInstrument& of) const { return GetProgramState(of).phase; }

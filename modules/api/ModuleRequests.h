@@ -43,6 +43,7 @@ enum ModuleDataType : short {
     ModuleTicket = 131,
     ModuleReserved = 132,
     ModuleSignOnText = 133,
+    ModuleDividends = 134, // all that are known, oldest first; Shenzhen and Shanghai alone
 };
 
 // Commands. Instruments are handed over as keys (InstrumentKey.h).
@@ -120,6 +121,15 @@ struct [[gnu::packed]] ModuleDatedValue
     char spare[24];
 };
 static_assert(sizeof(ModuleDatedValue) == 32);
+
+// What an instrument brings to those who held it over the close before.
+struct [[gnu::packed]] ModuleDividend
+{
+    std::int32_t date;
+    float cash;      // for 10
+    float newShares; // for 10
+};
+static_assert(sizeof(ModuleDividend) == 12);
 
 struct [[gnu::packed]] ModuleSignalRecord
 {

@@ -28,6 +28,30 @@ bool IsAuctioned(ModuleMarketPhase phase) { return phase == MarketOpened || phas
 
 double Exact(double price) { return std::round(price * 1000) / 1000; } // it came as a float
 
+// What a holding cost is less by the cash, so that its profit counts that, too.
+void Credit(double& money, PaperHolding& holding, const PaperDividend& dividend, std::vector<PaperDeal>& lines)
+{
+    constexpr double tiny = 0.00001;
+    const double cash = Cents(dividend.cash * holding.quantity);
+    const int given = static_cast<int>(dividend.newShares * holding.quantity + tiny); // parts of a share are lost
+    PaperDeal line { .date = dividend.date, .stock = holding.stock };
+    if (cash > 0) {
+        line.side = PaperDividendPaid;
+        line.price = dividend.cash;
+        line.quantity = holding.quantity;
+        lines.push_back(line);
+    }
+    if (given > 0) {
+        line.side = PaperSharesGiven;
+        line.price = 0;
+        line.quantity = given;
+        lines.push_back(line);
+    }
+    money = Cents(money + cash);
+    holding.cost = (holding.cost * holding.quantity - cash) / (holding.quantity + given);
+    holding.quantity += given;
+}
+
 bool DealBatch(PaperBatch& batch, const CPaperBook::Quotes& quotes)
 {
     constexpr double tiny = 0.0015;
@@ -192,6 +216,7 @@ bool CPaperBook::Read(std::string_view bytes, State& state)
     state.password = file.Value(accountSection, "Password");
     state.money = text::ToDouble(file.Value(accountSection, "Money"));
     state.lastOrder = text::ToInt(file.Value(accountSection, "LastOrder"));
+    state.lastDay = text::ToInt(file.Value(accountSection, "LastDay"));
     return IsWhole(file, bytes) && !state.password.empty() && ReadSection(file, "Holdings", state.holdings)
         && ReadSection(file, "Orders", state.orders) && ReadSection(file, "Deals", state.deals)
         && ReadSection(file, "Presets", state.presets) && ReadSection(file, "Batches", state.batches);
@@ -210,8 +235,8 @@ void CPaperBook::Refresh()
 
 bool CPaperBook::Keep(State next)
 {
-    std::string file = text::Format("[%s]\r\nForm=%d\r\nPassword=%s\r\nMoney=%.2f\r\nLastOrder=%d\r\n", accountSection, formWithLastLine,
-        next.password.c_str(), next.money, next.lastOrder);
+    std::string file = text::Format("[%s]\r\nForm=%d\r\nPassword=%s\r\nMoney=%.2f\r\nLastOrder=%d\r\nLastDay=%d\r\n", accountSection,
+        formWithLastLine, next.password.c_str(), next.money, next.lastOrder, next.lastDay);
     AppendSection(file, "Holdings", next.holdings);
     AppendSection(file, "Orders", next.orders);
     AppendSection(file, "Deals", next.deals);
@@ -368,8 +393,10 @@ std::string CPaperBook::Withdraw(int number)
 
 void CPaperBook::AddDeal(State& state, PaperDeal deal) const
 {
-    deal.date = Now().date;
-    deal.time = SecondsOf(Now().time);
+    if (deal.date == 0) {
+        deal.date = Now().date;
+        deal.time = SecondsOf(Now().time);
+    }
     state.deals.push_back(std::move(deal));
     if (state.deals.size() > mostDeals)
         state.deals.erase(state.deals.begin());
@@ -396,6 +423,30 @@ void CPaperBook::Deal(State& state, PaperOrder& order, double price) const
     holding->lastBuy = today;
 }
 
+// Each day is booked once: it is written together with what it brought. All that is held then was held over the close before, as
+// nothing is dealt on a day before its dividends are known. An account that has no day yet begins with this one.
+int CPaperBook::BookDividends(State& state) const
+{
+    const int today = tradingDay ? tradingDay() : 0, booked = state.lastDay;
+    if (today <= booked)
+        return 0;
+    state.lastDay = today;
+    if (booked == 0)
+        return 0;
+
+    std::vector<PaperDeal> lines;
+    for (PaperHolding& holding : state.holdings) {
+        for (const PaperDividend& one : dividends(holding.stock)) {
+            if (one.date > booked && one.date <= today)
+                Credit(state.money, holding, one, lines);
+        }
+    }
+    std::ranges::stable_sort(lines, {}, &PaperDeal::date);
+    for (PaperDeal& line : lines)
+        AddDeal(state, std::move(line));
+    return static_cast<int>(lines.size());
+}
+
 // In an auction all deals are made at one moment and one price, the last one for a minute. Orders of that minute come too late.
 bool CPaperBook::IsInTime(const PaperOrder& order, ModuleMarketPhase phase) const
 {
@@ -419,7 +470,7 @@ int CPaperBook::Match(const Quotes& quotes)
             hasArrivals = true;
         }
     }
-    int deals = 0;
+    int deals = BookDividends(next);
     for (PaperOrder& order : next.orders) {
         if (order.Open() <= 0)
             continue;
@@ -441,7 +492,7 @@ int CPaperBook::Match(const Quotes& quotes)
         AddLegs(next, batch, false);
         ++deals;
     }
-    return (ended || hasArrivals || deals) && Keep(std::move(next)) ? deals : 0;
+    return (ended || hasArrivals || deals || next.lastDay != m_state.lastDay) && Keep(std::move(next)) ? deals : 0;
 }
 
 // ---- Orders that lie ready

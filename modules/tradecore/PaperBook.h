@@ -11,7 +11,12 @@
 #include <string_view>
 #include <vector>
 
-enum PaperSide { PaperBuy = 0, PaperSell = 1 };
+enum PaperSide {
+    PaperBuy = 0,
+    PaperSell = 1,
+    PaperDividendPaid = 2, // among the deals alone, as is the next
+    PaperSharesGiven = 3,
+};
 
 struct PaperStock
 {
@@ -37,15 +42,26 @@ struct PaperOrder
     int Open() const { return quantity - dealt - withdrawn; }
 };
 
+// Or what a holding brought.
 struct PaperDeal
 {
-    int order = 0;
+    int order = 0; // 0: none
     int date = 0;
     int time = 0;
     PaperStock stock;
     int side = PaperBuy;
     double price = 0;
     int quantity = 0;
+
+    bool IsTrade() const { return side <= PaperSell; }
+};
+
+// What one share brings to those who held it over the close before.
+struct PaperDividend
+{
+    int date = 0;
+    double cash = 0;
+    double newShares = 0;
 };
 
 struct PaperHolding
@@ -112,6 +128,10 @@ public:
     std::function<std::optional<PaperMoment>()> marketClock;
     PaperMoment Now() const;
 
+    // The day up to which dividends are known (0: not now), and all those of a share.
+    std::function<int()> tradingDay;
+    std::function<std::vector<PaperDividend>(const PaperStock& stock)> dividends;
+
     enum class Opened { Done, Unknown, WrongPassword, Damaged };
     Opened Open(std::string_view folder, std::string_view account, std::string_view password);
     bool Create(std::string_view folder, std::string_view account, std::string_view password); // and opens it
@@ -132,7 +152,7 @@ public:
     std::string Place(PaperOrder order, int* number = nullptr);
     std::string Withdraw(int number);
 
-    // Orders that the market meets become deals; how many. Orders of earlier days end.
+    // Orders that the market meets become deals, and holdings bring their dividends; how many of both. Orders of earlier days end.
     using Quotes = std::function<PaperQuote(const PaperStock& stock)>;
     int Match(const Quotes& quotes);
 
@@ -151,6 +171,7 @@ private:
         std::string password; // its hash
         double money = 0;
         int lastOrder = 0;
+        int lastDay = 0; // whose dividends are booked
         std::vector<PaperHolding> holdings;
         std::vector<PaperOrder> orders;
         std::vector<PaperDeal> deals;
@@ -164,7 +185,8 @@ private:
     bool IsInTime(const PaperOrder& order, ModuleMarketPhase phase) const;
     void Refresh();
     void Deal(State& state, PaperOrder& order, double price) const;
-    void AddDeal(State& state, PaperDeal deal) const; // of now
+    int BookDividends(State& state) const;
+    void AddDeal(State& state, PaperDeal deal) const; // without a date: of now
     void AddLegs(State& state, const PaperBatch& batch, bool isClosing) const;
     bool Keep(State next); // false: the disk doesn't take it, and nothing has changed
 

@@ -218,7 +218,8 @@ Written AnswerDeals(const Request& request)
     const auto query = request.Asked<TradeQueryRecord>();
     std::vector<TradeDealRecord> records;
     for (const PaperDeal& deal : g_paperClient.GetBook().GetDeals()) {
-        if (!Fits(query, deal.stock) || deal.date < query.firstDate || (query.lastDate > 0 && deal.date > query.lastDate))
+        if (!deal.IsTrade() || !Fits(query, deal.stock) || deal.date < query.firstDate
+            || (query.lastDate > 0 && deal.date > query.lastDate))
             continue;
         TradeDealRecord record { .year = deal.date / 10000, .month = deal.date / 100 % 100, .day = deal.date % 100 };
         record.hour = deal.time / 3600;

@@ -59,7 +59,11 @@ std::string LotsText(const PaperBatch& batch)
     const int sold = batch.sold.quantity, bought = batch.bought.quantity;
     return sold == bought ? std::to_string(sold) : text::Format("%d:%d", sold, bought);
 }
-const char* SideText(int side) { return side == PaperBuy ? "买入" : "卖出"; }
+const char* SideText(int side)
+{
+    constexpr const char* texts[] = { "买入", "卖出", "分红", "送转股" };
+    return texts[std::clamp<int>(side, PaperBuy, PaperSharesGiven)];
+}
 
 const char* StateText(const PaperOrder& order)
 {
@@ -179,9 +183,10 @@ std::vector<CTradePanel::Row> CTradePanel::MakeDeals() const
 {
     std::vector<Row> rows;
     for (const PaperDeal& one : g_paperClient.GetBook().GetDeals()) {
-        rows.push_back({ { std::to_string(one.date), TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side),
-                             PriceText(one.price), std::to_string(one.quantity), std::to_string(one.order) },
-            0, 4, one.side == PaperBuy ? RiseColor() : FallColor() });
+        rows.push_back(
+            { { std::to_string(one.date), one.IsTrade() ? TimeText(one.time) : "", one.stock.code, one.stock.name, SideText(one.side),
+                  PriceText(one.price), std::to_string(one.quantity), one.IsTrade() ? std::to_string(one.order) : "" },
+                0, 4, one.side == PaperSell ? FallColor() : RiseColor() });
     }
     std::ranges::reverse(rows);
     return rows;

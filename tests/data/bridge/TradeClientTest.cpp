@@ -12,6 +12,7 @@
 #include "modules/utilkit/Keys.h"
 #include "platform/ui/Ui.h"
 #include "platform/ui/Robot.h"
+#include "tests/data/store/SmallMarket.h"
 #include "tests/MadeMarket.h"
 #include "tests/MorningClock.h"
 
@@ -196,6 +197,24 @@ TEST_F(TradeClient, NothingIsOrderedAfterTheClose)
     }
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
     g_HostOptions.isClockKnown = 0;
+}
+
+// Rights that nobody took up bring nothing; when shares are split, each becomes several.
+TEST_F(TradeClient, AHoldingBringsWhatTheTerminalKnowsOfItsDividends)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    Order(BuyAction, "", "300");
+    files::Replace(market.UserFile("hq_cache\\gbbq"),
+        CSmallMarket::CapitalChanges({ { Shanghai, "600000", 20261228, GbbqExRights, { 2.36f, 8, 4, 0 } },
+            { Shanghai, "600000", 20261228, GbbqRightsListed, { 1, 1, 2, 2 } },
+            { Shanghai, "600000", 20261229, GbbqExRights, { 0, 8, 0, 3 } },
+            { Shanghai, "600000", 20261230, GbbqExpansion, { 0, 0, 2, 0 } } }));
+    ASSERT_TRUE(market.Load());
+    g_state.tradingDate = 20261230;
+    g_paperClient.Match();
+    EXPECT_EQ(Ask<TradePositionRecord>(TradePositions).at(0).quantity, 840);
+    EXPECT_DOUBLE_EQ(Ask<TradeAccountRecord>(TradeAccounts)[0].balance, 1'000'000 - 3003 + 70.80);
+    EXPECT_EQ(Ask<TradeDealRecord>(TradeDeals).size(), 1u) << "charts mark what the user has traded";
 }
 
 // Above 512 yuan, prices in single precision lie visibly beside those that a user types.

@@ -181,6 +181,40 @@ TEST_F(PaperBook, OnlyBondsAndWarrantsAreSoldOnTheDayOfTheirPurchase)
     }
 }
 
+TEST_F(PaperBook, AHoldingBringsTheDividendsOfEachDayOnce)
+{
+    const struct { int day; std::vector<PaperDividend> known; double money, cost; int quantity; std::vector<PaperSide> lines; } cases[] = {
+        { 0, { { 20261228, 1, 1 } }, 0, 10, 1010, {} /* no host yet */ },
+        { 20261228, { { 20261225, 1 }, { 20261228, 1, 1 } }, 0, 10, 1010, {} /* the account's first day */ },
+        { 20261229, { { 20261228, 1, 1 }, { 20261230, 1 } }, 0, 10, 1010, {} },
+        { 20261230, { { 20261228, 1 }, { 20261230, 0.236, 0.47 } }, 238.36, (10100 - 238.36) / 1484, 1484, { PaperDividendPaid, PaperSharesGiven } },
+        { 20261230, { { 20261230, 0.236, 0.47 } }, 238.36, (10100 - 238.36) / 1484, 1484, {} },
+        { 20261229, { { 20261229, 1 } }, 238.36, (10100 - 238.36) / 1484, 1484, {} /* a host of another day */ },
+        { 20270107, { { 20261231, 0, 1 }, { 20270106, 0.5 } }, 238.36 + 1484, (10100 - 238.36 - 1484) / 2968, 2968, { PaperSharesGiven, PaperDividendPaid } /* days later */ },
+    };
+    ASSERT_EQ(Order(PaperBuy, 10, 1010), "");
+    ASSERT_EQ(Match({ .last = 10, .ask = 10 }), 1);
+    const double before = book.GetMoney();
+    CPaperBook other; // a second program with the same account
+    ASSERT_EQ(other.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
+    for (const auto& one : cases) {
+        const size_t deals = book.GetDeals().size();
+        for (CPaperBook* program : { &book, &other }) {
+            program->tradingDay = [&one] { return one.day; };
+            program->dividends = [&one](const PaperStock&) { return one.known; };
+            EXPECT_EQ(program->Match([](const PaperStock&) { return PaperQuote(); }), program == &book ? std::ssize(one.lines) : 0)
+                << one.day;
+            EXPECT_NEAR(program->GetMoney(), before + one.money, 0.001) << one.day;
+            EXPECT_EQ(program->GetHoldings()[0].quantity, one.quantity) << one.day;
+            EXPECT_NEAR(program->GetHoldings()[0].cost, one.cost, 0.00001) << one.day;
+            ASSERT_EQ(program->GetDeals().size(), deals + one.lines.size()) << one.day;
+        }
+        for (size_t i = 0; i < one.lines.size(); ++i)
+            EXPECT_EQ(book.GetDeals()[deals + i].side, one.lines[i]) << one.day;
+    }
+    EXPECT_EQ(book.GetDeals().back().date, 20270106);
+}
+
 TEST_F(PaperBook, NothingIsDoneThatTheDiskDoesNotTake)
 {
     ASSERT_EQ(Order(PaperBuy, 10, 100), "");
