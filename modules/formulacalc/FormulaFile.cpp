@@ -1,10 +1,10 @@
 #include "modules/formulacalc/FormulaFile.h"
 
 #include "platform/base/Text.h"
+#include "platform/base/Tokenizer.h"
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 
 namespace
 {
@@ -24,12 +24,6 @@ constexpr Word flags[] = {
 constexpr std::string_view margin = "    ";
 constexpr size_t maximumFile = 8 * 1024 * 1024;
 
-float NumberAt(const std::vector<std::string_view>& parts, size_t at, float missing)
-{
-    const float value = at < parts.size() ? static_cast<float>(text::ToDouble(text::Trim(parts[at]))) : missing;
-    return std::isfinite(value) ? value : missing;
-}
-
 std::uint32_t ReadWords(std::string_view value, std::span<const Word> words)
 {
     std::uint32_t result = 0;
@@ -42,16 +36,17 @@ std::uint32_t ReadWords(std::string_view value, std::span<const Word> words)
 
 void ReadParameter(std::string_view value, tag_INDEXINFO& info)
 {
-    const auto parts = text::Split(value, ',');
-    const std::string_view name = text::Cut(text::Trim(parts[0]), MaximumParameterName);
+    CTokenizer parts(value, ",");
+    const std::string written = parts.NextToken();
+    const std::string_view name = text::Cut(text::Trim(written), MaximumParameterName);
     if (info.parameterCount == static_cast<int>(std::size(info.parameters)) || !IsFormulaCode(name))
         return;
     FormulaParameter& parameter = info.parameters[info.parameterCount++];
     parameter.name = name;
-    parameter.standard = NumberAt(parts, 1, 0);
-    parameter.minimum = NumberAt(parts, 2, 0);
-    parameter.maximum = std::max(NumberAt(parts, 3, 1000), parameter.minimum);
-    parameter.step = std::max(NumberAt(parts, 4, 1), 0.0f);
+    parameter.standard = parts.NextFloat();
+    parameter.minimum = parts.NextFloat();
+    parameter.maximum = std::max(parts.NextFloat(1000), parameter.minimum);
+    parameter.step = std::max(parts.NextFloat(1), 0.0f);
     parameter.standard = std::clamp(parameter.standard, parameter.minimum, parameter.maximum);
     std::fill(std::begin(parameter.values), std::end(parameter.values), parameter.standard);
 }
@@ -59,10 +54,9 @@ void ReadParameter(std::string_view value, tag_INDEXINFO& info)
 template <size_t Size>
 int ReadNumbers(std::string_view value, float (&numbers)[Size])
 {
-    const auto parts = text::Split(value, ',');
-    const int count = static_cast<int>(std::min(parts.size(), Size));
-    for (int i = 0; i < count; ++i)
-        numbers[i] = NumberAt(parts, static_cast<size_t>(i), 0);
+    int count = 0;
+    for (CTokenizer parts(value, ","); parts.HasMoreTokens() && count < static_cast<int>(Size); ++count)
+        numbers[count] = parts.NextFloat();
     return count;
 }
 

@@ -2,7 +2,7 @@
 
 #include "modules/qzvctrl/ScintillaWnd.h"
 
-#include "modules/qzvctrl/Tokenizer.h"
+#include "platform/base/Tokenizer.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 

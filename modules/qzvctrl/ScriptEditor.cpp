@@ -1,7 +1,7 @@
 #include "modules/qzvctrl/ScriptEditor.h"
 
 #include "modules/qzvctrl/ScriptErrors.h"
-#include "modules/qzvctrl/Tokenizer.h"
+#include "platform/base/Tokenizer.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"

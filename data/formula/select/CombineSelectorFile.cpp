@@ -6,6 +6,7 @@
 #include "platform/base/Clock.h"
 #include "platform/base/Reader.h"
 #include "platform/base/Text.h"
+#include "platform/base/Tokenizer.h"
 
 namespace
 {
@@ -72,13 +73,14 @@ std::vector<float> ReadParameters(const ConditionRecord& condition)
 {
     const bool hasFormula = g_formulas && condition.kind != FieldCondition && condition.kind != PatternCondition;
     const tag_INDEXINFO* formula = hasFormula ? g_formulas->GetIndexInfo(condition.kind, condition.index) : nullptr;
-    const size_t opening = condition.text.find('(');
-    if (!formula || opening == std::string::npos)
+    if (!formula)
         return {};
-    const std::string_view rest = std::string_view(condition.text).substr(opening + 1);
+    CTokenizer written(condition.text, "(");
+    written.NextToken();
+    written.SetDelimiters(")");
     std::vector<float> values;
-    for (const std::string_view value : text::Split(rest.substr(0, rest.find(')')), ','))
-        values.push_back(static_cast<float>(text::ToDouble(text::Trim(value))));
+    for (CTokenizer parameters(written.NextToken(), ","); parameters.HasMoreTokens();)
+        values.push_back(parameters.NextFloat());
     return std::ssize(values) == formula->parameterCount ? values : std::vector<float>();
 }
 

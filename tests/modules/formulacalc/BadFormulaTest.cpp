@@ -115,4 +115,13 @@ TEST(BadFormula, FilesAreReadAsFarAsTheyMakeSense)
     }
 }
 
+TEST(BadFormula, ParametersWithoutTheirBoundsTakeSoundOnes)
+{
+    for (const char* parameter : { "N,5", "N, 5 ,,many", "N,5,0,1e99,?" }) {
+        const auto read = ReadFormulas("[A]\nparameter=" + std::string(parameter));
+        const FormulaParameter& n = read.at(0).info.parameters[0];
+        EXPECT_EQ((std::array { n.standard, n.minimum, n.maximum, n.step }), (std::array { 5.f, 0.f, 1000.f, 1.f })) << parameter;
+    }
+}
+
 } // namespace

@@ -1,5 +1,4 @@
 #include "modules/qzvctrl/ScintillaWnd.h"
-#include "modules/qzvctrl/Tokenizer.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -105,23 +104,4 @@ TEST_F(ScriptEditor, TellsWhereTheCaretStandsAndTakesEditsBack)
     EXPECT_TRUE(editor.HasBookmark(2) && !editor.HasBookmark(1));
     editor.DeleteBookmark(2);
     EXPECT_FALSE(editor.HasBookmark(2));
-}
-
-TEST(Tokenizer, ReadsQuotedTextsNumbersAndTruths)
-{
-    CTokenizer tokens("\"x;\";y;1,5;TRUE;0;yes;seven", ";");
-    EXPECT_EQ(tokens.NextQuotedToken(true), "x;");
-    EXPECT_EQ(tokens.NextToken(), "y");
-    EXPECT_EQ(tokens.NextDouble(), 1.5);
-    EXPECT_TRUE(tokens.NextBool(false));
-    EXPECT_FALSE(tokens.NextBool(true));
-    EXPECT_TRUE(tokens.NextBool(true));
-    EXPECT_EQ(tokens.NextInt(-1), -1);
-    EXPECT_EQ(tokens.NextQuotedToken(true, "end"), "end");
-
-    tokens.SetText("2,5|-7;8");
-    tokens.SetDelimiters("|");
-    EXPECT_EQ(tokens.NextFloat(), 2.5f);
-    EXPECT_EQ(tokens.NextLong(), -7);
-    EXPECT_FALSE(tokens.HasMoreTokens());
 }

@@ -14,9 +14,9 @@ public:
     std::string NextQuotedToken(bool isQuoted, std::string_view missing = {});
     int NextInt(int missing = 0);
     long NextLong(long missing = 0);
-    float NextFloat(float missing = 0) { return static_cast<float>(NextDouble(missing)); }
-    double NextDouble(double missing = 0); // with a point or a comma
-    bool NextBool(bool missing = false);   // a number, "true" or "false"
+    float NextFloat(float missing = 0); // these two with a point or a comma
+    double NextDouble(double missing = 0);
+    bool NextBool(bool missing = false); // a number, "true" or "false"
     bool HasMoreTokens() const { return m_position < m_text.size(); }
 
     void SetDelimiters(std::string_view delimiters) { m_delimiters = delimiters; }
