@@ -20,7 +20,23 @@ constexpr const char* FoldProperties[] = {
 constexpr char PythonKeywords[] = "and elif global or yield assert else if pass break except import print class exec in raise continue "
                                   "finally is return def for lambda try del from not while";
 
-enum PythonStyle { Plain = 0, Number = 2, Keyword = 5, TripleQuoted = 6, FunctionName = 9, Operator = 10, Identifier = 11 };
+enum PythonStyle {
+    Plain,
+    CommentLine,
+    Number,
+    DoubleQuoted,
+    SingleQuoted,
+    Keyword,
+    TripleQuoted,
+    TripleDoubleQuoted,
+    FunctionName = 9,
+    Operator,
+    Identifier,
+    CommentBlock,
+    UnclosedText,
+    FirstFormatted = 16,
+    LastFormatted = 19,
+};
 constexpr std::pair<PythonStyle, COLORREF> StyleColors[] = {
     { Plain, RGB(0, 0, 0) },
     { Number, RGB(0, 64, 0) },
@@ -78,6 +94,26 @@ void CScintillaWnd::EditPython()
     SetLexer(SCLEX_PYTHON);
     SendMessage(SCI_SETKEYWORDS, 0, TextParameter(PythonKeywords));
     Colourise(); // what is there already
+}
+
+CScintillaWnd::Kind CScintillaWnd::KindOf(int style)
+{
+    switch (style) {
+    case CommentLine:
+    case CommentBlock: return Comment;
+    case DoubleQuoted:
+    case SingleQuoted:
+    case TripleQuoted:
+    case TripleDoubleQuoted:
+    case UnclosedText: return QuotedText;
+    default: return style >= FirstFormatted && style <= LastFormatted ? QuotedText : Code;
+    }
+}
+
+CScintillaWnd::Kind CScintillaWnd::GetKindAt(int position)
+{
+    SendMessage(SCI_COLOURISE, 0, position + 1);
+    return KindOf(Ask(SCI_GETSTYLEAT, position));
 }
 
 int CScintillaWnd::LineNumberMarginWidth() { return (LineNumberDigits() + 1) * Ask(SCI_TEXTWIDTH, STYLE_LINENUMBER, TextParameter("9")); }

@@ -22,7 +22,7 @@ public:
     static int LexerForExtension(std::string_view extension);
     void Colourise() { SendMessage(SCI_COLOURISE, 0, -1); }
     void SetFontName(int style, const char* name) { SendMessage(SCI_STYLESETFONT, style, reinterpret_cast<LPARAM>(name)); }
-    void SetFontSize(int style, int points) { SendMessage(SCI_STYLESETSIZE, style, points); }
+    void SetFontSize(int style, double points) { SendMessage(SCI_STYLESETSIZEFRACTIONAL, style, std::lround(points * 100)); }
     void SetForeground(int style, COLORREF color) { SendMessage(SCI_STYLESETFORE, style, color); }
     void SetBackground(int style, COLORREF color) { SendMessage(SCI_STYLESETBACK, style, color); }
     void SetBold(int style, bool on) { SendMessage(SCI_STYLESETBOLD, style, on); }
@@ -45,6 +45,11 @@ public:
     bool CanPaste() { return Ask(SCI_CANPASTE); }
     bool GetOvertype() { return Ask(SCI_GETOVERTYPE); }
     void SetOvertype(bool on) { SendMessage(SCI_SETOVERTYPE, on); }
+
+    // What Python takes a character for
+    enum Kind { Code, Comment, QuotedText };
+    static Kind KindOf(int style);
+    Kind GetKindAt(int position); // also where it has just been typed
 
     // Caret and selection
     int GetCurrentPos() { return Ask(SCI_GETCURRENTPOS); }

@@ -57,6 +57,7 @@ private:
 BEGIN_MESSAGE_MAP(CScriptEditor, CScintillaWnd)
     ON_WM_CONTEXTMENU()
     ON_NOTIFY_REFLECT_EX(SCN_UPDATEUI, OnUpdated)
+    ON_NOTIFY_REFLECT_EX(SCN_CHARADDED, OnCharacterAdded)
     ON_NOTIFY_REFLECT_EX(SCN_MARGINCLICK, OnMarginClicked)
 END_MESSAGE_MAP()
 
@@ -79,6 +80,7 @@ const CScriptEditor::Command CScriptEditor::Commands[] = {
     { "下一个书签(&K)\tF2", &CScriptEditor::NextBookmark, nullptr, nullptr, VK_F2 },
     { "上一个书签(&L)\tShift+F2", &CScriptEditor::PreviousBookmark, nullptr, nullptr, VK_F2, true },
     {},
+    { "折叠或展开(&E)", &CScriptEditor::FoldBlock, &CScriptEditor::HasBlock },
     { "改写方式(&O)\tIns", &CScriptEditor::ToggleOvertype, nullptr, &CScriptEditor::GetOvertype },
     { "字体(&S)...", &CScriptEditor::ChooseFont },
 };
@@ -154,6 +156,13 @@ bool CScriptEditor::OnUpdated(NMHDR*, LRESULT*)
     return false;
 }
 
+bool CScriptEditor::OnCharacterAdded(NMHDR* header, LRESULT*)
+{
+    if (reinterpret_cast<SCNotification*>(header)->ch == '\n')
+        ContinueLine();
+    return false;
+}
+
 bool CScriptEditor::OnMarginClicked(NMHDR* header, LRESULT*)
 {
     const auto& click = *reinterpret_cast<SCNotification*>(header);
@@ -170,6 +179,22 @@ void CScriptEditor::ChooseLine()
     CLineChoice choice(this, GetCurrentLine(), GetLineCount());
     if (choice.DoModal() == IDOK)
         GotoLine(choice.line);
+}
+
+// A new line begins below the one before, or further in behind a colon. What it takes along of a comment stays one.
+void CScriptEditor::ContinueLine()
+{
+    const std::string text = GetText();
+    const auto caret = static_cast<size_t>(GetCurrentPos());
+    const std::string_view before = std::string_view(text).substr(0, caret - 1), written = text::TrimRight(before, " \t");
+    const std::string_view above = before.substr(before.rfind('\n') + 1);
+    std::string start(above.substr(0, above.size() - text::TrimLeft(above, " \t").size()));
+    if (KindOf(GetCurrentStyle()) == Comment && text[caret] != '#')
+        start += text[caret] == ' ' ? "#" : "# ";
+    else if (written.ends_with(':') && GetKindAt(static_cast<int>(written.size()) - 1) == Code)
+        start += '\t';
+    if (!start.empty())
+        ReplaceSelection(start);
 }
 
 void CScriptEditor::ToggleBookmark(int line)
@@ -204,7 +229,7 @@ void CScriptEditor::ChooseFont()
 
 void CScriptEditor::UseFont(const LOGFONT& font)
 {
-    const int points = (font.lfHeight * 3 + 2) / 4; // of 96 pixels an inch
+    const double points = font.lfHeight * 0.75; // of 96 pixels an inch
     for (int style = 0; style <= STYLE_BRACELIGHT; ++style) {
         SetFontName(style, font.lfFaceName.c_str());
         SetFontSize(style, points);

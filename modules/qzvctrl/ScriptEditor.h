@@ -29,6 +29,7 @@ private:
 
     void OnContextMenu(CWnd*, CPoint screen);
     bool OnUpdated(NMHDR*, LRESULT*);
+    bool OnCharacterAdded(NMHDR* header, LRESULT*);
     bool OnMarginClicked(NMHDR* header, LRESULT*);
 
     bool HasSelection() { return GetSelectionEnd() > GetSelectionStart(); }
@@ -38,11 +39,14 @@ private:
     void FindNext() { m_search.Find(true); }
     void FindPrevious() { m_search.Find(false); }
     void ChooseLine();
+    void ContinueLine();
     void MarkLine() { ToggleBookmark(GetCurrentLine()); }
     void ToggleBookmark(int line);
     void NextBookmark() { StepToBookmark(true); }
     void PreviousBookmark() { StepToBookmark(false); }
     void StepToBookmark(bool isForward); // round the end
+    bool HasBlock() { return GetFoldLevel() > 0 || Ask(SCI_GETFOLDLEVEL, GetCurrentLine() - 1) & SC_FOLDLEVELHEADERFLAG; }
+    void FoldBlock() { SendMessage(SCI_TOGGLEFOLD, GetCurrentLine() - 1); } // the one that the line opens, or lies in
     void ToggleOvertype() { SetOvertype(!GetOvertype()); }
     void ChooseFont();
     void UseFont(const LOGFONT& font);

@@ -35,9 +35,9 @@ bool CTypedSearch::TranslateMessage(MSG* message)
 
 void CTypedSearch::OnCharacterAdded(int character)
 {
-    if (!IsLetter(character))
-        return End();
     const int caret = m_editor.GetCurrentPos();
+    if (!IsLetter(character) || m_editor.GetKindAt(caret - 1) != CScintillaWnd::Code)
+        return End();
     if (caret != m_end + 1)
         m_letters.clear();
     m_letters += static_cast<char>(character);

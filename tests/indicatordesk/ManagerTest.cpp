@@ -234,6 +234,12 @@ TEST_F(Manager, APickTakesThePlaceOfTheTypedLettersAndOfNothingElse)
         EXPECT_EQ(editor.GetWindowText(), "1+{现价_1}*{现价_2}");
         EXPECT_EQ(Tree(IndicatorList).GetItemText(Tree(IndicatorList).GetSelectedItem()), "现价");
 
+        robot.Type("#xj");
+        robot.Key(VK_RETURN);
+        EXPECT_EQ(editor.GetWindowText(), "1+{现价_1}*{现价_2}#xj\n");
+        for (int i = 0; i < 4; ++i)
+            robot.Key(VK_BACK);
+
         robot.Type("+lt");
         editor.SendMessage(SCI_GOTOPOS, 2);
         dialog->GetDlgItem(SearchEdit)->SetFocus();

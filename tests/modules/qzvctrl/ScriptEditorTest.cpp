@@ -150,6 +150,42 @@ TEST_F(ScriptEditorWindow, GoesToALineThatIsThere)
     EXPECT_EQ(editor.GetCurrentLine(), 2);
 }
 
+TEST_F(ScriptEditorWindow, ANewLineContinuesTheOneBefore)
+{
+    struct Case
+    {
+        const char *script, *typed, *result;
+        int caret;
+    };
+    for (const auto& [script, typed, result, caret] : {
+             Case { "", "if 1:", "if 1:\n\t;", 5 },
+             { "if 1:\n  价", "", "if 1:\n  价\n  ;", 10 },
+             { "  a # 价:", "", "  a # 价:\n  ;", 9 },
+             { "a #价格", "", "a #价\n# ;格", 5 },
+             { "a #b", "", "a \n;#b", 2 },
+             { "  a", "", "\n;  a", 0 },
+         }) {
+        Show(script);
+        editor.GotoPos(caret);
+        robot.Type(typed);
+        robot.Key(VK_RETURN);
+        robot.Type(";");
+        EXPECT_EQ(editor.GetText(), result);
+    }
+}
+
+TEST_F(ScriptEditorWindow, FoldsTheBlockThatTheCaretIsIn)
+{
+    Show("if 1:\n\t2\n\t3\n4");
+    const auto isFolded = [&] { return !editor.SendMessage(SCI_GETLINEVISIBLE, 2); };
+    for (const int line : { 1, 2, 4 }) {
+        editor.GotoLine(line);
+        Choose('E');
+        EXPECT_EQ(isFolded(), line != 4) << line;
+        editor.GotoLine(3);
+    }
+}
+
 TEST_F(ScriptEditorWindow, ShowsFoldedLinesThatAnEditReaches)
 {
     const std::function<void()> edits[] = {
@@ -172,6 +208,8 @@ TEST_F(ScriptEditorWindow, KeepsTheChosenFont)
 {
     const auto textWidth = [](CScriptEditor& any) { return any.SendMessage(SCI_TEXTWIDTH, 0, reinterpret_cast<LPARAM>("return 1")); };
     const LRESULT before = textWidth(editor);
+    Choose('S', [&] { robot.Key(VK_RETURN); });
+    EXPECT_EQ(textWidth(editor), before);
     Choose('S', [&] {
         robot.Key(VK_TAB);
         robot.Key(VK_END); // the largest
