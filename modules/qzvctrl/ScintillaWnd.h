@@ -6,6 +6,8 @@
 #include "platform/ui/Scintilla.h"
 #include "platform/ui/Wnd.h"
 
+#include <cmath>
+
 class CScintillaWnd : public CWnd
 {
 public:

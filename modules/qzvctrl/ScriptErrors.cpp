@@ -28,6 +28,6 @@ std::string WithFormulaLines(std::string_view error, std::string_view formula, s
 
 int LineInError(std::string_view error)
 {
-    const size_t at = error.find(Mark);
+    const size_t at = error.rfind(Mark);
     return at == error.npos ? 0 : text::ToInt(error.substr(at + Mark.size()));
 }

@@ -144,7 +144,7 @@ TEST_F(ScriptEditorWindow, GoesToALineThatIsThere)
     });
     robot.Key('G', CRobot::Control);
     EXPECT_EQ(editor.GetCurrentLine(), 4);
-    editor.GotoFault("SyntaxError: invalid syntax (line 2)");
+    editor.GotoFault("SyntaxError: unterminated triple-quoted string literal (detected at line 4) (line 2)");
     EXPECT_EQ(editor.GetCurrentLine(), 2);
     editor.GotoFault("ZeroDivisionError");
     EXPECT_EQ(editor.GetCurrentLine(), 2);
