@@ -145,8 +145,10 @@ bool CUnitView::RunPageFunction(int number) { return SendMessage(WM_PAGE_FUNCTIO
 
 void CUnitView::NewRequestId()
 {
+    // A new login makes all pages ask anew: those behind must not take away what the one in front has asked for.
+    const bool isBehind = g_viewList.ActiveView() != this;
     for (CQuoteConnection* connection : g_quoteConnections) {
-        if (connection)
+        if (connection && !isBehind)
             connection->SetQueueLength(0);
     }
     RequestId = MakeRequestId(&m_requestCounter, WindowKind);

@@ -334,6 +334,27 @@ TEST_F(Hosts, AChartWhoseReplyNeverComesAsksAgain)
     }
 }
 
+TEST_F(Hosts, APageBehindLeavesTheOneInFrontItsRequests)
+{
+    GoOnline();
+    Find("600000");
+    frame->SendMessage(WM_COMMAND, CommandKlinePage);
+    robot.Rest();
+    auto* page = InFront<CComView>();
+    CComView behind;
+    ASSERT_TRUE(behind.CreateInFrame(frame, nullptr, 1));
+    g_viewList.ActivateView(true, page);
+    CUnit* unit = page->GetFocusUnitOfType(FXT_UNIT);
+    ASSERT_TRUE(unit);
+    unit->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("000001", Shenzhen)), 0);
+    unit->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    behind.SendMessage(WM_PAGE_RELOAD);
+    const auto* chart = dynamic_cast<const ChartUnit*>(unit);
+    EXPECT_TRUE(chart->IsLoading());
+    EXPECT_TRUE(robot.WaitUntil([&] { return !chart->IsLoading(); }, patience / 3)); // after 20 seconds it would ask again
+    behind.DestroyWindow();
+}
+
 TEST_F(Hosts, TablesThatDoNotLoadEndTheProgramInOrder)
 {
     GoOnline();
