@@ -44,6 +44,9 @@ bool IsDataLocal(const ModuleRequest& request)
     return g_state.tradingDate != GetHostDate();
 }
 
+// A program that runs over night hears of the new day only shortly before the opening.
+bool IsClosedDay() { return g_HostOptions.closedDay && g_nHostToday == GetHostDate(); }
+
 ModuleMarketPhase GetPhase(const CodeRecord* record)
 {
     constexpr int auctionLead = 5; // minutes between the deals of the opening auction and the first session
@@ -52,7 +55,7 @@ ModuleMarketPhase GetPhase(const CodeRecord* record)
     const SessionTable hours = GetSessionsOf(record);
     const int minute = ToSessionMinute(GetMinuteOfDay(record->market > Shanghai), hours);
     const int close = hours.sessions[3].close;
-    if (g_HostOptions.isClockKnown && (g_HostOptions.closedDay || minute > close))
+    if (g_HostOptions.isClockKnown && (IsClosedDay() || minute > close))
         return MarketClosed;
     if (minute == close)
         return MarketClosing;
@@ -101,7 +104,7 @@ long AnswerProgramState(const ModuleRequest& request)
         SetAdvancedUser(state);
     state.isExtendedConnected = g_bDsConnected != 0;
     state.hasHongKongWarrants = HasHongKongWarrants();
-    state.hostDate = g_nHostToday;
+    state.hostDate = g_HostOptions.isClockKnown ? GetHostDate() : g_nHostToday;
     SYSTEMTIME now;
     GetServerLocalTime(&now);
     state.hostTime = now.wHour * 10000 + now.wMinute * 100 + now.wSecond;

@@ -217,6 +217,26 @@ TEST_F(TradeClient, AHoldingBringsWhatTheTerminalKnowsOfItsDividends)
     EXPECT_EQ(Ask<TradeDealRecord>(TradeDeals).size(), 1u) << "charts mark what the user has traded";
 }
 
+// The host tells the new date only shortly before the opening. An order from before that was gone by then.
+TEST_F(TradeClient, AfterANightTheNewDayBeginsBeforeTheHostTellsIt)
+{
+    g_HostOptions.isClockKnown = 1;
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    Order(BuyAction, "", "300");
+    Order(BuyAction, "9.50", "500");
+    g_HostOptions.closedDay = 1; // the last one that it told of
+    const CMorningClock nextDay(20261228, 8);
+    EXPECT_EQ(g_paperClient.Place(*g_paperClient.GetTerms("600000", Shanghai), PaperSell, 10.5, 300), "");
+    for (const int told : { MadeMarketDate, 20261228 }) {
+        g_nHostToday = told;
+        g_HostOptions.closedDay = 0;
+        g_paperClient.Match();
+        ASSERT_EQ(g_paperClient.GetBook().GetOrders().size(), 1u) << told;
+        EXPECT_EQ(g_paperClient.GetBook().GetOrders()[0].side, PaperSell);
+    }
+    g_HostOptions = {};
+}
+
 // Above 512 yuan, prices in single precision lie visibly beside those that a user types.
 TEST_F(TradeClient, ADearShareIsOrderedAtItsLimitsAndDealtAtWhatIsAsked)
 {
