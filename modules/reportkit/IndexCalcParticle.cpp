@@ -50,8 +50,14 @@ READ = {'0': whole, '1': float, '2': whole, '3': lambda t: t.replace('\x1d', '\n
 WRITE = {'0': lambda v: repr(int(number(v))), '1': lambda v: repr(number(v)), '2': lambda v: repr(number(v)),
          '3': shown, '4': lambda v: ''}
 
+# What fails while it runs gets its line as the compiler tells it.
 def failure(error):
-    return '-' + ('%s: %s' % (type(error).__name__, error)).translate(PLAIN)
+    place, step = '', error.__traceback__
+    while step:
+        if step.tb_frame.f_code.co_filename == 'script':
+            place = ' (script, line %d)' % step.tb_lineno
+        step = step.tb_next
+    return '-' + ('%s: %s%s' % (type(error).__name__, error, place)).translate(PLAIN)
 
 # A formula may end with its value alone, without the word return.
 def compiled(script):

@@ -1,5 +1,6 @@
 #include "qzvframe/fund/ScreeningRun.h"
 
+#include "modules/qzvctrl/ScriptErrors.h"
 #include "platform/base/Decimals.h"
 #include "platform/base/Text.h"
 
@@ -153,10 +154,13 @@ ScreeningQuery CScreeningRun::EvaluateGroup(
             call.push_back(MakeParameter(member->Indicator->ValueType(), member->Funds[place].ValueText));
     }
 
+    const auto tell = [&](const std::string& error) {
+        AddProblem(result.Name, WithFormulaLines(error, definition.PseudoCode, BuildScriptText(definition.PseudoCode, {})));
+    };
     std::string error;
     const auto outcomes = RunScript(calculator, script, calls, definition.ResultType().resultType, error);
     if (!outcomes) {
-        AddProblem(result.Name, error);
+        tell(error);
         return result;
     }
     for (size_t call = 0; call < outcomes->size(); ++call) {
@@ -166,6 +170,6 @@ ScreeningQuery CScreeningRun::EvaluateGroup(
             result.Funds[places[call]].ValueText = value;
     }
     if (!outcomes->empty() && std::ranges::none_of(*outcomes, &std::string::empty, &CalcOutcome::error))
-        AddProblem(result.Name, outcomes->front().error);
+        tell(outcomes->front().error);
     return result;
 }

@@ -63,7 +63,7 @@ TEST_F(Scripts, TakeAndReturnValuesOfEachType)
 TEST_F(Scripts, ThatFailSayWhy)
 {
     EXPECT_FALSE(Run({}, CalcText));
-    for (const auto& [body, reason] : { std::pair { "return a/b", "ZeroDivisionError" }, { "return 1e308*99", "finite" },
+    for (const auto& [body, reason] : { std::pair { "return a/b", "division by zero (script, line 4)" }, { "return 1e308*99", "finite" },
              { "return '甲'", "甲" }, { "raise SystemExit", "SystemExit" }, { "return len(bytes(1<<33))", "MemoryError" } }) {
         ASSERT_TRUE(Compile(body)) << error;
         EXPECT_FALSE(Run({ Number(1), Number(0) }, CalcFloating));

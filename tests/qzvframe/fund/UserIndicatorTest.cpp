@@ -107,7 +107,7 @@ TEST_F(UserIndicators, FaultyOnesAreRefusedWithTheReason)
         { "a", "return {没有}", "未定义指标" },
         { "a", "return {收入}+", "SyntaxError" },
         { "a", "x = {收入}\nreturn x+\n# 完", "(line 2)" },
-        { "a", "return {收入}/0", "ZeroDivisionError" },
+        { "a", "x = {收入}\nreturn x/0", "division by zero (line 2)" },
     };
     for (const auto& one : cases)
         EXPECT_NE(Define(one.name, one.formula).find(one.said), std::string::npos) << text::ToUtf8(one.said);
