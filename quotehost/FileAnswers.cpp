@@ -108,16 +108,22 @@ void AnswerCategories(HostRequest& request)
     reply.Set(0, count);
 }
 
+std::string AllTexts(const HostRequest& request, const CInstrumentDay* day, int source)
+{
+    std::string all;
+    if (day)
+        for (const auto& section : CompanyTexts(request.board.Day(), *day, source))
+            all += section.text;
+    return all;
+}
+
 void AnswerText(HostRequest& request)
 {
     const auto asked = request.Read<wire::F10TextRequest>();
     auto& reply = request.reply;
     reply.Put(asked.instrument);
     reply.Put(asked.category);
-    std::string all;
-    if (const auto* day = request.Find(asked.instrument))
-        for (const auto& section : CompanyTexts(request.board.Day(), *day, asked.source))
-            all += section.text;
+    const std::string all = AllTexts(request, request.Find(asked.instrument), asked.source);
     const auto piece = asked.offset < all.size()
         ? std::string_view(all).substr(asked.offset, std::min<size_t>(asked.length, wire::CompanyTextPiece))
         : std::string_view();
@@ -125,13 +131,11 @@ void AnswerText(HostRequest& request)
     reply.PutBytes(piece);
 }
 
-void PutWholeText(HostRequest& request, std::string_view code)
+// Most codes stand for one instrument, whatever market was asked for.
+void PutAllTexts(HostRequest& request, int market, std::string_view code)
 {
-    std::string all;
-    for (int market : { 1, 0 })
-        if (const auto* day = request.board.Find(market, code); day && all.empty())
-            for (const auto& section : CompanyTexts(request.board.Day(), *day))
-                all += "【" + section.title + "】\r\n" + section.text + "\r\n";
+    const auto* asked = request.board.Find(market, code);
+    const std::string all = AllTexts(request, asked ? asked : request.board.Find(1 - market, code), CompanySource);
     const auto shown = text::Cut(all, wire::CompanyTextPiece);
     request.reply.Put(static_cast<std::uint16_t>(shown.size()));
     request.reply.PutBytes(shown);
@@ -140,13 +144,16 @@ void PutWholeText(HostRequest& request, std::string_view code)
 void AnswerSearch(HostRequest& request)
 {
     const auto asked = request.Read<wire::F10SearchRequest>();
-    PutWholeText(request, { asked.code, 6 });
+    PutAllTexts(request, asked.value, { asked.code, sizeof asked.code });
 }
 
 void AnswerTextDownload(HostRequest& request)
 {
     const auto asked = request.Read<wire::F10DownloadRequest>();
-    PutWholeText(request, { asked.code, 6 });
+    if (static_cast<int>(asked.date) > request.board.Day().Date()) // the texts are written anew each day
+        request.reply.Put<std::uint16_t>(0);
+    else
+        PutAllTexts(request, asked.value, { asked.code, sizeof asked.code });
 }
 
 constexpr Answer answers[] = {

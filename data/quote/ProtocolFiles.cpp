@@ -1,5 +1,6 @@
 // Files, notices and basic information of an instrument. Both hosts have the pages of basic information.
 
+#include "data/quote/F10Texts.h"
 #include "data/quote/ProtocolLists.h"
 #include "modules/wire/ReplyLimits.h"
 #include "platform/base/Text.h"
@@ -56,16 +57,16 @@ int CQuoteProtocol::RequestCode706(int category, int item, std::uint32_t offset)
         0, wire::NewsBodyRequest { wire::TypeNewsBody, static_cast<std::uint16_t>(category), static_cast<std::uint16_t>(item), offset });
 }
 
-int CQuoteProtocol::RequestF10Search(std::string_view code, int value)
+int CQuoteProtocol::RequestF10Search(std::string_view code, int market)
 {
-    wire::F10SearchRequest request { wire::TypeF10Search, static_cast<std::uint16_t>(value), {} };
+    wire::F10SearchRequest request { wire::TypeF10Search, static_cast<std::uint16_t>(market), {} };
     std::copy_n(code.begin(), std::min(code.size(), sizeof request.code), request.code);
     return Send(0, request);
 }
 
-int CQuoteProtocol::RequestF10Download(std::string_view code, int value, int date)
+int CQuoteProtocol::RequestF10Download(std::string_view code, int market, int date)
 {
-    wire::F10DownloadRequest request { wire::TypeF10Download, static_cast<std::uint32_t>(date), static_cast<std::uint16_t>(value), {} };
+    wire::F10DownloadRequest request { wire::TypeF10Download, static_cast<std::uint32_t>(date), static_cast<std::uint16_t>(market), {} };
     std::copy_n(code.begin(), std::min(code.size(), sizeof request.code), request.code);
     return Send(0, request);
 }
@@ -138,6 +139,13 @@ int CQuoteProtocol::DecodeCategories(int channel)
     for (auto& category : m_f10Categories)
         category.title[sizeof category.title - 1] = category.file[sizeof category.file - 1] = 0;
     return static_cast<int>(m_f10Categories.size());
+}
+
+std::string_view GetTextOfCategory(std::string_view all, const F10CategoryEntry& category)
+{
+    const std::int64_t offset = category.offset, length = category.length;
+    const bool isWhole = offset >= 0 && length > 0 && offset + length <= std::ssize(all);
+    return isWhole ? all.substr(static_cast<size_t>(offset), static_cast<size_t>(length)) : std::string_view();
 }
 
 int CQuoteProtocol::DecodeF10Text(std::string* text) { return DecodeText(0, text); }

@@ -5,11 +5,11 @@
 #include "data/ids/Messages.h"
 #include "data/ids/TextCommands.h"
 #include "data/pages/CodeMarks.h"
+#include "data/quote/F10Texts.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/LinkState.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
-#include "modules/wire/ReplyLimits.h"
 #include "platform/base/Text.h"
 #include "platform/ui/DC.h"
 
@@ -19,7 +19,6 @@
 namespace
 {
 
-constexpr size_t longestText = 128 * wire::CompanyTextPiece; // whatever length a host announces
 constexpr int textLeft = 16, textTop = 60, lineAboveText = 7;
 constexpr int tabLeft = 8, tabTop = 4, tabHeight = 21, noticeHeight = 28;
 
@@ -48,6 +47,7 @@ CF10TextComponent::CF10TextComponent(int firstSource, int category, std::vector<
 bool CF10TextComponent::Create(CWnd* parent)
 {
     m_text.SetInfoColors(false);
+    m_text.onNotFound = [this] { SearchAllTexts(); };
     if (!CWnd::Create("CF10HideWnd", "hidef10wnd", WS_CHILD | WS_VISIBLE, CRect(), parent, WindowId) || !m_text.Create(this, TextId))
         return false;
     int id = FirstCategoryId;
@@ -119,7 +119,10 @@ void CF10TextComponent::Ask(RequestTag tag)
 
 void CF10TextComponent::Send()
 {
-    m_lostReplies.Asked(*this, IsOnline() && (m_wanted == CategoriesTag ? RequestCategories() : RequestText()));
+    const auto request = m_wanted == CategoriesTag ? &CF10TextComponent::RequestCategories
+        : m_wanted == TextTag                      ? &CF10TextComponent::RequestText
+                                                   : &CF10TextComponent::RequestAllTexts;
+    m_lostReplies.Asked(*this, IsOnline() && (this->*request)());
 }
 
 void CF10TextComponent::AskAgain()
@@ -146,6 +149,8 @@ bool CF10TextComponent::RequestText()
     return (*g_quoteProtocol.*request)(m_code.code, m_code.market, m_category, file, offset, entry.length - received, m_source) != 0;
 }
 
+bool CF10TextComponent::RequestAllTexts() { return g_quoteProtocol->RequestF10Search(m_code.code, m_code.market) != 0; }
+
 void CF10TextComponent::OnTimer(std::uintptr_t)
 {
     if (m_lostReplies.IsLost(*this, IsWaiting(), IsExtended() ? 1 : 0))
@@ -159,6 +164,8 @@ void CF10TextComponent::OnReply()
         TakeCategories();
     else if (tag == TextTag && !m_categories.empty())
         TakeText();
+    else if (tag == AllTextsTag)
+        OpenFoundCategory();
 }
 
 void CF10TextComponent::TakeCategories()
@@ -198,10 +205,29 @@ void CF10TextComponent::TakeText()
     m_received += chunk;
 
     const int length = m_categories[static_cast<size_t>(m_category)].length;
-    const bool hasMore = chunk.size() == wire::CompanyTextPiece && std::ssize(m_received) < length && m_received.size() < longestText;
+    const bool hasMore = chunk.size() == wire::CompanyTextPiece && std::ssize(m_received) < length && m_received.size() < LongestF10Text;
     if (hasMore)
         Ask(TextTag);
     m_text.ShowText(m_received.empty() ? "尚未有相关资料!" : hasMore ? m_received : m_received + GetClosingLines());
+}
+
+// ---- Searching
+
+// What the text in front lacks may stand in another category. Only of the first source can all texts be had at once.
+void CF10TextComponent::SearchAllTexts()
+{
+    if (!m_categories.empty() && m_source == 0 && !IsExtended() && !IsWaiting() && IsOnline())
+        Ask(AllTextsTag);
+}
+
+void CF10TextComponent::OpenFoundCategory()
+{
+    std::string all;
+    g_quoteProtocol->DecodeTextReply(&all);
+    const auto found = std::ranges::find_if(
+        m_categories, [&](const F10CategoryEntry& category) { return m_text.HasSearchWord(GetTextOfCategory(all, category)); });
+    if (found != m_categories.end())
+        OnCategoryCommand(FirstCategoryId + static_cast<int>(found - m_categories.begin()));
 }
 
 // ---- Commands

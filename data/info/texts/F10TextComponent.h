@@ -21,7 +21,7 @@ class CF10TextComponent : public CWnd
 public:
     static constexpr int MostCategories = 40;
     enum ControlId { TextId = 209, FirstCategoryId = 1500, LastCategoryId = 1550, BackId = 1551, WindowId = 34022 };
-    enum RequestTag { CategoriesTag = 155, TextTag = 156 };
+    enum RequestTag { CategoriesTag = 155, TextTag = 156, AllTextsTag = 159 };
 
     bool Create(CWnd* parent);
     void ShowInstrument(const ShellCode& code); // from the source that was chosen last
@@ -75,9 +75,12 @@ private:
     void Send();
     bool RequestCategories(); // false: nothing was sent
     bool RequestText();
+    bool RequestAllTexts();
     void OnTimer(std::uintptr_t);
     void TakeCategories();
     void TakeText();
+    void SearchAllTexts();
+    void OpenFoundCategory();
 
     void LayoutCategoryButtons();
     struct Tab

@@ -87,4 +87,12 @@ void CReaderEdit::OnSearch()
         return;
     *m_words = dialog.words;
     ShowText(m_text); // without the colours of the last search
+    if (onNotFound && !HasSearchWord(m_text))
+        onNotFound();
+}
+
+bool CReaderEdit::HasSearchWord(std::string_view text) const
+{
+    return m_words
+        && std::ranges::any_of(*m_words, [text](const std::string& word) { return text::Find(text, word) != std::string::npos; });
 }

@@ -4,6 +4,7 @@
 
 #include "data/controls/FontRichEdit.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -20,6 +21,8 @@ public:
     void ShowText(std::string_view text); // zero bytes show as blanks; the caret stands at the first word that was searched for
     void ApplyLook();                     // after a change of colours or fonts
     bool TakesKey(const MSG& message);    // Ctrl+A and Ctrl+C
+    bool HasSearchWord(std::string_view text) const;
+    std::function<void()> onNotFound; // after a search for words that this text lacks
 
     DECLARE_MESSAGE_MAP()
 

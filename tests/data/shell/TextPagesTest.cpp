@@ -136,6 +136,20 @@ TEST_F(TextPages, ALongTextComesWholeAndCanBeSearched)
     EXPECT_EQ(text.GetTextRange(caret, caret + 6), "涨跌幅");
 }
 
+TEST_F(TextPages, AWordThatStandsInAnotherCategoryOpensIt)
+{
+    GoOnline();
+    robot.Key(VK_F10);
+    ASSERT_TRUE(Shows("最新提示"));
+    ASSERT_FALSE(Has(Shown(), "董事长"));
+    InDialog<CInfoSearchDlg>([](CInfoSearchDlg& dialog) {
+        dialog.SetDlgItemText(CInfoSearchDlg::WordsCombo, "董事长");
+        dialog.OnOK();
+    });
+    frame->SendMessage(WM_COMMAND, CommandSearchTexts);
+    EXPECT_TRUE(Shows("董事长"));
+}
+
 // A page that gives all requests one id, as the pages of units do.
 class CUnitHost : public CWnd
 {
