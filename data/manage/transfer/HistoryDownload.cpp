@@ -2,6 +2,7 @@
 
 #include "data/ids/Messages.h"
 #include "data/quote/DialogRequests.h"
+#include "data/quote/F10Texts.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
@@ -65,11 +66,28 @@ IndexList InWorkingOrder(DownloadItem item, const DownloadOrder::Item& wanted)
     return indexes;
 }
 
-bool WriteTexts(const CodeRecord& code, std::string_view texts)
+constexpr std::string_view BetweenTexts = "\n\n";
+
+std::string TextsFolder(const CodeRecord& code) { return g_strHistoryPath + (code.market == Shenzhen ? "szf10\\" : "shf10\\"); }
+
+std::string TextsPath(const CodeRecord& code) { return files::SafePath(TextsFolder(code), std::string(text::Field(code.code)) + ".Txt"); }
+
+bool WriteTexts(const CodeRecord& code, std::string texts)
 {
-    const std::string folder = g_strHistoryPath + (code.market == Shenzhen ? "szf10\\" : "shf10\\");
-    const std::string path = files::SafePath(folder, std::string(text::Field(code.code)) + ".Txt");
-    return !path.empty() && files::CreateFolder(folder) && files::Replace(path, texts);
+    std::ranges::replace(texts, '\0', ' ');
+    const std::string path = TextsPath(code);
+    return !path.empty() && files::CreateFolder(TextsFolder(code)) && files::Replace(path, texts);
+}
+
+// Texts of this day and later ones may be missing here. 0: all are, or what is here has another length and so comes from another source.
+int FindFirstMissingDay(const CodeRecord& code, std::span<const F10CategoryEntry> categories)
+{
+    std::int64_t length = 0;
+    for (const F10CategoryEntry& category : categories)
+        length += category.length + std::ssize(BetweenTexts);
+    const auto kept = files::GetEntry(TextsPath(code));
+    const bool isSame = kept && static_cast<std::int64_t>(kept->size) == length;
+    return isSame ? AddDays(TimeToDateInt(kept->modified), -1) : 0; // the host's day may have been the one before
 }
 
 } // namespace
@@ -342,30 +360,73 @@ CHistoryDownload::Steps CHistoryDownload::FindTexts()
     return steps;
 }
 
+// One reply brings all texts of the first source, if they aren't too long for it.
+CHistoryDownload::Steps CHistoryDownload::FetchTexts(int index, const Progress& progress)
+{
+    const auto listed = g_quoteProtocol->GetF10Categories();
+    const Steps oneByOne = FetchTextsOneByOne(index, progress);
+    if (oneByOne.empty() || m_order.textSource != 0)
+        return oneByOne;
+
+    const int since = FindFirstMissingDay(*RecordOf(index), listed);
+    const auto request = [index, since] {
+        const CodeRecord* code = RecordOf(index);
+        return g_quoteProtocol->RequestF10Download(text::Field(code->code), code->market, since) ? Sent::Yes : Sent::Refused;
+    };
+    const auto decode = [=, this, categories = std::vector(listed.begin(), listed.end())] {
+        std::string all, texts;
+        if (!g_quoteProtocol->DecodeTextReply(&all) && since)
+            return true;
+        for (const F10CategoryEntry& category : categories) {
+            const std::string_view text = GetTextOfCategory(all, category);
+            if (text.empty()) {
+                DoNext(oneByOne);
+                return true;
+            }
+            texts.append(text).append(BetweenTexts);
+        }
+        return WriteTexts(*RecordOf(index), texts);
+    };
+    return { { progress, TextTag, request, decode } };
+}
+
 // The old file stays until the last category is there.
-CHistoryDownload::Steps CHistoryDownload::FetchTexts(int index, Progress progress) const
+CHistoryDownload::Steps CHistoryDownload::FetchTextsOneByOne(int index, const Progress& progress)
 {
     const auto texts = std::make_shared<std::string>();
-    const auto decode = [texts] {
-        std::string text;
-        g_quoteProtocol->DecodeF10Text(&text);
-        std::ranges::replace(text, '\0', ' ');
-        *texts += text + "\n\n";
-        return true;
-    };
     Steps steps;
-    for (const F10CategoryEntry& entry : g_quoteProtocol->GetF10Categories()) {
-        const auto request = [index, entry, category = static_cast<int>(steps.size()), source = m_order.textSource] {
-            const CodeRecord* code = RecordOf(index);
-            const int isSent = g_quoteProtocol->RequestF10Text(
-                text::Field(code->code), code->market, category, text::Field(entry.file), entry.offset, entry.length, source);
-            return isSent ? Sent::Yes : Sent::Refused;
-        };
-        steps.push_back({ progress, TextTag, request, decode });
+    for (F10CategoryEntry category : g_quoteProtocol->GetF10Categories()) {
+        category.length = std::min(category.length, int { LongestF10Text });
+        steps.push_back(FetchText(index, static_cast<int>(steps.size()), category, texts, progress));
     }
     if (!steps.empty())
         steps.push_back({ .finish = [index, texts] { return WriteTexts(*RecordOf(index), *texts); } });
     return steps;
+}
+
+CHistoryDownload::Step CHistoryDownload::FetchText(
+    int index, int category, const F10CategoryEntry& rest, const std::shared_ptr<std::string>& texts, const Progress& progress)
+{
+    const auto request = [=, source = m_order.textSource] {
+        const CodeRecord* code = RecordOf(index);
+        const int isSent = g_quoteProtocol->RequestF10Text(
+            text::Field(code->code), code->market, category, text::Field(rest.file), rest.offset, rest.length, source);
+        return isSent ? Sent::Yes : Sent::Refused;
+    };
+    const auto decode = [=, this] {
+        std::string piece;
+        const int length = g_quoteProtocol->DecodeF10Text(&piece);
+        texts->append(piece);
+        F10CategoryEntry next = rest;
+        next.offset = static_cast<int>(std::int64_t { rest.offset } + length);
+        next.length = rest.length - length;
+        if (length == int { wire::CompanyTextPiece } && next.length > 0)
+            DoNext({ FetchText(index, category, next, texts, progress) });
+        else
+            texts->append(BetweenTexts);
+        return true;
+    };
+    return { progress, TextTag, request, decode };
 }
 
 // ---- The chain

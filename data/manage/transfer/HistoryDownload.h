@@ -11,6 +11,8 @@
 #include <deque>
 #include <functional>
 
+struct F10CategoryEntry;
+
 enum DownloadItem { DayBars, MinuteBars, IntradayData, BasicTexts, ExtendedDayBars, DownloadItemCount };
 
 struct DownloadOrder
@@ -73,7 +75,10 @@ private:
     bool TakeStatisticsChunk(const std::shared_ptr<StatisticsPass>& pass, size_t day);
     Steps FetchIntradayData() const;
     Steps FindTexts();
-    Steps FetchTexts(int index, Progress progress) const;
+    Steps FetchTexts(int index, const Progress& progress);
+    Steps FetchTextsOneByOne(int index, const Progress& progress);
+    Step FetchText(
+        int index, int category, const F10CategoryEntry& rest, const std::shared_ptr<std::string>& texts, const Progress& progress);
 
     void GoOn();
     void FinishStep();

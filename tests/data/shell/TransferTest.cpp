@@ -21,6 +21,7 @@
 #include "platform/base/Base.h"
 #include "platform/base/CodePages.h"
 #include "platform/ui/Desktop.h"
+#include "quotehost/CompanyTexts.h"
 #include "tests/FullDisk.h"
 #include "tests/data/shell/Life.h"
 
@@ -365,6 +366,33 @@ TEST_F(Transfer, EveryKindOfDataReachesItsFile)
     for (const std::string& path : paths)
         EXPECT_GT(files::GetSize(path), 0u) << path;
     EXPECT_EQ(g_exdayStore->CountRecords(Shanghai, "600000"), 5);
+}
+
+TEST_F(Transfer, BasicTextsComeInOneReplyWhereTheyFitAndOnlyIfTheyAreNewer)
+{
+    GoOnline();
+    const std::string path = g_strHistoryPath + "szf10\\000001.Txt"; // Shanghai has an index of this code
+    DownloadOrder order;
+    order.items[BasicTexts].instruments = { static_cast<std::int16_t>(g_stockTable->GetCodeIndex("000001", Shenzhen)) };
+    const auto board = host->Market().Board();
+    for (const int source : { TradingSource, CompanySource }) {
+        std::string texts;
+        for (const TextSection& section : CompanyTexts(board->Day(), *board->Find(Shenzhen, "000001"), source))
+            texts += section.text + "\n\n";
+        order.textSource = source;
+        const int before = host->RequestCount(wire::TypeF10Text);
+        EXPECT_TRUE(Download(order));
+        EXPECT_EQ(files::Read(path), texts);
+        EXPECT_EQ(host->RequestCount(wire::TypeF10Text) > before, source == TradingSource);
+    }
+
+    const std::string kept(files::GetSize(path), 'x');
+    for (const int days : { 2, -2 }) {
+        files::Replace(path, kept);
+        files::SetModified(path, DateToCTime(AddDays(MadeMarketDate, days)));
+        EXPECT_TRUE(Download(order));
+        EXPECT_EQ(files::Read(path) == kept, days > 0);
+    }
 }
 
 TEST_F(Transfer, StatisticsThatNobodyReadsAreNotFetched)
