@@ -45,7 +45,7 @@ const bool isKept = AddSettings({
 GridOptions ReadOptions()
 {
     GridOptions options = g_ofUser;
-    if (HasAdvancedInformation())
+    if (HasAdvancedInformation() || IsInfoScreenMode())
         options.usesTabSets = options.hasAnalysisPages = true;
     options.hasClassifications = GetEditionNumber("Version", "HasHYFLSel") != 0;
     options.hasScriptPages = GetEditionNumber("Other", "HasXMLFunc") != 0;

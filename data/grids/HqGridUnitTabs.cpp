@@ -121,7 +121,22 @@ void CHqGridUnit::UpdateRowFlags()
 
 CategoryChoice CHqGridUnit::GetTabCategory(int index) const
 {
-    return index > 0 && index < TabSetCount ? m_tabSetCategories[static_cast<size_t>(index)] : GetCategory();
+    if (index <= 0 || index >= TabSetCount)
+        return GetCategory();
+    const CategoryChoice last = m_tabSetCategories[static_cast<size_t>(index)];
+    int set = ShareTabs;
+    if (index == ShareTabs || (FindCodeConfigGroup(last.category, last.block, set) >= 0 && set == index))
+        return last;
+
+    // The second host has told its list of markets since, which may lack this one.
+    int categories[TabSetCount], blocks[TabSetCount];
+    GetDefaultTabCategories(categories, blocks);
+    if (categories[index] >= CategoryExtended)
+        return { categories[index], -1 };
+    const auto first =
+        std::ranges::find_if(g_dsMarkets, [index](const DsMarketRecord& market) { return IsMarketInGroupTable(index, market.market); });
+    return first == g_dsMarkets.end() ? GetCategory()
+                                      : CategoryChoice { CategoryExtended + static_cast<int>(first - g_dsMarkets.begin()), -1 };
 }
 
 // ---- Above the grid

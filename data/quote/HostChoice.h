@@ -17,4 +17,4 @@ HostTable& GetExtendedHosts();
 bool IsBranchServed(int branchId, std::span<const std::string> signOnHosts);
 
 bool HasAdvancedInformation(); // the grids' tab sets and analysis pages, whatever the user's options say
-bool IsInfoScreenMode();       // pages make room for the information beside them
+bool IsInfoScreenMode();       // the same by the edition's settings, too, but never on a second screen

@@ -179,6 +179,22 @@ TEST(QuoteGrid, TabsOfMarketsOpenTheirLists)
     }
 }
 
+TEST(QuoteGrid, ALinkToTheTabsOfAnotherMarketTakesOneThatTheHostHas)
+{
+    constexpr int worldIndexes = 12;
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect() && market.Connect(1));
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "InfoScreen", 1);
+    std::vector<DsMarketRecord> markets = std::exchange(g_dsMarkets, {}); // the page is older than the link to the second host
+    CTestGrid page(market);
+    std::erase_if(markets, [](const DsMarketRecord& one) { return one.market == worldIndexes; });
+    g_dsMarkets = markets;
+    for (const auto& [set, title] : { std::pair(HongKongTabs, "香港主板"), { FundTabs, "开放式基金" }, { ForeignTabs, "基本汇率" } }) {
+        page.SendMessage(WM_GRID_DEFAULTTAB, set);
+        EXPECT_EQ(page.GetUnit().GetCategoryTitle(), title);
+    }
+}
+
 TEST(QuoteGrid, IndustriesCanTakeThePlaceOfCategories)
 {
     CFlowMarket market;

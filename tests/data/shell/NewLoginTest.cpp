@@ -120,6 +120,13 @@ TEST_F(NewLogin, AdvancedQuotesBringTheGridsTabSetsUnlessTheirFileSaysNo)
         EXPECT_EQ(GetGridOptions().hasAnalysisPages, isOn != 0);
     }
     g_bLevel2Login = 0;
+
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "InfoScreen", 1); // the edition has them for all
+    for (const int screen : { 0, 2 }) {
+        g_state.screenMode = screen;
+        frame->OnRelogin();
+        EXPECT_EQ(GetGridOptions().usesTabSets, screen != 2);
+    }
 }
 
 TEST_F(NewLogin, BrokersAreKnownByTheirSeatsWithTheExtendedMarkets)
