@@ -212,6 +212,7 @@ private:
     std::uint32_t BeginPageRequest(bool isExtended);
     bool RequestPage();
     void RequestLists();
+    bool HasFlowOfDays() const;
     void QueueFlowHistory();
     void QueueStatisticsRefresh();
     void TakePage(std::span<const int> stocks);

@@ -41,6 +41,11 @@ void CHqGrid::PrepareAllRows()
 {
     constexpr int oldestQuotes = 300; // seconds
     RefreshAllQuotesIfDue(oldestQuotes, category >= CategoryExtended || gridKind == MixedKind);
+    QueueFlowHistory();
+    if (HasFlowStatistics() || HasFlowOfDays())
+        RefreshAllStatistics(); // waits for all that was asked for before it, too
+    if (gridKind == FlowManyDaysKind)
+        UpdateMultiDayStats();
     SortRows(); // the host has ordered only the pages that were looked at
     Redraw();
 }

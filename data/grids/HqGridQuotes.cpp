@@ -69,10 +69,12 @@ void CHqGrid::AskAgainIfUnanswered()
         SendQuoteRequests();
 }
 
+bool CHqGrid::HasFlowOfDays() const { return std::ranges::any_of(columnIds, IsDerivedColumnType); }
+
 // Quotes bring today's order flow only; columns over several days need the past ones, once for each instrument.
 void CHqGrid::QueueFlowHistory()
 {
-    if (g_HostOptions.secondCodeSet && g_shell.queueRefresh && std::ranges::any_of(columnIds, IsDerivedColumnType))
+    if (g_HostOptions.secondCodeSet && g_shell.queueRefresh && HasFlowOfDays())
         g_shell.queueRefresh(RefreshFlowHistory, host.GetWindow()->m_hWnd, rowOrder, host.UnitId, 0);
 }
 

@@ -149,6 +149,38 @@ TEST(QuoteGrid, TabsAboveItChangeTheColumnsAndEscLeadsBack)
     g_shell.openLink = nullptr;
 }
 
+TEST(QuoteGrid, AnExportOfMoneyFlowHoldsItForAllRows)
+{
+    constexpr int dayFlow = 3;
+    CFlowMarket market;
+    CTestGrid page(market);
+    page.SendMessage(WM_COMMAND, CommandFirstTabSet + dayFlow);
+    const CodeRecord& last = *g_stockTable->GetCodeRecord(page.Grid().CopyRowOrder().back());
+    const QuoteRecord quote { .prevClose = 10, .last = 11, .volume = 1000 };
+    g_stockTable->SetQuote(last.market, last.index, &quote);
+    g_bHqConnected = 1;
+    g_shell.sendToFrame = [&last](std::uint32_t message, WPARAM, LPARAM) -> LRESULT {
+        FlowStatRecord flow {};
+        flow.factors[0] = 1e9f;
+        flow.counts[0][0][0] = 50;
+        if (message == WM_REFRESH_STATISTICS)
+            g_stockTable->SetFlowStats(last.market, last.index, nullptr, &flow);
+        return 0;
+    };
+    const std::string path = market.UserFile("flow.txt");
+    g_pageServices.askExport = [&path](CWnd*, std::string_view, ExportChoice& choice, bool) {
+        choice = { ExportChoice::Text, path, true };
+        return true;
+    };
+    page.SendMessage(WM_COMMAND, CommandExport);
+    const std::string written = files::Read(path).value_or("");
+    const std::string row(written.substr(written.find(last.code)));
+    EXPECT_EQ(text::Find(row.substr(0, row.find('\n')), "--"), std::string::npos) << row.substr(0, row.find('\n'));
+    g_pageServices.askExport = nullptr;
+    g_shell.sendToFrame = nullptr;
+    g_bHqConnected = 0;
+}
+
 TEST(QuoteGrid, MarketsWithoutMoneyFlowStandUnderTheTabOfPrices)
 {
     constexpr int groupRow = 213, flows = 2;
