@@ -18,6 +18,7 @@
 #include "data/shell/KeyWizard.h"
 #include "data/shell/Openers.h"
 #include "data/shell/SideBars.h"
+#include "data/shell/assist/TradePrograms.h"
 #include "data/store/LifeStep.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
@@ -146,8 +147,12 @@ LRESULT OnQjNotify(CWnd&, WPARAM code, LPARAM value)
     return 0;
 }
 
-void ShowQjWindow(CWnd&)
+bool HasQjWindow() { return IsQjEnabled() || HasQjProgram(); }
+
+void ShowQjWindow(CWnd& frame)
 {
+    if (!IsQjEnabled())
+        return RunQjProgram(frame);
     if (IsQjLoginRequested())
         LoginQjModule(0);
     if (UQJ_ShowMainWnd)
@@ -156,7 +161,7 @@ void ShowQjWindow(CWnd&)
 
 const bool registered = RegisterWindowClass<CQJTree>("CQJTree");
 const FrameMessageHandler takesNotices(WM_QJ_NOTIFY, OnQjNotify);
-const FrameCommand showsWindow(CommandQjWindow, ShowQjWindow, {}, IsQjEnabled);
+const FrameCommand showsWindow(CommandQjWindow, ShowQjWindow, {}, HasQjWindow);
 const MenuEntry windowEntry(CommandQjWindow, "QJ交流系统", CommandCalculator);
 
 // The tree signs in as it is made, and nothing can be sent before that. Its tab is there before the bars show.

@@ -31,6 +31,7 @@ struct TradeProgram
 std::vector<CChildProgram> g_started;
 
 std::string TradeDeskPath() { return g_strHomePath + "TradeDesk.exe"; }
+std::string QjProgramPath() { return g_strHomePath + "QJ.exe"; }
 std::string HandleText(HWND window) { return text::Format("%llX", static_cast<unsigned long long>(window)); }
 
 std::vector<TradeProgram> ReadConfiguredPrograms()
@@ -163,6 +164,14 @@ void RunOutsideTradeProgram(CWnd& frame)
     } else if (!StartTradeProgram(frame.m_hWnd)) {
         TellFailure(frame, configured);
     }
+}
+
+bool HasQjProgram() { return files::Exists(QjProgramPath()); }
+
+void RunQjProgram(CWnd& frame)
+{
+    if (!StartOutside(QjProgramPath(), { EncodeAccountParam(g_mainConfig.userName) }))
+        TellFailure(frame, QjProgramPath());
 }
 
 // ---- The choice

@@ -1,7 +1,7 @@
 #pragma once
 
 // Trade programs that run as processes of their own, and the user's choice among them and the embedded client; also the
-// edition's information program. What is started here is asked to end with the terminal.
+// edition's information program and its messenger. What is started here is asked to end with the terminal.
 
 #include "platform/ui/Dialog.h"
 #include "platform/ui/Lists.h"
@@ -14,6 +14,9 @@ bool StartTradeDesk(HWND window);    // that of the install folder
 bool HasOutsideTradeProgram();
 bool PrefersOutsideTradeProgram(); // the user has chosen an added one
 void RunOutsideTradeProgram(CWnd& frame);
+
+bool HasQjProgram(); // the messenger of the install folder, for editions without its module
+void RunQjProgram(CWnd& frame);
 
 int GetTradeProgramChoice(); // among the added entries that have a name; -1: none yet
 void ShowTradeProgramChoice(CWnd* parent, int current);

@@ -12,6 +12,7 @@
 #include "data/shell/assist/TradePrograms.h"
 #include "data/shell/SideBars.h"
 #include "data/store/LifeStep.h"
+#include "data/store/NumberText.h"
 #include "modules/api/NewsClient.h"
 #include "modules/portfoliobook/NotesDlg.h"
 #include "modules/portfoliobook/RecordsDlg.h"
@@ -357,6 +358,14 @@ TEST_F(Assist, TheInformationProgramIsFoundByItsNameInTheUsersStore)
     HearMessages();
     Command(CommandInformationProgram);
     EXPECT_EQ(messages, Texts { "请先安装资讯快车" });
+}
+
+TEST_F(Assist, AMessengerInTheInstallFolderIsToldWhoTheUserIs)
+{
+    files::Move(MakeProgram("messenger") + "run it.sh", g_strHomePath + "QJ.exe");
+    Start({ "offline" });
+    Command(CommandQjWindow);
+    EXPECT_EQ(WaitForFile(g_strHomePath + "arguments"), EncodeAccountParam("GUEST") + "|");
 }
 
 TEST_F(Assist, TheFirstStartInsistsOnAChoiceAndRemembersIt)
