@@ -14,6 +14,7 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
+#include "platform/ui/Theme.h"
 
 #include <utility>
 
@@ -45,6 +46,7 @@ void CWebPageUnit::SetUrl(std::string_view address, bool navigateNow, bool codeD
     m_address = address;
     m_navigatedIndex = -1;
     m_isCodeDependent = codeDependent || text::Find(address, "xxxxxx") != address.npos;
+    ColorButton();
     if (navigateNow)
         NavigateAddress(m_address);
 }
@@ -133,7 +135,17 @@ void CWebPageUnit::CreateWindows()
         m_button.SetIcons(ButtonIcon, ButtonIcon);
         m_button.SetDrawOption(false);
         m_button.SetTransparent(false); // behind it lies whatever the page painted last
+        ColorButton();
     }
+}
+
+// An empty unit is told its page through the small button alone, so that stands out until then.
+void CWebPageUnit::ColorButton()
+{
+    if (m_address.empty())
+        m_button.SetColor(CHoverIconButton::Ground, GetTheme().accent);
+    else
+        m_button.SetDefaultColors();
 }
 
 // The engine starts only for a unit that shows.
@@ -159,6 +171,8 @@ bool CWebPageUnit::IsInstalledPage() const
 void CWebPageUnit::FollowInstrument()
 {
     const bool isOtherScheme = std::exchange(m_isLight, IsLightScheme()) != IsLightScheme();
+    if (isOtherScheme)
+        ColorButton();
     if (isOtherScheme && m_isWritten)
         m_navigatedIndex = -1;
     else if (isOtherScheme && IsInstalledPage())

@@ -37,6 +37,7 @@ protected:
 
 private:
     void CreateWindows();
+    void ColorButton();
     void Arrange();
     void FollowInstrument();
     bool IsInstalledPage() const;

@@ -2,6 +2,8 @@
 #include "data/info/PopupBrowserDlg.h"
 #include "data/info/WebPageUnit.h"
 #include "data/pages/unit/UnitTypes.h"
+#include "platform/ui/Theme.h"
+#include "tests/data/controls/Picture.h"
 #include "tests/data/info/LinkTrace.h"
 #include "tests/WebServer.h"
 #include "tests/WithBrowser.h"
@@ -111,6 +113,22 @@ TEST_F(Browsing, AUnitFollowsItsInstrumentOnlyWhereTheAddressAsksForIt)
     unit.SetUrl(g_strHomePath + "missing.htm", true, false);
     EXPECT_TRUE(show("600000")) << "no error page";
     EXPECT_EQ(server.GetPaths(), (std::vector<std::string> { "/sh600000", "/sh601398", "/fixed" }));
+}
+
+TEST_F(Browsing, AnEmptyUnitShowsWhereItIsGivenAPage)
+{
+    const UnitCreateBlock block { .Host = &window, .Type = WEB_UNIT, .HostOption = 1 };
+    CWebPageUnit unit(&block);
+    unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("600000", Shanghai)), 0);
+    unit.ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(10, 20), MAKELPARAM(300, 200));
+    const auto standsOut = [this] { return Picture(robot, *window.GetDlgItem(CommandSetWebUrl)).At(0, 0) == GetTheme().accent; };
+    for (const int scheme : { 1, 0 }) {
+        UseColorScheme(BuiltInSchemes[scheme]);
+        unit.ProcessMsg(WM_PAINT, 1, 0);
+        EXPECT_TRUE(standsOut()) << scheme;
+    }
+    unit.SetUrl(g_strHomePath + "missing.htm", true, false);
+    EXPECT_FALSE(standsOut());
 }
 
 TEST_F(Browsing, APageOfTheInstallationFollowsTheColoursInAUnit)
