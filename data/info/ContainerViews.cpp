@@ -5,11 +5,14 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/LinkTargets.h"
+#include "data/pages/ExportResult.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/FindInside.h"
+#include "platform/ui/Lists.h"
 
 #include <utility>
 
@@ -62,6 +65,10 @@ const MenuEntry entries[] = {
 
 // ---- The container
 
+BEGIN_MESSAGE_MAP(CContainerView, CHostedView)
+    ON_COMMAND(CommandExport, OnExport)
+END_MESSAGE_MAP()
+
 void CContainerView::CreateContainer()
 {
     const CRect room = GetClientRect();
@@ -91,6 +98,13 @@ void CContainerView::Close()
 {
     if (Hosted && DestroyF10Wnd)
         DestroyF10Wnd(std::exchange(Hosted, nullptr));
+}
+
+void CContainerView::OnExport()
+{
+    const auto* list = FindInside<CListCtrl>(*this);
+    if (list && list->IsWindowVisible() && !CheckTerminalMode())
+        ExportList(*this, *list, AnnouncedTitle + std::string(".txt"));
 }
 
 // ---- One script

@@ -11,6 +11,7 @@ class CContainerView : public CHostedView
 public:
     using CHostedView::CHostedView;
     ~CContainerView() override { CContainerView::Close(); } // its window may outlive this part of it
+    DECLARE_MESSAGE_MAP()
 
 protected:
     void CreateContainer();
@@ -21,6 +22,8 @@ protected:
     IF10Wnd* Hosted = nullptr;
 
 private:
+    void OnExport();
+
     std::string ScriptName;
     std::string ScriptParam;
 };

@@ -131,6 +131,22 @@ TEST_F(HostedPages, TheBarBesideThePageChoosesItsScript)
     EXPECT_EQ(bar.Height(), view.Height());
 }
 
+TEST_F(HostedPages, TheListOfAScriptIsExported)
+{
+    constexpr int nameEdit = 105;
+    const std::string path = g_strUserPath + "rows.txt";
+    files::CreateFolder(g_strFiguresPath + "py");
+    files::Replace(g_strFiguresPath + "py\\a.qzv", "<list><row name='first'/><row name='x'/></list>");
+    Follow("py_a");
+    answer = IDCANCEL; // the file isn't opened
+    robot.Later([&] {
+        CWnd::GetActiveWindow()->SetDlgItemText(nameEdit, path);
+        robot.Key(VK_RETURN);
+    });
+    frame->SendMessage(WM_COMMAND, CommandExport);
+    EXPECT_NE(files::Read(path).value_or("").find("first"), std::string::npos);
+}
+
 TEST_F(HostedPages, AMissingEngineLeavesAMessageAndAnEmptyPage)
 {
     InitDataEngineOnce();
