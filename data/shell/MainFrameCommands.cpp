@@ -95,6 +95,15 @@ constexpr FunctionKey functionKeys[] = {
     { VK_F10, TextFunction, FunctionBasicData }, // before the menu bar takes it
 };
 
+// The main menu always lists them, and nobody but the page in front can carry them out.
+constexpr int pagesOwn[] = { CommandExport, CommandPrint, CommandPrintPreview };
+
+bool TakesCommand(CWnd& page, int command)
+{
+    auto* grid = dynamic_cast<CGridView*>(&page);
+    return page.FindEntry(MessageEntry::Command, 0, command) || (grid && grid->GetUnit().FindEntry(MessageEntry::Command, 0, command));
+}
+
 } // namespace
 
 // ---- What leads somewhere
@@ -135,10 +144,7 @@ bool CMainFrame::HasTarget(int command, bool fromAnywhere)
         return false;
     if (HasOwnTarget(command))
         return true;
-    const auto takes = [command](const auto& page) {
-        auto* grid = dynamic_cast<CGridView*>(page.get());
-        return page->FindEntry(MessageEntry::Command, 0, command) || (grid && grid->GetUnit().FindEntry(MessageEntry::Command, 0, command));
-    };
+    const auto takes = [command](const auto& page) { return TakesCommand(*page, command); };
     if (fromAnywhere && !FindPageOfCommand(command))
         return std::all_of(m_pageSamples.begin(), m_pageSamples.end(), takes);
     return std::any_of(m_pageSamples.begin(), m_pageSamples.end(), takes);
@@ -150,6 +156,8 @@ bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
     if (CHostFrame::OnCmdMsg(id, code, ui) || (code == 0 && FrameCommand::Route(*this, id, ui)))
         return true;
+    if (ui && std::ranges::count(pagesOwn, id))
+        ui->Enable(g_viewList.ActiveView() && TakesCommand(*g_viewList.ActiveView(), id));
     const CommandFunction* function = FindCommandFunction(id);
     const char* toOpen = FindPageToOpen(id);
     const char* taker = FindPageOfCommand(id);

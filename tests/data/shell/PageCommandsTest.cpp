@@ -42,6 +42,21 @@ TEST_F(Terminal, APageEnablesOnlyWhatItsChartTakes)
     }
 }
 
+TEST_F(Terminal, TheMenuOffersExportAndPrintingOnlyWhereThePageHasThem)
+{
+    Start({ "offline" });
+    for (const auto& [page, canExport, canPrint] :
+        { std::tuple("Grid", true, true), std::tuple("Com", true, true), std::tuple("Txt", false, false) }) {
+        ActivateViewByName(page);
+        for (const auto& [command, isOffered] : { std::pair(CommandExport, canExport), std::pair(CommandPrint, canPrint) }) {
+            CCmdUI state;
+            state.m_nID = command;
+            frame->OnCmdMsg(command, 0, &state);
+            EXPECT_EQ(state.m_enabled, isOffered) << page << ' ' << command;
+        }
+    }
+}
+
 TEST_F(Terminal, TheChartTakesItsCommandsAlsoWhileAPanelBesideItHasTheFocus)
 {
     Start({ "offline" });
