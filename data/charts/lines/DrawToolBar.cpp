@@ -6,6 +6,8 @@
 #include "data/store/LifeStep.h"
 #include "platform/ui/Art.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -55,6 +57,7 @@ CDrawToolBar::CDrawToolBar(CFrameWnd& frame)
     CPoint at = frame.GetClientRect().BottomRight() - CPoint { size.cx + fromCorner.cx, size.cy + fromCorner.cy };
     frame.ClientToScreen(&at);
     frame.FloatControlBar(this, at);
+    GetParentFrameOrigin(*this, &m_frameCorner.x, &m_frameCorner.y);
 }
 
 void CDrawToolBar::AddButton(int command, const char* tip)
@@ -62,9 +65,25 @@ void CDrawToolBar::AddButton(int command, const char* tip)
     GetToolBarCtrl().AddButton({ .command = command, .image = m_images.AddIcon(command), .tip = tip });
 }
 
+// It lies over a part of the frame and goes with it, also where that has gone while the bar was hidden.
+void CDrawToolBar::FollowFrame()
+{
+    const CPoint before = m_frameCorner;
+    if (!GetParentFrameOrigin(*this, &m_frameCorner.x, &m_frameCorner.y) || m_frameCorner == before)
+        return;
+    CRect place;
+    GetParent()->GetWindowRect(&place);
+    place.OffsetRect(m_frameCorner - before);
+    const CRect screen = GetWorkArea(GetDockingFrame());
+    place.OffsetRect(std::min(screen.right - place.right, 0), std::min(screen.bottom - place.bottom, 0));
+    place.OffsetRect(std::max(screen.left - place.left, 0), std::max(screen.top - place.top, 0));
+    GetParent()->MoveWindow(place);
+}
+
 // On a page without charts nobody answers for the buttons, and they would stay as they were.
 void CDrawToolBar::OnUpdateCmdUI(CFrameWnd* frame)
 {
+    FollowFrame();
     CCmdUI asked;
     asked.m_nID = CommandDrawPointer;
     if (frame->OnCmdMsg(CommandDrawPointer, 0, &asked))

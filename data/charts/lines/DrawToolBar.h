@@ -18,6 +18,8 @@ protected:
 
 private:
     void AddButton(int command, const char* tip);
+    void FollowFrame();
 
     CImageList m_images;
+    CPoint m_frameCorner;
 };

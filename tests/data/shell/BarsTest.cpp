@@ -1,5 +1,6 @@
 // Side bars, their trees and the tickers in the running program.
 
+#include "data/charts/lines/DrawToolBar.h"
 #include "data/controls/MyControlBar.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/ChartCommands.h"
@@ -167,6 +168,26 @@ TEST_F(Bars, TheyKeepTheirPlacesWhicheverIsOpenedFirst)
     FindSideBar(FunctionSideBar)->GetWindowRect(&functions);
     FindSideBar(InfoSideBar)->GetWindowRect(&info);
     EXPECT_LE(functions.right, info.left);
+}
+
+TEST_F(Bars, TheDrawingToolsGoWithTheMainWindow)
+{
+    constexpr CSize size { 700, 500 };
+    Start({ "offline" });
+    frame->ShowWindow(SW_SHOWNORMAL);
+    frame->MoveWindow({ { 90, 80 }, size });
+    frame->SendMessage(WM_COMMAND, CommandDrawToolBar);
+    const auto fromCorner = [this] {
+        CRect bar, main;
+        frame->GetControlBar(CDrawToolBar::Id)->GetWindowRect(&bar);
+        frame->GetWindowRect(&main);
+        return bar.TopLeft() - main.TopLeft();
+    };
+    robot.Rest();
+    const CPoint before = fromCorner();
+    frame->MoveWindow({ { 10, 20 }, size });
+    frame->UpdateBars();
+    EXPECT_EQ(fromCorner(), before);
 }
 
 TEST_F(Bars, TreesAndNewsWaitForTheFirstPage)
