@@ -57,6 +57,8 @@ ModuleMarketPhase GetPhase(const CodeRecord* record)
     const int close = hours.sessions[3].close;
     if (g_HostOptions.isClockKnown && (IsClosedDay() || minute > close))
         return MarketClosed;
+    if (record->market <= Shanghai && g_state.tradingDate != GetHostDate())
+        return MarketRests; // until the terminal has the new day's tables, nobody knows its dividends
     if (minute == close)
         return MarketClosing;
     if (minute == hours.sessions[0].open - auctionLead)

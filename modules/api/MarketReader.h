@@ -192,12 +192,12 @@ public:
         return state.isConnected ? state.tradingDate : 0;
     }
 
-    // Whether the host of this instrument's quotes is there and has sent one since it came last, for the day of the tables.
+    // Whether the host of this instrument's quotes is there and has sent one since it came last.
     bool HasFreshQuote(const MarketInstrument& of) const
     {
         constexpr short lastOfMain = 1;
         const ModuleProgramState state = GetProgramState(of);
-        return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected && !state.isDataLocal) && state.isQuoteFresh;
+        return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
     }
 
     std::vector<ModuleDividend> GetDividends(const MarketInstrument& of) const

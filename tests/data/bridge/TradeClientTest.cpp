@@ -225,15 +225,18 @@ TEST_F(TradeClient, AfterANightTheNewDayBeginsBeforeTheHostTellsIt)
     Order(BuyAction, "", "300");
     Order(BuyAction, "9.50", "500");
     g_HostOptions.closedDay = 1; // the last one that it told of
-    const CMorningClock nextDay(20261228, 8);
-    EXPECT_EQ(g_paperClient.Place(*g_paperClient.GetTerms("600000", Shanghai), PaperSell, 10.5, 300), "");
+    const CMorningClock nextDay(20261228);
+    EXPECT_EQ(g_paperClient.Place(*g_paperClient.GetTerms("600000", Shanghai), PaperSell, 9.5, 300), "");
     for (const int told : { MadeMarketDate, 20261228 }) {
         g_nHostToday = told;
         g_HostOptions.closedDay = 0;
         g_paperClient.Match();
         ASSERT_EQ(g_paperClient.GetBook().GetOrders().size(), 1u) << told;
-        EXPECT_EQ(g_paperClient.GetBook().GetOrders()[0].side, PaperSell);
+        EXPECT_EQ(g_paperClient.GetBook().GetOrders()[0].Open(), 300) << "its dividends aren't known yet";
     }
+    g_state.tradingDate = 20261228;
+    g_paperClient.Match();
+    EXPECT_EQ(g_paperClient.GetBook().GetOrders()[0].Open(), 0);
     g_HostOptions = {};
 }
 
