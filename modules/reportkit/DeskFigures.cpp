@@ -175,6 +175,10 @@ void CDeskFigures::ReadDocument(const std::string& text)
 
 void CValueGrid::SetColumns(std::vector<DeskIndex> indexes)
 {
+    if (m_sortColumn >= ownColumns) {
+        const auto ranked = std::ranges::find(indexes, m_indexes[static_cast<size_t>(m_sortColumn - ownColumns)].name, &DeskIndex::name);
+        m_sortColumn = ranked == indexes.end() ? -1 : ownColumns + static_cast<int>(ranked - indexes.begin());
+    }
     m_indexes = std::move(indexes);
     DeleteAllItems();
     m_rows.clear();
@@ -188,8 +192,6 @@ void CValueGrid::SetColumns(std::vector<DeskIndex> indexes)
 
 void CValueGrid::SetInstruments(std::vector<MarketInstrument> instruments, const CMarketReader& market)
 {
-    m_sortColumn = -1;
-    SetSortMark(m_sortColumn, false);
     SetRedraw(false);
     DeleteAllItems();
     SetItemCount(static_cast<int>(instruments.size()));
@@ -206,6 +208,9 @@ void CValueGrid::SetInstruments(std::vector<MarketInstrument> instruments, const
         m_rows.push_back({ std::move(instrument), std::vector<std::optional<double>>(m_indexes.size()) });
     }
     Refresh(market);
+    SetSortMark(m_sortColumn, m_isRising);
+    if (m_sortColumn >= 0)
+        Sort();
     SetRedraw(true);
 }
 

@@ -162,6 +162,7 @@ void CDeskWnd::OnListChosen()
 {
     const int chosen = m_lists.GetCurSel();
     m_grid.SetInstruments(chosen < 0 ? std::vector<MarketInstrument>() : m_blocks[static_cast<size_t>(chosen)].members, m_market);
+    m_secondsSinceAsked = secondsBetweenQuotes; // a ranking waits for the quotes of the new rows
     AskForQuotes();
 }
 

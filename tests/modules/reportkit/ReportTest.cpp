@@ -226,13 +226,15 @@ TEST_F(Desk, ShowsAndSortsTheChosenFigures)
     EXPECT_EQ(shown(0), "600001 600000 600002 ");
     g_priceOfFirst = 11;
 
-    // Another figure by a click; the choice is kept.
+    // Another figure by a click; the choice is kept, and so is the ranking.
+    grid.SortBy(2);
     auto& figures = *static_cast<CTreeCtrl*>(window.GetDlgItem(2));
     const HTREEITEM price = figures.GetChildItem(figures.GetRootItem());
     figures.SetCheck(price);
     NMHDR click { figures.m_hWnd, 2, NM_CLICK };
     window.SendMessage(WM_NOTIFY, 2, reinterpret_cast<LPARAM>(&click));
     EXPECT_EQ(grid.GetColumnCount(), 5);
+    EXPECT_EQ(shown(0), "600001 600000 600002 ");
     EXPECT_EQ(*files::Read(folder / "user.ini"), "Columns=现价|涨幅%|流通(亿)\r\n");
 
     // A whole group at once; it was checked with its last figure.
