@@ -7,6 +7,22 @@
 
 #include <functional>
 #include <map>
+#include <new>
+#include <sys/mman.h>
+
+// Room for every number, of which few are taken. Its pages come from the system as they are used: the heap gives large ones.
+template <typename T>
+struct SparseRoom
+{
+    using value_type = T;
+    T* allocate(size_t count)
+    {
+        void* room = mmap(nullptr, count * sizeof(T), PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+        return room == MAP_FAILED ? throw std::bad_alloc() : static_cast<T*>(room);
+    }
+    void deallocate(T* room, size_t count) { munmap(room, count * sizeof(T)); }
+    bool operator==(const SparseRoom&) const = default;
+};
 
 class CFormulaBook
 {
@@ -66,7 +82,8 @@ private:
     bool WriteOwn() const;
     void LoadParameters();
 
-    std::vector<tag_INDEXINFO> m_records[FormulaKinds]; // never grow beyond what is reserved: others keep pointers
+    // Never grow beyond what is reserved: others keep pointers.
+    std::vector<tag_INDEXINFO, SparseRoom<tag_INDEXINFO>> m_records[FormulaKinds];
     std::vector<Entry> m_entries[FormulaKinds];
     std::vector<std::string> m_groups[FormulaKinds];
     std::map<std::string, int, std::less<>> m_numbers[FormulaKinds]; // by code

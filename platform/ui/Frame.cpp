@@ -389,9 +389,9 @@ LRESULT CMDIFrameWnd::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lP
 
 void CMDIFrameWnd::PlaceClient(const CRect& rect)
 {
+    if (CMDIChildWnd* page = MDIGetActive()) // first: what it covers needs no picture
+        page->MoveWindow({ 0, 0, rect.Width(), rect.Height() });
     m_client->MoveWindow(rect);
-    if (CMDIChildWnd* page = MDIGetActive())
-        page->MoveWindow(m_client->GetClientRect());
 }
 
 CFrameWnd* CMDIFrameWnd::GetActiveFrame()
