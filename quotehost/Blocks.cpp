@@ -10,7 +10,7 @@ namespace
 // Industry positions as in Industries.cpp.
 constexpr BlockPlan concepts[] = {
     { "含H股", { 0, 2, 4 }, 9 },
-    { "次新股", { -1, -1, -1 }, 4 }, // the program lists these by their listing date
+    { "次新股", { -1, -1, -1 }, 0 }, // decided by the listing date
     { "含B股", { 6, 22, 25 }, 4 },
     { "智能机器", { 25, 34, 28 }, 20 },
     { "云计算", { 23, 34, -1 }, 24 },
@@ -96,7 +96,9 @@ std::span<const BlockPlan> StylePlans() { return styles; }
 
 bool IsInConcept(const Instrument& share, int concept_)
 {
-    return share.kind == InstrumentKind::Share && Draws(share, concepts[concept_], concept_, 1);
+    if (share.kind != InstrumentKind::Share)
+        return false;
+    return concepts[concept_].percent == 0 ? share.isNew : Draws(share, concepts[concept_], concept_, 1);
 }
 
 bool IsInStyle(const Instrument& share, int style)

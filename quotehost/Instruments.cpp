@@ -179,6 +179,7 @@ private:
         if (it.kind == TransferShare)
             it.turnover *= 0.1, it.basePrice = chance.Between(0.8, 6), it.name = it.name.substr(0, 6) + "5";
         ChooseListing(it, chance, it.kind == Share ? 0.24 : 0);
+        it.isNew = it.listingDate > m_date - 10000 && it.listingDate < m_date;
     }
 
     void MakeFund(Instrument& it, CChance& chance)

@@ -73,6 +73,7 @@ struct Instrument
 
     int listedDay = -1; // of the trading calendar; -1: before its first day
     int listingDate = 0;
+    bool isNew = false; // listed within the last year
     double basePrice = 10;
     double volatility = 0.018; // of a day
     double beta = 1;

@@ -14,6 +14,8 @@ namespace
 
 using enum InstrumentKind;
 
+constexpr int DaysOfYear = 243; // of trading
+
 // Capital in thousandths of money and units of 10,000 shares: whole numbers, so that the order of adding never shows.
 std::int64_t Capital(const Instrument& it, int price, double shares)
 {
@@ -163,6 +165,7 @@ void CMarket::MakeIndexes()
     const std::vector<int> bySize = SharesBySize(m_all);
     m_indexSlot.assign(m_all.size(), -1);
     std::vector<std::vector<int>> indexesOf(m_all.size()); // the slots to which an instrument adds
+    int slotOfNew = -1;
     for (const auto& index : m_all) {
         if (!index.IsIndex() || index.rule == IndexRule::None)
             continue;
@@ -171,7 +174,12 @@ void CMarket::MakeIndexes()
         m_members.push_back(ChooseMembers(index, m_all, bySize));
         for (int number : m_members.back())
             indexesOf[static_cast<size_t>(number)].push_back(slot);
+        if (index.rule == IndexRule::Concept && ConceptPlans()[static_cast<size_t>(index.argument)].percent == 0)
+            slotOfNew = slot;
     }
+    for (const auto& it : m_all) // others were new in their time
+        if (slotOfNew >= 0 && it.kind == Share && it.listedDay >= 0 && !it.isNew)
+            indexesOf[static_cast<size_t>(it.number)].push_back(slotOfNew);
     std::vector<int> members; // of any index
     for (const auto& it : m_all)
         if (!indexesOf[static_cast<size_t>(it.number)].empty())
@@ -185,9 +193,11 @@ void CMarket::MakeIndexes()
         const auto& it = m_all[static_cast<size_t>(members[static_cast<size_t>(i)])];
         const std::vector<IndexDay> part = IndexDay::PartOf(it, WalkShare(it, days - 1).bars, days);
         for (int slot : indexesOf[static_cast<size_t>(it.number)]) {
+            const int last = slot == slotOfNew ? std::min(it.listedDay + DaysOfYear, days) : days;
+            const std::span counted = std::span(part).first(static_cast<size_t>(last));
             const std::lock_guard guard(locks[static_cast<size_t>(slot)]);
             auto& sum = sums[static_cast<size_t>(slot)];
-            std::ranges::transform(sum, part, sum.begin(), [](IndexDay all, const IndexDay& one) { return all += one; });
+            std::ranges::transform(sum, counted, sum.begin(), [](IndexDay all, const IndexDay& one) { return all += one; });
         }
     });
 
