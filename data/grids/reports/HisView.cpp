@@ -127,7 +127,7 @@ bool CHisView::ForgetOldFigures()
 {
     const CodeRecord* share = g_stockTable ? g_stockTable->GetCodeRecord(0) : nullptr;
     const bool hasOpened = !share || !IsBeforeOpening(share); // until then today has no figures
-    const decltype(m_computedWith) basis { g_nHostToday, GetLastLocalDayDate(), hasOpened, g_settings.adjustedHistory,
+    const decltype(m_computedWith) basis { g_nHostToday, g_state.tradingDate, GetLastLocalDayDate(), hasOpened, g_settings.adjustedHistory,
         g_state.adjustment.volumes, g_state.shortWindow, g_state.longWindow };
     if (std::exchange(m_computedWith, basis) == basis)
         return false;
@@ -172,10 +172,7 @@ bool CHisView::MayShow(int mode) const
 // computed.
 void CHisView::LoadUnlessAsked()
 {
-    m_waiting.push_back([this] {
-        if (!IsUpToDate() && MayShow(m_mode))
-            SwitchMode(m_mode, m_interval.GetColumnSet());
-    });
+    m_loadsUnlessAsked = true;
     SetTimer(WaitingTimer, WaitingMilliseconds);
 }
 
@@ -224,6 +221,8 @@ void CHisView::OnTimer(std::uintptr_t timer)
     KillTimer(WaitingTimer);
     for (const auto& action : std::exchange(m_waiting, {}))
         action();
+    if (std::exchange(m_loadsUnlessAsked, false) && !IsUpToDate() && MayShow(m_mode))
+        SwitchMode(m_mode, m_interval.GetColumnSet());
 }
 
 // ---- The reports

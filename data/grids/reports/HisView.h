@@ -101,8 +101,9 @@ private:
     int m_mode = HotBlocks;
     int m_drawnMode = HotBlocks; // the one before, while a report is computed for the first time
     std::array<bool, ModeCount> m_isLoaded {};
-    std::array<int, 7> m_computedWith {}; // the days and the settings that the figures depend on
+    std::array<int, 8> m_computedWith {}; // the days and the settings that the figures depend on
     std::deque<std::function<void()>> m_waiting;
+    bool m_loadsUnlessAsked = false;
 
     bool m_isAutoPageOn = false;
 };

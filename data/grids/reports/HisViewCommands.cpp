@@ -92,6 +92,7 @@ void CHisView::RunCommand(int command)
 void CHisView::RunModeCommand(int command)
 {
     const int report = command - CommandFirstReport;
+    m_loadsUnlessAsked = false;
     if (MayShow(report))
         SwitchMode(std::min<int>(report, Interval), std::max(0, report - Interval));
 }

@@ -338,6 +338,32 @@ TEST_F(ReportPage, ANewDayAfterOneThatWasNeverDownloadedAsksTheUser)
     page.OnMarketsChanged();
     ASSERT_TRUE(robot.WaitUntil([&] { return !told.empty(); }, 30000));
     EXPECT_TRUE(told[0].starts_with("本地日线数据不全"));
+
+    // Who asks for another report is asked once, and doesn't get the one before in its place.
+    page.OnMarketsChanged();
+    SetHostToday(dayAfterNext + 1);
+    page.OnActivateView(true, &page, nullptr);
+    told.clear();
+    g_shell.messageBox = [this](HWND, std::string_view text, std::uint32_t, std::string_view) {
+        return told.emplace_back(text), int { IDCANCEL };
+    };
+    page.SendMessage(WM_HOSTVIEW_OPEN, FunctionRangeChangeReport);
+    page.SendMessage(WM_TIMER, CHisView::WaitingTimer);
+    EXPECT_EQ(told.size(), 1u);
+}
+
+// The host has another day while a question is open; its tables come only after that.
+TEST_F(ReportPage, TheReportFollowsTheTablesOfTheDay)
+{
+    constexpr int nextDay = MadeMarketDate + 3;
+    g_state.tradingDate = MadeMarketDate;
+    SetHostToday(nextDay);
+    Command(CommandHistoryReport);
+    ASSERT_NE(text::Find(Heading(), FormatDateWithWeekday(MadeMarketDate)), std::string::npos) << Heading();
+    g_state.tradingDate = nextDay;
+    SetHostToday(nextDay);
+    page.RenumberInstruments([](int before) { return before; });
+    EXPECT_TRUE(robot.WaitUntil([&] { return text::Find(Heading(), FormatDateWithWeekday(nextDay)) != std::string::npos; }, 30000));
 }
 
 TEST_F(ReportPage, DaysThatWereDownloadedMeanwhileCount)
