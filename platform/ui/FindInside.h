@@ -1,6 +1,6 @@
 #pragma once
 
-// Windows and tree items, however deep they lie: for tours, tests and windows that a module has filled.
+// Windows and tree items, however deep they lie: for tours and tests.
 
 #include "platform/ui/Lists.h"
 

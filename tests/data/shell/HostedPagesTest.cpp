@@ -134,17 +134,23 @@ TEST_F(HostedPages, TheBarBesideThePageChoosesItsScript)
 TEST_F(HostedPages, TheListOfAScriptIsExported)
 {
     constexpr int nameEdit = 105;
-    const std::string path = g_strUserPath + "rows.txt";
-    files::CreateFolder(g_strFiguresPath + "py");
-    files::Replace(g_strFiguresPath + "py\\a.qzv", "<list><row name='first'/><row name='x'/></list>");
-    Follow("py_a");
+    for (const char* folder : { "py", "reportdata" })
+        files::CreateFolder(g_strFiguresPath + folder);
+    files::Replace(g_strFiguresPath + "reportdata\\1.txt", "T001\nfirst\n");
     answer = IDCANCEL; // the file isn't opened
-    robot.Later([&] {
-        CWnd::GetActiveWindow()->SetDlgItemText(nameEdit, path);
-        robot.Key(VK_RETURN);
-    });
-    frame->SendMessage(WM_COMMAND, CommandExport);
-    EXPECT_NE(files::Read(path).value_or("").find("first"), std::string::npos);
+    for (const char* script : { "<list><row name='first'/><row name='x'/></list>",
+             "<topic><grid query='select T001 from 1'><column title='t' field='T001' kind='text'/></grid></topic>" }) {
+        files::Replace(g_strFiguresPath + "py\\a.qzv", script);
+        Follow("py_a");
+        const std::string path = g_strUserPath + "rows.txt";
+        files::Delete(path);
+        robot.Later([&] {
+            CWnd::GetActiveWindow()->SetDlgItemText(nameEdit, path);
+            robot.Key(VK_RETURN);
+        });
+        frame->SendMessage(WM_COMMAND, CommandExport);
+        EXPECT_NE(files::Read(path).value_or("").find("first"), std::string::npos) << script;
+    }
 }
 
 TEST_F(HostedPages, AMissingEngineLeavesAMessageAndAnEmptyPage)
