@@ -242,7 +242,8 @@ private:
     void DropSeries(CPoint at);
     bool HitTestSeries(CPoint at);
     int GetSignalY(size_t mark, const DayRecord& bar) const;
-    bool HitSignalIcons(int pane, int slot, int bar, CPoint at) const; // of a trade system, at this bar
+    std::vector<CPoint> GetSignalMarks(const FxtSeries& series, size_t number) const; // where they stand in the picture
+    bool HitSignalIcons(int pane, int slot, int bar, CPoint at) const;                // of a trade system, at this bar
     bool IsBetweenValues(int pane, float a, float b, int slot, int y) const;
     bool HitMines(int bar, CPoint at);
     int HitPaneBorder(CPoint at) const; // the pane above it, -1
@@ -322,6 +323,7 @@ private:
     void DrawGapLabel(CDC* dc);
     void DrawHighLowMarks(CDC* dc);
     bool HasBarsAt(const CRect& place) const;
+    bool HasSignalsAt(CRect place) const;
     void PaintAxisColumn(CDC* dc);
     void DrawPriceAxis(CDC* dc, int pane);
     struct AxisMark;

@@ -642,8 +642,8 @@ bool CFxtUnit::HasBarsAt(const CRect& place) const
     return false;
 }
 
-// The highest and the lowest price stand to the right of their bar, or to its left where they would cover later bars or the marks of
-// events. The marks at the bottom may fill both sides: the price then stands above them.
+// The highest and the lowest price stand to the right of their bar, or to its left where they would cover later bars, the marks of
+// events or those of a trade system. The marks at the bottom may fill both sides: the price then stands above them.
 void CFxtUnit::DrawHighLowMarks(CDC* dc)
 {
     constexpr int lowestPane = 50;
@@ -674,7 +674,7 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
         };
         const auto isFree = [&](const CRect& place) {
             const CRect withArrow(std::min(place.left, x + 2), place.top, std::max(place.right, x - 2), place.bottom);
-            return fits(place) && !HasBarsAt(place)
+            return fits(place) && !HasBarsAt(place) && !HasSignalsAt(place)
                 && std::ranges::none_of(m_mines, [&](const auto& mine) { return mine->HasMarkAt(withArrow); });
         };
         int way = fits(labelAt(1, beside)) ? 1 : -1, arrowY = line;

@@ -15,7 +15,8 @@ namespace
 
 constexpr float level = 0.0001f;
 enum Kind { Rising, Falling, Level };
-constexpr int Hollow = 3; // the insides of rising bars
+constexpr int Hollow = 3;     // the insides of rising bars
+constexpr int signalSize = 4; // of a mark, from its middle
 
 Kind KindOf(const DayRecord& bar) { return bar.close > bar.open + level ? Rising : bar.open > bar.close + level ? Falling : Level; }
 
@@ -284,26 +285,45 @@ int CFxtUnit::GetSignalY(size_t number, const DayRecord& bar) const
     return ValueToY(0, static_cast<double>(mark.isBuy ? bar.low : bar.high), 0) + way * mark.distance;
 }
 
+std::vector<CPoint> CFxtUnit::GetSignalMarks(const FxtSeries& series, size_t number) const
+{
+    std::vector<CPoint> marks;
+    if (number >= std::size(SignalMarks) || series.lines[number].size() < static_cast<size_t>(m_barCount))
+        return marks;
+    for (int i = 0; i < m_barsShown; ++i) {
+        const auto bar = static_cast<size_t>(m_firstBar + i);
+        if (IsSignal(series.lines[number][bar]))
+            marks.emplace_back(m_pXVisible[static_cast<size_t>(i)], GetSignalY(number, Bars()[bar]));
+    }
+    return marks;
+}
+
+// Whether a trade system's mark reaches into a place of the picture.
+bool CFxtUnit::HasSignalsAt(CRect place) const
+{
+    const FxtSeries* system = FindSeries(0, SystemFormula);
+    place.InflateRect(signalSize, signalSize);
+    for (size_t j = 0; system && j < system->lines.size(); ++j) {
+        if (std::ranges::any_of(GetSignalMarks(*system, j), [&](CPoint mark) { return place.PtInRect(mark); }))
+            return true;
+    }
+    return false;
+}
+
 void CFxtUnit::DrawTradeSystem(CDC* dc, int slot)
 {
-    constexpr int size = 4;
     const FxtSeries& series = *m_panes[0].series[static_cast<size_t>(slot)];
     const bool isSelected = m_selection.isActive && m_selection.kind == SystemFormula;
     for (size_t j = 0; j < std::min(series.lines.size(), std::size(SignalMarks)); ++j) {
-        if (series.lines[j].size() < static_cast<size_t>(m_barCount))
-            continue;
         const bool isBuy = SignalMarks[j].isBuy;
         const COLORREF color = g_scheme[isBuy ? SchemeRise : SchemeFall];
         const CPen pen(PS_SOLID, 1, isSelected ? g_scheme[SchemeLevel] : color);
         const CBrush brush(color);
         const CPen* penBefore = dc->SelectObject(&pen);
         const CBrush* brushBefore = dc->SelectObject(&brush);
-        for (int i = 0; i < m_barsShown; ++i) {
-            if (!IsSignal(series.lines[j][static_cast<size_t>(m_firstBar + i)]))
-                continue;
-            const int x = m_pXVisible[static_cast<size_t>(i)], y = GetSignalY(j, Bars()[static_cast<size_t>(m_firstBar + i)]);
-            const int way = isBuy != m_isFlipped ? size : -size; // the tip points at the bar
-            const CPoint corners[] = { { x, y - way }, { x - size, y + way }, { x + size, y + way } };
+        for (const auto [x, y] : GetSignalMarks(series, j)) {
+            const int way = isBuy != m_isFlipped ? signalSize : -signalSize; // the tip points at the bar
+            const CPoint corners[] = { { x, y - way }, { x - signalSize, y + way }, { x + signalSize, y + way } };
             dc->Polygon(corners, static_cast<int>(std::size(corners)));
         }
         dc->SelectObject(penBefore);

@@ -314,6 +314,48 @@ TEST_F(KlineChoices, SignalsAreSelectedByTheirMarks)
     EXPECT_EQ(chart.ProcessMsg(WM_UNIT_INDEXNOTE, 2, 9999), 0); // there is none
 }
 
+TEST_F(KlineChoices, NoPriceLiesOverTheMarksOfATradeSystem)
+{
+    CChartPage page({ 700, 400 });
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    chart.ProcessMsg(WM_UNIT_INDEXNOTE, 1, Number(SystemFormula, "MACD交易"));
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    // Behind the lowest price, bars end just above its label and have their marks beside it.
+    const auto lowest = static_cast<size_t>(chart.m_firstBar + chart.m_barsShown / 2);
+    auto& bars = chart.m_main->bars;
+    bars[lowest].low *= 0.7f;
+    chart.LayoutBars(true, true);
+    const int bottom = chart.ValueToY(0, static_cast<double>(bars[lowest].low), 0);
+    std::vector<float>& buys = chart.m_panes[0].series.back()->lines[0];
+    std::ranges::fill(buys, 0.0f);
+    for (size_t bar = lowest + 1; bar < lowest + 8; ++bar) {
+        bars[bar].low = static_cast<float>(chart.YToValue(0, bottom - 8));
+        buys[bar] = 1;
+    }
+    const auto takePicture = [&](bool hasPrices) {
+        g_charts.tokens[HighLowToken] = hasPrices;
+        chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
+        CBitmap picture;
+        CRobot().TakePicture(page, &picture);
+        return picture;
+    };
+    CBitmap plain = takePicture(false), whole = takePicture(true);
+    CDC before, after;
+    before.CreateCompatibleDC(nullptr);
+    after.CreateCompatibleDC(nullptr);
+    before.SelectObject(&plain);
+    after.SelectObject(&whole);
+    int beside = 0; // the price has to stand somewhere
+    for (int x = 0; x < 700; ++x)
+        beside += after.GetPixel(x, bottom) != before.GetPixel(x, bottom);
+    EXPECT_GT(beside, 10);
+    for (size_t bar = lowest + 2; bar < lowest + 8; ++bar) {
+        const int x = chart.XOfBar(static_cast<int>(bar));
+        EXPECT_EQ(after.GetPixel(x, bottom), g_scheme[SchemeRise]) << bar - lowest;
+    }
+}
+
 TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
 {
     CChartPage page({ 500, 400 });
