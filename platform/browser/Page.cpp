@@ -1,5 +1,7 @@
 #include "platform/browser/Page.h"
 
+#include "platform/ui/native/Style.h"
+
 #include <QtCore/QCoreApplication>
 #include <QtCore/QUuid>
 #include <QtWebEngineCore/QWebEngineLoadingInfo>
@@ -29,6 +31,10 @@ constexpr char16_t watchScript[] = uR"((() => {
 constexpr char16_t pictureScript[] = uR"((function wait(frames) {
     frames ? requestAnimationFrame(() => wait(frames - 1)) : console.info('%1 picture');
 })(6))";
+
+// A plain text has no colours of its own.
+constexpr char16_t textScript[] = uR"(if (document.contentType === 'text/plain')
+    document.documentElement.style = 'color-scheme: %1; background: %2; color: %3')";
 
 constexpr int abortedError = -3;
 
@@ -154,6 +160,9 @@ void Page::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString
     m_isTextFieldActive = report == u"field";
     if (report != u"page")
         return;
+    runJavaScript(QStringView(textScript)
+                      .arg(GetTheme().isDark ? u"dark" : u"light", look::Color(&Theme::window).name(), look::Color(&Theme::text).name()),
+        QWebEngineScript::ApplicationWorld);
     const QUrl page(message.section(u' ', 2));
     ForgetOriginsBefore(page);
     if (IsSamePage(page, m_coming))

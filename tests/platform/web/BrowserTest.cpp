@@ -148,6 +148,17 @@ TEST_F(Browser, ShowsAnArchive)
     EXPECT_TRUE(ColorBecomes({ 100, 100 }, RGB(0, 0, 255)));
 }
 
+TEST_F(Browser, APlainTextTakesTheColoursOfTheProgram)
+{
+    const Theme before = GetTheme();
+    for (const Theme& theme : { DarkTheme, LightTheme }) {
+        SetTheme(theme);
+        ASSERT_TRUE(Show(Write("news.txt", "news")));
+        EXPECT_TRUE(ColorBecomes({ 200, 150 }, theme.window));
+    }
+    SetTheme(before);
+}
+
 TEST_F(Browser, GoesBackAndForwardAndRefreshes)
 {
     CWebServer server([](const std::string&) { return CWebServer::Page("<title>二</title>"); });
