@@ -41,9 +41,14 @@ const Icons icons {
 
 constexpr int leastHeight = 140, mostHeight = 900;
 constexpr int writeButtonWidth = 56;
+bool g_isShown = false;
 int g_height = 260;
 int g_tab = 0;
-const bool isKept = AddSettings({ { "AssistBarHeight", &g_height, leastHeight, mostHeight }, { "AssistBarTab", &g_tab } });
+const bool isKept = AddSettings({
+    { "AssistBarShown", &g_isShown },
+    { "AssistBarHeight", &g_height, leastHeight, mostHeight },
+    { "AssistBarTab", &g_tab },
+});
 
 // A file that is named without its whole path lies below the install folder.
 std::string CompleteAddress(const std::string& address)
@@ -186,6 +191,7 @@ CAssistBar* CAssistBar::Current()
 // Its tabs are there from the start: one takes lightning orders, and one asks for the observer's titles, also while they are hidden.
 bool CAssistBar::CreateWith(CFrameWnd* frame, std::vector<AssistTab> tabs)
 {
+    const bool wasShown = g_isShown;
     const int usersTab = g_tab;
     SetThickness(g_height);
     SetSizable(leastHeight, mostHeight);
@@ -207,6 +213,7 @@ bool CAssistBar::CreateWith(CFrameWnd* frame, std::vector<AssistTab> tabs)
         MakePane(GetPaneCount() - 1);
     }
     SelectPane(usersTab);
+    Show(wasShown);
     return true;
 }
 
@@ -234,6 +241,7 @@ void CAssistBar::OnChanged()
 {
     if (m_tabList.empty())
         return;
+    g_isShown = IsBarVisible();
     g_height = GetThickness();
     g_tab = GetSelectedPane();
     ArrangeButtons();

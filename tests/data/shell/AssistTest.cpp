@@ -48,6 +48,8 @@ protected:
     }
     void TearDown() override
     {
+        if (CAssistBar* bar = CAssistBar::Current())
+            bar->Show(false); // as the next test expects it
         Terminal::TearDown();
         g_completeTradeAccounts = {};
         RollingNewsItems.clear();
@@ -165,6 +167,16 @@ TEST_F(Assist, AtFullSizeItStaysInsideTheFrameAndAPageEndsThat)
     Find("600000");
     EXPECT_FALSE(g_moduleServices.isAssistBarFull());
     EXPECT_FALSE(bar.IsChild(CWnd::GetFocus())) << "the chart would get no keys";
+}
+
+TEST_F(Assist, IsOpenAgainAtTheNextStart)
+{
+    StartWithTabs();
+    EXPECT_FALSE(CAssistBar::Current()->IsBarVisible());
+    Command(CommandToggleAssistBar);
+    Terminal::TearDown();
+    StartWithTabs();
+    EXPECT_TRUE(CAssistBar::Current()->IsBarVisible());
 }
 
 TEST_F(Assist, TitlesThatReachAChartReachTheOpenTabAndLeaveTheReaderWhereHeIs)
