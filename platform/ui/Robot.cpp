@@ -1,6 +1,7 @@
 #include "platform/ui/Robot.h"
 
 #include "platform/ui/native/Context.h"
+#include "platform/ui/native/Input.h"
 #include "platform/ui/native/Keys.h"
 #include "platform/ui/native/Loop.h"
 
@@ -16,9 +17,7 @@
 
 #include <utility>
 
-// The doors of Qt's own test library: events come in as from the screen.
-Q_GUI_EXPORT void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global, Qt::MouseButtons state,
-    Qt::MouseButton button, QEvent::Type type, Qt::KeyboardModifiers modifiers, int timestamp);
+// A door of Qt's own test library, as that of the mouse: events come in as from the screen.
 Q_GUI_EXPORT void qt_handleKeyEvent(
     QWindow* window, QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text, bool repeat, ushort count);
 

@@ -4,8 +4,15 @@
 
 #include "platform/ui/native/Window.h"
 
-class QEvent;
+#include <QtCore/QEvent>
+#include <QtGui/qtguiglobal.h>
+
 class QMouseEvent;
+class QWindow;
+
+// Here Qt takes in what the desktop reports.
+Q_GUI_EXPORT void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global, Qt::MouseButtons state,
+    Qt::MouseButton button, QEvent::Type type, Qt::KeyboardModifiers modifiers, int timestamp);
 
 namespace input
 {

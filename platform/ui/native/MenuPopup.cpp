@@ -1,6 +1,7 @@
 #include "platform/ui/native/MenuPopup.h"
 
 #include "platform/ui/native/ControlParts.h"
+#include "platform/ui/native/Input.h"
 #include "platform/ui/native/Loop.h"
 
 #include <QtGui/QKeyEvent>
@@ -285,6 +286,22 @@ void MenuPopup::hideEvent(QHideEvent*) { m_tracker.Hidden(this); }
 
 // ---- All of them together
 
+// What lies beside the menus takes the click that closed them. The press may open another, which then sees the release.
+static void ClickAnew(QPoint screen, Qt::MouseButton button)
+{
+    const auto send = [=](QEvent::Type type, Qt::MouseButtons held) {
+        constexpr int longAgo = 0; // together with the first press, this is no double click
+        const QWidget* under = QApplication::topLevelAt(screen);
+        if (QWindow* window = under ? under->windowHandle() : nullptr)
+            qt_handleMouseEvent(
+                window, window->mapFromGlobal(screen), screen, held, button, type, QGuiApplication::keyboardModifiers(), longAgo);
+    };
+    QMetaObject::invokeMethod(
+        qApp, [=] { send(QEvent::MouseButtonPress, button); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        qApp, [=] { send(QEvent::MouseButtonRelease, Qt::NoButton); }, Qt::QueuedConnection);
+}
+
 MenuTracker::MenuTracker(HWND owner, unsigned flags, MenuBarLink* bar) : m_owner(owner), m_flags(flags), m_bar(bar)
 {
     look::Install();
@@ -316,6 +333,8 @@ MenuTracker::~MenuTracker()
     }
     if (g_current == this)
         g_current = nullptr;
+    if (m_clicked)
+        ClickAnew(m_clickedAt, m_clicked);
 }
 
 MenuTracker* MenuTracker::Current() { return g_current; }
@@ -441,10 +460,9 @@ void MenuTracker::MousePressed(QPoint screen, Qt::MouseButton button)
 {
     MenuPopup* popup = At(screen);
     if (!popup) {
-        // A press on the title that opened it only closes the menu.
-        if (m_bar && m_bar->titleAt(screen) == m_bar->title)
-            Last()->setAttribute(Qt::WA_NoMouseReplay);
-        return End();
+        // A press on the title that opened it only closes the menu. Elsewhere the menu waits for the release, or that might get lost.
+        m_isPressedBeside = !m_bar || m_bar->titleAt(screen) != m_bar->title;
+        return m_isPressedBeside ? void() : End();
     }
     m_mouseCounts = true;
     const int item = popup->ItemAt(popup->mapFromGlobal(screen));
@@ -454,6 +472,11 @@ void MenuTracker::MousePressed(QPoint screen, Qt::MouseButton button)
 
 void MenuTracker::MouseReleased(QPoint screen, Qt::MouseButton button)
 {
+    if (std::exchange(m_isPressedBeside, false) && !At(screen)) {
+        m_clickedAt = screen;
+        m_clicked = button;
+        return End();
+    }
     // The release that belongs to the click that opened the menu chooses nothing.
     if (!m_mouseCounts || (button != Qt::LeftButton && !(m_flags & TPM_RIGHTBUTTON && button == Qt::RightButton)))
         return;

@@ -92,6 +92,9 @@ private:
     std::vector<std::unique_ptr<MenuPopup>> m_open;
     QTimer m_hover; // opens and closes sub-menus under a resting mouse
     QPoint m_first;
+    bool m_isPressedBeside = false;
+    Qt::MouseButton m_clicked = Qt::NoButton; // beside them, which closed them
+    QPoint m_clickedAt;
     bool m_mouseCounts = false; // moved or pressed since the menu opened
     bool m_closing = false;
     bool m_ended = false;

@@ -163,6 +163,23 @@ TEST(Menu, StaysOpenWhenAWindowComesUpByItself)
     EXPECT_EQ(menu.TrackPopupMenu(TPM_RETURNCMD, 100, 100, &owner), 11);
 }
 
+TEST(Menu, APressBesideItAlsoDoesWhatItIsMadeFor)
+{
+    CRobot robot;
+    CBarOwner owner;
+    CMenu menu = MakeMenu();
+    int opened = 0;
+    owner.fill = [&](CMenu* shown) {
+        opened += shown != &menu;
+        if (shown != &menu)
+            robot.Later([] { CMenu::EndTracking(); });
+    };
+    robot.Later([&] { robot.Click(owner.bar, { 20, 10 }); });
+    EXPECT_EQ(menu.TrackPopupMenu(0, 300, 300, &owner), 0);
+    robot.Rest();
+    EXPECT_EQ(opened, 1);
+}
+
 TEST(Menu, StaysOnTheScreenWithHundredsOfLongNames)
 {
     CRobot robot;
