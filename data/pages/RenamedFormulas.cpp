@@ -5,6 +5,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
 #include "data/store/LifeStep.h"
+#include "data/store/settings/SettingsFiles.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
@@ -49,6 +50,10 @@ void AnnounceFormulaRenamed(int kind, const std::string& before, const std::stri
 }
 
 static const LifeStep followsNames(LifeStep::AfterLogin, 0, [] {
-    if (g_formulas)
-        g_formulas->onRenamed = AnnounceFormulaRenamed;
+    if (!g_formulas)
+        return;
+    g_formulas->onRenamed = [](int kind, const std::string& before, const std::string& after) {
+        AnnounceFormulaRenamed(kind, before, after);
+        WriteSettingsFiles(); // the formula has its new name on the disk already
+    };
 });

@@ -25,6 +25,7 @@
 #include "data/store/table/TradingTime.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/api/NewsClient.h"
+#include "modules/formulacalc/CalcInterface.h"
 #include "modules/usersync/UserSync.h"
 #include "platform/base/UserFiles.h"
 #include "platform/ui/Session.h"
@@ -203,6 +204,8 @@ TEST_F(StartAndEnd, AKillTakesNothingAlong)
     EXPECT_LT(bars, 130);
     g_charts.isBackwardFromDate = true; // a change of a setting that another room adds, and of nothing else
     RestHand();
+    g_settings.sortIndicators[1] = "OWN";
+    g_formulas->onRenamed(IndicatorFormula, "OWN", "MINE"); // its file has the new name at once
     Kill();
 
     Begin();
@@ -214,6 +217,7 @@ TEST_F(StartAndEnd, AKillTakesNothingAlong)
     EXPECT_EQ(OverlayMemory.codes.size(), 1u);
     EXPECT_EQ(g_charts.barCount, bars);
     EXPECT_TRUE(g_charts.isBackwardFromDate);
+    EXPECT_EQ(g_settings.sortIndicators[1], "MINE");
 }
 
 TEST_F(StartAndEnd, ANewBlockSparesAListThatHasLostItsBlock)

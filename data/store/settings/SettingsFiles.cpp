@@ -1,4 +1,4 @@
-#include "data/shell/SettingsFiles.h"
+#include "data/store/settings/SettingsFiles.h"
 
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/MainSettings.h"
