@@ -295,12 +295,8 @@ bool CFormulaDlg::Check(formula::Error& error)
 // The place of the fault, up to the end of its word, stands out and has the caret.
 void CFormulaDlg::Mark(const formula::Error* error)
 {
-    CRichEditCtrl::Format format;
-    format.ground = GetTheme().window;
-    format.color = GetTheme().text;
-    m_text.SetRangeFormat(0, m_text.GetTextLength(), format);
     if (!error)
-        return;
+        return m_text.Mark(0, 0, {});
     const std::string& text = m_formula.text;
     size_t first = std::min(error->at, text.size());
     size_t last = first;
@@ -309,9 +305,7 @@ void CFormulaDlg::Mark(const formula::Error* error)
     last = std::min(std::max(last, first + 1), text.size());
     if (first == last && first > 0) // at the end of the text: the last character
         first = text::PreviousChar(text, first);
-    format.ground = GetTheme().warning;
-    format.color = GetTheme().window;
-    m_text.SetRangeFormat(static_cast<int>(first), static_cast<int>(last), format);
+    m_text.Mark(static_cast<int>(first), static_cast<int>(last), { .color = GetTheme().window, .ground = GetTheme().warning });
     ShowTextPage(0);
     m_text.SetSel(static_cast<int>(first), static_cast<int>(first));
     m_text.SetFocus();

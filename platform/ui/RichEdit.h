@@ -46,6 +46,7 @@ public:
         std::optional<std::string> link; // its target; empty ends the link
     };
     void SetRangeFormat(int first, int last, const Format& format);
+    void Mark(int first, int last, const Format& format); // instead of the mark before; it can't be undone like an edit
     void SetSelectionFormat(const Format& format);
     void SetDefaultFormat(const Format& format);
     void AppendText(std::string_view text, const Format& format = {}); // at the end, scrolling there when the end was in view

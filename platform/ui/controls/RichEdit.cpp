@@ -371,6 +371,12 @@ void CRichEditCtrl::SetRangeFormat(int first, int last, const Format& format)
         rich->Range(first, last).mergeCharFormat(rich->FormatOf(format));
 }
 
+void CRichEditCtrl::Mark(int first, int last, const Format& format)
+{
+    if (RichWidget* rich = Widget(this))
+        rich->setExtraSelections({ { rich->Range(first, last), rich->FormatOf(format) } });
+}
+
 void CRichEditCtrl::SetSelectionFormat(const Format& format)
 {
     if (RichWidget* rich = Widget(this))

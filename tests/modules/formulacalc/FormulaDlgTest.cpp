@@ -45,6 +45,10 @@ TEST_F(FormulaWindow, AFormulaIsWrittenCheckedAndComputed)
         Fill(121, "A:MA(C,N);B:A*M;");
         Press(150);
         said = dialog->GetDlgItemText(130);
+        robot.Key('Z', CRobot::Control);
+        EXPECT_NE(dialog->GetDlgItemText(121), "A:MA(C,N);B:A*M;");
+        robot.Key('Y', CRobot::Control);
+        EXPECT_EQ(dialog->GetDlgItemText(121), "A:MA(C,N);B:A*M;");
         robot.Later([&] { robot.Key('N', CRobot::Alt); }); // whether to keep it all the same: no
         Press(IDOK);
         Fill(121, "A:MA(C,N);B:A*2;");
