@@ -18,7 +18,15 @@ CColorLabel& CColorLabel::SetText(std::string_view text)
 CColorLabel& CColorLabel::SetTextColor(COLORREF color)
 {
     m_textColor = color;
+    m_followed = nullptr;
     Invalidate();
+    return *this;
+}
+
+CColorLabel& CColorLabel::FollowTextColor(const COLORREF* color)
+{
+    SetTextColor(*color);
+    m_followed = color;
     return *this;
 }
 
@@ -44,7 +52,7 @@ CColorLabel& CColorLabel::SetBold(bool isBold)
 const CBrush* CColorLabel::CtlColor(CDC* dc, unsigned)
 {
     if (m_textColor)
-        dc->SetTextColor(*m_textColor);
+        dc->SetTextColor(m_followed ? *m_followed : *m_textColor);
     return m_textColor || !m_ground.m_hollow ? &m_ground : nullptr;
 }
 

@@ -11,6 +11,7 @@ class CColorLabel : public CStatic
 public:
     CColorLabel& SetText(std::string_view text);
     CColorLabel& SetTextColor(COLORREF color);
+    CColorLabel& FollowTextColor(const COLORREF* color); // one of the scheme's, also after that has changed
     CColorLabel& SetBkColor(COLORREF color);
     CColorLabel& SetBold(bool isBold);
     void SetCursorId(int cursor) { m_cursor = cursor; } // 0: the usual one
@@ -23,6 +24,7 @@ protected:
 
 private:
     std::optional<COLORREF> m_textColor;
+    const COLORREF* m_followed = nullptr;
     CBrush m_ground; // hollow: what lies behind shows
     CFont m_font;
     int m_cursor = 0;

@@ -69,7 +69,7 @@ bool CStockGroupCalcDlg::OnInitDialog()
     m_names[0].SubclassDlgItem(FirstName, this);
     m_names[1].SubclassDlgItem(SecondName, this);
     for (CColorLabel& name : m_names)
-        name.SetTextColor(GetTheme().accent);
+        name.FollowTextColor(&GetTheme().accent);
     m_operation.SubclassDlgItem(OperationBox, this);
     for (const char* operation : { "并集 (+)", "差集 (-)", "交集 (*)" })
         m_operation.AddString(operation);

@@ -145,8 +145,8 @@ bool CBrokerSeatDlg::OnInitDialog()
     constexpr int codeWidth = 54, seatWidth = 100, nameWidth = 110, priceWidth = 68;
     CDialog::OnInitDialog();
     SetWindowIcon(*this, BrokerSeatIcon);
-    m_sellLabel.SetTextColor(g_scheme[SchemeFall]);
-    m_buyLabel.SetTextColor(g_scheme[SchemeRise]);
+    m_sellLabel.FollowTextColor(&g_scheme.words[SchemeFall]);
+    m_buyLabel.FollowTextColor(&g_scheme.words[SchemeRise]);
     for (CListCtrl* list : { &m_seats, &m_sells, &m_buys }) {
         list->SetExtendedStyle(LVS_EX_FULLROWSELECT);
         list->InsertColumn(0, "代码", LVCFMT_LEFT, codeWidth);

@@ -41,7 +41,6 @@ BEGIN_MESSAGE_MAP(CScreeningDlg, CDialog)
     ON_BN_CLICKED(RunButton, OnRun)
     ON_BN_CLICKED(RunIntoBlockButton, OnRunIntoBlock)
     ON_BN_CLICKED(ChangeRangeButton, OnChangeRange)
-    ON_WM_SYSCOLORCHANGE()
 END_MESSAGE_MAP()
 
 CScreeningDlg::CScreeningDlg(int templateId, CWnd* frame)
@@ -57,14 +56,11 @@ void CScreeningDlg::DoDataExchange(CDataExchange* exchange)
 bool CScreeningDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    OnSysColorChange();
-    m_status.SetText(advice);
+    m_status.FollowTextColor(&GetTheme().warning).SetText(advice);
     m_bar.SetRange(0, wholePercent);
     ShowDomains();
     return true;
 }
-
-void CScreeningDlg::OnSysColorChange() { m_status.SetTextColor(GetTheme().warning); }
 
 void CScreeningDlg::OnCancel()
 {

@@ -69,7 +69,6 @@ private:
     void OnRun();
     void OnRunIntoBlock();
     void OnChangeRange();
-    void OnSysColorChange();
     void ShowDomains();
     void ShowHitCount();
     void ShowProgress(const CLongWork::Progress& progress);

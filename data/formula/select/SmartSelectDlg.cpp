@@ -58,6 +58,7 @@ BEGIN_MESSAGE_MAP(CSmartSelectDlg, CDialog)
     ON_BN_CLICKED(AnalyseButton, OnAnalyse)
     ON_BN_CLICKED(BlockButton, OnSaveAsBlock)
     ON_WM_TIMER()
+    ON_WM_SYSCOLORCHANGE()
 END_MESSAGE_MAP()
 
 void CSmartSelectDlg::DoDataExchange(CDataExchange* exchange)
@@ -73,7 +74,7 @@ bool CSmartSelectDlg::OnInitDialog()
     constexpr int conditionWidth = 146;
     CDialog::OnInitDialog();
     RestorePosition();
-    m_count.SetTextColor(GetTheme().accent);
+    m_count.FollowTextColor(&GetTheme().accent);
     for (const char* name : tabNames)
         m_tabs.InsertItem(m_tabs.GetItemCount(), name);
     m_tabs.SetCurSel(0);
@@ -147,9 +148,21 @@ void CSmartSelectDlg::FillConditions()
 void CSmartSelectDlg::AddCondition(const char* name, IndexList hits)
 {
     const int row = m_conditionList.InsertItem(m_conditionList.GetItemCount(), name, hits.empty() ? UnmetImage : MetImage);
-    if (hits.empty())
-        m_conditionList.SetItemColors(row, -1, GetTheme().dimText);
     m_hits.push_back(std::move(hits));
+    ColorCondition(row);
+}
+
+void CSmartSelectDlg::ColorCondition(int row)
+{
+    if (m_hits[row].empty())
+        m_conditionList.SetItemColors(row, -1, GetTheme().dimText);
+}
+
+void CSmartSelectDlg::OnSysColorChange()
+{
+    for (int row = 0; row < std::ssize(m_hits); ++row)
+        ColorCondition(row);
+    ShowQuotes();
 }
 
 void CSmartSelectDlg::OnConditionChanged(NMHDR*, LRESULT*)

@@ -28,6 +28,7 @@ private:
     void RestorePosition();
     void FillConditions();
     void AddCondition(const char* name, IndexList hits);
+    void ColorCondition(int row);
     void ShowResults();
     void ShowQuotes();
 
@@ -35,6 +36,7 @@ private:
     void OnConditionChanged(NMHDR*, LRESULT*);
     void OnResultDoubleClick(NMHDR*, LRESULT*) { OnAnalyse(); }
     void OnTimer(std::uintptr_t) { ShowQuotes(); }
+    void OnSysColorChange();
     void OnAnalyse();
     void OnSaveAsBlock();
 

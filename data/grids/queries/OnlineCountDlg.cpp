@@ -68,7 +68,7 @@ bool COnlineCountDlg::OnInitDialog()
     m_tabs.SetCurSel(0);
     m_list.TakeOver(List, this, { { "名次", 60 }, { "品种代码", 80, Text }, { "品种名称", 90, Text }, { "", 90 }, { "关注比重%", 90 } });
     m_status.SubclassDlgItem(Status, this);
-    m_status.SetTextColor(g_scheme[SchemeRise]);
+    m_status.FollowTextColor(&g_scheme.words[SchemeRise]);
     SetDlgItemText(Explanation, explanation);
     ShowTab();
     m_requestId = BeginDialogRequest(m_hWnd, KindOnlineCountDlg, requestTag);

@@ -81,6 +81,14 @@ TEST(OwnLooks, LabelsShowTheirTextAndTheirCursor)
     EXPECT_EQ(label.SendMessage(WM_SETCURSOR, 0, MAKELPARAM(HTCLIENT, WM_MOUSEMOVE)), 0);
     label.SetCursorId(IDC_HAND);
     EXPECT_EQ(label.SendMessage(WM_SETCURSOR, 0, MAKELPARAM(HTCLIENT, WM_MOUSEMOVE)), 1);
+
+    const Theme before = GetTheme();
+    label.SetText("■").FollowTextColor(&GetTheme().accent);
+    for (const Theme& theme : { LightTheme, DarkTheme }) {
+        SetTheme(theme);
+        EXPECT_FALSE(Picture(robot, label).Of(theme.accent).IsRectNull());
+    }
+    SetTheme(before);
 }
 
 TEST(OwnLooks, AStripWithThickTabsKeepsThemAtItsContent)
