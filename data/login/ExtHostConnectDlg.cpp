@@ -55,9 +55,10 @@ constexpr char linkBroke[] = "连接被断开!";
 constexpr char wrongTables[] = "商品信息有问题!";
 constexpr char cannotStore[] = "数据存盘失败!";
 
-// What is typed while the dialog connects by itself was meant for the page; once it waits for the user it takes the keys.
+// What is typed while the dialog connects by itself was meant for the page. Once it waits for the user it takes the keys that work its
+// buttons; the rest of a code that was begun before still follows the first half.
 bool g_waitsForUser = false;
-bool IsOwnKey(int key, bool) { return g_waitsForUser || key == VK_ESCAPE; }
+bool IsOwnKey(int key, bool) { return CKeysForLater::IsNoText(key, g_waitsForUser); }
 
 struct BaseFileEntry
 {
@@ -393,7 +394,8 @@ void CExtHostConnectDlg::AskRetry()
     if (isUnattended)
         return End(Failed);
     WaitForUser();
-    if (GetExtendedHosts().count > 1 && ShowMessageBox(m_hWnd, "连接超时,重新检测新的可用主站吗?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK) {
+    if (GetExtendedHosts().count > 1
+        && ShowMessageBox(m_hWnd, "连接超时,重新检测新的可用主站吗?", MB_OKCANCEL | MB_ICONQUESTION | MB_SERVICE_NOTIFICATION) == IDOK) {
         m_probeHosts = true;
         OnOK();
     }

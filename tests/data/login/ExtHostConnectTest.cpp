@@ -236,8 +236,9 @@ TEST_F(ExtHostConnect, KeysTypedWhileItConnectsByItselfReachThePage)
         Dialog dialog(&page);
         dialog.autoConnect = 1;
         robot.Later([&] {
-            robot.Type("600000\n");
+            robot.Type("600\n");
             EXPECT_TRUE(robot.WaitUntil([&] { return dialog.HasEnded() || dialog.GetDlgItem(IDOK)->IsWindowEnabled(); }, patience));
+            robot.Type("000"); // while it ends, or has just failed
             if (!dialog.HasEnded())
                 robot.Key(VK_ESCAPE); // the user has read that there is no host
         });
