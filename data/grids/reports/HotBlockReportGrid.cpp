@@ -210,8 +210,9 @@ void CHotBlockReportGrid::Recalculate(bool withFreshQuotes)
         if (!IsOfToday())
             ForgetBlocks(); // their figures are of another interval
         ListBlocks();
-        RefreshSources(withFreshQuotes);
-        RunStatistics();
+        const bool areQuotesComing = RefreshSources(withFreshQuotes);
+        if (!areQuotesComing || m_quoteDay == g_state.tradingDate) // a new day begins with the quotes of a few instruments
+            RunStatistics();
     });
 }
 
@@ -278,25 +279,26 @@ void CHotBlockReportGrid::SortAround(const std::optional<Block>& chosen)
         SelectStock(item);
 }
 
-// Gets fresh quotes. The first time, and for F8, the report waits for them. Later they are only asked for, and the report is
-// computed again when they come.
-void CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
+// Gets fresh quotes. The first time, and for F8, the report waits for them. Later they are only asked for (then the answer is true),
+// and the report is computed again when they come.
+bool CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
 {
     constexpr int freshSeconds = 10, queuedSeconds = 60, usualSeconds = 120;
     const bool needsFlows = ShowsFlows() && IsOfToday();
     if (std::exchange(m_hasRun, true) && !withFreshQuotes && IsOfToday()) {
-        QueueAllQuotesRequestIfDue(queuedSeconds, Host->m_hWnd);
+        const bool areQuotesComing = QueueAllQuotesRequestIfDue(queuedSeconds, Host->m_hWnd);
         if (needsFlows)
             QueueAllStatisticsRequestIfDue(usualSeconds, Host->m_hWnd);
-        return;
+        return areQuotesComing;
     }
     const int oldest = withFreshQuotes ? freshSeconds : usualSeconds;
     RefreshAllQuotesIfDue(oldest);
-    if (!needsFlows)
-        return;
-    CheckMin5DataComplete(false, false, true);
-    RefreshAllStatisticsIfDue(oldest);
-    UpdateMultiDayStats();
+    if (needsFlows) {
+        CheckMin5DataComplete(false, false, true);
+        RefreshAllStatisticsIfDue(oldest);
+        UpdateMultiDayStats();
+    }
+    return false;
 }
 
 void CHotBlockReportGrid::RunStatistics()

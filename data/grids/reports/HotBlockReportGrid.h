@@ -54,7 +54,7 @@ private:
     std::optional<Block> GetChosenBlock() const;
     void SortAround(const std::optional<Block>& chosen);
     void ArrangeColumns();
-    void RefreshSources(bool withFreshQuotes);
+    bool RefreshSources(bool withFreshQuotes);
     void RunStatistics();
     CLongWork::Outcome SumOverInterval();
     void ChooseInterval();

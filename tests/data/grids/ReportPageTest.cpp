@@ -3,7 +3,9 @@
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/CalcBusy.h"
+#include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/table/Instruments.h"
 #include "tests/MorningClock.h"
@@ -475,8 +477,12 @@ TEST_F(ReportPage, AfterANightTheHotBlocksAreThoseOfTheNewDay)
     Shown<CHotBlockReportGrid>().RefreshByTimer();
     EXPECT_EQ(Rows(), before);
     g_state.tradingDate = MadeMarketDate + 3;
+    const auto queueRefresh = std::exchange(g_shell.queueRefresh, [](auto&&...) { return true; });
     Shown<CHotBlockReportGrid>().RefreshByTimer();
+    EXPECT_EQ(Rows(), before) << "most quotes of the day are still to come";
+    page.SendMessage(WM_QUOTES_REFRESHED);
     EXPECT_NE(Rows(), before);
+    g_shell.queueRefresh = queueRefresh;
     g_bHqConnected = false;
     g_HostOptions = options;
 }
