@@ -6,20 +6,20 @@
 
 #include <string>
 
-// What the module may ask of its host. The terminal has nothing to add, so these are its answers.
+// What the module may ask of its host. Of the nine places in the call table two are used; the others only have their answers.
 class IToolCallback
 {
 public:
     virtual ~IToolCallback() = default;
     virtual int Attach(HWND) { return 1; }
-    virtual int ShowText(std::string, int) { return 1; }
+    virtual int OnUnused(std::string, int) { return 1; }
     virtual int IsReady() { return 1; }
-    virtual int Report(int, int, int, int, int) { return 1; }
-    virtual int GetOption(int) { return 0; }
-    virtual int Read(int, void*, int) { return -1; }
-    virtual int Write(int, const void*, int) { return -1; }
-    virtual int GetCount() { return 0; }
-    virtual int Find(const char*) { return -1; }
+    virtual int OnUnused(int, int, int, int, int) { return 1; }
+    virtual int OnUnused(int) { return 0; }
+    virtual int OnUnused(int, void*, int) { return -1; }
+    virtual int OnUnused(int, const void*, int) { return -1; }
+    virtual int OnUnused() { return 0; }
+    virtual int OnUnused(const char*) { return -1; }
 };
 
 constexpr int ToolBufferSize = 256;    // of the two texts of InitDBTool
