@@ -4,9 +4,6 @@
 #include "platform/ui/native/MenuPopup.h"
 #include "platform/ui/native/Templates.h"
 
-#include <QtGui/QScreen>
-#include <QtWidgets/QApplication>
-
 constexpr unsigned StateFlags = MF_GRAYED | MF_DISABLED | MF_CHECKED;
 
 CMenu::CMenu() = default;
@@ -241,27 +238,6 @@ void CMenu::UpdateItems(CCmdTarget* target)
 }
 
 // ---- Tracking
-
-static QPoint PlaceMenu(QSize size, QPoint at, unsigned flags, const CRect* keepFree)
-{
-    const QScreen* screen = QGuiApplication::screenAt(at);
-    const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
-    QPoint place = at;
-    if (flags & TPM_RIGHTALIGN)
-        place.rx() -= size.width();
-    else if (flags & TPM_CENTERALIGN)
-        place.rx() -= size.width() / 2;
-    else if (at.x() + size.width() > room.right() + 1 && !keepFree)
-        place.rx() = std::max(at.x() - size.width(), room.right() + 1 - size.width());
-    if (flags & TPM_BOTTOMALIGN)
-        place.ry() -= size.height();
-    else if (flags & TPM_VCENTERALIGN)
-        place.ry() -= size.height() / 2;
-    else if (at.y() + size.height() > room.bottom() + 1)
-        place.ry() = keepFree ? keepFree->top - size.height() : at.y() - size.height();
-    return { std::max(room.x(), std::min(place.x(), room.right() + 1 - size.width())),
-        std::max(room.y(), std::min(place.y(), room.bottom() + 1 - size.height())) };
-}
 
 int CMenu::TrackPopupMenu(unsigned flags, int x, int y, CWnd* owner, const CRect* keepFree)
 {

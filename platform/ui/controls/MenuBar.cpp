@@ -77,9 +77,8 @@ public:
             {
                 MenuTracker tracker(owner, TPM_LEFTBUTTON, &link);
                 command = tracker.Run(*sub, [&](QSize size) {
-                    const QRect room = screen()->availableGeometry();
-                    const QPoint at = mapToGlobal(RectOf(index).bottomLeft()) + QPoint(0, 1);
-                    return QPoint(std::max(room.x(), std::min(at.x(), room.right() + 1 - size.width())), at.y());
+                    const CRect title = FromQt(QRect(mapToGlobal(RectOf(index).topLeft()), RectOf(index).size()));
+                    return PlaceMenu(size, QPoint(title.left, title.bottom), 0, &title);
                 });
             }
             if (!alive)

@@ -20,6 +20,7 @@ constexpr int Edge = 4;
 constexpr int HoverDelay = 220; // milliseconds
 
 MenuTracker* g_current = nullptr;
+std::optional<QPoint> g_shut; // here lay the menu that the present click has closed
 
 struct Parts
 {
@@ -286,8 +287,31 @@ void MenuPopup::hideEvent(QHideEvent*) { m_tracker.Hidden(this); }
 
 // ---- All of them together
 
-// What lies beside the menus takes the click that closed them. The press may open another, which then sees the release.
-static void ClickAnew(QPoint screen, Qt::MouseButton button)
+QPoint PlaceMenu(QSize size, QPoint at, unsigned flags, const CRect* keepFree)
+{
+    const QScreen* screen = QGuiApplication::screenAt(at);
+    const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+    QPoint place = at;
+    if (flags & TPM_RIGHTALIGN)
+        place.rx() -= size.width();
+    else if (flags & TPM_CENTERALIGN)
+        place.rx() -= size.width() / 2;
+    else if (at.x() + size.width() > room.right() + 1 && !keepFree)
+        place.rx() = std::max(at.x() - size.width(), room.right() + 1 - size.width());
+    if (flags & TPM_BOTTOMALIGN)
+        place.ry() -= size.height();
+    else if (flags & TPM_VCENTERALIGN)
+        place.ry() -= size.height() / 2;
+    else if (const int above = (keepFree ? keepFree->top : at.y()) - size.height();
+             above >= room.y() && at.y() + size.height() > room.bottom() + 1)
+        place.setY(above);
+    return { std::max(room.x(), std::min(place.x(), room.right() + 1 - size.width())),
+        std::max(room.y(), std::min(place.y(), room.bottom() + 1 - size.height())) };
+}
+
+// What lies beside the menus takes the click that closed them. The press may open another, which then sees the release; the button
+// that had opened the closed one only closes it.
+static void ClickAnew(QPoint screen, Qt::MouseButton button, QPoint shut)
 {
     const auto send = [=](QEvent::Type type, Qt::MouseButtons held) {
         constexpr int longAgo = 0; // together with the first press, this is no double click
@@ -296,10 +320,17 @@ static void ClickAnew(QPoint screen, Qt::MouseButton button)
             qt_handleMouseEvent(
                 window, window->mapFromGlobal(screen), screen, held, button, type, QGuiApplication::keyboardModifiers(), longAgo);
     };
-    QMetaObject::invokeMethod(
-        qApp, [=] { send(QEvent::MouseButtonPress, button); }, Qt::QueuedConnection);
-    QMetaObject::invokeMethod(
-        qApp, [=] { send(QEvent::MouseButtonRelease, Qt::NoButton); }, Qt::QueuedConnection);
+    const auto press = [=] {
+        if (button == Qt::LeftButton)
+            g_shut = shut;
+        send(QEvent::MouseButtonPress, button);
+    };
+    const auto release = [=] {
+        send(QEvent::MouseButtonRelease, Qt::NoButton);
+        g_shut.reset();
+    };
+    QMetaObject::invokeMethod(qApp, press, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(qApp, release, Qt::QueuedConnection);
 }
 
 MenuTracker::MenuTracker(HWND owner, unsigned flags, MenuBarLink* bar) : m_owner(owner), m_flags(flags), m_bar(bar)
@@ -334,7 +365,7 @@ MenuTracker::~MenuTracker()
     if (g_current == this)
         g_current = nullptr;
     if (m_clicked)
-        ClickAnew(m_clickedAt, m_clicked);
+        ClickAnew(m_clickedAt, m_clicked, m_place);
 }
 
 MenuTracker* MenuTracker::Current() { return g_current; }
@@ -365,7 +396,10 @@ int MenuTracker::Run(CMenu& menu, const std::function<QPoint(QSize)>& place)
         return 0;
     m_open.push_back(std::make_unique<MenuPopup>(*this, menu));
     m_first = QCursor::pos();
-    Last()->Open(place(Last()->size()));
+    m_place = place(Last()->size());
+    if (m_place == g_shut)
+        return 0;
+    Last()->Open(m_place);
     if (m_bar && m_bar->byKeys)
         Last()->Step(1);
     const bool hadOwner = IsWindow(m_owner);
@@ -460,9 +494,8 @@ void MenuTracker::MousePressed(QPoint screen, Qt::MouseButton button)
 {
     MenuPopup* popup = At(screen);
     if (!popup) {
-        // A press on the title that opened it only closes the menu. Elsewhere the menu waits for the release, or that might get lost.
-        m_isPressedBeside = !m_bar || m_bar->titleAt(screen) != m_bar->title;
-        return m_isPressedBeside ? void() : End();
+        m_pressedBeside = screen; // the menu waits for the release, or that might get lost
+        return;
     }
     m_mouseCounts = true;
     const int item = popup->ItemAt(popup->mapFromGlobal(screen));
@@ -472,9 +505,11 @@ void MenuTracker::MousePressed(QPoint screen, Qt::MouseButton button)
 
 void MenuTracker::MouseReleased(QPoint screen, Qt::MouseButton button)
 {
-    if (std::exchange(m_isPressedBeside, false) && !At(screen)) {
+    if (const auto pressed = std::exchange(m_pressedBeside, std::nullopt); pressed && !At(screen)) {
+        // Where a drag ends nothing was clicked.
+        if ((screen - *pressed).manhattanLength() < QApplication::startDragDistance())
+            m_clicked = button;
         m_clickedAt = screen;
-        m_clicked = button;
         return End();
     }
     // The release that belongs to the click that opened the menu chooses nothing.

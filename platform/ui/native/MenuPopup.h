@@ -92,7 +92,8 @@ private:
     std::vector<std::unique_ptr<MenuPopup>> m_open;
     QTimer m_hover; // opens and closes sub-menus under a resting mouse
     QPoint m_first;
-    bool m_isPressedBeside = false;
+    QPoint m_place; // of the first menu
+    std::optional<QPoint> m_pressedBeside;
     Qt::MouseButton m_clicked = Qt::NoButton; // beside them, which closed them
     QPoint m_clickedAt;
     bool m_mouseCounts = false; // moved or pressed since the menu opened
@@ -100,6 +101,9 @@ private:
     bool m_ended = false;
     int m_command = 0;
 };
+
+// Where a menu of that size opens, all of it on the screen: below the place or, where only there is room, above it or what to keep free.
+QPoint PlaceMenu(QSize size, QPoint at, unsigned flags, const CRect* keepFree);
 
 // The colour that the entry shows in: its own, by the rule, or the theme's.
 QColor MenuItemColor(const CMenu::Item& item, const QColor& normal);

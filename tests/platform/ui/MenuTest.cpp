@@ -163,19 +163,50 @@ TEST(Menu, StaysOpenWhenAWindowComesUpByItself)
     EXPECT_EQ(menu.TrackPopupMenu(TPM_RETURNCMD, 100, 100, &owner), 11);
 }
 
-TEST(Menu, APressBesideItAlsoDoesWhatItIsMadeFor)
+TEST(Menu, AClickBesideItAlsoDoesWhatItIsMadeForButNoDragDoes)
 {
     CRobot robot;
-    CBarOwner owner;
-    CMenu menu = MakeMenu();
-    int opened = 0;
-    owner.fill = [&](CMenu* shown) {
-        opened += shown != &menu;
-        if (shown != &menu)
-            robot.Later([] { CMenu::EndTracking(); });
+    for (const bool isDrag : { false, true }) {
+        CBarOwner owner;
+        CMenu menu = MakeMenu();
+        int opened = 0;
+        owner.fill = [&](CMenu* shown) {
+            opened += shown != &menu;
+            if (shown != &menu)
+                robot.Later([] { CMenu::EndTracking(); });
+        };
+        robot.Later([&] {
+            isDrag ? robot.Press(owner, { 200, 200 }) : robot.Press(owner.bar, { 20, 10 });
+            robot.Release(owner.bar, { 20, 10 });
+        });
+        EXPECT_EQ(menu.TrackPopupMenu(0, 300, 300, &owner), 0);
+        robot.Rest();
+        EXPECT_EQ(opened, !isDrag);
+    }
+}
+
+TEST(Menu, StaysClosedWhenTheButtonThatOpenedItIsClickedAgain)
+{
+    class CTab : public CWnd
+    {
+        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_LBUTTONDOWN)
+                MakeMenu().TrackPopupMenu(0, 300, 300, GetParent());
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
     };
-    robot.Later([&] { robot.Click(owner.bar, { 20, 10 }); });
-    EXPECT_EQ(menu.TrackPopupMenu(0, 300, 300, &owner), 0);
+    CRobot robot;
+    COwner owner;
+    CTab tab;
+    tab.Create("Tab", {}, WS_CHILD | WS_VISIBLE, CRect(0, 0, 60, 20), &owner, 1);
+    int opened = 0;
+    const auto clickAgain = [&] {
+        opened += CMenu::IsTracking();
+        opened == 1 && CMenu::IsTracking() ? robot.Click(tab) : CMenu::EndTracking();
+    };
+    owner.fill = [&](CMenu*) { robot.Later(clickAgain); };
+    robot.Click(tab);
     robot.Rest();
     EXPECT_EQ(opened, 1);
 }
@@ -194,6 +225,32 @@ TEST(Menu, StaysOnTheScreenWithHundredsOfLongNames)
         robot.Key(VK_ESCAPE);
     });
     menu.TrackPopupMenu(0, 0, 0, &owner);
+}
+
+TEST(Menu, EndsAtTheScreensEndWhereNeitherSideHasRoom)
+{
+    const CRect screen = GetWorkArea();
+    const int middle = screen.CenterPoint().y;
+    CMenu tall;
+    for (int i = 1; i <= screen.Height() / 35; ++i) // two thirds of it
+        tall.AppendMenu(0, i, "板块" + std::to_string(i));
+    CRobot robot;
+    CBarOwner owner;
+    owner.MoveWindow({ 0, middle, 300, screen.bottom });
+    owner.bar.GetMenu().AppendMenu(0, tall, "板块");
+    CBitmap below, hanging;
+    const auto take = [&](CBitmap& shown) {
+        robot.Later([&] {
+            robot.TakeScreen(&shown);
+            robot.Key(VK_ESCAPE);
+        });
+    };
+    take(below);
+    tall.TrackPopupMenu(0, 50, middle, &owner);
+    take(hanging);
+    owner.bar.OpenMenu(2);
+    EXPECT_LT(below.GetSize().cy, screen.Height() * 3 / 4) << "the menu jumped to the top";
+    EXPECT_EQ(hanging.GetSize().cy, below.GetSize().cy) << "it hangs out of the screen";
 }
 
 TEST(MenuBar, OpensByAltAndLetterAndWalksOn)
