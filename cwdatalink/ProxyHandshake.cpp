@@ -1,6 +1,6 @@
 #include "cwdatalink/ProxyHandshake.h"
 
-#include "cwdatalink/Base64Coding.h"
+#include "cwdatalink/coding/Base64Coding.h"
 #include "platform/base/Text.h"
 
 #include <arpa/inet.h>

@@ -10,6 +10,7 @@ const char HostUsage[] =
     R"(quotehost [options]: a quote host with a made-up market
   --port N, --second-port N   where it listens (7709, 7721)
   --public                    to other machines too
+  --proxy PORT[,USER:PASSWORD]   a proxy for terminals on this machine (SOCKS4, SOCKS5 and HTTP), also as green channel
   --seed N                    another market; the same number gives the same prices
   --small                     some hundred instruments instead of thousands
   --now yyyymmdd[-hhmm[ss]]   its clock at the start (now if the market trades for half an hour yet, else 10:00 of
@@ -84,10 +85,19 @@ bool SetNow(HostSettings& settings, std::string_view value)
     return settings.date >= CTradingCalendar::FirstDate && settings.date <= CTradingCalendar::LastDate && settings.second <= EndOfDay;
 }
 
+bool SetProxy(HostSettings& settings, std::string_view value)
+{
+    const size_t comma = std::min(value.find(','), value.size());
+    settings.proxyPort = text::ToInt(value.substr(0, comma));
+    settings.proxyLogin = text::FromUtf8(value.substr(std::min(comma + 1, value.size())));
+    return settings.proxyPort > 0;
+}
+
 constexpr Option<HostSettings> startOptions[] = {
     { "port", true, [](auto& s, auto v) { return (s.mainPort = text::ToInt(v)) > 0; } },
     { "second-port", true, [](auto& s, auto v) { return (s.secondPort = text::ToInt(v)) > 0; } },
     { "public", false, [](auto& s, auto) { return s.isPublic = true; } },
+    { "proxy", true, SetProxy },
     { "seed", true, [](auto& s, auto v) { return s.seed = static_cast<std::uint64_t>(text::ToInt64(v)), true; } },
     { "small", false, [](auto& s, auto) { return s.isSmall = true; } },
     { "now", true, SetNow },

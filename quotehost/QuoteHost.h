@@ -22,8 +22,10 @@ struct HostSettings
     double speed = 1;     // of the clock; 0 stops it
     int mainPort = 0;     // 0: any free one
     int secondPort = 0;
-    bool isPublic = false; // else it listens to this machine alone
-    std::string folder;    // of files that it hands out; those it lacks are made up
+    bool isPublic = false;  // else it listens to this machine alone
+    std::string folder;     // of files that it hands out; those it lacks are made up
+    int proxyPort = 0;      // of the proxy beside it; 0: there is none
+    std::string proxyLogin; // "user:password"; empty: it asks for none
     HostBehaviour behaviour;
 };
 

@@ -4,6 +4,7 @@
 #include "platform/base/Text.h"
 #include "quotehost/HostConsole.h"
 #include "quotehost/Texts.h"
+#include "services/ProxyHost.h"
 #include "services/ServiceHost.h"
 
 #include <csignal>
@@ -78,6 +79,15 @@ int main(int count, char** arguments)
     CQuoteHost host(settings);
     if (!host.Start()) {
         std::fprintf(stderr, "quotehost: %s\n", host.Failure().c_str());
+        return 1;
+    }
+    CProxyHost proxy(settings.proxyLogin);
+    proxy.onLink = [](const std::string& to, int port) {
+        std::printf("proxy: to %s:%d\n", to.c_str(), port);
+        std::fflush(stdout);
+    };
+    if (settings.proxyPort > 0 && !proxy.Start(settings.proxyPort)) {
+        std::fprintf(stderr, "quotehost: can't listen on port %d\n", settings.proxyPort);
         return 1;
     }
     CServiceHost site;

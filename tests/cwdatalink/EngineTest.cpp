@@ -2,13 +2,12 @@
 
 #include "modules/api/CwDataLink.h"
 #include "platform/base/Base.h"
+#include "services/ProxyHost.h"
 #include "services/finance/FinanceHost.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/WebServer.h"
 
 #include <gtest/gtest.h>
-
-#include <poll.h>
 
 #include <future>
 
@@ -54,60 +53,6 @@ private:
     std::string m_heard;
 };
 
-// Speaks both kinds, a byte at a time, and leads to the ports of this machine.
-class CProxy
-{
-public:
-    CProxy() { m_listener.Start(); }
-    int GetPort() const { return m_listener.GetPort(); }
-    std::atomic<int> tunnels = 0;
-
-private:
-    void Serve(CListener::Peer peer)
-    {
-        const auto read = [&](size_t count) { return peer.Read(count).value_or(std::string(count, '\n')); };
-        const auto trickle = [&](const std::string& answer) {
-            for (const char byte : answer)
-                peer.Write({ &byte, 1 });
-        };
-        sockaddr_in to { .sin_family = AF_INET, .sin_addr = { htonl(INADDR_LOOPBACK) } };
-        std::string said = read(4);
-        const bool isSocks = said[0] == 5;
-        if (isSocks) {
-            trickle("\5\2");
-            trickle(read(11) == "\1\2me\6secret" ? "\1\0"s : "\1\1");
-            read(10).copy(reinterpret_cast<char*>(&to.sin_port), 2, 8);
-        } else {
-            while (!said.ends_with("\n\r\n") && !said.ends_with("\n\n"))
-                said += read(1);
-            to.sin_port = htons(static_cast<std::uint16_t>(text::ToInt(said.substr(said.find(':') + 1))));
-        }
-        const CListener::Peer host { socket(AF_INET, SOCK_STREAM, 0) };
-        if (connect(host.socket, reinterpret_cast<sockaddr*>(&to), sizeof to) == 0) {
-            ++tunnels;
-            trickle(isSocks ? "\5\0\0\1abcdpp"s : "HTTP/1.0 200 Connection established\r\n\r\n");
-            Relay(peer, host);
-        } else {
-            trickle(isSocks ? "\5\5\0\1abcdpp"s : "HTTP/1.0 502 Bad gateway\r\n\r\n");
-        }
-        close(host.socket);
-    }
-
-    static void Relay(CListener::Peer one, CListener::Peer other)
-    {
-        pollfd ends[] = { { one.socket, POLLIN }, { other.socket, POLLIN } };
-        while (poll(ends, 2, -1) > 0) {
-            const bool fromOne = ends[0].revents != 0;
-            char bytes[4096];
-            const ssize_t count = recv((fromOne ? one : other).socket, bytes, sizeof bytes, 0);
-            if (count <= 0 || !(fromOne ? other : one).Write({ bytes, static_cast<size_t>(count) }))
-                return;
-        }
-    }
-
-    CListener m_listener { [this](CListener::Peer peer) { Serve(peer); } };
-};
-
 constexpr int NobodysPort = 1;
 
 class CwEngine : public testing::Test
@@ -116,7 +61,8 @@ protected:
     void SetUp() override
     {
         ASSERT_TRUE(library);
-        ASSERT_TRUE(host.Start());
+        proxy.onLink = [this](const std::string&, int port) { ledTo = port; };
+        ASSERT_TRUE(host.Start() && proxy.Start());
         engine = GetProcAddressAs<decltype(&GetCwDataEnginInstance)>(library, "GetCwDataEnginInstance")();
         engine->SetTimeOut(60);
     }
@@ -168,7 +114,8 @@ protected:
 
     CTemporaryFolder folder;
     CFinanceHost host { folder.Path() };
-    CProxy proxy;
+    std::atomic<int> ledTo = 0; // by the proxy
+    CProxyHost proxy { "me:secret", true };
     std::array<CSink, 8> sinks;
     std::list<std::array<CSink, 4>> moreSinks;
     CSink ofSession;
@@ -200,7 +147,7 @@ TEST_F(CwEngine, GoesThroughAProxyToTheSecondHostWhenTheFirstIsNotThere)
     Init(text::Format("TimeOut=1\r\nCWHostNum=2\r\nPrimaryCWHost=1\r\n"
                       "CWHost02=127.0.0.1\r\nCWPort02=%d\r\nProxyType02=2\r\nProxyIP02=127.0.0.1\r\nProxyPort02=%d\r\n"
                       "CWHost01=127.0.0.1\r\nCWPort01=%d\r\nProxyType01=1\r\nProxyIP01=127.0.0.1\r\nProxyPort01=%d\r\n"
-                      "ProxyUser01=me\r\nProxyPass01=secret\r\n",
+                      "ProxyUser01=me\r\nProxyPass01=secret\r\nProxyUser02=me\r\nProxyPass02=secret\r\n",
         NobodysPort, proxy.GetPort(), host.GetPort(), proxy.GetPort()));
     testing::internal::CaptureStdout();
     ICwRequestSession* session = engine->CreateRequestSession(&ofSession);
@@ -216,7 +163,7 @@ TEST_F(CwEngine, GoesThroughAProxyToTheSecondHostWhenTheFirstIsNotThere)
     const std::string trace = testing::internal::GetCapturedStdout();
 
     EXPECT_EQ(sinks[0].Heard(), "<0>");
-    EXPECT_GE(proxy.tunnels, 1);
+    EXPECT_EQ(ledTo, host.GetPort());
     EXPECT_NE(trace.find("handle_read_record\n"), trace.npos);
     EXPECT_EQ(trace.find("secret"), trace.npos);
 }

@@ -1,4 +1,4 @@
-#include "cwdatalink/Base64Coding.h"
+#include "cwdatalink/coding/Base64Coding.h"
 #include "cwdatalink/ProxyHandshake.h"
 #include "cwdatalink/Records.h"
 #include "platform/base/Text.h"

@@ -4,30 +4,34 @@
 #include "data/quote/HostProbe.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/store/LinkState.h"
+#include "services/ProxyHost.h"
 #include "tests/data/quote/TestPeers.h"
 #include "tests/data/quote/TestWindows.h"
 
 namespace
 {
 
+enum ProxyKind { Socks4, Socks5, Http, NoProxy };
+
 struct RouteCase
 {
     const char* name;
-    std::optional<TestProxyOptions> proxy;
+    ProxyKind proxy = NoProxy;
+    bool trickles = false;          // its answers come byte by byte
+    const char* password = nullptr; // given to a proxy that asks for "secret"
     bool throughRelay = false;
     const char* failure = nullptr;
-    const char* user = "";
-    const char* password = "";
+    bool isHostThere = true;
 };
 
-void UseProxy(const TestProxyOptions& options, int port, const RouteCase& route)
+void UseProxy(const RouteCase& route, int port)
 {
     g_ProxySettings.hasProxy = 1;
-    g_ProxySettings.sockType = static_cast<std::uint8_t>(options.kind);
+    g_ProxySettings.sockType = static_cast<std::uint8_t>(route.proxy);
     g_ProxySettings.proxyPort = port;
     text::SetField(g_ProxySettings.proxyAddress, "127.0.0.1");
-    text::SetField(g_ProxySettings.proxyUser, route.user);
-    text::SetField(g_ProxySettings.proxyPassword, route.password);
+    text::SetField(g_ProxySettings.proxyUser, route.password ? "ann" : "");
+    text::SetField(g_ProxySettings.proxyPassword, route.password ? route.password : "");
 }
 
 void UseRelay(int port)
@@ -43,35 +47,37 @@ void UseRelay(int port)
 TEST(Routes, LeadToTheHostThroughWhateverLiesBetween)
 {
     constexpr char Refused[] = "通过代理连接行情主站不成功!";
-    using enum TestProxy;
+    constexpr int NobodysPort = 1;
     const RouteCase cases[] = {
-        { "direct", {} },
-        { "SOCKS4", TestProxyOptions { Socks4 } },
-        { "SOCKS4 in halves", TestProxyOptions { Socks4, "", "", false, true } },
-        { "SOCKS5", TestProxyOptions { Socks5 } },
-        { "SOCKS5 in halves", TestProxyOptions { Socks5, "", "", false, true } },
-        { "SOCKS5 with a password", TestProxyOptions { Socks5, "ann", "secret" }, false, nullptr, "ann", "secret" },
-        { "HTTP", TestProxyOptions { Http } },
-        { "HTTP in halves", TestProxyOptions { Http, "", "", false, true } },
-        { "HTTP with a password", TestProxyOptions { Http, "ann", "secret" }, false, nullptr, "ann", "secret" },
-        { "relay", {}, true },
-        { "HTTP and relay", TestProxyOptions { Http }, true },
-        { "SOCKS5 and relay", TestProxyOptions { Socks5, "", "", false, true }, true },
-        { "SOCKS4 refuses", TestProxyOptions { Socks4, "", "", true }, false, Refused },
-        { "SOCKS5 refuses", TestProxyOptions { Socks5, "", "", true }, false, Refused },
-        { "HTTP refuses", TestProxyOptions { Http, "", "", true }, false, Refused },
-        { "SOCKS5 with a wrong password", TestProxyOptions { Socks5, "ann", "secret" }, false, "代理服务器用户验证不成功!", "ann", "guess" },
+        { "direct" },
+        { "SOCKS4", Socks4 },
+        { "SOCKS4 in pieces", Socks4, true },
+        { "SOCKS5", Socks5 },
+        { "SOCKS5 in pieces", Socks5, true },
+        { "SOCKS5 with a password", Socks5, false, "secret" },
+        { "HTTP", Http },
+        { "HTTP in pieces", Http, true },
+        { "HTTP with a password", Http, false, "secret" },
+        { "relay", NoProxy, false, nullptr, true },
+        { "HTTP and relay", Http, false, nullptr, true },
+        { "SOCKS5 and relay", Socks5, true, nullptr, true },
+        { "SOCKS4 refuses", Socks4, false, nullptr, false, Refused, false },
+        { "SOCKS5 refuses", Socks5, false, nullptr, false, Refused, false },
+        { "HTTP refuses", Http, false, nullptr, false, Refused, false },
+        { "SOCKS5 with a wrong password", Socks5, false, "guess", false, "代理服务器用户验证不成功!" },
+        { "HTTP with a wrong password", Http, false, "guess", false, Refused },
     };
     for (const auto& route : cases) {
         SCOPED_TRACE(text::ToUtf8(route.name));
         CTestWindows windows;
         CTestHost host;
-        std::optional<CTestProxy> proxy, relay;
+        CProxyHost proxy(route.password ? "ann:secret" : "", route.trickles), relay({}, route.trickles);
+        ASSERT_TRUE(proxy.Start() && relay.Start());
         g_ProxySettings = {};
-        if (route.proxy)
-            UseProxy(*route.proxy, proxy.emplace(*route.proxy).Port(), route);
+        if (route.proxy != NoProxy)
+            UseProxy(route, proxy.GetPort());
         if (route.throughRelay)
-            UseRelay(relay.emplace(TestProxyOptions { Relay, "", "", false, route.proxy && route.proxy->inHalves }).Port());
+            UseRelay(relay.GetPort());
 
         CQuoteConnection link(0);
         g_quoteConnections[0] = &link;
@@ -83,7 +89,7 @@ TEST(Routes, LeadToTheHostThroughWhateverLiesBetween)
             replies += message == WM_QUOTE_REPLY;
             return LRESULT(0);
         });
-        link.SetHost("127.0.0.1", host.Port());
+        link.SetHost("127.0.0.1", route.isHostThere ? host.Port() : NobodysPort);
         link.Connect();
         EXPECT_TRUE(windows.RunUntil([&] { return ended == 1; }));
         EXPECT_EQ(connected, !route.failure);

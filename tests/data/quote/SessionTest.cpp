@@ -3,6 +3,7 @@
 #include "data/ids/Messages.h"
 #include "data/quote/HostFileDownload.h"
 #include "data/store/table/QuoteAge.h"
+#include "services/ProxyHost.h"
 #include "tests/data/quote/Session.h"
 #include "tests/data/quote/TestPeers.h"
 
@@ -355,13 +356,16 @@ TEST_F(LiveSession, AsksForALoginWhenTheHostNoLongerAcceptsTheOldOne)
 
 TEST_F(LiveSession, GoesThroughAProxyAndARelay)
 {
-    CTestProxy proxy({ TestProxy::Socks5, "ann", "secret", false, true }), relay({ TestProxy::Relay });
+    CProxyHost proxy("ann:secret", true), relay;
+    std::atomic<int> relayedTo = 0;
+    relay.onLink = [&](const std::string&, int port) { relayedTo = port; };
+    ASSERT_TRUE(proxy.Start() && relay.Start());
     g_ProxySettings = {};
     g_ProxySettings.hasProxy = g_ProxySettings.useRelay = 1;
     g_ProxySettings.sockType = 1;
-    g_ProxySettings.proxyPort = proxy.Port();
+    g_ProxySettings.proxyPort = proxy.GetPort();
     g_ProxySettings.relayCount = 1;
-    g_ProxySettings.relayPort[0] = relay.Port();
+    g_ProxySettings.relayPort[0] = relay.GetPort();
     text::SetField(g_ProxySettings.proxyAddress, "127.0.0.1");
     text::SetField(g_ProxySettings.proxyUser, "ann");
     text::SetField(g_ProxySettings.proxyPassword, "secret");
@@ -374,7 +378,7 @@ TEST_F(LiveSession, GoesThroughAProxyAndARelay)
         EXPECT_TRUE(session.RunUntil([&] { return session.restored[0] == 2; }));
         EXPECT_TRUE(ReadsQuotes(session));
     }
-    EXPECT_EQ(relay.GetTarget(), "127.0.0.1:" + std::to_string(Host().MainPort()));
+    EXPECT_EQ(relayedTo, Host().MainPort());
     g_ProxySettings = {};
 }
 

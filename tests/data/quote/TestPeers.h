@@ -1,7 +1,6 @@
 #pragma once
 
-// The other ends of a link, in the test's hands: a host that answers only what and when it is told, and the proxies and
-// relays on the way to one.
+// The other ends of a link, in the test's hands: a host that answers only what and when it is told.
 
 #include "data/quote/ReplyReader.h"
 #include "modules/utilkit/Network.h"
@@ -72,37 +71,4 @@ private:
     std::vector<TestRequest> m_requests;
     int m_socket = -1;
     std::unique_ptr<CTestListener> m_listener; // the last to come, the first to go
-};
-
-// A proxy or relay that leads on to where it is asked to.
-enum class TestProxy { Socks4, Socks5, Http, Relay };
-struct TestProxyOptions
-{
-    TestProxy kind = TestProxy::Http;
-    std::string user; // asks for them
-    std::string password;
-    bool refuses = false;
-    bool inHalves = false; // its answers come byte by byte
-};
-
-class CTestProxy
-{
-public:
-    explicit CTestProxy(const TestProxyOptions& options);
-
-    int Port() const { return m_listener.Port(); }
-    std::string GetTarget(); // "host:port" that was last asked for
-
-private:
-    void Serve(int socket, const network::CStopSignal& stop);
-    bool Handshake(int socket, std::string& host, int& port, const network::CStopSignal& stop);
-    bool HandshakeSocks4(int socket, std::string& host, int& port, const network::CStopSignal& stop);
-    bool HandshakeSocks5(int socket, std::string& host, int& port, const network::CStopSignal& stop);
-    bool HandshakeHttp(int socket, std::string& host, int& port, const network::CStopSignal& stop);
-    void Say(int socket, std::string_view answer);
-
-    const TestProxyOptions m_options;
-    std::mutex m_lock;
-    std::string m_target;
-    CTestListener m_listener;
 };

@@ -1,4 +1,4 @@
-#include "cwdatalink/Base64Coding.h"
+#include "cwdatalink/coding/Base64Coding.h"
 
 #include "platform/base/Base64.h"
 
