@@ -137,16 +137,11 @@ void CSortIndexDlg::OnItemChanged(NMHDR*, LRESULT*)
 
 void CSortIndexDlg::OnOK()
 {
-    tag_INDEXINFO* formula = GetChosen();
+    const tag_INDEXINFO* formula = GetChosen();
     if (!formula)
         return;
-    ParameterValues values;
-    m_form.GetParams(values.data());
     m_entry = { .number = formula->number };
-    for (int i = 0; i < formula->parameterCount; ++i) {
-        m_entry.values[i] = static_cast<int>(values[i]);
-        formula->parameters[i].values[DaySlot] = static_cast<float>(m_entry.values[i]);
-    }
+    m_form.GetParams(m_entry.values.data());
     EndDialog(IDOK);
 }
 

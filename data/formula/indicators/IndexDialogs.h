@@ -51,7 +51,7 @@ struct RankIndexEntry
 {
     int number = -1;
     int period = PeriodDay;
-    int values[MostParameters] = {};
+    ParameterValues values {};
 };
 
 class CSortIndexDlg : public CDialog

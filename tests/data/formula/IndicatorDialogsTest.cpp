@@ -106,7 +106,7 @@ TEST_F(IndicatorDialogs, ARunLeavesTheUsersValuesAndLineNames)
     EXPECT_EQ(averages.lines[0].name, "MA5");
 }
 
-TEST_F(IndicatorDialogs, AnIndicatorRanksByItsNumberAndWholeValues)
+TEST_F(IndicatorDialogs, AnIndicatorRanksWithTheValuesThatTheChartsUse)
 {
     const tag_INDEXINFO& last = *ListFormulas(IndicatorFormula).back();
     CSortIndexDlg dialog;
@@ -118,7 +118,8 @@ TEST_F(IndicatorDialogs, AnIndicatorRanksByItsNumberAndWholeValues)
     });
     ASSERT_EQ(dialog.DoModal(), IDOK);
     EXPECT_EQ(dialog.m_entry.number, last.number);
-    EXPECT_EQ(dialog.m_entry.values[0], last.parameterCount ? 7 : 0);
+    EXPECT_EQ(dialog.m_entry.values[0], 7.9f);
+    EXPECT_EQ(last.parameters[0].values[DaySlot], 7.9f);
 }
 
 class TemplateManager : public ScreeningFixture
