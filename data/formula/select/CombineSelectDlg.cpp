@@ -23,14 +23,6 @@ int CountPrices(const tag_INDEXINFO& formula)
     return formula.flags == OverPriceBars || formula.flags == WithCandles ? std::ssize(PriceNames) : 0;
 }
 
-// Names such as "MA5" follow the parameters only when the engine computes, and one bar is enough for that.
-void UpdateLineNames(const tag_INDEXINFO& formula, int slot)
-{
-    const CalcBarRecord bar {};
-    g_formulas->InputData("", 0, PeriodToCalcPeriod(slot), &bar, 1, false);
-    g_formulas->Calc(formula.kind, formula.number, {});
-}
-
 std::optional<float> ReadNumber(std::string_view typed)
 {
     if (typed.starts_with('+'))
@@ -316,7 +308,7 @@ void CCombineSelectDlg::RunScreening()
         return Tell("请设定选股条件!");
     if (!IsScreeningSlot(slot))
         return Tell("暂不支持此周期,请选择其它周期!");
-    if (!m_selector.HasAllFormulas())
+    if (!m_selector.FindFormulas(slot))
         return Tell("组合条件中有不存在的条件!", MB_ICONWARNING);
     const IndexList candidates = GatherCandidates();
     if (candidates.empty() || !CheckLocalData(candidates, !IsDaysSlot(slot)))

@@ -55,6 +55,9 @@ struct ConditionRecord
     std::vector<float> parameters; // a file has them in the text alone; empty: the user's
 };
 
+// Names such as "MA5" follow the parameters only when the engine computes, and one bar is enough for that.
+void UpdateLineNames(const tag_INDEXINFO& formula, int slot);
+
 class CCombineSelector
 {
 public:
@@ -65,7 +68,7 @@ public:
     bool HasConditionText(std::string_view text) const;
     bool HasRankConditions() const;
     int CountPlainConditions() const;
-    bool HasAllFormulas() const; // the user may have deleted one since
+    bool FindFormulas(int slot); // the user may have deleted one since, or moved its lines
 
     // A scheme file. With its dates reset, its conditions are of the day on which it is read.
     std::string Serialize(bool resetDates) const;

@@ -131,6 +131,27 @@ TEST_F(CombineSelector, ASchemeBringsItsValuesAndDaysBack)
     EXPECT_EQ(loaded.GetConditions().size(), 2u);
 }
 
+TEST_F(CombineSelector, LinesThatTheUserMovedSinceAreFoundByTheirNames)
+{
+    const tag_INDEXINFO& formula = Formula(IndicatorFormula, "MA");
+    const auto make = [&](ConditionOperator operation, const char* sides) {
+        const std::string text = "26-12-25 MA(7,30,20,60):" + std::string(sides);
+        return Make({ { IndicatorCondition, formula.number, operation, { LineOperand, 3 }, { { LineOperand, 0 } }, Friday, text,
+            { 7, 30, 20, 60 } } });
+    };
+    const auto lines = [](const CCombineSelector& selector) {
+        const ConditionRecord& condition = selector.GetConditions()[0];
+        return std::pair(int { condition.left.sub }, int { condition.right.back().sub });
+    };
+    CCombineSelector compared = make(OperatorAbove, "MA7大于MA30");
+    EXPECT_TRUE(compared.FindFormulas(DaySlot));
+    EXPECT_EQ(lines(compared), std::pair(0, 1));
+    CCombineSelector rising = make(OperatorRises, "MA20上涨");
+    EXPECT_TRUE(rising.FindFormulas(DaySlot));
+    EXPECT_EQ(lines(rising), std::pair(2, 2));
+    EXPECT_FALSE(make(OperatorAbove, "MA7大于MA5").FindFormulas(DaySlot));
+}
+
 TEST_F(CombineSelector, ASchemeBringsTheValuesOfAConditionFormulaBack)
 {
     const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(ConditionFormula, "MACD买入");
