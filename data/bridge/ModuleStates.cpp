@@ -44,8 +44,13 @@ bool IsDataLocal(const ModuleRequest& request)
     return g_state.tradingDate != GetHostDate();
 }
 
-// A program that runs over night hears of the new day only shortly before the opening.
-bool IsClosedDay() { return g_HostOptions.closedDay && g_nHostToday == GetHostDate(); }
+// A program that runs over night hears of the new day only shortly before the opening. Weekends are known without that; sessions of
+// the extended markets reach into them.
+bool IsClosedDay(bool isExtended)
+{
+    const int today = GetHostDate(), weekday = DateToWeekday(today);
+    return g_nHostToday == today ? g_HostOptions.closedDay != 0 : !isExtended && (weekday == 0 || weekday == 6);
+}
 
 ModuleMarketPhase GetPhase(const CodeRecord* record)
 {
@@ -55,7 +60,7 @@ ModuleMarketPhase GetPhase(const CodeRecord* record)
     const SessionTable hours = GetSessionsOf(record);
     const int minute = ToSessionMinute(GetMinuteOfDay(record->market > Shanghai), hours);
     const int close = hours.sessions[3].close;
-    if (g_HostOptions.isClockKnown && (IsClosedDay() || minute > close))
+    if (g_HostOptions.isClockKnown && (IsClosedDay(record->market > Shanghai) || minute > close))
         return MarketClosed;
     if (record->market <= Shanghai && g_state.tradingDate != GetHostDate())
         return MarketRests; // until the terminal has the new day's tables, nobody knows its dividends

@@ -225,8 +225,13 @@ TEST_F(TradeClient, AfterANightTheNewDayBeginsBeforeTheHostTellsIt)
     Order(BuyAction, "", "300");
     Order(BuyAction, "9.50", "500");
     g_HostOptions.closedDay = 1; // the last one that it told of
+    const auto sell = [] { return g_paperClient.Place(*g_paperClient.GetTerms("600000", Shanghai), PaperSell, 9.5, 300); };
+    {
+        const CMorningClock sunday(20261227);
+        EXPECT_NE(sell(), "") << "it would be gone by Monday";
+    }
     const CMorningClock nextDay(20261228);
-    EXPECT_EQ(g_paperClient.Place(*g_paperClient.GetTerms("600000", Shanghai), PaperSell, 9.5, 300), "");
+    EXPECT_EQ(sell(), "");
     for (const int told : { MadeMarketDate, 20261228 }) {
         g_nHostToday = told;
         g_HostOptions.closedDay = 0;
