@@ -16,6 +16,7 @@
 #include "modules/common/TitlePage.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/web/SitePasswordDlg.h"
 #include "platform/web/WebRequest.h"
 
 #include <utility>
@@ -141,22 +142,6 @@ const FrameCommand searchesReports(
 const MenuEntry searchEntry(CommandReportSearch, "研报检索", CommandNews);
 
 } // namespace
-
-bool CSitePasswordDlg::OnInitDialog()
-{
-    CDialog::OnInitDialog();
-    if (isForProxy) {
-        SetWindowText("代理登录");
-        SetDlgItemText(HintLabel, "代理服务器要求输入用户名和密码。");
-    }
-    return true;
-}
-
-void CSitePasswordDlg::DoDataExchange(CDataExchange* exchange)
-{
-    DDX_Text(exchange, UserEdit, user);
-    DDX_Text(exchange, PasswordEdit, password);
-}
 
 std::optional<std::string> FetchUrlToMemory(const std::string& address)
 {

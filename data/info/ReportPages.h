@@ -2,8 +2,6 @@
 
 // Lists of the research-report site, shown as local pages.
 
-#include "platform/ui/Dialog.h"
-
 #include <optional>
 #include <string>
 
@@ -14,16 +12,3 @@ std::optional<std::string> FetchUrlToMemory(const std::string& address);
 
 // Writes "meta_wenx.htm" of that folder from a pattern that lies there, too.
 bool BuildCsvReportPage(CsvReportKind kind, std::string list, const std::string& folder);
-
-class CSitePasswordDlg : public CDialog
-{
-public:
-    static constexpr int IDD = 11004;
-    enum Control { UserEdit = 1001, PasswordEdit = 1002, HintLabel = 1003 };
-    CSitePasswordDlg() : CDialog(IDD) {}
-    bool OnInitDialog() override;
-    void DoDataExchange(CDataExchange* exchange) override;
-
-    bool isForProxy = false;
-    std::string user, password;
-};

@@ -4,6 +4,7 @@
 
 #include <QtCore/QCoreApplication>
 #include <QtCore/QUuid>
+#include <QtNetwork/QAuthenticator>
 #include <QtWebEngineCore/QWebEngineLoadingInfo>
 #include <QtWebEngineCore/QWebEngineNewWindowRequest>
 #include <QtWebEngineCore/QWebEngineScript>
@@ -81,6 +82,9 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
 
     connect(this, &QWebEnginePage::loadingChanged, this, &Page::OnLoading);
     connect(this, &QWebEnginePage::newWindowRequested, this, &Page::OnNewWindow);
+    connect(this, &QWebEnginePage::authenticationRequired, this, [this](const QUrl&, QAuthenticator* login) { SignIn(*login, false); });
+    connect(this, &QWebEnginePage::proxyAuthenticationRequired, this,
+        [this](const QUrl&, QAuthenticator* login, const QString&) { SignIn(*login, true); });
     connect(this, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
         if (m_listener)
             m_listener->MouseIsOverLink(QUrl(address));
@@ -193,10 +197,26 @@ bool Page::IsPestering()
 
 bool Page::Ask(const QString& text, bool canRefuse)
 {
+    return Hold([&] { return m_listener->Ask(text, canRefuse); });
+}
+
+void Page::SignIn(QAuthenticator& login, bool isForProxy)
+{
+    QString user, password;
+    if (!Hold([&] { return m_listener->SignIn(isForProxy, user, password); })) {
+        login = {}; // an empty one would be tried
+        return;
+    }
+    login.setUser(user);
+    login.setPassword(password);
+}
+
+bool Page::Hold(const std::function<bool()>& question)
+{
     if (!m_listener || m_isAsking || IsPestering())
         return false;
     m_isAsking = true;
-    const bool isAccepted = m_listener->Ask(text, canRefuse);
+    const bool isAccepted = question();
     m_isAsking = false;
     m_pause.setRemainingTime(pauseBetweenRows);
     return isAccepted;

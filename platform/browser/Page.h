@@ -7,6 +7,8 @@
 #include <QtCore/QDeadlineTimer>
 #include <QtWebEngineCore/QWebEnginePage>
 
+#include <functional>
+
 namespace browser
 {
 
@@ -37,6 +39,8 @@ private:
     void OnNewWindow(const QWebEngineNewWindowRequest& request);
     void ForgetOriginsBefore(const QUrl& page);
     bool Ask(const QString& text, bool canRefuse);
+    void SignIn(QAuthenticator& login, bool isForProxy);
+    bool Hold(const std::function<bool()>& question);
     bool IsPestering();
 
     Listener* m_listener;

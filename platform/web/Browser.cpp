@@ -7,6 +7,9 @@
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Convert.h"
 #include "platform/web/BrowserEngine.h"
+#include "platform/web/SitePasswordDlg.h"
+#include "platform/web/WebClient.h"
+#include "platform/web/WebRequest.h"
 
 #include <QtCore/QRegularExpression>
 #include <QtCore/QTimer>
@@ -24,6 +27,7 @@ namespace
 constexpr char className[] = "Browser";
 constexpr std::uint32_t WM_BROWSER_ERRAND = WM_USER + 1;   // posted, one for each errand that waits
 constexpr std::uint32_t WM_BROWSER_QUESTION = WM_USER + 2; // wParam: it can be refused; lParam: the text
+constexpr std::uint32_t WM_BROWSER_LOGIN = WM_USER + 3;    // lParam: the CSitePasswordDlg to show
 
 constexpr int usualTimeLimit = 30000;
 constexpr size_t mostErrands = 100; // a script can ask faster than anybody answers
@@ -159,6 +163,26 @@ public:
             LoadEnded(Outcome::Stopped);
         if (m_view)
             m_view->Do(action);
+    }
+
+    // The proxy's login may be known from elsewhere; it is asked for once that one was refused.
+    bool GetLogin(CSitePasswordDlg& login)
+    {
+        const web::ProxyLogin& known = web::GetProxyLogin();
+        if (login.isForProxy && !known.user.empty() && !std::exchange(m_hasTriedLogin, true)) {
+            login.user = known.user;
+            login.password = known.password;
+            return true;
+        }
+        m_patience.stop();
+        if (login.DoModal() != IDOK)
+            return false;
+        m_patience.start();
+        if (login.isForProxy) {
+            SetProxyLogin(login.user, login.password);
+            m_hasTriedLogin = true;
+        }
+        return true;
     }
 
     void RunErrand()
@@ -297,6 +321,17 @@ private:
         return SendMessage(HandleOf(this), WM_BROWSER_QUESTION, canRefuse, reinterpret_cast<LPARAM>(shown.c_str())) == IDOK;
     }
 
+    bool SignIn(bool isForProxy, QString& user, QString& password) override
+    {
+        CSitePasswordDlg login(CWnd::FromHandle(HandleOf(this)));
+        login.isForProxy = isForProxy;
+        if (!SendMessage(HandleOf(this), WM_BROWSER_LOGIN, 0, reinterpret_cast<LPARAM>(&login)))
+            return false;
+        user = ToQt(login.user);
+        password = ToQt(login.password);
+        return true;
+    }
+
     browser::View* m_view = nullptr;
     Cover m_cover;
     QTimer m_patience;
@@ -304,6 +339,7 @@ private:
     std::deque<std::function<void()>> m_errands;
     bool m_hasScrollBars = true;
     bool m_isBusy = false;
+    bool m_hasTriedLogin = false;
 };
 
 QWidget* MakeBrowser(const ControlSetup& how) { return new BrowserWidget(how.parent); }
@@ -315,6 +351,8 @@ bool AnswerBrowser(QWidget* widget, MessageCall& call)
     else if (call.message == WM_BROWSER_QUESTION)
         call.result = WindowOf(widget)->wnd->MessageBox(
             reinterpret_cast<const char*>(call.lParam), "来自网页的消息", call.wParam ? MB_OKCANCEL : MB_OK);
+    else if (call.message == WM_BROWSER_LOGIN)
+        call.result = static_cast<BrowserWidget*>(widget)->GetLogin(*reinterpret_cast<CSitePasswordDlg*>(call.lParam));
     else
         return false;
     return true;

@@ -25,7 +25,10 @@ public:
     virtual void LoadEnded(Outcome outcome) = 0;
     virtual void MouseIsOverLink(const QUrl& address) = 0;
     virtual void MenuWanted(QPoint screen) = 0;
-    virtual bool Ask(const QString& text, bool canRefuse) = 0; // waits for the user; may release the view
+
+    // These wait for the user, and may release the view.
+    virtual bool Ask(const QString& text, bool canRefuse) = 0;
+    virtual bool SignIn(bool isForProxy, QString& user, QString& password) = 0;
 
 protected:
     ~Listener() = default;

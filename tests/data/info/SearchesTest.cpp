@@ -7,6 +7,7 @@
 #include "modules/api/ReportTables.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
+#include "platform/web/SitePasswordDlg.h"
 #include "services/ReportService.h"
 #include "tests/data/info/LinkTrace.h"
 #include "tests/WebServer.h"

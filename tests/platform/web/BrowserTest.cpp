@@ -1,6 +1,7 @@
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
 #include "platform/web/Browser.h"
+#include "platform/web/SitePasswordDlg.h"
 #include "tests/WebServer.h"
 #include "tests/WithBrowser.h"
 
@@ -301,6 +302,30 @@ TEST_F(Browser, APageHoldsTheUserNeitherWithQuestionsNorByRefusingToBeLeft)
     EXPECT_TRUE(TitleBecomes("next"));
     isOver = true;
     Until([&] { return !isWatching; });
+}
+
+TEST_F(Browser, ASiteThatWantsALoginGetsOneFromTheUser)
+{
+    int requests = 0;
+    CWebServer server([&](const std::string& path) {
+        return path == "/locked" && ++requests <= 2
+            ? "401 No\r\nWWW-Authenticate: Basic realm=\"r\"\r\nContent-Length: 0\r\nConnection: close\r\n\r\n"
+            : CWebServer::Page("<title>in</title>");
+    });
+    int logins = 0;
+    std::function<void()> signIn = [&] {
+        if (auto* ask = dynamic_cast<CSitePasswordDlg*>(CWnd::GetActiveWindow())) {
+            ask->SetDlgItemText(CSitePasswordDlg::UserEdit, "user");
+            ask->OnOK();
+            ++logins;
+        }
+        if (logins < 2)
+            robot.Later(signIn);
+    };
+    robot.Later(signIn);
+    browser.Navigate(server.Address("/locked"));
+    EXPECT_TRUE(TitleBecomes("in"));
+    EXPECT_EQ(requests, 3);
 }
 
 TEST_F(Browser, APageCannotTakeTheNameOfOneThatNeverComes)
