@@ -185,14 +185,22 @@ bool IsRestOfDoubleClick(CWnd::Window& under, const QMouseEvent& event)
 bool TranslateMouse(QObject* receiver, QMouseEvent* event)
 {
     CWnd::Window* under = CWnd::Window::Of(receiver);
+    const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+    static HWND pressed = 0;
+    const HWND before = isPress ? std::exchange(pressed, under ? under->handle : 0) : 0;
     if (!under)
         return false;
+    if (event->type() == QEvent::MouseButtonDblClick && before != under->handle) {
+        // The first press chose in a menu, or closed what lay here: these are two clicks.
+        QMouseEvent press(QEvent::MouseButtonPress, event->position(), event->scenePosition(), event->globalPosition(), event->button(),
+            event->buttons(), event->modifiers(), event->pointingDevice());
+        return TranslateMouse(receiver, &press);
+    }
     if (input::IsDragged(*event))
         return true;
 
     const QPoint screen = input::MouseAt(event->globalPosition().toPoint());
     const bool isMove = event->type() == QEvent::MouseMove;
-    const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
     const auto keepForLater = [&] { g_clicksForLater.push_back({ receiver, std::shared_ptr<QEvent>(event->clone()) }); };
     if (!isMove && !g_clicksForLater.empty()) { // a release comes after its press
         keepForLater();

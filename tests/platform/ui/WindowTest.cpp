@@ -279,6 +279,26 @@ TEST(Window, CaptureTakesTheMouseFromOtherWindows)
     EXPECT_EQ(right.notes.back(), "move 6,40");
 }
 
+TEST(Window, ADoubleClickIsNoneWhereItsFirstPressWentToAnotherWindow)
+{
+    class CCover : public CWnd
+    {
+        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_LBUTTONDOWN)
+                ShowWindow(SW_HIDE);
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    };
+    CRobot robot;
+    CNotingWnd page;
+    ASSERT_TRUE(page.Open());
+    CCover cover;
+    cover.Create("Cover", {}, WS_CHILD | WS_VISIBLE, CRect(0, 0, 50, 50), &page, 1);
+    robot.DoubleClick(cover, { 10, 10 });
+    EXPECT_EQ(std::ranges::count(page.notes, "down 10,10"), 1);
+}
+
 TEST(Window, TypedTextArrivesAsGbkBytesAfterItsKey)
 {
     CNotingWnd window;
