@@ -302,9 +302,13 @@ QPoint PlaceMenu(QSize size, QPoint at, unsigned flags, const CRect* keepFree)
         place.ry() -= size.height();
     else if (flags & TPM_VCENTERALIGN)
         place.ry() -= size.height() / 2;
-    else if (const int above = (keepFree ? keepFree->top : at.y()) - size.height();
-             above >= room.y() && at.y() + size.height() > room.bottom() + 1)
-        place.setY(above);
+    else if (at.y() + size.height() > room.bottom() + 1) {
+        const int above = (keepFree ? keepFree->top : at.y()) - size.height();
+        if (above >= room.y())
+            place.setY(above);
+        else if (keepFree)
+            place.setX(keepFree->right + size.width() > room.right() + 1 ? keepFree->left - size.width() : keepFree->right);
+    }
     return { std::max(room.x(), std::min(place.x(), room.right() + 1 - size.width())),
         std::max(room.y(), std::min(place.y(), room.bottom() + 1 - size.height())) };
 }

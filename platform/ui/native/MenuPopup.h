@@ -102,7 +102,8 @@ private:
     int m_command = 0;
 };
 
-// Where a menu of that size opens, all of it on the screen: below the place or, where only there is room, above it or what to keep free.
+// Where a menu of that size opens, all of it on the screen: below the place or, where only there is room, above it. What is to be kept
+// free may also have it beside it.
 QPoint PlaceMenu(QSize size, QPoint at, unsigned flags, const CRect* keepFree);
 
 // The colour that the entry shows in: its own, by the rule, or the theme's.
