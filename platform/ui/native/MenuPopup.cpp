@@ -6,7 +6,6 @@
 
 #include <QtGui/QKeyEvent>
 #include <QtGui/QScreen>
-#include <QtGui/QWindow>
 #include <QtWidgets/QApplication>
 
 namespace
@@ -313,14 +312,13 @@ QPoint PlaceMenu(QSize size, QPoint at, unsigned flags, const CRect* keepFree)
         std::max(room.y(), std::min(place.y(), room.bottom() + 1 - size.height())) };
 }
 
-// What lies beside the menus takes the click that closed them. The press may open another, which then sees the release; the button
-// that had opened the closed one only closes it.
-static void ClickAnew(QPoint screen, Qt::MouseButton button, QPoint shut)
+// What lay beside the menus takes the click that closed them, and nothing that comes up there now. The press may open another menu, which
+// then sees the release; the button that had opened the closed one only closes it.
+static void ClickAnew(const QPointer<QWindow>& window, QPoint screen, Qt::MouseButton button, QPoint shut)
 {
     const auto send = [=](QEvent::Type type, Qt::MouseButtons held) {
         constexpr int longAgo = 0; // together with the first press, this is no double click
-        const QWidget* under = QApplication::topLevelAt(screen);
-        if (QWindow* window = under ? under->windowHandle() : nullptr)
+        if (window)
             qt_handleMouseEvent(
                 window, window->mapFromGlobal(screen), screen, held, button, type, QGuiApplication::keyboardModifiers(), longAgo);
     };
@@ -369,7 +367,7 @@ MenuTracker::~MenuTracker()
     if (g_current == this)
         g_current = nullptr;
     if (m_clicked)
-        ClickAnew(m_clickedAt, m_clicked, m_place);
+        ClickAnew(m_clicked, m_clickedAt, m_clickedBy, m_place);
 }
 
 MenuTracker* MenuTracker::Current() { return g_current; }
@@ -511,9 +509,11 @@ void MenuTracker::MouseReleased(QPoint screen, Qt::MouseButton button)
 {
     if (const auto pressed = std::exchange(m_pressedBeside, std::nullopt); pressed && !At(screen)) {
         // Where a drag ends nothing was clicked.
-        if ((screen - *pressed).manhattanLength() < QApplication::startDragDistance())
-            m_clicked = button;
+        const bool isClick = (screen - *pressed).manhattanLength() < QApplication::startDragDistance();
+        if (const QWidget* under = isClick ? QApplication::topLevelAt(screen) : nullptr)
+            m_clicked = under->windowHandle();
         m_clickedAt = screen;
+        m_clickedBy = button;
         return End();
     }
     // The release that belongs to the click that opened the menu chooses nothing.

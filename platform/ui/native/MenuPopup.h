@@ -5,7 +5,9 @@
 #include "platform/ui/Menu.h"
 #include "platform/ui/native/Style.h"
 
+#include <QtCore/QPointer>
 #include <QtCore/QTimer>
+#include <QtGui/QWindow>
 #include <QtWidgets/QWidget>
 
 // The bar that a menu hangs from: the mouse and the left and right keys lead to its other titles.
@@ -94,8 +96,9 @@ private:
     QPoint m_first;
     QPoint m_place; // of the first menu
     std::optional<QPoint> m_pressedBeside;
-    Qt::MouseButton m_clicked = Qt::NoButton; // beside them, which closed them
+    QPointer<QWindow> m_clicked; // beside the menus, which closed them
     QPoint m_clickedAt;
+    Qt::MouseButton m_clickedBy = Qt::NoButton;
     bool m_mouseCounts = false; // moved or pressed since the menu opened
     bool m_closing = false;
     bool m_ended = false;

@@ -47,6 +47,18 @@ public:
     bool PreTranslateMessage(MSG* message) override { return bar.TranslateMenuKey(message); }
 };
 
+class CPressed : public CWnd
+{
+public:
+    std::function<void()> onPress;
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_LBUTTONDOWN)
+            onPress();
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+};
+
 CMenu MakeMenu()
 {
     CMenu periods;
@@ -185,20 +197,25 @@ TEST(Menu, AClickBesideItAlsoDoesWhatItIsMadeForButNoDragDoes)
     }
 }
 
-TEST(Menu, StaysClosedWhenTheButtonThatOpenedItIsClickedAgain)
+TEST(Menu, AClickBesideItIsNotForTheWindowThatComesUpThereThen)
 {
-    class CTab : public CWnd
-    {
-        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
-        {
-            if (message == WM_LBUTTONDOWN)
-                MakeMenu().TrackPopupMenu(0, 300, 300, GetParent());
-            return CWnd::WindowProc(message, wParam, lParam);
-        }
-    };
     CRobot robot;
     COwner owner;
-    CTab tab;
+    CPressed notice;
+    notice.onPress = [] { ADD_FAILURE(); };
+    notice.Create("Notice", {}, WS_POPUP, CRect(50, 50, 650, 450), &owner, 0);
+    robot.Later([&] { robot.Click(owner); });
+    MakeMenu().TrackPopupMenu(0, 0, 0, &owner);
+    notice.ShowWindow(SW_SHOWNOACTIVATE);
+    robot.Rest();
+}
+
+TEST(Menu, StaysClosedWhenTheButtonThatOpenedItIsClickedAgain)
+{
+    CRobot robot;
+    COwner owner;
+    CPressed tab;
+    tab.onPress = [&] { MakeMenu().TrackPopupMenu(0, 300, 300, &owner); };
     tab.Create("Tab", {}, WS_CHILD | WS_VISIBLE, CRect(0, 0, 60, 20), &owner, 1);
     int opened = 0;
     const auto clickAgain = [&] {
