@@ -49,7 +49,8 @@ MenuPopup::MenuPopup(MenuTracker& tracker, CMenu& which) : QWidget(nullptr, Qt::
 void MenuPopup::LayOut()
 {
     const int count = menu.GetMenuItemCount();
-    const int room = GetWorkArea().Height() - 2 * Edge;
+    const CRect screen = GetWorkArea(CWnd::FromHandle(m_tracker.GetOwner()));
+    const int room = screen.Height() - 2 * Edge;
     m_places.assign(static_cast<size_t>(count), {});
     m_lines.clear();
 
@@ -85,7 +86,7 @@ void MenuPopup::LayOut()
         first = last;
     }
     m_allColumns = std::max(x + Edge, 60);
-    setFixedSize(std::min(m_allColumns, GetWorkArea().Width()), std::max(tallest, ItemHeight) + Edge);
+    setFixedSize(std::min(m_allColumns, screen.Width()), std::max(tallest, ItemHeight) + Edge);
 }
 
 void MenuPopup::Open(QPoint at)

@@ -72,6 +72,7 @@ public:
     int Run(CMenu& menu, const std::function<QPoint(QSize)>& place);
 
     static MenuTracker* Current();
+    HWND GetOwner() const { return m_owner; }
     void End(int command = 0);
 
     void MouseMoved(QPoint screen);
