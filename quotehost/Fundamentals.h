@@ -12,9 +12,11 @@ struct HongKongFigures
     double shares;    // in units of 10,000
     double earnings;  // for each share, in Hong Kong dollars
     double netAssets; // the same
+    double margin;    // of what it earns on what it sells
+    double equity;    // the part of its assets that it owns
 
-    double Revenue() const { return shares * earnings * 9; }
-    double TotalAssets() const { return shares * netAssets * 1.8; }
+    double Revenue() const { return shares * earnings / margin; }
+    double TotalAssets() const { return shares * netAssets / equity; }
 };
 HongKongFigures HongKongFiguresOf(const CTradingDay& day, const CInstrumentDay& company);
 

@@ -595,7 +595,9 @@ HongKongFigures HongKongFiguresOf(const CTradingDay& day, const CInstrumentDay& 
     return { .reportDate = LastReport(day.Date()).year * 10000 + 630,
         .shares = company.Bar().totalShares,
         .earnings = price / chance.Between(6, 40),
-        .netAssets = price / chance.Between(0.5, 3) };
+        .netAssets = price / chance.Between(0.5, 3),
+        .margin = chance.Between(0.05, 0.35),
+        .equity = chance.Between(0.3, 0.75) };
 }
 
 FundInfoRecord FundInfoOf(const CInstrumentDay& fund)
