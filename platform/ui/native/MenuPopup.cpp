@@ -1,5 +1,6 @@
 #include "platform/ui/native/MenuPopup.h"
 
+#include "platform/base/Text.h"
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Input.h"
 #include "platform/ui/native/Loop.h"
@@ -506,12 +507,19 @@ void MenuTracker::MousePressed(QPoint screen, Qt::MouseButton button)
         OpenSub(*popup, item, false);
 }
 
+// It may send an order, withdraw one or delete something: it waits for a click of its own.
+static bool IsButton(const CWnd* window)
+{
+    return window && (text::EqualNoCase(window->GetClassName(), "Button") || text::EqualNoCase(window->GetClassName(), "ToolbarWindow32"));
+}
+
 void MenuTracker::MouseReleased(QPoint screen, Qt::MouseButton button)
 {
     if (const auto pressed = std::exchange(m_pressedBeside, std::nullopt); pressed && !At(screen)) {
         // Where a drag ends nothing was clicked.
         const bool isClick = (screen - *pressed).manhattanLength() < QApplication::startDragDistance();
-        if (const QWidget* under = isClick ? QApplication::topLevelAt(screen) : nullptr)
+        const QWidget* under = isClick ? QApplication::topLevelAt(screen) : nullptr;
+        if (under && !IsButton(CWnd::WindowFromPoint({ screen.x(), screen.y() })))
             m_clicked = under->windowHandle();
         m_clickedAt = screen;
         m_clickedBy = button;

@@ -210,6 +210,21 @@ TEST(Menu, AClickBesideItIsNotForTheWindowThatComesUpThereThen)
     robot.Rest();
 }
 
+TEST(Menu, TheClickThatClosesItPressesNoButton)
+{
+    CRobot robot;
+    COwner owner;
+    CButton withdraw;
+    withdraw.Create("撤单", WS_CHILD | WS_VISIBLE, CRect(0, 0, 80, 24), &owner, 5);
+    robot.Later([&] { robot.Click(withdraw); });
+    MakeMenu().TrackPopupMenu(0, 300, 300, &owner);
+    robot.Rest();
+    EXPECT_TRUE(owner.commands.empty());
+    robot.Click(withdraw);
+    robot.Rest();
+    EXPECT_EQ(owner.commands, std::vector { 5 });
+}
+
 TEST(Menu, StaysClosedWhenTheButtonThatOpenedItIsClickedAgain)
 {
     CRobot robot;
