@@ -19,6 +19,7 @@ public:
     void SetUrl(std::string_view address, bool navigateNow, bool codeDependent);
     void SetUrl(std::string_view address) override; // below a chart: without the button; written pages follow the instrument
     const std::string& GetUrl() const { return m_address; }
+    bool IsCodeDependent() const { return m_isCodeDependent; }
     void SetHasButton(bool hasButton) { m_hasButton = hasButton; }
     CWebBrowser2* GetBrowser() const { return m_browser.get(); } // null until the unit has its place
 

@@ -4,6 +4,7 @@
 #include "data/grids/HqGridUnit.h"
 #include "data/grids/ranking/ZhSortUnit.h"
 #include "data/ids/Functions.h"
+#include "data/info/WebPageUnit.h"
 #include "data/layouts/ComView2.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/com/ComView.h"
@@ -43,6 +44,12 @@ bool IsLoading(const CUnit* unit)
     return chart && chart->IsLoading();
 }
 
+bool ShowsInstrument(const CUnit* unit)
+{
+    const auto* page = dynamic_cast<const CWebPageUnit*>(unit);
+    return !page || page->IsCodeDependent();
+}
+
 } // namespace
 
 // ---- Instruments of units
@@ -66,7 +73,8 @@ int CComView2::GetShownCode(int slot) const
 int CComView2::GetCurrentStock()
 {
     const CHqGridUnit* grid = GetGrid(FocusSlot);
-    const bool hasCharts = FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot); }) >= 0;
+    const auto isChart = [this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot) && ShowsInstrument(GetUnit(slot)); };
+    const bool hasCharts = FindSlot(isChart) >= 0;
     const bool isRowChosen = m_rowSlot == FocusSlot && (!grid || grid->GetGrid().IsRowChosen());
     const int shown = hasCharts && !isRowChosen && IsSlotShown(FocusSlot, ListSlot) ? -1 : GetShownCode(FocusSlot);
     return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(FocusSlot));

@@ -257,6 +257,14 @@ TEST_F(Layouts, AlarmsAndOrdersAreForTheInstrumentThatWasTyped)
     EXPECT_EQ(CodeInFront(), CodeOf(1));
 }
 
+TEST_F(Layouts, AlarmsAndOrdersBesideAPageOfTheWebAreForTheMarkedRow)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=WEB_UNIT Url=a.htm" });
+    robot.Click(*Page(), Row(-1)); // on a column's title
+    EXPECT_NE(ChosenCode(), "600000");
+    EXPECT_EQ(CodeInFront(), ChosenCode());
+}
+
 TEST_F(Layouts, AlarmsAndOrdersBesideAListWithoutAShareAreForTheCharts)
 {
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=RMREPORT_UNIT", "UnitType=FXT_UNIT", "UnitType=RADAR_UNIT" });
