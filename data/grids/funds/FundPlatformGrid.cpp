@@ -121,8 +121,8 @@ const CodeRecord* FindFundRecord(std::string_view code)
     constexpr int openEndMarket = 33, moneyMarket = 34;
     for (const int market : { int { Shenzhen }, int { Shanghai }, openEndMarket, moneyMarket }) {
         const int kind = GetCodeKind(market, code);
-        const CodeRecord* record = g_stockTable->FindCodeRecord(code, market);
-        if (record && (market > Shanghai || kind == KindSzFund || kind == KindShFund))
+        const bool isFund = kind == KindSzFund || kind == KindShFund || g_stockTable->IsDsCode(market, code);
+        if (const CodeRecord* record = isFund ? g_stockTable->FindCodeRecord(code, market) : nullptr)
             return record;
     }
     return nullptr;

@@ -68,7 +68,10 @@ TEST(FundPage, ListsFundsByKindAndSumsWhatTheyHold)
     EXPECT_EQ(grid.GetRowCount(), 10);
     EXPECT_EQ(textOf(topHolding), g_stockTable->FindCodeRecord("000001", Shenzhen)->name);
     EXPECT_EQ(textOf(topGain), "2.00");
-    EXPECT_NE(page.GetCurrentStock(), g_stockTable->GetCodeIndex("000001", Shenzhen)) << "a share with the fund's code";
+    for (const bool hasExtendedMarkets : { false, true }) {
+        g_state.hasExtendedMarkets = hasExtendedMarkets;
+        EXPECT_NE(page.GetCurrentStock(), g_stockTable->GetCodeIndex("000001", Shenzhen)) << "a share with the fund's code";
+    }
 
     for (const int rows : { 1, 0, 2 }) {
         market.robot.Key(VK_TAB);
