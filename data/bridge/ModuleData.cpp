@@ -139,9 +139,8 @@ long AnswerShares(const ModuleRequest& request)
 // Shares that are only offered for money come to nobody by themselves.
 long AnswerDividends(const ModuleRequest& request)
 {
-    constexpr int mostRecords = 1000;
     std::vector<ModuleDividend> dividends;
-    for (const GbbqRecord& change : g_stockTable->GetCapitalChanges(request.record, true, mostRecords)) {
+    for (const GbbqRecord& change : g_stockTable->GetCapitalChanges(request.record, true)) {
         if (change.category == GbbqExRights && (IsGiven(change.dividend) || IsGiven(change.bonusShares)))
             dividends.push_back({ change.date, change.dividend, change.bonusShares });
         else if (change.category == GbbqExpansion && change.values[2] > 1)

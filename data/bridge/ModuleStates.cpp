@@ -57,12 +57,13 @@ ModuleMarketPhase GetPhase(const CodeRecord* record)
     constexpr int auctionLead = 5; // minutes between the deals of the opening auction and the first session
     if (!record)
         return MarketRests;
+    const bool isExtended = record->market > Shanghai;
     const SessionTable hours = GetSessionsOf(record);
-    const int minute = ToSessionMinute(GetMinuteOfDay(record->market > Shanghai), hours);
+    const int minute = ToSessionMinute(GetMinuteOfDay(isExtended), hours);
     const int close = hours.sessions[3].close;
-    if (g_HostOptions.isClockKnown && (IsClosedDay(record->market > Shanghai) || minute > close))
+    if (g_HostOptions.isClockKnown && (IsClosedDay(isExtended) || minute > close))
         return MarketClosed;
-    if (record->market <= Shanghai && g_state.tradingDate != GetHostDate())
+    if (!isExtended && g_state.tradingDate != GetHostDate())
         return MarketRests; // until the terminal has the new day's tables, nobody knows its dividends
     if (minute == close)
         return MarketClosing;

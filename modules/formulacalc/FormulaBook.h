@@ -10,7 +10,8 @@
 #include <new>
 #include <sys/mman.h>
 
-// Room for every number, of which few are taken. Its pages come from the system as they are used: the heap gives large ones.
+// Room for every number, of which few are taken. The system fills it in small pages, and only where it is used; the heap's are large, so
+// that a few records would cost megabytes.
 template <typename T>
 struct SparseRoom
 {

@@ -2,9 +2,9 @@
 
 #include "modules/qzvctrl/ScintillaWnd.h"
 
-#include "platform/base/Tokenizer.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/Tokenizer.h"
 
 namespace
 {

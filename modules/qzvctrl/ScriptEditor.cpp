@@ -1,10 +1,10 @@
 #include "modules/qzvctrl/ScriptEditor.h"
 
 #include "modules/qzvctrl/ScriptErrors.h"
-#include "platform/base/Tokenizer.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
+#include "platform/base/Tokenizer.h"
 #include "platform/ui/CommonDialogs.h"
 
 namespace
@@ -189,7 +189,8 @@ void CScriptEditor::ContinueLine()
     const std::string_view before = std::string_view(text).substr(0, caret - 1), written = text::TrimRight(before, " \t");
     const std::string_view above = before.substr(before.rfind('\n') + 1);
     std::string start(above.substr(0, above.size() - text::TrimLeft(above, " \t").size()));
-    if (KindOf(GetCurrentStyle()) == Comment && text[caret] != '#')
+    const bool wasInComment = KindOf(GetCurrentStyle()) == Comment; // the style is still that from before the line was broken
+    if (wasInComment && text[caret] != '#')
         start += text[caret] == ' ' ? "#" : "# ";
     else if (written.ends_with(':') && GetKindAt(static_cast<int>(written.size()) - 1) == Code)
         start += '\t';

@@ -34,19 +34,13 @@ void Credit(double& money, PaperHolding& holding, const PaperDividend& dividend,
     constexpr double tiny = 0.00001;
     const double cash = Cents(dividend.cash * holding.quantity);
     const int given = static_cast<int>(dividend.newShares * holding.quantity + tiny); // parts of a share are lost
-    PaperDeal line { .date = dividend.date, .stock = holding.stock };
-    if (cash > 0) {
-        line.side = PaperDividendPaid;
-        line.price = dividend.cash;
-        line.quantity = holding.quantity;
-        lines.push_back(line);
-    }
-    if (given > 0) {
-        line.side = PaperSharesGiven;
-        line.price = 0;
-        line.quantity = given;
-        lines.push_back(line);
-    }
+    const auto add = [&](PaperSide side, double price, int quantity) {
+        lines.push_back({ .date = dividend.date, .stock = holding.stock, .side = side, .price = price, .quantity = quantity });
+    };
+    if (cash > 0)
+        add(PaperDividendPaid, dividend.cash, holding.quantity);
+    if (given > 0)
+        add(PaperSharesGiven, 0, given);
     money = Cents(money + cash);
     holding.cost = (holding.cost * holding.quantity - cash) / (holding.quantity + given);
     holding.quantity += given;

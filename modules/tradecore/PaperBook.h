@@ -42,7 +42,7 @@ struct PaperOrder
     int Open() const { return quantity - dealt - withdrawn; }
 };
 
-// Or what a holding brought.
+// A trade, or what a holding brought.
 struct PaperDeal
 {
     int order = 0; // 0: none
