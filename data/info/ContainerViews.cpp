@@ -11,7 +11,7 @@
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
-#include "platform/ui/Lists.h"
+#include "platform/ui/FindInside.h"
 
 #include <utility>
 
@@ -99,22 +99,9 @@ void CContainerView::Close()
         DestroyF10Wnd(std::exchange(Hosted, nullptr));
 }
 
-// The container has a window for each kind of script and hides the others.
-static const CListCtrl* FindShownList(const CWnd& window)
-{
-    for (const CWnd* child = window.GetFirstChild(); child; child = child->GetNextSibling()) {
-        if (!child->IsWindowVisible())
-            continue;
-        const auto* list = dynamic_cast<const CListCtrl*>(child);
-        if (const CListCtrl* found = list ? list : FindShownList(*child))
-            return found;
-    }
-    return nullptr;
-}
-
 void CContainerView::OnExport()
 {
-    const CListCtrl* list = FindShownList(*this);
+    const auto* list = FindShown<CListCtrl>(*this); // the container has a window for each kind of script
     if (list && !CheckTerminalMode())
         ExportList(*this, *list, AnnouncedTitle + std::string(".txt"));
 }

@@ -6,31 +6,31 @@
 #include "data/info/ContainerViews.h"
 #include "data/info/LinkTargets.h"
 #include "platform/ui/FindInside.h"
-#include "platform/ui/Lists.h"
 #include "platform/ui/RichEdit.h"
 #include "platform/web/Browser.h"
 
 namespace
 {
 
-template <typename Control>
-Control* FindShown()
+bool ShowsRows(const CWnd& page)
 {
-    const CView* page = g_viewList.ActiveView();
-    for (const CWnd* child = page ? page->GetFirstChild() : nullptr; child; child = child->GetNextSibling()) {
-        if (auto* control = FindInside<Control>(*child); control && control->IsWindowVisible())
-            return control;
-    }
-    return nullptr;
+    const auto* list = FindShown<CListCtrl>(page);
+    return list && list->GetItemCount() > 0;
 }
 
-bool ShowsRows() { return FindShown<CListCtrl>() && FindShown<CListCtrl>()->GetItemCount() > 0; }
-bool ShowsText() { return FindShown<CRichEditCtrl>() && FindShown<CRichEditCtrl>()->GetTextLength() > 0; }
+bool ShowsText(const CWnd& page)
+{
+    const auto* text = FindShown<CRichEditCtrl>(page);
+    return text && text->GetTextLength() > 0;
+}
 
 template <typename View>
-bool Visit(CTour& tour, const char* page, bool (*isFilled)())
+bool Visit(CTour& tour, const char* page, bool (*isFilled)(const CWnd&))
 {
-    const bool isShown = tour.WaitUntil([&] { return dynamic_cast<View*>(g_viewList.ActiveView()) && isFilled(); });
+    const bool isShown = tour.WaitUntil([&] {
+        const auto* view = dynamic_cast<View*>(g_viewList.ActiveView());
+        return view && isFilled(*view);
+    });
     tour.Picture(page);
     CloseViewByName(page);
     tour.robot.Rest();

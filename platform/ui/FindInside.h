@@ -1,6 +1,6 @@
 #pragma once
 
-// Windows and tree items, however deep they lie: for tours and tests.
+// Windows and tree items, however deep they lie.
 
 #include "platform/ui/Lists.h"
 
@@ -12,6 +12,20 @@ Wanted* FindInside(const CWnd& parent, int id = 0)
             return wanted;
         if (Wanted* below = FindInside<Wanted>(*child, id))
             return below;
+    }
+    return nullptr;
+}
+
+// The one in view, where a page has several and hides the others.
+template <typename Wanted>
+Wanted* FindShown(const CWnd& parent)
+{
+    for (CWnd* child = parent.GetFirstChild(); child; child = child->GetNextSibling()) {
+        if (!child->IsWindowVisible())
+            continue;
+        auto* wanted = dynamic_cast<Wanted*>(child);
+        if (Wanted* found = wanted ? wanted : FindShown<Wanted>(*child))
+            return found;
     }
     return nullptr;
 }

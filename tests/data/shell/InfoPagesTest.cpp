@@ -47,14 +47,7 @@ struct InfoPages : Terminal
         robot.Key(key);
         robot.Rest();
     }
-    static CListCtrl* ShownList()
-    {
-        for (const CWnd* child = g_viewList.ActiveView()->GetFirstChild(); child; child = child->GetNextSibling()) {
-            if (auto* list = FindInside<CListCtrl>(*child); list && list->IsWindowVisible())
-                return list;
-        }
-        return nullptr;
-    }
+    static CListCtrl* ShownList() { return FindShown<CListCtrl>(*g_viewList.ActiveView()); }
     static std::string Cell(int row, int column) { return ShownList() ? ShownList()->GetItemText(row, column) : "no list"; }
     static std::string Head(int column) { return ShownList() ? ShownList()->GetColumnText(column) : "no list"; }
     static void WriteIncome()
