@@ -31,6 +31,12 @@ void ShowDates(CDateTimeCtrl& first, CDateTimeCtrl& last, int firstDate, int las
     last.SetDate(lastDate);
 }
 
+CPoint MoveInto(const CRect& area, const CRect& window)
+{
+    return { std::max(std::min(window.left, area.right - window.Width()), area.left),
+        std::max(std::min(window.top, area.bottom - window.Height()), area.top) };
+}
+
 std::vector<std::string> UpdateComboHistory(const CComboBox& combo, size_t capacity)
 {
     constexpr size_t EntryBytes = 29;

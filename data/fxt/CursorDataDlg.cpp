@@ -1,11 +1,11 @@
 #include "data/fxt/CursorDataDlg.h"
 
+#include "data/controls/ControlHelpers.h"
 #include "data/controls/GdiKit.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace
@@ -17,12 +17,6 @@ constexpr int firstSignKey = 0xBA;       // punctuation
 // The window's corner may lie this far outside the main window at the left and at the top, and must lie this far inside at the right
 // and at the bottom.
 constexpr CSize overhang { 40, 60 };
-
-CPoint MoveInto(const CRect& area, const CRect& window)
-{
-    return { std::max(std::min(window.left, area.right - window.Width()), area.left),
-        std::max(std::min(window.top, area.bottom - window.Height()), area.top) };
-}
 
 COLORREF ColorAgainst(const std::string& value, double reference)
 {

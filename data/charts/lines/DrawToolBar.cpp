@@ -1,12 +1,11 @@
 #include "data/charts/lines/DrawToolBar.h"
 
 #include "data/charts/lines/DrawTool.h"
+#include "data/controls/ControlHelpers.h"
 #include "data/frame/FrameCommand.h"
 #include "data/ids/ChartCommands.h"
 #include "data/store/LifeStep.h"
 #include "platform/ui/Art.h"
-
-#include <algorithm>
 
 namespace
 {
@@ -74,10 +73,7 @@ void CDrawToolBar::FollowFrame()
     CRect place;
     GetParent()->GetWindowRect(&place);
     place.OffsetRect(m_frameCorner - before);
-    const CRect screen = GetWorkArea(GetDockingFrame());
-    place.OffsetRect(std::min(screen.right - place.right, 0), std::min(screen.bottom - place.bottom, 0));
-    place.OffsetRect(std::max(screen.left - place.left, 0), std::max(screen.top - place.top, 0));
-    GetParent()->MoveWindow(place);
+    GetParent()->MoveWindow({ MoveInto(GetWorkArea(GetDockingFrame()), place), place.Size() });
 }
 
 // On a page without charts nobody answers for the buttons, and they would stay as they were.
