@@ -17,16 +17,14 @@ CColorLabel& CColorLabel::SetText(std::string_view text)
 
 CColorLabel& CColorLabel::SetTextColor(COLORREF color)
 {
-    m_textColor = color;
-    m_followed = nullptr;
-    Invalidate();
-    return *this;
+    m_ownColor = color;
+    return FollowTextColor(&m_ownColor);
 }
 
 CColorLabel& CColorLabel::FollowTextColor(const COLORREF* color)
 {
-    SetTextColor(*color);
-    m_followed = color;
+    m_textColor = color;
+    Invalidate();
     return *this;
 }
 
@@ -52,7 +50,7 @@ CColorLabel& CColorLabel::SetBold(bool isBold)
 const CBrush* CColorLabel::CtlColor(CDC* dc, unsigned)
 {
     if (m_textColor)
-        dc->SetTextColor(m_followed ? *m_followed : *m_textColor);
+        dc->SetTextColor(*m_textColor);
     return m_textColor || !m_ground.m_hollow ? &m_ground : nullptr;
 }
 

@@ -4,8 +4,6 @@
 
 #include "platform/ui/Controls.h"
 
-#include <optional>
-
 class CColorLabel : public CStatic
 {
 public:
@@ -23,8 +21,8 @@ protected:
     bool OnSetCursor(CWnd* window, unsigned hit, unsigned message);
 
 private:
-    std::optional<COLORREF> m_textColor;
-    const COLORREF* m_followed = nullptr;
+    const COLORREF* m_textColor = nullptr;
+    COLORREF m_ownColor = 0;
     CBrush m_ground; // hollow: what lies behind shows
     CFont m_font;
     int m_cursor = 0;
