@@ -174,15 +174,16 @@ public:
             login.password = known.password;
             return true;
         }
+        const bool isPageAwaited = m_patience.isActive(); // else one of its parts asks
         m_patience.stop();
-        if (login.DoModal() != IDOK)
-            return false;
-        m_patience.start();
-        if (login.isForProxy) {
+        const bool isGiven = login.DoModal() == IDOK;
+        if (isPageAwaited)
+            m_patience.start();
+        if (isGiven && login.isForProxy) {
             SetProxyLogin(login.user, login.password);
             m_hasTriedLogin = true;
         }
-        return true;
+        return isGiven;
     }
 
     void RunErrand()

@@ -21,6 +21,8 @@ std::string Link(const std::string& address, const std::string& more = {})
     return "<a style='position:fixed; inset:0' href='" + address + "' " + more + ">link</a>";
 }
 
+constexpr char needsLogin[] = "401 No\r\nWWW-Authenticate: Basic realm=\"r\"\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+
 class CHost : public CWnd
 {
 public:
@@ -85,6 +87,18 @@ protected:
         Until([&] { return browser.GetTitle() == title && !browser.IsBusy(); });
         return testing::AssertionResult(browser.GetTitle() == title && !browser.IsBusy())
             << text::ToUtf8(browser.GetTitle() + " " + browser.GetFailure()) << ", busy: " << browser.IsBusy();
+    }
+    void SignIn(int times)
+    {
+        robot.Later([this, times] {
+            auto* ask = dynamic_cast<CSitePasswordDlg*>(CWnd::GetActiveWindow());
+            if (!ask)
+                return SignIn(times);
+            ask->SetDlgItemText(CSitePasswordDlg::UserEdit, "user");
+            ask->OnOK();
+            if (times > 1)
+                SignIn(times - 1);
+        });
     }
     BrowserLink NextVetoed()
     {
@@ -307,25 +321,29 @@ TEST_F(Browser, APageHoldsTheUserNeitherWithQuestionsNorByRefusingToBeLeft)
 TEST_F(Browser, ASiteThatWantsALoginGetsOneFromTheUser)
 {
     int requests = 0;
-    CWebServer server([&](const std::string& path) {
-        return path == "/locked" && ++requests <= 2
-            ? "401 No\r\nWWW-Authenticate: Basic realm=\"r\"\r\nContent-Length: 0\r\nConnection: close\r\n\r\n"
-            : CWebServer::Page("<title>in</title>");
-    });
-    int logins = 0;
-    std::function<void()> signIn = [&] {
-        if (auto* ask = dynamic_cast<CSitePasswordDlg*>(CWnd::GetActiveWindow())) {
-            ask->SetDlgItemText(CSitePasswordDlg::UserEdit, "user");
-            ask->OnOK();
-            ++logins;
-        }
-        if (logins < 2)
-            robot.Later(signIn);
-    };
-    robot.Later(signIn);
+    CWebServer server(
+        [&](const std::string& path) { return path == "/locked" && ++requests <= 2 ? needsLogin : CWebServer::Page("<title>in</title>"); });
+    SignIn(2);
     browser.Navigate(server.Address("/locked"));
     EXPECT_TRUE(TitleBecomes("in"));
     EXPECT_EQ(requests, 3);
+}
+
+TEST_F(Browser, APageStaysAfterALoginForOneOfItsParts)
+{
+    int requests = 0;
+    CWebServer server([&](const std::string& path) {
+        return path == "/part" && ++requests == 1
+            ? needsLogin
+            : CWebServer::Page("<title>page</title><script>onload = () => setTimeout(() => fetch('/part').then("
+                               "() => setTimeout(() => document.title = 'later', 1000)), 100)</script>");
+    });
+    SignIn(1);
+    ASSERT_TRUE(Show(server.Address("/page")));
+    browser.SetTimeLimit(200);
+    EXPECT_TRUE(TitleBecomes("later"));
+    EXPECT_EQ(requests, 2);
+    EXPECT_EQ(browser.GetFailure(), "");
 }
 
 TEST_F(Browser, APageCannotTakeTheNameOfOneThatNeverComes)
