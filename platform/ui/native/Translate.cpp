@@ -247,7 +247,6 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     }
 
     const CPoint at = input::ToClient(*window, screen);
-    const QPointer<QObject> still = receiver;
     SendRound(*window, message, input::MouseKeysNow(), MAKELPARAM(at.x, at.y), screen, receiver, window == under ? event : nullptr);
     return true;
 }
