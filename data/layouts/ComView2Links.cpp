@@ -69,15 +69,19 @@ int CComView2::GetShownCode(int slot) const
     return IsSlotShown(slot, UT_LISTKIND) ? GetUnit(slot)->ProcessMsg(WM_UNIT_GETCODE, 0, 0) : GetUnit(slot)->StockIndex;
 }
 
-// A list speaks for its charts, unless the user has chosen another row of it since they changed.
+// A list speaks for its charts, unless the user has chosen another row of it since they changed. A page that shows no instrument
+// leaves that to the list beside it.
 int CComView2::GetCurrentStock()
 {
-    const CHqGridUnit* grid = GetGrid(FocusSlot);
+    const auto isList = [this](int slot) { return IsSlotShown(slot, ListSlot | UT_SAMEGROUP); };
+    const int list = ShowsInstrument(GetFocusUnit()) ? -1 : isList(m_rowSlot) ? m_rowSlot : FindSlot(isList);
+    const int speaker = list >= 0 ? list : FocusSlot;
+    const CHqGridUnit* grid = GetGrid(speaker);
     const auto isChart = [this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot) && ShowsInstrument(GetUnit(slot)); };
     const bool hasCharts = FindSlot(isChart) >= 0;
-    const bool isRowChosen = m_rowSlot == FocusSlot && (!grid || grid->GetGrid().IsRowChosen());
-    const int shown = hasCharts && !isRowChosen && IsSlotShown(FocusSlot, ListSlot) ? -1 : GetShownCode(FocusSlot);
-    return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(FocusSlot));
+    const bool isRowChosen = m_rowSlot == speaker && (!grid || grid->GetGrid().IsRowChosen());
+    const int shown = hasCharts && !isRowChosen && IsSlotShown(speaker, ListSlot) ? -1 : GetShownCode(speaker);
+    return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(speaker));
 }
 
 CUnit* CComView2::GetGridOfChosenRows()

@@ -263,6 +263,10 @@ TEST_F(Layouts, AlarmsAndOrdersBesideAPageOfTheWebAreForTheMarkedRow)
     robot.Click(*Page(), Row(-1)); // on a column's title
     EXPECT_NE(ChosenCode(), "600000");
     EXPECT_EQ(CodeInFront(), ChosenCode());
+
+    robot.Click(*Page(), Row(3));
+    Page()->FocusSlot = 1; // a click into the page
+    EXPECT_EQ(CodeInFront(), ChosenCode());
 }
 
 TEST_F(Layouts, AlarmsAndOrdersBesideAListWithoutAShareAreForTheCharts)
