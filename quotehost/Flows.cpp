@@ -92,7 +92,7 @@ FlowStatRecord PackFlow(const OrderFlow& flow, const FlowTotals& totals)
 
 FlowStatRecord FlowRecordAt(const CInstrumentDay& day, const QuoteRecord& quote)
 {
-    return PackFlow(FlowOf(day, quote), { static_cast<double>(quote.volume), quote.amount, static_cast<double>(quote.value142) });
+    return PackFlow(FlowOf(day, quote), { static_cast<double>(quote.volume), quote.amount, static_cast<double>(quote.tradeCount) });
 }
 
 FlowStatHeader FlowHeaderAt(const QuoteRecord& quote, const QuoteDepthRecord& depth)

@@ -227,10 +227,10 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     }
     case ColumnActivity: return ofShare(quote.serial);
     case ColumnPerTrade:
-        return !isIndex && quote.value142 > 0 ? std::optional(static_cast<double>(quote.volume) / quote.value142) : std::nullopt;
+        return !isIndex && quote.tradeCount > 0 ? std::optional(static_cast<double>(quote.volume) / quote.tradeCount) : std::nullopt;
     case ColumnTurnoverPerTrade:
-        return quote.value142 > 0 && day.Bar().floatShares > 1
-            ? std::optional(static_cast<double>(quote.volume) / quote.value142 * it.ToldLotSize() / day.Bar().floatShares)
+        return quote.tradeCount > 0 && day.Bar().floatShares > 1
+            ? std::optional(static_cast<double>(quote.volume) / quote.tradeCount * it.ToldLotSize() / day.Bar().floatShares)
             : std::nullopt;
     case ColumnSettlement: return it.kind == Future ? positive(quote.settlement) : std::nullopt;
     case ColumnPrevSettlement: return it.kind == Future ? std::optional(previous) : std::nullopt;

@@ -45,17 +45,17 @@ void PutQuote(wire::CWireWriter& reply, const QuoteEntry& entry)
     reply.PutPacked(quote.volume);
     reply.PutPacked(quote.currentVolume);
     reply.Put(quote.amount);
-    reply.PutPacked(quote.value44);
+    reply.PutPacked(quote.innerVolume);
     reply.PutPacked(quote.outerVolume);
-    reply.PutPacked(steps(quote.price52));
+    reply.PutPacked(steps(quote.jump));
     reply.PutPacked(Thousandths(quote.referencePrice));
     if (entry.isIndex)
         PutIndexFigures(reply, quote);
     else
         PutLevels(reply, entry, quote.bid, quote.bidVolume, quote.ask, quote.askVolume);
     reply.Put(quote.flags);
-    reply.Put(quote.value142);
-    reply.Put(quote.value146);
+    reply.Put(quote.tradeCount);
+    reply.Put(quote.iopv);
 }
 
 void PutDepth(wire::CWireWriter& reply, const QuoteEntry& entry, const QuoteDepthRecord& depth)

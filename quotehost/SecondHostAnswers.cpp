@@ -81,7 +81,7 @@ void PutQuote(HostRequest& request, const CInstrumentDay& day, bool withDepth = 
 {
     const auto& it = day.Of();
     auto quote = request.board.QuoteOf(day);
-    quote.word146 = 1; // the other block follows
+    quote.hasExtra = 1; // the other block follows
     request.reply.Put(it.market);
     request.reply.PutField(it.code, 9);
     request.reply.Put(quote);

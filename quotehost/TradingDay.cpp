@@ -64,7 +64,7 @@ void ShowFuture(const CInstrumentDay& day, const Moment& moment, int second, Quo
 {
     quote.openedVolume = static_cast<std::int32_t>(moment.positions.Opened());
     quote.openInterest = day.Bar().interestBefore + moment.interestChange;
-    quote.price52 = std::bit_cast<float>(moment.trade.interestChange); // a whole number in the place of a price
+    quote.interestChange = moment.trade.interestChange;
     if (!moment.volume)
         return;
     // Futures settle at their close. Until then the average stands in.
@@ -291,15 +291,15 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     quote.currentVolume = it.ToldVolume(moment.trade.volume);
     quote.amount = static_cast<float>(moment.amount);
     quote.outerVolume = it.ToldVolume(moment.outer);
-    quote.value44 = it.ToldVolume(moment.volume - moment.outer);
-    quote.price52 = price(moment.change);
+    quote.innerVolume = it.ToldVolume(moment.volume - moment.outer);
+    quote.jump = price(moment.change);
     quote.flags = moment.trade.side;
     if (it.kind == Future)
         ShowFuture(day, moment, second, quote);
     else {
         quote.stamp = static_cast<std::uint32_t>(m_day) * 86400 + static_cast<std::uint32_t>(moment.second) + 1;
         // Hong Kong has a letter there for trades of a special kind.
-        quote.value142 = it.IsHongKong() ? 0 : static_cast<std::int32_t>(moment.deals);
+        quote.tradeCount = it.IsHongKong() ? 0 : static_cast<std::int32_t>(moment.deals);
     }
     if (it.IsIndex()) {
         ShowIndex(day, second, quote);
@@ -308,7 +308,7 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     if (it.kind == Fund) {
         quote.netValue = price(day.Bar().reference) * 1.21f;     // accumulated
         quote.referencePrice = price(day.Bar().reference) * 100; // net value of yesterday
-        quote.value146 = std::round(quote.last * 1001) / 1000;   // and of now
+        quote.iopv = std::round(quote.last * 1001) / 1000;       // and of now
     }
     if (it.kind == Bond || it.kind == Convertible)
         ShowBond(it, Date(), quote);
@@ -369,7 +369,7 @@ void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& 
     quote.referencePrice = quote.last > 0 ? reference : 0;
     quote.netValue =
         rising + falling > 0 ? 100.0f * static_cast<float>(rising - falling) / static_cast<float>(rising + falling) : 0; // breadth
-    quote.price52 = static_cast<float>(justRisen);
+    quote.jump = static_cast<float>(justRisen);
     if (it.market > 1)
         return;
     if (it.code == "399001" || it.code == "999999")
@@ -470,9 +470,9 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
     extra.yearLow = static_cast<float>(day.YearLow());
     extra.lotSize = it.IsHongKong() ? it.lotSize : 0;
     extra.date = it.IsOpenFund() ? m_market->Calendar().DateOf(day.PublishedAt(second).day) : Date();
-    extra.value101 = moment.trade.second;
+    extra.tradeSecond = moment.trade.second;
     if (it.kind == Future) {
-        extra.value8 =
+        extra.closingPerMille =
             ClosingPerMille(static_cast<int>(moment.trade.volume) / it.countedSides, moment.trade.interestChange / it.countedSides);
         const auto& positions = moment.positions;
         const std::uint32_t counts[] = { positions.longsOpened, positions.LongsClosed(), positions.shortsOpened, positions.ShortsClosed() };

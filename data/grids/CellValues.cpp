@@ -220,7 +220,7 @@ double Speed(const GridRow& row, int) { return g_bHqConnected && IsGiven(row.quo
 double Activity(const GridRow& row, int) { return row.code->activity && CountsTrades(row) ? row.code->activity : NoCellValue; }
 
 // This field of the quote is the number of trades; in quotes of futures it is the settlement price.
-static double TradeCount(const GridRow& row) { return CountsTrades(row) && !IsFuture(row) ? row.quote.value142 : 0; }
+static double TradeCount(const GridRow& row) { return CountsTrades(row) && !IsFuture(row) ? row.quote.tradeCount : 0; }
 double VolumePerTrade(const GridRow& row, int) { return TradeCount(row) > 0 ? VolumeOf(row) / TradeCount(row) : NoCellValue; }
 
 double TurnoverPerTrade(const GridRow& row, int)

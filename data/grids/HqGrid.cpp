@@ -74,7 +74,7 @@ int CHqGrid::ChooseKind() const
     else if (category >= CategoryExtended) {
         // The market list says it; where it doesn't, the instruments' class has the same numbers.
         const size_t position = static_cast<size_t>(category - CategoryExtended);
-        kind = position < g_dsMarkets.size() ? g_dsMarkets[position].reserved0 : int { WorldIndexKind };
+        kind = position < g_dsMarkets.size() ? g_dsMarkets[position].kind : int { WorldIndexKind };
         const CodeRecord* first = kind || rowOrder.empty() ? nullptr : g_stockTable->GetCodeRecord(rowOrder.front());
         if (first)
             kind = first->kind;

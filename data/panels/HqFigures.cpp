@@ -42,7 +42,7 @@ void SetVolumes(StockFigures& figures, const CUnit& unit, const QuoteRecord& quo
     figures.outerVolume = static_cast<std::uint32_t>(quote.outerVolume);
     figures.innerVolume = figures.volume - std::min(figures.volume, figures.outerVolume);
     figures.amount = quote.amount;
-    figures.trades = quote.value142;
+    figures.trades = quote.tradeCount;
     const bool isAuction = !IsGiven(quote.last) && IsGiven(figures.price);
     const double traded = isAuction ? quote.bidVolume[0] : figures.volume;
     const int minutes = GetCodeElapsedMinutes(unit.Code);
@@ -89,7 +89,7 @@ void SetKindFigures(StockFigures& figures, const CUnit& unit, const QuoteRecord&
     constexpr int yieldShift = 2;
     figures.accruedInterest = quote.referencePrice;
     figures.yield = (quote.flags >> yieldShift) * 0.01;
-    figures.netValue = quote.value146;
+    figures.netValue = quote.iopv;
     figures.prevNetValue = GetPrevNetValue(unit, quote);
     if (!unit.IsKind12Or1)
         return;
@@ -214,7 +214,7 @@ IndexFigures CalcIndexFigures(const CUnit& unit, const QuoteRecord& quote, const
     figures.amount = quote.amount;
     figures.rising = quote.bidVolume[0];
     figures.falling = quote.askVolume[0];
-    figures.tickRise = quote.price52;
+    figures.tickRise = quote.jump;
 
     double volume = 0;
     for (const MarketCodes& codes : marketCodes) {

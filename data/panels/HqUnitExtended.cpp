@@ -104,7 +104,7 @@ void AddPrices(CFieldRows& rows, const char* lastLabel, const Figures& now)
 
 void AddSides(CFieldRows& rows, const Figures& now)
 {
-    rows.Add("外盘", QuoteField::BoughtVolume, now.quote.outerVolume).Add("内盘", QuoteField::SoldVolume, now.quote.value44);
+    rows.Add("外盘", QuoteField::BoughtVolume, now.quote.outerVolume).Add("内盘", QuoteField::SoldVolume, now.quote.innerVolume);
 }
 
 // Contracts as the host counts them, behind the quote
@@ -112,13 +112,6 @@ int ReadCount(const DsQuoteExtraRecord& extra, int position)
 {
     std::int32_t count;
     std::memcpy(&count, extra.reserved32 + position * sizeof count, sizeof count);
-    return count;
-}
-
-int AddedInterest(const QuoteRecord& quote)
-{
-    std::int32_t count;
-    std::memcpy(&count, &quote.price52, sizeof count);
     return count;
 }
 
@@ -169,7 +162,7 @@ void AddFuture(CFieldRows& rows, const Figures& now, const std::string& market)
     rows.Add("现量", Volume, now.quote.currentVolume).Add("昨结", Price, now.extra.prevSettlement);
     rows.Add("总量", Money, now.volume).Add("均价", Price, now.average);
     AddInterest(rows, "持仓", now);
-    rows.Add("振幅", PlainPercent, now.amplitude).Add("增仓", Integer, AddedInterest(now.quote));
+    rows.Add("振幅", PlainPercent, now.amplitude).Add("增仓", Integer, now.quote.interestChange);
     AddOpened(rows, now);
     rows.Add("多开", Integer, ReadCount(now.extra, 0)).Add("多平", Integer, ReadCount(now.extra, 1));
     rows.Add("空开", Integer, ReadCount(now.extra, 2)).Add("空平", Integer, ReadCount(now.extra, 3));

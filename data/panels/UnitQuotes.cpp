@@ -40,7 +40,7 @@ int GetTradeMinute(const CUnit& unit)
     constexpr int auctionLead = 5; // minutes: the opening auction deals at 09:25
     DsQuoteExtraRecord extra {};
     g_stockTable->GetDsQuote(unit.Code, nullptr, nullptr, &extra);
-    const int minute = extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(unit.IsExtended);
+    const int minute = extra.tradeSecond > 0 ? extra.tradeSecond / secondsPerMinute : GetMinuteOfDay(unit.IsExtended);
     if (unit.IsExtended)
         return minute;
     // The program's clock may be some seconds away from the host's.
@@ -60,16 +60,16 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
     tick.minute = static_cast<std::int16_t>(GetTradeMinute(unit));
     tick.price = PriceToInt(code, now.last);
     tick.volume = static_cast<std::int32_t>(std::clamp(unit.GetTradedToday(now) - unit.GetTradedToday(before), -1.0, 2e9));
-    tick.value = unit.IsIndex ? 0 : static_cast<std::int32_t>(std::int64_t { now.value142 } - before.value142);
+    tick.value = unit.IsIndex ? 0 : static_cast<std::int32_t>(std::int64_t { now.tradeCount } - before.tradeCount);
     const int direction = now.flags & 3;
     tick.nature = static_cast<std::uint16_t>(unit.IsIndex ? neitherSide : direction);
     if (unit.IsCheapListedFund) {
-        const double value = IsGiven(now.value146) || !unit.IsSzListedFund ? now.value146 * 1000 + 0.51 : now.referencePrice * 0.01;
+        const double value = IsGiven(now.iopv) || !unit.IsSzListedFund ? now.iopv * 1000 + 0.51 : now.referencePrice * 0.01;
         tick.value = static_cast<std::int32_t>(value);
     }
     if (unit.IsExtended && code->kind == FuturesClass && !IsDsMarket23To26(unit.Market)) {
-        std::memcpy(&tick.value, &now.price52, sizeof tick.value); // change of open interest
-        int closing = now.word146 != 0 ? extra.value8 & 0xFFFF : 0;
+        tick.value = now.interestChange;
+        int closing = now.hasExtra != 0 ? extra.closingPerMille & 0xFFFF : 0;
         // The host tells of the last trade alone, but the row counts all since the quote before.
         if (tick.volume > now.currentVolume && before.openInterest > 0) {
             tick.value = now.openInterest - before.openInterest;
@@ -77,7 +77,7 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
         }
         tick.nature = static_cast<std::uint16_t>(direction * FuturesSideFactor + closing);
     } else if (unit.IsExtended && code->kind == HongKongClass) {
-        tick.nature = static_cast<std::uint16_t>((now.value142 & 0xFF) | direction << 8);
+        tick.nature = static_cast<std::uint16_t>((now.tradeCount & 0xFF) | direction << 8);
         tick.value = 0;
     }
     if (tick.minute < 1 || tick.price < 1 || tick.volume < 0)

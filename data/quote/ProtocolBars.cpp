@@ -97,11 +97,11 @@ int CQuoteProtocol::RequestExdayCache(const CodeRecord* code, int days)
     auto* extra = code && g_stockTable ? g_stockTable->GetCodeExtra(code->market, code->index) : nullptr;
     if (!extra)
         return 0;
-    if (extra->reserved204)
+    if (extra->hasDayStatistics)
         return 1;
     const auto path = ExdayCacheFile(code);
     if (!path.empty() && IsExdayCacheCurrent(path)) {
-        extra->reserved204 = 1;
+        extra->hasDayStatistics = 1;
         return 1;
     }
     wire::ExdayCacheRequest request { wire::TypeExdayCache, code->market, {}, static_cast<std::uint16_t>(days), {} };
@@ -180,6 +180,6 @@ int CQuoteProtocol::DecodeExdayCache()
     files::CreateFolder(g_strHistoryPath + GetMarketPrefix(code->market) + "\\eday");
     if (!files::Replace(path, body.ReadBytes(head.bytes)))
         return 0;
-    extra->reserved204 = 1;
+    extra->hasDayStatistics = 1;
     return 1;
 }

@@ -165,7 +165,7 @@ bool CQuoteProtocol::StoreExtQuote(
     if (withDepth)
         depth = body.Read<QuoteDepthRecord>();
 
-    const bool hasExtra = quote.word146 != 0;
+    const bool hasExtra = quote.hasExtra != 0;
     DsQuoteExtraRecord extra {};
     if (hasExtra && partial) {
         const auto update = body.Read<DsExtraUpdate>();

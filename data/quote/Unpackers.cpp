@@ -101,9 +101,9 @@ bool UnpackQuoteRecord(CByteReader& reader, const PriceScale& scale, QuoteRecord
     quote.volume = ReadInt(reader);
     quote.currentVolume = ReadInt(reader);
     quote.amount = reader.Read<float>();
-    quote.value44 = ReadInt(reader);
+    quote.innerVolume = ReadInt(reader);
     quote.outerVolume = ReadInt(reader);
-    quote.price52 = scale.Price(ReadPacked(reader));
+    quote.jump = scale.Price(ReadPacked(reader));
     quote.referencePrice = ReadThousandths(reader);
 
     if (scale.isIndex)
@@ -111,8 +111,8 @@ bool UnpackQuoteRecord(CByteReader& reader, const PriceScale& scale, QuoteRecord
     else
         UnpackLevels(reader, scale, last, quote);
     quote.flags = reader.Read<std::uint16_t>();
-    quote.value142 = reader.Read<std::int32_t>();
-    quote.word146 = reader.Read<std::int32_t>();
+    quote.tradeCount = reader.Read<std::int32_t>();
+    quote.hasExtra = reader.Read<std::int32_t>();
     if (depth) {
         UnpackLevels(reader, scale, last, *depth);
         depth->averageBid = ReadThousandths(reader);

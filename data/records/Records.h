@@ -145,9 +145,13 @@ struct [[gnu::packed]] QuoteRecord
     std::int32_t volume;
     std::int32_t currentVolume; // of the last trade
     float amount;
-    std::int32_t value44;     // as delivered
+    std::int32_t innerVolume; // traded at the bid, as delivered
     std::int32_t outerVolume; // traded at the ask; the rest of the volume is the inner volume
-    float price52;            // as delivered
+    union
+    {
+        float jump;                  // price change of the last trade; indexes: issues that have just risen
+        std::int32_t interestChange; // futures: what the last trade added to the open interest
+    };
     union
     {
         float referencePrice;      // indexes: weighted average
@@ -160,13 +164,13 @@ struct [[gnu::packed]] QuoteRecord
     std::uint16_t flags;       // see IsCountedInLots and OddShares
     union
     {
-        float settlement;      // futures
-        std::int32_t value142; // Shenzhen and Shanghai: as delivered
+        float settlement;        // futures
+        std::int32_t tradeCount; // Shenzhen and Shanghai; Hong Kong: the letter of the last trade's kind
     };
     union
     {
-        float value146; // as delivered; not kept for extended codes
-        std::int32_t word146;
+        float iopv;            // exchange-traded funds of Shenzhen and Shanghai: net value of the moment
+        std::int32_t hasExtra; // extended markets: a DsQuoteExtraRecord follows
     };
 
     bool IsCountedInLots() const { return (flags >> 13 & 3) == 1; }
@@ -241,7 +245,7 @@ struct [[gnu::packed]] CodeExtraRecord
     FlowPair secondTodayFlow[4];
     float minuteTurnover; // of the last minutes, in per cent
     CodeExtraBlock flow;
-    std::uint8_t reserved204;
+    std::uint8_t hasDayStatistics; // a flag
 };
 static_assert(sizeof(CodeExtraRecord) == 205 && offsetof(CodeExtraRecord, flowFactor) == 32 && offsetof(CodeExtraRecord, flow) == 72);
 
@@ -293,8 +297,8 @@ static_assert(sizeof(MultiDayStatRecord) == 96 && offsetof(MultiDayStatRecord, t
 struct [[gnu::packed]] DsQuoteExtraRecord
 {
     float averagePrice;
-    float prevSettlement; // shares: price-earnings ratio
-    std::int32_t value8;
+    float prevSettlement;         // shares: price-earnings ratio
+    std::int32_t closingPerMille; // share of the last trade that closed positions
     std::int32_t prevOpenInterest;
     float yearHigh;
     float yearLow;
@@ -307,8 +311,8 @@ struct [[gnu::packed]] DsQuoteExtraRecord
     std::int16_t levels64[5]; // five-level values
     std::int16_t levels74[5];
     std::uint8_t reserved84[13];
-    std::int32_t date; // yyyymmdd of the quote
-    std::int32_t value101;
+    std::int32_t date;         // yyyymmdd of the quote
+    std::int32_t tradeSecond;  // of the last trade, after midnight
     float speed;               // into CodeRecord::speed
     std::int32_t minuteVolume; // into CodeRecord::minuteVolume
     std::int16_t levels113[5];
@@ -380,7 +384,7 @@ constexpr int DsTimeSlotCount = 200;
 // ds_mrk.dat
 struct [[gnu::packed]] DsMarketRecord
 {
-    std::uint8_t reserved0;
+    std::uint8_t kind;
     char name[32];
     std::uint8_t market; // 10 or more for markets that are kept
     char shortCode[20];  // "HG", "FH", "KR"

@@ -74,7 +74,7 @@ void MakeDay(CZstUnit& chart, const Made& made, int count, int earlier)
     double volume = 0;
     for (int i = 0; i < count; ++i) {
         volume += chart.m_today[static_cast<size_t>(i)].volume;
-        chart.m_aux1308[static_cast<size_t>(i)] = static_cast<float>(volume / (i + 1) / 900);
+        chart.m_ratios[static_cast<size_t>(i)] = static_cast<float>(volume / (i + 1) / 900);
     }
     chart.m_dataReady = true;
 }

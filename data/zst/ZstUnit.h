@@ -136,7 +136,7 @@ public:
     int m_minuteCount = 0; // loaded
     int m_replayPos = 0;   // the last minute shown of the newest day; 0 and below: the replay is in an earlier one
     bool m_replayOn = false;
-    std::array<float, ZstDayRoom> m_aux1308 {}; // of the pane of ratios
+    std::array<float, ZstDayRoom> m_ratios {}; // of the pane of ratios
     bool m_dataReady = false;
     bool m_multiDay = false;
     bool m_fullDay = true;                             // else the current session alone
@@ -401,7 +401,7 @@ private:
     bool m_avgLineInRange = false;
     bool m_absoluteOverlay = false;
     bool m_hasRatio = false; // a lower series that isn't all zero
-    int m_aux1308Count = 0;
+    int m_ratioCount = 0;
     bool m_isBreadthKnown = false; // the host has told an index's; before the first trade that is none yet
     bool m_isAsked = false;        // for the minutes
     CLostReplies m_lostReplies;

@@ -327,7 +327,7 @@ void CZstUnit::WriteLowerValues(ValueLine& line, const Place* at) const
 
 void CZstUnit::WriteRatio(ValueLine& line, size_t record) const
 {
-    const auto value = static_cast<double>(m_aux1308[record]);
+    const auto value = static_cast<double>(m_ratios[record]);
     if (IsDsClass3Tl)
         line.Write(GetPriceColor(value, g_charts.spread.isRatio ? 1 : 0),
             text::Format(g_charts.spread.isRatio ? "套利价比:%.4f" : "套利价差:%.2f", value));

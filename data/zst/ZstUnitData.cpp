@@ -69,8 +69,8 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
     if (!Code || !g_stockTable)
         return;
     if (!decodeReply) {
-        m_aux1308.fill(0);
-        m_aux1308Count = 0;
+        m_ratios.fill(0);
+        m_ratioCount = 0;
         m_isBreadthKnown = false;
         m_flow.clear();
         m_paneRecs.clear();
@@ -311,7 +311,7 @@ void CZstUnit::CalcVolumeRatio()
     double volume = 0;
     for (int i = 0; i < m_minuteCount; ++i) {
         volume += m_today[static_cast<size_t>(i)].volume;
-        m_aux1308[static_cast<size_t>(i)] = static_cast<float>(volume / (i + 1) / Code->minuteVolume);
+        m_ratios[static_cast<size_t>(i)] = static_cast<float>(volume / (i + 1) / Code->minuteVolume);
     }
 }
 
@@ -356,7 +356,7 @@ void CZstUnit::UpdateCurrentMinute()
         passed = m_today[static_cast<size_t>(i - 1)];
         passed.volume = 0;
         passed.minute = static_cast<std::int16_t>(BarIndexToMinute(i, 1, Sessions));
-        m_aux1308[static_cast<size_t>(i)] = m_aux1308[static_cast<size_t>(i - 1)];
+        m_ratios[static_cast<size_t>(i)] = m_ratios[static_cast<size_t>(i - 1)];
     }
     const ZstMinuteRecord* before = last > 0 ? &m_today[static_cast<size_t>(last - 1)] : nullptr;
     ZstMinuteRecord& minute = m_today[static_cast<size_t>(last)];
@@ -367,7 +367,7 @@ void CZstUnit::UpdateCurrentMinute()
     if (IsExtended && Code->kind == FuturesClass)
         minute.openInterest = m_quote.openInterest || !before ? static_cast<std::uint32_t>(m_quote.openInterest) : before->openInterest;
     else if (HasIopv())
-        minute.iopv = IsGiven(m_quote.value146) || !before ? m_quote.value146 : before->iopv;
+        minute.iopv = IsGiven(m_quote.iopv) || !before ? m_quote.iopv : before->iopv;
 
     if (IsIndex) {
         minute.buyForce = static_cast<std::uint32_t>(m_quote.bidVolume[0]);
@@ -393,12 +393,12 @@ void CZstUnit::UpdateCurrentMinute()
 
     if (IsDsClass3Tl)
         return CalcArbitrageSeries();
-    float& ratio = m_aux1308[static_cast<size_t>(last)];
+    float& ratio = m_ratios[static_cast<size_t>(last)];
     if (!IsIndex && Code->minuteVolume > 0)
         ratio = static_cast<float>(whole / m_minuteCount / Code->minuteVolume);
     else if (IsIndex && m_isBreadthKnown) {
         ratio = m_quote.netValue;
-        m_aux1308Count = m_minuteCount;
+        m_ratioCount = m_minuteCount;
     }
 }
 
@@ -511,7 +511,7 @@ void CZstUnit::DecodePane(int pane)
     case RatioPane:
         if (!IsIndex)
             break;
-        m_aux1308Count = std::clamp(host.DecodeIntradayAux1308(Code, std::span(m_aux1308).first(room)), 0, static_cast<int>(room));
+        m_ratioCount = std::clamp(host.DecodeIntradayAux1308(Code, std::span(m_ratios).first(room)), 0, static_cast<int>(room));
         m_isBreadthKnown = true;
         break;
     case ForcePane: host.DecodeIntradayAux1307(std::span(m_today).first(room)); break;

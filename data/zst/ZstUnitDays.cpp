@@ -254,9 +254,9 @@ void CZstUnit::CalcArbitrageSeries()
     const ZstDay& partner = *m_overlays[0].aligned;
     for (size_t i = 0; i < static_cast<size_t>(m_minuteCount); ++i) {
         if (g_charts.spread.isRatio)
-            m_aux1308[i] = IsGiven(partner[i].price) ? m_today[i].price / partner[i].price : m_aux1308[i];
+            m_ratios[i] = IsGiven(partner[i].price) ? m_today[i].price / partner[i].price : m_ratios[i];
         else
-            m_aux1308[i] = IsGiven(partner[i].price) ? m_today[i].price - partner[i].price : 0;
+            m_ratios[i] = IsGiven(partner[i].price) ? m_today[i].price - partner[i].price : 0;
     }
 }
 

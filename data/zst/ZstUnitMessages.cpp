@@ -170,9 +170,9 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     m_dataReady = false;
     m_awaitedPanes.reset();
     m_minuteCount = m_replayPos = 0;
-    m_aux1308Count = 0;
+    m_ratioCount = 0;
     m_isBreadthKnown = false;
-    m_aux1308.fill(0);
+    m_ratios.fill(0);
     m_flow.clear();
     m_paneRecs.clear();
     m_auction.clear();

@@ -365,12 +365,12 @@ void CZstUnit::DrawAlarms(CDC* dc)
 
 void CZstUnit::DrawBreadth(CDC* dc)
 {
-    if (!m_isBreadthIndex || m_extraDays > 0 || !g_settings.indexLead || m_showMainIndex || m_aux1308Count == 0)
+    if (!m_isBreadthIndex || m_extraDays > 0 || !g_settings.indexLead || m_showMainIndex || m_ratioCount == 0)
         return;
     for (auto& bars : m_bars)
         bars.clear();
-    for (int i = m_firstRecord; i < std::min(GetMinutesShown(), m_aux1308Count); ++i) {
-        const float value = m_aux1308[static_cast<size_t>(i)];
+    for (int i = m_firstRecord; i < std::min(GetMinutesShown(), m_ratioCount); ++i) {
+        const float value = m_ratios[static_cast<size_t>(i)];
         const int y = BreadthToY(static_cast<double>(value));
         m_bars[value > 0 ? 0 : 1].push_back({ RecordToX(i), std::min(y, m_priceMid), std::max(y, m_priceMid) });
     }
@@ -457,9 +457,8 @@ void CZstUnit::DrawRatio(CDC* dc)
     if (!m_hasRatio)
         return;
     const double height = m_chartBottom - m_lowerTop, range = m_lowerMax - m_lowerMin;
-    FillPoints(m_points, *this, m_today, GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord&, size_t i) {
-        return m_chartBottom - height * (static_cast<double>(m_aux1308[i]) - m_lowerMin) / range;
-    });
+    FillPoints(m_points, *this, m_today, GetMinutesShown(), m_extraDays,
+        [&](const ZstMinuteRecord&, size_t i) { return m_chartBottom - height * (static_cast<double>(m_ratios[i]) - m_lowerMin) / range; });
     const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
     dc->Curve(m_points);
     g_GdiKit.RestorePen(dc, before);

@@ -186,7 +186,7 @@ void CZstUnit::ScaleLowerPane()
     double sum = 0, largest = 0, high = -999999.99, low = 999999.99;
     double force = 4;
     for (int i = 0, count = GetMinutesShown(); i < count; ++i) {
-        const auto value = static_cast<double>(m_aux1308[static_cast<size_t>(i)]);
+        const auto value = static_cast<double>(m_ratios[static_cast<size_t>(i)]);
         sum += std::abs(value);
         largest = std::max(largest, std::abs(value));
         high = std::max(high, value);

@@ -112,7 +112,7 @@ TEST(Futures, OpenInterestIsWhatTheTradesOpenedAndClosed)
                 change += trade.interestChange;
             }
             ASSERT_EQ(quote.openInterest - extra.prevOpenInterest, change) << it.code;
-            ASSERT_EQ(std::bit_cast<int>(float { quote.price52 }), trades.back().interestChange) << it.code;
+            ASSERT_EQ(int { quote.interestChange }, trades.back().interestChange) << it.code;
 
             const auto [longsOpened, longsClosed, shortsOpened, shortsClosed] = std::bit_cast<std::array<int, 4>>(extra.reserved32);
             ASSERT_EQ(longsOpened + shortsOpened, int { quote.openedVolume }) << it.code;

@@ -25,7 +25,7 @@ TEST(QuoteEntries, LieOnTheWireAsAgreed)
     quote.prevClose = 10.45f, quote.open = 10.40f, quote.high = 10.60f, quote.low = 10.35f, quote.last = 10.50f;
     quote.stamp = 1001;
     quote.volume = 12345, quote.currentVolume = 20, quote.amount = 12900000, quote.outerVolume = 6000;
-    quote.value142 = 321;
+    quote.tradeCount = 321;
     QuoteDepthRecord depth {};
     for (int i = 0; i < 5; ++i) {
         quote.bid[i] = 10.49f - 0.01f * static_cast<float>(i), quote.ask[i] = 10.50f + 0.01f * static_cast<float>(i);

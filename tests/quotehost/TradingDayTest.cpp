@@ -121,9 +121,9 @@ TEST(TradingDay, ExtendedQuoteTellsItsLastTrade)
             const int second = SecondOf(14, 26, 31);
             const auto last = day->TradesAt(second).back();
             const auto quote = today.QuoteAt(*day, second);
-            EXPECT_EQ(int { today.ExtraAt(*day, second).value101 }, last.second) << day->Of().code;
+            EXPECT_EQ(int { today.ExtraAt(*day, second).tradeSecond }, last.second) << day->Of().code;
             EXPECT_EQ(quote.flags & 3, last.side) << day->Of().code;
-            EXPECT_TRUE(kind == Future || (quote.value142 & 0xFF) == 0) << day->Of().code << " has a letter beside its trade";
+            EXPECT_TRUE(kind == Future || (quote.tradeCount & 0xFF) == 0) << day->Of().code << " has a letter beside its trade";
         }
 }
 
@@ -389,7 +389,7 @@ TEST(TradingDay, IndexCountsTheMembersThatHaveJustRisen)
     for (int number : SmallMarket().MembersOf(index.Of()))
         if (const auto* member = today.Find(number); member && SmallMarket().IsListed(member->Of(), today.Day() - FirstIndexedDay))
             risen += member->Path().Minute(minute).close > member->Path().Minute(minute - 1).close;
-    EXPECT_EQ(float { today.QuoteAt(index, SecondOf(10, 2)).price52 }, risen);
+    EXPECT_EQ(float { today.QuoteAt(index, SecondOf(10, 2)).jump }, risen);
 }
 
 TEST(TradingDay, TheUsualVolumeLeavesOutASuspension)

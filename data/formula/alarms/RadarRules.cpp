@@ -93,8 +93,8 @@ WarnKind TestJump(const CodeRecord& code, const QuoteRecord& quote, const RadarS
     const bool hasChange = !IsExtended(code) || code.kind != FuturesClass; // futures keep their open interest there
     if (!wanted.findsJumps || !hasChange || quote.serial <= 1 || quote.currentVolume <= 0 || quote.prevClose <= 1)
         return WarnNothing;
-    if (std::abs(quote.price52) > wanted.jump * quote.prevClose)
-        return quote.price52 > 0 ? WarnJumpUp : WarnJumpDown;
+    if (std::abs(quote.jump) > wanted.jump * quote.prevClose)
+        return quote.jump > 0 ? WarnJumpUp : WarnJumpDown;
     return WarnNothing;
 }
 

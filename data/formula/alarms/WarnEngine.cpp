@@ -36,9 +36,9 @@ int GetAction(int kind, const WarnStockItem& item)
 
 bool HasHighPremium(const CodeRecord& code, const QuoteRecord& quote, int hundredths)
 {
-    if (hundredths == 0 || !IsEtfCode(&code) || quote.volume <= 0 || !IsGiven(quote.value146))
+    if (hundredths == 0 || !IsEtfCode(&code) || quote.volume <= 0 || !IsGiven(quote.iopv))
         return false;
-    return std::abs(quote.last / quote.value146 - 1) * 10000 > hundredths;
+    return std::abs(quote.last / quote.iopv - 1) * 10000 > hundredths;
 }
 
 bool HasBarBegun(const CodeRecord& code, int slot, int before, int now)

@@ -276,8 +276,8 @@ void MergeDsExtraUpdate(DsQuoteExtraRecord* extra, const DsExtraUpdate* update)
 {
     if (!extra || !update)
         return;
-    extra->value101 = update->value101;
-    extra->value8 = update->value8;
+    extra->tradeSecond = update->tradeSecond;
+    extra->closingPerMille = update->closingPerMille;
     std::memcpy(extra->levels64, update->levels64, sizeof extra->levels64);
     std::memcpy(extra->levels74, update->levels74, sizeof extra->levels74);
     std::memcpy(extra->levels113, update->levels113, sizeof extra->levels113);

@@ -98,8 +98,8 @@ std::string GetFuturesProductPrefix(std::string_view code); // "IF1201" gives "I
 // A partial update into the record that came with the quotes.
 struct [[gnu::packed]] DsExtraUpdate
 {
-    std::int32_t value101;
-    std::int32_t value8;
+    std::int32_t tradeSecond;
+    std::int32_t closingPerMille;
     std::int16_t levels64[5];
     std::int16_t levels74[5];
     std::int16_t levels113[5];

@@ -103,7 +103,7 @@ TEST_F(Alarms, APremiumNeedsAValueToBeMeasuredBy)
     g_alarms.prices.emplace_back(WarnStockItem::Of(fund)).premium = 200;
     for (const auto& [value, count] : { std::pair(0.f, 0u), { 9.9f, 0u }, { 10.3f, 1u } }) {
         QuoteRecord quote = Quote(10);
-        quote.value146 = value;
+        quote.iopv = value;
         g_stockTable->SetQuote(fund.market, fund.index, &quote);
         engine.CheckConditionAlarms(fund);
         EXPECT_EQ(KindsOf(WarnList::Conditions), Kinds(count, WarnPremium)) << value;
@@ -166,7 +166,7 @@ TEST_F(Alarms, TheRadarTellsTheWeightiestKind)
     for (const auto& test : cases) {
         QuoteRecord quote = Quote(test.last, test.lots);
         quote.open = test.open;
-        quote.price52 = test.change;
+        quote.jump = test.change;
         code.speed = test.speed;
         EXPECT_EQ(EvalRadar(code, quote, {}), test.kind) << &test - cases;
     }

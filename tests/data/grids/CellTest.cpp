@@ -156,7 +156,7 @@ TEST(GridCells, EveryFigureStandsInItsColumn)
     quote.amount = 127560000;
     quote.currentVolume = 1234;
     quote.outerVolume = 70000;
-    quote.value142 = 5678; // trades
+    quote.tradeCount = 5678; // trades
     quote.bid[0] = 10.49f;
     quote.ask[0] = 10.5f;
     quote.bidVolume[4] = 250000;
@@ -238,7 +238,7 @@ TEST(GridCells, MissingValuesHaveNoPlaceInTheOrder)
     share.row.quote.prevClose = 0;
     EXPECT_FALSE(HasValue(GetSortNumber(share.row, 14)));
     EXPECT_FALSE(HasValue(std::nan("")));
-    share.row.quote.value142 = 1;
+    share.row.quote.tradeCount = 1;
     share.row.quote.amount = std::numeric_limits<float>::infinity();
     EXPECT_FALSE(HasValue(GetCellNumber(share.row, 10)));
 }

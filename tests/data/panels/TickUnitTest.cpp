@@ -130,8 +130,8 @@ TEST_F(LivePanels, ANewTradeOfFuturesTellsWhatItClosed)
     constexpr int closedPerMille = 700;
     quote.volume += 10;
     quote.currentVolume = 10;
-    quote.word146 = 1; // the other block came with it
-    extra.value8 = closedPerMille;
+    quote.hasExtra = 1; // the other block came with it
+    extra.closingPerMille = closedPerMille;
     g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
     list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
     EXPECT_EQ(list.GetTicks().back().nature % FuturesSideFactor, closedPerMille);
@@ -139,7 +139,7 @@ TEST_F(LivePanels, ANewTradeOfFuturesTellsWhatItClosed)
     // Two trades came between the quotes: 20 opened more than they closed, the last 10 fewer.
     quote.volume += 30;
     quote.openInterest += 12;
-    quote.price52 = std::bit_cast<float>(-4);
+    quote.interestChange = -4;
     g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
     list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
     EXPECT_EQ(int { list.GetTicks().back().value }, 12) << "the changes no longer add up to that of the day";

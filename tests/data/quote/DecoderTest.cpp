@@ -80,7 +80,7 @@ TEST_F(Decoders, ReadAQuoteAsBothSidesAgreed)
         10.42f, 10.58f };
     for (size_t i = 0; i < std::size(prices); ++i)
         EXPECT_FLOAT_EQ(prices[i], expected[i]) << i;
-    const std::int64_t numbers[] = { quote.serial, quote.stamp, quote.volume, quote.currentVolume, quote.outerVolume, quote.value142,
+    const std::int64_t numbers[] = { quote.serial, quote.stamp, quote.volume, quote.currentVolume, quote.outerVolume, quote.tradeCount,
         quote.bidVolume[4], quote.askVolume[4], depth.bidVolume[2], depth.askVolume[2], depth.totalBidVolume, depth.totalAskVolume };
     const std::int64_t expectedNumbers[] = { 57, 1001, 12345, 20, 6000, 321, 500, 1000, 100, 200, 50000, 60000 };
     for (size_t i = 0; i < std::size(numbers); ++i)

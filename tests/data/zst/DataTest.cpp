@@ -228,7 +228,7 @@ TEST_F(IntradayChart, AfterAPauseTheMissedMinutesHaveTheirBreadth)
     const int offset = std::exchange(g_hostClockOffset[0], g_hostClockOffset[0] + pause);
     Host().Clock().Set(MadeMarketDate, Now + pause, 0);
     chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(chart.StockIndex), 0);
-    EXPECT_TRUE(session->RunUntil([&] { return chart.m_aux1308[missed] != 0; }, 20000));
+    EXPECT_TRUE(session->RunUntil([&] { return chart.m_ratios[missed] != 0; }, 20000));
     g_hostClockOffset[0] = offset;
     Host().Clock().Set(MadeMarketDate, Now, 0);
 }
