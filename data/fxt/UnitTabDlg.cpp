@@ -211,8 +211,7 @@ LRESULT CUnitTabDlg::OnSetRequestView(WPARAM, LPARAM)
 {
     if (!m_requestId)
         m_requestId = TakeDialogRequestId(m_hWnd, KindUnitTabDlg);
-    g_nRequestId = m_requestId;
-    return 0;
+    return g_nRequestId = m_requestId;
 }
 
 LRESULT CUnitTabDlg::OnQuoteReply(WPARAM channel, LPARAM)

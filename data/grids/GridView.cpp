@@ -134,8 +134,7 @@ LRESULT CGridView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
 LRESULT CGridView::OnGetRequestId(WPARAM, LPARAM)
 {
     g_nRequestId = MakeRequestId(&g_requestCounter, KindActiveView);
-    m_requestIds[m_requestCount++ % m_requestIds.size()] = g_nRequestId;
-    return 0;
+    return m_requestIds[m_requestCount++ % m_requestIds.size()] = g_nRequestId;
 }
 
 LRESULT CGridView::OnQuoteReply(WPARAM channel, LPARAM)

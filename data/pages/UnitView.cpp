@@ -174,8 +174,7 @@ LRESULT CUnitView::OnSetRequestView(WPARAM, LPARAM)
 {
     if (!RequestId)
         NewRequestId();
-    g_nRequestId = RequestId;
-    return 0;
+    return g_nRequestId = RequestId;
 }
 
 void CUnitView::AddCode(int index, MainList& main, SecondList& second)

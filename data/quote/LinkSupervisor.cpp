@@ -85,11 +85,8 @@ void CLinkSupervisor::OnTimer(int timer)
 
 bool CLinkSupervisor::Request(int tag, const std::function<int()>& request, bool background)
 {
-    g_nRequestId = MakeRequestId(&m_requestId, KindFrame);
-    g_nRequestTag = static_cast<std::uint16_t>(tag);
-    g_nRequestPriority = background ? 2 : 1;
+    const auto asking = Ask({ MakeRequestId(&m_requestId, KindFrame), tag, background });
     const bool isAccepted = request() != 0;
-    g_nRequestPriority = 1;
     if (isAccepted && IsLoginTag(tag))
         m_awaitedLoginTag[tag == ExtLoginTag] = tag;
     return isAccepted;

@@ -180,14 +180,16 @@ void CQuoteConnection::CloseSocket()
     m_outcome.socket = -1;
 }
 
-int CQuoteConnection::SendRequest(const void* body, int length)
+int CQuoteConnection::SendRequest(const Asker& asker, const void* body, int length)
 {
     if (!m_started || length < 0 || static_cast<size_t>(length) > wire::MaxRequestBody)
         return -1;
     const auto size = static_cast<std::uint16_t>(length);
-    const RequestHeader header { m_channel == 0 ? wire::MainHostLink : wire::SecondHostLink, g_nRequestId, g_nRequestTag,
-        g_nRequestPriority, size, size };
-    const bool background = g_nRequestPriority == 2;
+    constexpr std::uint8_t normal = 1, behindOthers = 2;
+    const bool background = asker.isBackground;
+    const RequestHeader header { m_channel == 0 ? wire::MainHostLink : wire::SecondHostLink, asker.id,
+        static_cast<std::uint16_t>(asker.tag), background ? behindOthers : normal, size, size };
+    const SendClass sendClass = ClassifyReplyTag(static_cast<std::int16_t>(asker.tag));
     const auto now = GetTickCount();
     const auto fill = [&](RequestSlot& slot) {
         slot.header = header;
@@ -196,7 +198,7 @@ int CQuoteConnection::SendRequest(const void* body, int length)
 
     {
         std::lock_guard lock(m_queueLock);
-        switch (ClassifyReplyTag(static_cast<std::int16_t>(g_nRequestTag))) {
+        switch (sendClass) {
         case SendQueued:
             if (m_queuedCount == QueueSlots)
                 return 0; // its view asks again on its next refresh
@@ -222,7 +224,7 @@ int CQuoteConnection::SendRequest(const void* body, int length)
                 return -1;
         }
     }
-    if (ClassifyReplyTag(static_cast<std::int16_t>(g_nRequestTag)) == SendQueued)
+    if (sendClass == SendQueued)
         WakeSender();
     g_bytesRequested += size;
     return 0;

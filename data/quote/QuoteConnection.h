@@ -16,7 +16,15 @@
 
 class CQuoteConnection;
 
-// What the next request carries; set right before an encoder is called.
+// Whose request it is. The reply brings both numbers back.
+struct Asker
+{
+    std::uint16_t id = 0;
+    int tag = 0;
+    bool isBackground = false; // goes out only when no immediate request is under way
+};
+
+// What a request carries that nobody has asked for by name.
 inline std::uint16_t g_nRequestId = 0;
 inline std::uint16_t g_nRequestTag = 0;
 inline std::uint8_t g_nRequestPriority = 1; // 1 normal, 2 background: only when no immediate request is out
@@ -122,7 +130,7 @@ public:
     int GetLinkNumber() const { return m_linkNumber; } // another one with each new link: what was asked before gets no reply any more
 
     // 0: sent, kept for later, or dropped because the queue is full. -1: refused or failed.
-    int SendRequest(const void* body, int length);
+    int SendRequest(const Asker& asker, const void* body, int length);
     int SendPacket(const void* packet, int length);
     int SendNextQueued();
     void WakeSender();                             // every 100 ms: what could not be sent is tried again

@@ -5,6 +5,8 @@
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 
+#include <utility>
+
 std::uint16_t MakeRequestId(std::uint16_t* counter, int kind)
 {
     const int serial = *counter & 1023;
@@ -45,5 +47,16 @@ void CQuoteProtocol::Destroy() { m_buffer.reset(); }
 int CQuoteProtocol::SendBody(int channel, const void* body, size_t length)
 {
     auto* connection = g_quoteConnections[channel];
-    return connection && connection->SendRequest(body, static_cast<int>(length)) == 0;
+    const Asker asker = m_asker ? *m_asker : Asker { g_nRequestId, g_nRequestTag, g_nRequestPriority == 2 };
+    return connection && connection->SendRequest(asker, body, static_cast<int>(length)) == 0;
+}
+
+CAsking::CAsking(const Asker& asker)
+    : m_asker(asker), m_outer(g_quoteProtocol ? std::exchange(g_quoteProtocol->m_asker, &m_asker) : nullptr)
+{}
+
+CAsking::~CAsking()
+{
+    if (g_quoteProtocol)
+        g_quoteProtocol->m_asker = m_outer;
 }

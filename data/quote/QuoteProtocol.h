@@ -2,8 +2,9 @@
 
 // What is asked of the two quote hosts and how their replies are read.
 //
-// One request: take an id for the asking window (MakeRequestId), set g_nRequestId and g_nRequestTag, call an encoder. It
-// gives 1 when the request was accepted, else 0: ask again on the next refresh. One reply: inside the handling of
+// One request: take an id for the asking window (MakeRequestId), then Ask({ id, tag }) and an encoder. It gives 1 when the
+// request was accepted, else 0: ask again on the next refresh. Units and dialogs get their ids from CUnit::Ask and
+// TakeDialogRequestId. One reply: inside the handling of
 // WM_QUOTE_REPLY compare the id and the tag in g_replies[channel].header with one's own and call the decoder; it reads the
 // channel's buffer, never more than the room handed in, and writes quotes into the stock table. User-interface thread only.
 
@@ -296,6 +297,8 @@ public:
     int DecodeExtRankingList(std::span<TitleRecord> records, int* value);
 
 private:
+    friend class CAsking;
+
     template <typename Request>
     int Send(int channel, const Request& request)
     {
@@ -314,6 +317,7 @@ private:
     bool StoreExtQuote(
         CByteReader& reader, const wire::ExtInstrument& item, bool withDepth, bool partial, QuoteRecord* quote, DsQuoteExtraRecord* extra);
 
+    const Asker* m_asker = nullptr;   // of this statement's requests
     std::unique_ptr<char[]> m_buffer; // where requests of changing length are built
     std::uint8_t m_s4 = wire::S4;     // chosen by the host for a session
     std::uint8_t m_s5 = wire::S5;
@@ -327,6 +331,26 @@ private:
 };
 
 inline std::unique_ptr<CQuoteProtocol> g_quoteProtocol;
+
+// The protocol in somebody's name, mostly for one statement: what it requests is answered to him.
+//
+//     Ask({ m_requestId, seatTag })->RequestExt9420(seat);
+class [[nodiscard]] CAsking
+{
+public:
+    explicit CAsking(const Asker& asker);
+    ~CAsking();
+    CAsking(const CAsking&) = delete;
+    CAsking& operator=(const CAsking&) = delete;
+
+    CQuoteProtocol* operator->() const { return g_quoteProtocol.get(); }
+
+private:
+    const Asker m_asker;
+    const Asker* const m_outer;
+};
+
+inline CAsking Ask(const Asker& asker) { return CAsking(asker); }
 
 // How an instrument's numbers lie on the wire.
 PriceScale ScaleOf(const CodeRecord* code);

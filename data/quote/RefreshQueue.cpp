@@ -183,7 +183,7 @@ void CRefreshJobDlg::Send(int tag, std::function<int()> request)
 
 void CRefreshJobDlg::SendRequest()
 {
-    RepeatDialogRequest(m_requestId, m_requestTag);
+    const auto asking = Ask({ m_requestId, m_requestTag });
     m_isRefused = !m_request();
 }
 

@@ -61,9 +61,7 @@ double NanosecondsToTheWire(CTestSession& session)
         const auto before = session.framesReplied;
         const auto start = std::chrono::steady_clock::now();
         for (int i = 0; i < CRequestPacing::MostImmediate; ++i) {
-            g_nRequestTag = 60;
-            g_nRequestId = 1;
-            if (session.Link(0).SendRequest(&type, sizeof type) != 0)
+            if (session.Link(0).SendRequest({ .id = 1, .tag = 60 }, &type, sizeof type) != 0)
                 std::abort();
         }
         const std::chrono::duration<double, std::nano> taken = std::chrono::steady_clock::now() - start;

@@ -239,22 +239,28 @@ double CUnit::GetTradedToday(const QuoteRecord& quote) const
     return IsIndex ? static_cast<double>(quote.amount) * tenThousandth : GetQuoteVolume(IsExtended, quote);
 }
 
+Asker CUnit::GetAsker(int number) const
+{
+    const auto id = static_cast<std::uint16_t>(Host ? Host->SendMessage(WM_SET_REQUEST_VIEW) : 0);
+    return { id, PackReplyTag(UnitId, number) };
+}
+
+CAsking CUnit::Ask(int number) const { return CAsking(GetAsker(number)); }
+
 void CUnit::BeginRequest(int sub) const
 {
-    if (Host)
-        Host->SendMessage(WM_SET_REQUEST_VIEW);
-    g_nRequestTag = PackReplyTag(UnitId, sub);
+    const Asker asker = GetAsker(sub);
+    g_nRequestId = asker.id;
+    g_nRequestTag = static_cast<std::uint16_t>(asker.tag);
 }
 
 bool CUnit::RequestTradingDates(int sub) const
 {
     if (!ReadCacheRecords(Code, 1, 1).empty())
         return false;
-    BeginRequest(sub);
     const int count = g_state.BarsPerBlock();
-    return (IsExtended ? g_quoteProtocol->RequestExtBars(Code, PeriodDay, 1, 0, count, {})
-                       : g_quoteProtocol->RequestBars(Code, 0, count, PeriodDay, 1, {}))
-        == 0;
+    const auto host = Ask(sub);
+    return (IsExtended ? host->RequestExtBars(Code, PeriodDay, 1, 0, count, {}) : host->RequestBars(Code, 0, count, PeriodDay, 1, {})) == 0;
 }
 
 // They stay in the local copy of the bars.

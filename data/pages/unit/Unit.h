@@ -11,8 +11,10 @@
 
 #include <string>
 
+class CAsking;
 class CDC;
 class CUnit;
+struct Asker;
 
 constexpr int UnitSlotCount = 50;
 
@@ -56,6 +58,11 @@ struct UnitInstrument
     // Extended markets
     bool IsFhMarket = false, IsDsClass3Plain = false, IsDsClass3Tl = false, IsDsFuturesClass = false;
     bool IsHkOrHg = false, IsHk = false, IsHkSpecial = false, IsDsMarket23To26 = false, IsDsMarket50To53 = false;
+
+    bool IsWarrant() const { return IsKind12Or1; }
+    bool IsOtherFund() const { return IsKind6Or17; } // neither an ETF nor listed: of the old closed kind
+    bool IsPlainFuture() const { return IsDsClass3Plain; }
+    bool IsSpreadFuture() const { return IsDsClass3Tl; } // the chart may lay another contract against it
 };
 
 class CUnit : public UnitInstrument
@@ -69,7 +76,11 @@ public:
     // 0 for what the unit does not handle.
     virtual int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam);
 
-    // Before each request to a host: its reply comes back to this unit as WM_QUOTE_REPLY, with this number.
+    // Requests to a quote host. The reply comes back to this unit as WM_QUOTE_REPLY, with this number:
+    //
+    //     Ask(quoteReply)->RequestSingleQuote(Code);
+    CAsking Ask(int number) const;
+    Asker GetAsker(int number) const; // for ::Ask, where the request has a tag of its own or runs in the background
     void BeginRequest(int sub) const;
 
     // Which days were holidays, only the host's bars tell. Past days that are shown side by side wait for them.
@@ -82,6 +93,9 @@ public:
     double GetTradedToday(const QuoteRecord& quote) const;   // of an index its money in units of 10,000
     int GetFlag1() const { return Flag1; }
     int GetFlag2() const { return Flag2; }
+    bool IsPastDay() const { return Option2 != 0; }
+    bool IsOfManyPeriods() const { return Option3 != 0; }
+    bool IsInLayout() const { return HostOption == 1; }
     bool IsOnMultiPage() const { return (PageMode & 0xFF0000) == 0x70000 || (PageMode & 0xFF0000) == 0x80000; }
 
     CRect Rect;      // in the page

@@ -55,9 +55,8 @@ TEST(UnitView, RepliesReachTheUnitThatAsked)
     CTestPage page;
     CHeardUnit& first = page.Add(ZST_UNIT);
     CHeardUnit& second = page.Add(HQ_UNIT);
-    page.SendMessage(WM_SET_REQUEST_VIEW);
-    EXPECT_EQ(GetRequestTargetKind(g_nRequestId), KindComView);
-    const std::uint16_t id = g_nRequestId;
+    const std::uint16_t id = second.GetAsker(0).id;
+    EXPECT_EQ(GetRequestTargetKind(id), KindComView);
 
     Reply(page, id, PackReplyTag(1, 7));
     ASSERT_EQ(second.Count(WM_QUOTE_REPLY), 1);

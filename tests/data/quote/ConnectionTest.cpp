@@ -52,11 +52,7 @@ protected:
 
     int Send(int tag, int priority = 1, std::uint16_t type = 4)
     {
-        g_nRequestTag = static_cast<std::uint16_t>(tag);
-        g_nRequestPriority = static_cast<std::uint8_t>(priority);
-        const int result = m_link.SendRequest(&type, sizeof type);
-        g_nRequestPriority = 1;
-        return result;
+        return m_link.SendRequest({ .tag = tag, .isBackground = priority == 2 }, &type, sizeof type);
     }
     bool WaitForReplies(size_t count)
     {

@@ -20,8 +20,8 @@ TEST(DialogRequests, AReplyComesToTheDialogThatAskedAndToNoPage)
         });
     };
     const auto ask = [&](HWND dialog, WindowKind kind) {
-        lastId = BeginDialogRequest(dialog, kind, tag);
-        ASSERT_TRUE(g_quoteProtocol->RequestCode4());
+        lastId = TakeDialogRequestId(dialog, kind);
+        ASSERT_TRUE(Ask({ lastId, tag })->RequestCode4());
     };
     const HWND page = listener('p'), first = listener('a'), second = listener('b');
     constexpr HWND closed = 0x7FFFFFF;

@@ -81,10 +81,8 @@ TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
     LPARAM mark = 20;
     for (const int kind : { RefreshQuotes, RefreshFinanceXml, FirstRankingList }) {
         market.host.SetBehaviour({ .delayMilliseconds = 50 });
-        for (int i = 0; i < CRequestPacing::MostImmediate; ++i) {
-            g_nRequestTag = 100;
-            ASSERT_TRUE(g_quoteProtocol->RequestFileInfo("x"));
-        }
+        for (int i = 0; i < CRequestPacing::MostImmediate; ++i)
+            ASSERT_TRUE(Ask({ .tag = 100 })->RequestFileInfo("x"));
         EXPECT_EQ(queue.AddJob(window, Done, 0, ++mark, kind, indexes, WaitsItsTurn, "600001"), 1);
         EXPECT_TRUE(session.windows.RunUntil([&] {
             worker.OnTimer(CRefreshJobDlg::ClockTimer);

@@ -98,8 +98,7 @@ TEST(Routes, LeadToTheHostThroughWhateverLiesBetween)
         else {
             // Nothing of a talkative proxy's answer is taken for a reply.
             const std::uint16_t type = wire::TypeSerials;
-            g_nRequestTag = 40;
-            EXPECT_EQ(link.SendRequest(&type, sizeof type), 0);
+            EXPECT_EQ(link.SendRequest({ .tag = 40 }, &type, sizeof type), 0);
             EXPECT_TRUE(host.WaitFor(1));
             EXPECT_EQ(host.Get(0).Type(), wire::TypeSerials);
             host.Answer(0, "1234");

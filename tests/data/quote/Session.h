@@ -58,9 +58,12 @@ public:
     bool Ask(const std::function<int()>& request, std::function<void()> decode, int milliseconds = 60000)
     {
         m_decode = std::move(decode);
-        m_requestId = g_nRequestId = MakeRequestId(&m_counter, KindActiveView);
-        g_nRequestTag = PackReplyTag(0, 1);
-        return request() && windows.RunUntil([&] { return !m_decode; }, milliseconds);
+        m_requestId = MakeRequestId(&m_counter, KindActiveView);
+        const auto send = [&] {
+            const auto asking = ::Ask({ m_requestId, PackReplyTag(0, 1) });
+            return request();
+        };
+        return send() && windows.RunUntil([&] { return !m_decode; }, milliseconds);
     }
 
     // As the frame's timers would, a little faster.

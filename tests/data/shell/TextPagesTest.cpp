@@ -157,7 +157,7 @@ public:
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {
         if (message == WM_SET_REQUEST_VIEW)
-            g_nRequestId = m_id = m_id ? m_id : TakeDialogRequestId(m_hWnd, KindMultiUnitDlg);
+            return m_id = m_id ? m_id : TakeDialogRequestId(m_hWnd, KindMultiUnitDlg);
         if (message == WM_QUOTE_REPLY)
             unit->ProcessMsg(message, g_replies[wParam].header.routingTag % 256, static_cast<LPARAM>(wParam));
         return CWnd::WindowProc(message, wParam, lParam);
