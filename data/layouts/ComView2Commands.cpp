@@ -2,7 +2,7 @@
 
 #include "data/grids/HqGridUnit.h"
 #include "data/grids/ranking/ZhSortUnit.h"
-#include "data/info/WebPageUnit.h"
+#include "data/info/web/WebPageUnit.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"

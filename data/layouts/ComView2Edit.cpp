@@ -5,7 +5,7 @@
 #include "data/controls/TextInputDlg.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/grids/ranking/ZhSortUnit.h"
-#include "data/info/WebPageUnit.h"
+#include "data/info/web/WebPageUnit.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/layouts/ComView2.h"

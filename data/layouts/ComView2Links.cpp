@@ -4,7 +4,7 @@
 #include "data/grids/HqGridUnit.h"
 #include "data/grids/ranking/ZhSortUnit.h"
 #include "data/ids/Functions.h"
-#include "data/info/WebPageUnit.h"
+#include "data/info/web/WebPageUnit.h"
 #include "data/layouts/ComView2.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/com/ComView.h"

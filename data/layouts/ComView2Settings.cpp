@@ -4,7 +4,7 @@
 #include "data/fxt/FxtUnit.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/grids/ranking/ZhSortUnit.h"
-#include "data/info/WebPageUnit.h"
+#include "data/info/web/WebPageUnit.h"
 #include "data/layouts/ComView2.h"
 #include "data/records/TemplateRecords.h"
 #include "data/store/blocks/BlockCategories.h"

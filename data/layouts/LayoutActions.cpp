@@ -3,7 +3,7 @@
 #include "data/frame/FrameCommand.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
-#include "data/info/LinkOpener.h"
+#include "data/info/links/LinkOpener.h"
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutCommands.h"
 #include "data/layouts/LayoutManagerDlg.h"

@@ -2,7 +2,7 @@
 
 #include "data/frame/Links.h"
 #include "data/ids/FrameCommands.h"
-#include "data/info/HomePageView.h"
+#include "data/info/web/HomePageView.h"
 #include "data/layouts/LayoutList.h"
 #include "data/pages/PageServices.h"
 #include "data/store/LifeStep.h"

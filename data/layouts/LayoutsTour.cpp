@@ -2,7 +2,7 @@
 
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
-#include "data/info/WebPageUnit.h"
+#include "data/info/web/WebPageUnit.h"
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutCommands.h"
 #include "data/layouts/LayoutManagerDlg.h"

@@ -2,7 +2,7 @@
 
 // The frames that hold the pages.
 
-#include "data/info/LinkTargets.h"
+#include "data/info/links/LinkTargets.h"
 #include "modules/api/MetaBase.h"
 #include "platform/ui/Frame.h"
 

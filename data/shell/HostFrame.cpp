@@ -9,7 +9,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/ids/PageReload.h"
-#include "data/info/UrgentNotices.h"
+#include "data/info/notices/UrgentNotices.h"
 #include "data/login/AdvancedAccount.h"
 #include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"

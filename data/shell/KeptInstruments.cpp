@@ -3,7 +3,7 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/controls/HoverTipList.h"
 #include "data/ids/Messages.h"
-#include "data/info/HostedViews.h"
+#include "data/info/hosted/HostedViews.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"

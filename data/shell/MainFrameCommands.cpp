@@ -11,7 +11,7 @@
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
-#include "data/info/HostedViews.h"
+#include "data/info/hosted/HostedViews.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/unit/UnitPaint.h"

@@ -3,7 +3,7 @@
 #include "data/formula/alarms/WarnEngine.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
-#include "data/info/WebBrowser2.h"
+#include "data/info/web/WebBrowser2.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/store/table/DsMarkets.h"

@@ -3,7 +3,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
-#include "data/info/LinkSettings.h"
+#include "data/info/links/LinkSettings.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/OemOptions.h"
 #include "platform/ui/View.h"

@@ -2,7 +2,7 @@
 
 #include "data/controls/ColorScheme.h"
 #include "data/ids/Messages.h"
-#include "data/info/LinkOpener.h"
+#include "data/info/links/LinkOpener.h"
 #include "data/pages/PageServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/ui/ControlOptions.h"

@@ -1,13 +1,13 @@
 // The function tree: the first provider's columns with their newest titles, its links, and the entries of its tree files.
 
 #include "data/ids/Messages.h"
-#include "data/info/LinkSettings.h"
+#include "data/info/links/LinkSettings.h"
 #include "data/info/trees/InfoTree.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/LinkState.h"
-#include "data/store/StoreFiles.h"
 #include "data/store/settings/MainSettings.h"
+#include "data/store/StoreFiles.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"

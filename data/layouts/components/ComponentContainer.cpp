@@ -2,7 +2,7 @@
 
 #include "data/bridge/OutsideModules.h"
 #include "data/controls/ColorScheme.h"
-#include "data/info/LinkSettings.h"
+#include "data/info/links/LinkSettings.h"
 #include "data/layouts/components/WindowAdapter.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/AccountCaches.h"

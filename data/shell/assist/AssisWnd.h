@@ -2,7 +2,7 @@
 
 // One tab of the assist bar: a page of the web, a window of the information client, or that of the trade client.
 
-#include "data/info/WebBrowser2.h"
+#include "data/info/web/WebBrowser2.h"
 #include "platform/ui/Controls.h"
 
 enum AssistTabKind { WebTab = 2, MineTab = 4, NotesTab = 6, TradeTab = 9 };

@@ -1,6 +1,6 @@
 #include "data/controls/ColorScheme.h"
-#include "data/info/PopupBrowserDlg.h"
-#include "data/info/WebPageUnit.h"
+#include "data/info/web/PopupBrowserDlg.h"
+#include "data/info/web/WebPageUnit.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "platform/ui/Theme.h"
 #include "tests/data/controls/Picture.h"

@@ -1,7 +1,7 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
-#include "data/info/HostedViews.h"
+#include "data/info/hosted/HostedViews.h"
 #include "modules/api/NewsClient.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"

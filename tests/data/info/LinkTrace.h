@@ -4,7 +4,7 @@
 
 #include "data/bridge/ModuleEntries.h"
 #include "data/ids/Messages.h"
-#include "data/info/LinkTargets.h"
+#include "data/info/links/LinkTargets.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/LinkWindows.h"

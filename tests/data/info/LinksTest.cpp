@@ -1,5 +1,5 @@
 #include "data/frame/FunctionRights.h"
-#include "data/info/HostedViews.h"
+#include "data/info/hosted/HostedViews.h"
 #include "data/info/InfoContent.h"
 #include "data/pages/ChartStates.h"
 #include "data/quote/ConfigLists.h"

@@ -1,7 +1,7 @@
 #include "data/bridge/ModuleEntries.h"
-#include "data/info/UrgentNotices.h"
+#include "data/info/notices/UrgentNotices.h"
 
-#include "data/info/UrgentPopupDlg.h"
+#include "data/info/notices/UrgentPopupDlg.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/store/settings/GlobalState.h"

@@ -7,7 +7,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/InfoContent.h"
-#include "data/info/HostedViews.h"
+#include "data/info/hosted/HostedViews.h"
 #include "data/info/texts/NewsView.h"
 #include "data/info/tickers/RollInfoSettingsDlg.h"
 #include "data/info/tickers/RollInfoWnd.h"

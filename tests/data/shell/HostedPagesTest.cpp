@@ -4,7 +4,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
-#include "data/info/ContainerViews.h"
+#include "data/info/hosted/ContainerViews.h"
 #include "data/shell/ChildFrames.h"
 #include "data/shell/Openers.h"
 #include "data/store/LinkState.h"

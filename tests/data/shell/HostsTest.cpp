@@ -6,7 +6,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
-#include "data/info/UrgentNotices.h"
+#include "data/info/notices/UrgentNotices.h"
 #include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"
 #include "data/pages/ChartStates.h"

@@ -7,7 +7,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
-#include "data/info/CodePageUnits.h"
+#include "data/info/web/CodePageUnits.h"
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutCommands.h"
 #include "data/layouts/LayoutManagerDlg.h"

@@ -2,7 +2,7 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
-#include "data/info/UrgentNotices.h"
+#include "data/info/notices/UrgentNotices.h"
 #include "data/login/LoginDlg.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"

@@ -1,0 +1,174 @@
+#include "data/info/links/LinkOpener.h"
+
+#include "data/bridge/ModuleEntries.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
+#include "data/info/links/LinkSettings.h"
+#include "data/info/links/LinkTargets.h"
+#include "data/info/web/PageFiles.h"
+#include "data/pages/ViewList.h"
+#include "data/quote/LinkWindows.h"
+#include "data/store/LifeStep.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
+#include "data/store/ShellServices.h"
+#include "data/store/table/StockTable.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+constexpr int DeepQueryEdition = 11;
+constexpr std::string_view DeepQueryMarker = "qzvcmd=9999";
+
+std::string_view CommandOf(std::string_view link)
+{
+    return link.substr(BeginsWith(link, InternalLinkPrefix) ? InternalLinkPrefix.size() : ShortInternalLinkPrefix.size());
+}
+
+bool IsOwnLink(std::string_view link) { return IsInternalLink(link) || BeginsWith(link, NoticeLinkPrefix); }
+
+// ---- Pages that one broker shows only to those who are signed in to trading
+
+enum class Obstacle { None, NoLogin, Locked };
+
+Obstacle FindObstacle(std::string_view address)
+{
+    const bool checksStatus = text::Find(address, "checkstatus") != address.npos;
+    const bool wantsLogin = checksStatus || text::Find(address, "nologin") != address.npos;
+    if (!wantsLogin || !BeginsWith(address, "http") || !GetEditionNumber("Version", "CheckLinkLogin"))
+        return Obstacle::None;
+    if (!IsTradeSignedIn())
+        return Obstacle::NoLogin;
+    return checksStatus && IsTradeLocked() ? Obstacle::Locked : Obstacle::None;
+}
+
+bool IsHeldUp(std::string_view address)
+{
+    const Obstacle obstacle = FindObstacle(address);
+    if (obstacle == Obstacle::None)
+        return false;
+    const char* question = obstacle == Obstacle::NoLogin ? "浏览该页面需要登录交易。\r\n\r\n您没有登录交易，是否现在就登录？"
+                                                         : "您的交易已经锁定了，请您解锁后再浏览该页面！\r\n\r\n是否现在就解除锁定？";
+    static bool isAsking = false; // a page may have many such frames
+    if (std::exchange(isAsking, true))
+        return true;
+    if (ShowMessageBox(g_hMainWnd, question, MB_OKCANCEL | MB_ICONWARNING) == IDOK)
+        PostFrameCommand(CommandTrade);
+    isAsking = false;
+    return true;
+}
+
+void HandToTradeClient(std::string_view link)
+{
+    if (TC_CallExtrenURL)
+        TC_CallExtrenURL(std::string(link).c_str());
+}
+
+bool OpenOwnWindow(CWnd* window, std::string_view link)
+{
+    const size_t marker = text::Find(link, DeepQueryMarker);
+    if (marker != link.npos && marker > 0 && GetTradeEdition() == DeepQueryEdition) {
+        if (window)
+            window->PostMessage(WM_SHOW_DEEP_QUERY, 1);
+        return true;
+    }
+    const bool isFirst = text::EqualNoCase(link, "brkginfo");
+    if (!isFirst && !text::EqualNoCase(link, "brkfinfo"))
+        return false;
+    PostFrameCommand(isFirst ? CommandFirstTradeWindow : CommandFirstTradeWindow + 1);
+    return true;
+}
+
+void ShowAddress(CWnd* window, std::string address, int mode, std::optional<LinkOrigin> unexpanded)
+{
+    if (const std::string shipped = g_strHomePath + "webs\\"; BeginsWith(address, shipped))
+        address.replace(0, shipped.size(), PrepareWebPages()); // in the colours of now
+    if (window && mode == LinkInPage) {
+        WebInfoViewUrl = address;
+        window->SendMessage(WM_SHELL_FUNCTION, WebInfoPane, -1);
+    } else if (window && mode == LinkInWindow) {
+        PopupLinkTitle = g_state.productName + "信息";
+        PopupLinkUrl = address;
+        PopupLinkOrigin = unexpanded;
+        window->SendMessage(WM_SHOW_POPUP_BROWSER, 1);
+    } else if (g_shell.open && !CheckTerminalMode()) {
+        g_shell.open(address);
+    }
+}
+
+bool IsInside(std::string_view path, std::string_view folder)
+{
+    std::error_code error;
+    const auto resolved = [&error](std::string_view name) { return std::filesystem::weakly_canonical(files::NativePath(name), error); };
+    const std::filesystem::path below = resolved(path).lexically_relative(resolved(folder));
+    return !folder.empty() && !below.empty() && *below.begin() != "..";
+}
+
+bool IsTrustedHost(std::string_view address)
+{
+    const std::string_view rest = address.substr(address.find("//") + 2);
+    const std::string_view site = rest.substr(0, rest.find_first_of("/?#\\"));
+    const std::string hosts = GetEditionText("Other", "TrustedLinkHosts"); // "www.a.cn,10.0.0.8:8080"
+    const auto names = [site](std::string_view host) { return text::EqualNoCase(text::Trim(host), site); };
+    return !site.empty() && std::ranges::any_of(text::Split(hosts, ','), names);
+}
+
+const LifeStep servesLinks(LifeStep::AfterSettings, 0,
+    [] { g_shell.openLink = [](std::string_view link, int mode) { OpenLink(CWnd::FromHandle(g_hMainWnd), std::string(link), mode); }; });
+
+} // namespace
+
+void OpenLink(CWnd* window, std::string text, int mode, LinkOrigin origin)
+{
+    const bool isOwn = origin == LinkOrigin::Own;
+    if (text.empty() || (!isOwn && (!IsWebAddress(text) || IsOwnLink(text))))
+        return;
+    if (IsInternalLink(text))
+        return RunLinkCommand(CommandOf(text));
+    if (BeginsWith(text, NoticeLinkPrefix))
+        return IsTradeSignedIn() ? HandToTradeClient(text) : TellTradeLoginIsMissing();
+    if (IsHeldUp(text) || (isOwn && OpenOwnWindow(window, text)))
+        return;
+    const bool expands = IsActiveViewValid();
+    if (expands)
+        ExpandUrlMacros(text, g_stockTable ? g_stockTable->GetCodeRecord(GetActiveViewCodeIndex()) : nullptr, origin);
+    if (!text.empty())
+        ShowAddress(window, text, mode, expands ? std::nullopt : std::optional(origin));
+}
+
+void OpenOutsideLink(std::string_view address, int mode)
+{
+    OpenLink(CWnd::FromHandle(g_hMainWnd), std::string(address), mode, LinkOrigin::Outside);
+}
+
+bool IsLinkOfProgram(std::string_view address) { return IsOwnLink(address) || FindObstacle(address) != Obstacle::None; }
+
+bool HandleLinkUrl(std::string_view address, LinkOrigin origin)
+{
+    if (!IsOwnLink(address))
+        return IsHeldUp(address);
+    if (origin != LinkOrigin::Own)
+        return true;
+    if (IsInternalLink(address))
+        RunLinkCommand(CommandOf(address));
+    else
+        HandToTradeClient(address);
+    return true;
+}
+
+// The user's folder may lie inside the installation, and holds what hosts have sent.
+bool IsTrustedOrigin(std::string_view origin)
+{
+    if (IsWebAddress(origin))
+        return IsTrustedHost(origin);
+    if (!origin.starts_with('\\') && !origin.starts_with('/'))
+        return false;
+    const bool isInstalled = IsInside(origin, g_strHomePath) || IsInside(origin, userfiles::WritablePath(g_strHomePath + "webs\\"));
+    return isInstalled && !IsInside(origin, g_strUserPath);
+}

@@ -1,0 +1,71 @@
+#include "data/info/web/WebBrowser2.h"
+
+#include "data/info/links/LinkSettings.h"
+#include "data/pages/BrowserKeys.h"
+#include "data/quote/OemOptions.h"
+#include "data/store/settings/GlobalState.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+// The link as its page wrote it. An address of the web inside it keeps its percent codes, but for the "#" of macros.
+static std::string AsWritten(const BrowserLink& link)
+{
+    const size_t inner = link.address.find("://", ShortInternalLinkPrefix.size());
+    if (inner == std::string::npos)
+        return link.GetReadableAddress();
+    const std::string command = BrowserLink { link.address.substr(0, inner), {} }.GetReadableAddress();
+    const std::string address = link.address.substr(inner);
+    const size_t fragment = std::min(address.find('#'), address.size());
+    return command + address.substr(0, fragment) + text::Replace(address.substr(fragment), "%23", "#");
+}
+
+BEGIN_MESSAGE_MAP(CWebBrowser2, CBrowser)
+    ON_MESSAGE(WM_BROWSER_TAKES_TEXT, OnTakesText)
+END_MESSAGE_MAP()
+
+CWebBrowser2::CWebBrowser2()
+{
+    isVetoed = [this](const BrowserLink& link) { return IsOwners(link.address) || IsLinkOfProgram(link.address); };
+    onVetoed = [this](const BrowserLink& link) { Follow(link); };
+}
+
+void CWebBrowser2::TakeLinks(std::string_view prefix, std::function<void(std::string_view rest)> take)
+{
+    m_ownersPrefix = prefix;
+    m_take = std::move(take);
+}
+
+void CWebBrowser2::Follow(const BrowserLink& link)
+{
+    if (!IsOwners(link.address))
+        HandleLinkUrl(IsInternalLink(link.address) ? AsWritten(link) : link.address, GetOrigin(link));
+    else if (GetOrigin(link) == LinkOrigin::Own)
+        m_take(AsWritten(link).substr(m_ownersPrefix.size()));
+}
+
+bool CWebBrowser2::PreTranslateMessage(MSG* message)
+{
+    constexpr std::uint32_t otherButtons[] = { WM_RBUTTONDOWN, WM_RBUTTONUP, WM_RBUTTONDBLCLK, WM_MBUTTONDOWN, WM_MBUTTONUP };
+    const bool isOtherButton = std::ranges::count(otherButtons, message->message) > 0;
+    return (isOtherButton && !hasMenu && !g_oemOptions.CanRightButtonInIE) || CBrowser::PreTranslateMessage(message);
+}
+
+LRESULT CWebBrowser2::OnTakesText(WPARAM, LPARAM)
+{
+    if (typing == Typing::IntoWizard)
+        return !KeyWizardSwitch;
+    return typing == Typing::IntoPage || IsTextFieldActive();
+}
+
+// What the program itself opens in a browser may be any text from outside, so a link needs a page that vouches for it.
+LinkOrigin GetOrigin(const BrowserLink& link)
+{
+    return !link.origins.empty() && link.ComesOnlyFrom(IsTrustedOrigin) ? LinkOrigin::Own : LinkOrigin::Outside;
+}
+
+void ShowWebBackgroundPage(CWebBrowser2& browser)
+{
+    const std::string page = g_strHomePath + "webs\\qzvwebbk.htm";
+    if (!IsLightScheme() && files::Exists(page))
+        browser.Navigate(page);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+// The browser of all views, units and dialogs. It keeps the program's own links away from the web, and runs them where they
+// come from a page that may. It is always silent: the layer shows no script errors.
+
+#include "data/info/links/LinkOpener.h"
+#include "platform/web/Browser.h"
+
+class CWebBrowser2 : public CBrowser
+{
+public:
+    CWebBrowser2();
+
+    enum class Typing { IntoFields, IntoPage, IntoWizard }; // where typed characters go
+    Typing typing = Typing::IntoFields;
+    bool hasMenu = false; // also where the edition doesn't allow the right button
+
+    // Links with this beginning are the owner's; it gets the text behind it.
+    void TakeLinks(std::string_view prefix, std::function<void(std::string_view rest)> take);
+
+    bool PreTranslateMessage(MSG* message) override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    bool IsOwners(std::string_view address) const { return m_take && BeginsWith(address, m_ownersPrefix); }
+    void Follow(const BrowserLink& link);
+    LRESULT OnTakesText(WPARAM, LPARAM);
+
+    std::string m_ownersPrefix;
+    std::function<void(std::string_view rest)> m_take;
+};
+
+inline bool KeyWizardSwitch = true; // off: a browser that types into the wizard leaves the characters to its page
+
+LinkOrigin GetOrigin(const BrowserLink& link);
+void ShowWebBackgroundPage(CWebBrowser2& browser); // in a dark scheme, while a page is on its way

@@ -1,0 +1,93 @@
+#pragma once
+
+// A unit that shows a file or a page of the web, for its instrument where the address asks for one.
+
+#include "data/controls/HoverIconButton.h"
+#include "data/info/web/WebBrowser2.h"
+#include "data/pages/unit/ChartUnit.h"
+#include "data/pages/unit/Unit.h"
+
+#include <memory>
+
+constexpr int CommandSetWebUrl = 33155; // of the unit's button, to its page
+
+class CWebPageUnit : public CUnit, public VariantUnit
+{
+public:
+    explicit CWebPageUnit(const UnitCreateBlock* block);
+
+    void SetUrl(std::string_view address, bool navigateNow, bool codeDependent);
+    void SetUrl(std::string_view address) override; // below a chart: without the button; written pages follow the instrument
+    const std::string& GetUrl() const { return m_address; }
+    bool IsCodeDependent() const { return m_isCodeDependent; }
+    void SetHasButton(bool hasButton) { m_hasButton = hasButton; }
+    CWebBrowser2* GetBrowser() const { return m_browser.get(); } // null until the unit has its place
+
+    int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+
+    virtual bool NavigateCurrent() { return NavigateAddress(m_address); } // true: a page is on its way
+    virtual void RequestPageData() {}
+    virtual void OnPageDataReady(WPARAM, LPARAM) {}
+    virtual void OnUnitTimer() {}
+
+protected:
+    bool NavigateAddress(std::string pattern);
+    void MakeWebPage(int kind, int count = 0, const void* records = nullptr); // has the run module write the unit's page
+    bool HasLeftItsPage() const;                                              // for a text behind one of its titles
+    bool ClearForeignPage(int kind); // empties a page that it wrote for another instrument; false: there was none
+
+private:
+    void CreateWindows();
+    void ColorButton();
+    void Arrange();
+    void FollowInstrument();
+    bool IsInstalledPage() const;
+    void Paint();
+
+    const bool m_isWritten; // by an outside module
+    std::string m_address;
+    bool m_hasButton = true;
+    bool m_isCodeDependent = false;
+    bool m_isCreated = false;
+    bool m_isLight = false;
+    int m_navigatedIndex = -1;
+    int m_writtenIndex = -1;
+    CHoverIconButton m_button;
+    std::unique_ptr<CWebBrowser2> m_browser;
+};
+
+// The ratings of the instrument, or of its industry.
+class CWebPageUnit2 : public CWebPageUnit
+{
+public:
+    explicit CWebPageUnit2(const UnitCreateBlock* block);
+    void SetQueryFlag(bool isIndustry) { m_isIndustry = isIndustry; }
+    bool NavigateCurrent() override;
+
+private:
+    bool m_isIndustry = false;
+};
+
+// Raised each time the observer's news page has been written anew; the units that show it then load it again.
+inline int g_observerPageGeneration = 0;
+
+class CWebPageUnit3 : public CWebPageUnit
+{
+public:
+    using CWebPageUnit::CWebPageUnit;
+    bool NavigateCurrent() override { return true; }
+    void OnUnitTimer() override;
+
+private:
+    int m_generation = g_observerPageGeneration;
+};
+
+// The reading of the instrument's day, out of a file that the host sends.
+class CWebPageUnit4 : public CWebPageUnit
+{
+public:
+    using CWebPageUnit::CWebPageUnit;
+    bool NavigateCurrent() override;
+    void RequestPageData() override;
+    void OnPageDataReady(WPARAM, LPARAM) override;
+};
