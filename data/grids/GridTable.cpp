@@ -45,11 +45,8 @@ CTablePainting::~CTablePainting()
 
 void CGridTable::SetFirstRow(int row)
 {
-    row = std::clamp(row, 0, std::max(0, GetRowCount() - 1));
-    if (row == firstRow)
-        return;
-    firstRow = row;
-    OnRowsScrolled();
+    if (m_position.ScrollTo(row))
+        OnMoved(true);
 }
 
 void CGridTable::SetFirstColumn(int column)
@@ -66,74 +63,12 @@ void CGridTable::OnScroll(bool isHorizontal, int position)
     isHorizontal ? SetFirstColumn(position) : SetFirstRow(std::min(position, GetLastFirstRow()));
 }
 
-void CGridTable::MoveTo(int row)
-{
-    if (GetRowCount() == 0)
-        return;
-    row = std::clamp(row, 0, GetRowCount() - 1);
-    const int firstBefore = firstRow;
-    if (row < firstRow)
-        firstRow = row;
-    else if (row >= firstRow + m_capacity)
-        firstRow = row - m_capacity + 1;
-    currentRow = row;
-    OnRowChosen(firstRow != firstBefore);
-}
-
-void CGridTable::MoveUp()
-{
-    const int last = firstRow + pageRows - 1;
-    if (currentRow > last || currentRow < firstRow || (currentRow == firstRow && GoesRoundInPage()))
-        MoveTo(last);
-    else if (currentRow > 0)
-        MoveTo(currentRow - 1);
-}
-
-void CGridTable::MoveDown()
-{
-    const int last = firstRow + pageRows - 1;
-    if (currentRow > last || currentRow < firstRow)
-        MoveTo(last);
-    else if (currentRow == last && GoesRoundInPage())
-        MoveTo(firstRow);
-    else if (currentRow < GetRowCount() - 1)
-        MoveTo(currentRow + 1);
-}
-
-void CGridTable::PageDown()
-{
-    const int last = GetRowCount() - 1;
-    const int shownLast = firstRow + pageRows - 1;
-    if (GetRowCount() <= m_capacity) {
-        MoveTo(last);
-        return;
-    }
-    const int inPage = std::clamp(currentRow - firstRow, 0, m_capacity - 1);
-    firstRow = shownLast >= last ? 0 : shownLast + 1;
-    currentRow = shownLast >= last ? 0 : std::min(firstRow + inPage, last);
-    OnRowsScrolled();
-}
-
-void CGridTable::PageUp()
-{
-    if (GetRowCount() <= m_capacity) {
-        MoveTo(0);
-        return;
-    }
-    const int inPage = std::clamp(currentRow - firstRow, 0, m_capacity - 1);
-    if (firstRow == 0) {
-        firstRow = currentRow = GetRowCount() - m_capacity;
-    } else {
-        firstRow = std::max(0, firstRow - m_capacity);
-        currentRow = firstRow + inPage;
-    }
-    OnRowsScrolled();
-}
+void CGridTable::MoveTo(int row) { OnMoved(m_position.GoTo(row)); }
 
 void CGridTable::AutoPage()
 {
-    if (GetRowCount() > m_capacity)
-        PageDown();
+    if (GetLastFirstRow() > 0)
+        OnMoved(m_position.TurnPage(true));
 }
 
 // Scrolls back by a whole page: the column that is the first one now becomes the last.
@@ -154,10 +89,10 @@ void CGridTable::MoveByKey(int key)
 {
     const bool withControl = IsKeyDown(VK_CONTROL);
     switch (key) {
-    case VK_UP: MoveUp(); break;
-    case VK_DOWN: MoveDown(); break;
-    case VK_NEXT: PageDown(); break;
-    case VK_PRIOR: PageUp(); break;
+    case VK_UP: OnMoved(m_position.GoUp(GoesRoundInPage())); break;
+    case VK_DOWN: OnMoved(m_position.GoDown(GoesRoundInPage())); break;
+    case VK_NEXT: OnMoved(m_position.TurnPage(true)); break;
+    case VK_PRIOR: OnMoved(m_position.TurnPage(false)); break;
     case VK_LEFT: withControl ? PageLeft() : SetFirstColumn(firstColumn - 1); break;
     case VK_RIGHT: withControl ? PageRight() : SetFirstColumn(firstColumn + 1); break;
     case VK_HOME: withControl ? MoveTo(0) : SetFirstColumn(0); break;
@@ -170,10 +105,10 @@ void CGridTable::MoveByKey(int key)
 
 bool CGridTable::IsInRows(CPoint at) const
 {
-    return gridRect.PtInRect(at) && at.y >= gridRect.top + RowTop(0) && at.y < gridRect.top + RowTop(pageRows);
+    return gridRect.PtInRect(at) && at.y >= gridRect.top + RowTop(0) && at.y < gridRect.top + RowTop(m_position.GetShown());
 }
 
-int CGridTable::RowAtPoint(CPoint at) const { return firstRow + (at.y - gridRect.top - RowTop(0)) / rowHeight; }
+int CGridTable::RowAtPoint(CPoint at) const { return m_position.GetFirst() + (at.y - gridRect.top - RowTop(0)) / rowHeight; }
 
 int CGridTable::GetColumnX(int position, int& width) const
 {
@@ -214,9 +149,8 @@ void CGridTable::MeasureFont()
 void CGridTable::CalcPage()
 {
     const int room = gridRect.Height() - firstRowOffset - tabRowHeight;
-    m_capacity = std::clamp(room / rowHeight, 1, GridPageMaximum - 1);
-    firstRow = std::clamp(firstRow, 0, std::max(0, GetRowCount() - 1));
-    pageRows = std::min(m_capacity, GetRowCount() - firstRow);
+    m_position.SetRoom(std::min(room / rowHeight, GridPageMaximum - 1));
+    m_position.SetCount(GetRowCount());
 
     m_places.clear();
     for (int position = 0; position < GetColumnCount(); ++position) {
@@ -262,21 +196,21 @@ void CGridTable::DrawTitle(CDC* dc, const ColumnPlace& place, const TitleLook& l
 void CGridTable::DrawSelectionBar(CDC* dc, int position, bool isSelected) const
 {
     dc->FillSolidRect({ 0, RowTop(position), gridRect.Width(), RowTop(position + 1) },
-        isSelected ? g_scheme[SchemeHighlight] : GroundOf(firstRow + position));
+        isSelected ? g_scheme[SchemeHighlight] : GroundOf(m_position.GetFirst() + position));
 }
 
 void CGridTable::DrawRowNumber(CDC* dc, int position) const
 {
-    const int row = firstRow + position;
+    const int row = m_position.GetFirst() + position;
     if (rowNumberWidth > 0)
         g_GdiKit.TextOutFormattedRight(dc, 0, RowTop(position) + (rowHeight - glyphHeight) / 2,
-            g_scheme[row == currentRow ? SchemeText : SchemeAxisText], rowNumberWidth - 6, "%d", row + 1);
+            g_scheme[row == m_position.GetCurrent() ? SchemeText : SchemeAxisText], rowNumberWidth - 6, "%d", row + 1);
 }
 
 void CGridTable::DrawRowCursor(CDC* dc, int position) const
 {
     const int bottom = RowTop(position + 1);
-    if (firstRow + position == currentRow && g_settings.longSelection)
+    if (m_position.GetFirst() + position == m_position.GetCurrent() && g_settings.longSelection)
         dc->FillSolidRect({ rowNumberWidth, bottom - 1, gridRect.Width(), bottom }, g_scheme[SchemeGridSelection]);
 }
 
@@ -304,8 +238,8 @@ void CGridTable::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const 
 std::string CGridTable::MakeExportText(bool asSheet, bool allRows) const
 {
     std::string lines = GetExportHead(asSheet);
-    const int end = allRows ? GetRowCount() : firstRow + pageRows;
-    for (int row = allRows ? 0 : firstRow; row < end; ++row)
+    const int end = allRows ? GetRowCount() : m_position.GetLastShown() + 1;
+    for (int row = allRows ? 0 : m_position.GetFirst(); row < end; ++row)
         lines += GetExportLine(row, asSheet);
     return lines;
 }

@@ -4,6 +4,7 @@
 // of titles and cells, and the way into a file. What stands in the cells is the derived table's business.
 
 #include "data/grids/GridRow.h"
+#include "data/grids/ListPosition.h"
 #include "platform/ui/DC.h"
 
 #include <string>
@@ -44,9 +45,9 @@ public:
 
     // What shows
     const CRect& GetRect() const { return gridRect; }
-    int GetFirstRow() const { return firstRow; }
+    int GetFirstRow() const { return m_position.GetFirst(); }
     int GetFirstColumn() const { return firstColumn; }
-    int GetLastFirstRow() const { return std::max(0, GetRowCount() - m_capacity); } // where the bar ends
+    int GetLastFirstRow() const { return m_position.GetLastFirst(); }
     int GetScrollColumnCount() const { return std::max(0, GetColumnCount() - m_frozenColumns); }
     virtual int GetLastFirstColumn() const { return std::max(0, GetScrollColumnCount() - 1); } // where scrolling ends
     int GetShownColumnCount() const { return static_cast<int>(m_places.size()); }
@@ -88,8 +89,7 @@ protected:
 
     virtual int ColumnWidth(int column) const = 0;
     virtual bool GoesRoundInPage() const { return false; } // the arrow keys never leave the page
-    virtual void OnRowChosen(bool /* hasScrolled */) { Redraw(); }
-    virtual void OnRowsScrolled() { Redraw(); }
+    virtual void OnMoved(bool /* hasOtherRows */) { Redraw(); }
     virtual std::string GetExportHead(bool asSheet) const = 0;
     virtual std::string GetExportLine(int row, bool asSheet) const = 0;
     virtual void PrepareAllRows() {} // before those are written that don't show
@@ -112,11 +112,8 @@ protected:
     int TextLeft(const ColumnPlace& place) const;
 
     CRect gridRect;
-    int currentRow = 0;
-    int firstRow = 0;
+    CListPosition m_position;
     int firstColumn = 0; // among those that scroll
-    int m_capacity = 1;  // whole rows that fit
-    int pageRows = 0;    // rows that show
     std::vector<ColumnPlace> m_places;
 
     int glyphWidth = 8;
@@ -129,10 +126,6 @@ protected:
     const int m_frozenColumns;
 
 private:
-    void MoveUp();
-    void MoveDown();
-    void PageDown();
-    void PageUp();
     void PageLeft();
     void PageRight();
 };

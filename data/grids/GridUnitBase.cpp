@@ -93,7 +93,7 @@ void CGridUnitBase::UpdateScrollBars()
     m_horizontal.SetRange(0, std::max(0, GetScrollColumnCount() - 1), false);
     m_horizontal.SetPos(firstColumn, true);
     m_vertical.SetRange(0, GetLastFirstRow(), false);
-    m_vertical.SetPos(firstRow, true);
+    m_vertical.SetPos(GetFirstRow(), true);
 }
 
 void CGridUnitBase::CalcVisible()
@@ -104,7 +104,6 @@ void CGridUnitBase::CalcVisible()
     if (m_hasTwoLines)
         rowHeight = 2 * glyphHeight + TwoLinesAir;
     firstRowOffset = headerHeight + (GetBaseLine().empty() ? 0 : rowHeight);
-    currentRow = std::clamp(currentRow, 0, std::max(0, GetRowCount() - 1));
     firstColumn = std::clamp(firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
     CalcPage();
 }
@@ -136,11 +135,15 @@ void CGridUnitBase::SetCategory(int block, int category)
 
 IndexList CGridUnitBase::GetPageItems() const
 {
-    const int first = std::min(firstRow, GetRowCount());
-    return { m_rows.begin() + first, m_rows.begin() + std::min(first + pageRows, GetRowCount()) };
+    const int first = std::min(GetFirstRow(), GetRowCount());
+    return { m_rows.begin() + first, m_rows.begin() + std::min(first + m_position.GetShown(), GetRowCount()) };
 }
 
-int CGridUnitBase::GetCurrentItem() const { return currentRow < GetRowCount() ? m_rows[static_cast<size_t>(currentRow)] : -1; }
+int CGridUnitBase::GetCurrentItem() const
+{
+    const int row = m_position.GetCurrent();
+    return row < GetRowCount() ? m_rows[static_cast<size_t>(row)] : -1;
+}
 
 int CGridUnitBase::RowStockAt(int y) const
 {
@@ -153,17 +156,26 @@ bool CGridUnitBase::SelectStock(int item)
     const auto found = std::find(m_rows.begin(), m_rows.end(), item);
     if (found == m_rows.end())
         return false;
-    currentRow = static_cast<int>(found - m_rows.begin());
-    if (currentRow < firstRow || currentRow >= firstRow + pageRows)
-        firstRow = currentRow;
-    Redraw();
+    const int row = static_cast<int>(found - m_rows.begin());
+    m_position.SetCount(GetRowCount());
+    if (m_position.IsInSight(row))
+        MoveTo(row);
+    else
+        SetCurrentRow(row);
     return true;
 }
 
 void CGridUnitBase::SetCurrentRow(int row)
 {
-    currentRow = firstRow = std::max(row, 0);
+    m_position.GoTo(row);
+    m_position.ScrollTo(row);
     Redraw();
+}
+
+void CGridUnitBase::ResetPosition()
+{
+    m_position.Begin();
+    firstColumn = 0;
 }
 
 void CGridUnitBase::SortBy(const Sort& sort)
@@ -216,9 +228,9 @@ void CGridUnitBase::OnKeyDown(int key)
     if (g_hoverTips)
         g_hoverTips->HideTip();
     const bool withControl = IsKeyDown(VK_CONTROL);
-    if (key == VK_END && withControl && firstRow + pageRows < GetRowCount())
+    if (key == VK_END && withControl && m_position.GetLastShown() + 1 < GetRowCount())
         SetCurrentRow(GetRowCount() - 1);
-    else if (key == VK_PRIOR && firstRow > 0 && firstRow <= m_capacity)
+    else if (key == VK_PRIOR && GetFirstRow() > 0 && GetFirstRow() <= m_position.GetRoom())
         SetCurrentRow(0);
     else
         MoveByKey(key);
@@ -228,7 +240,7 @@ bool CGridUnitBase::OnRowClick(CPoint at)
 {
     if (at.y < GetCornerRect().bottom)
         return false;
-    MoveTo(std::min(RowAtPoint(at), firstRow + pageRows - 1));
+    MoveTo(std::min(RowAtPoint(at), m_position.GetLastShown()));
     return true;
 }
 
@@ -270,8 +282,11 @@ void CGridUnitBase::ScrollToRow(int row)
         return;
     if (g_hoverTips)
         g_hoverTips->HideTip();
-    currentRow += std::clamp(row, 0, std::max(0, GetRowCount() - 1)) - firstRow;
-    SetFirstRow(row);
+    const int inPage = m_position.GetCurrent() - GetFirstRow(); // the mark moves along
+    if (!m_position.ScrollTo(row))
+        return;
+    m_position.GoTo(std::min(GetFirstRow() + inPage, m_position.GetLastShown()));
+    Redraw();
 }
 
 // ---- Painting
@@ -297,17 +312,18 @@ void CGridUnitBase::Paint(CDC* dc)
     CalcVisible();
     const CTablePainting painting(*dc, gridRect);
     const bool hasRoom = gridRect.Height() >= LeastHeight;
-    dc->FillSolidRect({ 0, hasRoom ? RowTop(pageRows) : 0, gridRect.Width(), gridRect.Height() }, g_scheme[SchemeGridBackground]);
+    dc->FillSolidRect(
+        { 0, hasRoom ? RowTop(m_position.GetShown()) : 0, gridRect.Width(), gridRect.Height() }, g_scheme[SchemeGridBackground]);
     if (!hasRoom)
         return;
     DrawHeading(dc);
     DrawHeader(dc);
     DrawBaseLine(dc);
-    for (int position = 0; position < pageRows; ++position) {
-        DrawSelectionBar(dc, position, firstRow + position == currentRow);
+    for (int position = 0; position < m_position.GetShown(); ++position) {
+        DrawSelectionBar(dc, position, GetFirstRow() + position == m_position.GetCurrent());
         DrawRowNumber(dc, position);
         for (const ColumnPlace& place : m_places)
-            DrawCell(dc, place, RowTop(position), GetCell(m_rows[static_cast<size_t>(firstRow + position)], place.column));
+            DrawCell(dc, place, RowTop(position), GetCell(m_rows[static_cast<size_t>(GetFirstRow() + position)], place.column));
         DrawRowCursor(dc, position);
     }
     if (m_rows.empty())

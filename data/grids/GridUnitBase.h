@@ -86,7 +86,7 @@ protected:
 
     void SortRows(); // rows without a value come last in both directions
     void SelectCategoryTab();
-    void ResetPosition() { currentRow = firstRow = firstColumn = 0; }
+    void ResetPosition();
 
     std::vector<TableColumn> m_columns;
     IndexList m_rows;

@@ -13,6 +13,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -127,12 +128,14 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
     }
     if (!m_around.signalDate)
         m_around.signalDate = CStrategySignals::GetSignalDate();
-    const int selected = wantedCategory == category && wantedBlock == blockIndex ? GetCurrentStock() : -1;
+    const bool isOther = wantedCategory != category || (category == CategoryBlocks && wantedBlock != blockIndex);
+    const int selected = GetCurrentStock();
     category = wantedCategory;
     blockIndex = category == CategoryBlocks ? wantedBlock : -1;
-    rowOrder = GetCategoryCodes(blockIndex, category, GridRowMaximum, m_around.signalDate);
-    naturalOrder = rowOrder;
-    KeepSelected(selected);
+    naturalOrder = GetCategoryCodes(blockIndex, category, GridRowMaximum, m_around.signalDate);
+    if (isOther)
+        ResetPosition();
+    TakeRows(naturalOrder, selected);
     m_around.category = category;
     gridKind = ChooseKind();
     ahMode = gridKind == PairsKind;
@@ -140,7 +143,7 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
     m_around.isOfFutures = gridKind == FuturesKind;
     m_hasLongNames = std::any_of(rowOrder.begin(), rowOrder.end(), IsLongNameDsCode);
     m_shown.clear();
-    if (selected < 0)
+    if (isOther)
         marks.clear();
     BuildStrip();
     ReloadColumns();
@@ -170,8 +173,6 @@ void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
     else if (!(keepsOwnSort && columnSet == lastColumnSet) && !(g_settings.keepSort && category <= lastSortedCategory))
         SetSortColumn(CodeColumn);
     lastColumnSet = columnSet;
-    if (currentRow >= GetRowCount())
-        currentRow = firstRow = 0;
     if (HasFlowStatistics())
         QueueMarketRefresh(false);
     SortRows();
@@ -218,22 +219,32 @@ bool CHqGrid::HasColumn(int column) const { return std::find(columnIds.begin(), 
 IndexList CHqGrid::GetStockList(bool allRows) const
 {
     IndexList found;
-    const int end = allRows ? GetRowCount() : std::min(firstRow + pageRows, GetRowCount());
-    std::copy_if(rowOrder.begin() + (allRows ? 0 : firstRow), rowOrder.begin() + end, std::back_inserter(found),
+    const int end = allRows ? GetRowCount() : m_position.GetLastShown() + 1;
+    std::copy_if(rowOrder.begin() + (allRows ? 0 : GetFirstRow()), rowOrder.begin() + end, std::back_inserter(found),
         [](int stock) { return stock >= 0; });
     return found;
 }
 
-int CHqGrid::GetCurrentStock() const
+int CHqGrid::GetCurrentStock() const { return rowOrder.empty() ? -1 : rowOrder[static_cast<size_t>(m_position.GetCurrent())]; }
+
+int CHqGrid::FindRow(int stock) const
 {
-    return currentRow >= 0 && currentRow < GetRowCount() ? rowOrder[static_cast<size_t>(currentRow)] : -1;
+    const auto found = stock < 0 ? rowOrder.end() : std::find(rowOrder.begin(), rowOrder.end(), stock);
+    return found == rowOrder.end() ? -1 : static_cast<int>(found - rowOrder.begin());
+}
+
+// The mark stays with the selected instrument, if the user has gone to it.
+void CHqGrid::TakeRows(IndexList rows, int selected)
+{
+    rowOrder = std::move(rows);
+    m_position.SetCount(GetRowCount());
+    m_position.Follow(FindRow(selected));
 }
 
 bool CHqGrid::SelectStock(int stock, bool onlyVisible)
 {
-    const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);
-    const int row = static_cast<int>(found - rowOrder.begin());
-    if (found == rowOrder.end() || stock < 0 || (onlyVisible && !IsInSight(row)))
+    const int row = FindRow(stock);
+    if (row < 0 || (onlyVisible && !m_position.IsInSight(row)))
         return false;
     MoveTo(row);
     return true;
@@ -241,8 +252,9 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
 
 void CHqGrid::ResetPosition()
 {
-    currentRow = firstRow = firstColumn = 0;
-    m_isChosen = m_isRowGuessed = false;
+    m_position.Begin();
+    firstColumn = 0;
+    m_isRowGuessed = false;
     Changed();
 }
 
@@ -262,9 +274,9 @@ GridRowList CHqGrid::GetRowListInfo() const
     list.category = category;
     list.block = blockIndex;
     list.sortColumn = m_sort.column;
-    list.firstRow = firstRow;
+    list.firstRow = GetFirstRow();
     list.rowCount = GetRowCount();
-    list.pageRows = list.fullPageRows = pageRows;
+    list.pageRows = list.fullPageRows = m_position.GetShown();
     list.sortState = !m_sort.IsOn() ? 0 : m_sort.descending ? 1 : 2;
     list.rows = rowOrder;
     return list;
@@ -278,16 +290,4 @@ void CHqGrid::Renumber(const std::function<int(int before)>& numberOf)
             stock = static_cast<std::int16_t>(numberOf(stock));
     }
     std::erase(marks, -1);
-}
-
-// When rows change places, the chosen instrument stays selected, also out of sight: the next order or alarm is for that one.
-void CHqGrid::KeepSelected(int stock)
-{
-    const int before = currentRow;
-    const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);
-    if (m_isChosen && stock >= 0 && found != rowOrder.end())
-        currentRow = static_cast<int>(found - rowOrder.begin());
-    currentRow = std::clamp(currentRow, 0, std::max(0, GetRowCount() - 1));
-    if (IsInSight(before) && !IsInSight(currentRow))
-        m_leftRow = before;
 }

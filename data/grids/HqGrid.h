@@ -81,7 +81,7 @@ public:
     IndexList CopyRowOrder() const { return rowOrder; }
     IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows
     int GetCurrentStock() const;
-    bool IsRowChosen() const { return m_isChosen; } // by the user
+    bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
     bool SelectStock(int stock, bool onlyVisible = false);
     void ResetPosition();
     void ShowFinanceColumns(); // to them, or back
@@ -190,8 +190,8 @@ private:
     int MarketNumber() const; // of an extended market, else -1
     bool IsHongKongWarrants() const;
     bool HasExtendedRows() const;
-    bool IsInSight(int row) const { return row >= firstRow && row < firstRow + pageRows; }
-    void KeepSelected(int stock);
+    int FindRow(int stock) const; // -1
+    void TakeRows(IndexList rows, int selected);
     void Changed() { ++m_state; }
 
     // Marks and blocks
@@ -219,8 +219,7 @@ private:
 
     // Moves
     bool GoesRoundInPage() const override;
-    void OnRowChosen(bool hasScrolled) override;
-    void OnRowsScrolled() override;
+    void OnMoved(bool hasOtherRows) override;
     void SortByHeader(CPoint at);
     int BorderAtPoint(CPoint at) const;
 
@@ -271,9 +270,7 @@ private:
     IndexList naturalOrder;
     IndexList rowOrder;
 
-    bool m_isChosen = false; // by the user: the selection then stays with its instrument
     bool m_isRowGuessed = false;
-    int m_leftRow = -1; // where the selected instrument stood when it moved out of sight
 
     bool twoLineHeader = false;
     bool m_hasLongNames = false;

@@ -29,7 +29,7 @@ std::string CHqGrid::GetExportHead(bool) const
 std::string CHqGrid::GetExportLine(int number, bool asSheet) const
 {
     GridRow row, pair;
-    if (!ReadRow(number - firstRow, row, pair))
+    if (!ReadRow(number - GetFirstRow(), row, pair))
         return {};
     std::string line;
     for (const int column : columnIds)

@@ -14,34 +14,25 @@
 
 bool CHqGrid::GoesRoundInPage() const { return g_settings.pageMode; }
 
-void CHqGrid::OnRowChosen(bool hasScrolled)
+void CHqGrid::OnMoved(bool hasOtherRows)
 {
-    m_isChosen = true;
     m_isRowGuessed = false;
-    if (hasScrolled)
-        return OnRowsScrolled();
+    if (hasOtherRows) {
+        Changed();
+        return Redraw();
+    }
     RepaintChanged();
     host.OnGridMoved();
-}
-
-void CHqGrid::OnRowsScrolled()
-{
-    m_leftRow = -1;
-    Changed();
-    Redraw();
 }
 
 void CHqGrid::OnKeyDown(int key)
 {
     if ((key == VK_UP || key == VK_DOWN) && IsKeyDown(VK_SHIFT))
         return MoveInBlock(key);
-    const bool movesRow = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT;
-    if (movesRow && m_leftRow >= 0 && !IsInSight(currentRow))
-        MoveTo(m_leftRow); // the hand goes on from where the mark was last seen
-    const int row = currentRow, first = firstRow;
+    const int row = m_position.GetCurrent(), first = GetFirstRow();
     const bool wasGuessed = m_isRowGuessed;
     MoveByKey(key);
-    const bool isNew = firstRow != first && currentRow != row;
+    const bool isNew = GetFirstRow() != first && m_position.GetCurrent() != row;
     m_isRowGuessed = (isNew || wasGuessed) && m_sort.IsOn() && IsSortedByHost() && IsLinkUp();
 }
 
@@ -80,8 +71,7 @@ void CHqGrid::SortByHeader(CPoint at)
         return;
     const int column = m_places[static_cast<size_t>(place)].column;
     SetSortColumn(column, column != m_sort.column || !m_sort.descending);
-    currentRow = firstRow = 0;
-    m_isChosen = false;
+    m_position.Begin();
     SortRows(); // what is known now; the host's order follows
     if (m_sort.IsOn() && IsSpecialCategory(category))
         host.QueueRefresh(rowOrder);

@@ -40,13 +40,13 @@ void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
         return;
     }
     if (marks.empty())
-        Mark(currentRow);
+        Mark(m_position.GetCurrent());
     const int stock = rowOrder[static_cast<size_t>(row)];
     const auto last = std::find(rowOrder.begin(), rowOrder.end(), marks.empty() ? -1 : marks.back());
     const int lastRow = static_cast<int>(last - rowOrder.begin());
     if (IsMarked(stock)) {
         std::erase(marks, stock);
-    } else if (withShift && lastRow >= firstRow && lastRow < firstRow + pageRows) {
+    } else if (withShift && m_position.IsInSight(lastRow)) {
         for (int each = std::min(row, lastRow); each <= std::max(row, lastRow); ++each)
             Mark(each);
     } else {
@@ -111,7 +111,7 @@ void CHqGrid::MoveInBlock(int key)
     const int count = GetRowCount();
     if (!CanReorder() || count < 2)
         return;
-    const int other = (currentRow + (key == VK_UP ? -1 : 1) + count) % count;
+    const int other = (m_position.GetCurrent() + (key == VK_UP ? -1 : 1) + count) % count;
     SwapCodesInBlock(UserBlockNumber(), GetCurrentStock(), rowOrder[static_cast<size_t>(other)]);
     ReloadAt(GetCurrentStock());
 }
@@ -128,7 +128,7 @@ bool CHqGrid::DropOnPage(int stock, CPoint screen)
     };
     if (!code || contains(*host.GetWindow()))
         return false;
-    const IndexList following(rowOrder.begin() + firstRow, rowOrder.end());
+    const IndexList following(rowOrder.begin() + GetFirstRow(), rowOrder.end());
     for (CView* view : g_viewList.GetViews<CView>()) {
         auto* page = dynamic_cast<InstrumentView*>(view);
         if (page && contains(*view) && page->TakeDropped(stock, following))

@@ -134,7 +134,7 @@ void CHqGrid::Paint(CDC* dc)
     CalcPage();
     const CTablePainting painting(*dc, gridRect);
 
-    const int bottom = RowTop(pageRows);
+    const int bottom = RowTop(m_position.GetShown());
     dc->FillSolidRect({ 0, bottom, gridRect.Width(), gridRect.Height() }, g_scheme[SchemeGridBackground]);
     CalcSurroundings();
     DrawStrip(dc);
@@ -236,7 +236,7 @@ void CHqGrid::DrawGroupTitles(CDC* dc)
 
 bool CHqGrid::ReadRow(int position, GridRow& row, GridRow& pair) const
 {
-    const size_t index = static_cast<size_t>(firstRow + position);
+    const size_t index = static_cast<size_t>(GetFirstRow() + position);
     if (index >= rowOrder.size() || !row.Read(rowOrder[index], m_around))
         return false;
     const CodeRecord* related = GetAhMode() ? FindRelatedHkCodeRecord(row.code) : nullptr;
@@ -264,7 +264,7 @@ const CHqGrid::ShownRow* CHqGrid::FindShown(int stock, int position) const
 CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
 {
     ShownRow shown;
-    shown.isCurrent = firstRow + position == currentRow;
+    shown.isCurrent = GetFirstRow() + position == m_position.GetCurrent();
     if (!row.code)
         return shown;
     shown.stock = row.stock;
@@ -299,10 +299,10 @@ void CHqGrid::DrawRows(CDC* dc, bool onlyChanged)
 {
     CalcSurroundings();
     std::vector<ShownRow> shownNow;
-    shownNow.reserve(static_cast<size_t>(std::max(pageRows, 0)));
+    shownNow.reserve(static_cast<size_t>(m_position.GetShown()));
     GridRow row, pair;
     bool fades = false;
-    for (int position = 0; position < pageRows; ++position) {
+    for (int position = 0; position < m_position.GetShown(); ++position) {
         const bool isThere = ReadRow(position, row, pair);
         ShownRow shown = TakeShown(row, position);
         const bool isKnown = onlyChanged && position < std::ssize(m_shown) && m_shown[static_cast<size_t>(position)].IsSame(shown);

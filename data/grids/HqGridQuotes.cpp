@@ -90,7 +90,7 @@ bool CHqGrid::RequestPage()
         return false;
     const bool isExtended = category >= CategoryExtended;
     const int order = m_sort.IsOn() ? (m_sort.descending ? 1 : 2) : isExtended ? 1 : 0;
-    const int count = std::clamp(pageRows, 1, GridPageMaximum);
+    const int count = std::clamp(m_position.GetShown(), 1, GridPageMaximum);
     if (!IsLinkUp())
         return true;
     m_requests.push_back({ BeginPageRequest(isExtended), m_state });
@@ -98,10 +98,10 @@ bool CHqGrid::RequestPage()
     if (m_requests.size() > remembered)
         m_requests.pop_front();
     if (!isExtended) {
-        g_quoteProtocol->RequestSortedPage(category, m_sort.column, firstRow, count, order);
+        g_quoteProtocol->RequestSortedPage(category, m_sort.column, GetFirstRow(), count, order);
         return true;
     }
-    g_quoteProtocol->RequestExt9216(MarketNumber(), m_sort.column, firstRow, count, order);
+    g_quoteProtocol->RequestExt9216(MarketNumber(), m_sort.column, GetFirstRow(), count, order);
 
     // The index of the US dollar is listed with the currencies but belongs to another market, so their page lacks it.
     std::vector<wire::ExtInstrument> guests;
@@ -215,13 +215,11 @@ static void PlacePage(IndexList& rows, int firstRow, std::span<const int> stocks
 void CHqGrid::TakePage(std::span<const int> stocks)
 {
     const bool wasGuessed = std::exchange(m_isRowGuessed, false); // then the user has gone to the row, whatever stands there
-    const int selected = wasGuessed ? -1 : GetCurrentStock();
-    PlacePage(rowOrder, firstRow, stocks);
-    KeepSelected(selected);
-    if (!wasGuessed)
-        return;
-    m_isChosen = true;
-    host.GetWindow()->PostMessage(WM_GRID_ROWKNOWN, static_cast<WPARAM>(host.UnitId));
+    IndexList rows = rowOrder;
+    PlacePage(rows, GetFirstRow(), stocks);
+    TakeRows(std::move(rows), wasGuessed ? -1 : GetCurrentStock());
+    if (wasGuessed)
+        host.GetWindow()->PostMessage(WM_GRID_ROWKNOWN, static_cast<WPARAM>(host.UnitId));
 }
 
 bool CHqGrid::FetchRows(GridRowList& list)
@@ -307,10 +305,8 @@ IndexList SortGridRows(IndexList rows, const GridSort& sort, const GridSurroundi
 
 void CHqGrid::SortRows()
 {
-    const int selected = GetCurrentStock();
     CalcSurroundings();
-    rowOrder = SortGridRows(naturalOrder, m_sort, m_around, GetAhMode());
-    KeepSelected(selected);
+    TakeRows(SortGridRows(naturalOrder, m_sort, m_around, GetAhMode()), GetCurrentStock());
 }
 
 void CHqGrid::QueueRelatedHkRefresh()

@@ -293,9 +293,10 @@ void CHqGridUnit::FollowOwnBlock()
     const CategoryChoice list = m_ownBlock.Follow(GetCategory());
     if (list == CategoryChoice())
         SwitchCategory({ CategoryAShares, -1 });
-    else if (list != GetCategory())
+    else if (list != GetCategory()) {
+        m_grid.SetCategoryValues(list.category, list.block); // the same block by another number
         SwitchCategory(list, &m_grid.GetSort());
-    else
+    } else
         RememberCategory(); // the block may have another name
 }
 

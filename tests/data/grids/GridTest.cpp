@@ -428,6 +428,36 @@ TEST(QuoteGrid, AnExportHoldsAllRowsAndAFailureIsNoSuccess)
     g_pageServices.askExport = nullptr;
 }
 
+TEST(QuoteGrid, AListThatIsShorterThanTheOneBeforeFillsThePage)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    const size_t rows = grid.GetStockList(false).size();
+    const auto turnPages = [&](int count) {
+        for (int i = 0; i < count; ++i)
+            market.robot.Key(VK_NEXT);
+        market.robot.Rest();
+    };
+    page.SetFocus();
+    turnPages(2);
+    WriteBlockCodes(FavoritesBlock, GetCategoryCodes(-1, CategorySzAShares, rows + 19));
+    page.ShowCategory(CategoryFavorites, -1);
+    market.robot.Rest();
+    EXPECT_EQ(grid.GetStockList(false), GetCategoryCodes(-1, CategorySzAShares, rows)) << "another list begins at its top";
+
+    // All rows of the second page are removed.
+    turnPages(1);
+    ASSERT_EQ(grid.GetStockList(false).size(), 19u);
+    const auto row = [&](int position) { return CPoint(100, grid.GetRect().top + 24 + 23 * position + 8); };
+    market.robot.Click(page, row(0));
+    market.robot.Click(page, row(18), VK_LBUTTON, CRobot::Shift);
+    Questions agreed;
+    market.robot.Key(VK_DELETE);
+    market.robot.Rest();
+    EXPECT_EQ(grid.GetStockList(false), GetCategoryCodes(-1, CategorySzAShares, rows));
+}
+
 TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
 {
     CLiveMarket market;
