@@ -52,9 +52,9 @@ void CGridTable::SetFirstRow(int row)
 void CGridTable::SetFirstColumn(int column)
 {
     column = std::clamp(column, 0, GetLastFirstColumn());
-    if (column == firstColumn)
+    if (column == m_firstColumn)
         return;
-    firstColumn = column;
+    m_firstColumn = column;
     Redraw();
 }
 
@@ -76,14 +76,14 @@ void CGridTable::PageLeft()
 {
     const auto widthOf = [this](int column) { return ColumnWidth(GetColumnIdAt(m_frozenColumns + column)); };
     int width = 0;
-    int end = GetColumnX(m_frozenColumns + firstColumn, width) + width;
-    int first = firstColumn;
-    while (first > 0 && (end += widthOf(first - 1)) <= gridRect.Width())
+    int end = GetColumnX(m_frozenColumns + m_firstColumn, width) + width;
+    int first = m_firstColumn;
+    while (first > 0 && (end += widthOf(first - 1)) <= m_rect.Width())
         --first;
-    SetFirstColumn(std::min(first, firstColumn - 1));
+    SetFirstColumn(std::min(first, m_firstColumn - 1));
 }
 
-void CGridTable::PageRight() { SetFirstColumn(firstColumn + std::max(1, GetShownColumnCount() - m_frozenColumns)); }
+void CGridTable::PageRight() { SetFirstColumn(m_firstColumn + std::max(1, GetShownColumnCount() - m_frozenColumns)); }
 
 void CGridTable::MoveByKey(int key)
 {
@@ -93,8 +93,8 @@ void CGridTable::MoveByKey(int key)
     case VK_DOWN: OnMoved(m_position.GoDown(GoesRoundInPage())); break;
     case VK_NEXT: OnMoved(m_position.TurnPage(true)); break;
     case VK_PRIOR: OnMoved(m_position.TurnPage(false)); break;
-    case VK_LEFT: withControl ? PageLeft() : SetFirstColumn(firstColumn - 1); break;
-    case VK_RIGHT: withControl ? PageRight() : SetFirstColumn(firstColumn + 1); break;
+    case VK_LEFT: withControl ? PageLeft() : SetFirstColumn(m_firstColumn - 1); break;
+    case VK_RIGHT: withControl ? PageRight() : SetFirstColumn(m_firstColumn + 1); break;
     case VK_HOME: withControl ? MoveTo(0) : SetFirstColumn(0); break;
     case VK_END: withControl ? MoveTo(GetRowCount() - 1) : SetFirstColumn(GetScrollColumnCount() - 1); break;
     default: break;
@@ -105,19 +105,19 @@ void CGridTable::MoveByKey(int key)
 
 bool CGridTable::IsInRows(CPoint at) const
 {
-    return gridRect.PtInRect(at) && at.y >= gridRect.top + RowTop(0) && at.y < gridRect.top + RowTop(m_position.GetShown());
+    return m_rect.PtInRect(at) && at.y >= m_rect.top + RowTop(0) && at.y < m_rect.top + RowTop(m_position.GetShown());
 }
 
-int CGridTable::RowAtPoint(CPoint at) const { return m_position.GetFirst() + (at.y - gridRect.top - RowTop(0)) / rowHeight; }
+int CGridTable::RowAtPoint(CPoint at) const { return m_position.GetFirst() + (at.y - m_rect.top - RowTop(0)) / m_rowHeight; }
 
 int CGridTable::GetColumnX(int position, int& width) const
 {
-    const int firstScrolled = m_frozenColumns + firstColumn;
+    const int firstScrolled = m_frozenColumns + m_firstColumn;
     const auto isShown = [&](int one) { return one < m_frozenColumns || one >= firstScrolled; };
     width = 0;
     if (position >= GetColumnCount() || !isShown(position))
         return 0;
-    int x = rowNumberWidth;
+    int x = m_rowNumberWidth;
     for (int before = 0; before < position; ++before)
         x += isShown(before) ? ColumnWidth(GetColumnIdAt(before)) : 0;
     width = ColumnWidth(GetColumnIdAt(position));
@@ -126,7 +126,7 @@ int CGridTable::GetColumnX(int position, int& width) const
 
 int CGridTable::ColumnAtPoint(CPoint at) const
 {
-    const int x = at.x - gridRect.left;
+    const int x = at.x - m_rect.left;
     const auto found =
         std::find_if(m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return x >= place.x && x < place.x + place.width; });
     return found == m_places.end() ? -1 : static_cast<int>(found - m_places.begin());
@@ -140,23 +140,23 @@ void CGridTable::MeasureFont()
     const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
     const CSize digit = dc.GetTextExtent("8");
     g_GdiKit.RestoreFont(&dc, before);
-    glyphWidth = std::max<int>(1, digit.cx);
-    glyphHeight = std::max<int>(1, digit.cy);
-    rowHeight = glyphHeight + rowAir;
-    rowNumberWidth = g_settings.noRowNumbers ? 0 : rowNumberDigits * glyphWidth;
+    m_glyphWidth = std::max<int>(1, digit.cx);
+    m_glyphHeight = std::max<int>(1, digit.cy);
+    m_rowHeight = m_glyphHeight + rowAir;
+    m_rowNumberWidth = g_settings.noRowNumbers ? 0 : rowNumberDigits * m_glyphWidth;
 }
 
 void CGridTable::CalcPage()
 {
-    const int room = gridRect.Height() - firstRowOffset - tabRowHeight;
-    m_position.SetRoom(std::min(room / rowHeight, GridPageMaximum - 1));
+    const int room = m_rect.Height() - m_firstRowOffset - m_stripHeight;
+    m_position.SetRoom(std::min(room / m_rowHeight, GridPageMaximum - 1));
     m_position.SetCount(GetRowCount());
 
     m_places.clear();
     for (int position = 0; position < GetColumnCount(); ++position) {
         int width = 0;
         const int x = GetColumnX(position, width);
-        if (x + width > gridRect.Width() + 2)
+        if (x + width > m_rect.Width() + 2)
             break;
         if (width > 0)
             m_places.push_back({ GetColumnIdAt(position), x, width });
@@ -173,7 +173,7 @@ int CGridTable::TextLeft(const ColumnPlace& place) const
 
 CRect CGridTable::DrawHeaderGround(CDC* dc) const
 {
-    const CRect area(0, tabRowHeight, gridRect.Width(), tabRowHeight + headerHeight);
+    const CRect area(0, m_stripHeight, m_rect.Width(), m_stripHeight + m_headerHeight);
     dc->FillSolidRect(area, GetTheme().bar);
     dc->FillSolidRect({ area.left, area.bottom - 1, area.right, area.bottom }, GetTheme().line);
     return area;
@@ -184,7 +184,7 @@ void CGridTable::DrawTitle(CDC* dc, const ColumnPlace& place, const TitleLook& l
     const int width = dc->GetTextExtent(title).cx;
     const int right = place.x + place.width - CellMargin - (look.isSorted ? SortArrowRoom : 0);
     const int x = look.isLeft ? TextLeft(place) : right - width;
-    const int y = top + (height - glyphHeight) / 2;
+    const int y = top + (height - m_glyphHeight) / 2;
     dc->SetTextColor(g_scheme[look.isSorted ? SchemeSortMark : SchemeGridHeader]);
     dc->TextOut(x, y, title);
     if (look.isSorted) {
@@ -195,33 +195,33 @@ void CGridTable::DrawTitle(CDC* dc, const ColumnPlace& place, const TitleLook& l
 
 void CGridTable::DrawSelectionBar(CDC* dc, int position, bool isSelected) const
 {
-    dc->FillSolidRect({ 0, RowTop(position), gridRect.Width(), RowTop(position + 1) },
+    dc->FillSolidRect({ 0, RowTop(position), m_rect.Width(), RowTop(position + 1) },
         isSelected ? g_scheme[SchemeHighlight] : GroundOf(m_position.GetFirst() + position));
 }
 
 void CGridTable::DrawRowNumber(CDC* dc, int position) const
 {
     const int row = m_position.GetFirst() + position;
-    if (rowNumberWidth > 0)
-        g_GdiKit.TextOutFormattedRight(dc, 0, RowTop(position) + (rowHeight - glyphHeight) / 2,
-            g_scheme[row == m_position.GetCurrent() ? SchemeText : SchemeAxisText], rowNumberWidth - 6, "%d", row + 1);
+    if (m_rowNumberWidth > 0)
+        g_GdiKit.TextOutFormattedRight(dc, 0, RowTop(position) + (m_rowHeight - m_glyphHeight) / 2,
+            g_scheme[row == m_position.GetCurrent() ? SchemeText : SchemeAxisText], m_rowNumberWidth - 6, "%d", row + 1);
 }
 
 void CGridTable::DrawRowCursor(CDC* dc, int position) const
 {
     const int bottom = RowTop(position + 1);
     if (m_position.GetFirst() + position == m_position.GetCurrent() && g_settings.longSelection)
-        dc->FillSolidRect({ rowNumberWidth, bottom - 1, gridRect.Width(), bottom }, g_scheme[SchemeGridSelection]);
+        dc->FillSolidRect({ m_rowNumberWidth, bottom - 1, m_rect.Width(), bottom }, g_scheme[SchemeGridSelection]);
 }
 
 void CGridTable::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell) const
 {
     const std::string_view shown = text::Trim(cell.text, " ");
-    const int y = top + (rowHeight - glyphHeight) / 2;
+    const int y = top + (m_rowHeight - m_glyphHeight) / 2;
     dc->SetTextColor(cell.color);
     const int right = place.x + place.width;
-    const CRect room =
-        cell.isLeft ? CRect(TextLeft(place), top, right - 1, top + rowHeight) : CRect(place.x, top, right - CellMargin, top + rowHeight);
+    const CRect room = cell.isLeft ? CRect(TextLeft(place), top, right - 1, top + m_rowHeight)
+                                   : CRect(place.x, top, right - CellMargin, top + m_rowHeight);
     if (const int width = dc->GetTextExtent(shown).cx; width <= room.Width()) {
         dc->TextOut(cell.isLeft ? room.left : room.right - width, y, shown);
         return;

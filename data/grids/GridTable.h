@@ -44,9 +44,9 @@ public:
     virtual void Redraw() = 0;
 
     // What shows
-    const CRect& GetRect() const { return gridRect; }
+    const CRect& GetRect() const { return m_rect; }
     int GetFirstRow() const { return m_position.GetFirst(); }
-    int GetFirstColumn() const { return firstColumn; }
+    int GetFirstColumn() const { return m_firstColumn; }
     int GetLastFirstRow() const { return m_position.GetLastFirst(); }
     int GetScrollColumnCount() const { return std::max(0, GetColumnCount() - m_frozenColumns); }
     virtual int GetLastFirstColumn() const { return std::max(0, GetScrollColumnCount() - 1); } // where scrolling ends
@@ -100,7 +100,7 @@ protected:
 
     void MeasureFont(); // glyphs, rows of one line, row numbers
     void CalcPage();
-    int RowTop(int position) const { return tabRowHeight + firstRowOffset + position * rowHeight; }
+    int RowTop(int position) const { return m_stripHeight + m_firstRowOffset + position * m_rowHeight; }
 
     // Positions count from the first row that shows.
     CRect DrawHeaderGround(CDC* dc) const;
@@ -111,18 +111,18 @@ protected:
     void DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell) const;
     int TextLeft(const ColumnPlace& place) const;
 
-    CRect gridRect;
+    CRect m_rect;
     CListPosition m_position;
-    int firstColumn = 0; // among those that scroll
+    int m_firstColumn = 0; // among those that scroll
     std::vector<ColumnPlace> m_places;
 
-    int glyphWidth = 8;
-    int glyphHeight = 16;
-    int rowHeight = 23;
-    int tabRowHeight = 0; // what stands above the titles
-    int headerHeight = 24;
-    int firstRowOffset = 24; // from the top of the titles
-    int rowNumberWidth = 40;
+    int m_glyphWidth = 8;
+    int m_glyphHeight = 16;
+    int m_rowHeight = 23;
+    int m_stripHeight = 0; // what stands above the titles
+    int m_headerHeight = 24;
+    int m_firstRowOffset = 24; // from the top of the titles
+    int m_rowNumberWidth = 40;
     const int m_frozenColumns;
 
 private:

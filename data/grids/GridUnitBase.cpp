@@ -74,15 +74,15 @@ void CGridUnitBase::ResetScrollBars()
     if (!m_tabs.m_hWnd)
         return;
     if (IsRectEmpty()) {
-        gridRect = {};
+        m_rect = {};
         for (CWnd* control : std::initializer_list<CWnd*> { &m_tabs, &m_horizontal, &m_vertical })
             control->MoveWindow({});
         return;
     }
-    gridRect = { Rect.left, Rect.top, std::max(Rect.left, Rect.right - ScrollWidth), std::max(Rect.top, Rect.bottom - CTabRow::Height) };
-    const int tabsWidth = m_tabs.Place(Rect.left, gridRect.bottom, std::max(0, Rect.Width() - NarrowestScroll));
-    m_horizontal.MoveWindow({ Rect.left + tabsWidth, gridRect.bottom, Rect.right, Rect.bottom });
-    m_vertical.MoveWindow({ gridRect.right, Rect.top, Rect.right, gridRect.bottom });
+    m_rect = { Rect.left, Rect.top, std::max(Rect.left, Rect.right - ScrollWidth), std::max(Rect.top, Rect.bottom - CTabRow::Height) };
+    const int tabsWidth = m_tabs.Place(Rect.left, m_rect.bottom, std::max(0, Rect.Width() - NarrowestScroll));
+    m_horizontal.MoveWindow({ Rect.left + tabsWidth, m_rect.bottom, Rect.right, Rect.bottom });
+    m_vertical.MoveWindow({ m_rect.right, Rect.top, Rect.right, m_rect.bottom });
     Redraw();
 }
 
@@ -91,7 +91,7 @@ void CGridUnitBase::UpdateScrollBars()
     if (!m_tabs.m_hWnd)
         return;
     m_horizontal.SetRange(0, std::max(0, GetScrollColumnCount() - 1), false);
-    m_horizontal.SetPos(firstColumn, true);
+    m_horizontal.SetPos(m_firstColumn, true);
     m_vertical.SetRange(0, GetLastFirstRow(), false);
     m_vertical.SetPos(GetFirstRow(), true);
 }
@@ -99,12 +99,12 @@ void CGridUnitBase::UpdateScrollBars()
 void CGridUnitBase::CalcVisible()
 {
     MeasureFont();
-    headerHeight = glyphHeight + HeadingAir;
-    tabRowHeight = GetHeading().texts.empty() ? 0 : headerHeight;
+    m_headerHeight = m_glyphHeight + HeadingAir;
+    m_stripHeight = GetHeading().texts.empty() ? 0 : m_headerHeight;
     if (m_hasTwoLines)
-        rowHeight = 2 * glyphHeight + TwoLinesAir;
-    firstRowOffset = headerHeight + (GetBaseLine().empty() ? 0 : rowHeight);
-    firstColumn = std::clamp(firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
+        m_rowHeight = 2 * m_glyphHeight + TwoLinesAir;
+    m_firstRowOffset = m_headerHeight + (GetBaseLine().empty() ? 0 : m_rowHeight);
+    m_firstColumn = std::clamp(m_firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
     CalcPage();
 }
 
@@ -112,15 +112,12 @@ void CGridUnitBase::CalcVisible()
 int CGridUnitBase::ColumnWidth(int column) const
 {
     const TableColumn& its = m_columns[static_cast<size_t>(column)];
-    const int titleWidth = static_cast<int>(its.title.size()) * glyphWidth + SortArrowRoom + 2 * CellMargin;
+    const int titleWidth = static_cast<int>(its.title.size()) * m_glyphWidth + SortArrowRoom + 2 * CellMargin;
     const int indent = its.isLeft ? TextLeft({ column, 0, 0 }) : 0;
-    return std::max(its.width * (glyphWidth + 1), titleWidth) + indent;
+    return std::max(its.width * (m_glyphWidth + 1), titleWidth) + indent;
 }
 
-CRect CGridUnitBase::GetCornerRect() const
-{
-    return { gridRect.left, gridRect.top, gridRect.left + rowNumberWidth, gridRect.top + RowTop(0) };
-}
+CRect CGridUnitBase::GetCornerRect() const { return { m_rect.left, m_rect.top, m_rect.left + m_rowNumberWidth, m_rect.top + RowTop(0) }; }
 
 // ---- Rows
 
@@ -147,7 +144,7 @@ int CGridUnitBase::GetCurrentItem() const
 
 int CGridUnitBase::RowStockAt(int y) const
 {
-    const CPoint at(gridRect.left, y);
+    const CPoint at(m_rect.left, y);
     return IsInRows(at) ? m_rows[static_cast<size_t>(RowAtPoint(at))] : -1;
 }
 
@@ -175,7 +172,7 @@ void CGridUnitBase::SetCurrentRow(int row)
 void CGridUnitBase::ResetPosition()
 {
     m_position.Begin();
-    firstColumn = 0;
+    m_firstColumn = 0;
 }
 
 void CGridUnitBase::SortBy(const Sort& sort)
@@ -196,29 +193,10 @@ void CGridUnitBase::SortRows()
         std::sort(m_rows.begin(), m_rows.end());
         return;
     }
-    const auto sortBy = [this](auto keyOf, auto hasValue) {
-        std::vector<std::pair<decltype(keyOf(0)), std::int16_t>> keys;
-        IndexList without;
-        keys.reserve(m_rows.size());
-        for (const std::int16_t item : m_rows) {
-            if (auto key = keyOf(item); hasValue(key))
-                keys.emplace_back(std::move(key), item);
-            else
-                without.push_back(item);
-        }
-        std::sort(keys.begin(), keys.end());
-        std::sort(without.begin(), without.end());
-        if (m_sort.descending) {
-            std::reverse(keys.begin(), keys.end());
-            std::reverse(without.begin(), without.end());
-        }
-        std::copy(
-            without.begin(), without.end(), std::transform(keys.begin(), keys.end(), m_rows.begin(), [](auto& key) { return key.second; }));
-    };
     if (order == TableColumn::ByText)
-        sortBy([this](int item) { return GetCell(item, m_sort.column).shown.text; }, [](const std::string&) { return true; });
+        SortByKey(m_rows, m_sort.descending, [this](int item) { return std::optional(GetCell(item, m_sort.column).shown.text); });
     else
-        sortBy([this](int item) { return GetSortNumber(item, m_sort.column); }, HasValue);
+        SortByKey(m_rows, m_sort.descending, [this](int item) { return KeyOfValue(GetSortNumber(item, m_sort.column)); });
 }
 
 // ---- Input
@@ -248,9 +226,9 @@ void CGridUnitBase::OnLButtonDown(CPoint at)
 {
     if (OnRowClick(at))
         return;
-    const int y = at.y - gridRect.top - tabRowHeight;
+    const int y = at.y - m_rect.top - m_stripHeight;
     const int place = ColumnAtPoint(at);
-    if (y < 0 || y >= headerHeight || place < 0)
+    if (y < 0 || y >= m_headerHeight || place < 0)
         return;
     const int column = GetColumnId(place);
     SortBy({ column, column != m_sort.column || !m_sort.descending });
@@ -304,16 +282,15 @@ void CGridUnitBase::Redraw()
     CalcVisible();
     UpdateScrollBars();
     if (Host && Host->m_hWnd && !IsRectEmpty())
-        Host->InvalidateRect(&gridRect);
+        Host->InvalidateRect(&m_rect);
 }
 
 void CGridUnitBase::Paint(CDC* dc)
 {
     CalcVisible();
-    const CTablePainting painting(*dc, gridRect);
-    const bool hasRoom = gridRect.Height() >= LeastHeight;
-    dc->FillSolidRect(
-        { 0, hasRoom ? RowTop(m_position.GetShown()) : 0, gridRect.Width(), gridRect.Height() }, g_scheme[SchemeGridBackground]);
+    const CTablePainting painting(*dc, m_rect);
+    const bool hasRoom = m_rect.Height() >= LeastHeight;
+    dc->FillSolidRect({ 0, hasRoom ? RowTop(m_position.GetShown()) : 0, m_rect.Width(), m_rect.Height() }, g_scheme[SchemeGridBackground]);
     if (!hasRoom)
         return;
     DrawHeading(dc);
@@ -327,7 +304,7 @@ void CGridUnitBase::Paint(CDC* dc)
         DrawRowCursor(dc, position);
     }
     if (m_rows.empty())
-        g_GdiKit.DrawTextFormatted(dc, { 0, RowTop(0), gridRect.Width(), RowTop(3) }, g_scheme[SchemeAxisText],
+        g_GdiKit.DrawTextFormatted(dc, { 0, RowTop(0), m_rect.Width(), RowTop(3) }, g_scheme[SchemeAxisText],
             DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", GetEmptyText().c_str());
 }
 
@@ -336,8 +313,8 @@ void CGridUnitBase::DrawHeading(CDC* dc) const
     const Heading heading = GetHeading();
     if (heading.texts.empty())
         return;
-    dc->FillSolidRect({ 0, 0, gridRect.Width(), tabRowHeight }, GetTheme().panel);
-    CRect room(HeadingAir, 0, gridRect.Width() - HeadingAir, tabRowHeight);
+    dc->FillSolidRect({ 0, 0, m_rect.Width(), m_stripHeight }, GetTheme().panel);
+    CRect room(HeadingAir, 0, m_rect.Width() - HeadingAir, m_stripHeight);
     const auto draw = [&](const std::string& text, COLORREF color) {
         dc->SetTextColor(color);
         if (room.Width() > 0)
@@ -358,7 +335,7 @@ void CGridUnitBase::DrawHeader(CDC* dc) const
     for (const ColumnPlace& place : m_places) {
         const TableColumn& column = m_columns[static_cast<size_t>(place.column)];
         const bool isSorted = place.column == m_sort.column && column.order != TableColumn::ByItem;
-        DrawTitle(dc, place, { column.isLeft, isSorted, m_sort.descending }, column.title, area.top, headerHeight);
+        DrawTitle(dc, place, { column.isLeft, isSorted, m_sort.descending }, column.title, area.top, m_headerHeight);
     }
 }
 
@@ -367,9 +344,9 @@ void CGridUnitBase::DrawBaseLine(CDC* dc) const
     const std::vector<TableCell> cells = GetBaseLine();
     if (cells.empty())
         return;
-    const int top = tabRowHeight + headerHeight;
-    dc->FillSolidRect({ 0, top, gridRect.Width(), RowTop(0) }, GetTheme().panel);
-    dc->FillSolidRect({ 0, RowTop(0) - 1, gridRect.Width(), RowTop(0) }, GetTheme().line);
+    const int top = m_stripHeight + m_headerHeight;
+    dc->FillSolidRect({ 0, top, m_rect.Width(), RowTop(0) }, GetTheme().panel);
+    dc->FillSolidRect({ 0, RowTop(0) - 1, m_rect.Width(), RowTop(0) }, GetTheme().line);
     for (const ColumnPlace& place : m_places)
         DrawCell(dc, place, top, cells[static_cast<size_t>(place.column)]);
 }
@@ -377,13 +354,13 @@ void CGridUnitBase::DrawBaseLine(CDC* dc) const
 void CGridUnitBase::DrawCell(CDC* dc, const ColumnPlace& place, int top, const TableCell& cell) const
 {
     if (cell.lower) {
-        DrawCellText(dc, place, top - glyphHeight / 2, cell.shown);
-        DrawCellText(dc, place, top + glyphHeight / 2, *cell.lower);
+        DrawCellText(dc, place, top - m_glyphHeight / 2, cell.shown);
+        DrawCellText(dc, place, top + m_glyphHeight / 2, *cell.lower);
         return;
     }
     DrawCellText(dc, place, top, cell.shown);
     if (cell.named && cell.named->mark)
-        DrawCodeMark(dc, cell.named, TextLeft(place) + dc->GetTextExtent(cell.shown.text).cx + 1, top + 1, Host, gridRect.TopLeft());
+        DrawCodeMark(dc, cell.named, TextLeft(place) + dc->GetTextExtent(cell.shown.text).cx + 1, top + 1, Host, m_rect.TopLeft());
 }
 
 // ---- Files

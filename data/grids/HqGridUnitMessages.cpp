@@ -71,7 +71,7 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     }
     case WM_PAINT: {
         if (wParam == 1)
-            m_grid.m_wantsQuotes = true;
+            m_grid.AskWithNextPaint();
         CClientDC page(Host);
         Paint(page);
         return 1;
