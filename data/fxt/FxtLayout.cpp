@@ -1,5 +1,6 @@
 #include "data/fxt/FxtLayout.h"
 
+#include "data/fxt/KlineBars.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/table/TradingTime.h"
 
@@ -34,7 +35,7 @@ struct Range
 
 } // namespace
 
-CFxtLayout::CFxtLayout() : m_main(std::make_shared<FxtSeries>())
+CFxtLayout::CFxtLayout(FxtSeriesPtr main) : m_main(std::move(main))
 {
     m_main->name = "STANDK";
     // The first pane is three times as high as each other one.
@@ -45,13 +46,11 @@ CFxtLayout::CFxtLayout() : m_main(std::make_shared<FxtSeries>())
     }
 }
 
-bool CFxtLayout::IsMinutePeriod() const { return m_period != PeriodDay && !IsLongPeriod(m_period); }
-
 // ---- Bars
 
-int CFxtLayout::LayoutBars(bool recalcPanes, bool keepPosition)
+void CFxtLayout::LayoutBars(int centre)
 {
-    const int count = m_barCount;
+    const int count = GetBarCount();
     const int wanted = m_barsWanted;
     m_barsShown = std::max(m_lastBar >= count - 1 ? wanted - EmptySlots : wanted, 0);
     m_lastBar = std::clamp(m_lastBar, 0, std::max(count - 1, 0));
@@ -78,33 +77,21 @@ int CFxtLayout::LayoutBars(bool recalcPanes, bool keepPosition)
         m_barsShown = m_lastBar + 1;
         m_firstBar = 0;
     }
-    if (!keepPosition)
-        CentreKeptBar();
+    if (centre >= 0 && centre < count)
+        CentreOn(centre);
     PlaceBars();
-    if (recalcPanes)
-        CalcRanges();
-    return 1;
+    CalcRanges();
 }
 
-void CFxtLayout::CentreKeptBar()
+void CFxtLayout::CentreOn(int bar)
 {
-    if (m_keepBar < 0 || m_keepBar >= m_barCount)
-        return;
-    // The bar that is to keep its place is found by its date: after a reload its number may be another one.
-    if (Bars()[static_cast<size_t>(m_keepBar)].date != m_keepBarRec.date) {
-        const auto found = std::ranges::find(Bars(), m_keepBarRec.date, [](const DayRecord& bar) { return bar.date; });
-        if (found != Bars().end())
-            m_keepBar = m_cursorBar = static_cast<int>(found - Bars().begin());
-    }
     const int half = (m_barsShown + 1) / 2;
-    const bool hasLeft = m_keepBar >= half;
-    const bool hasRight = m_keepBar + half < m_barCount;
+    const bool hasLeft = bar >= half;
+    const bool hasRight = bar + half < GetBarCount();
     if (!hasLeft && !hasRight)
         return;
-    m_firstBar = !hasLeft ? 0 : hasRight ? m_keepBar - half : m_barCount - m_barsShown;
+    m_firstBar = !hasLeft ? 0 : hasRight ? bar - half : GetBarCount() - m_barsShown;
     m_lastBar = m_firstBar + m_barsShown - 1;
-    if (!m_keyCursorOn)
-        m_cursorBar = m_firstBar;
 }
 
 int CFxtLayout::XOfBar(int bar) const { return static_cast<int>((bar - m_firstBar) * BarStep() + m_barBody * 0.5); }
@@ -120,25 +107,25 @@ void CFxtLayout::PlaceBars()
 
 int CFxtLayout::ScrollBars(int delta)
 {
-    if (delta == 0 || m_barCount == 0)
+    if (delta == 0 || GetBarCount() == 0)
         return 0;
     int moved = 0;
     if (delta < 0) {
         moved = -std::min(-delta, m_firstBar);
         m_firstBar += moved;
         m_lastBar += moved;
-        if (moved && m_barCount >= m_barsWanted && m_barsWanted > m_barsShown) {
-            const int last = std::min(m_lastBar + m_barsWanted - m_barsShown, m_barCount - 1);
+        if (moved && GetBarCount() >= m_barsWanted && m_barsWanted > m_barsShown) {
+            const int last = std::min(m_lastBar + m_barsWanted - m_barsShown, GetBarCount() - 1);
             m_barsShown += last - m_lastBar;
             m_lastBar = last;
         }
     } else {
-        moved = std::min(delta, m_barCount - m_barsShown - m_firstBar);
+        moved = std::min(delta, GetBarCount() - m_barsShown - m_firstBar);
         moved = std::max(moved, 0);
         m_firstBar += moved;
         m_lastBar += moved;
         // The newest bar has come into view: room is left to the right of it again.
-        if (moved && IsAtEnd() && m_barCount >= m_barsWanted && m_barsShown > m_barsWanted - EmptySlots) {
+        if (moved && IsAtEnd() && GetBarCount() >= m_barsWanted && m_barsShown > m_barsWanted - EmptySlots) {
             m_barsShown = std::max(m_barsWanted - EmptySlots, 1);
             m_firstBar = m_lastBar - m_barsShown + 1;
         }
@@ -158,17 +145,17 @@ void CFxtLayout::ZoomAt(int visibleBar, int barsWanted)
     m_barsWanted = barsWanted;
     const int first = std::max(0, bar - static_cast<int>(share * barsWanted + 0.5));
     const int last = first + barsWanted - 1;
-    m_lastBar = wasAtEnd && last >= m_barCount - 1 - EmptySlots ? m_barCount - 1 : std::min(last, m_barCount - 1);
-    LayoutBars(true, true);
+    m_lastBar = wasAtEnd && last >= GetBarCount() - 1 - EmptySlots ? GetBarCount() - 1 : std::min(last, GetBarCount() - 1);
+    LayoutBars();
 }
 
 int CFxtLayout::FindBarByDate(int date) const
 {
-    if (m_barCount == 0)
+    if (GetBarCount() == 0)
         return -1;
     const auto begin = Bars().begin();
-    const auto end = begin + m_barCount;
-    if (!IsMinutePeriod()) {
+    const auto end = begin + GetBarCount();
+    if (!IsMinutePeriod(m_main->period)) {
         const auto next = std::upper_bound(begin, end, date, [](int wanted, const DayRecord& bar) { return wanted < bar.date; });
         return static_cast<int>(next - begin) - 1;
     }
@@ -196,20 +183,64 @@ int CFxtLayout::XToVisibleBar(int x) const
 int CFxtLayout::XToBar(int x) const
 {
     const double step = BarStep();
-    if (m_barCount == 0 || step <= 0)
+    if (GetBarCount() == 0 || step <= 0)
         return 0;
-    return std::clamp(m_firstBar + static_cast<int>(std::floor((x - m_barBody * 0.5) / step + 0.5)), 0, m_barCount - 1);
+    return std::clamp(m_firstBar + static_cast<int>(std::floor((x - m_barBody * 0.5) / step + 0.5)), 0, GetBarCount() - 1);
 }
 
 CPoint CFxtLayout::BarPoint(int visibleBar) const
 {
-    if (m_barCount == 0)
+    if (GetBarCount() == 0)
         return {};
-    const int bar = std::clamp(m_firstBar + std::min(visibleBar, m_barsShown - 1), 0, m_barCount - 1);
+    const int bar = std::clamp(m_firstBar + std::min(visibleBar, m_barsShown - 1), 0, GetBarCount() - 1);
     return { XOfBar(bar), ValueToY(0, static_cast<double>(Bars()[static_cast<size_t>(bar)].close), 0) };
 }
 
+// ---- The cursor
+
+int CFxtLayout::GetCursorBar(const FxtCursor& cursor) const
+{
+    const int newest = GetBarCount() - 1;
+    const int bar = cursor.state == FxtCursor::OnBar ? cursor.bar
+        : cursor.state == FxtCursor::AtPoint         ? m_firstBar + XToVisibleBar(cursor.point.x)
+                                                     : newest;
+    return std::clamp(bar, 0, std::max(newest, 0));
+}
+
+CPoint CFxtLayout::FindCursor(const FxtCursor& cursor) const
+{
+    if (cursor.state != FxtCursor::OnBar)
+        return cursor.point;
+    const CPoint atClose = BarPoint(cursor.bar - m_firstBar);
+    return { atClose.x, cursor.y.value_or(atClose.y) };
+}
+
+// The keyboard's cursor stands exactly on a close, so that price is told instead of the rounded one of the pixel.
+double CFxtLayout::GetCursorValue(const FxtCursor& cursor) const
+{
+    const CPoint at = FindCursor(cursor);
+    if (cursor.state == FxtCursor::OnBar && at.y == BarPoint(cursor.bar - m_firstBar).y)
+        return static_cast<double>(Bars()[static_cast<size_t>(GetCursorBar(cursor))].close);
+    return GetValueAt(at);
+}
+
+double CFxtLayout::GetValueAt(CPoint at) const { return YToValue(std::max(PaneAt({ m_rcDraw.left, at.y }), 0), at.y); }
+
 // ---- Panes
+
+int CFxtLayout::PaneAt(CPoint at) const
+{
+    for (int i = 0; i < m_paneCount; ++i) {
+        if (m_panes[static_cast<size_t>(i)].rcPane.PtInRect(at))
+            return i;
+    }
+    return -1;
+}
+
+CRect CFxtLayout::GetPanesRect() const
+{
+    return { m_rcDraw.left, m_rcDraw.top, m_rcDraw.right - m_axisWidth, m_rcDraw.bottom - TimeAxisHeight };
+}
 
 void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine, int roomForSignals)
 {
@@ -245,7 +276,7 @@ int CFxtLayout::CalcSeriesRange(FxtSeries* series, int first) const
         return 0;
     Range range;
     series->highestBar = series->lowestBar = -1;
-    const int count = std::min(m_barsShown, m_barCount - first);
+    const int count = std::min(m_barsShown, GetBarCount() - first);
     if (series->IsKline() || series->kind == SpecialSeries) {
         const std::vector<DayRecord>& source = series->IsKline() ? series->bars : Bars();
         const int held = std::min(count, static_cast<int>(source.size()) - first);
@@ -269,13 +300,13 @@ int CFxtLayout::CalcSeriesRange(FxtSeries* series, int first) const
         const int lines = series->HasFlag(DrawnAsPucu | DrawnAsSar) ? 1 : series->lineCount;
         for (int j = 0; j < lines && j < static_cast<int>(series->lines.size()); ++j) {
             const int style = series->GetStyle(j);
-            if (style == TitleOnly || !series->IsLineReady(j, m_barCount))
+            if (style == TitleOnly || !series->IsLineReady(j, GetBarCount()))
                 continue;
-            const int prices = PriceArguments[series->GetCommand(j, m_barCount)];
+            const int prices = PriceArguments[series->GetCommand(j, GetBarCount())];
             for (int block = 0; block < BlocksOfLine; ++block) {
                 if (!(prices >> block & 1))
                     continue;
-                const float* values = series->GetBlock(j, block, m_barCount) + first;
+                const float* values = series->GetBlock(j, block, GetBarCount()) + first;
                 for (int i = 0; i < count; ++i)
                     range.Add(values[i]);
             }
@@ -358,7 +389,7 @@ int CFxtLayout::CalcPaneScale(int number)
         pane.top = powers.top;
         pane.bottom = powers.bottom;
     }
-    if (number == 0 && m_axisMode == PercentScale && m_barCount > 0)
+    if (number == 0 && m_axisMode == PercentScale && GetBarCount() > 0)
         CalcPercentScale(0);
     return 1;
 }
@@ -476,7 +507,6 @@ void CFxtLayout::ComputePaneScale(int number)
     FxtPane& pane = m_panes[static_cast<size_t>(number)];
     pane.scaleValid = false;
     pane.scaleDivisor = 0;
-    pane.labels.clear();
     const int height = pane.rcPlot.Height();
     if (height < 1 || pane.series.empty())
         return;
@@ -516,28 +546,29 @@ void CFxtLayout::ComputePaneScale(int number)
     pane.scaleValid = true;
 }
 
-void CFxtLayout::ComputeTimeMarks(TimeMarkRule rule)
+std::vector<int> CFxtLayout::FindTimeMarks(int everyBars) const
 {
-    m_barMarks.clear();
+    std::vector<int> marks;
     const DayRecord* bars = Bars().data() + m_firstBar;
-    if (rule.everyBars > 0) {
+    if (everyBars > 0) {
         for (int i = m_barsShown - 1, number = 0; i >= 0; --i, ++number) {
-            if (number > 0 && number % rule.everyBars == 0 && m_pXVisible[static_cast<size_t>(i)] > 5)
-                m_barMarks.push_back(m_pXVisible[static_cast<size_t>(i)]);
+            if (number > 0 && number % everyBars == 0 && m_pXVisible[static_cast<size_t>(i)] > 5)
+                marks.push_back(m_pXVisible[static_cast<size_t>(i)]);
         }
-        return;
+        return marks;
     }
-    if (m_period == PeriodYear)
-        return;
+    if (m_main->period == PeriodYear)
+        return marks;
     const auto part = [this](const DayRecord& bar) {
-        return IsMinutePeriod() ? bar.dateWord : m_period == PeriodDay ? bar.date / 100 : bar.date / 10000;
+        return IsMinutePeriod(m_main->period) ? bar.dateWord : m_main->period == PeriodDay ? bar.date / 100 : bar.date / 10000;
     };
     int last = 0;
     for (int i = 1; i < m_barsShown; ++i) {
         const int x = m_pXVisible[static_cast<size_t>(i)];
         if (part(bars[i]) == part(bars[i - 1]) || x - last <= 5)
             continue;
-        m_barMarks.push_back(x);
+        marks.push_back(x);
         last = x;
     }
+    return marks;
 }

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 
 enum AxisMode { OrdinaryScale, EqualRatioScale, EqualPartsScale, PercentScale, LogarithmScale, GoldenScale };
 
@@ -16,23 +17,42 @@ constexpr int TimeAxisHeight = 16;
 constexpr int AxisColumnWidth = 50;
 constexpr int EmptySlots = 3; // right of the newest bar
 
+// By keys the cursor stands on a bar, by mouse at a point. The layout knows where that is.
+struct FxtCursor
+{
+    enum State { Off, OnBar, AtPoint } state = Off;
+    int bar = 0;          // OnBar
+    std::optional<int> y; // of that; none: at the bar's close, until a key has moved it
+    CPoint point;         // AtPoint
+
+    bool IsOn() const { return state != Off; }
+};
+
 class CFxtLayout
 {
 public:
-    CFxtLayout();
+    explicit CFxtLayout(FxtSeriesPtr main); // the bars of the chart's instrument
 
     // Bars
-    int LayoutBars(bool recalcPanes, bool keepPosition); // by the width and the bars wanted; the view stays at the newest bar
-    int ScrollBars(int delta);                           // below 0: to older ones; 0 when nothing moved
-    void ZoomAt(int visibleBar, int barsWanted);         // this bar stays where it is
-    int XOfBar(int bar) const;                           // its middle, from the panes' left edge
-    int FindBarByDate(int date) const;                   // the date field of a bar; -1
-    int XToVisibleBar(int x) const;                      // counted from the first shown
+    void LayoutBars(int centre = -1);            // by the width and the bars wanted; this bar comes into the middle
+    int ScrollBars(int delta);                   // below 0: to older ones; 0 when nothing moved
+    void ZoomAt(int visibleBar, int barsWanted); // this bar stays where it is
+    int XOfBar(int bar) const;                   // its middle, from the panes' left edge
+    int FindBarByDate(int date) const;           // the date field of a bar; -1
+    int XToVisibleBar(int x) const;              // counted from the first shown
     int XToBar(int x) const;
     CPoint BarPoint(int visibleBar) const; // at its close
-    bool IsAtEnd() const { return m_lastBar >= m_barCount - 1; }
+    bool IsAtEnd() const { return m_lastBar >= GetBarCount() - 1; }
+
+    // The cursor
+    int GetCursorBar(const FxtCursor& cursor) const; // without one the newest
+    CPoint FindCursor(const FxtCursor& cursor) const;
+    double GetCursorValue(const FxtCursor& cursor) const;
+    double GetValueAt(CPoint at) const;
 
     // Panes
+    int PaneAt(CPoint at) const; // -1: beside them
+    CRect GetPanesRect() const;
     void LayoutPanes(int titleHeight, bool hasQuoteLine, int roomForSignals);
     std::vector<float>& GetPaneSplit() { return m_paneSplit[static_cast<size_t>(std::max(m_paneCount, m_paneCountDefault))]; }
     int CalcSeriesRange(FxtSeries* series, int first) const;
@@ -49,20 +69,14 @@ public:
     // Axes
     void ComputePaneScale(int pane);
     void ComputeAllPaneScales();
-    struct TimeMarkRule
-    {
-        int everyBars = 0; // 0: by the calendar
-    };
-    void ComputeTimeMarks(TimeMarkRule rule); // where the lines down stand
+    std::vector<int> FindTimeMarks(int everyBars) const; // where the lines down stand; 0: by the calendar
 
     const std::vector<DayRecord>& Bars() const { return m_main->bars; }
-    bool IsMinutePeriod() const;
+    int GetBarCount() const { return static_cast<int>(m_main->bars.size()); }
     double BarStep() const { return m_barBody + m_barGap; }
     int HalfBody() const { return static_cast<int>(m_barBody * 0.5); }
 
-    FxtSeriesPtr m_main; // the chart's instrument; its buffer holds the bars
-    int m_barCount = 0;
-    int m_period = PeriodDay;
+    const FxtSeriesPtr m_main;
 
     int m_barsWanted = 0; // slots across the chart
     int m_barsShown = 0;
@@ -71,11 +85,6 @@ public:
     double m_barBody = 0;
     double m_barGap = 0;
     std::vector<int> m_pXVisible; // the middle of each bar shown
-
-    int m_keepBar = -1; // stays in view when the number of bars changes
-    DayRecord m_keepBarRec {};
-    int m_cursorBar = 0;
-    bool m_keyCursorOn = false;
 
     CRect m_rcDraw; // from 0, 0
     CRect m_rcMainAxis;
@@ -92,10 +101,9 @@ public:
     int m_panPane = 0;       // the pane that the user has moved up or down with the mouse,
     double m_panShift = 0;   // by how much in its values,
     double m_panStretch = 1; // and how much wider its range has become
-    std::vector<int> m_barMarks;
 
 private:
-    void CentreKeptBar();
+    void CentreOn(int bar);
     void PlaceBars();
     ValueMap PercentMap(int pane, int slot) const;
     ValueMap MapFrom(int pane, ValueMap::Kind kind, double base, double scale) const;

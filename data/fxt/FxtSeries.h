@@ -42,6 +42,7 @@ struct FxtSeries
     int lineCount = 1;
 
     std::vector<DayRecord> bars;           // of K-lines
+    int period = PeriodDay;                // of the bars
     float quotedPrice = 0;                 // of an overlaid instrument: what its newest bar was made with
     int computedBars = -1;                 // of how many bars the lines are
     std::vector<std::vector<float>> lines; // a formula's, laid out as modules/formulacalc/DrawingCommands.h says
@@ -95,5 +96,4 @@ struct FxtPane
     bool scaleValid = false;
     int scaleDivisor = 0; // labels show a value divided by this; 0: as it is
     double gridFirst = 0, gridStep = 0, gridRange = 0;
-    std::vector<int> labels; // y of the lines across, from the plot's top
 };

@@ -20,7 +20,8 @@ CFxtUnit* Chart() { return Page() ? dynamic_cast<CFxtUnit*>(Page()->GetUnit(0)) 
 
 bool WaitForBars(CTour& tour, int period)
 {
-    return tour.WaitUntil([period] { return Chart() && Chart()->m_period == period && Chart()->m_barsShown > 0; }) && tour.robot.Rest();
+    return tour.WaitUntil([period] { return Chart() && Chart()->GetPeriod() == period && Chart()->GetLayout().m_barsShown > 0; })
+        && tour.robot.Rest();
 }
 
 bool ShowDays(CTour& tour)
@@ -83,7 +84,7 @@ const TourStop scalesStop(order, "kline-scales", [](CTour& tour) {
         tour.Command(command);
         tour.Picture(name);
     }
-    const bool isChosen = Chart()->m_axisMode == GoldenScale;
+    const bool isChosen = Chart()->GetLayout().m_axisMode == GoldenScale;
     tour.Command(CommandPlainAxis);
     return tour.robot.Rest() && isChosen;
 });
@@ -92,10 +93,10 @@ const TourStop periodsStop(order, "kline-periods", [](CTour& tour) {
     if (!ShowDays(tour))
         return false;
     tour.Command(CommandMultiPeriods);
-    const bool isShown = tour.WaitUntil([] { return Chart() && Chart()->m_isCompact && Chart()->m_barsShown > 0; });
+    const bool isShown = tour.WaitUntil([] { return Chart() && Chart()->GetLayout().m_isCompact && Chart()->GetLayout().m_barsShown > 0; });
     tour.Picture();
     tour.robot.Key(VK_RETURN);
-    return isShown && tour.WaitUntil([] { return Chart() && !Chart()->m_isCompact; }) && ShowDays(tour);
+    return isShown && tour.WaitUntil([] { return Chart() && !Chart()->GetLayout().m_isCompact; }) && ShowDays(tour);
 });
 
 } // namespace

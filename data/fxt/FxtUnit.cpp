@@ -1,14 +1,11 @@
 #include "data/fxt/FxtUnit.h"
 
-#include "data/controls/GdiKit.h"
 #include "data/fxt/CursorDataDlg.h"
-#include "data/store/table/CodeGroups.h"
-#include "data/store/settings/GlobalState.h"
+#include "data/pages/unit/UnitPaint.h"
 #include "data/store/ShellServices.h"
-#include "data/store/table/StockTable.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
-#include "modules/formulacalc/CalcInterface.h"
-#include "platform/ui/Wnd.h"
+#include "data/store/table/CodeGroups.h"
 
 #include <algorithm>
 
@@ -16,78 +13,64 @@ static const UnitClass<CFxtUnit> klineChart(FXT_UNIT);
 
 CFxtUnit::CFxtUnit(const UnitCreateBlock* block) : CUnit(block)
 {
-    m_isCompact = Style == CompactStyle;
-    m_period = m_periodChosen = m_periodByHand = IsValidPeriod(g_settings.defaultPeriod) ? g_settings.defaultPeriod : PeriodDay;
-    m_axisMode = g_charts.klineAxis;
-    m_isFlipped = g_charts.isKlineFlipped;
-    if (m_isCompact)
-        m_paneSplit[2] = { 0.75f, 1.0f };
-    else
-        LoadPaneSplits();
+    m_layout.m_isCompact = Style == CompactStyle;
+    m_periodChosen = m_periodByHand = IsValidPeriod(g_settings.defaultPeriod) ? g_settings.defaultPeriod : PeriodDay;
+    m_bars.SetPeriod(m_periodChosen);
     LoadChartDefaults();
     if (g_shell.activeIndex)
         CodeGroup = GetCodeGroupForUnit(g_shell.activeIndex());
-    m_own = g_charts.indicators[static_cast<size_t>(std::clamp(CodeGroup, 0, static_cast<int>(g_charts.indicators.size()) - 1))];
-    m_ownShowMainIndex = g_charts.hasKlineIndicator;
-    MakePanes();
-    if (!m_isCompact) {
+    m_panes.Begin();
+    if (!m_layout.m_isCompact) {
         for (const int kind : { GbbqMine, GgbwMine, FcMine, ThunderMine, DsdivMine, SignMine, CjmxMine })
-            m_mines.push_back(std::make_unique<CKlineInfoMine>(kind, this));
+            m_marks.events.push_back(std::make_unique<CKlineInfoMine>(kind, m_layout));
     }
     if (!Host)
         return;
     m_tip.CreateFor(Host);
-    CreateSwitchBars();
+    if (!m_layout.m_isCompact)
+        m_strip.Create(g_settings.klineTab);
 }
 
 CFxtUnit::~CFxtUnit()
 {
     SaveChartDefaults();
     CloseDataWindow();
-    if (m_drag != Drag::None)
+    if (m_drag.kind != Drag::None)
         ClipCursor(nullptr);
     if (Host && Host->m_hWnd)
         m_tip.RemoveTool(Host);
-    // Other windows read the bars of this chart through KlineCursorShare, and must not find them once it is gone.
-    if (KlineCursorShare.bars == m_main->bars.data())
-        KlineCursorShare = {};
+}
+
+void CFxtUnit::Notify(Notice kind)
+{
+    if (Host)
+        Host->SendMessage(WM_UNIT_NOTIFY, static_cast<WPARAM>(kind), UnitId);
 }
 
 // ---- What pages ask
 
-std::vector<const CodeRecord*> CFxtUnit::GetOverlays() const
-{
-    std::vector<const CodeRecord*> codes;
-    for (const FxtSeriesPtr& series : m_panes[0].series) {
-        if (series->IsOverlay() && g_stockTable)
-            codes.push_back(series->codeIndex < FirstExtendedIndex ? g_stockTable->GetCodeRecord(series->codeIndex)
-                                                                   : g_stockTable->GetDsRecord(series->codeIndex));
-    }
-    return codes;
-}
-
 void CFxtUnit::SetYAxisMode(int mode)
 {
-    m_axisWidth = mode == 1 ? 0 : AxisColumnWidth;
-    m_layoutDirty = true;
+    m_layout.m_axisWidth = mode == 1 ? 0 : AxisColumnWidth;
+    Spoil(Places);
 }
 
 void CFxtUnit::SetKlineStyle(int style)
 {
-    m_kLineStyle = std::clamp(style, 0, 2);
-    if (m_barCount == 0)
+    m_bars.SetStyle(std::clamp(style, 0, 2));
+    if (m_bars.GetCount() == 0)
         return;
     // The new bars may cover other spans of time. The chart goes on showing the same days.
-    const bool wasAtEnd = IsAtEnd();
-    const int date = Bars()[static_cast<size_t>(m_lastBar)].date;
+    const bool wasAtEnd = m_layout.IsAtEnd();
+    const int date = m_bars.GetBars()[static_cast<size_t>(m_layout.m_lastBar)].date;
     CancelCursor();
-    m_rangeStart = m_rangeEnd = -1;
-    RebuildBars();
-    m_lastBar = wasAtEnd ? m_barCount - 1 : std::max(FindBarByDate(date), 0);
-    RefreshOverlays();
+    m_marks.rangeStart = m_marks.rangeEnd = -1;
+    m_bars.Rebuild();
+    m_layout.m_lastBar = wasAtEnd ? m_bars.GetCount() - 1 : std::max(m_layout.FindBarByDate(date), 0);
+    m_panes.RefreshOverlays();
     LoadMines();
-    CalcAllSeries();
-    m_calcDirty = true;
+    m_panes.CalcAllSeries();
+    Spoil(Scales);
     LoadBarsForAverages(); // rises and falls are fewer than the days they are made of
 }
 
@@ -96,24 +79,104 @@ void CFxtUnit::SetPanMode(bool on)
     m_panMode = on;
     if (on)
         return;
-    ResetPan();
-    m_calcDirty = true;
+    m_layout.ResetPan();
+    Spoil(Scales);
     Repaint();
 }
 
-// ---- Small things that many parts ask
+// ---- What one chart hands to the next
 
-int CFxtUnit::TitleHeight() const { return std::max(3 * std::abs(g_settings.fonts[1].height) - 29, 16); }
-bool CFxtUnit::HasQuoteLine() const { return !g_settings.klineInfoWindow && !m_isCompact; }
-
-void CFxtUnit::Notify(Notice kind)
+void CFxtUnit::LoadChartDefaults()
 {
-    if (Host)
-        Host->SendMessage(WM_UNIT_NOTIFY, static_cast<WPARAM>(kind), UnitId);
+    constexpr int fewest = 20;
+    const int most = g_state.BarsPerBlock();
+    const int setting = HostOption ? g_settings.firstBarsMulti : g_settings.firstBars;
+    if (g_charts.InitShowNum > 0)
+        m_defaultBars = std::min(g_charts.InitShowNum, most);
+    else
+        m_defaultBars = std::clamp(setting >= fewest ? setting : g_charts.barCount, fewest, most);
+    m_layout.m_barsWanted = m_defaultBars + EmptySlots;
+    m_bars.SetStyle(g_charts.klineStyle);
+    m_layout.m_axisMode = g_charts.klineAxis;
+    m_layout.m_isFlipped = g_charts.isKlineFlipped;
+    if (m_layout.m_isCompact)
+        m_layout.m_paneSplit[2] = { 0.75f, 1.0f };
+    else if (g_charts.paneShares.size() == m_layout.m_paneSplit.size())
+        m_layout.m_paneSplit = g_charts.paneShares;
 }
 
-void CFxtUnit::ReadQuote()
+void CFxtUnit::SaveChartDefaults()
 {
-    if (Code && g_stockTable)
-        g_stockTable->GetQuote(Code, &m_quote, nullptr, &m_quoteExtra);
+    if (HostOption || UnitId != 0)
+        return;
+    const bool fillsChart = m_bars.GetCount() + EmptySlots >= m_layout.m_barsWanted; // a short history is no wish for a closer look
+    if (m_layout.m_barsShown > 1 && fillsChart)
+        g_charts.barCount = std::clamp(m_layout.m_barsShown, 20, g_state.BarsPerBlock());
+    g_charts.klineStyle = m_bars.GetStyle();
+    g_settings.klineTab = m_strip.GetTab();
+}
+
+// ---- Painting
+
+void CFxtUnit::Repaint()
+{
+    Spoil(Picture);
+    if (!Host || IsRectEmpty())
+        return;
+    PreparePicture(); // keys and mouse rely on it at once
+    m_repaint.Want();
+}
+
+void CFxtUnit::RepaintNow()
+{
+    if (!Code || !Host->IsWindowVisible() || IsRectEmpty())
+        return;
+    CUnitPageDC page(*this);
+    Paint(&page);
+}
+
+void CFxtUnit::PreparePicture()
+{
+    if (m_picture.Fit())
+        Spoil(Places);
+    if (m_stale < Scales || !m_picture.HasRoom())
+        return;
+    if (m_stale == Places)
+        m_layout.LayoutPanes(
+            CFxtPicture::TitleHeight(), m_picture.HasQuoteLine(), m_panes.FindSeries(0, SystemFormula) ? RoomForSignals : 0);
+    m_layout.LayoutBars();
+    m_stale = Picture;
+    PublishCursorState(m_layout.FindCursor(m_marks.cursor).y, m_marks.cursor.IsOn() ? GetCursorBar() : m_layout.m_lastBar);
+    Notify(BarsNotice);
+}
+
+void CFxtUnit::Paint(CDC* page)
+{
+    PreparePicture();
+    if (m_stale != Fresh)
+        m_picture.Paint(m_drawnLines);
+    if (m_stale == Picture)
+        m_stale = Fresh;
+    m_picture.GetLayer().ShowPicture(page);
+    PaintLayer(page);
+}
+
+void CFxtUnit::PaintLayer(CDC* page)
+{
+    m_drawnLines.PaintLayer(page, m_picture.GetLayer());
+    const bool isDragged = m_drag.kind == Drag::Band || m_drag.kind == Drag::Border || m_isBandKept;
+    if (isDragged)
+        DrawDrag(page);
+    const bool hasCross = m_marks.cursor.IsOn() && !isDragged;
+    if (hasCross || m_hasBoxes)
+        m_picture.PaintCursor(page, hasCross ? m_layout.FindCursor(m_marks.cursor) : m_lastMouse, hasCross);
+}
+
+void CFxtUnit::UpdateCursor()
+{
+    if (!Host || m_stale != Fresh || IsRectEmpty())
+        return;
+    CUnitPageDC page(*this);
+    m_picture.GetLayer().Erase(&page);
+    PaintLayer(&page);
 }

@@ -9,12 +9,34 @@
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/pages/UnitView.h"
+#include "data/store/history/DataChecks.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
 
 #include <algorithm>
 #include <utility>
+
+bool CFxtUnit::OnPanesChanged(bool isChanged)
+{
+    if (!isChanged)
+        return false;
+    m_marks.selection = {}; // its slot may hold another series now
+    Spoil(Places);
+    m_strip.MarkChosen();
+    RequestStatistics();
+    return true;
+}
+
+bool CFxtUnit::SetPaneIndex(int pane, int number, int kind, CFxtPanes::Choice choice)
+{
+    if (!OnPanesChanged(m_panes.SetPaneIndex(pane, number, kind, choice)))
+        return false;
+    CancelCursor();
+    m_layout.ResetPan();
+    return true;
+}
 
 // ---- The chooser
 
@@ -26,14 +48,14 @@ int CFxtUnit::ChooseFormula(int kind, bool isOverPrices, std::string_view chosen
     const std::weak_ptr<bool> life = m_life;
     CIndexChooseDlg dialog(Host);
     dialog.SetChooseOptions(
-        kind, CalcInterface::SlotOfPeriod(m_period), chosen, isOverPrices ? CFormulaTree::OverPrices : CFormulaTree::InPanes);
+        kind, CalcInterface::SlotOfPeriod(m_bars.GetPeriod()), chosen, isOverPrices ? CFormulaTree::OverPrices : CFormulaTree::InPanes);
     if (!isOverPrices)
         dialog.OfferSpecialCharts();
     const bool isChosen = dialog.DoModal() == IDOK;
     if (life.expired())
         return -1;
     if (!isChosen) {
-        SyncSwitchSelection(); // a click has marked the entry "全部"
+        m_strip.MarkChosen(); // a click has marked the entry "全部"
         return -1;
     }
     if (dialog.m_bSpecial)
@@ -49,23 +71,23 @@ void CFxtUnit::ChooseMainIndicator(int command)
 {
     const int kind = command == CommandTradeSystems ? SystemFormula : command == CommandColorKlines ? ColorBarFormula : IndicatorFormula;
     constexpr int crossesAndCircles = 2;
-    if (kind == ColorBarFormula && m_kLineStyle == crossesAndCircles)
+    if (kind == ColorBarFormula && m_bars.GetStyle() == crossesAndCircles)
         return;
-    const FxtSeries* shown = FindSeries(0, kind);
+    const FxtSeries* shown = m_panes.FindSeries(0, kind);
     int chosenKind = kind;
     const int number = ChooseFormula(kind, true, shown ? shown->name : "", chosenKind);
     const tag_INDEXINFO* info = number < 0 || chosenKind != kind ? nullptr : g_formulas->GetIndexInfo(kind, number);
     if (!info || info->status & FaultyFormula)
         return;
     if (kind == IndicatorFormula)
-        SetPaneIndex(0, number, kind, true, command == CommandReplaceMainIndicator);
+        SetPaneIndex(0, number, kind, command == CommandReplaceMainIndicator ? CFxtPanes::Replace : CFxtPanes::Add);
     else
-        SetSignalSeries(kind, number, true);
+        OnPanesChanged(m_panes.SetSignalSeries(kind, number));
 }
 
 void CFxtUnit::ChoosePaneIndicator(int command)
 {
-    const int pane = std::max(m_curPane, m_paneCount > 1 ? 1 : 0);
+    const int pane = m_panes.GetChosenPane();
     if (command < CommandAddPaneIndicator) {
         const auto place = static_cast<size_t>(std::max(command - CommandFirstCommonIndicator, 0));
         const std::string name = place < g_settings.commonIndicators.size() ? g_settings.commonIndicators[place] : "";
@@ -73,14 +95,14 @@ void CFxtUnit::ChoosePaneIndicator(int command)
         if (number < 0)
             ShowMessageBox(Host ? Host->m_hWnd : 0, "找不到指标 : " + name, MB_OK | MB_ICONQUESTION);
         else
-            SetPaneIndex(pane, number, IndicatorFormula, true, false);
+            SetPaneIndex(pane, number, IndicatorFormula, CFxtPanes::Add);
         return;
     }
-    const FxtSeries* shown = FindSeries(pane, IndicatorFormula);
+    const FxtSeries* shown = m_panes.FindSeries(pane, IndicatorFormula);
     int kind = IndicatorFormula;
     const int number = ChooseFormula(IndicatorFormula, false, shown ? shown->name : "", kind);
     if (number >= 0)
-        SetPaneIndex(pane, number, kind, true, command == CommandReplacePaneIndicator);
+        SetPaneIndex(pane, number, kind, command == CommandReplacePaneIndicator ? CFxtPanes::Replace : CFxtPanes::Add);
 }
 
 // A name that the engine doesn't know changes nothing.
@@ -90,7 +112,7 @@ int CFxtUnit::SetPaneIndicatorByName(std::string_view name, int pane)
         return OnCommand(WM_UNIT_WINDOWS, static_cast<WPARAM>(pane), 1);
     const auto isShownIn = [this](int number, const tag_INDEXINFO* info) {
         return std::ranges::any_of(
-            m_panes[static_cast<size_t>(number)].series, [info](const FxtSeriesPtr& one) { return one->info == info; });
+            m_layout.m_panes[static_cast<size_t>(number)].series, [info](const FxtSeriesPtr& one) { return one->info == info; });
     };
     for (const int kind : { IndicatorFormula, ColorBarFormula, SystemFormula }) {
         const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(kind, name) : nullptr;
@@ -98,11 +120,11 @@ int CFxtUnit::SetPaneIndicatorByName(std::string_view name, int pane)
             continue;
         if (kind != IndicatorFormula)
             return OnCommand(WM_UNIT_INDEXNOTE, isShownIn(0, info) ? 0 : kind == SystemFormula ? 1 : 2, info->number);
-        for (int i = 0; i < m_paneCount; ++i) {
+        for (int i = 0; i < m_layout.m_paneCount; ++i) {
             if (isShownIn(i, info) && (pane < 0 || pane == i))
                 return pane;
         }
-        const int result = SetPaneIndex(pane < 0 ? m_curPane : pane, info->number, kind, true, true);
+        const bool result = SetPaneIndex(pane < 0 ? m_panes.GetChosenPane() : pane, info->number, kind, CFxtPanes::Replace);
         Repaint();
         return result;
     }
@@ -120,7 +142,7 @@ void CFxtUnit::ChooseDrawingColor()
     }
     if (life.expired())
         return;
-    m_selection = {};
+    m_marks.selection = {};
     Repaint();
 }
 
@@ -128,11 +150,33 @@ void CFxtUnit::ChooseDrawingColor()
 
 FxtSeriesPtr CFxtUnit::GetMeantSeries() const
 {
-    const std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(m_selection.IsSeries() ? m_selection.pane : m_curPane2)].series;
-    if (m_selection.IsSeries() && m_selection.slot < static_cast<int>(series.size()) && series[static_cast<size_t>(m_selection.slot)]->info)
-        return series[static_cast<size_t>(m_selection.slot)];
-    const auto found = std::find_if(series.rbegin(), series.rend(), [](const FxtSeriesPtr& one) { return one->IsIndicatorOrSpecial(); });
-    return found == series.rend() ? nullptr : *found;
+    const FxtSelection& selected = m_marks.selection;
+    const std::vector<FxtSeriesPtr>& series = m_panes.GetSeries(selected.pane);
+    const bool isChosen = selected.IsSeries() && selected.slot < static_cast<int>(series.size());
+    if (isChosen && series[static_cast<size_t>(selected.slot)]->info)
+        return series[static_cast<size_t>(selected.slot)];
+    return m_panes.GetMeantSeries();
+}
+
+void CFxtUnit::DeleteSelected()
+{
+    if (m_drawnLines.DeleteSelected())
+        return;
+    const FxtSelection selected = std::exchange(m_marks.selection, {});
+    const std::vector<FxtSeriesPtr>& series = m_panes.GetSeries(selected.isActive ? selected.pane : m_panes.GetTouchedPane());
+    if (!selected.isActive) {
+        const auto found = std::ranges::find(series, m_panes.GetMeantSeries());
+        OnPanesChanged(m_panes.RemoveSeries(m_panes.GetTouchedPane(), static_cast<int>(found - series.begin())));
+    } else if (selected.IsSeries() && selected.slot < static_cast<int>(series.size())) {
+        const FxtSeries& removed = *series[static_cast<size_t>(selected.slot)];
+        if (removed.IsOverlay()) {
+            OnCommand(WM_UNIT_DELOVERLAY, 0, 0);
+            return;
+        }
+        const bool isSignal = removed.kind == SystemFormula || removed.kind == ColorBarFormula;
+        OnPanesChanged(isSignal ? m_panes.SetSignalSeries(removed.kind, -1) : m_panes.RemoveSeries(selected.pane, selected.slot));
+    }
+    Repaint();
 }
 
 void CFxtUnit::ShowParameters(bool isFormula)
@@ -144,7 +188,7 @@ void CFxtUnit::ShowParameters(bool isFormula)
         ShowMessageBox(Host ? Host->m_hWnd : 0, isFormula ? "此指标公式不能修改!" : "此指标无参数可调整!", MB_OK | MB_ICONWARNING);
         return;
     }
-    const int slot = CalcInterface::SlotOfPeriod(m_period);
+    const int slot = CalcInterface::SlotOfPeriod(m_bars.GetPeriod());
     if (!isFormula) {
         CIndexParamDlg dialog(Host);
         dialog.SetIndex(series->kind, series->indexNo, slot, Host);
@@ -154,57 +198,68 @@ void CFxtUnit::ShowParameters(bool isFormula)
     const std::weak_ptr<bool> life = m_life;
     if (!EditFormula(series->kind, series->indexNo, slot) || life.expired())
         return;
-    RefreshSeriesInfo(*series);
-    m_calcDirty = true;
+    m_panes.OnFormulasChanged();
+    Spoil(Scales);
     Repaint();
 }
 
-void CFxtUnit::ShowUsageNote()
+// ---- Overlaid instruments
+
+void CFxtUnit::AddOverlayByChoice()
 {
-    if (const FxtSeriesPtr series = GetMeantSeries())
-        ::ShowUsageNote(Host, series->kind, series->info->code);
+    constexpr std::array periods { PeriodDay, PeriodWeek, PeriodMonth, PeriodQuarter, PeriodYear };
+    const HWND owner = Host ? Host->m_hWnd : 0;
+    const auto warn = [owner](const char* text) { ShowMessageBox(owner, text, MB_OK | MB_ICONWARNING); };
+    if (m_bars.GetStyle() > 0)
+        return warn("不定周期下不支持叠加!");
+    if (std::ranges::find(periods, m_bars.GetPeriod()) == periods.end())
+        return warn("当前周期不支持叠加!");
+    const std::weak_ptr<bool> life = m_life; // any of the questions may outlast this chart
+    const int index = ChooseCompanionOf(Host, Code, CompanionUse::KlineOverlay);
+    const CodeRecord* code = life.expired() ? nullptr : RecordOf(index);
+    if (!code)
+        return;
+    if (index == StockIndex || m_panes.HasOverlay(index))
+        return warn("当前品种已经存在该品种!");
+    EnsureDayFileCurrent(code->market, text::Field(code->code), m_bars.GetTradingDate());
+    if (life.expired())
+        return;
+    constexpr int fewest = 2;
+    if (g_stockTable->GetLocalRecordCount(code, m_bars.GetPeriod(), GetPeriodUnitCount(m_bars.GetPeriod())) < fewest)
+        warn("本地数据不全,若需要完整的叠加信息,请先用[数据下载]功能补充日线数据");
+    if (life.expired())
+        return;
+    const bool wantsPercent =
+        m_layout.m_axisMode != PercentScale && ShowMessageBox(owner, "是否换成百分比坐标 ?", MB_YESNO | MB_ICONQUESTION) == IDYES;
+    if (life.expired() || !OnPanesChanged(m_panes.AddOverlay(index)))
+        return;
+    if (wantsPercent)
+        OnCommand(WM_UNIT_SETAXIS, PercentScale, 0);
+    m_panes.RememberOverlays();
 }
 
 // ---- Templates
 
 void CFxtUnit::ApplyTemplate(int number, bool isKept)
 {
-    if (m_isCompact || number < 0 || number >= static_cast<int>(g_templates.size()))
+    if (m_layout.m_isCompact || number < 0 || number >= static_cast<int>(g_templates.size()))
         return;
-    const TemplateRecord& wanted = g_templates[static_cast<size_t>(number)];
-    m_indexNames = GetDefaults().paneNames;
-    for (int i = 0; i < std::min<int>(wanted.paneCount, std::size(wanted.indicators)); ++i) {
-        const std::string_view name = text::Field(wanted.indicators[i]);
-        if (!name.empty())
-            m_indexNames[static_cast<size_t>(i)] = name;
-    }
-    m_showMainIndex = wanted.indicators[0][0] != 0;
-    m_templateIndex = isKept ? -1 : number;
-    RefillPanes(wanted.paneCount);
-    if (isKept) {
-        RememberNames();
-        m_templateKept = number;
-    }
-    SyncSwitchSelection();
+    m_panes.ApplyTemplate(number, isKept);
+    OnPanesChanged();
     // One without a period shows the user's own, also after one that had another.
+    const TemplateRecord& wanted = g_templates[static_cast<size_t>(number)];
     const int byHand = m_periodByHand, own = isKept ? byHand : m_periodChosen;
-    if (const int period = wanted.period >= 0 ? wanted.period : own; period != m_period)
-        SetPeriod(period, m_dataReady || m_requestPending, false, isKept);
+    if (const int period = wanted.period >= 0 ? wanted.period : own; period != m_bars.GetPeriod())
+        SetPeriod(period, m_bars.IsReady() || m_bars.IsAwaiting(), false, isKept);
     m_periodByHand = byHand;
 }
 
 void CFxtUnit::TakeTemplateOff()
 {
-    if (m_isCompact || m_templateIndex < 0)
+    if (!OnPanesChanged(m_panes.TakeTemplateOff()))
         return;
-    m_templateIndex = -1;
-    m_indexNames = GetDefaults().paneNames;
-    m_showMainIndex = HasDefaultIndex();
-    RefillPanes(GetDefaults().paneCount);
-    AddExtraIndicators();
-    SyncSwitchSelection();
-    if (m_periodChosen != m_period)
-        SetPeriod(m_periodChosen, m_dataReady || m_requestPending, false, false);
+    if (m_periodChosen != m_bars.GetPeriod())
+        SetPeriod(m_periodChosen, m_bars.IsReady() || m_bars.IsAwaiting(), false, false);
 }
 
 void CFxtUnit::SaveTemplate()
@@ -219,39 +274,25 @@ void CFxtUnit::SaveTemplate()
     if (life.expired())
         return;
     if (isSaved)
-        m_templateKept = dialog.GetSavedTemplate();
-    MakeRoomForBars();
+        m_panes.OnTemplateSaved(dialog.GetSavedTemplate());
+    MakeRoomForStrip();
 }
 
 void CFxtUnit::GetLayoutTemplate(TemplateRecord* record) const
 {
-    if (!record)
-        return;
-    *record = {};
-    const int count = std::max(m_paneCount, m_paneCountDefault);
-    for (int i = 0; i < std::min(count, MaximumIndicatorPanes); ++i) {
-        const std::vector<FxtSeriesPtr>& series = GetSeriesOfPane(i);
-        const auto found = std::ranges::find_if(series, &FxtSeries::IsIndicatorOrSpecial);
-        if (found != series.end())
-            text::SetField(record->indicators[i], (*found)->name);
-    }
-    record->paneCount = static_cast<std::int16_t>(std::min(count, MaximumIndicatorPanes));
-    record->period = static_cast<std::int16_t>(m_period);
+    if (record)
+        m_panes.GetLayoutTemplate(*record);
 }
 
 void CFxtUnit::ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIndex)
 {
     if (record.paneCount < 1 || record.paneCount > MaximumIndicatorPanes)
         return;
-    const auto nameOf = [&record](int i) { return std::string(text::Cut(text::Trim(text::Field(record.indicators[i])), 13)); };
-    m_ownShowMainIndex = withMainIndex && !nameOf(0).empty();
-    for (int i = m_ownShowMainIndex ? 0 : 1; i < record.paneCount; ++i)
-        m_own.paneNames[static_cast<size_t>(i)] = nameOf(i);
-    m_own.paneCount = record.paneCount;
+    m_panes.SetOwnChoices(record, withMainIndex);
     if (!HostOption)
         return;
-    m_templateIndex = -1;
     if (IsValidPeriod(record.period))
-        SetPeriod(record.period, m_dataReady || m_requestPending, false, true);
-    MakePanes();
+        SetPeriod(record.period, m_bars.IsReady() || m_bars.IsAwaiting(), false, true);
+    m_panes.MakePanes();
+    OnPanesChanged();
 }

@@ -8,18 +8,21 @@ class CFxtUnit::CLineChart final : public LineChart
 public:
     explicit CLineChart(CFxtUnit& unit) : m_unit(unit) {}
 
-    int GetPaneCount() const override { return m_unit.Code && m_unit.m_dataReady && m_unit.m_barCount > 0 ? m_unit.m_paneCount : 0; }
+    int GetPaneCount() const override
+    {
+        return m_unit.Code && m_unit.m_bars.IsReady() && m_unit.m_bars.GetCount() > 0 ? m_unit.m_layout.m_paneCount : 0;
+    }
     LinePane GetPane(int pane) const override;
     int FindPane(CPoint at) const override;
 
-    BarRange GetBars() const override { return { 0, m_unit.m_barCount - 1 }; }
-    int XToBar(int x) const override { return m_unit.XToBar(x); }
-    int XOfBar(int bar) const override { return m_unit.XOfBar(bar); }
-    int GetBarTime(int bar) const override { return m_unit.Bars()[static_cast<size_t>(bar)].date; }
+    BarRange GetBars() const override { return { 0, m_unit.m_bars.GetCount() - 1 }; }
+    int XToBar(int x) const override { return m_unit.m_layout.XToBar(x); }
+    int XOfBar(int bar) const override { return m_unit.m_layout.XOfBar(bar); }
+    int GetBarTime(int bar) const override { return m_unit.m_bars.GetBars()[static_cast<size_t>(bar)].date; }
     std::optional<int> FindBar(int time) const override;
 
-    double YToValue(int pane, int y) const override { return m_unit.YToValue(pane, y); }
-    double ValueToY(int pane, double value) const override { return m_unit.MapOf(pane, 0).Place(value); }
+    double YToValue(int pane, int y) const override { return m_unit.m_layout.YToValue(pane, y); }
+    double ValueToY(int pane, double value) const override { return m_unit.m_layout.MapOf(pane, 0).Place(value); }
     std::vector<PriceSample> GetPrices(int pane, BarRange bars) const override;
 
     bool IsFreeAt(CPoint at) override;
@@ -35,9 +38,9 @@ std::unique_ptr<LineChart> CFxtUnit::MakeLineChart() { return std::make_unique<C
 
 LinePane CFxtUnit::CLineChart::GetPane(int number) const
 {
-    const FxtPane& pane = m_unit.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_unit.m_layout.m_panes[static_cast<size_t>(number)];
     CRect rect = pane.rcPane;
-    rect.top += 1 + m_unit.TitleHeight() * (number == 0 && m_unit.HasQuoteLine() ? 2 : 1);
+    rect.top += 1 + CFxtPicture::TitleHeight() * (number == 0 && m_unit.m_picture.HasQuoteLine() ? 2 : 1);
     if (pane.series.empty() || rect.IsRectEmpty())
         return { .rect = rect };
     const FxtSeries& first = *pane.series.front();
@@ -45,21 +48,18 @@ LinePane CFxtUnit::CLineChart::GetPane(int number) const
         .code =
             first.IsOverlay() ? g_stockTable->GetCodeRecord(first.codeIndex) : m_unit.Code, // its lines show wherever that instrument does
         .indicator = first.IsKline() ? std::string_view(KlinePaneName) : first.name,
-        .period = m_unit.m_period,
+        .period = m_unit.m_bars.GetPeriod(),
         .hasPrices = first.IsKline(),
-        .isLogarithmic = number == 0 && m_unit.m_axisMode == LogarithmScale };
+        .isLogarithmic = number == 0 && m_unit.m_layout.m_axisMode == LogarithmScale };
 }
 
-int CFxtUnit::CLineChart::FindPane(CPoint at) const
-{
-    return m_unit.m_rcMaxButton.PtInRect(at) || m_unit.m_rcDiamondButton.PtInRect(at) ? -1 : m_unit.PaneAt(at);
-}
+int CFxtUnit::CLineChart::FindPane(CPoint at) const { return m_unit.m_picture.HitCorner(at) ? -1 : m_unit.m_layout.PaneAt(at); }
 
 std::optional<int> CFxtUnit::CLineChart::FindBar(int time) const
 {
-    const auto bars = std::span(m_unit.Bars()).first(static_cast<size_t>(m_unit.m_barCount));
+    const auto bars = std::span(m_unit.m_bars.GetBars()).first(static_cast<size_t>(m_unit.m_bars.GetCount()));
     const auto dateOf = [](const DayRecord& bar) { return bar.date; };
-    if (m_unit.IsMinutePeriod()) {
+    if (m_unit.m_bars.IsMinutePeriod()) {
         const auto found = std::ranges::find(bars.rbegin(), bars.rend(), time, dateOf);
         return found == bars.rend() ? std::nullopt : std::optional(static_cast<int>(bars.rend() - found) - 1);
     }
@@ -70,7 +70,7 @@ std::optional<int> CFxtUnit::CLineChart::FindBar(int time) const
     if (found != bars.begin() || found->date == time)
         return static_cast<int>(found - bars.begin());
     const int date = found->date;
-    switch (m_unit.m_period) {
+    switch (m_unit.m_bars.GetPeriod()) {
     case PeriodWeek: return time > 0 && WeekFridayDate(time) == WeekFridayDate(date) ? std::optional(0) : std::nullopt;
     case PeriodMonth: return time >= MonthStartDate(date) ? std::optional(0) : std::nullopt;
     case PeriodQuarter: return time >= QuarterStartDate(date) ? std::optional(0) : std::nullopt;
@@ -81,7 +81,7 @@ std::optional<int> CFxtUnit::CLineChart::FindBar(int time) const
 
 std::vector<PriceSample> CFxtUnit::CLineChart::GetPrices(int pane, BarRange bars) const
 {
-    const std::vector<DayRecord>& all = m_unit.m_panes[static_cast<size_t>(pane)].series.front()->bars;
+    const std::vector<DayRecord>& all = m_unit.m_layout.m_panes[static_cast<size_t>(pane)].series.front()->bars;
     std::vector<PriceSample> prices;
     for (int i = bars.first; i <= bars.last && i < std::ssize(all); ++i) {
         const DayRecord& bar = all[static_cast<size_t>(i)];
@@ -94,27 +94,24 @@ std::vector<PriceSample> CFxtUnit::CLineChart::GetPrices(int pane, BarRange bars
 
 bool CFxtUnit::CLineChart::IsFreeAt(CPoint at)
 {
-    if (m_unit.m_drag != Drag::None || m_unit.m_panMode || m_unit.HitPaneBorder(at) >= 0)
+    if (m_unit.m_drag.kind != Drag::None || m_unit.m_panMode || m_unit.HitPaneBorder(at) >= 0)
         return false;
-    const Selection before = m_unit.m_selection;
-    const bool isOnMark = m_unit.PaneAt(at) == 0 && m_unit.HitMines(XToBar(at.x), at);
-    m_unit.m_selection = before;
-    return !isOnMark;
+    return m_unit.m_layout.PaneAt(at) != 0 || !m_unit.m_picture.HitMines(XToBar(at.x), at).isActive;
 }
 
 void CFxtUnit::CLineChart::LetGo()
 {
-    m_unit.m_selection = {};
-    m_unit.m_drag = Drag::None;
+    m_unit.m_marks.selection = {};
+    m_unit.m_drag.kind = Drag::None;
 }
 
 void CFxtUnit::CLineChart::FollowHand(CPoint at)
 {
     m_unit.m_lastMouse = at;
     m_unit.m_tip.UpdateTipText(m_unit.Host, {});
-    if (m_unit.m_barCount == 0)
+    if (m_unit.m_bars.GetCount() == 0)
         return;
-    if (m_unit.HasCursor())
+    if (m_unit.m_marks.cursor.IsOn())
         m_unit.ShowMouseCursor(at);
     else
         m_unit.FollowMouse(at);

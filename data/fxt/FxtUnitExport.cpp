@@ -60,11 +60,13 @@ bool CFxtUnit::ExportText(std::string_view path, int)
 {
     if (!Code)
         return false;
-    std::vector<const FxtSeries*> all { m_main.get() }; // first, as the heads say
-    ForEachSeries([&](const FxtSeries& series) {
-        if (std::ranges::find(all, &series) == all.end())
-            all.push_back(&series);
-    });
+    std::vector<const FxtSeries*> all { m_layout.m_main.get() }; // first, as the heads say
+    for (int pane = 0; pane < m_layout.m_paneCount; ++pane) {
+        for (const FxtSeriesPtr& series : m_panes.GetSeries(pane)) {
+            if (std::ranges::find(all, series.get()) == all.end())
+                all.push_back(series.get());
+        }
+    }
     std::ranges::stable_partition(all, [](const FxtSeries* series) { return !series->IsOverlay(); }); // their columns have no heads
 
     constexpr size_t titleIndent = 18;
@@ -75,10 +77,10 @@ bool CFxtUnit::ExportText(std::string_view path, int)
         table += FormatHeads(*series);
     table += "\r\n";
 
-    for (size_t place = 0; place < Bars().size(); ++place) {
-        table += FormatDate(Bars()[place], IsMinutePeriod());
+    for (size_t place = 0; place < m_bars.GetBars().size(); ++place) {
+        table += FormatDate(m_bars.GetBars()[place], m_bars.IsMinutePeriod());
         for (const FxtSeries* series : all)
-            table += FormatCells(*series, place, m_period);
+            table += FormatCells(*series, place, m_bars.GetPeriod());
         table += "\r\n";
     }
     if (files::Replace(path, table))
@@ -92,19 +94,15 @@ bool CFxtUnit::ExportText(std::string_view path, int)
 void CFxtUnit::SendIndicator() const
 {
     const FxtSeriesPtr series = GetMeantSeries();
-    if (series && series->kind == SpecialSeries)
-        ShowMessageBox(Host ? Host->m_hWnd : 0, "此指标公式不能发送!", MB_OK | MB_ICONWARNING);
-    else if (series)
-        ExportFormula(series->info);
-}
-
-void CFxtUnit::ExportFormula(const tag_INDEXINFO* formula) const
-{
-    if (!formula || !g_formulas)
+    if (!series || !g_formulas)
         return;
+    if (series->kind == SpecialSeries) {
+        ShowMessageBox(Host ? Host->m_hWnd : 0, "此指标公式不能发送!", MB_OK | MB_ICONWARNING);
+        return;
+    }
     const std::string folder = g_strUserPath + "tmp\\";
-    const std::string path = files::SafePath(folder, formula->code + ".tni"); // the name may have come with a received formula
-    int kind = formula->kind, number = formula->number;
+    const std::string path = files::SafePath(folder, series->info->code + ".tni"); // the name may have come with a received formula
+    int kind = series->info->kind, number = series->info->number;
     if (path.empty() || !files::CreateFolder(folder) || !g_formulas->AutoImportExport(1, path, kind, number))
         return;
     QjSwapRecord record { .type = QjSwapRecord::Formula };

@@ -1,13 +1,14 @@
 // Keys: zoom, the cursor, periods, indicators.
 
 #include "data/fxt/FxtUnit.h"
-#include "data/pages/unit/UnitPaint.h"
 #include "data/pages/UnitView.h"
-#include "data/store/settings/UserSettings.h"
+#include "data/pages/unit/UnitPaint.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Text.h"
 #include "platform/ui/Menu.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace
@@ -36,23 +37,34 @@ const ZoomStepRow& StepFor(int barsWanted)
     return *std::ranges::find_if(zoomSteps, [barsWanted](const ZoomStepRow& row) { return barsWanted >= row.from; });
 }
 
+std::string WithUnit(double value)
+{
+    const double size = std::abs(value); // money flows out, too
+    if (size >= 1e8)
+        return text::Format("%.3f亿", value * 1e-8);
+    return size < 10000 ? text::Format("%.3f", value) : text::Format("%.3f万", value * 0.0001);
+}
+
 } // namespace
 
 int CFxtUnit::OnKey(int key, int repeat)
 {
     const bool isShift = IsKeyDown(VK_SHIFT);
-    if (m_isCompact && key != VK_UP && key != VK_DOWN && key != VK_F8)
+    if (m_layout.m_isCompact && key != VK_UP && key != VK_DOWN && key != VK_F8)
         return CUnit::ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), repeat);
     if (key == VK_ESCAPE && m_drawnLines.Cancel())
         return 1;
-    if (m_barCount == 0 && key != VK_ESCAPE && key != VK_F8)
+    if (m_bars.GetCount() == 0 && key != VK_ESCAPE && key != VK_F8)
         return 1;
     m_tip.UpdateTipText(Host, {});
     switch (key) {
     case VK_UP:
     case VK_DOWN:
-        if (isShift && HasCursor()) {
-            m_cursorPt.y = std::clamp(m_cursorPt.y + (key == VK_UP ? -1 : 1), 20, std::max(m_rcDraw.bottom - TimeAxisHeight - 1, 20));
+        if (isShift && m_marks.cursor.IsOn()) {
+            constexpr int highest = 20;
+            const int y = m_layout.FindCursor(m_marks.cursor).y + (key == VK_UP ? -1 : 1);
+            const int moved = std::clamp(y, highest, std::max(m_layout.m_rcDraw.bottom - TimeAxisHeight - 1, highest));
+            m_marks.cursor.y = m_marks.cursor.point.y = moved;
             OnCursorMoved();
         } else if (key == VK_UP) {
             ZoomIn();
@@ -73,7 +85,7 @@ int CFxtUnit::OnKey(int key, int repeat)
     }
     case VK_HOME:
     case VK_END:
-        if (HasCursor())
+        if (m_marks.cursor.IsOn())
             JumpCursor(key == VK_HOME);
         else
             CycleIndicator(key == VK_HOME ? -1 : 1);
@@ -85,24 +97,25 @@ int CFxtUnit::OnKey(int key, int repeat)
         if (IsMainMenuPopupOpen())
             return 1;
         if (g_formulas)
-            SetPaneIndex(0, g_formulas->GetIndexNo(IndicatorFormula, m_indexNames[0].empty() ? "MA" : m_indexNames[0]), IndicatorFormula,
-                true, true);
+            SetPaneIndex(0,
+                g_formulas->GetIndexNo(IndicatorFormula, m_panes.GetMainIndicator().empty() ? "MA" : m_panes.GetMainIndicator()),
+                IndicatorFormula, CFxtPanes::Replace);
         Repaint();
         return 1;
     case VK_SPACE: MarkRange(); return 1;
     case VK_RETURN:
         if (!isShift)
             return OnCommand(WM_UNIT_HISTRECALL, 0, 0);
-        if (m_cursorOn)
-            HitTestSeries(m_cursorPt);
+        if (m_marks.cursor.state == FxtCursor::AtPoint)
+            HitTestSeries(m_marks.cursor.point);
         return ProcessMsg(WM_UNIT_INFOMINE, 0, 0);
     case VK_DELETE:
-        if (!m_drawnLines.DeleteSelected() && m_selection.isActive)
+        if (!m_drawnLines.DeleteSelected() && m_marks.selection.isActive)
             DeleteSelected();
         return 1;
     case VK_ESCAPE:
-        if (std::exchange(m_rangeStart, -1) >= 0) {
-            m_rangeEnd = -1;
+        if (std::exchange(m_marks.rangeStart, -1) >= 0) {
+            m_marks.rangeEnd = -1;
             Repaint();
         }
         return CloseDataWindow() | CancelCursor();
@@ -112,65 +125,58 @@ int CFxtUnit::OnKey(int key, int repeat)
 
 // ---- Zoom
 
-void CFxtUnit::ZoomIn()
+void CFxtUnit::ZoomIn(std::optional<int> x)
 {
-    if (m_barsWanted <= fewestBars)
+    if (m_layout.m_barsWanted <= fewestBars)
         return;
-    ZoomTo(std::max(m_barsWanted - StepFor(m_barsWanted).in, fewestBars));
+    ZoomTo(std::max(m_layout.m_barsWanted - StepFor(m_layout.m_barsWanted).in, fewestBars), x);
 }
 
-void CFxtUnit::ZoomOut()
+void CFxtUnit::ZoomOut(std::optional<int> x)
 {
-    const bool showsAll = m_barsWanted >= m_barCount + EmptySlots;
-    if (showsAll && !m_historyEnd && !IsLocalData()) {
-        if (!m_requestPending && LoadBars(0))
+    const bool showsAll = m_layout.m_barsWanted >= m_bars.GetCount() + EmptySlots;
+    if (showsAll && !m_bars.HasAll() && !m_bars.IsLocalData()) {
+        if (!m_bars.IsAwaiting() && LoadBars(CFxtBars::ToShow))
             Repaint();
         return;
     }
-    if (showsAll && (m_barBody < thinnestBody || IsLocalData()))
+    if (showsAll && (m_layout.m_barBody < thinnestBody || m_bars.IsLocalData()))
         return;
-    ZoomTo(m_barsWanted + StepFor(m_barsWanted).out);
+    ZoomTo(m_layout.m_barsWanted + StepFor(m_layout.m_barsWanted).out, x);
 }
 
-void CFxtUnit::ZoomTo(int barsWanted)
+void CFxtUnit::ZoomTo(int barsWanted, std::optional<int> x)
 {
     // Zooming out stops once where all bars just fill the chart, and leaves room beside them only with the next step.
-    const int all = std::max(m_barCount + EmptySlots, fewestBars);
-    if ((IsLocalData() || m_historyEnd) && m_barsWanted < all)
+    const int all = std::max(m_bars.GetCount() + EmptySlots, fewestBars);
+    if ((m_bars.IsLocalData() || m_bars.HasAll()) && m_layout.m_barsWanted < all)
         barsWanted = std::min(barsWanted, all);
-    if (m_cursorOn) {
-        ZoomAt(XToVisibleBar(m_cursorPt.x), barsWanted);
+    FxtCursor& cursor = m_marks.cursor;
+    if (cursor.state == FxtCursor::AtPoint && !x)
+        x = cursor.point.x;
+    if (x) {
+        m_layout.ZoomAt(m_layout.XToVisibleBar(*x), barsWanted);
     } else {
-        m_barsWanted = barsWanted;
-        LayoutBars(true, !m_keyCursorOn);
+        m_layout.m_barsWanted = barsWanted;
+        m_layout.LayoutBars(cursor.state == FxtCursor::OnBar ? cursor.bar : -1);
     }
-    if (m_keyCursorOn) { // around the mouse, its bar may have left the view
-        const int bar = std::clamp(m_cursorBar, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
-        if (bar != m_cursorBar)
-            PlaceKeyCursor(bar);
-        m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
-    }
+    KeepCursorInView();
     LoadBarsForAverages();
     Repaint();
 }
 
 void CFxtUnit::ScrollView(int delta)
 {
-    const int first = m_firstBar;
-    const bool moved = ScrollBars(delta);
-    if (m_keyCursorOn)
-        m_cursorBar += m_firstBar - first; // it keeps its place on the screen
+    const int first = m_layout.m_firstBar;
+    const bool moved = m_layout.ScrollBars(delta);
+    m_marks.cursor.bar += m_layout.m_firstBar - first; // it keeps its place on the screen
     if (delta < 0)
         LoadBarsForAverages();
-    if (!moved && !m_calcDirty)
+    if (!moved && m_stale < Scales)
         return;
-    if (m_keyCursorOn) {
-        m_cursorBar = m_keepBar = std::clamp(m_cursorBar, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
-        m_keepBarRec = Bars()[static_cast<size_t>(m_cursorBar)];
-        m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
-    }
+    KeepCursorInView();
     Repaint();
-    if (HasCursor())
+    if (m_marks.cursor.IsOn())
         OnCursorMoved();
 }
 
@@ -178,21 +184,27 @@ void CFxtUnit::ScrollView(int delta)
 
 void CFxtUnit::PlaceKeyCursor(int bar)
 {
-    m_keyCursorOn = true;
-    m_cursorOn = false;
-    m_cursorBar = m_keepBar = std::clamp(bar, 0, m_barCount - 1);
-    m_keepBarRec = Bars()[static_cast<size_t>(m_cursorBar)];
-    m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
+    m_marks.cursor = { .state = FxtCursor::OnBar, .bar = std::clamp(bar, 0, m_bars.GetCount() - 1) };
     OnCursorMoved();
+}
+
+// Zooming around the mouse or scrolling may have moved its bar out of view.
+void CFxtUnit::KeepCursorInView()
+{
+    FxtCursor& cursor = m_marks.cursor;
+    const int last = std::max(m_layout.m_firstBar + m_layout.m_barsShown - 1, m_layout.m_firstBar);
+    const int bar = std::clamp(cursor.bar, m_layout.m_firstBar, last);
+    if (cursor.state == FxtCursor::OnBar && bar != cursor.bar)
+        PlaceKeyCursor(bar);
 }
 
 void CFxtUnit::OnCursorMoved()
 {
     UpdateBarTexts();
     UpdateCursor();
-    if (m_cursorOn && g_charts.isCursorLocked)
+    if (m_marks.cursor.state == FxtCursor::AtPoint && g_charts.isCursorLocked)
         return;
-    PublishCursorState(m_cursorPt.y, GetCursorBar());
+    PublishCursorState(m_layout.FindCursor(m_marks.cursor).y, GetCursorBar());
     Notify(CursorNotice);
     Notify(CrossNotice);
 }
@@ -205,7 +217,7 @@ void CFxtUnit::BeginKeyCursor()
     OpenDataWindow();
     CPoint pointer;
     GetCursorPos(&pointer);
-    if (m_keyCursorOn || !Host)
+    if (m_marks.cursor.state == FxtCursor::OnBar || !Host)
         return;
     Host->ScreenToClient(&pointer);
     if (!Rect.PtInRect(pointer))
@@ -218,17 +230,18 @@ void CFxtUnit::BeginKeyCursor()
 
 void CFxtUnit::MoveCursor(int direction, int bars)
 {
-    if (!m_keyCursorOn) {
-        PlaceKeyCursor(m_cursorOn ? m_firstBar + XToVisibleBar(m_cursorPt.x) : m_firstBar + m_barsShown - 1);
+    const FxtCursor& cursor = m_marks.cursor;
+    if (cursor.state != FxtCursor::OnBar) {
+        PlaceKeyCursor(cursor.IsOn() ? GetCursorBar() : m_layout.m_firstBar + m_layout.m_barsShown - 1);
         return;
     }
-    const int wanted = std::clamp(m_cursorBar + direction * bars, 0, m_barCount - 1);
-    const int last = m_firstBar + m_barsShown - 1;
-    if (wanted < m_firstBar || m_cursorBar + direction * bars < 0)
-        ScrollView(wanted - m_firstBar - (wanted == m_firstBar));
+    const int wanted = std::clamp(cursor.bar + direction * bars, 0, m_bars.GetCount() - 1);
+    const int last = m_layout.m_firstBar + m_layout.m_barsShown - 1;
+    if (wanted < m_layout.m_firstBar || cursor.bar + direction * bars < 0)
+        ScrollView(wanted - m_layout.m_firstBar - (wanted == m_layout.m_firstBar));
     else if (wanted > last)
         ScrollView(wanted - last);
-    PlaceKeyCursor(std::clamp(wanted, m_firstBar, std::max(m_firstBar + m_barsShown - 1, 0)));
+    PlaceKeyCursor(std::clamp(wanted, m_layout.m_firstBar, std::max(m_layout.m_firstBar + m_layout.m_barsShown - 1, 0)));
 }
 
 // To the first or last bar that shows; with Ctrl of all.
@@ -236,18 +249,48 @@ void CFxtUnit::JumpCursor(bool toStart)
 {
     BeginKeyCursor();
     if (IsKeyDown(VK_CONTROL))
-        ScrollView(toStart ? -m_firstBar : m_barCount - m_firstBar - m_barsShown);
-    PlaceKeyCursor(toStart ? m_firstBar : m_firstBar + m_barsShown - 1);
+        ScrollView(toStart ? -m_layout.m_firstBar : m_bars.GetCount() - m_layout.m_firstBar - m_layout.m_barsShown);
+    PlaceKeyCursor(toStart ? m_layout.m_firstBar : m_layout.m_firstBar + m_layout.m_barsShown - 1);
 }
 
 bool CFxtUnit::CancelCursor()
 {
-    const bool hadCursor = HasCursor();
-    m_cursorOn = m_keyCursorOn = m_hasBoxes = false;
-    m_keepBar = -1;
+    const bool hadCursor = m_marks.cursor.IsOn();
+    m_marks.cursor = {};
+    m_hasBoxes = false;
     UpdateBarTexts();
     UpdateCursor();
     return hadCursor;
+}
+
+// ---- The figures beside it, and what other windows follow
+
+void CFxtUnit::UpdateBarTexts()
+{
+    if (!m_bars.FormatBarValues(GetCursorBar(), m_marks.texts))
+        m_marks.texts = {};
+    else
+        m_marks.texts.value = WithUnit(m_marks.cursor.IsOn() ? m_layout.GetCursorValue(m_marks.cursor) : +m_bars.GetBars().back().close);
+    UpdateDataWindow();
+}
+
+void CFxtUnit::PublishCursorState(int y, int bar)
+{
+    KlineCursor& share = KlineCursorShare;
+    share.bars = m_bars.GetCount() > 0 ? m_bars.GetBars().data() : nullptr;
+    share.barCount = m_bars.GetCount();
+    share.period = m_bars.GetPeriod();
+    share.bottomY = m_layout.ValueToY(0, m_layout.m_panes[0].displayBottom, 0);
+    share.topY = m_layout.ValueToY(0, m_layout.m_panes[0].displayTop, 0);
+    share.code = m_bars.GetCount() > 0 ? Code : nullptr;
+    if (!m_bars.IsReady() || m_bars.GetCount() == 0)
+        return;
+    share.bar = std::clamp(bar, 0, m_bars.GetCount() - 1);
+    share.cursorY = y;
+    share.closeY = m_layout.ValueToY(0, static_cast<double>(m_bars.GetBars()[static_cast<size_t>(share.bar)].close), 0);
+    const bool hasOwnRange = m_layout.m_axisMode != PercentScale && !m_panes.GetOverlays().empty();
+    share.high = hasOwnRange ? m_layout.m_main->maxValue : m_layout.m_panes[0].displayTop;
+    share.low = hasOwnRange ? m_layout.m_main->minValue : m_layout.m_panes[0].displayBottom;
 }
 
 // ---- Rounds
@@ -255,7 +298,7 @@ bool CFxtUnit::CancelCursor()
 void CFxtUnit::CyclePeriod(int direction)
 {
     constexpr int periods = PeriodYear + 1;
-    SetPeriod(PeriodToViewPeriod((PeriodToDataPeriod(m_period) + direction + periods) % periods), true, true, true);
+    SetPeriod(PeriodToViewPeriod((PeriodToDataPeriod(m_bars.GetPeriod()) + direction + periods) % periods), true, true, true);
 }
 
 void CFxtUnit::CycleIndicator(int direction)

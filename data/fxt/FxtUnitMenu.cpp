@@ -6,6 +6,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/IndicatorTemplates.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Menu.h"
 
@@ -212,20 +213,20 @@ CFxtUnit::MenuZone CFxtUnit::MenuZoneAt(CPoint at) const
 {
     if (m_panMode)
         return MenuZone::None;
-    if (at.x >= GetPanesRect().right && at.y >= GetPanesRect().bottom)
+    if (at.x >= m_layout.GetPanesRect().right && at.y >= m_layout.GetPanesRect().bottom)
         return MenuZone::Period;
-    if (m_rcMainAxis.PtInRect(at))
+    if (m_layout.m_rcMainAxis.PtInRect(at))
         return MenuZone::Axis;
-    const int pane = PaneAt(at);
-    if (pane < 0 || m_selection.Is(ThunderMine)) // a double click opens it
+    const int pane = m_layout.PaneAt(at);
+    if (pane < 0 || m_marks.selection.Is(ThunderMine)) // a double click opens it
         return MenuZone::None;
-    if (m_selection.Is(IndicatorFormula) || m_selection.Is(SpecialSeries))
+    if (m_marks.selection.Is(IndicatorFormula) || m_marks.selection.Is(SpecialSeries))
         return MenuZone::Indicator;
-    if (m_selection.Is(SystemFormula))
+    if (m_marks.selection.Is(SystemFormula))
         return MenuZone::TradeSystem;
-    if (m_selection.Is(ColorBarFormula))
+    if (m_marks.selection.Is(ColorBarFormula))
         return MenuZone::ColorBars;
-    if (m_selection.Is(KlineSeries) && m_selection.slot > 0)
+    if (m_marks.selection.Is(KlineSeries) && m_marks.selection.slot > 0)
         return MenuZone::Overlay;
     return pane == 0 ? MenuZone::Prices : MenuZone::Pane;
 }

@@ -14,6 +14,8 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/pages/IndicatorTemplates.h"
+#include "data/formula/indicators/IndexDialogs.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
 
@@ -34,8 +36,8 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_PLACE: return OnPlace(wParam, lParam);
     case WM_PAINT: return OnPaint(wParam == 1);
     case WM_UNIT_SETCODE: return OnSetCode(wParam, lParam);
-    case WM_UNIT_SETFLAG: m_isMarked = wParam != 0; return 1;
-    case WM_UNIT_GETFLAG: return m_isMarked;
+    case WM_UNIT_SETFLAG: m_marks.isMarked = wParam != 0; return 1;
+    case WM_UNIT_GETFLAG: return m_marks.isMarked;
     default: break;
     }
     if (!Code)
@@ -47,7 +49,7 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
     if (message == WM_KEYDOWN)
         return OnKey(static_cast<int>(wParam), static_cast<int>(lParam));
-    if (message == WM_UNIT_STEPBAR && m_period == PeriodDay && m_barCount > 0)
+    if (message == WM_UNIT_STEPBAR && m_bars.GetPeriod() == PeriodDay && m_bars.GetCount() > 0)
         return OnStepBar(wParam == 1 ? 1 : -1);
     if (OnQuoteMessage(message, wParam) || OnCursorMessage(message, wParam))
         return 1;
@@ -81,10 +83,10 @@ bool CFxtUnit::OnCursorMessage(std::uint32_t message, WPARAM wParam)
 {
     switch (message) {
     case WM_UNIT_CURSORDATA: ExportCursorData(); return true;
-    case WM_UNIT_INFOMINE: ShowMineInfo(ThunderMine, m_selection.kind == ThunderMine ? m_selection.item : -1); return true;
+    case WM_UNIT_INFOMINE: OpenMineInfo(ThunderMine, m_marks.selection.kind == ThunderMine ? m_marks.selection.item : -1); return true;
     case WM_UNIT_CANCEL:
         m_drawnLines.OnMouseLost();
-        if (std::exchange(m_drag, Drag::None) != Drag::None)
+        if (std::exchange(m_drag.kind, Drag::None) != Drag::None)
             ClipCursor(nullptr);
         if (wParam != 1)
             CancelCursor();
@@ -97,9 +99,9 @@ bool CFxtUnit::OnCursorMessage(std::uint32_t message, WPARAM wParam)
         return true;
     case WM_UNIT_MOUSELEFT:
         m_tip.UpdateTipText(Host, {});
-        if (m_cursorOn)
+        if (m_marks.cursor.state == FxtCursor::AtPoint)
             CloseDataWindow();
-        if (!m_keyCursorOn)
+        if (m_marks.cursor.state != FxtCursor::OnBar)
             CancelCursor();
         return true;
     default: return false;
@@ -112,37 +114,32 @@ void CFxtUnit::OnChangeElsewhere(std::uint32_t message, WPARAM wParam, LPARAM lP
     const int number = static_cast<int>(wParam);
     switch (message) {
     case WM_CHAR:
-        if (m_dataReady && (wParam == ']' || wParam == '[')) // also out of a period that has no bars
+        if (m_bars.IsReady() && (wParam == ']' || wParam == '[')) // also out of a period that has no bars
             CyclePeriod(wParam == ']' ? 1 : -1);
         return;
     case WM_UNIT_REPAINTALL:
-        m_isFlipped = g_charts.isKlineFlipped;
+        m_layout.m_isFlipped = g_charts.isKlineFlipped;
         UpdateDataWindow();
-        MakeRoomForBars();
+        MakeRoomForStrip();
         return Repaint();
     case WM_FXT_SETPERIOD:
         // The bars that the chart has are those of the old period. New ones are loaded when the page reloads, or else before the
         // next picture.
-        if (number != m_period && SetPeriod(number, false, false, true)) {
-            m_isReloadDue = m_dataReady || m_requestPending || m_isReloadDue;
-            m_dataReady = m_localLoaded = false;
-            ResetPaging();
+        if (number != m_bars.GetPeriod() && SetPeriod(number, false, false, true)) {
+            m_isReloadDue = m_bars.IsReady() || m_bars.IsAwaiting() || m_isReloadDue;
+            OnBars(m_bars.Restart());
         }
         return;
-    case WM_FXT_SETINDEX: SetPaneIndex(m_curPane, number, IndicatorFormula, false, true); return;
+    case WM_FXT_SETINDEX: SetPaneIndex(m_panes.GetChosenPane(), number, IndicatorFormula, CFxtPanes::Replace); return;
     case WM_UNIT_FORMULASCHANGED:
-        for (const int kind : { SystemFormula, ColorBarFormula }) {
-            if (const FxtSeries* signals = FindSeries(0, kind); signals && signals->info && signals->info->IsDeleted())
-                SetSignalSeries(kind, -1, true);
-        }
-        ForEachSeries([this](FxtSeries& series) { RefreshSeriesInfo(series); });
-        LayoutSwitchBars();
-        m_calcDirty = true;
+        m_panes.OnFormulasChanged();
+        m_strip.Place(m_layout.m_axisWidth);
+        OnPanesChanged();
         return Repaint();
     case WM_UNIT_MARKSCHANGED: LoadMines(); return Repaint();
     case WM_UNIT_INFONOTIFY:
         if (CKlineInfoMine* trades = wParam == 4 || wParam == 7 ? FindMine(CjmxMine) : nullptr) {
-            trades->LoadMines(Code, Bars(), m_period);
+            trades->LoadMines(Code, m_bars.GetBars(), m_bars.GetPeriod());
             Repaint();
         }
         return;
@@ -164,9 +161,9 @@ bool CFxtUnit::TakesCommand(std::uint32_t message) const
     if (message == WM_UNIT_CLEARSIGNALS)
         return HasSignalSeries();
     if (message == WM_UNIT_HISTRECALL)
-        return m_period == PeriodDay && m_barCount > 0;
+        return m_bars.GetPeriod() == PeriodDay && m_bars.GetCount() > 0;
     if (message == WM_UNIT_RANGESTAT)
-        return m_barCount > 1;
+        return m_bars.GetCount() > 1;
     if (message == WM_UNIT_SHAPEPICK)
         return m_bandBars.first >= 0;
     if (message == WM_UNIT_SENDINDEX)
@@ -179,9 +176,9 @@ bool CFxtUnit::TakesCommand(std::uint32_t message) const
 std::optional<WPARAM> CFxtUnit::GetChoice(std::uint32_t message) const
 {
     if (message == WM_UNIT_SETAXIS)
-        return m_axisMode;
+        return m_layout.m_axisMode;
     if (message == WM_UNIT_WINDOWS)
-        return m_paneCount;
+        return m_layout.m_paneCount;
     return {};
 }
 
@@ -190,29 +187,29 @@ int CFxtUnit::OnPlace(WPARAM wParam, LPARAM lParam)
     CUnit::ProcessMsg(WM_UNIT_PLACE, wParam, lParam);
     if (IsRectEmpty())
         CloseDataWindow();
-    m_hasBarRow = false;
-    MakeRoomForBars();
+    m_hasStrip = false;
+    MakeRoomForStrip();
     return 1;
 }
 
 // The chart gives up some height for the row of buttons below it, if the user wants that row.
-void CFxtUnit::MakeRoomForBars()
+void CFxtUnit::MakeRoomForStrip()
 {
-    const bool isWanted = HasSwitchBars() && (m_hasBarRow || LocalRect.Height() > SwitchBarHeight);
-    if (isWanted != m_hasBarRow) {
-        const int height = isWanted ? -SwitchBarHeight : SwitchBarHeight;
+    const bool isWanted = m_strip.IsWanted() && (m_hasStrip || LocalRect.Height() > StripHeight);
+    if (isWanted != m_hasStrip) {
+        const int height = isWanted ? -StripHeight : StripHeight;
         Rect.bottom += height;
         LocalRect.bottom += height;
-        m_hasBarRow = isWanted;
+        m_hasStrip = isWanted;
     }
-    m_rcDraw = LocalRect;
-    m_layoutDirty = true;
-    LayoutSwitchBars();
+    m_layout.m_rcDraw = LocalRect;
+    Spoil(Places);
+    m_strip.Place(m_layout.m_axisWidth);
 }
 
 int CFxtUnit::OnPaint(bool reload)
 {
-    if (m_paintLock || !Host || IsRectEmpty())
+    if (!Host || IsRectEmpty())
         return 1;
     if (!Code) {
         const CUnitDC empty(*this);
@@ -231,47 +228,42 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     const int oldGroup = CodeGroup;
     const int oldIndex = StockIndex;
     if (Code && static_cast<int>(wParam) < 0) // all instruments may get other numbers now; the overlays come back with the next bars
-        m_ownOverlays = ListOverlays();
+        m_panes.KeepOverlays();
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
-    if (oldIndex == StockIndex && m_barCount > 0)
+    if (oldIndex == StockIndex && m_bars.GetCount() > 0)
         return result;
     CancelCursor();
     if (StockIndex < 0)
-        RemoveOverlays();
-    m_selection = {};
-    m_dataReady = m_requestPending = m_localLoaded = false;
-    m_rangeStart = m_rangeEnd = -1;
-    ResetPan();
-    m_barsWanted = m_defaultBars + EmptySlots;
-    ResetPaging();
-    m_quote = {};
-    m_quoteExtra = {};
-    m_groupedDay = 0;
-    const bool isOtherGroup = CodeGroup != oldGroup && !HostOption && !m_isCompact;
+        OnPanesChanged(m_panes.RemoveOverlays());
+    m_marks.selection = {};
+    m_marks.rangeStart = m_marks.rangeEnd = -1;
+    m_layout.ResetPan();
+    m_layout.m_barsWanted = m_defaultBars + EmptySlots;
+    OnBars(m_bars.BeginInstrument());
+    const bool isOtherGroup = CodeGroup != oldGroup && !HostOption && !m_layout.m_isCompact;
     const int bound = FindBoundTemplate(Code);
     if (bound < 0)
         TakeTemplateOff();
     if (isOtherGroup)
-        OnGroupChanged();
+        OnPanesChanged(m_panes.OnGroupChanged());
     if (bound >= 0)
         ApplyTemplate(bound, false);
-    m_calcDirty = true;
+    Spoil(Scales);
     return result;
 }
 
 int CFxtUnit::OnReload(bool wait)
 {
-    LayoutSwitchBars();
-    if (IsLocalData() && m_localLoaded)
+    m_strip.Place(m_layout.m_axisWidth);
+    if (m_bars.IsLocalData() && m_bars.IsLocalLoaded())
         return 1;
     m_isReloadDue = false;
-    m_requestPending = m_dataReady = false;
-    m_barsWanted = m_defaultBars + EmptySlots;
-    ResetPaging();
+    m_layout.m_barsWanted = m_defaultBars + EmptySlots;
+    OnBars(m_bars.Forget());
     if (wait)
         return 1;
-    LoadBars(0);
-    if (m_dataReady) {
+    LoadBars(CFxtBars::ToShow);
+    if (m_bars.IsReady()) {
         OnFirstBars();
         LoadBarsForAverages();
     }
@@ -280,32 +272,32 @@ int CFxtUnit::OnReload(bool wait)
 
 void CFxtUnit::AskAgainWhenLost()
 {
-    if (!m_lostReplies.IsLost(m_requestPending, IsExtended ? 1 : 0))
+    if (!m_bars.IsReplyLost())
         return;
-    m_requestPending = false;
-    if (m_dataReady)
-        LoadBars(0);
+    if (m_bars.IsReady())
+        LoadBars(CFxtBars::Again);
     else
         OnReload(false);
 }
 
 void CFxtUnit::OnFirstBars()
 {
-    ReadQuote();
+    m_bars.ReadQuote();
     UpdateLastBar(false);
     UpdateBarTexts();
-    m_calcDirty = true;
+    Spoil(Scales);
 }
 
 // Averages need bars from before the chart's left edge. Without them they would begin somewhere in the middle.
 void CFxtUnit::LoadBarsForAverages()
 {
     constexpr int longestAverage = 60;
-    const auto needsMore = [this] { return m_barCount > 0 && m_lastBar + 1 - m_barsWanted < longestAverage && !m_historyEnd; };
-    for (int held = -1; needsMore() && held != m_barCount && !m_requestPending && !IsLocalData();) {
-        held = m_barCount;
-        m_pagesByScroll = true;
-        LoadBars(0); // a page that is stored here comes at once
+    const auto needsMore = [this] {
+        return m_bars.GetCount() > 0 && m_layout.m_lastBar + 1 - m_layout.m_barsWanted < longestAverage && !m_bars.HasAll();
+    };
+    for (int held = -1; needsMore() && held != m_bars.GetCount() && !m_bars.IsAwaiting() && !m_bars.IsLocalData();) {
+        held = m_bars.GetCount();
+        LoadBars(CFxtBars::ForAverages); // a page that is stored here comes at once
     }
 }
 
@@ -314,54 +306,45 @@ int CFxtUnit::OnReply(int sub)
     if (sub < FirstFxtReply || !g_quoteProtocol)
         return 1;
     if (sub == ReplyOfQuote || sub == ReplyOfExtQuote) {
-        if (sub == ReplyOfQuote)
-            g_quoteProtocol->DecodeSingleQuote(Code, &m_quote, nullptr);
-        else
-            g_quoteProtocol->DecodeExt9210(&m_quote, &m_quoteExtra);
+        m_bars.TakeQuoteReply(sub);
         PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(StockIndex)); // the host tells a change only once
     } else if (sub == ReplyOfStatistics) {
         g_quoteProtocol->DecodeExdayCache();
-        CalcAllSeries();
-        m_calcDirty = true;
-    } else if (sub >= FirstPageNumber && sub != m_awaitedPage) {
+        m_panes.CalcAllSeries();
+        Spoil(Scales);
+    } else if (!m_bars.IsAwaited(sub)) {
         return 1; // asked for by a period that is not shown any more
     } else {
-        if (!m_requestPending && m_barCount > 0)
-            m_dataReady = false; // nobody asked for more: these replace what is shown
-        const bool isFirst = !m_dataReady;
-        LoadBars(1);
-        if (isFirst)
+        const BarChange change = m_bars.TakePage();
+        OnBars(change);
+        if (change.held == 0)
             OnFirstBars();
         LoadBarsForAverages();
     }
-    if (m_drag == Drag::None || m_drag == Drag::View)
+    if (m_drag.kind == Drag::None || m_drag.kind == Drag::View)
         Repaint();
-    if (m_keyCursorOn && m_barCount > 0)
-        PlaceKeyCursor(m_cursorBar);
+    if (m_marks.cursor.state == FxtCursor::OnBar && m_bars.GetCount() > 0)
+        PlaceKeyCursor(m_marks.cursor.bar);
     return 1;
 }
 
 int CFxtUnit::OnTick(bool force)
 {
-    if (m_barCount == 0 || !m_dataReady)
+    if (m_bars.GetCount() == 0 || !m_bars.IsReady())
         return 1;
-    // What was traded in bars that the chart has not seen, only the host can tell.
-    if (!IsLocalData() && !m_requestPending && GetElapsedBars() > m_todayBars + 1)
-        return OnReload(false);
-    const float last = m_quote.last;
-    ReadQuote();
-    if (HasNewDayToGroup()) {
-        m_groupedDay = GetTradingDate(); // once: the host may not count the day yet
-        m_localLoaded = false;
+    const float last = m_bars.GetQuote().last;
+    m_bars.ReadQuote();
+    if (m_bars.MissesBars()) {
         OnReload(false);
-        if (!m_dataReady)
+        if (!m_bars.IsReady())
             return 1;
     }
     UpdateLastBar(force);
-    UpdateOverlays();
-    if (m_isCompact && last != m_quote.last)
-        m_isPictureStale = true;
-    if ((m_isPictureStale || m_calcDirty) && m_drag == Drag::None)
+    if (m_panes.UpdateOverlays())
+        Spoil(Scales);
+    if (m_layout.m_isCompact && last != m_bars.GetQuote().last)
+        Spoil(Picture);
+    if (m_stale != Fresh && m_drag.kind == Drag::None)
         Repaint();
     return 1;
 }
@@ -373,12 +356,12 @@ void CFxtUnit::ExportCursorData() const
     shared = {};
     shared.market = static_cast<std::uint8_t>(Market);
     text::SetField(shared.code, text::Field(Code->code));
-    shared.last = m_quote.last;
-    shared.bid = m_quote.bid[0];
-    shared.ask = m_quote.ask[0];
-    const FxtSeries* series = FindSeries(0, IndicatorFormula);
-    for (size_t i = 0; series && m_barCount > 0 && i < std::min(series->lines.size(), std::size(shared.values)); ++i)
-        shared.values[i] = series->lines[i].empty() ? NoValue : series->lines[i][static_cast<size_t>(m_barCount - 1)];
+    shared.last = m_bars.GetQuote().last;
+    shared.bid = m_bars.GetQuote().bid[0];
+    shared.ask = m_bars.GetQuote().ask[0];
+    const FxtSeries* series = m_panes.FindSeries(0, IndicatorFormula);
+    for (size_t i = 0; series && m_bars.GetCount() > 0 && i < std::min(series->lines.size(), std::size(shared.values)); ++i)
+        shared.values[i] = series->lines[i].empty() ? NoValue : series->lines[i][static_cast<size_t>(m_bars.GetCount() - 1)];
 }
 
 // ---- Commands of menus and bars
@@ -408,8 +391,8 @@ CFxtUnit::CommandResult CFxtUnit::RunIndicatorCommand(std::uint32_t command, int
     case WM_UNIT_PICKINDEX: ChoosePaneIndicator(CommandReplacePaneIndicator); return Changed;
     case WM_UNIT_APPLYINDEX:
     case WM_UNIT_APPLYINDEX2:
-        SetPaneIndex(std::max(m_curPane, m_paneCount > 1 ? 1 : 0), value,
-            command == WM_UNIT_APPLYINDEX ? static_cast<int>(IndicatorFormula) : SpecialSeries, true, true);
+        SetPaneIndex(m_panes.GetChosenPane(), value, command == WM_UNIT_APPLYINDEX ? static_cast<int>(IndicatorFormula) : SpecialSeries,
+            CFxtPanes::Replace);
         return Changed;
     case WM_UNIT_INDEXNOTE: {
         if (value == 0)
@@ -418,19 +401,25 @@ CFxtUnit::CommandResult CFxtUnit::RunIndicatorCommand(std::uint32_t command, int
         const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(kind, number) : nullptr;
         if (!info || info->status & FaultyFormula)
             return Refused;
-        SetSignalSeries(kind, info->number, true);
+        OnPanesChanged(m_panes.SetSignalSeries(kind, info->number));
         return Changed;
     }
-    case WM_UNIT_CLEARSIGNALS: RemoveSignalSeries(true); return Changed;
+    case WM_UNIT_CLEARSIGNALS:
+        for (const int kind : { SystemFormula, ColorBarFormula })
+            OnPanesChanged(m_panes.SetSignalSeries(kind, -1));
+        return Changed;
     case WM_UNIT_INDEXRELOAD:
-        CalcAllSeries();
-        m_calcDirty = true;
+        m_panes.CalcAllSeries();
+        Spoil(Scales);
         return Changed;
     case WM_UNIT_INDEXPARAM:
     case WM_UNIT_EDITFORMULA: ShowParameters(command == WM_UNIT_EDITFORMULA); return Done;
-    case WM_UNIT_FORMULANOTE: ShowUsageNote(); return Done;
+    case WM_UNIT_FORMULANOTE:
+        if (const FxtSeriesPtr series = GetMeantSeries())
+            ShowUsageNote(Host, series->kind, series->info->code);
+        return Done;
     case WM_UNIT_SENDINDEX: SendIndicator(); return Done;
-    case WM_UNIT_DELINDEX: m_selection = {}; [[fallthrough]];
+    case WM_UNIT_DELINDEX: m_marks.selection = {}; [[fallthrough]];
     case WM_UNIT_INDEXCMD3: DeleteSelected(); return Done;
     default: return Unknown;
     }
@@ -443,14 +432,12 @@ CFxtUnit::CommandResult CFxtUnit::RunTemplateCommand(std::uint32_t command, int 
     case WM_UNIT_SAVETEMPLATE: SaveTemplate(); return Changed;
     case WM_UNIT_APPLYTEMPLATE: ApplyTemplate(value, isKept); return Changed;
     case WM_UNIT_TEMPLATEOFF: TakeTemplateOff(); return Changed;
-    case WM_UNIT_GROUPCHANGED: OnGroupChanged(); return Changed;
-    case WM_UNIT_TEMPLATESCHANGED: // they may have other numbers now
-        m_templateKept = -1;
+    case WM_UNIT_GROUPCHANGED: OnPanesChanged(m_panes.OnGroupChanged()); return Changed;
+    case WM_UNIT_TEMPLATESCHANGED:
         if (FindBoundTemplate(Code) < 0)
             TakeTemplateOff();
-        else if (m_templateIndex >= 0)
-            m_templateIndex = FindBoundTemplate(Code);
-        MakeRoomForBars();
+        m_panes.OnTemplatesChanged();
+        MakeRoomForStrip();
         return Changed;
     default: return Unknown;
     }
@@ -468,7 +455,7 @@ CFxtUnit::CommandResult CFxtUnit::RunChartCommand(std::uint32_t command, int val
         return Changed;
     case WM_UNIT_HISTRECALL: return OpenDay(value == 1) ? Done : Refused;
     case WM_UNIT_RANGESTAT:
-        if (const auto [first, last] = value == 0 ? m_bandBars : std::pair(m_firstBar, m_lastBar); last > first)
+        if (const auto [first, last] = value == 0 ? m_bandBars : std::pair(m_layout.m_firstBar, m_layout.m_lastBar); last > first)
             ShowRangeStatistics(first, last);
         return Done;
     case WM_UNIT_SHAPEPICK: MatchBand(); return Done;
@@ -477,25 +464,25 @@ CFxtUnit::CommandResult CFxtUnit::RunChartCommand(std::uint32_t command, int val
 
     // Overlaid instruments
     case WM_UNIT_OVERLAYPICK:
-        if (GetOverlays().size() >= MaximumOverlays)
+        if (m_panes.GetOverlays().size() >= MaximumOverlays)
             ShowMessageBox(Host ? Host->m_hWnd : 0, "超过叠加的最大品种数!", MB_OK | MB_ICONWARNING);
         else
             AddOverlayByChoice();
         return Changed;
     case WM_UNIT_DELOVERLAY:
-        RemoveOverlays();
+        OnPanesChanged(m_panes.RemoveOverlays());
         OverlayMemory.codes.clear();
         g_charts.klineAxis = OrdinaryScale; // of the next chart as well
         return RunChartCommand(WM_UNIT_SETAXIS, OrdinaryScale);
 
     // Panes and their look
     case WM_UNIT_SETAXIS:
-        m_axisMode = std::clamp(value, 0, static_cast<int>(GoldenScale));
-        ResetPan();
-        m_calcDirty = true;
+        m_layout.m_axisMode = std::clamp(value, 0, static_cast<int>(GoldenScale));
+        m_layout.ResetPan();
+        Spoil(Scales);
         return Changed;
-    case WM_UNIT_WINDOWS: SetPaneCount(value); return Changed;
-    case WM_UNIT_SWITCHBAR: MakeRoomForBars(); return Changed;
+    case WM_UNIT_WINDOWS: OnPanesChanged(m_panes.SetPaneCount(value)); return Changed;
+    case WM_UNIT_SWITCHBAR: MakeRoomForStrip(); return Changed;
     case WM_UNIT_INDEXCMD2: ChooseDrawingColor(); return Done;
     case WM_FXT_ZOOMUNIT:
         PostFrameCommand(HostOption ? CommandSwitchChart : CommandBack); // the chart alone; back to the page before

@@ -33,49 +33,22 @@ InfoPane PaneOf(int kind) { return kind == GgbwMine ? NotesPane : MinePane; }
 void FillOpenPane(CFxtUnit& chart, int kind)
 {
     if (const HWND pane = FindAssistPane(PaneOf(kind), chart.Host, chart.StockIndex))
-        CKlineInfoMine(kind, &chart).ShowMineInfo(pane, -1);
+        ShowMineInfo(kind, chart.Code, pane, -1);
 }
 
 } // namespace
 
-int CFxtUnit::GetMineMarkY(int kind, int visibleBar, bool isBelow) const
-{
-    const FxtPane& pane = m_panes[0];
-    if (kind == ThunderMine)
-        return pane.rcPlot.top - 28;
-    if (kind != SignMine || visibleBar < 0 || visibleBar >= m_barsShown)
-        return pane.rcPane.bottom - 32;
-    const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + visibleBar)];
-    return isBelow ? ValueToY(0, static_cast<double>(bar.low), 0) - 23 : ValueToY(0, static_cast<double>(bar.high), 0) - 52;
-}
-
-void CFxtUnit::GetMineBand(int kind, int& top, int& bottom, int visibleBar, bool isBelow) const
-{
-    const FxtPane& pane = m_panes[0];
-    if (kind == ThunderMine) {
-        top = pane.rcPane.top + 5;
-        bottom = pane.rcPlot.top + 10;
-    } else if (kind != SignMine || visibleBar < 0 || visibleBar >= m_barsShown) {
-        top = pane.rcPlot.bottom - 18;
-        bottom = pane.rcPane.bottom;
-    } else {
-        const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + visibleBar)];
-        top = isBelow ? ValueToY(0, static_cast<double>(bar.low), 0) : ValueToY(0, static_cast<double>(bar.high), 0) - 20;
-        bottom = top + 20;
-    }
-}
-
 CKlineInfoMine* CFxtUnit::FindMine(int kind) const
 {
-    const auto found = std::ranges::find_if(m_mines, [kind](const auto& mine) { return mine->GetKind() == kind; });
-    return found == m_mines.end() ? nullptr : found->get();
+    const auto found = std::ranges::find_if(m_marks.events, [kind](const auto& mine) { return mine->GetKind() == kind; });
+    return found == m_marks.events.end() ? nullptr : found->get();
 }
 
 void CFxtUnit::LoadMines()
 {
-    for (const auto& mine : m_mines)
-        mine->LoadMines(Code, std::span(Bars()).first(static_cast<size_t>(m_barCount)), m_period);
-    m_isPictureStale = true;
+    for (const auto& mine : m_marks.events)
+        mine->LoadMines(Code, std::span(m_bars.GetBars()).first(static_cast<size_t>(m_bars.GetCount())), m_bars.GetPeriod());
+    Spoil(Picture);
 }
 
 // ---- Titles of news, which the information client has
@@ -83,7 +56,7 @@ void CFxtUnit::LoadMines()
 void CFxtUnit::RequestMineTitles()
 {
     const auto kept = g_klineMineTitles.find(StockIndex);
-    if (m_isCompact || !Code || !INFO_IsConnect())
+    if (m_layout.m_isCompact || !Code || !INFO_IsConnect())
         return;
     if (kept != g_klineMineTitles.end() && !kept->second.titles.empty())
         return FillOpenPane(*this, ThunderMine);
@@ -100,14 +73,10 @@ void CFxtUnit::OnMineTitles(int number, int kind)
     const std::string_view code = text::Field(Code->code);
     if (number != 0 && (kind != ofBars || number != text::ToInt(code.substr(std::min<size_t>(2, code.size())))))
         return;
-    if (!m_isCompact && INFO_IsConnect() && (g_askedTitles != StockIndex || FetchMineTitles(StockIndex)))
-        LoadMineTitles();
-}
-
-void CFxtUnit::LoadMineTitles()
-{
+    if (m_layout.m_isCompact || !INFO_IsConnect() || (g_askedTitles == StockIndex && !FetchMineTitles(StockIndex)))
+        return;
     if (CKlineInfoMine* news = FindMine(ThunderMine))
-        news->LoadMines(Code, Bars(), m_period);
+        news->LoadMines(Code, m_bars.GetBars(), m_bars.GetPeriod());
     FillOpenPane(*this, ThunderMine);
     Repaint();
 }
@@ -115,18 +84,17 @@ void CFxtUnit::LoadMineTitles()
 void CFxtUnit::ReadDiary(bool isShown)
 {
     if (CKlineInfoMine* diary = FindMine(GgbwMine)) {
-        diary->LoadMines(Code, Bars(), m_period);
+        diary->LoadMines(Code, m_bars.GetBars(), m_bars.GetPeriod());
         Repaint();
     }
     if (isShown)
-        ShowMineInfo(GgbwMine, -1);
+        OpenMineInfo(GgbwMine, -1);
     else
         FillOpenPane(*this, GgbwMine);
 }
 
-// Made for this call, since a chart among many others has no marks of its own that could be asked.
-void CFxtUnit::ShowMineInfo(int kind, int item)
+void CFxtUnit::OpenMineInfo(int kind, int item)
 {
     if (kind == ThunderMine || kind == GgbwMine)
-        CKlineInfoMine(kind, this).ShowMineInfo(OpenAssistPane(PaneOf(kind)), item);
+        ShowMineInfo(kind, Code, OpenAssistPane(PaneOf(kind)), item);
 }

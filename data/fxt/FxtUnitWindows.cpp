@@ -20,7 +20,7 @@ void CFxtUnit::OpenDataWindow()
 {
     if (m_pDataWnd || !g_settings.klineInfoWindow || !Host)
         return;
-    auto window = std::make_unique<CCursorDataDlg>(Host, UnitId, &m_titleItems);
+    auto window = std::make_unique<CCursorDataDlg>(Host, UnitId, &m_marks.texts);
     if (!window->Create(CCursorDataDlg::IDD, Host))
         return;
     window->ShowAtKeptPlace();
@@ -42,12 +42,12 @@ void CFxtUnit::UpdateDataWindow()
         return;
     if (!g_settings.klineInfoWindow) {
         CloseDataWindow();
-        m_layoutDirty = true; // the figures have a title line now
+        Spoil(Places); // the figures have a title line now
         return;
     }
     const bool isShare = !IsExtended && !IsIndex;
-    m_pDataWnd->SetLastRows(IsFuture() ? "结算价" : isShare || IsHongKongShare() ? "换手率" : nullptr, isShare);
-    m_pDataWnd->SendMessage(WM_DATAWND_UPDATE, m_barCount == 0);
+    m_pDataWnd->SetLastRows(m_bars.IsFuture() ? "结算价" : isShare || m_bars.IsHongKongShare() ? "换手率" : nullptr, isShare);
+    m_pDataWnd->SendMessage(WM_DATAWND_UPDATE, m_bars.GetCount() == 0);
 }
 
 // ---- One day
@@ -56,12 +56,8 @@ void CFxtUnit::UpdateDataWindow()
 // neither adjusted for dividends nor merged with other bars.
 int CFxtUnit::RecallBar(int bar) const
 {
-    const DayRecord& shown = Bars()[static_cast<size_t>(bar)];
-    const auto raw = std::ranges::find(m_pRawBars, int { shown.date }, [](const DayRecord& one) { return one.date; });
-    if (raw == m_pRawBars.end())
-        g_recalledBar = { shown };
-    else
-        g_recalledBar = { *raw, raw == m_pRawBars.begin() ? 0 : GetBasePrice(raw[-1]) };
+    const DayRecord& shown = m_bars.GetBars()[static_cast<size_t>(bar)];
+    g_recalledBar = m_bars.GetTradedDay(shown);
     return shown.date;
 }
 
@@ -75,11 +71,11 @@ int CFxtUnit::OnStepBar(int direction)
 int CFxtUnit::OpenDay(bool isCommand)
 {
     constexpr int earliest = 19900101, latest = 20500101;
-    if (m_period != PeriodDay || m_barCount == 0 || !(HasCursor() || isCommand))
+    if (m_bars.GetPeriod() != PeriodDay || m_bars.GetCount() == 0 || !(m_marks.cursor.IsOn() || isCommand))
         return isCommand ? 0 : OpenOtherPage();
     // The window steps through the days by moving this cursor.
-    PlaceKeyCursor(HasCursor() ? GetCursorBar() : m_firstBar + XToVisibleBar(std::max(m_lastMouse.x, 0)));
-    const int date = RecallBar(m_cursorBar);
+    PlaceKeyCursor(m_marks.cursor.IsOn() ? GetCursorBar() : m_layout.m_firstBar + m_layout.XToVisibleBar(std::max(m_lastMouse.x, 0)));
+    const int date = RecallBar(m_marks.cursor.bar);
     if (date < earliest || date > latest)
         return 0;
     CloseDataWindow();
@@ -108,27 +104,27 @@ int CFxtUnit::OpenOtherPage()
 // Space: the second mark opens the statistics of what lies between the two.
 void CFxtUnit::MarkRange()
 {
-    (m_rangeStart < 0 ? m_rangeStart : m_rangeEnd) = GetCursorBar();
+    (m_marks.rangeStart < 0 ? m_marks.rangeStart : m_marks.rangeEnd) = GetCursorBar();
     Repaint();
-    if (m_rangeEnd < 0)
+    if (m_marks.rangeEnd < 0)
         return;
     CloseDataWindow();
     CancelCursor();
-    ShowRangeStatistics(std::min(m_rangeStart, m_rangeEnd), std::max(m_rangeStart, m_rangeEnd));
+    ShowRangeStatistics(std::min(m_marks.rangeStart, m_marks.rangeEnd), std::max(m_marks.rangeStart, m_marks.rangeEnd));
 }
 
 void CFxtUnit::ShowRangeStatistics(int first, int last)
 {
-    if (first < 0 || last >= m_barCount)
+    if (first < 0 || last >= m_bars.GetCount())
         return;
     const std::weak_ptr<bool> life = m_life;
     CIntervalStatDlg dialog(Host);
-    dialog.SetRange(Code, Bars(), first, last, m_period);
-    dialog.SetRawBars(GetTradedBars());
+    dialog.SetRange(Code, m_bars.GetBars(), first, last, m_bars.GetPeriod());
+    dialog.SetRawBars(m_bars.GetTradedBars());
     dialog.DoModal();
     if (life.expired())
         return;
-    m_rangeStart = m_rangeEnd = -1;
+    m_marks.rangeStart = m_marks.rangeEnd = -1;
     Repaint();
 }
 
@@ -137,9 +133,10 @@ void CFxtUnit::ShowRangeStatistics(int first, int last)
 void CFxtUnit::MatchBand() const
 {
     const auto [first, last] = m_bandBars;
-    const int count = last - first + (last == m_lastBar);
-    if (first < 0 || count < 1 || last >= m_barCount || CheckTradChineseEdition())
+    const int count = last - first + (last == m_layout.m_lastBar);
+    if (first < 0 || count < 1 || last >= m_bars.GetCount() || CheckTradChineseEdition())
         return;
-    const std::vector<DayRecord> bars(Bars().begin() + first, Bars().begin() + first + count); // new ones come during its question
-    MatchPattern(Code, bars, m_period);
+    const std::vector<DayRecord> bars(
+        m_bars.GetBars().begin() + first, m_bars.GetBars().begin() + first + count); // new ones come during its question
+    MatchPattern(Code, bars, m_bars.GetPeriod());
 }

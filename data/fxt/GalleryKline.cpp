@@ -2,6 +2,7 @@
 
 #include "data/charts/GallerySample.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Clock.h"
 #include "platform/ui/Gallery.h"
 
@@ -50,35 +51,45 @@ std::vector<DayRecord> MakeBars(const Made& made, int count)
     return bars;
 }
 
-void DrawChart(CDC& dc, const CRect& place, const Made& made, int style, int bars, const std::function<void(CFxtUnit&)>& prepare = {})
+class CMadeChart : public CFxtUnit
+{
+public:
+    CMadeChart(const UnitCreateBlock& block, CodeRecord& code, CSize size, std::vector<DayRecord> bars) : CFxtUnit(&block)
+    {
+        ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(size.cx, size.cy));
+        Code = &code;
+        g_state.adjustment.mode = 0;
+        OnBars(m_bars.ShowBars(std::move(bars)));
+    }
+    void ShowNewest(int bars)
+    {
+        m_layout.m_barsWanted = bars + EmptySlots;
+        m_layout.m_lastBar = m_bars.GetCount() - 1;
+        Spoil(Places);
+    }
+    void PointAt(CPoint at) { m_marks.cursor = { .state = FxtCursor::AtPoint, .point = at }; }
+    void SetAxis(int axis) { m_layout.m_axisMode = axis; }
+    void SetPaneCount(int count) { OnPanesChanged(m_panes.SetPaneCount(count)); }
+    void ShowSpecialChart(int number) { SetPaneIndex(1, number, SpecialSeries, CFxtPanes::Replace); }
+    using CFxtUnit::Paint;
+};
+
+void DrawChart(CDC& dc, const CRect& place, const Made& made, int style, int bars, const std::function<void(CMadeChart&)>& prepare = {})
 {
     CodeRecord code = MakeSampleCode(made.code, made.name, made.market, made.kind);
-    const UnitCreateBlock block { .Style = style };
-    CFxtUnit chart(&block);
-    chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(place.Width(), place.Height()));
-    chart.Code = &code;
-    chart.m_pRawBars = MakeBars(made, 300);
-    chart.m_dataReady = true;
-    chart.m_barsWanted = bars + EmptySlots;
-    chart.SetRightsMode(0);
+    CMadeChart chart({ .Style = style }, code, place.Size(), MakeBars(made, 300));
     if (prepare)
         prepare(chart);
-    chart.m_lastBar = chart.m_barCount - 1;
-    chart.LayoutBars(false, true);
+    chart.ShowNewest(bars);
     DrawAt(dc, place.TopLeft(), [&] { chart.Paint(&dc); });
-}
-
-void PointAt(CFxtUnit& chart, int x, int y)
-{
-    chart.m_cursorOn = true;
-    chart.m_cursorPt = { x, y };
 }
 
 constexpr const char* group = "K线";
 constexpr CSize size { 1200, 760 };
 
-const GalleryPage ofShare(group, "股票", size,
-    [](CDC& dc, const CRect& page) { DrawChart(dc, page, share, 100, 140, [](CFxtUnit& chart) { PointAt(chart, 740, 200); }); });
+const GalleryPage ofShare(group, "股票", size, [](CDC& dc, const CRect& page) {
+    DrawChart(dc, page, share, 100, 140, [](CMadeChart& chart) { chart.PointAt({ 740, 200 }); });
+});
 const GalleryPage ofIndex(group, "指数", size, [](CDC& dc, const CRect& page) { DrawChart(dc, page, index, 100, 200); });
 const GalleryPage ofFuture(group, "期货", size, [](CDC& dc, const CRect& page) { DrawChart(dc, page, future, 100, 80); });
 
@@ -91,9 +102,9 @@ const GalleryPage drawings(group, "主图类型和坐标", { 1240, 760 }, [](CDC
     for (int i = 0; i < 6; ++i) {
         const CPoint at { page.left + i % 3 * 414, page.top + i / 3 * 382 };
         g_charts.klineDrawing = ways[i].drawing;
-        DrawChart(dc, { at, CSize { 404, 372 } }, share, 100, 60, [&](CFxtUnit& chart) {
+        DrawChart(dc, { at, CSize { 404, 372 } }, share, 100, 60, [&](CMadeChart& chart) {
             chart.SetPaneCount(2);
-            chart.m_axisMode = ways[i].axis;
+            chart.SetAxis(ways[i].axis);
             chart.SetKlineStyle(ways[i].style);
         });
     }
@@ -104,9 +115,9 @@ const GalleryPage specials(group, "特色图", { 1240, 760 }, [](CDC& dc, const 
     const ChartStates before = g_charts;
     for (int i = 0; i < static_cast<int>(GetSpecialCharts().size()); ++i) {
         const CPoint at { page.left + i % 3 * 414, page.top + i / 3 * 254 };
-        DrawChart(dc, { at, CSize { 404, 244 } }, share, 100, 60, [i](CFxtUnit& chart) {
+        DrawChart(dc, { at, CSize { 404, 244 } }, share, 100, 60, [i](CMadeChart& chart) {
             chart.SetPaneCount(2);
-            chart.SetPaneIndex(1, i, SpecialSeries, true, true);
+            chart.ShowSpecialChart(i);
         });
     }
     g_charts = before;

@@ -18,6 +18,8 @@ bool IsEmptyBar(const DayRecord& bar)
 
 double GetBarVolume(const DayRecord& bar, int period) { return GetScaledCount(bar) * (IsLongPeriod(period) ? 100 : 1); }
 
+bool IsMinutePeriod(int period) { return period != PeriodDay && !IsLongPeriod(period); }
+
 bool IsSamePeriodBar(int dateA, int dateB, int period)
 {
     switch (period) {

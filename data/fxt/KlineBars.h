@@ -12,6 +12,7 @@ bool IsEmptyBar(const DayRecord& bar); // without any price, or damaged
 
 double GetBarVolume(const DayRecord& bar, int period); // all that was traded: bars of weeks and longer count hundreds
 
+bool IsMinutePeriod(int period);
 bool IsSamePeriodBar(int dateA, int dateB, int period); // never for minutes
 
 // An overlaid instrument's bars, one below each of the chart's; gap bars where it has none.

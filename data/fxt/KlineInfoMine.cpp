@@ -3,7 +3,7 @@
 #include "data/bridge/TradeQueries.h"
 #include "data/controls/ColorScheme.h"
 #include "data/formula/signals/StrategySignals.h"
-#include "data/fxt/FxtUnit.h"
+#include "data/fxt/FxtLayout.h"
 #include "data/fxt/KlineBars.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/table/Instruments.h"
@@ -11,6 +11,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "data/pages/ChartStates.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Art.h"
 
@@ -273,17 +274,16 @@ int CKlineInfoMine::GetMineAt(int bar) const
     return FindKind(m_kind)->isNewestFirst ? mines.first + mines.count - 1 : mines.first;
 }
 
-void CKlineInfoMine::ShowMineInfo(HWND window, int item) const
+void ShowMineInfo(int kind, const CodeRecord* code, HWND window, int item)
 {
-    const CodeRecord* code = m_chart->Code;
     if (!code || !INFO_IsConnect())
         return;
     const std::string name(text::Field(code->code));
-    if (m_kind == GgbwMine) {
+    if (kind == GgbwMine) {
         const std::vector<ext_ggbw_title> notes = ReadNotes(*code);
         INFO_ShowFunc(window, NotesPane, 0, 0, code->market, name.c_str(), static_cast<int>(notes.size()), nullptr, notes.data(), item, 0);
-    } else if (m_kind == ThunderMine) {
-        const std::vector<ext_info_title>& titles = g_klineMineTitles[m_chart->StockIndex].titles;
+    } else if (kind == ThunderMine) {
+        const std::vector<ext_info_title>& titles = g_klineMineTitles[g_stockTable->GetGlobalIndex(code)].titles;
         INFO_ShowFunc(window, MinePane, 1, 0, code->market, name.c_str(), static_cast<int>(titles.size()), titles.data(), nullptr, item, 0);
     }
 }
@@ -309,17 +309,45 @@ int CKlineInfoMine::GetIcon(const MinesOfBar& mines) const
     return mines.count > 1 ? FindKind(m_kind)->iconOfMany : FindKind(m_kind)->icon;
 }
 
+int CKlineInfoMine::GetMineMarkY(int visibleBar, bool isBelow) const
+{
+    const FxtPane& pane = m_layout.m_panes[0];
+    if (m_kind == ThunderMine)
+        return pane.rcPlot.top - 28;
+    if (m_kind != SignMine || visibleBar < 0 || visibleBar >= m_layout.m_barsShown)
+        return pane.rcPane.bottom - 32;
+    const DayRecord& bar = m_layout.Bars()[static_cast<size_t>(m_layout.m_firstBar + visibleBar)];
+    return isBelow ? m_layout.ValueToY(0, static_cast<double>(bar.low), 0) - 23
+                   : m_layout.ValueToY(0, static_cast<double>(bar.high), 0) - 52;
+}
+
+void CKlineInfoMine::GetMineBand(int& top, int& bottom, int visibleBar, bool isBelow) const
+{
+    const FxtPane& pane = m_layout.m_panes[0];
+    if (m_kind == ThunderMine) {
+        top = pane.rcPane.top + 5;
+        bottom = pane.rcPlot.top + 10;
+    } else if (m_kind != SignMine || visibleBar < 0 || visibleBar >= m_layout.m_barsShown) {
+        top = pane.rcPlot.bottom - 18;
+        bottom = pane.rcPane.bottom;
+    } else {
+        const DayRecord& bar = m_layout.Bars()[static_cast<size_t>(m_layout.m_firstBar + visibleBar)];
+        top = isBelow ? m_layout.ValueToY(0, static_cast<double>(bar.low), 0) : m_layout.ValueToY(0, static_cast<double>(bar.high), 0) - 20;
+        bottom = top + 20;
+    }
+}
+
 template <typename Action>
 void CKlineInfoMine::ForEachMark(Action action) const
 {
     if (!IsShown())
         return;
     const int shift = m_kind == ThunderMine ? belowTitle : m_kind == CjmxMine ? belowEvents : m_kind == SignMine ? atBar : iconShift;
-    for (int i = 0; i < m_chart->m_barsShown; ++i) {
-        const auto bar = static_cast<size_t>(m_chart->m_firstBar + i);
+    for (int i = 0; i < m_layout.m_barsShown; ++i) {
+        const auto bar = static_cast<size_t>(m_layout.m_firstBar + i);
         if (bar >= m_bars.size() || m_bars[bar].count == 0)
             continue;
-        const int x = m_chart->m_pXVisible[static_cast<size_t>(i)], y = m_chart->GetMineMarkY(m_kind, i, GetSide(m_bars[bar]) > 0);
+        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)], y = GetMineMarkY(i, GetSide(m_bars[bar]) > 0);
         action(CRect(CPoint(x - iconSize / 2, y + shift), CSize(iconSize, iconSize)), m_bars[bar]);
     }
 }
@@ -367,7 +395,7 @@ bool CKlineInfoMine::BuildTipText(int y, int firstBar, int lastBar, std::string&
         const int bar = takesFirst ? firstBar + i : lastBar - i;
         const MinesOfBar& mines = m_bars[static_cast<size_t>(bar)];
         int top = 0, bottom = 0;
-        m_chart->GetMineBand(m_kind, top, bottom, bar - m_chart->m_firstBar, GetSide(mines) > 0);
+        GetMineBand(top, bottom, bar - m_layout.m_firstBar, GetSide(mines) > 0);
         if (mines.count == 0 || y < top || y > bottom)
             continue;
         tip = GetTip(mines);

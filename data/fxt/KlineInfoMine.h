@@ -12,7 +12,7 @@
 #include <vector>
 
 class CDC;
-class CFxtUnit;
+class CFxtLayout;
 
 enum MineKind : std::uint8_t { GbbqMine = 31, ThunderMine = 32, GgbwMine = 33, FcMine = 34, CjmxMine = 36, DsdivMine = 37, SignMine = 38 };
 
@@ -38,7 +38,7 @@ std::vector<MinesOfBar> AssignMines(
 class CKlineInfoMine
 {
 public:
-    CKlineInfoMine(int kind, const CFxtUnit* chart) : m_kind(kind), m_chart(chart) {}
+    CKlineInfoMine(int kind, const CFxtLayout& layout) : m_kind(kind), m_layout(layout) {}
 
     int GetKind() const { return m_kind; }
     void LoadMines(const CodeRecord* code, std::span<const DayRecord> bars, int period);
@@ -48,7 +48,6 @@ public:
     bool HasMarkAt(const CRect& place) const; // of the picture
     bool BuildTipText(
         int y, int firstBar, int lastBar, std::string& tip) const; // of one of these bars, when the mouse is as high as its mark
-    void ShowMineInfo(HWND window, int item) const;                // news and notes; without a window in the client's own
     const MineRecord* GetRecord(int number) const
     {
         return number >= 0 && number < static_cast<int>(m_records.size()) ? &m_records[static_cast<size_t>(number)] : nullptr;
@@ -61,9 +60,13 @@ private:
     int GetSide(const MinesOfBar& mines) const; // 0: both
     int GetIcon(const MinesOfBar& mines) const;
     bool IsShown() const;
+    int GetMineMarkY(int visibleBar, bool isBelow) const; // below the title, at the bar or below all; of a picture of 32 pixels
+    void GetMineBand(int& top, int& bottom, int visibleBar, bool isBelow) const;
 
     int m_kind;
-    const CFxtUnit* m_chart;
+    const CFxtLayout& m_layout;
     std::vector<MineRecord> m_records;
     std::vector<MinesOfBar> m_bars;
 };
+
+void ShowMineInfo(int kind, const CodeRecord* code, HWND window, int item); // news and notes; without a window in the client's own

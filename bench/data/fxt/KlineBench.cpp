@@ -26,7 +26,7 @@ static std::vector<DayRecord> MakeBars(int count)
 }
 
 // A message with the picture that follows from it.
-static void Draw(CFxtUnit& chart, std::uint32_t message, WPARAM wParam = 0)
+static void Draw(CTestChart& chart, std::uint32_t message, WPARAM wParam = 0)
 {
     chart.ProcessMsg(message, wParam, 0);
     CPendingPaint::DrawAll();
@@ -41,15 +41,15 @@ int main()
     bench::CReport report;
     {
         CChartPage page;
-        CFxtUnit& chart = page.AddChart();
+        CTestChart& chart = page.AddChart();
         const int index = g_stockTable->GetCodeIndex("000001", 0);
         page.Show(chart, index);
-        chart.m_pRawBars = MakeBars(5000);
+        chart.m_rawBars = MakeBars(5000);
         const auto paint = [&] { Draw(chart, WM_PAINT); };
         report.Costs("load 5000 bars, three indicators", 2.5 * ms, [&] { Draw(chart, WM_UNIT_RIGHTSMODE); });
-        chart.m_lastBar = chart.m_barCount - 1;
-        chart.m_barsWanted = 243;
-        chart.LayoutBars(true, true);
+        chart.m_layout.m_lastBar = chart.m_bars.GetCount() - 1;
+        chart.m_layout.m_barsWanted = 243;
+        chart.m_layout.LayoutBars();
         report.Costs("redraw 240 bars", 0.6 * ms, paint);
 
         chart.ProcessMsg(WM_KEYDOWN, VK_LEFT, 0); // with the window of its figures
@@ -71,8 +71,8 @@ int main()
             Draw(chart, WM_HQ_PUSH, static_cast<WPARAM>(index));
         });
 
-        chart.m_barsWanted = 5003;
-        chart.LayoutBars(true, true);
+        chart.m_layout.m_barsWanted = 5003;
+        chart.m_layout.LayoutBars();
         report.Costs("redraw 5000 bars", 2 * ms, paint);
     }
     g_formulas.reset();

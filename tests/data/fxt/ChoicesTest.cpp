@@ -4,6 +4,7 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/formula/signals/StrategySignals.h"
 #include "data/ids/ChartCommands.h"
+#include "data/pages/IndicatorTemplates.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/AccountCaches.h"
 #include "data/records/MinuteDate.h"
@@ -37,7 +38,10 @@ protected:
         OverlayMemory = {};
     }
     static int Index(const char* code, int id) { return g_stockTable->GetCodeIndex(code, id); }
-    static std::string NameOf(const CFxtUnit& chart, int pane) { return chart.m_panes[static_cast<size_t>(pane)].series.at(0)->name; }
+    static std::string NameOf(const CTestChart& chart, int pane)
+    {
+        return chart.m_layout.m_panes[static_cast<size_t>(pane)].series.at(0)->name;
+    }
     static int Number(int kind, const char* name) { return g_formulas->GetIndexNo(kind, name); }
 
     std::vector<std::string> asked;
@@ -62,7 +66,7 @@ TemplateRecord Template(const char* name, std::initializer_list<const char*> ind
 TEST_F(KlineChoices, TheNextChartHasTheSameOverlays)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     const auto choose = [&](int index) {
         g_pageServices.chooseInstrument = [index](CWnd*) { return index; };
@@ -73,7 +77,7 @@ TEST_F(KlineChoices, TheNextChartHasTheSameOverlays)
     EXPECT_EQ(asked, std::vector<std::string> { "当前品种已经存在该品种!" });
     choose(Index("999999", 1));
     EXPECT_EQ(chart.GetOverlays().size(), 1u);
-    EXPECT_EQ(chart.m_axisMode, PercentScale);
+    EXPECT_EQ(chart.m_layout.m_axisMode, PercentScale);
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDays, 0);
     choose(Index("600000", 1));
     EXPECT_EQ(asked, std::vector<std::string> { "当前周期不支持叠加!" });
@@ -81,11 +85,11 @@ TEST_F(KlineChoices, TheNextChartHasTheSameOverlays)
     choose(Index("600000", 1));
 
     CChartPage otherPage;
-    CFxtUnit& other = otherPage.AddChart();
+    CTestChart& other = otherPage.AddChart();
     otherPage.Show(other, Index("399001", 0));
     ASSERT_EQ(other.GetOverlays().size(), 2u);
     EXPECT_EQ(text::Field(other.GetOverlays()[1]->code), "600000");
-    EXPECT_EQ(other.m_axisMode, PercentScale);
+    EXPECT_EQ(other.m_layout.m_axisMode, PercentScale);
 
     OverlayMemory.codes = { { 0, "399001" } };                     // laid over another chart since
     chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0); // a new login
@@ -94,7 +98,7 @@ TEST_F(KlineChoices, TheNextChartHasTheSameOverlays)
     EXPECT_EQ(text::Field(chart.GetOverlays()[1]->code), "600000");
     chart.ProcessMsg(WM_UNIT_DELOVERLAY, 0, 0);
     EXPECT_TRUE(OverlayMemory.codes.empty());
-    EXPECT_EQ(chart.m_axisMode, OrdinaryScale);
+    EXPECT_EQ(chart.m_layout.m_axisMode, OrdinaryScale);
 }
 
 TEST_F(KlineChoices, ATemplateComesWithItsInstrumentAndGoesWithIt)
@@ -106,46 +110,46 @@ TEST_F(KlineChoices, ATemplateComesWithItsInstrumentAndGoesWithIt)
     g_templateBinds = { bind };
 
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     page.Show(chart, Index("600000", 1));
-    EXPECT_EQ(chart.m_paneCount, 2);
-    EXPECT_EQ(chart.m_panes[0].series.at(1)->name, "BOLL");
-    EXPECT_EQ(chart.m_period, PeriodWeek);
+    EXPECT_EQ(chart.m_layout.m_paneCount, 2);
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.at(1)->name, "BOLL");
+    EXPECT_EQ(chart.GetPeriod(), PeriodWeek);
     g_templateBinds.push_back({ 0, "000001", "多指标" }); // it has no period of its own
     page.Show(chart, Index("000001", 0));
-    EXPECT_EQ(chart.m_paneCount, 4);
-    EXPECT_EQ(chart.m_period, PeriodDay);
+    EXPECT_EQ(chart.m_layout.m_paneCount, 4);
+    EXPECT_EQ(chart.GetPeriod(), PeriodDay);
     g_templateBinds.pop_back();
     page.Show(chart, Index("600000", 1));
     page.Show(chart, Index("000001", 0));
-    EXPECT_EQ(chart.m_paneCount, 3);
-    EXPECT_EQ(chart.m_panes[0].series.at(1)->name, "MA");
-    EXPECT_EQ(chart.m_period, PeriodDay);
+    EXPECT_EQ(chart.m_layout.m_paneCount, 3);
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.at(1)->name, "MA");
+    EXPECT_EQ(chart.GetPeriod(), PeriodDay);
 
     chart.ProcessMsg(WM_UNIT_APPLYTEMPLATE, 0, 1);
-    EXPECT_EQ(chart.m_period, PeriodWeek);
+    EXPECT_EQ(chart.GetPeriod(), PeriodWeek);
     chart.ProcessMsg(WM_UNIT_APPLYTEMPLATE, 1, 1); // chosen by the user it stays
-    EXPECT_EQ(chart.m_period, PeriodDay) << "it has none, and the other's went with that";
-    CFxtUnit& next = page.AddChart();
+    EXPECT_EQ(chart.GetPeriod(), PeriodDay) << "it has none, and the other's went with that";
+    CTestChart& next = page.AddChart();
     page.Show(next, Index("000001", 0));
-    for (const CFxtUnit* shown : { &chart, &next }) {
-        EXPECT_EQ(shown->m_paneCount, 4);
+    for (const CTestChart* shown : { &chart, &next }) {
+        EXPECT_EQ(shown->m_layout.m_paneCount, 4);
         EXPECT_EQ(NameOf(*shown, 3), "RSI");
-        EXPECT_EQ(shown->m_panes[0].series.size(), 1u);
+        EXPECT_EQ(shown->m_layout.m_panes[0].series.size(), 1u);
     }
 }
 
 TEST_F(KlineChoices, FormulasThatWereDeletedLeaveNoValuesToTheNextInstrument)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     tag_INDEXINFO& system = *g_formulas->GetIndexInfo(SystemFormula, "MA交易");
     chart.ProcessMsg(WM_UNIT_INDEXNOTE, 1, system.number);
     ASSERT_TRUE(chart.HasSignalSeries());
-    const FxtSeries& macd = *chart.m_panes[2].series.at(0);
-    ASSERT_FALSE(IsNoValue(macd.lines.at(0).at(static_cast<size_t>(chart.m_barCount) - 1)));
+    const FxtSeries& macd = *chart.m_layout.m_panes[2].series.at(0);
+    ASSERT_FALSE(IsNoValue(macd.lines.at(0).at(static_cast<size_t>(chart.m_bars.GetCount()) - 1)));
     tag_INDEXINFO& info = *g_formulas->GetIndexInfo(IndicatorFormula, "MACD");
     const auto before = info.status;
     info.status |= DeletedFormula;
@@ -205,7 +209,7 @@ void ChooseLater(const std::string& name)
 TEST_F(KlineChoices, ChoosersReplaceAndAdd)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     struct Case
     {
@@ -216,7 +220,7 @@ TEST_F(KlineChoices, ChoosersReplaceAndAdd)
         size_t count;
         const char* last;
     };
-    chart.m_curPane = chart.m_curPane2 = 1;
+    chart.m_panes.TouchPane(1);
     for (const Case& one : { Case { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "EXPMA", 0, 2, "EXPMA" },
              { WM_UNIT_INDEXCMD, CommandAddMainIndicator, "MA", 0, 3, "MA" },
              { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "MACD", 0, 3, "MA" /* not over the bars */ },
@@ -225,20 +229,20 @@ TEST_F(KlineChoices, ChoosersReplaceAndAdd)
              { WM_UNIT_PICKINDEX, 0, "", 1, 2, "RSI" } }) {
         ChooseLater(one.chosen);
         chart.ProcessMsg(one.message, static_cast<WPARAM>(one.command), 0);
-        const std::vector<FxtSeriesPtr>& series = chart.m_panes[static_cast<size_t>(one.pane)].series;
+        const std::vector<FxtSeriesPtr>& series = chart.m_layout.m_panes[static_cast<size_t>(one.pane)].series;
         EXPECT_EQ(series.size(), one.count) << one.chosen;
         EXPECT_EQ(series.back()->name, one.last) << one.chosen;
     }
     EXPECT_EQ(NameOf(chart, 1), "TOW");
-    CFxtUnit& next = page.AddChart(); // with what was added as well
+    CTestChart& next = page.AddChart(); // with what was added as well
     page.Show(next, Index("000001", 0));
-    EXPECT_EQ(next.m_panes[1].series.size(), 2u);
+    EXPECT_EQ(next.m_layout.m_panes[1].series.size(), 2u);
 }
 
 TEST_F(KlineChoices, TradeSystemsAreChosenLikeIndicators)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     const auto choose = [&chart](const char* name) {
         ChooseLater(name);
@@ -248,18 +252,18 @@ TEST_F(KlineChoices, TradeSystemsAreChosenLikeIndicators)
     EXPECT_FALSE(chart.HasSignalSeries());
     choose("MA交易");
     ASSERT_TRUE(chart.HasSignalSeries());
-    EXPECT_EQ(chart.m_panes[0].series.back()->name, "MA交易");
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.back()->name, "MA交易");
 }
 
 TEST_F(KlineChoices, NamesChooseIndicatorsAndUnknownOnesChangeNothing)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     EXPECT_EQ(chart.SetPaneIndicatorByName("VOL", -1), -1);
     EXPECT_EQ(chart.SetPaneIndicatorByName("NOSUCH", 0), 0);
     chart.SetPaneIndicatorByName("", 0);
-    ASSERT_EQ(chart.m_paneCount, 3);
+    ASSERT_EQ(chart.m_layout.m_paneCount, 3);
     chart.SetPaneIndicatorByName("KDJ", 1);
     EXPECT_EQ(NameOf(chart, 1), "KDJ");
     for (const bool isShown : { true, false }) {
@@ -271,7 +275,7 @@ TEST_F(KlineChoices, NamesChooseIndicatorsAndUnknownOnesChangeNothing)
 TEST_F(KlineChoices, AFormulaIsSentAsAFile)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     EXPECT_FALSE(chart.TakesCommand(WM_UNIT_SENDINDEX));
     static int s_id;
@@ -287,22 +291,23 @@ TEST_F(KlineChoices, AFormulaIsSentAsAFile)
 TEST_F(KlineChoices, SignalsAreSelectedByTheirMarks)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
-    const int belowTitle = chart.m_panes[0].rcPlot.top;
+    const int belowTitle = chart.m_layout.m_panes[0].rcPlot.top;
     chart.ProcessMsg(WM_UNIT_INDEXNOTE, 1, Number(SystemFormula, "MACD交易"));
     chart.ProcessMsg(WM_PAINT, 0, 0);
     ASSERT_TRUE(chart.HasSignalSeries());
-    EXPECT_GE(chart.m_panes[0].rcPlot.top, belowTitle + 16); // the title would hide the mark of the highest bar
-    const FxtSeries& system = *chart.m_panes[0].series.back();
+    EXPECT_GE(chart.m_layout.m_panes[0].rcPlot.top, belowTitle + 16); // the title would hide the mark of the highest bar
+    const FxtSeries& system = *chart.m_layout.m_panes[0].series.back();
     int marked = 0;
-    for (int i = 10; i < chart.m_barsShown - 5 && !marked; ++i) {
-        const auto bar = static_cast<size_t>(chart.m_firstBar + i);
+    for (int i = 10; i < chart.m_layout.m_barsShown - 5 && !marked; ++i) {
+        const auto bar = static_cast<size_t>(chart.m_layout.m_firstBar + i);
         if (!(system.lines[0][bar] > 0.1f) || IsNoValue(system.lines[0][bar]))
             continue;
-        const CPoint at { chart.m_pXVisible[static_cast<size_t>(i)], chart.ValueToY(0, static_cast<double>(chart.Bars()[bar].low), 0) + 8 };
+        const CPoint at { chart.m_layout.m_pXVisible[static_cast<size_t>(i)],
+            chart.m_layout.ValueToY(0, static_cast<double>(chart.Bars()[bar].low), 0) + 8 };
         std::string tip;
-        EXPECT_TRUE(chart.BuildCursorTip(at, tip));
+        EXPECT_TRUE(chart.m_picture.BuildCursorTip(at, tip));
         EXPECT_EQ(tip, "MACD交易:多头买入");
         chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(at.x, at.y));
         chart.ProcessMsg(WM_LBUTTONUP, 0, MAKELPARAM(at.x, at.y));
@@ -317,20 +322,20 @@ TEST_F(KlineChoices, SignalsAreSelectedByTheirMarks)
 TEST_F(KlineChoices, NoPriceLiesOverTheMarksOfATradeSystem)
 {
     CChartPage page({ 700, 400 });
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     chart.ProcessMsg(WM_UNIT_INDEXNOTE, 1, Number(SystemFormula, "MACD交易"));
     chart.ProcessMsg(WM_PAINT, 0, 0);
     // Behind the lowest price, bars end just above its label and have their marks beside it.
-    const auto lowest = static_cast<size_t>(chart.m_firstBar + chart.m_barsShown / 2);
-    auto& bars = chart.m_main->bars;
+    const auto lowest = static_cast<size_t>(chart.m_layout.m_firstBar + chart.m_layout.m_barsShown / 2);
+    auto& bars = chart.m_layout.m_main->bars;
     bars[lowest].low *= 0.7f;
-    chart.LayoutBars(true, true);
-    const int bottom = chart.ValueToY(0, static_cast<double>(bars[lowest].low), 0);
-    std::vector<float>& buys = chart.m_panes[0].series.back()->lines[0];
+    chart.m_layout.LayoutBars();
+    const int bottom = chart.m_layout.ValueToY(0, static_cast<double>(bars[lowest].low), 0);
+    std::vector<float>& buys = chart.m_layout.m_panes[0].series.back()->lines[0];
     std::ranges::fill(buys, 0.0f);
     for (size_t bar = lowest + 1; bar < lowest + 8; ++bar) {
-        bars[bar].low = static_cast<float>(chart.YToValue(0, bottom - 8));
+        bars[bar].low = static_cast<float>(chart.m_layout.YToValue(0, bottom - 8));
         buys[bar] = 1;
     }
     const auto takePicture = [&](bool hasPrices) {
@@ -351,7 +356,7 @@ TEST_F(KlineChoices, NoPriceLiesOverTheMarksOfATradeSystem)
         beside += after.GetPixel(x, bottom) != before.GetPixel(x, bottom);
     EXPECT_GT(beside, 10);
     for (size_t bar = lowest + 2; bar < lowest + 8; ++bar) {
-        const int x = chart.XOfBar(static_cast<int>(bar));
+        const int x = chart.m_layout.XOfBar(static_cast<int>(bar));
         EXPECT_EQ(after.GetPixel(x, bottom), g_scheme[SchemeRise]) << bar - lowest;
     }
 }
@@ -359,17 +364,17 @@ TEST_F(KlineChoices, NoPriceLiesOverTheMarksOfATradeSystem)
 TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
 {
     CChartPage page({ 500, 400 });
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     chart.ProcessMsg(WM_UNIT_WINDOWS, 2, 0);
-    chart.m_curPane = chart.m_curPane2 = 1;
+    chart.m_panes.TouchPane(1);
     const auto ink = [&] {
         CBitmap picture;
         CRobot().TakePicture(page, &picture);
         CDC dc;
         dc.CreateCompatibleDC(nullptr);
         dc.SelectObject(&picture);
-        const CRect plot = chart.m_panes[1].rcPlot;
+        const CRect plot = chart.m_layout.m_panes[1].rcPlot;
         int count = 0;
         for (int x = plot.left + 5; x < plot.right - 5; ++x)
             for (int y = plot.top + 2; y < plot.bottom - 2; ++y)
@@ -382,7 +387,7 @@ TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
         EXPECT_EQ(NameOf(chart, 1), special.code);
         EXPECT_GT(ink(), 15) << special.code; // a steady trend is a single column of marks
     }
-    for (DayRecord& bar : chart.m_pRawBars)
+    for (DayRecord& bar : chart.m_rawBars)
         bar.volume = 0;
     chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
     for (int i = -1; i < 9; ++i)
@@ -393,14 +398,14 @@ TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
 TEST_F(KlineChoices, OutsideModulesAreToldOfTheNewestBar)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("600000", 1));
     chart.ProcessMsg(WM_UNIT_CURSORDATA, 0, 0);
     EXPECT_EQ(g_cursorData.market, 1);
     EXPECT_STREQ(g_cursorData.code, "600000");
     float sum = 0;
     for (int i = 1; i <= 5; ++i)
-        sum += chart.Bars()[static_cast<size_t>(chart.m_barCount - i)].close;
+        sum += chart.Bars()[static_cast<size_t>(chart.m_bars.GetCount() - i)].close;
     EXPECT_NEAR(g_cursorData.values[0], sum / 5, 0.001);
 }
 
@@ -444,21 +449,21 @@ TEST(KlineMines, BelongToTheBarOfTheirTime)
 TEST_F(KlineChoices, DividendsAreToldAtTheirMark)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     int found = 0;
     for (int index = 0; index < g_stockTable->GetCount(MainCount) && !found; ++index) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(index);
         if (!code || g_stockTable->GetCapitalChanges(code, true).empty())
             continue;
         page.Show(chart, index);
-        for (int i = 0; i < chart.m_barsShown && !found; ++i) {
-            if (!chart.FindMine(GbbqMine)->HasMineAt(chart.m_firstBar + i))
+        for (int i = 0; i < chart.m_layout.m_barsShown && !found; ++i) {
+            if (!chart.FindMine(GbbqMine)->HasMineAt(chart.m_layout.m_firstBar + i))
                 continue;
             std::string tip;
-            const int x = chart.m_pXVisible[static_cast<size_t>(i)];
-            EXPECT_TRUE(chart.BuildCursorTip({ x, chart.m_panes[0].rcPane.bottom - 10 }, tip));
+            const int x = chart.m_layout.m_pXVisible[static_cast<size_t>(i)];
+            EXPECT_TRUE(chart.m_picture.BuildCursorTip({ x, chart.m_layout.m_panes[0].rcPane.bottom - 10 }, tip));
             EXPECT_TRUE(tip.starts_with("权息资料变动\n")) << tip;
-            chart.BuildCursorTip({ x, chart.m_panes[0].rcPlot.top + 1 }, tip);
+            chart.m_picture.BuildCursorTip({ x, chart.m_layout.m_panes[0].rcPlot.top + 1 }, tip);
             EXPECT_FALSE(tip.starts_with("权息资料变动\n")) << tip;
             ++found;
         }
@@ -470,9 +475,9 @@ TEST_F(KlineChoices, NewsStandAtTheirDay)
 {
     files::CreateFolder(g_strUserPath + "news");
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
-    const int bar = chart.m_lastBar - 3;
+    const int bar = chart.m_layout.m_lastBar - 3;
     const int date = chart.Bars()[static_cast<size_t>(bar)].date;
     files::Replace(
         g_strUserPath + "news\\a.txt", text::Format("[%d 100000 000001] 签订合同\r\n[%d 110000 000001] 股东大会\r\n", date, date));
@@ -482,8 +487,9 @@ TEST_F(KlineChoices, NewsStandAtTheirDay)
     EXPECT_TRUE(news.HasMineAt(bar));
     EXPECT_FALSE(news.HasMineAt(bar - 1));
     std::string tip;
-    EXPECT_TRUE(
-        chart.BuildCursorTip({ chart.m_pXVisible[static_cast<size_t>(bar - chart.m_firstBar)], chart.m_panes[0].rcPlot.top - 8 }, tip));
+    EXPECT_TRUE(chart.m_picture.BuildCursorTip(
+        { chart.m_layout.m_pXVisible[static_cast<size_t>(bar - chart.m_layout.m_firstBar)], chart.m_layout.m_panes[0].rcPlot.top - 8 },
+        tip));
     EXPECT_NE(tip.find("签订合同"), tip.npos) << tip;
     EXPECT_LT(tip.find("股东大会"), tip.find("签订合同")) << tip;
     ClearCodeDataCache();
@@ -495,21 +501,22 @@ TEST_F(KlineChoices, NotesOfDaysToComeStandAtTheLastBar)
     files::Replace(g_strUserPath + "notes\\a.txt", "[20400107 100000 000001] 到期卖出\r\n");
     INFO_Init(g_strUserPath.c_str(), g_strUserPath.c_str());
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     std::string tip;
-    chart.FindMine(GgbwMine)->BuildTipText(chart.m_panes[0].rcPane.bottom - 10, chart.m_lastBar, chart.m_lastBar, tip);
+    chart.FindMine(GgbwMine)->BuildTipText(
+        chart.m_layout.m_panes[0].rcPane.bottom - 10, chart.m_layout.m_lastBar, chart.m_layout.m_lastBar, tip);
     EXPECT_EQ(tip, "投资日记:2040/01/07/六\r\n到期卖出");
 
     // The first quote of a new day takes them along to its bar.
-    const int before = chart.m_lastBar;
+    const int before = chart.m_layout.m_lastBar;
     g_nHostToday = g_state.tradingDate = 20261228;
     g_state.isTableStale = false;
     QuoteRecord quote { .prevClose = chart.Code->prevClose };
     quote.last = quote.open = quote.high = quote.low = quote.prevClose;
     g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
     chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
-    ASSERT_EQ(chart.m_lastBar, before + 1);
+    ASSERT_EQ(chart.m_layout.m_lastBar, before + 1);
     EXPECT_TRUE(chart.FindMine(GgbwMine)->HasMineAt(before + 1));
     EXPECT_FALSE(chart.FindMine(GgbwMine)->HasMineAt(before));
     ClearCodeDataCache();
@@ -518,15 +525,15 @@ TEST_F(KlineChoices, NotesOfDaysToComeStandAtTheLastBar)
 TEST_F(KlineChoices, SignalsOfStrategiesStandAtTheirBar)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
-    const int bar = chart.m_lastBar - 3;
+    const int bar = chart.m_layout.m_lastBar - 3;
     const DayRecord day = chart.Bars()[static_cast<size_t>(bar)];
     const std::string date = FormatDateSep(day.date, '/');
     const auto tipAt = [&](float price, int below) {
         chart.ProcessMsg(WM_UNIT_MARKSCHANGED, 0, 0);
         std::string tip;
-        chart.FindMine(SignMine)->BuildTipText(chart.ValueToY(0, price, 0) + below, bar, bar, tip);
+        chart.FindMine(SignMine)->BuildTipText(chart.m_layout.ValueToY(0, price, 0) + below, bar, bar, tip);
         return tip;
     };
     g_strategySignals.records = { { 0, 1, 1, day.date, StrategySignalRecord::Buy }, { 0, 1, 2, day.date, StrategySignalRecord::Sell } };
@@ -539,9 +546,9 @@ TEST_F(KlineChoices, SignalsOfStrategiesStandAtTheirBar)
 TEST_F(KlineChoices, TradesAreToldAtTheirDay)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
-    const int bar = chart.m_lastBar - 3;
+    const int bar = chart.m_layout.m_lastBar - 3;
     static int s_dealDate;
     s_dealDate = chart.Bars()[static_cast<size_t>(bar)].date;
     TC_GetJyStatus = [](char*, int*, int) { return 1; };
@@ -569,47 +576,47 @@ TEST_F(KlineChoices, TradesAreToldAtTheirDay)
     EXPECT_TRUE(chart.FindMine(CjmxMine)->HasMineAt(bar));
     EXPECT_FALSE(chart.FindMine(CjmxMine)->HasMineAt(bar + 1));
     std::string tip;
-    const int x = chart.m_pXVisible[static_cast<size_t>(bar - chart.m_firstBar)];
-    for (int y = chart.m_panes[0].rcPane.top; y < chart.m_panes[0].rcPane.bottom && tip.find("卖出") == tip.npos; ++y)
-        chart.BuildCursorTip({ x, y }, tip);
+    const int x = chart.m_layout.m_pXVisible[static_cast<size_t>(bar - chart.m_layout.m_firstBar)];
+    for (int y = chart.m_layout.m_panes[0].rcPane.top; y < chart.m_layout.m_panes[0].rcPane.bottom && tip.find("卖出") == tip.npos; ++y)
+        chart.m_picture.BuildCursorTip({ x, y }, tip);
     EXPECT_NE(tip.find("09:31):10.50 300"), tip.npos) << tip;
 }
 
 TEST_F(KlineChoices, TheNextChartShowsWhatWasLeftInEachPane)
 {
-    const auto namesOf = [](const CFxtUnit& chart) {
+    const auto namesOf = [](const CTestChart& chart) {
         std::string names;
-        for (int pane = 0; pane < chart.m_paneCount; ++pane) {
-            for (const FxtSeriesPtr& series : chart.m_panes[static_cast<size_t>(pane)].series)
+        for (int pane = 0; pane < chart.m_layout.m_paneCount; ++pane) {
+            for (const FxtSeriesPtr& series : chart.m_layout.m_panes[static_cast<size_t>(pane)].series)
                 names += series->name + " ";
             names += "| ";
         }
         return names;
     };
-    const auto add = [](CFxtUnit& chart, int pane, const char* name) {
-        chart.SetPaneIndex(pane, Number(IndicatorFormula, name), IndicatorFormula, true, false);
+    const auto add = [](CTestChart& chart, int pane, const char* name) {
+        chart.OnPanesChanged(chart.m_panes.SetPaneIndex(pane, Number(IndicatorFormula, name), IndicatorFormula, CFxtPanes::Add));
     };
     g_templates = { Template("two", { "", "VOL", "RSI" }) };
-    const struct { std::function<void(CFxtUnit&)> change; const char* names; } cases[] = {
-        { [](CFxtUnit&) {}, "STANDK MA | VOL | MACD KDJ | " },
-        { [](CFxtUnit& chart) { chart.RemoveSeries(1, 0, true); }, "STANDK MA | MACD KDJ | " },
-        { [](CFxtUnit& chart) { chart.RemoveSeries(2, 0, true); }, "STANDK MA | VOL | KDJ | " },
-        { [](CFxtUnit& chart) { chart.ApplyTemplate(0, true); }, "STANDK | VOL | RSI | " },
-        { [](CFxtUnit& chart) { chart.ApplyTemplate(0, false); chart.TakeTemplateOff(); }, "STANDK MA | VOL | MACD KDJ | " },
-        { [&](CFxtUnit& chart) { add(chart, 0, "EXPMA"); chart.RemoveSeries(0, 1, true); }, "STANDK EXPMA | VOL | MACD KDJ | " },
-        { [&](CFxtUnit& chart) { add(chart, 0, "EXPMA"); chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0); }, "STANDK | VOL | MACD KDJ | " },
-        { [](CFxtUnit& chart) { chart.SetPaneIndex(1, TowerChart, SpecialSeries, true, false); chart.RemoveSeries(1, 1, true); }, "STANDK MA | VOL | MACD KDJ | " },
-        { [](CFxtUnit& chart) { chart.RemoveSeries(1, 0, true); chart.SetPaneCount(3); }, "STANDK MA | MACD KDJ | VOL | " },
+    const struct { std::function<void(CTestChart&)> change; const char* names; } cases[] = {
+        { [](CTestChart&) {}, "STANDK MA | VOL | MACD KDJ | " },
+        { [](CTestChart& chart) { chart.OnPanesChanged(chart.m_panes.RemoveSeries(1, 0)); }, "STANDK MA | MACD KDJ | " },
+        { [](CTestChart& chart) { chart.OnPanesChanged(chart.m_panes.RemoveSeries(2, 0)); }, "STANDK MA | VOL | KDJ | " },
+        { [](CTestChart& chart) { chart.ApplyTemplate(0, true); }, "STANDK | VOL | RSI | " },
+        { [](CTestChart& chart) { chart.ApplyTemplate(0, false); chart.TakeTemplateOff(); }, "STANDK MA | VOL | MACD KDJ | " },
+        { [&](CTestChart& chart) { add(chart, 0, "EXPMA"); chart.OnPanesChanged(chart.m_panes.RemoveSeries(0, 1)); }, "STANDK EXPMA | VOL | MACD KDJ | " },
+        { [&](CTestChart& chart) { add(chart, 0, "EXPMA"); chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0); }, "STANDK | VOL | MACD KDJ | " },
+        { [](CTestChart& chart) { chart.OnPanesChanged(chart.m_panes.SetPaneIndex(1, TowerChart, SpecialSeries, CFxtPanes::Add)); chart.OnPanesChanged(chart.m_panes.RemoveSeries(1, 1)); }, "STANDK MA | VOL | MACD KDJ | " },
+        { [](CTestChart& chart) { chart.OnPanesChanged(chart.m_panes.RemoveSeries(1, 0)); chart.OnPanesChanged(chart.m_panes.SetPaneCount(3)); }, "STANDK MA | MACD KDJ | VOL | " },
     };
     for (const auto& one : cases) {
         g_charts = {};
         CChartPage page, later;
-        CFxtUnit& chart = page.AddChart();
+        CTestChart& chart = page.AddChart();
         page.Show(chart, Index("000001", 0));
         add(chart, 2, "KDJ");
         one.change(chart);
         EXPECT_EQ(namesOf(chart), one.names);
-        CFxtUnit& next = later.AddChart();
+        CTestChart& next = later.AddChart();
         later.Show(next, Index("000001", 0));
         EXPECT_EQ(namesOf(next), one.names);
     }
@@ -618,10 +625,10 @@ TEST_F(KlineChoices, TheNextChartShowsWhatWasLeftInEachPane)
 TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
-    ASSERT_TRUE(chart.AddOverlay(Index("999999", 1)));
-    DayRecord& newest = chart.m_main->bars.back();
+    ASSERT_TRUE(chart.m_panes.AddOverlay(Index("999999", 1)));
+    DayRecord& newest = chart.m_layout.m_main->bars.back();
     newest.volume = 50'000'000; // a day's shares that a record can't count are kept as lots
     newest.tail.volumeFactor = 100;
     newest.tail.marker = VolumeFactorMarker;
@@ -639,11 +646,11 @@ TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
     };
     EXPECT_NEAR(text::ToDouble(last.at(column("收盘"))), +chart.Bars().back().close, 0.001);
     EXPECT_EQ(text::Trim(last.at(column("成交量"))), "5000000000");
-    EXPECT_NEAR(text::ToDouble(last.at(column("MACD.DIF"))), chart.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1], 0.001);
+    EXPECT_NEAR(text::ToDouble(last.at(column("MACD.DIF"))), chart.m_layout.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1], 0.001);
     EXPECT_EQ(first.at(column("成交量") + 1), std::string(11, ' ')) << "one bar has no average";
 
     chart.SetPeriod(PeriodWeek, true, true, true);
-    chart.m_main->bars.back().volume = 50'000'000; // hundreds
+    chart.m_layout.m_main->bars.back().volume = 50'000'000; // hundreds
     ASSERT_TRUE(chart.ExportText(path, 0));
     const std::string weeks = files::Read(path).value_or("");
     EXPECT_EQ(text::Trim(text::Split(text::Split(weeks, '\n')[headRow + chart.Bars().size()], '\t').at(column("成交量"))), "5000000000");

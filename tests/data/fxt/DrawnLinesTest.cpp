@@ -32,8 +32,8 @@ protected:
         g_drawLines = {};
     }
 
-    static void Mouse(CFxtUnit& on, std::uint32_t message, CPoint at) { on.ProcessMsg(message, 0, MAKELPARAM(at.x, at.y)); }
-    static void Drag(CFxtUnit& on, CPoint from, CPoint to)
+    static void Mouse(CTestChart& on, std::uint32_t message, CPoint at) { on.ProcessMsg(message, 0, MAKELPARAM(at.x, at.y)); }
+    static void Drag(CTestChart& on, CPoint from, CPoint to)
     {
         Mouse(on, WM_LBUTTONDOWN, from);
         Mouse(on, WM_MOUSEMOVE, to);
@@ -54,13 +54,13 @@ protected:
         }
         return false;
     }
-    CPoint OnBar(int fromEnd, int y) const { return { chart.XOfBar(chart.m_barCount - fromEnd), y }; }
-    int DateOf(int fromEnd) const { return chart.Bars()[static_cast<size_t>(chart.m_barCount - fromEnd)].date; }
+    CPoint OnBar(int fromEnd, int y) const { return { chart.m_layout.XOfBar(chart.m_bars.GetCount() - fromEnd), y }; }
+    int DateOf(int fromEnd) const { return chart.Bars()[static_cast<size_t>(chart.m_bars.GetCount() - fromEnd)].date; }
     static DrawLineRecord Stored(size_t position = 0) { return g_drawLines.GetRecords()[position]; }
     static CPoint Between(CPoint a, CPoint b) { return { (a.x + b.x) / 2, (a.y + b.y) / 2 }; }
 
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     std::vector<std::string> told;
 };
 
@@ -84,8 +84,8 @@ TEST_F(KlineLines, ALineFollowsTheHandAndStaysAtItsDatesAndPrices)
     ASSERT_EQ(g_drawLines.GetCount(), 1);
     EXPECT_EQ(Stored().GetAnchor(0).time, DateOf(40));
     EXPECT_EQ(Stored().GetAnchor(1).time, DateOf(10));
-    const double price = (chart.YToValue(0, from.y) + chart.YToValue(0, to.y)) / 2;
-    const auto middle = [&] { return OnBar(25, chart.ValueToY(0, price, 0)); };
+    const double price = (chart.m_layout.YToValue(0, from.y) + chart.m_layout.YToValue(0, to.y)) / 2;
+    const auto middle = [&] { return OnBar(25, chart.m_layout.ValueToY(0, price, 0)); };
     const CPoint before = middle();
     chart.ProcessMsg(WM_KEYDOWN, VK_DOWN, 0);
     ASSERT_NE(middle(), before);
@@ -157,7 +157,7 @@ TEST_F(KlineLines, DeleteNeverTakesALineThatMovedIntoTheSelectedOnesPlace)
     for (const int y : { 100, 200, 300 })
         Draw(DrawToolHorizontal, OnBar(20, y), OnBar(20, y));
     CChartPage otherPage;
-    CFxtUnit& other = otherPage.AddChart();
+    CTestChart& other = otherPage.AddChart();
     otherPage.Show(other, chart.StockIndex);
     Drag(chart, OnBar(50, 200), OnBar(50, 200));
     Drag(other, OnBar(50, 100), OnBar(50, 100));
@@ -193,7 +193,7 @@ TEST_F(KlineLines, TheRightButtonOffersToDeleteTheLineUnderIt)
 TEST_F(KlineLines, TheRegressionBandHoldsItsBars)
 {
     for (int i = 0; i < 21; ++i) {
-        DayRecord& bar = chart.m_pRawBars.rbegin()[i + 9];
+        DayRecord& bar = chart.m_rawBars.rbegin()[i + 9];
         bar.open = bar.close = 10 + 0.1f * static_cast<float>(i);
         bar.high = bar.close + (i == 3 ? 0.8f : 0.1f);
         bar.low = bar.close - (i == 17 ? 0.5f : 0.1f);
@@ -201,9 +201,9 @@ TEST_F(KlineLines, TheRegressionBandHoldsItsBars)
     chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
     Draw(DrawToolRegressionBand, OnBar(10, 100), OnBar(30, 100));
     for (const double price : { 11.0, 11.8, 10.5 })
-        EXPECT_TRUE(HasInk(OnBar(20, chart.ValueToY(0, price, 0)))) << price;
+        EXPECT_TRUE(HasInk(OnBar(20, chart.m_layout.ValueToY(0, price, 0)))) << price;
 
-    const int lower = chart.m_panes[1].rcPane.CenterPoint().y;
+    const int lower = chart.m_layout.m_panes[1].rcPane.CenterPoint().y;
     Draw(DrawToolRegressionBand, OnBar(10, lower), OnBar(30, lower));
     EXPECT_EQ(told, std::vector<std::string> { "一般指标线上不允许画线性回归等画线!" });
     EXPECT_EQ(chart.GetDrawTool(), 0);

@@ -21,11 +21,10 @@ DayRecord Bar(int date, float open, float high, float low, float close, unsigned
 // A chart without a window: so many bars in a plot so many pixels wide.
 struct Chart : CFxtLayout
 {
-    Chart(int bars, int wanted, int width, float price = 10)
+    Chart(int bars, int wanted, int width, float price = 10) : CFxtLayout(std::make_shared<FxtSeries>())
     {
         for (int i = 0; i < bars; ++i)
             m_main->bars.push_back(Bar(20200101 + i, price, price, price, price));
-        m_barCount = bars;
         m_lastBar = bars - 1;
         m_barsWanted = wanted;
         m_axisWidth = 0;
@@ -33,7 +32,7 @@ struct Chart : CFxtLayout
         m_paneCount = 1;
         m_panes[0].series = { m_main };
         LayoutPanes(16, false, 0);
-        LayoutBars(true, true);
+        LayoutBars();
     }
 };
 
@@ -123,7 +122,7 @@ TEST(KlineLayout, ValuesAndPixelsMatchInEveryScale)
         for (int mode = OrdinaryScale; mode <= GoldenScale; ++mode) {
             chart.m_isFlipped = isFlipped;
             chart.m_axisMode = mode;
-            chart.LayoutBars(true, true);
+            chart.LayoutBars();
             const CRect& plot = chart.m_panes[0].rcPlot;
             for (const double value : { 8.0, 10.0, 13.7, 20.0 }) {
                 const int y = chart.ValueToY(0, value, 0);
@@ -155,13 +154,13 @@ TEST(KlineLayout, OverlaidInstrumentsDontFlattenTheBars)
     for (int i = 0; i < 50; ++i)
         other->bars.push_back(i == 7 ? MakeGapBar() : Bar(20200101 + i, 3000, 3100, 2900, 3050));
     chart.m_panes[0].series.push_back(other);
-    chart.LayoutBars(true, true);
+    chart.LayoutBars();
     EXPECT_DOUBLE_EQ(chart.m_panes[0].displayTop, top);
     const int y = chart.ValueToY(0, 3000, 1);
     EXPECT_TRUE(y > chart.m_panes[0].rcPlot.top && y < chart.m_panes[0].rcPlot.bottom);
 
     chart.m_axisMode = PercentScale; // there both are compared
-    chart.LayoutBars(true, true);
+    chart.LayoutBars();
     EXPECT_EQ(chart.ValueToY(0, 3000, 1), chart.ValueToY(0, 10, 0));
 }
 
@@ -178,7 +177,7 @@ TEST(KlineLayout, PricesOfAnIndicatorStandBesideThoseOfTheBars)
     chart.m_panes[0].series.push_back(indicator);
     for (const int scale : { OrdinaryScale, PercentScale }) {
         chart.m_axisMode = scale;
-        chart.LayoutBars(true, true);
+        chart.LayoutBars();
         EXPECT_EQ(chart.ValueToY(0, 10, 1), chart.ValueToY(0, 10, 0));
         EXPECT_GE(chart.ValueToY(0, 20, 1), chart.m_panes[0].rcPlot.top);
     }
@@ -198,7 +197,7 @@ TEST(KlineLayout, AxisStepsAreRoundAndFarEnoughApart)
             bar.high = one.high;
             bar.low = one.low;
         }
-        chart.LayoutBars(true, true);
+        chart.LayoutBars();
         const FxtPane& pane = chart.m_panes[0];
         ASSERT_TRUE(pane.scaleValid) << one.low;
         EXPECT_EQ(pane.scaleDivisor, one.divisor) << one.low;
@@ -214,7 +213,7 @@ TEST(KlineLayout, DatesAreFoundInEveryPeriod)
     EXPECT_EQ(chart.FindBarByDate(20200103), 2);
     EXPECT_EQ(chart.FindBarByDate(20211231), 4);
     EXPECT_EQ(chart.FindBarByDate(20191231), -1);
-    chart.m_period = Period5Minutes;
+    chart.m_main->period = Period5Minutes;
     for (int i = 0; i < 5; ++i) {
         DayRecord& bar = chart.m_main->bars[static_cast<size_t>(i)];
         bar.dateWord = static_cast<std::uint16_t>(16 << 11 | 1225);

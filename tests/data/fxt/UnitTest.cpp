@@ -29,7 +29,7 @@ private:
     CBitmap m_picture;
 };
 
-void Key(CFxtUnit& chart, int key, int repeat = 0) { chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), repeat); }
+void Key(CTestChart& chart, int key, int repeat = 0) { chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), repeat); }
 
 } // namespace
 
@@ -37,34 +37,34 @@ TEST_F(KlineChart, ShowsTheStoresPricesBarByBar)
 {
     UseColorScheme(BuiltInSchemes[0]);
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     const int index = g_stockTable->GetCodeIndex("000001", 0);
     page.Show(chart, index);
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0); // nothing lies over the bars
     const CodeRecord* code = g_stockTable->GetCodeRecord(index);
     const std::vector<DayRecord> stored = g_stockTable->ReadLocalRecords(code, 10000, PeriodDay);
     ASSERT_GE(stored.size(), 100u);
-    ASSERT_GE(chart.m_barCount, static_cast<int>(stored.size()));
+    ASSERT_GE(chart.m_bars.GetCount(), static_cast<int>(stored.size()));
 
     const CShown shown(page);
-    const CRect& plot = chart.m_panes[0].rcPlot;
-    const double scale = plot.Height() / (chart.m_panes[0].displayTop - chart.m_panes[0].displayBottom);
+    const CRect& plot = chart.m_layout.m_panes[0].rcPlot;
+    const double scale = plot.Height() / (chart.m_layout.m_panes[0].displayTop - chart.m_layout.m_panes[0].displayBottom);
     int compared = 0;
-    for (int i = 0; i < chart.m_barsShown; ++i) {
-        const size_t number = static_cast<size_t>(chart.m_firstBar + i);
-        if (number >= stored.size() || i == chart.m_main->highestBar || i == chart.m_main->lowestBar)
+    for (int i = 0; i < chart.m_layout.m_barsShown; ++i) {
+        const size_t number = static_cast<size_t>(chart.m_layout.m_firstBar + i);
+        if (number >= stored.size() || i == chart.m_layout.m_main->highestBar || i == chart.m_layout.m_main->lowestBar)
             continue;
         const DayRecord& bar = stored[number];
         const COLORREF color = g_scheme[bar.close > bar.open ? SchemeRise : bar.close < bar.open ? SchemeFallBar : SchemeLevel];
-        const int x = chart.m_pXVisible[static_cast<size_t>(i)];
+        const int x = chart.m_layout.m_pXVisible[static_cast<size_t>(i)];
         const auto rowOf = [&](float price) {
-            return static_cast<int>(plot.bottom - (static_cast<double>(price) - chart.m_panes[0].displayBottom) * scale + 0.5);
+            return static_cast<int>(plot.bottom - (static_cast<double>(price) - chart.m_layout.m_panes[0].displayBottom) * scale + 0.5);
         };
         EXPECT_EQ(shown.GetPixel(x, rowOf(bar.high)), color) << bar.date;
         EXPECT_EQ(shown.GetPixel(x, rowOf(bar.low)), color) << bar.date;
         EXPECT_NE(shown.GetPixel(x, rowOf(bar.high) - 1), color) << bar.date;
         EXPECT_NE(shown.GetPixel(x, rowOf(bar.low) + 1), color) << bar.date;
-        const int half = static_cast<int>(chart.m_barBody / 2);
+        const int half = static_cast<int>(chart.m_layout.m_barBody / 2);
         EXPECT_EQ(shown.GetPixel(x - half, rowOf(bar.close)), color) << bar.date;
         EXPECT_EQ(shown.GetPixel(x + half, rowOf(bar.open)), color) << bar.date;
         ++compared;
@@ -77,12 +77,12 @@ TEST_F(KlineChart, ANarrowTitleLeavesOutAveragesNotTheOverlaidInstrument)
     UseColorScheme(BuiltInSchemes[0]);
     constexpr int titleHeight = 16;
     CChartPage page({ 420, 400 });
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    ASSERT_TRUE(chart.AddOverlay(g_stockTable->GetCodeIndex("600000", 1)));
+    ASSERT_TRUE(chart.m_panes.AddOverlay(g_stockTable->GetCodeIndex("600000", 1)));
     chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
     const CShown shown(page);
-    const CRect& pane = chart.m_panes[0].rcPane;
+    const CRect& pane = chart.m_layout.m_panes[0].rcPane;
     int bluePixels = 0; // no average has a blue title
     for (int x = pane.left; x < pane.right; ++x) {
         for (int y = pane.top + 2; y < pane.top + titleHeight; ++y) {
@@ -97,9 +97,9 @@ TEST_F(KlineChart, NoPriceLiesOverTheMarksOfEvents)
 {
     constexpr int markMiddle = 16; // above the pane's end
     CChartPage page({ 700, 400 });
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     const auto findMark = [&chart] { // with bars before it
-        for (int bar = chart.m_firstBar + 2; bar < chart.m_barCount; ++bar)
+        for (int bar = chart.m_layout.m_firstBar + 2; bar < chart.m_bars.GetCount(); ++bar)
             if (chart.FindMine(GbbqMine)->HasMineAt(bar))
                 return bar;
         return -1;
@@ -112,15 +112,15 @@ TEST_F(KlineChart, NoPriceLiesOverTheMarksOfEvents)
         marked = findMark();
     }
     // The lowest price stands just before the mark.
-    chart.m_main->bars[static_cast<size_t>(marked - 2)].low *= 0.5f;
-    chart.LayoutBars(true, true);
+    chart.m_layout.m_main->bars[static_cast<size_t>(marked - 2)].low *= 0.5f;
+    chart.m_layout.LayoutBars();
     const auto takePicture = [&](bool hasPrices) {
         g_charts.tokens[HighLowToken] = hasPrices;
         chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
         return CShown(page);
     };
     const CShown plain = takePicture(false), whole = takePicture(true);
-    const int x = chart.XOfBar(marked), bottom = chart.m_panes[0].rcPane.bottom;
+    const int x = chart.m_layout.XOfBar(marked), bottom = chart.m_layout.m_panes[0].rcPane.bottom;
     for (int y = bottom - markMiddle - 3; y <= bottom - markMiddle + 3; ++y)
         EXPECT_EQ(whole.GetPixel(x, y), plain.GetPixel(x, y)) << bottom - y;
     EXPECT_NE(plain.GetPixel(x, bottom - markMiddle), g_scheme[SchemeBackground]);
@@ -129,7 +129,7 @@ TEST_F(KlineChart, NoPriceLiesOverTheMarksOfEvents)
 TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     std::vector<int> indexes { g_stockTable->GetCodeIndex("600000", 1), g_stockTable->GetCodeIndex("999999", 1) };
     LoadExtendedMarkets();
     indexes.push_back(g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(47, "IFL0"))); // a month has no years behind it
@@ -137,10 +137,10 @@ TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
         page.Show(chart, index);
         for (int period = Period5Minutes; period <= PeriodYear; ++period) {
             chart.ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(period), 0);
-            EXPECT_EQ(chart.m_period, period);
+            EXPECT_EQ(chart.GetPeriod(), period);
             // The store has a year of days.
             constexpr int fewest[] = { 200, 200, 150, 75, 200, 50, 12, 0, 0, 5, 4, 1 }; // minutes come from the host alone
-            EXPECT_GE(chart.m_barCount, fewest[period]) << index << " " << period;
+            EXPECT_GE(chart.m_bars.GetCount(), fewest[period]) << index << " " << period;
         }
     }
 }
@@ -148,7 +148,7 @@ TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
 TEST_F(KlineChart, TheCursorLeavesNothingBehind)
 {
     CChartPage page({ 500, 300 });
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     const auto picture = [&page] {
         const CShown shown(page);
@@ -177,7 +177,7 @@ TEST_F(KlineChart, TheCursorLeavesNothingBehind)
 TEST_F(KlineChart, ANewQuoteMovesTheNewestBarAlone)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     const int index = g_stockTable->GetCodeIndex("000001", 0);
     page.Show(chart, index);
     const std::vector<DayRecord> before = chart.Bars();
@@ -197,13 +197,13 @@ TEST_F(KlineChart, ANewQuoteMovesTheNewestBarAlone)
     EXPECT_FLOAT_EQ(now.back().close, quote.last);
     EXPECT_EQ(now.back().volume, 123400u); // bars count shares
     EXPECT_EQ(std::memcmp(now.data(), before.data(), (before.size() - 1) * sizeof(DayRecord)), 0);
-    EXPECT_EQ(chart.m_lastBar, chart.m_barCount - 1);
+    EXPECT_EQ(chart.m_layout.m_lastBar, chart.m_bars.GetCount() - 1);
 
     chart.ProcessMsg(WM_KEYDOWN, VK_LEFT, 0); // the cursor stands on the newest close, and goes with it
     quote.last = quote.prevClose * 1.01f;
     g_stockTable->SetQuote(0, chart.Code->index, &quote);
     chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
-    EXPECT_EQ(chart.m_titleItems.value, text::Format("%.3f", static_cast<double>(chart.Bars().back().close)));
+    EXPECT_EQ(chart.m_marks.texts.value, text::Format("%.3f", static_cast<double>(chart.Bars().back().close)));
 
     g_state.adjustment.mode = 2; // backward: the newest prices are moved, so that a quote doesn't fit them
     chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 2, 0);
@@ -218,11 +218,11 @@ TEST_F(KlineChart, AnAdjustedYearStaysSoWhileItsPriceMoves)
 {
     g_state.adjustment.mode = 1;
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodYear, 0);
     const DayRecord before = chart.Bars().back();
-    ASSERT_LT(before.open, chart.m_pRawBars.back().open); // it has paid a dividend this year
+    ASSERT_LT(before.open, chart.m_rawBars.back().open); // it has paid a dividend this year
     QuoteRecord quote {};
     g_stockTable->GetQuote(chart.Code, &quote);
     for (int i = 0; i < 2; ++i) {
@@ -241,9 +241,9 @@ TEST_F(KlineChart, AnAdjustedYearStaysSoWhileItsPriceMoves)
 TEST_F(KlineChart, RisesAndFallsShowTheirNewestBarWhenThePriceTurns)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    const std::vector<DayRecord>& days = chart.m_pRawBars;
+    const std::vector<DayRecord>& days = chart.m_rawBars;
     const float before = days[days.size() - 2].close;
     const float step = before > days[days.size() - 3].close ? 0.05f : -0.05f;
     const auto quote = [&](float last) {
@@ -254,12 +254,12 @@ TEST_F(KlineChart, RisesAndFallsShowTheirNewestBarWhenThePriceTurns)
     quote(before + step); // goes on in the same direction
     chart.SetKlineStyle(1);
     chart.ProcessMsg(WM_KEYDOWN, VK_LEFT, 0);
-    const int count = chart.m_barCount;
+    const int count = chart.m_bars.GetCount();
     for (const int turned : { 1, 0 }) {
         quote(turned ? before - step : before + step);
-        EXPECT_EQ(chart.m_barCount, count + turned);
-        EXPECT_EQ(chart.m_lastBar, chart.m_barCount - 1);
-        EXPECT_LT(chart.m_cursorBar, chart.m_barCount);
+        EXPECT_EQ(chart.m_bars.GetCount(), count + turned);
+        EXPECT_EQ(chart.m_layout.m_lastBar, chart.m_bars.GetCount() - 1);
+        EXPECT_LT(chart.m_marks.cursor.bar, chart.m_bars.GetCount());
     }
 }
 
@@ -268,10 +268,10 @@ TEST_F(KlineChart, AnOverlaidInstrumentMovesWithItsOwnQuote)
     g_nHostToday = g_state.tradingDate = 20261228; // the day after the last stored one
     g_state.isTableStale = false;
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    ASSERT_TRUE(chart.AddOverlay(g_stockTable->GetCodeIndex("600000", 1)));
-    const FxtSeries& overlay = *chart.m_panes[0].series.back();
+    ASSERT_TRUE(chart.m_panes.AddOverlay(g_stockTable->GetCodeIndex("600000", 1)));
+    const FxtSeries& overlay = *chart.m_layout.m_panes[0].series.back();
     const auto quote = [&](const CodeRecord* code, float last) {
         QuoteRecord now { .prevClose = last, .open = last, .high = last, .low = last, .last = last };
         g_stockTable->SetQuote(code->market, code->index, &now);
@@ -288,13 +288,13 @@ TEST_F(KlineChart, AnOverlaidInstrumentMovesWithItsOwnQuote)
 TEST_F(KlineChart, MinuteBarsCountTheirVolumeThoughEarlierOnesAreMissing)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     chart.ProcessMsg(WM_UNIT_SETPERIOD, Period5Minutes, 0);
-    ASSERT_GT(chart.m_barCount, 0);
-    std::erase_if(chart.m_pRawBars, [](const DayRecord& bar) { return MinuteDateToInt(bar.dateWord) == MadeMarketDate; }); // a halt
+    ASSERT_GT(chart.m_bars.GetCount(), 0);
+    std::erase_if(chart.m_rawBars, [](const DayRecord& bar) { return MinuteDateToInt(bar.dateWord) == MadeMarketDate; }); // a halt
     chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
-    const int held = chart.m_barCount;
+    const int held = chart.m_bars.GetCount();
 
     QuoteRecord quote { .prevClose = 10 };
     quote.last = 10;
@@ -308,26 +308,26 @@ TEST_F(KlineChart, MinuteBarsCountTheirVolumeThoughEarlierOnesAreMissing)
     trade(1000);
     constexpr int minute = 60000;
     clocks::SetForTest(clocks::NowMilliseconds() + 10 * minute);
-    chart.m_requestPending = true; // else the host would be asked for what was missed
+    chart.m_isAwaiting = true; // else the host would be asked for what was missed
     trade(30);
-    ASSERT_EQ(chart.m_barCount, held + 3); // the first trade began one, too
+    ASSERT_EQ(chart.m_bars.GetCount(), held + 3); // the first trade began one, too
     EXPECT_EQ(chart.Bars().back().minute - chart.Bars().end()[-2].minute, 5);
     trade(12);
     EXPECT_EQ(+chart.Bars().back().volume, 4200u);
 
     Key(chart, VK_LEFT);
     Key(chart, VK_HOME); // the leftmost bar leaves the view with the next one; the cursor stays
-    const int first = chart.m_firstBar;
+    const int first = chart.m_layout.m_firstBar;
     clocks::SetForTest(clocks::NowMilliseconds() + 5 * minute);
     trade(1);
-    ASSERT_EQ(chart.m_firstBar, first + 1);
-    EXPECT_EQ(chart.m_cursorBar, chart.m_firstBar);
+    ASSERT_EQ(chart.m_layout.m_firstBar, first + 1);
+    EXPECT_EQ(chart.m_marks.cursor.bar, chart.m_layout.m_firstBar);
 }
 
 TEST_F(KlineChart, KeysZoomInSteps)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     struct Case
     {
@@ -335,18 +335,18 @@ TEST_F(KlineChart, KeysZoomInSteps)
     };
     for (const Case& one :
         { Case { 100, VK_UP, 60 }, { 60, VK_UP, 40 }, { 9, VK_UP, 8 }, { 8, VK_UP, 8 }, { 60, VK_DOWN, 100 }, { 10, VK_DOWN, 20 } }) {
-        chart.m_barsWanted = one.wanted;
-        chart.LayoutBars(true, true);
+        chart.m_layout.m_barsWanted = one.wanted;
+        chart.m_layout.LayoutBars();
         Key(chart, one.key);
-        EXPECT_EQ(chart.m_barsWanted, one.after) << one.wanted;
-        EXPECT_EQ(chart.m_lastBar, chart.m_barCount - 1);
+        EXPECT_EQ(chart.m_layout.m_barsWanted, one.after) << one.wanted;
+        EXPECT_EQ(chart.m_layout.m_lastBar, chart.m_bars.GetCount() - 1);
     }
 }
 
 TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     const auto mouse = [&chart](std::uint32_t message, CPoint at, int notches = 0) {
         chart.ProcessMsg(message, static_cast<WPARAM>(notches * 120) << 16, MAKELPARAM(at.x, at.y));
@@ -359,92 +359,94 @@ TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
     };
     const CPoint at { 500, 150 };
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
-    const int below = chart.XToBar(at.x);
+    const int below = chart.m_layout.XToBar(at.x);
     for (const int notches : { 1, 1, -1 }) { // the bar below the mouse stays there
         mouse(WM_MOUSEWHEEL, at, notches);
-        EXPECT_LE(std::abs(chart.XToBar(at.x) - below), 1);
+        EXPECT_LE(std::abs(chart.m_layout.XToBar(at.x) - below), 1);
     }
-    EXPECT_FALSE(chart.m_cursorOn);
+    EXPECT_FALSE(chart.m_marks.cursor.IsOn());
 
     Key(chart, VK_LEFT); // the keyboard's cursor stays on a bar that shows
     for (int i = 0; i < 4; ++i) {
         mouse(WM_MOUSEWHEEL, { 100, 150 }, 1);
-        EXPECT_LT(chart.m_cursorBar, chart.m_firstBar + chart.m_barsShown);
-        EXPECT_EQ(chart.m_cursorPt.x, chart.BarPoint(chart.m_cursorBar - chart.m_firstBar).x);
+        EXPECT_LT(chart.m_marks.cursor.bar, chart.m_layout.m_firstBar + chart.m_layout.m_barsShown);
+        EXPECT_EQ(chart.m_layout.FindCursor(chart.m_marks.cursor).x,
+            chart.m_layout.BarPoint(chart.m_marks.cursor.bar - chart.m_layout.m_firstBar).x);
     }
-    EXPECT_LT(chart.m_cursorBar, chart.m_barCount - 1);
+    EXPECT_LT(chart.m_marks.cursor.bar, chart.m_bars.GetCount() - 1);
     for (int i = 0; i < 4; ++i)
         mouse(WM_MOUSEWHEEL, { 100, 150 }, -1);
     Key(chart, VK_ESCAPE);
 
-    const int first = chart.m_firstBar, wanted = chart.m_barsWanted;
-    const int axis = chart.m_rcDraw.bottom - 8;
+    const int first = chart.m_layout.m_firstBar, wanted = chart.m_layout.m_barsWanted;
+    const int axis = chart.m_layout.m_rcDraw.bottom - 8;
     drag({ 400, axis }, { 700, axis }, true); // the right button moves the time axis
-    const int scrolled = chart.m_firstBar;
+    const int scrolled = chart.m_layout.m_firstBar;
     EXPECT_LT(scrolled, first);
-    EXPECT_EQ(chart.m_barsWanted, wanted);
+    EXPECT_EQ(chart.m_layout.m_barsWanted, wanted);
     drag({ 400, axis }, { 500, axis }); // the left one draws it together
-    EXPECT_GT(chart.m_barsWanted, wanted);
+    EXPECT_GT(chart.m_layout.m_barsWanted, wanted);
 
     chart.SetPanMode(true);
-    const double top = chart.m_panes[0].displayTop;
-    const int before = chart.m_firstBar;
+    const double top = chart.m_layout.m_panes[0].displayTop;
+    const int before = chart.m_layout.m_firstBar;
     drag({ 400, 150 }, { 300, 190 });
-    EXPECT_GT(chart.m_firstBar, before);
-    EXPECT_GT(chart.m_panes[0].displayTop, top - 1e-9);
+    EXPECT_GT(chart.m_layout.m_firstBar, before);
+    EXPECT_GT(chart.m_layout.m_panes[0].displayTop, top - 1e-9);
     chart.SetPanMode(false);
 
-    const int border = chart.m_panes[0].rcPane.bottom;
+    const int border = chart.m_layout.m_panes[0].rcPane.bottom;
     drag({ 400, border }, { 400, border + 40 });
-    EXPECT_NEAR(chart.m_panes[0].rcPane.bottom, border + 40, 1);
-    drag({ 400, border + 40 }, { 400, chart.m_rcDraw.bottom - 20 }); // past the next one it stays
-    EXPECT_NEAR(chart.m_panes[0].rcPane.bottom, border + 40, 1);
+    EXPECT_NEAR(chart.m_layout.m_panes[0].rcPane.bottom, border + 40, 1);
+    drag({ 400, border + 40 }, { 400, chart.m_layout.m_rcDraw.bottom - 20 }); // past the next one it stays
+    EXPECT_NEAR(chart.m_layout.m_panes[0].rcPane.bottom, border + 40, 1);
 
     // A band chooses what is seen; a narrow one nothing.
-    const int from = chart.XToBar(300), to = chart.XToBar(600);
+    const int from = chart.m_layout.XToBar(300), to = chart.m_layout.XToBar(600);
     drag({ 300, 40 }, { 600, 200 });
-    EXPECT_EQ(chart.m_firstBar, from);
-    EXPECT_EQ(chart.m_firstBar + chart.m_barsShown - 1, to);
+    EXPECT_EQ(chart.m_layout.m_firstBar, from);
+    EXPECT_EQ(chart.m_layout.m_firstBar + chart.m_layout.m_barsShown - 1, to);
     drag({ 300, 40 }, { 308, 200 });
-    EXPECT_EQ(chart.m_firstBar, from);
+    EXPECT_EQ(chart.m_layout.m_firstBar, from);
 }
 
 TEST_F(KlineChart, IndicatorsAreDraggedToOtherPanesAndNewOnes)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     const auto dragTitle = [&chart](int pane, CPoint to) {
         CRobot().Rest(); // the titles are where they were painted
-        const CRect place = chart.m_panes[static_cast<size_t>(pane)].rcPane;
+        const CRect place = chart.m_layout.m_panes[static_cast<size_t>(pane)].rcPane;
         chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(place.left + 150, place.top + 10)); // on a value in its title
         chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(to.x, to.y));
         chart.ProcessMsg(WM_LBUTTONUP, 0, MAKELPARAM(to.x, to.y));
     };
-    dragTitle(2, chart.m_panes[1].rcPane.CenterPoint());
-    EXPECT_EQ(chart.m_paneCount, 2);
-    ASSERT_EQ(chart.m_panes[1].series.size(), 2u);
-    EXPECT_EQ(chart.m_panes[1].series[1]->name, "MACD");
+    dragTitle(2, chart.m_layout.m_panes[1].rcPane.CenterPoint());
+    EXPECT_EQ(chart.m_layout.m_paneCount, 2);
+    ASSERT_EQ(chart.m_layout.m_panes[1].series.size(), 2u);
+    EXPECT_EQ(chart.m_layout.m_panes[1].series[1]->name, "MACD");
     chart.ProcessMsg(WM_UNIT_WINDOWS, 4, 0);
     for (const size_t pane : { 2u, 3u })
-        EXPECT_NE(chart.m_panes[pane].series.at(0)->name, "MACD") << "it shows already";
+        EXPECT_NE(chart.m_layout.m_panes[pane].series.at(0)->name, "MACD") << "it shows already";
     chart.ProcessMsg(WM_UNIT_WINDOWS, 2, 0);
     for (int i = 0; i < 12; ++i)
-        dragTitle(1, { 400, chart.m_rcDraw.bottom - 5 });
-    EXPECT_LE(chart.m_paneCount, MaximumIndicatorPanes);
-    const size_t bars = chart.m_panes[0].series.size();
-    const int x = chart.m_pXVisible[10]; // a bar itself stays where it is
-    const DayRecord& bar = chart.Bars()[static_cast<size_t>(chart.m_firstBar + 10)];
-    const int y = (chart.ValueToY(0, static_cast<double>(bar.high), 0) + chart.ValueToY(0, static_cast<double>(bar.low), 0)) / 2;
+        dragTitle(1, { 400, chart.m_layout.m_rcDraw.bottom - 5 });
+    EXPECT_LE(chart.m_layout.m_paneCount, MaximumIndicatorPanes);
+    const size_t bars = chart.m_layout.m_panes[0].series.size();
+    const int x = chart.m_layout.m_pXVisible[10]; // a bar itself stays where it is
+    const DayRecord& bar = chart.Bars()[static_cast<size_t>(chart.m_layout.m_firstBar + 10)];
+    const int y =
+        (chart.m_layout.ValueToY(0, static_cast<double>(bar.high), 0) + chart.m_layout.ValueToY(0, static_cast<double>(bar.low), 0)) / 2;
     chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(x, y));
-    chart.ProcessMsg(WM_LBUTTONUP, 0, MAKELPARAM(400, chart.m_panes[1].rcPane.CenterPoint().y));
-    EXPECT_EQ(chart.m_panes[0].series.size(), bars);
+    chart.ProcessMsg(WM_LBUTTONUP, 0, MAKELPARAM(400, chart.m_layout.m_panes[1].rcPane.CenterPoint().y));
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.size(), bars);
 }
 
 TEST_F(KlineChart, AsksForStatisticsWhereAnIndicatorNeedsThem)
 {
     CChartPage page({ 500, 300 });
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     const auto optionsBefore = g_HostOptions;
     g_HostOptions = {};
@@ -460,64 +462,64 @@ TEST_F(KlineChart, AsksForStatisticsWhereAnIndicatorNeedsThem)
 TEST_F(KlineChart, PanesComeAndGoWithTheirIndicators)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    const auto name = [&chart](int pane) { return chart.m_panes[static_cast<size_t>(pane)].series.at(0)->name; };
+    const auto name = [&chart](int pane) { return chart.m_layout.m_panes[static_cast<size_t>(pane)].series.at(0)->name; };
     EXPECT_EQ(name(0), "STANDK");
     EXPECT_EQ(name(1), "VOL");
     EXPECT_EQ(name(2), "MACD");
 
-    chart.m_curPane = chart.m_curPane2 = 2;
+    chart.m_panes.TouchPane(2);
     chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(g_formulas->GetIndexNo(IndicatorFormula, "KDJ")), 0);
     EXPECT_EQ(name(2), "KDJ");
     chart.ProcessMsg(WM_UNIT_WINDOWS, 2, 0);
-    EXPECT_EQ(chart.m_paneCount, 2);
+    EXPECT_EQ(chart.m_layout.m_paneCount, 2);
     chart.ProcessMsg(WM_UNIT_WINDOWS, 4, 0);
     EXPECT_EQ(name(2), "KDJ"); // it comes back with its pane
     for (const int refused : { 0, 11, -5 })
         chart.ProcessMsg(WM_UNIT_WINDOWS, static_cast<WPARAM>(refused), 0);
-    EXPECT_EQ(chart.m_paneCount, 4);
+    EXPECT_EQ(chart.m_layout.m_paneCount, 4);
 
     const int average = g_formulas->GetIndexNo(IndicatorFormula, "MA");
-    EXPECT_EQ(chart.m_panes[0].series.size(), 2u);
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.size(), 2u);
     chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(average), 0); // chosen again, it goes
-    EXPECT_EQ(chart.m_panes[0].series.size(), 1u);
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.size(), 1u);
     chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(average), 0);
-    EXPECT_EQ(chart.m_panes[0].series.size(), 2u);
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.size(), 2u);
 }
 
 TEST_F(KlineChart, ADoubleClickShowsOnePaneAloneAndAllAgain)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    const CRect macd = chart.m_panes[2].rcPane;
+    const CRect macd = chart.m_layout.m_panes[2].rcPane;
     chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, macd.top + 40));
-    ASSERT_EQ(chart.m_paneCount, 2);
-    EXPECT_EQ(chart.m_panes[1].series.at(0)->name, "MACD");
+    ASSERT_EQ(chart.m_layout.m_paneCount, 2);
+    EXPECT_EQ(chart.m_layout.m_panes[1].series.at(0)->name, "MACD");
     chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(g_formulas->GetIndexNo(IndicatorFormula, "KDJ")), 0);
     chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, macd.top + 40));
-    ASSERT_EQ(chart.m_paneCount, 3);
-    EXPECT_EQ(chart.m_panes[1].series.at(0)->name, "VOL");
-    EXPECT_EQ(chart.m_panes[2].series.at(0)->name, "KDJ");
+    ASSERT_EQ(chart.m_layout.m_paneCount, 3);
+    EXPECT_EQ(chart.m_layout.m_panes[1].series.at(0)->name, "VOL");
+    EXPECT_EQ(chart.m_layout.m_panes[2].series.at(0)->name, "KDJ");
 }
 
 TEST_F(KlineChart, APaneAloneTakesAllRoomBelowTheBars)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     page.PostMessage(WM_SYSKEYDOWN, '5');
     CRobot().Rest();
-    ASSERT_EQ(chart.m_paneCount, 5);
-    const CRect bars = chart.m_panes[0].rcPane;
-    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, chart.m_panes[2].rcPane.CenterPoint().y));
-    ASSERT_EQ(chart.m_paneCount, 2);
-    EXPECT_EQ(chart.m_panes[0].rcPane, bars);
+    ASSERT_EQ(chart.m_layout.m_paneCount, 5);
+    const CRect bars = chart.m_layout.m_panes[0].rcPane;
+    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, chart.m_layout.m_panes[2].rcPane.CenterPoint().y));
+    ASSERT_EQ(chart.m_layout.m_paneCount, 2);
+    EXPECT_EQ(chart.m_layout.m_panes[0].rcPane, bars);
 
     page.SendMessage(WM_COMMAND, CommandRemoveIndicator); // the others are not lost with it
-    EXPECT_EQ(chart.m_paneCount, 4);
-    EXPECT_EQ(chart.m_panes[1].series.at(0)->name, "VOL");
+    EXPECT_EQ(chart.m_layout.m_paneCount, 4);
+    EXPECT_EQ(chart.m_layout.m_panes[1].series.at(0)->name, "VOL");
 }
 
 TEST_F(KlineChart, ThePagesNextChartsHaveThePeriodThatWasChosen)
@@ -526,26 +528,26 @@ TEST_F(KlineChart, ThePagesNextChartsHaveThePeriodThatWasChosen)
     pages.Command(CommandPeriodWeek);
     pages.Command(CommandMultiInstruments);
     const auto* cell = dynamic_cast<CFxtUnit*>(pages.page->GetUnit(0));
-    ASSERT_TRUE(cell && cell->m_isCompact);
-    EXPECT_EQ(cell->m_period, PeriodWeek);
+    ASSERT_TRUE(cell && cell->GetLayout().m_isCompact);
+    EXPECT_EQ(cell->GetPeriod(), PeriodWeek);
 }
 
 TEST_F(KlineChart, TheCurrentIndicatorIsThatOfThePaneClickedLast)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     for (const std::uint32_t message : { WM_LBUTTONDOWN, WM_LBUTTONUP })
-        chart.ProcessMsg(message, 0, MAKELPARAM(chart.m_panes[0].rcPane.right - 2, 60));
+        chart.ProcessMsg(message, 0, MAKELPARAM(chart.m_layout.m_panes[0].rcPane.right - 2, 60));
     page.SendMessage(WM_COMMAND, CommandRemoveIndicator);
-    EXPECT_EQ(chart.m_panes[0].series.size(), 1u);
-    EXPECT_EQ(chart.m_paneCount, 3);
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.size(), 1u);
+    EXPECT_EQ(chart.m_layout.m_paneCount, 3);
 }
 
 TEST_F(KlineChart, WhatTheHandMovedEndsWithItsScale)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("999999", 1));
     chart.SetPanMode(true);
     const auto drag = [&chart](std::uint32_t down) {
@@ -553,7 +555,7 @@ TEST_F(KlineChart, WhatTheHandMovedEndsWithItsScale)
         chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(400, 300));
         chart.ProcessMsg(down + 1, 0, MAKELPARAM(400, 300));
     };
-    const FxtPane& pane = chart.m_panes[0];
+    const FxtPane& pane = chart.m_layout.m_panes[0];
     const double range = pane.displayTop - pane.displayBottom;
     drag(WM_RBUTTONDOWN);
     EXPECT_GT(pane.displayTop - pane.displayBottom, 2 * range);
@@ -566,12 +568,12 @@ TEST_F(KlineChart, WhatTheHandMovedEndsWithItsScale)
 TEST_F(KlineChart, OthersNeverSeeBarsThatAreGone)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     for (const int period : { PeriodWeek, Period1Minute, PeriodDay }) {
         chart.ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(period), 0);
-        EXPECT_EQ(KlineCursorShare.barCount, chart.m_barCount);
-        EXPECT_EQ(KlineCursorShare.bars, chart.m_barCount > 0 ? chart.Bars().data() : nullptr);
+        EXPECT_EQ(KlineCursorShare.barCount, chart.m_bars.GetCount());
+        EXPECT_EQ(KlineCursorShare.bars, chart.m_bars.GetCount() > 0 ? chart.Bars().data() : nullptr);
     }
     chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
     EXPECT_EQ(KlineCursorShare.code, nullptr);
@@ -583,7 +585,7 @@ TEST_F(KlineChart, OthersNeverSeeBarsThatAreGone)
 TEST_F(KlineChart, DamagedBarsAndDaysWithoutPricesAreLeftOut)
 {
     CChartPage page({ 500, 300 });
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     const CodeRecord* code = g_stockTable->FindCodeRecord("000001", 0);
     std::vector<StoredDayRecord> days;
     const auto add = [&days](int date, std::uint32_t price) { days.push_back({ date, price, price, price, price, 1, 1, 0 }); };
@@ -593,24 +595,24 @@ TEST_F(KlineChart, DamagedBarsAndDaysWithoutPricesAreLeftOut)
     add(20260106, 0);
     ASSERT_TRUE(WriteDayFile(code, std::span<const StoredDayRecord>(days)));
     page.Show(chart, g_stockTable->GetGlobalIndex(code));
-    ASSERT_GE(chart.m_barCount, 2);
+    ASSERT_GE(chart.m_bars.GetCount(), 2);
     for (const DayRecord& bar : chart.Bars())
         EXPECT_GT(bar.close, 0) << bar.date;
-    EXPECT_GT(chart.m_panes[0].displayBottom, 0);
+    EXPECT_GT(chart.m_layout.m_panes[0].displayBottom, 0);
 }
 
 TEST_F(KlineChart, ANewPeriodNeverShowsTheOldOnesBars)
 {
     CChartPage page({ 500, 300 });
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    const int days = chart.m_barCount;
+    const int days = chart.m_bars.GetCount();
     for (const std::uint32_t next : { std::uint32_t { WM_UNIT_RELOAD }, std::uint32_t { WM_PAINT } }) {
         chart.ProcessMsg(WM_FXT_SETPERIOD, PeriodWeek, 0);
-        EXPECT_EQ(chart.m_barCount, 0);
+        EXPECT_EQ(chart.m_bars.GetCount(), 0);
         chart.ProcessMsg(next, 0, 0);
-        EXPECT_GT(chart.m_barCount, 40);
-        EXPECT_LT(chart.m_barCount, days / 3);
+        EXPECT_GT(chart.m_bars.GetCount(), 40);
+        EXPECT_LT(chart.m_bars.GetCount(), days / 3);
         chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
     }
 }
@@ -618,16 +620,16 @@ TEST_F(KlineChart, ANewPeriodNeverShowsTheOldOnesBars)
 TEST_F(KlineChart, TheRightButtonOffersWhatFitsThePlace)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     struct Case
     {
         CPoint at;
         int opened;
     };
-    const CRect label(chart.m_rcDraw.right - 20, chart.m_rcDraw.bottom - 8, 0, 0);
-    for (const Case& one : { Case { { 300, 22 }, 1 }, { { 300, chart.m_panes[2].rcPane.top + 25 }, 1 },
-             { chart.m_rcMainAxis.CenterPoint(), 1 }, { label.TopLeft(), 1 }, { { 300, label.top }, 0 } }) {
+    const CRect label(chart.m_layout.m_rcDraw.right - 20, chart.m_layout.m_rcDraw.bottom - 8, 0, 0);
+    for (const Case& one : { Case { { 300, 22 }, 1 }, { { 300, chart.m_layout.m_panes[2].rcPane.top + 25 }, 1 },
+             { chart.m_layout.m_rcMainAxis.CenterPoint(), 1 }, { label.TopLeft(), 1 }, { { 300, label.top }, 0 } }) {
         CRobot robot;
         int opened = 0;
         robot.Later([&] {
@@ -667,7 +669,7 @@ TEST_F(KlineChart, ALargeFontCutsNoFigureOfTheAxis)
 TEST_F(KlineChart, AYearOrDayIsNamedAlsoWhereTheOneBeforeIsNearlyOut)
 {
     CChartPage page({ 900, 600 });
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     for (const int period : { int { PeriodDay }, int { Period15Minutes } }) {
         chart.ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(period), 0);
@@ -680,25 +682,27 @@ TEST_F(KlineChart, AYearOrDayIsNamedAlsoWhereTheOneBeforeIsNearlyOut)
         while (!isFirst(first))
             --first;
         constexpr int left = 2;
-        chart.m_barsWanted = static_cast<int>(bars.size() - first) + left + EmptySlots;
-        chart.LayoutBars(true, true);
-        const size_t slot = first - static_cast<size_t>(chart.m_firstBar);
+        chart.m_layout.m_barsWanted = static_cast<int>(bars.size() - first) + left + EmptySlots;
+        chart.m_layout.LayoutBars();
+        const size_t slot = first - static_cast<size_t>(chart.m_layout.m_firstBar);
         ASSERT_TRUE(slot > 0 && slot < 5) << slot;
         const CShown shown(page);
-        EXPECT_EQ(shown.GetPixel(chart.m_pXVisible[slot], chart.m_rcDraw.bottom - TimeAxisHeight / 2), g_scheme[SchemeAxes]) << period;
+        EXPECT_EQ(
+            shown.GetPixel(chart.m_layout.m_pXVisible[slot], chart.m_layout.m_rcDraw.bottom - TimeAxisHeight / 2), g_scheme[SchemeAxes])
+            << period;
     }
 }
 
 TEST_F(KlineChart, NothingToShowIsNoFault)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     chart.ProcessMsg(WM_PAINT, 0, 0); // no instrument yet
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     for (const int bars : { 0, 1, 2 }) {
-        chart.m_pRawBars.resize(static_cast<size_t>(bars));
+        chart.m_rawBars.resize(static_cast<size_t>(bars));
         chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
-        EXPECT_EQ(chart.m_barCount, bars);
+        EXPECT_EQ(chart.m_bars.GetCount(), bars);
         for (const std::uint32_t message : { std::uint32_t { WM_UNIT_TICK }, std::uint32_t { WM_UNIT_REBUILD }, std::uint32_t { WM_PAINT },
                  std::uint32_t { WM_UNIT_REPAINTALL } })
             chart.ProcessMsg(message, 0, 0);
@@ -711,9 +715,9 @@ TEST_F(KlineChart, NothingToShowIsNoFault)
         chart.ProcessMsg(WM_PAINT, 0, 0);
     }
     chart.SetPeriod(Period1Minute, true, true, true); // offline it has no bars
-    ASSERT_EQ(chart.m_barCount, 0);
+    ASSERT_EQ(chart.m_bars.GetCount(), 0);
     chart.ProcessMsg(WM_CHAR, ']', 0);
-    EXPECT_EQ(chart.m_period, Period5Minutes);
+    EXPECT_EQ(chart.GetPeriod(), Period5Minutes);
 }
 
 // ---- With a quote host
@@ -743,47 +747,48 @@ TEST_F(KlineChartOnline, OlderBarsComePageByPage)
 {
     g_state.networkCondition = 0; // 140 bars a page
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     Answer(page);
 
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
     CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > 0; }));
-    EXPECT_GE(chart.m_barCount, 139);
-    EXPECT_LE(chart.m_barCount, 141);
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 0; }));
+    EXPECT_GE(chart.m_bars.GetCount(), 139);
+    EXPECT_LE(chart.m_bars.GetCount(), 141);
     const int newest = chart.Bars().back().date;
     // They just fill the chart. More come by themselves, so that long averages begin at its left edge.
-    ASSERT_TRUE(session.RunUntil([&] { return chart.m_firstBar >= 60; }));
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_layout.m_firstBar >= 60; }));
     // The same holds however fast the user zooms out, and no part of the chart stays empty.
     for (int i = 0; i < 3; ++i)
         Key(chart, VK_DOWN);
-    ASSERT_TRUE(session.RunUntil([&] { return chart.m_firstBar >= 60 && chart.m_barsShown + EmptySlots == chart.m_barsWanted; }));
-    const int first = chart.m_barCount;
-    chart.m_barsWanted = first + 3;
-    chart.LayoutBars(true, true);
+    ASSERT_TRUE(session.RunUntil(
+        [&] { return chart.m_layout.m_firstBar >= 60 && chart.m_layout.m_barsShown + EmptySlots == chart.m_layout.m_barsWanted; }));
+    const int first = chart.m_bars.GetCount();
+    chart.m_layout.m_barsWanted = first + 3;
+    chart.m_layout.LayoutBars();
     Key(chart, VK_DOWN); // all of them show: older ones are asked for
-    ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > first || chart.m_historyEnd; }));
-    EXPECT_GT(chart.m_barCount, first);
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > first || chart.m_bars.HasAll(); }));
+    EXPECT_GT(chart.m_bars.GetCount(), first);
     EXPECT_EQ(chart.Bars().back().date, newest);
     for (size_t i = 1; i < chart.Bars().size(); ++i)
         ASSERT_LT(chart.Bars()[i - 1].date, chart.Bars()[i].date);
 
     // Scrolling there keeps what is seen in its place.
-    chart.m_barsWanted = 60;
-    chart.LayoutBars(true, true);
-    const int held = chart.m_barCount;
-    while (!chart.m_historyEnd && chart.m_barCount == held) {
+    chart.m_layout.m_barsWanted = 60;
+    chart.m_layout.LayoutBars();
+    const int held = chart.m_bars.GetCount();
+    while (!chart.m_bars.HasAll() && chart.m_bars.GetCount() == held) {
         Key(chart, VK_HOME);
-        const int date = chart.Bars()[static_cast<size_t>(chart.m_firstBar)].date;
+        const int date = chart.Bars()[static_cast<size_t>(chart.m_layout.m_firstBar)].date;
         Key(chart, VK_LEFT);
-        ASSERT_TRUE(session.RunUntil([&] { return !chart.m_requestPending; }));
-        EXPECT_LE(std::abs(chart.FindBarByDate(date) - chart.m_firstBar), chart.m_barsWanted);
+        ASSERT_TRUE(session.RunUntil([&] { return !chart.m_isAwaiting; }));
+        EXPECT_LE(std::abs(chart.m_layout.FindBarByDate(date) - chart.m_layout.m_firstBar), chart.m_layout.m_barsWanted);
     }
 
     // Weeks that come when months are wanted already are not taken for them.
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodWeek, 0);
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodMonth, 0);
-    ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > 1; }));
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 1; }));
     for (size_t i = 1; i < chart.Bars().size(); ++i)
         ASSERT_NE(chart.Bars()[i - 1].date / 100, chart.Bars()[i].date / 100);
 }
@@ -797,13 +802,13 @@ TEST_F(KlineChartOnline, NoDayIsMissingWhereOlderPagesJoin)
     for (const int condition : { 0, 4 }) { // in pages of 140 bars, and in one
         g_state.networkCondition = condition;
         CChartPage page;
-        CFxtUnit& chart = page.AddChart();
+        CTestChart& chart = page.AddChart();
         Answer(page);
         QuoteRecord untraded {};
         untraded.prevClose = RecordOf(index)->prevClose;
         g_stockTable->SetQuote(Shenzhen, index, &untraded);
         CChartPage::Show(chart, index);
-        EXPECT_TRUE(session.RunUntil([&] { return chart.m_barCount > 200 && !chart.m_requestPending; }));
+        EXPECT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 200 && !chart.m_isAwaiting; }));
         for (const DayRecord& bar : chart.Bars())
             days[condition != 0].push_back(bar.date);
     }
@@ -824,9 +829,9 @@ TEST_F(KlineChartOnline, TheDaysFirstTradeBringsTheBarsOfAChartThatIsOpenedLater
         std::vector<DayRecord> bars[2];
         for (const int opened : { before, after }) {
             CChartPage page;
-            CFxtUnit& chart = page.AddChart();
+            CTestChart& chart = page.AddChart();
             Answer(page);
-            const auto hasBars = [&] { return chart.m_barCount > 0 && !chart.m_requestPending; };
+            const auto hasBars = [&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; };
             for (const int now : { opened, after }) {
                 market.host.Clock().Set(MadeMarketDate, now, 0);
                 const QuoteRecord quote = board->Day().QuoteAt(*day, now);
@@ -834,7 +839,7 @@ TEST_F(KlineChartOnline, TheDaysFirstTradeBringsTheBarsOfAChartThatIsOpenedLater
                 if (chart.Code) {
                     chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
                 } else {
-                    chart.m_period = period;
+                    chart.m_bars.SetPeriod(period);
                     CChartPage::Show(chart, index);
                 }
                 ASSERT_TRUE(session.RunUntil(hasBars));
@@ -854,7 +859,7 @@ TEST_F(KlineChartOnline, TheDaysFirstTradeBringsTheBarsOfAChartThatIsOpenedLater
 TEST_F(KlineChartOnline, ADayThatWasOpenedWithoutALinkComesWithIt)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
 
     g_bHqConnected = 0;
@@ -875,7 +880,7 @@ TEST_F(KlineChartOnline, ADayThatWasOpenedWithoutALinkComesWithIt)
 TEST_F(KlineChartOnline, BarsCountOnceWhatWasTradedSinceAnOldQuote)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     Answer(page);
     const auto board = market.host.Market().Board();
     const CInstrumentDay* day = board->Find(Shenzhen, "000001");
@@ -892,9 +897,9 @@ TEST_F(KlineChartOnline, BarsCountOnceWhatWasTradedSinceAnOldQuote)
             const QuoteDepthRecord depth {};
             g_stockTable->SetQuote(Shenzhen, code->index, &known, &depth);
             chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
-            chart.m_period = period;
+            chart.m_bars.SetPeriod(period);
             CChartPage::Show(chart, index);
-            ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > 0 && !chart.m_requestPending; }));
+            ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; }));
             g_stockTable->SetQuote(Shenzhen, code->index, &newest);
             chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
             bars[isOld] = chart.Bars().back();
@@ -915,7 +920,7 @@ TEST_F(KlineChart, WithoutAQuoteNoBarIsMadeUpForToday)
     unquoted.prevClose = RecordOf(index)->prevClose;
     g_stockTable->SetQuote(Shenzhen, index, &unquoted);
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, index);
     chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
     EXPECT_EQ(+chart.Bars().back().date, MadeMarketDate);
@@ -946,7 +951,7 @@ TEST_F(KlineChart, TheFirstTradeOfAWeekLeavesTheWeekBeforeAsItWas)
     QuoteRecord quote { .prevClose = RecordOf(index)->prevClose };
     g_stockTable->SetQuote(Shenzhen, index, &quote);
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, index);
     chart.SetPeriod(PeriodWeek, true, true, true);
     const std::vector<DayRecord> before = chart.Bars();
@@ -969,7 +974,7 @@ TEST_F(KlineChart, TheFirstTradeOfAWeekLeavesTheWeekBeforeAsItWas)
 TEST_F(KlineChart, SmallTradesAddUpInTheBarOfAWeek)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("999999", 1));
     chart.SetPeriod(PeriodWeek, true, true, true);
     const unsigned before = chart.Bars().back().volume; // in hundreds
@@ -993,13 +998,13 @@ TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
     setClock(9 * 60);
     g_nHostToday = g_state.tradingDate = today;
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     chart.SetPeriod(Period5Minutes, true, true, true);
     const std::vector<DayRecord> before = chart.Bars();
     ASSERT_EQ(MinuteDateToInt(before.back().dateWord), MadeMarketDate);
 
-    chart.m_requestPending = true; // else the host would be asked for what was missed
+    chart.m_isAwaiting = true; // else the host would be asked for what was missed
     QuoteRecord quote { .prevClose = 10 };
     struct
     {
@@ -1031,13 +1036,13 @@ TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
 TEST_F(KlineChart, ClocksThatDifferByASecondMakeNoBarTwiceAndLoseNone)
 {
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     chart.SetPeriod(Period5Minutes, true, true, true);
     QuoteRecord quote { .prevClose = 10 };
     quote.last = 10;
     g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
-    const std::vector<DayRecord> wholeDay = chart.m_pRawBars;
+    const std::vector<DayRecord> wholeDay = chart.m_rawBars;
 
     constexpr int beginning = 14 * 60 + 50; // of a bar
     struct
@@ -1050,12 +1055,11 @@ TEST_F(KlineChart, ClocksThatDifferByASecondMakeNoBarTwiceAndLoseNone)
     g_bHqConnected = 1;
     for (const auto& loaded : cases) {
         const auto setClock = [](int minute) { clocks::SetForTest((DateToCTime(MadeMarketDate) + minute * 60) * 1000); };
-        chart.m_pRawBars = wholeDay;
-        std::erase_if(chart.m_pRawBars,
-            [&](const DayRecord& bar) { return MinuteDateToInt(bar.dateWord) == MadeMarketDate && bar.minute > loaded.newest; });
-        chart.m_historyEnd = false;
+        std::vector<DayRecord> bars = wholeDay;
+        std::erase_if(
+            bars, [&](const DayRecord& bar) { return MinuteDateToInt(bar.dateWord) == MadeMarketDate && bar.minute > loaded.newest; });
         setClock(loaded.clock);
-        chart.LoadBars(1);
+        chart.OnBars(chart.m_bars.ShowBars(std::move(bars)));
         setClock(beginning);
         chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
         EXPECT_EQ(+chart.Bars().back().minute, beginning + 5) << loaded.newest;

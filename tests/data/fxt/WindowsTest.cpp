@@ -28,7 +28,7 @@ protected:
             chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
     }
     std::string Shown(int control) const { return chart.GetDataWindow() ? chart.GetDataWindow()->GetDlgItemText(control) : "closed"; }
-    const DayRecord& FromEnd(int bars) const { return chart.Bars()[static_cast<size_t>(chart.m_barCount - 1 - bars)]; }
+    const DayRecord& FromEnd(int bars) const { return chart.Bars()[static_cast<size_t>(chart.m_bars.GetCount() - 1 - bars)]; }
 
     // False when none opened.
     bool InDayWindow(const std::function<void()>& open, const std::function<void(CUnitTabDlg&)>& work)
@@ -48,7 +48,7 @@ protected:
     }
 
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     CRobot robot;
 };
 
@@ -70,7 +70,7 @@ TEST_F(KlineWindows, TheFiguresAreThoseOfTheBarAtTheCursor)
     // The value follows the mouse within one bar.
     for (const int y : { 100, 200 }) {
         chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(300, y));
-        EXPECT_NEAR(text::ToDouble(Shown(CCursorDataDlg::ValueText)), chart.YToValue(0, y), 0.001);
+        EXPECT_NEAR(text::ToDouble(Shown(CCursorDataDlg::ValueText)), chart.m_layout.YToValue(0, y), 0.001);
     }
 
     page.Show(chart, g_stockTable->GetCodeIndex("999999", 1));
@@ -109,7 +109,7 @@ TEST_F(KlineWindows, TheFiguresComeBackWhereTheyWereLeft)
 TEST_F(KlineWindows, EnterOpensTheDayAndPageKeysStepThroughTheChart)
 {
     Key(VK_LEFT);
-    chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.XOfBar(chart.m_barCount - 2), 100));
+    chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.m_layout.XOfBar(chart.m_bars.GetCount() - 2), 100));
     // A dividend was paid before the other day: its changes count from less than the last close.
     const float afterDividend = FromEnd(3).close * 0.9f;
     std::vector<ZstMinuteRecord> minutes(IntradayBlockSize / sizeof(ZstMinuteRecord), { .price = FromEnd(2).close });
@@ -186,15 +186,15 @@ TEST_F(KlineWindows, StatisticsAreOfTheMarksTheBandOrAllThatShows)
     Key(VK_LEFT, 3);
     Key(VK_SPACE);
     Key(VK_LEFT, 26);
-    expect(endsOf([&] { Key(VK_SPACE); }), 27, chart.m_barCount - 3);
-    expect(endsOf([&] { page.SendMessage(WM_COMMAND, CommandRangeStatistics); }), chart.m_barsShown, chart.m_lastBar);
+    expect(endsOf([&] { Key(VK_SPACE); }), 27, chart.m_bars.GetCount() - 3);
+    expect(endsOf([&] { page.SendMessage(WM_COMMAND, CommandRangeStatistics); }), chart.m_layout.m_barsShown, chart.m_layout.m_lastBar);
 
-    const int from = chart.XToBar(200), to = chart.XToBar(600), shown = chart.m_barsShown;
+    const int from = chart.m_layout.XToBar(200), to = chart.m_layout.XToBar(600), shown = chart.m_layout.m_barsShown;
     chart.ProcessMsg(WM_RBUTTONDOWN, 0, MAKELPARAM(600, 100));
     chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(200, 200));
     robot.Later(CMenu::EndTracking);
     chart.ProcessMsg(WM_RBUTTONUP, 0, MAKELPARAM(200, 200));
-    EXPECT_EQ(chart.m_barsShown, shown);
+    EXPECT_EQ(chart.m_layout.m_barsShown, shown);
     expect(endsOf([&] { page.SendMessage(WM_COMMAND, CommandSelectionStatistics); }), to - from + 1, to);
 }
 
@@ -207,9 +207,9 @@ TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
         return event.category == GbbqExRights && event.bonusShares > 0 && event.date > chart.Bars()[0].date;
     });
     ASSERT_NE(bonus, events.end());
-    const int before = chart.FindBarByDate(bonus->date) - 1;
+    const int before = chart.m_layout.FindBarByDate(bonus->date) - 1;
     BarTextRecord plain, adjusted;
-    ASSERT_TRUE(chart.FormatBarValues(before, plain));
+    ASSERT_TRUE(chart.m_bars.FormatBarValues(before, plain));
     const auto sumOverAll = [&] {
         std::string turnover;
         robot.Later([&] {
@@ -218,7 +218,7 @@ TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
                 dialog->OnCancel();
             }
         });
-        chart.m_firstBar = 1;
+        chart.m_layout.m_firstBar = 1;
         chart.ProcessMsg(WM_UNIT_RANGESTAT, 1, 0);
         return turnover;
     };
@@ -228,7 +228,7 @@ TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
     g_state.adjustment.volumes = true;
     g_state.adjustment.mode = 1;
     chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
-    ASSERT_TRUE(chart.FormatBarValues(before, adjusted));
+    ASSERT_TRUE(chart.m_bars.FormatBarValues(before, adjusted));
     EXPECT_NE(adjusted.volume, plain.volume);
     EXPECT_EQ(adjusted.turnover, plain.turnover);
     EXPECT_EQ(sumOverAll(), sum);
@@ -236,10 +236,10 @@ TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
     // A bar of a rise or fall has the turnover of all its days.
     g_state.adjustment = {};
     chart.SetKlineStyle(1);
-    const int bar = chart.m_barCount / 2;
+    const int bar = chart.m_bars.GetCount() / 2;
     const DayRecord& days = chart.Bars()[static_cast<size_t>(bar)];
     const float floating = g_stockTable->GetShareCapitalAt(chart.Code, days.date).floating;
-    ASSERT_TRUE(chart.FormatBarValues(bar, plain));
+    ASSERT_TRUE(chart.m_bars.FormatBarValues(bar, plain));
     EXPECT_NEAR(text::ToDouble(plain.turnover), days.volume / (100.0 * static_cast<double>(floating)), 0.006);
 }
 
@@ -250,7 +250,7 @@ TEST_F(KlineWindows, AHongKongShareTurnsOverItsIssuedShares)
     CodeRecord* code = RecordOf(index);
     ASSERT_TRUE(code);
     page.Show(chart, index);
-    ASSERT_GT(chart.m_barCount, 2);
+    ASSERT_GT(chart.m_bars.GetCount(), 2);
     code->floatShares = code->finance.hShares = 0;
     Key(VK_LEFT, 2);
     EXPECT_EQ(Shown(CCursorDataDlg::TurnoverText), "--");

@@ -213,7 +213,7 @@ protected:
 
     void CompareKline(CDifferences& found, const CFxtUnit& chart) const
     {
-        const BarTextRecord& bar = chart.m_titleItems;
+        const BarTextRecord& bar = chart.GetBarTexts();
         if (day->Of().IsOpenFund()) { // the stored bars are made as of the evening, when one more value is out
             const int published = board->Day().ExtraAt(*day, now).date;
             const auto ofThen = std::ranges::find_if(chart.Bars(), [&](const DayRecord& one) { return one.date == published; });
@@ -225,9 +225,9 @@ protected:
         found.Same("K-line, high", bar.high, Price(Truth().high));
         found.Same("K-line, low", bar.low, Price(Truth().low));
         found.Reads("K-line, volume", bar.volume, TrueVolume());
-        const auto& lines = chart.m_panes[1].series.front()->lines;
-        const bool isComputed = chart.m_barCount > 0 && !lines.empty() && std::ssize(lines[0]) >= chart.m_barCount;
-        const double pane = isComputed ? lines[0][static_cast<size_t>(chart.m_barCount - 1)] : -1;
+        const auto& lines = chart.GetLayout().m_panes[1].series.front()->lines;
+        const bool isComputed = !chart.Bars().empty() && !lines.empty() && lines[0].size() >= chart.Bars().size();
+        const double pane = isComputed ? lines[0][chart.Bars().size() - 1] : -1;
         found.Near("K-line, volume pane", pane, TrueVolume(), TrueVolume() * 1e-6);
     }
 
@@ -430,7 +430,7 @@ TEST_F(Figures, TheBarOfAnExchangeRateKeepsItsFourthDecimal)
     Choose(InstrumentKind::Currency);
     Open(index);
     Show(CommandShowKline);
-    const BarTextRecord& bar = UnitAt<CFxtUnit>(MainSlot)->m_titleItems;
+    const BarTextRecord& bar = UnitAt<CFxtUnit>(MainSlot)->GetBarTexts();
     ASSERT_TRUE(robot.WaitUntil([&] { return bar.close == Price(Truth().last); }, patience)) << bar.close;
     EXPECT_EQ(bar.previousClose, Price(Truth().prevClose));
     EXPECT_EQ(bar.change, Price(static_cast<double>(Truth().last) - Truth().prevClose));

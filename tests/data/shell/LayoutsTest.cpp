@@ -599,7 +599,7 @@ TEST_F(Layouts, ATypedInstrumentTakesThePlaceOfTheOneInAllPeriods)
     ASSERT_EQ(page.Units.count, 6);
     page.ForEachUnit([this](int slot, CUnit& chart) {
         EXPECT_STREQ(chart.Code->code, "600000");
-        EXPECT_TRUE(robot.WaitUntil([&chart] { return dynamic_cast<CFxtUnit&>(chart).m_barCount > 0; }, Patience)) << slot;
+        EXPECT_TRUE(robot.WaitUntil([&chart] { return !dynamic_cast<CFxtUnit&>(chart).Bars().empty(); }, Patience)) << slot;
     });
 }
 

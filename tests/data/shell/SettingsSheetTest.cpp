@@ -123,7 +123,7 @@ TEST_F(SettingsSheet, TheOpenChartFollowsAtOnceAndTheFileToo)
     EXPECT_EQ(Stored("LeftHQInfo"), 1);
 
     Edit<CSettingRowsPage>("分析图", [&](CSettingRowsPage& rows) { FindByLabel(rows, "初始K线数(<20:同上次)")->SetWindowText("33"); });
-    EXPECT_NEAR(dynamic_cast<CFxtUnit&>(*page.GetUnit(MainSlot)).m_barsShown, 33, 1);
+    EXPECT_NEAR(dynamic_cast<CFxtUnit&>(*page.GetUnit(MainSlot)).GetLayout().m_barsShown, 33, 1);
 }
 
 TEST_F(SettingsSheet, APageOfManyChartsFillsAsManyAsAreWanted)

@@ -53,7 +53,7 @@ TEST_F(Terminal, KlineChartsRememberTheirPanesOverRuns)
     Find("000001");
     ASSERT_TRUE(chart());
     g_viewList.ActiveView()->SendMessage(WM_COMMAND, CommandFirstPaneCount + 4);
-    EXPECT_EQ(chart()->m_paneCount, 5);
+    EXPECT_EQ(chart()->GetLayout().m_paneCount, 5);
 
     // The strip below the chart lists indicators or templates.
     auto* tabs = dynamic_cast<CVrlnSwitchEx*>(g_viewList.ActiveView()->GetDlgItem(217));
@@ -69,7 +69,7 @@ TEST_F(Terminal, KlineChartsRememberTheirPanesOverRuns)
     Start({ "offline" });
     Find("000001");
     ASSERT_TRUE(chart());
-    EXPECT_EQ(chart()->m_paneCount, 5);
+    EXPECT_EQ(chart()->GetLayout().m_paneCount, 5);
     g_charts = {};
 }
 

@@ -6,13 +6,13 @@
 #include "platform/base/Text.h"
 #include "tests/data/fxt/ChartPage.h"
 
-static void Mouse(CFxtUnit& chart, std::uint32_t message, CPoint at)
+static void Mouse(CTestChart& chart, std::uint32_t message, CPoint at)
 {
     chart.ProcessMsg(message, 0, MAKELPARAM(at.x, at.y));
     CPendingPaint::DrawAll();
 }
 
-static void CompareRepaints(bench::CReport& report, CFxtUnit& chart)
+static void CompareRepaints(bench::CReport& report, CTestChart& chart)
 {
     constexpr int lineCount = 100000, instruments = 5000;
     CDrawLineStore full;
@@ -34,7 +34,7 @@ static void CompareRepaints(bench::CReport& report, CFxtUnit& chart)
     report.Compare("repaint beside 100,000 lines of others", 1.1, paintWithLines, paint);
 }
 
-static void CompareDragSteps(bench::CReport& report, CFxtUnit& chart, CFxtUnit& withCursor)
+static void CompareDragSteps(bench::CReport& report, CTestChart& chart, CTestChart& withCursor)
 {
     const struct
     {
@@ -56,7 +56,7 @@ static void CompareDragSteps(bench::CReport& report, CFxtUnit& chart, CFxtUnit& 
         const LineAnchor before = g_drawLines.GetRecords()[0].GetAnchor(0);
         Mouse(chart, WM_LBUTTONDOWN, held);
         int step = 0;
-        const auto move = [&step](CFxtUnit& on) {
+        const auto move = [&step](CTestChart& on) {
             ++step;
             Mouse(on, WM_MOUSEMOVE, { 350 + step * 7 % 300, 200 + step * 3 % 150 });
         };
@@ -77,7 +77,7 @@ int main()
     bench::CReport report;
     {
         CChartPage page, otherPage;
-        CFxtUnit &chart = page.AddChart(), &other = otherPage.AddChart();
+        CTestChart &chart = page.AddChart(), &other = otherPage.AddChart();
         page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
         page.Show(other, g_stockTable->GetCodeIndex("600000", 1));
         CompareRepaints(report, chart);

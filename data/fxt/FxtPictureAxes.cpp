@@ -3,7 +3,7 @@
 #include "data/charts/ChartRows.h"
 #include "data/charts/FormulaLines.h"
 #include "data/controls/GdiKit.h"
-#include "data/fxt/FxtUnit.h"
+#include "data/fxt/FxtPicture.h"
 #include "data/fxt/KlineBars.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/NumberText.h"
@@ -44,11 +44,11 @@ int GetLabelMinutes(double pixelsPerMinute)
 
 } // namespace
 
-int CFxtUnit::GetLineDecimals(const tag_INDEXINFO& info) const { return CountsLots(info) ? 0 : std::clamp(PriceDecimals, 2, 4); }
+int CFxtPicture::GetLineDecimals(const tag_INDEXINFO& info) const { return CountsLots(info) ? 0 : std::clamp(m_unit.PriceDecimals, 2, 4); }
 
-std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) const
+std::string CFxtPicture::FormatAxisValue(int number, double value, bool atCursor) const
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
     const tag_INDEXINFO* info = pane.series.empty() ? nullptr : pane.series[0]->info;
     if (pane.scaleDivisor > 0)
         return FormatDecimals(value / pane.scaleDivisor, info && info->hasAxisValues ? 2 : 0);
@@ -58,74 +58,76 @@ std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) c
         return isBetweenLots && !atCursor ? "" : FormatDecimals(value, 0);
     }
     if (atCursor) {
-        const int ofPrices = PriceDecimals > 2 ? PriceDecimals : std::min(PriceDecimals, m_quote.prevClose >= 900 ? 1 : 2);
-        return FormatDecimals(value, number == 0 ? ofPrices : DecimalsFor(value, pane.gridStep / 10, PriceDecimals));
+        const int ofPrices =
+            m_unit.PriceDecimals > 2 ? m_unit.PriceDecimals : std::min(m_unit.PriceDecimals, m_bars.GetQuote().prevClose >= 900 ? 1 : 2);
+        return FormatDecimals(value, number == 0 ? ofPrices : DecimalsFor(value, pane.gridStep / 10, m_unit.PriceDecimals));
     }
     const double largest = std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom));
-    return FormatDecimals(value, DecimalsFor(largest, pane.gridStep, PriceDecimals));
+    return FormatDecimals(value, DecimalsFor(largest, pane.gridStep, m_unit.PriceDecimals));
 }
 
 // The label between two lines. Empty if the decimals of the axis would round it to another value.
-std::string CFxtUnit::FormatMiddle(int number, double value) const
+std::string CFxtPicture::FormatMiddle(int number, double value) const
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
     const std::string shown = FormatAxisValue(number, value, false);
     const bool isExact = std::abs(text::ToDouble(shown) * std::max(pane.scaleDivisor, 1) - value) < pane.gridStep / 100;
     return isExact ? shown : "";
 }
 
-void CFxtUnit::PaintAxisColumn(CDC* dc)
+void CFxtPicture::PaintAxisColumn(CDC* dc)
 {
     m_axisLabels.clear();
-    if (m_axisWidth <= 0 || m_barCount == 0 || !m_dataReady)
+    if (m_layout.m_axisWidth <= 0 || m_bars.GetCount() == 0 || !m_bars.IsReady())
         return;
-    for (int i = 0; i < m_paneCount; ++i)
+    for (int i = 0; i < m_layout.m_paneCount; ++i)
         DrawPriceAxis(dc, i);
     // The pane that indicator commands are meant for.
-    if (m_isCompact || m_paneCount < 2 || m_curPane < 1 || m_curPane >= m_paneCount)
+    if (m_layout.m_isCompact || m_layout.m_paneCount < 2 || m_panes.GetChosenPane() < 1 || m_panes.GetChosenPane() >= m_layout.m_paneCount)
         return;
-    const CRect& pane = m_panes[static_cast<size_t>(m_curPane)].rcPane;
-    dc->FillSolidRect(m_rcDraw.right - 2, pane.top + 1, 2, pane.Height() - 2, g_scheme[SchemeGridSelection]);
+    const CRect& pane = m_layout.m_panes[static_cast<size_t>(m_panes.GetChosenPane())].rcPane;
+    dc->FillSolidRect(m_layout.m_rcDraw.right - 2, pane.top + 1, 2, pane.Height() - 2, g_scheme[SchemeGridSelection]);
 }
 
-void CFxtUnit::DrawAxisLabel(CDC* dc, const std::string& shown, int top)
+void CFxtPicture::DrawAxisLabel(CDC* dc, const std::string& shown, int top)
 {
     constexpr int margin = 5;
     // In a large font of the user's the first digit or the sign would be cut.
-    const CFont* before = g_GdiKit.FitFont(dc, shown, m_axisWidth - margin);
+    const CFont* before = g_GdiKit.FitFont(dc, shown, m_layout.m_axisWidth - margin);
     const CSize size = dc->GetTextExtent(shown);
-    const int right = m_rcDraw.right - margin, left = right - size.cx;
+    const int right = m_layout.m_rcDraw.right - margin, left = right - size.cx;
     dc->SetTextColor(g_scheme[SchemeAxisText]);
     dc->TextOut(left, top + m_labelHalfHeight - (size.cy + 1) / 2, shown);
     g_GdiKit.RestoreFont(dc, before);
     m_axisLabels.push_back({ left, top, right + 1, top + 2 * m_labelHalfHeight });
 }
 
-void CFxtUnit::DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, const std::string& middle)
+void CFxtPicture::DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, const std::string& middle)
 {
-    if (m_isCompact)
+    if (m_layout.m_isCompact)
         return;
     for (int quarter = 1; quarter < 4; ++quarter)
-        dc->FillSolidRect(
-            m_rcDraw.right - m_axisWidth + 1, from + (to - from) * quarter / 4, quarter == 2 ? 3 : 2, 1, g_scheme[SchemeAxes]);
+        dc->FillSolidRect(m_layout.m_rcDraw.right - m_layout.m_axisWidth + 1, from + (to - from) * quarter / 4, quarter == 2 ? 3 : 2, 1,
+            g_scheme[SchemeAxes]);
     const int y = (from + to) / 2, bottom = pane.rcPlot.bottom - (pane.scaleDivisor > 0 ? TitleHeight() : 0); // the divisor stands there
     if (y + m_labelHalfHeight < bottom && !middle.empty())
         DrawAxisLabel(dc, middle, y - m_labelHalfHeight);
 }
 
-void CFxtUnit::DrawPriceAxis(CDC* dc, int number)
+void CFxtPicture::DrawPriceAxis(CDC* dc, int number)
 {
-    FxtPane& pane = m_panes[static_cast<size_t>(number)];
-    pane.labels.clear();
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    std::vector<int>& lines = m_gridLines[static_cast<size_t>(number)];
+    lines.clear();
     if (!pane.scaleValid)
         return;
-    if (number == 0 && m_axisMode != OrdinaryScale && !m_isCompact)
+    if (number == 0 && m_layout.m_axisMode != OrdinaryScale && !m_layout.m_isCompact)
         return DrawSpecialAxis(dc);
     const tag_INDEXINFO* info = pane.series[0]->info;
-    const int left = m_rcDraw.right - m_axisWidth + 1;
-    const ValueMap map = MapOf(number, 0);
+    const int left = m_layout.m_rcDraw.right - m_layout.m_axisWidth + 1;
+    const ValueMap map = m_layout.MapOf(number, 0);
     const int boxTop = pane.scaleDivisor > 0 ? pane.rcPlot.bottom - TitleHeight() - 1 : pane.rcPane.bottom;
-    const int labelTop = pane.rcPane.top + (m_isCompact && number == 0 ? TitleHeight() : 0); // clear of the chart above
+    const int labelTop = pane.rcPane.top + (m_layout.m_isCompact && number == 0 ? TitleHeight() : 0); // clear of the chart above
     const bool isFixed = info && info->hasAxisValues;
     const bool hasMiddles = pane.gridStep * pane.displayScale > 3 * TitleHeight();
     const auto label = [&](double value) {
@@ -137,7 +139,7 @@ void CFxtUnit::DrawPriceAxis(CDC* dc, int number)
                 dc, pane, map(value - pane.gridStep), y, hasMiddles ? FormatMiddle(number, value - pane.gridStep / 2) : std::string());
         dc->FillSolidRect(left, y, 4, 1, g_scheme[SchemeAxes]);
         if (y > pane.rcPlot.top)
-            pane.labels.push_back(y - pane.rcPlot.top);
+            lines.push_back(y - pane.rcPlot.top);
         if (y + m_labelHalfHeight < boxTop && y - m_labelHalfHeight > labelTop)
             DrawAxisLabel(dc, FormatAxisValue(number, value, false), y - m_labelHalfHeight);
     };
@@ -157,23 +159,23 @@ void CFxtUnit::DrawPriceAxis(CDC* dc, int number)
 
 // ---- The bars' own pane in a scale of ratios, parts, percents, logarithms or the golden section
 
-struct CFxtUnit::AxisMark
+struct CFxtPicture::AxisMark
 {
     double value;
     std::string percent; // "": none
 };
 
-void CFxtUnit::DrawSpecialAxis(CDC* dc)
+void CFxtPicture::DrawSpecialAxis(CDC* dc)
 {
-    const double top = m_panes[0].displayTop, bottom = m_panes[0].displayBottom;
+    const double top = m_layout.m_panes[0].displayTop, bottom = m_layout.m_panes[0].displayBottom;
     std::vector<AxisMark> marks;
-    if (m_axisMode == EqualRatioScale || m_axisMode == LogarithmScale)
+    if (m_layout.m_axisMode == EqualRatioScale || m_layout.m_axisMode == LogarithmScale)
         return DrawRatioAxis(dc);
-    if (m_axisMode == EqualPartsScale) {
+    if (m_layout.m_axisMode == EqualPartsScale) {
         const int parts = std::clamp(g_settings.percentSections, 1, 100);
         for (int i = 0; i <= parts; ++i)
             marks.push_back({ bottom + (top - bottom) * i / parts, {} });
-    } else if (m_axisMode == GoldenScale) {
+    } else if (m_layout.m_axisMode == GoldenScale) {
         for (const double share : { 0.0, 19.1, 38.2, 50.0, 61.8, 80.9, 100.0 })
             marks.push_back({ bottom + (top - bottom) * share / 100 - 0.0002,
                 share > 0 && share < 100 && share != 50 ? text::Format("%.1f%%", share) : std::string() });
@@ -181,7 +183,7 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
         const double base = GetFirstOpen();
         double step = 0.01;
         constexpr int mostLines = 20; // and no more than have room for a label each, so that 0% is never passed over
-        const int lines = std::clamp(m_panes[0].rcPlot.Height() / (2 * m_labelHalfHeight + 2), 1, mostLines);
+        const int lines = std::clamp(m_layout.m_panes[0].rcPlot.Height() / (2 * m_labelHalfHeight + 2), 1, mostLines);
         while ((top - bottom) / (base * step) > lines)
             step *= 2;
         for (int i = static_cast<int>(std::ceil((bottom / base - 1) / step)); base * (1 + i * step) < top; ++i)
@@ -191,14 +193,14 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
 }
 
 // From the close before the last one upwards and downwards, each mark by the same part away from the one before.
-void CFxtUnit::DrawRatioAxis(CDC* dc)
+void CFxtPicture::DrawRatioAxis(CDC* dc)
 {
     constexpr int mostSteps = 500;
-    const bool isLogarithmic = m_axisMode == LogarithmScale;
+    const bool isLogarithmic = m_layout.m_axisMode == LogarithmScale;
     const double ratio = isLogarithmic ? 0.1 : std::max(g_settings.percentStep, 1) * 0.01;
-    const int lastShown = m_firstBar + m_barsShown - 1;
-    const double reference = std::max(static_cast<double>(Bars()[static_cast<size_t>(std::max(lastShown - 1, 0))].close), 0.0001);
-    const double top = m_panes[0].displayTop, bottom = std::max(m_panes[0].displayBottom, reference * 0.01);
+    const int lastShown = m_layout.m_firstBar + m_layout.m_barsShown - 1;
+    const double reference = std::max(static_cast<double>(m_bars.GetBars()[static_cast<size_t>(std::max(lastShown - 1, 0))].close), 0.0001);
+    const double top = m_layout.m_panes[0].displayTop, bottom = std::max(m_layout.m_panes[0].displayBottom, reference * 0.01);
     for (const int direction : { 1, -1 }) {
         std::vector<AxisMark> marks;
         double value = reference;
@@ -208,14 +210,17 @@ void CFxtUnit::DrawRatioAxis(CDC* dc)
     }
 }
 
-double CFxtUnit::GetFirstOpen() const { return std::max(static_cast<double>(Bars()[static_cast<size_t>(m_firstBar)].open), 0.0001); }
-
-void CFxtUnit::DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, bool isFirstDrawn)
+double CFxtPicture::GetFirstOpen() const
 {
-    FxtPane& pane = m_panes[0];
-    const ValueMap map = MapOf(0, 0);
-    const int left = m_rcDraw.right - m_axisWidth + 1;
-    const bool hasValue = m_axisMode != PercentScale;
+    return std::max(static_cast<double>(m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar)].open), 0.0001);
+}
+
+void CFxtPicture::DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, bool isFirstDrawn)
+{
+    const FxtPane& pane = m_layout.m_panes[0];
+    const ValueMap map = m_layout.MapOf(0, 0);
+    const int left = m_layout.m_rcDraw.right - m_layout.m_axisWidth + 1;
+    const bool hasValue = m_layout.m_axisMode != PercentScale;
     int last = -1000; // where a label stands
     std::optional<double> before;
     if (isFirstDrawn && !marks.empty()) {
@@ -227,7 +232,7 @@ void CFxtUnit::DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, bool i
         const int y = map(value);
         if (y <= pane.rcPlot.top || y > pane.rcPlot.bottom)
             continue;
-        pane.labels.push_back(y - pane.rcPlot.top);
+        m_gridLines[0].push_back(y - pane.rcPlot.top);
         dc->FillSolidRect(left, y, 4, 1, g_scheme[SchemeAxes]);
         if (const std::optional<double> from = std::exchange(before, value))
             DrawAxisTicks(dc, pane, map(*from), y, FormatSpecialMiddle(*from, value));
@@ -243,40 +248,32 @@ void CFxtUnit::DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, bool i
 }
 
 // Empty where there is no room between the two marks.
-std::string CFxtUnit::FormatSpecialMiddle(double from, double to) const
+std::string CFxtPicture::FormatSpecialMiddle(double from, double to) const
 {
-    const ValueMap map = MapOf(0, 0);
-    const bool hasSecondLines = m_axisMode == LogarithmScale || m_axisMode == GoldenScale; // a percentage below each value
+    const ValueMap map = m_layout.MapOf(0, 0);
+    const bool hasSecondLines =
+        m_layout.m_axisMode == LogarithmScale || m_layout.m_axisMode == GoldenScale; // a percentage below each value
     if (std::abs(map(to) - map(from)) <= (hasSecondLines ? 6 : 3) * TitleHeight())
         return {};
-    if (m_axisMode != PercentScale)
-        return FormatAxisValue(0, YToValue(0, (map(from) + map(to)) / 2), false);
+    if (m_layout.m_axisMode != PercentScale)
+        return FormatAxisValue(0, m_layout.YToValue(0, (map(from) + map(to)) / 2), false);
     return FormatFloatTrim(static_cast<float>(((from + to) / 2 / GetFirstOpen() - 1) * 100), 1) + "%";
 }
 
 // ---- Time
 
-std::string CFxtUnit::FormatBarTime(const DayRecord& bar, bool isLong) const
-{
-    if (IsMinutePeriod()) {
-        const int day = GetMonthDay(bar.dateWord);
-        return text::Format("%02d/%02d %s", day / 100, day % 100, MinuteToHHMM(bar.minute).c_str());
-    }
-    return isLong ? FormatBarDate(bar.date) : FormatDateSep(bar.date, '/');
-}
-
 // Where a new year (or day) begins first, then the months (or hours) for which there is room between.
-void CFxtUnit::DrawTimeAxis(CDC* dc)
+void CFxtPicture::DrawTimeAxis(CDC* dc)
 {
-    const int top = m_rcDraw.bottom - TimeAxisHeight;
-    const int right = m_rcDraw.right - m_axisWidth;
-    dc->FillSolidRect({ m_rcDraw.left, top, right, m_rcDraw.bottom }, g_scheme[SchemeBackground]);
-    if (m_barCount == 0 || !m_dataReady)
+    const int top = m_layout.m_rcDraw.bottom - TimeAxisHeight;
+    const int right = m_layout.m_rcDraw.right - m_layout.m_axisWidth;
+    dc->FillSolidRect({ m_layout.m_rcDraw.left, top, right, m_layout.m_rcDraw.bottom }, g_scheme[SchemeBackground]);
+    if (m_bars.GetCount() == 0 || !m_bars.IsReady())
         return;
-    const DayRecord* bars = Bars().data() + m_firstBar;
-    const bool isMinute = IsMinutePeriod();
+    const DayRecord* bars = m_bars.GetBars().data() + m_layout.m_firstBar;
+    const bool isMinute = m_bars.IsMinutePeriod();
     const auto large = [isMinute](const DayRecord& bar) { return isMinute ? bar.dateWord : bar.date / 10000; };
-    const int minutes = isMinute ? GetLabelMinutes(BarStep() / GetMinutesPerBar(m_period, g_state.minuteCount)) : 1;
+    const int minutes = isMinute ? GetLabelMinutes(m_layout.BarStep() / GetMinutesPerBar(m_bars.GetPeriod(), g_state.minuteCount)) : 1;
     const auto small = [=](const DayRecord& bar) { return isMinute ? bar.minute / minutes : bar.date / 100; };
 
     m_timeLabels.clear();
@@ -297,19 +294,19 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
                         : text::Format("%04d年", bar.date / 10000);
     };
     dc->SetTextColor(g_scheme[SchemeAxisText]);
-    const auto xOf = [this](int bar) { return m_pXVisible[static_cast<size_t>(bar)]; };
+    const auto xOf = [this](int bar) { return m_layout.m_pXVisible[static_cast<size_t>(bar)]; };
     int next = 1;
-    while (next < m_barsShown && large(bars[next]) == large(bars[0]))
+    while (next < m_layout.m_barsShown && large(bars[next]) == large(bars[0]))
         ++next;
     // What is left of a year or day gives way to the next: the months or hours of that one would seem to belong to it.
-    if (next == m_barsShown || xOf(next) >= xOf(0) + dc->GetTextExtent(name(bars[0])).cx + 8)
+    if (next == m_layout.m_barsShown || xOf(next) >= xOf(0) + dc->GetTextExtent(name(bars[0])).cx + 8)
         place(xOf(0), name(bars[0]), false);
-    for (int i = next; i < m_barsShown; ++i) {
+    for (int i = next; i < m_layout.m_barsShown; ++i) {
         if (large(bars[i]) != large(bars[i - 1]))
             place(xOf(i), name(bars[i]), true);
     }
-    for (int i = 1, last = 0; i < m_barsShown && m_period != PeriodYear; ++i) {
-        const int x = m_pXVisible[static_cast<size_t>(i)];
+    for (int i = 1, last = 0; i < m_layout.m_barsShown && m_bars.GetPeriod() != PeriodYear; ++i) {
+        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)];
         if (small(bars[i]) == small(bars[i - 1]) || x - last < 15)
             continue;
         last = x;
@@ -327,13 +324,13 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
 }
 
 // A chart among many has no row for the time: where its bars begin and end stands over the lower pane.
-void CFxtUnit::DrawTimeSpan(CDC* dc)
+void CFxtPicture::DrawTimeSpan(CDC* dc)
 {
     constexpr int margin = 3, cover = 75;
-    const CRect& pane = m_panes[static_cast<size_t>(m_paneCount - 1)].rcPane;
+    const CRect& pane = m_layout.m_panes[static_cast<size_t>(m_layout.m_paneCount - 1)].rcPane;
     const CFont* before = g_GdiKit.SelectFont(dc, SmallFont);
-    const std::string first = FormatBarTime(Bars()[static_cast<size_t>(m_firstBar)], false);
-    const std::string last = FormatBarTime(Bars()[static_cast<size_t>(m_lastBar)], false);
+    const std::string first = m_bars.FormatBarTime(m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar)], false);
+    const std::string last = m_bars.FormatBarTime(m_bars.GetBars()[static_cast<size_t>(m_layout.m_lastBar)], false);
     const CSize size = dc->GetTextExtent(last);
     const auto write = [&](int x, const std::string& shown) {
         dc->FillTranslucent(CRect(CPoint(x, pane.top + 1), size), g_scheme[SchemeBackground], cover);
@@ -347,12 +344,13 @@ void CFxtUnit::DrawTimeSpan(CDC* dc)
     g_GdiKit.RestoreFont(dc, before);
 }
 
-void CFxtUnit::DrawPeriodLabel(CDC* dc)
+void CFxtPicture::DrawPeriodLabel(CDC* dc)
 {
-    if (m_axisWidth <= 0)
+    if (m_layout.m_axisWidth <= 0)
         return;
-    const std::string shown = m_kLineStyle > 0 ? "不定周期" : GetPeriodText();
-    const CRect box(m_rcDraw.right - m_axisWidth + 1, m_rcDraw.bottom - TimeAxisHeight, m_rcDraw.right, m_rcDraw.bottom);
+    const std::string shown = m_bars.GetStyle() > 0 ? "不定周期" : GetPeriodText();
+    const CRect box(m_layout.m_rcDraw.right - m_layout.m_axisWidth + 1, m_layout.m_rcDraw.bottom - TimeAxisHeight, m_layout.m_rcDraw.right,
+        m_layout.m_rcDraw.bottom);
     dc->FillSolidRect(box, g_scheme[SchemeBackground]);
     dc->SetTextColor(g_scheme[SchemeTitle]);
     const CFont* before = g_GdiKit.FitFont(dc, shown, box.Width());

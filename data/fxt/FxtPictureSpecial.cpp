@@ -1,7 +1,7 @@
 // Charts that are drawn from the bars without a formula: widths by volume, crosses and circles, letters, boxes.
 
 #include "data/controls/GdiKit.h"
-#include "data/fxt/FxtUnit.h"
+#include "data/fxt/FxtPicture.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 
@@ -34,11 +34,11 @@ int RowOf(const FxtPane& pane, const ValueMap& y, float value)
 
 } // namespace
 
-void CFxtUnit::DrawSpecialChart(CDC* dc, int number, int slot)
+void CFxtPicture::DrawSpecialChart(CDC* dc, int number, int slot)
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
     const int chart = pane.series[static_cast<size_t>(slot)]->indexNo;
-    const ValueMap y = MapOf(number, slot); // laid over an indicator, it has a scale of its own
+    const ValueMap y = m_layout.MapOf(number, slot); // laid over an indicator, it has a scale of its own
     switch (chart) {
     case EquivolumeChart:
     case EquivolumeKlines:
@@ -47,41 +47,42 @@ void CFxtUnit::DrawSpecialChart(CDC* dc, int number, int slot)
     case OxHighLowChart: DrawOxChart(dc, chart == OxHighLowChart, pane, y); break;
     case TpoChart: DrawTpoLetters(dc, pane, y); break;
     case LineBoxChart: DrawLineBoxes(dc, y); break;
-    case TowerChart: DrawTower(dc, *m_main, y); break;
+    case TowerChart: DrawTower(dc, *m_layout.m_main, y); break;
     default: break;
     }
 }
 
-double CFxtUnit::SumVisibleVolume(int count) const
+double CFxtPicture::SumVisibleVolume(int count) const
 {
     double sum = 0;
     for (int i = 0; i < count; ++i)
-        sum += GetScaledCount(Bars()[static_cast<size_t>(m_firstBar + i)]);
+        sum += GetScaledCount(m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar + i)]);
     return sum;
 }
 
-void CFxtUnit::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
+void CFxtPicture::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
 {
-    const double total = SumVisibleVolume(m_barsShown);
+    const double total = SumVisibleVolume(m_layout.m_barsShown);
     if (total <= 0)
         return;
-    const int width = m_rcDraw.Width() - m_axisWidth;
-    const double unit = width / total * m_barsShown / std::max(m_barsWanted, 1);
-    const DayRecord* bars = Bars().data() + m_firstBar;
+    const int width = m_layout.m_rcDraw.Width() - m_layout.m_axisWidth;
+    const double unit = width / total * m_layout.m_barsShown / std::max(m_layout.m_barsWanted, 1);
+    const DayRecord* bars = m_bars.GetBars().data() + m_layout.m_firstBar;
     const double largest = GetScaledCount(*std::max_element(
-        bars, bars + m_barsShown, [](const DayRecord& a, const DayRecord& b) { return GetScaledCount(a) < GetScaledCount(b); }));
+        bars, bars + m_layout.m_barsShown, [](const DayRecord& a, const DayRecord& b) { return GetScaledCount(a) < GetScaledCount(b); }));
     const auto price = [&y](float value) { return y(static_cast<double>(value)); };
     constexpr int mostBodies = 400;
 
     double place = 0;
-    for (int i = 0; i < m_barsShown; ++i) {
+    for (int i = 0; i < m_layout.m_barsShown; ++i) {
         const DayRecord& bar = bars[i];
         int left = static_cast<int>(place);
         place += GetScaledCount(bar) * unit;
         int right = static_cast<int>(place);
         if (chart == CompressedChart) {
-            left = m_pXVisible[static_cast<size_t>(i)] - HalfBody();
-            right = std::min(width, left + static_cast<int>((bar.volume == 0 ? 1 : GetScaledCount(bar) / largest) * BarStep() * 4));
+            left = m_layout.m_pXVisible[static_cast<size_t>(i)] - m_layout.HalfBody();
+            right =
+                std::min(width, left + static_cast<int>((bar.volume == 0 ? 1 : GetScaledCount(bar) / largest) * m_layout.BarStep() * 4));
         }
         const int high = std::min(price(bar.high), price(bar.low)), low = std::max(price(bar.high), price(bar.low));
         if (chart == EquivolumeChart) {
@@ -92,7 +93,7 @@ void CFxtUnit::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
         const int top = std::min(price(bar.open), price(bar.close)), bottom = std::max(price(bar.open), price(bar.close)),
                   middle = (left + right) / 2;
         if (role == SchemeFallBar) {
-            if (chart == CompressedChart || m_barsShown < mostBodies)
+            if (chart == CompressedChart || m_layout.m_barsShown < mostBodies)
                 dc->FillSolidRect({ left, top, right + 1, bottom + 1 }, g_scheme[role]);
             dc->FillSolidRect(middle, high, 1, low + 1 - high, g_scheme[role]);
             continue;
@@ -105,7 +106,7 @@ void CFxtUnit::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
 
 // ---- Crosses and circles, in columns of one direction
 
-void CFxtUnit::DrawOxColumn(CDC* dc, const FxtPane& pane, int column, int fromRow, int toRow, int direction)
+void CFxtPicture::DrawOxColumn(CDC* dc, const FxtPane& pane, int column, int fromRow, int toRow, int direction)
 {
     const int x = pane.rcPlot.left + cell * column + cell / 2;
     for (int row = std::min(fromRow, toRow); row <= std::max(fromRow, toRow); ++row) {
@@ -117,7 +118,7 @@ void CFxtUnit::DrawOxColumn(CDC* dc, const FxtPane& pane, int column, int fromRo
     }
 }
 
-void CFxtUnit::DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane, const ValueMap& y)
+void CFxtPicture::DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane, const ValueMap& y)
 {
     const int border = g_settings.boldKlines ? 2 : 1;
     const CPen rise(PS_SOLID, border, g_scheme[SchemeRise]), fall(PS_SOLID, border, g_scheme[SchemeFallBar]);
@@ -129,11 +130,11 @@ void CFxtUnit::DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane, const V
         DrawOxColumn(dc, pane, column, RowOf(pane, y, a), RowOf(pane, y, b), direction);
     };
 
-    const std::vector<DayRecord>& bars = Bars();
+    const std::vector<DayRecord>& bars = m_bars.GetBars();
     const double box = pane.rcPlot.Height() / std::max<double>(y.scale, level) * 2 / std::max((pane.rcPane.Height() + 5) / cell, 1);
     const int columns = pane.rcPane.Width() / cell - 1;
     int direction = 0, column = -1;
-    for (int i = std::max(m_firstBar, 1); i < m_firstBar + m_barsShown && column < columns; ++i) {
+    for (int i = std::max(m_layout.m_firstBar, 1); i < m_layout.m_firstBar + m_layout.m_barsShown && column < columns; ++i) {
         const DayRecord& bar = bars[static_cast<size_t>(i)];
         const DayRecord& before = bars[static_cast<size_t>(i - 1)];
         const int way = bar.close > before.close ? 1 : -1;
@@ -159,15 +160,15 @@ void CFxtUnit::DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane, const V
 // ---- Letters and boxes
 
 // Each bar writes its letter into the rows of prices that it passed, one behind the other.
-void CFxtUnit::DrawTpoLetters(CDC* dc, const FxtPane& pane, const ValueMap& y)
+void CFxtPicture::DrawTpoLetters(CDC* dc, const FxtPane& pane, const ValueMap& y)
 {
     CFont font;
     font.CreateFont(11, 700, "Arial");
     const CFont* before = dc->SelectObject(&font);
     dc->SetTextColor(g_scheme[SchemeText]);
     std::vector<int> written(static_cast<size_t>(pane.rcPlot.Height() / cell + 1));
-    for (int i = 0; i < m_barsShown; ++i) {
-        const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + i)];
+    for (int i = 0; i < m_layout.m_barsShown; ++i) {
+        const DayRecord& bar = m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar + i)];
         const char letter = TpoLetter(i);
         for (int row = RowOf(pane, y, bar.high); row <= RowOf(pane, y, bar.low); ++row) {
             const int x = cell * written[static_cast<size_t>(row)]++;
@@ -178,12 +179,13 @@ void CFxtUnit::DrawTpoLetters(CDC* dc, const FxtPane& pane, const ValueMap& y)
     dc->SelectObject(before);
 }
 
-void CFxtUnit::DrawLineBoxes(CDC* dc, const ValueMap& y)
+void CFxtPicture::DrawLineBoxes(CDC* dc, const ValueMap& y)
 {
-    const int half = HalfBody();
-    for (int i = 0; i < m_barsShown; ++i) {
-        const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + i)];
-        const int x = m_pXVisible[static_cast<size_t>(i)], a = y(static_cast<double>(bar.high)), b = y(static_cast<double>(bar.low));
+    const int half = m_layout.HalfBody();
+    for (int i = 0; i < m_layout.m_barsShown; ++i) {
+        const DayRecord& bar = m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar + i)];
+        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)], a = y(static_cast<double>(bar.high)),
+                  b = y(static_cast<double>(bar.low));
         dc->FillSolidRect({ x - half, std::min(a, b), x + half + 1, std::max(a, b) + 1 }, g_scheme[BarColorRole(bar)]);
     }
 }

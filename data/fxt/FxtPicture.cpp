@@ -2,10 +2,11 @@
 
 #include "data/charts/ChartRows.h"
 #include "data/charts/FormulaLines.h"
+#include "data/charts/lines/DrawnLines.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
 #include "data/formula/indicators/FormulaRun.h"
-#include "data/fxt/FxtUnit.h"
+#include "data/fxt/FxtPicture.h"
 #include "data/pages/com/ComView.h"
 #include "data/controls/PriceText.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -30,136 +31,75 @@ namespace
 {
 
 constexpr int gridDots = 4; // one pixel in so many
-constexpr int lowestUnit = 17;
+constexpr int overlayColors[MaximumOverlays] = { SchemeOutput1 + 5, SchemeVolume, SchemeOutput1 + 4 };
 
 bool IsNameless(std::string_view code) { return code == "MA" || code == "MA2" || code == "VOL"; }
 
 } // namespace
 
+int CFxtPicture::TitleHeight() { return std::max(3 * std::abs(g_settings.fonts[1].height) - 29, 16); }
+bool CFxtPicture::HasQuoteLine() const { return !g_settings.klineInfoWindow && !m_layout.m_isCompact; }
+COLORREF CFxtPicture::GetOverlayColor(int number) { return g_scheme[overlayColors[number % MaximumOverlays]]; }
+
+bool CFxtPicture::HasRoom() const
+{
+    constexpr int lowest = 17;
+    return m_layout.m_rcDraw.Height() >= lowest && m_layout.m_rcDraw.Width() > m_layout.m_axisWidth;
+}
+
 // ---- The picture
 
-void CFxtUnit::Paint(CDC* dc)
+void CFxtPicture::Paint(const CDrawnLines& lines)
 {
-    if (m_isPictureStale || m_layoutDirty || m_calcDirty || m_memory.GetSize() != m_rcDraw.Size())
-        PaintPicture();
-    ShowPicture(dc);
-}
-
-void CFxtUnit::Repaint()
-{
-    m_isPictureStale = true;
-    if (m_paintLock || !Host || IsRectEmpty())
-        return;
-    PreparePicture(); // keys and mouse rely on it at once
-    m_repaint.Want();
-}
-
-void CFxtUnit::RepaintNow()
-{
-    if (m_paintLock || !Code || !Host->IsWindowVisible() || IsRectEmpty())
-        return;
-    CUnitPageDC page(*this);
-    Paint(&page);
-}
-
-void CFxtUnit::ShowPicture(CDC* page)
-{
-    m_layer.ShowPicture(page);
-    PaintLayer(page);
-}
-
-void CFxtUnit::PaintLayer(CDC* page)
-{
-    m_drawnLines.PaintLayer(page, m_layer);
-    const bool isDragged = m_drag == Drag::Band || m_drag == Drag::Border || m_isBandKept;
-    if (isDragged)
-        DrawDrag(page);
-    const bool hasCross = HasCursor() && !isDragged;
-    const CPoint at = hasCross ? m_cursorPt : m_lastMouse;
-    if ((hasCross || m_hasBoxes) && m_barsShown > 0 && !m_isCompact && GetPanesRect().PtInRect(at)) {
-        const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
-        if (hasCross)
-            DrawCrossHair(page);
-        DrawValueBox(page, at);
-        DrawTimeBox(page, at);
-        g_GdiKit.RestoreFont(page, before);
-    }
-}
-
-bool CFxtUnit::PreparePicture()
-{
-    m_layoutDirty |= m_memory.Fit(Host, m_rcDraw.Size());
-    if (m_rcDraw.Height() < lowestUnit || m_rcDraw.Width() <= m_axisWidth)
-        return false;
-    g_GdiKit.SelectFont(&m_memory, ChartFont);
-    if (m_layoutDirty) {
-        LayoutPanes(TitleHeight(), HasQuoteLine(), FindSeries(0, SystemFormula) ? RoomForSignals : 0);
-        m_layoutDirty = false;
-        m_calcDirty = true;
-    }
-    if (m_calcDirty) {
-        m_labelHalfHeight = 0;
-        LayoutBars(true, true);
-        m_calcDirty = false;
-        if (m_keyCursorOn)
-            m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
-        PublishCursorState(m_cursorPt.y, HasCursor() ? GetCursorBar() : m_lastBar);
-        Notify(BarsNotice);
-    }
-    if (m_labelHalfHeight == 0)
-        m_labelHalfHeight = (m_memory.GetTextExtent("Test").cy + 1) / 2;
-    return true;
-}
-
-void CFxtUnit::PaintPicture()
-{
-    const bool hasRoom = PreparePicture();
-    m_isPictureStale = false;
     CDC* dc = &m_memory;
-    dc->FillSolidRect(m_rcDraw, g_scheme[SchemeBackground]);
-    if (!hasRoom)
+    dc->FillSolidRect(m_layout.m_rcDraw, g_scheme[SchemeBackground]);
+    if (!HasRoom())
         return;
+    g_GdiKit.SelectFont(dc, ChartFont);
+    m_labelHalfHeight = (dc->GetTextExtent("Test").cy + 1) / 2;
 
-    const bool hasBars = m_barCount > 0 && m_dataReady;
-    m_barMarks.clear();
-    if (hasBars && (g_settings.columnLines || m_period == Period1Minute || m_period == Period5Minutes || IsHkOrHg || IsHkSpecial))
-        ComputeTimeMarks({ g_settings.fixedRightSpace ? std::max(g_settings.rightSpace, 5) : 0 });
+    const bool hasBars = m_bars.GetCount() > 0 && m_bars.IsReady();
+    m_timeMarks.clear();
+    if (hasBars
+        && (g_settings.columnLines || m_bars.GetPeriod() == Period1Minute || m_bars.GetPeriod() == Period5Minutes || m_unit.IsHkOrHg
+            || m_unit.IsHkSpecial))
+        m_timeMarks = m_layout.FindTimeMarks(g_settings.fixedRightSpace ? std::max(g_settings.rightSpace, 5) : 0);
     PaintAxisColumn(dc);
     if (hasBars) {
-        for (int i = 0; i < m_paneCount; ++i)
+        for (int i = 0; i < m_layout.m_paneCount; ++i)
             PaintPane(dc, i);
-        for (const auto& mine : m_mines)
+        for (const auto& mine : m_marks.events)
             mine->DrawMarks(dc);
         DrawGapLabel(dc);
         DrawHighLowMarks(dc);
         DrawRangeMarks(dc);
-        m_drawnLines.PaintDrawnLines(dc);
+        lines.PaintDrawnLines(dc);
     }
-    if (g_state.isOnlyHongKong && !HostOption && !IsExtended)
-        DrawHkOnlyNotice(dc, m_panes[0].rcPane);
+    if (g_state.isOnlyHongKong && !m_unit.HostOption && !m_unit.IsExtended)
+        DrawHkOnlyNotice(dc, m_layout.m_panes[0].rcPane);
     DrawFrameAndHeader(dc);
-    if (m_isCompact && hasBars)
+    if (m_layout.m_isCompact && hasBars)
         DrawTimeSpan(dc);
-    if (m_isCompact)
+    if (m_layout.m_isCompact)
         return;
     DrawTimeAxis(dc);
     DrawPeriodLabel(dc);
     if (hasBars)
-        DrawPaneTitles(dc, m_firstBar + m_barsShown - 1);
-    else if (!m_requestPending && m_dataReady)
-        g_GdiKit.DrawTextFormatted(dc, m_panes[0].rcPane, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "没有%s数据",
-            GetPeriodName(m_period).c_str());
+        DrawPaneTitles(dc, m_layout.m_firstBar + m_layout.m_barsShown - 1);
+    else if (!m_bars.IsAwaiting() && m_bars.IsReady())
+        g_GdiKit.DrawTextFormatted(dc, m_layout.m_panes[0].rcPane, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE,
+            "没有%s数据", GetPeriodName(m_bars.GetPeriod()).c_str());
 }
 
-void CFxtUnit::PaintPane(CDC* dc, int number)
+void CFxtPicture::PaintPane(CDC* dc, int number)
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
     if (pane.rcPlot.IsRectEmpty())
         return; // it has room for its title alone
     const int saved = dc->SaveDC();
     dc->IntersectClipRect(pane.rcPane);
-    DrawGrid(dc, pane);
-    if (number == 0 && g_settings.showGaps && !IsExtended)
+    DrawGrid(dc, number);
+    if (number == 0 && g_settings.showGaps && !m_unit.IsExtended)
         DrawGapMarker(dc);
     m_overlayNumber = 0;
     for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot)
@@ -167,22 +107,24 @@ void CFxtUnit::PaintPane(CDC* dc, int number)
     dc->RestoreDC(saved);
 }
 
-void CFxtUnit::DrawGrid(CDC* dc, const FxtPane& pane)
+void CFxtPicture::DrawGrid(CDC* dc, int number)
 {
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
     const COLORREF color = CPaintHelper::MixColors(g_scheme[SchemeAxes], 65, g_scheme[SchemeBackground]);
     if (g_settings.rowLines) {
-        for (const int y : pane.labels)
+        for (const int y : m_gridLines[static_cast<size_t>(number)])
             dc->DottedLine({ pane.rcPlot.left, pane.rcPlot.top + y }, { pane.rcPlot.right, pane.rcPlot.top + y }, gridDots, color);
     }
-    for (const int x : m_barMarks)
+    for (const int x : m_timeMarks)
         dc->DottedLine({ x, pane.rcPlot.top }, { x, pane.rcPane.bottom }, gridDots, color);
 }
 
-void CFxtUnit::DrawSeries(CDC* dc, int number, int slot)
+void CFxtPicture::DrawSeries(CDC* dc, int number, int slot)
 {
-    const FxtSeries& series = *m_panes[static_cast<size_t>(number)].series[static_cast<size_t>(slot)];
+    const FxtSeries& series = *m_layout.m_panes[static_cast<size_t>(number)].series[static_cast<size_t>(slot)];
     if (series.IsKline())
-        DrawPriceBars(dc, number, slot, IsHkOrHg && m_period == PeriodDay ? static_cast<int>(CloseStepDrawing) : g_charts.klineDrawing,
+        DrawPriceBars(dc, number, slot,
+            m_unit.IsHkOrHg && m_bars.GetPeriod() == PeriodDay ? static_cast<int>(CloseStepDrawing) : g_charts.klineDrawing,
             series.IsOverlay() ? -1 : number);
     else if (series.kind == SystemFormula)
         DrawTradeSystem(dc, slot);
@@ -202,32 +144,32 @@ static int AdvancesColor(const FxtSeries& series, int line, int command)
 }
 
 // A bar that closes where it opened counts as rising when it closes no lower than the bar before.
-bool CFxtUnit::IsRisingBar(int number) const
+bool CFxtPicture::IsRisingBar(int number) const
 {
-    const DayRecord& bar = Bars()[static_cast<size_t>(number)];
+    const DayRecord& bar = m_bars.GetBars()[static_cast<size_t>(number)];
     if (std::abs(bar.close - bar.open) > 0.0001f)
         return bar.close > bar.open;
-    return number == 0 || bar.close + 0.0001f >= Bars()[static_cast<size_t>(number - 1)].close;
+    return number == 0 || bar.close + 0.0001f >= m_bars.GetBars()[static_cast<size_t>(number - 1)].close;
 }
 
-COLORREF CFxtUnit::GetLineColor(const FxtSeries& series, int line) const
+COLORREF CFxtPicture::GetLineColor(const FxtSeries& series, int line) const
 {
     const FormulaLine& own = series.info->lines[line];
     if (own.color <= 0xFFFFFF && own.width >= 1)
         return own.color;
     // Texts and numbers that a formula draws have the plain colour unless the formula names one.
     constexpr int writing[] = { TextCommand, NumberCommand, PlacedTextCommand, PlacedNumberCommand };
-    if (std::ranges::find(writing, series.GetCommand(line, m_barCount)) != std::end(writing))
+    if (std::ranges::find(writing, series.GetCommand(line, m_bars.GetCount())) != std::end(writing))
         return g_scheme[SchemeLevel];
     int number = 0;
     for (int i = 0; i < line; ++i)
-        number += AdvancesColor(series, i, series.GetCommand(i, m_barCount));
+        number += AdvancesColor(series, i, series.GetCommand(i, m_bars.GetCount()));
     return g_scheme[SchemeOutput1 + number % 6];
 }
 
-void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
+void CFxtPicture::DrawFormula(CDC* dc, int number, int slot)
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
     if (!series.info)
         return;
@@ -250,7 +192,7 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
         return notice("公式:%s 编译未通过");
     if (series.info->status & UsesFutureData)
         g_GdiKit.TextOutFormatted(dc, pane.rcPlot.left + 2, pane.rcPlot.bottom - 14, g_scheme[SchemeAxisText], "用到未来数据");
-    if (series.lines.empty() || !series.IsLineReady(0, m_barCount))
+    if (series.lines.empty() || !series.IsLineReady(0, m_bars.GetCount()))
         return;
 
     if (series.HasFlag(DrawnAsPucu))
@@ -260,15 +202,15 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
     const auto isVolume = [](const FxtSeriesPtr& one) { return text::EqualNoCase(one->name, "VOL"); };
     const bool isVolumeTwice = isVolume(pane.series[0]) && std::count_if(pane.series.begin(), pane.series.end(), isVolume) > 1;
     const bool isFlat = (std::abs(pane.displayTop) + std::abs(pane.displayBottom)) / 2 <= 0.0001;
-    const ValueMap map = MapOf(number, slot);
+    const ValueMap map = m_layout.MapOf(number, slot);
     constexpr int widestLine = 8;
     CFormulaLines lines(dc,
         { .rect = pane.rcPlot,
-            .x = m_pXVisible,
-            .step = BarStep(),
-            .body = m_barBody,
+            .x = m_layout.m_pXVisible,
+            .step = m_layout.BarStep(),
+            .body = m_layout.m_barBody,
             .y = map,
-            .isRising = [this](int bar) { return IsRisingBar(m_firstBar + bar); },
+            .isRising = [this](int bar) { return IsRisingBar(m_layout.m_firstBar + bar); },
             .widestCurve = 2 * widestLine,
             .volumeFrame = isVolumeTwice ? g_scheme[SchemeOutput1 + slot % 5] : CLR_INVALID,
             .text = { 0, 0 },
@@ -277,10 +219,10 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
         const FormulaLine& own = series.info->lines[j];
         if (isVolumeTwice && (own.style == CurveLine || own.style == ColorSticks || own.style == Sticks))
             continue;
-        if (own.style == CurveLine && (isFlat || (m_isCompact && isVolume(pane.series[static_cast<size_t>(slot)]))))
+        if (own.style == CurveLine && (isFlat || (m_layout.m_isCompact && isVolume(pane.series[static_cast<size_t>(slot)]))))
             continue;
         lines.Draw(own,
-            { series.lines[static_cast<size_t>(j)].data(), m_barCount, m_firstBar, GetLineColor(series, j),
+            { series.lines[static_cast<size_t>(j)].data(), m_bars.GetCount(), m_layout.m_firstBar, GetLineColor(series, j),
                 std::clamp(own.width, 0, widestLine) * (g_settings.boldKlines ? 2 : 1) });
     }
     DrawSelectionMarks(dc, number, slot);
@@ -293,42 +235,42 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
 
 // ---- Titles
 
-std::string CFxtUnit::GetPeriodText() const
+std::string CFxtPicture::GetPeriodText() const
 {
-    if (m_period == PeriodDays)
+    if (m_bars.GetPeriod() == PeriodDays)
         return text::Format("%d日线", g_state.dayCount);
-    return m_period == PeriodMinutes ? text::Format("%d分钟", g_state.minuteCount) : GetPeriodName(m_period);
+    return m_bars.GetPeriod() == PeriodMinutes ? text::Format("%d分钟", g_state.minuteCount) : GetPeriodName(m_bars.GetPeriod());
 }
 
-std::string CFxtUnit::GetTitle() const
+std::string CFxtPicture::GetTitle() const
 {
     constexpr const char* adjustments[] = { "", ".前复权", ".后复权", ".定点复权" };
     const std::string period = GetPeriodText();
-    return text::Format(
-        "%s(%s%s)", std::string(text::Field(Code->name)).c_str(), period.c_str(), adjustments[std::clamp(g_state.adjustment.mode, 0, 3)]);
+    return text::Format("%s(%s%s)", std::string(text::Field(m_unit.Code->name)).c_str(), period.c_str(),
+        adjustments[std::clamp(g_state.adjustment.mode, 0, 3)]);
 }
 
 // Where the title has to end: the first pane has buttons in its upper right corner.
-int CFxtUnit::GetTitleEnd(int pane) const
+int CFxtPicture::GetTitleEnd(int pane) const
 {
-    return m_panes[static_cast<size_t>(pane)].rcPane.right - (pane == 0 && !m_rcMaxButton.IsRectEmpty() ? 34 : 0);
+    return m_layout.m_panes[static_cast<size_t>(pane)].rcPane.right - (pane == 0 && !m_rcMaxButton.IsRectEmpty() ? 34 : 0);
 }
 
-void CFxtUnit::DrawPaneTitles(CDC* dc, int bar)
+void CFxtPicture::DrawPaneTitles(CDC* dc, int bar)
 {
-    if (m_isCompact || m_barCount == 0 || !Code)
+    if (m_layout.m_isCompact || m_bars.GetCount() == 0 || !m_unit.Code)
         return;
     m_titleHits.clear();
     const CFont* before = g_GdiKit.SelectFont(dc, ChartFont);
     const int height = TitleHeight();
-    for (int i = 0; i < m_paneCount; ++i) {
-        const FxtPane& pane = m_panes[static_cast<size_t>(i)];
+    for (int i = 0; i < m_layout.m_paneCount; ++i) {
+        const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(i)];
         if (pane.rcPane.Height() < height + 2)
             continue;
         const int lines = i == 0 && HasQuoteLine() ? 2 : 1;
         dc->FillSolidRect(
             { pane.rcPane.left, pane.rcPane.top + 1, GetTitleEnd(i), pane.rcPane.top + 1 + height }, g_scheme[SchemeBackground]);
-        DrawPaneTitle(dc, i, std::clamp(bar, 0, m_barCount - 1));
+        DrawPaneTitle(dc, i, std::clamp(bar, 0, m_bars.GetCount() - 1));
         if (lines == 1)
             continue;
         dc->FillSolidRect({ pane.rcPane.left, pane.rcPane.top + 1 + height, pane.rcPane.right, pane.rcPane.top + 1 + 2 * height },
@@ -345,9 +287,9 @@ static std::string GetOverlayTitle(const FxtSeries& series)
     return !code || std::ranges::all_of(series.bars, IsGapBar) ? "" : "[" + std::string(text::Field(code->name)) + "]";
 }
 
-void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
+void CFxtPicture::DrawPaneTitle(CDC* dc, int number, int bar)
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
     const int y = pane.rcPane.top + 2;
     int x = pane.rcPane.left + 6;
     int overlay = 0;
@@ -364,7 +306,7 @@ void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
             ++overlay;
         } else if (series.IsKline()) {
             x += 14 + g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[SchemeTitle], "%s", GetTitle().c_str()).cx;
-            if (m_isFlipped && number == 0)
+            if (m_layout.m_isFlipped && number == 0)
                 x += 14 + g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[SchemeAxisText], "翻转").cx;
         } else if (series.info && series.kind == IndicatorFormula) {
             x = DrawValues(dc, number, slot, bar, x);
@@ -375,7 +317,7 @@ void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
 }
 
 // A trade system, coloured bars or a chart without values: its picture and name.
-int CFxtUnit::DrawSignalTitle(CDC* dc, int number, int slot, int x)
+int CFxtPicture::DrawSignalTitle(CDC* dc, int number, int slot, int x)
 {
     constexpr int systemIcon = 9331, colorBarIcon = 9332, chartIcon = 9333, size = 16;
     static const Icons icons {
@@ -383,10 +325,10 @@ int CFxtUnit::DrawSignalTitle(CDC* dc, int number, int slot, int x)
         { colorBarIcon, "rise M3 3v9; gold M6 2v9; accent M9 4v8; fall M12 3v8" },
         { chartIcon, "M2 12v-5h4v5zM8 12v-9h4v9z" },
     };
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
     const int left = x, y = pane.rcPane.top + 2;
-    const bool isSelected = m_selection.isActive && m_selection.pane == number && m_selection.kind == series.kind;
+    const bool isSelected = m_marks.selection.isActive && m_marks.selection.pane == number && m_marks.selection.kind == series.kind;
     const COLORREF color = g_scheme[isSelected ? SchemeText : SchemeAxisText];
     dc->SetTextColor(color);
     dc->DrawIcon(x, y, series.kind == SystemFormula ? systemIcon : series.kind == ColorBarFormula ? colorBarIcon : chartIcon, size);
@@ -397,13 +339,13 @@ int CFxtUnit::DrawSignalTitle(CDC* dc, int number, int slot, int x)
     return x + 14;
 }
 
-int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
+int CFxtPicture::DrawValues(CDC* dc, int number, int slot, int bar, int x)
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
     const tag_INDEXINFO& info = *series.info;
     const int y = pane.rcPane.top + 2;
-    const int period = CalcInterface::SlotOfPeriod(m_period);
+    const int period = CalcInterface::SlotOfPeriod(m_bars.GetPeriod());
     const auto parameter = [&](int i) { return i >= 0 && i < info.parameterCount ? info.parameters[i].values[period] : 0.0f; };
     const bool isNameless = IsNameless(info.code);
     // The names of overlaid instruments behind the values stand nowhere else, so there must be room for them.
@@ -438,7 +380,7 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         const bool isAverage = info.code != "VOL" ? isNameless : line > 0;
         const float days = parameter(info.code == "VOL" ? line - 1 : line);
         if (text::EqualNoCase(std::string_view(own.name).substr(0, 6), "NOTEXT") || (isAverage && days <= 0)
-            || series.GetCommand(line, m_barCount) > 0)
+            || series.GetCommand(line, m_bars.GetCount()) > 0)
             continue;
         char name[40];
         if (isAverage)
@@ -446,7 +388,7 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         else
             std::snprintf(name, sizeof name, "%s", own.name.c_str());
         const std::vector<float>& values = series.lines[static_cast<size_t>(line)];
-        float value = bar < m_barCount && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
+        float value = bar < m_bars.GetCount() && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
         if (IsNoValue(value))
             std::snprintf(shown, sizeof shown, "%s: -", name);
         else
@@ -468,9 +410,9 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
     return x + 6;
 }
 
-void CFxtUnit::DrawQuoteLine(CDC* dc, int y)
+void CFxtPicture::DrawQuoteLine(CDC* dc, int y)
 {
-    const BarTextRecord& texts = m_titleItems;
+    const BarTextRecord& texts = m_marks.texts;
     const double base = text::ToDouble(texts.previousClose);
     const auto against = [base](const std::string& value) {
         return IsGiven(base) ? GetPriceColor(text::ToDouble(value), base) : g_scheme[SchemeText];
@@ -485,15 +427,15 @@ void CFxtUnit::DrawQuoteLine(CDC* dc, int y)
         { "收", texts.close, against(texts.close) }, { "量", texts.volume, volume },
         { texts.openInterest.empty() ? "额" : texts.isOrderedVolume ? "订" : "持", texts.openInterest.empty() ? texts.amount : texts.openInterest, volume },
         { "幅", pair(texts.change, texts.changePercent), change }, { "振", pair(texts.range, texts.rangePercent), plain },
-        { IsFuture() ? "结" : "换", texts.turnover, plain }, { "流通", texts.floatShares, plain }, { "", GetIndustryText(Code), volume },
+        { m_bars.IsFuture() ? "结" : "换", texts.turnover, plain }, { "流通", texts.floatShares, plain }, { "", GetIndustryText(m_unit.Code), volume },
     };
-    int x = m_panes[0].rcPane.left + 6;
+    int x = m_layout.m_panes[0].rcPane.left + 6;
     for (const auto& item : items) {
         if (item.value.empty())
             continue;
         const std::string shown = item.label + item.value;
         const int width = dc->GetTextExtent(shown).cx;
-        if (x + width > m_panes[0].rcPane.right)
+        if (x + width > m_layout.m_panes[0].rcPane.right)
             return;
         dc->SetTextColor(item.color);
         dc->TextOut(x, y, shown);
@@ -503,31 +445,31 @@ void CFxtUnit::DrawQuoteLine(CDC* dc, int y)
 
 // ---- Frame and marks
 
-void CFxtUnit::DrawFrameAndHeader(CDC* dc)
+void CFxtPicture::DrawFrameAndHeader(CDC* dc)
 {
     const COLORREF color = g_scheme[SchemeAxes];
-    const int axis = m_rcDraw.right - m_axisWidth;
-    for (int i = 0; i < m_paneCount; ++i)
-        dc->FillSolidRect(m_rcDraw.left, m_panes[static_cast<size_t>(i)].rcPane.bottom - 1,
-            (m_isCompact ? axis : m_rcDraw.right) - m_rcDraw.left, 1, color);
-    if (m_axisWidth > 0)
-        dc->FillSolidRect(axis, m_rcDraw.top, 1, m_rcDraw.Height(), color);
-    if (IsOnMultiPage())
-        g_GdiKit.FrameRectWithPen(dc, { 0, 0, m_rcDraw.right - 1, m_rcDraw.bottom - 1 }, color);
-    if (m_isCompact && Code)
+    const int axis = m_layout.m_rcDraw.right - m_layout.m_axisWidth;
+    for (int i = 0; i < m_layout.m_paneCount; ++i)
+        dc->FillSolidRect(m_layout.m_rcDraw.left, m_layout.m_panes[static_cast<size_t>(i)].rcPane.bottom - 1,
+            (m_layout.m_isCompact ? axis : m_layout.m_rcDraw.right) - m_layout.m_rcDraw.left, 1, color);
+    if (m_layout.m_axisWidth > 0)
+        dc->FillSolidRect(axis, m_layout.m_rcDraw.top, 1, m_layout.m_rcDraw.Height(), color);
+    if (m_unit.IsOnMultiPage())
+        g_GdiKit.FrameRectWithPen(dc, { 0, 0, m_layout.m_rcDraw.right - 1, m_layout.m_rcDraw.bottom - 1 }, color);
+    if (m_layout.m_isCompact && m_unit.Code)
         DrawCompactHeader(dc);
     DrawCornerButtons(dc);
 }
 
 // The two buttons at the upper right, on pages that have a panel beside the chart: one hides the panel, the other the marks.
-void CFxtUnit::DrawCornerButtons(CDC* dc)
+void CFxtPicture::DrawCornerButtons(CDC* dc)
 {
-    const auto* page = dynamic_cast<const CComView*>(Host);
+    const auto* page = dynamic_cast<const CComView*>(m_unit.Host);
     m_rcMaxButton = m_rcDiamondButton = {};
-    if (!page || m_isCompact || m_axisWidth <= 0)
+    if (!page || m_layout.m_isCompact || m_layout.m_axisWidth <= 0)
         return;
     const COLORREF color = g_scheme[SchemeAxisText];
-    const int right = m_rcDraw.right - m_axisWidth, top = m_rcDraw.top;
+    const int right = m_layout.m_rcDraw.right - m_layout.m_axisWidth, top = m_layout.m_rcDraw.top;
     m_rcMaxButton = { right - 16, top, right, top + 18 };
     m_rcDiamondButton = { right - 32, top, right - 16, top + 18 };
     // The first button shows a small page, with a line for the panel while that is open.
@@ -546,50 +488,52 @@ void CFxtUnit::DrawCornerButtons(CDC* dc)
     dc->SelectObject(brushBefore);
 }
 
-void CFxtUnit::DrawCompactHeader(CDC* dc)
+void CFxtPicture::DrawCompactHeader(CDC* dc)
 {
     constexpr int top = 2;
     int x = 4;
     const auto write = [&](COLORREF color, const std::string& shown) {
         const int width = dc->GetTextExtent(shown).cx;
-        if (x + width <= m_rcDraw.right - m_axisWidth)
+        if (x + width <= m_layout.m_rcDraw.right - m_layout.m_axisWidth)
             g_GdiKit.TextOutFormatted(dc, x, top, color, "%s", shown.c_str());
         x += width + 6;
     };
-    if (m_isMarked)
-        dc->FillSolidRect({ 1, 1, m_rcDraw.right - m_axisWidth - 1, TitleHeight() + 2 }, g_scheme[SchemeHighlight]);
-    write(g_scheme[SchemeTitle], std::string(text::Field(Code->name)));
+    if (m_marks.isMarked)
+        dc->FillSolidRect({ 1, 1, m_layout.m_rcDraw.right - m_layout.m_axisWidth - 1, TitleHeight() + 2 }, g_scheme[SchemeHighlight]);
+    write(g_scheme[SchemeTitle], std::string(text::Field(m_unit.Code->name)));
     write(g_scheme[SchemeText], "(" + GetPeriodText() + ")");
-    if (m_isFlipped)
+    if (m_layout.m_isFlipped)
         write(g_scheme[SchemeAxisText], "翻转");
-    const double last = static_cast<double>(m_quote.last), base = static_cast<double>(m_quote.prevClose);
-    if (!IsGiven(last) || Option3)
+    const double last = static_cast<double>(m_bars.GetQuote().last), base = static_cast<double>(m_bars.GetQuote().prevClose);
+    if (!IsGiven(last) || m_unit.Option3)
         return;
     const COLORREF color = GetPriceColor(last, base);
-    write(color, FormatPrice(last, PriceDecimals));
-    if (m_rcDraw.Width() > 200 && IsGiven(base))
+    write(color, FormatPrice(last, m_unit.PriceDecimals));
+    if (m_layout.m_rcDraw.Width() > 200 && IsGiven(base))
         write(color, FormatDecimals(PercentBetween(base, last), 2) + "%");
-    if (m_rcDraw.Width() > 240 && IsGiven(base))
-        write(color, (last > base ? "▲" : last < base ? "▼" : "") + FormatPrice(std::abs(last - base), PriceDecimals));
-    if (m_rcDraw.Width() <= 280)
+    if (m_layout.m_rcDraw.Width() > 240 && IsGiven(base))
+        write(color, (last > base ? "▲" : last < base ? "▼" : "") + FormatPrice(std::abs(last - base), m_unit.PriceDecimals));
+    if (m_layout.m_rcDraw.Width() <= 280)
         return;
-    if (IsIndex) {
-        if (m_quote.amount > 0)
-            write(g_scheme[SchemeVolume], "成交额 " + std::string(text::TrimLeft(FormatWanInt(static_cast<double>(m_quote.amount)))));
+    if (m_unit.IsIndex) {
+        if (m_bars.GetQuote().amount > 0)
+            write(g_scheme[SchemeVolume],
+                "成交额 " + std::string(text::TrimLeft(FormatWanInt(static_cast<double>(m_bars.GetQuote().amount)))));
         return;
     }
-    write(g_scheme[SchemeVolume], text::Format("现量 %d", m_quote.currentVolume));
-    if (m_rcDraw.Width() > 300 && GetFloatShares(*Code) > 1)
-        write(g_scheme[SchemeText], "换手 " + FormatDecimals(GetTurnoverOfLots(*Code, GetTradedToday(m_quote)), 2) + "%");
+    write(g_scheme[SchemeVolume], text::Format("现量 %d", m_bars.GetQuote().currentVolume));
+    if (m_layout.m_rcDraw.Width() > 300 && GetFloatShares(*m_unit.Code) > 1)
+        write(g_scheme[SchemeText],
+            "换手 " + FormatDecimals(GetTurnoverOfLots(*m_unit.Code, m_unit.GetTradedToday(m_bars.GetQuote())), 2) + "%");
 }
 
 // The newest gap between bars that no later bar has closed.
-void CFxtUnit::DrawGapMarker(CDC* dc)
+void CFxtPicture::DrawGapMarker(CDC* dc)
 {
-    const std::vector<DayRecord>& bars = Bars();
-    const ValueMap y = MapOf(0, 0);
+    const std::vector<DayRecord>& bars = m_bars.GetBars();
+    const ValueMap y = m_layout.MapOf(0, 0);
     float lowest = 1e30f, highest = 0;
-    for (int i = m_firstBar + m_barsShown - 1; i > m_firstBar; --i) {
+    for (int i = m_layout.m_firstBar + m_layout.m_barsShown - 1; i > m_layout.m_firstBar; --i) {
         const DayRecord& bar = bars[static_cast<size_t>(i)];
         const DayRecord& before = bars[static_cast<size_t>(i - 1)];
         lowest = std::min(lowest, bar.low);
@@ -600,41 +544,42 @@ void CFxtUnit::DrawGapMarker(CDC* dc)
         const float top = isUp ? lowest : before.low;
         const float bottom = isUp ? before.high : highest;
         const int y1 = y(static_cast<double>(top)), y2 = y(static_cast<double>(bottom));
-        const CRect area(
-            XOfBar(i - 1) + HalfBody() + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right, std::max({ y1, y2, std::min(y1, y2) + 2 }));
+        const CRect area(m_layout.XOfBar(i - 1) + m_layout.HalfBody() + 1, std::min(y1, y2) + 1, m_layout.m_panes[0].rcPlot.right,
+            std::max({ y1, y2, std::min(y1, y2) + 2 }));
         dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
         // The label stands in the gap. Where the gap is too low for it, it stands beyond the gap, where no later bar has been.
         constexpr int labelHeight = 16;
         const int above = area.top - labelHeight, below = area.bottom + 2;
-        const bool isBelow = isUp != m_isFlipped ? below + labelHeight <= m_panes[0].rcPane.bottom : above < m_panes[0].rcPlot.top;
+        const bool isBelow = isUp != m_layout.m_isFlipped ? below + labelHeight <= m_layout.m_panes[0].rcPane.bottom
+                                                          : above < m_layout.m_panes[0].rcPlot.top;
         const int at = area.Height() >= labelHeight ? (above + area.bottom) / 2 : isBelow ? below : above;
-        m_gapLabel = { { area.left + 2, at }, FormatPrice(bottom, PriceDecimals) + "-" + FormatPrice(top, PriceDecimals) };
+        m_gapLabel = { { area.left + 2, at }, FormatPrice(bottom, m_unit.PriceDecimals) + "-" + FormatPrice(top, m_unit.PriceDecimals) };
         return;
     }
 }
 
 // The gap is drawn behind the bars, its prices are drawn later, over them.
-void CFxtUnit::DrawGapLabel(CDC* dc)
+void CFxtPicture::DrawGapLabel(CDC* dc)
 {
     const auto [at, shown] = std::exchange(m_gapLabel, {});
     if (shown.empty())
         return;
     const CSize size = dc->GetTextExtent(shown);
-    const CRect& plot = m_panes[0].rcPlot;
+    const CRect& plot = m_layout.m_panes[0].rcPlot;
     const CRect place({ std::max(std::min(at.x, plot.right - size.cx), plot.left), at.y }, size);
     dc->FillTranslucent(place, g_scheme[SchemeBackground], 70);
     g_GdiKit.TextOutFormatted(dc, place.left, place.top, g_scheme[SchemeText], "%s", shown.c_str());
 }
 
 // Whether a visible bar reaches into a place of the picture.
-bool CFxtUnit::HasBarsAt(const CRect& place) const
+bool CFxtPicture::HasBarsAt(const CRect& place) const
 {
-    const ValueMap y = MapOf(0, 0);
-    for (int i = 0; i < m_barsShown; ++i) {
-        const int x = m_pXVisible[static_cast<size_t>(i)];
+    const ValueMap y = m_layout.MapOf(0, 0);
+    for (int i = 0; i < m_layout.m_barsShown; ++i) {
+        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)];
         if (x < place.left || x >= place.right)
             continue;
-        const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + i)];
+        const DayRecord& bar = m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar + i)];
         const auto [top, bottom] = std::minmax({ y(static_cast<double>(bar.high)), y(static_cast<double>(bar.low)) });
         if (top < place.bottom && bottom >= place.top)
             return true;
@@ -644,38 +589,39 @@ bool CFxtUnit::HasBarsAt(const CRect& place) const
 
 // The highest and the lowest price stand to the right of their bar, or to its left where they would cover later bars, the marks of
 // events or those of a trade system. The marks at the bottom may fill both sides: the price then stands above them.
-void CFxtUnit::DrawHighLowMarks(CDC* dc)
+void CFxtPicture::DrawHighLowMarks(CDC* dc)
 {
     constexpr int lowestPane = 50;
     constexpr int arrow = 10, gap = 4, markHeight = 24; // of the marks at the bottom, with the room below them
-    if (m_isCompact || m_panes[0].rcPane.Height() < lowestPane || m_main->highestBar < 0 || !g_charts.ShowsToken(HighLowToken))
+    if (m_layout.m_isCompact || m_layout.m_panes[0].rcPane.Height() < lowestPane || m_layout.m_main->highestBar < 0
+        || !g_charts.ShowsToken(HighLowToken))
         return;
-    const ValueMap map = MapOf(0, 0);
+    const ValueMap map = m_layout.MapOf(0, 0);
     const COLORREF color = g_scheme[SchemeText];
     for (const bool isHigh : { true, false }) {
-        const int visible = isHigh ? m_main->highestBar : m_main->lowestBar;
-        const int x = m_pXVisible[static_cast<size_t>(visible)];
-        const int y = map(isHigh ? m_main->maxValue : m_main->minValue);
-        if (y < m_panes[0].rcPane.top || y > m_panes[0].rcPane.bottom)
+        const int visible = isHigh ? m_layout.m_main->highestBar : m_layout.m_main->lowestBar;
+        const int x = m_layout.m_pXVisible[static_cast<size_t>(visible)];
+        const int y = map(isHigh ? m_layout.m_main->maxValue : m_layout.m_main->minValue);
+        if (y < m_layout.m_panes[0].rcPane.top || y > m_layout.m_panes[0].rcPane.bottom)
             continue; // dragged out of sight
-        const std::string shown = FormatDecimals(isHigh ? m_main->maxValue : m_main->minValue, PriceDecimals);
+        const std::string shown = FormatDecimals(isHigh ? m_layout.m_main->maxValue : m_layout.m_main->minValue, m_unit.PriceDecimals);
         const int width = dc->GetTextExtent(shown).cx;
-        const int line = y + (isHigh != m_isFlipped ? -1 : 1);
-        const int above = m_panes[0].rcPane.top + 1 + TitleHeight() * (HasQuoteLine() ? 2 : 1);
+        const int line = y + (isHigh != m_layout.m_isFlipped ? -1 : 1);
+        const int above = m_layout.m_panes[0].rcPane.top + 1 + TitleHeight() * (HasQuoteLine() ? 2 : 1);
         const int height = 2 * m_labelHalfHeight;
-        const int beside = std::clamp(line - m_labelHalfHeight, above, std::max(m_panes[0].rcPane.bottom - height - 1, above));
-        const int aboveMarks = std::min(beside, std::max(m_panes[0].rcPane.bottom - markHeight - height, above));
+        const int beside = std::clamp(line - m_labelHalfHeight, above, std::max(m_layout.m_panes[0].rcPane.bottom - height - 1, above));
+        const int aboveMarks = std::min(beside, std::max(m_layout.m_panes[0].rcPane.bottom - markHeight - height, above));
         const auto labelAt = [&](int way, int top) {
             const int left = way > 0 ? x + arrow + gap : x - arrow - gap - width;
             return CRect(left - 1, top + 1, left + width + 1, top + height);
         };
         const auto fits = [&](const CRect& place) {
-            return place.left > m_panes[0].rcPlot.left && place.right + gap < m_panes[0].rcPlot.right;
+            return place.left > m_layout.m_panes[0].rcPlot.left && place.right + gap < m_layout.m_panes[0].rcPlot.right;
         };
         const auto isFree = [&](const CRect& place) {
             const CRect withArrow(std::min(place.left, x + 2), place.top, std::max(place.right, x - 2), place.bottom);
             return fits(place) && !HasBarsAt(place) && !HasSignalsAt(place)
-                && std::ranges::none_of(m_mines, [&](const auto& mine) { return mine->HasMarkAt(withArrow); });
+                && std::ranges::none_of(m_marks.events, [&](const auto& mine) { return mine->HasMarkAt(withArrow); });
         };
         int way = fits(labelAt(1, beside)) ? 1 : -1, arrowY = line;
         CRect label = labelAt(way, beside);
@@ -697,55 +643,63 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
     }
 }
 
-void CFxtUnit::DrawRangeMarks(CDC* dc)
+void CFxtPicture::DrawRangeMarks(CDC* dc)
 {
-    for (const int bar : { m_rangeStart, m_rangeEnd }) {
-        if (bar < m_firstBar || bar >= m_firstBar + m_barsShown)
+    for (const int bar : { m_marks.rangeStart, m_marks.rangeEnd }) {
+        if (bar < m_layout.m_firstBar || bar >= m_layout.m_firstBar + m_layout.m_barsShown)
             continue;
-        const int x = XOfBar(bar);
-        for (int i = 0; i < m_paneCount; ++i)
-            dc->DottedLine({ x, m_panes[static_cast<size_t>(i)].rcPane.top + TitleHeight() },
-                { x, m_panes[static_cast<size_t>(i)].rcPane.bottom }, gridDots, g_scheme[SchemeDrawing]);
+        const int x = m_layout.XOfBar(bar);
+        for (int i = 0; i < m_layout.m_paneCount; ++i)
+            dc->DottedLine({ x, m_layout.m_panes[static_cast<size_t>(i)].rcPane.top + TitleHeight() },
+                { x, m_layout.m_panes[static_cast<size_t>(i)].rcPane.bottom }, gridDots, g_scheme[SchemeDrawing]);
     }
 }
 
 // ---- The cursor
 
-CRect CFxtUnit::GetPanesRect() const
+void CFxtPicture::PaintCursor(CDC* page, CPoint at, bool hasCross)
 {
-    return { m_rcDraw.left, m_rcDraw.top, m_rcDraw.right - m_axisWidth, m_rcDraw.bottom - TimeAxisHeight };
+    if (m_layout.m_barsShown < 1 || m_layout.m_isCompact || !m_layout.GetPanesRect().PtInRect(at))
+        return;
+    const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
+    if (hasCross)
+        DrawCrossHair(page);
+    DrawValueBox(page, at, hasCross ? m_layout.GetCursorValue(m_marks.cursor) : m_layout.GetValueAt(at));
+    DrawTimeBox(page, at, hasCross);
+    g_GdiKit.RestoreFont(page, before);
 }
 
-void CFxtUnit::DrawCrossHair(CDC* page)
+void CFxtPicture::DrawCrossHair(CDC* page)
 {
-    DrawPaneTitles(page, GetCursorBar());
+    const CPoint at = m_layout.FindCursor(m_marks.cursor);
+    DrawPaneTitles(page, m_layout.GetCursorBar(m_marks.cursor));
     const COLORREF color = g_scheme[SchemeAxisText];
-    for (int i = 0; i < m_paneCount; ++i) {
-        const FxtPane& pane = m_panes[static_cast<size_t>(i)];
+    for (int i = 0; i < m_layout.m_paneCount; ++i) {
+        const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(i)];
         const int top = pane.rcPane.top + 1 + TitleHeight() * (i == 0 && HasQuoteLine() ? 2 : 1);
         m_layer.Cover({ pane.rcPane.left, pane.rcPane.top, pane.rcPane.right, top });
-        m_layer.Fill(page, { m_cursorPt.x, top, m_cursorPt.x + 1, std::max(pane.rcPane.bottom, top) }, color);
+        m_layer.Fill(page, { at.x, top, at.x + 1, std::max(pane.rcPane.bottom, top) }, color);
     }
-    m_layer.Fill(page, { m_rcDraw.left, m_cursorPt.y, GetPanesRect().right, m_cursorPt.y + 1 }, color);
+    m_layer.Fill(page, { m_layout.m_rcDraw.left, at.y, m_layout.GetPanesRect().right, at.y + 1 }, color);
 }
 
-void CFxtUnit::DrawValueBox(CDC* page, CPoint at)
+void CFxtPicture::DrawValueBox(CDC* page, CPoint at, double value)
 {
-    KlineCursorShare.cursorValue = static_cast<float>(YToValue(0, at.y));
-    const int pane = PaneAt(at);
-    if (pane < 0 || m_axisWidth <= 0 || m_panes[static_cast<size_t>(pane)].rcPlot.IsRectEmpty())
+    KlineCursorShare.cursorValue = static_cast<float>(m_layout.YToValue(0, at.y));
+    const int pane = m_layout.PaneAt(at);
+    if (pane < 0 || m_layout.m_axisWidth <= 0 || m_layout.m_panes[static_cast<size_t>(pane)].rcPlot.IsRectEmpty())
         return;
-    const CRect panes = GetPanesRect();
+    const CRect panes = m_layout.GetPanesRect();
     const int height = 2 * m_labelHalfHeight + 2;
     const int top = std::max(std::min(at.y - height / 2, panes.bottom - height), panes.top);
-    const CRect box(panes.right + 1, top, m_rcDraw.right, top + height);
+    const CRect box(panes.right + 1, top, m_layout.m_rcDraw.right, top + height);
     // The box would cut through labels of the axis that lie behind it. They are wiped out.
     for (const CRect& label : m_axisLabels) {
         if (label.top < box.bottom && label.bottom > box.top)
             m_layer.Fill(page, label, g_scheme[SchemeBackground]);
     }
     m_layer.Fill(page, box, GetTheme().chosen);
-    const std::string shown = FormatAxisValue(pane, GetValueAt(at), true);
+    const std::string shown = FormatAxisValue(pane, value, true);
     page->SetTextColor(GetTheme().chosenText);
     constexpr int margin = 3;
     const CFont* before = g_GdiKit.FitFont(page, shown, box.Width() - margin);
@@ -754,28 +708,20 @@ void CFxtUnit::DrawValueBox(CDC* page, CPoint at)
     g_GdiKit.RestoreFont(page, before);
 }
 
-void CFxtUnit::DrawTimeBox(CDC* page, CPoint at)
+void CFxtPicture::DrawTimeBox(CDC* page, CPoint at, bool isCursor)
 {
-    const CRect panes = GetPanesRect();
-    const bool isBeyond = !m_keyCursorOn && at.x > m_pXVisible.back() + BarStep() / 2;
-    const int bar = m_keyCursorOn && at == m_cursorPt ? GetCursorBar() : XToBar(at.x);
-    const std::string time = isBeyond ? "--" : FormatBarTime(Bars()[static_cast<size_t>(bar)], true);
+    const CRect panes = m_layout.GetPanesRect();
+    const bool isOnBar = isCursor && m_marks.cursor.state == FxtCursor::OnBar;
+    const bool isBeyond = !isOnBar && at.x > m_layout.m_pXVisible.back() + m_layout.BarStep() / 2;
+    const int bar = isOnBar ? m_marks.cursor.bar : m_layout.XToBar(at.x);
+    const std::string time = isBeyond ? "--" : m_bars.FormatBarTime(m_bars.GetBars()[static_cast<size_t>(bar)], true);
     const int width = page->GetTextExtent(time).cx + 8;
     const int left = std::clamp(at.x - width / 2, panes.left, std::max(panes.right - width, panes.left));
     for (const auto& [from, to] : m_timeLabels) {
         if (from < left + width && to + 4 > left)
-            m_layer.Fill(page, { from + 1, panes.bottom, to + 4, m_rcDraw.bottom }, g_scheme[SchemeBackground]);
+            m_layer.Fill(page, { from + 1, panes.bottom, to + 4, m_layout.m_rcDraw.bottom }, g_scheme[SchemeBackground]);
     }
-    m_layer.Fill(page, { left, panes.bottom, left + width, m_rcDraw.bottom }, GetTheme().chosen);
+    m_layer.Fill(page, { left, panes.bottom, left + width, m_layout.m_rcDraw.bottom }, GetTheme().chosen);
     page->SetTextColor(GetTheme().chosenText);
     page->TextOut(left + 4, GetTextTop(*page, panes.bottom, TimeAxisHeight, 1), time);
-}
-
-void CFxtUnit::UpdateCursor()
-{
-    if (!Host || m_isPictureStale || IsRectEmpty())
-        return;
-    CUnitPageDC page(*this);
-    m_layer.Erase(&page);
-    PaintLayer(&page);
 }

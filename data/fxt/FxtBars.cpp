@@ -1,0 +1,536 @@
+#include "data/fxt/FxtBars.h"
+
+#include "data/bridge/ModuleBars.h"
+#include "data/fxt/KlineBars.h"
+#include "data/pages/ChartStates.h"
+#include "data/quote/LiveBar.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/LinkState.h"
+#include "data/store/history/BarFiles.h"
+#include "data/store/history/PeriodBars.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/table/HostClock.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
+#include "data/store/table/SessionMinute.h"
+#include "data/store/table/StockTable.h"
+#include "data/pages/UnitView.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <utility>
+
+namespace
+{
+
+constexpr int MaximumBars = 32000; // the engine counts them in 16 bits
+// Pages of bars have a number each, so that late ones are told apart.
+constexpr int FirstPageNumber = 120;
+constexpr int PageNumbers = 100;
+
+constexpr float noPrice = 0.0003f;
+constexpr int roomForToday = 600; // bars that quotes may add to the most that are loaded
+
+// Where no quote has come, the store stands in for today with a flat bar at the close before. Nobody knows whether it is true.
+// On the first day of a week that bar is a week's.
+void DropUnquotedDay(std::vector<DayRecord>& bars, const CodeRecord* code, int period)
+{
+    QuoteRecord quote {};
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetQuote(code, &quote, nullptr, &extra);
+    const bool hasDates = period == PeriodDay || IsLongPeriod(period);
+    if (!hasDates || quote.last >= noPrice || bars.empty())
+        return;
+    const DayRecord& newest = bars.back();
+    const bool isStandIn = newest.close == quote.prevClose; // a fund's bar of one net value is none
+    if (newest.date == GetQuoteDate(extra) && newest.volume == 0 && newest.high == newest.low && isStandIn)
+        bars.pop_back();
+}
+
+} // namespace
+
+bool CFxtBars::IsLocalData() const
+{
+    if (!m_unit.IsHqConnected() || m_unit.IsCompositeIndex || m_unit.IsExtern)
+        return true;
+    if (m_unit.IsDelisted) // only a host has its bars, and only those of days
+        return GetPeriod() != PeriodDay;
+    return !m_unit.IsExtended && g_settings.localBars && !IsMinutePeriod();
+}
+
+// ---- Loading
+
+// Other windows read this chart's bars through KlineCursorShare. When the bars have moved in memory, the pointer there has to
+// follow.
+void CFxtBars::MoveCursorShare(const DayRecord* before) const
+{
+    KlineCursor& share = KlineCursorShare;
+    if (!before || share.bars != before)
+        return;
+    share.bars = GetCount() > 0 ? m_main->bars.data() : nullptr;
+    share.code = GetCount() > 0 ? m_unit.Code : nullptr; // gone with the tables, when they are read anew
+    share.barCount = GetCount();
+    share.bar = std::clamp(share.bar, 0, std::max(GetCount() - 1, 0));
+}
+
+BarChange CFxtBars::BeginInstrument()
+{
+    m_quote = {};
+    m_quoteExtra = {};
+    m_groupedDay = 0;
+    return Restart();
+}
+
+BarChange CFxtBars::Restart()
+{
+    m_isLocalLoaded = false;
+    return Forget();
+}
+
+BarChange CFxtBars::Forget()
+{
+    const DayRecord* before = m_main->bars.data();
+    m_main->bars.clear();
+    m_rawBars.clear();
+    MoveCursorShare(before);
+    m_isReady = m_isAwaiting = m_hasAll = false;
+    m_trailingGap = 0;
+    return {};
+}
+
+BarChange CFxtBars::Load(Reason reason)
+{
+    const bool isLocal = IsLocalData();
+    if (isLocal || !m_isReady)
+        Forget();
+    const int held = GetCount();
+    if (m_hasAll)
+        return { .held = held };
+    if (reason != Again)
+        m_keepsView = reason == ForAverages;
+    if (isLocal)
+        ReadLocalBars();
+    else
+        RequestPage();
+    return m_isAwaiting ? BarChange { BarChange::UnderWay, held } : FinishLoad(held);
+}
+
+void CFxtBars::ReadLocalBars()
+{
+    const int unit = GetPeriodUnitCount(GetPeriod());
+    const int count = std::min(g_stockTable->GetLocalRecordCount(m_unit.Code, GetPeriod(), unit), MaximumBars);
+    m_rawBars = g_stockTable->ReadLocalRecords(m_unit.Code, count, GetPeriod(), &m_quote, unit);
+    if (!m_unit.IsHqConnected())
+        DropUnquotedDay(m_rawBars, m_unit.Code, GetPeriod());
+    CutEmptyBars();
+    m_isReady = m_isLocalLoaded = true;
+    m_hasAll = true;
+}
+
+void CFxtBars::RequestPage()
+{
+    if (!g_quoteProtocol)
+        return;
+    const int count = g_state.BarsPerBlock();
+    // The host doesn't count a day without a trade, for which quotes have added a bar.
+    const bool isAdded =
+        GetPeriod() == PeriodDay && !m_rawBars.empty() && m_quote.last < noPrice && m_rawBars.back().date == GetTradingDate();
+    const int start = static_cast<int>(m_rawBars.size()) + m_trailingGap - isAdded;
+    const int unit = GetPeriodUnitCount(GetPeriod());
+    // New quotes add to the bars what has been traded since the last one. Counted from a quote of this morning, that is there already.
+    if (m_rawBars.empty()) {
+        m_unit.BeginRequest(m_unit.IsExtended ? ReplyOfExtQuote : ReplyOfQuote);
+        if (m_unit.IsExtended)
+            g_quoteProtocol->RequestExt9210(m_unit.Code);
+        else
+            g_quoteProtocol->RequestSingleQuote(m_unit.Code);
+    }
+    std::vector<DayRecord> page(static_cast<size_t>(count));
+    m_isAwaiting = true;
+    m_lostReplies.Heard();
+    m_awaitedPage = FirstPageNumber + (m_awaitedPage + 1) % PageNumbers;
+    m_unit.BeginRequest(m_awaitedPage);
+    const int served = m_unit.IsExtended ? g_quoteProtocol->RequestExtBars(m_unit.Code, GetPeriod(), unit, start, count, page)
+                                         : g_quoteProtocol->RequestBars(m_unit.Code, start, count, GetPeriod(), unit, page);
+    if (served == 0)
+        return;
+    // No answer will come: the page was in the local cache, or the request could not be sent.
+    m_isAwaiting = false;
+    m_isReady = true;
+    if (served < 0)
+        m_hasAll = true;
+    else
+        AddPage(std::span(page).first(static_cast<size_t>(std::min(served, count))));
+}
+
+bool CFxtBars::IsAwaited(int reply) const { return reply < FirstPageNumber || reply == m_awaitedPage; }
+
+BarChange CFxtBars::TakePage()
+{
+    if (!m_isAwaiting)
+        Forget(); // nobody asked for more: these replace what is shown
+    const int held = GetCount();
+    std::vector<DayRecord> page(static_cast<size_t>(g_state.BarsPerBlock()));
+    const int offset = static_cast<int>(m_rawBars.size()) + m_trailingGap;
+    const int count = m_unit.IsExtended ? g_quoteProtocol->DecodeExtBars(m_unit.Code, page, GetPeriod(), offset)
+                                        : g_quoteProtocol->DecodeBars(m_unit.Code, page, GetPeriod(), offset);
+    m_isAwaiting = false;
+    AddPage(std::span(page).first(static_cast<size_t>(std::clamp(count, 0, static_cast<int>(page.size())))));
+    return FinishLoad(held);
+}
+
+// Older bars go in front of those held.
+void CFxtBars::AddPage(std::span<const DayRecord> page)
+{
+    if (static_cast<int>(page.size()) < g_state.BarsPerBlock()
+        || static_cast<int>(m_rawBars.size() + page.size()) + g_state.BarsPerBlock() > MaximumBars)
+        m_hasAll = true;
+    // The host may have counted a new bar since the last page.
+    while (!IsMinutePeriod() && !page.empty() && !m_rawBars.empty() && page.back().date >= m_rawBars.front().date)
+        page = page.first(page.size() - 1);
+    m_rawBars.insert(m_rawBars.begin(), page.begin(), page.end());
+    CutEmptyBars();
+    m_isReady = true;
+}
+
+// Days without a price, most of them at the end. The host counts them all the same.
+void CFxtBars::CutEmptyBars() { m_trailingGap += static_cast<int>(std::erase_if(m_rawBars, IsEmptyBar)); }
+
+bool CFxtBars::IsReplyLost()
+{
+    const bool isLost = m_lostReplies.IsLost(m_isAwaiting, m_unit.IsExtended ? 1 : 0);
+    m_isAwaiting &= !isLost;
+    return isLost;
+}
+
+BarChange CFxtBars::ShowBars(std::vector<DayRecord> bars)
+{
+    Forget();
+    m_rawBars = std::move(bars);
+    m_isReady = m_isLocalLoaded = m_hasAll = true;
+    return FinishLoad(0);
+}
+
+BarChange CFxtBars::FinishLoad(int held)
+{
+    Rebuild();
+    m_todayBars = CountTodaysBars();
+    m_snapCode = nullptr;
+    return { BarChange::Done, held, GetCount() - held, std::exchange(m_keepsView, false) };
+}
+
+void CFxtBars::Rebuild()
+{
+    std::vector<DayRecord>& bars = m_main->bars;
+    const DayRecord* before = bars.data();
+    bars.reserve(m_rawBars.size() + 64);
+    bars.assign(m_rawBars.begin(), m_rawBars.end());
+    if (const int type = GetAdjustType(); type > 0 && bars.size() > 1 && g_stockTable) {
+        const int kept = g_stockTable->GetHistory(m_unit.Code, bars, 0, static_cast<int>(bars.size()) - 1, type, GetPeriod());
+        bars.resize(static_cast<size_t>(std::clamp(kept, 0, static_cast<int>(bars.size()))));
+    }
+    if (m_style > 0)
+        bars = MakeRiseFallBars(bars, m_unit.Code);
+    m_engineBars.resize(bars.size());
+    ConvertRecordsForModule(m_unit.Code, GetPeriod(), bars, m_engineBars);
+    MoveCursorShare(before);
+}
+
+// As the shares were then: the volumes of adjusted bars may count what has become of them. Bars of rises and falls hold several days
+// each, for which there are no others.
+std::span<const DayRecord> CFxtBars::GetTradedBars() const
+{
+    const size_t count = GetBars().size();
+    return m_style == 0 && m_rawBars.size() >= count ? std::span(m_rawBars).last(count) : std::span(GetBars());
+}
+
+// Without adjustment and not merged with other bars, as the day's minutes are.
+RecalledBar CFxtBars::GetTradedDay(const DayRecord& shown) const
+{
+    const auto raw = std::ranges::find(m_rawBars, int { shown.date }, [](const DayRecord& one) { return one.date; });
+    if (raw == m_rawBars.end())
+        return { shown };
+    return { *raw, raw == m_rawBars.begin() ? 0 : GetBasePrice(raw[-1]) };
+}
+
+// ---- Quotes
+
+void CFxtBars::ReadQuote()
+{
+    if (m_unit.Code && g_stockTable)
+        g_stockTable->GetQuote(m_unit.Code, &m_quote, nullptr, &m_quoteExtra);
+}
+
+void CFxtBars::TakeQuoteReply(int reply)
+{
+    if (reply == ReplyOfQuote)
+        g_quoteProtocol->DecodeSingleQuote(m_unit.Code, &m_quote, nullptr);
+    else
+        g_quoteProtocol->DecodeExt9210(&m_quote, &m_quoteExtra);
+}
+
+// Backward adjustment moves the newest prices away from those of quotes, so the running bar stays as it was loaded.
+bool CFxtBars::IsKeptDuringDay() const { return IsBackward(GetAdjustType()); }
+
+int CFxtBars::GetElapsedBars() const
+{
+    if (!IsMinutePeriod())
+        return 0;
+    if (!m_unit.IsExtended)
+        return GetTodayBarCount(GetPeriod(), m_unit.Sessions, g_state.minuteCount);
+    const int minutes = GetMinutesPerBar(GetPeriod(), g_state.minuteCount);
+    return (GetDsElapsedMinutes(m_unit.DsTime, false) + minutes - 1) / minutes;
+}
+
+// Around a full minute the host may already have given the next bar, or not yet.
+int CFxtBars::CountTodaysBars() const
+{
+    const int elapsed = GetElapsedBars();
+    if (elapsed < 1 || m_rawBars.empty() || MinuteDateToInt(m_rawBars.back().dateWord) != GetTradingDate())
+        return elapsed;
+    const int lastMinute = m_rawBars.back().minute - 1;
+    const int perBar = GetMinutesPerBar(GetPeriod(), g_state.minuteCount);
+    const int held = (MinuteToTradeIndex(ToSessionMinute(lastMinute, m_unit.Sessions), m_unit.Sessions) + perBar - 1) / perBar;
+    return std::clamp(held, elapsed - 1, elapsed + 1);
+}
+
+// The day that the quote belongs to. On a holiday that is the last day of trading, not today.
+int CFxtBars::GetTradingDate() const
+{
+    if (m_unit.IsExtended && m_quoteExtra.date > 0)
+        return m_quoteExtra.date;
+    return g_state.tradingDate > 0 ? g_state.tradingDate : GetTodayDateInt();
+}
+
+// Groups of days are counted back from the newest one, so the first trade of a day changes them all.
+bool CFxtBars::HasNewDayToGroup() const
+{
+    const bool isOfAnotherDay = !m_unit.IsExtended && g_state.isTableStale;
+    if (GetPeriod() != PeriodDays || m_rawBars.empty() || m_isAwaiting || isOfAnotherDay || IsKeptDuringDay())
+        return false;
+    const int today = GetTradingDate();
+    return m_quote.last > noPrice && m_rawBars.back().date < today && m_groupedDay != today;
+}
+
+bool CFxtBars::MissesBars()
+{
+    // What was traded in bars that the chart has not seen, only the host can tell.
+    if (!IsLocalData() && !m_isAwaiting && GetElapsedBars() > m_todayBars + 1)
+        return true;
+    if (!HasNewDayToGroup())
+        return false;
+    m_groupedDay = GetTradingDate(); // once: the host may not count the day yet
+    m_isLocalLoaded = false;
+    return true;
+}
+
+BarChange CFxtBars::Follow(bool force)
+{
+    const bool isOfAnotherDay = !m_unit.IsExtended && g_state.isTableStale;
+    const bool hasQuote = m_quote.prevClose >= noPrice && (m_quote.last >= noPrice || m_unit.IsHqConnected());
+    if (m_rawBars.empty() || !hasQuote || isOfAnotherDay || IsKeptDuringDay())
+        return {};
+    // The quote of a day that is over changes no bar, but stored bars may end before it.
+    const bool isMissing = GetPeriod() == PeriodDay && m_rawBars.back().date < m_quoteExtra.date;
+    if (m_unit.IsExtended && m_unit.IsBarClosed(&m_quoteExtra) && !isMissing)
+        return {};
+    const size_t before = m_rawBars.size();
+    const bool changed = IsMinutePeriod() ? UpdateMinuteBar() : UpdateDayBar();
+    const bool isNew = m_rawBars.size() != before;
+    if (!changed && !isNew && !force)
+        return {};
+
+    const int held = GetCount();
+    if (m_style > 0) {
+        Rebuild();
+    } else {
+        std::vector<DayRecord>& bars = m_main->bars;
+        const DayRecord* place = bars.data();
+        if (isNew)
+            bars.insert(bars.end(), m_rawBars.begin() + static_cast<std::ptrdiff_t>(before), m_rawBars.end());
+        else if (IsMinutePeriod() || GetPeriod() == PeriodDay)
+            bars.back() = m_rawBars.back(); // the newest prices are never adjusted here
+        MoveCursorShare(place);
+        m_engineBars.resize(bars.size());
+        const auto fresh = std::span(bars).last(isNew ? m_rawBars.size() - before : 1);
+        ConvertRecordsForModule(m_unit.Code, GetPeriod(), fresh, std::span(m_engineBars).last(fresh.size()));
+    }
+    return { BarChange::Done, held, GetCount() - held }; // a rise that turns begins a new bar, and may go on after all
+}
+
+// The last bar before a break ends there, as the host has it, not at the opening after it.
+static int GetBarEnd(int bar, int minutesPerBar, const SessionTable& table)
+{
+    const int minute = BarIndexToMinute(bar, minutesPerBar, table);
+    for (int i = 1; i < 4; ++i) {
+        if (minute == table.sessions[i].open)
+            return table.sessions[i - 1].close;
+    }
+    return minute;
+}
+
+bool CFxtBars::UpdateMinuteBar()
+{
+    const int elapsed = GetElapsedBars();
+    const int minutes = GetMinutesPerBar(GetPeriod(), g_state.minuteCount);
+    const int wholeDay = m_unit.IsExtended ? (m_unit.SessionMinutes + minutes - 1) / minutes
+                                           : GetTotalBarCount(GetPeriod(), m_unit.Sessions, g_state.minuteCount);
+    if (!m_unit.IsHqConnected() || elapsed > wholeDay || elapsed < 1)
+        return false;
+
+    const int today = GetTradingDate();
+    // A chart that was opened before today's first trade still ends with the day before.
+    const bool isFirst = MinuteDateToInt(m_rawBars.back().dateWord) < std::min(today, GetHostDate(m_unit.IsExtended));
+    if (isFirst && m_quote.last <= noPrice)
+        return false;
+    if (isFirst) {
+        m_todayBars = std::max(std::min(m_todayBars, elapsed) - 1, 0);
+        m_snapCode = m_unit.Code;
+        m_snapVolume = m_snapAmount = 0;
+    }
+    if (elapsed < m_todayBars)
+        return false;
+
+    const float price = GetCurrentPrice(m_quote);
+    if (elapsed > m_todayBars) {
+        DayRecord bar {};
+        bar.dateWord = MakeMinuteDate(today);
+        bar.open = bar.high = bar.low = bar.close = price;
+        for (; m_todayBars < elapsed; ++m_todayBars) {
+            bar.minute = static_cast<std::uint16_t>(GetBarEnd(m_todayBars, minutes, m_unit.Sessions));
+            if (static_cast<int>(m_rawBars.size()) < MaximumBars + roomForToday)
+                m_rawBars.push_back(bar);
+        }
+        if (isFirst)
+            UpdateMinuteTotals(m_rawBars.back());
+        return true;
+    }
+
+    DayRecord& bar = m_rawBars.back();
+    const DayRecord old = bar;
+    if (m_quote.last > noPrice) {
+        bar.high = std::max(bar.high, price);
+        bar.low = std::min(bar.low, price);
+        bar.close = price;
+    }
+    UpdateMinuteTotals(bar);
+    return std::memcmp(&old, &bar, sizeof bar) != 0;
+}
+
+// The running bar gets what was traded today, less what today's earlier bars hold. If some of those are missing, it only gains what
+// has been traded since the last quote.
+void CFxtBars::UpdateMinuteTotals(DayRecord& bar)
+{
+    constexpr double hundred = 100; // bars of an index count its money in hundreds
+    const double lot = m_unit.IsShareKind && !m_unit.IsExtended ? static_cast<double>(m_unit.Code->lotSize) : 1;
+    const double dayVolume = m_unit.GetTradedToday(m_quote) * (m_unit.IsIndex ? hundred : lot);
+    const double dayAmount = static_cast<double>(m_quote.amount) * static_cast<double>(m_unit.Code->amountFactor);
+
+    double volume = dayVolume, amount = dayAmount;
+    int earlier = 0;
+    for (size_t i = m_rawBars.size() - 1; i-- > 0 && m_rawBars[i].dateWord == bar.dateWord; ++earlier) {
+        volume -= GetScaledCount(m_rawBars[i]);
+        amount -= static_cast<double>(m_rawBars[i].amount);
+    }
+    if (earlier != m_todayBars - 1) {
+        const bool isKnown = m_snapCode == m_unit.Code;
+        volume = bar.volume + (isKnown ? std::max(dayVolume - m_snapVolume, 0.0) : 0);
+        amount = static_cast<double>(bar.amount) + (isKnown ? std::max(dayAmount - m_snapAmount, 0.0) : 0);
+    }
+    m_snapCode = m_unit.Code;
+    m_snapVolume = dayVolume;
+    m_snapAmount = dayAmount;
+
+    bar.volume = static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4.29e9));
+    if (IsFuture())
+        std::memcpy(&bar.amount, &m_quote.openInterest, sizeof bar.amount);
+    else
+        bar.amount = static_cast<float>(std::max(amount, 0.0));
+}
+
+bool CFxtBars::UpdateDayBar()
+{
+    const double volume = GetCodeVolume(m_unit.Code, m_quote);
+    const double amount = static_cast<double>(m_quote.amount) * static_cast<double>(m_unit.Code->amountFactor);
+    const bool isFirst = m_snapCode != m_unit.Code;
+    if (isFirst || GetPeriod() == PeriodDay) {
+        m_snapCode = m_unit.Code;
+        m_snapVolume = volume;
+        m_snapAmount = amount;
+    }
+    const int today = GetTradingDate();
+    const DayRecord old = m_rawBars.back();
+    if (GetPeriod() == PeriodDay) {
+        if (m_rawBars.back().date > today)
+            return false;
+        if (m_rawBars.back().date != today) {
+            DayRecord bar {};
+            bar.date = today;
+            m_rawBars.push_back(bar);
+        }
+        DayRecord& bar = m_rawBars.back();
+        RebuildLiveBar(m_unit.Code, bar, m_quote, volume);
+        bar.high = std::max({ bar.high, bar.open, bar.close });
+        bar.low = std::min({ bar.low, bar.open, bar.close });
+        return std::memcmp(&old, &bar, sizeof bar) != 0;
+    }
+
+    // A chart that was opened before the first trade of a week still ends with the week before.
+    const bool hasBegun =
+        GetPeriod() != PeriodDays && old.date < today && !IsSamePeriodBar(old.date, today, GetPeriod()) && m_quote.last > noPrice;
+    if (hasBegun) {
+        DayRecord begun {};
+        begun.date = today;
+        begun.open = begun.high = begun.low = begun.close = m_quote.open > noPrice ? m_quote.open : m_quote.last;
+        m_rawBars.push_back(begun);
+        m_snapVolume = m_snapAmount = 0;
+    }
+    // Long periods count hundreds. What is less waits for the next trades.
+    const double unit = (m_unit.IsShareKind && !m_unit.IsExtended ? static_cast<double>(m_unit.Code->lotSize) : 1.0) * 0.01;
+    const double hundreds = std::max(std::floor((volume - m_snapVolume) * unit + 0.0001), 0.0);
+    const auto follow = [&](DayRecord& bar) {
+        if (std::min({ m_quote.last, m_quote.open, m_quote.high, m_quote.low }) > noPrice) {
+            bar.high = std::max({ bar.high, m_quote.high, m_quote.last });
+            bar.low = std::min({ bar.low, m_quote.low, m_quote.last });
+            bar.close = m_quote.last;
+        }
+        bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + hundreds, 4.29e9));
+        if (GetPeriod() != PeriodDays && hundreds > 0) // a bar has the date of its newest day
+            bar.date = std::max(bar.date, today);
+        if (IsFuture()) {
+            bar.amount = std::bit_cast<float>(m_quote.openInterest);
+            bar.tailWord = std::bit_cast<std::uint32_t>(float { m_quote.settlement });
+        } else
+            bar.amount += static_cast<float>(amount - m_snapAmount);
+    };
+    follow(m_rawBars.back());
+    DayRecord& shown = m_main->bars.back();
+    const DayRecord before = shown;
+    if (!hasBegun)
+        follow(shown); // not the same: its earlier days may be adjusted
+    m_snapVolume += hundreds / unit;
+    m_snapAmount = amount;
+    return std::memcmp(&before, &shown, sizeof before) != 0;
+}
+
+// ---- Overlaid instruments
+
+void CFxtBars::FillOverlay(FxtSeries& series) const
+{
+    const CodeRecord* code = RecordOf(series.codeIndex);
+    std::vector<DayRecord> others;
+    QuoteRecord quote {};
+    if (code && code != m_unit.Code) {
+        const int unit = GetPeriodUnitCount(GetPeriod());
+        others = g_stockTable->ReadLocalRecords(
+            code, std::min(g_stockTable->GetLocalRecordCount(code, GetPeriod(), unit), MaximumBars), GetPeriod(), &quote, unit);
+        DropUnquotedDay(others, code, GetPeriod());
+        if (const int type = GetAdjustType(); type > 0 && others.size() > 1)
+            g_stockTable->GetHistory(code, others, 0, static_cast<int>(others.size()) - 1, type, GetPeriod());
+    }
+    AlignBars(m_main->bars, others, GetPeriod(), series.bars);
+    series.quotedPrice = quote.last;
+}
