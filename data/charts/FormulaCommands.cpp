@@ -45,7 +45,8 @@ bool LoadSignalPicture(CBitmap& picture, std::string_view name)
     return !path.empty() && picture.LoadFile(path);
 }
 
-int Rounded(float value) { return IsNoValue(value) || !(std::abs(value) < 2e9f) ? 0 : static_cast<int>(value + 0.5f); }
+// Colours are so large that a float has no halves between them.
+int Rounded(float value) { return IsNoValue(value) || !(std::abs(value) < 2e9f) ? 0 : static_cast<int>(value + 0.5); }
 bool IsOn(float value) { return !IsNoValue(value) && std::abs(value) > 0.0001f; }
 bool IsSignal(float value) { return !IsNoValue(value) && std::abs(value - 1) < 0.0001f; }
 COLORREF ColorOf(float value) { return static_cast<COLORREF>(Rounded(value)) & 0xFFFFFF; }

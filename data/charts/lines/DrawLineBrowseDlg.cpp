@@ -127,6 +127,10 @@ void CDrawLineBrowseDlg::OnDeleteAll()
 void CDrawLineBrowseDlg::OnOK()
 {
     if (g_drawLines.GetCount() > 0) {
+        const CDrawLineStore known = g_drawLines;
+        g_drawLines.ReadAnew();
+        std::ranges::copy_if(g_drawLines.GetRecords(), std::back_inserter(m_copy),
+            [&known](const DrawLineRecord& line) { return known.Find(line) < 0; }); // drawn on another terminal meanwhile
         g_drawLines.ReplaceAll(std::move(m_copy));
         g_drawLines.SaveOrWarn(m_hWnd);
     }

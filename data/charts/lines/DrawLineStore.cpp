@@ -11,6 +11,7 @@
 #include "platform/base/UserFiles.h"
 
 #include <algorithm>
+#include <cstring>
 
 CDrawLineStore g_drawLines;
 
@@ -41,9 +42,16 @@ void Mend(DrawLineRecord& line)
 
 // ---- The file
 
+CDrawLineStore::Stamp CDrawLineStore::GetStamp() const
+{
+    std::error_code isMissing;
+    return { std::filesystem::last_write_time(files::NativePath(m_path), isMissing), files::GetSize(m_path) };
+}
+
 void CDrawLineStore::Load()
 {
     m_path = g_strUserPath + "line.dat";
+    m_stamp = GetStamp();
     m_records.clear();
     const std::uint64_t size = files::GetSize(m_path);
     const auto count = static_cast<int>(std::min<std::uint64_t>(size / sizeof(DrawLineRecord), MostDrawnLines));
@@ -58,6 +66,8 @@ void CDrawLineStore::Load()
     }
     const bool isWhole = m_records.size() * sizeof(DrawLineRecord) == size && std::ranges::all_of(m_records, IsKnown);
     m_isFileInTheWay = !isWhole && files::Exists(m_path);
+    if (m_records.empty() && m_isFileInTheWay)
+        ShowMessageBox(0, "画线文件不能读取!\n" + m_path, MB_ICONWARNING);
 
     std::ranges::for_each(m_records, Mend);
     std::erase_if(m_records, [](const DrawLineRecord& line) { return line.index < 0 || !IsValidPeriod(line.period); });
@@ -73,7 +83,16 @@ bool CDrawLineStore::Save()
     m_isFileInTheWay = m_isFileInTheWay && !userfiles::MoveAside(m_path);
     const std::string_view bytes(reinterpret_cast<const char*>(m_records.data()), m_records.size() * sizeof(DrawLineRecord));
     m_isChanged = m_isFileInTheWay || !files::Replace(m_path, bytes);
+    m_stamp = GetStamp();
     return !m_isChanged;
+}
+
+bool CDrawLineStore::ReadAnew()
+{
+    if (m_path.empty() || m_isChanged || GetStamp() == m_stamp)
+        return false;
+    Load();
+    return true;
 }
 
 void CDrawLineStore::SaveOrWarn(HWND owner)
@@ -88,6 +107,18 @@ std::span<const int> CDrawLineStore::GetPositions(const CodeRecord& code) const
 {
     const auto found = m_positions.find(KeyOf(code.market, text::Field(code.code)));
     return found == m_positions.end() ? std::span<const int>() : found->second;
+}
+
+int CDrawLineStore::Find(const DrawLineRecord& line) const
+{
+    const auto found = m_positions.find(KeyOf(line.market, GetLineCode(line)));
+    for (const int position : found == m_positions.end() ? std::span<const int>() : found->second) {
+        DrawLineRecord same = m_records[static_cast<size_t>(position)];
+        same.index = line.index;
+        if (std::memcmp(&same, &line, sizeof line) == 0)
+            return position;
+    }
+    return -1;
 }
 
 bool CDrawLineStore::Reserve(int count)

@@ -5,6 +5,7 @@
 #include "data/charts/lines/LineFigure.h"
 #include "data/records/Records.h"
 
+#include <filesystem>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -18,13 +19,15 @@ class CDrawLineStore
 {
 public:
     void Load();
-    bool Save(); // false when the disk refuses; the old file then stands
+    bool ReadAnew(); // before a change: another terminal on this folder may have drawn. True: lines stand at other positions now
+    bool Save();     // false when the disk refuses; the old file then stands
     bool SaveChanges() { return !m_isChanged || Save(); }
     void SaveOrWarn(HWND owner);
 
     int GetCount() const { return static_cast<int>(m_records.size()); }
     std::span<const DrawLineRecord> GetRecords() const { return m_records; }
     std::span<const int> GetPositions(const CodeRecord& code) const; // of an instrument's lines, rising; marked ones too
+    int Find(const DrawLineRecord& line) const;                      // where the same one stands; -1
     // A position that was taken in another generation may mean another line.
     unsigned GetGeneration() const { return m_generation; }
 
@@ -47,7 +50,10 @@ private:
     bool Reserve(int count);
     void Renumber();
 
-    std::string m_path; // empty until it is loaded
+    std::string m_path;                                                      // empty until it is loaded
+    using Stamp = std::pair<std::filesystem::file_time_type, std::uint64_t>; // time and size of the file
+    Stamp GetStamp() const;
+    Stamp m_stamp; // as it was read or written last
     std::vector<DrawLineRecord> m_records;
     std::unordered_map<std::string, std::vector<int>> m_positions; // by market and code
     unsigned m_generation = 0;

@@ -87,6 +87,26 @@ void CDrawnLines::RepaintCharts()
     }
 }
 
+// Saved at once, so that another terminal on this folder finds them.
+void CDrawnLines::OnLinesChanged()
+{
+    g_drawLines.SaveChanges();
+    RepaintCharts();
+}
+
+// Before a change. What is selected stays so, wherever it stands now.
+void CDrawnLines::ReadAnew()
+{
+    const DrawLineRecord* selected = GetSelected();
+    const DrawLineRecord line = selected ? *selected : DrawLineRecord();
+    if (!g_drawLines.ReadAnew() || !selected)
+        return;
+    m_selection->position = g_drawLines.Find(line);
+    m_selection->generation = g_drawLines.GetGeneration();
+    if (m_selection->position < 0)
+        m_selection.reset();
+}
+
 bool CDrawnLines::AreShown() { return g_drawLines.GetShowLines(); }
 
 // ---- Painting
@@ -125,6 +145,7 @@ void CDrawnLines::PaintLayer(CDC* page, CChartLayer& layer) const
 void CDrawnLines::OnDrawLineCommand(int id)
 {
     Cancel();
+    ReadAnew();
     switch (id) {
     case CommandDeleteLine:
         if (!DeleteSelected())
@@ -153,6 +174,7 @@ void CDrawnLines::OnDrawLineCommand(int id)
 bool CDrawnLines::DeleteSelected()
 {
     const bool isStale = m_selection && m_selection->generation != g_drawLines.GetGeneration();
+    ReadAnew();
     const DrawLineRecord* line = GetSelected();
     if (line) {
         Reset();
@@ -161,7 +183,7 @@ bool CDrawnLines::DeleteSelected()
     }
     m_selection.reset();
     if (line)
-        RepaintCharts();
+        OnLinesChanged();
     return line || isStale;
 }
 
@@ -172,23 +194,27 @@ void CDrawnLines::DeleteAll() const
     const CodeRecord code = *m_unit.Code; // the chart may move on while the question is open
     if (ShowMessageBox(m_unit.Host->m_hWnd, "您要删除该品种关联的所有画线吗 ?", MB_ICONQUESTION | MB_YESNO) != IDYES)
         return;
+    g_drawLines.ReadAnew();
     for (const int position : g_drawLines.GetPositions(code))
         g_drawLines.MarkDeleted(position);
     g_drawLines.Compact();
-    RepaintCharts();
+    OnLinesChanged();
 }
 
 void CDrawnLines::EditSelected() const
 {
     if (!GetSelected())
         return;
-    const Selection edited = *m_selection;
+    const DrawLineRecord edited = *GetSelected();
     const HWND owner = m_unit.Host->m_hWnd;
     CDrawToolDlg dialog(m_unit.Host);
-    dialog.SetRecord(*GetSelected());
-    if (dialog.DoModal() != IDOK || edited.generation != g_drawLines.GetGeneration())
+    dialog.SetRecord(edited);
+    const bool isConfirmed = dialog.DoModal() == IDOK;
+    g_drawLines.ReadAnew();
+    const int position = g_drawLines.Find(edited);
+    if (!isConfirmed || position < 0)
         return;
-    g_drawLines.Replace(edited.position, dialog.GetRecord());
+    g_drawLines.Replace(position, dialog.GetRecord());
     RepaintCharts();
     g_drawLines.SaveOrWarn(owner);
 }
@@ -327,8 +353,9 @@ void CDrawnLines::FinishLine()
     Cancel();
     if (line.tool == DrawToolMeasure || (IsTextTool(line.tool) && !AskForText(m_unit.Host, line)))
         return;
+    g_drawLines.ReadAnew();
     if (g_drawLines.Add(line))
-        RepaintCharts();
+        OnLinesChanged();
 }
 
 // ---- Selecting and dragging
@@ -368,6 +395,7 @@ bool CDrawnLines::OnFreeMouse(std::uint32_t message, CPoint at)
     if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN) {
         m_pressedAt = at;
         ClearSelection();
+        ReadAnew();
     }
     const bool isRightClick = message == WM_RBUTTONUP && std::abs(at.x - m_pressedAt.x) < shortestDrag;
     const auto hit = message == WM_MOUSEMOVE || message == WM_LBUTTONDOWN || isRightClick ? HitTestDrawnLines(at) : std::nullopt;
@@ -424,6 +452,8 @@ void CDrawnLines::DropSelectedLine()
     Reset();
     if (!isMoved)
         return;
-    g_drawLines.Replace(m_selection->position, m_drawLine);
-    RepaintCharts();
+    ReadAnew();
+    if (m_selection)
+        g_drawLines.Replace(m_selection->position, m_drawLine);
+    OnLinesChanged();
 }

@@ -62,6 +62,8 @@ private:
     CPoint KeepInPane(CPoint at) const;
     void Reset();
     static void RepaintCharts(); // another one may show the same instrument
+    static void OnLinesChanged();
+    void ReadAnew();
 
     const CUnit& m_unit;
     std::unique_ptr<LineChart> m_chart;

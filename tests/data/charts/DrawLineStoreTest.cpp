@@ -131,6 +131,13 @@ TEST_F(DrawLineStore, KeepsADamagedFileAside)
     EXPECT_EQ(userfiles::TakeDamaged().size(), 1u); // the user hears of the one that holds no line at all
 }
 
+TEST_F(DrawLineStore, TellsOfAFileThatCantBeRead)
+{
+    Load("x");
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].starts_with("画线文件不能读取!"));
+}
+
 TEST_F(DrawLineStore, TriesAgainAfterAFullDisk)
 {
     Load(Bytes(Line(1)));

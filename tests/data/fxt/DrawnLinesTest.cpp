@@ -5,6 +5,7 @@
 #include "data/charts/lines/TextToolDlg.h"
 #include "data/ids/ChartCommands.h"
 #include "data/store/ShellServices.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -175,6 +176,27 @@ TEST_F(KlineLines, DeleteNeverTakesALineThatMovedIntoTheSelectedOnesPlace)
     EXPECT_EQ(told, std::vector<std::string> { "您要删除该品种关联的所有画线吗 ?" });
     ASSERT_EQ(g_drawLines.GetCount(), 1);
     EXPECT_EQ(Stored().market, 1);
+}
+
+TEST_F(KlineLines, LinesOfAnotherTerminalOnTheFolderStay)
+{
+    const auto draw = [this](int y) { Draw(DrawToolHorizontal, OnBar(20, y), OnBar(20, y)); };
+    const std::string path = g_strUserPath + "line.dat";
+    const auto drawElsewhere = [&](float value) {
+        DrawLineRecord line = Stored();
+        line.value1 = value;
+        files::Replace(path, std::string(reinterpret_cast<const char*>(&line), sizeof line) + files::Read(path).value_or(""));
+    };
+    draw(100);
+    drawElsewhere(1);
+    draw(200);
+    ASSERT_EQ(g_drawLines.GetCount(), 3);
+    Drag(chart, OnBar(50, 100), OnBar(50, 100)); // selects the first one,
+    drawElsewhere(2);
+    chart.ProcessMsg(WM_KEYDOWN, VK_DELETE, 0); // which stands behind another now
+    EXPECT_TRUE(!HasInk(OnBar(50, 100)) && HasInk(OnBar(50, 200)));
+    g_drawLines.Load();
+    EXPECT_EQ(g_drawLines.GetCount(), 3);
 }
 
 TEST_F(KlineLines, TheRightButtonOffersToDeleteTheLineUnderIt)
