@@ -47,7 +47,8 @@ std::string CFxtBars::FormatBarVolume(const DayRecord& bar) const
     const double lots = GetBarVolume(bar, GetPeriod()) / GetBarUnitsPerLot(m_unit.Code);
     if (m_unit.IsIndex || lots > longest)
         return text::Format("%.1f万", lots * 0.0001);
-    return FormatDecimals(lots, m_unit.IsShareKind && !m_unit.IsExtended ? 1 : 0);
+    const bool hasOddLot = m_unit.IsShareKind && !m_unit.IsExtended && std::abs(lots - std::round(lots)) >= 0.05;
+    return FormatDecimals(lots, hasOddLot ? 1 : 0);
 }
 
 std::string CFxtBars::FormatBarTime(const DayRecord& bar, bool isLong) const

@@ -13,7 +13,7 @@
 #include <span>
 
 // Which request of the chart a reply answers. Any other number from FirstFxtReply on is a page of bars.
-enum FxtReply : int { FirstFxtReply = 100, ReplyOfQuote = 103, ReplyOfExtQuote = 105, ReplyOfStatistics = 109 };
+enum FxtReply : int { FirstFxtReply = 100, ReplyOfQuote = 103, ReplyOfExtQuote = 105, ReplyOfStatistics = 109, FirstOverlayReply = 220 };
 
 // What has become of the bars.
 struct BarChange

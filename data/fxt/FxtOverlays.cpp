@@ -1,74 +1,33 @@
 // Instruments that the user lays over the bars. The next chart shows them as well.
 
-#include "data/store/table/Instruments.h"
 #include "data/fxt/FxtPanes.h"
-#include "data/store/table/StockTable.h"
 #include "data/pages/UnitView.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/LinkState.h"
+#include "data/store/history/BarFiles.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
 #include <utility>
 
+// At least as many bars as an instrument can have from one day to another, both included.
+static int CountDaysSince(int last, int today)
+{
+    constexpr int most = 800; // in one answer
+    return std::clamp(DaysBetween(today, last) + 1, 1, most);
+}
+
 std::vector<const CodeRecord*> CFxtPanes::GetOverlays() const
 {
     std::vector<const CodeRecord*> codes;
     for (const FxtSeriesPtr& series : GetSeries(0)) {
         if (series->IsOverlay() && g_stockTable)
-            codes.push_back(series->codeIndex < FirstExtendedIndex ? g_stockTable->GetCodeRecord(series->codeIndex)
-                                                                   : g_stockTable->GetDsRecord(series->codeIndex));
+            codes.push_back(RecordOf(series->codeIndex));
     }
     return codes;
-}
-
-std::vector<ChartStates::Instrument> CFxtPanes::ListOverlays() const
-{
-    std::vector<ChartStates::Instrument> list;
-    for (const CodeRecord* code : GetOverlays()) {
-        if (code)
-            list.push_back({ code->market, std::string(text::Field(code->code)) });
-    }
-    return list;
-}
-
-void CFxtPanes::RememberOverlays() const
-{
-    if (OverlayMemory.isOff || GetOverlays().empty())
-        return;
-    OverlayMemory.axisMode = m_layout.m_axisMode;
-    OverlayMemory.codes = ListOverlays();
-}
-
-void CFxtPanes::ReapplyRememberedOverlays()
-{
-    if (m_bars.GetStyle() > 0 || m_layout.m_isCompact)
-        return;
-    const auto add = [this](const std::vector<ChartStates::Instrument>& codes) {
-        bool isAdded = false;
-        for (const ChartStates::Instrument& one : codes) {
-            isAdded |= AddOverlay(g_stockTable->GetCodeIndex(one.code, one.market));
-        }
-        return isAdded;
-    };
-    add(std::exchange(m_ownOverlays, {}));
-    if (OverlayMemory.isOff || OverlayMemory.codes.size() <= GetOverlays().size())
-        return;
-    if (add(OverlayMemory.codes))
-        m_layout.m_axisMode = OverlayMemory.axisMode;
-    else if (GetOverlays().empty() && m_layout.m_axisMode == OverlayMemory.axisMode)
-        m_layout.m_axisMode = OrdinaryScale; // it was chosen for them
-}
-
-bool CFxtPanes::AddOverlay(int codeIndex)
-{
-    if (codeIndex < 0 || codeIndex == m_unit.StockIndex || m_bars.GetStyle() > 0)
-        return false;
-    if (GetOverlays().size() >= MaximumOverlays || HasOverlay(codeIndex))
-        return false;
-    const FxtSeriesPtr made = NewSeries(KlineSeries, -1, codeIndex);
-    m_bars.FillOverlay(*made);
-    AddToPane(0, made);
-    return true;
 }
 
 bool CFxtPanes::HasOverlay(int codeIndex) const
@@ -77,17 +36,86 @@ bool CFxtPanes::HasOverlay(int codeIndex) const
         GetSeries(0), [codeIndex](const FxtSeriesPtr& one) { return one->IsOverlay() && one->codeIndex == codeIndex; });
 }
 
+// ---- The user's choice
+
+bool CFxtPanes::AddOverlay(int codeIndex)
+{
+    const CodeRecord* code = RecordOf(codeIndex);
+    if (!code || m_overlays.size() >= MaximumOverlays || HasOverlay(codeIndex))
+        return false;
+    m_overlays.push_back({ code->market, std::string(text::Field(code->code)) });
+    ShowOverlays();
+    return HasOverlay(codeIndex);
+}
+
 bool CFxtPanes::RemoveOverlays()
+{
+    m_overlays.clear();
+    return ShowOverlays();
+}
+
+void CFxtPanes::RememberOverlays() const
+{
+    if (OverlayMemory.isOff || GetOverlays().empty())
+        return;
+    OverlayMemory.axisMode = m_layout.m_axisMode;
+    OverlayMemory.codes = m_overlays;
+}
+
+bool CFxtPanes::ReapplyRememberedOverlays()
+{
+    if (m_layout.m_isCompact)
+        return false;
+    for (const ChartStates::Instrument& one : OverlayMemory.codes) {
+        const bool isThere = std::ranges::any_of(
+            m_overlays, [&one](const ChartStates::Instrument& own) { return own.market == one.market && own.code == one.code; });
+        if (!OverlayMemory.isOff && !isThere && OverlayMemory.codes.size() > m_overlays.size())
+            m_overlays.push_back(one);
+    }
+    const bool hadSome = !GetOverlays().empty();
+    const bool isChanged = ShowOverlays();
+    if (const bool hasSome = !GetOverlays().empty(); hasSome != hadSome) // the scale was chosen for them
+        m_layout.m_axisMode = hasSome ? OverlayMemory.axisMode : g_charts.klineAxis;
+    return isChanged;
+}
+
+bool CFxtPanes::HideOverlays()
 {
     return std::erase_if(Pane(0), [](const FxtSeriesPtr& one) { return one->IsOverlay(); }) > 0;
 }
 
+// Those that can be drawn: minutes, rises and falls have no others beside them, and no instrument lies over itself.
+bool CFxtPanes::ShowOverlays()
+{
+    const bool canDraw = m_bars.GetStyle() == 0 && !m_bars.IsMinutePeriod();
+    std::vector<int> wanted, shown;
+    for (const ChartStates::Instrument& one : m_overlays) {
+        const int index = g_stockTable ? g_stockTable->GetCodeIndex(one.code, one.market) : -1;
+        if (canDraw && index >= 0 && index != m_unit.StockIndex)
+            wanted.push_back(index);
+    }
+    for (const FxtSeriesPtr& series : GetSeries(0)) {
+        if (series->IsOverlay())
+            shown.push_back(series->codeIndex);
+    }
+    if (wanted == shown)
+        return false;
+    HideOverlays();
+    for (const int index : wanted) {
+        Pane(0).push_back(NewSeries(KlineSeries, -1, index));
+        m_bars.FillOverlay(*Pane(0).back());
+    }
+    return true;
+}
+
+// ---- Their bars
+
 void CFxtPanes::RefreshOverlays() const
 {
-    ForEachSeries([this](FxtSeries& series) {
-        if (series.IsOverlay())
-            m_bars.FillOverlay(series);
-    });
+    for (const FxtSeriesPtr& series : GetSeries(0)) {
+        if (series->IsOverlay())
+            m_bars.FillOverlay(*series);
+    }
 }
 
 bool CFxtPanes::UpdateOverlays()
@@ -101,4 +129,48 @@ bool CFxtPanes::UpdateOverlays()
         isChanged = true;
     }
     return isChanged;
+}
+
+// The days since an instrument's file was last written, only the host has.
+void CFxtPanes::RequestOverlayDays()
+{
+    const int today = m_bars.GetTradingDate();
+    for (const FxtSeriesPtr& series : GetSeries(0)) {
+        const CodeRecord* code = series->IsOverlay() ? RecordOf(series->codeIndex) : nullptr;
+        if (!code || !g_quoteProtocol || series->completedOn == today)
+            continue;
+        const bool isExtended = series->codeIndex >= FirstExtendedIndex;
+        const int last = GetLastDayDateOf(GetDayFileName(code->market, text::Field(code->code)));
+        if (!(isExtended ? g_bDsConnected : g_bHqConnected) || NextWorkdayDate(last) >= today)
+            continue;
+        series->completedOn = today;
+        const int reply = FirstOverlayReply + m_overlayReplies++ % OverlayReplies;
+        m_awaitedDays[reply] = series;
+        m_unit.BeginRequest(reply);
+        if (isExtended)
+            g_quoteProtocol->RequestExtBars(code, PeriodDay, 1, 0, CountDaysSince(last, today));
+        else
+            g_quoteProtocol->RequestBars(code, 0, CountDaysSince(last, today), PeriodDay, 1);
+    }
+}
+
+bool CFxtPanes::TakeOverlayDays(int reply)
+{
+    const auto awaited = m_awaitedDays.extract(reply);
+    const FxtSeriesPtr series = awaited ? awaited.mapped().lock() : nullptr;
+    const CodeRecord* code = series ? RecordOf(series->codeIndex) : nullptr;
+    if (!code)
+        return false;
+    constexpr int notCached = -1;
+    const int last = GetLastDayDateOf(GetDayFileName(code->market, text::Field(code->code))), today = m_bars.GetTradingDate();
+    std::vector<DayRecord> days(static_cast<size_t>(CountDaysSince(last, today)));
+    const int count = series->codeIndex >= FirstExtendedIndex ? g_quoteProtocol->DecodeExtBars(code, days, PeriodDay, notCached)
+                                                              : g_quoteProtocol->DecodeBars(code, days, PeriodDay, notCached);
+    const bool hasAll = count < static_cast<int>(days.size()) || days.front().date <= last; // else the file would keep a hole
+    days.resize(static_cast<size_t>(std::clamp(count, 0, static_cast<int>(days.size()))));
+    std::erase_if(days, [today](const DayRecord& day) { return IsEmptyBar(day) || day.date >= today; }); // today's isn't over
+    if (hasAll && !days.empty())
+        WriteDayFile(code, std::span<const DayRecord>(days));
+    m_bars.FillOverlay(*series);
+    return true;
 }

@@ -157,7 +157,6 @@ bool CFxtPanes::OnGroupChanged()
 {
     if (HasOwnChoices())
         return false;
-    RemoveOverlays();
     MakePanes();
     return true;
 }
@@ -181,10 +180,12 @@ void CFxtPanes::RefillPanes(int count)
 void CFxtPanes::FillPane(int number)
 {
     std::vector<FxtSeriesPtr>& series = Pane(number);
-    const std::string& name = m_names[static_cast<size_t>(number)];
+    std::string& name = m_names[static_cast<size_t>(number)];
     if (number == 0) {
-        if (FxtSeriesPtr made = m_showMainIndex && !m_unit.IsHkOrHg ? NewSeriesByName(name) : nullptr)
+        if (FxtSeriesPtr made = m_showMainIndex && !m_unit.IsHkOrHg ? NewSeriesByName(name) : nullptr) {
+            name = made->name; // else the one in place of a deleted formula would count as laid over it
             series.insert(series.begin() + 1, std::move(made));
+        }
     } else {
         FxtSeriesPtr made = number == 1 ? FindSeriesByName(name) : NewSeriesByName(name);
         if (!made)
@@ -198,8 +199,10 @@ void CFxtPanes::FillPane(int number)
 void CFxtPanes::AddExtraIndicators()
 {
     for (int pane = 0; pane < m_layout.m_paneCount && !HasOwnChoices(); ++pane) {
-        for (const std::string_view name : text::Split(GetDefaults().extra[static_cast<size_t>(pane)], '|'))
-            AddToPane(pane, FindSeriesByName(name));
+        for (const std::string_view name : text::Split(GetDefaults().extra[static_cast<size_t>(pane)], '|')) {
+            if (std::ranges::none_of(GetSeries(pane), [name](const FxtSeriesPtr& one) { return one->name == name; }))
+                AddToPane(pane, FindSeriesByName(name));
+        }
     }
 }
 

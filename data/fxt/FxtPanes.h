@@ -8,12 +8,14 @@
 #include "data/pages/ChartStates.h"
 
 #include <functional>
+#include <map>
 #include <string>
 
 struct TemplateRecord;
 
 constexpr int MaximumIndicatorPanes = 10; // what the user may open; names and layouts hold no more
 constexpr int MaximumOverlays = 3;
+constexpr int OverlayReplies = 30; // numbers, so that late ones are told apart
 
 class CFxtPanes
 {
@@ -50,15 +52,17 @@ public:
     void SetOwnChoices(const TemplateRecord& record, bool withMainIndex); // of a chart in a layout
 
     // Overlaid instruments (FxtOverlays.cpp)
-    std::vector<const CodeRecord*> GetOverlays() const;
+    std::vector<const CodeRecord*> GetOverlays() const; // that show
     bool HasOverlay(int codeIndex) const;
     bool AddOverlay(int codeIndex); // false: there are three, or it is there already
     bool RemoveOverlays();
-    bool UpdateOverlays();         // from their quotes
-    void RefreshOverlays() const;  // from their bars
-    void RememberOverlays() const; // for the next chart
-    void ReapplyRememberedOverlays();
-    void KeepOverlays() { m_ownOverlays = ListOverlays(); } // all instruments get other numbers; they come back with the next bars
+    bool HideOverlays();              // until the next bars load
+    bool ReapplyRememberedOverlays(); // before bars load: those of the last chart, and only where they can be drawn
+    void RememberOverlays() const;    // for the next chart
+    void RefreshOverlays() const;     // from the files
+    bool UpdateOverlays();            // from their quotes
+    void RequestOverlayDays();
+    bool TakeOverlayDays(int reply); // false: nobody waits for them any more
 
     // What is there
     const std::vector<FxtSeriesPtr>& GetSeries(int pane) const { return m_layout.m_panes[static_cast<size_t>(pane)].series; }
@@ -91,7 +95,7 @@ private:
     bool& HasDefaultIndex();
     const std::vector<FxtSeriesPtr>& GetSeriesOfPane(int pane) const;
     void RememberNames();
-    std::vector<ChartStates::Instrument> ListOverlays() const;
+    bool ShowOverlays();
 
     void InputBars() const;
     void CalcSeries(FxtSeries& series) const;
@@ -115,6 +119,8 @@ private:
         int pane = 0;
     };
     PutAside m_aside;
-    std::vector<int> m_removed;                         // the next new pane begins with the last one
-    std::vector<ChartStates::Instrument> m_ownOverlays; // while all instruments get other numbers
+    std::vector<int> m_removed;                            // the next new pane begins with the last one
+    std::vector<ChartStates::Instrument> m_overlays;       // also those that can't be drawn just now
+    std::map<int, std::weak_ptr<FxtSeries>> m_awaitedDays; // by the number of the reply
+    int m_overlayReplies = 0;
 };

@@ -102,6 +102,10 @@ void CFxtPicture::PaintPane(CDC* dc, int number)
     if (number == 0 && g_settings.showGaps && !m_unit.IsExtended)
         DrawGapMarker(dc);
     m_overlayNumber = 0;
+    for (int slot = 0; slot < static_cast<int>(pane.series.size()) && number == 0; ++slot) {
+        if (pane.series[static_cast<size_t>(slot)]->IsIndicator())
+            DrawFormulaLines(dc, number, slot, true); // over the bars they would hide them
+    }
     for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot)
         DrawSeries(dc, number, slot);
     dc->RestoreDC(saved);
@@ -199,6 +203,26 @@ void CFxtPicture::DrawFormula(CDC* dc, int number, int slot)
         return DrawTrajectory(dc, number, slot);
     if (series.HasFlag(DrawnAsSar))
         return DrawSarDots(dc, number, slot);
+    DrawFormulaLines(dc, number, slot, false);
+    DrawSelectionMarks(dc, number, slot);
+    for (int i = 0; i < std::min<int>(series.info->referenceCount, std::size(series.info->references)); ++i) {
+        const int y = m_layout.ValueToY(number, static_cast<double>(series.info->references[i]), slot);
+        if (y > pane.rcPlot.top && y < pane.rcPlot.bottom)
+            dc->DottedLine({ pane.rcPlot.left, y }, { pane.rcPlot.right, y }, 2, g_scheme[SchemeAxes]);
+    }
+}
+
+// Among the bars, what fills an area is drawn first and all else over them. Other panes have the formula's own order.
+void CFxtPicture::DrawFormulaLines(CDC* dc, int number, int slot, bool isGround)
+{
+    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
+    const auto fillsArea = [&](int line) {
+        const int command = series.GetCommand(line, m_bars.GetCount());
+        return number == 0 && (command == BandCommand || command == GroundCommand);
+    };
+    if (isGround && (!series.info || series.info->status & (DeletedFormula | FaultyFormula)))
+        return;
     const auto isVolume = [](const FxtSeriesPtr& one) { return text::EqualNoCase(one->name, "VOL"); };
     const bool isVolumeTwice = isVolume(pane.series[0]) && std::count_if(pane.series.begin(), pane.series.end(), isVolume) > 1;
     const bool isFlat = (std::abs(pane.displayTop) + std::abs(pane.displayBottom)) / 2 <= 0.0001;
@@ -217,6 +241,8 @@ void CFxtPicture::DrawFormula(CDC* dc, int number, int slot)
             .number = { 2, 0 } });
     for (int j = 0; j < static_cast<int>(series.lines.size()); ++j) {
         const FormulaLine& own = series.info->lines[j];
+        if (fillsArea(j) != isGround)
+            continue;
         if (isVolumeTwice && (own.style == CurveLine || own.style == ColorSticks || own.style == Sticks))
             continue;
         if (own.style == CurveLine && (isFlat || (m_layout.m_isCompact && isVolume(pane.series[static_cast<size_t>(slot)]))))
@@ -224,12 +250,6 @@ void CFxtPicture::DrawFormula(CDC* dc, int number, int slot)
         lines.Draw(own,
             { series.lines[static_cast<size_t>(j)].data(), m_bars.GetCount(), m_layout.m_firstBar, GetLineColor(series, j),
                 std::clamp(own.width, 0, widestLine) * (g_settings.boldKlines ? 2 : 1) });
-    }
-    DrawSelectionMarks(dc, number, slot);
-    for (int i = 0; i < std::min<int>(series.info->referenceCount, std::size(series.info->references)); ++i) {
-        const int y = map(static_cast<double>(series.info->references[i]));
-        if (y > pane.rcPlot.top && y < pane.rcPlot.bottom)
-            dc->DottedLine({ pane.rcPlot.left, y }, { pane.rcPlot.right, y }, 2, g_scheme[SchemeAxes]);
     }
 }
 

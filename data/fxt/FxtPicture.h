@@ -53,6 +53,7 @@ private:
     void DrawGrid(CDC* dc, int pane);
     void DrawSeries(CDC* dc, int pane, int slot);
     void DrawFormula(CDC* dc, int pane, int slot);
+    void DrawFormulaLines(CDC* dc, int pane, int slot, bool isGround);
     void DrawPaneTitles(CDC* dc, int bar);
     void DrawPaneTitle(CDC* dc, int pane, int bar);
     int DrawValues(CDC* dc, int pane, int slot, int bar, int x);

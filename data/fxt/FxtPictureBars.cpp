@@ -15,10 +15,24 @@ namespace
 
 constexpr float level = 0.0001f;
 enum Kind { Rising, Falling, Level };
-constexpr int Hollow = 3;     // the insides of rising bars
+constexpr int Hollow = 3;     // rising bars with an inside
 constexpr int signalSize = 4; // of a mark, from its middle
 
 Kind KindOf(const DayRecord& bar) { return bar.close > bar.open + level ? Rising : bar.open > bar.close + level ? Falling : Level; }
+
+// Frames made of two filled boxes would be one or two pixels thick by chance where the screen is scaled.
+void DrawHollowBodies(CDC* dc, std::span<const CRect> bodies, COLORREF color, int width)
+{
+    const CPen frame(PS_SOLID, width, color);
+    const CBrush inside(g_scheme[SchemeBackground]);
+    const CPen* penBefore = dc->SelectObject(&frame);
+    const CBrush* brushBefore = dc->SelectObject(&inside);
+    const int out = width / 2; // a wide pen reaches beyond its box at the left and at the top
+    for (const CRect& body : bodies)
+        dc->Rectangle({ body.left + out, body.top + out, body.right, body.bottom });
+    dc->SelectObject(penBefore);
+    dc->SelectObject(brushBefore);
+}
 
 } // namespace
 
@@ -95,7 +109,7 @@ void CFxtPicture::DrawCandles(
     for (const Kind kind : { Rising, Falling, Level }) {
         dc->FillRects(m_rects[kind], style.colors[kind]);
         if (kind == Rising)
-            dc->FillRects(m_rects[Hollow], g_scheme[SchemeBackground]);
+            DrawHollowBodies(dc, m_rects[Hollow], style.colors[kind], style.width);
         dc->VerticalLines(m_lines[kind], style.colors[kind]);
     }
 }
@@ -147,11 +161,10 @@ void CFxtPicture::CollectCandles(std::span<const DayRecord> bars, const ValueMap
             rects.push_back({ x, close, x + half + 1, close + style.width });
             continue;
         }
-        rects.push_back({ x - half, top, x + half + 1, bottom + 1 });
-        if (kind == Rising && !style.isSolid) {
-            if (bottom - top > style.width && half >= style.width)
-                m_rects[Hollow].push_back(
-                    { x - half + style.width, top + style.width, x + half + 1 - style.width, bottom + 1 - style.width });
+        const bool isFramed = kind == Rising && !style.isSolid;
+        const bool hasInside = bottom - top > style.width && half >= style.width;
+        (isFramed && hasInside ? m_rects[Hollow] : rects).push_back({ x - half, top, x + half + 1, bottom + 1 });
+        if (isFramed) {
             if (high < top)
                 lines.push_back({ x, high, top });
             if (low > bottom)

@@ -98,6 +98,10 @@ std::string CFxtPicture::DescribeOverlaidBar(const CodeRecord* code, const DayRe
 bool CFxtPicture::BuildCursorTip(CPoint at, std::string& tip) const
 {
     tip.clear();
+    if (const int command = HitCorner(at)) {
+        tip = command == CommandToggleSidePanel ? "显隐行情信息" : "显隐图形标识";
+        return true;
+    }
     const int number = m_layout.PaneAt(at);
     if (number < 0 || !m_bars.IsReady() || m_layout.m_barsShown < 1 || at.x > m_layout.m_pXVisible.back() + m_layout.HalfBody())
         return false;

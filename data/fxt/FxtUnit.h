@@ -10,6 +10,7 @@
 
 #include "data/charts/lines/DrawnLines.h"
 #include "data/controls/MyToolTipCtrl.h"
+#include "data/formula/indicators/FormulaTree.h"
 #include "data/fxt/FxtPicture.h"
 #include "data/fxt/FxtStrip.h"
 #include "data/pages/unit/ChartUnit.h"
@@ -89,7 +90,7 @@ protected: // for tests and the gallery, whose charts derive from this one
     // Indicators, templates, overlaid instruments (FxtUnitChoose.cpp)
     bool OnPanesChanged(bool isChanged = true); // hands it on
     bool SetPaneIndex(int pane, int number, int kind, CFxtPanes::Choice choice);
-    int ChooseFormula(int kind, bool isOverPrices, std::string_view chosen, int& chosenKind); // -1: none
+    int ChooseFormula(int kind, CFormulaTree::Which which, std::string_view chosen, int& chosenKind); // -1: none
     void ChooseMainIndicator(int command);
     void ChoosePaneIndicator(int command);
     FxtSeriesPtr GetMeantSeries() const; // by a command: the selected one, else the last indicator of the pane touched last

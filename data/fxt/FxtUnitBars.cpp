@@ -15,7 +15,7 @@ bool CFxtUnit::LoadBars(CFxtBars::Reason reason)
 {
     if (!Code || !g_stockTable)
         return false;
-    m_panes.ReapplyRememberedOverlays();
+    OnPanesChanged(m_panes.ReapplyRememberedOverlays());
     Notify(LoadNotice);
     return OnBars(m_bars.Load(reason));
 }
@@ -47,6 +47,7 @@ bool CFxtUnit::OnBars(const BarChange& change)
     if (m_marks.cursor.bar >= m_bars.GetCount())
         m_marks.cursor.bar = m_layout.m_lastBar;
     m_panes.RefreshOverlays();
+    m_panes.RequestOverlayDays();
     if (change.held == 0)
         RequestMineTitles();
     LoadMines();
@@ -84,7 +85,8 @@ void CFxtUnit::UpdateLastBar(bool force)
         return;
     if (change.added != 0) {
         m_panes.RefreshOverlays();
-        LoadMines(); // until now the day's own stood at the bar before
+        m_panes.RequestOverlayDays(); // yesterday was made of its quotes
+        LoadMines();                  // until now the day's own stood at the bar before
     }
     m_panes.CalcAllSeries();
     if (change.added != 0 && wasAtEnd) {

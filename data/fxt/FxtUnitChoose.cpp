@@ -40,16 +40,15 @@ bool CFxtUnit::SetPaneIndex(int pane, int number, int kind, CFxtPanes::Choice ch
 
 // ---- The chooser
 
-int CFxtUnit::ChooseFormula(int kind, bool isOverPrices, std::string_view chosen, int& chosenKind)
+int CFxtUnit::ChooseFormula(int kind, CFormulaTree::Which which, std::string_view chosen, int& chosenKind)
 {
     chosenKind = kind;
     if (!g_formulas || !Host)
         return -1;
     const std::weak_ptr<bool> life = m_life;
     CIndexChooseDlg dialog(Host);
-    dialog.SetChooseOptions(
-        kind, CalcInterface::SlotOfPeriod(m_bars.GetPeriod()), chosen, isOverPrices ? CFormulaTree::OverPrices : CFormulaTree::InPanes);
-    if (!isOverPrices)
+    dialog.SetChooseOptions(kind, CalcInterface::SlotOfPeriod(m_bars.GetPeriod()), chosen, which);
+    if (which == CFormulaTree::InPanes)
         dialog.OfferSpecialCharts();
     const bool isChosen = dialog.DoModal() == IDOK;
     if (life.expired())
@@ -61,7 +60,8 @@ int CFxtUnit::ChooseFormula(int kind, bool isOverPrices, std::string_view chosen
     if (dialog.m_bSpecial)
         chosenKind = SpecialSeries;
     // What is set while choosing for a pane holds in every period.
-    tag_INDEXINFO* formula = isOverPrices || dialog.m_bSpecial ? nullptr : g_formulas->GetIndexInfo(kind, dialog.m_nIndexNo);
+    tag_INDEXINFO* formula =
+        which != CFormulaTree::InPanes || dialog.m_bSpecial ? nullptr : g_formulas->GetIndexInfo(kind, dialog.m_nIndexNo);
     for (int i = 0; formula && i < formula->parameterCount; ++i)
         std::ranges::fill(formula->parameters[i].values, dialog.m_fParams[static_cast<size_t>(i)]);
     return dialog.m_nIndexNo;
@@ -75,7 +75,8 @@ void CFxtUnit::ChooseMainIndicator(int command)
         return;
     const FxtSeries* shown = m_panes.FindSeries(0, kind);
     int chosenKind = kind;
-    const int number = ChooseFormula(kind, true, shown ? shown->name : "", chosenKind);
+    const auto which = command == CommandAddMainIndicator ? CFormulaTree::All : CFormulaTree::OverPrices;
+    const int number = ChooseFormula(kind, which, shown ? shown->name : "", chosenKind);
     const tag_INDEXINFO* info = number < 0 || chosenKind != kind ? nullptr : g_formulas->GetIndexInfo(kind, number);
     if (!info || info->status & FaultyFormula)
         return;
@@ -100,7 +101,7 @@ void CFxtUnit::ChoosePaneIndicator(int command)
     }
     const FxtSeries* shown = m_panes.FindSeries(pane, IndicatorFormula);
     int kind = IndicatorFormula;
-    const int number = ChooseFormula(IndicatorFormula, false, shown ? shown->name : "", kind);
+    const int number = ChooseFormula(IndicatorFormula, CFormulaTree::InPanes, shown ? shown->name : "", kind);
     if (number >= 0)
         SetPaneIndex(pane, number, kind, command == CommandReplacePaneIndicator ? CFxtPanes::Replace : CFxtPanes::Add);
 }
@@ -221,11 +222,15 @@ void CFxtUnit::AddOverlayByChoice()
         return;
     if (index == StockIndex || m_panes.HasOverlay(index))
         return warn("当前品种已经存在该品种!");
-    EnsureDayFileCurrent(code->market, text::Field(code->code), m_bars.GetTradingDate());
+    const auto hasBars = [&] {
+        constexpr int fewest = 2;
+        return g_stockTable->GetLocalRecordCount(code, m_bars.GetPeriod(), GetPeriodUnitCount(m_bars.GetPeriod())) >= fewest;
+    };
+    if (!hasBars())
+        EnsureDayFileCurrent(code->market, text::Field(code->code), m_bars.GetTradingDate());
     if (life.expired())
         return;
-    constexpr int fewest = 2;
-    if (g_stockTable->GetLocalRecordCount(code, m_bars.GetPeriod(), GetPeriodUnitCount(m_bars.GetPeriod())) < fewest)
+    if (!hasBars())
         warn("本地数据不全,若需要完整的叠加信息,请先用[数据下载]功能补充日线数据");
     if (life.expired())
         return;
@@ -236,6 +241,7 @@ void CFxtUnit::AddOverlayByChoice()
     if (wantsPercent)
         OnCommand(WM_UNIT_SETAXIS, PercentScale, 0);
     m_panes.RememberOverlays();
+    m_panes.RequestOverlayDays();
 }
 
 // ---- Templates

@@ -1,8 +1,10 @@
 // Ways out of the chart: a table of text with every bar and the values of all lines; the formula of an indicator.
 
+#include "data/bridge/ModuleBars.h"
 #include "data/bridge/QjSwap.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/fxt/KlineBars.h"
+#include "data/pages/UnitView.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/history/BarFiles.h"
@@ -37,13 +39,14 @@ std::string FormatDate(const DayRecord& bar, bool hasTime)
                    : text::Format(" %04d/%02d/%02d\t", date / 10000, date / 100 % 100, date % 100);
 }
 
-std::string FormatCells(const FxtSeries& series, size_t place, int period)
+std::string FormatCells(const FxtSeries& series, size_t place, int period, const CodeRecord* code)
 {
     if (series.IsKline()) {
         if (place >= series.bars.size() || IsGapBar(series.bars[place]))
             return "\t\t\t\t\t";
         const DayRecord bar = series.bars[place];
-        return text::Format("%8.3f\t%8.3f\t%8.3f\t%8.3f\t%15.0f\t", +bar.open, +bar.high, +bar.low, +bar.close, GetBarVolume(bar, period));
+        return text::Format("%8.3f\t%8.3f\t%8.3f\t%8.3f\t%15.0f\t", +bar.open, +bar.high, +bar.low, +bar.close,
+            GetBarVolume(bar, period) / GetBarUnitsPerLot(code));
     }
     std::string cells;
     for (const std::vector<float>& values : std::span(series.lines).first(CountLines(series))) {
@@ -80,7 +83,7 @@ bool CFxtUnit::ExportText(std::string_view path, int)
     for (size_t place = 0; place < m_bars.GetBars().size(); ++place) {
         table += FormatDate(m_bars.GetBars()[place], m_bars.IsMinutePeriod());
         for (const FxtSeries* series : all)
-            table += FormatCells(*series, place, m_bars.GetPeriod());
+            table += FormatCells(*series, place, m_bars.GetPeriod(), series->IsOverlay() ? RecordOf(series->codeIndex) : Code);
         table += "\r\n";
     }
     if (files::Replace(path, table))

@@ -227,14 +227,12 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
 {
     const int oldGroup = CodeGroup;
     const int oldIndex = StockIndex;
-    if (Code && static_cast<int>(wParam) < 0) // all instruments may get other numbers now; the overlays come back with the next bars
-        m_panes.KeepOverlays();
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
     if (oldIndex == StockIndex && m_bars.GetCount() > 0)
         return result;
     CancelCursor();
-    if (StockIndex < 0)
-        OnPanesChanged(m_panes.RemoveOverlays());
+    if (StockIndex < 0) // all instruments may get other numbers now; the overlays come back with the next bars
+        OnPanesChanged(m_panes.HideOverlays());
     m_marks.selection = {};
     m_marks.rangeStart = m_marks.rangeEnd = -1;
     m_layout.ResetPan();
@@ -312,6 +310,9 @@ int CFxtUnit::OnReply(int sub)
         g_quoteProtocol->DecodeExdayCache();
         m_panes.CalcAllSeries();
         Spoil(Scales);
+    } else if (sub >= FirstOverlayReply) {
+        if (m_panes.TakeOverlayDays(sub))
+            Spoil(Scales);
     } else if (!m_bars.IsAwaited(sub)) {
         return 1; // asked for by a period that is not shown any more
     } else {
@@ -478,6 +479,7 @@ CFxtUnit::CommandResult CFxtUnit::RunChartCommand(std::uint32_t command, int val
     // Panes and their look
     case WM_UNIT_SETAXIS:
         m_layout.m_axisMode = std::clamp(value, 0, static_cast<int>(GoldenScale));
+        m_panes.RememberOverlays();
         m_layout.ResetPan();
         Spoil(Scales);
         return Changed;

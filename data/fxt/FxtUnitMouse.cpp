@@ -136,7 +136,8 @@ void CFxtUnit::OnWheel(int delta, CPoint at)
 {
     if (delta == 0 || m_bars.GetCount() == 0)
         return;
-    const std::optional<int> x = at.x < m_layout.GetPanesRect().right ? std::optional(at.x) : std::nullopt;
+    // The bar under the mouse stays there, but the newest one never leaves the view for that.
+    const int x = m_layout.IsAtEnd() && !m_layout.m_pXVisible.empty() ? m_layout.m_pXVisible.back() : at.x;
     if (delta > 0)
         ZoomIn(x);
     else
@@ -353,7 +354,7 @@ void CFxtUnit::DropSeries(CPoint at)
     const FxtSeriesPtr series = from[static_cast<size_t>(dropped.slot)];
     const bool isNewPane = at.y >= m_layout.m_rcDraw.bottom - TimeAxisHeight;
     int target = m_layout.PaneAt(at);
-    if (!series->IsIndicator() || series->IsOverPrices() || (!isNewPane && (target < 1 || target == dropped.pane)))
+    if (!series->IsIndicator() || series->IsOverPrices() || (!isNewPane && (target < 0 || target == dropped.pane)))
         return;
     if (isNewPane) {
         if (m_panes.IsAlone())

@@ -5,6 +5,7 @@
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutMenus.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/WheelZoom.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/store/settings/UserSettings.h"
 
@@ -124,8 +125,13 @@ void CComView2::OnPageKey(int id)
     OnKeyUp(key, 1, 0);
 }
 
-bool CComView2::OnMouseWheel(unsigned, short delta, CPoint)
+bool CComView2::OnMouseWheel(unsigned keys, short delta, CPoint screen)
 {
+    CPoint at = screen;
+    ScreenToClient(&at);
+    const int slot = UnitAtPoint(at);
+    if (slot >= 0 && ZoomByWheel(GetUnit(slot), UnitTypes[static_cast<size_t>(slot)], keys, delta, at))
+        return true;
     OnPageKey(delta > 0 ? CommandPageUp : CommandPageDown);
     return true;
 }

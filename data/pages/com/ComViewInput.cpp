@@ -7,6 +7,7 @@
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/InstrumentMenu.h"
+#include "data/pages/WheelZoom.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/LinkState.h"
@@ -194,12 +195,11 @@ void CComView::OnChar(unsigned character, unsigned, unsigned)
 
 bool CComView::OnMouseWheel(unsigned keys, short delta, CPoint screen)
 {
-    // Over a K-line chart it shows more or fewer bars.
     CPoint at = screen;
     ScreenToClient(&at);
     const int slot = SlotAt(at);
-    if (CUnit* unit = GetUnit(slot); unit && UnitTypes[static_cast<size_t>(slot)] == FXT_UNIT && !IsMultiPage(PageMode))
-        return unit->ProcessMsg(WM_MOUSEWHEEL, MAKEWPARAM(static_cast<int>(keys), delta), MAKELPARAM(at.x, at.y)) != 0;
+    if (slot >= 0 && !IsMultiPage(PageMode) && ZoomByWheel(GetUnit(slot), UnitTypes[static_cast<size_t>(slot)], keys, delta, at))
+        return true;
     PostMessage(WM_COMMAND, delta > 0 ? CommandPageUp : CommandPageDown);
     return true;
 }

@@ -101,6 +101,38 @@ TEST_F(KlineChoices, TheNextChartHasTheSameOverlays)
     EXPECT_EQ(chart.m_layout.m_axisMode, OrdinaryScale);
 }
 
+TEST_F(KlineChoices, OverlaysAndTheirScaleShowOnlyWhereTheyCanBeDrawn)
+{
+    OverlayMemory = { .axisMode = PercentScale, .codes = { { Shenzhen, "399001" } } };
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    const struct { const char* code; int period; size_t overlays; int axis; } steps[] = {
+        { "000001", PeriodDay, 1, PercentScale }, { "000001", Period5Minutes, 0, OrdinaryScale }, { "000001", PeriodWeek, 1, PercentScale },
+        { "399001", PeriodWeek, 0, OrdinaryScale }, { "000541", PeriodWeek, 1, PercentScale },
+    };
+    for (const auto& step : steps) {
+        if (const int index = Index(step.code, Shenzhen); index != chart.StockIndex)
+            page.Show(chart, index);
+        chart.ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(step.period), 0);
+        EXPECT_EQ(chart.GetOverlays().size(), step.overlays) << step.code << " " << step.period;
+        EXPECT_EQ(chart.m_layout.m_axisMode, step.axis) << step.code << " " << step.period;
+    }
+}
+
+TEST_F(KlineChoices, ADeletedMainIndicatorLeavesOneSetOfAverages)
+{
+    for (IndicatorGroup& group : g_charts.indicators)
+        group.paneNames[0] = "DELETED";
+    for (const char* chosen : { "KDJ", "RSI", "WR" }) {
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        page.Show(chart, Index("000001", 0));
+        ASSERT_EQ(chart.m_layout.m_panes[0].series.size(), 2u) << chosen;
+        EXPECT_EQ(chart.m_layout.m_panes[0].series[1]->name, "MA");
+        chart.SetPaneIndicatorByName(chosen, 2);
+    }
+}
+
 TEST_F(KlineChoices, ATemplateComesWithItsInstrumentAndGoesWithIt)
 {
     g_templates = { Template("量价", { "BOLL", "VOL" }, PeriodWeek), Template("多指标", { "", "MACD", "KDJ", "RSI" }) };
@@ -224,6 +256,7 @@ TEST_F(KlineChoices, ChoosersReplaceAndAdd)
     for (const Case& one : { Case { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "EXPMA", 0, 2, "EXPMA" },
              { WM_UNIT_INDEXCMD, CommandAddMainIndicator, "MA", 0, 3, "MA" },
              { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "MACD", 0, 3, "MA" /* not over the bars */ },
+             { WM_UNIT_INDEXCMD, CommandAddMainIndicator, "MACD", 0, 4, "MACD" },
              { WM_UNIT_INDEXMENU, CommandReplacePaneIndicator, "KDJ", 1, 1, "KDJ" },
              { WM_UNIT_INDEXMENU, CommandAddPaneIndicator, "RSI", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "TOW", 1, 2, "RSI" },
              { WM_UNIT_PICKINDEX, 0, "", 1, 2, "RSI" } }) {
@@ -645,7 +678,7 @@ TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
         return std::ranges::find(heads, head, [](std::string_view one) { return text::Trim(one); }) - heads.begin();
     };
     EXPECT_NEAR(text::ToDouble(last.at(column("收盘"))), +chart.Bars().back().close, 0.001);
-    EXPECT_EQ(text::Trim(last.at(column("成交量"))), "5000000000");
+    EXPECT_EQ(text::Trim(last.at(column("成交量"))), "50000000");
     EXPECT_NEAR(text::ToDouble(last.at(column("MACD.DIF"))), chart.m_layout.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1], 0.001);
     EXPECT_EQ(first.at(column("成交量") + 1), std::string(11, ' ')) << "one bar has no average";
 
@@ -653,7 +686,7 @@ TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
     chart.m_layout.m_main->bars.back().volume = 50'000'000; // hundreds
     ASSERT_TRUE(chart.ExportText(path, 0));
     const std::string weeks = files::Read(path).value_or("");
-    EXPECT_EQ(text::Trim(text::Split(text::Split(weeks, '\n')[headRow + chart.Bars().size()], '\t').at(column("成交量"))), "5000000000");
+    EXPECT_EQ(text::Trim(text::Split(text::Split(weeks, '\n')[headRow + chart.Bars().size()], '\t').at(column("成交量"))), "50000000");
 
     EXPECT_FALSE(chart.ExportText(path + "\\below a file.txt", 0));
     ASSERT_EQ(asked.size(), 1u);

@@ -359,8 +359,14 @@ TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
     };
     const CPoint at { 500, 150 };
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
+    for (const int notches : { 1, -1 }) { // the newest bar stays in view
+        mouse(WM_MOUSEWHEEL, at, notches);
+        EXPECT_EQ(chart.m_layout.m_lastBar, chart.m_bars.GetCount() - 1);
+    }
+    const int axis = chart.m_layout.m_rcDraw.bottom - 8;
+    drag({ 100, axis }, { 1100, axis }, true);
     const int below = chart.m_layout.XToBar(at.x);
-    for (const int notches : { 1, 1, -1 }) { // the bar below the mouse stays there
+    for (const int notches : { 1, 1, -1 }) { // where it doesn't show, the bar below the mouse stays there
         mouse(WM_MOUSEWHEEL, at, notches);
         EXPECT_LE(std::abs(chart.m_layout.XToBar(at.x) - below), 1);
     }
@@ -377,9 +383,9 @@ TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
     for (int i = 0; i < 4; ++i)
         mouse(WM_MOUSEWHEEL, { 100, 150 }, -1);
     Key(chart, VK_ESCAPE);
+    drag({ 1100, axis }, { 100, axis }, true);
 
     const int first = chart.m_layout.m_firstBar, wanted = chart.m_layout.m_barsWanted;
-    const int axis = chart.m_layout.m_rcDraw.bottom - 8;
     drag({ 400, axis }, { 700, axis }, true); // the right button moves the time axis
     const int scrolled = chart.m_layout.m_firstBar;
     EXPECT_LT(scrolled, first);
@@ -422,6 +428,11 @@ TEST_F(KlineChart, IndicatorsAreDraggedToOtherPanesAndNewOnes)
         chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(to.x, to.y));
         chart.ProcessMsg(WM_LBUTTONUP, 0, MAKELPARAM(to.x, to.y));
     };
+    dragTitle(2, chart.m_layout.m_panes[0].rcPane.CenterPoint());
+    EXPECT_EQ(chart.m_layout.m_paneCount, 2);
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.back()->name, "MACD");
+    chart.OnPanesChanged(chart.m_panes.RemoveSeries(0, 2));
+    chart.ProcessMsg(WM_UNIT_WINDOWS, 3, 0); // with MACD again
     dragTitle(2, chart.m_layout.m_panes[1].rcPane.CenterPoint());
     EXPECT_EQ(chart.m_layout.m_paneCount, 2);
     ASSERT_EQ(chart.m_layout.m_panes[1].series.size(), 2u);
@@ -530,6 +541,59 @@ TEST_F(KlineChart, ThePagesNextChartsHaveThePeriodThatWasChosen)
     const auto* cell = dynamic_cast<CFxtUnit*>(pages.page->GetUnit(0));
     ASSERT_TRUE(cell && cell->GetLayout().m_isCompact);
     EXPECT_EQ(cell->GetPeriod(), PeriodWeek);
+}
+
+TEST_F(KlineChart, TheWheelTurnsInstrumentsAndWithCtrlItZooms)
+{
+    CPageFrame pages;
+    pages.Command(CommandPeriodDay);
+    const auto* chart = dynamic_cast<CFxtUnit*>(pages.page->GetUnit(0));
+    ASSERT_TRUE(chart);
+    CPoint middle = chart->Rect.CenterPoint();
+    pages.page->ClientToScreen(&middle);
+    const auto turn = [&](int keys) {
+        pages.page->SendMessage(WM_MOUSEWHEEL, static_cast<WPARAM>(MAKEWPARAM(keys, 120)), MAKELPARAM(middle.x, middle.y));
+        pages.robot.Rest();
+        return std::pair(chart->StockIndex, chart->GetLayout().m_barsWanted);
+    };
+    const auto before = std::pair(chart->StockIndex, chart->GetLayout().m_barsWanted);
+    const auto zoomed = turn(MK_CONTROL);
+    EXPECT_EQ(zoomed.first, before.first);
+    EXPECT_LT(zoomed.second, before.second);
+    EXPECT_NE(turn(0).first, before.first);
+}
+
+TEST_F(KlineChart, BandsOfAFormulaLieBehindTheBars)
+{
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const auto bars = static_cast<size_t>(chart.m_bars.GetCount());
+    tag_INDEXINFO info;
+    info.lines[0].style = CurveLine;
+    info.lineCount = 1;
+    info.flags = OverPriceBars;
+    auto bands = std::make_shared<FxtSeries>();
+    bands->kind = IndicatorFormula;
+    bands->info = &info;
+    bands->lines.assign(1, std::vector<float>(bars * BlocksOfLine + 1, NoValue));
+    std::vector<float>& line = bands->lines[0];
+    const FxtPane& pane = chart.m_layout.m_panes[0];
+    const float top = static_cast<float>(pane.displayTop), bottom = static_cast<float>(pane.displayBottom);
+    constexpr COLORREF color = RGB(1, 2, 254);
+    const float arguments[] = { top, color, bottom, color };
+    for (size_t block = 0; block < std::size(arguments); ++block)
+        std::fill_n(line.begin() + static_cast<std::ptrdiff_t>(block * bars), bars, arguments[block]);
+    line.back() = BandCommand;
+
+    chart.m_layout.m_panes[0].series = { chart.m_layout.m_main, bands };
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    const CShown shown(page);
+    const int slot = chart.m_layout.m_main->highestBar;
+    const int x = chart.m_layout.m_pXVisible[static_cast<size_t>(slot)];
+    const DayRecord& bar = chart.Bars()[static_cast<size_t>(chart.m_layout.m_firstBar + slot)];
+    EXPECT_NE(shown.GetPixel(x, chart.m_layout.ValueToY(0, +bar.high, 0) + 1), color);
+    EXPECT_EQ(shown.GetPixel(x, chart.m_layout.ValueToY(0, +bar.low, 0) + 10), color);
 }
 
 TEST_F(KlineChart, TheCurrentIndicatorIsThatOfThePaneClickedLast)
@@ -816,6 +880,50 @@ TEST_F(KlineChartOnline, NoDayIsMissingWhereOlderPagesJoin)
     ASSERT_GE(days[1].size(), days[0].size());
     EXPECT_EQ(days[0].back(), MadeMarketDate);
     EXPECT_TRUE(std::ranges::equal(days[0], std::span(days[1]).last(days[0].size())));
+}
+
+TEST_F(KlineChartOnline, TheCursorStaysOnItsDayWhenOlderBarsCome)
+{
+    g_state.networkCondition = 0; // 140 bars a page
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    Answer(page);
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; }));
+    for (int i = 0; i < 20; ++i)
+        Key(chart, VK_LEFT);
+    const auto dateAtCursor = [&] { return +chart.Bars()[static_cast<size_t>(chart.m_marks.cursor.bar)].date; };
+    const int date = dateAtCursor();
+    chart.ProcessMsg(WM_MOUSEWHEEL, static_cast<WPARAM>(120) << 16, MAKELPARAM(900, 100));
+    const int held = chart.m_bars.GetCount();
+    for (int i = 0; i < 20 && !chart.m_isAwaiting; ++i)
+        Key(chart, VK_DOWN);
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > held; }));
+    EXPECT_EQ(dateAtCursor(), date);
+    EXPECT_EQ(chart.m_layout.XToBar(chart.m_layout.FindCursor(chart.m_marks.cursor).x), chart.m_marks.cursor.bar);
+}
+
+TEST_F(KlineChartOnline, AnOverlayHasEveryDaySinceItsFileWasWritten)
+{
+    const int overlaid = g_stockTable->GetCodeIndex("399001", Shenzhen);
+    const std::string path = GetDayFileName(Shenzhen, "399001");
+    const std::string whole = files::Read(path).value_or("");
+    constexpr size_t missing = 10 * sizeof(StoredDayRecord);
+    ASSERT_GT(whole.size(), 10 * missing);
+    files::Replace(path, std::string_view(whole).substr(0, whole.size() - missing));
+    OverlayMemory = { .codes = { { Shenzhen, "399001" } } };
+
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    Answer(page);
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+    const auto hasAll = [&] {
+        const FxtSeries* overlay = chart.m_panes.HasOverlay(overlaid) ? chart.m_panes.GetSeries(0).back().get() : nullptr;
+        return overlay && overlay->bars.size() > 100 && std::none_of(overlay->bars.end() - 100, overlay->bars.end(), IsGapBar);
+    };
+    EXPECT_TRUE(session.RunUntil(hasAll));
+    EXPECT_GE(files::GetSize(path) + sizeof(StoredDayRecord), whole.size()); // today's comes from the quote
+    OverlayMemory = {};
 }
 
 TEST_F(KlineChartOnline, TheDaysFirstTradeBringsTheBarsOfAChartThatIsOpenedLater)

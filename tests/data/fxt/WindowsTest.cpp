@@ -63,7 +63,7 @@ TEST_F(KlineWindows, TheFiguresAreThoseOfTheBarAtTheCursor)
     EXPECT_EQ(Shown(CCursorDataDlg::HighText), Price(bar.high));
     EXPECT_EQ(Shown(CCursorDataDlg::CloseText), Price(bar.close));
     EXPECT_EQ(Shown(CCursorDataDlg::ValueText), text::Format("%.3f", +bar.close));
-    EXPECT_EQ(Shown(CCursorDataDlg::VolumeText), text::Format("%.1f", bar.volume / 100.0));
+    EXPECT_EQ(Shown(CCursorDataDlg::VolumeText), std::to_string(bar.volume / 100));
     EXPECT_TRUE(Shown(CCursorDataDlg::ChangeText).starts_with(Price(bar.close - before.close) + "("));
     EXPECT_EQ(Shown(CCursorDataDlg::TurnoverLabel), "换手率");
 
