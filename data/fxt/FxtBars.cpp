@@ -142,19 +142,17 @@ void CFxtBars::RequestPage()
     const int unit = GetPeriodUnitCount(GetPeriod());
     // New quotes add to the bars what has been traded since the last one. Counted from a quote of this morning, that is there already.
     if (m_rawBars.empty()) {
-        m_unit.BeginRequest(m_unit.IsExtended ? ReplyOfExtQuote : ReplyOfQuote);
         if (m_unit.IsExtended)
-            g_quoteProtocol->RequestExt9210(m_unit.Code);
+            m_unit.Ask(ReplyOfExtQuote)->RequestExt9210(m_unit.Code);
         else
-            g_quoteProtocol->RequestSingleQuote(m_unit.Code);
+            m_unit.Ask(ReplyOfQuote)->RequestSingleQuote(m_unit.Code);
     }
     std::vector<DayRecord> page(static_cast<size_t>(count));
     m_isAwaiting = true;
     m_lostReplies.Heard();
     m_awaitedPage = FirstPageNumber + (m_awaitedPage + 1) % PageNumbers;
-    m_unit.BeginRequest(m_awaitedPage);
-    const int served = m_unit.IsExtended ? g_quoteProtocol->RequestExtBars(m_unit.Code, GetPeriod(), unit, start, count, page)
-                                         : g_quoteProtocol->RequestBars(m_unit.Code, start, count, GetPeriod(), unit, page);
+    const int served = m_unit.IsExtended ? m_unit.Ask(m_awaitedPage)->RequestExtBars(m_unit.Code, GetPeriod(), unit, start, count, page)
+                                         : m_unit.Ask(m_awaitedPage)->RequestBars(m_unit.Code, start, count, GetPeriod(), unit, page);
     if (served == 0)
         return;
     // No answer will come: the page was in the local cache, or the request could not be sent.

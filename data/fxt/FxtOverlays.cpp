@@ -146,11 +146,10 @@ void CFxtPanes::RequestOverlayDays()
         series->completedOn = today;
         const int reply = FirstOverlayReply + m_overlayReplies++ % OverlayReplies;
         m_awaitedDays[reply] = series;
-        m_unit.BeginRequest(reply);
         if (isExtended)
-            g_quoteProtocol->RequestExtBars(code, PeriodDay, 1, 0, CountDaysSince(last, today));
+            m_unit.Ask(reply)->RequestExtBars(code, PeriodDay, 1, 0, CountDaysSince(last, today));
         else
-            g_quoteProtocol->RequestBars(code, 0, CountDaysSince(last, today), PeriodDay, 1);
+            m_unit.Ask(reply)->RequestBars(code, 0, CountDaysSince(last, today), PeriodDay, 1);
     }
 }
 

@@ -71,8 +71,7 @@ void CFxtUnit::RequestStatistics()
     if (m_statisticsOf == StockIndex || !Code || !g_quoteProtocol || !g_bHqConnected || !NeedsExdayCache())
         return;
     m_statisticsOf = StockIndex;
-    BeginRequest(ReplyOfStatistics);
-    g_quoteProtocol->RequestExdayCache(Code, days);
+    Ask(ReplyOfStatistics)->RequestExdayCache(Code, days);
 }
 
 // ---- Quotes

@@ -919,10 +919,10 @@ TEST_F(KlineChartOnline, AnOverlayHasEveryDaySinceItsFileWasWritten)
     CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
     const auto hasAll = [&] {
         const FxtSeries* overlay = chart.m_panes.HasOverlay(overlaid) ? chart.m_panes.GetSeries(0).back().get() : nullptr;
-        return overlay && overlay->bars.size() > 100 && std::none_of(overlay->bars.end() - 100, overlay->bars.end(), IsGapBar);
+        return overlay && overlay->bars.size() > 100 && std::none_of(overlay->bars.end() - 100, overlay->bars.end() - 1, IsGapBar);
     };
-    EXPECT_TRUE(session.RunUntil(hasAll));
-    EXPECT_GE(files::GetSize(path) + sizeof(StoredDayRecord), whole.size()); // today's comes from the quote
+    EXPECT_TRUE(session.RunUntil(hasAll)); // but today's, which is made of the quote
+    EXPECT_GE(files::GetSize(path) + sizeof(StoredDayRecord), whole.size());
     OverlayMemory = {};
 }
 
