@@ -206,7 +206,8 @@ void CComView2::ClearUnits()
     DeleteAllUnits();
     m_tree.Clear();
     m_places = {};
-    FocusSlot = HoverUnit = m_rowSlot = m_lateLinkSlot = -1;
+    FocusSlot = HoverUnit = -1;
+    m_lead.Forget();
 }
 
 // ---- Places

@@ -6,13 +6,13 @@
 #include "data/info/texts/BrowseSteps.h"
 #include "data/layouts/LayoutFile.h"
 #include "data/layouts/LayoutList.h"
+#include "data/layouts/ListLead.h"
 #include "data/layouts/UnitStyles.h"
 #include "data/pages/RowList.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/ExternUnit.h"
 
 #include <bitset>
-#include <tuple>
 #include <utility>
 
 class CHqGridUnit;
@@ -251,12 +251,6 @@ private:
     LayoutNode* DragBar = nullptr;
     std::unique_ptr<CWnd> m_dragLine;
     CBrowseSteps m_steps; // through a grid that the host sorts
-    std::tuple<int, int, int, int> m_steppedOrder;
-    int m_lastStep = -1;
-
-    int m_rowSlot = -1; // the list in which the user has gone to a row that the charts don't show yet, if they follow at all
-    std::uint64_t m_lastLink = 0;
-    int m_lateLinkSlot = -1, m_lateLinkCode = -1;
-    int m_guessingSlot = -1;       // the list that leads its group as soon as the host has told what stands in its row
+    CListLead m_lead;
     int m_refreshCounters[2] = {}; // by link
 };

@@ -273,8 +273,8 @@ LRESULT CComView2::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
     case WM_LAYOUT_FULL: ReportFullLayout(); return 0;
     case WM_LAYOUT_MARKETS: TakeNewMarkets(); return 0;
     case WM_GRID_ROWKNOWN:
-        if (const int slot = std::exchange(m_guessingSlot, -1); slot == FocusSlot && slot == static_cast<int>(wParam))
-            LinkFromUnit(slot, GetShownCode(slot));
+        if (m_lead.TakeKnown(static_cast<int>(wParam)) && FocusSlot == static_cast<int>(wParam))
+            LinkFromUnit(FocusSlot, GetShownCode(FocusSlot));
         return 0;
     case WM_GRID_SHOWCATEGORY:
     case WM_GRID_OPENBLOCK:

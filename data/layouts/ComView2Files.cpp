@@ -62,7 +62,7 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
     }
     if (m_isOpening || (isNew ? !HasRoomForLayout(this) : number < 0 || number >= std::ssize(g_layouts)))
         return 0;
-    m_lastLink = GetTickCount(); // the click that opens the layout must not choose an instrument in its lists
+    m_lead.Rest(GetTickCount()); // the click that opens the layout must not choose an instrument in its lists
     if (number == GetLayoutNumber() && (!force || isNew))
         return 1;
 

@@ -95,7 +95,7 @@ void CComView2::OnKeyDown(unsigned key, unsigned, unsigned)
     GetUnit(slot)->ProcessMsg(WM_KEYDOWN, key, 0);
     if (!MovesChosenRow(type, key))
         return;
-    m_rowSlot = slot;
+    m_lead.GoTo(slot);
     const bool leadsOthers = FindSlot([&](int other) { return other != slot && IsSlotShown(other, LinkedSlot); }) >= 0;
     if (keysLink && leadsOthers)
         LinkFromUnit(slot, GetShownCode(slot));
@@ -200,7 +200,7 @@ void CComView2::OnLButtonDown(unsigned keys, CPoint at)
         return;
     const int index = GetCodeAtPoint(slot, at);
     if (index >= 0)
-        m_rowSlot = slot;
+        m_lead.GoTo(slot);
     if (IsClickLinkOn())
         LinkFromUnit(slot, index);
 }
@@ -246,7 +246,7 @@ void CComView2::OnRButtonUp(unsigned keys, CPoint at)
     if (!EditMode) {
         const int slot = UnitAtPoint(at);
         if (IsSlotShown(slot, ListSlot) && GetCodeAtPoint(slot, at) >= 0)
-            m_rowSlot = slot; // its menu is about that row
+            m_lead.GoTo(slot); // its menu is about that row
         return SendMouse(slot, WM_RBUTTONUP, keys, at);
     }
     CMenu menu = BuildEditMenu();

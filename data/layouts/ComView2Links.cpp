@@ -25,8 +25,7 @@
 namespace
 {
 
-constexpr unsigned LinkPause = 200; // milliseconds
-constexpr int LeadingSlots = 20;    // a list beyond them is not asked for the next instrument
+constexpr int LeadingSlots = 20; // a list beyond them is not asked for the next instrument
 
 bool AreRequestsWaiting()
 {
@@ -74,12 +73,13 @@ int CComView2::GetShownCode(int slot) const
 int CComView2::GetCurrentStock()
 {
     const auto isList = [this](int slot) { return IsSlotShown(slot, ListSlot | UT_SAMEGROUP); };
-    const int list = ShowsInstrument(GetFocusUnit()) ? -1 : isList(m_rowSlot) ? m_rowSlot : FindSlot(isList);
+    const int ahead = m_lead.GetAheadSlot();
+    const int list = ShowsInstrument(GetFocusUnit()) ? -1 : isList(ahead) ? ahead : FindSlot(isList);
     const int speaker = list >= 0 ? list : FocusSlot;
     const CHqGridUnit* grid = GetGrid(speaker);
     const auto isChart = [this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot) && ShowsInstrument(GetUnit(slot)); };
     const bool hasCharts = FindSlot(isChart) >= 0;
-    const bool isRowChosen = m_rowSlot == speaker && (!grid || grid->GetGrid().IsRowChosen());
+    const bool isRowChosen = ahead == speaker && (!grid || grid->GetGrid().IsRowChosen());
     const int shown = hasCharts && !isRowChosen && IsSlotShown(speaker, ListSlot) ? -1 : GetShownCode(speaker);
     return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(speaker));
 }
@@ -121,7 +121,7 @@ bool CComView2::ChangeCode(int index, bool asksFirst)
     const Slots linked = SelectSlots([this](int slot) { return IsSlotShown(slot, LinkedSlot); });
     if (GetUnit(FocusSlot))
         m_groups.SetCode(GetGroup(FocusSlot), index);
-    m_rowSlot = -1;
+    m_lead.CatchUp();
 
     // A list of warrants that leads the group stays with its share.
     const Slots changed = GetGrid(FocusSlot) ? Slots(linked).reset(FocusSlot) : linked;
@@ -161,7 +161,8 @@ bool CComView2::ShowBlockOfIndex(const CodeRecord& code)
 void CComView2::RenumberInstruments(const Numbering& numberOf)
 {
     m_groups.LookUp();
-    m_lateLinkSlot = m_lastStep = -1;
+    m_lead.DropLate();
+    m_steps = {};
     ForEachUnit([&](int slot, CUnit& unit) {
         if (CHqGridUnit* grid = GetGrid(slot))
             grid->Renumber(numberOf);
@@ -229,35 +230,31 @@ int CComView2::GetCodeAtPoint(int slot, CPoint at) const
     return chosen;
 }
 
-// A hand that runs through a list is not followed row by row; the group shows the row at which it stops.
 void CComView2::LinkFromUnit(int slot, int index)
 {
     const CHqGridUnit* grid = GetGrid(slot);
-    m_lateLinkSlot = -1;
-    m_guessingSlot = grid && grid->GetGrid().IsRowGuessed() ? slot : -1;
-    if (m_guessingSlot >= 0 || !RecordOf(index))
-        return;
     const int group = GetGroup(slot);
+    const CListLead::Row row { slot, RecordOf(index) ? index : -1, grid && grid->GetGrid().IsRowGuessed() };
+    const CListLead::Answer answer = m_lead.Ask(row, m_groups.GetCode(group), AreRequestsWaiting(), GetTickCount());
+    if (row.isGuessed || row.code < 0)
+        return;
     m_groups.SetSource(group, slot);
-    if (GetTickCount() - m_lastLink >= LinkPause && ChangeCode(index, true)) {
-        m_lastLink = GetTickCount();
-    } else if (index != m_groups.GetCode(group)) {
-        m_lateLinkSlot = slot;
-        m_lateLinkCode = index;
-        SetTimer(LateLinkTimer, LinkPause);
-    } else {
-        m_rowSlot = -1; // back at what the charts show
-    }
+    if (answer == CListLead::FollowLater)
+        SetTimer(LateLinkTimer, CListLead::Pause);
+    if (answer != CListLead::FollowNow)
+        return;
+    ChangeCode(index, false);
+    m_lead.Rest(GetTickCount());
 }
 
 void CComView2::OnLateLink()
 {
     KillTimer(LateLinkTimer);
-    const int slot = std::exchange(m_lateLinkSlot, -1);
-    if (slot < 0 || slot != FocusSlot || g_viewList.ActiveView() != this)
+    const std::optional<int> code = m_lead.TakeLate(FocusSlot);
+    if (!code || g_viewList.ActiveView() != this)
         return;
-    m_lastLink = GetTickCount();
-    ChangeCode(m_lateLinkCode, false);
+    m_lead.Rest(GetTickCount());
+    ChangeCode(*code, false);
 }
 
 int CComView2::NextGroupCode(int index, bool down)
@@ -271,11 +268,7 @@ int CComView2::NextGroupCode(int index, bool down)
     const GridRowList rows = grid->GetRowListInfo();
     if (rows.sortState == 0 || !IsCodePageKind(rows))
         return grid->StepStock(index, down);
-    const auto order = std::tuple(rows.category, rows.block, rows.sortColumn, rows.sortState);
-    if (index != m_lastStep || order != m_steppedOrder)
-        m_steps.SetList(rows.rows, &rows);
-    m_steppedOrder = order;
-    return m_lastStep = m_steps.StepBrowse(index, down);
+    return m_steps.StepBrowse(index, down, rows);
 }
 
 // ---- To the page of the single instrument

@@ -52,6 +52,15 @@ int CBrowseSteps::StepBrowse(int current, bool forward)
     return m_list[static_cast<size_t>(place)];
 }
 
+int CBrowseSteps::StepBrowse(int current, bool forward, const GridRowList& page)
+{
+    const auto order = std::tuple(page.category, page.block, page.sortColumn, page.sortState);
+    if (current != m_lastStep || order != m_steppedOrder)
+        SetList(page.rows, &page);
+    m_steppedOrder = order;
+    return m_lastStep = StepBrowse(current, forward);
+}
+
 // A grid that the host sorts knows only the rows around those that it shows; the others stand in any order. What the host
 // tells fills the places from this one on. Those that are known already keep their instruments: the user has seen them there.
 void CBrowseSteps::Fetch(int place, bool forward)

@@ -4,6 +4,8 @@
 
 #include "data/pages/RowList.h"
 
+#include <tuple>
+
 class CBrowseSteps
 {
 public:
@@ -12,6 +14,8 @@ public:
 
     // -1: there is none. An instrument from outside the list ends the list.
     int StepBrowse(int current, bool forward);
+    // Through a list that may have changed meanwhile. What the host has told holds while each step begins where the last one ended.
+    int StepBrowse(int current, bool forward, const GridRowList& page);
 
 private:
     void Fetch(int place, bool forward);
@@ -19,4 +23,6 @@ private:
     IndexList m_list;
     GridRowList m_page;
     std::vector<bool> m_isLoaded; // the host has told which instrument has this place
+    int m_lastStep = -1;
+    std::tuple<int, int, int, int> m_steppedOrder;
 };
