@@ -1,19 +1,28 @@
-// The account area: which boxes the chosen way to sign in needs, how they are named, masked and enabled.
+#include "data/login/AccountArea.h"
 
+#include "data/controls/ColorScheme.h"
 #include "data/controls/ControlHelpers.h"
-#include "data/login/LoginDlg.h"
 #include "data/login/LoginEdition.h"
-#include "data/login/TradeClient.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
-#include "data/store/ShellServices.h"
+#include "data/quote/TradeAccounts.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
+#include "modules/utilkit/softkey/SoftKey.h"
 #include "platform/base/Base.h"
+#include "platform/ui/Art.h"
+#include "platform/ui/Dialog.h"
+
+using namespace loginform;
 
 namespace
 {
 
 constexpr int longestAccount = 30;
+constexpr int longestField = 30; // of the request to the trade client
+constexpr int softKeyIcon = 11001;
+
+const Icons icons { { softKeyIcon, "M1 4h14v9h-14z M4 7h0.5 M7 7h0.5 M10 7h0.5 M12.5 7h0 M4 10h8" } };
 
 struct VerifyLook
 {
@@ -64,48 +73,87 @@ bool AreSame(const std::vector<ReportedAccount>& a, const std::vector<ReportedAc
 
 } // namespace
 
+CAccountArea::~CAccountArea() { SoftKey_Close(&m_dialog); }
+
+// ---- Opening
+
+void CAccountArea::ReadChoices()
+{
+    const std::string own = UserCommonFile();
+    m_saveAccount = ini::GetInt(own, "OTHER", "SAVEZH") != 0;
+    m_encryptAccount = g_loginEdition.canEncryptAccount && ini::GetInt(own, "OTHER", "ENCRYPTACCOUNT") != 0;
+}
+
+void CAccountArea::SaveAccountChoices()
+{
+    const std::string own = UserCommonFile();
+    ini::CBatch batch(own);
+    ini::SetInt(own, "OTHER", "SAVEZH", m_saveAccount != 0);
+    ini::SetInt(own, "OTHER", "ENCRYPTACCOUNT", m_encryptAccount != 0);
+    if (!m_saveAccount)
+        SaveRecentAccounts(false);
+}
+
+void CAccountArea::DoDataExchange(CDataExchange* exchange)
+{
+    DDX_Check(exchange, SaveAccountCheck, m_saveAccount);
+    DDX_Check(exchange, EncryptAccountCheck, m_encryptAccount);
+}
+
+void CAccountArea::Create()
+{
+    constexpr std::uint32_t boxStyle = WS_CHILD | WS_TABSTOP;
+    CWnd* const dialog = &m_dialog;
+    m_kindList.SubclassDlgItem(KindList, dialog);
+    m_branchList.SubclassDlgItem(BranchList, dialog);
+    m_verifyList.SubclassDlgItem(VerifyList, dialog);
+    m_accountBox.Create(boxStyle | CBS_DROPDOWN | CBS_AUTOHSCROLL, CRect(), dialog, AccountBox);
+    const auto passwordBox = [&](CSafeEdit& edit, int id, int limit) {
+        edit.Create(boxStyle, CRect(), dialog, id);
+        edit.SetLimitText(OemUiOptions::PasswordLimit(limit));
+    };
+    passwordBox(m_tradePassword, TradePasswordEdit, g_oemOptions.LogoMaxPassordLen);
+    passwordBox(m_secondPassword, SecondPasswordEdit, g_oemOptions.LogoMaxAuthPassLen);
+    passwordBox(m_verifyInput, VerifyInput, g_oemOptions.LogoMaxAuthPassLen);
+    m_checkPicture.Create(dialog, CheckPicture);
+    for (const auto& [label, id] : { std::pair(&m_secondLabel, SecondPasswordLabel), std::pair(&m_verifyLabel, VerifyLabel) })
+        label->Create("", WS_CHILD | SS_NOPREFIX, CRect(), dialog, id);
+
+    m_softKeyButton.Init(SoftKeyButton, g_oemOptions.HasSoftKeyCaption ? "密码键盘" : "", SKINBTN_IMAGE);
+    m_softKeyButton.Create("", "", WS_CHILD, CRect(), dialog, SoftKeyButton);
+    m_softKeyButton.SetImage(softKeyIcon);
+    m_softKeyButton.SetTipText("用鼠标输入密码");
+    m_softKeyButton.Set3DColors(g_scheme[SchemeTitle], g_scheme[SchemeTitle]); // while the keyboard is open
+    m_keyButton.Init(KeyButton, "获取", SKINBTN_PUSH);
+    m_keyButton.SetTextLayout(0, 0, 1, 1, 0, 0); // it gives way to the finger
+    m_keyButton.Create("", "", boxStyle, CRect(), dialog, KeyButton);
+}
+
 // ---- What is chosen
 
-int CLoginDlg::GetKindIndex() const { return m_kindList.GetCurSel(); }
+int CAccountArea::GetKindIndex() const { return m_kindList.GetCurSel(); }
 
-int CLoginDlg::GetAccountKind() const
+int CAccountArea::GetAccountKind() const
 {
     const int index = GetKindIndex();
     return index >= 0 && index < static_cast<int>(g_tradeAccounts.kinds.size()) ? g_tradeAccounts.kinds[static_cast<size_t>(index)].code
                                                                                 : -1;
 }
 
-int CLoginDlg::GetVerifyMode() const
+int CAccountArea::GetVerifyMode() const
 {
     const int index = m_verifyList.GetCurSel();
     return index >= 0 ? static_cast<int>(m_verifyList.GetItemData(index)) : 0;
 }
 
-bool CLoginDlg::OffersModes(int first, int last) const
+bool CAccountArea::OffersModes(int first, int last)
 {
     return std::ranges::any_of(g_tradeAccounts.verifyModes, [&](const auto& mode) { return mode.mode >= first && mode.mode <= last; });
 }
 
-// Whether the account area is to be seen at all.
-bool CLoginDlg::ShowsAccounts() const
-{
-    if (tradeLoginOnly)
-        return true;
-    if (g_oemOptions.QJBrokerVersion)
-        return startupMode && !g_oemOptions.HideJYControl;
-    return startupMode && g_loginType != QuotesOnly && !g_tradeAccounts.kinds.empty() && !g_oemOptions.HideJYControl;
-}
-
-int CLoginDlg::NeedsTradeLogin() const
-{
-    if (g_oemOptions.QJBrokerVersion)
-        return 0;
-    return tradeLoginOnly || (startupMode && g_loginType != QuotesOnly);
-}
-
 // ---- Filling
 
-void CLoginDlg::FillAccountLists()
+void CAccountArea::FillAccountLists()
 {
     auto& tables = g_tradeAccounts;
     for (const auto& kind : tables.kinds)
@@ -126,30 +174,32 @@ void CLoginDlg::FillAccountLists()
     const int modes = static_cast<int>(tables.verifyModes.size());
     m_verifyList.SetCurSel(modes == 0 ? -1 : tables.verifyIndex >= 0 && tables.verifyIndex < modes ? tables.verifyIndex : 0);
 
-    FillAccountBox(m_accountBox, m_encryptAccount);
+    FillAccountBox();
     if (m_saveAccount && !GetRecentAccounts().empty())
         m_accountBox.GetSafeEdit().SetText(GetRecentAccounts().front());
 }
 
-void CLoginDlg::FillAccountBox(CSafeCombo& box, int isEncrypted)
+void CAccountArea::FillAccountBox()
 {
+    CSafeCombo& box = m_accountBox;
     std::string kept = box.GetSafeEdit().GetText();
     box.ResetContent();
     const bool isReported = GetVerifyMode() == 4 && !m_reported.empty();
     if (isReported) {
         for (const auto& account : m_reported)
             box.AddString(ShownAccount(account));
-    } else if (!isEncrypted && m_saveAccount && !g_loginEdition.hidesSavedAccounts) {
+    } else if (!m_encryptAccount && m_saveAccount && !g_loginEdition.hidesSavedAccounts) {
         for (const auto& account : GetRecentAccounts())
             box.AddString(account);
     }
-    SetMasked(box.GetSafeEdit(), isEncrypted && !isReported);
+    SetMasked(box.GetSafeEdit(), m_encryptAccount && !isReported);
     box.GetSafeEdit().SetText(kept);
     CSafeEdit::WipeString(kept);
 }
 
-std::string CLoginDlg::GetAccountLabel(int kindIndex) const
+std::string CAccountArea::GetAccountLabel() const
 {
+    const int kindIndex = GetKindIndex();
     if (kindIndex < 0 || kindIndex >= static_cast<int>(g_tradeAccounts.kinds.size()))
         return {};
     const auto& kind = g_tradeAccounts.kinds[static_cast<size_t>(kindIndex)];
@@ -161,71 +211,113 @@ std::string CLoginDlg::GetAccountLabel(int kindIndex) const
     return own && !own->empty() ? *own : std::string(text::Cut(kind.name, 32));
 }
 
-void CLoginDlg::SetPasswordLabel(int kindIndex)
+const char* CAccountArea::GetPasswordLabel() const
 {
-    const int kind = kindIndex >= 0 && kindIndex < static_cast<int>(g_tradeAccounts.kinds.size())
-        ? g_tradeAccounts.kinds[static_cast<size_t>(kindIndex)].code
-        : -1;
-    const char* label = kind == UserNameAccount                       ? "服务密码"
-        : kind >= FirstPersonalAccount && kind <= LastPersonalAccount ? "用户密码"
-        : kind == TestAccount                                         ? "体验密码"
-        : g_mainConfig.queryOnlyTrade                                 ? "查询密码"
-        : g_state.isHongKongEdition                                   ? "密码"
-                                                                      : "交易密码";
-    SetDlgItemText(PasswordLabel, std::string(label) + ":");
+    const int kind = GetAccountKind();
+    return kind == UserNameAccount                                    ? "服务密码:"
+        : kind >= FirstPersonalAccount && kind <= LastPersonalAccount ? "用户密码:"
+        : kind == TestAccount                                         ? "体验密码:"
+        : g_mainConfig.queryOnlyTrade                                 ? "查询密码:"
+        : g_state.isHongKongEdition                                   ? "密码:"
+                                                                      : "交易密码:";
 }
 
-// ---- Laying out
+// ---- Placing and enabling
 
-void CLoginDlg::ApplyLoginType()
+void CAccountArea::PlaceAccounts(int& top)
 {
-    const bool usesAccounts = tradeLoginOnly || g_loginType != QuotesOnly || g_oemOptions.QJBrokerVersion;
-    for (CWnd* control : std::initializer_list<CWnd*> { &m_accountBox, &m_tradePassword })
-        control->EnableWindow(usesAccounts);
-    m_secondPassword.EnableWindow(usesAccounts && g_tradeAccounts.hasSecondPassword);
-    m_verifyInput.EnableWindow(usesAccounts && !m_verifyDisabled && !m_verifyReadOnly);
+    const bool isPlain = g_oemOptions.QJBrokerVersion != 0; // account and password alone
+    if (!isPlain) {
+        Put(*m_dialog.GetDlgItem(KindLabel), LabelBox(top));
+        const int half = (fieldWidth - gap) / 2;
+        Put(m_kindList, Box(fieldLeft, top, m_hasBranches ? half : fieldWidth));
+        if (m_hasBranches)
+            Put(m_branchList, Box(fieldLeft + half + gap, top, half));
+        top += rowHeight;
+    }
+
+    const std::string account = GetAccountLabel();
+    m_dialog.SetDlgItemText(UserLabel, (account.empty() ? "登录帐号" : account) + ":");
+    Put(*m_dialog.GetDlgItem(UserLabel), LabelBox(top));
+    Put(m_accountBox, Box(fieldLeft, top, fieldWidth));
+    if (!g_state.terminalMode)
+        Put(*m_dialog.GetDlgItem(SaveAccountCheck), Box(sideLeft, top + 3, 110, 18));
+    top += rowHeight;
+
+    m_dialog.SetDlgItemText(PasswordLabel, GetPasswordLabel());
+    Put(*m_dialog.GetDlgItem(PasswordLabel), LabelBox(top));
+    const int keyWidth = g_oemOptions.HasSoftKeyCaption ? 82 : boxHeight + 4;
+    Put(m_tradePassword, Box(fieldLeft, top, fieldWidth - keyWidth - gap));
+    Put(m_softKeyButton, Box(fieldLeft + fieldWidth - keyWidth, top, keyWidth));
+    if (g_loginEdition.canEncryptAccount && !isPlain && !g_state.terminalMode)
+        Put(*m_dialog.GetDlgItem(EncryptAccountCheck), Box(sideLeft, top + 3, 110, 18));
+    top += rowHeight;
+    if (isPlain)
+        return;
+
+    if (g_tradeAccounts.hasSecondPassword) {
+        m_secondLabel.SetText("通讯密码:");
+        Put(m_secondLabel, LabelBox(top));
+        Put(m_secondPassword, Box(fieldLeft, top, fieldWidth));
+        top += rowHeight;
+    }
+    PlaceVerification(top);
+}
+
+// The list of ways with its input; without any way the input alone, for the digits of the picture.
+void CAccountArea::PlaceVerification(int& top)
+{
+    const bool hasList = OffersModes(1, 7);
+    m_verifyLabel.SetText(hasList ? "安全方式:" : "验 证 码:");
+    Put(m_verifyLabel, LabelBox(top));
+    const int half = (fieldWidth - gap) / 2;
+    int left = fieldLeft;
+    if (hasList) {
+        Put(m_verifyList, Box(left, top, half));
+        left += half + gap;
+    }
+    Put(m_verifyInput, Box(left, top, fieldLeft + fieldWidth - left));
+    if (m_hasCheckPicture)
+        Put(m_checkPicture, Box(sideLeft, top + 1, CCheckPicture::Size.cx, CCheckPicture::Size.cy));
+    if (m_hasKeyButton)
+        Put(m_keyButton, Box(sideLeft + (m_hasCheckPicture ? CCheckPicture::Size.cx + gap : 0), top, 50));
+    top += rowHeight;
+}
+
+void CAccountArea::PlaceSoftKeyboard(int& top)
+{
+    if (!m_softKeyboard)
+        return;
+    Put(*m_softKeyboard, Box(margin, top, width - 2 * margin, SoftKeyHeight));
+    top += SoftKeyHeight;
+}
+
+void CAccountArea::Enable(bool isOn)
+{
+    for (CWnd* control : std::initializer_list<CWnd*> { &m_accountBox, &m_tradePassword, &m_softKeyButton, &m_keyButton })
+        control->EnableWindow(isOn);
+    m_secondPassword.EnableWindow(isOn && g_tradeAccounts.hasSecondPassword);
+    m_verifyInput.EnableWindow(isOn && !m_verifyDisabled && !m_verifyReadOnly);
+    EnableChecks(isOn);
+    EnableAccountLists(isOn);
+}
+
+void CAccountArea::EnableChecks(bool isOn)
+{
     for (const int check : { SaveAccountCheck, EncryptAccountCheck })
-        EnableDlgItem(check, usesAccounts);
-    for (int type = 0; type < 3; ++type)
-        m_types[type].SetCheck(type == g_loginType);
-    EnableAccountLists(usesAccounts);
-    UpdateAccountLayout();
+        m_dialog.EnableDlgItem(check, isOn);
 }
 
-void CLoginDlg::EnableAccountLists(int enable)
+void CAccountArea::EnableAccountLists(bool isOn)
 {
-    if (enable && m_accountLocked)
+    if (isOn && m_accountLocked)
         return;
-    m_kindList.EnableWindow(enable);
-    m_branchList.EnableWindow(enable && !g_tradeAccounts.branches.empty());
-    m_verifyList.EnableWindow(enable);
+    m_kindList.EnableWindow(isOn);
+    m_branchList.EnableWindow(isOn && !g_tradeAccounts.branches.empty());
+    m_verifyList.EnableWindow(isOn);
 }
 
-int CLoginDlg::SelectDefaultTradeType()
-{
-    const int index = FindDefaultAccountKindIndex();
-    if (index < 0)
-        return 0;
-    m_kindList.SetCurSel(index);
-    g_loginType = QuotesAndTrade;
-    ApplyLoginType();
-    UpdateTypeButtons();
-    if (m_accountBox.GetSafeEdit().GetLength() == 0)
-        m_accountBox.GetSafeEdit().SetFocus();
-    else
-        m_tradePassword.SetFocus();
-    return 1;
-}
-
-void CLoginDlg::ChooseLoginType(int type)
-{
-    if (type == QuotesAndTrade && SelectDefaultTradeType())
-        return;
-    g_loginType = type;
-    ApplyLoginType();
-}
-
-void CLoginDlg::UpdateAccountLayout()
+void CAccountArea::UpdateAccountLayout()
 {
     const int mode = GetVerifyMode();
     const VerifyLook look = LookOf(mode);
@@ -233,7 +325,7 @@ void CLoginDlg::UpdateAccountLayout()
     m_hasKeyButton = look.hasKeyButton;
     m_verifyReadOnly = (mode == 3 || mode == 6) && g_loginEdition.keyMode == HeldByKeyDevice;
     SetMasked(m_verifyInput, look.isMasked);
-    m_verifyInput.EnableWindow(ShowsAccounts() && !m_verifyDisabled && !m_verifyReadOnly);
+    m_verifyInput.EnableWindow(isShown() && !m_verifyDisabled && !m_verifyReadOnly);
 
     const int kind = GetAccountKind();
     const bool isBroker = kind == FundAccount || kind == CustomerNumber;
@@ -241,20 +333,53 @@ void CLoginDlg::UpdateAccountLayout()
     m_accountBox.GetSafeEdit().SetLimitText(fixedLength > 0 ? fixedLength : longestAccount);
     m_hasBranches = !g_tradeAccounts.branches.empty() && !IsQuoteUserAccountKind(kind)
         && !(kind == FundAccount && g_loginEdition.hasNoBranchesForFunds);
-    Arrange();
-    if (g_loginEdition.brokerEdition != 0)
-        UpdateTypeButtons();
+    onChanged();
 }
 
-void CLoginDlg::UpdateTypeButtons()
+void CAccountArea::FocusFirst()
 {
-    const bool isService = GetAccountKind() == UserNameAccount;
-    CSkinButton& other = m_types[g_loginEdition.brokerEdition == 2 ? TradeOnly : QuotesOnly];
-    m_types[QuotesAndTrade].SetCheck(!isService);
-    other.SetCheck(isService);
+    if (GetAccount().GetLength() > 0)
+        m_tradePassword.SetFocus();
+    else
+        GetAccount().SetFocus();
 }
 
-void CLoginDlg::OnKindChosen()
+bool CAccountArea::IsListOpen() const
+{
+    return std::ranges::any_of(
+        std::initializer_list<const CComboBox*> { &m_accountBox, &m_kindList, &m_branchList, &m_verifyList }, &CComboBox::GetDroppedState);
+}
+
+// Enter and the arrows lead through the boxes.
+bool CAccountArea::MoveFocus(int key)
+{
+    std::vector<CWnd*> boxes;
+    for (CWnd* box : std::initializer_list<CWnd*> { &m_kindList, &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput }) {
+        if (box->IsWindowVisible() && box->IsWindowEnabled())
+            boxes.push_back(box);
+    }
+    const CWnd* focus = CWnd::GetFocus();
+    const auto here = std::ranges::find_if(boxes, [&](const CWnd* box) { return box == focus || box->IsChild(focus); });
+    if (here == boxes.end())
+        return false;
+    const auto next = here - boxes.begin() + (key == VK_UP ? -1 : 1);
+    if (next < 0 || next >= static_cast<std::ptrdiff_t>(boxes.size()))
+        return false;
+    FocusWhole(*boxes[static_cast<size_t>(next)]);
+    return true;
+}
+
+// ---- Choosing
+
+bool CAccountArea::ChooseDefaultKind()
+{
+    const int index = FindDefaultAccountKindIndex();
+    if (index >= 0)
+        m_kindList.SetCurSel(index);
+    return index >= 0;
+}
+
+void CAccountArea::OnKindChosen()
 {
     const int kind = GetAccountKind();
     const auto& branches = g_tradeAccounts.branches;
@@ -264,7 +389,7 @@ void CLoginDlg::OnKindChosen()
     UpdateAccountLayout();
 }
 
-void CLoginDlg::OnBranchChosen()
+void CAccountArea::OnBranchChosen()
 {
     const int index = m_branchList.GetCurSel();
     const int kind = index >= 0 ? g_tradeAccounts.branches[static_cast<size_t>(index)].kind : -1;
@@ -275,9 +400,15 @@ void CLoginDlg::OnBranchChosen()
     UpdateAccountLayout();
 }
 
+void CAccountArea::OnAccountChecks()
+{
+    m_dialog.UpdateData(true);
+    FillAccountBox();
+}
+
 // ---- Verification
 
-void CLoginDlg::ApplyVerifyMode(int call)
+void CAccountArea::ApplyVerifyMode(int call)
 {
     const int mode = GetVerifyMode(), key = g_loginEdition.keyMode;
     const bool isHeld = key == HeldByKeyDevice || key == CheckedByKeyDevice;
@@ -295,14 +426,12 @@ void CLoginDlg::ApplyVerifyMode(int call)
 }
 
 // The account in the box, as the key device knows it.
-void CLoginDlg::TakeReportedAccount(bool isTaken)
+void CAccountArea::TakeReportedAccount(bool isTaken)
 {
-    for (const int check : { SaveAccountCheck, EncryptAccountCheck })
-        EnableDlgItem(check, !isTaken);
+    EnableChecks(!isTaken);
     m_kindList.EnableWindow(!isTaken);
     if (isTaken) {
-        CheckDlgButton(SaveAccountCheck, 0);
-        m_saveAccount = 0;
+        DropSavedAccount();
         std::string typed = m_accountBox.GetSafeEdit().GetText();
         for (const auto& account : m_reported) {
             if (text::Field(account.account) != typed)
@@ -311,20 +440,25 @@ void CLoginDlg::TakeReportedAccount(bool isTaken)
             ChooseBranch(text::Field(account.branchCode));
         }
         CSafeEdit::WipeString(typed);
-        if (const int kind = FindDefaultAccountKindIndex(); kind >= 0)
-            m_kindList.SetCurSel(kind);
+        ChooseDefaultKind();
     }
-    FillAccountBox(m_accountBox, m_encryptAccount);
+    FillAccountBox();
 }
 
-void CLoginDlg::ChooseBranch(std::string_view code)
+void CAccountArea::DropSavedAccount()
+{
+    m_saveAccount = 0;
+    m_dialog.CheckDlgButton(SaveAccountCheck, 0);
+}
+
+void CAccountArea::ChooseBranch(std::string_view code)
 {
     const auto& branches = g_tradeAccounts.branches;
     const auto found = std::ranges::find_if(branches, [&](const auto& branch) { return branch.code == code; });
     m_branchList.SetCurSel(found == branches.end() ? -1 : static_cast<int>(found - branches.begin()));
 }
 
-void CLoginDlg::RefreshCheckPicture()
+void CAccountArea::RefreshCheckPicture()
 {
     if (m_verifyDisabled || m_verifyReadOnly)
         return;
@@ -332,30 +466,111 @@ void CLoginDlg::RefreshCheckPicture()
     m_verifyInput.SetText("");
 }
 
-void CLoginDlg::OnKeyButton()
+const char* CAccountArea::CheckVerification()
 {
-    switch (GetVerifyMode()) {
-    case 2: tradeclient::OpenDialog(1); break;
-    case 3:
-    case 6: tradeclient::OpenDialog(21); break;
-    case 4: tradeclient::OpenDialog(22); break;
-    case 7: StartTradeClientLogin(); break;
+    const int mode = GetVerifyMode();
+    const auto refuse = [this](const char* why) {
+        m_verifyInput.SetFocus();
+        return why;
+    };
+    const Secret typed { m_verifyInput.GetText() };
+    if (m_hasCheckPicture) {
+        if (typed.text.empty())
+            return refuse("请输入右边灰色图片中的4个数字!");
+        if (m_checkPicture.Matches(typed.text))
+            return nullptr;
+        RefreshCheckPicture();
+        return refuse("验证码不匹配,请重新输入右边4个数字!");
+    }
+    const int key = g_loginEdition.keyMode;
+    const bool isExempt = mode == 4 && key >= FilledByKeyDevice && key <= CheckedByKeyDevice;
+    const bool isMissing = mode != 0 && !isExempt && typed.text.empty() && m_verifyInput.IsWindowEnabled();
+    return isMissing ? refuse("请输入安全密码!") : nullptr;
+}
+
+// ---- What is typed
+
+void CAccountArea::FillTradeLogin(TradeLoginRecord& record, bool byTradeClient)
+{
+    const auto& tables = g_tradeAccounts;
+    const int kind = GetAccountKind();
+    record = {};
+    record.accountKind = static_cast<std::int16_t>(kind == QuoteCustomer ? CustomerNumber : kind);
+    m_accountBox.GetSafeEdit().GetTextBuf(record.account, longestField);
+    m_tradePassword.GetTextBuf(record.password, longestField);
+
+    const bool hasModes = OffersModes(1, 7);
+    const int mode = GetVerifyMode();
+    constexpr int byClientMode = 7;
+    record.verifyMode = static_cast<std::uint8_t>(byTradeClient ? byClientMode : hasModes ? mode : 0);
+    if (!byTradeClient && hasModes && mode != 0) {
+        const Secret second { m_secondPassword.GetText() }, verification { m_verifyInput.GetText() };
+        const Secret both { tables.hasSecondPassword ? second.text + "," + verification.text : verification.text };
+        text::SetField(record.verifyText, longestField + 1, both.text);
+    }
+
+    const int branch = m_branchList.GetCurSel();
+    if (IsQuoteUserAccountKind(kind))
+        text::SetField(record.branchCode, "10000");
+    else if (branch >= 0) {
+        text::SetField(record.branchCode, tables.branches[static_cast<size_t>(branch)].code);
+        record.branchId = tables.branches[static_cast<size_t>(branch)].id;
     }
 }
 
-void CLoginDlg::StartTradeClientLogin()
+void CAccountArea::KeepChoices() const
 {
-    if (!NeedsTradeLogin())
-        Tell("交易登录模式下才能使用此功能!", MB_ICONWARNING);
-    else if (tradeclient::IsLoggedIn())
-        Tell("交易已经登录了!", MB_ICONINFORMATION);
+    auto& tables = g_tradeAccounts;
+    tables.verifyIndex = m_verifyList.GetCurSel();
+    tables.kindIndex = GetKindIndex();
+    tables.branchIndex = m_branchList.GetCurSel();
+    tables.branchCode = tables.branchIndex >= 0 ? tables.branches[static_cast<size_t>(tables.branchIndex)].code : "";
+}
+
+void CAccountArea::KeepAccount(const std::string& account) const
+{
+    if (m_saveAccount)
+        AddRecentAccount(account);
+    SaveRecentAccounts(m_saveAccount != 0);
+}
+
+// ---- The keyboard for the mouse
+
+void CAccountArea::ToggleSoftKeyboard()
+{
+    const bool wasOpen = SoftKey_Close(&m_dialog) != 0;
+    m_softKeyboard = wasOpen ? nullptr : SoftKey_Open(&m_dialog, SoftKeyboard, [this](int key) { TypeSoftKey(key); });
+    m_softKeyButton.SetCheck(!wasOpen);
+    onChanged();
+    const CWnd* focus = CWnd::GetFocus();
+    if (!wasOpen && focus != &m_secondPassword && focus != &m_verifyInput)
+        m_tradePassword.SetFocus(); // the keyboard is there for what nobody may hear
+}
+
+void CAccountArea::TypeSoftKey(int key)
+{
+    CSafeEdit& edit = GetTypedEdit();
+    if (!edit.IsWindowEnabled())
+        return;
+    if (key == SoftKeyClear)
+        edit.SetText("");
     else
-        SendMessage(WM_LOGIN_PRESSED, 1);
+        edit.OnKeyEvent({ .key = key == SoftKeyBack ? VK_BACK : 0, .character = static_cast<char>(key) });
+}
+
+CSafeEdit& CAccountArea::GetTypedEdit()
+{
+    const CWnd* focus = CWnd::GetFocus();
+    for (CSafeEdit* edit : { &GetAccount(), &m_secondPassword, &m_verifyInput }) {
+        if (edit == focus)
+            return *edit;
+    }
+    return m_tradePassword;
 }
 
 // ---- Accounts that the trade client reports by itself, such as those of a key device
 
-void CLoginDlg::CheckReportedAccounts()
+void CAccountArea::CheckReportedAccounts()
 {
     auto reported = tradeclient::GetReportedAccounts();
     if (AreSame(reported, m_reported))
@@ -364,7 +579,7 @@ void CLoginDlg::CheckReportedAccounts()
     ApplyTradeAccounts();
 }
 
-void CLoginDlg::ApplyTradeAccounts()
+void CAccountArea::ApplyTradeAccounts()
 {
     const bool hasAny = !m_reported.empty();
     const auto& modes = g_tradeAccounts.verifyModes;
@@ -383,30 +598,25 @@ void CLoginDlg::ApplyTradeAccounts()
             UpdateAccountLayout();
         }
         m_accountLocked = false;
-        EnableAccountLists(1);
+        EnableAccountLists(true);
         account.SetText("");
-        FillAccountBox(m_accountBox, m_encryptAccount);
+        FillAccountBox();
         m_accountBox.ModifyEditStyle(SafeReadOnly, 0);
         account.SetFocus();
-        for (const int check : { SaveAccountCheck, EncryptAccountCheck })
-            EnableDlgItem(check, true);
+        EnableChecks(true);
         return;
     }
 
-    const int kind = FindDefaultAccountKindIndex();
-    if (kind < 0)
+    if (!ChooseDefaultKind())
         return;
-    m_kindList.SetCurSel(kind);
     UpdateAccountLayout();
     m_kindList.EnableWindow(false);
     account.SetText(ShownAccount(m_reported.front()));
-    FillAccountBox(m_accountBox, m_encryptAccount);
+    FillAccountBox();
     ChooseBranch(text::Field(m_reported.front().branchCode));
     m_tradePassword.SetFocus();
-    m_saveAccount = 0;
-    CheckDlgButton(SaveAccountCheck, 0);
-    for (const int check : { SaveAccountCheck, EncryptAccountCheck })
-        EnableDlgItem(check, false);
+    DropSavedAccount();
+    EnableChecks(false);
     if (holdsAccount) {
         m_accountBox.ModifyEditStyle(0, SafeReadOnly);
         m_verifyList.EnableWindow(false);

@@ -2,7 +2,6 @@
 
 #include "data/bridge/OutsideModules.h"
 #include "data/controls/ControlHelpers.h"
-#include "data/controls/SafeEdit.h"
 #include "data/ids/Messages.h"
 #include "data/login/AdvSettingsDlg.h"
 #include "data/login/BrokerService.h"
@@ -13,22 +12,20 @@
 #include "data/login/SavedPasswords.h"
 #include "data/login/SystemCheck.h"
 #include "data/quote/AccountCaches.h"
-#include "data/quote/HostChoice.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/HostTable.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
+#include "data/quote/TradeAccounts.h"
 #include "data/quote/UserRights.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/StoreFiles.h"
 #include "data/store/settings/MainSettings.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Keys.h"
-#include "modules/utilkit/softkey/SoftKey.h"
 #include "platform/base/Base.h"
 #include "platform/ui/Session.h"
 
@@ -67,21 +64,12 @@ constexpr int sendPeriod = 100;
 constexpr int userNameBytes = 49, passwordBytes = 19;
 
 bool g_isTryingOthers = false;
-std::vector<int> g_drawnHosts; // by chance, in this run of the program
-
-int RandomBelow(int count)
-{
-    static std::mt19937 generator { std::random_device {}() };
-    return static_cast<int>(generator() % static_cast<unsigned>(count));
-}
 
 void OpenAddress(const std::string& address)
 {
     if (g_shell.open && !address.empty())
         g_shell.open(address);
 }
-
-bool IsInArea(const HostTable& hosts, int index) { return !g_isHostInArea || g_isHostInArea(text::Field(hosts.areas[index])); }
 
 void EnsureBaseDbf()
 {
@@ -92,35 +80,27 @@ void EnsureBaseDbf()
     files::Copy(g_strHomePath + "base.dbf", own);
 }
 
-// Kinds of TestHostsInParallel.
-enum { MainList = 0, AdvancedList = 1, FirstVipList = 3 };
-
-int VipListOfEdition()
-{
-    constexpr int withSecondList = 2;
-    return g_loginEdition.offersVipHosts == withSecondList ? 1 : 0;
-}
-
-int FindLinkedHost(const HostTable& hosts)
-{
-    const CQuoteConnection* link = g_quoteConnections[0];
-    for (int i = 0; link && i < hosts.count; ++i) {
-        if (text::Field(hosts.address[i]) == link->GetHostAddress() && hosts.port[i] == link->GetPort())
-            return i;
-    }
-    return -1;
-}
-
 } // namespace
 
 constexpr int dialogTemplate = 11001;
 
-CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(dialogTemplate, parent) { brokerservice::Trigger(brokerservice::LoginOpens); }
+CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(dialogTemplate, parent)
+{
+    m_accounts.isShown = [this] { return ShowsAccounts(); };
+    m_accounts.onChanged = [this] {
+        Arrange();
+        if (g_loginEdition.brokerEdition != 0)
+            UpdateTypeButtons();
+    };
+    m_sequence.onStatus = [this](std::string_view text) { SetStatusText(text); };
+    m_sequence.onProgress = [this](int percent) { SetProgress(percent); };
+    m_sequence.onEnd = [this](const LoginEnd& end) { OnSequenceEnd(end); };
+    brokerservice::Trigger(brokerservice::LoginOpens);
+}
 
 CLoginDlg::~CLoginDlg()
 {
     DestroyWindow(); // while its handlers are there
-    SoftKey_Close(this);
     CSafeEdit::WipeString(m_password);
     brokerservice::Trigger(brokerservice::LoginCloses);
 }
@@ -160,7 +140,6 @@ bool CLoginDlg::OnInitDialog()
     ReadMainConfig();
     ReadSavedUser(); // the reader forgets what the last login chose
     EnsureBaseDbf();
-    m_files = MakePostLoginFiles();
     m_userName = g_mainConfig.userName;
     m_savePassword = g_mainConfig.savesPassword;
     if (m_savePassword)
@@ -178,17 +157,15 @@ bool CLoginDlg::OnInitDialog()
     TakeTradeSwitches();
     LoadAccountKinds(true);
     ReadRecentAccounts();
-    const std::string own = UserCommonFile();
-    m_saveAccount = ini::GetInt(own, "OTHER", "SAVEZH") != 0;
-    m_encryptAccount = g_loginEdition.canEncryptAccount && ini::GetInt(own, "OTHER", "ENCRYPTACCOUNT") != 0;
+    m_accounts.ReadChoices();
     if (g_tradeAccounts.kinds.empty() && !tradeLoginOnly)
         g_loginType = QuotesOnly;
 
     CreateSkin();
     FillHostCombo();
-    FillAccountLists();
+    m_accounts.FillAccountLists();
     UpdateData(false);
-    ApplyVerifyMode(FromStart);
+    m_accounts.ApplyVerifyMode(CAccountArea::FromStart);
     EnableInputs(1);
     SetWindowText(g_mainConfig.titleName + (g_mainConfig.showsVersion == 1 ? std::string("V") + ProgramVersion : ""));
     const std::string& welcome = g_loginEdition.welcome;
@@ -205,7 +182,7 @@ bool CLoginDlg::OnInitDialog()
     SetTimer(SendTimer, sendPeriod);
     if (!g_hMainWnd)
         SetTimer(IdleTradeTimer, 60000);
-    if (OffersModes(4, 4))
+    if (CAccountArea::OffersModes(4, 4))
         SetTimer(AccountsTimer, 500);
     FocusFirst();
     if (g_oemOptions.AlwaysSoftKey)
@@ -226,12 +203,10 @@ void CLoginDlg::AskForDebugMode()
 
 void CLoginDlg::FocusFirst()
 {
-    if (!ShowsAccounts())
-        m_login.SetFocus();
-    else if (m_accountBox.GetSafeEdit().GetLength() > 0)
-        m_tradePassword.SetFocus();
+    if (ShowsAccounts())
+        m_accounts.FocusFirst();
     else
-        m_accountBox.GetSafeEdit().SetFocus();
+        m_login.SetFocus();
 }
 
 void CLoginDlg::OnDestroy() { LeaveLinks(); }
@@ -255,8 +230,7 @@ void CLoginDlg::DoDataExchange(CDataExchange* exchange)
     DDX_Text(exchange, PasswordEdit, m_password);
     DDV_MaxChars(exchange, m_password, passwordBytes);
     DDX_Check(exchange, SavePasswordCheck, m_savePassword);
-    DDX_Check(exchange, SaveAccountCheck, m_saveAccount);
-    DDX_Check(exchange, EncryptAccountCheck, m_encryptAccount);
+    m_accounts.DoDataExchange(exchange);
 }
 
 void CLoginDlg::OnShowWindow(bool isShown, unsigned)
@@ -307,46 +281,20 @@ void CLoginDlg::OnHostChosen()
         HqHosts.primaryHost = ClampHostIndex(HqHosts, static_cast<int>(list->GetItemData(list->GetCurSel())));
 }
 
-// The host to try after the current one; -1 when all had their turn.
-int CLoginDlg::NextHost()
-{
-    const int count = HqHosts.count, current = HqHosts.primaryHost;
-    if (g_mainConfig.drawsHosts && !g_isHostInArea) {
-        if (static_cast<int>(g_drawnHosts.size()) >= count)
-            return -1;
-        if (std::ranges::find(g_drawnHosts, current) == g_drawnHosts.end())
-            g_drawnHosts.push_back(current);
-        int next = current;
-        while (static_cast<int>(g_drawnHosts.size()) < count && std::ranges::find(g_drawnHosts, next) != g_drawnHosts.end())
-            next = RandomBelow(count);
-        g_drawnHosts.push_back(next);
-        return next;
-    }
-    for (int step = 1; step <= count; ++step) {
-        const int next = (current + step) % count;
-        if (next == m_firstTriedHost)
-            return -1;
-        if (IsInArea(HqHosts, next))
-            return next;
-    }
-    return -1;
-}
-
 int CLoginDlg::TryOtherHost()
 {
-    if (g_isTryingOthers || m_isEnding || g_bLevel2Login || m_vipHost >= 0)
+    if (g_isTryingOthers || m_isEnding || !m_turn.HasOthers())
         return 0;
     g_isTryingOthers = true;
     const auto leave = [](int result) {
         g_isTryingOthers = false;
         return result;
     };
-    if (m_sameHostTries < g_mainConfig.sameHostRetries) {
-        ++m_sameHostTries;
+    if (m_turn.TakeRetry()) {
         SendMessage(WM_LOGIN_PRESSED);
         return leave(1);
     }
-    const int next = HqHosts.count > 1 ? NextHost() : -1;
+    const int next = m_turn.NextHost();
     if (next < 0)
         return leave(0);
     if (g_mainConfig.asksForOtherHost && !g_mainConfig.findsFastestHost && !isUnattended
@@ -356,9 +304,7 @@ int CLoginDlg::TryOtherHost()
         return leave(0);
     if (m_isEnding)
         return leave(0);
-    if (m_firstTriedHost < 0)
-        m_firstTriedHost = next;
-    HqHosts.primaryHost = static_cast<std::int16_t>(next);
+    m_turn.GoTo(next);
     FillHostCombo();
     SendMessage(WM_LOGIN_PRESSED);
     return leave(1);
@@ -376,8 +322,12 @@ void CLoginDlg::OnOK()
 
 LRESULT CLoginDlg::OnLoginPressed(WPARAM byTradeClient, LPARAM lParam)
 {
-    if (m_isEnding || !UpdateData(true) || (!byTradeClient && NeedsTradeLogin() && !CheckVerification()))
+    if (m_isEnding || !UpdateData(true))
         return 0;
+    if (const char* missing = !byTradeClient && NeedsTradeLogin() ? m_accounts.CheckVerification() : nullptr) {
+        ShowFault(missing);
+        return 0;
+    }
     EnableInputs(0);
     m_userName = text::Trim(m_userName);
     m_password = text::Trim(m_password, " ");
@@ -401,7 +351,7 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
     }
     SetStatusText("正在连接服务器...");
     UpdateWindow();
-    SaveAccountChoices();
+    m_accounts.SaveAccountChoices();
     if (NeedsTradeLogin()) {
         if (SignInToTrade(byTradeClient != 0) == TradeResult::Refused)
             return 0;
@@ -426,7 +376,6 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
                                                      : "不能连接!请检查网络或通讯设置中更换主站");
         return 0;
     }
-    m_tables.Reset();
     if (g_userSync) {
         g_userSync->SetProxy(g_ProxySettings);
         g_userSync->SetUserHost(g_userHost, g_newUserHostType);
@@ -449,22 +398,6 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
     return 0;
 }
 
-void CLoginDlg::SaveAccountChoices()
-{
-    const std::string own = UserCommonFile();
-    ini::CBatch batch(own);
-    ini::SetInt(own, "OTHER", "SAVEZH", m_saveAccount != 0);
-    ini::SetInt(own, "OTHER", "ENCRYPTACCOUNT", m_encryptAccount != 0);
-    if (!m_saveAccount)
-        SaveRecentAccounts(false);
-}
-
-void CLoginDlg::OnAccountChecks()
-{
-    UpdateData(true);
-    FillAccountBox(m_accountBox, m_encryptAccount);
-}
-
 bool CLoginDlg::AcceptRisks()
 {
     static bool isAccepted = false;
@@ -481,51 +414,28 @@ bool CLoginDlg::AcceptRisks()
     return isAccepted;
 }
 
-HostTable& CLoginDlg::GetHosts() const { return g_bLevel2Login ? L2Hosts : m_vipHost >= 0 ? VipHosts[VipListOfEdition()] : HqHosts; }
-
-// False where this login is for no such host, or none answers.
-bool CLoginDlg::FindVipHost()
-{
-    const int list = VipListOfEdition();
-    const bool isOffered = g_loginEdition.offersVipHosts && g_mainConfig.findsFastestHost && !g_bLevel2Login;
-    m_vipHost = -1;
-    if (!isOffered || !HasVipHostsToTry(g_loginRecord.kind) || VipHosts[list].count == 0 || m_sameHostTries > 0)
-        return false;
-    if (keepChosenHost) {
-        m_vipHost = isUsersHost ? -1 : FindLinkedHost(VipHosts[list]);
-    } else if (m_isSearchDue) {
-        SetStatusText("正在查找最快的VIP主站...");
-        m_vipHost = TestHostsInParallel(FirstVipList + list);
-    }
-    return m_vipHost >= 0;
-}
-
 bool CLoginDlg::FindFastestHost()
 {
-    if (FindVipHost() || m_isEnding)
-        return !m_isEnding;
-    if (m_sameHostTries > 0 || keepChosenHost || !m_isSearchDue || !g_mainConfig.findsFastestHost || (g_bLevel2Login && L2Hosts.count == 1))
-        return true;
-    SetStatusText(g_bLevel2Login ? "正在查找最快的高级行情主站..." : "正在查找最快的主站...");
-    const int fastest = TestHostsInParallel(g_bLevel2Login ? AdvancedList : MainList);
-    if (fastest < 0 || m_isEnding)
-        return false;
-    m_isSearchDue = false;
-    GetHosts().primaryHost = static_cast<std::int16_t>(fastest);
-    FillHostCombo();
+    m_turn.Begin(keepChosenHost != 0, isUsersHost);
+    while (const auto search = m_turn.GetDueSearch()) {
+        SetStatusText(search->status);
+        const int fastest = TestHostsInParallel(search->list);
+        if (m_isEnding || !m_turn.TakeFastest(fastest))
+            return false;
+        FillHostCombo();
+    }
     return true;
 }
 
 void CLoginDlg::ConnectChosenHost()
 {
     CQuoteConnection* link = g_quoteConnections[0];
-    const HostTable& hosts = GetHosts();
-    const int host = m_vipHost >= 0 ? m_vipHost : hosts.primaryHost;
-    if (!link || host < 0 || host >= hosts.count)
+    const HostTable& hosts = m_turn.GetHosts();
+    const int host = m_turn.GetHost();
+    if (!link || host < 0)
         return Fail("不能连接!请检查网络或通讯设置中更换主站");
     const std::string address(text::Field(hosts.address[host]));
     link->SetHost(address.c_str(), hosts.port[host]);
-    m_tables.SetHost(address, hosts.port[host]);
     SetStatusText(GetRouteSettings().useRelay ? "通过绿色通道连接到主站,请稍等..."
             : g_ProxySettings.hasProxy        ? "通过代理连接到主站,请稍等..."
                                               : "正在连接到主站,请稍等...");
@@ -546,13 +456,90 @@ void CLoginDlg::ConnectChosenHost()
         Fail("不能连接!请检查网络或通讯设置中更换主站");
 }
 
+// ---- The host's replies
+
+LRESULT CLoginDlg::OnQuoteConnectDone(WPARAM result, LPARAM channel)
+{
+    if (channel != 0)
+        return 0;
+    CQuoteConnection* link = g_quoteConnections[0];
+    if (m_isEnding || !link || link->IsConnecting() || link->IsStarted() || !KillTimer(ConnectTimer))
+        return 0; // the news of an attempt that was given up
+    if (!CompleteQuoteConnect(0, static_cast<int>(result)) || !link->StartWorkers()) {
+        const std::string reason = IsPreOpenWindow() ? "行情正在初始化,请稍候再连接!" : link->GetStatusText();
+        CloseLinks();
+        ShowFault(reason);
+        if (!TryOtherHost())
+            Fail(reason);
+        return 0;
+    }
+    m_sequence.Begin(g_quoteLogin);
+    WaitForReply();
+    return 0;
+}
+
+LRESULT CLoginDlg::OnQuoteReply(WPARAM channel, LPARAM)
+{
+    const ReplyHeader& header = g_replies[channel].header;
+    // Pages behind this dialog go on being served.
+    if (channel != 0 || GetRequestTargetKind(header.requestId) != KindLoginDlg) {
+        if (g_linkSupervisor)
+            g_linkSupervisor->OnQuoteReply(static_cast<int>(channel));
+        return 0;
+    }
+    if (m_isEnding || !m_sequence.IsDue(header))
+        return 0;
+    KillTimer(ReplyTimer);
+    m_sequence.TakeReply();
+    WaitForReply();
+    return 0;
+}
+
+void CLoginDlg::WaitForReply()
+{
+    if (m_sequence.IsWaiting())
+        SetTimer(ReplyTimer, m_sequence.GetPatience());
+}
+
+void CLoginDlg::OnSequenceEnd(const LoginEnd& end)
+{
+    if (end.kind == LoginEnd::Done)
+        return FinishLogin();
+    if (end.kind == LoginEnd::Failed)
+        Fail(end.status);
+    else
+        CloseLinks();
+    if (!end.notice.empty())
+        Tell(end.notice, end.icon);
+    if (end.kind == LoginEnd::Hopeless)
+        OnCancel();
+}
+
+void CLoginDlg::FinishLogin()
+{
+    SetStatusText("初始化系统平台...");
+    if (startupMode) {
+        const bool isUser = g_mainConfig.lastLoginType == 1 && g_mainConfig.userName != GuestName;
+        if (!isUser)
+            g_mainConfig.userName = GuestName;
+    }
+    SaveHostChoices();
+    g_bHqConnected = 1;
+    g_reconnectState[0] = ReconnectNone;
+    g_state.loginMode = 0;
+    g_state.isOffline = false;
+    if (g_linkSupervisor)
+        g_linkSupervisor->login = g_quoteLogin;
+    End(IDOK);
+}
+
 // ---- Failures and the end
 
 void CLoginDlg::CloseLinks()
 {
     KillTimer(ConnectTimer);
     KillTimer(ReplyTimer);
-    m_awaitedStep = 0;
+    m_sequence.Stop();
     if (g_bLevel2Login && g_userSync)
         g_userSync->Disconnect();
     if (g_quoteConnections[0])
@@ -571,6 +558,12 @@ void CLoginDlg::Fail(std::string_view status)
     m_login.SetFocus();
 }
 
+void CLoginDlg::Tell(std::string_view text, std::uint32_t icon)
+{
+    if (!isUnattended)
+        ShowMessageBox(m_hWnd, text, icon);
+}
+
 void CLoginDlg::OnTimer(std::uintptr_t timer)
 {
     if (timer == SendTimer) {
@@ -579,7 +572,7 @@ void CLoginDlg::OnTimer(std::uintptr_t timer)
         return;
     }
     if (timer == AccountsTimer)
-        return CheckReportedAccounts();
+        return m_accounts.CheckReportedAccounts();
     if (timer == IdleTradeTimer)
         return CountIdleTrade();
     if (timer != ConnectTimer && timer != ReplyTimer)
@@ -658,7 +651,7 @@ LRESULT CLoginDlg::OnSkinButton(WPARAM, LPARAM button)
         break;
     case SettingsButton: OnCommSettings(); break;
     case AdvancedButton: OnAdvancedSettings(); break;
-    case SoftKeyButton: ToggleSoftKeyboard(); break;
+    case SoftKeyButton: m_accounts.ToggleSoftKeyboard(); break;
     case KeyButton: OnKeyButton(); break;
     case HelpButton: OpenAddress(g_mainConfig.userGuideAddress); break;
     case OtherButton: OpenAddress(g_mainConfig.otherButtonAddress); break;
@@ -707,11 +700,11 @@ void CLoginDlg::OnCommSettings()
         FillHostCombo();
         EnableDlgItem(HostList, !g_mainConfig.findsFastestHost);
         CheckDlgButton(FastestCheck, g_mainConfig.findsFastestHost);
-        m_isSearchDue = true;
+        m_turn.SetSearchDue(true);
     }
-    if (GetKindIndex() >= 0) {
+    if (m_accounts.GetKindIndex() >= 0) {
         g_mainConfig.queryOnlyTrade = ini::GetInt(UserCommonFile(), "Other", "CXMode");
-        UpdateAccountLayout();
+        m_accounts.UpdateAccountLayout();
     }
 }
 
@@ -725,7 +718,7 @@ LRESULT CLoginDlg::OnSpeedTest(WPARAM, LPARAM)
 {
     if (CHostSpeedTestDlg(this).DoModal() == IDOK) {
         FillHostCombo();
-        m_isSearchDue = false;
+        m_turn.SetSearchDue(false);
     }
     return 0;
 }

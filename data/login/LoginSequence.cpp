@@ -1,20 +1,15 @@
-// From the connected link to the end of the login: each reply asks for the next one.
+#include "data/login/LoginSequence.h"
 
-#include "data/login/LoginDlg.h"
-#include "data/login/PostLoginFiles.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/HostChoice.h"
 #include "data/quote/HostLists.h"
-#include "data/quote/HostTable.h"
 #include "data/quote/MainConfig.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
-#include "data/store/ShellServices.h"
-#include "data/store/table/StockTable.h"
 #include "data/store/ZipReader.h"
-#include "modules/utilkit/Keys.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Base.h"
-#include "platform/ui/Controls.h"
+
+#include <utility>
 
 namespace
 {
@@ -43,56 +38,43 @@ const char* const marketNames[] = { "深圳", "上海" };
 
 } // namespace
 
-void CLoginDlg::Ask(int tag, const std::function<int()>& request)
+void CLoginSequence::Begin(const QuoteLogin& login)
 {
-    g_nRequestId = MakeRequestId(&m_requestId, KindLoginDlg);
-    g_nRequestTag = static_cast<std::uint16_t>(tag);
-    const bool isLogin = tag == LoginStep || tag == LoginAltStep;
-    SetTimer(
-        ReplyTimer, isLogin ? std::min(static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000, stepMilliseconds) : stepMilliseconds);
-    m_awaitedStep = tag;
-    if (!request())
-        Fail("连接失败!");
-}
-
-LRESULT CLoginDlg::OnQuoteConnectDone(WPARAM result, LPARAM channel)
-{
-    if (channel != 0)
-        return 0;
-    CQuoteConnection* link = g_quoteConnections[0];
-    if (m_isEnding || !link || link->IsConnecting() || link->IsStarted() || !KillTimer(ConnectTimer))
-        return 0; // the news of an attempt that was given up
-    if (!CompleteQuoteConnect(0, static_cast<int>(result)) || !link->StartWorkers()) {
-        const std::string reason = IsPreOpenWindow() ? "行情正在初始化,请稍候再连接!" : link->GetStatusText();
-        CloseLinks();
-        ShowFault(reason);
-        if (!TryOtherHost())
-            Fail(reason);
-        return 0;
-    }
-    const QuoteLogin& login = g_quoteLogin;
+    const CQuoteConnection& link = *g_quoteConnections[0];
+    m_tables.Reset();
+    m_tables.SetHost(link.GetHostAddress(), link.GetPort());
+    m_files = MakePostLoginFiles();
     if (login.byType30)
         Ask(LoginAltStep, [&] { return g_quoteProtocol->RequestLoginAlt(login.user, login.password); });
     else
         Ask(LoginStep, [&] { return g_quoteProtocol->RequestLogin(login.user, login.password); });
-    return 0;
 }
 
-LRESULT CLoginDlg::OnQuoteReply(WPARAM channel, LPARAM)
+void CLoginSequence::Ask(int tag, const std::function<int()>& request)
 {
-    const ReplyHeader& header = g_replies[channel].header;
-    // Pages behind this dialog go on being served.
-    if (channel != 0 || GetRequestTargetKind(header.requestId) != KindLoginDlg) {
-        if (g_linkSupervisor)
-            g_linkSupervisor->OnQuoteReply(static_cast<int>(channel));
-        return 0;
-    }
-    if (m_isEnding || header.requestId != m_requestId || m_awaitedStep == 0 || header.routingTag != m_awaitedStep)
-        return 0;
-    KillTimer(ReplyTimer);
-    m_awaitedStep = 0;
+    m_awaitedStep = tag;
+    const auto send = [&] {
+        const auto asking = ::Ask({ MakeRequestId(&m_requestId, KindLoginDlg), tag });
+        return request() != 0;
+    };
+    if (!send())
+        Fail("连接失败!");
+}
 
-    switch (header.routingTag) {
+unsigned CLoginSequence::GetPatience() const
+{
+    const bool isLogin = m_awaitedStep == LoginStep || m_awaitedStep == LoginAltStep;
+    return isLogin ? std::min(static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000, stepMilliseconds) : stepMilliseconds;
+}
+
+bool CLoginSequence::IsDue(const ReplyHeader& header) const
+{
+    return IsWaiting() && header.requestId == m_requestId && header.routingTag == m_awaitedStep;
+}
+
+void CLoginSequence::TakeReply()
+{
+    switch (std::exchange(m_awaitedStep, 0)) {
     case LoginStep: OnLoginAnswer(g_quoteProtocol->DecodeLoginAccepted() != 0, "请求被拒绝!"); break;
     case LoginAltStep: OnLoginAltAnswer(); break;
     case ServerInfoStep: OnServerInfo(); break;
@@ -111,7 +93,7 @@ LRESULT CLoginDlg::OnQuoteReply(WPARAM channel, LPARAM)
         break;
     case NoticeStep:
         g_quoteProtocol->DecodeCode10();
-        SetStatusText("提取通告...");
+        onStatus("提取通告...");
         Ask(SessionStep, [] { return g_quoteProtocol->RequestSessionKeys(); });
         break;
     case SessionStep: OnSessionKeys(); break;
@@ -122,25 +104,30 @@ LRESULT CLoginDlg::OnQuoteReply(WPARAM channel, LPARAM)
     case FinanceStep: OnFinance(); break;
     case CapitalStep: OnCapitalChanges(); break;
     }
-    return 0;
 }
 
-void CLoginDlg::Tell(std::string_view text, std::uint32_t icon)
+void CLoginSequence::Fail(std::string_view status, std::string_view notice)
 {
-    if (!isUnattended)
-        ShowMessageBox(m_hWnd, text, icon);
+    Stop();
+    onEnd({ LoginEnd::Failed, std::string(status), std::string(notice) });
 }
 
-void CLoginDlg::OnLoginAnswer(bool isAccepted, const std::string& refusal)
+void CLoginSequence::GiveUp(std::string_view notice, std::uint32_t icon)
+{
+    Stop();
+    onEnd({ LoginEnd::Hopeless, "", std::string(notice), icon });
+}
+
+void CLoginSequence::OnLoginAnswer(bool isAccepted, const std::string& refusal)
 {
     if (!isAccepted)
         return Fail(refusal);
-    SetStatusText("初始化数据...");
+    onStatus("初始化数据...");
     Ask(ServerInfoStep, [] { return g_quoteProtocol->RequestServerInfo(); });
 }
 
 // No trade account is signed in here: the branch is that of the one that signed in last, if there is one.
-void CLoginDlg::OnLoginAltAnswer()
+void CLoginSequence::OnLoginAltAnswer()
 {
     constexpr int accepted = 1, forListedBranches = 1;
     int result = 0, mode = 0;
@@ -152,16 +139,14 @@ void CLoginDlg::OnLoginAltAnswer()
     OnLoginAnswer(result == accepted, refusal.empty() ? "请求被拒绝!" : refusal);
 }
 
-void CLoginDlg::OnServerInfo()
+void CLoginSequence::OnServerInfo()
 {
     const ServerInfo info = g_quoteProtocol->DecodeLoginReply();
-    if (!info.isAccepted) {
-        Fail("连接失败!");
-        Tell("主站拒绝提供服务!可能原因:\n1.您用的版本与服务器不匹配 \n2.服务器端太忙 \n3.网络其它原因,请检查通讯设置.", MB_ICONWARNING);
-        return;
-    }
+    if (!info.isAccepted)
+        return Fail(
+            "连接失败!", "主站拒绝提供服务!可能原因:\n1.您用的版本与服务器不匹配 \n2.服务器端太忙 \n3.网络其它原因,请检查通讯设置.");
     m_tables.SetStamps(info);
-    SetStatusText("提取通行证信息...");
+    onStatus("提取通行证信息...");
     Ask(PassInfoStep,
         [] { return g_quoteProtocol->RequestPassInfo(g_mainConfig.userName, static_cast<float>(text::ToDouble(ProgramVersion))); });
 }
@@ -190,11 +175,11 @@ static bool NoteUnpackedTables(const std::string& archive, const std::string& fo
     return std::ranges::all_of(unpacked, isWhole) || UnpackArchive(archive, folder);
 }
 
-void CLoginDlg::StartPostLoginStep(int step)
+void CLoginSequence::StartPostLoginStep(int step)
 {
     m_postLoginStep = step;
     const PostLoginFile& file = m_files[static_cast<size_t>(step)];
-    SetStatusText(text::Format("更新%s...", file.title));
+    onStatus(text::Format("更新%s...", file.title));
     m_download = CHostFileDownload(file.remoteName, g_strUserPath + file.localName);
     if (file.unpackTo)
         m_download.unpack = [folder = g_strUserPath + file.unpackTo](const std::string& archive) { return UnpackArchive(archive, folder); };
@@ -202,7 +187,7 @@ void CLoginDlg::StartPostLoginStep(int step)
 }
 
 // A file that doesn't arrive whole stops no login: the old one stays, and the next login asks again.
-void CLoginDlg::OnPostLoginFile(bool isInfo)
+void CLoginSequence::OnPostLoginFile(bool isInfo)
 {
     using Outcome = CHostFileDownload::Step;
     const int step = m_postLoginStep;
@@ -210,8 +195,8 @@ void CLoginDlg::OnPostLoginFile(bool isInfo)
     const std::string path = g_strUserPath + file.localName;
     const Outcome outcome = isInfo ? m_download.OnInfo() : m_download.OnChunk();
     if (outcome == Outcome::More) {
-        SetStatusText(text::Format("更新%s%3d%%", file.title, m_download.GetPercent()));
-        SetProgress(m_download.GetPercent());
+        onStatus(text::Format("更新%s%3d%%", file.title, m_download.GetPercent()));
+        onProgress(m_download.GetPercent());
         return Ask(FileChunkStep, [this] { return m_download.RequestChunk(); });
     }
     if (outcome == Outcome::Missing && file.goesWithHost)
@@ -224,11 +209,11 @@ void CLoginDlg::OnPostLoginFile(bool isInfo)
     StepDone(step);
 }
 
-void CLoginDlg::StepDone(int step)
+void CLoginSequence::StepDone(int step)
 {
     switch (const int next = StepAfter(step)) {
     case NoticesFollow:
-        SetStatusText("提取远程消息配置...");
+        onStatus("提取远程消息配置...");
         Ask(RemoteConfigStep, [] { return g_quoteProtocol->RequestRemoteConfig(); });
         break;
     case UpdatesFollow: SendUpdates(); break;
@@ -238,103 +223,98 @@ void CLoginDlg::StepDone(int step)
 
 // ---- Code tables
 
-void CLoginDlg::OnSessionKeys()
+void CLoginSequence::OnSessionKeys()
 {
     g_quoteProtocol->DecodeSessionKeys();
     if (m_tables.AreTablesOutdated()) {
-        SetStatusText("传输深圳初始化数据");
+        onStatus("传输深圳初始化数据");
         Ask(ShenzhenCountStep, [] { return g_quoteProtocol->RequestCodeTableCount(Shenzhen, g_nHostToday); });
     } else if (g_state.isOnlyHongKong)
         StartPostLoginStep(FirstTableStep);
     else
-        FinishLogin();
+        onEnd({});
 }
 
-void CLoginDlg::RequestCodePage(int market)
+void CLoginSequence::RequestCodePage(int market)
 {
     const int first = m_tables.GetReceived(market);
     Ask(market == Shenzhen ? ShenzhenPageStep : ShanghaiPageStep, [=] { return g_quoteProtocol->RequestCodeTablePage(market, first); });
 }
 
-void CLoginDlg::OnCodeCount(int market)
+void CLoginSequence::OnCodeCount(int market)
 {
     const int count = g_quoteProtocol->DecodeCodeTableCount();
-    if (count < fewestCodes) {
-        CloseLinks();
-        Tell(market == Shenzhen ? "深圳INF数据有问题!" : "上海初始化数据有问题!", MB_ICONERROR);
-        return OnCancel();
-    }
+    if (count < fewestCodes)
+        return GiveUp(market == Shenzhen ? "深圳INF数据有问题!" : "上海初始化数据有问题!", MB_ICONERROR);
     m_tables.Expect(market, count);
-    SetStatusText(text::Format("传输%s初始化数据", marketNames[market]));
+    onStatus(text::Format("传输%s初始化数据", marketNames[market]));
     RequestCodePage(market);
 }
 
-void CLoginDlg::OnCodePage(int market)
+void CLoginSequence::OnCodePage(int market)
 {
     if (!m_tables.TakePage(market))
         return Fail(text::Format("传输%s初始化数据失败!", marketNames[market]));
-    SetStatusText(text::Format("传输%s初始化数据%3d%%", marketNames[market], m_tables.GetPercent(market)));
-    SetProgress(m_tables.GetPercent(market));
+    onStatus(text::Format("传输%s初始化数据%3d%%", marketNames[market], m_tables.GetPercent(market)));
+    onProgress(m_tables.GetPercent(market));
     if (!m_tables.IsComplete(market))
         return RequestCodePage(market);
     if (market == Shenzhen) {
-        SetStatusText("传输上海初始化数据");
+        onStatus("传输上海初始化数据");
         return Ask(ShanghaiCountStep, [] { return g_quoteProtocol->RequestCodeTableCount(Shanghai, g_nHostToday); });
     }
-    if (!m_tables.Save()) {
-        CloseLinks();
-        Tell("数据存盘失败!\n请确认运行目录有没有读写权限或磁盘空间是否足够,\n可能病毒将磁盘文件损坏,\n必要时请用数据维护工具清除缓存。",
+    if (!m_tables.Save())
+        return GiveUp(
+            "数据存盘失败!\n请确认运行目录有没有读写权限或磁盘空间是否足够,\n可能病毒将磁盘文件损坏,\n必要时请用数据维护工具清除缓存。",
             MB_ICONINFORMATION);
-        return OnCancel();
-    }
     if (g_state.isDebugMode)
-        return FinishLogin();
+        return onEnd({});
     StartPostLoginStep(FirstTableStep);
 }
 
 // ---- Figures and capital changes
 
-int CLoginDlg::SendFinanceBatch()
+int CLoginSequence::SendFinanceBatch()
 {
     const auto items = m_tables.NextFinanceItems();
     if (items.empty())
         return 0;
-    SetStatusText(text::Format("更新财务资料库%3d%%", m_tables.GetUpdatePercent()));
-    SetProgress(m_tables.GetUpdatePercent());
+    onStatus(text::Format("更新财务资料库%3d%%", m_tables.GetUpdatePercent()));
+    onProgress(m_tables.GetUpdatePercent());
     Ask(FinanceStep, [&] { return g_quoteProtocol->RequestFinanceBase(items); });
     return 1;
 }
 
-int CLoginDlg::SendCapitalChangeBatch()
+int CLoginSequence::SendCapitalChangeBatch()
 {
     const auto items = m_tables.NextCapitalItems();
     if (items.empty())
         return 0;
-    SetStatusText(text::Format("更新权息资料库%3d%%", m_tables.GetUpdatePercent()));
-    SetProgress(m_tables.GetUpdatePercent());
+    onStatus(text::Format("更新权息资料库%3d%%", m_tables.GetUpdatePercent()));
+    onProgress(m_tables.GetUpdatePercent());
     Ask(CapitalStep, [&] { return g_quoteProtocol->RequestCapitalChangeBase(items); });
     return 1;
 }
 
-void CLoginDlg::SendUpdates()
+void CLoginSequence::SendUpdates()
 {
     if (SendFinanceBatch())
         return;
-    SetStatusText("正在将更新结果存盘...");
+    onStatus("正在将更新结果存盘...");
     if (!m_tables.SaveFinanceUpdates())
         m_tables.MarkIncomplete();
     if (!SendCapitalChangeBatch())
         FinishTables();
 }
 
-void CLoginDlg::OnFinance()
+void CLoginSequence::OnFinance()
 {
     if (!m_tables.TakeFinance())
         return Fail("更新财务资料库失败!");
     SendUpdates();
 }
 
-void CLoginDlg::OnCapitalChanges()
+void CLoginSequence::OnCapitalChanges()
 {
     switch (m_tables.TakeCapitalChanges()) {
     case CTableRefresh::Merged::NotWritten: return Fail("权息资料库不能存盘!");
@@ -349,26 +329,8 @@ void CLoginDlg::OnCapitalChanges()
 
 // ---- The end
 
-void CLoginDlg::FinishTables()
+void CLoginSequence::FinishTables()
 {
     m_tables.Commit();
-    FinishLogin();
-}
-
-void CLoginDlg::FinishLogin()
-{
-    SetStatusText("初始化系统平台...");
-    if (startupMode) {
-        const bool isUser = g_mainConfig.lastLoginType == 1 && g_mainConfig.userName != GuestName;
-        if (!isUser)
-            g_mainConfig.userName = GuestName;
-    }
-    SaveHostChoices();
-    g_bHqConnected = 1;
-    g_reconnectState[0] = ReconnectNone;
-    g_state.loginMode = 0;
-    g_state.isOffline = false;
-    if (g_linkSupervisor)
-        g_linkSupervisor->login = g_quoteLogin;
-    End(IDOK);
+    onEnd({});
 }

@@ -8,40 +8,22 @@
 #include "data/login/LoginEdition.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
+#include "data/quote/TradeAccounts.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/StoreFiles.h"
-#include "modules/utilkit/softkey/SoftKey.h"
 #include "platform/base/Base.h"
 #include "platform/ui/Art.h"
 #include "platform/ui/Theme.h"
 
+using namespace loginform;
+
 namespace
 {
 
-constexpr int width = 500;
 constexpr int headHeight = 118;
-constexpr int margin = 30;
-constexpr int labelWidth = 72;
-constexpr int fieldLeft = margin + labelWidth;
-constexpr int fieldWidth = 230;
-constexpr int sideLeft = fieldLeft + fieldWidth + 16;
-constexpr int rowHeight = 34;
-constexpr int boxHeight = 24;
 constexpr int buttonHeight = 30;
-constexpr int gap = 6;
 constexpr int posterWidth = 260;
-constexpr int softKeyIcon = 11001;
-
-const Icons icons { { softKeyIcon, "M1 4h14v9h-14z M4 7h0.5 M7 7h0.5 M10 7h0.5 M12.5 7h0 M4 10h8" } };
-
-CRect Box(int left, int top, int boxWidth, int height = boxHeight) { return { left, top, left + boxWidth, top + height }; }
-
-void Put(CWnd& control, const CRect& place)
-{
-    control.MoveWindow(place);
-    control.ShowWindow(SW_SHOWNOACTIVATE);
-}
 
 // A quiet day of candles behind the name, the same at each start.
 void DrawCandles(CDC* dc, const CRect& head)
@@ -103,35 +85,13 @@ void DrawCloseButton(CSkinButton*, CDC* dc, CRect rect, int look, bool isFocused
 
 void CLoginDlg::CreateSkin()
 {
-    // In the order in which Tab walks through them.
-    constexpr std::uint32_t boxStyle = WS_CHILD | WS_TABSTOP;
-    m_kindList.SubclassDlgItem(KindList, this);
-    m_branchList.SubclassDlgItem(BranchList, this);
-    m_verifyList.SubclassDlgItem(VerifyList, this);
-    m_accountBox.Create(boxStyle | CBS_DROPDOWN | CBS_AUTOHSCROLL, CRect(), this, AccountBox);
-    const auto passwordBox = [&](CSafeEdit& edit, int id, int limit) {
-        edit.Create(boxStyle, CRect(), this, id);
-        edit.SetLimitText(OemUiOptions::PasswordLimit(limit));
-    };
-    passwordBox(m_tradePassword, TradePasswordEdit, g_oemOptions.LogoMaxPassordLen);
-    passwordBox(m_secondPassword, SecondPasswordEdit, g_oemOptions.LogoMaxAuthPassLen);
-    passwordBox(m_verifyInput, VerifyInput, g_oemOptions.LogoMaxAuthPassLen);
-    m_checkPicture.Create(this, CheckPicture);
-    for (const auto& [label, id] : { std::pair(&m_secondLabel, SecondPasswordLabel), std::pair(&m_verifyLabel, VerifyLabel) })
-        label->Create("", WS_CHILD | SS_NOPREFIX, CRect(), this, id);
-
+    m_accounts.Create();
     const auto button = [this](CSkinButton& made, int id, std::string_view caption, int kind = SKINBTN_PUSH) {
         made.Init(id, caption, kind, DT_CENTER | DT_VCENTER, kind == SKINBTN_TAB);
         if (kind == SKINBTN_PUSH)
             made.SetTextLayout(0, 0, 1, 1, 0, 0); // it gives way to the finger
         made.Create("", "", WS_CHILD | WS_TABSTOP, CRect(), this, id);
     };
-    m_softKeyButton.Init(SoftKeyButton, g_oemOptions.HasSoftKeyCaption ? "密码键盘" : "", SKINBTN_IMAGE);
-    m_softKeyButton.Create("", "", WS_CHILD, CRect(), this, SoftKeyButton);
-    m_softKeyButton.SetImage(softKeyIcon);
-    m_softKeyButton.SetTipText("用鼠标输入密码");
-    m_softKeyButton.Set3DColors(g_scheme[SchemeTitle], g_scheme[SchemeTitle]); // while the keyboard is open
-    button(m_keyButton, KeyButton, "获取");
     button(m_login, IDOK, "登 录");
     button(m_offline, Offline, g_state.isHongKongEdition ? "离 线" : "脱 机");
     button(m_cancel, IDCANCEL, "取 消");
@@ -226,7 +186,7 @@ void CLoginDlg::Arrange()
 
     int top = headHeight + 16;
     if (ShowsAccounts())
-        PlaceAccounts(top);
+        m_accounts.PlaceAccounts(top);
     else
         PlaceQuoteUser(top);
     if (!tradeLoginOnly) {
@@ -237,10 +197,8 @@ void CLoginDlg::Arrange()
     }
     for (const int id : { HostLabel, HostList, SpeedTestLabel })
         ShowDlgItem(id, !tradeLoginOnly);
-    if (m_softKeyboard && ShowsAccounts()) {
-        Put(*m_softKeyboard, Box(margin, top, width - 2 * margin, SoftKeyHeight));
-        top += SoftKeyHeight;
-    }
+    if (ShowsAccounts())
+        m_accounts.PlaceSoftKeyboard(top);
     PlaceButtons(top);
     m_status.MoveWindow(Box(margin, top, width - 2 * margin, 18));
     top += 26;
@@ -306,45 +264,12 @@ void CLoginDlg::PlaceButtons(int& top)
     top += left > fieldLeft ? linkHeight + 10 : 4;
 }
 
-// ---- The keyboard for the mouse
-
-void CLoginDlg::ToggleSoftKeyboard()
-{
-    const bool wasOpen = SoftKey_Close(this) != 0;
-    m_softKeyboard = wasOpen ? nullptr : SoftKey_Open(this, SoftKeyboard, [this](int key) { TypeSoftKey(key); });
-    m_softKeyButton.SetCheck(!wasOpen);
-    Arrange();
-    if (!wasOpen && GetFocus() != &m_secondPassword && GetFocus() != &m_verifyInput)
-        m_tradePassword.SetFocus(); // the keyboard is there for what nobody may hear
-}
-
-void CLoginDlg::TypeSoftKey(int key)
-{
-    CSafeEdit* edit = GetTypedEdit();
-    if (!edit->IsWindowEnabled())
-        return;
-    if (key == SoftKeyClear)
-        edit->SetText("");
-    else
-        edit->OnKeyEvent({ .key = key == SoftKeyBack ? VK_BACK : 0, .character = static_cast<char>(key) });
-}
-
-CSafeEdit* CLoginDlg::GetTypedEdit()
-{
-    const CWnd* focus = GetFocus();
-    for (CSafeEdit* edit : { &m_accountBox.GetSafeEdit(), &m_secondPassword, &m_verifyInput }) {
-        if (edit == focus)
-            return edit;
-    }
-    return &m_tradePassword;
-}
-
 void CLoginDlg::PlaceQuoteUser(int& top)
 {
     SetDlgItemText(UserLabel, "登录用户:");
     SetDlgItemText(PasswordLabel, "登录密码:");
     const auto row = [&](int label, int field) {
-        Put(*GetDlgItem(label), Box(margin, top + 5, labelWidth, 16));
+        Put(*GetDlgItem(label), LabelBox(top));
         Put(*GetDlgItem(field), Box(fieldLeft, top, fieldWidth));
     };
     row(UserLabel, UserEdit);
@@ -354,67 +279,6 @@ void CLoginDlg::PlaceQuoteUser(int& top)
     row(PasswordLabel, PasswordEdit);
     if (g_mainConfig.enablesUserName && startupMode)
         Put(*GetDlgItem(SavePasswordCheck), Box(sideLeft, top + 3, 110, 18));
-    top += rowHeight;
-}
-
-void CLoginDlg::PlaceAccounts(int& top)
-{
-    const bool isPlain = g_oemOptions.QJBrokerVersion != 0; // account and password alone
-    const auto label = [&](CWnd& one) { Put(one, Box(margin, top + 5, labelWidth, 16)); };
-    if (!isPlain) {
-        label(*GetDlgItem(KindLabel));
-        const int half = (fieldWidth - gap) / 2;
-        Put(m_kindList, Box(fieldLeft, top, m_hasBranches ? half : fieldWidth));
-        if (m_hasBranches)
-            Put(m_branchList, Box(fieldLeft + half + gap, top, half));
-        top += rowHeight;
-    }
-
-    const std::string account = GetAccountLabel(GetKindIndex());
-    SetDlgItemText(UserLabel, (account.empty() ? "登录帐号" : account) + ":");
-    label(*GetDlgItem(UserLabel));
-    Put(m_accountBox, Box(fieldLeft, top, fieldWidth));
-    if (!g_state.terminalMode)
-        Put(*GetDlgItem(SaveAccountCheck), Box(sideLeft, top + 3, 110, 18));
-    top += rowHeight;
-
-    SetPasswordLabel(GetKindIndex());
-    label(*GetDlgItem(PasswordLabel));
-    const int keyWidth = g_oemOptions.HasSoftKeyCaption ? 82 : boxHeight + 4;
-    Put(m_tradePassword, Box(fieldLeft, top, fieldWidth - keyWidth - gap));
-    Put(m_softKeyButton, Box(fieldLeft + fieldWidth - keyWidth, top, keyWidth));
-    if (g_loginEdition.canEncryptAccount && !isPlain && !g_state.terminalMode)
-        Put(*GetDlgItem(EncryptAccountCheck), Box(sideLeft, top + 3, 110, 18));
-    top += rowHeight;
-    if (isPlain)
-        return;
-
-    if (g_tradeAccounts.hasSecondPassword) {
-        m_secondLabel.SetText("通讯密码:");
-        label(m_secondLabel);
-        Put(m_secondPassword, Box(fieldLeft, top, fieldWidth));
-        top += rowHeight;
-    }
-    PlaceVerification(top);
-}
-
-// The list of ways with its input; without any way the input alone, for the digits of the picture.
-void CLoginDlg::PlaceVerification(int& top)
-{
-    const bool hasList = OffersModes(1, 7);
-    m_verifyLabel.SetText(hasList ? "安全方式:" : "验 证 码:");
-    Put(m_verifyLabel, Box(margin, top + 5, labelWidth, 16));
-    const int half = (fieldWidth - gap) / 2;
-    int left = fieldLeft;
-    if (hasList) {
-        Put(m_verifyList, Box(left, top, half));
-        left += half + gap;
-    }
-    Put(m_verifyInput, Box(left, top, fieldLeft + fieldWidth - left));
-    if (m_hasCheckPicture)
-        Put(m_checkPicture, Box(sideLeft, top + 1, CCheckPicture::Size.cx, CCheckPicture::Size.cy));
-    if (m_hasKeyButton)
-        Put(m_keyButton, Box(sideLeft + (m_hasCheckPicture ? CCheckPicture::Size.cx + gap : 0), top, 50));
     top += rowHeight;
 }
 
@@ -481,22 +345,19 @@ void CLoginDlg::EnableInputs(int enable)
         m_nextKeys->Forget();
         m_nextKeys.reset();
     }
-    for (CWnd* control :
-        std::initializer_list<CWnd*> { &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_advanced, &m_systemCheck,
-            &m_softKeyButton, &m_keyButton, &m_register, &m_speedTest, &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput })
+    for (CWnd* control : std::initializer_list<CWnd*> {
+             &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_advanced, &m_systemCheck, &m_register, &m_speedTest })
         control->EnableWindow(enable);
     for (auto& type : m_types)
         type.EnableWindow(enable && startupMode);
     const bool hasUser = enable && startupMode && g_mainConfig.enablesUserName && g_mainConfig.offersRegistered;
     for (const int id : { UserEdit, PasswordEdit, SavePasswordCheck })
         EnableDlgItem(id, hasUser);
-    for (const int id : { SaveAccountCheck, EncryptAccountCheck })
-        EnableDlgItem(id, enable);
     EnableDlgItem(HostList, enable && !g_mainConfig.findsFastestHost);
     if (enable)
         ApplyLoginType();
     else
-        EnableAccountLists(0);
+        m_accounts.Enable(false);
 }
 
 // ---- Keys
@@ -519,40 +380,19 @@ void CLoginDlg::MoveToNextStop(bool isBack)
     for (int step = 1; step <= count; ++step) {
         CWnd* next = GetDlgItem(stops[(here + (isBack ? count - step : step)) % count]);
         if (next && next->IsWindowVisible() && next->IsWindowEnabled())
-            return FocusWhole(next);
+            return FocusWhole(*next);
     }
 }
 
-// With all its text selected, so that typing replaces it.
-void CLoginDlg::FocusWhole(CWnd* box)
+void loginform::FocusWhole(CWnd& box)
 {
-    CSafeEdit* edit = box == &m_accountBox ? &m_accountBox.GetSafeEdit() : dynamic_cast<CSafeEdit*>(box);
-    (edit ? edit : box)->SetFocus();
+    auto* combo = dynamic_cast<CSafeCombo*>(&box);
+    CSafeEdit* edit = combo ? &combo->GetSafeEdit() : dynamic_cast<CSafeEdit*>(&box);
+    (edit ? edit : &box)->SetFocus();
     if (edit)
         edit->SetSel(0, -1);
-    else if (auto* plain = dynamic_cast<CEdit*>(box))
+    else if (auto* plain = dynamic_cast<CEdit*>(&box))
         plain->SetSel(0, -1);
-}
-
-// Enter and the arrows lead through the account's boxes; false where there is no further one.
-bool CLoginDlg::MoveFocus(int key)
-{
-    if (!ShowsAccounts())
-        return false;
-    std::vector<CWnd*> boxes;
-    for (CWnd* box : std::initializer_list<CWnd*> { &m_kindList, &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput }) {
-        if (box->IsWindowVisible() && box->IsWindowEnabled())
-            boxes.push_back(box);
-    }
-    const CWnd* focus = GetFocus();
-    const auto here = std::ranges::find_if(boxes, [&](const CWnd* box) { return box == focus || box->IsChild(focus); });
-    if (here == boxes.end())
-        return false;
-    const auto next = here - boxes.begin() + (key == VK_UP ? -1 : 1);
-    if (next < 0 || next >= static_cast<std::ptrdiff_t>(boxes.size()))
-        return false;
-    FocusWhole(boxes[static_cast<size_t>(next)]);
-    return true;
 }
 
 bool CLoginDlg::PreTranslateMessage(MSG* message)
@@ -563,10 +403,7 @@ bool CLoginDlg::PreTranslateMessage(MSG* message)
             OpenHelpFile();
             return true;
         }
-        bool isListOpen = m_accountBox.GetDroppedState();
-        for (const int list : { KindList, BranchList, VerifyList, HostList })
-            isListOpen |= static_cast<CComboBox*>(GetDlgItem(list))->GetDroppedState();
-        if (isListOpen)
+        if (m_accounts.IsListOpen() || static_cast<CComboBox*>(GetDlgItem(HostList))->GetDroppedState())
             return CDialog::PreTranslateMessage(message);
         if (key == VK_TAB) {
             MoveToNextStop(IsKeyDown(VK_SHIFT));
@@ -576,7 +413,7 @@ bool CLoginDlg::PreTranslateMessage(MSG* message)
             PostMessage(WM_COMMAND, IDCANCEL);
             return true;
         }
-        if ((key == VK_RETURN || key == VK_DOWN || key == VK_UP) && MoveFocus(key))
+        if ((key == VK_RETURN || key == VK_DOWN || key == VK_UP) && ShowsAccounts() && m_accounts.MoveFocus(key))
             return true;
         if (key == VK_RETURN) {
             const auto* button = dynamic_cast<CSkinButton*>(GetFocus());

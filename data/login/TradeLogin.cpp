@@ -1,4 +1,4 @@
-// Signing in to the trade client, where the chosen way needs it.
+// The ways to sign in, and the trade client, where the chosen one needs it.
 
 #include "data/bridge/ModuleEntries.h"
 #include "data/frame/FrameCommand.h"
@@ -11,6 +11,7 @@
 #include "data/quote/MainConfig.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/OemOptions.h"
+#include "data/quote/TradeAccounts.h"
 #include "data/quote/UserRights.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -19,8 +20,6 @@
 namespace
 {
 
-constexpr int longestField = 30;
-
 int UpdateClientKindCode()
 {
     constexpr int embeddedClient = 5;
@@ -28,41 +27,65 @@ int UpdateClientKindCode()
     return own >= 1 && own <= 99 ? own : embeddedClient;
 }
 
-// Wipes a text that held a secret when its scope ends.
-struct Secret
-{
-    std::string text;
-    ~Secret() { CSafeEdit::WipeString(text); }
-};
-
 const FrameCommand readsRightsAgain(CommandRereadRights, [](CWnd&) { RenewUserRights(tradeclient::GetGrantedRights()); });
 
 } // namespace
 
-// Whether the inputs for the trade login are complete; says what is missing.
-bool CLoginDlg::CheckVerification()
+// ---- The ways to sign in
+
+// Whether the account area is to be seen at all.
+bool CLoginDlg::ShowsAccounts() const
 {
-    const int mode = GetVerifyMode();
-    const auto refuse = [this](const char* why) {
-        ShowFault(why);
-        m_verifyInput.SetFocus();
-        return false;
-    };
-    const Secret typed { m_verifyInput.GetText() };
-    if (m_hasCheckPicture) {
-        if (typed.text.empty())
-            return refuse("请输入右边灰色图片中的4个数字!");
-        if (m_checkPicture.Matches(typed.text))
-            return true;
-        RefreshCheckPicture();
-        return refuse("验证码不匹配,请重新输入右边4个数字!");
-    }
-    const int key = g_loginEdition.keyMode;
-    const bool isExempt = mode == 4 && key >= FilledByKeyDevice && key <= CheckedByKeyDevice;
-    if (mode != 0 && !isExempt && typed.text.empty() && m_verifyInput.IsWindowEnabled())
-        return refuse("请输入安全密码!");
-    return true;
+    if (tradeLoginOnly)
+        return true;
+    if (g_oemOptions.QJBrokerVersion)
+        return startupMode && !g_oemOptions.HideJYControl;
+    return startupMode && g_loginType != QuotesOnly && !g_tradeAccounts.kinds.empty() && !g_oemOptions.HideJYControl;
 }
+
+int CLoginDlg::NeedsTradeLogin() const
+{
+    if (g_oemOptions.QJBrokerVersion)
+        return 0;
+    return tradeLoginOnly || (startupMode && g_loginType != QuotesOnly);
+}
+
+void CLoginDlg::ApplyLoginType()
+{
+    m_accounts.Enable(tradeLoginOnly || g_loginType != QuotesOnly || g_oemOptions.QJBrokerVersion);
+    for (int type = 0; type < 3; ++type)
+        m_types[type].SetCheck(type == g_loginType);
+    m_accounts.UpdateAccountLayout();
+}
+
+int CLoginDlg::SelectDefaultTradeType()
+{
+    if (!m_accounts.ChooseDefaultKind())
+        return 0;
+    g_loginType = QuotesAndTrade;
+    ApplyLoginType();
+    UpdateTypeButtons();
+    m_accounts.FocusFirst();
+    return 1;
+}
+
+void CLoginDlg::ChooseLoginType(int type)
+{
+    if (type == QuotesAndTrade && SelectDefaultTradeType())
+        return;
+    g_loginType = type;
+    ApplyLoginType();
+}
+
+void CLoginDlg::UpdateTypeButtons()
+{
+    const bool isService = m_accounts.GetAccountKind() == UserNameAccount;
+    CSkinButton& other = m_types[g_loginEdition.brokerEdition == 2 ? TradeOnly : QuotesOnly];
+    m_types[QuotesAndTrade].SetCheck(!isService);
+    other.SetCheck(isService);
+}
+
+// ---- The trade client
 
 CLoginDlg::TradeResult CLoginDlg::RefuseTradeInput(const std::string& why, CWnd* missing, bool inStatus)
 {
@@ -75,48 +98,20 @@ CLoginDlg::TradeResult CLoginDlg::RefuseTradeInput(const std::string& why, CWnd*
     return TradeResult::Refused;
 }
 
-void CLoginDlg::FillTradeLogin(TradeLoginRecord& record, bool byTradeClient)
-{
-    const auto& tables = g_tradeAccounts;
-    const int kind = GetAccountKind();
-    record = {};
-    record.accountKind = static_cast<std::int16_t>(kind == QuoteCustomer ? CustomerNumber : kind);
-    m_accountBox.GetSafeEdit().GetTextBuf(record.account, longestField);
-    m_tradePassword.GetTextBuf(record.password, longestField);
-
-    const bool hasModes = OffersModes(1, 7);
-    const int mode = GetVerifyMode();
-    constexpr int byClientMode = 7;
-    record.verifyMode = static_cast<std::uint8_t>(byTradeClient ? byClientMode : hasModes ? mode : 0);
-    if (!byTradeClient && hasModes && mode != 0) {
-        const Secret second { m_secondPassword.GetText() }, verification { m_verifyInput.GetText() };
-        const Secret both { tables.hasSecondPassword ? second.text + "," + verification.text : verification.text };
-        text::SetField(record.verifyText, longestField + 1, both.text);
-    }
-
-    const int branch = m_branchList.GetCurSel();
-    if (IsQuoteUserAccountKind(kind))
-        text::SetField(record.branchCode, "10000");
-    else if (branch >= 0) {
-        text::SetField(record.branchCode, tables.branches[static_cast<size_t>(branch)].code);
-        record.branchId = tables.branches[static_cast<size_t>(branch)].id;
-    }
-}
-
 CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
 {
     auto& tables = g_tradeAccounts;
-    const int kind = GetAccountKind();
+    const int kind = m_accounts.GetAccountKind();
     if (kind < 0)
         return RefuseTradeInput("请选择登录方式!", nullptr, false);
-    const Secret account { m_accountBox.GetSafeEdit().GetText() };
+    const Secret account { m_accounts.GetAccount().GetText() };
     if (account.text.empty())
-        return RefuseTradeInput("请输入帐号信息!", &m_accountBox.GetSafeEdit());
-    if (m_tradePassword.GetLength() == 0)
-        return RefuseTradeInput("请输入密码信息!", &m_tradePassword);
+        return RefuseTradeInput("请输入帐号信息!", &m_accounts.GetAccount());
+    if (m_accounts.GetPassword().GetLength() == 0)
+        return RefuseTradeInput("请输入密码信息!", &m_accounts.GetPassword());
     if ((kind == FundAccount || kind == CustomerNumber) && tables.fixedAccountLength > 0
         && static_cast<int>(account.text.size()) != tables.fixedAccountLength)
-        return RefuseTradeInput(text::Format("提示:必须输入%d位帐号!", tables.fixedAccountLength), &m_accountBox.GetSafeEdit(), false);
+        return RefuseTradeInput(text::Format("提示:必须输入%d位帐号!", tables.fixedAccountLength), &m_accounts.GetAccount(), false);
 
     if (tradeclient::IsLoggedIn()) {
         if (m_lastTradeKind == kind && m_lastTradeAccount == account.text)
@@ -127,12 +122,9 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
         return TradeResult::Refused;
     }
 
-    tables.verifyIndex = m_verifyList.GetCurSel();
-    tables.kindIndex = GetKindIndex();
-    tables.branchIndex = m_branchList.GetCurSel();
-    tables.branchCode = tables.branchIndex >= 0 ? tables.branches[static_cast<size_t>(tables.branchIndex)].code : "";
+    m_accounts.KeepChoices();
     TradeLoginRecord record;
-    FillTradeLogin(record, byTradeClient);
+    m_accounts.FillTradeLogin(record, byTradeClient);
     brokerservice::BeforeTradeLogin();
     const bool isIn = tradeclient::Login(record, kind == QuoteCustomer);
     if (!isIn) {
@@ -141,15 +133,13 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
         if (!why.empty())
             Tell(why + GetTradeHint(), MB_OK);
         EnableInputs(1);
-        RefreshCheckPicture();
-        m_tradePassword.SetFocus();
+        m_accounts.RefreshCheckPicture();
+        m_accounts.GetPassword().SetFocus();
         return TradeResult::Refused;
     }
     m_lastTradeKind = kind;
     m_lastTradeAccount = tables.account = account.text;
-    if (m_saveAccount)
-        AddRecentAccount(account.text);
-    SaveRecentAccounts(m_saveAccount != 0);
+    m_accounts.KeepAccount(account.text);
     tables.rights = kind == UserNameAccount ? ServiceUserRights : tradeclient::GetRights(UpdateClientKindCode(), kind);
     OtCacheRecord level {};
     text::SetField(level.text, tables.rights);
@@ -164,17 +154,17 @@ CLoginDlg::TradeResult CLoginDlg::SignInToQj()
 {
     constexpr size_t longestText = 50;
     constexpr int ownLogin = 1;
-    const Secret account { m_accountBox.GetSafeEdit().GetText() }, password { m_tradePassword.GetText() };
+    const Secret account { m_accounts.GetAccount().GetText() }, password { m_accounts.GetPassword().GetText() };
     if (account.text.empty())
-        return RefuseTradeInput("请输入帐号信息!", &m_accountBox.GetSafeEdit());
+        return RefuseTradeInput("请输入帐号信息!", &m_accounts.GetAccount());
     if (password.text.empty())
-        return RefuseTradeInput("请输入密码信息!", &m_tradePassword);
+        return RefuseTradeInput("请输入密码信息!", &m_accounts.GetPassword());
     if (UQJ_Login && account.text.size() <= longestText && password.text.size() <= longestText
         && UQJ_Login(ownLogin, account.text.c_str(), password.text.c_str(), 0))
         return TradeResult::Done;
     EnableInputs(1);
     ShowFault("登录失败!");
-    m_tradePassword.SetFocus();
+    m_accounts.GetPassword().SetFocus();
     return TradeResult::Refused;
 }
 
@@ -195,4 +185,27 @@ void CLoginDlg::FinishTradeOnlyLogin()
     SaveHostChoices();
     SetStatusText("初始化系统平台...");
     End(IDOK);
+}
+
+// ---- What the key button of a way to verify oneself does
+
+void CLoginDlg::OnKeyButton()
+{
+    switch (m_accounts.GetVerifyMode()) {
+    case 2: tradeclient::OpenDialog(1); break;
+    case 3:
+    case 6: tradeclient::OpenDialog(21); break;
+    case 4: tradeclient::OpenDialog(22); break;
+    case 7: StartTradeClientLogin(); break;
+    }
+}
+
+void CLoginDlg::StartTradeClientLogin()
+{
+    if (!NeedsTradeLogin())
+        Tell("交易登录模式下才能使用此功能!", MB_ICONWARNING);
+    else if (tradeclient::IsLoggedIn())
+        Tell("交易已经登录了!", MB_ICONINFORMATION);
+    else
+        SendMessage(WM_LOGIN_PRESSED, 1);
 }

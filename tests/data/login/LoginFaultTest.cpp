@@ -48,7 +48,7 @@ bool IsWholeTable(int market)
 TEST(LoginFaults, SayWhatHappenedAndTheNextPressWorks)
 {
     CLoginSession session;
-    const unsigned patience = CLoginDlg::stepMilliseconds;
+    const unsigned patience = CLoginSequence::stepMilliseconds;
     constexpr unsigned hurry = 1000, busyMachine = 60000;
     for (const Fault& fault : Faults()) {
         SCOPED_TRACE(std::string(fault.name) + " " + std::to_string(fault.behaviour.closeAfter));
@@ -56,7 +56,7 @@ TEST(LoginFaults, SayWhatHappenedAndTheNextPressWorks)
         files::Delete(g_strUserPath + "hq_cache\\base.map");
         files::Delete(g_strUserPath + "hq_cache\\gbbq.map");
         session.host.SetBehaviour(fault.behaviour);
-        CLoginDlg::stepMilliseconds = fault.behaviour.silentTypes.empty() ? busyMachine : hurry;
+        CLoginSequence::stepMilliseconds = fault.behaviour.silentTypes.empty() ? busyMachine : hurry;
         CLoginDlg dialog;
         std::string status;
         bool wasOpen = false;
@@ -67,7 +67,7 @@ TEST(LoginFaults, SayWhatHappenedAndTheNextPressWorks)
                           status = dialog.GetStatusText();
                           EXPECT_TRUE(IsWholeTable(0) && IsWholeTable(1));
                           session.host.SetBehaviour({});
-                          CLoginDlg::stepMilliseconds = busyMachine;
+                          CLoginSequence::stepMilliseconds = busyMachine;
                           if (wasOpen)
                               session.SignIn(dialog);
                       }),
@@ -75,7 +75,7 @@ TEST(LoginFaults, SayWhatHappenedAndTheNextPressWorks)
             << text::ToUtf8(status) << " / " << text::ToUtf8(dialog.GetStatusText());
         EXPECT_NE(text::Find(status, fault.status), std::string::npos) << text::ToUtf8(status);
     }
-    CLoginDlg::stepMilliseconds = patience;
+    CLoginSequence::stepMilliseconds = patience;
 }
 
 TEST(LoginFaults, UnknownUsersStayOutAndKnownOnesComeIn)

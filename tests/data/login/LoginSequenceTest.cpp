@@ -1,0 +1,97 @@
+// The sequence alone: a link, a host, and no window.
+
+#include "data/login/LoginSequence.h"
+#include "tests/data/login/LoginSession.h"
+#include "tests/data/quote/TestWindows.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+class LoginSequence : public testing::Test
+{
+protected:
+    LoginSequence()
+    {
+        ReadMainConfig();
+        m_sequence.onStatus = [this](std::string_view text) { status = text; };
+        m_sequence.onProgress = [](int percent) { EXPECT_TRUE(percent >= 0 && percent <= 100) << percent; };
+        m_sequence.onEnd = [this](const LoginEnd& how) { end = how; };
+        g_hCommWnd = g_hConnectDlg = m_windows.Add([this](std::uint32_t message, WPARAM wParam, LPARAM) -> LRESULT {
+            CQuoteConnection& link = *g_quoteConnections[0];
+            if (message == WM_QUOTE_CONNECT_DONE && CompleteQuoteConnect(0, static_cast<int>(wParam)) && link.StartWorkers())
+                m_sequence.Begin({ .user = "guest" });
+            if (message == WM_QUOTE_REPLY && m_sequence.IsDue(g_replies[0].header)) {
+                if (onReply)
+                    onReply(g_replies[0]);
+                m_sequence.TakeReply();
+            }
+            return 0;
+        });
+    }
+    ~LoginSequence() override { g_hCommWnd = g_hConnectDlg = 0; }
+
+    void SignIn()
+    {
+        end.reset();
+        CQuoteConnection& link = *g_quoteConnections[0];
+        link.Close();
+        link.SetHost("127.0.0.1", session.host.MainPort());
+        ASSERT_EQ(link.Connect(), 1);
+        ASSERT_TRUE(m_windows.RunUntil([this] { return end.has_value(); })) << text::ToUtf8(status);
+    }
+
+    // The host has nothing to say to requests of this type.
+    void EmptyReplies(std::uint16_t type)
+    {
+        onReply = [type](ChannelReply& reply) {
+            if (reply.header.typeCode != type)
+                return;
+            reply.header.unpackedLength = wire::EmptyReplyBody;
+            reply.isPlain = true;
+            std::fill_n(reply.body, wire::EmptyReplyBody, '\0');
+        };
+    }
+
+    std::string status;
+    std::optional<LoginEnd> end;
+    std::function<void(ChannelReply& reply)> onReply;
+
+private:
+    CTestWindows m_windows;
+
+protected:
+    CLoginSession session;
+
+private:
+    CLoginSequence m_sequence;
+};
+
+} // namespace
+
+TEST_F(LoginSequence, EndsWithFreshTablesOrTellsWhyNot)
+{
+    const struct
+    {
+        HostBehaviour behaviour;
+        std::uint16_t emptyType;
+        LoginEnd::Kind kind;
+        const char* why;
+    } cases[] = {
+        { { .loginRefusal = "您的帐号已停用" }, 0, LoginEnd::Failed, "您的帐号已停用" },
+        { { .refusesService = true }, 0, LoginEnd::Failed, "主站拒绝提供服务!" },
+        { {}, wire::TypeCodeTableCount, LoginEnd::Hopeless, "深圳INF数据有问题!" },
+        { {}, wire::TypeCodeTablePage, LoginEnd::Failed, "传输深圳初始化数据失败!" },
+        { {}, 0, LoginEnd::Done, "" },
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(text::ToUtf8(one.why));
+        session.host.SetBehaviour(one.behaviour);
+        EmptyReplies(one.emptyType);
+        SignIn();
+        EXPECT_EQ(end->kind, one.kind);
+        EXPECT_NE(text::Find(end->status + end->notice, one.why), std::string::npos) << text::ToUtf8(end->status + end->notice);
+        EXPECT_EQ(files::Exists(g_strUserPath + "hq_cache\\szex.tnf"), one.kind == LoginEnd::Done);
+    }
+}
