@@ -59,11 +59,6 @@ int CFxtUnit::ChooseFormula(int kind, CFormulaTree::Which which, std::string_vie
     }
     if (dialog.m_bSpecial)
         chosenKind = SpecialSeries;
-    // What is set while choosing for a pane holds in every period.
-    tag_INDEXINFO* formula =
-        which != CFormulaTree::InPanes || dialog.m_bSpecial ? nullptr : g_formulas->GetIndexInfo(kind, dialog.m_nIndexNo);
-    for (int i = 0; formula && i < formula->parameterCount; ++i)
-        std::ranges::fill(formula->parameters[i].values, dialog.m_fParams[static_cast<size_t>(i)]);
     return dialog.m_nIndexNo;
 }
 

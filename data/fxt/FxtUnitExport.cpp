@@ -18,16 +18,22 @@
 namespace
 {
 
-int CountLines(const FxtSeries& series)
+// Of a formula, those with values.
+std::vector<int> ListLines(const FxtSeries& series)
 {
+    std::vector<int> lines;
     const bool isFormula = series.info && !series.IsKline() && series.kind != SpecialSeries;
-    return isFormula ? std::min<int>(series.lineCount, std::ssize(series.lines)) : 0;
+    for (int line = 0; isFormula && line < std::min<int>(series.lineCount, std::ssize(series.lines)); ++line) {
+        if (series.info->lines[line].HasValues())
+            lines.push_back(line);
+    }
+    return lines;
 }
 
 std::string FormatHeads(const FxtSeries& series)
 {
     std::string heads;
-    for (int line = 0; line < CountLines(series); ++line)
+    for (const int line : ListLines(series))
         heads += text::Format("%5s.%-6s\t", series.name.c_str(), series.info->lines[line].name.c_str());
     return heads;
 }
@@ -49,7 +55,8 @@ std::string FormatCells(const FxtSeries& series, size_t place, int period, const
             GetBarVolume(bar, period) / GetBarUnitsPerLot(code));
     }
     std::string cells;
-    for (const std::vector<float>& values : std::span(series.lines).first(CountLines(series))) {
+    for (const int line : ListLines(series)) {
+        const std::vector<float>& values = series.lines[line];
         const bool isMissing = place >= values.size() || IsNoValue(values[place]);
         cells += isMissing ? text::Format("%11s\t", " ") : text::Format("%11.3f\t", values[place]);
     }

@@ -53,9 +53,17 @@ CalcInterface::CalcInterface() : m_book(std::make_unique<CFormulaBook>()), m_bar
         return shares;
     };
     m_bars->getUnitsPerLot = [this] { return getUnitsPerLot ? getUnitsPerLot(m_code, m_market) : 1.0; };
+    m_book->getNamedNumbers = [this](int kind) { return getNamedNumbers ? getNamedNumbers(kind) : std::set<int>(); };
 }
 
 CalcInterface::~CalcInterface() { SaveParameters(); }
+
+void CalcInterface::KeepParameters(int kind, int number) { m_book->KeepParameters(kind, number); }
+
+std::vector<std::string> CalcInterface::GetLineNames(int kind, int number, std::span<const float> parameters) const
+{
+    return m_book->GetLineNames(kind, number, parameters);
+}
 
 bool CalcInterface::SaveParameters() const { return GetIndexNum(IndicatorFormula) == 0 || m_book->SaveParameters(); }
 
@@ -239,10 +247,21 @@ int CalcInterface::AutoImportExport(int direction, std::string_view path, int& k
 {
     if (direction == 1)
         return m_book->Get(kind, number) && files::Replace(path, WriteFormulas({ m_book->GetText(kind, number) }));
-    std::vector<FormulaText> formulas = ReadFormulas(files::Read(path, MaximumFormulaText * 4).value_or(""));
-    if (direction != 0 || formulas.empty())
+    const FormulaImport result = direction == 0 ? ImportFormulas(path, {}) : FormulaImport();
+    if (result.number < 0 || !result.isWritten)
         return 0;
-    kind = formulas[0].info.kind;
-    number = m_book->Import(std::move(formulas[0]));
-    return number >= 0;
+    kind = result.kind;
+    number = result.number;
+    return 1;
+}
+
+FormulaImport CalcInterface::ImportFormulas(std::string_view path, const FormulaDoubleRule& rule)
+{
+    return m_book->Import(ReadFormulas(files::Read(path, MaximumFormulaFile).value_or("")), rule);
+}
+
+int CalcInterface::ExportOwnFormulas(std::string_view path) const
+{
+    const std::vector<FormulaText> own = m_book->GetOwn();
+    return files::Replace(path, WriteFormulas(own)) ? static_cast<int>(own.size()) : -1;
 }

@@ -5,10 +5,12 @@
 // GetIndexInfo, Allocfloat, Calc, reading.
 
 #include "modules/formulacalc/CalcRecords.h"
+#include "modules/formulacalc/FormulaImport.h"
 #include "modules/formulacalc/IndexInfo.h"
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -42,7 +44,9 @@ public:
     void RegisterCallBackFunc(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback query);
     std::function<double(std::string_view code, int market)> getUnitsPerLot; // of a bar's volume; without it 1
 
-    // Numbers run from 0 to GetIndexNum - 1 and are kept for ever. Some are free or belong to deleted formulas: there
+    std::function<std::set<int>(int kind)> getNamedNumbers; // that the user's schemes keep: none of these goes to another formula
+
+    // Numbers run from 0 to GetIndexNum - 1, and a formula never changes its own. Some are free or belong to deleted formulas: there
     // GetIndexInfo gives null, so lists go over GetIndexNumbers and keep the number in each row.
     int GetIndexNum(int kind) const;
     std::vector<int> GetIndexNumbers(int kind) const;        // of the formulas that there are, rising
@@ -77,13 +81,19 @@ public:
     // The formula window. Not 0: something changed, compute and paint again.
     int PopupDlg(int kind, int number, int slot);
 
-    bool SaveParameters() const; // their values in use; false when the disk refuses
+    // Values that were written into a record are gone with the next start, unless they are kept: they are the user's own then.
+    void KeepParameters(int kind, int number);
+    bool SaveParameters() const; // those that are kept; false when the disk refuses
+
+    std::vector<std::string> GetLineNames(int kind, int number, std::span<const float> parameters) const; // "MA5" with 5
 
     // Told when a formula got another name in that window.
     std::function<void(int kind, const std::string& before, const std::string& after)> onRenamed;
 
-    // 1 writes a formula into a file, 0 reads one and answers its kind and number. 0: failed.
+    // 1 writes a formula into a file, 0 takes over what is in one and answers its kind and number. 0: failed.
     int AutoImportExport(int direction, std::string_view path, int& kind, int& number);
+    FormulaImport ImportFormulas(std::string_view path, const FormulaDoubleRule& rule);
+    int ExportOwnFormulas(std::string_view path) const; // how many; -1: the disk refuses
 
 private:
     int AskForBars(const char* code, int market, int period, int count, tag_NTime from, tag_NTime to, int adjust, int flags);

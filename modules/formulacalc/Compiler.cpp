@@ -223,7 +223,11 @@ void CCompiler::AddOutput(std::string name, int parameter, std::vector<int> node
 {
     if (m_formula.outputs.size() == MaximumOutputs)
         throw Failure { at, "输出线太多" };
-    Output output { .name = std::move(name), .parameter = parameter, .command = command, .nodes = std::move(nodes) };
+    Output output { .place = static_cast<int>(m_formula.outputs.size()) + 1,
+        .name = std::move(name),
+        .parameter = parameter,
+        .command = command,
+        .nodes = std::move(nodes) };
     ReadAttributes(output);
     m_formula.outputs.push_back(std::move(output));
 }

@@ -9,8 +9,8 @@
 // A line with ":" is drawn, one with ":=" is for use further down.
 
 #include "modules/formulacalc/BarSeries.h"
-#include "modules/formulacalc/DrawingCommands.h"
 #include "modules/formulacalc/Functions.h"
+#include "modules/formulacalc/IndexInfo.h"
 
 #include <functional>
 #include <memory>
@@ -32,6 +32,7 @@ constexpr std::uint32_t NoColor = 0xFFFFFFFF; // the chart chooses
 
 struct Output
 {
+    int place = 0; // among the formula's drawn lines, from 1
     std::string name;
     int parameter = -1; // whose value stands behind the name: "MA5"
     int style = CurveLine;
@@ -64,6 +65,11 @@ public:
     std::vector<Output> outputs;
     bool usesFuture = false;
 
+    // The first four outputs of a trade system are its signals, and the first one of a condition is the condition. Finds the lines that
+    // were meant, and puts them there.
+    void PutSignalsFirst(FormulaKind kind);
+    std::string DescribeSignals(FormulaKind kind) const; // empty where there is nothing to tell
+
 private:
     friend class CCompiler;
 
@@ -88,6 +94,10 @@ private:
     int Prepare(const CBarSeries& bars, std::span<const double> parameters, Workspace& work) const;
     void RunStretch(int from, int count, int bars, Workspace& work) const;
     void WriteOutputs(int from, int count, int bars, const Workspace& work, std::span<float* const> lines) const;
+
+    std::vector<const Output*> FindSignals() const;
+    bool BuildsOn(const Output& output, const Output& other) const;
+    void ArrangeTradeSystem();
 
     std::vector<Node> m_nodes;
 };

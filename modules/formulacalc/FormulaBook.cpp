@@ -59,6 +59,32 @@ std::string MakeForm(const tag_INDEXINFO& info)
 
 std::string ParameterSection(int kind, const tag_INDEXINFO& info) { return text::Format("%d.%s", kind, info.code.c_str()); }
 
+// Whatever they are called, and wherever they stand.
+bool AreSame(FormulaText a, FormulaText b)
+{
+    for (FormulaText* formula : { &a, &b }) {
+        formula->info.code.clear();
+        formula->info.number = -1;
+        formula->info.status &= NeedsStatistics;
+    }
+    return WriteFormulas({ a }) == WriteFormulas({ b });
+}
+
+// "KDJ" is followed by "KDJ-2", and that by "KDJ-3".
+std::string NextCode(std::string_view code)
+{
+    const size_t sign = text::FindLast(code, '-');
+    const std::string_view digits = sign == std::string_view::npos ? "" : code.substr(sign + 1);
+    const bool isCounted = !digits.empty() && digits.size() < 4 && digits.find_first_not_of("0123456789") == std::string_view::npos;
+    const std::string ending = "-" + std::to_string(isCounted ? text::ToInt(digits) + 1 : 2);
+    return std::string(text::Cut(isCounted ? code.substr(0, sign) : code, MaximumCode - ending.size())) + ending;
+}
+
+std::string NameOf(const formula::Output& output, float value)
+{
+    return std::string(text::Cut(output.name + text::Format("%g", static_cast<double>(value)), 15));
+}
+
 } // namespace
 
 CFormulaBook::CFormulaBook()
@@ -124,23 +150,55 @@ FormulaText CFormulaBook::GetText(int kind, int number) const
     return formula;
 }
 
-int CFormulaBook::FreeNumber(int kind) const { return std::max(GetCount(kind), FirstOwn); }
+bool CFormulaBook::IsUnused(int kind, int number) const
+{
+    return number >= FirstOwn && number < MaximumFormulas && (number >= GetCount(kind) || m_records[kind][number].code.empty());
+}
+
+// Those that nobody ever had come first. The number of a deleted formula follows when nothing names it any more.
+int CFormulaBook::FreeNumber(int kind, int wanted) const
+{
+    if (IsUnused(kind, wanted))
+        return wanted;
+    if (const int next = std::max(GetCount(kind), FirstOwn); next < MaximumFormulas)
+        return next;
+    const std::set<int> named = getNamedNumbers ? getNamedNumbers(kind) : std::set<int>();
+    for (int number = FirstOwn; number < MaximumFormulas; ++number) {
+        if (!IsKnown(kind, number) && !named.contains(number))
+            return number;
+    }
+    return -1;
+}
+
+std::string CFormulaBook::FreeCode(int kind, std::string_view wanted) const
+{
+    std::string code(wanted);
+    while (Find(kind, code) >= 0)
+        code = NextCode(code);
+    return code;
+}
 
 int CFormulaBook::Put(FormulaText formula)
 {
     TakeNewerOwn();
+    const int number = Enter(std::move(formula));
+    WriteTexts();
+    return number >= 0 && WriteOwn() ? number : -1;
+}
+
+// Under its number if that is one of the user's own or free.
+int CFormulaBook::Enter(FormulaText formula)
+{
     const int kind = formula.info.kind;
     if (kind >= FormulaKinds || formula.info.code.size() > MaximumCode || !IsFormulaCode(formula.info.code))
         return -1;
-    if (!IsOwn(kind, formula.info.number))
-        formula.info.number = static_cast<std::int16_t>(FreeNumber(kind));
-    const int number = formula.info.number;
+    const int number = IsOwn(kind, formula.info.number) ? int { formula.info.number } : FreeNumber(kind, formula.info.number);
     const int same = Find(kind, formula.info.code);
-    if (number >= MaximumFormulas || (same >= 0 && same != number))
+    if (number < 0 || (same >= 0 && same != number))
         return -1;
+    formula.info.number = static_cast<std::int16_t>(number);
     Place(std::move(formula), false);
-    WriteTexts();
-    return WriteOwn() ? number : -1;
+    return number;
 }
 
 bool CFormulaBook::Delete(int kind, int number)
@@ -154,25 +212,68 @@ bool CFormulaBook::Delete(int kind, int number)
     return WriteOwn();
 }
 
-int CFormulaBook::Import(FormulaText formula)
+FormulaImport CFormulaBook::Import(std::vector<FormulaText> formulas, const FormulaDoubleRule& rule)
 {
-    const std::string wanted = formula.info.code;
-    const int kind = formula.info.kind;
-    formula.info.number = -1;
-    formula.info.status &= NeedsStatistics;
-    for (int attempt = 2; Find(kind, formula.info.code) >= 0; ++attempt) {
-        const int same = Find(kind, formula.info.code);
-        if (GetText(kind, same).text == formula.text)
-            return same;
-        const std::string ending = "-" + std::to_string(attempt);
-        formula.info.code = std::string(text::Cut(wanted, MaximumCode - ending.size())) + ending;
+    TakeNewerOwn();
+    std::erase_if(formulas, [](const FormulaText& formula) { return formula.info.IsDeleted(); });
+    // Schemes that move with them keep numbers, so no other one may take a number before its owner has come.
+    std::ranges::stable_partition(
+        formulas, [this](const FormulaText& formula) { return IsUnused(formula.info.kind, formula.info.number); });
+    FormulaImport result;
+    for (FormulaText& formula : formulas) {
+        const int kind = formula.info.kind;
+        const std::string wanted = formula.info.code;
+        int number = Find(kind, wanted);
+        const bool isDouble = number >= 0;
+        // It may have come before, and got another name then.
+        std::string code = wanted;
+        while (number >= 0 && !AreSame(GetText(kind, number), formula))
+            number = Find(kind, code = NextCode(code));
+        if (number >= 0) {
+            ++result.known;
+        } else {
+            const int own = Find(kind, wanted);
+            const FormulaDouble answer = rule && IsOwn(kind, own) ? rule(wanted) : FormulaDouble::KeepBoth;
+            if (answer == FormulaDouble::LeaveOut) {
+                ++result.leftOut;
+                continue;
+            }
+            const bool replaces = answer == FormulaDouble::Replace;
+            formula.info.status &= NeedsStatistics;
+            formula.info.code = replaces ? wanted : code;
+            formula.info.number = static_cast<std::int16_t>(replaces ? own : IsOwn(kind, formula.info.number) ? -1 : formula.info.number);
+            number = Enter(std::move(formula));
+            ++(number < 0 ? result.refused : replaces ? result.replaced : result.added);
+            result.renamed += number >= 0 && isDouble && !replaces;
+        }
+        if (result.number < 0) {
+            result.kind = kind;
+            result.number = number;
+        }
     }
-    return Put(std::move(formula));
+    WriteTexts();
+    result.isWritten = WriteOwn();
+    return result;
 }
 
-bool CFormulaBook::Check(const FormulaText& formula, formula::Error& error)
+std::unique_ptr<formula::CFormula> CFormulaBook::Check(const FormulaText& formula, formula::Error& error)
 {
-    return formula::CFormula::Compile(formula.text, ParameterNames(formula.info), {}, &error) != nullptr;
+    auto compiled = formula::CFormula::Compile(formula.text, ParameterNames(formula.info), {}, &error);
+    if (compiled)
+        compiled->PutSignalsFirst(static_cast<FormulaKind>(formula.info.kind));
+    return compiled;
+}
+
+void CFormulaBook::SetFree(int kind, int number)
+{
+    tag_INDEXINFO& info = m_records[kind][number];
+    if (Find(kind, info.code) == number)
+        m_numbers[kind].erase(info.code);
+    info = {};
+    info.number = static_cast<std::int16_t>(number);
+    info.kind = static_cast<std::uint8_t>(kind);
+    info.status = DeletedFormula;
+    m_entries[kind][number] = {};
 }
 
 // Into its number, which nobody else may have; a number that doesn't suit is left out.
@@ -186,22 +287,14 @@ void CFormulaBook::Place(FormulaText formula, bool isShipped)
     if (same >= 0 && same != number && !formula.info.IsDeleted())
         return;
 
-    if (number >= GetCount(kind)) {
-        m_records[kind].resize(number + 1);
-        m_entries[kind].resize(number + 1);
-        for (int free = number; free >= 0 && m_records[kind][free].number < 0; --free) {
-            m_records[kind][free].number = static_cast<std::int16_t>(free);
-            m_records[kind][free].kind = static_cast<std::uint8_t>(kind);
-            m_records[kind][free].status = DeletedFormula;
-        }
+    while (GetCount(kind) <= number) {
+        m_records[kind].emplace_back();
+        m_entries[kind].emplace_back();
+        SetFree(kind, GetCount(kind) - 1);
     }
+    SetFree(kind, number);
     tag_INDEXINFO& info = m_records[kind][number];
     Entry& entry = m_entries[kind][number];
-    if (!info.code.empty() && same == number)
-        m_numbers[kind].erase(info.code);
-    else if (!info.code.empty())
-        std::erase_if(m_numbers[kind], [number](const auto& known) { return known.second == number; });
-
     info = std::move(formula.info);
     info.status &= DeletedFormula | NeedsStatistics;
     if (isShipped)
@@ -212,7 +305,8 @@ void CFormulaBook::Place(FormulaText formula, bool isShipped)
     if (!info.IsDeleted())
         m_numbers[kind][info.code] = number;
     Compile(info, entry);
-    NameLines(kind, number, 5);
+    NameLines(kind, number, DaySlot);
+    KeepParameters(kind, number);
 }
 
 void CFormulaBook::Compile(tag_INDEXINFO& info, Entry& entry)
@@ -224,6 +318,7 @@ void CFormulaBook::Compile(tag_INDEXINFO& info, Entry& entry)
         info.status |= FaultyFormula;
         return;
     }
+    entry.compiled->PutSignalsFirst(static_cast<FormulaKind>(info.kind));
     if (entry.compiled->usesFuture)
         info.status |= UsesFutureData;
     for (const formula::Output& output : entry.compiled->outputs) {
@@ -231,7 +326,8 @@ void CFormulaBook::Compile(tag_INDEXINFO& info, Entry& entry)
         line.style = info.kind == ColorBarFormula ? NearestInPalette(output.color) : output.style;
         line.color = output.color;
         line.width = output.width;
-        line.name = !output.name.empty() ? output.name : (output.command ? "NOTEXT" : "OUT") + std::to_string(info.lineCount);
+        line.command = output.command;
+        line.name = !output.name.empty() ? output.name : (output.command ? "NOTEXT" : "OUT") + std::to_string(output.place);
         line.name = text::Cut(line.name, 15);
     }
 }
@@ -250,6 +346,18 @@ void CFormulaBook::NameLines(int kind, int number, int slot)
         if (name.size() != output.name.size() + static_cast<size_t>(length) || !name.ends_with(value))
             name = text::Cut(output.name + value, 15);
     }
+}
+
+std::vector<std::string> CFormulaBook::GetLineNames(int kind, int number, std::span<const float> values) const
+{
+    std::vector<std::string> names;
+    const formula::CFormula* compiled = GetCompiled(kind, number);
+    for (size_t i = 0; compiled && i < compiled->outputs.size(); ++i) {
+        const formula::Output& output = compiled->outputs[i];
+        const bool hasValue = output.parameter >= 0 && static_cast<size_t>(output.parameter) < values.size();
+        names.push_back(hasValue ? NameOf(output, values[static_cast<size_t>(output.parameter)]) : m_records[kind][number].lines[i].name);
+    }
+    return names;
 }
 
 int CFormulaBook::GroupOf(int kind, const std::string& name)
@@ -295,8 +403,34 @@ void CFormulaBook::LoadOwn()
     if (m_userFolder.empty())
         return;
     const auto holdsFormulas = [](std::string_view bytes) { return text::Trim(bytes, " \r\n").empty() || !ReadFormulas(bytes).empty(); };
-    for (FormulaText& formula : ReadFormulas(userfiles::ReadText(OwnFile(), holdsFormulas).value_or("")))
-        Place(std::move(formula), false);
+    const std::string file = userfiles::ReadText(OwnFile(), holdsFormulas).value_or("");
+    std::vector<FormulaText> formulas = ReadFormulas(file);
+    const std::vector<std::string_view> lines = text::Split(file, '\n');
+    bool isWhole = std::ranges::count_if(lines, [](std::string_view line) { return line.starts_with('['); }) == std::ssize(formulas);
+
+    for (int kind = 0; kind < FormulaKinds; ++kind) {
+        for (int number = FirstOwn; number < GetCount(kind); ++number)
+            SetFree(kind, number);
+    }
+    // Those with a number and a name of their own keep them, in whatever order they stand; the others take what is left.
+    std::vector<FormulaText> homeless;
+    for (FormulaText& formula : formulas) {
+        const int kind = formula.info.kind;
+        if (IsUnused(kind, formula.info.number) && (formula.info.IsDeleted() || Find(kind, formula.info.code) < 0))
+            Place(std::move(formula), false);
+        else if (!formula.info.IsDeleted())
+            homeless.push_back(std::move(formula));
+    }
+    for (FormulaText& formula : homeless) {
+        formula.info.code = FreeCode(formula.info.kind, formula.info.code);
+        if (IsOwn(formula.info.kind, formula.info.number))
+            formula.info.number = -1;
+        isWhole &= Enter(std::move(formula)) >= 0;
+    }
+    if (!isWhole)
+        userfiles::KeepCopy(OwnFile());
+    if (!homeless.empty())
+        WriteOwn(); // schemes may name their numbers from now on
 }
 
 void CFormulaBook::TakeNewerOwn()
@@ -308,19 +442,19 @@ void CFormulaBook::TakeNewerOwn()
     LoadParameters();
 }
 
-bool CFormulaBook::WriteOwn() const
+std::vector<FormulaText> CFormulaBook::GetOwn(bool withDeleted) const
 {
-    if (m_userFolder.empty())
-        return true;
     std::vector<FormulaText> own;
     for (int kind = 0; kind < FormulaKinds; ++kind) {
         for (int number = FirstOwn; number < GetCount(kind); ++number) {
-            if (!m_records[kind][number].code.empty())
+            if (IsKnown(kind, number) || (withDeleted && !m_records[kind][number].code.empty()))
                 own.push_back(GetText(kind, number));
         }
     }
-    return userfiles::Write(OwnFile(), WriteFormulas(own));
+    return own;
 }
+
+bool CFormulaBook::WriteOwn() const { return m_userFolder.empty() || userfiles::Write(OwnFile(), WriteFormulas(GetOwn(true))); }
 
 void CFormulaBook::LoadParameters()
 {
@@ -347,8 +481,20 @@ void CFormulaBook::LoadParameters()
                         std::clamp(static_cast<float>(text::ToDouble(values[slot])), parameter.minimum, parameter.maximum);
             }
         }
-        NameLines(kind, number, 5);
+        NameLines(kind, number, DaySlot);
+        KeepParameters(kind, number);
     }
+}
+
+void CFormulaBook::KeepParameters(int kind, int number)
+{
+    const tag_INDEXINFO* info = Get(kind, number);
+    if (!info)
+        return;
+    std::vector<std::array<float, FormulaSlots>>& kept = m_entries[kind][number].kept;
+    kept.resize(static_cast<size_t>(info->parameterCount));
+    for (size_t i = 0; i < kept.size(); ++i)
+        std::ranges::copy(info->parameters[i].values, kept[i].begin());
 }
 
 bool CFormulaBook::SaveParameters() const
@@ -359,14 +505,15 @@ bool CFormulaBook::SaveParameters() const
     for (int kind = 0; kind < FormulaKinds; ++kind) {
         for (int number = 0; number < GetCount(kind); ++number) {
             const tag_INDEXINFO& info = m_records[kind][number];
+            const auto& kept = m_entries[kind][number].kept;
             std::string section;
-            for (int i = 0; IsKnown(kind, number) && i < info.parameterCount; ++i) {
+            for (size_t i = 0; IsKnown(kind, number) && i < kept.size(); ++i) {
                 const FormulaParameter& parameter = info.parameters[i];
-                if (std::ranges::all_of(parameter.values, [&](float value) { return value == parameter.standard; }))
+                if (std::ranges::all_of(kept[i], [&](float value) { return value == parameter.standard; }))
                     continue;
                 section += parameter.name + "=";
                 for (int slot = 0; slot < FormulaSlots; ++slot)
-                    section += (slot ? "," : "") + NumberText(parameter.values[slot]);
+                    section += (slot ? "," : "") + NumberText(kept[i][slot]);
                 section += "\r\n";
             }
             if (!section.empty())

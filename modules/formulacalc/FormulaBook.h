@@ -4,10 +4,13 @@
 
 #include "modules/formulacalc/Formula.h"
 #include "modules/formulacalc/FormulaFile.h"
+#include "modules/formulacalc/FormulaImport.h"
 
+#include <array>
 #include <functional>
 #include <map>
 #include <new>
+#include <set>
 #include <sys/mman.h>
 
 // Room for every number, of which few are taken. The system fills it in small pages, and only where it is used; the heap's are large, so
@@ -48,15 +51,23 @@ public:
     // that does not compile is kept all the same, so that nobody loses what he wrote.
     int Put(FormulaText formula);
     bool Delete(int kind, int number);
-    // One that comes from somebody else never replaces another: it is found to be there already or gets a name of its own.
-    int Import(FormulaText formula);
-    static bool Check(const FormulaText& formula, formula::Error& error);
+    // Those of a file. Without a rule, and where a shipped formula has the name, the new one gets a name of its own.
+    FormulaImport Import(std::vector<FormulaText> formulas, const FormulaDoubleRule& rule = {});
+    std::vector<FormulaText> GetOwn(bool withDeleted = false) const;
+    std::string FreeCode(int kind, std::string_view wanted) const; // "KDJ", or "KDJ-2" where there is one
+    static std::unique_ptr<formula::CFormula> Check(const FormulaText& formula, formula::Error& error); // null when there is an error
 
-    // Values of parameters that differ from the standard ones, for the next start. Nothing is written where none has changed.
+    // Numbers that must not go to another formula though theirs was deleted.
+    std::function<std::set<int>(int kind)> getNamedNumbers;
+
+    // The values that the records hold are the user's own from now on.
+    void KeepParameters(int kind, int number);
+    // Those that differ from the standard ones, for the next start. Nothing is written where none has changed.
     bool SaveParameters() const;
 
     // Titles like "MA5" follow the parameters' values.
     void NameLines(int kind, int number, int slot);
+    std::vector<std::string> GetLineNames(int kind, int number, std::span<const float> values) const;
 
 private:
     static constexpr int FirstOwn = MaximumFormulas / 2; // shipped formulas are numbered below
@@ -67,11 +78,15 @@ private:
         std::string form; // as written; the record may have a made one
         std::string groupName;
         std::unique_ptr<formula::CFormula> compiled;
+        std::vector<std::array<float, FormulaSlots>> kept = {}; // the user's own values, by parameter
     };
 
     bool IsKnown(int kind, int number) const;
     bool IsOwn(int kind, int number) const { return IsKnown(kind, number) && number >= FirstOwn; }
-    int FreeNumber(int kind) const;
+    bool IsUnused(int kind, int number) const;  // one for the user's own that no formula ever had
+    int FreeNumber(int kind, int wanted) const; // -1: all are taken
+    void SetFree(int kind, int number);
+    int Enter(FormulaText formula);
     void Place(FormulaText formula, bool isShipped);
     void Compile(tag_INDEXINFO& info, Entry& entry);
     int GroupOf(int kind, const std::string& name);

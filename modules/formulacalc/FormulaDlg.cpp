@@ -284,12 +284,13 @@ void CFormulaDlg::Say(std::string_view text, bool isFault) { SetDlgItemText(Stat
 
 // ---- Checking
 
-bool CFormulaDlg::Check(formula::Error& error)
+std::unique_ptr<formula::CFormula> CFormulaDlg::Check()
 {
     Take();
-    const bool isSound = CFormulaBook::Check(m_formula, error);
-    Mark(isSound ? nullptr : &error);
-    return isSound;
+    formula::Error error;
+    auto compiled = CFormulaBook::Check(m_formula, error);
+    Mark(compiled ? nullptr : &error);
+    return compiled;
 }
 
 // The place of the fault, up to the end of its word, stands out and has the caret.
@@ -314,9 +315,12 @@ void CFormulaDlg::Mark(const formula::Error* error)
 
 void CFormulaDlg::OnCheck()
 {
-    formula::Error error;
-    if (Check(error))
-        Say("测试通过！", false);
+    const auto compiled = Check();
+    if (!compiled)
+        return;
+    const std::string signals = compiled->DescribeSignals(static_cast<FormulaKind>(m_formula.info.kind));
+    const char* warning = compiled->usesFuture ? "注意：用到未来数据，历史信号在当时并不存在！" : "";
+    Say("测试通过！" + signals + (signals.empty() ? "" : "。") + warning, false);
 }
 
 // ---- What is done with the formula
@@ -342,10 +346,7 @@ void CFormulaDlg::OnCopyFormula()
     tag_INDEXINFO& info = m_formula.info;
     info.status &= NeedsStatistics;
     info.number = -1;
-    for (int attempt = 2; m_book.Find(info.kind, info.code) >= 0; ++attempt) {
-        const std::string ending = "-" + std::to_string(attempt);
-        info.code = std::string(text::Cut(m_formula.info.code.substr(0, text::Find(info.code, '-')), MaximumCode - ending.size())) + ending;
-    }
+    info.code = m_book.FreeCode(info.kind, info.code);
     Show();
     m_before.clear(); // not kept yet
 }
@@ -388,8 +389,7 @@ bool CFormulaDlg::Keep()
         GetDlgItem(CodeEdit)->SetFocus();
         return false;
     }
-    formula::Error error;
-    if (!Check(error) && MessageBox("公式有错误，不能计算。仍要保存吗？", "提示", MB_YESNO | MB_ICONQUESTION) != IDYES)
+    if (!Check() && MessageBox("公式有错误，不能计算。仍要保存吗？", "提示", MB_YESNO | MB_ICONQUESTION) != IDYES)
         return false;
     const int number = m_book.Put(m_formula);
     if (number < 0) {
@@ -415,6 +415,7 @@ void CFormulaDlg::OnOK()
         m_isChanged |= info->parameters[i].values[m_slot] != value;
         info->parameters[i].values[m_slot] = value;
     }
+    m_book.KeepParameters(m_formula.info.kind, m_formula.info.number);
     if (m_isChanged)
         m_book.SaveParameters();
     EndDialog(IDOK);

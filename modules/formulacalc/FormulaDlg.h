@@ -42,7 +42,7 @@ private:
     void CloseUpParameters();
     void EnableFor(bool isOwn);
     void ShowTextPage(int page);
-    bool Check(formula::Error& error);
+    std::unique_ptr<formula::CFormula> Check(); // null where there is an error, which is marked
     void Mark(const formula::Error* error);
     void Say(std::string_view text, bool isFault);
     bool LosesNothing(); // or the user agrees

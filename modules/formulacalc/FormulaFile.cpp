@@ -22,7 +22,6 @@ constexpr Word flags[] = {
 };
 
 constexpr std::string_view margin = "    ";
-constexpr size_t maximumFile = 8 * 1024 * 1024;
 
 std::uint32_t ReadWords(std::string_view value, std::span<const Word> words)
 {
@@ -64,7 +63,7 @@ void ReadValue(std::string_view key, std::string_view value, FormulaText& formul
 {
     tag_INDEXINFO& info = formula.info;
     if (key == "number")
-        info.number = static_cast<std::int16_t>(std::clamp(text::ToInt(value), -1, MaximumFormulas));
+        info.number = static_cast<std::int16_t>(text::ToInt(value) < MaximumFormulas ? std::max(text::ToInt(value), -1) : -1);
     else if (key == "kind")
         info.kind = static_cast<std::uint8_t>(ReadWords(value, kinds));
     else if (key == "name")
@@ -167,7 +166,7 @@ std::string NumberText(float value)
 std::vector<FormulaText> ReadFormulas(std::string_view bytes)
 {
     constexpr std::string_view mark = "\xEF\xBB\xBF";
-    bytes = bytes.substr(0, maximumFile);
+    bytes = bytes.substr(0, MaximumFormulaFile);
     const std::string file = bytes.starts_with(mark) ? text::FromUtf8(bytes.substr(mark.size())) : std::string(bytes);
 
     std::vector<FormulaText> formulas;
@@ -193,9 +192,8 @@ std::vector<FormulaText> ReadFormulas(std::string_view bytes)
             ReadValue(key, text::Trim(line.substr(sign + 1)), formulas.back());
     }
 
-    std::erase_if(formulas, [](const FormulaText& formula) {
-        return formula.info.number >= MaximumFormulas || formula.info.code.size() > MaximumCode || !IsFormulaCode(formula.info.code);
-    });
+    std::erase_if(
+        formulas, [](const FormulaText& formula) { return formula.info.code.size() > MaximumCode || !IsFormulaCode(formula.info.code); });
     for (FormulaText& formula : formulas) {
         for (std::string* text : { &formula.text, &formula.info.formText, &formula.info.usageNote })
             *text = text::TrimRight(*text, "\r\n");

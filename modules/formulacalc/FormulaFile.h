@@ -25,14 +25,15 @@ struct FormulaText
     std::string text;
 };
 
-// Marked UTF-8 or GBK. What is missing or out of bounds takes a sound value; a formula without a name or a number that fits
-// is left out.
+// Marked UTF-8 or GBK. What is missing or out of bounds takes a sound value, -1 for the number; a formula without a name that fits is
+// left out.
 std::vector<FormulaText> ReadFormulas(std::string_view bytes);
 std::string WriteFormulas(const std::vector<FormulaText>& formulas); // GBK
 std::string NumberText(float value);                                 // what reads back as the same value: 1234567, 0.1
 
 constexpr int MaximumFormulas = 1000; // of a kind
 constexpr size_t MaximumFormulaText = 60 * 1024;
+constexpr size_t MaximumFormulaFile = 8 * 1024 * 1024;
 constexpr size_t MaximumCode = 13;
 constexpr size_t MaximumName = 49;
 constexpr size_t MaximumParameterName = 15;

@@ -42,7 +42,7 @@ struct FormulaParameter
     float maximum = 0;
     float step = 1;
     float standard = 0;
-    float values[FormulaSlots] = {}; // by slot: what is written here counts from the next Calc on
+    float values[FormulaSlots] = {}; // by slot: what is written here counts from the next Calc on, until the program ends
 };
 
 struct FormulaLine
@@ -51,6 +51,9 @@ struct FormulaLine
     int style = CurveLine;
     std::uint32_t color = 0xFFFFFFFF; // this: the chart chooses
     int width = 1;
+    int command = NoCommand; // a DrawingCommand: such a line is drawn and has no values
+
+    bool HasValues() const { return command == NoCommand; }
 };
 
 struct tag_INDEXINFO

@@ -91,7 +91,7 @@ void Announce(WarnList list)
     if (isFirst)
         PlayAlarmSound(list, g_alarms.radar.sound, text::Field(g_alarms.radar.soundFile));
     if (g_settings.alarms)
-        TellList<CRadarListDlg>(g_alarms.radar.opensList);
+        TellList<CRadarListDlg>(g_alarms.radar.opensList && !CRadarListDlg::isUnwanted);
     if (CView* page = g_viewList.ActiveView(); page && isFirst && g_warnEngine.HasRadarUnits())
         page->PostMessage(WM_RADAR_SIGNAL);
 }

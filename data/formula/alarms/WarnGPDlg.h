@@ -51,7 +51,15 @@ private:
 // One of each may be open.
 struct CRadarListDlg : CWarnGPDlg
 {
-    explicit CRadarListDlg(CWnd* owner) : CWarnGPDlg(WarnList::Radar, owner) {}
+    explicit CRadarListDlg(CWnd* owner) : CWarnGPDlg(WarnList::Radar, owner) { isUnwanted = false; }
+    void OnOK() override
+    {
+        isUnwanted = true;
+        CWarnGPDlg::OnOK();
+    }
+
+    // The user has closed it: the radar notices something every few seconds, and must not open it again each time.
+    static inline bool isUnwanted = false;
 };
 
 struct CConditionListDlg : CWarnGPDlg

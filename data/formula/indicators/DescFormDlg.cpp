@@ -105,38 +105,30 @@ void CDescFormDlg::SetIndex(int kind, int number, int slot, bool clear, bool use
     m_slot = slot >= 0 && slot < FormulaSlots ? slot : DaySlot;
     m_formula = clear || !g_formulas ? nullptr : g_formulas->GetIndexInfo(kind, number);
     m_values = m_formula ? GetParameterValues(*m_formula, m_slot) : ParameterValues {};
-    bool isChanged = false;
     for (int i = 0; i < GetParameterCount(); ++i) {
         const FormulaParameter& limits = m_formula->parameters[i];
         if (useValues && values)
-            isChanged |= Store(i, values[i] >= limits.minimum && values[i] <= limits.maximum ? values[i] : limits.standard);
+            m_values[i] = values[i] >= limits.minimum && values[i] <= limits.maximum ? values[i] : limits.standard;
         ShowValue(i);
     }
     m_savedValues = m_values;
     PlaceControls();
-    if (isChanged)
-        TellOwner();
 }
 
 void CDescFormDlg::GetParams(float* values)
 {
-    for (int i = 0; i < GetParameterCount(); ++i) {
-        Store(i, m_values[i]);
-        ShowValue(i);
-    }
-    if (m_formula)
-        TellOwner();
-    if (values)
-        std::ranges::copy(m_values, values);
+    for (int i = 0; i < GetParameterCount(); ++i)
+        ShowValue(i); // what was typed beyond the limits
+    std::ranges::copy(m_values, values);
 }
 
-bool CDescFormDlg::Store(int parameter, float value)
+bool CDescFormDlg::SetValue(int parameter, float value)
 {
-    FormulaParameter& kept = m_formula->parameters[parameter];
-    m_values[parameter] = std::isnan(value) ? kept.standard : std::min(std::max(value, kept.minimum), kept.maximum);
-    if (std::abs(kept.values[m_slot] - m_values[parameter]) < leastChange)
+    const FormulaParameter& limits = m_formula->parameters[parameter];
+    const float taken = std::isnan(value) ? limits.standard : std::min(std::max(value, limits.minimum), limits.maximum);
+    if (std::abs(m_values[parameter] - taken) < leastChange)
         return false;
-    kept.values[m_slot] = m_values[parameter];
+    m_values[parameter] = taken;
     return true;
 }
 
@@ -158,7 +150,7 @@ void CDescFormDlg::OnParamChanged(int id)
     const int parameter = PlaceOf(edits, id);
     if (m_isShowingValue || parameter >= GetParameterCount())
         return;
-    if (Store(parameter, static_cast<float>(text::ToDouble(GetDlgItemText(id)))))
+    if (SetValue(parameter, static_cast<float>(text::ToDouble(GetDlgItemText(id)))))
         TellOwner();
 }
 
@@ -178,9 +170,10 @@ void CDescFormDlg::OnDeltaPos(int id, NMHDR* notice, LRESULT* answer)
         return;
     const FormulaParameter& limits = m_formula->parameters[parameter];
     const float value = m_values[parameter] - static_cast<float>(reinterpret_cast<NMUPDOWN*>(notice)->iDelta);
-    Store(parameter, value > limits.maximum ? limits.minimum : value < limits.minimum ? limits.maximum : value);
+    const bool isChanged = SetValue(parameter, value > limits.maximum ? limits.minimum : value < limits.minimum ? limits.maximum : value);
     ShowValue(parameter);
-    TellOwner();
+    if (isChanged)
+        TellOwner();
 }
 
 LRESULT CDescFormDlg::OnReset(WPARAM, LPARAM)

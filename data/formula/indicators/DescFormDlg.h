@@ -1,6 +1,7 @@
 #pragma once
 
-// The parameters of one formula: its description, with an edit in the place of each mark. What is typed counts at once.
+// The parameters of one formula: its description, with an edit in the place of each mark. What is typed belongs to the form: the holder
+// computes with it, and the user's own values stay as they are until he confirms others for his charts (KeepParameterValues).
 //
 //     m_form.CreateOver(*this, Placeholder);
 //     m_form.SetIndex(ConditionFormula, number, DaySlot);
@@ -10,8 +11,8 @@
 #include "platform/ui/Gdi.h"
 
 enum ParameterFormMessage : std::uint32_t {
-    WM_INDEXPARAM_CHANGED = 1139, // to the owner: a value in the engine has changed
-    WM_INDEXPARAM_RESET = 1140,   // to the form, when its holder is cancelled; the engine keeps what was typed
+    WM_INDEXPARAM_CHANGED = 1139, // to the owner: the user has changed a value; to a chart: draw with the values of the engine
+    WM_INDEXPARAM_RESET = 1140,   // to the form: back to the values that it was given
 };
 
 // A description broken into rows of so many bytes, with blanks where the edits go.
@@ -41,10 +42,11 @@ public:
     bool CreateOver(CWnd& holder, int placeholder, CWnd* owner = nullptr);
     void SetPlacement(int left, int top, int right, int bottom, CWnd* owner);
 
-    // Given values outside their limits become the defaults.
+    // Shows the given values, or else the user's own. Those outside their limits become the defaults.
     void SetIndex(int kind, int number, int slot, bool clear = false, bool useValues = false, const float* values = nullptr);
     void HideParamControls();
-    void GetParams(float* values); // 16 of them, or null
+    void GetParams(float* values); // 16 of them
+    const ParameterValues& GetValues() const { return m_values; }
 
     bool PreTranslateMessage(MSG* message) override;
     void OnOK() override;
@@ -56,7 +58,7 @@ private:
     int GetRowHeight() const;
     void PlaceControls();
     void ShowValue(int parameter);
-    bool Store(int parameter, float value); // true when the engine held another value
+    bool SetValue(int parameter, float value); // true when it was another
     void TellOwner() const;
 
     void OnPaint();
@@ -67,7 +69,7 @@ private:
 
     CFont m_font;
     HWND m_owner = 0;
-    tag_INDEXINFO* m_formula = nullptr;
+    const tag_INDEXINFO* m_formula = nullptr;
     int m_slot = DaySlot;
     ParameterValues m_values {};
     ParameterValues m_savedValues {};

@@ -66,6 +66,17 @@ std::string FormatParameters(std::span<const float> values)
     return joined;
 }
 
+void KeepParameterValues(tag_INDEXINFO& formula, int slot, std::span<const float> values)
+{
+    for (int i = 0; i < formula.parameterCount && i < std::ssize(values); ++i) {
+        for (int one = 0; one < FormulaSlots; ++one) {
+            if (slot == one || slot == EverySlot)
+                formula.parameters[i].values[one] = values[i];
+        }
+    }
+    g_formulas->KeepParameters(formula.kind, formula.number);
+}
+
 CParameterGuard::CParameterGuard(tag_INDEXINFO& formula, int slot, std::span<const float> values)
     : m_formula(formula), m_slot(slot), m_values(GetParameterValues(formula, slot))
 {

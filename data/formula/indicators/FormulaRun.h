@@ -30,7 +30,11 @@ ParameterValues GetParameterValues(const tag_INDEXINFO& formula, int slot);
 std::string FormatParameter(float value);                    // "12", "2.50", and "0.618" with all its decimals
 std::string FormatParameters(std::span<const float> values); // "12,26,2.50"
 
-// Lends a formula other values. The user's own come back when it goes, so it must not live while messages are handled.
+// His charts draw with them from now on, and after the next start. Only where the user confirms that.
+constexpr int EverySlot = -1;
+void KeepParameterValues(tag_INDEXINFO& formula, int slot, std::span<const float> values);
+
+// Lends a formula other values. The user's own come back when it goes; a start after a crash finds them, too.
 class CParameterGuard
 {
 public:

@@ -1,6 +1,6 @@
 #pragma once
 
-// Picks one of the engine's formulas out of a tree; beside it stand its parameters.
+// Picks one of the engine's formulas out of a tree for a chart; beside it stand its parameters, which the user confirms with it.
 
 #include "data/formula/indicators/DescFormDlg.h"
 #include "data/formula/indicators/FormulaTree.h"

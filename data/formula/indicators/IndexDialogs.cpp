@@ -19,6 +19,7 @@ std::string MakeCaption(int kind, const std::string& shortName, const char* subj
 // ---- Parameters
 
 BEGIN_MESSAGE_MAP(CIndexParamDlg, CDialog)
+    ON_MESSAGE(WM_INDEXPARAM_CHANGED, OnParametersChanged)
     ON_BN_CLICKED(DefaultsButton, OnRestoreDefaults)
     ON_BN_CLICKED(DeleteButton, OnDeleteIndicator)
 END_MESSAGE_MAP()
@@ -38,24 +39,45 @@ bool CIndexParamDlg::OnInitDialog()
     if (!m_formula)
         return true;
     SetWindowText(MakeCaption(m_formula->kind, m_formula->code, "参数调整"));
-    m_form.CreateOver(*this, FormPlace, FromHandle(m_chart));
+    m_trial.emplace(*m_formula, m_slot);
+    m_form.CreateOver(*this, FormPlace, this);
     m_form.SetIndex(m_formula->kind, m_formula->number, m_slot);
     GotoDlgCtrl(m_formula->parameterCount > 0 ? m_form.GetFirstChild() : GetDlgItem(IDOK));
     return false;
 }
 
+LRESULT CIndexParamDlg::OnParametersChanged(WPARAM, LPARAM)
+{
+    m_trial->Set(m_form.GetValues());
+    TellChart();
+    return 0;
+}
+
+void CIndexParamDlg::TellChart() const { ::SendMessage(m_chart, WM_INDEXPARAM_CHANGED, 0, 0); }
+
 void CIndexParamDlg::OnOK()
 {
-    m_form.GetParams(nullptr);
+    m_trial.reset();
+    if (m_formula)
+        KeepParameterValues(*m_formula, m_slot, m_form.GetValues());
+    TellChart();
     EndDialog(IDOK);
+}
+
+void CIndexParamDlg::OnCancel()
+{
+    m_trial.reset();
+    TellChart();
+    EndDialog(IDCANCEL);
 }
 
 void CIndexParamDlg::OnRestoreDefaults()
 {
-    for (FormulaParameter& parameter : std::span(m_formula->parameters, m_formula->parameterCount))
-        parameter.values[m_slot] = parameter.standard;
-    m_form.SetIndex(m_formula->kind, m_formula->number, m_slot);
-    ::PostMessage(m_chart, WM_INDEXPARAM_CHANGED, 0, 0);
+    ParameterValues standard {};
+    for (int i = 0; i < m_formula->parameterCount; ++i)
+        standard[i] = m_formula->parameters[i].standard;
+    m_form.SetIndex(m_formula->kind, m_formula->number, m_slot, false, true, standard.data());
+    OnParametersChanged(0, 0);
 }
 
 void CIndexParamDlg::OnDeleteIndicator()
@@ -137,11 +159,12 @@ void CSortIndexDlg::OnItemChanged(NMHDR*, LRESULT*)
 
 void CSortIndexDlg::OnOK()
 {
-    const tag_INDEXINFO* formula = GetChosen();
+    tag_INDEXINFO* formula = GetChosen();
     if (!formula)
         return;
     m_entry = { .number = formula->number };
     m_form.GetParams(m_entry.values.data());
+    KeepParameterValues(*formula, DaySlot, m_entry.values); // the report computes as the charts do
     EndDialog(IDOK);
 }
 

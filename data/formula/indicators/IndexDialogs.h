@@ -5,7 +5,9 @@
 #include "data/formula/indicators/DescFormDlg.h"
 #include "platform/ui/Lists.h"
 
-// The chart that owns it follows every change.
+#include <optional>
+
+// The chart that owns it follows every change. Cancelled, it has the user's own values again.
 class CIndexParamDlg : public CDialog
 {
 public:
@@ -16,13 +18,17 @@ public:
 
     bool OnInitDialog() override;
     void OnOK() override;
+    void OnCancel() override;
     DECLARE_MESSAGE_MAP()
 
 private:
+    LRESULT OnParametersChanged(WPARAM, LPARAM);
+    void TellChart() const;
     void OnRestoreDefaults();
     void OnDeleteIndicator();
 
     CDescFormDlg m_form;
+    std::optional<CParameterGuard> m_trial; // what the chart shows meanwhile
     tag_INDEXINFO* m_formula = nullptr;
     int m_slot = DaySlot;
     HWND m_chart = 0;

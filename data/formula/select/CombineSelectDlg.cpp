@@ -3,6 +3,7 @@
 #include "data/controls/ControlHelpers.h"
 #include "data/formula/indicators/EditFormula.h"
 #include "data/formula/indicators/IndexDialogs.h"
+#include "data/formula/select/ConditionText.h"
 #include "data/formula/select/CustomFields.h"
 #include "data/formula/select/SchemeFileDlg.h"
 #include "data/store/ShellServices.h"
@@ -31,13 +32,6 @@ std::optional<float> ReadNumber(std::string_view typed)
     const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), number);
     const bool isNumber = error == std::errc() && end == typed.data() + typed.size() && std::isfinite(number);
     return isNumber ? std::optional(number) : std::nullopt;
-}
-
-// A scheme file keeps the parameters in this text alone.
-std::string DescribeFormula(const tag_INDEXINFO& formula, std::span<const float> values)
-{
-    const std::string parameters = values.empty() ? "" : "(" + FormatParameters(values) + ")";
-    return formula.code + (formula.kind == IndicatorFormula ? parameters + ":" : " " + parameters);
 }
 
 } // namespace
@@ -145,16 +139,25 @@ void CCombineSelectDlg::FillLineCombo()
         return;
     const int left = std::max(m_lines.GetCurSel(), 0);
     const int right = m_lines.FindStringExact(-1, m_right.GetWindowText());
-    UpdateLineNames(*formula, m_periods.GetCurSel());
     m_lines.ResetContent();
-    for (const char* name : std::span(PriceNames, CountPrices(*formula)))
-        m_lines.AddString(name);
-    for (const FormulaLine& line : std::span(formula->lines, formula->lineCount))
-        m_lines.AddString(line.name);
+    m_operands.clear();
+    for (std::int16_t price = 0; price < CountPrices(*formula); ++price)
+        AddLine(PriceNames[price], { PriceOperand, price });
+    const std::vector<std::string> names = g_formulas->GetLineNames(formula->kind, formula->number, m_form.GetValues());
+    for (std::int16_t line = 0; line < std::ssize(names); ++line) {
+        if (formula->lines[line].HasValues())
+            AddLine(names[line], { LineOperand, line });
+    }
     m_lines.SetCurSel(left);
     if (right >= 0)
         m_right.SetWindowText(m_lines.GetLBText(right));
     FillRightCombo();
+}
+
+void CCombineSelectDlg::AddLine(std::string_view name, ConditionOperand operand)
+{
+    m_lines.AddString(name);
+    m_operands.push_back(operand);
 }
 
 // All lines but the left one; a rank is a number alone. A number that was typed stays.
@@ -202,12 +205,6 @@ void CCombineSelectDlg::OnViewFormula()
 
 // ---- The list
 
-ConditionOperand CCombineSelectDlg::GetLineOperand(int row) const
-{
-    const int prices = CountPrices(*GetFormula());
-    return { row < prices ? PriceOperand : LineOperand, static_cast<std::int16_t>(row < prices ? row : row - prices) };
-}
-
 std::optional<ConditionOperand> CCombineSelectDlg::ReadRightOperand(std::string_view typed, const ConditionRecord& condition) const
 {
     if (!NeedsRightText())
@@ -225,32 +222,29 @@ std::optional<ConditionOperand> CCombineSelectDlg::ReadRightOperand(std::string_
 std::optional<ConditionRecord> CCombineSelectDlg::ReadCondition()
 {
     ConditionRecord condition { .kind = m_choice->kind, .index = m_choice->index, .left = { LineOperand }, .date = m_date.GetDate() };
-    condition.text = CCombineSelector::FormatTextDate(condition.date);
     if (const tag_INDEXINFO* formula = GetFormula()) {
         ParameterValues values {};
         m_form.GetParams(values.data());
         condition.parameters.assign(values.begin(), values.begin() + formula->parameterCount);
-        condition.text += DescribeFormula(*formula, condition.parameters);
     }
+    std::string left;
     if (condition.kind == FieldCondition) {
         condition.left = { FieldOperand };
-        condition.text += FindCustomField(condition.index)->name;
     } else if (condition.kind == IndicatorCondition) {
         if (m_lines.GetCurSel() < 0)
             return {};
         condition.left = GetLineOperand(m_lines.GetCurSel());
-        condition.text += m_lines.GetLBText(m_lines.GetCurSel());
+        left = m_lines.GetLBText(m_lines.GetCurSel());
     }
+    const std::string right(NeedsRightText() ? text::Trim(m_right.GetWindowText()) : "");
     if (HasOperator()) {
         condition.operation = static_cast<ConditionOperator>(m_operators.GetCurSel());
-        const std::string typed(NeedsRightText() ? text::Trim(m_right.GetWindowText()) : "");
-        const std::optional<ConditionOperand> right = ReadRightOperand(typed, condition);
-        if (!right)
+        const std::optional<ConditionOperand> operand = ReadRightOperand(right, condition);
+        if (!operand)
             return {};
-        condition.right = { *right };
-        condition.text += OperatorNames[condition.operation] + typed + GetDlgItemText(UnitLabel);
+        condition.right = { *operand };
     }
-    condition.text = std::string(text::Trim(condition.text));
+    condition.text = WriteConditionText(condition, left, right);
     return condition;
 }
 

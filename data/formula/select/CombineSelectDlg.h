@@ -50,7 +50,8 @@ private:
     void OnViewFormula();
 
     // The list
-    ConditionOperand GetLineOperand(int row) const;
+    void AddLine(std::string_view name, ConditionOperand operand);
+    ConditionOperand GetLineOperand(int row) const { return m_operands[static_cast<size_t>(row)]; }
     std::optional<ConditionOperand> ReadRightOperand(std::string_view typed, const ConditionRecord& condition) const;
     std::optional<ConditionRecord> ReadCondition();
     void OnAddCondition();
@@ -69,6 +70,7 @@ private:
     CDescFormDlg m_form;
     CDateTimeCtrl m_date;
     CComboBox m_lines;
+    std::vector<ConditionOperand> m_operands; // by row of the lines
     CComboBox m_operators;
     CComboBox m_right;
     CComboBox m_periods;

@@ -1,6 +1,7 @@
 #include "data/formula/select/CombineSelector.h"
 
 #include "data/bridge/ModuleBars.h"
+#include "data/formula/select/ConditionText.h"
 #include "data/formula/select/CustomFields.h"
 #include "data/formula/select/Patterns.h"
 #include "data/store/settings/GlobalState.h"
@@ -81,44 +82,7 @@ bool HasPattern(const CodeRecord& code, const ConditionRecord& condition, CFormu
     return pattern && statistics && TestPattern(*pattern, days, *statistics, CombinedLevels);
 }
 
-bool FindLine(ConditionOperand& operand, const tag_INDEXINFO& formula, const auto& isMeant)
-{
-    if (operand.source != LineOperand)
-        return true;
-    const std::span lines(formula.lines, formula.lineCount);
-    if (operand.sub >= 0 && operand.sub < std::ssize(lines) && isMeant(lines[operand.sub].name))
-        return true;
-    const auto found = std::ranges::find_if(lines, isMeant, &FormulaLine::name);
-    operand.sub = static_cast<std::int16_t>(found - lines.begin());
-    return found != lines.end();
-}
-
-// The text names both sides: "26-12-25 MA(5,10):MA5大于MA10".
-bool FindLines(ConditionRecord& condition, tag_INDEXINFO& formula, int slot)
-{
-    if (condition.operation < 0 || condition.operation >= std::ssize(OperatorNames) || condition.right.empty())
-        return false;
-    const CParameterGuard guard(formula, slot, condition.parameters);
-    UpdateLineNames(formula, slot);
-    const std::string sign = OperatorNames[condition.operation];
-    const std::string_view sides = std::string_view(condition.text).substr(condition.text.find(':') + 1);
-    if (!FindLine(condition.left, formula, [&](const std::string& name) { return sides.starts_with(name + sign); }))
-        return false;
-    if (sides.ends_with(sign)) { // compared with itself on the days before
-        condition.right.back() = condition.left;
-        return true;
-    }
-    return FindLine(condition.right.back(), formula, [&](const std::string& name) { return sides.ends_with(sign + name); });
-}
-
 } // namespace
-
-void UpdateLineNames(const tag_INDEXINFO& formula, int slot)
-{
-    const CalcBarRecord bar {};
-    g_formulas->InputData("", 0, PeriodToCalcPeriod(slot), &bar, 1, false);
-    g_formulas->Calc(formula.kind, formula.number, {});
-}
 
 // ---- The list
 
@@ -145,8 +109,12 @@ bool CCombineSelector::FindFormulas(int slot)
     return std::ranges::all_of(m_conditions, [slot](ConditionRecord& condition) {
         if (!IsFormulaKind(condition.kind))
             return true;
-        tag_INDEXINFO* formula = g_formulas->GetIndexInfo(condition.kind, condition.index);
-        return formula && (condition.kind != IndicatorCondition || FindLines(condition, *formula, slot));
+        const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(condition.kind, condition.index);
+        if (!formula || condition.kind != IndicatorCondition)
+            return formula != nullptr;
+        const ParameterValues own = GetParameterValues(*formula, slot);
+        const std::span<const float> values = condition.parameters.empty() ? std::span<const float>(own) : condition.parameters;
+        return FindTextLines(condition, g_formulas->GetLineNames(condition.kind, condition.index, values));
     });
 }
 

@@ -10,6 +10,7 @@
 #include "data/store/table/StockTable.h"
 
 #include <optional>
+#include <set>
 
 // Scheme files keep all these numbers. The kinds of formulas are the engine's.
 enum ConditionKind : std::int32_t { IndicatorCondition, FormulaCondition, FieldCondition, ColorBarCondition, PatternCondition };
@@ -51,12 +52,9 @@ struct ConditionRecord
     ConditionOperand left;
     std::vector<ConditionOperand> right; // the last one counts
     int date = 0;
-    std::string text;              // "26-12-25 MA(5,10):..."
+    std::string text;              // see ConditionText.h
     std::vector<float> parameters; // a file has them in the text alone; empty: the user's
 };
-
-// Names such as "MA5" follow the parameters only when the engine computes, and one bar is enough for that.
-void UpdateLineNames(const tag_INDEXINFO& formula, int slot);
 
 class CCombineSelector
 {
@@ -72,8 +70,7 @@ public:
 
     // A scheme file. With its dates reset, its conditions are of the day on which it is read.
     std::string Serialize(bool resetDates) const;
-    bool Deserialize(std::string_view bytes);    // replaces the list; false: damaged, and the list stays
-    static std::string FormatTextDate(int date); // "26-12-25 "
+    bool Deserialize(std::string_view bytes); // replaces the list; false: damaged, and the list stays
 
     // ---- A run
     void SetCombineMode(bool isAnyEnough) { m_isAnyEnough = isAnyEnough; }
@@ -108,3 +105,5 @@ private:
     CFormulaOutput m_output;
     std::vector<std::vector<Ranked>> m_rankings; // by condition
 };
+
+std::set<int> GetSchemeFormulas(int kind); // numbers that the user's scheme files keep

@@ -1,12 +1,11 @@
 // The scheme files of combined screening: a count, the conditions, and a text that is only handed on.
 
-#include "data/formula/select/CombineSelector.h"
+#include "data/formula/select/ConditionText.h"
 #include "data/formula/select/SchemeBytes.h"
+#include "data/formula/select/SchemeFileDlg.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Reader.h"
-#include "platform/base/Text.h"
-#include "platform/base/Tokenizer.h"
 
 namespace
 {
@@ -61,27 +60,13 @@ bool IsSound(const ConditionOperand& operand)
         && (operand.source != LineOperand || (operand.sub >= 0 && operand.sub < CFormulaOutput::AllLines));
 }
 
-void ReplaceTextDate(std::string& text, int date)
-{
-    if (const size_t blank = text.find(' '); blank != std::string::npos)
-        text.replace(0, blank + 1, CCombineSelector::FormatTextDate(date));
-}
-
-// They stand behind the formula's short name: "26-12-25 MA(5,10,20,60):..." for an indicator, else after a blank. The user may have
-// given his own formula another name since.
+// The user may have given his own formula another name since, or other parameters.
 std::vector<float> ReadParameters(const ConditionRecord& condition)
 {
     const bool hasFormula = g_formulas && condition.kind != FieldCondition && condition.kind != PatternCondition;
     const tag_INDEXINFO* formula = hasFormula ? g_formulas->GetIndexInfo(condition.kind, condition.index) : nullptr;
-    if (!formula)
-        return {};
-    CTokenizer written(condition.text, "(");
-    written.NextToken();
-    written.SetDelimiters(")");
-    std::vector<float> values;
-    for (CTokenizer parameters(written.NextToken(), ","); parameters.HasMoreTokens();)
-        values.push_back(parameters.NextFloat());
-    return std::ssize(values) == formula->parameterCount ? values : std::vector<float>();
+    std::vector<float> values = formula ? ReadTextParameters(condition.text) : std::vector<float>();
+    return formula && std::ssize(values) == formula->parameterCount ? values : std::vector<float>();
 }
 
 std::optional<ConditionRecord> ReadCondition(CByteReader& reader)
@@ -106,17 +91,12 @@ std::optional<ConditionRecord> ReadCondition(CByteReader& reader)
         return std::nullopt;
 
     condition.text = *text;
-    ReplaceTextDate(condition.text, condition.date);
+    SetTextDate(condition.text, condition.date);
     condition.parameters = ReadParameters(condition);
     return condition;
 }
 
 } // namespace
-
-std::string CCombineSelector::FormatTextDate(int date)
-{
-    return text::Format("%02d-%02d-%02d ", date / 10000 % 100, date / 100 % 100, date % 100);
-}
 
 std::string CCombineSelector::Serialize(bool resetDates) const
 {
@@ -158,4 +138,19 @@ bool CCombineSelector::Deserialize(std::string_view bytes)
     m_conditions = std::move(conditions);
     m_schemeText = *schemeText;
     return true;
+}
+
+std::set<int> GetSchemeFormulas(int kind)
+{
+    std::set<int> numbers;
+    ChangeSchemes(CombinedSchemes, [&](std::string_view bytes) {
+        CCombineSelector scheme;
+        scheme.Deserialize(bytes);
+        for (const ConditionRecord& condition : scheme.GetConditions()) {
+            if (condition.kind == kind)
+                numbers.insert(condition.index);
+        }
+        return std::nullopt;
+    });
+    return numbers;
 }

@@ -73,6 +73,7 @@ private:
     void OnToggleColumn(int command);
     void OnColumnClick(NMHDR* header, LRESULT*);
     void FillInstrumentRows();
+    void KeepInstruments();
     const CodeRecord* GetRowInstrument(int row) const; // null for the average
     void OnAddInstruments();
     void OnRemoveInstruments();
@@ -88,6 +89,7 @@ private:
     void FindBestValues(const CCombinations& combinations);
     void WriteResult(int row, const TestResult& result);
     void WriteAverages(std::span<const TestResult> results);
+    void ShowDone(COLORREF color, std::string_view words, const ParamTest& test);
     void ShowStockDetail();
     void OnPerfChart();
 

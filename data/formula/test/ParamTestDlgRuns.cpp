@@ -41,6 +41,11 @@ TestedValues CParamTestDlg::GetTypedValues() const
     return values;
 }
 
+void CParamTestDlg::ShowDone(COLORREF color, std::string_view words, const ParamTest& test)
+{
+    ShowStatus(color, std::string(words) + WarnOfFuture(test.kind, { &test.number, 1 }));
+}
+
 void CParamTestDlg::RefreshQuotes() const
 {
     RefreshAllQuotesIfDue(QuotesHoldSeconds, std::ranges::max(m_instruments) >= FirstExtendedIndex);
@@ -86,7 +91,7 @@ void CParamTestDlg::TestTypedValues()
         return;
     if (m_instruments.size() > 1)
         WriteAverages(results);
-    ShowStatus(RunningColor, "测试完毕");
+    ShowDone(RunningColor, "测试完毕", test);
 }
 
 void CParamTestDlg::FindBestValues(const CCombinations& combinations)
@@ -110,7 +115,7 @@ void CParamTestDlg::FindBestValues(const CCombinations& combinations)
     if (!RunTest(std::ssize(m_instruments), std::ssize(m_instruments) * combinations.GetCount(), testRow, [this] { RefreshQuotes(); }))
         return;
     const auto best = totals.DecodeBestParams(combinations);
-    ShowStatus(DoneColor, "测试完毕:最优参数为 " + (best ? FormatTestedValues(*best, " ,") : NoResult));
+    ShowDone(DoneColor, "测试完毕:最优参数为 " + (best ? FormatTestedValues(*best, " ,") : NoResult), test);
 }
 
 void CParamTestDlg::WriteResult(int row, const TestResult& result)
@@ -183,7 +188,7 @@ void CParamTestDlg::OnPerfChart()
     };
     if (!RunTest(std::ssize(m_instruments), std::ssize(m_instruments), listRow))
         return;
-    ShowStatus(RunningColor, "测试完毕！");
+    ShowDone(RunningColor, "测试完毕！", test);
     m_progress.SetPos(0);
     if (std::ranges::any_of(records, [](const TestTradeRecord& record) { return record.kind != TestTradeRecord::Buy; }))
         CTestPerfChartDlg(this, std::move(records)).DoModal();

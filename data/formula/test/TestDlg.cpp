@@ -120,6 +120,17 @@ void CTestDlg::ShowStatus(COLORREF color, std::string_view words)
     OnSysColorChange();
 }
 
+std::string CTestDlg::WarnOfFuture(int kind, std::span<const int> formulas)
+{
+    std::string codes;
+    for (const int number : formulas) {
+        const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(kind, number);
+        if (formula && formula->status & UsesFutureData)
+            codes += (codes.empty() ? "" : "、") + formula->code;
+    }
+    return codes.empty() ? "" : " 注意:" + codes + "用到未来数据,收益不可信!";
+}
+
 void CTestDlg::OnSysColorChange()
 {
     constexpr int whiteOnDark = 45; // per cent: pure blue and dark red can't be read there

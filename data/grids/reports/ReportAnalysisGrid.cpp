@@ -133,17 +133,15 @@ void CReportAnalysisGrid::AddIndicatorColumns(const tag_INDEXINFO& formula)
 {
     constexpr int width = 9;
     constexpr size_t longestTitle = 17;
-    // Names such as "MA5" are those of the last computation, which may have had the values of another period.
-    const DayRecord anyDay { .date = m_shownDate, .open = 1, .high = 1, .low = 1, .close = 1 };
-    if (const CodeRecord* code = g_stockTable->GetCodeRecord(0); code && LoadDayBars(*code, { &anyDay, 1 }) > 0)
-        g_formulas->Calc(IndicatorFormula, formula.number, {});
-
-    const int lineCount = std::min(formula.lineCount, MostLines);
-    for (int line = 0; line < lineCount; ++line) {
-        const std::string& name = formula.lines[line].name;
-        m_columns.push_back({ name.empty() ? text::Format("输出线%d", line + 1) : std::string(text::Cut(name, longestTitle)), width });
+    const std::vector<std::string> names = g_formulas->GetLineNames(IndicatorFormula, formula.number, GetParameterValues(formula, DaySlot));
+    Indicator indicator { formula.number };
+    for (int line = 0; line < std::min<int>(std::ssize(names), MostLines); ++line) {
+        if (!formula.lines[line].HasValues())
+            continue;
+        indicator.lines.push_back(line);
+        m_columns.push_back({ std::string(text::Cut(names[line], longestTitle)), width });
     }
-    m_indicators.push_back({ formula.number, lineCount });
+    m_indicators.push_back(indicator);
     m_indicatorText += Describe(formula);
     needsStatistics = needsStatistics || (formula.status & NeedsStatistics);
 }
@@ -181,13 +179,13 @@ void CReportAnalysisGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     size_t first = FirstLine; // an indicator that fails leaves its columns empty
     for (const Indicator& indicator : m_indicators) {
         tag_INDEXINFO* formula = g_formulas->GetIndexInfo(IndicatorFormula, indicator.number);
-        const bool isComputed = formula && m_output.Calc(*formula, DaySlot, {}, indicator.lineCount);
-        for (int line = 0; isComputed && line < indicator.lineCount; ++line) {
-            const std::span<const float> values = m_output.Line(line);
+        const bool isComputed = formula && m_output.Calc(*formula, DaySlot, {}, MostLines);
+        for (size_t i = 0; isComputed && i < indicator.lines.size(); ++i) {
+            const std::span<const float> values = m_output.Line(indicator.lines[i]);
             if (day < values.size() && !IsNoValue(values[day]) && std::isfinite(values[day]))
-                figures[first + static_cast<size_t>(line)] = values[day];
+                figures[first + i] = values[day];
         }
-        first += static_cast<size_t>(indicator.lineCount);
+        first += indicator.lines.size();
     }
 }
 

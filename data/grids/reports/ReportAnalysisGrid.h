@@ -23,7 +23,7 @@ private:
     struct Indicator
     {
         int number;
-        int lineCount;
+        std::vector<int> lines; // with values
     };
 
     size_t Prepare() override;

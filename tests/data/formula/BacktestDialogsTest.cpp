@@ -174,6 +174,41 @@ TEST_F(BacktestDialogs, BestValuesDontOutliveTheirFormula)
     EXPECT_EQ(TakeMessage(), "表中的最优参数属于另一公式,请重新测试!");
 }
 
+TEST_F(BacktestDialogs, AFormulaThatKnowsTheFutureIsCalledThatWithEachResult)
+{
+    const std::string file = market.UserFile("own.txt"), warning = " 注意:OWN用到未来数据,收益不可信!";
+    ASSERT_TRUE(files::Replace(
+        file, "[OWN]\r\nkind=system\r\nparameter=N,1,1,2,1\r\nformula=\r\n    EXITLONG:REFX(C,N)<C;\r\n    ENTERLONG:REFX(C,N)>C;\r\n"));
+    int kind = SystemFormula, number = -1;
+    ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
+    Open(SystemFormula, "OWN", 1);
+    Press(*dialog, IDOK);
+    EXPECT_EQ(Status(), "测试完毕" + warning);
+    EXPECT_GT(text::ToDouble(List().GetItemText(0, 2)), 0) << "it buys before each rise";
+    Press(*dialog, Dlg::BestModeRadio);
+    Press(*dialog, IDOK);
+    EXPECT_TRUE(Status().ends_with(warning)) << Status();
+
+    CBestIndexDlg explorer(nullptr);
+    ASSERT_TRUE(explorer.Create(nullptr));
+    auto& list = Item<CListCtrl>(explorer, CTestDlg::ResultList);
+    list.SetCheck(list.FindItem("OWN"));
+    Press(explorer, IDOK);
+    EXPECT_EQ(explorer.GetDlgItemText(CTestDlg::StatusLabel), "测试完毕!" + warning);
+}
+
+TEST_F(BacktestDialogs, ANewDialogHasTheInstrumentsOfTheLastOne)
+{
+    Open(SystemFormula, "MA交易", 3);
+    Press(*dialog, Dlg::RemoveButton);
+    const std::string first = List().GetItemText(0, 0), last = List().GetItemText(1, 0);
+    dialog = std::make_unique<Dlg>(nullptr, ConditionFormula);
+    ASSERT_TRUE(dialog->Create(nullptr));
+    ASSERT_EQ(List().GetItemCount(), 2);
+    EXPECT_EQ(List().GetItemText(0, 0), first);
+    EXPECT_EQ(List().GetItemText(1, 0), last);
+}
+
 TEST_F(BacktestDialogs, AFundsPricesKeepTheTenthsOfACentThatItsProfitComesFrom)
 {
     TestTradeRecords events;

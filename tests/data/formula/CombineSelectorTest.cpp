@@ -1,4 +1,4 @@
-#include "data/formula/select/CombineSelector.h"
+#include "data/formula/select/ConditionText.h"
 #include "data/formula/select/CustomFields.h"
 #include "data/formula/select/Patterns.h"
 #include "tests/data/formula/ScreeningFixture.h"
@@ -18,9 +18,11 @@ protected:
     static ConditionRecord CloseAgainstAverage(ConditionOperator operation, int days, int date)
     {
         const std::vector<float> values { static_cast<float>(days), 10, 20, 60 };
-        const std::string text = CCombineSelector::FormatTextDate(date) + "MA(" + FormatParameters(values) + "):收盘价";
         const int number = Formula(IndicatorFormula, "MA").number;
-        return { IndicatorCondition, number, operation, { PriceOperand, ClosePrice }, { { LineOperand, 0 } }, date, text, values };
+        ConditionRecord condition { IndicatorCondition, number, operation, { PriceOperand, ClosePrice }, { { LineOperand, 0 } }, date, "",
+            values };
+        condition.text = WriteConditionText(condition, "收盘价", "MA" + std::to_string(days));
+        return condition;
     }
     static CCombineSelector Make(const std::vector<ConditionRecord>& conditions, bool isAnyEnough = false)
     {
@@ -152,6 +154,29 @@ TEST_F(CombineSelector, LinesThatTheUserMovedSinceAreFoundByTheirNames)
     EXPECT_FALSE(make(OperatorAbove, "MA7大于MA5").FindFormulas(DaySlot));
 }
 
+// Without a bracket in the right place, or a name as the engine gives it, a scheme would compute with the user's values or another line.
+TEST_F(CombineSelector, WhatIsWrittenIntoAConditionsTextIsReadFromIt)
+{
+    for (const tag_INDEXINFO* formula : ListFormulas(IndicatorFormula)) {
+        ConditionRecord written { IndicatorCondition, formula->number, OperatorAbove, { LineOperand, 0 }, {}, Friday };
+        for (int i = 0; i < formula->parameterCount; ++i)
+            written.parameters.push_back(formula->parameters[i].minimum + 1.25f * static_cast<float>(i + 1));
+        const std::vector<std::string> names = g_formulas->GetLineNames(written.kind, written.index, written.parameters);
+        written.left.sub = static_cast<std::int16_t>(names.size() - 1);
+        written.right = { { LineOperand, 0 } };
+        written.text = WriteConditionText(written, names.back(), names.front());
+
+        ConditionRecord read = written;
+        read.left.sub = read.right[0].sub = 40;
+        EXPECT_TRUE(FindTextLines(read, names)) << written.text;
+        EXPECT_EQ(read.left.sub, written.left.sub) << written.text;
+        EXPECT_EQ(read.right[0].sub, written.right[0].sub) << written.text;
+        EXPECT_EQ(ReadTextParameters(read.text), written.parameters) << written.text;
+        SetTextDate(read.text, Wednesday);
+        EXPECT_EQ(read.text, "26-12-09" + written.text.substr(8));
+    }
+}
+
 TEST_F(CombineSelector, ASchemeBringsTheValuesOfAConditionFormulaBack)
 {
     const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(ConditionFormula, "MACD买入");
@@ -159,7 +184,7 @@ TEST_F(CombineSelector, ASchemeBringsTheValuesOfAConditionFormulaBack)
     ConditionRecord condition { FormulaCondition, formula->number, NoOperator, { LineOperand }, {}, Friday };
     CCombineSelector loaded = Make({});
     for (const char* nameWhenSaved : { "MACD买入", "改名前" }) {
-        condition.text = CCombineSelector::FormatTextDate(Friday) + nameWhenSaved + " (5,30,4)";
+        condition.text = std::string("26-12-11 ") + nameWhenSaved + " (5,30,4)";
         ASSERT_TRUE(loaded.Deserialize(Make({ condition }).Serialize(false)));
         EXPECT_EQ(loaded.GetConditions()[0].parameters, (std::vector<float> { 5, 30, 4 })) << nameWhenSaved;
     }

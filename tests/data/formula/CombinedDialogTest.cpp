@@ -100,6 +100,26 @@ TEST_F(CombinedDialog, TwoConditionsOnOneFormulaKeepTheirValuesAndDaysThroughASc
     EXPECT_EQ(Texts(), texts);
 }
 
+TEST_F(CombinedDialog, WhatAFormulaDrawsIsNoLineToCompare)
+{
+    const std::string file = market.UserFile("own.txt");
+    files::Replace(file, "[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');MARK:DRAWICON(C>O,L,1);UP:C>O;\r\n");
+    int kind = IndicatorFormula, number = -1;
+    ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
+    NMHDR tabChange { dialog.GetDlgItem(Dlg::Tabs)->m_hWnd, Dlg::Tabs, TCN_SELCHANGE };
+    dialog.SendMessage(WM_NOTIFY, Dlg::Tabs, reinterpret_cast<LPARAM>(&tabChange)); // lists the new one
+    Choose(IndicatorCondition, "OWN");
+    EXPECT_EQ(Item<CComboBox>(dialog, Dlg::LineCombo).GetCount(), 1);
+    Add(OperatorEquals, "1");
+    Press(dialog, Dlg::RunButton);
+    IndexList risen;
+    for (const std::int16_t index : GatherBlockCodes(GetScreeningDomains(), MostCandidates, true)) {
+        if (const auto bars = BarsOf(index); bars.size() > 4 && bars.back().close > bars.back().open)
+            risen.push_back(index);
+    }
+    EXPECT_EQ(GetBlockCodes(ConditionBlock), risen);
+}
+
 TEST_F(CombinedDialog, OnlySoundConditionsComeIntoTheList)
 {
     const std::string wrong = "条件设置有误，请在下面的条件设置中设置正确的值！";

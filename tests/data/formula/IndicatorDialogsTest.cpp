@@ -1,6 +1,10 @@
-#include "data/formula/indicators/FormulaTree.h"
+#include "data/formula/alarms/AlarmEditDlgs.h"
+#include "data/formula/indicators/FormulaManagerDlg.h"
+#include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/formula/indicators/IndexDialogs.h"
 #include "data/formula/indicators/TemplateMgrDlg.h"
+#include "data/formula/select/CombineSelectDlg.h"
+#include "data/formula/select/CondSelectDlg.h"
 #include "tests/data/formula/ScreeningFixture.h"
 
 namespace
@@ -86,11 +90,79 @@ TEST_F(IndicatorDialogs, TheFormHandsBackValuesWhateverItShows)
 
         macd.formText.clear();
         values.fill(-1);
-        form.SetIndex(IndicatorFormula, macd.number, DaySlot);
+        form.SetIndex(IndicatorFormula, macd.number, DaySlot, false, true, given.data());
         form.GetParams(values.data());
         EXPECT_EQ(values, taken);
     });
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
+// What the charts draw with, now and after the next start. The settings are written whenever the user's hand rests, so also with the
+// dialog open.
+TEST_F(IndicatorDialogs, WhatIsTypedBecomesTheUsersOwnOnlyWhereHeConfirmsItForAChart)
+{
+    tag_INDEXINFO& kdj = Formula(IndicatorFormula, "KDJ");
+    tag_INDEXINFO& buys = Formula(ConditionFormula, "KDJ买入");
+    const auto expect = [&](const tag_INDEXINFO& formula, float now, float afterStart) {
+        EXPECT_EQ(formula.parameters[0].values[DaySlot], now);
+        EXPECT_TRUE(g_formulas->SaveParameters());
+        CalcInterface next;
+        next.Init(g_strHomePath, g_strUserPath, "");
+        EXPECT_EQ(next.GetIndexInfo(formula.kind, formula.code)->parameters[0].values[DaySlot], afterStart);
+    };
+    const auto work = [&](
+                          auto&& dialog, int end, bool isShownByTheChart, const std::function<void()>& choose = [] {}) {
+        const float before = kdj.parameters[0].values[DaySlot], typed = before + 20;
+        robot.Later([&] {
+            choose();
+            FormOf(dialog).SetDlgItemText(FirstEdit, FormatParameter(typed));
+            expect(kdj, isShownByTheChart ? typed : before, before);
+            dialog.SendMessage(WM_COMMAND, static_cast<WPARAM>(end));
+        });
+        dialog.DoModal();
+        const float after = end == IDOK ? typed : before;
+        expect(kdj, after, after);
+    };
+    CCountingChart chart;
+    for (const int end : { IDCANCEL, IDOK }) {
+        CIndexParamDlg parameters;
+        parameters.SetIndex(IndicatorFormula, kdj.number, DaySlot, &chart);
+        work(parameters, end, true);
+        CIndexChooseDlg chooser;
+        chooser.SetChooseOptions(IndicatorFormula, DaySlot, "KDJ", CFormulaTree::InPanes);
+        work(chooser, end, false);
+        CSortIndexDlg ranking;
+        work(ranking, end, false, [&] {
+            auto& list = dynamic_cast<CListCtrl&>(*ranking.GetDlgItem(1254));
+            SelectRow(list, list.FindItem("KDJ"));
+        });
+    }
+    kdj.parameters[0].values[DaySlot] = 9;
+    g_formulas->KeepParameters(kdj.kind, kdj.number);
+
+    CCombineSelectDlg combined(nullptr);
+    combined.Create(nullptr);
+    combined.GetTree().Choose({ IndicatorCondition, kdj.number });
+    CCondSelectDlg conditions;
+    conditions.Create(nullptr);
+    auto& formulas = dynamic_cast<CComboBox&>(*conditions.GetDlgItem(CCondSelectDlg::FormulaCombo));
+    formulas.SetCurSel(formulas.FindString(-1, "KDJ买入"));
+    conditions.SendMessage(WM_COMMAND, MAKEWPARAM(CCondSelectDlg::FormulaCombo, CBN_SELCHANGE), formulas.m_hWnd);
+    for (CScreeningDlg* dialog : { static_cast<CScreeningDlg*>(&combined), static_cast<CScreeningDlg*>(&conditions) }) {
+        FormOf(*dialog).SetDlgItemText(FirstEdit, "40");
+        dialog->SendMessage(WM_COMMAND, CScreeningDlg::AddButton);
+        EXPECT_NE(dynamic_cast<CListBox&>(*dialog->GetDlgItem(CScreeningDlg::ConditionList)).GetText(0).find("(40,"), std::string::npos);
+        dialog->SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+    }
+    CFormulaWarnDlg alarm({ .number = buys.number, .code = "KDJ买入" }, nullptr);
+    robot.Later([&] {
+        FormOf(alarm).SetDlgItemText(FirstEdit, "41");
+        alarm.OnOK();
+    });
+    alarm.DoModal();
+    EXPECT_EQ(alarm.m_record.values[0], 41);
+    expect(kdj, 9, 9);
+    expect(buys, 9, 9);
 }
 
 TEST_F(IndicatorDialogs, ARunLeavesTheUsersValuesAndLineNames)
@@ -120,6 +192,40 @@ TEST_F(IndicatorDialogs, AnIndicatorRanksWithTheValuesThatTheChartsUse)
     EXPECT_EQ(dialog.m_entry.number, last.number);
     EXPECT_EQ(dialog.m_entry.values[0], 7.9f);
     EXPECT_EQ(last.parameters[0].values[DaySlot], 7.9f);
+}
+
+TEST_F(IndicatorDialogs, OneAnswerMayServeAllDoublesOfAFileAndTheResultIsTold)
+{
+    const auto write = [&](const char* name, int count, const char* text) {
+        std::string file;
+        for (int i = 0; i < count; ++i)
+            file += text::Format("[OWN%d]\r\nkind=condition\r\nformula=\r\n    %s\r\n", i, text);
+        files::Replace(market.UserFile(name), file);
+        return market.UserFile(name);
+    };
+    g_formulas->ImportFormulas(write("old.txt", 3, "X:C>O;"), {});
+    const std::string file = write("new.txt", 40, "X:C>O AND V>0;");
+    CFormulaManagerDlg manager;
+    robot.Later([&] {
+        robot.Later([&] {     // the file
+            robot.Later([&] { // the first double
+                dynamic_cast<CFormulaDoubleDlg&>(*CWnd::GetActiveWindow()).CheckDlgButton(CFormulaDoubleDlg::AllCheck, BST_CHECKED);
+                robot.Key(VK_RETURN);
+            });
+            robot.Type(file);
+            robot.Key(VK_RETURN);
+        });
+        robot.Key('I', CRobot::Alt);
+        manager.EndDialog(IDCANCEL);
+    });
+    manager.DoModal();
+    EXPECT_EQ(told, std::vector<std::string> { "新增37个公式,\r\n替换3个." });
+    EXPECT_TRUE(manager.m_isChanged);
+    const CodeRecord& code = Code(Shares()[0]);
+    CFormulaOutput output;
+    ASSERT_GT(LoadBars(code, {}), 0);
+    for (const char* name : { "OWN0", "OWN39" })
+        EXPECT_TRUE(output.Calc(Formula(ConditionFormula, name), DaySlot)) << name;
 }
 
 class TemplateManager : public ScreeningFixture

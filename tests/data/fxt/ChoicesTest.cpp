@@ -655,6 +655,25 @@ TEST_F(KlineChoices, TheNextChartShowsWhatWasLeftInEachPane)
     }
 }
 
+TEST_F(KlineChoices, WhatAFormulaDrawsHasNoColumnInTheExport)
+{
+    const std::string file = g_strUserPath + "own.txt", path = g_strUserPath + "bars.txt";
+    files::Replace(file, "[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');TWICE:C*2;\r\n");
+    int kind = IndicatorFormula, number = -1;
+    ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    chart.SetPaneIndex(1, number, IndicatorFormula, true, true);
+    ASSERT_TRUE(chart.ExportText(path, 0));
+    const std::string table = files::Read(path).value_or("");
+    const std::vector<std::string_view> rows = text::Split(table, '\n');
+    const auto heads = text::Split(rows.at(2), '\t'), last = text::Split(rows.at(2 + chart.Bars().size()), '\t');
+    EXPECT_EQ(table.find("NOTEXT"), std::string::npos);
+    const auto twice = std::ranges::find(heads, "OWN.TWICE", [](std::string_view one) { return text::Trim(one); }) - heads.begin();
+    EXPECT_NEAR(text::ToDouble(last.at(static_cast<size_t>(twice))), 2 * chart.Bars().back().close, 0.001);
+}
+
 TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
 {
     CChartPage page;

@@ -178,8 +178,11 @@ TEST_F(ReportFigures, OfStrengthAgainstEachBase)
 TEST_F(ReportFigures, OfAPastDayWithIndicators)
 {
     constexpr int friday = 20260612;
-    g_settings.indicatorSorts = 2;
-    g_settings.sortIndicators = { "KDJ", "MA" };
+    const std::string file = g_strUserPath + "own.txt";
+    files::Replace(file, "[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');TWICE:C*2;\r\n");
+    g_formulas->ImportFormulas(file, {});
+    g_settings.indicatorSorts = 3;
+    g_settings.sortIndicators = { "KDJ", "MA", "OWN" };
     Formula(IndicatorFormula, "MA").parameters[0].values[DaySlot] = 3;
     ReplaceDays(Code(Shares()[0]), DaysOf(Code(Shares()[0]), friday - 1));
     Command(CommandHistoryReport);
@@ -202,6 +205,8 @@ TEST_F(ReportFigures, OfAPastDayWithIndicators)
         ExpectCell(rows[i], "总金额", +days.back().amount);
         ExpectCell(rows[i], "换手率%", SumTurnovers(code, days, static_cast<int>(days.size()) - 1, static_cast<int>(days.size()) - 1));
         ExpectCell(rows[i], "MA3", (Close(days) + Close(days, 1) + Close(days, 2)) / 3);
+        ExpectCell(rows[i], "TWICE", Close(days) * 2);
+        EXPECT_FALSE(rows[i].contains("NOTEXT1")) << "what is drawn is no figure";
     }
     ExpectSortedBy("涨幅%", true);
 
@@ -212,8 +217,8 @@ TEST_F(ReportFigures, OfAPastDayWithIndicators)
     EXPECT_EQ(Rows(), rows);
     EXPECT_TRUE(text::Find(Heading(), "2026-06-12") != std::string::npos);
 
-    Command(CommandRemoveSortIndicator);
-    Command(CommandRemoveSortIndicator); // one stays
+    for (int i = 0; i < 3; ++i)
+        Command(CommandRemoveSortIndicator); // one stays
     EXPECT_TRUE(Rows()[0].contains("K") && !Rows()[0].contains("MA3"));
 }
 

@@ -287,6 +287,18 @@ TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
     tradeHugely(4);
     EXPECT_EQ(g_warnEngine.GetSignals(WarnList::Radar).size(), 4u);
     EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>()) << "the switch is off";
+
+    // With it on the next signal opens the list. Once it was closed, only the user does.
+    g_settings.alarms = g_alarms.radar.opensList = true;
+    tradeHugely(5);
+    ASSERT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
+    g_modelessDialogs.Find<CRadarListDlg>()->SetActiveWindow();
+    robot.Key(VK_ESCAPE);
+    robot.Rest();
+    tradeHugely(6);
+    EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>());
+    frame->SendMessage(WM_COMMAND, CommandRadarList);
+    EXPECT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
 }
 
 TEST_F(Alarms, TheMonitorIsPagedFollowsThePageAndShowsOnlyTheWantedKinds)

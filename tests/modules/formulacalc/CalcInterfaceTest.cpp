@@ -86,7 +86,9 @@ TEST(CalcInterface, ValuesWrittenIntoASlotCountForItsPeriod)
     EXPECT_TRUE(IsNoValue(lines[0][3]));
     EXPECT_FALSE(IsNoValue(lines[0][4]));
 
-    // The next start finds them again.
+    // The next start finds those again that were kept.
+    engine.calc.KeepParameters(IndicatorFormula, ma->number);
+    ma->parameters[0].values[5] = 3;
     engine.calc.~CalcInterface();
     new (&engine.calc) CalcInterface;
     ASSERT_TRUE(engine.calc.Init("install\\", engine.folder.Path(), ""));
@@ -206,6 +208,7 @@ TEST(FormulaBook, WhatASecondProgramHasWrittenStays)
     ASSERT_TRUE(book.Load("install\\", folder.Path()));
     const int first = book.Put(MakeFormula("MY1", "X:C;"));
     book.Get(IndicatorFormula, first)->parameters[0].values[DaySlot] = 8;
+    book.KeepParameters(IndicatorFormula, first);
 
     FormulaText other = MakeFormula("MY2", "X:O;");
     other.info.number = static_cast<std::int16_t>(first + 1);
@@ -216,6 +219,113 @@ TEST(FormulaBook, WhatASecondProgramHasWrittenStays)
     ASSERT_TRUE(book.Load("install\\", folder.Path()));
     EXPECT_EQ(book.Find(IndicatorFormula, "MY2"), first + 1);
     EXPECT_EQ(book.Find(IndicatorFormula, "MY3"), first + 2);
+}
+
+// Each stands under another fault that a file can have: written by hand, put together of two, or older than a shipped formula.
+TEST(FormulaBook, NoFormulaOfTheUsersFileIsLost)
+{
+    const CTemporaryFolder folder;
+    const std::string file = folder / "formula.txt", formula = "kind=indicator\r\nformula=\r\n    X:C;\r\n";
+    const std::vector<std::string> codes { "FIRST", "NUMBERLESS", "SAMENUMBER", "TOOHIGH", "KDJ-2", "TWICE", "TWICE-2", "LAST" };
+    ASSERT_TRUE(files::Replace(file,
+        "[FIRST]\r\nnumber=500\r\n" + formula + "[NUMBERLESS]\r\n" + formula + "[SAMENUMBER]\r\nnumber=500\r\n" + formula
+            + "[TOOHIGH]\r\nnumber=1000\r\n" + formula + "[KDJ]\r\nnumber=502\r\n" + formula + "[TWICE]\r\nnumber=503\r\n" + formula
+            + "[TWICE]\r\nnumber=504\r\n" + formula + "[LAST]\r\nnumber=505\r\n" + formula + "[NO NAME]\r\n" + formula));
+    std::vector<int> numbers[2];
+    for (std::vector<int>& found : numbers) {
+        CFormulaBook book;
+        ASSERT_TRUE(book.Load("install\\", folder.Path()));
+        for (const std::string& code : codes)
+            found.push_back(book.Find(IndicatorFormula, code));
+        book.Put(MakeFormula("ANOTHER", "X:C;"));
+    }
+    EXPECT_EQ(std::set(numbers[0].begin(), numbers[0].end()).size(), codes.size());
+    EXPECT_EQ(std::ranges::find(numbers[0], -1) - numbers[0].begin(), std::ssize(codes));
+    EXPECT_EQ(numbers[0], numbers[1]) << "schemes keep numbers";
+    EXPECT_EQ(numbers[0][4], 502);
+    EXPECT_NE(files::Read(file + ".bad").value_or("").find("[NO NAME]"), std::string::npos);
+}
+
+TEST(FormulaBook, NumbersOfDeletedFormulasServeAgainUnlessASchemeNamesThem)
+{
+    const CTemporaryFolder folder;
+    CFormulaBook book;
+    ASSERT_TRUE(book.Load("install\\", ""));
+    book.getNamedNumbers = [](int kind) { return kind == IndicatorFormula ? std::set { 500, 502 } : std::set<int>(); };
+    for (int i = 0; i < 500; ++i)
+        ASSERT_TRUE(book.Delete(IndicatorFormula, book.Put(MakeFormula("MY", "X:C;")))) << i;
+    EXPECT_EQ(book.Put(MakeFormula("MY1", "X:C;")), 501);
+    EXPECT_EQ(book.Put(MakeFormula("MY2", "X:C;")), 503);
+}
+
+TEST(CalcInterface, AUsersFormulasMoveToAnotherMachine)
+{
+    Engine old;
+    const auto write = [](Engine& engine, int minimum, const char* text, const char* code) {
+        const std::string path = engine.folder / "one.txt", parameter = "parameter=N,5," + std::to_string(minimum) + ",100,1\r\n";
+        files::Replace(path, "[" + std::string(code) + "]\r\nkind=condition\r\n" + parameter + "formula=\r\n    " + text + "\r\n");
+        return engine.calc.ImportFormulas(path, [](const std::string&) { return FormulaDouble::Replace; });
+    };
+    for (int i = 0; i < 40; ++i)
+        ASSERT_EQ(write(old, 1, "X:C>REF(C,N);", ("MY" + std::to_string(i)).c_str()).added, 1);
+
+    Engine now;
+    write(now, 2, "X:C>REF(C,N);", "MY3"); // the same text with another limit
+    write(now, 1, "X:C<REF(C,N);", "MY4");
+    write(now, 1, "X:C<REF(C,N);", "MY5");
+    std::vector<std::string> asked;
+    const FormulaDoubleRule rule = [&](const std::string& code) {
+        asked.push_back(code);
+        return code == "MY3" ? FormulaDouble::Replace : code == "MY4" ? FormulaDouble::KeepBoth : FormulaDouble::LeaveOut;
+    };
+    const FormulaImport result = now.calc.ImportFormulas(old.folder / "formula.txt", rule);
+    EXPECT_EQ(asked, (std::vector<std::string> { "MY3", "MY4", "MY5" }));
+    EXPECT_EQ(
+        (std::array { result.added, result.renamed, result.replaced, result.leftOut, result.known }), (std::array { 38, 1, 1, 1, 0 }));
+    EXPECT_EQ(now.calc.GetIndexInfo(ConditionFormula, "MY3")->parameters[0].minimum, 1);
+    EXPECT_TRUE(now.calc.GetIndexInfo(ConditionFormula, "MY4-2"));
+    EXPECT_EQ(now.calc.GetIndexNo(ConditionFormula, "MY39"), old.calc.GetIndexNo(ConditionFormula, "MY39")) << "schemes keep numbers";
+    EXPECT_EQ(now.calc.ImportFormulas(old.folder / "formula.txt", rule).known, 39);
+    EXPECT_EQ(now.calc.ExportOwnFormulas(now.folder / "all.txt"), 41);
+}
+
+// What the engine gives for the places where everybody looks for signals.
+TEST(CalcInterface, SignalsAreThoseThatTheWriterMeant)
+{
+    const struct
+    {
+        FormulaKind kind;
+        const char* text;
+        std::vector<const char*> meant;
+    } cases[] = {
+        { SystemFormula, "EXITLONG:C<O; ENTERLONG:C>O;", { "C>O", "C<O" } },
+        { SystemFormula, "B:C>O; S:C<O;", { "C>O", "C<O" } },
+        { SystemFormula, "MAV:MA(C,5); UP:C>MAV; EXITSHORT:C<O; ENTERLONG:UP AND C>O;", { "C>MA(C,5) AND C>O", "0", "0", "C<O" } },
+        { SystemFormula, "ENTERLONG:C>O; SELL:C<O; DRAWTEXT(C>O,L,'x');", { "C>O", "C<O", "0", "0" } },
+        { ConditionFormula, "MAV:MA(V,5); XX:C>O AND V>MAV;", { "C>O AND V>MA(V,5)" } },
+        { ConditionFormula, "XX:C>O; YY:V>REF(V,1); MAV:MA(V,5);", { "C>O" } },
+        { ConditionFormula, "XX:C>O; YY:XX*(V>REF(V,1)); MAV:MA(V,5);", { "C>O AND V>REF(V,1)" } },
+        { ConditionFormula, "DAYS:COUNT(C>O,3); X:DAYS-3;", { "COUNT(C>O,3)<3" } },
+    };
+    Engine engine;
+    engine.Give(MakeBars(60));
+    const std::string path = engine.folder / "one.txt";
+    for (const auto& one : cases) {
+        std::string reference = "[PLAIN]\r\nkind=indicator\r\nformula=\r\n";
+        for (size_t i = 0; i < one.meant.size(); ++i)
+            reference += text::Format("    A%zu:%s;\r\n", i, one.meant[i]);
+        files::Replace(path,
+            std::string("[OWN]\r\nkind=") + (one.kind == SystemFormula ? "system" : "condition") + "\r\nformula=\r\n    " + one.text
+                + "\r\n" + reference);
+        engine.calc.ImportFormulas(path, [](const std::string&) { return FormulaDouble::Replace; });
+        const auto own = engine.Compute(one.kind, "OWN"), plain = engine.Compute(IndicatorFormula, "PLAIN");
+        ASSERT_GE(own.size(), plain.size()) << one.text;
+        for (size_t line = 0; line < plain.size(); ++line) {
+            for (size_t bar = 10; bar < 60; ++bar)
+                ASSERT_EQ(!IsNoValue(own[line][bar]) && own[line][bar] != 0, plain[line][bar] != 0)
+                    << one.text << " " << line << " " << bar;
+        }
+    }
 }
 
 TEST(CalcInterface, FormulasTravelAsFiles)
@@ -252,7 +362,7 @@ TEST(CalcInterface, OwnFormulasAreListedWithoutGapsAndMayAskForStatistics)
     {
         CFormulaBook book;
         ASSERT_TRUE(book.Load("install\\", folder.Path()));
-        ASSERT_GE(book.Import(ReadFormulas("[FLOW]\nstatistics=1\nformula=\n    A:CLOSE;\n").at(0)), 0);
+        ASSERT_GE(book.Import(ReadFormulas("[FLOW]\nstatistics=1\nformula=\n    A:CLOSE;\n")).number, 0);
     }
     CalcInterface calc;
     ASSERT_TRUE(calc.Init("install\\", folder.Path(), ""));

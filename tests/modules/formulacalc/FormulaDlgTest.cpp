@@ -67,6 +67,31 @@ TEST_F(FormulaWindow, AFormulaIsWrittenCheckedAndComputed)
     EXPECT_NEAR(engine.Compute(IndicatorFormula, "MY")[1][2], (bars[0].close + bars[1].close + bars[2].close) * 2 / 3, 1e-4);
 }
 
+TEST_F(FormulaWindow, TheCheckTellsWhatTheLinesAreTakenFor)
+{
+    const struct
+    {
+        FormulaKind kind;
+        const char* text;
+        const char* said;
+    } cases[] = {
+        { IndicatorFormula, "A:C;B:O;", "测试通过！" },
+        { SystemFormula, "EXITLONG:C<O;ENTERLONG:C>O;", "测试通过！多头买入：ENTERLONG，多头卖出：EXITLONG。" },
+        { SystemFormula, "C>O;X:C<O;", "测试通过！多头买入：第1条输出线，多头卖出：X。" },
+        { SystemFormula, "ENTERLONG:REFX(C,1)>C;", "测试通过！多头买入：ENTERLONG。注意：用到未来数据，历史信号在当时并不存在！" },
+        { ConditionFormula, "X:C>O;", "测试通过！" },
+        { ConditionFormula, "M:MA(C,5);X:C>M;", "测试通过！以\"X\"为选股条件。" },
+    };
+    for (const auto& one : cases) {
+        Open(one.kind, -1, [&] {
+            dialog->SetDlgItemText(121, one.text);
+            Press(150);
+            EXPECT_EQ(dialog->GetDlgItemText(130), one.said);
+            dialog->SetDlgItemText(121, "");
+        });
+    }
+}
+
 TEST_F(FormulaWindow, WithoutItsFirstParameterAFormulaKeepsTheOthers)
 {
     const std::string path = engine.folder / "own.txt";
