@@ -58,7 +58,9 @@ TEST_F(FormulaStart, BarsOfADelistedShareCountSharesAsItsOwnDid)
 TEST_F(FormulaStart, ParametersAreKeptWithTheOtherSettings)
 {
     InitFormulaEngine();
-    g_formulas->GetIndexInfo(IndicatorFormula, "MA")->parameters[0].values[DaySlot] = 7;
+    tag_INDEXINFO& averages = *g_formulas->GetIndexInfo(IndicatorFormula, "MA");
+    averages.parameters[0].values[DaySlot] = 7;
+    g_formulas->KeepParameters(averages.kind, averages.number);
     for (const SettingsFile* file : SettingsFile::All())
         EXPECT_TRUE(!file->write || file->write());
     EXPECT_NE(files::Read(g_strUserPath + "formulaparameters.ini").value_or("").find("M1=5,5,5,5,5,7,"), std::string::npos);

@@ -289,7 +289,8 @@ TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
     EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>()) << "the switch is off";
 
     // With it on the next signal opens the list. Once it was closed, only the user does.
-    g_settings.alarms = g_alarms.radar.opensList = true;
+    g_settings.alarms = true;
+    g_alarms.radar.opensList = 1;
     tradeHugely(5);
     ASSERT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
     g_modelessDialogs.Find<CRadarListDlg>()->SetActiveWindow();
