@@ -662,9 +662,9 @@ TEST_F(KlineChoices, WhatAFormulaDrawsHasNoColumnInTheExport)
     int kind = IndicatorFormula, number = -1;
     ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
     CChartPage page;
-    CFxtUnit& chart = page.AddChart();
+    CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
-    chart.SetPaneIndex(1, number, IndicatorFormula, true, true);
+    chart.OnPanesChanged(chart.m_panes.SetPaneIndex(1, number, IndicatorFormula, CFxtPanes::Add));
     ASSERT_TRUE(chart.ExportText(path, 0));
     const std::string table = files::Read(path).value_or("");
     const std::vector<std::string_view> rows = text::Split(table, '\n');
