@@ -28,26 +28,51 @@ UpdateOutcome CUpdateJob::Fetch(HWND window)
     const std::optional<UpdateReply> reply = ParseUpdateReply(answer);
     if (!reply)
         return UpdateOutcome::NoReply;
+    if (!IsNewerVersion(reply->version, settings.version))
+        return UpdateOutcome::Current; // an older one would bring its faults back
     if (settings.publicKey.empty() && !IsSecureService(settings.server))
         return UpdateOutcome::Untrusted;
     if (!MayWriteInFolder(m_folder))
         return UpdateOutcome::ReadOnly;
     if (m_swap.IsInterrupted())
         return UpdateOutcome::NoSwap; // the old plan would take the new downloads for its own, unchecked
-    if (!std::ranges::all_of(reply->names, [this](const std::string& name) { return IsInstallableName(m_folder, name); }))
-        return UpdateOutcome::BadName;
 
     m_reply = *reply;
-    for (const std::string& name : m_reply.names) {
-        if (const UpdateOutcome outcome = FetchFile(window, settings, name); outcome != UpdateOutcome::Fetched) {
-            m_failedName = name;
+    if (const UpdateOutcome outcome = FetchList(settings); outcome != UpdateOutcome::Fetched)
+        return outcome;
+    if (!std::ranges::all_of(m_reply.names, [this](const std::string& name) { return IsInstallableName(m_folder, name); }))
+        return UpdateOutcome::BadName;
+
+    for (size_t i = 0; i < m_reply.names.size(); ++i) {
+        const std::string digest = m_reply.digests.empty() ? "" : m_reply.digests[i];
+        if (const UpdateOutcome outcome = FetchFile(window, settings, m_reply.names[i], digest); outcome != UpdateOutcome::Fetched) {
+            m_failedName = m_reply.names[i];
             return outcome;
         }
     }
     return UpdateOutcome::Fetched;
 }
 
-UpdateOutcome CUpdateJob::FetchFile(HWND window, const UpdateSettings& settings, const std::string& name)
+// Whoever answers in the service's place can leave out files. With a key, its maker's list says what the version consists of.
+UpdateOutcome CUpdateJob::FetchList(const UpdateSettings& settings)
+{
+    if (settings.publicKey.empty())
+        return UpdateOutcome::Fetched;
+    constexpr HWND nobody = 0; // the progress is that of the files
+    const UpdateOutcome outcome = FetchFile(nobody, settings, VersionListFile);
+    if (outcome != UpdateOutcome::Fetched)
+        return outcome;
+    const std::string path = m_folder + VersionListFile + DownloadEnding;
+    const std::optional<UpdateReply> list = ParseVersionList(files::Read(path).value_or(""));
+    files::Delete(path);
+    if (!list || list->version != m_reply.version)
+        return UpdateOutcome::BadSignature;
+    m_reply = *list;
+    return UpdateOutcome::Fetched;
+}
+
+// A version that was signed twice under one name has two lists. The digest keeps their files from mixing.
+UpdateOutcome CUpdateJob::FetchFile(HWND window, const UpdateSettings& settings, const std::string& name, const std::string& digest)
 {
     const std::string request = GetDownloadRequest(name);
     const std::string download = name + DownloadEnding;
@@ -62,7 +87,7 @@ UpdateOutcome CUpdateJob::FetchFile(HWND window, const UpdateSettings& settings,
         return UpdateOutcome::Fetched;
 
     const std::string signature = m_patcher.getVersionInfo(settings.server, request + SignatureEnding);
-    if (IsSignedFile({ m_reply.version, name, path }, signature, settings.publicKey))
+    if (IsSignedFile({ m_reply.version, name, path }, signature, settings.publicKey) && (digest.empty() || GetFileDigest(path) == digest))
         return UpdateOutcome::Fetched;
     files::Delete(path);
     return UpdateOutcome::BadSignature;

@@ -22,7 +22,8 @@ public:
     const std::string& GetFailedName() const { return m_failedName; } // of the file that an outcome is about
 
 private:
-    UpdateOutcome FetchFile(HWND window, const UpdateSettings& settings, const std::string& name);
+    UpdateOutcome FetchList(const UpdateSettings& settings);
+    UpdateOutcome FetchFile(HWND window, const UpdateSettings& settings, const std::string& name, const std::string& digest = {});
 
     std::string m_folder;
     PatcherApi m_patcher;

@@ -8,8 +8,6 @@
 namespace
 {
 
-constexpr char VersionFileName[] = ".version";
-
 // With "/" behind their folders, in the order of the alphabet. Links are left out.
 std::vector<std::string> ListFiles(const std::string& folder)
 {
@@ -19,7 +17,7 @@ std::vector<std::string> ListFiles(const std::string& folder)
     std::error_code error;
     for (fs::recursive_directory_iterator entry(root, error), end; !error && entry != end; entry.increment(error)) {
         std::string name = text::FromUtf8(entry->path().lexically_relative(root).native());
-        if (fs::is_regular_file(entry->symlink_status(error)) && name != VersionFileName && !name.ends_with(SignatureEnding))
+        if (fs::is_regular_file(entry->symlink_status(error)) && name != VersionListFile && !name.ends_with(SignatureEnding))
             names.push_back(std::move(name));
     }
     std::ranges::sort(names);
@@ -38,14 +36,22 @@ std::string SignVersion(const std::string& folder, const std::string& version, s
 {
     if (!IsVersionName(version))
         return "a version is made of letters, digits and \"._-\", and doesn't begin with 0";
-    for (const std::string& name : ListFiles(folder)) {
+    const auto sign = [&](const std::string& name) {
+        const std::string signature = SignFile({ version, name, folder + name }, privateKey);
+        return !signature.empty() && files::Replace(folder + name + SignatureEnding, signature + "\n");
+    };
+    UpdateReply list { .version = version, .names = ListFiles(folder) };
+    if (list.names.empty())
+        return "there is no file in the folder";
+    for (const std::string& name : list.names) {
         if (!IsInstallableName(folder, name) || name.find('*') != name.npos)
             return "no updater takes the name " + name;
-        const std::string signature = SignFile({ version, name, folder + name }, privateKey);
-        if (signature.empty() || !files::Replace(folder + name + SignatureEnding, signature + "\n"))
+        if (!sign(name))
             return "can't sign " + name + " with this key";
+        list.totalBytes += static_cast<std::int64_t>(files::GetSize(folder + name));
+        list.digests.push_back(GetFileDigest(folder + name));
     }
-    return files::Replace(folder + VersionFileName, version) ? "" : "can't write into the folder";
+    return files::Replace(folder + VersionListFile, FormatVersionList(list)) && sign(VersionListFile) ? "" : "can't write into the folder";
 }
 
 CUpdateService::CUpdateService(CServiceHost& host, std::string folder, Signatures signatures)
@@ -57,13 +63,10 @@ CUpdateService::CUpdateService(CServiceHost& host, std::string folder, Signature
 
 ServiceReply CUpdateService::Check(const ServiceRequest& request) const
 {
-    UpdateReply reply { .version = std::string(text::Trim(files::Read(m_folder + VersionFileName).value_or(""))) };
-    if (reply.version.empty() || reply.version == request.Get(VersionParameter))
+    const std::optional<UpdateReply> list = ParseVersionList(files::Read(m_folder + VersionListFile).value_or(""));
+    if (!list || !IsNewerVersion(list->version, request.Get(VersionParameter)))
         return { CurrentVersionReply };
-    reply.names = ListFiles(m_folder);
-    for (const std::string& name : reply.names)
-        reply.totalBytes += static_cast<std::int64_t>(files::GetSize(m_folder + name));
-    return { FormatUpdateReply(reply) };
+    return { FormatUpdateReply(*list) };
 }
 
 ServiceReply CUpdateService::Download(const ServiceRequest& request) const

@@ -1,10 +1,10 @@
 #pragma once
 
-// Offers a folder of files as the newest version: to every installation that names another one, all of them.
+// Offers a folder of files as the newest version: to every installation that names an older one, all of them.
 
 #include "services/ServiceHost.h"
 
-// Makes the folder a version: a signature beside each file, and a file with the version's name. Says why it can't, or nothing.
+// Makes the folder a version: a signature beside each file, and the signed list of all. Says why it can't, or nothing.
 std::string SignVersion(const std::string& folder, const std::string& version, std::string_view privateKey);
 
 class CUpdateService

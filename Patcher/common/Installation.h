@@ -20,7 +20,7 @@ bool MayWriteInFolder(const std::string& folder);
 
 struct UpdateSettings
 {
-    std::string version;      // never compared here: the service says whether it is current
+    std::string version;
     std::string server;       // a host, with or without scheme and port
     std::string startCommand; // what the updater starts when it ends
     std::string publicKey;    // of whoever signs the versions

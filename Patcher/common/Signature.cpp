@@ -29,20 +29,25 @@ bool FromHex(std::string_view digits, std::array<unsigned char, Size>& bytes)
     return digits.size() == 2 * Size && sodium_hex2bin(bytes.data(), Size, digits.data(), digits.size(), nullptr, nullptr, nullptr) == 0;
 }
 
-bool Digest(const VersionFile& file, crypto_sign_state& state)
+// Hands over the file block by block. False when it can't be read to its end.
+template <typename Take>
+bool ReadBlocks(std::string_view path, Take take)
 {
-    CFile content(file.path, CFile::modeRead);
+    CFile content(path, CFile::modeRead);
     if (sodium_init() < 0 || !content.IsOpen())
         return false;
-    const auto add = [&](std::string_view bytes) {
-        crypto_sign_update(&state, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
-    };
-    crypto_sign_init(&state);
-    add(std::string(file.version) + '\0' + std::string(file.name) + '\0');
     std::string block(BlockBytes, '\0');
     while (const size_t size = content.Read(block.data(), block.size()))
-        add({ block.data(), size });
+        take(reinterpret_cast<const unsigned char*>(block.data()), size);
     return content.GetPosition() == content.GetLength();
+}
+
+bool Digest(const VersionFile& file, crypto_sign_state& state)
+{
+    const std::string head = std::string(file.version) + '\0' + std::string(file.name) + '\0';
+    crypto_sign_init(&state);
+    crypto_sign_update(&state, reinterpret_cast<const unsigned char*>(head.data()), head.size());
+    return ReadBlocks(file.path, [&state](const unsigned char* bytes, size_t size) { crypto_sign_update(&state, bytes, size); });
 }
 
 } // namespace
@@ -73,4 +78,15 @@ bool IsSignedFile(const VersionFile& file, std::string_view signature, std::stri
     crypto_sign_state state;
     return FromHex(publicKey, key) && FromHex(signature, bytes) && Digest(file, state)
         && crypto_sign_final_verify(&state, bytes.data(), key.data()) == 0;
+}
+
+std::string GetFileDigest(std::string_view path)
+{
+    std::array<unsigned char, crypto_hash_sha256_BYTES> digest;
+    crypto_hash_sha256_state state;
+    crypto_hash_sha256_init(&state);
+    if (!ReadBlocks(path, [&state](const unsigned char* bytes, size_t size) { crypto_hash_sha256_update(&state, bytes, size); }))
+        return {};
+    crypto_hash_sha256_final(&state, digest.data());
+    return ToHex(digest);
 }

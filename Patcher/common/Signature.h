@@ -22,3 +22,5 @@ struct VersionFile
 SigningKeys MakeSigningKeys();
 std::string SignFile(const VersionFile& file, std::string_view privateKey); // empty when the key is none or the file can't be read
 bool IsSignedFile(const VersionFile& file, std::string_view signature, std::string_view publicKey);
+
+std::string GetFileDigest(std::string_view path); // SHA-256, hexadecimal; empty when the file can't be read

@@ -30,6 +30,15 @@ std::vector<std::string> SplitNames(std::string_view list)
     return names;
 }
 
+std::vector<std::int64_t> GetNumbers(std::string_view version)
+{
+    constexpr char digits[] = "0123456789";
+    std::vector<std::int64_t> numbers;
+    for (size_t at = 0; (at = version.find_first_of(digits, at)) != NotFound; at = version.find_first_not_of(digits, at))
+        numbers.push_back(text::ToInt64(version.substr(at)));
+    return numbers;
+}
+
 } // namespace
 
 std::string GetServiceAddress(std::string_view server)
@@ -54,10 +63,13 @@ std::optional<UpdateReply> ParseUpdateReply(std::string_view reply)
     const std::string_view version = reply.substr(0, first);
     if (version.empty() || version.size() > LongestSetting || !userfiles::IsName(version))
         return std::nullopt;
+    std::vector<std::string> names = SplitNames(reply.substr(second + 1));
+    if (names.empty())
+        return std::nullopt;
     return UpdateReply {
         .version = std::string(version),
         .totalBytes = text::ToInt64(reply.substr(first + 1, second - first - 1)),
-        .names = SplitNames(reply.substr(second + 1)),
+        .names = std::move(names),
     };
 }
 
@@ -68,3 +80,26 @@ std::string FormatUpdateReply(const UpdateReply& reply)
         text += name + NameSeparator;
     return text;
 }
+
+std::optional<UpdateReply> ParseVersionList(std::string_view list)
+{
+    std::optional<UpdateReply> parsed = ParseUpdateReply(list);
+    if (!parsed)
+        return std::nullopt;
+    for (std::string& name : parsed->names) {
+        const size_t blank = std::min(name.find(' '), name.size());
+        parsed->digests.push_back(name.substr(0, blank));
+        name.erase(0, blank + 1);
+    }
+    return parsed;
+}
+
+std::string FormatVersionList(const UpdateReply& list)
+{
+    UpdateReply reply = list;
+    for (size_t i = 0; i < reply.names.size(); ++i)
+        reply.names[i] = list.digests[i] + ' ' + list.names[i];
+    return FormatUpdateReply(reply);
+}
+
+bool IsNewerVersion(std::string_view offered, std::string_view installed) { return GetNumbers(offered) > GetNumbers(installed); }

@@ -35,7 +35,8 @@ What goes wrong:
   --finance-fault hangs-up|stalls|cuts-record|too-much|wrong-code
 
 services keys KEYFILE: makes a key pair. The private key goes into the new file; the line for UpDate.ini is printed
-services sign KEYFILE VERSION FOLDER: signs the files in the folder, which makes it that version
+services sign KEYFILE VERSION FOLDER: signs the files in the folder and their list, which makes it that version. Updaters take
+  nothing that isn't on the list, and no version that isn't newer than their own: 1.10 is newer than 1.9
 )";
 
 constexpr int UsualPort = 7780;

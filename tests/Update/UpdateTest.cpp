@@ -28,7 +28,6 @@ struct Installation
         files::CreateFolder(newest / "webs");
         files::Replace(newest / "a.dll", std::string(30000, 'n'));
         files::Replace(newest / "webs\\公告 #1.htm", "new page");
-        const SigningKeys keys = MakeSigningKeys();
         EXPECT_EQ(SignVersion(newest.Path(), "2.0", keys.privateKey), "");
         host.Start();
 
@@ -62,7 +61,16 @@ struct Installation
     }
     bool IsOld() const { return files::Read(folder / "a.dll") == "old" && ReadUpdateSettings(folder.Path()).version == "1.0"; }
 
+    // Leaves it to whoever listens there, as an https service is trusted.
+    void TrustAnswer(std::string (*answer)(std::string, std::string))
+    {
+        Set("PublicKey", "");
+        Set("SvrUrl", "https://update.test:8443/");
+        patcher.getVersionInfo = answer;
+    }
+
     const CTemporaryFolder folder, newest;
+    const SigningKeys keys = MakeSigningKeys();
     CServiceHost host;
     CUpdateService service;
     PatcherApi patcher = LoadPatcher();
@@ -79,6 +87,59 @@ TEST(Updater, InstallsASignedVersionAndStartsTheClient)
     files::Delete(installation.folder / "started");
     EXPECT_EQ(installation.Update(), "提醒: 您的程序已经是最新版本，暂时不需要升级");
     EXPECT_EQ(installation.WaitForStart(), "<a b><$c><nocheck>");
+}
+
+void CutList(Installation& installation)
+{
+    const std::string file = installation.newest / VersionListFile;
+    UpdateReply list = *ParseVersionList(files::Read(file).value());
+    list.names.erase(list.names.begin());
+    list.digests.erase(list.digests.begin());
+    files::Replace(file, FormatVersionList(list));
+}
+
+TEST(Updater, BelievesNoListButItsMakers)
+{
+    struct Case
+    {
+        const char* answer;
+        const char* installed = "1.0";
+        void (*forge)(Installation&) = [](Installation&) {};
+    };
+    const Case cases[] = {
+        { .answer = "3.0|0|" },
+        { .answer = "3.0|8|webs/公告 #1.htm" },
+        { .answer = "2.0|8|webs/公告 #1.htm", .forge = CutList },
+        { .answer = "2.0|30008|a.dll*webs/公告 #1.htm", .installed = "2.1" },
+        { .answer = "2.0|30008|a.dll*webs/公告 #1.htm", .installed = "2.0" },
+    };
+    for (const Case& one : cases) {
+        Installation installation;
+        installation.Set("VerNo", one.installed);
+        one.forge(installation);
+        CServiceHost attacker; // has all that was ever signed, but no key
+        attacker.Serve(CheckPath, [&](const ServiceRequest&) { return ServiceReply { one.answer }; });
+        const CUpdateService files(attacker, installation.newest.Path());
+        attacker.Start();
+        installation.Set("SvrUrl", attacker.GetAddress());
+
+        EXPECT_EQ(installation.Update().find("升级完成"), std::string::npos) << text::ToUtf8(one.answer);
+        EXPECT_EQ(ReadUpdateSettings(installation.folder.Path()).version, one.installed) << text::ToUtf8(one.answer);
+        EXPECT_EQ(files::Read(installation.folder / "a.dll"), "old");
+        EXPECT_FALSE(files::Exists(installation.folder / "webs\\公告 #1.htm"));
+        installation.WaitForStart();
+        attacker.Stop();
+    }
+}
+
+void MixTwoVersionsOfOneName(Installation& installation)
+{
+    const auto list = files::Read(installation.newest / VersionListFile);
+    const auto signature = files::Read(installation.newest / VersionListFile + SignatureEnding);
+    files::Replace(installation.newest / "a.dll", "of the second signing");
+    SignVersion(installation.newest.Path(), "2.0", installation.keys.privateKey);
+    files::Replace(installation.newest / VersionListFile, *list);
+    files::Replace(installation.newest / VersionListFile + SignatureEnding, *signature);
 }
 
 TEST(Updater, SaysWhatWentWrongAndChangesNothing)
@@ -98,7 +159,8 @@ TEST(Updater, SaysWhatWentWrongAndChangesNothing)
         { .words = "签名", .signatures = Signatures::Wrong },
         { .words = "签名", .signatures = Signatures::Missing },
         { "\nwebs/公告 #1.htm", [](Installation& it) { files::Replace(it.newest / "webs\\公告 #1.htm", "forged"); } },
-        { "不安全", [](Installation& it) { it.patcher.getVersionInfo = [](auto, auto) { return std::string("2|1|a.dll*../b"); }; } },
+        { "\na.dll", MixTwoVersionsOfOneName },
+        { "不安全", [](Installation& it) { it.TrustAnswer([](auto, auto) { return std::string("2|1|a.dll*../b"); }); } },
         { "无法替换", [](Installation& it) { files::CreateFolder(it.folder / "webs\\公告 #1.htm"); } },
     };
     for (const Case& one : cases) {
@@ -114,9 +176,7 @@ TEST(Updater, SaysWhatWentWrongAndChangesNothing)
 TEST(Updater, TrustsASecureServiceWithoutAKey)
 {
     Installation installation;
-    installation.Set("PublicKey", "");
-    installation.Set("SvrUrl", "https://update.test:8443/");
-    installation.patcher.getVersionInfo = [](auto, auto) { return std::string("2|1|a.dll"); };
+    installation.TrustAnswer([](auto, auto) { return std::string("2|1|a.dll"); });
     installation.patcher.downloadFile = [](HWND, auto url, auto name) { return files::Replace(g_folder + name, url); };
     installation.Update();
     EXPECT_EQ(files::Read(installation.folder / "a.dll"), "https://update.test:8443/DownLoad/a.dll");
@@ -149,7 +209,7 @@ TEST(Updater, BarFollowsLargeTotalsAndSurvivesWrongOnes)
         installation.Set("StartExE", "");
         reply = std::string("2|") + total + "|a.dll";
         isHeld = mayGoOn = false;
-        installation.patcher.getVersionInfo = [](auto, auto) { return reply; };
+        installation.TrustAnswer([](auto, auto) { return reply; });
         installation.patcher.downloadFile = [](HWND window, auto, auto) {
             PostMessage(window, WM_DOWNLOAD_PROGRESS, 0, 1000000000);
             isHeld = true;

@@ -17,7 +17,7 @@ using Names = std::vector<std::string>;
 TEST(UpdateReply, ListsEachFileOnce)
 {
     const std::pair<const char*, Names> cases[] = {
-        { "2| 10x|", {} },
+        { "2| 10x|a", { "a" } },
         { "2|10|a*b*", { "a", "b" } },
         { "2|10|a|b*sub\\c*A|B*SUB/C", { "a|b", "sub/c" } },
         { "2|10|*a*b", { "*a*b" } },
@@ -31,8 +31,17 @@ TEST(UpdateReply, ListsEachFileOnce)
         EXPECT_EQ(reply->totalBytes, 10);
         EXPECT_EQ(reply->names, names) << text;
     }
-    for (const char* text : { "", "0|1|a", "<html>", "2|10", "|10|a", "2\x01|10|a" })
+    for (const char* text : { "", "0|1|a", "<html>", "2|10", "2|10|", "|10|a", "2\x01|10|a" })
         EXPECT_FALSE(ParseUpdateReply(text)) << text;
+}
+
+TEST(Version, IsNewerByItsNumbers)
+{
+    const char* rising[] = { "0", "1", "1.9", "1.10", "1.10.1", "V2.0", "2.1 beta 2", "20261228.093000" };
+    for (size_t i = 1; i < std::size(rising); ++i) {
+        EXPECT_TRUE(IsNewerVersion(rising[i], rising[i - 1])) << rising[i];
+        EXPECT_FALSE(IsNewerVersion(rising[i - 1], rising[i]) || IsNewerVersion(rising[i], rising[i])) << rising[i];
+    }
 }
 
 TEST(Signature, HoldsForOneContentNameVersionAndKey)
