@@ -4,6 +4,7 @@
 
 #include <arpa/inet.h>
 #include <atomic>
+#include <chrono>
 #include <cstdlib>
 #include <functional>
 #include <map>
@@ -40,6 +41,7 @@ public:
     }
 
     std::string Address(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(m_port) + path; }
+    void PauseAfterEachByte(int milliseconds) { m_pause = milliseconds; }
     std::vector<std::string> GetPaths()
     {
         const std::lock_guard lock(m_lock);
@@ -96,17 +98,19 @@ private:
             Send(link, "HTTP/1.1 " + answer);
         return true;
     }
-    static void Send(int link, const std::string& text)
+    void Send(int link, const std::string& text) const
     {
         for (size_t sent = 0; sent < text.size();) {
-            const ssize_t count = send(link, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
+            const ssize_t count = send(link, text.data() + sent, m_pause ? 1 : text.size() - sent, MSG_NOSIGNAL);
             if (count <= 0)
                 return;
             sent += static_cast<size_t>(count);
+            std::this_thread::sleep_for(std::chrono::milliseconds(m_pause));
         }
     }
 
     Answer m_answer;
+    std::atomic<int> m_pause = 0;
     int m_socket;
     int m_port = 0;
     std::mutex m_lock;

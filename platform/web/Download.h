@@ -12,7 +12,7 @@ struct DownloadLimits
 {
     int connectMilliseconds = 2000;
     int connectRetries = 1;
-    int milliseconds = 30000; // without a byte, once connected
+    int milliseconds = 30000; // once connected: for the next 16 KB, or for all the rest
     std::uint64_t mostBytes = 1ull << 30;
 };
 

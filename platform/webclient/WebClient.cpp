@@ -17,6 +17,7 @@ namespace
 {
 
 constexpr qint64 ReadAheadBytes = 1 << 20;
+constexpr std::uint64_t LeastBytes = 16 * 1024; // of a download, in each span of the caller's patience
 
 QNetworkRequest MakeRequest(const QUrl& address)
 {
@@ -130,32 +131,35 @@ Trial TryTransfer(const QNetworkRequest& request, const DownloadLimits& limits, 
     reply->setReadBufferSize(ReadAheadBytes);
 
     QEventLoop waiting;
-    QTimer silence;
-    silence.setSingleShot(true);
-    silence.start(limits.connectMilliseconds);
-    const auto heard = [&] {
-        trial.wasConnected = true;
-        silence.start(limits.milliseconds);
+    QTimer patience;
+    patience.setSingleShot(true);
+    patience.start(limits.connectMilliseconds);
+    const auto connected = [&] {
+        if (!std::exchange(trial.wasConnected, true))
+            patience.start(limits.milliseconds);
         waiting.quit();
     };
-    QObject::connect(reply.get(), &QNetworkReply::requestSent, &waiting, heard);
-    QObject::connect(reply.get(), &QNetworkReply::readyRead, &waiting, heard);
+    QObject::connect(reply.get(), &QNetworkReply::requestSent, &waiting, connected);
+    QObject::connect(reply.get(), &QNetworkReply::readyRead, &waiting, connected);
     QObject::connect(reply.get(), &QNetworkReply::finished, &waiting, &QEventLoop::quit);
-    QObject::connect(&silence, &QTimer::timeout, &waiting, &QEventLoop::quit);
+    QObject::connect(&patience, &QTimer::timeout, &waiting, &QEventLoop::quit);
 
-    std::uint64_t received = 0;
+    std::uint64_t received = 0, expected = 1;
     while (!reply->isFinished() || reply->bytesAvailable() > 0) {
         // Qt reads on only once its buffer has been emptied to the last byte.
         const QByteArray piece = reply->readAll();
         if (piece.isEmpty()) {
-            if (reply->isFinished() || !silence.isActive() || waiting.exec(QEventLoop::ExcludeUserInputEvents) != 0)
+            if (reply->isFinished() || !patience.isActive() || waiting.exec(QEventLoop::ExcludeUserInputEvents) != 0)
                 return trial;
             continue;
         }
         received += static_cast<std::uint64_t>(piece.size());
         if (received > limits.mostBytes || !take(StatusOf(*reply), { piece.data(), static_cast<size_t>(piece.size()) }))
             return trial;
-        silence.start(limits.milliseconds);
+        if (received >= expected) {
+            expected = received + LeastBytes;
+            patience.start(limits.milliseconds);
+        }
     }
     if (!IsBrokenOff(*reply) && !IsCutShort(*reply, received))
         trial.answer = HeadOf(*reply);

@@ -85,6 +85,14 @@ TEST_F(Download, IntoMemoryBringsErrorPagesButNoHalfAnswer)
     EXPECT_EQ(half.body, "");
 }
 
+TEST_F(Download, GivesUpOnAServerThatSendsAByteNowAndThen)
+{
+    CWebServer slow([](const std::string&) { return CWebServer::Page(std::string(400, 'x')); });
+    slow.PauseAfterEachByte(10);
+    EXPECT_FALSE(
+        OnWorker([&] { return DownloadToFile(slow.Address("/"), file, {}, { .connectMilliseconds = 60000, .milliseconds = 1000 }); }));
+}
+
 TEST_F(Download, GivesUpOnASilentServer)
 {
     std::promise<void> over;
