@@ -177,14 +177,17 @@ HMODULE LoadLibrary(std::string_view name)
     return &module;
 }
 
+// The loader holds a lock of its own while a library registers its modules, so it is never called under the guard.
 FARPROC GetProcAddress(HMODULE handle, std::string_view entry)
 {
-    const std::lock_guard lock(modules::guard);
+    std::unique_lock lock(modules::guard);
     const modules::Module* module = modules::Known(handle);
     if (!module)
         return nullptr;
-    if (module->library)
-        return reinterpret_cast<FARPROC>(dlsym(module->library, std::string(entry).c_str()));
+    if (void* library = module->library) {
+        lock.unlock();
+        return reinterpret_cast<FARPROC>(dlsym(library, std::string(entry).c_str()));
+    }
     for (const auto& [name, function] : module->entries)
         if (name == entry)
             return function;
@@ -193,12 +196,14 @@ FARPROC GetProcAddress(HMODULE handle, std::string_view entry)
 
 bool FreeLibrary(HMODULE handle)
 {
-    const std::lock_guard lock(modules::guard);
+    std::unique_lock lock(modules::guard);
     modules::Module* module = modules::Known(handle);
     if (!module || module->uses == 0)
         return false;
-    if (--module->uses == 0 && module->library)
-        dlclose(std::exchange(module->library, nullptr));
+    void* unused = --module->uses == 0 ? std::exchange(module->library, nullptr) : nullptr;
+    lock.unlock();
+    if (unused)
+        dlclose(unused);
     return true;
 }
 

@@ -3,6 +3,8 @@
 #include "platform/base/Modules.h"
 #include "platform/ui/Ui.h"
 
+#include <thread>
+
 namespace
 {
 
@@ -10,6 +12,14 @@ constexpr int SharedNumber = 90101;
 
 class CLateDialog : public CDialog
 {};
+
+// While this library is being loaded, a worker looks for an entry of another one. It must not keep the registration below waiting.
+const bool isAskedMeanwhile = [] {
+    const HMODULE other = LoadLibrary("scilexer.dll");
+    std::thread([other] { GetProcAddress(other, "none"); }).detach();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    return true;
+}();
 
 int Seven() { return 7; }
 const modules::CRegistration companion("LateCompanion.dll", { modules::Export("Seven", Seven) });
