@@ -4,7 +4,6 @@
 // sets m_columns and m_rows and says what stands in a cell; painting, sorting, keys, mouse and export are done here.
 
 #include "data/controls/VrlnScrollBar.h"
-#include "data/grids/GridSort.h"
 #include "data/grids/GridTable.h"
 #include "data/grids/TableCell.h"
 #include "data/grids/TabRow.h"
@@ -85,9 +84,9 @@ protected:
     virtual double GetSortNumber(int item, int column) const { return GetCell(item, column).shown.number; }
     virtual void OnSortChosen() {}
 
-    void SortRows();
+    void SortRows(); // rows without a value come last in both directions
     void SelectCategoryTab();
-    void ResetPosition();
+    void ResetPosition() { currentRow = firstRow = firstColumn = 0; }
 
     std::vector<TableColumn> m_columns;
     IndexList m_rows;

@@ -133,7 +133,8 @@ LRESULT CGridView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
 
 LRESULT CGridView::OnGetRequestId(WPARAM, LPARAM)
 {
-    return m_requestIds[m_requestCount++ % m_requestIds.size()] = MakeRequestId(&g_requestCounter, KindActiveView);
+    g_nRequestId = MakeRequestId(&g_requestCounter, KindActiveView);
+    return m_requestIds[m_requestCount++ % m_requestIds.size()] = g_nRequestId;
 }
 
 LRESULT CGridView::OnQuoteReply(WPARAM channel, LPARAM)

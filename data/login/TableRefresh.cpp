@@ -156,7 +156,7 @@ int CTableRefresh::SaveTnf(int market) const
     files::Delete(CacheFile(market, ".th2"));
     files::CreateFolder(g_strUserPath + "hq_cache");
     if (!WriteTnf(market, false)) {
-        ShowMessageBox(g_hCommWnd, "不能将TNF数据存盘", MB_ICONERROR);
+        ShowMessageBox(g_hCommWnd, "不能将TNF数据存盘\n" + files::LastErrorText(), MB_ICONERROR);
         return 0;
     }
     if (market == Shenzhen)

@@ -16,6 +16,7 @@
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
+#include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/ui/Session.h"
 
@@ -37,6 +38,30 @@ private:
 
 BEGIN_MESSAGE_MAP(CLeaveDlg, CDialog)
     ON_COMMAND(IDRETRY, OnSignInAnew)
+END_MESSAGE_MAP()
+
+// The day's changes are in memory alone.
+class CNotSavedDlg : public CDialog
+{
+public:
+    static constexpr int IDD = 172;
+    explicit CNotSavedDlg(CWnd* parent) : CDialog(IDD, parent), m_reason(files::LastErrorText()) {}
+
+private:
+    static constexpr int ReasonText = 101;
+    bool OnInitDialog() override
+    {
+        SetDlgItemText(ReasonText, "设置不能存盘!\n" + m_reason);
+        return CDialog::OnInitDialog();
+    }
+    void OnAnswer(int answer) { EndDialog(answer); }
+    DECLARE_MESSAGE_MAP()
+
+    const std::string m_reason;
+};
+
+BEGIN_MESSAGE_MAP(CNotSavedDlg, CDialog)
+    ON_COMMAND_RANGE(IDRETRY, IDIGNORE, OnAnswer)
 END_MESSAGE_MAP()
 
 constexpr CSize leastSize { 640, 420 };
@@ -178,8 +203,13 @@ bool CMainFrame::CanClose()
         if (!startsAgain)
             LifeStep::RunAll(LifeStep::UserLeaves);
     }
-    if (!KeepSettings())
-        ShowMessageBox(m_hWnd, "设置不能存盘!", MB_ICONWARNING);
+    for (int answer = IDRETRY; answer != IDIGNORE && !KeepSettings();) {
+        answer = CNotSavedDlg(this).DoModal();
+        if (answer == IDCANCEL || answer < 0) {
+            startsAgain = false;
+            return false;
+        }
+    }
     g_state.isFrameRunning = false; // the first page may close now
     if (CHostFrame::CanClose())
         return true;

@@ -11,15 +11,18 @@
 
 #include <cerrno>
 #include <chrono>
+#include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
 
 namespace
 {
 
+constexpr std::string_view accountArgument = "externzh:";
 int g_lock = -1;
 const char* const callName = "front.call"; // written by a later start
 
@@ -29,11 +32,17 @@ std::filesystem::path LockPath() { return files::NativePath(g_strUserPath + "run
 // folder, without his settings.
 bool MayWriteIn(const std::string& folder) { return ::access(files::NativePath(folder).c_str(), W_OK | X_OK) == 0; }
 
+bool IsOwn(const std::string& folder)
+{
+    struct stat found
+    {};
+    return ::stat(files::NativePath(folder).c_str(), &found) == 0 && found.st_uid == ::geteuid();
+}
+
 } // namespace
 
 StartOptions ReadStartOptions(const std::vector<std::string>& arguments)
 {
-    constexpr std::string_view account = "externzh:";
     constexpr std::string_view tour = "tour=";
     StartOptions options;
     for (const std::string& argument : arguments) {
@@ -47,8 +56,8 @@ StartOptions ReadStartOptions(const std::vector<std::string>& arguments)
             options.tour = argument.substr(tour.size());
         else if (argument.starts_with("size="))
             std::sscanf(argument.c_str(), "size=%dx%d", &options.tourWidth, &options.tourHeight);
-        else if (argument.starts_with(account)) {
-            const std::string_view both = std::string_view(argument).substr(account.size());
+        else if (argument.starts_with(accountArgument)) {
+            const std::string_view both = std::string_view(argument).substr(accountArgument.size());
             const size_t bar = text::Find(both, '|');
             options.user = both.substr(0, bar);
             options.password = bar == std::string_view::npos ? std::string_view() : both.substr(bar + 1);
@@ -57,11 +66,21 @@ StartOptions ReadStartOptions(const std::vector<std::string>& arguments)
     return options;
 }
 
-void FindFolders(const std::string& installFolder)
+void HideAccount(std::span<char*> commandLine)
+{
+    for (char* argument : commandLine) {
+        if (std::string_view(argument).starts_with(accountArgument))
+            std::ranges::fill(std::span(argument, std::strlen(argument)).subspan(accountArgument.size()), '*');
+    }
+}
+
+bool FindFolders(const std::string& installFolder)
 {
     const std::string beside = installFolder + "T0002\\";
-    const bool staysBeside = MayWriteIn(files::Exists(beside) ? beside : installFolder);
-    if (!staysBeside || !MayWriteIn(installFolder)) {
+    const bool isWritable = MayWriteIn(files::Exists(beside) ? beside : installFolder);
+    const bool isLocked = !isWritable && IsOwn(beside) && !files::Exists(files::UserDataFolder() + "T0002");
+    const bool staysBeside = isWritable || isLocked;
+    if (!isLocked && (!staysBeside || !MayWriteIn(installFolder))) {
         ini::SetOverlayFolder(installFolder, files::UserDataFolder() + "install\\");
         userfiles::SetStandIn(installFolder, files::UserDataFolder());
     }
@@ -69,6 +88,7 @@ void FindFolders(const std::string& installFolder)
     SetKeyFile(EditionFile());
     for (const char* folder : { "", "hq_cache", "info_cache", "xml_cache", "blocknew", "pad", "tmp", "signals", "cw_cache", "sd_cache" })
         files::CreateFolder(g_strUserPath + folder);
+    return !isLocked;
 }
 
 void ReadMainConfiguration()

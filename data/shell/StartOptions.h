@@ -2,6 +2,7 @@
 
 // What the program is told before anything runs: its command line, its folders and its main configuration.
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -15,10 +16,12 @@ struct StartOptions
     int tourWidth = 1280, tourHeight = 800; // "size=1920x1080": of its window
 };
 StartOptions ReadStartOptions(const std::vector<std::string>& arguments);
+void HideAccount(std::span<char*> commandLine); // every user of the machine can read it in the list of processes
 
 // The user folder is "T0002" below the install folder. Where the user may not write there, his folder lies with his other
-// data, and so does all that the program changes beside itself.
-void FindFolders(const std::string& installFolder);
+// data, and so does all that the program changes beside itself. False: the folder is his own and holds his things, but he may no
+// longer write in it; then nothing is written elsewhere either.
+bool FindFolders(const std::string& installFolder);
 void ReadMainConfiguration(); // Revazez.dll
 
 // One program for a user folder. False when another one runs there.

@@ -136,15 +136,16 @@ const FrameMessageHandler takesNewDress(EditionDressed, [](CWnd& frame, WPARAM, 
 
 } // namespace
 
-CTerminalApp::CTerminalApp() = default;
+CTerminalApp::CTerminalApp(std::span<char*> commandLine) : m_commandLine(commandLine) {}
 CTerminalApp::~CTerminalApp() = default;
 
 bool CTerminalApp::InitInstance()
 {
     m_options = ReadStartOptions(m_arguments);
+    HideAccount(m_commandLine);
     g_callersAccount = { m_options.user, m_options.password, AccountByHand };
     if (g_strHomePath.empty()) // a test has its own
-        FindFolders(GetModuleDir());
+        m_areSettingsKept = FindFolders(GetModuleDir());
     m_program = g_strHomePath + ProgramName(); // now: an upgrade may put another file in its place
     ReadMainConfiguration();
     if (!TakeUserFolder() && !m_options.canRunTwice) {
@@ -171,6 +172,8 @@ bool CTerminalApp::Start()
     UseColorScheme(g_schemes[g_settings.colorScheme]);
     UseMenuColors();
     SetProgramIcon(ProgramPicture);
+    if (!m_areSettingsKept)
+        ShowMessageBox(0, "用户目录不能写入，本次所作的改动不会保存：\n" + g_strUserPath, MB_ICONWARNING);
     ReadEdition();
     LifeStep::RunAll(LifeStep::AfterSettings);
     if (!StartOutsideModules() || !CreateLinks() || !LoadHostsAndAreas())

@@ -7,6 +7,7 @@
 #include "platform/ui/App.h"
 
 #include <memory>
+#include <span>
 
 class CLoginDlg;
 class CMainFrame;
@@ -14,7 +15,7 @@ class CMainFrame;
 class CTerminalApp : public CWinApp
 {
 public:
-    CTerminalApp();
+    explicit CTerminalApp(std::span<char*> commandLine = {}); // where the system keeps it
     ~CTerminalApp() override;
 
     bool InitInstance() override;
@@ -38,14 +39,15 @@ private:
     void CloseFrame();
     void CloseLogin();
 
+    const std::span<char*> m_commandLine;
     StartOptions m_options;
     std::string m_program; // to start it again
     int m_exitCode = 0;
     std::uint64_t m_lookedAround = 0; // tick count
     int m_looks = 0;
     bool m_hasUserActed = false;
-    bool m_areSettingsKept = true;
-    bool m_startsAgain = false; // the login asked for it
+    bool m_areSettingsKept = true; // or the user was told that they aren't
+    bool m_startsAgain = false;    // the login asked for it
     std::unique_ptr<CQuoteConnection> m_links[2];
     std::unique_ptr<CMainFrame> m_frame;
     std::unique_ptr<CLoginDlg> m_login; // until the main window has the keyboard

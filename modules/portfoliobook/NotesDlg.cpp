@@ -26,6 +26,7 @@ std::string EntryText(const NewsEntry& entry)
 } // namespace
 
 BEGIN_MESSAGE_MAP(CNotesDlg, CDialog)
+    ON_WM_DESTROY()
     ON_NOTIFY(LVN_ITEMCHANGED, EntryList, OnChosen)
     ON_MESSAGE(WM_TURN_TO_ENTRY, OnTurnTo)
     ON_BN_CLICKED(NewButton, OnNew)
@@ -165,6 +166,13 @@ void CNotesDlg::OnOK()
 
 void CNotesDlg::OnCancel()
 {
-    if (KeepTyped() || MessageBox("放弃刚才写的内容吗?", m_caption, MB_OKCANCEL | MB_ICONQUESTION) == IDOK)
+    m_isClosed = KeepTyped() || MessageBox("放弃刚才写的内容吗?", m_caption, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+    if (m_isClosed)
         CDialog::OnCancel();
+}
+
+void CNotesDlg::OnDestroy()
+{
+    if (!m_isClosed) // the desktop logs out, and the program ends
+        KeepTyped();
 }

@@ -18,6 +18,7 @@ public:
     bool OnInitDialog() override;
     void OnOK() override;
     void OnCancel() override;
+    void OnDestroy();
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -36,5 +37,6 @@ private:
     std::vector<NewsEntry> m_entries; // oldest first, as in the file
     int m_edited = NewEntry;
     bool m_isListing = false;
+    bool m_isClosed = false; // by the user
     CListCtrl m_list;
 };

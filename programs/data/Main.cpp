@@ -3,7 +3,7 @@
 
 int main(int count, char** arguments)
 {
-    CTerminalApp app;
+    CTerminalApp app({ arguments, static_cast<size_t>(count) });
     QuitOnSignals();
     return app.Main(count, arguments);
 }

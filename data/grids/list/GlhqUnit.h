@@ -34,7 +34,6 @@ private:
     {
         int stock;
         int position; // as loaded: it addresses the row's account or order
-        auto operator<=>(const Row&) const = default;
     };
     struct ColumnPlace
     {

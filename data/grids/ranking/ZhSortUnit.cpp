@@ -193,17 +193,18 @@ void CZhSortUnit::Request(bool byTimer)
     const bool canAsk = IsExtendedMarket() ? g_bDsConnected && position < g_dsMarkets.size() : g_bHqConnected != 0;
     if (!m_isLoaded || !canAsk || !g_quoteProtocol)
         return;
-    if (!byTimer) {
+    std::optional<CBackgroundRequests> behindOthers;
+    if (byTimer) {
+        behindOthers.emplace();
+    } else {
         m_hasNone = false;
         Host->SetTimer(PageOtherTimer, RankingPeriod);
     }
-    Asker asker = GetAsker(replyCode);
-    asker.isBackground = byTimer;
-    const CAsking host = ::Ask(asker);
+    BeginRequest(replyCode);
     if (IsExtendedMarket())
-        host->RequestExt9225(g_dsMarkets[position].market, RankingGroup::Room);
+        g_quoteProtocol->RequestExt9225(g_dsMarkets[position].market, RankingGroup::Room);
     else
-        host->RequestRanking(m_market, RankingGroup::Room, GetActiveOptions().data());
+        g_quoteProtocol->RequestRanking(m_market, RankingGroup::Room, GetActiveOptions().data());
 }
 
 void CZhSortUnit::OnReply()

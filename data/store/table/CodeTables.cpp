@@ -110,7 +110,8 @@ bool CStockTable::LoadMarket(int market, bool offline)
         count = room;
     }
 
-    if (std::exchange(g_state.tradingDate, int { header.tradingDate }) != header.tradingDate)
+    const int tradingDate = IsValidDate(header.tradingDate) ? header.tradingDate : 0; // it comes from the host
+    if (std::exchange(g_state.tradingDate, tradingDate) != tradingDate)
         g_state.isDayDataComplete = false; // the program has run over night, and yesterday's bars are to be downloaded
     rows.codes.Read(file, count, count + (market == Shenzhen ? SpareRows : 0));
     rows.extras.Reset(rows.codes.size());

@@ -26,6 +26,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/api/NewsClient.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "modules/portfoliobook/NotesDlg.h"
 #include "modules/usersync/UserSync.h"
 #include "platform/base/UserFiles.h"
 #include "platform/ui/Session.h"
@@ -263,6 +264,32 @@ TEST_F(StartAndEnd, AFullDiskIsToldOnceAndDestroysNothing)
     EXPECT_EQ(GetBlockCodes(ConditionBlock), block);
 }
 
+TEST_F(StartAndEnd, AFullDiskKeepsTheProgramOpenUntilTheDayIsSaved)
+{
+    Begin();
+    std::optional<CFullDisk> full(std::in_place);
+    GetGridColumnSettings().widths[6] = 12;
+    std::string reason;
+    InDialog<CDialog>([&](CDialog& question) {
+        constexpr int reasonText = 101;
+        reason = question.GetDlgItemText(reasonText);
+        robot.Key(VK_ESCAPE);
+    });
+    frame->SendMessage(WM_CLOSE);
+    robot.Rest();
+    EXPECT_GT(reason.size(), std::string_view("设置不能存盘!\n").size());
+    ASSERT_TRUE(frame->IsWindowVisible());
+
+    InDialog<CDialog>([&](CDialog& question) {
+        full.reset();
+        robot.Click(*question.GetDlgItem(IDRETRY));
+    });
+    frame->SendMessage(WM_CLOSE);
+    End();
+    Begin();
+    EXPECT_EQ(GetGridColumnSettings().widths[6], 12);
+}
+
 TEST_F(StartAndEnd, WhatAFullDiskRefusedFollowsItsBlockToAnotherName)
 {
     Begin();
@@ -289,9 +316,14 @@ TEST_F(StartAndEnd, TheEndOfTheSessionAsksNobodyAndLosesNothing)
     frame->asksBeforeLeaving = true;
     Find("600000");
     QuitOnSignals();
-    InDialog<CAddToBlockDlg>([](CAddToBlockDlg&) {
+    const std::string diary = market.UserFile("diary.txt");
+    InDialog<CAddToBlockDlg>([&](CAddToBlockDlg& dialog) {
         g_settings.autoPageSeconds = 33;
-        std::raise(SIGTERM);
+        InDialog<CNotesDlg>([](CNotesDlg& notes) {
+            notes.SetDlgItemText(CNotesDlg::TextEdit, "理由");
+            std::raise(SIGTERM);
+        });
+        CNotesDlg(&dialog, "投资日记", diary, "").DoModal();
     });
     frame->PostMessage(WM_COMMAND, CommandAddToBlock);
     app->Run();
@@ -300,6 +332,7 @@ TEST_F(StartAndEnd, TheEndOfTheSessionAsksNobodyAndLosesNothing)
     for (const int number : { SIGTERM, SIGHUP, SIGINT })
         std::signal(number, SIG_DFL);
     EXPECT_EQ(ini::GetInt(market.UserFile("user.ini"), "Other", "AutoPageTime"), 33);
+    EXPECT_NE(files::Read(diary).value_or("").find("理由"), std::string::npos);
     EXPECT_EQ(g_hMainWnd, 0u);
 }
 

@@ -19,6 +19,15 @@ TEST(StartOptions, AccountsAreTakenFromTheCommandLine)
     EXPECT_EQ(options.tour, "/tmp/x");
 }
 
+TEST(StartOptions, ThePasswordLeavesTheListOfProcesses)
+{
+    char program[] = "data", caller[] = "externzh:zhang|secret", other[] = "nodetect";
+    char* commandLine[] = { program, caller, other };
+    HideAccount(commandLine);
+    EXPECT_STREQ(caller, "externzh:************");
+    EXPECT_STREQ(other, "nodetect");
+}
+
 // In a process of its own, which gives up the right to write everywhere.
 TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
 {
@@ -30,29 +39,38 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
         std::optional<perms> user;
         const char* userFolder;
         const char* history;
+        bool isHisOwn = false; // and locked
     } cases[] = {
         { perms::all, {}, "install\\T0002\\", "install\\vipdoc\\" },
         { readOnly, {}, "terminal\\T0002\\", "terminal\\vipdoc\\" },
         { readOnly, perms::all, "install\\T0002\\", "terminal\\vipdoc\\" },
         { perms::all, readOnly, "terminal\\T0002\\", "terminal\\vipdoc\\" },
+        { perms::all, readOnly, "install\\T0002\\", "install\\vipdoc\\", true },
+        { readOnly, readOnly, "install\\T0002\\", "install\\vipdoc\\", true },
     };
+    constexpr uid_t nobody = 65534;
+    const bool isRoot = ::geteuid() == 0;
     for (const auto& one : cases) {
+        if (one.user == readOnly && !one.isHisOwn && !isRoot)
+            continue; // nobody else's folder can be made
         const CTemporaryFolder folder;
         ASSERT_TRUE(files::CreateFolder(folder / (one.user ? "install\\T0002" : "install")));
         if (one.user)
             std::filesystem::permissions(folder.Native() / "install/T0002", *one.user);
+        if (one.isHisOwn && isRoot) {
+            ASSERT_EQ(::chown((folder.Native() / "install/T0002").c_str(), nobody, nobody), 0);
+        }
         std::filesystem::permissions(folder.Native() / "install", one.install);
         std::filesystem::permissions(folder.Native(), perms::all);
         const pid_t child = ::fork();
         if (child == 0) {
-            constexpr uid_t nobody = 65534;
-            if (::geteuid() == 0 && ::setuid(nobody) != 0)
+            if (isRoot && ::setuid(nobody) != 0)
                 ::_exit(2);
             ::setenv("XDG_DATA_HOME", folder.Native().c_str(), 1);
             const CFullDisk full;
-            FindFolders(folder / "install\\");
-            ::_exit(g_strUserPath != folder / one.userFolder || g_strHistoryPath != folder / one.history
-                || !files::IsFolder(g_strUserPath + "hq_cache"));
+            const bool isWritable = FindFolders(folder / "install\\");
+            ::_exit(g_strUserPath != folder / one.userFolder || g_strHistoryPath != folder / one.history || isWritable == one.isHisOwn
+                || files::IsFolder(g_strUserPath + "hq_cache") != isWritable);
         }
         int status = -1;
         ::waitpid(child, &status, 0);

@@ -96,6 +96,16 @@ TEST(StockTable, RefusesTablesThatHoldNothing)
 }
 
 // Indexes of extended markets begin at 10,000: what Shenzhen and Shanghai hold stays below.
+TEST(StockTable, TakesNoTradingDateThatIsNone)
+{
+    for (const int date : { INT32_MIN, 20121301 }) {
+        CTableFolder folder;
+        folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } }, date);
+        ASSERT_TRUE(folder.Load());
+        EXPECT_EQ(g_state.tradingDate, 0);
+    }
+}
+
 TEST(StockTable, SurplusRowsAreCut)
 {
     CTableFolder folder;
