@@ -59,24 +59,14 @@ void MakeDay(CZstUnit& chart, const Made& made, int count, int earlier)
 {
     float close = made.close;
     const int minutes = CountTradeMinutes(made.sessions);
+    std::vector<ZstEarlierDay> days;
     for (int i = 0; i < earlier; ++i) {
-        ZstEarlierDay& day = chart.m_days[static_cast<size_t>(i)];
-        day = { 20270301 + i, close, std::make_unique<ZstDay>() };
+        ZstEarlierDay& day = days.emplace_back(20270301 + i, close, std::make_unique<ZstDay>());
         close = MakeMinutes(made, made.seed + 20 + static_cast<unsigned>(i), close, minutes, *day.minutes);
     }
-    MakeMinutes(made, made.seed, close, count, chart.m_today);
-    chart.SetSessions(made.sessions, -1, earlier);
-    chart.m_multiDay = earlier > 0;
-    chart.m_minuteCount = chart.m_replayPos = count;
-    chart.m_quote.prevClose = close;
-    chart.m_quote.open = chart.m_today[0].price;
-    chart.m_quote.high = chart.m_quote.low = chart.m_quote.last = chart.m_today[static_cast<size_t>(count - 1)].price;
-    double volume = 0;
-    for (int i = 0; i < count; ++i) {
-        volume += chart.m_today[static_cast<size_t>(i)].volume;
-        chart.m_ratios[static_cast<size_t>(i)] = static_cast<float>(volume / (i + 1) / 900);
-    }
-    chart.m_dataReady = true;
+    const auto today = std::make_unique<ZstDay>();
+    MakeMinutes(made, made.seed, close, count, *today);
+    chart.m_minutes.ShowMade(std::span(*today).first(static_cast<size_t>(count)), close, std::move(days));
 }
 
 using Prepare = std::function<void(CZstUnit& chart)>;
@@ -85,6 +75,7 @@ void DrawChart(
     CDC& dc, const CRect& place, const Made& made, int style = PlainPane, int earlier = 0, const Prepare& prepare = {}, int count = 228)
 {
     CodeRecord code = MakeSampleCode(made.code, made.name, made.market, made.IsFuture() ? 3 : 0);
+    code.minuteVolume = 900;
     const UnitCreateBlock block { .Style = style };
     CZstUnit chart(&block);
     chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(place.Width(), place.Height()));

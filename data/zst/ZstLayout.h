@@ -3,31 +3,11 @@
 // Where everything lies in the intraday chart: its areas, the trading minutes across, prices and volumes upwards. Pixels
 // count from the unit's own corner. No window is needed for any of it.
 
-#include "data/pages/unit/UnitTypes.h"
 #include "data/store/table/TradingTime.h"
+#include "data/zst/ZstMinutes.h"
 #include "platform/base/Geometry.h"
 
 #include <vector>
-
-// What lies below the volumes.
-enum ZstPane : int {
-    PlainPane = 0,
-    IndicatorPane = 1,
-    RatioPane = 2,   // volume ratio; indexes: advance against decline; futures: spread
-    ForcePane = 3,   // bid and asked volumes; indexes: rising and falling issues
-    AuctionPane = 4, // left of the day
-    DrivePane = 5,
-    ContestPane = 6,
-    BigOrderPane = 7,
-    CausePane = 8,
-    BigDifferencePane = 9,
-    TotalPane = 10,
-    NetOrdersPane = 11,
-    WithdrawnPane = 12,
-};
-
-constexpr bool IsSmallChart(int style) { return style >= ZST_CELL; }
-constexpr bool HasLowerPane(int style) { return style >= IndicatorPane && style <= WithdrawnPane && style != AuctionPane; }
 
 constexpr int ZstTitleHeight = 20;
 constexpr int ZstTimeHeight = 18;
@@ -60,11 +40,7 @@ public:
     int RecordToX(int record, int day = -1) const; // day -1: the newest
     int MinuteToX(int minuteOfDay, int day = -1) const;
     int XToMinute(double x) const; // of the day, where the minute begins
-    struct Place
-    {
-        int day;    // 0: the oldest shown; m_extraDays: the newest
-        int record; // of that day
-    };
+    using Place = ZstPlace;
     Place XToPlace(double x) const;
     int RecordToMinute(int record) const;     // where it begins
     int RecordToLastMinute(int record) const; // of its last trades: a session's last record also holds those of the close

@@ -2,9 +2,8 @@
 
 // What draws into the pane below the volumes: order statistics of each minute. The records stay the chart's.
 
-#include "data/pages/unit/UnitTypes.h"
 #include "data/quote/ReplyRecords.h"
-#include "data/zst/ZstLayout.h"
+#include "data/zst/ZstPanes.h"
 #include "platform/ui/DC.h"
 
 #include <functional>

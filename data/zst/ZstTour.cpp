@@ -30,7 +30,7 @@ public:
         tour.Find("600000");
         tour.Command(CommandShowIntraday);
         tour.Command(CommandFirstDayCount + 1);
-        if (tour.WaitUntil([] { return GetChart() && GetChart()->m_dataReady && GetChart()->GetRecord({ 0, 0 }); }))
+        if (tour.WaitUntil([] { return GetChart() && GetChart()->m_minutes.m_dataReady && GetChart()->m_minutes.GetRecord({ 0, 0 }); }))
             chart = GetChart();
     }
     ~CTwoDays() { m_tour.Command(CommandFirstDayCount + (m_before.isOn ? m_before.days : 0)); }
@@ -50,11 +50,11 @@ const TourStop replayStop(order, "intraday-replay", [](CTour& tour) {
         constexpr int leaps = 15;
         for (int i = 0; i < leaps; ++i)
             tour.robot.Click(*dialog.GetDlgItem(CZstReplayDlg::ForwardButton));
-        const int stepped = days.chart->GetMinutesShown(0);
+        const int stepped = days.chart->m_minutes.GetMinutesShown(0);
         tour.robot.Click(*dialog.GetDlgItem(CZstReplayDlg::PlayCheck));
-        return stepped > leaps && tour.WaitUntil([&] { return days.chart->GetMinutesShown(0) > stepped; });
+        return stepped > leaps && tour.WaitUntil([&] { return days.chart->m_minutes.GetMinutesShown(0) > stepped; });
     });
-    return hasStepped && !days.chart->m_replayOn;
+    return hasStepped && !days.chart->m_minutes.m_replayOn;
 });
 
 bool VisitTabs(CTour& tour, CZstStatDlg& dialog)

@@ -9,13 +9,13 @@
 #include "data/controls/MyToolTipCtrl.h"
 #include "data/controls/VrlnSwitchEx.h"
 #include "data/pages/unit/ChartUnit.h"
-#include "data/pages/unit/LostReplies.h"
 #include "data/pages/unit/UnitPicture.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/zst/ZstHotAreas.h"
 #include "data/zst/ZstIndicator.h"
 #include "data/zst/ZstLayout.h"
 #include "data/zst/ZstMines.h"
+#include "data/zst/ZstMinutes.h"
 #include "data/zst/ZstPaneDrawers.h"
 #include "data/zst/ZstTrades.h"
 #include "modules/api/IsGiven.h"
@@ -33,42 +33,7 @@
 
 enum ZstMessage : std::uint32_t { WM_ZST_MOREDAYS = 1175, WM_ZST_FEWERDAYS = 1176, WM_ZST_BACK = 1177 };
 
-// Which request of the chart a reply answers. Requests for the pane below the volumes carry the number of the pane.
-enum ZstReply : int {
-    ReplyMinutes = 0,
-    ReplyQuote = 13,
-    ReplyOverlay = 30,
-    ReplyPastOverlay = 35,
-    ReplyExtOverlay = 40,
-    ReplyEarlierDay = 50,
-    ReplyTradingDates = 60,
-    ReplyEnd = 100,
-};
-
-constexpr int ZstDayRoom = 1500; // minutes of a day
-constexpr int ZstAuctionRoom = 500;
-constexpr int ZstOverlays = 3;
 constexpr size_t ZstMostOrders = 3000; // that the trade client lists
-constexpr int ZstMostDays = 9;         // before the newest
-using ZstDay = std::array<ZstMinuteRecord, ZstDayRoom>;
-
-struct ZstEarlierDay
-{
-    int date = 0;
-    float prevClose = 0; // 0: its minutes haven't come
-    std::unique_ptr<ZstDay> minutes;
-    bool isAwaited = false;
-};
-
-struct ZstOverlay
-{
-    CodeRecord* code = nullptr;
-    QuoteRecord quote {};
-    std::unique_ptr<ZstDay> received; // in its own trading hours
-    std::unique_ptr<ZstDay> aligned;  // in those of the chart
-    bool isAwaited = false;
-    bool HasPrices() const { return code && aligned && IsGiven((*aligned)[0].price); }
-};
 
 class CTitleLine;
 
@@ -84,8 +49,8 @@ public:
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
     // What pages ask
-    std::vector<const CodeRecord*> GetOverlays() const override;
-    bool IsLoading() const override { return !m_dataReady && Code && !IsOffline(); }
+    std::vector<const CodeRecord*> GetOverlays() const override { return m_minutes.GetOverlays(); }
+    bool IsLoading() const override { return m_minutes.IsLoading(); }
     bool TakesCommand(std::uint32_t message) const override;
     bool CanDrawLines() const override { return !IsSmallChart(Style) && Value == 0 && !Option2; }
     void OnDrawLineCommand(int id) override { m_drawnLines.OnDrawLineCommand(id); }
@@ -93,26 +58,14 @@ public:
     bool AreLinesShown() const override { return CDrawnLines::AreShown(); }
     void SetYAxisMode(int mode) override { CZstLayout::SetYAxisMode(mode); }
 
-    // Data
-    void LoadData(bool decodeReply, bool sendRequests);
     void PrepareScales();
-    int GetElapsedMinutes();
-    int GetDayDate(int day) const; // 0: the oldest shown
     struct DayMinute
     {
         int daysBack = 0;
         int minute = 0; // of the day; the first one of a session begins with its auction
     };
     DayMinute XToDayMinute(int x) const;
-    const ZstMinuteRecord* GetRecord(Place place) const; // null where there is none
-    float GetPrevClose(int day) const;
-    int GetMinutesShown(int day = -1) const; // scales, lines and the cursor run over these; day -1: the newest
-    void RecalcAverageLine();
     void BuildCalcInput();
-    const CodeRecord* GetOverlayCode(int i) const
-    {
-        return i >= 0 && i < m_overlayCount ? m_overlays[static_cast<size_t>(i)].code : nullptr;
-    }
 
     // Painting: the picture, then the page gets it, with the cursor
     void PaintPicture();
@@ -130,22 +83,8 @@ public:
     void ArrangeSlots(int onlySession, int extraDays);
 
     // As the parts of the chart and the tests see it
-    QuoteRecord m_quote {};
-    DsQuoteExtraRecord m_quoteExtra {};
-    ZstDay m_today {};     // or the past day that is shown
-    int m_minuteCount = 0; // loaded
-    int m_replayPos = 0;   // the last minute shown of the newest day; 0 and below: the replay is in an earlier one
-    bool m_replayOn = false;
-    std::array<float, ZstDayRoom> m_ratios {}; // of the pane of ratios
-    bool m_dataReady = false;
-    bool m_multiDay = false;
-    bool m_fullDay = true;                             // else the current session alone
-    std::array<ZstEarlierDay, ZstMostDays + 1> m_days; // 0: the oldest
-    std::array<ZstOverlay, ZstOverlays> m_overlays;
-    int m_overlayCount = 0;
-    std::vector<ZstAuctionRecord> m_auction;
-    std::vector<ZstFlowRecord> m_flow;
-    std::vector<FlowStatRecord> m_paneRecs;
+    CZstMinutes m_minutes { *this };
+    bool m_fullDay = true;      // else the current session alone
     bool m_cursorShown = false; // the cross follows the mouse
     CPoint m_cursor;            // in the unit's coordinates
     CZstHotAreas m_hotAreas;
@@ -216,7 +155,7 @@ private:
     int OnReplayStep(WPARAM step);
     int GetFirstReplayPos() const { return 1 - m_extraDays * m_minutesPerDay; }
     int GetSlotsShown() const;
-    void ShowReplayAt(int position);
+    void ShowReplayAt(std::optional<int> position); // null ends the replay
     void ReportReplayDay(int day);
 
     // Intervals (ZstUnitInterval.cpp)
@@ -257,6 +196,7 @@ private:
     void OrderFromChart(int side, float price, int quantity, TradeSource source) const;
     void CancelAndOrderAgain(const TradeOrderRecord& order);
     bool IsPickingPrice() const;
+    void FollowPrice();
     void SetPickPrice(double price);
     bool OnPickKey(int key);
     void EndPicking();
@@ -271,58 +211,26 @@ private:
     void ShowChosenTab();
     int GetPaneCount() const;
 
-    // Data (ZstUnitData.cpp)
-    void ReadQuote();
+    // Data
+    void LoadData(bool sendRequests);
+    void OnMinutesChanged();
+    int OnReply(int number);
     bool IsEmbedded() const { return HostOption != 0; }
-    bool IsOffline() const;
-    bool IsOpenFund() const; // it has one value a day, and no minutes
-    int LoadToday(bool decodeReply, bool sendRequests, bool& hasData);
-    int LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData);
-    void RequestMissedMinutes();
-    void RequestSeries();
-    void KeepMinutes();
-    int GetPaneMinute();
-    void RequestPane(int pane);
-    int OnReply(int sub);
-    void DecodePane(int pane);
-    void UpdateCurrentMinute();
-    float GetLiveAverage(int last);
-    bool IsCentredOnOpen() const;
-    void UpdateReferencePrice();
-    void FillGaps();
-    float GetFirstIopv() const;
-    static constexpr std::uint32_t IndexVolumeUnit = 100; // charts count an index's money in units of 10,000, hosts in units of 100
-    void DivideIndexVolumes();
-    void CalcVolumeRatio();
     void CalcIndicators();
-    bool HasIopv() const { return IsCheapListedFund || IsEtf; }
-    bool ShowsAuction() const { return Style == AuctionPane && !IsExtended && !m_multiDay; }
-
-    // Overlays and earlier days (ZstUnitDays.cpp)
-    std::vector<CodeRecord*> ChooseOverlayCodes() const;
-    bool TakesOverlays() const { return !IsDsFuturesClass; } // currencies, funds and foreign indexes don't
-    void UpdateOverlays();
-    void LoadOverlays(bool sendRequests);
-    void AlignOverlayMinutes(ZstOverlay& overlay);
-    void ReadOverlayQuotes();
-    bool IsAbsoluteOverlay() const;
-    float GetOverlayBase(const ZstOverlay& overlay) const;
-    double OverlayToPrice(const ZstOverlay& overlay, float price) const; // on the chart's axis
-    bool IsArbitrageShown() const;                                       // the band around the future that this one is traded against
-    void CalcArbitrageSeries();
-    void LoadEarlierDays(bool sendRequests, bool areDatesAsked = false);
-    void AskAgainForOthers();
-    bool LacksEarlierDates() const { return m_extraDays > 0 && m_days[0].date == 0; } // an extended market's date comes with its quote
-    void NormaliseDay(ZstDay& minutes) const;
 
     // Scales (ZstUnitScales.cpp)
+    void UpdateReferencePrice();
+    bool IsCentredOnOpen() const;
     struct Extremes;
     Extremes FindExtremes() const;
     void TakeMinutes(Extremes& all, const ZstDay& minutes, int count) const;
     void ScalePrices(const Extremes& all);
     void Reach(double price) { m_axisHalfRange = std::max(m_axisHalfRange, std::abs(price - m_axisCentre)); }
     void ReachOverlays();
-    void RepairAverages();
+    bool IsAbsoluteOverlay() const;
+    float GetOverlayBase(const ZstOverlay& overlay) const;
+    double OverlayToPrice(const ZstOverlay& overlay, float price) const; // on the chart's axis
+    bool IsArbitrageShown() const;                                       // the band around the future that this one is traded against
     void ScaleLowerPane();
     void ScaleFlowPanes();
 
@@ -367,8 +275,6 @@ private:
     void DrawLowerLabels(CDC* dc, bool isRight);
     void DrawSmallAxis(CDC* dc);
     void DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view text);
-    bool IsVolumeShown() const;
-    bool IsAverageShown() const;
     int GetAxisDecimals() const;
     int GetBandsPerPrice() const;
     std::string GetValueAt(int y, int mostDecimals) const; // for the box at the right axis
@@ -397,23 +303,10 @@ private:
     void DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, CPoint at);
     CRect GetHelpButton() const; // empty: the pane has no help
 
-    bool m_isBreadthIndex = false;
     bool m_avgLineInRange = false;
     bool m_absoluteOverlay = false;
     bool m_hasRatio = false; // a lower series that isn't all zero
-    int m_ratioCount = 0;
-    bool m_isBreadthKnown = false; // the host has told an index's; before the first trade that is none yet
-    bool m_isAsked = false;        // for the minutes
-    CLostReplies m_lostReplies;
-    CLostReplies m_lostOthers; // earlier days, overlays and panes
-    std::bitset<WithdrawnPane + 1> m_awaitedPanes;
-    bool m_isCacheStale = false; // quotes have changed the minutes since the cache got them
-    double m_lastVolume = 0;     // of the day when the current minute began
-    int m_lastTimerSlot = -1;
-    int m_paneMinute = -1; // that the lower pane's data reach to
-    int m_lastForcedRefresh = -1;
     int m_unitFlag = 0;
-    bool m_dayClosed = false;
     double m_auctionPriceRange = 0;
     double m_auctionVolumeMax = 0;
     float m_warnHigh = 0, m_warnLow = 0; // prices of the user's alarm

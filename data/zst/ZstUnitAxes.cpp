@@ -26,7 +26,7 @@ std::string Trimmed(const std::string& shown) { return std::string(text::Trim(sh
 int CZstUnit::GetAxisDecimals() const
 {
     constexpr float bigIndex = 1000;
-    const bool isBig = (IsIndex || (IsExtended && Code->kind == IndexClass)) && m_quote.prevClose > bigIndex;
+    const bool isBig = (IsIndex || (IsExtended && Code->kind == IndexClass)) && m_minutes.m_quote.prevClose > bigIndex;
     return isBig || m_axisCentre >= 100000 ? 0 : PriceDecimals;
 }
 
@@ -54,10 +54,10 @@ int CZstUnit::GetBandsPerPrice() const
 
 void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
 {
-    if ((isRight ? m_yAxisRight : m_yAxisLeft) == 0 || !IsGiven(m_quote.prevClose))
+    if ((isRight ? m_yAxisRight : m_yAxisLeft) == 0 || !IsGiven(m_minutes.m_quote.prevClose))
         return;
     const bool hasLinks = !isRight && !m_rcBarItems.empty(); // they take the place of what lies below the prices
-    const auto close = static_cast<double>(m_quote.prevClose);
+    const auto close = static_cast<double>(m_minutes.m_quote.prevClose);
     const double base = IsCentredOnOpen() ? m_axisCentre : close; // of the per cent
     const int decimals = GetAxisDecimals();
     // Whole bands, as the grid has them, so that both halves show the same steps.
@@ -76,7 +76,7 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
         label(m_priceMid + (m_priceBottom - m_priceMid) * i / bands, -i);
     }
 
-    if (IsVolumeShown() && !hasLinks) {
+    if (m_minutes.IsVolumeShown() && !hasLinks) {
         const bool isInterest = isRight && IsExtended && Code->kind == FuturesClass;
         if (isInterest)
             DrawVolumeLabels(dc, isRight, SchemeLevel, m_oiMin, m_oiMax);
@@ -142,9 +142,10 @@ void CZstUnit::DrawSmallAxis(CDC* dc)
         const int y = i < m_gridPriceLines ? m_priceTop + (m_priceMid - m_priceTop) * i / m_gridPriceLines
                                            : m_priceMid + (m_priceBottom - m_priceMid) * (i - m_gridPriceLines) / m_gridPriceLines;
         const double price = YToPrice(y);
-        DrawLabel(dc, true, y, GetPriceColor(price, static_cast<double>(m_quote.prevClose)), text::Format("%.*f", decimals, price));
+        DrawLabel(
+            dc, true, y, GetPriceColor(price, static_cast<double>(m_minutes.m_quote.prevClose)), text::Format("%.*f", decimals, price));
     }
-    if (IsVolumeShown())
+    if (m_minutes.IsVolumeShown())
         DrawVolumeLabels(dc, true, SchemeVolume, 0, m_drawVolumeMax);
 }
 
@@ -168,7 +169,8 @@ void CZstUnit::DrawTimeAxis(CDC* dc)
         if (m_extraDays == 0)
             label(mark.slot, MinuteToHHMM(mark.minute));
         else
-            label(mark.slot, mark.day < m_extraDays || Value > 0 ? FormatMonthDay(GetDayDate(mark.day)) : MinuteToHHMM(mark.minute));
+            label(mark.slot,
+                mark.day < m_extraDays || Value > 0 ? FormatMonthDay(m_minutes.GetDayDate(mark.day)) : MinuteToHHMM(mark.minute));
     }
     label(m_slotCount, MinuteToHHMM(m_sessions.back().close));
 }
@@ -176,7 +178,8 @@ void CZstUnit::DrawTimeAxis(CDC* dc)
 std::string CZstUnit::GetValueAt(int y, int mostDecimals) const
 {
     if (y <= m_priceBottom) {
-        const ZstMinuteRecord* minute = m_cursorSlot > 0 ? GetRecord(XToPlace(m_cursor.x)) : nullptr; // a pixel may span some ticks
+        const ZstMinuteRecord* minute =
+            m_cursorSlot > 0 ? m_minutes.GetRecord(XToPlace(m_cursor.x)) : nullptr; // a pixel may span some ticks
         return text::Format("%.*f", std::clamp(PriceDecimals, 0, mostDecimals), minute ? minute->price : YToPrice(y));
     }
     if (y <= m_volumeBottom)

@@ -29,7 +29,7 @@ std::string Trimmed(const std::string& shown) { return std::string(text::Trim(sh
 
 int CZstUnit::PriceYAtX(int x) const
 {
-    const ZstMinuteRecord* minute = GetRecord(XToPlace(x));
+    const ZstMinuteRecord* minute = m_minutes.GetRecord(XToPlace(x));
     return minute ? PriceToY(static_cast<double>(minute->price)) : m_priceMid;
 }
 
@@ -112,7 +112,7 @@ void CZstUnit::PaintLayer(CDC* page)
 void CZstUnit::PaintCursor(CDC* page)
 {
     if (m_cursor == CPoint() || IsSmallChart(Style) || !Code || !IsGiven(m_axisCentre) || !IsInChart(m_cursor)
-        || (IsHqConnected() && !m_dataReady))
+        || (IsHqConnected() && !m_minutes.m_dataReady))
         return;
     if (m_cursorShown) {
         const COLORREF color = g_scheme[SchemeAxisText];
@@ -186,13 +186,13 @@ std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
     const auto add = [&](const char* label, std::string value, COLORREF color) { rows.push_back({ label, std::move(value), color }); };
     const COLORREF level = g_scheme[SchemeLevel];
     if (m_extraDays > 0)
-        add("日期", FormatMonthDay(GetDayDate(place.day)), level);
+        add("日期", FormatMonthDay(m_minutes.GetDayDate(place.day)), level);
     add("时间", MinuteToHHMM(RecordToMinute(place.record)), level);
-    const ZstMinuteRecord* minute = GetRecord(place);
+    const ZstMinuteRecord* minute = m_minutes.GetRecord(place);
     if (!minute || !IsGiven(minute->price))
         return rows;
 
-    const auto close = static_cast<double>(GetPrevClose(place.day));
+    const auto close = static_cast<double>(m_minutes.GetPrevClose(place.day));
     const auto price = static_cast<double>(minute->price), average = static_cast<double>(minute->average);
     const double largest = std::max(price, average);
     const int decimals = largest >= 100000 ? 0 : largest >= 10000 ? std::min(PriceDecimals, 1) : PriceDecimals;
@@ -203,14 +203,14 @@ std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
     add("涨跌", FormatPrice(change, PriceDecimals), GetPriceColor(change, 0));
     if (IsGiven(close))
         add("涨幅", FormatDecimals(PercentBetween(close, price), 2) + "%", GetPriceColor(change, 0));
-    if (IsVolumeShown())
+    if (m_minutes.IsVolumeShown())
         add(IsIndex || IsFhMarket ? "成交额" : "成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
     if (IsExtended && Code->kind == FuturesClass)
         add(GetInterestCaption(), Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
-    else if (!IsIndex && !IsFhMarket && IsVolumeShown())
+    else if (!IsIndex && !IsFhMarket && m_minutes.IsVolumeShown())
         add("成交额", Trimmed(FormatAmount((IsExtended ? 1 : static_cast<double>(Code->lotSize)) * minute->volume * price)),
             g_scheme[SchemeVolume]);
-    if (HasIopv() && IsGiven(minute->iopv)) {
+    if (m_minutes.HasIopv() && IsGiven(minute->iopv)) {
         const auto value = static_cast<double>(minute->iopv);
         add(IsEtf ? "IOPV" : "时净值", text::Format("%.*f", IsEtf ? PriceDecimals : 4, value), GetPriceColor(value, close));
         add("溢折价", FormatPrice(price - value, PriceDecimals), GetPriceColor(price - value, 0));
@@ -301,13 +301,13 @@ void CZstUnit::WriteIndicatorTitle(ValueLine& line, const Place* at)
 void CZstUnit::WriteLowerValues(ValueLine& line, const Place* at) const
 {
     const bool isToday = !at || at->day == m_extraDays;
-    if (isToday && Style == RatioPane && IsDsClass3Tl && m_overlayCount == 0) {
+    if (isToday && Style == RatioPane && IsDsClass3Tl && m_minutes.m_overlayCount == 0) {
         line.Write(g_scheme[SchemeText], "请叠加相应的套利比对品种");
         return;
     }
-    int shown = GetMinutesShown();
+    int shown = m_minutes.GetMinutesShown();
     if (Style > ForcePane)
-        shown = std::min(shown, static_cast<int>(Style >= TotalPane ? m_flow.size() : m_paneRecs.size()));
+        shown = std::min(shown, static_cast<int>(Style >= TotalPane ? m_minutes.m_flow.size() : m_minutes.m_paneRecs.size()));
     const int record = at ? at->record : shown - 1;
     if (!isToday || record < 0 || record >= shown || (IsExtended && Style > RatioPane))
         return;
@@ -316,8 +316,8 @@ void CZstUnit::WriteLowerValues(ValueLine& line, const Place* at) const
     if (Style == RatioPane) {
         WriteRatio(line, i);
     } else if (Style == ForcePane) {
-        line.Write(OutputColor(1), text::Format(IsIndex ? "涨家:%u" : "委买:%u", m_today[i].buyForce));
-        line.Write(OutputColor(2), text::Format(IsIndex ? "跌家:%u" : "委卖:%u", m_today[i].sellForce));
+        line.Write(OutputColor(1), text::Format(IsIndex ? "涨家:%u" : "委买:%u", m_minutes.m_today[i].buyForce));
+        line.Write(OutputColor(2), text::Format(IsIndex ? "跌家:%u" : "委卖:%u", m_minutes.m_today[i].sellForce));
     } else if (Style <= BigDifferencePane) {
         WriteMoneyFlow(line, i);
     } else if (!IsIndex) {
@@ -327,7 +327,7 @@ void CZstUnit::WriteLowerValues(ValueLine& line, const Place* at) const
 
 void CZstUnit::WriteRatio(ValueLine& line, size_t record) const
 {
-    const auto value = static_cast<double>(m_ratios[record]);
+    const auto value = static_cast<double>(m_minutes.m_ratios[record]);
     if (IsDsClass3Tl)
         line.Write(GetPriceColor(value, g_charts.spread.isRatio ? 1 : 0),
             text::Format(g_charts.spread.isRatio ? "套利价比:%.4f" : "套利价差:%.2f", value));
@@ -339,11 +339,11 @@ void CZstUnit::WriteRatio(ValueLine& line, size_t record) const
 
 void CZstUnit::WriteMoneyFlow(ValueLine& line, size_t record) const
 {
-    const auto netInflow = [this](size_t at) { return SumFlowBySize(m_paneRecs[at], ActiveMoneyBySize, 0, LastSize).Net(); };
+    const auto netInflow = [this](size_t at) { return SumFlowBySize(m_minutes.m_paneRecs[at], ActiveMoneyBySize, 0, LastSize).Net(); };
     if (Style == ContestPane)
         line.Write(OutputColor(1), "净流入:" + FormatBigNumber(netInflow(record), true));
     for (const FlowLine& flow : GetFlowLines(Style)) {
-        const double value = flow.value(m_paneRecs[record]);
+        const double value = flow.value(m_minutes.m_paneRecs[record]);
         const std::string_view caption = flow.caption;
         const std::string name(caption.substr(0, caption.find('%')));
         line.Write(OutputColor(flow.output), name + (Style <= ContestPane ? FormatBigNumber(value, true) : text::Format("%.0f", value)));
@@ -358,7 +358,7 @@ void CZstUnit::WriteMoneyFlow(ValueLine& line, size_t record) const
 
 void CZstUnit::WriteOrderFlow(ValueLine& line, size_t record) const
 {
-    const auto& minute = m_flow[record];
+    const auto& minute = m_minutes.m_flow[record];
     if (Style == TotalPane) {
         line.Write(OutputColor(1), text::Format("委买总量:%u", minute.totalBuy));
         line.Write(OutputColor(2), text::Format("委卖总量:%u", minute.totalSell));
@@ -373,8 +373,8 @@ void CZstUnit::WriteOrderFlow(ValueLine& line, size_t record) const
     }
     double bought = 0, sold = 0;
     for (size_t i = 0; i <= record; ++i) {
-        bought += static_cast<double>(m_flow[i].buyCancelled);
-        sold += static_cast<double>(m_flow[i].sellCancelled);
+        bought += static_cast<double>(m_minutes.m_flow[i].buyCancelled);
+        sold += static_cast<double>(m_minutes.m_flow[i].sellCancelled);
     }
     line.Write(OutputColor(1), text::Format("买方累计有效撤单:%.0f", bought));
     line.Write(OutputColor(2), text::Format("卖方累计有效撤单:%.0f", sold));

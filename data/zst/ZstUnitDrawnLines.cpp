@@ -87,7 +87,7 @@ std::vector<PriceSample> CZstUnit::CLineChart::GetPrices(int, BarRange bars) con
     const auto minuteAt = [this](int position) { return static_cast<int>(std::lround(position * MinutesPerPosition())); };
     std::vector<PriceSample> prices;
     for (int i = std::max(minuteAt(bars.first), 0); i <= minuteAt(bars.last); ++i) {
-        const ZstMinuteRecord* minute = m_unit.GetRecord({ m_unit.m_extraDays, i });
+        const ZstMinuteRecord* minute = m_unit.m_minutes.GetRecord({ m_unit.m_extraDays, i });
         if (const double price = minute ? static_cast<double>(minute->price) : 0; price > 0)
             prices.push_back({ i, LineTimePosToX(i / MinutesPerPosition()), price, price, price });
     }

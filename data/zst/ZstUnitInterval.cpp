@@ -62,7 +62,7 @@ void CZstUnit::ShowStatistics(DayMinute earlier, DayMinute later)
     }
     ZstInterval interval { later.daysBack, later.minute, earlier.daysBack, earlier.minute, {}, Value == 0, Sessions };
     for (int back = 0; back <= earlier.daysBack; ++back)
-        interval.dates.push_back(GetDayDate(m_extraDays - back));
+        interval.dates.push_back(m_minutes.GetDayDate(m_extraDays - back));
     CZstStatDlg(Host, *Code, std::move(interval)).DoModal();
 }
 

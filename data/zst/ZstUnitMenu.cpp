@@ -90,7 +90,7 @@ void AppendDays(CMenu& menu, int shown)
 unsigned CZstUnit::GetMenuAbilities() const
 {
     const auto when = [](bool is, Needs what) { return is ? static_cast<unsigned>(what) : 0u; };
-    return when(!IsExtended, Share) | when(!m_multiDay, OneDay) | when(m_overlayCount > 0, Overlay);
+    return when(!IsExtended, Share) | when(m_extraDays == 0, OneDay) | when(m_minutes.m_overlayCount > 0, Overlay);
 }
 
 CMenu CZstUnit::MakeChartMenu(unsigned kind) const
@@ -180,7 +180,7 @@ int CZstUnit::PickOverlay()
     const HWND page = Host->m_hWnd;
     const std::weak_ptr life = m_life;
     const auto warn = [page](std::string_view text) { return ShowMessageBox(page, text, MB_OK | MB_ICONWARNING), 1; };
-    if (!TakesOverlays())
+    if (!m_minutes.TakesOverlays())
         return warn("该品种不支持叠加!");
     if (g_charts.autoOverlays && !IsDsClass3Tl) { // they would hide what is picked
         if (ShowMessageBox(page, "是否删除自动叠加的品种?", MB_YESNO | MB_ICONQUESTION) != IDYES || life.expired())

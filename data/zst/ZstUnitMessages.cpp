@@ -3,7 +3,7 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
-#include "data/pages/ChartStates.h"
+#include "data/pages/ChartRouting.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitPaint.h"
@@ -53,7 +53,7 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_INFOMINE: ShowMineInfo(static_cast<int>(wParam)); return 1;
     case WM_ZST_RANGESTAT: return OnRangeStatistics(wParam == 1);
     case WM_ZST_REPLAY: return OnReplay(wParam == 1);
-    case WM_ZST_ISREPLAY: return m_replayOn;
+    case WM_ZST_ISREPLAY: return m_minutes.m_replayOn;
     case WM_ZST_REPLAYSTEP: return OnReplayStep(wParam);
 
     case WM_QUOTE_REPLY: return OnReply(static_cast<int>(wParam));
@@ -72,7 +72,6 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_REPAINTALL:
         if (!IsPickingPrice())
             m_reorder = {};
-        UpdateReferencePrice();
         RecalcAndRepaint();
         return 1;
 
@@ -167,26 +166,9 @@ int CZstUnit::OnPaint(bool reload, WPARAM waits)
 int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
 {
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
-    m_dataReady = false;
-    m_awaitedPanes.reset();
-    m_minuteCount = m_replayPos = 0;
-    m_ratioCount = 0;
-    m_isBreadthKnown = false;
-    m_ratios.fill(0);
-    m_flow.clear();
-    m_paneRecs.clear();
-    m_auction.clear();
+    m_minutes.Forget();
     m_calcBars.clear();
-    m_today.fill({});
-    m_quote = {};
-    m_quoteExtra = {};
     m_axisCentre = 0;
-    for (ZstEarlierDay& day : m_days)
-        day = {};
-    for (ZstOverlay& overlay : m_overlays)
-        overlay = {};
-    m_overlayCount = 0;
-    m_replayOn = false;
     m_markA = m_markB = -1;
     m_dragStart = m_dragEnd = {};
     m_trades = {};
@@ -206,24 +188,54 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
 // Shows nothing yet: the page paints once all of its units have loaded.
 int CZstUnit::OnReload(bool sendRequests)
 {
-    if (!IsHqConnected())
-        KeepMinutes();
-    m_dataReady = false;
     if (!IsSmallChart(Style)) {
         FillPaneTabs();
         LayoutSwitchBars();
     }
-    LoadData(false, sendRequests);
+    LoadData(sendRequests);
     return 1;
 }
 
 // ---- New data
 
+void CZstUnit::LoadData(bool sendRequests)
+{
+    if (!Code || !g_stockTable)
+        return;
+    const MultiDay& days = GetDayChoice(*this);
+    const int extraDays = days.isOn && Style <= ZST_CELL ? std::clamp(days.days, 1, ZstMostDays) : 0;
+    if (extraDays > 0) {
+        m_fullDay = true;
+        if (Style == AuctionPane)
+            Style = PlainPane;
+    }
+    ArrangeSlots(-1, extraDays);
+    m_minutes.Load(sendRequests, extraDays);
+    LoadMineTitles();
+    LoadTradeRecords();
+    FollowPrice();
+    CalcIndicators();
+    PrepareScales();
+}
+
+void CZstUnit::OnMinutesChanged()
+{
+    FollowPrice();
+    RecalcAndRepaint();
+}
+
+int CZstUnit::OnReply(int number)
+{
+    if (m_minutes.TakeReply(number))
+        OnMinutesChanged();
+    return 1;
+}
+
 int CZstUnit::OnTimer(WPARAM timer)
 {
     if (timer == UnitTimer5s)
         return OnRefreshTimer();
-    if (timer == IntradaySlowTimer && Value == 0 && m_dataReady) {
+    if (timer == IntradaySlowTimer && Value == 0 && m_minutes.m_dataReady) {
         LoadMineTitles();
         Repaint();
     } else if (timer == IntradayTimer && ShowsNotices()) {
@@ -233,79 +245,28 @@ int CZstUnit::OnTimer(WPARAM timer)
     return 1;
 }
 
-// The last trades of a session come with and after its end, so that there are two minutes more than it has. Over night and before the
-// opening nothing changes.
-int CZstUnit::GetPaneMinute()
-{
-    const int end = BarIndexToMinute(std::max(GetElapsedMinutes() - 1, 0), 1, Sessions), now = GetMinuteOfDay(IsExtended);
-    return now < end - 1 ? end + 1 : std::min(now, end + 1);
-}
-
 int CZstUnit::OnRefreshTimer()
 {
-    constexpr int withinMinute = 15;
-    // Nothing was asked yet, since the link was down or its queue was full, or the reply never came: it is asked now.
-    const bool isLost = m_lostReplies.IsLost(IsLoading() && m_isAsked, IsExtended ? 1 : 0);
-    if (IsLoading() && (isLost || !m_isAsked)) {
-        LoadData(false, true);
+    if (m_minutes.IsLoadLost()) {
+        LoadData(true);
         Repaint();
-        return 1;
+    } else if (m_minutes.AskAgain()) {
+        OnMinutesChanged();
     }
-    AskAgainForOthers();
-    KeepMinutes();
-    if (m_lastTimerSlot == -1 || Value > 0 || !IsHeardThisMinute(IsExtended))
-        return 1;
-    const int now = GetTimeHHMMSS();
-    // Quotes begin new minutes, too, so the pane counts its own.
-    if (const int minute = GetPaneMinute(); minute != m_paneMinute) {
-        m_paneMinute = minute;
-    } else {
-        const bool isQuick = Style == AuctionPane || (Style == DrivePane && g_zstOptions.refreshesDrive);
-        if (now - m_lastForcedRefresh <= withinMinute || !isQuick)
-            return 1;
-        m_lastForcedRefresh = now;
-    }
-    OnTick();
-    if (g_bHqConnected && !IsExtended)
-        RequestPane(Style);
     return 1;
 }
 
 int CZstUnit::OnPush(int index)
 {
     const bool isOther = index != StockIndex;
-    const bool followsOthers = IsKind12Or1 || m_overlayCount > 0;
+    const bool followsOthers = IsKind12Or1 || m_minutes.m_overlayCount > 0;
     return isOther && !followsOthers ? 1 : OnTick();
 }
 
 int CZstUnit::OnTick()
 {
-    // Without a link no minute is added, whatever the clock says.
-    if (Value > 0 || !m_dataReady || !g_stockTable || !IsHqConnected())
-        return 1;
-    // What was traded in minutes that the chart has not seen, only the host can tell.
-    if (!IsOffline() && GetElapsedMinutes() > m_minuteCount + 1) {
-        RequestMissedMinutes();
-        return 1;
-    }
-    // What the quote counted last belongs to the minutes before this one. They may know more than a quote that is older than the chart.
-    if (const int elapsed = GetElapsedMinutes(); elapsed > m_lastTimerSlot) {
-        m_lastTimerSlot = elapsed;
-        if (m_minuteCount > 0)
-            m_lastVolume += m_today[static_cast<size_t>(m_minuteCount - 1)].volume;
-        m_lastVolume = std::max(m_lastVolume, GetTradedToday(m_quote));
-    }
-    ReadQuote();
-    if (LacksEarlierDates())
-        LoadEarlierDays(true);
-    m_minuteCount = std::clamp(GetElapsedMinutes(), 0, ZstDayRoom);
-    UpdateReferencePrice();
-    ReadOverlayQuotes();
-    UpdateCurrentMinute();
-    if (m_replayOn)
-        return 1;
-    m_replayPos = m_minuteCount;
-    RecalcAndRepaint();
+    if (m_minutes.Follow())
+        OnMinutesChanged();
     return 1;
 }
 
@@ -313,18 +274,16 @@ int CZstUnit::OnTick()
 
 int CZstUnit::SetPane(int pane, bool load)
 {
-    if (std::exchange(Style, pane) != pane) { // without a link, the figures of another pane would read as 0 here
-        m_paneRecs.clear();
-        m_flow.clear();
-    }
-    if (pane == AuctionPane && m_multiDay) {
+    if (std::exchange(Style, pane) != pane)
+        m_minutes.ChangePane();
+    if (pane == AuctionPane && m_extraDays > 0) {
         g_charts.today = {};
         OnReload(true);
     }
     if (!load)
         return 1;
     if (IsHqConnected() && !IsExtended)
-        RequestPane(pane);
+        m_minutes.RequestPane(pane);
     CalcIndicators();
     PrepareScales();
     ShowChosenTab();
@@ -334,7 +293,7 @@ int CZstUnit::SetPane(int pane, bool load)
 
 int CZstUnit::StepPane(bool backward)
 {
-    if (IsSmallChart(Style) || (IsHqConnected() && !m_dataReady))
+    if (IsSmallChart(Style) || (IsHqConnected() && !m_minutes.m_dataReady))
         return 1;
     const int chosen = m_hasSwitchBar ? m_pSwitchPanes->GetCurSel() : -1;
     if (chosen >= 0 && chosen != Style)
@@ -345,10 +304,9 @@ int CZstUnit::StepPane(bool backward)
 
 int CZstUnit::ChangeDays(int by)
 {
-    const int shown = m_multiDay ? m_extraDays : 0;
     if (Host)
-        Host->SendMessage(
-            WM_COMMAND, static_cast<WPARAM>(std::clamp(CommandFirstDayCount + shown + by, CommandFirstDayCount, CommandLastDayCount)));
+        Host->SendMessage(WM_COMMAND,
+            static_cast<WPARAM>(std::clamp(CommandFirstDayCount + m_extraDays + by, CommandFirstDayCount, CommandLastDayCount)));
     return 1;
 }
 
@@ -368,7 +326,7 @@ int CZstUnit::OnKey(int key)
     case VK_TAB:
         if (IsMainMenuPopupOpen())
             break;
-        if (m_multiDay || IsExtended || Value > 0)
+        if (m_extraDays > 0 || IsExtended || Value > 0)
             return 1;
         m_fullDay = !m_fullDay;
         Repaint();

@@ -78,7 +78,7 @@ void CZstUnit::LoadMineTitles()
     if (Value == 0 && kept != g_dayMineTitles.end() && !kept->second.titles.empty()
         && std::abs(GetSecondsOfDay() - kept->second.fetched) < freshSeconds)
         return SetMineTitles(kept->second.titles);
-    const int date = GetDayDate(m_extraDays);
+    const int date = m_minutes.GetDayDate(m_extraDays);
     g_lastQuestion = { StockIndex, date };
     if (date > 0 && INFO_AskMineTitle(Market, std::string(text::Field(Code->code)).c_str(), 0, date, date))
         FetchMineTitles(); // by the time of its notice another chart may have asked
@@ -90,7 +90,7 @@ void CZstUnit::OnMineTitles(int number, bool isForBars)
     const std::string_view code = text::Field(Code->code);
     const bool isMeant = number == 0 || number == text::ToInt(code.substr(std::min<size_t>(2, code.size())));
     if (isMeant && !isForBars && !IsSmallChart(Style) && INFO_IsConnect()
-        && g_lastQuestion == Question { StockIndex, GetDayDate(m_extraDays) } && FetchMineTitles())
+        && g_lastQuestion == Question { StockIndex, m_minutes.GetDayDate(m_extraDays) } && FetchMineTitles())
         Repaint();
 }
 

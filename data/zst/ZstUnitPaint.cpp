@@ -49,7 +49,7 @@ void CZstUnit::Layout()
 {
     const bool isWhole = m_fullDay || IsExtended || Value > 0 || m_extraDays > 0;
     ArrangeSlots(isWhole ? -1 : std::clamp(GetCurrentSessionIndex(Sessions), 0, std::max(CountSessions(Sessions) - 1, 0)), m_extraDays);
-    SetAreas(LocalRect, Style, ShowsAuction());
+    SetAreas(LocalRect, Style, m_minutes.ShowsAuction());
     if (m_cursorShown && m_cursorSlot > 0)
         m_cursor = GetPointOfSlot(m_cursorSlot);
     const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2;
@@ -78,8 +78,8 @@ void CZstUnit::PaintPicture()
         if (IsGiven(m_axisCentre))
             DrawContent(dc);
         const bool isLinked = IsExtended ? g_bDsConnected : g_bHqConnected;
-        const bool isKnownEmpty = Value > 0 && m_dataReady; // open funds have no minutes, and hosts none of long ago
-        if (m_minuteCount < 1 && !IsSmallChart(Style) && (!isLinked || isKnownEmpty))
+        const bool isKnownEmpty = Value > 0 && m_minutes.m_dataReady; // open funds have no minutes, and hosts none of long ago
+        if (m_minutes.m_minuteCount < 1 && !IsSmallChart(Style) && (!isLinked || isKnownEmpty))
             DrawCenteredNotice(
                 dc, { m_chartLeft, m_priceTop, m_chartRight, m_priceMid }, isLinked ? "当日没有分时数据" : "行情未连接,没有分时数据");
     }
@@ -105,14 +105,14 @@ void CZstUnit::DrawContent(CDC* dc)
     }
     const int clipped = dc->SaveDC();
     dc->IntersectClipRect({ m_axisLeft, m_priceTop, m_chartRight + 1, m_chartBottom + 1 });
-    if (ShowsAuction())
+    if (m_minutes.ShowsAuction())
         DrawAuction(dc);
     DrawBreadth(dc);
-    DrawDay(dc, m_today, GetMinutesShown(), m_extraDays, m_quote.prevClose);
+    DrawDay(dc, m_minutes.m_today, m_minutes.GetMinutesShown(), m_extraDays, m_minutes.m_quote.prevClose);
     for (int i = 0; i < m_extraDays; ++i) {
-        const ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
+        const ZstEarlierDay& day = m_minutes.m_days[static_cast<size_t>(i)];
         if (day.minutes && IsGiven(day.prevClose))
-            DrawDay(dc, *day.minutes, GetMinutesShown(i), i, day.prevClose);
+            DrawDay(dc, *day.minutes, m_minutes.GetMinutesShown(i), i, day.prevClose);
     }
     DrawOverlays(dc);
     if (IsArbitrageShown())
@@ -153,12 +153,12 @@ void CZstUnit::DrawMainIndicator(CDC* dc)
 void CZstUnit::DrawFrame(CDC* dc)
 {
     const COLORREF color = g_scheme[SchemeAxes];
-    if (ShowsAuction())
+    if (m_minutes.ShowsAuction())
         g_GdiKit.FillBox(dc, m_axisLeft + 1, m_priceTop, m_chartLeft - 1, m_chartBottom, ShadedBrush);
     DrawGrid(dc);
     if (m_lowerTop < m_chartBottom)
         DrawLowerGrid(dc);
-    if (IsExtended && Code->kind == FuturesClass && m_today[0].openInterest > 0 && !IsSmallChart(Style)) {
+    if (IsExtended && Code->kind == FuturesClass && m_minutes.m_today[0].openInterest > 0 && !IsSmallChart(Style)) {
         dc->SetTextColor(g_scheme[SchemeText]);
         dc->TextOut(m_axisLeft + 4, m_priceBottom + 2, GetInterestCaption());
     }
@@ -249,7 +249,7 @@ static void FillPoints(std::vector<CPointF>& points, const CZstLayout& chart, co
 
 void CZstUnit::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float prevClose)
 {
-    if (IsVolumeShown())
+    if (m_minutes.IsVolumeShown())
         DrawVolumes(dc, minutes, count, day, prevClose);
     if (IsExtended && Code->kind == FuturesClass && minutes[0].openInterest > 0)
         DrawOpenInterest(dc, minutes, count, day);
@@ -263,7 +263,7 @@ void CZstUnit::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float
         dc->Curve(m_points);
         g_GdiKit.RestorePen(dc, before);
     };
-    if (HasIopv())
+    if (m_minutes.HasIopv())
         curve(Output1Pen + 2, [](const ZstMinuteRecord& minute) { return minute.iopv; });
     if (m_avgLineInRange && !m_showMainIndex)
         curve(Output2Pen, [](const ZstMinuteRecord& minute) { return minute.average; });
@@ -271,9 +271,10 @@ void CZstUnit::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float
 
     // The first minute's price is that of its end. A short line leads there from the opening price.
     const bool isToday = day == m_extraDays && Value == 0 && m_extraDays == 0 && m_firstRecord == 0;
-    if (isToday && count > 0 && m_quote.open > 0.0003f && IsGiven(minutes[0].price) && minutes[0].volume > 0) {
+    if (isToday && count > 0 && m_minutes.m_quote.open > 0.0003f && IsGiven(minutes[0].price) && minutes[0].volume > 0) {
         const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
-        const CPointF first[] = { { static_cast<float>(m_chartLeft), static_cast<float>(PriceToPoint(static_cast<double>(m_quote.open))) },
+        const CPointF first[] = { { static_cast<float>(m_chartLeft),
+                                      static_cast<float>(PriceToPoint(static_cast<double>(m_minutes.m_quote.open))) },
             { static_cast<float>(RecordToX(0, day)), static_cast<float>(PriceToPoint(static_cast<double>(minutes[0].price))) } };
         dc->Curve(first);
         g_GdiKit.RestorePen(dc, before);
@@ -322,11 +323,11 @@ COLORREF CZstUnit::GetOverlayColor(int number)
 
 void CZstUnit::DrawOverlays(CDC* dc)
 {
-    for (int k = 0; k < m_overlayCount; ++k) {
-        const ZstOverlay& overlay = m_overlays[static_cast<size_t>(k)];
+    for (int k = 0; k < m_minutes.m_overlayCount; ++k) {
+        const ZstOverlay& overlay = m_minutes.m_overlays[static_cast<size_t>(k)];
         if (!overlay.HasPrices() || !IsGiven(GetOverlayBase(overlay)))
             continue;
-        FillPoints(m_points, *this, *overlay.aligned, GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
+        FillPoints(m_points, *this, *overlay.aligned, m_minutes.GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
             return IsGiven(minute.price) ? PriceToPoint(OverlayToPrice(overlay, minute.price)) : std::numeric_limits<double>::quiet_NaN();
         });
         const CPen pen(PS_SOLID, 1, GetOverlayColor(k));
@@ -341,10 +342,11 @@ void CZstUnit::DrawArbitrageBand(CDC* dc)
     const CPen pen(PS_SOLID, 1, g_scheme[SchemeFall]);
     const CPen* before = dc->SelectObject(&pen);
     for (const int distance : { g_charts.spread.above, -g_charts.spread.below }) {
-        FillPoints(m_points, *this, *m_overlays[0].aligned, GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
-            return IsGiven(minute.price) ? PriceToPoint(static_cast<double>(minute.price) + distance)
-                                         : std::numeric_limits<double>::quiet_NaN();
-        });
+        FillPoints(m_points, *this, *m_minutes.m_overlays[0].aligned, m_minutes.GetMinutesShown(), m_extraDays,
+            [&](const ZstMinuteRecord& minute, size_t) {
+                return IsGiven(minute.price) ? PriceToPoint(static_cast<double>(minute.price) + distance)
+                                             : std::numeric_limits<double>::quiet_NaN();
+            });
         dc->Curve(m_points);
     }
     dc->SelectObject(before);
@@ -365,12 +367,12 @@ void CZstUnit::DrawAlarms(CDC* dc)
 
 void CZstUnit::DrawBreadth(CDC* dc)
 {
-    if (!m_isBreadthIndex || m_extraDays > 0 || !g_settings.indexLead || m_showMainIndex || m_ratioCount == 0)
+    if (!m_minutes.m_isBreadthIndex || m_extraDays > 0 || !g_settings.indexLead || m_showMainIndex || m_minutes.m_ratioCount == 0)
         return;
     for (auto& bars : m_bars)
         bars.clear();
-    for (int i = m_firstRecord; i < std::min(GetMinutesShown(), m_ratioCount); ++i) {
-        const float value = m_ratios[static_cast<size_t>(i)];
+    for (int i = m_firstRecord; i < std::min(m_minutes.GetMinutesShown(), m_minutes.m_ratioCount); ++i) {
+        const float value = m_minutes.m_ratios[static_cast<size_t>(i)];
         const int y = BreadthToY(static_cast<double>(value));
         m_bars[value > 0 ? 0 : 1].push_back({ RecordToX(i), std::min(y, m_priceMid), std::max(y, m_priceMid) });
     }
@@ -383,9 +385,9 @@ void CZstUnit::DrawBreadth(CDC* dc)
 int CZstUnit::AuctionIndexToX(int i) const
 {
     constexpr int start = 9 * 3600 + 15 * 60, length = 600;
-    if (i < 0 || i >= static_cast<int>(m_auction.size()))
+    if (i < 0 || i >= static_cast<int>(m_minutes.m_auction.size()))
         return m_chartLeft;
-    const ZstAuctionRecord& record = m_auction[static_cast<size_t>(i)];
+    const ZstAuctionRecord& record = m_minutes.m_auction[static_cast<size_t>(i)];
     const int second = std::clamp(record.minute * 60 + record.second - start, 0, length - 1);
     return std::min(m_axisLeft + 1 + static_cast<int>((second + 1) * 0.15), m_chartLeft);
 }
@@ -396,12 +398,13 @@ void CZstUnit::DrawAuction(CDC* dc)
     dc->DottedLine({ m_axisLeft + half, m_priceTop }, { m_axisLeft + half, m_volumeBottom }, markDots, g_scheme[SchemeAxes]);
     const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
     m_points.clear();
-    if (!NoPriceLimit || !IsGiven(m_quote.open))
-        m_points.push_back({ static_cast<float>(m_axisLeft), static_cast<float>(PriceToPoint(static_cast<double>(m_quote.prevClose))) });
+    if (!NoPriceLimit || !IsGiven(m_minutes.m_quote.open))
+        m_points.push_back(
+            { static_cast<float>(m_axisLeft), static_cast<float>(PriceToPoint(static_cast<double>(m_minutes.m_quote.prevClose))) });
     for (auto& bars : m_bars)
         bars.clear();
-    for (int i = 0; i < static_cast<int>(m_auction.size()); ++i) {
-        const ZstAuctionRecord& record = m_auction[static_cast<size_t>(i)];
+    for (int i = 0; i < static_cast<int>(m_minutes.m_auction.size()); ++i) {
+        const ZstAuctionRecord& record = m_minutes.m_auction[static_cast<size_t>(i)];
         const int x = AuctionIndexToX(i);
         m_bars[record.direction > 0 ? 0 : record.direction < 0 ? 1 : 2].push_back({ x, VolumeToY(record.volume), m_volumeBottom });
         if (!IsGiven(record.price))
@@ -430,7 +433,7 @@ void CZstUnit::DrawLowerPane(CDC* dc)
             return;
         drawer.SetRect(pane);
         drawer.SetSlots(m_slotCount, m_extraDays * m_minutesPerDay, m_firstRecord);
-        drawer.SetData(std::span(records).first(std::min(records.size(), static_cast<size_t>(GetMinutesShown()))));
+        drawer.SetData(std::span(records).first(std::min(records.size(), static_cast<size_t>(m_minutes.GetMinutesShown()))));
         drawer.Draw(dc, Style);
     };
     switch (Style) {
@@ -443,11 +446,11 @@ void CZstUnit::DrawLowerPane(CDC* dc)
     case ForcePane: DrawForces(dc); break;
     case DrivePane:
     case ContestPane:
-    case BigOrderPane: drawFlow(m_drawer567, m_paneRecs); break;
+    case BigOrderPane: drawFlow(m_drawer567, m_minutes.m_paneRecs); break;
     case CausePane:
-    case BigDifferencePane: drawFlow(m_drawer89, m_paneRecs); break;
-    case TotalPane: drawFlow(m_extraDrawer, m_flow); break;
-    default: drawFlow(m_drawer1112, m_flow); break;
+    case BigDifferencePane: drawFlow(m_drawer89, m_minutes.m_paneRecs); break;
+    case TotalPane: drawFlow(m_extraDrawer, m_minutes.m_flow); break;
+    default: drawFlow(m_drawer1112, m_minutes.m_flow); break;
     }
     dc->RestoreDC(saved);
 }
@@ -457,8 +460,9 @@ void CZstUnit::DrawRatio(CDC* dc)
     if (!m_hasRatio)
         return;
     const double height = m_chartBottom - m_lowerTop, range = m_lowerMax - m_lowerMin;
-    FillPoints(m_points, *this, m_today, GetMinutesShown(), m_extraDays,
-        [&](const ZstMinuteRecord&, size_t i) { return m_chartBottom - height * (static_cast<double>(m_ratios[i]) - m_lowerMin) / range; });
+    FillPoints(m_points, *this, m_minutes.m_today, m_minutes.GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord&, size_t i) {
+        return m_chartBottom - height * (static_cast<double>(m_minutes.m_ratios[i]) - m_lowerMin) / range;
+    });
     const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
     dc->Curve(m_points);
     g_GdiKit.RestorePen(dc, before);
@@ -472,8 +476,8 @@ void CZstUnit::DrawForces(CDC* dc)
     const int middle = m_lowerTop + (m_chartBottom - m_lowerTop) / 2;
     for (auto& bars : m_bars)
         bars.clear();
-    for (int i = m_firstRecord, count = GetMinutesShown(); i < count; ++i) {
-        const ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
+    for (int i = m_firstRecord, count = m_minutes.GetMinutesShown(); i < count; ++i) {
+        const ZstMinuteRecord& minute = m_minutes.m_today[static_cast<size_t>(i)];
         const double difference = static_cast<double>(minute.buyForce) - minute.sellForce;
         const int y = ForceDiffToY(difference);
         m_bars[difference > 0 ? 0 : 1].push_back({ RecordToX(i), std::min(y, middle), std::max(y, middle) });
@@ -481,7 +485,7 @@ void CZstUnit::DrawForces(CDC* dc)
     dc->VerticalLines(m_bars[0], g_scheme[SchemeRise]);
     dc->VerticalLines(m_bars[1], g_scheme[SchemeFall]);
     const auto curve = [&](int pen, auto force) {
-        FillPoints(m_points, *this, m_today, GetMinutesShown(), m_extraDays,
+        FillPoints(m_points, *this, m_minutes.m_today, m_minutes.GetMinutesShown(), m_extraDays,
             [&](const ZstMinuteRecord& minute, size_t) { return static_cast<double>(ForceToY(force(minute))); });
         const CPen* before = g_GdiKit.SelectPen(dc, pen);
         dc->Curve(m_points);

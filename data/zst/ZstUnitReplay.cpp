@@ -6,45 +6,36 @@
 #include <algorithm>
 #include <utility>
 
-int CZstUnit::GetMinutesShown(int day) const
-{
-    if (day < 0 || day >= m_extraDays)
-        return m_replayOn ? std::clamp(m_replayPos, 0, m_minuteCount) : m_minuteCount;
-    const int whole = std::min(m_minutesPerDay, ZstDayRoom);
-    return m_replayOn ? std::clamp(m_replayPos + (m_extraDays - day) * m_minutesPerDay, 0, whole) : whole;
-}
-
 int CZstUnit::GetSlotsShown() const
 {
     int slots = -m_firstRecord;
     for (int day = 0; day <= m_extraDays; ++day)
-        slots += GetMinutesShown(day);
+        slots += m_minutes.GetMinutesShown(day);
     return slots;
 }
 
 int CZstUnit::OnReplay(bool starts)
 {
-    if (starts && m_minuteCount < 1)
+    if (starts && m_minutes.m_minuteCount < 1)
         return 0;
     if (!starts && m_replayDay >= 0)
         ReportReplayDay(m_extraDays); // else the panels beside the chart would stay on an earlier day
-    m_replayOn = starts;
     m_replayDay = -1;
     if (starts) {
         m_cursorShown = false;
         m_cursor = {};
     }
-    ShowReplayAt(starts ? GetFirstReplayPos() : m_minuteCount);
+    ShowReplayAt(starts ? std::optional(GetFirstReplayPos()) : std::nullopt);
     return 1;
 }
 
 int CZstUnit::OnReplayStep(WPARAM step)
 {
     constexpr int leap = 10;
-    if (!m_replayOn && !OnReplay(true))
+    if (!m_minutes.m_replayOn && !OnReplay(true))
         return 1;
-    const int first = GetFirstReplayPos(), last = std::max(m_minuteCount, first);
-    int wanted = m_replayPos;
+    const int first = GetFirstReplayPos(), last = std::max(m_minutes.m_minuteCount, first);
+    int wanted = m_minutes.m_replayPos;
     switch (step) {
     case ReplayToFirst: wanted = first; break;
     case ReplayBack: wanted -= leap; break;
@@ -55,19 +46,19 @@ int CZstUnit::OnReplayStep(WPARAM step)
     }
     ShowReplayAt(std::clamp(wanted, first, last));
 
-    const int passed = m_replayPos - first;
+    const int passed = m_minutes.m_replayPos - first;
     const int day = std::min(passed / m_minutesPerDay, m_extraDays);
     const Place place { day, passed - day * m_minutesPerDay };
     if (m_extraDays > 0)
         ReportReplayDay(day);
-    if (GetRecord(place) && Host)
+    if (m_minutes.GetRecord(place) && Host)
         Host->SendMessage(WM_UNIT_NOTIFY, NotifyReplayMinute, RecordToLastMinute(place.record));
     return 1;
 }
 
-void CZstUnit::ShowReplayAt(int position)
+void CZstUnit::ShowReplayAt(std::optional<int> position)
 {
-    m_replayPos = position;
+    m_minutes.ShowUpTo(position);
     CalcIndicators();
     PrepareScales();
     Repaint();
@@ -76,5 +67,5 @@ void CZstUnit::ShowReplayAt(int position)
 void CZstUnit::ReportReplayDay(int day)
 {
     if (std::exchange(m_replayDay, day) != day && Host)
-        Host->SendMessage(WM_REPLAY_TIME, static_cast<WPARAM>(GetDayDate(day)));
+        Host->SendMessage(WM_REPLAY_TIME, static_cast<WPARAM>(m_minutes.GetDayDate(day)));
 }

@@ -135,7 +135,7 @@ void CZstUnit::DrawButtons(CDC* dc)
     if (!IsDsClass3Tl)
         return;
     AddTitleButton(dc, "套利设置", SchemeText, "点击设置套利参数", [] { PostFrameCommand(CommandSpreadSettings); });
-    if (m_overlayCount > 0 && IsArbitrageCode(StockIndex))
+    if (m_minutes.m_overlayCount > 0 && IsArbitrageCode(StockIndex))
         AddTitleButton(dc, "开始套利", SchemeVolume, "点击开始当前两品种间的套利", [this] { PlaceSpreadOrder(); });
 }
 
@@ -178,7 +178,7 @@ void CZstUnit::DrawTitle(CDC* dc)
     if (m_isFlipped)
         line.Write(g_scheme[SchemeAxisText], "翻转");
     if (!IsSmallChart(Style)) {
-        if (m_multiDay)
+        if (m_extraDays > 0)
             line.Write(g_scheme[SchemeOutput1], (Value ? FormatMonthDay(Value) : "") + text::Format("最近%d日分时", m_extraDays + 1));
         else if (!IsEmbedded())
             line.Write(g_scheme[SchemeOutput1], Value ? FormatDateSep(Value, '-') + " 分时" : "分时");
@@ -215,19 +215,19 @@ void CZstUnit::DrawCaptions(CTitleLine& line) const
         line.Write(g_scheme[SchemeOutput1], m_mainIndex.GetName());
     else if (!IsEmbedded() && m_avgLineInRange && (!IsIndex || g_settings.indexAverage))
         line.Write(g_scheme[SchemeOutput1 + 1], "均线");
-    if (!IsEmbedded() && HasIopv())
+    if (!IsEmbedded() && m_minutes.HasIopv())
         line.Write(g_scheme[SchemeOutput1 + 2], IsEtf ? "IOPV" : "时净值");
-    if (IsVolumeShown())
+    if (m_minutes.IsVolumeShown())
         DrawVolumeCaption(line);
     if (IsIndex && (Style == RatioPane || Style == ForcePane))
         line.Write(g_scheme[SchemeLevel], Style == RatioPane ? "多空" : "涨跌率");
     else if (Style > PlainPane && Style <= WithdrawnPane && !(IsDsClass3Tl && Style == RatioPane) && (!IsExtended || Style < AuctionPane))
         line.Write(g_scheme[SchemeLevel], forShares[Style]);
-    if (m_absoluteOverlay && m_overlayCount > 0)
+    if (m_absoluteOverlay && m_minutes.m_overlayCount > 0)
         line.Write(g_scheme[SchemeText], "绝对叠加");
     if (Value == 0)
         DrawStateOfDay(line);
-    else if (m_overlayCount > 0)
+    else if (m_minutes.m_overlayCount > 0)
         line.Write(GetOverlayColor(0), "叠加大盘");
 }
 
@@ -252,13 +252,13 @@ void CZstUnit::DrawStateOfDay(CTitleLine& line) const
         line.Write(dim, g_charts.intradayAxis == LimitAxis ? "10%坐标" : "满占坐标");
     if (!IsExtended)
         return;
-    if (m_dayClosed && m_quoteExtra.date > 0 && IsGiven(m_quote.prevClose))
-        line.Write(g_scheme[SchemeText], text::Format("行情日期:%08d", m_quoteExtra.date));
+    if (m_minutes.m_dayClosed && m_minutes.m_quoteExtra.date > 0 && IsGiven(m_minutes.m_quote.prevClose))
+        line.Write(g_scheme[SchemeText], text::Format("行情日期:%08d", m_minutes.m_quoteExtra.date));
     if (IsEmbedded())
         return;
     const int position = FindDsMarket(Market);
     const int delay = position < 0 ? 0 : g_dsMarkets[static_cast<size_t>(position)].clockOffset;
-    if (Code->kind == OtherShareClass || ((IsHkOrHg || IsOpenFund()) && m_minuteCount == 0))
+    if (Code->kind == OtherShareClass || ((IsHkOrHg || m_minutes.IsOpenFund()) && m_minutes.m_minuteCount == 0))
         line.Write(dim, "无分时 按F5键进入分析图");
     else if (delay > 0 && Code->kind == HongKongClass && g_zstOptions.hasDelayNotice)
         line.Write(dim, text::Format("所有股票报价及认股证报价均延迟最少%d分钟", delay));
@@ -275,11 +275,11 @@ void CZstUnit::DrawLimits(CTitleLine& line) const
     if (!g_settings.limitPrices)
         return;
     for (const bool up : { true, false }) {
-        const auto limit = static_cast<double>(CalcLimitPrice(Code, m_quote.prevClose, up));
+        const auto limit = static_cast<double>(CalcLimitPrice(Code, m_minutes.m_quote.prevClose, up));
         if (!IsGiven(limit))
             continue;
-        line.WriteValue(
-            up ? "涨停:" : "跌停:", GetPriceColor(limit, static_cast<double>(m_quote.prevClose)), FormatPrice(limit, PriceDecimals));
+        line.WriteValue(up ? "涨停:" : "跌停:", GetPriceColor(limit, static_cast<double>(m_minutes.m_quote.prevClose)),
+            FormatPrice(limit, PriceDecimals));
     }
     if (const std::string industry = GetIndustryText(Code); !industry.empty()) {
         line.WriteValue("行业:", g_scheme[SchemeVolume], industry);
@@ -291,16 +291,18 @@ std::vector<std::string> CZstUnit::GetOverlayTitles(const CTitleLine& line) cons
 {
     std::vector<std::string> names, prices;
     int width = 0;
-    for (int i = 0; i < m_overlayCount; ++i) {
-        const ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
+    for (int i = 0; i < m_minutes.m_overlayCount; ++i) {
+        const ZstOverlay& overlay = m_minutes.m_overlays[static_cast<size_t>(i)];
         if (!overlay.code) {
             names.emplace_back();
             prices.emplace_back();
             continue;
         }
         const std::string name(text::Field(overlay.code->name));
-        const int decimals = std::clamp(GetPriceDecimals(overlay.code), 1, 3), shown = GetMinutesShown();
-        const float last = !m_replayOn ? overlay.quote.last : shown > 0 ? (*overlay.aligned)[static_cast<size_t>(shown - 1)].price : 0;
+        const int decimals = std::clamp(GetPriceDecimals(overlay.code), 1, 3), shown = m_minutes.GetMinutesShown();
+        const float last = !m_minutes.m_replayOn ? overlay.quote.last
+            : shown > 0                          ? (*overlay.aligned)[static_cast<size_t>(shown - 1)].price
+                                                 : 0;
         const bool hasPrice = IsGiven(last) && IsGiven(overlay.quote.prevClose);
         names.push_back("[" + name + "]");
         prices.push_back(hasPrice
@@ -369,11 +371,12 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
 {
     if (!IsGiven(m_axisCentre))
         return;
-    float last = m_quote.last;
-    const float close = m_quote.prevClose;
+    float last = m_minutes.m_quote.last;
+    const float close = m_minutes.m_quote.prevClose;
     // Before the first trade, the price at which the auction would end.
-    if (!IsGiven(last) && !IsExtended && IsGiven(m_quote.bid[0]) && std::abs(m_quote.bid[0] - m_quote.ask[0]) < 0.0001f)
-        last = m_quote.bid[0];
+    if (!IsGiven(last) && !IsExtended && IsGiven(m_minutes.m_quote.bid[0])
+        && std::abs(m_minutes.m_quote.bid[0] - m_minutes.m_quote.ask[0]) < 0.0001f)
+        last = m_minutes.m_quote.bid[0];
     const double change = IsGiven(last) ? static_cast<double>(last) - static_cast<double>(close) : 0;
     const COLORREF color = GetPriceColor(change, 0);
     line.Write(color, FormatPrice(static_cast<double>(IsGiven(last) ? last : close), PriceDecimals), 6);
@@ -387,11 +390,11 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
     if (Style == ZST_SIDE)
         return;
     if (MainIndexId >= 0) {
-        line.WriteValue("涨家数", g_scheme[SchemeRise], text::Format("%d", m_quote.bidVolume[0]));
-        line.WriteValue("跌家数", g_scheme[SchemeFall], text::Format("%d", m_quote.askVolume[0]));
-    } else if (!IsIndex && m_quote.currentVolume > 0) {
-        line.WriteValue("现量", g_scheme[SchemeVolume], text::Format("%d", m_quote.currentVolume));
+        line.WriteValue("涨家数", g_scheme[SchemeRise], text::Format("%d", m_minutes.m_quote.bidVolume[0]));
+        line.WriteValue("跌家数", g_scheme[SchemeFall], text::Format("%d", m_minutes.m_quote.askVolume[0]));
+    } else if (!IsIndex && m_minutes.m_quote.currentVolume > 0) {
+        line.WriteValue("现量", g_scheme[SchemeVolume], text::Format("%d", m_minutes.m_quote.currentVolume));
         if (!IsExtended && Code->floatShares > 1)
-            line.WriteValue("换手", g_scheme[SchemeText], FormatDecimals(GetTurnoverOfLots(*Code, m_quote.volume), 2) + "%");
+            line.WriteValue("换手", g_scheme[SchemeText], FormatDecimals(GetTurnoverOfLots(*Code, m_minutes.m_quote.volume), 2) + "%");
     }
 }

@@ -73,7 +73,7 @@ void CZstUnit::LoadTradeRecords()
     m_orderSel = m_presetSel = -1;
     if (IsSmallChart(Style) || IsEmbedded() || !CanTradeFromChart(Code))
         return;
-    QueryTradeDeals(false, Code, GetDayDate(0), GetDayDate(m_extraDays), m_trades.deals);
+    QueryTradeDeals(false, Code, m_minutes.GetDayDate(0), m_minutes.GetDayDate(m_extraDays), m_trades.deals);
     if (!IsTradeChart())
         return;
 
@@ -144,7 +144,7 @@ void CZstUnit::LayoutDealMarks(CDC* dc)
     CZstMarkLayout layout = MakeMarkLayout();
     for (const TradeDealRecord& deal : m_trades.deals) {
         int day = 0;
-        while (day <= m_extraDays && GetDayDate(day) != deal.year * 10000 + deal.month * 100 + deal.day)
+        while (day <= m_extraDays && m_minutes.GetDayDate(day) != deal.year * 10000 + deal.month * 100 + deal.day)
             ++day;
         const CRect box =
             day > m_extraDays ? CRect() : layout.Place({ MinuteToX(deal.hour * 60 + deal.minute, day), PriceToY(deal.price) }, deal.price);
@@ -315,6 +315,13 @@ void CZstUnit::CancelAndOrderAgain(const TradeOrderRecord& order)
 
 bool CZstUnit::IsPickingPrice() const { return g_charts.gridOrders > 0 && IsTradeChart() && !IsExtended; }
 
+// A pick begins at the current price.
+void CZstUnit::FollowPrice()
+{
+    if (!IsPickingPrice() || !IsGiven(m_pickPrice))
+        m_pickPrice = GetCurrentPrice(m_minutes.m_quote);
+}
+
 void CZstUnit::SetPickPrice(double price)
 {
     const double steps = std::pow(10.0, PriceDecimals);
@@ -395,10 +402,10 @@ void CZstUnit::DrawPriceLabel(CDC* page, int y)
 
 void CZstUnit::PlaceSpreadOrder() const
 {
-    if (m_overlayCount != 1)
+    if (m_minutes.m_overlayCount != 1)
         return;
     const HWND page = Host->m_hWnd;
-    const CodeRecord* partner = GetOverlayCode(0);
+    const CodeRecord* partner = m_minutes.GetOverlayCode(0);
     std::string message;
     const int batch = PlaceArbitrageOrder(Code, GetCurrentPrice(Code), partner, GetCurrentPrice(partner), message);
     if (batch >= 0)

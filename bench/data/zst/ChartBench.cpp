@@ -11,17 +11,14 @@
 
 static void FillDay(CZstUnit& chart)
 {
+    std::vector<ZstMinuteRecord> day;
     double price = 10;
     for (int i = 0; i < 240; ++i) {
         price += std::sin(i * 0.7) * 0.02 + std::sin(i * 0.05) * 0.01;
-        ZstMinuteRecord& minute = chart.m_today[static_cast<size_t>(i)];
-        minute = { static_cast<std::int16_t>(BarIndexToMinute(i, 1, chart.Sessions)), static_cast<float>(price), 10.02f,
-            static_cast<std::uint32_t>(1000 + i * 7919 % 9000) };
+        day.push_back({ static_cast<std::int16_t>(BarIndexToMinute(i, 1, chart.Sessions)), static_cast<float>(price), 10.02f,
+            static_cast<std::uint32_t>(1000 + i * 7919 % 9000) });
     }
-    chart.m_minuteCount = chart.m_replayPos = 240;
-    chart.m_dataReady = true;
-    chart.m_quote.prevClose = 10;
-    chart.m_axisCentre = 10;
+    chart.m_minutes.ShowMade(day, 10);
     chart.PrepareScales();
 }
 
@@ -72,13 +69,12 @@ int main()
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
     report.Costs("new quote with an indicator below", 800 * microsecond, push);
     const auto replay = [&] {
-        chart.m_replayOn = true;
-        chart.m_replayPos = chart.m_minuteCount - 1; // the last step costs the most
+        chart.m_minutes.ShowUpTo(chart.m_minutes.m_minuteCount - 1); // the last step costs the most
         chart.ProcessMsg(WM_ZST_REPLAYSTEP, ReplayNextMinute, 0);
         CPendingPaint::DrawAll();
     };
     const auto tick = [&] {
-        chart.m_replayOn = false;
+        chart.m_minutes.ShowUpTo({});
         push();
     };
     report.Compare("step of the replay against a new quote", 2, replay, tick);

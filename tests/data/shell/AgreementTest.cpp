@@ -193,7 +193,7 @@ protected:
     void CompareIntraday(CDifferences& found, const CZstUnit& chart, const CInstrumentDay& of) const
     {
         const std::vector<MinuteBar> truth = of.Of().IsOpenFund() ? std::vector<MinuteBar>() : of.MinutesAt(now);
-        const auto minutes = std::span(chart.m_today).first(static_cast<size_t>(chart.m_minuteCount));
+        const auto minutes = std::span(chart.m_minutes.m_today).first(static_cast<size_t>(chart.m_minutes.m_minuteCount));
         const QuoteRecord& quote = board->QuoteOf(of);
         found.Near("intraday, minutes", std::ssize(minutes), std::ssize(truth));
         if (minutes.size() != truth.size() || truth.empty())
@@ -419,10 +419,10 @@ TEST_F(Figures, AHostThatHasFallenSilentAddsNoMinute)
     Choose(InstrumentKind::Share);
     Open(index);
     ASSERT_TRUE(Agree());
-    const int minutes = UnitAt<CZstUnit>(MainSlot)->m_minuteCount;
+    const int minutes = UnitAt<CZstUnit>(MainSlot)->m_minutes.m_minuteCount;
     PassOnMachine(45);
     g_viewList.ActiveView()->SendMessage(WM_TIMER, UnitTimer5s); // no reply is read meanwhile
-    EXPECT_EQ(UnitAt<CZstUnit>(MainSlot)->m_minuteCount, minutes);
+    EXPECT_EQ(UnitAt<CZstUnit>(MainSlot)->m_minutes.m_minuteCount, minutes);
 }
 
 TEST_F(Figures, TheBarOfAnExchangeRateKeepsItsFourthDecimal)

@@ -118,7 +118,7 @@ TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
     });
     frame->SendMessage(WM_COMMAND, CommandManageComposites);
     EXPECT_EQ(CodeInFront(), "393001");
-    EXPECT_EQ(Show<CZstUnit>(CommandShowIntraday).m_minuteCount, 0); // nobody has its minutes
+    EXPECT_EQ(Show<CZstUnit>(CommandShowIntraday).m_minutes.m_minuteCount, 0); // nobody has its minutes
     EXPECT_EQ(int { Show<CFxtUnit>(CommandShowKline).Bars().front().date }, 20260702);
 
     InDialog<CExportDlg>([&](CExportDlg& dialog) {

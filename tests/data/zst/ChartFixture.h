@@ -101,7 +101,7 @@ protected:
     // Until nothing has come for a while.
     void Settle(const CZstUnit& chart)
     {
-        session->RunUntil([&] { return chart.m_dataReady; }, 20000);
+        session->RunUntil([&] { return chart.m_minutes.m_dataReady; }, 20000);
         for (int before = -1; before != replies;) {
             before = replies;
             session->windows.RunFor(60);

@@ -52,12 +52,12 @@ TEST_F(IntradayChart, PictureAndMarketAgree)
         const CInstrumentDay* day = board->Find(chart.Market, text::Field(chart.Code->code));
         ASSERT_TRUE(day) << chart.Code->code;
         const auto minutes = day->MinutesAt(Now);
-        ASSERT_GE(chart.m_minuteCount, static_cast<int>(minutes.size())) << chart.Code->code;
+        ASSERT_GE(chart.m_minutes.m_minuteCount, static_cast<int>(minutes.size())) << chart.Code->code;
 
         const CShown shown(page);
         const COLORREF ground = g_scheme[SchemeBackground];
         for (size_t i = 1; i + 1 < minutes.size(); ++i) {
-            const ZstMinuteRecord& minute = chart.m_today[i];
+            const ZstMinuteRecord& minute = chart.m_minutes.m_today[i];
             const double price = static_cast<double>(minutes[i].close) / day->Of().divisor;
             ASSERT_NEAR(minute.price, price, 0.006) << chart.Code->code << " minute " << i;
             if (!chart.IsIndex) {
@@ -85,8 +85,8 @@ TEST_F(IntradayChart, NewQuotesMoveTheNewestMinute)
     CZstUnit& chart = page.AddChart();
     const int index = IndexOf("000001", Shenzhen);
     Show(chart, index);
-    const int last = chart.m_minuteCount - 1;
-    const std::uint32_t before = chart.m_today[static_cast<size_t>(last)].volume;
+    const int last = chart.m_minutes.m_minuteCount - 1;
+    const std::uint32_t before = chart.m_minutes.m_today[static_cast<size_t>(last)].volume;
 
     QuoteRecord quote {};
     g_stockTable->GetQuote(chart.Code, &quote);
@@ -94,23 +94,23 @@ TEST_F(IntradayChart, NewQuotesMoveTheNewestMinute)
     quote.volume += 700;
     g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
     chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index + 1), 0); // of another instrument
-    EXPECT_NE(chart.m_today[static_cast<size_t>(last)].price, quote.last);
+    EXPECT_NE(chart.m_minutes.m_today[static_cast<size_t>(last)].price, quote.last);
     chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
-    EXPECT_FLOAT_EQ(chart.m_today[static_cast<size_t>(last)].price, quote.last);
-    EXPECT_EQ(chart.m_today[static_cast<size_t>(last)].volume, before + 700);
+    EXPECT_FLOAT_EQ(chart.m_minutes.m_today[static_cast<size_t>(last)].price, quote.last);
+    EXPECT_EQ(chart.m_minutes.m_today[static_cast<size_t>(last)].volume, before + 700);
     EXPECT_GE(chart.YToPrice(chart.m_priceTop), static_cast<double>(quote.last) - 0.001); // the axis made room
 
     // A day that is over stays as it was.
     double sum = 0;
     for (int i = 0; i <= last; ++i)
-        sum += chart.m_today[static_cast<size_t>(i)].volume;
+        sum += chart.m_minutes.m_today[static_cast<size_t>(i)].volume;
     EXPECT_NEAR(sum, quote.volume, quote.volume * 0.01);
 
     quote.volume = 0;
     quote.amount = 0;
     g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
     chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
-    EXPECT_EQ(chart.m_today[static_cast<size_t>(last)].average, chart.m_today[static_cast<size_t>(last - 1)].average)
+    EXPECT_EQ(chart.m_minutes.m_today[static_cast<size_t>(last)].average, chart.m_minutes.m_today[static_cast<size_t>(last - 1)].average)
         << "a price without trades has no average to fall to";
 }
 
@@ -128,20 +128,20 @@ TEST_F(IntradayChart, MinutesStayRightBesideAQuoteFromBeforeTheyWereAskedFor)
         const QuoteRecord old = quoteAt(Now - 40 * 60);
         g_stockTable->SetQuote(Shenzhen, record->index, &old);
         Show(chart, index);
-        const int last = chart.m_minuteCount - 1;
-        const auto volumeOf = [&](int minute) { return static_cast<double>(chart.m_today[static_cast<size_t>(minute)].volume); };
+        const int last = chart.m_minutes.m_minuteCount - 1;
+        const auto volumeOf = [&](int minute) { return static_cast<double>(chart.m_minutes.m_today[static_cast<size_t>(minute)].volume); };
         double most = 0;
         for (int i = last - 60; i < last; ++i)
             most = std::max(most, volumeOf(i));
-        EXPECT_NEAR(chart.m_today[static_cast<size_t>(last)].price, quoteAt(Now).last, 0.01 * quoteAt(Now).last) << code;
-        EXPECT_NE(chart.m_today[static_cast<size_t>(last)].price, old.last) << code;
+        EXPECT_NEAR(chart.m_minutes.m_today[static_cast<size_t>(last)].price, quoteAt(Now).last, 0.01 * quoteAt(Now).last) << code;
+        EXPECT_NE(chart.m_minutes.m_today[static_cast<size_t>(last)].price, old.last) << code;
 
         // The first new quote comes in the next minute.
         const int offset = std::exchange(g_hostClockOffset[0], g_hostClockOffset[0] + 60);
         const QuoteRecord quote = quoteAt(Now + 60);
         g_stockTable->SetQuote(Shenzhen, record->index, &quote);
         chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
-        EXPECT_EQ(chart.m_minuteCount, last + 2) << code;
+        EXPECT_EQ(chart.m_minutes.m_minuteCount, last + 2) << code;
         EXPECT_LT(volumeOf(last + 1), most * 3) << code;
         g_hostClockOffset[0] = offset;
     }
@@ -202,17 +202,17 @@ TEST_F(IntradayChart, PaneGoesOnWithTheQuotes)
     constexpr int close = 15 * 3600;
     for (const auto& [before, after] : { std::pair { Now, Now + 60 }, { close - 50, close + 10 } }) {
         setClock(before);
-        chart.m_paneRecs.clear();
+        chart.m_minutes.m_paneRecs.clear();
         Show(chart, index);
         chart.ProcessMsg(WM_UNIT_AUXPANE, DrivePane, 1);
-        ASSERT_TRUE(session->RunUntil([&] { return !chart.m_paneRecs.empty(); }, 20000));
+        ASSERT_TRUE(session->RunUntil([&] { return !chart.m_minutes.m_paneRecs.empty(); }, 20000));
         Settle(chart);
-        const FlowStatRecord newest = chart.m_paneRecs.back();
+        const FlowStatRecord newest = chart.m_minutes.m_paneRecs.back();
 
         setClock(after);
         chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
         chart.ProcessMsg(WM_TIMER, UnitTimer5s, 0);
-        const auto isNewer = [&] { return memcmp(&chart.m_paneRecs.back(), &newest, sizeof newest) != 0; };
+        const auto isNewer = [&] { return memcmp(&chart.m_minutes.m_paneRecs.back(), &newest, sizeof newest) != 0; };
         EXPECT_TRUE(session->RunUntil(isNewer, 20000)) << after;
     }
     setClock(Now);
@@ -224,11 +224,11 @@ TEST_F(IntradayChart, AfterAPauseTheMissedMinutesHaveTheirBreadth)
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("399001", Shenzhen));
     constexpr int pause = 600;
-    const auto missed = static_cast<size_t>(chart.m_minuteCount) + 5;
+    const auto missed = static_cast<size_t>(chart.m_minutes.m_minuteCount) + 5;
     const int offset = std::exchange(g_hostClockOffset[0], g_hostClockOffset[0] + pause);
     Host().Clock().Set(MadeMarketDate, Now + pause, 0);
     chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(chart.StockIndex), 0);
-    EXPECT_TRUE(session->RunUntil([&] { return chart.m_ratios[missed] != 0; }, 20000));
+    EXPECT_TRUE(session->RunUntil([&] { return chart.m_minutes.m_ratios[missed] != 0; }, 20000));
     g_hostClockOffset[0] = offset;
     Host().Clock().Set(MadeMarketDate, Now, 0);
 }
@@ -241,12 +241,12 @@ TEST_F(IntradayChart, AsksAgainOnceTheLinkIsThere)
     chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(IndexOf("000001", Shenzhen)), 0);
     chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
     chart.ProcessMsg(WM_TIMER, UnitTimer5s, 0);
-    EXPECT_FALSE(chart.m_dataReady);
+    EXPECT_FALSE(chart.m_minutes.m_dataReady);
     g_bHqConnected = linked;
     chart.ProcessMsg(WM_TIMER, UnitTimer5s, 0);
     Settle(chart);
-    EXPECT_GT(chart.m_minuteCount, 100);
-    EXPECT_GT(chart.m_today[50].volume, 0u);
+    EXPECT_GT(chart.m_minutes.m_minuteCount, 100);
+    EXPECT_GT(chart.m_minutes.m_today[50].volume, 0u);
 }
 
 TEST_F(IntradayChart, CursorLeavesNothingBehind)
@@ -266,7 +266,7 @@ TEST_F(IntradayChart, CursorLeavesNothingBehind)
         chart.ProcessMsg(WM_MOUSEMOVE, 0, at(x, x / 2 + 100));
 
     // By keys from minute to minute, around both ends.
-    const int shown = chart.m_replayPos;
+    const int shown = chart.m_minutes.m_replayPos;
     const struct
     {
         int key;
@@ -275,7 +275,7 @@ TEST_F(IntradayChart, CursorLeavesNothingBehind)
     for (const auto& step : steps) {
         chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(step.key), 0);
         EXPECT_EQ(chart.XToPlace(chart.m_cursor.x).record, step.record) << step.key;
-        EXPECT_EQ(chart.m_cursor.y, chart.PriceToY(static_cast<double>(chart.m_today[static_cast<size_t>(step.record)].price)));
+        EXPECT_EQ(chart.m_cursor.y, chart.PriceToY(static_cast<double>(chart.m_minutes.m_today[static_cast<size_t>(step.record)].price)));
     }
     EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 1);
     EXPECT_EQ(before.CountDifferences(CShown(page), whole), 0);
@@ -298,42 +298,42 @@ TEST_F(IntradayChart, DaysStandSideBySide)
     ASSERT_EQ(chart.m_extraDays, 4);
     const auto hasAllDays = [&chart] {
         constexpr int days[] = { 0, 1, 2, 3 };
-        return std::ranges::all_of(days, [&chart](int day) { return chart.GetRecord({ day, 0 }) != nullptr; });
+        return std::ranges::all_of(days, [&chart](int day) { return chart.m_minutes.GetRecord({ day, 0 }) != nullptr; });
     };
     ASSERT_TRUE(session->RunUntil(hasAllDays, 20000));
     const auto board = Host().Market().Board();
     const CInstrumentDay* today = board->Find(Shenzhen, "000001");
     for (int day = 0; day < 4; ++day) {
-        const int date = chart.GetDayDate(day);
+        const int date = chart.m_minutes.GetDayDate(day);
         const auto truth = CHostMarket::DayOf(*board, today->Of(), date);
         ASSERT_TRUE(truth) << date;
         const auto minutes = truth->MinutesAt(16 * 3600);
         for (const int record : { 0, 100, 239 }) {
-            const ZstMinuteRecord* minute = chart.GetRecord({ day, record });
+            const ZstMinuteRecord* minute = chart.m_minutes.GetRecord({ day, record });
             ASSERT_TRUE(minute) << date;
             EXPECT_NEAR(minute->price, static_cast<double>(minutes[static_cast<size_t>(record)].close) / today->Of().divisor, 0.006)
                 << date << " " << record;
         }
-        EXPECT_LT(date, chart.GetDayDate(day + 1));
+        EXPECT_LT(date, chart.m_minutes.GetDayDate(day + 1));
     }
     // One past day alone, and back to the present.
-    const int date = chart.GetDayDate(2);
-    const float first = chart.GetRecord({ 2, 0 })->price;
+    const int date = chart.m_minutes.GetDayDate(2);
+    const float first = chart.m_minutes.GetRecord({ 2, 0 })->price;
     g_charts.today = {};
     Show(chart, index, date);
-    EXPECT_EQ(chart.m_minuteCount, 240);
-    EXPECT_FLOAT_EQ(chart.m_today[0].price, first);
+    EXPECT_EQ(chart.m_minutes.m_minuteCount, 240);
+    EXPECT_FLOAT_EQ(chart.m_minutes.m_today[0].price, first);
     chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
-    EXPECT_EQ(chart.m_minuteCount, 240);
+    EXPECT_EQ(chart.m_minutes.m_minuteCount, 240);
     Show(chart, index);
-    EXPECT_LT(chart.m_minuteCount, 240);
+    EXPECT_LT(chart.m_minutes.m_minuteCount, 240);
 
     // The keyboard's cursor stays on its minute, and there on the price, when earlier days or another instrument come.
     chart.ProcessMsg(WM_KEYDOWN, VK_END, 0);
     const int last = chart.XToPlace(chart.m_cursor.x).record;
     const auto isOnPrice = [&] {
         const CZstLayout::Place place = chart.XToPlace(chart.m_cursor.x);
-        const float price = chart.m_today[static_cast<size_t>(last)].price;
+        const float price = chart.m_minutes.m_today[static_cast<size_t>(last)].price;
         return price > 0 && place.day == 2 && place.record == last && chart.m_cursor.y == chart.PriceToY(static_cast<double>(price));
     };
     g_charts.today = { true, 2 };
@@ -350,7 +350,7 @@ TEST_F(IntradayChart, AHolidayIsNoDayOfTheChart)
     CZstUnit& chart = page.AddChart();
     g_charts.today = { true, 1 };
     Show(chart, IndexOf("000001", Shenzhen), 20261008);
-    EXPECT_TRUE(session->RunUntil([&] { return chart.GetDayDate(0) == 20260930 && chart.GetRecord({ 0, 0 }); }, 20000));
+    EXPECT_TRUE(session->RunUntil([&] { return chart.m_minutes.GetDayDate(0) == 20260930 && chart.m_minutes.GetRecord({ 0, 0 }); }, 20000));
     g_strHistoryPath = history;
 }
 
@@ -368,7 +368,7 @@ TEST_F(IntradayChart, EarlierDaysAndOverlaysWhoseReplyNeverComesAreAskedForAgain
     EXPECT_TRUE(session->RunUntil(
         [&] {
             chart.ProcessMsg(WM_TIMER, UnitTimer5s, 0);
-            return chart.GetRecord({ 0, 0 }) && chart.GetRecord({ 1, 0 }) && chart.m_overlays[0].HasPrices();
+            return chart.m_minutes.GetRecord({ 0, 0 }) && chart.m_minutes.GetRecord({ 1, 0 }) && chart.m_minutes.m_overlays[0].HasPrices();
         },
         20000));
 }
@@ -400,9 +400,9 @@ TEST_F(IntradayChart, EveryPaneShowsItsData)
         robot.SavePicture(page, "build/zst-pane" + std::to_string(pane) + ".png");
     }
     const int linked = g_bHqConnected.exchange(0);
-    ASSERT_FALSE(chart.m_flow.empty());
+    ASSERT_FALSE(chart.m_minutes.m_flow.empty());
     chart.ProcessMsg(WM_UNIT_AUXPANE, TotalPane, 1);
-    EXPECT_TRUE(chart.m_flow.empty()) << "the figures of another pane stand for its own";
+    EXPECT_TRUE(chart.m_minutes.m_flow.empty()) << "the figures of another pane stand for its own";
     g_bHqConnected = linked;
     chart.ProcessMsg(WM_UNIT_AUXPANE, WithdrawnPane, 1);
     chart.ProcessMsg(WM_UNIT_AUXPANESTEP, 0, 0);

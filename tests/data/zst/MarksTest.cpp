@@ -164,8 +164,8 @@ TEST_F(IntradayChart, OverlaysAreLoadedAnewWithTheChart)
         g_pageServices.chooseCompanion = [other = other](CWnd*, const CodeRecord*, CompanionUse) { return other; };
         chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
         Settle(chart);
-        ASSERT_TRUE(chart.m_overlays[0].HasPrices());
-        ZstMinuteRecord& minute = (*chart.m_overlays[0].received)[5];
+        ASSERT_TRUE(chart.m_minutes.m_overlays[0].HasPrices());
+        ZstMinuteRecord& minute = (*chart.m_minutes.m_overlays[0].received)[5];
         const float right = minute.price;
         minute.price = 1; // as on the day before
         chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
@@ -224,7 +224,7 @@ TEST_F(IntradayChart, FuturesKeepTheirPartnerAndIndicatorApartFromShares)
     EXPECT_FALSE(hasLowerAxis()); // there is no difference to show
     pick(futures[1]);
     EXPECT_TRUE(hasLowerAxis());
-    EXPECT_EQ(chart.GetOverlayCode(0), RecordOf(futures[1]));
+    EXPECT_EQ(chart.m_minutes.GetOverlayCode(0), RecordOf(futures[1]));
     chart.ProcessMsg(WM_UNIT_ZSTINDEX, 1, 0);
     EXPECT_EQ(g_zstOptions.futuresIndicator, "DMI");
     Show(chart, share);

@@ -19,7 +19,7 @@ public:
         if (message == WM_ZST_REPLAYSTEP || message == WM_ZST_ISREPLAY)
             return chart->ProcessMsg(message, wParam, lParam);
         if (message == WM_COMMAND && wParam == CommandReplay)
-            return chart->ProcessMsg(WM_ZST_REPLAY, !chart->m_replayOn, 0);
+            return chart->ProcessMsg(WM_ZST_REPLAY, !chart->m_minutes.m_replayOn, 0);
         return CChartPage::WindowProc(message, wParam, lParam);
     }
 
@@ -42,7 +42,7 @@ protected:
     int Step(ZstReplayStep step)
     {
         chart.ProcessMsg(WM_ZST_REPLAYSTEP, step, 0);
-        return chart.GetMinutesShown();
+        return chart.m_minutes.GetMinutesShown();
     }
 
     CReplayPage listener;
@@ -53,10 +53,10 @@ TEST_F(Replay, StepsStayWithinTheDayAndTheAxisTellsNothingOfWhatComes)
 {
     Show(chart, IndexOf("000001", Shenzhen));
     const double wholeRange = chart.m_axisHalfRange;
-    const int all = chart.m_minuteCount;
+    const int all = chart.m_minutes.m_minuteCount;
     Start();
     EXPECT_LT(chart.m_axisHalfRange, wholeRange);
-    EXPECT_EQ(chart.GetRecord({ 0, 1 }), nullptr);
+    EXPECT_EQ(chart.m_minutes.GetRecord({ 0, 1 }), nullptr);
     const std::pair<ZstReplayStep, int> steps[] = {
         { ReplayBack, 1 }, { ReplayForward, 11 }, { ReplayNextMinute, 12 }, { ReplayBack, 2 }, { ReplayToLast, all }, { ReplayForward, all }, { ReplayToFirst, 1 },
     };
@@ -67,7 +67,7 @@ TEST_F(Replay, StepsStayWithinTheDayAndTheAxisTellsNothingOfWhatComes)
         continue;
     EXPECT_EQ(listener.told.back(), (Told::value_type { WM_UNIT_NOTIFY, 11 * 60 + 30 })) << "with the trades of the close";
     chart.ProcessMsg(WM_ZST_REPLAY, 0, 0);
-    EXPECT_EQ(chart.GetMinutesShown(), all);
+    EXPECT_EQ(chart.m_minutes.GetMinutesShown(), all);
     EXPECT_DOUBLE_EQ(chart.m_axisHalfRange, wholeRange);
 }
 
@@ -77,16 +77,16 @@ TEST_F(Replay, KeepsItsPlaceThroughQuotesAndALostLink)
     Start();
     Step(ReplayForward);
     chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
-    EXPECT_EQ(chart.GetMinutesShown(), 11);
-    const int all = chart.m_minuteCount;
+    EXPECT_EQ(chart.m_minutes.GetMinutesShown(), 11);
+    const int all = chart.m_minutes.m_minuteCount;
     g_bHqConnected = 0;
     chart.ProcessMsg(WM_PAINT, 1, 0);
-    EXPECT_EQ(chart.GetMinutesShown(), 11);
+    EXPECT_EQ(chart.m_minutes.GetMinutesShown(), 11);
     EXPECT_EQ(Step(ReplayToLast), all);
 
     chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(IndexOf("600000", Shanghai)), 0);
     chart.ProcessMsg(WM_PAINT, 1, 0);
-    EXPECT_FALSE(chart.m_replayOn);
+    EXPECT_FALSE(chart.m_minutes.m_replayOn);
     EXPECT_EQ(chart.ProcessMsg(WM_ZST_REPLAY, 1, 0), 0) << "a day without minutes";
 }
 
@@ -94,17 +94,18 @@ TEST_F(Replay, WalksThroughEarlierDaysAndBringsThePanelsBackToToday)
 {
     g_charts.today = { true, 2 };
     Start();
-    EXPECT_EQ(chart.m_replayPos, -479);
+    EXPECT_EQ(chart.m_minutes.m_replayPos, -479);
     for (int i = 0; i < 30; ++i)
         Step(ReplayForward);
-    EXPECT_EQ(chart.GetMinutesShown(0), 240);
-    EXPECT_EQ(chart.GetMinutesShown(1), 61);
-    EXPECT_EQ(chart.GetMinutesShown(), 0);
+    EXPECT_EQ(chart.m_minutes.GetMinutesShown(0), 240);
+    EXPECT_EQ(chart.m_minutes.GetMinutesShown(1), 61);
+    EXPECT_EQ(chart.m_minutes.GetMinutesShown(), 0);
     chart.PaintPicture();
     chart.ProcessMsg(WM_ZST_REPLAY, 0, 0);
     std::erase_if(listener.told, [](const auto& one) { return one.first != WM_REPLAY_TIME; });
     EXPECT_EQ(listener.told,
-        (Told { { WM_REPLAY_TIME, chart.GetDayDate(0) }, { WM_REPLAY_TIME, chart.GetDayDate(1) }, { WM_REPLAY_TIME, MadeMarketDate } }));
+        (Told { { WM_REPLAY_TIME, chart.m_minutes.GetDayDate(0) }, { WM_REPLAY_TIME, chart.m_minutes.GetDayDate(1) },
+            { WM_REPLAY_TIME, MadeMarketDate } }));
 }
 
 TEST_F(Replay, DialogPlaysAtItsSpeedAndClosingAfterEnterStartsNothing)
@@ -124,14 +125,14 @@ TEST_F(Replay, DialogPlaysAtItsSpeedAndClosingAfterEnterStartsNothing)
         dialog.KillTimer(CZstReplayDlg::PlayTimer);
         for (int tick = 0; tick < 1500; ++tick)
             dialog.SendMessage(WM_TIMER, CZstReplayDlg::PlayTimer);
-        EXPECT_EQ(chart.GetMinutesShown(), 3);
+        EXPECT_EQ(chart.m_minutes.GetMinutesShown(), 3);
 
         dialog.OnOK();
-        EXPECT_FALSE(chart.m_replayOn);
+        EXPECT_FALSE(chart.m_minutes.m_replayOn);
         dialog.OnCancel();
     });
     dialog.DoModal();
-    EXPECT_FALSE(chart.m_replayOn);
+    EXPECT_FALSE(chart.m_minutes.m_replayOn);
     EXPECT_EQ(g_zstOptions.replaySpeed, 1u);
 }
 

@@ -10,8 +10,8 @@ TEST_F(IntradayChart, AxisCoversWhatItMust)
     ASSERT_TRUE(isConnected);
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("000001", Shenzhen));
-    const auto close = static_cast<double>(chart.m_quote.prevClose);
-    const auto high = static_cast<double>(chart.m_quote.high), low = static_cast<double>(chart.m_quote.low);
+    const auto close = static_cast<double>(chart.m_minutes.m_quote.prevClose);
+    const auto high = static_cast<double>(chart.m_minutes.m_quote.high), low = static_cast<double>(chart.m_minutes.m_quote.low);
     const double ordinary = chart.m_axisHalfRange;
     EXPECT_DOUBLE_EQ(chart.m_axisCentre, close);
     EXPECT_GE(ordinary, std::max(std::abs(high - close), std::abs(low - close)) - 1e-6);
@@ -19,23 +19,23 @@ TEST_F(IntradayChart, AxisCoversWhatItMust)
     g_charts.intradayAxis = LimitAxis;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
     for (const bool up : { true, false })
-        EXPECT_LE(
-            std::abs(static_cast<double>(CalcLimitPrice(chart.Code, chart.m_quote.prevClose, up)) - close), chart.m_axisHalfRange + 1e-6);
+        EXPECT_LE(std::abs(static_cast<double>(CalcLimitPrice(chart.Code, chart.m_minutes.m_quote.prevClose, up)) - close),
+            chart.m_axisHalfRange + 1e-6);
     g_charts.intradayAxis = FullAxis;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
     EXPECT_NEAR(chart.m_axisCentre, (high + low) / 2, 1e-4);
     EXPECT_LT(chart.m_axisHalfRange, ordinary);
 
     g_charts.intradayAxis = OrdinaryAxis;
-    chart.m_today[100].average = 400;
+    chart.m_minutes.m_today[100].average = 400;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
     EXPECT_DOUBLE_EQ(chart.m_axisHalfRange, ordinary);
-    EXPECT_EQ(chart.m_today[100].average, chart.m_today[99].average);
+    EXPECT_EQ(chart.m_minutes.m_today[100].average, chart.m_minutes.m_today[99].average);
 
     // A day on which nothing moved still has an axis.
-    for (ZstMinuteRecord& minute : chart.m_today)
-        minute.price = minute.average = chart.m_quote.prevClose;
-    chart.m_quote.high = chart.m_quote.low = chart.m_quote.prevClose;
+    for (ZstMinuteRecord& minute : chart.m_minutes.m_today)
+        minute.price = minute.average = chart.m_minutes.m_quote.prevClose;
+    chart.m_minutes.m_quote.high = chart.m_minutes.m_quote.low = chart.m_minutes.m_quote.prevClose;
     chart.PrepareScales();
     EXPECT_NEAR(chart.m_axisHalfRange, std::max(close * 0.004, 0.07), 1e-6);
 }
@@ -76,14 +76,14 @@ TEST_F(IntradayChart, ADayWithoutMinutesBendsNoIndicator)
     g_charts.hasMainIndicator = true;
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("000001", Shenzhen));
-    ASSERT_TRUE(session->RunUntil([&] { return chart.GetRecord({ 0, 0 }) && chart.GetRecord({ 1, 0 }); }, 20000));
+    ASSERT_TRUE(session->RunUntil([&] { return chart.m_minutes.GetRecord({ 0, 0 }) && chart.m_minutes.GetRecord({ 1, 0 }); }, 20000));
     const double ordinary = chart.m_axisHalfRange;
     for (const size_t missing : { 0, 1 }) {
-        const ZstDay minutes = *chart.m_days[missing].minutes;
-        chart.m_days[missing].minutes->fill({});
+        const ZstDay minutes = *chart.m_minutes.m_days[missing].minutes;
+        chart.m_minutes.m_days[missing].minutes->fill({});
         chart.ProcessMsg(WM_UNIT_INDEXRELOAD, 0, 0);
         EXPECT_LE(chart.m_axisHalfRange, ordinary + 1e-6) << missing;
-        *chart.m_days[missing].minutes = minutes;
+        *chart.m_minutes.m_days[missing].minutes = minutes;
     }
 }
 
@@ -115,7 +115,7 @@ TEST_F(IntradayChart, AnAuctionWithoutAPriceDoesNotFlattenTheDay)
     Show(chart, IndexOf("000001", Shenzhen));
     const double ordinary = chart.m_drawHalfRange;
     chart.Style = AuctionPane;
-    chart.m_auction = { { .minute = 555, .price = 0 }, { .minute = 556, .price = chart.m_quote.prevClose } };
+    chart.m_minutes.m_auction = { { .minute = 555, .price = 0 }, { .minute = 556, .price = chart.m_minutes.m_quote.prevClose } };
     chart.PrepareScales();
     EXPECT_DOUBLE_EQ(chart.m_drawHalfRange, ordinary);
 }
@@ -127,8 +127,8 @@ TEST_F(IntradayChart, TheAuctionsOrdersDoNotFlattenThePaneOfNetOrders)
     Show(chart, IndexOf("000001", Shenzhen));
     chart.Style = NetOrdersPane;
     const auto pane = [&](float auction) {
-        chart.m_flow.assign(3, { .buyAdded = 100, .sellAdded = 80 });
-        chart.m_flow[0].buyAdded = auction;
+        chart.m_minutes.m_flow.assign(3, { .buyAdded = 100, .sellAdded = 80 });
+        chart.m_minutes.m_flow[0].buyAdded = auction;
         chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
         CBitmap picture;
         CRobot().TakePicture(page, &picture);
@@ -151,10 +151,10 @@ TEST_F(IntradayChart, AFundsValueBeginsAtYesterdaysNotAtItsPrice)
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("000001", Shenzhen));
     chart.IsCheapListedFund = true; // whose minutes come without a value
-    QuoteRecord quote = chart.m_quote;
+    QuoteRecord quote = chart.m_minutes.m_quote;
     quote.referencePrice = 987;
     g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
     chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
     Settle(chart);
-    EXPECT_FLOAT_EQ(float { chart.m_today[0].iopv }, 9.87f);
+    EXPECT_FLOAT_EQ(float { chart.m_minutes.m_today[0].iopv }, 9.87f);
 }

@@ -82,10 +82,10 @@ TEST_F(Statistics, TicksOfAllDaysAddUpToWhatTheMarketTraded)
     g_charts.today = { true, 1 };
     for (const int index : { IndexOf("000001", Shenzhen), static_cast<int>(g_stockTable->GetIndexFuturesCodes(1).at(0)) }) {
         Show(chart, index);
-        ASSERT_TRUE(session->RunUntil([&] { return chart.GetRecord({ 0, 0 }) != nullptr; }));
+        ASSERT_TRUE(session->RunUntil([&] { return chart.m_minutes.GetRecord({ 0, 0 }) != nullptr; }));
         double volume = 0;
-        for (int i = 0; i < chart.GetMinutesShown(0); ++i)
-            volume += chart.GetRecord({ 0, i })->volume;
+        for (int i = 0; i < chart.m_minutes.GetMinutesShown(0); ++i)
+            volume += chart.m_minutes.GetRecord({ 0, i })->volume;
         const auto board = Host().Market().Board();
         const CInstrumentDay& today = *board->Find(chart.Market, text::Field(chart.Code->code));
         const auto minutes = today.MinutesAt(Now);
@@ -134,8 +134,9 @@ TEST_F(Statistics, TheAfternoonOfAnIndexHasItsOwnMinutesAndCountsMoney)
     Show(chart, IndexOf("999999", Shanghai));
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
     double money = 0;
-    for (int i = chart.m_firstRecord; i + 1 < chart.m_minuteCount; ++i) // the last one follows the stored quote, which is of the close
-        money += chart.GetRecord({ 0, i })->volume * 1e4;
+    for (int i = chart.m_firstRecord; i + 1 < chart.m_minutes.m_minuteCount;
+         ++i) // the last one follows the stored quote, which is of the close
+        money += chart.m_minutes.GetRecord({ 0, i })->volume * 1e4;
     InDialog([&] { OpenWhole(); },
         [&](CZstStatDlg& dialog) {
             EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::StartEdit), FormatMonthDay(MadeMarketDate) + "/13:00");
@@ -190,7 +191,7 @@ TEST_F(Statistics, TwoMarksSpanTheIntervalAndTheThresholdCountsAnew)
         [&](CZstStatDlg& dialog) {
             EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::StartEdit), FormatMonthDay(MadeMarketDate) + "/11:29");
             EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::MinutesEdit), "1个");
-            EXPECT_EQ(dialog.GetStats().m_volume, chart.m_today[119].volume);
+            EXPECT_EQ(dialog.GetStats().m_volume, chart.m_minutes.m_today[119].volume);
         });
     const std::string path = g_strUserPath + "big.txt";
     g_pageServices.askExport = [&](CWnd*, std::string_view, ExportChoice& choice, bool) { return choice.path = path, true; };

@@ -11,7 +11,7 @@
 #include "data/store/table/SessionMinute.h"
 #include "data/store/table/TradingDates.h"
 #include "data/zst/ZstOptions.h"
-#include "data/zst/ZstUnit.h"
+#include "data/zst/ZstMinutes.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
@@ -33,37 +33,37 @@ int ElapsedOf(const CodeRecord* code) { return std::clamp(GetCodeElapsedMinutes(
 
 // ---- Overlays
 
-std::vector<CodeRecord*> CZstUnit::ChooseOverlayCodes() const
+std::vector<CodeRecord*> CZstMinutes::ChooseOverlayCodes() const
 {
     std::vector<CodeRecord*> chosen;
     const auto add = [&](CodeRecord* code) {
-        if (code && code != Code && chosen.size() < ZstOverlays && std::ranges::find(chosen, code) == chosen.end())
+        if (code && code != m_unit.Code && chosen.size() < ZstOverlays && std::ranges::find(chosen, code) == chosen.end())
             chosen.push_back(code);
     };
     const auto byIndex = [](int index) {
         return index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
     };
     const auto addPicked = [&](const ChartStates::Instrument& one) { add(g_stockTable->FindCodeRecord(one.code, one.market)); };
-    if (IsSmallChart(Style) || !TakesOverlays())
+    if (IsSmallChart(m_unit.Style) || !TakesOverlays())
         return chosen;
-    if (Value > 0) {
+    if (m_unit.Value > 0) {
         // Over a past day only the index of the instrument's market can be laid.
-        if (g_settings.pastIndexOverlay && !IsExtended)
-            add(g_stockTable->FindCodeRecord(Market == Shenzhen ? "399001" : "999999", Market));
+        if (g_settings.pastIndexOverlay && !m_unit.IsExtended)
+            add(g_stockTable->FindCodeRecord(m_unit.Market == Shenzhen ? "399001" : "999999", m_unit.Market));
         return chosen;
     }
-    if (IsDsClass3Tl) {
+    if (m_unit.IsDsClass3Tl) {
         if (g_zstOptions.spreadPartner)
             addPicked(*g_zstOptions.spreadPartner);
         return chosen;
     }
     const int automatic = g_charts.autoOverlays;
     if (automatic & OverlayMarketIndex)
-        add(byIndex(GetBenchmarkIndex(Code)));
+        add(byIndex(GetBenchmarkIndex(m_unit.Code)));
     if (automatic & OverlayIndustryIndex)
-        add(byIndex(GetConfiguredIndexOfCode(Code)));
-    if (automatic & OverlayUnderlying && IsKind12Or1) {
-        for (const RelationRecord& related : g_stockTable->GetRelatedCodes(Code)) {
+        add(byIndex(GetConfiguredIndexOfCode(m_unit.Code)));
+    if (automatic & OverlayUnderlying && m_unit.IsKind12Or1) {
+        for (const RelationRecord& related : g_stockTable->GetRelatedCodes(m_unit.Code)) {
             if (IsAShareKind(GetCodeKind(related.market, related.code)))
                 add(g_stockTable->FindCodeRecord(text::Field(related.code), related.market));
         }
@@ -74,14 +74,14 @@ std::vector<CodeRecord*> CZstUnit::ChooseOverlayCodes() const
 }
 
 // Takes on the chosen overlays. Those that were there before keep the minutes they have.
-void CZstUnit::UpdateOverlays()
+void CZstMinutes::UpdateOverlays()
 {
     const std::vector<CodeRecord*> chosen = ChooseOverlayCodes();
     m_overlayCount = static_cast<int>(chosen.size());
     for (size_t i = 0; i < m_overlays.size(); ++i) {
         ZstOverlay& overlay = m_overlays[i];
         CodeRecord* code = i < chosen.size() ? chosen[i] : nullptr;
-        if (overlay.code == code && Value == 0)
+        if (overlay.code == code && m_unit.Value == 0)
             continue;
         overlay = {};
         if (!code)
@@ -93,9 +93,9 @@ void CZstUnit::UpdateOverlays()
     ReadOverlayQuotes();
 }
 
-void CZstUnit::ReadOverlayQuotes()
+void CZstMinutes::ReadOverlayQuotes()
 {
-    if (Value > 0)
+    if (m_unit.Value > 0)
         return;
     for (int i = 0; i < m_overlayCount; ++i) {
         ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
@@ -113,7 +113,7 @@ void CZstUnit::ReadOverlayQuotes()
     }
 }
 
-void CZstUnit::LoadOverlays(bool sendRequests)
+void CZstMinutes::LoadOverlays(bool sendRequests)
 {
     for (int i = 0; i < m_overlayCount; ++i) {
         ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
@@ -128,13 +128,13 @@ void CZstUnit::LoadOverlays(bool sendRequests)
         const bool isExtended = g_stockTable->IsDsRecord(overlay.code);
         DsQuoteExtraRecord extra {};
         g_stockTable->GetDsQuote(overlay.code, nullptr, nullptr, &extra);
-        std::int32_t stamp = Value == 0 && isExtended ? extra.date : 0;
-        if (Value > 0 && ReadIntradayCache(overlay.code, Value, &stamp, BytesOf(*overlay.received, IntradayBlockSize))) {
+        std::int32_t stamp = m_unit.Value == 0 && isExtended ? extra.date : 0;
+        if (m_unit.Value > 0 && ReadIntradayCache(overlay.code, m_unit.Value, &stamp, BytesOf(*overlay.received, IntradayBlockSize))) {
             overlay.quote.prevClose = std::bit_cast<float>(stamp);
             AlignOverlayMinutes(overlay);
             continue;
         }
-        if (Value == 0 && IsOffline()
+        if (m_unit.Value == 0 && IsOffline()
             && ReadIntradayCache(
                 overlay.code, 0, &stamp, BytesOf(*overlay.received, isExtended ? IntradayBlockSize : IntradayTodayBlockSize))) {
             AlignOverlayMinutes(overlay);
@@ -142,13 +142,13 @@ void CZstUnit::LoadOverlays(bool sendRequests)
         }
         if (!sendRequests || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected))
             continue;
-        if (Value > 0) {
+        if (m_unit.Value > 0) {
             overlay.isAwaited = true;
-            BeginRequest(ReplyPastOverlay + i);
-            g_quoteProtocol->RequestHistoryMinuteData(overlay.code, Value);
+            m_unit.BeginRequest(ReplyPastOverlay + i);
+            g_quoteProtocol->RequestHistoryMinuteData(overlay.code, m_unit.Value);
             continue;
         }
-        BeginRequest((isExtended ? ReplyExtOverlay : ReplyOverlay) + i);
+        m_unit.BeginRequest((isExtended ? ReplyExtOverlay : ReplyOverlay) + i);
         int count = ElapsedOf(overlay.code);
         const SessionTable sessions = GetSessionsOf(overlay.code);
         if (isExtended)
@@ -162,12 +162,12 @@ void CZstUnit::LoadOverlays(bool sendRequests)
 }
 
 // Puts the overlay's minutes below those of the chart by the time of day, since the two markets may trade at different hours.
-void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
+void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
 {
     if (!overlay.code || !overlay.received || !IsGiven((*overlay.received)[0].price))
         return;
     const SessionTable sessions = GetSessionsOf(overlay.code);
-    const int count = Value > 0 ? CountTradeMinutes(sessions) : ElapsedOf(overlay.code);
+    const int count = m_unit.Value > 0 ? CountTradeMinutes(sessions) : ElapsedOf(overlay.code);
     ZstDay& received = *overlay.received;
     for (int i = 0; i < std::min(count, ZstDayRoom); ++i) {
         ZstMinuteRecord& minute = received[static_cast<size_t>(i)];
@@ -176,7 +176,7 @@ void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
             minute.price = received[static_cast<size_t>(i - 1)].price;
     }
     ZstDay& aligned = *overlay.aligned;
-    if (std::memcmp(&sessions, &Sessions, sizeof sessions) == 0) {
+    if (std::memcmp(&sessions, &m_unit.Sessions, sizeof sessions) == 0) {
         aligned = received;
         return;
     }
@@ -184,7 +184,7 @@ void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
     aligned.fill({});
     int at = 0;
     for (int i = 0; i < m_minuteCount; ++i) {
-        const int minute = BarIndexToMinute(i, 1, Sessions);
+        const int minute = BarIndexToMinute(i, 1, m_unit.Sessions);
         const auto matches = [&](int record) {
             return received[static_cast<size_t>(record)].minute % MinutesPerDay == minute % MinutesPerDay;
         };
@@ -204,52 +204,10 @@ void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
     }
 }
 
-float CZstUnit::GetOverlayBase(const ZstOverlay& overlay) const
-{
-    float base = Value > 0 ? overlay.quote.prevClose : g_stockTable->GetPrevClose(overlay.code);
-    if (!IsGiven(base))
-        base = overlay.quote.prevClose;
-    if (Value == 0 && g_charts.intradayAxis == FullAxis && IsGiven(m_quote.prevClose))
-        base *= static_cast<float>(m_axisCentre) / m_quote.prevClose;
-    return base;
-}
-
-// Where a price of the overlay stands on the chart's axis: by its change against its own previous close, or as it is if both
-// instruments have similar prices.
-double CZstUnit::OverlayToPrice(const ZstOverlay& overlay, float price) const
-{
-    const auto value = static_cast<double>(price);
-    return m_absoluteOverlay ? value : value * m_axisCentre / static_cast<double>(std::max(GetOverlayBase(overlay), none));
-}
-
-bool CZstUnit::IsAbsoluteOverlay() const
-{
-    if (Value > 0 || !IsDsClass3Tl)
-        return false;
-    constexpr double farAway = 10; // per cent
-    bool isPriced = false;
-    for (int i = 0; i < m_overlayCount; ++i) {
-        const ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
-        const auto base = overlay.code ? static_cast<double>(GetOverlayBase(overlay)) : 0;
-        if (!overlay.HasPrices() || !IsGiven(base) || !IsGiven(m_axisCentre))
-            continue;
-        isPriced = true;
-        const double distance = std::abs(base - m_axisCentre) * 100 / m_axisCentre;
-        if (distance < 0.0001 || distance > farAway)
-            return false;
-    }
-    return isPriced;
-}
-
-bool CZstUnit::IsArbitrageShown() const
-{
-    return !IsEmbedded() && !Option2 && IsDsClass3Tl && g_charts.spread.hasBand && m_absoluteOverlay && m_overlayCount > 0;
-}
-
 // The difference between a future and the instrument laid over it, minute by minute.
-void CZstUnit::CalcArbitrageSeries()
+void CZstMinutes::CalcArbitrageSeries()
 {
-    if (!IsDsClass3Tl || m_overlayCount == 0 || !m_overlays[0].HasPrices())
+    if (!m_unit.IsDsClass3Tl || m_overlayCount == 0 || !m_overlays[0].HasPrices())
         return;
     const ZstDay& partner = *m_overlays[0].aligned;
     for (size_t i = 0; i < static_cast<size_t>(m_minuteCount); ++i) {
@@ -262,18 +220,18 @@ void CZstUnit::CalcArbitrageSeries()
 
 // ---- Earlier days
 
-void CZstUnit::NormaliseDay(ZstDay& minutes) const
+void CZstMinutes::NormaliseDay(ZstDay& minutes) const
 {
-    for (int i = 0; i < std::min(m_minutesPerDay, ZstDayRoom); ++i) {
+    for (int i = 0; i < std::min(GetWholeDay(), ZstDayRoom); ++i) {
         ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
-        if (IsIndex)
+        if (m_unit.IsIndex)
             minute.volume /= IndexVolumeUnit;
         if (i > 0 && !IsGiven(minute.average))
             minute.average = minutes[static_cast<size_t>(i - 1)].average;
     }
 }
 
-void CZstUnit::LoadEarlierDays(bool sendRequests, bool areDatesAsked)
+void CZstMinutes::LoadEarlierDays(bool sendRequests, bool areDatesAsked)
 {
     if (m_extraDays == 0 || GetDayDate(m_extraDays) <= 0) {
         for (ZstEarlierDay& day : m_days)
@@ -281,34 +239,34 @@ void CZstUnit::LoadEarlierDays(bool sendRequests, bool areDatesAsked)
         return;
     }
     const bool isOnline = sendRequests && !IsOffline();
-    const bool awaitsDates = isOnline && !areDatesAsked && RequestTradingDates(ReplyTradingDates);
+    const bool awaitsDates = isOnline && !areDatesAsked && m_unit.RequestTradingDates(ReplyTradingDates);
     int i = m_extraDays;
-    for (const int date : GetTradingDatesBefore(Code, GetDayDate(m_extraDays), m_extraDays)) {
+    for (const int date : GetTradingDatesBefore(m_unit.Code, GetDayDate(m_extraDays), m_extraDays)) {
         ZstEarlierDay& day = m_days[static_cast<size_t>(--i)];
         day = { date, 0, std::make_unique<ZstDay>() };
         std::int32_t stamp = 0;
-        if (ReadIntradayCache(Code, date, &stamp, BytesOf(*day.minutes, IntradayBlockSize))) {
+        if (ReadIntradayCache(m_unit.Code, date, &stamp, BytesOf(*day.minutes, IntradayBlockSize))) {
             day.prevClose = std::bit_cast<float>(stamp);
             NormaliseDay(*day.minutes);
         } else if (isOnline) {
             day.isAwaited = true;
             if (awaitsDates)
                 continue;
-            BeginRequest(ReplyEarlierDay + i);
-            if (IsExtended)
-                g_quoteProtocol->RequestExtHistoryMinuteData(Code, date);
+            m_unit.BeginRequest(ReplyEarlierDay + i);
+            if (m_unit.IsExtended)
+                g_quoteProtocol->RequestExtHistoryMinuteData(m_unit.Code, date);
             else
-                g_quoteProtocol->RequestHistoryMinuteData(Code, date);
+                g_quoteProtocol->RequestHistoryMinuteData(m_unit.Code, date);
         }
     }
 }
 
-void CZstUnit::AskAgainForOthers()
+void CZstMinutes::AskAgainForOthers()
 {
     const bool awaitsDay = std::ranges::any_of(m_days, &ZstEarlierDay::isAwaited);
     const bool awaitsOverlay =
         std::ranges::any_of(std::span(m_overlays).first(static_cast<size_t>(m_overlayCount)), &ZstOverlay::isAwaited);
-    if (!m_lostOthers.IsLost(m_dataReady && (awaitsDay || awaitsOverlay || m_awaitedPanes.any()), IsExtended ? 1 : 0))
+    if (!m_lostOthers.IsLost(m_dataReady && (awaitsDay || awaitsOverlay || m_awaitedPanes.any()), m_unit.IsExtended ? 1 : 0))
         return;
     if (awaitsDay)
         LoadEarlierDays(true);
