@@ -155,7 +155,7 @@ int CZstLayout::MinuteToX(int minuteOfDay, int day) const
     return RecordToX(m_firstRecord + std::max(slot, 1) - 1, day);
 }
 
-CZstLayout::Place CZstLayout::XToPlace(double x) const
+ZstPlace CZstLayout::XToPlace(double x) const
 {
     const int slot = std::clamp(static_cast<int>((x - m_chartLeft) / std::max(m_pxPerMinute, 1e-9) + 0.5) - 1, 0, m_slotCount - 1);
     return { slot / m_minutesPerDay, slot % m_minutesPerDay + m_firstRecord };
@@ -177,6 +177,14 @@ int CZstLayout::RecordToLastMinute(int record) const
 {
     const int next = RecordToMinute(record) + 1;
     return std::ranges::find(m_sessions, next, &Session::close) == m_sessions.end() ? next - 1 : next;
+}
+
+int CZstLayout::GetSlotsShown(const CZstMinutes& minutes) const
+{
+    int slots = -m_firstRecord;
+    for (int day = 0; day <= m_extraDays; ++day)
+        slots += minutes.GetMinutesShown(day);
+    return slots;
 }
 
 int CZstLayout::XToMinute(double x) const { return RecordToMinute(XToPlace(x).record); }

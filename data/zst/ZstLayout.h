@@ -1,13 +1,18 @@
 #pragma once
 
-// Where everything lies in the intraday chart: its areas, the trading minutes across, prices and volumes upwards. Pixels
-// count from the unit's own corner. No window is needed for any of it.
+// Where everything lies in the intraday chart: its areas, the trading minutes across, prices and volumes upwards, and how far the
+// axes reach. Pixels count from the unit's own corner. No window is needed for any of it.
 
 #include "data/store/table/TradingTime.h"
 #include "data/zst/ZstMinutes.h"
 #include "platform/base/Geometry.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
 #include <vector>
+
+class CZstIndicator;
 
 constexpr int ZstTitleHeight = 20;
 constexpr int ZstTimeHeight = 18;
@@ -22,10 +27,18 @@ public:
     void SetYAxisMode(int mode);
     bool HasRoom(int style) const;
 
+    // How far the axes reach, in this order, whenever the minutes have changed
+    void Forget(); // another instrument comes
+    void ScalePrices(const CUnit& unit, const CZstMinutes& minutes);
+    void ScaleAverages(const CUnit& unit, const CZstMinutes& minutes);
+    void ScaleIndicators(CZstIndicator& pane, CZstIndicator* overPrices); // null: none
+    void ScalePanes(const CUnit& unit, const CZstMinutes& minutes);
+
     // Up and down
     double PriceToPoint(double price) const; // between pixels, for curves
     int PriceToY(double price) const { return static_cast<int>(PriceToPoint(price)); }
     double YToPrice(int y) const;
+    double OverlayToPrice(int number, float price) const; // by its change against its own previous close, or as it is
     int BreadthToY(double value) const;
     int VolumeToY(double value, bool isVolume = true) const; // else open interest
     int LowerToY(double value) const;
@@ -37,11 +50,11 @@ public:
     {
         return m_chartLeft + static_cast<int>(static_cast<std::int64_t>(m_chartRight - m_chartLeft) * slot / m_slotCount);
     }
+    int GetSlotsShown(const CZstMinutes& minutes) const;
     int RecordToX(int record, int day = -1) const; // day -1: the newest
     int MinuteToX(int minuteOfDay, int day = -1) const;
     int XToMinute(double x) const; // of the day, where the minute begins
-    using Place = ZstPlace;
-    Place XToPlace(double x) const;
+    ZstPlace XToPlace(double x) const;
     int RecordToMinute(int record) const;     // where it begins
     int RecordToLastMinute(int record) const; // of its last trades: a session's last record also holds those of the close
     bool IsInChart(CPoint at) const { return at.x >= m_chartLeft && at.x < m_chartRight && at.y >= m_priceTop && at.y < m_chartBottom; }
@@ -73,13 +86,36 @@ public:
 
     // Scales
     double m_axisCentre = 0;
+    double m_percentBase = 0; // changes count from here
     double m_axisHalfRange = 0, m_drawHalfRange = 1;
     double m_volumeMax = 1, m_drawVolumeMax = 1;
     double m_oiMax = 1, m_oiMin = 0;
-    double m_lowerMax = 0.01, m_lowerMin = -0.01;
+    bool m_avgLineInRange = false;
+    std::array<float, ZstOverlays> m_overlayBases {}; // their previous closes; 0: nothing to draw
+    bool m_absoluteOverlay = false;                   // so close to the chart's prices that they stand as they are
+    bool m_hasSpreadBand = false;                     // around the future that this one is traded against
+    double m_priceIndicatorUpper = 1, m_priceIndicatorLower = -1;
     double m_breadthScale = 1;
+
+    // Of the pane below
+    double m_lowerMax = 0.01, m_lowerMin = -0.01;
+    bool m_hasRatio = false; // not all of them are 0
     int m_forceMax = 4;
+    double m_flowMax = 0, m_flowMin = 0;
+    double m_paneIndicatorMax = 1, m_paneIndicatorMin = -1;
 
 private:
     int Bands(int height, int perBand, int most, int mostDense) const;
+
+    // Scales (ZstLayoutScales.cpp)
+    struct Extremes;
+    static void TakeMinutes(Extremes& all, const CUnit& unit, const CZstMinutes& minutes, const ZstDay& day, int count);
+    static Extremes FindExtremes(const CUnit& unit, const CZstMinutes& minutes);
+    void UpdateReferencePrice(const CUnit& unit, const CZstMinutes& minutes);
+    void Reach(double price) { m_axisHalfRange = std::max(m_axisHalfRange, std::abs(price - m_axisCentre)); }
+    float FindOverlayBase(const CUnit& unit, const CZstMinutes& minutes, const ZstOverlay& overlay) const;
+    bool AreOverlaysSimilar() const;
+    void ReachOverlays(const CUnit& unit, const CZstMinutes& minutes);
+    void ScaleLowerPane(const CUnit& unit, const CZstMinutes& minutes);
+    void ScaleFlowPanes(const CUnit& unit, const CZstMinutes& minutes);
 };

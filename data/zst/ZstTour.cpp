@@ -35,7 +35,10 @@ public:
     }
     ~CTwoDays() { m_tour.Command(CommandFirstDayCount + (m_before.isOn ? m_before.days : 0)); }
 
-    CPoint At(int record, int y) const { return chart->Rect.TopLeft() + CPoint { chart->RecordToX(record, 0), y }; } // in the earlier day
+    CPoint At(int record, int y) const
+    {
+        return chart->Rect.TopLeft() + CPoint { chart->m_layout.RecordToX(record, 0), y };
+    } // in the earlier day
 
     CZstUnit* chart = nullptr;
 
@@ -80,7 +83,7 @@ const TourStop statisticsStop(order, "intraday-statistics", [](CTour& tour) {
     if (!days.chart)
         return false;
     CWnd& page = *days.chart->Host;
-    const CPoint from = days.At(10, days.chart->m_priceTop + 40), to = days.At(100, days.chart->m_priceBottom - 40);
+    const CPoint from = days.At(10, days.chart->m_layout.m_priceTop + 40), to = days.At(100, days.chart->m_layout.m_priceBottom - 40);
     const auto dragAndChoose = [&] {
         tour.robot.Press(page, from, VK_RBUTTON);
         tour.robot.MoveTo(page, to);
@@ -119,7 +122,7 @@ const TourStop menuStop(order, "intraday-menu", [](CTour& tour) {
         tour.Picture();
         CMenu::EndTracking();
     });
-    tour.robot.Click(*days.chart->Host, days.At(60, days.chart->m_priceTop + 40), VK_RBUTTON);
+    tour.robot.Click(*days.chart->Host, days.At(60, days.chart->m_layout.m_priceTop + 40), VK_RBUTTON);
     tour.robot.Rest();
     return wasOpen;
 });

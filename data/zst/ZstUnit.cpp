@@ -15,13 +15,13 @@ static const UnitClass<CZstUnit> intradayChart(ZST_UNIT);
 
 CZstUnit::CZstUnit(const UnitCreateBlock* block) : CUnit(block)
 {
-    SetYAxisMode(Style == ZST_CELL && g_settings.multiWithoutLeftAxis ? 1 : 0);
+    m_layout.SetYAxisMode(Style == ZST_CELL && g_settings.multiWithoutLeftAxis ? 1 : 0);
     SelectPaneIndicator();
     if (!g_charts.mainIndicator.empty()) {
         m_mainIndex.SelectIndicator(g_charts.mainIndicator);
         m_showMainIndex = g_charts.hasMainIndicator;
     }
-    SetSessions(Sessions, -1, 0);
+    m_layout.SetSessions(Sessions, -1, 0);
     if (!Host || !Host->m_hWnd || IsSmallChart(Style))
         return;
     m_tip.CreateFor(Host);
@@ -33,9 +33,9 @@ CZstUnit::~CZstUnit() { EndDrag(); }
 CZstUnit::DayMinute CZstUnit::XToDayMinute(int x) const
 {
     constexpr int auction = 30;
-    const Place place = XToPlace(x);
-    const int minute = RecordToMinute(place.record) + 1;
-    return { m_extraDays - place.day, place.record == 0 ? minute - auction : minute };
+    const ZstPlace place = m_layout.XToPlace(x);
+    const int minute = m_layout.RecordToMinute(place.record) + 1;
+    return { m_layout.m_extraDays - place.day, place.record == 0 ? minute - auction : minute };
 }
 
 const char* CZstUnit::GetVolumeCaption() const
@@ -43,4 +43,16 @@ const char* CZstUnit::GetVolumeCaption() const
     if (IsFhMarket)
         return "成交额(千)";
     return IsIndex ? "成交额(万)" : "成交量";
+}
+
+void CZstUnit::PrepareScales()
+{
+    if (!Code)
+        return;
+    m_layout.ScalePrices(*this, m_minutes);
+    m_minutes.RepairAverages(m_layout.m_axisCentre, m_layout.m_axisHalfRange);
+    m_layout.ScaleAverages(*this, m_minutes);
+    m_layout.ScaleIndicators(m_paneIndex, m_showMainIndex ? &m_mainIndex : nullptr);
+    m_layout.ScalePanes(*this, m_minutes);
+    m_alarm = g_charts.findPriceAlarm ? g_charts.findPriceAlarm(Code) : ChartStates::PriceAlarm();
 }

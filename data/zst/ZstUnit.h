@@ -8,6 +8,7 @@
 #include "data/charts/lines/DrawnLines.h"
 #include "data/controls/MyToolTipCtrl.h"
 #include "data/controls/VrlnSwitchEx.h"
+#include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/UnitPicture.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -40,7 +41,7 @@ class CTitleLine;
 // The colours of button i of those that open web pages.
 void GetBarButtonColors(int i, int count, int style, COLORREF* fill, COLORREF* border, COLORREF* text);
 
-class CZstUnit final : public CUnit, public ChartUnit, public CZstLayout
+class CZstUnit final : public CUnit, public ChartUnit
 {
 public:
     explicit CZstUnit(const UnitCreateBlock* block);
@@ -56,7 +57,7 @@ public:
     void OnDrawLineCommand(int id) override { m_drawnLines.OnDrawLineCommand(id); }
     int GetDrawTool() const override { return m_drawnLines.GetDrawTool(); }
     bool AreLinesShown() const override { return CDrawnLines::AreShown(); }
-    void SetYAxisMode(int mode) override { CZstLayout::SetYAxisMode(mode); }
+    void SetYAxisMode(int mode) override { m_layout.SetYAxisMode(mode); }
 
     void PrepareScales();
     struct DayMinute
@@ -84,6 +85,7 @@ public:
 
     // As the parts of the chart and the tests see it
     CZstMinutes m_minutes { *this };
+    CZstLayout m_layout;
     bool m_fullDay = true;      // else the current session alone
     bool m_cursorShown = false; // the cross follows the mouse
     CPoint m_cursor;            // in the unit's coordinates
@@ -153,8 +155,7 @@ private:
     // Replay (ZstUnitReplay.cpp)
     int OnReplay(bool starts);
     int OnReplayStep(WPARAM step);
-    int GetFirstReplayPos() const { return 1 - m_extraDays * m_minutesPerDay; }
-    int GetSlotsShown() const;
+    int GetFirstReplayPos() const { return 1 - m_layout.m_extraDays * m_layout.m_minutesPerDay; }
     void ShowReplayAt(std::optional<int> position); // null ends the replay
     void ReportReplayDay(int day);
 
@@ -218,22 +219,6 @@ private:
     bool IsEmbedded() const { return HostOption != 0; }
     void CalcIndicators();
 
-    // Scales (ZstUnitScales.cpp)
-    void UpdateReferencePrice();
-    bool IsCentredOnOpen() const;
-    struct Extremes;
-    Extremes FindExtremes() const;
-    void TakeMinutes(Extremes& all, const ZstDay& minutes, int count) const;
-    void ScalePrices(const Extremes& all);
-    void Reach(double price) { m_axisHalfRange = std::max(m_axisHalfRange, std::abs(price - m_axisCentre)); }
-    void ReachOverlays();
-    bool IsAbsoluteOverlay() const;
-    float GetOverlayBase(const ZstOverlay& overlay) const;
-    double OverlayToPrice(const ZstOverlay& overlay, float price) const; // on the chart's axis
-    bool IsArbitrageShown() const;                                       // the band around the future that this one is traded against
-    void ScaleLowerPane();
-    void ScaleFlowPanes();
-
     // Painting (ZstUnitPaint.cpp, ZstUnitTitle.cpp, ZstUnitAxes.cpp)
     void Layout();
     void DrawFrame(CDC* dc);
@@ -289,12 +274,12 @@ private:
     void PaintLayer(CDC* page); // all of it
     void PaintCursor(CDC* page);
     struct DataRow;
-    std::vector<DataRow> GetDataRows(const Place& place) const;
+    std::vector<DataRow> GetDataRows(const ZstPlace& place) const;
     void DrawDataWindow(CDC* page);
     struct ValueLine;
-    void DrawLowerValues(CDC* dc, const Place* at); // null: the newest
-    void WriteIndicatorTitle(ValueLine& line, const Place* at);
-    void WriteLowerValues(ValueLine& line, const Place* at) const;
+    void DrawLowerValues(CDC* dc, const ZstPlace* at); // null: the newest
+    void WriteIndicatorTitle(ValueLine& line, const ZstPlace* at);
+    void WriteLowerValues(ValueLine& line, const ZstPlace* at) const;
     void WriteRatio(ValueLine& line, size_t record) const;
     void WriteMoneyFlow(ValueLine& line, size_t record) const;
     void WriteOrderFlow(ValueLine& line, size_t record) const;
@@ -303,20 +288,13 @@ private:
     void DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, CPoint at);
     CRect GetHelpButton() const; // empty: the pane has no help
 
-    bool m_avgLineInRange = false;
-    bool m_absoluteOverlay = false;
-    bool m_hasRatio = false; // a lower series that isn't all zero
     int m_unitFlag = 0;
-    double m_auctionPriceRange = 0;
-    double m_auctionVolumeMax = 0;
-    float m_warnHigh = 0, m_warnLow = 0; // prices of the user's alarm
+    ChartStates::PriceAlarm m_alarm;
 
     std::vector<CalcBarRecord> m_calcBars;
     int m_calcStart = 0; // minutes of the days shown that come before them
     bool m_showMainIndex = false;
     CZstIndicator m_mainIndex, m_paneIndex;
-    double m_paneIndicatorMax = 1, m_paneIndicatorMin = -1;
-    double m_priceIndicatorUpper = 1, m_priceIndicatorLower = -1;
     CZstPaneExtraDrawer m_extraDrawer;
     CZstPane1112Drawer m_drawer1112;
     CZstPane89Drawer m_drawer89;

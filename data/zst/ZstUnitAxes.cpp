@@ -27,17 +27,17 @@ int CZstUnit::GetAxisDecimals() const
 {
     constexpr float bigIndex = 1000;
     const bool isBig = (IsIndex || (IsExtended && Code->kind == IndexClass)) && m_minutes.m_quote.prevClose > bigIndex;
-    return isBig || m_axisCentre >= 100000 ? 0 : PriceDecimals;
+    return isBig || m_layout.m_axisCentre >= 100000 ? 0 : PriceDecimals;
 }
 
 void CZstUnit::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view shown)
 {
-    const CFont* before = g_GdiKit.FitFont(dc, shown, (isRight ? m_yAxisRight : m_yAxisLeft) - margin);
+    const CFont* before = g_GdiKit.FitFont(dc, shown, (isRight ? m_layout.m_yAxisRight : m_layout.m_yAxisLeft) - margin);
     const CSize size = dc->GetTextExtent(shown);
-    const int y = std::max(std::min(lineY - size.cy / 2, m_chartBottom - size.cy + 1), 0);
-    const CRect box(CPoint { isRight ? m_chartRight + margin : m_yAxisLeft - margin - size.cx, y }, size);
+    const int y = std::max(std::min(lineY - size.cy / 2, m_layout.m_chartBottom - size.cy + 1), 0);
+    const CRect box(CPoint { isRight ? m_layout.m_chartRight + margin : m_layout.m_yAxisLeft - margin - size.cx, y }, size);
     // The title of a narrow chart runs on over the right axis.
-    if (!isRight || y >= m_priceTop || m_titleEnd <= m_chartRight) {
+    if (!isRight || y >= m_layout.m_priceTop || m_titleEnd <= m_layout.m_chartRight) {
         dc->SetTextColor(color);
         dc->TextOut(box.left, box.top, shown);
         m_labelRects.push_back(box);
@@ -48,42 +48,42 @@ void CZstUnit::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::
 // The bands of a cheap share can be narrower than its smallest step of price. Then not each of them has a label.
 int CZstUnit::GetBandsPerPrice() const
 {
-    const double stepsInBand = m_drawHalfRange / m_gridPriceLines * std::pow(10, GetAxisDecimals());
-    return static_cast<int>(std::ceil(0.999 / std::max(stepsInBand, 1.0 / (m_gridPriceLines + 1))));
+    const double stepsInBand = m_layout.m_drawHalfRange / m_layout.m_gridPriceLines * std::pow(10, GetAxisDecimals());
+    return static_cast<int>(std::ceil(0.999 / std::max(stepsInBand, 1.0 / (m_layout.m_gridPriceLines + 1))));
 }
 
 void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
 {
-    if ((isRight ? m_yAxisRight : m_yAxisLeft) == 0 || !IsGiven(m_minutes.m_quote.prevClose))
+    if ((isRight ? m_layout.m_yAxisRight : m_layout.m_yAxisLeft) == 0 || !IsGiven(m_minutes.m_quote.prevClose))
         return;
     const bool hasLinks = !isRight && !m_rcBarItems.empty(); // they take the place of what lies below the prices
     const auto close = static_cast<double>(m_minutes.m_quote.prevClose);
-    const double base = IsCentredOnOpen() ? m_axisCentre : close; // of the per cent
+    const double base = m_layout.m_percentBase;
     const int decimals = GetAxisDecimals();
     // Whole bands, as the grid has them, so that both halves show the same steps.
-    const int bands = m_gridPriceLines;
+    const int bands = m_layout.m_gridPriceLines;
     const int stride = isRight ? 1 : GetBandsPerPrice();
     const auto label = [&](int y, int bandsUp) {
         if (bandsUp % stride)
             return;
-        const double price = m_axisCentre + (m_isFlipped ? -bandsUp : bandsUp) * m_drawHalfRange / bands;
+        const double price = m_layout.m_axisCentre + (m_layout.m_isFlipped ? -bandsUp : bandsUp) * m_layout.m_drawHalfRange / bands;
         const double change = PercentBetween(base, price);
         DrawLabel(dc, isRight, y, GetPriceColor(price, isRight ? base : close),
             isRight ? text::Format("%.2f%%", std::abs(change)) : text::Format("%.*f", decimals, price));
     };
     for (int i = 0; i < bands; ++i) {
-        label(m_priceTop + (m_priceMid - m_priceTop) * i / bands, bands - i);
-        label(m_priceMid + (m_priceBottom - m_priceMid) * i / bands, -i);
+        label(m_layout.m_priceTop + (m_layout.m_priceMid - m_layout.m_priceTop) * i / bands, bands - i);
+        label(m_layout.m_priceMid + (m_layout.m_priceBottom - m_layout.m_priceMid) * i / bands, -i);
     }
 
     if (m_minutes.IsVolumeShown() && !hasLinks) {
         const bool isInterest = isRight && IsExtended && Code->kind == FuturesClass;
         if (isInterest)
-            DrawVolumeLabels(dc, isRight, SchemeLevel, m_oiMin, m_oiMax);
+            DrawVolumeLabels(dc, isRight, SchemeLevel, m_layout.m_oiMin, m_layout.m_oiMax);
         else
-            DrawVolumeLabels(dc, isRight, SchemeVolume, 0, m_drawVolumeMax);
+            DrawVolumeLabels(dc, isRight, SchemeVolume, 0, m_layout.m_drawVolumeMax);
     }
-    if (HasLowerPane(Style) && m_lowerTop < m_chartBottom && !hasLinks)
+    if (HasLowerPane(Style) && m_layout.m_lowerTop < m_layout.m_chartBottom && !hasLinks)
         DrawLowerLabels(dc, isRight);
 }
 
@@ -91,13 +91,13 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
 void CZstUnit::DrawVolumeLabels(CDC* dc, bool isRight, int colorWord, double from, double to)
 {
     std::vector<std::string> labels;
-    for (int i = 1; i <= m_gridVolumeLines; ++i)
-        labels.push_back(Trimmed(FormatMoney(from + (to - from) * i / m_gridVolumeLines)));
-    const int room = (isRight ? m_yAxisRight : m_yAxisLeft) - margin;
+    for (int i = 1; i <= m_layout.m_gridVolumeLines; ++i)
+        labels.push_back(Trimmed(FormatMoney(from + (to - from) * i / m_layout.m_gridVolumeLines)));
+    const int room = (isRight ? m_layout.m_yAxisRight : m_layout.m_yAxisLeft) - margin;
     const bool isNarrow = std::ranges::any_of(labels, [&](const std::string& label) { return dc->GetTextExtent(label).cx > room; });
     const CFont* before = isNarrow ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
-    for (int i = 1; i <= m_gridVolumeLines; ++i) {
-        const int y = m_volumeBottom - (m_volumeBottom - m_priceBottom) * i / m_gridVolumeLines;
+    for (int i = 1; i <= m_layout.m_gridVolumeLines; ++i) {
+        const int y = m_layout.m_volumeBottom - (m_layout.m_volumeBottom - m_layout.m_priceBottom) * i / m_layout.m_gridVolumeLines;
         DrawLabel(dc, isRight, y, g_scheme[colorWord], labels[static_cast<size_t>(i - 1)]);
     }
     g_GdiKit.RestoreFont(dc, before);
@@ -107,87 +107,91 @@ void CZstUnit::DrawLowerLabels(CDC* dc, bool isRight)
 {
     if (Style == IndicatorPane && !isRight)
         return;
-    const bool isEmpty = Style == RatioPane && !m_hasRatio; // offline, or a difference without a partner
+    const bool isEmpty = Style == RatioPane && !m_layout.m_hasRatio; // offline, or a difference without a partner
     if (isEmpty || (IsExtended && Style > RatioPane))
         return;
-    const int height = m_chartBottom - m_lowerTop, bands = m_gridLowerLines;
+    const int height = m_layout.m_chartBottom - m_layout.m_lowerTop, bands = m_layout.m_gridLowerLines;
     const auto label = [&](int y, std::string_view shown) {
         const bool isMoney = Style == DrivePane || Style == ContestPane;
         const int word = !isMoney ? SchemeAxisText : shown.starts_with('-') ? SchemeFall : SchemeRise;
-        if (y > m_lowerTop - 1 && y < m_chartBottom - 7)
+        if (y > m_layout.m_lowerTop - 1 && y < m_layout.m_chartBottom - 7)
             DrawLabel(dc, isRight, y, g_scheme[word], shown);
     };
-    if (Style == IndicatorPane && m_paneIndicatorMax > 0 && m_paneIndicatorMin < 0) {
-        const double range = m_paneIndicatorMax - m_paneIndicatorMin;
-        const int zero = m_lowerTop + static_cast<int>(height * m_paneIndicatorMax / range), decimals = IndicatorDecimals(range);
+    if (Style == IndicatorPane && m_layout.m_paneIndicatorMax > 0 && m_layout.m_paneIndicatorMin < 0) {
+        const double range = m_layout.m_paneIndicatorMax - m_layout.m_paneIndicatorMin;
+        const int zero = m_layout.m_lowerTop + static_cast<int>(height * m_layout.m_paneIndicatorMax / range),
+                  decimals = IndicatorDecimals(range);
         for (int i = 1 - bands; i < bands; ++i)
             label(zero - height * i / bands, text::Format("%.*f", decimals, range * i / bands));
         return;
     }
     for (int i = 1; i <= bands; ++i) {
         if (Style != IndicatorPane || i < bands)
-            label(m_chartBottom - height * i / bands, GetLowerText(static_cast<double>(i) / bands));
+            label(m_layout.m_chartBottom - height * i / bands, GetLowerText(static_cast<double>(i) / bands));
     }
 }
 
 // Pinned small charts have one strip for all.
 void CZstUnit::DrawSmallAxis(CDC* dc)
 {
-    if (m_yAxisRight == 0)
+    if (m_layout.m_yAxisRight == 0)
         return;
     const int decimals = GetAxisDecimals(), stride = GetBandsPerPrice();
-    for (int i = 0; i < 2 * m_gridPriceLines; ++i) {
-        if ((i - m_gridPriceLines) % stride)
+    for (int i = 0; i < 2 * m_layout.m_gridPriceLines; ++i) {
+        if ((i - m_layout.m_gridPriceLines) % stride)
             continue;
-        const int y = i < m_gridPriceLines ? m_priceTop + (m_priceMid - m_priceTop) * i / m_gridPriceLines
-                                           : m_priceMid + (m_priceBottom - m_priceMid) * (i - m_gridPriceLines) / m_gridPriceLines;
-        const double price = YToPrice(y);
+        const int y = i < m_layout.m_gridPriceLines
+            ? m_layout.m_priceTop + (m_layout.m_priceMid - m_layout.m_priceTop) * i / m_layout.m_gridPriceLines
+            : m_layout.m_priceMid
+                + (m_layout.m_priceBottom - m_layout.m_priceMid) * (i - m_layout.m_gridPriceLines) / m_layout.m_gridPriceLines;
+        const double price = m_layout.YToPrice(y);
         DrawLabel(
             dc, true, y, GetPriceColor(price, static_cast<double>(m_minutes.m_quote.prevClose)), text::Format("%.*f", decimals, price));
     }
     if (m_minutes.IsVolumeShown())
-        DrawVolumeLabels(dc, true, SchemeVolume, 0, m_drawVolumeMax);
+        DrawVolumeLabels(dc, true, SchemeVolume, 0, m_layout.m_drawVolumeMax);
 }
 
 void CZstUnit::DrawTimeAxis(CDC* dc)
 {
     dc->SetTextColor(g_scheme[SchemeAxisText]);
-    const int top = GetTextTop(*dc, m_chartBottom, ZstTimeHeight, 2);
+    const int top = GetTextTop(*dc, m_layout.m_chartBottom, ZstTimeHeight, 2);
     int taken = 0;
     const auto label = [&](int slot, const std::string& shown) {
         const int width = dc->GetTextExtent(shown).cx;
-        const int x = std::clamp(SlotToX(slot) - width / 2, 0, std::max(m_chartRight - width, 0));
+        const int x = std::clamp(m_layout.SlotToX(slot) - width / 2, 0, std::max(m_layout.m_chartRight - width, 0));
         if (x < taken)
             return;
         dc->TextOut(x, top, shown);
-        m_labelRects.push_back({ x, m_chartBottom + 1, x + width, LocalRect.bottom });
+        m_labelRects.push_back({ x, m_layout.m_chartBottom + 1, x + width, LocalRect.bottom });
         taken = x + width + 4;
     };
-    for (const TimeMark& mark : GetTimeMarks(IsSmallChart(Style))) {
+    for (const CZstLayout::TimeMark& mark : m_layout.GetTimeMarks(IsSmallChart(Style))) {
         if (!mark.hasLabel)
             continue;
-        if (m_extraDays == 0)
+        if (m_layout.m_extraDays == 0)
             label(mark.slot, MinuteToHHMM(mark.minute));
         else
             label(mark.slot,
-                mark.day < m_extraDays || Value > 0 ? FormatMonthDay(m_minutes.GetDayDate(mark.day)) : MinuteToHHMM(mark.minute));
+                mark.day < m_layout.m_extraDays || Value > 0 ? FormatMonthDay(m_minutes.GetDayDate(mark.day)) : MinuteToHHMM(mark.minute));
     }
-    label(m_slotCount, MinuteToHHMM(m_sessions.back().close));
+    label(m_layout.m_slotCount, MinuteToHHMM(m_layout.m_sessions.back().close));
 }
 
 std::string CZstUnit::GetValueAt(int y, int mostDecimals) const
 {
-    if (y <= m_priceBottom) {
+    if (y <= m_layout.m_priceBottom) {
         const ZstMinuteRecord* minute =
-            m_cursorSlot > 0 ? m_minutes.GetRecord(XToPlace(m_cursor.x)) : nullptr; // a pixel may span some ticks
-        return text::Format("%.*f", std::clamp(PriceDecimals, 0, mostDecimals), minute ? minute->price : YToPrice(y));
+            m_cursorSlot > 0 ? m_minutes.GetRecord(m_layout.XToPlace(m_cursor.x)) : nullptr; // a pixel may span some ticks
+        return text::Format("%.*f", std::clamp(PriceDecimals, 0, mostDecimals), minute ? minute->price : m_layout.YToPrice(y));
     }
-    if (y <= m_volumeBottom)
-        return text::Format("%.0f", (m_volumeBottom - y) * m_drawVolumeMax / std::max(m_volumeBottom - m_priceBottom, 1));
-    if (y < m_lowerTop || !HasLowerPane(Style) || (IsExtended && Style > RatioPane))
+    if (y <= m_layout.m_volumeBottom)
+        return text::Format("%.0f",
+            (m_layout.m_volumeBottom - y) * m_layout.m_drawVolumeMax / std::max(m_layout.m_volumeBottom - m_layout.m_priceBottom, 1));
+    if (y < m_layout.m_lowerTop || !HasLowerPane(Style) || (IsExtended && Style > RatioPane))
         return {};
 
-    return GetLowerText(static_cast<double>(m_chartBottom - y) / std::max(m_chartBottom - m_lowerTop, 1));
+    return GetLowerText(static_cast<double>(m_layout.m_chartBottom - y) / std::max(m_layout.m_chartBottom - m_layout.m_lowerTop, 1));
 }
 
 // What the lower pane means at a part of its height.
@@ -197,16 +201,17 @@ std::string CZstUnit::GetLowerText(double part) const
     const auto count = [](double value) { return Trimmed(FormatVolume(static_cast<unsigned>(std::clamp(std::abs(value), 0.0, 4.2e9)))); };
     switch (Style) {
     case IndicatorPane:
-        return text::Format(
-            "%.*f", IndicatorDecimals(m_paneIndicatorMax - m_paneIndicatorMin), within(m_paneIndicatorMax, m_paneIndicatorMin));
-    case RatioPane: return text::Format("%.*f", IsDsClass3Tl && g_charts.spread.isRatio ? 4 : 2, within(m_lowerMax, m_lowerMin));
-    case ForcePane: return count(within(m_forceMax, 0));
+        return text::Format("%.*f", IndicatorDecimals(m_layout.m_paneIndicatorMax - m_layout.m_paneIndicatorMin),
+            within(m_layout.m_paneIndicatorMax, m_layout.m_paneIndicatorMin));
+    case RatioPane:
+        return text::Format("%.*f", IsDsClass3Tl && g_charts.spread.isRatio ? 4 : 2, within(m_layout.m_lowerMax, m_layout.m_lowerMin));
+    case ForcePane: return count(within(m_layout.m_forceMax, 0));
     case DrivePane:
-    case ContestPane: return FormatBigNumber(within(m_drawer567.GetRange(Style).max, m_drawer567.GetRange(Style).min), true);
-    case BigOrderPane: return count(within(m_drawer567.GetRange(Style).max, 0));
+    case ContestPane: return FormatBigNumber(within(m_layout.m_flowMax, m_layout.m_flowMin), true);
+    case BigOrderPane: return count(within(m_layout.m_flowMax, 0));
     case CausePane:
-    case BigDifferencePane: return count(within(m_drawer89.GetRange(Style).max, 0));
-    case TotalPane: return count(within(m_extraDrawer.GetRange(Style).max, 0));
-    default: return count(within(m_drawer1112.GetRange(Style).max, m_drawer1112.GetRange(Style).min));
+    case BigDifferencePane: return count(within(m_layout.m_flowMax, 0));
+    case TotalPane: return count(within(m_layout.m_flowMax, 0));
+    default: return count(within(m_layout.m_flowMax, m_layout.m_flowMin));
     }
 }

@@ -29,19 +29,19 @@ std::string Trimmed(const std::string& shown) { return std::string(text::Trim(sh
 
 int CZstUnit::PriceYAtX(int x) const
 {
-    const ZstMinuteRecord* minute = m_minutes.GetRecord(XToPlace(x));
-    return minute ? PriceToY(static_cast<double>(minute->price)) : m_priceMid;
+    const ZstMinuteRecord* minute = m_minutes.GetRecord(m_layout.XToPlace(x));
+    return minute ? m_layout.PriceToY(static_cast<double>(minute->price)) : m_layout.m_priceMid;
 }
 
 // Wraps around at both ends of what is shown.
 void CZstUnit::MoveCursor(CursorStep kind, int step)
 {
-    const int last = GetSlotsShown();
+    const int last = m_layout.GetSlotsShown(m_minutes);
     if (last < 1)
         return;
     const bool hasPlace = m_cursorShown && m_cursor != CPoint();
     if (m_cursorSlot == 0 && hasPlace)
-        m_cursorSlot = static_cast<int>((m_cursor.x - m_chartLeft) / std::max(m_pxPerMinute, 1e-9) + 0.5);
+        m_cursorSlot = static_cast<int>((m_cursor.x - m_layout.m_chartLeft) / std::max(m_layout.m_pxPerMinute, 1e-9) + 0.5);
     m_cursorSlot = std::clamp(m_cursorSlot, 1, last);
     switch (kind) {
     case ToFirst: m_cursorSlot = 1; break;
@@ -56,16 +56,16 @@ void CZstUnit::MoveCursor(CursorStep kind, int step)
 
 CPoint CZstUnit::GetPointOfSlot(int slot) const
 {
-    const int x = SlotToX(slot);
-    return { std::min(x, m_chartRight - 1), PriceYAtX(x) };
+    const int x = m_layout.SlotToX(slot);
+    return { std::min(x, m_layout.m_chartRight - 1), PriceYAtX(x) };
 }
 
 // Earlier days come and go at the left: the keyboard's cursor stays on its minute.
 void CZstUnit::ArrangeSlots(int onlySession, int extraDays)
 {
-    const auto slotsBeforeToday = [this] { return m_extraDays * m_minutesPerDay - m_firstRecord; };
+    const auto slotsBeforeToday = [this] { return m_layout.m_extraDays * m_layout.m_minutesPerDay - m_layout.m_firstRecord; };
     const int before = slotsBeforeToday();
-    SetSessions(Sessions, onlySession, extraDays);
+    m_layout.SetSessions(Sessions, onlySession, extraDays);
     if (m_cursorSlot > 0)
         m_cursorSlot = std::max(m_cursorSlot + slotsBeforeToday() - before, 1);
 }
@@ -111,22 +111,23 @@ void CZstUnit::PaintLayer(CDC* page)
 
 void CZstUnit::PaintCursor(CDC* page)
 {
-    if (m_cursor == CPoint() || IsSmallChart(Style) || !Code || !IsGiven(m_axisCentre) || !IsInChart(m_cursor)
+    if (m_cursor == CPoint() || IsSmallChart(Style) || !Code || !IsGiven(m_layout.m_axisCentre) || !m_layout.IsInChart(m_cursor)
         || (IsHqConnected() && !m_minutes.m_dataReady))
         return;
     if (m_cursorShown) {
         const COLORREF color = g_scheme[SchemeAxisText];
         const auto line = [&](const CRect& rect) { m_layer.Fill(page, rect, color); };
-        const bool isInGap = m_cursor.y > m_volumeBottom && m_cursor.y < m_lowerTop;
-        line({ m_cursor.x, m_priceTop, m_cursor.x + 1, m_volumeBottom });
-        if (m_lowerTop < m_chartBottom)
-            line({ m_cursor.x, m_lowerTop, m_cursor.x + 1, m_chartBottom });
+        const bool isInGap = m_cursor.y > m_layout.m_volumeBottom && m_cursor.y < m_layout.m_lowerTop;
+        line({ m_cursor.x, m_layout.m_priceTop, m_cursor.x + 1, m_layout.m_volumeBottom });
+        if (m_layout.m_lowerTop < m_layout.m_chartBottom)
+            line({ m_cursor.x, m_layout.m_lowerTop, m_cursor.x + 1, m_layout.m_chartBottom });
         if (!isInGap)
-            line({ m_chartLeft, m_cursor.y, m_chartRight, m_cursor.y + 1 });
+            line({ m_layout.m_chartLeft, m_cursor.y, m_layout.m_chartRight, m_cursor.y + 1 });
         DrawDataWindow(page);
-        if (HasLowerPane(Style) && m_lowerTop > m_volumeBottom) {
-            const Place place = XToPlace(m_cursor.x);
-            m_layer.Fill(page, { m_chartLeft + 1, m_volumeBottom + 1, m_chartRight, m_lowerTop }, g_scheme[SchemeBackground]);
+        if (HasLowerPane(Style) && m_layout.m_lowerTop > m_layout.m_volumeBottom) {
+            const ZstPlace place = m_layout.XToPlace(m_cursor.x);
+            m_layer.Fill(page, { m_layout.m_chartLeft + 1, m_layout.m_volumeBottom + 1, m_layout.m_chartRight, m_layout.m_lowerTop },
+                g_scheme[SchemeBackground]);
             DrawLowerValues(page, &place);
         }
     }
@@ -154,21 +155,21 @@ void CZstUnit::DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, 
 void CZstUnit::DrawValueBoxes(CDC* page)
 {
     const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
-    const std::string time = MinuteToHHMM(XToMinute(m_cursor.x));
+    const std::string time = MinuteToHHMM(m_layout.XToMinute(m_cursor.x));
     const CSize size = page->GetTextExtent(time);
     const int width = size.cx + 8;
-    const int left = std::clamp(m_cursor.x - width / 2, 0, std::max(m_chartRight - width, 0));
-    DrawAxisBox(page, { left, m_chartBottom + 1, left + width, LocalRect.bottom }, time,
-        { left + 4, GetTextTop(*page, m_chartBottom, ZstTimeHeight, 2) });
+    const int left = std::clamp(m_cursor.x - width / 2, 0, std::max(m_layout.m_chartRight - width, 0));
+    DrawAxisBox(page, { left, m_layout.m_chartBottom + 1, left + width, LocalRect.bottom }, time,
+        { left + 4, GetTextTop(*page, m_layout.m_chartBottom, ZstTimeHeight, 2) });
 
-    const int room = LocalRect.right - m_chartRight - 1;
+    const int room = LocalRect.right - m_layout.m_chartRight - 1;
     std::string value = GetValueAt(m_cursor.y, 4);
     for (int decimals = 3; decimals >= 0 && page->GetTextExtent(value).cx > room; --decimals)
         value = GetValueAt(m_cursor.y, decimals);
-    if (!value.empty() && m_yAxisRight > 0) {
-        const int top = std::clamp(m_cursor.y - size.cy / 2 - 1, 0, m_chartBottom - size.cy - 2);
-        DrawAxisBox(page, { m_chartRight + 1, top, LocalRect.right, top + size.cy + 2 }, value,
-            { std::min(m_chartRight + 3, LocalRect.right - page->GetTextExtent(value).cx), top + 1 });
+    if (!value.empty() && m_layout.m_yAxisRight > 0) {
+        const int top = std::clamp(m_cursor.y - size.cy / 2 - 1, 0, m_layout.m_chartBottom - size.cy - 2);
+        DrawAxisBox(page, { m_layout.m_chartRight + 1, top, LocalRect.right, top + size.cy + 2 }, value,
+            { std::min(m_layout.m_chartRight + 3, LocalRect.right - page->GetTextExtent(value).cx), top + 1 });
     }
     g_GdiKit.RestoreFont(page, before);
 }
@@ -180,14 +181,14 @@ struct CZstUnit::DataRow
     COLORREF color;
 };
 
-std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
+std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const ZstPlace& place) const
 {
     std::vector<DataRow> rows;
     const auto add = [&](const char* label, std::string value, COLORREF color) { rows.push_back({ label, std::move(value), color }); };
     const COLORREF level = g_scheme[SchemeLevel];
-    if (m_extraDays > 0)
+    if (m_layout.m_extraDays > 0)
         add("日期", FormatMonthDay(m_minutes.GetDayDate(place.day)), level);
-    add("时间", MinuteToHHMM(RecordToMinute(place.record)), level);
+    add("时间", MinuteToHHMM(m_layout.RecordToMinute(place.record)), level);
     const ZstMinuteRecord* minute = m_minutes.GetRecord(place);
     if (!minute || !IsGiven(minute->price))
         return rows;
@@ -222,13 +223,13 @@ std::vector<CZstUnit::DataRow> CZstUnit::GetDataRows(const Place& place) const
 // The minute's figures, one below the other over the left strip.
 void CZstUnit::DrawDataWindow(CDC* page)
 {
-    const int width = m_yAxisLeft;
+    const int width = m_layout.m_yAxisLeft;
     if (width == 0)
         return;
-    const std::vector<DataRow> rows = GetDataRows(XToPlace(m_cursor.x));
+    const std::vector<DataRow> rows = GetDataRows(m_layout.XToPlace(m_cursor.x));
     const CFont* before = g_GdiKit.SelectFont(page, SmallAxisFont);
     const int step = page->GetTextExtent("0").cy + 1;
-    const CRect window(0, 0, width, std::min(static_cast<int>(rows.size()) * 2 * step + 6, m_chartBottom));
+    const CRect window(0, 0, width, std::min(static_cast<int>(rows.size()) * 2 * step + 6, m_layout.m_chartBottom));
     ClearLabelsAt(page, window);
     m_layer.Fill(page, window, g_scheme[SchemeBackground]);
     int y = 3;
@@ -249,8 +250,10 @@ void CZstUnit::DrawDataWindow(CDC* page)
 
 CRect CZstUnit::GetHelpButton() const
 {
-    const bool hasHelp = !IsExtended && m_lowerTop > m_volumeBottom && CanShowIntradayHelp(Style);
-    return hasHelp ? CRect(CPoint { m_chartRight - ZstIconSize - 4, m_volumeBottom + 2 }, CSize { ZstIconSize, ZstIconSize }) : CRect();
+    const bool hasHelp = !IsExtended && m_layout.m_lowerTop > m_layout.m_volumeBottom && CanShowIntradayHelp(Style);
+    return hasHelp
+        ? CRect(CPoint { m_layout.m_chartRight - ZstIconSize - 4, m_layout.m_volumeBottom + 2 }, CSize { ZstIconSize, ZstIconSize })
+        : CRect();
 }
 
 // Values behind each other, as far as there is room.
@@ -270,9 +273,9 @@ struct CZstUnit::ValueLine
 static COLORREF OutputColor(int number) { return g_scheme[SchemeOutput1 + number - 1]; }
 
 // The line above the lower pane: its values at the cursor, else the newest.
-void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
+void CZstUnit::DrawLowerValues(CDC* dc, const ZstPlace* at)
 {
-    if (m_lowerTop == m_volumeBottom || m_lowerTop > m_chartBottom)
+    if (m_layout.m_lowerTop == m_layout.m_volumeBottom || m_layout.m_lowerTop > m_layout.m_chartBottom)
         return;
     const CFont* before = g_GdiKit.SelectFont(dc, ChartFont);
     const CRect help = GetHelpButton();
@@ -280,7 +283,7 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
         dc->SetTextColor(g_scheme[SchemeAxisText]);
         dc->DrawIcon(help.left, help.top, ZstHelpIcon);
     }
-    ValueLine line { dc, m_chartLeft + 5, m_volumeBottom + 3, help.IsRectEmpty() ? m_chartRight : help.left };
+    ValueLine line { dc, m_layout.m_chartLeft + 5, m_layout.m_volumeBottom + 3, help.IsRectEmpty() ? m_layout.m_chartRight : help.left };
     if (Style == IndicatorPane)
         WriteIndicatorTitle(line, at);
     else
@@ -288,19 +291,19 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
     g_GdiKit.RestoreFont(dc, before);
 }
 
-void CZstUnit::WriteIndicatorTitle(ValueLine& line, const Place* at)
+void CZstUnit::WriteIndicatorTitle(ValueLine& line, const ZstPlace* at)
 {
-    m_paneIndex.SetCursorX(at ? m_cursor.x : m_chartRight + 1);
+    m_paneIndex.SetCursorX(at ? m_cursor.x : m_layout.m_chartRight + 1);
     for (const CZstIndicator::TitlePart& part : m_paneIndex.GetTitle())
         line.Write(part.color, part.text);
     constexpr const char* hint = "点右键设置指标";
-    if (const int width = line.dc->GetTextExtent(hint).cx; !IsEmbedded() && line.x + width + 4 < m_chartRight)
-        g_GdiKit.TextOutFormatted(line.dc, m_chartRight - width - 3, line.y, g_scheme[SchemeText], "%s", hint);
+    if (const int width = line.dc->GetTextExtent(hint).cx; !IsEmbedded() && line.x + width + 4 < m_layout.m_chartRight)
+        g_GdiKit.TextOutFormatted(line.dc, m_layout.m_chartRight - width - 3, line.y, g_scheme[SchemeText], "%s", hint);
 }
 
-void CZstUnit::WriteLowerValues(ValueLine& line, const Place* at) const
+void CZstUnit::WriteLowerValues(ValueLine& line, const ZstPlace* at) const
 {
-    const bool isToday = !at || at->day == m_extraDays;
+    const bool isToday = !at || at->day == m_layout.m_extraDays;
     if (isToday && Style == RatioPane && IsDsClass3Tl && m_minutes.m_overlayCount == 0) {
         line.Write(g_scheme[SchemeText], "请叠加相应的套利比对品种");
         return;

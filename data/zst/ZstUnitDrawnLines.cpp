@@ -10,11 +10,14 @@ class CZstUnit::CLineChart final : public LineChart
 public:
     explicit CLineChart(CZstUnit& unit) : m_unit(unit) {}
 
-    int GetPaneCount() const override { return m_unit.Code && m_unit.Value == 0 && IsGiven(m_unit.m_axisCentre) ? Panes : 0; }
+    int GetPaneCount() const override { return m_unit.Code && m_unit.Value == 0 && IsGiven(m_unit.m_layout.m_axisCentre) ? Panes : 0; }
     LinePane GetPane(int pane) const override;
-    int FindPane(CPoint at) const override { return !m_unit.IsInChart(at) ? -1 : at.y < m_unit.m_priceBottom ? PricePane : OtherPanes; }
+    int FindPane(CPoint at) const override
+    {
+        return !m_unit.m_layout.IsInChart(at) ? -1 : at.y < m_unit.m_layout.m_priceBottom ? PricePane : OtherPanes;
+    }
 
-    BarRange GetBars() const override { return { -m_unit.m_extraDays * DayPositions, DayPositions }; }
+    BarRange GetBars() const override { return { -m_unit.m_layout.m_extraDays * DayPositions, DayPositions }; }
     int XToBar(int x) const override { return std::clamp(LineXToTimePos(x), GetBars().first, GetBars().last); }
     int XOfBar(int bar) const override { return LineTimePosToX(bar); }
     int GetBarTime(int bar) const override { return bar; }
@@ -36,17 +39,17 @@ private:
     int LineXToTimePos(int x) const;
     int LineTimePosToX(double position) const;
     double LineYToPrice(int y) const;
-    double LinePriceToY(double price) const { return m_unit.PriceToPoint(price); }
+    double LinePriceToY(double price) const { return m_unit.m_layout.PriceToPoint(price); }
 
     // The chart may show several days, or one session of the newest.
     double MinutesPerPosition() const
     {
-        return static_cast<double>(std::max(m_unit.SessionMinutes, m_unit.m_minutesPerDay)) / DayPositions;
+        return static_cast<double>(std::max(m_unit.SessionMinutes, m_unit.m_layout.m_minutesPerDay)) / DayPositions;
     }
-    int MinutesBeforeDay() const { return m_unit.m_extraDays * m_unit.m_minutesPerDay - m_unit.m_firstRecord; }
+    int MinutesBeforeDay() const { return m_unit.m_layout.m_extraDays * m_unit.m_layout.m_minutesPerDay - m_unit.m_layout.m_firstRecord; }
     double PixelsPerMinute() const
     {
-        return static_cast<double>(std::max(m_unit.m_chartRight - m_unit.m_chartLeft, 1)) / m_unit.m_slotCount;
+        return static_cast<double>(std::max(m_unit.m_layout.m_chartRight - m_unit.m_layout.m_chartLeft, 1)) / m_unit.m_layout.m_slotCount;
     }
 
     CZstUnit& m_unit;
@@ -58,7 +61,8 @@ LinePane CZstUnit::CLineChart::GetPane(int pane) const
 {
     if (pane != PricePane)
         return { .period = IntradayLinePeriod };
-    return { .rect = { m_unit.m_chartLeft, m_unit.m_priceTop, m_unit.m_chartRight, m_unit.m_priceBottom },
+    return { .rect = { m_unit.m_layout.m_chartLeft, m_unit.m_layout.m_priceTop, m_unit.m_layout.m_chartRight,
+                 m_unit.m_layout.m_priceBottom },
         .code = m_unit.Code,
         .indicator = IntradayPaneName,
         .period = IntradayLinePeriod,
@@ -67,19 +71,21 @@ LinePane CZstUnit::CLineChart::GetPane(int pane) const
 
 int CZstUnit::CLineChart::LineXToTimePos(int x) const
 {
-    return static_cast<int>(std::lround(((x - m_unit.m_chartLeft) / PixelsPerMinute() - MinutesBeforeDay()) / MinutesPerPosition()));
+    return static_cast<int>(
+        std::lround(((x - m_unit.m_layout.m_chartLeft) / PixelsPerMinute() - MinutesBeforeDay()) / MinutesPerPosition()));
 }
 
 int CZstUnit::CLineChart::LineTimePosToX(double position) const
 {
-    return m_unit.m_chartLeft + static_cast<int>(std::lround((position * MinutesPerPosition() + MinutesBeforeDay()) * PixelsPerMinute()));
+    return m_unit.m_layout.m_chartLeft
+        + static_cast<int>(std::lround((position * MinutesPerPosition() + MinutesBeforeDay()) * PixelsPerMinute()));
 }
 
 double CZstUnit::CLineChart::LineYToPrice(int y) const
 {
-    const int height = m_unit.m_priceBottom - m_unit.m_priceTop;
-    const int down = m_unit.m_isFlipped ? m_unit.m_priceBottom - y : y - m_unit.m_priceTop;
-    return m_unit.m_axisCentre + (height > 0 ? m_unit.m_drawHalfRange * (1 - 2.0 * down / height) : 0);
+    const int height = m_unit.m_layout.m_priceBottom - m_unit.m_layout.m_priceTop;
+    const int down = m_unit.m_layout.m_isFlipped ? m_unit.m_layout.m_priceBottom - y : y - m_unit.m_layout.m_priceTop;
+    return m_unit.m_layout.m_axisCentre + (height > 0 ? m_unit.m_layout.m_drawHalfRange * (1 - 2.0 * down / height) : 0);
 }
 
 std::vector<PriceSample> CZstUnit::CLineChart::GetPrices(int, BarRange bars) const
@@ -87,7 +93,7 @@ std::vector<PriceSample> CZstUnit::CLineChart::GetPrices(int, BarRange bars) con
     const auto minuteAt = [this](int position) { return static_cast<int>(std::lround(position * MinutesPerPosition())); };
     std::vector<PriceSample> prices;
     for (int i = std::max(minuteAt(bars.first), 0); i <= minuteAt(bars.last); ++i) {
-        const ZstMinuteRecord* minute = m_unit.m_minutes.GetRecord({ m_unit.m_extraDays, i });
+        const ZstMinuteRecord* minute = m_unit.m_minutes.GetRecord({ m_unit.m_layout.m_extraDays, i });
         if (const double price = minute ? static_cast<double>(minute->price) : 0; price > 0)
             prices.push_back({ i, LineTimePosToX(i / MinutesPerPosition()), price, price, price });
     }
@@ -99,5 +105,5 @@ void CZstUnit::CLineChart::FollowHand(CPoint at)
     m_unit.m_lastMouse = at;
     m_unit.m_cursorSlot = 0;
     m_unit.ShowTip({});
-    m_unit.DrawCursor(m_unit.IsInChart(at) ? at : CPoint());
+    m_unit.DrawCursor(m_unit.m_layout.IsInChart(at) ? at : CPoint());
 }

@@ -62,12 +62,12 @@ void CZstUnit::BuildCalcInput()
             m_calcBars.push_back(bar);
         }
     };
-    for (int day = 0; day < m_extraDays; ++day) {
+    for (int day = 0; day < m_layout.m_extraDays; ++day) {
         const ZstEarlierDay& earlier = m_minutes.m_days[static_cast<size_t>(day)];
         static const ZstDay empty {};
         add(earlier.minutes ? *earlier.minutes : empty, m_minutes.GetMinutesShown(day), earlier.date);
     }
-    add(m_minutes.m_today, m_minutes.GetMinutesShown(), m_minutes.GetDayDate(m_extraDays));
+    add(m_minutes.m_today, m_minutes.GetMinutesShown(), m_minutes.GetDayDate(m_layout.m_extraDays));
 }
 
 void CZstUnit::CalcIndicators()

@@ -18,7 +18,8 @@ int CZstUnit::OnRangeStatistics(bool isWhole)
 {
     constexpr int beyondAuctions = 31;
     if (isWhole || !HasBand()) {
-        ShowStatistics({ m_extraDays, m_sessions.front().open - beyondAuctions }, { 0, m_sessions.back().close + beyondAuctions });
+        ShowStatistics({ m_layout.m_extraDays, m_layout.m_sessions.front().open - beyondAuctions },
+            { 0, m_layout.m_sessions.back().close + beyondAuctions });
         return 1;
     }
     const DayMinute earlier = XToDayMinute(std::min(m_dragStart.x, m_dragEnd.x)),
@@ -29,7 +30,7 @@ int CZstUnit::OnRangeStatistics(bool isWhole)
 
 int CZstUnit::OnIntervalMark()
 {
-    if (!IsInChart(m_cursor))
+    if (!m_layout.IsInChart(m_cursor))
         return 0;
     if (m_markA < 0) {
         m_markA = m_cursor.x;
@@ -40,9 +41,10 @@ int CZstUnit::OnIntervalMark()
     m_cursorShown = false;
     Repaint();
     const DayMinute earlier = XToDayMinute(std::min(m_markA, m_markB));
-    const Place later = XToPlace(std::max(m_markA, m_markB));
+    const ZstPlace later = m_layout.XToPlace(std::max(m_markA, m_markB));
     const std::weak_ptr life = m_life;
-    ShowStatistics({ earlier.daysBack, earlier.minute - 1 }, { m_extraDays - later.day, RecordToLastMinute(later.record) });
+    ShowStatistics(
+        { earlier.daysBack, earlier.minute - 1 }, { m_layout.m_extraDays - later.day, m_layout.RecordToLastMinute(later.record) });
     if (!life.expired())
         ClearIntervalMarks();
     return 1;
@@ -62,7 +64,7 @@ void CZstUnit::ShowStatistics(DayMinute earlier, DayMinute later)
     }
     ZstInterval interval { later.daysBack, later.minute, earlier.daysBack, earlier.minute, {}, Value == 0, Sessions };
     for (int back = 0; back <= earlier.daysBack; ++back)
-        interval.dates.push_back(m_minutes.GetDayDate(m_extraDays - back));
+        interval.dates.push_back(m_minutes.GetDayDate(m_layout.m_extraDays - back));
     CZstStatDlg(Host, *Code, std::move(interval)).DoModal();
 }
 
@@ -72,8 +74,8 @@ void CZstUnit::DrawIntervalMarks(CDC* page)
     for (const int x : { m_markA, m_markB }) {
         if (x < 0)
             continue;
-        m_layer.Cover({ x, m_priceTop, x + 1, m_chartBottom });
-        page->DottedLine({ x, m_priceTop }, { x, m_chartBottom }, dots, g_scheme[SchemeDrawing]);
+        m_layer.Cover({ x, m_layout.m_priceTop, x + 1, m_layout.m_chartBottom });
+        page->DottedLine({ x, m_layout.m_priceTop }, { x, m_layout.m_chartBottom }, dots, g_scheme[SchemeDrawing]);
     }
     if (m_isBandShown) {
         CRect band(m_dragStart.x, m_dragStart.y, m_dragEnd.x, m_dragEnd.y);

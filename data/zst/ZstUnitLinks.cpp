@@ -71,14 +71,14 @@ void CZstUnit::LayoutLinks()
 {
     constexpr int height = 22, width = 51;
     m_rcBarItems.clear();
-    const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && Value == 0 && m_yAxisLeft > width;
+    const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && Value == 0 && m_layout.m_yAxisLeft > width;
     if (!isAlone || !g_shell.openLink)
         return;
     if (g_state.isHongKongEdition ? Code->kind != HongKongClass : IsExtended || IsBlockIndexCode(text::Field(Code->code), true))
         return;
-    const int count = std::min(static_cast<int>(GetLinks().size()), (m_chartBottom - m_priceBottom) / height);
+    const int count = std::min(static_cast<int>(GetLinks().size()), (m_layout.m_chartBottom - m_layout.m_priceBottom) / height);
     for (int i = 0; i < count; ++i) {
-        const int bottom = m_chartBottom - 4 - i * height;
+        const int bottom = m_layout.m_chartBottom - 4 - i * height;
         m_rcBarItems.push_back({ 2, bottom - height + 1, 2 + width, bottom });
     }
 }

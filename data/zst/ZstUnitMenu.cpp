@@ -90,7 +90,7 @@ void AppendDays(CMenu& menu, int shown)
 unsigned CZstUnit::GetMenuAbilities() const
 {
     const auto when = [](bool is, Needs what) { return is ? static_cast<unsigned>(what) : 0u; };
-    return when(!IsExtended, Share) | when(m_extraDays == 0, OneDay) | when(m_minutes.m_overlayCount > 0, Overlay);
+    return when(!IsExtended, Share) | when(m_layout.m_extraDays == 0, OneDay) | when(m_minutes.m_overlayCount > 0, Overlay);
 }
 
 CMenu CZstUnit::MakeChartMenu(unsigned kind) const
@@ -102,7 +102,7 @@ CMenu CZstUnit::MakeChartMenu(unsigned kind) const
             continue;
         CMenu& target = GetGroup(menu, entry.group);
         if (entry.command == CommandFirstDayCount)
-            AppendDays(target, m_extraDays);
+            AppendDays(target, m_layout.m_extraDays);
         else
             target.AppendMenu(entry.command ? MF_STRING : MF_SEPARATOR, entry.command, entry.text);
     }
@@ -137,7 +137,7 @@ CMenu CZstUnit::MakeIndicatorMenu() const
 void CZstUnit::ShowMenu(CPoint at)
 {
     CMenu menu;
-    if (Style == IndicatorPane && at.y > m_volumeBottom)
+    if (Style == IndicatorPane && at.y > m_layout.m_volumeBottom)
         menu = MakeIndicatorMenu();
     else if (Value == 0 && !Option2)
         menu = MakeChartMenu(Style == ZST_CELL ? InCell : IsEmbedded() ? InLayout : OwnPage);

@@ -168,7 +168,7 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
     m_minutes.Forget();
     m_calcBars.clear();
-    m_axisCentre = 0;
+    m_layout.Forget();
     m_markA = m_markB = -1;
     m_dragStart = m_dragEnd = {};
     m_trades = {};
@@ -276,7 +276,7 @@ int CZstUnit::SetPane(int pane, bool load)
 {
     if (std::exchange(Style, pane) != pane)
         m_minutes.ChangePane();
-    if (pane == AuctionPane && m_extraDays > 0) {
+    if (pane == AuctionPane && m_layout.m_extraDays > 0) {
         g_charts.today = {};
         OnReload(true);
     }
@@ -306,7 +306,7 @@ int CZstUnit::ChangeDays(int by)
 {
     if (Host)
         Host->SendMessage(WM_COMMAND,
-            static_cast<WPARAM>(std::clamp(CommandFirstDayCount + m_extraDays + by, CommandFirstDayCount, CommandLastDayCount)));
+            static_cast<WPARAM>(std::clamp(CommandFirstDayCount + m_layout.m_extraDays + by, CommandFirstDayCount, CommandLastDayCount)));
     return 1;
 }
 
@@ -326,7 +326,7 @@ int CZstUnit::OnKey(int key)
     case VK_TAB:
         if (IsMainMenuPopupOpen())
             break;
-        if (m_extraDays > 0 || IsExtended || Value > 0)
+        if (m_layout.m_extraDays > 0 || IsExtended || Value > 0)
             return 1;
         m_fullDay = !m_fullDay;
         Repaint();
@@ -378,8 +378,8 @@ int CZstUnit::OnEnter()
             PostFrameCommand(CommandShowKline);
         return 1;
     }
-    if (m_cursor != CPoint() && XToPlace(m_cursor.x).day == m_extraDays && Host)
-        Host->SendMessage(WM_UNIT_NOTIFY, NotifyCursorMinute, XToMinute(m_cursor.x));
+    if (m_cursor != CPoint() && m_layout.XToPlace(m_cursor.x).day == m_layout.m_extraDays && Host)
+        Host->SendMessage(WM_UNIT_NOTIFY, NotifyCursorMinute, m_layout.XToMinute(m_cursor.x));
     return 1;
 }
 

@@ -78,7 +78,7 @@ void CZstUnit::LoadMineTitles()
     if (Value == 0 && kept != g_dayMineTitles.end() && !kept->second.titles.empty()
         && std::abs(GetSecondsOfDay() - kept->second.fetched) < freshSeconds)
         return SetMineTitles(kept->second.titles);
-    const int date = m_minutes.GetDayDate(m_extraDays);
+    const int date = m_minutes.GetDayDate(m_layout.m_extraDays);
     g_lastQuestion = { StockIndex, date };
     if (date > 0 && INFO_AskMineTitle(Market, std::string(text::Field(Code->code)).c_str(), 0, date, date))
         FetchMineTitles(); // by the time of its notice another chart may have asked
@@ -90,7 +90,7 @@ void CZstUnit::OnMineTitles(int number, bool isForBars)
     const std::string_view code = text::Field(Code->code);
     const bool isMeant = number == 0 || number == text::ToInt(code.substr(std::min<size_t>(2, code.size())));
     if (isMeant && !isForBars && !IsSmallChart(Style) && INFO_IsConnect()
-        && g_lastQuestion == Question { StockIndex, m_minutes.GetDayDate(m_extraDays) } && FetchMineTitles())
+        && g_lastQuestion == Question { StockIndex, m_minutes.GetDayDate(m_layout.m_extraDays) } && FetchMineTitles())
         Repaint();
 }
 
@@ -139,8 +139,9 @@ void CZstUnit::ShowDiary(bool opensTab) const
 
 CRect CZstUnit::GetMineBox(const ZstMineRecord& mine) const
 {
-    const int left = std::clamp(MinuteToX(mine.minute) - ZstIconSize / 2, m_chartLeft, std::max(m_chartRight - ZstIconSize, m_chartLeft));
-    return { CPoint { left, m_priceTop + 2 }, CSize { ZstIconSize, ZstIconSize } };
+    const int left = std::clamp(m_layout.MinuteToX(mine.minute) - ZstIconSize / 2, m_layout.m_chartLeft,
+        std::max(m_layout.m_chartRight - ZstIconSize, m_layout.m_chartLeft));
+    return { CPoint { left, m_layout.m_priceTop + 2 }, CSize { ZstIconSize, ZstIconSize } };
 }
 
 void CZstUnit::DrawMines(CDC* dc)
@@ -149,7 +150,7 @@ void CZstUnit::DrawMines(CDC* dc)
     if (!g_charts.ShowsToken(DayNewsToken))
         return;
     for (const ZstMineRecord& mine : m_mines) {
-        if (mine.minute < m_sessions.front().open || mine.minute > m_sessions.back().close)
+        if (mine.minute < m_layout.m_sessions.front().open || mine.minute > m_layout.m_sessions.back().close)
             continue; // of the other half of the day
         const CRect box = GetMineBox(mine);
         const bool hasKind = mine.kind >= 1 && mine.kind <= kinds;
@@ -171,7 +172,8 @@ bool CZstUnit::SelectMineTip(bool toEarlier)
     m_mineSel = toEarlier ? (m_mineSel + 1) % count : (std::max(m_mineSel, 0) + count - 1) % count;
     m_cursorShown = true;
     m_cursorSlot = 0;
-    DrawCursor({ std::min(MinuteToX(m_mines[static_cast<size_t>(m_mineSel)].minute), m_chartRight - 1), m_priceMid });
+    DrawCursor(
+        { std::min(m_layout.MinuteToX(m_mines[static_cast<size_t>(m_mineSel)].minute), m_layout.m_chartRight - 1), m_layout.m_priceMid });
     return true;
 }
 
@@ -185,8 +187,9 @@ void CZstUnit::DrawMineTip(CDC* page)
     CSize size;
     if (!m_tip.DrawTip(nullptr, tip, &size))
         return;
-    const bool fitsRight = m_cursor.x + apart + size.cx <= m_chartRight;
-    const CPoint at { fitsRight ? m_cursor.x + apart : std::max(m_cursor.x - apart - size.cx, 0), m_priceTop + ZstIconSize + apart };
+    const bool fitsRight = m_cursor.x + apart + size.cx <= m_layout.m_chartRight;
+    const CPoint at { fitsRight ? m_cursor.x + apart : std::max(m_cursor.x - apart - size.cx, 0),
+        m_layout.m_priceTop + ZstIconSize + apart };
     m_layer.Cover({ at, size });
     const CPoint origin = page->GetViewportOrg();
     page->SetViewportOrg(origin.x + at.x, origin.y + at.y);

@@ -40,11 +40,11 @@ void CZstUnit::OnMouseMove(CPoint at)
     m_mineSel = -1;
     if (IsPickingPrice()) {
         m_cursor = at; // drawn again once picking has ended
-        return SetPickPrice(YToPrice(std::clamp(at.y, m_priceTop, m_priceBottom)));
+        return SetPickPrice(m_layout.YToPrice(std::clamp(at.y, m_layout.m_priceTop, m_layout.m_priceBottom)));
     }
     if (m_drag == Drag::Band)
         DragBand(at);
-    if (IsInChart(at))
+    if (m_layout.IsInChart(at))
         DrawCursor(at);
     else
         HideCursor();
@@ -95,9 +95,9 @@ void CZstUnit::OnLButtonDblClk(CPoint at)
             std::function(area->onDoubleClick)();
         return;
     }
-    if (at.x > m_chartRight && at.y < m_chartBottom && !IsEmbedded() && !Option2)
+    if (at.x > m_layout.m_chartRight && at.y < m_layout.m_chartBottom && !IsEmbedded() && !Option2)
         return PostFrameCommand(CommandShowKline);
-    if (!IsInChart(at))
+    if (!m_layout.IsInChart(at))
         return;
     m_cursorShown = !m_cursorShown;
     m_cursor = at;
@@ -106,7 +106,7 @@ void CZstUnit::OnLButtonDblClk(CPoint at)
 
 void CZstUnit::OnRButtonDown(CPoint at)
 {
-    if (m_drag == Drag::None && IsInChart(at))
+    if (m_drag == Drag::None && m_layout.IsInChart(at))
         BeginDrag(Drag::Band, at);
 }
 
@@ -130,7 +130,7 @@ void CZstUnit::BeginDrag(Drag drag, CPoint at)
 {
     m_drag = drag;
     m_dragStart = m_dragEnd = at;
-    CRect room(m_chartLeft, m_priceTop, m_chartRight, m_chartBottom);
+    CRect room(m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_chartBottom);
     room.OffsetRect(Rect.left, Rect.top);
     Host->ClientToScreen(&room);
     ClipCursor(&room);

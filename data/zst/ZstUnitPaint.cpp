@@ -47,17 +47,18 @@ void CZstUnit::RepaintNow()
 
 void CZstUnit::Layout()
 {
-    const bool isWhole = m_fullDay || IsExtended || Value > 0 || m_extraDays > 0;
-    ArrangeSlots(isWhole ? -1 : std::clamp(GetCurrentSessionIndex(Sessions), 0, std::max(CountSessions(Sessions) - 1, 0)), m_extraDays);
-    SetAreas(LocalRect, Style, m_minutes.ShowsAuction());
+    const int extraDays = m_minutes.m_extraDays;
+    const bool isWhole = m_fullDay || IsExtended || Value > 0 || extraDays > 0;
+    ArrangeSlots(isWhole ? -1 : std::clamp(GetCurrentSessionIndex(Sessions), 0, std::max(CountSessions(Sessions) - 1, 0)), extraDays);
+    m_layout.SetAreas(LocalRect, Style, m_minutes.ShowsAuction());
     if (m_cursorShown && m_cursorSlot > 0)
         m_cursor = GetPointOfSlot(m_cursorSlot);
     const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2;
-    m_rcTenLevel = isAlone ? CRect(m_chartRight - 16, 1, m_chartRight, 19) : CRect();
+    m_rcTenLevel = isAlone ? CRect(m_layout.m_chartRight - 16, 1, m_layout.m_chartRight, 19) : CRect();
     if (Code)
         LayoutLinks();
-    const bool hasCorner = m_yAxisRight > 0 && !IsSmallChart(Style) && (isAlone || Option2 || Value > 0);
-    m_rcCorner = hasCorner ? CRect(m_chartRight + 1, m_chartBottom + 1, LocalRect.right, LocalRect.bottom) : CRect();
+    const bool hasCorner = m_layout.m_yAxisRight > 0 && !IsSmallChart(Style) && (isAlone || Option2 || Value > 0);
+    m_rcCorner = hasCorner ? CRect(m_layout.m_chartRight + 1, m_layout.m_chartBottom + 1, LocalRect.right, LocalRect.bottom) : CRect();
 }
 
 void CZstUnit::PaintPicture()
@@ -71,22 +72,22 @@ void CZstUnit::PaintPicture()
     Layout();
     m_hotAreas.Clear();
     m_labelRects.clear();
-    if (Code && HasRoom(Style)) {
+    if (Code && m_layout.HasRoom(Style)) {
         DrawFrame(dc);
         DrawButtons(dc);
         DrawTitle(dc);
-        if (IsGiven(m_axisCentre))
+        if (IsGiven(m_layout.m_axisCentre))
             DrawContent(dc);
         const bool isLinked = IsExtended ? g_bDsConnected : g_bHqConnected;
         const bool isKnownEmpty = Value > 0 && m_minutes.m_dataReady; // open funds have no minutes, and hosts none of long ago
         if (m_minutes.m_minuteCount < 1 && !IsSmallChart(Style) && (!isLinked || isKnownEmpty))
-            DrawCenteredNotice(
-                dc, { m_chartLeft, m_priceTop, m_chartRight, m_priceMid }, isLinked ? "当日没有分时数据" : "行情未连接,没有分时数据");
+            DrawCenteredNotice(dc, { m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceMid },
+                isLinked ? "当日没有分时数据" : "行情未连接,没有分时数据");
     }
     if (g_zstOptions.hasRightSeparator && !IsEmbedded() && (Style == ZST_SIDE || Style == ZST_SIDEINDEX))
         DownLine(dc, LocalRect.right - 1, 0, LocalRect.bottom, g_scheme[SchemeAxes]);
     if (g_state.isOnlyHongKong && !IsEmbedded() && !IsExtended && !IsSmallChart(Style))
-        DrawHkOnlyNotice(dc, { m_chartLeft, m_priceTop, m_chartRight, m_priceBottom });
+        DrawHkOnlyNotice(dc, { m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceBottom });
     if (IsOnMultiPage())
         g_GdiKit.FrameRectWithPen(dc, { 0, 0, LocalRect.right - 1, LocalRect.bottom - 1 }, g_scheme[SchemeAxes]);
     dc->RestoreDC(saved);
@@ -100,22 +101,22 @@ void CZstUnit::DrawContent(CDC* dc)
         DrawPriceStrip(dc, true);
         DrawPriceStrip(dc, false);
         DrawLinks(dc);
-        if (m_chartBottom < LocalRect.bottom)
+        if (m_layout.m_chartBottom < LocalRect.bottom)
             DrawTimeAxis(dc);
     }
     const int clipped = dc->SaveDC();
-    dc->IntersectClipRect({ m_axisLeft, m_priceTop, m_chartRight + 1, m_chartBottom + 1 });
+    dc->IntersectClipRect({ m_layout.m_axisLeft, m_layout.m_priceTop, m_layout.m_chartRight + 1, m_layout.m_chartBottom + 1 });
     if (m_minutes.ShowsAuction())
         DrawAuction(dc);
     DrawBreadth(dc);
-    DrawDay(dc, m_minutes.m_today, m_minutes.GetMinutesShown(), m_extraDays, m_minutes.m_quote.prevClose);
-    for (int i = 0; i < m_extraDays; ++i) {
+    DrawDay(dc, m_minutes.m_today, m_minutes.GetMinutesShown(), m_layout.m_extraDays, m_minutes.m_quote.prevClose);
+    for (int i = 0; i < m_layout.m_extraDays; ++i) {
         const ZstEarlierDay& day = m_minutes.m_days[static_cast<size_t>(i)];
         if (day.minutes && IsGiven(day.prevClose))
             DrawDay(dc, *day.minutes, m_minutes.GetMinutesShown(i), i, day.prevClose);
     }
     DrawOverlays(dc);
-    if (IsArbitrageShown())
+    if (m_layout.m_hasSpreadBand)
         DrawArbitrageBand(dc);
     if (Value == 0)
         DrawAlarms(dc);
@@ -135,17 +136,18 @@ void CZstUnit::DrawContent(CDC* dc)
 
 void CZstUnit::PlaceIndicator(CZstIndicator& indicator) const
 {
-    indicator.SetSlots(m_slotCount, std::max(m_calcStart - m_firstRecord, 0), std::max(m_firstRecord - m_calcStart, 0));
+    indicator.SetSlots(
+        m_layout.m_slotCount, std::max(m_calcStart - m_layout.m_firstRecord, 0), std::max(m_layout.m_firstRecord - m_calcStart, 0));
 }
 
 void CZstUnit::DrawMainIndicator(CDC* dc)
 {
-    const int top = PriceToY(m_isFlipped ? m_priceIndicatorLower : m_priceIndicatorUpper);
-    const int bottom = PriceToY(m_isFlipped ? m_priceIndicatorUpper : m_priceIndicatorLower);
-    m_mainIndex.SetRect({ m_chartLeft, top, m_chartRight, bottom });
-    m_mainIndex.SetTextRect({ m_chartLeft, m_priceTop, m_chartRight, m_priceBottom });
+    const int top = m_layout.PriceToY(m_layout.m_isFlipped ? m_layout.m_priceIndicatorLower : m_layout.m_priceIndicatorUpper);
+    const int bottom = m_layout.PriceToY(m_layout.m_isFlipped ? m_layout.m_priceIndicatorUpper : m_layout.m_priceIndicatorLower);
+    m_mainIndex.SetRect({ m_layout.m_chartLeft, top, m_layout.m_chartRight, bottom });
+    m_mainIndex.SetTextRect({ m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceBottom });
     PlaceIndicator(m_mainIndex);
-    m_mainIndex.Draw(dc, m_isFlipped);
+    m_mainIndex.Draw(dc, m_layout.m_isFlipped);
 }
 
 // ---- Frame and grid
@@ -154,27 +156,27 @@ void CZstUnit::DrawFrame(CDC* dc)
 {
     const COLORREF color = g_scheme[SchemeAxes];
     if (m_minutes.ShowsAuction())
-        g_GdiKit.FillBox(dc, m_axisLeft + 1, m_priceTop, m_chartLeft - 1, m_chartBottom, ShadedBrush);
+        g_GdiKit.FillBox(dc, m_layout.m_axisLeft + 1, m_layout.m_priceTop, m_layout.m_chartLeft - 1, m_layout.m_chartBottom, ShadedBrush);
     DrawGrid(dc);
-    if (m_lowerTop < m_chartBottom)
+    if (m_layout.m_lowerTop < m_layout.m_chartBottom)
         DrawLowerGrid(dc);
     if (IsExtended && Code->kind == FuturesClass && m_minutes.m_today[0].openInterest > 0 && !IsSmallChart(Style)) {
         dc->SetTextColor(g_scheme[SchemeText]);
-        dc->TextOut(m_axisLeft + 4, m_priceBottom + 2, GetInterestCaption());
+        dc->TextOut(m_layout.m_axisLeft + 4, m_layout.m_priceBottom + 2, GetInterestCaption());
     }
 
-    AcrossLine(dc, m_axisLeft, m_chartRight, m_priceTop, color);
-    AcrossLine(dc, m_axisLeft, m_chartRight, m_priceMid, color);
-    AcrossLine(dc, m_axisLeft, m_chartRight, m_priceBottom, color);
-    if (m_volumeBottom < m_chartBottom)
-        AcrossLine(dc, m_axisLeft, m_chartRight, m_volumeBottom, color);
-    if (m_axisLeft > 0)
-        DownLine(dc, m_axisLeft, m_priceTop, m_chartBottom, color);
-    if (m_chartLeft > m_axisLeft)
-        DownLine(dc, m_chartLeft, m_priceTop, m_chartBottom, color);
-    if (m_yAxisRight > 0)
-        DownLine(dc, m_chartRight, IsSmallChart(Style) ? m_priceTop : 0, m_chartBottom, color);
-    AcrossLine(dc, 0, LocalRect.right, std::min(m_chartBottom, LocalRect.bottom - 1), color);
+    AcrossLine(dc, m_layout.m_axisLeft, m_layout.m_chartRight, m_layout.m_priceTop, color);
+    AcrossLine(dc, m_layout.m_axisLeft, m_layout.m_chartRight, m_layout.m_priceMid, color);
+    AcrossLine(dc, m_layout.m_axisLeft, m_layout.m_chartRight, m_layout.m_priceBottom, color);
+    if (m_layout.m_volumeBottom < m_layout.m_chartBottom)
+        AcrossLine(dc, m_layout.m_axisLeft, m_layout.m_chartRight, m_layout.m_volumeBottom, color);
+    if (m_layout.m_axisLeft > 0)
+        DownLine(dc, m_layout.m_axisLeft, m_layout.m_priceTop, m_layout.m_chartBottom, color);
+    if (m_layout.m_chartLeft > m_layout.m_axisLeft)
+        DownLine(dc, m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartBottom, color);
+    if (m_layout.m_yAxisRight > 0)
+        DownLine(dc, m_layout.m_chartRight, IsSmallChart(Style) ? m_layout.m_priceTop : 0, m_layout.m_chartBottom, color);
+    AcrossLine(dc, 0, LocalRect.right, std::min(m_layout.m_chartBottom, LocalRect.bottom - 1), color);
     if (IsSmallChart(Style) || IsEmbedded())
         DownLine(dc, 0, 0, LocalRect.bottom, color);
 }
@@ -185,22 +187,22 @@ void CZstUnit::DrawGrid(CDC* dc)
     const auto across = [&](int from, int to, int bands) {
         for (int i = 1; i < bands; ++i) {
             const int y = from + (to - from) * i / bands;
-            dc->DottedLine({ m_axisLeft, y }, { m_chartRight, y }, gridDots, color);
+            dc->DottedLine({ m_layout.m_axisLeft, y }, { m_layout.m_chartRight, y }, gridDots, color);
         }
     };
     if (!IsPickingPrice()) { // its line is to be the only one across
-        across(m_priceTop, m_priceMid, m_gridPriceLines);
-        across(m_priceMid, m_priceBottom, m_gridPriceLines);
-        across(m_priceBottom, m_volumeBottom, m_gridVolumeLines);
+        across(m_layout.m_priceTop, m_layout.m_priceMid, m_layout.m_gridPriceLines);
+        across(m_layout.m_priceMid, m_layout.m_priceBottom, m_layout.m_gridPriceLines);
+        across(m_layout.m_priceBottom, m_layout.m_volumeBottom, m_layout.m_gridVolumeLines);
     }
-    for (const TimeMark& mark : GetTimeMarks(IsSmallChart(Style))) {
-        const int x = SlotToX(mark.slot);
+    for (const CZstLayout::TimeMark& mark : m_layout.GetTimeMarks(IsSmallChart(Style))) {
+        const int x = m_layout.SlotToX(mark.slot);
         if (mark.slot == 0)
             continue;
         if (mark.isBoundary)
-            DownLine(dc, x, m_priceTop, m_volumeBottom, color);
+            DownLine(dc, x, m_layout.m_priceTop, m_layout.m_volumeBottom, color);
         else
-            dc->DottedLine({ x, m_priceTop }, { x, m_volumeBottom }, gridDots, color);
+            dc->DottedLine({ x, m_layout.m_priceTop }, { x, m_layout.m_volumeBottom }, gridDots, color);
     }
 }
 
@@ -208,26 +210,28 @@ void CZstUnit::DrawLowerGrid(CDC* dc)
 {
     const COLORREF color = g_scheme[SchemeAxes];
     const auto across = [&](int y, int dots) {
-        if (y > m_lowerTop && y < m_chartBottom)
-            dc->DottedLine({ m_chartLeft, y }, { m_chartRight, y }, dots, color);
+        if (y > m_layout.m_lowerTop && y < m_layout.m_chartBottom)
+            dc->DottedLine({ m_layout.m_chartLeft, y }, { m_layout.m_chartRight, y }, dots, color);
     };
-    AcrossLine(dc, m_chartLeft, m_chartRight, m_lowerTop, color);
-    const int height = m_chartBottom - m_lowerTop;
+    AcrossLine(dc, m_layout.m_chartLeft, m_layout.m_chartRight, m_layout.m_lowerTop, color);
+    const int height = m_layout.m_chartBottom - m_layout.m_lowerTop;
     if (Style == RatioPane) {
-        if (IsIndex ? m_lowerMin < 0 && m_lowerMax > 0 : m_lowerMin < 1 && m_lowerMax > 1)
-            across(LowerToY(IsIndex ? 0 : 1), gridDots);
+        if (IsIndex ? m_layout.m_lowerMin < 0 && m_layout.m_lowerMax > 0 : m_layout.m_lowerMin < 1 && m_layout.m_lowerMax > 1)
+            across(m_layout.LowerToY(IsIndex ? 0 : 1), gridDots);
         return;
     }
     if (Style == ForcePane || Style == DrivePane || Style == CausePane || Style == TotalPane || Style == NetOrdersPane)
-        across(m_lowerTop + height / 2, markDots);
-    const bool hasZero = Style == IndicatorPane && m_paneIndicatorMax > 0 && m_paneIndicatorMin < 0;
-    const int zero = hasZero ? m_lowerTop + static_cast<int>(height * m_paneIndicatorMax / (m_paneIndicatorMax - m_paneIndicatorMin)) : 0;
+        across(m_layout.m_lowerTop + height / 2, markDots);
+    const bool hasZero = Style == IndicatorPane && m_layout.m_paneIndicatorMax > 0 && m_layout.m_paneIndicatorMin < 0;
+    const int zero = hasZero ? m_layout.m_lowerTop
+            + static_cast<int>(height * m_layout.m_paneIndicatorMax / (m_layout.m_paneIndicatorMax - m_layout.m_paneIndicatorMin))
+                             : 0;
     if (hasZero)
         across(zero, markDots);
-    for (int i = 1; i < m_gridLowerLines; ++i) {
-        const int distance = height * i / m_gridLowerLines;
+    for (int i = 1; i < m_layout.m_gridLowerLines; ++i) {
+        const int distance = height * i / m_layout.m_gridLowerLines;
         if (!hasZero)
-            across(m_lowerTop + distance, gridDots);
+            across(m_layout.m_lowerTop + distance, gridDots);
         else {
             across(zero - distance, gridDots);
             across(zero + distance, gridDots);
@@ -255,9 +259,9 @@ void CZstUnit::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float
         DrawOpenInterest(dc, minutes, count, day);
 
     const auto curve = [&](int pen, auto price) {
-        FillPoints(m_points, *this, minutes, count, day, [&](const ZstMinuteRecord& minute, size_t) {
+        FillPoints(m_points, m_layout, minutes, count, day, [&](const ZstMinuteRecord& minute, size_t) {
             const float value = price(minute);
-            return IsGiven(value) ? PriceToPoint(static_cast<double>(value)) : std::numeric_limits<double>::quiet_NaN();
+            return IsGiven(value) ? m_layout.PriceToPoint(static_cast<double>(value)) : std::numeric_limits<double>::quiet_NaN();
         });
         const CPen* before = g_GdiKit.SelectPen(dc, pen);
         dc->Curve(m_points);
@@ -265,17 +269,18 @@ void CZstUnit::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float
     };
     if (m_minutes.HasIopv())
         curve(Output1Pen + 2, [](const ZstMinuteRecord& minute) { return minute.iopv; });
-    if (m_avgLineInRange && !m_showMainIndex)
+    if (m_layout.m_avgLineInRange && !m_showMainIndex)
         curve(Output2Pen, [](const ZstMinuteRecord& minute) { return minute.average; });
     curve(Output1Pen, [](const ZstMinuteRecord& minute) { return minute.price; });
 
     // The first minute's price is that of its end. A short line leads there from the opening price.
-    const bool isToday = day == m_extraDays && Value == 0 && m_extraDays == 0 && m_firstRecord == 0;
+    const bool isToday = day == m_layout.m_extraDays && Value == 0 && m_layout.m_extraDays == 0 && m_layout.m_firstRecord == 0;
     if (isToday && count > 0 && m_minutes.m_quote.open > 0.0003f && IsGiven(minutes[0].price) && minutes[0].volume > 0) {
         const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
-        const CPointF first[] = { { static_cast<float>(m_chartLeft),
-                                      static_cast<float>(PriceToPoint(static_cast<double>(m_minutes.m_quote.open))) },
-            { static_cast<float>(RecordToX(0, day)), static_cast<float>(PriceToPoint(static_cast<double>(minutes[0].price))) } };
+        const CPointF first[] = { { static_cast<float>(m_layout.m_chartLeft),
+                                      static_cast<float>(m_layout.PriceToPoint(static_cast<double>(m_minutes.m_quote.open))) },
+            { static_cast<float>(m_layout.RecordToX(0, day)),
+                static_cast<float>(m_layout.PriceToPoint(static_cast<double>(minutes[0].price))) } };
         dc->Curve(first);
         g_GdiKit.RestorePen(dc, before);
     }
@@ -286,17 +291,17 @@ void CZstUnit::DrawVolumes(CDC* dc, const ZstDay& minutes, int count, int day, f
     enum { Rising, Falling, Level };
     for (auto& bars : m_bars)
         bars.clear();
-    for (int i = m_firstRecord; i < count; ++i) {
+    for (int i = m_layout.m_firstRecord; i < count; ++i) {
         const ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
         if (minute.volume == 0)
             continue;
         const float before = i > 0 ? minutes[static_cast<size_t>(i - 1)].price : prevClose;
         const int kind = !g_settings.colorVolumes || minute.price == before ? Level : minute.price > before ? Rising : Falling;
-        const int x = RecordToX(i, day);
-        const int top = std::min(VolumeToY(minute.volume), m_volumeBottom - 1);
-        m_bars[kind].push_back({ x, top, m_volumeBottom });
+        const int x = m_layout.RecordToX(i, day);
+        const int top = std::min(m_layout.VolumeToY(minute.volume), m_layout.m_volumeBottom - 1);
+        m_bars[kind].push_back({ x, top, m_layout.m_volumeBottom });
         if (g_settings.boldIntraday)
-            m_bars[kind].push_back({ x + 1, top, m_volumeBottom });
+            m_bars[kind].push_back({ x + 1, top, m_layout.m_volumeBottom });
     }
     dc->VerticalLines(m_bars[Rising], g_scheme[SchemeRise]);
     dc->VerticalLines(m_bars[Falling], g_scheme[SchemeFall]);
@@ -305,8 +310,8 @@ void CZstUnit::DrawVolumes(CDC* dc, const ZstDay& minutes, int count, int day, f
 
 void CZstUnit::DrawOpenInterest(CDC* dc, const ZstDay& minutes, int count, int day)
 {
-    FillPoints(m_points, *this, minutes, count, day, [&](const ZstMinuteRecord& minute, size_t) {
-        return minute.openInterest > 0 ? VolumeToY(minute.openInterest, false) : std::numeric_limits<double>::quiet_NaN();
+    FillPoints(m_points, m_layout, minutes, count, day, [&](const ZstMinuteRecord& minute, size_t) {
+        return minute.openInterest > 0 ? m_layout.VolumeToY(minute.openInterest, false) : std::numeric_limits<double>::quiet_NaN();
     });
     const CPen* before = g_GdiKit.SelectPen(dc, PricePen);
     dc->Curve(m_points);
@@ -325,11 +330,13 @@ void CZstUnit::DrawOverlays(CDC* dc)
 {
     for (int k = 0; k < m_minutes.m_overlayCount; ++k) {
         const ZstOverlay& overlay = m_minutes.m_overlays[static_cast<size_t>(k)];
-        if (!overlay.HasPrices() || !IsGiven(GetOverlayBase(overlay)))
+        if (!IsGiven(m_layout.m_overlayBases[static_cast<size_t>(k)]))
             continue;
-        FillPoints(m_points, *this, *overlay.aligned, m_minutes.GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
-            return IsGiven(minute.price) ? PriceToPoint(OverlayToPrice(overlay, minute.price)) : std::numeric_limits<double>::quiet_NaN();
-        });
+        FillPoints(m_points, m_layout, *overlay.aligned, m_minutes.GetMinutesShown(), m_layout.m_extraDays,
+            [&](const ZstMinuteRecord& minute, size_t) {
+                return IsGiven(minute.price) ? m_layout.PriceToPoint(m_layout.OverlayToPrice(k, minute.price))
+                                             : std::numeric_limits<double>::quiet_NaN();
+            });
         const CPen pen(PS_SOLID, 1, GetOverlayColor(k));
         const CPen* before = dc->SelectObject(&pen);
         dc->Curve(m_points);
@@ -342,9 +349,9 @@ void CZstUnit::DrawArbitrageBand(CDC* dc)
     const CPen pen(PS_SOLID, 1, g_scheme[SchemeFall]);
     const CPen* before = dc->SelectObject(&pen);
     for (const int distance : { g_charts.spread.above, -g_charts.spread.below }) {
-        FillPoints(m_points, *this, *m_minutes.m_overlays[0].aligned, m_minutes.GetMinutesShown(), m_extraDays,
+        FillPoints(m_points, m_layout, *m_minutes.m_overlays[0].aligned, m_minutes.GetMinutesShown(), m_layout.m_extraDays,
             [&](const ZstMinuteRecord& minute, size_t) {
-                return IsGiven(minute.price) ? PriceToPoint(static_cast<double>(minute.price) + distance)
+                return IsGiven(minute.price) ? m_layout.PriceToPoint(static_cast<double>(minute.price) + distance)
                                              : std::numeric_limits<double>::quiet_NaN();
             });
         dc->Curve(m_points);
@@ -356,25 +363,25 @@ void CZstUnit::DrawArbitrageBand(CDC* dc)
 void CZstUnit::DrawAlarms(CDC* dc)
 {
     const auto line = [&](float price, COLORREF color) {
-        if (IsGiven(price) && std::abs(static_cast<double>(price) - m_axisCentre) < m_drawHalfRange) {
-            const int y = PriceToY(static_cast<double>(price));
-            dc->DottedLine({ m_axisLeft + 1, y }, { m_chartRight, y }, markDots, color);
+        if (IsGiven(price) && std::abs(static_cast<double>(price) - m_layout.m_axisCentre) < m_layout.m_drawHalfRange) {
+            const int y = m_layout.PriceToY(static_cast<double>(price));
+            dc->DottedLine({ m_layout.m_axisLeft + 1, y }, { m_layout.m_chartRight, y }, markDots, color);
         }
     };
-    line(m_warnHigh, RGB(192, 0, 192));
-    line(m_warnLow, g_scheme[SchemeFallBar]);
+    line(m_alarm.above, RGB(192, 0, 192));
+    line(m_alarm.below, g_scheme[SchemeFallBar]);
 }
 
 void CZstUnit::DrawBreadth(CDC* dc)
 {
-    if (!m_minutes.m_isBreadthIndex || m_extraDays > 0 || !g_settings.indexLead || m_showMainIndex || m_minutes.m_ratioCount == 0)
+    if (!m_minutes.m_isBreadthIndex || m_layout.m_extraDays > 0 || !g_settings.indexLead || m_showMainIndex || m_minutes.m_ratioCount == 0)
         return;
     for (auto& bars : m_bars)
         bars.clear();
-    for (int i = m_firstRecord; i < std::min(m_minutes.GetMinutesShown(), m_minutes.m_ratioCount); ++i) {
+    for (int i = m_layout.m_firstRecord; i < std::min(m_minutes.GetMinutesShown(), m_minutes.m_ratioCount); ++i) {
         const float value = m_minutes.m_ratios[static_cast<size_t>(i)];
-        const int y = BreadthToY(static_cast<double>(value));
-        m_bars[value > 0 ? 0 : 1].push_back({ RecordToX(i), std::min(y, m_priceMid), std::max(y, m_priceMid) });
+        const int y = m_layout.BreadthToY(static_cast<double>(value));
+        m_bars[value > 0 ? 0 : 1].push_back({ m_layout.RecordToX(i), std::min(y, m_layout.m_priceMid), std::max(y, m_layout.m_priceMid) });
     }
     dc->VerticalLines(m_bars[0], g_scheme[SchemeRise]);
     dc->VerticalLines(m_bars[1], g_scheme[SchemeFall]);
@@ -386,31 +393,35 @@ int CZstUnit::AuctionIndexToX(int i) const
 {
     constexpr int start = 9 * 3600 + 15 * 60, length = 600;
     if (i < 0 || i >= static_cast<int>(m_minutes.m_auction.size()))
-        return m_chartLeft;
+        return m_layout.m_chartLeft;
     const ZstAuctionRecord& record = m_minutes.m_auction[static_cast<size_t>(i)];
     const int second = std::clamp(record.minute * 60 + record.second - start, 0, length - 1);
-    return std::min(m_axisLeft + 1 + static_cast<int>((second + 1) * 0.15), m_chartLeft);
+    return std::min(m_layout.m_axisLeft + 1 + static_cast<int>((second + 1) * 0.15), m_layout.m_chartLeft);
 }
 
 void CZstUnit::DrawAuction(CDC* dc)
 {
     constexpr int half = AuctionWidth / 2;
-    dc->DottedLine({ m_axisLeft + half, m_priceTop }, { m_axisLeft + half, m_volumeBottom }, markDots, g_scheme[SchemeAxes]);
+    dc->DottedLine({ m_layout.m_axisLeft + half, m_layout.m_priceTop }, { m_layout.m_axisLeft + half, m_layout.m_volumeBottom }, markDots,
+        g_scheme[SchemeAxes]);
     const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
     m_points.clear();
     if (!NoPriceLimit || !IsGiven(m_minutes.m_quote.open))
-        m_points.push_back(
-            { static_cast<float>(m_axisLeft), static_cast<float>(PriceToPoint(static_cast<double>(m_minutes.m_quote.prevClose))) });
+        m_points.push_back({ static_cast<float>(m_layout.m_axisLeft),
+            static_cast<float>(m_layout.PriceToPoint(static_cast<double>(m_minutes.m_quote.prevClose))) });
     for (auto& bars : m_bars)
         bars.clear();
     for (int i = 0; i < static_cast<int>(m_minutes.m_auction.size()); ++i) {
         const ZstAuctionRecord& record = m_minutes.m_auction[static_cast<size_t>(i)];
         const int x = AuctionIndexToX(i);
-        m_bars[record.direction > 0 ? 0 : record.direction < 0 ? 1 : 2].push_back({ x, VolumeToY(record.volume), m_volumeBottom });
+        m_bars[record.direction > 0    ? 0
+                : record.direction < 0 ? 1
+                                       : 2]
+            .push_back({ x, m_layout.VolumeToY(record.volume), m_layout.m_volumeBottom });
         if (!IsGiven(record.price))
             continue;
-        m_points.push_back({ static_cast<float>(x), static_cast<float>(PriceToPoint(static_cast<double>(record.price))) });
-        g_GdiKit.DrawCircle(dc, x, PriceToY(static_cast<double>(record.price)), CLR_INVALID, 2);
+        m_points.push_back({ static_cast<float>(x), static_cast<float>(m_layout.PriceToPoint(static_cast<double>(record.price))) });
+        g_GdiKit.DrawCircle(dc, x, m_layout.PriceToY(static_cast<double>(record.price)), CLR_INVALID, 2);
     }
     dc->Curve(m_points);
     g_GdiKit.RestorePen(dc, before);
@@ -423,16 +434,17 @@ void CZstUnit::DrawAuction(CDC* dc)
 
 void CZstUnit::DrawLowerPane(CDC* dc)
 {
-    if (!HasLowerPane(Style) || m_lowerTop >= m_chartBottom)
+    if (!HasLowerPane(Style) || m_layout.m_lowerTop >= m_layout.m_chartBottom)
         return;
     const int saved = dc->SaveDC();
-    dc->IntersectClipRect({ m_chartLeft, m_lowerTop, m_chartRight, m_chartBottom });
-    const CRect pane(m_chartLeft, m_lowerTop, m_chartRight, m_chartBottom);
+    dc->IntersectClipRect({ m_layout.m_chartLeft, m_layout.m_lowerTop, m_layout.m_chartRight, m_layout.m_chartBottom });
+    const CRect pane(m_layout.m_chartLeft, m_layout.m_lowerTop, m_layout.m_chartRight, m_layout.m_chartBottom);
     const auto drawFlow = [&](auto& drawer, auto& records) {
         if (IsExtended)
             return;
         drawer.SetRect(pane);
-        drawer.SetSlots(m_slotCount, m_extraDays * m_minutesPerDay, m_firstRecord);
+        drawer.SetRange(m_layout.m_flowMax, m_layout.m_flowMin, Style);
+        drawer.SetSlots(m_layout.m_slotCount, m_layout.m_extraDays * m_layout.m_minutesPerDay, m_layout.m_firstRecord);
         drawer.SetData(std::span(records).first(std::min(records.size(), static_cast<size_t>(m_minutes.GetMinutesShown()))));
         drawer.Draw(dc, Style);
     };
@@ -457,12 +469,13 @@ void CZstUnit::DrawLowerPane(CDC* dc)
 
 void CZstUnit::DrawRatio(CDC* dc)
 {
-    if (!m_hasRatio)
+    if (!m_layout.m_hasRatio)
         return;
-    const double height = m_chartBottom - m_lowerTop, range = m_lowerMax - m_lowerMin;
-    FillPoints(m_points, *this, m_minutes.m_today, m_minutes.GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord&, size_t i) {
-        return m_chartBottom - height * (static_cast<double>(m_minutes.m_ratios[i]) - m_lowerMin) / range;
-    });
+    const double height = m_layout.m_chartBottom - m_layout.m_lowerTop, range = m_layout.m_lowerMax - m_layout.m_lowerMin;
+    FillPoints(
+        m_points, m_layout, m_minutes.m_today, m_minutes.GetMinutesShown(), m_layout.m_extraDays, [&](const ZstMinuteRecord&, size_t i) {
+            return m_layout.m_chartBottom - height * (static_cast<double>(m_minutes.m_ratios[i]) - m_layout.m_lowerMin) / range;
+        });
     const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
     dc->Curve(m_points);
     g_GdiKit.RestorePen(dc, before);
@@ -471,22 +484,22 @@ void CZstUnit::DrawRatio(CDC* dc)
 void CZstUnit::DrawForces(CDC* dc)
 {
     constexpr int least = 5;
-    if (IsExtended || m_forceMax <= least)
+    if (IsExtended || m_layout.m_forceMax <= least)
         return;
-    const int middle = m_lowerTop + (m_chartBottom - m_lowerTop) / 2;
+    const int middle = m_layout.m_lowerTop + (m_layout.m_chartBottom - m_layout.m_lowerTop) / 2;
     for (auto& bars : m_bars)
         bars.clear();
-    for (int i = m_firstRecord, count = m_minutes.GetMinutesShown(); i < count; ++i) {
+    for (int i = m_layout.m_firstRecord, count = m_minutes.GetMinutesShown(); i < count; ++i) {
         const ZstMinuteRecord& minute = m_minutes.m_today[static_cast<size_t>(i)];
         const double difference = static_cast<double>(minute.buyForce) - minute.sellForce;
-        const int y = ForceDiffToY(difference);
-        m_bars[difference > 0 ? 0 : 1].push_back({ RecordToX(i), std::min(y, middle), std::max(y, middle) });
+        const int y = m_layout.ForceDiffToY(difference);
+        m_bars[difference > 0 ? 0 : 1].push_back({ m_layout.RecordToX(i), std::min(y, middle), std::max(y, middle) });
     }
     dc->VerticalLines(m_bars[0], g_scheme[SchemeRise]);
     dc->VerticalLines(m_bars[1], g_scheme[SchemeFall]);
     const auto curve = [&](int pen, auto force) {
-        FillPoints(m_points, *this, m_minutes.m_today, m_minutes.GetMinutesShown(), m_extraDays,
-            [&](const ZstMinuteRecord& minute, size_t) { return static_cast<double>(ForceToY(force(minute))); });
+        FillPoints(m_points, m_layout, m_minutes.m_today, m_minutes.GetMinutesShown(), m_layout.m_extraDays,
+            [&](const ZstMinuteRecord& minute, size_t) { return static_cast<double>(m_layout.ForceToY(force(minute))); });
         const CPen* before = g_GdiKit.SelectPen(dc, pen);
         dc->Curve(m_points);
         g_GdiKit.RestorePen(dc, before);

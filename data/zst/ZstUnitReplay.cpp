@@ -6,20 +6,12 @@
 #include <algorithm>
 #include <utility>
 
-int CZstUnit::GetSlotsShown() const
-{
-    int slots = -m_firstRecord;
-    for (int day = 0; day <= m_extraDays; ++day)
-        slots += m_minutes.GetMinutesShown(day);
-    return slots;
-}
-
 int CZstUnit::OnReplay(bool starts)
 {
     if (starts && m_minutes.m_minuteCount < 1)
         return 0;
     if (!starts && m_replayDay >= 0)
-        ReportReplayDay(m_extraDays); // else the panels beside the chart would stay on an earlier day
+        ReportReplayDay(m_layout.m_extraDays); // else the panels beside the chart would stay on an earlier day
     m_replayDay = -1;
     if (starts) {
         m_cursorShown = false;
@@ -47,12 +39,12 @@ int CZstUnit::OnReplayStep(WPARAM step)
     ShowReplayAt(std::clamp(wanted, first, last));
 
     const int passed = m_minutes.m_replayPos - first;
-    const int day = std::min(passed / m_minutesPerDay, m_extraDays);
-    const Place place { day, passed - day * m_minutesPerDay };
-    if (m_extraDays > 0)
+    const int day = std::min(passed / m_layout.m_minutesPerDay, m_layout.m_extraDays);
+    const ZstPlace place { day, passed - day * m_layout.m_minutesPerDay };
+    if (m_layout.m_extraDays > 0)
         ReportReplayDay(day);
     if (m_minutes.GetRecord(place) && Host)
-        Host->SendMessage(WM_UNIT_NOTIFY, NotifyReplayMinute, RecordToLastMinute(place.record));
+        Host->SendMessage(WM_UNIT_NOTIFY, NotifyReplayMinute, m_layout.RecordToLastMinute(place.record));
     return 1;
 }
 

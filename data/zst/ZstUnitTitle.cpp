@@ -109,12 +109,13 @@ void CZstUnit::DrawButtons(CDC* dc)
     if (!m_rcCorner.IsRectEmpty()) {
         const char* corner = Value > 0 || Option2 ? "操作" : "布局";
         dc->SetTextColor(color);
-        dc->TextOut(
-            m_rcCorner.CenterPoint().x - dc->GetTextExtent(corner).cx / 2, GetTextTop(*dc, m_chartBottom, ZstTimeHeight, 2), corner);
+        dc->TextOut(m_rcCorner.CenterPoint().x - dc->GetTextExtent(corner).cx / 2,
+            GetTextTop(*dc, m_layout.m_chartBottom, ZstTimeHeight, 2), corner);
         m_hotAreas.Add({ .rect = m_rcCorner, .onClick = [this] { ShowCornerMenu(); } });
     }
     constexpr int narrow = 260; // the title then needs the room above the right axis too
-    m_titleRight = m_rcTenLevel.IsRectEmpty() && m_chartRight - m_axisLeft < narrow ? LocalRect.right - 2 : m_chartRight;
+    m_titleRight =
+        m_rcTenLevel.IsRectEmpty() && m_layout.m_chartRight - m_layout.m_axisLeft < narrow ? LocalRect.right - 2 : m_layout.m_chartRight;
     if (m_rcTenLevel.IsRectEmpty())
         return;
 
@@ -143,8 +144,8 @@ void CZstUnit::AddTitleButton(CDC* dc, const char* caption, int colorWord, const
 {
     constexpr int margin = 6, apart = 4;
     const CFont* before = g_GdiKit.SelectFont(dc, SmallAxisFont); // that of the boxes
-    const CRect box(m_titleRight - dc->GetTextExtent(caption).cx - 2 * margin, 2, m_titleRight, m_priceTop - 2);
-    if (box.left > m_chartLeft) {
+    const CRect box(m_titleRight - dc->GetTextExtent(caption).cx - 2 * margin, 2, m_titleRight, m_layout.m_priceTop - 2);
+    if (box.left > m_layout.m_chartLeft) {
         const COLORREF ground = g_scheme[SchemeHighlight];
         CPaintHelper::DrawGradientTextBox(dc, box.left, box.top, box.right, box.bottom, caption, ground, ground, g_scheme[colorWord]);
         m_hotAreas.Add({ .rect = box, .tip = [tip] { return tip; }, .onClick = std::move(action) });
@@ -167,23 +168,25 @@ void CZstUnit::AddIconButton(CDC* dc, const CRect& box, int icon, std::string ti
 void CZstUnit::DrawTitle(CDC* dc)
 {
     constexpr int roomForCaptions = 200, roomForPrices = 280, roomForQuote = 170;
-    CTitleLine line(dc, std::max(m_axisLeft, 2) + 4, m_titleRight);
+    CTitleLine line(dc, std::max(m_layout.m_axisLeft, 2) + 4, m_titleRight);
     if (m_unitFlag && Style == ZST_CELL)
-        dc->FillSolidRect({ 1, 1, LocalRect.right - 1, m_priceTop }, g_scheme[SchemeHighlight]);
+        dc->FillSolidRect({ 1, 1, LocalRect.right - 1, m_layout.m_priceTop }, g_scheme[SchemeHighlight]);
 
     if (Style != ZST_SIDE) // the panel above has the name, and the change needs the room
         line.Write(g_scheme[SchemeTitle], text::Field(Code->name));
-    if (!m_fullDay && !IsExtended && m_extraDays == 0)
-        line.Write(g_scheme[SchemeText], "区段 " + MinuteToHHMM(m_sessions.front().open) + "--" + MinuteToHHMM(m_sessions.back().close));
-    if (m_isFlipped)
+    if (!m_fullDay && !IsExtended && m_layout.m_extraDays == 0)
+        line.Write(g_scheme[SchemeText],
+            "区段 " + MinuteToHHMM(m_layout.m_sessions.front().open) + "--" + MinuteToHHMM(m_layout.m_sessions.back().close));
+    if (m_layout.m_isFlipped)
         line.Write(g_scheme[SchemeAxisText], "翻转");
     if (!IsSmallChart(Style)) {
-        if (m_extraDays > 0)
-            line.Write(g_scheme[SchemeOutput1], (Value ? FormatMonthDay(Value) : "") + text::Format("最近%d日分时", m_extraDays + 1));
+        if (m_layout.m_extraDays > 0)
+            line.Write(
+                g_scheme[SchemeOutput1], (Value ? FormatMonthDay(Value) : "") + text::Format("最近%d日分时", m_layout.m_extraDays + 1));
         else if (!IsEmbedded())
             line.Write(g_scheme[SchemeOutput1], Value ? FormatDateSep(Value, '-') + " 分时" : "分时");
         // In a layout the price follows the captions and must still find room.
-        if (m_chartRight - m_axisLeft > roomForCaptions + (IsEmbedded() ? roomForQuote : 0))
+        if (m_layout.m_chartRight - m_layout.m_axisLeft > roomForCaptions + (IsEmbedded() ? roomForQuote : 0))
             DrawCaptions(line);
         if (Value == 0) {
             // Without their names nobody knows what the other lines are: the limits give way to them.
@@ -213,7 +216,7 @@ void CZstUnit::DrawCaptions(CTitleLine& line) const
 {
     if (m_showMainIndex)
         line.Write(g_scheme[SchemeOutput1], m_mainIndex.GetName());
-    else if (!IsEmbedded() && m_avgLineInRange && (!IsIndex || g_settings.indexAverage))
+    else if (!IsEmbedded() && m_layout.m_avgLineInRange && (!IsIndex || g_settings.indexAverage))
         line.Write(g_scheme[SchemeOutput1 + 1], "均线");
     if (!IsEmbedded() && m_minutes.HasIopv())
         line.Write(g_scheme[SchemeOutput1 + 2], IsEtf ? "IOPV" : "时净值");
@@ -223,7 +226,7 @@ void CZstUnit::DrawCaptions(CTitleLine& line) const
         line.Write(g_scheme[SchemeLevel], Style == RatioPane ? "多空" : "涨跌率");
     else if (Style > PlainPane && Style <= WithdrawnPane && !(IsDsClass3Tl && Style == RatioPane) && (!IsExtended || Style < AuctionPane))
         line.Write(g_scheme[SchemeLevel], forShares[Style]);
-    if (m_absoluteOverlay && m_minutes.m_overlayCount > 0)
+    if (m_layout.m_absoluteOverlay && m_minutes.m_overlayCount > 0)
         line.Write(g_scheme[SchemeText], "绝对叠加");
     if (Value == 0)
         DrawStateOfDay(line);
@@ -322,11 +325,11 @@ void CZstUnit::DrawTitleIcons(CDC* dc, CTitleLine& line)
                 ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
             });
     }
-    if (!IsGiven(m_warnHigh) && !IsGiven(m_warnLow))
+    if (!IsGiven(m_alarm.above) && !IsGiven(m_alarm.below))
         return;
     const auto bound = [](float price) { return IsGiven(price) ? FormatPrice(static_cast<double>(price), 3) : "--"; };
-    const std::string tip = std::string(text::Field(Code->name)) + " 价格预警区间\r\n下破价:" + bound(m_warnLow)
-        + " 上破价:" + bound(m_warnHigh) + "\r\n\r\n点击可以重新设置此股的条件预警";
+    const std::string tip = std::string(text::Field(Code->name)) + " 价格预警区间\r\n下破价:" + bound(m_alarm.below)
+        + " 上破价:" + bound(m_alarm.above) + "\r\n\r\n点击可以重新设置此股的条件预警";
     AddIconButton(dc, line.Take(ZstIconSize), ZstAlarmIcon, tip, [] { PostFrameCommand(CommandSetPriceAlarm); });
 }
 
@@ -369,7 +372,7 @@ void CZstUnit::DrawNoticeButton(CDC* dc, CTitleLine& line)
 // On pages without a quote panel beside the chart, the line tells the price.
 void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
 {
-    if (!IsGiven(m_axisCentre))
+    if (!IsGiven(m_layout.m_axisCentre))
         return;
     float last = m_minutes.m_quote.last;
     const float close = m_minutes.m_quote.prevClose;

@@ -73,7 +73,7 @@ void CZstUnit::LoadTradeRecords()
     m_orderSel = m_presetSel = -1;
     if (IsSmallChart(Style) || IsEmbedded() || !CanTradeFromChart(Code))
         return;
-    QueryTradeDeals(false, Code, m_minutes.GetDayDate(0), m_minutes.GetDayDate(m_extraDays), m_trades.deals);
+    QueryTradeDeals(false, Code, m_minutes.GetDayDate(0), m_minutes.GetDayDate(m_layout.m_extraDays), m_trades.deals);
     if (!IsTradeChart())
         return;
 
@@ -113,13 +113,13 @@ int CZstUnit::OnTradeNotice(WPARAM what, LPARAM value)
 
 void CZstUnit::DrawTradeMarks(CDC* dc)
 {
-    if (IsTradeChart() && m_yAxisLeft > 0 && CanTradeFromChart(Code))
+    if (IsTradeChart() && m_layout.m_yAxisLeft > 0 && CanTradeFromChart(Code))
         DrawPresetButtons(dc);
     if (!g_settings.tradeMarks || IsLoading())
         return;
     LayoutDealMarks(dc);
     LayoutOrderMarks(dc);
-    if (m_yAxisLeft > 0)
+    if (m_layout.m_yAxisLeft > 0)
         LayoutPresetMarks(dc);
 }
 
@@ -136,7 +136,8 @@ void CZstUnit::DrawPresetButtons(CDC* dc)
 
 CZstMarkLayout CZstUnit::MakeMarkLayout() const
 {
-    return CZstMarkLayout({ m_chartLeft, m_priceTop, m_chartRight, m_priceBottom }, m_isFlipped);
+    return CZstMarkLayout(
+        { m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceBottom }, m_layout.m_isFlipped);
 }
 
 void CZstUnit::LayoutDealMarks(CDC* dc)
@@ -144,10 +145,11 @@ void CZstUnit::LayoutDealMarks(CDC* dc)
     CZstMarkLayout layout = MakeMarkLayout();
     for (const TradeDealRecord& deal : m_trades.deals) {
         int day = 0;
-        while (day <= m_extraDays && m_minutes.GetDayDate(day) != deal.year * 10000 + deal.month * 100 + deal.day)
+        while (day <= m_layout.m_extraDays && m_minutes.GetDayDate(day) != deal.year * 10000 + deal.month * 100 + deal.day)
             ++day;
-        const CRect box =
-            day > m_extraDays ? CRect() : layout.Place({ MinuteToX(deal.hour * 60 + deal.minute, day), PriceToY(deal.price) }, deal.price);
+        const CRect box = day > m_layout.m_extraDays
+            ? CRect()
+            : layout.Place({ m_layout.MinuteToX(deal.hour * 60 + deal.minute, day), m_layout.PriceToY(deal.price) }, deal.price);
         if (box.IsRectEmpty())
             continue;
         DrawSideIcon(dc, box, deal.direction);
@@ -158,7 +160,7 @@ void CZstUnit::LayoutDealMarks(CDC* dc)
 void CZstUnit::LayoutOrderMarks(CDC* dc)
 {
     CZstMarkLayout layout = MakeMarkLayout();
-    const int now = SlotToX(std::max(GetSlotsShown(), 0));
+    const int now = m_layout.SlotToX(std::max(m_layout.GetSlotsShown(m_minutes), 0));
     for (int i = 0; i < std::ssize(m_trades.orders); ++i) {
         const TradeOrderRecord& order = m_trades.orders[static_cast<size_t>(i)];
         const FillState state = OrderFillState(order);
@@ -166,11 +168,11 @@ void CZstUnit::LayoutOrderMarks(CDC* dc)
         if (isWithdrawn || (state == WhollyFilled && g_zstOptions.hidesFilledOrders))
             continue;
         const auto price = static_cast<double>(order.price);
-        const int y = PriceToY(price);
-        const CRect box = layout.Place({ MinuteToX(order.time / 60), y }, price);
+        const int y = m_layout.PriceToY(price);
+        const CRect box = layout.Place({ m_layout.MinuteToX(order.time / 60), y }, price);
         if (box.IsRectEmpty())
             continue;
-        if (state == Unfilled && box.right < now && y >= m_priceTop && y <= m_priceBottom)
+        if (state == Unfilled && box.right < now && y >= m_layout.m_priceTop && y <= m_layout.m_priceBottom)
             dc->DottedLine({ box.right, y }, { now, y }, lineDots, ColorOf(order.direction));
         DrawOrderMark(dc, box, order.direction, state);
         if (i == m_orderSel)
@@ -187,11 +189,11 @@ void CZstUnit::LayoutOrderMarks(CDC* dc)
 void CZstUnit::LayoutPresetMarks(CDC* dc)
 {
     constexpr int belowButtons = 14;
-    CZstMarkLayout layout({ 0, m_priceTop + belowButtons, m_yAxisLeft, m_priceBottom }, m_isFlipped);
+    CZstMarkLayout layout({ 0, m_layout.m_priceTop + belowButtons, m_layout.m_yAxisLeft, m_layout.m_priceBottom }, m_layout.m_isFlipped);
     for (int i = 0; i < std::ssize(m_trades.presets); ++i) {
         const TradeCodeItem& preset = m_trades.presets[static_cast<size_t>(i)];
         const auto price = static_cast<double>(preset.price);
-        const CRect box = layout.PlaceAtEdge(PriceToY(price), price);
+        const CRect box = layout.PlaceAtEdge(m_layout.PriceToY(price), price);
         if (box.IsRectEmpty())
             continue;
         DrawOrderMark(dc, box, SideOf(preset), Unfilled);
@@ -381,9 +383,9 @@ void CZstUnit::DrawPickLine(CDC* page)
 {
     if (!IsGiven(m_pickPrice))
         return;
-    const int y = std::clamp(PriceToY(static_cast<double>(m_pickPrice)), m_priceTop, m_priceBottom);
-    m_layer.Cover({ m_chartLeft, y, m_chartRight, y + 1 });
-    page->DottedLine({ m_chartLeft, y }, { m_chartRight, y }, lineDots, g_scheme[SchemeTitle]);
+    const int y = std::clamp(m_layout.PriceToY(static_cast<double>(m_pickPrice)), m_layout.m_priceTop, m_layout.m_priceBottom);
+    m_layer.Cover({ m_layout.m_chartLeft, y, m_layout.m_chartRight, y + 1 });
+    page->DottedLine({ m_layout.m_chartLeft, y }, { m_layout.m_chartRight, y }, lineDots, g_scheme[SchemeTitle]);
     DrawPriceLabel(page, y);
 }
 
@@ -393,7 +395,7 @@ void CZstUnit::DrawPriceLabel(CDC* page, int y)
     const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
     const std::string price = FormatPrice(static_cast<double>(m_pickPrice), PriceDecimals > 2 ? 3 : 2);
     const CSize size = page->GetTextExtent(price);
-    const CRect box(CPoint { 0, y - size.cy / 2 - 1 }, CSize { std::max(m_yAxisLeft, size.cx + 2 * margin), size.cy + 2 });
+    const CRect box(CPoint { 0, y - size.cy / 2 - 1 }, CSize { std::max(m_layout.m_yAxisLeft, size.cx + 2 * margin), size.cy + 2 });
     DrawAxisBox(page, box, price, { box.right - margin - size.cx, box.top + 1 });
     g_GdiKit.RestoreFont(page, before);
 }

@@ -585,7 +585,7 @@ TEST_F(ChartTrading, GridOrdersGoAtThePickedPriceAndAreWithdrawnAndPlacedAgainBy
 {
     frame->SendMessage(WM_COMMAND, CommandFirstGridTrade + 1);
     CWnd& page = *Chart().Host;
-    robot.MoveTo(page, Chart().Rect.TopLeft() + CPoint { Chart().Rect.Width() / 2, Chart().PriceToY(9.8) });
+    robot.MoveTo(page, Chart().Rect.TopLeft() + CPoint { Chart().Rect.Width() / 2, Chart().m_layout.PriceToY(9.8) });
     robot.Key(VK_DOWN);
     Order([this] { robot.Key(VK_RETURN); }, "300");
     const auto& orders = g_paperClient.GetBook().GetOrders();

@@ -64,15 +64,15 @@ TEST_F(IntradayChart, PictureAndMarketAgree)
                 ASSERT_EQ(minute.volume, minutes[i].volume) << chart.Code->code << " minute " << i;
             }
 
-            const int x = chart.RecordToX(static_cast<int>(i)), y = chart.PriceToY(price);
+            const int x = chart.m_layout.RecordToX(static_cast<int>(i)), y = chart.m_layout.PriceToY(price);
             double nearest = 1000;
             for (int dy = -1; dy <= 2; ++dy) {
                 for (int dx = -1; dx <= 1; ++dx) // the tip of a steep peak is faint
                     nearest = std::min(nearest, Distance(shown.At(x + dx, y + dy), g_scheme[SchemeOutput1]));
             }
             ASSERT_LT(nearest, Distance(ground, g_scheme[SchemeOutput1]) * 0.65) << chart.Code->code << " minute " << i;
-            const int top = chart.VolumeToY(minute.volume);
-            if (top < chart.m_volumeBottom - 2 && !chart.IsExtended) {
+            const int top = chart.m_layout.VolumeToY(minute.volume);
+            if (top < chart.m_layout.m_volumeBottom - 2 && !chart.IsExtended) {
                 ASSERT_EQ(shown.At(x, top + 1), g_scheme[SchemeVolume]) << chart.Code->code << " minute " << i;
             }
         }
@@ -98,7 +98,7 @@ TEST_F(IntradayChart, NewQuotesMoveTheNewestMinute)
     chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
     EXPECT_FLOAT_EQ(chart.m_minutes.m_today[static_cast<size_t>(last)].price, quote.last);
     EXPECT_EQ(chart.m_minutes.m_today[static_cast<size_t>(last)].volume, before + 700);
-    EXPECT_GE(chart.YToPrice(chart.m_priceTop), static_cast<double>(quote.last) - 0.001); // the axis made room
+    EXPECT_GE(chart.m_layout.YToPrice(chart.m_layout.m_priceTop), static_cast<double>(quote.last) - 0.001); // the axis made room
 
     // A day that is over stays as it was.
     double sum = 0;
@@ -170,7 +170,7 @@ TEST_F(IntradayChart, FollowsTheDayFromTheAuctionOn)
         push(chart, quote);
         return CShown(page);
     };
-    const CRect title(0, 0, chart.LocalRect.right, chart.m_priceTop - 1);
+    const CRect title(0, 0, chart.LocalRect.right, chart.m_layout.m_priceTop - 1);
     EXPECT_GT(showAuction(10.2f).CountDifferences(showAuction(9.8f), title), 0) << "the title tells no price of the auction";
 
     Show(chart, IndexOf("399001", Shenzhen));
@@ -274,8 +274,9 @@ TEST_F(IntradayChart, CursorLeavesNothingBehind)
     } steps[] = { { VK_HOME, 0 }, { VK_LEFT, shown - 1 }, { VK_RIGHT, 0 }, { VK_RIGHT, 1 }, { VK_END, shown - 1 }, { VK_LEFT, shown - 2 } };
     for (const auto& step : steps) {
         chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(step.key), 0);
-        EXPECT_EQ(chart.XToPlace(chart.m_cursor.x).record, step.record) << step.key;
-        EXPECT_EQ(chart.m_cursor.y, chart.PriceToY(static_cast<double>(chart.m_minutes.m_today[static_cast<size_t>(step.record)].price)));
+        EXPECT_EQ(chart.m_layout.XToPlace(chart.m_cursor.x).record, step.record) << step.key;
+        EXPECT_EQ(chart.m_cursor.y,
+            chart.m_layout.PriceToY(static_cast<double>(chart.m_minutes.m_today[static_cast<size_t>(step.record)].price)));
     }
     EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 1);
     EXPECT_EQ(before.CountDifferences(CShown(page), whole), 0);
@@ -295,7 +296,7 @@ TEST_F(IntradayChart, DaysStandSideBySide)
     const int index = IndexOf("000001", Shenzhen);
     g_charts.today = { true, 4 };
     Show(chart, index);
-    ASSERT_EQ(chart.m_extraDays, 4);
+    ASSERT_EQ(chart.m_layout.m_extraDays, 4);
     const auto hasAllDays = [&chart] {
         constexpr int days[] = { 0, 1, 2, 3 };
         return std::ranges::all_of(days, [&chart](int day) { return chart.m_minutes.GetRecord({ day, 0 }) != nullptr; });
@@ -330,11 +331,12 @@ TEST_F(IntradayChart, DaysStandSideBySide)
 
     // The keyboard's cursor stays on its minute, and there on the price, when earlier days or another instrument come.
     chart.ProcessMsg(WM_KEYDOWN, VK_END, 0);
-    const int last = chart.XToPlace(chart.m_cursor.x).record;
+    const int last = chart.m_layout.XToPlace(chart.m_cursor.x).record;
     const auto isOnPrice = [&] {
-        const CZstLayout::Place place = chart.XToPlace(chart.m_cursor.x);
+        const ZstPlace place = chart.m_layout.XToPlace(chart.m_cursor.x);
         const float price = chart.m_minutes.m_today[static_cast<size_t>(last)].price;
-        return price > 0 && place.day == 2 && place.record == last && chart.m_cursor.y == chart.PriceToY(static_cast<double>(price));
+        return price > 0 && place.day == 2 && place.record == last
+            && chart.m_cursor.y == chart.m_layout.PriceToY(static_cast<double>(price));
     };
     g_charts.today = { true, 2 };
     chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);
@@ -383,9 +385,10 @@ TEST_F(IntradayChart, EveryPaneShowsItsData)
         chart.ProcessMsg(WM_UNIT_AUXPANE, static_cast<WPARAM>(pane), 1);
         Settle(chart);
         ASSERT_EQ(chart.Style, pane);
-        const CRect plot = pane == AuctionPane
-            ? CRect(chart.m_axisLeft + 1, chart.m_priceTop + 1, chart.m_chartLeft - 1, chart.m_chartBottom)
-            : CRect(chart.m_chartLeft + 1, chart.m_lowerTop + 1, chart.m_chartRight - 1, chart.m_chartBottom - 1);
+        const CRect plot = pane == AuctionPane ? CRect(chart.m_layout.m_axisLeft + 1, chart.m_layout.m_priceTop + 1,
+                               chart.m_layout.m_chartLeft - 1, chart.m_layout.m_chartBottom)
+                                               : CRect(chart.m_layout.m_chartLeft + 1, chart.m_layout.m_lowerTop + 1,
+                                                   chart.m_layout.m_chartRight - 1, chart.m_layout.m_chartBottom - 1);
         const auto isDrawn = [&] {
             const CShown shown(page);
             int drawn = 0;

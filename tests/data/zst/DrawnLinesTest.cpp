@@ -45,21 +45,21 @@ TEST_F(IntradayLines, ALineStaysAtItsMinuteAndLastsOneRun)
 {
     constexpr int twoOClock = 14 * 60, y = 100;
     chart.OnDrawLineCommand(DrawToolVertical);
-    Click({ chart.MinuteToX(twoOClock), y });
+    Click({ chart.m_layout.MinuteToX(twoOClock), y });
     ASSERT_EQ(g_drawLines.GetCount(), 1);
     const LineAnchor anchor = g_drawLines.GetRecords()[0].GetAnchor(0);
     EXPECT_NEAR(anchor.time, 180, 1);
-    EXPECT_NEAR(chart.PriceToPoint(static_cast<double>(anchor.value)), y, 0.1);
-    EXPECT_TRUE(HasInk(chart.SlotToX(anchor.time), y));
+    EXPECT_NEAR(chart.m_layout.PriceToPoint(static_cast<double>(anchor.value)), y, 0.1);
+    EXPECT_TRUE(HasInk(chart.m_layout.SlotToX(anchor.time), y));
 
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0); // the afternoon alone
-    ASSERT_EQ(chart.m_firstRecord, 120);
-    EXPECT_TRUE(HasInk(chart.SlotToX(anchor.time - 120), y));
+    ASSERT_EQ(chart.m_layout.m_firstRecord, 120);
+    EXPECT_TRUE(HasInk(chart.m_layout.SlotToX(anchor.time - 120), y));
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
 
     g_drawLines.KeepChartPeriods();
     chart.Repaint();
-    EXPECT_FALSE(HasInk(chart.SlotToX(anchor.time), y));
+    EXPECT_FALSE(HasInk(chart.m_layout.SlotToX(anchor.time), y));
 }
 
 TEST_F(IntradayLines, OnlyThePricesAreDrawnOn)
@@ -70,7 +70,7 @@ TEST_F(IntradayLines, OnlyThePricesAreDrawnOn)
         return IDOK;
     };
     chart.OnDrawLineCommand(DrawToolHorizontal);
-    Click({ 400, chart.m_priceBottom + 20 });
+    Click({ 400, chart.m_layout.m_priceBottom + 20 });
     EXPECT_EQ(told, "目前只允许在价格区画线!");
     EXPECT_EQ(chart.GetDrawTool(), 0);
 

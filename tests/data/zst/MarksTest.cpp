@@ -31,13 +31,13 @@ TEST_F(IntradayChart, AlarmPricesAreDrawnWhereTheAxisReaches)
     Show(chart, IndexOf("000001", Shenzhen));
     const COLORREF color = RGB(192, 0, 192);
     for (const double part : { 0.55, 1.4 }) {
-        const double price = chart.m_axisCentre + part * chart.m_axisHalfRange;
+        const double price = chart.m_layout.m_axisCentre + part * chart.m_layout.m_axisHalfRange;
         g_charts.findPriceAlarm = [&](const CodeRecord* code) {
             return ChartStates::PriceAlarm { code == chart.Code ? static_cast<float>(price) : 0, 0 };
         };
         chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
-        const int y = std::max(chart.PriceToY(price), chart.m_priceTop);
-        EXPECT_EQ(CountInRow(page, { chart.m_chartLeft, y, chart.m_chartRight, y + 1 }, color) > 100, part < 1) << part;
+        const int y = std::max(chart.m_layout.PriceToY(price), chart.m_layout.m_priceTop);
+        EXPECT_EQ(CountInRow(page, { chart.m_layout.m_chartLeft, y, chart.m_layout.m_chartRight, y + 1 }, color) > 100, part < 1) << part;
     }
 }
 
@@ -49,12 +49,12 @@ TEST_F(IntradayChart, WebPagesOpenFromButtonsBesideTheVolumes)
     g_mainConfig.webPages = { { "资金", "http://one/" }, { "一个很长很长的名称", "http://two/" } };
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("000001", Shenzhen));
-    chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(20, chart.m_chartBottom - 10));
+    chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(20, chart.m_layout.m_chartBottom - 10));
     EXPECT_EQ(opened, "http://one/");
-    chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(20, chart.m_chartBottom - 32));
+    chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(20, chart.m_layout.m_chartBottom - 32));
     EXPECT_EQ(opened, "http://two/");
     opened.clear();
-    chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(20, chart.m_chartBottom - 54));
+    chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(20, chart.m_layout.m_chartBottom - 54));
     EXPECT_EQ(opened, "");
     g_shell.openLink = {};
     g_mainConfig.webPages.clear();
@@ -88,7 +88,7 @@ TEST_F(IntradayChart, StatisticsFindTheMinuteBelowAPoint)
     };
     for (const Case& one :
         { Case { 0, 2, 0, 9 * 60 + 1 }, { 1, 2, 0, 9 * 60 + 32 }, { 120, 1, 1, 13 * 60 + 1 }, { 0, 0, 2, 9 * 60 + 1 } }) {
-        const CZstUnit::DayMinute found = chart.XToDayMinute(chart.RecordToX(one.record, one.day));
+        const CZstUnit::DayMinute found = chart.XToDayMinute(chart.m_layout.RecordToX(one.record, one.day));
         EXPECT_EQ(found.daysBack, one.daysBack) << one.record;
         EXPECT_EQ(found.minute, one.minute) << one.record;
     }
@@ -137,7 +137,7 @@ TEST_F(IntradayChart, NewsStandAtTheirMinutesWithinTheHours)
     chart.ProcessMsg(g_registeredMessages[SendMineMessage], 1, 0); // the client holds the other chart's titles by now
     const auto tipAt = [&](int minute) {
         chart.PaintPicture();
-        const ZstHotArea* area = chart.m_hotAreas.Find({ chart.MinuteToX(minute), chart.m_priceTop + 8 });
+        const ZstHotArea* area = chart.m_hotAreas.Find({ chart.m_layout.MinuteToX(minute), chart.m_layout.m_priceTop + 8 });
         return area ? area->tip().substr(area->tip().find('\n') + 1) : "";
     };
     EXPECT_EQ(tipAt(9 * 60 + 30), "盘前");
@@ -182,7 +182,7 @@ TEST_F(IntradayChart, ANarrowTitleNamesTheOverlaidInstrument)
     Show(chart, IndexOf("000001", Shenzhen));
     const auto countEmpty = [&] {
         int empty = 0;
-        for (int y = 0; y < chart.m_priceTop; ++y)
+        for (int y = 0; y < chart.m_layout.m_priceTop; ++y)
             empty += CountInRow(page, { 0, y, width, y + 1 }, g_scheme[SchemeBackground]);
         return empty;
     };
@@ -207,7 +207,8 @@ TEST_F(IntradayChart, FuturesKeepTheirPartnerAndIndicatorApartFromShares)
         chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
         Settle(chart);
         chart.ProcessMsg(WM_PAINT, 0, 0);
-        const CRect strip(chart.m_chartRight + 2, chart.m_lowerTop + 8, chart.LocalRect.right, chart.m_chartBottom - 8);
+        const CRect strip(
+            chart.m_layout.m_chartRight + 2, chart.m_layout.m_lowerTop + 8, chart.LocalRect.right, chart.m_layout.m_chartBottom - 8);
         const bool has = !page.MiddlesOfTexts(strip).empty();
         chart.Style = IndicatorPane;
         return has;
@@ -240,7 +241,8 @@ TEST_F(IntradayChart, ADayOfWhichTheHostHasNoMinutesSaysSo)
     CZstUnit& chart = page.AddChart();
     const auto hasNotice = [&](int date) {
         Show(chart, IndexOf("000001", Shenzhen), date);
-        const int middle = (chart.m_priceTop + chart.m_priceMid) / 2, centre = (chart.m_chartLeft + chart.m_chartRight) / 2;
+        const int middle = (chart.m_layout.m_priceTop + chart.m_layout.m_priceMid) / 2,
+                  centre = (chart.m_layout.m_chartLeft + chart.m_layout.m_chartRight) / 2;
         constexpr int width = 40, muchInk = 100;
         int ink = 0;
         for (int y = middle - 5; y <= middle + 5; ++y) // beside the line in the middle

@@ -52,10 +52,10 @@ protected:
 TEST_F(Replay, StepsStayWithinTheDayAndTheAxisTellsNothingOfWhatComes)
 {
     Show(chart, IndexOf("000001", Shenzhen));
-    const double wholeRange = chart.m_axisHalfRange;
+    const double wholeRange = chart.m_layout.m_axisHalfRange;
     const int all = chart.m_minutes.m_minuteCount;
     Start();
-    EXPECT_LT(chart.m_axisHalfRange, wholeRange);
+    EXPECT_LT(chart.m_layout.m_axisHalfRange, wholeRange);
     EXPECT_EQ(chart.m_minutes.GetRecord({ 0, 1 }), nullptr);
     const std::pair<ZstReplayStep, int> steps[] = {
         { ReplayBack, 1 }, { ReplayForward, 11 }, { ReplayNextMinute, 12 }, { ReplayBack, 2 }, { ReplayToLast, all }, { ReplayForward, all }, { ReplayToFirst, 1 },
@@ -68,7 +68,7 @@ TEST_F(Replay, StepsStayWithinTheDayAndTheAxisTellsNothingOfWhatComes)
     EXPECT_EQ(listener.told.back(), (Told::value_type { WM_UNIT_NOTIFY, 11 * 60 + 30 })) << "with the trades of the close";
     chart.ProcessMsg(WM_ZST_REPLAY, 0, 0);
     EXPECT_EQ(chart.m_minutes.GetMinutesShown(), all);
-    EXPECT_DOUBLE_EQ(chart.m_axisHalfRange, wholeRange);
+    EXPECT_DOUBLE_EQ(chart.m_layout.m_axisHalfRange, wholeRange);
 }
 
 TEST_F(Replay, KeepsItsPlaceThroughQuotesAndALostLink)

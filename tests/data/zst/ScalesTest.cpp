@@ -12,24 +12,24 @@ TEST_F(IntradayChart, AxisCoversWhatItMust)
     Show(chart, IndexOf("000001", Shenzhen));
     const auto close = static_cast<double>(chart.m_minutes.m_quote.prevClose);
     const auto high = static_cast<double>(chart.m_minutes.m_quote.high), low = static_cast<double>(chart.m_minutes.m_quote.low);
-    const double ordinary = chart.m_axisHalfRange;
-    EXPECT_DOUBLE_EQ(chart.m_axisCentre, close);
+    const double ordinary = chart.m_layout.m_axisHalfRange;
+    EXPECT_DOUBLE_EQ(chart.m_layout.m_axisCentre, close);
     EXPECT_GE(ordinary, std::max(std::abs(high - close), std::abs(low - close)) - 1e-6);
 
     g_charts.intradayAxis = LimitAxis;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
     for (const bool up : { true, false })
         EXPECT_LE(std::abs(static_cast<double>(CalcLimitPrice(chart.Code, chart.m_minutes.m_quote.prevClose, up)) - close),
-            chart.m_axisHalfRange + 1e-6);
+            chart.m_layout.m_axisHalfRange + 1e-6);
     g_charts.intradayAxis = FullAxis;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
-    EXPECT_NEAR(chart.m_axisCentre, (high + low) / 2, 1e-4);
-    EXPECT_LT(chart.m_axisHalfRange, ordinary);
+    EXPECT_NEAR(chart.m_layout.m_axisCentre, (high + low) / 2, 1e-4);
+    EXPECT_LT(chart.m_layout.m_axisHalfRange, ordinary);
 
     g_charts.intradayAxis = OrdinaryAxis;
     chart.m_minutes.m_today[100].average = 400;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
-    EXPECT_DOUBLE_EQ(chart.m_axisHalfRange, ordinary);
+    EXPECT_DOUBLE_EQ(chart.m_layout.m_axisHalfRange, ordinary);
     EXPECT_EQ(chart.m_minutes.m_today[100].average, chart.m_minutes.m_today[99].average);
 
     // A day on which nothing moved still has an axis.
@@ -37,7 +37,7 @@ TEST_F(IntradayChart, AxisCoversWhatItMust)
         minute.price = minute.average = chart.m_minutes.m_quote.prevClose;
     chart.m_minutes.m_quote.high = chart.m_minutes.m_quote.low = chart.m_minutes.m_quote.prevClose;
     chart.PrepareScales();
-    EXPECT_NEAR(chart.m_axisHalfRange, std::max(close * 0.004, 0.07), 1e-6);
+    EXPECT_NEAR(chart.m_layout.m_axisHalfRange, std::max(close * 0.004, 0.07), 1e-6);
 }
 
 // The axis of a cheap share has more bands than there are prices.
@@ -57,9 +57,9 @@ TEST_F(IntradayChart, NoPriceStandsTwiceAtTheAxis)
         Show(chart, cheapest);
         std::vector<double> prices;
         const bool isLeft = style == ZST_BIG;
-        for (const int y : page.MiddlesOfTexts({ isLeft ? 0 : chart.m_chartRight + 2, chart.m_priceTop + 8,
-                 isLeft ? chart.m_chartLeft - 1 : chart.LocalRect.right, chart.m_priceBottom - 8 }))
-            prices.push_back(chart.YToPrice(y));
+        for (const int y : page.MiddlesOfTexts({ isLeft ? 0 : chart.m_layout.m_chartRight + 2, chart.m_layout.m_priceTop + 8,
+                 isLeft ? chart.m_layout.m_chartLeft - 1 : chart.LocalRect.right, chart.m_layout.m_priceBottom - 8 }))
+            prices.push_back(chart.m_layout.YToPrice(y));
         std::ranges::sort(prices);
         ASSERT_GT(prices.size(), 4u);
         for (size_t i = 1; i < prices.size(); ++i)
@@ -77,12 +77,12 @@ TEST_F(IntradayChart, ADayWithoutMinutesBendsNoIndicator)
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("000001", Shenzhen));
     ASSERT_TRUE(session->RunUntil([&] { return chart.m_minutes.GetRecord({ 0, 0 }) && chart.m_minutes.GetRecord({ 1, 0 }); }, 20000));
-    const double ordinary = chart.m_axisHalfRange;
+    const double ordinary = chart.m_layout.m_axisHalfRange;
     for (const size_t missing : { 0, 1 }) {
         const ZstDay minutes = *chart.m_minutes.m_days[missing].minutes;
         chart.m_minutes.m_days[missing].minutes->fill({});
         chart.ProcessMsg(WM_UNIT_INDEXRELOAD, 0, 0);
-        EXPECT_LE(chart.m_axisHalfRange, ordinary + 1e-6) << missing;
+        EXPECT_LE(chart.m_layout.m_axisHalfRange, ordinary + 1e-6) << missing;
         *chart.m_minutes.m_days[missing].minutes = minutes;
     }
 }
@@ -93,18 +93,18 @@ TEST_F(IntradayChart, HalfTheDayFillsTheChart)
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("000001", Shenzhen));
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
-    EXPECT_EQ(chart.m_minutesPerDay, 120);
-    EXPECT_EQ(chart.XToPlace(chart.m_chartLeft + 1).record, 120);
-    EXPECT_EQ(chart.RecordToX(119), chart.RecordToX(120)); // the morning lies beyond the edge
+    EXPECT_EQ(chart.m_layout.m_minutesPerDay, 120);
+    EXPECT_EQ(chart.m_layout.XToPlace(chart.m_layout.m_chartLeft + 1).record, 120);
+    EXPECT_EQ(chart.m_layout.RecordToX(119), chart.m_layout.RecordToX(120)); // the morning lies beyond the edge
     chart.ProcessMsg(WM_KEYDOWN, VK_HOME, 0);
-    EXPECT_EQ(chart.XToPlace(chart.m_cursor.x).record, 120);
+    EXPECT_EQ(chart.m_layout.XToPlace(chart.m_cursor.x).record, 120);
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
-    EXPECT_EQ(chart.m_minutesPerDay, 240);
+    EXPECT_EQ(chart.m_layout.m_minutesPerDay, 240);
 
     g_charts.today = { true, 2 };
     Show(chart, IndexOf("000001", Shenzhen));
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0); // days are shown whole
-    EXPECT_EQ(chart.m_slotCount, 720);
+    EXPECT_EQ(chart.m_layout.m_slotCount, 720);
 }
 
 // In its first seconds an auction may match no orders, and so have no price yet.
@@ -113,11 +113,11 @@ TEST_F(IntradayChart, AnAuctionWithoutAPriceDoesNotFlattenTheDay)
     ASSERT_TRUE(isConnected);
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("000001", Shenzhen));
-    const double ordinary = chart.m_drawHalfRange;
+    const double ordinary = chart.m_layout.m_drawHalfRange;
     chart.Style = AuctionPane;
     chart.m_minutes.m_auction = { { .minute = 555, .price = 0 }, { .minute = 556, .price = chart.m_minutes.m_quote.prevClose } };
     chart.PrepareScales();
-    EXPECT_DOUBLE_EQ(chart.m_drawHalfRange, ordinary);
+    EXPECT_DOUBLE_EQ(chart.m_layout.m_drawHalfRange, ordinary);
 }
 
 TEST_F(IntradayChart, TheAuctionsOrdersDoNotFlattenThePaneOfNetOrders)
@@ -136,8 +136,8 @@ TEST_F(IntradayChart, TheAuctionsOrdersDoNotFlattenThePaneOfNetOrders)
         dc.CreateCompatibleDC(nullptr);
         dc.SelectObject(&picture);
         std::vector<COLORREF> column;
-        for (int y = chart.m_lowerTop; y < chart.m_chartBottom; ++y)
-            column.push_back(dc.GetPixel(chart.RecordToX(2) - 1, y));
+        for (int y = chart.m_layout.m_lowerTop; y < chart.m_layout.m_chartBottom; ++y)
+            column.push_back(dc.GetPixel(chart.m_layout.RecordToX(2) - 1, y));
         return column;
     };
     const std::vector<COLORREF> drawn = pane(100);

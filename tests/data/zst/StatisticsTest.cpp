@@ -134,7 +134,7 @@ TEST_F(Statistics, TheAfternoonOfAnIndexHasItsOwnMinutesAndCountsMoney)
     Show(chart, IndexOf("999999", Shanghai));
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
     double money = 0;
-    for (int i = chart.m_firstRecord; i + 1 < chart.m_minutes.m_minuteCount;
+    for (int i = chart.m_layout.m_firstRecord; i + 1 < chart.m_minutes.m_minuteCount;
          ++i) // the last one follows the stored quote, which is of the close
         money += chart.m_minutes.GetRecord({ 0, i })->volume * 1e4;
     InDialog([&] { OpenWhole(); },
@@ -183,7 +183,7 @@ TEST_F(Statistics, TwoMarksSpanTheIntervalAndTheThresholdCountsAnew)
 {
     Show(chart, IndexOf("000001", Shenzhen));
     const auto mark = [&](int record) {
-        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.RecordToX(record), 100));
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.m_layout.RecordToX(record), 100));
         chart.ProcessMsg(WM_KEYDOWN, VK_SPACE, 0);
     };
     mark(119);
