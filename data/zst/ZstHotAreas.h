@@ -4,6 +4,7 @@
 // that of the picture on the screen.
 
 #include "platform/base/Geometry.h"
+#include "platform/ui/Menu.h"
 
 #include <algorithm>
 #include <functional>
@@ -16,8 +17,8 @@ struct ZstHotArea
     std::function<std::string()> tip = nullptr;
     std::function<void()> onClick = nullptr;
     std::function<void()> onDoubleClick = nullptr;
-    std::function<void(CPoint at)> onMenu = nullptr;
-    bool isButton = true; // the pointer becomes a hand
+    std::function<CMenu()> onMenu = nullptr; // what the right button offers
+    bool isButton = true;                    // the pointer becomes a hand
 };
 
 class CZstHotAreas

@@ -18,7 +18,7 @@
 #include "data/zst/ZstMines.h"
 #include "data/zst/ZstMinutes.h"
 #include "data/zst/ZstPaneDrawers.h"
-#include "data/zst/ZstTrades.h"
+#include "data/zst/ZstTrading.h"
 #include "modules/api/IsGiven.h"
 #include "platform/ui/DC.h"
 #include "platform/ui/PendingPaint.h"
@@ -33,8 +33,6 @@
 #include <vector>
 
 enum ZstMessage : std::uint32_t { WM_ZST_MOREDAYS = 1175, WM_ZST_FEWERDAYS = 1176, WM_ZST_BACK = 1177 };
-
-constexpr size_t ZstMostOrders = 3000; // that the trade client lists
 
 class CTitleLine;
 
@@ -86,6 +84,7 @@ public:
     // As the parts of the chart and the tests see it
     CZstMinutes m_minutes { *this };
     CZstLayout m_layout;
+    CZstTrading m_trading { *this, m_minutes, m_layout };
     bool m_fullDay = true;      // else the current session alone
     bool m_cursorShown = false; // the cross follows the mouse
     CPoint m_cursor;            // in the unit's coordinates
@@ -127,6 +126,8 @@ private:
     void OnLButtonDblClk(CPoint at);
     void OnRButtonDown(CPoint at);
     void OnRButtonUp(CPoint at);
+    void Act(std::function<void()> action);
+    void SelectNoMark();
     void BeginDrag(Drag drag, CPoint at);
     void DragBand(CPoint at);
     void EndDrag();
@@ -135,6 +136,7 @@ private:
     // Menu (ZstUnitMenu.cpp)
     void ShowMenu(CPoint at);
     void ShowCornerMenu();
+    void ShowMarkMenu(CMenu menu, CPoint at);
     void ShowBandMenu(CPoint at);
     CMenu MakeIndicatorMenu() const;
     CMenu MakeChartMenu(unsigned kind) const;
@@ -179,33 +181,6 @@ private:
     bool SelectMineTip(bool toEarlier);
     void DrawMineTip(CDC* page);
 
-    // Trading (ZstUnitTrade.cpp)
-    bool IsTradeChart() const;
-    void LoadTradeRecords();
-    int OnTradeNotice(WPARAM what, LPARAM value);
-    void DrawTradeMarks(CDC* dc);
-    void DrawPresetButtons(CDC* dc);
-    CZstMarkLayout MakeMarkLayout() const;
-    void LayoutDealMarks(CDC* dc);
-    void LayoutOrderMarks(CDC* dc);
-    void LayoutPresetMarks(CDC* dc);
-    void SelectMark(int order, int preset); // -1: none
-    void ShowMarkMenu(CPoint at, int order, int preset);
-    void InsertTradeItems(CMenu& menu) const;
-    int OnTradeCommand(int command);
-    void EditPresetOrders() const;
-    void OrderFromChart(int side, float price, int quantity, TradeSource source) const;
-    void CancelAndOrderAgain(const TradeOrderRecord& order);
-    bool IsPickingPrice() const;
-    void FollowPrice();
-    void SetPickPrice(double price);
-    bool OnPickKey(int key);
-    void EndPicking();
-    void PlaceGridOrder();
-    void DrawPickLine(CDC* page);
-    void DrawPriceLabel(CDC* page, int y);
-    void PlaceSpreadOrder() const;
-
     // Switch bars (ZstUnitSwitch.cpp)
     void FillPaneTabs();
     void LayoutSwitchBars();
@@ -242,6 +217,7 @@ private:
     void DrawForces(CDC* dc);
     void DrawTitle(CDC* dc);
     void DrawButtons(CDC* dc);
+    void DrawPresetButtons(CDC* dc);
     void AddTitleButton(CDC* dc, const char* caption, int colorWord, const char* tip, std::function<void()> action);
     void AddIconButton(CDC* dc, const CRect& box, int icon, std::string tip, std::function<void()> action);
     void DrawCaptions(CTitleLine& line) const;
@@ -285,6 +261,8 @@ private:
     void WriteOrderFlow(ValueLine& line, size_t record) const;
     void DrawValueBoxes(CDC* page);
     void ClearLabelsAt(CDC* page, const CRect& box);
+    void DrawPickLine(CDC* page);
+    void DrawPriceLabel(CDC* page, int y);
     void DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, CPoint at);
     CRect GetHelpButton() const; // empty: the pane has no help
 
@@ -322,12 +300,6 @@ private:
     std::vector<ZstMineRecord> m_mines;
     int m_mineSel = -1;
     bool m_infoBlink = false;
-
-    ZstTrades m_trades;
-    int m_orderSel = -1, m_presetSel = -1;
-    std::optional<TradeOrderRecord> m_orderCopied;
-    float m_pickPrice = 0;
-    TradeGridRequest m_reorder;
 
     std::shared_ptr<bool> m_life = std::make_shared<bool>(); // who opens a dialog sees by it whether the chart is still there
 

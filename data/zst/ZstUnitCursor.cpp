@@ -102,7 +102,7 @@ void CZstUnit::PaintLayer(CDC* page)
 {
     m_drawnLines.PaintLayer(page, m_layer);
     DrawIntervalMarks(page);
-    if (IsPickingPrice())
+    if (m_trading.IsPickingPrice())
         DrawPickLine(page);
     else
         PaintCursor(page);
@@ -149,6 +149,29 @@ void CZstUnit::DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, 
     m_layer.Fill(page, box, GetTheme().chosen);
     page->SetTextColor(GetTheme().chosenText);
     page->TextOut(at.x, at.y, shown);
+}
+
+void CZstUnit::DrawPickLine(CDC* page)
+{
+    constexpr int lineDots = 2;
+    const float price = m_trading.GetPickPrice();
+    if (!IsGiven(price))
+        return;
+    const int y = std::clamp(m_layout.PriceToY(static_cast<double>(price)), m_layout.m_priceTop, m_layout.m_priceBottom);
+    m_layer.Cover({ m_layout.m_chartLeft, y, m_layout.m_chartRight, y + 1 });
+    page->DottedLine({ m_layout.m_chartLeft, y }, { m_layout.m_chartRight, y }, lineDots, g_scheme[SchemeTitle]);
+    DrawPriceLabel(page, y);
+}
+
+void CZstUnit::DrawPriceLabel(CDC* page, int y)
+{
+    constexpr int margin = 3;
+    const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
+    const std::string price = FormatPrice(static_cast<double>(m_trading.GetPickPrice()), PriceDecimals > 2 ? 3 : 2);
+    const CSize size = page->GetTextExtent(price);
+    const CRect box(CPoint { 0, y - size.cy / 2 - 1 }, CSize { std::max(m_layout.m_yAxisLeft, size.cx + 2 * margin), size.cy + 2 });
+    DrawAxisBox(page, box, price, { box.right - margin - size.cx, box.top + 1 });
+    g_GdiKit.RestoreFont(page, before);
 }
 
 // Boxes at the edge of the chart: the time at the cursor below it, the value at its right.

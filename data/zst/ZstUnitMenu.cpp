@@ -110,7 +110,7 @@ CMenu CZstUnit::MakeChartMenu(unsigned kind) const
     if (kind != PastDay)
         AppendInstrumentMenuItems(menu, Code);
     if (kind & Today)
-        InsertTradeItems(menu);
+        m_trading.AddMenuItems(menu);
     return menu;
 }
 
@@ -143,6 +143,13 @@ void CZstUnit::ShowMenu(CPoint at)
         menu = MakeChartMenu(Style == ZST_CELL ? InCell : IsEmbedded() ? InLayout : OwnPage);
     if (menu.GetMenuItemCount() > 0)
         TrackUnitMenu(menu, at, *this);
+}
+
+// The mark shows that it is chosen while its menu is open.
+void CZstUnit::ShowMarkMenu(CMenu menu, CPoint at)
+{
+    Repaint();
+    TrackUnitMenu(menu, at, *this);
 }
 
 // The band stays while the menu and the statistics are open.

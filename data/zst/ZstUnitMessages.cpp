@@ -48,8 +48,12 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             HideCursor();
         return 1;
     case WM_UNIT_MOUSELEFT: OnMouseLeft(); return 1;
-    case WM_COMMAND: return OnTradeCommand(static_cast<int>(wParam));
-    case WM_UNIT_INFONOTIFY: return OnTradeNotice(wParam, lParam);
+    case WM_COMMAND: Act([this, command = static_cast<int>(wParam)] { m_trading.Run(command); }); return 1;
+    case WM_UNIT_INFONOTIFY:
+        m_trading.TakeNotice(wParam, lParam);
+        m_hotAreas.Clear(); // they hold places in the lists that were read anew
+        Repaint();
+        return 1;
     case WM_UNIT_INFOMINE: ShowMineInfo(static_cast<int>(wParam)); return 1;
     case WM_ZST_RANGESTAT: return OnRangeStatistics(wParam == 1);
     case WM_ZST_REPLAY: return OnReplay(wParam == 1);
@@ -70,8 +74,7 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         return base();
     case WM_UNIT_DELOVERLAY: return RemoveOverlays();
     case WM_UNIT_REPAINTALL:
-        if (!IsPickingPrice())
-            m_reorder = {};
+        m_trading.LeavePicking();
         RecalcAndRepaint();
         return 1;
 
@@ -171,13 +174,7 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     m_layout.Forget();
     m_markA = m_markB = -1;
     m_dragStart = m_dragEnd = {};
-    m_trades = {};
-    m_orderSel = m_presetSel = -1;
-    m_orderCopied.reset();
-    m_reorder = {};
-    m_pickPrice = 0;
-    if (IsExtended && IsTradeChart())
-        g_charts.gridOrders = 0;
+    m_trading.Forget();
     SetMineTitles({});
     SelectPaneIndicator();
     m_hotAreas.Clear();
@@ -212,15 +209,16 @@ void CZstUnit::LoadData(bool sendRequests)
     ArrangeSlots(-1, extraDays);
     m_minutes.Load(sendRequests, extraDays);
     LoadMineTitles();
-    LoadTradeRecords();
-    FollowPrice();
+    m_trading.Load();
+    m_hotAreas.Clear(); // they hold places in its lists
+    m_trading.FollowPrice();
     CalcIndicators();
     PrepareScales();
 }
 
 void CZstUnit::OnMinutesChanged()
 {
-    FollowPrice();
+    m_trading.FollowPrice();
     RecalcAndRepaint();
 }
 
@@ -318,8 +316,12 @@ int CZstUnit::OnKey(int key)
     const int step = isControl ? 5 : 1;
     if ((key == VK_ESCAPE && m_drawnLines.Cancel()) || (key == VK_DELETE && m_drawnLines.DeleteSelected()))
         return 1;
-    if (IsPickingPrice() && OnPickKey(key))
-        return 1;
+    if (m_trading.IsPickingPrice()) {
+        bool isTaken = false;
+        Act([&] { isTaken = m_trading.OnPickKey(key); });
+        if (isTaken)
+            return 1;
+    }
     if ((key == VK_LEFT || key == VK_RIGHT) && GetKeyState(VK_SHIFT) < 0 && SelectMineTip(key == VK_LEFT))
         return 1;
     switch (key) {

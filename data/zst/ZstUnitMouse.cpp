@@ -17,7 +17,7 @@ int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
     }
     if (message != WM_MOUSEMOVE && m_repaint.IsWanted())
         CPendingPaint::DrawAll(); // the hot areas come with the picture
-    if (!IsPickingPrice() && m_drawnLines.OnMouse(message, at))
+    if (!m_trading.IsPickingPrice() && m_drawnLines.OnMouse(message, at))
         return 1;
     switch (message) {
     case WM_MOUSEMOVE: OnMouseMove(at); break;
@@ -38,9 +38,10 @@ void CZstUnit::OnMouseMove(CPoint at)
     m_lastMouse = at;
     m_cursorSlot = 0;
     m_mineSel = -1;
-    if (IsPickingPrice()) {
+    if (m_trading.IsPickingPrice()) {
         m_cursor = at; // drawn again once picking has ended
-        return SetPickPrice(m_layout.YToPrice(std::clamp(at.y, m_layout.m_priceTop, m_layout.m_priceBottom)));
+        m_trading.SetPickPrice(m_layout.YToPrice(std::clamp(at.y, m_layout.m_priceTop, m_layout.m_priceBottom)));
+        return UpdateLayer();
     }
     if (m_drag == Drag::Band)
         DragBand(at);
@@ -74,11 +75,28 @@ void CZstUnit::ShowTip(std::string_view text)
 
 void CZstUnit::OnLButtonDown(CPoint at)
 {
-    if (IsPickingPrice())
-        return PlaceGridOrder();
+    if (m_trading.IsPickingPrice())
+        return Act([this] { m_trading.PlaceGridOrder(); });
     if (const ZstHotArea* area = m_hotAreas.Find(at); area && area->onClick)
-        return std::function(area->onClick)();
-    SelectMark(-1, -1);
+        return Act(area->onClick);
+    SelectNoMark();
+}
+
+// What a click does may open a dialog or another page, and the chart may be gone when it returns.
+void CZstUnit::Act(std::function<void()> action)
+{
+    const std::weak_ptr life = m_life;
+    action();
+    if (life.expired())
+        return;
+    PrepareScales();
+    Repaint();
+}
+
+void CZstUnit::SelectNoMark()
+{
+    if (m_trading.SelectMark(-1, -1))
+        Repaint();
 }
 
 void CZstUnit::OnLButtonUp(CPoint)
@@ -92,7 +110,7 @@ void CZstUnit::OnLButtonDblClk(CPoint at)
     EndDrag();
     if (const ZstHotArea* area = m_hotAreas.Find(at)) {
         if (area->onDoubleClick)
-            std::function(area->onDoubleClick)();
+            Act(area->onDoubleClick);
         return;
     }
     if (at.x > m_layout.m_chartRight && at.y < m_layout.m_chartBottom && !IsEmbedded() && !Option2)
@@ -118,8 +136,8 @@ void CZstUnit::OnRButtonUp(CPoint at)
     if (hasBand)
         return ShowBandMenu(at);
     if (const ZstHotArea* area = m_hotAreas.Find(at); area && area->onMenu)
-        return std::function(area->onMenu)(at);
-    SelectMark(-1, -1);
+        return ShowMarkMenu(area->onMenu(), at);
+    SelectNoMark();
     ShowMenu(at);
 }
 

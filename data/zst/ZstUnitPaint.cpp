@@ -131,7 +131,10 @@ void CZstUnit::DrawContent(CDC* dc)
     if (const CRect help = GetHelpButton(); !help.IsRectEmpty())
         m_hotAreas.Add({ .rect = help, .onClick = [pane = Style] { ShowIntradayHelp(pane); } });
     DrawMines(dc);
-    DrawTradeMarks(dc);
+    if (m_trading.IsTradeChart() && m_layout.m_yAxisLeft > 0 && CanTradeFromChart(Code))
+        DrawPresetButtons(dc);
+    if (g_settings.tradeMarks && !IsLoading())
+        m_trading.Draw(dc, m_hotAreas);
 }
 
 void CZstUnit::PlaceIndicator(CZstIndicator& indicator) const
@@ -190,7 +193,7 @@ void CZstUnit::DrawGrid(CDC* dc)
             dc->DottedLine({ m_layout.m_axisLeft, y }, { m_layout.m_chartRight, y }, gridDots, color);
         }
     };
-    if (!IsPickingPrice()) { // its line is to be the only one across
+    if (!m_trading.IsPickingPrice()) { // its line is to be the only one across
         across(m_layout.m_priceTop, m_layout.m_priceMid, m_layout.m_gridPriceLines);
         across(m_layout.m_priceMid, m_layout.m_priceBottom, m_layout.m_gridPriceLines);
         across(m_layout.m_priceBottom, m_layout.m_volumeBottom, m_layout.m_gridVolumeLines);

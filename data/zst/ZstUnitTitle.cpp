@@ -137,7 +137,15 @@ void CZstUnit::DrawButtons(CDC* dc)
         return;
     AddTitleButton(dc, "套利设置", SchemeText, "点击设置套利参数", [] { PostFrameCommand(CommandSpreadSettings); });
     if (m_minutes.m_overlayCount > 0 && IsArbitrageCode(StockIndex))
-        AddTitleButton(dc, "开始套利", SchemeVolume, "点击开始当前两品种间的套利", [this] { PlaceSpreadOrder(); });
+        AddTitleButton(dc, "开始套利", SchemeVolume, "点击开始当前两品种间的套利", [this] { m_trading.PlaceSpreadOrder(); });
+}
+
+void CZstUnit::DrawPresetButtons(CDC* dc)
+{
+    constexpr int side = 15;
+    AddIconButton(dc, { 1, 2, 1 + side, 2 + side }, ZstPresetIcon, "设置预埋单", [this] { m_trading.Run(CommandEditPresetOrder); });
+    AddIconButton(dc, { 1, 2 + side, 1 + side, 2 + 2 * side }, g_settings.tradeMarks ? ZstMarksShownIcon : ZstMarksHiddenIcon,
+        "显示/隐藏委托图标", [] { g_settings.tradeMarks = !g_settings.tradeMarks; });
 }
 
 void CZstUnit::AddTitleButton(CDC* dc, const char* caption, int colorWord, const char* tip, std::function<void()> action)
@@ -202,7 +210,7 @@ void CZstUnit::DrawTitle(CDC* dc)
             }
         }
         DrawTitleIcons(dc, line);
-        if (IsTradeChart() && UnitId == 0 && line.Room() > roomForCaptions) {
+        if (m_trading.IsTradeChart() && UnitId == 0 && line.Room() > roomForCaptions) {
             DrawAccount(line);
             DrawNoticeButton(dc, line);
         }
@@ -338,20 +346,20 @@ void CZstUnit::DrawAccount(CTitleLine& line) const
     constexpr size_t manyOrders = 500;
     if (!CanTradeFromChart(Code))
         return;
-    if (g_settings.tradeMarks && !m_trades.account.empty())
-        line.WriteValue("当前帐户:", g_scheme[SchemeVolume], m_trades.account);
+    if (g_settings.tradeMarks && !m_trading.GetTrades().account.empty())
+        line.WriteValue("当前帐户:", g_scheme[SchemeVolume], m_trading.GetTrades().account);
     if (g_settings.tradeMarks && !IsIndex)
-        line.WriteValue("库存:", g_scheme[SchemeVolume], std::to_string(m_trades.position));
-    if (m_trades.orders.size() >= ZstMostOrders)
+        line.WriteValue("库存:", g_scheme[SchemeVolume], std::to_string(m_trading.GetTrades().position));
+    if (m_trading.GetTrades().orders.size() >= ZstMostOrders)
         line.Write(g_scheme[SchemeRise], "委托数太多,自动关闭图标");
-    else if (g_settings.tradeMarks && m_trades.orders.size() > manyOrders)
+    else if (g_settings.tradeMarks && m_trading.GetTrades().orders.size() > manyOrders)
         line.Write(g_scheme[SchemeRise], "委托数过多,建议关闭图标");
 }
 
 bool CZstUnit::ShowsNotices() const
 {
     const int when = g_zstOptions.notices;
-    return IsTradeChart() && UnitId == 0
+    return m_trading.IsTradeChart() && UnitId == 0
         && (when == ZstOptions::AlwaysNotices || (when == ZstOptions::NoticesWithNews && !m_mines.empty()));
 }
 

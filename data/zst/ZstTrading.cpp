@@ -1,5 +1,6 @@
-// Trading in the chart: marks of orders and deals, orders at a price that the mouse picks, and spreads.
 // Every call of the trade client may open a dialog, and the chart may be gone when it returns.
+
+#include "data/zst/ZstTrading.h"
 
 #include "data/bridge/ArbitrageSet.h"
 #include "data/bridge/ModuleEntries.h"
@@ -18,7 +19,6 @@
 #include "data/store/table/StockTable.h"
 #include "data/zst/ZstIcons.h"
 #include "data/zst/ZstOptions.h"
-#include "data/zst/ZstUnit.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
@@ -60,32 +60,46 @@ void DrawChosenFrame(CDC* dc, const CRect& box)
 
 } // namespace
 
-bool CZstUnit::IsTradeChart() const { return !IsSmallChart(Style) && !IsEmbedded() && !Option2 && Value == 0; }
+CZstTrading::CZstTrading(const CUnit& unit, const CZstMinutes& minutes, const CZstLayout& layout)
+    : m_unit(unit), m_minutes(minutes), m_layout(layout)
+{}
+
+bool CZstTrading::IsTradeChart() const { return !IsSmallChart(m_unit.Style) && !m_unit.HostOption && !m_unit.Option2 && m_unit.Value == 0; }
+
+void CZstTrading::Forget()
+{
+    m_trades = {};
+    m_orderSel = m_presetSel = -1;
+    m_orderCopied.reset();
+    m_reorder = {};
+    m_pickPrice = 0;
+    if (m_unit.IsExtended && IsTradeChart())
+        g_charts.gridOrders = 0;
+}
 
 // ---- What the client has
 
-void CZstUnit::LoadTradeRecords()
+void CZstTrading::Load()
 {
     const std::optional<TradeOrderRecord> chosen =
         m_orderSel < 0 ? std::nullopt : std::optional(m_trades.orders[static_cast<size_t>(m_orderSel)]);
     m_trades = {};
-    m_hotAreas.Clear(); // they hold places in the list of orders, which is read anew
     m_orderSel = m_presetSel = -1;
-    if (IsSmallChart(Style) || IsEmbedded() || !CanTradeFromChart(Code))
+    if (IsSmallChart(m_unit.Style) || m_unit.HostOption || !CanTradeFromChart(m_unit.Code))
         return;
-    QueryTradeDeals(false, Code, m_minutes.GetDayDate(0), m_minutes.GetDayDate(m_layout.m_extraDays), m_trades.deals);
+    QueryTradeDeals(false, m_unit.Code, m_minutes.GetDayDate(0), m_minutes.GetDayDate(m_layout.m_extraDays), m_trades.deals);
     if (!IsTradeChart())
         return;
 
     constexpr size_t openCharacters = 4;
-    const std::string_view code = text::Field(Code->code);
-    if (!IsIndex) // an index may have the code of a share
+    const std::string_view code = text::Field(m_unit.Code->code);
+    if (!m_unit.IsIndex) // an index may have the code of a share
         QueryTradeCodeItems(code, m_trades.presets);
-    QueryTradeOrders(false, Code, m_trades.orders);
+    QueryTradeOrders(false, m_unit.Code, m_trades.orders);
     std::vector<TradePositionRecord> positions;
     QueryTradePositions(false, positions);
     for (const TradePositionRecord& position : positions)
-        m_trades.position += position.market == Market && text::Field(position.code) == code ? position.quantity : 0;
+        m_trades.position += position.market == m_unit.Market && text::Field(position.code) == code ? position.quantity : 0;
     int kind = 0;
     if (std::string account; QueryTradeTextInfo(kind, account))
         m_trades.account = FillWithStars(account, openCharacters);
@@ -99,48 +113,31 @@ void CZstUnit::LoadTradeRecords()
         m_orderSel = static_cast<int>(again - m_trades.orders.begin());
 }
 
-int CZstUnit::OnTradeNotice(WPARAM what, LPARAM value)
+void CZstTrading::TakeNotice(WPARAM what, LPARAM value)
 {
     constexpr double priceUnit = 0.0001;
-    LoadTradeRecords();
+    Load();
     if (what == TradePriceChosen)
         SetPickPrice(static_cast<double>(value) * priceUnit);
-    Repaint();
-    return 1;
 }
 
 // ---- Marks
 
-void CZstUnit::DrawTradeMarks(CDC* dc)
+void CZstTrading::Draw(CDC* dc, CZstHotAreas& areas)
 {
-    if (IsTradeChart() && m_layout.m_yAxisLeft > 0 && CanTradeFromChart(Code))
-        DrawPresetButtons(dc);
-    if (!g_settings.tradeMarks || IsLoading())
-        return;
-    LayoutDealMarks(dc);
-    LayoutOrderMarks(dc);
+    LayoutDealMarks(dc, areas);
+    LayoutOrderMarks(dc, areas);
     if (m_layout.m_yAxisLeft > 0)
-        LayoutPresetMarks(dc);
+        LayoutPresetMarks(dc, areas);
 }
 
-void CZstUnit::DrawPresetButtons(CDC* dc)
-{
-    constexpr int side = 15;
-    AddIconButton(dc, { 1, 2, 1 + side, 2 + side }, ZstPresetIcon, "设置预埋单", [this] { OnTradeCommand(CommandEditPresetOrder); });
-    AddIconButton(dc, { 1, 2 + side, 1 + side, 2 + 2 * side }, g_settings.tradeMarks ? ZstMarksShownIcon : ZstMarksHiddenIcon,
-        "显示/隐藏委托图标", [this] {
-            g_settings.tradeMarks = !g_settings.tradeMarks;
-            Repaint();
-        });
-}
-
-CZstMarkLayout CZstUnit::MakeMarkLayout() const
+CZstMarkLayout CZstTrading::MakeMarkLayout() const
 {
     return CZstMarkLayout(
         { m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceBottom }, m_layout.m_isFlipped);
 }
 
-void CZstUnit::LayoutDealMarks(CDC* dc)
+void CZstTrading::LayoutDealMarks(CDC* dc, CZstHotAreas& areas)
 {
     CZstMarkLayout layout = MakeMarkLayout();
     for (const TradeDealRecord& deal : m_trades.deals) {
@@ -153,11 +150,11 @@ void CZstUnit::LayoutDealMarks(CDC* dc)
         if (box.IsRectEmpty())
             continue;
         DrawSideIcon(dc, box, deal.direction);
-        m_hotAreas.Add({ .rect = box, .tip = [this, deal] { return DescribeDeal(deal, PriceDecimals); }, .isButton = false });
+        areas.Add({ .rect = box, .tip = [this, deal] { return DescribeDeal(deal, m_unit.PriceDecimals); }, .isButton = false });
     }
 }
 
-void CZstUnit::LayoutOrderMarks(CDC* dc)
+void CZstTrading::LayoutOrderMarks(CDC* dc, CZstHotAreas& areas)
 {
     CZstMarkLayout layout = MakeMarkLayout();
     const int now = m_layout.SlotToX(std::max(m_layout.GetSlotsShown(m_minutes), 0));
@@ -177,16 +174,16 @@ void CZstUnit::LayoutOrderMarks(CDC* dc)
         DrawOrderMark(dc, box, order.direction, state);
         if (i == m_orderSel)
             DrawChosenFrame(dc, box);
-        m_hotAreas.Add({ .rect = box,
-            .tip = [this, order] { return DescribeOrder(order, PriceDecimals); },
+        areas.Add({ .rect = box,
+            .tip = [this, order] { return DescribeOrder(order, m_unit.PriceDecimals); },
             .onClick = [this, i] { SelectMark(i, -1); },
             .onDoubleClick = [this, order] { CancelAndOrderAgain(order); },
-            .onMenu = [this, i](CPoint at) { ShowMarkMenu(at, i, -1); },
+            .onMenu = [this, i] { return MakeMarkMenu(i, -1); },
             .isButton = false });
     }
 }
 
-void CZstUnit::LayoutPresetMarks(CDC* dc)
+void CZstTrading::LayoutPresetMarks(CDC* dc, CZstHotAreas& areas)
 {
     constexpr int belowButtons = 14;
     CZstMarkLayout layout({ 0, m_layout.m_priceTop + belowButtons, m_layout.m_yAxisLeft, m_layout.m_priceBottom }, m_layout.m_isFlipped);
@@ -199,27 +196,27 @@ void CZstUnit::LayoutPresetMarks(CDC* dc)
         DrawOrderMark(dc, box, SideOf(preset), Unfilled);
         if (i == m_presetSel)
             DrawChosenFrame(dc, box);
-        m_hotAreas.Add({ .rect = box,
-            .tip = [this, preset] { return DescribePreset(preset, PriceDecimals); },
+        areas.Add({ .rect = box,
+            .tip = [this, preset] { return DescribePreset(preset, m_unit.PriceDecimals); },
             .onClick = [this, i] { SelectMark(-1, i); },
             .onDoubleClick = [this, preset] { OrderFromChart(SideOf(preset), preset.price, preset.quantity, FromPreset); },
-            .onMenu = [this, i](CPoint at) { ShowMarkMenu(at, -1, i); },
+            .onMenu = [this, i] { return MakeMarkMenu(-1, i); },
             .isButton = false });
     }
 }
 
-void CZstUnit::SelectMark(int order, int preset)
+bool CZstTrading::SelectMark(int order, int preset)
 {
     if (order == m_orderSel && preset == m_presetSel)
-        return;
+        return false;
     m_orderSel = order;
     m_presetSel = preset;
-    Repaint();
+    return true;
 }
 
 // ---- Commands
 
-void CZstUnit::ShowMarkMenu(CPoint at, int order, int preset)
+CMenu CZstTrading::MakeMarkMenu(int order, int preset)
 {
     SelectMark(order, preset);
     CMenu menu;
@@ -231,23 +228,23 @@ void CZstUnit::ShowMarkMenu(CPoint at, int order, int preset)
         if (OrderFillState(m_trades.orders[static_cast<size_t>(order)]) != WhollyFilled)
             menu.AppendMenu(MF_STRING, CommandCancelOrder, "撤单");
     }
-    TrackUnitMenu(menu, at, *this);
+    return menu;
 }
 
-void CZstUnit::InsertTradeItems(CMenu& menu) const
+void CZstTrading::AddMenuItems(CMenu& menu) const
 {
-    if (!CanOrder(Code))
+    if (!CanOrder(m_unit.Code))
         return;
     menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
-    if (InsertOrdersWithoutBook(menu, Code))
+    if (InsertOrdersWithoutBook(menu, m_unit.Code))
         return;
-    if (g_settings.tradeMarks && !IsExtended && IsTradeChart()) {
+    if (g_settings.tradeMarks && !m_unit.IsExtended && IsTradeChart()) {
         menu.InsertMenu(0, MF_BYPOSITION, CommandEditPresetOrder, "设置预埋单");
         menu.InsertMenu(0, MF_BYPOSITION | (m_orderCopied ? MF_ENABLED : MF_GRAYED), CommandPasteOrder, "粘贴委托单");
         menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
     }
-    AddTradeMenuItems(menu, -1, -1, 1, IsExtended, false);
-    if (!OffersGridTrade() || IsExtended)
+    AddTradeMenuItems(menu, -1, -1, 1, m_unit.IsExtended, false);
+    if (!OffersGridTrade() || m_unit.IsExtended)
         return;
     CMenu grid;
     for (int command = CommandFirstGridTrade; command <= CommandLastGridTrade; ++command) {
@@ -258,10 +255,9 @@ void CZstUnit::InsertTradeItems(CMenu& menu) const
     menu.InsertMenu(0, MF_BYPOSITION, std::move(grid), "格线交易");
 }
 
-int CZstUnit::OnTradeCommand(int command)
+void CZstTrading::Run(int command)
 {
-    const HWND page = Host->m_hWnd;
-    Repaint();
+    const HWND page = m_unit.Host->m_hWnd;
     if (command == CommandSendPresetOrder && m_presetSel >= 0) {
         const TradeCodeItem& preset = m_trades.presets[static_cast<size_t>(m_presetSel)];
         OrderFromChart(SideOf(preset), preset.price, preset.quantity, FromPreset);
@@ -277,29 +273,28 @@ int CZstUnit::OnTradeCommand(int command)
     } else if (command == CommandCancelOrder && m_orderSel >= 0) {
         CancelTradeOrder(page, TradeOrderRecord(m_trades.orders[static_cast<size_t>(m_orderSel)]));
     }
-    return 1;
 }
 
-void CZstUnit::EditPresetOrders() const
+void CZstTrading::EditPresetOrders() const
 {
-    const CodeRecord code = *Code;
-    if (!CheckTradeLogin(Host->m_hWnd) || !TC_DoPellamJy)
+    const CodeRecord code = *m_unit.Code;
+    if (!CheckTradeLogin(m_unit.Host->m_hWnd) || !TC_DoPellamJy)
         return;
     OpenTradePane();
     TC_DoPellamJy(PresetAction, 0, code.market, code.code, "", "", "", 0);
 }
 
-void CZstUnit::OrderFromChart(int side, float price, int quantity, TradeSource source) const
+void CZstTrading::OrderFromChart(int side, float price, int quantity, TradeSource source) const
 {
-    const CodeRecord code = *Code;
-    const std::string at = FormatPrice(static_cast<double>(price), PriceDecimals);
+    const CodeRecord code = *m_unit.Code;
+    const std::string at = FormatPrice(static_cast<double>(price), m_unit.PriceDecimals);
     if (TC_DoPellamJy && (side == BuyAction || side == SellAction))
         TC_DoPellamJy(side, noLevel, code.market, code.code, code.name, at.c_str(), std::to_string(quantity).c_str(), source);
 }
 
-void CZstUnit::CancelAndOrderAgain(const TradeOrderRecord& order)
+void CZstTrading::CancelAndOrderAgain(const TradeOrderRecord& order)
 {
-    const HWND page = Host->m_hWnd;
+    const HWND page = m_unit.Host->m_hWnd;
     const std::weak_ptr life = m_life;
     if (!IsOpenOrder(order) || !CancelTradeOrder(page, order) || !OffersGridTrade())
         return;
@@ -310,30 +305,28 @@ void CZstUnit::CancelAndOrderAgain(const TradeOrderRecord& order)
     text::SetField(m_reorder.account, text::Field(order.account));
     g_charts.gridOrders = 1;
     SetPickPrice(static_cast<double>(order.price));
-    Repaint();
 }
 
 // ---- Orders at a picked price
 
-bool CZstUnit::IsPickingPrice() const { return g_charts.gridOrders > 0 && IsTradeChart() && !IsExtended; }
+bool CZstTrading::IsPickingPrice() const { return g_charts.gridOrders > 0 && IsTradeChart() && !m_unit.IsExtended; }
 
 // A pick begins at the current price.
-void CZstUnit::FollowPrice()
+void CZstTrading::FollowPrice()
 {
     if (!IsPickingPrice() || !IsGiven(m_pickPrice))
         m_pickPrice = GetCurrentPrice(m_minutes.m_quote);
 }
 
-void CZstUnit::SetPickPrice(double price)
+void CZstTrading::SetPickPrice(double price)
 {
-    const double steps = std::pow(10.0, PriceDecimals);
+    const double steps = std::pow(10.0, m_unit.PriceDecimals);
     m_pickPrice = static_cast<float>(std::max(std::round(price * steps), 0.0) / steps);
-    UpdateLayer();
 }
 
-bool CZstUnit::OnPickKey(int key)
+bool CZstTrading::OnPickKey(int key)
 {
-    const double step = std::pow(10.0, -PriceDecimals);
+    const double step = std::pow(10.0, -m_unit.PriceDecimals);
     switch (key) {
     case VK_UP: SetPickPrice(static_cast<double>(m_pickPrice) + step); return true;
     case VK_DOWN: SetPickPrice(static_cast<double>(m_pickPrice) - step); return true;
@@ -343,27 +336,31 @@ bool CZstUnit::OnPickKey(int key)
     }
 }
 
-void CZstUnit::EndPicking()
+void CZstTrading::EndPicking()
 {
     g_charts.gridOrders = 0;
     m_reorder = {};
-    Repaint();
     SendToUnitViews(WM_UNIT_REPAINTALL); // a second chart has been picking too
 }
 
-void CZstUnit::PlaceGridOrder()
+void CZstTrading::LeavePicking()
+{
+    if (!IsPickingPrice())
+        m_reorder = {};
+}
+
+void CZstTrading::PlaceGridOrder()
 {
     if (!IsGiven(m_pickPrice) || !TC_DoGridJy)
         return;
-    const CodeRecord code = *Code;
-    const HWND page = Host->m_hWnd;
+    const CodeRecord code = *m_unit.Code;
+    const HWND page = m_unit.Host->m_hWnd;
     const float price = m_pickPrice;
-    const std::string at = FormatPrice(static_cast<double>(price), PriceDecimals > 2 ? 3 : 2);
+    const std::string at = FormatPrice(static_cast<double>(price), m_unit.PriceDecimals > 2 ? 3 : 2);
     TradeGridRequest request = m_reorder;
     request.count = g_charts.gridOrders;
     EndPicking();
 
-    const std::weak_ptr life = m_life;
     char reply[TradeGridRequest::ReplyRoom] = {};
     int side = BuyAction;
     if (!TC_DoGridJy(code.market, code.code, code.name, at.c_str(), reply, &side, &request)) {
@@ -373,43 +370,18 @@ void CZstUnit::PlaceGridOrder()
     }
     if (side == BuyAction || side == SellAction)
         g_chartOrders.push_back({ code.market, std::string(text::Field(code.code)), side, price });
-    if (life.expired())
-        return;
-    PrepareScales();
-    Repaint();
-}
-
-void CZstUnit::DrawPickLine(CDC* page)
-{
-    if (!IsGiven(m_pickPrice))
-        return;
-    const int y = std::clamp(m_layout.PriceToY(static_cast<double>(m_pickPrice)), m_layout.m_priceTop, m_layout.m_priceBottom);
-    m_layer.Cover({ m_layout.m_chartLeft, y, m_layout.m_chartRight, y + 1 });
-    page->DottedLine({ m_layout.m_chartLeft, y }, { m_layout.m_chartRight, y }, lineDots, g_scheme[SchemeTitle]);
-    DrawPriceLabel(page, y);
-}
-
-void CZstUnit::DrawPriceLabel(CDC* page, int y)
-{
-    constexpr int margin = 3;
-    const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
-    const std::string price = FormatPrice(static_cast<double>(m_pickPrice), PriceDecimals > 2 ? 3 : 2);
-    const CSize size = page->GetTextExtent(price);
-    const CRect box(CPoint { 0, y - size.cy / 2 - 1 }, CSize { std::max(m_layout.m_yAxisLeft, size.cx + 2 * margin), size.cy + 2 });
-    DrawAxisBox(page, box, price, { box.right - margin - size.cx, box.top + 1 });
-    g_GdiKit.RestoreFont(page, before);
 }
 
 // ---- Spreads
 
-void CZstUnit::PlaceSpreadOrder() const
+void CZstTrading::PlaceSpreadOrder() const
 {
     if (m_minutes.m_overlayCount != 1)
         return;
-    const HWND page = Host->m_hWnd;
+    const HWND page = m_unit.Host->m_hWnd;
     const CodeRecord* partner = m_minutes.GetOverlayCode(0);
     std::string message;
-    const int batch = PlaceArbitrageOrder(Code, GetCurrentPrice(Code), partner, GetCurrentPrice(partner), message);
+    const int batch = PlaceArbitrageOrder(m_unit.Code, GetCurrentPrice(m_unit.Code), partner, GetCurrentPrice(partner), message);
     if (batch >= 0)
         ShowMessageBox(page, text::Format("套利单已发出,批次号为:%d", batch), MB_OK | MB_ICONINFORMATION);
     else if (!message.empty())
