@@ -98,8 +98,8 @@ constexpr CSize size { 1200, 760 };
 
 const GalleryPage ofShare(group, "股票", size, [](CDC& dc, const CRect& page) {
     DrawChart(dc, page, share, RatioPane, 0, [](CZstUnit& chart) {
-        chart.m_cursorShown = true;
-        chart.m_cursor = { 640, 190 };
+        chart.m_cursor.isShown = true;
+        chart.m_cursor.at = { 640, 190 };
     });
 });
 const GalleryPage ofIndex(group, "指数", size, [](CDC& dc, const CRect& page) { DrawChart(dc, page, index, ForcePane); });

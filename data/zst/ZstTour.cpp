@@ -106,8 +106,8 @@ const TourStop newsStop(order, "intraday-news", [](CTour& tour) {
     const auto& areas = days.chart->m_hotAreas.All();
     const auto latest =
         std::ranges::find_if(areas, [](const ZstHotArea& area) { return area.tip && area.tip().starts_with("实时信息地雷"); });
-    const bool isAtNews = latest == areas.end() || latest->rect.PtInRect({ days.chart->m_cursor.x, latest->rect.top });
-    if (days.chart->m_cursorShown)
+    const bool isAtNews = latest == areas.end() || latest->rect.PtInRect({ days.chart->m_cursor.at.x, latest->rect.top });
+    if (days.chart->m_cursor.isShown)
         tour.robot.Key(VK_ESCAPE);
     return isAtNews;
 });

@@ -18,8 +18,8 @@ CZstUnit::CZstUnit(const UnitCreateBlock* block) : CUnit(block)
     m_layout.SetYAxisMode(Style == ZST_CELL && g_settings.multiWithoutLeftAxis ? 1 : 0);
     SelectPaneIndicator();
     if (!g_charts.mainIndicator.empty()) {
-        m_mainIndex.SelectIndicator(g_charts.mainIndicator);
-        m_showMainIndex = g_charts.hasMainIndicator;
+        m_indicators.m_main.SelectIndicator(g_charts.mainIndicator);
+        m_indicators.m_showsMain = g_charts.hasMainIndicator;
     }
     m_layout.SetSessions(Sessions, -1, 0);
     if (!Host || !Host->m_hWnd || IsSmallChart(Style))
@@ -38,13 +38,6 @@ CZstUnit::DayMinute CZstUnit::XToDayMinute(int x) const
     return { m_layout.m_extraDays - place.day, place.record == 0 ? minute - auction : minute };
 }
 
-const char* CZstUnit::GetVolumeCaption() const
-{
-    if (IsFhMarket)
-        return "成交额(千)";
-    return IsIndex ? "成交额(万)" : "成交量";
-}
-
 void CZstUnit::PrepareScales()
 {
     if (!Code)
@@ -52,7 +45,7 @@ void CZstUnit::PrepareScales()
     m_layout.ScalePrices(*this, m_minutes);
     m_minutes.RepairAverages(m_layout.m_axisCentre, m_layout.m_axisHalfRange);
     m_layout.ScaleAverages(*this, m_minutes);
-    m_layout.ScaleIndicators(m_paneIndex, m_showMainIndex ? &m_mainIndex : nullptr);
+    m_layout.ScaleIndicators(m_indicators.m_pane, m_indicators.GetMain());
     m_layout.ScalePanes(*this, m_minutes);
     m_alarm = g_charts.findPriceAlarm ? g_charts.findPriceAlarm(Code) : ChartStates::PriceAlarm();
 }

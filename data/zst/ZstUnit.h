@@ -1,8 +1,16 @@
 #pragma once
 
 // The intraday chart: the trading day of one instrument minute by minute, with average and volume, further days beside it,
-// other instruments over it, and a pane of statistics or an indicator below. The picture lies ready in a bitmap; the cursor
-// and what it reads out are drawn over it on the page.
+// other instruments over it, and a pane of statistics or an indicator below.
+//
+//     CZstUnit      messages, keys, mouse, menus and the line of titles       calls all below
+//     CZstPicture   draws                                                     reads all below
+//     CZstTrading   orders and deals of the user, and orders from the chart   reads layout and minutes
+//     CZstLayout    where everything lies, and how far the axes reach         reads minutes
+//     CZstMinutes   the minutes: host, cache, quotes                          knows none of the others
+//
+// Quotes and replies go to the minutes; where these say that something has changed, OnMinutesChanged brings the rest up to date. The
+// mouse wheel stays with the page, which turns to the next instrument.
 
 #include "data/charts/ChartLayer.h"
 #include "data/charts/lines/DrawnLines.h"
@@ -11,26 +19,14 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/UnitPicture.h"
-#include "data/pages/unit/UnitTypes.h"
 #include "data/zst/ZstHotAreas.h"
-#include "data/zst/ZstIndicator.h"
+#include "data/zst/ZstIndicators.h"
 #include "data/zst/ZstLayout.h"
 #include "data/zst/ZstMines.h"
 #include "data/zst/ZstMinutes.h"
-#include "data/zst/ZstPaneDrawers.h"
+#include "data/zst/ZstPicture.h"
 #include "data/zst/ZstTrading.h"
-#include "modules/api/IsGiven.h"
-#include "platform/ui/DC.h"
 #include "platform/ui/PendingPaint.h"
-
-#include <algorithm>
-#include <array>
-#include <bitset>
-#include <cmath>
-#include <memory>
-#include <optional>
-#include <string>
-#include <vector>
 
 enum ZstMessage : std::uint32_t { WM_ZST_MOREDAYS = 1175, WM_ZST_FEWERDAYS = 1176, WM_ZST_BACK = 1177 };
 
@@ -57,42 +53,26 @@ public:
     bool AreLinesShown() const override { return CDrawnLines::AreShown(); }
     void SetYAxisMode(int mode) override { m_layout.SetYAxisMode(mode); }
 
+    // Painting: the scales, the picture, then the page gets it, with what lies over it
     void PrepareScales();
+    void PaintPicture();
+    void ShowPicture(CDC* page);
+    void Repaint(); // once in a turn of the loop
+    void RepaintNow();
+    void DrawCursor(CPoint at);
+
     struct DayMinute
     {
         int daysBack = 0;
         int minute = 0; // of the day; the first one of a session begins with its auction
     };
     DayMinute XToDayMinute(int x) const;
-    void BuildCalcInput();
 
-    // Painting: the picture, then the page gets it, with the cursor
-    void PaintPicture();
-    void ShowPicture(CDC* page);
-    void Repaint(); // once in a turn of the loop
-    void RepaintNow();
-
-    // Cursor
-    enum CursorStep { StepLeft, StepRight, ToFirst, ToLast };
-    void MoveCursor(CursorStep kind, int step);
-    void DrawCursor(CPoint at);
-    void HideCursor();
-    int PriceYAtX(int x) const;
-    CPoint GetPointOfSlot(int slot) const;
-    void ArrangeSlots(int onlySession, int extraDays);
-
-    // As the parts of the chart and the tests see it
+    // The parts
     CZstMinutes m_minutes { *this };
     CZstLayout m_layout;
-    CZstTrading m_trading { *this, m_minutes, m_layout };
-    bool m_fullDay = true;      // else the current session alone
-    bool m_cursorShown = false; // the cross follows the mouse
-    CPoint m_cursor;            // in the unit's coordinates
     CZstHotAreas m_hotAreas;
-
-    // The legend of the volumes for this kind of instrument: "成交量"
-    const char* GetVolumeCaption() const;
-    const char* GetInterestCaption() const { return IsDsMarket50To53 ? "订货量" : "持仓量"; }
+    ZstCursor m_cursor;
 
 private:
     // Messages (ZstUnitMessages.cpp)
@@ -100,6 +80,9 @@ private:
     int OnPaint(bool reload, WPARAM waits);
     int OnSetCode(WPARAM wParam, LPARAM lParam);
     int OnReload(bool sendRequests);
+    void LoadData(bool sendRequests);
+    void OnMinutesChanged();
+    int OnReply(int number);
     int OnTimer(WPARAM timer);
     int OnRefreshTimer();
     int OnPush(int index);
@@ -113,6 +96,7 @@ private:
     int SetPane(int pane, bool load);
     int StepPane(bool backward);
     int ChangeDays(int by);
+    bool IsEmbedded() const { return HostOption != 0; }
 
     enum { NotifyCursorMinute = 1, NotifyReplayMinute = 2 }; // kinds of WM_UNIT_NOTIFY
 
@@ -126,12 +110,22 @@ private:
     void OnLButtonDblClk(CPoint at);
     void OnRButtonDown(CPoint at);
     void OnRButtonUp(CPoint at);
-    void Act(std::function<void()> action);
+    void Act(std::function<void()> action); // then paints anew
     void SelectNoMark();
     void BeginDrag(Drag drag, CPoint at);
     void DragBand(CPoint at);
     void EndDrag();
     void ShowTip(std::string_view text); // empty: none
+
+    // Cursor (ZstUnitCursor.cpp)
+    enum CursorStep { StepLeft, StepRight, ToFirst, ToLast };
+    void MoveCursor(CursorStep kind, int step);
+    void HideCursor();
+    int PriceYAtX(int x) const;
+    CPoint GetPointOfSlot(int slot) const;
+    void ArrangeSlots(int onlySession, int extraDays);
+    void UpdateLayer();         // after anything over the picture has changed
+    void PaintLayer(CDC* page); // all of it
 
     // Menu (ZstUnitMenu.cpp)
     void ShowMenu(CPoint at);
@@ -181,40 +175,15 @@ private:
     bool SelectMineTip(bool toEarlier);
     void DrawMineTip(CDC* page);
 
-    // Switch bars (ZstUnitSwitch.cpp)
+    // The row below (ZstUnitSwitch.cpp)
     void FillPaneTabs();
     void LayoutSwitchBars();
     void ShowChosenTab();
     int GetPaneCount() const;
 
-    // Data
-    void LoadData(bool sendRequests);
-    void OnMinutesChanged();
-    int OnReply(int number);
-    bool IsEmbedded() const { return HostOption != 0; }
-    void CalcIndicators();
-
-    // Painting (ZstUnitPaint.cpp, ZstUnitTitle.cpp, ZstUnitAxes.cpp)
+    // The line of titles, with its buttons, and those beside the volumes (ZstUnitTitle.cpp, ZstUnitLinks.cpp)
     void Layout();
-    void DrawFrame(CDC* dc);
-    void DrawGrid(CDC* dc);
-    void DrawLowerGrid(CDC* dc);
-    void DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float prevClose);
-    void DrawVolumes(CDC* dc, const ZstDay& minutes, int count, int day, float prevClose);
-    void DrawOpenInterest(CDC* dc, const ZstDay& minutes, int count, int day);
-    static COLORREF GetOverlayColor(int number);
-    void DrawOverlays(CDC* dc);
-    void DrawArbitrageBand(CDC* dc);
-    void DrawAlarms(CDC* dc);
-    void DrawAuction(CDC* dc);
-    int AuctionIndexToX(int i) const;
-    void DrawBreadth(CDC* dc);
-    void DrawLowerPane(CDC* dc);
-    void PlaceIndicator(CZstIndicator& indicator) const;
-    void DrawMainIndicator(CDC* dc);
     void DrawContent(CDC* dc);
-    void DrawRatio(CDC* dc);
-    void DrawForces(CDC* dc);
     void DrawTitle(CDC* dc);
     void DrawButtons(CDC* dc);
     void DrawPresetButtons(CDC* dc);
@@ -230,71 +199,40 @@ private:
     bool ShowsNotices() const;
     void DrawNoticeButton(CDC* dc, CTitleLine& line);
     void DrawQuoteTitle(CTitleLine& line) const;
-    void DrawTimeAxis(CDC* dc);
-    void DrawPriceStrip(CDC* dc, bool isRight);
-    void DrawVolumeLabels(CDC* dc, bool isRight, int colorWord, double from, double to);
-    void DrawLowerLabels(CDC* dc, bool isRight);
-    void DrawSmallAxis(CDC* dc);
-    void DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view text);
-    int GetAxisDecimals() const;
-    int GetBandsPerPrice() const;
-    std::string GetValueAt(int y, int mostDecimals) const; // for the box at the right axis
-    std::string GetLowerText(double part) const;
-
-    // Web pages (ZstUnitLinks.cpp)
     void LayoutLinks();
     void DrawLinks(CDC* dc);
 
-    // The cursor's own drawing (ZstUnitCursor.cpp)
-    void UpdateLayer();         // after anything over the picture has changed
-    void PaintLayer(CDC* page); // all of it
-    void PaintCursor(CDC* page);
-    struct DataRow;
-    std::vector<DataRow> GetDataRows(const ZstPlace& place) const;
-    void DrawDataWindow(CDC* page);
-    struct ValueLine;
-    void DrawLowerValues(CDC* dc, const ZstPlace* at); // null: the newest
-    void WriteIndicatorTitle(ValueLine& line, const ZstPlace* at);
-    void WriteLowerValues(ValueLine& line, const ZstPlace* at) const;
-    void WriteRatio(ValueLine& line, size_t record) const;
-    void WriteMoneyFlow(ValueLine& line, size_t record) const;
-    void WriteOrderFlow(ValueLine& line, size_t record) const;
-    void DrawValueBoxes(CDC* page);
-    void ClearLabelsAt(CDC* page, const CRect& box);
-    void DrawPickLine(CDC* page);
-    void DrawPriceLabel(CDC* page, int y);
-    void DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, CPoint at);
-    CRect GetHelpButton() const; // empty: the pane has no help
-
+    bool m_fullDay = true; // else the current session alone
     int m_unitFlag = 0;
     ChartStates::PriceAlarm m_alarm;
 
-    std::vector<CalcBarRecord> m_calcBars;
-    int m_calcStart = 0; // minutes of the days shown that come before them
-    bool m_showMainIndex = false;
-    CZstIndicator m_mainIndex, m_paneIndex;
-    CZstPaneExtraDrawer m_extraDrawer;
-    CZstPane1112Drawer m_drawer1112;
-    CZstPane89Drawer m_drawer89;
-    CZstPane567Drawer m_drawer567;
+    CUnitPicture m_memory;
+    CPendingPaint m_repaint { [this] { RepaintNow(); } };
+    CChartLayer m_layer { m_memory };
+    CZstIndicators m_indicators;
+    CZstPicture m_picture { *this, m_minutes, m_layout, m_indicators, m_layer };
+    CZstTrading m_trading { *this, m_minutes, m_layout };
+    int m_titleRight = 0;            // where the buttons of the title begin
+    int m_titleEnd = 0;              // of its texts
+    CRect m_rcTenLevel;              // shows and hides the panel beside the chart
+    CRect m_rcCorner;                // below the right axis: a menu
+    std::vector<CRect> m_rcBarItems; // open web pages
 
     std::unique_ptr<CVrlnSwitchEx> m_pSwitchPanes, m_pBtnMore, m_pBtnLess, m_pBtnBack;
     bool m_hasSwitchBar = false;
     CRect m_rcWhole; // with the row of switch bars
 
-    // Mouse
+    CPoint m_lastMouse { -1, -1 };
     Drag m_drag = Drag::None;
     CPoint m_dragStart, m_dragEnd; // kept after the drag, for the commands of its menu
     bool m_isBandShown = false;
     int m_markA = -1, m_markB = -1; // x of the marks that the space bar sets
+    int m_replayDay = -1;           // the one that the page was told
     CMyToolTipCtrl m_tip;
 
-    // The user's own lines (ZstUnitDrawnLines.cpp)
-    class CLineChart;
+    class CLineChart; // the user's own lines see the chart through it (ZstUnitDrawnLines.cpp)
     std::unique_ptr<LineChart> MakeLineChart();
     CDrawnLines m_drawnLines { *this, MakeLineChart() };
-
-    int m_replayDay = -1; // the one that the page was told
 
     std::vector<ext_info_title> m_mineTitles;
     std::vector<ZstMineRecord> m_mines;
@@ -302,19 +240,4 @@ private:
     bool m_infoBlink = false;
 
     std::shared_ptr<bool> m_life = std::make_shared<bool>(); // who opens a dialog sees by it whether the chart is still there
-
-    // Painting
-    CUnitPicture m_memory;
-    CPendingPaint m_repaint { [this] { RepaintNow(); } };
-    CChartLayer m_layer { m_memory };
-    std::vector<CPointF> m_points;
-    std::vector<CDC::VerticalLine> m_bars[3]; // rising, falling, level
-    CPoint m_lastMouse { -1, -1 };
-    int m_cursorSlot = 0;            // of the keyboard; 0: the mouse's place holds
-    int m_titleRight = 0;            // where the buttons of the title begin
-    int m_titleEnd = 0;              // of its texts
-    std::vector<CRect> m_labelRects; // on the axes
-    CRect m_rcTenLevel;              // shows and hides the panel beside the chart
-    CRect m_rcCorner;                // below the right axis: a menu
-    std::vector<CRect> m_rcBarItems; // open web pages
 };

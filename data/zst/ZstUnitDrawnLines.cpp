@@ -103,7 +103,7 @@ std::vector<PriceSample> CZstUnit::CLineChart::GetPrices(int, BarRange bars) con
 void CZstUnit::CLineChart::FollowHand(CPoint at)
 {
     m_unit.m_lastMouse = at;
-    m_unit.m_cursorSlot = 0;
+    m_unit.m_cursor.slot = 0;
     m_unit.ShowTip({});
     m_unit.DrawCursor(m_unit.m_layout.IsInChart(at) ? at : CPoint());
 }

@@ -30,15 +30,15 @@ int CZstUnit::OnRangeStatistics(bool isWhole)
 
 int CZstUnit::OnIntervalMark()
 {
-    if (!m_layout.IsInChart(m_cursor))
+    if (!m_layout.IsInChart(m_cursor.at))
         return 0;
     if (m_markA < 0) {
-        m_markA = m_cursor.x;
+        m_markA = m_cursor.at.x;
         UpdateLayer();
         return 1;
     }
-    m_markB = m_cursor.x;
-    m_cursorShown = false;
+    m_markB = m_cursor.at.x;
+    m_cursor.isShown = false;
     Repaint();
     const DayMinute earlier = XToDayMinute(std::min(m_markA, m_markB));
     const ZstPlace later = m_layout.XToPlace(std::max(m_markA, m_markB));

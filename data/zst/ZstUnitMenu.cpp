@@ -127,7 +127,7 @@ CMenu CZstUnit::MakeIndicatorMenu() const
     const std::vector<std::string> names = GetMenuIndicators();
     for (size_t i = 0; i < names.size(); ++i) {
         const unsigned flags =
-            (i % perColumn == 0 ? MF_MENUBREAK : MF_STRING) | (names[i] == m_paneIndex.GetName() ? MF_CHECKED : MF_UNCHECKED);
+            (i % perColumn == 0 ? MF_MENUBREAK : MF_STRING) | (names[i] == m_indicators.m_pane.GetName() ? MF_CHECKED : MF_UNCHECKED);
         menu.AppendMenu(flags, CommandFirstIntradayIndicator + static_cast<int>(i), names[i]);
     }
     return menu;

@@ -44,7 +44,7 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_RBUTTONUP: return OnMouse(message, at - Rect.TopLeft());
     case WM_MOUSELEAVE: // the cross stays, so that the hand can reach the figures beside it
         ShowTip({});
-        if (!m_cursorShown)
+        if (!m_cursor.isShown)
             HideCursor();
         return 1;
     case WM_UNIT_MOUSELEFT: OnMouseLeft(); return 1;
@@ -122,7 +122,7 @@ bool CZstUnit::TakesCommand(std::uint32_t message) const
     case WM_UNIT_INDEXPARAM:
     case WM_UNIT_EDITFORMULA:
     case WM_UNIT_FORMULANOTE: return GetMeantIndicator() != nullptr;
-    case WM_UNIT_ZSTDELINDEX: return m_showMainIndex;
+    case WM_UNIT_ZSTDELINDEX: return m_indicators.m_showsMain;
     case WM_UNIT_OVERLAYPICK:
     case WM_UNIT_DELOVERLAY:
     case WM_UNIT_ZSTMAININDEX:
@@ -170,7 +170,6 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
 {
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
     m_minutes.Forget();
-    m_calcBars.clear();
     m_layout.Forget();
     m_markA = m_markB = -1;
     m_dragStart = m_dragEnd = {};
@@ -212,7 +211,7 @@ void CZstUnit::LoadData(bool sendRequests)
     m_trading.Load();
     m_hotAreas.Clear(); // they hold places in its lists
     m_trading.FollowPrice();
-    CalcIndicators();
+    m_indicators.Calc(*this, m_minutes);
     PrepareScales();
 }
 
@@ -282,7 +281,7 @@ int CZstUnit::SetPane(int pane, bool load)
         return 1;
     if (IsHqConnected() && !IsExtended)
         m_minutes.RequestPane(pane);
-    CalcIndicators();
+    m_indicators.Calc(*this, m_minutes);
     PrepareScales();
     ShowChosenTab();
     Repaint();
@@ -356,12 +355,12 @@ int CZstUnit::OnKey(int key)
 // Takes away the cursor and the marks. If there were none, the key is left to the page, which goes back.
 int CZstUnit::OnEscape()
 {
-    const bool hadAny = m_cursorShown || m_markA >= 0;
+    const bool hadAny = m_cursor.isShown || m_markA >= 0;
     ShowTip({});
-    m_cursorShown = false;
-    if (m_cursorSlot > 0) { // keys have placed it: no mouse is there whose time and price the axes could go on showing
-        m_cursorSlot = 0;
-        m_cursor = {};
+    m_cursor.isShown = false;
+    if (m_cursor.slot > 0) { // keys have placed it: no mouse is there whose time and price the axes could go on showing
+        m_cursor.slot = 0;
+        m_cursor.at = {};
     }
     m_mineSel = -1;
     ClearIntervalMarks();
@@ -375,13 +374,13 @@ int CZstUnit::OnEnter()
         ShowMineInfo(m_mineSel < 0 ? 0 : m_mines[static_cast<size_t>(m_mineSel)].titles.front());
         return 1;
     }
-    if (!m_cursorShown) {
+    if (!m_cursor.isShown) {
         if (!IsEmbedded() && !Option2)
             PostFrameCommand(CommandShowKline);
         return 1;
     }
-    if (m_cursor != CPoint() && m_layout.XToPlace(m_cursor.x).day == m_layout.m_extraDays && Host)
-        Host->SendMessage(WM_UNIT_NOTIFY, NotifyCursorMinute, m_layout.XToMinute(m_cursor.x));
+    if (m_cursor.at != CPoint() && m_layout.XToPlace(m_cursor.at.x).day == m_layout.m_extraDays && Host)
+        Host->SendMessage(WM_UNIT_NOTIFY, NotifyCursorMinute, m_layout.XToMinute(m_cursor.at.x));
     return 1;
 }
 

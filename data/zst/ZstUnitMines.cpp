@@ -170,8 +170,8 @@ bool CZstUnit::SelectMineTip(bool toEarlier)
     if (count == 0 || !m_fullDay)
         return false;
     m_mineSel = toEarlier ? (m_mineSel + 1) % count : (std::max(m_mineSel, 0) + count - 1) % count;
-    m_cursorShown = true;
-    m_cursorSlot = 0;
+    m_cursor.isShown = true;
+    m_cursor.slot = 0;
     DrawCursor(
         { std::min(m_layout.MinuteToX(m_mines[static_cast<size_t>(m_mineSel)].minute), m_layout.m_chartRight - 1), m_layout.m_priceMid });
     return true;
@@ -187,8 +187,8 @@ void CZstUnit::DrawMineTip(CDC* page)
     CSize size;
     if (!m_tip.DrawTip(nullptr, tip, &size))
         return;
-    const bool fitsRight = m_cursor.x + apart + size.cx <= m_layout.m_chartRight;
-    const CPoint at { fitsRight ? m_cursor.x + apart : std::max(m_cursor.x - apart - size.cx, 0),
+    const bool fitsRight = m_cursor.at.x + apart + size.cx <= m_layout.m_chartRight;
+    const CPoint at { fitsRight ? m_cursor.at.x + apart : std::max(m_cursor.at.x - apart - size.cx, 0),
         m_layout.m_priceTop + ZstIconSize + apart };
     m_layer.Cover({ at, size });
     const CPoint origin = page->GetViewportOrg();

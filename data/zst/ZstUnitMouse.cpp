@@ -36,10 +36,10 @@ void CZstUnit::OnMouseMove(CPoint at)
     if (at == m_lastMouse)
         return;
     m_lastMouse = at;
-    m_cursorSlot = 0;
+    m_cursor.slot = 0;
     m_mineSel = -1;
     if (m_trading.IsPickingPrice()) {
-        m_cursor = at; // drawn again once picking has ended
+        m_cursor.at = at; // drawn again once picking has ended
         m_trading.SetPickPrice(m_layout.YToPrice(std::clamp(at.y, m_layout.m_priceTop, m_layout.m_priceBottom)));
         return UpdateLayer();
     }
@@ -117,8 +117,8 @@ void CZstUnit::OnLButtonDblClk(CPoint at)
         return PostFrameCommand(CommandShowKline);
     if (!m_layout.IsInChart(at))
         return;
-    m_cursorShown = !m_cursorShown;
-    m_cursor = at;
+    m_cursor.isShown = !m_cursor.isShown;
+    m_cursor.at = at;
     Repaint();
 }
 

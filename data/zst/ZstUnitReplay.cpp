@@ -14,8 +14,8 @@ int CZstUnit::OnReplay(bool starts)
         ReportReplayDay(m_layout.m_extraDays); // else the panels beside the chart would stay on an earlier day
     m_replayDay = -1;
     if (starts) {
-        m_cursorShown = false;
-        m_cursor = {};
+        m_cursor.isShown = false;
+        m_cursor.at = {};
     }
     ShowReplayAt(starts ? std::optional(GetFirstReplayPos()) : std::nullopt);
     return 1;
@@ -51,7 +51,7 @@ int CZstUnit::OnReplayStep(WPARAM step)
 void CZstUnit::ShowReplayAt(std::optional<int> position)
 {
     m_minutes.ShowUpTo(position);
-    CalcIndicators();
+    m_indicators.Calc(*this, m_minutes);
     PrepareScales();
     Repaint();
 }

@@ -206,7 +206,7 @@ void CZstUnit::DrawTitle(CDC* dc)
                 DrawLimits(line);
             for (size_t i = 0; i < overlays.size(); ++i) {
                 if (!overlays[i].empty())
-                    line.Write(GetOverlayColor(static_cast<int>(i)), overlays[i]);
+                    line.Write(m_picture.GetOverlayColor(static_cast<int>(i)), overlays[i]);
             }
         }
         DrawTitleIcons(dc, line);
@@ -222,8 +222,8 @@ void CZstUnit::DrawTitle(CDC* dc)
 
 void CZstUnit::DrawCaptions(CTitleLine& line) const
 {
-    if (m_showMainIndex)
-        line.Write(g_scheme[SchemeOutput1], m_mainIndex.GetName());
+    if (m_indicators.m_showsMain)
+        line.Write(g_scheme[SchemeOutput1], m_indicators.m_main.GetName());
     else if (!IsEmbedded() && m_layout.m_avgLineInRange && (!IsIndex || g_settings.indexAverage))
         line.Write(g_scheme[SchemeOutput1 + 1], "均线");
     if (!IsEmbedded() && m_minutes.HasIopv())
@@ -239,14 +239,14 @@ void CZstUnit::DrawCaptions(CTitleLine& line) const
     if (Value == 0)
         DrawStateOfDay(line);
     else if (m_minutes.m_overlayCount > 0)
-        line.Write(GetOverlayColor(0), "叠加大盘");
+        line.Write(m_picture.GetOverlayColor(0), "叠加大盘");
 }
 
 // If volumes are coloured by rise and fall, the first two characters of the caption have these colours as a legend.
 void CZstUnit::DrawVolumeCaption(CTitleLine& line) const
 {
     constexpr size_t character = 2;
-    const std::string_view caption = GetVolumeCaption();
+    const std::string_view caption = IsFhMarket ? "成交额(千)" : IsIndex ? "成交额(万)" : "成交量";
     if (!g_settings.colorVolumes || line.Room() < line.Measure(caption)) {
         line.Write(g_scheme[SchemeVolume], caption);
         return;

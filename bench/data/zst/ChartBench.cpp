@@ -56,7 +56,7 @@ int main()
         g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
         push();
     });
-    chart.m_cursorShown = true;
+    chart.m_cursor.isShown = true;
     int x = 100;
     const auto move = [&] {
         x = x > 1100 ? 100 : x + 3;

@@ -260,7 +260,7 @@ TEST_F(IntradayChart, CursorLeavesNothingBehind)
 
     const auto at = [&](int x, int y) { return MAKELPARAM(x, y); };
     chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, at(500, 300));
-    EXPECT_TRUE(chart.m_cursorShown);
+    EXPECT_TRUE(chart.m_cursor.isShown);
     EXPECT_GT(before.CountDifferences(CShown(page), whole), 1000);
     for (const int x : { 60, 300, 700, 1149 })
         chart.ProcessMsg(WM_MOUSEMOVE, 0, at(x, x / 2 + 100));
@@ -274,9 +274,8 @@ TEST_F(IntradayChart, CursorLeavesNothingBehind)
     } steps[] = { { VK_HOME, 0 }, { VK_LEFT, shown - 1 }, { VK_RIGHT, 0 }, { VK_RIGHT, 1 }, { VK_END, shown - 1 }, { VK_LEFT, shown - 2 } };
     for (const auto& step : steps) {
         chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(step.key), 0);
-        EXPECT_EQ(chart.m_layout.XToPlace(chart.m_cursor.x).record, step.record) << step.key;
-        EXPECT_EQ(chart.m_cursor.y,
-            chart.m_layout.PriceToY(static_cast<double>(chart.m_minutes.m_today[static_cast<size_t>(step.record)].price)));
+        EXPECT_EQ(chart.m_layout.XToPlace(chart.m_cursor.at.x).record, step.record) << step.key;
+        EXPECT_EQ(chart.m_cursor.at.y, chart.m_layout.PriceToY(static_cast<double>(chart.m_minutes.m_today[static_cast<size_t>(step.record)].price)));
     }
     EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 1);
     EXPECT_EQ(before.CountDifferences(CShown(page), whole), 0);
@@ -331,12 +330,11 @@ TEST_F(IntradayChart, DaysStandSideBySide)
 
     // The keyboard's cursor stays on its minute, and there on the price, when earlier days or another instrument come.
     chart.ProcessMsg(WM_KEYDOWN, VK_END, 0);
-    const int last = chart.m_layout.XToPlace(chart.m_cursor.x).record;
+    const int last = chart.m_layout.XToPlace(chart.m_cursor.at.x).record;
     const auto isOnPrice = [&] {
-        const ZstPlace place = chart.m_layout.XToPlace(chart.m_cursor.x);
+        const ZstPlace place = chart.m_layout.XToPlace(chart.m_cursor.at.x);
         const float price = chart.m_minutes.m_today[static_cast<size_t>(last)].price;
-        return price > 0 && place.day == 2 && place.record == last
-            && chart.m_cursor.y == chart.m_layout.PriceToY(static_cast<double>(price));
+        return price > 0 && place.day == 2 && place.record == last && chart.m_cursor.at.y == chart.m_layout.PriceToY(static_cast<double>(price));
     };
     g_charts.today = { true, 2 };
     chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);

@@ -17,7 +17,7 @@ TEST_F(IntradayChart, PicturesInBothSchemes)
             chart.Style = picture.pane;
             Show(chart, picture.index);
             EXPECT_GT(chart.m_minutes.m_minuteCount, 100) << picture.name;
-            chart.m_cursorShown = scheme == 1;
+            chart.m_cursor.isShown = scheme == 1;
             chart.DrawCursor({ 500, 200 });
             robot.SavePicture(page, std::string("build/zst-") + picture.name + (scheme ? "-light" : "-dark") + ".png");
         }

@@ -97,7 +97,7 @@ TEST_F(IntradayChart, HalfTheDayFillsTheChart)
     EXPECT_EQ(chart.m_layout.XToPlace(chart.m_layout.m_chartLeft + 1).record, 120);
     EXPECT_EQ(chart.m_layout.RecordToX(119), chart.m_layout.RecordToX(120)); // the morning lies beyond the edge
     chart.ProcessMsg(WM_KEYDOWN, VK_HOME, 0);
-    EXPECT_EQ(chart.m_layout.XToPlace(chart.m_cursor.x).record, 120);
+    EXPECT_EQ(chart.m_layout.XToPlace(chart.m_cursor.at.x).record, 120);
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
     EXPECT_EQ(chart.m_layout.m_minutesPerDay, 240);
 

@@ -6,7 +6,7 @@
 #include "data/controls/PriceText.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/NumberText.h"
-#include "data/zst/ZstUnit.h"
+#include "data/zst/ZstPicture.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
@@ -23,14 +23,14 @@ std::string Trimmed(const std::string& shown) { return std::string(text::Trim(sh
 
 } // namespace
 
-int CZstUnit::GetAxisDecimals() const
+int CZstPicture::GetAxisDecimals() const
 {
     constexpr float bigIndex = 1000;
-    const bool isBig = (IsIndex || (IsExtended && Code->kind == IndexClass)) && m_minutes.m_quote.prevClose > bigIndex;
-    return isBig || m_layout.m_axisCentre >= 100000 ? 0 : PriceDecimals;
+    const bool isBig = (m_unit.IsIndex || (m_unit.IsExtended && m_unit.Code->kind == IndexClass)) && m_minutes.m_quote.prevClose > bigIndex;
+    return isBig || m_layout.m_axisCentre >= 100000 ? 0 : m_unit.PriceDecimals;
 }
 
-void CZstUnit::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view shown)
+void CZstPicture::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view shown)
 {
     const CFont* before = g_GdiKit.FitFont(dc, shown, (isRight ? m_layout.m_yAxisRight : m_layout.m_yAxisLeft) - margin);
     const CSize size = dc->GetTextExtent(shown);
@@ -46,17 +46,27 @@ void CZstUnit::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::
 }
 
 // The bands of a cheap share can be narrower than its smallest step of price. Then not each of them has a label.
-int CZstUnit::GetBandsPerPrice() const
+int CZstPicture::GetBandsPerPrice() const
 {
     const double stepsInBand = m_layout.m_drawHalfRange / m_layout.m_gridPriceLines * std::pow(10, GetAxisDecimals());
     return static_cast<int>(std::ceil(0.999 / std::max(stepsInBand, 1.0 / (m_layout.m_gridPriceLines + 1))));
 }
 
-void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
+void CZstPicture::DrawAxes(CDC* dc, int titleEnd, bool hasLinks)
+{
+    m_titleEnd = titleEnd;
+    if (m_unit.Style > ZST_CELL)
+        return DrawSmallAxis(dc);
+    DrawPriceStrip(dc, true, false);
+    DrawPriceStrip(dc, false, hasLinks);
+    if (m_layout.m_chartBottom < m_unit.LocalRect.bottom)
+        DrawTimeAxis(dc);
+}
+
+void CZstPicture::DrawPriceStrip(CDC* dc, bool isRight, bool hasLinks)
 {
     if ((isRight ? m_layout.m_yAxisRight : m_layout.m_yAxisLeft) == 0 || !IsGiven(m_minutes.m_quote.prevClose))
         return;
-    const bool hasLinks = !isRight && !m_rcBarItems.empty(); // they take the place of what lies below the prices
     const auto close = static_cast<double>(m_minutes.m_quote.prevClose);
     const double base = m_layout.m_percentBase;
     const int decimals = GetAxisDecimals();
@@ -77,18 +87,18 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
     }
 
     if (m_minutes.IsVolumeShown() && !hasLinks) {
-        const bool isInterest = isRight && IsExtended && Code->kind == FuturesClass;
+        const bool isInterest = isRight && m_unit.IsExtended && m_unit.Code->kind == FuturesClass;
         if (isInterest)
             DrawVolumeLabels(dc, isRight, SchemeLevel, m_layout.m_oiMin, m_layout.m_oiMax);
         else
             DrawVolumeLabels(dc, isRight, SchemeVolume, 0, m_layout.m_drawVolumeMax);
     }
-    if (HasLowerPane(Style) && m_layout.m_lowerTop < m_layout.m_chartBottom && !hasLinks)
+    if (HasLowerPane(m_unit.Style) && m_layout.m_lowerTop < m_layout.m_chartBottom && !hasLinks)
         DrawLowerLabels(dc, isRight);
 }
 
 // All in the same font: the widest decides whether it is the small one.
-void CZstUnit::DrawVolumeLabels(CDC* dc, bool isRight, int colorWord, double from, double to)
+void CZstPicture::DrawVolumeLabels(CDC* dc, bool isRight, int colorWord, double from, double to)
 {
     std::vector<std::string> labels;
     for (int i = 1; i <= m_layout.m_gridVolumeLines; ++i)
@@ -103,21 +113,21 @@ void CZstUnit::DrawVolumeLabels(CDC* dc, bool isRight, int colorWord, double fro
     g_GdiKit.RestoreFont(dc, before);
 }
 
-void CZstUnit::DrawLowerLabels(CDC* dc, bool isRight)
+void CZstPicture::DrawLowerLabels(CDC* dc, bool isRight)
 {
-    if (Style == IndicatorPane && !isRight)
+    if (m_unit.Style == IndicatorPane && !isRight)
         return;
-    const bool isEmpty = Style == RatioPane && !m_layout.m_hasRatio; // offline, or a difference without a partner
-    if (isEmpty || (IsExtended && Style > RatioPane))
+    const bool isEmpty = m_unit.Style == RatioPane && !m_layout.m_hasRatio; // offline, or a difference without a partner
+    if (isEmpty || (m_unit.IsExtended && m_unit.Style > RatioPane))
         return;
     const int height = m_layout.m_chartBottom - m_layout.m_lowerTop, bands = m_layout.m_gridLowerLines;
     const auto label = [&](int y, std::string_view shown) {
-        const bool isMoney = Style == DrivePane || Style == ContestPane;
+        const bool isMoney = m_unit.Style == DrivePane || m_unit.Style == ContestPane;
         const int word = !isMoney ? SchemeAxisText : shown.starts_with('-') ? SchemeFall : SchemeRise;
         if (y > m_layout.m_lowerTop - 1 && y < m_layout.m_chartBottom - 7)
             DrawLabel(dc, isRight, y, g_scheme[word], shown);
     };
-    if (Style == IndicatorPane && m_layout.m_paneIndicatorMax > 0 && m_layout.m_paneIndicatorMin < 0) {
+    if (m_unit.Style == IndicatorPane && m_layout.m_paneIndicatorMax > 0 && m_layout.m_paneIndicatorMin < 0) {
         const double range = m_layout.m_paneIndicatorMax - m_layout.m_paneIndicatorMin;
         const int zero = m_layout.m_lowerTop + static_cast<int>(height * m_layout.m_paneIndicatorMax / range),
                   decimals = IndicatorDecimals(range);
@@ -126,13 +136,13 @@ void CZstUnit::DrawLowerLabels(CDC* dc, bool isRight)
         return;
     }
     for (int i = 1; i <= bands; ++i) {
-        if (Style != IndicatorPane || i < bands)
+        if (m_unit.Style != IndicatorPane || i < bands)
             label(m_layout.m_chartBottom - height * i / bands, GetLowerText(static_cast<double>(i) / bands));
     }
 }
 
 // Pinned small charts have one strip for all.
-void CZstUnit::DrawSmallAxis(CDC* dc)
+void CZstPicture::DrawSmallAxis(CDC* dc)
 {
     if (m_layout.m_yAxisRight == 0)
         return;
@@ -152,7 +162,7 @@ void CZstUnit::DrawSmallAxis(CDC* dc)
         DrawVolumeLabels(dc, true, SchemeVolume, 0, m_layout.m_drawVolumeMax);
 }
 
-void CZstUnit::DrawTimeAxis(CDC* dc)
+void CZstPicture::DrawTimeAxis(CDC* dc)
 {
     dc->SetTextColor(g_scheme[SchemeAxisText]);
     const int top = GetTextTop(*dc, m_layout.m_chartBottom, ZstTimeHeight, 2);
@@ -163,48 +173,51 @@ void CZstUnit::DrawTimeAxis(CDC* dc)
         if (x < taken)
             return;
         dc->TextOut(x, top, shown);
-        m_labelRects.push_back({ x, m_layout.m_chartBottom + 1, x + width, LocalRect.bottom });
+        m_labelRects.push_back({ x, m_layout.m_chartBottom + 1, x + width, m_unit.LocalRect.bottom });
         taken = x + width + 4;
     };
-    for (const CZstLayout::TimeMark& mark : m_layout.GetTimeMarks(IsSmallChart(Style))) {
+    for (const CZstLayout::TimeMark& mark : m_layout.GetTimeMarks(IsSmallChart(m_unit.Style))) {
         if (!mark.hasLabel)
             continue;
         if (m_layout.m_extraDays == 0)
             label(mark.slot, MinuteToHHMM(mark.minute));
         else
             label(mark.slot,
-                mark.day < m_layout.m_extraDays || Value > 0 ? FormatMonthDay(m_minutes.GetDayDate(mark.day)) : MinuteToHHMM(mark.minute));
+                mark.day < m_layout.m_extraDays || m_unit.Value > 0 ? FormatMonthDay(m_minutes.GetDayDate(mark.day))
+                                                                    : MinuteToHHMM(mark.minute));
     }
     label(m_layout.m_slotCount, MinuteToHHMM(m_layout.m_sessions.back().close));
 }
 
-std::string CZstUnit::GetValueAt(int y, int mostDecimals) const
+std::string CZstPicture::GetValueAt(const ZstCursor& cursor, int mostDecimals) const
 {
+    const int y = cursor.at.y;
     if (y <= m_layout.m_priceBottom) {
         const ZstMinuteRecord* minute =
-            m_cursorSlot > 0 ? m_minutes.GetRecord(m_layout.XToPlace(m_cursor.x)) : nullptr; // a pixel may span some ticks
-        return text::Format("%.*f", std::clamp(PriceDecimals, 0, mostDecimals), minute ? minute->price : m_layout.YToPrice(y));
+            cursor.slot > 0 ? m_minutes.GetRecord(m_layout.XToPlace(cursor.at.x)) : nullptr; // a pixel may span some ticks
+        return text::Format("%.*f", std::clamp(m_unit.PriceDecimals, 0, mostDecimals), minute ? minute->price : m_layout.YToPrice(y));
     }
     if (y <= m_layout.m_volumeBottom)
         return text::Format("%.0f",
             (m_layout.m_volumeBottom - y) * m_layout.m_drawVolumeMax / std::max(m_layout.m_volumeBottom - m_layout.m_priceBottom, 1));
-    if (y < m_layout.m_lowerTop || !HasLowerPane(Style) || (IsExtended && Style > RatioPane))
+    if (y < m_layout.m_lowerTop || !HasLowerPane(m_unit.Style) || (m_unit.IsExtended && m_unit.Style > RatioPane))
         return {};
 
     return GetLowerText(static_cast<double>(m_layout.m_chartBottom - y) / std::max(m_layout.m_chartBottom - m_layout.m_lowerTop, 1));
 }
 
 // What the lower pane means at a part of its height.
-std::string CZstUnit::GetLowerText(double part) const
+std::string CZstPicture::GetLowerText(double part) const
 {
     const auto within = [part](double max, double min) { return min + (max - min) * part; };
     const auto count = [](double value) { return Trimmed(FormatVolume(static_cast<unsigned>(std::clamp(std::abs(value), 0.0, 4.2e9)))); };
-    switch (Style) {
+    switch (m_unit.Style) {
     case IndicatorPane:
         return text::Format("%.*f", IndicatorDecimals(m_layout.m_paneIndicatorMax - m_layout.m_paneIndicatorMin),
             within(m_layout.m_paneIndicatorMax, m_layout.m_paneIndicatorMin));
     case RatioPane:
-        return text::Format("%.*f", IsDsClass3Tl && g_charts.spread.isRatio ? 4 : 2, within(m_layout.m_lowerMax, m_layout.m_lowerMin));
+        return text::Format(
+            "%.*f", m_unit.IsDsClass3Tl && g_charts.spread.isRatio ? 4 : 2, within(m_layout.m_lowerMax, m_layout.m_lowerMin));
     case ForcePane: return count(within(m_layout.m_forceMax, 0));
     case DrivePane:
     case ContestPane: return FormatBigNumber(within(m_layout.m_flowMax, m_layout.m_flowMin), true);
