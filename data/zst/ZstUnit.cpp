@@ -30,10 +30,9 @@ CZstUnit::CZstUnit(const UnitCreateBlock* block) : CUnit(block)
 
 CZstUnit::~CZstUnit() { EndDrag(); }
 
-CZstUnit::DayMinute CZstUnit::XToDayMinute(int x) const
+CZstUnit::DayMinute CZstUnit::ToDayMinute(ZstPlace place) const
 {
     constexpr int auction = 30;
-    const ZstPlace place = m_layout.XToPlace(x);
     const int minute = m_layout.RecordToMinute(place.record) + 1;
     return { m_layout.m_extraDays - place.day, place.record == 0 ? minute - auction : minute };
 }

@@ -66,7 +66,7 @@ public:
         int daysBack = 0;
         int minute = 0; // of the day; the first one of a session begins with its auction
     };
-    DayMinute XToDayMinute(int x) const;
+    DayMinute ToDayMinute(ZstPlace place) const;
 
     // The parts
     CZstMinutes m_minutes { *this };
@@ -159,6 +159,12 @@ private:
     bool HasBand() const;
     int OnRangeStatistics(bool isWhole);
     int OnIntervalMark();
+    struct IntervalMark
+    {
+        int date;
+        int record; // of that day
+    };
+    std::optional<ZstPlace> FindMark(const IntervalMark& mark) const;
     void ClearIntervalMarks();
     void ShowStatistics(DayMinute earlier, DayMinute later);
     void DrawIntervalMarks(CDC* page);
@@ -226,8 +232,8 @@ private:
     Drag m_drag = Drag::None;
     CPoint m_dragStart, m_dragEnd; // kept after the drag, for the commands of its menu
     bool m_isBandShown = false;
-    int m_markA = -1, m_markB = -1; // x of the marks that the space bar sets
-    int m_replayDay = -1;           // the one that the page was told
+    std::vector<IntervalMark> m_marks; // that the space bar sets
+    int m_replayDay = -1;              // the one that the page was told
     CMyToolTipCtrl m_tip;
 
     class CLineChart; // the user's own lines see the chart through it (ZstUnitDrawnLines.cpp)

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <tuple>
 
 bool CZstUnit::HasBand() const
 {
@@ -22,8 +23,8 @@ int CZstUnit::OnRangeStatistics(bool isWhole)
             { 0, m_layout.m_sessions.back().close + beyondAuctions });
         return 1;
     }
-    const DayMinute earlier = XToDayMinute(std::min(m_dragStart.x, m_dragEnd.x)),
-                    later = XToDayMinute(std::max(m_dragStart.x, m_dragEnd.x));
+    const DayMinute earlier = ToDayMinute(m_layout.XToPlace(std::min(m_dragStart.x, m_dragEnd.x))),
+                    later = ToDayMinute(m_layout.XToPlace(std::max(m_dragStart.x, m_dragEnd.x)));
     ShowStatistics({ earlier.daysBack, earlier.minute - 1 }, { later.daysBack, later.minute + 1 });
     return 1;
 }
@@ -32,19 +33,22 @@ int CZstUnit::OnIntervalMark()
 {
     if (!m_layout.IsInChart(m_cursor.at))
         return 0;
-    if (m_markA < 0) {
-        m_markA = m_cursor.at.x;
+    const ZstPlace place = m_layout.XToPlace(m_cursor.at.x);
+    const IntervalMark mark { m_minutes.GetDayDate(place.day), place.record };
+    const std::optional<ZstPlace> first = m_marks.empty() ? std::nullopt : FindMark(m_marks.front());
+    if (!first) {
+        m_marks = { mark };
         UpdateLayer();
         return 1;
     }
-    m_markB = m_cursor.at.x;
+    m_marks.push_back(mark);
     m_cursor.isShown = false;
     Repaint();
-    const DayMinute earlier = XToDayMinute(std::min(m_markA, m_markB));
-    const ZstPlace later = m_layout.XToPlace(std::max(m_markA, m_markB));
+    const auto [earlier, later] =
+        std::minmax(*first, place, [](ZstPlace a, ZstPlace b) { return std::tie(a.day, a.record) < std::tie(b.day, b.record); });
+    const DayMinute start = ToDayMinute(earlier);
     const std::weak_ptr life = m_life;
-    ShowStatistics(
-        { earlier.daysBack, earlier.minute - 1 }, { m_layout.m_extraDays - later.day, m_layout.RecordToLastMinute(later.record) });
+    ShowStatistics({ start.daysBack, start.minute - 1 }, { m_layout.m_extraDays - later.day, m_layout.RecordToLastMinute(later.record) });
     if (!life.expired())
         ClearIntervalMarks();
     return 1;
@@ -52,8 +56,21 @@ int CZstUnit::OnIntervalMark()
 
 void CZstUnit::ClearIntervalMarks()
 {
-    m_markA = m_markB = -1;
+    m_marks.clear();
     UpdateLayer();
+}
+
+// Null where the chart doesn't show that minute any more.
+std::optional<ZstPlace> CZstUnit::FindMark(const IntervalMark& mark) const
+{
+    const int first = m_layout.m_firstRecord;
+    if (mark.record < first || mark.record >= first + m_layout.m_minutesPerDay)
+        return {};
+    for (int day = 0; day <= m_layout.m_extraDays; ++day) {
+        if (m_minutes.GetDayDate(day) == mark.date)
+            return ZstPlace { day, mark.record };
+    }
+    return {};
 }
 
 void CZstUnit::ShowStatistics(DayMinute earlier, DayMinute later)
@@ -71,9 +88,11 @@ void CZstUnit::ShowStatistics(DayMinute earlier, DayMinute later)
 void CZstUnit::DrawIntervalMarks(CDC* page)
 {
     constexpr int dots = 4;
-    for (const int x : { m_markA, m_markB }) {
-        if (x < 0)
+    for (const IntervalMark& mark : m_marks) {
+        const std::optional<ZstPlace> place = FindMark(mark);
+        if (!place)
             continue;
+        const int x = std::min(m_layout.RecordToX(place->record, place->day), m_layout.m_chartRight - 1);
         m_layer.Cover({ x, m_layout.m_priceTop, x + 1, m_layout.m_chartBottom });
         page->DottedLine({ x, m_layout.m_priceTop }, { x, m_layout.m_chartBottom }, dots, g_scheme[SchemeDrawing]);
     }

@@ -150,7 +150,6 @@ int CZstUnit::OnPlace(WPARAM wParam, LPARAM lParam)
 {
     CUnit::ProcessMsg(WM_UNIT_PLACE, wParam, lParam);
     m_rcWhole = Rect;
-    m_markA = m_markB = -1;
     if (!IsSmallChart(Style)) {
         FillPaneTabs();
         LayoutSwitchBars();
@@ -171,7 +170,7 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
     m_minutes.Forget();
     m_layout.Forget();
-    m_markA = m_markB = -1;
+    m_marks.clear();
     m_dragStart = m_dragEnd = {};
     m_trading.Forget();
     SetMineTitles({});
@@ -355,7 +354,7 @@ int CZstUnit::OnKey(int key)
 // Takes away the cursor and the marks. If there were none, the key is left to the page, which goes back.
 int CZstUnit::OnEscape()
 {
-    const bool hadAny = m_cursor.isShown || m_markA >= 0;
+    const bool hadAny = m_cursor.isShown || !m_marks.empty();
     ShowTip({});
     m_cursor.isShown = false;
     if (m_cursor.slot > 0) { // keys have placed it: no mouse is there whose time and price the axes could go on showing

@@ -275,7 +275,8 @@ TEST_F(IntradayChart, CursorLeavesNothingBehind)
     for (const auto& step : steps) {
         chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(step.key), 0);
         EXPECT_EQ(chart.m_layout.XToPlace(chart.m_cursor.at.x).record, step.record) << step.key;
-        EXPECT_EQ(chart.m_cursor.at.y, chart.m_layout.PriceToY(static_cast<double>(chart.m_minutes.m_today[static_cast<size_t>(step.record)].price)));
+        EXPECT_EQ(chart.m_cursor.at.y,
+            chart.m_layout.PriceToY(static_cast<double>(chart.m_minutes.m_today[static_cast<size_t>(step.record)].price)));
     }
     EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 1);
     EXPECT_EQ(before.CountDifferences(CShown(page), whole), 0);
@@ -334,7 +335,8 @@ TEST_F(IntradayChart, DaysStandSideBySide)
     const auto isOnPrice = [&] {
         const ZstPlace place = chart.m_layout.XToPlace(chart.m_cursor.at.x);
         const float price = chart.m_minutes.m_today[static_cast<size_t>(last)].price;
-        return price > 0 && place.day == 2 && place.record == last && chart.m_cursor.at.y == chart.m_layout.PriceToY(static_cast<double>(price));
+        return price > 0 && place.day == 2 && place.record == last
+            && chart.m_cursor.at.y == chart.m_layout.PriceToY(static_cast<double>(price));
     };
     g_charts.today = { true, 2 };
     chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);

@@ -88,7 +88,7 @@ TEST_F(IntradayChart, StatisticsFindTheMinuteBelowAPoint)
     };
     for (const Case& one :
         { Case { 0, 2, 0, 9 * 60 + 1 }, { 1, 2, 0, 9 * 60 + 32 }, { 120, 1, 1, 13 * 60 + 1 }, { 0, 0, 2, 9 * 60 + 1 } }) {
-        const CZstUnit::DayMinute found = chart.XToDayMinute(chart.m_layout.RecordToX(one.record, one.day));
+        const CZstUnit::DayMinute found = chart.ToDayMinute(chart.m_layout.XToPlace(chart.m_layout.RecordToX(one.record, one.day)));
         EXPECT_EQ(found.daysBack, one.daysBack) << one.record;
         EXPECT_EQ(found.minute, one.minute) << one.record;
     }

@@ -224,4 +224,24 @@ TEST_F(Statistics, TwoMarksSpanTheIntervalAndTheThresholdCountsAnew)
         });
 }
 
+TEST_F(Statistics, AMarkStaysAtItsMinuteWhenDaysAreAddedAndTheChartBecomesNarrower)
+{
+    Show(chart, IndexOf("000001", Shenzhen));
+    const auto mark = [&](int record) {
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.m_layout.RecordToX(record), 100));
+        chart.ProcessMsg(WM_KEYDOWN, VK_SPACE, 0);
+    };
+    mark(30);
+    g_charts.today = { true, 1 };
+    chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);
+    chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(945, 600));
+    Settle(chart);
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    InDialog([&] { mark(59); },
+        [&](CZstStatDlg& dialog) {
+            EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::StartEdit), FormatMonthDay(MadeMarketDate) + "/10:00");
+            EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::MinutesEdit), "30个");
+        });
+}
+
 } // namespace
