@@ -274,13 +274,14 @@ int CZstMinutes::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
         return 0;
     // Without the previous close no price can be drawn, so the quote is asked for first.
     if (!IsGiven(m_quote.prevClose)) {
-        m_unit.BeginRequest(ReplyQuote);
-        m_unit.IsExtended ? g_quoteProtocol->RequestExt9210(m_unit.Code) : g_quoteProtocol->RequestSingleQuote(m_unit.Code);
+        const auto host = m_unit.Ask(ReplyQuote);
+        m_unit.IsExtended ? host->RequestExt9210(m_unit.Code) : host->RequestSingleQuote(m_unit.Code);
     }
-    m_unit.BeginRequest(ReplyMinutes);
-    m_isAsked = m_unit.IsExtended
-        ? g_quoteProtocol->RequestExtMinuteData(m_unit.Code, &count, m_today.data(), &m_unit.Sessions, m_quoteExtra.date)
-        : g_quoteProtocol->RequestMinuteData(m_unit.Code, &count, m_today.data(), &m_unit.Sessions);
+    if (m_unit.IsExtended)
+        m_isAsked =
+            m_unit.Ask(ReplyMinutes)->RequestExtMinuteData(m_unit.Code, &count, m_today.data(), &m_unit.Sessions, m_quoteExtra.date);
+    else
+        m_isAsked = m_unit.Ask(ReplyMinutes)->RequestMinuteData(m_unit.Code, &count, m_today.data(), &m_unit.Sessions);
     hasData = count > 0;
     RequestSeries();
     return std::max(count, 0);
@@ -297,11 +298,10 @@ void CZstMinutes::RequestSeries()
 // Asks for the whole day again. The chart keeps its minutes until the reply has come.
 void CZstMinutes::RequestMissedMinutes()
 {
-    m_unit.BeginRequest(ReplyMinutes);
     if (m_unit.IsExtended)
-        g_quoteProtocol->RequestExtMinuteData(m_unit.Code, nullptr, nullptr, nullptr, m_quoteExtra.date);
+        m_unit.Ask(ReplyMinutes)->RequestExtMinuteData(m_unit.Code, nullptr, nullptr, nullptr, m_quoteExtra.date);
     else
-        g_quoteProtocol->RequestMinuteData(m_unit.Code, nullptr, nullptr, nullptr);
+        m_unit.Ask(ReplyMinutes)->RequestMinuteData(m_unit.Code, nullptr, nullptr, nullptr);
     RequestSeries();
     LoadOverlays(true);
 }
@@ -333,9 +333,9 @@ int CZstMinutes::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
         hasData = ReadIntradayCache(m_unit.Code, m_unit.Value, &stamp, BytesOf(m_today, IntradayBlockSize));
         close = std::bit_cast<float>(stamp);
         if (!hasData && sendRequests && !IsOffline()) {
-            m_unit.BeginRequest(ReplyMinutes);
-            m_isAsked = m_unit.IsExtended ? g_quoteProtocol->RequestExtHistoryMinuteData(m_unit.Code, m_unit.Value)
-                                          : g_quoteProtocol->RequestHistoryMinuteData(m_unit.Code, m_unit.Value);
+            const auto host = m_unit.Ask(ReplyMinutes);
+            m_isAsked = m_unit.IsExtended ? host->RequestExtHistoryMinuteData(m_unit.Code, m_unit.Value)
+                                          : host->RequestHistoryMinuteData(m_unit.Code, m_unit.Value);
         }
     }
     if (!hasData)
@@ -615,21 +615,20 @@ void CZstMinutes::RequestPane(int pane)
 {
     if (!g_quoteProtocol || m_unit.IsExtended || m_unit.Value > 0)
         return;
-    CQuoteProtocol& host = *g_quoteProtocol;
-    m_unit.BeginRequest(pane);
+    const auto host = m_unit.Ask(pane);
     int isSent = 0;
     switch (pane) {
-    case RatioPane: isSent = m_unit.IsIndex && host.RequestIntradayAux1308(m_unit.Code); break;
-    case ForcePane: isSent = host.RequestIntradayAux1307(m_unit.Code); break;
-    case AuctionPane: isSent = host.RequestIntradayAux1385(m_unit.Code, 0, ZstAuctionRoom); break;
+    case RatioPane: isSent = m_unit.IsIndex && host->RequestIntradayAux1308(m_unit.Code); break;
+    case ForcePane: isSent = host->RequestIntradayAux1307(m_unit.Code); break;
+    case AuctionPane: isSent = host->RequestIntradayAux1385(m_unit.Code, 0, ZstAuctionRoom); break;
     case DrivePane:
-    case ContestPane: isSent = host.RequestIntradayAux1391(m_unit.Code); break;
-    case BigOrderPane: isSent = host.RequestIntradayAux1393(m_unit.Code); break;
+    case ContestPane: isSent = host->RequestIntradayAux1391(m_unit.Code); break;
+    case BigOrderPane: isSent = host->RequestIntradayAux1393(m_unit.Code); break;
     case CausePane:
-    case BigDifferencePane: isSent = host.RequestIntradayAux1392(m_unit.Code); break;
-    case TotalPane: isSent = host.RequestIntradayAux1380(m_unit.Code); break;
+    case BigDifferencePane: isSent = host->RequestIntradayAux1392(m_unit.Code); break;
+    case TotalPane: isSent = host->RequestIntradayAux1380(m_unit.Code); break;
     case NetOrdersPane:
-    case WithdrawnPane: isSent = host.RequestIntradayAux1381(m_unit.Code); break;
+    case WithdrawnPane: isSent = host->RequestIntradayAux1381(m_unit.Code); break;
     default: return;
     }
     m_awaitedPanes[static_cast<size_t>(pane)] = isSent != 0;

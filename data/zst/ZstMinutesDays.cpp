@@ -144,17 +144,15 @@ void CZstMinutes::LoadOverlays(bool sendRequests)
             continue;
         if (m_unit.Value > 0) {
             overlay.isAwaited = true;
-            m_unit.BeginRequest(ReplyPastOverlay + i);
-            g_quoteProtocol->RequestHistoryMinuteData(overlay.code, m_unit.Value);
+            m_unit.Ask(ReplyPastOverlay + i)->RequestHistoryMinuteData(overlay.code, m_unit.Value);
             continue;
         }
-        m_unit.BeginRequest((isExtended ? ReplyExtOverlay : ReplyOverlay) + i);
         int count = ElapsedOf(overlay.code);
         const SessionTable sessions = GetSessionsOf(overlay.code);
         if (isExtended)
-            g_quoteProtocol->RequestExtMinuteData(overlay.code, &count, overlay.received->data(), &sessions, extra.date);
+            m_unit.Ask(ReplyExtOverlay + i)->RequestExtMinuteData(overlay.code, &count, overlay.received->data(), &sessions, extra.date);
         else
-            g_quoteProtocol->RequestMinuteData(overlay.code, &count, overlay.received->data(), &sessions);
+            m_unit.Ask(ReplyOverlay + i)->RequestMinuteData(overlay.code, &count, overlay.received->data(), &sessions);
         overlay.isAwaited = count <= 0; // else all minutes were in the cache
         if (!overlay.isAwaited)
             AlignOverlayMinutes(overlay);
@@ -252,11 +250,8 @@ void CZstMinutes::LoadEarlierDays(bool sendRequests, bool areDatesAsked)
             day.isAwaited = true;
             if (awaitsDates)
                 continue;
-            m_unit.BeginRequest(ReplyEarlierDay + i);
-            if (m_unit.IsExtended)
-                g_quoteProtocol->RequestExtHistoryMinuteData(m_unit.Code, date);
-            else
-                g_quoteProtocol->RequestHistoryMinuteData(m_unit.Code, date);
+            const auto host = m_unit.Ask(ReplyEarlierDay + i);
+            m_unit.IsExtended ? host->RequestExtHistoryMinuteData(m_unit.Code, date) : host->RequestHistoryMinuteData(m_unit.Code, date);
         }
     }
 }
