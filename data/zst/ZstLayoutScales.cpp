@@ -176,8 +176,8 @@ void CZstLayout::ReachOverlays(const CUnit& unit, const CZstMinutes& minutes)
     m_overlayBases = {};
     for (size_t k = 0; k < static_cast<size_t>(minutes.m_overlayCount); ++k)
         m_overlayBases[k] = FindOverlayBase(unit, minutes, minutes.m_overlays[k]);
-    m_absoluteOverlay = unit.Value == 0 && unit.IsDsClass3Tl && AreOverlaysSimilar();
-    m_hasSpreadBand = m_absoluteOverlay && g_charts.spread.hasBand && !unit.HostOption && !unit.Option2;
+    m_absoluteOverlay = unit.Value == 0 && unit.IsSpreadFuture() && AreOverlaysSimilar();
+    m_hasSpreadBand = m_absoluteOverlay && g_charts.spread.hasBand && !unit.IsInLayout() && !unit.IsPastDay();
     for (int k = 0; k < minutes.m_overlayCount; ++k) {
         if (!IsGiven(m_overlayBases[static_cast<size_t>(k)]))
             continue;
@@ -250,7 +250,7 @@ void CZstLayout::ScaleLowerPane(const CUnit& unit, const CZstMinutes& minutes)
     }
     m_breadthScale = (largest > 0 ? largest : 1) * 3;
     m_hasRatio = sum > 0.0001;
-    if (!unit.IsDsClass3Tl || !m_hasRatio) {
+    if (!unit.IsSpreadFuture() || !m_hasRatio) {
         high = std::max(high, 0.01);
         low = std::min(low, -0.01);
         if (!unit.IsIndex)

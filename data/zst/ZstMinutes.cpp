@@ -342,7 +342,7 @@ int CZstMinutes::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
         return 0;
     m_quote.prevClose = IsGiven(close) ? close : m_today[0].price;
     // After a dividend or a change of contract the day's changes don't count from the close of the bar before.
-    if (m_unit.Option2 && IsGiven(close) && g_recalledBar.bar.date == m_unit.Value)
+    if (m_unit.IsPastDay() && IsGiven(close) && g_recalledBar.bar.date == m_unit.Value)
         g_recalledBar.previousClose = close;
     const int count = std::min(CountMinutes(m_today), m_unit.SessionMinutes);
     for (int i = 1; i < count; ++i) {
@@ -420,7 +420,7 @@ void CZstMinutes::DivideIndexVolumes()
 
 void CZstMinutes::CalcVolumeRatio()
 {
-    if (m_unit.IsIndex || m_unit.IsDsClass3Tl || m_unit.Code->minuteVolume <= 0)
+    if (m_unit.IsIndex || m_unit.IsSpreadFuture() || m_unit.Code->minuteVolume <= 0)
         return;
     double volume = 0;
     for (int i = 0; i < m_minuteCount; ++i) {
@@ -591,7 +591,7 @@ void CZstMinutes::UpdateCurrentMinute()
     if (m_isBreadthIndex && g_settings.indexAverage)
         RecalcAverageLine();
 
-    if (m_unit.IsDsClass3Tl)
+    if (m_unit.IsSpreadFuture())
         return CalcArbitrageSeries();
     float& ratio = m_ratios[static_cast<size_t>(last)];
     if (!m_unit.IsIndex && m_unit.Code->minuteVolume > 0)

@@ -52,7 +52,7 @@ std::vector<CodeRecord*> CZstMinutes::ChooseOverlayCodes() const
             add(g_stockTable->FindCodeRecord(m_unit.Market == Shenzhen ? "399001" : "999999", m_unit.Market));
         return chosen;
     }
-    if (m_unit.IsDsClass3Tl) {
+    if (m_unit.IsSpreadFuture()) {
         if (g_zstOptions.spreadPartner)
             addPicked(*g_zstOptions.spreadPartner);
         return chosen;
@@ -62,7 +62,7 @@ std::vector<CodeRecord*> CZstMinutes::ChooseOverlayCodes() const
         add(byIndex(GetBenchmarkIndex(m_unit.Code)));
     if (automatic & OverlayIndustryIndex)
         add(byIndex(GetConfiguredIndexOfCode(m_unit.Code)));
-    if (automatic & OverlayUnderlying && m_unit.IsKind12Or1) {
+    if (automatic & OverlayUnderlying && m_unit.IsWarrant()) {
         for (const RelationRecord& related : g_stockTable->GetRelatedCodes(m_unit.Code)) {
             if (IsAShareKind(GetCodeKind(related.market, related.code)))
                 add(g_stockTable->FindCodeRecord(text::Field(related.code), related.market));
@@ -205,7 +205,7 @@ void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
 // The difference between a future and the instrument laid over it, minute by minute.
 void CZstMinutes::CalcArbitrageSeries()
 {
-    if (!m_unit.IsDsClass3Tl || m_overlayCount == 0 || !m_overlays[0].HasPrices())
+    if (!m_unit.IsSpreadFuture() || m_overlayCount == 0 || !m_overlays[0].HasPrices())
         return;
     const ZstDay& partner = *m_overlays[0].aligned;
     for (size_t i = 0; i < static_cast<size_t>(m_minuteCount); ++i) {

@@ -100,7 +100,7 @@ void CZstPicture::DrawFrame(CDC* dc, bool hasLines)
     if (m_layout.m_yAxisRight > 0)
         DownLine(dc, m_layout.m_chartRight, IsSmallChart(m_unit.Style) ? m_layout.m_priceTop : 0, m_layout.m_chartBottom, color);
     AcrossLine(dc, 0, m_unit.LocalRect.right, std::min(m_layout.m_chartBottom, m_unit.LocalRect.bottom - 1), color);
-    if (IsSmallChart(m_unit.Style) || m_unit.HostOption)
+    if (IsSmallChart(m_unit.Style) || m_unit.IsInLayout())
         DownLine(dc, 0, 0, m_unit.LocalRect.bottom, color);
 }
 

@@ -217,7 +217,7 @@ std::string CZstPicture::GetLowerText(double part) const
             within(m_layout.m_paneIndicatorMax, m_layout.m_paneIndicatorMin));
     case RatioPane:
         return text::Format(
-            "%.*f", m_unit.IsDsClass3Tl && g_charts.spread.isRatio ? 4 : 2, within(m_layout.m_lowerMax, m_layout.m_lowerMin));
+            "%.*f", m_unit.IsSpreadFuture() && g_charts.spread.isRatio ? 4 : 2, within(m_layout.m_lowerMax, m_layout.m_lowerMin));
     case ForcePane: return count(within(m_layout.m_forceMax, 0));
     case DrivePane:
     case ContestPane: return FormatBigNumber(within(m_layout.m_flowMax, m_layout.m_flowMin), true);

@@ -239,14 +239,14 @@ void CZstPicture::WriteIndicatorTitle(ValueLine& line, const ZstCursor* cursor)
     for (const CZstIndicator::TitlePart& part : m_indicators.m_pane.GetTitle())
         line.Write(part.color, part.text);
     constexpr const char* hint = "点右键设置指标";
-    if (const int width = line.dc->GetTextExtent(hint).cx; !m_unit.HostOption && line.x + width + 4 < m_layout.m_chartRight)
+    if (const int width = line.dc->GetTextExtent(hint).cx; !m_unit.IsInLayout() && line.x + width + 4 < m_layout.m_chartRight)
         g_GdiKit.TextOutFormatted(line.dc, m_layout.m_chartRight - width - 3, line.y, g_scheme[SchemeText], "%s", hint);
 }
 
 void CZstPicture::WriteLowerValues(ValueLine& line, std::optional<ZstPlace> at) const
 {
     const bool isToday = !at || at->day == m_layout.m_extraDays;
-    if (isToday && m_unit.Style == RatioPane && m_unit.IsDsClass3Tl && m_minutes.m_overlayCount == 0) {
+    if (isToday && m_unit.Style == RatioPane && m_unit.IsSpreadFuture() && m_minutes.m_overlayCount == 0) {
         line.Write(g_scheme[SchemeText], "请叠加相应的套利比对品种");
         return;
     }
@@ -273,7 +273,7 @@ void CZstPicture::WriteLowerValues(ValueLine& line, std::optional<ZstPlace> at) 
 void CZstPicture::WriteRatio(ValueLine& line, size_t record) const
 {
     const auto value = static_cast<double>(m_minutes.m_ratios[record]);
-    if (m_unit.IsDsClass3Tl)
+    if (m_unit.IsSpreadFuture())
         line.Write(GetPriceColor(value, g_charts.spread.isRatio ? 1 : 0),
             text::Format(g_charts.spread.isRatio ? "套利价比:%.4f" : "套利价差:%.2f", value));
     else if (m_unit.IsIndex)

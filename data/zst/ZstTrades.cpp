@@ -47,7 +47,7 @@ void ToggleGridTrade(CWnd& frame, int command)
         }
         const auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());
         const CUnit* chart = page ? page->GetFocusUnitOfType(ZST_UNIT) : nullptr;
-        if (!chart || chart->HostOption || chart->Style >= ZST_CELL)
+        if (!chart || chart->IsInLayout() || chart->Style >= ZST_CELL)
             frame.SendMessage(WM_COMMAND, CommandShowIntraday);
     }
     g_charts.gridOrders = g_charts.gridOrders == count ? 0 : count;

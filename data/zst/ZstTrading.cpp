@@ -64,7 +64,10 @@ CZstTrading::CZstTrading(const CUnit& unit, const CZstMinutes& minutes, const CZ
     : m_unit(unit), m_minutes(minutes), m_layout(layout)
 {}
 
-bool CZstTrading::IsTradeChart() const { return !IsSmallChart(m_unit.Style) && !m_unit.HostOption && !m_unit.Option2 && m_unit.Value == 0; }
+bool CZstTrading::IsTradeChart() const
+{
+    return !IsSmallChart(m_unit.Style) && !m_unit.IsInLayout() && !m_unit.IsPastDay() && m_unit.Value == 0;
+}
 
 void CZstTrading::Forget()
 {
@@ -85,7 +88,7 @@ void CZstTrading::Load()
         m_orderSel < 0 ? std::nullopt : std::optional(m_trades.orders[static_cast<size_t>(m_orderSel)]);
     m_trades = {};
     m_orderSel = m_presetSel = -1;
-    if (IsSmallChart(m_unit.Style) || m_unit.HostOption || !CanTradeFromChart(m_unit.Code))
+    if (IsSmallChart(m_unit.Style) || m_unit.IsInLayout() || !CanTradeFromChart(m_unit.Code))
         return;
     QueryTradeDeals(false, m_unit.Code, m_minutes.GetDayDate(0), m_minutes.GetDayDate(m_layout.m_extraDays), m_trades.deals);
     if (!IsTradeChart())

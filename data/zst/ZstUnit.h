@@ -47,7 +47,7 @@ public:
     std::vector<const CodeRecord*> GetOverlays() const override { return m_minutes.GetOverlays(); }
     bool IsLoading() const override { return m_minutes.IsLoading(); }
     bool TakesCommand(std::uint32_t message) const override;
-    bool CanDrawLines() const override { return !IsSmallChart(Style) && Value == 0 && !Option2; }
+    bool CanDrawLines() const override { return !IsSmallChart(Style) && Value == 0 && !IsPastDay(); }
     void OnDrawLineCommand(int id) override { m_drawnLines.OnDrawLineCommand(id); }
     int GetDrawTool() const override { return m_drawnLines.GetDrawTool(); }
     bool AreLinesShown() const override { return CDrawnLines::AreShown(); }
@@ -96,7 +96,6 @@ private:
     int SetPane(int pane, bool load);
     int StepPane(bool backward);
     int ChangeDays(int by);
-    bool IsEmbedded() const { return HostOption != 0; }
 
     enum { NotifyCursorMinute = 1, NotifyReplayMinute = 2 }; // kinds of WM_UNIT_NOTIFY
 

@@ -18,7 +18,7 @@ std::vector<std::string> CZstUnit::GetMenuIndicators()
     return names;
 }
 
-std::string& CZstUnit::PaneIndicatorName() const { return IsDsClass3Plain ? g_zstOptions.futuresIndicator : g_charts.paneIndicator; }
+std::string& CZstUnit::PaneIndicatorName() const { return IsPlainFuture() ? g_zstOptions.futuresIndicator : g_charts.paneIndicator; }
 
 void CZstUnit::SelectPaneIndicator()
 {

@@ -71,7 +71,7 @@ void CZstUnit::LayoutLinks()
 {
     constexpr int height = 22, width = 51;
     m_rcBarItems.clear();
-    const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && Value == 0 && m_layout.m_yAxisLeft > width;
+    const bool isAlone = !IsSmallChart(Style) && !IsInLayout() && !IsPastDay() && Value == 0 && m_layout.m_yAxisLeft > width;
     if (!isAlone || !g_shell.openLink)
         return;
     if (g_state.isHongKongEdition ? Code->kind != HongKongClass : IsExtended || IsBlockIndexCode(text::Field(Code->code), true))

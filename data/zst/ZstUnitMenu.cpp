@@ -119,7 +119,7 @@ CMenu CZstUnit::MakeIndicatorMenu() const
     constexpr size_t perColumn = 25;
     CMenu menu;
     menu.AppendMenu(MF_STRING, CommandChooseIntradayIndicator, "选择分时指标...");
-    if (!Option2) {
+    if (!IsPastDay()) {
         menu.AppendMenu(MF_STRING, CommandIndicatorUsage, "指标用法注释\tAlt+R");
         menu.AppendMenu(MF_STRING, CommandIndicatorParameters, "调整指标参数\tAlt+T");
         menu.AppendMenu(MF_STRING, CommandEditFormula, "修改指标公式\tAlt+S");
@@ -139,8 +139,8 @@ void CZstUnit::ShowMenu(CPoint at)
     CMenu menu;
     if (Style == IndicatorPane && at.y > m_layout.m_volumeBottom)
         menu = MakeIndicatorMenu();
-    else if (Value == 0 && !Option2)
-        menu = MakeChartMenu(Style == ZST_CELL ? InCell : IsEmbedded() ? InLayout : OwnPage);
+    else if (Value == 0 && !IsPastDay())
+        menu = MakeChartMenu(Style == ZST_CELL ? InCell : IsInLayout() ? InLayout : OwnPage);
     if (menu.GetMenuItemCount() > 0)
         TrackUnitMenu(menu, at, *this);
 }
@@ -168,7 +168,7 @@ void CZstUnit::ShowBandMenu(CPoint at)
 void CZstUnit::ShowCornerMenu()
 {
     CMenu menu;
-    if (Value > 0 || Option2) {
+    if (Value > 0 || IsPastDay()) {
         menu = MakeChartMenu(PastDay);
     } else {
         if (HasUnitClass(HQ10_UNIT)) {
@@ -189,13 +189,13 @@ int CZstUnit::PickOverlay()
     const auto warn = [page](std::string_view text) { return ShowMessageBox(page, text, MB_OK | MB_ICONWARNING), 1; };
     if (!m_minutes.TakesOverlays())
         return warn("该品种不支持叠加!");
-    if (g_charts.autoOverlays && !IsDsClass3Tl) { // they would hide what is picked
+    if (g_charts.autoOverlays && !IsSpreadFuture()) { // they would hide what is picked
         if (ShowMessageBox(page, "是否删除自动叠加的品种?", MB_YESNO | MB_ICONQUESTION) != IDYES || life.expired())
             return 1;
         g_charts.autoOverlays = 0;
         ProcessMsg(WM_UNIT_AUTOOVERLAY, 0, 0);
     }
-    if (!IsDsClass3Tl && std::ssize(g_charts.intradayOverlays) >= ZstOverlays)
+    if (!IsSpreadFuture() && std::ssize(g_charts.intradayOverlays) >= ZstOverlays)
         return warn("超过叠加的最大品种数!");
     const CodeRecord* code = RecordOf(ChooseCompanionOf(Host, Code, CompanionUse::IntradayOverlay));
     if (!code || life.expired())
@@ -204,7 +204,7 @@ int CZstUnit::PickOverlay()
     if (code == Code || std::ranges::find(shown, code) != shown.end())
         return warn("当前品种已经存在该品种!");
     const ChartStates::Instrument picked { code->market, std::string(text::Field(code->code)) };
-    if (IsDsClass3Tl)
+    if (IsSpreadFuture())
         g_zstOptions.spreadPartner = picked;
     else
         g_charts.intradayOverlays.push_back(picked);

@@ -136,7 +136,7 @@ bool CZstUnit::TakesCommand(std::uint32_t message) const
 
 int CZstUnit::RemoveOverlays()
 {
-    if (!Option2) { // the window of a past day has an overlay of its own
+    if (!IsPastDay()) { // the window of a past day has an overlay of its own
         g_charts.autoOverlays = 0;
         g_charts.intradayOverlays.clear();
         g_zstOptions.spreadPartner.reset();
@@ -255,7 +255,7 @@ int CZstUnit::OnRefreshTimer()
 int CZstUnit::OnPush(int index)
 {
     const bool isOther = index != StockIndex;
-    const bool followsOthers = IsKind12Or1 || m_minutes.m_overlayCount > 0;
+    const bool followsOthers = IsWarrant() || m_minutes.m_overlayCount > 0;
     return isOther && !followsOthers ? 1 : OnTick();
 }
 
@@ -374,7 +374,7 @@ int CZstUnit::OnEnter()
         return 1;
     }
     if (!m_cursor.isShown) {
-        if (!IsEmbedded() && !Option2)
+        if (!IsInLayout() && !IsPastDay())
             PostFrameCommand(CommandShowKline);
         return 1;
     }

@@ -113,7 +113,7 @@ void CZstUnit::OnLButtonDblClk(CPoint at)
             Act(area->onDoubleClick);
         return;
     }
-    if (at.x > m_layout.m_chartRight && at.y < m_layout.m_chartBottom && !IsEmbedded() && !Option2)
+    if (at.x > m_layout.m_chartRight && at.y < m_layout.m_chartBottom && !IsInLayout() && !IsPastDay())
         return PostFrameCommand(CommandShowKline);
     if (!m_layout.IsInChart(at))
         return;

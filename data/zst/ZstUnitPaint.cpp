@@ -37,11 +37,11 @@ void CZstUnit::Layout()
     m_layout.SetAreas(LocalRect, Style, m_minutes.ShowsAuction());
     if (m_cursor.isShown && m_cursor.slot > 0)
         m_cursor.at = GetPointOfSlot(m_cursor.slot);
-    const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2;
+    const bool isAlone = !IsSmallChart(Style) && !IsInLayout() && !IsPastDay();
     m_rcTenLevel = isAlone ? CRect(m_layout.m_chartRight - 16, 1, m_layout.m_chartRight, 19) : CRect();
     if (Code)
         LayoutLinks();
-    const bool hasCorner = m_layout.m_yAxisRight > 0 && !IsSmallChart(Style) && (isAlone || Option2 || Value > 0);
+    const bool hasCorner = m_layout.m_yAxisRight > 0 && !IsSmallChart(Style) && (isAlone || IsPastDay() || Value > 0);
     m_rcCorner = hasCorner ? CRect(m_layout.m_chartRight + 1, m_layout.m_chartBottom + 1, LocalRect.right, LocalRect.bottom) : CRect();
 }
 
@@ -67,9 +67,9 @@ void CZstUnit::PaintPicture()
             DrawCenteredNotice(dc, { m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceMid },
                 isLinked ? "当日没有分时数据" : "行情未连接,没有分时数据");
     }
-    if (g_zstOptions.hasRightSeparator && !IsEmbedded() && (Style == ZST_SIDE || Style == ZST_SIDEINDEX))
+    if (g_zstOptions.hasRightSeparator && !IsInLayout() && (Style == ZST_SIDE || Style == ZST_SIDEINDEX))
         dc->FillSolidRect(LocalRect.right - 1, 0, 1, LocalRect.bottom, g_scheme[SchemeAxes]);
-    if (g_state.isOnlyHongKong && !IsEmbedded() && !IsExtended && !IsSmallChart(Style))
+    if (g_state.isOnlyHongKong && !IsInLayout() && !IsExtended && !IsSmallChart(Style))
         DrawHkOnlyNotice(dc, { m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceBottom });
     if (IsOnMultiPage())
         g_GdiKit.FrameRectWithPen(dc, { 0, 0, LocalRect.right - 1, LocalRect.bottom - 1 }, g_scheme[SchemeAxes]);

@@ -20,7 +20,7 @@ constexpr const char* forFutures[] = { "成交量", "指标", "价格模型" };
 
 int CZstUnit::GetPaneCount() const
 {
-    if (Option2 || (IsExtended && (IsEmbedded() || !IsDsClass3Tl)))
+    if (IsPastDay() || (IsExtended && (IsInLayout() || !IsSpreadFuture())))
         return IndicatorPane + 1;
     if (IsExtended)
         return RatioPane + 1;
@@ -34,7 +34,7 @@ int CZstUnit::GetPaneCount() const
 
 void CZstUnit::FillPaneTabs()
 {
-    m_hasSwitchBar = m_pSwitchPanes && Code && !IsEmbedded() && !Option2 && Value == 0 && UnitId == 0 && !IsSmallChart(Style);
+    m_hasSwitchBar = m_pSwitchPanes && Code && !IsInLayout() && !IsPastDay() && Value == 0 && UnitId == 0 && !IsSmallChart(Style);
     if (!m_hasSwitchBar)
         return;
     const int count = GetPaneCount();

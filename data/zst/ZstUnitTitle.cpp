@@ -107,7 +107,7 @@ void CZstUnit::DrawButtons(CDC* dc)
 {
     const COLORREF color = g_scheme[SchemeAxisText];
     if (!m_rcCorner.IsRectEmpty()) {
-        const char* corner = Value > 0 || Option2 ? "操作" : "布局";
+        const char* corner = Value > 0 || IsPastDay() ? "操作" : "布局";
         dc->SetTextColor(color);
         dc->TextOut(m_rcCorner.CenterPoint().x - dc->GetTextExtent(corner).cx / 2,
             GetTextTop(*dc, m_layout.m_chartBottom, ZstTimeHeight, 2), corner);
@@ -133,7 +133,7 @@ void CZstUnit::DrawButtons(CDC* dc)
         AddTitleButton(dc, "外盘", SchemeText, "点击查看国际指数报价", [] { PostFrameCommand(CommandFirstMarket + WorldIndexMarket); });
     else if (!isAnyIndex && kind != CurrencyClass && kind != OtherShareClass && !IsHkOrHg && !IsBondKind)
         AddTitleButton(dc, "统计", SchemeText, "点击进行分时区间统计", [this] { OnRangeStatistics(true); });
-    if (!IsDsClass3Tl)
+    if (!IsSpreadFuture())
         return;
     AddTitleButton(dc, "套利设置", SchemeText, "点击设置套利参数", [] { PostFrameCommand(CommandSpreadSettings); });
     if (m_minutes.m_overlayCount > 0 && IsArbitrageCode(StockIndex))
@@ -191,10 +191,10 @@ void CZstUnit::DrawTitle(CDC* dc)
         if (m_layout.m_extraDays > 0)
             line.Write(
                 g_scheme[SchemeOutput1], (Value ? FormatMonthDay(Value) : "") + text::Format("最近%d日分时", m_layout.m_extraDays + 1));
-        else if (!IsEmbedded())
+        else if (!IsInLayout())
             line.Write(g_scheme[SchemeOutput1], Value ? FormatDateSep(Value, '-') + " 分时" : "分时");
         // In a layout the price follows the captions and must still find room.
-        if (m_layout.m_chartRight - m_layout.m_axisLeft > roomForCaptions + (IsEmbedded() ? roomForQuote : 0))
+        if (m_layout.m_chartRight - m_layout.m_axisLeft > roomForCaptions + (IsInLayout() ? roomForQuote : 0))
             DrawCaptions(line);
         if (Value == 0) {
             // Without their names nobody knows what the other lines are: the limits give way to them.
@@ -215,7 +215,7 @@ void CZstUnit::DrawTitle(CDC* dc)
             DrawNoticeButton(dc, line);
         }
     }
-    if (IsSmallChart(Style) || IsEmbedded())
+    if (IsSmallChart(Style) || IsInLayout())
         DrawQuoteTitle(line);
     m_titleEnd = line.End();
 }
@@ -224,15 +224,16 @@ void CZstUnit::DrawCaptions(CTitleLine& line) const
 {
     if (m_indicators.m_showsMain)
         line.Write(g_scheme[SchemeOutput1], m_indicators.m_main.GetName());
-    else if (!IsEmbedded() && m_layout.m_avgLineInRange && (!IsIndex || g_settings.indexAverage))
+    else if (!IsInLayout() && m_layout.m_avgLineInRange && (!IsIndex || g_settings.indexAverage))
         line.Write(g_scheme[SchemeOutput1 + 1], "均线");
-    if (!IsEmbedded() && m_minutes.HasIopv())
+    if (!IsInLayout() && m_minutes.HasIopv())
         line.Write(g_scheme[SchemeOutput1 + 2], IsEtf ? "IOPV" : "时净值");
     if (m_minutes.IsVolumeShown())
         DrawVolumeCaption(line);
     if (IsIndex && (Style == RatioPane || Style == ForcePane))
         line.Write(g_scheme[SchemeLevel], Style == RatioPane ? "多空" : "涨跌率");
-    else if (Style > PlainPane && Style <= WithdrawnPane && !(IsDsClass3Tl && Style == RatioPane) && (!IsExtended || Style < AuctionPane))
+    else if (Style > PlainPane && Style <= WithdrawnPane && !(IsSpreadFuture() && Style == RatioPane)
+        && (!IsExtended || Style < AuctionPane))
         line.Write(g_scheme[SchemeLevel], forShares[Style]);
     if (m_layout.m_absoluteOverlay && m_minutes.m_overlayCount > 0)
         line.Write(g_scheme[SchemeText], "绝对叠加");
@@ -265,7 +266,7 @@ void CZstUnit::DrawStateOfDay(CTitleLine& line) const
         return;
     if (m_minutes.m_dayClosed && m_minutes.m_quoteExtra.date > 0 && IsGiven(m_minutes.m_quote.prevClose))
         line.Write(g_scheme[SchemeText], text::Format("行情日期:%08d", m_minutes.m_quoteExtra.date));
-    if (IsEmbedded())
+    if (IsInLayout())
         return;
     const int position = FindDsMarket(Market);
     const int delay = position < 0 ? 0 : g_dsMarkets[static_cast<size_t>(position)].clockOffset;
@@ -279,9 +280,9 @@ void CZstUnit::DrawStateOfDay(CTitleLine& line) const
 
 void CZstUnit::DrawLimits(CTitleLine& line) const
 {
-    if (IsExtended || IsIndex || Option2)
+    if (IsExtended || IsIndex || IsPastDay())
         return;
-    if (const std::string warrant = IsKind12Or1 && !IsEmbedded() ? FormatWarrantText(Code) : ""; !warrant.empty())
+    if (const std::string warrant = IsWarrant() && !IsInLayout() ? FormatWarrantText(Code) : ""; !warrant.empty())
         line.Write(g_scheme[SchemeText], warrant);
     if (!g_settings.limitPrices)
         return;
