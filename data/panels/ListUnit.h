@@ -38,6 +38,7 @@ protected:
     void PaintGround(CDC& dc) override;
 
     bool IsAtEnd() const { return m_last >= RowCount() - 1; }
+    bool HasRoomForOlder() const { return RowCount() < m_pageSize; }
     void ShowEnd();
     void ShowFrom(int first);
     void ShowPageBefore(int added);                           // so many older rows were put in front

@@ -221,6 +221,14 @@ void CTickUnit::OnReply(int sub)
     if (m_isReplay && m_replayMinute >= 0)
         ReplayTo(m_replayMinute);
     ContinueExport();
+    FillPage();
+}
+
+// A large page holds more trades than an answer of the host.
+void CTickUnit::FillPage()
+{
+    if (!IsSmall() && !m_isReplay && HasRoomForOlder())
+        RequestOlder();
 }
 
 void CTickUnit::AddOlder(bool isPast)
@@ -236,9 +244,12 @@ void CTickUnit::AddOlder(bool isPast)
     older.resize(CountOlderTrades<TickRecord>(older, m_ticks));
     m_ticks.insert(m_ticks.begin(), older.begin(), older.end());
     const int added = static_cast<int>(older.size());
+    const bool fillsPage = !IsSmall() && HasRoomForOlder();
     m_dropped += further - added;
     m_visible += added;
-    if (m_exportPath.empty())
+    if (fillsPage)
+        ShowEnd();
+    else if (m_exportPath.empty())
         ShowPageBefore(added);
     else
         ShowFrom(GetFirstShown() + added); // the older trades are for the export: the user goes on seeing the same rows

@@ -51,6 +51,7 @@ private:
     bool RequestOlder() override;
     void OnReply(int sub) override;
     void AddOlder(bool isPast);
+    void FillPage();
     void OnPush() override;
     void ContinueExport();
     void AbandonExport();

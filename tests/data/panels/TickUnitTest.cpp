@@ -242,6 +242,17 @@ TEST_F(LivePanels, AllTradesOfTheDayAreExported)
     EXPECT_EQ(rowsToEnd(), before); // the user still sees the same trades
 }
 
+TEST_F(LivePanels, APageOfTradesIsFullWhenTheDayHasEnough)
+{
+    ASSERT_TRUE(isConnected);
+    CPanelMarket::Trade(SecondOf(14, 0));
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 1000, 900 }, TICK_BIG);
+    page.Show("600000", 1);
+    list.ProcessMsg(WM_PAINT, 0, 0);
+    EXPECT_TRUE(session.RunUntil([&] { return list.GetFirstShown() > 0; })) << "there is room for more than one answer of the host";
+    EXPECT_EQ(list.GetLastShown(), std::ssize(list.GetTicks()) - 1) << "with the newest below";
+}
+
 TEST_F(LivePanels, AFundsExportNamesItsValue)
 {
     CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 480, 400 }, TICK_BIG);
