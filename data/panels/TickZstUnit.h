@@ -80,6 +80,7 @@ private:
     void PlaceTitle(CTextSheet& sheet) const;
     void DrawTimeAxis(CDC* dc, CTextSheet& sheet) const;
     void PlaceAxis(CTextSheet& sheet, Axis axis) const;
+    std::string FormatTraded(double volume) const;
     void DrawAxisTips(CDC* dc) const;
     void DrawDataWindow(CDC* dc) const;
 

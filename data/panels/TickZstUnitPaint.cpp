@@ -275,7 +275,7 @@ void CTickZstUnit::PlaceTitle(CTextSheet& sheet) const
         const bool bySide = g_settings.colorVolumes;
         put(bySide ? SchemeRise : SchemeVolume, "成", 0);
         put(bySide ? SchemeFall : SchemeVolume, "交", 0);
-        put(bySide ? SchemeLevel : SchemeVolume, IsIndex ? "额(万元)" : "量", space);
+        put(bySide ? SchemeLevel : SchemeVolume, IsIndex ? "额" : "量", space);
         if (HasOpenInterest())
             put(SchemeLevel, IsDsMarket50To53 ? "订货量" : "持仓量", space);
     }
@@ -311,6 +311,13 @@ void CTickZstUnit::DrawTimeAxis(CDC* dc, CTextSheet& sheet) const
     }
 }
 
+// Trades of an index count its money, in units of 10,000.
+std::string CTickZstUnit::FormatTraded(double volume) const
+{
+    constexpr double moneyUnit = 10000;
+    return IsIndex ? std::string(TrimBlank(FormatMoney(volume * moneyUnit))) : FormatVolume(static_cast<unsigned>(volume));
+}
+
 void CTickZstUnit::PlaceAxis(CTextSheet& sheet, Axis axis) const
 {
     const int left = axis == Axis::Left ? 0 : m_plot.right + 1;
@@ -341,7 +348,7 @@ void CTickZstUnit::PlaceAxis(CTextSheet& sheet, Axis axis) const
             put(y, g_scheme[SchemeLevel],
                 FormatVolume(static_cast<unsigned>(std::max(0.0, m_leastInterest + line * m_interestSpan / m_volumeLines))));
         else
-            put(y, g_scheme[SchemeVolume], FormatVolume(static_cast<unsigned>(line * m_mostVolume / m_volumeLines)));
+            put(y, g_scheme[SchemeVolume], FormatTraded(line * m_mostVolume / m_volumeLines));
     }
 }
 
@@ -356,8 +363,10 @@ void CTickZstUnit::DrawAxisTips(CDC* dc) const
         DrawTip(dc, { x - timeWidth, m_plot.bottom + 1, x, LocalRect.bottom }, MinuteToHHMM(slot.minute));
     const bool isOnTrade = slot.isTrade && y == PriceToY(slot.price); // a pixel can span several prices
     const double price = isOnTrade ? slot.price : Reference() + m_halfRange * (m_middle - y) / (m_middle - m_plot.top);
+    const double volume = m_mostVolume * (m_plot.bottom - y) / (m_plot.bottom - m_priceBottom);
     const std::string value = y <= m_priceBottom ? FormatDecimals(price, PriceDecimals)
-                                                 : FormatDecimals(m_mostVolume * (m_plot.bottom - y) / (m_plot.bottom - m_priceBottom), 0);
+        : IsIndex                                ? FormatTraded(volume)
+                                                 : FormatDecimals(volume, 0);
     DrawTip(dc, { m_plot.right + 1, y - 2 * halfText, LocalRect.right, y }, value);
 }
 
@@ -385,7 +394,7 @@ void CTickZstUnit::DrawDataWindow(CDC* dc) const
     row("价位", GetPriceColor(slot.price, reference), FormatDecimals(slot.price, decimals), slot.isTrade);
     row("均价", GetPriceColor(slot.average, reference), FormatDecimals(slot.average, decimals), slot.average > 0);
     row("涨跌", GetPriceColor(slot.price, reference), FormatDecimals(slot.price - reference, PriceDecimals), slot.isTrade);
-    row(IsIndex ? "成交额" : "成交量", g_scheme[SchemeVolume], std::to_string(slot.volume), slot.isTrade);
+    row(IsIndex ? "成交额" : "成交量", g_scheme[SchemeVolume], IsIndex ? FormatTraded(slot.volume) : std::to_string(slot.volume), slot.isTrade);
     if (HasOpenInterest())
         row(IsDsMarket50To53 ? "订货量" : "持仓量", g_scheme[SchemeVolume], std::to_string(slot.openInterest));
     dc->FillSolidRect(0, 0, leftAxisWidth, y + gap, g_scheme[SchemeBackground]);

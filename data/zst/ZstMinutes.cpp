@@ -121,6 +121,12 @@ bool CZstMinutes::IsVolumeShown() const
         || (m_unit.Code->kind != CurrencyClass && (m_unit.Code->kind != IndexClass || m_unit.Market == HongKongIndexMarket));
 }
 
+double CZstMinutes::GetVolumeUnit() const
+{
+    constexpr double ofIndexes = 10000, ofHongKongIndexes = 1000;
+    return m_unit.IsIndex ? ofIndexes : m_unit.IsFhMarket ? ofHongKongIndexes : 1;
+}
+
 // The average is what was paid divided by the volume. It tells nothing where there are no volumes, nor for bonds, which are traded
 // in too many ways.
 bool CZstMinutes::IsAverageShown() const

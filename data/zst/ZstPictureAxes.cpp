@@ -91,7 +91,7 @@ void CZstPicture::DrawPriceStrip(CDC* dc, bool isRight, bool hasLinks)
         if (isInterest)
             DrawVolumeLabels(dc, isRight, SchemeLevel, m_layout.m_oiMin, m_layout.m_oiMax);
         else
-            DrawVolumeLabels(dc, isRight, SchemeVolume, 0, m_layout.m_drawVolumeMax);
+            DrawVolumeLabels(dc, isRight, SchemeVolume, 0, m_layout.m_drawVolumeMax * m_minutes.GetVolumeUnit());
     }
     if (HasLowerPane(m_unit.Style) && m_layout.m_lowerTop < m_layout.m_chartBottom && !hasLinks)
         DrawLowerLabels(dc, isRight);
@@ -159,7 +159,7 @@ void CZstPicture::DrawSmallAxis(CDC* dc)
             dc, true, y, GetPriceColor(price, static_cast<double>(m_minutes.m_quote.prevClose)), text::Format("%.*f", decimals, price));
     }
     if (m_minutes.IsVolumeShown())
-        DrawVolumeLabels(dc, true, SchemeVolume, 0, m_layout.m_drawVolumeMax);
+        DrawVolumeLabels(dc, true, SchemeVolume, 0, m_layout.m_drawVolumeMax * m_minutes.GetVolumeUnit());
 }
 
 void CZstPicture::DrawTimeAxis(CDC* dc)
@@ -197,9 +197,11 @@ std::string CZstPicture::GetValueAt(const ZstCursor& cursor, int mostDecimals) c
             cursor.slot > 0 ? m_minutes.GetRecord(m_layout.XToPlace(cursor.at.x)) : nullptr; // a pixel may span some ticks
         return text::Format("%.*f", std::clamp(m_unit.PriceDecimals, 0, mostDecimals), minute ? minute->price : m_layout.YToPrice(y));
     }
-    if (y <= m_layout.m_volumeBottom)
-        return text::Format("%.0f",
-            (m_layout.m_volumeBottom - y) * m_layout.m_drawVolumeMax / std::max(m_layout.m_volumeBottom - m_layout.m_priceBottom, 1));
+    if (y <= m_layout.m_volumeBottom) {
+        const int height = std::max(m_layout.m_volumeBottom - m_layout.m_priceBottom, 1);
+        const double value = (m_layout.m_volumeBottom - y) * m_layout.m_drawVolumeMax * m_minutes.GetVolumeUnit() / height;
+        return m_minutes.CountsMoney() ? Trimmed(FormatMoney(value)) : text::Format("%.0f", value);
+    }
     if (y < m_layout.m_lowerTop || !HasLowerPane(m_unit.Style) || (m_unit.IsExtended && m_unit.Style > RatioPane))
         return {};
 

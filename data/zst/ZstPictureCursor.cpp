@@ -145,11 +145,13 @@ std::vector<CZstPicture::DataRow> CZstPicture::GetDataRows(const ZstPlace& place
     add("涨跌", FormatPrice(change, m_unit.PriceDecimals), GetPriceColor(change, 0));
     if (IsGiven(close))
         add("涨幅", FormatDecimals(PercentBetween(close, price), 2) + "%", GetPriceColor(change, 0));
-    if (m_minutes.IsVolumeShown())
-        add(m_unit.IsIndex || m_unit.IsFhMarket ? "成交额" : "成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
+    if (m_minutes.CountsMoney() && m_minutes.IsVolumeShown())
+        add("成交额", Trimmed(FormatMoney(minute->volume * m_minutes.GetVolumeUnit())), g_scheme[SchemeVolume]);
+    else if (m_minutes.IsVolumeShown())
+        add("成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
     if (m_unit.IsExtended && m_unit.Code->kind == FuturesClass)
         add(GetInterestCaption(), Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
-    else if (!m_unit.IsIndex && !m_unit.IsFhMarket && m_minutes.IsVolumeShown())
+    else if (!m_minutes.CountsMoney() && m_minutes.IsVolumeShown())
         add("成交额", Trimmed(FormatAmount((m_unit.IsExtended ? 1 : static_cast<double>(m_unit.Code->lotSize)) * minute->volume * price)),
             g_scheme[SchemeVolume]);
     if (m_minutes.HasIopv() && IsGiven(minute->iopv)) {

@@ -247,7 +247,7 @@ void CZstUnit::DrawCaptions(CTitleLine& line) const
 void CZstUnit::DrawVolumeCaption(CTitleLine& line) const
 {
     constexpr size_t character = 2;
-    const std::string_view caption = IsFhMarket ? "成交额(千)" : IsIndex ? "成交额(万)" : "成交量";
+    const std::string_view caption = m_minutes.CountsMoney() ? "成交额" : "成交量";
     if (!g_settings.colorVolumes || line.Room() < line.Measure(caption)) {
         line.Write(g_scheme[SchemeVolume], caption);
         return;

@@ -22,6 +22,43 @@ public:
         return Add<CZstUnit>(ZST_UNIT, place, style, hostOption);
     }
 
+    // Whether the text stands somewhere in the strip.
+    bool Shows(std::string_view text, const CRect& strip, int font, COLORREF color)
+    {
+        CBitmap picture, wanted;
+        CRobot().TakePicture(*this, &picture);
+        CDC shown, dc;
+        shown.CreateCompatibleDC(nullptr);
+        shown.SelectObject(&picture);
+        dc.CreateCompatibleDC(nullptr);
+        const CFont* before = g_GdiKit.SelectFont(&dc, font);
+        const std::string_view letters = text::Trim(text, " ");
+        const CSize size = dc.GetTextExtent(letters);
+        wanted.CreateCompatibleBitmap(&shown, size.cx, size.cy);
+        dc.SelectObject(&wanted);
+        dc.FillSolidRect({ 0, 0, size.cx, size.cy }, g_scheme[SchemeBackground]);
+        dc.SetBkMode(TRANSPARENT);
+        dc.SetTextColor(color);
+        dc.TextOut(0, 0, letters);
+        g_GdiKit.RestoreFont(&dc, before);
+        const auto isAt = [&](int left, int top) {
+            for (int y = 0; y < size.cy; ++y) {
+                for (int x = 0; x < size.cx; ++x) {
+                    if (shown.GetPixel(left + x, top + y) != dc.GetPixel(x, y))
+                        return false;
+                }
+            }
+            return true;
+        };
+        for (int top = strip.top; top + size.cy <= strip.bottom; ++top) {
+            for (int left = strip.left; left + size.cx <= strip.right; ++left) {
+                if (isAt(left, top))
+                    return true;
+            }
+        }
+        return false;
+    }
+
     // The height at which each text of a strip stands.
     std::vector<int> MiddlesOfTexts(const CRect& strip)
     {

@@ -1,5 +1,6 @@
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
+#include "data/store/NumberText.h"
 #include "data/store/table/HostClock.h"
 #include "platform/base/Clock.h"
 #include "tests/data/zst/ChartFixture.h"
@@ -77,6 +78,21 @@ TEST_F(IntradayChart, PictureAndMarketAgree)
             }
         }
     }
+}
+
+// All the figures of a page count money alike.
+TEST_F(IntradayChart, AnIndexTellsItsMoneyAsTheMarketDoes)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("399001", Shenzhen));
+    constexpr int minute = 60;
+    const auto minutes = Host().Market().Board()->Find(Shenzhen, "399001")->MinutesAt(Now);
+    const double money = static_cast<double>(minutes[minute].amount);
+    chart.m_cursor.isShown = true;
+    chart.DrawCursor({ chart.m_layout.RecordToX(minute), 100 });
+    const CRect window(1, 1, chart.m_layout.m_yAxisLeft - 1, chart.m_layout.m_chartBottom);
+    EXPECT_TRUE(page.Shows(FormatMoney(money), window, SmallAxisFont, g_scheme[SchemeVolume])) << FormatMoney(money);
 }
 
 TEST_F(IntradayChart, NewQuotesMoveTheNewestMinute)
