@@ -81,6 +81,7 @@ private:
     int OnSetCode(WPARAM wParam, LPARAM lParam);
     int OnReload(bool sendRequests);
     void LoadData(bool sendRequests);
+    void GiveWayToDays(int extraDays);
     void OnMinutesChanged();
     int OnReply(int number);
     int OnTimer(WPARAM timer);
@@ -207,7 +208,8 @@ private:
     void LayoutLinks();
     void DrawLinks(CDC* dc);
 
-    bool m_fullDay = true; // else the current session alone
+    bool m_fullDay = true;       // else the current session alone
+    bool m_hidesAuction = false; // while several days are shown
     int m_unitFlag = 0;
     ChartStates::PriceAlarm m_alarm;
 

@@ -199,11 +199,9 @@ void CZstUnit::LoadData(bool sendRequests)
         return;
     const MultiDay& days = GetDayChoice(*this);
     const int extraDays = days.isOn && Style <= ZST_CELL ? std::clamp(days.days, 1, ZstMostDays) : 0;
-    if (extraDays > 0) {
+    if (extraDays > 0)
         m_fullDay = true;
-        if (Style == AuctionPane)
-            Style = PlainPane;
-    }
+    GiveWayToDays(extraDays);
     ArrangeSlots(-1, extraDays);
     m_minutes.Load(sendRequests, extraDays);
     LoadMineTitles();
@@ -212,6 +210,18 @@ void CZstUnit::LoadData(bool sendRequests)
     m_trading.FollowPrice();
     m_indicators.Calc(*this, m_minutes);
     PrepareScales();
+}
+
+// Beside several days there is no room for the auction. It comes back with the single day.
+void CZstUnit::GiveWayToDays(int extraDays)
+{
+    if (extraDays > 0 && Style == AuctionPane) {
+        Style = PlainPane;
+        m_hidesAuction = true;
+    } else if (extraDays == 0 && std::exchange(m_hidesAuction, false) && Style == PlainPane) {
+        Style = AuctionPane;
+    }
+    ShowChosenTab();
 }
 
 void CZstUnit::OnMinutesChanged()
@@ -270,6 +280,7 @@ int CZstUnit::OnTick()
 
 int CZstUnit::SetPane(int pane, bool load)
 {
+    m_hidesAuction = false;
     if (std::exchange(Style, pane) != pane)
         m_minutes.ChangePane();
     if (pane == AuctionPane && m_layout.m_extraDays > 0) {

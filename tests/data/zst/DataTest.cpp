@@ -428,6 +428,26 @@ TEST_F(IntradayChart, EveryPaneShowsItsData)
     EXPECT_EQ(chart.Style, PlainPane);
 }
 
+TEST_F(IntradayChart, TheAuctionComesBackAfterALookAtSeveralDays)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    chart.ProcessMsg(WM_UNIT_AUXPANE, AuctionPane, 1);
+    const auto hasAuction = [&](int days) {
+        g_charts.today = { days > 0, days };
+        chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);
+        Settle(chart);
+        return chart.m_layout.m_chartLeft > chart.m_layout.m_axisLeft && !chart.m_minutes.m_auction.empty();
+    };
+    EXPECT_TRUE(hasAuction(0));
+    EXPECT_FALSE(hasAuction(2));
+    EXPECT_TRUE(hasAuction(0));
+    hasAuction(2);
+    chart.ProcessMsg(WM_UNIT_AUXPANE, PlainPane, 1);
+    EXPECT_FALSE(hasAuction(0)) << "the user has chosen another pane since";
+}
+
 // Nothing known, no trading hours, no trade yet, replies that nobody asked for: the chart stays calm.
 TEST_F(IntradayChart, BadInputDrawsNothingWrong)
 {
