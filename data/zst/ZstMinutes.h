@@ -86,8 +86,8 @@ public:
     bool IsAverageShown() const;
     bool ShowsAuction() const { return m_unit.Style == AuctionPane && !m_unit.IsExtended && m_extraDays == 0; }
     bool CountsMoney() const { return m_unit.IsIndex || m_unit.IsFhMarket; } // where others count what was traded
-    double GetVolumeUnit() const;                                             // of the minutes
-    bool TakesOverlays() const { return !m_unit.IsDsFuturesClass; } // currencies, funds and foreign indexes don't
+    double GetVolumeUnit() const;                                            // of the minutes
+    bool TakesOverlays() const { return !m_unit.IsDsFuturesClass; }          // currencies, funds and foreign indexes don't
 
     // Read by the rest of the chart, written here
     QuoteRecord m_quote {};

@@ -25,6 +25,7 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/QuoteAge.h"
+#include "data/zst/ZstReplayDlg.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/tradecore/OrderDlg.h"
 #include "tests/data/shell/Terminal.h"
@@ -617,6 +618,18 @@ TEST_F(ChartTrading, OrdersAreCopiedAndFilledOnesNotWithdrawn)
     robot.Rest();
     page.SendMessage(WM_COMMAND, CommandCopyOrder);
     EXPECT_EQ(FormOf([&] { page.SendMessage(WM_COMMAND, CommandPasteOrder); }), "闪电下单 买 600000 10.01 200");
+}
+
+TEST_F(ChartTrading, AReplayShowsADealWhenItsMinuteHasCome)
+{
+    Chart().m_minutes.ShowMade(std::vector<ZstMinuteRecord>(240, { .price = 10 }), 10);
+    Wait("600000", 10.01);
+    ASSERT_EQ(Marks("模拟买入[买入]").size(), 1u);
+    ASSERT_EQ(Chart().ProcessMsg(WM_ZST_REPLAY, 1, 0), 1);
+    EXPECT_TRUE(Marks("模拟买入[买入]").empty());
+    Chart().ProcessMsg(WM_ZST_REPLAYSTEP, ReplayToLast, 0);
+    EXPECT_EQ(Marks("模拟买入[买入]").size(), 1u);
+    Chart().ProcessMsg(WM_ZST_REPLAY, 0, 0);
 }
 
 TEST_F(ChartTrading, TheMenuOfASecondChartWithdrawsItsOwnOrder)
