@@ -11,6 +11,7 @@ namespace
 enum Control { BuyButton = 101, SellButton, CodeEdit, NameLabel, PriceEdit, QuoteLabel, QuantityEdit, RoomLabel, LimitLabel };
 constexpr int Template = 62021;
 constexpr size_t codeLength = 6, quantityLength = 9;
+constexpr double mostShares = 999999999; // that the form has room for
 constexpr int QuoteTimer = 1;
 constexpr unsigned quotePeriod = 500;
 
@@ -51,7 +52,12 @@ bool COrderDlg::OnInitDialog()
         m_offered.clear();
         SetDlgItemText(PriceEdit, text::Trim(price));
     }
-    if (const std::string_view given = text::Trim(quantity); given != "0" && given.size() <= quantityLength) // cut off, it would be another
+    std::string given(text::Trim(quantity));
+    if (isOffered) {
+        const int offered = static_cast<int>(std::min(text::ToDouble(given), mostShares));
+        given = std::to_string(std::min(offered, GetRoom().value_or(offered)));
+    }
+    if (given != "0" && given.size() <= quantityLength) // cut off, it would be another
         SetDlgItemText(QuantityEdit, given);
     ShowRoom();
     SetTimer(QuoteTimer, quotePeriod);
@@ -136,19 +142,24 @@ void COrderDlg::ShowQuote()
         m_terms->upperLimit > 0 ? text::Format("涨停 %.*f   跌停 %.*f", decimals, m_terms->upperLimit, decimals, m_terms->lowerLimit) : "");
 }
 
+// What the account and the market allow at the price that stands there. Null: nothing can be said yet.
+std::optional<int> COrderDlg::GetRoom() const
+{
+    const double typed = text::ToDouble(text::Trim(GetDlgItemText(PriceEdit)));
+    if (m_terms && GetSide() == PaperSell)
+        return g_paperClient.GetBook().GetFreeQuantity(m_terms->stock);
+    if (!m_terms || typed <= 0)
+        return {};
+    constexpr double roundingError = 1e-6; // the money may be worth whole lots to the cent
+    const double lots = std::floor(g_paperClient.GetBook().GetFreeMoney() / typed / m_terms->lot + roundingError);
+    const bool isTaken = g_paperClient.CheckOrder(*m_terms, PaperBuy, typed, m_terms->lot).empty();
+    return isTaken ? static_cast<int>(std::clamp(lots * m_terms->lot, 0.0, mostShares)) : 0;
+}
+
 void COrderDlg::ShowRoom()
 {
-    std::string room;
-    const double typed = text::ToDouble(text::Trim(GetDlgItemText(PriceEdit)));
-    if (m_terms && GetSide() == PaperSell) {
-        room = text::Format("可卖 %d 股", g_paperClient.GetBook().GetFreeQuantity(m_terms->stock));
-    } else if (m_terms && typed > 0) {
-        constexpr double roundingError = 1e-6; // the money may be worth whole lots to the cent
-        const double lots = std::floor(g_paperClient.GetBook().GetFreeMoney() / typed / m_terms->lot + roundingError);
-        const bool isTaken = g_paperClient.CheckOrder(*m_terms, PaperBuy, typed, m_terms->lot).empty();
-        room = text::Format("可买 %.0f 股", isTaken ? std::max(lots, 0.0) * m_terms->lot : 0);
-    }
-    SetDlgItemText(RoomLabel, room);
+    const std::optional<int> room = GetRoom();
+    SetDlgItemText(RoomLabel, room ? text::Format(GetSide() == PaperSell ? "可卖 %d 股" : "可买 %d 股", *room) : "");
 }
 
 void COrderDlg::Refuse(std::string_view why, int control)

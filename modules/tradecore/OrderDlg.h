@@ -19,6 +19,7 @@ public:
     std::string code;
     std::string price;
     std::string quantity;
+    bool isOffered = false; // the quantity is what the order book offers, not the user's own: the form takes as much as he can trade
 
     bool OnInitDialog() override;
     void OnOK() override;
@@ -34,6 +35,7 @@ private:
     void ShowQuote();
     void OfferPrice();
     bool HasFreshQuote() const;
+    std::optional<int> GetRoom() const;
     void ShowRoom();
     int GetSide() const;
     void PlaceOrders(double at, int count);

@@ -498,6 +498,7 @@ int Act(int action, int, int market, const char* code, const char*, const char* 
     form.code = TextOf(code, longestCode);
     form.price = TextOf(price, 20);
     form.quantity = TextOf(quantity, 20);
+    form.isOffered = source == FromMenu;
     form.isPreset = action == PresetAction;
     const PaperPreset opened { { market, form.code }, form.side, text::ToDouble(form.price), text::ToInt(form.quantity) };
     if (form.DoModal() != IDOK)

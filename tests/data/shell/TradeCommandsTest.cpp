@@ -226,7 +226,12 @@ TEST_F(Trading, KeysAndDoubleClicksOpenTheFormAndOrderNothing)
         return FormOf([&] { robot.DoubleClick(*page, level.CenterPoint() + panel->Rect.TopLeft()); });
     };
     EXPECT_EQ(doubleClick(panel->GetRegions().asks[2]), "闪电下单 买 600000 10.03 6000");
-    EXPECT_EQ(doubleClick(panel->GetRegions().bids[4]), "闪电下单 卖 600000 9.95 1500");
+    EXPECT_EQ(doubleClick(panel->GetRegions().bids[4]), "闪电下单 卖 600000 9.95 ") << "nothing is held";
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(Bank(), &quote);
+    quote.askVolume[0] = 100'000; // lots
+    g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+    EXPECT_EQ(doubleClick(panel->GetRegions().asks[0]), "闪电下单 买 600000 10.01 99900") << "as far as the money goes";
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
 
     TearDown();
