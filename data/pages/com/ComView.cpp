@@ -127,13 +127,10 @@ CComView::~CComView() { DeleteAllUnits(); }
 
 // ---- Modes
 
-std::uint32_t CComView::AdjustMode(std::uint32_t mode, int index) const
+static std::uint32_t PanelsOf(std::uint32_t mode) { return LowerOf(mode) + DetailOf(mode); }
+
+static std::uint32_t FitPanels(std::uint32_t mode, const CodeRecord* code)
 {
-    if (!IsChartPage(mode))
-        return mode;
-    if (KindOf(mode) == IntradayPage && LowerOf(mode) == LowerCosts) // they come from the bars of a K-line chart
-        mode = mode - LowerCosts + LowerTrades;
-    const CodeRecord* code = RecordOf(index);
     if (IsHkCodeOnline(code))
         return KindOf(mode) + LowerTrades + 1;
     const bool hasDeep = IsCodeLinkOnline(code);
@@ -142,6 +139,21 @@ std::uint32_t CComView::AdjustMode(std::uint32_t mode, int index) const
     if (!hasDeep && LowerOf(mode) == LowerTicks)
         return mode - LowerTicks + LowerTrades;
     return mode;
+}
+
+// Panels that an instrument lacks come back with the next one that has them, unless the user has chosen others meanwhile.
+std::uint32_t CComView::AdjustMode(std::uint32_t mode, int index)
+{
+    if (!IsChartPage(mode))
+        return mode;
+    if (PanelsOf(mode) == m_fittedPanels)
+        mode = KindOf(mode) + m_wantedPanels;
+    if (KindOf(mode) == IntradayPage && LowerOf(mode) == LowerCosts) // they come from the bars of a K-line chart
+        mode = mode - LowerCosts + LowerTrades;
+    const std::uint32_t fitted = FitPanels(mode, RecordOf(index));
+    m_wantedPanels = PanelsOf(mode);
+    m_fittedPanels = PanelsOf(fitted);
+    return fitted;
 }
 
 std::uint32_t CComView::KeptLower(std::uint32_t otherwise) const

@@ -8,6 +8,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 
+#include <optional>
 #include <utility>
 
 class CComView : public CUnitView
@@ -49,7 +50,7 @@ public:
     std::uint32_t ModeForFunction(int function, std::string_view code = {}, int market = 0); // 0: none
     bool ApplyFunction(int function);                                                        // true when it changed the instrument
     void BuildPage(int reason);
-    std::uint32_t AdjustMode(std::uint32_t mode, int index) const; // to what the instrument has
+    std::uint32_t AdjustMode(std::uint32_t mode, int index); // to what the instrument has
 
     enum PaintMode { Paint = 0, PaintAnew = 1, Reload = 2, PlaceOnly = 3 };
     void LayoutUnits(int paintMode, int index = -1);
@@ -221,6 +222,8 @@ private:
     void EndDrag(CPoint at);
 
     ComLayout m_layout;
+    std::uint32_t m_wantedPanels = 0;            // beside the chart, as the user has chosen them
+    std::optional<std::uint32_t> m_fittedPanels; // what the instrument has in their place
     std::vector<CRect> m_cells;
     std::array<bool, UnitSlotCount> m_waitsForPlace {}; // hidden when the page was filled; it is filled as it appears
     std::vector<std::unique_ptr<CWnd>> m_lines;

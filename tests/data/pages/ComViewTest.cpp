@@ -61,6 +61,21 @@ TEST_F(ComView, ChangingTheChartKeepsThePanels)
     EXPECT_NE(page.GetUnit(MainSlot)->Option3, mark);
 }
 
+TEST_F(ComView, TheChosenTabBesideTheChartComesBackAfterAShareOfHongKong)
+{
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    g_UserRights.hongKong = 1;
+    CComView& page = *pages.page;
+    ASSERT_TRUE(page.OpenCode("600000", 1));
+    page.SetPageMode(IntradayPage + LowerPrices + 1);
+    ASSERT_TRUE(page.OpenCode("00001", 31));
+    EXPECT_EQ(page.PageMode, IntradayPage + LowerTrades + 1) << "it has trades alone";
+    ASSERT_TRUE(page.OpenCode("000001", 0));
+    EXPECT_EQ(page.PageMode, IntradayPage + LowerPrices + 1);
+    g_UserRights = {};
+}
+
 TEST_F(ComView, FunctionsLeadToTheirPages)
 {
     struct Case
