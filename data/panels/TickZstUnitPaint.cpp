@@ -394,7 +394,8 @@ void CTickZstUnit::DrawDataWindow(CDC* dc) const
     row("价位", GetPriceColor(slot.price, reference), FormatDecimals(slot.price, decimals), slot.isTrade);
     row("均价", GetPriceColor(slot.average, reference), FormatDecimals(slot.average, decimals), slot.average > 0);
     row("涨跌", GetPriceColor(slot.price, reference), FormatDecimals(slot.price - reference, PriceDecimals), slot.isTrade);
-    row(IsIndex ? "成交额" : "成交量", g_scheme[SchemeVolume], IsIndex ? FormatTraded(slot.volume) : std::to_string(slot.volume), slot.isTrade);
+    row(IsIndex ? "成交额" : "成交量", g_scheme[SchemeVolume], IsIndex ? FormatTraded(slot.volume) : std::to_string(slot.volume),
+        slot.isTrade);
     if (HasOpenInterest())
         row(IsDsMarket50To53 ? "订货量" : "持仓量", g_scheme[SchemeVolume], std::to_string(slot.openInterest));
     dc->FillSolidRect(0, 0, leftAxisWidth, y + gap, g_scheme[SchemeBackground]);

@@ -17,6 +17,7 @@
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/history/ExdayStore.h"
+#include "data/panels/HqUnit.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Base.h"
 #include "platform/base/CodePages.h"
@@ -219,6 +220,12 @@ TEST_F(Transfer, ADelistedShareOfTheReferenceListShowsItsDaysUpToTheLast)
     const CFxtUnit& chart = Show<CFxtUnit>(CommandShowKline);
     ASSERT_TRUE(robot.WaitUntil([&] { return !chart.Bars().empty(); }, patience));
     EXPECT_EQ(int { chart.Bars().back().date }, 20210618);
+
+    auto& page = dynamic_cast<CComView&>(*g_viewList.ActiveView());
+    CClientDC dc(&page);
+    CTextSheet panel(&dc);
+    dynamic_cast<CHqUnit&>(*page.GetUnit(QuoteSlot)).PaintInstrument(panel);
+    EXPECT_TRUE(std::ranges::count(panel.Texts(), "现价", &SheetText::text) == 1) << "the panel is that of an index";
 }
 
 TEST_F(Transfer, AChartIsExportedWithEveryLineUnderItsHead)
