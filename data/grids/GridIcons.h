@@ -3,6 +3,7 @@
 // The grid's own icons.
 
 #include "platform/ui/DC.h"
+#include "platform/ui/Theme.h"
 
 enum GridIcon : int {
     GridCornerIcon = 9301,
@@ -20,4 +21,13 @@ inline void DrawGridIcon(CDC* dc, int x, int y, int icon, int size, COLORREF col
     const COLORREF before = dc->SetTextColor(color);
     dc->DrawIcon(x, y, icon, size);
     dc->SetTextColor(before);
+}
+
+// A mark that opens an explanation; returns its place.
+inline CRect DrawHelpIcon(CDC* dc, int right, int top)
+{
+    constexpr int size = 14;
+    const CRect place(right - size - 2, top, right - 2, top + size);
+    DrawGridIcon(dc, place.left, place.top, GridHelpIcon, size, GetTheme().dimText);
+    return place;
 }

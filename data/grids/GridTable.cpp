@@ -45,19 +45,16 @@ CTablePainting::~CTablePainting()
 
 void CGridTable::SetFirstRow(int row)
 {
-    row = std::clamp(row, 0, std::max(0, GetRowCount() - 1));
-    if (row == firstRow)
-        return;
-    firstRow = row;
-    OnRowsScrolled();
+    if (m_position.ScrollTo(row))
+        OnMoved(true);
 }
 
 void CGridTable::SetFirstColumn(int column)
 {
     column = std::clamp(column, 0, GetLastFirstColumn());
-    if (column == firstColumn)
+    if (column == m_firstColumn)
         return;
-    firstColumn = column;
+    m_firstColumn = column;
     Redraw();
 }
 
@@ -66,74 +63,12 @@ void CGridTable::OnScroll(bool isHorizontal, int position)
     isHorizontal ? SetFirstColumn(position) : SetFirstRow(std::min(position, GetLastFirstRow()));
 }
 
-void CGridTable::MoveTo(int row)
-{
-    if (GetRowCount() == 0)
-        return;
-    row = std::clamp(row, 0, GetRowCount() - 1);
-    const int firstBefore = firstRow;
-    if (row < firstRow)
-        firstRow = row;
-    else if (row >= firstRow + m_capacity)
-        firstRow = row - m_capacity + 1;
-    currentRow = row;
-    OnRowChosen(firstRow != firstBefore);
-}
-
-void CGridTable::MoveUp()
-{
-    const int last = firstRow + pageRows - 1;
-    if (currentRow > last || currentRow < firstRow || (currentRow == firstRow && GoesRoundInPage()))
-        MoveTo(last);
-    else if (currentRow > 0)
-        MoveTo(currentRow - 1);
-}
-
-void CGridTable::MoveDown()
-{
-    const int last = firstRow + pageRows - 1;
-    if (currentRow > last || currentRow < firstRow)
-        MoveTo(last);
-    else if (currentRow == last && GoesRoundInPage())
-        MoveTo(firstRow);
-    else if (currentRow < GetRowCount() - 1)
-        MoveTo(currentRow + 1);
-}
-
-void CGridTable::PageDown()
-{
-    const int last = GetRowCount() - 1;
-    const int shownLast = firstRow + pageRows - 1;
-    if (GetRowCount() <= m_capacity) {
-        MoveTo(last);
-        return;
-    }
-    const int inPage = std::clamp(currentRow - firstRow, 0, m_capacity - 1);
-    firstRow = shownLast >= last ? 0 : shownLast + 1;
-    currentRow = shownLast >= last ? 0 : std::min(firstRow + inPage, last);
-    OnRowsScrolled();
-}
-
-void CGridTable::PageUp()
-{
-    if (GetRowCount() <= m_capacity) {
-        MoveTo(0);
-        return;
-    }
-    const int inPage = std::clamp(currentRow - firstRow, 0, m_capacity - 1);
-    if (firstRow == 0) {
-        firstRow = currentRow = GetRowCount() - m_capacity;
-    } else {
-        firstRow = std::max(0, firstRow - m_capacity);
-        currentRow = firstRow + inPage;
-    }
-    OnRowsScrolled();
-}
+void CGridTable::MoveTo(int row) { OnMoved(m_position.GoTo(row)); }
 
 void CGridTable::AutoPage()
 {
-    if (GetRowCount() > m_capacity)
-        PageDown();
+    if (GetLastFirstRow() > 0)
+        OnMoved(m_position.TurnPage(true));
 }
 
 // Scrolls back by a whole page: the column that is the first one now becomes the last.
@@ -141,25 +76,25 @@ void CGridTable::PageLeft()
 {
     const auto widthOf = [this](int column) { return ColumnWidth(GetColumnIdAt(m_frozenColumns + column)); };
     int width = 0;
-    int end = GetColumnX(m_frozenColumns + firstColumn, width) + width;
-    int first = firstColumn;
-    while (first > 0 && (end += widthOf(first - 1)) <= gridRect.Width())
+    int end = GetColumnX(m_frozenColumns + m_firstColumn, width) + width;
+    int first = m_firstColumn;
+    while (first > 0 && (end += widthOf(first - 1)) <= m_rect.Width())
         --first;
-    SetFirstColumn(std::min(first, firstColumn - 1));
+    SetFirstColumn(std::min(first, m_firstColumn - 1));
 }
 
-void CGridTable::PageRight() { SetFirstColumn(firstColumn + std::max(1, GetShownColumnCount() - m_frozenColumns)); }
+void CGridTable::PageRight() { SetFirstColumn(m_firstColumn + std::max(1, GetShownColumnCount() - m_frozenColumns)); }
 
 void CGridTable::MoveByKey(int key)
 {
     const bool withControl = IsKeyDown(VK_CONTROL);
     switch (key) {
-    case VK_UP: MoveUp(); break;
-    case VK_DOWN: MoveDown(); break;
-    case VK_NEXT: PageDown(); break;
-    case VK_PRIOR: PageUp(); break;
-    case VK_LEFT: withControl ? PageLeft() : SetFirstColumn(firstColumn - 1); break;
-    case VK_RIGHT: withControl ? PageRight() : SetFirstColumn(firstColumn + 1); break;
+    case VK_UP: OnMoved(m_position.GoUp(GoesRoundInPage())); break;
+    case VK_DOWN: OnMoved(m_position.GoDown(GoesRoundInPage())); break;
+    case VK_NEXT: OnMoved(m_position.TurnPage(true)); break;
+    case VK_PRIOR: OnMoved(m_position.TurnPage(false)); break;
+    case VK_LEFT: withControl ? PageLeft() : SetFirstColumn(m_firstColumn - 1); break;
+    case VK_RIGHT: withControl ? PageRight() : SetFirstColumn(m_firstColumn + 1); break;
     case VK_HOME: withControl ? MoveTo(0) : SetFirstColumn(0); break;
     case VK_END: withControl ? MoveTo(GetRowCount() - 1) : SetFirstColumn(GetScrollColumnCount() - 1); break;
     default: break;
@@ -170,19 +105,19 @@ void CGridTable::MoveByKey(int key)
 
 bool CGridTable::IsInRows(CPoint at) const
 {
-    return gridRect.PtInRect(at) && at.y >= gridRect.top + RowTop(0) && at.y < gridRect.top + RowTop(pageRows);
+    return m_rect.PtInRect(at) && at.y >= m_rect.top + RowTop(0) && at.y < m_rect.top + RowTop(m_position.GetShown());
 }
 
-int CGridTable::RowAtPoint(CPoint at) const { return firstRow + (at.y - gridRect.top - RowTop(0)) / rowHeight; }
+int CGridTable::RowAtPoint(CPoint at) const { return m_position.GetFirst() + (at.y - m_rect.top - RowTop(0)) / m_rowHeight; }
 
 int CGridTable::GetColumnX(int position, int& width) const
 {
-    const int firstScrolled = m_frozenColumns + firstColumn;
+    const int firstScrolled = m_frozenColumns + m_firstColumn;
     const auto isShown = [&](int one) { return one < m_frozenColumns || one >= firstScrolled; };
     width = 0;
     if (position >= GetColumnCount() || !isShown(position))
         return 0;
-    int x = rowNumberWidth;
+    int x = m_rowNumberWidth;
     for (int before = 0; before < position; ++before)
         x += isShown(before) ? ColumnWidth(GetColumnIdAt(before)) : 0;
     width = ColumnWidth(GetColumnIdAt(position));
@@ -191,7 +126,7 @@ int CGridTable::GetColumnX(int position, int& width) const
 
 int CGridTable::ColumnAtPoint(CPoint at) const
 {
-    const int x = at.x - gridRect.left;
+    const int x = at.x - m_rect.left;
     const auto found =
         std::find_if(m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return x >= place.x && x < place.x + place.width; });
     return found == m_places.end() ? -1 : static_cast<int>(found - m_places.begin());
@@ -205,24 +140,23 @@ void CGridTable::MeasureFont()
     const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
     const CSize digit = dc.GetTextExtent("8");
     g_GdiKit.RestoreFont(&dc, before);
-    glyphWidth = std::max<int>(1, digit.cx);
-    glyphHeight = std::max<int>(1, digit.cy);
-    rowHeight = glyphHeight + rowAir;
-    rowNumberWidth = g_settings.noRowNumbers ? 0 : rowNumberDigits * glyphWidth;
+    m_glyphWidth = std::max<int>(1, digit.cx);
+    m_glyphHeight = std::max<int>(1, digit.cy);
+    m_rowHeight = m_glyphHeight + rowAir;
+    m_rowNumberWidth = g_settings.noRowNumbers ? 0 : rowNumberDigits * m_glyphWidth;
 }
 
 void CGridTable::CalcPage()
 {
-    const int room = gridRect.Height() - firstRowOffset - tabRowHeight;
-    m_capacity = std::clamp(room / rowHeight, 1, GridPageMaximum - 1);
-    firstRow = std::clamp(firstRow, 0, std::max(0, GetRowCount() - 1));
-    pageRows = std::min(m_capacity, GetRowCount() - firstRow);
+    const int room = m_rect.Height() - m_firstRowOffset - m_stripHeight;
+    m_position.SetRoom(std::min(room / m_rowHeight, GridPageMaximum - 1));
+    m_position.SetCount(GetRowCount());
 
     m_places.clear();
     for (int position = 0; position < GetColumnCount(); ++position) {
         int width = 0;
         const int x = GetColumnX(position, width);
-        if (x + width > gridRect.Width() + 2)
+        if (x + width > m_rect.Width() + 2)
             break;
         if (width > 0)
             m_places.push_back({ GetColumnIdAt(position), x, width });
@@ -239,7 +173,7 @@ int CGridTable::TextLeft(const ColumnPlace& place) const
 
 CRect CGridTable::DrawHeaderGround(CDC* dc) const
 {
-    const CRect area(0, tabRowHeight, gridRect.Width(), tabRowHeight + headerHeight);
+    const CRect area(0, m_stripHeight, m_rect.Width(), m_stripHeight + m_headerHeight);
     dc->FillSolidRect(area, GetTheme().bar);
     dc->FillSolidRect({ area.left, area.bottom - 1, area.right, area.bottom }, GetTheme().line);
     return area;
@@ -250,7 +184,7 @@ void CGridTable::DrawTitle(CDC* dc, const ColumnPlace& place, const TitleLook& l
     const int width = dc->GetTextExtent(title).cx;
     const int right = place.x + place.width - CellMargin - (look.isSorted ? SortArrowRoom : 0);
     const int x = look.isLeft ? TextLeft(place) : right - width;
-    const int y = top + (height - glyphHeight) / 2;
+    const int y = top + (height - m_glyphHeight) / 2;
     dc->SetTextColor(g_scheme[look.isSorted ? SchemeSortMark : SchemeGridHeader]);
     dc->TextOut(x, y, title);
     if (look.isSorted) {
@@ -261,33 +195,33 @@ void CGridTable::DrawTitle(CDC* dc, const ColumnPlace& place, const TitleLook& l
 
 void CGridTable::DrawSelectionBar(CDC* dc, int position, bool isSelected) const
 {
-    dc->FillSolidRect({ 0, RowTop(position), gridRect.Width(), RowTop(position + 1) },
-        isSelected ? g_scheme[SchemeHighlight] : GroundOf(firstRow + position));
+    dc->FillSolidRect({ 0, RowTop(position), m_rect.Width(), RowTop(position + 1) },
+        isSelected ? g_scheme[SchemeHighlight] : GroundOf(m_position.GetFirst() + position));
 }
 
 void CGridTable::DrawRowNumber(CDC* dc, int position) const
 {
-    const int row = firstRow + position;
-    if (rowNumberWidth > 0)
-        g_GdiKit.TextOutFormattedRight(dc, 0, RowTop(position) + (rowHeight - glyphHeight) / 2,
-            g_scheme[row == currentRow ? SchemeText : SchemeAxisText], rowNumberWidth - 6, "%d", row + 1);
+    const int row = m_position.GetFirst() + position;
+    if (m_rowNumberWidth > 0)
+        g_GdiKit.TextOutFormattedRight(dc, 0, RowTop(position) + (m_rowHeight - m_glyphHeight) / 2,
+            g_scheme[row == m_position.GetCurrent() ? SchemeText : SchemeAxisText], m_rowNumberWidth - 6, "%d", row + 1);
 }
 
 void CGridTable::DrawRowCursor(CDC* dc, int position) const
 {
     const int bottom = RowTop(position + 1);
-    if (firstRow + position == currentRow && g_settings.longSelection)
-        dc->FillSolidRect({ rowNumberWidth, bottom - 1, gridRect.Width(), bottom }, g_scheme[SchemeGridSelection]);
+    if (m_position.GetFirst() + position == m_position.GetCurrent() && g_settings.longSelection)
+        dc->FillSolidRect({ m_rowNumberWidth, bottom - 1, m_rect.Width(), bottom }, g_scheme[SchemeGridSelection]);
 }
 
 void CGridTable::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell) const
 {
     const std::string_view shown = text::Trim(cell.text, " ");
-    const int y = top + (rowHeight - glyphHeight) / 2;
+    const int y = top + (m_rowHeight - m_glyphHeight) / 2;
     dc->SetTextColor(cell.color);
     const int right = place.x + place.width;
-    const CRect room =
-        cell.isLeft ? CRect(TextLeft(place), top, right - 1, top + rowHeight) : CRect(place.x, top, right - CellMargin, top + rowHeight);
+    const CRect room = cell.isLeft ? CRect(TextLeft(place), top, right - 1, top + m_rowHeight)
+                                   : CRect(place.x, top, right - CellMargin, top + m_rowHeight);
     if (const int width = dc->GetTextExtent(shown).cx; width <= room.Width()) {
         dc->TextOut(cell.isLeft ? room.left : room.right - width, y, shown);
         return;
@@ -304,8 +238,8 @@ void CGridTable::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const 
 std::string CGridTable::MakeExportText(bool asSheet, bool allRows) const
 {
     std::string lines = GetExportHead(asSheet);
-    const int end = allRows ? GetRowCount() : firstRow + pageRows;
-    for (int row = allRows ? 0 : firstRow; row < end; ++row)
+    const int end = allRows ? GetRowCount() : m_position.GetLastShown() + 1;
+    for (int row = allRows ? 0 : m_position.GetFirst(); row < end; ++row)
         lines += GetExportLine(row, asSheet);
     return lines;
 }

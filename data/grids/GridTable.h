@@ -4,6 +4,7 @@
 // of titles and cells, and the way into a file. What stands in the cells is the derived table's business.
 
 #include "data/grids/GridRow.h"
+#include "data/grids/ListPosition.h"
 #include "platform/ui/DC.h"
 
 #include <string>
@@ -43,10 +44,10 @@ public:
     virtual void Redraw() = 0;
 
     // What shows
-    const CRect& GetRect() const { return gridRect; }
-    int GetFirstRow() const { return firstRow; }
-    int GetFirstColumn() const { return firstColumn; }
-    int GetLastFirstRow() const { return std::max(0, GetRowCount() - m_capacity); } // where the bar ends
+    const CRect& GetRect() const { return m_rect; }
+    int GetFirstRow() const { return m_position.GetFirst(); }
+    int GetFirstColumn() const { return m_firstColumn; }
+    int GetLastFirstRow() const { return m_position.GetLastFirst(); }
     int GetScrollColumnCount() const { return std::max(0, GetColumnCount() - m_frozenColumns); }
     virtual int GetLastFirstColumn() const { return std::max(0, GetScrollColumnCount() - 1); } // where scrolling ends
     int GetShownColumnCount() const { return static_cast<int>(m_places.size()); }
@@ -88,8 +89,7 @@ protected:
 
     virtual int ColumnWidth(int column) const = 0;
     virtual bool GoesRoundInPage() const { return false; } // the arrow keys never leave the page
-    virtual void OnRowChosen(bool /* hasScrolled */) { Redraw(); }
-    virtual void OnRowsScrolled() { Redraw(); }
+    virtual void OnMoved(bool /* hasOtherRows */) { Redraw(); }
     virtual std::string GetExportHead(bool asSheet) const = 0;
     virtual std::string GetExportLine(int row, bool asSheet) const = 0;
     virtual void PrepareAllRows() {} // before those are written that don't show
@@ -100,7 +100,7 @@ protected:
 
     void MeasureFont(); // glyphs, rows of one line, row numbers
     void CalcPage();
-    int RowTop(int position) const { return tabRowHeight + firstRowOffset + position * rowHeight; }
+    int RowTop(int position) const { return m_stripHeight + m_firstRowOffset + position * m_rowHeight; }
 
     // Positions count from the first row that shows.
     CRect DrawHeaderGround(CDC* dc) const;
@@ -111,28 +111,21 @@ protected:
     void DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell) const;
     int TextLeft(const ColumnPlace& place) const;
 
-    CRect gridRect;
-    int currentRow = 0;
-    int firstRow = 0;
-    int firstColumn = 0; // among those that scroll
-    int m_capacity = 1;  // whole rows that fit
-    int pageRows = 0;    // rows that show
+    CRect m_rect;
+    CListPosition m_position;
+    int m_firstColumn = 0; // among those that scroll
     std::vector<ColumnPlace> m_places;
 
-    int glyphWidth = 8;
-    int glyphHeight = 16;
-    int rowHeight = 23;
-    int tabRowHeight = 0; // what stands above the titles
-    int headerHeight = 24;
-    int firstRowOffset = 24; // from the top of the titles
-    int rowNumberWidth = 40;
+    int m_glyphWidth = 8;
+    int m_glyphHeight = 16;
+    int m_rowHeight = 23;
+    int m_stripHeight = 0; // what stands above the titles
+    int m_headerHeight = 24;
+    int m_firstRowOffset = 24; // from the top of the titles
+    int m_rowNumberWidth = 40;
     const int m_frozenColumns;
 
 private:
-    void MoveUp();
-    void MoveDown();
-    void PageDown();
-    void PageUp();
     void PageLeft();
     void PageRight();
 };

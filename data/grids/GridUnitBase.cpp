@@ -74,15 +74,15 @@ void CGridUnitBase::ResetScrollBars()
     if (!m_tabs.m_hWnd)
         return;
     if (IsRectEmpty()) {
-        gridRect = {};
+        m_rect = {};
         for (CWnd* control : std::initializer_list<CWnd*> { &m_tabs, &m_horizontal, &m_vertical })
             control->MoveWindow({});
         return;
     }
-    gridRect = { Rect.left, Rect.top, std::max(Rect.left, Rect.right - ScrollWidth), std::max(Rect.top, Rect.bottom - CTabRow::Height) };
-    const int tabsWidth = m_tabs.Place(Rect.left, gridRect.bottom, std::max(0, Rect.Width() - NarrowestScroll));
-    m_horizontal.MoveWindow({ Rect.left + tabsWidth, gridRect.bottom, Rect.right, Rect.bottom });
-    m_vertical.MoveWindow({ gridRect.right, Rect.top, Rect.right, gridRect.bottom });
+    m_rect = { Rect.left, Rect.top, std::max(Rect.left, Rect.right - ScrollWidth), std::max(Rect.top, Rect.bottom - CTabRow::Height) };
+    const int tabsWidth = m_tabs.Place(Rect.left, m_rect.bottom, std::max(0, Rect.Width() - NarrowestScroll));
+    m_horizontal.MoveWindow({ Rect.left + tabsWidth, m_rect.bottom, Rect.right, Rect.bottom });
+    m_vertical.MoveWindow({ m_rect.right, Rect.top, Rect.right, m_rect.bottom });
     Redraw();
 }
 
@@ -91,21 +91,20 @@ void CGridUnitBase::UpdateScrollBars()
     if (!m_tabs.m_hWnd)
         return;
     m_horizontal.SetRange(0, std::max(0, GetScrollColumnCount() - 1), false);
-    m_horizontal.SetPos(firstColumn, true);
+    m_horizontal.SetPos(m_firstColumn, true);
     m_vertical.SetRange(0, GetLastFirstRow(), false);
-    m_vertical.SetPos(firstRow, true);
+    m_vertical.SetPos(GetFirstRow(), true);
 }
 
 void CGridUnitBase::CalcVisible()
 {
     MeasureFont();
-    headerHeight = glyphHeight + HeadingAir;
-    tabRowHeight = GetHeading().texts.empty() ? 0 : headerHeight;
+    m_headerHeight = m_glyphHeight + HeadingAir;
+    m_stripHeight = GetHeading().texts.empty() ? 0 : m_headerHeight;
     if (m_hasTwoLines)
-        rowHeight = 2 * glyphHeight + TwoLinesAir;
-    firstRowOffset = headerHeight + (GetBaseLine().empty() ? 0 : rowHeight);
-    currentRow = std::clamp(currentRow, 0, std::max(0, GetRowCount() - 1));
-    firstColumn = std::clamp(firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
+        m_rowHeight = 2 * m_glyphHeight + TwoLinesAir;
+    m_firstRowOffset = m_headerHeight + (GetBaseLine().empty() ? 0 : m_rowHeight);
+    m_firstColumn = std::clamp(m_firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
     CalcPage();
 }
 
@@ -113,15 +112,12 @@ void CGridUnitBase::CalcVisible()
 int CGridUnitBase::ColumnWidth(int column) const
 {
     const TableColumn& its = m_columns[static_cast<size_t>(column)];
-    const int titleWidth = static_cast<int>(its.title.size()) * glyphWidth + SortArrowRoom + 2 * CellMargin;
+    const int titleWidth = static_cast<int>(its.title.size()) * m_glyphWidth + SortArrowRoom + 2 * CellMargin;
     const int indent = its.isLeft ? TextLeft({ column, 0, 0 }) : 0;
-    return std::max(its.width * (glyphWidth + 1), titleWidth) + indent;
+    return std::max(its.width * (m_glyphWidth + 1), titleWidth) + indent;
 }
 
-CRect CGridUnitBase::GetCornerRect() const
-{
-    return { gridRect.left, gridRect.top, gridRect.left + rowNumberWidth, gridRect.top + RowTop(0) };
-}
+CRect CGridUnitBase::GetCornerRect() const { return { m_rect.left, m_rect.top, m_rect.left + m_rowNumberWidth, m_rect.top + RowTop(0) }; }
 
 // ---- Rows
 
@@ -136,15 +132,19 @@ void CGridUnitBase::SetCategory(int block, int category)
 
 IndexList CGridUnitBase::GetPageItems() const
 {
-    const int first = std::min(firstRow, GetRowCount());
-    return { m_rows.begin() + first, m_rows.begin() + std::min(first + pageRows, GetRowCount()) };
+    const int first = std::min(GetFirstRow(), GetRowCount());
+    return { m_rows.begin() + first, m_rows.begin() + std::min(first + m_position.GetShown(), GetRowCount()) };
 }
 
-int CGridUnitBase::GetCurrentItem() const { return currentRow < GetRowCount() ? m_rows[static_cast<size_t>(currentRow)] : -1; }
+int CGridUnitBase::GetCurrentItem() const
+{
+    const int row = m_position.GetCurrent();
+    return row < GetRowCount() ? m_rows[static_cast<size_t>(row)] : -1;
+}
 
 int CGridUnitBase::RowStockAt(int y) const
 {
-    const CPoint at(gridRect.left, y);
+    const CPoint at(m_rect.left, y);
     return IsInRows(at) ? m_rows[static_cast<size_t>(RowAtPoint(at))] : -1;
 }
 
@@ -153,17 +153,26 @@ bool CGridUnitBase::SelectStock(int item)
     const auto found = std::find(m_rows.begin(), m_rows.end(), item);
     if (found == m_rows.end())
         return false;
-    currentRow = static_cast<int>(found - m_rows.begin());
-    if (currentRow < firstRow || currentRow >= firstRow + pageRows)
-        firstRow = currentRow;
-    Redraw();
+    const int row = static_cast<int>(found - m_rows.begin());
+    m_position.SetCount(GetRowCount());
+    if (m_position.IsInSight(row))
+        MoveTo(row);
+    else
+        SetCurrentRow(row);
     return true;
 }
 
 void CGridUnitBase::SetCurrentRow(int row)
 {
-    currentRow = firstRow = std::max(row, 0);
+    m_position.GoTo(row);
+    m_position.ScrollTo(row);
     Redraw();
+}
+
+void CGridUnitBase::ResetPosition()
+{
+    m_position.Begin();
+    m_firstColumn = 0;
 }
 
 void CGridUnitBase::SortBy(const Sort& sort)
@@ -184,29 +193,10 @@ void CGridUnitBase::SortRows()
         std::sort(m_rows.begin(), m_rows.end());
         return;
     }
-    const auto sortBy = [this](auto keyOf, auto hasValue) {
-        std::vector<std::pair<decltype(keyOf(0)), std::int16_t>> keys;
-        IndexList without;
-        keys.reserve(m_rows.size());
-        for (const std::int16_t item : m_rows) {
-            if (auto key = keyOf(item); hasValue(key))
-                keys.emplace_back(std::move(key), item);
-            else
-                without.push_back(item);
-        }
-        std::sort(keys.begin(), keys.end());
-        std::sort(without.begin(), without.end());
-        if (m_sort.descending) {
-            std::reverse(keys.begin(), keys.end());
-            std::reverse(without.begin(), without.end());
-        }
-        std::copy(
-            without.begin(), without.end(), std::transform(keys.begin(), keys.end(), m_rows.begin(), [](auto& key) { return key.second; }));
-    };
     if (order == TableColumn::ByText)
-        sortBy([this](int item) { return GetCell(item, m_sort.column).shown.text; }, [](const std::string&) { return true; });
+        SortByKey(m_rows, m_sort.descending, [this](int item) { return std::optional(GetCell(item, m_sort.column).shown.text); });
     else
-        sortBy([this](int item) { return GetSortNumber(item, m_sort.column); }, HasValue);
+        SortByKey(m_rows, m_sort.descending, [this](int item) { return KeyOfValue(GetSortNumber(item, m_sort.column)); });
 }
 
 // ---- Input
@@ -216,9 +206,9 @@ void CGridUnitBase::OnKeyDown(int key)
     if (g_hoverTips)
         g_hoverTips->HideTip();
     const bool withControl = IsKeyDown(VK_CONTROL);
-    if (key == VK_END && withControl && firstRow + pageRows < GetRowCount())
+    if (key == VK_END && withControl && m_position.GetLastShown() + 1 < GetRowCount())
         SetCurrentRow(GetRowCount() - 1);
-    else if (key == VK_PRIOR && firstRow > 0 && firstRow <= m_capacity)
+    else if (key == VK_PRIOR && GetFirstRow() > 0 && GetFirstRow() <= m_position.GetRoom())
         SetCurrentRow(0);
     else
         MoveByKey(key);
@@ -228,7 +218,7 @@ bool CGridUnitBase::OnRowClick(CPoint at)
 {
     if (at.y < GetCornerRect().bottom)
         return false;
-    MoveTo(std::min(RowAtPoint(at), firstRow + pageRows - 1));
+    MoveTo(std::min(RowAtPoint(at), m_position.GetLastShown()));
     return true;
 }
 
@@ -236,9 +226,9 @@ void CGridUnitBase::OnLButtonDown(CPoint at)
 {
     if (OnRowClick(at))
         return;
-    const int y = at.y - gridRect.top - tabRowHeight;
+    const int y = at.y - m_rect.top - m_stripHeight;
     const int place = ColumnAtPoint(at);
-    if (y < 0 || y >= headerHeight || place < 0)
+    if (y < 0 || y >= m_headerHeight || place < 0)
         return;
     const int column = GetColumnId(place);
     SortBy({ column, column != m_sort.column || !m_sort.descending });
@@ -270,8 +260,11 @@ void CGridUnitBase::ScrollToRow(int row)
         return;
     if (g_hoverTips)
         g_hoverTips->HideTip();
-    currentRow += std::clamp(row, 0, std::max(0, GetRowCount() - 1)) - firstRow;
-    SetFirstRow(row);
+    const int inPage = m_position.GetCurrent() - GetFirstRow(); // the mark moves along
+    if (!m_position.ScrollTo(row))
+        return;
+    m_position.GoTo(std::min(GetFirstRow() + inPage, m_position.GetLastShown()));
+    Redraw();
 }
 
 // ---- Painting
@@ -289,29 +282,29 @@ void CGridUnitBase::Redraw()
     CalcVisible();
     UpdateScrollBars();
     if (Host && Host->m_hWnd && !IsRectEmpty())
-        Host->InvalidateRect(&gridRect);
+        Host->InvalidateRect(&m_rect);
 }
 
 void CGridUnitBase::Paint(CDC* dc)
 {
     CalcVisible();
-    const CTablePainting painting(*dc, gridRect);
-    const bool hasRoom = gridRect.Height() >= LeastHeight;
-    dc->FillSolidRect({ 0, hasRoom ? RowTop(pageRows) : 0, gridRect.Width(), gridRect.Height() }, g_scheme[SchemeGridBackground]);
+    const CTablePainting painting(*dc, m_rect);
+    const bool hasRoom = m_rect.Height() >= LeastHeight;
+    dc->FillSolidRect({ 0, hasRoom ? RowTop(m_position.GetShown()) : 0, m_rect.Width(), m_rect.Height() }, g_scheme[SchemeGridBackground]);
     if (!hasRoom)
         return;
     DrawHeading(dc);
     DrawHeader(dc);
     DrawBaseLine(dc);
-    for (int position = 0; position < pageRows; ++position) {
-        DrawSelectionBar(dc, position, firstRow + position == currentRow);
+    for (int position = 0; position < m_position.GetShown(); ++position) {
+        DrawSelectionBar(dc, position, GetFirstRow() + position == m_position.GetCurrent());
         DrawRowNumber(dc, position);
         for (const ColumnPlace& place : m_places)
-            DrawCell(dc, place, RowTop(position), GetCell(m_rows[static_cast<size_t>(firstRow + position)], place.column));
+            DrawCell(dc, place, RowTop(position), GetCell(m_rows[static_cast<size_t>(GetFirstRow() + position)], place.column));
         DrawRowCursor(dc, position);
     }
     if (m_rows.empty())
-        g_GdiKit.DrawTextFormatted(dc, { 0, RowTop(0), gridRect.Width(), RowTop(3) }, g_scheme[SchemeAxisText],
+        g_GdiKit.DrawTextFormatted(dc, { 0, RowTop(0), m_rect.Width(), RowTop(3) }, g_scheme[SchemeAxisText],
             DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", GetEmptyText().c_str());
 }
 
@@ -320,8 +313,8 @@ void CGridUnitBase::DrawHeading(CDC* dc) const
     const Heading heading = GetHeading();
     if (heading.texts.empty())
         return;
-    dc->FillSolidRect({ 0, 0, gridRect.Width(), tabRowHeight }, GetTheme().panel);
-    CRect room(HeadingAir, 0, gridRect.Width() - HeadingAir, tabRowHeight);
+    dc->FillSolidRect({ 0, 0, m_rect.Width(), m_stripHeight }, GetTheme().panel);
+    CRect room(HeadingAir, 0, m_rect.Width() - HeadingAir, m_stripHeight);
     const auto draw = [&](const std::string& text, COLORREF color) {
         dc->SetTextColor(color);
         if (room.Width() > 0)
@@ -342,7 +335,7 @@ void CGridUnitBase::DrawHeader(CDC* dc) const
     for (const ColumnPlace& place : m_places) {
         const TableColumn& column = m_columns[static_cast<size_t>(place.column)];
         const bool isSorted = place.column == m_sort.column && column.order != TableColumn::ByItem;
-        DrawTitle(dc, place, { column.isLeft, isSorted, m_sort.descending }, column.title, area.top, headerHeight);
+        DrawTitle(dc, place, { column.isLeft, isSorted, m_sort.descending }, column.title, area.top, m_headerHeight);
     }
 }
 
@@ -351,9 +344,9 @@ void CGridUnitBase::DrawBaseLine(CDC* dc) const
     const std::vector<TableCell> cells = GetBaseLine();
     if (cells.empty())
         return;
-    const int top = tabRowHeight + headerHeight;
-    dc->FillSolidRect({ 0, top, gridRect.Width(), RowTop(0) }, GetTheme().panel);
-    dc->FillSolidRect({ 0, RowTop(0) - 1, gridRect.Width(), RowTop(0) }, GetTheme().line);
+    const int top = m_stripHeight + m_headerHeight;
+    dc->FillSolidRect({ 0, top, m_rect.Width(), RowTop(0) }, GetTheme().panel);
+    dc->FillSolidRect({ 0, RowTop(0) - 1, m_rect.Width(), RowTop(0) }, GetTheme().line);
     for (const ColumnPlace& place : m_places)
         DrawCell(dc, place, top, cells[static_cast<size_t>(place.column)]);
 }
@@ -361,13 +354,13 @@ void CGridUnitBase::DrawBaseLine(CDC* dc) const
 void CGridUnitBase::DrawCell(CDC* dc, const ColumnPlace& place, int top, const TableCell& cell) const
 {
     if (cell.lower) {
-        DrawCellText(dc, place, top - glyphHeight / 2, cell.shown);
-        DrawCellText(dc, place, top + glyphHeight / 2, *cell.lower);
+        DrawCellText(dc, place, top - m_glyphHeight / 2, cell.shown);
+        DrawCellText(dc, place, top + m_glyphHeight / 2, *cell.lower);
         return;
     }
     DrawCellText(dc, place, top, cell.shown);
     if (cell.named && cell.named->mark)
-        DrawCodeMark(dc, cell.named, TextLeft(place) + dc->GetTextExtent(cell.shown.text).cx + 1, top + 1, Host, gridRect.TopLeft());
+        DrawCodeMark(dc, cell.named, TextLeft(place) + dc->GetTextExtent(cell.shown.text).cx + 1, top + 1, Host, m_rect.TopLeft());
 }
 
 // ---- Files

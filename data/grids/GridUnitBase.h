@@ -4,6 +4,7 @@
 // sets m_columns and m_rows and says what stands in a cell; painting, sorting, keys, mouse and export are done here.
 
 #include "data/controls/VrlnScrollBar.h"
+#include "data/grids/GridSort.h"
 #include "data/grids/GridTable.h"
 #include "data/grids/TableCell.h"
 #include "data/grids/TabRow.h"
@@ -84,9 +85,9 @@ protected:
     virtual double GetSortNumber(int item, int column) const { return GetCell(item, column).shown.number; }
     virtual void OnSortChosen() {}
 
-    void SortRows(); // rows without a value come last in both directions
+    void SortRows();
     void SelectCategoryTab();
-    void ResetPosition() { currentRow = firstRow = firstColumn = 0; }
+    void ResetPosition();
 
     std::vector<TableColumn> m_columns;
     IndexList m_rows;

@@ -133,8 +133,7 @@ LRESULT CGridView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
 
 LRESULT CGridView::OnGetRequestId(WPARAM, LPARAM)
 {
-    g_nRequestId = MakeRequestId(&g_requestCounter, KindActiveView);
-    return m_requestIds[m_requestCount++ % m_requestIds.size()] = g_nRequestId;
+    return m_requestIds[m_requestCount++ % m_requestIds.size()] = MakeRequestId(&g_requestCounter, KindActiveView);
 }
 
 LRESULT CGridView::OnQuoteReply(WPARAM channel, LPARAM)

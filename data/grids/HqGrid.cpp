@@ -13,6 +13,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -31,7 +32,7 @@ bool IsImportedIndexBlock(int block)
 
 } // namespace
 
-CHqGrid::CHqGrid(CHqGridUnit& itsHost) : CGridTable(FixedColumns), host(itsHost)
+CHqGrid::CHqGrid(CHqGridUnit& itsHost) : CGridTable(FixedColumns), m_host(itsHost), m_pages(itsHost)
 {
     if (g_settings.keepSort)
         m_sort = g_keptSort;
@@ -39,68 +40,67 @@ CHqGrid::CHqGrid(CHqGridUnit& itsHost) : CGridTable(FixedColumns), host(itsHost)
 
 CHqGrid::~CHqGrid()
 {
-    if (g_settings.keepSort && category <= lastSortedCategory)
+    if (g_settings.keepSort && m_category <= lastSortedCategory)
         g_keptSort = m_sort;
 }
 
 // ---- Categories
 
-bool CHqGrid::IsLinkUp() const { return (category >= CategoryExtended ? g_bDsConnected : g_bHqConnected) != 0; }
+bool CHqGrid::IsLinkUp() const { return (m_category >= CategoryExtended ? g_bDsConnected : g_bHqConnected) != 0; }
 
 int CHqGrid::MarketNumber() const
 {
-    const size_t position = static_cast<size_t>(category - CategoryExtended);
-    return category >= CategoryExtended && position < g_dsMarkets.size() ? g_dsMarkets[position].market : -1;
+    const size_t position = static_cast<size_t>(m_category - CategoryExtended);
+    return m_category >= CategoryExtended && position < g_dsMarkets.size() ? g_dsMarkets[position].market : -1;
 }
 
 bool CHqGrid::IsHongKongWarrants() const
 {
     constexpr int firstWarrants = 3521;
     constexpr int lastWarrants = 3524;
-    return category == CategoryLinks || MarketNumber() == HongKongWarrantMarket
-        || (blockIndex >= firstWarrants && blockIndex <= lastWarrants);
+    return m_category == CategoryLinks || MarketNumber() == HongKongWarrantMarket || (m_block >= firstWarrants && m_block <= lastWarrants);
 }
 
 bool CHqGrid::HasExtendedRows() const
 {
-    return std::ranges::any_of(rowOrder, [](int stock) { return stock >= FirstExtendedIndex; });
+    return std::ranges::any_of(m_rows, [](int stock) { return stock >= FirstExtendedIndex; });
 }
 
 int CHqGrid::ChooseKind() const
 {
     int kind = MixedKind;
     if (!g_state.hasExtendedMarkets)
-        kind = IsImportedIndexBlock(blockIndex) ? ImportedIndexKind : SharesKind;
-    else if (category >= CategoryExtended) {
+        kind = IsImportedIndexBlock(m_block) ? ImportedIndexKind : SharesKind;
+    else if (m_category >= CategoryExtended) {
         // The market list says it; where it doesn't, the instruments' class has the same numbers.
-        const size_t position = static_cast<size_t>(category - CategoryExtended);
+        const size_t position = static_cast<size_t>(m_category - CategoryExtended);
         kind = position < g_dsMarkets.size() ? g_dsMarkets[position].kind : int { WorldIndexKind };
-        const CodeRecord* first = kind || rowOrder.empty() ? nullptr : g_stockTable->GetCodeRecord(rowOrder.front());
+        const CodeRecord* first = kind || m_rows.empty() ? nullptr : g_stockTable->GetCodeRecord(m_rows.front());
         if (first)
             kind = first->kind;
-    } else if (category == CategoryLinks)
+    } else if (m_category == CategoryLinks)
         kind = HongKongKind;
-    else if (category >= 0 && !IsSpecialCategory(category))
+    else if (m_category >= 0 && !IsSpecialCategory(m_category))
         kind = SharesKind;
-    else if (blockIndex >= BlockHongKong)
+    else if (m_block >= BlockHongKong)
         kind = HongKongKind;
-    else if (blockIndex >= BlockExtended)
-        kind = GetDsCategoryClass(blockIndex - BlockExtended);
-    else if (IsImportedIndexBlock(blockIndex))
+    else if (m_block >= BlockExtended)
+        kind = GetDsCategoryClass(m_block - BlockExtended);
+    else if (IsImportedIndexBlock(m_block))
         kind = ImportedIndexKind;
     if (kind == MixedKind && !HasExtendedRows())
         kind = SharesKind;
     if (kind != MixedKind && kind != SharesKind)
         return kind;
 
-    if (statModeDay)
+    if (m_isFlowOfDay)
         return FlowDayKind;
-    if (statModeMultiDay)
+    if (m_isFlowOfManyDays)
         return FlowManyDaysKind;
-    if (statModeBook)
+    if (m_isOrderBook)
         return OrderBookKind;
-    switch (category) {
-    case CategoryHShares: return columnSet == QuoteSet ? PairsKind : kind;
+    switch (m_category) {
+    case CategoryHShares: return m_columnSet == QuoteSet ? PairsKind : kind;
     case CategoryFlowScreen:
     case CategoryFlowTop:
     case CategorySignal0:
@@ -121,38 +121,41 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
         return;
     if (wantedCategory == CategoryBlocks && wantedBlock == -1)
         return;
-    if (host.IsSingleRow() && wantedCategory != CategoryBlocks && wantedCategory < CategoryExtended) { // its tab would no longer be true
-        wantedCategory = category;
-        wantedBlock = blockIndex;
+    if (m_host.IsSingleRow() && wantedCategory != CategoryBlocks && wantedCategory < CategoryExtended) { // its tab would no longer be true
+        wantedCategory = m_category;
+        wantedBlock = m_block;
     }
     if (!m_around.signalDate)
         m_around.signalDate = CStrategySignals::GetSignalDate();
-    const int selected = wantedCategory == category && wantedBlock == blockIndex ? GetCurrentStock() : -1;
-    category = wantedCategory;
-    blockIndex = category == CategoryBlocks ? wantedBlock : -1;
-    rowOrder = GetCategoryCodes(blockIndex, category, GridRowMaximum, m_around.signalDate);
-    naturalOrder = rowOrder;
-    KeepSelected(selected);
-    m_around.category = category;
-    gridKind = ChooseKind();
-    ahMode = gridKind == PairsKind;
-    m_around.withDays = gridKind == FlowManyDaysKind;
-    m_around.isOfFutures = gridKind == FuturesKind;
-    m_hasLongNames = std::any_of(rowOrder.begin(), rowOrder.end(), IsLongNameDsCode);
+    const bool isOther = wantedCategory != m_category || (m_category == CategoryBlocks && wantedBlock != m_block);
+    const int selected = GetCurrentStock();
+    m_category = wantedCategory;
+    m_block = m_category == CategoryBlocks ? wantedBlock : -1;
+    m_naturalOrder = GetCategoryCodes(m_block, m_category, GridRowMaximum, m_around.signalDate);
+    if (isOther)
+        ResetPosition();
+    TakeRows(m_naturalOrder, selected);
+    m_around.category = m_category;
+    m_kind = ChooseKind();
+    m_hasPairs = m_kind == PairsKind;
+    m_around.withDays = m_kind == FlowManyDaysKind;
+    m_around.isOfFutures = m_kind == FuturesKind;
+    m_hasLongNames = std::any_of(m_rows.begin(), m_rows.end(), IsLongNameDsCode);
     m_shown.clear();
-    if (selected < 0)
-        marks.clear();
-    BuildStrip();
+    if (isOther)
+        m_marks.clear();
+    constexpr int narrow = 450;
+    m_strip.Build(m_category, m_host.IsEmbedded() && m_rect.Width() < narrow);
+    m_stripHeight = m_strip.GetHeight();
     ReloadColumns();
-    Changed();
 }
 
 void CHqGrid::ReloadColumns()
 {
-    columnIds = ChooseColumns(GetColumnChoice());
-    twoLineHeader = std::any_of(columnIds.begin(), columnIds.end(),
+    m_columns = ChooseColumns(GetColumnChoice());
+    m_hasTwoLines = std::any_of(m_columns.begin(), m_columns.end(),
         [](int column) { return text::Find(GetGridColumnTitle(column), GroupMark) != std::string::npos; });
-    firstColumn = std::clamp(firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
+    m_firstColumn = std::clamp(m_firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
     if (!HasColumn(m_sort.column)) {
         SetSortColumn(CodeColumn);
         SortRows();
@@ -161,22 +164,20 @@ void CHqGrid::ReloadColumns()
 
 void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
 {
-    const bool keepsOwnSort = category == CategoryStrategy || category == CategorySignal0 || category == CategoryFlowScreen
-        || category == CategoryFlowTop || category == CategoryBlockIndexes;
+    const bool keepsOwnSort = m_category == CategoryStrategy || m_category == CategorySignal0 || m_category == CategoryFlowScreen
+        || m_category == CategoryFlowTop || m_category == CategoryBlockIndexes;
     if (sort)
         SetSortColumn(sort->column, sort->descending);
-    else if (focusColumnMode)
+    else if (m_isAlwaysByRise)
         SetSortColumn(ChangeColumn);
-    else if (!(keepsOwnSort && columnSet == lastColumnSet) && !(g_settings.keepSort && category <= lastSortedCategory))
+    else if (!(keepsOwnSort && m_columnSet == m_lastColumnSet) && !(g_settings.keepSort && m_category <= lastSortedCategory))
         SetSortColumn(CodeColumn);
-    lastColumnSet = columnSet;
-    if (currentRow >= GetRowCount())
-        currentRow = firstRow = 0;
+    m_lastColumnSet = m_columnSet;
     if (HasFlowStatistics())
         QueueMarketRefresh(false);
     SortRows();
-    if (m_sort.IsOn() && IsSpecialCategory(category) && IsLinkUp())
-        host.QueueRefresh(rowOrder);
+    if (m_sort.IsOn() && IsSpecialCategory(m_category) && IsLinkUp())
+        m_host.QueueRefresh(m_rows);
     if (GetAhMode())
         QueueRelatedHkRefresh();
     if (CountStatisticsRows())
@@ -186,54 +187,63 @@ void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
 
 void CHqGrid::SetCategoryValues(int itsCategory, int itsBlock)
 {
-    category = itsCategory;
-    blockIndex = itsBlock;
+    m_category = itsCategory;
+    m_block = itsBlock;
 }
 
 void CHqGrid::SetModes(bool ofDay, bool ofManyDays, bool ofBook)
 {
-    statModeDay = ofDay;
-    statModeMultiDay = ofManyDays;
-    statModeBook = ofBook;
+    m_isFlowOfDay = ofDay;
+    m_isFlowOfManyDays = ofManyDays;
+    m_isOrderBook = ofBook;
 }
 
 // No title would say by what the rows are sorted if its column didn't show.
 void CHqGrid::SetSortColumn(int column, bool descending)
 {
     m_sort = column != CodeColumn && HasColumn(column) ? GridSort { column, descending } : GridSort();
-    Changed();
 }
 
 void CHqGrid::SetFocusColumnMode(bool isOn)
 {
-    focusColumnMode = isOn;
+    m_isAlwaysByRise = isOn;
     if (isOn)
         SetSortColumn(ChangeColumn);
 }
 
-bool CHqGrid::HasColumn(int column) const { return std::find(columnIds.begin(), columnIds.end(), column) != columnIds.end(); }
+bool CHqGrid::HasColumn(int column) const { return std::find(m_columns.begin(), m_columns.end(), column) != m_columns.end(); }
 
 // ---- Rows
 
 IndexList CHqGrid::GetStockList(bool allRows) const
 {
     IndexList found;
-    const int end = allRows ? GetRowCount() : std::min(firstRow + pageRows, GetRowCount());
-    std::copy_if(rowOrder.begin() + (allRows ? 0 : firstRow), rowOrder.begin() + end, std::back_inserter(found),
+    const int end = allRows ? GetRowCount() : m_position.GetLastShown() + 1;
+    std::copy_if(m_rows.begin() + (allRows ? 0 : GetFirstRow()), m_rows.begin() + end, std::back_inserter(found),
         [](int stock) { return stock >= 0; });
     return found;
 }
 
-int CHqGrid::GetCurrentStock() const
+int CHqGrid::GetCurrentStock() const { return m_rows.empty() ? -1 : m_rows[static_cast<size_t>(m_position.GetCurrent())]; }
+
+int CHqGrid::FindRow(int stock) const
 {
-    return currentRow >= 0 && currentRow < GetRowCount() ? rowOrder[static_cast<size_t>(currentRow)] : -1;
+    const auto found = stock < 0 ? m_rows.end() : std::find(m_rows.begin(), m_rows.end(), stock);
+    return found == m_rows.end() ? -1 : static_cast<int>(found - m_rows.begin());
+}
+
+// The mark stays with the selected instrument, if the user has gone to it.
+void CHqGrid::TakeRows(IndexList rows, int selected)
+{
+    m_rows = std::move(rows);
+    m_position.SetCount(GetRowCount());
+    m_position.Follow(FindRow(selected));
 }
 
 bool CHqGrid::SelectStock(int stock, bool onlyVisible)
 {
-    const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);
-    const int row = static_cast<int>(found - rowOrder.begin());
-    if (found == rowOrder.end() || stock < 0 || (onlyVisible && !IsInSight(row)))
+    const int row = FindRow(stock);
+    if (row < 0 || (onlyVisible && !m_position.IsInSight(row)))
         return false;
     MoveTo(row);
     return true;
@@ -241,53 +251,41 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
 
 void CHqGrid::ResetPosition()
 {
-    currentRow = firstRow = firstColumn = 0;
-    m_isChosen = m_isRowGuessed = false;
-    Changed();
+    m_position.Begin();
+    m_firstColumn = 0;
+    m_isRowGuessed = false;
 }
 
 void CHqGrid::ShowFinanceColumns()
 {
-    const auto found = std::find(columnIds.begin(), columnIds.end(), FinanceColumn);
-    if (found == columnIds.end())
+    const auto found = std::find(m_columns.begin(), m_columns.end(), FinanceColumn);
+    if (found == m_columns.end())
         return;
-    const int finance = std::min(static_cast<int>(found - columnIds.begin()) - FixedColumns, GetLastFirstColumn());
-    SetFirstColumn(firstColumn == finance ? 0 : finance);
+    const int finance = std::min(static_cast<int>(found - m_columns.begin()) - FixedColumns, GetLastFirstColumn());
+    SetFirstColumn(m_firstColumn == finance ? 0 : finance);
 }
 
 GridRowList CHqGrid::GetRowListInfo() const
 {
     GridRowList list;
     list.isValid = true;
-    list.category = category;
-    list.block = blockIndex;
+    list.category = m_category;
+    list.block = m_block;
     list.sortColumn = m_sort.column;
-    list.firstRow = firstRow;
+    list.firstRow = GetFirstRow();
     list.rowCount = GetRowCount();
-    list.pageRows = list.fullPageRows = pageRows;
+    list.pageRows = list.fullPageRows = m_position.GetShown();
     list.sortState = !m_sort.IsOn() ? 0 : m_sort.descending ? 1 : 2;
-    list.rows = rowOrder;
+    list.rows = m_rows;
     return list;
 }
 
 // After a new login the instruments may have other numbers.
 void CHqGrid::Renumber(const std::function<int(int before)>& numberOf)
 {
-    for (IndexList* list : { &rowOrder, &naturalOrder, &marks }) {
+    for (IndexList* list : { &m_rows, &m_naturalOrder, &m_marks }) {
         for (std::int16_t& stock : *list)
             stock = static_cast<std::int16_t>(numberOf(stock));
     }
-    std::erase(marks, -1);
-}
-
-// When rows change places, the chosen instrument stays selected, also out of sight: the next order or alarm is for that one.
-void CHqGrid::KeepSelected(int stock)
-{
-    const int before = currentRow;
-    const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);
-    if (m_isChosen && stock >= 0 && found != rowOrder.end())
-        currentRow = static_cast<int>(found - rowOrder.begin());
-    currentRow = std::clamp(currentRow, 0, std::max(0, GetRowCount() - 1));
-    if (IsInSight(before) && !IsInSight(currentRow))
-        m_leftRow = before;
+    std::erase(m_marks, -1);
 }

@@ -2,45 +2,23 @@
 
 // The quote grid: the instruments of a category, one row each, sorted here or by the quote host. It has no window of its own:
 // its host hands it input, paints it and gives it a place.
+//
+// A key moves the position. If other rows show then, the next paint asks for them (CGridPages). A reply puts quotes into the stock
+// table, and the rows that changed are painted. A page of a list that the host sorts also brings the order of its rows, and the
+// position says whether the mark follows its instrument.
 
 #include "data/grids/GridColumns.h"
-#include "data/grids/GridRow.h"
+#include "data/grids/GridPages.h"
+#include "data/grids/GridStatistics.h"
+#include "data/grids/GridStrip.h"
 #include "data/grids/GridTable.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "platform/ui/DC.h"
 
 #include <array>
-#include <deque>
 #include <vector>
 
 class CHqGridUnit;
-
-struct GridSort
-{
-    int column = CodeColumn; // its id; the code's is the natural order
-    bool descending = true;
-    bool IsOn() const { return column != CodeColumn; }
-    bool operator==(const GridSort&) const = default;
-};
-
-// Rows without a value come last in both directions.
-IndexList SortGridRows(IndexList rows, const GridSort& sort, const GridSurroundings& around, bool withPairs);
-
-// The rows below the titles that say something of the whole list.
-enum StatisticsRow { AverageRow, SumRow, HighestRow, LowestRow, DeviationRow, StatisticsRows };
-
-struct ColumnStatistics
-{
-    void Add(double number, double weight);
-    void AddDeviation(double number); // once the average is known
-    double Get(StatisticsRow row) const;
-
-    int count = 0;
-    double weighted = 0, sum = 0, highest = 0, lowest = 0;
-    double average = 0;
-    int deviations = 0;
-    double squares = 0;
-};
 
 class CHqGrid : public CGridTable
 {
@@ -52,12 +30,12 @@ public:
     void BuildTabs(int wantedBlock, int wantedCategory);      // takes the category with its rows and columns
     void ApplyCategorySwitch(const GridSort* sort = nullptr); // without a sort the one that fits stays
     void ReloadColumns();
-    int GetCategory() const { return category; }
+    int GetCategory() const { return m_category; }
     void SetCategoryValues(int itsCategory, int itsBlock); // without loading: a grid that opens begins with them
-    int GetBlock() const { return blockIndex; }
-    int GetKind() const { return gridKind; }
-    int GetColumnSet() const { return columnSet; }
-    void SetColumnSet(int set) { columnSet = set; }
+    int GetBlock() const { return m_block; }
+    int GetKind() const { return m_kind; }
+    int GetColumnSet() const { return m_columnSet; }
+    void SetColumnSet(int set) { m_columnSet = set; }
     void SetModes(bool ofDay, bool ofManyDays, bool ofBook); // columns of order flow, whose figures are computed here
     const GridSort& GetSort() const { return m_sort; }
     bool IsSorted() const { return m_sort.IsOn(); }
@@ -65,23 +43,23 @@ public:
     void SetFocusColumnMode(bool isOn);                     // always by the day's rise
     bool IsSortedByHost() const;
     bool IsRowGuessed() const { return m_isRowGuessed; } // until the host tells what stands in the row that the user has turned to
-    bool GetAhMode() const { return ahMode; }
+    bool GetAhMode() const { return m_hasPairs; }
     bool HasColumn(int column) const;
-    const ColumnList& GetColumns() const { return columnIds; }
+    const ColumnList& GetColumns() const { return m_columns; }
     int GetLastFirstColumn() const override;
-    int GetColumnCount() const override { return static_cast<int>(columnIds.size()); }
+    int GetColumnCount() const override { return static_cast<int>(m_columns.size()); }
     int GetColumnIdAt(int position) const override
     {
-        return position >= 0 && position < std::ssize(columnIds) ? columnIds[static_cast<size_t>(position)] : int { CodeColumn };
+        return position >= 0 && position < std::ssize(m_columns) ? m_columns[static_cast<size_t>(position)] : int { CodeColumn };
     }
 
     // Rows and where they stand
-    int GetRowCount() const override { return static_cast<int>(rowOrder.size()); }
+    int GetRowCount() const override { return static_cast<int>(m_rows.size()); }
     void Renumber(const std::function<int(int before)>& numberOf); // after a new login; the rows are to be read anew
-    IndexList CopyRowOrder() const { return rowOrder; }
+    IndexList CopyRowOrder() const { return m_rows; }
     IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows
     int GetCurrentStock() const;
-    bool IsRowChosen() const { return m_isChosen; } // by the user
+    bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
     bool SelectStock(int stock, bool onlyVisible = false);
     void ResetPosition();
     void ShowFinanceColumns(); // to them, or back
@@ -89,14 +67,16 @@ public:
 
     // Quotes
     void RequestQuotes(); // by the refresh timer
-    void SendQuoteRequests();
-    void AskAgainIfUnanswered(); // a page of units drops the replies that are under way when its instrument changes
+    void AskWithNextPaint() { m_wantsQuotes = true; }
+    void SendQuoteRequests(bool isBackground = false); // behind those that the user waits for
+    void AskAgainIfUnanswered();                       // a page of units drops the replies that are under way when its instrument changes
     void OnQuoteReply(int link);
     void DecodeQuotes(int link);
     void SortRows();
     void QueueMarketRefresh(bool byTimer); // what the columns of order flow are computed from
     void QueueRelatedHkRefresh();
-    bool FetchRows(GridRowList& list); // a page of another page's list; waits for the host, false when it is silent
+    bool HasFlowStatistics() const { return m_kind == FlowDayKind || m_kind == FlowManyDaysKind || m_kind == OrderBookKind; }
+    bool FetchRows(GridRowList& list) { return m_pages.Fetch(list); }
 
     // Input; points are those of the host's window
     void OnKeyDown(int key);
@@ -111,7 +91,7 @@ public:
 
     // Several rows, and the user's blocks
     IndexList GetChosenStocks() const; // the marked ones, else the current one
-    const IndexList& GetMarks() const { return marks; }
+    const IndexList& GetMarks() const { return m_marks; }
     void ClearMarks();
     void AddMarkedToFavorites();
     bool DeleteFromBlock(const IndexList& stocks); // true when something is gone
@@ -123,7 +103,7 @@ public:
     void OnUpdateColumnCommand(CCmdUI* ui) const;
     void ShowCornerMenu();
     void ToggleStatistics(int row);
-    bool HasStatisticsRow(int row) const { return statRowSwitches[static_cast<size_t>(row)]; }
+    bool HasStatisticsRow(int row) const { return m_statisticsRows[static_cast<size_t>(row)]; }
     std::vector<ColumnStatistics> CalcStatistics() const; // of the columns that show
     void Export();
 
@@ -136,7 +116,6 @@ public:
     void RefreshLayout();   // with the bars around it
 
 private:
-    friend class CHqGridUnit;
     static constexpr int FixedColumns = 2;
     static constexpr int FadeSteps = 6;
     static constexpr int ColumnAir = 14; // pixels beside the widest value
@@ -159,40 +138,16 @@ private:
         bool IsSame(const ShownRow& other) const;
         bool IsFading() const { return fading[0] || fading[1] || fading[2]; }
     };
-    struct PageRequest
-    {
-        std::uint32_t ticket;
-        unsigned state; // of the rows when it was sent
-    };
-
-    // A choice above the titles.
-    struct GridTab
-    {
-        CRect rect;
-        std::string text;
-        bool isSelected;
-        int value;
-    };
 
     // Categories
     int ChooseKind() const;
     ColumnChoice GetColumnChoice() const;
-    void BuildStrip();
-    void BuildIndexStrip();
-    void BuildTopStrip();
-    void AddStripTab(std::string text, bool isSelected, int value);
-    void DrawStrip(CDC* dc);
-    void ClickStrip(CPoint at);
-    void ClickStripCaption();
-    void ShowOtherRows(); // from their top, in the same order
     bool IsLinkUp() const;
-    bool HasFlowStatistics() const { return gridKind == FlowDayKind || gridKind == FlowManyDaysKind || gridKind == OrderBookKind; }
     int MarketNumber() const; // of an extended market, else -1
     bool IsHongKongWarrants() const;
     bool HasExtendedRows() const;
-    bool IsInSight(int row) const { return row >= firstRow && row < firstRow + pageRows; }
-    void KeepSelected(int stock);
-    void Changed() { ++m_state; }
+    int FindRow(int stock) const; // -1
+    void TakeRows(IndexList rows, int selected);
 
     // Marks and blocks
     bool IsMarked(int stock) const;
@@ -209,18 +164,15 @@ private:
     void TellAllGrids();
 
     // Quotes
-    std::uint32_t BeginPageRequest(bool isExtended);
-    bool RequestPage();
-    void RequestLists();
+    std::optional<CGridPages::Page> GetHostPage() const; // that shows; none where the rows are sorted here
+    void RequestLists(bool isPageAsked, bool isBackground);
     bool HasFlowOfDays() const;
     void QueueFlowHistory();
     void QueueStatisticsRefresh();
-    void TakePage(std::span<const int> stocks);
 
     // Moves
     bool GoesRoundInPage() const override;
-    void OnRowChosen(bool hasScrolled) override;
-    void OnRowsScrolled() override;
+    void OnMoved(bool hasOtherRows) override;
     void SortByHeader(CPoint at);
     int BorderAtPoint(CPoint at) const;
 
@@ -247,59 +199,47 @@ private:
     void DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, const ShownRow& shown, int price);
     void DrawSignalIcons(CDC* dc, const GridRow& row, const ColumnPlace& place, int top);
     void DrawInfoIcon(CDC* dc, int stock, const ColumnPlace& place, int top);
-    void DrawHelpIcon(CDC* dc, int right, int top, CRect& region);
-    bool ClickHelp(CPoint inside) const;
-    void DrawState(CDC* dc) const;
     bool ReadRow(int position, GridRow& row, GridRow& pair) const;
     ShownRow TakeShown(const GridRow& row, int position) const;
     const ShownRow* FindShown(int stock, int position) const;
     void DrawEmptyText(CDC* dc);
     bool IsWithheld() const;
 
-    CHqGridUnit& host;
+    CHqGridUnit& m_host;
 
-    int category = CategoryAShares;
-    int blockIndex = -1;
-    int gridKind = SharesKind;
-    bool ahMode = false; // every row with the H share beside it
-    bool statModeDay = false, statModeMultiDay = false, statModeBook = false;
-    bool focusColumnMode = false;
-    int columnSet = QuoteSet;
-    int lastColumnSet = QuoteSet;
+    int m_category = CategoryAShares;
+    int m_block = -1;
+    int m_kind = SharesKind;
+    bool m_hasPairs = false; // every row with the H share beside it
+    bool m_isFlowOfDay = false, m_isFlowOfManyDays = false, m_isOrderBook = false;
+    bool m_isAlwaysByRise = false;
+    int m_columnSet = QuoteSet;
+    int m_lastColumnSet = QuoteSet;
     GridSort m_sort;
-    ColumnList columnIds;
-    IndexList naturalOrder;
-    IndexList rowOrder;
+    ColumnList m_columns;
+    IndexList m_naturalOrder;
+    IndexList m_rows;
 
-    bool m_isChosen = false; // by the user: the selection then stays with its instrument
     bool m_isRowGuessed = false;
-    int m_leftRow = -1; // where the selected instrument stood when it moved out of sight
 
-    bool twoLineHeader = false;
+    bool m_hasTwoLines = false;
     bool m_hasLongNames = false;
 
     GridSurroundings m_around;
     std::vector<ShownRow> m_shown;
     bool m_isFadeStep = false;
     bool m_wantsQuotes = true;
-    unsigned m_state = 0; // another one whenever a reply to an older request must not order the rows
-    std::deque<PageRequest> m_requests;
+    CGridPages m_pages;
     int m_specialReplies = 0;
-    std::uint8_t m_pageSerial = 0;
-    bool m_isUnanswered = false;
-    std::uint32_t m_fetchId = 0; // the ticket of the page that is waited for
-    std::vector<int> m_fetched;
 
-    IndexList marks; // in the order in which they were marked
-    std::array<bool, StatisticsRows> statRowSwitches {};
-    std::vector<GridTab> tabs;
-    std::string tabCaption;
-    CRect tabCaptionRect;
-    CRect columnHelpRect, poolHelpRect; // marks that open an explanation
+    IndexList m_marks; // in the order in which they were marked
+    std::array<bool, StatisticsRows> m_statisticsRows {};
+    CGridStrip m_strip;
+    CRect m_columnHelpRect; // of the mark that opens an explanation
 
-    int resizeColumn = -1; // the place of the column whose border is dragged
-    int menuColumn = -1;   // the place in the list of the column whose menu is open
-    int dragStock = -1;    // the instrument below the pressed mouse, where rows can be moved
-    bool dragging = false;
+    int m_resizedColumn = -1; // the place of the column whose border is dragged
+    int m_menuColumn = -1;    // the place in the list of the column whose menu is open
+    int m_draggedStock = -1;  // the instrument below the pressed mouse, where rows can be moved
+    bool m_isDragging = false;
     CPoint m_pressedAt;
 };

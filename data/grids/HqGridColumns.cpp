@@ -33,8 +33,8 @@ bool ResetColumnWidth(HWND owner)
 
 ColumnChoice CHqGrid::GetColumnChoice() const
 {
-    return { .kind = gridKind,
-        .set = columnSet,
+    return { .kind = m_kind,
+        .set = m_columnSet,
         .market = MarketNumber(),
         .isWarrants = IsHongKongWarrants(),
         .hasFullFlow = g_HostOptions.secondCodeSetPush != 0 };
@@ -45,37 +45,37 @@ void CHqGrid::ShowColumnMenu(CPoint at)
     const int place = ColumnAtPoint(at);
     if (place < FixedColumns)
         return;
-    menuColumn = firstColumn + place;
-    host.RunMenu(BuildColumnMenu(GetColumnChoice()), at);
+    m_menuColumn = m_firstColumn + place;
+    m_host.RunMenu(BuildColumnMenu(GetColumnChoice()), at);
     ClearMarks();
 }
 
 void CHqGrid::OnColumnCommand(int command)
 {
     if (command == CommandRestoreColumnOrder || command == CommandRestoreColumnWidths) {
-        const HWND owner = host.GetWindow()->m_hWnd;
+        const HWND owner = m_host.GetWindow()->m_hWnd;
         if (command == CommandRestoreColumnOrder ? ResetColumnOrder(owner) : ResetColumnWidth(owner))
             TellAllGrids();
         return;
     }
     const int list = GetUserListOf(GetColumnChoice());
-    const size_t position = static_cast<size_t>(menuColumn);
-    if (list < 0 || menuColumn < FixedColumns)
+    const size_t position = static_cast<size_t>(m_menuColumn);
+    if (list < 0 || m_menuColumn < FixedColumns)
         return;
     ColumnList& columns = GetGridColumnSettings().lists[static_cast<size_t>(list)];
     if (position >= columns.size())
         return;
-    const auto here = columns.begin() + menuColumn;
+    const auto here = columns.begin() + m_menuColumn;
     if (command == CommandInsertColumn) {
         if (columns.size() >= ColumnListMaximum) {
-            ShowMessageBox(host.GetWindow()->m_hWnd, "超过最大栏目数的限制,不能再插入栏目.", MB_ICONWARNING);
+            ShowMessageBox(m_host.GetWindow()->m_hWnd, "超过最大栏目数的限制,不能再插入栏目.", MB_ICONWARNING);
             return;
         }
         columns.insert(here, *here); // to be replaced by a choice
     } else if (command == CommandDeleteColumn) {
         // One column that scrolls has to stay: its title opens the menu with which columns are added again.
         if (*here == FinanceColumn || columns.size() <= FixedColumns + 1) {
-            ShowMessageBox(host.GetWindow()->m_hWnd, "此栏目不能删除.", MB_ICONWARNING);
+            ShowMessageBox(m_host.GetWindow()->m_hWnd, "此栏目不能删除.", MB_ICONWARNING);
             return;
         }
         columns.erase(here);
@@ -94,7 +94,7 @@ void CHqGrid::OnColumnCommand(int command)
 void CHqGrid::OnUpdateColumnCommand(CCmdUI* ui) const
 {
     const int column = ui->m_nID - CommandFirstColumn;
-    ui->Enable(ui->m_nID >= CommandInsertColumn || column != GetColumnIdAt(menuColumn));
+    ui->Enable(ui->m_nID >= CommandInsertColumn || column != GetColumnIdAt(m_menuColumn));
     if (ui->m_nID >= CommandInsertColumn)
         return;
     ui->SetCheck(HasColumn(column));
@@ -103,9 +103,9 @@ void CHqGrid::OnUpdateColumnCommand(CCmdUI* ui) const
 
 void CHqGrid::TellAllGrids()
 {
-    host.Refresh();
+    m_host.Refresh();
     for (int i = 0; i < g_viewList.GetCount(); ++i) {
-        if (g_viewList.GetView(i) != host.GetWindow())
+        if (g_viewList.GetView(i) != m_host.GetWindow())
             g_viewList.GetView(i)->PostMessage(WM_GRID_COLUMNS_RESET);
     }
 }

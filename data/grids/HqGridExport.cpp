@@ -21,7 +21,7 @@ std::string CellOf(const GridRow& row, int column, bool asSheet)
 std::string CHqGrid::GetExportHead(bool) const
 {
     std::string line;
-    for (const int column : columnIds)
+    for (const int column : m_columns)
         line += GetColumnTitle(column, false) + '\t';
     return line + LineEnd;
 }
@@ -29,10 +29,10 @@ std::string CHqGrid::GetExportHead(bool) const
 std::string CHqGrid::GetExportLine(int number, bool asSheet) const
 {
     GridRow row, pair;
-    if (!ReadRow(number - firstRow, row, pair))
+    if (!ReadRow(number - GetFirstRow(), row, pair))
         return {};
     std::string line;
-    for (const int column : columnIds)
+    for (const int column : m_columns)
         line += CellOf(row, column, asSheet) + '\t';
     return line + LineEnd;
 }
@@ -40,14 +40,14 @@ std::string CHqGrid::GetExportLine(int number, bool asSheet) const
 void CHqGrid::PrepareAllRows()
 {
     constexpr int oldestQuotes = 300; // seconds
-    RefreshAllQuotesIfDue(oldestQuotes, category >= CategoryExtended || gridKind == MixedKind);
+    RefreshAllQuotesIfDue(oldestQuotes, m_category >= CategoryExtended || m_kind == MixedKind);
     QueueFlowHistory();
     if (HasFlowStatistics() || HasFlowOfDays())
         RefreshAllStatistics(); // waits for all that was asked for before it, too
-    if (gridKind == FlowManyDaysKind)
+    if (m_kind == FlowManyDaysKind)
         UpdateMultiDayStats();
     SortRows(); // the host has ordered only the pages that were looked at
     Redraw();
 }
 
-void CHqGrid::Export() { RunExport(*host.GetWindow(), host.GetCategoryTitle()); }
+void CHqGrid::Export() { RunExport(*m_host.GetWindow(), m_host.GetCategoryTitle()); }

@@ -1,5 +1,6 @@
 // Keys and mouse of the quote grid.
 
+#include "data/controls/HelpTexts.h"
 #include "data/grids/GridMenus.h"
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
@@ -14,34 +15,23 @@
 
 bool CHqGrid::GoesRoundInPage() const { return g_settings.pageMode; }
 
-void CHqGrid::OnRowChosen(bool hasScrolled)
+void CHqGrid::OnMoved(bool hasOtherRows)
 {
-    m_isChosen = true;
     m_isRowGuessed = false;
-    if (hasScrolled)
-        return OnRowsScrolled();
+    if (hasOtherRows)
+        return Redraw();
     RepaintChanged();
-    host.OnGridMoved();
-}
-
-void CHqGrid::OnRowsScrolled()
-{
-    m_leftRow = -1;
-    Changed();
-    Redraw();
+    m_host.OnGridMoved();
 }
 
 void CHqGrid::OnKeyDown(int key)
 {
     if ((key == VK_UP || key == VK_DOWN) && IsKeyDown(VK_SHIFT))
         return MoveInBlock(key);
-    const bool movesRow = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT;
-    if (movesRow && m_leftRow >= 0 && !IsInSight(currentRow))
-        MoveTo(m_leftRow); // the hand goes on from where the mark was last seen
-    const int row = currentRow, first = firstRow;
+    const int row = m_position.GetCurrent(), first = GetFirstRow();
     const bool wasGuessed = m_isRowGuessed;
     MoveByKey(key);
-    const bool isNew = firstRow != first && currentRow != row;
+    const bool isNew = GetFirstRow() != first && m_position.GetCurrent() != row;
     m_isRowGuessed = (isNew || wasGuessed) && m_sort.IsOn() && IsSortedByHost() && IsLinkUp();
 }
 
@@ -50,22 +40,22 @@ void CHqGrid::OnKeyDown(int key)
 int CHqGrid::StockAtPoint(CPoint at) const
 {
     const size_t row = static_cast<size_t>(RowAtPoint(at));
-    return IsInRows(at) && row < rowOrder.size() ? rowOrder[row] : -1;
+    return IsInRows(at) && row < m_rows.size() ? m_rows[row] : -1;
 }
 
 bool CHqGrid::IsOnRelatedColumns(CPoint at) const
 {
     const int place = ColumnAtPoint(at);
-    return ahMode && place >= 0 && m_places[static_cast<size_t>(place)].column >= PairCodeColumn;
+    return m_hasPairs && place >= 0 && m_places[static_cast<size_t>(place)].column >= PairCodeColumn;
 }
 
 int CHqGrid::BorderAtPoint(CPoint at) const
 {
     constexpr int reach = 3;
-    const int y = at.y - gridRect.top;
-    if (!gridRect.PtInRect(at) || y < tabRowHeight || y >= tabRowHeight + firstRowOffset)
+    const int y = at.y - m_rect.top;
+    if (!m_rect.PtInRect(at) || y < m_stripHeight || y >= m_stripHeight + m_firstRowOffset)
         return -1;
-    const int x = at.x - gridRect.left;
+    const int x = at.x - m_rect.left;
     const auto found = std::find_if(
         m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return std::abs(x - place.x - place.width) <= reach; });
     return found == m_places.end() ? -1 : static_cast<int>(found - m_places.begin());
@@ -80,37 +70,40 @@ void CHqGrid::SortByHeader(CPoint at)
         return;
     const int column = m_places[static_cast<size_t>(place)].column;
     SetSortColumn(column, column != m_sort.column || !m_sort.descending);
-    currentRow = firstRow = 0;
-    m_isChosen = false;
+    m_position.Begin();
     SortRows(); // what is known now; the host's order follows
-    if (m_sort.IsOn() && IsSpecialCategory(category))
-        host.QueueRefresh(rowOrder);
+    if (m_sort.IsOn() && IsSpecialCategory(m_category))
+        m_host.QueueRefresh(m_rows);
     Redraw();
 }
 
 void CHqGrid::OnLButtonDown(CPoint at)
 {
-    if (!gridRect.PtInRect(at))
+    if (!m_rect.PtInRect(at))
         return;
-    resizeColumn = BorderAtPoint(at);
-    if (resizeColumn >= 0) {
-        host.GetWindow()->SetCapture();
+    m_resizedColumn = BorderAtPoint(at);
+    if (m_resizedColumn >= 0) {
+        m_host.GetWindow()->SetCapture();
         return;
     }
-    if (ClickHelp(at - gridRect.TopLeft()))
-        return;
-    const int y = at.y - gridRect.top - tabRowHeight;
+    const CPoint inside = at - m_rect.TopLeft();
+    const int y = inside.y - m_stripHeight;
     if (y < 0) {
-        ClickStrip(at);
-    } else if (y < headerHeight) {
-        if (at.x - gridRect.left < rowNumberWidth)
+        if (!m_strip.Click(inside, m_host.GetWindow(), m_around.signalDate))
+            return;
+        ResetPosition();
+        m_host.SwitchCategory(m_host.GetCategory(), &m_sort);
+    } else if (m_columnHelpRect.PtInRect(inside)) {
+        ShowColumnHelp(m_columnSet, m_kind);
+    } else if (y < m_headerHeight) {
+        if (at.x - m_rect.left < m_rowNumberWidth)
             ShowCornerMenu();
         else
             SortByHeader(at);
     } else if (IsInRows(at)) {
         ClickRow(RowAtPoint(at), IsKeyDown(VK_CONTROL), IsKeyDown(VK_SHIFT));
-        if (CanReorder() && marks.empty()) {
-            dragStock = GetCurrentStock();
+        if (CanReorder() && m_marks.empty()) {
+            m_draggedStock = GetCurrentStock();
             m_pressedAt = at;
         }
     }
@@ -118,59 +111,59 @@ void CHqGrid::OnLButtonDown(CPoint at)
 
 void CHqGrid::OnRButtonUp(CPoint at)
 {
-    const int y = at.y - gridRect.top - tabRowHeight;
-    if (!gridRect.PtInRect(at) || y < 0)
+    const int y = at.y - m_rect.top - m_stripHeight;
+    if (!m_rect.PtInRect(at) || y < 0)
         return;
-    if (y < headerHeight) {
+    if (y < m_headerHeight) {
         ShowColumnMenu(at);
     } else if (IsInRows(at)) {
-        if (marks.empty())
+        if (m_marks.empty())
             MoveTo(RowAtPoint(at));
-        host.ShowRowMenu(at);
+        m_host.ShowRowMenu(at);
     }
 }
 
 void CHqGrid::ShowCornerMenu()
 {
-    if (!host.IsEmbedded())
-        host.RunMenu(BuildCornerMenu(category, [this](int command) { return host.HasTarget(command); }),
-            gridRect.TopLeft() + CPoint(0, tabRowHeight + headerHeight));
+    if (!m_host.IsEmbedded())
+        m_host.RunMenu(BuildCornerMenu(m_category, [this](int command) { return m_host.HasTarget(command); }),
+            m_rect.TopLeft() + CPoint(0, m_stripHeight + m_headerHeight));
 }
 
 void CHqGrid::OnMouseMove(CPoint at)
 {
     constexpr int dragStart = 4;
-    if (dragStock >= 0 && !dragging && std::max(std::abs(at.x - m_pressedAt.x), std::abs(at.y - m_pressedAt.y)) > dragStart) {
-        dragging = true;
-        host.GetWindow()->SetCapture();
+    if (m_draggedStock >= 0 && !m_isDragging && std::max(std::abs(at.x - m_pressedAt.x), std::abs(at.y - m_pressedAt.y)) > dragStart) {
+        m_isDragging = true;
+        m_host.GetWindow()->SetCapture();
     }
-    if (resizeColumn < 0) {
-        if (dragging)
-            SetCursor(gridRect.PtInRect(at) ? IDC_SIZENS : IDC_HAND);
+    if (m_resizedColumn < 0) {
+        if (m_isDragging)
+            SetCursor(m_rect.PtInRect(at) ? IDC_SIZENS : IDC_HAND);
         else if (IsOnColumnBorder(at))
             SetCursor(IDC_SIZEWE);
         return;
     }
     constexpr float narrowest = 4;
-    if (resizeColumn >= std::ssize(m_places))
+    if (m_resizedColumn >= std::ssize(m_places))
         return;
-    const ColumnPlace& place = m_places[static_cast<size_t>(resizeColumn)];
-    const float widest = static_cast<float>(gridRect.Width() - place.x) / static_cast<float>(glyphWidth) - 2; // it stays on the page
-    const float width = static_cast<float>(at.x - gridRect.left - place.x - ColumnAir) / static_cast<float>(glyphWidth);
+    const ColumnPlace& place = m_places[static_cast<size_t>(m_resizedColumn)];
+    const float widest = static_cast<float>(m_rect.Width() - place.x) / static_cast<float>(m_glyphWidth) - 2; // it stays on the page
+    const float width = static_cast<float>(at.x - m_rect.left - place.x - ColumnAir) / static_cast<float>(m_glyphWidth);
     GetGridColumnSettings().widths[static_cast<size_t>(place.column)] = std::max(narrowest, std::min(width, widest));
     Redraw();
 }
 
 void CHqGrid::OnLButtonUp(CPoint at)
 {
-    if (dragging) {
+    if (m_isDragging) {
         DropAt(at);
         return;
     }
-    dragStock = -1;
-    if (resizeColumn < 0)
+    m_draggedStock = -1;
+    if (m_resizedColumn < 0)
         return;
-    resizeColumn = -1;
+    m_resizedColumn = -1;
     ReleaseCapture();
     SaveGridColumnSettings();
 }
@@ -183,5 +176,5 @@ void CHqGrid::OnLButtonDblClk(CPoint at)
     else if (IsOnRelatedColumns(at))
         OpenCodeInComView(FindRelatedHkCodeRecord(g_stockTable->GetCodeRecord(stock)));
     else
-        host.OpenCurrent(false);
+        m_host.OpenCurrent(false);
 }

@@ -14,21 +14,21 @@
 #include <algorithm>
 #include <utility>
 
-bool CHqGrid::IsMarked(int stock) const { return std::find(marks.begin(), marks.end(), stock) != marks.end(); }
+bool CHqGrid::IsMarked(int stock) const { return std::find(m_marks.begin(), m_marks.end(), stock) != m_marks.end(); }
 
 void CHqGrid::ClearMarks()
 {
-    if (marks.empty())
+    if (m_marks.empty())
         return;
-    marks.clear();
+    m_marks.clear();
     RepaintChanged();
 }
 
 void CHqGrid::Mark(int row)
 {
-    const int stock = row >= 0 && row < GetRowCount() ? rowOrder[static_cast<size_t>(row)] : -1;
+    const int stock = row >= 0 && row < GetRowCount() ? m_rows[static_cast<size_t>(row)] : -1;
     if (stock >= 0 && !IsMarked(stock))
-        marks.push_back(static_cast<std::int16_t>(stock));
+        m_marks.push_back(static_cast<std::int16_t>(stock));
 }
 
 // With Ctrl a click marks a row or takes its mark away; with Shift it marks all rows up to this one.
@@ -39,14 +39,14 @@ void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
         MoveTo(row);
         return;
     }
-    if (marks.empty())
-        Mark(currentRow);
-    const int stock = rowOrder[static_cast<size_t>(row)];
-    const auto last = std::find(rowOrder.begin(), rowOrder.end(), marks.empty() ? -1 : marks.back());
-    const int lastRow = static_cast<int>(last - rowOrder.begin());
+    if (m_marks.empty())
+        Mark(m_position.GetCurrent());
+    const int stock = m_rows[static_cast<size_t>(row)];
+    const auto last = std::find(m_rows.begin(), m_rows.end(), m_marks.empty() ? -1 : m_marks.back());
+    const int lastRow = static_cast<int>(last - m_rows.begin());
     if (IsMarked(stock)) {
-        std::erase(marks, stock);
-    } else if (withShift && lastRow >= firstRow && lastRow < firstRow + pageRows) {
+        std::erase(m_marks, stock);
+    } else if (withShift && m_position.IsInSight(lastRow)) {
         for (int each = std::min(row, lastRow); each <= std::max(row, lastRow); ++each)
             Mark(each);
     } else {
@@ -57,8 +57,8 @@ void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
 
 IndexList CHqGrid::GetChosenStocks() const
 {
-    if (!marks.empty())
-        return marks;
+    if (!m_marks.empty())
+        return m_marks;
     return GetCurrentStock() < 0 ? IndexList() : IndexList { static_cast<std::int16_t>(GetCurrentStock()) };
 }
 
@@ -72,17 +72,17 @@ void CHqGrid::ShowWhichBlocks(int stock)
 
 int CHqGrid::UserBlockNumber() const
 {
-    if (!IsUserBlockCategory(category, blockIndex))
+    if (!IsUserBlockCategory(m_category, m_block))
         return -1;
-    return category == CategoryFavorites ? FavoritesBlock : category == CategoryCondition ? ConditionBlock : blockIndex + FirstOwnBlock;
+    return m_category == CategoryFavorites ? FavoritesBlock : m_category == CategoryCondition ? ConditionBlock : m_block + FirstOwnBlock;
 }
 
 void CHqGrid::AddMarkedToFavorites()
 {
-    if (marks.empty()) {
+    if (m_marks.empty()) {
         AddCodeToFavorites(GetCurrentStock());
     } else {
-        AddCodesToBlock(marks, FavoritesBlock - FirstOwnBlock, false, false);
+        AddCodesToBlock(m_marks, FavoritesBlock - FirstOwnBlock, false, false);
         g_state.RaiseBlockChange();
     }
     ClearMarks();
@@ -92,12 +92,12 @@ bool CHqGrid::DeleteFromBlock(const IndexList& stocks)
 {
     if (UserBlockNumber() < 0 || stocks.empty())
         return false;
-    if (ShowMessageBox(host.GetWindow()->m_hWnd, "您确实想从当前板块中删除这些品种吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+    if (ShowMessageBox(m_host.GetWindow()->m_hWnd, "您确实想从当前板块中删除这些品种吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
         return false;
     bool isAnyRemoved = false;
     for (const int stock : stocks)
-        isAnyRemoved = RemoveCodeFromBlock(category, blockIndex, stock, stocks.size() == 1) || isAnyRemoved;
-    marks.clear();
+        isAnyRemoved = RemoveCodeFromBlock(m_category, m_block, stock, stocks.size() == 1) || isAnyRemoved;
+    m_marks.clear();
     if (isAnyRemoved)
         g_state.RaiseBlockChange();
     return isAnyRemoved;
@@ -111,24 +111,24 @@ void CHqGrid::MoveInBlock(int key)
     const int count = GetRowCount();
     if (!CanReorder() || count < 2)
         return;
-    const int other = (currentRow + (key == VK_UP ? -1 : 1) + count) % count;
-    SwapCodesInBlock(UserBlockNumber(), GetCurrentStock(), rowOrder[static_cast<size_t>(other)]);
+    const int other = (m_position.GetCurrent() + (key == VK_UP ? -1 : 1) + count) % count;
+    SwapCodesInBlock(UserBlockNumber(), GetCurrentStock(), m_rows[static_cast<size_t>(other)]);
     ReloadAt(GetCurrentStock());
 }
 
 // A row was dropped on another page, which then shows the instrument and steps through the rest of this list.
 bool CHqGrid::DropOnPage(int stock, CPoint screen)
 {
-    host.GetWindow()->ClientToScreen(&screen);
+    m_host.GetWindow()->ClientToScreen(&screen);
     const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
     const auto contains = [screen](const CWnd& window) {
         CRect place;
         window.GetWindowRect(&place);
         return window.IsWindowVisible() && place.PtInRect(screen);
     };
-    if (!code || contains(*host.GetWindow()))
+    if (!code || contains(*m_host.GetWindow()))
         return false;
-    const IndexList following(rowOrder.begin() + firstRow, rowOrder.end());
+    const IndexList following(m_rows.begin() + GetFirstRow(), m_rows.end());
     for (CView* view : g_viewList.GetViews<CView>()) {
         auto* page = dynamic_cast<InstrumentView*>(view);
         if (page && contains(*view) && page->TakeDropped(stock, following))
@@ -140,10 +140,10 @@ bool CHqGrid::DropOnPage(int stock, CPoint screen)
 void CHqGrid::DropAt(CPoint at)
 {
     const int target = StockAtPoint(at);
-    const int moved = std::exchange(dragStock, -1);
-    dragging = false;
+    const int moved = std::exchange(m_draggedStock, -1);
+    m_isDragging = false;
     ReleaseCapture();
-    if (!gridRect.PtInRect(at) && DropOnPage(moved, at))
+    if (!m_rect.PtInRect(at) && DropOnPage(moved, at))
         return;
     if (target < 0 || target == moved)
         return;
@@ -153,7 +153,7 @@ void CHqGrid::DropAt(CPoint at)
 
 void CHqGrid::ReloadAt(int stock)
 {
-    BuildTabs(blockIndex, category);
+    BuildTabs(m_block, m_category);
     Redraw();
     SelectStock(stock);
 }

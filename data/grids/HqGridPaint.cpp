@@ -53,8 +53,8 @@ int FadingAfter(float before, float now, int fading, int steps)
 void CHqGrid::CalcMetrics()
 {
     MeasureFont();
-    headerHeight = twoLineHeader ? 2 * glyphHeight + 12 : glyphHeight + 8;
-    firstRowOffset = headerHeight + CountStatisticsRows() * rowHeight;
+    m_headerHeight = m_hasTwoLines ? 2 * m_glyphHeight + 12 : m_glyphHeight + 8;
+    m_firstRowOffset = m_headerHeight + CountStatisticsRows() * m_rowHeight;
 }
 
 int CHqGrid::ColumnWidth(int column) const
@@ -67,13 +67,13 @@ int CHqGrid::ColumnWidth(int column) const
         width = std::max(width, IsDsMarket51To53(MarketNumber()) ? longCodeWidth : codeWidth);
     if (column == NameColumn && m_hasLongNames)
         width = std::max(width, longNameWidth);
-    return static_cast<int>(width * static_cast<float>(glyphWidth)) + ColumnAir;
+    return static_cast<int>(width * static_cast<float>(m_glyphWidth)) + ColumnAir;
 }
 
 // Futures count contracts where shares have their earnings.
 std::string CHqGrid::GetColumnTitle(int column, bool withGroups) const
 {
-    if (gridKind == FuturesKind && column == EarningsRatioColumn)
+    if (m_kind == FuturesKind && column == EarningsRatioColumn)
         return IsDsMarket50To53(MarketNumber()) ? "订货量" : "持仓量";
     return withGroups ? GetGridColumnTitle(column, true) : GetFlatColumnTitle(column);
 }
@@ -82,7 +82,7 @@ std::string CHqGrid::GetColumnTitle(int column, bool withGroups) const
 int CHqGrid::GetLastFirstColumn() const
 {
     int width = 0;
-    int room = gridRect.Width() - GetColumnX(FixedColumns + firstColumn, width);
+    int room = m_rect.Width() - GetColumnX(FixedColumns + m_firstColumn, width);
     int first = GetScrollColumnCount();
     while (first > 0 && (room -= ColumnWidth(GetColumnIdAt(FixedColumns + first - 1))) >= 0)
         --first;
@@ -91,9 +91,9 @@ int CHqGrid::GetLastFirstColumn() const
 
 void CHqGrid::SetRect(const CRect& rect)
 {
-    if (rect == gridRect)
+    if (rect == m_rect)
         return;
-    gridRect = rect;
+    m_rect = rect;
     m_shown.clear(); // until it is painted there
     Redraw();
 }
@@ -120,40 +120,40 @@ void CHqGrid::Redraw()
     m_wantsQuotes = true;
     CalcMetrics();
     CalcPage();
-    host.OnGridChanged();
+    m_host.OnGridChanged();
 }
 
-void CHqGrid::RefreshLayout() { host.Refresh(); }
+void CHqGrid::RefreshLayout() { m_host.Refresh(); }
 
 void CHqGrid::Paint(CDC* dc)
 {
     constexpr int least = 40;
-    if (gridRect.Height() < least || gridRect.Width() < least || !g_stockTable)
+    if (m_rect.Height() < least || m_rect.Width() < least || !g_stockTable)
         return;
     CalcMetrics();
     CalcPage();
-    const CTablePainting painting(*dc, gridRect);
+    const CTablePainting painting(*dc, m_rect);
 
-    const int bottom = RowTop(pageRows);
-    dc->FillSolidRect({ 0, bottom, gridRect.Width(), gridRect.Height() }, g_scheme[SchemeGridBackground]);
+    const int bottom = RowTop(m_position.GetShown());
+    dc->FillSolidRect({ 0, bottom, m_rect.Width(), m_rect.Height() }, g_scheme[SchemeGridBackground]);
     CalcSurroundings();
-    DrawStrip(dc);
+    m_strip.Draw(dc, m_rect.Width(), m_around.signalDate);
     DrawHeader(dc);
     DrawStatRows(dc);
     DrawRows(dc, false);
-    if (rowOrder.empty() || IsWithheld())
+    if (m_rows.empty() || IsWithheld())
         DrawEmptyText(dc);
-    if (m_wantsQuotes && host.IsInFront())
+    if (m_wantsQuotes && m_host.IsInFront())
         SendQuoteRequests();
 }
 
 void CHqGrid::RepaintChanged()
 {
-    CWnd* window = host.GetWindow();
-    if (gridRect.IsRectEmpty() || !window || !window->IsWindowVisible() || m_shown.empty())
+    CWnd* window = m_host.GetWindow();
+    if (m_rect.IsRectEmpty() || !window || !window->IsWindowVisible() || m_shown.empty())
         return;
     CClientDC dc(window);
-    const CTablePainting painting(dc, gridRect);
+    const CTablePainting painting(dc, m_rect);
     if (!m_isFadeStep)
         DrawStatRows(&dc);
     DrawRows(&dc, true);
@@ -169,15 +169,15 @@ void CHqGrid::FadeOn()
 void CHqGrid::DrawEmptyText(CDC* dc)
 {
     if (IsWithheld())
-        return DrawHkOnlyNotice(dc, { 0, RowTop(0), gridRect.Width(), gridRect.Height() });
-    const char* text = IsUserBlockCategory(category, blockIndex) ? "该用户板块没有设置品种" : "没有符合条件的品种";
+        return DrawHkOnlyNotice(dc, { 0, RowTop(0), m_rect.Width(), m_rect.Height() });
+    const char* text = IsUserBlockCategory(m_category, m_block) ? "该用户板块没有设置品种" : "没有符合条件的品种";
     const int top = RowTop(0);
-    g_GdiKit.DrawTextFormatted(dc, { 0, top, gridRect.Width(), top + 3 * rowHeight }, g_scheme[SchemeAxisText],
+    g_GdiKit.DrawTextFormatted(dc, { 0, top, m_rect.Width(), top + 3 * m_rowHeight }, g_scheme[SchemeAxisText],
         DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text);
 }
 
 // An edition for Hong Kong shows no quotes of Shenzhen and Shanghai.
-bool CHqGrid::IsWithheld() const { return g_state.isOnlyHongKong && category >= 0 && category <= CategoryGrowthBoard; }
+bool CHqGrid::IsWithheld() const { return g_state.isOnlyHongKong && m_category >= 0 && m_category <= CategoryGrowthBoard; }
 
 // ---- Header
 
@@ -185,32 +185,32 @@ void CHqGrid::DrawHeader(CDC* dc)
 {
     const Theme& theme = GetTheme();
     const CRect area = DrawHeaderGround(dc);
-    if (rowNumberWidth > iconSize && !host.IsEmbedded())
-        DrawGridIcon(dc, (rowNumberWidth - iconSize) / 2, area.top + (headerHeight - iconSize) / 2, GridCornerIcon, iconSize,
+    if (m_rowNumberWidth > iconSize && !m_host.IsEmbedded())
+        DrawGridIcon(dc, (m_rowNumberWidth - iconSize) / 2, area.top + (m_headerHeight - iconSize) / 2, GridCornerIcon, iconSize,
             theme.dimText); // a menu opens there
-    columnHelpRect = {};
+    m_columnHelpRect = {};
     for (const ColumnPlace& place : m_places) {
-        const std::string title = GetColumnTitle(place.column, twoLineHeader);
-        const size_t mark = twoLineHeader ? text::Find(title, GroupMark) : std::string::npos;
+        const std::string title = GetColumnTitle(place.column, m_hasTwoLines);
+        const size_t mark = m_hasTwoLines ? text::Find(title, GroupMark) : std::string::npos;
         const TitleLook look { IsTextOnTheLeft(place.column), m_sort.IsOn() && place.column == m_sort.column, m_sort.descending };
         if (mark == std::string::npos)
-            DrawTitle(dc, place, look, title, area.top, headerHeight);
+            DrawTitle(dc, place, look, title, area.top, m_headerHeight);
         else
-            DrawTitle(
-                dc, place, look, std::string_view(title).substr(mark + GroupMark.size()), area.top + headerHeight / 2, headerHeight / 2);
+            DrawTitle(dc, place, look, std::string_view(title).substr(mark + GroupMark.size()), area.top + m_headerHeight / 2,
+                m_headerHeight / 2);
     }
-    if (twoLineHeader)
+    if (m_hasTwoLines)
         DrawGroupTitles(dc);
     const int end = m_places.empty() ? 0 : m_places.back().x + m_places.back().width;
-    if (columnHelpRect.IsRectEmpty() && end + 2 * iconSize < gridRect.Width() && CanShowColumnHelp(columnSet, gridKind))
-        DrawHelpIcon(dc, end + 2 * iconSize, area.top + (headerHeight - iconSize) / 2, columnHelpRect);
+    if (m_columnHelpRect.IsRectEmpty() && end + 2 * iconSize < m_rect.Width() && CanShowColumnHelp(m_columnSet, m_kind))
+        m_columnHelpRect = DrawHelpIcon(dc, end + 2 * iconSize, area.top + (m_headerHeight - iconSize) / 2);
 }
 
 // Neighbouring columns of one group have a common caption, with a thin line below it.
 void CHqGrid::DrawGroupTitles(CDC* dc)
 {
     const auto groupOf = [this](const ColumnPlace& place) {
-        const std::string title = GetColumnTitle(place.column, twoLineHeader);
+        const std::string title = GetColumnTitle(place.column, m_hasTwoLines);
         const size_t mark = text::Find(title, GroupMark);
         return mark == std::string::npos ? std::string() : title.substr(0, mark);
     };
@@ -221,12 +221,12 @@ void CHqGrid::DrawGroupTitles(CDC* dc)
             ++end;
         if (!group.empty()) {
             const CRect area(
-                m_places[first].x, tabRowHeight, m_places[end - 1].x + m_places[end - 1].width, tabRowHeight + headerHeight / 2);
+                m_places[first].x, m_stripHeight, m_places[end - 1].x + m_places[end - 1].width, m_stripHeight + m_headerHeight / 2);
             g_GdiKit.DrawTextFormatted(dc, area, g_scheme[SchemeGridHeader], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", group.c_str());
             dc->FillSolidRect({ area.left + CellMargin, area.bottom - 1, area.right - CellMargin, area.bottom }, GetTheme().line);
-            if (columnSet != QuoteSet && columnHelpRect.IsRectEmpty() && area.Width() > 6 * iconSize
-                && CanShowColumnHelp(columnSet, gridKind))
-                DrawHelpIcon(dc, area.right - CellMargin, area.top + 2, columnHelpRect);
+            if (m_columnSet != QuoteSet && m_columnHelpRect.IsRectEmpty() && area.Width() > 6 * iconSize
+                && CanShowColumnHelp(m_columnSet, m_kind))
+                m_columnHelpRect = DrawHelpIcon(dc, area.right - CellMargin, area.top + 2);
         }
         first = end;
     }
@@ -236,8 +236,8 @@ void CHqGrid::DrawGroupTitles(CDC* dc)
 
 bool CHqGrid::ReadRow(int position, GridRow& row, GridRow& pair) const
 {
-    const size_t index = static_cast<size_t>(firstRow + position);
-    if (index >= rowOrder.size() || !row.Read(rowOrder[index], m_around))
+    const size_t index = static_cast<size_t>(GetFirstRow() + position);
+    if (index >= m_rows.size() || !row.Read(m_rows[index], m_around))
         return false;
     const CodeRecord* related = GetAhMode() ? FindRelatedHkCodeRecord(row.code) : nullptr;
     if (related && pair.Read(g_stockTable->GetGlobalIndex(related), m_around))
@@ -264,7 +264,7 @@ const CHqGrid::ShownRow* CHqGrid::FindShown(int stock, int position) const
 CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
 {
     ShownRow shown;
-    shown.isCurrent = firstRow + position == currentRow;
+    shown.isCurrent = GetFirstRow() + position == m_position.GetCurrent();
     if (!row.code)
         return shown;
     shown.stock = row.stock;
@@ -299,10 +299,10 @@ void CHqGrid::DrawRows(CDC* dc, bool onlyChanged)
 {
     CalcSurroundings();
     std::vector<ShownRow> shownNow;
-    shownNow.reserve(static_cast<size_t>(std::max(pageRows, 0)));
+    shownNow.reserve(static_cast<size_t>(m_position.GetShown()));
     GridRow row, pair;
     bool fades = false;
-    for (int position = 0; position < pageRows; ++position) {
+    for (int position = 0; position < m_position.GetShown(); ++position) {
         const bool isThere = ReadRow(position, row, pair);
         ShownRow shown = TakeShown(row, position);
         const bool isKnown = onlyChanged && position < std::ssize(m_shown) && m_shown[static_cast<size_t>(position)].IsSame(shown);
@@ -313,7 +313,7 @@ void CHqGrid::DrawRows(CDC* dc, bool onlyChanged)
     }
     m_shown = std::move(shownNow);
     if (fades)
-        host.StartFading();
+        m_host.StartFading();
 }
 
 void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow& shown)
@@ -343,7 +343,7 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
     case AskColumn:
     case AskPriceColumn: DrawFlashNumber(dc, place, top, cell, shown, 2); return;
     case SignalColumn:
-        if (HasSignalIcons(category))
+        if (HasSignalIcons(m_category))
             DrawSignalIcons(dc, row, place, top);
         else
             DrawCellText(dc, place, top, cell);
@@ -361,7 +361,7 @@ void CHqGrid::DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, in
     DrawCellText(dc, place, top, cell);
     if (row.code->mark)
         DrawCodeMark(
-            dc, row.code, place.x + CellMargin + dc->GetTextExtent(cell.text).cx + 1, top + 1, host.GetWindow(), gridRect.TopLeft());
+            dc, row.code, place.x + CellMargin + dc->GetTextExtent(cell.text).cx + 1, top + 1, m_host.GetWindow(), m_rect.TopLeft());
     DrawInfoIcon(dc, row.stock, place, top);
 }
 
@@ -373,7 +373,7 @@ void CHqGrid::DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const 
         const COLORREF ground = g_scheme[shown.isCurrent || shown.isMarked ? SchemeHighlight : SchemeGridBackground];
         const int share = strongest * std::abs(fading) / FadeSteps;
         dc->FillSolidRect(
-            { place.x + 4, top + 1, place.x + place.width - 1, top + rowHeight - 2 }, CPaintHelper::MixColors(color, share, ground));
+            { place.x + 4, top + 1, place.x + place.width - 1, top + m_rowHeight - 2 }, CPaintHelper::MixColors(color, share, ground));
     }
     DrawCellText(dc, place, top, cell);
 }
@@ -386,7 +386,7 @@ void CHqGrid::DrawLimitNumber(CDC* dc, const GridRow& row, const ColumnPlace& pl
     const bool hasLimit = row.isDomestic && !row.isIndex && IsGiven(price);
     const float limit = hasLimit ? CalcLimitPrice(row.code, row.quote.prevClose, isHigh) : 0;
     if (IsGiven(limit) && std::fabs(limit - price) < tiny)
-        g_GdiKit.FrameBoxWithPen(dc, place.x + 14, top + 2, place.x + place.width - 2, top + rowHeight - 4, g_scheme[SchemeOtherLines]);
+        g_GdiKit.FrameBoxWithPen(dc, place.x + 14, top + 2, place.x + place.width - 2, top + m_rowHeight - 4, g_scheme[SchemeOtherLines]);
     DrawCellText(dc, place, top, cell);
 }
 
@@ -396,7 +396,7 @@ void CHqGrid::DrawSignalIcons(CDC* dc, const GridRow& row, const ColumnPlace& pl
     if (!HasSignals(row))
         return;
     constexpr int slotsOfTerm = 4;
-    const int y = top + (rowHeight - iconSize) / 2;
+    const int y = top + (m_rowHeight - iconSize) / 2;
     for (const bool isMedium : { false, true }) {
         const int slot = g_signalTable.FindSignalSlot(row.stock, isMedium) % slotsOfTerm;
         if (slot >= 0)
@@ -408,14 +408,8 @@ void CHqGrid::DrawInfoIcon(CDC* dc, int stock, const ColumnPlace& place, int top
 {
     const int messages = GetInfoMarkerCount(stock);
     if (messages > 0)
-        DrawGridIcon(dc, place.x + place.width - iconSize, top + (rowHeight - iconSize) / 2, messages == 1 ? InfoIcon : InfoManyIcon,
+        DrawGridIcon(dc, place.x + place.width - iconSize, top + (m_rowHeight - iconSize) / 2, messages == 1 ? InfoIcon : InfoManyIcon,
             iconSize, g_scheme[SchemeText]);
-}
-
-void CHqGrid::DrawHelpIcon(CDC* dc, int right, int top, CRect& region)
-{
-    region = { right - iconSize - 2, top, right - 2, top + iconSize };
-    DrawGridIcon(dc, region.left, region.top, GridHelpIcon, iconSize, GetTheme().dimText);
 }
 
 // The figure is written over the bar. To stay legible it is brighter than in other cells, or darker in a light scheme.
@@ -428,7 +422,7 @@ void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const Grid
     const COLORREF color = g_scheme[side > 0 ? SchemeGridRise : side < 0 ? SchemeGridFall : SchemeOtherLines];
     const bool isDark = IsDarkColor(g_scheme[SchemeGridBackground]);
     const int width = std::max(leastWidth, static_cast<int>(std::fabs(cell.number) / scale * (place.width - 4)));
-    const CRect bar(place.x + 2, top + 3, place.x + 2 + width, top + rowHeight - 4);
+    const CRect bar(place.x + 2, top + 3, place.x + 2 + width, top + m_rowHeight - 4);
     const COLORREF ground = CPaintHelper::MixColors(color, isDark ? 30 : 15, g_scheme[SchemeGridBackground]);
     CPaintHelper::GradientFillRect(dc, bar, ground, CPaintHelper::DarkenColor(darkening, ground), true);
     if (!side)

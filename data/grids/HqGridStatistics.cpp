@@ -79,11 +79,11 @@ double ColumnStatistics::Get(StatisticsRow row) const
     }
 }
 
-int CHqGrid::CountStatisticsRows() const { return static_cast<int>(std::count(statRowSwitches.begin(), statRowSwitches.end(), true)); }
+int CHqGrid::CountStatisticsRows() const { return static_cast<int>(std::count(m_statisticsRows.begin(), m_statisticsRows.end(), true)); }
 
 void CHqGrid::ToggleStatistics(int row)
 {
-    statRowSwitches[static_cast<size_t>(row)] = !statRowSwitches[static_cast<size_t>(row)];
+    m_statisticsRows[static_cast<size_t>(row)] = !m_statisticsRows[static_cast<size_t>(row)];
     if (HasStatisticsRow(row))
         QueueStatisticsRefresh();
     Redraw();
@@ -94,9 +94,9 @@ void CHqGrid::QueueStatisticsRefresh()
 {
     constexpr int oldestQuotes = 120; // seconds
     if (HasExtendedRows())
-        host.QueueRefresh(naturalOrder);
+        m_host.QueueRefresh(m_naturalOrder);
     else
-        QueueAllQuotesRequestIfDue(oldestQuotes, host.GetWindow()->m_hWnd, host.UnitId);
+        QueueAllQuotesRequestIfDue(oldestQuotes, m_host.GetWindow()->m_hWnd, m_host.UnitId);
 }
 
 std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
@@ -106,7 +106,7 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
     double tradedWeight = 0;
     const auto eachRow = [&](const auto& action) {
         GridRow row;
-        for (const int stock : naturalOrder) {
+        for (const int stock : m_naturalOrder) {
             if (row.Read(stock, m_around))
                 action(row);
         }
@@ -127,7 +127,7 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
         const double divisor = HoldsWithoutTrade(m_places[i].column) ? totalWeight : tradedWeight;
         all[i].average = all[i].weighted / (IsGiven(divisor) ? divisor : std::max<double>(1, GetRowCount()));
     }
-    if (statRowSwitches[DeviationRow]) {
+    if (m_statisticsRows[DeviationRow]) {
         eachRow([&](const GridRow& row) {
             for (size_t i = 0; i < m_places.size(); ++i) {
                 const int column = m_places[i].column;
@@ -146,12 +146,12 @@ void CHqGrid::DrawStatRows(CDC* dc)
     if (!CountStatisticsRows())
         return;
     const std::vector<ColumnStatistics> all = CalcStatistics();
-    int top = tabRowHeight + headerHeight;
+    int top = m_stripHeight + m_headerHeight;
     for (int row = 0; row < StatisticsRows; ++row) {
-        if (!statRowSwitches[static_cast<size_t>(row)])
+        if (!m_statisticsRows[static_cast<size_t>(row)])
             continue;
-        dc->FillSolidRect({ 0, top, gridRect.Width(), top + rowHeight }, GetTheme().panel);
-        dc->FillSolidRect({ 0, top + rowHeight - 1, gridRect.Width(), top + rowHeight }, GetTheme().line);
+        dc->FillSolidRect({ 0, top, m_rect.Width(), top + m_rowHeight }, GetTheme().panel);
+        dc->FillSolidRect({ 0, top + m_rowHeight - 1, m_rect.Width(), top + m_rowHeight }, GetTheme().line);
         for (size_t i = 0; i < m_places.size(); ++i) {
             if (m_places[i].column == NameColumn)
                 DrawCellText(dc, m_places[i], top, { .text = names[row], .color = g_scheme[SchemeGridName], .isLeft = true });
@@ -159,6 +159,6 @@ void CHqGrid::DrawStatRows(CDC* dc)
                 DrawCellText(dc, m_places[i], top,
                     MakeStatisticsCell(m_places[i].column, all[i].Get(static_cast<StatisticsRow>(row)), row == SumRow ? 2 : 3));
         }
-        top += rowHeight;
+        top += m_rowHeight;
     }
 }

@@ -293,9 +293,10 @@ void CHqGridUnit::FollowOwnBlock()
     const CategoryChoice list = m_ownBlock.Follow(GetCategory());
     if (list == CategoryChoice())
         SwitchCategory({ CategoryAShares, -1 });
-    else if (list != GetCategory())
+    else if (list != GetCategory()) {
+        m_grid.SetCategoryValues(list.category, list.block); // the same block by another number
         SwitchCategory(list, &m_grid.GetSort());
-    else
+    } else
         RememberCategory(); // the block may have another name
 }
 
@@ -329,10 +330,10 @@ void CHqGridUnit::StartTimers()
 
 bool CHqGridUnit::IsInFront() const { return Host && g_viewList.ActiveView() == Host; }
 
-void CHqGridUnit::BeginRequest(bool extended, std::uint16_t tag, int routedTag)
+Asker CHqGridUnit::GetAsker(bool isExtended, int tag, int routedTag) const
 {
-    Host->SendMessage(WM_SET_REQUEST_VIEW, extended ? 1 : 0);
-    g_nRequestTag = m_isEmbedded ? PackReplyTag(UnitId, routedTag) : tag;
+    const auto id = static_cast<std::uint16_t>(Host->SendMessage(WM_SET_REQUEST_VIEW, isExtended ? 1 : 0));
+    return { id, m_isEmbedded ? PackReplyTag(UnitId, routedTag) : tag };
 }
 
 void CHqGridUnit::QueueRefresh(const IndexList& stocks)

@@ -76,7 +76,7 @@ public:
     CWnd* GetWindow() const { return Host; }
     bool IsInFront() const;
     bool IsEmbedded() const { return m_isEmbedded; }
-    void BeginRequest(bool extended, std::uint16_t tag, int routedTag);
+    Asker GetAsker(bool isExtended, int tag, int routedTag) const; // routed: among other units
     void QueueRefresh(const IndexList& stocks);
     void OnGridChanged(); // all of it is to be painted
     void OnGridMoved();   // the scroll bars follow

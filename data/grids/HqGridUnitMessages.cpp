@@ -71,7 +71,7 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     }
     case WM_PAINT: {
         if (wParam == 1)
-            m_grid.m_wantsQuotes = true;
+            m_grid.AskWithNextPaint();
         CClientDC page(Host);
         Paint(page);
         return 1;
@@ -401,6 +401,7 @@ void CHqGridUnit::ShowWarrantsOf(int stock)
     const CodeRecord* code = stock >= 0 && g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr;
     if (m_grid.GetCategory() != CategoryLinks || !code)
         return;
+    m_grid.ResetPosition();
     SwitchCategory(GetCategory());
     m_categoryRow->SetItemTexts(0, std::string(text::Field(code->name)) + "关联权证", {});
     LayOut();

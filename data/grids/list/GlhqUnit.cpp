@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/controls/HoverTipList.h"
 #include "data/grids/GridColumns.h"
+#include "data/grids/GridSort.h"
 #include "data/ids/GridCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
@@ -257,26 +258,17 @@ double CGlhqUnit::GetSortKey(const Row& row, int column) const
     return GridColumns[static_cast<size_t>(column)].text ? GetSortNumber(read, column) : GetCellNumber(read, column);
 }
 
-// Rows without a value come last in both directions. The selection stays with its row.
+// The selection stays with its row.
 void CGlhqUnit::SortRows()
 {
     if (m_rows.empty())
         return;
     const int selected = m_selected >= 0 ? m_rows[static_cast<size_t>(m_selected)].position : -1;
     const int column = m_sortPosition < m_columns.size() ? m_columns[m_sortPosition] : int { NameColumn };
-    if (m_sortPosition == 0) {
+    if (m_sortPosition == 0)
         std::ranges::sort(m_rows, {}, &Row::position);
-    } else if (column != NameColumn) {
-        std::vector<std::pair<double, Row>> keyed;
-        for (const Row& row : m_rows)
-            keyed.emplace_back(GetSortKey(row, column), row);
-        const auto missing = std::ranges::stable_partition(keyed, HasValue, &std::pair<double, Row>::first).begin();
-        std::ranges::sort(
-            keyed.begin(), missing, {}, [](const auto& one) { return std::tuple(one.first, one.second.stock, one.second.position); });
-        if (m_isDescending)
-            std::reverse(keyed.begin(), missing);
-        std::ranges::transform(keyed, m_rows.begin(), &std::pair<double, Row>::second);
-    }
+    else if (column != NameColumn)
+        SortByKey(m_rows, m_isDescending, [this, column](const Row& row) { return KeyOfValue(GetSortKey(row, column)); });
     if (selected >= 0)
         m_selected = static_cast<int>(std::ranges::find(m_rows, selected, &Row::position) - m_rows.begin());
 }

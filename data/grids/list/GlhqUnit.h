@@ -34,6 +34,7 @@ private:
     {
         int stock;
         int position; // as loaded: it addresses the row's account or order
+        auto operator<=>(const Row&) const = default;
     };
     struct ColumnPlace
     {

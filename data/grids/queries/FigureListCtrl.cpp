@@ -1,11 +1,13 @@
 #include "data/grids/queries/FigureListCtrl.h"
 
 #include "data/controls/PriceText.h"
+#include "data/grids/GridSort.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <numeric>
 
 void CFigureListCtrl::TakeOver(int id, CWnd* dialog, std::vector<Column> columns, std::initializer_list<int> icons)
 {
@@ -29,22 +31,28 @@ void CFigureListCtrl::Show(std::vector<Row> rows, int sortedBy)
     Fill(selected);
 }
 
-// Cells without a figure come last in both directions; equal ones keep their order.
 void CFigureListCtrl::SortBy(int column)
 {
     if (column < 0 || column >= std::ssize(m_columns))
         return;
     const int selected = GetSelectedData();
     const auto place = static_cast<size_t>(column);
-    const bool isText = m_columns[place].content == Text;
     m_isAscending = column != m_sortColumn || !m_isAscending;
     m_sortColumn = column;
-    const auto isKnown = [&](const Row& row) { return isText || row.cells[place].find_first_of("0123456789") != std::string::npos; };
-    const auto isLess = [&](const Row& a, const Row& b) {
-        return isText ? a.cells[place] < b.cells[place] : text::ToDouble(a.cells[place]) < text::ToDouble(b.cells[place]);
-    };
-    const auto unknown = std::stable_partition(m_rows.begin(), m_rows.end(), isKnown);
-    std::stable_sort(m_rows.begin(), unknown, [&](const Row& a, const Row& b) { return m_isAscending ? isLess(a, b) : isLess(b, a); });
+    std::vector<size_t> order(m_rows.size());
+    std::iota(order.begin(), order.end(), 0);
+    const auto cellOf = [this, place](size_t row) -> const std::string& { return m_rows[row].cells[place]; };
+    if (m_columns[place].content == Text) {
+        SortByKey(order, !m_isAscending, [&](size_t row) { return std::optional(std::string_view(cellOf(row))); });
+    } else {
+        SortByKey(order, !m_isAscending, [&](size_t row) {
+            const bool isKnown = cellOf(row).find_first_of("0123456789") != std::string::npos;
+            return isKnown ? std::optional(text::ToDouble(cellOf(row))) : std::nullopt;
+        });
+    }
+    std::vector<Row> rows;
+    std::ranges::transform(order, std::back_inserter(rows), [this](size_t row) { return std::move(m_rows[row]); });
+    m_rows = std::move(rows);
     Fill(selected);
 }
 

@@ -71,19 +71,20 @@ bool COnlineCountDlg::OnInitDialog()
     m_status.FollowTextColor(&g_scheme.words[SchemeRise]);
     SetDlgItemText(Explanation, explanation);
     ShowTab();
-    m_requestId = BeginDialogRequest(m_hWnd, KindOnlineCountDlg, requestTag);
+    m_requestId = TakeDialogRequestId(m_hWnd, KindOnlineCountDlg);
     Ask();
     return true;
 }
 
-void COnlineCountDlg::Ask() { m_lostReplies.Asked(*this, g_bHqConnected && g_quoteProtocol && g_quoteProtocol->RequestOnlineCount()); }
+void COnlineCountDlg::Ask()
+{
+    m_lostReplies.Asked(*this, g_bHqConnected && g_quoteProtocol && ::Ask({ m_requestId, requestTag })->RequestOnlineCount());
+}
 
 void COnlineCountDlg::OnTimer(std::uintptr_t)
 {
-    if (!m_lostReplies.IsLost(*this, m_isWaiting, 0))
-        return;
-    RepeatDialogRequest(m_requestId, requestTag);
-    Ask();
+    if (m_lostReplies.IsLost(*this, m_isWaiting, 0))
+        Ask();
 }
 
 LRESULT COnlineCountDlg::OnQuoteReply(WPARAM channel, LPARAM)

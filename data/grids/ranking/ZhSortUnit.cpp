@@ -193,18 +193,17 @@ void CZhSortUnit::Request(bool byTimer)
     const bool canAsk = IsExtendedMarket() ? g_bDsConnected && position < g_dsMarkets.size() : g_bHqConnected != 0;
     if (!m_isLoaded || !canAsk || !g_quoteProtocol)
         return;
-    std::optional<CBackgroundRequests> behindOthers;
-    if (byTimer) {
-        behindOthers.emplace();
-    } else {
+    if (!byTimer) {
         m_hasNone = false;
         Host->SetTimer(PageOtherTimer, RankingPeriod);
     }
-    BeginRequest(replyCode);
+    Asker asker = GetAsker(replyCode);
+    asker.isBackground = byTimer;
+    const CAsking host = ::Ask(asker);
     if (IsExtendedMarket())
-        g_quoteProtocol->RequestExt9225(g_dsMarkets[position].market, RankingGroup::Room);
+        host->RequestExt9225(g_dsMarkets[position].market, RankingGroup::Room);
     else
-        g_quoteProtocol->RequestRanking(m_market, RankingGroup::Room, GetActiveOptions().data());
+        host->RequestRanking(m_market, RankingGroup::Room, GetActiveOptions().data());
 }
 
 void CZhSortUnit::OnReply()

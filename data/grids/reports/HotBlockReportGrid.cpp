@@ -266,7 +266,7 @@ std::optional<CHotBlockReportGrid::Block> CHotBlockReportGrid::GetChosenBlock() 
         return {};
     const Block& block = m_blocks[static_cast<size_t>(item)];
     const bool isAskedAbout = block.figures.members > 0 && IsBelowMenuOrDialog(*Host);
-    return currentRow > 0 || isAskedAbout ? std::optional(block) : std::nullopt;
+    return m_position.GetCurrent() > 0 || isAskedAbout ? std::optional(block) : std::nullopt;
 }
 
 // The chosen block stays chosen while it can be seen, and below a menu or dialog wherever it goes: the next command is about it.

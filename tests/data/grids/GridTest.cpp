@@ -428,6 +428,71 @@ TEST(QuoteGrid, AnExportHoldsAllRowsAndAFailureIsNoSuccess)
     g_pageServices.askExport = nullptr;
 }
 
+// An hour later other shares stand on the second page. Nobody has chosen one of them.
+TEST(QuoteGrid, TheMarkStaysOnTheRowThatATurnedPageBrought)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    const auto hasOrderOfHost = [&] {
+        const auto order = market.host.Market().Board()->Sorted(CategoryAShares, ChangeColumn, SortOrder::Descending, 5);
+        const int marked = grid.GetFirstRow() + 1;
+        return grid.GetCurrentStock() >= 0
+            && (*order)[static_cast<size_t>(marked)]->Of().code == text::Field(g_stockTable->GetCodeRecord(grid.GetCurrentStock())->code);
+    };
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
+    page.SetFocus();
+    market.robot.Key(VK_DOWN);
+    market.robot.Key(VK_NEXT);
+    ASSERT_TRUE(market.robot.WaitUntil(hasOrderOfHost));
+    const int share = grid.GetCurrentStock();
+
+    constexpr int hour = 3600;
+    const HostTime now = market.host.Clock().Now();
+    market.host.Clock().Set(now.date, now.second + hour, 0);
+    grid.Redraw();
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return grid.GetCurrentStock() != share && hasOrderOfHost(); }));
+
+    std::string opened;
+    g_pageServices.switchComView = [&](const CodeRecord* code, const BrowseList*, bool) { opened = code->code; };
+    market.robot.Key(VK_RETURN);
+    market.robot.Rest();
+    g_pageServices.switchComView = nullptr;
+    EXPECT_EQ(opened, g_stockTable->GetCodeRecord(grid.GetStockList(false).at(1))->code);
+    market.host.Clock().Set(now.date, now.second, 0);
+}
+
+TEST(QuoteGrid, AListThatIsShorterThanTheOneBeforeFillsThePage)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    const size_t rows = grid.GetStockList(false).size();
+    const auto turnPages = [&](int count) {
+        for (int i = 0; i < count; ++i)
+            market.robot.Key(VK_NEXT);
+        market.robot.Rest();
+    };
+    page.SetFocus();
+    turnPages(2);
+    WriteBlockCodes(FavoritesBlock, GetCategoryCodes(-1, CategorySzAShares, rows + 19));
+    page.ShowCategory(CategoryFavorites, -1);
+    market.robot.Rest();
+    EXPECT_EQ(grid.GetStockList(false), GetCategoryCodes(-1, CategorySzAShares, rows)) << "another list begins at its top";
+
+    // All rows of the second page are removed.
+    turnPages(1);
+    ASSERT_EQ(grid.GetStockList(false).size(), 19u);
+    const auto row = [&](int position) { return CPoint(100, grid.GetRect().top + 24 + 23 * position + 8); };
+    market.robot.Click(page, row(0));
+    market.robot.Click(page, row(18), VK_LBUTTON, CRobot::Shift);
+    Questions agreed;
+    market.robot.Key(VK_DELETE);
+    market.robot.Rest();
+    EXPECT_EQ(grid.GetStockList(false), GetCategoryCodes(-1, CategorySzAShares, rows));
+}
+
 TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
 {
     CLiveMarket market;

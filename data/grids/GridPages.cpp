@@ -1,0 +1,144 @@
+#include "data/grids/GridPages.h"
+
+#include "data/grids/HqGridUnit.h"
+#include "data/pages/PageServices.h"
+#include "data/quote/ProtocolLists.h"
+#include "data/store/LinkState.h"
+#include "data/store/table/DsMarkets.h"
+#include "platform/base/Text.h"
+
+#include <array>
+
+namespace
+{
+
+constexpr std::uint16_t MainPageTag = 10;
+constexpr std::uint16_t ExtendedPageTag = 11;
+constexpr std::uint16_t ExtendedListTag = 41;
+constexpr int routedMain = 99; // of a grid among other units
+constexpr int routedExtended = 100;
+constexpr int firstRoutedPage = 128;
+
+// Tells replies to different requests apart. Some pages use one id for all their requests, so the tag counts as well.
+constexpr std::uint32_t TicketOf(std::uint16_t id, int tag) { return std::uint32_t { id } << 16 | static_cast<std::uint16_t>(tag); }
+
+IndexList DecodeStocks(int link)
+{
+    IndexList stocks;
+    if (link == 0) {
+        std::array<DeliveredListQuote, GridPageMaximum> quotes;
+        const int count = g_quoteProtocol->DecodeQuoteList(quotes);
+        for (const DeliveredListQuote& one : std::span(quotes).first(static_cast<size_t>(count)))
+            stocks.push_back(static_cast<std::int16_t>(g_stockTable->GetCodeIndex(text::Field(one.code), one.market)));
+    } else {
+        std::array<wire::ExtInstrument, GridPageMaximum> codes;
+        const int count = g_quoteProtocol->DecodeExtQuotes(codes);
+        for (const wire::ExtInstrument& one : std::span(codes).first(static_cast<size_t>(count)))
+            stocks.push_back(
+                static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(one.market, text::Field(one.code)))));
+    }
+    return stocks;
+}
+
+// The host's order for a page of rows. The others keep theirs, so that every instrument stays in the list once.
+void PlacePage(IndexList& rows, int firstRow, std::span<const std::int16_t> stocks)
+{
+    std::vector<bool> isDelivered(32768);
+    IndexList page;
+    for (const std::int16_t stock : stocks) {
+        if (stock < 0 || isDelivered[static_cast<size_t>(stock)])
+            continue;
+        isDelivered[static_cast<size_t>(stock)] = true;
+        page.push_back(stock);
+    }
+    const size_t count = std::max(rows.size(), page.size());
+    std::erase_if(rows, [&](int stock) { return stock >= 0 && isDelivered[static_cast<size_t>(stock)]; });
+    rows.insert(rows.begin() + std::min<std::ptrdiff_t>(firstRow, std::ssize(rows)), page.begin(), page.end());
+    rows.resize(std::min(rows.size(), count));
+}
+
+} // namespace
+
+std::uint32_t CGridPages::Request(const Page& page, int count, bool isBackground)
+{
+    const bool isExtended = page.category >= CategoryExtended;
+    const int order = !page.sort.IsOn() ? 0 : page.sort.descending ? 1 : 2;
+    Asker asker = m_host.GetAsker(isExtended, isExtended ? ExtendedPageTag : MainPageTag, firstRoutedPage + m_serial++ % firstRoutedPage);
+    asker.isBackground = isBackground;
+    const CAsking host = ::Ask(asker);
+    if (isExtended)
+        host->RequestExt9216(g_dsMarkets[static_cast<size_t>(page.category - CategoryExtended)].market, page.sort.column, page.first, count,
+            std::max(order, 1));
+    else
+        host->RequestSortedPage(page.category, page.sort.column, page.first, count, order);
+    return TicketOf(asker.id, asker.tag);
+}
+
+void CGridPages::Ask(const Page& page, int count, bool isBackground)
+{
+    constexpr size_t remembered = 16;
+    m_isWaiting = true;
+    m_questions.push_back({ Request(page, count, isBackground), page });
+    if (m_questions.size() > remembered)
+        m_questions.pop_front();
+}
+
+void CGridPages::AskForQuotes(std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground)
+{
+    if (!extended.empty() && g_bDsConnected) {
+        Asker asker = m_host.GetAsker(true, ExtendedListTag, routedExtended);
+        asker.isBackground = isBackground;
+        m_isWaiting = true;
+        ::Ask(asker)->RequestExtQuotes(extended, true);
+    }
+    if (!main.empty() && g_bHqConnected) {
+        Asker asker = m_host.GetAsker(false, MainPageTag, routedMain);
+        asker.isBackground = isBackground;
+        m_isWaiting = true;
+        ::Ask(asker)->RequestQuoteList(main);
+    }
+}
+
+bool CGridPages::IsReply(int link)
+{
+    const int tag = g_replies[link].header.routingTag;
+    return link == 0 ? tag == MainPageTag : tag == ExtendedPageTag || tag == ExtendedListTag;
+}
+
+// If the user has sorted, scrolled or changed the category since a page was asked for, its quotes are still good, but not its order.
+bool CGridPages::TakeReply(int link, const std::optional<Page>& shown, IndexList& rows)
+{
+    const ReplyHeader header = g_replies[link].header;
+    const std::uint32_t ticket = TicketOf(header.requestId, header.routingTag);
+    IndexList stocks = DecodeStocks(link);
+    m_isWaiting = false;
+    if (m_fetchTicket && ticket == m_fetchTicket) {
+        m_fetchTicket = 0;
+        m_fetched = std::move(stocks);
+        return false;
+    }
+    const auto asked =
+        std::find_if(m_questions.rbegin(), m_questions.rend(), [ticket](const Question& one) { return one.ticket == ticket; });
+    if (asked == m_questions.rend() || asked->page != shown)
+        return false;
+    PlacePage(rows, shown->first, stocks);
+    return true;
+}
+
+bool CGridPages::Fetch(GridRowList& list)
+{
+    const bool isExtended = list.category >= CategoryExtended;
+    if (!IsCodePageKind(list) || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected)
+        || (isExtended && list.category - CategoryExtended >= std::ssize(g_dsMarkets)))
+        return false;
+    m_fetched.clear();
+    const GridSort sort { list.sortState ? list.sortColumn : int { CodeColumn }, list.sortState != 2 };
+    m_fetchTicket = Request({ list.category, sort, list.firstRow }, GridPageMaximum, false);
+    constexpr unsigned patience = 2000;
+    WaitWithoutInput([this] { return m_fetchTicket == 0; }, patience);
+    m_fetchTicket = 0;
+    if (m_fetched.empty())
+        return false;
+    PlacePage(list.rows, list.firstRow, m_fetched);
+    return true;
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+// What a quote grid asks the hosts for: the quotes of its rows and, where a host sorts the list, pages of rows in the host's order.
+
+#include "data/grids/GridSort.h"
+#include "data/grids/GridTable.h"
+#include "data/quote/QuoteProtocol.h"
+
+#include <deque>
+#include <span>
+
+class CHqGridUnit;
+
+class CGridPages
+{
+public:
+    struct Page
+    {
+        int category = 0;
+        GridSort sort;
+        int first = 0; // row
+        bool operator==(const Page&) const = default;
+    };
+
+    explicit CGridPages(CHqGridUnit& host) : m_host(host) {}
+
+    void Ask(const Page& page, int count, bool isBackground);
+    void AskForQuotes(std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground);
+    bool IsWaiting() const { return m_isWaiting; }
+    static bool IsReply(int link); // among those that a page gets
+
+    // The quotes of a reply are always taken. True: it is the page that shows now, so the rows are in the host's order.
+    bool TakeReply(int link, const std::optional<Page>& shown, IndexList& rows);
+
+    bool Fetch(GridRowList& list); // a page of another page's list; waits for the host, false when it is silent
+
+private:
+    struct Question
+    {
+        std::uint32_t ticket;
+        Page page;
+    };
+
+    std::uint32_t Request(const Page& page, int count, bool isBackground); // returns its ticket
+
+    CHqGridUnit& m_host;
+    std::deque<Question> m_questions;
+    std::uint8_t m_serial = 0;
+    bool m_isWaiting = false;
+    std::uint32_t m_fetchTicket = 0; // 0: nobody waits
+    IndexList m_fetched;
+};

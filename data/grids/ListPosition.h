@@ -1,0 +1,46 @@
+#pragma once
+
+// Where the user is in a list: which rows show, and which one is marked. It counts rows and knows nothing of what stands in them.
+
+#include <algorithm>
+
+class CListPosition
+{
+public:
+    void SetRoom(int rows);  // whole rows that fit
+    void SetCount(int rows); // a list that became shorter still fills the page
+    void Begin();            // another list, or another order: at its top
+
+    int GetCount() const { return m_count; }
+    int GetRoom() const { return m_room; }
+    int GetFirst() const { return m_first; }
+    int GetShown() const { return std::min(m_room, m_count - m_first); }
+    int GetLastShown() const { return m_first + GetShown() - 1; }
+    int GetLastFirst() const { return std::max(0, m_count - m_room); } // where the scroll bar ends
+    int GetCurrent() const { return m_current; }
+    bool IsInSight(int row) const { return row >= m_first && row <= GetLastShown(); }
+
+    // The user moves. True: other rows show now.
+    bool GoTo(int row);
+    bool GoUp(bool staysInPage);
+    bool GoDown(bool staysInPage);
+    bool TurnPage(bool forward); // from the last to the first one and back
+    bool ScrollTo(int first);    // the mark stays
+
+    // Rows change places. He stays with the instrument that he went to, and on the row that a turned page brought.
+    bool HasMoved() const { return m_hold != Top; }
+    bool FollowsInstrument() const { return m_hold == Instrument; }
+    void Follow(int row); // where that instrument stands now; -1: it is gone
+
+private:
+    enum Hold { Top, Row, Instrument };
+
+    int GetStart() const; // where the next step begins
+
+    int m_room = 1;
+    int m_count = 0;
+    int m_first = 0;
+    int m_current = 0;
+    int m_left = -1; // where the marked instrument stood when it moved out of sight
+    Hold m_hold = Top;
+};
