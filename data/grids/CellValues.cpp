@@ -9,6 +9,7 @@
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
@@ -31,7 +32,6 @@ namespace
 {
 
 constexpr double tiny = 0.0001;
-constexpr int firstDates = 20000000; // dates of warrants lie in the file without their century
 
 double Positive(double value) { return IsGiven(value) ? value : NoCellValue; }
 double NotZero(double value) { return IsGiven(std::fabs(value)) ? value : NoCellValue; }
@@ -64,7 +64,6 @@ double TurnoverOf(const GridRow& row, double volume)
 
 double AnnualProfit(const GridRow& row) { return row.code->reportMonths > 0 ? Figures(row).netProfit * 12 / row.code->reportMonths : 0; }
 
-// The terms of a warrant lie in the fields of the company's figures.
 bool IsWarrant(const GridRow& row)
 {
     const int kind = GetCodeKind(row.code->market, text::Field(row.code->code));
@@ -198,7 +197,7 @@ double FloatShares(const GridRow& row, int)
 double FloatValue(const GridRow& row, int)
 {
     const bool isHongKong = row.code->market == HongKongMainBoard || row.code->market == HongKongGrowthBoard;
-    const double shares = isHongKong ? Figures(row).hShares : row.code->floatShares;
+    const double shares = isHongKong ? GetHongKongFigures(*row.code).issuedShares : row.code->floatShares;
     return !row.isIndex && shares >= 1 ? row.CurrentPrice() * shares * 0.0001 : NoCellValue;
 }
 
@@ -296,22 +295,16 @@ double YearHigh(const GridRow& row, int) { return Positive(row.extended.yearHigh
 double YearLow(const GridRow& row, int) { return row.extended.yearLow < 10000 ? Positive(row.extended.yearLow) : NoCellValue; }
 double ReferencePrice(const GridRow& row, int) { return Positive(row.extended.referencePrice); }
 double ReferenceVolume(const GridRow& row, int) { return row.isDomestic ? NoCellValue : Positive(row.extended.referenceVolume); }
-double Dividend(const GridRow& row, int) { return NotZero(Figures(row).undistributedProfit); }
+double Dividend(const GridRow& row, int) { return NotZero(GetHongKongFigures(*row.code).dividend); }
 double DeliveredEarningsRatio(const GridRow& row, int)
 {
     return !row.isDomestic && row.extended.prevSettlement < 10000 ? Positive(row.extended.prevSettlement) : NoCellValue;
 }
-double ExerciseRatio(const GridRow& row, int) { return Positive(Figures(row).intangibleAssets); }
-double ExercisePrice(const GridRow& row, int) { return Positive(Figures(row).adjustedNetAssetsPerShare); }
-double ExpiryDate(const GridRow& row, int)
-{
-    return Figures(row).longTermLiabilities > 0 ? Figures(row).longTermLiabilities + double { firstDates } : NoCellValue;
-}
-double LastWarrantDate(const GridRow& row, int)
-{
-    return Figures(row).currentLiabilities > 0 ? Figures(row).currentLiabilities + double { firstDates } : NoCellValue;
-}
-double CallPrice(const GridRow& row, int) { return Positive(Figures(row).undistributedProfit); }
+double ExerciseRatio(const GridRow& row, int) { return Positive(GetWarrantTerms(*row.code).ratio); }
+double ExercisePrice(const GridRow& row, int) { return Positive(GetWarrantTerms(*row.code).strike); }
+double ExpiryDate(const GridRow& row, int) { return Positive(GetWarrantTerms(*row.code).expiryDay); }
+double LastWarrantDate(const GridRow& row, int) { return Positive(GetWarrantTerms(*row.code).lastTradingDay); }
+double CallPrice(const GridRow& row, int) { return Positive(GetWarrantTerms(*row.code).callPrice); }
 // The number of a company's H shares stands in the report of its A share or, if it is missing there, in that of its H share.
 double HShares(const GridRow& row, int)
 {

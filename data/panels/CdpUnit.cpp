@@ -6,6 +6,7 @@
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/InstrumentValues.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
@@ -54,19 +55,18 @@ void AddHongKongQuote(CFieldRows& rows, const QuoteRecord& quote, const DsQuoteE
     rows.Separator();
 }
 
-// In Hong Kong some columns of the finance table hold other figures than their names say.
 void AddHongKongCompany(CFieldRows& rows, const CodeRecord& code)
 {
     const FinanceFigures& finance = code.finance;
-    const double earnings = finance.staffShares, dividend = finance.undistributedProfit;
+    const auto [issuedShares, earnings, dividend, netAssets] = GetHongKongFigures(code);
     const auto ratio = [](double part, double whole, double least, const char* unit = "") {
         return whole > least ? FormatDecimals(part * 100 / whole, 2) + unit : std::string();
     };
     rows.Line("财务日期", Text, code.financeDate > 0 ? std::to_string(code.financeDate) : "");
-    rows.Line("H股股本(万)", Number, finance.hShares).Line("总资产(万)", Number, finance.totalAssets);
+    rows.Line("H股股本(万)", Number, issuedShares).Line("总资产(万)", Number, finance.totalAssets);
     rows.Line("净资产(万)", Number, finance.netAssets).Line("营业收入(万)", Change, finance.mainRevenue);
     rows.Line("净利润(万)", Change, finance.netProfit).Line("每股收益", Change, earnings);
-    rows.Line("每股净资产", Number, finance.adjustedNetAssetsPerShare);
+    rows.Line("每股净资产", Number, netAssets);
     rows.Line("净利润率", NumberText, ratio(finance.netProfit, finance.mainRevenue, 1));
     rows.Line("净益率", NumberText, ratio(finance.netProfit, finance.netAssets, 1));
     rows.Line("权益比", NumberText, ratio(finance.netAssets, finance.totalAssets, 1, "%"));
@@ -75,17 +75,15 @@ void AddHongKongCompany(CFieldRows& rows, const CodeRecord& code)
 
 void AddHongKongWarrant(CFieldRows& rows, const CodeRecord& code)
 {
-    constexpr int century = 20000000, daysOfCentury = 1000000;
-    const FinanceFigures& finance = code.finance;
-    const double strike = finance.adjustedNetAssetsPerShare;
+    const WarrantTerms terms = GetWarrantTerms(code);
     const auto date = [](int day) { return day > 0 ? FormatDateSep(day, '-') : "--"; };
-    const auto shortDate = [&](float day) { return date(IsGiven(day) && day < daysOfCentury ? static_cast<int>(day) + century : 0); };
     rows.Line("权证类别", Text, GetWarrantTypeName(static_cast<char>(code.industry)));
     rows.Line("行权方式", Text, GetExerciseStyleName(static_cast<char>(code.region)));
-    rows.Line("行权价", Number, strike).Line("行权比例", NumberText, IsGiven(strike) ? FormatFloatTrim(finance.intangibleAssets, 3) : "");
+    rows.Line("行权价", Number, terms.strike);
+    rows.Line("行权比例", NumberText, IsGiven(terms.strike) ? FormatFloatTrim(terms.ratio, 3) : "");
     rows.Line("上市日期", Text, date(code.listingDate));
-    rows.Line("最后交易日", Text, shortDate(finance.currentLiabilities)).Line("到期日", Text, shortDate(finance.longTermLiabilities));
-    rows.Line("发行量", Wan, finance.hShares).Line("收回价", Number, finance.undistributedProfit);
+    rows.Line("最后交易日", Text, date(terms.lastTradingDay)).Line("到期日", Text, date(terms.expiryDay));
+    rows.Line("发行量", Wan, terms.issued).Line("收回价", Number, terms.callPrice);
 }
 
 } // namespace
@@ -97,8 +95,7 @@ void CCdpUnit::Load(bool mayRequest)
     if (IsIndex) {
         m_statistics = CalcMarketStatistics(IsCsi300Index || IsBlockIndex ? StatisticsOfBoth : Market);
     } else if (mayRequest && CanRequest() && !IsGiven(Code->pivot.farHigh)) { // they hold for the whole day
-        BeginRequest(pivotsReply);
-        g_quoteProtocol->RequestIntradayAux1322(Code);
+        Ask(pivotsReply)->RequestIntradayAux1322(Code);
         m_isPending = true;
     }
 }

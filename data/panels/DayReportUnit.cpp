@@ -7,6 +7,7 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
@@ -42,15 +43,14 @@ void CDayReportUnit::LoadDays(bool isReply)
     m_isPending = false;
     if (!CanRequest())
         return TakeBars(g_stockTable->ReadDataFile(Code, wanted, PeriodDay));
-    CQuoteProtocol& host = *g_quoteProtocol;
     std::vector<DayRecord> bars(mostBars);
     int count;
     if (isReply) {
-        count = IsExtended ? host.DecodeExtBars(Code, bars, PeriodDay, 0) : host.DecodeBars(Code, bars, PeriodDay, 0);
-    } else {
-        BeginRequest(barsReply);
         count =
-            IsExtended ? host.RequestExtBars(Code, PeriodDay, 1, 0, wanted, bars) : host.RequestBars(Code, 0, wanted, PeriodDay, 1, bars);
+            IsExtended ? g_quoteProtocol->DecodeExtBars(Code, bars, PeriodDay, 0) : g_quoteProtocol->DecodeBars(Code, bars, PeriodDay, 0);
+    } else {
+        count = IsExtended ? Ask(barsReply)->RequestExtBars(Code, PeriodDay, 1, 0, wanted, bars)
+                           : Ask(barsReply)->RequestBars(Code, 0, wanted, PeriodDay, 1, bars);
         m_isPending = count == 0; // else the bars were in the cache, or nothing could be sent
     }
     bars.resize(static_cast<size_t>(std::clamp(count, 0, mostBars)));
@@ -81,7 +81,7 @@ std::string CDayReportUnit::FormatTurnover(size_t index) const
     constexpr double sharesPerUnit = 10000;
     const double volume = GetScaledCount(m_bars[index]);
     if (IsExtended) {
-        const double issued = Code->finance.hShares;
+        const double issued = GetHongKongFigures(*Code).issuedShares;
         return Code->kind == HongKongClass && issued > 1 ? FormatDecimals(volume * 100 / (issued * sharesPerUnit), 2) : "";
     }
     const double floating = m_capital[index].floating;

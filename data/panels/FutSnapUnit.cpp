@@ -6,6 +6,7 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "modules/api/IsGiven.h"
@@ -20,8 +21,10 @@ void CFutSnapUnit::Load(bool)
     DsQuoteExtraRecord extra {};
     g_stockTable->GetDsQuote(Code, nullptr, nullptr, &extra);
     m_capital = g_stockTable->GetShareCapitalAt(Code, Value ? Value : IsExtended ? extra.date : g_state.tradingDate);
-    if (IsExtended && Code->kind == HongKongClass && m_capital.floating <= 1) // the host tells the issued shares alone
-        m_capital = { Code->finance.hShares, Code->finance.hShares };
+    if (IsExtended && Code->kind == HongKongClass && m_capital.floating <= 1) {
+        const float issued = GetHongKongFigures(*Code).issuedShares;
+        m_capital = { issued, issued };
+    }
 }
 
 void CFutSnapUnit::PaintSheet(CTextSheet& sheet)

@@ -8,6 +8,7 @@
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/reference/HqCacheStore.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/NumberText.h"
@@ -67,7 +68,7 @@ Figures Calculate(const CHqUnit& unit, const QuoteRecord& quote, const DsQuoteEx
         now.volumeRatio = now.volume / minutes / unit.Code->minuteVolume;
     const bool hasOneLevel = unit.Code->kind == FuturesClass && !unit.IsDsMarket23To26 && !unit.IsDsMarket50To53;
     now.balance = GetOrderBalance(quote, hasOneLevel ? 1 : BookLevels);
-    now.marketValue = (IsGiven(last) ? last : quote.prevClose) * unit.Code->finance.hShares * sharesPerUnit;
+    now.marketValue = (IsGiven(last) ? last : quote.prevClose) * GetHongKongFigures(*unit.Code).issuedShares * sharesPerUnit;
     return now;
 }
 
@@ -371,21 +372,21 @@ void CHqUnit::PaintPanel(CTextSheet& sheet)
 void CHqUnit::PaintHkCompactPanel(CTextSheet& sheet)
 {
     const Figures now = Calculate(*this, m_quote, m_extra);
-    const FinanceFigures& finance = Code->finance;
-    const double issued = finance.hShares;
+    const HongKongFigures company = GetHongKongFigures(*Code);
+    const double issued = company.issuedShares;
     CFieldRows rows;
     AddHongKong(rows, now, true);
     rows.Separator();
     rows.Add("换手", PlainPercent, IsGiven(issued) ? now.volume * 100.0 / (issued * sharesPerUnit) : 0);
     if (Market == HongKongWarrantMarket) {
         rows.Add("份额", Wan, issued);
+        const WarrantTerms terms = GetWarrantTerms(*Code);
         const std::string type = GetWarrantTypeName(static_cast<char>(Code->industry));
         rows.Line("行权", QuoteField::Text,
-            text::Format(
-                "%s %.3f/%s", type.c_str(), finance.adjustedNetAssetsPerShare, FormatFloatTrim(finance.intangibleAssets, 3).c_str()));
+            text::Format("%s %.3f/%s", type.c_str(), static_cast<double>(terms.strike), FormatFloatTrim(terms.ratio, 3).c_str()));
     } else {
         rows.Add("股本", Wan, issued);
-        rows.Add("净资", Number, finance.adjustedNetAssetsPerShare).Add("股息", Number, finance.undistributedProfit);
+        rows.Add("净资", Number, company.netAssets).Add("股息", Number, company.dividend);
     }
     PaintExtendedRows(sheet, rows.rows, false);
 }

@@ -1,6 +1,7 @@
 #include "data/formula/select/CustomFields.h"
 
 #include "data/records/ExtendedMarkets.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
@@ -78,11 +79,12 @@ Value GetFinanceValue(int id, const CodeRecord& code, float price)
 {
     const FinanceFigures finance = code.finance;
     const bool isHongKong = IsHongKongShare(code);
+    const HongKongFigures ofHongKong = GetHongKongFigures(code);
     switch (id) {
-    case FieldTotalShares: return float { isHongKong ? finance.hShares : finance.totalShares };
-    case FieldFloatShares: return float { isHongKong ? finance.hShares : code.floatShares };
+    case FieldTotalShares: return isHongKong ? ofHongKong.issuedShares : float { finance.totalShares };
+    case FieldFloatShares: return isHongKong ? ofHongKong.issuedShares : float { code.floatShares };
     case FieldMarketValue: return isHongKong ? Value() : (finance.totalShares - finance.hShares) * price;
-    case FieldFloatValue: return (isHongKong ? finance.hShares : code.floatShares) * price;
+    case FieldFloatValue: return (isHongKong ? ofHongKong.issuedShares : float { code.floatShares }) * price;
     case FieldNetAssetsPerShare:
         if (finance.totalShares > 1 && !IsGiven(std::abs(finance.adjustedNetAssetsPerShare)))
             return finance.netAssets / finance.totalShares;
@@ -92,7 +94,7 @@ Value GetFinanceValue(int id, const CodeRecord& code, float price)
     case FieldEarningsPerShare:
         // Of Hong Kong shares the total is unknown, and their earnings are delivered for each share.
         if (isHongKong)
-            return IsGiven(std::abs(finance.staffShares)) ? Value(finance.staffShares) : Value();
+            return IsGiven(std::abs(ofHongKong.earnings)) ? Value(ofHongKong.earnings) : Value();
         return Share(finance.netProfit, finance.totalShares);
     case FieldEquityRatio: return IsIndexRecord(&code) ? Value() : Share(finance.netAssets * percent, finance.totalAssets);
     case FieldReturnOnEquity: return IsIndexRecord(&code) ? Value() : Share(finance.netProfit * percent, finance.netAssets);

@@ -3,6 +3,7 @@
 #include "data/bridge/NoteUrls.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
@@ -127,12 +128,14 @@ std::string HoldersAndReport(const Company& company)
 }
 
 // No more is known of these companies.
-std::string HongKongFigures(const FinanceFigures& of)
+std::string HongKongCompany(const CodeRecord& code)
 {
-    return Row(Shares("总股本", of.hShares), Money("总资产", of.totalAssets))
+    const FinanceFigures& of = code.finance;
+    const HongKongFigures figures = GetHongKongFigures(code);
+    return Row(Shares("总股本", figures.issuedShares), Money("总资产", of.totalAssets))
         + Row(Money("净资产", of.netAssets), Money("营业收入", of.mainRevenue))
-        + Row(Money("净利润", of.netProfit), Yuan("每股净资产", of.adjustedNetAssetsPerShare))
-        + Row(Yuan("每股收益", of.staffShares), Percent("股东权益比", Ratio(of.netAssets, of.totalAssets)))
+        + Row(Money("净利润", of.netProfit), Yuan("每股净资产", figures.netAssets))
+        + Row(Yuan("每股收益", figures.earnings), Percent("股东权益比", Ratio(of.netAssets, of.totalAssets)))
         + Row(Percent("净资产收益率", Ratio(of.netProfit, of.netAssets)), Percent("净利润率", Ratio(of.netProfit, of.mainRevenue)));
 }
 
@@ -227,7 +230,7 @@ std::string BuildFinanceSummary(const CodeRecord& code)
     std::string summary = "本软件提供的数据仅供参考,力求但不保证内容的及时性和准确性.据此操作,风险自担.\r\n"
         + text::Format("更新时间:%d年%d月%d日\t", date / 10000, date / 100 % 100, date % 100)
         + text::Format("注意：以下数据的货币单位（元）为%s\r\n\r\n", currency) + Heading(code, "基本资料")
-        + (isOfHongKong ? HongKongFigures(code.finance) : Accounts(code, company) + Ratios(company) + HoldersAndReport(company));
+        + (isOfHongKong ? HongKongCompany(code) : Accounts(code, company) + Ratios(company) + HoldersAndReport(company));
     if (code.market <= Shanghai)
         summary += CapitalChanges(code) + FormerNames(code);
     return summary + GetF10Footer(tableRule);

@@ -6,6 +6,7 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 
@@ -86,7 +87,7 @@ void CCbUnit::TakeFeed(bool hasCursor)
 void CCbUnit::MoveAxisIntoUnit()
 {
     const int from = m_feed.topY, height = m_feed.bottomY - from;
-    const bool isBeside = !HostOption || (from >= Rect.top && m_feed.bottomY <= Rect.bottom);
+    const bool isBeside = !IsInLayout() || (from >= Rect.top && m_feed.bottomY <= Rect.bottom);
     const int top = isBeside ? from - Rect.top : ButtonsHeight;
     const int room = isBeside ? height : std::max(Rect.Height() - FiguresHeight - top, LeastCostsHeight);
     for (int* y : { &m_feed.topY, &m_feed.bottomY, &m_feed.closeY, &m_feed.cursorY })
@@ -124,7 +125,7 @@ std::vector<ChipBar> CCbUnit::MakeBars() const
         const double floating = CalcMarketStatistics(IsCsi300Index ? StatisticsOfBoth : Market).floatShares;
         std::ranges::fill(capital, ShareCapital { .floating = static_cast<float>(floating) });
     } else if (IsExtended && Code->kind == HongKongClass) {
-        std::ranges::fill(capital, ShareCapital { .floating = Code->finance.hShares }); // all that is issued there floats
+        std::ranges::fill(capital, ShareCapital { .floating = GetHongKongFigures(*Code).issuedShares });
     } else {
         capital = g_stockTable->GetShareCapitalSeries(Code, std::span<const int>(dates));
     }

@@ -1,3 +1,4 @@
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/InstrumentValues.h"
 
 #include "data/records/ExtendedMarkets.h"
@@ -32,7 +33,7 @@ static float LimitByRatio(double base, double scale, double ratio, bool up)
 // A warrant may move by 1.25 times what its stock may.
 static double LimitByStock(const CodeRecord& warrant, const CodeRecord& stock, bool up)
 {
-    const double ratio = IsGiven(warrant.finance.intangibleAssets) ? warrant.finance.intangibleAssets : 1;
+    const double ratio = GetWarrantTerms(warrant).SharesPerWarrant();
     const double price = warrant.prevClose, stockPrice = stock.prevClose;
     if (!IsGiven(price) || !IsGiven(stockPrice))
         return 0;
@@ -145,14 +146,16 @@ WarrantValues CalcWarrantValues(const CodeRecord* record, const QuoteRecord* quo
 {
     WarrantValues values;
     const int kind = GetWarrantKind(record);
-    const CodeRecord* stock =
-        record && quote && IsGiven(record->finance.adjustedNetAssetsPerShare) && kind != 0 ? FindWarrantUnderlying(record) : nullptr;
+    if (!record || !quote || kind == 0)
+        return values;
+    const WarrantTerms terms = GetWarrantTerms(*record);
+    const CodeRecord* stock = IsGiven(terms.strike) ? FindWarrantUnderlying(record) : nullptr;
     QuoteRecord stockQuote;
     if (!stock || !g_stockTable->GetQuote(stock, &stockQuote))
         return values;
 
-    const double strike = record->finance.adjustedNetAssetsPerShare;
-    const double ratio = IsGiven(record->finance.intangibleAssets) ? record->finance.intangibleAssets : 1;
+    const double strike = terms.strike;
+    const double ratio = terms.SharesPerWarrant();
     const double underlying = GetCurrentPrice(stockQuote);
     const double price = GetCurrentPrice(*quote);
     values.intrinsic = (underlying - strike) * ratio * kind;

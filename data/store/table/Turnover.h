@@ -2,13 +2,14 @@
 
 #include "data/records/ExtendedMarkets.h"
 #include "data/records/Records.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "platform/base/SinglePrecision.h"
 
 // The shares that float, in units of 10,000. Of a Hong Kong share the host tells the issued shares alone.
 inline double GetFloatShares(const CodeRecord& code)
 {
     const bool hasIssuedAlone = code.kind == HongKongClass && code.floatShares <= 1;
-    return WithoutNoise(hasIssuedAlone ? float { code.finance.hShares } : float { code.floatShares });
+    return WithoutNoise(hasIssuedAlone ? GetHongKongFigures(code).issuedShares : float { code.floatShares });
 }
 
 // The part of them that so many lots are, in per cent. Bars count otherwise: GetTurnoverRate is for them.
