@@ -72,9 +72,8 @@ BlockGroup GroupOf(short type)
 int CountInformation(const CodeRecord& record)
 {
     size_t count = 0;
-    const int index = g_stockTable->GetGlobalIndex(&record);
     for (const MineTitleCache* cache : { &g_dayMineTitles, &g_klineMineTitles }) {
-        if (const auto found = cache->find(index); found != cache->end())
+        if (const auto found = cache->find(IdOf(record)); found != cache->end())
             count = std::max(count, found->second.titles.size());
     }
     return static_cast<int>(std::min<size_t>(count, INT16_MAX));

@@ -6,6 +6,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/reference/ConfigTables.h"
+#include "data/store/table/InstrumentId.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Text.h"
@@ -67,15 +68,15 @@ void FetchMissingFlow(const CodeRecord& code)
     {
         std::uint64_t next = 0, pause = firstPause;
     };
-    static std::map<std::int16_t, Attempt> attempts; // by instrument
+    static std::map<InstrumentId, Attempt> attempts;
     if (!g_moduleServices.refreshQueue || !LacksFlow(code))
         return;
-    const auto index = static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&code));
-    Attempt& attempt = attempts[index];
+    Attempt& attempt = attempts[IdOf(code)];
     const std::uint64_t now = GetTickCount();
     if (now < attempt.next)
         return;
     attempt = { now + attempt.pause, std::min(attempt.pause * 2, longestPause) };
+    const auto index = static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&code));
     for (const int kind : { RefreshFlowRecords, RefreshFlowHistory })
         g_moduleServices.refreshQueue->AddJob(0, 0, 0, 0, kind, { &index, 1 });
 }

@@ -11,10 +11,10 @@
 namespace
 {
 
-int g_askedTitles = -1; // the instrument of the last question, which the client's titles are those of
+InstrumentId g_askedTitles; // of the last question, which the client's titles are those of
 
 // Takes the titles of news that the information client holds. False if they are the answer to another question.
-bool FetchMineTitles(int index)
+bool FetchMineTitles(const InstrumentId& instrument)
 {
     constexpr int mostTitles = 1000;
     const int count = std::clamp(INFO_GetMineNum(), 0, mostTitles);
@@ -24,7 +24,7 @@ bool FetchMineTitles(int index)
         return true; // those that are known stay
     if (titles.front().listKind != BarTitles)
         return false;
-    g_klineMineTitles[index] = { GetSecondsOfDay(), std::move(titles) };
+    g_klineMineTitles[instrument] = { GetSecondsOfDay(), std::move(titles) };
     return true;
 }
 
@@ -55,14 +55,14 @@ void CFxtUnit::LoadMines()
 
 void CFxtUnit::RequestMineTitles()
 {
-    const auto kept = g_klineMineTitles.find(StockIndex);
     if (m_layout.m_isCompact || !Code || !INFO_IsConnect())
         return;
+    const auto kept = g_klineMineTitles.find(IdOf(*Code));
     if (kept != g_klineMineTitles.end() && !kept->second.titles.empty())
         return FillOpenPane(*this, ThunderMine);
-    g_askedTitles = StockIndex;
+    g_askedTitles = IdOf(*Code);
     INFO_AskMineTitle(Market, std::string(text::Field(Code->code)).c_str(), 1, 0, 0);
-    FetchMineTitles(StockIndex); // what is there at once: by the time of the client's message another chart may have asked
+    FetchMineTitles(g_askedTitles); // what is there at once: by the time of the client's message another chart may have asked
 }
 
 // Titles of news have come, perhaps because another chart of this instrument has asked. The number is the instrument's code without
@@ -73,7 +73,7 @@ void CFxtUnit::OnMineTitles(int number, int kind)
     const std::string_view code = text::Field(Code->code);
     if (number != 0 && (kind != ofBars || number != text::ToInt(code.substr(std::min<size_t>(2, code.size())))))
         return;
-    if (m_layout.m_isCompact || !INFO_IsConnect() || (g_askedTitles == StockIndex && !FetchMineTitles(StockIndex)))
+    if (m_layout.m_isCompact || !INFO_IsConnect() || (g_askedTitles == IdOf(*Code) && !FetchMineTitles(g_askedTitles)))
         return;
     if (CKlineInfoMine* news = FindMine(ThunderMine))
         news->LoadMines(Code, m_bars.GetBars(), m_bars.GetPeriod());

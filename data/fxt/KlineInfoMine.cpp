@@ -152,7 +152,7 @@ std::vector<MineRecord> GetSideMines(const CodeRecord& code)
 std::vector<MineRecord> GetNewsMines(const CodeRecord& code)
 {
     std::vector<MineRecord> mines;
-    const auto found = g_klineMineTitles.find(g_stockTable->GetGlobalIndex(&code));
+    const auto found = g_klineMineTitles.find(IdOf(code));
     if (found == g_klineMineTitles.end())
         return mines;
     for (const auto& title : found->second.titles)
@@ -283,7 +283,7 @@ void ShowMineInfo(int kind, const CodeRecord* code, HWND window, int item)
         const std::vector<ext_ggbw_title> notes = ReadNotes(*code);
         INFO_ShowFunc(window, NotesPane, 0, 0, code->market, name.c_str(), static_cast<int>(notes.size()), nullptr, notes.data(), item, 0);
     } else if (kind == ThunderMine) {
-        const std::vector<ext_info_title>& titles = g_klineMineTitles[g_stockTable->GetGlobalIndex(code)].titles;
+        const std::vector<ext_info_title>& titles = g_klineMineTitles[IdOf(*code)].titles;
         INFO_ShowFunc(window, MinePane, 1, 0, code->market, name.c_str(), static_cast<int>(titles.size()), titles.data(), nullptr, item, 0);
     }
 }

@@ -190,7 +190,7 @@ bool WriteChartStates()
 
     StoredOverlays overlays {};
     overlays.axisMode = static_cast<std::int16_t>(OverlayMemory.axisMode);
-    for (const ChartStates::Instrument& one : OverlayMemory.codes) {
+    for (const InstrumentId& one : OverlayMemory.codes) {
         if (overlays.count == 3)
             break;
         overlays.markets[overlays.count] = static_cast<std::int16_t>(one.market);

@@ -5,6 +5,7 @@
 
 #include "data/records/HistoryRecords.h"
 #include "data/records/Records.h"
+#include "data/store/table/InstrumentId.h"
 
 #include <array>
 #include <functional>
@@ -92,14 +93,10 @@ struct ChartStates
     bool areTokensHidden = false; // all of them, for the time being
     bool ShowsToken(ChartToken token) const { return tokens[token] && !areTokensHidden; }
     int autoOverlays = 0; // AutoOverlay; 0: the chosen ones
-    struct Instrument
-    {
-        int market = 0;
-        std::string code;
-    };
-    std::vector<Instrument> intradayOverlays; // chosen by the user, at most 3
-    bool isCursorLocked = false;              // lists beside the chart don't follow its cursor
-    int gridOrders = 0;                       // orders placed by one click on a price; 0: none
+    using Instrument = InstrumentId;
+    std::vector<InstrumentId> intradayOverlays; // chosen by the user, at most 3
+    bool isCursorLocked = false;                // lists beside the chart don't follow its cursor
+    int gridOrders = 0;                         // orders placed by one click on a price; 0: none
     bool isEngineDialogOpen = false;
 };
 extern ChartStates g_charts;
@@ -125,7 +122,7 @@ struct KlineOverlays
 {
     bool isOff = false;
     int axisMode = 0;
-    std::vector<ChartStates::Instrument> codes; // at most 3
+    std::vector<InstrumentId> codes; // at most 3
 };
 extern KlineOverlays OverlayMemory;
 

@@ -529,6 +529,8 @@ bool CHostFrame::OnRelogin()
     LoadConfigTablesAndDs();
     LoadUserBlocks();
     LoadGridTabs();
+    kept.Renumber();
+    LifeStep::RunAll(LifeStep::AfterLogin);
     kept.ShowAgain();
     m_areTablesChanging = false;
     SetRedraw(true);

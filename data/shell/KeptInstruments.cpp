@@ -53,7 +53,7 @@ int CKeptInstruments::NumberOf(int before) const
     return record ? g_stockTable->GetGlobalIndex(record) : -1;
 }
 
-void CKeptInstruments::ShowAgain()
+void CKeptInstruments::Renumber()
 {
     const auto numberOf = [this](int before) { return NumberOf(before); };
     for (IndexList* list : { &g_handOver.stepping, &g_polledIndexes }) {
@@ -64,7 +64,11 @@ void CKeptInstruments::ShowAgain()
     g_handOver.page = {};
     for (const InstrumentHolder* holder : InstrumentHolder::All())
         holder->renumber(numberOf);
-    LifeStep::RunAll(LifeStep::AfterLogin);
+}
+
+void CKeptInstruments::ShowAgain()
+{
+    const auto numberOf = [this](int before) { return NumberOf(before); };
     for (const Page& page : m_pages) {
         CWnd* view = CWnd::FromHandle(page.view);
         if (!view)
@@ -93,6 +97,7 @@ static const LifeStep servesRenumbering(LifeStep::AfterSettings, 0, [] {
         g_modelessDialogs.CloseAll();
         CKeptInstruments kept;
         change();
+        kept.Renumber();
         kept.ShowAgain();
     };
 });

@@ -1,7 +1,7 @@
 #pragma once
 
-// What the open pages show, over the change of the instrument tables that a new login brings: every record goes, and the
-// numbers of the instruments may be others.
+// What the open pages show, over a change of the instrument tables: every record may go, and the numbers of the instruments may
+// be others.
 
 #include "data/store/table/StockTable.h"
 
@@ -13,7 +13,8 @@ class CKeptInstruments
 {
 public:
     CKeptInstruments(); // remembers the instruments by market and code, and takes their records from all units
-    void ShowAgain();   // with the new tables
+    void Renumber();    // with the new tables: all that is kept outside the pages
+    void ShowAgain();
 
 private:
     struct Code

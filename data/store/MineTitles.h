@@ -3,9 +3,10 @@
 // Titles of news and notes that charts mark, as the information client gives them, kept by instrument so that a chart shown
 // again has its marks at once.
 
+#include "data/store/table/InstrumentId.h"
 #include "modules/api/NewsClient.h"
 
-#include <unordered_map>
+#include <map>
 #include <vector>
 
 struct MineTitles
@@ -14,9 +15,9 @@ struct MineTitles
     std::vector<ext_info_title> titles;
 };
 
-using MineTitleCache = std::unordered_map<int, MineTitles>; // by global index
+using MineTitleCache = std::map<InstrumentId, MineTitles>;
 extern MineTitleCache g_dayMineTitles;
 extern MineTitleCache g_klineMineTitles;
 
-// Global indexes mean other instruments after a login; a new trading day has other titles.
+// A new trading day has other titles.
 void ClearCodeDataCache();

@@ -1,6 +1,5 @@
 #include "data/zst/HistiCacheIndex.h"
 
-#include "data/store/LifeStep.h"
 #include "data/store/LocalStores.h"
 #include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
@@ -16,11 +15,10 @@ namespace
 std::string Path() { return g_strUserPath + "zst_cache\\histicache.htc"; }
 
 const bool goesWithFolder = AddLocalStore(0, [] { g_histiCache.Clear(); });
-const InstrumentHolder forgetsOldNumbers([](const InstrumentHolder::Numbering&) { g_histiCache.Clear(); });
 
 } // namespace
 
-void HistiCacheIndex::Append(int instrument, int date, std::span<const TickRecord> ticks)
+void HistiCacheIndex::Append(const InstrumentId& instrument, int date, std::span<const TickRecord> ticks)
 {
     CFile file;
     if (!OpenForChange(file, Path()))
@@ -32,9 +30,9 @@ void HistiCacheIndex::Append(int instrument, int date, std::span<const TickRecor
     m_next = (m_next + 1) % m_entries.size();
 }
 
-std::optional<std::vector<TickRecord>> HistiCacheIndex::Read(int instrument, int date) const
+std::optional<std::vector<TickRecord>> HistiCacheIndex::Read(const InstrumentId& instrument, int date) const
 {
-    const auto entry = std::ranges::find_if(m_entries, [=](const Entry& one) { return one.instrument == instrument && one.date == date; });
+    const auto entry = std::ranges::find_if(m_entries, [&](const Entry& one) { return one.instrument == instrument && one.date == date; });
     if (entry == m_entries.end())
         return {};
     std::vector<TickRecord> ticks(entry->count);

@@ -3,6 +3,7 @@
 // The ticks of whole past days, kept in a file while the program runs. Only this index knows where they lie.
 
 #include "data/quote/ReplyRecords.h"
+#include "data/store/table/InstrumentId.h"
 
 #include <array>
 #include <optional>
@@ -12,15 +13,15 @@
 class HistiCacheIndex
 {
 public:
-    // Instruments by their global index. With every entry taken, the oldest gives way.
-    void Append(int instrument, int date, std::span<const TickRecord> ticks);
-    std::optional<std::vector<TickRecord>> Read(int instrument, int date) const; // nothing unless the whole day is there
+    // With every entry taken, the oldest gives way.
+    void Append(const InstrumentId& instrument, int date, std::span<const TickRecord> ticks);
+    std::optional<std::vector<TickRecord>> Read(const InstrumentId& instrument, int date) const; // nothing unless the whole day is there
     void Clear() { *this = {}; }
 
 private:
     struct Entry
     {
-        int instrument = -1;
+        InstrumentId instrument;
         int date = 0;
         size_t count = 0;
         std::int64_t offset = 0;

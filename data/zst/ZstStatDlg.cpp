@@ -103,7 +103,7 @@ void CZstStatDlg::LoadDay(int day)
 {
     m_curDay = day;
     m_position = 0;
-    const auto kept = IsLiveDay() ? std::nullopt : g_histiCache.Read(GetCodeIndex(), m_interval.dates[static_cast<size_t>(day)]);
+    const auto kept = IsLiveDay() ? std::nullopt : g_histiCache.Read(IdOf(m_code), m_interval.dates[static_cast<size_t>(day)]);
     if (!kept)
         return RequestPage();
     TakeTicks(*kept);
@@ -172,7 +172,7 @@ LRESULT CZstStatDlg::OnQuoteReply(WPARAM channel, LPARAM)
     m_position = reached - std::min(GetOverlap().size(), reached);
     const auto day = static_cast<size_t>(m_curDay);
     if (page.empty() && !IsLiveDay() && !m_dayTicks[day].empty())
-        g_histiCache.Append(GetCodeIndex(), m_interval.dates[day], m_dayTicks[day]);
+        g_histiCache.Append(IdOf(m_code), m_interval.dates[day], m_dayTicks[day]);
     if (page.empty()
         || (m_curDay == m_interval.earlierDay && ToSessionMinute(page.front().minute, m_interval.sessions) < m_interval.earlierMinute))
         FinishDay();

@@ -19,7 +19,7 @@ constexpr char tipTitle[] = "实时信息地雷(双击标记进入查看)\n";
 // All charts share one information client, which holds the titles of the last question alone. This is the question.
 struct Question
 {
-    int index = -1;
+    InstrumentId instrument;
     int date = 0;
     bool operator==(const Question&) const = default;
 } g_lastQuestion;
@@ -74,12 +74,12 @@ void CZstUnit::LoadMineTitles()
     SetMineTitles({});
     if (IsSmallChart(Style) || !INFO_IsConnect())
         return;
-    const auto kept = g_dayMineTitles.find(StockIndex);
+    const auto kept = g_dayMineTitles.find(IdOf(*Code));
     if (Value == 0 && kept != g_dayMineTitles.end() && !kept->second.titles.empty()
         && std::abs(GetSecondsOfDay() - kept->second.fetched) < freshSeconds)
         return SetMineTitles(kept->second.titles);
     const int date = m_minutes.GetDayDate(m_layout.m_extraDays);
-    g_lastQuestion = { StockIndex, date };
+    g_lastQuestion = { IdOf(*Code), date };
     if (date > 0 && INFO_AskMineTitle(Market, std::string(text::Field(Code->code)).c_str(), 0, date, date))
         FetchMineTitles(); // by the time of its notice another chart may have asked
 }
@@ -90,7 +90,7 @@ void CZstUnit::OnMineTitles(int number, bool isForBars)
     const std::string_view code = text::Field(Code->code);
     const bool isMeant = number == 0 || number == text::ToInt(code.substr(std::min<size_t>(2, code.size())));
     if (isMeant && !isForBars && !IsSmallChart(Style) && INFO_IsConnect()
-        && g_lastQuestion == Question { StockIndex, m_minutes.GetDayDate(m_layout.m_extraDays) } && FetchMineTitles())
+        && g_lastQuestion == Question { IdOf(*Code), m_minutes.GetDayDate(m_layout.m_extraDays) } && FetchMineTitles())
         Repaint();
 }
 
@@ -102,7 +102,7 @@ bool CZstUnit::FetchMineTitles()
     if (titles.empty() || titles.front().listKind != DayTitles)
         return false;
     if (Value == 0)
-        g_dayMineTitles[StockIndex] = { GetSecondsOfDay(), titles };
+        g_dayMineTitles[IdOf(*Code)] = { GetSecondsOfDay(), titles };
     SetMineTitles(std::move(titles));
     return true;
 }

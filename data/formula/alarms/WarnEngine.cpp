@@ -321,7 +321,7 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
 void CWarnEngine::TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& quote)
 {
     const AlarmWorkEntry now { quote.last, quote.volume, quote.serial, GetMinuteOfDay() };
-    const AlarmWorkEntry before = std::exchange(m_work[g_stockTable->GetGlobalIndex(&code)], now);
+    const AlarmWorkEntry before = std::exchange(m_work[IdOf(code)], now);
     const bool isNewQuote = std::abs(now.last - before.last) >= LeastPrice || now.volume != before.volume || now.serial != before.serial;
 
     int loadedPeriod = -1, barCount = 0;

@@ -3,10 +3,11 @@
 
 #include "data/formula/alarms/AlarmSettings.h"
 #include "data/formula/alarms/WarnSignal.h"
+#include "data/store/table/InstrumentId.h"
 
 #include <deque>
 #include <functional>
-#include <unordered_map>
+#include <map>
 #include <utility>
 
 class CWarnEngine
@@ -67,7 +68,7 @@ private:
     int m_numbering = 0;  // counts the times that the instruments were numbered anew
     int m_judgedDate = 0; // the trading day of the signals
     bool m_isPumping = false;
-    std::unordered_map<int, AlarmWorkEntry> m_work;
+    std::map<InstrumentId, AlarmWorkEntry> m_work;
     CFormulaOutput m_output;
 };
 

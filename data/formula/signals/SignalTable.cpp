@@ -107,12 +107,10 @@ void CSignalTable::ParseReply(std::string_view bytes)
         bytes.remove_prefix(size);
 
         record.kind[sizeof record.kind - 1] = 0;
-        const int index = g_stockTable->GetCodeIndex(text::Field(record.code), record.market);
-        record.index = static_cast<std::int16_t>(index);
-        const std::pair<int, std::string> key(index, record.kind);
+        const std::pair key(InstrumentId { record.market, std::string(text::Field(record.code)) }, std::string(record.kind));
         if (const auto known = m_places.find(key); known != m_places.end()) {
             m_records[known->second] = record;
-        } else if (index >= 0 && m_records.size() < MostRecords) {
+        } else if (m_records.size() < MostRecords && g_stockTable->FindCodeRecord(key.first.code, record.market)) {
             m_places[key] = m_records.size();
             m_records.push_back(record);
         }
@@ -125,7 +123,8 @@ bool CSignalTable::HasChangedSince(int& seen) const { return std::exchange(seen,
 
 const SignalRecord* CSignalTable::Find(int index, std::string_view kind) const
 {
-    const auto found = m_places.find({ index, std::string(kind) });
+    const CodeRecord* code = g_stockTable->GetCodeRecord(index);
+    const auto found = code ? m_places.find({ IdOf(*code), std::string(kind) }) : m_places.end();
     return found == m_places.end() ? nullptr : &m_records[found->second];
 }
 
@@ -190,10 +189,10 @@ IndexList CSignalTable::CollectSignalStocks(int list, int maximum) const
     IndexList found;
     const int marketState = GetIndexSignal();
     for (auto record = m_records.rbegin(); record != m_records.rend() && std::ssize(found) < maximum; ++record) {
-        const std::int16_t index = record->index;
-        if (const CodeRecord* code = g_stockTable->GetCodeRecord(index);
-            code && BelongsTo(*record, list, marketState) && IsWorthListing(*code))
-            found.push_back(index);
+        const CodeRecord* code =
+            BelongsTo(*record, list, marketState) ? g_stockTable->FindCodeRecord(text::Field(record->code), record->market) : nullptr;
+        if (code && IsWorthListing(*code))
+            found.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(code)));
     }
     return found;
 }

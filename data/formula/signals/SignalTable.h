@@ -3,6 +3,7 @@
 // The signals that the host computes for the whole market: points to buy and sell, patterns of the main force, and the state
 // of the market itself.
 
+#include "data/store/table/InstrumentId.h"
 #include "data/store/table/StockTable.h"
 
 #include <array>
@@ -21,8 +22,7 @@ struct [[gnu::packed]] SignalRecord
     char kind[14];
     std::uint8_t valueCount;
     float values[MostValues + 1];
-    std::int16_t index; // global; not sent
-    std::uint8_t reserved227[13];
+    std::uint8_t reserved225[15];
 
     bool IsSet(int slot) const { return values[slot] > 0.0001f; }
 };
@@ -60,7 +60,7 @@ private:
     bool BelongsTo(const SignalRecord& record, int list, int marketState) const;
 
     std::vector<SignalRecord> m_records;
-    std::map<std::pair<int, std::string>, size_t> m_places; // by instrument and kind
+    std::map<std::pair<InstrumentId, std::string>, size_t> m_places; // by instrument and kind
     std::uint32_t m_nextKey = 0;
     int m_updates = 0;
 };

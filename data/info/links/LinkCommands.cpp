@@ -282,7 +282,7 @@ void OpenPair(Rest keys)
     const CodeRecord *first = FindByKey(keys.substr(0, gap)), *second = FindByKey(keys.substr(gap + 1));
     if (!first || !second)
         return;
-    const ChartStates::Instrument overlay { second->market, std::string(text::Field(second->code)) };
+    const InstrumentId overlay = IdOf(*second);
     g_charts.autoOverlays = 0;
     g_charts.intradayOverlays = OverlayMemory.codes = { overlay };
     OpenInstrument(first);

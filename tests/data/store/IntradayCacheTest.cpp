@@ -55,10 +55,10 @@ TEST(IntradayCache, TodayHasOneBlockForEachInstrument)
     EXPECT_FALSE(ReadIntradayCache(&future, 0, &other, block));
 }
 
-TEST(MineTitles, AreForgottenWhenIndexesMeanOtherInstruments)
+TEST(MineTitles, AreForgottenWithANewLogin)
 {
-    g_klineMineTitles[5].titles.resize(2);
-    g_dayMineTitles[5].titles.resize(1);
+    g_klineMineTitles[{ Shanghai, "600000" }].titles.resize(2);
+    g_dayMineTitles[{ Shanghai, "600000" }].titles.resize(1);
     CreateLocalStores();
     EXPECT_TRUE(g_klineMineTitles.empty());
     EXPECT_TRUE(g_dayMineTitles.empty());

@@ -1,0 +1,69 @@
+#include "data/fxt/FxtUnit.h"
+#include "data/ids/FrameCommands.h"
+#include "data/pages/DeepWarn.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/com/ComView.h"
+#include "data/store/own/LocalCodeStore.h"
+#include "data/zst/ZstTrades.h"
+#include "tests/data/shell/Terminal.h"
+
+namespace
+{
+
+struct Marks : CFxtUnit
+{
+    static const CKlineInfoMine& News(const CFxtUnit& chart) { return *(chart.*&Marks::FindMine)(ThunderMine); }
+};
+
+// The user's own instruments lie in front of all of Shanghai: with one more or less, each share there has another number.
+class OwnInstruments : public Terminal
+{
+protected:
+    void Change(const std::function<void()>& change)
+    {
+        g_pageServices.renumberInstruments([&] {
+            change();
+            g_stockTable->AppendLocalCodes(Shenzhen, true);
+        });
+        robot.Rest();
+    }
+    // The first title that its K-lines are marked with.
+    std::string NewsOf(const std::string& code)
+    {
+        Find(code);
+        frame->SendMessage(WM_COMMAND, CommandKlinePage);
+        robot.Rest();
+        const auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+        const auto* chart = page ? dynamic_cast<CFxtUnit*>(page->GetFocusUnitOfType(FXT_UNIT)) : nullptr;
+        if (!chart || chart->Code->code != code)
+            return "no chart";
+        const MineRecord* first = Marks::News(*chart).GetRecord(0);
+        return first ? first->text : "";
+    }
+};
+
+TEST_F(OwnInstruments, OneIsRemovedAndNewsOrdersAndTheMonitorStayAsTheyAre)
+{
+    files::CreateFolder(g_strHomePath + "news");
+    files::Replace(g_strHomePath + "news\\own.txt", "[20261224 093100 600000] 签订合同\r\n");
+    Start({ "offline" });
+    Change([] {
+        ExternCodeRecord own {};
+        text::SetField(own.code, "397001");
+        g_localCodes->AddExtern(own);
+    });
+    ASSERT_EQ(NewsOf("600000"), "签订合同");
+    const std::string next = g_stockTable->GetCodeRecord(GetActiveViewCodeIndex() + 1)->code;
+    g_deepWarnRecords.resize(3);
+    g_chartOrders = { { Shanghai, "600000", {}, 12.5f } };
+
+    Change([] { g_localCodes->RemoveExtern(0); });
+    EXPECT_EQ(NewsOf(next), "");
+    EXPECT_EQ(NewsOf("600000"), "签订合同");
+    EXPECT_EQ(g_deepWarnRecords.size(), 3u);
+    EXPECT_EQ(g_chartOrders.size(), 1u) << "the scale of the chart reaches to them";
+    g_deepWarnRecords.clear();
+    g_chartOrders.clear();
+}
+
+} // namespace
