@@ -3,6 +3,7 @@
 #include "data/bridge/NoteUrls.h"
 #include "data/ids/Messages.h"
 #include "data/login/CommSettingsDlg.h"
+#include "data/quote/DialogRequests.h"
 #include "data/quote/HostChoice.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/HostProbe.h"
@@ -215,10 +216,9 @@ LRESULT CExtHostConnectDlg::OnQuoteConnectDone(WPARAM result, LPARAM channel)
 
 void CExtHostConnectDlg::Ask(int tag, const std::function<int()>& request)
 {
-    g_nRequestId = MakeRequestId(&m_requestId, KindDsConnectDlg);
-    g_nRequestTag = static_cast<std::uint16_t>(tag);
+    MakeRequestId(&m_requestId, KindDsConnectDlg);
     SetTimer(ReplyTimer, tag == LoginStep ? LoginMilliseconds() : transferMilliseconds);
-    if (!request())
+    if (!::Ask({ m_requestId, tag }, request))
         Fail(linkBroke);
 }
 

@@ -106,7 +106,7 @@ bool OnChartCommand(int id, CUnit* unit, int unitType, CCmdUI* ui)
     return true;
 }
 
-MultiDay& GetDayChoice(const CUnit& chart) { return chart.Option2 ? g_charts.past : g_charts.today; }
+MultiDay& GetDayChoice(const CUnit& chart) { return chart.IsPastDay() ? g_charts.past : g_charts.today; }
 
 void ShowEarlierDays(CUnit& chart, int days)
 {

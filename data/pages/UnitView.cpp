@@ -240,16 +240,13 @@ void CUnitView::SendQuoteRequest(int channel, const MainList& main, const Second
 {
     if (!g_quoteProtocol || (main.empty() && second.empty()))
         return;
-    OnSetRequestView(0, 0);
-    g_nRequestTag = CLinkSupervisor::PushTag;
+    const auto id = static_cast<std::uint16_t>(OnSetRequestView(0, 0));
     if (channel == 1) {
         if (g_bDsConnected && !second.empty())
-            g_quoteProtocol->RequestExtQuotes(second);
-        return;
+            Ask({ id, CLinkSupervisor::PushTag })->RequestExtQuotes(second);
+    } else if (g_bHqConnected && !main.empty()) {
+        Ask({ .id = id, .tag = CLinkSupervisor::PushTag, .isBackground = true })->RequestQuotes(main);
     }
-    const CBackgroundRequests behindOthers;
-    if (g_bHqConnected && !main.empty())
-        g_quoteProtocol->RequestQuotes(main);
 }
 
 // ---- Replies

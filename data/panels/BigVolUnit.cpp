@@ -8,7 +8,7 @@
 
 static const UnitClass<CBigVolUnit> isRegistered(BIGVOL_UNIT);
 
-CBigVolUnit::CBigVolUnit(const UnitCreateBlock* block) : CSideUnit(block), m_list(HostOption == 0, true) { m_list.Refilter(StockIndex); }
+CBigVolUnit::CBigVolUnit(const UnitCreateBlock* block) : CSideUnit(block), m_list(!IsInLayout(), true) { m_list.Refilter(StockIndex); }
 
 int CBigVolUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {

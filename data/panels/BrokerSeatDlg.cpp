@@ -229,8 +229,8 @@ void CBrokerSeatDlg::Request()
 {
     if (g_trackedSeat < 0 || !g_bDsConnected || !g_quoteProtocol)
         return;
-    m_requestId = BeginDialogRequest(m_hWnd, KindBrokerSeatDlg, seatTag);
-    g_quoteProtocol->RequestExt9420(g_trackedSeat);
+    m_requestId = TakeDialogRequestId(m_hWnd, KindBrokerSeatDlg);
+    Ask({ m_requestId, seatTag })->RequestExt9420(g_trackedSeat);
 }
 
 LRESULT CBrokerSeatDlg::OnQuoteReply(WPARAM, LPARAM)

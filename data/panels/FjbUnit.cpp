@@ -50,13 +50,12 @@ void CFjbUnit::Load(bool mayRequest)
 void CFjbUnit::RequestTable()
 {
     m_isPending = true;
-    BeginRequest(IsExtended ? SecondHost : MainHost);
     if (IsExtended)
-        g_quoteProtocol->RequestExt9217(Code);
+        Ask(SecondHost)->RequestExt9217(Code);
     else if (Value != 0)
-        g_quoteProtocol->RequestCode4024(Code, Value);
+        Ask(MainHost)->RequestCode4024(Code, Value);
     else
-        g_quoteProtocol->RequestIntradayAux1306(Code);
+        Ask(MainHost)->RequestIntradayAux1306(Code);
 }
 
 void CFjbUnit::OnReply(int sub)

@@ -87,7 +87,7 @@ int CFlowHeader::Paint(CTextSheet& sheet)
 {
     constexpr int top = 1, lineStep = 19;
     m_tipArea = {};
-    if (!g_HostOptions.secondCodeSet || m_unit.Option2 || m_unit.Value != 0 || m_unit.IsExtended)
+    if (!g_HostOptions.secondCodeSet || m_unit.IsPastDay() || m_unit.Value != 0 || m_unit.IsExtended)
         return top;
     const std::vector<FlowLine> lines = GetFlowLines(m_unit.Code);
     if (std::ranges::all_of(lines, [](const FlowLine& line) { return std::fabs(line.value) <= tiny; }))

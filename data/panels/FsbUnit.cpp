@@ -33,7 +33,7 @@ int ColumnEnd(const CRect& place, int column) { return place.left + place.Width(
 bool CFsbUnit::IsSmall() const
 {
     constexpr int narrowestTable = 330;
-    return Style == FSB_SMALL || (HostOption && LocalRect.Width() < narrowestTable);
+    return Style == FSB_SMALL || (IsInLayout() && LocalRect.Width() < narrowestTable);
 }
 
 int CFsbUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
@@ -75,8 +75,8 @@ void CFsbUnit::Load(bool mayRequest)
     if (!mayRequest || !CanRequest())
         return;
     m_isPending = true;
-    BeginRequest(MainHost);
-    IsExtended ? g_quoteProtocol->RequestExtHistoryMinuteData(Code, Value) : g_quoteProtocol->RequestHistoryMinuteData(Code, Value);
+    const auto host = Ask(MainHost);
+    IsExtended ? host->RequestExtHistoryMinuteData(Code, Value) : host->RequestHistoryMinuteData(Code, Value);
 }
 
 void CFsbUnit::LoadToday(bool mayRequest)
@@ -96,9 +96,8 @@ void CFsbUnit::LoadToday(bool mayRequest)
     if (!mayRequest)
         return;
     m_isPending = true;
-    BeginRequest(IsExtended ? SecondHost : MainHost);
-    IsExtended ? g_quoteProtocol->RequestExtMinuteData(Code, &count, minutes.data(), &Sessions, m_extra.date)
-               : g_quoteProtocol->RequestMinuteData(Code, &count, minutes.data(), &Sessions);
+    IsExtended ? Ask(SecondHost)->RequestExtMinuteData(Code, &count, minutes.data(), &Sessions, m_extra.date)
+               : Ask(MainHost)->RequestMinuteData(Code, &count, minutes.data(), &Sessions);
     if (count > 0) // all minutes were in the cache, and no reply will come
         TakeMinutes(std::move(minutes), count);
 }
@@ -109,9 +108,8 @@ void CFsbUnit::RequestMissedMinutes()
     if (!CanRequest())
         return;
     m_isPending = true;
-    BeginRequest(IsExtended ? SecondHost : MainHost);
-    IsExtended ? g_quoteProtocol->RequestExtMinuteData(Code, nullptr, nullptr, nullptr, m_extra.date)
-               : g_quoteProtocol->RequestMinuteData(Code, nullptr, nullptr, nullptr);
+    IsExtended ? Ask(SecondHost)->RequestExtMinuteData(Code, nullptr, nullptr, nullptr, m_extra.date)
+               : Ask(MainHost)->RequestMinuteData(Code, nullptr, nullptr, nullptr);
 }
 
 void CFsbUnit::OnReply(int)

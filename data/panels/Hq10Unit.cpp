@@ -83,9 +83,8 @@ void CHq10Unit::Load(bool mayRequest)
     if (!mayRequest || !LinkOnline || !CanRequest())
         return;
     if (!IsExtended) {
-        BeginRequest(quoteReply);
-        g_quoteProtocol->RequestSingleQuote(Code);
-    } else if (HostOption != 0) {
+        CUnit::Ask(quoteReply)->RequestSingleQuote(Code);
+    } else if (IsInLayout()) {
         PostToFrame(WM_PANEL_TO_COMVIEW, 1); // the page itself asks for the quotes of extended markets
     }
 }
@@ -173,7 +172,7 @@ void CHq10Unit::PaintSheet(CTextSheet& sheet)
     m_totals[Ask].volumePlace = m_totals[Bid].volumePlace = {};
     if (IsIndex)
         return;
-    int y = HostOption != 0 ? PaintTitle(sheet) : 1;
+    int y = IsInLayout() ? PaintTitle(sheet) : 1;
     if (IsExtended && LinkOnline)
         return PaintExtendedBook(sheet, y + gap);
     for (const Side side : { Ask, Bid }) {

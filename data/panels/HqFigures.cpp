@@ -91,7 +91,7 @@ void SetKindFigures(StockFigures& figures, const CUnit& unit, const QuoteRecord&
     figures.yield = (quote.flags >> yieldShift) * 0.01;
     figures.netValue = quote.iopv;
     figures.prevNetValue = GetPrevNetValue(unit, quote);
-    if (!unit.IsKind12Or1)
+    if (!unit.IsWarrant())
         return;
     const WarrantValues warrant = CalcWarrantValues(unit.Code, &quote);
     figures.leverage = warrant.leverage;

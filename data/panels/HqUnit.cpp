@@ -135,8 +135,7 @@ void CHqUnit::LoadQuote(bool fromReply, bool sendRequest)
     if (fromReply && !IsExtended && g_quoteProtocol) {
         g_quoteProtocol->DecodeSingleQuote(Code, &m_quote, &m_depth);
     } else if (sendRequest && hasHost && Host) {
-        BeginRequest(quoteReply);
-        g_quoteProtocol->RequestSingleQuote(Code);
+        Ask(quoteReply)->RequestSingleQuote(Code);
     } else if (sendRequest && IsExtended && IsHqConnected()) {
         PostToFrame(WM_PANEL_TO_COMVIEW, 1);
     }
@@ -174,7 +173,7 @@ void CHqUnit::RecalcFigures()
 void CHqUnit::OnPush(int index)
 {
     // A warrant's premium follows its stock.
-    const bool isOurs = index == StockIndex || IsKind12Or1 || (IsIndex && IsMarketSum(index, Market));
+    const bool isOurs = index == StockIndex || IsWarrant() || (IsIndex && IsMarketSum(index, Market));
     if (isOurs)
         ProcessMsg(WM_UNIT_TICK, 0, 0);
 }
@@ -203,15 +202,13 @@ void CHqUnit::RequestOrderFlow()
 {
     if (!g_HostOptions.secondCodeSet || !g_quoteProtocol || !Host || IsExtended)
         return;
-    BeginRequest(orderFlowReply);
     const std::int16_t index = static_cast<std::int16_t>(StockIndex);
-    g_quoteProtocol->RequestBatchCodeData({ &index, 1 }, BatchOfRecords);
+    Ask(orderFlowReply)->RequestBatchCodeData({ &index, 1 }, BatchOfRecords);
 
     const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(Market, Code->index);
     if (!extra || HasFlowHistory(*extra))
         return;
-    BeginRequest(flowHistoryReply);
-    g_quoteProtocol->RequestBatchCodeData({ &index, 1 }, BatchOfHistory);
+    Ask(flowHistoryReply)->RequestBatchCodeData({ &index, 1 }, BatchOfHistory);
 }
 
 void CHqUnit::OnReplay(bool isOn)
@@ -231,7 +228,7 @@ void CHqUnit::Paint()
 {
     if (!Host || !Host->m_hWnd || IsRectEmpty())
         return;
-    const bool isInOwnPage = HostOption == 0;
+    const bool isInOwnPage = !IsInLayout();
     if (isInOwnPage && g_hoverTips)
         g_hoverTips->RemoveRegions(Host);
     CUnitDC dc(*this);

@@ -45,7 +45,7 @@ CRect CHqUnit::GetDisclaimerBand() const
     return m_variant == CompactPanel ? CRect(0, 180, LocalRect.right, 240) : CRect(0, 339, LocalRect.right, 399);
 }
 
-bool CHqUnit::HasAdjustments() const { return !IsKind12Or1 && !IsKind13Or2 && !IsKind3Or14 && HostOption == 0; }
+bool CHqUnit::HasAdjustments() const { return !IsWarrant() && !IsKind13Or2 && !IsKind3Or14 && !IsInLayout(); }
 
 std::string CHqUnit::GetTipAt(CPoint at, CRect& region) const
 {

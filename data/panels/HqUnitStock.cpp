@@ -89,7 +89,7 @@ void CHqUnit::PaintStockPanel(CTextSheet& sheet)
         IsGiven(now.volumeRatio) ? Shown { Number(now.volumeRatio, PriceDecimals), GetRatioColor(now.volumeRatio) } : Shown {});
     if (m_variant == CompactPanel) {
         const Shown amplitude = IsGiven(now.amplitude) ? Shown { Number(now.amplitude, 2, "%"), g_scheme[SchemeLevel] } : Shown {};
-        if (IsKind12Or1)
+        if (IsWarrant())
             row("振幅", amplitude, "金额", { FormatAmount(now.amount), volume });
         else
             row("涨停", PriceOf(now.limitUp), "跌停", PriceOf(now.limitDown));
@@ -234,7 +234,7 @@ void CHqUnit::PaintKindRows(CTextSheet& sheet, int y)
         PaintEtfRows(sheet, y);
     else if (IsSzListedFund)
         PaintListedFundRows(sheet, y);
-    else if (IsKind12Or1)
+    else if (IsWarrant())
         PaintWarrantRows(sheet, y);
     else
         PaintCompanyRows(sheet, y);
@@ -309,7 +309,7 @@ void CHqUnit::PaintCompanyRows(CTextSheet& sheet, int y)
     };
     const Shown nothing { "--", plain };
 
-    const bool isFund = IsKind6Or17;
+    const bool isFund = IsOtherFund();
     Row(sheet, y, Half::Left, "换手", number(now.turnover, 2, "%"));
     Row(sheet, y, Half::Right, "股本", shares(now.totalShares));
     y += rowStep;

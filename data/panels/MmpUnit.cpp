@@ -43,7 +43,7 @@ std::string FormatVolumeText(int volume)
 bool CMmpUnit::IsSmall() const
 {
     constexpr int narrowestTable = 560;
-    return Style == MMP_SMALL || (HostOption && LocalRect.Width() < narrowestTable);
+    return Style == MMP_SMALL || (IsInLayout() && LocalRect.Width() < narrowestTable);
 }
 
 bool CMmpUnit::OnKey(int key) { return (HasRecords() || key == VK_ESCAPE) && CListUnit::OnKey(key); }
@@ -82,9 +82,8 @@ bool CMmpUnit::RequestPage(int sub, int count)
         return false;
     m_overlap = GetPageOverlap(m_records.size());
     const int start = std::max(0, RowCount() + m_merged - m_overlap), asked = std::min(count + m_overlap, mostOfReply);
-    BeginRequest(sub);
-    m_isPending = Value ? g_quoteProtocol->RequestHistoryBidAskDetail(Code, Value, start, asked)
-                        : g_quoteProtocol->RequestBidAskDetail(Code, start, asked);
+    const auto host = Ask(sub);
+    m_isPending = Value ? host->RequestHistoryBidAskDetail(Code, Value, start, asked) : host->RequestBidAskDetail(Code, start, asked);
     return m_isPending;
 }
 

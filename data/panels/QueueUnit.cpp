@@ -38,8 +38,7 @@ void CQueueUnit::Load(bool mayRequest)
     if (!mayRequest || !LinkOnline || IsExtended || !CanRequest())
         return;
     std::memcpy(item.code, Code->code, sizeof item.code);
-    BeginRequest(queueReply);
-    g_quoteProtocol->RequestOrderQueue({ &item, 1 }, Market == Shenzhen);
+    CUnit::Ask(queueReply)->RequestOrderQueue({ &item, 1 }, Market == Shenzhen);
 }
 
 void CQueueUnit::OnTimer(int id)

@@ -85,8 +85,7 @@ void CSeatUnit::Load(bool mayRequest)
     m_isPending = false;
     if (!mayRequest || !CanRequest())
         return;
-    BeginRequest(seatsReply);
-    m_isPending = g_quoteProtocol->RequestExt9218(Code, 0, mostSeats);
+    m_isPending = Ask(seatsReply)->RequestExt9218(Code, 0, mostSeats);
 }
 
 void CSeatUnit::OnTimer(int id)

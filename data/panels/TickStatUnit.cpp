@@ -62,8 +62,7 @@ void CTickStatUnit::Load(bool mayRequest)
 {
     if (!mayRequest || !g_HostOptions.secondCodeSet || IsExtended || !CanRequest())
         return;
-    BeginRequest(statisticsReply);
-    m_isPending = g_quoteProtocol->RequestIntradayAux1394(Code);
+    m_isPending = Ask(statisticsReply)->RequestIntradayAux1394(Code);
     m_lastRequest = GetSecondsOfDay();
 }
 

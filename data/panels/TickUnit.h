@@ -65,7 +65,7 @@ private:
 
     // Painting
     bool IsSmall() const override;
-    bool ShadesOldRows() const override { return !Option2; }
+    bool ShadesOldRows() const override { return !IsPastDay(); }
     bool IsFutures() const { return IsExtended && Code->kind == FuturesClass && !(Market >= 23 && Market <= 26); }
     struct Columns
     {

@@ -56,7 +56,7 @@ private:
     void OnLButtonDblClk(CPoint at);
     void ShowMenu(CPoint at);
     void StepCursor(int slots);
-    bool IsInPage() const { return HostOption == 0 && Option2 == 0; }
+    bool IsInPage() const { return !IsInLayout() && !IsPastDay(); }
     bool IsDragShown() const;
 
     // Geometry

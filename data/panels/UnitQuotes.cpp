@@ -17,12 +17,11 @@ void RequestPushedQuote(const CUnit& unit)
 {
     if (unit.Value != 0 || !unit.IsHqConnected() || !g_quoteProtocol)
         return;
-    unit.BeginRequest(0);
-    g_nRequestTag = CLinkSupervisor::PushTag;
+    const auto host = Ask({ unit.GetAsker(0).id, CLinkSupervisor::PushTag });
     if (unit.IsExtended)
-        g_quoteProtocol->RequestExtQuotes(std::array { ExtInstrumentOf(unit.Code) });
+        host->RequestExtQuotes(std::array { ExtInstrumentOf(unit.Code) });
     else
-        g_quoteProtocol->RequestQuotes(std::array { ItemOf(unit.Code) });
+        host->RequestQuotes(std::array { ItemOf(unit.Code) });
 }
 
 void TakeQuoteReply(const CUnit& unit)

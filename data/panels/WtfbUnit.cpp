@@ -89,8 +89,7 @@ void CWtfbUnit::Load(bool mayRequest)
 {
     if (!mayRequest || !LinkOnline || IsExtended || !CanRequest())
         return;
-    BeginRequest(quoteReply);
-    g_quoteProtocol->RequestSingleQuote(Code);
+    Ask(quoteReply)->RequestSingleQuote(Code);
 }
 
 void CWtfbUnit::OnReply(int sub)

@@ -121,8 +121,7 @@ void CZlgjtUnit::Load(bool mayRequest)
     if (!mayRequest || IsExtended || !CanRequest())
         return;
     const auto index = static_cast<std::int16_t>(StockIndex);
-    BeginRequest(flowReply);
-    m_isPending = g_quoteProtocol->RequestBatchCodeData({ &index, 1 }, BatchOfRecords);
+    m_isPending = Ask(flowReply)->RequestBatchCodeData({ &index, 1 }, BatchOfRecords);
 }
 
 // One that was hidden when its instrument came loads once it shows.

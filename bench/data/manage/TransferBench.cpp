@@ -44,8 +44,7 @@ private:
     {
         constexpr int tag = 135;
         const auto [from, to] = passes[m_done / m_shares.size()];
-        BeginDialogRequest(m_hWnd, KindDownloadDlg, tag);
-        if (!g_quoteProtocol->RequestBarsDownload(&Share(), from, to, PeriodDay))
+        if (!::Ask({ TakeDialogRequestId(m_hWnd, KindDownloadDlg), tag })->RequestBarsDownload(&Share(), from, to, PeriodDay))
             std::abort();
     }
 

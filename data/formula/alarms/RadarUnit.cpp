@@ -102,7 +102,7 @@ void CRadarUnit::Paint()
     const auto line = [&](int x1, int y1, int x2, int y2) { g_GdiKit.DrawLineWithPen(&dc, x1, y1, x2, y2, g_scheme[SchemeAxes]); };
     line(0, 0, 0, height);
     line(0, height - 1, width, height - 1);
-    if (g_settings.sidePanelLeft && HostOption == 0)
+    if (g_settings.sidePanelLeft && !IsInLayout())
         line(width - 1, 0, width - 1, height);
     if (height < LeastHeight)
         return;

@@ -24,8 +24,7 @@ public:
     bool IsReplyToLast(int number) const { return number == m_number; }
     bool HasPageBegunAnew() const // it takes no reply to what was asked before
     {
-        m_block.Host->SendMessage(WM_SET_REQUEST_VIEW);
-        return g_nRequestId != m_pageId;
+        return m_block.Host->SendMessage(WM_SET_REQUEST_VIEW) != m_pageId;
     }
 
 private:
@@ -34,13 +33,11 @@ private:
     {
         constexpr int mostNumbers = 255;
         m_number = m_number % mostNumbers + 1;
-        RepeatRequest();
     }
-    void RepeatRequest() override
+    Asker GetAsker() override
     {
-        m_block.Host->SendMessage(WM_SET_REQUEST_VIEW);
-        m_pageId = g_nRequestId;
-        g_nRequestTag = PackReplyTag(m_block.UnitId, m_number);
+        m_pageId = static_cast<std::uint16_t>(m_block.Host->SendMessage(WM_SET_REQUEST_VIEW));
+        return { m_pageId, PackReplyTag(m_block.UnitId, m_number) };
     }
 
     ButtonRows MeasureButtons(int clientWidth) const override

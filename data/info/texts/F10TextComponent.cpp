@@ -122,15 +122,14 @@ void CF10TextComponent::Send()
     const auto request = m_wanted == CategoriesTag ? &CF10TextComponent::RequestCategories
         : m_wanted == TextTag                      ? &CF10TextComponent::RequestText
                                                    : &CF10TextComponent::RequestAllTexts;
+    const auto asking = ::Ask(GetAsker());
     m_lostReplies.Asked(*this, IsOnline() && (this->*request)());
 }
 
 void CF10TextComponent::AskAgain()
 {
-    if (!m_wanted)
-        return;
-    RepeatRequest();
-    Send();
+    if (m_wanted)
+        Send();
 }
 
 bool CF10TextComponent::RequestCategories()

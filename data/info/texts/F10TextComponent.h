@@ -51,7 +51,7 @@ protected:
         int shift; // from the middle
     };
     virtual void BeginRequest(RequestTag tag) = 0; // replies to all before it no longer count
-    virtual void RepeatRequest() = 0;              // whichever reply comes first is the answer
+    virtual Asker GetAsker() = 0;                  // the same for a repeated request: whichever reply comes first is the answer
     virtual ButtonRows MeasureButtons(int clientWidth) const = 0;
     virtual void OnLoaded(const CodeRecord*) {}                // null: there is no such instrument
     virtual std::string GetClosingLines() const { return {}; } // below a text that is complete

@@ -221,13 +221,14 @@ void CNewsView::Ask(int tag)
 void CNewsView::Send()
 {
     const auto received = static_cast<std::uint32_t>(m_received.size());
+    const auto host = ::Ask(GetAsker());
     int isSent = 0;
     switch (m_awaited) {
-    case TitlesTag: isSent = g_quoteProtocol->RequestNoticeList(m_category, m_titles.GetItemCount()); break;
-    case NoticeInfoTag: isSent = g_quoteProtocol->RequestNoticeText(m_category, m_item); break;
-    case NoticeChunkTag: isSent = g_quoteProtocol->RequestCode706(m_category, m_item, received); break;
+    case TitlesTag: isSent = host->RequestNoticeList(m_category, m_titles.GetItemCount()); break;
+    case NoticeInfoTag: isSent = host->RequestNoticeText(m_category, m_item); break;
+    case NoticeChunkTag: isSent = host->RequestCode706(m_category, m_item, received); break;
     case HarbourListTag:
-    case HarbourTextTag: isSent = g_quoteProtocol->RequestFileChunk(m_harbourFile, received); break;
+    case HarbourTextTag: isSent = host->RequestFileChunk(m_harbourFile, received); break;
     default: break;
     }
     m_lostReplies.Asked(*this, isSent != 0);
@@ -235,10 +236,8 @@ void CNewsView::Send()
 
 void CNewsView::OnTimer(std::uintptr_t)
 {
-    if (!m_lostReplies.IsLost(*this, m_awaited != NoTag, 0))
-        return;
-    RepeatRequest();
-    Send();
+    if (m_lostReplies.IsLost(*this, m_awaited != NoTag, 0))
+        Send();
 }
 
 LRESULT CNewsView::OnReply(WPARAM channel, LPARAM)

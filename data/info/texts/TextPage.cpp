@@ -21,9 +21,6 @@ void CTextPage::BeginRequest(int tag)
 {
     MakeRequestId(&m_requestId, m_kind.requests);
     m_requestTag = tag;
-    RepeatRequest();
 }
-
-void CTextPage::RepeatRequest() { RepeatDialogRequest(m_requestId, m_requestTag); }
 
 bool CTextPage::IsWantedReply(int channel) const { return m_requestId != 0 && IsReplyTo(m_requestId, channel); }

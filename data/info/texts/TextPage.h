@@ -26,7 +26,7 @@ protected:
 
     bool OffersKeys(const MSG& message); // to the keyboard wizard
     void BeginRequest(int tag);          // replies to all before it no longer count
-    void RepeatRequest();                // the last one once more: whichever reply comes first is the answer
+    Asker GetAsker() const { return { m_requestId, m_requestTag }; }
     bool IsWantedReply(int channel) const;
 
 private:

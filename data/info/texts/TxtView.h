@@ -39,7 +39,7 @@ private:
 
     private:
         void BeginRequest(RequestTag tag) override { m_page.BeginRequest(tag); }
-        void RepeatRequest() override { m_page.RepeatRequest(); }
+        Asker GetAsker() override { return m_page.GetAsker(); }
         ButtonRows MeasureButtons(int clientWidth) const override;
         void OnLoaded(const CodeRecord* code) override;
         std::string GetClosingLines() const override;

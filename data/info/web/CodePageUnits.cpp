@@ -40,7 +40,7 @@ void AskForTitles(const CUnit& unit, TitleList list, const std::string& code, co
     const std::int16_t indexes[] = { static_cast<std::int16_t>(unit.StockIndex) };
     // The units of a layout may show several instruments: none may take the place of another's job.
     queue->AddJob(unit.Host->m_hWnd, WM_MODULE_RANKING, page, AskerOf(unit), list, indexes,
-        unit.HostOption ? WaitsItsTurn : ReplacesItsKind, {}, &asked);
+        unit.IsInLayout() ? WaitsItsTurn : ReplacesItsKind, {}, &asked);
 }
 
 // The run module knows two of the host's columns by other numbers.

@@ -131,7 +131,7 @@ void CWebPageUnit::CreateWindows()
         else if (!m_isWritten)
             m_navigatedIndex = StockIndex;
     }
-    if (HostOption && m_hasButton && m_button.Create("", WS_CHILD | WS_VISIBLE, CRect(), Host, CommandSetWebUrl)) {
+    if (IsInLayout() && m_hasButton && m_button.Create("", WS_CHILD | WS_VISIBLE, CRect(), Host, CommandSetWebUrl)) {
         m_button.SetIcons(ButtonIcon, ButtonIcon);
         m_button.SetDrawOption(false);
         m_button.SetTransparent(false); // behind it lies whatever the page painted last
@@ -155,7 +155,7 @@ void CWebPageUnit::Arrange()
         CreateWindows();
     if (!m_browser)
         return;
-    const int strip = HostOption ? std::min(StripHeight, Rect.Height()) : 0;
+    const int strip = IsInLayout() ? std::min(StripHeight, Rect.Height()) : 0;
     if (m_button.m_hWnd)
         m_button.MoveWindow(Rect.left, Rect.top, std::min(StripHeight, Rect.Width()), strip);
     m_browser->MoveWindow({ Rect.left, Rect.top + strip, Rect.right, Rect.bottom });
@@ -186,7 +186,7 @@ void CWebPageUnit::Paint()
     if (IsRectEmpty())
         return;
     CUnitDC dc(*this);
-    if (StockIndex < 0 || !HostOption)
+    if (StockIndex < 0 || !IsInLayout())
         return;
     const int left = m_button.m_hWnd ? StripHeight : 0;
     CPaintHelper::GradientFillRect(&dc, { left, 0, LocalRect.right, StripHeight }, RGB(128, 128, 128), RGB(64, 64, 64), true);

@@ -448,8 +448,8 @@ void CHistoryDownload::GoOn()
             FinishStep();
             continue;
         }
-        m_requestId = BeginDialogRequest(m_hWnd, KindDownloadDlg, step.tag);
-        const Sent sent = step.request();
+        m_requestId = TakeDialogRequestId(m_hWnd, KindDownloadDlg);
+        const Sent sent = Ask({ m_requestId, step.tag }, step.request);
         if (sent == Sent::Refused)
             return; // the timer tries again
         m_awaitsReply = sent == Sent::Yes;
@@ -503,8 +503,8 @@ void CHistoryDownload::OnTimer(std::uintptr_t timer)
     if (isLinkLost || GetTickCount() - m_steppedAt > PatienceMilliseconds)
         return End(false);
     if (timer == CLostWindowReplies::Timer && m_lostReplies.IsLost(*this, m_awaitsReply, needsSecondHost ? 1 : 0)) {
-        RepeatDialogRequest(m_requestId, m_steps.front().tag);
-        m_lostReplies.Asked(*this, m_steps.front().request() == Sent::Yes);
+        const Step& step = m_steps.front();
+        m_lostReplies.Asked(*this, Ask({ m_requestId, step.tag }, step.request) == Sent::Yes);
     }
     GoOn();
 }

@@ -61,22 +61,22 @@ bool CUpdateDataDlg::OnInitDialog()
 
 void CUpdateDataDlg::Ask()
 {
-    m_requestId = BeginDialogRequest(m_hWnd, KindUpdateDataDlg, GetTag());
+    m_requestId = TakeDialogRequestId(m_hWnd, KindUpdateDataDlg);
     Send();
 }
 
-int CUpdateDataDlg::GetTag() const { return m_isSizeKnown ? ChunkTag : InformationTag; }
-
-void CUpdateDataDlg::Send() { m_lostReplies.Asked(*this, (m_isSizeKnown ? m_download.RequestChunk() : m_download.RequestInfo()) != 0); }
+void CUpdateDataDlg::Send()
+{
+    const auto asking = ::Ask({ m_requestId, m_isSizeKnown ? ChunkTag : InformationTag });
+    m_lostReplies.Asked(*this, (m_isSizeKnown ? m_download.RequestChunk() : m_download.RequestInfo()) != 0);
+}
 
 void CUpdateDataDlg::OnTimer(std::uintptr_t timer)
 {
     if (!(GetChannel() ? g_bDsConnected : g_bHqConnected) || g_quoteConnections[GetChannel()]->GetLinkNumber() != m_link)
         return EndDialog(IDCANCEL);
-    if (timer != CLostWindowReplies::Timer || !m_lostReplies.IsLost(*this, true, GetChannel()))
-        return;
-    RepeatDialogRequest(m_requestId, GetTag());
-    Send();
+    if (timer == CLostWindowReplies::Timer && m_lostReplies.IsLost(*this, true, GetChannel()))
+        Send();
 }
 
 LRESULT CUpdateDataDlg::OnQuoteReply(WPARAM channel, LPARAM)

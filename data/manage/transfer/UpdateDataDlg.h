@@ -29,7 +29,6 @@ public:
 private:
     int GetChannel() const { return m_file.mode == PendingDownload::ExtendedDataFile; }
     void Ask();
-    int GetTag() const;
     void Send();
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     void OnTimer(std::uintptr_t timer);

@@ -76,7 +76,7 @@ void CExternUnit::Open()
 bool CExternUnit::IsPageEditing() const
 {
     const auto* page = dynamic_cast<const EditablePage*>(Host);
-    return HostOption && page && page->IsEditing();
+    return IsInLayout() && page && page->IsEditing();
 }
 
 void CExternUnit::Place()

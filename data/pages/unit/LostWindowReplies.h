@@ -2,10 +2,10 @@
 
 // Lost replies to a window that has no 5-second timer: it gets one with each request.
 //
-//     m_requestId = BeginDialogRequest(m_hWnd, KindOnlineCountDlg, tag);
-//     m_lostReplies.Asked(*this, g_quoteProtocol->RequestOnlineCount() != 0);
+//     m_requestId = TakeDialogRequestId(m_hWnd, KindOnlineCountDlg);
+//     m_lostReplies.Asked(*this, Ask({ m_requestId, tag })->RequestOnlineCount() != 0);
 //     ...
-//     if (timer == CLostWindowReplies::Timer && m_lostReplies.IsLost(*this, isWaiting, 0)) // then RepeatDialogRequest
+//     if (timer == CLostWindowReplies::Timer && m_lostReplies.IsLost(*this, isWaiting, 0)) // then ask with the same id
 
 #include "data/pages/unit/LostReplies.h"
 #include "platform/ui/Wnd.h"
