@@ -131,7 +131,7 @@ private:
     std::vector<CompositeCodeRecord> m_composites;
     std::vector<ExternCodeRecord> m_externs;
     std::vector<DelistedCodeRecord> m_delisted;
-    bool m_areComputed = false; // all composites have their current day files
+    bool m_areComputed = false; // all composites have their current day files, or the user wants to do without
     bool m_isComputing = false;
     bool m_isCalledOff = false; // by the user
 };

@@ -80,11 +80,12 @@ bool CLocalCodeStore::ComputeAllComposites()
     if (m_composites.empty() || m_isComputing)
         return false;
     const CBusy busy(m_isComputing);
-    if (g_shell.isFrameShown && g_shell.isFrameShown() && !CheckMin5DataComplete(false, false, false))
+    const bool isWanted = !g_shell.isFrameShown || !g_shell.isFrameShown() || CheckMin5DataComplete(false, false, false);
+    m_areComputed = true; // also where the user declines or cancels; days that arrive from now on ask for another run
+    if (!isWanted)
         return false;
 
     RefreshAllQuotesIfDue(10, false);
-    m_areComputed = true; // also where the user cancels; days that arrive meanwhile ask for another run
     m_isCalledOff = false;
     for (int i = 0; i < static_cast<int>(m_composites.size()) && !m_isCalledOff; ++i)
         ComputeComposite(i); // one whose members are lost leaves the others

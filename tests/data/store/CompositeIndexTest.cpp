@@ -3,6 +3,7 @@
 #include "data/store/own/CompositeIndex.h"
 #include "data/store/LocalStores.h"
 #include "data/store/Progress.h"
+#include "data/store/ShellServices.h"
 
 TEST(CompositeIndex, OneMemberGivesItsOwnSeries)
 {
@@ -108,6 +109,33 @@ TEST(CompositeIndex, TheFirstLookShowsAllItsBars)
     CodeRecord record {};
     text::SetField(record.code, "393001");
     EXPECT_EQ(g_stockTable->ReadLocalRecords(&record, g_stockTable->GetLocalRecordCount(&record, PeriodDay), PeriodDay).size(), 6u);
+}
+
+TEST(CompositeIndex, WhoDeclinesIsNotAskedAgainBeforeTheNextDownload)
+{
+    CSmallMarket market;
+    WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120501, 20120518)); // weeks behind
+    CreateLocalStores();
+    const CompositeMemberRecord member = Member(0, "000001");
+    ASSERT_TRUE(g_localCodes->AddComposite(Composite(ByPrice, 20120504), { &member, 1 }));
+    int asked = 0;
+    g_shell.isFrameShown = [] { return true; };
+    g_shell.messageBox = [&asked](auto...) {
+        ++asked;
+        return IDCANCEL;
+    };
+    CodeRecord record {};
+    text::SetField(record.code, "393001");
+    const auto look = [&record] {
+        for (const int period : { PeriodDay, PeriodWeek, PeriodDay })
+            g_stockTable->ReadDataFile(&record, 100, period);
+    };
+    look();
+    EXPECT_EQ(asked, 1);
+    g_localCodes->InvalidateComposites();
+    look();
+    EXPECT_EQ(asked, 2);
+    g_shell = {};
 }
 
 TEST(CompositeIndex, FailsWithoutTouchingTheOldFile)
