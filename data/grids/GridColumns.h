@@ -97,9 +97,6 @@ bool IsDefaultColumnWidth();
 void RestoreColumnOrder();
 void RestoreColumnWidths();
 
-constexpr int CategoryPool = 27; // of trade systems
-constexpr int CategorySignal2 = 28;
-
 // The kinds of lists of instruments, each with its columns.
 enum GridKind {
     MixedKind = 0,

@@ -1,6 +1,7 @@
 #include "data/grids/GridView.h"
 
 #include "data/frame/FrameCommand.h"
+#include "data/frame/Links.h"
 #include "data/grids/KeptList.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
@@ -9,6 +10,7 @@
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "platform/base/Text.h"
 
 namespace
 {
@@ -151,6 +153,11 @@ LRESULT CGridView::OnTitleChanged(WPARAM, LPARAM)
 }
 
 // ---- Commands
+
+static const LinkCommand showsTabs("HQGUI_", [](std::string_view number) {
+    if (CView* grid = ActivateViewByName("Grid"))
+        grid->PostMessage(WM_GRID_DEFAULTTAB, static_cast<WPARAM>(text::ToInt(number)));
+});
 
 bool CGridView::OnCmdMsg(int id, int code, CCmdUI* ui)
 {

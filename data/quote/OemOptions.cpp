@@ -65,6 +65,5 @@ void LoadOemUiOptions(OemUiOptions& options, bool hasQjModule)
     if (!hasQjModule)
         return;
     options.QJBrokerVersion = from.Number(section, "QJBrokerVersion");
-    options.QJUsePopWin = from.Number(section, "QJUsePopWin");
     options.QJSysName = from.Text(section, "QJSysName", 18, "QuelmarQJ");
 }

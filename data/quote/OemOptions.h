@@ -7,28 +7,21 @@
 
 // Numbers whose default is 0, in groups of the windows that read them.
 #define OEM_NUMBERS(X)                                                                                                                     \
-    X(WebUseInputZjzh) X(NoHelpBtnInLogo) X(HasSoftKeyCaption) X(Level2CfgUseOtherBtn) X(WriteVersionInLogo) X(MediumFontInLogo)           \
-    X(CustomQsZXTree) X(StatusInfoLeftAlign) X(NoExpandTitleInQsZXTree) X(OutStandCusWebPageBack) X(OutStandCusWebPageBack2)               \
-    X(OppositeMngRight) X(FormatAndUseYYBID) X(HasRelativeInfo) X(GgxxTopInZxTree) X(MainWebPageInsideOpen) X(HasQsZXOnlyLoginJy)          \
-    X(HasMetaCJZX) X(HasMetaTree2) X(HasGraphTS) X(MetaUseWebProfile) X(HintCannotUseMinMetaRight) X(TopShowMetaRightInfo)                 \
-    X(HintCannotUseMeta) X(WebButtonInCaption) X(WebButtonInCaption2) X(RightWebBtn) X(ShowPreNameInTopCenter) X(PopNoIEWindow)            \
-    X(NoSwitchInLogo) X(HasQzvVorn) X(HasQzvGPGrade) X(WhiteForeColor) X(WhiteBtnForeColor) X(YellowBtnForeColor) X(HideCloseBt)           \
-    X(UseBtn2Back) X(L2Cfg_Shift_left) X(L2Cfg_Shift_right) X(L2Cfg_Shift_top) X(L2Cfg_Shift_bottom) X(F9WTUseF12Key) X(F12SelectWT)       \
-    X(HideJYControl) X(OnlyJYVorn) X(QSRun) X(DSMustJy) X(ShowTwoHostName) X(AlwaysSoftKey) X(NoCacheRight) X(OutStandZXGHY) X(NoAdvert)   \
-    X(URLNoSilent) X(CanRightButtonInIE) X(CanKeyGuyInAll) X(FirstUseShowDeclare) X(NoJY) X(JyOnlyCX) X(NoPellamJY) X(ShowPellamInHQGrid)  \
-    X(CanUpDownZXG) X(UpDownZXGInJy) X(MetaRightFromZXCookie) X(MetaNoRightCanShowList) X(MetaUseZXPackageMode) X(FirstHideWTFace)         \
-    X(FirstOpenZXTree) X(FilterMetaRightByZjzh) X(HasQSIndex) X(NoProtectZH) X(UrgentFromQSRun) X(ForceShowSwitchV) X(ZSMetaUseSpecCode)   \
-    X(SimpleLCHQ) X(F1234_JY) X(SwitchMoreCanInput) X(SmscDirectLogin)
+    X(WebUseInputZjzh) X(NoHelpBtnInLogo) X(HasSoftKeyCaption) X(WriteVersionInLogo) X(CustomQsZXTree) X(NoExpandTitleInQsZXTree)          \
+    X(OutStandCusWebPageBack) X(OutStandCusWebPageBack2) X(FormatAndUseYYBID) X(HasRelativeInfo) X(GgxxTopInZxTree)                        \
+    X(MainWebPageInsideOpen) X(HasQsZXOnlyLoginJy) X(HasMetaCJZX) X(HasMetaTree2) X(HasGraphTS) X(MetaUseWebProfile)                       \
+    X(HintCannotUseMinMetaRight) X(TopShowMetaRightInfo) X(PopNoIEWindow) X(NoSwitchInLogo) X(HasQzvVorn) X(HasQzvGPGrade)                 \
+    X(HideCloseBt) X(HideJYControl) X(QSRun) X(AlwaysSoftKey) X(NoCacheRight) X(OutStandZXGHY) X(NoAdvert) X(URLNoSilent)                  \
+    X(CanRightButtonInIE) X(CanKeyGuyInAll) X(FirstUseShowDeclare) X(NoJY) X(NoPellamJY) X(MetaRightFromZXCookie)                          \
+    X(MetaNoRightCanShowList) X(FirstHideWTFace) X(FirstOpenZXTree) X(FilterMetaRightByZjzh) X(UrgentFromQSRun) X(ForceShowSwitchV)
 
 // Texts: the longest that is kept, and what stands for a missing key.
 #define OEM_TEXTS(X)                                                                                                                       \
     X(SysTestCaption, 38, "系统检测") X(UserGuideCaption, 38, "使用指南") X(OtherBtCaption, 38, "") X(Sel1Caption, 38, "行情+交易")        \
     X(Sel2Caption, 38, "独立行情") X(Sel3Caption, 38, "独立交易") X(CustomQsZxTreeName, 38, "研究资讯") X(ResDllName, 38, "res_std.dll")   \
-    X(RibbonResDllName, 38, "teststock.dll") X(SpecialCfgFileName, 38, "stdqs") X(ComboBoxKHWTName, 38, "") X(ComboBoxSHHYName, 38, "")    \
-    X(DescKHWTName, 38, "") X(DescSHHYName, 38, "") X(ErrURL_notesystem, 298, "") X(WebButtonURL, 298, "") X(WebButtonURL2, 298, "")       \
-    X(CaptionHQURL, 298, "") X(CaptionZXURL, 298, "") X(CaptionJYURL, 298, "") X(CaptionQSWebURL, 298, "") X(WenxHttp, 298, "")            \
-    X(VornName, 38, "") X(LogoHelpStr, 47, "") X(LogoHelpURL, 249, "") X(LogoHelpStr2, 47, "") X(LogoHelpURL2, 249, "")                    \
-    X(LogoIEUrl, 249, "") X(SpecIndexName, 17, "") X(SwitchMoreWebStr1, 17, "") X(SwitchMoreWebUrl1, 249, "")
+    X(ErrURL_notesystem, 298, "") X(WebButtonURL, 298, "") X(WenxHttp, 298, "") X(LogoHelpStr, 47, "") X(LogoHelpURL, 249, "")             \
+    X(LogoHelpStr2, 47, "") X(LogoHelpURL2, 249, "") X(LogoIEUrl, 249, "") X(SpecIndexName, 17, "") X(SwitchMoreWebStr1, 17, "")           \
+    X(SwitchMoreWebUrl1, 249, "")
 
 struct OemUiOptions
 {
@@ -46,7 +39,6 @@ struct OemUiOptions
 
     // The outside QJ module; read only where the program has it.
     int QJBrokerVersion = 0;
-    int QJUsePopWin = 0;
     std::string QJSysName;
 
     // Counted lists. A count below 1 stays as it was read, without entries.

@@ -1,5 +1,6 @@
 #include "data/shell/ChildFrames.h"
 
+#include "data/ids/FrameCommands.h"
 #include "data/quote/LinkWindows.h"
 #include "data/shell/PageKinds.h"
 #include "data/store/CalcBusy.h"
@@ -60,7 +61,7 @@ LRESULT CChildFrame::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPa
 BEGIN_MESSAGE_MAP(CChildFrame_DBTool, CChildFrame)
     ON_WM_CREATE()
     ON_WM_DESTROY()
-    ON_COMMAND_RANGE(CommandFirstTool, CommandLastTool, OnToolCommand)
+    ON_COMMAND_RANGE(CommandFirstDataTool, CommandLastDataTool, OnToolCommand)
 END_MESSAGE_MAP()
 
 int CChildFrame_DBTool::OnCreate(CREATESTRUCT*)
@@ -95,10 +96,10 @@ void CChildFrame_DBTool::OnDestroy()
 void CChildFrame_DBTool::OnToolCommand(int id)
 {
     constexpr int none = 0;
-    constexpr int codes[CommandLastTool - CommandFirstTool + 1] = {
+    constexpr int codes[CommandLastDataTool - CommandFirstDataTool + 1] = {
         1000, 1003, 1008, 1007, 1004, 1009, 1011, none, 1010, 1006, 1013, 1012, 1001, 1002,
     };
-    if (const int code = codes[id - CommandFirstTool]; code != none && m_tool.DBToolFunc)
+    if (const int code = codes[id - CommandFirstDataTool]; code != none && m_tool.DBToolFunc)
         m_tool.DBToolFunc(code, 0, 0);
 }
 

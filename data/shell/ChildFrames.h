@@ -21,8 +21,6 @@ protected:
 class CChildFrame_DBTool : public CChildFrame, public IToolCallback
 {
 public:
-    static constexpr int CommandFirstTool = 931, CommandLastTool = 944;
-
     explicit CChildFrame_DBTool(std::string module = "MetaBase.dll") : m_module(std::move(module)) {}
     bool OnCmdMsg(int id, int code, CCmdUI* ui) override;
     DECLARE_MESSAGE_MAP()

@@ -116,13 +116,6 @@ void ShowUserProducts(Rest)
         PopF10WndAsModalDlg("Ostrel证券", size.cx, size.cy, g_strFiguresPath + "pylib\\UserProInfo.py", {});
 }
 
-void ShowGridTab(Rest number)
-{
-    constexpr std::uint32_t WM_GRID_DEFAULTTAB = 6045;
-    if (CView* grid = ActivateViewByName("Grid"))
-        grid->PostMessage(WM_GRID_DEFAULTTAB, static_cast<WPARAM>(text::ToInt(number)));
-}
-
 // A number beyond the range would be another command altogether.
 void PostCommandOfRange(int first, int last, int position)
 {
@@ -366,7 +359,6 @@ const LinkCommand commands[] = {
     { "code_", [](Rest code) { OpenInstrument(g_stockTable ? g_stockTable->FindCodeRecordAnyMarket(code) : nullptr); } },
     { "breed_", [](Rest key) { OpenInstrument(FindByKey(key)); } },
     { "dssc_", [](Rest market) { PostCommandOfRange(CommandFirstMarket, CommandLastMarket, text::ToInt(market)); } },
-    { "HQGUI_", ShowGridTab },
 
     { "tloverlap_", OpenPair },
     { "tlfinish_", SubmitsBatch(false, "平仓") },

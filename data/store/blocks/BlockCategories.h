@@ -38,6 +38,8 @@ enum Category : int {
     CategoryFlowScreen = 24,
     CategorySignal1 = 25,
     CategoryFlowTop = 26,
+    CategoryPool = 27, // of trade systems
+    CategorySignal2 = 28,
     CategorySignal3 = 29,
     CategorySignal4 = 30,
     CategorySignal5 = 31,

@@ -136,7 +136,7 @@ IndexList GetRelatedInstruments(int index, int maximum)
     }
     if (IsFhRecord(record) || IsDsMarket23To26(record->market)) {
         for (const char* code : { "HSI", "GEM", "HZ5014", "HZ5015" })
-            AppendCode(found, code, 27, maximum);
+            AppendCode(found, code, HongKongIndexMarket, maximum);
         return found;
     }
     if ((record->market >= FirstCommodityExchange && record->market <= LastCommodityExchange) || record->market == IndexFuturesMarket)
