@@ -161,6 +161,7 @@ void ShowInPopup(Rest address)
 {
     PopupLinkTitle = g_state.productName + "信息";
     PopupLinkUrl = address;
+    ExpandForActiveCode(PopupLinkUrl);
     SendToFrame(WM_SHOW_POPUP_BROWSER, 1);
 }
 
@@ -179,6 +180,7 @@ void ShowProcessedPage(Rest rest)
         QZV_ProcessIEContent(result, PopupLinkTitle3.c_str(), second.c_str(), third.c_str(), PopupLinkUrl3.c_str(), 0, 0);
         PopupLinkUrl3 = text::Field(result);
     }
+    ExpandForActiveCode(PopupLinkUrl3);
     PostToFrame(WM_SHOW_POPUP_BROWSER3, 1);
 }
 

@@ -85,7 +85,7 @@ bool OpenOwnWindow(CWnd* window, std::string_view link)
     return true;
 }
 
-void ShowAddress(CWnd* window, std::string address, int mode, std::optional<LinkOrigin> unexpanded)
+void ShowAddress(CWnd* window, std::string address, int mode)
 {
     if (const std::string shipped = g_strHomePath + "webs\\"; BeginsWith(address, shipped))
         address.replace(0, shipped.size(), PrepareWebPages()); // in the colours of now
@@ -95,7 +95,6 @@ void ShowAddress(CWnd* window, std::string address, int mode, std::optional<Link
     } else if (window && mode == LinkInWindow) {
         PopupLinkTitle = g_state.productName + "信息";
         PopupLinkUrl = address;
-        PopupLinkOrigin = unexpanded;
         window->SendMessage(WM_SHOW_POPUP_BROWSER, 1);
     } else if (g_shell.open && !CheckTerminalMode()) {
         g_shell.open(address);
@@ -135,11 +134,15 @@ void OpenLink(CWnd* window, std::string text, int mode, LinkOrigin origin)
         return IsTradeSignedIn() ? HandToTradeClient(text) : TellTradeLoginIsMissing();
     if (IsHeldUp(text) || (isOwn && OpenOwnWindow(window, text)))
         return;
-    const bool expands = IsActiveViewValid();
-    if (expands)
-        ExpandUrlMacros(text, g_stockTable ? g_stockTable->GetCodeRecord(GetActiveViewCodeIndex()) : nullptr, origin);
+    if (IsActiveViewValid() || (window && mode == LinkInWindow))
+        ExpandForActiveCode(text, origin);
     if (!text.empty())
-        ShowAddress(window, text, mode, expands ? std::nullopt : std::optional(origin));
+        ShowAddress(window, text, mode);
+}
+
+void ExpandForActiveCode(std::string& text, LinkOrigin origin)
+{
+    ExpandUrlMacros(text, g_stockTable ? g_stockTable->GetCodeRecord(GetActiveViewCodeIndex()) : nullptr, origin);
 }
 
 void OpenOutsideLink(std::string_view address, int mode)

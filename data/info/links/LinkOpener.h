@@ -18,6 +18,7 @@ void OpenOutsideLink(std::string_view address, int mode = LinkInPage); // out of
 
 // Turns the pattern of an address into an address. One from outside learns the instrument, the dates and the version alone.
 void ExpandUrlMacros(std::string& text, const CodeRecord* code, LinkOrigin origin = LinkOrigin::Own);
+void ExpandForActiveCode(std::string& text, LinkOrigin origin = LinkOrigin::Own);
 
 void RunLinkCommand(std::string_view command); // the text behind the prefix of one of the program's own links
 

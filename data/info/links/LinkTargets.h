@@ -1,12 +1,11 @@
 #pragma once
 
-// What links hand over to the pages and windows that they open.
+// What links hand over to the pages and windows that they open. Only the function that opens one writes its names.
 
 #include "data/info/links/LinkOpener.h"
 #include "data/pages/PageServices.h"
 #include "data/store/settings/GlobalState.h"
 
-#include <optional>
 #include <string>
 
 inline std::string WebInfoViewUrl;
@@ -15,12 +14,9 @@ inline ShellCode F11ViewCode;
 inline std::string TopicPageName;
 inline std::string PyPageName; // a script, or "script@parameter"
 
+// With all macros expanded. Nobody does it again: a password in an address may look like a macro.
 inline std::string PopupLinkTitle, PopupLinkUrl;   // for pop-up browsers A and B
 inline std::string PopupLinkTitle3, PopupLinkUrl3; // for C
-
-// Where the next address comes from. Nothing: its macros have been expanded already and must not be expanded again, since a
-// password in it may look like a macro.
-inline std::optional<LinkOrigin> PopupLinkOrigin = LinkOrigin::Own;
 
 constexpr WPARAM WebInfoPane = 5; // wParam of WM_SHELL_FUNCTION: shows WebInfoViewUrl
 void ShowWebInfoPage();           // what the main frame does then

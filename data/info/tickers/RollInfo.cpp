@@ -108,7 +108,7 @@ void OpenRollingNews(const TitleRecord& item)
         return OpenOutsideLink(text::Field(item.address));
     PopupLinkTitle3 = text::Field(item.text);
     PopupLinkUrl3 = BuildInfoContentUrl(item);
-    PopupLinkOrigin = LinkOrigin::Outside;
+    ExpandForActiveCode(PopupLinkUrl3, LinkOrigin::Outside);
     SendToFrame(WM_SHOW_POPUP_BROWSER3, 1);
 }
 

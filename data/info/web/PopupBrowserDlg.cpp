@@ -10,8 +10,6 @@
 #include "data/store/settings/SettingsTable.h"
 #include "platform/ui/Art.h"
 
-#include <utility>
-
 namespace
 {
 
@@ -49,10 +47,9 @@ using DeepQueryPopup = Popup<true, false, false>;
 template <typename Dialog>
 LRESULT ShowPopup(CWnd& frame, const std::string& title, const std::string& address)
 {
-    const std::optional<LinkOrigin> origin = std::exchange(PopupLinkOrigin, LinkOrigin::Own);
     if (Dialog* popup = address.empty() ? nullptr : g_modelessDialogs.Show<Dialog>(&frame)) {
         popup->SetTitle(title);
-        popup->SetUrl(address, GetActiveViewCodeIndex(), origin);
+        popup->SetUrl(address, GetActiveViewCodeIndex());
         popup->NavigateUrl();
     }
     return 0;
@@ -107,18 +104,17 @@ bool CPopupBrowserDlg::OnInitDialog()
     return true;
 }
 
-void CPopupBrowserDlg::SetUrl(std::string_view address, int codeIndex, std::optional<LinkOrigin> origin)
+void CPopupBrowserDlg::SetUrl(std::string_view address, int codeIndex)
 {
     m_address = address;
     m_codeIndex = codeIndex;
-    m_origin = origin;
 }
 
 void CPopupBrowserDlg::NavigateUrl()
 {
     std::string address = m_address;
-    if (m_origin)
-        ExpandUrlMacros(address, RecordOf(m_codeIndex), *m_origin);
+    if (m_followsActive)
+        ExpandUrlMacros(address, RecordOf(m_codeIndex));
     browser.Navigate(address);
 }
 

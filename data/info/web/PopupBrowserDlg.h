@@ -4,8 +4,6 @@
 
 #include "data/info/web/WebPageDlg.h"
 
-#include <optional>
-
 class CPopupBrowserDlg : public CBrowserDlg
 {
 public:
@@ -14,7 +12,7 @@ public:
 
     bool Create(CWnd* parent);
     void SetTitle(std::string_view title) { SetWindowText(title); }
-    void SetUrl(std::string_view address, int codeIndex, std::optional<LinkOrigin> origin); // without one, macros are left alone
+    void SetUrl(std::string_view address, int codeIndex); // macros are expanded only where the page follows the instrument in front
     void NavigateUrl();
     void OnCancel() override;
     bool PreTranslateMessage(MSG* message) override;
@@ -30,6 +28,5 @@ private:
 
     const bool m_followsActive, m_isSizeable, m_isFixed;
     std::string m_address;
-    std::optional<LinkOrigin> m_origin;
     int m_codeIndex = -1;
 };

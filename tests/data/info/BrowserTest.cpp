@@ -86,7 +86,7 @@ TEST_F(Browsing, APasswordThatLooksLikeAMacroReachesThePopupAsItIs)
     OpenLink(server.Address("/qzv_username/qzv_password"), LinkInWindow);
     CPopupBrowserDlg popup(&window, false, true, false);
     ASSERT_TRUE(popup.Create(&window));
-    popup.SetUrl(PopupLinkUrl, -1, std::exchange(PopupLinkOrigin, LinkOrigin::Own));
+    popup.SetUrl(PopupLinkUrl, -1);
     popup.NavigateUrl();
     ASSERT_TRUE(popup.browser.WaitUntilShown(Patience));
     EXPECT_EQ(server.GetPaths(), std::vector<std::string> { "/member/a$$$$b" });
