@@ -82,7 +82,7 @@ void CHqGrid::AddMarkedToFavorites()
     if (m_marks.empty()) {
         AddCodeToFavorites(GetCurrentStock());
     } else {
-        AddCodesToBlock(m_marks, FavoritesBlock - FirstOwnBlock, false, false);
+        AddCodesToBlock(m_marks, FavoritesBlock - FirstOwnBlock);
         g_state.RaiseBlockChange();
     }
     ClearMarks();

@@ -242,7 +242,7 @@ void CHqGridUnit::ShowColumnSet(int command)
         return;
     static bool isDataChecked = false; // it is said once
     if (command == CommandManyDaysFlowColumns && !m_isEmbedded && !std::exchange(isDataChecked, true))
-        CheckMin5DataComplete(false, false, true);
+        CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell);
     const bool hasFlow = IsCategory0Or1Or17To24(m_grid.GetKind());
     const GridSort sort { set->sortColumn, true };
     m_caption.clear();

@@ -77,7 +77,7 @@ void CAddToBlockDlg::AddCodes(int block)
 {
     const CodeRecord* single = Codes.size() == 1 ? g_stockTable->GetCodeRecord(Codes.front()) : nullptr;
     if (!single)
-        AddCodesToBlock(Codes, Picked, ShowsInGrid, false);
+        AddCodesToBlock(Codes, Picked, { .showsInGrid = ShowsInGrid });
     else if (AddCodeToBlock(block, text::Field(single->code), single->market) && ShowsInGrid)
         ShowUserBlockInGrid(Picked);
 }

@@ -114,7 +114,7 @@ bool CBlockPage::SaveBlockCodes(std::string_view fault)
     if (!m_isChanged)
         return true;
     if (m_isCleared)
-        AddCodesToBlock({}, m_block - FirstOwnBlock, false, true);
+        AddCodesToBlock({}, m_block - FirstOwnBlock, { .clearsFirst = true });
     if (!WriteBlockCodes(m_block, m_codes)) {
         Tell(fault, MB_ICONWARNING);
         return false;

@@ -62,7 +62,7 @@ void MatchPattern(const CodeRecord* code, std::span<const DayRecord> bars, int p
         return;
     }
     const std::vector<ModuleBarRecord> rows = Convert(code, bars, period);
-    CheckMin5DataComplete(false, false, true);
+    CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell);
     int result = 0;
     QzvDeep_Func(code->market, code->code, code->name, matchCommand, rows.data(), static_cast<int>(std::span(rows).size_bytes()), 0,
         &result, period, 0);

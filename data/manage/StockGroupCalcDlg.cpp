@@ -106,7 +106,7 @@ void CStockGroupCalcDlg::OnOK()
         return;
     bool clearsFirst = true;
     AddCodesToBlockAsk(dialog.Picked, clearsFirst);
-    AddCodesToBlock(m_result, dialog.Picked, true, clearsFirst);
+    AddCodesToBlock(m_result, dialog.Picked, { .showsInGrid = true, .clearsFirst = clearsFirst });
 }
 
 void CStockGroupCalcDlg::OnDoubleClick(NMHDR*, LRESULT*)

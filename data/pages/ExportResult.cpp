@@ -28,5 +28,5 @@ void ExportList(CWnd& window, const CListCtrl& list, std::string_view proposedNa
     CFileDialog file(
         false, "txt", proposedName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", &window);
     if (file.DoModal() == IDOK)
-        TellExportResult(window.m_hWnd, file.GetPathName(), ListCtrl2Txt(list, file.GetPathName()) != 0, false);
+        TellExportResult(window.m_hWnd, file.GetPathName(), ListCtrl2Txt(list, file.GetPathName()) != 0);
 }

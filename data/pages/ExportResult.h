@@ -9,7 +9,7 @@ class CListCtrl;
 class CWnd;
 
 // Says that the file could not be written, or offers to open it. Awaited: it is written once the host has sent all trades.
-void TellExportResult(HWND owner, const std::string& path, bool isWritten, bool isAwaited);
+void TellExportResult(HWND owner, const std::string& path, bool isWritten, bool isAwaited = false);
 
 void OfferToOpen(HWND owner, const std::string& path, const char* question = "导出成功,是否打开此文件?");
 

@@ -474,10 +474,10 @@ void CUnitView::ExportUnit(int slot, std::string_view name)
 
     auto* chart = dynamic_cast<ChartUnit*>(GetUnit(slot));
     if (choice.format == ExportChoice::Picture) {
-        TellExportResult(m_hWnd, choice.path, SavePagePicture(*this, choice.path), false);
+        TellExportResult(m_hWnd, choice.path, SavePagePicture(*this, choice.path));
     } else if (chart && UnitTypes[slot] == FXT_UNIT) {
         if (chart->ExportText(choice.path, choice.format)) // else the chart has told the user why
-            TellExportResult(m_hWnd, choice.path, true, false);
+            TellExportResult(m_hWnd, choice.path, true);
     } else if (chart && UnitTypes[slot] == TICK_UNIT) {
         TellExportResult(m_hWnd, choice.path, chart->StartTextExport(choice.path), true);
     } else {

@@ -92,7 +92,7 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_ZST_REPLAY: OnReplay(wParam == 1); return 1;
     case WM_ZST_ISREPLAY: return m_isReplay;
     case WM_UNIT_NEXTRELATED: ShowNextRelated(); return 1;
-    case WM_UNIT_RELOAD: LoadQuote(false, wParam == 0); return 1;
+    case WM_UNIT_RELOAD: LoadQuote(wParam == 0 ? QuoteFrom::Host : QuoteFrom::Store); return 1;
     case WM_UNIT_TICK:
         CopyQuote();
         RecalcFigures();
@@ -122,7 +122,7 @@ void CHqUnit::CopyQuote()
     DropOldDepth(m_quote, m_depth);
 }
 
-void CHqUnit::LoadQuote(bool fromReply, bool sendRequest)
+void CHqUnit::LoadQuote(QuoteFrom source)
 {
     if (!Code || !g_stockTable)
         return;
@@ -132,11 +132,11 @@ void CHqUnit::LoadQuote(bool fromReply, bool sendRequest)
 
     // The page itself asks for the quotes of extended markets.
     const bool hasHost = !IsExtended && !IsLocalCustomCode(Code) && IsHqConnected() && g_quoteProtocol;
-    if (fromReply && !IsExtended && g_quoteProtocol) {
+    if (source == QuoteFrom::Reply && !IsExtended && g_quoteProtocol) {
         g_quoteProtocol->DecodeSingleQuote(Code, &m_quote, &m_depth);
-    } else if (sendRequest && hasHost && Host) {
+    } else if (source == QuoteFrom::Host && hasHost && Host) {
         Ask(quoteReply)->RequestSingleQuote(Code);
-    } else if (sendRequest && IsExtended && IsHqConnected()) {
+    } else if (source == QuoteFrom::Host && IsExtended && IsHqConnected()) {
         PostToFrame(WM_PANEL_TO_COMVIEW, 1);
     }
     RecalcFigures();
@@ -182,7 +182,7 @@ int CHqUnit::OnReply(int sub)
 {
     if (sub == quoteReply) {
         const QuoteRecord before = m_quote;
-        LoadQuote(true, false);
+        LoadQuote(QuoteFrom::Reply);
         if (m_quote.stamp != before.stamp) // the host tells a change only once
             PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(StockIndex));
         RequestOrderFlow();

@@ -31,7 +31,8 @@ public:
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
     // fromReply: the host's answer lies in the channel; else it is asked, if wanted.
-    void LoadQuote(bool fromReply, bool sendRequest);
+    enum class QuoteFrom { Store, Host, Reply };
+    void LoadQuote(QuoteFrom source);
     void RecalcFigures();
 
     // Everything in its place, and the regions with it.

@@ -257,7 +257,7 @@ void CWarnGPDlg::OnSaveAsBlock()
             indexes.push_back(static_cast<std::int16_t>(signal.index));
     }
     if (!indexes.empty())
-        AddCodesToBlock(indexes, dialog.Picked, true, clearsFirst);
+        AddCodesToBlock(indexes, dialog.Picked, { .showsInGrid = true, .clearsFirst = clearsFirst });
 }
 
 void CWarnGPDlg::OnExport() { ExportList(*this, m_list); }

@@ -130,7 +130,7 @@ std::int32_t ClassifyCompany(const CodeRecord& code)
 
 bool CPatternSelector::RunSelectToDate(int* date)
 {
-    if (!CheckMin5DataComplete(g_state.isHongKongEdition, false, false))
+    if (!CheckMin5DataComplete(g_state.isHongKongEdition ? LocalHistory::ExtendedDays : LocalHistory::Days))
         return false;
     RefreshAllQuotesIfDue(OldestScreeningQuotes, g_state.isHongKongEdition);
 

@@ -162,7 +162,9 @@ void CScreeningDlg::OnRunIntoBlock()
 
 bool CScreeningDlg::CheckLocalData(const IndexList& candidates, bool needsMinutes)
 {
-    return CheckMin5DataComplete(HasExtended(candidates), needsMinutes, false);
+    return CheckMin5DataComplete(needsMinutes ? LocalHistory::Minutes
+            : HasExtended(candidates)         ? LocalHistory::ExtendedDays
+                                              : LocalHistory::Days);
 }
 
 std::vector<HWND> CScreeningDlg::DisableControls()
@@ -237,7 +239,7 @@ void CScreeningDlg::StoreHits(const IndexList& hits)
     if (block < 0)
         return Tell("选股入的板块已被删除或改名,结果没有存入板块!", MB_ICONWARNING);
     const int tableIndex = block - FirstOwnBlock;
-    AddCodesToBlock(hits, tableIndex, true, m_clearsBlock);
+    AddCodesToBlock(hits, tableIndex, { .showsInGrid = true, .clearsFirst = m_clearsBlock });
     // The hits of an earlier run must not stay on the screen.
     if (hits.empty() && m_clearsBlock) {
         LoadUserBlocks();

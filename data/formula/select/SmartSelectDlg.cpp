@@ -229,5 +229,5 @@ void CSmartSelectDlg::OnSaveAsBlock()
         return;
     bool clearFirst = true;
     AddCodesToBlockAsk(dialog.Picked, clearFirst);
-    AddCodesToBlock(m_results, dialog.Picked, true, clearFirst);
+    AddCodesToBlock(m_results, dialog.Picked, { .showsInGrid = true, .clearsFirst = clearFirst });
 }

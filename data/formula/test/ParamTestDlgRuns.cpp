@@ -175,7 +175,7 @@ void CParamTestDlg::ShowStockDetail()
 
 void CParamTestDlg::OnPerfChart()
 {
-    if (!IsIdle() || m_isBestMode || !CheckMin5DataComplete(false, false, false) || !CheckFormula())
+    if (!IsIdle() || m_isBestMode || !CheckMin5DataComplete() || !CheckFormula())
         return;
     const ParamTest test = GetTest();
     const TestedValues values = GetTypedValues();

@@ -68,7 +68,7 @@ bool CTestDlg::CheckPeriodAndData()
     const int slot = m_periods.GetCurSel();
     if (!IsScreeningSlot(slot))
         return Refuse("暂不支持此周期,请选择其它周期!");
-    return CheckMin5DataComplete(false, !IsDaysSlot(slot), false) && IsWindow(m_hWnd);
+    return CheckMin5DataComplete(IsDaysSlot(slot) ? LocalHistory::Days : LocalHistory::Minutes) && IsWindow(m_hWnd);
 }
 
 bool CTestDlg::Refuse(std::string_view why, std::uint32_t icon)

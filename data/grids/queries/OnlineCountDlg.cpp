@@ -124,7 +124,7 @@ void COnlineCountDlg::OnOK()
         return;
     bool clearsFirst = false;
     AddCodesToBlockAsk(dialog.Picked, clearsFirst);
-    AddCodesToBlock(stocks, dialog.Picked, true, clearsFirst);
+    AddCodesToBlock(stocks, dialog.Picked, { .showsInGrid = true, .clearsFirst = clearsFirst });
 }
 
 void COnlineCountDlg::OnCancel() { PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this))); }

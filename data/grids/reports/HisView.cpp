@@ -50,7 +50,7 @@ void OpenReport(int function)
         return;
     }
     const int report = function - FunctionHotBlockReport;
-    if (report != CHisView::HotBlocks && !CheckMin5DataComplete(false, false, false))
+    if (report != CHisView::HotBlocks && !CheckMin5DataComplete())
         return;
     if (CHisView* page = BringPage())
         page->SwitchMode(std::min<int>(report, CHisView::Interval), std::max(0, report - CHisView::Interval));
@@ -58,13 +58,13 @@ void OpenReport(int function)
 
 void OpenIntervalReport(const CategoryChoice& list, const DateRange& range, int columnSet)
 {
-    if (CHisView* page = CheckMin5DataComplete(false, false, false) ? BringPage() : nullptr)
+    if (CHisView* page = CheckMin5DataComplete() ? BringPage() : nullptr)
         page->ShowInterval(list, range, columnSet);
 }
 
 void OpenHotBlockReport(const DateRange& range)
 {
-    if (CHisView* page = CheckMin5DataComplete(false, false, false) ? BringPage() : nullptr)
+    if (CHisView* page = CheckMin5DataComplete() ? BringPage() : nullptr)
         page->ShowHotBlocks(range);
 }
 
@@ -165,7 +165,7 @@ bool CHisView::IsUpToDate()
 bool CHisView::MayShow(int mode) const
 {
     const bool hasUsedHistory = m_isLoaded[Indicators] || m_isLoaded[Strength] || m_isLoaded[Interval];
-    return mode == HotBlocks || hasUsedHistory || CheckMin5DataComplete(false, false, false);
+    return mode == HotBlocks || hasUsedHistory || CheckMin5DataComplete();
 }
 
 // Whoever brings the page to the front may ask for a certain report right afterwards. Only if nobody does, the current one is

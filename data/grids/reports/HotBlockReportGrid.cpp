@@ -120,7 +120,7 @@ DateRange CHotBlockReportGrid::GetDateRange() const { return m_range.value_or(Da
 
 void CHotBlockReportGrid::SetDateRange(const DateRange& range, bool skipsCheck)
 {
-    if (!skipsCheck && !CheckMin5DataComplete(false, false, false))
+    if (!skipsCheck && !CheckMin5DataComplete())
         return;
     if (range.start < GetMarketToday()) {
         const DayBars calendar = ReadCalendar();
@@ -294,7 +294,7 @@ bool CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
     const int oldest = withFreshQuotes ? freshSeconds : usualSeconds;
     RefreshAllQuotesIfDue(oldest);
     if (needsFlows) {
-        CheckMin5DataComplete(false, false, true);
+        CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell);
         RefreshAllStatisticsIfDue(oldest);
         UpdateMultiDayStats();
     }

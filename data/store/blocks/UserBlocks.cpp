@@ -286,20 +286,20 @@ static bool WriteKeys(int block, const std::vector<std::string>& keys, bool clea
     return WriteBlock(file.path, bytes);
 }
 
-void AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, bool showInGrid, bool clearFirst)
+void AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, BlockFilling how)
 {
     const int block = tableIndex + FirstOwnBlock;
     const std::vector<std::string> keys = KeysOf(indexes);
-    if (RefuseDynamicBlock(block, "该板块是动态板块，不能增加股票!") || (keys.empty() && !clearFirst))
+    if (RefuseDynamicBlock(block, "该板块是动态板块，不能增加股票!") || (keys.empty() && !how.clearsFirst))
         return;
-    if (!WriteKeys(block, keys, clearFirst)) {
+    if (!WriteKeys(block, keys, how.clearsFirst)) {
         ShowMessageBox(0, "存盘错误,不能存为板块!可能无写权限或系统资源不足!", MB_ICONWARNING);
         return;
     }
     if (keys.empty())
         return;
     LoadUserBlocks();
-    if (showInGrid)
+    if (how.showsInGrid)
         ShowUserBlockInGrid(tableIndex);
     else
         g_state.blockChangeFlags[0] = 1;

@@ -58,7 +58,12 @@ COLORREF GetCodeBlockColor(const CodeRecord* record, COLORREF missing, int curre
 
 // Changes. The table index is the block number less 2: -2 favourites, -1 condition stocks.
 bool AddCodeToBlock(int block, std::string_view code, int market, bool notify = true);
-void AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, bool showInGrid, bool clearFirst);
+struct BlockFilling
+{
+    bool showsInGrid = false;
+    bool clearsFirst = false;
+};
+void AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, BlockFilling how = {});
 bool AddCodesToBlockAsk(int tableIndex, bool& clearFirst); // true when the block holds something already
 bool RemoveCodeFromBlock(int category, int tableIndex, int index, bool showMessages = true);
 void OfferRemoveFromOtherBlocks(int block, std::string_view code, int market);

@@ -81,10 +81,11 @@ static bool CheckDays(bool quiet)
     return !isAccepted || g_state.isDayDataComplete;
 }
 
-bool CheckMin5DataComplete(bool extended, bool minuteData, bool quiet)
+bool CheckMin5DataComplete(LocalHistory needed, WhenIncomplete reaction)
 {
     constexpr int EnoughDays = 100;
-    if (minuteData)
+    const bool quiet = reaction == WhenIncomplete::Tell, extended = needed == LocalHistory::ExtendedDays;
+    if (needed == LocalHistory::Minutes)
         return CheckMinutes(quiet);
     if (!(extended ? CheckExtendedDays() : CheckDays(quiet)))
         return false;

@@ -7,8 +7,10 @@
 // Makes sure that an instrument's day bars reach a date, by fetching the whole file if need be. False when there is no way.
 bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate);
 
-// False when the user would rather complete it first.
-bool CheckMin5DataComplete(bool extended, bool minuteData, bool quiet);
+// False when the user would rather complete it first. Who is only told goes on in any case.
+enum class LocalHistory { Days, ExtendedDays, Minutes };
+enum class WhenIncomplete { Ask, Tell };
+bool CheckMin5DataComplete(LocalHistory needed = LocalHistory::Days, WhenIncomplete reaction = WhenIncomplete::Ask);
 
 bool IsLocalCmdUnavailable(int command);
 bool HasServiceZoneMenu();

@@ -80,7 +80,7 @@ bool CLocalCodeStore::ComputeAllComposites()
     if (m_composites.empty() || m_isComputing)
         return false;
     const CBusy busy(m_isComputing);
-    const bool isWanted = !g_shell.isFrameShown || !g_shell.isFrameShown() || CheckMin5DataComplete(false, false, false);
+    const bool isWanted = !g_shell.isFrameShown || !g_shell.isFrameShown() || CheckMin5DataComplete();
     m_areComputed = true; // also where the user declines or cancels; days that arrive from now on ask for another run
     if (!isWanted)
         return false;

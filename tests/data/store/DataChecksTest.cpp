@@ -71,37 +71,37 @@ TEST_F(DataChecks, OutdatedDaysAreFetchedOnce)
 TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
 {
     folder.answer = IDCANCEL;
-    EXPECT_FALSE(CheckMin5DataComplete(false, false, false));
+    EXPECT_FALSE(CheckMin5DataComplete());
     EXPECT_EQ(folder.messages.back(), "本地日线数据不全,可能会导致结果不准确,\n仍旧继续吗?");
-    EXPECT_FALSE(CheckMin5DataComplete(false, true, false));
-    EXPECT_TRUE(CheckMin5DataComplete(false, true, true)); // told, not asked
+    EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::Minutes));
+    EXPECT_TRUE(CheckMin5DataComplete(LocalHistory::Minutes, WhenIncomplete::Tell)); // told, not asked
 
     WriteDays("1000001", CTableFolder::Today, 10);
     folder.messages.clear();
-    EXPECT_TRUE(CheckMin5DataComplete(false, false, false));
+    EXPECT_TRUE(CheckMin5DataComplete());
     EXPECT_EQ(folder.messages, (std::vector<std::string> { "本地日线数据太少,可能会导致结果不准确!" }));
     WriteDays("1000001", CTableFolder::Today, 100);
     folder.messages.clear();
-    EXPECT_TRUE(CheckMin5DataComplete(false, false, false));
+    EXPECT_TRUE(CheckMin5DataComplete());
     EXPECT_TRUE(folder.messages.empty());
 
     files::Delete(GetDayFileName(1, "000001"));
     g_bHqConnected = 1;
     g_shell.offerDayDownload = [](std::string_view) { return true; }; // accepted, but the data is as it was
-    EXPECT_FALSE(CheckMin5DataComplete(false, false, false));
+    EXPECT_FALSE(CheckMin5DataComplete());
     g_shell.offerDayDownload = [](std::string_view) {
         ADD_FAILURE() << "the user wants no such offer";
         return true;
     };
     g_settings.offersDownload = false;
-    CheckMin5DataComplete(false, false, false);
+    CheckMin5DataComplete();
     g_settings = {};
     g_state.isDayDataComplete = true;
     EXPECT_TRUE(folder.Load()); // another login of the same day
-    EXPECT_TRUE(CheckMin5DataComplete(false, true, false));
+    EXPECT_TRUE(CheckMin5DataComplete(LocalHistory::Minutes));
     g_state.tradingDate = PrevWorkdayDate(CTableFolder::Today); // when the program was started and the bars were downloaded
     EXPECT_TRUE(folder.Load());
-    EXPECT_FALSE(CheckMin5DataComplete(false, true, false));
+    EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::Minutes));
 }
 
 TEST_F(DataChecks, MinutesOfYesterdayDontDoOnceTheMarketTrades)
@@ -113,8 +113,8 @@ TEST_F(DataChecks, MinutesOfYesterdayDontDoOnceTheMarketTrades)
     minute.open = minute.high = minute.low = minute.close = 10;
     ASSERT_TRUE(WriteMinuteFile(Find("1000001"), std::span(&minute, 1)));
     folder.answer = IDCANCEL;
-    EXPECT_FALSE(CheckMin5DataComplete(false, true, false));
+    EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::Minutes));
     g_HostOptions.closedDay = 1;
-    EXPECT_TRUE(CheckMin5DataComplete(false, true, false));
+    EXPECT_TRUE(CheckMin5DataComplete(LocalHistory::Minutes));
     g_HostOptions = {};
 }

@@ -58,8 +58,8 @@ TEST_F(UserBlocks, NoChangeLosesALine)
     EXPECT_EQ(after([] { SwapCodesInBlock(0, IndexOf("0000001"), IndexOf("1600036")); }), "1600000 31#00700 1600036 0999998 0000001");
     EXPECT_EQ(after([] { MoveCodeInBlock(0, IndexOf("1600036"), IndexOf("1600000")); }), "1600036 31#00700 1600000 0999998 0000001");
     EXPECT_EQ(after([] { WriteBlockCodes(0, IndexList { static_cast<std::int16_t>(IndexOf("0000002")) }); }), "0000002 31#00700 0999998");
-    EXPECT_EQ(after([] { AddCodesToBlock(IndexList { 1, 0 }, -2, false, false); }), "1600000 31#00700 0999998 1600036 0000002 0000001");
-    EXPECT_EQ(after([] { AddCodesToBlock(IndexList { 1, 0 }, -2, false, true); }), "0000002 0000001");
+    EXPECT_EQ(after([] { AddCodesToBlock(IndexList { 1, 0 }, -2); }), "1600000 31#00700 0999998 1600036 0000002 0000001");
+    EXPECT_EQ(after([] { AddCodesToBlock(IndexList { 1, 0 }, -2, { .clearsFirst = true }); }), "0000002 0000001");
 }
 
 TEST_F(UserBlocks, AddingAnInstrumentAgainLeavesNoEmptyLine)
@@ -109,7 +109,7 @@ TEST_F(UserBlocks, ProductBlocksFollowTheContracts)
     EXPECT_EQ(CodesOf(GetBlockCodes(4)), "CU1207 CUL0");
     EXPECT_FALSE(AddCodeToBlock(4, "600000", 1));
     EXPECT_FALSE(RemoveCodeFromBlock(CategoryBlocks, 2, IndexOf("30#CU1207")));
-    AddCodesToBlock(IndexList { 0 }, 2, false, true);
+    AddCodesToBlock(IndexList { 0 }, 2, { .clearsFirst = true });
     EXPECT_EQ(folder.messages,
         (std::vector<std::string> {
             "该板块是动态板块，不能增加股票!", "该板块是动态板块，不能删除股票!", "该板块是动态板块，不能增加股票!" }));
