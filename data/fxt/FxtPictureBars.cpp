@@ -23,9 +23,15 @@ Kind KindOf(const DayRecord& bar) { return bar.close > bar.open + level ? Rising
 // Frames made of two filled boxes would be one or two pixels thick by chance where the screen is scaled.
 void DrawHollowBodies(CDC* dc, std::span<const CRect> bodies, COLORREF color, int width)
 {
-    const CPen frame(PS_SOLID, width, color);
-    const CBrush inside(g_scheme[SchemeBackground]);
-    const CPen* penBefore = dc->SelectObject(&frame);
+    const CBrush frame(color), inside(g_scheme[SchemeBackground]);
+    if (width == 1) {
+        dc->FillRects(bodies, inside.m_color);
+        for (const CRect& body : bodies)
+            dc->FrameRect(body, &frame);
+        return;
+    }
+    const CPen pen(PS_SOLID, width, color);
+    const CPen* penBefore = dc->SelectObject(&pen);
     const CBrush* brushBefore = dc->SelectObject(&inside);
     const int out = width / 2; // a wide pen reaches beyond its box at the left and at the top
     for (const CRect& body : bodies)
@@ -165,10 +171,11 @@ void CFxtPicture::CollectCandles(std::span<const DayRecord> bars, const ValueMap
         const bool hasInside = bottom - top > style.width && half >= style.width;
         (isFramed && hasInside ? m_rects[Hollow] : rects).push_back({ x - half, top, x + half + 1, bottom + 1 });
         if (isFramed) {
+            const int overlap = style.width - 1; // with a wide frame, whose lower end is rounded on its own
             if (high < top)
-                lines.push_back({ x, high, top });
+                lines.push_back({ x, high, top + overlap });
             if (low > bottom)
-                lines.push_back({ x, bottom + 1, low + 1 });
+                lines.push_back({ x, bottom + 1 - overlap, low + 1 });
         } else {
             lines.push_back({ x, high, low + 1 });
         }
