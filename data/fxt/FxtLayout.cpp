@@ -463,7 +463,8 @@ ValueMap CFxtLayout::MapOf(int number, int slot) const
         return {};
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
     const double height = pane.rcPlot.Height();
-    if (number == 0 && m_axisMode == PercentScale && !m_isCompact)
+    const bool isPercent = m_axisMode == PercentScale && !m_isCompact;
+    if (number == 0 && isPercent && (slot == 0 || series.IsKline() || series.HasPrices()))
         return PercentMap(number, slot);
     if (number == 0 && ((slot == 0 && series.IsKline()) || series.HasPrices())) {
         if (m_axisMode == LogarithmScale)

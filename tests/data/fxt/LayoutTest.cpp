@@ -183,6 +183,26 @@ TEST(KlineLayout, PricesOfAnIndicatorStandBesideThoseOfTheBars)
     }
 }
 
+TEST(KlineLayout, AnIndicatorWithoutPricesHasItsOwnScaleOverTheBars)
+{
+    Chart chart(50, 60, 600, 3000);
+    tag_INDEXINFO oscillator;
+    auto indicator = std::make_shared<FxtSeries>();
+    indicator->kind = IndicatorFormula;
+    indicator->info = &oscillator;
+    indicator->lines.assign(1, std::vector<float>(50 * 6 + 1, NoValue));
+    for (int i = 0; i < 50; ++i)
+        indicator->lines[0][static_cast<size_t>(i)] = static_cast<float>(i) / 100;
+    chart.m_panes[0].series.push_back(indicator);
+    const CRect& plot = chart.m_panes[0].rcPlot;
+    for (const int scale : { OrdinaryScale, PercentScale, LogarithmScale }) {
+        chart.m_axisMode = scale;
+        chart.LayoutBars();
+        EXPECT_EQ(chart.ValueToY(0, 0, 1), plot.bottom) << scale;
+        EXPECT_NEAR(chart.ValueToY(0, 0.49, 1), plot.top, 1) << scale;
+    }
+}
+
 TEST(KlineLayout, AxisStepsAreRoundAndFarEnoughApart)
 {
     struct Case
