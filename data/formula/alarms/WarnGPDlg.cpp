@@ -87,10 +87,10 @@ bool CWarnGPDlg::OnInitDialog()
     return true;
 }
 
-// At first the two windows stand above each other in the lower right corner.
+// At first the two windows stand above each other in the lower right corner of the chart: beside it lies the order book.
 void CWarnGPDlg::RestorePlace()
 {
-    constexpr int rightGap = 8, radarGap = 80, conditionGap = 105;
+    constexpr int rightGap = 420, radarGap = 60, conditionGap = 95;
     if (IsRadar())
         g_radarPlace.Restore(*this, rightGap, radarGap);
     else

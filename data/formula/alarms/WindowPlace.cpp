@@ -1,5 +1,6 @@
 #include "data/formula/alarms/WindowPlace.h"
 
+#include "data/pages/ViewList.h"
 #include "data/store/settings/IniSection.h"
 #include "data/store/settings/MainSettings.h"
 
@@ -19,12 +20,15 @@ void WindowPlace::Restore(CWnd& window, int rightGap, int bottomGap) const
     window.GetWindowRect(&rect);
     const CSize wanted = size.cx > 0 ? size : rect.Size();
     const int screenWidth = GetSystemMetrics(SM_CXSCREEN), screenHeight = GetSystemMetrics(SM_CYSCREEN);
-    const CPoint first(screenWidth - wanted.cx - rightGap, screenHeight - wanted.cy - bottomGap);
+    CRect page(0, 0, screenWidth, screenHeight);
+    if (const CView* inFront = g_viewList.ActiveView())
+        inFront->GetWindowRect(&page);
+    const CPoint first(
+        std::max<int>(page.right - wanted.cx - rightGap, page.left), std::max<int>(page.bottom - wanted.cy - bottomGap, page.top));
     const CIniSection settings = SettingsOf(section);
     const CPoint last(settings.GetInt("left", first.x), settings.GetInt("top", first.y));
-    const bool isOnScreen =
-        last.x > mostLeft && last.x < screenWidth - leastInSight && last.y > mostUp && last.y < screenHeight - leastInSight;
-    const CPoint place = isOnScreen ? last : first; // the screen may have been a larger one
+    const bool isOnScreen = last.x > mostLeft && last.x < screenWidth - leastInSight && last.y > mostUp; // it may have been a larger one
+    const CPoint place = isOnScreen && last.y + wanted.cy <= page.bottom ? last : first;
     window.MoveWindow(place.x, place.y, wanted.cx, wanted.cy);
 }
 

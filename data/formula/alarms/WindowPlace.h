@@ -1,5 +1,6 @@
 #pragma once
-// Where the user left a window: its corner is kept in user.ini, its size for this run.
+// Where the user left a window: its corner is kept in user.ini, its size for this run. It never comes up over what lies below the page,
+// such as the buttons for orders.
 
 #include "platform/ui/Wnd.h"
 
@@ -8,6 +9,6 @@ struct WindowPlace
     const char* section;
     CSize size {};
 
-    void Restore(CWnd& window, int rightGap, int bottomGap) const; // the first time, the gaps are those to the screen's lower right corner
+    void Restore(CWnd& window, int rightGap, int bottomGap) const; // the first time, the gaps are those to the page's lower right corner
     void Keep(const CWnd& window);
 };

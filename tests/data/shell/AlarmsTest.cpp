@@ -248,6 +248,17 @@ TEST_F(Alarms, ListsThatWereLeftOnALargerScreenStandApartOnThisOne)
     EXPECT_GE(radar.top, conditions.bottom);
 }
 
+TEST_F(Alarms, AListThatWasLeftLowComesUpOverThePageAndNotOverTheButtonsBelowIt)
+{
+    Start({ "offline" });
+    CRect page, radar;
+    g_viewList.ActiveView()->GetWindowRect(&page);
+    ini::SetInt(g_strUserPath + "user.ini", "WarnGPDlg", "left", 100);
+    ini::SetInt(g_strUserPath + "user.ini", "WarnGPDlg", "top", page.bottom - 50);
+    g_modelessDialogs.Show<CRadarListDlg>(frame)->GetWindowRect(&radar);
+    EXPECT_LE(radar.bottom, page.bottom);
+}
+
 TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
 {
     constexpr int firstRow = 49, rowStep = 19;
