@@ -9,6 +9,7 @@
 const char HostUsage[] =
     R"(quotehost [options]: a quote host with a made-up market
   --port N, --second-port N   where it listens (7709, 7721)
+  --finance-port N            where it serves the tables of the financial windows (7722)
   --public                    to other machines too
   --proxy PORT[,USER:PASSWORD]   a proxy for terminals on this machine (SOCKS4, SOCKS5 and HTTP), also as green channel
   --seed N                    another market; the same number gives the same prices
@@ -96,6 +97,7 @@ bool SetProxy(HostSettings& settings, std::string_view value)
 constexpr Option<HostSettings> startOptions[] = {
     { "port", true, [](auto& s, auto v) { return (s.mainPort = text::ToInt(v)) > 0; } },
     { "second-port", true, [](auto& s, auto v) { return (s.secondPort = text::ToInt(v)) > 0; } },
+    { "finance-port", true, [](auto& s, auto v) { return (s.financePort = text::ToInt(v)) > 0; } },
     { "public", false, [](auto& s, auto) { return s.isPublic = true; } },
     { "proxy", true, SetProxy },
     { "seed", true, [](auto& s, auto v) { return s.seed = static_cast<std::uint64_t>(text::ToInt64(v)), true; } },

@@ -1,6 +1,8 @@
 // What the terminal reads from its install folder before anything else: where its hosts are, how it is dressed, which
 // markets it shows.
 
+#include "data/records/TemplateRecords.h"
+#include "modules/api/CwDataLink.h"
 #include "modules/utilkit/Keys.h"
 #include "modules/utilkit/QzvIni.h"
 #include "modules/wire/Wire.h"
@@ -10,6 +12,12 @@
 
 namespace
 {
+
+// The templates of indicators that a new user begins with; none has a period.
+constexpr TemplateRecord FirstTemplates[] = {
+    { "趋势", 4, 0, { "MA", "VOL", "MACD", "DMI" } },
+    { "短线", 4, 0, { "EXPMA", "VOL", "KDJ", "RSI" } },
+};
 
 std::string HostList(const char* section, int port)
 {
@@ -24,6 +32,7 @@ std::string MainConfiguration()
                                   "ChatAreaStr02=投资日记\r\nAreaType02=6\r\n"
                                   "ChatAreaStr03=交易委托\r\nAreaType03=9\r\n";
     return HostList("HQHOST", wire::MainPort) + HostList("DSHOST", wire::SecondPort)
+        + text::Format("[CWSYS]\r\nCWHostNum=1\r\nCWHost01=127.0.0.1\r\nCWPort01=%d\r\n", CwUsualPort)
         + "[Other]\r\nHasDS=1\r\nVersion_Title=Quelmar证券分析交易系统\r\n[Version]\r\nPaperTrade=1\r\nHasTL=2\r\n" + assistTabs;
 }
 
@@ -64,6 +73,7 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::InstallFiles()
         { "Revazez.dll", MainConfiguration() },
         { "dsmarket.dat", ExtendedMarkets() },
         { "incon.dat", Classifications() },
+        { "PriPack_def.dat", std::string(reinterpret_cast<const char*>(FirstTemplates), sizeof FirstTemplates) },
         { "uioptions.dll",
             Pack("[EMBUI]\r\nLogoMaxPassordLen=30\r\nLogoMaxAuthPassLen=30\r\nCustomQsZXTree=1\r\nForceShowSwitchV=1\r\n"
                  "WenxHttp=http://127.0.0.1:7780\r\n") },

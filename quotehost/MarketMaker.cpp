@@ -1,4 +1,3 @@
-#include "data/records/TemplateRecords.h"
 #include "platform/base/Text.h"
 #include "quotehost/MarketFiles.h"
 #include "quotehost/Parallel.h"
@@ -15,12 +14,6 @@ namespace
 namespace fs = std::filesystem;
 
 constexpr std::string_view InstallFolder = "install/", UserFolder = "user/";
-
-// The templates of indicators that a new user begins with; none has a period.
-constexpr TemplateRecord FirstTemplates[] = {
-    { "趋势", 4, 0, { "MA", "VOL", "MACD", "DMI" } },
-    { "短线", 4, 0, { "EXPMA", "VOL", "KDJ", "RSI" } },
-};
 
 // Thousands of files that nobody misses if the machine stops half-way: they are written straight.
 class CFolderWriter
@@ -68,11 +61,20 @@ private:
     std::string m_failure;
 };
 
+void WriteInto(CFolderWriter& writer, const ReportFiles& files)
+{
+    for (const auto& file : files) {
+        writer.MakeFolder("install/" + fs::path(file.name).parent_path().string());
+        writer.Write("install/" + file.name, file.bytes);
+    }
+}
+
 void WriteSettings(CFolderWriter& writer)
 {
     writer.MakeFolder(std::string(InstallFolder));
     for (const auto& file : CMarketFiles::InstallFiles())
         writer.WriteNew("install/" + text::ToUtf8(file.name), file.bytes);
+    WriteInto(writer, MakeIndicatorFiles());
 }
 
 void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSettings& settings)
@@ -120,20 +122,11 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
         for (const auto& file : group)
             writer.Write("user/hq_cache/" + file.name, file.bytes);
     writer.WriteNew("user/syscomm.ini", "[Other]\r\nUseDS=1\r\nNLB=0\r\n");
-    writer.WriteNew("user/PriPack_def.dat", std::string(reinterpret_cast<const char*>(FirstTemplates), sizeof FirstTemplates));
     WriteSettings(writer);
     for (int category = 0; category < NewsCategoryCount; ++category) {
         writer.MakeFolder(NewsFolder(category));
         if (category > CompanyNews)
             writer.Write(NewsFolder(category) + std::to_string(day.Date()) + ".txt", NewsFile(day, category));
-    }
-}
-
-void WriteReports(CFolderWriter& writer, const CTradingDay& day)
-{
-    for (const auto& file : MakeReportFiles(day)) {
-        writer.MakeFolder("install/" + fs::path(file.name).parent_path().string());
-        writer.Write("install/" + file.name, file.bytes);
     }
 }
 
@@ -163,7 +156,7 @@ bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::
             writer.Write("user/hq_cache/" + CompanyNewsName(category),
                 settings.isInstallation ? CompanyNewsFile(market, day + 1, category) : NewsFile(today, category));
         if (settings.hasReports)
-            WriteReports(writer, today);
+            WriteInto(writer, MakeReportFiles(today));
         if (settings.flowDays > 0)
             for (int number : { 0, 1 })
                 writer.Write(number == 0 ? "install/vipdoc/sz/eday/szexday.pkg" : "install/vipdoc/sh/eday/shexday.pkg",

@@ -24,6 +24,7 @@ struct HostSettings
     int secondPort = 0;
     bool isPublic = false;  // else it listens to this machine alone
     std::string folder;     // of files that it hands out; those it lacks are made up
+    int financePort = 0;    // of the host of financial data beside it; 0: there is none
     int proxyPort = 0;      // of the proxy beside it; 0: there is none
     std::string proxyLogin; // "user:password"; empty: it asks for none
     HostBehaviour behaviour;

@@ -16,9 +16,11 @@ inline const CTradingDay& ReportDataDay()
 
 inline void WriteReportFiles(const std::string& installFolder)
 {
-    static const ReportFiles made = MakeReportFiles(ReportDataDay());
-    for (const auto& file : made) {
-        files::CreateFolder(installFolder + file.name.substr(0, file.name.rfind('/')));
-        files::Replace(installFolder + file.name, file.bytes);
+    static const ReportFiles tables = MakeReportFiles(ReportDataDay()), indicators = MakeIndicatorFiles();
+    for (const ReportFiles* made : { &tables, &indicators }) {
+        for (const auto& file : *made) {
+            files::CreateFolder(installFolder + file.name.substr(0, file.name.rfind('/')));
+            files::Replace(installFolder + file.name, file.bytes);
+        }
     }
 }

@@ -57,8 +57,10 @@ void LoadPriPack()
     g_templates.clear();
     if (!g_formulas)
         return;
-    if (!files::Exists(TemplateFile()))
-        files::Copy(g_strUserPath + "PriPack_def.dat", TemplateFile());
+    for (const std::string& folder : { g_strUserPath, g_strHomePath }) {
+        if (!files::Exists(TemplateFile()))
+            files::Copy(folder + "PriPack_def.dat", TemplateFile());
+    }
     const auto stored = userfiles::ReadRecords(TemplateFile(), MostTemplates, IsSoundTemplate);
     for (TemplateRecord& record : stored.value_or(std::vector<TemplateRecord>())) {
         if (!IsUsable(record)) {

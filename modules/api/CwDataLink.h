@@ -24,6 +24,7 @@ struct [[gnu::packed]] CwReplyHead
 };
 static_assert(sizeof(CwReplyHead) == 24);
 
+constexpr int CwUsualPort = 7722;
 constexpr int CwRequestCapacity = 10240;
 constexpr int CwReplyCapacity = 61440;
 constexpr int CwLastRecord = 100;

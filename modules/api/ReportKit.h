@@ -84,13 +84,18 @@ protected:
     ~IReportRequests() = default;
 };
 
+// What the user reads in the place of figures while there are no tables: that they are coming, or what is missing and where it
+// is set. Empty once they are there.
+std::string TellWhyNoFigures();
+
 class T2EEClientSession;
 
 // Both are null until the terminal has started the engine.
 IReportRequests* GetGlobalMainCwRequestSession();
 T2EEClientSession* GetGlobalMainT2EEClientSession();
 
-ModuleQueryCallback GetCallbackFunc(); // the terminal's; null without one
+ModuleQueryCallback GetCallbackFunc();       // the terminal's; null without one
+void OpenInstrument(const std::string& key); // "33#000001", in the terminal
 
 // ---- Code lists and securities
 

@@ -12,7 +12,7 @@ namespace
 
 constexpr std::string_view EmptyChoice = "-1";
 constexpr size_t ProgressSteps = 10;
-constexpr std::chrono::milliseconds Patience(10000), Pause(50);
+constexpr std::chrono::milliseconds Pause(50);
 
 // A query with the places of its fields in one table.
 class CTableScan
@@ -126,7 +126,7 @@ private:
 
 QueryAnswer CDataEngine::Ask(std::string_view queryText, std::span<const FilterPair> filters, const Progress& progress)
 {
-    if (progress && !WaitForNewTables(progress))
+    if (progress && !Wait(progress))
         return {};
     const std::optional<Query> query = ParseQuery(queryText);
     if (!query)
@@ -140,13 +140,11 @@ QueryAnswer CDataEngine::Ask(std::string_view queryText, std::span<const FilterP
     return { table, scan.Rows(progress), scan.Selected() };
 }
 
-bool CDataEngine::WaitForNewTables(const Progress& progress)
+bool CDataEngine::Wait(const Progress& progress)
 {
-    for (auto waited = Patience; m_isRenewing; waited -= Pause) {
+    for (; m_patience > 0; m_patience -= Pause.count()) {
         if (!progress(0))
             return false;
-        if (waited <= Pause)
-            m_isRenewing = false; // the next query need not wait, too
         std::this_thread::sleep_for(Pause);
     }
     return true;

@@ -8,6 +8,7 @@
 
 #include <array>
 #include <atomic>
+#include <chrono>
 #include <functional>
 #include <map>
 #include <memory>
@@ -32,8 +33,8 @@ public:
 
     QueryAnswer Ask(std::string_view query, std::span<const FilterPair> filters = {}, const Progress& progress = {});
 
-    // While new tables come in, queries with a progress wait for them, but not for long.
-    void SetRenewing(bool on) { m_isRenewing = on; }
+    // New tables are coming in: queries with a progress wait for them, all together no longer than this.
+    void WaitForNewTables(std::chrono::milliseconds patience) { m_patience = patience.count(); }
     std::string PathOf(int number) const; // of the newer file
     std::vector<int> Numbers() const;     // of the first folder's tables
 
@@ -45,11 +46,11 @@ private:
         std::shared_ptr<const CDataTable> table;
     };
 
-    bool WaitForNewTables(const Progress& progress);    // false: nobody waits any more
+    bool Wait(const Progress& progress);                // false: nobody waits any more
     std::shared_ptr<const CDataTable> Open(int number); // read anew once its file has changed; null without one
 
     const std::array<std::string, 2> m_folders;
-    std::atomic<bool> m_isRenewing = false;
+    std::atomic<std::int64_t> m_patience = 0; // milliseconds
     std::mutex m_lock;
     std::map<int, KeptTable> m_tables;
 };

@@ -62,6 +62,9 @@ std::optional<std::string> CPageValues::ValueNamed(std::string_view name) const
     const DeskIndex* figure = m_figures.Find(name);
     if (!figure)
         return {};
-    const bool isKnown = figure->record == DeskIndex::QuoteRecord ? m_hasQuote : m_hasFinance;
-    return TextOf(*figure, isKnown ? ValueOf(*figure, { m_quote, m_finance }) : std::nullopt, m_instrument);
+    const bool isOfQuote = figure->record == DeskIndex::QuoteRecord;
+    std::optional<double> value = (isOfQuote ? m_hasQuote : m_hasFinance) ? ValueOf(*figure, { m_quote, m_finance }) : std::nullopt;
+    if (value == 0 && !isOfQuote && m_instrument.market > MainMarkets[1]) // what other markets don't report reads as 0
+        value.reset();
+    return TextOf(*figure, value, m_instrument);
 }

@@ -17,7 +17,7 @@ ModuleCommandCallback g_command = nullptr;
 
 int RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback query)
 {
-    SetCallbackFunc(query);
+    SetCallbackFunc(query, command);
     g_market.Use(data);
     g_command = command;
     return 1;
@@ -69,12 +69,12 @@ public:
             return m_window.Load(path, parameter, &values);
         m_topic.SetSubject(parameter);
         m_topic.ShowGrid(text::ToInt(values.FillIn("{参数}")));
-        return 1;
+        return m_topic.HasContent();
     }
 
 private:
     CReportWnd m_window;
-    CTopicWnd m_topic { g_market, g_command };
+    CTopicWnd m_topic { g_market };
 };
 
 IF10Wnd* CreateF10Wnd(HWND parent, const CRect& rect, std::uint32_t style, int id)
@@ -125,7 +125,7 @@ public:
     }
 
 private:
-    CTopicWnd m_window { g_market, g_command };
+    CTopicWnd m_window { g_market };
 };
 
 ITopicReportWnd* CreateTopicReportWnd(HWND parent, const CRect& rect, std::uint32_t style, int id)

@@ -1,5 +1,6 @@
 #include "modules/reportkit/Sessions.h"
 
+#include "modules/api/ModuleRequests.h"
 #include "modules/api/ReportTables.h"
 #include "modules/reportkit/TableFeed.h"
 
@@ -10,6 +11,7 @@ T2EEClientSession g_session;
 std::unique_ptr<CTableFeed> g_feed;
 std::string g_installFolder;
 ModuleQueryCallback g_query = nullptr;
+ModuleCommandCallback g_command = nullptr;
 
 } // namespace
 
@@ -17,8 +19,7 @@ void StartDataEngine(const std::string& installFolder, const std::string& newFol
 {
     g_installFolder = installFolder;
     g_session = { std::make_shared<CDataEngine>(installFolder + ReportTableFolder, newFolder) };
-    if (!configuration.empty())
-        g_feed = std::make_unique<CTableFeed>(g_session.engine, newFolder, configuration);
+    g_feed = std::make_unique<CTableFeed>(g_session.engine, installFolder, newFolder, configuration);
 }
 
 void StopDataEngine()
@@ -32,6 +33,26 @@ const std::string& GetEngineInstallFolder() { return g_installFolder; }
 
 T2EEClientSession* GetGlobalMainT2EEClientSession() { return g_session.engine ? &g_session : nullptr; }
 
-void SetCallbackFunc(ModuleQueryCallback query) { g_query = query; }
+// The table of days comes last: with it all others are there that will come.
+std::string TellWhyNoFigures()
+{
+    if (!g_session.engine)
+        return "数据引擎没有启动";
+    return files::Exists(g_session.engine->PathOf(DataDateTable)) ? std::string() : g_feed->TellProgress();
+}
+
+void SetCallbackFunc(ModuleQueryCallback query, ModuleCommandCallback command)
+{
+    g_query = query;
+    g_command = command;
+}
 
 ModuleQueryCallback GetCallbackFunc() { return g_query; }
+
+void OpenInstrument(const std::string& key)
+{
+    std::string link = "http://q.test/breed_" + key;
+    char noCode[1] = {};
+    if (g_command && !key.empty())
+        g_command(noCode, 0, link.data(), static_cast<long>(link.size()), ModuleOpenLink, 0, 0);
+}

@@ -17,4 +17,4 @@ void StartDataEngine(const std::string& installFolder, const std::string& newFol
 void StopDataEngine();
 const std::string& GetEngineInstallFolder(); // empty before the start
 
-void SetCallbackFunc(ModuleQueryCallback query);
+void SetCallbackFunc(ModuleQueryCallback query, ModuleCommandCallback command = nullptr);

@@ -1,30 +1,39 @@
 #pragma once
 
 // Brings the tables of the installation up to date from a host of the financial-data service, in the background, once. They
-// come into a folder of their own. The table of the days that the others hold is asked for first and written last: where it
-// has not changed nothing is fetched, and an update that was cut short begins anew the next time.
+// come into a folder of their own: all that the installation's definitions name, also where there are none yet. The table of
+// the days that the others hold is asked for first and written last: where it has not changed nothing is fetched, and an update
+// that was cut short begins anew the next time.
 
 #include "modules/api/CwDataLink.h"
 #include "modules/reportkit/DataEngine.h"
 #include "platform/base/Modules.h"
 
+#include <atomic>
 #include <optional>
 
 class CTableFeed : public ICwSessionSink
 {
 public:
     // The configuration names the hosts in its section [CWSYS]; without one nothing is asked.
-    CTableFeed(std::shared_ptr<CDataEngine> tables, std::string newFolder, const std::string& configuration);
+    CTableFeed(
+        std::shared_ptr<CDataEngine> tables, const std::string& installFolder, std::string newFolder, const std::string& configuration);
     ~CTableFeed();
     CTableFeed(const CTableFeed&) = delete;
     CTableFeed& operator=(const CTableFeed&) = delete;
+
+    std::string TellProgress() const; // to a user who has no tables yet; empty when all that will come is there
 
     void OnRecord(IReply* reply) override;
     void OnStatus(int code) override;
 
 private:
+    enum class Stage { NoHost, Connecting, Fetching, Unreachable, Ended };
+
     void Ask();
-    void Keep(const std::optional<std::string>& table); // none: it didn't come
+    void End();
+    void Keep(const std::string& table);
+    void PutOff(); // until the next connection, after the others
 
     const std::shared_ptr<CDataEngine> m_tables;
     const std::string m_folder, m_oldDates;
@@ -33,6 +42,9 @@ private:
     bool m_isWaiting = false;
     bool m_isComplete = true;
     std::string m_received;
+    std::atomic<Stage> m_stage = Stage::NoHost;
+    std::atomic<int> m_came = 0;
+    const int m_count;
 
     const HMODULE m_library;
     ICwDataEngin* m_engine = nullptr;

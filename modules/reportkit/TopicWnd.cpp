@@ -1,6 +1,6 @@
 #include "modules/reportkit/TopicWnd.h"
 
-#include "modules/api/ModuleRequests.h"
+#include "modules/common/Notice.h"
 #include "modules/common/PriceLook.h"
 #include "modules/reportkit/PageValues.h"
 #include "modules/reportkit/Query.h"
@@ -16,6 +16,7 @@ enum Child { TabsChild = 1, ListChild = 2 };
 constexpr int Margin = 8, TitleHeight = 36, TabsHeight = 26, ChartHeight = 220, LabelHeight = 20;
 constexpr int CharacterWidth = 7, CellMargins = 28;
 constexpr size_t MostBars = 12;
+constexpr int TablesTimer = 1, TablesPause = 300; // while there are none, it looks whether they have come
 
 std::string Attribute(const XmlElement& element, std::string_view name)
 {
@@ -64,6 +65,7 @@ void KeepLatest(QueryAnswer& answer, std::string_view field)
 BEGIN_MESSAGE_MAP(CTopicWnd, CWnd)
     ON_WM_SIZE()
     ON_WM_PAINT()
+    ON_WM_TIMER()
     ON_NOTIFY(TCN_SELCHANGE, TabsChild, OnTab)
     ON_NOTIFY(LVN_COLUMNCLICK, ListChild, OnColumn)
     ON_NOTIFY(LVN_ITEMACTIVATE, ListChild, OnRowOpened)
@@ -107,6 +109,7 @@ void CTopicWnd::Refill()
 {
     const CPageValues values(m_market, GetEngineInstallFolder(), m_code);
     m_title = values.FillIn(Attribute(m_topic, "title"));
+    m_awaitsTables = false;
     m_notice = CurrentGrid() ? "暂无数据" : "暂无内容";
     m_columns.clear();
     m_rows.clear();
@@ -118,6 +121,13 @@ void CTopicWnd::Refill()
         ReadFigures(*grid, values);
     ShowRows();
     Arrange();
+}
+
+void CTopicWnd::OnTimer(std::uintptr_t timer)
+{
+    KillTimer(timer);
+    if (m_awaitsTables)
+        Refill();
 }
 
 void CTopicWnd::RefreshFigures()
@@ -132,7 +142,8 @@ void CTopicWnd::ReadFigures(const XmlElement& grid, const CPageValues& values)
     for (const XmlElement& figure : grid.children) {
         const std::string name = Attribute(figure, "name");
         const std::string title = figure.Find("title") ? Attribute(figure, "title") : name;
-        m_rows.push_back({ { title, values.FillIn("{" + name + "}") }, {} });
+        if (const std::string value = values.FillIn("{" + name + "}"); value != UnknownFigure)
+            m_rows.push_back({ { title, value }, {} });
     }
 }
 
@@ -143,7 +154,12 @@ void CTopicWnd::ReadQuery(const XmlElement& grid, const CPageValues& values)
         return;
     QueryAnswer answer = session->engine->Ask(values.FillIn(Attribute(grid, "query")));
     if (!answer.table) {
-        m_notice = answer.failure;
+        m_notice = TellWhyNoFigures();
+        m_awaitsTables = !m_notice.empty();
+        if (m_awaitsTables)
+            SetTimer(TablesTimer, TablesPause);
+        else
+            m_notice = answer.failure;
         return;
     }
     if (grid.Find("latest"))
@@ -221,11 +237,8 @@ void CTopicWnd::OnColumn(NMHDR* notice, LRESULT*)
 void CTopicWnd::OnRowOpened(NMHDR* notice, LRESULT*)
 {
     const auto row = static_cast<size_t>(reinterpret_cast<const NMLISTVIEW*>(notice)->iItem);
-    if (row >= m_rows.size() || m_rows[row].opens.empty() || !m_command)
-        return;
-    std::string link = "http://q.test/breed_" + m_rows[row].opens;
-    char noCode[1] = {};
-    m_command(noCode, 0, link.data(), static_cast<long>(link.size()), ModuleOpenLink, 0, 0);
+    if (row < m_rows.size())
+        OpenInstrument(m_rows[row].opens);
 }
 
 // ---- Places and painting
@@ -262,7 +275,7 @@ void CTopicWnd::OnPaint()
     dc.SelectObject(&m_font);
     dc.SetTextColor(GetTheme().dimText);
     if (m_rows.empty())
-        dc.DrawText(m_notice, whole, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+        DrawNotice(dc, whole, m_notice);
     else if (!GetChartRect().IsRectEmpty())
         DrawChart(dc);
     dc.SelectObject(before);

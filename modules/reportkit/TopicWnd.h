@@ -22,12 +22,13 @@ class CPageValues;
 class CTopicWnd : public CWnd
 {
 public:
-    CTopicWnd(const CMarketReader& market, ModuleCommandCallback command) : m_market(market), m_command(command) {}
+    explicit CTopicWnd(const CMarketReader& market) : m_market(market) {}
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
 
     bool Load(const std::string& definition); // false, and a notice in the window, where the file is no topic
     void SetSubject(const std::string& code) { m_code = code; }
     void ShowGrid(int number); // from 1; the first for one that there isn't
+    bool HasContent() const { return !m_rows.empty() || m_awaitsTables; }
     void Refill();
     void RefreshFigures(); // only what follows the quotes
 
@@ -61,12 +62,12 @@ private:
 
     void OnSize(unsigned, int, int) { Arrange(); }
     void OnPaint();
+    void OnTimer(std::uintptr_t timer);
     void OnTab(NMHDR*, LRESULT*) { ShowGrid(m_tabs.GetCurSel() + 1); }
     void OnColumn(NMHDR* notice, LRESULT*);
     void OnRowOpened(NMHDR* notice, LRESULT*);
 
     const CMarketReader& m_market;
-    const ModuleCommandCallback m_command;
     XmlElement m_topic;
     std::string m_code;
     size_t m_grid = 0;
@@ -77,6 +78,7 @@ private:
     std::vector<Bar> m_bars;
     int m_sortColumn = -1;
     bool m_isRising = false;
+    bool m_awaitsTables = false;
 
     CFont m_titleFont, m_font;
     CTabCtrl m_tabs;

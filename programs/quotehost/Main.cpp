@@ -1,11 +1,14 @@
 // A quote host for terminals on this machine: it trades a made-up market on ports 7709 and 7721 until it is interrupted.
 
+#include "modules/api/CwDataLink.h"
 #include "modules/wire/Wire.h"
 #include "platform/base/Text.h"
 #include "quotehost/HostConsole.h"
 #include "quotehost/Texts.h"
+#include "quotehost/reports/ReportShelf.h"
 #include "services/ProxyHost.h"
 #include "services/ServiceHost.h"
+#include "services/finance/FinanceHost.h"
 
 #include <csignal>
 #include <cstdio>
@@ -61,7 +64,7 @@ void ServeConsole(CQuoteHost& host, int signals)
 
 int main(int count, char** arguments)
 {
-    HostSettings settings { .mainPort = wire::MainPort, .secondPort = wire::SecondPort };
+    HostSettings settings { .mainPort = wire::MainPort, .secondPort = wire::SecondPort, .financePort = CwUsualPort };
     settings.behaviour.offer = HostOffer::All;
     if (!ReadHostOptions({ arguments + 1, arguments + count }, settings)) {
         std::fputs(HostUsage, stderr);
@@ -90,6 +93,10 @@ int main(int count, char** arguments)
         std::fprintf(stderr, "quotehost: can't listen on port %d\n", settings.proxyPort);
         return 1;
     }
+    CReportShelf reports(host.Market());
+    CFinanceHost finance([&reports](int number) { return reports.Table(number); });
+    if (!finance.Start(settings.financePort)) // another host of this machine may have it
+        std::fprintf(stderr, "quotehost: can't listen on port %d, so it serves no financial data\n", settings.financePort);
     CServiceHost site;
     if (!settings.isPublic)
         ServeNews(site, host);
@@ -99,6 +106,7 @@ int main(int count, char** arguments)
     std::fflush(stdout);
     ServeConsole(host, signalfd(-1, &ends, SFD_CLOEXEC));
     site.Stop();
+    finance.Stop();
     host.Stop();
     return 0;
 }

@@ -23,7 +23,7 @@ constexpr char Usage[] = R"(services FOLDER [options]: the member service, the u
   --port N                    where it listens (7780)
   --account NAME:PASSWORD     a member, unless there is one of this name; may be repeated
   --check-code TEXT           what a sign-up must bring
-  --finance-port N            the financial-data host listens there too (its clients expect 7722)
+  --finance-port N            a host of financial data listens there too (clients expect 7722, where quotehost is one)
   --tables FOLDER             what it serves: figs/reportdata of a made-up market
 What goes wrong:
   --closed                    no login and no sign-up

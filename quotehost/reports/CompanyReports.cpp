@@ -53,6 +53,8 @@ constexpr Sheet sheets[] = {
     { 310103000, "财务比率", ratioFigures },
 };
 
+CFigureTable<Statement> TableOf(const Sheet& sheet) { return { sheet.table, { 1, 2, 3 }, sheet.figures }; }
+
 // Field T003 of a row.
 constexpr std::string_view Consolidated = "1", ParentCompany = "2";
 
@@ -129,15 +131,20 @@ void AddCompanyReports(const ReportScope& scope, std::span<const Company> compan
     }
     files.push_back(TableFile(SecurityTable, std::move(securities)));
 
-    CIndicatorFile indicators;
     for (const Sheet& sheet : sheets) {
-        const CFigureTable<Statement> table(sheet.table, { 1, 2, 3 }, sheet.figures);
+        const CFigureTable<Statement> table = TableOf(sheet);
         std::vector<std::string> rows(companies.size());
         InParallel(static_cast<int>(rows.size()), [&](size_t i) { rows[i] = RowsOf(scope, companies[i], table); });
         files.push_back(table.File(rows));
-        indicators.Add(table.Places(),
+    }
+}
+
+void AddCompanyIndicators(ReportFiles& files)
+{
+    CIndicatorFile indicators;
+    for (const Sheet& sheet : sheets)
+        indicators.Add(TableOf(sheet).Places(),
             { { "period", "T002报告期" }, { "consolidated", "T003=" + std::string(Consolidated) },
                 { "parent", "T003=" + std::string(ParentCompany) }, { "folder", sheet.folder } });
-    }
     files.push_back(indicators.File("figs/cwzb/GpzbSysIndex.xml"));
 }

@@ -250,35 +250,6 @@ std::string MasterRow(const CFundHistory& history, const FundTables& tables)
         history);
 }
 
-CMarketFiles::NamedFile IndicatorFile(const FundTables& tables)
-{
-    enum ParameterKind {
-        NoParameter,
-        ByPeriod,
-        ByDate,
-    };
-    const auto asked = [](ParameterKind kind, const char* choice = "") {
-        return CIndicatorFile::Attributes { { "period", kind == NoParameter ? "" : "T002" }, { "parameter", std::to_string(kind) },
-            { "choice", choice }, { "condition", "" } };
-    };
-    constexpr const char *statementKinds = "T003=0", *ranks = "T003=1";
-    const IndicatorPlace facts[] = {
-        { "投资类型", FundTable, NameField, ValueType::Text },
-        { "成立日期", FundTable, FoundedField, ValueType::Date },
-        { "基金管理人", FundTable, ManagerField, ValueType::Text },
-    };
-    const IndicatorPlace holdings[] = { { "重仓股名称", HoldingTable, NameField, ValueType::Text }, tables.holdings.Places().front() };
-
-    CIndicatorFile file;
-    file.AddGroup("最新业绩与费率", tables.master.Places(), asked(NoParameter));
-    file.AddGroup("定期报告", tables.quarters.Places(), asked(ByPeriod));
-    file.AddGroup("利润表", tables.profits.Places(), asked(ByPeriod, statementKinds));
-    file.AddGroup("重仓持股", holdings, asked(ByPeriod, ranks));
-    file.AddGroup("每日净值", tables.days.Places(), asked(ByDate));
-    file.AddGroup("基本资料", facts, asked(NoParameter));
-    return file.File("figs/adv/JJSysIndex_0.xml");
-}
-
 } // namespace
 
 void AddFundReports(const ReportScope& scope, std::span<const Company> companies, ReportFiles& files, std::string& codeLists)
@@ -320,5 +291,35 @@ void AddFundReports(const ReportScope& scope, std::span<const Company> companies
     });
     files.insert(files.end(),
         { tables.master.File(master), tables.quarters.File(quarters), tables.profits.File(profits), tables.holdings.File(holdings),
-            tables.days.File(days), IndicatorFile(tables) });
+            tables.days.File(days) });
+}
+
+void AddFundIndicators(ReportFiles& files)
+{
+    const FundTables tables;
+    enum ParameterKind {
+        NoParameter,
+        ByPeriod,
+        ByDate,
+    };
+    const auto asked = [](ParameterKind kind, const char* choice = "") {
+        return CIndicatorFile::Attributes { { "period", kind == NoParameter ? "" : "T002" }, { "parameter", std::to_string(kind) },
+            { "choice", choice }, { "condition", "" } };
+    };
+    constexpr const char *statementKinds = "T003=0", *ranks = "T003=1";
+    const IndicatorPlace facts[] = {
+        { "投资类型", FundTable, NameField, ValueType::Text },
+        { "成立日期", FundTable, FoundedField, ValueType::Date },
+        { "基金管理人", FundTable, ManagerField, ValueType::Text },
+    };
+    const IndicatorPlace holdings[] = { { "重仓股名称", HoldingTable, NameField, ValueType::Text }, tables.holdings.Places().front() };
+
+    CIndicatorFile file;
+    file.AddGroup("最新业绩与费率", tables.master.Places(), asked(NoParameter));
+    file.AddGroup("定期报告", tables.quarters.Places(), asked(ByPeriod));
+    file.AddGroup("利润表", tables.profits.Places(), asked(ByPeriod, statementKinds));
+    file.AddGroup("重仓持股", holdings, asked(ByPeriod, ranks));
+    file.AddGroup("每日净值", tables.days.Places(), asked(ByDate));
+    file.AddGroup("基本资料", facts, asked(NoParameter));
+    files.push_back(file.File("figs/adv/JJSysIndex_0.xml"));
 }

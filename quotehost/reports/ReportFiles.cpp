@@ -54,3 +54,12 @@ ReportFiles MakeReportFiles(const CTradingDay& day)
     files.push_back(TableFile(CodeListTable, std::move(codeLists)));
     return files;
 }
+
+ReportFiles MakeIndicatorFiles()
+{
+    ReportFiles files;
+    AddCompanyIndicators(files);
+    AddSectorIndicators(files);
+    AddFundIndicators(files);
+    return files;
+}

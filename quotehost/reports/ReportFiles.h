@@ -7,4 +7,5 @@
 
 using ReportFiles = std::vector<CMarketFiles::NamedFile>; // named from the install folder on
 
-ReportFiles MakeReportFiles(const CTradingDay& day);
+ReportFiles MakeReportFiles(const CTradingDay& day); // the tables
+ReportFiles MakeIndicatorFiles();                    // part of the program: they say where the windows find their figures

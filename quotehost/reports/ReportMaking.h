@@ -51,7 +51,12 @@ struct Company
 std::vector<Company> MakeCompanies(const ReportScope& scope);
 std::string SecurityIdOf(const Instrument& share);
 
-// Each adds its tables and its windows' indicator files. Funds and sectors give their rows of the code lists, too.
+// Each adds its tables. Funds and sectors give their rows of the code lists, too.
 void AddCompanyReports(const ReportScope& scope, std::span<const Company> companies, ReportFiles& files);
 void AddSectorReports(const ReportScope& scope, std::span<const Company> companies, ReportFiles& files, std::string& codeLists);
 void AddFundReports(const ReportScope& scope, std::span<const Company> companies, ReportFiles& files, std::string& codeLists);
+
+// The indicator files of the windows that show these tables.
+void AddCompanyIndicators(ReportFiles& files);
+void AddSectorIndicators(ReportFiles& files);
+void AddFundIndicators(ReportFiles& files);

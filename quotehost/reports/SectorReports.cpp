@@ -179,23 +179,11 @@ std::string DayRows(const ReportScope& scope, const Sector& sector, const CFigur
     return rows;
 }
 
-// ---- Files
-
-void AddIndicatorFiles(std::span<const IndicatorPlace> quarters, std::span<const IndicatorPlace> days, ReportFiles& files)
+struct SectorTables
 {
-    const auto compared = [](const char* parameter) {
-        return CIndicatorFile::Attributes { { "parameter", parameter }, { "period", "T003" }, { "choice", "" }, { "condition", "" },
-            { "condition2", "" } };
-    };
-    CIndicatorFile overYears;
-    overYears.AddGroup("规模指标", quarters.first(SumFigures), compared("T003报告期"));
-    overYears.AddGroup("财务比率", quarters.subspan(SumFigures), compared("T003报告期"));
-    files.push_back(overYears.File("figs/cwzb/BkzbSysIndex.xml"));
-
-    CIndicatorFile sideBySide = overYears;
-    sideBySide.AddGroup("行情与估值", days, compared("T003日期"));
-    files.push_back(sideBySide.File("figs/adv/BkhbSysIndex_0.xml"));
-}
+    CFigureTable<Statement> quarters { QuarterTable, { 1, 3 }, quarterFigures };
+    CFigureTable<SectorDay> days { DayTable, { 1, 3 }, dayFigures };
+};
 
 } // namespace
 
@@ -219,14 +207,30 @@ void AddSectorReports(const ReportScope& scope, std::span<const Company> compani
     files.push_back(TableFile(SectorMemberTable, std::move(memberRows)));
 
     std::erase_if(sectors, [](const Sector& sector) { return !ListOf(sector); }); // no window can ask for their figures
-    const CFigureTable<Statement> byQuarter(QuarterTable, { 1, 3 }, quarterFigures);
-    const CFigureTable<SectorDay> byDay(DayTable, { 1, 3 }, dayFigures);
+    const SectorTables tables;
     std::vector<std::string> quarterRows(sectors.size()), dayRows(sectors.size());
     InParallel(static_cast<int>(sectors.size()), [&](size_t i) {
-        quarterRows[i] = QuarterRows(scope, sectors[i], byQuarter);
-        dayRows[i] = DayRows(scope, sectors[i], byDay);
+        quarterRows[i] = QuarterRows(scope, sectors[i], tables.quarters);
+        dayRows[i] = DayRows(scope, sectors[i], tables.days);
     });
-    files.push_back(byQuarter.File(quarterRows));
-    files.push_back(byDay.File(dayRows));
-    AddIndicatorFiles(byQuarter.Places(), byDay.Places(), files);
+    files.push_back(tables.quarters.File(quarterRows));
+    files.push_back(tables.days.File(dayRows));
+}
+
+void AddSectorIndicators(ReportFiles& files)
+{
+    const SectorTables tables;
+    const std::span quarters = tables.quarters.Places();
+    const auto compared = [](const char* parameter) {
+        return CIndicatorFile::Attributes { { "parameter", parameter }, { "period", "T003" }, { "choice", "" }, { "condition", "" },
+            { "condition2", "" } };
+    };
+    CIndicatorFile overYears;
+    overYears.AddGroup("规模指标", quarters.first(SumFigures), compared("T003报告期"));
+    overYears.AddGroup("财务比率", quarters.subspan(SumFigures), compared("T003报告期"));
+    files.push_back(overYears.File("figs/cwzb/BkzbSysIndex.xml"));
+
+    CIndicatorFile sideBySide = overYears;
+    sideBySide.AddGroup("行情与估值", tables.days.Places(), compared("T003日期"));
+    files.push_back(sideBySide.File("figs/adv/BkhbSysIndex_0.xml"));
 }

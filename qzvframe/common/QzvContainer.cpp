@@ -1,8 +1,62 @@
 #include "qzvframe/common/QzvContainer.h"
 
+#include "modules/api/ReportKit.h"
+#include "modules/common/Notice.h"
+#include "qzvframe/common/QzvPane.h"
+
+#include <utility>
+
+namespace
+{
+
+constexpr int TablesTimer = 1, TablesPause = 300;
+
+} // namespace
+
 BEGIN_MESSAGE_MAP(CQzvContainer, CWnd)
+    ON_WM_CREATE()
+    ON_WM_SIZE()
+    ON_WM_TIMER()
+    ON_WM_PAINT()
     ON_WM_ERASEBKGND()
 END_MESSAGE_MAP()
+
+int CQzvContainer::OnCreate(CREATESTRUCT*)
+{
+    SetTimer(TablesTimer, TablesPause);
+    Open();
+    return 0;
+}
+
+void CQzvContainer::Open()
+{
+    if (const std::string before = std::exchange(m_notice, TellWhyNoFigures()); !m_notice.empty()) {
+        if (m_notice != before)
+            Invalidate();
+        return;
+    }
+    KillTimer(TablesTimer);
+    CreatePanes();
+    m_hasPanes = true;
+    const CRect room = GetClientRect();
+    PlacePanes(room.Width(), room.Height());
+}
+
+void CQzvContainer::OnSize(unsigned, int width, int height)
+{
+    if (m_hasPanes)
+        PlacePanes(width, height);
+}
+
+void CQzvContainer::OnPaint()
+{
+    CPaintDC dc(this);
+    const CRect room = GetClientRect();
+    dc.FillSolidRect(room, GetTheme().panel);
+    const CFont* before = dc.SelectObject(&PaneFont());
+    DrawNotice(dc, room, m_notice);
+    dc.SelectObject(before);
+}
 
 void CQzvContainer::MoveTo(const CRect* rect, bool repaint)
 {

@@ -10,12 +10,7 @@ const bool registered = RegisterWindowClass<TJjHbContainer>("TJjHbContainer");
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(TJjHbContainer, CQzvContainer)
-    ON_WM_CREATE()
-    ON_WM_SIZE()
-END_MESSAGE_MAP()
-
-int TJjHbContainer::OnCreate(CREATESTRUCT*)
+void TJjHbContainer::CreatePanes()
 {
     m_outer.CreateVertical(this);
     m_left.CreateHorizonal(&m_outer);
@@ -36,10 +31,9 @@ int TJjHbContainer::OnCreate(CREATESTRUCT*)
     m_right.SetSplitterPane(1, &m_results);
     m_outer.SetSplitterPane(0, &m_left);
     m_outer.SetSplitterPane(1, &m_right);
-    return 0;
 }
 
-void TJjHbContainer::OnSize(unsigned, int width, int height)
+void TJjHbContainer::PlacePanes(int width, int height)
 {
     m_outer.MoveWindow(0, 0, width, height);
     m_outer.SetSplitterPos(LeftColumnWidth(width));

@@ -12,11 +12,9 @@ class TJjHbContainer : public CQzvContainer
 public:
     ~TJjHbContainer() override { DestroyWindow(); }
 
-    DECLARE_MESSAGE_MAP()
-
 private:
-    int OnCreate(CREATESTRUCT*);
-    void OnSize(unsigned, int width, int height);
+    void CreatePanes() override;
+    void PlacePanes(int width, int height) override;
 
     CStaticSplitterWnd m_outer;
     CStaticSplitterWnd m_left;

@@ -16,12 +16,7 @@ CTbkCwzbContainer::CTbkCwzbContainer() : CSectorContainer(BkzbUserTemplatePath, 
 
 CQzvBkhbContainer::CQzvBkhbContainer() : CSectorContainer(BkhbUserTemplatePath, "SelBKhbInfo.ini") {}
 
-BEGIN_MESSAGE_MAP(CSectorContainer, CQzvContainer)
-    ON_WM_CREATE()
-    ON_WM_SIZE()
-END_MESSAGE_MAP()
-
-int CSectorContainer::OnCreate(CREATESTRUCT*)
+void CSectorContainer::CreatePanes()
 {
     m_outer.CreateVertical(this);
     m_left.CreateHorizonal(&m_outer);
@@ -33,11 +28,9 @@ int CSectorContainer::OnCreate(CREATESTRUCT*)
     m_left.SetSplitterPane(1, &m_sectors);
     m_outer.SetSplitterPane(0, &m_left);
     m_outer.SetSplitterPane(1, &DataPane());
-    OnSize(SIZE_RESTORED, GetClientRect().Width(), GetClientRect().Height());
-    return 0;
 }
 
-void CSectorContainer::OnSize(unsigned, int width, int height)
+void CSectorContainer::PlacePanes(int width, int height)
 {
     m_outer.MoveWindow(0, 0, width, height);
     m_outer.SetSplitterPos(LeftColumnWidth(width));

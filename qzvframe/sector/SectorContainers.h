@@ -10,9 +10,6 @@
 
 class CSectorContainer : public CQzvContainer
 {
-public:
-    DECLARE_MESSAGE_MAP()
-
 protected:
     CSectorContainer(std::string_view templatePath, std::string_view selectionFile) : m_sectors(templatePath, selectionFile) {}
 
@@ -24,8 +21,8 @@ protected:
     CBkWnd m_sectors;
 
 private:
-    int OnCreate(CREATESTRUCT*);
-    void OnSize(unsigned, int width, int height);
+    void CreatePanes() override;
+    void PlacePanes(int width, int height) override;
 };
 
 // Sectors over the years.

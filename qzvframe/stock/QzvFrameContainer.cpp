@@ -9,11 +9,7 @@ namespace
 
 class CQzvFrameContainer : public CQzvContainer
 {
-public:
-    DECLARE_MESSAGE_MAP()
-
-private:
-    int OnCreate(CREATESTRUCT*)
+    void CreatePanes() override
     {
         m_splitter.CreateVertical(this);
         m_treePane.SetDataPane(&m_dataPane);
@@ -22,11 +18,9 @@ private:
         m_splitter.SetSplitterPane(0, &m_treePane);
         m_splitter.SetSplitterPane(1, &m_dataPane);
         m_treePane.SetFocus();
-        OnSize(SIZE_RESTORED, GetClientRect().Width(), GetClientRect().Height());
-        return 0;
     }
 
-    void OnSize(unsigned, int width, int height)
+    void PlacePanes(int width, int height) override
     {
         m_splitter.MoveWindow(0, 0, width, height);
         m_splitter.SetSplitterPos(LeftColumnWidth(width));
@@ -36,11 +30,6 @@ private:
     CPaTreeWnd m_treePane;
     CPaDataChartWnd m_dataPane { m_treePane, m_splitter };
 };
-
-BEGIN_MESSAGE_MAP(CQzvFrameContainer, CQzvContainer)
-    ON_WM_CREATE()
-    ON_WM_SIZE()
-END_MESSAGE_MAP()
 
 const bool registered = RegisterWindowClass<CQzvFrameContainer>("CQzvFrameContainer");
 

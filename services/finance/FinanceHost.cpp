@@ -2,6 +2,7 @@
 
 #include "modules/api/CwDataLink.h"
 #include "platform/base/Files.h"
+#include "platform/base/Text.h"
 
 #include <cstring>
 
@@ -35,8 +36,11 @@ std::string Records(const CwRequestHead& request, std::string_view answer, Fault
 
 } // namespace
 
-CFinanceHost::CFinanceHost(std::string tableFolder)
-    : m_tableFolder(std::move(tableFolder)), m_listener([this](CListener::Peer peer) { Serve(peer); })
+CFinanceHost::CFinanceHost(Tables tables) : m_tables(std::move(tables)), m_listener([this](CListener::Peer peer) { Serve(peer); }) {}
+
+CFinanceHost::CFinanceHost(const std::string& folder)
+    : CFinanceHost(
+        folder.empty() ? Tables() : [folder](int number) { return files::Read(folder + std::to_string(number) + ".txt").value_or(""); })
 {}
 
 void CFinanceHost::Serve(CListener::Peer peer)
@@ -74,7 +78,7 @@ std::optional<std::string> CFinanceHost::Answer(std::string_view body) const
     const std::string argument(body.substr(sizeof function));
     if (function == Echo)
         return argument;
-    if (function == Table && !m_tableFolder.empty() && argument.find_first_not_of("0123456789") == argument.npos)
-        return files::Read(m_tableFolder + argument + ".txt").value_or("");
+    if (function == Table && m_tables && argument.find_first_not_of("0123456789") == argument.npos)
+        return m_tables(text::ToInt(argument));
     return std::nullopt;
 }

@@ -14,11 +14,14 @@ class CFinanceHost
 public:
     enum Function : std::uint16_t {
         Echo = 1,
-        Table = 2, // by its number in digits: the file NUMBER.txt of the folder
+        Table = 2, // by its number in digits
     };
     enum class Fault { None, HangsUp, Stalls, CutsRecord, AnnouncesTooMuch, WrongCode };
 
-    explicit CFinanceHost(std::string tableFolder = {});
+    using Tables = std::function<std::string(int number)>; // empty for one that there isn't; called on any thread
+
+    explicit CFinanceHost(Tables tables = {});
+    explicit CFinanceHost(const std::string& folder); // its files NUMBER.txt
 
     bool Start(int port = 0) { return m_listener.Start(port); }
     void Stop() { m_listener.Stop(); }
@@ -32,7 +35,7 @@ private:
     void Serve(CListener::Peer peer);
     std::optional<std::string> Answer(std::string_view body) const;
 
-    const std::string m_tableFolder;
+    const Tables m_tables;
     std::atomic<Fault> m_fault = Fault::None;
     std::atomic<int> m_requests = 0, m_heartbeats = 0;
     CListener m_listener;

@@ -5,19 +5,13 @@
 #include "tests/installed/Installed.h"
 
 #include <linux/capability.h>
+#include <set>
 #include <sys/prctl.h>
 
 namespace
 {
 
-// Each needs other files of the installation.
-constexpr const char* stops[] = {
-    "grid-a-shares",     // hosts and options
-    "kline-periods",     // formulas
-    "financial-funds",   // QzvFrame.dll, with the report engine and the libraries of its controls
-    "hosted-workshop",   // the browser and its pages
-    "indicator-manager", // IndicatorDesk.dll and the script editor
-};
+using Stops = std::vector<std::string>;
 
 class InstalledTerminal : public InstalledPrograms
 {
@@ -30,13 +24,17 @@ protected:
 
     bool StartHost()
     {
-        const int port = FindFreePort();
-        int secondPort = port;
-        while (secondPort == port && port != 0)
-            secondPort = FindFreePort();
-        ini::SetInt(folder + "Revazez.dll", "HQHOST", "Port01", port);
-        ini::SetInt(folder + "Revazez.dll", "DSHOST", "Port01", secondPort);
-        const std::string options = text::Format(" --small --now %d-1000 --port %d --second-port %d", ReportDataDate, port, secondPort);
+        std::set<int> ports;
+        while (ports.size() < 3)
+            ports.insert(FindFreePort());
+        std::string options = text::Format(" --small --now %d-1000", ReportDataDate);
+        constexpr const char* uses[][3] = { { "HQHOST", "Port01", "port" }, { "DSHOST", "Port01", "second-port" },
+            { "CWSYS", "CWPort01", "finance-port" } };
+        for (const auto& [section, key, option] : uses) {
+            const int port = ports.extract(ports.begin()).value();
+            ini::SetInt(folder + "Revazez.dll", section, key, port);
+            options += text::Format(" --%s %d", option, port);
+        }
         StartHelper("(exec " + Tool("quotehost") + options + " >" + Quoted(place.Native() / "host.log") + ")");
         return WaitUntil([this] { return files::GetSize(place / "host.log") > 0; }); // it listens
     }
@@ -46,28 +44,50 @@ protected:
         Shell("chmod -R a-w " + Quoted(prefix));
         prctl(PR_CAPBSET_DROP, CAP_DAC_OVERRIDE); // or the programs that root starts would write all the same
     }
+
+    void VisitEach(const Stops& stops) const
+    {
+        std::string route;
+        for (const std::string& stop : stops)
+            route += (route.empty() ? "" : ",") + stop;
+        const fs::path pictures = place.Native() / "pictures";
+        // A start that fails waits in a message box.
+        const std::string terminal = "timeout -k 10 300 " + Quoted(prefix / "bin/terminal") + " tour=" + Quoted(pictures);
+        const std::string said = Shell("cd /; " + Environment() + "TOUR_STOPS=" + route + " " + terminal + " 2>&1; echo ended with $?");
+
+        ASSERT_TRUE(said.ends_with("ended with 0")) << said;
+        ASSERT_EQ(said.find("the tour missed"), said.npos) << said;
+        for (const std::string& stop : stops)
+            EXPECT_FALSE(files::Find(place / text::Format("pictures\\*-%s-*.png", stop.c_str())).empty()) << stop;
+    }
 };
 
+// Each needs other files of the installation. The host supplies the tables of the financial windows: without figures their stops fail.
 TEST_F(InstalledTerminal, WalksThroughItsPagesAndKeepsTheUsersFilesInHisHome)
 {
-    WriteReportFiles(folder); // an installation brings no figures
     ASSERT_TRUE(StartHost());
     ForbidWriting();
-
-    std::string route;
-    for (const char* stop : stops)
-        route += (route.empty() ? "" : ",") + std::string(stop);
-    const fs::path pictures = place.Native() / "pictures";
-    // A start that fails waits in a message box.
-    const std::string terminal = "timeout -k 10 300 " + Quoted(prefix / "bin/terminal") + " tour=" + Quoted(pictures);
-    const std::string said = Shell("cd /; " + Environment() + "TOUR_STOPS=" + route + " " + terminal + " 2>&1; echo ended with $?");
-
-    ASSERT_TRUE(said.ends_with("ended with 0")) << said;
-    ASSERT_EQ(said.find("the tour missed"), said.npos) << said;
-    for (const char* stop : stops)
-        EXPECT_FALSE(files::Find(place / text::Format("pictures\\*-%s-*.png", stop)).empty()) << stop;
+    VisitEach({
+        "grid-a-shares",     // hosts and options
+        "kline-periods",     // formulas
+        "financial-funds",   // QzvFrame.dll, with the report engine and the libraries of its controls
+        "financial-sectors", // from here on: one indicator file each
+        "financial-sector-years", "financial-shares",
+        "info-illustrated", // the definitions of pages
+        "info-deep",
+        "hosted-workshop",   // the browser and its pages
+        "indicator-manager", // IndicatorDesk.dll and the script editor
+    });
     EXPECT_NE(Shell("find " + Quoted(home) + " -path '*/T0002/user.ini'"), "");
     EXPECT_FALSE(fs::exists(installed / "T0002"));
+}
+
+TEST_F(InstalledTerminal, ShowsItsOwnPagesWhereTheBrowserCanNotStart)
+{
+    ASSERT_TRUE(StartHost());
+    setenv("QTWEBENGINEPROCESS_PATH", "/nowhere", true);
+    VisitEach({ "info-home", "info-help", "info-popup", "hosted-workshop" });
+    unsetenv("QTWEBENGINEPROCESS_PATH");
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "modules/api/QzvFrame.h"
 #include "platform/base/Modules.h"
+#include "platform/ui/Dib.h"
 #include "platform/ui/FindInside.h"
 #include "platform/ui/Robot.h"
 #include "qzvframe/stock/StockIds.h"
@@ -52,6 +53,33 @@ TEST_F(FrameLibrary, MakesMovesAndDeletesEachKindOfWindow)
         deleteAnyKind(window);
         robot.Rest();
         EXPECT_FALSE(page.GetFirstChild());
+    }
+}
+
+TEST_F(FrameLibrary, WithoutTablesAWindowSaysWhyAndFillsWhenTheyCome)
+{
+    const CTemporaryFolder installation;
+    StartDataEngine(installation.Path());
+    const auto showsText = [this] {
+        constexpr int trueColor = 24, bytes = trueColor / 8;
+        CBitmap picture;
+        robot.TakePicture(page, &picture);
+        const std::string pixels = GetDIBits(picture, trueColor).value_or(DibPixels()).rows;
+        return pixels.substr(0, bytes * 600) != pixels.substr(pixels.size() / 2, bytes * 600);
+    };
+    for (const std::string_view entry : { "CreateJJhenbiWnd", "CreateBkCwzbWnd", "CreateBkhbWnd", "CreateQzvGPCwzbWnd" }) {
+        SCOPED_TRACE(entry);
+        files::DeleteFolder(installation / "figs");
+        IQzvFrame* window = Create(entry);
+        const CRect room = page.GetClientRect();
+        window->MoveTo(&room, true);
+        EXPECT_FALSE(FindInside<CButton>(page));
+        EXPECT_TRUE(showsText());
+
+        WriteReportFiles(installation.Path());
+        EXPECT_TRUE(robot.WaitUntil([this] { return FindInside<CButton>(page) != nullptr; }, 60000));
+        deleteAnyKind(window);
+        robot.Rest();
     }
 }
 

@@ -44,6 +44,7 @@ public:
         tour.Command(command);
         g_strTemplatePath = users;
         m_page = g_viewList.ActiveView() ? g_viewList.ActiveView()->m_hWnd : 0;
+        tour.WaitUntil([&] { return Find<CTreeCtrl>(ids.indicatorTree) != nullptr; }); // the first time it waits for its tables
     }
 
     ~CVisitedPage()

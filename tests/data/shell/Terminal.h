@@ -20,6 +20,7 @@ protected:
         ResetConnectThrottle(); // the clock stands still from test to test
         app = std::make_unique<CTerminalApp>();
         arguments.push_back("nodetect");
+        ini::SetInt(g_strHomePath + "Revazez.dll", "CWSYS", "CWHostNum", 0); // a host of this machine has other tables
         app->m_arguments = std::move(arguments);
         ASSERT_TRUE(app->InitInstance());
         frame = CMainFrame::Current();

@@ -1,10 +1,14 @@
 #include "modules/api/ReportTables.h"
 #include "modules/reportkit/Sessions.h"
+#include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 #include "services/finance/FinanceHost.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
+
+#include <functional>
+#include <thread>
 
 namespace
 {
@@ -13,6 +17,7 @@ class TableFeed : public testing::Test
 {
 protected:
     static constexpr int Funds = 7;
+    static constexpr int AllTables = 7; // the days, this one, and the five lists that windows ask for by themselves
 
     TableFeed()
     {
@@ -29,7 +34,18 @@ protected:
         files::Replace(folder + std::to_string(DataDateTable) + ".txt", days);
         files::Replace(folder + std::to_string(Funds) + ".txt", funds);
     }
-    void Start() { StartDataEngine(installation.Path(), newTables / "cache\\", installation / "Revazez.dll"); }
+    void Start()
+    {
+        const int before = host.CountRequests();
+        StartDataEngine(installation.Path(), newTables / "cache\\", installation / "Revazez.dll");
+        EXPECT_TRUE(WaitUntil([&] { return host.CountRequests() > before; }));
+    }
+    static bool WaitUntil(const std::function<bool()>& isTrue)
+    {
+        for (int tenths = 0; tenths < 600 && !isTrue(); ++tenths)
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        return isTrue();
+    }
     static std::string Answer() // once the new tables are here
     {
         const QueryAnswer answer =
@@ -51,7 +67,7 @@ TEST_F(TableFeed, FetchesTheTablesOnceForEachNewDay)
     Start();
     EXPECT_EQ(Answer(), "new");
     StopDataEngine();
-    EXPECT_EQ(host.CountRequests(), 3); // the second time for the days alone
+    EXPECT_EQ(host.CountRequests(), AllTables + 1); // the second time for the days alone
 
     WriteTables(atHost.Path(), "T002\n20270331\n", "<html>busy</html>");
     Start();
@@ -59,19 +75,59 @@ TEST_F(TableFeed, FetchesTheTablesOnceForEachNewDay)
     StopDataEngine();
     Start();
     EXPECT_EQ(Answer(), "new");
-    EXPECT_EQ(host.CountRequests(), 7); // it was tried again
+    EXPECT_EQ(host.CountRequests(), AllTables + 1 + 2 * AllTables); // it was tried again
 }
 
 TEST_F(TableFeed, ATableThatTheHostLacksStaysAndIsNoReasonToFetchAllAgain)
 {
     WriteTables(atHost.Path(), "T002\n20261231\n", "T001\nnew\n");
     files::Delete(atHost / std::to_string(Funds) + ".txt");
-    for (const int requests : { 2, 3 }) { // the second time for the days alone
+    for (const int requests : { AllTables, AllTables + 1 }) { // the second time for the days alone
         Start();
         EXPECT_EQ(Answer(), "old");
         StopDataEngine();
         EXPECT_EQ(host.CountRequests(), requests);
     }
+}
+
+TEST_F(TableFeed, FillsAnInstallationThatHasNoneEvenAfterABrokenLink)
+{
+    constexpr int ofIndicators = 120201000, ofPage = 310101000;
+    files::DeleteFolder(installation / "figs");
+    for (const auto& [file, definition] : { std::pair { "adv\\a.xml", R"(<Index table="120201000"/>)" },
+             { "qzvf9\\deep.xml", "<grid query=\"select T001 from 310101000 where T002='1'\"/>" } }) {
+        const std::string path = installation / ("figs\\" + std::string(file));
+        files::CreateFolder(path.substr(0, text::FindLast(path, '\\')));
+        files::Replace(path, definition);
+    }
+    for (const int table : { +DataDateTable, ofIndicators, ofPage })
+        files::Replace(atHost / (std::to_string(table) + ".txt"), "T001\n5\n");
+
+    ini::SetInt(installation / "Revazez.dll", "CWSYS", "TimeOut", 1);
+    host.SetFault(CFinanceHost::Fault::CutsRecord);
+    Start();
+    EXPECT_NE(TellWhyNoFigures(), "");
+    host.SetFault(CFinanceHost::Fault::None);
+    EXPECT_TRUE(WaitUntil([] { return TellWhyNoFigures().empty(); }));
+    for (const int table : { ofIndicators, ofPage })
+        EXPECT_EQ(GetGlobalMainT2EEClientSession()->engine->Ask(text::Format("select T001 from %d", table)).rows.size(), 1u) << table;
+}
+
+TEST_F(TableFeed, SaysWhatIsMissingAndWhereItIsSet)
+{
+    files::DeleteFolder(installation / "figs");
+    const auto says = [](const char* words) {
+        return WaitUntil([=] { return text::Find(TellWhyNoFigures(), words) != std::string::npos; })
+            && text::Find(TellWhyNoFigures(), "Revazez.dll") != std::string::npos;
+    };
+    host.Stop();
+    ini::SetInt(installation / "Revazez.dll", "CWSYS", "TimeOut", 1);
+    StartDataEngine(installation.Path(), newTables / "cache\\", installation / "Revazez.dll");
+    EXPECT_TRUE(says("连接不上"));
+    StopDataEngine();
+    files::Delete(installation / "Revazez.dll");
+    StartDataEngine(installation.Path(), newTables / "cache\\", installation / "Revazez.dll");
+    EXPECT_TRUE(says("没有设置"));
 }
 
 } // namespace
