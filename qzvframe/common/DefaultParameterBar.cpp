@@ -10,8 +10,8 @@
 namespace
 {
 
-constexpr unsigned WM_LATEST_DATE = 5032;
-constexpr char LatestDatesQuery[] = "select page 0 pageframe 10 T002 from 431109000 order by T002 desc";
+constexpr unsigned WM_DAYS = 5032;
+constexpr char DaysQuery[] = "select T002 from 431109000 order by T002 asc";
 
 constexpr int Gap = 8;
 constexpr int PeriodListWidth = 90;
@@ -20,7 +20,7 @@ constexpr int DatePickerWidth = 104;
 } // namespace
 
 BEGIN_MESSAGE_MAP(CDefaultParameterBar, CQzvPane)
-    ON_MESSAGE(WM_LATEST_DATE, OnLatestDate)
+    ON_MESSAGE(WM_DAYS, OnDays)
 END_MESSAGE_MAP()
 
 bool CDefaultParameterBar::Create(CWnd* pane)
@@ -51,8 +51,8 @@ bool CDefaultParameterBar::Create(CWnd* pane)
     m_date.SetDate(m_latestDate);
     EnableChoices();
 
-    m_link.Open(m_hWnd, WM_LATEST_DATE);
-    m_link.Send(LatestDatesQuery);
+    m_link.Open(m_hWnd, WM_DAYS);
+    m_link.Send(DaysQuery);
     return true;
 }
 
@@ -85,7 +85,16 @@ std::string CDefaultParameterBar::GetPeriod() const
     return IsUsed() && chosen != CB_ERR ? std::to_string(m_periods.GetItemData(chosen)) : LatestReportPeriod();
 }
 
-std::string CDefaultParameterBar::GetDate() const { return IsUsed() ? std::to_string(m_date.GetDate()) : GetLatestDate(); }
+std::string CDefaultParameterBar::GetDate() const
+{
+    return IsUsed() ? std::to_string(LastDayWithFigures(m_date.GetDate())) : GetLatestDate();
+}
+
+int CDefaultParameterBar::LastDayWithFigures(int date) const
+{
+    const auto after = std::ranges::upper_bound(m_days, date);
+    return after == m_days.begin() ? date : after[-1];
+}
 
 bool CDefaultParameterBar::OnCommand(WPARAM wParam, LPARAM lParam)
 {
@@ -101,13 +110,17 @@ void CDefaultParameterBar::EnableChoices()
     m_date.EnableWindow(IsUsed());
 }
 
-LRESULT CDefaultParameterBar::OnLatestDate(WPARAM, LPARAM)
+LRESULT CDefaultParameterBar::OnDays(WPARAM, LPARAM)
 {
-    const int date = text::ToInt(m_link->TextOf(0, "T002"));
-    if (!IsValidDate(date))
+    m_days.clear();
+    for (int row = 0; row < m_link->RowCount(); ++row) {
+        if (const int day = text::ToInt(m_link->TextOf(row, "T002")); IsValidDate(day))
+            m_days.push_back(day);
+    }
+    if (m_days.empty())
         return 0;
     if (m_date.GetDate() == m_latestDate) // else the user has chosen one meanwhile
-        m_date.SetDate(date);
-    m_latestDate = date;
+        m_date.SetDate(m_days.back());
+    m_latestDate = m_days.back();
     return 0;
 }

@@ -25,6 +25,7 @@ public:
     std::string GetPeriod() const; // yyyymmdd: the chosen one while the box is checked, else the latest
     std::string GetDate() const;   // the same
     std::string GetLatestDate() const { return std::to_string(m_latestDate); }
+    int LastDayWithFigures(int date) const; // until this date; the date itself where none is known
 
     bool OnCommand(WPARAM wParam, LPARAM lParam) override;
 
@@ -33,7 +34,7 @@ public:
 private:
     void FillPeriods();
     void EnableChoices();
-    LRESULT OnLatestDate(WPARAM, LPARAM);
+    LRESULT OnDays(WPARAM, LPARAM);
 
     Ids m_ids;
     CButton m_checkBox;
@@ -43,4 +44,5 @@ private:
     CDateTimeCtrl m_date;
     CReportLink m_link;
     int m_latestDate = 0;
+    std::vector<int> m_days; // with figures, oldest first
 };

@@ -1,6 +1,7 @@
 #include "qzvframe/common/ExcelExport.h"
 
 #include "modules/qzvctrl/GridCtrl.h"
+#include "modules/reportkit/Query.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
@@ -25,9 +26,16 @@ void CExcelExport::SetCellText(int row, int column, std::string_view text)
     if (row < 1 || column < 1)
         return;
     m_rows.resize(std::max<size_t>(m_rows.size(), row));
-    std::vector<std::string>& cells = m_rows[row - 1];
+    std::vector<Cell>& cells = m_rows[row - 1];
     cells.resize(std::max<size_t>(cells.size(), column));
-    cells[column - 1] = text::Replace(text, "\r\n", "\n");
+    cells[column - 1] = { text::Replace(text, "\r\n", "\n") };
+}
+
+void CExcelExport::SetCellValue(int row, int column, std::string_view text)
+{
+    SetCellText(row, column, text);
+    if (row >= 1 && column >= 1)
+        m_rows[row - 1][column - 1].number = NumberIn(text);
 }
 
 bool CExcelExport::SaveAs(std::string_view path, std::string& failure) const
@@ -41,8 +49,11 @@ std::string CExcelExport::WriteXmlSpreadsheet(std::string_view path) const
     std::string xml = std::string(XmlHead) + "<Worksheet ss:Name=\"" + EscapeXml(m_sheetName) + "\"><Table>\n";
     for (const auto& cells : m_rows) {
         xml += "<Row>";
-        for (const std::string& cell : cells)
-            xml += cell.empty() ? "<Cell/>" : "<Cell><Data ss:Type=\"String\">" + EscapeXml(cell) + "</Data></Cell>";
+        for (const Cell& cell : cells) {
+            const std::string value = cell.number ? text::Format("%.15g", *cell.number) : EscapeXml(cell.text);
+            const std::string type = cell.number ? "Number" : "String";
+            xml += value.empty() ? "<Cell/>" : "<Cell><Data ss:Type=\"" + type + "\">" + value + "</Data></Cell>";
+        }
         xml += "</Row>\n";
     }
     xml += "</Table></Worksheet>\n</Workbook>\n";
@@ -60,8 +71,12 @@ std::string CExcelExport::WriteZippedWorkbook(std::string_view path) const
     lxw_worksheet* sheet = book ? workbook_add_worksheet(book, text::ToUtf8(m_sheetName).c_str()) : nullptr;
     bool isWhole = sheet;
     for (lxw_row_t row = 0; isWhole && row < m_rows.size(); ++row) {
-        for (lxw_col_t column = 0; isWhole && column < m_rows[row].size(); ++column)
-            isWhole = worksheet_write_string(sheet, row, column, text::ToUtf8(m_rows[row][column]).c_str(), nullptr) == LXW_NO_ERROR;
+        for (lxw_col_t column = 0; isWhole && column < m_rows[row].size(); ++column) {
+            const auto& [text, number] = m_rows[row][column];
+            isWhole = LXW_NO_ERROR
+                == (number ? worksheet_write_number(sheet, row, column, *number, nullptr)
+                           : worksheet_write_string(sheet, row, column, text::ToUtf8(text).c_str(), nullptr));
+        }
     }
     isWhole = book && workbook_close(book) == LXW_NO_ERROR && isWhole;
 
@@ -72,17 +87,23 @@ std::string CExcelExport::WriteZippedWorkbook(std::string_view path) const
     return files::Replace(path, *bytes) ? std::string() : files::LastErrorText();
 }
 
-void ExportGrid(CWnd* owner, const CGridCtrl& grid, std::string_view fileName, std::string_view sheetName)
+void ExportGrid(CWnd* owner, const CGridCtrl& grid, bool isFetching, std::string_view fileName, std::string_view sheetName)
 {
-    CExcelExport book(sheetName);
-    for (int row = 0; row < grid.GetRowCount(); ++row) {
-        for (int column = 0; column < grid.GetColumnCount(); ++column)
-            book.SetCellText(row + 1, column + 1, grid.GetItemText(row, column));
-    }
-
+    if (isFetching)
+        return ShowNotice(owner, "正在提取数据,请在提取完成后再导出!");
     const HWND ownerWindow = owner->m_hWnd;
     CFileDialog dialog(false, "xls", fileName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, FileFilter, owner);
-    std::string failure;
-    if (dialog.DoModal() == IDOK && !book.SaveAs(dialog.GetPathName(), failure))
-        ShowNotice(CWnd::FromHandle(ownerWindow), "数据导出失败!\n" + failure);
+    if (dialog.DoModal() != IDOK || !IsWindow(ownerWindow)) // the page may have been closed meanwhile
+        return;
+
+    CExcelExport book(sheetName);
+    for (int row = 0; row < grid.GetRowCount(); ++row) {
+        for (int column = 0; column < grid.GetColumnCount(); ++column) {
+            const bool isText = row < grid.GetFixedRowCount() || grid.GetItem(row, column)->format == DT_LEFT;
+            const auto set = isText ? &CExcelExport::SetCellText : &CExcelExport::SetCellValue;
+            (book.*set)(row + 1, column + 1, grid.GetItemText(row, column));
+        }
+    }
+    if (std::string failure; !book.SaveAs(dialog.GetPathName(), failure))
+        ShowNotice(owner, "数据导出失败!\n" + failure);
 }

@@ -177,6 +177,16 @@ const tagMyBoard* CIndicatorTreePane::TemplateOf(HTREEITEM item) const
     return item ? &m_templates.at(m_templateTree->GetItemData(item)) : nullptr;
 }
 
+std::vector<std::string> CIndicatorTreePane::TemplatesWith(std::string_view key) const
+{
+    std::vector<std::string> names;
+    for (const tagMyBoard& board : m_templateFile.Load()) {
+        if (std::ranges::count(board.keys, key) > 0)
+            names.push_back(board.name);
+    }
+    return names;
+}
+
 void CIndicatorTreePane::SaveTemplate()
 {
     tagMyBoard board = MakeTemplate();

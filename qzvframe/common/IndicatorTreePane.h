@@ -37,6 +37,7 @@ public:
     const SysIndicatorRec* FindIndicator(std::string_view key) { return GetIndicators().Find(key); } // good while the pane lives
     const SysIndicatorRec* GetSelectedIndicator() const;
 
+    std::vector<std::string> TemplatesWith(std::string_view key) const; // their names
     void SaveTemplate();
     void DeleteTemplate();
 

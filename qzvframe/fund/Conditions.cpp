@@ -10,7 +10,7 @@
 struct ComparisonOperator
 {
     const char* name;
-    const char* sign;
+    const char* sign; // in a query; none: the table can't answer it
     bool passesLess;
     bool passesEqual;
     bool passesGreater;
@@ -26,8 +26,8 @@ constexpr ComparisonOperator Operators[] = {
     { "小于", "<", true, false, false },
     { "大于等于", ">=", false, true, true },
     { "小于等于", "<=", true, true, false },
-    { "包括", "=", false, true, false },
-    { "不包括", "!=", true, false, true },
+    { "包括", nullptr, false, true, false },
+    { "不包括", nullptr, true, false, true },
 };
 
 // Positions in the record of a fund indicator.
@@ -176,7 +176,7 @@ std::optional<CComparison> CComparison::Parse(std::string_view operatorName, std
 
 std::string CComparison::Term() const
 {
-    if (!m_operator)
+    if (!m_operator || !m_operator->sign)
         return {};
     return m_operator->sign + (m_isText ? "'" + m_value + "'" : m_value);
 }
@@ -185,6 +185,8 @@ bool CComparison::Passes(std::string_view value) const
 {
     if (!m_operator)
         return true;
+    if (!m_operator->sign)
+        return (text::Find(value, m_value) != value.npos) == m_operator->passesEqual;
     // A new indicator of the user's is a text unless he says otherwise, so its figures must compare as figures all the same.
     const bool areNumbers = IsNumber(value) && IsNumber(m_value);
     const std::partial_ordering order = areNumbers ? text::ToDouble(value) <=> text::ToDouble(m_value) : value <=> m_value;

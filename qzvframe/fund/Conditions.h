@@ -53,7 +53,7 @@ public:
     // Without an operator or without a value, everything passes.
     static std::optional<CComparison> Parse(std::string_view operatorName, std::string_view value, int valueType);
 
-    std::string Term() const; // ">5", "='甲'", or empty
+    std::string Term() const; // ">5", "='甲'"; empty where there is nothing that a query could ask
     bool Passes(std::string_view value) const;
 
 private:

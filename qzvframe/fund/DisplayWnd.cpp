@@ -65,12 +65,14 @@ std::optional<std::vector<size_t>> FundsThatPass(
 BEGIN_MESSAGE_MAP(CDisplayWnd, CQzvPane)
     ON_WM_CREATE()
     ON_WM_SIZE()
+    ON_NOTIFY(NM_DBLCLK, ResultGridId, OnOpenFund)
 END_MESSAGE_MAP()
 
 int CDisplayWnd::OnCreate(CREATESTRUCT*)
 {
     m_grid.Create({}, this, ResultGridId);
     m_grid.SetFont(&PaneFont());
+    m_grid.SetHeaderSort();
     m_status.Create({}, WS_CHILD | WS_VISIBLE | SS_CENTERIMAGE, {}, this, ResultStatusId);
     m_status.SetFont(&PaneFont());
     InitGrid();
@@ -111,19 +113,27 @@ bool CDisplayWnd::ShowResult(std::span<const ScreeningQuery> columns, const Calc
 
     for (const ScreeningQuery& column : columns)
         m_grid.InsertColumn(column.Name);
-    const std::vector<FundValueRecord>& funds = columns.front().Funds;
+    m_funds = columns.front().Funds;
     for (const size_t place : *passed) {
         const int row = m_grid.InsertRow();
         m_grid.SetItem(row, SerialColumn, std::to_string(row), DT_CENTER);
-        m_grid.SetItem(row, IdColumn, funds[place].Key, DT_LEFT);
-        m_grid.SetItem(row, ShortNameColumn, funds[place].Label, DT_LEFT);
+        m_grid.SetItem(row, IdColumn, m_funds[place].Key, DT_LEFT);
+        m_grid.SetItemData(row, IdColumn, place);
+        m_grid.SetItem(row, ShortNameColumn, m_funds[place].Label, DT_LEFT);
         int gridColumn = FirstValueColumn;
         for (const ScreeningQuery& column : columns)
-            m_grid.SetItem(row, gridColumn++, column.Funds[place].ValueText, DT_RIGHT);
+            m_grid.SetItem(row, gridColumn++, column.Funds[place].ValueText, column.IsFigure ? DT_RIGHT : DT_LEFT);
     }
     m_grid.AutoSizeColumns();
-    ShowCounts(passed->size(), passed->empty() ? 0 : funds.size());
+    ShowCounts(passed->size(), passed->empty() ? 0 : m_funds.size());
     return true;
 }
 
-void CDisplayWnd::ExportToExcel() { ExportGrid(this, m_grid, "基金数据", "基金横比数据"); }
+void CDisplayWnd::OnOpenFund(NMHDR* header, LRESULT*)
+{
+    const int row = reinterpret_cast<const NM_GRIDVIEW*>(header)->iRow;
+    if (row >= m_grid.GetFixedRowCount() && row < m_grid.GetRowCount())
+        OpenInstrument(m_funds.at(m_grid.GetItemData(row, IdColumn)).Instrument);
+}
+
+void CDisplayWnd::ExportToExcel(bool isFetching) { ExportGrid(this, m_grid, isFetching, "基金数据", "基金横比数据"); }

@@ -22,7 +22,7 @@ public:
 
     // False, with the reason and an empty grid, where the script could not be run.
     bool ShowResult(std::span<const ScreeningQuery> columns, const Calculator& calculator, std::string& error);
-    void ExportToExcel();
+    void ExportToExcel(bool isFetching);
 
     DECLARE_MESSAGE_MAP()
 
@@ -30,10 +30,13 @@ private:
     int OnCreate(CREATESTRUCT*);
     void OnSize(unsigned, int width, int height);
 
+    void OnOpenFund(NMHDR* header, LRESULT*);
+
     void InitGrid();
     void ShowCounts(size_t selected, size_t total);
 
     CGridCtrl m_grid;
     CStatic m_status;
     ExpressionScript m_script;
+    std::vector<FundValueRecord> m_funds; // of the last run: the cell of an id holds its fund's place, since sorting moves the rows
 };

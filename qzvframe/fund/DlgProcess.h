@@ -13,6 +13,7 @@ public:
     explicit CDlgProcess(CWnd* parent = nullptr);
 
     std::vector<FundInfoRecord> FundInfoList;
+    std::string Failure = "基金列表没有读完,请重新打开本页面"; // unless an answer came
 
     DECLARE_MESSAGE_MAP()
 

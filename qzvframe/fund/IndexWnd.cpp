@@ -1,6 +1,7 @@
 #include "qzvframe/fund/IndexWnd.h"
 
 #include "qzvframe/common/FramePaths.h"
+#include "qzvframe/common/ReportQuery.h"
 #include "qzvframe/fund/FundIds.h"
 #include "qzvframe/fund/ModifyParemWnd.h"
 
@@ -90,15 +91,20 @@ void CIndexWnd::ApplyTemplate(const tagMyBoard& board)
 {
     std::vector<const SysIndicatorRec*> system;
     std::vector<const UserIndicator*> usersOwn;
+    std::vector<std::string> missing;
     for (const std::string& key : board.keys) {
         if (const SysIndicatorRec* indicator = FindIndicator(key))
             system.push_back(indicator);
         else if (const UserIndicator* own = m_userIndicators->Find(key))
             usersOwn.push_back(own);
+        else
+            missing.push_back(key);
     }
     m_editor.DeleteAllConditions();
     m_editor.AddSystemIndicators(system);
     m_editor.AddUserIndicators(usersOwn);
+    if (!missing.empty())
+        ShowNotice(this, "该方案中的以下指标已不存在:\n" + JoinTexts(missing, "\n"));
 }
 
 tagMyBoard CIndexWnd::MakeTemplate() const { return { .keys = m_editor.ChosenSys(), .userKeys = m_editor.ChosenUser() }; }

@@ -39,6 +39,7 @@ int CJijinWnd::OnCreate(CREATESTRUCT*)
     CDlgProcess loading;
     loading.DoModal();
     m_funds = std::move(loading.FundInfoList);
+    m_failure = std::move(loading.Failure);
     return 0;
 }
 
@@ -78,6 +79,8 @@ std::vector<FundInfoRecord> CJijinWnd::GetFundList() const
     }
     return chosen;
 }
+
+std::string CJijinWnd::WhyEmpty() const { return m_funds.empty() ? m_failure : "请先在左侧勾选基金的类别。"; }
 
 std::vector<std::string> CJijinWnd::LoadSelection() const
 {

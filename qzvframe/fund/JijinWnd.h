@@ -14,6 +14,7 @@ public:
     ~CJijinWnd() override { DestroyWindow(); }
 
     std::vector<FundInfoRecord> GetFundList() const; // those of any checked class, in the order of all funds
+    std::string WhyEmpty() const;                    // that list, for the user
 
     DECLARE_MESSAGE_MAP()
 
@@ -30,4 +31,5 @@ private:
     CCodeListTree m_tree;
     CIniProfile m_selection;
     std::vector<FundInfoRecord> m_funds;
+    std::string m_failure; // why there are none
 };

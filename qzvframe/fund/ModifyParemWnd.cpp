@@ -221,7 +221,7 @@ void CModifyParemWnd::StartFetch()
         return ShowNotice(this, "请先选取指标!");
     const std::vector<FundInfoRecord> funds = m_funds.GetFundList();
     if (funds.empty())
-        return ShowNotice(this, "基金数据为空!");
+        return ShowNotice(this, "基金数据为空!\n" + m_funds.WhyEmpty());
 
     if (m_link)
         m_link->Cancel();
@@ -236,8 +236,11 @@ void CModifyParemWnd::StartFetch()
 bool CModifyParemWnd::ReadGrid()
 {
     for (int gridRow = FirstDataRow; ConditionRow* row = RowAt(gridRow); ++gridRow) {
-        if (row->HasDateCell())
-            row->condition->ParamText = m_grid.GetItemText(gridRow, ParameterColumn);
+        if (row->HasDateCell()) {
+            const int day = m_defaults.LastDayWithFigures(ReadDate(m_grid.GetItemText(gridRow, ParameterColumn)));
+            m_grid.SetDateCell(gridRow, ParameterColumn, day);
+            row->condition->ParamText = ShownDate(day);
+        }
 
         const std::string operatorName = m_grid.GetItemText(gridRow, OperatorColumn);
         const auto comparison = CComparison::Parse(operatorName, m_grid.GetItemText(gridRow, ValueColumn), row->ValueType());

@@ -40,7 +40,7 @@ private:
     void OnSaveTemplate();
     void OnDeleteTemplate();
     void OnManageIndicators();
-    void OnExport() { m_results.ExportToExcel(); }
+    void OnExport() { m_results.ExportToExcel(IsFetching()); }
     LRESULT OnAnswer(WPARAM, LPARAM);
 
     void ResetGrid();

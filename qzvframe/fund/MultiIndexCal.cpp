@@ -3,6 +3,7 @@
 #include "modules/qzvctrl/ScriptErrors.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "qzvframe/common/ReportQuery.h"
 #include "qzvframe/fund/ErrMsgDlg.h"
 #include "qzvframe/fund/FundIds.h"
 
@@ -39,7 +40,7 @@ BEGIN_MESSAGE_MAP(CMultiIndexCal, CDialog)
 END_MESSAGE_MAP()
 
 CMultiIndexCal::CMultiIndexCal(CIndexWnd& pane)
-    : CDialog(CalculatorDialog, &pane), m_index(pane.GetIndicators()), m_userIndicators(pane.GetUserIndicators())
+    : CDialog(CalculatorDialog, &pane), m_pane(pane), m_index(pane.GetIndicators()), m_userIndicators(pane.GetUserIndicators())
 {}
 
 bool CMultiIndexCal::OnInitDialog()
@@ -170,7 +171,7 @@ void CMultiIndexCal::OnNew()
         SetDlgItemText(edit, {});
     m_dataTypes.SetCurSel(UsualDataType);
     m_editor.ShowScript({});
-    m_userTree->SelectItem(nullptr); // deleting takes what is selected, without asking
+    m_userTree->SelectItem(nullptr);
     m_typedSearch->End();
 }
 
@@ -179,7 +180,13 @@ void CMultiIndexCal::OnDelete()
     HTREEITEM item = m_userTree->GetSelectedItem();
     if (!item)
         return ShowNotice(this, "请选中指标");
-    if (!m_userIndicators.Remove(m_userTree->GetItemText(item)))
+    const std::string name = m_userTree->GetItemText(item);
+    std::string question = "确认要删除指标" + name + "吗?";
+    if (const std::vector<std::string> templates = m_pane.TemplatesWith(name); !templates.empty())
+        question += "\n以下方案使用了该指标:\n" + JoinTexts(templates, "\n");
+    if (MessageBox(question, NoticeCaption, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return;
+    if (!m_userIndicators.Remove(name))
         return ShowNotice(this, "删除指标失败!\n" + files::LastErrorText());
     OnNew();
     FillUserTree();

@@ -41,6 +41,7 @@ private:
     bool CheckSyntax(UserIndicator& indicator);
     bool TestScript(const UserIndicator& indicator, const std::string& path, std::string& error) const;
 
+    const CIndexWnd& m_pane;
     const SysIndex& m_index;
     UserIndicatorList& m_userIndicators;
     Calculator m_calculator = MakeCalculator();

@@ -30,6 +30,8 @@ std::string ReadValue(const IFetchDataHandle& answer, int row, const SysIndicato
     }
 }
 
+bool IsFigure(int valueType) { return valueType == ValueInteger || valueType == ValueFloating; }
+
 // A formula would take a missing number for 0, and its result would pass for a figure. An empty text is still a text.
 bool CanBeReckoned(std::span<const ScreeningQuery* const> members, size_t place)
 {
@@ -58,7 +60,7 @@ void CScreeningRun::BuildFundList(const std::vector<FundInfoRecord>& funds)
 {
     for (const FundInfoRecord& fund : funds) {
         m_places.emplace(fund.id, m_funds.size());
-        m_funds.push_back({ .Label = fund.shortName, .Key = fund.id });
+        m_funds.push_back({ .Label = fund.shortName, .Key = fund.id, .Instrument = fund.instrument });
         m_keys.push_back(fund.id);
     }
 }
@@ -87,6 +89,8 @@ void CScreeningRun::AddQuery(const ConditionRecord& condition, const CComparison
         .Name = condition.IndicatorName(),
         .QueryText = condition.MakeQueryText(comparison.Term()),
         .Indicator = condition.Indicator,
+        .Comparison = comparison.Term().empty() ? comparison : CComparison(),
+        .IsFigure = IsFigure(condition.Indicator->ValueType()),
         .Funds = m_funds,
     });
 }
@@ -106,6 +110,8 @@ void CScreeningRun::TakeAnswer(const IFetchDataHandle& answer)
 
     for (int row = 0; row < answer.RowCount(); ++row) {
         const std::string value = ReadValue(answer, row, *query.Indicator);
+        if (!query.Comparison.Passes(value))
+            continue;
         const auto [first, last] = m_places.equal_range(answer.TextOf(row, query.Indicator->KeyField()));
         for (auto place = first; place != last; ++place)
             query.Funds[place->second].ValueText = value;
@@ -131,7 +137,7 @@ ScreeningQuery CScreeningRun::EvaluateGroup(
     const ConditionRow& row, std::span<const ScreeningQuery> members, const std::string& script, const Calculator& calculator)
 {
     const UserIndicator& definition = row.group->Definition;
-    ScreeningQuery result { .Name = definition.Name, .Funds = m_funds };
+    ScreeningQuery result { .Name = definition.Name, .IsFigure = IsFigure(definition.ResultType().valueType), .Funds = m_funds };
 
     std::vector<const ScreeningQuery*> parameters;
     for (const std::string& key : definition.Refs) {

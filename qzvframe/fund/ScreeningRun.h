@@ -14,6 +14,7 @@ struct FundValueRecord
 {
     std::string Label;
     std::string Key;
+    std::string Instrument; // the terminal's key of it
     std::string ValueText;
 };
 
@@ -22,6 +23,8 @@ struct ScreeningQuery
     std::string Name;
     std::string QueryText;
     const SysIndicatorRec* Indicator = nullptr; // none for the result of a formula
+    CComparison Comparison;                     // what the query leaves to be compared
+    bool IsFigure = true;                       // else a text or a date
     std::vector<FundValueRecord> Funds;
 };
 

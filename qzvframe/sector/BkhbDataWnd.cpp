@@ -76,7 +76,7 @@ void CBkhbDataWnd::OnDataTab() { m_splitter.SetSplitterPos(CQzvContainer::LeftCo
 
 void CBkhbDataWnd::FetchData() { m_indicators.FetchData(); }
 
-void CBkhbDataWnd::ExportExcel() { m_grid.Export("板块横比"); }
+void CBkhbDataWnd::ExportExcel() { m_grid.Export(m_indicators.IsFetching(), "板块横比"); }
 
 void CBkhbDataWnd::NewTemplate()
 {

@@ -136,7 +136,7 @@ void CBkhbTreeWnd::AskForDate(const SysIndicatorRec& indicator)
     if (dialog.DoModal() != IDOK || !IsWindow(window))
         return;
     m_lastDate = dialog.Chosen;
-    AddParameter(indicator, dialog.GetResult());
+    AddParameter(indicator, std::to_string(m_dataPane->Defaults().LastDayWithFigures(text::ToInt(dialog.GetResult()))));
     m_dataPane->LayoutColumns();
 }
 

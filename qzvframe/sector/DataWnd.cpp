@@ -79,7 +79,7 @@ int CDataWnd::OnCreate(CREATESTRUCT*)
 
 void CDataWnd::FetchData() { m_indicators.FetchData(); }
 
-void CDataWnd::ExportExcel() { m_grid.Export("板块纵比"); }
+void CDataWnd::ExportExcel() { m_grid.Export(m_indicators.IsFetching(), "板块纵比"); }
 
 void CDataWnd::NewTemplate()
 {

@@ -50,4 +50,7 @@ void CSectorGrid::OpenMenu(bool isOnIndicator)
     menu.TrackPopupMenu(TPM_LEFTBUTTON, at.x, at.y, GetParent());
 }
 
-void CSectorGrid::Export(std::string_view fileName) { ExportGrid(GetParent(), *this, fileName, "纵比分析数据"); }
+void CSectorGrid::Export(bool isFetching, std::string_view fileName)
+{
+    ExportGrid(GetParent(), *this, isFetching, fileName, "纵比分析数据");
+}

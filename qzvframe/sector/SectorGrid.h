@@ -21,7 +21,7 @@ public:
     void Reshape(int rows, int columns);             // beside the fixed ones; it stays scrolled as it is
     void FitColumns();
     void OpenMenu(bool isOnIndicator); // at the cursor; the pane gets the command
-    void Export(std::string_view fileName);
+    void Export(bool isFetching, std::string_view fileName);
 
 private:
     MenuCommands m_commands;

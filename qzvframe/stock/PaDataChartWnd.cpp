@@ -68,7 +68,7 @@ void CPaDataChartWnd::OnButton(int id)
 {
     switch (id) {
     case ExtractDataId: return m_treePane.ExtractData();
-    case ExportDataId: return ExportGrid(this, m_grid, "财务纵比", "纵比分析数据");
+    case ExportDataId: return ExportGrid(this, m_grid, m_treePane.IsExtracting(), "财务纵比", "纵比分析数据");
     case NewTemplateId: return m_treePane.NewTemplate();
     case SaveTemplateId: return m_treePane.SaveTemplate();
     case DeleteTemplateId: return m_treePane.DeleteTemplate();

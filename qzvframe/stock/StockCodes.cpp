@@ -17,6 +17,12 @@ struct [[gnu::packed]] HostPickRequest
 };
 static_assert(sizeof(HostPickRequest) == 60);
 
+bool IsShare(std::string_view code, int market)
+{
+    constexpr std::string_view ofShenzhen = "03", ofShanghai = "6";
+    return !code.empty() && market <= 1 && (market == 1 ? ofShanghai : ofShenzhen).find(code.front()) != code.npos;
+}
+
 // The wizard opens to the right of the edit.
 std::optional<KeyWizardChoice> HostPick(char seed, const CRect& edit)
 {
@@ -74,7 +80,8 @@ std::string CStockCodes::PickTyped(CEdit& edit) const
     // An index of one exchange may have the code of a share of the other.
     const auto found = m_securities.find(text::Field(picked->code));
     if (found == m_securities.end() || text::ToInt(text::Field(found->second.market)) != picked->market) {
-        ShowNotice(edit.GetParent(), "该品种没有财务数据,请选择沪深A股!");
+        const bool isShare = IsShare(text::Field(picked->code), picked->market);
+        ShowNotice(edit.GetParent(), isShare ? "数据表中还没有该股票的财务数据!" : "该品种没有财务数据,请选择沪深A股!");
         return {};
     }
     return DisplayText(found->first, text::Field(found->second.abbreviation));

@@ -99,6 +99,30 @@ TEST(BoardTemplates, AFileThatIsMissingCutOrEditedByHandLosesNothing)
     EXPECT_EQ(files::Read(path + ".bad"), cut);
 }
 
+TEST(ExcelExport, AValueThatReadsAsANumberIsOneInBothForms)
+{
+    const CTemporaryFolder folder;
+    CExcelExport book("基金");
+    int column = 0;
+    for (const char* value : { "42.77", "-0.5", "+3", "--", "2011-03-31", "" })
+        book.SetCellValue(1, ++column, value);
+    book.SetCellText(1, ++column, "000001");
+    std::string failure;
+    ASSERT_TRUE(book.SaveAs(folder / "a.xls", failure) && book.SaveAs(folder / "a.xlsx", failure)) << failure;
+
+    const XmlElement table = ReadXml(ReadMarkupFile(folder / "a.xls")).value().children.at(0).children.at(0);
+    std::string types;
+    for (const XmlElement& cell : table.children.at(0).children)
+        types += cell.children.empty() ? "- " : *cell.children[0].Find("ss:Type") + " " + cell.children[0].text + " ";
+    EXPECT_EQ(types, "Number 42.77 Number -0.5 Number 3 String -- String 2011-03-31 - String 000001 ");
+
+    const std::string unpack = "python3 -m zipfile -e " + files::NativePath(folder / "a.xlsx").native() + " " + folder.Native().native();
+    ASSERT_EQ(std::system(unpack.c_str()), 0);
+    const std::string sheet = files::Read(folder / "xl\\worksheets\\sheet1.xml").value();
+    EXPECT_NE(sheet.find(R"(<c r="A1"><v>42.77</v></c><c r="B1"><v>-0.5</v></c><c r="C1"><v>3</v></c><c r="D1" t="s">)"), std::string::npos)
+        << sheet;
+}
+
 TEST(ExcelExport, TheExtensionChoosesTheFormAndAFailureKeepsTheOldFile)
 {
     const CTemporaryFolder folder;

@@ -82,7 +82,9 @@ TEST_F(Screening, EveryKindOfValueIsCompared)
     } cases[] = {
         { "成立", "大于", "2004-12-31", "乙 20050101; 丙 20090101" },
         { "公司", "", "", "甲 东方; 丙 东方" },
-        { "公司", "不包括", "东方 and T011=2", "甲 东方; 丙 东方" },
+        { "公司", "包括", "东", "甲 东方; 丙 东方" },
+        { "公司", "不包括", "东 and T011=2", "甲 东方; 丙 东方" },
+        { "公司", "不包括", "方", "" },
         { "重仓", "小于", "5", "乙 2" },
         { "规模", "大于", "+4.", "甲 10.0000" },
         { "规模", "大于", "5 and T011=2", "甲 10.0000", "数值不合法" },
@@ -116,6 +118,38 @@ TEST_F(Screening, ParametersComeFromTheDefaultsTheDialogAndTheDateCell)
     window->Get<CComboBox>(DefaultPeriodId).SelectString(-1, "2025年度");
     window->Add("收入");
     EXPECT_EQ(window->Fetch(), "甲 1.4000 3 1.0000; 乙 - 1 2.0000");
+}
+
+TEST_F(Screening, ADateWithoutFiguresGivesTheDayBefore)
+{
+    ASSERT_TRUE(window->robot.WaitUntil([&] { return window->Get<CDefaultParameterBar>().GetDate() == "20261201"; }));
+    window->Add("净值");
+    window->Conditions().SetDateCell(1, ParameterColumn, 20261206); // a Sunday
+    EXPECT_EQ(window->Fetch(), "甲 1.5000; 乙 0.5000");
+    EXPECT_EQ(window->Conditions().GetItemText(1, ParameterColumn), "2026-12-01");
+}
+
+TEST_F(Screening, TheFoundFundsAreSortedByAHeadingAndOpenedByADoubleClick)
+{
+    static std::string opened;
+    SetCallbackFunc(nullptr, [](char*, short, char* link, long, short, short, unsigned long) -> long { return opened = link, 0; });
+    window->Add("收入");
+    window->Fetch();
+    CGridCtrl& grid = window->Get<CGridCtrl>(ResultGridId);
+    window->robot.Click(grid, grid.GetCellRect(0, 3).CenterPoint());
+    EXPECT_EQ(window->AwaitResult(), "乙 8.0000; 丙 12.0000; 甲 30.0000");
+    window->robot.DoubleClick(grid, grid.GetCellRect(1, 2).CenterPoint());
+    EXPECT_TRUE(opened.ends_with("breed_4")) << opened; // its key in the table of funds
+    SetCallbackFunc(nullptr);
+}
+
+TEST_F(Screening, NothingIsExportedWhileFiguresAreOnTheirWay)
+{
+    window->Add("规模");
+    window->Get<CModifyParemWnd>().StartFetch();
+    window->Get<CModifyParemWnd>().SendMessage(WM_COMMAND, CommandExport);
+    EXPECT_TRUE(notices.Take().starts_with("正在提取数据"));
+    EXPECT_EQ(window->AwaitResult(), "甲 10.0000; 乙 4.0000");
 }
 
 TEST_F(Screening, WhatCannotRunSaysSo)
@@ -167,7 +201,7 @@ TEST_F(Screening, CheckedClassesChooseTheFundsAndAreRemembered)
     toggle("ETF");
     toggle("开放式基金");
     window->Fetch();
-    EXPECT_EQ(notices.Take(), "基金数据为空!");
+    EXPECT_TRUE(notices.Take().starts_with("基金数据为空!\n请先在左侧勾选"));
 
     toggle("封闭式基金");
     toggle("混合型");
@@ -232,7 +266,7 @@ TEST_F(Screening, TheExportTakesTheFormThatIsChosenAndTellsOfAFailure)
 
     exportAs(0);
     exportAs(1);
-    EXPECT_NE(files::Read(data.UserFile("out.xls")).value().find(">10.0000<"), std::string::npos);
+    EXPECT_NE(files::Read(data.UserFile("out.xls")).value().find("<Data ss:Type=\"Number\">10</Data>"), std::string::npos);
     EXPECT_TRUE(files::Read(data.UserFile("out.xlsx")).value().starts_with("PK"));
 }
 

@@ -177,6 +177,25 @@ TEST_F(UserIndicators, TwoWindowsShareOneListAndADeletedOneTakesItsCondition)
     EXPECT_EQ(ini::Sections(JJUserIndexPath).size(), 2u);
 }
 
+TEST_F(UserIndicators, DeletingOneAsksAndNamesItsTemplatesWhichThenSayWhatTheyLack)
+{
+    Define("旧", "return {收入}");
+    CBoardTemplates(JJUserTemplatePath, BoardKind::Fund).Add({ .name = "我的方案", .keys = { "规模" }, .userKeys = { "旧" } });
+    Reopen();
+    InCalculator([&](CDialog& dialog, CScintillaWnd&) {
+        window->Activate(*FindInside<TListTree>(dialog, UserTreeId), "旧");
+        dialog.SendMessage(WM_COMMAND, CommandDeleteIndicator);
+    });
+    const std::string question = notices.Take();
+    EXPECT_TRUE(text::Find(question, "要删除指标旧吗") != question.npos && text::Find(question, "我的方案") != question.npos)
+        << text::ToUtf8(question);
+
+    window->Get<CIndexWnd>().SendMessage(WM_COMMAND, CommandTemplatesTab);
+    window->Activate(window->Get<TListTree>(TemplateTreeId), "我的方案");
+    EXPECT_EQ(window->Conditions().GetRowCount(), 2);
+    EXPECT_TRUE(notices.Take().ends_with("\n旧"));
+}
+
 TEST_F(UserIndicators, AnotherTerminalKeepsWhatThisOneAdded)
 {
     Define("一", "return {收入}");
