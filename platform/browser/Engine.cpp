@@ -51,8 +51,7 @@ void Configure(QWebEngineSettings& settings)
 
 QWebEngineProfile* Start()
 {
-    // The engine would end the whole process over either.
-    if (!HasPageProgram() || (!IsRoot() && !CanMakeSandbox()))
+    if (WhyNoEngine())
         return nullptr;
 
     QLoggingCategory::setFilterRules(QStringLiteral(u"qt.webenginecontext.info=false"));
@@ -67,6 +66,15 @@ QWebEngineProfile* Start()
 }
 
 } // namespace
+
+// The engine would end the whole process over either.
+const char* WhyNoEngine()
+{
+    static const char* const reason = !HasPageProgram() ? "系统中缺少程序QtWebEngineProcess"
+        : IsRoot() || CanMakeSandbox()                  ? nullptr
+                                       : "系统禁止了浏览器的沙箱，请管理员允许普通用户使用用户命名空间(user namespaces)";
+    return reason;
+}
 
 QWebEngineProfile* GetProfile()
 {

@@ -81,8 +81,9 @@ private:
 
 } // namespace browser
 
-extern "C" [[gnu::visibility("default")]] browser::View* MakeBrowserView(QWidget* parent, browser::Listener* listener)
+extern "C" [[gnu::visibility("default")]] browser::View* MakeBrowserView(QWidget* parent, browser::Listener* listener, const char** failure)
 {
     QWebEngineProfile* profile = browser::GetProfile();
+    *failure = browser::WhyNoEngine();
     return profile ? new browser::EngineView(parent, profile, listener) : nullptr;
 }

@@ -7,6 +7,7 @@
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Convert.h"
 #include "platform/web/BrowserEngine.h"
+#include "platform/web/PlainView.h"
 #include "platform/web/SitePasswordDlg.h"
 #include "platform/web/WebClient.h"
 #include "platform/web/WebRequest.h"
@@ -33,7 +34,8 @@ constexpr int usualTimeLimit = 30000;
 constexpr size_t mostErrands = 100; // a script can ask faster than anybody answers
 constexpr size_t longestQuestion = 1000;
 
-constexpr char noEngineText[] = "浏览器组件无法启动，不能显示网页";
+constexpr char noEngineText[] = "浏览器组件无法启动，不能显示网页\n";
+constexpr char noLibraryText[] = "安装目录中缺少浏览器组件，请重新安装";
 constexpr char failedText[] = "网页无法打开，请检查网络连接或地址";
 constexpr char timeoutText[] = "网页长时间没有响应，请稍后再试";
 constexpr char crashedText[] = "网页意外关闭，请刷新";
@@ -147,8 +149,10 @@ public:
         if (!MayNavigate(address, {}))
             return;
         m_wanted = address;
-        if (!m_view && !MakeView())
-            return Fail(noEngineText);
+        if (!m_view)
+            MakeView();
+        if (m_whyNoEngine && !address.isLocalFile())
+            return Fail(noEngineText + std::string(m_whyNoEngine));
         if (!address.isValid())
             return Fail(failedText);
         LoadBegan();
@@ -204,19 +208,21 @@ protected:
     }
 
 private:
-    bool MakeView()
+    void MakeView()
     {
         static const auto make = GetProcAddressAs<browser::MakeView>(LoadLibrary(browser::libraryName), browser::makeViewEntry);
-        m_view = make ? make(this, this) : nullptr;
-        if (!m_view)
-            return false;
+        const char* failure = noLibraryText;
+        m_view = make ? make(this, this, &failure) : nullptr;
+        if (!m_view) {
+            m_whyNoEngine = failure;
+            m_view = browser::MakePlainView(this, this);
+        }
         m_view->SetScrollBars(m_hasScrollBars);
         QWidget* widget = m_view->GetWidget();
         widget->setGeometry(rect());
         widget->stackUnder(&m_cover);
         widget->show();
         setFocusProxy(widget);
-        return true;
     }
 
     CBrowser* Owner() const { return dynamic_cast<CBrowser*>(CWnd::FromHandle(HandleOf(this))); }
@@ -237,7 +243,7 @@ private:
         });
     }
 
-    void Fail(const char* failure)
+    void Fail(const std::string& failure)
     {
         m_isBusy = false;
         m_patience.stop();
@@ -334,6 +340,7 @@ private:
     }
 
     browser::View* m_view = nullptr;
+    const char* m_whyNoEngine = nullptr; // then only pages of this machine can be shown
     Cover m_cover;
     QTimer m_patience;
     QUrl m_wanted; // what Refresh tries again after a failure

@@ -58,6 +58,6 @@ protected:
 
 constexpr char libraryName[] = "Browser";
 constexpr char makeViewEntry[] = "MakeBrowserView";
-using MakeView = View* (*)(QWidget* parent, Listener* listener); // null: the engine can't start here
+using MakeView = View* (*)(QWidget* parent, Listener* listener, const char** failure); // null: the engine can't start here, and why
 
 } // namespace browser

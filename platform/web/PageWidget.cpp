@@ -1,0 +1,90 @@
+#include "platform/web/PageWidget.h"
+
+#include "platform/ui/native/ControlParts.h"
+#include "platform/ui/native/Convert.h"
+
+#include <QtCore/QRegularExpression>
+#include <QtGui/QPainter>
+#include <QtGui/QTextDocument>
+
+constexpr size_t mostPictures = 50;
+
+QString DecodePage(const WebAnswer& answer)
+{
+    const QByteArray bytes = QByteArray::fromStdString(answer.body);
+    static const QRegularExpression coding(
+        QStringLiteral(u"charset\\s*=\\s*[\"']?\\s*(gb|utf-?8)"), QRegularExpression::CaseInsensitiveOption);
+    for (const QString& place : { QString::fromStdString(answer.type), QString::fromLatin1(bytes.left(2048)) }) {
+        const auto found = coding.match(place);
+        if (found.hasMatch())
+            return found.captured(1).startsWith(QLatin1Char('g'), Qt::CaseInsensitive) ? ToQt(answer.body) : QString::fromUtf8(bytes);
+    }
+    const QString text = QString::fromUtf8(bytes);
+    return text.contains(QChar::ReplacementCharacter) ? ToQt(answer.body) : text;
+}
+
+PageWidget::PageWidget(QWidget* parent) : QTextBrowser(parent)
+{
+    setFrameStyle(QFrame::NoFrame);
+    setOpenLinks(false);
+    setFocusPolicy(Qt::NoFocus);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    document()->setDocumentMargin(14);
+}
+
+void PageWidget::Open(std::string_view address, std::function<void()> loaded)
+{
+    m_page = std::make_unique<CWebRequest>(address, [this, loaded](const WebAnswer& answer) {
+        if (!answer.IsGood() || answer.body.empty())
+            return;
+        Show(DecodePage(answer), QUrl(ToQt(answer.address)));
+        if (loaded)
+            loaded();
+    });
+}
+
+void PageWidget::Show(const QString& html, const QUrl& address)
+{
+    m_address = address;
+    hasPage = true;
+    setHtml(html);
+}
+
+QVariant PageWidget::loadResource(int type, const QUrl& name)
+{
+    const QUrl url = m_address.resolved(name);
+    if (type != QTextDocument::ImageResource || m_pictures.contains(url) || m_pictures.size() >= mostPictures)
+        return {};
+    if (m_address.isLocalFile() && url.isLocalFile())
+        return QImage(url.toLocalFile());
+    m_pictures[url] = std::make_unique<CWebRequest>(FromQt(url.toString()), [this, name](const WebAnswer& answer) {
+        const QImage image = QImage::fromData(QByteArray::fromStdString(answer.body));
+        if (!answer.IsGood() || image.isNull())
+            return;
+        document()->addResource(QTextDocument::ImageResource, name, image);
+        document()->markContentsDirty(0, document()->characterCount());
+    });
+    return {};
+}
+
+void PageWidget::paintEvent(QPaintEvent* event)
+{
+    QPalette colors = palette();
+    if (const QColor ground = look::Color(&Theme::panel); colors.color(QPalette::Base) != ground) {
+        colors.setColor(QPalette::Base, ground);
+        colors.setColor(QPalette::Text, look::Color(&Theme::text));
+        colors.setColor(QPalette::Link, look::Color(&Theme::accent));
+        setPalette(colors);
+    }
+    if (hasPage)
+        return QTextBrowser::paintEvent(event);
+    QPainter painter(viewport());
+    painter.fillRect(viewport()->rect(), look::Color(&Theme::panel));
+    if (picture.isNull())
+        return;
+    // The whole place, cut at the longer side.
+    const QSize place = viewport()->size() * devicePixelRatioF();
+    const QImage scaled = picture.scaled(place, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    const QRect part((scaled.width() - place.width()) / 2, (scaled.height() - place.height()) / 2, place.width(), place.height());
+    painter.drawImage(viewport()->rect(), scaled, part);
+}

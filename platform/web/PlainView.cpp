@@ -1,0 +1,120 @@
+#include "platform/web/PlainView.h"
+
+#include "platform/base/Files.h"
+#include "platform/web/PageWidget.h"
+
+#include <QtCore/QRegularExpression>
+#include <QtGui/QContextMenuEvent>
+
+namespace browser
+{
+
+namespace
+{
+
+class PlainView final : public PageWidget, public View
+{
+public:
+    PlainView(QWidget* parent, Listener* listener) : PageWidget(parent), m_listener(listener)
+    {
+        setFocusPolicy(Qt::StrongFocus);
+        connect(this, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) {
+            const QUrl address = PageWidget::GetAddress().resolved(link);
+            if (m_listener && m_listener->MayNavigate(address, { PageWidget::GetAddress() }))
+                Follow(address);
+        });
+    }
+
+    void Release() override
+    {
+        m_listener = nullptr;
+        setParent(nullptr);
+        deleteLater(); // a click on a link may have led here
+    }
+
+    QWidget* GetWidget() override { return this; }
+    void SetScrollBars(bool on) override { setVerticalScrollBarPolicy(on ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff); }
+
+    void Open(const QUrl& address) override
+    {
+        const QString page = ReadFile(address);
+        if (page.isEmpty())
+            return m_listener->LoadEnded(Outcome::Failed);
+        if (m_place + 1 < m_visited.size())
+            m_visited.resize(m_place + 1);
+        m_visited.push_back(address);
+        m_place = m_visited.size() - 1;
+        ShowPage(page, address);
+    }
+    void Follow(const QUrl& address) override { Open(address); }
+
+    bool Can(Action action) const override
+    {
+        switch (action) {
+        case Action::Back: return m_place > 0;
+        case Action::Forward: return m_place + 1 < m_visited.size();
+        case Action::Copy: return textCursor().hasSelection();
+        case Action::Refresh:
+        case Action::SelectAll: return true;
+        default: return false;
+        }
+    }
+
+    void Do(Action action) override
+    {
+        if (!Can(action))
+            return;
+        if (action == Action::Copy)
+            return copy();
+        if (action == Action::SelectAll)
+            return selectAll();
+        m_place += action == Action::Forward;
+        m_place -= action == Action::Back;
+        ShowPage(ReadFile(m_visited[m_place]), m_visited[m_place]);
+    }
+
+    void AskForPicture() override {}
+    bool HasPicture() const override { return true; }
+    QUrl GetAddress() const override { return PageWidget::GetAddress(); }
+    QString GetTitle() const override { return documentTitle(); }
+    bool IsTextFieldActive() const override { return false; }
+
+protected:
+    void contextMenuEvent(QContextMenuEvent* event) override
+    {
+        if (m_listener)
+            m_listener->MenuWanted(event->globalPos());
+    }
+
+private:
+    static QString ReadFile(const QUrl& address)
+    {
+        const auto bytes = address.isLocalFile()
+            ? files::Read(files::FromNativePath(address.toLocalFile().toStdString()), WebLimits().mostBytes)
+            : std::nullopt;
+        return bytes ? DecodePage({ .body = *bytes }) : QString();
+    }
+
+    void ShowPage(QString page, const QUrl& address)
+    {
+        static const QRegularExpression frame(
+            QStringLiteral(u"<i?frame[^>]*\\bsrc=[\"']?([^\"' >]+)[^>]*>(</iframe>)?"), QRegularExpression::CaseInsensitiveOption);
+        QString whole = page;
+        for (auto found = frame.globalMatch(page); found.hasNext();) {
+            const QRegularExpressionMatch one = found.next();
+            whole.replace(one.captured(), ReadFile(address.resolved(QUrl(one.captured(1)))));
+        }
+        Show(whole, address);
+        m_listener->LoadEnded(Outcome::Loaded);
+    }
+
+    Listener* m_listener;
+    std::vector<QUrl> m_visited;
+    size_t m_place = 0;
+};
+
+} // namespace
+
+View* MakePlainView(QWidget* parent, Listener* listener) { return new PlainView(parent, listener); }
+
+} // namespace browser
