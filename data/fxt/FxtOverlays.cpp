@@ -1,6 +1,7 @@
 // Instruments that the user lays over the bars. The next chart shows them as well.
 
 #include "data/fxt/FxtPanes.h"
+#include "data/pages/ChartPair.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/LinkState.h"
@@ -51,6 +52,7 @@ bool CFxtPanes::AddOverlay(int codeIndex)
 bool CFxtPanes::RemoveOverlays()
 {
     m_overlays.clear();
+    EndPair();
     return ShowOverlays();
 }
 
@@ -89,11 +91,14 @@ bool CFxtPanes::ShowOverlays()
 {
     const bool canDraw = m_bars.GetStyle() == 0 && !m_bars.IsMinutePeriod();
     std::vector<int> wanted, shown;
-    for (const ChartStates::Instrument& one : m_overlays) {
+    const auto want = [&](const InstrumentId& one) {
         const int index = g_stockTable ? g_stockTable->GetCodeIndex(one.code, one.market) : -1;
-        if (canDraw && index >= 0 && index != m_unit.StockIndex)
+        if (canDraw && index >= 0 && index != m_unit.StockIndex && std::ranges::count(wanted, index) == 0)
             wanted.push_back(index);
-    }
+    };
+    if (const InstrumentId* partner = m_unit.Code ? FindPartner(*m_unit.Code) : nullptr)
+        want(*partner);
+    std::ranges::for_each(m_overlays, want);
     for (const FxtSeriesPtr& series : GetSeries(0)) {
         if (series->IsOverlay())
             shown.push_back(series->codeIndex);

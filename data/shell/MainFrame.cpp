@@ -2,6 +2,7 @@
 
 #include "data/controls/WrapToolBar.h"
 #include "data/pages/ViewList.h"
+#include "data/quote/AccountCaches.h"
 #include "data/quote/MainConfig.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
@@ -18,6 +19,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/Text.h"
 #include "platform/ui/Session.h"
 
 #include <utility>
@@ -103,10 +105,10 @@ std::unique_ptr<CDockBar> CMainFrame::MakeDockBar(unsigned)
     return std::make_unique<CPanelDockBar>(g_mainConfig.ToolBarHides() ? &m_toolBar : nullptr, g_mainConfig.hasCustomMenu);
 }
 
-// Blocks and markets that the main menu lists.
+// Blocks and markets that the main menu lists, and the user's level, by which it offers some entries.
 static std::string ListedInMenu()
 {
-    std::string all = std::to_string(g_conceptBlocks.size()) + ' ' + std::to_string(g_dsMarkets.size());
+    std::string all = text::Format("%zu %zu %d", g_conceptBlocks.size(), g_dsMarkets.size(), GetUserLevel());
     for (const UserBlock& block : g_userBlocks)
         (all += '\n') += block.name;
     return all;

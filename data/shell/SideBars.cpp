@@ -170,8 +170,8 @@ const MenuEntry functionBarEntry(CommandToggleFunctionBar, "功能树", CommandB
 const MenuEntry infoBarEntry(CommandToggleInstrumentBar, "资讯树", CommandToggleFunctionBar);
 
 const FrameMessageHandler hidesBars(WM_HIDE_SIDE_BARS, OnHideSideBars);
-const FrameMessageHandler showsBar(WM_SHOW_SIDE_BAR, [](CWnd&, WPARAM which, LPARAM) -> LRESULT {
-    ShowSideBar(which == FunctionSideBar ? FunctionSideBar : InfoSideBar, true);
+const FrameMessageHandler showsBar(WM_SHOW_SIDE_BAR, [](CWnd&, WPARAM, LPARAM) -> LRESULT {
+    ShowSideBar(InfoSideBar, true);
     return 0;
 });
 const FrameMessageHandler takesNews(&g_registeredMessages[SendNewsMessage], OnNews);

@@ -1,5 +1,6 @@
 // What stands beside and over the day: earlier days, and other instruments on the chart's own minutes.
 
+#include "data/pages/ChartPair.h"
 #include "data/pages/ChartStates.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
@@ -52,6 +53,8 @@ std::vector<CodeRecord*> CZstMinutes::ChooseOverlayCodes() const
             add(g_stockTable->FindCodeRecord(m_unit.Market == Shenzhen ? "399001" : "999999", m_unit.Market));
         return chosen;
     }
+    if (const InstrumentId* partner = m_unit.Code ? FindPartner(*m_unit.Code) : nullptr)
+        addPicked(*partner);
     if (m_unit.IsSpreadFuture()) {
         if (g_zstOptions.spreadPartner)
             addPicked(*g_zstOptions.spreadPartner);

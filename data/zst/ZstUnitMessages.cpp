@@ -3,6 +3,7 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/pages/ChartPair.h"
 #include "data/pages/ChartRouting.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
@@ -139,6 +140,7 @@ int CZstUnit::RemoveOverlays()
     if (!IsPastDay()) { // the window of a past day has an overlay of its own
         g_charts.autoOverlays = 0;
         g_charts.intradayOverlays.clear();
+        EndPair();
         g_zstOptions.spreadPartner.reset();
     }
     OnReload(true);

@@ -13,8 +13,6 @@
 #include "platform/base/Text.h"
 #include "platform/ui/FindInside.h"
 
-#include <utility>
-
 namespace
 {
 
@@ -71,7 +69,7 @@ END_MESSAGE_MAP()
 void CContainerView::CreateContainer()
 {
     const CRect room = GetClientRect();
-    Hosted = CreateF10Wnd ? CreateF10Wnd(m_hWnd, room, HostedStyle, 0) : nullptr;
+    Hosted.reset(CreateF10Wnd ? CreateF10Wnd(m_hWnd, room, HostedStyle, 0) : nullptr);
     Arrange(room.Width(), room.Height());
 }
 
@@ -91,12 +89,6 @@ void CContainerView::Arrange(int width, int height)
 {
     if (Hosted)
         Hosted->MoveTo(0, 0, width, height, 0);
-}
-
-void CContainerView::Close()
-{
-    if (Hosted && DestroyF10Wnd)
-        DestroyF10Wnd(std::exchange(Hosted, nullptr));
 }
 
 void CContainerView::OnExport()

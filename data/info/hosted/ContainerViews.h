@@ -10,16 +10,15 @@ class CContainerView : public CHostedView
 {
 public:
     using CHostedView::CHostedView;
-    ~CContainerView() override { CContainerView::Close(); } // its window may outlive this part of it
     DECLARE_MESSAGE_MAP()
 
 protected:
     void CreateContainer();
     void LoadLinkedScript(const char* folder); // the one that PyPageName names, out of this folder of "figs"
     void Arrange(int width, int height) override;
-    void Close() override;
+    void Close() override { Hosted.reset(); }
 
-    IF10Wnd* Hosted = nullptr;
+    std::unique_ptr<IF10Wnd, DeletedBy<&DestroyF10Wnd>> Hosted;
 
 private:
     void OnExport();

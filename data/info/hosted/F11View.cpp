@@ -85,7 +85,7 @@ CF11View::CF11View() : CHostedView("F11Txt", "图文资料") { ToolBarSet = F11T
 void CF11View::Open()
 {
     InitDataEngineOnce();
-    m_pages = CreateF10Wnd ? CreateF10Wnd(m_hWnd, CRect(), WS_CHILD | WS_VISIBLE | WS_TABSTOP, 0) : nullptr;
+    m_pages.reset(CreateF10Wnd ? CreateF10Wnd(m_hWnd, CRect(), HostedStyle, 0) : nullptr);
     if (!m_pages) {
         ShowMessageBox(0, "组件创建失败!请检查文件的完整性!", MB_ICONERROR);
         GetParent()->PostMessage(WM_CLOSE);
@@ -102,8 +102,7 @@ void CF11View::Open()
 void CF11View::Close()
 {
     m_indexPage.reset();
-    if (m_pages && DestroyF10Wnd)
-        DestroyF10Wnd(std::exchange(m_pages, nullptr));
+    m_pages.reset();
 }
 
 std::vector<CF11View::Tab> CF11View::ReadTabs()
@@ -200,7 +199,7 @@ LRESULT CF11View::OnCodeChanged(WPARAM, LPARAM)
     if (m_indexPage)
         ShowEntry(m_entry);
     else
-        OnTab(FirstTab + static_cast<int>(std::ranges::find_if(m_buttons, &CColorTextButton::GetChecked) - m_buttons.begin()));
+        ShowFilledTab();
     return 0;
 }
 
@@ -210,22 +209,34 @@ LRESULT CF11View::OnQuoteCame(WPARAM, LPARAM)
     return 0;
 }
 
-void CF11View::OnTab(int command)
+bool CF11View::ShowTab(size_t chosen)
 {
     if (m_tabs.empty())
-        return;
-    const auto chosen = static_cast<size_t>(command - FirstTab);
+        return false;
     const size_t shown = chosen < m_tabs.size() ? chosen : 0;
     for (size_t i = 0; i < m_tabs.size(); ++i)
         m_buttons[i].SetChecked(i == shown);
-    ShowEntry(m_tabs[shown].entry);
+    return ShowEntry(m_tabs[shown].entry);
 }
 
-void CF11View::ShowEntry(std::string_view entry)
+// The tab that was open for the instrument before; where it has nothing about this one, the first that has.
+void CF11View::ShowFilledTab()
+{
+    const auto before = static_cast<size_t>(std::ranges::find_if(m_buttons, &CColorTextButton::GetChecked) - m_buttons.begin());
+    if (ShowTab(before))
+        return;
+    for (size_t i = 0; i < m_tabs.size(); ++i) {
+        if (ShowTab(i))
+            return;
+    }
+    ShowTab(before);
+}
+
+bool CF11View::ShowEntry(std::string_view entry)
 {
     m_entry = std::string(entry);
     const std::string script = GetSubField(m_entry, ',', 1), parameter = GetSubField(m_entry, ',', 2);
     const std::string file = Folder() + script + ".qzv";
-    if (files::IsSafeName(script) && files::Exists(file))
-        m_pages->Load(file, parameter.empty() ? m_code.code : m_code.code + "|" + parameter, "InitContainer");
+    return files::IsSafeName(script) && files::Exists(file)
+        && m_pages->Load(file, parameter.empty() ? m_code.code : m_code.code + "|" + parameter, "InitContainer");
 }

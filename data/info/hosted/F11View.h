@@ -23,7 +23,6 @@ public:
     enum Command { FirstTab = 1500, LastTab = 1550, Back = 1551 };
 
     CF11View();
-    ~CF11View() override { CF11View::Close(); } // its window may outlive this part of it
 
     int GetCurrentStock() override;
     bool ShowInstrument(int index) override;
@@ -47,13 +46,15 @@ private:
     void CreateTabs();
     void CreateIndexPage();
     void LoadIndexPage();
-    void ShowEntry(std::string_view entry);
+    bool ShowEntry(std::string_view entry); // false: it has nothing about this instrument
     LRESULT OnCodeChanged(WPARAM, LPARAM);
     LRESULT OnQuoteCame(WPARAM, LPARAM);
-    void OnTab(int command);
+    void OnTab(int command) { ShowTab(static_cast<size_t>(command - FirstTab)); }
+    bool ShowTab(size_t chosen);
+    void ShowFilledTab();
     void OnBack() { PostMessage(WM_KEYDOWN, VK_ESCAPE); }
 
-    IF10Wnd* m_pages = nullptr;
+    std::unique_ptr<IF10Wnd, DeletedBy<&DestroyF10Wnd>> m_pages;
     std::unique_ptr<CWebBrowser2> m_indexPage;
     std::vector<Tab> m_tabs;
     CFont m_font;

@@ -8,8 +8,6 @@
 #include "data/pages/PageServices.h"
 #include "data/store/settings/GlobalState.h"
 
-#include <utility>
-
 namespace
 {
 
@@ -18,11 +16,7 @@ const CRect noRoomYet;
 class CFrameLibraryView : public CHostedView
 {
 public:
-    // The entry is read when it is needed: it is bound only once the library is loaded.
-    CFrameLibraryView(const char* kind, const char* title, DeleteFrameWndEntry* const& deleteEntry)
-        : CHostedView(kind, title), m_delete(deleteEntry)
-    {}
-    ~CFrameLibraryView() override { CFrameLibraryView::Close(); } // its window may outlive this part of it
+    using CHostedView::CHostedView;
 
 protected:
     virtual IQzvFrame* CreateHosted() = 0;
@@ -37,7 +31,7 @@ private:
     void Open() override
     {
         InitDataEngineOnce();
-        Hosted = CreateHosted();
+        Hosted.reset(CreateHosted());
     }
 
     void OnDraw(CDC* dc) override
@@ -57,20 +51,15 @@ private:
             Hosted->MoveTo(&room, true);
     }
 
-    void Close() override
-    {
-        if (Hosted && m_delete)
-            m_delete(std::exchange(Hosted, nullptr));
-    }
+    void Close() override { Hosted.reset(); }
 
-    IQzvFrame* Hosted = nullptr;
-    DeleteFrameWndEntry* const& m_delete;
+    std::unique_ptr<IQzvFrame, DeletedBy<&DeleteQzvGPCwzbWnd>> Hosted; // the four entries that delete are one
 };
 
 class CJJAdvView : public CFrameLibraryView
 {
 public:
-    CJJAdvView() : CFrameLibraryView("JJAdv", "基金深度分析", DeleteJJhenbiWnd) {}
+    CJJAdvView() : CFrameLibraryView("JJAdv", "基金深度分析") {}
 
     IQzvFrame* CreateHosted() override
     {
@@ -84,21 +73,21 @@ public:
 class CBKAdvView : public CFrameLibraryView
 {
 public:
-    CBKAdvView() : CFrameLibraryView("BKAdv", "板块深度分析", DeleteBkhbWnd) {}
+    CBKAdvView() : CFrameLibraryView("BKAdv", "板块深度分析") {}
     IQzvFrame* CreateHosted() override { return CreateWith(CreateBkhbWnd, "adv\\BkhbSysIndex_0.xml", "adv_user\\BkhbUserTemplate_0.xml"); }
 };
 
 class CBKCwzbView : public CFrameLibraryView
 {
 public:
-    CBKCwzbView() : CFrameLibraryView("BKCwzb", "板块财务纵比", DeleteBkCwzbWnd) {}
+    CBKCwzbView() : CFrameLibraryView("BKCwzb", "板块财务纵比") {}
     IQzvFrame* CreateHosted() override { return CreateWith(CreateBkCwzbWnd, "cwzb\\BkzbSysIndex.xml", "cwzb_user\\BkzbUserTemplate.xml"); }
 };
 
 class CCwzbView : public CFrameLibraryView
 {
 public:
-    CCwzbView() : CFrameLibraryView("Cwzb", "财务纵比", DeleteQzvGPCwzbWnd) {}
+    CCwzbView() : CFrameLibraryView("Cwzb", "财务纵比") {}
     IQzvFrame* CreateHosted() override
     {
         return CreateWith(CreateQzvGPCwzbWnd, "cwzb\\GpzbSysIndex.xml", "cwzb_user\\GpzbUserTemplate.xml");

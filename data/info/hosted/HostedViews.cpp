@@ -136,12 +136,12 @@ CDBAdvView::Files CDBAdvView::FilesOf(std::string_view argument)
 void CDBAdvView::Open()
 {
     InitDataEngineOnce();
-    IndexDesk = CreateIndicatorDeskInstance ? CreateIndicatorDeskInstance() : nullptr;
+    IndexDesk.reset(CreateIndicatorDeskInstance ? CreateIndicatorDeskInstance() : nullptr);
     if (!IndexDesk)
         return;
     const Files with = FilesOf(AdvViewArg);
-    if (ProcessLoadIndex(IndexDesk, with.quoteIndexes, with.systemIndexes, with.userIndexes))
-        Hosted = Creat3X1TWnd(IndexDesk, with.scheme, with.userScheme, 1, 0, m_hWnd, CRect(), HostedStyle, 0);
+    if (ProcessLoadIndex(IndexDesk.get(), with.quoteIndexes, with.systemIndexes, with.userIndexes))
+        Hosted.reset(Creat3X1TWnd(IndexDesk.get(), with.scheme, with.userScheme, 1, 0, m_hWnd, CRect(), HostedStyle, 0));
 }
 
 void CDBAdvView::OnActivateView(bool activate, CView* activated, CView* deactivated)
@@ -177,12 +177,8 @@ LRESULT CDBAdvView::OnRefreshViews(WPARAM, LPARAM)
 
 void CDBAdvView::Close()
 {
-    if (Hosted)
-        Delete3X1TWnd(std::exchange(Hosted, nullptr));
-    if (!IndexDesk)
-        return;
-    IndexDesk->Release();
-    DeleteIndicatorDeskInstance(std::exchange(IndexDesk, nullptr));
+    Hosted.reset();
+    IndexDesk.reset();
 }
 
 // ---- Databases
@@ -195,7 +191,7 @@ void CDBBrowseView::OnActivateView(bool activate, CView* activated, CView* deact
 
 void CHGAdvView::Open()
 {
-    Hosted = CreatQzvEDBWnd ? CreatQzvEDBWnd(m_hWnd, CRect(), HostedStyle, 0) : nullptr;
+    Hosted.reset(CreatQzvEDBWnd ? CreatQzvEDBWnd(m_hWnd, CRect(), HostedStyle, 0) : nullptr);
     const std::string user = g_strTemplatePath + "edb_user\\";
     if (Hosted)
         Hosted->Load(g_strFiguresPath + "edb\\TreeRootInfo.ini", user + "py\\", user + "EDBUserTemplate.xml");
@@ -205,12 +201,6 @@ void CHGAdvView::Arrange(int width, int height)
 {
     if (Hosted)
         Hosted->MoveTo(CRect(0, 0, width, height), 1);
-}
-
-void CHGAdvView::Close()
-{
-    if (Hosted && DeleteQzvEDBWnd)
-        DeleteQzvEDBWnd(std::exchange(Hosted, nullptr));
 }
 
 // ---- News

@@ -3,11 +3,13 @@
 // Pages that an outside module fills, or a browser: they keep its window as large as themselves, tell it what happens, and
 // let it go at the end. Without the module a page stays empty.
 
+#include "data/bridge/ModuleEntries.h"
 #include "data/bridge/TeModuleSet.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "modules/api/OutsideWindows.h"
 
+#include <memory>
 #include <string>
 
 // What links and commands hand over to the page that they open.
@@ -18,6 +20,18 @@ inline ShellCode CjzxViewCode;                  // the instrument that the user 
 constexpr int CommandDeepNews = 34280;
 constexpr int RefreshHosted = 15044;                                      // for the Command of a module's window
 constexpr std::uint32_t HostedStyle = WS_CHILD | WS_VISIBLE | WS_TABSTOP; // of a module's window
+
+// Deletes a module's window or part, by an entry that is read when it is needed: it is bound only once the module is loaded.
+template <auto* Entry>
+struct DeletedBy
+{
+    template <typename Hosted>
+    void operator()(Hosted* hosted) const
+    {
+        if (*Entry)
+            (*Entry)(hosted);
+    }
+};
 
 bool OpenPlugInPage(int command); // from CommandFirstPlugInPage on; false: there is no such plug-in
 
@@ -35,7 +49,7 @@ public:
 protected:
     virtual void Open() {} // once the window is there
     virtual void Arrange(int width, int height) { (void)width, (void)height; }
-    virtual void Close() {}
+    virtual void Close() {} // before the window goes
 
     void AskForQuote(int index) const; // WM_QUOTES_REFRESHED tells that the store has it
     bool OffersKeys(MSG* message);     // to the keyboard wizard
@@ -60,7 +74,6 @@ class CDBAdvView : public CHostedView
 {
 public:
     CDBAdvView() : CHostedView("DBAdv", "深度分析") {}
-    ~CDBAdvView() override { CDBAdvView::Close(); } // its window may outlive this part of it
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     DECLARE_MESSAGE_MAP()
 
@@ -78,8 +91,16 @@ private:
     LRESULT OnOpen(WPARAM how, LPARAM);
     LRESULT OnRefreshViews(WPARAM, LPARAM);
 
-    IIndicatorDesk* IndexDesk = nullptr;
-    I3X1Wnd* Hosted = nullptr;
+    struct DeskDeleter
+    {
+        void operator()(IIndicatorDesk* desk) const
+        {
+            desk->Release();
+            DeleteIndicatorDeskInstance(desk);
+        }
+    };
+    std::unique_ptr<IIndicatorDesk, DeskDeleter> IndexDesk;
+    std::unique_ptr<I3X1Wnd, DeletedBy<&Delete3X1TWnd>> Hosted;
     std::string Argument;
 };
 
@@ -96,15 +117,14 @@ class CHGAdvView : public CHostedView
 {
 public:
     CHGAdvView() : CHostedView("HGAdv", "经济分析") {}
-    ~CHGAdvView() override { CHGAdvView::Close(); } // its window may outlive this part of it
 
 protected:
     void Open() override;
     void Arrange(int width, int height) override;
-    void Close() override;
+    void Close() override { Hosted.reset(); }
 
 private:
-    IEconomyWnd* Hosted = nullptr;
+    std::unique_ptr<IEconomyWnd, DeletedBy<&DeleteQzvEDBWnd>> Hosted;
 };
 
 // "财经资讯": the information client's titles and texts.

@@ -14,8 +14,6 @@
 #include "data/store/table/DsMarkets.h"
 #include "platform/base/Text.h"
 
-#include <utility>
-
 namespace
 {
 
@@ -38,11 +36,7 @@ const char* DeepPageOf(int index)
 
 const bool registered = RegisterWindowClass<CTopicView>("CTopicView");
 
-// Every instrument gets the deep data of its own kind. The first command refuses what publishes none, such as an index.
-const FrameCommand showsDeepData(CommandDeepQuery, [](CWnd&) {
-    constexpr const char* commands[] = { "deep_", "deep_hk", "deep_jj", "deep_qh", "deep_zq" };
-    RunLinkCommand(commands[std::max<int>(GetInstrumentInfoKind(GetActiveViewCodeIndex()), InfoOfShare) - InfoOfShare]);
-});
+const FrameCommand showsDeepData(CommandDeepQuery, [](CWnd&) { RunLinkCommand("deep_"); });
 const MenuEntry deepDataEntry(CommandDeepQuery, "深度资料\tF9", CommandIllustratedData);
 const FrameShortcut deepDataKey(CommandDeepQuery, 0, VK_F9);
 
@@ -64,7 +58,7 @@ bool CTopicView::CreateTopicWindow(int kind)
     else
         InitDataEngineOnce();
     if (!m_topic && CreateTopicReportWnd)
-        m_topic = CreateTopicReportWnd(m_hWnd, GetClientRect(), WS_CHILD | WS_VISIBLE | WS_TABSTOP, 0);
+        m_topic.reset(CreateTopicReportWnd(m_hWnd, GetClientRect(), HostedStyle, 0));
     return m_topic != nullptr;
 }
 
@@ -129,11 +123,9 @@ LRESULT CTopicView::OnShowDeepData(WPARAM infoKind, LPARAM asked)
 
 bool CTopicView::ShowInstrument(int index)
 {
-    const CodeRecord* code = RecordOf(index);
-    if (!m_isDeep || !m_topic || !code)
+    if (!m_isDeep || !m_topic || !RecordOf(index))
         return m_isDeep && m_topic;
-    const InstrumentInfoKind kind = GetInstrumentInfoKind(index);
-    if (!IsEquityCodeType(code) || !EditionHasDeepData(*code) || kind == InfoOfHongKong || kind == InfoOfBond)
+    if (!HasDeepData(index))
         ShowMessageBox(m_hWnd, NoDeepDataText, MB_ICONWARNING, true, "提示");
     else if (m_deepPage == DeepPageOf(index))
         SetInstrument(index, true);
@@ -166,10 +158,4 @@ void CTopicView::Arrange(int width, int height)
 {
     if (m_topic)
         m_topic->MoveTo(CRect(0, 0, width, height), 1);
-}
-
-void CTopicView::Close()
-{
-    if (m_topic && DeleteTopicReportWnd)
-        DeleteTopicReportWnd(std::exchange(m_topic, nullptr));
 }

@@ -9,7 +9,6 @@ class CTopicView : public CHostedView
 {
 public:
     CTopicView() : CHostedView("Topic", "专题数据") {}
-    ~CTopicView() override { CTopicView::Close(); } // its window may outlive this part of it
 
     int GetCurrentStock() override { return m_isDeep ? m_index : -1; }
     bool ShowInstrument(int index) override;
@@ -20,7 +19,7 @@ public:
 
 protected:
     void Arrange(int width, int height) override;
-    void Close() override;
+    void Close() override { m_topic.reset(); }
 
 private:
     bool CreateTopicWindow(int kind);
@@ -31,7 +30,7 @@ private:
     LRESULT OnShowDeepData(WPARAM infoKind, LPARAM index);
     LRESULT OnRefreshViews(WPARAM, LPARAM);
 
-    ITopicReportWnd* m_topic = nullptr;
+    std::unique_ptr<ITopicReportWnd, DeletedBy<&DeleteTopicReportWnd>> m_topic;
     bool m_isDeep = false;
     int m_index = -1;
     std::string m_deepPage;

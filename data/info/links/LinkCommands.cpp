@@ -13,7 +13,7 @@
 #include "data/info/links/TopicLinks.h"
 #include "data/info/trees/PanelTree.h"
 #include "data/info/web/WebPageDlg.h"
-#include "data/pages/ChartStates.h"
+#include "data/pages/ChartPair.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/CustomCommands.h"
 #include "data/quote/LinkSupervisor.h"
@@ -82,10 +82,9 @@ void OpenDeepData(Rest kindName)
     const auto named = std::ranges::find(kindNames, text::Lower(kindName));
     const int kind = named == std::end(kindNames) ? 0 : InfoOfShare + static_cast<int>(named - kindNames);
     const int index = GetActiveViewCodeIndex() >= 0 ? GetActiveViewCodeIndex() : FindUsualInstrument(InfoOfShare);
-    const CodeRecord* code = g_stockTable->GetCodeRecord(index);
-    if (!code)
+    if (!g_stockTable->GetCodeRecord(index))
         return;
-    if ((kind == 0 && !IsEquityCodeType(code)) || !EditionHasDeepData(*code)) {
+    if (!HasDeepData(index)) {
         ShowMessageBox(g_hMainWnd, NoDeepDataText, MB_ICONWARNING);
         return;
     }
@@ -269,7 +268,7 @@ void OpenInstrument(const CodeRecord* code)
 
 const CodeRecord* FindByKey(Rest key) { return g_stockTable ? g_stockTable->FindCodeRecordByKey(key) : nullptr; }
 
-void OpenPair(Rest keys)
+void OpenInstrumentPair(Rest keys)
 {
     const size_t gap = text::Find(keys, '_');
     if (gap == keys.npos || gap == 0)
@@ -277,9 +276,7 @@ void OpenPair(Rest keys)
     const CodeRecord *first = FindByKey(keys.substr(0, gap)), *second = FindByKey(keys.substr(gap + 1));
     if (!first || !second)
         return;
-    const InstrumentId overlay = IdOf(*second);
-    g_charts.autoOverlays = 0;
-    g_charts.intradayOverlays = OverlayMemory.codes = { overlay };
+    OpenPair(*first, *second);
     OpenInstrument(first);
 }
 
@@ -362,7 +359,7 @@ const LinkCommand commands[] = {
     { "breed_", [](Rest key) { OpenInstrument(FindByKey(key)); } },
     { "dssc_", [](Rest market) { PostCommandOfRange(CommandFirstMarket, CommandLastMarket, text::ToInt(market)); } },
 
-    { "tloverlap_", OpenPair },
+    { "tloverlap_", OpenInstrumentPair },
     { "tlfinish_", SubmitsBatch(false, "平仓") },
     { "tlcancel_", SubmitsBatch(true, "取消") },
 

@@ -41,16 +41,11 @@ int FindUsualInstrument(int infoKind)
     return -1;
 }
 
-bool IsEquityCodeType(const CodeRecord* code)
-{
-    if (!code)
-        return false;
-    const int kind = KindOf(*code);
-    return code->market > Shanghai || IsAShareKind(kind) || kind == KindSzBShare || kind == KindShBShare;
-}
-
-bool EditionHasDeepData(const CodeRecord& code)
+bool HasDeepData(int index)
 {
     constexpr int mainlandOnlyEdition = 1;
-    return g_editionCode != mainlandOnlyEdition || code.market <= Shanghai;
+    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    if (!code)
+        return false;
+    return code->market <= Shanghai ? !IsIndexRecord(code) : g_editionCode != mainlandOnlyEdition;
 }

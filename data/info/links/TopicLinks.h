@@ -17,5 +17,4 @@ enum InstrumentInfoKind { NoInfoKind = -1, InfoOfShare = 1, InfoOfHongKong, Info
 InstrumentInfoKind GetInstrumentInfoKind(int index);
 int FindUsualInstrument(int infoKind); // its global index; -1
 
-bool IsEquityCodeType(const CodeRecord* code); // a share, or anything of an extended market
-bool EditionHasDeepData(const CodeRecord& code);
+bool HasDeepData(int index); // all but the indexes of Shenzhen and Shanghai, and what the edition leaves out

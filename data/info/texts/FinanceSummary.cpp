@@ -198,21 +198,22 @@ std::string FormatCapitalChange(const GbbqRecord& change)
     const auto terms = [](double bonus, double cash, double rights, double price) {
         return Cell(bonus, 4, 2) + Cell(cash, 4, 2) + Cell(rights, 4, 2) + Cell(price, 6, 2);
     };
-    const auto shares = [](double value) { return Cell(value, 10, 1); };
+    const auto shares = [](double floatBefore, double floatAfter, double totalBefore, double totalAfter) {
+        return Cell(floatBefore, 10, 1) + Cell(floatAfter, 10, 1) + Cell(totalBefore, 10, 1) + Cell(totalAfter, 10, 1);
+    };
     const auto labelled = [](const char* label, double value) { return IsGiven(value) ? text::Format("%s:%4.2f ", label, value) : ""; };
     if (!name)
-        return start;
+        return start + terms(0, 0, 0, 0) + shares(0, 0, 0, 0);
 
     switch (change.category) {
-    case GbbqExRights: return start + terms(change.bonusShares, change.dividend, change.rightsShares, change.rightsPrice);
-    case GbbqNewIssue: return start + terms(0, 0, 0, change.rightsPrice) + shares(0) + Cell(change.floatAfter, 7, 1);
+    case GbbqExRights:
+        return start + terms(change.bonusShares, change.dividend, change.rightsShares, change.rightsPrice) + shares(0, 0, 0, 0);
+    case GbbqNewIssue: return start + terms(0, 0, 0, change.rightsPrice) + shares(0, change.floatAfter, 0, 0);
     case GbbqExpansion:
     case GbbqReduction: return start + labelled("比例", change.bonusShares);
     case GbbqCallWarrants:
     case GbbqPutWarrants: return start + labelled("份数", change.bonusShares) + labelled("行权价", change.dividend);
-    default:
-        return start + terms(0, 0, 0, 0) + shares(change.floatBefore) + shares(change.floatAfter) + shares(change.totalBefore)
-            + shares(change.totalAfter);
+    default: return start + terms(0, 0, 0, 0) + shares(change.floatBefore, change.floatAfter, change.totalBefore, change.totalAfter);
     }
 }
 

@@ -8,7 +8,7 @@
 
 #include <map>
 
-constexpr std::uint32_t WM_SHOW_SIDE_BAR = 2127; // to the main frame; wParam: the bar
+constexpr std::uint32_t WM_SHOW_SIDE_BAR = 2127; // to the main frame: the bar "资讯"
 
 // wParam of WM_SHELL_FUNCTION.
 enum TreePane : WPARAM { IndicatorPane = 2, InformationPane = 4, FunctionPane = 6, FirstMetaPane = 7, SecondMetaPane = 8 };

@@ -43,8 +43,20 @@ void CWebBrowser2::Follow(const BrowserLink& link)
         m_take(AsWritten(link).substr(m_ownersPrefix.size()));
 }
 
+// Alt+Left anywhere, Backspace where it doesn't belong to a text.
+bool CWebBrowser2::LeadsBack(const MSG& key) const
+{
+    if (key.message == WM_SYSKEYDOWN)
+        return key.wParam == VK_LEFT;
+    return key.message == WM_KEYDOWN && key.wParam == VK_BACK && typing != Typing::IntoPage && !IsTextFieldActive();
+}
+
 bool CWebBrowser2::PreTranslateMessage(MSG* message)
 {
+    if (LeadsBack(*message)) {
+        GoBack();
+        return true;
+    }
     constexpr std::uint32_t otherButtons[] = { WM_RBUTTONDOWN, WM_RBUTTONUP, WM_RBUTTONDBLCLK, WM_MBUTTONDOWN, WM_MBUTTONUP };
     const bool isOtherButton = std::ranges::count(otherButtons, message->message) > 0;
     return (isOtherButton && !hasMenu && !g_oemOptions.CanRightButtonInIE) || CBrowser::PreTranslateMessage(message);

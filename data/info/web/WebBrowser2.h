@@ -24,6 +24,7 @@ public:
 private:
     bool IsOwners(std::string_view address) const { return m_take && BeginsWith(address, m_ownersPrefix); }
     void Follow(const BrowserLink& link);
+    bool LeadsBack(const MSG& key) const;
     LRESULT OnTakesText(WPARAM, LPARAM);
 
     std::string m_ownersPrefix;

@@ -1,6 +1,7 @@
 #include "data/frame/FunctionRights.h"
 #include "data/info/hosted/HostedViews.h"
 #include "data/info/InfoContent.h"
+#include "data/pages/ChartPair.h"
 #include "data/pages/ChartStates.h"
 #include "data/quote/ConfigLists.h"
 #include "data/quote/CustomCommands.h"
@@ -115,9 +116,9 @@ TEST_F(Links, EveryCommandReachesItsViewMessageOrCall)
     EXPECT_EQ(WebInfoViewUrl, "https://a.cn/");
     EXPECT_EQ(PopupLinkUrl, "a.cn");
     EXPECT_EQ(PopupLinkTitle3 + " " + PopupLinkUrl3, "a http://a.cn/");
-    EXPECT_EQ(g_charts.intradayOverlays.at(0).code, "601398");
-    g_charts.intradayOverlays.clear();
-    OverlayMemory = {};
+    const InstrumentId* partner = FindPartner(*g_stockTable->FindCodeRecord("600000", Shanghai));
+    EXPECT_TRUE(partner && partner->code == "601398");
+    EXPECT_TRUE(g_charts.intradayOverlays.empty() && OverlayMemory.codes.empty()) << "the user's own stay as they are";
 }
 
 TEST_F(Links, AProgramGetsItsArgumentsWithoutAShell)

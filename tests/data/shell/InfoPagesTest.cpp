@@ -3,12 +3,15 @@
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/FrameCommands.h"
 #include "data/info/hosted/F11View.h"
-#include "data/info/web/HomePageView.h"
-#include "data/info/web/PopupBrowserDlg.h"
 #include "data/info/hosted/TopicView.h"
 #include "data/info/notices/UrgentPopupDlg.h"
+#include "data/info/web/HomePageView.h"
+#include "data/info/web/PopupBrowserDlg.h"
 #include "data/layouts/LayoutList.h"
+#include "data/pages/ChartStates.h"
 #include "data/pages/com/ComView.h"
+#include "data/pages/unit/ChartUnit.h"
+#include "data/quote/AccountCaches.h"
 #include "data/quote/OemOptions.h"
 #include "data/shell/KeyWizard.h"
 #include "modules/api/NewsClient.h"
@@ -76,6 +79,42 @@ TEST_F(InfoPages, TheIllustratedDataKeepTheirTabForTheNextInstrument)
     robot.Click(*InFront<CF11View>()->GetDlgItem(CF11View::Back));
     robot.Rest();
     EXPECT_TRUE(InFront<CComView>());
+}
+
+TEST_F(InfoPages, TheIllustratedDataOpenOnTheFirstTabThatHasSome)
+{
+    WriteReportFiles(g_strHomePath);
+    Find("010107");
+    Key(VK_F11);
+    EXPECT_EQ(Cell(0, 0), "现价");
+    Find("600000");
+    robot.Click(*InFront<CF11View>()->GetDlgItem(CF11View::FirstTab));
+    robot.Rest();
+    EXPECT_EQ(Head(1), "每股收益(元)");
+    Find("010107");
+    EXPECT_EQ(Cell(0, 0), "现价");
+}
+
+TEST_F(InfoPages, ALinkToAPairLaysTheSecondOverThatChartAlone)
+{
+    OverlayMemory.codes = { { Shanghai, "999999" } };
+    const auto overlays = [] {
+        const auto* chart = dynamic_cast<const ChartUnit*>(InFront<CComView>()->GetUnit(0));
+        std::string codes;
+        for (const CodeRecord* code : chart->GetOverlays())
+            codes += text::Field(code->code);
+        return codes;
+    };
+    Follow("tloverlap_1600000_1601398");
+    std::string shown = CodeInFront() + " " + overlays();
+    Key(VK_F5);
+    shown += ", " + CodeInFront() + " " + overlays();
+    EXPECT_TRUE(shown == "600000 601398999999, 600000 601398" || shown == "600000 601398, 600000 601398999999") << shown;
+    Find("000001");
+    Find("600000");
+    EXPECT_EQ(overlays().find("601398"), std::string::npos);
+    ASSERT_EQ(OverlayMemory.codes.size(), 1u);
+    EXPECT_EQ(OverlayMemory.codes[0].code, "999999");
 }
 
 TEST_F(InfoPages, AnIndexPageChoosesOnlyScriptsOfItsOwnFolder)
@@ -150,8 +189,10 @@ TEST_F(InfoPages, DeepDataFollowTheInstrumentWhileItHasSome)
     Find("601398");
     EXPECT_EQ(Cell(0, 1), "30");
     Find("010107");
+    EXPECT_EQ(CodeInFront() + Cell(0, 0), "010107现价") << "a bond shows typed what F9 shows";
+    Find("999999");
     EXPECT_EQ(messages, std::vector<std::string> { "该品种无深度资料功能" });
-    EXPECT_EQ(CodeInFront(), "601398");
+    EXPECT_EQ(CodeInFront(), "010107");
 
     g_stockTable->FindCodeRecord("600000", Shanghai)->industry = 1; // a bank
     Find("600000");
@@ -227,6 +268,32 @@ TEST_F(InfoPages, ThePopupKeepsItsSizeAndAnOutsideAddressItsMacros)
     popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
     ASSERT_TRUE(popup);
     EXPECT_EQ(popup->GetClientRect().Size(), chosen) << "it grows by its border";
+}
+
+TEST_F(InfoPages, BackspaceAndAltLeftLeadFromAReportBackToTheList)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
+    OpenOutsideLink(server.Address("/list"), LinkInWindow);
+    auto* popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
+    ASSERT_TRUE(popup && popup->browser.WaitUntilShown(Patience));
+    for (const auto& [key, held] : { std::pair { VK_BACK, CRobot::Plain }, { VK_LEFT, CRobot::Alt } }) {
+        popup->browser.Navigate(server.Address("/report"));
+        ASSERT_TRUE(popup->browser.WaitUntilShown(Patience) && popup->browser.GetAddress().ends_with("/report"));
+        popup->browser.SetFocus();
+        robot.Key(key, held);
+        EXPECT_TRUE(robot.WaitUntil([&] { return popup->browser.GetAddress().ends_with("/list"); }, Patience)) << key;
+        popup->browser.WaitUntilShown(Patience);
+    }
+}
+
+TEST_F(InfoPages, AnEditorWhoSignsInLaterFindsPublishingInTheMenu)
+{
+    const auto entry = [this] { return frame->GetMenuBar()->GetMenu().GetMenuString(CommandPublishNotice, MF_BYCOMMAND); };
+    EXPECT_EQ(entry(), "");
+    OtCacheRecord level {};
+    text::SetField(level.text, "A-5");
+    SaveOtCacheRecord(level);
+    EXPECT_TRUE(robot.WaitUntil([&] { return entry() == "发布通告"; }, Patience));
 }
 
 TEST_F(InfoPages, ACodeTypedIntoAWindowBesideThePagesOpensTheWizard)
