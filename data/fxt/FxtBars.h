@@ -56,6 +56,7 @@ public:
     // What is there
     const FxtSeriesPtr& GetSeries() const { return m_main; }
     const std::vector<DayRecord>& GetBars() const { return m_main->bars; }
+    const DayRecord& GetBar(int bar) const { return m_main->bars[static_cast<size_t>(bar)]; }
     int GetCount() const { return static_cast<int>(m_main->bars.size()); }
     std::span<const CalcBarRecord> GetEngineBars() const { return m_engineBars; } // for formulas
     std::span<const DayRecord> GetTradedBars() const;                             // without adjustment

@@ -98,11 +98,11 @@ int CFxtLayout::XOfBar(int bar) const { return static_cast<int>((bar - m_firstBa
 
 void CFxtLayout::PlaceBars()
 {
-    m_pXVisible.resize(static_cast<size_t>(std::max(m_barsShown, 0)));
+    m_middles.resize(static_cast<size_t>(std::max(m_barsShown, 0)));
     const double step = BarStep();
     const double half = m_barBody * 0.5;
-    for (size_t i = 0; i < m_pXVisible.size(); ++i)
-        m_pXVisible[i] = static_cast<int>(static_cast<double>(i) * step + half);
+    for (size_t i = 0; i < m_middles.size(); ++i)
+        m_middles[i] = static_cast<int>(static_cast<double>(i) * step + half);
 }
 
 int CFxtLayout::ScrollBars(int delta)
@@ -193,7 +193,7 @@ CPoint CFxtLayout::BarPoint(int visibleBar) const
     if (GetBarCount() == 0)
         return {};
     const int bar = std::clamp(m_firstBar + std::min(visibleBar, m_barsShown - 1), 0, GetBarCount() - 1);
-    return { XOfBar(bar), ValueToY(0, static_cast<double>(Bars()[static_cast<size_t>(bar)].close), 0) };
+    return { XOfBar(bar), ValueToY(0, static_cast<double>(GetBar(bar).close), 0) };
 }
 
 // ---- The cursor
@@ -220,7 +220,7 @@ double CFxtLayout::GetCursorValue(const FxtCursor& cursor) const
 {
     const CPoint at = FindCursor(cursor);
     if (cursor.state == FxtCursor::OnBar && at.y == BarPoint(cursor.bar - m_firstBar).y)
-        return static_cast<double>(Bars()[static_cast<size_t>(GetCursorBar(cursor))].close);
+        return static_cast<double>(GetBar(GetCursorBar(cursor)).close);
     return GetValueAt(at);
 }
 
@@ -231,7 +231,7 @@ double CFxtLayout::GetValueAt(CPoint at) const { return YToValue(std::max(PaneAt
 int CFxtLayout::PaneAt(CPoint at) const
 {
     for (int i = 0; i < m_paneCount; ++i) {
-        if (m_panes[static_cast<size_t>(i)].rcPane.PtInRect(at))
+        if (GetPane(i).rcPane.PtInRect(at))
             return i;
     }
     return -1;
@@ -253,7 +253,7 @@ void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine, int roomForSign
     const std::vector<float>& split = GetPaneSplit();
     int top = area.top;
     for (int i = 0; i < m_paneCount; ++i) {
-        FxtPane& pane = m_panes[static_cast<size_t>(i)];
+        FxtPane& pane = GetPane(i);
         const int bottom = i + 1 == m_paneCount
             ? area.bottom
             : static_cast<int>(area.top + area.Height() * static_cast<double>(split[static_cast<size_t>(i)]));
@@ -267,7 +267,7 @@ void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine, int roomForSign
         pane.rcPlot.bottom = std::max(pane.rcPlot.bottom, pane.rcPlot.top);
         top = bottom;
     }
-    m_rcMainAxis = { m_rcDraw.right - m_axisWidth, m_rcDraw.top, m_rcDraw.right, m_panes[0].rcPane.bottom };
+    m_rcMainAxis = { m_rcDraw.right - m_axisWidth, m_rcDraw.top, m_rcDraw.right, GetPane(0).rcPane.bottom };
 }
 
 int CFxtLayout::CalcSeriesRange(FxtSeries* series, int first) const
@@ -367,7 +367,7 @@ static double SpreadOver(double height, Range& range)
 
 int CFxtLayout::CalcPaneScale(int number)
 {
-    FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    FxtPane& pane = GetPane(number);
     if (pane.series.empty())
         return 0;
     Range range = GetPaneRange(pane, number == 0, *m_main);
@@ -405,7 +405,7 @@ double CFxtLayout::FirstOpen(const FxtSeries& series) const
 
 void CFxtLayout::CalcPercentScale(int number)
 {
-    FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    FxtPane& pane = GetPane(number);
     double rise = -100000, fall = 100000;
     for (const FxtSeriesPtr& series : pane.series) {
         if (!series->IsKline() || !HasMaximum(series->maxValue))
@@ -437,7 +437,7 @@ void CFxtLayout::CalcRanges()
     const int first = std::max(m_firstBar, 0);
     CalcSeriesRange(m_main.get(), first);
     for (int i = 0; i < m_paneCount; ++i) {
-        for (const FxtSeriesPtr& series : m_panes[static_cast<size_t>(i)].series) {
+        for (const FxtSeriesPtr& series : GetPane(i).series) {
             if (series != m_main)
                 CalcSeriesRange(series.get(), first);
         }
@@ -451,14 +451,14 @@ void CFxtLayout::CalcRanges()
 
 ValueMap CFxtLayout::MapFrom(int number, ValueMap::Kind kind, double base, double scale) const
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = GetPane(number);
     const bool isFlipped = number == 0 && m_isFlipped;
     return { kind, base, scale, static_cast<double>(isFlipped ? pane.rcPlot.top : pane.rcPlot.bottom), isFlipped ? 1 : -1 };
 }
 
 ValueMap CFxtLayout::MapOf(int number, int slot) const
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = GetPane(number);
     if (slot < 0 || slot >= static_cast<int>(pane.series.size()))
         return {};
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
@@ -479,7 +479,7 @@ ValueMap CFxtLayout::MapOf(int number, int slot) const
 
 ValueMap CFxtLayout::PercentMap(int number, int slot) const
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = GetPane(number);
     const FxtSeries* series =
         slot > 0 && slot < static_cast<int>(pane.series.size()) ? pane.series[static_cast<size_t>(slot)].get() : nullptr;
     const double base = FirstOpen(series && series->IsKline() ? *series : *m_main);
@@ -488,7 +488,7 @@ ValueMap CFxtLayout::PercentMap(int number, int slot) const
 
 double CFxtLayout::YToValue(int number, int y) const
 {
-    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = GetPane(number);
     const int distance = number == 0 && m_isFlipped ? y - pane.rcPlot.top : pane.rcPlot.bottom - y;
     if (number == 0 && m_axisMode == LogarithmScale)
         return pane.scale > 0 ? std::pow(10.0, distance / pane.scale + pane.bottom) : 0;
@@ -505,7 +505,7 @@ void CFxtLayout::ComputeAllPaneScales()
 
 void CFxtLayout::ComputePaneScale(int number)
 {
-    FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    FxtPane& pane = GetPane(number);
     pane.scaleValid = false;
     pane.scaleDivisor = 0;
     const int height = pane.rcPlot.Height();
@@ -553,8 +553,8 @@ std::vector<int> CFxtLayout::FindTimeMarks(int everyBars) const
     const DayRecord* bars = Bars().data() + m_firstBar;
     if (everyBars > 0) {
         for (int i = m_barsShown - 1, number = 0; i >= 0; --i, ++number) {
-            if (number > 0 && number % everyBars == 0 && m_pXVisible[static_cast<size_t>(i)] > 5)
-                marks.push_back(m_pXVisible[static_cast<size_t>(i)]);
+            if (number > 0 && number % everyBars == 0 && m_middles[static_cast<size_t>(i)] > 5)
+                marks.push_back(m_middles[static_cast<size_t>(i)]);
         }
         return marks;
     }
@@ -565,7 +565,7 @@ std::vector<int> CFxtLayout::FindTimeMarks(int everyBars) const
     };
     int last = 0;
     for (int i = 1; i < m_barsShown; ++i) {
-        const int x = m_pXVisible[static_cast<size_t>(i)];
+        const int x = m_middles[static_cast<size_t>(i)];
         if (part(bars[i]) == part(bars[i - 1]) || x - last <= 5)
             continue;
         marks.push_back(x);

@@ -72,6 +72,10 @@ public:
     std::vector<int> FindTimeMarks(int everyBars) const; // where the lines down stand; 0: by the calendar
 
     const std::vector<DayRecord>& Bars() const { return m_main->bars; }
+    const DayRecord& GetBar(int bar) const { return m_main->bars[static_cast<size_t>(bar)]; }
+    int GetMiddle(int visibleBar) const { return m_middles[static_cast<size_t>(visibleBar)]; }
+    const FxtPane& GetPane(int pane) const { return m_panes[static_cast<size_t>(pane)]; }
+    FxtPane& GetPane(int pane) { return m_panes[static_cast<size_t>(pane)]; }
     int GetBarCount() const { return static_cast<int>(m_main->bars.size()); }
     double BarStep() const { return m_barBody + m_barGap; }
     int HalfBody() const { return static_cast<int>(m_barBody * 0.5); }
@@ -84,7 +88,7 @@ public:
     int m_lastBar = 0;
     double m_barBody = 0;
     double m_barGap = 0;
-    std::vector<int> m_pXVisible; // the middle of each bar shown
+    std::vector<int> m_middles; // the middle of each bar shown
 
     CRect m_rcDraw; // from 0, 0
     CRect m_rcMainAxis;

@@ -44,7 +44,7 @@ bool CFxtPanes::AddOverlay(int codeIndex)
     const CodeRecord* code = RecordOf(codeIndex);
     if (!code || m_overlays.size() >= MaximumOverlays || HasOverlay(codeIndex))
         return false;
-    m_overlays.push_back({ code->market, std::string(text::Field(code->code)) });
+    m_overlays.push_back(IdOf(*code));
     ShowOverlays();
     return HasOverlay(codeIndex);
 }
@@ -68,9 +68,8 @@ bool CFxtPanes::ReapplyRememberedOverlays()
 {
     if (m_layout.m_isCompact)
         return false;
-    for (const ChartStates::Instrument& one : OverlayMemory.codes) {
-        const bool isThere = std::ranges::any_of(
-            m_overlays, [&one](const ChartStates::Instrument& own) { return own.market == one.market && own.code == one.code; });
+    for (const InstrumentId& one : OverlayMemory.codes) {
+        const bool isThere = std::ranges::find(m_overlays, one) != m_overlays.end();
         if (!OverlayMemory.isOff && !isThere && OverlayMemory.codes.size() > m_overlays.size())
             m_overlays.push_back(one);
     }

@@ -65,7 +65,7 @@ public:
     bool TakeOverlayDays(int reply); // false: nobody waits for them any more
 
     // What is there
-    const std::vector<FxtSeriesPtr>& GetSeries(int pane) const { return m_layout.m_panes[static_cast<size_t>(pane)].series; }
+    const std::vector<FxtSeriesPtr>& GetSeries(int pane) const { return m_layout.GetPane(pane).series; }
     FxtSeries* FindSeries(int pane, int kind) const;
     bool ShowsIndicator(int number) const;
     bool HasSignals() const { return FindSeries(0, SystemFormula) || FindSeries(0, ColorBarFormula); }
@@ -77,7 +77,7 @@ private:
     FxtSeriesPtr NewSeries(int kind, int number, int codeIndex = -1) const; // null when the engine doesn't have it
     FxtSeriesPtr NewSeriesByName(std::string_view name) const;              // unknown ones give VOL, over the bars MA
     FxtSeriesPtr FindSeriesByName(std::string_view name) const;             // null for unknown ones
-    std::vector<FxtSeriesPtr>& Pane(int pane) { return m_layout.m_panes[static_cast<size_t>(pane)].series; }
+    std::vector<FxtSeriesPtr>& Pane(int pane) { return m_layout.GetPane(pane).series; }
     void ForEachSeries(const std::function<void(FxtSeries&)>& action) const;
 
     void RefillPanes(int count); // overlays and signals stay
@@ -120,7 +120,7 @@ private:
     };
     PutAside m_aside;
     std::vector<int> m_removed;                            // the next new pane begins with the last one
-    std::vector<ChartStates::Instrument> m_overlays;       // also those that can't be drawn just now
+    std::vector<InstrumentId> m_overlays;                  // also those that can't be drawn just now
     std::map<int, std::weak_ptr<FxtSeries>> m_awaitedDays; // by the number of the reply
     int m_overlayReplies = 0;
 };

@@ -76,7 +76,7 @@ void CFxtPicture::Paint(const CDrawnLines& lines)
         lines.PaintDrawnLines(dc);
     }
     if (g_state.isOnlyHongKong && !m_unit.HostOption && !m_unit.IsExtended)
-        DrawHkOnlyNotice(dc, m_layout.m_panes[0].rcPane);
+        DrawHkOnlyNotice(dc, m_layout.GetPane(0).rcPane);
     DrawFrameAndHeader(dc);
     if (m_layout.m_isCompact && hasBars)
         DrawTimeSpan(dc);
@@ -87,13 +87,13 @@ void CFxtPicture::Paint(const CDrawnLines& lines)
     if (hasBars)
         DrawPaneTitles(dc, m_layout.m_firstBar + m_layout.m_barsShown - 1);
     else if (!m_bars.IsAwaiting() && m_bars.IsReady())
-        g_GdiKit.DrawTextFormatted(dc, m_layout.m_panes[0].rcPane, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE,
+        g_GdiKit.DrawTextFormatted(dc, m_layout.GetPane(0).rcPane, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE,
             "没有%s数据", GetPeriodName(m_bars.GetPeriod()).c_str());
 }
 
 void CFxtPicture::PaintPane(CDC* dc, int number)
 {
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     if (pane.rcPlot.IsRectEmpty())
         return; // it has room for its title alone
     const int saved = dc->SaveDC();
@@ -113,7 +113,7 @@ void CFxtPicture::PaintPane(CDC* dc, int number)
 
 void CFxtPicture::DrawGrid(CDC* dc, int number)
 {
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     const COLORREF color = CPaintHelper::MixColors(g_scheme[SchemeAxes], 65, g_scheme[SchemeBackground]);
     if (g_settings.rowLines) {
         for (const int y : m_gridLines[static_cast<size_t>(number)])
@@ -125,7 +125,7 @@ void CFxtPicture::DrawGrid(CDC* dc, int number)
 
 void CFxtPicture::DrawSeries(CDC* dc, int number, int slot)
 {
-    const FxtSeries& series = *m_layout.m_panes[static_cast<size_t>(number)].series[static_cast<size_t>(slot)];
+    const FxtSeries& series = *m_layout.GetPane(number).series[static_cast<size_t>(slot)];
     if (series.IsKline())
         DrawPriceBars(dc, number, slot,
             m_unit.IsHkOrHg && m_bars.GetPeriod() == PeriodDay ? static_cast<int>(CloseStepDrawing) : g_charts.klineDrawing,
@@ -150,10 +150,10 @@ static int AdvancesColor(const FxtSeries& series, int line, int command)
 // A bar that closes where it opened counts as rising when it closes no lower than the bar before.
 bool CFxtPicture::IsRisingBar(int number) const
 {
-    const DayRecord& bar = m_bars.GetBars()[static_cast<size_t>(number)];
+    const DayRecord& bar = m_bars.GetBar(number);
     if (std::abs(bar.close - bar.open) > 0.0001f)
         return bar.close > bar.open;
-    return number == 0 || bar.close + 0.0001f >= m_bars.GetBars()[static_cast<size_t>(number - 1)].close;
+    return number == 0 || bar.close + 0.0001f >= m_bars.GetBar(number - 1).close;
 }
 
 COLORREF CFxtPicture::GetLineColor(const FxtSeries& series, int line) const
@@ -173,7 +173,7 @@ COLORREF CFxtPicture::GetLineColor(const FxtSeries& series, int line) const
 
 void CFxtPicture::DrawFormula(CDC* dc, int number, int slot)
 {
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
     if (!series.info)
         return;
@@ -215,7 +215,7 @@ void CFxtPicture::DrawFormula(CDC* dc, int number, int slot)
 // Among the bars, what fills an area is drawn first and all else over them. Other panes have the formula's own order.
 void CFxtPicture::DrawFormulaLines(CDC* dc, int number, int slot, bool isGround)
 {
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
     const auto fillsArea = [&](int line) {
         const int command = series.GetCommand(line, m_bars.GetCount());
@@ -230,7 +230,7 @@ void CFxtPicture::DrawFormulaLines(CDC* dc, int number, int slot, bool isGround)
     constexpr int widestLine = 8;
     CFormulaLines lines(dc,
         { .rect = pane.rcPlot,
-            .x = m_layout.m_pXVisible,
+            .x = m_layout.m_middles,
             .step = m_layout.BarStep(),
             .body = m_layout.m_barBody,
             .y = map,
@@ -273,7 +273,7 @@ std::string CFxtPicture::GetTitle() const
 // Where the title has to end: the first pane has buttons in its upper right corner.
 int CFxtPicture::GetTitleEnd(int pane) const
 {
-    return m_layout.m_panes[static_cast<size_t>(pane)].rcPane.right - (pane == 0 && !m_rcMaxButton.IsRectEmpty() ? 34 : 0);
+    return m_layout.GetPane(pane).rcPane.right - (pane == 0 && !m_rcMaxButton.IsRectEmpty() ? 34 : 0);
 }
 
 void CFxtPicture::DrawPaneTitles(CDC* dc, int bar)
@@ -284,7 +284,7 @@ void CFxtPicture::DrawPaneTitles(CDC* dc, int bar)
     const CFont* before = g_GdiKit.SelectFont(dc, ChartFont);
     const int height = TitleHeight();
     for (int i = 0; i < m_layout.m_paneCount; ++i) {
-        const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(i)];
+        const FxtPane& pane = m_layout.GetPane(i);
         if (pane.rcPane.Height() < height + 2)
             continue;
         const int lines = i == 0 && HasQuoteLine() ? 2 : 1;
@@ -309,7 +309,7 @@ static std::string GetOverlayTitle(const FxtSeries& series)
 
 void CFxtPicture::DrawPaneTitle(CDC* dc, int number, int bar)
 {
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     const int y = pane.rcPane.top + 2;
     int x = pane.rcPane.left + 6;
     int overlay = 0;
@@ -345,7 +345,7 @@ int CFxtPicture::DrawSignalTitle(CDC* dc, int number, int slot, int x)
         { colorBarIcon, "rise M3 3v9; gold M6 2v9; accent M9 4v8; fall M12 3v8" },
         { chartIcon, "M2 12v-5h4v5zM8 12v-9h4v9z" },
     };
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
     const int left = x, y = pane.rcPane.top + 2;
     const bool isSelected = m_marks.selection.isActive && m_marks.selection.pane == number && m_marks.selection.kind == series.kind;
@@ -361,7 +361,7 @@ int CFxtPicture::DrawSignalTitle(CDC* dc, int number, int slot, int x)
 
 int CFxtPicture::DrawValues(CDC* dc, int number, int slot, int bar, int x)
 {
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
     const tag_INDEXINFO& info = *series.info;
     const int y = pane.rcPane.top + 2;
@@ -449,13 +449,13 @@ void CFxtPicture::DrawQuoteLine(CDC* dc, int y)
         { "幅", pair(texts.change, texts.changePercent), change }, { "振", pair(texts.range, texts.rangePercent), plain },
         { m_bars.IsFuture() ? "结" : "换", texts.turnover, plain }, { "流通", texts.floatShares, plain }, { "", GetIndustryText(m_unit.Code), volume },
     };
-    int x = m_layout.m_panes[0].rcPane.left + 6;
+    int x = m_layout.GetPane(0).rcPane.left + 6;
     for (const auto& item : items) {
         if (item.value.empty())
             continue;
         const std::string shown = item.label + item.value;
         const int width = dc->GetTextExtent(shown).cx;
-        if (x + width > m_layout.m_panes[0].rcPane.right)
+        if (x + width > m_layout.GetPane(0).rcPane.right)
             return;
         dc->SetTextColor(item.color);
         dc->TextOut(x, y, shown);
@@ -470,7 +470,7 @@ void CFxtPicture::DrawFrameAndHeader(CDC* dc)
     const COLORREF color = g_scheme[SchemeAxes];
     const int axis = m_layout.m_rcDraw.right - m_layout.m_axisWidth;
     for (int i = 0; i < m_layout.m_paneCount; ++i)
-        dc->FillSolidRect(m_layout.m_rcDraw.left, m_layout.m_panes[static_cast<size_t>(i)].rcPane.bottom - 1,
+        dc->FillSolidRect(m_layout.m_rcDraw.left, m_layout.GetPane(i).rcPane.bottom - 1,
             (m_layout.m_isCompact ? axis : m_layout.m_rcDraw.right) - m_layout.m_rcDraw.left, 1, color);
     if (m_layout.m_axisWidth > 0)
         dc->FillSolidRect(axis, m_layout.m_rcDraw.top, 1, m_layout.m_rcDraw.Height(), color);
@@ -564,14 +564,14 @@ void CFxtPicture::DrawGapMarker(CDC* dc)
         const float top = isUp ? lowest : before.low;
         const float bottom = isUp ? before.high : highest;
         const int y1 = y(static_cast<double>(top)), y2 = y(static_cast<double>(bottom));
-        const CRect area(m_layout.XOfBar(i - 1) + m_layout.HalfBody() + 1, std::min(y1, y2) + 1, m_layout.m_panes[0].rcPlot.right,
+        const CRect area(m_layout.XOfBar(i - 1) + m_layout.HalfBody() + 1, std::min(y1, y2) + 1, m_layout.GetPane(0).rcPlot.right,
             std::max({ y1, y2, std::min(y1, y2) + 2 }));
         dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
         // The label stands in the gap. Where the gap is too low for it, it stands beyond the gap, where no later bar has been.
         constexpr int labelHeight = 16;
         const int above = area.top - labelHeight, below = area.bottom + 2;
-        const bool isBelow = isUp != m_layout.m_isFlipped ? below + labelHeight <= m_layout.m_panes[0].rcPane.bottom
-                                                          : above < m_layout.m_panes[0].rcPlot.top;
+        const bool isBelow = isUp != m_layout.m_isFlipped ? below + labelHeight <= m_layout.GetPane(0).rcPane.bottom
+                                                          : above < m_layout.GetPane(0).rcPlot.top;
         const int at = area.Height() >= labelHeight ? (above + area.bottom) / 2 : isBelow ? below : above;
         m_gapLabel = { { area.left + 2, at }, FormatPrice(bottom, m_unit.PriceDecimals) + "-" + FormatPrice(top, m_unit.PriceDecimals) };
         return;
@@ -585,7 +585,7 @@ void CFxtPicture::DrawGapLabel(CDC* dc)
     if (shown.empty())
         return;
     const CSize size = dc->GetTextExtent(shown);
-    const CRect& plot = m_layout.m_panes[0].rcPlot;
+    const CRect& plot = m_layout.GetPane(0).rcPlot;
     const CRect place({ std::max(std::min(at.x, plot.right - size.cx), plot.left), at.y }, size);
     dc->FillTranslucent(place, g_scheme[SchemeBackground], 70);
     g_GdiKit.TextOutFormatted(dc, place.left, place.top, g_scheme[SchemeText], "%s", shown.c_str());
@@ -596,10 +596,10 @@ bool CFxtPicture::HasBarsAt(const CRect& place) const
 {
     const ValueMap y = m_layout.MapOf(0, 0);
     for (int i = 0; i < m_layout.m_barsShown; ++i) {
-        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)];
+        const int x = m_layout.GetMiddle(i);
         if (x < place.left || x >= place.right)
             continue;
-        const DayRecord& bar = m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar + i)];
+        const DayRecord& bar = m_bars.GetBar(m_layout.m_firstBar + i);
         const auto [top, bottom] = std::minmax({ y(static_cast<double>(bar.high)), y(static_cast<double>(bar.low)) });
         if (top < place.bottom && bottom >= place.top)
             return true;
@@ -613,30 +613,30 @@ void CFxtPicture::DrawHighLowMarks(CDC* dc)
 {
     constexpr int lowestPane = 50;
     constexpr int arrow = 10, gap = 4, markHeight = 24; // of the marks at the bottom, with the room below them
-    if (m_layout.m_isCompact || m_layout.m_panes[0].rcPane.Height() < lowestPane || m_layout.m_main->highestBar < 0
+    if (m_layout.m_isCompact || m_layout.GetPane(0).rcPane.Height() < lowestPane || m_layout.m_main->highestBar < 0
         || !g_charts.ShowsToken(HighLowToken))
         return;
     const ValueMap map = m_layout.MapOf(0, 0);
     const COLORREF color = g_scheme[SchemeText];
     for (const bool isHigh : { true, false }) {
         const int visible = isHigh ? m_layout.m_main->highestBar : m_layout.m_main->lowestBar;
-        const int x = m_layout.m_pXVisible[static_cast<size_t>(visible)];
+        const int x = m_layout.GetMiddle(visible);
         const int y = map(isHigh ? m_layout.m_main->maxValue : m_layout.m_main->minValue);
-        if (y < m_layout.m_panes[0].rcPane.top || y > m_layout.m_panes[0].rcPane.bottom)
+        if (y < m_layout.GetPane(0).rcPane.top || y > m_layout.GetPane(0).rcPane.bottom)
             continue; // dragged out of sight
         const std::string shown = FormatDecimals(isHigh ? m_layout.m_main->maxValue : m_layout.m_main->minValue, m_unit.PriceDecimals);
         const int width = dc->GetTextExtent(shown).cx;
         const int line = y + (isHigh != m_layout.m_isFlipped ? -1 : 1);
-        const int above = m_layout.m_panes[0].rcPane.top + 1 + TitleHeight() * (HasQuoteLine() ? 2 : 1);
+        const int above = m_layout.GetPane(0).rcPane.top + 1 + TitleHeight() * (HasQuoteLine() ? 2 : 1);
         const int height = 2 * m_labelHalfHeight;
-        const int beside = std::clamp(line - m_labelHalfHeight, above, std::max(m_layout.m_panes[0].rcPane.bottom - height - 1, above));
-        const int aboveMarks = std::min(beside, std::max(m_layout.m_panes[0].rcPane.bottom - markHeight - height, above));
+        const int beside = std::clamp(line - m_labelHalfHeight, above, std::max(m_layout.GetPane(0).rcPane.bottom - height - 1, above));
+        const int aboveMarks = std::min(beside, std::max(m_layout.GetPane(0).rcPane.bottom - markHeight - height, above));
         const auto labelAt = [&](int way, int top) {
             const int left = way > 0 ? x + arrow + gap : x - arrow - gap - width;
             return CRect(left - 1, top + 1, left + width + 1, top + height);
         };
         const auto fits = [&](const CRect& place) {
-            return place.left > m_layout.m_panes[0].rcPlot.left && place.right + gap < m_layout.m_panes[0].rcPlot.right;
+            return place.left > m_layout.GetPane(0).rcPlot.left && place.right + gap < m_layout.GetPane(0).rcPlot.right;
         };
         const auto isFree = [&](const CRect& place) {
             const CRect withArrow(std::min(place.left, x + 2), place.top, std::max(place.right, x - 2), place.bottom);
@@ -670,8 +670,8 @@ void CFxtPicture::DrawRangeMarks(CDC* dc)
             continue;
         const int x = m_layout.XOfBar(bar);
         for (int i = 0; i < m_layout.m_paneCount; ++i)
-            dc->DottedLine({ x, m_layout.m_panes[static_cast<size_t>(i)].rcPane.top + TitleHeight() },
-                { x, m_layout.m_panes[static_cast<size_t>(i)].rcPane.bottom }, gridDots, g_scheme[SchemeDrawing]);
+            dc->DottedLine({ x, m_layout.GetPane(i).rcPane.top + TitleHeight() }, { x, m_layout.GetPane(i).rcPane.bottom }, gridDots,
+                g_scheme[SchemeDrawing]);
     }
 }
 
@@ -695,7 +695,7 @@ void CFxtPicture::DrawCrossHair(CDC* page)
     DrawPaneTitles(page, m_layout.GetCursorBar(m_marks.cursor));
     const COLORREF color = g_scheme[SchemeAxisText];
     for (int i = 0; i < m_layout.m_paneCount; ++i) {
-        const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(i)];
+        const FxtPane& pane = m_layout.GetPane(i);
         const int top = pane.rcPane.top + 1 + TitleHeight() * (i == 0 && HasQuoteLine() ? 2 : 1);
         m_layer.Cover({ pane.rcPane.left, pane.rcPane.top, pane.rcPane.right, top });
         m_layer.Fill(page, { at.x, top, at.x + 1, std::max(pane.rcPane.bottom, top) }, color);
@@ -707,7 +707,7 @@ void CFxtPicture::DrawValueBox(CDC* page, CPoint at, double value)
 {
     KlineCursorShare.cursorValue = static_cast<float>(m_layout.YToValue(0, at.y));
     const int pane = m_layout.PaneAt(at);
-    if (pane < 0 || m_layout.m_axisWidth <= 0 || m_layout.m_panes[static_cast<size_t>(pane)].rcPlot.IsRectEmpty())
+    if (pane < 0 || m_layout.m_axisWidth <= 0 || m_layout.GetPane(pane).rcPlot.IsRectEmpty())
         return;
     const CRect panes = m_layout.GetPanesRect();
     const int height = 2 * m_labelHalfHeight + 2;
@@ -732,9 +732,9 @@ void CFxtPicture::DrawTimeBox(CDC* page, CPoint at, bool isCursor)
 {
     const CRect panes = m_layout.GetPanesRect();
     const bool isOnBar = isCursor && m_marks.cursor.state == FxtCursor::OnBar;
-    const bool isBeyond = !isOnBar && at.x > m_layout.m_pXVisible.back() + m_layout.BarStep() / 2;
+    const bool isBeyond = !isOnBar && at.x > m_layout.m_middles.back() + m_layout.BarStep() / 2;
     const int bar = isOnBar ? m_marks.cursor.bar : m_layout.XToBar(at.x);
-    const std::string time = isBeyond ? "--" : m_bars.FormatBarTime(m_bars.GetBars()[static_cast<size_t>(bar)], true);
+    const std::string time = isBeyond ? "--" : m_bars.FormatBarTime(m_bars.GetBar(bar), true);
     const int width = page->GetTextExtent(time).cx + 8;
     const int left = std::clamp(at.x - width / 2, panes.left, std::max(panes.right - width, panes.left));
     for (const auto& [from, to] : m_timeLabels) {

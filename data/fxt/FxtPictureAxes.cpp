@@ -48,7 +48,7 @@ int CFxtPicture::GetLineDecimals(const tag_INDEXINFO& info) const { return Count
 
 std::string CFxtPicture::FormatAxisValue(int number, double value, bool atCursor) const
 {
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     const tag_INDEXINFO* info = pane.series.empty() ? nullptr : pane.series[0]->info;
     if (pane.scaleDivisor > 0)
         return FormatDecimals(value / pane.scaleDivisor, info && info->hasAxisValues ? 2 : 0);
@@ -69,7 +69,7 @@ std::string CFxtPicture::FormatAxisValue(int number, double value, bool atCursor
 // The label between two lines. Empty if the decimals of the axis would round it to another value.
 std::string CFxtPicture::FormatMiddle(int number, double value) const
 {
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     const std::string shown = FormatAxisValue(number, value, false);
     const bool isExact = std::abs(text::ToDouble(shown) * std::max(pane.scaleDivisor, 1) - value) < pane.gridStep / 100;
     return isExact ? shown : "";
@@ -85,7 +85,7 @@ void CFxtPicture::PaintAxisColumn(CDC* dc)
     // The pane that indicator commands are meant for.
     if (m_layout.m_isCompact || m_layout.m_paneCount < 2 || m_panes.GetChosenPane() < 1 || m_panes.GetChosenPane() >= m_layout.m_paneCount)
         return;
-    const CRect& pane = m_layout.m_panes[static_cast<size_t>(m_panes.GetChosenPane())].rcPane;
+    const CRect& pane = m_layout.GetPane(m_panes.GetChosenPane()).rcPane;
     dc->FillSolidRect(m_layout.m_rcDraw.right - 2, pane.top + 1, 2, pane.Height() - 2, g_scheme[SchemeGridSelection]);
 }
 
@@ -116,7 +116,7 @@ void CFxtPicture::DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, 
 
 void CFxtPicture::DrawPriceAxis(CDC* dc, int number)
 {
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     std::vector<int>& lines = m_gridLines[static_cast<size_t>(number)];
     lines.clear();
     if (!pane.scaleValid)
@@ -167,7 +167,7 @@ struct CFxtPicture::AxisMark
 
 void CFxtPicture::DrawSpecialAxis(CDC* dc)
 {
-    const double top = m_layout.m_panes[0].displayTop, bottom = m_layout.m_panes[0].displayBottom;
+    const double top = m_layout.GetPane(0).displayTop, bottom = m_layout.GetPane(0).displayBottom;
     std::vector<AxisMark> marks;
     if (m_layout.m_axisMode == EqualRatioScale || m_layout.m_axisMode == LogarithmScale)
         return DrawRatioAxis(dc);
@@ -183,7 +183,7 @@ void CFxtPicture::DrawSpecialAxis(CDC* dc)
         const double base = GetFirstOpen();
         double step = 0.01;
         constexpr int mostLines = 20; // and no more than have room for a label each, so that 0% is never passed over
-        const int lines = std::clamp(m_layout.m_panes[0].rcPlot.Height() / (2 * m_labelHalfHeight + 2), 1, mostLines);
+        const int lines = std::clamp(m_layout.GetPane(0).rcPlot.Height() / (2 * m_labelHalfHeight + 2), 1, mostLines);
         while ((top - bottom) / (base * step) > lines)
             step *= 2;
         for (int i = static_cast<int>(std::ceil((bottom / base - 1) / step)); base * (1 + i * step) < top; ++i)
@@ -199,8 +199,8 @@ void CFxtPicture::DrawRatioAxis(CDC* dc)
     const bool isLogarithmic = m_layout.m_axisMode == LogarithmScale;
     const double ratio = isLogarithmic ? 0.1 : std::max(g_settings.percentStep, 1) * 0.01;
     const int lastShown = m_layout.m_firstBar + m_layout.m_barsShown - 1;
-    const double reference = std::max(static_cast<double>(m_bars.GetBars()[static_cast<size_t>(std::max(lastShown - 1, 0))].close), 0.0001);
-    const double top = m_layout.m_panes[0].displayTop, bottom = std::max(m_layout.m_panes[0].displayBottom, reference * 0.01);
+    const double reference = std::max(static_cast<double>(m_bars.GetBar(std::max(lastShown - 1, 0)).close), 0.0001);
+    const double top = m_layout.GetPane(0).displayTop, bottom = std::max(m_layout.GetPane(0).displayBottom, reference * 0.01);
     for (const int direction : { 1, -1 }) {
         std::vector<AxisMark> marks;
         double value = reference;
@@ -210,14 +210,11 @@ void CFxtPicture::DrawRatioAxis(CDC* dc)
     }
 }
 
-double CFxtPicture::GetFirstOpen() const
-{
-    return std::max(static_cast<double>(m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar)].open), 0.0001);
-}
+double CFxtPicture::GetFirstOpen() const { return std::max(static_cast<double>(m_bars.GetBar(m_layout.m_firstBar).open), 0.0001); }
 
 void CFxtPicture::DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, bool isFirstDrawn)
 {
-    const FxtPane& pane = m_layout.m_panes[0];
+    const FxtPane& pane = m_layout.GetPane(0);
     const ValueMap map = m_layout.MapOf(0, 0);
     const int left = m_layout.m_rcDraw.right - m_layout.m_axisWidth + 1;
     const bool hasValue = m_layout.m_axisMode != PercentScale;
@@ -294,7 +291,7 @@ void CFxtPicture::DrawTimeAxis(CDC* dc)
                         : text::Format("%04d年", bar.date / 10000);
     };
     dc->SetTextColor(g_scheme[SchemeAxisText]);
-    const auto xOf = [this](int bar) { return m_layout.m_pXVisible[static_cast<size_t>(bar)]; };
+    const auto xOf = [this](int bar) { return m_layout.GetMiddle(bar); };
     int next = 1;
     while (next < m_layout.m_barsShown && large(bars[next]) == large(bars[0]))
         ++next;
@@ -306,7 +303,7 @@ void CFxtPicture::DrawTimeAxis(CDC* dc)
             place(xOf(i), name(bars[i]), true);
     }
     for (int i = 1, last = 0; i < m_layout.m_barsShown && m_bars.GetPeriod() != PeriodYear; ++i) {
-        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)];
+        const int x = m_layout.GetMiddle(i);
         if (small(bars[i]) == small(bars[i - 1]) || x - last < 15)
             continue;
         last = x;
@@ -327,10 +324,10 @@ void CFxtPicture::DrawTimeAxis(CDC* dc)
 void CFxtPicture::DrawTimeSpan(CDC* dc)
 {
     constexpr int margin = 3, cover = 75;
-    const CRect& pane = m_layout.m_panes[static_cast<size_t>(m_layout.m_paneCount - 1)].rcPane;
+    const CRect& pane = m_layout.GetPane(m_layout.m_paneCount - 1).rcPane;
     const CFont* before = g_GdiKit.SelectFont(dc, SmallFont);
-    const std::string first = m_bars.FormatBarTime(m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar)], false);
-    const std::string last = m_bars.FormatBarTime(m_bars.GetBars()[static_cast<size_t>(m_layout.m_lastBar)], false);
+    const std::string first = m_bars.FormatBarTime(m_bars.GetBar(m_layout.m_firstBar), false);
+    const std::string last = m_bars.FormatBarTime(m_bars.GetBar(m_layout.m_lastBar), false);
     const CSize size = dc->GetTextExtent(last);
     const auto write = [&](int x, const std::string& shown) {
         dc->FillTranslucent(CRect(CPoint(x, pane.top + 1), size), g_scheme[SchemeBackground], cover);

@@ -51,7 +51,7 @@ struct CFxtPicture::BarStyle
 
 void CFxtPicture::DrawPriceBars(CDC* dc, int number, int slot, int drawing, int mappedPane)
 {
-    const FxtSeries& series = *m_layout.m_panes[static_cast<size_t>(number)].series[static_cast<size_t>(slot)];
+    const FxtSeries& series = *m_layout.GetPane(number).series[static_cast<size_t>(slot)];
     const bool isOverlay = series.IsOverlay();
     if (isOverlay && m_bars.GetStyle() > 0)
         return;
@@ -86,7 +86,7 @@ void CFxtPicture::DrawPriceBars(CDC* dc, int number, int slot, int drawing, int 
         return;
     for (int i = 0, last = 0; i < m_layout.m_barsShown; i += 6) {
         const DayRecord& bar = series.bars[static_cast<size_t>(m_layout.m_firstBar + i)];
-        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)];
+        const int x = m_layout.GetMiddle(i);
         if (IsGapBar(bar) || x - last <= 40)
             continue;
         const int at = y(static_cast<double>(bar.close));
@@ -124,10 +124,10 @@ void CFxtPicture::DrawCandles(
 void CFxtPicture::CollectColumns(std::span<const DayRecord> bars, const ValueMap& y, const float* only)
 {
     for (size_t i = 0; i < bars.size();) {
-        const int x = m_layout.m_pXVisible[i];
+        const int x = m_layout.m_middles[i];
         DayRecord whole = bars[i];
         bool isEmpty = true;
-        for (; i < bars.size() && m_layout.m_pXVisible[i] == x; ++i) {
+        for (; i < bars.size() && m_layout.m_middles[i] == x; ++i) {
             const DayRecord& bar = bars[i];
             if (IsGapBar(bar) || (only && !IsColored(only[i])))
                 continue;
@@ -153,7 +153,7 @@ void CFxtPicture::CollectCandles(std::span<const DayRecord> bars, const ValueMap
         if (IsGapBar(bar) || (only && !IsColored(only[i])))
             continue;
         const Kind kind = KindOf(bar);
-        const int x = m_layout.m_pXVisible[i];
+        const int x = m_layout.m_middles[i];
         int high = y(static_cast<double>(bar.high)), low = y(static_cast<double>(bar.low));
         const int open = y(static_cast<double>(bar.open)), close = y(static_cast<double>(bar.close));
         if (high > low)
@@ -194,8 +194,7 @@ void CFxtPicture::DrawCloseLine(CDC* dc, const FxtSeries& series, const ValueMap
     for (int i = 0; i < m_layout.m_barsShown; ++i) {
         const DayRecord& bar = series.bars[static_cast<size_t>(m_layout.m_firstBar + i)];
         if (!IsGapBar(bar))
-            m_points.push_back({ static_cast<float>(m_layout.m_pXVisible[static_cast<size_t>(i)]),
-                static_cast<float>(y.Place(static_cast<double>(bar.close))) });
+            m_points.push_back({ static_cast<float>(m_layout.GetMiddle(i)), static_cast<float>(y.Place(static_cast<double>(bar.close))) });
     }
     const CPen pen(PS_SOLID, g_settings.boldKlines ? 2 : 1, color);
     const CPen* before = dc->SelectObject(&pen);
@@ -228,7 +227,7 @@ void CFxtPicture::DrawTower(CDC* dc, const FxtSeries& series, const ValueMap& y)
             continue;
         const double c0 = static_cast<double>(series.bars[bar - 2].close), c1 = static_cast<double>(series.bars[bar - 1].close),
                      c2 = static_cast<double>(series.bars[bar].close);
-        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)];
+        const int x = m_layout.GetMiddle(i);
         const auto box = [&](std::vector<CRect>& boxes, double from, double to) {
             const int a = y(from), b = y(to);
             boxes.push_back({ x - half, std::min(a, b), x + half + 1, std::max(a, b) + 1 });
@@ -256,8 +255,8 @@ void CFxtPicture::DrawCrossesAndCircles(CDC* dc, const FxtSeries& series, const 
 {
     if (m_layout.m_barsShown < 2)
         return;
-    const CRect& plot = m_layout.m_panes[0].rcPlot;
-    const int size = std::max((m_layout.m_pXVisible.back() - m_layout.m_pXVisible.front()) / (m_layout.m_barsShown - 1), 2);
+    const CRect& plot = m_layout.GetPane(0).rcPlot;
+    const int size = std::max((m_layout.m_middles.back() - m_layout.m_middles.front()) / (m_layout.m_barsShown - 1), 2);
     const CPen rise(PS_SOLID, 1, g_scheme[SchemeRise]), fall(PS_SOLID, 1, g_scheme[SchemeFallBar]);
     const CPen* before = dc->SelectObject(&rise);
     for (int i = m_layout.m_barsShown - 1; i >= 0; --i) {
@@ -271,9 +270,9 @@ void CFxtPicture::DrawCrossesAndCircles(CDC* dc, const FxtSeries& series, const 
         dc->SelectObject(isRising ? &rise : &fall);
         for (int at = top; at <= bottom; at += size) {
             if (isRising)
-                g_GdiKit.DrawXMark(dc, m_layout.m_pXVisible[static_cast<size_t>(i)], at, size / 2);
+                g_GdiKit.DrawXMark(dc, m_layout.GetMiddle(i), at, size / 2);
             else
-                g_GdiKit.DrawCircle(dc, m_layout.m_pXVisible[static_cast<size_t>(i)], at, CLR_INVALID, size / 2); // with the selected brush
+                g_GdiKit.DrawCircle(dc, m_layout.GetMiddle(i), at, CLR_INVALID, size / 2); // with the selected brush
         }
     }
     dc->SelectObject(before);
@@ -314,7 +313,7 @@ std::vector<CPoint> CFxtPicture::GetSignalMarks(const FxtSeries& series, size_t 
     for (int i = 0; i < m_layout.m_barsShown; ++i) {
         const auto bar = static_cast<size_t>(m_layout.m_firstBar + i);
         if (IsSignal(series.lines[number][bar]))
-            marks.emplace_back(m_layout.m_pXVisible[static_cast<size_t>(i)], GetSignalY(number, m_bars.GetBars()[bar]));
+            marks.emplace_back(m_layout.GetMiddle(i), GetSignalY(number, m_bars.GetBars()[bar]));
     }
     return marks;
 }
@@ -333,7 +332,7 @@ bool CFxtPicture::HasSignalsAt(CRect place) const
 
 void CFxtPicture::DrawTradeSystem(CDC* dc, int slot)
 {
-    const FxtSeries& series = *m_layout.m_panes[0].series[static_cast<size_t>(slot)];
+    const FxtSeries& series = *m_layout.GetPane(0).series[static_cast<size_t>(slot)];
     const bool isSelected = m_marks.selection.isActive && m_marks.selection.kind == SystemFormula;
     for (size_t j = 0; j < std::min(series.lines.size(), std::size(SignalMarks)); ++j) {
         const bool isBuy = SignalMarks[j].isBuy;

@@ -103,9 +103,9 @@ bool CFxtPicture::BuildCursorTip(CPoint at, std::string& tip) const
         return true;
     }
     const int number = m_layout.PaneAt(at);
-    if (number < 0 || !m_bars.IsReady() || m_layout.m_barsShown < 1 || at.x > m_layout.m_pXVisible.back() + m_layout.HalfBody())
+    if (number < 0 || !m_bars.IsReady() || m_layout.m_barsShown < 1 || at.x > m_layout.m_middles.back() + m_layout.HalfBody())
         return false;
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     if (BuildTitleTip(pane, number, at, tip))
         return true;
     if (number == 0) {
@@ -150,7 +150,7 @@ FxtSelection CFxtPicture::HitTest(CPoint at) const
         }
     }
     const size_t bar = static_cast<size_t>(m_layout.m_firstBar + m_layout.XToVisibleBar(at.x));
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     if (const FxtSelection mine = number == 0 ? HitMines(static_cast<int>(bar), at) : FxtSelection(); mine.isActive)
         return mine;
     for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
@@ -189,10 +189,10 @@ bool CFxtPicture::IsBetweenValues(int pane, float a, float b, int slot, int y) c
 bool CFxtPicture::HitSignalIcons(int pane, int slot, int bar, CPoint at) const
 {
     constexpr int reach = 6;
-    const FxtSeries& series = *m_layout.m_panes[static_cast<size_t>(pane)].series[static_cast<size_t>(slot)];
+    const FxtSeries& series = *m_layout.GetPane(pane).series[static_cast<size_t>(slot)];
     if (series.kind != SystemFormula || bar < 0 || bar >= m_bars.GetCount())
         return false;
-    const DayRecord& record = m_bars.GetBars()[static_cast<size_t>(bar)];
+    const DayRecord& record = m_bars.GetBar(bar);
     for (size_t j = 0; j < std::min(series.lines.size(), std::size(SignalMarks)); ++j) {
         if (static_cast<size_t>(bar) < series.lines[j].size() && IsSignal(series.lines[j][static_cast<size_t>(bar)])
             && std::abs(GetSignalY(j, record) - at.y) < reach)

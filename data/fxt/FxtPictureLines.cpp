@@ -13,13 +13,13 @@ void CFxtPicture::DrawSelectionMarks(CDC* dc, int pane, int slot, int everyBars)
     if (!m_marks.selection.isActive || m_marks.selection.pane != pane || m_marks.selection.slot != slot
         || m_marks.selection.kind != IndicatorFormula)
         return;
-    const FxtSeries& series = *m_layout.m_panes[static_cast<size_t>(pane)].series[static_cast<size_t>(slot)];
+    const FxtSeries& series = *m_layout.GetPane(pane).series[static_cast<size_t>(slot)];
     if (m_marks.selection.line >= static_cast<int>(series.lines.size()))
         return;
     const ValueMap map = m_layout.MapOf(pane, slot);
     const float* values = series.GetBlock(m_marks.selection.line, 0, m_bars.GetCount()) + m_layout.m_firstBar;
     for (int i = 0, last = 0; i < m_layout.m_barsShown; i += everyBars) {
-        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)];
+        const int x = m_layout.GetMiddle(i);
         if (IsNoValue(values[i]) || x - last <= distance)
             continue;
         dc->FillSolidRect(x - 2, map(static_cast<double>(values[i])) - 2, 5, 5, g_scheme[SchemeLevel]);
@@ -32,8 +32,7 @@ void CFxtPicture::DrawSarDots(CDC* dc, int pane, int slot)
 {
     constexpr double wideStep = 6;
     const ValueMap map = m_layout.MapOf(pane, slot);
-    const float* values = m_layout.m_panes[static_cast<size_t>(pane)].series[static_cast<size_t>(slot)]->GetBlock(0, 0, m_bars.GetCount())
-        + m_layout.m_firstBar;
+    const float* values = m_layout.GetPane(pane).series[static_cast<size_t>(slot)]->GetBlock(0, 0, m_bars.GetCount()) + m_layout.m_firstBar;
     const DayRecord* bars = m_bars.GetBars().data() + m_layout.m_firstBar;
     for (const bool isAbove : { true, false }) {
         const COLORREF color = g_scheme[isAbove ? SchemeFall : SchemeRise];
@@ -43,7 +42,7 @@ void CFxtPicture::DrawSarDots(CDC* dc, int pane, int slot)
         for (int i = 0; i < m_layout.m_barsShown; ++i) {
             if (IsNoValue(values[i]) || (values[i] - bars[i].close >= 0.0001f) != isAbove)
                 continue;
-            const int x = m_layout.m_pXVisible[static_cast<size_t>(i)], y = map(static_cast<double>(values[i]));
+            const int x = m_layout.GetMiddle(i), y = map(static_cast<double>(values[i]));
             if (m_layout.BarStep() >= wideStep)
                 g_GdiKit.DrawCircle(dc, x, y, color, 3);
             else
@@ -58,7 +57,7 @@ void CFxtPicture::DrawSarDots(CDC* dc, int pane, int slot)
 // Joins points whose height is the indicator's first value and whose place, counted from the right, is its second.
 void CFxtPicture::DrawTrajectory(CDC* dc, int pane, int slot)
 {
-    const FxtSeries& series = *m_layout.m_panes[static_cast<size_t>(pane)].series[static_cast<size_t>(slot)];
+    const FxtSeries& series = *m_layout.GetPane(pane).series[static_cast<size_t>(slot)];
     const ValueMap map = m_layout.MapOf(pane, slot);
     if (series.lines.size() < 2 || series.lines[1].size() < static_cast<size_t>(m_bars.GetCount()) || m_layout.m_barsShown < 1)
         return;
@@ -75,7 +74,7 @@ void CFxtPicture::DrawTrajectory(CDC* dc, int pane, int slot)
         highest = std::max(highest, places[i]);
         lowest = std::min(lowest, places[i]);
     }
-    const CRect& plot = m_layout.m_panes[static_cast<size_t>(pane)].rcPlot;
+    const CRect& plot = m_layout.GetPane(pane).rcPlot;
     const double spread = static_cast<double>(highest - lowest);
     const double scale = std::abs(spread) >= 0.00001 ? plot.Width() / spread : 1;
     bool hasLast = false;

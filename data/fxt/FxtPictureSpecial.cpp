@@ -36,7 +36,7 @@ int RowOf(const FxtPane& pane, const ValueMap& y, float value)
 
 void CFxtPicture::DrawSpecialChart(CDC* dc, int number, int slot)
 {
-    const FxtPane& pane = m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_layout.GetPane(number);
     const int chart = pane.series[static_cast<size_t>(slot)]->indexNo;
     const ValueMap y = m_layout.MapOf(number, slot); // laid over an indicator, it has a scale of its own
     switch (chart) {
@@ -56,7 +56,7 @@ double CFxtPicture::SumVisibleVolume(int count) const
 {
     double sum = 0;
     for (int i = 0; i < count; ++i)
-        sum += GetScaledCount(m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar + i)]);
+        sum += GetScaledCount(m_bars.GetBar(m_layout.m_firstBar + i));
     return sum;
 }
 
@@ -80,7 +80,7 @@ void CFxtPicture::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
         place += GetScaledCount(bar) * unit;
         int right = static_cast<int>(place);
         if (chart == CompressedChart) {
-            left = m_layout.m_pXVisible[static_cast<size_t>(i)] - m_layout.HalfBody();
+            left = m_layout.GetMiddle(i) - m_layout.HalfBody();
             right =
                 std::min(width, left + static_cast<int>((bar.volume == 0 ? 1 : GetScaledCount(bar) / largest) * m_layout.BarStep() * 4));
         }
@@ -168,7 +168,7 @@ void CFxtPicture::DrawTpoLetters(CDC* dc, const FxtPane& pane, const ValueMap& y
     dc->SetTextColor(g_scheme[SchemeText]);
     std::vector<int> written(static_cast<size_t>(pane.rcPlot.Height() / cell + 1));
     for (int i = 0; i < m_layout.m_barsShown; ++i) {
-        const DayRecord& bar = m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar + i)];
+        const DayRecord& bar = m_bars.GetBar(m_layout.m_firstBar + i);
         const char letter = TpoLetter(i);
         for (int row = RowOf(pane, y, bar.high); row <= RowOf(pane, y, bar.low); ++row) {
             const int x = cell * written[static_cast<size_t>(row)]++;
@@ -183,9 +183,8 @@ void CFxtPicture::DrawLineBoxes(CDC* dc, const ValueMap& y)
 {
     const int half = m_layout.HalfBody();
     for (int i = 0; i < m_layout.m_barsShown; ++i) {
-        const DayRecord& bar = m_bars.GetBars()[static_cast<size_t>(m_layout.m_firstBar + i)];
-        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)], a = y(static_cast<double>(bar.high)),
-                  b = y(static_cast<double>(bar.low));
+        const DayRecord& bar = m_bars.GetBar(m_layout.m_firstBar + i);
+        const int x = m_layout.GetMiddle(i), a = y(static_cast<double>(bar.high)), b = y(static_cast<double>(bar.low));
         dc->FillSolidRect({ x - half, std::min(a, b), x + half + 1, std::max(a, b) + 1 }, g_scheme[BarColorRole(bar)]);
     }
 }

@@ -62,7 +62,7 @@ void CFxtUnit::SetKlineStyle(int style)
         return;
     // The new bars may cover other spans of time. The chart goes on showing the same days.
     const bool wasAtEnd = m_layout.IsAtEnd();
-    const int date = m_bars.GetBars()[static_cast<size_t>(m_layout.m_lastBar)].date;
+    const int date = m_bars.GetBar(m_layout.m_lastBar).date;
     CancelCursor();
     m_marks.rangeStart = m_marks.rangeEnd = -1;
     m_bars.Rebuild();

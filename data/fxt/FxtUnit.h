@@ -52,7 +52,7 @@ public:
     const std::vector<DayRecord>& Bars() const { return m_bars.GetBars(); }
     const CFxtLayout& GetLayout() const { return m_layout; }
     const BarTextRecord& GetBarTexts() const { return m_marks.texts; }
-    CCursorDataDlg* GetDataWindow() const { return m_pDataWnd.get(); } // while it is open
+    CCursorDataDlg* GetDataWindow() const { return m_dataWindow.get(); } // while it is open
 
 protected: // for tests and the gallery, whose charts derive from this one
     // Messages (FxtUnitMessages.cpp)
@@ -192,7 +192,7 @@ private:
     int m_defaultBars = 130;
     int m_periodChosen = PeriodDay; // also with a template
     int m_periodByHand = PeriodDay;
-    int m_statisticsOf = -1; // the instrument they were asked for
+    InstrumentId m_statisticsOf; // that they were asked for
     bool m_isReloadDue = false;
     bool m_hasStrip = false; // the chart has given it some of its height
     Stale m_stale = Places;
@@ -214,7 +214,7 @@ private:
     bool m_panMode = false;
     CPoint m_lastMouse { -1, -1 };
 
-    std::unique_ptr<CCursorDataDlg> m_pDataWnd;
+    std::unique_ptr<CCursorDataDlg> m_dataWindow;
     CMyToolTipCtrl m_tip;
     const std::shared_ptr<bool> m_life = std::make_shared<bool>(); // tells after a menu or dialog whether the chart is still there
 };

@@ -68,9 +68,9 @@ bool CFxtUnit::NeedsExdayCache() const
 void CFxtUnit::RequestStatistics()
 {
     constexpr int days = 340;
-    if (m_statisticsOf == StockIndex || !Code || !g_quoteProtocol || !g_bHqConnected || !NeedsExdayCache())
+    if (!Code || !g_quoteProtocol || !g_bHqConnected || !NeedsExdayCache() || m_statisticsOf == IdOf(*Code))
         return;
-    m_statisticsOf = StockIndex;
+    m_statisticsOf = IdOf(*Code);
     Ask(ReplyOfStatistics)->RequestExdayCache(Code, days);
 }
 

@@ -107,8 +107,7 @@ int CFxtUnit::SetPaneIndicatorByName(std::string_view name, int pane)
     if (name.empty())
         return OnCommand(WM_UNIT_WINDOWS, static_cast<WPARAM>(pane), 1);
     const auto isShownIn = [this](int number, const tag_INDEXINFO* info) {
-        return std::ranges::any_of(
-            m_layout.m_panes[static_cast<size_t>(number)].series, [info](const FxtSeriesPtr& one) { return one->info == info; });
+        return std::ranges::any_of(m_layout.GetPane(number).series, [info](const FxtSeriesPtr& one) { return one->info == info; });
     };
     for (const int kind : { IndicatorFormula, ColorBarFormula, SystemFormula }) {
         const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(kind, name) : nullptr;

@@ -18,7 +18,7 @@ public:
     BarRange GetBars() const override { return { 0, m_unit.m_bars.GetCount() - 1 }; }
     int XToBar(int x) const override { return m_unit.m_layout.XToBar(x); }
     int XOfBar(int bar) const override { return m_unit.m_layout.XOfBar(bar); }
-    int GetBarTime(int bar) const override { return m_unit.m_bars.GetBars()[static_cast<size_t>(bar)].date; }
+    int GetBarTime(int bar) const override { return m_unit.m_bars.GetBar(bar).date; }
     std::optional<int> FindBar(int time) const override;
 
     double YToValue(int pane, int y) const override { return m_unit.m_layout.YToValue(pane, y); }
@@ -38,7 +38,7 @@ std::unique_ptr<LineChart> CFxtUnit::MakeLineChart() { return std::make_unique<C
 
 LinePane CFxtUnit::CLineChart::GetPane(int number) const
 {
-    const FxtPane& pane = m_unit.m_layout.m_panes[static_cast<size_t>(number)];
+    const FxtPane& pane = m_unit.m_layout.GetPane(number);
     CRect rect = pane.rcPane;
     rect.top += 1 + CFxtPicture::TitleHeight() * (number == 0 && m_unit.m_picture.HasQuoteLine() ? 2 : 1);
     if (pane.series.empty() || rect.IsRectEmpty())
@@ -81,7 +81,7 @@ std::optional<int> CFxtUnit::CLineChart::FindBar(int time) const
 
 std::vector<PriceSample> CFxtUnit::CLineChart::GetPrices(int pane, BarRange bars) const
 {
-    const std::vector<DayRecord>& all = m_unit.m_layout.m_panes[static_cast<size_t>(pane)].series.front()->bars;
+    const std::vector<DayRecord>& all = m_unit.m_layout.GetPane(pane).series.front()->bars;
     std::vector<PriceSample> prices;
     for (int i = bars.first; i <= bars.last && i < std::ssize(all); ++i) {
         const DayRecord& bar = all[static_cast<size_t>(i)];

@@ -280,17 +280,17 @@ void CFxtUnit::PublishCursorState(int y, int bar)
     share.bars = m_bars.GetCount() > 0 ? m_bars.GetBars().data() : nullptr;
     share.barCount = m_bars.GetCount();
     share.period = m_bars.GetPeriod();
-    share.bottomY = m_layout.ValueToY(0, m_layout.m_panes[0].displayBottom, 0);
-    share.topY = m_layout.ValueToY(0, m_layout.m_panes[0].displayTop, 0);
+    share.bottomY = m_layout.ValueToY(0, m_layout.GetPane(0).displayBottom, 0);
+    share.topY = m_layout.ValueToY(0, m_layout.GetPane(0).displayTop, 0);
     share.code = m_bars.GetCount() > 0 ? Code : nullptr;
     if (!m_bars.IsReady() || m_bars.GetCount() == 0)
         return;
     share.bar = std::clamp(bar, 0, m_bars.GetCount() - 1);
     share.cursorY = y;
-    share.closeY = m_layout.ValueToY(0, static_cast<double>(m_bars.GetBars()[static_cast<size_t>(share.bar)].close), 0);
+    share.closeY = m_layout.ValueToY(0, static_cast<double>(m_bars.GetBar(share.bar).close), 0);
     const bool hasOwnRange = m_layout.m_axisMode != PercentScale && !m_panes.GetOverlays().empty();
-    share.high = hasOwnRange ? m_layout.m_main->maxValue : m_layout.m_panes[0].displayTop;
-    share.low = hasOwnRange ? m_layout.m_main->minValue : m_layout.m_panes[0].displayBottom;
+    share.high = hasOwnRange ? m_layout.m_main->maxValue : m_layout.GetPane(0).displayTop;
+    share.low = hasOwnRange ? m_layout.m_main->minValue : m_layout.GetPane(0).displayBottom;
 }
 
 // ---- Rounds

@@ -72,7 +72,7 @@ int CFxtUnit::OnMouse(std::uint32_t message, WPARAM wParam, CPoint page)
 int CFxtUnit::HitPaneBorder(CPoint at) const
 {
     for (int i = 0; i + 1 < m_layout.m_paneCount && at.x < m_layout.m_rcDraw.right - m_layout.m_axisWidth; ++i) {
-        if (std::abs(m_layout.m_panes[static_cast<size_t>(i)].rcPane.bottom - at.y) < borderReach)
+        if (std::abs(m_layout.GetPane(i).rcPane.bottom - at.y) < borderReach)
             return i;
     }
     return -1;
@@ -137,7 +137,7 @@ void CFxtUnit::OnWheel(int delta, CPoint at)
     if (delta == 0 || m_bars.GetCount() == 0)
         return;
     // The bar under the mouse stays there, but the newest one never leaves the view for that.
-    const int x = m_layout.IsAtEnd() && !m_layout.m_pXVisible.empty() ? m_layout.m_pXVisible.back() : at.x;
+    const int x = m_layout.IsAtEnd() && !m_layout.m_middles.empty() ? m_layout.m_middles.back() : at.x;
     if (delta > 0)
         ZoomIn(x);
     else
@@ -330,8 +330,7 @@ void CFxtUnit::ApplyPaneBorderDrag(int y)
     std::vector<float>& split = m_layout.GetPaneSplit();
     if (border < 0 || border + 1 >= m_layout.m_paneCount)
         return;
-    const int top = m_layout.m_panes[static_cast<size_t>(border)].rcPane.top,
-              bottom = m_layout.m_panes[static_cast<size_t>(border + 1)].rcPane.bottom;
+    const int top = m_layout.GetPane(border).rcPane.top, bottom = m_layout.GetPane(border + 1).rcPane.bottom;
     const int height = m_layout.m_rcDraw.Height() - TimeAxisHeight;
     if (y < top + lowestPane || y > bottom - lowestPane || height <= 0)
         return;
@@ -348,7 +347,7 @@ void CFxtUnit::ApplyPaneBorderDrag(int y)
 void CFxtUnit::DropSeries(CPoint at)
 {
     const FxtSelection dropped = m_marks.selection;
-    const std::vector<FxtSeriesPtr>& from = m_layout.m_panes[static_cast<size_t>(dropped.pane)].series;
+    const std::vector<FxtSeriesPtr>& from = m_layout.GetPane(dropped.pane).series;
     if (!dropped.IsSeries() || dropped.slot >= static_cast<int>(from.size()))
         return;
     const FxtSeriesPtr series = from[static_cast<size_t>(dropped.slot)];

@@ -18,19 +18,19 @@
 
 void CFxtUnit::OpenDataWindow()
 {
-    if (m_pDataWnd || !g_settings.klineInfoWindow || !Host)
+    if (m_dataWindow || !g_settings.klineInfoWindow || !Host)
         return;
     auto window = std::make_unique<CCursorDataDlg>(Host, UnitId, &m_marks.texts);
     if (!window->Create(CCursorDataDlg::IDD, Host))
         return;
     window->ShowAtKeptPlace();
-    m_pDataWnd = std::move(window);
+    m_dataWindow = std::move(window);
     UpdateDataWindow();
 }
 
 bool CFxtUnit::CloseDataWindow()
 {
-    const std::unique_ptr<CCursorDataDlg> window = std::move(m_pDataWnd);
+    const std::unique_ptr<CCursorDataDlg> window = std::move(m_dataWindow);
     if (window)
         window->KeepPlace();
     return window != nullptr;
@@ -38,7 +38,7 @@ bool CFxtUnit::CloseDataWindow()
 
 void CFxtUnit::UpdateDataWindow()
 {
-    if (!m_pDataWnd)
+    if (!m_dataWindow)
         return;
     if (!g_settings.klineInfoWindow) {
         CloseDataWindow();
@@ -46,8 +46,8 @@ void CFxtUnit::UpdateDataWindow()
         return;
     }
     const bool isShare = !IsExtended && !IsIndex;
-    m_pDataWnd->SetLastRows(m_bars.IsFuture() ? "结算价" : isShare || m_bars.IsHongKongShare() ? "换手率" : nullptr, isShare);
-    m_pDataWnd->SendMessage(WM_DATAWND_UPDATE, m_bars.GetCount() == 0);
+    m_dataWindow->SetLastRows(m_bars.IsFuture() ? "结算价" : isShare || m_bars.IsHongKongShare() ? "换手率" : nullptr, isShare);
+    m_dataWindow->SendMessage(WM_DATAWND_UPDATE, m_bars.GetCount() == 0);
 }
 
 // ---- One day
@@ -56,7 +56,7 @@ void CFxtUnit::UpdateDataWindow()
 // neither adjusted for dividends nor merged with other bars.
 int CFxtUnit::RecallBar(int bar) const
 {
-    const DayRecord& shown = m_bars.GetBars()[static_cast<size_t>(bar)];
+    const DayRecord& shown = m_bars.GetBar(bar);
     g_recalledBar = m_bars.GetTradedDay(shown);
     return shown.date;
 }

@@ -311,19 +311,19 @@ int CKlineInfoMine::GetIcon(const MinesOfBar& mines) const
 
 int CKlineInfoMine::GetMineMarkY(int visibleBar, bool isBelow) const
 {
-    const FxtPane& pane = m_layout.m_panes[0];
+    const FxtPane& pane = m_layout.GetPane(0);
     if (m_kind == ThunderMine)
         return pane.rcPlot.top - 28;
     if (m_kind != SignMine || visibleBar < 0 || visibleBar >= m_layout.m_barsShown)
         return pane.rcPane.bottom - 32;
-    const DayRecord& bar = m_layout.Bars()[static_cast<size_t>(m_layout.m_firstBar + visibleBar)];
+    const DayRecord& bar = m_layout.GetBar(m_layout.m_firstBar + visibleBar);
     return isBelow ? m_layout.ValueToY(0, static_cast<double>(bar.low), 0) - 23
                    : m_layout.ValueToY(0, static_cast<double>(bar.high), 0) - 52;
 }
 
 void CKlineInfoMine::GetMineBand(int& top, int& bottom, int visibleBar, bool isBelow) const
 {
-    const FxtPane& pane = m_layout.m_panes[0];
+    const FxtPane& pane = m_layout.GetPane(0);
     if (m_kind == ThunderMine) {
         top = pane.rcPane.top + 5;
         bottom = pane.rcPlot.top + 10;
@@ -331,7 +331,7 @@ void CKlineInfoMine::GetMineBand(int& top, int& bottom, int visibleBar, bool isB
         top = pane.rcPlot.bottom - 18;
         bottom = pane.rcPane.bottom;
     } else {
-        const DayRecord& bar = m_layout.Bars()[static_cast<size_t>(m_layout.m_firstBar + visibleBar)];
+        const DayRecord& bar = m_layout.GetBar(m_layout.m_firstBar + visibleBar);
         top = isBelow ? m_layout.ValueToY(0, static_cast<double>(bar.low), 0) : m_layout.ValueToY(0, static_cast<double>(bar.high), 0) - 20;
         bottom = top + 20;
     }
@@ -347,7 +347,7 @@ void CKlineInfoMine::ForEachMark(Action action) const
         const auto bar = static_cast<size_t>(m_layout.m_firstBar + i);
         if (bar >= m_bars.size() || m_bars[bar].count == 0)
             continue;
-        const int x = m_layout.m_pXVisible[static_cast<size_t>(i)], y = GetMineMarkY(i, GetSide(m_bars[bar]) > 0);
+        const int x = m_layout.GetMiddle(i), y = GetMineMarkY(i, GetSide(m_bars[bar]) > 0);
         action(CRect(CPoint(x - iconSize / 2, y + shift), CSize(iconSize, iconSize)), m_bars[bar]);
     }
 }

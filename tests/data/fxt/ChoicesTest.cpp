@@ -337,7 +337,7 @@ TEST_F(KlineChoices, SignalsAreSelectedByTheirMarks)
         const auto bar = static_cast<size_t>(chart.m_layout.m_firstBar + i);
         if (!(system.lines[0][bar] > 0.1f) || IsNoValue(system.lines[0][bar]))
             continue;
-        const CPoint at { chart.m_layout.m_pXVisible[static_cast<size_t>(i)],
+        const CPoint at { chart.m_layout.m_middles[static_cast<size_t>(i)],
             chart.m_layout.ValueToY(0, static_cast<double>(chart.Bars()[bar].low), 0) + 8 };
         std::string tip;
         EXPECT_TRUE(chart.m_picture.BuildCursorTip(at, tip));
@@ -493,7 +493,7 @@ TEST_F(KlineChoices, DividendsAreToldAtTheirMark)
             if (!chart.FindMine(GbbqMine)->HasMineAt(chart.m_layout.m_firstBar + i))
                 continue;
             std::string tip;
-            const int x = chart.m_layout.m_pXVisible[static_cast<size_t>(i)];
+            const int x = chart.m_layout.m_middles[static_cast<size_t>(i)];
             EXPECT_TRUE(chart.m_picture.BuildCursorTip({ x, chart.m_layout.m_panes[0].rcPane.bottom - 10 }, tip));
             EXPECT_TRUE(tip.starts_with("权息资料变动\n")) << tip;
             chart.m_picture.BuildCursorTip({ x, chart.m_layout.m_panes[0].rcPlot.top + 1 }, tip);
@@ -521,8 +521,7 @@ TEST_F(KlineChoices, NewsStandAtTheirDay)
     EXPECT_FALSE(news.HasMineAt(bar - 1));
     std::string tip;
     EXPECT_TRUE(chart.m_picture.BuildCursorTip(
-        { chart.m_layout.m_pXVisible[static_cast<size_t>(bar - chart.m_layout.m_firstBar)], chart.m_layout.m_panes[0].rcPlot.top - 8 },
-        tip));
+        { chart.m_layout.m_middles[static_cast<size_t>(bar - chart.m_layout.m_firstBar)], chart.m_layout.m_panes[0].rcPlot.top - 8 }, tip));
     EXPECT_NE(tip.find("签订合同"), tip.npos) << tip;
     EXPECT_LT(tip.find("股东大会"), tip.find("签订合同")) << tip;
     ClearCodeDataCache();
@@ -609,7 +608,7 @@ TEST_F(KlineChoices, TradesAreToldAtTheirDay)
     EXPECT_TRUE(chart.FindMine(CjmxMine)->HasMineAt(bar));
     EXPECT_FALSE(chart.FindMine(CjmxMine)->HasMineAt(bar + 1));
     std::string tip;
-    const int x = chart.m_layout.m_pXVisible[static_cast<size_t>(bar - chart.m_layout.m_firstBar)];
+    const int x = chart.m_layout.m_middles[static_cast<size_t>(bar - chart.m_layout.m_firstBar)];
     for (int y = chart.m_layout.m_panes[0].rcPane.top; y < chart.m_layout.m_panes[0].rcPane.bottom && tip.find("卖出") == tip.npos; ++y)
         chart.m_picture.BuildCursorTip({ x, y }, tip);
     EXPECT_NE(tip.find("09:31):10.50 300"), tip.npos) << tip;

@@ -56,7 +56,7 @@ TEST(KlineLayout, BarsFillTheWidth)
         EXPECT_DOUBLE_EQ(chart.m_barBody, one.body) << what;
         EXPECT_DOUBLE_EQ(chart.m_barGap, one.gap) << what;
     }
-    EXPECT_EQ(Chart(100, 60, 600).m_pXVisible[0], 3);
+    EXPECT_EQ(Chart(100, 60, 600).m_middles[0], 3);
 }
 
 TEST(KlineLayout, ScrollingStopsAtBothEnds)
@@ -91,9 +91,9 @@ TEST(KlineLayout, EveryPlaceBelongsToTheNearestBar)
     for (const int wanted : { 20, 60, 300, 900 }) {
         const Chart chart(1000, wanted, 900);
         for (int i = 0; i < chart.m_barsShown; i += 7) {
-            const int found = chart.XToVisibleBar(chart.m_pXVisible[static_cast<size_t>(i)]);
+            const int found = chart.XToVisibleBar(chart.m_middles[static_cast<size_t>(i)]);
             EXPECT_LE(std::abs(found - i), 1) << wanted;
-            EXPECT_EQ(chart.XToBar(chart.m_pXVisible[static_cast<size_t>(i)]), chart.m_firstBar + found);
+            EXPECT_EQ(chart.XToBar(chart.m_middles[static_cast<size_t>(i)]), chart.m_firstBar + found);
         }
     }
 }

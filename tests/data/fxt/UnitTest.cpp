@@ -56,7 +56,7 @@ TEST_F(KlineChart, ShowsTheStoresPricesBarByBar)
             continue;
         const DayRecord& bar = stored[number];
         const COLORREF color = g_scheme[bar.close > bar.open ? SchemeRise : bar.close < bar.open ? SchemeFallBar : SchemeLevel];
-        const int x = chart.m_layout.m_pXVisible[static_cast<size_t>(i)];
+        const int x = chart.m_layout.m_middles[static_cast<size_t>(i)];
         const auto rowOf = [&](float price) {
             return static_cast<int>(plot.bottom - (static_cast<double>(price) - chart.m_layout.m_panes[0].displayBottom) * scale + 0.5);
         };
@@ -445,7 +445,7 @@ TEST_F(KlineChart, IndicatorsAreDraggedToOtherPanesAndNewOnes)
         dragTitle(1, { 400, chart.m_layout.m_rcDraw.bottom - 5 });
     EXPECT_LE(chart.m_layout.m_paneCount, MaximumIndicatorPanes);
     const size_t bars = chart.m_layout.m_panes[0].series.size();
-    const int x = chart.m_layout.m_pXVisible[10]; // a bar itself stays where it is
+    const int x = chart.m_layout.m_middles[10]; // a bar itself stays where it is
     const DayRecord& bar = chart.Bars()[static_cast<size_t>(chart.m_layout.m_firstBar + 10)];
     const int y =
         (chart.m_layout.ValueToY(0, static_cast<double>(bar.high), 0) + chart.m_layout.ValueToY(0, static_cast<double>(bar.low), 0)) / 2;
@@ -590,7 +590,7 @@ TEST_F(KlineChart, BandsOfAFormulaLieBehindTheBars)
     chart.ProcessMsg(WM_PAINT, 0, 0);
     const CShown shown(page);
     const int slot = chart.m_layout.m_main->highestBar;
-    const int x = chart.m_layout.m_pXVisible[static_cast<size_t>(slot)];
+    const int x = chart.m_layout.m_middles[static_cast<size_t>(slot)];
     const DayRecord& bar = chart.Bars()[static_cast<size_t>(chart.m_layout.m_firstBar + slot)];
     EXPECT_NE(shown.GetPixel(x, chart.m_layout.ValueToY(0, +bar.high, 0) + 1), color);
     EXPECT_EQ(shown.GetPixel(x, chart.m_layout.ValueToY(0, +bar.low, 0) + 10), color);
@@ -751,8 +751,7 @@ TEST_F(KlineChart, AYearOrDayIsNamedAlsoWhereTheOneBeforeIsNearlyOut)
         const size_t slot = first - static_cast<size_t>(chart.m_layout.m_firstBar);
         ASSERT_TRUE(slot > 0 && slot < 5) << slot;
         const CShown shown(page);
-        EXPECT_EQ(
-            shown.GetPixel(chart.m_layout.m_pXVisible[slot], chart.m_layout.m_rcDraw.bottom - TimeAxisHeight / 2), g_scheme[SchemeAxes])
+        EXPECT_EQ(shown.GetPixel(chart.m_layout.m_middles[slot], chart.m_layout.m_rcDraw.bottom - TimeAxisHeight / 2), g_scheme[SchemeAxes])
             << period;
     }
 }
