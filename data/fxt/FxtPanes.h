@@ -47,7 +47,6 @@ public:
     void OnTemplatesChanged(); // they may have other numbers now
     void OnTemplateSaved(int number) { m_templateKept = number; }
     int GetTemplate() const { return m_templateIndex >= 0 ? m_templateIndex : m_templateKept; } // the one that shows; -1
-    bool HasBoundTemplate() const { return m_templateIndex >= 0; }
     void GetLayoutTemplate(TemplateRecord& record) const;
     void SetOwnChoices(const TemplateRecord& record, bool withMainIndex); // of a chart in a layout
 

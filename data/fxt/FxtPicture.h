@@ -33,7 +33,6 @@ public:
 
     bool Fit() { return m_memory.Fit(m_unit.Host, m_layout.m_rcDraw.Size()); } // true: it has another size now
     bool HasRoom() const;
-    CSize GetSize() const { return m_memory.GetSize(); }
     static int TitleHeight();
     bool HasQuoteLine() const;
 

@@ -7,6 +7,10 @@
 //     CFxtPanes     what each pane shows, templates, overlays    reads bars and layout
 //     CFxtLayout    which bars show and where; scales            reads bars
 //     CFxtBars      the bars themselves: files, host, quotes     knows none of the others
+//
+// A wheel: OnWheel has the layout zoom, and asks for older bars if the averages need them. A quote: OnTick has the bars follow it, then
+// the indicators are computed. A page of bars: OnReply has the bars take it, and OnBars moves all that counts bars. Whatever changed is
+// spoiled, and Repaint draws it anew.
 
 #include "data/charts/lines/DrawnLines.h"
 #include "data/controls/MyToolTipCtrl.h"
@@ -82,7 +86,10 @@ protected: // for tests and the gallery, whose charts derive from this one
     bool OnBars(const BarChange& change); // after each of its operations but Follow
     void OnFirstBars();
     void UpdateLastBar(bool force); // from the quote
-    int SetPeriod(int period, bool reload, bool repaint, bool asUserChoice);
+    void SetPeriod(int period);     // by the user
+    enum class Whose { User, Template };
+    bool TakePeriod(int period, Whose whose); // without its bars; false: there is none of that number
+    void LoadPeriod();
     int SetRightsMode(int mode);  // of all charts: 0 none, 1 forward, 2 backward, 3 from a fixed date
     bool NeedsExdayCache() const; // an indicator computes with the statistics of each day
     void RequestStatistics();     // once for an instrument
@@ -100,6 +107,7 @@ protected: // for tests and the gallery, whose charts derive from this one
     void ChooseDrawingColor();
     void ApplyTemplate(int number, bool isKept); // kept: the user's own choice from now on
     void TakeTemplateOff();
+    void FollowTemplate(int period, Whose whose);
     void SaveTemplate();
     void AddOverlayByChoice();
 

@@ -103,34 +103,41 @@ void CFxtUnit::UpdateLastBar(bool force)
 
 // ---- Choices
 
-int CFxtUnit::SetPeriod(int period, bool reload, bool repaint, bool asUserChoice)
+bool CFxtUnit::TakePeriod(int period, Whose whose)
 {
     if (!IsValidPeriod(period))
-        return 0;
-    if (asUserChoice)
+        return false;
+    if (whose == Whose::User)
         m_periodChosen = m_periodByHand = period;
     m_bars.SetPeriod(period);
     // The page's next charts begin with it, unless it shows a period in each cell.
     const bool speaksForPage = m_layout.m_isCompact ? !Option3 : UnitId == 0;
-    if (auto* page = dynamic_cast<CComView*>(Host); page && asUserChoice && speaksForPage)
+    if (auto* page = dynamic_cast<CComView*>(Host); page && whose == Whose::User && speaksForPage)
         page->PendingPeriod = period;
     m_layout.ResetPan();
     m_marks.rangeStart = m_marks.rangeEnd = -1;
     Spoil(Scales);
-    if (!reload)
-        return 1;
+    return true;
+}
+
+void CFxtUnit::SetPeriod(int period)
+{
+    if (TakePeriod(period, Whose::User))
+        LoadPeriod();
+}
+
+void CFxtUnit::LoadPeriod()
+{
     m_layout.m_barsWanted = m_defaultBars + EmptySlots;
     OnBars(m_bars.Restart());
     CancelCursor();
     if (!LoadBars(CFxtBars::ToShow))
-        return 0;
+        return;
     if (m_bars.IsReady())
         LoadBarsForAverages();
     PublishCursorState(m_layout.FindCursor(m_marks.cursor).y, m_layout.m_lastBar);
     Notify(BarsNotice);
-    if (repaint)
-        Repaint();
-    return 1;
+    Repaint();
 }
 
 // All charts of a page share one way of adjusting prices. The page also switches it off when the user chooses the same way again.

@@ -250,8 +250,15 @@ void CFxtUnit::ApplyTemplate(int number, bool isKept)
     const TemplateRecord& wanted = g_templates[static_cast<size_t>(number)];
     const int byHand = m_periodByHand, own = isKept ? byHand : m_periodChosen;
     if (const int period = wanted.period >= 0 ? wanted.period : own; period != m_bars.GetPeriod())
-        SetPeriod(period, m_bars.IsReady() || m_bars.IsAwaiting(), false, isKept);
+        FollowTemplate(period, isKept ? Whose::User : Whose::Template);
     m_periodByHand = byHand;
+}
+
+// Before the chart has asked for any bars, its page is about to.
+void CFxtUnit::FollowTemplate(int period, Whose whose)
+{
+    if (TakePeriod(period, whose) && (m_bars.IsReady() || m_bars.IsAwaiting()))
+        LoadPeriod();
 }
 
 void CFxtUnit::TakeTemplateOff()
@@ -259,7 +266,7 @@ void CFxtUnit::TakeTemplateOff()
     if (!OnPanesChanged(m_panes.TakeTemplateOff()))
         return;
     if (m_periodChosen != m_bars.GetPeriod())
-        SetPeriod(m_periodChosen, m_bars.IsReady() || m_bars.IsAwaiting(), false, false);
+        FollowTemplate(m_periodChosen, Whose::Template);
 }
 
 void CFxtUnit::SaveTemplate()
@@ -292,7 +299,7 @@ void CFxtUnit::ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIn
     if (!HostOption)
         return;
     if (IsValidPeriod(record.period))
-        SetPeriod(record.period, m_bars.IsReady() || m_bars.IsAwaiting(), false, true);
+        FollowTemplate(record.period, Whose::User);
     m_panes.MakePanes();
     OnPanesChanged();
 }

@@ -298,7 +298,7 @@ void CFxtUnit::PublishCursorState(int y, int bar)
 void CFxtUnit::CyclePeriod(int direction)
 {
     constexpr int periods = PeriodYear + 1;
-    SetPeriod(PeriodToViewPeriod((PeriodToDataPeriod(m_bars.GetPeriod()) + direction + periods) % periods), true, true, true);
+    SetPeriod(PeriodToViewPeriod((PeriodToDataPeriod(m_bars.GetPeriod()) + direction + periods) % periods));
 }
 
 void CFxtUnit::CycleIndicator(int direction)

@@ -125,7 +125,7 @@ void CFxtUnit::OnChangeElsewhere(std::uint32_t message, WPARAM wParam, LPARAM lP
     case WM_FXT_SETPERIOD:
         // The bars that the chart has are those of the old period. New ones are loaded when the page reloads, or else before the
         // next picture.
-        if (number != m_bars.GetPeriod() && SetPeriod(number, false, false, true)) {
+        if (number != m_bars.GetPeriod() && TakePeriod(number, Whose::User)) {
             m_isReloadDue = m_bars.IsReady() || m_bars.IsAwaiting() || m_isReloadDue;
             OnBars(m_bars.Restart());
         }
@@ -449,7 +449,7 @@ CFxtUnit::CommandResult CFxtUnit::RunChartCommand(std::uint32_t command, int val
     using enum CommandResult;
     switch (command) {
     // Bars
-    case WM_UNIT_SETPERIOD: SetPeriod(value, true, true, true); return Done;
+    case WM_UNIT_SETPERIOD: SetPeriod(value); return Done;
     case WM_UNIT_RIGHTSMODE:
         CancelCursor();
         SetRightsMode(g_state.adjustment.mode);

@@ -700,7 +700,7 @@ TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
     EXPECT_NEAR(text::ToDouble(last.at(column("MACD.DIF"))), chart.m_layout.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1], 0.001);
     EXPECT_EQ(first.at(column("成交量") + 1), std::string(11, ' ')) << "one bar has no average";
 
-    chart.SetPeriod(PeriodWeek, true, true, true);
+    chart.SetPeriod(PeriodWeek);
     chart.m_layout.m_main->bars.back().volume = 50'000'000; // hundreds
     ASSERT_TRUE(chart.ExportText(path, 0));
     const std::string weeks = files::Read(path).value_or("");

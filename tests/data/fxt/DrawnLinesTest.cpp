@@ -124,7 +124,7 @@ TEST_F(KlineLines, ALineShowsOnlyWithItsInstrumentPeriodAndBars)
 
 TEST_F(KlineLines, ALineOnARunningWeekStaysThere)
 {
-    chart.SetPeriod(PeriodWeek, true, true, true);
+    chart.SetPeriod(PeriodWeek);
     const CPoint at = OnBar(1, 60);
     Draw(DrawToolVertical, at, at);
     DrawLineRecord line = Stored();

@@ -777,7 +777,7 @@ TEST_F(KlineChart, NothingToShowIsNoFault)
         chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(size.cx, size.cy));
         chart.ProcessMsg(WM_PAINT, 0, 0);
     }
-    chart.SetPeriod(Period1Minute, true, true, true); // offline it has no bars
+    chart.SetPeriod(Period1Minute); // offline it has no bars
     ASSERT_EQ(chart.m_bars.GetCount(), 0);
     chart.ProcessMsg(WM_CHAR, ']', 0);
     EXPECT_EQ(chart.GetPeriod(), Period5Minutes);
@@ -1040,13 +1040,13 @@ TEST_F(KlineChart, WithoutAQuoteNoBarIsMadeUpForToday)
     g_stockTable->SetDsQuote(currency, &unquoted, nullptr, &extra);
     page.Show(chart, g_stockTable->GetGlobalIndex(currency));
     EXPECT_EQ(+chart.Bars().back().date, MadeMarketDate);
-    chart.SetPeriod(PeriodMonth, true, true, true);
+    chart.SetPeriod(PeriodMonth);
     EXPECT_EQ(chart.Bars().back().date / 100, MadeMarketDate / 100) << "the month so far is true";
 
     constexpr int openEndFunds = 33;
     g_nHostToday = MadeMarketDate;
     page.Show(chart, g_stockTable->GetGlobalIndex(g_stockTable->FindCodeRecord("000001", openEndFunds)));
-    chart.SetPeriod(PeriodDay, true, true, true);
+    chart.SetPeriod(PeriodDay);
     EXPECT_EQ(+chart.Bars().back().date, MadeMarketDate) << "today's net value is stored";
 }
 
@@ -1060,7 +1060,7 @@ TEST_F(KlineChart, TheFirstTradeOfAWeekLeavesTheWeekBeforeAsItWas)
     CChartPage page;
     CTestChart& chart = page.AddChart();
     page.Show(chart, index);
-    chart.SetPeriod(PeriodWeek, true, true, true);
+    chart.SetPeriod(PeriodWeek);
     const std::vector<DayRecord> before = chart.Bars();
     for (const int lots : { 1000, 1500 }) {
         quote.open = quote.low = quote.prevClose * 0.9f;
@@ -1083,7 +1083,7 @@ TEST_F(KlineChart, SmallTradesAddUpInTheBarOfAWeek)
     CChartPage page;
     CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("999999", 1));
-    chart.SetPeriod(PeriodWeek, true, true, true);
+    chart.SetPeriod(PeriodWeek);
     const unsigned before = chart.Bars().back().volume; // in hundreds
     g_state.isTableStale = false;
     QuoteRecord quote { .prevClose = 3000 };
@@ -1107,7 +1107,7 @@ TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
     CChartPage page;
     CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    chart.SetPeriod(Period5Minutes, true, true, true);
+    chart.SetPeriod(Period5Minutes);
     const std::vector<DayRecord> before = chart.Bars();
     ASSERT_EQ(MinuteDateToInt(before.back().dateWord), MadeMarketDate);
 
@@ -1145,7 +1145,7 @@ TEST_F(KlineChart, ClocksThatDifferByASecondMakeNoBarTwiceAndLoseNone)
     CChartPage page;
     CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    chart.SetPeriod(Period5Minutes, true, true, true);
+    chart.SetPeriod(Period5Minutes);
     QuoteRecord quote { .prevClose = 10 };
     quote.last = 10;
     g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
