@@ -80,10 +80,22 @@ std::string NextCode(std::string_view code)
     return std::string(text::Cut(isCounted ? code.substr(0, sign) : code, MaximumCode - ending.size())) + ending;
 }
 
-std::string NameOf(const formula::Output& output, float value)
+// Of a line that is named after its parameter, such as "MA5".
+class CValueText
 {
-    return std::string(text::Cut(output.name + text::Format("%g", static_cast<double>(value)), 15));
-}
+public:
+    explicit CValueText(float value) : m_length(snprintf(m_text, sizeof m_text, "%g", static_cast<double>(value))) {}
+
+    bool IsIn(const std::string& name, const formula::Output& output) const
+    {
+        return name.size() == output.name.size() + static_cast<size_t>(m_length) && name.ends_with(m_text);
+    }
+    std::string Name(const formula::Output& output) const { return std::string(text::Cut(output.name + m_text, 15)); }
+
+private:
+    char m_text[32];
+    int m_length;
+};
 
 } // namespace
 
@@ -222,31 +234,8 @@ FormulaImport CFormulaBook::Import(std::vector<FormulaText> formulas, const Form
     FormulaImport result;
     for (FormulaText& formula : formulas) {
         const int kind = formula.info.kind;
-        const std::string wanted = formula.info.code;
-        int number = Find(kind, wanted);
-        const bool isDouble = number >= 0;
-        // It may have come before, and got another name then.
-        std::string code = wanted;
-        while (number >= 0 && !AreSame(GetText(kind, number), formula))
-            number = Find(kind, code = NextCode(code));
-        if (number >= 0) {
-            ++result.known;
-        } else {
-            const int own = Find(kind, wanted);
-            const FormulaDouble answer = rule && IsOwn(kind, own) ? rule(wanted) : FormulaDouble::KeepBoth;
-            if (answer == FormulaDouble::LeaveOut) {
-                ++result.leftOut;
-                continue;
-            }
-            const bool replaces = answer == FormulaDouble::Replace;
-            formula.info.status &= NeedsStatistics;
-            formula.info.code = replaces ? wanted : code;
-            formula.info.number = static_cast<std::int16_t>(replaces ? own : IsOwn(kind, formula.info.number) ? -1 : formula.info.number);
-            number = Enter(std::move(formula));
-            ++(number < 0 ? result.refused : replaces ? result.replaced : result.added);
-            result.renamed += number >= 0 && isDouble && !replaces;
-        }
-        if (result.number < 0) {
+        const int number = ImportOne(std::move(formula), rule, result);
+        if (number >= 0 && result.number < 0) {
             result.kind = kind;
             result.number = number;
         }
@@ -254,6 +243,41 @@ FormulaImport CFormulaBook::Import(std::vector<FormulaText> formulas, const Form
     WriteTexts();
     result.isWritten = WriteOwn();
     return result;
+}
+
+// The answer is its number; -1 when it stays out.
+int CFormulaBook::ImportOne(FormulaText formula, const FormulaDoubleRule& rule, FormulaImport& result)
+{
+    const int kind = formula.info.kind;
+    const int same = Find(kind, formula.info.code);
+    // It may have come before, and got another name then.
+    std::string code = formula.info.code;
+    int known = same;
+    while (known >= 0 && !AreSame(GetText(kind, known), formula))
+        known = Find(kind, code = NextCode(code));
+    if (known >= 0) {
+        ++result.known;
+        return known;
+    }
+
+    const FormulaDouble answer = rule && IsOwn(kind, same) ? rule(formula.info.code) : FormulaDouble::KeepBoth;
+    if (answer == FormulaDouble::LeaveOut) {
+        ++result.leftOut;
+        return -1;
+    }
+    const bool replaces = answer == FormulaDouble::Replace;
+    formula.info.status &= NeedsStatistics;
+    if (replaces) {
+        formula.info.number = static_cast<std::int16_t>(same);
+    } else {
+        formula.info.code = code;
+        if (!IsUnused(kind, formula.info.number))
+            formula.info.number = -1;
+    }
+    const int number = Enter(std::move(formula));
+    ++(number < 0 ? result.refused : replaces ? result.replaced : result.added);
+    result.renamed += number >= 0 && same >= 0 && !replaces;
+    return number;
 }
 
 std::unique_ptr<formula::CFormula> CFormulaBook::Check(const FormulaText& formula, formula::Error& error)
@@ -340,11 +364,9 @@ void CFormulaBook::NameLines(int kind, int number, int slot)
         if (output.parameter < 0)
             continue;
         tag_INDEXINFO& info = m_records[kind][number];
-        char value[32];
-        const int length = snprintf(value, sizeof value, "%g", static_cast<double>(info.parameters[output.parameter].values[slot]));
-        std::string& name = info.lines[i].name;
-        if (name.size() != output.name.size() + static_cast<size_t>(length) || !name.ends_with(value))
-            name = text::Cut(output.name + value, 15);
+        const CValueText value(info.parameters[output.parameter].values[slot]);
+        if (std::string& name = info.lines[i].name; !value.IsIn(name, output))
+            name = value.Name(output);
     }
 }
 
@@ -354,8 +376,8 @@ std::vector<std::string> CFormulaBook::GetLineNames(int kind, int number, std::s
     const formula::CFormula* compiled = GetCompiled(kind, number);
     for (size_t i = 0; compiled && i < compiled->outputs.size(); ++i) {
         const formula::Output& output = compiled->outputs[i];
-        const bool hasValue = output.parameter >= 0 && static_cast<size_t>(output.parameter) < values.size();
-        names.push_back(hasValue ? NameOf(output, values[static_cast<size_t>(output.parameter)]) : m_records[kind][number].lines[i].name);
+        const bool hasValue = output.parameter >= 0 && output.parameter < std::ssize(values);
+        names.push_back(hasValue ? CValueText(values[output.parameter]).Name(output) : m_records[kind][number].lines[i].name);
     }
     return names;
 }

@@ -87,6 +87,7 @@ private:
     int FreeNumber(int kind, int wanted) const; // -1: all are taken
     void SetFree(int kind, int number);
     int Enter(FormulaText formula);
+    int ImportOne(FormulaText formula, const FormulaDoubleRule& rule, FormulaImport& result);
     void Place(FormulaText formula, bool isShipped);
     void Compile(tag_INDEXINFO& info, Entry& entry);
     int GroupOf(int kind, const std::string& name);
