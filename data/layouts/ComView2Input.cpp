@@ -132,6 +132,7 @@ bool CComView2::OnMouseWheel(unsigned keys, short delta, CPoint screen)
     const int slot = UnitAtPoint(at);
     if (slot >= 0 && ZoomByWheel(GetUnit(slot), UnitTypes[static_cast<size_t>(slot)], keys, delta, at))
         return true;
+    SetFocusSlot(slot); // it is for what lies below the mouse, as a click is
     OnPageKey(delta > 0 ? CommandPageUp : CommandPageDown);
     return true;
 }

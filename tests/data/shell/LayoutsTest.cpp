@@ -318,6 +318,18 @@ TEST_F(Layouts, AlarmsAndOrdersLeaveARowOnceTheChartsShowAnotherInstrument)
     EXPECT_EQ(std::ranges::count(GetCategoryCodes(-1, CategoryFavorites), Page()->GetCurrentStock()), 1);
 }
 
+TEST_F(Layouts, TheWheelTurnsTheChartBelowItNotTheListThatWasClicked)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    robot.Click(*Page(), Row(0));
+    robot.Rest();
+    const std::string shown = CodeOf(1);
+    const int first = Grid().GetCurrentStock();
+    robot.Wheel(*Page(), Page()->GetUnit(1)->Rect.CenterPoint(), -1);
+    EXPECT_TRUE(robot.WaitUntil([&] { return CodeOf(1) != shown; }, Patience));
+    EXPECT_EQ(Grid().GetCurrentStock(), first);
+}
+
 TEST_F(Layouts, OpenAtTheRowOfTheInstrumentThatTheirChartsShow)
 {
     StartWith("GPSetCode_Code1=0_000061", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
