@@ -109,7 +109,7 @@ private:
 
     // Scales (ZstLayoutScales.cpp)
     struct Extremes;
-    static void TakeMinutes(Extremes& all, const CUnit& unit, const CZstMinutes& minutes, const ZstDay& day, int count);
+    static void TakeMinutes(Extremes& all, const CZstMinutes& minutes, const ZstDay& day, int count);
     static Extremes FindExtremes(const CUnit& unit, const CZstMinutes& minutes);
     void UpdateReferencePrice(const CUnit& unit, const CZstMinutes& minutes);
     void Reach(double price) { m_axisHalfRange = std::max(m_axisHalfRange, std::abs(price - m_axisCentre)); }

@@ -61,9 +61,9 @@ void CZstLayout::UpdateReferencePrice(const CUnit& unit, const CZstMinutes& minu
         m_axisCentre = (static_cast<double>(quote.high) + static_cast<double>(quote.low)) / 2;
 }
 
-void CZstLayout::TakeMinutes(Extremes& all, const CUnit& unit, const CZstMinutes& minutes, const ZstDay& day, int count)
+void CZstLayout::TakeMinutes(Extremes& all, const CZstMinutes& minutes, const ZstDay& day, int count)
 {
-    const bool isFutures = unit.IsExtended && unit.Code->kind == FuturesClass;
+    const bool isFutures = minutes.HasOpenInterest();
     for (int i = 0; i < count; ++i) {
         const ZstMinuteRecord& minute = day[static_cast<size_t>(i)];
         if (!IsGiven(minute.price))
@@ -90,11 +90,11 @@ CZstLayout::Extremes CZstLayout::FindExtremes(const CUnit& unit, const CZstMinut
     if (const ZstMinuteRecord* first = minutes.m_replayOn ? minutes.GetRecord({ 0, 0 }) : nullptr; first && IsGiven(first->price))
         all.high = all.low = static_cast<double>(first->price);
     all.oiMax = all.oiMin = minutes.m_today[0].openInterest;
-    TakeMinutes(all, unit, minutes, minutes.m_today, minutes.GetMinutesShown());
+    TakeMinutes(all, minutes, minutes.m_today, minutes.GetMinutesShown());
     for (int i = 0; i < minutes.m_extraDays; ++i) {
         const ZstEarlierDay& day = minutes.m_days[static_cast<size_t>(i)];
         if (day.minutes && IsGiven(day.prevClose))
-            TakeMinutes(all, unit, minutes, *day.minutes, minutes.GetMinutesShown(i));
+            TakeMinutes(all, minutes, *day.minutes, minutes.GetMinutesShown(i));
     }
     const bool isPast = unit.Value > 0;
     for (const ChartOrder& order : g_chartOrders) {

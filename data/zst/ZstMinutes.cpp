@@ -113,6 +113,8 @@ std::vector<const CodeRecord*> CZstMinutes::GetOverlays() const
     return codes;
 }
 
+bool CZstMinutes::HasOpenInterest() const { return m_unit.IsExtended && m_unit.Code->kind == FuturesClass; }
+
 bool CZstMinutes::IsVolumeShown() const
 {
     if (IsOpenFund())
@@ -376,7 +378,7 @@ float CZstMinutes::GetFirstIopv() const
 // A minute without a trade keeps the price before it; before the first trade that is the previous close.
 void CZstMinutes::FillGaps()
 {
-    const bool isFutures = m_unit.IsExtended && m_unit.Code->kind == FuturesClass;
+    const bool isFutures = HasOpenInterest();
     ZstMinuteRecord before {};
     before.price = before.average = m_quote.prevClose;
     if (isFutures)
@@ -570,7 +572,7 @@ void CZstMinutes::UpdateCurrentMinute()
     // The quote itself stays without a price: the title tells the auction's by that.
     minute.price = IsGiven(m_quote.last) ? m_quote.last : before ? before->price : m_quote.prevClose;
 
-    if (m_unit.IsExtended && m_unit.Code->kind == FuturesClass)
+    if (HasOpenInterest())
         minute.openInterest = m_quote.openInterest || !before ? static_cast<std::uint32_t>(m_quote.openInterest) : before->openInterest;
     else if (HasIopv())
         minute.iopv = IsGiven(m_quote.iopv) || !before ? m_quote.iopv : before->iopv;

@@ -82,6 +82,7 @@ public:
     // What kinds of figures the instrument has
     bool IsOpenFund() const; // it has one value a day, and no minutes
     bool HasIopv() const { return m_unit.IsCheapListedFund || m_unit.IsEtf; }
+    bool HasOpenInterest() const;
     bool IsVolumeShown() const;
     bool IsAverageShown() const;
     bool ShowsAuction() const { return m_unit.Style == AuctionPane && !m_unit.IsExtended && m_extraDays == 0; }

@@ -83,7 +83,7 @@ void CZstPicture::DrawFrame(CDC* dc, bool hasLines)
     DrawGrid(dc, hasLines);
     if (m_layout.m_lowerTop < m_layout.m_chartBottom)
         DrawLowerGrid(dc);
-    if (m_unit.IsExtended && m_unit.Code->kind == FuturesClass && m_minutes.m_today[0].openInterest > 0 && !IsSmallChart(m_unit.Style)) {
+    if (m_minutes.HasOpenInterest() && m_minutes.m_today[0].openInterest > 0 && !IsSmallChart(m_unit.Style)) {
         dc->SetTextColor(g_scheme[SchemeText]);
         dc->TextOut(m_layout.m_axisLeft + 4, m_layout.m_priceBottom + 2, GetInterestCaption());
     }
@@ -179,7 +179,7 @@ void CZstPicture::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, fl
 {
     if (m_minutes.IsVolumeShown())
         DrawVolumes(dc, minutes, count, day, prevClose);
-    if (m_unit.IsExtended && m_unit.Code->kind == FuturesClass && minutes[0].openInterest > 0)
+    if (m_minutes.HasOpenInterest() && minutes[0].openInterest > 0)
         DrawOpenInterest(dc, minutes, count, day);
 
     const auto curve = [&](int pen, auto price) {

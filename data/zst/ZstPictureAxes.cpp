@@ -87,8 +87,7 @@ void CZstPicture::DrawPriceStrip(CDC* dc, bool isRight, bool hasLinks)
     }
 
     if (m_minutes.IsVolumeShown() && !hasLinks) {
-        const bool isInterest = isRight && m_unit.IsExtended && m_unit.Code->kind == FuturesClass;
-        if (isInterest)
+        if (isRight && m_minutes.HasOpenInterest())
             DrawVolumeLabels(dc, isRight, SchemeLevel, m_layout.m_oiMin, m_layout.m_oiMax);
         else
             DrawVolumeLabels(dc, isRight, SchemeVolume, 0, m_layout.m_drawVolumeMax * m_minutes.GetVolumeUnit());
@@ -198,8 +197,11 @@ std::string CZstPicture::GetValueAt(const ZstCursor& cursor, int mostDecimals) c
         return text::Format("%.*f", std::clamp(m_unit.PriceDecimals, 0, mostDecimals), minute ? minute->price : m_layout.YToPrice(y));
     }
     if (y <= m_layout.m_volumeBottom) {
-        const int height = std::max(m_layout.m_volumeBottom - m_layout.m_priceBottom, 1);
-        const double value = (m_layout.m_volumeBottom - y) * m_layout.m_drawVolumeMax * m_minutes.GetVolumeUnit() / height;
+        const double part =
+            static_cast<double>(m_layout.m_volumeBottom - y) / std::max(m_layout.m_volumeBottom - m_layout.m_priceBottom, 1);
+        if (m_minutes.HasOpenInterest())
+            return text::Format("%.0f", m_layout.m_oiMin + (m_layout.m_oiMax - m_layout.m_oiMin) * part);
+        const double value = m_layout.m_drawVolumeMax * m_minutes.GetVolumeUnit() * part;
         return m_minutes.CountsMoney() ? Trimmed(FormatMoney(value)) : text::Format("%.0f", value);
     }
     if (y < m_layout.m_lowerTop || !HasLowerPane(m_unit.Style) || (m_unit.IsExtended && m_unit.Style > RatioPane))

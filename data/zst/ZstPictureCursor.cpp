@@ -149,7 +149,7 @@ std::vector<CZstPicture::DataRow> CZstPicture::GetDataRows(const ZstPlace& place
         add("成交额", Trimmed(FormatMoney(minute->volume * m_minutes.GetVolumeUnit())), g_scheme[SchemeVolume]);
     else if (m_minutes.IsVolumeShown())
         add("成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
-    if (m_unit.IsExtended && m_unit.Code->kind == FuturesClass)
+    if (m_minutes.HasOpenInterest())
         add(GetInterestCaption(), Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
     else if (!m_minutes.CountsMoney() && m_minutes.IsVolumeShown())
         add("成交额", Trimmed(FormatAmount((m_unit.IsExtended ? 1 : static_cast<double>(m_unit.Code->lotSize)) * minute->volume * price)),

@@ -23,7 +23,7 @@ public:
     }
 
     // Whether the text stands somewhere in the strip.
-    bool Shows(std::string_view text, const CRect& strip, int font, COLORREF color)
+    bool Shows(std::string_view text, const CRect& strip, int font, COLORREF color, COLORREF ground = g_scheme[SchemeBackground])
     {
         CBitmap picture, wanted;
         CRobot().TakePicture(*this, &picture);
@@ -36,7 +36,7 @@ public:
         const CSize size = dc.GetTextExtent(letters);
         wanted.CreateCompatibleBitmap(&shown, size.cx, size.cy);
         dc.SelectObject(&wanted);
-        dc.FillSolidRect({ 0, 0, size.cx, size.cy }, g_scheme[SchemeBackground]);
+        dc.FillSolidRect({ 0, 0, size.cx, size.cy }, ground);
         dc.SetBkMode(TRANSPARENT);
         dc.SetTextColor(color);
         dc.TextOut(0, 0, letters);

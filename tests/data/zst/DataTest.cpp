@@ -3,6 +3,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/table/HostClock.h"
 #include "platform/base/Clock.h"
+#include "platform/ui/Theme.h"
 #include "tests/data/zst/ChartFixture.h"
 
 namespace
@@ -93,6 +94,17 @@ TEST_F(IntradayChart, AnIndexTellsItsMoneyAsTheMarketDoes)
     chart.DrawCursor({ chart.m_layout.RecordToX(minute), 100 });
     const CRect window(1, 1, chart.m_layout.m_yAxisLeft - 1, chart.m_layout.m_chartBottom);
     EXPECT_TRUE(page.Shows(FormatMoney(money), window, SmallAxisFont, g_scheme[SchemeVolume])) << FormatMoney(money);
+}
+
+TEST_F(IntradayChart, BesideAFuturesVolumesTheCursorReadsTheAxisItsFigureStandsOn)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart(IndicatorPane);
+    Show(chart, g_stockTable->GetIndexFuturesCodes(1).at(0));
+    chart.DrawCursor({ 500, chart.m_layout.m_volumeBottom });
+    const CRect axis(chart.m_layout.m_chartRight + 1, chart.m_layout.m_priceBottom, chart.LocalRect.right, chart.m_layout.m_chartBottom);
+    const std::string least = text::Format("%.0f", chart.m_layout.m_oiMin);
+    EXPECT_TRUE(page.Shows(least, axis, ChartFont, GetTheme().chosenText, GetTheme().chosen)) << least;
 }
 
 TEST_F(IntradayChart, NewQuotesMoveTheNewestMinute)
