@@ -78,6 +78,7 @@ public:
 
     // A replay hides all that comes after a minute, while quotes go on filling the day. Null ends it.
     void ShowUpTo(std::optional<int> position);
+    bool IsYetToCome(ZstPlace place) const { return m_replayOn && !GetRecord(place); }
 
     // What kinds of figures the instrument has
     bool IsOpenFund() const; // it has one value a day, and no minutes

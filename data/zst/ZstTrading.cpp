@@ -140,9 +140,6 @@ CZstMarkLayout CZstTrading::MakeMarkLayout() const
         { m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceBottom }, m_layout.m_isFlipped);
 }
 
-// A replay hasn't reached it.
-bool CZstTrading::IsYetToCome(int x) const { return m_minutes.m_replayOn && !m_minutes.GetRecord(m_layout.XToPlace(x)); }
-
 void CZstTrading::LayoutDealMarks(CDC* dc, CZstHotAreas& areas)
 {
     CZstMarkLayout layout = MakeMarkLayout();
@@ -151,7 +148,7 @@ void CZstTrading::LayoutDealMarks(CDC* dc, CZstHotAreas& areas)
         while (day <= m_layout.m_extraDays && m_minutes.GetDayDate(day) != deal.year * 10000 + deal.month * 100 + deal.day)
             ++day;
         const int x = m_layout.MinuteToX(deal.hour * 60 + deal.minute, day);
-        if (day > m_layout.m_extraDays || IsYetToCome(x))
+        if (day > m_layout.m_extraDays || m_minutes.IsYetToCome(m_layout.XToPlace(x)))
             continue;
         const CRect box = layout.Place({ x, m_layout.PriceToY(deal.price) }, deal.price);
         if (box.IsRectEmpty())
@@ -174,7 +171,7 @@ void CZstTrading::LayoutOrderMarks(CDC* dc, CZstHotAreas& areas)
         const auto price = static_cast<double>(order.price);
         const int y = m_layout.PriceToY(price);
         const int x = m_layout.MinuteToX(order.time / 60);
-        const CRect box = IsYetToCome(x) ? CRect() : layout.Place({ x, y }, price);
+        const CRect box = m_minutes.IsYetToCome(m_layout.XToPlace(x)) ? CRect() : layout.Place({ x, y }, price);
         if (box.IsRectEmpty())
             continue;
         if (state == Unfilled && box.right < now && y >= m_layout.m_priceTop && y <= m_layout.m_priceBottom)

@@ -42,7 +42,6 @@ public:
 private:
     void EndPicking();
     CZstMarkLayout MakeMarkLayout() const;
-    bool IsYetToCome(int x) const;
     void LayoutDealMarks(CDC* dc, CZstHotAreas& areas);
     void LayoutOrderMarks(CDC* dc, CZstHotAreas& areas);
     void LayoutPresetMarks(CDC* dc, CZstHotAreas& areas);

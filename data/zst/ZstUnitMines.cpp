@@ -152,6 +152,8 @@ void CZstUnit::DrawMines(CDC* dc)
     for (const ZstMineRecord& mine : m_mines) {
         if (mine.minute < m_layout.m_sessions.front().open || mine.minute > m_layout.m_sessions.back().close)
             continue; // of the other half of the day
+        if (m_minutes.IsYetToCome(m_layout.XToPlace(m_layout.MinuteToX(mine.minute))))
+            continue;
         const CRect box = GetMineBox(mine);
         const bool hasKind = mine.kind >= 1 && mine.kind <= kinds;
         dc->SetTextColor(g_scheme[SchemeOutput1 + (hasKind ? mine.kind : 0)]);
@@ -167,7 +169,7 @@ void CZstUnit::DrawMines(CDC* dc)
 bool CZstUnit::SelectMineTip(bool toEarlier)
 {
     const int count = static_cast<int>(m_mines.size());
-    if (count == 0 || !m_fullDay)
+    if (count == 0 || !m_fullDay || m_minutes.m_replayOn)
         return false;
     m_mineSel = toEarlier ? (m_mineSel + 1) % count : (std::max(m_mineSel, 0) + count - 1) % count;
     m_cursor.isShown = true;

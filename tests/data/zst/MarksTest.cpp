@@ -144,6 +144,10 @@ TEST_F(IntradayChart, NewsStandAtTheirMinutesWithinTheHours)
     EXPECT_EQ(tipAt(10 * 60), "");
     EXPECT_EQ(tipAt(13 * 60), "午间9\r\n午间8\r\n午间7\r\n午间6\r\n午间5\r\n午间4\r\n午间3\r\n午间2\r\n........");
 
+    chart.ProcessMsg(WM_ZST_REPLAY, 1, 0);
+    EXPECT_EQ(tipAt(13 * 60), "") << "a replay tells nothing of what comes";
+    chart.ProcessMsg(WM_ZST_REPLAY, 0, 0);
+
     files::Replace(g_strHomePath + "news\\day.txt", "");
     Show(chart, IndexOf("000001", Shenzhen));
     EXPECT_EQ(tipAt(9 * 60 + 30), "盘前") << "fresh titles are not asked for again";
