@@ -68,7 +68,6 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_UNIT_SETCODE) {
         CUnit::ProcessMsg(message, wParam, lParam);
-        IsIndex = IsIndex && !IsDelisted; // a share that has left the exchange only has the code of one
         m_tip.RemoveTool(Host);
         return 1;
     }

@@ -6,6 +6,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/Instruments.h"
 #include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/api/IsGiven.h"
@@ -62,7 +63,8 @@ void CZstUnit::PaintPicture()
         if (IsGiven(m_layout.m_axisCentre))
             DrawContent(dc);
         const bool isLinked = IsExtended ? g_bDsConnected : g_bHqConnected;
-        const bool isKnownEmpty = Value > 0 && m_minutes.m_dataReady; // open funds have no minutes, and hosts none of long ago
+        // Open funds and the user's own instruments have no minutes, and hosts none of long ago.
+        const bool isKnownEmpty = IsLocalCustomCode(Code) || (Value > 0 && m_minutes.m_dataReady);
         if (m_minutes.m_minuteCount < 1 && !IsSmallChart(Style) && (!isLinked || isKnownEmpty))
             DrawCenteredNotice(dc, { m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceMid },
                 isLinked ? "当日没有分时数据" : "行情未连接,没有分时数据");

@@ -144,11 +144,11 @@ void CUnit::SetShare()
     IsShareKind = IsShareKindCode(Market, Code->code);
     IsEquityKind = kind == KindSzShare || kind == KindSzBShare || kind == KindSzSmallBoard || kind == KindSzGrowthBoard
         || kind == KindShShare || kind == KindShBShare;
-    IsIndex = IsIndexRecord(Code);
+    IsDelisted = IsDelistedCode(Code);
+    IsIndex = IsIndexRecord(Code) && !IsDelisted; // a share that has left the exchange only has the code of one
     IsBlockIndex = IsBlockIndexCode(Code->code, true);
     IsCompositeIndex = IsCompositeIndexCode(Code);
     IsExtern = IsExternCode(Code);
-    IsDelisted = IsDelistedCode(Code);
     if (IsIndex)
         SetMainIndex();
 

@@ -2,6 +2,7 @@
 #include "data/quote/MainConfig.h"
 #include "data/store/MineTitles.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/Instruments.h"
 #include "platform/base/Files.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/data/zst/ChartFixture.h"
@@ -243,8 +244,7 @@ TEST_F(IntradayChart, ADayOfWhichTheHostHasNoMinutesSaysSo)
 {
     ASSERT_TRUE(isConnected);
     CZstUnit& chart = page.AddChart();
-    const auto hasNotice = [&](int date) {
-        Show(chart, IndexOf("000001", Shenzhen), date);
+    const auto hasNotice = [&] {
         const int middle = (chart.m_layout.m_priceTop + chart.m_layout.m_priceMid) / 2,
                   centre = (chart.m_layout.m_chartLeft + chart.m_layout.m_chartRight) / 2;
         constexpr int width = 40, muchInk = 100;
@@ -254,6 +254,19 @@ TEST_F(IntradayChart, ADayOfWhichTheHostHasNoMinutesSaysSo)
         return ink > muchInk;
     };
     constexpr int sunday = MadeMarketDate - 5;
-    EXPECT_TRUE(hasNotice(sunday));
-    EXPECT_FALSE(hasNotice(sunday + 1));
+    const int share = IndexOf("000001", Shenzhen);
+    Show(chart, share, sunday);
+    EXPECT_TRUE(hasNotice());
+
+    const auto before = std::exchange(g_localInstruments, [] { return std::vector<LocalInstrument>(); });
+    Show(chart, share);
+    CodeRecord own = *chart.Code;
+    text::SetField(own.code, "393001");
+    chart.Code = &own;
+    chart.ProcessMsg(WM_PAINT, 1, 0);
+    EXPECT_TRUE(hasNotice()) << "nobody has the minutes of the user's own instruments";
+    g_localInstruments = before;
+
+    Show(chart, share, sunday + 1);
+    EXPECT_FALSE(hasNotice());
 }
