@@ -43,11 +43,18 @@ void PageWidget::Open(std::string_view address, std::function<void()> loaded)
     });
 }
 
+// Without a head around them, the text browser takes these for the beginnings of elements that hold all the rest, unseen.
+static QString WithoutUnclosedTags(QString html)
+{
+    static const QRegularExpression unclosed(QStringLiteral(u"<(meta|link)\\b[^>]*>"), QRegularExpression::CaseInsensitiveOption);
+    return html.remove(unclosed);
+}
+
 void PageWidget::Show(const QString& html, const QUrl& address)
 {
     m_address = address;
     hasPage = true;
-    setHtml(html);
+    setHtml(WithoutUnclosedTags(html));
 }
 
 QVariant PageWidget::loadResource(int type, const QUrl& name)

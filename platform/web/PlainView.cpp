@@ -99,10 +99,11 @@ private:
     {
         static const QRegularExpression frame(
             QStringLiteral(u"<i?frame[^>]*\\bsrc=[\"']?([^\"' >]+)[^>]*>(</iframe>)?"), QRegularExpression::CaseInsensitiveOption);
+        static const QRegularExpression title(QStringLiteral(u"<title>.*</title>"), QRegularExpression::CaseInsensitiveOption);
         QString whole = page;
         for (auto found = frame.globalMatch(page); found.hasNext();) {
             const QRegularExpressionMatch one = found.next();
-            whole.replace(one.captured(), ReadFile(address.resolved(QUrl(one.captured(1)))));
+            whole.replace(one.captured(), ReadFile(address.resolved(QUrl(one.captured(1)))).remove(title));
         }
         Show(whole, address);
         m_listener->LoadEnded(Outcome::Loaded);

@@ -1,0 +1,49 @@
+#include "platform/base/Files.h"
+#include "platform/ui/Ui.h"
+#include "platform/web/PlainView.h"
+#include "tests/TemporaryFolder.h"
+
+#include <QtWidgets/QTextBrowser>
+
+#include <gtest/gtest.h>
+
+TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
+{
+    struct Listener final : browser::Listener
+    {
+        bool MayNavigate(const QUrl&, const QList<QUrl>&) override { return true; }
+        void NewWindowWanted(const QUrl&, const QList<QUrl>&) override {}
+        void LoadBegan() override {}
+        void PageArrived() override {}
+        void LoadEnded(browser::Outcome outcome) override { last = outcome; }
+        void MouseIsOverLink(const QUrl&) override {}
+        void MenuWanted(QPoint) override {}
+        bool Ask(const QString&, bool) override { return false; }
+        bool SignIn(bool, QString&, QString&) override { return false; }
+        browser::Outcome last = browser::Outcome::Stopped;
+    } listener;
+
+    const CTemporaryFolder folder;
+    files::Replace(folder / "main.htm",
+        "<!DOCTYPE html>\n<meta charset=\"utf-8\">\n<title>home</title>\n<link rel=\"stylesheet\" href=\"pages.css\">\n"
+        "<style>\nbody { display: flex }\n</style>\n<iframe name=\"left\" src=\"left.htm\" style=\"width: 180px\"></iframe>\n");
+    files::Replace(folder / "left.htm",
+        "<!DOCTYPE html>\n<meta charset=\"gbk\">\n<title>left</title>\n<body class=\"side\">\n<h1>links</h1><a href='b.htm'>b</a>");
+    files::Replace(folder / "b.htm", "<p>second");
+    CWnd host; // starts the application
+    host.Create("Page", {}, WS_POPUP | WS_VISIBLE, { 0, 0, 400, 300 }, nullptr, 0);
+    QWidget window;
+    browser::View* view = browser::MakePlainView(&window, &listener);
+    auto* page = dynamic_cast<QTextBrowser*>(view->GetWidget());
+    const auto address = [&](const char* name) { return QUrl::fromLocalFile(QString::fromStdString((folder.Native() / name).native())); };
+    view->Open(address("main.htm"));
+    EXPECT_TRUE(page->toPlainText().contains(QLatin1String("links")));
+    EXPECT_EQ(view->GetTitle().toStdString(), "home");
+    emit page->anchorClicked(QUrl(QLatin1String("b.htm")));
+    EXPECT_EQ(page->toPlainText().toStdString(), "second");
+    view->Do(browser::Action::Back);
+    EXPECT_TRUE(page->toPlainText().contains(QLatin1String("links")));
+    view->Open(address("nothing.htm"));
+    EXPECT_EQ(listener.last, browser::Outcome::Failed);
+    view->Release();
+}
