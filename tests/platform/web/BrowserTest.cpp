@@ -410,7 +410,8 @@ TEST_F(Browser, LoadsItsEngineOnlyForAPageAndSaysWhenItCannotStart)
         loaded << std::ifstream("/proc/self/maps").rdbuf();
         const bool wasLoaded = loaded.str().find("WebEngine") != std::string::npos;
         setenv("QTWEBENGINEPROCESS_PATH", "/nowhere", 1);
-        const bool isTold = !Show("about:blank") && browser.GetFailure() == "浏览器组件无法启动，不能显示网页";
+        const bool isTold =
+            !Show("about:blank") && browser.GetFailure() == "浏览器组件无法启动，不能显示网页\n系统中缺少程序QtWebEngineProcess";
         files::DeleteFolder(folder);
         _exit(!wasLoaded && isTold ? EXIT_SUCCESS : EXIT_FAILURE);
     };
