@@ -921,7 +921,9 @@ TEST_F(KlineChartOnline, AnOverlayHasEveryDaySinceItsFileWasWritten)
         return overlay && overlay->bars.size() > 100 && std::none_of(overlay->bars.end() - 100, overlay->bars.end() - 1, IsGapBar);
     };
     EXPECT_TRUE(session.RunUntil(hasAll)); // but today's, which is made of the quote
-    EXPECT_GE(files::GetSize(path) + sizeof(StoredDayRecord), whole.size());
+    const std::string completed = files::Read(path).value_or("");
+    EXPECT_GE(completed.size() + sizeof(StoredDayRecord), whole.size());
+    EXPECT_TRUE(whole.starts_with(completed)) << "as the file had them";
     OverlayMemory = {};
 }
 
