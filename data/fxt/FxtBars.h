@@ -12,7 +12,8 @@
 
 #include <span>
 
-// Which request of the chart a reply answers. Any other number from FirstFxtReply on is a page of bars.
+// Which request of the chart a reply answers. Pages of bars have numbers up to FirstOverlayReply, the days of overlaid instruments those
+// from there on.
 enum FxtReply : int { FirstFxtReply = 100, ReplyOfQuote = 103, ReplyOfExtQuote = 105, ReplyOfStatistics = 109, FirstOverlayReply = 220 };
 
 // What has become of the bars.

@@ -77,8 +77,6 @@ const MineKindRow* FindKind(int kind)
     return found == std::end(kinds) ? nullptr : found;
 }
 
-bool IsMinute(int period) { return period <= Period60Minutes || period == Period1Minute || period == PeriodMinutes; }
-
 std::string DateText(int date) { return FormatDateSep(date, '/'); }
 
 // ---- Texts
@@ -232,7 +230,7 @@ std::vector<MinesOfBar> AssignMines(
     std::span<const MineRecord> records, std::span<const DayRecord> bars, int period, bool toBarBefore, bool keepsLate)
 {
     std::vector<MinesOfBar> assigned(bars.size());
-    const bool isMinute = IsMinute(period);
+    const bool isMinute = IsMinutePeriod(period);
     const auto dateOf = [&](size_t bar) { return isMinute ? MinuteDateToInt(bars[bar].dateWord) : bars[bar].date; };
     size_t bar = 0;
     for (size_t i = 0; i < records.size() && !bars.empty(); ++i) {
@@ -257,7 +255,7 @@ void CKlineInfoMine::LoadMines(const CodeRecord* code, std::span<const DayRecord
     m_records.clear();
     m_bars.clear();
     const MineKindRow* kind = FindKind(m_kind);
-    if (!code || !g_stockTable || !kind || bars.empty() || (IsMinute(period) && !kind->isOfMinutes)
+    if (!code || !g_stockTable || !kind || bars.empty() || (IsMinutePeriod(period) && !kind->isOfMinutes)
         || (m_kind == SignMine && period != PeriodDay))
         return;
     m_records = GetRecords(m_kind, *code, bars.front().date);
