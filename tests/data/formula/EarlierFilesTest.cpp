@@ -4,6 +4,7 @@
 #include "data/formula/select/CombineSelector.h"
 #include "data/formula/select/CondScheme.h"
 #include "data/formula/test/ParamTest.h"
+#include "data/store/LifeStep.h"
 #include "tests/data/formula/ScreeningFixture.h"
 
 namespace
@@ -69,6 +70,15 @@ TEST_F(EarlierFiles, GiveTheSameResults)
         Add(name, text::Format("%d %.5f", result->trades, result->targets[TotalReturn]));
     }
     EXPECT_EQ(results, files::Read(market.UserFile("results.txt")).value_or(""));
+}
+
+TEST_F(EarlierFiles, KeepTheNumbersOfTheirFormulasFromOthers)
+{
+    LifeStep::RunAll(LifeStep::AfterLogin);
+    const int inScheme = g_formulas->GetIndexNo(IndicatorFormula, "MYKD"), inAlarm = g_formulas->GetIndexNo(ConditionFormula, "两条");
+    EXPECT_TRUE(g_formulas->getNamedNumbers(IndicatorFormula).contains(inScheme));
+    g_alarms.formulas[0].number = inAlarm;
+    EXPECT_TRUE(g_formulas->getNamedNumbers(ConditionFormula).contains(inAlarm));
 }
 
 } // namespace
