@@ -196,40 +196,34 @@ LRESULT CF11View::OnCodeChanged(WPARAM, LPARAM)
         LoadIndexPage();
     AskForQuote(GetCurrentStock());
     g_viewList.SetViewTitle(text::Field(code->name), this);
-    if (m_indexPage)
-        ShowEntry(m_entry);
-    else
-        ShowFilledTab();
+    Refill();
     return 0;
 }
 
-LRESULT CF11View::OnQuoteCame(WPARAM, LPARAM)
-{
-    ShowEntry(m_entry);
-    return 0;
-}
-
-bool CF11View::ShowTab(size_t chosen)
+bool CF11View::ShowTab(size_t tab)
 {
     if (m_tabs.empty())
         return false;
-    const size_t shown = chosen < m_tabs.size() ? chosen : 0;
+    const size_t shown = tab < m_tabs.size() ? tab : 0;
     for (size_t i = 0; i < m_tabs.size(); ++i)
         m_buttons[i].SetChecked(i == shown);
     return ShowEntry(m_tabs[shown].entry);
 }
 
-// The tab that was open for the instrument before; where it has nothing about this one, the first that has.
-void CF11View::ShowFilledTab()
+// The tab that the user has chosen; where it has nothing about this instrument, the first that has.
+void CF11View::Refill()
 {
-    const auto before = static_cast<size_t>(std::ranges::find_if(m_buttons, &CColorTextButton::GetChecked) - m_buttons.begin());
-    if (ShowTab(before))
+    if (m_indexPage) {
+        ShowEntry(m_entry);
+        return;
+    }
+    if (ShowTab(m_chosenTab))
         return;
     for (size_t i = 0; i < m_tabs.size(); ++i) {
         if (ShowTab(i))
             return;
     }
-    ShowTab(before);
+    ShowTab(m_chosenTab);
 }
 
 bool CF11View::ShowEntry(std::string_view entry)

@@ -48,10 +48,10 @@ private:
     void LoadIndexPage();
     bool ShowEntry(std::string_view entry); // false: it has nothing about this instrument
     LRESULT OnCodeChanged(WPARAM, LPARAM);
-    LRESULT OnQuoteCame(WPARAM, LPARAM);
-    void OnTab(int command) { ShowTab(static_cast<size_t>(command - FirstTab)); }
-    bool ShowTab(size_t chosen);
-    void ShowFilledTab();
+    LRESULT OnQuoteCame(WPARAM, LPARAM) { return Refill(), 0; }
+    void OnTab(int command) { ShowTab(m_chosenTab = static_cast<size_t>(command - FirstTab)); }
+    bool ShowTab(size_t tab);
+    void Refill();
     void OnBack() { PostMessage(WM_KEYDOWN, VK_ESCAPE); }
 
     std::unique_ptr<IF10Wnd, DeletedBy<&DestroyF10Wnd>> m_pages;
@@ -63,4 +63,5 @@ private:
     ShellCode m_code;
     bool m_isIndex = false;
     std::string m_entry;
+    size_t m_chosenTab = 0;
 };

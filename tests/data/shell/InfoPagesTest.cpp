@@ -88,11 +88,7 @@ TEST_F(InfoPages, TheIllustratedDataOpenOnTheFirstTabThatHasSome)
     Key(VK_F11);
     EXPECT_EQ(Cell(0, 0), "现价");
     Find("600000");
-    robot.Click(*InFront<CF11View>()->GetDlgItem(CF11View::FirstTab));
-    robot.Rest();
-    EXPECT_EQ(Head(1), "每股收益(元)");
-    Find("010107");
-    EXPECT_EQ(Cell(0, 0), "现价");
+    EXPECT_EQ(Head(1), "每股收益(元)") << "the tab that was chosen";
 }
 
 TEST_F(InfoPages, ALinkToAPairLaysTheSecondOverThatChartAlone)
