@@ -97,10 +97,7 @@ constexpr const char* group = "分时";
 constexpr CSize size { 1200, 760 };
 
 const GalleryPage ofShare(group, "股票", size, [](CDC& dc, const CRect& page) {
-    DrawChart(dc, page, share, RatioPane, 0, [](CZstUnit& chart) {
-        chart.m_cursor.isShown = true;
-        chart.m_cursor.at = { 640, 190 };
-    });
+    DrawChart(dc, page, share, RatioPane, 0, [](CZstUnit& chart) { chart.ShowCross({ 640, 190 }); });
 });
 const GalleryPage ofIndex(group, "指数", size, [](CDC& dc, const CRect& page) { DrawChart(dc, page, index, ForcePane); });
 const GalleryPage ofFuture(group, "期货", size, [](CDC& dc, const CRect& page) { DrawChart(dc, page, future); });

@@ -32,9 +32,6 @@ enum ZstMessage : std::uint32_t { WM_ZST_MOREDAYS = 1175, WM_ZST_FEWERDAYS = 117
 
 class CTitleLine;
 
-// The colours of button i of those that open web pages.
-void GetBarButtonColors(int i, int count, int style, COLORREF* fill, COLORREF* border, COLORREF* text);
-
 class CZstUnit final : public CUnit, public ChartUnit
 {
 public:
@@ -60,6 +57,7 @@ public:
     void Repaint(); // once in a turn of the loop
     void RepaintNow();
     void DrawCursor(CPoint at);
+    void ShowCross(CPoint at);
 
     struct DayMinute
     {

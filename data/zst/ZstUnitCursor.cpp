@@ -27,9 +27,8 @@ void CZstUnit::MoveCursor(CursorStep kind, int step)
     case StepLeft: m_cursor.slot = !hasPlace || m_cursor.slot <= step ? last : m_cursor.slot - step; break;
     case StepRight: m_cursor.slot = !hasPlace || m_cursor.slot + step > last ? 1 : m_cursor.slot + step; break;
     }
-    m_cursor.isShown = true;
     m_mineSel = -1;
-    DrawCursor(GetPointOfSlot(m_cursor.slot));
+    ShowCross(GetPointOfSlot(m_cursor.slot));
 }
 
 CPoint CZstUnit::GetPointOfSlot(int slot) const
@@ -52,6 +51,12 @@ void CZstUnit::DrawCursor(CPoint at)
 {
     m_cursor.at = at;
     UpdateLayer();
+}
+
+void CZstUnit::ShowCross(CPoint at)
+{
+    m_cursor.isShown = true;
+    DrawCursor(at);
 }
 
 void CZstUnit::HideCursor()

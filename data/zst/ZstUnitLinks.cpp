@@ -44,8 +44,7 @@ int GetLinkStyle()
     return g_oemOptions.OutStandCusWebPageBack2 ? Pale : g_charts.linkStyle;
 }
 
-} // namespace
-
+// Of button i of those that open web pages.
 void GetBarButtonColors(int i, int count, int style, COLORREF* fill, COLORREF* border, COLORREF* text)
 {
     const bool isOdd = i % 2 != 0, isFirstHalf = i < count / 2, isFirst = i < 4;
@@ -65,6 +64,8 @@ void GetBarButtonColors(int i, int count, int style, COLORREF* fill, COLORREF* b
     default: return plain(CPaintHelper::LightenColor(isOdd ? 10 : 15, g_scheme[SchemeBackground]), g_scheme[SchemeText]);
     }
 }
+
+} // namespace
 
 // From the bottom up, as many as the volumes leave room for.
 void CZstUnit::LayoutLinks()

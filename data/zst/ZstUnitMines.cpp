@@ -172,9 +172,8 @@ bool CZstUnit::SelectMineTip(bool toEarlier)
     if (count == 0 || !m_fullDay || m_minutes.m_replayOn)
         return false;
     m_mineSel = toEarlier ? (m_mineSel + 1) % count : (std::max(m_mineSel, 0) + count - 1) % count;
-    m_cursor.isShown = true;
     m_cursor.slot = 0;
-    DrawCursor(
+    ShowCross(
         { std::min(m_layout.MinuteToX(m_mines[static_cast<size_t>(m_mineSel)].minute), m_layout.m_chartRight - 1), m_layout.m_priceMid });
     return true;
 }
