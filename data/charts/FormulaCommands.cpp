@@ -3,6 +3,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
 #include "data/charts/FormulaLines.h"
+#include "data/charts/HollowBars.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
@@ -89,10 +90,10 @@ void CFormulaLines::DrawCmdKLine(const FormulaValues& line)
         const COLORREF color = g_scheme[difference > 0.0001f ? SchemeRise : difference < -0.0001f ? SchemeFallBar : SchemeLevel];
         m_dc->FillSolidRect(x, std::min(high, low), border, std::abs(low - high) + 1, color);
         const CRect body(x - half, std::min(open, close), x + half + 1, std::max(open, close) + 1);
-        m_dc->FillSolidRect(body, color);
         if (difference > 0.0001f && !g_settings.solidRise && half >= border && body.Height() > 2 * border)
-            m_dc->FillSolidRect(
-                { body.left + border, body.top + border, body.right - border, body.bottom - border }, g_scheme[SchemeBackground]);
+            DrawHollowBars(m_dc, { &body, 1 }, color, border);
+        else
+            m_dc->FillSolidRect(body, color);
     }
 }
 

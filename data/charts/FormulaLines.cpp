@@ -1,5 +1,6 @@
 #include "data/charts/FormulaLines.h"
 
+#include "data/charts/HollowBars.h"
 #include "data/controls/GdiKit.h"
 #include "data/store/settings/UserSettings.h"
 
@@ -141,7 +142,7 @@ void CFormulaLines::DrawVolumeSticks(const FormulaValues& line)
     const int half = static_cast<int>(m_plot.body * 0.5), zero = Y(0);
     const int border = g_settings.boldKlines ? 2 : 1;
     const bool isFrame = m_plot.volumeFrame != CLR_INVALID;
-    std::vector<CRect> rises, insides, falls;
+    std::vector<CRect> rises, hollow, falls;
     for (int place = 0; place < m_shown; ++place) {
         const int i = FurthestInColumn(values, place);
         if (IsNoValue(values[i]))
@@ -153,12 +154,12 @@ void CFormulaLines::DrawVolumeSticks(const FormulaValues& line)
             continue;
         }
         const bool isRising = isFrame || !m_plot.isRising || m_plot.isRising(i);
-        (isRising ? rises : falls).push_back({ x - half, top, x + half + 1, bottom + 1 });
-        if (isRising && half >= border && bottom - top > border)
-            insides.push_back({ x - half + border, top + border, x + half + 1 - border, bottom + 1 - border });
+        const bool hasInside = half >= border && bottom - top > border;
+        (!isRising ? falls : hasInside ? hollow : rises).push_back({ x - half, top, x + half + 1, bottom + 1 });
     }
-    m_dc->FillRects(rises, isFrame ? m_plot.volumeFrame : g_scheme[SchemeRise]);
-    m_dc->FillRects(insides, g_scheme[SchemeBackground]);
+    const COLORREF risingColor = isFrame ? m_plot.volumeFrame : g_scheme[SchemeRise];
+    m_dc->FillRects(rises, risingColor);
+    DrawHollowBars(m_dc, hollow, risingColor, border);
     m_dc->FillRects(falls, g_scheme[SchemeFallBar]);
 }
 

@@ -1,6 +1,7 @@
 // Price bars: candles, bars with ticks, close lines, the tower line, crosses and circles. Bars are collected by colour and
 // drawn at once; those that share a column of pixels become one.
 
+#include "data/charts/HollowBars.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
 #include "data/fxt/FxtPicture.h"
@@ -19,26 +20,6 @@ constexpr int Hollow = 3;     // rising bars with an inside
 constexpr int signalSize = 4; // of a mark, from its middle
 
 Kind KindOf(const DayRecord& bar) { return bar.close > bar.open + level ? Rising : bar.open > bar.close + level ? Falling : Level; }
-
-// Frames made of two filled boxes would be one or two pixels thick by chance where the screen is scaled.
-void DrawHollowBodies(CDC* dc, std::span<const CRect> bodies, COLORREF color, int width)
-{
-    const CBrush frame(color), inside(g_scheme[SchemeBackground]);
-    if (width == 1) {
-        dc->FillRects(bodies, inside.m_color);
-        for (const CRect& body : bodies)
-            dc->FrameRect(body, &frame);
-        return;
-    }
-    const CPen pen(PS_SOLID, width, color);
-    const CPen* penBefore = dc->SelectObject(&pen);
-    const CBrush* brushBefore = dc->SelectObject(&inside);
-    const int out = width / 2; // a wide pen reaches beyond its box at the left and at the top
-    for (const CRect& body : bodies)
-        dc->Rectangle({ body.left + out, body.top + out, body.right, body.bottom });
-    dc->SelectObject(penBefore);
-    dc->SelectObject(brushBefore);
-}
 
 } // namespace
 
@@ -115,7 +96,7 @@ void CFxtPicture::DrawCandles(
     for (const Kind kind : { Rising, Falling, Level }) {
         dc->FillRects(m_rects[kind], style.colors[kind]);
         if (kind == Rising)
-            DrawHollowBodies(dc, m_rects[Hollow], style.colors[kind], style.width);
+            DrawHollowBars(dc, m_rects[Hollow], style.colors[kind], style.width);
         dc->VerticalLines(m_lines[kind], style.colors[kind]);
     }
 }
