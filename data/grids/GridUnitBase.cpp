@@ -3,6 +3,7 @@
 #include "data/controls/CodeMark.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/HoverTipList.h"
+#include "data/controls/PaintHelper.h"
 #include "data/grids/GridMenus.h"
 #include "data/ids/GridCommands.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -297,10 +298,17 @@ void CGridUnitBase::Paint(CDC* dc)
     DrawHeader(dc);
     DrawBaseLine(dc);
     for (int position = 0; position < m_position.GetShown(); ++position) {
-        DrawSelectionBar(dc, position, GetFirstRow() + position == m_position.GetCurrent());
+        const bool isCurrent = GetFirstRow() + position == m_position.GetCurrent();
+        DrawSelectionBar(dc, position, isCurrent);
         DrawRowNumber(dc, position);
-        for (const ColumnPlace& place : m_places)
-            DrawCell(dc, place, RowTop(position), GetCell(m_rows[static_cast<size_t>(GetFirstRow() + position)], place.column));
+        for (const ColumnPlace& place : m_places) {
+            TableCell cell = GetCell(m_rows[static_cast<size_t>(GetFirstRow() + position)], place.column);
+            for (GridCell* figure : { &cell.shown, cell.lower ? &*cell.lower : nullptr }) {
+                if (isCurrent && figure)
+                    figure->color = CPaintHelper::MakeLegible(figure->color, g_scheme[SchemeHighlight]);
+            }
+            DrawCell(dc, place, RowTop(position), cell);
+        }
         DrawRowCursor(dc, position);
     }
     if (m_rows.empty())

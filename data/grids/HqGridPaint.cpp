@@ -332,7 +332,9 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
 {
     if (IsWithheld() && place.column > NameColumn)
         return;
-    const GridCell cell = GetCellValue(row, place.column);
+    GridCell cell = GetCellValue(row, place.column);
+    if (shown.isCurrent || shown.isMarked)
+        cell.color = CPaintHelper::MakeLegible(cell.color, g_scheme[SchemeHighlight]);
     switch (place.column) {
     case NameColumn: DrawName(dc, row, place, top, cell); return;
     case HighColumn:
@@ -368,14 +370,16 @@ void CHqGrid::DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, in
 void CHqGrid::DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, const ShownRow& shown, int price)
 {
     constexpr int strongest = 28; // percent of the colour in the ground
-    if (const int fading = shown.fading[price]) {
-        const COLORREF color = g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall];
-        const COLORREF ground = g_scheme[shown.isCurrent || shown.isMarked ? SchemeHighlight : SchemeGridBackground];
-        const int share = strongest * std::abs(fading) / FadeSteps;
-        dc->FillSolidRect(
-            { place.x + 4, top + 1, place.x + place.width - 1, top + m_rowHeight - 2 }, CPaintHelper::MixColors(color, share, ground));
-    }
-    DrawCellText(dc, place, top, cell);
+    const int fading = shown.fading[price];
+    if (!fading)
+        return DrawCellText(dc, place, top, cell);
+    const COLORREF usual = g_scheme[shown.isCurrent || shown.isMarked ? SchemeHighlight : SchemeGridBackground];
+    const int share = strongest * std::abs(fading) / FadeSteps;
+    const COLORREF ground = CPaintHelper::MixColors(g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall], share, usual);
+    dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + m_rowHeight - 2 }, ground);
+    GridCell figure = cell;
+    figure.color = CPaintHelper::MakeLegible(cell.color, ground);
+    DrawCellText(dc, place, top, figure);
 }
 
 // A highest or lowest price that has reached the day's price limit is marked.
@@ -412,7 +416,7 @@ void CHqGrid::DrawInfoIcon(CDC* dc, int stock, const ColumnPlace& place, int top
             iconSize, g_scheme[SchemeText]);
 }
 
-// The figure is written over the bar. To stay legible it is brighter than in other cells, or darker in a light scheme.
+// The figure is written over the bar.
 void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale)
 {
     if (scale < tiny)
@@ -428,6 +432,6 @@ void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const Grid
     if (!side)
         return;
     GridCell figure = cell;
-    figure.color = isDark ? CPaintHelper::LightenColor(60, color) : CPaintHelper::DarkenColor(100, color);
+    figure.color = CPaintHelper::MakeLegible(color, ground);
     DrawCellText(dc, place, top, figure);
 }

@@ -2,9 +2,8 @@
 #include "data/controls/PaintHelper.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/ui/Theme.h"
+#include "tests/Contrast.h"
 #include "tests/data/controls/Host.h"
-
-#include <cmath>
 
 namespace
 {
@@ -39,21 +38,6 @@ private:
     static constexpr int size = 100;
     CBitmap m_bitmap;
 };
-
-double Luminance(COLORREF color)
-{
-    const auto part = [](int value) {
-        const double share = value / 255.0;
-        return share <= 0.03928 ? share / 12.92 : std::pow((share + 0.055) / 1.055, 2.4);
-    };
-    return 0.2126 * part(GetRValue(color)) + 0.7152 * part(GetGValue(color)) + 0.0722 * part(GetBValue(color));
-}
-
-double Contrast(COLORREF a, COLORREF b)
-{
-    const double one = Luminance(a) + 0.05, other = Luminance(b) + 0.05;
-    return std::max(one, other) / std::min(one, other);
-}
 
 } // namespace
 
@@ -157,6 +141,24 @@ TEST(Schemes, TextsCanBeReadOnTheirGround)
             for (const int text : texts)
                 EXPECT_GE(Contrast(scheme[text], scheme[ground]), 4.5)
                     << "word " << text << " on " << ground << (&scheme == BuiltInSchemes ? ", dark" : ", light");
+}
+
+// The worst case is a price that falls and still stands above yesterday's, or the other way round.
+TEST(Schemes, PricesCanBeReadOnSelectedRowsAndWhileTheirCellFlashes)
+{
+    for (const ColorScheme& scheme : BuiltInSchemes) {
+        for (const int flash : { SchemeGridRise, SchemeGridFall }) {
+            for (int share = 0; share <= 28; share += 4) {
+                const COLORREF ground = CPaintHelper::MixColors(scheme[flash], share, scheme[SchemeHighlight]);
+                for (const int word :
+                    { SchemeGridRise, SchemeGridFall, SchemeGridLevel, SchemeGridName, SchemeGridVolume, SchemeAxisText }) {
+                    const COLORREF text = CPaintHelper::MakeLegible(scheme[word], ground);
+                    EXPECT_GE(Contrast(text, ground), 4.5) << "word " << word << " on " << std::hex << ground;
+                    EXPECT_TRUE(Contrast(scheme[word], ground) < 4.7 || text == scheme[word]) << "it was legible";
+                }
+            }
+        }
+    }
 }
 
 TEST(PaintHelper, MixesColorsAndReadsTheSkin)

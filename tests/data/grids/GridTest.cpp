@@ -12,8 +12,10 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Dib.h"
+#include "tests/Contrast.h"
 #include "tests/data/grids/LiveMarket.h"
 
+#include <map>
 #include <set>
 
 namespace
@@ -67,6 +69,39 @@ TEST(QuoteGrid, TheHostSortsWhatShows)
     std::sort(rows.begin(), rows.end());
     EXPECT_EQ(std::adjacent_find(rows.begin(), rows.end()), rows.end());
     EXPECT_EQ(rows.size(), GetCategoryCodes(-1, CategoryAShares).size());
+}
+
+// The price has fallen and stands above yesterday's, so its figure is red and its ground green.
+TEST(QuoteGrid, AFlashingPriceCanBeReadOnTheSelectedRow)
+{
+    for (const ColorScheme& scheme : BuiltInSchemes) {
+        CLiveMarket market;
+        UseColorScheme(scheme);
+        CTestGrid page(market);
+        const CodeRecord* selected = g_stockTable->GetCodeRecord(page.Grid().GetStockList(true).front());
+        CBitmap pictures[2];
+        for (const int step : { 0, 1 }) {
+            SetLast(selected, static_cast<float>(106 - step));
+            page.GetUnit().ProcessMsg(WM_PAINT, 0, 0);
+            market.frame.CopyPicture(&pictures[step]);
+        }
+        CDC before, after;
+        before.CreateCompatibleDC(nullptr), after.CreateCompatibleDC(nullptr);
+        before.SelectObject(&pictures[0]), after.SelectObject(&pictures[1]);
+        std::map<COLORREF, std::vector<CPoint>> changed;
+        for (int y = 0; y < 800; ++y)
+            for (int x = 0; x < 1280; ++x)
+                if (const COLORREF color = after.GetPixel(x, y); color != before.GetPixel(x, y))
+                    changed[color].push_back({ x, y });
+        const auto& [ground, cell] = *std::ranges::max_element(changed, {}, [](const auto& one) { return one.second.size(); });
+        ASSERT_GT(cell.size(), 300u) << "no cell flashes";
+        double best = 0;
+        for (int y = cell.front().y; y <= cell.back().y; ++y)
+            for (int x = cell.front().x; x < cell.back().x; ++x)
+                best = std::max(best, Contrast(after.GetPixel(x, y), ground));
+        EXPECT_GE(best, 4.5) << (&scheme == BuiltInSchemes ? "dark" : "light");
+    }
+    UseColorScheme(BuiltInSchemes[0]);
 }
 
 // The host's page of a market holds only that market's instruments.
