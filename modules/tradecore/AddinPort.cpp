@@ -180,7 +180,7 @@ void CAddinPort::RunFeature(IFeatureEntry& entry)
         m_link.DropReplies(); // those that the dialog didn't wait for
     } else if (entry.GetKind() == AutoRunKind && m_session) {
         const std::string failure = RunByItself(entry);
-        tell(failure.empty() ? "已获取用户产品信息." : failure, failure.empty() ? MB_ICONINFORMATION : MB_ICONWARNING);
+        tell(failure.empty() ? "已获取用户产品信息。" : failure, failure.empty() ? MB_ICONINFORMATION : MB_ICONWARNING);
     } else if (entry.GetKind() == ServiceKind && m_session) {
         const std::string rights = QueryConnectionInfo(entry).value_or("--");
         tell(text::Format("帐号: %s\r\n资讯权限: %s", m_session->account.c_str(), rights.c_str()), MB_ICONINFORMATION);

@@ -1,5 +1,6 @@
 #include "modules/tradecore/OrderDlg.h"
 
+#include "modules/common/PriceLook.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -18,6 +19,7 @@ constexpr unsigned quotePeriod = 500;
 } // namespace
 
 BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
+    ON_WM_CTLCOLOR()
     ON_WM_TIMER()
     ON_WM_DESTROY()
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
@@ -30,21 +32,40 @@ COrderDlg::COrderDlg(CWnd* parent) : CDialog(Template, parent) {}
 
 int COrderDlg::GetSide() const { return IsDlgButtonChecked(SellButton) ? PaperSell : PaperBuy; }
 
+// An order on the wrong side costs money, so the window says it twice.
+void COrderDlg::ShowSide()
+{
+    const std::string name = GetSide() == PaperBuy ? "买入" : "卖出";
+    const std::string kind = isPreset ? "预埋单"
+        : gridOrders > 0              ? text::Format("格线下单(%d单)", gridOrders)
+        : isLightning                 ? "闪电下单"
+                                      : "委托下单";
+    SetWindowText(name + " 模拟交易 - " + kind);
+    SetDlgItemText(IDOK, isPreset ? "预埋" + name : name);
+    Invalidate();
+}
+
+const CBrush* COrderDlg::OnCtlColor(CDC* dc, CWnd* control, unsigned)
+{
+    constexpr COLORREF white = RGB(255, 255, 255), red = RGB(0xD0, 0x20, 0x2A), green = RGB(0x08, 0x80, 0x3F);
+    const bool isBuy = GetSide() == PaperBuy;
+    if (control == GetDlgItem(IDOK)) {
+        dc->SetTextColor(white);
+        dc->SetBkColor(isBuy ? red : green);
+    } else if (control == GetDlgItem(isBuy ? BuyButton : SellButton)) {
+        dc->SetTextColor(isBuy ? GetPriceLook().rise : GetPriceLook().fall);
+    }
+    return nullptr;
+}
+
 bool COrderDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     static_cast<CEdit*>(GetDlgItem(CodeEdit))->SetLimitText(codeLength);
     static_cast<CEdit*>(GetDlgItem(PriceEdit))->SetLimitText(10);
     static_cast<CEdit*>(GetDlgItem(QuantityEdit))->SetLimitText(quantityLength);
-    if (isLightning)
-        SetWindowText("模拟交易 - 闪电下单");
-    if (gridOrders > 0)
-        SetWindowText(text::Format("模拟交易 - 格线下单(%d单)", gridOrders));
-    if (isPreset) {
-        SetWindowText("模拟交易 - 预埋单");
-        SetDlgItemText(IDOK, "预埋");
-    }
     CheckRadioButton(BuyButton, SellButton, side == PaperSell ? SellButton : BuyButton);
+    ShowSide();
     SetDlgItemText(CodeEdit, code);
     m_terms = g_paperClient.GetTerms(code, market);
     ShowInstrument();
@@ -80,6 +101,7 @@ void COrderDlg::OnSideChosen()
 {
     if (m_terms && GetDlgItemText(PriceEdit) == m_offered)
         OfferPrice();
+    ShowSide();
     ShowRoom();
 }
 

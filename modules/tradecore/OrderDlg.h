@@ -29,8 +29,10 @@ private:
     void OnCodeTyped();
     void OnSideChosen();
     void OnPriceTyped();
+    const CBrush* OnCtlColor(CDC* dc, CWnd* control, unsigned);
     void OnTimer(std::uintptr_t);
     void OnDestroy();
+    void ShowSide();
     void ShowInstrument();
     void ShowQuote();
     void OfferPrice();

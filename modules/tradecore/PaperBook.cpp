@@ -355,9 +355,9 @@ std::string CPaperBook::Place(PaperOrder order, int* number)
     if (order.quantity <= 0 || !(order.price > 0))
         return "委托价格和数量必须大于0!";
     if (order.side == PaperBuy && order.price * order.quantity > GetFreeMoney() + 0.001)
-        return text::Format("可用资金不足! 需要%.2f元,可用%.2f元.", order.price * order.quantity, GetFreeMoney());
+        return text::Format("可用资金不足! 需要%.2f元,可用%.2f元。", order.price * order.quantity, GetFreeMoney());
     if (order.side == PaperSell && order.quantity > GetFreeQuantity(order.stock))
-        return text::Format("可卖数量不足! 可卖%d股.", GetFreeQuantity(order.stock));
+        return text::Format("可卖数量不足! 可卖%d股。", GetFreeQuantity(order.stock));
 
     State next = m_state;
     order.number = ++next.lastOrder;
@@ -382,7 +382,7 @@ std::string CPaperBook::Withdraw(int number)
     if (order->Open() <= 0)
         return "此委托已全部成交或已撤单!";
     order->withdrawn += order->Open();
-    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有撤消!";
+    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有撤销!";
 }
 
 void CPaperBook::AddDeal(State& state, PaperDeal deal) const
@@ -539,7 +539,7 @@ std::string CPaperBook::PlaceBatch(PaperBatch batch, int* number)
     if (m_state.batches.size() >= mostBatches)
         return "套利批次太多!";
     if (batch.Margin() > GetFreeMoney())
-        return text::Format("可用资金不足! 需要%.2f元,可用%.2f元.", batch.Margin(), GetFreeMoney());
+        return text::Format("可用资金不足! 需要%.2f元,可用%.2f元。", batch.Margin(), GetFreeMoney());
     State next = m_state;
     batch.number = *number = ++next.lastOrder;
     batch.isDealt = false;
@@ -557,7 +557,7 @@ std::string CPaperBook::CancelBatch(int number)
     if (batch->isDealt)
         return "此批次已成交,只能平仓!";
     next.batches.erase(batch);
-    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有撤消!";
+    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有撤销!";
 }
 
 std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)

@@ -124,12 +124,12 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
     case CPaperBook::Opened::Unknown: {
         CWnd none;
         CWnd* const over = CWnd::GetActiveWindow();
-        const std::string question = text::Format("还没有模拟交易帐号%s,现在开户吗?\r\n\r\n初始资金%.0f元,密码为刚才输入的密码.",
+        const std::string question = text::Format("还没有模拟交易帐号%s,现在开户吗?\r\n\r\n初始资金%.0f元,密码为刚才输入的密码。",
             std::string(account).c_str(), CPaperBook::StartMoney);
         if ((over ? over : &none)->MessageBox(question, "模拟交易", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
             m_loginText = "没有这个模拟交易帐号!";
         else if (!m_book.Create(GetFolder(), account, password))
-            m_loginText = "模拟交易帐号不能开户! 帐号只能由字母和数字组成.";
+            m_loginText = "模拟交易帐号不能开户! 帐号只能由字母和数字组成。";
         break;
     }
     }

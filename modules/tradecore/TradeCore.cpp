@@ -282,7 +282,7 @@ Written CancelOrder(const Request& request)
     g_lastWithdrawn = text::ToInt(text::Field(asked.number));
     const std::string why = g_paperClient.Withdraw(g_lastWithdrawn);
     TradeCancelAnswer answer { .isCancelled = why.empty() };
-    text::SetField(answer.text, why.empty() ? "模拟交易: 撤单已成功." : why);
+    text::SetField(answer.text, why.empty() ? "模拟交易: 撤单已成功。" : why);
     return Give(request, answer);
 }
 
@@ -416,7 +416,7 @@ Written ExchangeBlock(const Request& request)
                                                                   : -1;
     answer.hasChanged = isDownload && added > 0;
     text::SetField(
-        answer.text, added < 0 ? "自选股不能存盘!" : text::Format(isDownload ? "自选股已下载,新增%d只." : "自选股已上传,共%d只.", added));
+        answer.text, added < 0 ? "自选股不能存盘!" : text::Format(isDownload ? "自选股已下载,新增%d只。" : "自选股已上传,共%d只。", added));
     return Give(request, answer);
 }
 

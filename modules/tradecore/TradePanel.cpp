@@ -1,5 +1,6 @@
 #include "modules/tradecore/TradePanel.h"
 
+#include "modules/common/PriceLook.h"
 #include "modules/tradecore/AddinPort.h"
 #include "modules/tradecore/OrderDlg.h"
 #include "platform/base/Text.h"
@@ -48,9 +49,6 @@ constexpr Column batchColumns[] = {
     { "批次号", 70, true }, { "卖出", 90, true }, { "买入", 90, true }, { "手数", 60 }, { "开仓价差", 90 }, { "保证金", 110 }, { "盈亏", 110 }, { "状态", 80, true },
 };
 constexpr std::span<const Column> columnsOf[] = { holdingColumns, orderColumns, dealColumns, presetColumns, batchColumns };
-
-COLORREF RiseColor() { return GetTheme().isDark ? RGB(0xF0, 0x47, 0x4F) : RGB(0xD0, 0x20, 0x2A); }
-COLORREF FallColor() { return GetTheme().isDark ? RGB(0x1F, 0xBF, 0x75) : RGB(0x08, 0x80, 0x3F); }
 
 std::string TimeText(int seconds) { return text::Format("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60); }
 std::string PriceText(double price) { return text::Format("%.3f", price); }
@@ -160,8 +158,8 @@ std::vector<CTradePanel::Row> CTradePanel::MakeHoldings() const
             { { one.stock.code, one.stock.name, std::to_string(one.quantity), std::to_string(book.GetFreeQuantity(one.stock)),
                   PriceText(one.cost), PriceText(price), text::Format("%.2f", price * one.quantity), text::Format("%+.2f", profit) },
                 0, 7,
-                profit >= 0.005        ? RiseColor()
-                    : profit <= -0.005 ? FallColor()
+                profit >= 0.005        ? GetPriceLook().rise
+                    : profit <= -0.005 ? GetPriceLook().fall
                                        : 0xFFFFFFFF });
     }
     return rows;
@@ -173,7 +171,7 @@ std::vector<CTradePanel::Row> CTradePanel::MakeOrders() const
     for (const PaperOrder& one : g_paperClient.GetBook().GetOrders()) {
         rows.push_back({ { TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price),
                              std::to_string(one.quantity), std::to_string(one.dealt), StateText(one), std::to_string(one.number) },
-            static_cast<std::uintptr_t>(one.number), 3, one.side == PaperBuy ? RiseColor() : FallColor() });
+            static_cast<std::uintptr_t>(one.number), 3, one.side == PaperBuy ? GetPriceLook().rise : GetPriceLook().fall });
     }
     std::ranges::reverse(rows);
     return rows;
@@ -186,7 +184,7 @@ std::vector<CTradePanel::Row> CTradePanel::MakeDeals() const
         rows.push_back(
             { { std::to_string(one.date), one.IsTrade() ? TimeText(one.time) : "", one.stock.code, one.stock.name, SideText(one.side),
                   PriceText(one.price), std::to_string(one.quantity), one.IsTrade() ? std::to_string(one.order) : "" },
-                0, 4, one.side == PaperSell ? FallColor() : RiseColor() });
+                0, 4, one.side == PaperSell ? GetPriceLook().fall : GetPriceLook().rise });
     }
     std::ranges::reverse(rows);
     return rows;
@@ -197,7 +195,7 @@ std::vector<CTradePanel::Row> CTradePanel::MakePresets() const
     std::vector<Row> rows;
     for (const PaperPreset& one : g_paperClient.GetBook().GetPresets()) {
         rows.push_back({ { one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price), std::to_string(one.quantity) }, 0, 2,
-            one.side == PaperBuy ? RiseColor() : FallColor() });
+            one.side == PaperBuy ? GetPriceLook().rise : GetPriceLook().fall });
     }
     return rows;
 }

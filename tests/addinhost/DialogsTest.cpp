@@ -128,7 +128,7 @@ TEST(PaperClientAddin, SignsUpChangesThePasswordAndSignsInWithTheNewOne)
     EXPECT_TRUE(g_paperClient.Login("li88", "anders"));
     for (const size_t feature : { 2, 5, 6 })
         host.RunFeature(*host.GetFeatures()[feature]);
-    EXPECT_EQ(shown, (Shown { "申请诊断报告成功", "已获取用户产品信息.", "帐号: li88\r\n资讯权限: 1,2,3" }));
+    EXPECT_EQ(shown, (Shown { "申请诊断报告成功", "已获取用户产品信息。", "帐号: li88\r\n资讯权限: 1,2,3" }));
     EXPECT_NE(files::Read(folder / "papertrade\\UserProInfo.xml").value_or("").find("USERCODE=\"li88\""), std::string::npos);
     for (const files::Entry& file : files::Find(folder / "papertrade\\*.*"))
         EXPECT_EQ(files::Read(folder / ("papertrade\\" + file.name))->find("anders"), std::string::npos);

@@ -225,9 +225,11 @@ void ButtonWidget::PaintMarked(QPainter& painter, const QString& text, look::Sta
 
 void ButtonWidget::PaintPush(QPainter& painter, const QString& text, look::States state)
 {
+    const ControlColors own = state & look::Disabled ? ControlColors() : AskColors(this, WM_CTLCOLORBTN);
     if (!(m_style & BS_FLAT) || state & (look::Hover | look::Pressed | look::Checked | look::Focused))
-        look::ButtonFace(painter, rect(), state);
+        look::ButtonFace(painter, rect(), state, own.ground);
     const QColor color = state & look::Disabled ? look::Color(&Theme::disabledText)
+        : own.text.isValid()                    ? own.text
         : state & look::Checked                 ? look::Color(&Theme::chosenText)
                                                 : look::Color(&Theme::text);
     QRect room = rect().adjusted(4, 1, -4, -1);

@@ -26,8 +26,12 @@ void Box(QPainter& painter, const QRect& rect, const QColor& ground, const QColo
     painter.restore();
 }
 
-void ButtonFace(QPainter& painter, const QRect& rect, States state)
+void ButtonFace(QPainter& painter, const QRect& rect, States state, const QColor& own)
 {
+    if (own.isValid()) {
+        const QColor face = state & Pressed ? own.darker(125) : state & Hover ? own.lighter(110) : own;
+        return Box(painter, rect, face, state & Focused ? Color(&Theme::accent) : face);
+    }
     QColor face = Color(&Theme::face), line = Color(&Theme::strongLine);
     if (state & Disabled) {
         face = Mix(Color(&Theme::panel), face, 0.4);

@@ -33,9 +33,9 @@ using States = unsigned;
 QColor TextColor(States state);
 
 void Box(QPainter& painter, const QRect& rect, const QColor& ground, const QColor& line, int radius = 3); // one exact pixel around
-void ButtonFace(QPainter& painter, const QRect& rect, States state);
-void FieldFrame(QPainter& painter, const QRect& rect, States state, const QColor& ground); // around what can be typed into or chosen from
-void CheckMark(QPainter& painter, const QRect& rect, States state);                        // a square with a tick
+void ButtonFace(QPainter& painter, const QRect& rect, States state, const QColor& own = {}); // own: in place of the theme's face
+void FieldFrame(QPainter& painter, const QRect& rect, States state, const QColor& ground);   // around what can be typed into or chosen from
+void CheckMark(QPainter& painter, const QRect& rect, States state);                          // a square with a tick
 void RadioMark(QPainter& painter, const QRect& rect, States state);
 void Tick(QPainter& painter, const QRect& rect, const QColor& color);
 void Arrow(QPainter& painter, const QRect& rect, Qt::ArrowType direction, const QColor& color, int size = 7);

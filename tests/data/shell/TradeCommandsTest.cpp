@@ -107,7 +107,10 @@ protected:
     {
         std::string seen;
         InDialog<COrderDlg>([&](COrderDlg& form) {
-            seen = form.GetWindowText().substr(std::size("模拟交易 -")) + (form.IsDlgButtonChecked(102) ? " 卖" : " 买");
+            const std::string title = form.GetWindowText();
+            const std::string side = title.substr(0, std::strlen("买入"));
+            EXPECT_EQ(form.GetDlgItemText(IDOK), side);
+            seen = title.substr(std::strlen("买入 模拟交易 - ")) + " " + side.substr(0, std::strlen("买"));
             for (const int field : { 103, 105, 107 })
                 seen += " " + form.GetDlgItemText(field);
             robot.Key(VK_ESCAPE);
