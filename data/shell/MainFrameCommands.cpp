@@ -19,6 +19,7 @@
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
+#include "data/shell/PageKinds.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/SideBars.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -104,6 +105,22 @@ bool TakesCommand(CWnd& page, int command)
     return page.FindEntry(MessageEntry::Command, 0, command) || (grid && grid->GetUnit().FindEntry(MessageEntry::Command, 0, command));
 }
 
+// Whether the command leads to the page that is in front already.
+bool IsPageInFront(int command)
+{
+    CView* page = g_viewList.ActiveView();
+    const auto* charts = dynamic_cast<CComView*>(page);
+    const auto* grid = dynamic_cast<CGridView*>(page);
+    const PageKind* kind = GetPageKind(page);
+    switch (command) {
+    case CommandQuotesPage: return grid && grid->GetCategory().category != CategoryFavorites; // which has a button of its own
+    case CommandKlinePage: return charts && charts->GetChart(FXT_UNIT);
+    case CommandIntradayPage: return charts && !charts->GetChart(FXT_UNIT) && charts->GetChart(ZST_UNIT);
+    case CommandBasicData: return kind && std::string_view(kind->name) == "Txt";
+    default: return false;
+    }
+}
+
 } // namespace
 
 // ---- What leads somewhere
@@ -165,7 +182,7 @@ bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
         return false;
     if (ui) {
         ui->Enable(true);
-        ui->SetCheck(0); // a tool button would keep the mark that the page before gave it
+        ui->SetCheck(IsPageInFront(id));
     } else if (function)
         RunFunction(function->kind, function->number);
     else if (toOpen)

@@ -9,7 +9,7 @@ static const Icons icons {
     { KlineIcon, "rise M4 2V5M4 11V14M2 5H6V11H2Z; fall M11 2V4M11 9V13; fall fill M9 4H13V9H9Z" },
     { TextIcon, "M3 2H13V14H3Z; M5 5H11M5 8H11M5 11H9" },
     { FavoritesIcon, "gold M8 2L10 6L14 6.5L11 9.5L12 14L8 11.5L4 14L5 9.5L2 6.5L6 6Z" },
-    { ConnectIcon, "M8 2V8; accent M5 4A5 5 0 1 0 11 4" },
+    { ConnectIcon, "M5 2V6M11 2V6M3 6H13V8A5 5 0 0 1 3 8Z; accent M8 13V15" },
     { MultiIcon, "M2 2H14V14H2Z; M8 2V14M2 8H14" },
     { ReplayIcon, "accent M13 8A5 5 0 1 1 11 4; M11 1V4H8" },
     { PageUpIcon, "M3 9L8 4L13 9; M3 13H13" },

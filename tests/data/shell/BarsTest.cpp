@@ -5,6 +5,7 @@
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/InfoContent.h"
 #include "data/info/hosted/HostedViews.h"
@@ -168,6 +169,20 @@ TEST_F(Bars, TheyKeepTheirPlacesWhicheverIsOpenedFirst)
     FindSideBar(FunctionSideBar)->GetWindowRect(&functions);
     FindSideBar(InfoSideBar)->GetWindowRect(&info);
     EXPECT_LE(functions.right, info.left);
+}
+
+TEST_F(Bars, TheToolBarShowsWhichPageIsInFront)
+{
+    constexpr int toolBar = 0xE800,
+                  pages[] = { CommandQuotesPage, CommandFavorites, CommandIntradayPage, CommandKlinePage, CommandBasicData };
+    Start({ "offline" });
+    CToolBarCtrl& buttons = dynamic_cast<CToolBar&>(*frame->GetControlBar(toolBar)).GetToolBarCtrl();
+    for (const int page : pages) {
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(page));
+        frame->UpdateBars();
+        for (const int button : pages)
+            EXPECT_EQ(buttons.IsButtonChecked(button), button == page) << button << " in front of page " << page;
+    }
 }
 
 TEST_F(Bars, TheDrawingToolsGoWithTheMainWindow)
