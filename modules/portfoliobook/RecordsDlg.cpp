@@ -40,13 +40,6 @@ bool IsCountedInYuan(int market, std::string_view code)
     return (market == shenzhen && !code.starts_with("20")) || (market == shanghai && !code.starts_with("900"));
 }
 
-bool IsDate(int date)
-{
-    using namespace std::chrono;
-    const auto part = [date](int divisor) { return static_cast<unsigned>(date / divisor % 100); };
-    return !DateText(date).empty() && year_month_day(year(date / 10000), month(part(100)), day(part(1))).ok();
-}
-
 } // namespace
 
 BEGIN_MESSAGE_MAP(CRecordsDlg, CDialog)
@@ -70,9 +63,9 @@ bool CRecordsDlg::OnInitDialog()
     m_list.SubclassDlgItem(RecordList, this);
     MakeColumns(m_positions, 2, { "代码", "名称", "持有数量", "成本价", "现价", "浮动盈亏", "已实现盈亏" });
     MakeColumns(m_list, 4, { "日期", "代码", "名称", "买卖", "价格", "数量", "费用" });
-    for (const int edit : { DateEdit, CodeEdit, PriceEdit, QuantityEdit, FeeEdit })
+    for (const int edit : { CodeEdit, PriceEdit, QuantityEdit, FeeEdit })
         static_cast<CEdit*>(GetDlgItem(edit))->SetLimitText(mostDigits);
-    SetDlgItemText(DateEdit, std::to_string(m_today));
+    DatePicker().SetDate(m_today);
     SetDlgItemText(CodeEdit, m_code);
     OnCodeTyped();
     ShowPositions();
@@ -81,6 +74,8 @@ bool CRecordsDlg::OnInitDialog()
     GetDlgItem(m_code.empty() ? CodeEdit : QuantityEdit)->SetFocus();
     return false;
 }
+
+CDateTimeCtrl& CRecordsDlg::DatePicker() { return *static_cast<CDateTimeCtrl*>(GetDlgItem(DateField)); }
 
 CRecordsDlg::Instrument CRecordsDlg::Ask(int market, std::string code) const
 {
@@ -170,10 +165,8 @@ bool CRecordsDlg::Take(std::vector<InvestmentRecord> records)
 void CRecordsDlg::Add(bool isSale)
 {
     const auto typed = [this](int edit) { return std::string(text::Trim(GetDlgItemText(edit))); };
-    InvestmentRecord record { text::ToInt(typed(DateEdit)), FindMarket(typed(CodeEdit)), typed(CodeEdit), text::ToInt(typed(QuantityEdit)),
+    InvestmentRecord record { DatePicker().GetDate(), FindMarket(typed(CodeEdit)), typed(CodeEdit), text::ToInt(typed(QuantityEdit)),
         text::ToDouble(typed(PriceEdit)), text::ToDouble(typed(FeeEdit)) };
-    if (!IsDate(record.date))
-        return Refuse("请输入正确的日期,如20240131!", DateEdit);
     if (record.market < 0)
         return Refuse("请输入正确的证券代码!", CodeEdit);
     if (!IsCountedInYuan(record.market, record.code))

@@ -4,6 +4,7 @@
 
 #include "modules/api/ModuleCallbacks.h"
 #include "modules/portfoliobook/InvestmentRecords.h"
+#include "platform/ui/Controls.h"
 #include "platform/ui/Dialog.h"
 #include "platform/ui/Lists.h"
 
@@ -14,7 +15,7 @@ public:
     enum Control {
         PositionList = 101,
         RecordList,
-        DateEdit,
+        DateField,
         CodeEdit,
         PriceEdit,
         QuantityEdit,
@@ -37,6 +38,7 @@ private:
         std::string name; // empty: the terminal doesn't know it
         double price = 0; // 0: not known
     };
+    CDateTimeCtrl& DatePicker();
     Instrument Ask(int market, std::string code) const;
     int FindMarket(const std::string& code) const; // -1: none
     void Add(bool isSale);

@@ -6,4 +6,5 @@ class CWnd;
 
 // The font dialog for settings that keep a face, a height and a weight alone: it offers no slant and no line under the text.
 // False when the user cancels.
-bool ChoosePlainFont(LOGFONT& font, CWnd* parent);
+constexpr int AnyFontHeight = 1000;
+bool ChoosePlainFont(LOGFONT& font, CWnd* parent, int highest = AnyFontHeight);

@@ -7,6 +7,7 @@
 #include "data/pages/UnitView.h"
 #include "data/store/NumberText.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
@@ -32,7 +33,8 @@ const MenuEntry rightsEntry(CommandRightsQuery, "深沪权息查询", CommandHos
 std::vector<std::string> MakeCells(const GbbqRecord& event, const CodeRecord& code)
 {
     const auto figure = [](float value) { return IsGiven(value) ? FloatToPriceStr(value, 2) : std::string(); };
-    std::vector<std::string> cells { std::string(text::Field(code.code)), std::string(text::Field(code.name)), std::to_string(event.date) };
+    std::vector<std::string> cells { std::string(text::Field(code.code)), std::string(text::Field(code.name)),
+        FormatDateSep(event.date, '-') };
     if (event.category == exRightsCategory) {
         const bool hasRights = IsGiven(event.rightsShares) && IsGiven(event.rightsPrice);
         const std::string rights = hasRights ? text::Format("%.2f %.2f", event.rightsShares, event.rightsPrice) : "";

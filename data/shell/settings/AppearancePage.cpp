@@ -225,13 +225,9 @@ void CAppearancePage::OnChangeFont()
     const auto row = static_cast<size_t>(std::max(GetSelectedRow(m_fontList), 0));
     FontSetting& font = m_fonts[row];
     LOGFONT chosen { .lfHeight = font.height, .lfWeight = font.weight, .lfFaceName = font.name };
-    if (!ChoosePlainFont(chosen, this))
+    if (!ChoosePlainFont(chosen, this, fontRoles[row].hasFixedLines ? fixedLineHeight : AnyFontHeight))
         return;
     font = { std::string(text::Cut(chosen.lfFaceName, longestName)), chosen.lfHeight, chosen.lfWeight };
-    if (fontRoles[row].hasFixedLines && std::abs(font.height) > fixedLineHeight) {
-        font.height = fixedLineHeight;
-        ShowMessageBox(m_hWnd, text::Format("%s的行高固定,字体最大为%d.", fontRoles[row].label, fixedLineHeight), MB_ICONINFORMATION);
-    }
     ShowFonts();
 }
 

@@ -6,14 +6,16 @@ namespace
 
 enum { FaceId = 101, SizeId = 102, BoldId = 103, ItalicId = 104, UnderlineId = 105, SampleId = 106 };
 
-// The faces that the program's fonts are made of.
-constexpr const char* Faces[] = { "宋体", "楷体_GB2312", "System", "Arial", "Tahoma", "Liberation Sans", "DejaVu Sans" };
+// The faces that the program's fonts are made of. All other names stand for the first.
+constexpr const char* Faces[] = { "宋体", "Liberation Sans", "DejaVu Sans" };
 constexpr int Sizes[] = { 10, 11, 12, 13, 14, 15, 16, 18, 20, 22, 24, 28, 32, 36, 48 };
 
 class CFontBox : public CDialog
 {
 public:
-    CFontBox(CWnd* parent, const LOGFONT& start, bool isPlain) : CDialog(61004, parent), font(start), m_isPlain(isPlain) {}
+    CFontBox(CWnd* parent, const LOGFONT& start, bool isPlain, int highest)
+        : CDialog(61004, parent), font(start), m_isPlain(isPlain), m_highest(highest)
+    {}
     LOGFONT font;
 
     bool OnInitDialog() override
@@ -22,12 +24,12 @@ public:
         m_sizes.SubclassDlgItem(SizeId, this);
         for (const char* face : Faces)
             m_faces.AddString(face);
-        if (m_faces.FindStringExact(-1, font.lfFaceName) < 0)
-            m_faces.AddString(font.lfFaceName);
-        m_faces.SetCurSel(m_faces.FindStringExact(-1, font.lfFaceName));
+        m_faces.SetCurSel(std::max(m_faces.FindStringExact(-1, font.lfFaceName), 0));
         const int height = std::abs(font.lfHeight);
-        for (const int size : Sizes)
-            m_sizes.AddString(std::to_string(size));
+        for (const int size : Sizes) {
+            if (size <= m_highest)
+                m_sizes.AddString(std::to_string(size));
+        }
         if (m_sizes.FindStringExact(-1, std::to_string(height)) < 0)
             m_sizes.InsertString(0, std::to_string(height));
         m_sizes.SetCurSel(m_sizes.FindStringExact(-1, std::to_string(height)));
@@ -60,6 +62,7 @@ private:
         GetDlgItem(SampleId)->SetFont(&m_sample);
     }
     const bool m_isPlain;
+    const int m_highest;
     CListBox m_faces, m_sizes;
     CFont m_sample;
 };
@@ -71,15 +74,15 @@ END_MESSAGE_MAP()
 
 } // namespace
 
-static bool ChooseFont(LOGFONT& font, CWnd* parent, bool isPlain)
+static bool ChooseFont(LOGFONT& font, CWnd* parent, bool isPlain, int highest)
 {
-    CFontBox box(parent, font, isPlain);
+    CFontBox box(parent, font, isPlain, highest);
     const bool isChosen = box.DoModal() == IDOK;
     if (isChosen)
         font = box.font;
     return isChosen;
 }
 
-int CFontDialog::DoModal() { return ChooseFont(m_font, m_parent, false) ? IDOK : IDCANCEL; }
+int CFontDialog::DoModal() { return ChooseFont(m_font, m_parent, false, AnyFontHeight) ? IDOK : IDCANCEL; }
 
-bool ChoosePlainFont(LOGFONT& font, CWnd* parent) { return ChooseFont(font, parent, true); }
+bool ChoosePlainFont(LOGFONT& font, CWnd* parent, int highest) { return ChooseFont(font, parent, true, highest); }

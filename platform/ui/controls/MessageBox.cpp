@@ -146,7 +146,7 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
-    static constexpr int Margin = 18, ButtonWidth = 76, ButtonHeight = 24, CaptionHeight = 26, Top = CaptionHeight + Margin;
+    static constexpr int Margin = 18, ButtonWidth = 72, ButtonHeight = 23, CaptionHeight = 26, Top = CaptionHeight + Margin;
 
     bool OnEraseBkgnd(CDC* dc)
     {

@@ -198,7 +198,9 @@ void ThemeStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
     const look::States state = StateOf(option);
     switch (element) {
     case PE_PanelLineEdit:
-        if (const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option); frame && frame->lineWidth <= 0)
+        // What is only read, such as a figure that can be copied, is no field.
+        if (const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+            (frame && frame->lineWidth <= 0) || option->state & State_ReadOnly)
             painter->fillRect(option->rect, option->palette.brush(QPalette::Base));
         else
             look::FieldFrame(*painter, option->rect, state, option->palette.color(QPalette::Base));

@@ -298,7 +298,7 @@ TEST_F(Assist, RecordsComeToHoldingsAndProfitsAndAreKept)
     g_stockTable->SetQuote(Shanghai, bank->index, &quote);
     g_nHostToday = AddDays(clocks::Today(), 1); // as west of the market
     InDialog<CRecordsDlg>([&](CRecordsDlg& records) {
-        EXPECT_EQ(records.GetDlgItemText(CRecordsDlg::DateEdit), std::to_string(g_nHostToday));
+        EXPECT_EQ(static_cast<CDateTimeCtrl*>(records.GetDlgItem(CRecordsDlg::DateField))->GetDate(), g_nHostToday);
         records.SetDlgItemText(CRecordsDlg::CodeEdit, "600000");
         const auto add = [&](int button, const char* price, const char* quantity) {
             records.SetDlgItemText(CRecordsDlg::PriceEdit, price);
