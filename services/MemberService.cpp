@@ -20,7 +20,7 @@ enum class ChangeCode { Done = 0, Incomplete = -1, Mismatch = -2, WrongAccount =
 constexpr char HomePage[] = R"(<!DOCTYPE html><meta charset="gbk"><title>会员中心</title>
 <body style="margin:24px;background:#14181D;color:#C8D0DA;font:14px/1.8 sans-serif">
 <h3>会员中心</h3><p>这是本机的会员服务。注册、登录和修改密码请使用登录程序。</p>
-<p>同一账户同时只能在一处登录。</p>)";
+<p>同一帐号同时只能在一处登录。</p>)";
 
 template <typename Code>
 ServiceReply Answer(Code code, const std::string& rest = {})

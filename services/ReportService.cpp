@@ -27,7 +27,7 @@ bool IsCode(std::string_view code) { return code.size() == 6 && code.find_first_
 ServiceReply Page(const std::string& title, const std::string& body)
 {
     constexpr char style[] =
-        "body{margin:20px 28px;font:14px/1.9 sans-serif;color:#1C2733;background:#fff}h1{font-size:18px}"
+        "body{margin:20px 28px;font:14px/1.9 'WenQuanYi Zen Hei Mono',sans-serif;color:#1C2733;background:#fff}h1{font-size:18px}"
         "td{padding:3px 20px 3px 0;white-space:nowrap;border-bottom:1px solid #E3E8ED}a{color:#1668C4;text-decoration:none}"
         "small{color:#5D6B7A}";
     return { .body =

@@ -173,7 +173,7 @@ bool CLoginDlg::OnInitDialog()
             : welcome.starts_with('@') ? ""
                                        : welcome);
     if (tradeLoginOnly && IsPaperTradeOn())
-        SetStatusText("首次使用: 自选帐号和密码,即可开设模拟帐号.");
+        SetStatusText("首次使用: 自选帐号和密码,即可开设模拟帐号。");
     if (startupMode && g_state.IsOnSecondScreen()) {
         const CRect place = GetClientRect();
         const CPoint middle = GetSecondWorkArea().CenterPoint();
@@ -680,7 +680,7 @@ void CLoginDlg::OnSystemCheck()
     for (const SystemCheck& check : checks)
         report += text::Format("%s: %s\r\n", check.what, check.found.c_str());
     const bool isGood = std::ranges::all_of(checks, &SystemCheck::isGood);
-    isGood ? SetStatusText("系统检测正常.") : ShowFault("系统检测发现问题!");
+    isGood ? SetStatusText("系统检测正常。") : ShowFault("系统检测发现问题!");
     Tell(report, isGood ? MB_ICONINFORMATION : MB_ICONWARNING);
 }
 

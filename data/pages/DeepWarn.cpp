@@ -247,14 +247,14 @@ void CDeepWarnList::DrawRow(CTextSheet& sheet, const DeepWarnRecord& record, int
     sheet.Put(nameX, y, color, text::Field(code->name), SmallFont, kindX - gap);
     const int left = sheet.Put(kindX, y, g_scheme[words.color], words.kind, SmallFont).right + gap;
 
-    // In a narrow list the price makes room for the volume, and volumes for the number of orders; half a figure is never shown.
-    const auto fits = [&](std::string_view value) { return sheet.Measure(value, SmallFont).cx <= width - gap - left; };
+    // A narrow list leaves out all prices, and the volumes of repeated orders, so that its rows read alike. Half a figure is never shown.
+    constexpr int withPrices = 260;
     std::string value = words.value;
     for (const char end : { '/', ')' }) {
-        if (!fits(value))
+        if (width < withPrices)
             value.erase(0, value.find(end) + 1);
     }
-    if (fits(value))
+    if (sheet.Measure(value, SmallFont).cx <= width - gap - left)
         sheet.PutRight(left, width - gap, y, g_scheme[words.valueColor], value, SmallFont);
 }
 

@@ -112,9 +112,13 @@ void CWtfbUnit::PaintSheet(CTextSheet& sheet)
     const int line = m_shown ? m_shown->previousClose : LocalRect.Height() / 2;
     if (m_shown)
         sheet.Fill({ 0, line, LocalRect.right, line + 1 }, g_scheme[SchemeText]);
-    if (const double bids = depth.totalBidVolume, all = bids + depth.totalAskVolume; all > 0)
-        sheet.PutRight(margin, LocalRect.right - margin, std::max(0, line - textRise), g_scheme[SchemeText],
-            text::Format("%s 买比:%.1f%%", std::string(text::Field(Code->name)).c_str(), bids * 100 / all), SmallFont);
+    const double bids = depth.totalBidVolume, all = bids + depth.totalAskVolume;
+    if (all <= 0)
+        return;
+    const std::string share = text::Format("%s 买比:%.1f%%", std::string(text::Field(Code->name)).c_str(), bids * 100 / all);
+    const int top = std::max(0, line - textRise), right = LocalRect.right;
+    sheet.Fill({ right - sheet.Measure(share, SmallFont).cx - 2 * margin, top, right, top + textRise }, g_scheme[SchemeBackground]);
+    sheet.PutRight(margin, right - margin, top, g_scheme[SchemeText], share, SmallFont);
 }
 
 void CWtfbUnit::PaintGround(CDC& dc)

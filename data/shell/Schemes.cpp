@@ -2,11 +2,11 @@
 
 #include "data/bridge/TeModuleSet.h"
 #include "data/ids/Messages.h"
+#include "data/info/tickers/RollInfo.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/pages/ViewList.h"
 #include "data/shell/MainFrame.h"
-#include "data/shell/SideBars.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/settings/UserSettings.h"
@@ -75,7 +75,7 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
         g_showsDynamicBlock = false;
     UseColorScheme(g_schemes[scheme]);
     g_teModules.ApplyScheme();
-    RefreshBarColors();
+    NotifyRollSettings();
     if (onlyActiveView && IsActiveViewValid()) {
         RefreshViewColors(g_viewList.ActiveView());
         return;

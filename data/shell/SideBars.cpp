@@ -6,7 +6,6 @@
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
-#include "data/info/tickers/RollInfo.h"
 #include "data/info/trees/InfoTree.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/OemOptions.h"
@@ -256,14 +255,3 @@ void RebuildInstrumentTrees() { Rebuild(InstrumentTab); }
 void RebuildFunctionTrees() { Rebuild(CommandTab); }
 void RebuildIndicatorTrees() { Rebuild(IndicatorTab); }
 void RebuildInformationTrees() { SendToInfoPanes(WM_INFO_NOTIFY); }
-
-void RefreshBarColors()
-{
-    for (const SideBar which : { FunctionSideBar, InfoSideBar }) {
-        if (CMyControlBar* bar = FindSideBar(which))
-            bar->SendToPanes(WM_SYSCOLORCHANGE);
-    }
-    if (CMyControlBar* assist = FindBar(AssistBarId))
-        assist->SendToPanes(WM_SYSCOLORCHANGE);
-    NotifyRollSettings();
-}

@@ -18,4 +18,3 @@ void RebuildInstrumentTrees(); // they list blocks and markets
 void RebuildFunctionTrees();   // they list the layouts
 void RebuildIndicatorTrees();
 void RebuildInformationTrees(); // some of it depends on the user's level and on his trade login
-void RefreshBarColors();        // of trees and tickers

@@ -20,7 +20,7 @@ constexpr PageColors lightPage { "#F4F6F8", "#1C2733", "#5D6B7A", "#1668C4", "#E
 
 // A page is written anew for each instrument. With scroll anchors, the browser pushes one that follows a short page out of its margins.
 constexpr char style[] = "html{overflow-anchor:none}"
-                         "body{margin:0;padding:8px 12px;background:%s;color:%s;font:13px/22px '宋体',sans-serif}"
+                         "body{margin:0;padding:8px 12px;background:%s;color:%s;font:13px/22px 'WenQuanYi Zen Hei Mono',sans-serif}"
                          "h1{margin:0 0 6px;font-size:14px}table{white-space:nowrap}th{text-align:left;font-weight:400}"
                          "td{padding-left:24px;text-align:right}"
                          "p{margin:0;border-bottom:1px solid %s;white-space:nowrap;overflow:hidden;text-overflow:ellipsis}"

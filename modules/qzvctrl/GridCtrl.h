@@ -27,6 +27,7 @@ public:
 
     bool Create(const CRect& rect, CWnd* parent, int id, std::uint32_t style = WS_CHILD | WS_VISIBLE | WS_BORDER | WS_TABSTOP);
 
+    std::string hint;                 // stands in the middle as long as there are only fixed rows
     void SetListMode(bool on = true); // whole rows are selected
     void SetEditable(bool on = true); // all cells that are neither fixed nor read-only
 

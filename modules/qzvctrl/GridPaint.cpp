@@ -100,6 +100,10 @@ void CGridCtrl::Draw(CDC& dc) const
     DrawBlock(dc, { 0, headBottom, fixedRight, all.bottom }, firstShown, GetRowCount(), 0, m_fixedColumns);
     DrawBlock(dc, { fixedRight, headBottom, all.right, all.bottom }, firstShown, GetRowCount(), m_fixedColumns, GetColumnCount());
 
+    if (GetRowCount() <= m_fixedRows) {
+        dc.SetTextColor(theme.dimText);
+        dc.DrawText(hint, { 0, headBottom, all.right, all.bottom }, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    }
     if (IsEditable(m_focus) && GetFocus() == this) {
         dc.IntersectClipRect({ fixedRight, headBottom, all.right, all.bottom });
         dc.Draw3dRect(GetCellRect(m_focus.row, m_focus.col), theme.accent, theme.accent);

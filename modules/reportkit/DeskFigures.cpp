@@ -173,6 +173,10 @@ void CDeskFigures::ReadDocument(const std::string& text)
 
 // ---- Grid
 
+BEGIN_MESSAGE_MAP(CValueGrid, CListCtrl)
+    ON_WM_SYSCOLORCHANGE()
+END_MESSAGE_MAP()
+
 void CValueGrid::SetColumns(std::vector<DeskIndex> indexes)
 {
     if (m_sortColumn >= ownColumns) {
@@ -235,7 +239,8 @@ void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
             asksFinance && !row.instrument.isIndex && market.GetFinance(row.instrument, source.finance) && HasShares(source.finance);
         for (size_t i = 0; i < m_indexes.size(); ++i)
             row.values[i] = ValueOf(m_indexes[i], source);
-        Show(item, row, source.quote.previousClose);
+        row.previousClose = source.quote.previousClose;
+        Show(item, row);
         if (hasScripts)
             forScripts.push_back(source);
     }
@@ -257,10 +262,16 @@ void CValueGrid::ShowScripts(int first, std::span<const FigureSource> sources)
     }
 }
 
-void CValueGrid::Show(int item, const Row& row, float previousClose)
+void CValueGrid::OnSysColorChange()
+{
+    for (int item = 0; item < GetItemCount(); ++item)
+        Show(item, m_rows[GetItemData(item)]);
+}
+
+void CValueGrid::Show(int item, const Row& row)
 {
     const PriceLook look = m_look ? *m_look : GetPriceLook();
-    const double before = WithoutNoise(previousClose);
+    const double before = WithoutNoise(row.previousClose);
     for (size_t i = 0; i < m_indexes.size(); ++i) {
         const DeskIndex& index = m_indexes[i];
         const int column = static_cast<int>(i) + ownColumns;

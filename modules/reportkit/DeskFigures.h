@@ -71,6 +71,7 @@ private:
 class CValueGrid : public CListCtrl
 {
 public:
+    DECLARE_MESSAGE_MAP()
     void SetLook(const PriceLook& look) { m_look = look; } // else the theme's
     void SetColumns(std::vector<DeskIndex> indexes);
     void SetInstruments(std::vector<MarketInstrument> instruments, const CMarketReader& market);
@@ -88,9 +89,11 @@ private:
     {
         MarketInstrument instrument;
         std::vector<std::optional<double>> values;
+        float previousClose = 0;
     };
+    void OnSysColorChange();
     void RefreshRows(const CMarketReader& market, int first, int end);
-    void Show(int item, const Row& row, float previousClose);
+    void Show(int item, const Row& row);
     void ShowScripts(int first, std::span<const FigureSource> sources);
 
     std::vector<DeskIndex> m_indexes;

@@ -34,15 +34,19 @@ tagSECUMAIN FindSecurity(std::string_view id)
 
 std::string KeyOf(const tagSECUMAIN& security) { return std::string(security.market) + "#" + security.code; }
 
-std::string CellText(std::string_view cell, std::string_view kind)
+std::string CellText(std::string_view cell, const XmlElement& column)
 {
     constexpr size_t dateLength = 8;
+    const std::string kind = Attribute(column, "kind");
     if (kind == "code")
         return FindSecurity(cell).code;
     if (kind == "name")
         return FindSecurity(cell).abbreviation;
     if (kind == "date" && cell.size() == dateLength)
         return std::string(cell).insert(6, "-").insert(4, "-");
+    const std::optional<double> number = NumberIn(cell);
+    if (const double unit = text::ToDouble(Attribute(column, "unit")); number && unit > 0)
+        return text::Format("%.2f", *number / unit);
     return cell.empty() ? UnknownFigure : std::string(cell);
 }
 
@@ -179,7 +183,7 @@ void CTopicWnd::ReadQuery(const XmlElement& grid, const CPageValues& values)
         row.opens = CellOf(answer, source, Attribute(grid, "opens"));
         for (const XmlElement& column : grid.children) {
             const std::string_view cell = CellOf(answer, source, Attribute(column, "field"));
-            row.cells.push_back(CellText(cell, Attribute(column, "kind")));
+            row.cells.push_back(CellText(cell, column));
             if (Attribute(column, "kind") == "code")
                 row.opens = KeyOf(FindSecurity(cell));
         }
@@ -300,7 +304,7 @@ void CTopicWnd::DrawChart(CDC& dc) const
     for (const Bar& bar : m_bars) {
         const int end = heightOf(bar.value), upper = std::min(end, zero);
         dc.FillSolidRect(
-            { left + gap, upper, left + slot - gap, std::max(end, zero) }, bar.value < 0 ? GetPriceLook().fall : GetTheme().accent);
+            { left + gap, upper, left + slot - gap, std::max(end, zero) }, bar.value < 0 ? GetPriceLook().fall : GetPriceLook().rise);
         dc.SetTextColor(GetTheme().text);
         dc.DrawText(bar.text, { left, upper - LabelHeight, left + slot, upper }, centred);
         dc.SetTextColor(GetTheme().dimText);

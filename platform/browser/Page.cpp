@@ -18,7 +18,8 @@ namespace browser
 namespace
 {
 
-// The engine answers questions only later, but a typed character can't wait: each frame reports when its focus moves.
+// The engine answers questions only later, but a typed character can't wait: each frame reports when its focus moves. Its scroll bars
+// look like all others, on whatever ground.
 constexpr char16_t watchScript[] = uR"((() => {
     const report = text => console.info('%1 ' + text);
     const takesText = element => element.isContentEditable || element.matches(':read-write, select');
@@ -26,6 +27,11 @@ constexpr char16_t watchScript[] = uR"((() => {
         report('page ' + location.href);
     addEventListener('focusin', event => report(takesText(event.composedPath()[0]) ? 'field' : 'nofield'), true);
     addEventListener('focusout', () => report('nofield'), true);
+    const bars = new CSSStyleSheet();
+    bars.replaceSync(`::-webkit-scrollbar { width: %2px; height: %2px }
+        ::-webkit-scrollbar-thumb { border: 2px solid transparent; border-radius: 6px; background: #7d889680 content-box }
+        ::-webkit-scrollbar-thumb:hover { background-color: #7d8896c0 }`);
+    document.adoptedStyleSheets = [bars];
 })())";
 
 // A frame is on the screen a few frames after the page has drawn it.
@@ -74,7 +80,7 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
     : QWebEnginePage(profile), m_listener(listener), m_password(QUuid::createUuid().toString(QUuid::Id128))
 {
     QWebEngineScript watch;
-    watch.setSourceCode(QStringView(watchScript).arg(m_password));
+    watch.setSourceCode(QStringView(watchScript).arg(m_password).arg(look::ScrollWidth));
     watch.setWorldId(QWebEngineScript::ApplicationWorld);
     watch.setInjectionPoint(QWebEngineScript::DocumentCreation);
     watch.setRunsOnSubFrames(true);

@@ -73,6 +73,7 @@ int CDisplayWnd::OnCreate(CREATESTRUCT*)
     m_grid.Create({}, this, ResultGridId);
     m_grid.SetFont(&PaneFont());
     m_grid.SetHeaderSort();
+    m_grid.hint = "双击左侧的指标作为条件，勾选基金，再点“提取数据”。";
     m_status.Create({}, WS_CHILD | WS_VISIBLE | SS_CENTERIMAGE, {}, this, ResultStatusId);
     m_status.SetFont(&PaneFont());
     InitGrid();

@@ -54,6 +54,7 @@ int CBkhbDataWnd::OnCreate(CREATESTRUCT*)
     m_defaults.Create(this);
     m_grid.Create(this, BkhbGridId, FirstValueColumn);
     m_grid.SetHeaderSort();
+    m_grid.hint = "双击左侧的指标和板块，再点“提取数据”。";
     m_tabBar = CreateTabBar(this, BkhbViewTabsId, { { "数据", BkhbDataTab } });
     m_tabBar->SetStyle(CSwitchEx::BelowPage);
     ShowResults();

@@ -60,6 +60,7 @@ int CDataWnd::OnCreate(CREATESTRUCT*)
     m_sectors.SetNotify(m_hWnd, WM_BKZB_SECTORS_CHANGED);
     m_indicators.SetDataPane(*this);
     m_grid.Create(this, BkzbGridId, FirstValueColumn);
+    m_grid.hint = "双击左侧的指标和板块，再点“提取数据”。";
     CreateViews(m_grid, {
         { BkzbFetch, "提取数据" },
         { BkzbExport, "数据导出" },

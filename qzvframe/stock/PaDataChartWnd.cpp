@@ -49,6 +49,7 @@ int CPaDataChartWnd::OnCreate(CREATESTRUCT*)
 {
     m_grid.Create({}, this, StockGridId);
     m_grid.SetFont(&PaneFont());
+    m_grid.hint = "双击左侧的指标，选择股票，再点“提取数据”。";
     CreateViews(m_grid, {
         { ExtractDataId, "提取数据" },
         { ExportDataId, "数据导出" },

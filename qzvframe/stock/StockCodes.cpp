@@ -81,7 +81,7 @@ std::string CStockCodes::PickTyped(CEdit& edit) const
     const auto found = m_securities.find(text::Field(picked->code));
     if (found == m_securities.end() || text::ToInt(text::Field(found->second.market)) != picked->market) {
         const bool isShare = IsShare(text::Field(picked->code), picked->market);
-        ShowNotice(edit.GetParent(), isShare ? "数据表中还没有该股票的财务数据!" : "该品种没有财务数据,请选择沪深A股!");
+        ShowNotice(edit.GetParent(), isShare ? "数据表中还没有该股票的财务数据!" : "该品种没有财务数据,请选择深沪Ａ股!");
         return {};
     }
     return DisplayText(found->first, text::Field(found->second.abbreviation));

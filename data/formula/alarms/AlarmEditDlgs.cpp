@@ -32,7 +32,7 @@ IndexList ChooseAlarmInstruments(CWnd& owner)
         return !code || !WarnStockItem::CanHold(*code);
     };
     if (const auto count = std::ranges::count_if(chosen, isUnfit))
-        ShowMessageBox(owner.m_hWnd, text::Format("有%td只品种的代码超过6位,不能加入.", count), MB_ICONINFORMATION);
+        ShowMessageBox(owner.m_hWnd, text::Format("有%td只品种的代码超过6位,不能加入。", count), MB_ICONINFORMATION);
     std::erase_if(chosen, isUnfit); // after the message, during which a new login may come
     return chosen;
 }

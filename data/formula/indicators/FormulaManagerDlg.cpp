@@ -46,7 +46,7 @@ END_MESSAGE_MAP()
 
 bool CFormulaDoubleDlg::OnInitDialog()
 {
-    SetDlgItemText(QuestionText, "您已有公式\"" + m_code + "\",与文件中的不同.要用文件中的替换吗?");
+    SetDlgItemText(QuestionText, "您已有公式\"" + m_code + "\",与文件中的不同。要用文件中的替换吗?");
     return CDialog::OnInitDialog();
 }
 
@@ -172,7 +172,7 @@ void CFormulaManagerDlg::OnExportAll()
     if (file.DoModal() != IDOK)
         return;
     if (const int count = g_formulas->ExportOwnFormulas(file.GetPathName()); count >= 0)
-        ShowMessageBox(m_hWnd, text::Format("已导出您自己的%d个公式.", count), MB_OK | MB_ICONINFORMATION);
+        ShowMessageBox(m_hWnd, text::Format("已导出您自己的%d个公式。", count), MB_OK | MB_ICONINFORMATION);
     else
         ShowMessageBox(m_hWnd, "公式不能写入该文件!", MB_OK | MB_ICONWARNING);
 }

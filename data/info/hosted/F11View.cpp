@@ -137,7 +137,8 @@ bool CF11View::RefreshLook()
         button.SetTextColor(IsLightScheme() ? RGB(128, 128, 128) : GetTheme().dimText);
         button.SetHoverTextColor(IsLightScheme() ? RGB(255, 0, 0) : g_scheme[SchemeRise]);
         button.SetBkColor(Ground());
-        button.SetCheckedBkColor(Ground());
+        button.SetCheckedBkColor(GetTheme().chosen);
+        button.SetCheckedTextColor(GetTheme().chosenText);
     };
     if (m_back.m_hWnd) {
         std::for_each_n(m_buttons.begin(), m_tabs.size(), dress);

@@ -104,7 +104,7 @@ void CF10TextComponent::ShowInstrument(const ShellCode& code)
     } else {
         m_wanted.reset();
         if (record && !IsOnline())
-            m_text.ShowText(IsExtended() ? "扩展行情未连接,无法获取该品种的资料." : "行情未连接,无法获取该品种的资料.");
+            m_text.ShowText(IsExtended() ? "扩展行情未连接,无法获取该品种的资料。" : "行情未连接,无法获取该品种的资料。");
     }
     LayoutCategoryButtons();
     OnLoaded(record);

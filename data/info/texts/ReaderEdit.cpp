@@ -17,7 +17,8 @@ END_MESSAGE_MAP()
 
 bool CReaderEdit::Create(CWnd* parent, int id)
 {
-    if (!CFontRichEdit::Create(WS_VISIBLE | WS_VSCROLL | WS_TABSTOP | ES_READONLY | ES_AUTOVSCROLL | ES_MULTILINE, CRect(), parent, id))
+    if (!CFontRichEdit::Create(
+            WS_VISIBLE | WS_VSCROLL | WS_HSCROLL | WS_TABSTOP | ES_READONLY | ES_AUTOVSCROLL | ES_MULTILINE, CRect(), parent, id))
         return false;
     ApplyFont();
     return true;

@@ -40,11 +40,11 @@ constexpr struct
     bool hasDates;
     const char* note;
 } tabs[] = {
-    { "深沪日线数据", CDownloadDlg::DayCheck, true, "脱机分析、选股、系统测试和组合品种都使用本地的日线数据.当天的日线在15:45以后才能下载." },
-    { "5分钟数据", CDownloadDlg::MinuteCheck, true, "主站只提供最近25天的5分钟数据." },
-    { "分时图数据", CDownloadDlg::IntradayCheck, false, "请添加需要脱机查看当天分时图的品种." },
-    { "基本资料", CDownloadDlg::TextsCheck, false, "请添加需要脱机查看基本资料的品种." },
-    { "日线数据", CDownloadDlg::ExtendedCheck, true, "下载前请先连接主站." },
+    { "深沪日线数据", CDownloadDlg::DayCheck, true, "脱机分析、选股、系统测试和组合品种都使用本地的日线数据。当天的日线在15:45以后才能下载。" },
+    { "5分钟数据", CDownloadDlg::MinuteCheck, true, "主站只提供最近25天的5分钟数据。" },
+    { "分时图数据", CDownloadDlg::IntradayCheck, false, "请添加需要脱机查看当天分时图的品种。" },
+    { "基本资料", CDownloadDlg::TextsCheck, false, "请添加需要脱机查看基本资料的品种。" },
+    { "日线数据", CDownloadDlg::ExtendedCheck, true, "下载前请先连接主站。" },
 };
 
 IndexList ListEverything(DownloadItem item)

@@ -60,7 +60,7 @@ std::string TakeDamageReport()
     const std::vector<std::string> damaged = userfiles::TakeDamaged();
     if (damaged.empty())
         return {};
-    std::string report = "设置文件已损坏,改用缺省设置.原文件保留为:";
+    std::string report = "设置文件已损坏,改用缺省设置。原文件保留为:";
     for (size_t i = 0; i < std::min(damaged.size(), mostListed); ++i)
         report += "\n" + text::FromUtf8(files::NativePath(damaged[i]).native());
     return damaged.size() > mostListed ? report + "\n..." : report;

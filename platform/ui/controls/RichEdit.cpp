@@ -26,7 +26,7 @@ public:
         viewport()->setMouseTracking(true);
         document()->setDocumentMargin(4);
         setReadOnly(style & ES_READONLY);
-        setLineWrapMode(style & (ES_AUTOHSCROLL | WS_HSCROLL) ? NoWrap : WidgetWidth);
+        setLineWrapMode(style & ES_AUTOHSCROLL ? NoWrap : style & WS_HSCROLL ? FixedPixelWidth : WidgetWidth);
         setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
         setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
         setHorizontalScrollBarPolicy(style & WS_HSCROLL ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
@@ -44,6 +44,25 @@ public:
             if (!quiet)
                 TellParent(this, EN_SELCHANGE, header);
         });
+    }
+
+    // A wrapped table can't be read. With a bar for it, a narrow place scrolls sideways over lines of the usual length.
+    void FitLines()
+    {
+        constexpr int usualLength = 84;
+        if (lineWrapMode() == FixedPixelWidth)
+            setLineWrapColumnOrWidth(std::max(viewport()->width(), usualLength * fontMetrics().horizontalAdvance(QLatin1Char('0'))));
+    }
+    void resizeEvent(QResizeEvent* event) override
+    {
+        FitLines();
+        QTextEdit::resizeEvent(event);
+    }
+    void changeEvent(QEvent* event) override
+    {
+        QTextEdit::changeEvent(event);
+        if (event->type() == QEvent::FontChange)
+            FitLines();
     }
 
     bool quiet = false;

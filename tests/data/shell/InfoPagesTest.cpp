@@ -59,8 +59,8 @@ struct InfoPages : Terminal
         files::Replace(
             g_strFiguresPath + "reportdata\\100000002.txt", "T001\tT002\tT003\tT004\n2600000\t600000\t甲\t1\n2601398\t601398\t乙\t1\n");
         files::Replace(g_strFiguresPath + "reportdata\\310101000.txt",
-            "T001\tT002\tT003\tT004\tT005\tT006\tT007\tT008\tT009\n2600000\t20260630\t1\t10\t0\t0\t0\t99\t0\n"
-            "2600000\t20260930\t1\t20\t0\t0\t0\t2\t0\n2601398\t20260930\t1\t30\t0\t0\t0\t3\t0\n");
+            "T001\tT002\tT003\tT004\tT005\tT006\tT007\tT008\tT009\n2600000\t20260630\t1\t100000\t0\t0\t0\t99\t0\n"
+            "2600000\t20260930\t1\t200000\t0\t0\t0\t2\t0\n2601398\t20260930\t1\t300000\t0\t0\t0\t3\t0\n");
     }
 };
 
@@ -72,9 +72,9 @@ TEST_F(InfoPages, TheIllustratedDataKeepTheirTabForTheNextInstrument)
     ASSERT_TRUE(InFront<CF11View>());
     robot.Click(*InFront<CF11View>()->GetDlgItem(CF11View::FirstTab + 2));
     robot.Rest();
-    EXPECT_EQ(Cell(0, 0) + " " + Head(1) + " " + Cell(0, 1), "2026-09-30 营业收入(万元) 20");
+    EXPECT_EQ(Cell(0, 0) + " " + Head(1) + " " + Cell(0, 1), "2026-09-30 营业收入(亿元) 20.00");
     Find("601398");
-    EXPECT_EQ(Cell(0, 1), "30");
+    EXPECT_EQ(Cell(0, 1), "30.00");
     EXPECT_EQ(g_viewList.ActiveView()->GetDocument()->GetTitle(), "图文资料-" + std::string(RecordOf(GetActiveViewCodeIndex())->name));
     robot.Click(*InFront<CF11View>()->GetDlgItem(CF11View::Back));
     robot.Rest();
@@ -181,9 +181,9 @@ TEST_F(InfoPages, DeepDataFollowTheInstrumentWhileItHasSome)
     EXPECT_EQ(std::exchange(messages, {}), std::vector<std::string> { "该品种无深度资料功能" });
     Find("600000");
     Key(VK_F9);
-    EXPECT_EQ(Cell(0, 1) + " " + Cell(1, 1), "20 10");
+    EXPECT_EQ(Cell(0, 1) + " " + Cell(1, 1), "20.00 10.00");
     Find("601398");
-    EXPECT_EQ(Cell(0, 1), "30");
+    EXPECT_EQ(Cell(0, 1), "30.00");
     Find("010107");
     EXPECT_EQ(CodeInFront() + Cell(0, 0), "010107现价") << "a bond shows typed what F9 shows";
     Find("999999");

@@ -188,7 +188,7 @@ TEST_F(StockTest, TheListTakesOnlySharesAndIsKept)
         CStockWindow window;
         for (const auto& [code, market] : { std::pair { "510050", 1 }, { "000001", 1 } }) { // a fund, an index
             window.TypeCode(code, static_cast<std::int16_t>(market));
-            EXPECT_EQ(notices.Take(), "该品种没有财务数据,请选择沪深A股!");
+            EXPECT_EQ(notices.Take(), "该品种没有财务数据,请选择深沪Ａ股!");
         }
         window.Press(DeleteStockId);
         EXPECT_EQ(notices.Take(), "未选择要删除的股票，删除失败!");
