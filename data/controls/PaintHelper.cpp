@@ -3,7 +3,6 @@
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
-#include <cmath>
 #include <cstdlib>
 
 CPaintHelper g_PaintHelper;
@@ -74,30 +73,6 @@ COLORREF CPaintHelper::MixColors(COLORREF a, int percent, COLORREF b)
 {
     const auto mix = [percent](int one, int other) { return std::min(255, MulDiv(percent, one, 100) + MulDiv(100 - percent, other, 100)); };
     return RGB(mix(GetRValue(a), GetRValue(b)), mix(GetGValue(a), GetGValue(b)), mix(GetBValue(a), GetBValue(b)));
-}
-
-// How bright the eye finds it, from 0 to 1.
-static double GetLuminance(COLORREF color)
-{
-    const auto part = [](int value) { return value <= 10 ? value / 255.0 / 12.92 : std::pow((value / 255.0 + 0.055) / 1.055, 2.4); };
-    return 0.2126 * part(GetRValue(color)) + 0.7152 * part(GetGValue(color)) + 0.0722 * part(GetBValue(color));
-}
-
-COLORREF CPaintHelper::MakeLegible(COLORREF text, COLORREF ground)
-{
-    constexpr double leastContrast = 4.5, glare = 0.05;
-    constexpr int step = 5;
-    constexpr COLORREF white = RGB(255, 255, 255), black = 0;
-    const double behind = GetLuminance(ground) + glare;
-    const bool isDark = (1 + glare) / behind > behind / glare;
-    COLORREF legible = text;
-    for (int percent = step; percent <= 100; percent += step) {
-        const double before = GetLuminance(legible) + glare;
-        if ((isDark ? before / behind : behind / before) >= leastContrast)
-            break;
-        legible = MixColors(isDark ? white : black, percent, text);
-    }
-    return legible;
 }
 
 // ---- Bitmaps

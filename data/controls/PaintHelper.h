@@ -18,7 +18,6 @@ public:
     static COLORREF DarkenColor(int amount, COLORREF color);
     static COLORREF GrayColor(COLORREF color);
     static COLORREF MixColors(COLORREF a, int percent, COLORREF b);
-    static COLORREF MakeLegible(COLORREF text, COLORREF ground); // brighter or darker, as far as that ground needs it
 
     // Sizes of 0 mean the bitmap's own. The answer is the size drawn.
     static CSize GetBitmapObjectSize(const CBitmap* bitmap);

@@ -3,13 +3,13 @@
 #include "data/controls/CodeMark.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/HoverTipList.h"
-#include "data/controls/PaintHelper.h"
 #include "data/grids/GridMenus.h"
 #include "data/ids/GridCommands.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Legible.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -305,7 +305,7 @@ void CGridUnitBase::Paint(CDC* dc)
             TableCell cell = GetCell(m_rows[static_cast<size_t>(GetFirstRow() + position)], place.column);
             for (GridCell* figure : { &cell.shown, cell.lower ? &*cell.lower : nullptr }) {
                 if (isCurrent && figure)
-                    figure->color = CPaintHelper::MakeLegible(figure->color, g_scheme[SchemeHighlight]);
+                    figure->color = MakeLegible(figure->color, g_scheme[SchemeHighlight]);
             }
             DrawCell(dc, place, RowTop(position), cell);
         }

@@ -18,6 +18,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Legible.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -334,7 +335,7 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
         return;
     GridCell cell = GetCellValue(row, place.column);
     if (shown.isCurrent || shown.isMarked)
-        cell.color = CPaintHelper::MakeLegible(cell.color, g_scheme[SchemeHighlight]);
+        cell.color = MakeLegible(cell.color, g_scheme[SchemeHighlight]);
     switch (place.column) {
     case NameColumn: DrawName(dc, row, place, top, cell); return;
     case HighColumn:
@@ -378,7 +379,7 @@ void CHqGrid::DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const 
     const COLORREF ground = CPaintHelper::MixColors(g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall], share, usual);
     dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + m_rowHeight - 2 }, ground);
     GridCell figure = cell;
-    figure.color = CPaintHelper::MakeLegible(cell.color, ground);
+    figure.color = MakeLegible(cell.color, ground);
     DrawCellText(dc, place, top, figure);
 }
 
@@ -432,6 +433,6 @@ void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const Grid
     if (!side)
         return;
     GridCell figure = cell;
-    figure.color = CPaintHelper::MakeLegible(color, ground);
+    figure.color = MakeLegible(color, ground);
     DrawCellText(dc, place, top, figure);
 }

@@ -1,5 +1,7 @@
 #include "platform/ui/native/ListViewWidget.h"
 
+#include "platform/ui/Legible.h"
+
 #include <QtGui/QKeyEvent>
 #include <QtWidgets/QScrollBar>
 
@@ -381,7 +383,8 @@ void ListViewWidget::PaintCell(QPainter& painter, const QRect& rect, int item, i
         room.setLeft(rect.x() + look::MarkSize + 11);
     }
     const int image = subItem ? look.image : row.image;
-    const QColor color = state & look::Disabled ? look::Color(&Theme::disabledText) : ToQt(custom.clrText);
+    const COLORREF legible = chosen ? MakeLegible(custom.clrText, GetTheme().chosen) : custom.clrText;
+    const QColor color = state & look::Disabled ? look::Color(&Theme::disabledText) : ToQt(legible);
     if (small && (subItem == 0 || image >= 0)) {
         small->Draw(painter, QPoint(room.x() - 2, rect.y() + (rect.height() - small->size.height()) / 2), image, color, isEnabled());
         if (small->size.width() > 1) // narrower ones only give rows their height

@@ -1,6 +1,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
 #include "data/store/settings/UserSettings.h"
+#include "platform/ui/Legible.h"
 #include "platform/ui/Theme.h"
 #include "tests/Contrast.h"
 #include "tests/data/controls/Host.h"
@@ -152,7 +153,7 @@ TEST(Schemes, PricesCanBeReadOnSelectedRowsAndWhileTheirCellFlashes)
                 const COLORREF ground = CPaintHelper::MixColors(scheme[flash], share, scheme[SchemeHighlight]);
                 for (const int word :
                     { SchemeGridRise, SchemeGridFall, SchemeGridLevel, SchemeGridName, SchemeGridVolume, SchemeAxisText }) {
-                    const COLORREF text = CPaintHelper::MakeLegible(scheme[word], ground);
+                    const COLORREF text = MakeLegible(scheme[word], ground);
                     EXPECT_GE(Contrast(text, ground), 4.5) << "word " << word << " on " << std::hex << ground;
                     EXPECT_TRUE(Contrast(scheme[word], ground) < 4.7 || text == scheme[word]) << "it was legible";
                 }

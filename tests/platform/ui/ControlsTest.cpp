@@ -1,5 +1,7 @@
 #include "platform/ui/Robot.h"
+#include "platform/ui/Theme.h"
 #include "platform/ui/Ui.h"
+#include "tests/Contrast.h"
 
 #include <gtest/gtest.h>
 
@@ -361,6 +363,34 @@ TEST(ListView, TellsChoiceChecksAndDoubleClicks)
     robot.DoubleClick(list, { row.left + 60, row.CenterPoint().y });
     EXPECT_EQ(told, "2! 2+ double2 ");
     EXPECT_TRUE(list.GetCheck(2));
+}
+
+TEST(ListView, AColouredCellCanBeReadOnTheChosenRow)
+{
+    CRobot robot;
+    CHost host;
+    for (const Theme* theme : { &LightTheme, &DarkTheme }) {
+        SetTheme(*theme);
+        CListCtrl list;
+        list.Create(Shown | LVS_REPORT | LVS_SINGLESEL, CRect(10, 10, 400, 300), &host, 9);
+        list.InsertColumn(0, "盈亏", LVCFMT_LEFT, 200);
+        list.InsertItem(0, "国国国");
+        list.SetItemColors(0, 0, theme->warning);
+        list.SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+        CRect row;
+        list.GetItemRect(0, &row);
+        CBitmap picture;
+        robot.TakePicture(list, &picture);
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        double best = 0;
+        for (int y = row.top; y < row.bottom; ++y)
+            for (int x = row.left; x < row.left + 60; ++x)
+                best = std::max(best, Contrast(dc.GetPixel(x, y), theme->chosen));
+        EXPECT_GE(best, 4.4) << "but for the smoothing of its edges 4.5, " << (theme->isDark ? "dark" : "light");
+        EXPECT_LT(best, 6) << "it is red no more";
+    }
 }
 
 TEST(TreeView, OpensChoosesAndAsksBefore)
