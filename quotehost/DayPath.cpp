@@ -143,11 +143,11 @@ void CDayPath::SpreadAmount()
 {
     if (m_bar.volume == 0)
         return;
-    const double stepMoney = m_instrument->StepMoney();
     const double lotOfMembers = m_bar.amount / m_bar.volume; // an index's level is not what its members cost
     for (auto& minute : m_minutes)
         minute.amount = minute.volume
-            * (m_instrument->IsIndex() ? lotOfMembers : stepMoney * (minute.open + minute.high + minute.low + minute.close) / 4);
+            * (m_instrument->IsIndex() ? lotOfMembers
+                                       : m_instrument->LotMoney((minute.open + minute.high + minute.low + minute.close) / 4.0));
 }
 
 // Positions are built up in the morning and given up before the close, in waves; no minute changes more than it trades.
@@ -199,12 +199,11 @@ std::vector<Trade> CDayPath::TradesOf(int index) const
         SplitInterest(minute, trades, chance);
 
     const int count = static_cast<int>(trades.size()), start = m_hours->StartOf(index) * 60;
-    const double stepMoney = m_instrument->StepMoney();
     const double lotOfMembers = m_instrument->IsIndex() ? minute.amount / minute.volume : 0;
     int place = 0;
     for (auto& trade : trades) {
         trade.second = trade.side == SideAuction ? start - AuctionLead * 60 : start + 60 * place / count;
-        trade.amount = trade.volume * (lotOfMembers > 0 ? lotOfMembers : trade.price * stepMoney);
+        trade.amount = trade.volume * (lotOfMembers > 0 ? lotOfMembers : m_instrument->LotMoney(trade.price));
         trade.deals = static_cast<std::uint16_t>(trade.volume < MostDeals * LotsPerDeal ? 1 + trade.volume / LotsPerDeal : MostDeals);
         ++place;
     }

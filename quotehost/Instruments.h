@@ -128,6 +128,9 @@ struct Instrument
     int TickAt(int price) const;    // up to the next price
     int OnTick(double price) const; // the nearest price that can be paid
     double StepMoney() const { return static_cast<double>(lotSize) * (multiplier > 0 ? multiplier : 1) / divisor; } // of one lot
+    // What is paid for a lot. The price of a repo is its yearly interest; it is the face value that changes hands.
+    double LotMoney(double steps) const { return kind == InstrumentKind::Repo ? FaceValue * lotSize : steps * StepMoney(); }
+    static constexpr double FaceValue = 100; // of a bond
 };
 
 // In the order of the code lists: Shenzhen, Shanghai, then the extended markets. Small markets hold what the program

@@ -86,7 +86,9 @@ void PutMinutes(HostRequest& request, const DayView& view, MinuteForm form, size
         volume += minute.volume;
         amount += minute.amount;
         const double price = static_cast<double>(minute.close) / it.divisor;
-        const double average = it.IsIndex() ? averages[i] : volume > 0 ? amount / volume / it.lotSize : price;
+        const double average = it.IsIndex()                 ? averages[i]
+            : volume > 0 && it.kind != InstrumentKind::Repo ? amount / volume / it.lotSize
+                                                            : price;
         reply.PutPacked(minute.close - before);
         reply.PutPacked(Thousandths(average) - Thousandths(price));
         reply.PutPacked(MinuteVolume(it, minute));

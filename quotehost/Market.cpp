@@ -225,7 +225,7 @@ void CShareWalk::CountTrades(DayBar& bar, double mood, double move)
     // Hardly traded: the few deals can't show four different prices.
     if (bar.volume < LeastVolumeOfRange)
         bar.open = bar.high = bar.low = bar.close;
-    bar.amount = bar.volume * (m_it.CountsTurnover() ? Instrument::TurnoverUnit : m_it.StepMoney() * bar.Average());
+    bar.amount = bar.volume * (m_it.CountsTurnover() ? Instrument::TurnoverUnit : m_it.LotMoney(bar.Average()));
 }
 
 } // namespace

@@ -199,7 +199,9 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
     const auto& board = request.board;
     const auto& quote = board.QuoteOf(day);
     const auto& it = day.Of();
-    if (quote.last <= 0 || quote.prevClose <= 0 || quote.volume == 0)
+    const CQuoteBoard::Deal deal = board.DealOf(day);
+    const bool isKnownInAuction = ranking == RankRise || ranking == RankFall || (ranking >= RankVolumeRatio && ranking <= RankSellers);
+    if (deal.price <= 0 || quote.prevClose <= 0 || (quote.volume == 0 && !(isKnownInAuction && deal.volume > 0)))
         return {};
     const auto flow = [&] { return ListFlowAt(day, quote, board.Second(), minutes); };
     const double floating = day.Bar().floatShares;
@@ -213,8 +215,8 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
         return value == wire::NoSpeed ? std::nullopt : std::optional<double>(value);
     };
     switch (ranking) {
-    case RankRise: return PercentBetween(quote.prevClose, quote.last);
-    case RankFall: return -PercentBetween(quote.prevClose, quote.last);
+    case RankRise: return PercentBetween(quote.prevClose, deal.price);
+    case RankFall: return -PercentBetween(quote.prevClose, deal.price);
     case RankAmplitude: return PercentBetween(quote.low, quote.high, quote.prevClose);
     case RankSpeedUp: return speed();
     case RankSpeedDown: return speed() ? std::optional(-*speed()) : std::nullopt;

@@ -118,11 +118,20 @@ float CQuoteBoard::SpeedOf(const CInstrumentDay& day, int minutes) const
     return m_day->SpeedAt(day, m_second, minutes, QuoteOf(day).last).value_or(wire::NoSpeed);
 }
 
+// Until the auction ends, its price is both the best bid and the best ask.
+CQuoteBoard::Deal CQuoteBoard::DealOf(const CInstrumentDay& day) const
+{
+    const QuoteRecord& quote = QuoteOf(day);
+    const bool isInAuction = day.Of().market <= Shanghai && quote.last <= 0 && quote.bid[0] > 0 && quote.bid[0] == quote.ask[0];
+    return isInAuction ? Deal { quote.bid[0], static_cast<double>(quote.bidVolume[0]) }
+                       : Deal { quote.last, static_cast<double>(quote.volume) };
+}
+
 std::optional<double> CQuoteBoard::VolumeRatioOf(const CInstrumentDay& day) const
 {
     const int usual = day.Of().ToldVolume(day.MinuteVolume());
     const int passed = std::max(1, day.Path().Hours().Passed(m_second / 60));
-    return usual > 0 ? std::optional(static_cast<double>(QuoteOf(day).volume) / passed / usual) : std::nullopt;
+    return usual > 0 ? std::optional(DealOf(day).volume / passed / usual) : std::nullopt;
 }
 
 CQuoteBoard::Rows CQuoteBoard::RowsOf(int category) const
@@ -155,6 +164,8 @@ double CQuoteBoard::AverageOf(const CInstrumentDay& day) const
         return m_day->ExtraAt(day, m_second).averagePrice;
     if (it.IsIndex())
         return quote.referencePrice > 0 ? quote.referencePrice : quote.prevClose;
+    if (it.kind == Repo)
+        return quote.last;
     const double shares = static_cast<double>(quote.volume) * it.ToldLotSize() + quote.OddShares();
     return shares > 0 ? static_cast<float>(quote.amount / shares) : quote.prevClose;
 }
@@ -180,7 +191,10 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     const bool isIndex = it.IsIndex();
     const double previous = quote.prevClose;
     const double price = quote.last > 0 ? quote.last : previous;
+    const double deal = DealOf(day).price;
     const auto positive = [](double value) { return value > 0 ? std::optional(value) : std::nullopt; };
+    const bool hasBook = !isIndex && (quote.bid[0] > 0 || quote.ask[0] > 0);
+    const auto ofBook = [&](double value) { return hasBook ? std::optional(value) : std::nullopt; };
     const auto ofShare = [&](double value) { return isIndex ? std::nullopt : std::optional(value); };
     const auto sum = [](const std::int32_t(&volumes)[5]) { return std::accumulate(std::begin(volumes), std::end(volumes), 0.0); };
     switch (column) {
@@ -196,8 +210,8 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnVolume: return positive(quote.volume);
     case ColumnAmount: return positive(quote.amount);
     case ColumnCurrent: return ofShare(quote.currentVolume);
-    case ColumnChange: return quote.last > 0 ? std::optional(quote.last - previous) : std::nullopt;
-    case ColumnPercent: return quote.last > 0 && previous > 0 ? std::optional((quote.last - previous) / previous) : std::nullopt;
+    case ColumnChange: return deal > 0 ? std::optional(deal - previous) : std::nullopt;
+    case ColumnPercent: return deal > 0 && previous > 0 ? std::optional((deal - previous) / previous) : std::nullopt;
     case ColumnAmplitude: return previous > 0 ? std::optional((quote.high - quote.low) / previous) : std::nullopt;
     case ColumnAverage: return positive(AverageOf(day));
     case ColumnEarningsRatio: return it.kind == Future ? positive(quote.openInterest) : positive(EarningsRatioOf(day));
@@ -210,9 +224,9 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnOuterRatio:
         return isIndex || quote.outerVolume == 0 ? std::nullopt
                                                  : std::optional(static_cast<double>(quote.volume - quote.outerVolume) / quote.outerVolume);
-    case ColumnBookDifference: return ofShare(sum(quote.bidVolume) - sum(quote.askVolume));
-    case ColumnBidVolume: return ofShare(quote.bidVolume[0]);
-    case ColumnAskVolume: return ofShare(quote.askVolume[0]);
+    case ColumnBookDifference: return ofBook(sum(quote.bidVolume) - sum(quote.askVolume));
+    case ColumnBidVolume: return ofBook(quote.bidVolume[0]);
+    case ColumnAskVolume: return ofBook(quote.askVolume[0]);
     case ColumnVolumeRatio: return isIndex ? std::nullopt : VolumeRatioOf(day);
     case ColumnTurnover:
         return day.Bar().floatShares > 1 ? std::optional(static_cast<double>(quote.volume) * it.ToldLotSize() / day.Bar().floatShares)

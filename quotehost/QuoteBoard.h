@@ -26,6 +26,12 @@ public:
     const QuoteRecord& QuoteOf(const CInstrumentDay& day) const;
     QuoteDepthRecord DepthOf(const CInstrumentDay& day) const { return m_day->DepthAt(day, m_second); }
     float SpeedOf(const CInstrumentDay& day, int minutes) const; // wire::NoSpeed without one
+    struct Deal
+    {
+        double price = 0;
+        double volume = 0;
+    };
+    Deal DealOf(const CInstrumentDay& day) const; // the last price and all that was traded; in the opening auction what it has come to
     std::optional<double> VolumeRatioOf(const CInstrumentDay& day) const;
 
     using Rows = std::vector<const CInstrumentDay*>;

@@ -416,23 +416,35 @@ FundBaseRecord BaseOf(const CTradingDay& day, const CInstrumentDay& fund)
 {
     const auto& it = fund.Of();
     CChance chance(CChance::Mix(it.seed, "base"));
-    const bool isMoney = it.kind == MoneyFund, followsIndex = it.name.ends_with("ETF");
-    const bool isClosed = !isMoney && !followsIndex && !it.name.ends_with("LOF");
+    struct Kind
+    {
+        FundBaseRecord::Kind kind;
+        const char *type, *style;
+    };
+    const bool isMoney = it.kind == MoneyFund;
+    const auto [kind, type, style] = isMoney ? Kind { FundBaseRecord::MoneyMarket, "货币型", "收益型" }
+        : it.name.ends_with("ETF")           ? Kind { FundBaseRecord::OpenEnd, "指数型", "被动型" }
+        : it.name.ends_with("LOF")           ? Kind { FundBaseRecord::OpenEnd, "股票型", "成长型" }
+        : it.kind != OpenFund                ? Kind { FundBaseRecord::ClosedEnd, "混合型", "平衡型" }
+        : it.name.ends_with("混合")          ? Kind { FundBaseRecord::OpenEnd, "混合型", "成长型" }
+                                             : Kind { FundBaseRecord::OpenEnd, "股票型", "价值型" };
     const auto figure = [&chance](double base, double low, double high) { return static_cast<float>(base * chance.Between(low, high)); };
     FundBaseRecord record {};
     text::SetField(record.code, it.code);
     text::SetField(record.name, it.name);
-    record.kind = isMoney ? FundBaseRecord::MoneyMarket : isClosed ? FundBaseRecord::ClosedEnd : FundBaseRecord::OpenEnd;
+    record.kind = kind;
     text::SetField(record.company, FundManagerOf(fund));
-    text::SetField(record.investmentType, isMoney ? "货币型" : followsIndex ? "指数型" : isClosed ? "混合型" : "股票型");
-    text::SetField(record.investmentAttribute, isMoney ? "收益型" : followsIndex ? "被动型" : isClosed ? "平衡型" : "成长型");
+    text::SetField(record.investmentType, type);
+    text::SetField(record.investmentAttribute, style);
     record.date = day.Market().Calendar().DateOf(day.Day() - 1);
     const double price = static_cast<double>(fund.Bar().reference) / it.divisor;
     const auto past = fund.PastDays();
     const double before = past.empty() ? price : static_cast<double>(past.back().reference) / it.divisor;
     record.netValue = static_cast<float>(isMoney ? DailyIncomeOf(price) : price);
     record.previousNetValue = static_cast<float>(isMoney ? DailyIncomeOf(before) : before);
-    record.accumulatedValue = isMoney ? static_cast<float>(price) : figure(price, 1, 2.4);
+    record.accumulatedValue = isMoney ? static_cast<float>(price)
+        : it.kind == OpenFund         ? static_cast<float>(price + FundDividendOf(it))
+                                      : figure(price, 1, 2.4);
     record.units = fund.Bar().totalShares * 10000;
     record.size = isMoney ? record.units : static_cast<float>(SizeOf(fund));
     record.previousSize = figure(record.size, 0.8, 1.2);
@@ -440,22 +452,22 @@ FundBaseRecord BaseOf(const CTradingDay& day, const CInstrumentDay& fund)
     return record;
 }
 
-std::string ListedFundBase(const CTradingDay& day)
+std::string FundBase(const CTradingDay& day)
 {
     std::vector<FundBaseRecord> records;
-    for (const auto* fund : ListedFunds(day))
-        records.push_back(BaseOf(day, *fund));
-    for (const auto* fund : OpenFunds(day))
-        if (fund->Of().kind == MoneyFund)
+    for (const auto& funds : { ListedFunds(day), OpenFunds(day) })
+        for (const auto* fund : funds)
             records.push_back(BaseOf(day, *fund));
     return EncipherRecords(records, FundBaseKey);
 }
 
-std::string ListedFundHoldings(const CTradingDay& day)
+std::string HoldingsOfAllFunds(const CTradingDay& day)
 {
     std::vector<FundHoldRecord> records;
-    for (const auto* fund : ListedFunds(day))
-        records.push_back(HoldingsOf(day, fund->Of(), SizeOf(*fund)));
+    for (const auto& funds : { ListedFunds(day), OpenFunds(day) })
+        for (const auto* fund : funds)
+            if (fund->Of().kind != MoneyFund)
+                records.push_back(FundHoldingsOf(day, *fund));
     return EncipherRecords(records, FundBaseKey);
 }
 
@@ -504,7 +516,10 @@ std::string BlockNotes(const CTradingDay&)
 // Above the quote grid of an edition with script pages: one tab, and the table that it shows.
 std::string ScriptTabs(const CTradingDay&)
 {
-    return R"(<tabs><group text="专题" color="1"><item text="大盘股"><page name="large" text="大盘股" tip="总股本最大的公司"/></item></group></tabs>)";
+    return R"(<tabs><group text="专题" color="1">
+        <item text="大盘股"><page name="large" text="大盘股" tip="总股本最大的公司"/></item>
+        <item text="财务比率"><page name="比率" text="财务比率" tip="净资产收益率和股东权益比" domain="1"/></item>
+    </group></tabs>)";
 }
 
 std::string LargeCompanies(const CTradingDay& day)
@@ -534,8 +549,8 @@ constexpr File reference[] = {
     { nullptr, "profile.dat", FormerNames },
     { nullptr, "pttab.dat", DelistedTable },
     { nullptr, "hkblock.dat", HongKongBlocks },
-    { nullptr, "jjbase.dat", ListedFundBase },
-    { nullptr, "jjhold.dat", ListedFundHoldings },
+    { nullptr, "jjbase.dat", FundBase },
+    { nullptr, "jjhold.dat", HoldingsOfAllFunds },
     { nullptr, "brkseat.dat", BrokerSeats },
     { nullptr, "brkcomp.dat", Brokers },
     { "qzvbase/code2gp.dat", "code2gp.dat", ProductShares },

@@ -189,6 +189,7 @@ TEST(MarketFiles, TellTheSameOfAFundInTablesAndRecords)
     const auto holds = [&](const char* name, const std::string& row) {
         return std::ranges::find(files, name, &CMarketFiles::NamedFile::name)->bytes.find(row) != std::string::npos;
     };
+    constexpr int openFundMarket = 33;
     int funds = 0;
     for (const auto& one : day.Market(2)) {
         const Instrument& fund = one->Of();
@@ -208,10 +209,18 @@ TEST(MarketFiles, TellTheSameOfAFundInTablesAndRecords)
     EXPECT_FALSE(holds("figs/reportdata/120108000.txt", "申赎")) << "a code that only tells another fund's value";
 
     const auto cached = CMarketFiles(day).CacheFiles();
-    std::string bytes = std::ranges::find(cached, "jjbase.dat", &CMarketFiles::NamedFile::name)->bytes;
-    CBlowfish("PLANKS63528847_HOVRE", 20).Decrypt(bytes.data(), static_cast<std::uint32_t>(bytes.size() / 8 * 8));
+    const auto decipher = [&cached](std::string_view name) {
+        std::string bytes = std::ranges::find(cached, name, &CMarketFiles::NamedFile::name)->bytes;
+        CBlowfish("PLANKS63528847_HOVRE", 20).Decrypt(bytes.data(), static_cast<std::uint32_t>(bytes.size() / 8 * 8));
+        return bytes;
+    };
+    const auto holdings = Rows<FundHoldRecord>(decipher("jjhold.dat"));
     int closed = 0;
-    for (const FundBaseRecord& fund : Rows<FundBaseRecord>(bytes)) {
+    for (const FundBaseRecord& fund : Rows<FundBaseRecord>(decipher("jjbase.dat"))) {
+        funds -= market.Find(openFundMarket, text::Field(fund.code)) != nullptr;
+        EXPECT_EQ(std::ranges::count(holdings, text::Field(fund.code), [](const FundHoldRecord& one) { return text::Field(one.code); }),
+            fund.kind != FundBaseRecord::MoneyMarket)
+            << fund.code;
         const bool isClosed = fund.kind == FundBaseRecord::ClosedEnd;
         closed += isClosed;
         const std::string row = std::string(fund.code) + "\t" + fund.name + "\t" + fund.investmentType + "\t";
@@ -219,6 +228,7 @@ TEST(MarketFiles, TellTheSameOfAFundInTablesAndRecords)
         EXPECT_EQ(holds("figs/reportdata/120108000.txt", row + "003002\t"), isClosed) << fund.code;
     }
     EXPECT_GT(closed, 0);
+    EXPECT_EQ(funds, 0) << "open-end funds that the fund page lacks";
 }
 
 TEST(MarketFiles, RefusesWhatItCanNotWrite)

@@ -55,12 +55,13 @@ TEST(TradingDay, QuoteIsTheSumOfItsTrades)
         const auto& it = day->Of();
         if (it.IsIndex() || it.IsOpenFund())
             continue;
+        constexpr double faceValue = 100; // of a repo its price tells the interest alone
         for (int second : moments) {
             double volume = 0, worth = 0, bought = 0;
             int high = 0, low = INT32_MAX;
             for (const auto& trade : day->TradesAt(second)) {
                 volume += trade.volume;
-                worth += static_cast<double>(trade.price) / it.divisor * trade.volume;
+                worth += (it.kind == InstrumentKind::Repo ? faceValue : static_cast<double>(trade.price) / it.divisor) * trade.volume;
                 bought += trade.side == SideBuy ? trade.volume : trade.side == SideAuction ? trade.volume / 2 : 0;
                 high = std::max(high, trade.price);
                 low = std::min(low, trade.price);
