@@ -23,10 +23,15 @@ void OfferToOpen(HWND owner, const std::string& path, const char* question)
         g_shell.open(path);
 }
 
-void ExportList(CWnd& window, const CListCtrl& list, std::string_view proposedName)
+void ExportList(CWnd& window, const CListCtrl& list, std::string_view proposedName, const std::function<void()>& refresh)
 {
+    const HWND shown = list.m_hWnd;
     CFileDialog file(
         false, "txt", proposedName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", &window);
-    if (file.DoModal() == IDOK)
+    if (file.DoModal() != IDOK)
+        return;
+    if (refresh)
+        refresh();
+    if (IsWindow(shown)) // else its page was closed meanwhile
         TellExportResult(window.m_hWnd, file.GetPathName(), ListCtrl2Txt(list, file.GetPathName()) != 0);
 }

@@ -2,6 +2,7 @@
 
 #include "platform/base/Types.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -13,5 +14,5 @@ void TellExportResult(HWND owner, const std::string& path, bool isWritten, bool 
 
 void OfferToOpen(HWND owner, const std::string& path, const char* question = "导出成功,是否打开此文件?");
 
-// Asks for a text file and writes the list's titles and rows into it.
-void ExportList(CWnd& window, const CListCtrl& list, std::string_view proposedName = {});
+// Asks for a text file and writes the list's titles and rows into it, once they are brought up to date.
+void ExportList(CWnd& window, const CListCtrl& list, std::string_view proposedName = {}, const std::function<void()>& refresh = {});

@@ -7,6 +7,7 @@
 
 // In the page of an indicator desk: its table, and the button that opens the manager.
 constexpr int DeskTable = 3, DeskManageButton = 4;
+constexpr int DeskFreshQuotes = 15045; // for its Command: all rows get the quotes of the moment
 
 struct IndexBase
 {

@@ -91,8 +91,10 @@ int CDeskWnd::Load(const std::string& quoteIndexes, const std::string& systemInd
     return 1;
 }
 
-int CDeskWnd::Command(int, const std::string&, const std::string&)
+int CDeskWnd::Command(int command, const std::string&, const std::string&)
 {
+    if (command == DeskFreshQuotes && !WaitForQuotes())
+        return 0;
     m_grid.Refresh(m_market);
     return 1;
 }
@@ -207,16 +209,20 @@ void CDeskWnd::OnColumnClicked(NMHDR* header, LRESULT*)
 {
     // Rows out of sight have old quotes or none, and must be ranked too.
     const int column = reinterpret_cast<const NMLISTVIEW*>(header)->iSubItem;
-    if (m_command && m_grid.FollowsQuotes(column) && m_grid.GetItemCount() > m_grid.GetCountPerPage()) {
-        const HWND self = m_hWnd;
-        std::string keys = KeysOfRows(0, m_grid.GetItemCount());
-        char none[24] = {};
-        m_command(none, 0, keys.data(), static_cast<long>(keys.size()), ModuleRefreshQuotes, 0, 0);
-        if (!IsWindow(self))
-            return;
-    }
+    if (m_grid.FollowsQuotes(column) && m_grid.GetItemCount() > m_grid.GetCountPerPage() && !WaitForQuotes())
+        return;
     m_grid.Refresh(m_market);
     m_grid.SortBy(column);
+}
+
+bool CDeskWnd::WaitForQuotes()
+{
+    const HWND self = m_hWnd;
+    std::string keys = KeysOfRows(0, m_grid.GetItemCount());
+    char none[24] = {};
+    if (m_command && !keys.empty())
+        m_command(none, 0, keys.data(), static_cast<long>(keys.size()), ModuleRefreshQuotes, 0, 0);
+    return IsWindow(self);
 }
 
 void CDeskWnd::OnInstrumentOpened(NMHDR*, LRESULT*)

@@ -18,7 +18,7 @@ public:
     void MoveTo(const CRect& rect, int repaint) override { MoveWindow(rect, repaint != 0); }
     int Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes, const std::string& scheme,
         const std::string& userScheme) override;
-    int Command(int command, const std::string& first, const std::string& second) override; // any: the figures of the moment
+    int Command(int command, const std::string& first, const std::string& second) override; // DeskFreshQuotes, or any: what is known
 
     DECLARE_MESSAGE_MAP()
 
@@ -35,6 +35,7 @@ private:
     void FillFigures(const std::vector<std::string>& chosen);
     void TakeColumns();
     void AskForQuotes();
+    bool WaitForQuotes(); // of all rows; false: the desk has gone meanwhile
     std::string KeysOfRows(int first, int end) const;
     void CheckGroups(bool chooseAll); // a group is checked with all its figures, and checks them all
     std::vector<std::string> Chosen() const;

@@ -180,11 +180,13 @@ public:
         m_grid.SetTextColor(colors.text);
         m_grid.SetLook({ colors.rise, colors.fall, colors.level });
     }
-    // The page names a group of figures; any other shows them all.
+    // "dg_cfg_比率.xml" shows the group "比率"; a page that names none shows all figures.
     int LoadPage(const std::string& path, const DomainInstrument* instruments, int count) override
     {
         std::string group = path.substr(text::FindLast(path, '\\') + 1);
         group = group.substr(0, group.rfind('.'));
+        if (constexpr std::string_view ofPages = "dg_cfg_"; group.starts_with(ofPages))
+            group.erase(0, ofPages.size());
         std::vector<DeskIndex> columns = m_desk.Indexes();
         const auto isOther = [&group](const DeskIndex& index) { return index.group != group; };
         if (!std::all_of(columns.begin(), columns.end(), isOther))

@@ -5,13 +5,11 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/links/LinkTargets.h"
-#include "data/pages/ExportResult.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
-#include "platform/ui/FindInside.h"
 
 namespace
 {
@@ -89,13 +87,6 @@ void CContainerView::Arrange(int width, int height)
 {
     if (Hosted)
         Hosted->MoveTo(0, 0, width, height, 0);
-}
-
-void CContainerView::OnExport()
-{
-    const auto* list = FindShown<CListCtrl>(*this); // the container has a window for each kind of script
-    if (list && !CheckTerminalMode())
-        ExportList(*this, *list, AnnouncedTitle + std::string(".txt"));
 }
 
 // ---- One script

@@ -21,8 +21,6 @@ protected:
     std::unique_ptr<IF10Wnd, DeletedBy<&DestroyF10Wnd>> Hosted;
 
 private:
-    void OnExport();
-
     std::string ScriptName;
     std::string ScriptParam;
 };

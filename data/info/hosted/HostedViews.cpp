@@ -10,14 +10,19 @@
 #include "data/ids/Messages.h"
 #include "data/info/links/LinkTargets.h"
 #include "data/info/trees/InfoTree.h"
+#include "data/pages/ExportResult.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/RefreshQueue.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
+#include "modules/api/IndicatorDesk.h"
 #include "modules/api/NewsClient.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/FindInside.h"
 #include "platform/ui/Frame.h"
 
 #include <utility>
@@ -107,6 +112,13 @@ void CHostedView::AskForQuote(int index) const
         g_moduleServices.refreshQueue->AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, RefreshQuotes, indexes);
 }
 
+void CHostedView::OnExport()
+{
+    const auto* list = FindShown<CListCtrl>(*this); // a module may have a window for each kind of page
+    if (list && !CheckTerminalMode())
+        ExportList(*this, *list, AnnouncedTitle + std::string(".txt"), [this] { PrepareExport(); });
+}
+
 bool CHostedView::OffersKeys(MSG* message) { return OpenKeyGuyOnChar(*message, this, KeyGuyOpen); }
 
 void CHostedView::ActivatePage()
@@ -120,6 +132,7 @@ void CHostedView::ActivatePage()
 BEGIN_MESSAGE_MAP(CDBAdvView, CHostedView)
     ON_MESSAGE(WM_HOSTVIEW_OPEN, OnOpen)
     ON_MESSAGE(WM_REFRESH_VIEWS, OnRefreshViews)
+    ON_COMMAND(CommandExport, OnExport)
 END_MESSAGE_MAP()
 
 // The name comes out of a link; one that is no plain name, or has no desk, opens the first.
@@ -173,6 +186,12 @@ LRESULT CDBAdvView::OnRefreshViews(WPARAM, LPARAM)
     if (Hosted)
         Hosted->Command(RefreshHosted, {}, {});
     return 0;
+}
+
+void CDBAdvView::PrepareExport()
+{
+    if (Hosted && g_bHqConnected)
+        Hosted->Command(DeskFreshQuotes, {}, {});
 }
 
 void CDBAdvView::Close()

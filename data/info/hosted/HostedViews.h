@@ -50,7 +50,9 @@ protected:
     virtual void Open() {} // once the window is there
     virtual void Arrange(int width, int height) { (void)width, (void)height; }
     virtual void Close() {} // before the window goes
+    virtual void PrepareExport() {} // all rows will be written, also those out of sight
 
+    void OnExport();                   // the list that shows, if there is one
     void AskForQuote(int index) const; // WM_QUOTES_REFRESHED tells that the store has it
     bool OffersKeys(MSG* message);     // to the keyboard wizard
     void ActivatePage();               // as every request to open something does first
@@ -81,6 +83,7 @@ protected:
     void Open() override;
     void Arrange(int width, int height) override;
     void Close() override;
+    void PrepareExport() override;
 
 private:
     struct Files

@@ -67,6 +67,19 @@ struct HostedPages : Terminal
         RunLinkCommand(command);
         robot.Rest();
     }
+    std::string Export() // the bytes of the file
+    {
+        constexpr int nameEdit = 105;
+        const std::string path = g_strUserPath + "rows.txt";
+        files::Delete(path);
+        answer = IDCANCEL; // it isn't opened
+        robot.Later([&] {
+            CWnd::GetActiveWindow()->SetDlgItemText(nameEdit, path);
+            robot.Key(VK_RETURN);
+        });
+        frame->SendMessage(WM_COMMAND, CommandExport);
+        return files::Read(path).value_or("");
+    }
     static std::string PageInFront() { return GetPageKind(g_viewList.ActiveView())->name; }
 };
 
@@ -133,24 +146,28 @@ TEST_F(HostedPages, TheBarBesideThePageChoosesItsScript)
 
 TEST_F(HostedPages, TheListOfAScriptIsExported)
 {
-    constexpr int nameEdit = 105;
     for (const char* folder : { "py", "reportdata" })
         files::CreateFolder(g_strFiguresPath + folder);
     files::Replace(g_strFiguresPath + "reportdata\\1.txt", "T001\nfirst\n");
-    answer = IDCANCEL; // the file isn't opened
     for (const char* script : { "<list><row name='first'/><row name='x'/></list>",
              "<topic><grid query='select T001 from 1'><column title='t' field='T001' kind='text'/></grid></topic>" }) {
         files::Replace(g_strFiguresPath + "py\\a.qzv", script);
         Follow("py_a");
-        const std::string path = g_strUserPath + "rows.txt";
-        files::Delete(path);
-        robot.Later([&] {
-            CWnd::GetActiveWindow()->SetDlgItemText(nameEdit, path);
-            robot.Key(VK_RETURN);
-        });
-        frame->SendMessage(WM_COMMAND, CommandExport);
-        EXPECT_NE(files::Read(path).value_or("").find("first"), std::string::npos) << script;
+        EXPECT_NE(Export().find("first"), std::string::npos) << script;
     }
+}
+
+TEST_F(HostedPages, TheIndicatorDeskIsExportedWithAllItsRows)
+{
+    files::CreateFolder(g_strFiguresPath + "adv");
+    files::Replace(g_strFiguresPath + "adv\\HQIndex.ini", "[行情]\r\n现价=102,20,price\r\n");
+    frame->SendMessage(WM_COMMAND, CommandIndicatorDesk);
+    robot.Rest();
+    const auto* table = FindInside<CListCtrl>(*g_viewList.ActiveView());
+    ASSERT_TRUE(table && table->GetItemCount() > 0);
+    const std::string written = Export();
+    EXPECT_EQ(std::ranges::count(written, '\n'), table->GetItemCount() + 1);
+    EXPECT_NE(text::Find(written, "现价"), std::string::npos);
 }
 
 TEST_F(HostedPages, AMissingEngineLeavesAMessageAndAnEmptyPage)

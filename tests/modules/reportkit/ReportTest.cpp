@@ -155,6 +155,24 @@ TEST_F(Desk, OffersWhatLiesInTheRecords)
     EXPECT_EQ(names, "现价|涨幅%|流通(亿)|");
 }
 
+TEST_F(Desk, APageOfTheQuoteGridShowsItsOwnGroup)
+{
+    constexpr int id = 7;
+    const HMODULE kit = LoadLibrary("ReportKit.dll");
+    const auto create =
+        GetProcAddressAs<IDomainGridWnd* (*)(IIndicatorDesk*, HWND, HWND, const CRect&, std::uint32_t, int)>(kit, "CreateDomainGridWnd");
+    ASSERT_TRUE(desk.Load(folder / "hq.ini", folder / "sys.xml", "") && create);
+    CWnd parent;
+    parent.Create("Parent", {}, WS_POPUP, CRect(0, 0, 300, 200), nullptr, 0);
+    const std::unique_ptr<IDomainGridWnd> pane(create(&desk, parent.m_hWnd, parent.m_hWnd, {}, WS_CHILD, id));
+    auto& grid = dynamic_cast<CListCtrl&>(*parent.GetDlgItem(id));
+    const int ownColumns = 2; // code and name
+    for (const auto& [page, figures] : { std::pair("dg_cfg_股本.xml", 1), { "dg_cfg_行情.xml", 2 }, { "dg_cfg_none.xml", 3 } }) {
+        pane->LoadPage(folder / "dg\\all\\" + page, nullptr, 0);
+        EXPECT_EQ(grid.GetColumnCount(), ownColumns + figures) << page;
+    }
+}
+
 TEST_F(Desk, HandsOutAPriceAsItIsWritten)
 {
     MarketQuote quote {};
