@@ -1,5 +1,6 @@
 #include "data/manage/CodeBlocksDlg.h"
 
+#include "data/controls/ListIcons.h"
 #include "data/frame/FrameEvents.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/Messages.h"
@@ -18,6 +19,8 @@ namespace
 {
 
 enum Control { OwnList = 1303, AllButton = 1408, NoneButton = 43, CodeList = 1759, FollowCheck = 1881 };
+
+constexpr int SystemBlockIcon = 265, OwnBlockIcon = 736;
 
 constexpr std::uintptr_t followTimer = 256;
 constexpr unsigned followPeriod = 500;
@@ -103,6 +106,8 @@ bool CCodeBlocksDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     m_list.SubclassDlgItem(CodeList, this);
+    m_icons = MakeListIcons({ SystemBlockIcon, OwnBlockIcon });
+    m_list.SetImageList(&m_icons, LVSIL_SMALL);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     constexpr int kindWidth = 90, countWidth = 66;
     m_list.InsertColumn(0, "板块名称", LVCFMT_LEFT, m_list.GetClientRect().Width() - kindWidth - countWidth - 16);
@@ -126,7 +131,8 @@ void CCodeBlocksDlg::ShowCode(int index)
     m_list.SetRedraw(false);
     m_list.DeleteAllItems();
     for (const CodeBlockRecord& block : m_blocks) {
-        const int row = m_list.InsertItem(m_list.GetItemCount(), block.name);
+        const bool isOwn = block.blockId < BlockRegion;
+        const int row = m_list.InsertItem(m_list.GetItemCount(), block.name, isOwn);
         m_list.SetItemText(row, 1, KindOfBlock(block.blockId));
         m_list.SetItemText(row, 2, std::to_string(block.count));
     }

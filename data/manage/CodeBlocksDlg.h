@@ -47,4 +47,5 @@ private:
     int m_index = -1;
     std::vector<CodeBlockRecord> m_blocks;
     CListCtrl m_list;
+    CImageList m_icons;
 };

@@ -11,6 +11,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "data/store/table/Turnover.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
@@ -136,15 +137,18 @@ CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
     for (const ModuleBarRecord& row : Convert(&m_code, bars, m_period))
         dates.push_back(row.Date());
     const std::vector<ShareCapital> shares = g_stockTable->GetShareCapitalSeries(&m_code, dates);
+    const double unit = IsLongPeriod(m_period) ? LongPeriodUnit : 1;
+    const double issued = m_code.kind == HongKongClass ? GetFloatShares(m_code) : 0;
     for (size_t i = 0; i < bars.size(); ++i) {
-        const double volume = GetScaledCount(bars[i]);
+        const double raw = GetScaledCount(m_rawBars[m_first + i]);
         figures.high = std::max<double>(figures.high, bars[i].high);
         figures.low = std::min<double>(figures.low, bars[i].low);
         figures.amount += bars[i].amount;
-        figures.volume += volume * (IsLongPeriod(m_period) ? LongPeriodUnit : 1);
-        if (!IsIndexRecord(&m_code) && i < shares.size() && shares[i].floating > 1)
-            figures.turnover = figures.turnover.value_or(0)
-                + GetTurnoverRate(&m_code, GetScaledCount(m_rawBars[m_first + i]), shares[i].floating, m_period);
+        figures.volume += GetScaledCount(bars[i]) * unit;
+        if (issued > 1)
+            figures.turnover = figures.turnover.value_or(0) + raw * unit / issued / 100;
+        else if (!IsIndexRecord(&m_code) && i < shares.size() && shares[i].floating > 1)
+            figures.turnover = figures.turnover.value_or(0) + GetTurnoverRate(&m_code, raw, shares[i].floating, m_period);
     }
     return figures;
 }

@@ -148,7 +148,7 @@ void CDayReportUnit::PaintBar(CTextSheet& sheet, size_t index, const CRect& plac
 
     const bool hasAmount =
         !(IsExtended && Code->kind == FuturesClass) && IsGiven(Code->amountFactor); // futures keep their open interest there
-    put(g_scheme[SchemeGridVolume], FormatAmount(GetScaledCount(bar) / GetBarUnitsPerLot(Code)));
+    put(g_scheme[SchemeGridVolume], FormatMoney(GetScaledCount(bar) / GetBarUnitsPerLot(Code)));
     put(quiet, hasAmount ? FormatAmount(bar.amount / Code->amountFactor) : "--");
     put(quiet, FormatTurnover(index));
 }

@@ -155,7 +155,7 @@ StockFigures CalcStockFigures(const CUnit& unit, const QuoteRecord& quote, const
     figures.price = !IsGiven(quote.last) && IsGiven(quote.bid[0]) && figures.book.IsLocked() ? quote.bid[0] : quote.last;
     SetPrices(figures, quote, figures.price);
     SetVolumes(figures, unit, quote);
-    figures.average = GetAvgPrice(unit.Code, quote);
+    figures.average = quote.volume ? GetAvgPrice(unit.Code, quote) : 0; // else it would be yesterday's close
     figures.limitUp = CalcLimitPrice(unit.Code, quote.prevClose, true);
     figures.limitDown = CalcLimitPrice(unit.Code, quote.prevClose, false);
     if (HasCompanyFigures(unit.Code)) {

@@ -87,7 +87,7 @@ double CPriceWarnEditDlg::GetNumber(int edit) const { return text::ToDouble(text
 
 void CPriceWarnEditDlg::SetPrice(int side, double price)
 {
-    SetDlgItemText(UpPriceEdit + side, IsGiven(price) ? text::Format("%.*f", std::max(m_decimals, 2), price) : "");
+    SetDlgItemText(UpPriceEdit + side, IsGiven(price) ? text::Format("%.*f", m_decimals, price) : "");
     OnPriceChanged(UpPriceEdit + side);
 }
 
@@ -100,14 +100,14 @@ void CPriceWarnEditDlg::OnPriceChanged(int edit)
 
 void CPriceWarnEditDlg::OnSpin(int spin, NMHDR* notice, LRESULT* answer)
 {
-    constexpr double priceStep = 0.01;
+    const double priceStep = std::pow(10, -std::min(m_decimals, 2));
     const int steps = -reinterpret_cast<NMUPDOWN*>(notice)->iDelta; // the upper arrow counts down
     const int side = (spin - UpPriceSpin) % Sides;
     *answer = 1;
     if (spin < UpPercentSpin)
         return SetPrice(side, GetNumber(UpPriceEdit + side) + steps * priceStep);
 
-    const double ticks = std::pow(10, std::max(m_decimals, 2)), percent = std::round(GetNumber(UpPercentEdit + side)) + steps;
+    const double ticks = std::pow(10, m_decimals), percent = std::round(GetNumber(UpPercentEdit + side)) + steps;
     SetPrice(side, std::trunc((1 + percent / 100) * GetPrevClose() * ticks + 0.51) / ticks); // half a tick counts as a whole one
 }
 

@@ -166,7 +166,7 @@ void CWarnGPDlg::AddRow(const RadarSignalRecord& signal, const CodeRecord& code)
     const bool marksFavorite = IsRadar() && g_alarms.options.radarScope != ScopeFavorites && IsCodeInFavorites(&code);
     const std::string cells[] = {
         signal.GetTimeText(),
-        text::Format("%5.*f", GetPriceDecimals(&code) < 3 ? 2 : 3, signal.price),
+        text::Format("%5.*f", GetPriceDecimals(&code), signal.price),
         text::Format("%-5d", signal.volume),
         GetWarnKindName(signal.kind) + (marksFavorite ? "-自" : ""),
     };

@@ -6,6 +6,7 @@
 #include "data/manage/LocalBars.h"
 #include "data/manage/own/OwnInstrumentDlgs.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/ViewList.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "platform/base/Text.h"
@@ -123,7 +124,9 @@ void COwnInstrumentPage::OnRemove()
 void COwnInstrumentPage::OnView()
 {
     const int row = m_list.GetSelectedRow();
-    if (const CodeRecord* code = row < 0 ? nullptr : g_stockTable->FindCodeRecord(m_list.GetItemText(row, 0), Shenzhen))
+    const CodeRecord* code = row < 0 ? nullptr : g_stockTable->FindCodeRecord(m_list.GetItemText(row, 0), Shenzhen);
+    auto* page = GetActiveInstrumentView();
+    if (code && !(page && page->ShowInstrument(g_stockTable->GetGlobalIndex(code))))
         OpenCodeInCurrentComView(code);
 }
 

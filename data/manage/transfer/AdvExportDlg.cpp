@@ -2,6 +2,7 @@
 
 #include "data/manage/SelectInstrumentDlg.h"
 #include "data/manage/transfer/BarExport.h"
+#include "data/manage/transfer/DesktopPath.h"
 #include "data/store/ShellServices.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
@@ -65,8 +66,11 @@ CAdvExportDlg::CAdvExportDlg(CWnd* parent)
 
 void CAdvExportDlg::DoDataExchange(CDataExchange* exchange)
 {
-    DDX_Text(exchange, FolderEdit, g_folder);
-    DDV_MaxChars(exchange, g_folder, LongestFolder);
+    std::string folder = ShowPath(g_folder);
+    DDX_Text(exchange, FolderEdit, folder);
+    DDV_MaxChars(exchange, folder, LongestFolder);
+    if (exchange->m_bSaveAndValidate)
+        g_folder = TakePath(folder);
     DDX_Text(exchange, RuleEdit, g_rule);
     DDV_MaxChars(exchange, g_rule, LongestRule);
     DDX_CBIndex(exchange, SeparatorBox, g_options.separator);
@@ -109,15 +113,14 @@ void CAdvExportDlg::AddCodes(IndexList indexes)
 
 void CAdvExportDlg::OnBrowseFolder()
 {
-    if (const std::string folder = BrowseForFolder(this, "选择导出目录", GetDlgItemText(FolderEdit)); !folder.empty())
-        SetDlgItemText(FolderEdit, folder);
+    if (const std::string folder = BrowseForFolder(this, "选择导出目录", TakePath(GetDlgItemText(FolderEdit))); !folder.empty())
+        SetDlgItemText(FolderEdit, ShowPath(folder));
 }
 
 bool CAdvExportDlg::CheckInput()
 {
     if (!UpdateData())
         return false;
-    g_folder = std::string(text::Trim(g_folder));
     g_rule = std::string(text::Trim(g_rule));
     const auto refuse = [this](int control, std::string_view fault) {
         ShowMessageBox(m_hWnd, fault, MB_ICONWARNING);

@@ -2,6 +2,7 @@
 
 #include "data/frame/TourStop.h"
 #include "data/manage/transfer/AdvExportDlg.h"
+#include "data/manage/transfer/DesktopPath.h"
 #include "data/store/LifeStep.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Base.h"
@@ -29,7 +30,7 @@ ExportChoice::Format g_lastFormat = ExportChoice::Text;
 
 void KeepFolderOf(const std::string& path)
 {
-    const size_t end = text::FindLast(text::Replace(path, "/", "\\"), '\\');
+    const size_t end = text::FindLast(path, '\\');
     if (end != std::string::npos && end > 0)
         g_exportFolder = path.substr(0, end + 1);
 }
@@ -67,26 +68,26 @@ void CExportDlg::OnTabChange(NMHDR*, LRESULT*)
     ShowDlgItem(TextLabel, !isPicture);
     for (const int id : { ScreenRadio, AllRowsRadio, RowsNote })
         ShowDlgItem(id, m_allowsAllRows && !isPicture);
-    SetDlgItemText(PathEdit, g_exportFolder + m_baseName + std::string(formats[m_choice.format].extension));
+    SetDlgItemText(PathEdit, ShowPath(g_exportFolder + m_baseName + std::string(formats[m_choice.format].extension)));
 }
 
 void CExportDlg::OnBrowse()
 {
     const auto& format = formats[m_choice.format];
     CFileDialog file(
-        false, format.extension.substr(1), GetDlgItemText(PathEdit), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, format.filter, this);
+        false, format.extension.substr(1), TakePath(GetDlgItemText(PathEdit)), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, format.filter, this);
     if (file.DoModal() != IDOK)
         return;
     std::string path = file.GetPathName();
     KeepFolderOf(path);
     if (!text::Upper(path).ends_with(format.extension))
         path += format.extension;
-    SetDlgItemText(PathEdit, path);
+    SetDlgItemText(PathEdit, ShowPath(path));
 }
 
 void CExportDlg::OnOK()
 {
-    m_choice.path = text::Trim(GetDlgItemText(PathEdit));
+    m_choice.path = TakePath(GetDlgItemText(PathEdit));
     if (m_choice.path.empty()) {
         GetDlgItem(PathEdit)->SetFocus();
         return;

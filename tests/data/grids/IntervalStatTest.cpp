@@ -80,6 +80,15 @@ TEST_F(IntervalStat, AdjustedVolumesLeaveTheTurnoverAsItWas)
     dialog.DoModal();
 }
 
+TEST_F(IntervalStat, AHongKongShareTurnsOverItsIssuedShares)
+{
+    share.floatShares = 0;
+    share.market = HongKongMainBoard;
+    share.kind = HongKongClass;
+    share.finance.hShares = 50; // in units of 10,000
+    Visit(1, 2, PeriodDay, [](Dlg& dialog) { EXPECT_EQ(Read(dialog, { Dlg::TurnoverEdit }), "10.00%|"); });
+}
+
 TEST_F(IntervalStat, AFutureHasNeitherAmountNorTurnover)
 {
     share.floatShares = 0;

@@ -233,6 +233,8 @@ TEST(HqUnit, TheCallAuctionShowsWhatWouldBePaid)
     EXPECT_TRUE(std::ranges::any_of(texts, [&](const SheetText& each) {
         return each.text == "10.00" && std::abs(each.rect.bottom - change->rect.bottom) < 8; // beside the change
     }));
+    ASSERT_TRUE(panel.FindText("均价"));
+    EXPECT_EQ(panel.ValueOf("均价"), "") << "nothing was traded";
 }
 
 TEST(HqUnit, FollowsOnlyPushesThatConcernIt)

@@ -316,7 +316,7 @@ TEST_F(SideUnits, TheDailyReportBeginsWithoutAChange)
             report.ProcessMsg(WM_KEYDOWN, VK_PRIOR, 0);
         const DayRecord first = report.GetBars().front();
         const double lots = first.volume / (id == 1 && !report.IsIndex ? 100.0 : 1.0);
-        EXPECT_TRUE(Shows(report, FormatDecimals(first.close, report.PriceDecimals) + " " + std::string(text::Trim(FormatAmount(lots)))))
+        EXPECT_TRUE(Shows(report, FormatDecimals(first.close, report.PriceDecimals) + " " + std::string(text::Trim(FormatMoney(lots)))))
             << code;
         EXPECT_EQ(Shows(report, "换手(%)"), !report.IsIndex);
     }

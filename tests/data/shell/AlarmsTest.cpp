@@ -111,6 +111,14 @@ TEST_F(Alarms, OnesOfBothHostsArePolledTogether)
         g_alarms.prices.emplace_back(WarnStockItem::Of(*code)).upPrice = 0.01f;
     frame->SendMessage(WM_COMMAND, CommandToggleAlarms);
     EXPECT_TRUE(robot.WaitUntil([] { return Count() == 3; }, patience)) << Count();
+
+    constexpr int priceCell = 2;
+    auto& list = dynamic_cast<CListCtrl&>(*g_modelessDialogs.Find<CConditionListDlg>()->GetDlgItem(CWarnGPDlg::SignalList));
+    for (int row = 0; row < list.GetItemCount(); ++row) {
+        const bool isFuture = list.GetItemText(row, 0) == text::Field(g_stockTable->FindDsRecord(47, "IFL0")->name);
+        const std::string price(text::Trim(list.GetItemText(row, priceCell)));
+        EXPECT_TRUE(!isFuture || price.find('.') == price.size() - 2) << price << ": a future has one decimal everywhere";
+    }
 }
 
 TEST_F(Alarms, TheUpperArrowsRaiseThePrice)

@@ -147,6 +147,29 @@ TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
     EXPECT_NEAR(text::ToDouble(text::Split(lines[2], '\t')[4]), 1000, 100); // a day after its base
 }
 
+TEST_F(Transfer, AnOwnInstrumentShowsInThePageInFrontAlsoInAText)
+{
+    GoOnline();
+    Find("600000");
+    robot.Key(VK_F10);
+    robot.Rest();
+    const CView* text = g_viewList.ActiveView();
+    InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+        InDialog<CLocalIndexSetDlg>([&](CLocalIndexSetDlg& dialog) {
+            dialog.SetDlgItemText(CLocalIndexSetDlg::DigitsEdit, "001");
+            dialog.SetDlgItemText(CLocalIndexSetDlg::NameEdit, "我的指数");
+            dialog.AddMembers(GetCategoryCodes(-1, CategoryShAShares, 5));
+            dialog.OnOK();
+        });
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, CLocalIndexMngDlg::AddButton);
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, COwnInstrumentPage::ViewButton);
+        sheet.PressButton(IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandManageComposites);
+    EXPECT_EQ(g_viewList.ActiveView(), text);
+    EXPECT_EQ(CodeInFront(), "393001");
+}
+
 TEST_F(Transfer, AnOutsideSeriesIsImportedAndAFailedImportKeepsIt)
 {
     GoOnline();
@@ -499,8 +522,9 @@ TEST_F(Transfer, AGridExportsAllItsRowsUnderTheOfferedName)
     GoOnline();
     InDialog<CExportDlg>([&](CExportDlg& dialog) {
         robot.Click(*dialog.GetDlgItem(CExportDlg::AllRowsRadio), { 5, 5 });
-        EXPECT_TRUE(dialog.GetDlgItemText(CExportDlg::PathEdit).ends_with("Ａ股.TXT"));
-        dialog.SetDlgItemText(CExportDlg::PathEdit, market.UserFile("all.TXT"));
+        const std::string path = dialog.GetDlgItemText(CExportDlg::PathEdit);
+        EXPECT_TRUE(path.starts_with('/') && path.ends_with("Ａ股.TXT") && text::Find(path, '\\') == path.npos) << path;
+        dialog.SetDlgItemText(CExportDlg::PathEdit, text::Replace(market.UserFile("all.TXT"), "\\", "/"));
         dialog.OnOK();
     });
     answer = IDCANCEL;
