@@ -49,6 +49,12 @@ double Sum(const std::int32_t (&values)[Size])
     return std::accumulate(std::begin(values), std::end(values), 0.0);
 }
 
+// Until a quote has come there is nothing to count.
+bool HasQuote(const GridRow& row) { return IsGiven(row.quote.prevClose) || IsGiven(row.quote.last); }
+
+// Indexes have none, nor do instruments of markets that don't tell theirs.
+bool HasOrderBook(const GridRow& row) { return !row.isIndex && (IsGiven(row.quote.bid[0]) || IsGiven(row.quote.ask[0])); }
+
 // In the auction before the first trade the best bid and the best ask are the same price.
 bool IsInAuction(const GridRow& row)
 {
@@ -121,9 +127,9 @@ double LowPrice(const GridRow& row, int) { return Positive(row.quote.low); }
 double LastPrice(const GridRow& row, int) { return Positive(row.quote.last); }
 double BidPrice(const GridRow& row, int) { return row.isIndex ? NoCellValue : Positive(row.quote.bid[0]); }
 double AskPrice(const GridRow& row, int) { return row.isIndex ? NoCellValue : Positive(row.quote.ask[0]); }
-double Volume(const GridRow& row, int) { return VolumeOf(row); }
+double Volume(const GridRow& row, int) { return HasQuote(row) ? VolumeOf(row) : NoCellValue; }
 double AmountTraded(const GridRow& row, int) { return Positive(row.quote.amount); }
-double CurrentVolume(const GridRow& row, int) { return row.isIndex ? NoCellValue : row.quote.currentVolume; }
+double CurrentVolume(const GridRow& row, int) { return !row.isIndex && HasQuote(row) ? row.quote.currentVolume : NoCellValue; }
 
 double Change(const GridRow& row, int)
 {
@@ -145,7 +151,11 @@ double Amplitude(const GridRow& row, int)
     return IsGiven(quote.high) && IsGiven(quote.low) ? PercentBetween(quote.low, quote.high, quote.prevClose) : 0;
 }
 
-double AveragePrice(const GridRow& row, int) { return Positive(GetAvgPrice(row.code, row.quote, &row.extended)); }
+double AveragePrice(const GridRow& row, int)
+{
+    const bool hasTraded = !row.isDomestic || IsGiven(row.quote.last);
+    return hasTraded ? Positive(GetAvgPrice(row.code, row.quote, &row.extended)) : NoCellValue;
+}
 
 double EarningsRatio(const GridRow& row, int)
 {
@@ -173,9 +183,12 @@ double InnerToOuter(const GridRow& row, int)
 {
     return HasPlainVolume(row) ? Ratio(static_cast<double>(row.quote.volume) - row.quote.outerVolume, row.quote.outerVolume) : NoCellValue;
 }
-double OrderDifference(const GridRow& row, int) { return row.isIndex ? NoCellValue : Sum(row.quote.bidVolume) - Sum(row.quote.askVolume); }
-double BidVolume(const GridRow& row, int) { return row.isIndex ? NoCellValue : row.quote.bidVolume[0]; }
-double AskVolume(const GridRow& row, int) { return row.isIndex ? NoCellValue : row.quote.askVolume[0]; }
+double OrderDifference(const GridRow& row, int)
+{
+    return HasOrderBook(row) ? Sum(row.quote.bidVolume) - Sum(row.quote.askVolume) : NoCellValue;
+}
+double BidVolume(const GridRow& row, int) { return HasOrderBook(row) ? row.quote.bidVolume[0] : NoCellValue; }
+double AskVolume(const GridRow& row, int) { return HasOrderBook(row) ? row.quote.askVolume[0] : NoCellValue; }
 
 double VolumeRatio(const GridRow& row, int)
 {
@@ -186,7 +199,7 @@ double VolumeRatio(const GridRow& row, int)
     return volume / minutes / row.code->minuteVolume;
 }
 
-double Turnover(const GridRow& row, int) { return TurnoverOf(row, VolumeOf(row)); }
+double Turnover(const GridRow& row, int) { return HasQuote(row) ? TurnoverOf(row, VolumeOf(row)) : NoCellValue; }
 
 double FloatShares(const GridRow& row, int)
 {

@@ -188,7 +188,8 @@ CMenu BuildCategoryMenu()
 static CMenu BuildModelMenu()
 {
     CMenu menu;
-    for (int category = CategorySignal0; category <= CategorySignal5; ++category)
+    for (const int category :
+        { CategorySignal0, CategoryFlowScreen, CategorySignal1, CategoryFlowTop, CategorySignal3, CategorySignal4, CategorySignal5 })
         menu.AppendMenu(MF_STRING, GetCommandOfCategory({ category, -1 }), GetCategoryName(category, -1));
     return menu;
 }

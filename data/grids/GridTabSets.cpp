@@ -77,6 +77,22 @@ void AddEntry(Vorn_Info& set, int number, std::string_view text, int type)
     set.pages.push_back(page);
 }
 
+// The modules or the settings may lack a kind of pages. A tab without any would do nothing.
+void RemovePagesThatCannotShow(Vorn_Info& set)
+{
+    const GridOptions& options = GetGridOptions();
+    std::erase_if(set.pages, [&options](const TabSetPage& page) {
+        return page.kind == DomainPage ? !options.hasAnalysisPages : page.kind != QuoteGridPage && !(options.hasScriptPages && NewXMLFunc);
+    });
+    for (size_t item = set.items.size(); item-- > 0;) {
+        if (std::ranges::count(set.pages, item, &TabSetPage::item))
+            continue;
+        set.items.erase(set.items.begin() + static_cast<std::ptrdiff_t>(item));
+        for (TabSetPage& page : set.pages)
+            page.item = static_cast<std::uint16_t>(page.item - (page.item > item));
+    }
+}
+
 void AddPagesOf(Vorn_Info& set, const char* file, TabPageKind kind)
 {
     using ReadTabs = int(const char* path, Vorn_Info* set, int reserved);
@@ -110,6 +126,7 @@ void LoadGridTabSet(int number)
     if (isOfShares && ((options.hasScriptPages && NewXMLFunc) || options.hasAnalysisPages)) {
         AddPagesOf(set, "vorn_std.xml", ScriptPage);
         AddPagesOf(set, "vorn_qs.xml", BrokerScriptPage);
+        RemovePagesThatCannotShow(set);
     }
     int link = 0;
     for (const OemUiOptions::Link& one : g_oemOptions.VornBarLinks)

@@ -255,8 +255,8 @@ void CGridTable::RunExport(CWnd& window, std::string_view name)
     if (!AskExport(&window, name, choice, true))
         return;
     const bool isPicture = choice.format == ExportChoice::Picture;
-    if (choice.allRows && !isPicture)
-        PrepareAllRows();
+    if (choice.allRows && !isPicture && !PrepareAllRows())
+        return;
     const bool isWritten = isPicture ? SavePagePicture(window, choice.path)
                                      : WriteExportFile(choice.path, choice.format == ExportChoice::Sheet, choice.allRows);
     if (!isWritten) {

@@ -92,7 +92,7 @@ protected:
     virtual void OnMoved(bool /* hasOtherRows */) { Redraw(); }
     virtual std::string GetExportHead(bool asSheet) const = 0;
     virtual std::string GetExportLine(int row, bool asSheet) const = 0;
-    virtual void PrepareAllRows() {} // before those are written that don't show
+    virtual bool PrepareAllRows() { return true; } // before those are written that don't show; false: the user has stopped it
 
     void MoveByKey(int key);
     void MoveTo(int row);

@@ -51,7 +51,6 @@ void AddFunctionTabs(std::vector<GridTabRecord>& tabs)
         { hasRises, "个股拉升", CategorySignal3 },
         { hasDecisions, "即时决策", CategorySignal0 },
         { hasDecisions, "先锋模型", CategorySignal1 },
-        { hasDecisions, "交易系统池", CategoryPool },
         { !g_strategySignals.records.empty(), "决策信号", CategoryStrategy },
         { options.hasFlowTab && g_HostOptions.secondCodeSet, "资金选股", CategoryFlowTop },
     };

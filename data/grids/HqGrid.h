@@ -169,6 +169,7 @@ private:
     bool HasFlowOfDays() const;
     void QueueFlowHistory();
     void QueueStatisticsRefresh();
+    IndexList GetRowsWithPairs() const;
 
     // Moves
     bool GoesRoundInPage() const override;
@@ -179,7 +180,7 @@ private:
     // Files
     std::string GetExportHead(bool asSheet) const override;
     std::string GetExportLine(int row, bool asSheet) const override;
-    void PrepareAllRows() override;
+    bool PrepareAllRows() override;
 
     // Painting
     void CalcMetrics();

@@ -37,17 +37,19 @@ std::string CHqGrid::GetExportLine(int number, bool asSheet) const
     return line + LineEnd;
 }
 
-void CHqGrid::PrepareAllRows()
+// Only the rows on the screen have quotes of this moment.
+bool CHqGrid::PrepareAllRows()
 {
-    constexpr int oldestQuotes = 300; // seconds
-    RefreshAllQuotesIfDue(oldestQuotes, m_category >= CategoryExtended || m_kind == MixedKind);
+    if (!RefreshQuotesOf(GetAhMode() ? GetRowsWithPairs() : m_rows))
+        return false;
     QueueFlowHistory();
-    if (HasFlowStatistics() || HasFlowOfDays())
-        RefreshAllStatistics(); // waits for all that was asked for before it, too
+    if ((HasFlowStatistics() || HasFlowOfDays()) && !RefreshAllStatistics()) // waits for all that was asked for before it, too
+        return false;
     if (m_kind == FlowManyDaysKind)
         UpdateMultiDayStats();
     SortRows(); // the host has ordered only the pages that were looked at
     Redraw();
+    return true;
 }
 
 void CHqGrid::Export() { RunExport(*m_host.GetWindow(), m_host.GetCategoryTitle()); }

@@ -94,13 +94,14 @@ bool CHqGrid::DeleteFromBlock(const IndexList& stocks)
         return false;
     if (ShowMessageBox(m_host.GetWindow()->m_hWnd, "您确实想从当前板块中删除这些品种吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
         return false;
-    bool isAnyRemoved = false;
-    for (const int stock : stocks)
-        isAnyRemoved = RemoveCodeFromBlock(m_category, m_block, stock, stocks.size() == 1) || isAnyRemoved;
+    // The first that can't be removed says why; the others would only say it again.
+    const auto refused =
+        std::ranges::find_if_not(stocks, [this](int stock) { return RemoveCodeFromBlock(m_category, m_block, stock, true); });
+    if (refused == stocks.begin())
+        return false;
     m_marks.clear();
-    if (isAnyRemoved)
-        g_state.RaiseBlockChange();
-    return isAnyRemoved;
+    g_state.RaiseBlockChange();
+    return true;
 }
 
 // Rows can be moved only in one of the user's own blocks, and only while it isn't sorted.

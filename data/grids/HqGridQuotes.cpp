@@ -124,7 +124,7 @@ void CHqGrid::SortRows()
     TakeRows(SortGridRows(m_naturalOrder, m_sort, m_around, GetAhMode()), GetCurrentStock());
 }
 
-void CHqGrid::QueueRelatedHkRefresh()
+IndexList CHqGrid::GetRowsWithPairs() const
 {
     IndexList all = m_rows;
     for (const int stock : m_rows) {
@@ -133,8 +133,10 @@ void CHqGrid::QueueRelatedHkRefresh()
         if (related && all.size() < GridRowMaximum)
             all.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(related)));
     }
-    m_host.QueueRefresh(all);
+    return all;
 }
+
+void CHqGrid::QueueRelatedHkRefresh() { m_host.QueueRefresh(GetRowsWithPairs()); }
 
 void CHqGrid::QueueMarketRefresh(bool byTimer)
 {

@@ -275,7 +275,10 @@ void CHqGridUnit::SwitchCategory(const CategoryChoice& choice, const GridSort* s
 void CHqGridUnit::ApplyCategory(const CategoryChoice& choice)
 {
     const CategoryChoice wanted = choice == CategoryChoice() ? g_shown : choice;
+    const CategoryChoice before = GetCategory();
     m_grid.BuildTabs(wanted.block, wanted.category);
+    if (GetCategory() != before)
+        m_beforeFlows = {};
     const bool isOther = g_shown.block != m_grid.GetBlock();
     g_shown = GetCategory();
     m_ownBlock.Remember(g_shown);

@@ -37,6 +37,7 @@ public:
     bool Create(bool embedded, CWnd* host, int rowMode);
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
+    void ShowCategory(const CategoryChoice& choice);                                   // from its top, in place of a page of scripts
     void SwitchCategory(const CategoryChoice& choice, const GridSort* sort = nullptr); // {}: what any grid showed last
     void ApplyCategory(const CategoryChoice& choice);                                  // rows, columns and tabs alone
     CategoryChoice GetCategory() const { return { m_grid.GetCategory(), m_grid.GetBlock() }; }
@@ -131,6 +132,7 @@ private:
     void OnMouse(std::uint32_t message, LPARAM lParam);
     void OnScroll(bool isHorizontal, int position);
     bool OnChar(int character);
+    void MoveByKey(int key); // through what shows
     bool ReturnToGrid();
     void OpenCategory(int command, const CategoryChoice& choice);
     void StartTimers();
@@ -161,6 +163,8 @@ private:
     void FindPageOfColumns();
     void UpdateRowFlags();
     void FillGroupRow();
+    bool HasFlowColumns() const;
+    bool IsItemOffered(int item) const;
     void FillPageRow(int tabSet, int item);
     void FillModeButton();
     void FillSwitchBar(int rowMode);
@@ -205,6 +209,8 @@ private:
     int m_seenSignals = 0;            // of the signal table's updates
     int m_tabSet = CommonTabs, m_item = 0, m_page = 0;
     int m_classification = PlainCategories;
+    bool m_offersFlows = true;    // the row above holds their tabs
+    CategoryChoice m_beforeFlows; // the list that had none, from which their columns led away
     std::array<CategoryChoice, TabSetCount> m_tabSetCategories;
     bool m_showsGroupRow = false, m_showsPageRow = false, m_showsSubCategoryRow = false;
     CRect m_captionRect;

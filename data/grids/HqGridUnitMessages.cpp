@@ -236,7 +236,7 @@ void CHqGridUnit::OnKeyDown(int key)
 {
     if (g_hoverTips)
         g_hoverTips->HideTip();
-    m_grid.OnKeyDown(key);
+    MoveByKey(key);
     const bool withControl = IsKeyDown(VK_CONTROL);
     if (key == VK_RETURN)
         OpenCurrent(true);
@@ -246,6 +246,18 @@ void CHqGridUnit::OnKeyDown(int key)
         OnCommand(IsKeyDown(VK_SHIFT) ? CommandRemoveFromBlocks : CommandAddToBlock);
     else if (withControl && key == 'R')
         OnCommand(CommandOwnerBlocks);
+}
+
+void CHqGridUnit::MoveByKey(int key)
+{
+    if (ShowsGrid())
+        return m_grid.OnKeyDown(key);
+    constexpr int moves[] = { VK_UP, VK_DOWN, VK_PRIOR, VK_NEXT, VK_HOME, VK_END };
+    if (!m_pane || std::ranges::find(moves, key) == std::end(moves))
+        return;
+    m_pane->Activate(0); // the next keys go there by themselves
+    if (CWnd* list = CWnd::GetFocus(); list && list != Host)
+        list->SendMessage(WM_KEYDOWN, static_cast<WPARAM>(key));
 }
 
 void CHqGridUnit::OnTimer(std::uintptr_t timer)
@@ -360,24 +372,22 @@ void CHqGridUnit::OnShowCategory(WPARAM what)
     constexpr int blocks[] = { -1, BlockUser, BlockRegion, BlockIndustry, BlockConcept, BlockStyle, BlockIndex, BlockComposite };
     const CategoryChoice choice =
         kind == 0 ? CategoryChoice { number, -1 } : CategoryChoice { CategoryBlocks, blocks[std::min(kind, 7)] + number };
-    m_grid.ResetPosition();
-    SwitchCategory(choice);
+    ShowCategory(choice);
 }
 
 void CHqGridUnit::OnOpenBlock(int block, int stock)
 {
-    if (ShowsScriptPage())
-        ReturnToGrid();
-    m_grid.ResetPosition();
-    SwitchCategory(block == -1 ? CategoryChoice { CategoryCondition, -1 }
-            : block == -2      ? CategoryChoice { CategoryFavorites, -1 }
-                               : CategoryChoice { CategoryBlocks, block });
+    ShowCategory(block == -1 ? CategoryChoice { CategoryCondition, -1 }
+            : block == -2    ? CategoryChoice { CategoryFavorites, -1 }
+                             : CategoryChoice { CategoryBlocks, block });
     if (stock >= 0)
         m_grid.SelectStock(stock);
 }
 
 void CHqGridUnit::GoToCategoryOf(int stock)
 {
+    if (ShowsScriptPage())
+        ReturnToGrid();
     if (m_grid.SelectStock(stock))
         return;
     const CategoryChoice choice = GetCategoryOfInstrument(stock);
@@ -445,14 +455,19 @@ bool CHqGridUnit::OnCommand(int command)
 
 void CHqGridUnit::OpenCategory(int command, const CategoryChoice& choice)
 {
+    if (FillSubCategoryRow(command))
+        LayOut();
+    ShowCategory(choice);
+}
+
+void CHqGridUnit::ShowCategory(const CategoryChoice& choice)
+{
     if (choice.category == CategoryHShares && g_shell.connectExtendedHost) // half of each row comes from there
         g_shell.connectExtendedHost();
     if (choice.category >= CategoryExtended)
         m_grid.SetModes(false, false, false);
     if (ShowsScriptPage())
         ReturnToGrid();
-    if (FillSubCategoryRow(command))
-        LayOut();
     m_grid.ResetPosition();
     SwitchCategory(choice);
 }
@@ -466,8 +481,8 @@ bool CHqGridUnit::OnRowCommand(int command)
         if (stock >= 0)
             SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(stock));
         return true;
-    case CommandPageUp: m_grid.OnKeyDown(VK_PRIOR); return true;
-    case CommandPageDown: m_grid.OnKeyDown(VK_NEXT); return true;
+    case CommandPageUp: MoveByKey(VK_PRIOR); return true;
+    case CommandPageDown: MoveByKey(VK_NEXT); return true;
     case CommandOpen:
     case CommandOpenInNewPage: OpenCurrent(false); return true;
     case CommandBatchOperate: OperateOnMany(); return true;

@@ -141,6 +141,18 @@ CategoryChoice CHqGridUnit::GetTabCategory(int index) const
 
 // ---- Above the grid
 
+bool CHqGridUnit::HasFlowColumns() const { return IsCategory0Or1Or17To24(m_grid.GetKind()); }
+
+// Of Hong Kong shares, futures and the like no host knows who buys and sells.
+bool CHqGridUnit::IsItemOffered(int item) const
+{
+    const int page = FindTabSetFirstPage(m_tabSet, item);
+    if (m_offersFlows || page < 0)
+        return page >= 0;
+    const TabSetPage& first = GetGridTabSet(m_tabSet).pages[static_cast<size_t>(page)];
+    return first.kind != QuoteGridPage || first.type <= TabOfColumns || first.type >= TabOfLink;
+}
+
 void CHqGridUnit::FillGroupRow()
 {
     m_groupRow->DeleteAllItems();
@@ -151,7 +163,7 @@ void CHqGridUnit::FillGroupRow()
     for (size_t group = 0; group < tabs.groups.size(); ++group) {
         int first = -1, count = 0;
         for (int item = 0; item < std::ssize(tabs.items); ++item) {
-            if (FindTabSetGroupOfItem(m_tabSet, item) != static_cast<int>(group))
+            if (FindTabSetGroupOfItem(m_tabSet, item) != static_cast<int>(group) || !IsItemOffered(item))
                 continue;
             first = count++ ? first : item;
         }
@@ -183,7 +195,7 @@ void CHqGridUnit::FillPageRow(int tabSet, int item)
 // money flow has prices whatever was chosen.
 void CHqGridUnit::SelectGroup()
 {
-    const bool hasOnlyPrices = ShowsGrid() && !IsCategory0Or1Or17To24(m_grid.GetKind());
+    const bool hasOnlyPrices = ShowsGrid() && !HasFlowColumns();
     const int group = FindTabSetGroupOfItem(m_tabSet, hasOnlyPrices ? 0 : m_item);
     for (int i = 0; i < m_groupRow->GetItemCount(); ++i) {
         const SwitchItemRecord* tab = m_groupRow->GetItem(i);
@@ -243,14 +255,19 @@ void CHqGridUnit::ShowColumnSet(int command)
     static bool isDataChecked = false; // it is said once
     if (command == CommandManyDaysFlowColumns && !m_isEmbedded && !std::exchange(isDataChecked, true))
         CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell);
-    const bool hasFlow = IsCategory0Or1Or17To24(m_grid.GetKind());
     const GridSort sort { set->sortColumn, true };
+    const CategoryChoice before = GetCategory();
+    const bool leavesList = set->set != QuoteSet && !HasFlowColumns();
+    const bool leadsBack = set->set == QuoteSet && m_beforeFlows != CategoryChoice();
+    const CategoryChoice list = leavesList ? CategoryChoice { CategoryAShares, -1 } : leadsBack ? m_beforeFlows : before;
     m_caption.clear();
     m_grid.SetColumnSet(set->set);
     FindPageOfColumns();
     m_grid.SetModes(command == CommandDayFlowColumns, command == CommandManyDaysFlowColumns, command == CommandBookFlowColumns);
     m_grid.ResetPosition();
-    SwitchCategory(set->set && !hasFlow ? CategoryChoice { CategoryAShares, -1 } : GetCategory(), &sort);
+    SwitchCategory(list, &sort);
+    if (leavesList)
+        m_beforeFlows = before;
     SelectGroup();
 }
 
@@ -390,6 +407,10 @@ void CHqGridUnit::SyncTabsToCategory()
 {
     if (!m_categoryRow || !m_categoryRow->GetItemCount())
         return;
+    if (std::exchange(m_offersFlows, HasFlowColumns()) != m_offersFlows) {
+        FillGroupRow();
+        m_groupRow->RecalcLayout();
+    }
     SelectGroup();
     m_modeButton->SetCurSel(CVrlnSwitchEx::NoSelection); // it is no tab
     if (m_rowMode != 0) {

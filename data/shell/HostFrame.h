@@ -80,7 +80,7 @@ private:
     void NoteDayChecked(); // a login has just brought the host's tables
     void CheckDay();
     void LeaveWithoutTables();
-    void RefreshList(std::initializer_list<RefreshKind> kinds);
+    bool RefreshList(std::initializer_list<RefreshKind> kinds);
 
     CLinkSupervisor m_links;
     CQuoteRefreshQueue m_refreshQueue;

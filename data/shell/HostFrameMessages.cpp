@@ -115,16 +115,18 @@ LRESULT CHostFrame::OnRequestPageQuotes(WPARAM, LPARAM)
     return 0;
 }
 
-void CHostFrame::RefreshList(std::initializer_list<RefreshKind> kinds)
+// True when the user has stopped it.
+bool CHostFrame::RefreshList(std::initializer_list<RefreshKind> kinds)
 {
     if (!g_refreshList || g_refreshList->empty())
-        return;
+        return false;
     const auto answer = CRefreshQuotesDlg(this, m_refreshQueue, *g_refreshList, kinds).DoModal();
     if (answer == IDOK)
-        return;
+        return false;
     ResetRefreshStamps(); // the next computation tries again
     if (answer == CRefreshQuotesDlg::Incomplete)
         ShowMessageBox(m_hWnd, "行情没有全部刷新,可能会导致结果不准确!", MB_ICONWARNING | MB_SERVICE_NOTIFICATION);
+    return answer == IDCANCEL;
 }
 
 void CHostFrame::OnRefreshQuotes()
@@ -138,13 +140,13 @@ void CHostFrame::OnRefreshQuotes()
 LRESULT CHostFrame::OnRefreshStatistics(WPARAM kind, LPARAM)
 {
     constexpr WPARAM both = 4;
+    if (kind == RefreshQuotes)
+        return RefreshList({ RefreshQuotes });
     g_isStatisticsBusy = true;
-    if (kind == both)
-        RefreshList({ RefreshFlowHeaders, RefreshFlowRecords });
-    else
-        RefreshList({ kind == RefreshFlowHeaders ? RefreshFlowHeaders : RefreshFlowRecords });
+    const bool isStopped = kind == both ? RefreshList({ RefreshFlowHeaders, RefreshFlowRecords })
+                                        : RefreshList({ kind == RefreshFlowHeaders ? RefreshFlowHeaders : RefreshFlowRecords });
     g_isStatisticsBusy = false;
-    return 0;
+    return isStopped;
 }
 
 // ---- What the host has to say

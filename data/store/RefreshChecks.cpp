@@ -65,12 +65,14 @@ static IndexList AllIndexes(bool withExtended)
     return indexes;
 }
 
-static void Send(const IndexList& indexes, std::uint32_t message, std::initializer_list<WPARAM> wParams)
+static bool Send(const IndexList& indexes, std::uint32_t message, std::initializer_list<WPARAM> wParams)
 {
+    bool isStopped = false;
     g_refreshList = &indexes;
     for (WPARAM wParam : wParams)
-        g_shell.sendToFrame(message, wParam, 0);
+        isStopped = g_shell.sendToFrame(message, wParam, 0) || isStopped;
     g_refreshList = nullptr;
+    return !isStopped;
 }
 
 bool RefreshAllQuotesIfDue(int seconds, bool withExtended)
@@ -87,6 +89,12 @@ bool RefreshAllQuotesIfDue(int seconds, bool withExtended)
     return true;
 }
 
+bool RefreshQuotesOf(const IndexList& instruments)
+{
+    constexpr WPARAM quotes = 0; // the kind; others are statistics
+    return !g_bHqConnected || instruments.empty() || !g_shell.sendToFrame || Send(instruments, WM_REFRESH_STATISTICS, { quotes });
+}
+
 bool RefreshAllStatisticsIfDue(int seconds)
 {
     if (!g_bHqConnected || g_isStatisticsBusy || !IsShown() || !s_statistics.IsDue(seconds))
@@ -98,10 +106,7 @@ bool RefreshAllStatisticsIfDue(int seconds)
 
 bool RefreshAllStatistics()
 {
-    if (!g_bHqConnected || g_isStatisticsBusy || !g_shell.sendToFrame)
-        return false;
-    Send(AllIndexes(false), WM_REFRESH_STATISTICS, { 4 });
-    return true;
+    return !g_bHqConnected || g_isStatisticsBusy || !g_shell.sendToFrame || Send(AllIndexes(false), WM_REFRESH_STATISTICS, { 4 });
 }
 
 bool QueueAllQuotesRequestIfDue(int seconds, HWND requester, LPARAM first, LPARAM second)

@@ -8,11 +8,12 @@
 
 bool RefreshAllQuotesIfDue(int seconds, bool withExtended = false);
 bool RefreshAllStatisticsIfDue(int seconds);
-bool RefreshAllStatistics();
+bool RefreshAllStatistics();                        // at once, with progress; false: the user has stopped it
+bool RefreshQuotesOf(const IndexList& instruments); // the same
 bool QueueAllQuotesRequestIfDue(int seconds, HWND requester, LPARAM first = 0, LPARAM second = 0);
 bool QueueAllStatisticsRequestIfDue(int seconds, HWND requester, LPARAM first = 0, LPARAM second = 0);
 void ResetRefreshStamps(); // after each login
 
-// What the main frame is to refresh; valid while it handles the message.
+// What the main frame is to refresh; valid while it handles the message, which it answers with 1 when the user has stopped it.
 extern const IndexList* g_refreshList;
 extern bool g_isStatisticsBusy;

@@ -6,6 +6,7 @@
 #include "data/manage/transfer/UpdateDataDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/store/table/Instruments.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/ui/Menu.h"
 
 #include <algorithm>
@@ -87,9 +88,9 @@ TableCell MakeFundCell(const FundBaseRecord& fund, FundColumn::Field field)
     case NetValue: return Number(fund.netValue, 4, SchemeGridValue);
     case PreviousNetValue: return Number(fund.previousNetValue, 4, SchemeGridValue);
     case AccumulatedValue: return Number(fund.accumulatedValue, 4, SchemeGridValue);
-    case Units: return Number(fund.units / Wan, 2, SchemeGridVolume);
-    case Assets: return Number(fund.size / Wan, 1, SchemeGridValue);
-    case AssetsChange: return Number((double { fund.size } - fund.previousSize) / Wan, 1, SchemeGridValue);
+    case Units: return Number(WithoutNoise(fund.units) / Wan, 2, SchemeGridVolume);
+    case Assets: return Number(WithoutNoise(fund.size) / Wan, 1, SchemeGridValue);
+    case AssetsChange: return Number((WithoutNoise(fund.size) - WithoutNoise(fund.previousSize)) / Wan, 1, SchemeGridValue);
     case StockRatio: return Number(fund.stockRatio, 2, SchemeText);
     case TopShare: return MakeHoldingCell(FindTopHolding(fund.code).code);
     case TopGain: {

@@ -21,14 +21,39 @@ namespace
 
 const UnitClass<CGlhqUnit> registered(GLHQ_UNIT);
 
-constexpr std::int16_t quoteColumns[] = { 1, 14, 6, 46, 35, 12, 9, 36, 11, 10, 38, 7, 8, 3, 2, 4, 5, 15 };
-constexpr std::int16_t warrantColumns[] = { 1, 14, 6, 9, 46, 0, 102, 103, 105, 104, 198, 199, 106, 197, 200, 15, 11, 3, 2 };
-constexpr std::int16_t positionColumns[] = { 1, 148, 149, 150, 151, 152, 153, 14, 6, 11, 36 };
-constexpr std::int16_t accountColumns[] = { 145, 146, 147, 148, 149 };
-constexpr std::int16_t orderColumns[] = { 1, 161, 154, 158, 159, 157, 155, 160, 145 };
-constexpr std::int16_t holdingColumns[] = { 0, 1, 185, 186, 184, 187, 13, 14, 6, 46, 35, 36 };
-constexpr std::int16_t fundColumns[] = { 0, 1, 174, 168, 169, 14, 178, 179, 180, 177, 175, 183, 181, 176, 182 };
-constexpr std::int16_t moneyFundColumns[] = { 0, 1, 174, 170, 171, 177, 175, 183, 181, 176, 182 };
+constexpr std::int16_t quoteColumns[] = {
+    NameColumn, ChangeColumn, LastColumn, SpeedColumn, VolumeRatioColumn, PriceChangeColumn, VolumeColumn, TurnoverColumn,
+    CurrentVolumeColumn, AmountColumn, FloatValueColumn, BidColumn, AskColumn, OpenColumn, PrevCloseColumn, HighColumn, LowColumn,
+    AmplitudeColumn,
+};
+constexpr std::int16_t warrantColumns[] = {
+    NameColumn, ChangeColumn, LastColumn, VolumeColumn, SpeedColumn, CodeColumn, WarrantTypeColumn, ExerciseStyleColumn,
+    ExercisePriceColumn, ExerciseRatioColumn, WarrantListingDateColumn, LastWarrantDateColumn, ExpiryDateColumn, IssuedSharesColumn,
+    CallPriceColumn, AmplitudeColumn, CurrentVolumeColumn, OpenColumn, PrevCloseColumn,
+};
+constexpr std::int16_t positionColumns[] = {
+    NameColumn, AvailableColumn, BoughtColumn, SoldColumn, BuyOrdersColumn, SellOrdersColumn, CostColumn, ChangeColumn, LastColumn,
+    CurrentVolumeColumn, TurnoverColumn,
+};
+constexpr std::int16_t accountColumns[] = {
+    AccountColumn, BalanceColumn, HeldColumn, AvailableColumn, BoughtColumn,
+};
+constexpr std::int16_t orderColumns[] = {
+    NameColumn, OrderTimeColumn, SideColumn, OrderedColumn, OrderPriceColumn, FillTimeColumn, FilledColumn, WithdrawnColumn,
+    AccountColumn,
+};
+constexpr std::int16_t holdingColumns[] = {
+    CodeColumn, NameColumn, FundValueColumn, FundPartColumn, FundSharesColumn, FundSharesBeforeColumn, IndustryColumn, ChangeColumn,
+    LastColumn, SpeedColumn, VolumeRatioColumn, TurnoverColumn,
+};
+constexpr std::int16_t fundColumns[] = {
+    CodeColumn, NameColumn, LatestDateColumn, UnitValueColumn, TotalUnitValueColumn, ChangeColumn, FundTypeColumn, FundProductColumn,
+    FundStyleColumn, FundPhaseColumn, FundUnitsColumn, FundCompanyColumn, FundDateColumn, FundHouseholdsColumn, FundManagerColumn,
+};
+constexpr std::int16_t moneyFundColumns[] = {
+    CodeColumn, NameColumn, LatestDateColumn, IncomePerTenThousandColumn, YearlyYieldColumn, FundPhaseColumn, FundUnitsColumn,
+    FundCompanyColumn, FundDateColumn, FundHouseholdsColumn, FundManagerColumn,
+};
 
 constexpr int industryTab = 2; // behind the related instruments and the region
 

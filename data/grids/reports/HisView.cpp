@@ -36,7 +36,11 @@ constexpr unsigned WaitingMilliseconds = 50;
 CHisView* BringPage() { return dynamic_cast<CHisView*>(ActivateViewByName("His")); }
 
 // What the reports of instruments begin with, also after the next start.
-CategoryChoice GetKeptList() { return GetKeptList(ListKeeper::Reports); }
+CategoryChoice GetKeptList()
+{
+    const CategoryChoice kept = GetKeptList(ListKeeper::Reports);
+    return HasReportFigures(kept) ? kept : CategoryChoice { CategoryAShares, -1 };
+}
 
 } // namespace
 

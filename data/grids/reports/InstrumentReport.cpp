@@ -16,9 +16,16 @@ size_t CountInstruments() { return static_cast<size_t>(g_stockTable->GetCount(Ma
 
 } // namespace
 
+bool HasReportFigures(const CategoryChoice& list)
+{
+    return list.category < CategoryExtended && list.category != CategoryLinks && list.block < BlockExtended;
+}
+
 void CInstrumentReport::SetCategory(int block, int category)
 {
     CReportGrid::SetCategory(block, category);
+    if (!HasReportFigures(m_category))
+        m_rows.clear();
     m_ownBlock.Remember(m_category);
     RefreshCaption();
     Recalculate();
@@ -90,6 +97,11 @@ void CInstrumentReport::ReadListAgain()
     const int chosen = GetCurrentItem();
     SetCategory(m_category.block, m_category.category);
     SelectStock(chosen);
+}
+
+std::string CInstrumentReport::GetEmptyText() const
+{
+    return HasReportFigures(m_category) ? CReportGrid::GetEmptyText() : "此报表只统计深沪品种";
 }
 
 void CInstrumentReport::ResetColumns()

@@ -5,6 +5,8 @@
 #include "data/grids/OwnBlock.h"
 #include "data/grids/reports/ReportGrid.h"
 
+bool HasReportFigures(const CategoryChoice& list); // only the days of Shenzhen and Shanghai are kept here
+
 class CInstrumentReport : public CReportGrid
 {
 public:
@@ -29,6 +31,7 @@ protected:
     virtual void ComputeInstrument(const CodeRecord& code, std::span<double> figures) = 0; // they come as NoCellValue
     virtual TableCell GetFigureCell(const CodeRecord& code, int stock, int column) const = 0;
 
+    std::string GetEmptyText() const override;
     std::string GetTitle() const override { return GetCategoryName(m_category.category, m_category.block); }
     void ResetColumns(); // to code and name
     double GetFigure(int stock, size_t position) const;

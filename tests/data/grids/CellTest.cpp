@@ -78,6 +78,27 @@ TEST(GridCells, ShowWhatIsKnownOfAnInstrument)
     EXPECT_EQ(share.Text(36), "--");
 }
 
+TEST(GridCells, WhatNobodyHasToldIsNoZero)
+{
+    CMadeMarket market;
+    OneShare untold;
+    untold.row.quote = {};
+    for (const int column : { 9, 11, 16, 22, 23, 24, 36 })
+        EXPECT_EQ(untold.Text(column), "--") << column;
+
+    OneShare quiet; // nobody has traded it today
+    quiet.row.quote = { .prevClose = 10 };
+    for (const auto& [column, text] : { std::pair(9, "0"), { 11, "0" }, { 36, "0.00" }, { 16, "--" } })
+        EXPECT_EQ(quiet.Text(column), text) << column;
+
+    OneShare abroad; // an index of another market: it trades, but has no order book
+    abroad.row.isDomestic = false;
+    abroad.row.quote = { .prevClose = 20000, .last = 20100, .volume = 5000 };
+    for (const int column : { 22, 23, 24 })
+        EXPECT_EQ(abroad.Text(column), "--") << column;
+    EXPECT_EQ(abroad.Text(9), "5000");
+}
+
 TEST(GridCells, AHongKongShareTurnsOverItsIssuedShares)
 {
     constexpr int turnover = 36, hongKongClass = 2;

@@ -6,7 +6,9 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
+#include "data/store/NumberText.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/api/TradeRecords.h"
 #include "platform/base/Files.h"
@@ -105,6 +107,27 @@ TEST(QuoteGrid, AFlashingPriceCanBeReadOnTheSelectedRow)
 }
 
 // The host's page of a market holds only that market's instruments.
+// The cells show what the auction has come to, though there is no last price.
+TEST(QuoteGrid, RisesAreRankedInTheOpeningAuctionToo)
+{
+    constexpr int beforeOpening = 9 * 3600 + 22 * 60;
+    CLiveMarket market;
+    const HostTime now = market.host.Clock().Now();
+    market.host.Clock().Set(now.date, beforeOpening, 0);
+    ASSERT_TRUE(market.Connect());
+    CTestGrid page(market);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
+    const auto isSorted = [&] {
+        const std::vector<double> rises = NumbersOf(page.Grid(), ChangeColumn);
+        QuoteRecord first {}; // that has come from the host
+        g_stockTable->GetQuote(g_stockTable->GetCodeRecord(page.GetCurrentStock()), &first);
+        return first.last == 0 && rises.size() > 20 && HasValue(rises.back()) && rises.front() > rises.back()
+            && std::is_sorted(rises.rbegin(), rises.rend());
+    };
+    EXPECT_TRUE(market.robot.WaitUntil(isSorted));
+    market.host.Clock().Set(now.date, now.second, 0);
+}
+
 TEST(QuoteGrid, TheDollarIndexAmongTheCurrenciesHasAPrice)
 {
     constexpr int currencies = 10, worldIndexes = 12;
@@ -526,6 +549,42 @@ TEST(QuoteGrid, AListThatIsShorterThanTheOneBeforeFillsThePage)
     market.robot.Key(VK_DELETE);
     market.robot.Rest();
     EXPECT_EQ(grid.GetStockList(false), GetCategoryCodes(-1, CategorySzAShares, rows));
+}
+
+TEST(QuoteGrid, AnExportHoldsTheQuotesOfOneMomentOrNone)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    const std::string path = market.UserFile("quotes.txt");
+    g_pageServices.askExport = [&path](CWnd*, std::string_view, ExportChoice& choice, bool) {
+        choice = { ExportChoice::Text, path, true };
+        return true;
+    };
+    const Questions later(IDCANCEL);
+    float last = 0;
+    bool isStopped = false;
+    g_shell.sendToFrame = [&](std::uint32_t message, WPARAM, LPARAM) -> LRESULT {
+        for (const int stock : message == WM_REFRESH_STATISTICS ? *g_refreshList : IndexList())
+            SetLast(g_stockTable->GetCodeRecord(stock), last);
+        return isStopped;
+    };
+    g_bHqConnected = 1;
+    for (const float price : { 101.f, 102.f }) { // the second one a moment later
+        last = price;
+        page.SendMessage(WM_COMMAND, CommandExport);
+        const std::string written = files::Read(path).value_or("");
+        const auto lines = text::Split(written, '\n');
+        const std::string shown = FormatDecimals(price, 2);
+        EXPECT_EQ(std::ranges::count_if(lines, [&](std::string_view line) { return text::Find(line, shown) != std::string::npos; }),
+            page.Grid().GetRowCount());
+    }
+    isStopped = true;
+    files::Delete(path);
+    page.SendMessage(WM_COMMAND, CommandExport);
+    EXPECT_FALSE(files::Read(path));
+    g_bHqConnected = 0;
+    g_shell.sendToFrame = nullptr;
+    g_pageServices.askExport = nullptr;
 }
 
 TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)

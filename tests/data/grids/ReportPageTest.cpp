@@ -7,6 +7,7 @@
 #include "data/store/CalcBusy.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "tests/MorningClock.h"
 #include "tests/data/grids/ReportFixture.h"
@@ -160,6 +161,20 @@ TEST_F(ReportPage, TheChosenBlockStaysSoWhenItMoves)
     Command(CommandStrengthReport);
     EXPECT_EQ(Shown().GetRowCount(), std::ssize(Shares())) << "the one that was there is not of a block that is gone";
     g_userBlocks.clear();
+}
+
+TEST_F(ReportPage, AMarketWithoutFiguresShowsNoBareCodesAndIsNotKept)
+{
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    ASSERT_FALSE(GetCategoryCodes(-1, CategoryExtended).empty());
+    Command(CommandStrengthReport);
+    page.ShowCategory(CategoryExtended, -1);
+    EXPECT_EQ(Shown().GetCategory(), (CategoryChoice { CategoryExtended, -1 }));
+    EXPECT_EQ(Shown().GetRowCount(), 0);
+    Command(CommandHistoryReport);
+    EXPECT_EQ(Shown().GetCategory(), (CategoryChoice { CategoryAShares, -1 }));
+    EXPECT_EQ(Shown().GetRowCount(), std::ssize(Shares()));
 }
 
 TEST_F(ReportPage, TheFrameChoosesTheList)

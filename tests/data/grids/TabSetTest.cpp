@@ -15,6 +15,7 @@
 #include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Dib.h"
 #include "tests/data/grids/LiveMarket.h"
 #include "data/ids/FrameCommands.h"
 
@@ -122,8 +123,15 @@ TEST(QuoteGrid, CommandsMeanTheInstrumentOfAScriptPage)
         WriteBlockCodes(FavoritesBlock, {});
         page.SendMessage(WM_COMMAND, CommandAddToFavorites);
         EXPECT_EQ(GetBlockCodes(FavoritesBlock), IndexList(1, static_cast<std::int16_t>(g_stockTable->GetCodeIndex("600000", Shanghai))));
+        page.SetFocus();
+        market.robot.Key(VK_DOWN);
+        market.robot.Rest();
+        EXPECT_EQ(page.GetCurrentStock(), g_stockTable->GetCodeIndex("000001", Shenzhen)) << "keys move through what shows";
         page.SendMessage(WM_COMMAND, CommandBonds);
         EXPECT_EQ(page.GetCurrentStock(), GetCategoryCodes(-1, CategoryBonds).at(0)) << "a category leads back to the quotes";
+        page.SendMessage(WM_GRID_TABITEM, 0, std::ssize(GetGridTabSet(0).items) - 2);
+        page.ShowCategory(CategoryFunds, -1); // from the main menu
+        EXPECT_EQ(page.GetCurrentStock(), GetCategoryCodes(-1, CategoryFunds).at(0));
     }
     UnloadGridScriptModule();
 }
@@ -193,6 +201,43 @@ TEST(QuoteGrid, MarketsWithoutMoneyFlowStandUnderTheTabOfPrices)
     EXPECT_EQ(tabs.GetCurSel(), 0);
     page.GetUnit().SwitchCategory({ CategoryAShares, -1 });
     EXPECT_EQ(tabs.GetCurSel(), flows);
+}
+
+TEST(QuoteGrid, ColumnsOfMoneyFlowLeadBackToTheListThatHasNone)
+{
+    constexpr int groupRow = 213;
+    CFlowMarket market;
+    CTestGrid page(market);
+    const auto& tabs = dynamic_cast<CVrlnSwitchEx&>(*page.GetDlgItem(groupRow));
+    const auto titles = [&tabs] {
+        std::string all;
+        for (int i = 0; i < tabs.GetItemCount(); ++i)
+            all += std::string(tabs.GetItemText(i)) + "|";
+        return all;
+    };
+    const std::string ofShares = titles();
+    const CategoryChoice hongKong { CategoryExtended + FindDsMarket(HongKongMainBoard), -1 };
+    page.ShowCategory(hongKong.category, hongKong.block);
+    EXPECT_EQ(titles(), "行情报价|研究所|") << "nobody tells its flows";
+    const auto takePicture = [&] {
+        market.robot.Rest();
+        CBitmap picture;
+        tabs.CopyPicture(&picture);
+        return GetDIBits(picture, 24)->rows;
+    };
+    const auto shown = takePicture();
+    page.RefreshLook(); // lays out everything anew
+    EXPECT_TRUE(takePicture() == shown);
+
+    page.SendMessage(WM_COMMAND, CommandSecondColumnSet); // as links of pages do
+    EXPECT_EQ(page.GetCategory(), (CategoryChoice { CategoryAShares, -1 }));
+    EXPECT_EQ(titles(), ofShares);
+    page.SendMessage(WM_COMMAND, CommandThirdColumnSet);
+    page.SendMessage(WM_COMMAND, CommandFirstTabSet); // 行情报价
+    EXPECT_EQ(page.GetCategory(), hongKong);
+    page.ShowCategory(CategoryBonds, -1);
+    page.SendMessage(WM_COMMAND, CommandFirstTabSet);
+    EXPECT_EQ(page.GetCategory(), (CategoryChoice { CategoryBonds, -1 }));
 }
 
 TEST(QuoteGrid, TabsOfMarketsOpenTheirLists)
