@@ -49,7 +49,7 @@ public:
 protected:
     virtual void Open() {} // once the window is there
     virtual void Arrange(int width, int height) { (void)width, (void)height; }
-    virtual void Close() {} // before the window goes
+    virtual void Close() {}         // before the window goes
     virtual void PrepareExport() {} // all rows will be written, also those out of sight
 
     void OnExport();                   // the list that shows, if there is one
