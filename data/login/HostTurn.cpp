@@ -5,7 +5,6 @@
 #include "data/quote/HostChoice.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/MainConfig.h"
-#include "data/quote/QuoteConnection.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Base.h"
 
@@ -30,16 +29,6 @@ int VipListOfEdition()
 {
     constexpr int withSecondList = 2;
     return g_loginEdition.offersVipHosts == withSecondList ? 1 : 0;
-}
-
-int FindLinkedHost(const HostTable& hosts)
-{
-    const CQuoteConnection* link = g_quoteConnections[0];
-    for (int i = 0; link && i < hosts.count; ++i) {
-        if (text::Field(hosts.address[i]) == link->GetHostAddress() && hosts.port[i] == link->GetPort())
-            return i;
-    }
-    return -1;
 }
 
 } // namespace

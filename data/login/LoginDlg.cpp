@@ -512,7 +512,7 @@ void CLoginDlg::OnSequenceEnd(const LoginEnd& end)
     if (!end.notice.empty())
         Tell(end.notice, end.icon);
     if (end.kind == LoginEnd::Hopeless)
-        OnCancel();
+        isUnattended ? End(Offline) : OnCancel();
 }
 
 void CLoginDlg::FinishLogin()

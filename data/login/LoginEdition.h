@@ -2,6 +2,7 @@
 
 // How an edition of the program changes its login: section "LOGIN" of uioptions.dll. The plain program has none of it.
 
+#include <functional>
 #include <string>
 
 enum KeyMode { NoKeyDevice = 0, FilledByKeyDevice = 1, HeldByKeyDevice = 2, CheckedByKeyDevice = 3, OwnKeyDevice = 4 };
@@ -35,5 +36,6 @@ struct LoginEdition
     std::string advertising; // a page beside the form
 };
 inline LoginEdition g_loginEdition;
+inline std::function<void(std::string& address)> g_expandPosterAddress; // puts values in place of the page's macros
 
 void ReadLoginEdition(); // and which of the service's account kinds it offers

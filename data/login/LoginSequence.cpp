@@ -309,19 +309,18 @@ void CLoginSequence::SendUpdates()
 
 void CLoginSequence::OnFinance()
 {
-    if (!m_tables.TakeFinance())
-        return Fail("更新财务资料库失败!");
+    m_tables.TakeFinance(); // a host may have no figures of so many instruments in a row
     SendUpdates();
 }
 
 void CLoginSequence::OnCapitalChanges()
 {
-    switch (m_tables.TakeCapitalChanges()) {
-    case CTableRefresh::Merged::NotWritten: return Fail("权息资料库不能存盘!");
-    case CTableRefresh::Merged::Nothing: return Fail("更新权息资料库失败!");
-    case CTableRefresh::Merged::Some: break;
-    }
-    if (SendCapitalChangeBatch())
+    const CTableRefresh::Merged merged = m_tables.TakeCapitalChanges();
+    if (merged == CTableRefresh::Merged::NotWritten)
+        return Fail("权息资料库不能存盘!");
+    if (merged == CTableRefresh::Merged::Nothing)
+        m_tables.MarkIncomplete(); // the same question would get the same answer; the next login asks again
+    else if (SendCapitalChangeBatch())
         return;
     m_tables.WriteUpdateMap(0);
     FinishTables();

@@ -154,9 +154,11 @@ void CLoginDlg::OpenPoster()
     m_poster.onLink = [](std::string_view address) { OpenNoteUrl(std::string(address)); }; // the page is somebody else's
     if (!hasPage)
         return;
-    std::string address = text::Replace(g_loginEdition.advertising, "##client_ver##", ProgramVersion);
-    address = text::Replace(address, "##YYYYMMDD##", std::to_string(clocks::Today()));
-    m_poster.Navigate(text::Replace(address, "##qzvbk##", GetTheme().isDark ? "0" : "1"));
+    // No host has told today's date yet.
+    std::string address = text::Replace(g_loginEdition.advertising, "##YYYYMMDD##", std::to_string(clocks::Today()));
+    if (g_expandPosterAddress)
+        g_expandPosterAddress(address);
+    m_poster.Navigate(address);
 }
 
 void CLoginDlg::Arrange()

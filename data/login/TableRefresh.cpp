@@ -204,11 +204,9 @@ std::vector<wire::ListItem> CTableRefresh::NextItems(std::int16_t CodeRecord::*v
 
 std::vector<wire::ListItem> CTableRefresh::NextFinanceItems() { return NextItems(&CodeRecord::baseDataVersion, mostFinanceItems); }
 
-bool CTableRefresh::TakeFinance()
+void CTableRefresh::TakeFinance()
 {
-    const int came = g_quoteProtocol->DecodeFinanceBase(m_markets[Shenzhen].records, m_markets[Shanghai].records, &m_withFigures);
-    m_done += came;
-    return came > 0;
+    m_done += g_quoteProtocol->DecodeFinanceBase(m_markets[Shenzhen].records, m_markets[Shanghai].records, &m_withFigures);
 }
 
 // A host answers as many as fit; the rest is asked for again, from the start.

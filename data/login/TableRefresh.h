@@ -31,7 +31,7 @@ public:
     // What the new tables ask for: figures (finance) at first, then capital changes.
     std::vector<wire::ListItem> NextFinanceItems();
     std::vector<wire::ListItem> NextCapitalItems();
-    bool TakeFinance(); // false when nothing came
+    void TakeFinance();
     enum class Merged { Some, Nothing, NotWritten };
     Merged TakeCapitalChanges();
     int GetUpdatePercent() const;

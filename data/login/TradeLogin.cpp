@@ -93,7 +93,7 @@ CLoginDlg::TradeResult CLoginDlg::RefuseTradeInput(const std::string& why, CWnd*
     if (inStatus)
         ShowFault(why);
     if (missing)
-        missing->SetFocus();
+        loginform::FocusWhole(*missing);
     Tell(why, MB_ICONINFORMATION);
     return TradeResult::Refused;
 }
@@ -134,7 +134,7 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
             Tell(why + GetTradeHint(), MB_OK);
         EnableInputs(1);
         m_accounts.RefreshCheckPicture();
-        m_accounts.GetPassword().SetFocus();
+        loginform::FocusWhole(m_accounts.GetPassword());
         return TradeResult::Refused;
     }
     m_lastTradeKind = kind;
@@ -164,7 +164,7 @@ CLoginDlg::TradeResult CLoginDlg::SignInToQj()
         return TradeResult::Done;
     EnableInputs(1);
     ShowFault("登录失败!");
-    m_accounts.GetPassword().SetFocus();
+    loginform::FocusWhole(m_accounts.GetPassword());
     return TradeResult::Refused;
 }
 

@@ -102,7 +102,7 @@ int CLoginDlg::ValidateAdvancedUser()
     g_userSync->Disconnect();
     if (!isKnown) {
         ShowFault(message.empty() ? "用户验证失败!" : message);
-        GetDlgItem(PasswordEdit)->SetFocus();
+        loginform::FocusWhole(*GetDlgItem(PasswordEdit));
     }
     return isKnown;
 }

@@ -2,6 +2,7 @@
 
 #include "data/quote/HostLists.h"
 #include "data/quote/HostTable.h"
+#include "data/quote/QuoteConnection.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/MainSettings.h"
@@ -32,6 +33,30 @@ bool HasVipHostsToTry(int loginKind) { return loginKind != 0 && VipHosts[0].coun
 bool HasLevel2HostsToTry(bool wantsAdvancedQuotes) { return wantsAdvancedQuotes && L2Hosts.count > 0 && HasAdvancedEngine(); }
 
 HostTable& GetExtendedHosts() { return g_UserRights.hongKong && SsDsHosts.count > 0 ? SsDsHosts : DsHosts; }
+
+int FindLinkedHost(const HostTable& hosts)
+{
+    const auto isLinked = [&hosts, link = g_quoteConnections[0]](int host) {
+        return link && host >= 0 && host < hosts.count && text::Field(hosts.address[host]) == link->GetHostAddress()
+            && hosts.port[host] == link->GetPort();
+    };
+    if (isLinked(hosts.primaryHost)) // several may have one address
+        return hosts.primaryHost;
+    for (int host = 0; host < hosts.count; ++host) {
+        if (isLinked(host))
+            return host;
+    }
+    return -1;
+}
+
+std::string GetLinkedHostName()
+{
+    for (const HostTable* hosts : { g_bLevel2Login ? &L2Hosts : &HqHosts, &VipHosts[0], &VipHosts[1] }) {
+        if (const int host = FindLinkedHost(*hosts); host >= 0)
+            return std::string(text::Field(hosts->name[host]));
+    }
+    return {};
+}
 
 bool IsBranchServed(int branchId, std::span<const std::string> signOnHosts)
 {

@@ -109,8 +109,9 @@ const std::vector<std::string>& GetRecentAccounts() { return g_recentAccounts; }
 void AddRecentAccount(std::string_view account)
 {
     const std::string text(text::Cut(account, longestAccount));
-    if (text.empty() || std::ranges::find(g_recentAccounts, text) != g_recentAccounts.end())
+    if (text.empty())
         return;
+    std::erase(g_recentAccounts, text);
     g_recentAccounts.insert(g_recentAccounts.begin(), text);
     g_recentAccounts.resize(std::min(g_recentAccounts.size(), MostRecentAccounts));
 }

@@ -13,6 +13,7 @@
 #include "data/login/NetAreaDlg.h"
 #include "data/login/SavedPasswords.h"
 #include "data/grids/GridTabSets.h"
+#include "data/info/links/LinkOpener.h"
 #include "data/pages/IndicatorTemplates.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
@@ -220,6 +221,9 @@ void CTerminalApp::ReadEdition()
 {
     LoadOemUiOptions(g_oemOptions, UsesQj());
     ReadLoginEdition();
+    g_expandPosterAddress = [](std::string& address) {
+        ExpandUrlMacros(address, nullptr, IsTrustedOrigin(address) ? LinkOrigin::Own : LinkOrigin::Outside);
+    };
     TakePageOptions();
     ClearAccountCaches();
 }

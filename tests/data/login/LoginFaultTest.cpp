@@ -78,6 +78,15 @@ TEST(LoginFaults, SayWhatHappenedAndTheNextPressWorks)
     CLoginSequence::stepMilliseconds = patience;
 }
 
+TEST(LoginFaults, WithNobodyThereTheTerminalStartsWithWhatItHas)
+{
+    CLoginSession session;
+    files::CreateFolder(g_strUserPath + "hq_cache\\szex.tnf"); // no file can take its place
+    CLoginDlg dialog;
+    dialog.isUnattended = true;
+    EXPECT_EQ(dialog.DoModal(), CLoginDlg::Offline);
+}
+
 TEST(LoginFaults, UnknownUsersStayOutAndKnownOnesComeIn)
 {
     CLoginSession session;

@@ -95,3 +95,21 @@ TEST_F(LoginSequence, EndsWithFreshTablesOrTellsWhyNot)
         EXPECT_EQ(files::Exists(g_strUserPath + "hq_cache\\szex.tnf"), one.kind == LoginEnd::Done);
     }
 }
+
+// A host may lack figures of new instruments. Whoever has none must still get in.
+TEST_F(LoginSequence, AHostWithoutFiguresLetsTheUserIn)
+{
+    for (const std::uint16_t type : { wire::TypeFinanceBase, wire::TypeCapitalChangeBase }) {
+        for (const char* name : { "szex.tnf", "base.map", "gbbq.map" })
+            files::Delete(g_strUserPath + "hq_cache\\" + name);
+        const int asked = session.host.RequestCount(type);
+        EmptyReplies(type);
+        SignIn();
+        EXPECT_EQ(end->kind, LoginEnd::Done) << type << " " << text::ToUtf8(end->status);
+        EXPECT_GT(session.host.RequestCount(type), asked);
+    }
+    const int asked = session.host.RequestCount(wire::TypeCapitalChangeBase);
+    onReply = {};
+    SignIn();
+    EXPECT_GT(session.host.RequestCount(wire::TypeCapitalChangeBase), asked) << "none of the changes has come yet";
+}

@@ -5,6 +5,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/login/TradeClient.h"
 #include "data/quote/TradeAccounts.h"
+#include "data/store/settings/MainSettings.h"
 #include "data/store/StoreFiles.h"
 #include "data/store/table/StockTable.h"
 #include "modules/utilkit/Blowfish.h"
@@ -161,7 +162,8 @@ TEST_F(TradeLogin, SignsInToBothWithTheTypedAccount)
                       session.TypeTradeAccount(dialog, "guess");
                       session.SignIn(dialog);
                       EXPECT_EQ(dialog.GetStatusText(), "登录交易失败!");
-                      session.TypeTradeAccount(dialog, "secret");
+                      session.robot.Type("secret"); // in place of the wrong one
+                      session.TypeInto(dialog, CLoginDlg::VerifyInput, DigitsToVerify(dialog));
                       session.SignIn(dialog);
                   }),
         IDOK)
@@ -204,6 +206,21 @@ TEST_F(TradeLogin, ItsRightsComeAlsoLateAndOutliveFurtherLogins)
     g_trade.isLoggedIn = false;
     FrameCommand::Route(trade, CommandRereadRights, nullptr);
     EXPECT_FALSE(g_UserRights.mainForce);
+}
+
+TEST_F(TradeLogin, ProposesTheAccountUsedLast)
+{
+    CLoginSession session;
+    ini::SetInt(UserCommonFile(), "OTHER", "SAVEZH", 1);
+    for (const char* account : { "1111", "2222", "1111" })
+        AddRecentAccount(account);
+    SaveRecentAccounts(true);
+    CLoginDlg dialog;
+    session.Run(dialog, [&] {
+        auto& box = *static_cast<CSafeCombo*>(dialog.GetDlgItem(CLoginDlg::AccountBox));
+        EXPECT_EQ(box.GetSafeEdit().GetText(), "1111");
+        EXPECT_EQ(box.GetCount(), 2);
+    });
 }
 
 TEST_F(TradeLogin, TabWalksDownTheFormAndBack)
