@@ -76,7 +76,7 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::InstallFiles()
         { "PriPack_def.dat", std::string(reinterpret_cast<const char*>(FirstTemplates), sizeof FirstTemplates) },
         { "uioptions.dll",
             Pack("[EMBUI]\r\nLogoMaxPassordLen=30\r\nLogoMaxAuthPassLen=30\r\nCustomQsZXTree=1\r\nForceShowSwitchV=1\r\n"
-                 "WenxHttp=http://127.0.0.1:7780\r\n") },
+                 "CanUpDownZXG=1\r\nUpDownZXGInJy=1\r\nWenxHttp=http://127.0.0.1:7780\r\n") },
         { "cmddiy.dai", Pack("[CMD]\r\nCmdNum=0\r\n") },
         { "qzvcomte.dat", Pack(AdvancedHosts()) },
         { "qscomte.dat", Pack(HostList("VIPHOST", wire::MainPort)) },

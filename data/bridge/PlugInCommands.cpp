@@ -4,6 +4,7 @@
 #include "data/frame/FrameCommand.h"
 #include "data/frame/Links.h"
 #include "data/ids/FrameCommands.h"
+#include "data/quote/UserRights.h"
 #include "data/store/settings/MainSettings.h"
 #include "platform/base/Text.h"
 
@@ -41,9 +42,10 @@ std::vector<PlugInCommand> ListPlugInFunctions()
     constexpr Range ranges[] = { { TeMenuFunction, CommandFirstPlugInFunction }, { TeFunctionPage, CommandFirstPlugInPage } };
     std::vector<PlugInCommand> commands;
     for (const Range& range : ranges) {
-        int position = 0;
-        while (const TeModule* module = g_teModules.FindModuleByKind(position, range.kind))
-            commands.push_back({ range.first + position++, std::string(text::Field(module->info.menuText)) });
+        for (int position = 0; const TeModule* module = g_teModules.FindModuleByKind(position, range.kind); ++position) {
+            if (HasRight(module->info.neededRight))
+                commands.push_back({ range.first + position, std::string(text::Field(module->info.menuText)) });
+        }
     }
     for (int command = CommandFirstPlugInModule; command <= CommandLastPlugInModule; ++command) {
         if (const std::string name = GetModuleText("Name", command); !name.empty() && HasModule(command))
@@ -55,7 +57,7 @@ std::vector<PlugInCommand> ListPlugInFunctions()
 bool RunPlugInFunction(int command, HWND frame)
 {
     const TeModule* module = g_teModules.FindModuleByKind(command - CommandFirstPlugInFunction, TeMenuFunction);
-    if (!module)
+    if (!module || !HasRight(module->info.neededRight))
         return false;
     RefreshForPlugIn(*module);
     module->TE_ShowFunc(frame, 0, 0, 0);

@@ -1,6 +1,6 @@
 #pragma once
 
-// Plug-ins that the menu offers, by the commands that stand for them.
+// Plug-ins that the menu offers, by the commands that stand for them. Some are only for users who have a certain right.
 
 #include "platform/base/Types.h"
 

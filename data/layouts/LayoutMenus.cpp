@@ -7,6 +7,7 @@
 #include "data/layouts/LayoutList.h"
 #include "data/layouts/UnitGroups.h"
 #include "data/layouts/UnitStyles.h"
+#include "data/quote/UserRights.h"
 #include "data/store/LinkRules.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/MainSettings.h"
@@ -180,7 +181,7 @@ void AddPlugIns(CMenu& menu)
 {
     menu.AppendMenu(MF_SEPARATOR);
     for (int n = 0; const TeModule* module = g_teModules.FindModuleByKind(n, TePageUnit); ++n) {
-        if (!module->info.isNotForLayouts)
+        if (!module->info.isNotForLayouts && HasRight(module->info.neededRight))
             menu.AppendMenu(MF_STRING, CommandOfUnitType0 + module->info.unitNumber, text::Field(module->info.menuText));
     }
 }

@@ -13,7 +13,8 @@
     X(HintCannotUseMinMetaRight) X(TopShowMetaRightInfo) X(PopNoIEWindow) X(NoSwitchInLogo) X(HasQzvVorn) X(HasQzvGPGrade)                 \
     X(HideCloseBt) X(HideJYControl) X(QSRun) X(AlwaysSoftKey) X(NoCacheRight) X(OutStandZXGHY) X(NoAdvert) X(URLNoSilent)                  \
     X(CanRightButtonInIE) X(CanKeyGuyInAll) X(FirstUseShowDeclare) X(NoJY) X(NoPellamJY) X(MetaRightFromZXCookie)                          \
-    X(MetaNoRightCanShowList) X(FirstHideWTFace) X(FirstOpenZXTree) X(FilterMetaRightByZjzh) X(UrgentFromQSRun) X(ForceShowSwitchV)
+    X(MetaNoRightCanShowList) X(FirstHideWTFace) X(FirstOpenZXTree) X(FilterMetaRightByZjzh) X(UrgentFromQSRun) X(ForceShowSwitchV)       \
+    X(CanUpDownZXG) X(UpDownZXGInJy)
 
 // Texts: the longest that is kept, and what stands for a missing key.
 #define OEM_TEXTS(X)                                                                                                                       \

@@ -83,6 +83,14 @@ void GrantOpenRights(std::string_view letters)
     AddOpenRights();
 }
 
+bool HasRight(int letter)
+{
+    const UserRightsRecord& rights = g_UserRights;
+    const std::pair<int, int> all[] = { { 0, 1 }, { 'A', rights.shanghaiPush }, { 'B', rights.shenzhenPush }, { 'H', rights.hongKong },
+        { 'P', rights.extraMarkets }, { 'S', rights.warrantBook }, { 'E', rights.mainForce } };
+    return std::ranges::any_of(all, [letter](const auto& right) { return right.first == letter && right.second != 0; });
+}
+
 int HasExtendedQuoteRights()
 {
     const auto& options = g_oemOptions;

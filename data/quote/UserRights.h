@@ -15,6 +15,8 @@ void RenewUserRights(std::string_view rights);
 // Adds the letters that the host grants to everybody.
 void GrantOpenRights(std::string_view letters);
 
+bool HasRight(int letter); // of the same; 0: one that everybody has
+
 int HasExtendedQuoteRights();
 int TabCountForRights(); // of the view tab bar
 

@@ -4,11 +4,15 @@
 #include "data/pages/ViewList.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/MainConfig.h"
+#include "data/quote/OemOptions.h"
+#include "data/quote/UserRights.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
+#include "data/shell/ModuleLinks.h"
 #include "data/shell/SideBars.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/LifeStep.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/MainSettings.h"
 #include "data/store/settings/SettingsFiles.h"
 #include "data/store/table/DsMarkets.h"
@@ -105,10 +109,11 @@ std::unique_ptr<CDockBar> CMainFrame::MakeDockBar(unsigned)
     return std::make_unique<CPanelDockBar>(g_mainConfig.ToolBarHides() ? &m_toolBar : nullptr, g_mainConfig.hasCustomMenu);
 }
 
-// Blocks and markets that the main menu lists, and the user's level, by which it offers some entries.
+// Blocks and markets that the main menu lists, and the user's level and rights, by which it offers some entries.
 static std::string ListedInMenu()
 {
-    std::string all = text::Format("%zu %zu %d", g_conceptBlocks.size(), g_dsMarkets.size(), GetUserLevel());
+    std::string all = text::Format("%zu %zu %d ", g_conceptBlocks.size(), g_dsMarkets.size(), GetUserLevel());
+    std::ranges::copy_if(std::string_view("ABEHPS"), std::back_inserter(all), HasRight);
     for (const UserBlock& block : g_userBlocks)
         (all += '\n') += block.name;
     return all;
@@ -117,7 +122,10 @@ static std::string ListedInMenu()
 void CMainFrame::MakeMainMenu()
 {
     m_listedInMenu = ListedInMenu();
-    SetMenu(BuildMainMenu([this](int command) { return HasTarget(command, true); }));
+    SetMenu(BuildMainMenu([this](int command) {
+        const bool isOnlyInGrids = IsExchangeOfOwnStocks(command) && !g_oemOptions.UpDownZXGInJy;
+        return !isOnlyInGrids && HasTarget(command, true);
+    }));
     RebuildInstrumentTrees();
     RebuildFunctionTrees();
 }

@@ -9,6 +9,7 @@
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/AccountCaches.h"
+#include "data/quote/OemOptions.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/frame/FunctionRights.h"
 #include "data/shell/KeyWizard.h"
@@ -103,11 +104,13 @@ static const std::string* FindNote(int command)
     }
 }
 
+bool IsExchangeOfOwnStocks(int command) { return command == CommandBlockToTrade || command == CommandBlockFromTrade; }
+
 bool HasModuleLink(int command)
 {
     if (const std::string* address = FindNote(command))
         return IsWebAddress(*address);
-    return (command == CommandBlockToTrade || command == CommandBlockFromTrade) && HasTradeClient();
+    return IsExchangeOfOwnStocks(command) && g_oemOptions.CanUpDownZXG && HasTradeClient();
 }
 
 void OpenModuleLink(int command, CWnd* frame)

@@ -12,3 +12,4 @@ void RefreshPolledQuotes(HWND frame);    // of the instruments that modules keep
 
 bool HasModuleLink(int command); // it is one of these, and the installation has the module or the address that it needs
 void OpenModuleLink(int command, CWnd* frame);
+bool IsExchangeOfOwnStocks(int command); // with the trade client

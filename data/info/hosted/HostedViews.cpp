@@ -14,6 +14,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/RefreshQueue.h"
+#include "data/quote/UserRights.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -36,7 +37,7 @@ const bool registered[] = {
 };
 
 const FrameCommand showsDeepNews(CommandDeepNews, [](CWnd&) {
-    if (CView* page = ActivateViewByName("Cjzx2"))
+    if (CView* page = ActivateHostedPage("Cjzx2"))
         page->PostMessage(WM_INFOVIEW_SHOW);
 });
 const MenuEntry deepNewsEntry(CommandDeepNews, "深度资讯", CommandNews);
@@ -50,18 +51,23 @@ void KeepInstrumentForNews()
 // The command asks for the newest titles; the page may still show a single text.
 const FrameCommand showsNews(CommandNews, [](CWnd&) {
     constexpr WPARAM newestTitles = 1;
-    if (CView* page = ActivateViewByName("Cjzx"))
+    if (CView* page = ActivateHostedPage("Cjzx"))
         page->PostMessage(WM_INFOVIEW_FUNC, newestTitles);
 });
 
 const FrameCommand showsRelatedNews(CommandRelatedNews, [](CWnd&) {
     const CodeRecord* code = RecordOf(GetActiveViewCodeIndex());
-    const CView* page = ActivateViewByName("Cjzx");
+    const CView* page = ActivateHostedPage("Cjzx");
     if (page && code)
         INFO_ShowFunc(page->m_hWnd, NewsPane, 0, 0, 0, std::string(text::Field(code->code)).c_str(), 0, nullptr, nullptr, 0, 0);
 });
 
 } // namespace
+
+CView* ActivateHostedPage(std::string_view name)
+{
+    return RequireEmbeddedTradeLogin(g_hMainWnd, g_editionCode) ? ActivateViewByName(name) : nullptr;
+}
 
 // ---- What all have in common
 
@@ -284,7 +290,7 @@ LRESULT CCjzx2View::OnShow(WPARAM topic, LPARAM)
 bool OpenPlugInPage(int command)
 {
     const TeModule* module = g_teModules.FindModuleByKind(command - CommandFirstPlugInPage, TeFunctionPage);
-    if (!module)
+    if (!module || !HasRight(module->info.neededRight))
         return false;
     TopFuncModule = module;
     if (CView* view = ActivateViewByName("TopFunc"))

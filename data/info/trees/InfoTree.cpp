@@ -3,6 +3,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
+#include "data/info/hosted/HostedViews.h"
 #include "data/info/links/LinkSettings.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/OemOptions.h"
@@ -32,6 +33,6 @@ void OpenInfoValue(int value)
         PostFrameCommand(CommandHostNotice);
     else if (value >= FirstNoticeValue && value <= LastNoticeValue)
         ExecuteFunction(NewsFunction, FunctionFirstNewsCategory + value - FirstNoticeValue);
-    else if (CView* page = ActivateViewByName("Cjzx"))
+    else if (CView* page = ActivateHostedPage("Cjzx"))
         page->PostMessage(WM_INFOVIEW_FUNC, static_cast<WPARAM>(value));
 }

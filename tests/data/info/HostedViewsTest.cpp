@@ -1,7 +1,9 @@
 #include "data/bridge/OutsideModules.h"
+#include "data/bridge/PlugInCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/hosted/HostedViews.h"
+#include "data/store/LinkState.h"
 #include "modules/api/NewsClient.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
@@ -15,6 +17,7 @@ int Nothing() { return 0; }
 int GetInfo(TeModuleInfo* info)
 {
     info->kind = TeFunctionPage;
+    info->neededRight = 'E';
     text::SetField(info->name, "Page");
     return 1;
 }
@@ -106,6 +109,12 @@ TEST_F(HostedViews, APlugInHasAPageOfItsOwn)
     files::CreateFolder(g_strHomePath + "GNPlugins");
     files::Replace(g_strHomePath + "GNPlugins\\TE_Page.dll", "-");
     ASSERT_EQ(g_teModules.LoadAll(), 1);
+    const auto count = [] { return std::ranges::count(ListPlugInFunctions(), int { CommandFirstPlugInPage }, &PlugInCommand::command); };
+    g_UserRights.mainForce = 0;
+    EXPECT_EQ(count(), 0) << "the user lacks its right";
+    EXPECT_FALSE(OpenPlugInPage(CommandFirstPlugInPage));
+    g_UserRights.mainForce = 1;
+    EXPECT_EQ(count(), 1);
     EXPECT_FALSE(OpenPlugInPage(CommandFirstPlugInPage + 1));
     EXPECT_TRUE(OpenPlugInPage(CommandFirstPlugInPage));
     CTopFuncView view;

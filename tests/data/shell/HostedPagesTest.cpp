@@ -5,6 +5,7 @@
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/hosted/ContainerViews.h"
+#include "data/info/hosted/FrameLibraryViews.h"
 #include "data/shell/ChildFrames.h"
 #include "data/shell/Openers.h"
 #include "data/store/LinkState.h"
@@ -232,6 +233,21 @@ TEST_F(HostedPages, APlugInGetsStatisticsOnlyFromAHostThatGrantsThem)
         EXPECT_EQ(asked > 0, isGranted != 0);
     }
     g_bHqConnected = 0;
+}
+
+TEST_F(HostedPages, OneBrokerKeepsThemForItsCustomersHoweverTheyAreOpened)
+{
+    g_editionCode = 2;
+    for (const int command : std::initializer_list<int> { CommandNews, CommandDeepNews, CommandRelatedNews, CommandFundScreening,
+             CommandSectorComparison, CommandSectorStatements, CommandShareStatements, CommandMultiItemData, CommandMetadataPlatform }) {
+        messages.clear();
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+        robot.Rest();
+        ASSERT_EQ(messages.size(), 1u) << command;
+        EXPECT_EQ(messages[0], "您的权限不够,请登录Quelmar内嵌交易系统!");
+        EXPECT_EQ(PageInFront(), "Grid") << command;
+    }
+    g_editionCode = 0;
 }
 
 TEST_F(HostedPages, ListsOfWarrantsNeedTheRightAndTheOthersKeepTheirCommands)
