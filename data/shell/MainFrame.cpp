@@ -9,6 +9,7 @@
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/ModuleLinks.h"
+#include "data/shell/Schemes.h"
 #include "data/shell/SideBars.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/LifeStep.h"
@@ -226,6 +227,13 @@ bool CMainFrame::CanClose()
     g_state.isFrameRunning = true; // a page wants to stay, and the program with it
     startsAgain = false;
     return false;
+}
+
+void CMainFrame::UpdateStatus()
+{
+    m_statusBar.ShowState();
+    if (g_state.isFrameRunning)
+        DimPrices(!g_bHqConnected && !g_state.isOffline);
 }
 
 void CMainFrame::OnClock()

@@ -33,7 +33,7 @@ public:
     bool CanClose() override;
 
 protected:
-    void UpdateStatus() override { m_statusBar.ShowState(); }
+    void UpdateStatus() override;
     void OnClock() override;
     std::unique_ptr<CDockBar> MakeDockBar(unsigned side) override;
 

@@ -4,6 +4,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/web/WebBrowser2.h"
+#include "data/quote/HostChoice.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/store/table/DsMarkets.h"
@@ -18,6 +19,7 @@
 
 BEGIN_MESSAGE_MAP(CMainStatusBar, CStatusBar)
     ON_WM_SIZE()
+    ON_WM_PAINT()
     ON_WM_LBUTTONDOWN()
     ON_MESSAGE(WM_ROLL_SETTINGS_CHANGED, OnRollSettings)
     ON_MESSAGE(WM_ROLL_TITLE_READY, OnRollTitles)
@@ -31,6 +33,16 @@ constexpr int bigHeight = 22;
 constexpr int clockWidth = 68;
 constexpr int paneMargins = 18;
 constexpr int widestHost = 220;
+
+// The user knows his hosts by the names in his list; what they call themselves may be the same for all.
+std::string GetHostText()
+{
+    const std::string& own = g_HostOptions.hostName;
+    const std::string listed = GetLinkedHostName();
+    if (listed.empty() || listed == own)
+        return own.empty() ? "行情已连接" : own;
+    return own.empty() ? listed : listed + " " + own;
+}
 
 } // namespace
 
@@ -79,7 +91,7 @@ CRect CMainStatusBar::GetPanesRect() const
 void CMainStatusBar::ShowState()
 {
     if (g_bHqConnected)
-        ShowPane(HostPane, g_HostOptions.hostName.empty() ? "行情已连接" : g_HostOptions.hostName, true);
+        ShowPane(HostPane, GetHostText(), true);
     else
         ShowPane(HostPane, g_reconnectState[0] != ReconnectNone ? "正在连接行情..." : g_state.isOffline ? "脱机" : "行情未连接", false);
     // The second host is called only when a page needs it; until then its missing link is no fault.
@@ -127,6 +139,22 @@ void CMainStatusBar::ShowPane(PaneIndex pane, std::string_view text, bool isCalm
     dc.SelectObject(GetFont() ? GetFont() : &standard);
     SetPaneWidth(pane, text.empty() ? 0 : std::min(dc.GetTextExtent(text).cx + paneMargins, widestHost));
     PlaceMarquee();
+}
+
+// A lost link stands out from all else that the bar has to tell: nothing on the screen is live without it.
+void CMainStatusBar::OnPaint()
+{
+    CStatusBar::OnPaint();
+    if (g_bHqConnected || g_state.isOffline)
+        return;
+    CClientDC dc(this);
+    CFont standard;
+    dc.SelectObject(GetFont() ? GetFont() : &standard);
+    CRect sign = GetPaneRect(HostPane);
+    dc.FillSolidRect(sign, GetTheme().warning);
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(GetTheme().panel);
+    dc.DrawText(GetPaneText(HostPane), sign, DT_CENTER | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
 }
 
 void CMainStatusBar::PlaceMarquee()

@@ -19,6 +19,7 @@ public:
 protected:
     CRect GetPanesRect() const override; // below the tickers
     void OnSize(unsigned, int, int) { PlaceMarquee(); }
+    void OnPaint();
     LRESULT OnRollSettings(WPARAM, LPARAM);
     LRESULT OnRollTitles(WPARAM content, LPARAM);
     void OnLButtonDown(unsigned, CPoint at);

@@ -1,6 +1,7 @@
 #include "data/shell/Schemes.h"
 
 #include "data/bridge/TeModuleSet.h"
+#include "data/controls/PaintHelper.h"
 #include "data/ids/Messages.h"
 #include "data/info/tickers/RollInfo.h"
 #include "data/pages/PageServices.h"
@@ -13,6 +14,8 @@
 #include "platform/base/Reader.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
+
+#include <utility>
 
 std::vector<ColorScheme> g_schemes(BuiltInSchemes, BuiltInSchemes + BuiltInSchemeCount);
 std::string g_activeViewKind;
@@ -29,6 +32,7 @@ struct [[gnu::packed]] SchemeFileHeader
 constexpr int mostSchemes = 16;
 constexpr int dynamicBlockScheme = 1;
 bool g_showsDynamicBlock = false;
+bool g_arePricesDimmed = false;
 
 std::string SchemeFile() { return g_strUserPath + "scheme.dat"; }
 
@@ -39,10 +43,23 @@ bool IsSound(std::string_view bytes)
         && chosen < std::max<int>(count, BuiltInSchemeCount);
 }
 
+ColorScheme WithDimPrices(ColorScheme scheme)
+{
+    constexpr int kept = 60; // percent
+    constexpr int ofCharts[] = { SchemeRise, SchemeFallBar, SchemeLevel, SchemeFall, SchemeVolume };
+    constexpr int ofGrids[] = { SchemeGridRise, SchemeGridFall, SchemeGridLevel, SchemeGridVolume, SchemeGridValue };
+    for (const int word : ofCharts)
+        scheme.words[word] = CPaintHelper::MixColors(scheme[word], kept, scheme[SchemeBackground]);
+    for (const int word : ofGrids)
+        scheme.words[word] = CPaintHelper::MixColors(scheme[word], kept, scheme[SchemeGridBackground]);
+    return scheme;
+}
+
 } // namespace
 
 void LoadSchemes()
 {
+    g_arePricesDimmed = false;
     g_schemes.assign(BuiltInSchemes, BuiltInSchemes + BuiltInSchemeCount);
     if (const auto bytes = userfiles::Read(SchemeFile(), IsSound)) {
         CByteReader reader(*bytes);
@@ -73,7 +90,7 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
         return;
     if (!onlyActiveView) // the user's choice holds until a dynamic block comes to the front again
         g_showsDynamicBlock = false;
-    UseColorScheme(g_schemes[scheme]);
+    UseColorScheme(g_arePricesDimmed ? WithDimPrices(g_schemes[scheme]) : g_schemes[scheme]);
     g_teModules.ApplyScheme();
     NotifyRollSettings();
     if (onlyActiveView && IsActiveViewValid()) {
@@ -82,6 +99,18 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
     }
     for (int i = 0; i < g_viewList.GetCount(); ++i)
         RefreshViewColors(g_viewList.GetView(i));
+}
+
+void DimPrices(bool isOn)
+{
+    if (std::exchange(g_arePricesDimmed, isOn) == isOn)
+        return;
+    const bool showsBlock = g_showsDynamicBlock;
+    ApplyColorScheme(g_settings.colorScheme);
+    if (showsBlock) { // only the page in front has that scheme
+        g_showsDynamicBlock = true;
+        ApplyColorScheme(dynamicBlockScheme, true);
+    }
 }
 
 void RefreshViewColors(CView* view)

@@ -160,6 +160,7 @@ void COrderDlg::ShowQuote()
     const int decimals = m_terms->decimals;
     const double last = quote.Price();
     SetDlgItemText(QuoteLabel, text::Format("现价%.*f 买%.*f 卖%.*f", decimals, last, decimals, quote.bid, decimals, quote.ask));
+    EnableDlgItem(QuoteLabel, HasFreshQuote()); // an old price must not look live
     SetDlgItemText(LimitLabel,
         m_terms->upperLimit > 0 ? text::Format("涨停 %.*f   跌停 %.*f", decimals, m_terms->upperLimit, decimals, m_terms->lowerLimit) : "");
 }

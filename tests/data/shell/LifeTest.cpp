@@ -1,4 +1,5 @@
 #include "data/bridge/ModuleServices.h"
+#include "data/controls/ColorScheme.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
@@ -6,6 +7,7 @@
 #include "data/login/LoginDlg.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
+#include "data/quote/MainConfig.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
@@ -13,6 +15,8 @@
 #include "data/store/RefreshChecks.h"
 #include "modules/api/ModuleRequests.h"
 #include "platform/base/Files.h"
+#include "platform/ui/Theme.h"
+#include "tests/WebServer.h"
 #include "tests/data/shell/Life.h"
 
 #include <cstring>
@@ -35,6 +39,63 @@ TEST_F(Life, ABrokenLinkComesBackByItselfWithFreshQuotes)
     EXPECT_TRUE(robot.WaitUntil([&] { return IsFresh("600000"); }, patience));
     EXPECT_EQ(CodeInFront(), "600000");
     EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(Life, TheStatusBarNamesTheHostAndALostLinkCannotBeOverlooked)
+{
+    StartHost();
+    ini::SetText(g_strHomePath + "Revazez.dll", "HQHOST", "HostName01", "北京联通");
+    Start({ "connect" });
+    HearMessages();
+    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+    CMainStatusBar* bar = nullptr;
+    for (CWnd* child = frame->GetFirstChild(); child && !bar; child = child->GetNextSibling())
+        bar = dynamic_cast<CMainStatusBar*>(child);
+    ASSERT_TRUE(bar);
+    const auto ground = [&] {
+        robot.Rest();
+        CClientDC dc(bar);
+        const CRect pane = bar->GetPaneRect(CMainStatusBar::HostPane);
+        return dc.GetPixel(pane.left + 3, pane.top + 3);
+    };
+    EXPECT_EQ(bar->GetPaneText(CMainStatusBar::HostPane), "北京联通 本地行情主站");
+    const ColorScheme live = g_scheme;
+    const COLORREF calm = ground();
+
+    host->SetBehaviour({ .silentTypes = { wire::TypeLoginAlt } }); // it takes links and says nothing
+    host->DropLinks();
+    ASSERT_TRUE(robot.WaitUntil(IsGone, patience));
+    ASSERT_TRUE(robot.WaitUntil([&] { return g_scheme != live; }, patience));
+    for (const SchemeWord price : { SchemeRise, SchemeFall, SchemeGridRise, SchemeGridFall, SchemeGridValue })
+        EXPECT_NE(g_scheme[price], live[price]) << price;
+    EXPECT_EQ(g_scheme[SchemeGridName], live[SchemeGridName]);
+    EXPECT_EQ(ground(), GetTheme().warning);
+
+    host->SetBehaviour({});
+    host->DropLinks();
+    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+    EXPECT_TRUE(robot.WaitUntil([&] { return g_scheme == live; }, patience));
+    EXPECT_EQ(ground(), calm);
+}
+
+TEST_F(Life, ThePageBesideTheLoginIsToldWhoAsks)
+{
+    CWebServer site([](const std::string&) { return CWebServer::Page("news"); });
+    StartHost();
+    host->SetBehaviour({ .silentTypes = { wire::TypeLoginAlt } });
+    files::Replace(
+        g_strHomePath + "uioptions.dll", "[EMBUI]\r\n[LOGIN]\r\nAdvertising=" + site.Address("/?version=##mainexe_ver##") + "\r\n");
+    InDialog<CLoginDlg>([&](CLoginDlg& login) {
+        const auto isAsked = [&] { return !site.GetPaths().empty() && host->RequestCount(wire::TypeLoginAlt) > 0; };
+        EXPECT_TRUE(robot.WaitUntil(isAsked, patience));
+        host->SetBehaviour({});
+        host->DropLinks();
+        EXPECT_TRUE(robot.WaitUntil([&] { return login.GetDlgItem(IDOK)->IsWindowEnabled(); }, patience));
+        robot.Key(VK_RETURN);
+    });
+    Start({ "connect" });
+    ASSERT_FALSE(site.GetPaths().empty());
+    EXPECT_EQ(site.GetPaths()[0], std::string("/?version=") + ProgramVersion);
 }
 
 // There is no main window yet when he types.

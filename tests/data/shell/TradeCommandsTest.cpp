@@ -335,9 +335,11 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         QuoteRecord quote {};
         g_stockTable->GetQuote(Bank(), &quote);
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.01");
+        EXPECT_FALSE(form.GetDlgItem(quoteLabel)->IsWindowEnabled()) << "it is old, and looks it";
         quote.ask[0] = 10.02f;
         g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
         EXPECT_TRUE(robot.WaitUntil([&] { return form.GetDlgItemText(priceEdit) == "10.02"; }, 30000)) << "the first one was old";
+        EXPECT_TRUE(form.GetDlgItem(quoteLabel)->IsWindowEnabled());
         quote.last = quote.bid[0] = 10.05f;
         quote.ask[0] = 10.06f;
         g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
@@ -414,6 +416,18 @@ TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
 
     frame->SendMessage(WM_COMMAND, CommandRelatedNews);
     EXPECT_TRUE(FindOpenView("Cjzx"));
+}
+
+TEST_F(Trading, TheEditionSaysWhereOwnInstrumentsAreExchangedWithTheClient)
+{
+    for (const auto& [options, isOffered, isInMenu] : { std::tuple { "", false, false }, { "CanUpDownZXG=1\r\n", true, false },
+             { "CanUpDownZXG=1\r\nUpDownZXGInJy=1\r\n", true, true } }) {
+        files::Replace(g_strHomePath + "uioptions.dll", std::string("[EMBUI]\r\n") + options);
+        StartWithClient(false);
+        EXPECT_EQ(frame->HasTarget(CommandBlockToTrade), isOffered) << options;
+        EXPECT_EQ(frame->GetMenuBar()->GetMenu().GetItem(CommandBlockToTrade, MF_BYCOMMAND) != nullptr, isInMenu) << options;
+        TearDown();
+    }
 }
 
 // ---- Follow-up orders
