@@ -1,7 +1,5 @@
 #include "data/frame/ModelessDialogs.h"
 
-#include <utility>
-
 void CModelessDialogs::Close(WPARAM object)
 {
     for (const HWND window : m_windows) {
@@ -13,10 +11,10 @@ void CModelessDialogs::Close(WPARAM object)
     }
 }
 
-void CModelessDialogs::CloseAll()
+void CModelessDialogs::LetGoOfInstruments()
 {
-    for (const HWND window : std::exchange(m_windows, {})) {
-        if (CWnd* dialog = CWnd::FromHandle(window))
+    for (const HWND window : std::vector(m_windows)) {
+        if (CWnd* dialog = CWnd::FromHandle(window); dialog && !dynamic_cast<KnowsNoInstruments*>(dialog))
             dialog->DestroyWindow();
     }
 }

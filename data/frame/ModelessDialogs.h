@@ -1,10 +1,17 @@
 #pragma once
 
-// The dialogs that stay open beside the pages, one of each class. Each goes with its window, and a new login closes them all.
+// The dialogs that stay open beside the pages, one of each class. Each goes with its window, and a new login closes those that may
+// know instruments.
 
 #include "platform/ui/Dialog.h"
 
 #include <vector>
+
+// A dialog that derives from this as well stays open.
+struct KnowsNoInstruments
+{
+    virtual ~KnowsNoInstruments() = default;
+};
 
 class CModelessDialogs
 {
@@ -37,7 +44,7 @@ public:
 
     // The number is that of a message, and may be anything: it is compared with the dialogs, never followed.
     void Close(WPARAM object);
-    void CloseAll();
+    void LetGoOfInstruments();
 
 private:
     void Keep(std::unique_ptr<CDialog> dialog);

@@ -517,7 +517,7 @@ bool CHostFrame::OnRelogin()
 {
     SetRedraw(false);
     m_areTablesChanging = true;
-    g_modelessDialogs.CloseAll();
+    g_modelessDialogs.LetGoOfInstruments();
     CKeptInstruments kept;
     CreateLocalStores();
     g_stockTable.reset(); // writes the quotes back

@@ -94,7 +94,7 @@ static const InstrumentHolder renumbersRefreshJobs([](const InstrumentHolder::Nu
 
 static const LifeStep servesRenumbering(LifeStep::AfterSettings, 0, [] {
     g_pageServices.renumberInstruments = [](const std::function<void()>& change) {
-        g_modelessDialogs.CloseAll();
+        g_modelessDialogs.LetGoOfInstruments();
         CKeptInstruments kept;
         change();
         kept.Renumber();

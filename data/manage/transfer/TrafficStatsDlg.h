@@ -2,11 +2,11 @@
 
 // A stopwatch for the bytes of the quote links.
 
-#include "platform/ui/Dialog.h"
+#include "data/frame/ModelessDialogs.h"
 
 #include <ctime>
 
-class CTrafficStatsDlg : public CDialog
+class CTrafficStatsDlg : public CDialog, public KnowsNoInstruments
 {
 public:
     static constexpr int IDD = 11000;

@@ -1,9 +1,11 @@
 // What follows a login and the host's date in the running program.
 
+#include "data/formula/select/CondSelectDlg.h"
 #include "data/grids/GridTabSets.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/frame/ModelessDialogs.h"
+#include "data/manage/transfer/TrafficStatsDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/ConfigLists.h"
 #include "data/quote/MainConfig.h"
@@ -105,6 +107,22 @@ TEST_F(NewLogin, LeavesNothingOfTheOneBefore)
     EXPECT_EQ(ShellCurrentCode.code, "601398");
     EXPECT_EQ(TxtViewCode.code, "");
     g_HostOptions = {};
+}
+
+TEST_F(NewLogin, ATrafficCountGoesOnOverIt)
+{
+    Start({ "offline" });
+    frame->SendMessage(WM_COMMAND, CommandTrafficStatistics);
+    frame->SendMessage(WM_COMMAND, CommandConditionScreening);
+    auto* traffic = g_modelessDialogs.Find<CTrafficStatsDlg>();
+    ASSERT_TRUE(traffic);
+    robot.Click(*traffic->GetDlgItem(CTrafficStatsDlg::StartButton));
+    g_bytesReceived = 1234;
+    frame->OnRelogin();
+    EXPECT_EQ(g_modelessDialogs.Find<CTrafficStatsDlg>(), traffic);
+    EXPECT_TRUE(
+        robot.WaitUntil([&] { return traffic->GetDlgItemText(CTrafficStatsDlg::InLabel).find("1234") != std::string::npos; }, patience));
+    EXPECT_EQ(g_modelessDialogs.Find<CCondSelectDlg>(), nullptr) << "it knows instruments";
 }
 
 TEST_F(NewLogin, AdvancedQuotesBringTheGridsTabSetsUnlessTheirFileSaysNo)
