@@ -5,6 +5,8 @@
 #include "modules/wire/ReplyLimits.h"
 #include "platform/base/Text.h"
 
+#include <utility>
+
 namespace
 {
 
@@ -76,19 +78,17 @@ int CQuoteProtocol::DecodeOnlineCount(OnlineFigures* figures, std::string* expla
     for (auto& list : figures->lists)
         list.count = std::clamp<int>(body.Read<std::int16_t>(), 0, wire::PopularityRoom);
     for (auto& list : figures->lists) {
+        const int told = std::exchange(list.count, 0);
         for (int i = 0; i < wire::PopularityRoom; ++i) {
             const auto item = body.Read<Item>();
-            if (i >= list.count)
-                continue;
-            const int index = g_stockTable && body.Ok()
-                ? g_stockTable->GetCodeIndex({ item.instrument.code, sizeof item.instrument.code }, item.instrument.market)
-                : -1;
-            if (index < 0) {
-                list.count = 0;
+            if (!body.Ok())
                 return 0;
-            }
-            list.index[i] = static_cast<std::int16_t>(index);
-            list.value[i] = item.value;
+            const std::string_view code(item.instrument.code, sizeof item.instrument.code);
+            const int index = i < told && g_stockTable ? g_stockTable->GetCodeIndex(code, item.instrument.market) : -1;
+            if (index < 0) // the tables here may be older than the host's
+                continue;
+            list.index[list.count] = static_cast<std::int16_t>(index);
+            list.value[list.count++] = item.value;
         }
     }
     const size_t length = body.Read<std::uint32_t>();

@@ -12,7 +12,9 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/utilkit/UtilKit.h"
+#include "modules/wire/ReplyLimits.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/data/quote/Market.h"
 
 #include <bit>
 
@@ -90,6 +92,28 @@ TEST_F(Decoders, ReadAQuoteAsBothSidesAgreed)
     // A second window reads the same reply.
     EXPECT_EQ(m_protocol.DecodeQuotes(quotes), 1);
     EXPECT_STREQ(quotes[0].code, "600000");
+}
+
+TEST_F(Decoders, AnUnknownInstrumentLeavesTheRestOfThePopularOnes)
+{
+    const CTestMarket market;
+    wire::CWireWriter body;
+    body.Put(std::array<std::uint32_t, 3> { 7, 8, 9 });
+    body.PutField("host", 21);
+    body.Put(std::array<std::int16_t, 4> { 3 });
+    for (const char* code : { "600000", "nobody", "999999" }) {
+        body.Put<std::uint8_t>(Shanghai);
+        body.PutField(code, 6);
+        body.Put<std::int32_t>(5);
+    }
+    constexpr size_t itemSize = 11, others = 4 * wire::PopularityRoom - 3;
+    Reply(body.Take() + std::string(others * itemSize + sizeof(std::uint32_t), '\0'));
+
+    OnlineFigures figures;
+    std::string explanation;
+    ASSERT_EQ(m_protocol.DecodeOnlineCount(&figures, &explanation), 1);
+    ASSERT_EQ(figures.lists[0].count, 2);
+    EXPECT_EQ(figures.lists[0].index[1], g_stockTable->GetCodeIndex("999999", Shanghai));
 }
 
 TEST_F(Decoders, ABarWithAWrongDateLeavesTheHistoryWhole)
