@@ -27,6 +27,6 @@ void CAutoReqProInfo::OnMessage(std::uint32_t message, WPARAM wParam, LPARAM)
     if (!reply)
         return;
     if (reply->GetErrorKind() == 0)
-        ProcessProductInfo(host, *reply, "交易用户");
+        ProcessProductInfo(host, *reply);
     std::exchange(m_run, nullptr)->Done(this); // the host may release this object now
 }

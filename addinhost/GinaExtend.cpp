@@ -1,6 +1,7 @@
 #include "addinhost/GinaExtend.h"
 
 #include "addinhost/ConnectionInfoCache.h"
+#include "addinhost/ProductInfo.h"
 #include "addinhost/SecretText.h"
 #include "modules/shieldcrt/XmlProfile.h"
 
@@ -122,6 +123,7 @@ void CGinaExtend::KeepLevel(IReply& reply, ITcClient& session)
     keep("QXMC", broker::LevelNameField);
     const std::string rights = keep("XXQX", broker::LevelRightsField);
     GetConnectionInfoCache().Put(*m_origin.context.host, { session.GetLoginType(), session.GetAccountText() }, rights);
+    KeepInformationRights(*m_origin.context.host, rights.c_str());
     keep("L2USER", broker::Level2UserField);
     std::string pass = keep("L2PASS", broker::Level2PassField);
     explicit_bzero(pass.data(), pass.size());

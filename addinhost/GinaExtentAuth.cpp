@@ -74,6 +74,6 @@ int CGinaExtentAuth::OnReply(IRunContext* run, INotification* notification)
     if (FunctionOf(*reply) == broker::Authenticate)
         return KeepRightsAndAskForProducts(*run, *reply, *session);
     if (FunctionOf(*reply) == broker::ProductInfo)
-        ProcessProductInfo(*m_origin.context.host, *reply, KindOf(*session) == broker::InternalUser ? "内部用户" : "注册用户");
+        ProcessProductInfo(*m_origin.context.host, *reply);
     return StepDone;
 }

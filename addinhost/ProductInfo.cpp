@@ -89,6 +89,15 @@ private:
     XmlNode* m_node;
 };
 
+const char* GetUserType(ITcClient& session)
+{
+    switch (static_cast<std::uint8_t>(session.GetSessionKind())) {
+    case broker::RegisteredUser: return "注册用户";
+    case broker::InternalUser: return "内部用户";
+    default: return "交易用户";
+    }
+}
+
 void SaveProducts(const Products& products, const char* userCode, const char* userType, const std::string& path)
 {
     CLiteXmlDoc doc("VEXOPROD", CP_GBK);
@@ -123,8 +132,11 @@ struct [[gnu::packed]] RightEntry
 };
 static_assert(sizeof(RightEntry) == 16);
 
-void SaveRights(const char* rights, const std::string& path)
+} // namespace
+
+void KeepInformationRights(IAddinPort& host, const char* rights)
 {
+    const std::string path = PathInDirectory(host.GetCacheDirectory(), "zxcache.dat");
     std::string image(CacheHeadSize, '\0');
     for (const std::string& item : ReadItems(rights)) {
         const RightEntry entry { .number = text::ToInt(item), .isGranted = 1 };
@@ -141,17 +153,15 @@ void SaveRights(const char* rights, const std::string& path)
     files::Replace(path, image);
 }
 
-} // namespace
-
-void ProcessProductInfo(IAddinPort& host, IReply& reply, const char* userType)
+void ProcessProductInfo(IAddinPort& host, IReply& reply)
 {
     const Held<ITcClient> session = SessionOf(reply.GetSource());
     if (!session)
         return;
     const char* userCode = OrEmpty(reply.GetSource()->GetUserCode());
-    SaveProducts(ReadProducts(reply), userCode, userType, PathInDirectory(host.GetProfileDirectory(), "UserProInfo.xml"));
+    SaveProducts(ReadProducts(reply), userCode, GetUserType(*session), PathInDirectory(host.GetProfileDirectory(), "UserProInfo.xml"));
 
     char rights[LongestValue + 1];
     CXmlProfile(session->GetDocument(), CXmlProfile::Loading).GetSection("Summary").ReadString("XXQX", rights, sizeof rights);
-    SaveRights(rights, PathInDirectory(host.GetCacheDirectory(), "zxcache.dat"));
+    KeepInformationRights(host, rights);
 }

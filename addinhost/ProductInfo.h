@@ -4,4 +4,5 @@
 
 #include "modules/api/AddinHosting.h"
 
-void ProcessProductInfo(addin::IAddinPort& host, addin::IReply& reply, const char* userType);
+void ProcessProductInfo(addin::IAddinPort& host, addin::IReply& reply);
+void KeepInformationRights(addin::IAddinPort& host, const char* rights); // numbers with commas between

@@ -114,7 +114,8 @@ std::string CAddinPort::SignIn(CBrokerLink::Session session)
     m_session->WipePassword();
 
     // Also after a failure: the rights of the account before must not stay.
-    for (IFeatureEntry* entry : m_features)
+    const bool areProductsHere = m_session->answered.contains(broker::ProductInfo); // the login of some users brings them
+    for (IFeatureEntry* entry : areProductsHere ? std::vector<IFeatureEntry*>() : m_features)
         if (const std::string why = entry->GetKind() == AutoRunKind ? RunByItself(*entry) : ""; failure.empty())
             failure = why;
     return failure;

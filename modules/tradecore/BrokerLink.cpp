@@ -181,6 +181,8 @@ bool CBrokerLink::Send(const Session& session, WPARAM id, int function, const Br
 {
     BrokerAnswer answer = m_service({ *session, function, fields });
     const bool isDone = answer.errorKind == 0;
+    if (isDone)
+        session->answered.insert(function);
     m_replies[id].reset(new CReply({ *this, session }, function, std::move(answer)));
     if (to.window == 0 || to.window == RunContextHandle)
         m_forRunContext.push_back(id);

@@ -28,6 +28,7 @@ struct BrokerSession
     int state = 0;
     int mode = 0;
     std::set<int> markets;
+    std::set<int> answered; // functions
     std::unique_ptr<IXmlDocument> document;
 
     std::vector<std::string> hosts; // their addresses

@@ -89,7 +89,7 @@ TEST_F(FeatureObjects, LoginSendsItsRequestsAndKeepsTheLevelInTheSession)
     host.answers[804] = Row({ { 807, "3" }, { 808, "金卡" }, { 809, "7,8,9" }, { 833, "l2" }, { 834, "pass" } });
     EXPECT_EQ(host.SignIn(session), "");
 
-    ASSERT_EQ(host.Functions(), (Functions { 4284, 4258, 804, 4258 }));
+    ASSERT_EQ(host.Functions(), (Functions { 4284, 4258, 804 }));
     EXPECT_EQ(host.asked[0].fields, (BrokerFields { { 803, "geheim" }, { 821, "0" } }));
     EXPECT_EQ(host.asked[2].fields,
         (BrokerFields { { 801, "zhang" }, { 806, "1" }, { 803, "geheim" }, { 819, "" }, { 837, "1" }, { 891, "127.0.0.1" }, { 4201, "" },
@@ -116,7 +116,7 @@ TEST_F(FeatureObjects, LoginAsksOnlyWhereSessionAndConfigurationWantIt)
             SetValue(*one.document, path, "Val", value);
         };
     };
-    const Functions all = { 4284, 4258, 804, 4258 }, noLevel = { 4284, 4258, 4258 }, none = { 4258 };
+    const Functions all = { 4284, 4258, 804 }, noLevel = { 4284, 4258 }, none = { 4258 };
     const std::pair<std::function<void(Session)>, Functions> cases[] = {
         { [](Session one) { one.kind = 8; }, { 804, 4258 } },
         { [](Session one) { one.kind = 0x100 + 29; }, all },
@@ -202,12 +202,15 @@ TEST_F(FeatureObjects, ProductsBecomeTheirFile)
     host.SignIn(session);
     EXPECT_EQ(ReadProducts(),
         "<?xml version=\"1.0\" encoding=\"GB2312\"?>\r\n<VEXOPROD>\r\n\t<USERPROINFO USERCODE=\"zhang\">\r\n"
-        "\t\t<PROINFO CPBMC=\"金&lt;&amp;'卡\" BEGINDATE=\"20260101\" ENDDATE=\"20261231\" VALID=\"有效\" UTYPE=\"交易用户\">\r\n"
+        "\t\t<PROINFO CPBMC=\"金&lt;&amp;'卡\" BEGINDATE=\"20260101\" ENDDATE=\"20261231\" VALID=\"有效\" UTYPE=\"注册用户\">\r\n"
         "\t\t\t<POWERINFO CPDM=\"A\" CPMC=\"甲\"/>\r\n\t\t\t<POWERINFO CPDM=\"B\" CPMC=\"\"/>\r\n\t\t</PROINFO>\r\n"
-        "\t\t<PROINFO CPBMC=\"旧\" BEGINDATE=\"20260101\" ENDDATE=\"20261231\" VALID=\"无效\" UTYPE=\"交易用户\"/>\r\n"
+        "\t\t<PROINFO CPBMC=\"旧\" BEGINDATE=\"20260101\" ENDDATE=\"20261231\" VALID=\"无效\" UTYPE=\"注册用户\"/>\r\n"
         "\t</USERPROINFO>\r\n</VEXOPROD>\r\n");
 
     const std::string before = ReadProducts();
+    host.RunFeature(host.Feature("AutoRun.GETPROINFO")); // the user asks for them again
+    EXPECT_EQ(ReadProducts(), before);
+    host.shown.clear();
     host.answers[4258] = { .errorKind = 1, .errorText = "no" };
     host.RunFeature(host.Feature("AutoRun.GETPROINFO"));
     EXPECT_EQ(ReadProducts(), before);
@@ -217,9 +220,8 @@ TEST_F(FeatureObjects, ProductsBecomeTheirFile)
 TEST_F(FeatureObjects, AuthenticationNamesTheKindOfUser)
 {
     for (const auto& [kind, type] : { std::pair { 28, "注册用户" }, { 29, "内部用户" } }) {
-        int productRequests = 0; // the second is that of the feature that runs by itself
         CAddinPort once(host / "", host / "", [&](const BrokerRequest& request) {
-            if (request.function == 4258 && ++productRequests == 1)
+            if (request.function == 4258)
                 return Row(Product("1", "p", ""));
             return request.function == 4284 ? Row({ { 807, request.fields.at(821) + ",5" } }) : BrokerAnswer { .errorKind = 1 };
         });
