@@ -264,6 +264,7 @@ void CComView2::PlaceUnit(int slot, const CRect& rect)
 {
     const bool hasArea = rect.Width() > 1 && rect.Height() > 1;
     UnitRects[slot] = hasArea ? rect : CRect();
+    ShowAxes(slot);
     const CRect inner = hasArea ? CRect(rect.left + 1, rect.top + 1, rect.right, rect.bottom) : CRect();
     GetUnit(slot)->ProcessMsg(
         WM_UNIT_PLACE, static_cast<WPARAM>(MAKELPARAM(inner.left, inner.top)), MAKELPARAM(inner.Width(), inner.Height()));

@@ -149,6 +149,7 @@ private:
     bool NeedsExtendedHost(const LayoutContent& content) const;
     bool AskForMissingKeys(LayoutContent& content); // true: the user has given some
     static const char* GetAxisKey(int type);
+    void ShowAxes(int slot);
     void ApplyUnitKeys(int slot);
     void ApplyGridCategory(int slot);
     CStepKeys DescribeUnit(int slot) const;

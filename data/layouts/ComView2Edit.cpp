@@ -238,11 +238,10 @@ static int ModeOfAxisCommand(int id) { return id - (id < CommandFirstKlineYAxis 
 
 void CComView2::OnAxisMode(int id)
 {
-    auto* chart = dynamic_cast<ChartUnit*>(GetFocusUnitOfType(ChartOfAxisCommand(id)));
-    if (!chart)
+    if (!GetFocusUnitOfType(ChartOfAxisCommand(id)))
         return;
     m_places[FocusSlot].keys.SetInt(GetAxisKey(UnitTypes[FocusSlot]), ModeOfAxisCommand(id));
-    chart->SetYAxisMode(ModeOfAxisCommand(id));
+    ShowAxes(FocusSlot);
     PaintUnit(FocusSlot, false);
 }
 

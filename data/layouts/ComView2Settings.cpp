@@ -178,15 +178,22 @@ bool CComView2::AskForMissingKeys(LayoutContent& content)
 
 const char* CComView2::GetAxisKey(int type) { return type == ZST_UNIT ? "ZstYAxisEmpty" : "FxtYAxisEmpty"; }
 
+// In a narrow place the axes that the user wants would leave nothing of the picture.
+void CComView2::ShowAxes(int slot)
+{
+    constexpr int narrowest = 160, withoutAny[] = { 3, 1 }; // of the intraday chart and of the K-lines
+    const int type = UnitTypes[slot];
+    auto* chart = type == ZST_UNIT || type == FXT_UNIT ? dynamic_cast<ChartUnit*>(GetUnit(slot)) : nullptr;
+    if (chart)
+        chart->SetYAxisMode(
+            UnitRects[slot].Width() < narrowest ? withoutAny[type == FXT_UNIT] : m_places[slot].keys.GetInt(GetAxisKey(type)));
+}
+
 void CComView2::ApplyUnitKeys(int slot)
 {
     constexpr size_t longestScriptName = 100, longestAddress = 259;
     const CStepKeys& keys = m_places[slot].keys;
     CUnit* unit = GetUnit(slot);
-    if (UnitTypes[slot] == ZST_UNIT || UnitTypes[slot] == FXT_UNIT) {
-        if (auto* chart = dynamic_cast<ChartUnit*>(unit))
-            chart->SetYAxisMode(keys.GetInt(GetAxisKey(UnitTypes[slot])));
-    }
     if (auto* kline = dynamic_cast<CFxtUnit*>(unit))
         ApplyPanes(*kline, keys);
     if (auto* rankings = dynamic_cast<CZhSortUnit*>(unit))

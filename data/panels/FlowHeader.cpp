@@ -1,6 +1,9 @@
 #include "data/panels/FlowHeader.h"
 
 #include "data/controls/PriceText.h"
+#include "data/ids/Messages.h"
+#include "data/panels/UnitQuotes.h"
+#include "data/quote/QuoteProtocol.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/LinkState.h"
 #include "data/store/NumberText.h"
@@ -70,9 +73,10 @@ std::vector<FlowLine> GetFlowLines(const CodeRecord* code)
         return SumFlowStatValue(flow, extra->flow, static_cast<char>(firstOfPeriods + period * AmountsOfPeriod + place));
     });
     const double traded = extra->flow.history[period].factor + static_cast<double>(quote.amount);
-    return { WithShare("净流入额", today.all, quote.amount), WithShare("大宗流入", today.large, quote.amount),
-        WithShare(text::Format("%d日净流入额", days), past.all, traded, HasFlowHistory(*extra)),
-        WithShare(text::Format("%d日大宗流入", days), past.large, traded, HasFlowHistory(*extra)) };
+    const bool isTodayKnown = code->flowRecordTime != 0, arePastKnown = isTodayKnown && HasFlowHistory(*extra);
+    return { WithShare("净流入额", today.all, quote.amount, isTodayKnown), WithShare("大宗流入", today.large, quote.amount, isTodayKnown),
+        WithShare(text::Format("%d日净流入额", days), past.all, traded, arePastKnown),
+        WithShare(text::Format("%d日大宗流入", days), past.large, traded, arePastKnown) };
 }
 
 } // namespace
@@ -83,11 +87,28 @@ CFlowHeader::CFlowHeader(const CUnit& unit, std::uintptr_t tipId) : m_unit(unit)
         m_tip.CreateFor(unit.Host, CMyToolTipCtrl::TwoParts);
 }
 
+bool CFlowHeader::IsWanted() const { return g_HostOptions.secondCodeSet && !m_unit.IsPastDay() && m_unit.Value == 0 && !m_unit.IsExtended; }
+
+bool CFlowHeader::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    constexpr int recordReply = 100, historyReply = 101; // the units count theirs from 0
+    const int number = static_cast<int>(wParam);
+    if (message == WM_UNIT_RELOAD && number == 0 && IsWanted())
+        RequestOrderFlow(m_unit, recordReply, historyReply);
+    if (message == WM_QUOTE_REPLY && (number == recordReply || number == historyReply))
+        TakeOrderFlow(m_unit, number == recordReply ? wire::TypeFlowRecords : wire::TypeFlowHistory);
+    else if (message == WM_MOUSEMOVE)
+        TrackTip(CPoint(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)) - m_unit.Rect.TopLeft());
+    else
+        return false;
+    return true;
+}
+
 int CFlowHeader::Paint(CTextSheet& sheet)
 {
     constexpr int top = 1, lineStep = 19;
     m_tipArea = {};
-    if (!g_HostOptions.secondCodeSet || m_unit.IsPastDay() || m_unit.Value != 0 || m_unit.IsExtended)
+    if (!IsWanted())
         return top;
     const std::vector<FlowLine> lines = GetFlowLines(m_unit.Code);
     if (std::ranges::all_of(lines, [](const FlowLine& line) { return std::fabs(line.value) <= tiny; }))

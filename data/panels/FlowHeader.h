@@ -12,10 +12,14 @@ public:
     CFlowHeader(const CUnit& unit, std::uintptr_t tipId);
 
     int Paint(CTextSheet& sheet); // gives where the list begins
-    void TrackTip(CPoint at);     // in the unit
+    // True for what is about it alone: the mouse, and the past days, which it asks for when its unit loads.
+    bool ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam);
     void Forget();
 
 private:
+    bool IsWanted() const;
+    void TrackTip(CPoint at); // in the unit
+
     const CUnit& m_unit;
     const std::uintptr_t m_tipId;
     CRect m_tipArea;

@@ -8,6 +8,7 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
 #include "data/panels/HqServices.h"
+#include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
@@ -184,30 +185,14 @@ int CHqUnit::OnReply(int sub)
         LoadQuote(QuoteFrom::Reply);
         if (m_quote.stamp != before.stamp) // the host tells a change only once
             PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(StockIndex));
-        RequestOrderFlow();
+        RequestOrderFlow(*this, orderFlowReply, flowHistoryReply);
         if (IsIndex)
             PostToFrame(WM_PANEL_TO_COMVIEW); // for the sums of its market, also after the close
-    } else if (sub == flowHistoryReply && g_quoteProtocol && g_quoteProtocol->DecodeBatchCodeData(wire::TypeFlowHistory) > 0) {
-        PostToUnitViews(WM_HQ_PUSHFULL, static_cast<WPARAM>(StockIndex));
-    } else if (sub == orderFlowReply && g_quoteProtocol && g_quoteProtocol->DecodeBatchCodeData(wire::TypeFlowRecords) > 0) {
-        PostToUnitViews(WM_HQ_PUSHFULL, static_cast<WPARAM>(StockIndex));
-        PostToFrame(WM_FLOWSTATS_READY);
+    } else if (sub == orderFlowReply || sub == flowHistoryReply) {
+        TakeOrderFlow(*this, sub == orderFlowReply ? wire::TypeFlowRecords : wire::TypeFlowHistory);
     }
     Paint();
     return 1;
-}
-
-void CHqUnit::RequestOrderFlow()
-{
-    if (!g_HostOptions.secondCodeSet || !g_quoteProtocol || !Host || IsExtended)
-        return;
-    const std::int16_t index = static_cast<std::int16_t>(StockIndex);
-    Ask(orderFlowReply)->RequestBatchCodeData({ &index, 1 }, BatchOfRecords);
-
-    const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(Market, Code->index);
-    if (!extra || HasFlowHistory(*extra))
-        return;
-    Ask(flowHistoryReply)->RequestBatchCodeData({ &index, 1 }, BatchOfHistory);
 }
 
 void CHqUnit::OnReplay(bool isOn)

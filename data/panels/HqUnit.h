@@ -53,7 +53,6 @@ private:
     void OnPush(int index);
     int OnReply(int sub);
     void OnReplay(bool isOn);
-    void RequestOrderFlow();
     void CopyQuote();
     void ShowNextRelated();
     void OnMouseMove(CPoint at);

@@ -34,12 +34,11 @@ CTick2Unit::CTick2Unit(const UnitCreateBlock* block) : CTickByTickUnit(block), m
 
 int CTick2Unit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
-    if (Code && message == WM_MOUSEMOVE)
-        m_flow.TrackTip(ToLocal(lParam));
-    else if (message == WM_HQ_PUSHFULL && static_cast<int>(wParam) == StockIndex)
-        Paint();
-    else
+    if (Code && m_flow.ProcessMsg(message, wParam, lParam))
+        return 1;
+    if (message != WM_HQ_PUSHFULL || static_cast<int>(wParam) != StockIndex)
         return CTickByTickUnit::ProcessMsg(message, wParam, lParam);
+    Paint();
     return 1;
 }
 

@@ -70,12 +70,13 @@ int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     if (!Code)
         return CListUnit::ProcessMsg(message, wParam, lParam);
+    if (m_flow.ProcessMsg(message, wParam, lParam))
+        return 1;
     switch (message) {
     case WM_UNIT_SETCODE:
         if (static_cast<int>(wParam) != StockIndex)
             AbandonExport();
         return CListUnit::ProcessMsg(message, wParam, lParam);
-    case WM_MOUSEMOVE: m_flow.TrackTip(ToLocal(lParam)); return 1;
     case WM_HQ_PUSHFULL:
         if (static_cast<int>(wParam) == StockIndex)
             Paint();

@@ -1,10 +1,13 @@
 #include "data/panels/UnitQuotes.h"
 
+#include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/records/FuturesTrades.h"
+#include "data/store/LinkState.h"
+#include "data/store/history/OrderFlow.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
@@ -31,6 +34,26 @@ void TakeQuoteReply(const CUnit& unit)
     g_quoteProtocol->DecodeSingleQuote(unit.Code, &now, nullptr);
     if (now.stamp != before.stamp) // the host tells a change only once
         PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(unit.StockIndex));
+}
+
+void RequestOrderFlow(const CUnit& unit, int recordReply, int historyReply)
+{
+    const CodeExtraRecord* extra = unit.IsExtended ? nullptr : g_stockTable->GetCodeExtra(unit.Market, unit.Code->index);
+    if (!extra || !g_HostOptions.secondCodeSet || !unit.IsHqConnected() || !g_quoteProtocol)
+        return;
+    const std::int16_t index = static_cast<std::int16_t>(unit.StockIndex);
+    unit.Ask(recordReply)->RequestBatchCodeData({ &index, 1 }, BatchOfRecords);
+    if (!HasFlowHistory(*extra))
+        unit.Ask(historyReply)->RequestBatchCodeData({ &index, 1 }, BatchOfHistory);
+}
+
+void TakeOrderFlow(const CUnit& unit, int type)
+{
+    if (!g_quoteProtocol || g_quoteProtocol->DecodeBatchCodeData(type) <= 0)
+        return;
+    PostToUnitViews(WM_HQ_PUSHFULL, static_cast<WPARAM>(unit.StockIndex));
+    if (type == wire::TypeFlowRecords)
+        PostToFrame(WM_FLOWSTATS_READY);
 }
 
 int GetTradeMinute(const CUnit& unit)

@@ -13,6 +13,10 @@
 void RequestPushedQuote(const CUnit& unit);
 void TakeQuoteReply(const CUnit& unit); // of RequestSingleQuote: into the stock table, and to all who show the instrument
 
+// The order flow of the day, and that of the days before where it is missing. Both replies are pushes for the whole page.
+void RequestOrderFlow(const CUnit& unit, int recordReply, int historyReply);
+void TakeOrderFlow(const CUnit& unit, int type);
+
 // In which minute a trade stands that a quote has just told of
 int GetTradeMinute(const CUnit& unit);
 

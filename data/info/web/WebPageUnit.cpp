@@ -62,7 +62,10 @@ bool CWebPageUnit::NavigateAddress(std::string address)
     if (IsRectEmpty() || !m_browser)
         return false;
     ExpandUrlMacros(address, m_isCodeDependent ? Code : nullptr);
-    if (IsLocalPath(address) && !files::Exists(address))
+    const bool isMissing = IsLocalPath(address) && !files::Exists(address);
+    m_missingFile = isMissing && !m_isWritten ? std::string(text::Split(text::Replace(address, "/", "\\"), '\\').back()) : "";
+    m_browser->ShowWindow(m_missingFile.empty() ? SW_SHOW : SW_HIDE);
+    if (isMissing)
         return false;
     if (IsInstalledPage())
         PrepareWebPages(); // in the colours of now
@@ -159,7 +162,7 @@ void CWebPageUnit::Arrange()
     if (m_button.m_hWnd)
         m_button.MoveWindow(Rect.left, Rect.top, std::min(StripHeight, Rect.Width()), strip);
     m_browser->MoveWindow({ Rect.left, Rect.top + strip, Rect.right, Rect.bottom });
-    m_browser->ShowWindow(IsRectEmpty() ? SW_HIDE : SW_SHOW);
+    m_browser->ShowWindow(IsRectEmpty() || !m_missingFile.empty() ? SW_HIDE : SW_SHOW);
 }
 
 bool CWebPageUnit::IsInstalledPage() const
@@ -186,6 +189,8 @@ void CWebPageUnit::Paint()
     if (IsRectEmpty())
         return;
     CUnitDC dc(*this);
+    if (!m_missingFile.empty())
+        DrawCenteredNotice(&dc, LocalRect, "找不到文件 " + m_missingFile);
     if (StockIndex < 0 || !IsInLayout())
         return;
     const int left = m_button.m_hWnd ? StripHeight : 0;

@@ -46,6 +46,7 @@ private:
 
     const bool m_isWritten; // by an outside module
     std::string m_address;
+    std::string m_missingFile; // the name of the one that the address leads to
     bool m_hasButton = true;
     bool m_isCodeDependent = false;
     bool m_isCreated = false;

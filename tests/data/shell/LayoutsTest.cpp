@@ -769,6 +769,59 @@ TEST_F(Layouts, TheCostsShowWhereverTheirChartLies)
     EXPECT_TRUE(robot.WaitUntil(hasCosts, Patience));
 }
 
+TEST_F(Layouts, AListOfTradesTellsTheOrderFlowWithoutAPanelBesideIt)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=TICK_UNIT UnitStyle=TICK_SMALL" }, true);
+    const auto valueOf = [](std::string_view label) {
+        CClientDC dc(Page());
+        CTextSheet sheet(&dc);
+        dynamic_cast<CTickUnit&>(*Page()->GetUnit(1)).FillSheet(sheet);
+        const auto texts = sheet.Texts();
+        const auto found = std::ranges::find(texts, label, &SheetText::text);
+        return texts.end() - found > 1 ? found[1].text : "--";
+    };
+    for (const char* label : { "净流入额", "5日净流入额" }) {
+        EXPECT_TRUE(robot.WaitUntil([&] { return valueOf(label) != "--"; }, Patience)) << label;
+        EXPECT_FALSE(valueOf(label).starts_with("0.00")) << "it has not come yet";
+    }
+}
+
+TEST_F(Layouts, AChartInANarrowPlaceStillHasItsPicture)
+{
+    for (const char* chart : { "ZST_UNIT", "FXT_UNIT" }) {
+        StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", std::string("UnitType=") + chart }, true);
+        const CRect before = Page()->UnitRects[1];
+        robot.Drag(*Page(), { before.left, 200 }, { before.right - 70, 200 });
+        const CRect place = Page()->UnitRects[1];
+        ASSERT_LT(place.Width(), 100);
+        const auto hasPicture = [&] {
+            int drawn = 0;
+            CClientDC dc(Page());
+            for (int x = place.left + 5; x < place.right - 5; ++x) {
+                for (int y = place.top + 40; y < place.CenterPoint().y; ++y)
+                    drawn += dc.GetPixel(x, y) != g_scheme[SchemeBackground];
+            }
+            return drawn > 50;
+        };
+        EXPECT_TRUE(robot.WaitUntil(hasPicture, Patience)) << chart;
+        TearDown();
+    }
+}
+
+TEST_F(Layouts, APageThatIsNotThereSaysSo)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT Url=C:\\nowhere\\a.htm", "UnitType=FXT_UNIT" });
+    const CRect place = Page()->GetUnit(0)->Rect;
+    const auto hasWords = [&] {
+        int drawn = 0;
+        CClientDC dc(Page());
+        for (int x = place.left + 5; x < place.right - 5; ++x)
+            drawn += dc.GetPixel(x, place.CenterPoint().y) != g_scheme[SchemeBackground];
+        return drawn > 10;
+    };
+    EXPECT_TRUE(robot.WaitUntil(hasWords, Patience));
+}
+
 TEST_F(Layouts, PlugInsTellTheSameOrderFlowAsThePanels)
 {
     const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "bin/GNPlugins";
