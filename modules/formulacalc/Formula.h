@@ -95,7 +95,7 @@ private:
     void RunStretch(int from, int count, int bars, Workspace& work) const;
     void WriteOutputs(int from, int count, int bars, const Workspace& work, std::span<float* const> lines) const;
 
-    std::vector<const Output*> FindSignals() const;
+    std::vector<const Output*> FindSignals(bool isByOrder) const;
     bool BuildsOn(const Output& output, const Output& other) const;
     void ArrangeTradeSystem();
 

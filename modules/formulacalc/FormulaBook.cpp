@@ -70,6 +70,17 @@ bool AreSame(FormulaText a, FormulaText b)
     return WriteFormulas({ a }) == WriteFormulas({ b });
 }
 
+// Whether no line of the file gets lost when the formulas are written again.
+bool HoldsAll(const std::vector<FormulaText>& formulas, std::string_view file)
+{
+    const std::string written = WriteFormulas(formulas);
+    std::set<std::string_view> lines;
+    for (std::string_view line : text::Split(written, '\n'))
+        lines.insert(text::TrimRight(line, " \r"));
+    return std::ranges::all_of(
+        text::Split(file, '\n'), [&](std::string_view line) { return lines.contains(text::TrimRight(line, " \r")); });
+}
+
 // "KDJ" is followed by "KDJ-2", and that by "KDJ-3".
 std::string NextCode(std::string_view code)
 {
@@ -427,8 +438,7 @@ void CFormulaBook::LoadOwn()
     const auto holdsFormulas = [](std::string_view bytes) { return text::Trim(bytes, " \r\n").empty() || !ReadFormulas(bytes).empty(); };
     const std::string file = userfiles::ReadText(OwnFile(), holdsFormulas).value_or("");
     std::vector<FormulaText> formulas = ReadFormulas(file);
-    const std::vector<std::string_view> lines = text::Split(file, '\n');
-    bool isWhole = std::ranges::count_if(lines, [](std::string_view line) { return line.starts_with('['); }) == std::ssize(formulas);
+    bool isWhole = HoldsAll(formulas, file);
 
     for (int kind = 0; kind < FormulaKinds; ++kind) {
         for (int number = FirstOwn; number < GetCount(kind); ++number)

@@ -173,9 +173,10 @@ std::vector<FormulaText> ReadFormulas(std::string_view bytes)
     std::string* longText = nullptr;
     for (std::string_view line : text::Split(file, '\n')) {
         line = text::TrimRight(line, "\r");
-        if (longText && line.starts_with(margin)) {
+        const size_t indent = line.starts_with(margin) ? margin.size() : line.starts_with('\t') ? 1 : 0; // some editors make tabs of blanks
+        if (longText && indent > 0) {
             if (longText->size() + line.size() < MaximumFormulaText)
-                (*longText += line.substr(margin.size())) += '\n';
+                (*longText += line.substr(indent)) += '\n';
             continue;
         }
         if (line.starts_with('[')) {
@@ -187,9 +188,12 @@ std::vector<FormulaText> ReadFormulas(std::string_view bytes)
         if (formulas.empty() || sign == std::string_view::npos)
             continue;
         const std::string key = text::Lower(text::Trim(line.substr(0, sign)));
+        const std::string_view value = text::Trim(line.substr(sign + 1));
         longText = TextOf(key, formulas.back());
         if (!longText)
-            ReadValue(key, text::Trim(line.substr(sign + 1)), formulas.back());
+            ReadValue(key, value, formulas.back());
+        else if (!value.empty())
+            (*longText += value) += '\n';
     }
 
     std::erase_if(

@@ -20,6 +20,8 @@ constexpr SystemLine systemLines[] = {
     { "ENTERLONG", "多头买入" }, { "EXITLONG", "多头卖出" }, { "ENTERSHORT", "空头卖出" }, { "EXITSHORT", "空头买入" },
 };
 
+constexpr std::string_view conditionName = "BUY"; // in all shipped conditions
+
 // Functions that answer yes or no. Some do so only where those of their arguments do that are marked by a bit.
 struct Answering
 {
@@ -28,8 +30,8 @@ struct Answering
 };
 constexpr Answering answering[] = {
     { "<" }, { ">" }, { "<=" }, { ">=" }, { "=" }, { "<>" }, { "AND" }, { "OR" }, { "NOT" }, { "BETWEEN" }, { "EVERY" }, { "EXIST" },
-    { "CROSS" }, { "LONGCROSS" }, { "FILTER" }, { "BACKSET" }, { "*", 0b11 }, { "MAX", 0b11 }, { "MIN", 0b11 }, { "IF", 0b110 },
-    { "REF", 0b1 }, { "REFX", 0b1 }, { "VALUEWHEN", 0b10 },
+    { "CROSS" }, { "LONGCROSS" }, { "FILTER" }, { "BACKSET" }, { "*", 0b11 }, { "+", 0b11 }, { "MAX", 0b11 }, { "MIN", 0b11 },
+    { "IF", 0b110 }, { "REF", 0b1 }, { "REFX", 0b1 }, { "VALUEWHEN", 0b10 },
 };
 
 int FindSystemLine(const Output& output)
@@ -57,8 +59,9 @@ bool CFormula::BuildsOn(const Output& output, const Output& other) const
     return isUsed[wanted];
 }
 
-// The lines that answer yes or no, without those that only help another one. Where none answers, all of them may be meant.
-std::vector<const Output*> CFormula::FindSignals() const
+// The lines that answer yes or no, without those that only help another one. Where none answers, all of them may be meant. Where the
+// order tells what a line is for, only a value that helps another line, such as an average, is none.
+std::vector<const Output*> CFormula::FindSignals(bool isByOrder) const
 {
     std::vector<bool> answers(m_nodes.size());
     for (size_t i = 0; i < m_nodes.size(); ++i) {
@@ -73,19 +76,18 @@ std::vector<const Output*> CFormula::FindSignals() const
             answers[i] = !(function->passedOn >> k & 1) || answers[static_cast<size_t>(node.arguments[k])];
     }
 
-    std::vector<const Output*> curves, lines;
+    const auto isAnswer = [&](const Output* line) { return answers[static_cast<size_t>(line->nodes[0])]; };
+    std::vector<const Output*> lines;
     for (const Output& output : outputs) {
-        if (output.command != NoCommand)
-            continue;
-        curves.push_back(&output);
-        if (answers[static_cast<size_t>(output.nodes[0])])
+        if (output.command == NoCommand && (isByOrder || !m_nodes[static_cast<size_t>(output.nodes[0])].isNumber))
             lines.push_back(&output);
     }
-    if (lines.empty())
-        lines = curves;
+    if (!isByOrder && std::ranges::any_of(lines, isAnswer))
+        std::erase_if(lines, std::not_fn(isAnswer));
     const std::vector<const Output*> all = lines;
-    std::erase_if(
-        lines, [&](const Output* line) { return std::ranges::any_of(all, [&](const Output* one) { return BuildsOn(*one, *line); }); });
+    std::erase_if(lines, [&](const Output* line) {
+        return !(isByOrder && isAnswer(line)) && std::ranges::any_of(all, [&](const Output* one) { return BuildsOn(*one, *line); });
+    });
     return lines;
 }
 
@@ -93,31 +95,37 @@ void CFormula::PutSignalsFirst(FormulaKind kind)
 {
     if (kind == SystemFormula)
         return ArrangeTradeSystem();
-    const std::vector<const Output*> signals = kind == ConditionFormula ? FindSignals() : std::vector<const Output*>();
+    const std::vector<const Output*> signals = kind == ConditionFormula ? FindSignals(false) : std::vector<const Output*>();
     if (signals.empty())
         return;
-    const auto condition = outputs.begin() + (signals[0] - outputs.data());
+    const auto named = std::ranges::find(signals, conditionName, &Output::name);
+    const auto condition = outputs.begin() + ((named != signals.end() ? *named : signals[0]) - outputs.data());
     std::rotate(outputs.begin(), condition, condition + 1);
 }
 
-// By their names. What has none of them goes by its order: beside named lines only where it is a signal itself.
+// By their names. What has none of them goes by its order. Beside named lines it must be a signal itself, and a single one isn't taken for
+// the entry of a side that no name speaks of: it would close the positions of the other side.
 void CFormula::ArrangeTradeSystem()
 {
     const bool hasNames = std::ranges::any_of(outputs, [](const Output& output) { return FindSystemLine(output) >= 0; });
-    const std::vector<const Output*> signals = hasNames ? FindSignals() : std::vector<const Output*>();
+    const std::vector<const Output*> signals = FindSignals(!hasNames);
     std::optional<Output> places[std::size(systemLines)];
     std::vector<Output> unnamed, others;
     for (Output& output : outputs) {
-        const bool isSignal = hasNames ? std::ranges::count(signals, &output) > 0 : output.command == NoCommand;
+        const bool isSignal = std::ranges::count(signals, &output) > 0;
         if (const int line = FindSystemLine(output); line >= 0 && !places[line])
             places[line] = std::move(output);
         else
             (isSignal ? unnamed : others).push_back(std::move(output));
     }
     auto next = unnamed.begin();
-    for (std::optional<Output>& place : places) {
-        if (!place && next != unnamed.end())
-            place = std::move(*next++);
+    for (size_t entry = 0; entry < std::size(places); entry += 2) {
+        if (hasNames && !places[entry] && !places[entry + 1] && unnamed.end() - next < 2)
+            continue;
+        for (std::optional<Output>& place : std::span(places).subspan(entry, 2)) {
+            if (!place && next != unnamed.end())
+                place = std::move(*next++);
+        }
     }
     others.insert(others.begin(), std::move_iterator(next), std::move_iterator(unnamed.end()));
 

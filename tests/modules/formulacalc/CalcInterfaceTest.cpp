@@ -246,6 +246,23 @@ TEST(FormulaBook, NoFormulaOfTheUsersFileIsLost)
     EXPECT_NE(files::Read(file + ".bad").value_or("").find("[NO NAME]"), std::string::npos);
 }
 
+TEST(FormulaBook, AFileThatAnEditorHasChangedIsReadAsFarAsItGoesAndKeptInACopy)
+{
+    const CTemporaryFolder folder;
+    const std::string file = folder / "formula.txt", copy = file + ".bad";
+    ASSERT_TRUE(files::Replace(file, "[TABS]\nformula=\n\tX:C;\n\tY:O;\n[ONELINE]\nformula=X:C;\n[BLANKLESS]\nformula=\nX:H;\n"));
+    CFormulaBook book;
+    ASSERT_TRUE(book.Load("install\\", folder.Path()));
+    EXPECT_EQ(book.GetText(IndicatorFormula, book.Find(IndicatorFormula, "TABS")).text, "X:C;\nY:O;");
+    EXPECT_EQ(book.GetText(IndicatorFormula, book.Find(IndicatorFormula, "ONELINE")).text, "X:C;");
+    EXPECT_NE(files::Read(copy).value_or("").find("X:H;"), std::string::npos);
+
+    ASSERT_GE(book.Put(MakeFormula("WHOLE", "X:MA(C,N);")), 0);
+    ASSERT_TRUE(files::Delete(copy));
+    ASSERT_TRUE(book.Load("install\\", folder.Path()));
+    EXPECT_FALSE(files::Exists(copy));
+}
+
 TEST(FormulaBook, NumbersOfDeletedFormulasServeAgainUnlessASchemeNamesThem)
 {
     const CTemporaryFolder folder;
@@ -302,9 +319,14 @@ TEST(CalcInterface, SignalsAreThoseThatTheWriterMeant)
         { SystemFormula, "B:C>O; S:C<O;", { "C>O", "C<O" } },
         { SystemFormula, "MAV:MA(C,5); UP:C>MAV; EXITSHORT:C<O; ENTERLONG:UP AND C>O;", { "C>MA(C,5) AND C>O", "0", "0", "C<O" } },
         { SystemFormula, "ENTERLONG:C>O; SELL:C<O; DRAWTEXT(C>O,L,'x');", { "C>O", "C<O", "0", "0" } },
+        { SystemFormula, "STRONG:C>MA(C,5); ENTERLONG:C>O; EXITLONG:C<O;", { "C>O", "C<O", "0", "0" } },
+        { SystemFormula, "ENTERLONG:C>O; EXITLONG:C<O; S:C<MA(C,5); B:C>MA(C,5);", { "C>O", "C<O", "C<MA(C,5)", "C>MA(C,5)" } },
+        { SystemFormula, "MAV:MA(C,5); B:C>MAV; S:C<MAV;", { "C>MA(C,5)", "C<MA(C,5)" } },
         { ConditionFormula, "MAV:MA(V,5); XX:C>O AND V>MAV;", { "C>O AND V>MA(V,5)" } },
         { ConditionFormula, "XX:C>O; YY:V>REF(V,1); MAV:MA(V,5);", { "C>O" } },
         { ConditionFormula, "XX:C>O; YY:XX*(V>REF(V,1)); MAV:MA(V,5);", { "C>O AND V>REF(V,1)" } },
+        { ConditionFormula, "ZERO:0; STRONG:C>MA(C,5); BUY:C>O;", { "C>O" } },
+        { ConditionFormula, "XX:C>O; YY:V>REF(V,1); ZZ:XX+YY;", { "C>O OR V>REF(V,1)" } },
         { ConditionFormula, "DAYS:COUNT(C>O,3); X:DAYS-3;", { "COUNT(C>O,3)<3" } },
     };
     Engine engine;
