@@ -81,8 +81,9 @@ void CIndexChooseDlg::OnOK()
     m_nIndexNo = chosen->number;
     m_bSpecial = m_tree.GetChosenSpecialChart() != nullptr;
     m_form.GetParams(m_fParams.data());
-    // What is set while choosing for a pane holds in every period.
-    if (tag_INDEXINFO* formula = m_bSpecial ? nullptr : g_formulas->GetIndexInfo(m_kind, m_nIndexNo))
+    // What is set while choosing for a pane holds in every period. An indicator that is chosen as it is keeps what others have.
+    tag_INDEXINFO* formula = m_bSpecial ? nullptr : g_formulas->GetIndexInfo(m_kind, m_nIndexNo);
+    if (formula && m_fParams != GetParameterValues(*formula, m_slot))
         KeepParameterValues(*formula, m_which == CFormulaTree::InPanes ? EverySlot : m_slot, m_fParams);
     EndDialog(IDOK);
 }

@@ -165,6 +165,24 @@ TEST_F(IndicatorDialogs, WhatIsTypedBecomesTheUsersOwnOnlyWhereHeConfirmsItForAC
     expect(buys, 9, 9);
 }
 
+TEST_F(IndicatorDialogs, AnIndicatorThatIsChosenAsItIsKeepsTheValuesOfOtherPeriods)
+{
+    constexpr int minuteSlot = 0;
+    tag_INDEXINFO& kdj = Formula(IndicatorFormula, "KDJ");
+    KeepParameterValues(kdj, minuteSlot, std::array { 5.0f });
+    for (const char* typed : { "", "20" }) {
+        CIndexChooseDlg chooser;
+        chooser.SetChooseOptions(IndicatorFormula, DaySlot, "KDJ", CFormulaTree::InPanes);
+        robot.Later([&] {
+            if (*typed)
+                FormOf(chooser).SetDlgItemText(FirstEdit, typed);
+            chooser.OnOK();
+        });
+        ASSERT_EQ(chooser.DoModal(), IDOK);
+        EXPECT_EQ(kdj.parameters[0].values[minuteSlot], *typed ? 20 : 5);
+    }
+}
+
 TEST_F(IndicatorDialogs, ARunLeavesTheUsersValuesAndLineNames)
 {
     tag_INDEXINFO& averages = Formula(IndicatorFormula, "MA");
