@@ -9,6 +9,7 @@
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -165,14 +166,15 @@ bool CFxtPanes::TakeOverlayDays(int reply)
     if (!code)
         return false;
     constexpr int notCached = -1;
-    const int last = GetLastDayDateOf(GetDayFileName(code->market, text::Field(code->code))), today = m_bars.GetTradingDate();
+    const std::string file = GetDayFileName(code->market, text::Field(code->code));
+    const int last = GetLastDayDateOf(file), today = m_bars.GetTradingDate();
     std::vector<DayRecord> days(static_cast<size_t>(CountDaysSince(last, today)));
     const int count = series->codeIndex >= FirstExtendedIndex ? g_quoteProtocol->DecodeExtBars(code, days, PeriodDay, notCached)
                                                               : g_quoteProtocol->DecodeBars(code, days, PeriodDay, notCached);
-    const bool hasAll = count < static_cast<int>(days.size()) || days.front().date <= last; // else the file would keep a hole
+    const bool leavesHole = files::GetSize(file) > 0 && count == static_cast<int>(days.size()) && days.front().date > last;
     days.resize(static_cast<size_t>(std::clamp(count, 0, static_cast<int>(days.size()))));
     std::erase_if(days, [today](const DayRecord& day) { return IsEmptyBar(day) || day.date >= today; }); // today's isn't over
-    if (hasAll && !days.empty())
+    if (!leavesHole && !days.empty())
         WriteDayFile(code, std::span<const DayRecord>(days));
     m_bars.FillOverlay(*series);
     return true;

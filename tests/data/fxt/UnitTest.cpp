@@ -801,6 +801,22 @@ protected:
             return page.SendMessage(message, wParam, lParam);
         }));
     }
+    bool ShowsEveryDayOfOverlay(const char* code)
+    {
+        OverlayMemory = { .codes = { { Shenzhen, code } } };
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        Answer(page);
+        CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+        const bool isWhole = session.RunUntil([&] {
+            const bool isShown = chart.m_panes.HasOverlay(g_stockTable->GetCodeIndex(code, Shenzhen));
+            const FxtSeries* overlay = isShown ? chart.m_panes.GetSeries(0).back().get() : nullptr;
+            // Today's bar is made of the quote.
+            return overlay && overlay->bars.size() > 100 && std::none_of(overlay->bars.end() - 100, overlay->bars.end() - 1, IsGapBar);
+        });
+        OverlayMemory = {};
+        return isWhole;
+    }
 
     CTestMarket market;
     CTestSession session { market.host.MainPort() };
@@ -904,27 +920,22 @@ TEST_F(KlineChartOnline, TheCursorStaysOnItsDayWhenOlderBarsCome)
 
 TEST_F(KlineChartOnline, AnOverlayHasEveryDaySinceItsFileWasWritten)
 {
-    const int overlaid = g_stockTable->GetCodeIndex("399001", Shenzhen);
     const std::string path = GetDayFileName(Shenzhen, "399001");
     const std::string whole = files::Read(path).value_or("");
     constexpr size_t missing = 10 * sizeof(StoredDayRecord);
     ASSERT_GT(whole.size(), 10 * missing);
     files::Replace(path, std::string_view(whole).substr(0, whole.size() - missing));
-    OverlayMemory = { .codes = { { Shenzhen, "399001" } } };
 
-    CChartPage page;
-    CTestChart& chart = page.AddChart();
-    Answer(page);
-    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
-    const auto hasAll = [&] {
-        const FxtSeries* overlay = chart.m_panes.HasOverlay(overlaid) ? chart.m_panes.GetSeries(0).back().get() : nullptr;
-        return overlay && overlay->bars.size() > 100 && std::none_of(overlay->bars.end() - 100, overlay->bars.end() - 1, IsGapBar);
-    };
-    EXPECT_TRUE(session.RunUntil(hasAll)); // but today's, which is made of the quote
+    EXPECT_TRUE(ShowsEveryDayOfOverlay("399001"));
     const std::string completed = files::Read(path).value_or("");
     EXPECT_GE(completed.size() + sizeof(StoredDayRecord), whole.size());
     EXPECT_TRUE(whole.starts_with(completed)) << "as the file had them";
-    OverlayMemory = {};
+}
+
+TEST_F(KlineChartOnline, AnOverlayNeedsNoFile)
+{
+    files::Delete(GetDayFileName(Shenzhen, "399001"));
+    EXPECT_TRUE(ShowsEveryDayOfOverlay("399001"));
 }
 
 TEST_F(KlineChartOnline, TheDaysFirstTradeBringsTheBarsOfAChartThatIsOpenedLater)
