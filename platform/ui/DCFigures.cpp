@@ -661,8 +661,15 @@ void CDC::FillRects(std::span<const CRect> rects, COLORREF color)
     State& state = *m_state;
     const Canvas& canvas = state.Target();
     const Ink ink { ToPixel(color), false };
-    for (const CRect& rect : rects)
-        canvas.Fill(state.Area(rect), ink);
+    for (const CRect& rect : rects) {
+        // Thin ones are lines: on a scaled screen all are equally thick, wherever they stand.
+        CRect area = state.Area(rect);
+        if (rect.Width() == 1)
+            area.right = area.left + state.line;
+        if (rect.Height() == 1)
+            area.bottom = area.top + state.line;
+        canvas.Fill(area, ink);
+    }
     if (!rects.empty())
         state.Touch(state.ClipBox());
 }

@@ -158,6 +158,30 @@ TEST(Drawing, ExclusiveOrTwiceRestoresEveryPixel)
     }
 }
 
+TEST(Drawing, ThinBarsAreEquallyThickOnScaledScreens)
+{
+    for (const double ratio : { 1.0, 1.25, 1.5, 1.75, 2.0 }) {
+        for (const bool isAcross : { false, true }) {
+            Picture picture(40, 40, white, ratio);
+            std::vector<CRect> bars;
+            for (int at = 1; at < 38; at += 3)
+                bars.push_back(isAcross ? CRect(0, at, 40, at + 1) : CRect(at, 0, at + 1, 40));
+            picture.dc.FillRects(bars, red);
+            const QImage& pixels = picture.Pixels();
+            std::vector<int> widths { 0 };
+            for (int i = 0; i < pixels.width(); ++i) {
+                const bool isBar = (isAcross ? pixels.pixel(5, i) : pixels.pixel(i, 5)) != 0xFFFFFFFF;
+                if (isBar)
+                    ++widths.back();
+                else if (widths.back() > 0)
+                    widths.push_back(0);
+            }
+            widths.pop_back();
+            EXPECT_EQ(widths, std::vector<int>(bars.size(), static_cast<int>(ratio + 0.5))) << ratio << isAcross;
+        }
+    }
+}
+
 TEST(Drawing, ClippedFiguresAreWholeOnesCutOut)
 {
     CRgn hole, clip;
