@@ -63,19 +63,6 @@ bool CFxtBars::IsLocalData() const
 
 // ---- Loading
 
-// Other windows read this chart's bars through KlineCursorShare. When the bars have moved in memory, the pointer there has to
-// follow.
-void CFxtBars::MoveCursorShare(const DayRecord* before) const
-{
-    KlineCursor& share = KlineCursorShare;
-    if (!before || share.bars != before)
-        return;
-    share.bars = GetCount() > 0 ? m_main->bars.data() : nullptr;
-    share.code = GetCount() > 0 ? m_unit.Code : nullptr; // gone with the tables, when they are read anew
-    share.barCount = GetCount();
-    share.bar = std::clamp(share.bar, 0, std::max(GetCount() - 1, 0));
-}
-
 BarChange CFxtBars::BeginInstrument()
 {
     m_quote = {};
@@ -92,10 +79,8 @@ BarChange CFxtBars::Restart()
 
 BarChange CFxtBars::Forget()
 {
-    const DayRecord* before = m_main->bars.data();
     m_main->bars.clear();
     m_rawBars.clear();
-    MoveCursorShare(before);
     m_isReady = m_isAwaiting = m_hasAll = false;
     m_trailingGap = 0;
     return {};
@@ -223,7 +208,6 @@ BarChange CFxtBars::FinishLoad(int held)
 void CFxtBars::Rebuild()
 {
     std::vector<DayRecord>& bars = m_main->bars;
-    const DayRecord* before = bars.data();
     bars.reserve(m_rawBars.size() + 64);
     bars.assign(m_rawBars.begin(), m_rawBars.end());
     if (const int type = GetAdjustType(); type > 0 && bars.size() > 1 && g_stockTable) {
@@ -234,7 +218,6 @@ void CFxtBars::Rebuild()
         bars = MakeRiseFallBars(bars, m_unit.Code);
     m_engineBars.resize(bars.size());
     ConvertRecordsForModule(m_unit.Code, GetPeriod(), bars, m_engineBars);
-    MoveCursorShare(before);
 }
 
 // As the shares were then: the volumes of adjusted bars may count what has become of them. Bars of rises and falls hold several days
@@ -346,12 +329,10 @@ BarChange CFxtBars::Follow(bool force)
         Rebuild();
     } else {
         std::vector<DayRecord>& bars = m_main->bars;
-        const DayRecord* place = bars.data();
         if (isNew)
             bars.insert(bars.end(), m_rawBars.begin() + static_cast<std::ptrdiff_t>(before), m_rawBars.end());
         else if (IsMinutePeriod() || GetPeriod() == PeriodDay)
             bars.back() = m_rawBars.back(); // the newest prices are never adjusted here
-        MoveCursorShare(place);
         m_engineBars.resize(bars.size());
         const auto fresh = std::span(bars).last(isNew ? m_rawBars.size() - before : 1);
         ConvertRecordsForModule(m_unit.Code, GetPeriod(), fresh, std::span(m_engineBars).last(fresh.size()));

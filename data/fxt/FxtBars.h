@@ -29,7 +29,6 @@ class CFxtBars
 {
 public:
     explicit CFxtBars(const CUnit& unit) : m_unit(unit) {}
-    ~CFxtBars() { Forget(); }
     CFxtBars(const CFxtBars&) = delete;
     CFxtBars& operator=(const CFxtBars&) = delete;
 
@@ -88,7 +87,6 @@ private:
     void AddPage(std::span<const DayRecord> page);
     void CutEmptyBars();
     BarChange FinishLoad(int held);
-    void MoveCursorShare(const DayRecord* before) const;
 
     bool UpdateMinuteBar();
     void UpdateMinuteTotals(DayRecord& bar);

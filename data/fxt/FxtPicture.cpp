@@ -705,7 +705,6 @@ void CFxtPicture::DrawCrossHair(CDC* page)
 
 void CFxtPicture::DrawValueBox(CDC* page, CPoint at, double value)
 {
-    KlineCursorShare.cursorValue = static_cast<float>(m_layout.YToValue(0, at.y));
     const int pane = m_layout.PaneAt(at);
     if (pane < 0 || m_layout.m_axisWidth <= 0 || m_layout.GetPane(pane).rcPlot.IsRectEmpty())
         return;

@@ -59,7 +59,8 @@ const TourStop dayStop(order, "kline-day", [](CTour& tour) {
                 tour.Picture(tab);
                 tour.robot.Key(VK_ADD);
             }
-            const bool isEarlier = window.GetDate() < date && g_recalledBar.bar.date == window.GetDate();
+            const bool isEarlier =
+                window.GetDate() < date && window.GetUnit(CUnitTabDlg::ChartSlot)->UnitTable->recalledBar.bar.date == window.GetDate();
             window.OnCancel();
             return isEarlier;
         });

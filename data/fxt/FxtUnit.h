@@ -157,8 +157,7 @@ protected: // for tests and the gallery, whose charts derive from this one
     void OpenDataWindow();
     bool CloseDataWindow(); // false: it wasn't open
     void UpdateDataWindow();
-    int RecallBar(int bar) const; // for the window of its day; its date
-    int OnStepBar(int direction);
+    int OnStepBar(int direction, RecalledBar* day); // the date of the bar that the cursor reaches
     int OpenDay(bool isCommand);
     int OpenOtherPage();
     void MarkRange();

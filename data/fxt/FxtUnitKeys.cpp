@@ -276,17 +276,19 @@ void CFxtUnit::UpdateBarTexts()
 
 void CFxtUnit::PublishCursorState(int y, int bar)
 {
-    KlineCursor& share = KlineCursorShare;
-    share.bars = m_bars.GetCount() > 0 ? m_bars.GetBars().data() : nullptr;
-    share.barCount = m_bars.GetCount();
+    if (!UnitTable || !Code)
+        return;
+    KlineCursor& share = UnitTable->KlineCursorShare;
+    share.instrument = IdOf(*Code);
+    share.bars = std::shared_ptr<const std::vector<DayRecord>>(m_bars.GetSeries(), &m_bars.GetBars());
     share.period = m_bars.GetPeriod();
     share.bottomY = m_layout.ValueToY(0, m_layout.GetPane(0).displayBottom, 0);
     share.topY = m_layout.ValueToY(0, m_layout.GetPane(0).displayTop, 0);
-    share.code = m_bars.GetCount() > 0 ? Code : nullptr;
     if (!m_bars.IsReady() || m_bars.GetCount() == 0)
         return;
     share.bar = std::clamp(bar, 0, m_bars.GetCount() - 1);
     share.cursorY = y;
+    share.cursorValue = static_cast<float>(m_layout.YToValue(0, y));
     share.closeY = m_layout.ValueToY(0, static_cast<double>(m_bars.GetBar(share.bar).close), 0);
     const bool hasOwnRange = m_layout.m_axisMode != PercentScale && !m_panes.GetOverlays().empty();
     share.high = hasOwnRange ? m_layout.m_main->maxValue : m_layout.GetPane(0).displayTop;

@@ -50,7 +50,7 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     if (message == WM_KEYDOWN)
         return OnKey(static_cast<int>(wParam), static_cast<int>(lParam));
     if (message == WM_UNIT_STEPBAR && m_bars.GetPeriod() == PeriodDay && m_bars.GetCount() > 0)
-        return OnStepBar(wParam == 1 ? 1 : -1);
+        return OnStepBar(wParam == 1 ? 1 : -1, reinterpret_cast<RecalledBar*>(lParam));
     if (OnQuoteMessage(message, wParam) || OnCursorMessage(message, wParam))
         return 1;
     OnChangeElsewhere(message, wParam, lParam);

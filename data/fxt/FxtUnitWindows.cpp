@@ -52,19 +52,15 @@ void CFxtUnit::UpdateDataWindow()
 
 // ---- One day
 
-// Shares the bar with the windows that show its day. They also show the day's minutes, so it goes out with the prices of that day,
-// neither adjusted for dividends nor merged with other bars.
-int CFxtUnit::RecallBar(int bar) const
-{
-    const DayRecord& shown = m_bars.GetBar(bar);
-    g_recalledBar = m_bars.GetTradedDay(shown);
-    return shown.date;
-}
-
-int CFxtUnit::OnStepBar(int direction)
+// The window of a day also shows its minutes, so it gets the bar with the prices of that day, neither adjusted for dividends nor merged
+// with other bars.
+int CFxtUnit::OnStepBar(int direction, RecalledBar* day)
 {
     MoveCursor(direction, 1);
-    return RecallBar(GetCursorBar());
+    const DayRecord& shown = m_bars.GetBar(GetCursorBar());
+    if (day)
+        *day = m_bars.GetTradedDay(shown);
+    return shown.date;
 }
 
 // Opens the window of one day: for Enter the day at the cursor, for the menu's command also the one below the mouse.
@@ -75,13 +71,13 @@ int CFxtUnit::OpenDay(bool isCommand)
         return isCommand ? 0 : OpenOtherPage();
     // The window steps through the days by moving this cursor.
     PlaceKeyCursor(m_marks.cursor.IsOn() ? GetCursorBar() : m_layout.m_firstBar + m_layout.XToVisibleBar(std::max(m_lastMouse.x, 0)));
-    const int date = RecallBar(m_marks.cursor.bar);
-    if (date < earliest || date > latest)
+    const DayRecord& shown = m_bars.GetBar(m_marks.cursor.bar);
+    if (shown.date < earliest || shown.date > latest)
         return 0;
     CloseDataWindow();
     if (auto* page = dynamic_cast<CUnitView*>(Host))
-        page->FocusSlot = UnitId;                  // the page moves the cursor of the chart that has the focus
-    CUnitTabDlg(Host, StockIndex, date).DoModal(); // a new login meanwhile replaces this chart
+        page->FocusSlot = UnitId;                                        // the page moves the cursor of the chart that has the focus
+    CUnitTabDlg(Host, StockIndex, m_bars.GetTradedDay(shown)).DoModal(); // a new login meanwhile replaces this chart
     return 1;
 }
 

@@ -65,8 +65,9 @@ BEGIN_MESSAGE_MAP(CUnitTabDlg, CDialog)
     ON_COMMAND(CommandExport, OnExport)
 END_MESSAGE_MAP()
 
-CUnitTabDlg::CUnitTabDlg(CWnd* source, int codeIndex, int date)
-    : CDialog(IDD, source), m_pSourceWnd(source ? source->m_hWnd : 0), m_codeIndex(codeIndex), m_date(date), m_detailTab(g_keptTab)
+CUnitTabDlg::CUnitTabDlg(CWnd* source, int codeIndex, const RecalledBar& day)
+    : CDialog(IDD, source), m_pSourceWnd(source ? source->m_hWnd : 0), m_codeIndex(codeIndex), m_date(day.bar.date),
+      m_detailTab(g_keptTab), m_table { .recalledBar = day }
 {}
 
 CUnitTabDlg::~CUnitTabDlg() { DestroyWindow(); }
@@ -149,10 +150,12 @@ void CUnitTabDlg::SetDetailTab(int tab)
 
 void CUnitTabDlg::StepDay(bool forward)
 {
-    const auto date = static_cast<int>(::SendMessage(m_pSourceWnd, WM_UNIT_STEPBAR, forward, 0));
+    RecalledBar day;
+    const auto date = static_cast<int>(::SendMessage(m_pSourceWnd, WM_UNIT_STEPBAR, forward, reinterpret_cast<LPARAM>(&day)));
     if (date <= 0 || date == m_date)
         return;
     m_date = date;
+    m_table.recalledBar = day;
     for (int slot = 0; slot < SlotCount; ++slot)
         SetUnitDate(slot);
     Reload();

@@ -17,7 +17,8 @@ public:
     enum Slot { ChartSlot, DetailSlot, SlotCount };
     enum DetailTab { TradesTab, MinutesTab, FiguresTab, TabCount };
 
-    CUnitTabDlg(CWnd* source, int codeIndex, int date); // the source is the page of the K-line chart, which steps through the days
+    CUnitTabDlg(
+        CWnd* source, int codeIndex, const RecalledBar& day); // the source is the page of the K-line chart, which steps through the days
     ~CUnitTabDlg() override;
 
     CUnit* GetUnit(int slot) const { return slot >= 0 && slot < SlotCount ? m_units[static_cast<size_t>(slot)].get() : nullptr; }

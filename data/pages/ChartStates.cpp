@@ -53,7 +53,6 @@ static const bool isKept = AddSettings({
     { "TokenShow11", &g_charts.tokens[10], 0, 1, Outside::Default, "TokenShow" },
 });
 
-KlineCursor KlineCursorShare;
 KlineOverlays OverlayMemory;
 
 namespace

@@ -103,20 +103,6 @@ extern ChartStates g_charts;
 
 int GetAdjustType(); // an AdjustType: how bars are adjusted for ex-rights in all charts; 0: not at all
 
-// Where the cursor of the K-line chart stands, for the distribution of costs beside it.
-struct KlineCursor
-{
-    const CodeRecord* code = nullptr;
-    const DayRecord* bars = nullptr; // the chart's own; null when it is gone
-    int barCount = 0;
-    int period = PeriodDay;
-    int bar = 0;
-    int cursorY = 0, closeY = 0, bottomY = 0, topY = 0; // in the page
-    float cursorValue = 0;
-    double high = 0, low = 0; // of the prices shown
-};
-extern KlineCursor KlineCursorShare;
-
 // The instruments that the user laid over a K-line chart: the next chart shows them as well.
 struct KlineOverlays
 {

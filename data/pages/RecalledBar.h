@@ -1,6 +1,6 @@
 #pragma once
 
-// The bar that the K-line chart hands to the window of a past day, whose units show its values.
+// The bar that a K-line chart hands to the window of a past day, whose units show its values.
 
 #include "data/records/HistoryRecords.h"
 
@@ -9,4 +9,3 @@ struct RecalledBar
     DayRecord bar {};
     float previousClose = 0; // that the day's changes count from: of the bar before, until the day's minutes tell it
 };
-inline RecalledBar g_recalledBar;

@@ -30,8 +30,9 @@ void CFutSnapUnit::Load(bool)
 void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
 {
     constexpr int top = 5, rowStep = 20, separatorStep = 4;
-    const DayRecord& bar = g_recalledBar.bar;
-    const double before = g_recalledBar.previousClose, volume = GetScaledCount(bar);
+    const RecalledBar day = UnitTable ? UnitTable->recalledBar : RecalledBar();
+    const DayRecord& bar = day.bar;
+    const double before = day.previousClose, volume = GetScaledCount(bar);
     const bool isFutures = IsExtended && Code->kind == FuturesClass;
 
     CFieldRows rows;

@@ -171,8 +171,8 @@ void CTickUnit::TakeQuote()
 int CTickUnit::DecodeTicks(std::span<TickRecord> ticks, bool isPast)
 {
     if (IsExtended) {
-        if (isPast && g_recalledBar.bar.date == Value) // the second host doesn't tell it with the trades
-            m_quote.prevClose = g_recalledBar.previousClose;
+        if (isPast && UnitTable && UnitTable->recalledBar.bar.date == Value) // the second host doesn't tell it with the trades
+            m_quote.prevClose = UnitTable->recalledBar.previousClose;
         return g_quoteProtocol->DecodeExtTradeDetail(ticks);
     }
     if (!isPast)

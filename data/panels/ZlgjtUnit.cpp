@@ -149,11 +149,11 @@ void CZlgjtUnit::ReadStats()
 
 void CZlgjtUnit::FollowKlineCursor()
 {
-    const KlineCursor& cursor = KlineCursorShare;
-    if (!cursor.bars || cursor.bar < 0 || cursor.bar >= cursor.barCount)
+    const DayRecord* bar = UnitTable ? UnitTable->KlineCursorShare.GetBar() : nullptr;
+    if (!bar)
         return;
-    const DayRecord& bar = cursor.bars[cursor.bar];
-    const int date = cursor.period == PeriodDay || IsLongPeriod(cursor.period) ? bar.date : MinuteDateToInt(bar.dateWord);
+    const int period = UnitTable->KlineCursorShare.period;
+    const int date = period == PeriodDay || IsLongPeriod(period) ? bar->date : MinuteDateToInt(bar->dateWord);
     if (std::exchange(m_shownDate, date) != date)
         Paint();
 }

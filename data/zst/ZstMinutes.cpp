@@ -2,7 +2,6 @@
 
 #include "data/bridge/ModuleBars.h"
 #include "data/pages/ChartStates.h"
-#include "data/pages/RecalledBar.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -350,8 +349,8 @@ int CZstMinutes::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
         return 0;
     m_quote.prevClose = IsGiven(close) ? close : m_today[0].price;
     // After a dividend or a change of contract the day's changes don't count from the close of the bar before.
-    if (m_unit.IsPastDay() && IsGiven(close) && g_recalledBar.bar.date == m_unit.Value)
-        g_recalledBar.previousClose = close;
+    if (m_unit.IsPastDay() && m_unit.UnitTable && IsGiven(close) && m_unit.UnitTable->recalledBar.bar.date == m_unit.Value)
+        m_unit.UnitTable->recalledBar.previousClose = close;
     const int count = std::min(CountMinutes(m_today), m_unit.SessionMinutes);
     for (int i = 1; i < count; ++i) {
         ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];

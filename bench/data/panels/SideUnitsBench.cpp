@@ -54,13 +54,12 @@ int main()
     for (const auto& [name, unit] : units)
         report.Costs(name, 1 * ms, [unit] { unit->ProcessMsg(WM_PAINT, 0, 0); });
 
-    const std::vector<DayRecord> bars = MakeBars(5000);
-    KlineCursorShare = {
-        .code = costs.Code, .bars = bars.data(), .barCount = 5000, .bar = 4999, .bottomY = 450, .topY = 20, .high = 30, .low = 10
-    };
+    const auto bars = std::make_shared<std::vector<DayRecord>>(MakeBars(5000));
+    KlineCursor& cursor = page.Units.KlineCursorShare;
+    cursor = { .instrument = IdOf(*costs.Code), .bars = bars, .bar = 4999, .bottomY = 450, .topY = 20, .high = 30, .low = 10 };
     report.Costs("costs of 5000 bars anew", 6 * ms, [&] { costs.ProcessMsg(WM_UNIT_NOTICE3, 0, 0); });
     report.Costs("move the cursor over them, to anywhere", 2 * ms, [&] {
-        KlineCursorShare.bar = (KlineCursorShare.bar + 1237) % 5000;
+        cursor.bar = (cursor.bar + 1237) % 5000;
         costs.ProcessMsg(WM_UNIT_NOTICE5, 0, 0);
     });
     return report.Result();

@@ -3,6 +3,8 @@
 // A unit is what a page shows in one of its rectangles: a chart, a quote panel, a list. It is no window: the page hands it
 // messages through ProcessMsg and a device context to paint into, and it sends messages to the page's window.
 
+#include "data/pages/RecalledBar.h"
+#include "data/pages/unit/KlineCursor.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/records/Records.h"
 #include "data/store/table/TradingTime.h"
@@ -18,11 +20,13 @@ struct Asker;
 
 constexpr int UnitSlotCount = 50;
 
-// The units of a page; slots are filled from 0 without gaps.
+// The units of a page, and what they tell each other; slots are filled from 0 without gaps.
 struct UnitTable
 {
     std::int16_t count = 0;
     CUnit* units[UnitSlotCount] = {};
+    KlineCursor KlineCursorShare;
+    RecalledBar recalledBar; // in the window of a past day
 };
 
 // What a unit is made from.

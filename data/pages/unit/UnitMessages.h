@@ -75,7 +75,7 @@ enum UnitMessage : std::uint32_t {
     WM_UNIT_AUXPANESTEP = 5094,
     WM_UNIT_SETVALUE = 5095, // a past day, yyyymmdd; 0 is the current one
     WM_UNIT_GETVALUE = 5096,
-    WM_UNIT_STEPBAR = 5097,
+    WM_UNIT_STEPBAR = 5097, // wParam 1: forward; lParam: a RecalledBar to fill. Answers with its date
     WM_UNIT_MINUTE1 = 5104, // of other units, by WM_UNIT_NOTIFY 1 and 2: the minute at the cursor
     WM_UNIT_REPLAYMINUTE = 5105,
     WM_UNIT_NOTICE3 = 5114, // by WM_UNIT_NOTIFY 3 to 6

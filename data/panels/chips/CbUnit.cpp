@@ -50,10 +50,11 @@ int CCbUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 // ---- What the chart tells
 
-bool CCbUnit::IsFeedOurs() const
+const KlineCursor* CCbUnit::FindFeed() const
 {
-    const KlineCursor& feed = KlineCursorShare;
-    return feed.code == Code && feed.bars && feed.bar >= 0 && feed.bar < feed.barCount && feed.bottomY > feed.topY && feed.high > feed.low;
+    const KlineCursor* feed = UnitTable ? &UnitTable->KlineCursorShare : nullptr;
+    const bool isOurs = feed && feed->instrument == IdOf(*Code) && feed->GetBar();
+    return isOurs && feed->bottomY > feed->topY && feed->high > feed->low ? feed : nullptr;
 }
 
 void CCbUnit::Load(bool)
@@ -64,23 +65,24 @@ void CCbUnit::Load(bool)
 
 void CCbUnit::TakeFeed(bool hasCursor)
 {
-    if (!IsFeedOurs())
+    const KlineCursor* feed = FindFeed();
+    if (!feed)
         return;
-    const KlineCursor& feed = KlineCursorShare;
-    const bool isAtNewest = feed.bar == feed.barCount - 1;
-    const bool hasOtherBars =
-        !m_isComputed || feed.barCount != m_feed.barCount || feed.period != m_feed.period || (isAtNewest && m_hasGrown);
-    const bool hasMoved = feed.bar != m_feed.bar;
-    m_feed = feed;
-    m_feed.bars = nullptr;
+    const int count = static_cast<int>(feed->GetBars().size());
+    const bool isAtNewest = feed->bar == count - 1;
+    const bool hasOtherBars = !m_isComputed || count != m_barCount || feed->period != m_feed.period || (isAtNewest && m_hasGrown);
+    const bool hasMoved = feed->bar != m_feed.bar;
+    m_barCount = count;
+    m_feed = *feed;
+    m_feed.bars.reset();
     MoveAxisIntoUnit();
     m_hasCursor = hasCursor;
-    m_date = GetBarDate(feed.bars[feed.bar], feed.period);
-    m_pixelsPerPrice = GetPixelsPerPrice(m_feed, feed.bars[feed.bar].close);
+    m_date = GetBarDate(*feed->GetBar(), feed->period);
+    m_pixelsPerPrice = GetPixelsPerPrice(m_feed, feed->GetBar()->close);
     if (hasOtherBars)
         TakeBars();
     else if (hasMoved)
-        m_chips.MoveTo(feed.bar);
+        m_chips.MoveTo(feed->bar);
 }
 
 // Beside the chart the costs stand level with its prices. A layout may have the chart anywhere: then they fill the room above the figures.
@@ -98,7 +100,8 @@ void CCbUnit::MoveAxisIntoUnit()
 void CCbUnit::OnPush()
 {
     m_hasGrown = true;
-    if (!m_isComputed || !IsFeedOurs() || KlineCursorShare.barCount != m_feed.barCount || m_feed.bar != m_feed.barCount - 1)
+    const KlineCursor* feed = m_isComputed ? FindFeed() : nullptr;
+    if (!feed || std::ssize(feed->GetBars()) != m_barCount || m_feed.bar != m_barCount - 1)
         return;
     TakeBars();
     Paint();
@@ -115,8 +118,8 @@ void CCbUnit::TakeBars()
 std::vector<ChipBar> CCbUnit::MakeBars() const
 {
     constexpr double longBarUnit = 100; // weeks and months count in hundreds
-    const KlineCursor& feed = KlineCursorShare;
-    const std::span<const DayRecord> bars(feed.bars, static_cast<size_t>(feed.barCount));
+    const KlineCursor& feed = UnitTable->KlineCursorShare;
+    const std::span<const DayRecord> bars = feed.GetBars();
     std::vector<int> dates;
     for (const DayRecord& bar : bars)
         dates.push_back(GetBarDate(bar, feed.period));

@@ -25,7 +25,7 @@ private:
     void Load(bool mayRequest) override;
     void OnPush() override;
     void OnClick(CPoint at);
-    bool IsFeedOurs() const;
+    const KlineCursor* FindFeed() const; // null while the chart shows no bars of this instrument
     void TakeFeed(bool hasCursor);
     void MoveAxisIntoUnit();
     void TakeBars();
@@ -47,6 +47,7 @@ private:
     ChipSettings m_settings = ChipSettings::Load();
     CChipDistribution m_chips;
     KlineCursor m_feed; // without its bars, which are the chart's; y counts in the unit
+    int m_barCount = 0; // of the chart
     int m_date = 0;     // of the bar under the cursor
     double m_pixelsPerPrice = 0;
     bool m_isComputed = false;

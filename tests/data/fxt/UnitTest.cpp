@@ -636,14 +636,28 @@ TEST_F(KlineChart, OthersNeverSeeBarsThatAreGone)
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     for (const int period : { PeriodWeek, Period1Minute, PeriodDay }) {
         chart.ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(period), 0);
-        EXPECT_EQ(KlineCursorShare.barCount, chart.m_bars.GetCount());
-        EXPECT_EQ(KlineCursorShare.bars, chart.m_bars.GetCount() > 0 ? chart.Bars().data() : nullptr);
+        EXPECT_EQ(std::ssize(page.Units.KlineCursorShare.GetBars()), chart.m_bars.GetCount());
     }
     chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
-    EXPECT_EQ(KlineCursorShare.code, nullptr);
+    EXPECT_TRUE(page.Units.KlineCursorShare.GetBars().empty());
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     page.DeleteAllUnits();
-    EXPECT_EQ(KlineCursorShare.bars, nullptr);
+    EXPECT_TRUE(page.Units.KlineCursorShare.GetBars().empty());
+}
+
+TEST_F(KlineChart, EachPageHasItsOwnCursor)
+{
+    CChartPage first, second;
+    const auto moveCursor = [](CChartPage& page, int steps) {
+        CTestChart& chart = page.AddChart();
+        page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+        for (int i = 0; i < steps; ++i)
+            chart.ProcessMsg(WM_KEYDOWN, VK_LEFT, 0);
+        return chart.m_bars.GetCount() - page.Units.KlineCursorShare.bar;
+    };
+    const int fromEnd = moveCursor(first, 5);
+    EXPECT_LT(moveCursor(second, 2), fromEnd);
+    EXPECT_EQ(std::ssize(first.Units.KlineCursorShare.GetBars()) - first.Units.KlineCursorShare.bar, fromEnd);
 }
 
 TEST_F(KlineChart, DamagedBarsAndDaysWithoutPricesAreLeftOut)
@@ -983,7 +997,7 @@ TEST_F(KlineChartOnline, ADayThatWasOpenedWithoutALinkComesWithIt)
     CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
 
     g_bHqConnected = 0;
-    CUnitTabDlg window(&page, chart.StockIndex, MadeMarketDate);
+    CUnitTabDlg window(&page, chart.StockIndex, { .bar = { .date = MadeMarketDate } });
     session.supervisor.SetReceiver(KindUnitTabDlg, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
         return window.SendMessage(message, wParam, lParam);
     }));

@@ -117,12 +117,13 @@ TEST_F(KlineWindows, EnterOpensTheDayAndPageKeysStepThroughTheChart)
         { reinterpret_cast<const char*>(minutes.data()), IntradayBlockSize });
     EXPECT_TRUE(InDayWindow([&] { Key(VK_RETURN); },
         [&](CUnitTabDlg& window) {
+            const RecalledBar& recalled = window.GetUnit(CUnitTabDlg::ChartSlot)->UnitTable->recalledBar;
             EXPECT_EQ(window.GetDate(), +FromEnd(1).date);
-            EXPECT_EQ(+g_recalledBar.previousClose, +FromEnd(2).close);
+            EXPECT_EQ(+recalled.previousClose, +FromEnd(2).close);
             robot.Key(VK_PRIOR);
             EXPECT_EQ(window.GetUnit(CUnitTabDlg::ChartSlot)->Value, +FromEnd(2).date);
-            EXPECT_EQ(+g_recalledBar.bar.high, +FromEnd(2).high);
-            EXPECT_EQ(+g_recalledBar.previousClose, afterDividend);
+            EXPECT_EQ(+recalled.bar.high, +FromEnd(2).high);
+            EXPECT_EQ(+recalled.previousClose, afterDividend);
             EXPECT_NE(window.GetWindowText().find(text::Format("%02d日 星期", FromEnd(2).date % 100)), std::string::npos);
             for (int i = 0; i < 3; ++i)
                 robot.Key(VK_NEXT);

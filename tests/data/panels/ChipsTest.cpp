@@ -121,11 +121,11 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     auto& unit = page.Add<CCbUnit>(CB_UNIT, { 0, 0, 178, 600 });
     page.Show("600000", 1);
     const auto bar = [](int date, float price) { return DayRecord { { date }, price, price, price, price, 0, 1000 }; };
-    DayRecord bars[] = { bar(20240715, 8), bar(20240716, 9), bar(20240717, 7), bar(20240718, 7.5f) };
+    const auto bars =
+        std::make_shared<std::vector<DayRecord>>(std::vector { bar(20240715, 8), bar(20240716, 9), bar(20240717, 7), bar(20240718, 7.5f) });
     const auto shownAt = [&](int cursor) {
-        KlineCursorShare = { .code = unit.Code,
+        page.Units.KlineCursorShare = { .instrument = IdOf(*unit.Code),
             .bars = bars,
-            .barCount = 4,
             .bar = cursor,
             .closeY = pane,
             .bottomY = pane,
@@ -145,7 +145,7 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     EXPECT_NE(shownAt(1).find("2024/07/16|获利比例:|100.0%|8.50处获利盘:50.00%"), std::string::npos) << shownAt(1);
     EXPECT_NE(shownAt(2).find("2024/07/17|获利比例:|33.3%|8.50处获利盘:66.67%"), std::string::npos)
         << "the close is the lowest price in sight";
-    bars[3] = bar(20240718, 9); // while the cursor stands elsewhere
+    bars->back() = bar(20240718, 9); // while the cursor stands elsewhere
     unit.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(unit.StockIndex), 0);
     EXPECT_NE(shownAt(3).find("获利比例:|100.0%"), std::string::npos) << shownAt(3);
     EXPECT_EQ(shownAt(0), "600000|");
@@ -155,7 +155,6 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     page.Show("00001", 31);
     unit.Code->finance.hShares = 0.2f; // each bar turns half of them over
     EXPECT_NE(shownAt(2).find("获利比例:|57.1%"), std::string::npos) << shownAt(2);
-    KlineCursorShare = {};
 }
 
 } // namespace

@@ -291,7 +291,7 @@ TEST_F(SideUnits, TradesOfAPastDayAreColouredAgainstTheCloseBeforeIt)
     const DayRecord bar = report.GetBars().end()[-2];
     auto& list = page.Add<CTickUnit>(TICK_UNIT, { 760, 0, 948, 300 }, TICK_SMALL);
     for (const auto& [before, color] : { std::pair(bar.close * 2, SchemeFall), std::pair(bar.close / 2, SchemeRise) }) {
-        g_recalledBar = { bar, before };
+        page.Units.recalledBar = { bar, before };
         list.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(report.StockIndex), 0);
         list.ProcessMsg(WM_UNIT_SETVALUE, static_cast<WPARAM>(bar.date), 0);
         list.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
@@ -365,19 +365,20 @@ TEST_F(SideUnits, AHongKongWarrantShowsItsTerms)
 TEST_F(SideUnits, TheValuesOfABarLeaveOutWhatItsKindHasNot)
 {
     auto& values = page.Add<CFutSnapUnit>(HISK_UNIT, { 0, 0, 188, 320 });
-    g_recalledBar = { { .open = 10, .high = 12, .low = 9, .close = 11, .amount = 2e6, .volume = 250000, .tail = { 700, { 200 } } }, 10 };
+    page.Units.recalledBar = { { .open = 10, .high = 12, .low = 9, .close = 11, .amount = 2e6, .volume = 250000, .tail = { 700, { 200 } } },
+        10 };
     page.Show("600000", 1);
     EXPECT_TRUE(Shows(values, "成交量 2500\n成交额 200万\n涨跌 1.00\n涨幅 10.00%\n振幅 30.00%\n换手率 0.")) << Shown(values);
     page.Show("999999", 1);
     EXPECT_TRUE(Shows(values, "成交量\n") && Shows(values, "换手率\n") && Shows(values, "涨家数 700\n跌家数 200\n")) << Shown(values);
 
-    g_recalledBar.previousClose = 0;
-    g_recalledBar.bar.amount = std::bit_cast<float>(4321);
-    g_recalledBar.bar.tailWord = std::bit_cast<std::uint32_t>(10.5f);
+    page.Units.recalledBar.previousClose = 0;
+    page.Units.recalledBar.bar.amount = std::bit_cast<float>(4321);
+    page.Units.recalledBar.bar.tailWord = std::bit_cast<std::uint32_t>(10.5f);
     page.Show("IFL0", 47);
     EXPECT_TRUE(Shown(values).ends_with("持仓量 4321\n涨跌\n涨幅\n振幅\n结算价 10.5\n")) << Shown(values);
 
-    g_recalledBar.bar.open = 1.0437f;
+    page.Units.recalledBar.bar.open = 1.0437f;
     page.Show("EURUSD", 10);
     EXPECT_TRUE(Shows(values, "开盘价 1.0437\n")) << Shown(values); // all decimals of its chart
 }
