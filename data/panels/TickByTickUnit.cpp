@@ -41,15 +41,16 @@ void CTickByTickUnit<Record>::Load(bool mayRequest)
     if (!mayRequest || !CanRequest() || !HasRecords())
         return;
     const int roomOfPage = std::max(1, LocalRect.Width() / g_settings.sidePanelWidth) * (LocalRect.Height() / listRowHeight + 1);
-    Ask(FirstPage);
+    const auto asking = Ask(FirstPage);
     m_isPending = RequestPage(0, IsSmall() ? FirstRequestSize(usual, forHighWindow) : std::max(forWholePage, roomOfPage), true);
 }
 
 template <typename Record>
-void CTickByTickUnit<Record>::Ask(int sub)
+CAsking CTickByTickUnit<Record>::Ask(int sub)
 {
-    BeginRequest(sub);
-    m_requestId = g_nRequestId;
+    const Asker asker = GetAsker(sub);
+    m_requestId = asker.id;
+    return CAsking(asker);
 }
 
 template <typename Record>
@@ -58,7 +59,7 @@ void CTickByTickUnit<Record>::OnTimer(int id)
     if (id != UnitTimer1s || !m_isAnswered || !CanRequest())
         return;
     const std::uint16_t before = m_requestId;
-    Ask(HostTotal);
+    const auto asking = Ask(HostTotal);
     if (m_isPending && m_requestId == before) // else the page has begun anew and takes no reply to what was asked before
         return;
     if (m_nextStart < m_hostTotal)
@@ -80,7 +81,7 @@ void CTickByTickUnit<Record>::OnReplyLost()
 template <typename Record>
 void CTickByTickUnit<Record>::RequestNewer()
 {
-    Ask(NewerPage);
+    const auto asking = Ask(NewerPage);
     m_isPending = RequestPage(m_nextStart, PageSize(), false);
 }
 
@@ -92,7 +93,7 @@ bool CTickByTickUnit<Record>::RequestOlder()
     m_wantsOlder = m_isPending;
     if (m_isPending)
         return false;
-    Ask(OlderPage);
+    const auto asking = Ask(OlderPage);
     m_isPending = RequestPage(std::max(m_nextStart, m_hostTotal) - m_start, PageSize(), true);
     return m_isPending;
 }

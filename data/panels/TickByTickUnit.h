@@ -41,7 +41,7 @@ private:
     void OnTimer(int id) override;
     bool IsWaiting() const override { return m_isPending; } // also while it asks for newer ones
     void OnReplyLost() override;
-    void Ask(int sub);
+    CAsking Ask(int sub);
     void OnReply(int sub) override;
     bool RequestOlder() override;
     void RequestNewer();

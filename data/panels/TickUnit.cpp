@@ -142,12 +142,12 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
         const int wanted = IsSmall() ? std::min(pageTicks, FirstRequestSize(LinkOnline ? usual : withoutDepth, forHighWindow)) : pageTicks;
         if (!isPast)
             RequestQuote();
-        BeginRequest(FirstPage);
+        const auto host = Ask(FirstPage);
         if (isPast)
-            IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, 0, pageTicks)
-                       : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, 0, pageTicks);
+            IsExtended ? host->RequestExtHistoryTradeDetail(Code, Value, 0, pageTicks)
+                       : host->RequestHistoryTradeDetail(Code, Value, 0, pageTicks);
         else
-            IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, 0, wanted) : g_quoteProtocol->RequestTradeDetail(Code, 0, wanted);
+            IsExtended ? host->RequestExtTradeDetail(Code, 0, wanted) : host->RequestTradeDetail(Code, 0, wanted);
     } else if (!CanRequest() && g_last.subject == m_subject) {
         m_ticks = g_last.ticks;
         m_quote = g_last.quote;
@@ -156,11 +156,7 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
 }
 
 // New trades are made of what quotes add to this one. Counted from an old one, the first would hold all that was traded since.
-void CTickUnit::RequestQuote()
-{
-    BeginRequest(QuoteOfNow);
-    IsExtended ? g_quoteProtocol->RequestExt9210(Code) : g_quoteProtocol->RequestSingleQuote(Code);
-}
+void CTickUnit::RequestQuote() { IsExtended ? Ask(QuoteOfNow)->RequestExt9210(Code) : Ask(QuoteOfNow)->RequestSingleQuote(Code); }
 
 void CTickUnit::TakeQuote()
 {
@@ -190,14 +186,14 @@ bool CTickUnit::RequestOlder()
     m_isPending = true;
     const int count = std::max(0, static_cast<int>(m_ticks.size()) + m_dropped - GetPageOverlap(m_ticks.size()));
     const bool isPast = Value != 0;
-    BeginRequest(isPast ? OlderOfPastDay : OlderOfToday);
+    const auto host = Ask(isPast ? OlderOfPastDay : OlderOfToday);
     int isSent;
     if (isPast)
-        isSent = IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, static_cast<std::uint32_t>(count), pageTicks)
-                            : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, count, pageTicks);
+        isSent = IsExtended ? host->RequestExtHistoryTradeDetail(Code, Value, static_cast<std::uint32_t>(count), pageTicks)
+                            : host->RequestHistoryTradeDetail(Code, Value, count, pageTicks);
     else
-        isSent = IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, static_cast<std::uint32_t>(count), pageTicks)
-                            : g_quoteProtocol->RequestTradeDetail(Code, count, pageTicks);
+        isSent = IsExtended ? host->RequestExtTradeDetail(Code, static_cast<std::uint32_t>(count), pageTicks)
+                            : host->RequestTradeDetail(Code, count, pageTicks);
     if (!isSent)
         m_isPending = false; // to be asked for again
     return isSent != 0;

@@ -169,14 +169,13 @@ void CTickZstUnit::RequestPage(SubCode sub, int back)
     const TickZstDay& day = m_days[static_cast<size_t>(back)];
     const int start = day.GetNextStart();
     const auto extStart = static_cast<std::uint32_t>(start);
-    BeginRequest(sub);
+    const auto host = Ask(sub);
     int isSent;
     if (back == 0 && Value == 0)
-        isSent = IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, extStart, pageTicks)
-                            : g_quoteProtocol->RequestTradeDetail(Code, start, pageTicks);
+        isSent = IsExtended ? host->RequestExtTradeDetail(Code, extStart, pageTicks) : host->RequestTradeDetail(Code, start, pageTicks);
     else
-        isSent = IsExtended ? g_quoteProtocol->RequestExtTickChartData(Code, day.date, extStart, pageTicks)
-                            : g_quoteProtocol->RequestHistoryTradeDetail(Code, day.date, start, pageTicks);
+        isSent = IsExtended ? host->RequestExtTickChartData(Code, day.date, extStart, pageTicks)
+                            : host->RequestHistoryTradeDetail(Code, day.date, start, pageTicks);
     m_awaited = isSent ? sub : Nothing;
 }
 

@@ -123,17 +123,17 @@ void CZstStatDlg::RequestPage()
     m_isWaiting = m_isOverdue = false;
     if (!code || !g_quoteProtocol)
         return;
-    CQuoteProtocol& host = *g_quoteProtocol;
     const auto start = static_cast<std::uint32_t>(m_position);
     const int date = m_interval.dates[static_cast<size_t>(m_curDay)];
-    m_requestId = BeginDialogRequest(m_hWnd, KindZstStatDlg, IsLiveDay() ? TodayTicksTag : PastTicksTag);
+    m_requestId = TakeDialogRequestId(m_hWnd, KindZstStatDlg);
+    const auto host = Ask({ m_requestId, IsLiveDay() ? TodayTicksTag : PastTicksTag });
     if (IsExtended())
         m_isWaiting =
-            IsLiveDay() ? host.RequestExtTradeDetail(code, start, pageTicks) : host.RequestExtTickChartData(code, date, start, pageTicks);
+            IsLiveDay() ? host->RequestExtTradeDetail(code, start, pageTicks) : host->RequestExtTickChartData(code, date, start, pageTicks);
     else if (IsLiveDay())
-        m_isWaiting = host.RequestTradeDetail(code, static_cast<int>(start), pageTicks);
+        m_isWaiting = host->RequestTradeDetail(code, static_cast<int>(start), pageTicks);
     else
-        m_isWaiting = host.RequestHistoryTradeDetail(code, date, static_cast<int>(start), pageTicks);
+        m_isWaiting = host->RequestHistoryTradeDetail(code, date, static_cast<int>(start), pageTicks);
     SetTimer(ReplyTimer, patienceMilliseconds);
 }
 
