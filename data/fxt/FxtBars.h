@@ -6,7 +6,6 @@
 #include "data/fxt/BarText.h"
 #include "data/fxt/FxtSeries.h"
 #include "data/fxt/KlineBars.h"
-#include "data/pages/RecalledBar.h"
 #include "data/pages/unit/LostReplies.h"
 #include "data/pages/unit/Unit.h"
 

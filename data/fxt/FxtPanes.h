@@ -89,7 +89,7 @@ private:
     void ShowAllPanes();
     void KeepPanesInRange();
 
-    bool HasOwnChoices() const { return m_unit.HostOption || m_layout.m_isCompact; }
+    bool HasOwnChoices() const { return m_unit.IsInLayout() || m_layout.m_isCompact; }
     IndicatorGroup& GetDefaults(); // of the instrument's group
     bool& HasDefaultIndex();
     const std::vector<FxtSeriesPtr>& GetSeriesOfPane(int pane) const;

@@ -75,7 +75,7 @@ void CFxtPicture::Paint(const CDrawnLines& lines)
         DrawRangeMarks(dc);
         lines.PaintDrawnLines(dc);
     }
-    if (g_state.isOnlyHongKong && !m_unit.HostOption && !m_unit.IsExtended)
+    if (g_state.isOnlyHongKong && !m_unit.IsInLayout() && !m_unit.IsExtended)
         DrawHkOnlyNotice(dc, m_layout.GetPane(0).rcPane);
     DrawFrameAndHeader(dc);
     if (m_layout.m_isCompact && hasBars)
@@ -525,7 +525,7 @@ void CFxtPicture::DrawCompactHeader(CDC* dc)
     if (m_layout.m_isFlipped)
         write(g_scheme[SchemeAxisText], "翻转");
     const double last = static_cast<double>(m_bars.GetQuote().last), base = static_cast<double>(m_bars.GetQuote().prevClose);
-    if (!IsGiven(last) || m_unit.Option3)
+    if (!IsGiven(last) || m_unit.IsOfManyPeriods())
         return;
     const COLORREF color = GetPriceColor(last, base);
     write(color, FormatPrice(last, m_unit.PriceDecimals));

@@ -32,8 +32,8 @@ void CFxtStrip::Create(int tab)
     m_list = MakeUnitStrip(m_unit, 216, SwitchFlatLabels);
     m_more = MakeUnitButton(m_unit, 254, "+", "增加显示的分析数据", WM_FXT_ZOOMOUT);
     m_less = MakeUnitButton(m_unit, 255, "-", "减少显示的分析数据", WM_FXT_ZOOMIN);
-    m_zoom = m_unit.HostOption ? MakeUnitButton(m_unit, 256, "Z", "在单独的界面中放大显示", WM_FXT_ZOOMUNIT)
-                               : MakeUnitButton(m_unit, 256, "O", "后退至上一界面", WM_FXT_ZOOMUNIT);
+    m_zoom = m_unit.IsInLayout() ? MakeUnitButton(m_unit, 256, "Z", "在单独的界面中放大显示", WM_FXT_ZOOMUNIT)
+                                 : MakeUnitButton(m_unit, 256, "O", "后退至上一界面", WM_FXT_ZOOMUNIT);
 }
 
 void CFxtStrip::Place(int axisWidth)

@@ -7,7 +7,6 @@
 #include "data/ids/ChartCommands.h"
 #include "data/manage/IntervalStatDlg.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/RecalledBar.h"
 #include "data/pages/com/ComView.h"
 
 namespace

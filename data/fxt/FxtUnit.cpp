@@ -90,7 +90,7 @@ void CFxtUnit::LoadChartDefaults()
 {
     constexpr int fewest = 20;
     const int most = g_state.BarsPerBlock();
-    const int setting = HostOption ? g_settings.firstBarsMulti : g_settings.firstBars;
+    const int setting = IsInLayout() ? g_settings.firstBarsMulti : g_settings.firstBars;
     if (g_charts.InitShowNum > 0)
         m_defaultBars = std::min(g_charts.InitShowNum, most);
     else
@@ -107,7 +107,7 @@ void CFxtUnit::LoadChartDefaults()
 
 void CFxtUnit::SaveChartDefaults()
 {
-    if (HostOption || UnitId != 0)
+    if (IsInLayout() || UnitId != 0)
         return;
     const bool fillsChart = m_bars.GetCount() + EmptySlots >= m_layout.m_barsWanted; // a short history is no wish for a closer look
     if (m_layout.m_barsShown > 1 && fillsChart)

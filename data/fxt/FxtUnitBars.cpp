@@ -111,7 +111,7 @@ bool CFxtUnit::TakePeriod(int period, Whose whose)
         m_periodChosen = m_periodByHand = period;
     m_bars.SetPeriod(period);
     // The page's next charts begin with it, unless it shows a period in each cell.
-    const bool speaksForPage = m_layout.m_isCompact ? !Option3 : UnitId == 0;
+    const bool speaksForPage = m_layout.m_isCompact ? !IsOfManyPeriods() : UnitId == 0;
     if (auto* page = dynamic_cast<CComView*>(Host); page && whose == Whose::User && speaksForPage)
         page->PendingPeriod = period;
     m_layout.ResetPan();

@@ -296,7 +296,7 @@ void CFxtUnit::ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIn
     if (record.paneCount < 1 || record.paneCount > MaximumIndicatorPanes)
         return;
     m_panes.SetOwnChoices(record, withMainIndex);
-    if (!HostOption)
+    if (!IsInLayout())
         return;
     if (IsValidPeriod(record.period))
         FollowTemplate(record.period, Whose::User);

@@ -238,7 +238,7 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     m_layout.ResetPan();
     m_layout.m_barsWanted = m_defaultBars + EmptySlots;
     OnBars(m_bars.BeginInstrument());
-    const bool isOtherGroup = CodeGroup != oldGroup && !HostOption && !m_layout.m_isCompact;
+    const bool isOtherGroup = CodeGroup != oldGroup && !IsInLayout() && !m_layout.m_isCompact;
     const int bound = FindBoundTemplate(Code);
     if (bound < 0)
         TakeTemplateOff();
@@ -487,7 +487,7 @@ CFxtUnit::CommandResult CFxtUnit::RunChartCommand(std::uint32_t command, int val
     case WM_UNIT_SWITCHBAR: MakeRoomForStrip(); return Changed;
     case WM_UNIT_INDEXCMD2: ChooseDrawingColor(); return Done;
     case WM_FXT_ZOOMUNIT:
-        PostFrameCommand(HostOption ? CommandSwitchChart : CommandBack); // the chart alone; back to the page before
+        PostFrameCommand(IsInLayout() ? CommandSwitchChart : CommandBack); // the chart alone; back to the page before
         return Done;
     default: return Unknown;
     }

@@ -234,7 +234,7 @@ void CFxtUnit::OnLButtonDblClk(CPoint at)
 {
     m_drag.kind = Drag::None;
     ClipCursor(nullptr);
-    if (m_layout.m_rcMainAxis.PtInRect(at) && !HostOption) {
+    if (m_layout.m_rcMainAxis.PtInRect(at) && !IsInLayout()) {
         return PostFrameCommand(g_charts.isLightning ? CommandShowLightning : CommandShowIntraday);
     }
     if (at.x >= m_layout.m_rcDraw.right - m_layout.m_axisWidth || at.y >= m_layout.m_rcDraw.bottom - TimeAxisHeight

@@ -7,7 +7,6 @@
 #include "data/ids/FrameCommands.h"
 #include "data/manage/IntervalStatDlg.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/RecalledBar.h"
 #include "data/pages/UnitView.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
@@ -84,7 +83,7 @@ int CFxtUnit::OpenDay(bool isCommand)
 // Enter without a day to open: the user's settings say which page it leads to.
 int CFxtUnit::OpenOtherPage()
 {
-    if (HostOption)
+    if (IsInLayout())
         return 0;
     switch (g_settings.enterKey) {
     case 1:

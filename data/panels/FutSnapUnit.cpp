@@ -1,6 +1,5 @@
 #include "data/panels/FutSnapUnit.h"
 
-#include "data/pages/RecalledBar.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/panels/FieldRows.h"
 #include "data/records/ExtendedMarkets.h"

@@ -2,7 +2,6 @@
 
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/RecalledBar.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
 #include "data/panels/OlderPages.h"

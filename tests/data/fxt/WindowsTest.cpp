@@ -6,7 +6,6 @@
 #include "data/ids/FrameCommands.h"
 #include "data/manage/IntervalStatDlg.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/RecalledBar.h"
 #include "data/store/ShellServices.h"
 #include "data/store/history/IntradayCache.h"
 #include "data/store/settings/GlobalState.h"

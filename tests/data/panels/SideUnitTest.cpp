@@ -1,4 +1,3 @@
-#include "data/pages/RecalledBar.h"
 #include "data/panels/BigVolUnit.h"
 #include "data/panels/CdpUnit.h"
 #include "data/panels/DayReportUnit.h"
