@@ -214,7 +214,7 @@ LRESULT CUnitTabDlg::OnSetRequestView(WPARAM, LPARAM)
 {
     if (!m_requestId)
         m_requestId = TakeDialogRequestId(m_hWnd, KindUnitTabDlg);
-    return g_nRequestId = m_requestId;
+    return m_requestId;
 }
 
 LRESULT CUnitTabDlg::OnQuoteReply(WPARAM channel, LPARAM)

@@ -174,7 +174,7 @@ LRESULT CUnitView::OnSetRequestView(WPARAM, LPARAM)
 {
     if (!RequestId)
         NewRequestId();
-    return g_nRequestId = RequestId;
+    return RequestId;
 }
 
 void CUnitView::AddCode(int index, MainList& main, SecondList& second)
@@ -302,7 +302,7 @@ void CUnitView::FollowDay(int index)
         return;
     DsQuoteExtraRecord extra {};
     g_stockTable->GetDsQuote(code, nullptr, nullptr, &extra);
-    int& known = m_quotedDays[index];
+    int& known = m_quotedDays[IdOf(*code)];
     if (known > 0 && extra.date > known)
         PostMessage(WM_PAGE_RELOAD);
     known = std::max(known, +extra.date);

@@ -165,7 +165,7 @@ private:
 
     std::array<std::unique_ptr<CUnit>, UnitSlotCount> m_units;
     std::uint16_t m_requestCounter = 0;
-    std::map<int, int> m_quotedDays; // by global index, of the extended instruments that the units show
+    std::map<InstrumentId, int> m_quotedDays; // of the extended instruments that the units show
 };
 
 // Every open page made of units.

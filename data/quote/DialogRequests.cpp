@@ -19,20 +19,7 @@ std::uint16_t TakeDialogRequestId(HWND dialog, WindowKind kind)
 {
     const std::uint16_t id = MakeRequestId(&counters[kind], kind);
     askers[id] = dialog;
-    g_nRequestId = id;
     return id;
-}
-
-std::uint16_t BeginDialogRequest(HWND dialog, WindowKind kind, int tag)
-{
-    g_nRequestTag = static_cast<std::uint16_t>(tag);
-    return TakeDialogRequestId(dialog, kind);
-}
-
-void RepeatDialogRequest(std::uint16_t requestId, int tag)
-{
-    g_nRequestId = requestId;
-    g_nRequestTag = static_cast<std::uint16_t>(tag);
 }
 
 bool IsReplyTo(std::uint16_t requestId, int channel) { return g_replies[channel].header.requestId == requestId; }

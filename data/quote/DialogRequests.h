@@ -14,10 +14,6 @@
 // The same id once more repeats a request whose reply seems to be lost: whichever comes first is the answer. A dialog that
 // holds units answers WM_SET_REQUEST_VIEW with an id.
 std::uint16_t TakeDialogRequestId(HWND dialog, WindowKind kind);
-std::uint16_t BeginDialogRequest(HWND dialog, WindowKind kind, int tag); // the same, with the routing tag
-
-// The same request once more, as its reply seems to be lost: whichever comes first is the answer.
-void RepeatDialogRequest(std::uint16_t requestId, int tag);
 
 // Runs a function that sends requests in the asker's name.
 template <typename Request>

@@ -157,17 +157,17 @@ int CQuoteProtocol::DecodeExt9203(std::vector<DsTimeRecord>* rows)
 
 // One quote behind its instrument. False when the body ended inside it.
 bool CQuoteProtocol::StoreExtQuote(
-    CByteReader& body, const wire::ExtInstrument& item, bool withDepth, bool partial, QuoteRecord* quoteOut, DsQuoteExtraRecord* extraOut)
+    CByteReader& body, const wire::ExtInstrument& item, ExtQuoteForm form, QuoteRecord* quoteOut, DsQuoteExtraRecord* extraOut)
 {
     auto* record = Find(item);
     auto quote = body.Read<QuoteRecord>();
     QuoteDepthRecord depth {};
-    if (withDepth)
+    if (form.withDepth)
         depth = body.Read<QuoteDepthRecord>();
 
     const bool hasExtra = quote.hasExtra != 0;
     DsQuoteExtraRecord extra {};
-    if (hasExtra && partial) {
+    if (hasExtra && form.isPartial) {
         const auto update = body.Read<DsExtraUpdate>();
         if (record)
             g_stockTable->GetDsQuote(record, nullptr, nullptr, &extra);
@@ -183,7 +183,7 @@ bool CQuoteProtocol::StoreExtQuote(
         *extraOut = extra;
     if (!record)
         return true;
-    g_stockTable->SetDsQuote(record, &quote, withDepth ? &depth : nullptr, hasExtra ? &extra : nullptr);
+    g_stockTable->SetDsQuote(record, &quote, form.withDepth ? &depth : nullptr, hasExtra ? &extra : nullptr);
     if (hasExtra) {
         record->speed = extra.speed;
         record->minuteVolume = extra.minuteVolume;
@@ -199,20 +199,19 @@ int CQuoteProtocol::DecodeExt9210(QuoteRecord* quote, DsQuoteExtraRecord* extra)
 {
     auto body = Body(1);
     const auto item = body.Read<wire::ExtInstrument>();
-    return StoreExtQuote(body, item, false, false, quote, extra);
+    return StoreExtQuote(body, item, {}, quote, extra);
 }
 
 int CQuoteProtocol::DecodeExtQuotes(std::span<wire::ExtInstrument> out)
 {
     auto body = Body(1);
     const int countWord = body.Read<std::uint16_t>();
-    const bool partial = countWord >= 3000 || (countWord >= 1000 && countWord < 2000);
-    const bool withDepth = countWord >= 2000;
+    const ExtQuoteForm form { .withDepth = countWord >= 2000, .isPartial = countWord >= 3000 || (countWord >= 1000 && countWord < 2000) };
     size_t copied = 0;
     for (int left = countWord % 1000; left > 0; --left) {
         auto item = body.Read<wire::ExtInstrument>();
         item.code[sizeof item.code - 1] = 0;
-        if (!StoreExtQuote(body, item, withDepth, partial, nullptr, nullptr))
+        if (!StoreExtQuote(body, item, form, nullptr, nullptr))
             break;
         if (copied < out.size())
             out[copied++] = item;

@@ -24,19 +24,6 @@ struct Asker
     bool isBackground = false; // goes out only when no immediate request is under way
 };
 
-// What a request carries that nobody has asked for by name.
-inline std::uint16_t g_nRequestId = 0;
-inline std::uint16_t g_nRequestTag = 0;
-inline std::uint8_t g_nRequestPriority = 1; // 1 normal, 2 background: only when no immediate request is out
-
-// Marks the requests of its scope as background ones.
-class CBackgroundRequests
-{
-public:
-    CBackgroundRequests() { g_nRequestPriority = 2; }
-    ~CBackgroundRequests() { g_nRequestPriority = 1; }
-};
-
 // How a link reaches its host; the communication settings write it.
 inline ProxySettings g_ProxySettings {};
 ProxySettings GetRouteSettings();          // the same for this login: hosts of advanced quotes are not behind the relay

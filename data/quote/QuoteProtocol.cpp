@@ -5,6 +5,7 @@
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 
+#include <cassert>
 #include <utility>
 
 std::uint16_t MakeRequestId(std::uint16_t* counter, int kind)
@@ -47,8 +48,10 @@ void CQuoteProtocol::Destroy() { m_buffer.reset(); }
 int CQuoteProtocol::SendBody(int channel, const void* body, size_t length)
 {
     auto* connection = g_quoteConnections[channel];
-    const Asker asker = m_asker ? *m_asker : Asker { g_nRequestId, g_nRequestTag, g_nRequestPriority == 2 };
-    return connection && connection->SendRequest(asker, body, static_cast<int>(length)) == 0;
+    if (!connection)
+        return 0;
+    assert(m_asker && "Ask(...) tells whom the reply is for");
+    return m_asker && connection->SendRequest(*m_asker, body, static_cast<int>(length)) == 0;
 }
 
 CAsking::CAsking(const Asker& asker)

@@ -314,8 +314,13 @@ private:
     int DecodeCategories(int channel);
     int DecodeText(int channel, std::string* text);
     int DecodeDigest(int channel, int* flag, std::string* digest);
+    struct ExtQuoteForm
+    {
+        bool withDepth = false;
+        bool isPartial = false; // of its further figures those alone that have changed
+    };
     bool StoreExtQuote(
-        CByteReader& reader, const wire::ExtInstrument& item, bool withDepth, bool partial, QuoteRecord* quote, DsQuoteExtraRecord* extra);
+        CByteReader& reader, const wire::ExtInstrument& item, ExtQuoteForm form, QuoteRecord* quote, DsQuoteExtraRecord* extra);
 
     const Asker* m_asker = nullptr;   // of this statement's requests
     std::unique_ptr<char[]> m_buffer; // where requests of changing length are built

@@ -247,13 +247,6 @@ Asker CUnit::GetAsker(int number) const
 
 CAsking CUnit::Ask(int number) const { return CAsking(GetAsker(number)); }
 
-void CUnit::BeginRequest(int sub) const
-{
-    const Asker asker = GetAsker(sub);
-    g_nRequestId = asker.id;
-    g_nRequestTag = static_cast<std::uint16_t>(asker.tag);
-}
-
 bool CUnit::RequestTradingDates(int sub) const
 {
     if (!ReadCacheRecords(Code, 1, 1).empty())

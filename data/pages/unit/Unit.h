@@ -85,7 +85,6 @@ public:
     //     Ask(quoteReply)->RequestSingleQuote(Code);
     CAsking Ask(int number) const;
     Asker GetAsker(int number) const; // for ::Ask, where the request has a tag of its own or runs in the background
-    void BeginRequest(int sub) const;
 
     // Which days were holidays, only the host's bars tell. Past days that are shown side by side wait for them.
     bool RequestTradingDates(int sub) const; // false when they are there, or can't be asked for
