@@ -92,8 +92,7 @@ struct ChartStates
     }();
     bool areTokensHidden = false; // all of them, for the time being
     bool ShowsToken(ChartToken token) const { return tokens[token] && !areTokensHidden; }
-    int autoOverlays = 0; // AutoOverlay; 0: the chosen ones
-    using Instrument = InstrumentId;
+    int autoOverlays = 0;                       // AutoOverlay; 0: the chosen ones
     std::vector<InstrumentId> intradayOverlays; // chosen by the user, at most 3
     bool isCursorLocked = false;                // lists beside the chart don't follow its cursor
     int gridOrders = 0;                         // orders placed by one click on a price; 0: none

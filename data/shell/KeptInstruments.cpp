@@ -15,11 +15,11 @@ CKeptInstruments::CKeptInstruments()
 {
     for (int index = 0; g_stockTable && index < g_stockTable->GetCount(MainCount); ++index) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(index);
-        m_codes.push_back({ code ? code->market : -1, code ? code->code : "" });
+        m_codes.push_back(code ? IdOf(*code) : InstrumentId { -1, {} });
     }
     for (int index = 0; g_stockTable && index < g_stockTable->GetCount(ExtendedCount); ++index) {
         const CodeRecord* code = g_stockTable->GetDsRecord(FirstExtendedIndex + index);
-        m_extended.push_back({ code ? code->market : -1, code ? code->code : "" });
+        m_extended.push_back(code ? IdOf(*code) : InstrumentId { -1, {} });
     }
     for (const InstrumentHolder* holder : InstrumentHolder::All()) {
         if (holder->release)
@@ -48,7 +48,7 @@ int CKeptInstruments::NumberOf(int before) const
     const int place = isExtended ? before - FirstExtendedIndex : before;
     if (place < 0 || place >= static_cast<int>(codes.size()))
         return -1;
-    const Code& code = codes[static_cast<size_t>(place)];
+    const InstrumentId& code = codes[static_cast<size_t>(place)];
     const CodeRecord* record = code.market < 0 ? nullptr : g_stockTable->FindCodeRecord(code.code, code.market);
     return record ? g_stockTable->GetGlobalIndex(record) : -1;
 }

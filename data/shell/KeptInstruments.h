@@ -3,9 +3,9 @@
 // What the open pages show, over a change of the instrument tables: every record may go, and the numbers of the instruments may
 // be others.
 
+#include "data/store/table/InstrumentId.h"
 #include "data/store/table/StockTable.h"
 
-#include <string>
 #include <utility>
 #include <vector>
 
@@ -17,11 +17,6 @@ public:
     void ShowAgain();
 
 private:
-    struct Code
-    {
-        int market;
-        std::string code;
-    };
     struct Page
     {
         HWND view;
@@ -29,7 +24,7 @@ private:
     };
     int NumberOf(int before) const;
 
-    std::vector<Code> m_codes;    // of Shenzhen and Shanghai, by number
-    std::vector<Code> m_extended; // from the first extended number on
+    std::vector<InstrumentId> m_codes;    // of Shenzhen and Shanghai, by number
+    std::vector<InstrumentId> m_extended; // from the first extended number on
     std::vector<Page> m_pages;
 };

@@ -44,7 +44,7 @@ std::vector<CodeRecord*> CZstMinutes::ChooseOverlayCodes() const
     const auto byIndex = [](int index) {
         return index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
     };
-    const auto addPicked = [&](const ChartStates::Instrument& one) { add(g_stockTable->FindCodeRecord(one.code, one.market)); };
+    const auto addPicked = [&](const InstrumentId& one) { add(g_stockTable->FindCodeRecord(one.code, one.market)); };
     if (IsSmallChart(m_unit.Style) || !TakesOverlays())
         return chosen;
     if (m_unit.Value > 0) {

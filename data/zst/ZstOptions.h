@@ -20,8 +20,8 @@ struct ZstOptions
     int notices = NoNotices; // the button that opens the newest news
 
     // Until the program ends
-    std::optional<ChartStates::Instrument> spreadPartner; // lies over futures, in place of the list of overlays
-    unsigned replaySpeed = 120;                           // minutes of the chart in one of the clock
+    std::optional<InstrumentId> spreadPartner; // lies over futures, in place of the list of overlays
+    unsigned replaySpeed = 120;                // minutes of the chart in one of the clock
     int statisticsTab = 0;
 };
 extern ZstOptions g_zstOptions;

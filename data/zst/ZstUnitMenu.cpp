@@ -203,7 +203,7 @@ int CZstUnit::PickOverlay()
     const std::vector<const CodeRecord*> shown = GetOverlays();
     if (code == Code || std::ranges::find(shown, code) != shown.end())
         return warn("当前品种已经存在该品种!");
-    const ChartStates::Instrument picked { code->market, std::string(text::Field(code->code)) };
+    const InstrumentId picked = IdOf(*code);
     if (IsSpreadFuture())
         g_zstOptions.spreadPartner = picked;
     else
