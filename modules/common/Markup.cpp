@@ -142,6 +142,12 @@ std::string ReadMarkupFile(std::string_view path)
     return saysUtf8 ? text::FromUtf8(all) : bytes;
 }
 
+std::string Attribute(const XmlElement& element, std::string_view name)
+{
+    const std::string* value = element.Find(name);
+    return value ? *value : std::string();
+}
+
 const std::string* XmlElement::Find(std::string_view attribute) const
 {
     for (const auto& [name, value] : values) {

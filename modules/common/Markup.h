@@ -19,7 +19,8 @@ struct XmlElement
 
     const std::string* Find(std::string_view attribute) const;
 };
-std::optional<XmlElement> ReadXml(std::string_view text); // nothing where it isn't well-formed
+std::string Attribute(const XmlElement& element, std::string_view name); // empty where there is none
+std::optional<XmlElement> ReadXml(std::string_view text);                // nothing where it isn't well-formed
 
 // The longest list in a document: a row for each entry, a column for each attribute or element that entries have.
 struct TextTable

@@ -12,7 +12,7 @@
 namespace
 {
 
-enum Child { TextChild = 1, TableChild = 2 };
+enum Child { TextChild = 1, TableChild = 2, CardsChild = 3 };
 constexpr int widestColumn = 360, characterWidth = 6;
 
 // What pages say that the installation knows by their names alone.
@@ -59,9 +59,11 @@ END_MESSAGE_MAP()
 bool CReportWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id, ModuleCommandCallback command)
 {
     m_command = command;
+    m_cards.onChosen = [this](const std::string& link) { Follow(link); };
     return Create("ReportWnd", "", style, rect, parent, id)
         && m_text.Create(WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL, GetClientRect(), this, TextChild)
-        && m_table.Create(WS_CHILD | LVS_REPORT | LVS_SHOWSELALWAYS, GetClientRect(), this, TableChild);
+        && m_table.Create(WS_CHILD | LVS_REPORT | LVS_SHOWSELALWAYS, GetClientRect(), this, TableChild)
+        && m_cards.Open(GetClientRect(), this, CardsChild);
 }
 
 bool CReportWnd::Load(const std::string& page, const std::string& parameter, const CPageValues* values)
@@ -75,7 +77,7 @@ bool CReportWnd::Load(const std::string& page, const std::string& parameter, con
         return false;
     }
     if (IsHtml(text)) {
-        ShowText(true);
+        ShowOnly(m_text);
         m_text.SetWindowText("");
         for (const HtmlPiece& piece : ReadHtml(text))
             m_text.AppendText(filled(piece.text), { .bold = piece.isBold, .link = piece.link });
@@ -83,25 +85,30 @@ bool CReportWnd::Load(const std::string& page, const std::string& parameter, con
         return true;
     }
     if (const auto document = ReadXml(text)) {
-        ShowTable(MakeTable(*document));
+        if (document->name == "cards") {
+            m_cards.Show(*document);
+            ShowOnly(m_cards);
+        } else {
+            ShowTable(MakeTable(*document));
+        }
         return true;
     }
-    ShowText(true);
+    ShowOnly(m_text);
     m_text.SetWindowText(filled(text));
     return true;
 }
 
 void CReportWnd::ShowNotice(std::string_view notice)
 {
-    ShowText(true);
+    ShowOnly(m_text);
     m_text.SetWindowText("");
     m_text.AppendText(notice, { .color = GetTheme().dimText });
 }
 
-void CReportWnd::ShowText(bool isText)
+void CReportWnd::ShowOnly(const CWnd& child)
 {
-    m_text.ShowWindow(isText ? SW_SHOW : SW_HIDE);
-    m_table.ShowWindow(isText ? SW_HIDE : SW_SHOW);
+    for (CWnd* each : std::initializer_list<CWnd*> { &m_text, &m_table, &m_cards })
+        each->ShowWindow(each == &child ? SW_SHOW : SW_HIDE);
 }
 
 void CReportWnd::ShowTable(const TextTable& table)
@@ -126,7 +133,7 @@ void CReportWnd::ShowTable(const TextTable& table)
         m_table.SetColumnWidth(i, std::clamp(m_table.GetColumnWidth(i), title, std::max(title, widestColumn)));
     }
     m_table.SetRedraw(true);
-    ShowText(false);
+    ShowOnly(m_table);
 }
 
 void CReportWnd::RunModal()
@@ -150,6 +157,7 @@ void CReportWnd::OnSize(unsigned, int width, int height)
 {
     m_text.MoveWindow(0, 0, width, height);
     m_table.MoveWindow(0, 0, width, height);
+    m_cards.MoveWindow(0, 0, width, height);
 }
 
 void CReportWnd::OnClose()
@@ -166,13 +174,17 @@ bool CReportWnd::OnEraseBkgnd(CDC* dc)
     return true;
 }
 
-// The terminal decides what becomes of an address.
 void CReportWnd::OnLink(NMHDR* header, LRESULT*)
 {
     const auto* link = reinterpret_cast<const ENLINK*>(header);
-    if (link->msg != WM_LBUTTONUP || !m_command || (m_showsData && !IsPlainWebAddress(link->target)))
-        return;
-    std::string target = link->target;
+    if (link->msg == WM_LBUTTONUP)
+        Follow(link->target);
+}
+
+// The terminal decides what becomes of an address.
+void CReportWnd::Follow(std::string link)
+{
     char code[1] = {};
-    m_command(code, 0, target.data(), static_cast<long>(target.size()), ModuleOpenLink, 0, 0);
+    if (m_command && (!m_showsData || IsPlainWebAddress(link)))
+        m_command(code, 0, link.data(), static_cast<long>(link.size()), ModuleOpenLink, 0, 0);
 }

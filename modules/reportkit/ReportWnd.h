@@ -1,8 +1,9 @@
 #pragma once
 
-// A window that shows an analysis page: text and HTML with their links, or the list of an XML file as a table.
+// A window that shows an analysis page: text and HTML with their links, cards, or the list of an XML file as a table.
 
 #include "modules/api/ModuleCallbacks.h"
+#include "modules/reportkit/CardsWnd.h"
 #include "platform/ui/Ui.h"
 
 #include <string>
@@ -29,11 +30,13 @@ private:
     bool OnEraseBkgnd(CDC* dc);
     void OnLink(NMHDR* header, LRESULT* answer);
     void ShowTable(const struct TextTable& table);
-    void ShowText(bool isText); // else the table
+    void ShowOnly(const CWnd& child);
+    void Follow(std::string link);
 
     ModuleCommandCallback m_command = nullptr;
     CRichEditCtrl m_text;
     CListCtrl m_table;
+    CCardsWnd m_cards;
     bool m_isModal = false;
     bool m_showsData = false; // a file that a host sent
 };

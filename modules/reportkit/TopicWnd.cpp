@@ -18,12 +18,6 @@ constexpr int CharacterWidth = 7, CellMargins = 28;
 constexpr size_t MostBars = 12;
 constexpr int TablesTimer = 1, TablesPause = 300; // while there are none, it looks whether they have come
 
-std::string Attribute(const XmlElement& element, std::string_view name)
-{
-    const std::string* value = element.Find(name);
-    return value ? *value : std::string();
-}
-
 tagSECUMAIN FindSecurity(std::string_view id)
 {
     T2EEClientSession* session = GetGlobalMainT2EEClientSession();

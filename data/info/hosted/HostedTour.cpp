@@ -6,7 +6,6 @@
 #include "data/info/links/LinkTargets.h"
 #include "data/info/web/BrowserView.h"
 #include "platform/ui/FindInside.h"
-#include "platform/ui/RichEdit.h"
 #include "platform/web/Browser.h"
 
 namespace
@@ -18,11 +17,7 @@ bool ShowsRows(const CWnd& page)
     return list && list->GetItemCount() > 0;
 }
 
-bool ShowsText(const CWnd& page)
-{
-    const auto* text = FindShown<CRichEditCtrl>(page);
-    return text && text->GetTextLength() > 0;
-}
+bool ShowsCards(const CWnd& page) { return FindShown<CButton>(page); }
 
 template <typename View>
 bool Visit(CTour& tour, const char* page, bool (*isFilled)(const CWnd&))
@@ -47,7 +42,7 @@ const TourStop hostedStop(275, "hosted-pages", [](CTour& tour) {
     tour.Command(CommandDeepNews);
     areFilled &= Visit<CCjzx2View>(tour, "Cjzx2", ShowsRows);
     RunLinkCommand("pyweb");
-    return Visit<CPyWebView>(tour, "PyWeb", ShowsText) && areFilled;
+    return Visit<CPyWebView>(tour, "PyWeb", ShowsCards) && areFilled;
 });
 
 const TourStop workshopStop(276, "hosted-workshop", [](CTour& tour) {

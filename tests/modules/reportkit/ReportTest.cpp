@@ -29,6 +29,31 @@ TEST(ReportWindow, ShowsTheDataOrSaysWhyThereIsNone)
     EXPECT_EQ(text(), "请先登录交易,再查看该品种的资料。");
 }
 
+std::string g_followed;
+
+TEST(ReportWindow, ACardLeadsToItsLink)
+{
+    const CTemporaryFolder folder;
+    files::Replace(folder / "page.qzv",
+        "<cards title='a'><card title='b' text='c' link='http://qzvwx.test/ZXG'/><card title='d' link='http://example.test/'/></cards>");
+    CReportWnd window;
+    const auto follow = [](char*, short, char* link, long length, short, short, unsigned long) -> long {
+        g_followed.append(link, static_cast<size_t>(length)).append(" ");
+        return 1;
+    };
+    ASSERT_TRUE(window.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 200), nullptr, 0, follow));
+    const auto clickAll = [&window] {
+        for (const int card : { 1, 2 })
+            static_cast<CButton*>(window.GetDlgItem(3)->GetDlgItem(card))->Click();
+        return std::exchange(g_followed, {});
+    };
+    EXPECT_TRUE(window.Load(folder / "page.qzv", ""));
+    EXPECT_FALSE(window.GetDlgItem(1)->IsWindowVisible());
+    EXPECT_EQ(clickAll(), "http://qzvwx.test/ZXG http://example.test/ ");
+    EXPECT_TRUE(window.Load("", folder / "page.qzv"));
+    EXPECT_EQ(clickAll(), "http://example.test/ ") << "what a host sent leads to the web alone";
+}
+
 TEST(ReportWindow, StandsAloneUntilItIsClosed)
 {
     const CTemporaryFolder folder;
