@@ -13,7 +13,8 @@ namespace
 {
 
 enum Child { TabsChild = 1, ListChild = 2 };
-constexpr int Margin = 8, TitleHeight = 36, TabsHeight = 26, ChartHeight = 220, LabelHeight = 20;
+constexpr int Margin = 8, TitleHeight = 36, ChartHeight = 220, LabelHeight = 20;
+constexpr int TabsTop = 1, TabsHeight = 25, TabAreaHeight = 54; // as where the terminal has tabs above a topic
 constexpr int CharacterWidth = 7, CellMargins = 28;
 constexpr size_t MostBars = 12;
 constexpr int TablesTimer = 1, TablesPause = 300; // while there are none, it looks whether they have come
@@ -71,12 +72,15 @@ END_MESSAGE_MAP()
 
 bool CTopicWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id)
 {
-    constexpr int titleSize = -16, labelSize = -12, bold = 700, plain = 400;
+    constexpr int titleSize = -16, tabSize = -14, labelSize = -12, bold = 700, plain = 400;
     m_titleFont.CreateFont(titleSize, bold, "宋体");
+    m_tabFont.CreateFont(tabSize, plain, "宋体");
     m_font.CreateFont(labelSize, plain, "宋体");
-    if (!Create("TopicWnd", "", style, rect, parent, id) || !m_tabs.Create(WS_CHILD, CRect(), this, TabsChild)
+    if (!Create("TopicWnd", "", style, rect, parent, id) || !m_tabs.Create(WS_CHILD | TCS_BUTTONS, CRect(), this, TabsChild)
         || !m_list.Create(WS_CHILD | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, ListChild))
         return false;
+    m_tabs.SetFont(&m_tabFont);
+    m_tabs.SetItemSize({ 0, TabsHeight });
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     return true;
 }
@@ -241,10 +245,12 @@ void CTopicWnd::OnRowOpened(NMHDR* notice, LRESULT*)
 
 // ---- Places and painting
 
+int CTopicWnd::GetTitleTop() const { return hasTabs && m_topic.children.size() > 1 ? TabAreaHeight : 0; }
+
 CRect CTopicWnd::GetChartRect() const
 {
     const CRect whole = GetClientRect();
-    const int top = TitleHeight + (hasTabs && m_topic.children.size() > 1 ? TabsHeight : 0);
+    const int top = GetTitleTop() + TitleHeight;
     const bool hasChart = !m_bars.empty() && whole.Height() - top > 2 * ChartHeight - TitleHeight;
     return { Margin, top, whole.right - Margin, top + (hasChart ? ChartHeight : 0) };
 }
@@ -254,8 +260,12 @@ void CTopicWnd::Arrange()
     if (!m_list.m_hWnd)
         return;
     const CRect whole = GetClientRect(), chart = GetChartRect();
-    m_tabs.MoveWindow({ 0, TitleHeight, whole.right, chart.top });
-    m_tabs.ShowWindow(chart.top > TitleHeight ? SW_SHOW : SW_HIDE);
+    CRect first, last;
+    m_tabs.GetItemRect(0, &first);
+    m_tabs.GetItemRect(m_tabs.GetItemCount() - 1, &last);
+    const int tabsWidth = std::min(last.right - first.left + 1, whole.Width());
+    m_tabs.MoveWindow({ CPoint((whole.Width() - tabsWidth) / 2, TabsTop), CSize(tabsWidth, TabsHeight) });
+    m_tabs.ShowWindow(GetTitleTop() > 0 ? SW_SHOW : SW_HIDE);
     m_list.MoveWindow({ 0, chart.bottom, whole.right, std::max(whole.bottom, chart.bottom) });
     m_list.ShowWindow(m_rows.empty() ? SW_HIDE : SW_SHOW);
     Invalidate();
@@ -269,7 +279,8 @@ void CTopicWnd::OnPaint()
     dc.SetBkMode(TRANSPARENT);
     const CFont* before = dc.SelectObject(&m_titleFont);
     dc.SetTextColor(GetTheme().text);
-    dc.DrawText(m_title, { Margin, 0, whole.right - Margin, TitleHeight }, DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS);
+    dc.DrawText(m_title, { Margin, GetTitleTop(), whole.right - Margin, GetTitleTop() + TitleHeight },
+        DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS);
     dc.SelectObject(&m_font);
     dc.SetTextColor(GetTheme().dimText);
     if (m_rows.empty())

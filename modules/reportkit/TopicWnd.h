@@ -57,6 +57,7 @@ private:
     void ReadQuery(const XmlElement& grid, const CPageValues& values);
     void ShowRows();
     void Arrange();
+    int GetTitleTop() const; // below the tabs
     CRect GetChartRect() const;
     void DrawChart(CDC& dc) const;
 
@@ -80,7 +81,7 @@ private:
     bool m_isRising = false;
     bool m_awaitsTables = false;
 
-    CFont m_titleFont, m_font;
+    CFont m_titleFont, m_tabFont, m_font;
     CTabCtrl m_tabs;
     CListCtrl m_list;
 };

@@ -115,6 +115,11 @@ protected:
             update();
         }
     }
+    void resizeEvent(QResizeEvent*) override
+    {
+        m_offset = 0;
+        SetCurrent(current);
+    }
     void leaveEvent(QEvent*) override
     {
         m_hover = -1;
@@ -133,19 +138,23 @@ protected:
     void paintEvent(QPaintEvent*) override
     {
         QPainter painter(this);
-        const bool below = IsBelow();
+        const bool below = IsBelow(), areFramed = StyleOf(this) & TCS_BUTTONS;
         const int edge = below ? height() - StripSize() : StripSize() - 1;
-        painter.fillRect(0, edge, width(), 1, look::Color(&Theme::line));
+        if (!areFramed)
+            painter.fillRect(0, edge, width(), 1, look::Color(&Theme::line));
         for (int i = 0; i < Count(); ++i) {
             QRect place = RectOf(i);
             const bool isCurrent = i == current;
             if (isCurrent) {
                 painter.fillRect(place, look::Color(&Theme::chosen));
-                painter.fillRect(place.x(), below ? place.bottom() - 1 : place.y(), place.width(), 2, look::Color(&Theme::accent));
+                if (!areFramed)
+                    painter.fillRect(place.x(), below ? place.bottom() - 1 : place.y(), place.width(), 2, look::Color(&Theme::accent));
                 if (hasFocus())
                     look::Box(painter, place.adjusted(3, 4, -3, -4), QColor(), look::Color(&Theme::accent), 2);
             } else if (i == m_hover && isEnabled())
                 painter.fillRect(place.adjusted(0, below ? 1 : 0, 0, below ? 0 : -1), look::Color(&Theme::hover));
+            if (areFramed) // neighbours share a line
+                look::Box(painter, place.adjusted(0, 0, 1, 0), QColor(), look::Color(&Theme::dimText), 0);
             const QColor color = look::Color(!isEnabled() ? &Theme::disabledText
                     : isCurrent                           ? &Theme::chosenText
                     : i == m_hover                        ? &Theme::text

@@ -198,9 +198,9 @@ void ThemeStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
     const look::States state = StateOf(option);
     switch (element) {
     case PE_PanelLineEdit:
-        // What is only read, such as a figure that can be copied, is no field.
+        // What is only read, such as a figure that can be copied, is no field; a frame shows where the focus is.
         if (const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
-            (frame && frame->lineWidth <= 0) || option->state & State_ReadOnly)
+            (frame && frame->lineWidth <= 0) || (option->state & State_ReadOnly && !(option->state & State_HasFocus)))
             painter->fillRect(option->rect, option->palette.brush(QPalette::Base));
         else
             look::FieldFrame(*painter, option->rect, state, option->palette.color(QPalette::Base));

@@ -192,7 +192,14 @@ TEST_F(InfoPages, DeepDataFollowTheInstrumentWhileItHasSome)
 
     g_stockTable->FindCodeRecord("600000", Shanghai)->industry = 1; // a bank
     Find("600000");
-    EXPECT_EQ(FindInside<CTabCtrl>(*g_viewList.ActiveView())->GetItemText(0), "资产与负债");
+    const auto* tabs = FindInside<CTabCtrl>(*g_viewList.ActiveView());
+    EXPECT_EQ(tabs->GetItemText(0), "资产与负债");
+    CRect row, page;
+    tabs->GetWindowRect(&row);
+    g_viewList.ActiveView()->GetWindowRect(&page);
+    const CRect illustrated = PlaceF11Tabs(4, page.Width()).tabs[0];
+    EXPECT_EQ(CPoint(row.top - page.top, row.Height()), CPoint(illustrated.top, illustrated.Height())) << "the same place on both pages";
+    EXPECT_NEAR(row.CenterPoint().x, page.CenterPoint().x, 1);
     CloseViewByName("Topic");
     robot.Rest();
     Follow("deep_zq"); // on a fresh page
