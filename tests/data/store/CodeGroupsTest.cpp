@@ -2,6 +2,7 @@
 
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
@@ -43,7 +44,7 @@ TEST(CodeGroups, TabsFollowRightsAndHost)
 TEST(CodeGroups, EachInstrumentHasItsPages)
 {
     CTableFolder folder;
-    folder.WriteCodes({ { 0, "000001" }, { 0, "399001" }, { 1, "600000" } });
+    folder.WriteCodes({ { 0, "000001" }, { 0, "394001" }, { 0, "399001" }, { 1, "600000" } });
     folder.WriteExtended({ { 27, "香港指数" }, { 31, "香港主板" }, { 33, "基金" }, { 47, "股指期货" }, { 10, "汇率" }, { 60, "杂", "HG" } },
         { { 27, "HSI", "", 5 }, { 31, "00700", "", 2 }, { 33, "110001", "", 8 }, { 47, "IF1206", "", 3 }, { 10, "USDJPY", "", 4 },
             { 60, "X1" } });
@@ -61,6 +62,9 @@ TEST(CodeGroups, EachInstrumentHasItsPages)
         EXPECT_EQ(GetCodeGroupForUnit(index), each.unit) << each.key;
         EXPECT_EQ(GetCodeGroupForInfo(index), each.info) << each.key;
     }
+    g_localInstruments = [] { return std::vector<LocalInstrument>(); };
+    EXPECT_EQ(GetCodeGroupForUnit(IndexOf("0394001")), 0) << "a delisted share has the indicators that were chosen for shares";
+    g_localInstruments = nullptr;
 
     struct { int category, block, group, position; } const Groups[] = {
         { CategoryFunds, 0, 3, 0 }, { CategoryExtended, 0, 2, 1 }, { 3, 3600, 2, 0 }, { CategoryExtended + 3, 0, 4, 1 }, { CategoryExtended + 40, 0, 5, -1 }, { 3, 0, 5, -1 },
