@@ -97,6 +97,21 @@ TEST(Edit, TakesWhatItsKindAndLimitAllow)
     }
 }
 
+TEST(Edit, ThatIsOnlyReadHasAFrameWhileItHasTheFocus)
+{
+    CRobot robot;
+    CHost host;
+    CEdit edit;
+    CButton other;
+    edit.Create(ES_READONLY | Shown | WS_BORDER, CRect(10, 10, 200, 30), &host, 7);
+    other.Create("x", Shown, CRect(10, 40, 60, 60), &host, 8);
+    const auto hasFrame = [&] { return PixelOf(robot, edit, { 95, 0 }) != PixelOf(robot, edit, { 95, 5 }); };
+    edit.SetFocus();
+    EXPECT_TRUE(hasFrame());
+    other.SetFocus();
+    EXPECT_FALSE(hasFrame());
+}
+
 TEST(Edit, CountsBytesAndNeverSplitsACharacter)
 {
     CHost host;
