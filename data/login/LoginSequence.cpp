@@ -264,9 +264,9 @@ void CLoginSequence::OnCodePage(int market)
         return Ask(ShanghaiCountStep, [] { return g_quoteProtocol->RequestCodeTableCount(Shanghai, g_nHostToday); });
     }
     if (!m_tables.Save())
-        return GiveUp(
-            "数据存盘失败!\n请确认运行目录有没有读写权限或磁盘空间是否足够,\n可能病毒将磁盘文件损坏,\n必要时请用数据维护工具清除缓存。",
-            MB_ICONINFORMATION);
+        return GiveUp("不能将TNF数据存盘\n" + files::LastErrorText()
+                + "\n\n数据存盘失败!\n请确认运行目录有没有读写权限或磁盘空间是否足够,\n可能病毒将磁盘文件损坏,\n必要时请用数据维护工具清除缓存。",
+            MB_ICONERROR);
     if (g_state.isDebugMode)
         return onEnd({});
     StartPostLoginStep(FirstTableStep);

@@ -155,10 +155,8 @@ int CTableRefresh::SaveTnf(int market) const
     files::Delete(CacheFile(market, ".tcu"));
     files::Delete(CacheFile(market, ".th2"));
     files::CreateFolder(g_strUserPath + "hq_cache");
-    if (!WriteTnf(market, false)) {
-        ShowMessageBox(g_hCommWnd, "不能将TNF数据存盘\n" + files::LastErrorText(), MB_ICONERROR);
+    if (!WriteTnf(market, false))
         return 0;
-    }
     if (market == Shenzhen)
         ClearCaches();
     return CreateTodayIntradayFile(market, m_markets[market].records.size());

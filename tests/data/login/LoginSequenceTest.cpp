@@ -113,3 +113,13 @@ TEST_F(LoginSequence, AHostWithoutFiguresLetsTheUserIn)
     SignIn();
     EXPECT_GT(session.host.RequestCount(wire::TypeCapitalChangeBase), asked) << "none of the changes has come yet";
 }
+
+// Nobody may be there to answer a box: the reason goes to whoever began the login.
+TEST_F(LoginSequence, SaysWhyTheTablesCantBeSaved)
+{
+    files::CreateFolder(g_strUserPath + "hq_cache\\szex.tnf"); // in the table's place
+    SignIn();
+    EXPECT_EQ(end->kind, LoginEnd::Hopeless);
+    EXPECT_TRUE(end->notice.starts_with("不能将TNF数据存盘\n" + files::LastErrorText())) << text::ToUtf8(end->notice);
+    EXPECT_NE(files::LastErrorText(), "");
+}
