@@ -64,7 +64,10 @@ void CHqGrid::QueueFlowHistory()
 
 std::optional<CGridPages::Page> CHqGrid::GetHostPage() const
 {
-    return IsSortedByHost() ? std::optional(CGridPages::Page { m_category, m_sort, GetFirstRow() }) : std::nullopt;
+    const bool isMarketGone = m_category >= CategoryExtended && MarketNumber() < 0;
+    if (!IsSortedByHost() || isMarketGone)
+        return {};
+    return CGridPages::Page { m_category, m_sort, GetFirstRow() };
 }
 
 // A page brings the quotes of its market along. Only a few lists hold guests from another one, as the index of the US dollar among

@@ -44,7 +44,7 @@ CWebPageUnit::CWebPageUnit(const UnitCreateBlock* block) : CUnit(block), m_isWri
 void CWebPageUnit::SetUrl(std::string_view address, bool navigateNow, bool codeDependent)
 {
     m_address = address;
-    m_navigatedIndex = -1;
+    m_navigated.reset();
     m_isCodeDependent = codeDependent || text::Find(address, "xxxxxx") != address.npos;
     ColorButton();
     if (navigateNow)
@@ -56,6 +56,8 @@ void CWebPageUnit::SetUrl(std::string_view address)
     SetUrl(address, false, m_isWritten);
     SetHasButton(false);
 }
+
+std::optional<InstrumentId> CWebPageUnit::GetInstrument() const { return Code ? std::optional(IdOf(*Code)) : std::nullopt; }
 
 bool CWebPageUnit::NavigateAddress(std::string address)
 {
@@ -83,12 +85,12 @@ void CWebPageUnit::MakeWebPage(int kind, int count, const void* records)
     QZV_MakeWebPage(GetWebPageNo(UnitId, HostOption), kind, count, records, 0, 0, 0, IsLightScheme());
     if (page)
         page->FocusSlot = focus;
-    m_writtenIndex = StockIndex;
+    m_written = GetInstrument();
 }
 
 bool CWebPageUnit::ClearForeignPage(int kind)
 {
-    if (m_writtenIndex == StockIndex)
+    if (m_written == GetInstrument())
         return false;
     MakeWebPage(kind);
     return true;
@@ -132,7 +134,7 @@ void CWebPageUnit::CreateWindows()
         if (!NavigateAddress(m_address))
             ShowWebBackgroundPage(*m_browser);
         else if (!m_isWritten)
-            m_navigatedIndex = StockIndex;
+            m_navigated = GetInstrument();
     }
     if (IsInLayout() && m_hasButton && m_button.Create("", WS_CHILD | WS_VISIBLE, CRect(), Host, CommandSetWebUrl)) {
         m_button.SetIcons(ButtonIcon, ButtonIcon);
@@ -177,11 +179,11 @@ void CWebPageUnit::FollowInstrument()
     if (isOtherScheme)
         ColorButton();
     if (isOtherScheme && m_isWritten)
-        m_navigatedIndex = -1;
+        m_navigated.reset();
     else if (isOtherScheme && IsInstalledPage())
         NavigateAddress(m_address);
-    if (StockIndex >= 0 && m_isCodeDependent && StockIndex != m_navigatedIndex && NavigateCurrent())
-        m_navigatedIndex = StockIndex;
+    if (StockIndex >= 0 && m_isCodeDependent && m_navigated != GetInstrument() && NavigateCurrent())
+        m_navigated = GetInstrument();
 }
 
 void CWebPageUnit::Paint()

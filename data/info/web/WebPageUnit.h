@@ -6,8 +6,10 @@
 #include "data/info/web/WebBrowser2.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/Unit.h"
+#include "data/store/table/InstrumentId.h"
 
 #include <memory>
+#include <optional>
 
 constexpr int CommandSetWebUrl = 33155; // of the unit's button, to its page
 
@@ -42,6 +44,7 @@ private:
     void Arrange();
     void FollowInstrument();
     bool IsInstalledPage() const;
+    std::optional<InstrumentId> GetInstrument() const;
     void Paint();
 
     const bool m_isWritten; // by an outside module
@@ -51,8 +54,8 @@ private:
     bool m_isCodeDependent = false;
     bool m_isCreated = false;
     bool m_isLight = false;
-    int m_navigatedIndex = -1;
-    int m_writtenIndex = -1;
+    std::optional<InstrumentId> m_navigated; // whose page shows
+    std::optional<InstrumentId> m_written;   // whose page was written last
     CHoverIconButton m_button;
     std::unique_ptr<CWebBrowser2> m_browser;
 };
