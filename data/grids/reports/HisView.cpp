@@ -244,9 +244,10 @@ void CHisView::SwitchMode(int mode, int columnSet)
         ShowLoaded(mode, [this, mode, columnSet] {
             if (mode == Interval && columnSet != m_interval.GetColumnSet())
                 m_interval.SetColumnSet(columnSet);
-            if (IsUpToDate())
+            const bool hasFigures = mode == HotBlocks || HasReportFigures(GetReport().GetCategory());
+            if (hasFigures && IsUpToDate())
                 return;
-            const bool wasLoaded = m_isLoaded[static_cast<size_t>(mode)];
+            const bool wasLoaded = hasFigures && m_isLoaded[static_cast<size_t>(mode)];
             if (mode == HotBlocks) {
                 wasLoaded ? m_hotBlocks.Recalculate() : m_hotBlocks.SetReportKind(g_settings.currentBlock);
             } else {

@@ -172,9 +172,12 @@ TEST_F(ReportPage, AMarketWithoutFiguresShowsNoBareCodesAndIsNotKept)
     page.ShowCategory(CategoryExtended, -1);
     EXPECT_EQ(Shown().GetCategory(), (CategoryChoice { CategoryExtended, -1 }));
     EXPECT_EQ(Shown().GetRowCount(), 0);
-    Command(CommandHistoryReport);
-    EXPECT_EQ(Shown().GetCategory(), (CategoryChoice { CategoryAShares, -1 }));
-    EXPECT_EQ(Shown().GetRowCount(), std::ssize(Shares()));
+    for (const int next : { CommandHistoryReport, CommandStrengthReport, CommandRangeChangeReport, CommandRangeTurnoverReport }) {
+        Command(next);
+        EXPECT_EQ(Shown().GetCategory(), (CategoryChoice { CategoryAShares, -1 })) << next;
+        EXPECT_EQ(Shown().GetRowCount(), std::ssize(Shares())) << next;
+        page.ShowCategory(CategoryExtended, -1);
+    }
 }
 
 TEST_F(ReportPage, TheFrameChoosesTheList)
