@@ -3,6 +3,7 @@
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/store/RefreshChecks.h"
+#include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 #include "data/store/blocks/BlockCategories.h"
 
@@ -40,6 +41,8 @@ std::string CHqGrid::GetExportLine(int number, bool asSheet) const
 // Only the rows on the screen have quotes of this moment.
 bool CHqGrid::PrepareAllRows()
 {
+    if (!IsLinkUp())
+        ShowMessageBox(m_host.GetWindow()->m_hWnd, "行情没有连接，写出的是最后收到的行情。", MB_ICONINFORMATION);
     if (!RefreshQuotesOf(GetAhMode() ? GetRowsWithPairs() : m_rows))
         return false;
     QueueFlowHistory();

@@ -464,6 +464,7 @@ TEST(QuoteGrid, AnExportHoldsAllRowsAndAFailureIsNoSuccess)
     Questions questions(IDCANCEL);
     page.SendMessage(WM_COMMAND, CommandExport);
     EXPECT_TRUE(questions.Heard("导出成功"));
+    EXPECT_TRUE(questions.Heard("最后收到的行情")) << "without a link";
     const std::string written = files::Read(path).value_or("");
     EXPECT_EQ(static_cast<size_t>(std::count(written.begin(), written.end(), '\n')), page.Grid().CopyRowOrder().size() + 1);
     const std::string code = g_stockTable->GetCodeRecord(page.Grid().CopyRowOrder().back())->code;
@@ -560,7 +561,7 @@ TEST(QuoteGrid, AnExportHoldsTheQuotesOfOneMomentOrNone)
         choice = { ExportChoice::Text, path, true };
         return true;
     };
-    const Questions later(IDCANCEL);
+    const Questions questions(IDCANCEL);
     float last = 0;
     bool isStopped = false;
     g_shell.sendToFrame = [&](std::uint32_t message, WPARAM, LPARAM) -> LRESULT {
@@ -578,6 +579,7 @@ TEST(QuoteGrid, AnExportHoldsTheQuotesOfOneMomentOrNone)
         EXPECT_EQ(std::ranges::count_if(lines, [&](std::string_view line) { return text::Find(line, shown) != std::string::npos; }),
             page.Grid().GetRowCount());
     }
+    EXPECT_FALSE(questions.Heard("最后收到的行情"));
     isStopped = true;
     files::Delete(path);
     page.SendMessage(WM_COMMAND, CommandExport);
