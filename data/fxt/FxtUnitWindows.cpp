@@ -19,7 +19,7 @@ void CFxtUnit::OpenDataWindow()
 {
     if (m_dataWindow || !g_settings.klineInfoWindow || !Host)
         return;
-    auto window = std::make_unique<CCursorDataDlg>(Host, UnitId, &m_marks.texts);
+    auto window = std::make_unique<CCursorDataDlg>(Host, UnitId, &GetBarTexts());
     if (!window->Create(CCursorDataDlg::IDD, Host))
         return;
     window->ShowAtKeptPlace();
