@@ -81,9 +81,9 @@ TEST_F(Alarms, ACrossingIsToldOnceAlsoOverALostLinkAndTheAlarmOutlivesARestart)
     EXPECT_EQ(
         dynamic_cast<CListCtrl&>(*window->GetDlgItem(CWarnGPDlg::SignalList)).GetItemText(0, 4), later > now ? "价位上破" : "价位下破");
 
-    host->DropLinks();
-    ASSERT_TRUE(robot.WaitUntil(IsGone, patience));
-    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+    const int logins = host->RequestCount(wire::TypeLoginAlt);
+    host->DropLinks(); // the next link may stand before anybody sees that this one is gone
+    ASSERT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeLoginAlt) > logins && IsBack(); }, patience));
     g_warnEngine.CheckConditionAlarms(*g_stockTable->FindCodeRecord(share, Shanghai));
     EXPECT_EQ(Count(), 1u);
 
