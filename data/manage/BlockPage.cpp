@@ -100,7 +100,13 @@ bool CBlockPage::OnInitDialog()
     m_codeList.TakeOver(CodeList, this);
     m_title.SubclassDlgItem(TitleLabel, this);
     m_title.SetBold(true);
-    LoadBlockCodes(FavoritesBlock);
+    return true;
+}
+
+// The page of colours can make, rename and delete blocks too.
+bool CBlockPage::OnSetActive()
+{
+    LoadBlockCodes(m_block < CountUserBlocks() ? std::max(m_block, FavoritesBlock) : FavoritesBlock);
     FillBlockList();
     return true;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-// The user's blocks and what they hold. Changes of a block's instruments wait until another block is chosen or the sheet is
-// confirmed; changes of the blocks themselves hold at once.
+// The user's blocks and what they hold. Changes of a block's instruments wait until another block or page is chosen or the sheet
+// is confirmed; changes of the blocks themselves hold at once.
 
 #include "data/controls/ColorLabel.h"
 #include "data/manage/InstrumentListCtrl.h"
@@ -33,7 +33,8 @@ public:
     };
 
     bool OnInitDialog() override;
-    bool OnApply() override { return SaveBlockCodes("不能打开板块股文件!"); }
+    bool OnSetActive() override;
+    bool OnKillActive() override { return SaveBlockCodes("不能打开板块股文件!"); }
     bool PreTranslateMessage(MSG* message) override;
 
     void ExportTo(const std::string& path);

@@ -132,6 +132,26 @@ TEST_F(BlockSheet, WaitingChangesAndAllThatIsBoundFollowAMovedAndRenamedBlock)
     g_blockColors[0] = {};
 }
 
+TEST_F(BlockSheet, ABlockDeletedOnThePageOfColoursLeavesWaitingChangesWithTheirOwn)
+{
+    g_userBlocks.push_back({ "丙", "C", {} });
+    Work(B, IDOK, [&] {
+        Add(2);
+        sheet.SetActivePage(1);
+        robot.Later([&] {
+            CWnd& choice = *CWnd::GetActiveWindow();
+            ClickRow(ListOf(choice, 1032), A);
+            choice.SendMessage(WM_COMMAND, 1293);
+            robot.Key(VK_ESCAPE);
+        });
+        robot.Click(*colors.GetDlgItem(CBlockColorPage::FirstLabel));
+        sheet.SetActivePage(0);
+        EXPECT_EQ(ListOf(page, CBlockPage::BlockList).GetItemCount(), CountUserBlocks());
+    });
+    EXPECT_EQ(GetBlockCodes(FindUserBlockByName("乙")), (IndexList { shares[1], shares[2] }));
+    EXPECT_EQ(GetBlockCodes(FindUserBlockByName("丙")), IndexList());
+}
+
 TEST_F(BlockSheet, TheLastBlockThatFitsIsMadeAndTheNextRefused)
 {
     while (g_userBlocks.size() + 1 < UserBlockMaximum)
