@@ -450,10 +450,10 @@ static void CountOrders(DsQuoteExtraRecord& extra, const Instrument& it, const B
         return static_cast<std::int16_t>(std::ceil(std::sqrt(std::sqrt(static_cast<double>(volume) / it.countedSides))));
     };
     for (int i = 0; i < Near; ++i) {
-        extra.levels64[i] = orders(book.bidVolume[i]);
-        extra.levels74[i] = orders(book.askVolume[i]);
-        extra.levels113[i] = orders(book.bidVolume[Near + i]);
-        extra.levels123[i] = orders(book.askVolume[Near + i]);
+        extra.bidOrders[i] = orders(book.bidVolume[i]);
+        extra.askOrders[i] = orders(book.askVolume[i]);
+        extra.farBidOrders[i] = orders(book.bidVolume[Near + i]);
+        extra.farAskOrders[i] = orders(book.askVolume[Near + i]);
     }
 }
 
@@ -475,9 +475,10 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
         extra.closingPerMille =
             ClosingPerMille(static_cast<int>(moment.trade.volume) / it.countedSides, moment.trade.interestChange / it.countedSides);
         const auto& positions = moment.positions;
-        const std::uint32_t counts[] = { positions.longsOpened, positions.LongsClosed(), positions.shortsOpened, positions.ShortsClosed() };
-        static_assert(sizeof counts == sizeof extra.reserved32);
-        std::memcpy(extra.reserved32, counts, sizeof counts);
+        extra.longsOpened = static_cast<int>(positions.longsOpened);
+        extra.longsClosed = static_cast<int>(positions.LongsClosed());
+        extra.shortsOpened = static_cast<int>(positions.shortsOpened);
+        extra.shortsClosed = static_cast<int>(positions.ShortsClosed());
     }
     if (it.classNumber == HongKongClass) {
         CountOrders(extra, it, day.BookAt(second, moment));

@@ -302,8 +302,8 @@ void CHq10Unit::PaintExtendedBook(CTextSheet& sheet, int top)
             const size_t level = side == Ask ? Levels - 1 - row : row;
             const auto [price, volume] = m_book[side][level];
             const size_t i = level % BookLevels;
-            const int orders = level < BookLevels ? (side == Ask ? m_extra.levels74[i] : m_extra.levels64[i])
-                                                  : (side == Ask ? m_extra.levels123[i] : m_extra.levels113[i]);
+            const int orders = level < BookLevels ? (side == Ask ? m_extra.askOrders[i] : m_extra.bidOrders[i])
+                                                  : (side == Ask ? m_extra.farAskOrders[i] : m_extra.farBidOrders[i]);
             const int left = sheet.Put(margin, y, labelColor, LabelOf(side, level), font).right + gap;
             const int right = priceRight - sheet.Measure("(999)", SmallFont).cx;
             if (IsGiven(price)) {

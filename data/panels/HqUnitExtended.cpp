@@ -88,10 +88,10 @@ void AddBook(CFieldRows& rows, const Figures& now, int levels, int counted)
         rows.Add("", QuoteField::Volume, volume);
     };
     for (int i = levels - 1; i >= 0; --i)
-        add(askLabels[i], now.quote.ask[i], now.quote.askVolume[i], now.extra.levels74[i], i);
+        add(askLabels[i], now.quote.ask[i], now.quote.askVolume[i], now.extra.askOrders[i], i);
     rows.Separator();
     for (int i = 0; i < levels; ++i)
-        add(bidLabels[i], now.quote.bid[i], now.quote.bidVolume[i], now.extra.levels64[i], i);
+        add(bidLabels[i], now.quote.bid[i], now.quote.bidVolume[i], now.extra.bidOrders[i], i);
     rows.Separator();
 }
 
@@ -106,14 +106,6 @@ void AddPrices(CFieldRows& rows, const char* lastLabel, const Figures& now)
 void AddSides(CFieldRows& rows, const Figures& now)
 {
     rows.Add("外盘", QuoteField::BoughtVolume, now.quote.outerVolume).Add("内盘", QuoteField::SoldVolume, now.quote.innerVolume);
-}
-
-// Contracts as the host counts them, behind the quote
-int ReadCount(const DsQuoteExtraRecord& extra, int position)
-{
-    std::int32_t count;
-    std::memcpy(&count, extra.reserved32 + position * sizeof count, sizeof count);
-    return count;
 }
 
 using enum QuoteField;
@@ -165,8 +157,8 @@ void AddFuture(CFieldRows& rows, const Figures& now, const std::string& market)
     AddInterest(rows, "持仓", now);
     rows.Add("振幅", PlainPercent, now.amplitude).Add("增仓", Integer, now.quote.interestChange);
     AddOpened(rows, now);
-    rows.Add("多开", Integer, ReadCount(now.extra, 0)).Add("多平", Integer, ReadCount(now.extra, 1));
-    rows.Add("空开", Integer, ReadCount(now.extra, 2)).Add("空平", Integer, ReadCount(now.extra, 3));
+    rows.Add("多开", Integer, now.extra.longsOpened).Add("多平", Integer, now.extra.longsClosed);
+    rows.Add("空开", Integer, now.extra.shortsOpened).Add("空平", Integer, now.extra.shortsClosed);
     AddSides(rows, now);
     rows.Line("市场", Text, market);
 }
@@ -186,7 +178,7 @@ void AddLines(CFieldRows& rows, const Figures& now, const std::string& market, b
 void AddHongKong(CFieldRows& rows, const Figures& now, bool isCompact)
 {
     constexpr int hongKongDollar = 24;
-    const int currency = now.extra.reserved133[0]; // 0: the market's usual one
+    const int currency = now.extra.currency;
     AddPrices(rows, "现价", now);
     if (isCompact)
         rows.Add("现量", Volume, now.quote.currentVolume).Add("均价", Price, now.average);

@@ -51,7 +51,7 @@ bool CRelatedCodeDlg::OnInitDialog()
             continue;
         const CodeRecord* found = FindRelatedCode(related);
         const int row = m_list.InsertItem(m_list.GetItemCount(), code, 0);
-        m_list.SetItemText(row, 1, found ? text::Field(found->name) : text::Field(related.reserved13)); // the relation's own name
+        m_list.SetItemText(row, 1, found ? text::Field(found->name) : text::Field(related.name));
         m_list.SetItemText(row, 2, text::Field(related.type));
         m_list.SetItemData(row, reinterpret_cast<std::uintptr_t>(found));
     }

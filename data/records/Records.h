@@ -304,23 +304,24 @@ struct [[gnu::packed]] DsQuoteExtraRecord
     float yearLow;
     float referencePrice;
     float referenceVolume;
-    std::uint8_t reserved32[16];
+    std::int32_t longsOpened, longsClosed, shortsOpened, shortsClosed; // contracts of the day
     float premium;
     std::int32_t lotSize; // shares of a board lot; the volumes of Hong Kong count single shares
     std::uint8_t reserved56[8];
-    std::int16_t levels64[5]; // five-level values
-    std::int16_t levels74[5];
+    std::int16_t bidOrders[5]; // waiting at each of the nearest prices
+    std::int16_t askOrders[5];
     std::uint8_t reserved84[13];
-    std::int32_t date;         // yyyymmdd of the quote
-    std::int32_t tradeSecond;  // of the last trade, after midnight
-    float speed;               // into CodeRecord::speed
-    std::int32_t minuteVolume; // into CodeRecord::minuteVolume
-    std::int16_t levels113[5];
-    std::int16_t levels123[5];
-    std::uint8_t reserved133[7];
+    std::int32_t date;            // yyyymmdd of the quote
+    std::int32_t tradeSecond;     // of the last trade, after midnight
+    float speed;                  // into CodeRecord::speed
+    std::int32_t minuteVolume;    // into CodeRecord::minuteVolume
+    std::int16_t farBidOrders[5]; // and at the next five
+    std::int16_t farAskOrders[5];
+    std::uint8_t currency; // 0: the market's usual one
+    std::uint8_t reserved134[6];
 };
-static_assert(sizeof(DsQuoteExtraRecord) == 140 && offsetof(DsQuoteExtraRecord, levels64) == 64);
-static_assert(offsetof(DsQuoteExtraRecord, date) == 97 && offsetof(DsQuoteExtraRecord, levels113) == 113);
+static_assert(sizeof(DsQuoteExtraRecord) == 140 && offsetof(DsQuoteExtraRecord, bidOrders) == 64);
+static_assert(offsetof(DsQuoteExtraRecord, date) == 97 && offsetof(DsQuoteExtraRecord, farBidOrders) == 113);
 
 // Files of the code tables
 

@@ -147,7 +147,7 @@ struct [[gnu::packed]] RelationRecord
 {
     std::int16_t market; // 0 Shenzhen, 1 Shanghai, else an extended market
     char code[11];
-    char reserved13[19];
+    char name[19];
     char type[15]; // "H股"
 };
 static_assert(sizeof(RelationRecord) == 47 && offsetof(RelationRecord, type) == 32);

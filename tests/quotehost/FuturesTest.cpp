@@ -114,7 +114,8 @@ TEST(Futures, OpenInterestIsWhatTheTradesOpenedAndClosed)
             ASSERT_EQ(quote.openInterest - extra.prevOpenInterest, change) << it.code;
             ASSERT_EQ(int { quote.interestChange }, trades.back().interestChange) << it.code;
 
-            const auto [longsOpened, longsClosed, shortsOpened, shortsClosed] = std::bit_cast<std::array<int, 4>>(extra.reserved32);
+            const int longsOpened = extra.longsOpened, longsClosed = extra.longsClosed;
+            const int shortsOpened = extra.shortsOpened, shortsClosed = extra.shortsClosed;
             ASSERT_EQ(longsOpened + shortsOpened, int { quote.openedVolume }) << it.code;
             ASSERT_EQ((longsOpened + shortsClosed) * it.countedSides, int { quote.volume }) << it.code;
             ASSERT_EQ((longsOpened - longsClosed) * it.countedSides, change) << it.code;

@@ -278,8 +278,8 @@ void MergeDsExtraUpdate(DsQuoteExtraRecord* extra, const DsExtraUpdate* update)
         return;
     extra->tradeSecond = update->tradeSecond;
     extra->closingPerMille = update->closingPerMille;
-    std::memcpy(extra->levels64, update->levels64, sizeof extra->levels64);
-    std::memcpy(extra->levels74, update->levels74, sizeof extra->levels74);
-    std::memcpy(extra->levels113, update->levels113, sizeof extra->levels113);
-    std::memcpy(extra->levels123, update->levels123, sizeof extra->levels123);
+    std::memcpy(extra->bidOrders, update->bidOrders, sizeof extra->bidOrders);
+    std::memcpy(extra->askOrders, update->askOrders, sizeof extra->askOrders);
+    std::memcpy(extra->farBidOrders, update->farBidOrders, sizeof extra->farBidOrders);
+    std::memcpy(extra->farAskOrders, update->farAskOrders, sizeof extra->farAskOrders);
 }

@@ -100,10 +100,10 @@ struct [[gnu::packed]] DsExtraUpdate
 {
     std::int32_t tradeSecond;
     std::int32_t closingPerMille;
-    std::int16_t levels64[5];
-    std::int16_t levels74[5];
-    std::int16_t levels113[5];
-    std::int16_t levels123[5];
+    std::int16_t bidOrders[5];
+    std::int16_t askOrders[5];
+    std::int16_t farBidOrders[5];
+    std::int16_t farAskOrders[5];
 };
 static_assert(sizeof(DsExtraUpdate) == 48);
 void MergeDsExtraUpdate(DsQuoteExtraRecord* extra, const DsExtraUpdate* update);
