@@ -13,7 +13,7 @@ std::unique_ptr<CVrlnSwitchEx> MakeUnitStrip(const CUnit& unit, int id, int styl
 std::unique_ptr<CVrlnSwitchEx> MakeUnitButton(const CUnit& unit, int id, const char* caption, const char* tip, std::uint32_t message)
 {
     auto bar = MakeUnitStrip(unit, id, SwitchFlatEqual);
-    bar->InsertItemWithTip(0, caption, tip, WM_UNIT_BYSLOT, message, unit.UnitId, false, true);
+    bar->InsertItemWithTip(0, caption, tip, WM_UNIT_BYSLOT, message, unit.UnitId, ItemActsAgain);
     bar->SetCurSel(CVrlnSwitchEx::NoSelection);
     return bar;
 }

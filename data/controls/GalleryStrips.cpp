@@ -33,7 +33,8 @@ CVrlnSwitchEx& AddStrip(GalleryPanel& panel, int style, const CRect& rect, std::
     strip.Create("VRLN_SwitchEx", "", shown, rect, &panel, 196);
     int id = 0;
     for (const char* label : labels) {
-        strip.InsertItem(id, label, WM_COMMAND, static_cast<WPARAM>(37300 + id), 0, std::string_view(label) == "分类");
+        strip.InsertItem(
+            id, label, WM_COMMAND, static_cast<WPARAM>(37300 + id), 0, std::string_view(label) == "分类" ? ItemCallsHandler : PlainItem);
         ++id;
     }
     strip.RecalcLayout();

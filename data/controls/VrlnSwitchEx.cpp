@@ -51,14 +51,13 @@ void CVrlnSwitchEx::SetColorsAndFont(COLORREF background, COLORREF selectedFace,
 
 // ---- Items
 
-void CVrlnSwitchEx::InsertItem(
-    int index, std::string_view text, unsigned message, WPARAM wParam, LPARAM lParam, bool isCustom, bool canRepeat, bool isIndented)
+void CVrlnSwitchEx::InsertItem(int index, std::string_view text, unsigned message, WPARAM wParam, LPARAM lParam, unsigned flags)
 {
-    InsertItemWithTip(index, text, {}, message, wParam, lParam, isCustom, canRepeat, isIndented);
+    InsertItemWithTip(index, text, {}, message, wParam, lParam, flags);
 }
 
-void CVrlnSwitchEx::InsertItemWithTip(int index, std::string_view text, std::string_view tip, unsigned message, WPARAM wParam,
-    LPARAM lParam, bool isCustom, bool canRepeat, bool isIndented)
+void CVrlnSwitchEx::InsertItemWithTip(
+    int index, std::string_view text, std::string_view tip, unsigned message, WPARAM wParam, LPARAM lParam, unsigned flags)
 {
     SwitchItemRecord item;
     item.text = text;
@@ -66,9 +65,7 @@ void CVrlnSwitchEx::InsertItemWithTip(int index, std::string_view text, std::str
     item.message = message;
     item.wParam = wParam;
     item.lParam = lParam;
-    item.isCustom = isCustom;
-    item.canRepeat = canRepeat;
-    item.isIndented = isIndented;
+    item.flags = flags;
     m_items.insert(m_items.begin() + std::clamp(index, 0, GetItemCount()), std::move(item));
 }
 
@@ -234,9 +231,9 @@ void CVrlnSwitchEx::OnLButtonDown(unsigned, CPoint at)
     if (index < 0)
         return;
     const SwitchItemRecord& item = m_items[static_cast<size_t>(index)];
-    if (GetItemCount() > 1 && index == m_selection && !item.canRepeat && !item.isOverflow && !item.isCustom)
+    if (GetItemCount() > 1 && index == m_selection && !item.Has(ItemActsAgain) && !item.isOverflow && !item.Has(ItemCallsHandler))
         return;
-    if (item.isOverflow && !item.isCustom && m_menuOwner)
+    if (item.isOverflow && !item.Has(ItemCallsHandler) && m_menuOwner)
         return ShowOverflowMenu(item, index);
     SetCurSel(index);
     OnItemClick(index);
@@ -247,7 +244,7 @@ void CVrlnSwitchEx::OnItemClick(int index)
     // The handler may change the items, or end the bar.
     const SwitchItemRecord item = m_items[static_cast<size_t>(index)];
     const HWND self = m_hWnd;
-    if (item.isCustom) {
+    if (item.Has(ItemCallsHandler)) {
         if (const SwitchClickHandler handler = m_clickHandler)
             handler(this, GetMainWnd() ? GetMainWnd() : GetTopLevelParent(), item.hitRect, item.message, item.wParam, item.lParam);
         if (IsWindow(self))
@@ -267,7 +264,7 @@ void CVrlnSwitchEx::ShowOverflowMenu(const SwitchItemRecord& item, int index)
         const SwitchItemRecord& entry = m_items[static_cast<size_t>(i)];
         commands.push_back(entry.wParam);
         menu.AppendMenu(
-            MF_STRING, static_cast<int>(commands.size()), (entry.isIndented ? "  " : "") + text::Replace(entry.text, "&", "&&"));
+            MF_STRING, static_cast<int>(commands.size()), (entry.Has(ItemIsIndented) ? "  " : "") + text::Replace(entry.text, "&", "&&"));
     }
     CPoint at = item.hitRect.TopLeft();
     ClientToScreen(&at);
@@ -280,6 +277,6 @@ void CVrlnSwitchEx::ShowOverflowMenu(const SwitchItemRecord& item, int index)
     const int now = chosen > 0 ? index + chosen - 1 : before;
     const SwitchItemRecord* entry = GetItem(now);
     SetCurSel(now);
-    if (chosen > 0 && (now != before || !entry || entry->canRepeat))
+    if (chosen > 0 && (now != before || !entry || entry->Has(ItemActsAgain)))
         m_menuOwner->PostMessage(WM_COMMAND, commands[static_cast<size_t>(chosen - 1)]);
 }

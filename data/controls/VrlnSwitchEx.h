@@ -36,21 +36,28 @@ class CVrlnSwitchEx;
 using SwitchClickHandler =
     std::function<void(CVrlnSwitchEx* bar, CWnd* mainWindow, const CRect& item, unsigned message, WPARAM wParam, LPARAM lParam)>;
 
+enum SwitchItemFlags : unsigned {
+    PlainItem = 0,
+    ItemCallsHandler = 1, // a click calls the handler
+    ItemActsAgain = 2,    // also a click on the chosen item
+    ItemIsIndented = 4,
+};
+
 struct SwitchItemRecord
 {
     CRect textRect;
     CRect hitRect;
     std::string text;
     std::string tip;
-    bool isCustom = false; // a click calls the handler
-    unsigned message = 0;  // 0: a click posts nothing
-    WPARAM wParam = 0;     // with WM_COMMAND the command id, in the menu as well
+    unsigned message = 0; // 0: a click posts nothing
+    WPARAM wParam = 0;    // with WM_COMMAND the command id, in the menu as well
     LPARAM lParam = 0;
-    bool canRepeat = false; // a click on the chosen item acts again
-    bool isIndented = false;
+    unsigned flags = PlainItem;
     bool isOverflow = false;      // the first that doesn't fit: a click opens the menu
     COLORREF color = CLR_INVALID; // of the label; none: the bar's
     CRect homeText, homeHit;      // before scrolling
+
+    bool Has(SwitchItemFlags flag) const { return flags & flag; }
 };
 
 class CVrlnSwitchEx : public CWnd
@@ -73,10 +80,10 @@ public:
         COLORREF text, COLORREF selectedText, COLORREF hoverText, COLORREF arrow, int fontHeight, std::string_view face);
 
     // After changes of items: RecalcLayout, then Redraw or SetCurSel.
-    void InsertItem(int index, std::string_view text, unsigned message = 0, WPARAM wParam = 0, LPARAM lParam = 0, bool isCustom = false,
-        bool canRepeat = false, bool isIndented = false);
+    void InsertItem(
+        int index, std::string_view text, unsigned message = 0, WPARAM wParam = 0, LPARAM lParam = 0, unsigned flags = PlainItem);
     void InsertItemWithTip(int index, std::string_view text, std::string_view tip, unsigned message = 0, WPARAM wParam = 0,
-        LPARAM lParam = 0, bool isCustom = false, bool canRepeat = false, bool isIndented = false);
+        LPARAM lParam = 0, unsigned flags = PlainItem);
     void SetItemTexts(int index, std::string_view text, std::string_view tip);
     void SetItemTextColor(int index, COLORREF color);
     std::string GetItemText(int index) const;

@@ -62,7 +62,7 @@ int CVrlnSwitchEx::PlacePolygons(CDC* dc)
     const Slant slant = m_style == SwitchBelow || m_style == SwitchLeft ? wide : narrow;
     int from = Start(), to = Start() + m_half;
     for (SwitchItemRecord& item : m_items) {
-        if (item.isCustom && slant.less && !item.text.ends_with("▲"))
+        if (item.Has(ItemCallsHandler) && slant.less && !item.text.ends_with("▲"))
             item.text += "▲";
         to += LabelLength(dc, item) + 2 * m_half - slant.less;
         SetAlong(item, from, to, from + m_half, to - slant.textEnd * m_half);
@@ -87,7 +87,8 @@ int CVrlnSwitchEx::PlaceFlat(CDC* dc)
             if (m_style == SwitchFlatLabels && !hasOverflow && item.message == WM_COMMAND) {
                 SwitchItemRecord* menu = &item;
                 // Where the menu's mark would be cut off, the tab before goes into the menu, too.
-                if (i > 0 && to - from <= dc->GetTextExtent(">>").cx && (menu - 1)->message == WM_COMMAND && !(menu - 1)->isCustom) {
+                if (i > 0 && to - from <= dc->GetTextExtent(">>").cx && (menu - 1)->message == WM_COMMAND
+                    && !(menu - 1)->Has(ItemCallsHandler)) {
                     --menu;
                     menu->hitRect.right = from = to;
                     menu->textRect = Deflated(menu->hitRect, false);
@@ -109,7 +110,7 @@ int CVrlnSwitchEx::CalcItemRects(CDC* dc)
         return 0;
     const int end = IsPolygon() ? PlacePolygons(dc) : PlaceFlat(dc);
     for (SwitchItemRecord& item : m_items) {
-        if (item.isIndented && (m_style <= SwitchFlatLabels || m_style == SwitchAbove))
+        if (item.Has(ItemIsIndented) && (m_style <= SwitchFlatLabels || m_style == SwitchAbove))
             item.textRect.top += 3;
         item.homeText = item.textRect;
         item.homeHit = item.hitRect;

@@ -66,7 +66,7 @@ void CFxtStrip::FillIndicatorList()
 {
     m_list->DeleteAllItems();
     const auto add = [this](std::string_view text, std::uint32_t message, int parameter) {
-        m_list->InsertItem(m_list->GetItemCount(), text, message, static_cast<WPARAM>(parameter), 0, false, true);
+        m_list->InsertItem(m_list->GetItemCount(), text, message, static_cast<WPARAM>(parameter), 0, ItemActsAgain);
     };
     add("全部", WM_COMMAND, CommandPickIndicator);
     for (const std::string& name : g_settings.commonIndicators) {
@@ -86,7 +86,7 @@ void CFxtStrip::FillTemplateList()
 {
     m_list->DeleteAllItems();
     const auto add = [this](std::string_view text, int command) {
-        m_list->InsertItem(m_list->GetItemCount(), text, WM_COMMAND, static_cast<WPARAM>(command), 0, false, true);
+        m_list->InsertItem(m_list->GetItemCount(), text, WM_COMMAND, static_cast<WPARAM>(command), 0, ItemActsAgain);
     };
     if (g_pageServices.manageTemplates)
         add("管理", CommandManageTemplates);

@@ -93,12 +93,8 @@ int CHqGrid::ChooseKind() const
     if (kind != MixedKind && kind != SharesKind)
         return kind;
 
-    if (m_isFlowOfDay)
-        return FlowDayKind;
-    if (m_isFlowOfManyDays)
-        return FlowManyDaysKind;
-    if (m_isOrderBook)
-        return OrderBookKind;
+    if (m_flowKind != SharesKind)
+        return m_flowKind;
     switch (m_category) {
     case CategoryHShares: return m_columnSet == QuoteSet ? PairsKind : kind;
     case CategoryFlowScreen:
@@ -189,13 +185,6 @@ void CHqGrid::SetCategoryValues(int itsCategory, int itsBlock)
 {
     m_category = itsCategory;
     m_block = itsBlock;
-}
-
-void CHqGrid::SetModes(bool ofDay, bool ofManyDays, bool ofBook)
-{
-    m_isFlowOfDay = ofDay;
-    m_isFlowOfManyDays = ofManyDays;
-    m_isOrderBook = ofBook;
 }
 
 // No title would say by what the rows are sorted if its column didn't show.

@@ -36,7 +36,7 @@ public:
     int GetKind() const { return m_kind; }
     int GetColumnSet() const { return m_columnSet; }
     void SetColumnSet(int set) { m_columnSet = set; }
-    void SetModes(bool ofDay, bool ofManyDays, bool ofBook); // columns of order flow, whose figures are computed here
+    void SetModes(int flowKind) { m_flowKind = flowKind; } // columns of order flow, whose figures are computed here; SharesKind: none
     const GridSort& GetSort() const { return m_sort; }
     bool IsSorted() const { return m_sort.IsOn(); }
     void SetSortColumn(int column, bool descending = true); // one that doesn't show gives the natural order
@@ -212,7 +212,7 @@ private:
     int m_block = -1;
     int m_kind = SharesKind;
     bool m_hasPairs = false; // every row with the H share beside it
-    bool m_isFlowOfDay = false, m_isFlowOfManyDays = false, m_isOrderBook = false;
+    int m_flowKind = SharesKind;
     bool m_isAlwaysByRise = false;
     int m_columnSet = QuoteSet;
     int m_lastColumnSet = QuoteSet;

@@ -149,6 +149,6 @@ void CHqGrid::QueueMarketRefresh(bool byTimer)
     const HWND window = m_host.GetWindow()->m_hWnd;
     QueueAllQuotesRequestIfDue(oldest, window, m_host.UnitId);
     QueueAllStatisticsRequestIfDue(oldest, window, m_host.UnitId);
-    if (!byTimer && m_isFlowOfManyDays)
+    if (!byTimer && m_flowKind == FlowManyDaysKind)
         UpdateMultiDayStats();
 }

@@ -465,7 +465,7 @@ void CHqGridUnit::ShowCategory(const CategoryChoice& choice)
     if (choice.category == CategoryHShares && g_shell.connectExtendedHost) // half of each row comes from there
         g_shell.connectExtendedHost();
     if (choice.category >= CategoryExtended)
-        m_grid.SetModes(false, false, false);
+        m_grid.SetModes(SharesKind);
     if (ShowsScriptPage())
         ReturnToGrid();
     m_grid.ResetPosition();

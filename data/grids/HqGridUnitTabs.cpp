@@ -55,20 +55,21 @@ constexpr IndustryList industryLists[] = {
     { "申万", ClassListSwhy, CommandFirstClass4 },
 };
 
-// Sets of columns: their number, the command that shows them, and what they are sorted by.
+// Sets of columns: their number, the command that shows them, what they are sorted by, and what the grid becomes with them.
 struct ColumnSet
 {
     int command;
     int set;
     int sortColumn;
+    int kind = SharesKind;
 };
 constexpr ColumnSet columnSets[] = {
     { CommandQuoteColumns, QuoteSet, CodeColumn },
     { CommandSecondColumnSet, FlowSet, NetBuyingRateColumn },
     { CommandThirdColumnSet, OrderSizeSet, NetInflowColumn },
-    { CommandDayFlowColumns, FlowDaySet, DdxColumn },
-    { CommandBookFlowColumns, OrderBookSet, BookOrderDifferenceColumn },
-    { CommandManyDaysFlowColumns, FlowManyDaysSet, ShortDdxColumn },
+    { CommandDayFlowColumns, FlowDaySet, DdxColumn, FlowDayKind },
+    { CommandBookFlowColumns, OrderBookSet, BookOrderDifferenceColumn, OrderBookKind },
+    { CommandManyDaysFlowColumns, FlowManyDaysSet, ShortDdxColumn, FlowManyDaysKind },
 };
 
 bool IsChildOf(int list, int entry, int parent)
@@ -174,7 +175,8 @@ void CHqGridUnit::FillGroupRow()
         if (count == 1)
             m_groupRow->InsertItem(place, name, WM_GRID_TABITEM, static_cast<WPARAM>(m_tabSet), first);
         else
-            m_groupRow->InsertItem(place, name, WM_GRID_TABITEM, CommandMenuTab, -(static_cast<int>(group) + m_tabSet * 100 + 100), true);
+            m_groupRow->InsertItem(
+                place, name, WM_GRID_TABITEM, CommandMenuTab, -(static_cast<int>(group) + m_tabSet * 100 + 100), ItemCallsHandler);
         m_groupRow->SetItemTextColor(place, colors[std::min<size_t>(tabs.groups[group].color, 2)]);
     }
 }
@@ -199,8 +201,8 @@ void CHqGridUnit::SelectGroup()
     const int group = FindTabSetGroupOfItem(m_tabSet, hasOnlyPrices ? 0 : m_item);
     for (int i = 0; i < m_groupRow->GetItemCount(); ++i) {
         const SwitchItemRecord* tab = m_groupRow->GetItem(i);
-        const int its =
-            tab->isCustom ? static_cast<int>(-tab->lParam - 100) % 100 : FindTabSetGroupOfItem(m_tabSet, static_cast<int>(tab->lParam));
+        const int its = tab->Has(ItemCallsHandler) ? static_cast<int>(-tab->lParam - 100) % 100
+                                                   : FindTabSetGroupOfItem(m_tabSet, static_cast<int>(tab->lParam));
         if (its == group)
             m_groupRow->SetCurSel(i);
     }
@@ -263,7 +265,7 @@ void CHqGridUnit::ShowColumnSet(int command)
     m_caption.clear();
     m_grid.SetColumnSet(set->set);
     FindPageOfColumns();
-    m_grid.SetModes(command == CommandDayFlowColumns, command == CommandManyDaysFlowColumns, command == CommandBookFlowColumns);
+    m_grid.SetModes(set->kind);
     m_grid.ResetPosition();
     SwitchCategory(list, &sort);
     if (leavesList)
@@ -283,7 +285,7 @@ void CHqGridUnit::FillModeButton()
 {
     m_modeButton->DeleteAllItems();
     if (UsesModeButton())
-        m_modeButton->InsertItem(0, industryLists[m_classification].name, WM_COMMAND, CommandMenuTab, ClassificationMenu, true);
+        m_modeButton->InsertItem(0, industryLists[m_classification].name, WM_COMMAND, CommandMenuTab, ClassificationMenu, ItemCallsHandler);
 }
 
 void CHqGridUnit::FillSwitchBar(int rowMode)
@@ -367,7 +369,8 @@ bool CHqGridUnit::FillSubCategoryRow(int command)
     m_subCategoryRow->DeleteAllItems();
     const auto add = [&](const std::string& name, int which, bool isIndented) {
         const int place = m_subCategoryRow->GetItemCount();
-        m_subCategoryRow->InsertItem(place, name, WM_COMMAND, static_cast<WPARAM>(industries.command + which), 0, false, false, isIndented);
+        m_subCategoryRow->InsertItem(
+            place, name, WM_COMMAND, static_cast<WPARAM>(industries.command + which), 0, isIndented ? ItemIsIndented : PlainItem);
         m_subCategoryRow->SetItemTextColor(place, isIndented ? GetTheme().dimText : CLR_INVALID);
     };
     add(tables.GetName(list, entry) + "(全)", entry, false);

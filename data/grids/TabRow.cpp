@@ -42,7 +42,7 @@ void CTabRow::Clear()
 void CTabRow::AddTab(std::string_view title, int command, int menu, COLORREF color)
 {
     const int index = GetItemCount();
-    InsertItem(index, title, WM_COMMAND, static_cast<WPARAM>(command), menu, command == CommandMenuTab);
+    InsertItem(index, title, WM_COMMAND, static_cast<WPARAM>(command), menu, command == CommandMenuTab ? ItemCallsHandler : PlainItem);
     SetItemTextColor(index, color);
     m_choices.push_back(GetCategoryOfCommand(command).value_or(CategoryChoice()));
 }
@@ -72,7 +72,7 @@ bool CTabRow::SelectCategoryTab(const CategoryChoice& choice)
     const int command = GetCommandOfCategory(choice);
     for (int tab = 0; found < 0 && tab < GetItemCount(); ++tab) {
         const SwitchItemRecord* item = GetItem(tab);
-        if (item->isCustom && item->lParam != CategoryMenu
+        if (item->Has(ItemCallsHandler) && item->lParam != CategoryMenu
             && BuildTabMenu(static_cast<int>(item->lParam)).GetMenuState(command, MF_BYCOMMAND) != ~0u)
             found = tab;
     }

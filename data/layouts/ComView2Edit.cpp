@@ -228,7 +228,8 @@ void CComView2::OnSetWebUrl()
     if (dialog.DoModal() != IDOK)
         return;
     if (auto* page = dynamic_cast<CWebPageUnit*>(GetFocusUnitOfType(WEB_UNIT))) {
-        page->SetUrl(text::Trim(dialog.Text), true, false);
+        page->SetUrl(text::Trim(dialog.Text));
+        page->NavigateCurrent();
         m_places[FocusSlot].keys.SetText("Url", page->GetUrl());
     }
 }

@@ -343,7 +343,7 @@ void CHostFrame::CheckDay()
         return true;
     };
     if (m_areTablesOld && isDue(m_nextSignIn[0])) {
-        if (SignInAnew(true))
+        if (SignInAnew(SignIn::Quietly))
             m_nextSignIn[0] = 0;
     } else if (g_bDsConnected && g_dsState.isCodeTableOutdated && isDue(m_nextSignIn[1])) {
         ConnectExtHostQuietly();
@@ -473,10 +473,10 @@ void CHostFrame::OnConnect()
 {
     m_isLoginDue = !m_isSigningIn && IsUserBusy();
     if (!m_isLoginDue)
-        SignInAnew(false);
+        SignInAnew(SignIn::ByUser);
 }
 
-bool CHostFrame::SignInAnew(bool quietly, bool toUsersHost)
+bool CHostFrame::SignInAnew(SignIn how)
 {
     CQuoteConnection* link = g_quoteConnections[0];
     if (!link || std::exchange(m_isSigningIn, true))
@@ -485,6 +485,7 @@ bool CHostFrame::SignInAnew(bool quietly, bool toUsersHost)
     const std::string host = link->GetHostAddress();
     const int port = link->GetPort();
 
+    const bool quietly = how != SignIn::ByUser;
     const int loginType = g_loginType;
     if (quietly)
         g_loginType = QuotesOnly; // whoever trades is signed in there already
@@ -492,7 +493,7 @@ bool CHostFrame::SignInAnew(bool quietly, bool toUsersHost)
     login.startupMode = 0;
     login.isUnattended = quietly;
     login.keepChosenHost = quietly;
-    login.isUsersHost = toUsersHost;
+    login.isUsersHost = how == SignIn::ToUsersHost;
     const int answer = login.DoModal();
     if (quietly)
         g_loginType = loginType;

@@ -17,8 +17,10 @@ public:
 
     void GoOnline();  // after a login: the second host, and what the hosts have to say
     bool OnRelogin(); // tables and pages, after a new login; false: the program ends
-    // The login once more; quietly: as before or to the host that the user has just chosen, without a question. True when it worked.
-    bool SignInAnew(bool quietly, bool toUsersHost = false);
+
+    // The login once more: by the user, or without a question, as before or to the host that he has just chosen.
+    enum class SignIn { ByUser, Quietly, ToUsersHost };
+    bool SignInAnew(SignIn how); // true when it worked
 
     virtual void RefreshStatusMarquee() = 0; // its instruments or colours have changed
 

@@ -41,20 +41,12 @@ const UnitClass<CWebPageUnit4> dayReading(ZNJPAGE_UNIT);
 
 CWebPageUnit::CWebPageUnit(const UnitCreateBlock* block) : CUnit(block), m_isWritten(block->Type != WEB_UNIT) {}
 
-void CWebPageUnit::SetUrl(std::string_view address, bool navigateNow, bool codeDependent)
+void CWebPageUnit::SetUrl(std::string_view address)
 {
     m_address = address;
     m_navigated.reset();
-    m_isCodeDependent = codeDependent || text::Find(address, "xxxxxx") != address.npos;
+    m_isCodeDependent = m_isWritten || text::Find(address, "xxxxxx") != address.npos;
     ColorButton();
-    if (navigateNow)
-        NavigateAddress(m_address);
-}
-
-void CWebPageUnit::SetUrl(std::string_view address)
-{
-    SetUrl(address, false, m_isWritten);
-    SetHasButton(false);
 }
 
 std::optional<InstrumentId> CWebPageUnit::GetInstrument() const { return Code ? std::optional(IdOf(*Code)) : std::nullopt; }
@@ -136,7 +128,7 @@ void CWebPageUnit::CreateWindows()
         else if (!m_isWritten)
             m_navigated = GetInstrument();
     }
-    if (IsInLayout() && m_hasButton && m_button.Create("", WS_CHILD | WS_VISIBLE, CRect(), Host, CommandSetWebUrl)) {
+    if (IsInLayout() && !m_isWritten && m_button.Create("", WS_CHILD | WS_VISIBLE, CRect(), Host, CommandSetWebUrl)) {
         m_button.SetIcons(ButtonIcon, ButtonIcon);
         m_button.SetDrawOption(false);
         m_button.SetTransparent(false); // behind it lies whatever the page painted last

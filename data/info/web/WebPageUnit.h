@@ -18,11 +18,9 @@ class CWebPageUnit : public CUnit, public VariantUnit
 public:
     explicit CWebPageUnit(const UnitCreateBlock* block);
 
-    void SetUrl(std::string_view address, bool navigateNow, bool codeDependent);
-    void SetUrl(std::string_view address) override; // below a chart: without the button; written pages follow the instrument
+    void SetUrl(std::string_view address) override; // shows with the next place or instrument, or by NavigateCurrent
     const std::string& GetUrl() const { return m_address; }
     bool IsCodeDependent() const { return m_isCodeDependent; }
-    void SetHasButton(bool hasButton) { m_hasButton = hasButton; }
     CWebBrowser2* GetBrowser() const { return m_browser.get(); } // null until the unit has its place
 
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
@@ -50,7 +48,6 @@ private:
     const bool m_isWritten; // by an outside module
     std::string m_address;
     std::string m_missingFile; // the name of the one that the address leads to
-    bool m_hasButton = true;
     bool m_isCodeDependent = false;
     bool m_isCreated = false;
     bool m_isLight = false;

@@ -104,9 +104,9 @@ void PlaceBar(CVrlnSwitchEx& bar, const CRect& rect, int selection)
     bar.SetCurSel(selection);
 }
 
-void AddTab(CVrlnSwitchEx& bar, std::string_view text, std::string_view tip, int command, bool canRepeat = false)
+void AddTab(CVrlnSwitchEx& bar, std::string_view text, std::string_view tip, int command, unsigned flags = PlainItem)
 {
-    bar.InsertItemWithTip(bar.GetItemCount(), text, tip, WM_COMMAND, static_cast<WPARAM>(command), 0, false, canRepeat);
+    bar.InsertItemWithTip(bar.GetItemCount(), text, tip, WM_COMMAND, static_cast<WPARAM>(command), 0, flags);
 }
 
 } // namespace
@@ -120,9 +120,9 @@ void CComView::FillBars()
     for (int i = 0; i < static_cast<int>(std::size(detailTabs)); ++i)
         AddTab(m_detailTabs, detailTabs[i].text, detailTabs[i].tip, CommandFirstDetailTab + i);
     if (g_comOptions.hasHongKongInfo)
-        AddTab(m_infoButton, WithMarker("港股资讯"), "点击打开港股资讯界面", CommandInfoButton, true);
+        AddTab(m_infoButton, WithMarker("港股资讯"), "点击打开港股资讯界面", CommandInfoButton, ItemActsAgain);
     else
-        AddTab(m_infoButton, WithMarker("资讯工场"), "点击打开资讯工场功能界面", CommandInfoButton, true);
+        AddTab(m_infoButton, WithMarker("资讯工场"), "点击打开资讯工场功能界面", CommandInfoButton, ItemActsAgain);
     FillVerticalTabs();
 }
 
@@ -133,7 +133,7 @@ void CComView::FillVerticalTabs()
     AddTab(m_verticalTabs, "技术分析", {}, CommandKlineTab);
     int module = CommandFirstModuleTab;
     for (const ComPageOptions::ModuleTab& tab : g_comOptions.modules)
-        AddTab(m_verticalTabs, tab.name, {}, module++, true);
+        AddTab(m_verticalTabs, tab.name, {}, module++, ItemActsAgain);
     if (!g_comOptions.modules.empty())
         return;
     AddTab(m_verticalTabs, "基本资料", {}, CommandBasicDataTab);
@@ -361,11 +361,11 @@ void CComView::FillExtTabs(bool initial, int group)
     if (m_extensionTabs.m_hWnd) {
         m_extensionTabs.DeleteAllItems();
         m_extensionTabs.InsertItemWithTip(
-            0, "扩展区", "关闭或打开扩展分析区,`键(ESC下面的那个键)可以开关扩展区", WM_COMMAND, CommandToggleExtension, 0, false, true);
+            0, "扩展区", "关闭或打开扩展分析区,`键(ESC下面的那个键)可以开关扩展区", WM_COMMAND, CommandToggleExtension, 0, ItemActsAgain);
         int position = 1;
         for (const ExtTabEntry& tab : m_extensions) {
             m_extensionTabs.InsertItemWithTip(position, tab.isMarked ? WithMarker(tab.title) : tab.title, tab.tip, WM_COMMAND,
-                static_cast<WPARAM>(CommandToggleExtension + position), 0, false, true);
+                static_cast<WPARAM>(CommandToggleExtension + position), 0, ItemActsAgain);
             ++position;
         }
     }

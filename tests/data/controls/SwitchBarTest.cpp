@@ -64,7 +64,7 @@ TEST(SwitchBar, AChosenTabAnswersOnlyWhereItMayRepeat)
     strip.SetCurSel(0);
     robot.Click(strip, { 50, 10 });
     EXPECT_TRUE(host.Take(WM_COMMAND).empty());
-    strip.InsertItem(2, "丙", WM_COMMAND, 7, 0, false, true);
+    strip.InsertItem(2, "丙", WM_COMMAND, 7, 0, ItemActsAgain);
     strip.RecalcLayout();
     strip.SetCurSel(2);
     robot.Click(strip, { 190, 10 });
@@ -169,7 +169,7 @@ TEST(SwitchBar, AHandlerMayEndTheBar)
     CHost host;
     CRobot robot;
     auto strip = std::make_unique<Strip>(host, SwitchBelow, CSize { 300, 20 }, std::initializer_list<const char*> { "自选" });
-    strip->InsertItem(1, "分类", 6, 7, 8, true);
+    strip->InsertItem(1, "分类", 6, 7, 8, ItemCallsHandler);
     strip->RecalcLayout();
     strip->RecalcLayout();
     EXPECT_EQ(strip->GetItemText(1), "分类▲"); // once, however often the layout runs

@@ -103,14 +103,16 @@ TEST_F(Browsing, AUnitFollowsItsInstrumentOnlyWhereTheAddressAsksForIt)
         unit.ProcessMsg(WM_PAINT, 1, 0);
         return unit.GetBrowser()->WaitUntilShown(Patience);
     };
-    unit.SetUrl(server.Address("/!!xxxxxx"), false, false);
+    unit.SetUrl(server.Address("/!!xxxxxx"));
     EXPECT_TRUE(show("600000") && show("601398"));
     EXPECT_EQ(unit.GetBrowser()->GetClientRect().Size(), CSize(300, 184)) << "below its strip";
     EXPECT_TRUE(window.GetDlgItem(CommandSetWebUrl));
 
-    unit.SetUrl(server.Address("/fixed"), true, false);
+    unit.SetUrl(server.Address("/fixed"));
+    unit.NavigateCurrent();
     EXPECT_TRUE(show("600000") && show("601398"));
-    unit.SetUrl(g_strHomePath + "missing.htm", true, false);
+    unit.SetUrl(g_strHomePath + "missing.htm");
+    unit.NavigateCurrent();
     EXPECT_TRUE(show("600000")) << "no error page";
     EXPECT_EQ(server.GetPaths(), (std::vector<std::string> { "/sh600000", "/sh601398", "/fixed" }));
 }
@@ -127,7 +129,8 @@ TEST_F(Browsing, AnEmptyUnitShowsWhereItIsGivenAPage)
         unit.ProcessMsg(WM_PAINT, 1, 0);
         EXPECT_TRUE(standsOut()) << scheme;
     }
-    unit.SetUrl(g_strHomePath + "missing.htm", true, false);
+    unit.SetUrl(g_strHomePath + "missing.htm");
+    unit.NavigateCurrent();
     EXPECT_FALSE(standsOut());
 }
 
@@ -138,7 +141,7 @@ TEST_F(Browsing, APageOfTheInstallationFollowsTheColoursInAUnit)
     files::Replace(page, "<link rel=stylesheet href=scheme.css>page");
     const UnitCreateBlock block { .Host = &window, .Type = WEB_UNIT, .HostOption = 1 };
     CWebPageUnit unit(&block);
-    unit.SetUrl(page, false, false);
+    unit.SetUrl(page);
     unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("600000", Shanghai)), 0);
     unit.ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(10, 20), MAKELPARAM(300, 200));
     std::vector<std::string> styles;

@@ -112,7 +112,7 @@ TEST_F(Hosts, AFutureThatWasOpenedOfflineGetsItsHostWithTheLogin)
     StartHost();
     Start({ "offline" });
     Find(Future()->code);
-    ASSERT_TRUE(frame->SignInAnew(true));
+    ASSERT_TRUE(frame->SignInAnew(CHostFrame::SignIn::Quietly));
     EXPECT_FALSE(g_state.isOffline);
     EXPECT_TRUE(robot.WaitUntil([] { return IsQuoted(Future()); }, patience));
 }
