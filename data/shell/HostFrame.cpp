@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleServices.h"
 #include "data/controls/TaskbarNotifier.h"
+#include "data/formula/alarms/WarnEngine.h"
 #include "data/frame/FrameEvents.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/grids/GridMessages.h"
@@ -132,6 +133,12 @@ void PushStatusQuotes()
 }
 
 bool IsExtHostInUse() { return g_bDsConnected || g_reconnectState[1] != ReconnectNone; }
+
+// For newer tables, or for alarms on instruments that no page has shown yet.
+bool NeedsExtHostLogin()
+{
+    return g_bDsConnected ? g_dsState.isCodeTableOutdated : !IsExtHostInUse() && g_warnEngine.WatchesExtendedMarkets();
+}
 
 } // namespace
 
@@ -345,7 +352,7 @@ void CHostFrame::CheckDay()
     if (m_areTablesOld && isDue(m_nextSignIn[0])) {
         if (SignInAnew(SignIn::Quietly))
             m_nextSignIn[0] = 0;
-    } else if (g_bDsConnected && g_dsState.isCodeTableOutdated && isDue(m_nextSignIn[1])) {
+    } else if (NeedsExtHostLogin() && isDue(m_nextSignIn[1])) {
         ConnectExtHostQuietly();
     } else if (m_checkedDay != GetHostDate() && GetMinuteOfDay() >= tablesReady) {
         m_checkedDay = GetHostDate();

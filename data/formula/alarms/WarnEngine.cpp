@@ -91,6 +91,12 @@ void CWarnEngine::AddRadarUnit()
 
 bool CWarnEngine::IsRadarRunning() const { return g_settings.alarms || HasRadarUnits(); }
 
+bool CWarnEngine::WatchesExtendedMarkets() const
+{
+    const auto isExtended = [](int index) { return index >= FirstExtendedIndex; };
+    return (IsRadarRunning() || g_settings.conditionAlarms) && std::ranges::any_of(m_watched, isExtended);
+}
+
 // ---- Polling
 
 IndexList WeaveWatchList(const IndexList& radar, const IndexList& own)
@@ -144,8 +150,7 @@ void CWarnEngine::Poll()
 {
     if (!(IsRadarRunning() || g_settings.conditionAlarms) || !g_bHqConnected || !g_state.isFrameRunning || g_state.isDownloading)
         return;
-    const bool hasExtended = std::ranges::any_of(m_watched, [](int index) { return index >= FirstExtendedIndex; });
-    if (m_hasPassed && !hasExtended && !IsTradeTimeNow(MinutesAroundSessions))
+    if (m_hasPassed && !WatchesExtendedMarkets() && !IsTradeTimeNow(MinutesAroundSessions))
         return;
     if (m_cursor == 0) {
         if (m_hasPassed && GetTickCount() - m_passBegan < ShortestPass)

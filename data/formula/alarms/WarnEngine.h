@@ -30,6 +30,7 @@ public:
     void RemoveRadarUnit() { --m_radarUnits; }
     bool HasRadarUnits() const { return m_radarUnits > 0; }
     bool IsRadarRunning() const;
+    bool WatchesExtendedMarkets() const; // they have a link of their own, which is open only when something asks for it
 
     void Poll();
     void Judge(const IndexList& delivered); // may handle messages

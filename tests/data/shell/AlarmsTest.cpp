@@ -103,7 +103,7 @@ TEST_F(Alarms, ACrossingIsToldOnceAlsoOverALostLinkAndTheAlarmOutlivesARestart)
     EXPECT_TRUE(robot.WaitUntil([] { return Count() == 1; }, patience)) << "it is set, switched on and polled";
 }
 
-TEST_F(Alarms, OnesOfBothHostsArePolledTogether)
+TEST_F(Alarms, OnesOfBothHostsArePolledTogetherAlsoAfterARestart)
 {
     GoOnline();
     ASSERT_TRUE(robot.WaitUntil([] { return g_bDsConnected != 0; }, patience));
@@ -119,6 +119,17 @@ TEST_F(Alarms, OnesOfBothHostsArePolledTogether)
         const std::string price(text::Trim(list.GetItemText(row, priceCell)));
         EXPECT_TRUE(!isFuture || price.find('.') == price.size() - 2) << price << ": a future has one decimal everywhere";
     }
+
+    TearDown();
+    g_warnEngine.Reset();
+    ini::SetInt(g_strUserPath + "syscomm.ini", "Other", "UseDS", 0);
+    Start({ "connect" });
+    ASSERT_FALSE(g_bDsConnected) << "no page asks for the second host now";
+    const auto areAllTold = [this] {
+        frame->SendMessage(WM_TIMER, CHostFrame::DayTimer);
+        return Count() == 3;
+    };
+    EXPECT_TRUE(robot.WaitUntil(areAllTold, patience)) << Count();
 }
 
 TEST_F(Alarms, TheUpperArrowsRaiseThePrice)
