@@ -108,8 +108,7 @@ void CFxtBars::ReadLocalBars()
     const int unit = GetPeriodUnitCount(GetPeriod());
     const int count = std::min(g_stockTable->GetLocalRecordCount(m_unit.Code, GetPeriod(), unit), MaximumBars);
     m_rawBars = g_stockTable->ReadLocalRecords(m_unit.Code, count, GetPeriod(), &m_quote, unit);
-    if (!m_unit.IsHqConnected())
-        DropUnquotedDay(m_rawBars, m_unit.Code, GetPeriod());
+    DropUnquotedDay(m_rawBars, m_unit.Code, GetPeriod());
     CutEmptyBars();
     m_isReady = m_isLocalLoaded = true;
     m_hasAll = true;
@@ -120,10 +119,7 @@ void CFxtBars::RequestPage()
     if (!g_quoteProtocol)
         return;
     const int count = g_state.BarsPerBlock();
-    // The host doesn't count a day without a trade, for which quotes have added a bar.
-    const bool isAdded =
-        GetPeriod() == PeriodDay && !m_rawBars.empty() && m_quote.last < noPrice && m_rawBars.back().date == GetTradingDate();
-    const int start = static_cast<int>(m_rawBars.size()) + m_trailingGap - isAdded;
+    const int start = static_cast<int>(m_rawBars.size()) + m_trailingGap;
     const int unit = GetPeriodUnitCount(GetPeriod());
     // New quotes add to the bars what has been traded since the last one. Counted from a quote of this morning, that is there already.
     if (m_rawBars.empty()) {
@@ -443,9 +439,11 @@ bool CFxtBars::UpdateDayBar()
     const int today = GetTradingDate();
     const DayRecord old = m_rawBars.back();
     if (GetPeriod() == PeriodDay) {
-        if (m_rawBars.back().date > today)
+        const bool isMissing = old.date < today;
+        // A day without a trade is none to compute with: until the first one the chart ends with the day before.
+        if (old.date > today || (isMissing && m_quote.last <= noPrice))
             return false;
-        if (m_rawBars.back().date != today) {
+        if (isMissing) {
             DayRecord bar {};
             bar.date = today;
             m_rawBars.push_back(bar);

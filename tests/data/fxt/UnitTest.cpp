@@ -886,8 +886,8 @@ TEST_F(KlineChartOnline, OlderBarsComePageByPage)
         ASSERT_NE(chart.Bars()[i - 1].date / 100, chart.Bars()[i].date / 100);
 }
 
-// Before the first trade, and of a suspended share all day, the chart has a bar for today that the host doesn't count.
-TEST_F(KlineChartOnline, NoDayIsMissingWhereOlderPagesJoin)
+// Before the first trade, and of a suspended share all day.
+TEST_F(KlineChartOnline, ADayWithoutATradeHasNoBarAndNoneIsMissingWhereOlderPagesJoin)
 {
     market.host.Clock().Set(MadeMarketDate, 9 * 3600, 0);
     const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
@@ -907,7 +907,7 @@ TEST_F(KlineChartOnline, NoDayIsMissingWhereOlderPagesJoin)
     }
     market.host.Clock().Set(MadeMarketDate, 10 * 3600, 0);
     ASSERT_GE(days[1].size(), days[0].size());
-    EXPECT_EQ(days[0].back(), MadeMarketDate);
+    EXPECT_LT(days[0].back(), MadeMarketDate);
     EXPECT_TRUE(std::ranges::equal(days[0], std::span(days[1]).last(days[0].size())));
 }
 
