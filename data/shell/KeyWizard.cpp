@@ -1,8 +1,10 @@
 #include "data/shell/KeyWizard.h"
 
+#include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/pages/com/ComView.h"
 #include "data/quote/ConfigLists.h"
+#include "data/shell/MainFrame.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
@@ -139,6 +141,8 @@ void MatchBlocks(const std::string& typed, bool whole, CMatches& matches)
 // "16" and "17" stand in the table twice: on a chart they show something of its instrument, elsewhere they open a list.
 bool SuitsPageInFront(const KeyWizardEntry& entry)
 {
+    if (entry.kind == CommandKind && entry.number == CommandExport)
+        return CMainFrame::IsTakenInFront(CommandExport); // a page of texts has nothing to export
     if (entry.key != "16" && entry.key != "17")
         return true;
     return (entry.kind == PageSwitch) == (dynamic_cast<const CComView*>(g_viewList.ActiveView()) != nullptr);

@@ -20,6 +20,7 @@ public:
     // Whether the frame handles the command, or some kind of page does. With fromAnywhere it has to work whatever page is in
     // front.
     bool HasTarget(int command, bool fromAnywhere = false);
+    static bool IsTakenInFront(int command); // by the active page itself
 
     static std::vector<ACCEL> AllShortcuts(); // its own and those of the rooms
 

@@ -167,6 +167,12 @@ bool CMainFrame::HasTarget(int command, bool fromAnywhere)
     return std::any_of(m_pageSamples.begin(), m_pageSamples.end(), takes);
 }
 
+bool CMainFrame::IsTakenInFront(int command)
+{
+    CView* page = g_viewList.ActiveView();
+    return page && TakesCommand(*page, command);
+}
+
 // ---- How commands travel: the page in front, the frame, a function of some page, the page that takes the command
 
 bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
@@ -174,7 +180,7 @@ bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
     if (CHostFrame::OnCmdMsg(id, code, ui) || (code == 0 && FrameCommand::Route(*this, id, ui)))
         return true;
     if (ui && std::ranges::count(pagesOwn, id))
-        ui->Enable(g_viewList.ActiveView() && TakesCommand(*g_viewList.ActiveView(), id));
+        ui->Enable(IsTakenInFront(id));
     const CommandFunction* function = FindCommandFunction(id);
     const char* toOpen = FindPageToOpen(id);
     const char* taker = FindPageOfCommand(id);
