@@ -16,6 +16,16 @@ constexpr double mostShares = 999999999; // that the form has room for
 constexpr int QuoteTimer = 1;
 constexpr unsigned quotePeriod = 500;
 
+// What a quantity counts, by the code's first digits.
+const char* UnitOf(const PaperStock& stock)
+{
+    constexpr int shenzhen = 0;
+    const char first = stock.code.empty() ? '\0' : stock.code[0];
+    if (stock.market != shenzhen)
+        return first == '0' || first == '1' ? "张" : first == '5' ? "份" : "股";
+    return first != '1' ? "股" : stock.code < "15" ? "张" : "份"; // bonds before funds
+}
+
 } // namespace
 
 BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
@@ -182,7 +192,8 @@ std::optional<int> COrderDlg::GetRoom() const
 void COrderDlg::ShowRoom()
 {
     const std::optional<int> room = GetRoom();
-    SetDlgItemText(RoomLabel, room ? text::Format(GetSide() == PaperSell ? "可卖 %d 股" : "可买 %d 股", *room) : "");
+    SetDlgItemText(
+        RoomLabel, room ? text::Format("%s %d %s", GetSide() == PaperSell ? "可卖" : "可买", *room, UnitOf(m_terms->stock)) : "");
 }
 
 void COrderDlg::Refuse(std::string_view why, int control)
@@ -218,10 +229,10 @@ void COrderDlg::PlaceOrders(double at, int count)
         const auto& orders = g_paperClient.GetBook().GetOrders();
         const auto order = std::ranges::find(orders, number, &PaperOrder::number);
         const bool isDone = order != orders.end() && order->Open() == 0;
-        told +=
-            text::Format("%s%s %s %d股, %s.", i > 0 ? "\r\n" : "", side == PaperBuy ? "买入" : "卖出", m_terms->stock.name.c_str(), count,
-                isDone ? "已全部成交"
-                       : text::Format("委托已提交, 合同号%d, %s", number, hasQuotes ? "等待成交" : "行情恢复后才能成交").c_str());
+        told += text::Format("%s%s %s %d%s, %s.", i > 0 ? "\r\n" : "", side == PaperBuy ? "买入" : "卖出", m_terms->stock.name.c_str(),
+            count, UnitOf(m_terms->stock),
+            isDone ? "已全部成交"
+                   : text::Format("委托已提交, 合同号%d, %s", number, hasQuotes ? "等待成交" : "行情恢复后才能成交").c_str());
     }
     if (told.empty())
         return Refuse(why, QuantityEdit);
