@@ -27,6 +27,7 @@
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
+#include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Session.h"
 
 #include <random>
@@ -594,6 +595,7 @@ void CLoginDlg::CountIdleTrade()
         return;
     minutes = 0;
     startsAgain = true;
+    CancelDialogsAbove(m_hWnd);
     Tell("[" + g_state.productName + "] 交易连接超时", MB_ICONINFORMATION);
     OnCancel();
 }

@@ -1,6 +1,7 @@
 // Where a window lies and whether it shows.
 
 #include "platform/ui/KeyGuard.h"
+#include "platform/ui/ModalDialogs.h"
 #include "platform/ui/native/Box.h"
 #include "platform/ui/native/Context.h"
 #include "platform/ui/native/Input.h"
@@ -305,6 +306,16 @@ struct ModalWindow
     std::unique_ptr<CKeysForLater> nextKeys; // typed after the one that ended it
 };
 static std::vector<ModalWindow> s_modalWindows; // the innermost last
+
+void CancelDialogsAbove(HWND dialog)
+{
+    std::vector<HWND> above; // an answer may open or end others
+    for (const ModalWindow& modal : s_modalWindows | std::views::reverse
+            | std::views::take_while([dialog](const ModalWindow& modal) { return modal.window != dialog; }))
+        above.push_back(modal.window);
+    for (const HWND window : above)
+        SendMessage(window, WM_COMMAND, IDCANCEL);
+}
 
 int CWnd::RunModalLoop()
 {

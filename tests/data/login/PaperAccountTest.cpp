@@ -60,6 +60,29 @@ TEST(PaperAccount, IsOpenedAtTheFirstLoginAndLeftAloneByAReconnect)
         << text::ToUtf8(trade.GetStatusText());
     EXPECT_EQ(session.host.LinkCount(), links);
     EXPECT_TRUE(tradeclient::IsLoggedIn());
+
+    // Nobody comes back to a login, nor to the settings opened from it.
+    constexpr int idleTradeTimer = 6;
+    CLoginDlg left;
+    HWND settings = 0;
+    EXPECT_EQ(session.Run(left,
+                  [&] {
+                      session.robot.Later([&] {
+                          settings = CWnd::GetActiveWindow()->m_hWnd;
+                          for (int minute = 0; minute < 10; ++minute)
+                              left.SendMessage(WM_TIMER, idleTradeTimer);
+                          EXPECT_TRUE(left.HasEnded());
+                          session.robot.Later([&] {
+                              EXPECT_FALSE(IsWindow(settings));
+                              SendMessage(settings, WM_COMMAND, IDCANCEL);
+                          });
+                      });
+                      session.Press(left, CLoginDlg::SettingsButton);
+                  }),
+        IDCANCEL);
+    session.robot.Rest();
+    EXPECT_TRUE(left.startsAgain);
+    EXPECT_NE(settings, left.m_hWnd);
     UnloadTradeClientModule();
     g_completeTradeAccounts = {};
     g_loginType = QuotesOnly;

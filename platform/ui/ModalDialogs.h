@@ -1,0 +1,7 @@
+#pragma once
+
+// For a dialog that ends by itself: one opened from it would hold it, and its owner, until somebody comes to close it.
+
+#include "platform/ui/Message.h"
+
+void CancelDialogsAbove(HWND dialog); // all that have opened since it did and wait for an answer
