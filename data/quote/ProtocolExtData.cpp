@@ -267,7 +267,7 @@ int CQuoteProtocol::DecodeExtMinuteData(
     const int came = ReadMinutes(body, announced, day);
     if (table)
         SetMinutes(day, *table, count);
-    if (came > 0)
+    if (came > 0 && CanBeMinutesOf(code, day))
         WriteIntradayCache(code, 0, cacheStamp, BytesOf(day));
     return Hand(day, came, minutes);
 }
@@ -291,7 +291,7 @@ int CQuoteProtocol::DecodeExtHistoryMinuteData(
     }
     std::int32_t stamp;
     std::memcpy(&stamp, &close, sizeof stamp);
-    if (came > 0)
+    if (came > 0 && CanBeMinutesOf(code, day, close))
         WriteIntradayCache(code, date, stamp, BytesOf(day));
     return Hand(day, came, minutes);
 }

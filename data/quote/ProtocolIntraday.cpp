@@ -10,6 +10,7 @@
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
+#include <bit>
 #include <utility>
 
 namespace
@@ -46,6 +47,9 @@ std::span<ZstMinuteRecord> OneDay(std::span<ZstMinuteRecord> minutes)
 // A count of a reply; negative ones are nothing.
 int ReadCount(CByteReader& body) { return std::max<int>(body.Read<std::int16_t>(), 0); }
 
+// Numbers that were spoilt on the way mostly end before or behind the end of the body.
+bool IsReadWhole(const CByteReader& body) { return body.Ok() && body.Left() == 0; }
+
 template <typename Record>
 void Clear(std::span<Record> records)
 {
@@ -53,6 +57,20 @@ void Clear(std::span<Record> records)
 }
 
 } // namespace
+
+bool CanBeMinutesOf(const CodeRecord* code, std::span<const ZstMinuteRecord> minutes, std::optional<float> previousClose)
+{
+    constexpr float margin = 1.1f; // the quote may be a little older than the minutes
+    constexpr float largestMove = 3;
+    QuoteRecord quote {};
+    if (!previousClose && g_stockTable)
+        g_stockTable->GetQuote(code, &quote);
+    const float low = previousClose ? *previousClose / largestMove : quote.low / margin;
+    const float high = previousClose ? *previousClose * largestMove : quote.high * margin;
+    return !IsGiven(high) || std::ranges::all_of(minutes, [low, high](const ZstMinuteRecord& minute) {
+        return !IsGiven(minute.price) || (minute.price >= low && minute.price <= high);
+    });
+}
 
 int CQuoteProtocol::RequestAux(std::uint16_t type, const CodeRecord* code)
 {
@@ -194,7 +212,8 @@ int CQuoteProtocol::DecodeMinuteData(const CodeRecord* code, std::span<ZstMinute
     const int count = UnpackMinuteRecords(body, ScaleOf(code), FormOf(code), announced, day);
     WriteTimeAxis(std::span(day).first(static_cast<size_t>(count)));
     if (count > 0) {
-        WriteIntradayCache(code, 0, 0, BytesOf(day));
+        if (IsReadWhole(body) && CanBeMinutesOf(code, day))
+            WriteIntradayCache(code, 0, 0, BytesOf(day));
         if (const ZstMinuteRecord& newest = day[static_cast<size_t>(count - 1)]; newest.volume > 0)
             FollowHostMinute(newest.minute);
     }
@@ -216,7 +235,7 @@ int CQuoteProtocol::DecodeHistoryMinuteData(const CodeRecord* code, std::span<Zs
     std::vector<ZstMinuteRecord> day(IntradayBlockSize / sizeof(ZstMinuteRecord));
     const int count = UnpackMinuteRecords(body, ScaleOf(code), FormOf(code), announced, OneDay(day));
     WriteTimeAxis(std::span(day).first(static_cast<size_t>(count)));
-    if (count > 0)
+    if (count > 0 && IsReadWhole(body) && CanBeMinutesOf(code, day, std::bit_cast<float>(close)))
         WriteIntradayCache(code, date, close, BytesOf(day));
     const auto out = OneDay(minutes);
     const auto kept = std::min<size_t>(static_cast<size_t>(count), out.size());

@@ -5,6 +5,8 @@
 #include "data/quote/QuoteProtocol.h"
 #include "platform/base/Text.h"
 
+#include <optional>
+
 // As many items as fit into a request behind its head: nobody asks for more than a page.
 template <typename Item>
 std::span<const Item> Fitting(std::span<const Item> items, size_t headSize)
@@ -61,3 +63,7 @@ std::string_view CodeOf(const char (&code)[Size])
 // Today's minutes from the local cache, as RequestMinuteData says. The day is room for the whole cached block.
 bool ReadCachedMinutes(const CodeRecord* code, std::span<ZstMinuteRecord> day, int stamp, int* minuteCount, ZstMinuteRecord* minutes,
     const SessionTable* table);
+
+// Whether minutes can be this instrument's: a spoilt reply unpacks to minutes, too, and what is kept comes back at every start of the
+// day. Today's are measured by the quote, those of a past day by its previous close.
+bool CanBeMinutesOf(const CodeRecord* code, std::span<const ZstMinuteRecord> minutes, std::optional<float> previousClose = {});

@@ -2,7 +2,7 @@
 
 #include "data/bridge/ModuleBars.h"
 #include "data/pages/ChartStates.h"
-#include "data/quote/QuoteProtocol.h"
+#include "data/quote/ProtocolLists.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
@@ -319,6 +319,8 @@ void CZstMinutes::KeepMinutes()
     if (!std::exchange(m_isCacheStale, false) || !m_dataReady || m_unit.Value > 0)
         return;
     std::vector<ZstMinuteRecord> minutes(m_today.begin(), m_today.begin() + m_minuteCount);
+    if (!CanBeMinutesOf(m_unit.Code, minutes))
+        return;
     for (ZstMinuteRecord& minute : minutes)
         minute.volume *= m_unit.IsIndex ? IndexVolumeUnit : 1;
     WriteIntradayCache(

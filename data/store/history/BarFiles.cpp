@@ -310,11 +310,29 @@ void WriteCacheBlock(const CodeRecord* record, std::span<const DayRecord> bars, 
         file.WriteRecord(header);
 }
 
+// A spoilt reply unpacks to bars, too. Kept, they would stand in the chart until the next login, and in the day files for good.
+bool AreSound(std::span<const DayRecord> bars)
+{
+    constexpr float largestLeap = 20; // more than any split or consolidation of shares
+    const DayRecord* before = nullptr;
+    for (const DayRecord& bar : bars) {
+        if (!IsValidDate(bar.date) || (before && bar.date <= before->date))
+            return false;
+        if (IsGiven(bar.low - bar.close) || IsGiven(bar.close - bar.high))
+            return false;
+        const bool canCompare = before && IsGiven(before->close) && IsGiven(bar.close);
+        if (canCompare && (bar.high > before->close * largestLeap || bar.low < before->close / largestLeap))
+            return false;
+        before = &bar;
+    }
+    return true;
+}
+
 } // namespace
 
 void WriteCacheRecords(const CodeRecord* record, std::span<const DayRecord> bars, int block)
 {
-    if (!record)
+    if (!record || !AreSound(bars))
         return;
     if (block > 0)
         WriteCacheBlock(record, bars, block);

@@ -9,6 +9,8 @@
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/history/IntradayCache.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/utilkit/UtilKit.h"
@@ -147,6 +149,52 @@ TEST_F(Decoders, ABarWithAWrongDateLeavesTheHistoryWhole)
             dates.push_back(bar.date);
         EXPECT_EQ(dates, (std::vector { 20210104, 20230104, 20260104, 20260105, 20260106 })) << channel;
     }
+}
+
+// The reply is shown, but the next look at the chart asks again.
+TEST_F(Decoders, WhatASpoiltReplySaysIsNotKept)
+{
+    constexpr int pastDay = 20260105;
+    const struct
+    {
+        const char* bytes;
+        bool isSound;
+    } days[] = {
+        { "02 00 00 00 20 41 A0 10 00 E8 07 04 13 D8 04 ", true }, // previous close 10.00, then 10.40 and 10.42
+        { "02 00 00 00 20 41 A0 10 00 E8 07 04 13 58 04 ", false }, // the numbers end before the body
+        { "02 00 00 00 20 41 A0 10 00 E8 07 A0 9C 01 13 D8 04 ", false }, // a leap to 110.40
+    };
+    for (const auto& [bytes, isSound] : days) {
+        DeleteDirTree(g_strUserPath + "zst_cache");
+        Reply(Bytes(bytes));
+        ZstMinuteRecord minutes[wire::MinutesPerDay];
+        float close = 0;
+        EXPECT_GT(m_protocol.DecodeHistoryMinuteData(&m_share, minutes, &close, pastDay), 0);
+        std::vector<char> kept(IntradayBlockSize);
+        EXPECT_EQ(ReadIntradayCache(&m_share, pastDay, nullptr, kept), isSound) << bytes;
+    }
+
+    const auto keeps = [&](std::initializer_list<std::pair<int, int>> bars) {
+        DeleteDirTree(g_strUserPath + "cache");
+        wire::CWireWriter body;
+        body.Put(static_cast<std::uint16_t>(bars.size()));
+        int before = 0;
+        for (const auto& [date, price] : bars) { // one price for the whole day, in thousandths
+            body.Put(date);
+            for (const int number : { price - before, 0, 0, 0, 100 })
+                body.PutPacked(number);
+            body.Put(1000.f);
+            body.Put(0);
+            before = price;
+        }
+        Reply(body);
+        DayRecord room[5];
+        EXPECT_EQ(m_protocol.DecodeBars(&m_share, room, PeriodDay, 0), std::ssize(bars));
+        return !ReadCacheRecords(&m_share, 5, 1).empty();
+    };
+    EXPECT_TRUE(keeps({ { 20260105, 10000 }, { 20260106, 10500 } }));
+    EXPECT_FALSE(keeps({ { 20260105, 10000 }, { 20250106, 10500 } }));
+    EXPECT_FALSE(keeps({ { 20260105, 10000 }, { 20260106, 5000000 } }));
 }
 
 TEST_F(Decoders, ReadMinutesBarsAndTicksAsBothSidesAgreed)
