@@ -17,7 +17,7 @@ using enum InstrumentKind;
 using text::Format;
 
 constexpr double thousandsPerUnit = 10; // the finance table counts thousands, the texts 10,000
-constexpr double hundredMillion = 1e8;
+constexpr double hundredMillion = 1e8, tenThousands = 1e4;
 
 std::string Head(const std::string& title)
 {
@@ -26,6 +26,12 @@ std::string Head(const std::string& title)
     for (int i = 0; i < ruleLength; ++i)
         rule += "─";
     return "\r\n【" + title + "】\r\n" + rule + "\r\n";
+}
+
+// "491.40亿", "8756.00万"
+std::string Large(double inTenThousands)
+{
+    return inTenThousands < tenThousands ? Format("%.2f万", inTenThousands) : Format("%.2f亿", inTenThousands / tenThousands);
 }
 
 std::string Line(const char* label, const std::string& value) { return Format("  %-16s%s\r\n", label, value.c_str()); }
@@ -67,7 +73,7 @@ std::string Valuation(const Subject& of, double yearsEarnings, double bookValue)
     return Head("估值") + Line("昨日收盘", of.Price(of.one.Bar().reference))
         + Line("市盈率", yearsEarnings > 0 ? Format("%.2f", of.Close() / yearsEarnings) : "--")
         + Line("市净率", bookValue > 0 ? Format("%.2f", of.Close() / bookValue) : "--")
-        + Line("总市值", Format("%.2f亿", of.Close() * of.one.Bar().totalShares / 10000));
+        + Line("总市值", Large(of.Close() * of.one.Bar().totalShares));
 }
 
 // ---- Companies of Shenzhen and Shanghai
@@ -79,14 +85,14 @@ struct FigureRow
     double (*value)(Figures of);
 };
 template <FigurePlace Place>
-double Money(Figures of)
+double Money(Figures of) // 亿元
 {
-    return of[Place] / thousandsPerUnit;
+    return of[Place] / thousandsPerUnit / tenThousands;
 }
 template <FigurePlace Place>
 double PerShare(Figures of)
 {
-    return Money<Place>(of) / std::max(of[TotalShares], 1.0f);
+    return of[Place] / thousandsPerUnit / std::max(of[TotalShares], 1.0f);
 }
 template <FigurePlace Part, FigurePlace Whole>
 double Percent(Figures of)
@@ -129,11 +135,10 @@ std::string Highlights(const Subject& of)
     return Reports(of, "主要指标",
                { { "每股收益(元)", PerShare<NetProfit> }, { "每股净资产(元)", PerShare<NetAssets> },
                    { "每股公积金(元)", PerShare<CapitalReserve> }, { "每股未分配(元)", PerShare<RetainedProfit> },
-                   { "净资产收益率(%)", Percent<NetProfit, NetAssets> }, { "营业收入(万元)", Money<Revenue> },
-                   { "净利润(万元)", Money<NetProfit> } })
-        + Valuation(of, yearsEarnings, finance.figures[NetAssetsPerShare])
-        + Line("总股本", Format("%.2f万股", finance.figures[TotalShares])) + Line("流通股", Format("%.2f万股", finance.floatShares))
-        + Stories(of);
+                   { "净资产收益率(%)", Percent<NetProfit, NetAssets> }, { "营业收入(亿元)", Money<Revenue> },
+                   { "净利润(亿元)", Money<NetProfit> } })
+        + Valuation(of, yearsEarnings, finance.figures[NetAssetsPerShare]) + Line("总股本", Large(finance.figures[TotalShares]) + "股")
+        + Line("流通股", Large(finance.floatShares) + "股") + Stories(of);
 }
 
 std::string Managers(const Instrument& it)
@@ -160,11 +165,11 @@ std::string Portrait(const Subject& of)
 
 std::string Accounts(const Subject& of)
 {
-    return Reports(of, "资产负债 (万元)",
+    return Reports(of, "资产负债 (亿元)",
                { { "总资产", Money<TotalAssets> }, { "流动资产", Money<CurrentAssets> }, { "固定资产", Money<FixedAssets> },
                    { "流动负债", Money<CurrentLiabilities> }, { "长期负债", Money<LongLiabilities> },
                    { "资本公积金", Money<CapitalReserve> }, { "净资产", Money<NetAssets> } })
-        + Reports(of, "利润与现金流量 (万元)",
+        + Reports(of, "利润与现金流量 (亿元)",
             { { "营业收入", Money<Revenue> }, { "营业成本", Money<Costs> }, { "营业利润", Money<OperatingProfit> },
                 { "投资收益", Money<InvestmentIncome> }, { "利润总额", Money<ProfitBeforeTax> }, { "净利润", Money<NetProfit> },
                 { "经营现金流量", Money<CashFlow> } })
@@ -183,23 +188,23 @@ std::string CapitalChanges(const Subject& of, bool areDividends)
             lines += Format("  %-12s%12.2f%12.2f%12.2f%12.2f\r\n", date.c_str(), record.dividend, record.bonusShares, record.rightsShares,
                 record.rightsPrice);
         else if (record.category != GbbqExRights && !areDividends)
-            lines += Format("  %-12s%-12s%14.1f%14.1f%14.1f\r\n", date.c_str(),
-                record.category == GbbqRightsListed ? "送配股上市" : "限售股上市", record.floatBefore, record.floatAfter,
-                record.totalAfter);
+            lines += Format("  %-12s%-12s%14s%14s%14s\r\n", date.c_str(), record.category == GbbqRightsListed ? "送配股上市" : "限售股上市",
+                Large(record.floatBefore).c_str(), Large(record.floatAfter).c_str(), Large(record.totalAfter).c_str());
     }
     if (lines.empty())
         lines = "  没有记录。\r\n";
     if (areDividends)
         return Head("分红送配 (每10股)") + Format("  %-12s%12s%12s%12s%12s\r\n", "除权日", "分红(元)", "送转股", "配股", "配股价") + lines;
-    return Head("股本变动 (万股)") + Format("  %-12s%-12s%14s%14s%14s\r\n", "日期", "类别", "变动前流通", "变动后流通", "变动后总股本")
+    return Head("股本变动 (股)") + Format("  %-12s%-12s%14s%14s%14s\r\n", "日期", "类别", "变动前流通", "变动后流通", "变动后总股本")
         + lines;
 }
 
 std::string Capital(const Subject& of)
 {
     const DayBar& bar = of.one.Bar();
-    const auto part = [&bar](
-                          double shares) { return Format("%14.2f万股 %7.2f%%", shares, 100 * shares / std::max(bar.totalShares, 1.0f)); };
+    const auto part = [&bar](double shares) {
+        return Format("%14s股 %7.2f%%", Large(shares).c_str(), 100 * shares / std::max(bar.totalShares, 1.0f));
+    };
     return Head("股本结构") + Line("总股本", part(bar.totalShares)) + Line("流通股", part(bar.floatShares))
         + Line("其他股份", part(bar.totalShares - bar.floatShares)) + CapitalChanges(of, false);
 }
@@ -209,11 +214,11 @@ std::string Holders(const Subject& of)
     constexpr int shown = 10;
     CNameMaker names(CChance::Mix(of.it.seed, "holders"));
     CChance chance(CChance::Mix(of.it.seed, "stakes"));
-    std::string lines = Head("前十大流通股东") + Format("      %-24s%16s%12s\r\n", "股东名称", "持股(万股)", "占流通股");
+    std::string lines = Head("前十大流通股东") + Format("      %-24s%16s%12s\r\n", "股东名称", "持股(股)", "占流通股");
     double stake = chance.Between(0.08, 0.24);
     for (int i = 0; i < shown; ++i, stake *= chance.Between(0.5, 0.75)) {
         const std::string name = i % 3 == 2 ? names.Person() : names.Place() + (i % 3 == 0 ? "投资集团" : "成长混合基金");
-        lines += Format("  %2d  %-24s%16.2f%11.2f%%\r\n", i + 1, name.c_str(), of.one.Bar().floatShares * stake, stake * 100);
+        lines += Format("  %2d  %-24s%16s%11.2f%%\r\n", i + 1, name.c_str(), Large(of.one.Bar().floatShares * stake).c_str(), stake * 100);
     }
     return lines;
 }
@@ -223,7 +228,7 @@ std::string Largest(const Subject& of, const std::string& title, std::vector<con
 {
     constexpr int shown = 20;
     const auto priceOf = [](const CInstrumentDay* share) { return static_cast<double>(share->Bar().reference) / share->Of().divisor; };
-    const auto valueOf = [&](const CInstrumentDay* share) { return priceOf(share) * share->Bar().totalShares / 10000; };
+    const auto valueOf = [&](const CInstrumentDay* share) { return priceOf(share) * share->Bar().totalShares / tenThousands; };
     std::ranges::stable_sort(shares, std::greater(), valueOf);
 
     std::string lines = Head(title + Format(" (共%zu只)", shares.size()))
@@ -250,7 +255,7 @@ std::string Peers(const Subject& of)
 std::string HongKongAccounts(const Subject& of)
 {
     const HongKongFigures figures = HongKongFiguresOf(of.day, of.one);
-    const auto money = [](double value) { return Format("%.0f万港元", value); };
+    const auto money = [](double value) { return Large(value) + "港元"; };
     const double yearsEarnings = figures.earnings * 2; // the report is of half a year
     return Head("主要指标") + Line("报告期", Dated(figures.reportDate)) + Line("每股盈利", Format("%.3f港元", figures.earnings))
         + Line("每股净资产", Format("%.3f港元", figures.netAssets)) + Line("营业额", money(figures.Revenue()))
@@ -261,22 +266,22 @@ std::string HongKongAccounts(const Subject& of)
 std::string FundPortrait(const Subject& of)
 {
     if (!of.it.IsOpenFund())
-        return Head("基金概况") + Identity(of) + Line("基金份额", Format("%.2f万份", of.one.Bar().totalShares));
+        return Head("基金概况") + Identity(of) + Line("基金份额", Large(of.one.Bar().totalShares) + "份");
     const FundInfoRecord info = FundInfoOf(of.one);
     return Head("基金概况") + Line("基金简称", of.it.name) + Line("基金代码", of.it.code) + Line("成立日期", Dated(info.inceptionDate))
-        + Line("基金经理", std::string(text::Field(info.manager))) + Line("基金份额", Format("%.2f亿份", info.latestUnits / hundredMillion))
-        + Line("资产净值", Format("%.2f亿元", info.size / hundredMillion));
+        + Line("基金经理", std::string(text::Field(info.manager))) + Line("基金份额", Large(info.latestUnits / tenThousands) + "份")
+        + Line("资产净值", Large(info.size / tenThousands) + "元");
 }
 
 std::string Holdings(const Subject& of)
 {
     const FundHoldRecord record = FundHoldingsOf(of.day, of.one);
-    std::string lines = Head("重仓股") + Format("  %-8s%-12s%16s%16s\r\n", "代码", "简称", "持股(万股)", "市值(万元)");
+    std::string lines = Head("重仓股") + Format("  %-8s%-12s%16s%16s\r\n", "代码", "简称", "持股(股)", "市值(元)");
     for (int i = 0; i < record.count; ++i) {
         const std::string code(text::Field(record.holdings[i].code));
         const Instrument* share = of.market.Find(code.starts_with('6'), code);
-        lines += Format("  %-8s%-12s%16.2f%16.2f\r\n", code.c_str(), share ? share->name.c_str() : "--",
-            record.holdings[i].shares / 10000.0, record.holdings[i].value / 10000.0);
+        lines += Format("  %-8s%-12s%16s%16s\r\n", code.c_str(), share ? share->name.c_str() : "--",
+            Large(record.holdings[i].shares / tenThousands).c_str(), Large(record.holdings[i].value / tenThousands).c_str());
     }
     return lines;
 }

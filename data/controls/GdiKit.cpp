@@ -332,10 +332,7 @@ void CGdiKit::DrawShadedBox(CDC* dc, int left, int top, int right, int bottom, C
     for (int i = 0; i < lines; ++i) {
         // Full colour at both edges, light at one third.
         const double light = i <= third ? 1 - std::sin(M_PI_2 - i * M_PI_2 / third) : 1 - std::sin((i - third) * M_PI_2 / third * 0.5);
-        const COLORREF line = RGB(shade(GetRValue(color), light), shade(GetGValue(color), light), shade(GetBValue(color), light));
-        if (vertical)
-            dc->FillSolidRect(left + i, top, 1, bottom - top + 1, line);
-        else
-            dc->FillSolidRect(left, top + i, right - left + 1, 1, line);
+        const CBrush line(RGB(shade(GetRValue(color), light), shade(GetGValue(color), light), shade(GetBValue(color), light)));
+        dc->FillRect(vertical ? CRect(left + i, top, left + i + 1, bottom + 1) : CRect(left, top + i, right + 1, top + i + 1), &line);
     }
 }

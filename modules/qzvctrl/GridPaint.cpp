@@ -20,8 +20,11 @@ COLORREF CellLineColor() { return BlendColors(GetTheme().window, GetTheme().line
 void DrawArrow(CDC& dc, CPoint middle, bool pointsUp, COLORREF color)
 {
     constexpr int height = 4;
-    for (int line = 0; line < height; ++line)
-        dc.FillSolidRect(middle.x - line, middle.y - height / 2 + (pointsUp ? line : height - 1 - line), 2 * line + 1, 1, color);
+    const CBrush brush(color);
+    for (int line = 0; line < height; ++line) {
+        const int y = middle.y - height / 2 + (pointsUp ? line : height - 1 - line);
+        dc.FillRect({ middle.x - line, y, middle.x + line + 1, y + 1 }, &brush);
+    }
 }
 
 void DrawCheckBox(CDC& dc, CPoint corner, bool isChecked)

@@ -6,7 +6,7 @@ namespace
 {
 
 constexpr char Rights[] = "1,2,3"; // the columns of information that every paper account may read
-constexpr char WrongPassword[] = "用户账号或密码错误!";
+constexpr char WrongPassword[] = "用户帐号或密码错误!";
 
 BrokerAnswer Refuse(const char* why) { return { .errorKind = 1, .errorCode = -1, .errorText = why }; }
 BrokerAnswer Give(BrokerFields row) { return { .rows = { std::move(row) } }; }
@@ -62,11 +62,11 @@ BrokerAnswer CPaperBroker::SignUp(const BrokerRequest& request) const
 {
     const std::string account(request.Get(AccountField));
     if (!IsAccountName(account))
-        return Refuse("用户账号只能由字母和数字组成!");
+        return Refuse("用户帐号只能由字母和数字组成!");
     CPaperBook book;
     if (book.Create(m_folder, account, request.Get(PasswordField)))
         return {};
-    return Refuse(CPaperBook::Exists(m_folder, account) ? "该用户账号已经存在!" : "用户账号不能存盘!");
+    return Refuse(CPaperBook::Exists(m_folder, account) ? "该用户帐号已经存在!" : "用户帐号不能存盘!");
 }
 
 BrokerAnswer CPaperBroker::ChangePassword(const BrokerRequest& request) const

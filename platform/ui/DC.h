@@ -112,8 +112,8 @@ public:
     bool FillPath();
     bool StrokeAndFillPath();
 
-    void FillRect(const CRect& rect, const CBrush* brush);
-    void FillSolidRect(const CRect& rect, COLORREF color);
+    void FillRect(const CRect& rect, const CBrush* brush); // the whole area: rows side by side leave no gaps on a scaled screen
+    void FillSolidRect(const CRect& rect, COLORREF color); // one pixel wide or high: a line like any other
     void FillSolidRect(int x, int y, int width, int height, COLORREF color) { FillSolidRect(CRect(x, y, x + width, y + height), color); }
     void FrameRect(const CRect& rect, const CBrush* brush);
     void InvertRect(const CRect& rect);

@@ -267,6 +267,17 @@ std::vector<PointF> EllipsePoints(const CRect& area, const Sector* sector)
 // Far larger than any screen: rows would take more time and room than the few points that show.
 bool IsHuge(const CRect& area) { return std::max(area.Width(), area.Height()) > 1 << 14; }
 
+// Thin rectangles are lines: on a scaled screen all are equally thick, wherever they stand.
+CRect SolidArea(const CDC::State& state, const CRect& rect)
+{
+    CRect area = state.Area(rect);
+    if (rect.Width() == 1)
+        area.right = area.left + state.line;
+    if (rect.Height() == 1)
+        area.bottom = area.top + state.line;
+    return area;
+}
+
 void DrawPoints(CDC::State& state, const std::vector<PointF>& points, bool closed)
 {
     if (closed)
@@ -571,7 +582,7 @@ void CDC::FillRect(const CRect& rect, const CBrush* brush)
 void CDC::FillSolidRect(const CRect& rect, COLORREF color)
 {
     if (!rect.IsRectEmpty())
-        m_state->FillArea(m_state->Area(rect), { ToPixel(color), false });
+        m_state->FillArea(SolidArea(*m_state, rect), { ToPixel(color), false });
 }
 
 void CDC::FrameRect(const CRect& rect, const CBrush* brush)
@@ -661,15 +672,8 @@ void CDC::FillRects(std::span<const CRect> rects, COLORREF color)
     State& state = *m_state;
     const Canvas& canvas = state.Target();
     const Ink ink { ToPixel(color), false };
-    for (const CRect& rect : rects) {
-        // Thin ones are lines: on a scaled screen all are equally thick, wherever they stand.
-        CRect area = state.Area(rect);
-        if (rect.Width() == 1)
-            area.right = area.left + state.line;
-        if (rect.Height() == 1)
-            area.bottom = area.top + state.line;
-        canvas.Fill(area, ink);
-    }
+    for (const CRect& rect : rects)
+        canvas.Fill(SolidArea(state, rect), ink);
     if (!rects.empty())
         state.Touch(state.ClipBox());
 }

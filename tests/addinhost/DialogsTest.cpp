@@ -113,9 +113,9 @@ TEST(PaperClientAddin, SignsUpChangesThePasswordAndSignsInWithTheNewOne)
     user.Later(closeBoxes);
 
     EXPECT_EQ(submit(SignUpFeature, newUser), "注册成功！您注册的用户名是：li88，请在“登录方式”中选择“用户帐号”进行登录。");
-    EXPECT_EQ(submit(SignUpFeature, newUser), "该用户账号已经存在!");
-    EXPECT_EQ(submit(SignUpFeature, newUser, { { SignUp::AccountEdit, "..\\x1" } }), "用户账号只能由字母和数字组成!");
-    EXPECT_EQ(submit(ChangeFeature, newPassword, { { Change::OldEdit, "falsch" } }), "用户账号或密码错误!");
+    EXPECT_EQ(submit(SignUpFeature, newUser), "该用户帐号已经存在!");
+    EXPECT_EQ(submit(SignUpFeature, newUser, { { SignUp::AccountEdit, "..\\x1" } }), "用户帐号只能由字母和数字组成!");
+    EXPECT_EQ(submit(ChangeFeature, newPassword, { { Change::OldEdit, "falsch" } }), "用户帐号或密码错误!");
     EXPECT_EQ(submit(ChangeFeature, newPassword), "密码修改成功！请以新密码登录。");
 
     // The account that is signed in writes its file again with the next order.

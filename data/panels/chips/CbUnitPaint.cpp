@@ -76,14 +76,15 @@ void CCbUnit::PaintGround(CDC& dc)
 
     // Each window is a filled outline through the ends of its rows.
     for (size_t place = 0; const CChipDistribution::Window& window : ShownWindows()) {
-        const COLORREF color = GetWindowColor(place++);
+        const CBrush brush(GetWindowColor(place++));
         for (size_t i = 0; i + 1 < rows.size() && !window.buckets.empty(); ++i) {
             const int from = lengthOf(window.buckets[rows[i].bucket]), to = lengthOf(window.buckets[rows[i + 1].bucket]);
             const int height = rows[i].y - rows[i + 1].y;
             for (int step = 0; step < height; ++step) {
+                const int y = rows[i].y - step;
                 if (const int length = from + (to - from) * step / height; length > 0) {
-                    dc.FillSolidRect(0, rows[i].y - step, length, 1, color);
-                    dc.FillSolidRect(length, rows[i].y - step, 1, 1, g_scheme[lossColor]);
+                    dc.FillRect({ 0, y, length, y + 1 }, &brush);
+                    dc.FillSolidRect(length, y, 1, 1, g_scheme[lossColor]);
                 }
             }
         }

@@ -241,7 +241,7 @@ void ButtonWidget::PaintPush(QPainter& painter, const QString& text, look::State
         if (m_iconId)
             look::Icon(painter, QRect(at, picture), m_iconId, color);
         else
-            painter.drawImage(QRect(at, picture), m_image);
+            painter.drawImage(at, m_image);
         if (alone)
             return;
         room.setLeft(at.x() + picture.width() + 5);
@@ -294,7 +294,7 @@ void CButton::SetIcon(int iconId)
 void CButton::SetBitmap(const CBitmap* bitmap)
 {
     if (auto* widget = Native<ButtonWidget>(this))
-        widget->SetImage(bitmap && bitmap->GetSurface() ? bitmap->GetSurface()->image.copy() : QImage());
+        widget->SetImage(PictureOf(bitmap));
 }
 
 void CButton::DrawItem(DRAWITEMSTRUCT* item)

@@ -62,7 +62,7 @@ void StaticWidget::paintEvent(QPaintEvent*)
             const QSize size = m_image.size() / m_image.devicePixelRatio();
             const QPoint at =
                 window->style & SS_CENTERIMAGE ? QPoint((width() - size.width()) / 2, (height() - size.height()) / 2) : QPoint();
-            painter.drawImage(QRect(at, size), m_image);
+            painter.drawImage(at, m_image);
         }
         break;
     case SS_ETCHEDHORZ: painter.fillRect(0, 0, width(), 1, line); break;
@@ -118,7 +118,7 @@ QWidget* MakeStatic(const ControlSetup& how)
         widget->SetIcon(number);
     CBitmap bitmap;
     if (kind == SS_BITMAP && number > 0 && bitmap.LoadBitmap(number))
-        widget->SetImage(bitmap.GetSurface()->image);
+        widget->SetImage(PictureOf(&bitmap));
     return widget;
 }
 
@@ -149,5 +149,5 @@ void CStatic::SetIcon(int iconId)
 void CStatic::SetBitmap(const CBitmap* bitmap)
 {
     if (auto* widget = Native<StaticWidget>(this))
-        widget->SetImage(bitmap && bitmap->GetSurface() ? bitmap->GetSurface()->image.copy() : QImage());
+        widget->SetImage(PictureOf(bitmap));
 }

@@ -90,7 +90,22 @@ ItemDrawing::ItemDrawing(QPainter& painter, const QRect& rect, const QColor& gro
     dc.SetTextColor(GetTheme().text);
 }
 
-ItemDrawing::~ItemDrawing() { m_painter.drawImage(m_rect, m_bitmap.GetSurface()->image); }
+QImage PictureOf(const CBitmap* bitmap)
+{
+    if (!bitmap || !bitmap->GetSurface())
+        return {};
+    QImage image = bitmap->GetSurface()->image.copy();
+    image.setDevicePixelRatio(bitmap->GetSurface()->ratio);
+    return image;
+}
+
+// Pixel by pixel: squeezed into a part of a pixel less, it would lose a line.
+ItemDrawing::~ItemDrawing()
+{
+    CBitmap::Surface& surface = *m_bitmap.GetSurface();
+    surface.image.setDevicePixelRatio(surface.ratio);
+    m_painter.drawImage(m_rect.topLeft(), surface.image);
+}
 
 OwnerDrawing::OwnerDrawing(QPainter& painter, const CWnd::Window& control, int kind, const QRect& rect, const QColor& ground)
     : ItemDrawing(painter, rect, ground), m_parent(control.parent ? control.parent->handle : 0)

@@ -66,6 +66,8 @@ private:
     HWND m_parent;
 };
 
+QImage PictureOf(const CBitmap* bitmap); // for a widget to draw at the screen's pixel ratio; null: an empty one
+
 // Text messages that every control answers alike.
 bool AnswerText(MessageCall& call, const std::string& text); // WM_GETTEXT, WM_GETTEXTLENGTH
 

@@ -8,6 +8,7 @@
 #include <QtWidgets/QAbstractScrollArea>
 #include <QtWidgets/QApplication>
 
+#include <cmath>
 #include <sys/mman.h>
 #include <unistd.h>
 
@@ -42,6 +43,12 @@ void TakeSharedPages(const QWidget& window)
     madvise(reinterpret_cast<void*>(from), static_cast<size_t>(image->sizeInBytes()), MADV_POPULATE_WRITE);
 }
 
+// Counted in the screen's own pixels it is a plain copy; else Qt goes its slow way for scaled pictures.
+bool IsPlainCopy(double ratio) { return ratio == std::floor(ratio); }
+
+// Where two parts meet within a pixel of the screen, Qt may leave it out of both.
+QRect WithEdges(const QRect& part) { return part.adjusted(-1, -1, 1, 1); }
+
 class SurfaceWidget : public QWidget
 {
 public:
@@ -57,7 +64,7 @@ public:
     void Changed(const QRect& part)
     {
         if (!m_sending || !(QRegion(part & rect()) - *m_sending - Covered()).isEmpty())
-            update(part);
+            update(IsPlainCopy(devicePixelRatio()) ? part : WithEdges(part));
     }
 
     // By the surfaces that lie in it.
@@ -116,11 +123,11 @@ protected:
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         const QImage& image = window->picture.image;
         const double ratio = window->picture.ratio;
-        // Counted in the screen's own pixels it is a plain copy; else Qt goes its slow way for scaled pictures.
-        const bool isPlainCopy = ratio == std::floor(ratio);
+        const bool isPlainCopy = IsPlainCopy(ratio);
         if (isPlainCopy)
             painter.scale(1 / ratio, 1 / ratio);
-        for (const QRect& rect : event->region()) {
+        for (const QRect& part : event->region()) {
+            const QRect rect = isPlainCopy ? part : WithEdges(part) & QWidget::rect();
             const QRectF pixels(rect.x() * ratio, rect.y() * ratio, rect.width() * ratio, rect.height() * ratio);
             if (isPlainCopy) {
                 painter.setClipRect(pixels); // with a clip of several rectangles Qt copies span by span, on all its threads
@@ -282,7 +289,10 @@ void CWnd::ScrollWindow(int dx, int dy, const CRect* rect)
         return;
     Window& window = *m_window;
     const CRect part = rect ? *rect : GetClientRect();
-    {
+    const auto isWhole = [ratio = window.picture.ratio](int pixels) { return pixels * ratio == std::floor(pixels * ratio); };
+    if (!isWhole(dx) || !isWhole(dy)) { // a copy would lie beside what is painted later
+        InvalidateRect(&part);
+    } else {
         CClientDC dc(this);
         dc.IntersectClipRect(part);
         dc.BitBlt(part.left + dx, part.top + dy, part.Width(), part.Height(), &dc, part.left, part.top, SRCCOPY);

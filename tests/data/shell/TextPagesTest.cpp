@@ -101,7 +101,7 @@ TEST_F(TextPages, TheHostsTextsFitTheStoredFigures)
     };
     const CodeRecord* share = g_stockTable->FindCodeRecord("600000", Shanghai);
     show(share);
-    EXPECT_TRUE(Shows(text::Format("%.2f万股", share->finance.totalShares)));
+    EXPECT_TRUE(Shows(text::Format("%.2f亿股", share->finance.totalShares / 10000)));
     for (const auto& [market, word] : { std::pair(31, "每股盈利"), { 33, "基金经理" }, { 47, "合约乘数" } }) {
         show(firstOf(market));
         EXPECT_TRUE(Shows(word)) << market;
