@@ -148,7 +148,7 @@ LRESULT CGridView::OnQuoteReply(WPARAM channel, LPARAM)
 
 LRESULT CGridView::OnTitleChanged(WPARAM, LPARAM)
 {
-    g_viewList.SetViewTitle(m_unit->GetCategoryTitle(), this);
+    g_viewList.SetViewTitle(m_unit->GetShownTitle(), this);
     return 0;
 }
 

@@ -17,6 +17,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/OutsideWindows.h"
 #include "platform/base/Clock.h"
+#include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 #include "data/grids/list/GlhqUnit.h"
 #include "data/pages/UnitView.h"
@@ -304,6 +305,12 @@ void CHqGridUnit::FollowOwnBlock()
 }
 
 std::string CHqGridUnit::GetCategoryTitle() const { return GetCategoryName(m_grid.GetCategory(), m_grid.GetBlock()); }
+
+std::string CHqGridUnit::GetShownTitle() const
+{
+    return ShowsScriptPage() ? std::string(text::Field(GetGridTabSet(m_tabSet).pages[static_cast<size_t>(m_page)].text))
+                             : GetCategoryTitle();
+}
 
 void CHqGridUnit::StartTimers()
 {

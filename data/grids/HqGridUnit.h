@@ -42,8 +42,9 @@ public:
     void ApplyCategory(const CategoryChoice& choice);                                  // rows, columns and tabs alone
     CategoryChoice GetCategory() const { return { m_grid.GetCategory(), m_grid.GetBlock() }; }
     std::string GetCategoryTitle() const;
-    void Refresh();  // colours, places, all rows
-    void Activate(); // its page has come to the front
+    std::string GetShownTitle() const; // of the category, or of a page of scripts, which has rows of its own
+    void Refresh();                    // colours, places, all rows
+    void Activate();                   // its page has come to the front
     void Paint(CDC& dc);
 
     void OnKeyDown(int key);
@@ -160,12 +161,12 @@ private:
 
     // Tabs
     bool UsesModeButton() const;
-    void FindPageOfColumns();
+    void FindShownPage();
     void UpdateRowFlags();
     void FillGroupRow();
     bool HasFlowColumns() const;
     bool IsItemOffered(int item) const;
-    void FillPageRow(int tabSet, int item);
+    void FillPageRow();
     void FillModeButton();
     void FillSwitchBar(int rowMode);
     void FillCategoryRow(int rowMode);
@@ -214,7 +215,7 @@ private:
     std::array<CategoryChoice, TabSetCount> m_tabSetCategories;
     bool m_showsGroupRow = false, m_showsPageRow = false, m_showsSubCategoryRow = false;
     CRect m_captionRect;
-    std::string m_caption; // what the shown page says of itself
+    std::string m_pageName, m_caption; // of the page in the grid's place: its key, and what it says of itself
 
     std::unique_ptr<CVrlnScrollBar> m_horizontal, m_vertical;
     std::unique_ptr<CTabRow> m_modeButton, m_categoryRow, m_subCategoryRow, m_groupRow, m_pageRow;

@@ -87,27 +87,32 @@ bool CHqGridUnit::UsesModeButton() const { return m_tabSet <= ShareTabs && !m_is
 void CHqGridUnit::InitTabs(int tabSet, int rowMode)
 {
     m_tabSet = tabSet;
-    FindPageOfColumns();
+    FindShownPage();
     m_classification = PlainCategories;
     UpdateRowFlags();
     FillGroupRow();
+    FillPageRow();
     FillModeButton();
     FillSwitchBar(rowMode);
     LayOut();
 }
 
-// Finds the tab above the grid that belongs to the current columns, or else takes the first one.
-void CHqGridUnit::FindPageOfColumns()
+// Finds the tab above the grid that belongs to what shows, or else takes the first one. A page that these tabs lack gives way to the
+// grid.
+void CHqGridUnit::FindShownPage()
 {
-    m_item = m_page = 0;
-    const Vorn_Info& tabs = GetGridTabSet(m_tabSet);
-    for (int page = 0; page < std::ssize(tabs.pages); ++page) {
-        const TabSetPage& one = tabs.pages[static_cast<size_t>(page)];
-        if (one.kind == QuoteGridPage && one.type == m_grid.GetColumnSet() + TabOfColumns) {
-            m_item = one.item;
-            m_page = page;
-        }
+    const std::vector<TabSetPage>& pages = GetGridTabSet(m_tabSet).pages;
+    const auto isShown = [this](const TabSetPage& page) {
+        return page.kind == m_paneKind
+            && (ShowsGrid() ? page.type == m_grid.GetColumnSet() + TabOfColumns : text::Field(page.name) == m_pageName);
+    };
+    auto shown = std::ranges::find_if(pages, isShown);
+    if (shown == pages.end() && !ShowsGrid()) {
+        m_paneKind = QuoteGridPage;
+        shown = std::ranges::find_if(pages, isShown);
     }
+    m_page = shown == pages.end() ? 0 : static_cast<int>(shown - pages.begin());
+    m_item = shown == pages.end() ? 0 : shown->item;
 }
 
 void CHqGridUnit::UpdateRowFlags()
@@ -181,16 +186,17 @@ void CHqGridUnit::FillGroupRow()
     }
 }
 
-void CHqGridUnit::FillPageRow(int tabSet, int item)
+void CHqGridUnit::FillPageRow()
 {
     m_pageRow->DeleteAllItems();
-    const Vorn_Info& tabs = GetGridTabSet(tabSet);
+    const Vorn_Info& tabs = GetGridTabSet(m_tabSet);
     for (int page = 0; page < std::ssize(tabs.pages); ++page) {
         const TabSetPage& one = tabs.pages[static_cast<size_t>(page)];
-        if (one.item == item)
-            m_pageRow->InsertItemWithTip(
-                m_pageRow->GetItemCount(), text::Field(one.text), text::Field(one.tip), WM_GRID_TABPAGE, static_cast<WPARAM>(tabSet), page);
+        if (one.item == m_item)
+            m_pageRow->InsertItemWithTip(m_pageRow->GetItemCount(), text::Field(one.text), text::Field(one.tip), WM_GRID_TABPAGE,
+                static_cast<WPARAM>(m_tabSet), page);
     }
+    m_pageRow->SetCurSel(GetTabSetPagePosition(m_tabSet, m_page));
 }
 
 // Selects the tab of what shows. The columns may have been chosen by a command instead of a click on a tab, and a market without
@@ -227,16 +233,17 @@ void CHqGridUnit::OnTabClick(bool isPage, int tabSet, int index)
     m_item = item;
     m_page = page;
     m_paneKind = shown.kind;
+    m_pageName = text::Field(shown.name);
     m_caption = text::Field(shown.tip);
-    FillPageRow(tabSet, item);
+    FillPageRow();
     UpdateRowFlags();
     MakePane();
     LayOut();
-    m_pageRow->SetCurSel(GetTabSetPagePosition(tabSet, page));
     if (ShowsGrid())
         ShowColumnSet(columnSets[std::clamp(shown.type - TabOfColumns, 0, 5)].command);
     else
         ShowPage(GetTabSetPageFile(tabSet, page));
+    Host->SendMessage(WM_GRID_TITLECHANGED);
     Host->Invalidate();
 }
 
@@ -262,9 +269,13 @@ void CHqGridUnit::ShowColumnSet(int command)
     const bool leavesList = set->set != QuoteSet && !HasFlowColumns();
     const bool leadsBack = set->set == QuoteSet && m_beforeFlows != CategoryChoice();
     const CategoryChoice list = leavesList ? CategoryChoice { CategoryAShares, -1 } : leadsBack ? m_beforeFlows : before;
-    m_caption.clear();
     m_grid.SetColumnSet(set->set);
-    FindPageOfColumns();
+    const bool leavesPage = std::exchange(m_paneKind, int { QuoteGridPage }) != QuoteGridPage;
+    FindShownPage();
+    if (leavesPage) {
+        UpdateRowFlags();
+        LayOut();
+    }
     m_grid.SetModes(set->kind);
     m_grid.ResetPosition();
     SwitchCategory(list, &sort);

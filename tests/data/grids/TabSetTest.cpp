@@ -127,6 +127,11 @@ TEST(QuoteGrid, CommandsMeanTheInstrumentOfAScriptPage)
         market.robot.Key(VK_DOWN);
         market.robot.Rest();
         EXPECT_EQ(page.GetCurrentStock(), g_stockTable->GetCodeIndex("000001", Shenzhen)) << "keys move through what shows";
+        page.SendMessage(WM_PAGE_RELOAD); // a new login
+        EXPECT_EQ(page.GetUnit().GetShownTitle(), "p");
+        page.SendMessage(WM_COMMAND, CommandSecondColumnSet);
+        EXPECT_EQ(page.GetUnit().GetShownTitle(), page.GetUnit().GetCategoryTitle()) << "columns are the grid's";
+        page.SendMessage(WM_GRID_TABITEM, 0, std::ssize(GetGridTabSet(0).items) - 2);
         page.SendMessage(WM_COMMAND, CommandBonds);
         EXPECT_EQ(page.GetCurrentStock(), GetCategoryCodes(-1, CategoryBonds).at(0)) << "a category leads back to the quotes";
         page.SendMessage(WM_GRID_TABITEM, 0, std::ssize(GetGridTabSet(0).items) - 2);
