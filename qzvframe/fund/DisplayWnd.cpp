@@ -65,6 +65,7 @@ std::optional<std::vector<size_t>> FundsThatPass(
 BEGIN_MESSAGE_MAP(CDisplayWnd, CQzvPane)
     ON_WM_CREATE()
     ON_WM_SIZE()
+    ON_NOTIFY(NM_CLICK, ResultGridId, OnSorted)
     ON_NOTIFY(NM_DBLCLK, ResultGridId, OnOpenFund)
 END_MESSAGE_MAP()
 
@@ -128,6 +129,16 @@ bool CDisplayWnd::ShowResult(std::span<const ScreeningQuery> columns, const Calc
     m_grid.AutoSizeColumns();
     ShowCounts(passed->size(), passed->empty() ? 0 : m_funds.size());
     return true;
+}
+
+// Sorting moves whole rows; a row's number says where it stands.
+void CDisplayWnd::OnSorted(NMHDR* header, LRESULT*)
+{
+    const int firstRow = m_grid.GetFixedRowCount();
+    if (reinterpret_cast<const NM_GRIDVIEW*>(header)->iRow >= firstRow)
+        return;
+    for (int row = firstRow; row < m_grid.GetRowCount(); ++row)
+        m_grid.SetItemText(row, SerialColumn, std::to_string(row));
 }
 
 void CDisplayWnd::OnOpenFund(NMHDR* header, LRESULT*)

@@ -30,6 +30,7 @@ private:
     int OnCreate(CREATESTRUCT*);
     void OnSize(unsigned, int width, int height);
 
+    void OnSorted(NMHDR* header, LRESULT*);
     void OnOpenFund(NMHDR* header, LRESULT*);
 
     void InitGrid();

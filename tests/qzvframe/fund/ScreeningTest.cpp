@@ -138,6 +138,7 @@ TEST_F(Screening, TheFoundFundsAreSortedByAHeadingAndOpenedByADoubleClick)
     CGridCtrl& grid = window->Get<CGridCtrl>(ResultGridId);
     window->robot.Click(grid, grid.GetCellRect(0, 3).CenterPoint());
     EXPECT_EQ(window->AwaitResult(), "乙 8.0000; 丙 12.0000; 甲 30.0000");
+    EXPECT_EQ(grid.GetItemText(1, 0), "1") << "a number says where the row stands";
     window->robot.DoubleClick(grid, grid.GetCellRect(1, 2).CenterPoint());
     EXPECT_TRUE(opened.ends_with("breed_4")) << opened; // its key in the table of funds
     SetCallbackFunc(nullptr);
