@@ -1,5 +1,6 @@
 // The web services that an installation talks to, for this machine alone; and the commands that sign a version for them.
 
+#include "Patcher/common/Installation.h"
 #include "Patcher/common/Signature.h"
 #include "platform/base/Base.h"
 #include "services/MemberService.h"
@@ -24,7 +25,8 @@ constexpr char Usage[] = R"(services FOLDER [options]: the member service, the u
   --account NAME:PASSWORD     a member, unless there is one of this name; may be repeated
   --check-code TEXT           what a sign-up must bring
   --finance-port N            a host of financial data listens there too (clients expect 7722, where quotehost is one)
-  --tables FOLDER             what it serves: figs/reportdata of a made-up market
+  --tables FOLDER             what it serves, and where the reports' companies have their names: figs/reportdata of a made-up
+                              market (the one beside this program)
 What goes wrong:
   --closed                    no login and no sign-up
   --delay N                   milliseconds before each answer
@@ -50,7 +52,7 @@ struct Settings
     ServiceFaults faults;
     CUpdateService::Signatures signatures = CUpdateService::Signatures::Right;
     int financePort = 0;
-    std::string tableFolder;
+    std::string tableFolder = GetProgramFolder() + "figs\\reportdata\\";
     CFinanceHost::Fault financeFault = CFinanceHost::Fault::None;
 };
 
