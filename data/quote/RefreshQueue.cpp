@@ -6,6 +6,7 @@
 #include "data/quote/ProtocolLists.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/ShellServices.h"
@@ -18,6 +19,12 @@ constexpr size_t BatchSize = 80;
 constexpr int FlowDueAfter = 30; // seconds since the last statistics of an instrument
 
 enum Tag : std::uint16_t { InfoTag = 126, ChunkTag = 127, RankingTag = 128, BatchTag = 136 };
+
+bool HasLink(int kind, std::span<const std::int16_t> indexes)
+{
+    return kind == RefreshQuotes ? HasLinkForQuotes(indexes) : g_bHqConnected != 0;
+}
+bool CanBeServed(const RefreshJob& job) { return HasLink(job.kind, job.indexes); }
 
 bool IsRanking(int kind) { return kind >= FirstRankingList && kind <= LastExtRankingList; }
 
@@ -76,7 +83,7 @@ int CQuoteRefreshQueue::AddJob(HWND target, std::uint32_t message, WPARAM wParam
     std::span<const std::int16_t> indexes, ReplaceMode replaceMode, std::string_view name, const RankingParameters* ranking)
 {
     constexpr size_t LongestName = 10;
-    if (indexes.empty() || !g_bHqConnected || (kind == RefreshFinanceXml && !g_UserRights.extendedQuotes))
+    if (indexes.empty() || !HasLink(kind, indexes) || (kind == RefreshFinanceXml && !g_UserRights.extendedQuotes))
         return 0;
     std::lock_guard lock(m_lock);
     if (m_jobs.size() >= MostPending)
@@ -91,10 +98,11 @@ int CQuoteRefreshQueue::AddJob(HWND target, std::uint32_t message, WPARAM wParam
 int CQuoteRefreshQueue::TakeJob(RefreshJob& job)
 {
     std::lock_guard lock(m_lock);
-    if (m_jobs.empty())
+    const auto next = std::ranges::find_if(m_jobs, CanBeServed);
+    if (next == m_jobs.end())
         return 0;
-    job = std::move(m_jobs.front());
-    m_jobs.pop_front();
+    job = std::move(*next);
+    m_jobs.erase(next);
     return 1;
 }
 
@@ -122,18 +130,23 @@ size_t CQuoteRefreshQueue::GetPending()
     return m_jobs.size();
 }
 
-bool CQuoteRefreshQueue::IsIdle() { return GetPending() == 0 && !(m_worker && m_worker->IsBusy()); }
+bool CQuoteRefreshQueue::IsIdle()
+{
+    std::lock_guard lock(m_lock);
+    return std::ranges::none_of(m_jobs, CanBeServed) && !(m_worker && m_worker->IsBusy());
+}
+
 int CQuoteRefreshQueue::GetPercent() const { return m_worker ? m_worker->GetPercent() : 0; }
 
 void CRefreshJobDlg::OnTimer(std::uintptr_t timer)
 {
-    if (!g_bHqConnected || (NeedsSecondHost() && !g_bDsConnected))
+    if (NeedsSecondHost() ? !g_bDsConnected : !g_bHqConnected)
         m_busy = false; // the job is dropped
     if (timer == TimeOutTimer)
         RepeatOrDrop();
     else if (m_busy && m_isRefused)
         SendRequest();
-    else if (!m_busy && g_bHqConnected && m_queue.TakeJob(m_job))
+    else if (!m_busy && m_queue.TakeJob(m_job))
         StartJob();
 }
 
@@ -208,7 +221,7 @@ void CRefreshJobDlg::SendBatch()
         return;
     }
     if (!m_secondPass) {
-        if (SendMainQuotes())
+        if (g_bHqConnected && SendMainQuotes())
             return;
         m_secondPass = true;
         m_position = 0;

@@ -71,11 +71,11 @@ public:
     // 1 when queued; 0 without instruments, with ten jobs pending, offline, or where the right is missing.
     int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,
         ReplaceMode replaceMode = WaitsItsTurn, std::string_view name = {}, const RankingParameters* ranking = nullptr);
-    int TakeJob(RefreshJob& job);                                  // the oldest
+    int TakeJob(RefreshJob& job);                                  // the oldest that a host can serve
     void DropJobsOf(HWND target);                                  // that still wait
     void Renumber(const std::function<int(int before)>& numberOf); // the instruments of all jobs; -1: it is gone
     size_t GetPending();
-    bool IsIdle();
+    bool IsIdle();          // nothing is under way, nor can be
     int GetPercent() const; // of the job in work
 
 private:

@@ -1,7 +1,5 @@
 #include "data/shell/RefreshQuotesDlg.h"
 
-#include "data/store/LinkState.h"
-
 #include <utility>
 
 namespace
@@ -43,7 +41,7 @@ void CRefreshQuotesDlg::OnTimer(std::uintptr_t)
 {
     m_progress.SetPos(m_queue.GetPercent());
     // A silent host ends a job without a word. The message of one that is complete comes before the next timer.
-    const bool isOver = !g_bHqConnected || m_openJobs <= 0 || m_queue.IsIdle();
+    const bool isOver = m_openJobs <= 0 || m_queue.IsIdle();
     if (std::exchange(m_isOver, isOver) && isOver)
         EndDialog(Incomplete);
 }

@@ -7,6 +7,8 @@
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 
+#include <algorithm>
+
 bool PrefersSingleTrades() { return g_settings.tickTrades && !g_HostOptions.summedTradesFirst; }
 
 bool IsHqLinkUsable() { return !g_HostOptions.push || g_UserRights.shanghaiPush || g_UserRights.shenzhenPush; }
@@ -24,6 +26,11 @@ bool IsCodeLinkOnline(const CodeRecord* record)
     if (!IsHqLinkUsable() || IsIndexRecord(record))
         return false;
     return record->market == Shenzhen ? g_UserRights.shenzhenPush : record->market == Shanghai && g_UserRights.shanghaiPush;
+}
+
+bool HasLinkForQuotes(std::span<const std::int16_t> instruments)
+{
+    return g_bHqConnected || (g_bDsConnected && std::ranges::any_of(instruments, [](int index) { return index >= FirstExtendedIndex; }));
 }
 
 int GetRefreshPeriod(bool fast)

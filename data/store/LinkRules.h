@@ -4,6 +4,8 @@
 
 #include "data/records/Records.h"
 
+#include <span>
+
 bool PrefersSingleTrades(); // the user's wish, unless the host has set it aside
 
 bool IsHqLinkUsable(); // tick data and order queues
@@ -11,6 +13,7 @@ bool IsHqLinkActive(); // order-flow statistics, by download
 bool IsHqLinkReady();  // the same, and the units of the main force, which need a right of their own
 bool IsHkCodeOnline(const CodeRecord* record);
 bool IsCodeLinkOnline(const CodeRecord* record);
+bool HasLinkForQuotes(std::span<const std::int16_t> instruments); // the second host serves its own while the first is down
 
 // Milliseconds.
 int GetRefreshPeriod(bool fast);

@@ -3,6 +3,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
@@ -92,7 +93,8 @@ bool RefreshAllQuotesIfDue(int seconds, bool withExtended)
 bool RefreshQuotesOf(const IndexList& instruments)
 {
     constexpr WPARAM quotes = 0; // the kind; others are statistics
-    return !g_bHqConnected || instruments.empty() || !g_shell.sendToFrame || Send(instruments, WM_REFRESH_STATISTICS, { quotes });
+    return !HasLinkForQuotes(instruments) || instruments.empty() || !g_shell.sendToFrame
+        || Send(instruments, WM_REFRESH_STATISTICS, { quotes });
 }
 
 bool RefreshAllStatisticsIfDue(int seconds)

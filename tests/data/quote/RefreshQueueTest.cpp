@@ -92,6 +92,14 @@ TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
     }
     EXPECT_EQ(market.host.RequestCount(type) - asked, 3);
 
+    // The second host goes on serving its own instruments while the first is down.
+    g_bHqConnected = 0;
+    EXPECT_EQ(queue.AddJob(window, Done, 0, 0, RefreshQuotes, IndexList { 0 }), 0);
+    const int ofSecond = market.host.RequestCount(wire::ExtQuotesOld);
+    EXPECT_TRUE(run(RefreshQuotes, indexes, 30));
+    EXPECT_EQ(market.host.RequestCount(wire::ExtQuotesOld) - ofSecond, 1);
+    g_bHqConnected = 1;
+
     // A file: fetched once, then current.
     ASSERT_TRUE(run(RefreshFinanceXml, indexes, 6, "600000"));
     ASSERT_TRUE(run(RefreshFinanceXml, indexes, 7, "..\\..\\x")); // a name that leaves the folder asks for nothing
