@@ -3,7 +3,9 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/MainSettings.h"
+#include "data/store/StoreFiles.h"
 #include "modules/utilkit/Keys.h"
+#include "platform/base/Diversion.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
@@ -11,6 +13,7 @@
 
 #include <cerrno>
 #include <chrono>
+#include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
@@ -18,12 +21,14 @@
 #include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
+#include <utility>
 
 namespace
 {
 
 constexpr std::string_view accountArgument = "externzh:";
 int g_lock = -1;
+std::string g_memoryFolder;                // native; holds the caches of a user folder that may not be written
 const char* const callName = "front.call"; // written by a later start
 
 std::filesystem::path LockPath() { return files::NativePath(g_strUserPath + "running.lock"); }
@@ -37,6 +42,34 @@ bool IsOwn(const std::string& folder)
     struct stat found
     {};
     return ::stat(files::NativePath(folder).c_str(), &found) == 0 && found.st_uid == ::geteuid();
+}
+
+void ReleaseLock()
+{
+    if (g_lock >= 0)
+        ::close(g_lock);
+    g_lock = -1;
+}
+
+// Today's tables and quotes pass through files. Without a place on the disk these live in memory, as long as the program, and begin
+// with what the user's own hold.
+void KeepCachesInMemory()
+{
+    const char* const ofSession = std::getenv("XDG_RUNTIME_DIR");
+    for (const std::string place : { ofSession ? ofSession : "", "/dev/shm" }) {
+        std::string folder = place + "/terminal.XXXXXX";
+        if (place.empty() || !::mkdtemp(folder.data()))
+            continue;
+        g_memoryFolder = folder;
+        for (const char* cache :
+            { "hq_cache", "info_cache", "xml_cache", "ext_cache", "zst_cache", "ds_cache", "cw_cache", "sd_cache", "cache", "tmp" }) {
+            const std::string own = g_strUserPath + cache, copy = files::FromNativePath(folder) + "\\" + cache;
+            files::CreateFolder(copy);
+            CopyDirTree(own + "\\", copy + "\\", true);
+            files::Divert(own, files::NativePath(copy));
+        }
+        return;
+    }
 }
 
 } // namespace
@@ -88,7 +121,10 @@ bool FindFolders(const std::string& installFolder)
     SetKeyFile(EditionFile());
     for (const char* folder : { "", "hq_cache", "info_cache", "xml_cache", "blocknew", "pad", "tmp", "signals", "cw_cache", "sd_cache" })
         files::CreateFolder(g_strUserPath + folder);
-    return !isLocked;
+    const bool isKept = MayWriteIn(g_strUserPath);
+    if (!isKept)
+        KeepCachesInMemory();
+    return isKept;
 }
 
 void ReadMainConfiguration()
@@ -120,7 +156,7 @@ bool TakeUserFolder()
     g_lock = ::open(LockPath().c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
     // A folder that can't be locked is no reason not to start.
     if (g_lock >= 0 && ::flock(g_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
-        LeaveUserFolder();
+        ReleaseLock();
         return false;
     }
     return true;
@@ -148,7 +184,10 @@ bool FollowLastProgram()
 
 void LeaveUserFolder()
 {
-    if (g_lock >= 0)
-        ::close(g_lock);
-    g_lock = -1;
+    ReleaseLock();
+    if (g_memoryFolder.empty())
+        return;
+    files::EndDiversions();
+    std::error_code ignored;
+    std::filesystem::remove_all(std::exchange(g_memoryFolder, {}), ignored);
 }

@@ -252,7 +252,8 @@ bool CTerminalApp::SignIn()
         CLoginDlg& login = *m_login;
         login.isUnattended = !m_options.tour.empty();
         login.signsInAtOnce = m_options.isSecondStart;
-        KeepDesktopShortcut(m_options.isSecondStart);
+        if (m_areSettingsKept)
+            KeepDesktopShortcut(m_options.isSecondStart);
         const int result = login.DoModalAndStay();
         m_startsAgain = login.startsAgain;
         if (result != IDOK && result != CLoginDlg::Offline)

@@ -1,11 +1,38 @@
+#include "platform/base/Diversion.h"
 #include "platform/base/Files.h"
 #include "platform/base/FolderNames.h"
 #include "platform/base/Text.h"
 
 #include <cstdlib>
+#include <utility>
+#include <vector>
 
 namespace files
 {
+
+namespace
+{
+
+std::vector<std::pair<std::string, std::string>> diversions; // from folder to folder, both native
+
+void FollowDiversion(std::string& native)
+{
+    for (const auto& [folder, elsewhere] : diversions) {
+        if (native.starts_with(folder) && (native.size() == folder.size() || native[folder.size()] == '/')) {
+            native.replace(0, folder.size(), elsewhere);
+            return;
+        }
+    }
+}
+
+} // namespace
+
+void Divert(std::string_view folder, const std::filesystem::path& elsewhere)
+{
+    diversions.emplace_back(NativePath(folder).native(), elsewhere.native());
+}
+
+void EndDiversions() { diversions.clear(); }
 
 std::filesystem::path NativePath(std::string_view path)
 {
@@ -25,6 +52,7 @@ std::filesystem::path NativePath(std::string_view path)
     }
     if (native.size() > 1)
         native.pop_back();
+    FollowDiversion(native);
     return foldernames::Resolve(native);
 }
 

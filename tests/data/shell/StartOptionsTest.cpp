@@ -46,7 +46,7 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
         { readOnly, perms::all, "install\\T0002\\", "terminal\\vipdoc\\" },
         { perms::all, readOnly, "terminal\\T0002\\", "terminal\\vipdoc\\" },
         { perms::all, readOnly, "install\\T0002\\", "install\\vipdoc\\", true },
-        { readOnly, readOnly, "install\\T0002\\", "install\\vipdoc\\", true },
+        { readOnly, readOnly, "install\\T0002\\", "install\\vipdoc\\", true }, // tables live in memory, until the end
     };
     constexpr uid_t nobody = 65534;
     const bool isRoot = ::geteuid() == 0;
@@ -67,10 +67,18 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
             if (isRoot && ::setuid(nobody) != 0)
                 ::_exit(2);
             ::setenv("XDG_DATA_HOME", folder.Native().c_str(), 1);
-            const CFullDisk full;
-            const bool isWritable = FindFolders(folder / "install\\");
+            ::unsetenv("XDG_RUNTIME_DIR");
+            bool isWritable;
+            {
+                const CFullDisk full;
+                isWritable = FindFolders(folder / "install\\");
+            }
+            const std::string table = g_strUserPath + "hq_cache\\szex.tnf";
+            const bool servesTables = files::Replace(table, "rows") && files::Read(table) == "rows";
+            const auto place = files::NativePath(table);
+            LeaveUserFolder();
             ::_exit(g_strUserPath != folder / one.userFolder || g_strHistoryPath != folder / one.history || isWritable == one.isHisOwn
-                || files::IsFolder(g_strUserPath + "hq_cache") != isWritable);
+                || !servesTables || files::Exists(table) != isWritable || std::filesystem::exists(place) != isWritable);
         }
         int status = -1;
         ::waitpid(child, &status, 0);
