@@ -225,6 +225,12 @@ CTableRefresh::Merged CTableRefresh::TakeCapitalChanges()
     return came > 0 ? Merged::Some : Merged::Nothing;
 }
 
+bool CTableRefresh::HasCapitalChanges() const
+{
+    const auto isCurrent = [](const CodeRecord& record) { return record.capitalChangeVersion < 0; };
+    return std::ranges::any_of(m_markets, [&](const Market& market) { return std::ranges::any_of(market.records, isCurrent); });
+}
+
 int CTableRefresh::GetUpdatePercent() const { return m_total ? std::min(m_done * 100 / m_total, 100) : 100; }
 
 int CTableRefresh::SaveFinanceUpdates()

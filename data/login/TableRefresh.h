@@ -34,6 +34,7 @@ public:
     void TakeFinance();
     enum class Merged { Some, Nothing, NotWritten };
     Merged TakeCapitalChanges();
+    bool HasCapitalChanges() const; // of any instrument
     int GetUpdatePercent() const;
     int SaveFinanceUpdates();
     void WriteUpdateMap(int finance);

@@ -114,6 +114,19 @@ TEST_F(LoginSequence, AHostWithoutFiguresLetsTheUserIn)
     EXPECT_GT(session.host.RequestCount(wire::TypeCapitalChangeBase), asked) << "none of the changes has come yet";
 }
 
+TEST_F(LoginSequence, AShareThatTheHostLeavesOutHoldsNoTablesBack)
+{
+    SignIn();
+    const std::string known = g_strUserPath + "hq_cache\\gbbq.map";
+    constexpr size_t lineLength = 14;
+    files::Replace(known, files::Read(known).value_or("").substr(lineLength)); // the first share has new ones
+    EmptyReplies(wire::TypeCapitalChangeBase);
+    SignIn();
+    const int pages = session.host.RequestCount(wire::TypeCodeTablePage);
+    SignIn();
+    EXPECT_EQ(session.host.RequestCount(wire::TypeCodeTablePage), pages);
+}
+
 // Nobody may be there to answer a box: the reason goes to whoever began the login.
 TEST_F(LoginSequence, SaysWhyTheTablesCantBeSaved)
 {
