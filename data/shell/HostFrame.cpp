@@ -199,7 +199,12 @@ void CHostFrame::SetUpLinks()
         m_links.RenewSession();
         m_checkedDay = 0; // its tables may follow its quotes only a little later
     };
-    g_shell.isQuoteLinkLive = [] { return IsQuoteLinkLive() != 0; };
+    g_shell.isQuoteLinkLive = [this] {
+        const bool isLive = IsQuoteLinkLive() != 0;
+        if (!isLive)
+            m_isQuoteLinkLive = -1; // the session may be back before the frame has seen it gone
+        return isLive;
+    };
     g_shell.connectExtendedHost = [] {
         int shown = 1;
         ConnectExtMarketHost(1, &shown);
@@ -299,10 +304,11 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
 void CHostFrame::FollowSession()
 {
     const int isLive = IsQuoteLinkLive();
-    if (std::exchange(m_isQuoteLinkLive, isLive) == isLive)
+    if (m_isQuoteLinkLive == isLive)
         return;
     for (CUnitView* page : g_viewList.GetViews<CUnitView>())
         page->StartTimers();
+    m_isQuoteLinkLive = isLive;
 }
 
 // ---- A new day

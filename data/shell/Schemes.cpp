@@ -46,10 +46,12 @@ bool IsSound(std::string_view bytes)
 ColorScheme WithDimPrices(ColorScheme scheme)
 {
     constexpr int kept = 60; // percent
-    constexpr int ofCharts[] = { SchemeRise, SchemeFallBar, SchemeLevel, SchemeFall, SchemeVolume };
+    constexpr int ofCharts[] = { SchemeRise, SchemeFallBar, SchemeLevel, SchemeFall };
     constexpr int ofGrids[] = { SchemeGridRise, SchemeGridFall, SchemeGridLevel, SchemeGridVolume, SchemeGridValue };
-    for (const int word : ofCharts)
-        scheme.words[word] = CPaintHelper::MixColors(scheme[word], kept, scheme[SchemeBackground]);
+    const auto dim = [&scheme](int word) { scheme.words[word] = CPaintHelper::MixColors(scheme[word], kept, scheme[SchemeBackground]); };
+    std::ranges::for_each(ofCharts, dim);
+    for (int word = SchemeOutput1; word <= SchemeVolume; ++word) // lines of indicators; one of their colours marks large trades
+        dim(word);
     for (const int word : ofGrids)
         scheme.words[word] = CPaintHelper::MixColors(scheme[word], kept, scheme[SchemeGridBackground]);
     return scheme;
