@@ -134,10 +134,12 @@ void CLinePainter::DrawCurve(const LineFigure::Curve& curve)
 std::optional<CRect> CLinePainter::PlaceLabel(const Label& label) const
 {
     constexpr int gap = 2, measureGap = 5;
+    constexpr int levelsShare = 3; // of the width at most: in a small chart the figures of all levels would hide the prices
     const CSize size = m_dc->GetTextExtent(label.text);
     const auto [x, y] = label.at;
     switch (label.kind) {
-    case Label::Level: return CRect({ x + gap, y - labelHeight }, size);
+    case Label::Level:
+        return size.cx * levelsShare > m_pane.Width() ? std::nullopt : std::optional(CRect({ x + gap, y - labelHeight }, size));
     case Label::Time: return CRect(label.at, size);
     case Label::Measure: {
         const int left = x - size.cx - measureGap - gap;
