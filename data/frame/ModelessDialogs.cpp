@@ -14,10 +14,22 @@ void CModelessDialogs::Close(WPARAM object)
 void CModelessDialogs::LetGoOfInstruments()
 {
     for (const HWND window : std::vector(m_windows)) {
-        if (CWnd* dialog = CWnd::FromHandle(window); dialog && !dynamic_cast<KnowsNoInstruments*>(dialog))
+        CWnd* dialog = CWnd::FromHandle(window);
+        const auto* lasting = dynamic_cast<OutlivesLogin*>(dialog);
+        if (dialog && !(lasting && lasting->CanStay()))
             dialog->DestroyWindow();
     }
 }
+
+void CModelessDialogs::Renumber(const InstrumentHolder::Numbering& numberOf) const
+{
+    for (const HWND window : m_windows) {
+        if (auto* dialog = dynamic_cast<OutlivesLogin*>(CWnd::FromHandle(window)))
+            dialog->Renumber(numberOf);
+    }
+}
+
+static const InstrumentHolder renumbersDialogs([](const InstrumentHolder::Numbering& numberOf) { g_modelessDialogs.Renumber(numberOf); });
 
 void CModelessDialogs::Keep(std::unique_ptr<CDialog> dialog)
 {

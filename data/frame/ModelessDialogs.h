@@ -1,16 +1,19 @@
 #pragma once
 
 // The dialogs that stay open beside the pages, one of each class. Each goes with its window, and a new login closes those that may
-// know instruments.
+// know instruments by their old records or numbers.
 
+#include "data/store/LifeStep.h"
 #include "platform/ui/Dialog.h"
 
 #include <vector>
 
-// A dialog that derives from this as well stays open.
-struct KnowsNoInstruments
+// A dialog that derives from this as well stays open, so that a long test that ended in the morning can be read.
+struct OutlivesLogin
 {
-    virtual ~KnowsNoInstruments() = default;
+    virtual ~OutlivesLogin() = default;
+    virtual bool CanStay() const { return true; }
+    virtual void Renumber(const InstrumentHolder::Numbering&) {} // for those that keep numbers of instruments
 };
 
 class CModelessDialogs
@@ -45,6 +48,7 @@ public:
     // The number is that of a message, and may be anything: it is compared with the dialogs, never followed.
     void Close(WPARAM object);
     void LetGoOfInstruments();
+    void Renumber(const InstrumentHolder::Numbering& numberOf) const;
 
 private:
     void Keep(std::unique_ptr<CDialog> dialog);

@@ -44,11 +44,6 @@ const FrameCommand screensCombined(
 const FrameCommand screensByPlugin(CommandPlugInScreening, [](CWnd& frame) { g_modelessDialogs.Show<CPluginSelectDlg>(&frame); });
 const FrameCommand screensSmartly(CommandSmartScreening, ScreenSmartly, {}, HasFormulas);
 
-const InstrumentHolder smartResults([](const InstrumentHolder::Numbering& numberOf) {
-    if (auto* dialog = g_modelessDialogs.Find<CSmartSelectDlg>())
-        dialog->Renumber(numberOf);
-});
-
 // ---- The tour
 
 bool RunAndCount(CScreeningDlg& dialog)

@@ -4,10 +4,10 @@
 
 #include "data/controls/ColorLabel.h"
 #include "data/formula/select/PatternSelector.h"
-#include "platform/ui/Dialog.h"
+#include "data/frame/ModelessDialogs.h"
 #include "platform/ui/Lists.h"
 
-class CSmartSelectDlg : public CDialog
+class CSmartSelectDlg : public CDialog, public OutlivesLogin
 {
 public:
     static constexpr int IDD = 426;
@@ -16,7 +16,7 @@ public:
     bool Create(CWnd* frame) { return CDialog::Create(IDD, frame); }
 
     void SetResults(CPatternSelector selector, int date);
-    void Renumber(const InstrumentHolder::Numbering& numberOf);
+    void Renumber(const InstrumentHolder::Numbering& numberOf) override;
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;

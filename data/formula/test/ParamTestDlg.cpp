@@ -301,6 +301,24 @@ void CParamTestDlg::AddInstruments(const IndexList& indexes)
     KeepInstruments();
 }
 
+// The rows keep their results.
+void CParamTestDlg::Renumber(const InstrumentHolder::Numbering& numberOf)
+{
+    for (std::int16_t& index : m_instruments)
+        index = static_cast<std::int16_t>(numberOf(index));
+    std::erase(m_instruments, -1);
+
+    for (int row = m_list.GetItemCount(); row-- > 0;) {
+        if (m_list.GetItemData(row) == AverageRow)
+            continue;
+        if (const int index = numberOf(static_cast<int>(m_list.GetItemData(row))); index >= 0)
+            m_list.SetItemData(row, static_cast<std::uintptr_t>(index));
+        else
+            m_list.DeleteItem(row);
+    }
+    SetDlgItemInt(CountEdit, static_cast<int>(m_instruments.size()));
+}
+
 void CParamTestDlg::KeepInstruments()
 {
     std::string file;

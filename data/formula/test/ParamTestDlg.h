@@ -45,6 +45,7 @@ public:
     bool OnInitDialog() override;
     bool PreTranslateMessage(MSG* message) override;
     void OnOK() override;
+    void Renumber(const InstrumentHolder::Numbering& numberOf) override;
 
     DECLARE_MESSAGE_MAP()
 

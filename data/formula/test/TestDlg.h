@@ -6,9 +6,9 @@
 #include "data/controls/ColorProgressCtrl.h"
 #include "data/controls/LongWork.h"
 #include "data/formula/test/TestedBars.h"
-#include "platform/ui/Dialog.h"
+#include "data/frame/ModelessDialogs.h"
 
-class CTestDlg : public CDialog
+class CTestDlg : public CDialog, public OutlivesLogin
 {
 public:
     enum {
@@ -27,6 +27,8 @@ public:
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
     void OnCancel() override; // stops a run, else closes
+    // A run, or a dialog above this one, counts on the old numbers.
+    bool CanStay() const override { return m_isIdle && IsWindowEnabled(); }
     DECLARE_MESSAGE_MAP()
 
 protected:

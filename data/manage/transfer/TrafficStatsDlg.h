@@ -6,7 +6,7 @@
 
 #include <ctime>
 
-class CTrafficStatsDlg : public CDialog, public KnowsNoInstruments
+class CTrafficStatsDlg : public CDialog, public OutlivesLogin
 {
 public:
     static constexpr int IDD = 11000;

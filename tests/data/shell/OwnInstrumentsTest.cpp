@@ -1,3 +1,4 @@
+#include "data/formula/test/ParamTestDlg.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/ids/FrameCommands.h"
 #include "data/pages/DeepWarn.h"
@@ -64,6 +65,31 @@ TEST_F(OwnInstruments, OneIsRemovedAndNewsOrdersAndTheMonitorStayAsTheyAre)
     EXPECT_EQ(g_chartOrders.size(), 1u) << "the scale of the chart reaches to them";
     g_deepWarnRecords.clear();
     g_chartOrders.clear();
+}
+
+TEST_F(OwnInstruments, OneIsAddedAndTheResultsOfABackTestStayWithTheirShares)
+{
+    Start({ "offline" });
+    HearMessages();
+    answer = IDYES;
+    frame->SendMessage(WM_COMMAND, CommandTestTradeSystem);
+    auto* test = g_modelessDialogs.Find<CParamTestDlg>();
+    ASSERT_TRUE(test);
+    test->AddInstruments({ static_cast<std::int16_t>(g_stockTable->GetCodeIndex("600000", Shanghai)) });
+    test->SendMessage(WM_COMMAND, IDOK);
+    auto& results = dynamic_cast<CListCtrl&>(*test->GetDlgItem(CTestDlg::ResultList));
+    const std::string name = results.GetItemText(0, 0), change = results.GetItemText(0, 1);
+    ASSERT_FALSE(change.empty());
+
+    Change([] {
+        ExternCodeRecord own {};
+        text::SetField(own.code, "397001");
+        g_localCodes->AddExtern(own);
+    });
+    ASSERT_EQ(g_modelessDialogs.Find<CParamTestDlg>(), test);
+    EXPECT_EQ(results.GetItemText(0, 1), change);
+    test->AddInstruments({}); // shows them anew
+    EXPECT_EQ(results.GetItemText(0, 0), name);
 }
 
 } // namespace
