@@ -233,7 +233,8 @@ void CHqGridUnit::PaintCaption(CDC& dc) const
 void CHqGridUnit::Refresh()
 {
     m_grid.ReloadColumns();
-    FillSwitchBar(m_rowMode); // some tabs have colours of their own
+    FillGroupRow(); // some tabs have colours of their own
+    FillSwitchBar(m_rowMode);
     SyncTabsToCategory();
     LayOut();
     m_grid.Redraw();

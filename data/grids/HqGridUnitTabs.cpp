@@ -165,7 +165,7 @@ void CHqGridUnit::FillGroupRow()
     if (m_isEmbedded)
         return;
     const Vorn_Info& tabs = GetGridTabSet(m_tabSet);
-    const COLORREF colors[] = { CLR_INVALID, g_scheme[SchemeRise], g_scheme[SchemeOutput1 + 2] };
+    const COLORREF colors[] = { CLR_INVALID, GetTheme().warning, g_scheme[SchemeOutput1 + 2] };
     for (size_t group = 0; group < tabs.groups.size(); ++group) {
         int first = -1, count = 0;
         for (int item = 0; item < std::ssize(tabs.items); ++item) {

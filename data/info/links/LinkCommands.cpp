@@ -82,9 +82,12 @@ void OpenDeepData(Rest kindName)
     const auto named = std::ranges::find(kindNames, text::Lower(kindName));
     const int kind = named == std::end(kindNames) ? 0 : InfoOfShare + static_cast<int>(named - kindNames);
     const int index = GetActiveViewCodeIndex() >= 0 ? GetActiveViewCodeIndex() : FindUsualInstrument(InfoOfShare);
-    if (!g_stockTable->GetCodeRecord(index))
+    const CodeRecord* code = g_stockTable->GetCodeRecord(index);
+    if (!code)
         return;
-    if (!HasDeepData(index)) {
+    // A kind that is named leads to its usual instrument where one of another kind shows, be it an index.
+    const bool leadsElsewhere = kind && kind != GetInstrumentInfoKind(index) && code->market <= Shanghai;
+    if (!leadsElsewhere && !HasDeepData(index)) {
         ShowMessageBox(g_hMainWnd, NoDeepDataText, MB_ICONWARNING);
         return;
     }
