@@ -157,6 +157,10 @@ void CTradeCommands::CancelAll()
 {
     if (!CheckTradeLogin(m_frame.m_hWnd))
         return;
-    if (const CodeRecord* code = GetTradedRecord(m_frame.m_hWnd, GetActiveViewCodeIndex()))
-        CancelAllOpenOrders(m_frame.m_hWnd, code->market, code->code);
+    const CodeRecord* code = GetTradedRecord(m_frame.m_hWnd, GetActiveViewCodeIndex());
+    if (!code)
+        return;
+    const std::string name(text::Field(code->name));
+    if (!CancelAllOpenOrders(m_frame.m_hWnd, code->market, code->code))
+        ShowMessageBox(m_frame.m_hWnd, name + "没有委托被撤消。", MB_OK | MB_ICONINFORMATION);
 }
