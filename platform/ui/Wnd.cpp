@@ -148,8 +148,11 @@ bool CWnd::CreateEx(
         widget->setWindowTitle(QString::fromStdU16String(text::ToUtf16(title)));
     if (window.isControl)
         widget->setEnabled(window.enabled);
-    if (isChild && exStyle & WS_EX_TRANSPARENT)
+    if (isChild && exStyle & WS_EX_TRANSPARENT) {
         window.box->setAttribute(Qt::WA_TransparentForMouseEvents);
+        // What lies below is painted too: a line can end within a pixel of a scaled screen, and covers none of it then.
+        window.box->setAttribute(Qt::WA_OpaquePaintEvent, false);
+    }
     if (isChild)
         window.box->hide(); // else it would show along with its parent, asked for or not
     MoveWindow(rect, false);

@@ -43,12 +43,6 @@ void TakeSharedPages(const QWidget& window)
     madvise(reinterpret_cast<void*>(from), static_cast<size_t>(image->sizeInBytes()), MADV_POPULATE_WRITE);
 }
 
-// Counted in the screen's own pixels it is a plain copy; else Qt goes its slow way for scaled pictures.
-bool IsPlainCopy(double ratio) { return ratio == std::floor(ratio); }
-
-// Where two parts meet within a pixel of the screen, Qt may leave it out of both.
-QRect WithEdges(const QRect& part) { return part.adjusted(-1, -1, 1, 1); }
-
 class SurfaceWidget : public QWidget
 {
 public:
@@ -64,7 +58,7 @@ public:
     void Changed(const QRect& part)
     {
         if (!m_sending || !(QRegion(part & rect()) - *m_sending - Covered()).isEmpty())
-            update(IsPlainCopy(devicePixelRatio()) ? part : WithEdges(part));
+            update(part);
     }
 
     // By the surfaces that lie in it.
@@ -123,11 +117,11 @@ protected:
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         const QImage& image = window->picture.image;
         const double ratio = window->picture.ratio;
-        const bool isPlainCopy = IsPlainCopy(ratio);
+        // Counted in the screen's own pixels it is a plain copy; else Qt goes its slow way for scaled pictures.
+        const bool isPlainCopy = ratio == std::floor(ratio);
         if (isPlainCopy)
             painter.scale(1 / ratio, 1 / ratio);
-        for (const QRect& part : event->region()) {
-            const QRect rect = isPlainCopy ? part : WithEdges(part) & QWidget::rect();
+        for (const QRect& rect : event->region()) {
             const QRectF pixels(rect.x() * ratio, rect.y() * ratio, rect.width() * ratio, rect.height() * ratio);
             if (isPlainCopy) {
                 painter.setClipRect(pixels); // with a clip of several rectangles Qt copies span by span, on all its threads
