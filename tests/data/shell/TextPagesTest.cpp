@@ -181,13 +181,22 @@ TEST_F(TextPages, TheUnitShowsOnlyWhatWasAskedLast)
     const auto shows = [&](const char* part) {
         return robot.WaitUntil([&] { return Has(content.GetDlgItemText(CF10TextComponent::TextId), part); }, patience);
     };
+    // After a login the page in front begins anew and drops what others have asked: the unit's timer asks again.
+    const auto showsInTime = [&](const char* part) {
+        return robot.WaitUntil(
+            [&] {
+                content.SendMessage(WM_TIMER, CLostWindowReplies::Timer);
+                return Has(content.GetDlgItemText(CF10TextComponent::TextId), part);
+            },
+            patience);
+    };
 
     for (const char* code : { "999999", "600000" })
         unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex(code, Shanghai)), 0);
-    ASSERT_TRUE(shows("每股收益"));
+    ASSERT_TRUE(showsInTime("每股收益"));
     for (const int category : { 2, 1 })
         content.SendMessage(WM_COMMAND, CF10TextComponent::FirstCategoryId + category);
-    ASSERT_TRUE(shows("董事长"));
+    ASSERT_TRUE(showsInTime("董事长"));
     EXPECT_FALSE(Has(content.GetDlgItemText(CF10TextComponent::TextId), "资产负债"));
 
     // While the user steps on, the page and others in front of it drop what was asked: it is asked for again at once.
@@ -214,7 +223,7 @@ TEST_F(TextPages, TheUnitShowsOnlyWhatWasAskedLast)
     frame->PostMessage(WM_QUOTE_RECONNECT, 0, 0); // else it comes to that in its own time
     ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
     unit.ProcessMsg(WM_PAGE_RELOAD, 0, 0);
-    EXPECT_TRUE(shows("董事长"));
+    EXPECT_TRUE(showsInTime("董事长"));
 }
 
 TEST_F(TextPages, ATextWhoseReplyNeverComesIsAskedForAgain)
