@@ -1,6 +1,7 @@
 #include "modules/formulacalc/FormulaDlg.h"
 
 #include "modules/formulacalc/Keywords.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -393,7 +394,7 @@ bool CFormulaDlg::Keep()
         return false;
     const int number = m_book.Put(m_formula);
     if (number < 0) {
-        MessageBox("公式保存失败！", "提示", MB_OK | MB_ICONWARNING);
+        MessageBox("公式保存失败！\n" + files::LastErrorText(), "提示", MB_OK | MB_ICONWARNING);
         return false;
     }
     info.number = static_cast<std::int16_t>(number);

@@ -46,7 +46,7 @@ bool WriteInvestmentRecords(const std::string& file, const std::vector<Investmen
     std::string all = std::string(heading) + "\r\n";
     for (const InvestmentRecord& one : records)
         all += text::Format("%d,%d,%s,%d,%.3f,%.2f\r\n", one.date, one.market, one.code.c_str(), one.quantity, one.price, one.fee);
-    return files::Replace(file, all);
+    return files::CreateFolder(file.substr(0, text::FindLast(file, '\\'))) && files::Replace(file, all);
 }
 
 std::optional<std::vector<InvestmentPosition>> SumInvestments(const std::vector<InvestmentRecord>& records)

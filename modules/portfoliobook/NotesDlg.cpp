@@ -91,8 +91,8 @@ bool CNotesDlg::Write(std::vector<NewsEntry> entries)
     std::string all;
     for (const NewsEntry& entry : entries)
         all += EntryText(entry);
-    if (!files::Replace(m_file, all)) {
-        MessageBox(m_caption + "不能存盘!", m_caption, MB_OK | MB_ICONWARNING);
+    if (!files::CreateFolder(m_file.substr(0, text::FindLast(m_file, '\\'))) || !files::Replace(m_file, all)) {
+        MessageBox(m_caption + "不能存盘!\n" + files::LastErrorText(), m_caption, MB_OK | MB_ICONWARNING);
         return false;
     }
     m_entries = std::move(entries);

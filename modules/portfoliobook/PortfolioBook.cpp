@@ -21,7 +21,6 @@ int ShowPortfolioBook(HWND owner, PortfolioPart part, const char* userFolder, in
 {
     const std::string folder = std::string(userFolder) + "notes\\";
     CWnd* const over = CWnd::FromHandle(owner);
-    files::CreateFolder(folder);
     switch (part) {
     case PortfolioNotepad: return CNotesDlg(over, "记事本", folder + "notebook.txt", "").DoModal() > 0;
     case PortfolioDiary: return CNotesDlg(over, "投资日记", folder + "diary.txt", code).DoModal() > 0;

@@ -1,6 +1,7 @@
 #include "modules/portfoliobook/RecordsDlg.h"
 
 #include "modules/common/TitlePage.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
 #include <bit>
@@ -153,7 +154,7 @@ bool CRecordsDlg::Take(std::vector<InvestmentRecord> records)
 {
     const bool breaksSums = SumInvestments(m_records) && !SumInvestments(records);
     if (breaksSums || !WriteInvestmentRecords(m_file, records)) {
-        Refuse(breaksSums ? "卖出数量不能超过当时的持有数量!" : "投资记录不能存盘!", QuantityEdit);
+        Refuse(breaksSums ? "卖出数量不能超过当时的持有数量!" : "投资记录不能存盘!\n" + files::LastErrorText(), QuantityEdit);
         return false;
     }
     m_records = std::move(records);

@@ -83,7 +83,8 @@ bool CDrawLineStore::Save()
     m_isFileInTheWay = m_isFileInTheWay && !userfiles::MoveAside(m_path);
     const std::string_view bytes(reinterpret_cast<const char*>(m_records.data()), m_records.size() * sizeof(DrawLineRecord));
     m_isChanged = m_isFileInTheWay || !files::Replace(m_path, bytes);
-    m_stamp = GetStamp();
+    if (!m_isChanged)
+        m_stamp = GetStamp();
     return !m_isChanged;
 }
 
@@ -98,7 +99,7 @@ bool CDrawLineStore::ReadAnew()
 void CDrawLineStore::SaveOrWarn(HWND owner)
 {
     if (!Save())
-        ShowMessageBox(owner, "画线不能存盘!", MB_ICONWARNING);
+        ShowMessageBox(owner, "画线不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
 }
 
 // ---- The lines

@@ -2,6 +2,7 @@
 
 #include "data/store/ShellServices.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
 
@@ -148,7 +149,7 @@ void CFormulaManagerDlg::OnImport()
         Refill(result.number);
     }
     if (!result.isWritten)
-        ShowMessageBox(m_hWnd, "公式不能存盘!", MB_OK | MB_ICONWARNING);
+        ShowMessageBox(m_hWnd, "公式不能存盘!\n" + files::LastErrorText(), MB_OK | MB_ICONWARNING);
     else if (result.IsEmpty())
         ShowMessageBox(m_hWnd, "该文件中没有可用的公式!", MB_OK | MB_ICONWARNING);
     else

@@ -7,6 +7,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -284,6 +285,6 @@ void CTemplateMgrDlg::KeepAndClose()
     g_templateBinds = m_binds;
     const bool areTemplatesSaved = SavePriPack();
     if (!SavePriBand() || !areTemplatesSaved)
-        Warn("指标模板不能存盘!");
+        Warn("指标模板不能存盘!\n" + files::LastErrorText());
     EndDialog(IDOK);
 }

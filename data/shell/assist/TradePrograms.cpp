@@ -202,7 +202,7 @@ void ShowTradeProgramChoice(CWnd* parent, int current)
             return; // the program is told to end
     } while (current < 0);
     if (!ini::SetInt(UserCommonFile(), "Other", "CurAddedWT", current))
-        ShowMessageBox(0, "设置不能存盘!", MB_ICONWARNING);
+        ShowMessageBox(0, "设置不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
 }
 
 void AskForFirstTradeProgram()

@@ -9,6 +9,7 @@
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -44,7 +45,7 @@ public:
     {
         GetGridTabs() = m_entries;
         if (!SaveGridTabs())
-            ShowMessageBox(m_hWnd, "栏目标签不能存盘!", MB_ICONWARNING);
+            ShowMessageBox(m_hWnd, "栏目标签不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
         LoadGridTabs();
         return true;
     }

@@ -9,6 +9,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/StockTable.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -77,7 +78,7 @@ public:
     {
         SetShortcutStrings(m_entries);
         if (!SaveShortcutStrings())
-            ShowMessageBox(m_hWnd, "快捷键不能存盘!", MB_ICONWARNING);
+            ShowMessageBox(m_hWnd, "快捷键不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
         return true;
     }
 

@@ -15,6 +15,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "platform/base/Files.h"
 
 CSettingsSheet::CSettingsSheet(CWnd* parent) : CPropertySheet("系统设置", parent), m_made(OptionPage::MakeAll())
 {
@@ -46,7 +47,7 @@ void PutIntoEffect(CMainFrame& frame)
     }
     frame.FollowSettings();
     if (!frame.KeepSettings())
-        ShowMessageBox(frame.m_hWnd, "设置不能存盘!", MB_ICONWARNING);
+        ShowMessageBox(frame.m_hWnd, "设置不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
 }
 
 void EditSettings(CWnd& frame, std::string_view firstPage)

@@ -6,6 +6,7 @@
 #include "data/shell/settings/ListPage.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/MainSettings.h"
+#include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/IniDocument.h"
 
@@ -26,7 +27,7 @@ public:
             return true;
         g_mainConfig.webPages = m_entries;
         if (!Save())
-            ShowMessageBox(m_hWnd, "设置不能存盘!", MB_ICONWARNING);
+            ShowMessageBox(m_hWnd, "设置不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
         return true;
     }
 

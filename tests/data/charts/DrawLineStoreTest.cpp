@@ -138,6 +138,17 @@ TEST_F(DrawLineStore, TellsOfAFileThatCantBeRead)
     EXPECT_TRUE(told[0].starts_with("画线文件不能读取!"));
 }
 
+TEST_F(DrawLineStore, TellsWhyTheFirstLineIsNotSaved)
+{
+    Load(Bytes(Line(1)));
+    files::Delete(path);
+    g_drawLines.Add(Line(2));
+    const CFullDisk full;
+    g_drawLines.SaveOrWarn(0);
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].find("不存在"), std::string::npos) << "there is no file yet, but that is not the reason";
+}
+
 TEST_F(DrawLineStore, TriesAgainAfterAFullDisk)
 {
     Load(Bytes(Line(1)));
@@ -146,7 +157,8 @@ TEST_F(DrawLineStore, TriesAgainAfterAFullDisk)
         const CFullDisk full;
         g_drawLines.SaveOrWarn(0);
     }
-    EXPECT_EQ(told, std::vector<std::string> { "画线不能存盘!" });
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].starts_with("画线不能存盘!"));
     EXPECT_EQ(files::Read(path), Bytes(Line(1)));
     EXPECT_TRUE(g_drawLines.SaveChanges());
     EXPECT_EQ(files::GetSize(path), 2 * sizeof(DrawLineRecord));
