@@ -19,8 +19,8 @@ StartOptions ReadStartOptions(const std::vector<std::string>& arguments);
 void HideAccount(std::span<char*> commandLine); // every user of the machine can read it in the list of processes
 
 // The user folder is "T0002" below the install folder. Where the user may not write there, his folder lies with his other
-// data, and so does all that the program changes beside itself. False: the folder is his own and holds his things, but he may no
-// longer write in it; then nothing is written elsewhere either.
+// data, and so does all that the program changes beside itself. False: he may not write in his folder, or no longer. What it holds is
+// shown, nothing is written elsewhere either, and caches live in memory until LeaveUserFolder.
 bool FindFolders(const std::string& installFolder);
 void ReadMainConfiguration(); // Revazez.dll
 
