@@ -309,8 +309,9 @@ bool CUnitTabDlg::TranslateKey(const MSG& message)
             return post(IDCANCEL);
         if (key == 'W' || key == VK_F8)
             return post(CommandRangeStatistics);
-        [[fallthrough]];
-    case WM_CHAR: SendToUnits(message.message, message.wParam, 1); return true;
+        SendToUnits(WM_KEYDOWN, message.wParam, 1);
+        return false; // else nothing would be typed: the character comes after the key
+    case WM_CHAR: SendToUnits(WM_CHAR, message.wParam, 1); return true;
     case WM_KEYUP:
         if (key == VK_PRIOR || key == VK_NEXT)
             StepDay(key == VK_NEXT);

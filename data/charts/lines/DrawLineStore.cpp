@@ -92,7 +92,14 @@ bool CDrawLineStore::ReadAnew()
 {
     if (m_path.empty() || m_isChanged || GetStamp() == m_stamp)
         return false;
+    // The file doesn't tell the lines of this terminal's intraday charts.
+    std::vector<DrawLineRecord> ofIntraday;
+    std::ranges::copy_if(m_records, std::back_inserter(ofIntraday),
+        [](const DrawLineRecord& line) { return line.index >= 0 && line.period == IntradayLinePeriod; });
     Load();
+    m_records.insert(m_records.end(), ofIntraday.begin(), ofIntraday.end());
+    Renumber();
+    m_isChanged = false;
     return true;
 }
 

@@ -164,6 +164,16 @@ TEST_F(DrawLineStore, TriesAgainAfterAFullDisk)
     EXPECT_EQ(files::GetSize(path), 2 * sizeof(DrawLineRecord));
 }
 
+TEST_F(DrawLineStore, KeepsTheLinesOfIntradayChartsWhenAnotherTerminalHasDrawn)
+{
+    Load(Bytes(Line(1)));
+    g_drawLines.Add(Line(2, DrawToolRay, IntradayLinePeriod));
+    ASSERT_TRUE(g_drawLines.SaveChanges());
+    files::Replace(path, Bytes(Line(1)) + Bytes(Line(3)) + Bytes(Line(4)));
+    ASSERT_TRUE(g_drawLines.ReadAnew());
+    EXPECT_EQ(Values(), (std::vector<float> { 1, 3, 4, 2 }));
+}
+
 TEST_F(DrawLineStore, HoldsSixHundredThousandLines)
 {
     g_drawLines.ReplaceAll(std::vector(MostDrawnLines - 1, Line(1)));

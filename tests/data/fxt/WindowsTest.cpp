@@ -149,6 +149,12 @@ TEST_F(KlineWindows, TheDayKeepsItsTabAndItsBorderWithinLimits)
             EXPECT_EQ(window.GetUnit(CUnitTabDlg::DetailSlot)->Rect.Width(), width);
         }
         robot.Key(VK_ADD);
+        const CUnit& ofDay = *window.GetUnit(CUnitTabDlg::ChartSlot);
+        const int pane = ofDay.Style;
+        robot.Type("/");
+        EXPECT_EQ(ofDay.Style, pane + 1);
+        robot.Type("*");
+        EXPECT_EQ(ofDay.Style, pane);
     }));
 
     const PageServices services = g_pageServices;
