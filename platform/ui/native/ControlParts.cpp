@@ -83,9 +83,9 @@ ItemDrawing::ItemDrawing(QPainter& painter, const QRect& rect, const QColor& gro
 {
     dc.CreateCompatibleDC(nullptr);
     m_bitmap.CreateCompatibleBitmap(nullptr, std::max(1, rect.width()), std::max(1, rect.height()));
+    m_bitmap.GetSurface()->image.fill(ground); // all of it: the last pixel may be only partly the item's
     dc.SelectObject(&m_bitmap);
     dc.SetViewportOrg(-rect.x(), -rect.y());
-    dc.FillSolidRect(FromQt(rect), FromQt(ground));
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(GetTheme().text);
 }
@@ -94,8 +94,11 @@ QImage PictureOf(const CBitmap* bitmap)
 {
     if (!bitmap || !bitmap->GetSurface())
         return {};
-    QImage image = bitmap->GetSurface()->image.copy();
-    image.setDevicePixelRatio(bitmap->GetSurface()->ratio);
+    const CBitmap::Surface& surface = *bitmap->GetSurface();
+    // Where its size isn't a whole number of the screen's pixels, nobody draws on the last one.
+    const auto drawn = [ratio = surface.ratio](int pixels) { return static_cast<int>(static_cast<int>(pixels / ratio) * ratio + 0.5); };
+    QImage image = surface.image.copy(0, 0, drawn(surface.image.width()), drawn(surface.image.height()));
+    image.setDevicePixelRatio(surface.ratio);
     return image;
 }
 
