@@ -1,12 +1,8 @@
 #include "data/bridge/ModuleBars.h"
 
 #include "data/records/MinuteDate.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
-#include "data/store/table/SessionMinute.h"
-#include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
-#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 
@@ -36,14 +32,6 @@ double GetBarUnitsPerLot(const CodeRecord* code)
         return 100;
     const bool countsShares = code && code->market <= Shanghai && IsShareKindCode(code->market, code->code);
     return countsShares ? std::max(static_cast<double>(code->lotSize), 1.0) : 1;
-}
-
-bool IsBarBeforeOpening(const CodeRecord* code, const DayRecord& bar)
-{
-    if (bar.volume != 0 || bar.date != g_state.tradingDate || !IsBeforeOpening(code))
-        return false;
-    QuoteRecord quote {};
-    return g_stockTable->GetQuote(code, &quote) && !IsGiven(quote.last);
 }
 
 int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<ModuleBarRecord> rows)

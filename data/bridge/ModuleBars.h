@@ -13,8 +13,5 @@ using ModuleBarRecord = CalcBarRecord; // one for all modules
 // Bars of shares and listed funds count shares; all others count as their quotes do.
 double GetBarUnitsPerLot(const CodeRecord* code);
 
-// The store has a bar of today also before the market opens. To a formula that would be a day on which the price stood still.
-bool IsBarBeforeOpening(const CodeRecord* code, const DayRecord& bar);
-
 // One row for each bar, as far as the room reaches; how many there are.
 int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<ModuleBarRecord> rows);

@@ -54,16 +54,6 @@ std::vector<DayRecord> ReadBars(const ModuleRequest& request, int maximum)
     return bars;
 }
 
-std::vector<DayRecord> ReadTradedBars(const ModuleRequest& request, int maximum)
-{
-    std::vector<DayRecord> bars = ReadBars(request, maximum == INT_MAX ? maximum : maximum + 1);
-    if (!bars.empty() && IsBarBeforeOpening(request.record, bars.back()))
-        bars.pop_back();
-    if (bars.size() > static_cast<size_t>(maximum))
-        bars.erase(bars.begin());
-    return bars;
-}
-
 // The store adjusts long bars as seen from today. Those of a range that is over are made from its own days, so that no later event
 // shows.
 std::vector<DayRecord> BuildAdjustedBars(const ModuleRequest& request, int endDate, size_t count)
@@ -84,11 +74,11 @@ long AnswerBars(const ModuleRequest& request)
     if (request.count == -1 && (isMinute || !hasBounds))
         return g_stockTable->GetLocalRecordCount(request.record, request.type, GetPeriodUnitCount(request.type));
     if (request.count == -1)
-        return static_cast<long>(ReadTradedBars(request, INT_MAX).size());
+        return static_cast<long>(ReadBars(request, INT_MAX).size());
     if (request.count <= 0 || !request.buffer)
         return 0;
 
-    std::vector<DayRecord> bars = ReadTradedBars(request, request.count);
+    std::vector<DayRecord> bars = ReadBars(request, request.count);
     const bool adjusts = request.flag && !isMinute && !bars.empty();
     if (adjusts && request.to && IsLongPeriod(request.type) && bars.back().date < g_state.tradingDate) {
         bars = BuildAdjustedBars(request, bars.back().date, bars.size());

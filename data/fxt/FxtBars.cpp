@@ -13,7 +13,6 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/HostClock.h"
 #include "data/store/table/Instruments.h"
-#include "data/store/table/QuoteAge.h"
 #include "data/store/table/SessionMinute.h"
 #include "data/store/table/StockTable.h"
 #include "data/pages/UnitView.h"
@@ -33,22 +32,6 @@ constexpr int PageNumbers = 100;
 
 constexpr float noPrice = 0.0003f;
 constexpr int roomForToday = 600; // bars that quotes may add to the most that are loaded
-
-// Where no quote has come, the store stands in for today with a flat bar at the close before. Nobody knows whether it is true.
-// On the first day of a week that bar is a week's.
-void DropUnquotedDay(std::vector<DayRecord>& bars, const CodeRecord* code, int period)
-{
-    QuoteRecord quote {};
-    DsQuoteExtraRecord extra {};
-    g_stockTable->GetQuote(code, &quote, nullptr, &extra);
-    const bool hasDates = period == PeriodDay || IsLongPeriod(period);
-    if (!hasDates || quote.last >= noPrice || bars.empty())
-        return;
-    const DayRecord& newest = bars.back();
-    const bool isStandIn = newest.close == quote.prevClose; // a fund's bar of one net value is none
-    if (newest.date == GetQuoteDate(extra) && newest.volume == 0 && newest.high == newest.low && isStandIn)
-        bars.pop_back();
-}
 
 } // namespace
 
@@ -108,7 +91,6 @@ void CFxtBars::ReadLocalBars()
     const int unit = GetPeriodUnitCount(GetPeriod());
     const int count = std::min(g_stockTable->GetLocalRecordCount(m_unit.Code, GetPeriod(), unit), MaximumBars);
     m_rawBars = g_stockTable->ReadLocalRecords(m_unit.Code, count, GetPeriod(), &m_quote, unit);
-    DropUnquotedDay(m_rawBars, m_unit.Code, GetPeriod());
     CutEmptyBars();
     m_isReady = m_isLocalLoaded = true;
     m_hasAll = true;
@@ -504,7 +486,6 @@ void CFxtBars::FillOverlay(FxtSeries& series) const
         const int unit = GetPeriodUnitCount(GetPeriod());
         others = g_stockTable->ReadLocalRecords(
             code, std::min(g_stockTable->GetLocalRecordCount(code, GetPeriod(), unit), MaximumBars), GetPeriod(), &quote, unit);
-        DropUnquotedDay(others, code, GetPeriod());
         if (const int type = GetAdjustType(); type > 0 && others.size() > 1)
             g_stockTable->GetHistory(code, others, 0, static_cast<int>(others.size()) - 1, type, GetPeriod());
     }

@@ -115,8 +115,6 @@ std::vector<DayRecord> ReadDaysUpTo(const CodeRecord& code, int date, int maximu
     const int mostLaterBars = std::max(DaysBetween(g_nHostToday, date), 0);
     std::vector<DayRecord> bars = g_stockTable->ReadLocalRecords(&code, maximum + mostLaterBars, PeriodDay);
     std::erase_if(bars, [date](const DayRecord& bar) { return bar.date > date; });
-    if (!bars.empty() && IsBarBeforeOpening(&code, bars.back()))
-        bars.pop_back();
     if (std::ssize(bars) > maximum)
         bars.erase(bars.begin(), bars.end() - maximum);
     g_stockTable->GetHistory(&code, bars, 0, static_cast<int>(bars.size()) - 1, AdjustForward, PeriodDay);

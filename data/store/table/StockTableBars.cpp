@@ -227,9 +227,10 @@ std::vector<DayRecord> CStockTable::ReadLocalRecords(const CodeRecord* record, i
         return bars;
     }
 
+    // A day without a trade, yet or because of a suspension, is none to compute with: it would count in every average.
+    if (current.last < LeastPrice || (record->market > Shanghai && current.prevClose < LeastPrice))
+        return bars;
     const DayRecord today = MakeTodayBar(record, current, date, period);
-    if (today.close < LeastPrice || (record->market > Shanghai && current.prevClose < LeastPrice))
-        return bars; // no quote yet
     const bool isSameBar = !bars.empty()
         && (period == PeriodDays || (period != PeriodDay && PeriodKey(period, bars.back().date) == PeriodKey(period, today.date)));
     if (isSameBar) {

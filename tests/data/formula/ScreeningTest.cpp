@@ -317,7 +317,8 @@ TEST_F(Screening, AShareWithoutATradeHasNoPriceButKeepsItsValue)
     EXPECT_EQ(std::ranges::count(Hits(FieldPrevClose, IsEqual, 10.00005f), index), 1);
 }
 
-TEST_F(Screening, BeforeTheMarketOpensTheLastDayCounts)
+// Before the market opens, and of a suspended share all day.
+TEST_F(Screening, WithoutATradeTodayTheLastDayCounts)
 {
     constexpr int earlySeconds = (8 * 60 + 50) * 60;
     const CodeRecord& code = Code(Shares()[0]);
@@ -331,8 +332,7 @@ TEST_F(Screening, BeforeTheMarketOpensTheLastDayCounts)
     const QuoteRecord idle { .prevClose = 13 };
     g_stockTable->SetQuote(code.market, code.index, &idle);
 
-    ASSERT_EQ(g_stockTable->ReadLocalRecords(&code, 9, PeriodDay).size(), 5u) << "the chart has today's";
-    EXPECT_FALSE(CCondSelector({ { Rises(3) } }, {}).IsHit(code)) << "later on it is suspended";
+    EXPECT_TRUE(CCondSelector({ { Rises(3) } }, {}).IsHit(code)) << "suspended";
     clocks::SetForTest((DateToCTime(MadeMarketDate) + earlySeconds) * 1000);
     g_bHqConnected = true;
     EXPECT_TRUE(CCondSelector({ { Rises(3) } }, {}).IsHit(code));

@@ -108,7 +108,8 @@ TEST(StockTableHistory, TodayComesFromTheQuote)
         std::uint32_t volume;
     } cases[] = {
         { "a new day", PeriodDay, 20120613, 12, { 20120612, 20120613 }, 12, 12, 1000 },
-        { "not traded yet", PeriodDay, 20120613, 0, { 20120612, 20120613 }, 10, 10, 1000 },
+        { "not traded yet", PeriodDay, 20120613, 0, { 20120611, 20120612 }, 10.50f, 10.50f, 1000 },
+        { "a week without a trade yet", PeriodWeek, 20120618, 0, { 20120608, 20120612 }, 10.50f, 10.50f, 20 },
         { "in the week's bar", PeriodWeek, 20120613, 12, { 20120608, 20120613 }, 12, 12, 20 + 10 },
         { "the next week", PeriodWeek, 20120618, 12, { 20120612, 20120618 }, 12, 12, 10 },
         { "in the month's bar", PeriodMonth, 20120613, 9, { 20120531, 20120613 }, 9, 10.50f, 80 + 10 },
