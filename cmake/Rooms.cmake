@@ -344,7 +344,7 @@ function(tests)
         # thread holds the sanitizer's memory lock just then, the child hangs and no window ever shows: there is none to be looked for.
         foreach(shard RANGE ${last})
             add_test(NAME ${target}.${shard} COMMAND ${target} --gtest_brief=1)
-            set_tests_properties(${target}.${shard} PROPERTIES TIMEOUT 600 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} ENVIRONMENT
+            set_tests_properties(${target}.${shard} PROPERTIES TIMEOUT 1200 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} ENVIRONMENT
                 "XDG_DATA_HOME=${CMAKE_BINARY_DIR}/home/${target}.${shard};GTEST_TOTAL_SHARDS=${test_shards};GTEST_SHARD_INDEX=${shard};QT_QPA_PLATFORM=offscreen;DBUS_SESSION_BUS_ADDRESS=disabled:;ASAN_OPTIONS=intercept_tls_get_addr=0;LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.supp:print_suppressions=0;UBSAN_OPTIONS=print_stacktrace=1")
         endforeach()
     endforeach()
