@@ -92,7 +92,7 @@ bool CDrawLineStore::ReadAnew()
 {
     if (m_path.empty() || m_isChanged || GetStamp() == m_stamp)
         return false;
-    // The file doesn't tell the lines of this terminal's intraday charts.
+    // Lines of intraday charts last one run, so loading leaves them out.
     std::vector<DrawLineRecord> ofIntraday;
     std::ranges::copy_if(m_records, std::back_inserter(ofIntraday),
         [](const DrawLineRecord& line) { return line.index >= 0 && line.period == IntradayLinePeriod; });
