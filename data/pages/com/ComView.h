@@ -196,6 +196,7 @@ private:
 
     // Functions of the shell
     bool OnPageFunction(int function);
+    int GetChosenSlot() const;                                           // of several charts
     int GetChosenOfMany() { return IsMulti() ? GetCurrentStock() : -1; } // the one that a function shows alone
     void GoToKline();
     void ShowPeriod(int menuIndex);

@@ -47,12 +47,19 @@ int LastPageStart(int length, int page)
 
 // ---- Opening
 
+int CComView::GetChosenSlot() const
+{
+    if (IsMultiPage(PageMode))
+        return MultiPeriod ? MultiSel : MultiSelIndex;
+    return SecondIndex >= 0 && SecondSlot >= 0 && FocusSlot == SecondSlot ? SecondSlot : int { MainSlot };
+}
+
 int CComView::GetCurrentStock()
 {
+    const int slot = GetChosenSlot();
     if (IsMulti())
-        return MultiSelIndex >= 0 && MultiSelIndex < static_cast<int>(MultiCells.size()) ? MultiCells[static_cast<size_t>(MultiSelIndex)]
-                                                                                         : -1;
-    return SecondIndex >= 0 && SecondSlot >= 0 && FocusSlot == SecondSlot ? SecondIndex : StockIndex;
+        return slot >= 0 && slot < std::ssize(MultiCells) ? MultiCells[static_cast<size_t>(slot)] : -1;
+    return slot == SecondSlot ? SecondIndex : StockIndex;
 }
 
 std::uint32_t CComView::ModeFromMultiPage() const
@@ -509,5 +516,5 @@ void CComView::OnTimer(std::uintptr_t id)
 void CComView::ExportPage()
 {
     if (const CodeRecord* code = RecordOf(GetCurrentStock()))
-        ExportUnit(MainSlot, text::Field(code->name));
+        ExportUnit(GetChosenSlot(), text::Field(code->name));
 }

@@ -396,8 +396,7 @@ void CComView::OnUpdateSecondInstrument(CCmdUI* ui)
 // Each of two charts has orders of its own; the one whose menu was opened has the focus.
 void CComView::OnPresetOrder(int id)
 {
-    const int slot = SecondIndex >= 0 && FocusSlot == SecondSlot ? SecondSlot : MainSlot;
-    if (CUnit* chart = KindOf(PageMode) == IntradayPage ? GetUnit(slot) : nullptr)
+    if (CUnit* chart = KindOf(PageMode) == IntradayPage ? GetUnit(GetChosenSlot()) : nullptr)
         chart->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(id), 0);
 }
 

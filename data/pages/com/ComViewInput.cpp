@@ -36,7 +36,7 @@ int CComView::SlotAt(CPoint at) const
 
 void CComView::SendFlags(bool repaint)
 {
-    const int chosen = MultiPeriod ? MultiSel : MultiSelIndex;
+    const int chosen = GetChosenSlot();
     ForEachUnit([&](int slot, CUnit& unit) {
         unit.ProcessMsg(WM_UNIT_SETFLAG, slot == chosen, 0);
         if (repaint)

@@ -280,6 +280,23 @@ TEST_F(Transfer, AChartIsExportedWithEveryLineUnderItsHead)
     EXPECT_NEAR(text::ToDouble(cell(last, averageColumn)), sum / averagedDays, 0.001);
 }
 
+TEST_F(Transfer, OfManyChartsTheChosenOneIsWritten)
+{
+    GoOnline();
+    Find("600000");
+    Show<CFxtUnit>(CommandShowKline);
+    const CFxtUnit& first = Show<CFxtUnit>(CommandMultiInstruments);
+    robot.Key(VK_RIGHT);
+    ASSERT_NE(first.Code->code, CodeInFront());
+    InDialog<CExportDlg>([&](CExportDlg& dialog) {
+        dialog.SetDlgItemText(CExportDlg::PathEdit, market.UserFile("chosen.TXT"));
+        dialog.OnOK();
+    });
+    answer = IDCANCEL;
+    frame->SendMessage(WM_COMMAND, CommandExport);
+    EXPECT_NE(files::Read(market.UserFile("chosen.TXT")).value_or("").find("(" + CodeInFront() + ")"), std::string::npos);
+}
+
 TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
 {
     GoOnline();
