@@ -151,6 +151,12 @@ void CCodeBlocksDlg::OnTimer(std::uintptr_t timer)
 
 void CCodeBlocksDlg::OnOK()
 {
+    if (GetFocus() == &m_list)
+        OpenBlock();
+}
+
+void CCodeBlocksDlg::OpenBlock()
+{
     const size_t row = static_cast<size_t>(m_list.GetNextItem(-1, LVNI_SELECTED));
     if (row >= m_blocks.size())
         return;

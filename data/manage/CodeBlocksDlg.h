@@ -35,13 +35,14 @@ public:
     void ShowCode(int index);
 
     bool OnInitDialog() override;
-    void OnOK() override; // opens the block in the grid, with the instrument in sight
+    void OnOK() override;
     void OnCancel() override;
     DECLARE_MESSAGE_MAP()
 
 private:
     void OnTimer(std::uintptr_t timer);
-    void OnDoubleClick(NMHDR*, LRESULT*) { OnOK(); }
+    void OnDoubleClick(NMHDR*, LRESULT*) { OpenBlock(); }
+    void OpenBlock(); // in the grid, with the instrument in sight
 
     static inline bool s_followsPage = true;
     int m_index = -1;

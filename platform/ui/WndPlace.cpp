@@ -250,6 +250,8 @@ bool CWnd::ShowWindow(int command)
         window.Call(WM_SHOWWINDOW, show);
     if (!m_hWnd)
         return wasVisible;
+    if (const CWnd* active = GetActiveWindow(); show && !wasVisible)
+        window.behind = active ? active->m_hWnd : 0;
     window.Show(command);
     if (m_hWnd)
         window.TellPlace();
@@ -307,14 +309,27 @@ struct ModalWindow
 };
 static std::vector<ModalWindow> s_modalWindows; // the innermost last
 
+static void Cancel(auto&& modalWindows)
+{
+    std::vector<HWND> windows; // an answer may open or end others
+    std::ranges::transform(modalWindows, std::back_inserter(windows), &ModalWindow::window);
+    for (const HWND window : windows)
+        SendMessage(window, WM_COMMAND, IDCANCEL);
+}
+
 void CancelDialogsAbove(HWND dialog)
 {
-    std::vector<HWND> above; // an answer may open or end others
-    for (const ModalWindow& modal : s_modalWindows | std::views::reverse
-            | std::views::take_while([dialog](const ModalWindow& modal) { return modal.window != dialog; }))
-        above.push_back(modal.window);
-    for (const HWND window : above)
-        SendMessage(window, WM_COMMAND, IDCANCEL);
+    const auto isAbove = [dialog](const ModalWindow& modal) { return modal.window != dialog; };
+    Cancel(s_modalWindows | std::views::reverse | std::views::take_while(isAbove));
+}
+
+void CancelDialogsOf(HWND owner)
+{
+    const auto isOwned = [owner](const ModalWindow& modal) {
+        const CWnd* dialog = CWnd::FromHandle(modal.window);
+        return dialog && dialog->GetParent() && dialog->GetParent()->m_hWnd == owner;
+    };
+    Cancel(s_modalWindows | std::views::reverse | std::views::filter(isOwned));
 }
 
 int CWnd::RunModalLoop()
@@ -342,11 +357,16 @@ int CWnd::RunModalLoop()
     if (disableOwner && IsWindow(ownerHandle))
         owner->EnableWindow(true);
     if (GetActiveWindow() == this || !GetActiveWindow()) {
-        // An owner that another dialog holds disabled takes no keys: they go on in that dialog.
-        const bool isOwnerFree = IsWindow(ownerHandle) && owner->IsWindowEnabled();
-        CWnd* next = isOwnerFree ? owner : s_modalWindows.empty() ? nullptr : FromHandle(s_modalWindows.back().window);
-        if (next)
-            next->SetActiveWindow();
+        // A notice of the main window may have come up over a dialog that has nothing to do with it. And an owner that another dialog
+        // holds disabled takes no keys: they go on in that dialog.
+        const HWND innermost = s_modalWindows.empty() ? 0 : s_modalWindows.back().window;
+        for (const HWND next : { window.behind, ownerHandle, innermost }) {
+            CWnd* wnd = FromHandle(next);
+            if (!wnd || !wnd->IsWindowVisible() || !wnd->IsWindowEnabled())
+                continue;
+            wnd->SetActiveWindow();
+            break;
+        }
     }
     return window.modalAnswer;
 }

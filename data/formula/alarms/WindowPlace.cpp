@@ -12,7 +12,7 @@ static CIniSection SettingsOf(const char* section)
     return settings;
 }
 
-void WindowPlace::Restore(CWnd& window, int rightGap, int bottomGap) const
+void WindowPlace::Restore(CWnd& window, int rightGap, int bottomGap)
 {
     constexpr int mostLeft = -180, mostUp = -80, leastInSight = 30;
 
@@ -28,8 +28,8 @@ void WindowPlace::Restore(CWnd& window, int rightGap, int bottomGap) const
     const CIniSection settings = SettingsOf(section);
     const CPoint last(settings.GetInt("left", first.x), settings.GetInt("top", first.y));
     const bool isOnScreen = last.x > mostLeft && last.x < screenWidth - leastInSight && last.y > mostUp; // it may have been a larger one
-    const CPoint place = isOnScreen && last.y + wanted.cy <= page.bottom ? last : first;
-    window.MoveWindow(place.x, place.y, wanted.cx, wanted.cy);
+    restored = isOnScreen && last.y + wanted.cy <= page.bottom ? last : first;
+    window.MoveWindow(restored.x, restored.y, wanted.cx, wanted.cy);
 }
 
 void WindowPlace::Keep(const CWnd& window)
@@ -40,6 +40,9 @@ void WindowPlace::Keep(const CWnd& window)
     CRect rect = window.GetClientRect();
     window.ClientToScreen(&rect);
     size = rect.Size();
+    // Where it only made room for what lay below the page, it doesn't stay: the next list could come up over it.
+    if (rect.TopLeft() == restored)
+        return;
     const CIniSection settings = SettingsOf(section);
     settings.WriteInt(rect.left, "left");
     settings.WriteInt(rect.top, "top");

@@ -8,7 +8,8 @@ struct WindowPlace
 {
     const char* section;
     CSize size {};
+    CPoint restored {};
 
-    void Restore(CWnd& window, int rightGap, int bottomGap) const; // the first time, the gaps are those to the page's lower right corner
+    void Restore(CWnd& window, int rightGap, int bottomGap); // the first time, the gaps are those to the page's lower right corner
     void Keep(const CWnd& window);
 };

@@ -22,6 +22,7 @@
 #include "data/store/table/Instruments.h"
 #include "platform/base/Base.h"
 #include "platform/ui/App.h"
+#include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Theme.h"
 
 namespace
@@ -340,6 +341,7 @@ void CDownloadDlg::ShowEnd(std::string_view status)
 
 void CDownloadDlg::OnEnd(bool isComplete)
 {
+    CancelDialogsOf(m_hWnd); // the question whether to stop
     ShowEnd(isComplete ? "下载完毕." : "下载失败.");
     if (!isComplete)
         return;

@@ -250,15 +250,10 @@ protected:
 
     bool FollowsMouse() const override { return false; }
 
-    void UserClicked(int row, Qt::MouseButton button, QPoint at) override
+    // The right button chooses nothing: in some trees an item that is chosen opens.
+    void UserClicked(int, Qt::MouseButton button, QPoint at) override
     {
         const QPointer<QWidget> alive(this);
-        if (button == Qt::RightButton) {
-            if (row >= 0)
-                Choose(Shown()[static_cast<size_t>(row)], 1);
-            if (!alive)
-                return;
-        }
         NMHDR header;
         TellParent(this, button == Qt::RightButton ? NM_RCLICK : NM_CLICK, header);
         if (!alive || button != Qt::RightButton)

@@ -476,9 +476,9 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     case QEvent::FocusIn:
     case QEvent::FocusOut: input::FocusMoved(); return false;
     case QEvent::ContextMenu: {
-        // Plain windows make WM_CONTEXTMENU out of the released button.
-        const CWnd::Window* window = CWnd::Window::Of(receiver);
-        return window && !window->isControl;
+        // Plain windows make WM_CONTEXTMENU out of the released button. Behind a modal dialog no menu opens.
+        CWnd::Window* window = CWnd::Window::Of(receiver);
+        return window && (!window->isControl || !FirstEnabled(window));
     }
     default: break;
     }

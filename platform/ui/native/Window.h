@@ -35,7 +35,8 @@ struct CWnd::Window
     bool enabled = true;
     bool destroying = false;
     int cursor = 0;
-    HWND owner = 0; // SetOwner
+    HWND owner = 0;  // SetOwner
+    HWND behind = 0; // was active when this one came up
     bool inModalLoop = false;
     int modalAnswer = -1;
     CSize toldSize { -1, -1 }; // by the last WM_SIZE

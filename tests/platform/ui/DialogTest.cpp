@@ -284,6 +284,25 @@ TEST(Dialog, BlocksItsOwnerAndGivesTheFocusBack)
     EXPECT_EQ(CWnd::GetFocus(), &edit);
 }
 
+TEST(Dialog, ANoticeOfTheMainWindowGivesTheKeyboardBackToTheQuestionInFront)
+{
+    CRobot robot;
+    CWnd main, tool;
+    main.Create("Main", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    tool.Create("Tool", {}, WS_POPUP | WS_VISIBLE, CRect(50, 50, 300, 200), &main, 0);
+    CSettings question(&tool);
+    question.onInit = [&] {
+        robot.Later([&] {
+            robot.Later([&] { robot.Key(VK_ESCAPE); });
+            main.MessageBox("行情连接已断开!", "行情", MB_OK);
+            EXPECT_EQ(CWnd::GetActiveWindow(), &question);
+            question.EndDialog(IDCANCEL);
+        });
+    };
+    question.DoModal();
+    EXPECT_EQ(CWnd::GetActiveWindow(), &tool);
+}
+
 // The first key opens a dialog, as a typed code does, and the rest belongs to that.
 TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
 {
