@@ -42,6 +42,9 @@ bool HasStatistics(int column)
         && std::ranges::any_of(ranges, [column](const auto& range) { return column >= range.first && column <= range.second; });
 }
 
+// The accounts have a latest and an earliest date; a sum of dates is no figure.
+bool CanShow(int column, int row) { return column != FinanceColumn || row == HighestRow || row == LowestRow; }
+
 // By market value, if the user wants that. An instrument without shares, such as a future, then counts as 1.
 double WeightOf(const GridRow& row)
 {
@@ -155,7 +158,7 @@ void CHqGrid::DrawStatRows(CDC* dc)
         for (size_t i = 0; i < m_places.size(); ++i) {
             if (m_places[i].column == NameColumn)
                 DrawCellText(dc, m_places[i], top, { .text = names[row], .color = g_scheme[SchemeGridName], .isLeft = true });
-            else if (all[i].count)
+            else if (all[i].count && CanShow(m_places[i].column, row))
                 DrawCellText(dc, m_places[i], top,
                     MakeStatisticsCell(m_places[i].column, all[i].Get(static_cast<StatisticsRow>(row)), row == SumRow ? 2 : 3));
         }
