@@ -404,9 +404,10 @@ void CComView::SelectExtTab(int tab)
         return;
     const bool wasOpen = std::exchange(ExtensionOpen(), true);
     ExtTab = tab;
-    m_extensionTabs.SetCurSel(tab + 1);
     CreateExtensionUnit();
-    if (!wasOpen)
+    if (wasOpen)
+        LayoutBars(); // beside a second chart the area has no room, and no tab is the current one
+    else
         LayoutUnits(PlaceOnly);
     PlaceUnit(ExtensionSlot, m_layout.units[ExtensionSlot], PaintAnew);
     PlaceDividingLines();
