@@ -61,6 +61,7 @@ void CDC::State::Attach(CBitmap::Surface* target)
         if (onScreen)
             OpenContexts().push_back(this);
         ratio = surface->ratio;
+        shift = surface->shift;
         line = std::max(1, static_cast<int>(ratio + 0.5));
     }
     m_ready = false;
@@ -79,6 +80,7 @@ void CDC::State::Prepare()
     m_seen = image.constBits();
     m_size = { image.width(), image.height() };
     ratio = surface->ratio;
+    shift = surface->shift;
     line = std::max(1, static_cast<int>(ratio + 0.5));
 
     const CRect whole(0, 0, m_size.cx, m_size.cy);
@@ -87,7 +89,8 @@ void CDC::State::Prepare()
     } else {
         const QRegion region = !visible ? *tools.clip : !tools.clip ? *visible : *visible & *tools.clip;
         for (const QRect& part : region) {
-            CRect clip(Scale(part.x()), Scale(part.y()), Scale(part.x() + part.width()), Scale(part.y() + part.height()));
+            CRect clip(Scale(part.x(), shift.x()), Scale(part.y(), shift.y()), Scale(part.x() + part.width(), shift.x()),
+                Scale(part.y() + part.height(), shift.y()));
             if (clip.IntersectRect(clip, whole))
                 m_clips.push_back(clip);
         }
@@ -127,8 +130,7 @@ void CDC::State::NoteTouched(CRect area)
 void CDC::State::Flush()
 {
     for (const CRect& area : m_touched)
-        surface->changed(CRect(static_cast<int>(std::floor(area.left / ratio)), static_cast<int>(std::floor(area.top / ratio)),
-            static_cast<int>(std::ceil(area.right / ratio)), static_cast<int>(std::ceil(area.bottom / ratio))));
+        surface->changed(Logical(area));
     m_touched.clear();
 }
 
@@ -264,9 +266,7 @@ int CDC::ExcludeClipRect(const CRect& rect)
 CRect CDC::GetClipBox() const
 {
     const CRect box = m_state->ClipBox();
-    const double ratio = m_state->ratio;
-    CRect logical(static_cast<int>(std::floor(box.left / ratio)), static_cast<int>(std::floor(box.top / ratio)),
-        static_cast<int>(std::ceil(box.right / ratio)), static_cast<int>(std::ceil(box.bottom / ratio)));
+    CRect logical = m_state->Logical(box);
     logical.OffsetRect(-m_state->tools.origin.x, -m_state->tools.origin.y);
     return box.IsRectEmpty() ? CRect() : logical;
 }

@@ -89,7 +89,9 @@ void CDC::Curve(std::span<const CPointF> points)
     // A point stands for the middle of its pixel.
     const double ratio = state.ratio;
     const CPoint origin = state.tools.origin;
-    const auto place = [&](CPointF at) { return PointF { (at.x + origin.x + 0.5) * ratio - 0.5, (at.y + origin.y + 0.5) * ratio }; };
+    const auto place = [&](CPointF at) {
+        return PointF { (at.x + origin.x + 0.5) * ratio + state.shift.x() - 0.5, (at.y + origin.y + 0.5) * ratio + state.shift.y() };
+    };
     const CRect& box = state.ClipBox();
     double top = box.bottom, bottom = box.top;
     bool hasLast = false;

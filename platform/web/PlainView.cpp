@@ -18,6 +18,7 @@ public:
     PlainView(QWidget* parent, Listener* listener) : PageWidget(parent), m_listener(listener)
     {
         setFocusPolicy(Qt::StrongFocus);
+        document()->setDefaultStyleSheet(QStringLiteral(u"td, th { padding-right: 16px; }")); // it doesn't know the pages' own margins
         connect(this, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) {
             const QUrl address = PageWidget::GetAddress().resolved(link);
             if (m_listener && m_listener->MayNavigate(address, { PageWidget::GetAddress() }))
@@ -105,6 +106,7 @@ private:
             const QRegularExpressionMatch one = found.next();
             whole.replace(one.captured(), ReadFile(address.resolved(QUrl(one.captured(1)))).remove(title));
         }
+        whole.replace(QLatin1String("<small>"), QLatin1String("&nbsp; <small>")); // what explains a link stands apart from it
         Show(whole, address);
         m_listener->LoadEnded(Outcome::Loaded);
     }

@@ -45,7 +45,8 @@ struct CDC::State
     bool onScreen = false;               // draws into a window
     std::optional<QRegion> visible;      // set from outside: what may be painted at all
     double ratio = 1;
-    int line = 1; // picture pixels that a line is wide
+    QPointF shift; // of the surface
+    int line = 1;  // picture pixels that a line is wide
 
     int dashPhase = 0; // how far a dashed line has come since MoveTo, picture pixels
 
@@ -77,10 +78,16 @@ struct CDC::State
 
     // From the program's pixels to the picture's. Wild positions end far outside, but can still be reckoned with.
     static constexpr int Far = 1 << 26;
-    int Scale(int value) const { return ratio == 1 ? value : static_cast<int>(std::floor(value * ratio + 0.5)); }
-    int X(int x) const { return Scale(std::clamp(x, -Far, Far) + tools.origin.x); }
-    int Y(int y) const { return Scale(std::clamp(y, -Far, Far) + tools.origin.y); }
+    int Scale(int value, double from = 0) const { return ratio == 1 ? value : static_cast<int>(std::floor(value * ratio + from + 0.5)); }
+    int X(int x) const { return Scale(std::clamp(x, -Far, Far) + tools.origin.x, shift.x()); }
+    int Y(int y) const { return Scale(std::clamp(y, -Far, Far) + tools.origin.y, shift.y()); }
     CRect Area(const CRect& rect) const { return { X(rect.left), Y(rect.top), X(rect.right), Y(rect.bottom) }; }
+    CRect Logical(const CRect& area) const // the program's pixels that an area of the picture touches, whatever the origin
+    {
+        return { static_cast<int>(std::floor((area.left - shift.x()) / ratio)),
+            static_cast<int>(std::floor((area.top - shift.y()) / ratio)), static_cast<int>(std::ceil((area.right - shift.x()) / ratio)),
+            static_cast<int>(std::ceil((area.bottom - shift.y()) / ratio)) };
+    }
 
     // Remembers what was drawn on; picture pixels.
     void Touch(const CRect& area)

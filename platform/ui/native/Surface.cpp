@@ -115,20 +115,14 @@ protected:
         TakeSharedPages(*QWidget::window());
         QPainter painter(this);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
-        const QImage& image = window->picture.image;
-        const double ratio = window->picture.ratio;
         // Counted in the screen's own pixels it is a plain copy; else Qt goes its slow way for scaled pictures.
-        const bool isPlainCopy = ratio == std::floor(ratio);
-        if (isPlainCopy)
-            painter.scale(1 / ratio, 1 / ratio);
+        const CBitmap::Surface& picture = window->picture;
+        painter.translate(-picture.shift / picture.ratio);
+        painter.scale(1 / picture.ratio, 1 / picture.ratio);
         for (const QRect& rect : event->region()) {
-            const QRectF pixels(rect.x() * ratio, rect.y() * ratio, rect.width() * ratio, rect.height() * ratio);
-            if (isPlainCopy) {
-                painter.setClipRect(pixels); // with a clip of several rectangles Qt copies span by span, on all its threads
-                painter.drawImage(pixels.topLeft(), image, pixels);
-            } else {
-                painter.drawImage(QRectF(rect), image, pixels);
-            }
+            const QRect pixels = picture.Pixels(rect);
+            painter.setClipRect(pixels); // with a clip of several rectangles Qt copies span by span, on all its threads
+            painter.drawImage(pixels.topLeft(), picture.image, pixels);
             g_pixelsSent += std::int64_t { rect.width() } * rect.height();
         }
         PostWaitingMessages(QWidget::window());
@@ -178,21 +172,25 @@ void CWnd::Window::FitPicture()
     // Hidden windows give their memory back: dozens of views wait behind the one that shows.
     const double ratio = widget->devicePixelRatio();
     const QSize shown = widget->isVisible() ? static_cast<SurfaceWidget&>(*widget).PictureSize() : QSize();
-    const QSize size = (shown * ratio).expandedTo({ 1, 1 });
-    if (picture.image.size() == size && picture.ratio == ratio)
+    // Its pixels are the screen's, so that borders and lines stay whole where the window begins or ends within one.
+    const QPointF begin = QPointF(widget->mapTo(widget->window(), QPoint())) * ratio;
+    const QPointF shift(begin.x() - std::floor(begin.x() + 0.5), begin.y() - std::floor(begin.y() + 0.5));
+    const QSize size = CBitmap::Surface { .ratio = ratio, .shift = shift }.Pixels(QRect(QPoint(), shown)).size().expandedTo({ 1, 1 });
+    if (picture.image.size() == size && picture.ratio == ratio && picture.shift == shift)
         return;
 
     QImage image =
         g_putAside.window == handle && g_putAside.image.size() == size ? std::exchange(g_putAside, {}).image : BlankPicture(size);
     if (!widget->isVisible() && picture.image.sizeInBytes() >= worthPuttingAside)
         g_putAside = { handle, picture.image };
-    if (picture.ratio == ratio && widget->isVisible() && picture.image.width() > 1) {
+    if (picture.ratio == ratio && picture.shift == shift && widget->isVisible() && picture.image.width() > 1) {
         QPainter painter(&image);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         painter.drawImage(0, 0, picture.image);
     }
     picture.image = image;
     picture.ratio = ratio;
+    picture.shift = shift;
     if (!picture.changed)
         picture.changed = [this](const CRect& part) {
             if (widget)

@@ -6,15 +6,24 @@
 
 #include <QtGui/QImage>
 
+#include <cmath>
 #include <functional>
 
 struct CBitmap::Surface
 {
     QImage image; // Format_RGB32: the fourth byte is always 255, so raster operations can work on whole words
     double ratio = 1;
-    std::vector<int> icons;                    // it shows these side by side; image lists take them instead of the pixels
+    QPointF shift;          // from the picture's corner to the window's: on a scaled screen windows begin within a pixel; -0.5 to 0.5
+    std::vector<int> icons; // it shows these side by side; image lists take them instead of the pixels
     std::function<void(const CRect&)> changed; // a window's picture: what to bring to the screen, logical pixels
 
+    // Where the program's pixels lie in it.
+    QRect Pixels(const QRect& rect) const
+    {
+        const auto at = [this](int value, double from) { return static_cast<int>(std::floor(value * ratio + from + 0.5)); };
+        const int left = at(rect.x(), shift.x()), top = at(rect.y(), shift.y());
+        return { left, top, at(rect.x() + rect.width(), shift.x()) - left, at(rect.y() + rect.height(), shift.y()) - top };
+    }
     CSize Size() const { return { static_cast<int>(image.width() / ratio + 0.5), static_cast<int>(image.height() / ratio + 0.5) }; }
 };
 

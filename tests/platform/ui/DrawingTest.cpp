@@ -182,6 +182,37 @@ TEST(Drawing, ThinBarsAreEquallyThickOnScaledScreens)
     }
 }
 
+// A window that begins within a pixel of the screen: its last row and column are there, and its lines lie where the screen has them.
+TEST(Drawing, WindowsAnywhereOnAScaledScreenAreDrawnAsTheScreenHasThem)
+{
+    const auto draw = [](CDC& dc) {
+        const CBrush frame(red);
+        dc.FrameRect({ 0, 0, 17, 17 }, &frame);
+        dc.FillSolidRect(3, 3, 5, 6, black);
+        dc.Line(2, 12, 15, 12);
+    };
+    for (const double ratio : { 1.25, 1.5, 1.75 }) {
+        for (int place = 0; place < 8; ++place) {
+            Picture screen(40, 40, white, ratio);
+            screen.dc.SetViewportOrg(place, place);
+            draw(screen.dc);
+
+            Picture window(17, 17, white, ratio);
+            CBitmap::Surface& surface = *window.bitmap.GetSurface();
+            const int begin = static_cast<int>(place * ratio + 0.5);
+            surface.shift = QPointF(place * ratio - begin, place * ratio - begin);
+            const QRect pixels = surface.Pixels({ 0, 0, 17, 17 });
+            surface.image = QImage(pixels.size(), QImage::Format_RGB32);
+            surface.image.fill(Qt::white);
+            CDC dc;
+            dc.CreateCompatibleDC(nullptr);
+            dc.SelectObject(&window.bitmap);
+            draw(dc);
+            EXPECT_EQ(surface.image, screen.Pixels().copy(QRect(QPoint(begin, begin), pixels.size()))) << ratio << " at " << place;
+        }
+    }
+}
+
 TEST(Drawing, ClippedFiguresAreWholeOnesCutOut)
 {
     CRgn hole, clip;
