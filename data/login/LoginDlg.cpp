@@ -175,6 +175,8 @@ bool CLoginDlg::OnInitDialog()
                                        : welcome);
     if (tradeLoginOnly && IsPaperTradeOn())
         SetStatusText("首次使用: 自选帐号和密码,即可开设模拟帐号。");
+    if (!refusal.empty())
+        ShowFault(refusal);
     if (startupMode && g_state.IsOnSecondScreen()) {
         const CRect place = GetClientRect();
         const CPoint middle = GetSecondWorkArea().CenterPoint();

@@ -47,6 +47,7 @@ public:
     bool signsInAtOnce = false;
     bool isUnattended = false; // signs in at once; a failure ends it as Offline
     bool startsAgain = false;  // after it was cancelled: the program has to start anew
+    std::string refusal;       // why the host asks for this login, if it does
 
     // The window stays on the screen, and keeps the keys, until the object goes: the main window comes only after it.
     int DoModalAndStay();

@@ -208,6 +208,7 @@ void CLinkSupervisor::ContinueLogin(int tag)
     case ServerInfoTag:
         m_serverInfo = g_quoteProtocol->DecodeLoginReply();
         accepted = m_serverInfo.isAccepted;
+        text = "主站拒绝提供服务!";
         break;
     default: g_quoteProtocol->DecodeSessionKeys(); break;
     }
@@ -215,7 +216,7 @@ void CLinkSupervisor::ContinueLogin(int tag)
         g_reconnectState[0] = ReconnectNone;
         Link(0)->Close();
         if (frame.askForLogin)
-            frame.askForLogin();
+            frame.askForLogin(text.empty() ? "请求被拒绝!" : text);
         return;
     }
     if (tag != SessionTag) {

@@ -23,7 +23,7 @@ struct LinkFrame
     std::function<std::vector<HWND>(int kind, bool isPush)> views;             // open views that a reply of this window kind is for
     std::function<void(int channel)> linkRestored;                             // refresh what is on the screen
     std::function<void(std::string_view reason)> goOffline;                    // no further tries
-    std::function<void()> askForLogin;                                         // the host no longer accepts the old login
+    std::function<void(std::string_view why)> askForLogin;                     // the host no longer accepts the old login
     std::function<void(int kind)> showUrgentNotice;                            // 0 the host's notice, 3 its note
     std::function<void(int channel, int tag)> frameReply;                      // replies to the frame's other requests, by tag
     std::function<void(std::string_view text, int seconds)> showPassingNotice; // closes by itself

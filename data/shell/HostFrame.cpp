@@ -182,7 +182,10 @@ void CHostFrame::SetUpLinks()
         notice.secondsLeft = seconds;
         notice.DoModal();
     };
-    frame.askForLogin = [this] { PostMessage(WM_COMMAND, CommandConnect); };
+    frame.askForLogin = [this](std::string_view why) {
+        m_refusal = why;
+        PostMessage(WM_COMMAND, CommandConnect);
+    };
     frame.startPreOpenTimer = [this](int) { PostMessage(WM_ARM_RECONNECT_TIMER); };
     frame.showUrgentNotice = [this](int kind) { PostMessage(WM_SHOW_URGENT_NOTICE, static_cast<WPARAM>(kind)); };
     frame.frameReply = [](int channel, int tag) {
@@ -507,6 +510,7 @@ bool CHostFrame::SignInAnew(SignIn how)
     login.isUnattended = quietly;
     login.keepChosenHost = quietly;
     login.isUsersHost = how == SignIn::ToUsersHost;
+    login.refusal = std::exchange(m_refusal, {});
     const int answer = login.DoModal();
     if (quietly)
         g_loginType = loginType;

@@ -35,7 +35,7 @@ public:
         supervisor.frame.frameReply = [this](int, int) { ++framesReplied; };
         supervisor.frame.linkRestored = [this](int channel) { ++restored[channel]; };
         supervisor.frame.goOffline = [this](std::string_view) { ++offline; };
-        supervisor.frame.askForLogin = [this] { ++loginsAsked; };
+        supervisor.frame.askForLogin = [this](std::string_view why) { loginAsked = why; };
     }
     ~CTestSession()
     {
@@ -85,7 +85,7 @@ public:
     CLinkSupervisor supervisor;
     int restored[2] = {};
     int offline = 0;
-    int loginsAsked = 0;
+    std::string loginAsked; // why
     int framesReplied = 0; // to requests of the frame itself
 
 private:

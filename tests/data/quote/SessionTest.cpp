@@ -348,7 +348,7 @@ TEST_F(LiveSession, AsksForALoginWhenTheHostNoLongerAcceptsTheOldOne)
     refusing.loginRefusal = "closed";
     Host().SetBehaviour(refusing);
     Host().DropLinks();
-    EXPECT_TRUE(session.RunUntil([&] { return session.loginsAsked == 1; }));
+    EXPECT_TRUE(session.RunUntil([&] { return session.loginAsked == "closed"; }));
     EXPECT_FALSE(g_bHqConnected);
     session.windows.RunFor(100);
     EXPECT_FALSE(session.Link(0).IsStarted());
