@@ -11,6 +11,9 @@
 #include "data/store/table/StockTable.h"
 #include "platform/base/Base.h"
 
+#include <algorithm>
+#include <cctype>
+
 namespace
 {
 
@@ -29,6 +32,13 @@ void ClearCaches()
     DeleteDirTree(g_strUserPath + "xml_cache\\");
     for (const char* name : { "tmp\\clecache.tmp", "hq_cache\\sz.tfz", "hq_cache\\sh.tfz" })
         files::Delete(g_strUserPath + name);
+}
+
+// What was spoilt on the way unpacks to a record, too.
+bool CanBeInstrument(const CodeRecord& record)
+{
+    const std::string_view code = text::Field(record.code);
+    return !code.empty() && record.prevClose >= 0 && std::ranges::all_of(code, [](unsigned char byte) { return std::isalnum(byte); });
 }
 
 // ---- The list of what the last complete login left: "length name" for each file, then a last line.
@@ -126,6 +136,7 @@ bool CTableRefresh::Save()
             record.market = static_cast<std::uint8_t>(number);
             if (UnpackCodeListEntry(entry, record))
                 market.records.push_back(record);
+            m_isIncomplete |= !CanBeInstrument(record); // the next login fetches the table again
         }
     }
     MarkCurrentDataVersions(m_markets[Shenzhen].records, m_markets[Shanghai].records);

@@ -127,6 +127,23 @@ TEST_F(LoginSequence, AShareThatTheHostLeavesOutHoldsNoTablesBack)
     EXPECT_EQ(session.host.RequestCount(wire::TypeCodeTablePage), pages);
 }
 
+TEST_F(LoginSequence, ATableWithASpoiltCodeIsFetchedAgain)
+{
+    onReply = [](ChannelReply& reply) {
+        if (reply.header.typeCode == wire::TypeCodeTablePage)
+            reply.body[sizeof(std::uint16_t)] = '/'; // of the first code
+    };
+    SignIn();
+    EXPECT_EQ(end->kind, LoginEnd::Done);
+    onReply = {};
+    const int pages = session.host.RequestCount(wire::TypeCodeTablePage);
+    SignIn();
+    const int pagesOfWhole = session.host.RequestCount(wire::TypeCodeTablePage);
+    EXPECT_GT(pagesOfWhole, pages);
+    SignIn();
+    EXPECT_EQ(session.host.RequestCount(wire::TypeCodeTablePage), pagesOfWhole);
+}
+
 // Nobody may be there to answer a box: the reason goes to whoever began the login.
 TEST_F(LoginSequence, SaysWhyTheTablesCantBeSaved)
 {
