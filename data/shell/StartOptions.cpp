@@ -29,6 +29,7 @@ namespace
 constexpr std::string_view accountArgument = "externzh:";
 int g_lock = -1;
 std::string g_memoryFolder;                // native; holds the caches of a user folder that may not be written
+int g_memoryLock = -1;                     // held as long as the program lives
 const char* const callName = "front.call"; // written by a later start
 
 std::filesystem::path LockPath() { return files::NativePath(g_strUserPath + "running.lock"); }
@@ -51,19 +52,60 @@ void ReleaseLock()
     g_lock = -1;
 }
 
+constexpr std::string_view memoryName = "terminal-caches.";
+
+// The folder as a lock; nothing while another program has it.
+int LockFolder(const std::string& folder, int how)
+{
+    const int lock = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    if (lock >= 0 && ::flock(lock, how) == 0)
+        return lock;
+    if (lock >= 0)
+        ::close(lock);
+    return -1;
+}
+
+// A program that was killed could not remove its folder: its lock is free, and the memory would be lost until the machine starts anew.
+void RemoveLeftFolders(const std::string& place)
+{
+    std::error_code ignored;
+    for (const auto& found : std::filesystem::directory_iterator(place, ignored)) {
+        if (!found.path().filename().native().starts_with(memoryName))
+            continue;
+        if (const int lock = LockFolder(found.path(), LOCK_EX | LOCK_NB); lock >= 0) {
+            std::filesystem::remove_all(found.path(), ignored);
+            ::close(lock);
+        }
+    }
+}
+
+bool MakeMemoryFolder(const std::string& place)
+{
+    RemoveLeftFolders(place);
+    for (;;) {
+        std::string folder = place + "/" + std::string(memoryName) + "XXXXXX";
+        if (!::mkdtemp(folder.data()))
+            return false;
+        g_memoryLock = LockFolder(folder, LOCK_EX);
+        if (std::filesystem::exists(folder)) { // else a program that starts now took it for a left one
+            g_memoryFolder = folder;
+            return true;
+        }
+        ::close(g_memoryLock);
+    }
+}
+
 // Today's tables and quotes pass through files. Without a place on the disk these live in memory, as long as the program, and begin
 // with what the user's own hold.
 void KeepCachesInMemory()
 {
     const char* const ofSession = std::getenv("XDG_RUNTIME_DIR");
     for (const std::string place : { ofSession ? ofSession : "", "/dev/shm" }) {
-        std::string folder = place + "/terminal.XXXXXX";
-        if (place.empty() || !::mkdtemp(folder.data()))
+        if (place.empty() || !MakeMemoryFolder(place))
             continue;
-        g_memoryFolder = folder;
         for (const char* cache :
             { "hq_cache", "info_cache", "xml_cache", "ext_cache", "zst_cache", "ds_cache", "cw_cache", "sd_cache", "cache", "tmp" }) {
-            const std::string own = g_strUserPath + cache, copy = files::FromNativePath(folder) + "\\" + cache;
+            const std::string own = g_strUserPath + cache, copy = files::FromNativePath(g_memoryFolder) + "\\" + cache;
             files::CreateFolder(copy);
             CopyDirTree(own + "\\", copy + "\\", true);
             files::Divert(own, files::NativePath(copy));
@@ -190,4 +232,5 @@ void LeaveUserFolder()
     files::EndDiversions();
     std::error_code ignored;
     std::filesystem::remove_all(std::exchange(g_memoryFolder, {}), ignored);
+    ::close(std::exchange(g_memoryLock, -1));
 }

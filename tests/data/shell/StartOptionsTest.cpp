@@ -67,7 +67,9 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
             if (isRoot && ::setuid(nobody) != 0)
                 ::_exit(2);
             ::setenv("XDG_DATA_HOME", folder.Native().c_str(), 1);
-            ::unsetenv("XDG_RUNTIME_DIR");
+            ::setenv("XDG_RUNTIME_DIR", folder.Native().c_str(), 1);
+            const auto left = folder.Native() / "terminal-caches.killed"; // by a program that could not clear up
+            std::filesystem::create_directory(left);
             bool isWritable;
             {
                 const CFullDisk full;
@@ -78,7 +80,8 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
             const auto place = files::NativePath(table);
             LeaveUserFolder();
             ::_exit(g_strUserPath != folder / one.userFolder || g_strHistoryPath != folder / one.history || isWritable == one.isHisOwn
-                || !servesTables || files::Exists(table) != isWritable || std::filesystem::exists(place) != isWritable);
+                || !servesTables || files::Exists(table) != isWritable || std::filesystem::exists(place) != isWritable
+                || std::filesystem::exists(left) != isWritable);
         }
         int status = -1;
         ::waitpid(child, &status, 0);
