@@ -141,7 +141,7 @@ void CHostSpeedTestDlg::OnOK()
         if (ChooseTradeCentre(chosen.host))
             ShowMessageBox(m_hWnd, "已选用交易中心: " + m_list.GetItemText(row, HostName), MB_ICONINFORMATION);
         else
-            ShowMessageBox(m_hWnd, "设置不能存盘!", MB_ICONWARNING);
+            ShowMessageBox(m_hWnd, "设置不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
         return;
     }
     m_hosts.primaryHost = static_cast<std::int16_t>(chosen.host);

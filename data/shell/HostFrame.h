@@ -93,7 +93,7 @@ private:
     std::string m_indexes;              // of the status bar
     double m_tradedByIndexes = 0;
     std::vector<MSG> m_messagesForLater; // their windows would come while the user types
-    std::string m_refusal; // why the host asks for a new login
+    std::string m_refusal;               // why the host asks for a new login
     bool m_isSigningIn = false;
     bool m_isLoginDue = false; // the user was busy when it was asked for
     bool m_areTablesChanging = false;

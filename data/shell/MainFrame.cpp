@@ -24,6 +24,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/Steps.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Session.h"
 
@@ -189,8 +190,10 @@ void CMainFrame::FollowSettings()
 
 bool CMainFrame::KeepSettings()
 {
-    const bool hasPlace = SavePlace();
-    return WriteSettingsFiles() && hasPlace;
+    files::CSteps steps;
+    steps.Take(SavePlace());
+    steps.Take(WriteSettingsFiles());
+    return steps.AreDone();
 }
 
 // The user may leave, sign in anew or stay. A tour, and a program that is told to end, ask nobody.

@@ -227,7 +227,12 @@ void CPaperBook::Refresh()
     m_bytes = std::move(*bytes);
 }
 
-bool CPaperBook::Keep(State next)
+static std::string NotKept(const char* undone, const std::string& why)
+{
+    return why.empty() ? "" : text::Format("交易数据不能存盘,%s!\n%s", undone, why.c_str());
+}
+
+std::string CPaperBook::Keep(State next)
 {
     std::string file = text::Format("[%s]\r\nForm=%d\r\nPassword=%s\r\nMoney=%.2f\r\nLastOrder=%d\r\nLastDay=%d\r\n", accountSection,
         formWithLastLine, next.password.c_str(), next.money, next.lastOrder, next.lastDay);
@@ -237,12 +242,15 @@ bool CPaperBook::Keep(State next)
     AppendSection(file, "Presets", next.presets);
     AppendSection(file, "Batches", next.batches);
     file += lastLine;
-    CReplacement replacement(m_file); // from here on the other program waits
-    if (!replacement.Open() || files::Read(m_file).value_or(m_bytes) != m_bytes || !replacement.Write(file) || !replacement.Finish())
-        return false;
+    CReplacement replacement(m_file);
+    const bool isOpen = replacement.Open(); // from here on the other program waits
+    if (isOpen && files::Read(m_file).value_or(m_bytes) != m_bytes)
+        return "另一个程序刚刚改动了交易数据";
+    if (!isOpen || !replacement.Write(file) || !replacement.Finish())
+        return files::LastErrorText();
     m_bytes = std::move(file);
     m_state = std::move(next);
-    return true;
+    return {};
 }
 
 CPaperBook::Opened CPaperBook::Open(std::string_view folder, std::string_view account, std::string_view password)
@@ -274,7 +282,7 @@ bool CPaperBook::Create(std::string_view folder, std::string_view account, std::
     State state;
     state.password = hash;
     state.money = StartMoney;
-    if (!Keep(std::move(state)))
+    if (!Keep(std::move(state)).empty())
         return false;
     m_account = account;
     return true;
@@ -287,7 +295,7 @@ bool CPaperBook::SetPassword(std::string_view password)
     Refresh();
     State next = m_state;
     next.password = HashPassword(password);
-    return IsOpen() && !next.password.empty() && Keep(std::move(next));
+    return IsOpen() && !next.password.empty() && Keep(std::move(next)).empty();
 }
 
 void CPaperBook::Close()
@@ -365,8 +373,8 @@ std::string CPaperBook::Place(PaperOrder order, int* number)
     order.time = SecondsOf(Now().time);
     order.dealt = order.withdrawn = 0;
     next.orders.push_back(order);
-    if (!Keep(std::move(next)))
-        return "交易数据不能存盘,委托没有提交!";
+    if (const std::string why = Keep(std::move(next)); !why.empty())
+        return NotKept("委托没有提交", why);
     if (number)
         *number = order.number;
     return {};
@@ -382,7 +390,7 @@ std::string CPaperBook::Withdraw(int number)
     if (order->Open() <= 0)
         return "此委托已全部成交或已撤单!";
     order->withdrawn += order->Open();
-    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有撤销!";
+    return NotKept("委托没有撤销", Keep(std::move(next)));
 }
 
 void CPaperBook::AddDeal(State& state, PaperDeal deal) const
@@ -486,7 +494,7 @@ int CPaperBook::Match(const Quotes& quotes)
         AddLegs(next, batch, false);
         ++deals;
     }
-    return (ended || hasArrivals || deals || next.lastDay != m_state.lastDay) && Keep(std::move(next)) ? deals : 0;
+    return (ended || hasArrivals || deals || next.lastDay != m_state.lastDay) && Keep(std::move(next)).empty() ? deals : 0;
 }
 
 // ---- Orders that lie ready
@@ -500,7 +508,7 @@ std::string CPaperBook::AddPreset(const PaperPreset& preset)
         return "预埋单太多!";
     State next = m_state;
     next.presets.push_back(preset);
-    return Keep(std::move(next)) ? "" : "交易数据不能存盘,预埋单没有保存!";
+    return NotKept("预埋单没有保存", Keep(std::move(next)));
 }
 
 std::string CPaperBook::RemovePreset(const PaperPreset& preset)
@@ -511,7 +519,7 @@ std::string CPaperBook::RemovePreset(const PaperPreset& preset)
     if (found == next.presets.end())
         return "没有这个预埋单!";
     next.presets.erase(found);
-    return Keep(std::move(next)) ? "" : "交易数据不能存盘,预埋单没有删除!";
+    return NotKept("预埋单没有删除", Keep(std::move(next)));
 }
 
 // ---- Spreads
@@ -544,7 +552,7 @@ std::string CPaperBook::PlaceBatch(PaperBatch batch, int* number)
     batch.number = *number = ++next.lastOrder;
     batch.isDealt = false;
     next.batches.push_back(batch);
-    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有提交!";
+    return NotKept("委托没有提交", Keep(std::move(next)));
 }
 
 std::string CPaperBook::CancelBatch(int number)
@@ -557,7 +565,7 @@ std::string CPaperBook::CancelBatch(int number)
     if (batch->isDealt)
         return "此批次已成交,只能平仓!";
     next.batches.erase(batch);
-    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有撤销!";
+    return NotKept("委托没有撤销", Keep(std::move(next)));
 }
 
 std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)
@@ -580,5 +588,5 @@ std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)
     batch->bought.price = Exact(bought);
     AddLegs(next, *batch, true);
     next.batches.erase(batch);
-    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有提交!";
+    return NotKept("委托没有提交", Keep(std::move(next)));
 }

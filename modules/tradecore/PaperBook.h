@@ -188,7 +188,7 @@ private:
     int BookDividends(State& state) const;
     void AddDeal(State& state, PaperDeal deal) const; // without a date: of now
     void AddLegs(State& state, const PaperBatch& batch, bool isClosing) const;
-    bool Keep(State next); // false: the disk doesn't take it, and nothing has changed
+    std::string Keep(State next); // why the disk doesn't take it: then nothing has changed
 
     std::string m_account;
     std::string m_file;

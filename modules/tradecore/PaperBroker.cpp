@@ -1,5 +1,9 @@
 #include "modules/tradecore/PaperBroker.h"
 
+#include "platform/base/Files.h"
+
+#include <utility>
+
 using namespace broker;
 
 namespace
@@ -8,7 +12,7 @@ namespace
 constexpr char Rights[] = "1,2,3"; // the columns of information that every paper account may read
 constexpr char WrongPassword[] = "用户帐号或密码错误!";
 
-BrokerAnswer Refuse(const char* why) { return { .errorKind = 1, .errorCode = -1, .errorText = why }; }
+BrokerAnswer Refuse(std::string why) { return { .errorKind = 1, .errorCode = -1, .errorText = std::move(why) }; }
 BrokerAnswer Give(BrokerFields row) { return { .rows = { std::move(row) } }; }
 
 BrokerAnswer Connect(const BrokerSession& session)
@@ -66,7 +70,7 @@ BrokerAnswer CPaperBroker::SignUp(const BrokerRequest& request) const
     CPaperBook book;
     if (book.Create(m_folder, account, request.Get(PasswordField)))
         return {};
-    return Refuse(CPaperBook::Exists(m_folder, account) ? "该用户帐号已经存在!" : "用户帐号不能存盘!");
+    return Refuse(CPaperBook::Exists(m_folder, account) ? "该用户帐号已经存在!" : "用户帐号不能存盘!\n" + files::LastErrorText());
 }
 
 BrokerAnswer CPaperBroker::ChangePassword(const BrokerRequest& request) const
@@ -75,7 +79,7 @@ BrokerAnswer CPaperBroker::ChangePassword(const BrokerRequest& request) const
     if (!Open(other, request))
         return Refuse(WrongPassword);
     CPaperBook& book = text::EqualNoCase(other.GetAccount(), m_signedIn.GetAccount()) ? m_signedIn : other;
-    return book.SetPassword(request.Get(NewPasswordField)) ? BrokerAnswer() : Refuse("新密码不能存盘!");
+    return book.SetPassword(request.Get(NewPasswordField)) ? BrokerAnswer() : Refuse("新密码不能存盘!\n" + files::LastErrorText());
 }
 
 bool CPaperBroker::Open(CPaperBook& book, const BrokerRequest& request) const

@@ -415,8 +415,9 @@ Written ExchangeBlock(const Request& request)
         : files::Replace(own, files::Read(terminal).value_or("")) ? static_cast<int>(ReadLines(own).size())
                                                                   : -1;
     answer.hasChanged = isDownload && added > 0;
-    text::SetField(
-        answer.text, added < 0 ? "自选股不能存盘!" : text::Format(isDownload ? "自选股已下载,新增%d只。" : "自选股已上传,共%d只。", added));
+    text::SetField(answer.text,
+        added < 0 ? "自选股不能存盘!\n" + files::LastErrorText()
+                  : text::Format(isDownload ? "自选股已下载,新增%d只。" : "自选股已上传,共%d只。", added));
     return Give(request, answer);
 }
 

@@ -3,6 +3,7 @@
 #include "modules/common/PriceLook.h"
 #include "modules/tradecore/AddinPort.h"
 #include "modules/tradecore/OrderDlg.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -389,7 +390,7 @@ void CTradePanel::OnStrategy()
 void CTradePanel::Keep(const PaperChoices& choices)
 {
     if (!g_paperClient.SetChoices(choices))
-        MessageBox("设置不能存盘!", "模拟交易", MB_OK | MB_ICONWARNING);
+        MessageBox("设置不能存盘!\n" + files::LastErrorText(), "模拟交易", MB_OK | MB_ICONWARNING);
 }
 
 void CTradePanel::OnPage(NMHDR*, LRESULT*) { ShowColumns(); }

@@ -59,7 +59,7 @@ public:
             return false;
         const bool isKept = files::Replace(NoticeFile(notice.group), bytes);
         if (!isKept)
-            Say("通告不能存盘!");
+            Say("通告不能存盘!\n" + files::LastErrorText());
         return isKept;
     }
     std::optional<PendingNoticeRecord> GetNotice(int group) override

@@ -3,6 +3,7 @@
 #include "platform/base/FilesInside.h"
 #include "platform/base/FolderNames.h"
 #include "platform/base/Replacement.h"
+#include "platform/base/Steps.h"
 #include "platform/base/Text.h"
 
 #include <dirent.h>
@@ -15,6 +16,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <memory>
+#include <utility>
 
 namespace files
 {
@@ -287,6 +289,19 @@ bool Replace(std::string_view path, std::string_view bytes)
 {
     CReplacement replacement(path);
     return replacement.Open() && replacement.Write(bytes) && replacement.Finish();
+}
+
+void CSteps::Take(bool isDone)
+{
+    if (!isDone && std::exchange(m_areDone, false))
+        m_error = lastError;
+}
+
+bool CSteps::AreDone() const
+{
+    if (!m_areDone)
+        lastError = m_error;
+    return m_areDone;
 }
 
 std::string LastErrorText()

@@ -6,6 +6,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/IniOverlay.h"
+#include "platform/base/Steps.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 
@@ -48,10 +49,12 @@ void ReadSettingsFiles()
 // user.ini comes last: the others may leave values for it.
 bool WriteSettingsFiles()
 {
-    bool areWritten = userfiles::WriteOwed();
+    files::CSteps steps;
+    steps.Take(userfiles::WriteOwed());
     for (const SettingsFile* file : SettingsFile::All())
-        areWritten &= !file->write || file->write();
-    return WriteUserSettings() && areWritten;
+        steps.Take(!file->write || file->write());
+    steps.Take(WriteUserSettings());
+    return steps.AreDone();
 }
 
 std::string TakeDamageReport()

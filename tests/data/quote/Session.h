@@ -86,7 +86,7 @@ public:
     int restored[2] = {};
     int offline = 0;
     std::string loginAsked; // why
-    int framesReplied = 0; // to requests of the frame itself
+    int framesReplied = 0;  // to requests of the frame itself
 
 private:
     LRESULT OnFrameMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam)

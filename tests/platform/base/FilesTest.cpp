@@ -1,4 +1,5 @@
 #include "platform/base/Files.h"
+#include "platform/base/Steps.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -31,6 +32,19 @@ TEST(Files, PathsAreFoundInAnyCase)
     EXPECT_FALSE(files::Exists(folder / "T0002\\later.dat"));
     EXPECT_FALSE(files::LastErrorText().empty());
     EXPECT_TRUE(files::NativePath("").empty());
+}
+
+TEST(Files, OfSeveralStepsTheFirstFailureIsTold)
+{
+    const CTemporaryFolder folder;
+    files::CSteps steps;
+    steps.Take(files::Replace(folder / "", "x")); // a folder
+    const std::string why = files::LastErrorText();
+    steps.Take(files::Replace(folder / "good", "x"));
+    steps.Take(files::Replace(folder / "missing\\file", "x"));
+    EXPECT_NE(files::LastErrorText(), why);
+    EXPECT_FALSE(steps.AreDone());
+    EXPECT_EQ(files::LastErrorText(), why);
 }
 
 TEST(Files, WildcardsKnowWholeCharacters)
