@@ -124,12 +124,6 @@ void CQuoteRefreshQueue::Renumber(const std::function<int(int)>& numberOf)
         renumber(m_worker->GetJob());
 }
 
-size_t CQuoteRefreshQueue::GetPending()
-{
-    std::lock_guard lock(m_lock);
-    return m_jobs.size();
-}
-
 bool CQuoteRefreshQueue::IsIdle()
 {
     std::lock_guard lock(m_lock);

@@ -74,9 +74,8 @@ public:
     int TakeJob(RefreshJob& job);                                  // the oldest that a host can serve
     void DropJobsOf(HWND target);                                  // that still wait
     void Renumber(const std::function<int(int before)>& numberOf); // the instruments of all jobs; -1: it is gone
-    size_t GetPending();
-    bool IsIdle();          // nothing is under way, nor can be
-    int GetPercent() const; // of the job in work
+    bool IsIdle();                                                 // nothing is under way, nor can be
+    int GetPercent() const;                                        // of the job in work
 
 private:
     std::mutex m_lock;

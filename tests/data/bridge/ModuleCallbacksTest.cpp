@@ -213,10 +213,11 @@ TEST_F(ModuleCallbacks, SignalsAndOrderFlow)
     EXPECT_EQ(job.kind, RefreshFlowRecords);
     EXPECT_EQ(job.indexes, IndexList { static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&Bank())) });
     ASSERT_EQ(Data("000001", 0, ModuleOrderFlow, full), 1);
-    const size_t asked = queue.GetPending();
+    while (queue.TakeJob(job))
+        ;
     Data("600000", 1, ModuleOrderFlow, full);
     Data("000001", 0, ModuleOrderFlow, full);
-    EXPECT_EQ(queue.GetPending(), asked) << "a module that shows two instruments doesn't ask at each look";
+    EXPECT_FALSE(queue.TakeJob(job)) << "a module that shows two instruments doesn't ask at each look";
     g_moduleServices.refreshQueue = nullptr;
     g_bHqConnected = 0;
 
