@@ -218,7 +218,7 @@ struct SideStep
 };
 
 // Each step starts from the level that the one before has left: forward from the oldest event on, backward from the newest.
-void AdjustBySteps(AdjustRange range, std::vector<SideStep> steps, int type)
+void AdjustBySteps(AdjustRange range, std::vector<SideStep> steps, int type, int period)
 {
     if (!IsValid(range) || (type != AdjustForward && type != AdjustBackward))
         return;
@@ -227,12 +227,23 @@ void AdjustBySteps(AdjustRange range, std::vector<SideStep> steps, int type)
     std::stable_sort(steps.begin(), steps.end(), [](const SideStep& a, const SideStep& b) { return a.date < b.date; });
     if (type == AdjustBackward)
         std::reverse(steps.begin(), steps.end());
+    const auto newest = std::ssize(bars) - 1;
     for (const SideStep& step : steps) {
         const int at = FindBar(range, step.date) - range.first;
-        if (type == AdjustForward)
-            ScalePrices(bars.first(at), 1 / step.units, -step.cash / step.units);
-        else
+        const bool isMixed = HoldsSeveralDays(period) && at > 0;
+        const bool isBetween = isMixed && at < newest;
+        if (type == AdjustForward) {
+            const EventStep forward { .priceScale = 1 / step.units, .priceOffset = -step.cash / step.units };
+            ScalePrices(bars.first(at), forward.priceScale, forward.priceOffset);
+            if (isBetween)
+                BlendForward(bars[at], bars[at - 1], bars[at + 1]);
+            else if (isMixed)
+                AdjustOpenBar(bars[at], bars[at - 1], forward);
+        } else {
             ScalePrices(bars.subspan(at), step.units, step.cash);
+            if (isBetween)
+                BlendBackward(bars[at], bars[at - 1], bars[at + 1]);
+        }
     }
 }
 
@@ -272,7 +283,7 @@ void AdjustMinuteSeries(AdjustRange range, std::span<const GbbqRecord> changes, 
         std::for_each(changes.rbegin(), changes.rend(), adjust);
 }
 
-void AdjustHkSeries(AdjustRange range, std::span<const SideEventRecord> events, int type)
+void AdjustHkSeries(AdjustRange range, std::span<const SideEventRecord> events, int type, int period)
 {
     // Factors and amounts of the events are cumulative.
     std::vector<SideStep> steps;
@@ -285,10 +296,10 @@ void AdjustHkSeries(AdjustRange range, std::span<const SideEventRecord> events, 
         factorBefore = event.factor;
         amountBefore = event.amount;
     }
-    AdjustBySteps(range, std::move(steps), type);
+    AdjustBySteps(range, std::move(steps), type, period);
 }
 
-void AdjustFundSeries(AdjustRange range, std::span<const SideEventRecord> events, int type)
+void AdjustFundSeries(AdjustRange range, std::span<const SideEventRecord> events, int type, int period)
 {
     std::vector<SideStep> steps;
     for (const SideEventRecord& event : events) {
@@ -296,5 +307,5 @@ void AdjustFundSeries(AdjustRange range, std::span<const SideEventRecord> events
         const double ratio = IsGiven(event.ratio) && std::isfinite(event.ratio) ? event.ratio : 1;
         steps.push_back({ event.date, ratio, cash });
     }
-    AdjustBySteps(range, std::move(steps), type);
+    AdjustBySteps(range, std::move(steps), type, period);
 }

@@ -39,5 +39,5 @@ void AdjustDaySeries(AdjustRange range, std::span<const GbbqRecord> changes, int
 // Bars of minutes know month and day only: the range holds one calendar year, and that year's events count.
 void AdjustMinuteSeries(AdjustRange range, std::span<const GbbqRecord> changes, int type, int year, const AdjustOptions& options);
 
-void AdjustHkSeries(AdjustRange range, std::span<const SideEventRecord> events, int type);
-void AdjustFundSeries(AdjustRange range, std::span<const SideEventRecord> events, int type);
+void AdjustHkSeries(AdjustRange range, std::span<const SideEventRecord> events, int type, int period);
+void AdjustFundSeries(AdjustRange range, std::span<const SideEventRecord> events, int type, int period);

@@ -36,8 +36,8 @@ public:
     // Ex-rights adjustment, in place. First and last are positions within the bars.
     void AdjustMinuteBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int yearsBack);
     void AdjustDayBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int period);
-    void AdjustHkBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type);
-    void AdjustClass89Bars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type);
+    void AdjustHkBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int period);
+    void AdjustClass89Bars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int period);
 
     // Hong Kong files, and the events of Hong Kong shares and funds
     void LoadHkFiles();

@@ -26,14 +26,14 @@ void CHqCacheStore::AdjustDayBars(const CodeRecord* record, std::span<DayRecord>
     AdjustDaySeries({ bars, first, last }, CapitalChangesOf(record), type, period, OptionsOf(type));
 }
 
-void CHqCacheStore::AdjustHkBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type)
+void CHqCacheStore::AdjustHkBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int period)
 {
     if (record && record->kind == HongKongClass && g_UserRights.hongKong)
-        AdjustHkSeries({ bars, first, last }, SideEventsOf(record, HongKongEvent), type);
+        AdjustHkSeries({ bars, first, last }, SideEventsOf(record, HongKongEvent), type, period);
 }
 
-void CHqCacheStore::AdjustClass89Bars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type)
+void CHqCacheStore::AdjustClass89Bars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int period)
 {
     if (record && (record->kind == OpenFundClass || record->kind == MoneyFundClass))
-        AdjustFundSeries({ bars, first, last }, SideEventsOf(record, FundEvent), type);
+        AdjustFundSeries({ bars, first, last }, SideEventsOf(record, FundEvent), type, period);
 }

@@ -22,9 +22,9 @@ namespace
 void AdjustBars(CHqCacheStore& reference, const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int period)
 {
     if (record->kind == HongKongClass)
-        reference.AdjustHkBars(record, bars, first, last, type);
+        reference.AdjustHkBars(record, bars, first, last, type, period);
     else if (record->kind == OpenFundClass || record->kind == MoneyFundClass)
-        reference.AdjustClass89Bars(record, bars, first, last, type);
+        reference.AdjustClass89Bars(record, bars, first, last, type, period);
     else
         reference.AdjustDayBars(record, bars, first, last, type, period);
 }

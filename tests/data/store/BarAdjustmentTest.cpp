@@ -140,10 +140,10 @@ TEST(BarAdjustment, SideEventsOfHongKongAndFunds)
     const std::vector<DayRecord> bars { CSmallMarket::Bar(20120604, 20), CSmallMarket::Bar(20120605, 10), CSmallMarket::Bar(20120606, 10),
         CSmallMarket::Bar(20120607, 9.5f) };
     auto adjusted = bars;
-    AdjustHkSeries({ adjusted, 0, 3 }, hongKong, AdjustForward);
+    AdjustHkSeries({ adjusted, 0, 3 }, hongKong, AdjustForward, PeriodDay);
     EXPECT_EQ(Closes(adjusted), (std::vector<float> { 9.5f, 9.5f, 9.5f, 9.5f }));
     adjusted = bars;
-    AdjustHkSeries({ adjusted, 0, 3 }, hongKong, AdjustForwardToDate);
+    AdjustHkSeries({ adjusted, 0, 3 }, hongKong, AdjustForwardToDate, PeriodDay);
     EXPECT_EQ(Closes(adjusted), Closes(bars));
 
     std::vector<SideEventRecord> fund(1);
@@ -151,7 +151,7 @@ TEST(BarAdjustment, SideEventsOfHongKongAndFunds)
     fund[0].cash = 100; // 1 a unit
     fund[0].ratio = 2;
     adjusted = bars;
-    AdjustFundSeries({ adjusted, 0, 3 }, fund, AdjustForward);
+    AdjustFundSeries({ adjusted, 0, 3 }, fund, AdjustForward, PeriodDay);
     EXPECT_EQ(adjusted[0].close, 9.5f);
     EXPECT_EQ(adjusted[1].close, 10);
 }
@@ -174,10 +174,30 @@ TEST(BarAdjustment, ADividendAndALaterSplitLeaveOneLevel)
     const std::pair<int, float> levels[] = { { AdjustForward, 9.5f }, { AdjustBackward, 20.0f } };
     for (const auto& [type, level] : levels) {
         auto adjusted = bars;
-        AdjustHkSeries({ adjusted, 0, 3 }, hongKong, type);
+        AdjustHkSeries({ adjusted, 0, 3 }, hongKong, type, PeriodDay);
         EXPECT_EQ(Closes(adjusted), std::vector<float>(4, level)) << "Hong Kong, type " << type;
         adjusted = bars;
-        AdjustFundSeries({ adjusted, 0, 3 }, fund, type);
+        AdjustFundSeries({ adjusted, 0, 3 }, fund, type, PeriodDay);
         EXPECT_EQ(Closes(adjusted), std::vector<float>(4, level)) << "fund, type " << type;
+    }
+}
+
+TEST(BarAdjustment, AWeekWithASplitInItsMiddleDoesNotStandOut)
+{
+    std::vector<SideEventRecord> split(1);
+    split[0].date = 20120613;
+    split[0].factor = 2;
+    const struct
+    {
+        int type, weeks;
+        float level;
+    } cases[] = { { AdjustForward, 2, 10 }, { AdjustForward, 3, 10 }, { AdjustBackward, 3, 20 } };
+    for (const auto& [type, weeks, level] : cases) {
+        std::vector<DayRecord> bars { CSmallMarket::Bar(20120608, 20), CSmallMarket::Bar(20120615, 10), CSmallMarket::Bar(20120621, 10) };
+        bars[1].open = bars[1].high = 20;
+        bars.resize(static_cast<size_t>(weeks));
+        AdjustHkSeries({ bars, 0, weeks - 1 }, split, type, PeriodWeek);
+        for (const float price : { bars[1].open, bars[1].high, bars[1].close })
+            EXPECT_FLOAT_EQ(price, level) << type << ", " << weeks;
     }
 }
