@@ -117,7 +117,9 @@ protected:
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         // Counted in the screen's own pixels it is a plain copy; else Qt goes its slow way for scaled pictures.
         const CBitmap::Surface& picture = window->picture;
-        painter.translate(-picture.shift / picture.ratio);
+        const QTransform place = painter.deviceTransform(); // another one in a copy of the window alone
+        painter.translate(
+            (std::floor(place.dx() + 0.5) - place.dx()) / picture.ratio, (std::floor(place.dy() + 0.5) - place.dy()) / picture.ratio);
         painter.scale(1 / picture.ratio, 1 / picture.ratio);
         for (const QRect& rect : event->region()) {
             const QRect pixels = picture.Pixels(rect);
