@@ -5,6 +5,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/ViewList.h"
+#include "data/quote/LinkSupervisor.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -43,6 +44,7 @@ constexpr std::uint32_t childStyle = WS_CHILD | WS_VISIBLE;
 constexpr int pageRowHeight = 25;
 constexpr int captionWidth = 320;
 constexpr int listGridWidth = 380;
+constexpr unsigned connectDelay = 100; // milliseconds; a page that isn't in front goes on waiting
 
 CategoryChoice g_shown { CategoryAShares, -1 }; // by any grid, last
 
@@ -100,7 +102,7 @@ bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
         m_isCreated = m_listGrid->CreateControls(host, CGlhqUnit::BesideGrid) && m_isCreated;
     }
     if (embedded && rowMode >= firstGroupMode && !g_bDsConnected) // once the page stands: connecting shows a dialog
-        m_clock.SetTimer(GridConnectTimer, 1);
+        m_clock.SetTimer(GridConnectTimer, connectDelay);
     if (m_isCreated)
         InitTabs(!embedded && GetGridOptions().usesTabSets ? ShareTabs : CommonTabs, rowMode);
     return m_isCreated;
@@ -115,11 +117,11 @@ LRESULT CHqGridUnit::CClock::WindowProc(std::uint32_t message, WPARAM wParam, LP
     return 0;
 }
 
-void CHqGridUnit::ConnectForSingleRow()
+void CHqGridUnit::ConnectExtendedHost()
 {
-    const HWND clock = m_clock.m_hWnd;
-    m_clock.KillTimer(GridConnectTimer);
-    if (g_state.hasExtendedMarkets && !g_state.isOffline && g_shell.connectExtendedHost && g_shell.connectExtendedHost() && IsWindow(clock))
+    const HWND clock = GetClock().m_hWnd;
+    GetClock().KillTimer(GridConnectTimer);
+    if (OfferExtMarketHost() && IsWindow(clock))
         ReloadAll();
 }
 
@@ -270,6 +272,9 @@ void CHqGridUnit::SwitchCategory(const CategoryChoice& choice, const GridSort* s
         m_grid.ApplyCategorySwitch(sort);
     else
         OnGridMoved();
+    // A block may hold instruments whose quotes come from the second host. Connecting shows a dialog: the list stands first.
+    if (!g_bDsConnected && std::ranges::any_of(m_grid.GetStockList(true), [](int stock) { return stock >= FirstExtendedIndex; }))
+        GetClock().SetTimer(GridConnectTimer, connectDelay);
     if (Host)
         Host->SendMessage(WM_GRID_TITLECHANGED);
 }

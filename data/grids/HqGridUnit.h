@@ -138,7 +138,7 @@ private:
     void OpenCategory(int command, const CategoryChoice& choice);
     void StartTimers();
     CWnd& GetClock() { return m_isEmbedded ? m_clock : *Host; }
-    void ConnectForSingleRow();
+    void ConnectExtendedHost();
     void ReloadAll();
     void RememberCategory() const;
     void OnTimer(std::uintptr_t timer);

@@ -276,7 +276,7 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
         if (m_isEmbedded)
             m_grid.AskAgainIfUnanswered();
         break;
-    case GridConnectTimer: ConnectForSingleRow(); break;
+    case GridConnectTimer: ConnectExtendedHost(); break;
     case ListGridTimer:
         if (m_showsListGrid)
             m_listGrid->ProcessMsg(WM_TIMER, timer, 0);

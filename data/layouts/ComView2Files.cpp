@@ -28,16 +28,6 @@ constexpr unsigned Second = 1000;
 
 const ScreenLayoutRecord unnamedLayout { .shortName = "tmp", .displayName = "tmp" };
 
-// A user who has declined is not asked again by the next layout.
-void OfferExtendedHost()
-{
-    if (!g_linkSupervisor || g_linkSupervisor->ExtHostAsked)
-        return;
-    int isAccepted = 1;
-    ConnectExtMarketHost(1, &isAccepted);
-    g_linkSupervisor->ExtHostAsked = !isAccepted;
-}
-
 } // namespace
 
 // ---- Which layout it is
@@ -126,7 +116,7 @@ bool CComView2::ReadLayout(const std::string& path)
     // All questions come before the first unit is made: the page may close behind a dialog.
     m_groups.Load(content->groups);
     if (NeedsExtendedHost(*content))
-        OfferExtendedHost();
+        OfferExtMarketHost();
     const bool hasAnswers = AskForMissingKeys(*content);
     if (!m_hWnd)
         return false;

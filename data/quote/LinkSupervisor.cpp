@@ -435,4 +435,14 @@ int ConnectExtMarketHost(int mode, int* shown)
     return 1;
 }
 
+bool OfferExtMarketHost()
+{
+    if (!g_linkSupervisor || g_linkSupervisor->ExtHostAsked)
+        return false;
+    int shown = 1;
+    const bool isConnected = ConnectExtMarketHost(1, &shown) != 0;
+    g_linkSupervisor->ExtHostAsked = shown == 0;
+    return isConnected;
+}
+
 int NotifyViewsReconnected() { return g_linkSupervisor && g_linkSupervisor->frame.notifyViews ? g_linkSupervisor->frame.notifyViews() : 0; }

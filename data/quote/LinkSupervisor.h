@@ -60,7 +60,7 @@ public:
 
     LinkFrame frame;
     QuoteLogin login;
-    bool ExtHostAsked = false; // the user closed the second host's dialog: no unit opens it again until that host was connected
+    bool ExtHostAsked = false; // the user closed the second host's dialog: no page opens it again until that host was connected
 
     void OnTimer(int timer);
 
@@ -111,6 +111,7 @@ inline CLinkSupervisor* g_linkSupervisor = nullptr; // the main frame's; null wh
 // The second host's connect dialog, when that host is wanted and not there yet: 1 when it is connected now. Shown becomes 0
 // when the user closed the dialog without it.
 int ConnectExtMarketHost(int mode, int* shown);
+bool OfferExtMarketHost(); // the same for a page that needs it: a user who has declined is not asked again by the next one
 inline bool g_commandWaitsForDsHost = false; // command 9351 follows a successful connect
 
 int NotifyViewsReconnected();

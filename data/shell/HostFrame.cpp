@@ -113,6 +113,11 @@ int ReloadViews()
     return static_cast<int>(pages.size());
 }
 
+bool DoesStatusBarNeedExtHost()
+{
+    return std::ranges::any_of(g_state.statusCodes, [](const auto& status) { return !status.code.empty() && status.market > Shanghai; });
+}
+
 // Whether the second host is called right after the login, or only when a page needs it. Pages can only need what its tables
 // list, so without any tables it is called at once.
 bool WantsExtHostAtOnce()
@@ -120,7 +125,7 @@ bool WantsExtHostAtOnce()
     const bool isItsEdition = g_state.isHongKongEdition || g_state.isFuturesEdition || g_state.hasRiskLevels;
     const auto needsIt = [](InstrumentView* page) { return page->GetCurrentStock() >= FirstExtendedIndex; };
     return g_mainConfig.usesExtendedMarkets || isItsEdition || std::ranges::any_of(g_viewList.GetViews<InstrumentView>(), needsIt)
-        || g_stockTable->GetCount(ExtendedCount) == 0;
+        || DoesStatusBarNeedExtHost() || g_stockTable->GetCount(ExtendedCount) == 0;
 }
 
 // The host sends each change of a quote only once. What the status bar has fetched is therefore passed on to the pages.
@@ -134,10 +139,11 @@ void PushStatusQuotes()
 
 bool IsExtHostInUse() { return g_bDsConnected || g_reconnectState[1] != ReconnectNone; }
 
-// For newer tables, or for alarms on instruments that no page has shown yet.
+// For newer tables, or for alarms and the status bar, whose instruments no page may have shown yet.
 bool NeedsExtHostLogin()
 {
-    return g_bDsConnected ? g_dsState.isCodeTableOutdated : !IsExtHostInUse() && g_warnEngine.WatchesExtendedMarkets();
+    return g_bDsConnected ? g_dsState.isCodeTableOutdated
+                          : !IsExtHostInUse() && (g_warnEngine.WatchesExtendedMarkets() || DoesStatusBarNeedExtHost());
 }
 
 } // namespace

@@ -96,11 +96,8 @@ void CUnit::SetCode(int index)
     if (g_hoverTips)
         g_hoverTips->HideTip();
     // Before anything changes: behind the dialog the unit goes on painting what it has.
-    if (index >= FirstExtendedIndex && g_linkSupervisor && !g_linkSupervisor->ExtHostAsked) {
-        int shown = 1;
-        ConnectExtMarketHost(1, &shown);
-        g_linkSupervisor->ExtHostAsked = shown == 0;
-    }
+    if (index >= FirstExtendedIndex)
+        OfferExtMarketHost();
     StockIndex = index;
     static_cast<UnitInstrument&>(*this) = {};
     LinkOnline = false;

@@ -171,6 +171,29 @@ TEST(QuoteGrid, TheUsersBlockStaysWhenHeDeletesTheOneBeforeIt)
     g_userBlocks.clear();
 }
 
+TEST(QuoteGrid, ABlockWithFuturesCallsTheirHostOnce)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    int offers = 0;
+    market.frame.supervisor.frame.runDsConnectDialog = [&](int) {
+        ++offers;
+        return false;
+    };
+    g_state.hasExtendedMarkets = true;
+    g_userBlocks = { { "期指", ".IF", {} } };
+    CTestGrid page(market);
+    EXPECT_EQ(offers, 0);
+    for (int i = 0; i < 2; ++i) {
+        page.GetUnit().SwitchCategory({ CategoryBlocks, 0 });
+        ASSERT_FALSE(page.Grid().GetStockList(true).empty());
+        EXPECT_TRUE(market.robot.WaitUntil([&] { return offers > 0; }));
+        market.robot.Rest();
+    }
+    EXPECT_EQ(offers, 1) << "who has declined is asked again";
+    g_userBlocks.clear();
+}
+
 TEST(QuoteGrid, TheListOfHeldSharesFollowsTheDeals)
 {
     CLiveMarket market;
