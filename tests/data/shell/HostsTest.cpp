@@ -195,7 +195,7 @@ TEST_F(Hosts, ANewDayWaitsForTheFormulaEditorAndAsksNothing)
     const CodeRecord* share = g_stockTable->FindCodeRecord("600000", Shanghai);
     std::string minutes(IntradayTodayBlockSize, '1');
     WriteIntradayCache(share, 0, 0, minutes);
-    const DayRecord bar { .date = MadeMarketDate, .close = 10 };
+    const DayRecord bar { .date = MadeMarketDate, .open = 10, .high = 10, .low = 10, .close = 10 };
     WriteCacheRecords(share, { &bar, 1 }, DayCacheComplete);
     InDialog<CFormulaManagerDlg>([&](CFormulaManagerDlg& manager) {
         std::int32_t stamp = 0;
