@@ -56,11 +56,13 @@ constexpr int fieldLeft = margin + labelWidth;
 constexpr int fieldWidth = 230;
 constexpr int sideLeft = fieldLeft + fieldWidth + 16;
 constexpr int rowHeight = 34;
+constexpr int linkLabelHeight = 20; // with room for the underline
 constexpr int boxHeight = 24;
 constexpr int gap = 6;
 
 inline CRect Box(int left, int top, int boxWidth, int height = boxHeight) { return { left, top, left + boxWidth, top + height }; }
 inline CRect LabelBox(int top) { return Box(margin, top + 5, labelWidth, 16); }
+inline CRect SideLinkBox(int top) { return Box(sideLeft, top + 5, 90, linkLabelHeight); }
 
 inline void Put(CWnd& control, const CRect& place)
 {

@@ -130,8 +130,8 @@ void CLoginDlg::CreateSkin()
     m_speedTest.SubclassDlgItem(SpeedTestLabel, this);
     m_speedTest.SetNotify(this, WM_LOGIN_SPEED_TEST);
     if (IsWebAddress(g_noteUrls.logo)) {
-        m_logoLink.Create(
-            "了解更多", WS_CHILD | WS_VISIBLE | WS_TABSTOP | SS_NOTIFY | SS_RIGHT, Box(width - 110, 12, 66, 16), this, LogoLink);
+        m_logoLink.Create("了解更多", WS_CHILD | WS_VISIBLE | WS_TABSTOP | SS_NOTIFY | SS_RIGHT, Box(width - 110, 12, 66, linkLabelHeight),
+            this, LogoLink);
         m_logoLink.SetUrl(g_noteUrls.logo);
     }
     m_progress.SubclassDlgItem(ProgressBar, this);
@@ -194,7 +194,7 @@ void CLoginDlg::Arrange()
     if (!tradeLoginOnly) {
         GetDlgItem(HostLabel)->MoveWindow(Box(margin, top + 5, labelWidth, 16));
         GetDlgItem(HostList)->MoveWindow(Box(fieldLeft, top, fieldWidth));
-        m_speedTest.MoveWindow(Box(sideLeft, top + 5, 90, 16));
+        m_speedTest.MoveWindow(SideLinkBox(top));
         top += rowHeight;
     }
     for (const int id : { HostLabel, HostList, SpeedTestLabel })
@@ -276,7 +276,7 @@ void CLoginDlg::PlaceQuoteUser(int& top)
     };
     row(UserLabel, UserEdit);
     if (g_mainConfig.hostChecksUsers)
-        Put(m_register, Box(sideLeft, top + 5, 90, 16));
+        Put(m_register, SideLinkBox(top));
     top += rowHeight;
     row(PasswordLabel, PasswordEdit);
     if (g_mainConfig.enablesUserName && startupMode)
