@@ -394,7 +394,9 @@ bool CFormulaDlg::Keep()
         return false;
     const int number = m_book.Put(m_formula);
     if (number < 0) {
-        MessageBox("公式保存失败！\n" + files::LastErrorText(), "提示", MB_OK | MB_ICONWARNING);
+        info.number = static_cast<std::int16_t>(m_book.Find(info.kind, info.code)); // its place, if only the file could not be written
+        const std::string reason = info.number < 0 ? "公式太多，请先删除不用的公式。" : files::LastErrorText();
+        MessageBox("公式保存失败！\n" + reason, "提示", MB_OK | MB_ICONWARNING);
         return false;
     }
     info.number = static_cast<std::int16_t>(number);

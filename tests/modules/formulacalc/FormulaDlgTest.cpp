@@ -1,6 +1,7 @@
 #include "tests/modules/formulacalc/Engine.h"
 
 #include "platform/ui/Robot.h"
+#include "tests/FullDisk.h"
 
 namespace
 {
@@ -65,6 +66,22 @@ TEST_F(FormulaWindow, AFormulaIsWrittenCheckedAndComputed)
     const auto bars = MakeBars(10);
     engine.Give(bars);
     EXPECT_NEAR(engine.Compute(IndicatorFormula, "MY")[1][2], (bars[0].close + bars[1].close + bars[2].close) * 2 / 3, 1e-4);
+}
+
+TEST_F(FormulaWindow, AFormulaThatTheDiskRefusedIsKeptByTheNextTry)
+{
+    const int changed = Open(ConditionFormula, -1, [&] {
+        Fill(101, "MY");
+        Fill(121, "X:C>O;");
+        {
+            const CFullDisk full;
+            robot.Later([&] { robot.Key(VK_RETURN); }); // the failure is told
+            Press(IDOK);
+        }
+        Press(IDOK);
+    });
+    EXPECT_NE(changed, 0);
+    EXPECT_NE(files::Read(engine.folder / "formula.txt").value_or("").find("X:C>O;"), std::string::npos);
 }
 
 TEST_F(FormulaWindow, TheCheckTellsWhatTheLinesAreTakenFor)
