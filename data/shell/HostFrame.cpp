@@ -214,9 +214,10 @@ void CHostFrame::SetUpLinks()
             m_isQuoteLinkLive = -1; // the session may be back before the frame has seen it gone
         return isLive;
     };
-    g_shell.connectExtendedHost = [] {
+    g_shell.connectExtendedHost = [this] {
         int shown = 1;
         ConnectExtMarketHost(1, &shown);
+        m_links.ExtHostAsked |= shown == 0; // the page that opens next does not ask again
         return g_bDsConnected != 0;
     };
 }
