@@ -27,7 +27,7 @@ int main()
     const auto pack = [&] { bench::Keep(MakeFrame({}, wire::TypeSortedPage2, body, Packing::Always)); };
     bench::CReport report;
     report.Compare(
-        "a page of 80 quotes, against packing it", 3, [&] { bench::Keep(host.Answer(BytesOf(page))); }, pack);
+        "a page of 80 quotes, against packing it", 0.8, [&] { bench::Keep(host.Answer(BytesOf(page))); }, pack);
     report.Compare(
         "280 day bars, against packing a page", 6, [&] { bench::Keep(host.Answer(BytesOf(bars))); }, pack);
     report.Compare(

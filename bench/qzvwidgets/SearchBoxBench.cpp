@@ -7,7 +7,7 @@
 int main()
 {
     constexpr int names = 10000;
-    constexpr double keyLimit = 5e6; // nanoseconds
+    constexpr double keyLimit = 3e6; // nanoseconds
 
     CWnd pane;
     pane.Create("Pane", "", WS_POPUP | WS_VISIBLE, { 0, 0, 400, 400 }, nullptr, 0);

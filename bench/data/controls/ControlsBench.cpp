@@ -38,8 +38,8 @@ int main()
 
     constexpr double microsecond = 1000;
     bench::CReport report;
-    report.Below("strip of 30 tabs", 300 * microsecond, [&] { tabs.Redraw(); });
-    report.Below("scroll bar", 100 * microsecond, [&] { bar.Redraw(); });
+    report.Below("strip of 30 tabs", 50 * microsecond, [&] { tabs.Redraw(); });
+    report.Below("scroll bar", 10 * microsecond, [&] { bar.Redraw(); });
 
     // Pens, brushes and fonts are there already: drawing with them makes nothing anew.
     const auto draw = [&] {

@@ -57,7 +57,7 @@ int BenchGrid()
     return bench::CReport()
         .Costs("a full paint", paintLimit, [&] { grid.Paint(&dc); })
         .Costs("a frame with all rows changed", frameLimit, [&] { MoveQuotes(grid), grid.RepaintChanged(); })
-        .Costs("a frame without changes", frameLimit / 5, [&] { grid.RepaintChanged(); })
+        .Costs("a frame without changes", frameLimit / 20, [&] { grid.RepaintChanged(); })
         .Costs("sorting 5,000 rows", sortLimit,
             [&] {
                 static const std::vector<std::int16_t> rows = [&] {

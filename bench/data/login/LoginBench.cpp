@@ -39,7 +39,7 @@ void CheckTables(CLoginSession& session)
 
 int main()
 {
-    constexpr double unchangedLimit = 300e6, allLimit = 2e9, checkShare = 0.1;
+    constexpr double unchangedLimit = 50e6, allLimit = 2e9, checkShare = 0.1;
     CLoginSession session(HostSettings {});
     return bench::CReport()
         .Below("sign in, all tables to fetch", allLimit,

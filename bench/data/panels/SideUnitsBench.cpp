@@ -52,7 +52,7 @@ int main()
     if (!panels.session.RunUntil([&] { return costs.Code->pivot.farHigh > 0 && !singles.GetRecords().empty(); }))
         return 1;
     for (const auto& [name, unit] : units)
-        report.Costs(name, 1 * ms, [unit] { unit->ProcessMsg(WM_PAINT, 0, 0); });
+        report.Costs(name, 0.15 * ms, [unit] { unit->ProcessMsg(WM_PAINT, 0, 0); });
 
     const auto bars = std::make_shared<std::vector<DayRecord>>(MakeBars(5000));
     KlineCursor& cursor = page.Units.KlineCursorShare;

@@ -62,8 +62,8 @@ int main()
         x = x > 1100 ? 100 : x + 3;
         chart.DrawCursor({ x, 100 + x % 300 });
     };
-    report.Costs("step of the cursor", 150 * microsecond, move);
-    report.Compare("step of the cursor against the picture", 0.3, move, [&] { chart.RepaintNow(); });
+    report.Costs("step of the cursor", 50 * microsecond, move);
+    report.Compare("step of the cursor against the picture", 0.15, move, [&] { chart.RepaintNow(); });
 
     chart.Style = IndicatorPane;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);

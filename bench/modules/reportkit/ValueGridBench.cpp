@@ -53,6 +53,6 @@ int main()
     return bench::CReport()
         .Compare(
             "figures of a whole market", 1.5, [&] { grid.SetInstruments(instruments, market); }, fillPlain)
-        .Below("the rows in sight anew", 2 * millisecond, [&] { grid.RefreshVisible(market); })
+        .Below("the rows in sight anew", 0.15 * millisecond, [&] { grid.RefreshVisible(market); })
         .Result();
 }

@@ -59,7 +59,7 @@ int main()
 
     bench::CReport report;
     const auto readKey = [&] { bench::Keep(ini::GetInt(settings, "section12", "KEY20")); };
-    report.Below("settings key from a file already read", 1000, readKey);
+    report.Below("settings key from a file already read", 500, readKey);
     report.Compare("the same against reading the file", 0.05, readKey,
         [&] { bench::Keep(ReadPlainly(folder.Native() / "User.ini", "section12", "KEY20")); });
 

@@ -63,7 +63,7 @@ int main(int argc, char** argv)
             plain.painter.drawLine(k, 10 + k % 7, k + 60, 300 + k);
         });
     report.Compare(
-        "level lines", 1.2,
+        "level lines", 0.08,
         [&] {
             i = (i + 1) % 500;
             ours.dc.Line(10, i, 600, i);
@@ -92,7 +92,7 @@ int main(int argc, char** argv)
     plain.painter.setFont(font);
     const QString price = QStringLiteral(u"123.45");
     const auto write = [&] { ours.dc.TextOut(100, 100, "123.45"); };
-    report.Compare("prices", 1.2, write, [&] { plain.painter.drawText(100, 112, price); });
+    report.Compare("prices", 0.3, write, [&] { plain.painter.drawText(100, 112, price); });
     report.Below("prices", 500, write);
 
     std::vector<CPointF> points;

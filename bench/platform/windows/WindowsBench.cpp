@@ -94,7 +94,7 @@ int main(int count, char** arguments)
     window.Create("Counter", "", WS_OVERLAPPED, { 0, 0, 100, 100 }, nullptr, 0);
     const HWND handle = window.m_hWnd;
     report.Costs("sent message", 100, [&] { bench::Keep(SendMessage(handle, WM_MINE, 1)); });
-    report.Costs("a thousand posted messages", 2e6, [&] {
+    report.Costs("a thousand posted messages", 3e5, [&] {
         for (int i = 0; i < 1000; ++i)
             window.PostMessage(WM_MINE, 1);
         PumpMessages();

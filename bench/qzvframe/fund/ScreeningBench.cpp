@@ -11,9 +11,9 @@ constexpr int FirstTable = 120300000;
 
 void WriteTables(CFundData& data)
 {
-    std::string funds = "T001\tT003\tT005\tT002\tT011\tT012\tT023\tT024";
+    std::string funds = "T001\tT003\tT005\tT002\tT006\tT011\tT012\tT023\tT024";
     for (int fund = 0; fund < FundCount; ++fund)
-        funds += text::Format("\n%06d\t基金%d\t003001\t\t\t\t\t", fund, fund);
+        funds += text::Format("\n%06d\t基金%d\t003001\t\t\t\t\t\t", fund, fund);
     data.WriteTable(FundTable, funds);
 
     std::string index = "<r><g n='全部' open='1'>";
@@ -60,5 +60,5 @@ int main()
         }
         bench::Keep(std::system("python3 -I -c pass"));
     };
-    return bench::CReport().Compare("2,000 funds by ten conditions", 3, screen, readAndStartPython).Result();
+    return bench::CReport().Compare("2,000 funds by ten conditions", 2, screen, readAndStartPython).Result();
 }

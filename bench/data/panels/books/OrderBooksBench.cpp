@@ -46,7 +46,7 @@ int main()
     bench::CReport report;
     for (const int type : { HQ10_UNIT, QUEUE_UNIT, WTFB_UNIT, TICKSTAT_UNIT, ZLFXB_UNIT }) {
         const auto unit = make(type, 188, 399);
-        report.Costs(GetUnitTypeName(type).c_str(), millisecond, [&] { unit->ProcessMsg(WM_PAINT, 0, 0); });
+        report.Costs(GetUnitTypeName(type).c_str(), 0.2 * millisecond, [&] { unit->ProcessMsg(WM_PAINT, 0, 0); });
     }
 
     const auto makeLightning = [&](int trades) {
@@ -62,8 +62,8 @@ int main()
     report.Compare(
         "lightning of 100,000 trades against 5,000", 1.5, [&] { busy->ProcessMsg(WM_PAINT, 0, 0); },
         [&] { usual->ProcessMsg(WM_PAINT, 0, 0); });
-    report.Costs("lightning of 100,000 trades", 3 * millisecond, [&] { busy->ProcessMsg(WM_PAINT, 0, 0); });
-    report.Costs("a further trade", 10 * millisecond, [&] {
+    report.Costs("lightning of 100,000 trades", 2 * millisecond, [&] { busy->ProcessMsg(WM_PAINT, 0, 0); });
+    report.Costs("a further trade", 3 * millisecond, [&] {
         quote.volume += 3;
         g_stockTable->SetQuote(Shenzhen, busy->Code->index, &quote);
         busy->ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
