@@ -200,6 +200,8 @@ void CHqGridUnit::LayOut()
 
 void CHqGridUnit::PlaceContent(const CRect& content)
 {
+    const CWnd* focus = CWnd::GetFocus();
+    const bool hadKeys = m_pane && focus && focus->GetParent() == Host;
     m_pane = m_paneKind == DomainPage ? m_domainPane : ShowsGrid() ? nullptr : m_scriptPane;
     for (IDomainGridWnd* pane : { m_domainPane, static_cast<IDomainGridWnd*>(m_scriptPane) }) {
         if (pane == m_pane && pane)
@@ -207,6 +209,8 @@ void CHqGridUnit::PlaceContent(const CRect& content)
         else if (pane)
             pane->Place(0, 0, 0, 0, 0);
     }
+    if (hadKeys && ShowsGrid())
+        Host->SetFocus();
     const bool hasList = ShowsGrid() && m_showsListGrid && m_listGrid && content.Width() > 2 * listGridWidth;
     const int scroll = g_settings.pageMode || !ShowsGrid() ? 0 : scrollWidth;
     const int right = content.right - scroll - (hasList ? listGridWidth : 0);

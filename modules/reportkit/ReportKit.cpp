@@ -159,6 +159,20 @@ I3X1Wnd* Creat3X1TWnd(IIndicatorDesk* desk, const std::string& scheme, const std
 }
 void Delete3X1TWnd(I3X1Wnd* window) { delete window; }
 
+// The page around it opens the instrument.
+class CDomainGrid : public CValueGrid
+{
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnOpen(NMHDR*, LRESULT*) { GetParent()->PostMessage(WM_KEYDOWN, VK_RETURN); }
+};
+
+BEGIN_MESSAGE_MAP(CDomainGrid, CValueGrid)
+    ON_NOTIFY_REFLECT(NM_DBLCLK, OnOpen)
+    ON_NOTIFY_REFLECT(NM_RETURN, OnOpen)
+END_MESSAGE_MAP()
+
 // All figures of the desk for the instruments that a quote grid would show.
 class CDomainGridWnd : public IDomainGridWnd
 {
@@ -222,7 +236,7 @@ public:
 
 private:
     const CDeskFigures& m_desk;
-    CValueGrid m_grid;
+    CDomainGrid m_grid;
 };
 
 IDomainGridWnd* CreateDomainGridWnd(IIndicatorDesk* desk, HWND parent, HWND, const CRect& rect, std::uint32_t style, int id)
