@@ -304,6 +304,8 @@ void CCombineSelectDlg::RunScreening()
         return Tell("暂不支持此周期,请选择其它周期!");
     if (!m_selector.FindFormulas(slot))
         return Tell("组合条件中有不存在的条件!", MB_ICONWARNING);
+    if (m_selector.HasFaultyFormula())
+        return Tell("有的条件公式不能通过编译,不能选股!", MB_ICONWARNING);
     const IndexList candidates = GatherCandidates();
     if (candidates.empty() || !CheckLocalData(candidates, !IsDaysSlot(slot)))
         return;

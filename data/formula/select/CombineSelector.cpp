@@ -118,6 +118,14 @@ bool CCombineSelector::FindFormulas(int slot)
     });
 }
 
+bool CCombineSelector::HasFaultyFormula() const
+{
+    return std::ranges::any_of(m_conditions, [](const ConditionRecord& condition) {
+        const tag_INDEXINFO* formula = IsFormulaKind(condition.kind) ? g_formulas->GetIndexInfo(condition.kind, condition.index) : nullptr;
+        return formula && formula->status & FaultyFormula;
+    });
+}
+
 // ---- One instrument
 
 void CCombineSelector::BeginRun(int slot)

@@ -67,6 +67,7 @@ public:
     bool HasRankConditions() const;
     int CountPlainConditions() const;
     bool FindFormulas(int slot); // the user may have deleted one since, or moved its lines
+    bool HasFaultyFormula() const;
 
     // A scheme file. With its dates reset, its conditions are of the day on which it is read.
     std::string Serialize(bool resetDates) const;

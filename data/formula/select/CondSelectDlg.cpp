@@ -236,6 +236,7 @@ bool CCondSelectDlg::CheckPeriods(bool inSpan)
 bool CCondSelectDlg::CheckFormulas()
 {
     std::uint32_t status = 0;
+    size_t faulty = 0;
     for (const CondSchemeRecord& condition : m_scheme.conditions) {
         const tag_INDEXINFO* formula = condition.FindFormula();
         if (!formula) {
@@ -244,8 +245,13 @@ bool CCondSelectDlg::CheckFormulas()
             return false;
         }
         status |= formula->status;
+        faulty += formula->status & FaultyFormula ? 1 : 0;
     }
-    if (status & FaultyFormula)
+    if (faulty == m_scheme.conditions.size()) { // a run without a condition would empty the block
+        Tell("条件公式不能通过编译,不能选股!", MB_ICONWARNING);
+        return false;
+    }
+    if (faulty > 0)
         Tell("有的条件公式不能通过编译,这些条件不参加选股!", MB_ICONWARNING);
     if (status & NeedsStatistics && !IsHqLinkReady())
         Tell("当前使用的指标需要统计数据，但本程序不支持本地的统计数据。这样会造成选股不完整！");

@@ -149,7 +149,11 @@ TEST_F(CombinedDialog, OnlySoundConditionsComeIntoTheList)
         (std::vector<std::string> {
             "26-12-25 总股本大于5000万股", "26-12-25 总股本排名前10", "26-12-25 MACD(12,26,9):DIF上拐", "26-12-25 RSI买入 (6,20)" }));
 
-    g_formulas->GetIndexInfo(FormulaCondition, "RSI买入")->status |= DeletedFormula; // by the user, in the formula manager
+    tag_INDEXINFO& formula = *g_formulas->GetIndexInfo(FormulaCondition, "RSI买入");
+    formula.status |= FaultyFormula; // the user has changed it since, in the formula manager
+    Press(dialog, Dlg::RunButton);
+    EXPECT_EQ(TakeMessage(), "有的条件公式不能通过编译,不能选股!");
+    formula.status |= DeletedFormula;
     Press(dialog, Dlg::RunButton);
     EXPECT_EQ(TakeMessage(), "组合条件中有不存在的条件!");
     for (const int row : { 3, 2, 0 }) {

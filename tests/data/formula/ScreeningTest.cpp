@@ -265,8 +265,10 @@ TEST_F(Screening, TheDialogChecksEveryCondition)
         { { Rises(1), Rises(1, 0) }, CScreeningDlg::RunButton, "暂不支持此周期,请选择其它周期!" },
         { { Rises(1), Rises(1, 4) }, CScreeningDlg::RunButton, "日线以上周期才支持历史阶段选股!" },
         { { Rises(1), unknown }, CScreeningDlg::RunButton, "组合条件中有不存在的条件!" },
+        { { Falls(1), Falls(2) }, CScreeningDlg::RunButton, "条件公式不能通过编译,不能选股!" },
         { std::vector(30, Rises(1)), CScreeningDlg::AddButton, "条件太多，不能再加入!" },
     };
+    Formula(ConditionFormula, "连跌").status |= FaultyFormula;
     CCondSelectDlg dialog;
     ASSERT_TRUE(dialog.Create(nullptr));
     dialog.CheckDlgButton(CCondSelectDlg::SpanCheck, BST_CHECKED);
