@@ -232,11 +232,19 @@ bool CMainFrame::CanClose()
     return false;
 }
 
+// The extended markets have a host of their own: either may be gone while the other goes on.
+static bool IsPageFed()
+{
+    if (g_state.isOffline)
+        return true;
+    return (GetActiveViewCodeIndex() >= FirstExtendedIndex ? g_bDsConnected : g_bHqConnected) != 0;
+}
+
 void CMainFrame::UpdateStatus()
 {
     m_statusBar.ShowState();
     if (g_state.isFrameRunning)
-        DimPrices(!g_bHqConnected && !g_state.isOffline);
+        DimPrices(!IsPageFed());
 }
 
 void CMainFrame::OnClock()

@@ -1,5 +1,6 @@
 // The second host in the running program, and what a lost link or a new login must leave alone.
 
+#include "data/controls/ColorScheme.h"
 #include "data/formula/indicators/FormulaManagerDlg.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/GridView.h"
@@ -166,6 +167,33 @@ TEST_F(Hosts, ASecondHostThatDropsEveryLinkIsLeftToTheTimer)
     host->DropLinks();
     EXPECT_TRUE(robot.WaitUntil([] { return g_reconnectState[1] == ReconnectDue; }, patience));
     EXPECT_FALSE(g_bDsConnected);
+}
+
+TEST_F(Hosts, PricesAreDimWhereTheirOwnHostIsGone)
+{
+    GoOnline();
+    const auto isSecondUp = [] { return g_bDsConnected != 0; };
+    ASSERT_TRUE(robot.WaitUntil(isSecondUp, patience));
+    const COLORREF live = g_scheme[SchemeRise];
+    const auto isLive = [&] { return g_scheme[SchemeRise] == live; };
+    const CodeRecord* share = g_stockTable->FindCodeRecord("600000", Shanghai);
+    const auto lose = [&](std::uint16_t login) { // the host takes links and says nothing
+        host->SetBehaviour({ .silentTypes = { login } });
+        host->DropLinks();
+    };
+
+    OpenCodeInComView(Future());
+    lose(wire::ExtLogin);
+    ASSERT_TRUE(robot.WaitUntil([&] { return IsBack() && !isSecondUp(); }, patience));
+    EXPECT_TRUE(robot.WaitUntil([&] { return !isLive(); }, patience));
+    OpenCodeInComView(share);
+    EXPECT_TRUE(robot.WaitUntil(isLive, patience));
+
+    lose(wire::TypeLoginAlt);
+    ASSERT_TRUE(robot.WaitUntil([&] { return IsGone() && isSecondUp(); }, patience));
+    EXPECT_TRUE(robot.WaitUntil([&] { return !isLive(); }, patience));
+    OpenCodeInComView(Future());
+    EXPECT_TRUE(robot.WaitUntil(isLive, patience));
 }
 
 TEST_F(Hosts, TheCommandThatWaitedForTheSecondHostFollowsIt)
