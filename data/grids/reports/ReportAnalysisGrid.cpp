@@ -167,7 +167,7 @@ void CReportAnalysisGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     if (g_settings.adjustedHistory)
         AdjustDayBars(code, bars);
     const DayRecord& bar = bars[day];
-    if (const double before = day > 0 ? bars[day - 1].close : 0; IsGiven(before))
+    if (const double before = GetCloseBefore(code, bars, day); IsGiven(before))
         figures[Change] = PercentBetween(before, bar.close);
     figures[Close] = bar.close;
     if (!IsIndexRecord(&code))

@@ -3,6 +3,8 @@
 #include "data/pages/ViewList.h"
 #include "data/store/history/BarAdjustment.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 
 #include <algorithm>
 #include <utility>
@@ -22,6 +24,19 @@ DayBars ReadIndexBars(int market)
 void AdjustDayBars(const CodeRecord& code, std::span<DayRecord> bars)
 {
     g_stockTable->GetHistory(&code, bars, 0, static_cast<int>(bars.size()) - 1, AdjustForward, PeriodDay);
+}
+
+// Today's quote knows it also where the day before was never downloaded.
+double GetCloseBefore(const CodeRecord& code, std::span<const DayRecord> bars, size_t day)
+{
+    if (day == 0)
+        return 0;
+    const int today = GetMarketToday();
+    QuoteRecord quote {};
+    if (bars[day].date == today && bars[day - 1].date < PrevWorkdayDate(today) && g_stockTable->GetQuote(&code, &quote)
+        && IsGiven(quote.prevClose))
+        return quote.prevClose;
+    return bars[day - 1].close;
 }
 
 double SumTurnover(const CodeRecord& code, std::span<const DayRecord> bars)

@@ -72,11 +72,9 @@ void CStrengthReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     if (g_settings.adjustedHistory)
         AdjustDayBars(code, bars);
     const DayRecord& last = bars.back();
-    const auto riseOver = [&](size_t days) {
-        const double before = days < bars.size() ? bars[bars.size() - 1 - days].close : 0;
-        return IsGiven(std::fabs(before)) ? PercentBetween(before, last.close) : NoCellValue;
-    };
-    figures[Today] = riseOver(1);
+    const auto riseFrom = [&](double before) { return IsGiven(std::fabs(before)) ? PercentBetween(before, last.close) : NoCellValue; };
+    const auto riseOver = [&](size_t days) { return riseFrom(days < bars.size() ? bars[bars.size() - 1 - days].close : 0); };
+    figures[Today] = riseFrom(GetCloseBefore(code, bars, bars.size() - 1));
     for (size_t span = 0; span < std::size(g_settings.rangeDays); ++span)
         figures[FirstSpan + span] = riseOver(static_cast<size_t>(g_settings.rangeDays[span]));
     figures[Year] = riseOver(bars.size() - CountBarsBefore(bars, last.date - oneYear));

@@ -222,6 +222,22 @@ TEST_F(ReportFigures, OfAPastDayWithIndicators)
     EXPECT_TRUE(Rows()[0].contains("K") && !Rows()[0].contains("MA3"));
 }
 
+TEST_F(ReportFigures, OfTodayWhereTheDayBeforeWasNotDownloaded)
+{
+    const int stock = Shares()[0];
+    const CodeRecord& code = Code(stock);
+    ReplaceDays(code, DaysOf(code, MadeMarketDate - 2));
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(&code, &quote);
+    quote.prevClose = 10;
+    quote.last = quote.open = quote.high = quote.low = 10.5f;
+    g_stockTable->SetQuote(code.market, code.index, &quote);
+    Command(CommandHistoryReport);
+    ExpectCell(RowOf(stock), "涨幅%", 5);
+    Command(CommandStrengthReport);
+    ExpectCell(RowOf(stock), "今日强", 5 - std::stod(Rows()[0].at("今日强")));
+}
+
 TEST_F(ReportFigures, OfBlocksTodayAndOverAnInterval)
 {
     // The very first instrument leads the favourites, beyond the day's limit. The index among them has the shares of its whole
