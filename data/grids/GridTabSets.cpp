@@ -45,7 +45,7 @@ const bool isKept = AddSettings({
 GridOptions ReadOptions()
 {
     GridOptions options = g_ofUser;
-    if (HasAdvancedInformation() || IsInfoScreenMode())
+    if (HasAdvancedInformation() || IsInfoScreenMode() || g_oemOptions.HasQzvVorn)
         options.usesTabSets = options.hasAnalysisPages = true;
     options.hasClassifications = GetEditionNumber("Version", "HasHYFLSel") != 0;
     options.hasScriptPages = GetEditionNumber("Other", "HasXMLFunc") != 0;
@@ -154,7 +154,7 @@ void LoadGridTabSets()
     g_isLoaded = true;
     g_options = ReadOptions();
     const GridOptions& options = GetGridOptions();
-    g_extTabOptions.hasGridPages = options.usesTabSets || g_oemOptions.HasQzvVorn;
+    g_extTabOptions.hasGridPages = options.usesTabSets;
     const bool hasTabs = g_HostOptions.secondCodeSet || (options.hasScriptPages && NewXMLFunc) || !g_oemOptions.VornBarLinks.empty()
         || options.hasAnalysisPages;
     for (int set = 0; hasTabs && set < TabSetCount; ++set)

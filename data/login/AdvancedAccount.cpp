@@ -11,14 +11,12 @@
 namespace
 {
 
-int ReadServiceOption(const char* key) { return ini::GetInt(g_strHomePath + "l2plugin.cfg", "Version", key); }
-
 constexpr size_t longestText = 19;
 
 } // namespace
 
-bool HasAdvancedQuotes() { return g_state.isHongKongEdition || ReadServiceOption("HasLevel2Engine") != 0; }
-bool NeedsAdvancedQuotes() { return ReadServiceOption("MustQzvLevel2") != 0; }
+bool HasAdvancedQuotes() { return g_state.isHongKongEdition || HasAdvancedEngine(); }
+bool NeedsAdvancedQuotes() { return ini::GetInt(g_strHomePath + "l2plugin.cfg", "Version", "MustQzvLevel2") != 0; }
 
 AdvancedAccount ReadL2Account()
 {

@@ -16,7 +16,6 @@ namespace
 
 int ReadAdvancedOption(const char* key, int missing) { return ini::GetInt(g_strHomePath + "l2plugin.cfg", "Version", key, missing); }
 
-bool HasAdvancedEngine() { return ReadAdvancedOption("HasLevel2Engine", 0) != 0; }
 bool IsAdvancedInformationOn() { return g_bLevel2Login && ReadAdvancedOption("Level2_Info", 1) != 0; }
 
 // A centre without a list of branches takes all of them.
@@ -27,6 +26,8 @@ bool TakesBranch(std::string_view branchIds, int branchId)
 }
 
 } // namespace
+
+bool HasAdvancedEngine() { return ReadAdvancedOption("HasLevel2Engine", 0) != 0; }
 
 bool HasVipHostsToTry(int loginKind) { return loginKind != 0 && VipHosts[0].count + VipHosts[1].count > 0; }
 

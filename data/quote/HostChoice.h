@@ -7,6 +7,8 @@
 
 struct HostTable;
 
+bool HasAdvancedEngine(); // the installation has the module of advanced quotes
+
 bool HasVipHostsToTry(int loginKind); // of the account: 0 is an ordinary one
 bool HasLevel2HostsToTry(bool wantsAdvancedQuotes);
 

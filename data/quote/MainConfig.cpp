@@ -53,6 +53,7 @@ constexpr TextKey texts[] = {
     { "UserHost", "CheckUserURL", 198, "", "", &MainConfig::checkUserAddress },
     { "Other", "AboutURL", 250, "", "", &MainConfig::aboutAddress },
     { "Other", "Version_Title", 38, "", "QzvW", &MainConfig::versionTitle },
+    { "Other", "BrokerProduct", 11, "", "", &MainConfig::brokerProduct },
     { "Other", "OtherFileName", 38, "", "customcfg_qzv.zip", &MainConfig::brokerPackage },
     { "Other", "CacheFileName", 38, "", "", &MainConfig::cacheFile },
     { "Other", "CacheFileName2", 38, "", "", &MainConfig::secondCacheFile },

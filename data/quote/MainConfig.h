@@ -39,6 +39,7 @@ struct MainConfig
     std::string versionTitle; // of message boxes
     std::string guestCaption, registeredCaption;
     std::string brokerPackage, cacheFile, secondCacheFile;
+    std::string brokerProduct; // under which a broker's edition asks for its upgrades
     std::string alongProgram;
     std::string f11RegistryPath, f11RegistryValue, f11Parameter, f11MenuName, f11ErrorText;
 

@@ -1,6 +1,8 @@
 // Signing in to the main host, and what the terminal fetches before it shows anything.
 
 #include "data/quote/AccountCaches.h"
+#include "data/quote/HostChoice.h"
+#include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/quote/UserRights.h"
@@ -127,16 +129,25 @@ int CQuoteProtocol::RequestCode10()
     return Send(0, request);
 }
 
-int CQuoteProtocol::RequestPassInfo(std::string_view user, float version)
+wire::PassInfoRequest MakeUpgradeQuestion(std::string_view user)
 {
     wire::PassInfoRequest request {};
     request.type = wire::TypePassInfo;
     text::SetField(request.user, user);
+    request.version = static_cast<float>(text::ToDouble(ProgramVersion));
+    request.upgradeKind = static_cast<std::uint8_t>(g_mainConfig.upgradeInformation - 1);
+    text::SetField(request.account, sizeof request.account, g_mainConfig.brokerProduct, false);
+    return request;
+}
+
+int CQuoteProtocol::RequestPassInfo(std::string_view user, float version)
+{
+    wire::PassInfoRequest request = MakeUpgradeQuestion(user);
     request.version = version;
-    request.upgradeKind = static_cast<std::uint8_t>(ini::GetInt(MainConfigurationPath(), "Other", "WhichAutoUpInfo", 2) - 1);
     if (g_bLevel2Login) {
         constexpr std::uint8_t AdvancedUpgrades = 4, AdvancedMark = 84;
-        request.upgradeKind = AdvancedUpgrades;
+        if (HasAdvancedEngine())
+            request.upgradeKind = AdvancedUpgrades;
         request.advancedMark = AdvancedMark;
         request.advancedByte = advancedUser.mark;
         text::SetField(request.account, sizeof request.account, advancedUser.name, false);

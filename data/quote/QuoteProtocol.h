@@ -73,6 +73,9 @@ struct AdvancedUser
     std::string password;
 };
 
+// Whoever asks for upgrades, at the login or later.
+wire::PassInfoRequest MakeUpgradeQuestion(std::string_view user);
+
 // A category of the host's messages, and a note that it names.
 struct RemoteMessageKind
 {

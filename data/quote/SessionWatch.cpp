@@ -230,8 +230,8 @@ void CUrgentNoticeThread::Run(HWND frame, const Task& task)
         return;
     if (task.wantsNotice)
         FetchNotice(socket, frame);
-    if (task.wantsUpgrade)
-        FetchUpgrade(socket, frame, task);
+    if (task.upgradeQuestion)
+        FetchUpgrade(socket, frame, *task.upgradeQuestion);
     close(socket);
 }
 
@@ -269,16 +269,11 @@ void CUrgentNoticeThread::FetchNotice(int socket, HWND frame)
     ShowNotice(frame, FromNoticeHost, *notice);
 }
 
-void CUrgentNoticeThread::FetchUpgrade(int socket, HWND frame, const Task& task)
+void CUrgentNoticeThread::FetchUpgrade(int socket, HWND frame, const wire::PassInfoRequest& question)
 {
     constexpr size_t ShortestAnswer = 179;
-    wire::PassInfoRequest body {};
-    body.type = wire::TypePassInfo;
-    text::SetField(body.user, task.user);
-    body.version = static_cast<float>(text::ToDouble(ProgramVersion));
-    body.upgradeKind = static_cast<std::uint8_t>(task.upgradeKind);
     const auto reply = std::make_unique<ChannelReply>();
-    if (!Ask(socket, body, *reply, m_stop) || reply->Length() < ShortestAnswer)
+    if (!Ask(socket, question, *reply, m_stop) || reply->Length() < ShortestAnswer)
         return;
     const auto upgrade = std::make_shared<PendingUpgradeRecord>();
     UnpackPassInfo(reply->Reader(), *upgrade);

@@ -7,9 +7,11 @@
 #include "data/quote/LinkWindows.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Network.h"
+#include "modules/wire/Requests.h"
 
 #include <condition_variable>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <thread>
 #include <vector>
@@ -86,12 +88,10 @@ public:
             std::string address;
             int port;
         };
-        std::vector<Host> hosts;   // the primary one and the next
-        bool wantsNotice = true;   // NoUrgent is off
-        bool wantsUpgrade = false; // AutoupFromLevel1
-        std::string user;          // of the login
-        int upgradeKind = 1;
-        ProxySettings proxy {}; // a copy: a new login reads the settings while the thread runs
+        std::vector<Host> hosts;                                 // the primary one and the next
+        bool wantsNotice = true;                                 // NoUrgent is off
+        std::optional<wire::PassInfoRequest> upgradeQuestion {}; // AutoupFromLevel1
+        ProxySettings proxy {};                                  // a copy: a new login reads the settings while the thread runs
     };
 
     ~CUrgentNoticeThread() { Stop(); }
@@ -103,7 +103,7 @@ private:
     void Run(HWND frame, const Task& task);
     int Connect(const Task& task);
     void FetchNotice(int socket, HWND frame);
-    void FetchUpgrade(int socket, HWND frame, const Task& task);
+    void FetchUpgrade(int socket, HWND frame, const wire::PassInfoRequest& question);
 
     network::CStopSignal m_stop;
     std::thread m_thread;

@@ -265,9 +265,8 @@ void CHostFrame::StartUrgentNotice()
             task.hosts.push_back(std::move(host));
     }
     task.wantsNotice = !g_mainConfig.noUrgentNotices;
-    task.wantsUpgrade = !g_mainConfig.noUpgrades && GetEditionNumber("Other", "AutoupFromLevel1") != 0;
-    task.user = g_mainConfig.userName;
-    task.upgradeKind = g_mainConfig.upgradeInformation - 1;
+    if (!g_mainConfig.noUpgrades && GetEditionNumber("Other", "AutoupFromLevel1") != 0)
+        task.upgradeQuestion = MakeUpgradeQuestion(g_mainConfig.userName);
     task.proxy = g_ProxySettings;
     g_urgentNoticeThread.Start(m_hWnd, task);
 }

@@ -108,8 +108,10 @@ bool TListTree::OnSelectionChanged(NMHDR* header, LRESULT*)
     const auto& notice = *reinterpret_cast<NMTREEVIEW*>(header);
     const bool isByUser = notice.action != 0;
     m_toldBefore = isByUser ? notice.itemNew : nullptr;
-    if (isByUser)
+    if (isByUser) {
+        SetActive(true);
         Tell(m_selected, notice.itemNew);
+    }
     return false;
 }
 

@@ -2,6 +2,7 @@
 
 #include "modules/api/ReportKit.h"
 #include "modules/common/Notice.h"
+#include "modules/qzvctrl/ListTree.h"
 #include "qzvframe/common/QzvPane.h"
 
 #include <utility>
@@ -10,6 +11,15 @@ namespace
 {
 
 constexpr int TablesTimer = 1, TablesPause = 300;
+
+void DimTreesBut(HWND pressed, const CWnd& parent)
+{
+    for (CWnd* child = parent.GetFirstChild(); child; child = child->GetNextSibling()) {
+        if (auto* tree = dynamic_cast<TListTree*>(child); tree && tree->m_hWnd != pressed)
+            tree->SetActive(false);
+        DimTreesBut(pressed, *child);
+    }
+}
 
 } // namespace
 
@@ -46,6 +56,14 @@ void CQzvContainer::OnSize(unsigned, int width, int height)
 {
     if (m_hasPanes)
         PlacePanes(width, height);
+}
+
+// A press dims the choice in the trees even where it takes the focus from none: a search chooses without giving it to them.
+bool CQzvContainer::PreTranslateMessage(MSG* message)
+{
+    if (message->message == WM_LBUTTONDOWN || message->message == WM_RBUTTONDOWN)
+        DimTreesBut(message->hwnd, *this);
+    return CWnd::PreTranslateMessage(message);
 }
 
 void CQzvContainer::OnPaint()

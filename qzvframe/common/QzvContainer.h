@@ -14,6 +14,8 @@ public:
     static int LeftColumnWidth(int width);      // of the trees
     static int IndicatorPaneHeight(int height); // where another tree lies below the indicators
 
+    bool PreTranslateMessage(MSG* message) override;
+
     DECLARE_MESSAGE_MAP()
 
 protected:

@@ -1,6 +1,7 @@
 // What reaches a host of the user's settings and instruments, and what a host can't do unasked.
 
 #include "data/quote/AccountCaches.h"
+#include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/LocalStores.h"
 #include "data/store/own/LocalCodeStore.h"
@@ -101,6 +102,26 @@ TEST_F(RequestValues, NoticesAreAskedForByBranchWhereTheEditionWantsIt)
     g_oemOptions = {};
     g_loginRecord = {};
     EXPECT_STREQ(sent.data() + sizeof(std::uint16_t), "0037");
+}
+
+TEST_F(RequestValues, UpgradesAreAskedForUnderTheAccountOrTheBrokersProduct)
+{
+    const auto ask = [this] { return Sent<wire::PassInfoRequest>([] { return g_quoteProtocol->RequestPassInfo("ann", 5.81f); }); };
+    const auto account = [](const wire::PassInfoRequest& sent) { return std::string(text::Field(sent.account, sizeof sent.account)); };
+    g_mainConfig.brokerProduct = "东方快车";
+    const auto plain = ask();
+    EXPECT_EQ(int { plain.upgradeKind }, 1);
+    EXPECT_EQ(account(plain), "东方快车");
+
+    g_bLevel2Login = 1;
+    g_quoteProtocol->advancedUser.name = "ann-advanced";
+    EXPECT_EQ(int { ask().upgradeKind }, 1) << "nothing of it is installed";
+    ini::SetInt(g_strHomePath + "l2plugin.cfg", "Version", "HasLevel2Engine", 1);
+    const auto advanced = ask();
+    g_bLevel2Login = 0;
+    g_mainConfig = {};
+    EXPECT_EQ(int { advanced.upgradeKind }, 4);
+    EXPECT_EQ(account(advanced), "ann-advance");
 }
 
 TEST_F(RequestValues, RepliesOfTheLoginCountOnlyWhereTheyWereAskedFor)

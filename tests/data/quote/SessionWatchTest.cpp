@@ -4,6 +4,7 @@
 #include "data/ids/Messages.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/QuoteConnection.h"
+#include "data/quote/QuoteProtocol.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -178,7 +179,7 @@ TEST(UrgentNotice, ComesFromTheNextHostWhenTheFirstIsGone)
         closedPort = gone.Port();
     }
     CUrgentNoticeThread thread;
-    thread.Start(frame, { { { "127.0.0.1", closedPort }, { "127.0.0.1", host.Port() } }, true, true, "ann" });
+    thread.Start(frame, { { { "127.0.0.1", closedPort }, { "127.0.0.1", host.Port() } }, true, MakeUpgradeQuestion("ann") });
     ASSERT_TRUE(host.WaitFor(1));
     EXPECT_EQ(host.Get(0).Type(), wire::TypeNotice);
     EXPECT_EQ(host.Get(0).body.size(), 56u);
