@@ -251,7 +251,9 @@ function(executable_on_rooms target)
         target_link_libraries(${target} PRIVATE ${all_libraries}) # the layer's own tests may look at Qt
     endif()
     foreach(loaded IN LISTS all_loads IT_LOADS)
-        if(TARGET ${loaded})
+        if(TARGET library_${loaded}) # a room has its name
+            add_dependencies(${target} library_${loaded})
+        elseif(TARGET ${loaded})
             add_dependencies(${target} ${loaded})
         endif()
     endforeach()
