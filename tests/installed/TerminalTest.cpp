@@ -1,6 +1,7 @@
 // The installed terminal, started for the first time by a user who may not write in its folder.
 
 #include "platform/base/Base.h"
+#include "tests/EnvironmentVariable.h"
 #include "tests/ReportFiles.h"
 #include "tests/installed/Installed.h"
 
@@ -85,9 +86,8 @@ TEST_F(InstalledTerminal, WalksThroughItsPagesAndKeepsTheUsersFilesInHisHome)
 TEST_F(InstalledTerminal, ShowsItsOwnPagesWhereTheBrowserCanNotStart)
 {
     ASSERT_TRUE(StartHost());
-    setenv("QTWEBENGINEPROCESS_PATH", "/nowhere", true);
+    const CEnvironmentVariable browser("QTWEBENGINEPROCESS_PATH", "/nowhere");
     VisitEach({ "info-home", "info-help", "info-popup", "hosted-workshop" });
-    unsetenv("QTWEBENGINEPROCESS_PATH");
 }
 
 } // namespace

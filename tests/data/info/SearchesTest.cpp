@@ -9,6 +9,7 @@
 #include "modules/utilkit/Keys.h"
 #include "platform/web/SitePasswordDlg.h"
 #include "services/ReportService.h"
+#include "tests/EnvironmentVariable.h"
 #include "tests/data/info/LinkTrace.h"
 #include "tests/WebServer.h"
 
@@ -142,10 +143,9 @@ TEST_F(Searches, OnlyAnAnswerOfTheAnnouncedLengthCounts)
     robot.Later(signIn);
     EXPECT_EQ(FetchUrlToMemory(server.Address("/locked")), "list");
 
-    ::setenv("http_proxy", server.Address("").c_str(), 1);
+    const CEnvironmentVariable proxy("http_proxy", server.Address(""));
     robot.Later(signIn);
     EXPECT_EQ(FetchUrlToMemory("http://reports.test/list"), "list");
-    ::unsetenv("http_proxy");
 }
 
 TEST_F(Searches, ANoticeThatIsTooLongSaysWhy)

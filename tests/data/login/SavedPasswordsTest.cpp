@@ -1,6 +1,7 @@
 #include "data/login/SavedPasswords.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
+#include "tests/EnvironmentVariable.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -25,9 +26,8 @@ TEST(SavedPasswords, BelongToAProductAndAreNotToBeRead)
 TEST(SavedPasswords, StartersLieWhereTheDesktopIs)
 {
     const CTemporaryFolder folder;
-    const std::string home = getenv("HOME") ? getenv("HOME") : "", desktop = folder / "桌面\\";
-    setenv("HOME", folder.Native().c_str(), 1);
-    setenv("XDG_CONFIG_HOME", (folder.Native() / "settings").c_str(), 1);
+    const std::string desktop = folder / "桌面\\";
+    const CEnvironmentVariable home("HOME", folder.Native()), settings("XDG_CONFIG_HOME", folder.Native() / "settings");
     files::CreateFolder(desktop);
     files::CreateFolder(folder / "settings");
     files::Replace(folder / "settings\\user-dirs.dirs", text::ToUtf8("XDG_DESKTOP_DIR=\"$HOME/桌面\"\n"));
@@ -50,6 +50,4 @@ TEST(SavedPasswords, StartersLieWhereTheDesktopIs)
     g_state.productName = before;
     KeepDesktopShortcut(false);
     EXPECT_FALSE(CreateShellLink("\\bin\\a\nExec=evil", desktop + "x.lnk"));
-    setenv("HOME", home.c_str(), 1);
-    unsetenv("XDG_CONFIG_HOME");
 }

@@ -1,4 +1,5 @@
 #include "modules/api/ReportKit.h"
+#include "tests/EnvironmentVariable.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -110,10 +111,8 @@ TEST_F(Scripts, ThatNeverEndAreStoppedAndTheNextOneRuns)
 
 TEST_F(Scripts, SayWhenThereIsNoPython)
 {
-    const std::string path = std::getenv("PATH");
-    setenv("PATH", folder.Native().c_str(), 1);
+    const CEnvironmentVariable path("PATH", folder.Native());
     EXPECT_FALSE(Compile("return 1"));
-    setenv("PATH", path.c_str(), 1);
     EXPECT_EQ(error, "无法启动Python,请确认已安装python3");
 }
 

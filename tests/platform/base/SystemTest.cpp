@@ -6,6 +6,7 @@
 #include "platform/base/ReplacedProgram.h"
 #include "platform/base/Secrets.h"
 #include "platform/base/Text.h"
+#include "tests/EnvironmentVariable.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -16,20 +17,10 @@ namespace
 {
 
 // The user's own folder, moved to a fresh place for one test.
-class UserFolder
+struct UserFolder
 {
-public:
-    UserFolder()
-    {
-        const char* before = std::getenv("XDG_DATA_HOME");
-        m_before = before ? before : "";
-        setenv("XDG_DATA_HOME", m_folder.Native().c_str(), 1);
-    }
-    ~UserFolder() { m_before.empty() ? unsetenv("XDG_DATA_HOME") : setenv("XDG_DATA_HOME", m_before.c_str(), 1); }
-
-private:
-    CTemporaryFolder m_folder;
-    std::string m_before;
+    const CTemporaryFolder folder;
+    const CEnvironmentVariable variable { "XDG_DATA_HOME", folder.Native() };
 };
 
 // What a started script left behind, as soon as it is done.
@@ -121,19 +112,20 @@ TEST(Modules, AreFoundByName)
 
 TEST(Clock, StandsStillForATest)
 {
-    setenv("TZ", "CST-8", 1);
+    {
+        const CEnvironmentVariable zone("TZ", "CST-8");
+        tzset();
+        clocks::SetForTest(1'704'159'005'250); // 2024-01-02 09:30:05.250 in Beijing
+        EXPECT_EQ(clocks::Today(), 20240102);
+        EXPECT_EQ(clocks::TimeNow(), 93005);
+        SYSTEMTIME time;
+        GetLocalTime(&time);
+        EXPECT_EQ(time.wDayOfWeek, 2);
+        EXPECT_EQ(time.wMilliseconds, 250);
+    }
     tzset();
-    clocks::SetForTest(1'704'159'005'250); // 2024-01-02 09:30:05.250 in Beijing
-    EXPECT_EQ(clocks::Today(), 20240102);
-    EXPECT_EQ(clocks::TimeNow(), 93005);
-    SYSTEMTIME time;
-    GetLocalTime(&time);
-    EXPECT_EQ(time.wDayOfWeek, 2);
-    EXPECT_EQ(time.wMilliseconds, 250);
     clocks::SetForTest({});
     EXPECT_GT(clocks::Now(), 1'704'159'005);
-    unsetenv("TZ");
-    tzset();
 }
 
 TEST(Programs, GetTheirArgumentsAsTheyAre)
@@ -149,8 +141,7 @@ TEST(Programs, GetTheirArgumentsAsTheyAre)
     EXPECT_FALSE(StartProgram(folder / "missing"));
 
     makeScript("xdg-open", "#!/bin/sh\ncd \"${0%/*}\"; echo \"$1\" > opened.new; mv opened.new opened");
-    const std::string path = std::getenv("PATH");
-    setenv("PATH", (folder.Native().native() + ":" + path).c_str(), 1);
+    const CEnvironmentVariable path("PATH", folder.Native().native() + ":" + std::getenv("PATH"));
     ASSERT_TRUE(files::Replace(folder / "a b.txt", "x"));
     ASSERT_TRUE(files::Replace(folder / "evil.desktop", "x"));
     for (const auto& [target, opened] : { std::pair { std::string("HTTP://a.test/?q=$(id)"), std::string("HTTP://a.test/?q=$(id)") },
@@ -162,5 +153,4 @@ TEST(Programs, GetTheirArgumentsAsTheyAre)
     for (const std::string& refused : { folder / "tool", folder / "evil.desktop", folder / "missing", std::string("file:///etc/passwd"),
              std::string("javascript:1"), std::string("--help"), std::string() })
         EXPECT_FALSE(OpenThroughDesktop(refused)) << refused;
-    setenv("PATH", path.c_str(), 1);
 }

@@ -1,4 +1,5 @@
 #include "qzvframe/fund/LogicalExpression.h"
+#include "tests/EnvironmentVariable.h"
 #include "tests/FullDisk.h"
 #include "tests/qzvframe/fund/FundWindow.h"
 
@@ -132,6 +133,7 @@ TEST_F(Screening, ADateWithoutFiguresGivesTheDayBefore)
 TEST_F(Screening, TheFoundFundsAreSortedByAHeadingAndOpenedByADoubleClick)
 {
     static std::string opened;
+    opened.clear();
     SetCallbackFunc(nullptr, [](char*, short, char* link, long, short, short, unsigned long) -> long { return opened = link, 0; });
     window->Add("收入");
     window->Fetch();
@@ -168,10 +170,8 @@ TEST_F(Screening, WhatCannotRunSaysSo)
     EXPECT_EQ(notices.Take(), "执行语句不合法");
 
     window->Press(CommandUnion);
-    const std::string path = std::getenv("PATH");
-    setenv("PATH", "/nowhere", true);
+    const CEnvironmentVariable path("PATH", "/nowhere");
     EXPECT_EQ(window->Fetch(), "");
-    setenv("PATH", path.c_str(), true);
     EXPECT_TRUE(notices.Take().starts_with("执行语句不合法\n"));
 }
 
