@@ -103,15 +103,16 @@ TEST(Updater, BelievesNoListButItsMakers)
     struct Case
     {
         const char* answer;
+        const char* words;
         const char* installed = "1.0";
         void (*forge)(Installation&) = [](Installation&) {};
     };
     const Case cases[] = {
-        { .answer = "3.0|0|" },
-        { .answer = "3.0|8|webs/公告 #1.htm" },
-        { .answer = "2.0|8|webs/公告 #1.htm", .forge = CutList },
-        { .answer = "2.0|30008|a.dll*webs/公告 #1.htm", .installed = "2.1" },
-        { .answer = "2.0|30008|a.dll*webs/公告 #1.htm", .installed = "2.0" },
+        { .answer = "3.0|0|", .words = "版本信息" },
+        { .answer = "3.0|8|webs/公告 #1.htm", .words = "签名" },
+        { .answer = "2.0|8|webs/公告 #1.htm", .words = "签名", .forge = CutList },
+        { .answer = "2.0|30008|a.dll*webs/公告 #1.htm", .words = "已经是最新版本", .installed = "2.1" },
+        { .answer = "2.0|30008|a.dll*webs/公告 #1.htm", .words = "已经是最新版本", .installed = "2.0" },
     };
     for (const Case& one : cases) {
         Installation installation;
@@ -119,11 +120,12 @@ TEST(Updater, BelievesNoListButItsMakers)
         one.forge(installation);
         CServiceHost attacker; // has all that was ever signed, but no key
         attacker.Serve(CheckPath, [&](const ServiceRequest&) { return ServiceReply { one.answer }; });
-        const CUpdateService files(attacker, installation.newest.Path());
+        const CUpdateService service(attacker, installation.newest.Path());
         attacker.Start();
         installation.Set("SvrUrl", attacker.GetAddress());
 
-        EXPECT_EQ(installation.Update().find("升级完成"), std::string::npos) << text::ToUtf8(one.answer);
+        const std::string words = installation.Update();
+        EXPECT_NE(words.find(one.words), std::string::npos) << text::ToUtf8(one.answer + (": " + words));
         EXPECT_EQ(ReadUpdateSettings(installation.folder.Path()).version, one.installed) << text::ToUtf8(one.answer);
         EXPECT_EQ(files::Read(installation.folder / "a.dll"), "old");
         EXPECT_FALSE(files::Exists(installation.folder / "webs\\公告 #1.htm"));

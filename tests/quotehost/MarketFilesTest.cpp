@@ -215,9 +215,9 @@ TEST(MarketFiles, TellTheSameOfAFundInTablesAndRecords)
         return bytes;
     };
     const auto holdings = Rows<FundHoldRecord>(decipher("jjhold.dat"));
-    int closed = 0;
+    int closed = 0, open = 0;
     for (const FundBaseRecord& fund : Rows<FundBaseRecord>(decipher("jjbase.dat"))) {
-        funds -= market.Find(openFundMarket, text::Field(fund.code)) != nullptr;
+        open += market.Find(openFundMarket, text::Field(fund.code)) != nullptr;
         EXPECT_EQ(std::ranges::count(holdings, text::Field(fund.code), [](const FundHoldRecord& one) { return text::Field(one.code); }),
             fund.kind != FundBaseRecord::MoneyMarket)
             << fund.code;
@@ -228,7 +228,7 @@ TEST(MarketFiles, TellTheSameOfAFundInTablesAndRecords)
         EXPECT_EQ(holds("figs/reportdata/120108000.txt", row + "003002\t"), isClosed) << fund.code;
     }
     EXPECT_GT(closed, 0);
-    EXPECT_EQ(funds, 0) << "open-end funds that the fund page lacks";
+    EXPECT_EQ(open, funds) << "the fund page lacks some";
 }
 
 TEST(MarketFiles, RefusesWhatItCanNotWrite)

@@ -237,10 +237,8 @@ TEST_F(Alarms, FormulasAgreeWithScreeningAndLeaveTheUsersValues)
 
 TEST_F(Alarms, AFormulaMayGetAnotherCode)
 {
-    const std::string file = market.UserFile("own.txt");
-    ASSERT_TRUE(files::Replace(file, "[AFTER]\r\nkind=condition\r\nformula=\r\n    X:CLOSE>0;\r\n"));
-    int kind = ConditionFormula, number = -1;
-    ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
+    const int number = ImportFormula("[AFTER]\r\nkind=condition\r\nformula=\r\n    X:CLOSE>0;\r\n");
+    ASSERT_GE(number, 0);
 
     FormulaAlarmRecord slot { .number = number, .isEnabled = true, .code = "BEFORE" };
     ASSERT_TRUE(slot.FindFormula());

@@ -155,11 +155,8 @@ TEST_F(BacktestDialogs, DetailTradesWithTheFractionThatWasTested)
 
 TEST_F(BacktestDialogs, BestValuesDontOutliveTheirFormula)
 {
-    const std::string file = market.UserFile("own.txt");
-    ASSERT_TRUE(files::Replace(
-        file, "[OWN]\r\nkind=system\r\nparameter=N,5,5,6,1\r\nformula=\r\n    B:CROSS(C,MA(C,N));\r\n    S:CROSS(MA(C,N),C);\r\n"));
-    int kind = SystemFormula, number = -1;
-    ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
+    ASSERT_GE(
+        ImportFormula("[OWN]\r\nkind=system\r\nparameter=N,5,5,6,1\r\nformula=\r\n    B:CROSS(C,MA(C,N));S:CROSS(MA(C,N),C);\r\n"), 0);
     Open(SystemFormula, "OWN", 1);
     Press(*dialog, Dlg::BestModeRadio);
     Press(*dialog, IDOK);
@@ -176,11 +173,9 @@ TEST_F(BacktestDialogs, BestValuesDontOutliveTheirFormula)
 
 TEST_F(BacktestDialogs, AFormulaThatKnowsTheFutureIsCalledThatWithEachResult)
 {
-    const std::string file = market.UserFile("own.txt"), warning = " 注意:OWN用到未来数据,收益不可信!";
-    ASSERT_TRUE(files::Replace(
-        file, "[OWN]\r\nkind=system\r\nparameter=N,1,1,2,1\r\nformula=\r\n    EXITLONG:REFX(C,N)<C;\r\n    ENTERLONG:REFX(C,N)>C;\r\n"));
-    int kind = SystemFormula, number = -1;
-    ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
+    const std::string warning = " 注意:OWN用到未来数据,收益不可信!";
+    ASSERT_GE(
+        ImportFormula("[OWN]\r\nkind=system\r\nparameter=N,1,1,2,1\r\nformula=\r\n    EXITLONG:REFX(C,N)<C;ENTERLONG:REFX(C,N)>C;\r\n"), 0);
     Open(SystemFormula, "OWN", 1);
     Press(*dialog, IDOK);
     EXPECT_EQ(Status(), "测试完毕" + warning);

@@ -102,10 +102,7 @@ TEST_F(CombinedDialog, TwoConditionsOnOneFormulaKeepTheirValuesAndDaysThroughASc
 
 TEST_F(CombinedDialog, WhatAFormulaDrawsIsNoLineToCompare)
 {
-    const std::string file = market.UserFile("own.txt");
-    files::Replace(file, "[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');MARK:DRAWICON(C>O,L,1);UP:C>O;\r\n");
-    int kind = IndicatorFormula, number = -1;
-    ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
+    ASSERT_GE(ImportFormula("[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');MARK:DRAWICON(C>O,L,1);UP:C>O;\r\n"), 0);
     NMHDR tabChange { dialog.GetDlgItem(Dlg::Tabs)->m_hWnd, Dlg::Tabs, TCN_SELCHANGE };
     dialog.SendMessage(WM_NOTIFY, Dlg::Tabs, reinterpret_cast<LPARAM>(&tabChange)); // lists the new one
     Choose(IndicatorCondition, "OWN");

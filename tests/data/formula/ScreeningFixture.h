@@ -11,6 +11,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"
+#include "tests/data/OwnFormula.h"
 
 #include <gtest/gtest.h>
 

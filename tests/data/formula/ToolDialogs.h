@@ -9,6 +9,7 @@
 #include "platform/ui/Dialog.h"
 #include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"
+#include "tests/data/OwnFormula.h"
 
 #include <gtest/gtest.h>
 

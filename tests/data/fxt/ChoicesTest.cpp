@@ -13,6 +13,7 @@
 #include "modules/api/TradeRecords.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "tests/data/OwnFormula.h"
 #include "tests/data/fxt/ChartFixture.h"
 
 namespace
@@ -656,10 +657,9 @@ TEST_F(KlineChoices, TheNextChartShowsWhatWasLeftInEachPane)
 
 TEST_F(KlineChoices, WhatAFormulaDrawsHasNoColumnInTheExport)
 {
-    const std::string file = g_strUserPath + "own.txt", path = g_strUserPath + "bars.txt";
-    files::Replace(file, "[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');TWICE:C*2;\r\n");
-    int kind = IndicatorFormula, number = -1;
-    ASSERT_EQ(g_formulas->AutoImportExport(0, file, kind, number), 1);
+    const std::string path = g_strUserPath + "bars.txt";
+    const int number = ImportFormula("[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');TWICE:C*2;\r\n");
+    ASSERT_GE(number, 0);
     CChartPage page;
     CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));

@@ -106,7 +106,6 @@ TEST(QuoteGrid, AFlashingPriceCanBeReadOnTheSelectedRow)
     UseColorScheme(BuiltInSchemes[0]);
 }
 
-// The host's page of a market holds only that market's instruments.
 // The cells show what the auction has come to, though there is no last price.
 TEST(QuoteGrid, RisesAreRankedInTheOpeningAuctionToo)
 {
@@ -128,6 +127,7 @@ TEST(QuoteGrid, RisesAreRankedInTheOpeningAuctionToo)
     market.host.Clock().Set(now.date, now.second, 0);
 }
 
+// The host's page of a market holds only that market's instruments.
 TEST(QuoteGrid, TheDollarIndexAmongTheCurrenciesHasAPrice)
 {
     constexpr int currencies = 10, worldIndexes = 12;

@@ -178,9 +178,7 @@ TEST_F(ReportFigures, OfStrengthAgainstEachBase)
 TEST_F(ReportFigures, OfAPastDayWithIndicators)
 {
     constexpr int friday = 20260612;
-    const std::string file = g_strUserPath + "own.txt";
-    files::Replace(file, "[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');TWICE:C*2;\r\n");
-    g_formulas->ImportFormulas(file, {});
+    ASSERT_GE(ImportFormula("[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');TWICE:C*2;\r\n"), 0);
     g_settings.indicatorSorts = 3;
     g_settings.sortIndicators = { "KDJ", "MA", "OWN" };
     Formula(IndicatorFormula, "MA").parameters[0].values[DaySlot] = 3;

@@ -147,9 +147,10 @@ TEST_F(BlockSheet, ABlockDeletedOnThePageOfColoursLeavesWaitingChangesWithTheirO
         robot.Click(*colors.GetDlgItem(CBlockColorPage::FirstLabel));
         sheet.SetActivePage(0);
         EXPECT_EQ(ListOf(page, CBlockPage::BlockList).GetItemCount(), CountUserBlocks());
+        Add(3); // to the one that shows now
     });
     EXPECT_EQ(GetBlockCodes(FindUserBlockByName("乙")), (IndexList { shares[1], shares[2] }));
-    EXPECT_EQ(GetBlockCodes(FindUserBlockByName("丙")), IndexList());
+    EXPECT_EQ(GetBlockCodes(FindUserBlockByName("丙")), IndexList { shares[3] });
 }
 
 TEST_F(BlockSheet, TheLastBlockThatFitsIsMadeAndTheNextRefused)

@@ -817,7 +817,7 @@ TEST_F(Layouts, APageThatIsNotThereSaysSo)
         CClientDC dc(Page());
         for (int x = place.left + 5; x < place.right - 5; ++x)
             drawn += dc.GetPixel(x, place.CenterPoint().y) != g_scheme[SchemeBackground];
-        return drawn > 10;
+        return drawn > 10 && drawn < place.Width() / 2; // an empty page would cover all of it
     };
     EXPECT_TRUE(robot.WaitUntil(hasWords, Patience));
 }

@@ -28,6 +28,12 @@ protected:
         });
         robot.Rest();
     }
+    static void AddOne()
+    {
+        ExternCodeRecord own {};
+        text::SetField(own.code, "397001");
+        g_localCodes->AddExtern(own);
+    }
     // The first title that its K-lines are marked with.
     std::string NewsOf(const std::string& code)
     {
@@ -48,11 +54,7 @@ TEST_F(OwnInstruments, OneIsRemovedAndNewsOrdersAndTheMonitorStayAsTheyAre)
     files::CreateFolder(g_strHomePath + "news");
     files::Replace(g_strHomePath + "news\\own.txt", "[20261224 093100 600000] 签订合同\r\n");
     Start({ "offline" });
-    Change([] {
-        ExternCodeRecord own {};
-        text::SetField(own.code, "397001");
-        g_localCodes->AddExtern(own);
-    });
+    Change(AddOne);
     ASSERT_EQ(NewsOf("600000"), "签订合同");
     const std::string next = g_stockTable->GetCodeRecord(GetActiveViewCodeIndex() + 1)->code;
     g_deepWarnRecords.resize(3);
@@ -81,11 +83,7 @@ TEST_F(OwnInstruments, OneIsAddedAndTheResultsOfABackTestStayWithTheirShares)
     const std::string name = results.GetItemText(0, 0), change = results.GetItemText(0, 1);
     ASSERT_FALSE(change.empty());
 
-    Change([] {
-        ExternCodeRecord own {};
-        text::SetField(own.code, "397001");
-        g_localCodes->AddExtern(own);
-    });
+    Change(AddOne);
     ASSERT_EQ(g_modelessDialogs.Find<CParamTestDlg>(), test);
     EXPECT_EQ(results.GetItemText(0, 1), change);
     test->AddInstruments({}); // shows them anew

@@ -95,7 +95,6 @@ TEST(StockTable, RefusesTablesThatHoldNothing)
     EXPECT_EQ(folder.messages.back(), "初始化文件不存在,不能脱机运行,必须先连接一次行情后才能脱机运行!");
 }
 
-// Indexes of extended markets begin at 10,000: what Shenzhen and Shanghai hold stays below.
 TEST(StockTable, TakesNoTradingDateThatIsNone)
 {
     for (const int date : { INT32_MIN, 20121301 }) {
@@ -106,6 +105,7 @@ TEST(StockTable, TakesNoTradingDateThatIsNone)
     }
 }
 
+// Indexes of extended markets begin at 10,000: what Shenzhen and Shanghai hold stays below.
 TEST(StockTable, SurplusRowsAreCut)
 {
     CTableFolder folder;

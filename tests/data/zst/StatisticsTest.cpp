@@ -47,6 +47,11 @@ protected:
         return hasAsked;
     }
     void OpenWhole() { chart.ProcessMsg(WM_ZST_RANGESTAT, 1, 0); }
+    void Mark(int record) // the second mark opens the dialog
+    {
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.m_layout.RecordToX(record), 100));
+        chart.ProcessMsg(WM_KEYDOWN, VK_SPACE, 0);
+    }
 
     CZstUnit& chart = page.AddChart();
     CRobot robot;
@@ -134,8 +139,8 @@ TEST_F(Statistics, TheAfternoonOfAnIndexHasItsOwnMinutesAndCountsMoney)
     Show(chart, IndexOf("999999", Shanghai));
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
     double money = 0;
-    for (int i = chart.m_layout.m_firstRecord; i + 1 < chart.m_minutes.m_minuteCount;
-         ++i) // the last one follows the stored quote, which is of the close
+    // The last one follows the stored quote, which is of the close.
+    for (int i = chart.m_layout.m_firstRecord; i + 1 < chart.m_minutes.m_minuteCount; ++i)
         money += chart.m_minutes.GetRecord({ 0, i })->volume * 1e4;
     InDialog([&] { OpenWhole(); },
         [&](CZstStatDlg& dialog) {
@@ -182,12 +187,8 @@ TEST_F(Statistics, ADayWithoutTicksShowsNoPrices)
 TEST_F(Statistics, TwoMarksSpanTheIntervalAndTheThresholdCountsAnew)
 {
     Show(chart, IndexOf("000001", Shenzhen));
-    const auto mark = [&](int record) {
-        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.m_layout.RecordToX(record), 100));
-        chart.ProcessMsg(WM_KEYDOWN, VK_SPACE, 0);
-    };
-    mark(119);
-    InDialog([&] { mark(119); },
+    Mark(119);
+    InDialog([&] { Mark(119); },
         [&](CZstStatDlg& dialog) {
             EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::StartEdit), FormatMonthDay(MadeMarketDate) + "/11:29");
             EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::MinutesEdit), "1个");
@@ -195,8 +196,8 @@ TEST_F(Statistics, TwoMarksSpanTheIntervalAndTheThresholdCountsAnew)
         });
     const std::string path = g_strUserPath + "big.txt";
     g_pageServices.askExport = [&](CWnd*, std::string_view, ExportChoice& choice, bool) { return choice.path = path, true; };
-    mark(59);
-    InDialog([&] { mark(30); },
+    Mark(59);
+    InDialog([&] { Mark(30); },
         [&](CZstStatDlg& dialog) {
             EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::StartEdit), FormatMonthDay(MadeMarketDate) + "/10:00");
             EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::MinutesEdit), "30个");
@@ -227,17 +228,13 @@ TEST_F(Statistics, TwoMarksSpanTheIntervalAndTheThresholdCountsAnew)
 TEST_F(Statistics, AMarkStaysAtItsMinuteWhenDaysAreAddedAndTheChartBecomesNarrower)
 {
     Show(chart, IndexOf("000001", Shenzhen));
-    const auto mark = [&](int record) {
-        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.m_layout.RecordToX(record), 100));
-        chart.ProcessMsg(WM_KEYDOWN, VK_SPACE, 0);
-    };
-    mark(30);
+    Mark(30);
     g_charts.today = { true, 1 };
     chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);
     chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(945, 600));
     Settle(chart);
     chart.ProcessMsg(WM_PAINT, 0, 0);
-    InDialog([&] { mark(59); },
+    InDialog([&] { Mark(59); },
         [&](CZstStatDlg& dialog) {
             EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::StartEdit), FormatMonthDay(MadeMarketDate) + "/10:00");
             EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::MinutesEdit), "30个");

@@ -240,7 +240,7 @@ TEST(FormulaBook, NoFormulaOfTheUsersFileIsLost)
         book.Put(MakeFormula("ANOTHER", "X:C;"));
     }
     EXPECT_EQ(std::set(numbers[0].begin(), numbers[0].end()).size(), codes.size());
-    EXPECT_EQ(std::ranges::find(numbers[0], -1) - numbers[0].begin(), std::ssize(codes));
+    EXPECT_EQ(std::ranges::count(numbers[0], -1), 0);
     EXPECT_EQ(numbers[0], numbers[1]) << "schemes keep numbers";
     EXPECT_EQ(numbers[0][4], 502);
     EXPECT_NE(files::Read(file + ".bad").value_or("").find("[NO NAME]"), std::string::npos);

@@ -3,6 +3,7 @@
 #include "platform/base/Modules.h"
 #include "platform/ui/Ui.h"
 
+#include <semaphore>
 #include <thread>
 
 namespace
@@ -16,7 +17,12 @@ class CLateDialog : public CDialog
 // While this library is being loaded, a worker looks for an entry of another one. It must not keep the registration below waiting.
 const bool isAskedMeanwhile = [] {
     const HMODULE other = LoadLibrary("scilexer.dll");
-    std::thread([other] { GetProcAddress(other, "none"); }).detach();
+    static std::binary_semaphore runs(0);
+    std::thread([other] {
+        runs.release();
+        GetProcAddress(other, "none");
+    }).detach();
+    runs.acquire();
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     return true;
 }();

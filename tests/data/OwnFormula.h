@@ -1,0 +1,16 @@
+#pragma once
+
+// A formula of the user's own, as a file brings it. The test has the engine running.
+
+#include "data/store/settings/GlobalState.h"
+#include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Files.h"
+
+inline int ImportFormula(std::string_view text) // its number, or -1
+{
+    const std::string file = g_strUserPath + "own.txt";
+    int kind = -1, number = -1;
+    files::Replace(file, text);
+    g_formulas->AutoImportExport(0, file, kind, number);
+    return number;
+}
