@@ -14,6 +14,7 @@
 
 #include <QtCore/QRegularExpression>
 #include <QtCore/QTimer>
+#include <QtGui/QContextMenuEvent>
 #include <QtGui/QPainter>
 
 #include <algorithm>
@@ -151,8 +152,6 @@ public:
         m_wanted = address;
         if (!m_view)
             MakeView();
-        if (m_whyNoEngine && !address.isLocalFile())
-            return Fail(noEngineText + std::string(m_whyNoEngine));
         if (!address.isValid())
             return Fail(failedText);
         LoadBegan();
@@ -205,6 +204,11 @@ protected:
         m_cover.setGeometry(rect());
         if (m_view)
             m_view->GetWidget()->setGeometry(rect());
+    }
+    void contextMenuEvent(QContextMenuEvent* event) override // on the cover: a failed page is refreshed or left there
+    {
+        if (m_view)
+            MenuWanted(event->globalPos());
     }
 
 private:
@@ -288,6 +292,8 @@ private:
         if (outcome == Outcome::Failed || outcome == Outcome::Crashed) {
             if (const QUrl address = m_view->GetAddress(); !address.isEmpty())
                 m_wanted = address;
+            if (m_whyNoEngine && !m_wanted.isLocalFile())
+                return Fail(noEngineText + std::string(m_whyNoEngine));
             return Fail(outcome == Outcome::Failed ? failedText : crashedText);
         }
         m_isBusy = false;

@@ -38,14 +38,12 @@ public:
 
     void Open(const QUrl& address) override
     {
-        const QString page = ReadFile(address);
-        if (page.isEmpty())
-            return m_listener->LoadEnded(Outcome::Failed);
-        if (m_place + 1 < m_visited.size())
-            m_visited.resize(m_place + 1);
-        m_visited.push_back(address);
-        m_place = m_visited.size() - 1;
-        ShowPage(page, address);
+        if (address != GetAddress()) {
+            m_visited.resize(std::min(m_visited.size(), m_place + 1));
+            m_visited.push_back(address);
+            m_place = m_visited.size() - 1;
+        }
+        Load();
     }
     void Follow(const QUrl& address) override { Open(address); }
 
@@ -55,7 +53,7 @@ public:
         case Action::Back: return m_place > 0;
         case Action::Forward: return m_place + 1 < m_visited.size();
         case Action::Copy: return textCursor().hasSelection();
-        case Action::Refresh:
+        case Action::Refresh: return !m_visited.empty();
         case Action::SelectAll: return true;
         default: return false;
         }
@@ -71,12 +69,12 @@ public:
             return selectAll();
         m_place += action == Action::Forward;
         m_place -= action == Action::Back;
-        ShowPage(ReadFile(m_visited[m_place]), m_visited[m_place]);
+        Load();
     }
 
     void AskForPicture() override {}
     bool HasPicture() const override { return true; }
-    QUrl GetAddress() const override { return PageWidget::GetAddress(); }
+    QUrl GetAddress() const override { return m_visited.empty() ? QUrl() : m_visited[m_place]; }
     QString GetTitle() const override { return documentTitle(); }
     bool IsTextFieldActive() const override { return false; }
 
@@ -96,23 +94,30 @@ private:
         return bytes ? DecodePage({ .body = *bytes }) : QString();
     }
 
-    void ShowPage(QString page, const QUrl& address)
+    void Load()
     {
+        const QUrl address = GetAddress();
+        const QString page = ReadFile(address);
+        if (page.isEmpty())
+            return m_listener->LoadEnded(Outcome::Failed);
         static const QRegularExpression frame(
             QStringLiteral(u"<i?frame[^>]*\\bsrc=[\"']?([^\"' >]+)[^>]*>(</iframe>)?"), QRegularExpression::CaseInsensitiveOption);
         static const QRegularExpression title(QStringLiteral(u"<title>.*</title>"), QRegularExpression::CaseInsensitiveOption);
+        static const QRegularExpression ownStyle(
+            QStringLiteral(u"\\sstyle=(\"[^\"]*\"|'[^']*')"), QRegularExpression::CaseInsensitiveOption);
         QString whole = page;
         for (auto found = frame.globalMatch(page); found.hasNext();) {
             const QRegularExpressionMatch one = found.next();
             whole.replace(one.captured(), ReadFile(address.resolved(QUrl(one.captured(1)))).remove(title));
         }
+        whole.remove(ownStyle); // its colours are for the ground of the pages' style sheet, which isn't read here
         whole.replace(QLatin1String("<small>"), QLatin1String("&nbsp; <small>")); // what explains a link stands apart from it
         Show(whole, address);
         m_listener->LoadEnded(Outcome::Loaded);
     }
 
     Listener* m_listener;
-    std::vector<QUrl> m_visited;
+    std::vector<QUrl> m_visited; // also those that could not be shown
     size_t m_place = 0;
 };
 

@@ -28,7 +28,7 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
         "<!DOCTYPE html>\n<meta charset=\"utf-8\">\n<title>home</title>\n<link rel=\"stylesheet\" href=\"pages.css\">\n"
         "<style>\nbody { display: flex }\n</style>\n<iframe name=\"left\" src=\"left.htm\" style=\"width: 180px\"></iframe>\n");
     files::Replace(folder / "left.htm",
-        "<!DOCTYPE html>\n<meta charset=\"gbk\">\n<title>left</title>\n<body class=\"side\">\n<h1>links</h1><a href='b.htm'>b</a>");
+        "<!DOCTYPE html>\n<meta charset=\"gbk\">\n<title>left</title>\n<body class=\"side\">\n<h1>links</h1><a href='b.htm' style='color:Red'>b</a>");
     files::Replace(folder / "b.htm", "<p>second");
     CWnd host; // starts the application
     host.Create("Page", {}, WS_POPUP | WS_VISIBLE, { 0, 0, 400, 300 }, nullptr, 0);
@@ -38,6 +38,7 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
     const auto address = [&](const char* name) { return QUrl::fromLocalFile(QString::fromStdString((folder.Native() / name).native())); };
     view->Open(address("main.htm"));
     EXPECT_TRUE(page->toPlainText().contains(QLatin1String("links")));
+    EXPECT_FALSE(page->toHtml().contains(QLatin1String("#ff0000"))) << "made for another ground";
     EXPECT_EQ(view->GetTitle().toStdString(), "home");
     emit page->anchorClicked(QUrl(QLatin1String("b.htm")));
     EXPECT_EQ(page->toPlainText().toStdString(), "second");
@@ -45,5 +46,9 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
     EXPECT_TRUE(page->toPlainText().contains(QLatin1String("links")));
     view->Open(address("nothing.htm"));
     EXPECT_EQ(listener.last, browser::Outcome::Failed);
+    EXPECT_EQ(view->GetAddress(), address("nothing.htm")) << "what a refresh tries again";
+    view->Do(browser::Action::Back);
+    EXPECT_EQ(listener.last, browser::Outcome::Loaded);
+    EXPECT_EQ(view->GetAddress(), address("main.htm"));
     view->Release();
 }
