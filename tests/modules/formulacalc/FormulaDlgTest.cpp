@@ -84,6 +84,22 @@ TEST_F(FormulaWindow, AFormulaThatTheDiskRefusedIsKeptByTheNextTry)
     EXPECT_NE(files::Read(engine.folder / "formula.txt").value_or("").find("X:C>O;"), std::string::npos);
 }
 
+TEST_F(FormulaWindow, AFormulaThatAnotherProgramHasKeptMeanwhileIsNotReplaced)
+{
+    const std::string file = engine.folder / "formula.txt", other = "[MY]\r\nkind=condition\r\nnumber=501\r\nformula=\r\n    Y:C<O;\r\n";
+    files::Replace(engine.folder / "first.txt", "[FIRST]\r\nkind=condition\r\nformula=\r\n    X:C;\r\n");
+    engine.calc.ImportFormulas(engine.folder / "first.txt", {});
+    Open(ConditionFormula, -1, [&] {
+        Fill(101, "MY");
+        Fill(121, "X:C>O;");
+        files::Replace(file, files::Read(file).value_or("") + other);
+        robot.Later([&] { robot.Key(VK_RETURN); }); // the failure is told
+        Press(IDOK);
+        Press(IDOK);
+    });
+    EXPECT_NE(files::Read(file).value_or("").find("Y:C<O;"), std::string::npos);
+}
+
 TEST_F(FormulaWindow, TheCheckTellsWhatTheLinesAreTakenFor)
 {
     const struct
