@@ -130,37 +130,40 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
     }
 }
 
+void WriteDay(CFolderWriter& writer, const CTradingDay& today, const MakerSettings& settings)
+{
+    WriteTables(writer, today);
+    WriteBars(writer, today, settings);
+    for (const int category : { CompanyNotices, CompanyNews })
+        writer.Write("user/hq_cache/" + CompanyNewsName(category),
+            settings.isInstallation ? CompanyNewsFile(today.Market(), today.Day() + 1, category) : NewsFile(today, category));
+    if (settings.hasReports)
+        WriteInto(writer, MakeReportFiles(today));
+    if (settings.flowDays > 0)
+        for (int number : { 0, 1 })
+            writer.Write(number == 0 ? "install/vipdoc/sz/eday/szexday.pkg" : "install/vipdoc/sh/eday/shexday.pkg",
+                CMarketFiles(today).FlowPackage(number, settings.flowDays));
+}
+
 } // namespace
 
 bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::string& failure)
 {
-    if (settings.onlySettings) {
-        CFolderWriter writer(folder, settings.isInstallation);
-        WriteSettings(writer);
-        failure = writer.Failure();
-        return failure.empty();
-    }
-    const CTradingCalendar calendar;
-    const int day = calendar.DayOf(settings.date);
-    if (day < 250 || settings.date > CTradingCalendar::LastDate) {
-        failure = text::Format("the market can be written for dates from %d to %d", calendar.DateOf(250), CTradingCalendar::LastDate);
-        return false;
-    }
-    const CMarket market({ .seed = settings.seed, .isSmall = settings.isSmall, .date = calendar.DateOf(day) });
-    const CTradingDay today(market, day);
     CFolderWriter writer(folder, settings.isInstallation);
     try {
-        WriteTables(writer, today);
-        WriteBars(writer, today, settings);
-        for (const int category : { CompanyNotices, CompanyNews })
-            writer.Write("user/hq_cache/" + CompanyNewsName(category),
-                settings.isInstallation ? CompanyNewsFile(market, day + 1, category) : NewsFile(today, category));
-        if (settings.hasReports)
-            WriteInto(writer, MakeReportFiles(today));
-        if (settings.flowDays > 0)
-            for (int number : { 0, 1 })
-                writer.Write(number == 0 ? "install/vipdoc/sz/eday/szexday.pkg" : "install/vipdoc/sh/eday/shexday.pkg",
-                    CMarketFiles(today).FlowPackage(number, settings.flowDays));
+        if (settings.onlySettings) {
+            WriteSettings(writer);
+        } else {
+            const CTradingCalendar calendar;
+            const int day = calendar.DayOf(settings.date);
+            if (day < 250 || settings.date > CTradingCalendar::LastDate) {
+                failure =
+                    text::Format("the market can be written for dates from %d to %d", calendar.DateOf(250), CTradingCalendar::LastDate);
+                return false;
+            }
+            const CMarket market({ .seed = settings.seed, .isSmall = settings.isSmall, .date = calendar.DateOf(day) });
+            WriteDay(writer, CTradingDay(market, day), settings);
+        }
     } catch (const fs::filesystem_error& error) {
         failure = error.what();
         return false;

@@ -6,7 +6,6 @@
 #include "quotehost/Fundamentals.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 
 namespace

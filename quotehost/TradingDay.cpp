@@ -6,9 +6,7 @@
 #include "quotehost/Yields.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
-#include <cstring>
 
 namespace
 {

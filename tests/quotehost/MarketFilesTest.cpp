@@ -236,7 +236,10 @@ TEST(MarketFiles, RefusesWhatItCanNotWrite)
     std::string failure;
     EXPECT_FALSE(WriteMarket("/tmp", { .isSmall = true, .date = 19990101 }, failure));
     EXPECT_NE(failure, "");
-    failure.clear();
-    EXPECT_FALSE(WriteMarket("/proc/nowhere", { .isSmall = true, .date = 20261225, .years = 1 }, failure));
-    EXPECT_NE(failure, "");
+    for (const bool onlySettings : { false, true }) {
+        failure.clear();
+        EXPECT_FALSE(
+            WriteMarket("/proc/nowhere", { .isSmall = true, .date = 20261225, .years = 1, .onlySettings = onlySettings }, failure));
+        EXPECT_NE(failure, "");
+    }
 }
