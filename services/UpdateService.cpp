@@ -27,7 +27,8 @@ std::vector<std::string> ListFiles(const std::string& folder)
 bool IsVersionName(const std::string& version)
 {
     const auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || letter == '.' || letter == '-' || letter == '_'; };
-    return !version.empty() && version.size() <= LongestSetting && !SaysCurrent(version) && std::ranges::all_of(version, isPlain);
+    const bool hasNumber = IsNewerVersion(version, ""); // no updater finds any other newer than its own
+    return hasNumber && version.size() <= LongestSetting && !SaysCurrent(version) && std::ranges::all_of(version, isPlain);
 }
 
 } // namespace
@@ -35,7 +36,7 @@ bool IsVersionName(const std::string& version)
 std::string SignVersion(const std::string& folder, const std::string& version, std::string_view privateKey)
 {
     if (!IsVersionName(version))
-        return "a version is made of letters, digits and \"._-\", and doesn't begin with 0";
+        return "a version is made of letters, digits and \"._-\", has a number in it, and doesn't begin with 0";
     const auto sign = [&](const std::string& name) {
         const std::string signature = SignFile({ version, name, folder + name }, privateKey);
         return !signature.empty() && files::Replace(folder + name + SignatureEnding, signature + "\n");

@@ -1,3 +1,4 @@
+#include "Patcher/common/Signature.h"
 #include "platform/web/Download.h"
 #include "services/MemberService.h"
 #include "services/UpdateService.h"
@@ -69,6 +70,7 @@ TEST(UpdateService, HandsOutNothingButItsVersion)
     for (const char* name : { "..%2Fprivate", "..%5Cprivate", "link", "" })
         EXPECT_EQ(services.Ask(std::string("/DownLoad/") + name), "refused") << name;
     EXPECT_NE(SignVersion(folder / "v\\", "2", "no key"), "");
+    EXPECT_NE(SignVersion(folder / "v\\", "beta", MakeSigningKeys().privateKey), "") << "newer than none";
 }
 
 } // namespace
