@@ -112,10 +112,11 @@ std::string CAddinPort::SignIn(CBrokerLink::Session session)
         if (entry->GetKind() == LoginKind && failure.empty())
             failure = RunAtLogin(*entry);
     m_session->WipePassword();
+    if (m_session->answered.contains(broker::ProductInfo)) // the login of some users brings the products
+        return failure;
 
     // Also after a failure: the rights of the account before must not stay.
-    const bool areProductsHere = m_session->answered.contains(broker::ProductInfo); // the login of some users brings them
-    for (IFeatureEntry* entry : areProductsHere ? std::vector<IFeatureEntry*>() : m_features)
+    for (IFeatureEntry* entry : m_features)
         if (const std::string why = entry->GetKind() == AutoRunKind ? RunByItself(*entry) : ""; failure.empty())
             failure = why;
     return failure;

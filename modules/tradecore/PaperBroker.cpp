@@ -35,13 +35,13 @@ BrokerAnswer ListProducts()
     return { .rows = std::move(rows) };
 }
 
+} // namespace
+
 bool IsAccountName(std::string_view account)
 {
     const auto isAllowed = [](char sign) { return (sign >= '0' && sign <= '9') || (sign >= 'a' && sign <= 'z'); };
     return !account.empty() && std::ranges::all_of(text::Lower(account), isAllowed);
 }
-
-} // namespace
 
 BrokerAnswer CPaperBroker::operator()(const BrokerRequest& request) const
 {

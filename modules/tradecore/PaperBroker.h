@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+bool IsAccountName(std::string_view account); // letters and digits
+
 class CPaperBroker
 {
 public:

@@ -129,7 +129,8 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
         if ((over ? over : &none)->MessageBox(question, "模拟交易", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
             m_loginText = "没有这个模拟交易帐号!";
         else if (!m_book.Create(GetFolder(), account, password))
-            m_loginText = "模拟交易帐号不能开户! 帐号只能由字母和数字组成。";
+            m_loginText = IsAccountName(account) ? "模拟交易帐号不能存盘!\n" + files::LastErrorText()
+                                                 : "模拟交易帐号不能开户! 帐号只能由字母和数字组成。";
         break;
     }
     }
