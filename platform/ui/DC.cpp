@@ -1,6 +1,7 @@
 #include "platform/ui/DC.h"
 
 #include "platform/ui/native/Context.h"
+#include "platform/ui/native/Convert.h"
 
 #include <QtGui/QGuiApplication>
 
@@ -89,8 +90,7 @@ void CDC::State::Prepare()
     } else {
         const QRegion region = !visible ? *tools.clip : !tools.clip ? *visible : *visible & *tools.clip;
         for (const QRect& part : region) {
-            CRect clip(Scale(part.x(), shift.x()), Scale(part.y(), shift.y()), Scale(part.x() + part.width(), shift.x()),
-                Scale(part.y() + part.height(), shift.y()));
+            CRect clip = FromQt(surface->Pixels(part));
             if (clip.IntersectRect(clip, whole))
                 m_clips.push_back(clip);
         }

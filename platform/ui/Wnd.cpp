@@ -464,12 +464,16 @@ LRESULT CWnd::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (wParam == HTCAPTION)
             return ::SendMessage(m_hWnd, WM_SYSCOMMAND, SC_DRAG, lParam);
         return wParam == HTCLIENT ? 0 : ::SendMessage(m_hWnd, WM_SYSCOMMAND, SC_SIZE + wParam, lParam);
-    case WM_SYSCOLORCHANGE:
+    case WM_SYSCOLORCHANGE: {
+        std::vector<HWND> children; // a handler may make or destroy some
         for (const Window* child = window.firstChild; child; child = child->next) {
             if (child->IsChild())
-                ::SendMessage(child->handle, message, wParam, lParam);
+                children.push_back(child->handle);
         }
+        for (const HWND child : children)
+            ::SendMessage(child, message, wParam, lParam);
         return 0;
+    }
     case WM_WORKERQUESTION: return AnswerWorkerQuestion(this, lParam);
     case WM_SYSCOMMAND: return DoSystemCommand(window, static_cast<unsigned>(wParam));
     default: return 0;

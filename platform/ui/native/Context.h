@@ -78,7 +78,7 @@ struct CDC::State
 
     // From the program's pixels to the picture's. Wild positions end far outside, but can still be reckoned with.
     static constexpr int Far = 1 << 26;
-    int Scale(int value, double from = 0) const { return ratio == 1 ? value : static_cast<int>(std::floor(value * ratio + from + 0.5)); }
+    int Scale(int value, double from = 0) const { return CBitmap::Surface::Scale(value, ratio, from); }
     int X(int x) const { return Scale(std::clamp(x, -Far, Far) + tools.origin.x, shift.x()); }
     int Y(int y) const { return Scale(std::clamp(y, -Far, Far) + tools.origin.y, shift.y()); }
     CRect Area(const CRect& rect) const { return { X(rect.left), Y(rect.top), X(rect.right), Y(rect.bottom) }; }

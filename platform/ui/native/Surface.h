@@ -18,11 +18,15 @@ struct CBitmap::Surface
     std::function<void(const CRect&)> changed; // a window's picture: what to bring to the screen, logical pixels
 
     // Where the program's pixels lie in it.
+    static int Scale(int value, double ratio, double from)
+    {
+        return ratio == 1 ? value : static_cast<int>(std::floor(value * ratio + from + 0.5));
+    }
     QRect Pixels(const QRect& rect) const
     {
-        const auto at = [this](int value, double from) { return static_cast<int>(std::floor(value * ratio + from + 0.5)); };
-        const int left = at(rect.x(), shift.x()), top = at(rect.y(), shift.y());
-        return { left, top, at(rect.x() + rect.width(), shift.x()) - left, at(rect.y() + rect.height(), shift.y()) - top };
+        const int left = Scale(rect.x(), ratio, shift.x()), top = Scale(rect.y(), ratio, shift.y());
+        const int right = Scale(rect.x() + rect.width(), ratio, shift.x()), bottom = Scale(rect.y() + rect.height(), ratio, shift.y());
+        return { left, top, right - left, bottom - top };
     }
     CSize Size() const { return { static_cast<int>(image.width() / ratio + 0.5), static_cast<int>(image.height() / ratio + 0.5) }; }
 };
