@@ -11,7 +11,6 @@ namespace
 
 constexpr int PasswordRoom = 64;
 
-int KindOf(ITcClient& session) { return static_cast<std::uint8_t>(session.GetSessionKind()); }
 bool IsAuthenticatedHere(int kind) { return kind == broker::RegisteredUser || kind == broker::InternalUser; }
 
 // Nobody but the user centre knows these users.

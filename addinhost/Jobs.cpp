@@ -8,6 +8,7 @@ using namespace addin;
 
 Held<ITcClient> SessionOf(ISource* source) { return Held<ITcClient>(source ? source->GetSession() : nullptr); }
 
+int KindOf(ITcClient& session) { return static_cast<std::uint8_t>(session.GetSessionKind()); }
 int FunctionOf(IReply& reply) { return LOWORD(reply.GetFunction()); }
 
 bool GoToFirstRow(IReply& reply)

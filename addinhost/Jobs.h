@@ -28,6 +28,7 @@ addin::Held<addin::ITcJob> MakeJob(Maker* maker, broker::Function function, addi
 inline void SubmitToRunContext(addin::ITcJob& job) { job.Submit(0, 0, 0, 0); }
 
 addin::Held<addin::ITcClient> SessionOf(addin::ISource* source); // null for null
+int KindOf(addin::ITcClient& session);
 int FunctionOf(addin::IReply& reply);
 bool GoToFirstRow(addin::IReply& reply);
 std::string ReadField(addin::IReply& reply, int field, int longest = LongestValue); // of the current row

@@ -91,7 +91,7 @@ private:
 
 const char* GetUserType(ITcClient& session)
 {
-    switch (static_cast<std::uint8_t>(session.GetSessionKind())) {
+    switch (KindOf(session)) {
     case broker::RegisteredUser: return "注册用户";
     case broker::InternalUser: return "内部用户";
     default: return "交易用户";

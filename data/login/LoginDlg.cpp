@@ -30,7 +30,6 @@
 #include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Session.h"
 
-#include <random>
 #include <utility>
 
 BEGIN_MESSAGE_MAP(CLoginDlg, CDialog)

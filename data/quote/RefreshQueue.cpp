@@ -12,6 +12,8 @@
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 
+#include <array>
+
 namespace
 {
 

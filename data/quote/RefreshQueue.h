@@ -7,7 +7,6 @@
 #include "data/quote/QuoteProtocol.h"
 #include "platform/ui/Wnd.h"
 
-#include <array>
 #include <deque>
 #include <mutex>
 

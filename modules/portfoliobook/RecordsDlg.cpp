@@ -5,7 +5,6 @@
 #include "platform/base/Text.h"
 
 #include <bit>
-#include <chrono>
 #include <cmath>
 
 namespace

@@ -10,7 +10,6 @@
 #include "platform/base/Modules.h"
 
 #include <atomic>
-#include <optional>
 
 class CTableFeed : public ICwSessionSink
 {

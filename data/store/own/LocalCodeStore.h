@@ -6,7 +6,6 @@
 #include "data/records/HistoryRecords.h"
 #include "data/records/Records.h"
 
-#include <functional>
 #include <memory>
 #include <span>
 #include <string>

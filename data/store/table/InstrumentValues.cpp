@@ -1,10 +1,10 @@
-#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/InstrumentValues.h"
 
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/reference/HqCacheStore.h"
+#include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/StockTable.h"
