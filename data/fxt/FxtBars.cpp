@@ -188,7 +188,7 @@ void CFxtBars::Rebuild()
     std::vector<DayRecord>& bars = m_main->bars;
     bars.reserve(m_rawBars.size() + 64);
     bars.assign(m_rawBars.begin(), m_rawBars.end());
-    if (const int type = GetAdjustType(); type > 0 && bars.size() > 1 && g_stockTable) {
+    if (const int type = GetAdjustType(); type > 0 && !bars.empty() && g_stockTable) {
         const int kept = g_stockTable->GetHistory(m_unit.Code, bars, 0, static_cast<int>(bars.size()) - 1, type, GetPeriod());
         bars.resize(static_cast<size_t>(std::clamp(kept, 0, static_cast<int>(bars.size()))));
     }
@@ -256,6 +256,8 @@ int CFxtBars::CountTodaysBars() const
     return std::clamp(held, elapsed - 1, elapsed + 1);
 }
 
+int CFxtBars::GetNewestDay() const { return IsMinutePeriod() ? m_rawBars.back().dateWord : m_rawBars.back().date; }
+
 // The day that the quote belongs to. On a holiday that is the last day of trading, not today.
 int CFxtBars::GetTradingDate() const
 {
@@ -297,13 +299,15 @@ BarChange CFxtBars::Follow(bool force)
     if (m_unit.IsExtended && m_unit.IsBarClosed(&m_quoteExtra) && !isMissing)
         return {};
     const size_t before = m_rawBars.size();
+    const int dayBefore = GetNewestDay();
     const bool changed = IsMinutePeriod() ? UpdateMinuteBar() : UpdateDayBar();
     const bool isNew = m_rawBars.size() != before;
     if (!changed && !isNew && !force)
         return {};
 
     const int held = GetCount();
-    if (m_style > 0) {
+    const bool mayHaveEvent = GetAdjustType() > 0 && GetNewestDay() != dayBefore; // of the new day, which moves the bars before it
+    if (m_style > 0 || mayHaveEvent) {
         Rebuild();
     } else {
         std::vector<DayRecord>& bars = m_main->bars;
@@ -486,7 +490,7 @@ void CFxtBars::FillOverlay(FxtSeries& series) const
         const int unit = GetPeriodUnitCount(GetPeriod());
         others = g_stockTable->ReadLocalRecords(
             code, std::min(g_stockTable->GetLocalRecordCount(code, GetPeriod(), unit), MaximumBars), GetPeriod(), &quote, unit);
-        if (const int type = GetAdjustType(); type > 0 && others.size() > 1)
+        if (const int type = GetAdjustType(); type > 0 && !others.empty())
             g_stockTable->GetHistory(code, others, 0, static_cast<int>(others.size()) - 1, type, GetPeriod());
     }
     AlignBars(m_main->bars, others, GetPeriod(), series.bars);

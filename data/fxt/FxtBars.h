@@ -92,6 +92,7 @@ private:
     bool UpdateDayBar();
     int GetElapsedBars() const;
     int CountTodaysBars() const;
+    int GetNewestDay() const; // only to be compared
     bool HasNewDayToGroup() const;
     bool IsKeptDuringDay() const;
 

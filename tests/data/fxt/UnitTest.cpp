@@ -238,6 +238,33 @@ TEST_F(KlineChart, AnAdjustedYearStaysSoWhileItsPriceMoves)
     EXPECT_EQ(now.volume, before.volume + 100); // in hundreds; the first quote is what the bar was loaded with
 }
 
+TEST_F(KlineChart, TheFirstTradeWithoutADividendAdjustsTheBarsBeforeIt)
+{
+    g_state.adjustment.mode = 1;
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const std::vector<GbbqRecord> events = g_stockTable->GetCapitalChanges(chart.Code, true);
+    ASSERT_FALSE(events.empty());
+    g_nHostToday = g_state.tradingDate = events.back().date;
+    g_state.isTableStale = false;
+    for (const int period : { PeriodDay, PeriodWeek }) {
+        chart.SetPeriod(period);
+        std::vector<DayRecord> bars = chart.m_rawBars;
+        std::erase_if(bars, [](const DayRecord& bar) { return bar.date >= g_state.tradingDate; });
+        chart.OnBars(chart.m_bars.ShowBars(bars));
+        EXPECT_EQ(+chart.Bars().back().close, +bars.back().close) << "yesterday's price is still the newest";
+
+        QuoteRecord quote { .prevClose = bars.back().close };
+        quote.open = quote.high = quote.low = quote.last = quote.prevClose;
+        quote.volume = 100;
+        g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+        ASSERT_EQ(chart.Bars().size(), bars.size() + 1);
+        EXPECT_LT(+chart.Bars().end()[-2].close, +bars.back().close) << period;
+    }
+}
+
 TEST_F(KlineChart, RisesAndFallsShowTheirNewestBarWhenThePriceTurns)
 {
     CChartPage page;
