@@ -1,6 +1,7 @@
 #include "data/store/history/BarAdjustment.h"
 
 #include "data/records/MinuteDate.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 
 #include <algorithm>
@@ -115,20 +116,18 @@ bool HoldsSeveralDays(int period)
     return period == PeriodWeek || period == PeriodMonth || period == PeriodDays || period == PeriodQuarter || period == PeriodYear;
 }
 
+// Whether the bar also holds days before the event.
+bool IsMixed(std::span<const DayRecord> bars, int at, int eventDate, int period)
+{
+    return HoldsSeveralDays(period) && at > 0 && PrevWorkdayDate(eventDate) > bars[at - 1].date;
+}
+
 // A bar that holds days before and after the event lies between its neighbours.
 float Blend(float before, float after) { return 0.382f * before + 0.618f * after; }
 
-void BlendForward(DayRecord& bar, const DayRecord& before, const DayRecord& after)
+void BlendBar(DayRecord& bar, const DayRecord& before, const DayRecord& after)
 {
     bar.open = Blend(before.open, after.open);
-    bar.high = std::max<float>(Blend(before.high, after.high), bar.close);
-    bar.low = std::min<float>(Blend(before.low, after.low), bar.close);
-}
-
-void BlendBackward(DayRecord& bar, const DayRecord& before, const DayRecord& after)
-{
-    bar.open = Blend(before.open, after.open);
-    bar.close = Blend(before.close, after.close);
     bar.high = std::max<float>(Blend(before.high, after.high), bar.close);
     bar.low = std::min<float>(Blend(before.low, after.low), bar.close);
 }
@@ -155,7 +154,18 @@ void AdjustOpenBar(DayRecord& bar, const DayRecord& before, const EventStep& ste
         bar.low = 2 * bar.open - bar.low;
 }
 
-void AdjustDaysForward(const AdjustRange& range, const GbbqRecord& event, bool holdsSeveralDays, bool volumes)
+// Brings a bar with days before and after the event to the level after it, where its close is already. The bars before it follow.
+void AdjustMixedBar(std::span<DayRecord> bars, int at, int last, const EventStep& forward)
+{
+    DayRecord before = bars[at - 1];
+    ScalePrices(before, forward.priceScale, forward.priceOffset);
+    if (at != last)
+        BlendBar(bars[at], before, bars[at + 1]);
+    else
+        AdjustOpenBar(bars[at], before, forward);
+}
+
+void AdjustDaysForward(const AdjustRange& range, const GbbqRecord& event, int period, bool volumes)
 {
     const EventStep step = ForwardStep(event);
     const int at = FindBar(range, event.date);
@@ -164,16 +174,12 @@ void AdjustDaysForward(const AdjustRange& range, const GbbqRecord& event, bool h
     if (at == 0 || range.bars[at - 1].date >= event.date)
         return; // the event lies before the range, or on its first day
 
+    if (IsMixed(range.bars, at, event.date, period))
+        AdjustMixedBar(range.bars, at, range.last, step);
     Apply(step, range.bars.first(at), volumes);
-    if (!holdsSeveralDays)
-        return;
-    if (at != range.last)
-        BlendForward(range.bars[at], range.bars[at - 1], range.bars[at + 1]);
-    else
-        AdjustOpenBar(range.bars[at], range.bars[at - 1], step);
 }
 
-void AdjustDaysBackward(const AdjustRange& range, const GbbqRecord& event, bool holdsSeveralDays, bool volumes)
+void AdjustDaysBackward(const AdjustRange& range, const GbbqRecord& event, int period, bool volumes)
 {
     const EventStep step = BackwardStep(event);
     if (!step.IsUsable() || event.date < range.bars.front().date)
@@ -182,13 +188,11 @@ void AdjustDaysBackward(const AdjustRange& range, const GbbqRecord& event, bool 
     if (at > range.last)
         return;
 
+    const bool isMixed = IsMixed(range.bars, at, event.date, period);
+    if (isMixed)
+        AdjustMixedBar(range.bars, at, range.last, ForwardStep(event));
+    Apply(step, range.bars.subspan(at, 1), volumes && !isMixed);
     Apply(step, range.bars.subspan(at + 1), volumes);
-    if (!holdsSeveralDays)
-        Apply(step, range.bars.subspan(at, 1), volumes);
-    else if (at == 0 || at == range.last)
-        ScalePrices(range.bars[at], step.priceScale, step.priceOffset);
-    else
-        BlendBackward(range.bars[at], range.bars[at - 1], range.bars[at + 1]);
 }
 
 int MonthDay(const DayRecord& bar) { return GetMonthDay(bar.dateWord); }
@@ -227,23 +231,16 @@ void AdjustBySteps(AdjustRange range, std::vector<SideStep> steps, int type, int
     std::stable_sort(steps.begin(), steps.end(), [](const SideStep& a, const SideStep& b) { return a.date < b.date; });
     if (type == AdjustBackward)
         std::reverse(steps.begin(), steps.end());
-    const auto newest = std::ssize(bars) - 1;
+    const int newest = static_cast<int>(bars.size()) - 1;
     for (const SideStep& step : steps) {
         const int at = FindBar(range, step.date) - range.first;
-        const bool isMixed = HoldsSeveralDays(period) && at > 0;
-        const bool isBetween = isMixed && at < newest;
-        if (type == AdjustForward) {
-            const EventStep forward { .priceScale = 1 / step.units, .priceOffset = -step.cash / step.units };
+        const EventStep forward { .priceScale = 1 / step.units, .priceOffset = -step.cash / step.units };
+        if (IsMixed(bars, at, step.date, period))
+            AdjustMixedBar(bars, at, newest, forward);
+        if (type == AdjustForward)
             ScalePrices(bars.first(at), forward.priceScale, forward.priceOffset);
-            if (isBetween)
-                BlendForward(bars[at], bars[at - 1], bars[at + 1]);
-            else if (isMixed)
-                AdjustOpenBar(bars[at], bars[at - 1], forward);
-        } else {
+        else
             ScalePrices(bars.subspan(at), step.units, step.cash);
-            if (isBetween)
-                BlendBackward(bars[at], bars[at - 1], bars[at + 1]);
-        }
     }
 }
 
@@ -253,15 +250,14 @@ void AdjustDaySeries(AdjustRange range, std::span<const GbbqRecord> changes, int
 {
     if (!IsValid(range))
         return;
-    const bool holdsSeveralDays = HoldsSeveralDays(period);
     if (IsForward(type)) {
         for (const GbbqRecord& event : changes)
             if (IsWanted(event, true, options))
-                AdjustDaysForward(range, event, holdsSeveralDays, options.volumes);
+                AdjustDaysForward(range, event, period, options.volumes);
     } else if (IsBackward(type)) {
         for (size_t i = changes.size(); i-- > 0;)
             if (IsWanted(changes[i], false, options))
-                AdjustDaysBackward(range, changes[i], holdsSeveralDays, options.volumes);
+                AdjustDaysBackward(range, changes[i], period, options.volumes);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "data/store/table/TradingTime.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -47,27 +48,14 @@ void AddTail(DayRecord& bar, const DayRecord& day, bool isIndex)
         bar.tailWord = day.tailWord;
 }
 
-// The first day that belongs to a period bar which the days cover from its start, and the number of that bar.
-struct Start
+// Whether a bar is made of the same days as the one that the host sent: known days may lack some of them. The newest one may hold a
+// few more trades.
+bool IsSameBar(const DayRecord& made, const DayRecord& sent)
 {
-    size_t day;
-    size_t bar;
-};
-
-bool HasStartKey(int period) { return period == PeriodMonth || period == PeriodQuarter || period == PeriodYear; }
-
-Start FindStart(std::span<const DayRecord> periodBars, std::span<const DayRecord> days, int period)
-{
-    const bool isKeyed = HasStartKey(period);
-    for (size_t bar = 0; bar < periodBars.size(); ++bar) {
-        // A month, quarter or year begins on its first day, a week or group of days behind the last day of the bar before.
-        const int firstDate = isKeyed ? PeriodKey(period, periodBars[bar].date) : periodBars[bar].date + 1;
-        const auto found =
-            std::lower_bound(days.begin(), days.end(), firstDate, [](const DayRecord& day, int date) { return day.date < date; });
-        if (found != days.begin())
-            return { static_cast<size_t>(found - days.begin()), isKeyed ? bar : bar + 1 };
-    }
-    return { days.size(), periodBars.size() };
+    constexpr double halfTick = 0.0005, newTrades = 0.001;
+    const double volume = GetScaledCount(sent);
+    return made.date == sent.date && std::fabs(made.open - sent.open) < halfTick
+        && std::fabs(GetScaledCount(made) - volume) <= std::max(volume * newTrades, 1.0);
 }
 
 } // namespace
@@ -112,9 +100,23 @@ int GroupBars(std::span<DayRecord> bars, int size, const CodeRecord* record, boo
     return static_cast<int>(groups);
 }
 
-int BuildPeriodBars(std::span<DayRecord> days, int period, const CodeRecord* record, int count)
+DayRecord JoinDays(std::span<const DayRecord> days, const CodeRecord* record)
 {
     const bool isIndex = IsIndexRecord(record);
+    CLongVolume volume;
+    DayRecord bar = volume.Add(days.front());
+    for (const DayRecord& next : days.subspan(1)) {
+        const DayRecord day = volume.Add(next);
+        AddBar(bar, day, record);
+        bar.volume = day.volume;
+        AddTail(bar, day, isIndex);
+        bar.date = day.date;
+    }
+    return bar;
+}
+
+int BuildPeriodBars(std::span<DayRecord> days, int period, const CodeRecord* record, int count)
+{
     const size_t daysPerBar = std::max(count, 1);
     const size_t rest = days.size() % daysPerBar; // so that the newest bar is whole
     int key = 0;
@@ -132,45 +134,28 @@ int BuildPeriodBars(std::span<DayRecord> days, int period, const CodeRecord* rec
     };
 
     int built = 0;
-    CLongVolume volume;
+    size_t first = 0;
     for (size_t i = 0; i < days.size(); ++i) {
-        const bool isFirst = startsBar(i, days[i].date) || !built;
-        if (isFirst)
-            volume = {};
-        const DayRecord day = volume.Add(days[i]);
-        if (isFirst) {
-            days[built++] = day;
+        if (!startsBar(i, days[i].date) || i == 0)
             continue;
-        }
-        DayRecord& bar = days[built - 1];
-        AddBar(bar, day, record);
-        bar.volume = day.volume;
-        AddTail(bar, day, isIndex);
-        bar.date = day.date;
+        days[built++] = JoinDays(days.subspan(first, i - first), record);
+        first = i;
     }
+    if (!days.empty())
+        days[built++] = JoinDays(days.subspan(first), record);
     return built;
 }
 
-void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days, int period, const CodeRecord* record, bool replaceNewest)
+void MergeBars(std::span<DayRecord> bars, std::span<const DayRecord> sent, std::span<const DayRecord> days,
+    std::span<const DayRecord> adjustedDays, const CodeRecord* record)
 {
-    auto [first, bar] = FindStart(periodBars, days, period);
-    while (first < days.size()) {
-        while (bar < periodBars.size() && periodBars[bar].date < days[first].date)
-            ++bar;
-        if (bar == periodBars.size())
-            return;
-
-        CLongVolume volume;
-        DayRecord rebuilt = volume.Add(days[first++]);
-        for (; first < days.size() && days[first].date <= periodBars[bar].date; ++first) {
-            const DayRecord day = volume.Add(days[first]);
-            AddBar(rebuilt, day, record);
-            rebuilt.volume = day.volume;
-            rebuilt.date = days[first].date;
-        }
-        const bool isNewest = first == days.size() || bar + 1 == periodBars.size();
-        if (rebuilt.date == periodBars[bar].date && (replaceNewest || !isNewest))
-            periodBars[bar] = rebuilt;
+    size_t end = 0;
+    for (size_t i = 0; i < bars.size(); ++i) {
+        const size_t first = end;
+        while (end < days.size() && days[end].date <= sent[i].date)
+            ++end;
+        if (end > first && IsSameBar(JoinDays(days.subspan(first, end - first), record), sent[i]))
+            bars[i] = JoinDays(adjustedDays.subspan(first, end - first), record);
     }
 }
 

@@ -15,9 +15,13 @@ int PeriodKey(int period, int date);
 int GroupBars(std::span<DayRecord> bars, int size, const CodeRecord* record, bool keepsRest = false); // from the first bar on
 int BuildPeriodBars(std::span<DayRecord> days, int period, const CodeRecord* record, int count = 1);
 
-// Replaces the bars of a period by bars made from adjusted days, as far as these cover them whole. Without "replaceNewest"
-// the last one stays as it is.
-void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days, int period, const CodeRecord* record, bool replaceNewest);
+// One bar of a long period, with the volume in hundreds.
+DayRecord JoinDays(std::span<const DayRecord> days, const CodeRecord* record);
+
+// An event in the middle of a bar can only be estimated there. Where the days are known that make up the bar that the host sent, it is
+// made of these days, adjusted. They begin with the first bar's.
+void MergeBars(std::span<DayRecord> bars, std::span<const DayRecord> sent, std::span<const DayRecord> days,
+    std::span<const DayRecord> adjustedDays, const CodeRecord* record);
 
 // As long as the close goes on in one direction, all bars become one.
 std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars, const CodeRecord* record);

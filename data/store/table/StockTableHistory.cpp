@@ -11,8 +11,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
-#include <cmath>
-#include <optional>
+#include <iterator>
 
 // Bars adjusted for ex-rights.
 
@@ -60,23 +59,32 @@ void AdjustMinutes(CHqCacheStore& reference, const CodeRecord* record, std::span
         reference.AdjustMinuteBars(record, bars, year.first, year.last, type, year.yearsBack);
 }
 
-// The bar of this date, made from the days up to it.
-std::optional<DayRecord> MakePeriodBar(std::span<const DayRecord> days, int date, int period, const CodeRecord* record)
+// All days that files and charts have brought, and today.
+std::vector<DayRecord> ReadKnownDays(CStockTable& table, const CodeRecord* record)
 {
-    const int daysPerBar = GetPeriodUnitCount(period);
-    const std::ptrdiff_t mostDays = std::max(366, daysPerBar);
-    const auto end = std::upper_bound(days.begin(), days.end(), date, [](int value, const DayRecord& day) { return value < day.date; });
-    std::vector<DayRecord> bars(end - std::min(end - days.begin(), mostDays), end);
-    bars.resize(::BuildPeriodBars(bars, period, record, daysPerBar));
-    return !bars.empty() && bars.back().date == date ? std::optional(bars.back()) : std::nullopt;
+    const std::vector<DayRecord> local = table.ReadLocalRecords(record, table.GetLocalRecordCount(record, PeriodDay), PeriodDay);
+    const std::vector<DayRecord> sent = ReadCacheRecords(record, g_state.BarsPerBlock(), 1);
+    std::vector<DayRecord> days;
+    days.reserve(local.size() + sent.size());
+    std::ranges::set_union(local, sent, std::back_inserter(days), {}, &DayRecord::date, &DayRecord::date);
+    return days;
 }
 
-// Whether a bar of a host is made of the same days: local ones may begin in its middle.
-bool HoldsSameDays(const DayRecord& sent, const std::optional<DayRecord>& made)
+// Leaves the days of these bars. Where their first or last date is missing the bar itself stands for it: days that begin after an
+// event, or end before one, come to the level of the bars all the same.
+void CutToBars(std::vector<DayRecord>& days, std::span<const DayRecord> bars, int period)
 {
-    constexpr double halfTick = 0.0005, rounding = 0.01;
-    const double volume = sent.volume;
-    return made && std::fabs(made->open - sent.open) < halfTick && std::fabs(made->volume - volume) <= volume * rounding;
+    const int firstDate = bars.front().date, lastDate = bars.back().date;
+    days.erase(std::ranges::upper_bound(days, lastDate, {}, &DayRecord::date), days.end());
+    auto end = std::ranges::lower_bound(days, firstDate, {}, &DayRecord::date);
+    if (end == days.end() || end->date != firstDate)
+        end = days.insert(end, bars.front());
+    const auto isBefore = [&](const DayRecord& day) { return PeriodKey(period, day.date) < PeriodKey(period, firstDate); };
+    const auto start = period == PeriodDays ? end - std::min<std::ptrdiff_t>(end - days.begin(), GetPeriodUnitCount(period) - 1)
+                                            : std::partition_point(days.begin(), end, isBefore);
+    days.erase(days.begin(), start);
+    if (days.back().date < lastDate)
+        days.push_back(bars.back());
 }
 
 } // namespace
@@ -112,44 +120,26 @@ int CStockTable::RebuildLongBars(const CodeRecord* record, std::span<DayRecord> 
     return kept;
 }
 
-// The bars came from the host. An event in the middle of a bar can only be estimated there; where local days cover the bar,
-// it is made from them.
+// The bars came from the host.
 int CStockTable::AdjustLongBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int adjustMode, int period)
 {
-    const int count = static_cast<int>(bars.size());
-    const DayRecord firstSent = bars.front();
-    const int firstDate = firstSent.date;
+    const std::vector<DayRecord> sent(bars.begin(), bars.end());
     AdjustBars(*m_reference, record, bars, first, last, adjustMode, period);
 
-    std::vector<DayRecord> days = ReadLocalRecords(record, GetLocalRecordCount(record, PeriodDay), PeriodDay);
+    std::vector<DayRecord> days = ReadKnownDays(*this, record);
+    CutToBars(days, sent, period);
+    std::vector<DayRecord> adjusted = days;
+    std::span<DayRecord> moved = adjusted;
     if (IsBackward(adjustMode)) {
-        // Backward prices start from the first bar's level: the days must start there too.
-        const auto start =
-            std::lower_bound(days.begin(), days.end(), firstDate, [](const DayRecord& day, int date) { return day.date < date; });
-        days.erase(days.begin(), start);
-        if (days.empty() || (adjustMode == AdjustBackward && days.front().date > firstDate))
-            return count;
-        if (adjustMode == AdjustBackwardFromDate && g_state.adjustment.startDate >= firstDate
-            && g_state.adjustment.startDate < days.front().date)
-            return count;
+        // Prices start from the level at the end of the first bar.
+        const auto end = std::ranges::lower_bound(moved, sent.front().date, {}, &DayRecord::date) - moved.begin();
+        if (adjustMode == AdjustBackward)
+            AdjustAll(*m_reference, record, moved.first(end), AdjustForward);
+        moved = moved.subspan(end);
     }
-    const bool hasFirstBar = IsForward(adjustMode) && count > 1 && HoldsSameDays(firstSent, MakePeriodBar(days, firstDate, period, record));
-    AdjustAll(*m_reference, record, days, adjustMode);
-    // The first bar, such as a share's first year, may hold an event, too. Without a bar before it that could only be guessed.
-    if (hasFirstBar)
-        bars.front() = *MakePeriodBar(days, firstDate, period, record);
-
-    const int newestDay = GetLastLocalDayDate(record->market > Shanghai);
-    const bool isCurrent =
-        newestDay >= g_state.tradingDate || NextWorkdayDate(newestDay) >= g_state.tradingDate || g_state.isDayDataComplete;
-    ::MergeBars(bars, days, period, record, isCurrent);
-    if (isCurrent || IsBackward(adjustMode))
-        return count;
-
-    std::vector<DayRecord> sent = ReadCacheRecords(record, g_state.BarsPerBlock(), 1);
-    AdjustAll(*m_reference, record, sent, adjustMode);
-    ::MergeBars(bars, sent, period, record, false);
-    return count;
+    AdjustAll(*m_reference, record, moved, adjustMode);
+    ::MergeBars(bars, sent, days, adjusted, record);
+    return static_cast<int>(bars.size());
 }
 
 int GetPeriodUnitCount(int period) { return period == PeriodDays ? g_state.dayCount : period == PeriodMinutes ? g_state.minuteCount : 1; }

@@ -191,7 +191,7 @@ TEST(BarAdjustment, AWeekWithASplitInItsMiddleDoesNotStandOut)
     {
         int type, weeks;
         float level;
-    } cases[] = { { AdjustForward, 2, 10 }, { AdjustForward, 3, 10 }, { AdjustBackward, 3, 20 } };
+    } cases[] = { { AdjustForward, 2, 10 }, { AdjustForward, 3, 10 }, { AdjustBackward, 2, 20 }, { AdjustBackward, 3, 20 } };
     for (const auto& [type, weeks, level] : cases) {
         std::vector<DayRecord> bars { CSmallMarket::Bar(20120608, 20), CSmallMarket::Bar(20120615, 10), CSmallMarket::Bar(20120621, 10) };
         bars[1].open = bars[1].high = 20;
@@ -199,5 +199,36 @@ TEST(BarAdjustment, AWeekWithASplitInItsMiddleDoesNotStandOut)
         AdjustHkSeries({ bars, 0, weeks - 1 }, split, type, PeriodWeek);
         for (const float price : { bars[1].open, bars[1].high, bars[1].close })
             EXPECT_FLOAT_EQ(price, level) << type << ", " << weeks;
+    }
+}
+
+TEST(BarAdjustment, BackwardTheRunningWeekKeepsWhatWasTradedBeforeTheEvent)
+{
+    const GbbqRecord split = Event(20120613, 1, 0, 0, 10, 0);
+    std::vector<DayRecord> weeks { CSmallMarket::Bar(20120608, 20), CSmallMarket::Bar(20120614, 10.5f) };
+    weeks[1].open = 20;
+    weeks[1].high = 21;
+    weeks[1].low = 10;
+    AdjustDaySeries({ weeks, 0, 1 }, { &split, 1 }, AdjustBackward, PeriodWeek, {});
+    EXPECT_EQ(weeks[1].open, 20);
+    EXPECT_EQ(weeks[1].high, 21);
+    EXPECT_EQ(weeks[1].low, 20);
+    EXPECT_EQ(weeks[1].close, 21);
+}
+
+TEST(BarAdjustment, AWeekThatBeginsWithTheEventHoldsNoDayBeforeIt)
+{
+    const GbbqRecord monday = Event(20120611, 1, 10, 0, 0, 0);
+    for (const size_t weeks : { 2, 3 }) {
+        for (const auto& [type, cash] : { std::pair(AdjustForward, 0.f), std::pair(AdjustBackward, 1.f) }) {
+            std::vector<DayRecord> bars { CSmallMarket::Bar(20120608, 20), CSmallMarket::Bar(20120615, 19),
+                CSmallMarket::Bar(20120622, 23) };
+            bars[1].high = 22;
+            bars.resize(weeks);
+            AdjustDaySeries({ bars, 0, static_cast<int>(weeks) - 1 }, { &monday, 1 }, type, PeriodWeek, {});
+            EXPECT_EQ(bars[1].open, 19 + cash) << weeks;
+            EXPECT_EQ(bars[1].high, 22 + cash) << weeks;
+            EXPECT_EQ(bars[1].low, 19 + cash) << weeks;
+        }
     }
 }

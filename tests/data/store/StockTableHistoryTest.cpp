@@ -175,10 +175,11 @@ TEST(StockTableHistory, OpenInterestIsThatOfTheEnd)
     expectEnds(weeks[0], 4);
     expectEnds(weeks[1], 9);
 
-    std::vector<DayRecord> sent(weeks.begin(), weeks.begin() + 3);
-    sent[2].amount = 0;
-    MergeBars(sent, days, PeriodWeek, &future, true);
-    expectEnds(sent[2], 11);
+    weeks.resize(3);
+    std::vector<DayRecord> merged = weeks;
+    merged[2].amount = 0;
+    MergeBars(merged, weeks, days, days, &future);
+    expectEnds(merged[2], 11);
 
     std::vector<DayRecord> groups = days;
     ASSERT_EQ(GroupBars(groups, 3, &future), 4);
@@ -301,9 +302,10 @@ TEST(StockTableHistory, AWeekHoldsItsQuietDaysToo)
     ASSERT_EQ(BuildPeriodBars(weeks, PeriodWeek, &future), 2);
     EXPECT_EQ(weeks[1].volume, 3u); // hundreds
     weeks.resize(2);
-    weeks[1].volume = 0;
-    MergeBars(weeks, days, PeriodWeek, &future, true);
-    EXPECT_EQ(weeks[1].volume, 3u);
+    std::vector<DayRecord> merged = weeks;
+    merged[1].volume = 0;
+    MergeBars(merged, weeks, days, days, &future);
+    EXPECT_EQ(merged[1].volume, 3u);
 }
 
 TEST(StockTableHistory, LongPeriodsHoldWholePeriods)
@@ -409,6 +411,71 @@ TEST(StockTableHistory, TheFirstBarsAreAdjustedWholeToo)
             g_stockTable->GetHistory(Find("0000001"), bars, 0, static_cast<int>(bars.size()) - 1, AdjustForward, period);
         }
         EXPECT_EQ(adjusted[0], adjusted[1]) << period;
+    }
+}
+
+// Bars of the host have all days; the files and the cache of charts often lack some.
+TEST(StockTableHistory, AdjustedBarsAreRightWhereverTheKnownDaysBeginAndEnd)
+{
+    const CSmallMarket::Change events[] = { { 0, "000001", 20100616, 1, { 0, 0, 10, 0 } }, { 0, "000001", 20110518, 1, { 10, 0, 0, 0 } },
+        { 0, "000001", 20120611, 1, { 0, 0, 5, 0 } }, { 0, "000001", 20120613, 1, { 5, 0, 0, 0 } } };
+    const struct
+    {
+        const char* what;
+        int fileFrom, fileTo, cacheFrom, cacheTo;
+    } cases[] = {
+        { "all", 20100304, 20120614, 0, 0 },
+        { "none", 0, 0, 0, 0 },
+        { "since the middle of a year", 20110706, 20120614, 0, 0 },
+        { "up to a day before two events", 20100304, 20120516, 0, 0 },
+        { "those of charts", 0, 0, 20120404, 20120614 },
+        { "with a gap", 20100304, 20110406, 20120404, 20120614 },
+    };
+    for (const auto& known : cases) {
+        CSmallMarket market(20120614);
+        market.WriteCapitalChanges({ std::begin(events), std::end(events) });
+        g_state.isTableStale = true;
+        const CodeRecord* share = Find("0000001");
+        std::vector<DayRecord> days = CSmallMarket::Bars(20100304, 20120614, 20);
+        const auto between = [&](int from, int to) {
+            std::vector<DayRecord> some;
+            std::ranges::copy_if(days, std::back_inserter(some), [&](const DayRecord& day) { return day.date >= from && day.date <= to; });
+            return some;
+        };
+        ASSERT_TRUE(WriteDayFile(share, between(known.fileFrom, known.fileTo)));
+        WriteCacheRecords(share, between(known.cacheFrom, known.cacheTo), 1);
+        const auto isKnown = [&](int from, int to) { // by one of both
+            return (from >= known.fileFrom && to <= known.fileTo) || (from >= known.cacheFrom && to <= known.cacheTo);
+        };
+
+        for (const int period : { PeriodWeek, PeriodMonth, PeriodQuarter, PeriodYear }) {
+            std::vector<DayRecord> sent = days;
+            sent.resize(BuildPeriodBars(sent, period, share));
+            for (const int type : { AdjustForward, AdjustBackward }) {
+                std::vector<DayRecord> right = days;
+                g_stockTable->GetHistory(share, right, 0, static_cast<int>(right.size()) - 1, type, PeriodDay);
+                // Backward prices begin with the first bar's end.
+                const auto firstEnd = std::ranges::find(days, int { sent[0].date }, [](const DayRecord& day) { return +day.date; });
+                const size_t end = static_cast<size_t>(firstEnd - days.begin());
+                const float level = type == AdjustBackward ? right[end].close / days[end].close : 1;
+                right.resize(BuildPeriodBars(right, period, share));
+
+                std::vector<DayRecord> bars = sent;
+                g_stockTable->GetHistory(share, bars, 0, static_cast<int>(bars.size()) - 1, type, period);
+                for (size_t i = 0; i < bars.size(); ++i) {
+                    const int from = i ? NextWorkdayDate(sent[i - 1].date) : days[0].date;
+                    const auto isInside = [&](const CSmallMarket::Change& one) { return one.date > from && one.date <= sent[i].date; };
+                    const std::string where = text::Format("%s, %d, %d, %d", known.what, period, type, +sent[i].date);
+                    EXPECT_NEAR(bars[i].close, right[i].close / level, 0.0001) << where;
+                    if (std::ranges::any_of(events, isInside) && !isKnown(from, sent[i].date))
+                        continue; // can only be estimated
+                    EXPECT_NEAR(bars[i].open, right[i].open / level, 0.0001) << where;
+                    EXPECT_NEAR(bars[i].high, right[i].high / level, 0.0001) << where;
+                    EXPECT_NEAR(bars[i].low, right[i].low / level, 0.0001) << where;
+                    EXPECT_EQ(bars[i].volume, sent[i].volume) << where;
+                }
+            }
+        }
     }
 }
 
