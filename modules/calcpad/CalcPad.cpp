@@ -9,6 +9,7 @@
 #include "platform/ui/Ui.h"
 
 #include <bit>
+#include <cmath>
 
 namespace
 {
@@ -59,6 +60,7 @@ private:
     void OnCodeChanged();
     void OnFigureChanged(int) { Calculate(); }
     void Calculate();
+    int GetPriceDecimals() const;
     double Typed(int control) const { return text::ToDouble(text::Trim(GetDlgItemText(control))); }
 };
 
@@ -86,6 +88,13 @@ void CCalculatorDlg::OnCancel()
     DestroyWindow();
 }
 
+// Funds, bonds and shares in dollars move by a thousandth.
+int CCalculatorDlg::GetPriceDecimals() const
+{
+    const std::string code(text::Trim(GetDlgItemText(CodeEdit)));
+    return !code.empty() && std::string_view("159").find(code[0]) != std::string_view::npos ? 3 : 2;
+}
+
 // A whole code brings its name and its price, which counts as the sale's.
 void CCalculatorDlg::OnCodeChanged()
 {
@@ -102,9 +111,10 @@ void CCalculatorDlg::OnCodeChanged()
         if (text::Field(name) == code) // nobody knows it there
             continue;
         const float price = std::bit_cast<float>(last) > 0 ? std::bit_cast<float>(last) : std::bit_cast<float>(before);
-        SetDlgItemText(NameText, text::Format("%s  %.2f", name, price));
+        const std::string written = text::Format("%.*f", GetPriceDecimals(), price);
+        SetDlgItemText(NameText, std::string(name) + "  " + written);
         if (price > 0)
-            SetDlgItemText(SellEdit, text::Format("%.2f", price));
+            SetDlgItemText(SellEdit, written);
         return;
     }
 }
@@ -114,17 +124,19 @@ void CCalculatorDlg::Calculate()
     TradeRates rates;
     for (const RateSetting& setting : rateSettings)
         rates.*setting.rate = std::max(Typed(setting.control), 0.0);
-    const TradeOutcome outcome = CalcTrade(Typed(BuyEdit), Typed(SellEdit), Typed(QuantityEdit), rates);
-    const auto put = [this](int control, double value, const char* unit = "") {
-        SetDlgItemText(control, value != 0 ? text::Format("%.2f%s", value, unit) : std::string());
+    const int decimals = GetPriceDecimals();
+    const TradeOutcome outcome = CalcTrade(Typed(BuyEdit), Typed(SellEdit), Typed(QuantityEdit), rates, std::pow(0.1, decimals));
+    const auto put = [this](int control, double value, int digits = 2, const char* unit = "") {
+        SetDlgItemText(control, value != 0 ? text::Format("%.*f%s", digits, value, unit) : std::string());
     };
     put(FeeText, outcome.buyFee + outcome.sellFee);
-    put(BreakEvenText, outcome.breakEven);
+    put(BreakEvenText, outcome.breakEven, decimals);
     put(ProfitText, outcome.profit);
-    put(PercentText, outcome.percent, "%");
+    put(PercentText, outcome.percent, 2, "%");
     put(AverageText,
         Typed(MoreQuantityEdit) > 0 ? CalcAverageCost(Typed(BuyEdit), Typed(QuantityEdit), Typed(MorePriceEdit), Typed(MoreQuantityEdit))
-                                    : 0);
+                                    : 0,
+        decimals);
 }
 
 int RegisterCallBack(InstrumentPriceCallback prices)

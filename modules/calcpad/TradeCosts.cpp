@@ -6,12 +6,20 @@
 namespace
 {
 
-double Commission(double amount, const TradeRates& rates) { return std::max(amount * rates.commission / 1000, rates.leastCommission); }
-double SellFee(double amount, const TradeRates& rates) { return Commission(amount, rates) + amount * rates.stampTax / 1000; }
+constexpr double rounding = 1e-7;
+
+double Cents(double money) { return std::floor(money * 100 + 0.5 + rounding) / 100; }
+
+// Each fee is charged in whole cents.
+double Commission(double amount, const TradeRates& rates)
+{
+    return Cents(std::max(amount * rates.commission / 1000, rates.leastCommission));
+}
+double SellFee(double amount, const TradeRates& rates) { return Commission(amount, rates) + Cents(amount * rates.stampTax / 1000); }
 
 } // namespace
 
-TradeOutcome CalcTrade(double buyPrice, double sellPrice, double quantity, const TradeRates& rates)
+TradeOutcome CalcTrade(double buyPrice, double sellPrice, double quantity, const TradeRates& rates, double priceStep)
 {
     TradeOutcome outcome;
     if (!(buyPrice > 0) || !(quantity > 0))
@@ -23,8 +31,10 @@ TradeOutcome CalcTrade(double buyPrice, double sellPrice, double quantity, const
     // The commission grows with the amount, or is the least one.
     const double byRate = paid / (1 - (rates.commission + rates.stampTax) / 1000);
     const double byLeast = (paid + rates.leastCommission) / (1 - rates.stampTax / 1000);
-    constexpr double rounding = 1e-7;
-    outcome.breakEven = std::ceil(std::max(byRate, byLeast) / quantity * 100 - rounding) / 100;
+    const double steps = std::ceil(std::max(byRate, byLeast) / quantity / priceStep - rounding);
+    const double sale = steps * priceStep * quantity;
+    const bool losesCents = sale - SellFee(sale, rates) < paid - rounding; // to the rounding of the fees
+    outcome.breakEven = (steps + losesCents) * priceStep;
 
     if (!(sellPrice > 0))
         return outcome;

@@ -15,11 +15,11 @@ struct TradeOutcome
     double sellFee = 0;
     double profit = 0;
     double percent = 0;   // of what was paid
-    double breakEven = 0; // the sale at this price, in whole cents, loses nothing
+    double breakEven = 0; // the lowest price whose sale loses nothing
 };
 
-// Nothing where a price or the quantity isn't positive.
-TradeOutcome CalcTrade(double buyPrice, double sellPrice, double quantity, const TradeRates& rates);
+// Nothing where a price or the quantity isn't positive. Prices move by priceStep.
+TradeOutcome CalcTrade(double buyPrice, double sellPrice, double quantity, const TradeRates& rates, double priceStep = 0.01);
 
 // Per share, after buying more; fees are left out.
 double CalcAverageCost(double price, double quantity, double morePrice, double moreQuantity);

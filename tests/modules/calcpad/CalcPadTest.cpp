@@ -26,6 +26,11 @@ TEST(TradeCosts, CountBothFeesAndTheTax)
         EXPECT_GE(CalcTrade(10, price, quantity, rates).profit, 0) << quantity;
         EXPECT_LT(CalcTrade(10, price - 0.01, quantity, rates).profit, 0) << quantity;
     }
+    // Fees of 10.175, 11.25 and 22.50: what is shown adds up to the cent.
+    const TradeOutcome odd = CalcTrade(4.07, 4.5, 10000, rates);
+    EXPECT_NEAR(odd.buyFee + odd.sellFee, 43.93, 1e-9);
+    EXPECT_NEAR(odd.profit, 4256.07, 1e-9);
+    EXPECT_NEAR(CalcTrade(3.459, 0, 10000, rates, 0.001).breakEven, 3.463, 1e-9);
     EXPECT_EQ(CalcTrade(0, 11, 100, rates).profit, 0);
     EXPECT_EQ(CalcTrade(10, 11, 0, rates).breakEven, 0);
     EXPECT_NEAR(CalcAverageCost(10, 100, 8, 300), 8.5, 1e-9);
@@ -34,8 +39,9 @@ TEST(TradeCosts, CountBothFeesAndTheTax)
 
 int Price(char* code, short market, char* name, int* last, int* before)
 {
-    std::strcpy(name, market == 1 && !std::strcmp(code, "600000") ? "浦江银行" : code);
-    *last = std::bit_cast<int>(11.0f);
+    const bool isFund = !std::strcmp(code, "510050");
+    std::strcpy(name, market != 1 ? code : isFund ? "虹塘ETF" : !std::strcmp(code, "600000") ? "浦江银行" : code);
+    *last = std::bit_cast<int>(isFund ? 3.459f : 11.0f);
     *before = std::bit_cast<int>(10.0f);
     return 1;
 }
@@ -62,9 +68,13 @@ TEST(Calculator, WorksWhileTyping)
     type(103, "10");
     type(105, "10000");
     EXPECT_EQ(dialog->GetDlgItemText(113), "9892.50");
+    dialog->SetDlgItemText(101, "");
+    type(101, "510050");
+    EXPECT_EQ(dialog->GetDlgItemText(102), "虹塘ETF  3.459");
+    EXPECT_EQ(dialog->GetDlgItemText(104), "3.459");
     type(109, "8");
     type(110, "10000");
-    EXPECT_EQ(dialog->GetDlgItemText(115), "9.00");
+    EXPECT_EQ(dialog->GetDlgItemText(115), "9.000");
 
     ASSERT_TRUE(show(frame.m_hWnd)); // the same one
     EXPECT_EQ(CWnd::GetActiveWindow(), dialog);
