@@ -102,6 +102,7 @@ void CVrlnSwitchEx::DeleteAllItems()
 
 void CVrlnSwitchEx::SetCurSel(int index)
 {
+    const int before = m_selection;
     if (index == NoSelection)
         m_selection = index;
     else {
@@ -111,6 +112,10 @@ void CVrlnSwitchEx::SetCurSel(int index)
         // Nothing chosen before counts as beyond the end.
         if (last >= 0 && (m_selection < 0 || m_selection > last))
             m_selection = last;
+    }
+    if (m_selection != before) {
+        m_followsChosen = true;
+        ApplyScroll();
     }
     Redraw();
 }
@@ -202,6 +207,7 @@ void CVrlnSwitchEx::Scroll(int by)
     if (by < 0 ? m_firstVisible == 0 : end < End())
         return;
     m_firstVisible += by;
+    m_followsChosen = false;
     ApplyScroll();
     Redraw();
 }

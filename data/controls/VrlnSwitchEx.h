@@ -79,7 +79,7 @@ public:
     void SetColorsAndFont(COLORREF background, COLORREF selectedFace, COLORREF tabFace, COLORREF hotSelectedFace, COLORREF frame,
         COLORREF text, COLORREF selectedText, COLORREF hoverText, COLORREF arrow, int fontHeight, std::string_view face);
 
-    // After changes of items: RecalcLayout, then Redraw or SetCurSel.
+    // After changes of items: RecalcLayout.
     void InsertItem(
         int index, std::string_view text, unsigned message = 0, WPARAM wParam = 0, LPARAM lParam = 0, unsigned flags = PlainItem);
     void InsertItemWithTip(int index, std::string_view text, std::string_view tip, unsigned message = 0, WPARAM wParam = 0,
@@ -133,6 +133,7 @@ private:
     void SetAlong(SwitchItemRecord& item, int hitFrom, int hitTo, int textFrom, int textTo);
     void PlaceArrows();
     void ApplyScroll();
+    void ScrollToChosen();
     int Layout(const CRect& bar);
 
     // Clicks
@@ -173,6 +174,7 @@ private:
     CRect m_back, m_forward; // the arrow buttons
     int m_half = 0;          // of a tab's thickness: its slanting ends
     int m_firstVisible = 0;
+    bool m_followsChosen = false; // until the user scrolls
     bool m_hasArrows = false;
     int m_hover = -1; // below the mouse, if it has a tip
     int m_hot = -1;   // below the mouse

@@ -130,12 +130,30 @@ void CVrlnSwitchEx::PlaceArrows()
     m_forward.right = m_forward.left + arrowLength;
 }
 
+// What another part of the program chooses may lie beyond the end.
+void CVrlnSwitchEx::ScrollToChosen()
+{
+    const SwitchItemRecord* chosen = GetItem(m_selection);
+    if (!chosen)
+        return;
+    const auto from = [this](int item) {
+        const CRect& home = m_items[static_cast<size_t>(item)].homeHit;
+        return IsVertical() ? home.top : home.left;
+    };
+    const int end = IsVertical() ? chosen->homeHit.bottom : chosen->homeHit.right;
+    m_firstVisible = std::min(m_firstVisible, m_selection);
+    while (m_firstVisible < m_selection && end - from(m_firstVisible) > End() - Start() - 2 * arrowLength)
+        ++m_firstVisible;
+}
+
 // Moves all items from their home places so that the first visible one lies beside the arrows.
 void CVrlnSwitchEx::ApplyScroll()
 {
     if (!m_hasArrows)
         m_firstVisible = 0;
     m_firstVisible = std::clamp(m_firstVisible, 0, std::max(0, GetItemCount() - 1));
+    if (m_hasArrows && m_followsChosen)
+        ScrollToChosen();
     int by = m_hasArrows ? 2 * arrowLength : 0;
     if (m_firstVisible > 0) {
         const CRect& first = m_items[static_cast<size_t>(m_firstVisible)].homeHit;
@@ -163,4 +181,9 @@ int CVrlnSwitchEx::Layout(const CRect& bar)
     return length;
 }
 
-int CVrlnSwitchEx::RecalcLayout() { return Layout(m_bar); }
+int CVrlnSwitchEx::RecalcLayout()
+{
+    const int length = Layout(m_bar);
+    Invalidate(false);
+    return length;
+}

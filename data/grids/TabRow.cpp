@@ -29,7 +29,6 @@ int CTabRow::Place(int left, int top, int room)
     MoveWindow({ left, top, left + room, top + Height }); // tabs are measured by the height of their bar
     const int width = std::min(RecalcLayout() + 1, room);
     MoveWindow({ left, top, left + width, top + Height });
-    Invalidate(false); // a row as wide as before isn't painted by itself, though its tabs may be others
     return width;
 }
 

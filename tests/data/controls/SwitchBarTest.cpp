@@ -124,6 +124,39 @@ TEST(SwitchBar, ArrowsScrollWhatDoesNotFit)
     EXPECT_EQ(slanted.GetItem(3)->hitRect.left, 26);
 }
 
+TEST(SwitchBar, TheChosenTabIsInSightUntilTheUserScrolls)
+{
+    CHost host;
+    CRobot robot;
+    Strip strip(host, SwitchBelow, { 120, 20 }, { "自选", "板块", "基金", "债券", "期货" });
+    const auto isInSight = [&strip](int tab) {
+        const CRect& place = strip.GetItem(tab)->hitRect;
+        return place.left >= 26 && place.right <= strip.GetClientRect().right;
+    };
+    for (const int tab : { 4, 1, 3 }) {
+        strip.SetCurSel(tab);
+        EXPECT_TRUE(isInSight(tab)) << tab;
+    }
+    strip.MoveWindow({ 0, 0, 90, 20 });
+    EXPECT_TRUE(isInSight(3));
+    robot.Wheel(strip, { 60, 10 }, 1);
+    strip.SetCurSel(3); // the page tells it again and again
+    EXPECT_TRUE(isInSight(2));
+}
+
+TEST(SwitchBar, NewTabsShowAtOnce)
+{
+    CHost host;
+    CRobot robot;
+    Strip strip(host, SwitchFlatLabels, { 200, 20 }, { "自选" });
+    robot.Rest();
+    strip.DeleteAllItems();
+    strip.InsertItem(0, "一个长名字");
+    strip.SetCurSel(0);
+    strip.RecalcLayout();
+    EXPECT_EQ(Picture(robot, strip).Of(GetTheme().chosen), strip.GetItem(0)->textRect);
+}
+
 TEST(SwitchBar, WhatFindsNoRoomIsInAMenu)
 {
     CHost host;
