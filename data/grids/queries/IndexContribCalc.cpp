@@ -49,13 +49,7 @@ IndexList ListMembers(const KnownIndex& index)
 {
     if (index.weighing == Weighing::WholeExchange)
         return SelectCodes(mostMembers, [&](const CodeRecord& code) { return CountsForExchange(code, index.market); });
-    // A block has room for 400 members; a larger index comes in several of the same name.
-    IndexList members;
-    for (const SystemBlock& block : g_indexBlocks) {
-        if (block.name == index.name)
-            members.insert(members.end(), block.codes.begin(), block.codes.end());
-    }
-    return members;
+    return GetIndexBlockCodesByName(index.name);
 }
 
 float WeighingShares(const CodeRecord& code, Weighing weighing)

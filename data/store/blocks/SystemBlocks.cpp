@@ -34,16 +34,21 @@ static std::vector<SystemBlock> ReadBlockFile(const char* name)
     const std::string values = tree.GetValue("Block\\Val").value_or(std::string());
     CByteReader reader(values);
     const int announced = std::min<int>(CByteReader(count).Read<std::int16_t>(), SystemBlockMaximum);
+    bool isFull = false;
     for (int i = 0; i < announced && reader.Left() >= sizeof(SysBlockFileRecord); ++i) {
         const auto record = reader.Read<SysBlockFileRecord>();
-        SystemBlock block { std::string(text::Cut(text::Field(record.name), 8)), {} };
-        const int members = std::clamp<int>(record.count, 0, static_cast<int>(std::size(record.codes)));
+        const std::string_view name = text::Cut(text::Field(record.name), 8);
+        // A large index goes on in the next record.
+        if (!isFull || blocks.back().name != name)
+            blocks.push_back({ std::string(name), {} });
+        SystemBlock& block = blocks.back();
+        const int members = std::clamp<int>(record.count, 0, SysBlockFileRecord::MostMembers);
+        isFull = members == SysBlockFileRecord::MostMembers;
         for (int member = 0; member < members; ++member) {
             const int index = g_stockTable->GetCodeIndexAnyMarket(text::Field(record.codes[member], 6));
             if (index >= 0)
                 block.codes.push_back(static_cast<std::int16_t>(index));
         }
-        blocks.push_back(std::move(block));
     }
     return blocks;
 }

@@ -425,7 +425,7 @@ TEST_F(Screening, ARangeFollowsItsBlocks)
     ASSERT_TRUE(DeleteUserBlock(owner, FirstOwnBlock));
     EXPECT_EQ(ranges(), g_userBlocks[0].name + "0 ");
 
-    // A large index goes on in a second block of the same name.
+    // Of long names only the beginning is known: two blocks may have the same.
     g_indexBlocks.push_back(g_indexBlocks.back());
     const std::vector<BlockRef> indexes = ListRanges(IndexRange);
     SaveSelectDomains(std::span(indexes).last(2));

@@ -41,6 +41,20 @@ TEST(SystemBlocks, HoldWhatTheTableKnows)
     EXPECT_EQ(CodesOf(GetConceptBlockCodes(1)), "600000");
 }
 
+TEST(SystemBlocks, AFullOneGoesOnInTheNextOfItsName)
+{
+    CTableFolder folder;
+    folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
+    const std::vector<const char*> full(SysBlockFileRecord::MostMembers, "000001");
+    folder.WriteSystemBlocks(
+        "block_zs.dat", { { "甲", full }, { "甲", { "600000" } }, { "甲", { "000001" } }, { "乙", full }, { "丙", { "600000" } } });
+    ASSERT_TRUE(folder.Load());
+    std::string blocks;
+    for (const SystemBlock& block : g_indexBlocks)
+        blocks += block.name + std::to_string(block.codes.size()) + " ";
+    EXPECT_EQ(blocks, "甲401 甲1 乙400 丙1 ");
+}
+
 TEST(SystemBlocks, TreeFilesAreRefusedWhole)
 {
     CTableFolder folder;
