@@ -52,9 +52,10 @@ int CLoginDlg::NeedsTradeLogin() const
 
 void CLoginDlg::ApplyLoginType()
 {
-    m_accounts.Enable(tradeLoginOnly || g_loginType != QuotesOnly || g_oemOptions.QJBrokerVersion);
+    const int current = startupMode ? g_loginType : QuotesOnly; // whoever trades is signed in there already
+    m_accounts.Enable(tradeLoginOnly || current != QuotesOnly || g_oemOptions.QJBrokerVersion);
     for (int type = 0; type < 3; ++type)
-        m_types[type].SetCheck(type == g_loginType);
+        m_types[type].SetCheck(type == current);
     m_accounts.UpdateAccountLayout();
 }
 

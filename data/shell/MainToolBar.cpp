@@ -48,7 +48,7 @@ constexpr ToolButton buttons[] = {
     { KlineSet, CommandPeriodQuarter, 0, "季" },
     { KlineSet, CommandPeriodYear, 0, "年" },
     { KlineSet, 0, 0, nullptr },
-    { KlineSet, CommandAdjustForward, 0, "复权" },
+    { KlineSet, CommandAdjustForward, 0, "前复权" },
     { MultiSet, CommandPageUp, PageUpIcon, "向前翻页 (PageUp)" },
     { MultiSet, CommandPageDown, PageDownIcon, "向后翻页 (PageDown)" },
 };
