@@ -5,7 +5,6 @@
 #include "platform/base/Text.h"
 
 #include <cstring>
-#include <set>
 #include <utility>
 
 namespace
@@ -169,6 +168,12 @@ void CTableFeed::Keep(const std::string& table)
 // The days stay at the end of the list: they are asked for first.
 void CTableFeed::PutOff()
 {
-    if (m_wanted.back() != DataDateTable)
+    if (m_wanted.back() == DataDateTable)
+        return;
+    if (m_putOff.insert(m_wanted.back()).second) {
         std::ranges::rotate(m_wanted, m_wanted.end() - 1);
+    } else { // the host may hang up over it each time, and the windows wait for the others
+        m_wanted.pop_back();
+        m_isComplete = false;
+    }
 }

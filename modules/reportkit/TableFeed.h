@@ -10,6 +10,7 @@
 #include "platform/base/Modules.h"
 
 #include <atomic>
+#include <set>
 
 class CTableFeed : public ICwSessionSink
 {
@@ -32,12 +33,13 @@ private:
     void Ask();
     void End();
     void Keep(const std::string& table);
-    void PutOff(); // until the next connection, after the others
+    void PutOff(); // until the next connection, after the others; the second time it is given up
 
     const std::shared_ptr<CDataEngine> m_tables;
     const std::string m_folder, m_oldDates;
     std::string m_newDates;
     std::vector<int> m_wanted; // the last is asked for next
+    std::set<int> m_putOff;
     bool m_isWaiting = false;
     bool m_isComplete = true;
     std::string m_received;

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <functional>
 #include <thread>
 
@@ -111,6 +112,23 @@ TEST_F(TableFeed, FillsAnInstallationThatHasNoneEvenAfterABrokenLink)
     EXPECT_TRUE(WaitUntil([] { return TellWhyNoFigures().empty(); }));
     for (const int table : { ofIndicators, ofPage })
         EXPECT_EQ(GetGlobalMainT2EEClientSession()->engine->Ask(text::Format("select T001 from %d", table)).rows.size(), 1u) << table;
+}
+
+TEST_F(TableFeed, ATableThatBreaksTheLinkEachTimeHoldsUpNoWindow)
+{
+    files::DeleteFolder(installation / "figs");
+    std::atomic<int> served = 0;
+    CFinanceHost breaking([&](int) {
+        if (++served == AllTables - 2) // one list is left
+            breaking.SetFault(CFinanceHost::Fault::CutsRecord);
+        return "T001\n5\n";
+    });
+    ASSERT_TRUE(breaking.Start());
+    ini::SetInt(installation / "Revazez.dll", "CWSYS", "CWPort01", breaking.GetPort());
+    ini::SetInt(installation / "Revazez.dll", "CWSYS", "TimeOut", 1);
+    StartDataEngine(installation.Path(), newTables / "cache\\", installation / "Revazez.dll");
+    EXPECT_TRUE(WaitUntil([] { return TellWhyNoFigures().empty(); }));
+    StopDataEngine();
 }
 
 TEST_F(TableFeed, SaysWhatIsMissingAndWhereItIsSet)
