@@ -230,5 +230,7 @@ void CFormulaWarnDlg::OnOK()
         m_record.values[i] = values[i];
     m_record.number = formula->number;
     text::SetField(m_record.code, formula->code);
+    if (formula->status & FaultyFormula)
+        ShowMessageBox(m_hWnd, "该公式不能通过编译,修改后才会预警!", MB_ICONWARNING);
     EndDialog(IDOK);
 }

@@ -124,7 +124,7 @@ void CBestIndexDlg::OnOK()
     const int target = m_targets.GetCurSel();
     const auto explore = [&](std::int64_t step) { ExploreSystem(systems[step], span, target); };
     if (RunTest(std::ssize(systems), tests, explore, [] { RefreshAllQuotesIfDue(QuotesHoldSeconds); }))
-        ShowStatus(DoneColor, "测试完毕!" + WarnOfFuture(SystemFormula, systems));
+        ShowStatus(DoneColor, "测试完毕!" + WarnOfFormulas(SystemFormula, systems));
 }
 
 void CBestIndexDlg::ExploreSystem(int system, const TestSpan& span, int target)

@@ -43,7 +43,7 @@ TestedValues CParamTestDlg::GetTypedValues() const
 
 void CParamTestDlg::ShowDone(COLORREF color, std::string_view words, const ParamTest& test)
 {
-    ShowStatus(color, std::string(words) + WarnOfFuture(test.kind, { &test.number, 1 }));
+    ShowStatus(color, std::string(words) + WarnOfFormulas(test.kind, { &test.number, 1 }));
 }
 
 void CParamTestDlg::RefreshQuotes() const

@@ -120,15 +120,23 @@ void CTestDlg::ShowStatus(COLORREF color, std::string_view words)
     OnSysColorChange();
 }
 
-std::string CTestDlg::WarnOfFuture(int kind, std::span<const int> formulas)
+std::string CTestDlg::WarnOfFormulas(int kind, std::span<const int> formulas)
 {
-    std::string codes;
-    for (const int number : formulas) {
-        const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(kind, number);
-        if (formula && formula->status & UsesFutureData)
-            codes += (codes.empty() ? "" : "、") + formula->code;
+    constexpr std::pair<FormulaStatus, const char*> faults[] = {
+        { FaultyFormula, "不能通过编译,没有测试!" },
+        { UsesFutureData, "用到未来数据,收益不可信!" },
+    };
+    std::string warnings;
+    for (const auto& [fault, words] : faults) {
+        std::string codes;
+        for (const int number : formulas) {
+            const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(kind, number);
+            if (formula && formula->status & fault)
+                codes += (codes.empty() ? "" : "、") + formula->code;
+        }
+        warnings += codes.empty() ? "" : " 注意:" + codes + words;
     }
-    return codes.empty() ? "" : " 注意:" + codes + "用到未来数据,收益不可信!";
+    return warnings;
 }
 
 void CTestDlg::OnSysColorChange()

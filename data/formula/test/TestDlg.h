@@ -49,8 +49,8 @@ protected:
     static constexpr COLORREF RunningColor = RGB(255, 0, 0);
     static constexpr COLORREF DoneColor = RGB(0, 0, 255);
     void ShowStatus(COLORREF color, std::string_view words);
-    // Goes behind the result of formulas that knew more than anybody could at the time; else empty.
-    static std::string WarnOfFuture(int kind, std::span<const int> formulas);
+    // Goes behind the result: formulas that gave none, and those that knew more than anybody could at the time. Else empty.
+    static std::string WarnOfFormulas(int kind, std::span<const int> formulas);
 
     CListCtrl m_list;
     CComboBox m_periods;

@@ -192,6 +192,15 @@ TEST_F(BacktestDialogs, AFormulaThatKnowsTheFutureIsCalledThatWithEachResult)
     EXPECT_EQ(explorer.GetDlgItemText(CTestDlg::StatusLabel), "测试完毕!" + warning);
 }
 
+// Without a word it would look like a system that never buys.
+TEST_F(BacktestDialogs, AFormulaThatDoesNotCompileIsNamed)
+{
+    ASSERT_GE(ImportFormula("[OWN]\r\nkind=system\r\nformula=\r\n    ENTERLONG:C>MA(C,5;\r\n"), 0);
+    Open(SystemFormula, "OWN", 1);
+    Press(*dialog, IDOK);
+    EXPECT_EQ(Status(), "测试完毕 注意:OWN不能通过编译,没有测试!");
+}
+
 TEST_F(BacktestDialogs, ANewDialogHasTheInstrumentsOfTheLastOne)
 {
     Open(SystemFormula, "MA交易", 3);
