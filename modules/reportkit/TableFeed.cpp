@@ -60,6 +60,7 @@ CTableFeed::CTableFeed(
     std::shared_ptr<CDataEngine> tables, const std::string& installFolder, std::string newFolder, const std::string& configuration)
     : m_tables(std::move(tables)), m_folder(std::move(newFolder)), m_oldDates(files::Read(m_tables->PathOf(DataDateTable)).value_or("")),
       m_wanted(TablesOfInstallation(installFolder, *m_tables)), m_count(static_cast<int>(m_wanted.size())),
+      m_hasOlder(std::ranges::any_of(m_wanted, [this](int number) { return files::Exists(m_tables->PathOf(number)); })),
       m_library(ini::GetInt(configuration, "CWSYS", "CWHostNum") > 0 ? LoadLibrary(LibraryFile) : nullptr)
 {
     const auto getEngine = Find<decltype(&GetCwDataEnginInstance)>(m_library, "GetCwDataEnginInstance");
@@ -86,14 +87,17 @@ CTableFeed::~CTableFeed()
 std::string CTableFeed::TellProgress() const
 {
     constexpr char whereSet[] = "财务数据服务在安装目录的Revazez.dll中设置:[CWSYS]的CWHostNum、CWHost01和CWPort01";
-    switch (m_stage) {
-    case Stage::Connecting: return "正在连接财务数据服务...";
-    case Stage::Fetching: return text::Format("正在获取财务数据(%d/%d)...", m_came.load(), m_count);
-    case Stage::Unreachable: return std::string("没有财务数据,也连接不上财务数据服务\n") + whereSet;
-    case Stage::Ended: return m_came > 0 ? std::string() : std::string("财务数据服务没有提供数据\n") + whereSet;
-    case Stage::NoHost: break;
-    }
-    return std::string("没有财务数据,也没有设置财务数据服务\n") + whereSet;
+    const Stage stage = m_stage;
+    if (stage == Stage::Connecting)
+        return "正在连接财务数据服务...";
+    if (stage == Stage::Fetching)
+        return text::Format("正在获取财务数据(%d/%d)...", m_came.load(), m_count);
+    if (m_hasOlder || (stage == Stage::Ended && m_came > 0))
+        return {};
+    const char* const why = stage == Stage::Unreachable ? "没有财务数据,也连接不上财务数据服务\n"
+        : stage == Stage::Ended                         ? "财务数据服务没有提供数据\n"
+                                                        : "没有财务数据,也没有设置财务数据服务\n";
+    return std::string(why) + whereSet;
 }
 
 // ---- On the thread of the link

@@ -46,6 +46,7 @@ private:
     std::atomic<Stage> m_stage = Stage::NoHost;
     std::atomic<int> m_came = 0;
     const int m_count;
+    const bool m_hasOlder; // tables without that of the days: an update was cut short
 
     const HMODULE m_library;
     ICwDataEngin* m_engine = nullptr;

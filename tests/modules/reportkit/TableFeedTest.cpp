@@ -129,6 +129,9 @@ TEST_F(TableFeed, ATableThatBreaksTheLinkEachTimeHoldsUpNoWindow)
     StartDataEngine(installation.Path(), newTables / "cache\\", installation / "Revazez.dll");
     EXPECT_TRUE(WaitUntil([] { return TellWhyNoFigures().empty(); }));
     StopDataEngine();
+    files::Delete(installation / "Revazez.dll");
+    StartDataEngine(installation.Path(), newTables / "cache\\", installation / "Revazez.dll");
+    EXPECT_EQ(TellWhyNoFigures(), "") << "those that had come serve without the host";
 }
 
 TEST_F(TableFeed, SaysWhatIsMissingAndWhereItIsSet)
