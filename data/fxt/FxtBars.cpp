@@ -198,6 +198,13 @@ void CFxtBars::Rebuild()
     ConvertRecordsForModule(m_unit.Code, GetPeriod(), bars, m_engineBars);
 }
 
+// Without its days a bar with a dividend in its middle can only be estimated.
+void CFxtBars::RequestDays() const
+{
+    if (GetAdjustType() > 0 && IsLongPeriod(GetPeriod()) && !IsLocalData())
+        m_unit.RequestTradingDates(ReplyOfDays);
+}
+
 // As the shares were then: the volumes of adjusted bars may count what has become of them. Bars of rises and falls hold several days
 // each, for which there are no others.
 std::span<const DayRecord> CFxtBars::GetTradedBars() const

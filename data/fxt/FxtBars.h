@@ -13,7 +13,14 @@
 
 // Which request of the chart a reply answers. Pages of bars have numbers up to FirstOverlayReply, the days of overlaid instruments those
 // from there on.
-enum FxtReply : int { FirstFxtReply = 100, ReplyOfQuote = 103, ReplyOfExtQuote = 105, ReplyOfStatistics = 109, FirstOverlayReply = 220 };
+enum FxtReply : int {
+    FirstFxtReply = 100,
+    ReplyOfQuote = 103,
+    ReplyOfExtQuote = 105,
+    ReplyOfStatistics = 109,
+    ReplyOfDays = 110,
+    FirstOverlayReply = 220
+};
 
 // What has become of the bars.
 struct BarChange
@@ -44,6 +51,7 @@ public:
     BarChange ShowBars(std::vector<DayRecord> bars); // made-up ones, in place of any others
     void SetStyle(int style) { m_style = style; }    // 1 rises and falls, 2 crosses and circles
     void Rebuild();                                  // after another style or way of adjusting prices
+    void RequestDays() const;                        // by which bars of long periods are adjusted; Rebuild once they are here
 
     // Quotes
     void ReadQuote();

@@ -52,6 +52,7 @@ bool CFxtUnit::OnBars(const BarChange& change)
         RequestMineTitles();
     LoadMines();
     RequestStatistics();
+    m_bars.RequestDays();
     m_panes.CalcAllSeries();
     UpdateBarTexts();
     Spoil(Scales);
@@ -150,6 +151,7 @@ int CFxtUnit::SetRightsMode(int mode)
     const bool wasAtEnd = m_layout.IsAtEnd();
     const int held = m_bars.GetCount();
     m_bars.Rebuild();
+    m_bars.RequestDays();
     m_layout.m_lastBar = wasAtEnd ? std::max(m_bars.GetCount() - 1, 0) : std::min(m_layout.m_lastBar, std::max(m_bars.GetCount() - 1, 0));
     m_panes.RefreshOverlays();
     if (m_bars.GetCount() != held)

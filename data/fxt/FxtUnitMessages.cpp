@@ -310,6 +310,12 @@ int CFxtUnit::OnReply(int sub)
         g_quoteProtocol->DecodeExdayCache();
         m_panes.CalcAllSeries();
         Spoil(Scales);
+    } else if (sub == ReplyOfDays) {
+        TakeTradingDates();
+        m_bars.Rebuild();
+        m_panes.CalcAllSeries();
+        UpdateBarTexts();
+        Spoil(Scales);
     } else if (sub >= FirstOverlayReply) {
         if (m_panes.TakeOverlayDays(sub))
             Spoil(Scales);

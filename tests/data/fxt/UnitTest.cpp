@@ -5,6 +5,7 @@
 #include "data/ids/ChartCommands.h"
 #include "data/panels/TickUnit.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/history/PeriodBars.h"
 #include "data/store/LinkState.h"
 #include "platform/ui/Menu.h"
 #include "tests/data/pages/PageFrame.h"
@@ -971,6 +972,34 @@ TEST_F(KlineChartOnline, AnOverlayHasEveryDaySinceItsFileWasWritten)
     const std::string completed = files::Read(path).value_or("");
     EXPECT_GE(completed.size() + sizeof(StoredDayRecord), whole.size());
     EXPECT_TRUE(whole.starts_with(completed)) << "as the file had them";
+}
+
+TEST_F(KlineChartOnline, AnAdjustedQuarterIsMadeOfItsDaysWithoutAFile)
+{
+    g_state.adjustment.mode = 1;
+    int shares = 0;
+    for (int index = 0; const CodeRecord* code = g_stockTable->GetCodeRecord(index); ++index) {
+        const std::vector<GbbqRecord> events = g_stockTable->GetCapitalChanges(code, true);
+        if (events.empty() || PeriodKey(PeriodQuarter, events.back().date) != PeriodKey(PeriodQuarter, MadeMarketDate))
+            continue;
+        ++shares;
+        files::Delete(GetDayFileName(code->market, text::Field(code->code)));
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        Answer(page);
+        chart.m_bars.SetPeriod(PeriodQuarter);
+        CChartPage::Show(chart, index);
+        EXPECT_TRUE(session.RunUntil([&] {
+            std::vector<DayRecord> days = ReadCacheRecords(code, g_state.BarsPerBlock(), 1);
+            if (days.empty() || chart.m_bars.GetCount() == 0)
+                return false;
+            g_stockTable->GetHistory(code, days, 0, static_cast<int>(days.size()) - 1, AdjustForward, PeriodDay);
+            std::erase_if(days, [](const DayRecord& day) { return day.date < PeriodKey(PeriodQuarter, MadeMarketDate); });
+            const DayRecord right = JoinDays(days, code), &shown = chart.Bars().back();
+            return shown.open == right.open && shown.high == right.high && shown.low == right.low && shown.close == right.close;
+        })) << index;
+    }
+    EXPECT_GT(shares, 0);
 }
 
 TEST_F(KlineChartOnline, AnOverlayNeedsNoFile)
