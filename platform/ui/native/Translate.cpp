@@ -76,6 +76,7 @@ struct NativeEvent
 NativeEvent* g_native = nullptr;
 const QEvent* g_passed = nullptr; // has been round and now reaches its widget
 bool g_isMadeInput = false;
+bool g_isRightPressEaten = false; // by PreTranslateMessage
 KeyGuard g_keyGuard = nullptr;
 std::vector<const CKeysForLater::Keys*> g_busyWindows;
 std::deque<std::shared_ptr<QEvent>> g_keysForLater; // without a busy window, they are being typed anew
@@ -247,7 +248,10 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     }
 
     const CPoint at = input::ToClient(*window, screen);
-    SendRound(*window, message, input::MouseKeysNow(), MAKELPARAM(at.x, at.y), screen, receiver, window == under ? event : nullptr);
+    const bool isEaten =
+        SendRound(*window, message, input::MouseKeysNow(), MAKELPARAM(at.x, at.y), screen, receiver, window == under ? event : nullptr);
+    if (message == WM_RBUTTONDOWN)
+        g_isRightPressEaten = isEaten;
     return true;
 }
 
@@ -476,9 +480,11 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     case QEvent::FocusIn:
     case QEvent::FocusOut: input::FocusMoved(); return false;
     case QEvent::ContextMenu: {
-        // Plain windows make WM_CONTEXTMENU out of the released button. Behind a modal dialog no menu opens.
+        // Plain windows make WM_CONTEXTMENU out of the released button. Behind a modal dialog no menu opens, nor by a press that the
+        // control never saw.
         CWnd::Window* window = CWnd::Window::Of(receiver);
-        return window && (!window->isControl || !FirstEnabled(window));
+        const bool isByMouse = static_cast<QContextMenuEvent*>(event)->reason() == QContextMenuEvent::Mouse;
+        return window && (!window->isControl || !FirstEnabled(window) || (isByMouse && g_isRightPressEaten));
     }
     default: break;
     }
