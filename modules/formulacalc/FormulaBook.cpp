@@ -232,7 +232,12 @@ bool CFormulaBook::Delete(int kind, int number)
     tag_INDEXINFO& info = m_records[kind][number];
     m_numbers[kind].erase(info.code);
     info.status |= DeletedFormula;
-    return WriteOwn();
+    if (WriteOwn())
+        return true;
+    info.status &= ~DeletedFormula;
+    m_numbers[kind][info.code] = number;
+    WriteOwn(); // else the file would be written without it as soon as the disk takes it
+    return false;
 }
 
 FormulaImport CFormulaBook::Import(std::vector<FormulaText> formulas, const FormulaDoubleRule& rule)

@@ -369,7 +369,7 @@ void CFormulaDlg::OnDeleteFormula()
     if (MessageBox(question, "提示", MB_YESNO | MB_ICONQUESTION) != IDYES)
         return;
     if (!m_book.Delete(m_formula.info.kind, m_formula.info.number)) {
-        MessageBox("公式删除失败！", "提示", MB_OK | MB_ICONWARNING);
+        MessageBox("公式删除失败！\n" + files::LastErrorText(), "提示", MB_OK | MB_ICONWARNING);
         return;
     }
     m_isChanged = true;

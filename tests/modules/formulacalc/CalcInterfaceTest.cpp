@@ -3,6 +3,8 @@
 #include "modules/formulacalc/FormulaBook.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
+#include "tests/FullDisk.h"
 
 namespace
 {
@@ -198,6 +200,23 @@ TEST(FormulaBook, OwnFormulasKeepTheirNumbers)
     const std::string texts = files::Read(folder / "PriText.dat").value_or("");
     ASSERT_EQ(texts.size() % 251, 0u);
     EXPECT_NE(texts.find("阳|线"), std::string::npos);
+}
+
+TEST(FormulaBook, AFormulaThatTheDiskDoesNotLetGoStays)
+{
+    const CTemporaryFolder folder;
+    CFormulaBook book;
+    ASSERT_TRUE(book.Load("install\\", folder.Path()));
+    const int number = book.Put(MakeFormula("MY1", "X:C;"));
+    {
+        const CFullDisk full;
+        EXPECT_FALSE(book.Delete(IndicatorFormula, number));
+    }
+    EXPECT_EQ(book.Find(IndicatorFormula, "MY1"), number);
+    EXPECT_TRUE(userfiles::WriteOwed());
+    ASSERT_TRUE(book.Load("install\\", folder.Path()));
+    EXPECT_EQ(book.Find(IndicatorFormula, "MY1"), number);
+    EXPECT_TRUE(book.Delete(IndicatorFormula, number));
 }
 
 TEST(FormulaBook, WhatASecondProgramHasWrittenStays)
