@@ -3,6 +3,7 @@
 // A small made-up market on disk, as an install and a user folder, for tests that load a whole one. The folders are made
 // once for a test program and copied for each test. The test folder's file USES names the room "quotehost".
 
+#include "data/store/history/ExdayStore.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/StockTable.h"
@@ -28,6 +29,7 @@ public:
     ~CMadeMarket()
     {
         g_stockTable.reset();
+        g_exdayStore.reset(); // it would read this folder in the next test, too
         g_state = {};
         g_hostClockOffset[0] = g_hostClockOffset[1] = 0;
     }

@@ -16,8 +16,9 @@ constexpr char CompileRequest = 'C', RunRequest = 'R', ForgetRequest = 'F';
 constexpr char Success = '+';
 constexpr char BetweenCalls = '\x1e', BetweenValues = '\x1f', LineEndInText = '\x1d';
 
-// The process ends itself when a request has taken its share of the processor; the patience is for a script that sleeps.
-constexpr std::chrono::seconds Patience(15);
+// The process ends itself when a request has taken its share of the processor; the patience is for a script that sleeps. A busy machine
+// takes its time for the others, too.
+constexpr std::chrono::seconds Patience(60);
 constexpr std::uint64_t LargestScript = 1 << 20;
 
 // It imports built-in modules only, since every run of the fund window waits for its start.

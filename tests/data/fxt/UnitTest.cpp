@@ -1060,10 +1060,11 @@ TEST_F(KlineChartOnline, ADayThatWasOpenedWithoutALinkComesWithIt)
     ASSERT_TRUE(window.Create(CUnitTabDlg::IDD, &page));
     window.KillTimer(UnitTimer5s);
     const auto* trades = dynamic_cast<CTickUnit*>(window.GetUnit(CUnitTabDlg::DetailSlot));
-    ASSERT_TRUE(trades && trades->GetTicks().empty());
+    ASSERT_TRUE(trades);
+    const int asked = market.host.RequestCount(wire::TypeTradeDetail); // trades that were seen before may show already
     g_bHqConnected = 1;
     window.SendMessage(WM_TIMER, UnitTimer5s);
-    EXPECT_TRUE(session.RunUntil([&] { return !trades->GetTicks().empty(); }));
+    EXPECT_TRUE(session.RunUntil([&] { return market.host.RequestCount(wire::TypeTradeDetail) > asked && !trades->GetTicks().empty(); }));
 }
 
 // The store often has a quote of an hour ago: of each instrument that was seen then.

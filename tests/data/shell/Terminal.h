@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/UserRights.h"
 #include "data/shell/MainFrame.h"
@@ -38,6 +39,7 @@ protected:
         app.reset();
         g_settings = {};
         g_shell = {};
+        TxtViewSource = 0;
     }
     // As a trader does: the first letter opens the wizard, Enter takes what stands on top.
     void Find(const std::string& typed)

@@ -25,7 +25,6 @@ protected:
     void TearDown() override
     {
         Life::TearDown();
-        TxtViewSource = 0;
         InfoSearchWords.clear();
     }
 
@@ -193,7 +192,7 @@ TEST_F(TextPages, TheUnitShowsOnlyWhatWasAskedLast)
 
     for (const char* code : { "999999", "600000" })
         unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex(code, Shanghai)), 0);
-    ASSERT_TRUE(showsInTime("每股收益"));
+    ASSERT_TRUE(showsInTime("(600000)")); // in the category that a unit showed last
     for (const int category : { 2, 1 })
         content.SendMessage(WM_COMMAND, CF10TextComponent::FirstCategoryId + category);
     ASSERT_TRUE(showsInTime("董事长"));
