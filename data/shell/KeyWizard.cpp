@@ -1,11 +1,13 @@
 #include "data/shell/KeyWizard.h"
 
+#include "data/formula/indicators/FormulaRun.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/pages/com/ComView.h"
 #include "data/quote/ConfigLists.h"
 #include "data/shell/MainFrame.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -165,6 +167,11 @@ void MatchIndicators(const std::string& typed, CMatches& matches)
             entry.kind == PageFunction && entry.number >= FunctionFirstCommonIndicator && entry.number <= FunctionLastCommonIndicator;
         if (isIndicator && text::Upper(entry.text).starts_with(typed))
             matches.Add(entry);
+    }
+    for (const tag_INDEXINFO* indicator : ListFormulas(IndicatorFormula)) {
+        const bool isCommon = std::ranges::find(g_settings.commonIndicators, indicator->code) != g_settings.commonIndicators.end();
+        if (!isCommon && text::Upper(indicator->code).starts_with(typed))
+            matches.Add({ indicator->name, indicator->code, PageFunction, FunctionFirstIndicator + indicator->number });
     }
 }
 

@@ -1,3 +1,5 @@
+#include "data/bridge/FormulaStart.h"
+#include "data/formula/indicators/FormulaRun.h"
 #include "data/quote/ConfigLists.h"
 #include "data/shell/KeyWizard.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -42,6 +44,19 @@ TEST(KeyWizard, FindsWhatIsTyped)
     const auto marked = MatchKeyWizardInput("st某");
     ASSERT_EQ(marked.size(), 1u);
     EXPECT_EQ(marked[0].index, index);
+}
+
+TEST(KeyWizard, FindsEachIndicatorOnce)
+{
+    CMadeMarket market;
+    ASSERT_TRUE(market.isLoaded);
+    InitFormulaEngine();
+    const int own = FunctionFirstIndicator + g_formulas->GetIndexNo(IndicatorFormula, "EXPMA"); // not among the common ones
+    const auto found = MatchKeyWizardInput("expma"), common = MatchKeyWizardInput("KDJ");
+    g_formulas.reset();
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_EQ(found[0].number, own);
+    EXPECT_EQ(std::ranges::count(common, int { PageFunction }, &KeyWizardItem::kind), 1);
 }
 
 TEST(KeyWizard, ShowsFirstWhatTheUserNamedHimself)
