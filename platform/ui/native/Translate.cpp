@@ -10,9 +10,11 @@
 #include "platform/base/Text.h"
 
 #include <QtCore/QHash>
+#include <QtCore/QPointer>
 #include <QtGui/QInputMethodEvent>
 #include <QtGui/QMouseEvent>
 #include <QtGui/QWheelEvent>
+#include <QtGui/QWindow>
 #include <QtWidgets/QApplication>
 
 #include <algorithm>
@@ -87,6 +89,7 @@ struct Click
     std::shared_ptr<QEvent> event;
 };
 std::vector<Click> g_clicksForLater; // of the button that ended a dialog by a click beside it
+QPointer<QWidget> g_focusBefore;     // in the window that is clicked
 
 void Pass(QObject* receiver, QEvent* event)
 {
@@ -216,6 +219,8 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     else
         tip::Interrupt();
     if (!window) {
+        if (isPress && g_focusBefore && g_focusBefore->window() == under->widget->window())
+            g_focusBefore->setFocus();
         // What lies there takes the click once the dialog has gone.
         if (isPress && RaiseDialogOf(*under, ButtonMessage(*event)) && !g_busyWindows.empty())
             keepForLater();
@@ -462,10 +467,21 @@ void Activated(CWnd::Window& window, bool on)
 
 } // namespace
 
+// Qt gives a clicked field the focus before anybody can say that its window waits for a dialog.
+static void NoteFocus(QObject* receiver, const QEvent& event)
+{
+    if (event.type() != QEvent::MouseButtonPress || !receiver->isWindowType())
+        return;
+    const QWidget* top = QWidget::find(static_cast<QWindow*>(receiver)->winId());
+    g_focusBefore = top ? top->focusWidget() : nullptr;
+}
+
 bool TranslateEvent(QObject* receiver, QEvent* event)
 {
-    if (!receiver->isWidgetType())
+    if (!receiver->isWidgetType()) {
+        NoteFocus(receiver, *event);
         return false;
+    }
     const bool isMade = std::exchange(g_isMadeInput, false);
     const bool isInput = (isMade || event->spontaneous()) && event != g_passed;
     switch (event->type()) {
