@@ -1,5 +1,7 @@
 #include "data/frame/ModelessDialogs.h"
 
+#include <utility>
+
 void CModelessDialogs::Close(WPARAM object)
 {
     for (const HWND window : m_windows) {
@@ -8,6 +10,25 @@ void CModelessDialogs::Close(WPARAM object)
             dialog->DestroyWindow();
             return;
         }
+    }
+}
+
+void CModelessDialogs::Block()
+{
+    for (const HWND window : m_windows) {
+        CWnd* dialog = CWnd::FromHandle(window);
+        if (dialog && dialog->IsWindowEnabled()) {
+            dialog->EnableWindow(false);
+            m_blocked.push_back(window);
+        }
+    }
+}
+
+void CModelessDialogs::Unblock()
+{
+    for (const HWND window : std::exchange(m_blocked, {})) {
+        if (CWnd* dialog = CWnd::FromHandle(window))
+            dialog->EnableWindow(true);
     }
 }
 

@@ -47,13 +47,15 @@ public:
 
     // The number is that of a message, and may be anything: it is compared with the dialogs, never followed.
     void Close(WPARAM object);
+    void Block(); // while a login stands, which may take from them what they work with
+    void Unblock();
     void LetGoOfInstruments();
     void Renumber(const InstrumentHolder::Numbering& numberOf) const;
 
 private:
     void Keep(std::unique_ptr<CDialog> dialog);
 
-    std::vector<HWND> m_windows;
+    std::vector<HWND> m_windows, m_blocked;
 };
 
 inline CModelessDialogs g_modelessDialogs;

@@ -40,6 +40,7 @@
 #include "data/store/StoreFiles.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/ui/KeyGuard.h"
+#include "platform/ui/ModalDialogs.h"
 
 #include <algorithm>
 #include <utility>
@@ -324,9 +325,8 @@ void CHostFrame::FollowSession()
 
 bool CHostFrame::IsUserBusy() const
 {
-    const auto* dialog = dynamic_cast<CDialog*>(GetActiveWindow());
     return g_bCalcBusy || g_charts.isEngineDialogOpen || m_isSigningIn || g_state.isDownloading || CMenu::IsTracking() || !IsWindowEnabled()
-        || (dialog && dialog->IsModal());
+        || GetWaitingDialog();
 }
 
 // The indexes have traded less than a moment ago: the host shows another day. Until the program has its tables, their first quotes
@@ -493,9 +493,11 @@ void CHostFrame::OnUpdateConnectExtended(CCmdUI* ui) { ui->Enable(g_bHqConnected
 // The host or the session's watch may ask for it at any moment, but an open dialog may hold records that a login takes away.
 void CHostFrame::OnConnect()
 {
-    m_isLoginDue = !m_isSigningIn && IsUserBusy();
+    const bool wasDue = std::exchange(m_isLoginDue, !m_isSigningIn && IsUserBusy());
     if (!m_isLoginDue)
         SignInAnew(SignIn::ByUser);
+    else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog()); dialog && !wasDue && GetActiveWindow() == this)
+        dialog->SetActiveWindow(); // the user sees what the login waits for
 }
 
 bool CHostFrame::SignInAnew(SignIn how)
@@ -508,18 +510,15 @@ bool CHostFrame::SignInAnew(SignIn how)
     const int port = link->GetPort();
 
     const bool quietly = how != SignIn::ByUser;
-    const int loginType = g_loginType;
-    if (quietly)
-        g_loginType = QuotesOnly; // whoever trades is signed in there already
     CLoginDlg login(this);
     login.startupMode = 0;
     login.isUnattended = quietly;
     login.keepChosenHost = quietly;
     login.isUsersHost = how == SignIn::ToUsersHost;
     login.refusal = std::exchange(m_refusal, {});
+    g_modelessDialogs.Block();
     const int answer = login.DoModal();
-    if (quietly)
-        g_loginType = loginType;
+    g_modelessDialogs.Unblock();
     m_isSigningIn = false;
     if (answer == IDOK) {
         m_areTablesOld = m_isLoginDue = false;

@@ -309,6 +309,8 @@ struct ModalWindow
 };
 static std::vector<ModalWindow> s_modalWindows; // the innermost last
 
+HWND GetWaitingDialog() { return s_modalWindows.empty() ? 0 : s_modalWindows.back().window; }
+
 static void Cancel(auto&& modalWindows)
 {
     std::vector<HWND> windows; // an answer may open or end others
@@ -359,8 +361,7 @@ int CWnd::RunModalLoop()
     if (GetActiveWindow() == this || !GetActiveWindow()) {
         // A notice of the main window may have come up over a dialog that has nothing to do with it. And an owner that another dialog
         // holds disabled takes no keys: they go on in that dialog.
-        const HWND innermost = s_modalWindows.empty() ? 0 : s_modalWindows.back().window;
-        for (const HWND next : { window.behind, ownerHandle, innermost }) {
+        for (const HWND next : { window.behind, ownerHandle, GetWaitingDialog() }) {
             CWnd* wnd = FromHandle(next);
             if (!wnd || !wnd->IsWindowVisible() || !wnd->IsWindowEnabled())
                 continue;

@@ -5,6 +5,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/frame/ModelessDialogs.h"
+#include "data/login/LoginDlg.h"
 #include "data/manage/transfer/TrafficStatsDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/ConfigLists.h"
@@ -197,6 +198,23 @@ TEST_F(NewLogin, AQuestionWithoutAFreeOwnerHoldsTheDialogInFront)
         EXPECT_EQ(ShowMessageBox(owner, "仍旧继续吗?", MB_OKCANCEL), IDOK);
     }
     frame->EnableWindow(true);
+}
+
+TEST_F(NewLogin, ADialogBesideThePagesWaitsForTheLogin)
+{
+    Start({ "offline" });
+    frame->SendMessage(WM_COMMAND, CommandConditionScreening);
+    CDialog* dialog = g_modelessDialogs.Find<CDialog>();
+    ASSERT_TRUE(dialog);
+    frame->SetActiveWindow();
+    bool wasEnabled = true;
+    InDialog<CLoginDlg>([&](CLoginDlg&) {
+        wasEnabled = dialog->IsWindowEnabled();
+        robot.Key(VK_ESCAPE);
+    });
+    frame->SendMessage(WM_COMMAND, CommandConnect);
+    EXPECT_FALSE(wasEnabled);
+    EXPECT_TRUE(dialog->IsWindowEnabled());
 }
 
 TEST_F(NewLogin, AnInstallationMayDoWithoutUpgradesAndBackgroundNotices)
