@@ -292,8 +292,7 @@ constexpr Action actions[] = {
 
 void BroadcastZmrbClientMessage(int code)
 {
-    constexpr int edition = 2;
-    if (g_editionCode != edition)
+    if (g_editionCode != EmbeddedTradeEdition)
         return;
     static const std::uint32_t message = RegisterWindowMessage("ZMRBCLIENT");
     PostMessage(HWND_BROADCAST, message, static_cast<WPARAM>(code));

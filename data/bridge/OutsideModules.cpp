@@ -220,6 +220,18 @@ bool StartOutsideModules()
     return true;
 }
 
+int RequireEmbeddedTradeLogin(HWND window)
+{
+    constexpr int rightsRequest = 3;
+    char question[80] = {}, answer[4472] = {};
+    int length = 0;
+    if (g_editionCode != EmbeddedTradeEdition || !window || IsTradeLoggedIn()
+        || (QS_GN && QS_GN(rightsRequest, question, sizeof question, answer, &length, 0)))
+        return 1;
+    ShowMessageBox(window, "您的权限不够,请登录Quelmar内嵌交易系统!", MB_ICONWARNING);
+    return 0;
+}
+
 bool StartRunModules()
 {
     if (!InitRunModule() || !InitDeepModule())

@@ -19,6 +19,11 @@ void UnloadOutsideModules();
 inline int g_editionCode = 0;
 inline std::string g_brokerName;
 
+// This edition runs inside the broker's own program and keeps information and analyses for his customers: 1 for them, in every
+// other edition, and where his service module lets the user in; else the user is told so.
+constexpr int EmbeddedTradeEdition = 2;
+int RequireEmbeddedTradeLogin(HWND window);
+
 // ---- Each module. Loaders answer 1 when all that is needed is there; a module that is missing an entry stays loaded.
 
 int LoadCalcToolModule();

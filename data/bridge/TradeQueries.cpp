@@ -14,12 +14,12 @@
 std::vector<TradeOrderDetail> TradeOrderCache;
 std::vector<TradeOrderRecord> TradeDealCache;
 
+bool IsTradeLoggedIn() { return TC_GetJyStatus && TC_DoPellamGN && (TC_GetJyStatus(nullptr, nullptr, 0) & 1); }
+
 namespace
 {
 
 constexpr size_t mostOrders = 3000, mostPositions = 500, mostAccounts = 30, mostItems = 200;
-
-bool IsTradeLoggedIn() { return TC_GetJyStatus && TC_DoPellamGN && (TC_GetJyStatus(nullptr, nullptr, 0) & 1); }
 
 template <typename Record>
 std::vector<Record> Ask(int request, const void* asked, size_t askedSize, size_t most)

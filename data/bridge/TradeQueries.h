@@ -17,6 +17,8 @@ struct [[gnu::packed]] TradeOrderDetail
 };
 static_assert(sizeof(TradeOrderDetail) == 144);
 
+bool IsTradeLoggedIn();
+
 bool MatchTradeRecords(const TradeOrderRecord& a, const TradeOrderRecord& b); // of the same order
 
 // Today's orders with what was dealt of them; direction -1 where something was withdrawn. Null: of all instruments. The

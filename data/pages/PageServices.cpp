@@ -67,7 +67,6 @@ CView* ActivateViewByName(std::string_view name)
 {
     return g_pageServices.activateViewByName ? g_pageServices.activateViewByName(name) : nullptr;
 }
-CView* OpenViewByName(std::string_view name) { return g_pageServices.openViewByName ? g_pageServices.openViewByName(name) : nullptr; }
 
 void CloseViewByName(std::string_view name)
 {

@@ -40,8 +40,8 @@ struct PageServices
 {
     // Default: nothing, null.
     std::function<void(int kind, int number)> executeFunction;
-    std::function<CView*(std::string_view name)> activateViewByName; // the open one, else a new one: "Grid", "Com", "Com2", "Txt"
-    std::function<CView*(std::string_view name)> openViewByName;     // always a new one
+    // The open one, else a new one: "Grid", "Com", "Com2", "Txt". Null also where the user may not open it, which he is told.
+    std::function<CView*(std::string_view name)> activateViewByName;
     std::function<void(std::string_view name)> closeViewByName;
     std::function<void(std::string_view name, std::string_view shortName, std::string_view code)> notifyViewActivate;
 
@@ -70,7 +70,6 @@ extern PageServices g_pageServices;
 
 void ExecuteFunction(int kind, int number);
 CView* ActivateViewByName(std::string_view name);
-CView* OpenViewByName(std::string_view name);
 void CloseViewByName(std::string_view name);
 void NotifyViewActivate(std::string_view name, std::string_view shortName, std::string_view code);
 void OpenCodeInComView(const CodeRecord* code, const BrowseList* list = nullptr, bool inAnotherPage = false);

@@ -3,12 +3,9 @@
 #include "data/quote/LinkWindows.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/SessionWatch.h"
-#include "data/store/blocks/CodeBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
-#include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
-#include "platform/base/Modules.h"
 
 namespace
 {
@@ -29,16 +26,6 @@ void AddOpenRights()
     g_UserRights.mainForce |= has('E');
     g_UserRights.hongKong |= has('H');
     g_UserRights.warrantBook |= has('S');
-}
-
-// The broker's service module may open functions that else want a trade account.
-bool IsAllowedByBroker()
-{
-    constexpr int rightsRequest = 3;
-    const auto ask = GetProcAddressAs<int (*)(int, const void*, int, void*, int*, int)>(LoadLibrary("QJSRun.dll"), "QS_GN");
-    char question[80] = {}, answer[4472] = {};
-    int length = 0;
-    return ask && ask(rightsRequest, question, sizeof question, answer, &length, 0) != 0;
 }
 
 } // namespace
@@ -104,16 +91,6 @@ int IsQuoteLinkLive()
     if (!g_bLevel2Login || !g_bHqConnected || !g_hMainWnd)
         return 1;
     return g_sessionWatch.IsRunning() && g_sessionWatch.IsSessionActive();
-}
-
-int RequireEmbeddedTradeLogin(HWND window, int edition)
-{
-    if (edition != EmbeddedTradeEdition || !window || GetTradeAccountCount() > 0)
-        return 1;
-    if (IsAllowedByBroker())
-        return 1;
-    ShowMessageBox(window, "您的权限不够,请登录Quelmar内嵌交易系统!", MB_ICONWARNING);
-    return 0;
 }
 
 int LoadOemResourceName() { return !ini::GetText(g_strHomePath + "uioptions.dll", "EMBUI", "ResDllName").empty(); }

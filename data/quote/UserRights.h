@@ -23,11 +23,6 @@ int TabCountForRights(); // of the view tab bar
 // Whether quotes still flow as the login promised them; while not, everything refreshes at the slowest rate.
 int IsQuoteLinkLive();
 
-// Functions of the edition with an embedded trade client want a trade login: 1 when there is one, none is needed or the
-// broker's service module allows them without; else the user is told so.
-constexpr int EmbeddedTradeEdition = 2;
-int RequireEmbeddedTradeLogin(HWND window, int edition);
-
 int LoadOemResourceName(); // 1 when the interface options name a resource library
 
 // 1: the network is unstable, no further try now.

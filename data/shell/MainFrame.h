@@ -62,8 +62,7 @@ private:
     void SetUpCommands();
     void MakeMainMenu();
     bool HasOwnTarget(int command) const;
-    bool IsKeyOfPage(int key); // with Alt
-    void OpenPage(std::string_view name);
+    bool IsKeyOfPage(int key);                          // with Alt
     void RunInPage(std::string_view name, int command); // brings it to the front first
     int AskHowToLeave();
     void RestorePlace();

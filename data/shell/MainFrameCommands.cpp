@@ -15,7 +15,6 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/unit/UnitPaint.h"
-#include "data/quote/UserRights.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
@@ -192,17 +191,10 @@ bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
     } else if (function)
         RunFunction(function->kind, function->number);
     else if (toOpen)
-        OpenPage(toOpen);
+        ActivateViewByName(toOpen);
     else
         RunInPage(taker, id);
     return true;
-}
-
-// One broker's edition keeps information and analyses for its own customers.
-void CMainFrame::OpenPage(std::string_view name)
-{
-    if (RequireEmbeddedTradeLogin(m_hWnd, g_editionCode))
-        ActivateViewByName(name);
 }
 
 void CMainFrame::RunInPage(std::string_view name, int command)
@@ -320,7 +312,7 @@ void CMainFrame::OnHelpLink(int id)
 
 void CMainFrame::OnPlugIn(int id)
 {
-    if (RequireEmbeddedTradeLogin(m_hWnd, g_editionCode) && !RunPlugInFunction(id, m_hWnd))
+    if (RequireEmbeddedTradeLogin(m_hWnd) && !RunPlugInFunction(id, m_hWnd))
         OpenPlugInPage(id);
 }
 

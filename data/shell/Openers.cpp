@@ -1,6 +1,7 @@
 #include "data/shell/Openers.h"
 
 #include "data/bridge/ModuleServices.h"
+#include "data/bridge/OutsideModules.h"
 #include "data/controls/KeySearchWnd.h"
 #include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/frame/Links.h"
@@ -18,6 +19,7 @@
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/CustomCommands.h"
+#include "data/quote/LinkWindows.h"
 #include "data/shell/KeyGuy.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Schemes.h"
@@ -122,13 +124,15 @@ void ConnectPageServices()
         g_handOver.refreshesGridInFront = true;
     };
     g_pageServices.executeFunction = RunFunction;
-    g_pageServices.activateViewByName = [](std::string_view name) {
+    g_pageServices.activateViewByName = [](std::string_view name) -> CView* {
+        const PageKind* kind = FindPageKind(name);
+        if (kind && kind->audience == Customers && !RequireEmbeddedTradeLogin(g_hMainWnd))
+            return nullptr;
         CView* view = FindOpenView(name);
         if (view)
             BringToFront(view);
         return view ? view : OpenView(name);
     };
-    g_pageServices.openViewByName = OpenView;
     g_pageServices.closeViewByName = [](std::string_view name) {
         if (CView* view = FindOpenView(name))
             view->GetParent()->PostMessage(WM_CLOSE);

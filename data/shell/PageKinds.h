@@ -6,12 +6,15 @@
 
 class CWinApp;
 
+enum Audience { Everybody, Customers }; // whom one broker's edition lets open it
+
 struct PageKind
 {
     const char* name;
     const char* title;
     const char* viewClass;
     int icon;
+    Audience audience = Everybody;
     const char* frameClass = "CChildFrame";
 };
 

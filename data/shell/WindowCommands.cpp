@@ -32,12 +32,8 @@ void ToggleStatusBar(CWnd& frame)
 const FrameCommand togglesStatusBar(CommandToggleStatusBar, ToggleStatusBar, [](CCmdUI& state) { state.SetCheck(g_settings.statusBar); });
 const MenuEntry statusBarEntry(CommandToggleStatusBar, "状态栏", CommandBigFont);
 
-// This edition is shown inside a broker's program, which hides the caption with its buttons.
-bool IsInsideClient()
-{
-    constexpr int clientEdition = 2;
-    return g_editionCode == clientEdition;
-}
+// The broker's program around it hides the caption with its buttons.
+bool IsInsideClient() { return g_editionCode == EmbeddedTradeEdition; }
 
 const FrameCommand minimizes(
     CommandMinimize, [](CWnd& frame) { frame.SendMessage(WM_SYSCOMMAND, SC_MINIMIZE); }, {}, IsInsideClient);

@@ -25,8 +25,9 @@ constexpr char orderKey[] = "MN"; // marks the orders of this client
 
 int Init(char* brokerName, const char* installFolder, const char* userFolder, const char* configuration, const char*, int)
 {
-    if (brokerName)
-        brokerName[0] = '\0'; // no broker stands behind it
+    constexpr size_t nameRoom = 256;
+    if (brokerName) // usually no broker stands behind it
+        text::SetField(brokerName, nameRoom, ini::GetText(configuration, "Version", "PaperBroker"));
     g_paperClient.Start(installFolder, userFolder, configuration);
     return 1;
 }

@@ -30,7 +30,7 @@ std::string ScriptPath(const char* folder, const std::string& name) { return g_s
 void OpenMultiItemData(CWnd&)
 {
     constexpr int firstGroup = 0, firstEntry = 0, opensIt = 1;
-    const CView* page = ActivateHostedPage("MultiPy");
+    const CView* page = ActivateViewByName("MultiPy");
     if (auto* frame = page ? dynamic_cast<HostedBarFrame*>(page->GetParentFrame()) : nullptr)
         frame->CallOutLookBar(firstGroup, firstEntry, opensIt);
 }
@@ -38,7 +38,7 @@ void OpenMultiItemData(CWnd&)
 void OpenMetadataPlatform(CWnd&)
 {
     PyPageName = MetadataScript;
-    if (CView* page = ActivateHostedPage("DBTool"))
+    if (CView* page = ActivateViewByName("DBTool"))
         page->PostMessage(WM_HOSTVIEW_OPEN, OpenLinkedPage);
 }
 

@@ -103,7 +103,7 @@ const bool registered[] = {
 
 FrameCommand Opening(int command, const char* page)
 {
-    return { command, [page](CWnd&) { ActivateHostedPage(page); }, {}, HasFrameLibrary };
+    return { command, [page](CWnd&) { ActivateViewByName(page); }, {}, HasFrameLibrary };
 }
 
 const FrameCommand commands[] = {

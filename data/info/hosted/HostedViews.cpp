@@ -37,7 +37,7 @@ const bool registered[] = {
 };
 
 const FrameCommand showsDeepNews(CommandDeepNews, [](CWnd&) {
-    if (CView* page = ActivateHostedPage("Cjzx2"))
+    if (CView* page = ActivateViewByName("Cjzx2"))
         page->PostMessage(WM_INFOVIEW_SHOW);
 });
 const MenuEntry deepNewsEntry(CommandDeepNews, "深度资讯", CommandNews);
@@ -51,23 +51,18 @@ void KeepInstrumentForNews()
 // The command asks for the newest titles; the page may still show a single text.
 const FrameCommand showsNews(CommandNews, [](CWnd&) {
     constexpr WPARAM newestTitles = 1;
-    if (CView* page = ActivateHostedPage("Cjzx"))
+    if (CView* page = ActivateViewByName("Cjzx"))
         page->PostMessage(WM_INFOVIEW_FUNC, newestTitles);
 });
 
 const FrameCommand showsRelatedNews(CommandRelatedNews, [](CWnd&) {
     const CodeRecord* code = RecordOf(GetActiveViewCodeIndex());
-    const CView* page = ActivateHostedPage("Cjzx");
+    const CView* page = ActivateViewByName("Cjzx");
     if (page && code)
         INFO_ShowFunc(page->m_hWnd, NewsPane, 0, 0, 0, std::string(text::Field(code->code)).c_str(), 0, nullptr, nullptr, 0, 0);
 });
 
 } // namespace
-
-CView* ActivateHostedPage(std::string_view name)
-{
-    return RequireEmbeddedTradeLogin(g_hMainWnd, g_editionCode) ? ActivateViewByName(name) : nullptr;
-}
 
 // ---- What all have in common
 

@@ -33,8 +33,6 @@ struct DeletedBy
     }
 };
 
-// One broker's edition keeps information and analyses for its own customers: null also where the user is none.
-CView* ActivateHostedPage(std::string_view name);
 bool OpenPlugInPage(int command); // from CommandFirstPlugInPage on; false: there is no such plug-in
 
 class CHostedView : public CView, public InstrumentView

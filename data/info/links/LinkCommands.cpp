@@ -18,7 +18,6 @@
 #include "data/quote/CustomCommands.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/LinkWindows.h"
-#include "data/quote/UserRights.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -33,7 +32,6 @@ namespace
 
 using Rest = std::string_view; // of the command, behind its prefix
 
-bool HasTradeRights() { return RequireEmbeddedTradeLogin(g_hMainWnd, g_editionCode); }
 void HideSideBars() { PostToFrame(WM_HIDE_SIDE_BARS); }
 int NumberIn(Rest rest, int field) { return text::ToInt(GetSubField(rest, '_', field)); }
 
@@ -43,7 +41,7 @@ enum class Bars { Stay, Hide };
 
 void OpenNamedPage(const char* view, std::string& handOver, Rest name, WPARAM how, Bars bars = Bars::Hide)
 {
-    if ((!name.empty() && !files::IsSafeName(name)) || !HasTradeRights())
+    if (!name.empty() && !files::IsSafeName(name))
         return;
     handOver = name;
     CView* page = ActivateViewByName(view);
@@ -67,17 +65,15 @@ LinkCommand::Action OpensTopic(int kind)
 LinkCommand::Action OpensPage(const char* view)
 {
     return [view](Rest) {
-        if (!HasTradeRights())
-            return;
-        HideSideBars();
-        ActivateViewByName(view);
+        if (ActivateViewByName(view))
+            HideSideBars();
     };
 }
 
 void OpenDeepData(Rest kindName)
 {
     constexpr std::string_view kindNames[] = { "gp", "hk", "jj", "qh", "zq" };
-    if (!HasTradeRights() || !g_stockTable)
+    if (!g_stockTable)
         return;
     const auto named = std::ranges::find(kindNames, text::Lower(kindName));
     const int kind = named == std::end(kindNames) ? 0 : InfoOfShare + static_cast<int>(named - kindNames);
@@ -101,12 +97,13 @@ void OpenDeepData(Rest kindName)
 
 void CallOutsideBar(Rest numbers)
 {
-    if (!HasTradeRights())
+    const CView* page = ActivateViewByName("MultiPy");
+    if (!page)
         return;
+    const HWND window = page->m_hWnd;
     int shown = 1;
     ConnectExtMarketHost(1, &shown);
-    const CView* page = ActivateViewByName("MultiPy");
-    if (auto* frame = page ? dynamic_cast<HostedBarFrame*>(page->GetParentFrame()) : nullptr)
+    if (auto* frame = IsWindow(window) ? dynamic_cast<HostedBarFrame*>(page->GetParentFrame()) : nullptr)
         frame->CallOutLookBar(NumberIn(numbers, 1), NumberIn(numbers, 2), NumberIn(numbers, 3));
 }
 
@@ -207,17 +204,21 @@ void ShowCjzxView(Rest numbers)
 {
     constexpr std::int64_t columnsOfProvider = 100;
     const auto column = NumberIn(numbers, 1) + columnsOfProvider * NumberIn(numbers, 2);
+    CView* page = ActivateViewByName("Cjzx");
+    if (!page)
+        return;
     SendToFrame(WM_SHOW_SIDE_BAR);
-    if (CView* page = ActivateViewByName("Cjzx"))
-        page->PostMessage(WM_INFOVIEW_SHOW, static_cast<WPARAM>(column), NumberIn(numbers, 3));
+    page->PostMessage(WM_INFOVIEW_SHOW, static_cast<WPARAM>(column), NumberIn(numbers, 3));
 }
 
 void ShowCjzx2View(Rest number)
 {
+    CView* page = ActivateViewByName("Cjzx2");
+    if (!page)
+        return;
     CloseViewByName("Com2");
     HideSideBars();
-    if (CView* page = ActivateViewByName("Cjzx2"))
-        page->PostMessage(WM_INFOVIEW_SHOW, static_cast<WPARAM>(text::ToInt(number)));
+    page->PostMessage(WM_INFOVIEW_SHOW, static_cast<WPARAM>(text::ToInt(number)));
 }
 
 struct TitleSource

@@ -33,6 +33,6 @@ void OpenInfoValue(int value)
         PostFrameCommand(CommandHostNotice);
     else if (value >= FirstNoticeValue && value <= LastNoticeValue)
         ExecuteFunction(NewsFunction, FunctionFirstNewsCategory + value - FirstNoticeValue);
-    else if (CView* page = ActivateHostedPage("Cjzx"))
+    else if (CView* page = ActivateViewByName("Cjzx"))
         page->PostMessage(WM_INFOVIEW_FUNC, static_cast<WPARAM>(value));
 }

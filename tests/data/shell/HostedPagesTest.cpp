@@ -10,6 +10,7 @@
 #include "data/shell/Openers.h"
 #include "data/store/LinkState.h"
 #include "data/store/RefreshChecks.h"
+#include "modules/tradecore/PaperClient.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
 #include "platform/ui/FindInside.h"
@@ -237,17 +238,54 @@ TEST_F(HostedPages, APlugInGetsStatisticsOnlyFromAHostThatGrantsThem)
 
 TEST_F(HostedPages, OneBrokerKeepsThemForItsCustomersHoweverTheyAreOpened)
 {
-    g_editionCode = 2;
-    for (const int command : std::initializer_list<int> { CommandNews, CommandDeepNews, CommandRelatedNews, CommandFundScreening,
-             CommandSectorComparison, CommandSectorStatements, CommandShareStatements, CommandMultiItemData, CommandMetadataPlatform }) {
+    TearDown();
+    const std::string configuration = g_strHomePath + "Revazez.dll";
+    ini::SetInt(configuration, "Version", "PaperTrade", 1);
+    for (const char* broker : { "PaperBroker", "Broker2" })
+        ini::SetText(configuration, "Version", broker, "某某证券");
+    SetUp();
+
+    struct Way
+    {
+        const char* page;
+        int command;
+        const char* link = "";
+    };
+    const Way ways[] = {
+        { "Cjzx", CommandNews }, { "Cjzx", CommandRelatedNews }, { "Cjzx", 0, "info_1_0_0" }, { "Cjzx2", CommandDeepNews },
+        { "Cjzx2", 0, "info2_1" }, { "JJAdv", CommandFundScreening }, { "BKAdv", CommandSectorComparison },
+        { "BKCwzb", CommandSectorStatements }, { "Cwzb", CommandShareStatements }, { "Cwzb", 0, "cwzb" },
+        { "MultiPy", CommandMultiItemData }, { "MultiPy", 0, "outbar_0_1_1" }, { "DBTool", CommandMetadataPlatform },
+        { "DBAdv", CommandIndicatorDesk }, { "Topic", 0, "topic_a" },
+    };
+    const auto go = [this](const Way& way) {
+        ActivateViewByName("Grid");
         messages.clear();
-        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+        if (way.command)
+            frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(way.command));
+        else
+            RunLinkCommand(way.link);
         robot.Rest();
-        ASSERT_EQ(messages.size(), 1u) << command;
-        EXPECT_EQ(messages[0], "您的权限不够,请登录Quelmar内嵌交易系统!");
-        EXPECT_EQ(PageInFront(), "Grid") << command;
+        return PageInFront();
+    };
+    const std::vector<std::string> refusal { "您的权限不够,请登录Quelmar内嵌交易系统!" };
+    for (const Way& way : ways) {
+        EXPECT_EQ(go(way), "Grid") << way.command << way.link;
+        EXPECT_EQ(messages, refusal) << way.command << way.link;
+        EXPECT_FALSE(FindOpenView(way.page)) << way.command << way.link;
     }
-    g_editionCode = 0;
+    EXPECT_EQ(go({ "HomePage", CommandHomePage }), "HomePage");
+    EXPECT_TRUE(messages.empty());
+
+    robot.Later([this] { robot.Key(VK_RETURN); }); // opens the account
+    ASSERT_TRUE(g_paperClient.Login("880012345", "secret"));
+    for (const Way& way : ways)
+        EXPECT_EQ(go(way), way.page) << way.command << way.link;
+
+    EXPECT_FALSE(g_paperClient.Login("880012345", "another"));
+    EXPECT_EQ(PageInFront(), "Topic") << "what is open stays";
+    EXPECT_EQ(go(ways[0]), "Grid");
+    EXPECT_EQ(messages, refusal);
 }
 
 TEST_F(HostedPages, ListsOfWarrantsNeedTheRightAndTheOthersKeepTheirCommands)
