@@ -89,8 +89,7 @@ CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(dialogTemplate, parent)
     m_accounts.isShown = [this] { return ShowsAccounts(); };
     m_accounts.onChanged = [this] {
         Arrange();
-        if (g_loginEdition.brokerEdition != 0)
-            UpdateTypeButtons();
+        UpdateTypeButtons();
     };
     m_sequence.onStatus = [this](std::string_view text) { SetStatusText(text); };
     m_sequence.onProgress = [this](int percent) { SetProgress(percent); };
@@ -155,7 +154,7 @@ bool CLoginDlg::OnInitDialog()
 
     AskForDebugMode();
     TakeTradeSwitches();
-    LoadAccountKinds(true);
+    LoadAccountKinds(true, g_editionCode);
     ReadRecentAccounts();
     m_accounts.ReadChoices();
     if (g_tradeAccounts.kinds.empty() && !tradeLoginOnly)

@@ -107,6 +107,7 @@ private:
     // ---- The way to sign in
     bool ShowsAccounts() const;
     int NeedsTradeLogin() const;
+    int GetCurrentType() const;
     void ApplyLoginType();
     void ChooseLoginType(int type);
     int SelectDefaultTradeType();

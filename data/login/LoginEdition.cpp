@@ -25,7 +25,6 @@ constexpr NumberKey numbers[] = {
     { "ChooseFirstKind", &LoginEdition::choosesFirstKind },
     { "EncryptAccount", &LoginEdition::canEncryptAccount, 1 },
     { "QueryLogin", &LoginEdition::offersQueryLogin },
-    { "BrokerEdition", &LoginEdition::brokerEdition },
     { "VipHosts", &LoginEdition::offersVipHosts },
     { "AlwaysVerify", &LoginEdition::alwaysVerifies },
     { "CheckRights", &LoginEdition::checksRights },

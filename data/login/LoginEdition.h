@@ -19,7 +19,6 @@ struct LoginEdition
     int choosesFirstKind = 0; // once the trade client reports no account any more
     int canEncryptAccount = 1;
     int offersQueryLogin = 0;                                 // an account that may only look
-    int brokerEdition = 0;                                    // 1, 2: the type buttons show the kind of account
     std::string fundLabel, customerLabel, quoteCustomerLabel; // account kinds 8, 9 and 27; empty: their own names
 
     // The sequence

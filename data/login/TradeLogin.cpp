@@ -1,6 +1,6 @@
 // The ways to sign in, and the trade client, where the chosen one needs it.
 
-#include "data/bridge/ModuleEntries.h"
+#include "data/bridge/OutsideModules.h"
 #include "data/frame/FrameCommand.h"
 #include "data/ids/FrameCommands.h"
 #include "data/login/BrokerService.h"
@@ -50,12 +50,12 @@ int CLoginDlg::NeedsTradeLogin() const
     return tradeLoginOnly || (startupMode && g_loginType != QuotesOnly);
 }
 
+// Beside the pages whoever trades is signed in there already.
+int CLoginDlg::GetCurrentType() const { return startupMode ? g_loginType : QuotesOnly; }
+
 void CLoginDlg::ApplyLoginType()
 {
-    const int current = startupMode ? g_loginType : QuotesOnly; // whoever trades is signed in there already
-    m_accounts.Enable(tradeLoginOnly || current != QuotesOnly || g_oemOptions.QJBrokerVersion);
-    for (int type = 0; type < 3; ++type)
-        m_types[type].SetCheck(type == current);
+    m_accounts.Enable(tradeLoginOnly || GetCurrentType() != QuotesOnly || g_oemOptions.QJBrokerVersion);
     m_accounts.UpdateAccountLayout();
 }
 
@@ -65,7 +65,6 @@ int CLoginDlg::SelectDefaultTradeType()
         return 0;
     g_loginType = QuotesAndTrade;
     ApplyLoginType();
-    UpdateTypeButtons();
     m_accounts.FocusFirst();
     return 1;
 }
@@ -78,12 +77,14 @@ void CLoginDlg::ChooseLoginType(int type)
     ApplyLoginType();
 }
 
+// In two brokers' editions another button stands for their quote service's own customers.
 void CLoginDlg::UpdateTypeButtons()
 {
-    const bool isService = m_accounts.GetAccountKind() == UserNameAccount;
-    CSkinButton& other = m_types[g_loginEdition.brokerEdition == 2 ? TradeOnly : QuotesOnly];
-    m_types[QuotesAndTrade].SetCheck(!isService);
-    other.SetCheck(isService);
+    int shown = GetCurrentType();
+    if (shown == QuotesAndTrade && m_accounts.GetAccountKind() == UserNameAccount)
+        shown = g_editionCode == 1 ? QuotesOnly : g_editionCode == EmbeddedTradeEdition ? TradeOnly : QuotesAndTrade;
+    for (int type = 0; type < 3; ++type)
+        m_types[type].SetCheck(type == shown);
 }
 
 // ---- The trade client

@@ -45,10 +45,10 @@ void ReadDefinitions(TradeAccountTables& tables)
     tables.hasFeatures = std::ranges::any_of(info->features, [](std::uint8_t feature) { return feature != 0; });
 }
 
-void AddServiceKinds(std::vector<TradeAccountTables::Kind>& kinds)
+void AddServiceKinds(std::vector<TradeAccountTables::Kind>& kinds, int edition)
 {
     const auto& offered = g_serviceKinds;
-    const bool isSecond = offered.edition == 2;
+    const bool isSecond = edition == 2;
     if (offered.quoteCustomer)
         kinds.push_back({ QuoteCustomer, "" });
     if (offered.trial)
@@ -66,7 +66,7 @@ int FindKind(int code)
 
 } // namespace
 
-void LoadAccountKinds(bool addServiceKinds)
+void LoadAccountKinds(bool addServiceKinds, int edition)
 {
     constexpr size_t roomForServiceKinds = 90;
     auto& tables = g_tradeAccounts;
@@ -80,7 +80,7 @@ void LoadAccountKinds(bool addServiceKinds)
     else
         ReadDefinitions(tables);
     if (addServiceKinds && !tables.kinds.empty() && tables.kinds.size() < roomForServiceKinds)
-        AddServiceKinds(tables.kinds);
+        AddServiceKinds(tables.kinds, edition);
     if (g_completeTradeAccounts)
         g_completeTradeAccounts(tables);
     for (auto& kind : tables.kinds) {

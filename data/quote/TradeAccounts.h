@@ -69,11 +69,10 @@ struct ServiceKinds
     bool trial = false;
     bool userName = false;
     bool serviceNames = false;
-    int edition = 0;
 };
 inline ServiceKinds g_serviceKinds;
 
-void LoadAccountKinds(bool addServiceKinds);
+void LoadAccountKinds(bool addServiceKinds, int edition = 0);
 // A trade client that knows its branches and ways to verify adds them here; called each time the login opens.
 inline std::function<void(TradeAccountTables& tables)> g_completeTradeAccounts;
 

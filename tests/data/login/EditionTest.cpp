@@ -2,12 +2,14 @@
 
 #include "tests/data/login/LoginSession.h"
 
+#include "data/bridge/OutsideModules.h"
 #include "data/login/AdvancedAccount.h"
 #include "data/login/CommSettingsDlg.h"
 #include "data/login/HostSpeedTestDlg.h"
 #include "data/login/LoginEdition.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/HostProbe.h"
+#include "data/quote/TradeAccounts.h"
 #include "modules/api/TradeRecords.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Blowfish.h"
@@ -44,6 +46,8 @@ protected:
     {
         g_hostPatience = {};
         g_loginEdition = {};
+        g_serviceKinds = {};
+        g_editionCode = 0;
         g_oemOptions = {};
         g_loginType = QuotesOnly;
         g_completeTradeAccounts = {};
@@ -184,6 +188,34 @@ TEST_F(Edition, ShowsTheChoicesThatItHas)
     EXPECT_TRUE(shows(CLoginDlg::Offline));
     Dress("QJBrokerVersion=1\r\n");
     EXPECT_FALSE(shows(CLoginDlg::Offline));
+}
+
+TEST_F(Edition, OfTheEmbeddedClientShowsItsServiceAccountsByAnotherButton)
+{
+    Dress("[LOGIN]\r\nKind29=1\r\n");
+    files::Replace(g_strHomePath + "eTrade.xml", "<trade><kind code=\"8\"/></trade>");
+    g_editionCode = EmbeddedTradeEdition;
+    g_loginType = QuotesAndTrade;
+    CLoginDlg dialog;
+    const auto button = [&dialog](int type) -> CSkinButton& {
+        return static_cast<CSkinButton&>(*dialog.GetDlgItem(CLoginDlg::FirstTypeButton + type));
+    };
+    const auto pressed = [&button] {
+        std::string all;
+        for (int type = QuotesAndTrade; type <= TradeOnly; ++type)
+            all += button(type).GetCheck() ? 'x' : '-';
+        return all;
+    };
+    session.Run(dialog, [&] {
+        auto& kinds = static_cast<CComboBox&>(*dialog.GetDlgItem(CLoginDlg::KindList));
+        EXPECT_EQ(pressed(), "x--");
+        EXPECT_EQ(kinds.SelectString(-1, "客服帐号"), 1);
+        dialog.SendMessage(WM_COMMAND, MAKEWPARAM(CLoginDlg::KindList, CBN_SELCHANGE), kinds.m_hWnd);
+        EXPECT_EQ(pressed(), "--x");
+        session.robot.Click(button(QuotesOnly));
+        session.robot.Rest();
+        EXPECT_EQ(pressed(), "-x-");
+    });
 }
 
 TEST_F(Edition, ItsTradeCentresShowInTheSettingsOfTheLogin)
