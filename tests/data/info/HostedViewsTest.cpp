@@ -53,7 +53,11 @@ const modules::CRegistration registration("TE_Page.dll", {
 class HostedViews : public testing::Test
 {
 protected:
-    void SetUp() override { frame.Create("Frame", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 800, 500), nullptr, 0); }
+    void SetUp() override
+    {
+        g_heard.clear();
+        frame.Create("Frame", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 800, 500), nullptr, 0);
+    }
     void Show(CHostedView& view)
     {
         ASSERT_TRUE(view.CreateInFrame(&frame, nullptr, 1));
