@@ -418,7 +418,7 @@ CRect CSkinButton::GetTextRect(const CRect& rect) const
         text = { CPaintHelper::GetBitmapObjectSize(GetPiece(look, LeftEnd)).cx + 2, 2,
             rect.right - CPaintHelper::GetBitmapObjectSize(GetPiece(look, RightEnd)).cx, rect.bottom - 2 };
     else if (m_kind == SKINBTN_TAB)
-        text = { TabSlant + 2, 1, rect.right - TabSlant, rect.bottom };
+        text = { TabSlant, 1, rect.right - TabSlant, rect.bottom };
     else if (m_kind == SKINBTN_IMAGE)
         text.DeflateRect(8, 0, 8, 2);
     text.OffsetRect(m_textOffsets[look]);
@@ -448,7 +448,7 @@ void CSkinButton::OnPaint()
     dc.SetTextColor(GetTextColor(LookOrder()));
     PaintIcon(&dc, rect);
     unsigned format = DT_CENTER | DT_VCENTER;
-    if (m_kind == SKINBTN_TAB)
+    if (m_kind == SKINBTN_TAB && HasBitmaps())
         format = DT_LEFT | DT_VCENTER;
     else if (m_kind == SKINBTN_IMAGE)
         format = m_textFormat;
