@@ -76,7 +76,7 @@ public:
         Connect();
         for (const int page : { FunctionKline, FunctionIntraday })
             RunFunction(PageFunction, page);
-        OpenViewByName("Com");
+        OpenCodeInComView(RecordOf(GetActiveViewCodeIndex()), nullptr, true);
         ActivateViewByName("Grid");
         Wait(settling);
         ShowSideBar(FunctionSideBar, true);
