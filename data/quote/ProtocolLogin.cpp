@@ -61,7 +61,7 @@ void FollowHostClock(const CByteReader& body)
     parts.tm_sec = ReadAt<std::uint8_t>(body, 8);
     parts.tm_isdst = -1;
     const std::time_t hostTime = std::mktime(&parts);
-    if (hostTime == -1)
+    if (hostTime <= 0) // a reply that is cut off has no date
         return;
     SetHostToday(TimeToDateInt(hostTime));
     g_HostOptions.isClockKnown = 1;

@@ -27,6 +27,8 @@
 #include "platform/base/Text.h"
 #include "platform/ui/Frame.h"
 
+#include <utility>
+
 namespace
 {
 
@@ -43,10 +45,12 @@ void OpenNamedPage(const char* view, std::string& handOver, Rest name, WPARAM ho
 {
     if (!name.empty() && !files::IsSafeName(name))
         return;
-    handOver = name;
+    const std::string before = std::exchange(handOver, name);
     CView* page = ActivateViewByName(view);
-    if (!page)
+    if (!page) {
+        handOver = before;
         return;
+    }
     if (bars == Bars::Hide)
         HideSideBars();
     page->PostMessage(WM_HOSTVIEW_OPEN, how);

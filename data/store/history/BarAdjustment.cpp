@@ -122,14 +122,14 @@ bool IsMixed(std::span<const DayRecord> bars, int at, int eventDate, int period)
     return HoldsSeveralDays(period) && at > 0 && PrevWorkdayDate(eventDate) > bars[at - 1].date;
 }
 
-// A bar that holds days before and after the event lies between its neighbours.
-float Blend(float before, float after) { return 0.382f * before + 0.618f * after; }
-
-void BlendBar(DayRecord& bar, const DayRecord& before, const DayRecord& after)
+// A bar that holds days before and after the event opens before it. On which side its high and low are nobody knows: they lie between
+// those of its neighbours.
+void BlendBar(DayRecord& bar, const DayRecord& before, const DayRecord& after, const EventStep& step)
 {
-    bar.open = Blend(before.open, after.open);
-    bar.high = std::max<float>(Blend(before.high, after.high), bar.close);
-    bar.low = std::min<float>(Blend(before.low, after.low), bar.close);
+    const auto blend = [](float first, float second) { return 0.382f * first + 0.618f * second; };
+    bar.open = static_cast<float>(bar.open * step.priceScale + step.priceOffset);
+    bar.high = std::max<float>({ blend(before.high, after.high), bar.open, bar.close });
+    bar.low = std::min<float>({ blend(before.low, after.low), bar.open, bar.close });
 }
 
 // The newest bar closes after the event, so its close is right already. Its open and high may be from the days before the event:
@@ -160,7 +160,7 @@ void AdjustMixedBar(std::span<DayRecord> bars, int at, int last, const EventStep
     DayRecord before = bars[at - 1];
     ScalePrices(before, forward.priceScale, forward.priceOffset);
     if (at != last)
-        BlendBar(bars[at], before, bars[at + 1]);
+        BlendBar(bars[at], before, bars[at + 1], forward);
     else
         AdjustOpenBar(bars[at], before, forward);
 }

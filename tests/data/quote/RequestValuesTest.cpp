@@ -137,3 +137,11 @@ TEST_F(RequestValues, RepliesOfTheLoginCountOnlyWhereTheyWereAskedFor)
     EXPECT_EQ(NextRequest().Type(), wire::TypeSessionKeys);
     EXPECT_EQ(g_nHostToday, 20240719);
 }
+
+TEST_F(RequestValues, AReplyWithoutADateLeavesTheDay)
+{
+    session.supervisor.RenewSession();
+    host.Send(ReplyFrame(NextRequest().header, std::string(3, '\0')));
+    EXPECT_EQ(NextRequest().Type(), wire::TypeSessionKeys);
+    EXPECT_EQ(g_nHostToday, 20240718);
+}

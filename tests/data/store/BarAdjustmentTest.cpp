@@ -96,7 +96,8 @@ TEST(BarAdjustment, BarsOfSeveralDaysAreBlendedAroundTheEvent)
     auto forward = weeks;
     AdjustDaySeries({ forward, 0, 2 }, { &event, 1 }, AdjustForward, PeriodWeek, {});
     EXPECT_EQ(forward[0].close, 19);
-    EXPECT_FLOAT_EQ(forward[1].open, 0.382f * 19 + 0.618f * 19.5f);
+    EXPECT_EQ(forward[1].open, 19) << "the week opened before the event, at 20";
+    EXPECT_FLOAT_EQ(forward[1].high, 0.382f * 19 + 0.618f * 19.5f);
     EXPECT_EQ(forward[1].low, 19); // the close is lower than the blend
     EXPECT_EQ(forward[1].close, 19);
 
