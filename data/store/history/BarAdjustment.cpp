@@ -122,47 +122,16 @@ bool IsMixed(std::span<const DayRecord> bars, int at, int eventDate, int period)
     return HoldsSeveralDays(period) && at > 0 && PrevWorkdayDate(eventDate) > bars[at - 1].date;
 }
 
-// A bar that holds days before and after the event opens before it. On which side its high and low are nobody knows: they lie between
-// those of its neighbours.
-void BlendBar(DayRecord& bar, const DayRecord& before, const DayRecord& after, const EventStep& step)
+// Brings a bar with days before and after the event to the level after it, where its close is already. Nobody knows on which side its
+// high and low are: they become what they are at least. "before" is the bar before it, at the old level.
+void AdjustMixedBar(DayRecord& bar, const DayRecord& before, const EventStep& forward)
 {
-    const auto blend = [](float first, float second) { return 0.382f * first + 0.618f * second; };
-    bar.open = static_cast<float>(bar.open * step.priceScale + step.priceOffset);
-    bar.high = std::max<float>({ blend(before.high, after.high), bar.open, bar.close });
-    bar.low = std::min<float>({ blend(before.low, after.low), bar.open, bar.close });
-}
-
-// The newest bar closes after the event, so its close is right already. Its open and high may be from the days before the event:
-// they are brought down, unless that takes them far below the close of the bar before.
-void AdjustOpenBar(DayRecord& bar, const DayRecord& before, const EventStep& step)
-{
-    const float oldOpen = bar.open;
-    const float oldHigh = bar.high;
-    const double least = 0.9 * before.close;
-
-    bar.open = static_cast<float>(oldOpen * step.priceScale + step.priceOffset);
-    bar.high = static_cast<float>(oldHigh * step.priceScale + step.priceOffset);
-    if (least > bar.high)
-        bar.high = oldHigh;
-    if (bar.high < bar.close)
-        bar.high = 2 * bar.close - bar.high;
-    if (least > bar.open) {
-        bar.open = oldOpen;
-        bar.high = oldHigh;
-    }
-    if (bar.open < bar.low)
-        bar.low = 2 * bar.open - bar.low;
-}
-
-// Brings a bar with days before and after the event to the level after it, where its close is already. The bars before it follow.
-void AdjustMixedBar(std::span<DayRecord> bars, int at, int last, const EventStep& forward)
-{
-    DayRecord before = bars[at - 1];
-    ScalePrices(before, forward.priceScale, forward.priceOffset);
-    if (at != last)
-        BlendBar(bars[at], before, bars[at + 1], forward);
-    else
-        AdjustOpenBar(bars[at], before, forward);
+    const auto after = [&forward](float price) { return static_cast<float>(price * forward.priceScale + forward.priceOffset); };
+    if (std::fabs(bar.open - after(before.close)) < std::fabs(bar.open - before.close))
+        return; // after days without trades it opens with the event
+    bar.open = after(bar.open);
+    bar.high = std::max<float>({ std::min<float>(bar.high, after(bar.high)), bar.open, bar.close });
+    bar.low = std::min<float>({ std::max<float>(bar.low, after(bar.low)), bar.open, bar.close });
 }
 
 void AdjustDaysForward(const AdjustRange& range, const GbbqRecord& event, int period, bool volumes)
@@ -175,7 +144,7 @@ void AdjustDaysForward(const AdjustRange& range, const GbbqRecord& event, int pe
         return; // the event lies before the range, or on its first day
 
     if (IsMixed(range.bars, at, event.date, period))
-        AdjustMixedBar(range.bars, at, range.last, step);
+        AdjustMixedBar(range.bars[at], range.bars[at - 1], step);
     Apply(step, range.bars.first(at), volumes);
 }
 
@@ -190,7 +159,7 @@ void AdjustDaysBackward(const AdjustRange& range, const GbbqRecord& event, int p
 
     const bool isMixed = IsMixed(range.bars, at, event.date, period);
     if (isMixed)
-        AdjustMixedBar(range.bars, at, range.last, ForwardStep(event));
+        AdjustMixedBar(range.bars[at], range.bars[at - 1], ForwardStep(event));
     Apply(step, range.bars.subspan(at, 1), volumes && !isMixed);
     Apply(step, range.bars.subspan(at + 1), volumes);
 }
@@ -231,12 +200,11 @@ void AdjustBySteps(AdjustRange range, std::vector<SideStep> steps, int type, int
     std::stable_sort(steps.begin(), steps.end(), [](const SideStep& a, const SideStep& b) { return a.date < b.date; });
     if (type == AdjustBackward)
         std::reverse(steps.begin(), steps.end());
-    const int newest = static_cast<int>(bars.size()) - 1;
     for (const SideStep& step : steps) {
         const int at = FindBar(range, step.date) - range.first;
         const EventStep forward { .priceScale = 1 / step.units, .priceOffset = -step.cash / step.units };
         if (IsMixed(bars, at, step.date, period))
-            AdjustMixedBar(bars, at, newest, forward);
+            AdjustMixedBar(bars[at], bars[at - 1], forward);
         if (type == AdjustForward)
             ScalePrices(bars.first(at), forward.priceScale, forward.priceOffset);
         else

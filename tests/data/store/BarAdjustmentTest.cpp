@@ -88,7 +88,7 @@ TEST(BarAdjustment, StartDateLimitsEvents)
     }
 }
 
-TEST(BarAdjustment, BarsOfSeveralDaysAreBlendedAroundTheEvent)
+TEST(BarAdjustment, ABarOfSeveralDaysOpensBeforeTheEventInItsMiddle)
 {
     const GbbqRecord event = Event(20120613, 1, 10, 0, 0, 0); // in the middle of the second week
     std::vector<DayRecord> weeks { CSmallMarket::Bar(20120608, 20), CSmallMarket::Bar(20120615, 19), CSmallMarket::Bar(20120622, 19.5f) };
@@ -97,8 +97,8 @@ TEST(BarAdjustment, BarsOfSeveralDaysAreBlendedAroundTheEvent)
     AdjustDaySeries({ forward, 0, 2 }, { &event, 1 }, AdjustForward, PeriodWeek, {});
     EXPECT_EQ(forward[0].close, 19);
     EXPECT_EQ(forward[1].open, 19) << "the week opened before the event, at 20";
-    EXPECT_FLOAT_EQ(forward[1].high, 0.382f * 19 + 0.618f * 19.5f);
-    EXPECT_EQ(forward[1].low, 19); // the close is lower than the blend
+    EXPECT_EQ(forward[1].high, 19);
+    EXPECT_EQ(forward[1].low, 19);
     EXPECT_EQ(forward[1].close, 19);
 
     auto newest = weeks;
@@ -106,7 +106,14 @@ TEST(BarAdjustment, BarsOfSeveralDaysAreBlendedAroundTheEvent)
     EXPECT_EQ(newest[1].open, 19);
     EXPECT_EQ(newest[1].high, 19);
 
-    // The event in the first bar has no bar before it to blend with.
+    // After weeks without trades the first price is one with the event.
+    const GbbqRecord doubling = Event(20120613, 1, 0, 0, 10, 0);
+    std::vector<DayRecord> resumed { CSmallMarket::Bar(20120601, 20), CSmallMarket::Bar(20120615, 10) };
+    AdjustDaySeries({ resumed, 0, 1 }, { &doubling, 1 }, AdjustForward, PeriodWeek, {});
+    EXPECT_EQ(resumed[0].open, 10);
+    EXPECT_EQ(resumed[1].open, 10);
+
+    // The event in the first bar: nobody knows what was before.
     const GbbqRecord friday = Event(20120615, 1, 10, 0, 0, 0);
     auto backward = std::vector(weeks.begin() + 1, weeks.end());
     AdjustDaySeries({ backward, 0, 1 }, { &friday, 1 }, AdjustBackward, PeriodWeek, {});
