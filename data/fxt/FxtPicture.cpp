@@ -65,6 +65,8 @@ void CFxtPicture::Paint(const CDrawnLines& lines)
             || m_unit.IsHkSpecial))
         m_timeMarks = m_layout.FindTimeMarks(g_settings.fixedRightSpace ? std::max(g_settings.rightSpace, 5) : 0);
     PaintAxisColumn(dc);
+    if (m_unit.IsOnMultiPage()) // below the bars: the first one may stand at the edge
+        g_GdiKit.FrameRectWithPen(dc, { 0, 0, m_layout.m_rcDraw.right - 1, m_layout.m_rcDraw.bottom - 1 }, g_scheme[SchemeAxes]);
     if (hasBars) {
         for (int i = 0; i < m_layout.m_paneCount; ++i)
             PaintPane(dc, i);
@@ -474,8 +476,6 @@ void CFxtPicture::DrawFrameAndHeader(CDC* dc)
             (m_layout.m_isCompact ? axis : m_layout.m_rcDraw.right) - m_layout.m_rcDraw.left, 1, color);
     if (m_layout.m_axisWidth > 0)
         dc->FillSolidRect(axis, m_layout.m_rcDraw.top, 1, m_layout.m_rcDraw.Height(), color);
-    if (m_unit.IsOnMultiPage())
-        g_GdiKit.FrameRectWithPen(dc, { 0, 0, m_layout.m_rcDraw.right - 1, m_layout.m_rcDraw.bottom - 1 }, color);
     if (m_layout.m_isCompact && m_unit.Code)
         DrawCompactHeader(dc);
     DrawCornerButtons(dc);

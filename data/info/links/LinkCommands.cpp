@@ -77,7 +77,7 @@ LinkCommand::Action OpensPage(const char* view)
 void OpenDeepData(Rest kindName)
 {
     constexpr std::string_view kindNames[] = { "gp", "hk", "jj", "qh", "zq" };
-    if (!g_stockTable)
+    if (!g_stockTable || !RequireEmbeddedTradeLogin(g_hMainWnd)) // before anything is said of the instrument
         return;
     const auto named = std::ranges::find(kindNames, text::Lower(kindName));
     const int kind = named == std::end(kindNames) ? 0 : InfoOfShare + static_cast<int>(named - kindNames);
