@@ -69,9 +69,16 @@ void WriteInto(CFolderWriter& writer, const ReportFiles& files)
     }
 }
 
+std::string NewsFolder(int category)
+{
+    return "install/news/" + std::to_string(NewsColumnOf(category)) + " " + text::ToUtf8(NewsCategoryNames[category]) + "/";
+}
+
 void WriteSettings(CFolderWriter& writer)
 {
     writer.MakeFolder(std::string(InstallFolder));
+    for (const int category : { CompanyNotices, CompanyNews }) // the host sends their texts, and the folder names them
+        writer.MakeFolder(NewsFolder(category));
     for (const auto& file : CMarketFiles::InstallFiles())
         writer.WriteNew("install/" + text::ToUtf8(file.name), file.bytes);
     WriteInto(writer, MakeIndicatorFiles());
@@ -103,11 +110,6 @@ void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSetting
     });
 }
 
-std::string NewsFolder(int category)
-{
-    return "install/news/" + std::to_string(NewsColumnOf(category)) + " " + text::ToUtf8(NewsCategoryNames[category]) + "/";
-}
-
 void WriteTables(CFolderWriter& writer, const CTradingDay& day)
 {
     writer.MakeFolder("user/hq_cache");
@@ -123,10 +125,9 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
             writer.Write("user/hq_cache/" + file.name, file.bytes);
     writer.WriteNew("user/syscomm.ini", "[Other]\r\nUseDS=1\r\nNLB=0\r\n");
     WriteSettings(writer);
-    for (int category = 0; category < NewsCategoryCount; ++category) {
+    for (int category = CompanyNews + 1; category < NewsCategoryCount; ++category) {
         writer.MakeFolder(NewsFolder(category));
-        if (category > CompanyNews)
-            writer.Write(NewsFolder(category) + std::to_string(day.Date()) + ".txt", NewsFile(day, category));
+        writer.Write(NewsFolder(category) + std::to_string(day.Date()) + ".txt", NewsFile(day, category));
     }
 }
 
