@@ -201,8 +201,34 @@ void CFxtBars::Rebuild()
 // Without its days a bar with a dividend in its middle can only be estimated.
 void CFxtBars::RequestDays() const
 {
-    if (GetAdjustType() > 0 && IsLongPeriod(GetPeriod()) && !IsLocalData())
-        m_unit.RequestTradingDates(ReplyOfDays);
+    if (GetAdjustType() <= 0 || !IsLongPeriod(GetPeriod()) || IsLocalData() || m_rawBars.empty())
+        return;
+    const std::vector<GbbqRecord> events = g_stockTable->GetCapitalChanges(m_unit.Code, true);
+    if (events.empty())
+        return;
+    constexpr int oneYear = 10000; // the bar around the first event may begin so long before it
+    const int start = std::max(int { m_rawBars.front().date }, static_cast<int>(events.front().date)) - oneYear;
+    const std::vector<DayRecord> days = ReadCachedDays(m_unit.Code);
+    const int held = static_cast<int>(days.size()), size = g_state.BarsPerBlock();
+    if (held == 0 || (held % size == 0 && days.front().date > start)) // after a block that isn't full the host has no more
+        m_unit.RequestDays(ReplyOfDays, held / size);
+}
+
+void CFxtBars::TakeDays()
+{
+    const int size = g_state.BarsPerBlock();
+    std::vector<DayRecord> days(static_cast<size_t>(size));
+    constexpr int nowhere = -1; // a block that was asked for twice comes twice: only one that goes on is kept
+    const int count = m_unit.IsExtended ? g_quoteProtocol->DecodeExtBars(m_unit.Code, days, PeriodDay, nowhere)
+                                        : g_quoteProtocol->DecodeBars(m_unit.Code, days, PeriodDay, nowhere);
+    days.resize(static_cast<size_t>(std::max(count, 0)));
+    const std::vector<DayRecord> held = ReadCachedDays(m_unit.Code);
+    if (days.empty() || (!held.empty() && days.back().date >= held.front().date))
+        return;
+    WriteCacheRecords(m_unit.Code, days, static_cast<int>(held.size()) / size + 1);
+    Rebuild();
+    if (ReadCachedDays(m_unit.Code).size() > held.size())
+        RequestDays();
 }
 
 // As the shares were then: the volumes of adjusted bars may count what has become of them. Bars of rises and falls hold several days

@@ -51,7 +51,9 @@ public:
     BarChange ShowBars(std::vector<DayRecord> bars); // made-up ones, in place of any others
     void SetStyle(int style) { m_style = style; }    // 1 rises and falls, 2 crosses and circles
     void Rebuild();                                  // after another style or way of adjusting prices
-    void RequestDays() const;                        // by which bars of long periods are adjusted; Rebuild once they are here
+    // The days by which bars of long periods are adjusted come block by block, each after the one before.
+    void RequestDays() const;
+    void TakeDays();
 
     // Quotes
     void ReadQuote();

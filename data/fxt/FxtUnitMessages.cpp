@@ -311,8 +311,7 @@ int CFxtUnit::OnReply(int sub)
         m_panes.CalcAllSeries();
         Spoil(Scales);
     } else if (sub == ReplyOfDays) {
-        TakeTradingDates();
-        m_bars.Rebuild();
+        m_bars.TakeDays();
         m_panes.CalcAllSeries();
         UpdateBarTexts();
         Spoil(Scales);

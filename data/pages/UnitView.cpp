@@ -151,7 +151,7 @@ void CUnitView::NewRequestId()
         if (connection && !isBehind)
             connection->SetQueueLength(0);
     }
-    RequestId = MakeRequestId(&m_requestCounter, WindowKind);
+    RequestId = MakeRequestId(&s_requestCounter, WindowKind);
     if (!m_hWnd)
         return;
     SetTimer(MainQuotesTimer, static_cast<unsigned>(GetHqRefreshInterval(false)));

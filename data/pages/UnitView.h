@@ -163,8 +163,8 @@ private:
     void OnPush(int channel);
     void FollowDay(int index);
 
+    static inline std::uint16_t s_requestCounter = 0; // of all pages: none takes what a closed one had asked for
     std::array<std::unique_ptr<CUnit>, UnitSlotCount> m_units;
-    std::uint16_t m_requestCounter = 0;
     std::map<InstrumentId, int> m_quotedDays; // of the extended instruments that the units show
 };
 

@@ -244,13 +244,15 @@ Asker CUnit::GetAsker(int number) const
 
 CAsking CUnit::Ask(int number) const { return CAsking(GetAsker(number)); }
 
-bool CUnit::RequestTradingDates(int sub) const
+bool CUnit::RequestTradingDates(int sub) const { return ReadCacheRecords(Code, 1, 1).empty() && RequestDays(sub, 0); }
+
+bool CUnit::RequestDays(int sub, int block) const
 {
-    if (!ReadCacheRecords(Code, 1, 1).empty())
-        return false;
-    const int count = g_state.BarsPerBlock();
+    const int count = g_state.BarsPerBlock(), offset = block * count;
     const auto host = Ask(sub);
-    return (IsExtended ? host->RequestExtBars(Code, PeriodDay, 1, 0, count, {}) : host->RequestBars(Code, 0, count, PeriodDay, 1, {})) == 0;
+    return (IsExtended ? host->RequestExtBars(Code, PeriodDay, 1, offset, count, {})
+                       : host->RequestBars(Code, offset, count, PeriodDay, 1, {}))
+        == 0;
 }
 
 // They stay in the local copy of the bars.

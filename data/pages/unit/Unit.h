@@ -89,6 +89,7 @@ public:
     // Which days were holidays, only the host's bars tell. Past days that are shown side by side wait for them.
     bool RequestTradingDates(int sub) const; // false when they are there, or can't be asked for
     void TakeTradingDates() const;
+    bool RequestDays(int sub, int block) const; // as many as the local copy of the bars takes at once; 0 are the newest
 
     bool IsRectEmpty() const { return Rect.Width() <= 0 || Rect.Height() <= 0; }
     bool IsHqConnected() const;

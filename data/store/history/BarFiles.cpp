@@ -279,6 +279,13 @@ std::vector<DayRecord> ReadCacheRecords(const CodeRecord* record, int maximum, i
     return bars;
 }
 
+std::vector<DayRecord> ReadCachedDays(const CodeRecord* record)
+{
+    std::vector<DayRecord> days = ReadCacheRecords(record, INT_MAX, 1);
+    std::ranges::sort(days, {}, &DayRecord::date);
+    return days;
+}
+
 namespace
 {
 

@@ -36,6 +36,7 @@ bool WriteMinuteFile(const CodeRecord* record, std::span<const DayRecord> bars);
 
 // Day bars that a chart was sent, in blocks counted from the newest; block 1000 is all of them.
 int GetCacheBlockAt(int offset); // the block that begins so many bars before the newest; 0 where none begins
+std::vector<DayRecord> ReadCachedDays(const CodeRecord* record); // of all blocks that have come, in their order
 std::vector<DayRecord> ReadCacheRecords(const CodeRecord* record, int maximum, int block);
 void WriteCacheRecords(const CodeRecord* record, std::span<const DayRecord> bars, int block);
 

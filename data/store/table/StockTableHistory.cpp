@@ -63,7 +63,7 @@ void AdjustMinutes(CHqCacheStore& reference, const CodeRecord* record, std::span
 std::vector<DayRecord> ReadKnownDays(CStockTable& table, const CodeRecord* record)
 {
     const std::vector<DayRecord> local = table.ReadLocalRecords(record, table.GetLocalRecordCount(record, PeriodDay), PeriodDay);
-    const std::vector<DayRecord> sent = ReadCacheRecords(record, g_state.BarsPerBlock(), 1);
+    const std::vector<DayRecord> sent = ReadCachedDays(record);
     std::vector<DayRecord> days;
     days.reserve(local.size() + sent.size());
     std::ranges::set_union(local, sent, std::back_inserter(days), {}, &DayRecord::date, &DayRecord::date);

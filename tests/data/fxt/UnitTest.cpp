@@ -974,7 +974,7 @@ TEST_F(KlineChartOnline, AnOverlayHasEveryDaySinceItsFileWasWritten)
     EXPECT_TRUE(whole.starts_with(completed)) << "as the file had them";
 }
 
-TEST_F(KlineChartOnline, AnAdjustedQuarterIsMadeOfItsDaysWithoutAFile)
+TEST_F(KlineChartOnline, AdjustedBarsOfLongPeriodsAreMadeOfTheirDaysWithoutAFile)
 {
     g_state.adjustment.mode = 1;
     int shares = 0;
@@ -984,20 +984,28 @@ TEST_F(KlineChartOnline, AnAdjustedQuarterIsMadeOfItsDaysWithoutAFile)
             continue;
         ++shares;
         files::Delete(GetDayFileName(code->market, text::Field(code->code)));
-        CChartPage page;
-        CTestChart& chart = page.AddChart();
-        Answer(page);
-        chart.m_bars.SetPeriod(PeriodQuarter);
-        CChartPage::Show(chart, index);
-        EXPECT_TRUE(session.RunUntil([&] {
-            std::vector<DayRecord> days = ReadCacheRecords(code, g_state.BarsPerBlock(), 1);
-            if (days.empty() || chart.m_bars.GetCount() == 0)
-                return false;
-            g_stockTable->GetHistory(code, days, 0, static_cast<int>(days.size()) - 1, AdjustForward, PeriodDay);
-            std::erase_if(days, [](const DayRecord& day) { return day.date < PeriodKey(PeriodQuarter, MadeMarketDate); });
-            const DayRecord right = JoinDays(days, code), &shown = chart.Bars().back();
-            return shown.open == right.open && shown.high == right.high && shown.low == right.low && shown.close == right.close;
-        })) << index;
+        for (const int period : { PeriodQuarter, PeriodYear }) {
+            CChartPage page;
+            CTestChart& chart = page.AddChart();
+            Answer(page);
+            chart.m_bars.SetPeriod(period);
+            CChartPage::Show(chart, index);
+            EXPECT_TRUE(session.RunUntil([&] {
+                std::vector<DayRecord> days = ReadCachedDays(code);
+                if (days.empty() || PeriodKey(period, days.front().date) > events.front().date)
+                    return false;
+                g_stockTable->GetHistory(code, days, 0, static_cast<int>(days.size()) - 1, AdjustForward, PeriodDay);
+                days.resize(static_cast<size_t>(BuildPeriodBars(days, period, code)));
+                const auto right = std::span(days).subspan(1); // the first may lack days
+                const std::vector<DayRecord>& shown = chart.Bars();
+                return shown.size() >= right.size()
+                    && std::ranges::equal(right, std::span(shown).last(right.size()), [](const DayRecord& one, const DayRecord& other) {
+                           return one.date == other.date && one.open == other.open && one.high == other.high && one.low == other.low
+                               && one.close == other.close;
+                       });
+            })) << index
+                << " " << period;
+        }
     }
     EXPECT_GT(shares, 0);
 }
