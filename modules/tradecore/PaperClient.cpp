@@ -25,6 +25,9 @@ constexpr unsigned clockMilliseconds = 3000;
 // Its price is in dollars, the account's money in yuan.
 bool IsForeignCurrencyShare(const PaperStock& stock) { return stock.code.starts_with(stock.market == shenzhen ? "200" : "900"); }
 
+// What is quoted is a yearly rate of interest, no price.
+bool IsRepo(const PaperStock& stock) { return stock.code.starts_with(stock.market == shenzhen ? "131" : "20"); }
+
 void WriteCache(const std::string& path, std::string bytes)
 {
     const std::string key = GetAccountCacheKey();
@@ -259,6 +262,8 @@ std::string CPaperClient::CheckOrder(const PaperTerms& terms, int side, double p
         return text::Format("买入数量必须是%d的整数倍!", terms.lot);
     if (side == PaperBuy && IsForeignCurrencyShare(terms.stock))
         return "模拟帐号只有人民币资金,不能买入B股!";
+    if (side == PaperBuy && IsRepo(terms.stock))
+        return "国债回购的报价是年利率,模拟帐号不能买入!";
     const int free = m_book.GetFreeQuantity(terms.stock), odd = quantity % terms.lot;
     if (side == PaperSell && quantity <= free && odd != 0 && odd != free % terms.lot)
         return text::Format("不足%d股的零股必须一次卖出,其余数量必须是%d的整数倍!", terms.lot, terms.lot);

@@ -259,7 +259,7 @@ TEST_F(TradeClient, ADearShareIsOrderedAtItsLimitsAndDealtAtWhatIsAsked)
     EXPECT_EQ(Ask<TradeOrderRecord>(TradeOrderDeals).size(), 2u);
 }
 
-TEST_F(TradeClient, SharesAreSoldInLotsAndThoseInDollarsNotBought)
+TEST_F(TradeClient, SharesAreSoldInLotsAndWhatHasNoPriceInYuanIsNotBought)
 {
     ASSERT_TRUE(LogIn("secret", VK_RETURN));
     const PaperTerms terms = *g_paperClient.GetTerms("600000", Shanghai);
@@ -268,9 +268,11 @@ TEST_F(TradeClient, SharesAreSoldInLotsAndThoseInDollarsNotBought)
     EXPECT_NE(g_paperClient.Place(terms, PaperSell, 11, 150), "") << "it would leave a part of a lot";
     EXPECT_EQ(g_paperClient.Place(terms, PaperSell, 11, 200), "");
 
-    PaperTerms foreign = terms;
-    foreign.stock = { Shanghai, "900901", "B" };
-    EXPECT_NE(g_paperClient.Place(foreign, PaperBuy, 10.01, 100), "");
+    for (const auto& [market, code] : { std::pair(Shanghai, "900901"), { Shanghai, "204001" }, { Shenzhen, "131810" } }) {
+        PaperTerms other = terms;
+        other.stock = { market, code, "" };
+        EXPECT_NE(g_paperClient.Place(other, PaperBuy, 10.01, 100), "") << code;
+    }
 }
 
 TEST_F(TradeClient, TheProgramSeesOrdersWithTheirDeals)
