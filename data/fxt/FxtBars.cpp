@@ -88,9 +88,8 @@ BarChange CFxtBars::Load(Reason reason)
 
 void CFxtBars::ReadLocalBars()
 {
-    const int unit = GetPeriodUnitCount(GetPeriod());
-    const int count = std::min(g_stockTable->GetLocalRecordCount(m_unit.Code, GetPeriod(), unit), MaximumBars);
-    m_rawBars = g_stockTable->ReadLocalRecords(m_unit.Code, count, GetPeriod(), &m_quote, unit);
+    ReadQuote();
+    m_rawBars = g_stockTable->ReadLastRecords(m_unit.Code, MaximumBars, GetPeriod(), 0, GetPeriodUnitCount(GetPeriod()));
     CutEmptyBars();
     m_isReady = m_isLocalLoaded = true;
     m_hasAll = true;

@@ -112,6 +112,7 @@ public:
     std::vector<DayRecord> ReadDataFile(const CodeRecord* record, int maximum, int period, int count = 0);
     int GetLocalRecordCount(const CodeRecord* record, int period, int count = 0);
     std::vector<DayRecord> ReadLocalRecords(const CodeRecord* record, int maximum, int period, QuoteRecord* quote = nullptr, int count = 0);
+    std::vector<DayRecord> ReadKnownDays(const CodeRecord* record); // that files and charts have brought, and today
     std::vector<DayRecord> ReadLastRecords(const CodeRecord* record, int maximum, int period, int skip, int count = 0);
     std::vector<DayRecord> ReadRecordsInRange(const CodeRecord* record, int maximum, int startDate, int endDate, int period, int count = 0);
     // Adjusts bars for ex-rights in place, by AdjustType; returns how many of them hold.

@@ -244,12 +244,29 @@ std::vector<DayRecord> CStockTable::ReadLocalRecords(const CodeRecord* record, i
     return bars;
 }
 
+std::vector<DayRecord> CStockTable::ReadKnownDays(const CodeRecord* record)
+{
+    const std::vector<DayRecord> local = ReadLocalRecords(record, GetLocalRecordCount(record, PeriodDay), PeriodDay);
+    const std::vector<DayRecord> sent = ReadCachedDays(record);
+    std::vector<DayRecord> days;
+    days.reserve(local.size() + sent.size());
+    std::ranges::set_union(local, sent, std::back_inserter(days), {}, &DayRecord::date, &DayRecord::date);
+    return days;
+}
+
 std::vector<DayRecord> CStockTable::ReadLastRecords(const CodeRecord* record, int maximum, int period, int skip, int count)
 {
     if (maximum <= 0 || skip < 0)
         return {};
-    const std::int64_t wanted = std::min<std::int64_t>(std::int64_t { maximum } + skip, GetLocalRecordCount(record, period, count));
-    std::vector<DayRecord> bars = ReadLocalRecords(record, static_cast<int>(wanted), period, nullptr, count);
+    std::vector<DayRecord> bars;
+    if (period == PeriodDay || IsLongPeriod(period)) {
+        bars = ReadKnownDays(record);
+        if (period != PeriodDay)
+            bars.resize(static_cast<size_t>(::BuildPeriodBars(bars, period, record, count)));
+    } else {
+        const std::int64_t wanted = std::min<std::int64_t>(std::int64_t { maximum } + skip, GetLocalRecordCount(record, period, count));
+        bars = ReadLocalRecords(record, static_cast<int>(wanted), period, nullptr, count);
+    }
     bars.resize(bars.size() - std::min<size_t>(skip, bars.size()));
     KeepNewest(bars, maximum);
     return bars;

@@ -59,17 +59,6 @@ void AdjustMinutes(CHqCacheStore& reference, const CodeRecord* record, std::span
         reference.AdjustMinuteBars(record, bars, year.first, year.last, type, year.yearsBack);
 }
 
-// All days that files and charts have brought, and today.
-std::vector<DayRecord> ReadKnownDays(CStockTable& table, const CodeRecord* record)
-{
-    const std::vector<DayRecord> local = table.ReadLocalRecords(record, table.GetLocalRecordCount(record, PeriodDay), PeriodDay);
-    const std::vector<DayRecord> sent = ReadCachedDays(record);
-    std::vector<DayRecord> days;
-    days.reserve(local.size() + sent.size());
-    std::ranges::set_union(local, sent, std::back_inserter(days), {}, &DayRecord::date, &DayRecord::date);
-    return days;
-}
-
 // Leaves the days of these bars. Where their first or last date is missing the bar itself stands for it: days that begin after an
 // event, or end before one, come to the level of the bars all the same.
 void CutToBars(std::vector<DayRecord>& days, std::span<const DayRecord> bars, int period)
@@ -107,10 +96,10 @@ int CStockTable::GetHistory(const CodeRecord* record, std::span<DayRecord> bars,
     return count;
 }
 
-// Offline the local days are all there is: bars made from adjusted days are exact.
+// Offline the known days are all there is: bars made from adjusted days are exact.
 int CStockTable::RebuildLongBars(const CodeRecord* record, std::span<DayRecord> bars, int adjustMode, int period)
 {
-    std::vector<DayRecord> days = ReadLocalRecords(record, GetLocalRecordCount(record, PeriodDay), PeriodDay);
+    std::vector<DayRecord> days = ReadKnownDays(record);
     if (days.empty())
         return static_cast<int>(bars.size());
     AdjustAll(*m_reference, record, days, adjustMode);
@@ -126,7 +115,7 @@ int CStockTable::AdjustLongBars(const CodeRecord* record, std::span<DayRecord> b
     const std::vector<DayRecord> sent(bars.begin(), bars.end());
     AdjustBars(*m_reference, record, bars, first, last, adjustMode, period);
 
-    std::vector<DayRecord> days = ReadKnownDays(*this, record);
+    std::vector<DayRecord> days = ReadKnownDays(record);
     CutToBars(days, sent, period);
     std::vector<DayRecord> adjusted = days;
     std::span<DayRecord> moved = adjusted;

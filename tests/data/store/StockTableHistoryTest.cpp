@@ -353,6 +353,11 @@ TEST(StockTableHistory, WindowsAndRanges)
     EXPECT_EQ(range(0, 20990101, 1), (std::vector { 20120612 }));
     EXPECT_EQ(range(20120613, 20990101, 9), std::vector<int>());
     EXPECT_TRUE(g_stockTable->ReadRecordsInRange(Find("0000001"), 9, 0, 20990101, Period5Minutes).empty());
+
+    // A chart whose host is gone shows what it was sent, too.
+    WriteCacheRecords(Find("0000001"), CSmallMarket::Bars(20120531, 20120605), 1);
+    EXPECT_EQ(last(9, 6), (std::vector { 20120531, 20120601, 20120604 }));
+    EXPECT_EQ(DatesOf(g_stockTable->ReadLastRecords(Find("0000001"), 9, PeriodWeek, 0)), (std::vector { 20120601, 20120608, 20120612 }));
 }
 
 TEST(StockTableHistory, DaysThatWereNeverDownloadedCountToo)
