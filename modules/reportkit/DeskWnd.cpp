@@ -8,6 +8,7 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
+#include "platform/ui/ControlOptions.h"
 
 namespace
 {
@@ -35,13 +36,21 @@ std::vector<std::string> ReadScheme(const std::string& path)
 
 } // namespace
 
+BEGIN_MESSAGE_MAP(CFigureTree, CXHtmlTree)
+    ON_WM_SETFOCUS()
+    ON_WM_KILLFOCUS()
+END_MESSAGE_MAP()
+
+void CFigureTree::OnSetFocus(CWnd*) { DimChoice(*this, false); }
+void CFigureTree::OnKillFocus(CWnd*) { DimChoice(*this, true); }
+
 BEGIN_MESSAGE_MAP(CDeskWnd, CWnd)
     ON_WM_SIZE()
     ON_WM_ERASEBKGND()
     ON_WM_TIMER()
     ON_CBN_SELCHANGE(ListsChild, OnListChosen)
     ON_COMMAND(ManageChild, OnManage)
-    ON_NOTIFY(NM_CLICK, FiguresChild, OnFigureClicked)
+    ON_NOTIFY(XTN_CHECKED, FiguresChild, OnFigureChecked)
     ON_NOTIFY(LVN_COLUMNCLICK, GridChild, OnColumnClicked)
     ON_NOTIFY(NM_DBLCLK, GridChild, OnInstrumentOpened)
     ON_NOTIFY(NM_RETURN, GridChild, OnInstrumentOpened)
@@ -52,10 +61,11 @@ bool CDeskWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id
     constexpr std::uint32_t child = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
     if (!Create("IndicatorDesk", "", style, rect, parent, id)
         || !m_lists.Create(child | CBS_DROPDOWNLIST, CRect(0, 0, sideWidth, 300), this, ListsChild)
-        || !m_figures.Create(child | TVS_HASBUTTONS | TVS_LINESATROOT | TVS_CHECKBOXES, CRect(), this, FiguresChild)
+        || !m_figures.Create(child | TVS_HASBUTTONS | TVS_LINESATROOT, CRect(), this, FiguresChild)
         || !m_grid.Create(child | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, GridChild)
         || !m_manage.Create("指标管理...", child | BS_PUSHBUTTON, CRect(), this, ManageChild))
         return false;
+    m_figures.Initialize(true);
     m_grid.SetExtendedStyle(LVS_EX_FULLROWSELECT);
 
     for (const auto kind : { CMarketReader::Categories, CMarketReader::UserBlocks, CMarketReader::Industries, CMarketReader::Concepts }) {
@@ -109,32 +119,9 @@ void CDeskWnd::FillFigures(const std::vector<std::string>& chosen)
         if (!group || indexes[i].group != indexes[i - 1].group)
             group = m_figures.InsertItem(indexes[i].group);
         const HTREEITEM item = m_figures.InsertItem(indexes[i].name, group);
-        m_figures.SetItemData(item, i + 1);
         const bool isChosen = std::find(chosen.begin(), chosen.end(), indexes[i].name) != chosen.end();
         m_figures.SetCheck(item, chosen.empty() ? indexes[i].group == indexes[0].group : isChosen);
         m_figures.Expand(group, TVE_EXPAND);
-    }
-    CheckGroups(false);
-}
-
-void CDeskWnd::CheckGroups(bool chooseAll)
-{
-    const auto wasShown = [this](HTREEITEM item) {
-        return std::find(m_shown.begin(), m_shown.end(), m_figures.GetItemText(item)) != m_shown.end();
-    };
-    for (HTREEITEM group = m_figures.GetRootItem(); group; group = m_figures.GetNextSiblingItem(group)) {
-        bool wasWhole = true, isWhole = true;
-        for (HTREEITEM item = m_figures.GetChildItem(group); item; item = m_figures.GetNextSiblingItem(item)) {
-            wasWhole &= wasShown(item);
-            isWhole &= m_figures.GetCheck(item);
-        }
-        const bool isChecked = m_figures.GetCheck(group);
-        if (chooseAll && isChecked != wasWhole) { // the click was on the group
-            for (HTREEITEM item = m_figures.GetChildItem(group); item; item = m_figures.GetNextSiblingItem(item))
-                m_figures.SetCheck(item, isChecked);
-        } else {
-            m_figures.SetCheck(group, isWhole);
-        }
     }
 }
 
@@ -166,13 +153,6 @@ void CDeskWnd::OnListChosen()
     m_grid.SetInstruments(chosen < 0 ? std::vector<MarketInstrument>() : m_blocks[static_cast<size_t>(chosen)].members, m_market);
     m_secondsSinceAsked = secondsBetweenQuotes; // a ranking waits for the quotes of the new rows
     AskForQuotes();
-}
-
-void CDeskWnd::OnFigureClicked(NMHDR*, LRESULT*)
-{
-    CheckGroups(true);
-    if (Chosen() != m_shown)
-        KeepChoice();
 }
 
 // What the user has newly written shows at once, unless the desk and its page have gone meanwhile.

@@ -2,8 +2,18 @@
 
 // Three panes: the figures to choose from, the lists of instruments, and the grid of both.
 
+#include "modules/qzvctrl/XHtmlTree.h"
 #include "modules/reportkit/DeskFigures.h"
 #include "platform/ui/Ui.h"
+
+// Shows its chosen item dimly while the user works elsewhere.
+class CFigureTree : public CXHtmlTree
+{
+private:
+    void OnSetFocus(CWnd*);
+    void OnKillFocus(CWnd*);
+    DECLARE_MESSAGE_MAP()
+};
 
 class CDeskWnd : public CWnd, public I3X1Wnd
 {
@@ -27,7 +37,7 @@ private:
     bool OnEraseBkgnd(CDC* dc);
     void OnTimer(std::uintptr_t);
     void OnListChosen();
-    void OnFigureClicked(NMHDR*, LRESULT*);
+    void OnFigureChecked(NMHDR*, LRESULT*) { KeepChoice(); }
     void OnManage();
     void KeepChoice();
     void OnColumnClicked(NMHDR* header, LRESULT*);
@@ -37,7 +47,6 @@ private:
     void AskForQuotes();
     bool WaitForQuotes(); // of all rows; false: the desk has gone meanwhile
     std::string KeysOfRows(int first, int end) const;
-    void CheckGroups(bool chooseAll); // a group is checked with all its figures, and checks them all
     std::vector<std::string> Chosen() const;
 
     CDeskFigures& m_desk;
@@ -49,7 +58,7 @@ private:
     int m_secondsSinceAsked = 0;
     std::vector<MarketBlock> m_blocks;
     CComboBox m_lists;
-    CTreeCtrl m_figures;
+    CFigureTree m_figures;
     CValueGrid m_grid;
     CButton m_manage;
 };

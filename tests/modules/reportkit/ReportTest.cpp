@@ -270,22 +270,44 @@ TEST_F(Desk, ShowsAndSortsTheChosenFigures)
     g_priceOfFirst = 11;
 
     // Another figure by a click; the choice is kept, and so is the ranking.
+    window.MoveWindow(0, 0, 700, 300);
     grid.SortBy(2);
+    CRobot robot;
     auto& figures = *static_cast<CTreeCtrl*>(window.GetDlgItem(2));
-    const HTREEITEM price = figures.GetChildItem(figures.GetRootItem());
-    figures.SetCheck(price);
-    NMHDR click { figures.m_hWnd, 2, NM_CLICK };
-    window.SendMessage(WM_NOTIFY, 2, reinterpret_cast<LPARAM>(&click));
+    const HTREEITEM group = figures.GetRootItem(), price = figures.GetChildItem(group);
+    const auto markOf = [&figures](HTREEITEM item) {
+        CRect text;
+        figures.GetItemRect(item, &text, true);
+        return CPoint(text.left - 10, text.CenterPoint().y);
+    };
+    const auto colorAt = [&](CPoint at) {
+        robot.Rest();
+        CBitmap picture;
+        figures.CopyPicture(&picture);
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        return dc.GetPixel(at.x, at.y);
+    };
+    const CPoint aboveSign(0, -3);
+    EXPECT_NE(colorAt(markOf(group) + aboveSign), colorAt(markOf(price) + aboveSign)) << "its group is chosen in part";
+    robot.Click(figures, markOf(price));
     EXPECT_EQ(grid.GetColumnCount(), 5);
     EXPECT_EQ(shown(0), "600001 600000 600002 ");
     EXPECT_EQ(*files::Read(folder / "user.ini"), "Columns=现价|涨幅%|流通(亿)\r\n");
 
     // A whole group at once; it was checked with its last figure.
-    EXPECT_TRUE(figures.GetCheck(figures.GetRootItem()));
-    figures.SetCheck(figures.GetRootItem(), false);
-    window.SendMessage(WM_NOTIFY, 2, reinterpret_cast<LPARAM>(&click));
+    EXPECT_TRUE(figures.GetCheck(group));
+    figures.SelectItem(group);
+    robot.Key(VK_SPACE);
     EXPECT_EQ(grid.GetColumnCount(), 3);
     EXPECT_FALSE(figures.GetCheck(price));
+
+    // Its row is bright only while the user is there.
+    const CPoint row = markOf(group) - CPoint(0, 8);
+    const COLORREF bright = colorAt(row);
+    robot.Click(grid, { 20, 40 });
+    EXPECT_NE(colorAt(row), bright);
 }
 
 } // namespace
