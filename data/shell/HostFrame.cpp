@@ -292,7 +292,7 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         OnClock();
         SendWaitingMessages();
         if (m_isLoginDue)
-            OnConnect();
+            SignInWhenFree();
         else if (m_areTablesOld) // behind a dialog charts lack the last day: they get it as soon as the user has closed it
             CheckDay();
         break;
@@ -490,14 +490,20 @@ void CHostFrame::OnUpdateConnectExtended(CCmdUI* ui) { ui->Enable(g_bHqConnected
 
 // ---- A new login
 
-// The host or the session's watch may ask for it at any moment, but an open dialog may hold records that a login takes away.
 void CHostFrame::OnConnect()
 {
-    const bool wasDue = std::exchange(m_isLoginDue, !m_isSigningIn && IsUserBusy());
+    SignInWhenFree();
+    CWnd* dialog = CWnd::FromHandle(GetWaitingDialog());
+    if (m_isLoginDue && dialog && GetActiveWindow() == this)
+        dialog->SetActiveWindow(); // the user sees what the login waits for
+}
+
+// The host or the session's watch may ask for it at any moment, but an open dialog may hold records that a login takes away.
+void CHostFrame::SignInWhenFree()
+{
+    m_isLoginDue = !m_isSigningIn && IsUserBusy();
     if (!m_isLoginDue)
         SignInAnew(SignIn::ByUser);
-    else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog()); dialog && !wasDue && GetActiveWindow() == this)
-        dialog->SetActiveWindow(); // the user sees what the login waits for
 }
 
 bool CHostFrame::SignInAnew(SignIn how)

@@ -67,6 +67,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    void SignInWhenFree();
     void StartSessionWatch(); // of advanced quotes
     void StartUrgentNotice(); // asks for the host's notice and for upgrades, once
     void SetUpLinks();

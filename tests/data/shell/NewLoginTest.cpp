@@ -217,6 +217,30 @@ TEST_F(NewLogin, ADialogBesideThePagesWaitsForTheLogin)
     EXPECT_TRUE(dialog->IsWindowEnabled());
 }
 
+TEST_F(NewLogin, EachTimeTheUserAsksForTheLoginHeSeesWhatItWaitsFor)
+{
+    Start({ "offline" });
+    frame->SendMessage(WM_COMMAND, CommandConditionScreening);
+    CDialog* beside = g_modelessDialogs.Find<CDialog>();
+    ASSERT_TRUE(beside);
+    robot.Later([&] {
+        const CWnd* question = CWnd::GetActiveWindow();
+        for (int i = 0; i < 2; ++i) {
+            frame->SetActiveWindow();
+            frame->SendMessage(WM_COMMAND, CommandConnect);
+            EXPECT_EQ(CWnd::GetActiveWindow(), question);
+        }
+        robot.Key(VK_RETURN);
+    });
+    EXPECT_EQ(ShowMessageBox(beside->m_hWnd, "仍旧继续吗?", MB_OKCANCEL), IDOK);
+    bool hasCome = false;
+    InDialog<CLoginDlg>([&](CLoginDlg&) {
+        hasCome = true;
+        robot.Key(VK_ESCAPE);
+    });
+    EXPECT_TRUE(robot.WaitUntil([&] { return hasCome; }, patience));
+}
+
 TEST_F(NewLogin, AnInstallationMayDoWithoutUpgradesAndBackgroundNotices)
 {
     for (const char* key : { "NoAutoup", "NoUrgent", "AutoupFromLevel1" })
