@@ -1,7 +1,12 @@
 #include "data/controls/ColorScheme.h"
 
 #include "data/controls/GdiKit.h"
+#include "data/controls/PaintHelper.h"
+#include "platform/ui/Legible.h"
 #include "platform/ui/Theme.h"
+
+#include <algorithm>
+#include <utility>
 
 // As colours are written everywhere else: red first.
 static constexpr COLORREF Rgb(std::uint32_t redFirst)
@@ -34,9 +39,64 @@ constexpr ColorScheme BuiltInSchemes[BuiltInSchemeCount] = {
 
 constinit ColorScheme g_scheme = BuiltInSchemes[0];
 
-void UseColorScheme(const ColorScheme& scheme)
+namespace
 {
-    g_scheme = scheme;
+
+constinit ColorScheme s_live = BuiltInSchemes[0];
+bool s_arePricesDim = false;
+
+COLORREF Dim(COLORREF color, COLORREF ground)
+{
+    constexpr int kept = 60; // percent
+    return CPaintHelper::MixColors(color, kept, ground);
+}
+
+ColorScheme WithDimPrices(ColorScheme scheme)
+{
+    constexpr int ofCharts[] = { SchemeRise, SchemeFallBar, SchemeLevel, SchemeFall };
+    constexpr int ofGrids[] = { SchemeGridRise, SchemeGridFall, SchemeGridLevel, SchemeGridVolume, SchemeGridValue };
+    for (const int word : ofCharts)
+        scheme.words[word] = Dim(scheme[word], scheme[SchemeBackground]);
+    for (int word = SchemeOutput1; word <= SchemeVolume; ++word) // lines of indicators; one of their colours marks large trades
+        scheme.words[word] = Dim(scheme[word], scheme[SchemeBackground]);
+    for (const int word : ofGrids)
+        scheme.words[word] = Dim(scheme[word], scheme[SchemeGridBackground]);
+    return scheme;
+}
+
+bool PaintPricesDim(bool areDim)
+{
+    const bool wereDim = std::exchange(s_arePricesDim, areDim);
+    if (wereDim != areDim)
+        g_scheme = areDim ? WithDimPrices(s_live) : s_live;
+    return wereDim;
+}
+
+} // namespace
+
+void UseColorScheme(const ColorScheme& scheme, bool arePricesDim)
+{
+    g_scheme = s_live = scheme;
+    s_arePricesDim = false;
+    PaintPricesDim(arePricesDim);
     g_GdiKit.Reload();
     SetTheme(IsDarkColor(scheme[SchemeBackground]) ? DarkTheme : LightTheme);
+}
+
+void UseSchemeColor(SchemeWord word, COLORREF color)
+{
+    ColorScheme scheme = s_live;
+    scheme.words[word] = color;
+    UseColorScheme(scheme, s_arePricesDim);
+}
+
+COLORREF GetFigureColor() { return s_arePricesDim ? Dim(g_scheme[SchemeText], g_scheme[SchemeBackground]) : g_scheme[SchemeText]; }
+
+CPriceColors::CPriceColors(bool areDim) : m_wereDim(PaintPricesDim(areDim)) {}
+CPriceColors::~CPriceColors() { PaintPricesDim(m_wereDim); }
+
+COLORREF GetFigureColorOn(COLORREF ground, COLORREF color)
+{
+    const double usual = s_arePricesDim ? GetContrast(color, g_scheme[SchemeGridBackground]) : LegibleContrast;
+    return MakeLegible(color, ground, std::min(usual, LegibleContrast));
 }

@@ -54,4 +54,25 @@ constexpr bool IsDarkColor(COLORREF color) { return GetRValue(color) < 100 && Ge
 
 // Makes these the current colours, with the kit's pens, brushes and fonts, and gives bars, dialogs and menus the dark or the
 // light look that suits the background. Views are repainted by who asks for the change.
-void UseColorScheme(const ColorScheme& scheme);
+// Prices are dim while no quotes come: what no longer moves must not look live.
+void UseColorScheme(const ColorScheme& scheme, bool arePricesDim = false);
+void UseSchemeColor(SchemeWord word, COLORREF color); // this one alone, until the next scheme
+
+// Of turnover, amplitude and other plain figures that move with the quotes: the text's colour, dim with the prices.
+COLORREF GetFigureColor();
+
+// A list may show instruments of several hosts. While one of these lives, prices are painted dim or live whatever the page's are.
+class CPriceColors
+{
+public:
+    explicit CPriceColors(bool areDim);
+    ~CPriceColors();
+    CPriceColors(const CPriceColors&) = delete;
+    CPriceColors& operator=(const CPriceColors&) = delete;
+
+private:
+    const bool m_wereDim;
+};
+
+// Of a figure on a ground of its own, such as the selected row: easy to read there, but a dim one stays dim.
+COLORREF GetFigureColorOn(COLORREF ground, COLORREF color);

@@ -130,11 +130,8 @@ void CFxtUnit::ChooseDrawingColor()
 {
     const std::weak_ptr<bool> life = m_life;
     CColorDialog dialog(g_scheme[SchemeDrawing], 0, Host);
-    if (dialog.DoModal() == IDOK) {
-        ColorScheme scheme = g_scheme;
-        scheme.words[SchemeDrawing] = dialog.GetColor();
-        UseColorScheme(scheme);
-    }
+    if (dialog.DoModal() == IDOK)
+        UseSchemeColor(SchemeDrawing, dialog.GetColor());
     if (life.expired())
         return;
     m_marks.selection = {};

@@ -33,6 +33,7 @@ enum class NumberFormat : std::uint8_t {
 
 enum class CellColor : std::uint8_t {
     Plain,
+    AsFigure, // plain, too, but dim with the prices
     AsName,
     AsVolume,
     AsValue,

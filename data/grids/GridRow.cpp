@@ -74,6 +74,7 @@ COLORREF ColorOf(const GridRow& row, CellColor rule, double number)
 {
     switch (rule) {
     case CellColor::Plain: return g_scheme[SchemeText];
+    case CellColor::AsFigure: return GetFigureColor();
     case CellColor::AsName: return g_scheme[SchemeGridName];
     case CellColor::AsVolume: return g_scheme[SchemeGridVolume];
     case CellColor::AsValue: return g_scheme[SchemeGridValue];

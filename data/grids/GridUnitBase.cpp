@@ -5,11 +5,11 @@
 #include "data/controls/HoverTipList.h"
 #include "data/grids/GridMenus.h"
 #include "data/ids/GridCommands.h"
+#include "data/store/LinkRules.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Text.h"
-#include "platform/ui/Legible.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -290,6 +290,7 @@ void CGridUnitBase::Paint(CDC* dc)
 {
     CalcVisible();
     const CTablePainting painting(*dc, m_rect);
+    const CPriceColors colors(!IsFed()); // whatever row is chosen: instruments of extended markets have no figures here
     const bool hasRoom = m_rect.Height() >= LeastHeight;
     dc->FillSolidRect({ 0, hasRoom ? RowTop(m_position.GetShown()) : 0, m_rect.Width(), m_rect.Height() }, g_scheme[SchemeGridBackground]);
     if (!hasRoom)
@@ -305,7 +306,7 @@ void CGridUnitBase::Paint(CDC* dc)
             TableCell cell = GetCell(m_rows[static_cast<size_t>(GetFirstRow() + position)], place.column);
             for (GridCell* figure : { &cell.shown, cell.lower ? &*cell.lower : nullptr }) {
                 if (isCurrent && figure)
-                    figure->color = MakeLegible(figure->color, g_scheme[SchemeHighlight]);
+                    figure->color = GetFigureColorOn(g_scheme[SchemeHighlight], figure->color);
             }
             DrawCell(dc, place, RowTop(position), cell);
         }

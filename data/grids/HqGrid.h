@@ -126,6 +126,8 @@ private:
         int stock = -1;
         bool isCurrent = false;
         bool isMarked = false;
+        bool isFed = true; // its quotes come
+        bool isPairFed = true;
         std::uint8_t mark = 0;
         float speed = 0;
         std::uint16_t activity = 0;

@@ -10,6 +10,7 @@
 #include "data/formula/signals/SignalTable.h"
 #include "data/grids/InfoMarkers.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/store/LinkRules.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -18,7 +19,6 @@
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
-#include "platform/ui/Legible.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -134,6 +134,7 @@ void CHqGrid::Paint(CDC* dc)
     CalcMetrics();
     CalcPage();
     const CTablePainting painting(*dc, m_rect);
+    const CPriceColors colors(!IsLinkUp() && !g_state.isOffline);
 
     const int bottom = RowTop(m_position.GetShown());
     dc->FillSolidRect({ 0, bottom, m_rect.Width(), m_rect.Height() }, g_scheme[SchemeGridBackground]);
@@ -155,6 +156,7 @@ void CHqGrid::RepaintChanged()
         return;
     CClientDC dc(window);
     const CTablePainting painting(dc, m_rect);
+    const CPriceColors colors(!IsLinkUp() && !g_state.isOffline);
     if (!m_isFadeStep)
         DrawStatRows(&dc);
     DrawRows(&dc, true);
@@ -248,10 +250,10 @@ bool CHqGrid::ReadRow(int position, GridRow& row, GridRow& pair) const
 
 bool CHqGrid::ShownRow::IsSame(const ShownRow& other) const
 {
-    return stock == other.stock && isCurrent == other.isCurrent && isMarked == other.isMarked && mark == other.mark && speed == other.speed
-        && activity == other.activity && std::ranges::equal(drifting, other.drifting) && std::equal(fading, fading + 3, other.fading)
-        && IsSameRecord(quote, other.quote) && IsSameRecord(extended, other.extended) && IsSameRecord(extra, other.extra)
-        && IsSameRecord(pairQuote, other.pairQuote);
+    return stock == other.stock && isCurrent == other.isCurrent && isMarked == other.isMarked && isFed == other.isFed
+        && isPairFed == other.isPairFed && mark == other.mark && speed == other.speed && activity == other.activity
+        && std::ranges::equal(drifting, other.drifting) && std::equal(fading, fading + 3, other.fading) && IsSameRecord(quote, other.quote)
+        && IsSameRecord(extended, other.extended) && IsSameRecord(extra, other.extra) && IsSameRecord(pairQuote, other.pairQuote);
 }
 
 const CHqGrid::ShownRow* CHqGrid::FindShown(int stock, int position) const
@@ -270,6 +272,8 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
         return shown;
     shown.stock = row.stock;
     shown.isMarked = IsMarked(row.stock);
+    shown.isFed = IsFed(row.stock);
+    shown.isPairFed = !row.pair || IsFed(row.pair->stock);
     shown.mark = row.code->mark;
     shown.speed = row.code->speed;
     shown.activity = row.code->activity;
@@ -324,8 +328,10 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
     if (!row)
         return;
     DrawRowNumber(dc, position);
-    for (const ColumnPlace& place : m_places)
+    for (const ColumnPlace& place : m_places) {
+        const CPriceColors colors(!shown.isFed || (!shown.isPairFed && place.column >= PairCodeColumn));
         DrawCell(dc, *row, place, top, shown);
+    }
     DrawRowCursor(dc, position);
 }
 
@@ -335,7 +341,7 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
         return;
     GridCell cell = GetCellValue(row, place.column);
     if (shown.isCurrent || shown.isMarked)
-        cell.color = MakeLegible(cell.color, g_scheme[SchemeHighlight]);
+        cell.color = GetFigureColorOn(g_scheme[SchemeHighlight], cell.color);
     switch (place.column) {
     case NameColumn: DrawName(dc, row, place, top, cell); return;
     case HighColumn:
@@ -379,7 +385,7 @@ void CHqGrid::DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const 
     const COLORREF ground = CPaintHelper::MixColors(g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall], share, usual);
     dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + m_rowHeight - 2 }, ground);
     GridCell figure = cell;
-    figure.color = MakeLegible(cell.color, ground);
+    figure.color = GetFigureColorOn(ground, cell.color);
     DrawCellText(dc, place, top, figure);
 }
 
@@ -433,6 +439,6 @@ void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const Grid
     if (!side)
         return;
     GridCell figure = cell;
-    figure.color = MakeLegible(color, ground);
+    figure.color = GetFigureColorOn(ground, color);
     DrawCellText(dc, place, top, figure);
 }

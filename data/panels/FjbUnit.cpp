@@ -184,7 +184,7 @@ void CFjbUnit::PaintRow(CTextSheet& sheet, int x, int y, int width, const PriceV
     int right = width - margin;
     if (!IsSmall() && !IsIndex) {
         const double share = std::clamp(row.activeBuys * 100.0 / row.volume, 0.0, 100.0);
-        right = sheet.PutRight(x + volumeRight + gap, x + right, y, g_scheme[SchemeText], text::Format("%.2f", share), font).left - x - gap;
+        right = sheet.PutRight(x + volumeRight + gap, x + right, y, GetFigureColor(), text::Format("%.2f", share), font).left - x - gap;
     }
     const int left = volumeRight + margin;
     const int length = static_cast<int>(static_cast<double>(row.volume) / largest * std::max(0, std::min(right, left + width / 3) - left));

@@ -326,5 +326,5 @@ void CHq10Unit::PaintExtendedBook(CTextSheet& sheet, int top)
     if (!IsGiven(m_quote.last) || balance.bids + balance.asks <= 0)
         return;
     sheet.PutRight(ratioLeft, width / 2 - margin, y, GetPriceColor(balance.Ratio(), 0), FormatDecimals(balance.Ratio(), 2) + "%", font);
-    sheet.PutRight(differenceLeft, width - margin, y, g_scheme[SchemeText], FormatIntUnit(balance.Difference()), font);
+    sheet.PutRight(differenceLeft, width - margin, y, GetFigureColor(), FormatIntUnit(balance.Difference()), font);
 }

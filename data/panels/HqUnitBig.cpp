@@ -64,7 +64,7 @@ void CHqUnit::PaintBigStockPanel(CTextSheet& sheet)
 {
     const StockFigures& now = GetFigures();
     const int width = LocalRect.Width();
-    const COLORREF volume = g_scheme[SchemeVolume], plain = g_scheme[SchemeText];
+    const COLORREF volume = g_scheme[SchemeVolume];
     sheet.Line(0, width, PaintTitleLine(sheet, now.last, now.change, now.changePercent));
 
     int y = titleLine + 3;
@@ -83,7 +83,7 @@ void CHqUnit::PaintBigStockPanel(CTextSheet& sheet)
     row("今开", PriceOf(now.open), "均价", PriceOf(now.average));
     row("最高", PriceOf(now.high), "量比",
         IsGiven(now.volumeRatio) ? Shown { FormatDecimals(now.volumeRatio, PriceDecimals), GetRatioColor(now.volumeRatio) } : Shown {});
-    row("最低", PriceOf(now.low), "市值", IsGiven(now.marketValue) ? Shown { FormatAmount(now.marketValue), plain } : Shown {});
+    row("最低", PriceOf(now.low), "市值", IsGiven(now.marketValue) ? Shown { FormatAmount(now.marketValue), GetFigureColor() } : Shown {});
     if (m_variant == CompactPanel) {
         PaintTradesRow(sheet, y);
         y += rowStep;

@@ -76,7 +76,7 @@ void CHqUnit::PaintIndexPanel(CTextSheet& sheet)
     row("最高指数", PriceOf(now.high));
     row("最低指数", PriceOf(now.low));
     row((std::string(wholeMarket) + "换手").c_str(),
-        now.volume && now.turnover > 0 ? Shown { FormatDecimals(now.turnover, 2) + "%", g_scheme[SchemeText] } : Shown {});
+        now.volume && now.turnover > 0 ? Shown { FormatDecimals(now.turnover, 2) + "%", GetFigureColor() } : Shown {});
     line();
 
     const bool hasCounts = now.rising || now.falling;

@@ -245,7 +245,7 @@ void CHqUnit::PaintBondRows(CTextSheet& sheet, int y)
     const StockFigures& now = GetFigures();
     const double price = IsGiven(now.last) ? now.last : now.prevClose;
     const auto number = [](double value, int decimals) {
-        return IsGiven(value) ? Shown { Number(value, decimals), g_scheme[SchemeText] } : Shown {};
+        return IsGiven(value) ? Shown { Number(value, decimals), GetFigureColor() } : Shown {};
     };
     Row(sheet, y, Half::Whole, "应计利息", number(now.accruedInterest, 3));
     Row(sheet, y + rowStep, Half::Whole, "结算价全价", number(price + now.accruedInterest, Market == Shenzhen ? 3 : 2));
@@ -260,7 +260,7 @@ void CHqUnit::PaintEtfRows(CTextSheet& sheet, int y)
     const bool hasBoth = IsGiven(value) && IsGiven(before);
     const bool canCompare = IsGiven(value) && IsGiven(now.last);
     Row(sheet, y, Half::Left, "IOPV", PriceOf(value, before));
-    Row(sheet, y, Half::Right, "昨PV", IsGiven(before) ? Shown { Number(before, 3), g_scheme[SchemeText] } : Shown {});
+    Row(sheet, y, Half::Right, "昨PV", IsGiven(before) ? Shown { Number(before, 3), GetFigureColor() } : Shown {});
     y += rowStep;
     Row(sheet, y, Half::Left, "PV涨", hasBoth ? ChangeOf(value - before, 3) : Shown {});
     Row(sheet, y, Half::Right, "PV幅", hasBoth ? PercentOf(PercentBetween(before, value)) : Shown {});
@@ -272,12 +272,11 @@ void CHqUnit::PaintEtfRows(CTextSheet& sheet, int y)
 void CHqUnit::PaintListedFundRows(CTextSheet& sheet, int y)
 {
     const StockFigures& now = GetFigures();
-    const COLORREF plain = g_scheme[SchemeText];
-    const auto number = [plain](double value, int decimals, const char* unit = "") {
-        return IsGiven(value) ? Shown { Number(value, decimals, unit), plain } : Shown {};
+    const auto number = [](double value, int decimals, const char* unit = "") {
+        return IsGiven(value) ? Shown { Number(value, decimals, unit), GetFigureColor() } : Shown {};
     };
     Row(sheet, y, Half::Left, "份额",
-        IsGiven(now.floatShares) ? Shown { FormatWanValue(static_cast<int>(now.floatShares)), plain } : Shown {});
+        IsGiven(now.floatShares) ? Shown { FormatWanValue(static_cast<int>(now.floatShares)), g_scheme[SchemeText] } : Shown {});
     Row(sheet, y, Half::Right, "换手", number(now.turnover, 2, "%"));
     Row(sheet, y + rowStep, Half::Whole, "时点单位净值", number(now.netValue, 4));
     Row(sheet, y + 2 * rowStep, Half::Whole, "昨日单位净值", number(now.prevNetValue, 4));
@@ -286,7 +285,7 @@ void CHqUnit::PaintListedFundRows(CTextSheet& sheet, int y)
 void CHqUnit::PaintWarrantRows(CTextSheet& sheet, int y)
 {
     const StockFigures& now = GetFigures();
-    const COLORREF plain = g_scheme[SchemeText];
+    const COLORREF plain = GetFigureColor();
     Row(sheet, y, Half::Left, "涨停", PriceOf(now.limitUp));
     Row(sheet, y, Half::Right, "跌停", PriceOf(now.limitDown));
     y += rowStep;
@@ -304,28 +303,30 @@ void CHqUnit::PaintCompanyRows(CTextSheet& sheet, int y)
     const auto shares = [plain](float value) {
         return IsGiven(value) ? Shown { FormatWanValue(static_cast<int>(value)), plain } : Shown {};
     };
-    const auto number = [plain](double value, int decimals, const char* unit = "") {
-        return IsGiven(std::fabs(value)) ? Shown { Number(value, decimals, unit), plain } : Shown {};
+    const auto number = [](double value, int decimals, COLORREF color, const char* unit = "") {
+        return IsGiven(std::fabs(value)) ? Shown { Number(value, decimals, unit), color } : Shown {};
     };
     const Shown nothing { "--", plain };
+    const COLORREF moving = GetFigureColor();
 
     const bool isFund = IsOtherFund();
-    Row(sheet, y, Half::Left, "换手", number(now.turnover, 2, "%"));
+    Row(sheet, y, Half::Left, "换手", number(now.turnover, 2, moving, "%"));
     Row(sheet, y, Half::Right, "股本", shares(now.totalShares));
     y += rowStep;
-    Row(sheet, y, Half::Left, isFund ? "净值" : "净资", number(now.netAssets, 2));
+    Row(sheet, y, Half::Left, isFund ? "净值" : "净资", number(now.netAssets, 2, plain));
     Row(sheet, y, Half::Right, "流通", shares(now.floatShares));
     y += rowStep;
 
     if (isFund || IsShListedFund)
         Row(sheet, y, Half::Left, "收益", nothing);
     else
-        Row(sheet, y, Half::Left, GetEarningsLabel(Code->reportMonths), number(now.earnings, 3));
+        Row(sheet, y, Half::Left, GetEarningsLabel(Code->reportMonths), number(now.earnings, 3, plain));
     if (isFund)
         Row(sheet, y, Half::Right, "溢价",
-            IsGiven(now.netAssets) && IsGiven(now.price) ? number((now.price - now.netAssets) * 100 / now.netAssets, 1, "%") : nothing);
+            IsGiven(now.netAssets) && IsGiven(now.price) ? number((now.price - now.netAssets) * 100 / now.netAssets, 1, moving, "%")
+                                                         : nothing);
     else
-        Row(sheet, y, Half::Right, "PE(动)", IsGiven(now.priceEarnings) ? number(now.priceEarnings, 1) : nothing);
+        Row(sheet, y, Half::Right, "PE(动)", IsGiven(now.priceEarnings) ? number(now.priceEarnings, 1, moving) : nothing);
 }
 
 // The label of the earnings names the quarter of the last report.

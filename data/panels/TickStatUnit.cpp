@@ -147,7 +147,7 @@ void CTickStatUnit::DrawTable(CTextSheet& sheet) const
     };
     const Shares shares = ComputeShares();
     const double total = Sum(shares);
-    const COLORREF color = g_scheme[SchemeText];
+    const COLORREF color = GetFigureColor();
     const int top = LocalRect.bottom - tableHeight, right = LocalRect.right - sideX;
     const bool hasShares = LocalRect.Width() >= narrowestWithShares;
     sheet.Line(0, LocalRect.right, top);

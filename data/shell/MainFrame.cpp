@@ -13,7 +13,6 @@
 #include "data/shell/SideBars.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/LifeStep.h"
-#include "data/store/LinkState.h"
 #include "data/store/settings/MainSettings.h"
 #include "data/store/settings/SettingsFiles.h"
 #include "data/store/table/DsMarkets.h"
@@ -232,19 +231,11 @@ bool CMainFrame::CanClose()
     return false;
 }
 
-// The extended markets have a host of their own: either may be gone while the other goes on.
-static bool IsPageFed()
-{
-    if (g_state.isOffline)
-        return true;
-    return (GetActiveViewCodeIndex() >= FirstExtendedIndex ? g_bDsConnected : g_bHqConnected) != 0;
-}
-
 void CMainFrame::UpdateStatus()
 {
     m_statusBar.ShowState();
     if (g_state.isFrameRunning)
-        DimPrices(!IsPageFed());
+        DimPrices();
 }
 
 void CMainFrame::OnClock()

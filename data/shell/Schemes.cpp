@@ -1,13 +1,13 @@
 #include "data/shell/Schemes.h"
 
 #include "data/bridge/TeModuleSet.h"
-#include "data/controls/PaintHelper.h"
 #include "data/ids/Messages.h"
 #include "data/info/tickers/RollInfo.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/pages/ViewList.h"
 #include "data/shell/MainFrame.h"
+#include "data/store/LinkRules.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/settings/UserSettings.h"
@@ -32,7 +32,15 @@ struct [[gnu::packed]] SchemeFileHeader
 constexpr int mostSchemes = 16;
 constexpr int dynamicBlockScheme = 1;
 bool g_showsDynamicBlock = false;
-bool g_arePricesDimmed = false;
+
+// What stands beside the page, such as the rolling quotes, may hang on another host than the instrument in front.
+struct DimPlaces
+{
+    bool isPage = false;
+    bool isRest = false;
+    bool operator==(const DimPlaces&) const = default;
+};
+DimPlaces g_dim;
 
 std::string SchemeFile() { return g_strUserPath + "scheme.dat"; }
 
@@ -43,25 +51,11 @@ bool IsSound(std::string_view bytes)
         && chosen < std::max<int>(count, BuiltInSchemeCount);
 }
 
-ColorScheme WithDimPrices(ColorScheme scheme)
-{
-    constexpr int kept = 60; // percent
-    constexpr int ofCharts[] = { SchemeRise, SchemeFallBar, SchemeLevel, SchemeFall };
-    constexpr int ofGrids[] = { SchemeGridRise, SchemeGridFall, SchemeGridLevel, SchemeGridVolume, SchemeGridValue };
-    const auto dim = [&scheme](int word) { scheme.words[word] = CPaintHelper::MixColors(scheme[word], kept, scheme[SchemeBackground]); };
-    std::ranges::for_each(ofCharts, dim);
-    for (int word = SchemeOutput1; word <= SchemeVolume; ++word) // lines of indicators; one of their colours marks large trades
-        dim(word);
-    for (const int word : ofGrids)
-        scheme.words[word] = CPaintHelper::MixColors(scheme[word], kept, scheme[SchemeGridBackground]);
-    return scheme;
-}
-
 } // namespace
 
 void LoadSchemes()
 {
-    g_arePricesDimmed = false;
+    g_dim = {};
     g_schemes.assign(BuiltInSchemes, BuiltInSchemes + BuiltInSchemeCount);
     if (const auto bytes = userfiles::Read(SchemeFile(), IsSound)) {
         CByteReader reader(*bytes);
@@ -92,7 +86,7 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
         return;
     if (!onlyActiveView) // the user's choice holds until a dynamic block comes to the front again
         g_showsDynamicBlock = false;
-    UseColorScheme(g_arePricesDimmed ? WithDimPrices(g_schemes[scheme]) : g_schemes[scheme]);
+    UseColorScheme(g_schemes[scheme], g_dim.isPage);
     g_teModules.ApplyScheme();
     NotifyRollSettings();
     if (onlyActiveView && IsActiveViewValid()) {
@@ -103,9 +97,10 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
         RefreshViewColors(g_viewList.GetView(i));
 }
 
-void DimPrices(bool isOn)
+void DimPrices()
 {
-    if (std::exchange(g_arePricesDimmed, isOn) == isOn)
+    const DimPlaces now { .isPage = !IsFed(GetActiveViewCodeIndex()), .isRest = !IsFed() };
+    if (std::exchange(g_dim, now) == now)
         return;
     const bool showsBlock = g_showsDynamicBlock;
     ApplyColorScheme(g_settings.colorScheme);

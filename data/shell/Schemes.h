@@ -16,7 +16,7 @@ void LoadSchemes();
 bool SaveSchemes();
 
 void ApplyColorScheme(int scheme, bool onlyActiveView = false);
-void DimPrices(bool isOn); // while no quotes come: what no longer moves must not look live
+void DimPrices(); // while no quotes come: what no longer moves must not look live
 void RefreshViewColors(CView* view);
 
 // Pages of dynamic blocks have a scheme of their own where the user wants it.

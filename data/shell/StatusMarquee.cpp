@@ -3,6 +3,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/pages/PageServices.h"
 #include "data/controls/PriceText.h"
+#include "data/store/LinkRules.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
@@ -42,6 +43,7 @@ std::vector<Word> Describe(const CodeRecord* code)
     g_stockTable->GetQuote(code, &quote);
     if (!IsGiven(quote.last))
         return words;
+    const CPriceColors colors(!IsFed(g_stockTable->GetGlobalIndex(code)));
     const COLORREF color = GetPriceColor(quote.last, quote.prevClose);
     const int decimals = GetPriceDecimals(code);
     words.push_back({ text::Format("%.*f", decimals, quote.last), color });

@@ -28,6 +28,9 @@ bool IsCodeLinkOnline(const CodeRecord* record)
     return record->market == Shenzhen ? g_UserRights.shenzhenPush : record->market == Shanghai && g_UserRights.shanghaiPush;
 }
 
+// The extended markets have a host of their own: either may be gone while the other goes on.
+bool IsFed(int index) { return g_state.isOffline || (index >= FirstExtendedIndex ? g_bDsConnected : g_bHqConnected) != 0; }
+
 bool HasLinkForQuotes(std::span<const std::int16_t> instruments)
 {
     return g_bHqConnected || (g_bDsConnected && std::ranges::any_of(instruments, [](int index) { return index >= FirstExtendedIndex; }));

@@ -13,6 +13,8 @@ bool IsHqLinkActive(); // order-flow statistics, by download
 bool IsHqLinkReady();  // the same, and the units of the main force, which need a right of their own
 bool IsHkCodeOnline(const CodeRecord* record);
 bool IsCodeLinkOnline(const CodeRecord* record);
+// Its host is there, or the user works offline and knows that none is. Without an instrument: the main host's.
+bool IsFed(int index = 0);
 bool HasLinkForQuotes(std::span<const std::int16_t> instruments); // the second host serves its own while the first is down
 
 // Milliseconds.

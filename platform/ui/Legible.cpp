@@ -16,13 +16,6 @@ double GetLuminance(COLORREF color)
     return 0.2126 * part(GetRValue(color)) + 0.7152 * part(GetGValue(color)) + 0.0722 * part(GetBValue(color));
 }
 
-double GetContrast(COLORREF a, COLORREF b)
-{
-    constexpr double glare = 0.05;
-    const auto [dark, bright] = std::minmax({ GetLuminance(a), GetLuminance(b) });
-    return (bright + glare) / (dark + glare);
-}
-
 COLORREF Blend(COLORREF color, COLORREF with, int percent)
 {
     const auto part = [percent](int from, int to) { return from + (to - from) * percent / 100; };
@@ -31,9 +24,15 @@ COLORREF Blend(COLORREF color, COLORREF with, int percent)
 
 } // namespace
 
-COLORREF MakeLegible(COLORREF text, COLORREF ground)
+double GetContrast(COLORREF a, COLORREF b)
 {
-    constexpr double leastContrast = 4.5;
+    constexpr double glare = 0.05;
+    const auto [dark, bright] = std::minmax({ GetLuminance(a), GetLuminance(b) });
+    return (bright + glare) / (dark + glare);
+}
+
+COLORREF MakeLegible(COLORREF text, COLORREF ground, double leastContrast)
+{
     constexpr int step = 5, whole = 100;
     constexpr COLORREF white = RGB(255, 255, 255), black = 0;
     const COLORREF away = GetContrast(white, ground) > GetContrast(black, ground) ? white : black;

@@ -2,5 +2,9 @@
 
 #include "platform/base/Types.h"
 
-// The text's colour, made brighter or darker as far as it takes to read it on that ground: a contrast of 4.5 to 1.
-COLORREF MakeLegible(COLORREF text, COLORREF ground);
+constexpr double LegibleContrast = 4.5; // to 1
+
+double GetContrast(COLORREF a, COLORREF b);
+
+// The text's colour, made brighter or darker as far as it takes to read it on that ground.
+COLORREF MakeLegible(COLORREF text, COLORREF ground, double leastContrast = LegibleContrast);

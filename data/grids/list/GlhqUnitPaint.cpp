@@ -8,6 +8,7 @@
 #include "data/grids/list/GlhqUnit.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/store/LinkRules.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
@@ -171,6 +172,7 @@ void CGlhqUnit::PaintTitles(CDC& dc) const
 void CGlhqUnit::PaintRow(CDC& dc, int row) const
 {
     const Row& shown = m_rows[static_cast<size_t>(row)];
+    const CPriceColors colors(!IsFed(shown.stock));
     const CRect line = GetRowRect(row);
     if (row == m_selected) {
         dc.FillSolidRect(line, g_scheme[SchemeHighlight]);

@@ -5,6 +5,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
+#include "data/store/LinkRules.h"
 #include "data/store/settings/MainSettings.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Ini.h"
@@ -86,6 +87,7 @@ void CRollInfoWnd::Arrange()
 
 LRESULT CRollInfoWnd::OnSettingsChanged(WPARAM, LPARAM)
 {
+    const CPriceColors colors(!IsFed());
     m_marquee->Freeze(1);
     m_marquee->SetBackColor(g_scheme[SchemeGridBackground]);
     m_marquee->SetTextColor(g_scheme[SchemeGridValue]);

@@ -4,6 +4,7 @@
 #include "data/controls/ColorScheme.h"
 #include "data/frame/Links.h"
 #include "data/ids/Messages.h"
+#include "data/store/LinkRules.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/MainSettings.h"
 #include "data/store/settings/UserSettings.h"
@@ -20,6 +21,7 @@ constexpr int firstTimer = 4660;
 void SetColors(CMarquee& ticker)
 {
     if (GetTheme().isDark) {
+        const CPriceColors colors(!IsFed());
         ticker.SetBackColor(GetTheme().panel);
         ticker.SetTextColor(GetTheme().dimText);
         ticker.SetQuoteColors(GetTheme().text, g_scheme[SchemeGridLevel], g_scheme[SchemeGridRise], g_scheme[SchemeGridFall],

@@ -80,6 +80,7 @@ TEST(QuoteGrid, AFlashingPriceCanBeReadOnTheSelectedRow)
         CLiveMarket market;
         UseColorScheme(scheme);
         CTestGrid page(market);
+        g_bHqConnected = 1; // else its prices are dim
         const CodeRecord* selected = g_stockTable->GetCodeRecord(page.Grid().GetStockList(true).front());
         CBitmap pictures[2];
         for (const int step : { 0, 1 }) {
@@ -102,6 +103,58 @@ TEST(QuoteGrid, AFlashingPriceCanBeReadOnTheSelectedRow)
             for (int x = cell.front().x; x < cell.back().x; ++x)
                 best = std::max(best, Contrast(after.GetPixel(x, y), ground));
         EXPECT_GE(best, 4.5) << (&scheme == BuiltInSchemes ? "dark" : "light");
+    }
+    UseColorScheme(BuiltInSchemes[0]);
+}
+
+// How well the figures of a column can be read, by instrument.
+std::map<int, double> ReadColumn(CTestGrid& page, int column)
+{
+    page.Grid().RepaintChanged();
+    CBitmap picture;
+    page.CopyPicture(&picture);
+    CDC dc;
+    dc.CreateCompatibleDC(nullptr);
+    dc.SelectObject(&picture);
+    std::map<int, double> best;
+    int width = 0;
+    const auto place = std::ranges::find(page.Grid().GetColumns(), column) - page.Grid().GetColumns().begin();
+    const int left = page.Grid().GetRect().left + page.Grid().GetColumnX(static_cast<int>(place), width);
+    for (CPoint at(left + 1, 0); at.y < page.GetClientRect().bottom; ++at.y) {
+        const int stock = page.Grid().StockAtPoint(at);
+        const COLORREF ground = dc.GetPixel(at.x, at.y);
+        for (int x = left + 1; stock >= 0 && x < left + width; ++x)
+            best[stock] = std::max(best[stock], Contrast(dc.GetPixel(x, at.y), ground));
+    }
+    return best;
+}
+
+// The share's row is the selected one.
+TEST(QuoteGrid, OnlyInstrumentsWhoseHostIsGoneAreDim)
+{
+    CLiveMarket market;
+    const CodeRecord* share = g_stockTable->GetCodeRecord(GetCategoryCodes(-1, CategoryAShares).front());
+    const CodeRecord* future = g_stockTable->GetCodeRecord(FirstExtendedIndex);
+    const int stocks[] = { g_stockTable->GetGlobalIndex(share), FirstExtendedIndex };
+    WriteBlockCodes(FavoritesBlock, IndexList(std::begin(stocks), std::end(stocks)));
+    SetLast(share, 106);
+    SetLast(future, 106);
+    for (const ColorScheme& scheme : BuiltInSchemes) {
+        UseColorScheme(scheme);
+        CTestGrid page(market);
+        page.GetUnit().SwitchCategory({ CategoryFavorites, -1 });
+        for (const int column : { LastColumn, PrevCloseColumn, NameColumn }) {
+            g_bHqConnected = g_bDsConnected = 1;
+            std::map<int, double> live = ReadColumn(page, column);
+            for (const auto& [main, second] : { std::pair(1, 0), { 0, 1 }, { 0, 0 } }) {
+                g_bHqConnected = main, g_bDsConnected = second;
+                std::map<int, double> now = ReadColumn(page, column);
+                const bool areGone[] = { !main, !second };
+                for (const int i : { 0, 1 })
+                    EXPECT_EQ(now[stocks[i]] < 0.8 * live[stocks[i]], areGone[i] && column != NameColumn)
+                        << "row " << i << ", column " << column;
+            }
+        }
     }
     UseColorScheme(BuiltInSchemes[0]);
 }
