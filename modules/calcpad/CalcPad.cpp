@@ -10,6 +10,7 @@
 
 #include <bit>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -45,6 +46,13 @@ struct RateSetting
 constexpr RateSetting rateSettings[] = {
     { CommissionEdit, "Commission", &TradeRates::commission }, { LeastEdit, "LeastCommission", &TradeRates::leastCommission }, { StampEdit, "StampTax", &TradeRates::stampTax },
 };
+
+bool IsShare(std::string_view code, bool isInShanghai)
+{
+    const std::string_view first = isInShanghai ? "69" : "02348";
+    return first.find(code[0]) != std::string_view::npos;
+}
+
 std::string SettingsFile() { return files::UserDataFolder() + "calcpad.ini"; }
 
 class CCalculatorDlg : public CDialog
@@ -59,9 +67,12 @@ public:
 private:
     void OnCodeChanged();
     void OnFigureChanged(int) { Calculate(); }
+    void SetTaxed(bool isTaxed);
     void Calculate();
     int GetPriceDecimals() const;
     double Typed(int control) const { return text::ToDouble(text::Trim(GetDlgItemText(control))); }
+
+    std::string m_otherTax = "0"; // that of shares, while a fund or bond is chosen
 };
 
 BEGIN_MESSAGE_MAP(CCalculatorDlg, CDialog)
@@ -80,6 +91,7 @@ bool CCalculatorDlg::OnInitDialog()
 
 void CCalculatorDlg::OnCancel()
 {
+    SetTaxed(true);
     {
         ini::CBatch batch(SettingsFile());
         for (const RateSetting& setting : rateSettings)
@@ -102,8 +114,9 @@ void CCalculatorDlg::OnCodeChanged()
     std::string code(text::Trim(GetDlgItemText(CodeEdit)));
     SetDlgItemText(NameText, "");
     if (code.size() != codeLength || !g_prices)
-        return;
+        return SetTaxed(true);
     const bool isShanghai = std::string_view("569").find(code[0]) != std::string_view::npos;
+    SetTaxed(IsShare(code, isShanghai));
     for (const short market : { short(isShanghai), short(!isShanghai) }) {
         char name[64] = {};
         int last = 0, before = 0;
@@ -113,10 +126,21 @@ void CCalculatorDlg::OnCodeChanged()
         const float price = std::bit_cast<float>(last) > 0 ? std::bit_cast<float>(last) : std::bit_cast<float>(before);
         const std::string written = text::Format("%.*f", GetPriceDecimals(), price);
         SetDlgItemText(NameText, std::string(name) + "  " + written);
+        SetTaxed(IsShare(code, market != 0));
         if (price > 0)
             SetDlgItemText(SellEdit, written);
         return;
     }
+}
+
+// Who sells funds or bonds pays no stamp tax.
+void CCalculatorDlg::SetTaxed(bool isTaxed)
+{
+    CWnd* tax = GetDlgItem(StampEdit);
+    if (tax->IsWindowEnabled() == isTaxed)
+        return;
+    tax->EnableWindow(isTaxed);
+    SetDlgItemText(StampEdit, std::exchange(m_otherTax, GetDlgItemText(StampEdit)));
 }
 
 void CCalculatorDlg::Calculate()

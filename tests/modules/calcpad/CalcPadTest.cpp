@@ -72,6 +72,14 @@ TEST(Calculator, WorksWhileTyping)
     type(101, "510050");
     EXPECT_EQ(dialog->GetDlgItemText(102), "虹塘ETF  3.459");
     EXPECT_EQ(dialog->GetDlgItemText(104), "3.459");
+    dialog->SetDlgItemText(103, "2.5");
+    dialog->SetDlgItemText(104, "2.6");
+    EXPECT_EQ(dialog->GetDlgItemText(113), "987.25") << "6.25 and 6.50 of commission, no tax";
+    EXPECT_EQ(dialog->GetDlgItemText(112), "2.502");
+    dialog->SetDlgItemText(101, "");
+    EXPECT_EQ(dialog->GetDlgItemText(113), "974.25") << "a share's tax is 13";
+    dialog->SetDlgItemText(101, "510050");
+    dialog->SetDlgItemText(103, "10");
     type(109, "8");
     type(110, "10000");
     EXPECT_EQ(dialog->GetDlgItemText(115), "9.000");
