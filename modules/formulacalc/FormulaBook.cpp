@@ -2,6 +2,7 @@
 
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/Steps.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 
@@ -204,9 +205,9 @@ std::string CFormulaBook::FreeCode(int kind, std::string_view wanted) const
 int CFormulaBook::Put(FormulaText formula)
 {
     TakeNewerOwn();
+    std::vector<FormulaText> before = GetOwn(true);
     const int number = Enter(std::move(formula));
-    WriteTexts();
-    return number >= 0 && WriteOwn() ? number : -1;
+    return number < 0 || KeepOwn(std::move(before)) ? number : NotWritten;
 }
 
 // Under its number if that is one of the user's own or free.
@@ -229,20 +230,17 @@ bool CFormulaBook::Delete(int kind, int number)
     TakeNewerOwn();
     if (!IsOwn(kind, number))
         return false;
+    std::vector<FormulaText> before = GetOwn(true);
     tag_INDEXINFO& info = m_records[kind][number];
     m_numbers[kind].erase(info.code);
     info.status |= DeletedFormula;
-    if (WriteOwn())
-        return true;
-    info.status &= ~DeletedFormula;
-    m_numbers[kind][info.code] = number;
-    WriteOwn(); // else the file would be written without it as soon as the disk takes it
-    return false;
+    return KeepOwn(std::move(before));
 }
 
 FormulaImport CFormulaBook::Import(std::vector<FormulaText> formulas, const FormulaDoubleRule& rule)
 {
     TakeNewerOwn();
+    std::vector<FormulaText> before = GetOwn(true);
     std::erase_if(formulas, [](const FormulaText& formula) { return formula.info.IsDeleted(); });
     // Schemes that move with them keep numbers, so no other one may take a number before its owner has come.
     std::ranges::stable_partition(
@@ -256,9 +254,7 @@ FormulaImport CFormulaBook::Import(std::vector<FormulaText> formulas, const Form
             result.number = number;
         }
     }
-    WriteTexts();
-    result.isWritten = WriteOwn();
-    return result;
+    return KeepOwn(std::move(before)) ? result : FormulaImport { .isWritten = false };
 }
 
 // The answer is its number; -1 when it stays out.
@@ -314,6 +310,14 @@ void CFormulaBook::SetFree(int kind, int number)
     info.kind = static_cast<std::uint8_t>(kind);
     info.status = DeletedFormula;
     m_entries[kind][number] = {};
+}
+
+void CFormulaBook::SetOwnFree()
+{
+    for (int kind = 0; kind < FormulaKinds; ++kind) {
+        for (int number = FirstOwn; number < GetCount(kind); ++number)
+            SetFree(kind, number);
+    }
 }
 
 // Into its number, which nobody else may have; a number that doesn't suit is left out.
@@ -445,10 +449,7 @@ void CFormulaBook::LoadOwn()
     std::vector<FormulaText> formulas = ReadFormulas(file);
     bool isWhole = HoldsAll(formulas, file);
 
-    for (int kind = 0; kind < FormulaKinds; ++kind) {
-        for (int number = FirstOwn; number < GetCount(kind); ++number)
-            SetFree(kind, number);
-    }
+    SetOwnFree();
     // Those with a number and a name of their own keep them, in whatever order they stand; the others take what is left.
     std::vector<FormulaText> homeless;
     for (FormulaText& formula : formulas) {
@@ -489,6 +490,21 @@ std::vector<FormulaText> CFormulaBook::GetOwn(bool withDeleted) const
         }
     }
     return own;
+}
+
+// What the disk refuses leaves no trace, neither here nor in what the file gets as soon as there is room.
+bool CFormulaBook::KeepOwn(std::vector<FormulaText> before)
+{
+    WriteTexts();
+    files::CSteps steps;
+    steps.Take(WriteOwn());
+    if (steps.AreDone())
+        return true;
+    SetOwnFree();
+    for (FormulaText& formula : before)
+        Place(std::move(formula), false);
+    WriteOwn();
+    return steps.AreDone();
 }
 
 bool CFormulaBook::WriteOwn() const { return m_userFolder.empty() || userfiles::Write(OwnFile(), WriteFormulas(GetOwn(true))); }

@@ -47,8 +47,9 @@ public:
     const std::vector<std::string>& GetGroups(int kind) const { return m_groups[kind]; }
 
     // The user's own formulas. Put adds one or replaces that of the same number, and writes the file; the answer is its
-    // number, or -1 when there is no room left, the code belongs to another one, or the file can't be written. A formula
-    // that does not compile is kept all the same, so that nobody loses what he wrote.
+    // number, or -1 when there is no room left or the code belongs to another one. A formula that does not compile is kept all
+    // the same, so that nobody loses what he wrote. Where the disk refuses the file, the book stays as it was.
+    static constexpr int NotWritten = -2;
     int Put(FormulaText formula);
     bool Delete(int kind, int number);
     // Those of a file. Without a rule, and where a shipped formula has the name, the new one gets a name of its own.
@@ -86,6 +87,7 @@ private:
     bool IsUnused(int kind, int number) const;  // one for the user's own that no formula ever had
     int FreeNumber(int kind, int wanted) const; // -1: all are taken
     void SetFree(int kind, int number);
+    void SetOwnFree();
     int Enter(FormulaText formula);
     int ImportOne(FormulaText formula, const FormulaDoubleRule& rule, FormulaImport& result);
     void Place(FormulaText formula, bool isShipped);
@@ -96,6 +98,7 @@ private:
     std::string OwnFile() const { return m_userFolder + "formula.txt"; }
     void LoadOwn();
     void TakeNewerOwn(); // those that another program in this folder has written meanwhile
+    bool KeepOwn(std::vector<FormulaText> before);
     bool WriteOwn() const;
     void LoadParameters();
 

@@ -394,13 +394,9 @@ bool CFormulaDlg::Keep()
         return false;
     const int number = m_book.Put(m_formula);
     if (number < 0) {
-        const int place = m_book.Find(info.kind, info.code);
-        const bool isFileAtFault = place >= 0 && m_book.GetText(info.kind, place).text == m_formula.text;
-        if (isFileAtFault) // the next try is for the same place
-            info.number = static_cast<std::int16_t>(place);
-        const std::string reason = isFileAtFault ? files::LastErrorText()
-            : place >= 0                         ? "另一个程序刚刚保存了同名的公式，请换一个名称。"
-                                                 : "公式太多，请先删除不用的公式。";
+        const std::string reason = number == CFormulaBook::NotWritten ? files::LastErrorText()
+            : m_book.Find(info.kind, info.code) >= 0 ? "另一个程序刚刚保存了同名的公式，请换一个名称。"
+                                                     : "公式太多，请先删除不用的公式。";
         MessageBox("公式保存失败！\n" + reason, "提示", MB_OK | MB_ICONWARNING);
         return false;
     }

@@ -107,9 +107,12 @@ bool Write(std::string_view path, std::string_view bytes)
     State& state = TheState();
     const std::lock_guard lock(state.guard);
     auto& [name, file] = *state.files.try_emplace(std::string(path)).first;
-    if (!file.isOwed && file.bytes == bytes && files::Exists(path))
-        return true;
+    const bool isThere = file.isOwed ? files::Read(path, LargestFile) == bytes : file.bytes == bytes && files::Exists(path);
     file.bytes = bytes;
+    if (isThere) {
+        file.isOwed = false; // whoever gives up what the disk refused
+        return true;
+    }
     return Store(name, file);
 }
 

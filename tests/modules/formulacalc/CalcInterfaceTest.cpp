@@ -219,6 +219,41 @@ TEST(FormulaBook, AFormulaThatTheDiskDoesNotLetGoStays)
     EXPECT_TRUE(book.Delete(IndicatorFormula, number));
 }
 
+// Else a formula that the user has given up would come with the next one.
+TEST(FormulaBook, WhatTheDiskRefusesLeavesNoTrace)
+{
+    const CTemporaryFolder folder;
+    const std::string file = folder / "formula.txt";
+    CFormulaBook book;
+    ASSERT_TRUE(book.Load("install\\", folder.Path()));
+    FormulaText mine = MakeFormula("MY1", "X:C;");
+    {
+        const CFullDisk full;
+        EXPECT_EQ(book.Put(mine), CFormulaBook::NotWritten);
+        EXPECT_EQ(files::LastErrorText(), "文件过大") << "the user is told why";
+    }
+    const int number = book.Put(mine);
+    mine.info.number = static_cast<std::int16_t>(number);
+    mine.text = "X:O;";
+    book.Get(IndicatorFormula, number)->parameters[0].values[DaySlot] = 8;
+    const std::string before = files::Read(file).value_or("");
+    {
+        const CFullDisk full;
+        EXPECT_EQ(book.Put(mine), CFormulaBook::NotWritten);
+        EXPECT_EQ(book.Put(MakeFormula("MY2", "X:H;")), CFormulaBook::NotWritten);
+        const FormulaImport import =
+            book.Import({ mine, MakeFormula("MY3", "X:L;") }, [](const std::string&) { return FormulaDouble::Replace; });
+        EXPECT_FALSE(import.isWritten || import.HasChanged());
+    }
+    EXPECT_EQ(book.GetText(IndicatorFormula, number).text, "X:C;");
+    EXPECT_EQ(book.Get(IndicatorFormula, number)->parameters[0].values[DaySlot], 8);
+    EXPECT_TRUE(userfiles::WriteOwed());
+    EXPECT_EQ(files::Read(file), before);
+    ASSERT_GE(book.Put(MakeFormula("MY4", "X:V;")), 0);
+    ASSERT_TRUE(book.Load("install\\", folder.Path()));
+    EXPECT_EQ(book.GetOwn().size(), 2u);
+}
+
 TEST(FormulaBook, WhatASecondProgramHasWrittenStays)
 {
     const CTemporaryFolder folder;
