@@ -37,9 +37,11 @@ void OpenMultiItemData(CWnd&)
 
 void OpenMetadataPlatform(CWnd&)
 {
+    CView* page = ActivateViewByName("DBTool");
+    if (!page)
+        return;
     PyPageName = MetadataScript;
-    if (CView* page = ActivateViewByName("DBTool"))
-        page->PostMessage(WM_HOSTVIEW_OPEN, OpenLinkedPage);
+    page->PostMessage(WM_HOSTVIEW_OPEN, OpenLinkedPage);
 }
 
 // The menu offers a page only if the installation has its script.

@@ -91,10 +91,10 @@ void OpenDeepData(Rest kindName)
         ShowMessageBox(g_hMainWnd, NoDeepDataText, MB_ICONWARNING);
         return;
     }
-    TopicPageName = DeepTopic;
     CView* page = ActivateViewByName("Topic");
     if (!page)
         return;
+    TopicPageName = DeepTopic;
     HideSideBars();
     page->PostMessage(kind ? WM_SHOW_DEEP_DATA : WM_HOSTVIEW_OPEN, kind ? static_cast<WPARAM>(kind) : OpenLinkedPage, index);
 }

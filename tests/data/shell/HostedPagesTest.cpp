@@ -269,10 +269,12 @@ TEST_F(HostedPages, OneBrokerKeepsThemForItsCustomersHoweverTheyAreOpened)
         return PageInFront();
     };
     const std::vector<std::string> refusal { "您的权限不够,请登录Quelmar内嵌交易系统!" };
+    PyPageName = "shown";
     for (const Way& way : ways) {
         EXPECT_EQ(go(way), "Grid") << way.command << way.link;
         EXPECT_EQ(messages, refusal) << way.command << way.link;
         EXPECT_FALSE(FindOpenView(way.page)) << way.command << way.link;
+        EXPECT_EQ(PyPageName, "shown") << "the next page would take another";
     }
     EXPECT_EQ(go({ "HomePage", CommandHomePage }), "HomePage");
     EXPECT_TRUE(messages.empty());
