@@ -58,6 +58,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/KeyGuard.h"
 #include "platform/ui/ProgramIcon.h"
+#include "platform/ui/Session.h"
 
 #include <malloc.h>
 #include <thread>
@@ -288,6 +289,7 @@ void CTerminalApp::ConnectServices()
     g_shell.pumpMessages = [] { return PumpMessages(); };
     g_shell.sendToFrame = [](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return SendToFrame(message, wParam, lParam); };
     g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible(); }; // also while minimised
+    g_shell.isUserThere = [] { return GetIdleMilliseconds() < 60'000; };
     g_shell.open = [](std::string_view target) { OpenThroughDesktop(target); };
     g_shell.activeIndex = [] { return GetActiveViewCodeIndex(); };
     ConnectPageServices();

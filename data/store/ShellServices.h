@@ -23,6 +23,7 @@ struct ShellServices
     // A message to the main frame; commands are WM_COMMAND. Default: 0, as without a frame.
     std::function<LRESULT(std::uint32_t message, WPARAM wParam, LPARAM lParam)> sendToFrame;
     std::function<bool()> isFrameShown;
+    std::function<bool()> isUserThere; // has touched mouse or keyboard within a minute; default: true
 
     // The quote grid with the list of a category pair. Default: nothing.
     std::function<void(int blockId, int category)> showInGrid;

@@ -31,7 +31,7 @@ const LifeStep leadsOnFromStatistics(LifeStep::AfterSettings, 0, [] {
     CIntervalStatDlg::s_showHotBlocks = [](int start, int end) { OpenHotBlockReport({ start, end }); };
 });
 
-constexpr unsigned WaitingMilliseconds = 50;
+constexpr unsigned WaitingMilliseconds = 50, AwayMilliseconds = 1000; // while nobody is there
 
 CHisView* BringPage() { return dynamic_cast<CHisView*>(ActivateViewByName("His")); }
 
@@ -166,11 +166,13 @@ bool CHisView::IsUpToDate()
 }
 
 // Where days are missing, changes and indicators count from the wrong bar: the first report of a day asks.
-bool CHisView::MayShow(int mode) const
+bool CHisView::ChecksDays(int mode) const
 {
     const bool hasUsedHistory = m_isLoaded[Indicators] || m_isLoaded[Strength] || m_isLoaded[Interval];
-    return mode == HotBlocks || hasUsedHistory || CheckMin5DataComplete();
+    return mode != HotBlocks && !hasUsedHistory;
 }
+
+bool CHisView::MayShow(int mode) const { return !ChecksDays(mode) || CheckMin5DataComplete(); }
 
 // Whoever brings the page to the front may ask for a certain report right afterwards. Only if nobody does, the current one is
 // computed.
@@ -183,6 +185,7 @@ void CHisView::LoadUnlessAsked()
 void CHisView::OnActivateView(bool activate, CView* activated, CView* deactivated)
 {
     CTablePage::OnActivateView(activate, activated, deactivated);
+    m_loadsUnlessAsked &= activate; // who has left the page is not asked about it
     if (!activate || g_viewList.ActiveView() != this)
         return;
     ForgetOldFigures();
@@ -225,7 +228,14 @@ void CHisView::OnTimer(std::uintptr_t timer)
     KillTimer(WaitingTimer);
     for (const auto& action : std::exchange(m_waiting, {}))
         action();
-    if (std::exchange(m_loadsUnlessAsked, false) && !IsUpToDate() && MayShow(m_mode))
+    if (!m_loadsUnlessAsked || IsUpToDate())
+        return;
+    if (ChecksDays(m_mode) && MustCheckWaitForUser()) {
+        SetTimer(WaitingTimer, AwayMilliseconds);
+        return;
+    }
+    m_loadsUnlessAsked = false;
+    if (MayShow(m_mode))
         SwitchMode(m_mode, m_interval.GetColumnSet());
 }
 

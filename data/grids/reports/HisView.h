@@ -56,6 +56,7 @@ private:
     CInstrumentReport* GetInstrumentReport() { return dynamic_cast<CInstrumentReport*>(&GetReport()); } // null for blocks
     void ShowLoaded(int mode, const std::function<void()>& load);
     bool IsUpToDate();
+    bool ChecksDays(int mode) const;
     bool MayShow(int mode) const;
     void LoadUnlessAsked();
     bool ForgetOldFigures(); // true when reports would have others now

@@ -65,9 +65,12 @@ static bool CheckExtendedDays()
         "本地" + name + "日线数据不全,可能会导致结果不准确,\n仍旧继续吗?\r\n\r\n建议先用[盘后数据下载]功能补充[" + name + "日线数据]");
 }
 
+static bool DoDaysReachToday() { return Reaches(GetLastLocalDayDate(), g_state.tradingDate) || g_state.isDayDataComplete; }
+static bool AreDaysEnough(bool extended) { return GetLocalDaySpan(extended) >= 100; }
+
 static bool CheckDays(bool quiet)
 {
-    if (Reaches(GetLastLocalDayDate(), g_state.tradingDate) || g_state.isDayDataComplete)
+    if (DoDaysReachToday())
         return true;
     if (quiet) {
         ShowMessageBox(0, "本地日线等数据可能不全,建议先用[盘后数据下载]功能补充日线等数据,\n否则可能会导致结果不准确,点击确定将继续运行.",
@@ -83,15 +86,20 @@ static bool CheckDays(bool quiet)
 
 bool CheckMin5DataComplete(LocalHistory needed, WhenIncomplete reaction)
 {
-    constexpr int EnoughDays = 100;
     const bool quiet = reaction == WhenIncomplete::Tell, extended = needed == LocalHistory::ExtendedDays;
     if (needed == LocalHistory::Minutes)
         return CheckMinutes(quiet);
     if (!(extended ? CheckExtendedDays() : CheckDays(quiet)))
         return false;
-    if (GetLocalDaySpan(extended) < EnoughDays)
+    if (!AreDaysEnough(extended))
         ShowMessageBox(0, "本地日线数据太少,可能会导致结果不准确!", MB_ICONINFORMATION);
     return true;
+}
+
+bool MustCheckWaitForUser()
+{
+    const bool isNobodyThere = g_shell.isUserThere && !g_shell.isUserThere();
+    return isNobodyThere && !(DoDaysReachToday() && AreDaysEnough(false));
 }
 
 bool IsLocalCmdUnavailable(int command)

@@ -1,7 +1,9 @@
 #include "platform/ui/native/Input.h"
 
+#include "platform/base/Clock.h"
 #include "platform/ui/native/Loop.h"
 #include "platform/ui/native/Surface.h"
+#include "platform/ui/Session.h"
 
 #include <QtGui/QCursor>
 #include <QtGui/QMouseEvent>
@@ -33,6 +35,7 @@ Drag g_drag;
 
 std::bitset<256> g_keys;
 int g_lastKeyDown = 0;
+std::uint64_t g_userSeen = 0;
 HWND g_opened = 0;
 CRect g_clip; // of ClipCursor
 
@@ -169,6 +172,7 @@ void NoteKey(int virtualKey, bool isDown)
 }
 
 int LastKeyDown() { return g_lastKeyDown; }
+void NoteUser() { g_userSeen = GetTickCount(); }
 
 void NoteOpened(HWND window) { g_opened = window; }
 HWND Opened() { return g_opened; }
@@ -298,6 +302,8 @@ void GetCursorPos(CPoint* point)
     const QPoint at = input::MouseAt(QCursor::pos());
     *point = { at.x(), at.y() };
 }
+
+std::uint64_t GetIdleMilliseconds() { return GetTickCount() - g_userSeen; }
 
 void SetCursorPos(int x, int y)
 {

@@ -27,6 +27,7 @@ bool IsDragged(QMouseEvent& event);     // the user moves or sizes a window: tru
 void FocusMoved();                      // Qt gave the focus to another widget
 void NoteKey(int virtualKey, bool isDown);
 int LastKeyDown(); // whoever took it
+void NoteUser();   // is there
 void NoteOpened(HWND window);
 HWND Opened(); // the window that came up with the keyboard since the last click
 

@@ -484,6 +484,8 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     }
     const bool isMade = std::exchange(g_isMadeInput, false);
     const bool isInput = (isMade || event->spontaneous()) && event != g_passed;
+    if (isInput && event->isInputEvent())
+        input::NoteUser();
     switch (event->type()) {
     case QEvent::MouseMove:
     case QEvent::MouseButtonPress:

@@ -355,7 +355,13 @@ TEST_F(ReportPage, ANewDayAfterOneThatWasNeverDownloadedAsksTheUser)
     g_state.tradingDate = dayAfterNext;
     g_state.isDayDataComplete = false;
     SetHostToday(dayAfterNext);
+    bool isUserThere = false, hasLooked = false;
+    g_shell.isUserThere = [&] { return hasLooked = true, isUserThere; };
     page.OnMarketsChanged();
+    ASSERT_TRUE(robot.WaitUntil([&] { return hasLooked; }, 30000));
+    robot.Rest();
+    EXPECT_TRUE(told.empty()) << "a question that nobody sees would hold up the next login";
+    isUserThere = true;
     ASSERT_TRUE(robot.WaitUntil([&] { return !told.empty(); }, 30000));
     EXPECT_TRUE(told[0].starts_with("本地日线数据不全"));
 
