@@ -4,6 +4,7 @@
 
 #include "modules/api/ModuleCallbacks.h"
 #include "modules/api/ModuleRequests.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -66,6 +67,14 @@ struct MarketFlow
     };
     Span today;
     Span past[3] = { { 3 }, { 5 }, { 10 } }; // without today, which is one of their days
+};
+
+// What one share brings to those who held it over the close before.
+struct MarketDividend
+{
+    int date = 0;
+    double cash = 0;
+    double newShares = 0;
 };
 
 struct MarketBlock
@@ -200,11 +209,16 @@ public:
         return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
     }
 
-    std::vector<ModuleDividend> GetDividends(const MarketInstrument& of) const
+    // Oldest first.
+    std::vector<MarketDividend> GetDividends(const MarketInstrument& of) const
     {
-        std::vector<ModuleDividend> dividends(static_cast<size_t>(std::max(Ask(of.code, of.market, ModuleDividends, nullptr, -1), 0L)));
-        if (!dividends.empty())
-            Ask(of.code, of.market, ModuleDividends, dividends.data(), static_cast<short>(dividends.size()));
+        constexpr double sharesTold = 10;
+        std::vector<ModuleDividend> told(static_cast<size_t>(std::max(Ask(of.code, of.market, ModuleDividends, nullptr, -1), 0L)));
+        if (!told.empty())
+            Ask(of.code, of.market, ModuleDividends, told.data(), static_cast<short>(told.size()));
+        std::vector<MarketDividend> dividends;
+        for (const ModuleDividend one : told)
+            dividends.push_back({ one.date, WithoutNoise(one.cash) / sharesTold, WithoutNoise(one.newShares) / sharesTold });
         return dividends;
     }
 

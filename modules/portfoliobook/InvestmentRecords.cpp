@@ -49,21 +49,57 @@ bool WriteInvestmentRecords(const std::string& file, const std::vector<Investmen
     return files::CreateFolder(file.substr(0, text::FindLast(file, '\\'))) && files::Replace(file, all);
 }
 
-std::optional<std::vector<InvestmentPosition>> SumInvestments(const std::vector<InvestmentRecord>& records)
+// Parts of a share are lost.
+static void Credit(InvestmentPosition& held, const MarketDividend& dividend)
 {
-    std::vector<InvestmentPosition> positions;
+    constexpr double tiny = 0.00001;
+    const auto shares = static_cast<double>(held.quantity);
+    held.cost -= dividend.cash * shares;
+    held.quantity += static_cast<long long>(dividend.newShares * shares + tiny);
+    held.hasDividends |= held.quantity > 0;
+}
+
+static bool Book(InvestmentPosition& held, const InvestmentRecord& record)
+{
+    if (held.quantity + record.quantity < 0)
+        return false;
+    const double paid = record.quantity * record.price + record.fee;
+    const double change = record.quantity > 0 ? paid : held.cost * record.quantity / static_cast<double>(held.quantity);
+    held.realized += change - paid;
+    held.cost += change;
+    held.quantity += record.quantity;
+    return true;
+}
+
+std::optional<std::vector<InvestmentPosition>> SumInvestments(
+    const std::vector<InvestmentRecord>& records, const DividendsOf& dividendsOf, int today)
+{
+    struct Account
+    {
+        InvestmentPosition held;
+        std::vector<MarketDividend> dividends;
+        size_t credited = 0;
+
+        void CreditUntil(int day)
+        {
+            for (; credited < dividends.size() && dividends[credited].date <= day; ++credited)
+                Credit(held, dividends[credited]);
+        }
+    };
+    std::vector<Account> accounts;
     for (const InvestmentRecord& record : records) {
-        auto held =
-            std::ranges::find_if(positions, [&](const auto& one) { return one.market == record.market && one.code == record.code; });
-        if (held == positions.end())
-            held = positions.insert(held, { record.market, record.code });
-        if (held->quantity + record.quantity < 0)
+        auto account = std::ranges::find_if(
+            accounts, [&](const Account& one) { return one.held.market == record.market && one.held.code == record.code; });
+        if (account == accounts.end())
+            account = accounts.insert(account, Account { { record.market, record.code }, dividendsOf(record.market, record.code) });
+        account->CreditUntil(record.date);
+        if (!Book(account->held, record))
             return {};
-        const double paid = record.quantity * record.price + record.fee;
-        const double change = record.quantity > 0 ? paid : held->cost * record.quantity / static_cast<double>(held->quantity);
-        held->realized += change - paid;
-        held->cost += change;
-        held->quantity += record.quantity;
+    }
+    std::vector<InvestmentPosition> positions;
+    for (Account& account : accounts) {
+        account.CreditUntil(today);
+        positions.push_back(std::move(account.held));
     }
     return positions;
 }

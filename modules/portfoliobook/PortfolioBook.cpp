@@ -17,14 +17,15 @@ int RegisterInvestGPInfoHq(InstrumentPriceCallback prices)
 }
 
 // The information client reads the text files of the same folder, so the charts show the diary.
-int ShowPortfolioBook(HWND owner, PortfolioPart part, const char* userFolder, int market, const char* code, int today)
+int ShowPortfolioBook(
+    HWND owner, PortfolioPart part, const char* userFolder, int market, const char* code, int today, ModuleDataCallback data)
 {
     const std::string folder = std::string(userFolder) + "notes\\";
     CWnd* const over = CWnd::FromHandle(owner);
     switch (part) {
     case PortfolioNotepad: return CNotesDlg(over, "记事本", folder + "notebook.txt", "").DoModal() > 0;
     case PortfolioDiary: return CNotesDlg(over, "投资日记", folder + "diary.txt", code).DoModal() > 0;
-    case PortfolioRecords: return CRecordsDlg(over, folder + "records.csv", g_prices, market, code, today).DoModal() > 0;
+    case PortfolioRecords: return CRecordsDlg(over, folder + "records.csv", g_prices, data, market, code, today).DoModal() > 0;
     }
     return 0;
 }

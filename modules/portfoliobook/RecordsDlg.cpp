@@ -50,10 +50,13 @@ BEGIN_MESSAGE_MAP(CRecordsDlg, CDialog)
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
 END_MESSAGE_MAP()
 
-CRecordsDlg::CRecordsDlg(CWnd* owner, std::string file, InstrumentPriceCallback prices, int market, std::string code, int today)
+CRecordsDlg::CRecordsDlg(
+    CWnd* owner, std::string file, InstrumentPriceCallback prices, ModuleDataCallback data, int market, std::string code, int today)
     : CDialog(IDD, owner), m_file(std::move(file)), m_prices(prices), m_market(market), m_code(std::move(code)), m_today(today),
       m_records(ReadInvestmentRecords(m_file))
-{}
+{
+    m_terminal.Use(data);
+}
 
 bool CRecordsDlg::OnInitDialog()
 {
@@ -104,16 +107,24 @@ void CRecordsDlg::OnCodeTyped()
     SetDlgItemText(PriceEdit, price > 0 ? Price(price) : "");
 }
 
+std::optional<std::vector<InvestmentPosition>> CRecordsDlg::Sum(const std::vector<InvestmentRecord>& records) const
+{
+    const auto dividendsOf = [this](int market, const std::string& code) {
+        return m_terminal.GetDividends({ .code = code, .market = static_cast<short>(market) });
+    };
+    return SumInvestments(records, dividendsOf, m_today);
+}
+
 // The rows stay where they are while the prices move.
 void CRecordsDlg::ShowPositions()
 {
-    const auto positions = SumInvestments(m_records);
+    const auto positions = Sum(m_records);
     while (m_positions.GetItemCount() > (positions ? std::ssize(*positions) : 0))
         m_positions.DeleteItem(m_positions.GetItemCount() - 1);
     if (!positions)
         return (void)SetDlgItemText(SumLabel, "记录有误: 卖出数量超过了当时的持有数量!");
     double floating = 0, realized = 0;
-    bool areAllPriced = true;
+    bool areAllPriced = true, hasDividends = false;
     int row = 0;
     for (const InvestmentPosition& held : *positions) {
         const Instrument instrument = Ask(held.market, held.code);
@@ -128,8 +139,11 @@ void CRecordsDlg::ShowPositions()
         floating += profit;
         realized += held.realized;
         areAllPriced &= isValued;
+        hasDividends |= held.hasDividends;
     }
-    SetDlgItemText(SumLabel, "浮动盈亏 " + (areAllPriced ? Money(floating) : unknown) + "   已实现盈亏 " + Money(realized));
+    SetDlgItemText(SumLabel,
+        "浮动盈亏 " + (areAllPriced ? Money(floating) : unknown) + "   已实现盈亏 " + Money(realized)
+            + (hasDividends ? "   (已计入分红和送转股)" : ""));
 }
 
 // The newest on top.
@@ -151,7 +165,7 @@ void CRecordsDlg::Refuse(std::string_view why, int control)
 
 bool CRecordsDlg::Take(std::vector<InvestmentRecord> records)
 {
-    const bool breaksSums = SumInvestments(m_records) && !SumInvestments(records);
+    const bool breaksSums = Sum(m_records) && !Sum(records);
     if (breaksSums || !WriteInvestmentRecords(m_file, records)) {
         Refuse(breaksSums ? "卖出数量不能超过当时的持有数量!" : "投资记录不能存盘!\n" + files::LastErrorText(), QuantityEdit);
         return false;

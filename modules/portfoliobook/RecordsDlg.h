@@ -26,7 +26,8 @@ public:
         SumLabel
     };
 
-    CRecordsDlg(CWnd* owner, std::string file, InstrumentPriceCallback prices, int market, std::string code, int today);
+    CRecordsDlg(
+        CWnd* owner, std::string file, InstrumentPriceCallback prices, ModuleDataCallback data, int market, std::string code, int today);
 
     bool OnInitDialog() override;
     void OnOK() override {} // Enter knows no side
@@ -41,6 +42,7 @@ private:
     CDateTimeCtrl& DatePicker();
     Instrument Ask(int market, std::string code) const;
     int FindMarket(const std::string& code) const; // -1: none
+    std::optional<std::vector<InvestmentPosition>> Sum(const std::vector<InvestmentRecord>& records) const;
     void Add(bool isSale);
     bool Take(std::vector<InvestmentRecord> records);
     void Refuse(std::string_view why, int control);
@@ -54,6 +56,7 @@ private:
 
     const std::string m_file;
     const InstrumentPriceCallback m_prices;
+    CMarketReader m_terminal;
     const int m_market;
     const std::string m_code;
     const int m_today; // of the market

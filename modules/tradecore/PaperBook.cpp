@@ -29,7 +29,7 @@ bool IsAuctioned(ModuleMarketPhase phase) { return phase == MarketOpened || phas
 double Exact(double price) { return std::round(price * 1000) / 1000; } // it came as a float
 
 // What a holding cost is less by the cash, so that its profit counts that, too.
-void Credit(double& money, PaperHolding& holding, const PaperDividend& dividend, std::vector<PaperDeal>& lines)
+void Credit(double& money, PaperHolding& holding, const MarketDividend& dividend, std::vector<PaperDeal>& lines)
 {
     constexpr double tiny = 0.00001;
     const double cash = Cents(dividend.cash * holding.quantity);
@@ -438,7 +438,7 @@ int CPaperBook::BookDividends(State& state) const
 
     std::vector<PaperDeal> lines;
     for (PaperHolding& holding : state.holdings) {
-        for (const PaperDividend& one : dividends(holding.stock)) {
+        for (const MarketDividend& one : dividends(holding.stock)) {
             if (one.date > booked && one.date <= today)
                 Credit(state.money, holding, one, lines);
         }

@@ -3,7 +3,7 @@
 // The book of a paper account: money, holdings, orders and deals, without any window. It lies in a file of the account's
 // name; each change is on the disk before it counts.
 
-#include "modules/api/ModuleRequests.h"
+#include "modules/api/MarketReader.h"
 
 #include <functional>
 #include <optional>
@@ -54,14 +54,6 @@ struct PaperDeal
     int quantity = 0;
 
     bool IsTrade() const { return side <= PaperSell; }
-};
-
-// What one share brings to those who held it over the close before.
-struct PaperDividend
-{
-    int date = 0;
-    double cash = 0;
-    double newShares = 0;
 };
 
 struct PaperHolding
@@ -130,7 +122,7 @@ public:
 
     // The day up to which dividends are known (0: not now), and all those of a share.
     std::function<int()> tradingDay;
-    std::function<std::vector<PaperDividend>(const PaperStock& stock)> dividends;
+    std::function<std::vector<MarketDividend>(const PaperStock& stock)> dividends;
 
     enum class Opened { Done, Unknown, WrongPassword, Damaged };
     Opened Open(std::string_view folder, std::string_view account, std::string_view password);

@@ -62,10 +62,7 @@ CPaperClient::CPaperClient()
     };
     m_book.tradingDay = [this] { return m_market.GetTradingDay(); };
     m_book.dividends = [this](const PaperStock& stock) {
-        std::vector<PaperDividend> dividends;
-        for (const ModuleDividend one : m_market.GetDividends({ .code = stock.code, .market = static_cast<short>(stock.market) }))
-            dividends.push_back({ one.date, WithoutNoise(one.cash) / 10, WithoutNoise(one.newShares) / 10 });
-        return dividends;
+        return m_market.GetDividends({ .code = stock.code, .market = static_cast<short>(stock.market) });
     };
 }
 

@@ -54,7 +54,7 @@ void ShowBook(CWnd& frame, PortfolioPart part)
     takePrices(GetFreshPrice);
     const CodeRecord* record = RecordOf(GetActiveViewCodeIndex());
     const std::string code(record ? text::Field(record->code) : "");
-    show(frame.m_hWnd, part, g_strUserPath.c_str(), record ? record->market : 0, code.c_str(), GetMarketToday());
+    show(frame.m_hWnd, part, g_strUserPath.c_str(), record ? record->market : 0, code.c_str(), GetMarketToday(), OnModuleDataRequest);
 
     SendToUnitViews(g_registeredMessages[ReReadNoticeMessage]); // the charts mark the days of the diary
     if (CAssisWnd* notes = GetAssistPane(NotesTab))

@@ -20,6 +20,7 @@
 #include "platform/base/Registry.h"
 #include "tests/data/login/DigitsToVerify.h"
 #include "tests/data/shell/Terminal.h"
+#include "tests/data/store/SmallMarket.h"
 #include "tests/WebServer.h"
 #include "tests/WithBrowser.h"
 
@@ -323,6 +324,25 @@ TEST_F(Assist, RecordsComeToHoldingsAndProfitsAndAreKept)
         quote.last = 14;
         g_stockTable->SetQuote(Shanghai, bank->index, &quote);
         EXPECT_TRUE(robot.WaitUntil([&] { return records.GetDlgItemText(CRecordsDlg::SumLabel).starts_with("浮动盈亏 435.00"); }, 30000));
+        robot.Key(VK_ESCAPE);
+    });
+    Command(CommandInvestmentRecords);
+}
+
+// Shares that were bought on the day itself come too late for what it brings.
+TEST_F(Assist, RecordedHoldingsCountTheirDividendsAndTheSharesGivenToThem)
+{
+    files::Replace(g_strUserPath + "hq_cache\\gbbq",
+        CSmallMarket::CapitalChanges({ { Shanghai, "600000", 20200102, GbbqExRights, { 2, 0, 10, 0 } } }));
+    ASSERT_TRUE(WriteInvestmentRecords(g_strUserPath + "notes\\records.csv",
+        { { 20191231, Shanghai, "600000", 100, 10 }, { 20200102, Shanghai, "600000", 100, 5 },
+            { 20200103, Shanghai, "600000", -240, 6 } }));
+    Start({ "offline" });
+    const QuoteRecord quote { .last = 13 };
+    g_stockTable->SetQuote(Shanghai, g_stockTable->FindCodeRecord("600000", Shanghai)->index, &quote);
+    InDialog<CRecordsDlg>([&](CRecordsDlg& records) {
+        EXPECT_EQ(Column(records.GetDlgItem(CRecordsDlg::PositionList), 2), Texts { "60" });
+        EXPECT_EQ(records.GetDlgItemText(CRecordsDlg::SumLabel), "浮动盈亏 484.00   已实现盈亏 256.00   (已计入分红和送转股)");
         robot.Key(VK_ESCAPE);
     });
     Command(CommandInvestmentRecords);

@@ -183,7 +183,7 @@ TEST_F(PaperBook, OnlyBondsAndWarrantsAreSoldOnTheDayOfTheirPurchase)
 
 TEST_F(PaperBook, AHoldingBringsTheDividendsOfEachDayOnce)
 {
-    const struct { int day; std::vector<PaperDividend> known; double money, cost; int quantity; std::vector<PaperSide> lines; } cases[] = {
+    const struct { int day; std::vector<MarketDividend> known; double money, cost; int quantity; std::vector<PaperSide> lines; } cases[] = {
         { 0, { { 20261228, 1, 1 } }, 0, 10, 1010, {} /* no host yet */ },
         { 20261228, { { 20261225, 1 }, { 20261228, 1, 1 } }, 0, 10, 1010, {} /* the account's first day */ },
         { 20261229, { { 20261228, 1, 1 }, { 20261230, 1 } }, 0, 10, 1010, {} },
