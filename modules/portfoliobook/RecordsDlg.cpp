@@ -34,10 +34,12 @@ void FillRow(CListCtrl& list, int row, const std::vector<std::string>& cells)
         list.SetItemText(row, static_cast<int>(column), cells[column]);
 }
 
-// The book counts yuan and shares: it knows no rates of exchange for B shares, and no sizes of contracts.
+// The book counts yuan and shares: it knows no rates of exchange for B shares, and no sizes of contracts. What repos are quoted in is a
+// yearly rate of interest.
 bool IsCountedInYuan(int market, std::string_view code)
 {
-    return (market == shenzhen && !code.starts_with("20")) || (market == shanghai && !code.starts_with("900"));
+    return (market == shenzhen && !code.starts_with("20") && !code.starts_with("131"))
+        || (market == shanghai && !code.starts_with("20") && !code.starts_with("900"));
 }
 
 } // namespace

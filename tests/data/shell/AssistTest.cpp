@@ -329,6 +329,23 @@ TEST_F(Assist, RecordsComeToHoldingsAndProfitsAndAreKept)
     Command(CommandInvestmentRecords);
 }
 
+TEST_F(Assist, WhatHasNoPriceInYuanIsNotRecorded)
+{
+    Start({ "offline" });
+    InDialog<CRecordsDlg>([&](CRecordsDlg& records) {
+        for (const char* code : { "900901", "200011", "204001", "131800" }) {
+            records.SetDlgItemText(CRecordsDlg::CodeEdit, code);
+            records.SetDlgItemText(CRecordsDlg::PriceEdit, "2.3");
+            records.SetDlgItemText(CRecordsDlg::QuantityEdit, "1000");
+            robot.Later([&] { robot.Key(VK_RETURN); });
+            records.SendMessage(WM_COMMAND, CRecordsDlg::BuyButton);
+            EXPECT_EQ(Column(records.GetDlgItem(CRecordsDlg::RecordList), 1), Texts {}) << code;
+        }
+        robot.Key(VK_ESCAPE);
+    });
+    Command(CommandInvestmentRecords);
+}
+
 // Shares that were bought on the day itself come too late for what it brings.
 TEST_F(Assist, RecordedHoldingsCountTheirDividendsAndTheSharesGivenToThem)
 {
