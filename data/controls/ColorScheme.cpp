@@ -83,6 +83,8 @@ void UseColorScheme(const ColorScheme& scheme, bool arePricesDim)
     SetTheme(IsDarkColor(scheme[SchemeBackground]) ? DarkTheme : LightTheme);
 }
 
+void DimColorScheme(bool arePricesDim) { UseColorScheme(ColorScheme(s_live), arePricesDim); }
+
 void UseSchemeColor(SchemeWord word, COLORREF color)
 {
     ColorScheme scheme = s_live;

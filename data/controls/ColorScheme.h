@@ -56,6 +56,7 @@ constexpr bool IsDarkColor(COLORREF color) { return GetRValue(color) < 100 && Ge
 // light look that suits the background. Views are repainted by who asks for the change.
 // Prices are dim while no quotes come: what no longer moves must not look live.
 void UseColorScheme(const ColorScheme& scheme, bool arePricesDim = false);
+void DimColorScheme(bool arePricesDim);               // the one in use, with the colours that have changed since
 void UseSchemeColor(SchemeWord word, COLORREF color); // this one alone, until the next scheme
 
 // Of turnover, amplitude and other plain figures that move with the quotes: the text's colour, dim with the prices.

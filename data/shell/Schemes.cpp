@@ -80,13 +80,8 @@ bool SaveSchemes()
     return userfiles::Write(SchemeFile(), bytes);
 }
 
-void ApplyColorScheme(int scheme, bool onlyActiveView)
+static void ShowColors(bool onlyActiveView)
 {
-    if (scheme < 0 || scheme >= static_cast<int>(g_schemes.size()))
-        return;
-    if (!onlyActiveView) // the user's choice holds until a dynamic block comes to the front again
-        g_showsDynamicBlock = false;
-    UseColorScheme(g_schemes[scheme], g_dim.isPage);
     g_teModules.ApplyScheme();
     NotifyRollSettings();
     if (onlyActiveView && IsActiveViewValid()) {
@@ -97,17 +92,29 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
         RefreshViewColors(g_viewList.GetView(i));
 }
 
+void ApplyColorScheme(int scheme, bool onlyActiveView)
+{
+    if (scheme < 0 || scheme >= static_cast<int>(g_schemes.size()))
+        return;
+    if (!onlyActiveView) // the user's choice holds until a dynamic block comes to the front again
+        g_showsDynamicBlock = false;
+    UseColorScheme(g_schemes[scheme], g_dim.isPage);
+    ShowColors(onlyActiveView);
+}
+
 void DimPrices()
 {
     const DimPlaces now { .isPage = !IsFed(GetActiveViewCodeIndex()), .isRest = !IsFed() };
     if (std::exchange(g_dim, now) == now)
         return;
-    const bool showsBlock = g_showsDynamicBlock;
-    ApplyColorScheme(g_settings.colorScheme);
-    if (showsBlock) { // only the page in front has that scheme
-        g_showsDynamicBlock = true;
-        ApplyColorScheme(dynamicBlockScheme, true);
+    if (!g_showsDynamicBlock) {
+        DimColorScheme(g_dim.isPage);
+        ShowColors(false);
+        return;
     }
+    ApplyColorScheme(g_settings.colorScheme);
+    g_showsDynamicBlock = true; // only the page in front has that scheme
+    ApplyColorScheme(dynamicBlockScheme, true);
 }
 
 void RefreshViewColors(CView* view)

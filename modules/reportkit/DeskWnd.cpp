@@ -88,6 +88,12 @@ void CDeskWnd::SetScheme(const std::string& scheme, const std::string& userSchem
     std::vector<std::string> chosen = ReadScheme(userScheme);
     if (chosen.empty())
         chosen = ReadScheme(scheme);
+    if (chosen.empty()) {
+        for (const DeskIndex& index : m_desk.Indexes()) {
+            if (index.group == m_desk.Indexes().front().group)
+                chosen.push_back(index.name);
+        }
+    }
     FillFigures(chosen);
     TakeColumns();
 }
@@ -109,7 +115,6 @@ int CDeskWnd::Command(int command, const std::string&, const std::string&)
     return 1;
 }
 
-// Without a choice all of the first group are shown.
 void CDeskWnd::FillFigures(const std::vector<std::string>& chosen)
 {
     m_figures.DeleteAllItems();
@@ -119,8 +124,7 @@ void CDeskWnd::FillFigures(const std::vector<std::string>& chosen)
         if (!group || indexes[i].group != indexes[i - 1].group)
             group = m_figures.InsertItem(indexes[i].group);
         const HTREEITEM item = m_figures.InsertItem(indexes[i].name, group);
-        const bool isChosen = std::find(chosen.begin(), chosen.end(), indexes[i].name) != chosen.end();
-        m_figures.SetCheck(item, chosen.empty() ? indexes[i].group == indexes[0].group : isChosen);
+        m_figures.SetCheck(item, std::ranges::find(chosen, indexes[i].name) != chosen.end());
         m_figures.Expand(group, TVE_EXPAND);
     }
 }

@@ -174,6 +174,8 @@ TEST_F(Hosts, PricesAreDimWhereTheirOwnHostIsGone)
     GoOnline();
     const auto isSecondUp = [] { return g_bDsConnected != 0; };
     ASSERT_TRUE(robot.WaitUntil(isSecondUp, patience));
+    constexpr COLORREF ofUser = RGB(1, 2, 3);
+    UseSchemeColor(SchemeDrawing, ofUser);
     const COLORREF live = g_scheme[SchemeRise];
     const auto isLive = [&] { return g_scheme[SchemeRise] == live; };
     const CodeRecord* share = g_stockTable->FindCodeRecord("600000", Shanghai);
@@ -194,6 +196,7 @@ TEST_F(Hosts, PricesAreDimWhereTheirOwnHostIsGone)
     EXPECT_TRUE(robot.WaitUntil([&] { return !isLive(); }, patience));
     OpenCodeInComView(Future());
     EXPECT_TRUE(robot.WaitUntil(isLive, patience));
+    EXPECT_EQ(g_scheme[SchemeDrawing], ofUser);
 }
 
 TEST_F(Hosts, TheCommandThatWaitedForTheSecondHostFollowsIt)

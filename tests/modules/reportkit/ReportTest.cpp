@@ -303,8 +303,15 @@ TEST_F(Desk, ShowsAndSortsTheChosenFigures)
     EXPECT_EQ(grid.GetColumnCount(), 3);
     EXPECT_FALSE(figures.GetCheck(price));
 
+    // None stays none behind the indicator manager.
+    robot.Click(*window.GetDlgItem(4));
+    EXPECT_FALSE(figures.GetCheck(figures.GetRootItem()));
+    EXPECT_EQ(grid.GetColumnCount(), 3);
+
     // Its row is bright only while the user is there.
-    const CPoint row = markOf(group) - CPoint(0, 8);
+    figures.SelectItem(figures.GetRootItem());
+    figures.SetFocus();
+    const CPoint row = markOf(figures.GetRootItem()) - CPoint(0, 8);
     const COLORREF bright = colorAt(row);
     robot.Click(grid, { 20, 40 });
     EXPECT_NE(colorAt(row), bright);
