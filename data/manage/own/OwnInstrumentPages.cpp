@@ -1,6 +1,7 @@
 #include "data/manage/own/OwnInstrumentPages.h"
 
 #include "data/frame/FrameCommand.h"
+#include "data/frame/FrameEvents.h"
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/LocalBars.h"
@@ -9,13 +10,16 @@
 #include "data/pages/ViewList.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
+#include "data/store/history/DataChecks.h"
 #include "platform/base/Text.h"
+#include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Theme.h"
 
 namespace
 {
 
 constexpr int ColumnWidth = 100;
+constexpr int compositeTimer = 623; // of the main frame
 
 template <size_t Size>
 std::string TextOf(const char (&field)[Size])
@@ -263,6 +267,13 @@ void ManageOwnInstruments(CWnd& frame, Page first)
 const FrameCommand managesComposites(CommandManageComposites, [](CWnd& frame) { ManageOwnInstruments(frame, CompositePage); });
 const FrameCommand managesExternals(CommandManageExternals, [](CWnd& frame) { ManageOwnInstruments(frame, ExternalPage); });
 const FrameCommand managesDelisted(CommandManageDelisted, [](CWnd& frame) { ManageOwnInstruments(frame, DelistedPage); });
+
+const FrameTimer asksWhoReturns(compositeTimer, 1000, [] {
+    if (!g_localCodes || !g_localCodes->AreCompositesPutOff() || MustCheckWaitForUser() || GetWaitingDialog() || CMenu::IsTracking())
+        return;
+    g_localCodes->ComputeCompositesIfNeeded();
+    ShowLocalBarsAgain();
+});
 
 const TourStop ownStop(604, "own-instruments", [](CTour& tour) {
     return tour.InDialog<CPropertySheet>(CommandManageComposites, [&](CPropertySheet& sheet) {

@@ -116,7 +116,8 @@ public:
 
     // Day bars of composites, from those of their members.
     void ComputeCompositesIfNeeded();
-    bool ComputeAllComposites(); // false when there is none or the user doesn't want to with the data there is
+    bool AreCompositesPutOff() const { return m_arePutOff; } // days are missing, and nobody is there to be asked
+    bool ComputeAllComposites();                             // false when there is none or the user doesn't want to with the data there is
     bool ComputeComposite(int index);
     void InvalidateComposites();
 
@@ -131,6 +132,7 @@ private:
     std::vector<ExternCodeRecord> m_externs;
     std::vector<DelistedCodeRecord> m_delisted;
     bool m_areComputed = false; // all composites have their current day files, or the user wants to do without
+    bool m_arePutOff = false;
     bool m_isComputing = false;
     bool m_isCalledOff = false; // by the user
 };

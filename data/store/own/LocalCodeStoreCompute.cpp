@@ -64,12 +64,16 @@ void SetCompositeQuote(const CompositeCodeRecord& composite, std::span<const Sto
     g_stockTable->SetQuote(Shenzhen, record->index, &quote);
 }
 
+bool IsFrameShown() { return g_shell.isFrameShown && g_shell.isFrameShown(); }
+
 } // namespace
 
 void CLocalCodeStore::ComputeCompositesIfNeeded()
 {
     // A member may be a composite itself, and windows read bars while the computation handles their messages: both get the old bars.
-    if (!m_composites.empty() && !m_areComputed && !m_isComputing)
+    const bool isNeeded = !m_composites.empty() && !m_areComputed && !m_isComputing;
+    m_arePutOff = isNeeded && IsFrameShown() && MustCheckWaitForUser();
+    if (isNeeded && !m_arePutOff)
         ComputeAllComposites();
 }
 
@@ -80,7 +84,7 @@ bool CLocalCodeStore::ComputeAllComposites()
     if (m_composites.empty() || m_isComputing)
         return false;
     const CBusy busy(m_isComputing);
-    const bool isWanted = !g_shell.isFrameShown || !g_shell.isFrameShown() || CheckMin5DataComplete();
+    const bool isWanted = !IsFrameShown() || CheckMin5DataComplete();
     m_areComputed = true; // also where the user declines or cancels; days that arrive from now on ask for another run
     if (!isWanted)
         return false;

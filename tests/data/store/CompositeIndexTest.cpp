@@ -130,6 +130,12 @@ TEST(CompositeIndex, WhoDeclinesIsNotAskedAgainBeforeTheNextDownload)
         for (const int period : { PeriodDay, PeriodWeek, PeriodDay })
             g_stockTable->ReadDataFile(&record, 100, period);
     };
+    bool isUserThere = false;
+    g_shell.isUserThere = [&] { return isUserThere; };
+    look();
+    EXPECT_EQ(asked, 0) << "a question that nobody sees would hold up the next login";
+    EXPECT_TRUE(g_localCodes->AreCompositesPutOff());
+    isUserThere = true;
     look();
     EXPECT_EQ(asked, 1);
     g_localCodes->InvalidateComposites();
