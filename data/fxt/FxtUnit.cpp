@@ -86,15 +86,39 @@ void CFxtUnit::SetPanMode(bool on)
 
 // ---- What one chart hands to the next
 
+constexpr int fewestFirstBars = 20;
+
+// 0: as many as before.
+int CFxtUnit::GetFirstBarsSetting() const
+{
+    const int setting = IsInLayout() ? g_settings.firstBarsMulti : g_settings.firstBars;
+    return setting >= fewestFirstBars ? setting : 0;
+}
+
+// A short history is no wish for a closer look.
+std::optional<int> CFxtUnit::GetZoom() const
+{
+    if (m_layout.m_barsShown <= 1 || m_bars.GetCount() + EmptySlots < m_layout.m_barsWanted)
+        return {};
+    return std::clamp(m_layout.m_barsWanted - EmptySlots, fewestFirstBars, g_state.BarsPerBlock());
+}
+
+// The next instrument, and the same one loaded anew, show as many bars as the user has zoomed to.
+void CFxtUnit::KeepZoom()
+{
+    if (GetFirstBarsSetting() == 0)
+        m_defaultBars = GetZoom().value_or(m_defaultBars);
+    m_layout.m_barsWanted = m_defaultBars + EmptySlots;
+}
+
 void CFxtUnit::LoadChartDefaults()
 {
-    constexpr int fewest = 20;
     const int most = g_state.BarsPerBlock();
-    const int setting = IsInLayout() ? g_settings.firstBarsMulti : g_settings.firstBars;
+    const int setting = GetFirstBarsSetting();
     if (g_charts.InitShowNum > 0)
         m_defaultBars = std::min(g_charts.InitShowNum, most);
     else
-        m_defaultBars = std::clamp(setting >= fewest ? setting : g_charts.barCount, fewest, most);
+        m_defaultBars = std::clamp(setting > 0 ? setting : g_charts.barCount, fewestFirstBars, most);
     m_layout.m_barsWanted = m_defaultBars + EmptySlots;
     m_bars.SetStyle(g_charts.klineStyle);
     m_layout.m_axisMode = g_charts.klineAxis;
@@ -109,9 +133,7 @@ void CFxtUnit::SaveChartDefaults()
 {
     if (IsInLayout() || UnitId != 0)
         return;
-    const bool fillsChart = m_bars.GetCount() + EmptySlots >= m_layout.m_barsWanted; // a short history is no wish for a closer look
-    if (m_layout.m_barsShown > 1 && fillsChart)
-        g_charts.barCount = std::clamp(m_layout.m_barsShown, 20, g_state.BarsPerBlock());
+    g_charts.barCount = GetZoom().value_or(g_charts.barCount);
     g_charts.klineStyle = m_bars.GetStyle();
     g_settings.klineTab = m_strip.GetTab();
 }

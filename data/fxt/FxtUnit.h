@@ -195,6 +195,9 @@ protected: // for tests and the gallery, whose charts derive from this one
 
 private:
     void LoadChartDefaults();
+    int GetFirstBarsSetting() const;
+    std::optional<int> GetZoom() const;
+    void KeepZoom();
 
     int m_defaultBars = 130;
     int m_periodChosen = PeriodDay; // also with a template

@@ -236,7 +236,7 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     m_marks.selection = {};
     m_marks.rangeStart = m_marks.rangeEnd = -1;
     m_layout.ResetPan();
-    m_layout.m_barsWanted = m_defaultBars + EmptySlots;
+    KeepZoom();
     OnBars(m_bars.BeginInstrument());
     const bool isOtherGroup = CodeGroup != oldGroup && !IsInLayout() && !m_layout.m_isCompact;
     const int bound = FindBoundTemplate(Code);
@@ -256,7 +256,7 @@ int CFxtUnit::OnReload(bool wait)
     if (m_bars.IsLocalData() && m_bars.IsLocalLoaded())
         return 1;
     m_isReloadDue = false;
-    m_layout.m_barsWanted = m_defaultBars + EmptySlots;
+    KeepZoom();
     OnBars(m_bars.Forget());
     if (wait)
         return 1;

@@ -571,7 +571,7 @@ TEST_F(KlineChart, ThePagesNextChartsHaveThePeriodThatWasChosen)
     EXPECT_EQ(cell->GetPeriod(), PeriodWeek);
 }
 
-TEST_F(KlineChart, TheWheelTurnsInstrumentsAndWithCtrlItZooms)
+TEST_F(KlineChart, TheWheelTurnsInstrumentsAndWithCtrlItZoomsForAllOfThem)
 {
     CPageFrame pages;
     pages.Command(CommandPeriodDay);
@@ -588,7 +588,12 @@ TEST_F(KlineChart, TheWheelTurnsInstrumentsAndWithCtrlItZooms)
     const auto zoomed = turn(MK_CONTROL);
     EXPECT_EQ(zoomed.first, before.first);
     EXPECT_LT(zoomed.second, before.second);
-    EXPECT_NE(turn(0).first, before.first);
+    const auto turned = turn(0);
+    EXPECT_NE(turned.first, before.first);
+    EXPECT_EQ(turned.second, zoomed.second);
+    pages.page->SendMessage(WM_PAGE_RELOAD, 0, 0); // as when the host is back
+    pages.robot.Rest();
+    EXPECT_EQ(chart->GetLayout().m_barsWanted, zoomed.second);
 }
 
 TEST_F(KlineChart, BandsOfAFormulaLieBehindTheBars)
