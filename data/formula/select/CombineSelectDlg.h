@@ -25,6 +25,7 @@ public:
     };
 
     explicit CCombineSelectDlg(CWnd* frame) : CScreeningDlg(IDD, frame) {}
+    bool CanStay() const override { return false; } // its conditions have dates, which would be those of the day before
 
     CConditionTree& GetTree() { return m_tree; }
 

@@ -146,7 +146,7 @@ void CScreeningDlg::OnRun()
         return;
     m_block = GetUserBlockName(ConditionBlock);
     m_clearsBlock = true;
-    RunScreening();
+    Run();
 }
 
 void CScreeningDlg::OnRunIntoBlock()
@@ -157,7 +157,14 @@ void CScreeningDlg::OnRunIntoBlock()
     m_block = GetUserBlockName(dialog.Picked + FirstOwnBlock);
     m_clearsBlock = true;
     AddCodesToBlockAsk(dialog.Picked, m_clearsBlock);
+    Run();
+}
+
+void CScreeningDlg::Run()
+{
+    m_isBusy = true;
     RunScreening();
+    m_isBusy = false;
 }
 
 bool CScreeningDlg::CheckLocalData(const IndexList& candidates, bool needsMinutes)

@@ -7,11 +7,11 @@
 #include "data/controls/ColorProgressCtrl.h"
 #include "data/controls/LongWork.h"
 #include "data/formula/select/SelectDomains.h"
-#include "platform/ui/Dialog.h"
+#include "data/frame/ModelessDialogs.h"
 
 #include <optional>
 
-class CScreeningDlg : public CDialog
+class CScreeningDlg : public CDialog, public OutlivesLogin
 {
 public:
     enum SharedControl {
@@ -39,6 +39,8 @@ public:
     CScreeningDlg(int templateId, CWnd* frame);
     bool Create(CWnd* frame) { return CDialog::Create(GetTemplateId(), frame); }
     bool IsRunning() const { return m_work.IsRunning(); }
+    // A run, also one that still asks, and a dialog above this one count on the old numbers.
+    bool CanStay() const override { return !m_isBusy && IsWindowEnabled(); }
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
@@ -68,6 +70,7 @@ protected:
 private:
     void OnRun();
     void OnRunIntoBlock();
+    void Run();
     void OnChangeRange();
     void ShowDomains();
     void ShowHitCount();
@@ -79,6 +82,7 @@ private:
     CLongWork m_work;
     std::string m_block = {}; // its name: the user may delete and move blocks while a run goes on
     bool m_clearsBlock = true;
+    bool m_isBusy = false;
     size_t m_candidateCount = 0;
     size_t m_hitCount = 0;
 };

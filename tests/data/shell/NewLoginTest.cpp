@@ -6,6 +6,7 @@
 #include "data/ids/Messages.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/login/LoginDlg.h"
+#include "data/manage/StockGroupCalcDlg.h"
 #include "data/manage/transfer/TrafficStatsDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/ConfigLists.h"
@@ -110,11 +111,16 @@ TEST_F(NewLogin, LeavesNothingOfTheOneBefore)
     g_HostOptions = {};
 }
 
-TEST_F(NewLogin, ATrafficCountGoesOnOverIt)
+TEST_F(NewLogin, ATrafficCountAndTheConditionsOfAScreeningGoOnOverIt)
 {
     Start({ "offline" });
     frame->SendMessage(WM_COMMAND, CommandTrafficStatistics);
     frame->SendMessage(WM_COMMAND, CommandConditionScreening);
+    frame->SendMessage(WM_COMMAND, CommandGroupCalculator);
+    ASSERT_TRUE(g_modelessDialogs.Find<CStockGroupCalcDlg>());
+    auto* screening = g_modelessDialogs.Find<CCondSelectDlg>();
+    ASSERT_TRUE(screening);
+    screening->SendMessage(WM_COMMAND, CScreeningDlg::AddButton);
     auto* traffic = g_modelessDialogs.Find<CTrafficStatsDlg>();
     ASSERT_TRUE(traffic);
     robot.Click(*traffic->GetDlgItem(CTrafficStatsDlg::StartButton));
@@ -123,7 +129,9 @@ TEST_F(NewLogin, ATrafficCountGoesOnOverIt)
     EXPECT_EQ(g_modelessDialogs.Find<CTrafficStatsDlg>(), traffic);
     EXPECT_TRUE(
         robot.WaitUntil([&] { return traffic->GetDlgItemText(CTrafficStatsDlg::InLabel).find("1234") != std::string::npos; }, patience));
-    EXPECT_EQ(g_modelessDialogs.Find<CCondSelectDlg>(), nullptr) << "it knows instruments";
+    ASSERT_EQ(g_modelessDialogs.Find<CCondSelectDlg>(), screening);
+    EXPECT_EQ(dynamic_cast<CListBox&>(*screening->GetDlgItem(CScreeningDlg::ConditionList)).GetCount(), 1);
+    EXPECT_EQ(g_modelessDialogs.Find<CStockGroupCalcDlg>(), nullptr) << "it knows instruments";
 }
 
 TEST_F(NewLogin, AdvancedQuotesBringTheGridsTabSetsUnlessTheirFileSaysNo)
