@@ -586,7 +586,17 @@ void CFxtPicture::DrawGapLabel(CDC* dc)
         return;
     const CSize size = dc->GetTextExtent(shown);
     const CRect& plot = m_layout.GetPane(0).rcPlot;
-    const CRect place({ std::max(std::min(at.x, plot.right - size.cx), plot.left), at.y }, size);
+    CRect place({ std::max(std::min(at.x, plot.right - size.cx), plot.left), at.y }, size);
+    // Right of a new gap there is little room. Prices that reach back over older bars stand above or below those.
+    const auto isFree = [&](int top) {
+        return top >= plot.top && top + size.cy <= plot.bottom && !HasBarsAt({ place.left, top, place.right, top + size.cy });
+    };
+    for (int away = 0; away < plot.Height(); ++away) {
+        if (const int top = isFree(at.y - away) ? at.y - away : at.y + away; isFree(top)) {
+            place.OffsetRect(0, top - at.y);
+            break;
+        }
+    }
     dc->FillTranslucent(place, g_scheme[SchemeBackground], 70);
     g_GdiKit.TextOutFormatted(dc, place.left, place.top, g_scheme[SchemeText], "%s", shown.c_str());
 }

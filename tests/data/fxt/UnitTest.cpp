@@ -127,6 +127,42 @@ TEST_F(KlineChart, NoPriceLiesOverTheMarksOfEvents)
     EXPECT_NE(plain.GetPixel(x, bottom - markMiddle), g_scheme[SchemeBackground]);
 }
 
+TEST_F(KlineChart, ThePricesOfANewGapCoverNoBar)
+{
+    CChartPage page({ 700, 400 });
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("600000", 1));
+    std::vector<DayRecord>& bars = chart.m_layout.m_main->bars;
+    constexpr int shown = 60;
+    const int newest = static_cast<int>(bars.size()) - 1;
+    const float level = bars[static_cast<size_t>(newest - shown)].close; // near the averages, which stretch the scale
+    for (int i = newest - shown; i <= newest; ++i) {                     // the last one has fallen a little below the others
+        const float base = i == newest ? level * 0.975f : level;
+        bars[static_cast<size_t>(i)] = { .date = bars[static_cast<size_t>(i)].date,
+            .open = base * 1.01f,
+            .high = base * 1.01f,
+            .low = base * 0.99f,
+            .close = base * 0.99f };
+    }
+    chart.m_layout.m_barsWanted = shown;
+    const auto takePicture = [&](bool hasGaps) {
+        g_settings.showGaps = hasGaps;
+        chart.m_layout.LayoutBars();
+        chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
+        return CShown(page);
+    };
+    const CShown plain = takePicture(false), whole = takePicture(true);
+    g_settings = {};
+    const ValueMap y = chart.m_layout.MapOf(0, 0);
+    const int top = y(level * 1.01), bottom = y(level * 0.99);
+    for (int x = chart.m_layout.XOfBar(newest - 9); x <= chart.m_layout.XOfBar(newest - 1); ++x) {
+        for (int at = top + 1; at < bottom; ++at)
+            ASSERT_EQ(whole.GetPixel(x, at), plain.GetPixel(x, at)) << x << " " << at;
+    }
+    const int right = chart.m_layout.m_panes[0].rcPlot.right - 2, inGap = bottom + 2;
+    EXPECT_NE(whole.GetPixel(right, inGap), plain.GetPixel(right, inGap));
+}
+
 TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
 {
     CChartPage page;
