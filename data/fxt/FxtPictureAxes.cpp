@@ -299,8 +299,11 @@ void CFxtPicture::DrawTimeAxis(CDC* dc)
     if (next == m_layout.m_barsShown || xOf(next) >= xOf(0) + dc->GetTextExtent(name(bars[0])).cx + 8)
         place(xOf(0), name(bars[0]), false);
     for (int i = next; i < m_layout.m_barsShown; ++i) {
-        if (large(bars[i]) != large(bars[i - 1]))
-            place(xOf(i), name(bars[i]), true);
+        if (large(bars[i]) == large(bars[i - 1]))
+            continue;
+        // In the morning today's bars have no room below them yet: their date ends where they do.
+        const int x = std::min(xOf(i), right - dc->GetTextExtent(name(bars[i])).cx - 5);
+        place(x, name(bars[i]), x == xOf(i));
     }
     for (int i = 1, last = 0; i < m_layout.m_barsShown && m_bars.GetPeriod() != PeriodYear; ++i) {
         const int x = m_layout.GetMiddle(i);
