@@ -11,6 +11,7 @@
 #include "data/store/table/TradingTime.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -58,7 +59,7 @@ std::string FormatCells(const FxtSeries& series, size_t place, int period, const
     for (const int line : ListLines(series)) {
         const std::vector<float>& values = series.lines[line];
         const bool isMissing = place >= values.size() || IsNoValue(values[place]);
-        cells += isMissing ? text::Format("%11s\t", " ") : text::Format("%11.3f\t", values[place]);
+        cells += isMissing ? text::Format("%11s\t", " ") : text::Format("%11.3f\t", WithoutNoise(values[place]));
     }
     return cells;
 }
