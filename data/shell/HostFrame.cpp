@@ -293,7 +293,7 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         SendWaitingMessages();
         if (m_isLoginDue)
             SignInWhenFree();
-        else if (m_areTablesOld) // behind a dialog charts lack the last day: they get it as soon as the user has closed it
+        else if (m_areTablesOld || NeedsExtHostLogin()) // behind a dialog charts and alarms wait only until the user has closed it
             CheckDay();
         break;
     case CollectedKeysTimer:

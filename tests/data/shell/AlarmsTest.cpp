@@ -125,11 +125,7 @@ TEST_F(Alarms, OnesOfBothHostsArePolledTogetherAlsoAfterARestart)
     ini::SetInt(g_strUserPath + "syscomm.ini", "Other", "UseDS", 0);
     Start({ "connect" });
     ASSERT_FALSE(g_bDsConnected) << "no page asks for the second host now";
-    const auto areAllTold = [this] {
-        frame->SendMessage(WM_TIMER, CHostFrame::DayTimer);
-        return Count() == 3;
-    };
-    EXPECT_TRUE(robot.WaitUntil(areAllTold, patience)) << Count();
+    EXPECT_TRUE(robot.WaitUntil([] { return Count() == 3; }, patience)) << Count();
 }
 
 TEST_F(Alarms, TheUpperArrowsRaiseThePrice)
