@@ -68,12 +68,18 @@ std::string Identity(const Subject& of)
         + Line("上市日期", of.it.listingDate ? Dated(of.it.listingDate) : "--");
 }
 
+const char* CurrencyOf(const Instrument& it)
+{
+    const bool isDollar = it.kind == ForeignShare && it.market == 1;
+    return isDollar ? "美元" : it.kind == ForeignShare || it.IsHongKong() ? "港元" : "元";
+}
+
 std::string Valuation(const Subject& of, double yearsEarnings, double bookValue)
 {
-    return Head("估值") + Line("昨日收盘", of.Price(of.one.Bar().reference))
+    return Head("估值") + Line("昨日收盘", of.Price(of.one.Bar().reference) + CurrencyOf(of.it))
         + Line("市盈率", yearsEarnings > 0 ? Format("%.2f", of.Close() / yearsEarnings) : "--")
         + Line("市净率", bookValue > 0 ? Format("%.2f", of.Close() / bookValue) : "--")
-        + Line("总市值", Large(of.Close() * of.one.Bar().totalShares));
+        + Line("总市值", Large(of.Close() * of.one.Bar().totalShares) + CurrencyOf(of.it));
 }
 
 // ---- Companies of Shenzhen and Shanghai
@@ -100,6 +106,15 @@ double Percent(Figures of)
     return of[Whole] > 0 ? 100.0 * of[Part] / of[Whole] : 0;
 }
 
+// Companies report in yuan. The finance table has a B share's figures in the money of its quotes, as the terminal compares the two.
+CompanyFigures InYuan(const Instrument& it, CompanyFigures report)
+{
+    for (float& figure : report.figures)
+        figure *= YuanPerUnit(it);
+    report.figures[TotalShares] /= YuanPerUnit(it);
+    return report;
+}
+
 // The last four reports side by side, the newest first. That one counts today's shares, as beside the quotes; the others those of
 // their time.
 std::string Reports(const Subject& of, const char* title, std::initializer_list<FigureRow> rows)
@@ -108,7 +123,7 @@ std::string Reports(const Subject& of, const char* title, std::initializer_list<
     std::vector<CompanyFigures> reports;
     std::string table = Head(title) + Format("  %-18s", "报告期");
     for (Report report = LastReport(of.day.Date()); std::ssize(reports) < shown;) {
-        reports.push_back(FinanceOf(of.it, reports.empty() ? of.one.Bar() : of.BarAt(report.EndDate()), report));
+        reports.push_back(InYuan(of.it, FinanceOf(of.it, reports.empty() ? of.one.Bar() : of.BarAt(report.EndDate()), report)));
         table += Format("%15s", Dated(report.EndDate()).c_str());
         report = report.quarter > 1 ? Report { report.year, report.quarter - 1 } : Report { report.year - 1, 4 };
     }
@@ -228,11 +243,13 @@ std::string Largest(const Subject& of, const std::string& title, std::vector<con
 {
     constexpr int shown = 20;
     const auto priceOf = [](const CInstrumentDay* share) { return static_cast<double>(share->Bar().reference) / share->Of().divisor; };
-    const auto valueOf = [&](const CInstrumentDay* share) { return priceOf(share) * share->Bar().totalShares / tenThousands; };
+    const auto valueOf = [&](const CInstrumentDay* share) {
+        return priceOf(share) * YuanPerUnit(share->Of()) * share->Bar().totalShares / tenThousands;
+    };
     std::ranges::stable_sort(shares, std::greater(), valueOf);
 
     std::string lines = Head(title + Format(" (共%zu只)", shares.size()))
-        + Format("  %4s  %-8s%-12s%12s%16s\r\n", "排名", "代码", "简称", "昨日收盘", "总市值(亿)");
+        + Format("  %4s  %-8s%-12s%12s%16s\r\n", "排名", "代码", "简称", "昨日收盘", "总市值(亿元)");
     for (int place = 0; const CInstrumentDay* share : shares)
         if (++place <= shown || share == &of.one)
             lines += Format("%s%4d  %-8s%-12s%12.2f%16.2f\r\n", share == &of.one ? "★" : "  ", place, share->Of().code.c_str(),

@@ -126,8 +126,11 @@ std::int16_t FinanceVersion(const CMarket& market, const Instrument& it, int day
     return static_cast<std::int16_t>(reports + capitalChanges); // the figures hold the number of shares
 }
 
-// B shares trade in Hong Kong and US dollars; what they pay is told in yuan.
-constexpr float YuanPerDollar[] = { 0.87f, 6.8f };
+float YuanPerUnit(const Instrument& it)
+{
+    constexpr float yuanPerDollar[] = { 0.87f, 6.8f };
+    return it.kind == ForeignShare ? yuanPerDollar[it.market] : 1;
+}
 
 std::vector<GbbqRecord> CapitalRecords(const CMarket& market, const Instrument& it, const History& history)
 {
@@ -141,8 +144,8 @@ std::vector<GbbqRecord> CapitalRecords(const CMarket& market, const Instrument& 
         record.date = market.Calendar().DateOf(change.day);
         record.category = change.category;
         std::memcpy(&record.values, change.values, sizeof change.values);
-        if (it.kind == ForeignShare && change.category == GbbqExRights)
-            record.dividend = record.dividend * YuanPerDollar[it.market];
+        if (change.category == GbbqExRights)
+            record.dividend = record.dividend * YuanPerUnit(it); // whatever it is paid in
         records.push_back(record);
     }
     return records;

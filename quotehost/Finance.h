@@ -56,6 +56,9 @@ CompanyFigures FinanceOf(const CMarket& market, const Instrument& instrument, co
 // Changes when there is something new to fetch; 0 for instruments without such data.
 std::int16_t FinanceVersion(const CMarket& market, const Instrument& instrument, int day, int capitalChanges);
 
+// Of the money that it trades in: Shanghai's B shares in US dollars, Shenzhen's in Hong Kong dollars.
+float YuanPerUnit(const Instrument& instrument);
+
 std::vector<GbbqRecord> CapitalRecords(const CMarket& market, const Instrument& instrument, const History& history);
 
 // The last quarter whose report is out: 1 to 4, and its year.

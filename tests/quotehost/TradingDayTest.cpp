@@ -362,6 +362,18 @@ TEST(TradingDay, TheBasicDataCountTheSharesOfEachReport)
     EXPECT_GT(changed, 0);
 }
 
+// What it trades at are dollars, what it earns are yuan.
+TEST(TradingDay, ABShareIsValuedInOneMoney)
+{
+    for (const auto& [market, code, price, rate] : { std::tuple(1, "900901", "美元", 6.8), { 0, "200011", "港元", 0.87 } }) {
+        const CInstrumentDay& share = *SmallMarketDay().Find(market, code);
+        const std::string text = CompanyTexts(SmallMarketDay(), share).front().text;
+        const auto figure = [&text](std::string_view label) { return std::atof(text.c_str() + text.find(label) + label.size()); };
+        EXPECT_NE(text.find(price, text.find("昨日收盘")), std::string::npos) << code;
+        EXPECT_NEAR(figure("昨日收盘") * rate / figure("每股净资产(元)"), figure("市净率"), 0.02 * figure("市净率")) << code;
+    }
+}
+
 TEST(TradingDay, BondsHaveAYieldBesideTheSideOfTheirTrade)
 {
     for (const auto* day : Traded(Bond)) {
