@@ -140,11 +140,15 @@ CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
     const double unit = IsLongPeriod(m_period) ? LongPeriodUnit : 1;
     const double issued = m_code.kind == HongKongClass ? GetFloatShares(m_code) : 0;
     for (size_t i = 0; i < bars.size(); ++i) {
-        const double raw = GetScaledCount(m_rawBars[m_first + i]);
+        const DayRecord& traded = m_rawBars[m_first + i];
+        const double raw = GetScaledCount(traded);
         figures.high = std::max<double>(figures.high, bars[i].high);
         figures.low = std::min<double>(figures.low, bars[i].low);
         figures.amount += bars[i].amount;
         figures.volume += GetScaledCount(bars[i]) * unit;
+        figures.paid += traded.amount;
+        if (const double level = bars[i].open + bars[i].close; IsGiven(level))
+            figures.bought += raw * unit * (traded.open + traded.close) / level;
         if (issued > 1)
             figures.turnover = figures.turnover.value_or(0) + raw * unit / issued / 100;
         else if (!IsIndexRecord(&m_code) && i < shares.size() && shares[i].floating > 1)
@@ -183,10 +187,10 @@ void CIntervalStatDlg::FillVolumes(const Figures& figures)
             volume = text::Format("%lld万", static_cast<long long>(figures.volume / wan));
     } else if (m_code.lotSize > 0) {
         const bool countsShares = IsShareKindCode(m_code.market, text::Field(m_code.code));
-        const double units = figures.volume * (countsShares ? 1 : m_code.lotSize);
+        const double units = figures.bought * (countsShares ? 1 : m_code.lotSize);
         volume = FormatDecimals(figures.volume / GetBarUnitsPerLot(&m_code), 0);
-        if (figures.volume >= 1 && HasAmounts(m_code))
-            average = FormatDecimals(figures.amount / units, averageDecimals);
+        if (figures.bought >= 1 && HasAmounts(m_code))
+            average = FormatDecimals(figures.paid / units, averageDecimals);
     }
     SetDlgItemText(VolumeEdit, volume);
     SetDlgItemText(AverageEdit, average);

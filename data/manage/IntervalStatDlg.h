@@ -56,6 +56,7 @@ private:
         double reference = 0, high = 0, low = 0;
         double volume = 0; // as day bars count it
         double amount = 0;
+        double paid = 0, bought = 0;    // without adjustment; in shares of the kind that the adjusted prices are for
         std::optional<double> turnover; // none where the float is unknown
     };
 

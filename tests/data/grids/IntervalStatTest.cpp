@@ -80,6 +80,22 @@ TEST_F(IntervalStat, AdjustedVolumesLeaveTheTurnoverAsItWas)
     dialog.DoModal();
 }
 
+// Each share became two on the second day. Before that twice as much was paid for one.
+TEST_F(IntervalStat, TheAverageLiesAtTheLevelOfAdjustedPrices)
+{
+    Days raw = bars;
+    raw[0].open = 18, raw[0].high = 20, raw[0].low = 18, raw[0].close = 20, raw[0].amount = 190000;
+    bars[0].amount = raw[0].amount;
+    Dlg dialog;
+    dialog.SetRange(&share, bars, 0, 1, PeriodDay);
+    dialog.SetRawBars(raw);
+    robot.Later([&] {
+        EXPECT_EQ(Read(dialog, { Dlg::HighEdit, Dlg::VolumeEdit, Dlg::AverageEdit }), "12.00|300|10.250|"); // 410000 for 40000
+        dialog.EndDialog(IDCANCEL);
+    });
+    dialog.DoModal();
+}
+
 TEST_F(IntervalStat, AHongKongShareTurnsOverItsIssuedShares)
 {
     share.floatShares = 0;
