@@ -29,6 +29,14 @@ const CTradingCalendar& Calendar()
 constexpr std::string_view always[] = { "000001", "159901", "200011", "601398", "600000", "510050", "010107", "900901", "204001",
     "131800" };
 
+// One exchange-traded fund has split its units, another one has merged them.
+struct Split
+{
+    std::string_view code;
+    double units; // that each one became
+};
+constexpr Split splits[] = { { "159919", 2 }, { "159937", 0.5 } };
+
 class CInstrumentMaker
 {
 public:
@@ -192,7 +200,13 @@ private:
         it.volatility = isExchangeTraded ? 0.003 : 0.007;
         it.beta = chance.Between(0.6, 1.1);
         it.turnover = isExchangeTraded ? chance.Between(0.01, 0.08) : chance.Between(0.001, 0.01);
-        ChooseListing(it, chance, 0.2);
+        const auto plan = std::ranges::find(splits, it.code, &Split::code);
+        ChooseListing(it, chance, plan == std::end(splits) ? 0.2 : 0);
+        if (plan != std::end(splits)) {
+            it.split = plan->units;
+            it.basePrice *= it.split;
+            it.totalShares = it.floatShares = std::round(it.totalShares / it.split);
+        }
     }
 
     void MakeWarrant(Instrument& it, CChance& chance)

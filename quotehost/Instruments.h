@@ -80,6 +80,8 @@ struct Instrument
     double turnover = 0.01; // part of the float that changes hands in a day
     double totalShares = 0; // in units of 10,000, on the first day
     double floatShares = 0;
+    double split = 1; // of a listed fund: what each unit becomes on this date
+    static constexpr int SplitDate = 20260916;
 
     IndexRule rule = IndexRule::None;
     int argument = 0;

@@ -47,6 +47,7 @@ struct Surroundings
     float mood;
     float upperShadow, lowerShadow;
     double fundCash; // that an open fund pays for each unit
+    double split;    // what each unit becomes
 };
 
 // One share's way from day to day. What is drawn, and in which order, makes its prices.
@@ -64,6 +65,7 @@ public:
 private:
     void Add(int day, std::uint8_t category, std::array<double, 4> values);
     void PayDividend(DayBar& bar);
+    void SplitUnits(DayBar& bar, double split);
     void FollowAShare(DayBar& bar, const DayBar& yesterday, const DayBar& today);
     void FreeLockedShares(int day);
     bool IsPaused(int day);
@@ -103,6 +105,8 @@ void CShareWalk::Go(const Surroundings& around)
         bar.reference = m_close = std::max(m_close - steps, 1);
         m_anchor -= steps;
     }
+    if (around.split != 1)
+        SplitUnits(bar, around.split);
     const bool followsAShare = !m_aBars.empty() && day > m_aBars.front().day;
     if (followsAShare) {
         const DayBar* today = &m_aBars[static_cast<size_t>(day - m_aBars.front().day)];
@@ -157,6 +161,16 @@ void CShareWalk::PayDividend(DayBar& bar)
     }
     bar.reference = m_close = Steps((m_close - cash / 10 * divisor + rights / 10 * rightsPrice * divisor) / growth);
     m_anchor /= growth;
+}
+
+void CShareWalk::SplitUnits(DayBar& bar, double split)
+{
+    const double units = std::round(m_total * split);
+    Add(bar.day, GbbqExpansion, { 0, 0, split, 0 });
+    Add(bar.day, GbbqCapitalChange, { m_floating, m_total, units, units });
+    m_floating = m_total = units;
+    bar.reference = m_close = m_it.OnTick(m_close / split);
+    m_anchor /= split;
 }
 
 // An H share keeps near its company's A share, and gets the same new shares.
@@ -353,13 +367,13 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
     const Instrument* aShare = it.aShare >= 0 ? &m_all[static_cast<size_t>(it.aShare)] : nullptr;
     CShareWalk walk(it, m_calendar, aShare, aShare ? WalkShare(*aShare, lastDay).bars : std::vector<DayBar>());
     const double fundCash = FundDividendOf(it);
-    const int fundPayDay = GetFundPayDay();
+    const int fundPayDay = GetFundPayDay(), splitDay = m_calendar.DayOf(Instrument::SplitDate);
     walk.history.bars.reserve(static_cast<size_t>(lastDay - std::max(it.listedDay, 0) + 1));
     for (int number = std::max(it.listedDay, 0); number <= lastDay; ++number) {
         const auto day = static_cast<size_t>(number);
         const float sector = it.industry >= 0 ? m_sectors[day * Industries().size() + static_cast<size_t>(it.industry)] : 0;
         walk.Go({ number, m_market[day], sector, m_mood[day], m_shadows[day].upper, m_shadows[day].lower,
-            number == fundPayDay ? fundCash : 0 });
+            number == fundPayDay ? fundCash : 0, number == splitDay ? it.split : 1 });
     }
     walk.history.announced = Announced(it, walk.GetPayDay(), lastDay);
     return std::move(walk.history);

@@ -133,8 +133,8 @@ long AnswerDividends(const ModuleRequest& request)
     for (const GbbqRecord& change : g_stockTable->GetCapitalChanges(request.record, true)) {
         if (change.category == GbbqExRights && (IsGiven(change.dividend) || IsGiven(change.bonusShares)))
             dividends.push_back({ change.date, change.dividend, change.bonusShares });
-        else if (change.category == GbbqExpansion && change.values[2] > 1)
-            dividends.push_back({ change.date, 0, (change.values[2] - 1) * 10 });
+        else if (const float shares = SharesFromOne(change); shares != 1)
+            dividends.push_back({ change.date, 0, (shares - 1) * 10 });
     }
     if (request.AsksForRoom())
         return std::ssize(dividends);

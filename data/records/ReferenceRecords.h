@@ -51,6 +51,13 @@ enum GbbqCategory : std::uint8_t {
     GbbqPutWarrants = 14,
 };
 
+// What one share becomes: several in a split, a part in a consolidation, itself in all other events.
+inline float SharesFromOne(const GbbqRecord& event)
+{
+    constexpr float least = 0.001f; // less is no ratio
+    return event.category == GbbqExpansion && event.values[2] > least ? event.values[2] : 1;
+}
+
 // An ex-right event of Hong Kong, or a dividend or split of a fund.
 struct SideEventRecord
 {

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstring>
 #include <optional>
 #include <string>
@@ -74,7 +75,15 @@ struct MarketDividend
 {
     int date = 0;
     double cash = 0;
-    double newShares = 0;
+    double newShares = 0; // below 0 in a consolidation
+
+    // For a whole holding. Parts of a share don't count.
+    long long SharesFor(long long held) const
+    {
+        constexpr double tiny = 0.00001;
+        const double shares = newShares * static_cast<double>(held);
+        return static_cast<long long>(shares + std::copysign(tiny, shares));
+    }
 };
 
 struct MarketBlock

@@ -49,13 +49,10 @@ bool WriteInvestmentRecords(const std::string& file, const std::vector<Investmen
     return files::CreateFolder(file.substr(0, text::FindLast(file, '\\'))) && files::Replace(file, all);
 }
 
-// Parts of a share are lost.
 static void Credit(InvestmentPosition& held, const MarketDividend& dividend)
 {
-    constexpr double tiny = 0.00001;
-    const auto shares = static_cast<double>(held.quantity);
-    held.cost -= dividend.cash * shares;
-    held.quantity += static_cast<long long>(dividend.newShares * shares + tiny);
+    held.cost -= dividend.cash * static_cast<double>(held.quantity);
+    held.quantity += dividend.SharesFor(held.quantity);
     held.hasDividends |= held.quantity > 0;
 }
 

@@ -31,15 +31,14 @@ double Exact(double price) { return std::round(price * 1000) / 1000; } // it cam
 // What a holding cost is less by the cash, so that its profit counts that, too.
 void Credit(double& money, PaperHolding& holding, const MarketDividend& dividend, std::vector<PaperDeal>& lines)
 {
-    constexpr double tiny = 0.00001;
     const double cash = Cents(dividend.cash * holding.quantity);
-    const int given = static_cast<int>(dividend.newShares * holding.quantity + tiny); // parts of a share are lost
+    const int given = static_cast<int>(dividend.SharesFor(holding.quantity));
     const auto add = [&](PaperSide side, double price, int quantity) {
         lines.push_back({ .date = dividend.date, .stock = holding.stock, .side = side, .price = price, .quantity = quantity });
     };
     if (cash > 0)
         add(PaperDividendPaid, dividend.cash, holding.quantity);
-    if (given > 0)
+    if (given != 0)
         add(PaperSharesGiven, 0, given);
     money = Cents(money + cash);
     holding.cost = (holding.cost * holding.quantity - cash) / (holding.quantity + given);
@@ -168,7 +167,7 @@ bool Parse(CFields& fields, PaperDeal& one)
     one.side = fields.Int();
     one.price = fields.Double();
     one.quantity = fields.Int();
-    return one.quantity > 0;
+    return one.quantity > 0 || one.side == PaperSharesGiven;
 }
 
 template <typename Record>

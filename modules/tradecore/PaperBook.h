@@ -15,7 +15,7 @@ enum PaperSide {
     PaperBuy = 0,
     PaperSell = 1,
     PaperDividendPaid = 2, // among the deals alone, as is the next
-    PaperSharesGiven = 3,
+    PaperSharesGiven = 3,  // or taken, in a consolidation
 };
 
 struct PaperStock

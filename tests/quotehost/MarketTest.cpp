@@ -135,6 +135,25 @@ TEST(Market, DividendsArePaidAsTheyWereAnnounced)
     EXPECT_GT(announced, 0);
 }
 
+// Whoever held a fund over the night holds as much money in the morning, in more units or in fewer.
+TEST(Market, ASplitTakesNothingFromWhoHoldsTheFund)
+{
+    const auto& market = SmallMarket();
+    for (const auto& [code, units] : { std::pair("159919", 2.0), { "159937", 0.5 } }) {
+        const Instrument& fund = *market.Find(0, code);
+        const History history = market.HistoryOf(fund, SmallMarketDay().Day());
+        ASSERT_EQ(history.changes.size(), 2u) << code;
+        const CapitalChange &split = history.changes[0], &capital = history.changes[1];
+        EXPECT_EQ(split.values[2], units);
+        const auto day = std::ranges::find(history.bars, split.day, &DayBar::day);
+        EXPECT_NEAR(day->reference * units, day[-1].close, units) << code;
+        EXPECT_EQ(day->totalShares, day[-1].totalShares * units) << code;
+        EXPECT_EQ(capital.values[1], day[-1].totalShares) << code;
+        EXPECT_EQ(capital.values[3], day->totalShares) << code;
+        EXPECT_NEAR(day->close, day->reference, day->reference * 0.1) << code;
+    }
+}
+
 TEST(Market, CandlesHaveShadows)
 {
     for (auto [number, code] : { std::pair { 1, "999999" }, { 0, "399001" }, { 47, "IFL0" }, { 30, "CUL9" }, { 1, "600000" } }) {

@@ -32,7 +32,7 @@ struct EventStep
 EventStep ForwardStep(const GbbqRecord& event)
 {
     if (event.category == GbbqExpansion) {
-        const double ratio = event.values[2];
+        const double ratio = SharesFromOne(event);
         return { .priceScale = 1 / ratio, .volumeTimes = ratio };
     }
     const double shares = 10.0 + event.bonusShares + event.rightsShares; // what 10 shares become
@@ -43,7 +43,7 @@ EventStep ForwardStep(const GbbqRecord& event)
 EventStep BackwardStep(const GbbqRecord& event)
 {
     if (event.category == GbbqExpansion) {
-        const double ratio = event.values[2];
+        const double ratio = SharesFromOne(event);
         return { .priceScale = ratio, .volumeOver = ratio };
     }
     const double shares = 10.0 + event.bonusShares + event.rightsShares;
@@ -56,10 +56,7 @@ EventStep BackwardStep(const GbbqRecord& event)
         .countsNewVolume = true };
 }
 
-bool ChangesPrices(const GbbqRecord& event)
-{
-    return event.category == GbbqExRights || (event.category == GbbqExpansion && event.values[2] > 1);
-}
+bool ChangesPrices(const GbbqRecord& event) { return event.category == GbbqExRights || SharesFromOne(event) != 1; }
 
 bool IsWanted(const GbbqRecord& event, bool forward, const AdjustOptions& options)
 {

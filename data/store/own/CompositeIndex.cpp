@@ -67,8 +67,7 @@ void AdjustPrevCloses(bool withCash, std::span<CompositeDayWork> days, std::span
             days.begin(), days.end(), change.date, [](const CompositeDayWork& work, int date) { return work.date < date; });
         if (day == days.end() || (day == days.begin() && day->date > change.date))
             continue;
-        if (change.category == GbbqExpansion && change.values[2] > 1)
-            day->prevClose /= change.values[2];
+        day->prevClose /= SharesFromOne(change);
         if (change.category != GbbqExRights)
             continue;
         const double shares = 10.0 + change.bonusShares + change.rightsShares;

@@ -43,6 +43,8 @@ TEST(BarAdjustment, EventsMovePricesOnTheirSide)
         { "10 for 10", Event(Monday + 2, 1, 0, 0, 10, 0), 3, { 20, 22, 11 }, { 10, 11, 11 } },
         { "3 rights for 10 at 5, backward", Event(Monday + 2, 1, 0, 5, 0, 3), 4, { 18, 18, 15 }, { 18, 18, 18 } },
         { "expansion", Event(Monday + 1, 11, 0, 0, 2, 0), 1, { 20, 10, 10 }, { 10, 10, 10 } },
+        { "two become one", Event(Monday + 1, 11, 0, 0, 0.5f, 0), 1, { 20, 40, 40 }, { 40, 40, 40 } },
+        { "two become one, backward", Event(Monday + 1, 11, 0, 0, 0.5f, 0), 2, { 20, 40, 40 }, { 20, 20, 20 } },
         { "expansion of 1 is none", Event(Monday + 1, 11, 0, 0, 1, 0), 1, { 20, 10, 10 }, { 20, 10, 10 } },
         { "capital changes don't move prices", Event(Monday + 1, 5, 1, 1, 2, 2), 1, { 20, 10, 10 }, { 20, 10, 10 } },
         { "before the first bar, backward", Event(Monday - 1, 1, 10, 0, 0, 0), 2, { 20, 19, 19 }, { 20, 19, 19 } },

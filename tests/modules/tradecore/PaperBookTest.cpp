@@ -191,6 +191,7 @@ TEST_F(PaperBook, AHoldingBringsTheDividendsOfEachDayOnce)
         { 20261230, { { 20261230, 0.236, 0.47 } }, 238.36, (10100 - 238.36) / 1484, 1484, {} },
         { 20261229, { { 20261229, 1 } }, 238.36, (10100 - 238.36) / 1484, 1484, {} /* a host of another day */ },
         { 20270107, { { 20261231, 0, 1 }, { 20270106, 0.5 } }, 238.36 + 1484, (10100 - 238.36 - 1484) / 2968, 2968, { PaperSharesGiven, PaperDividendPaid } /* days later */ },
+        { 20270108, { { 20270108, 0, -0.5 } }, 238.36 + 1484, (10100 - 238.36 - 1484) / 1484, 1484, { PaperSharesGiven } /* two become one */ },
     };
     ASSERT_EQ(Order(PaperBuy, 10, 1010), "");
     ASSERT_EQ(Match({ .last = 10, .ask = 10 }), 1);
@@ -212,7 +213,8 @@ TEST_F(PaperBook, AHoldingBringsTheDividendsOfEachDayOnce)
         for (size_t i = 0; i < one.lines.size(); ++i)
             EXPECT_EQ(book.GetDeals()[deals + i].side, one.lines[i]) << one.day;
     }
-    EXPECT_EQ(book.GetDeals().back().date, 20270106);
+    EXPECT_EQ(book.GetDeals().back().date, 20270108);
+    EXPECT_EQ(CPaperBook().Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
 }
 
 TEST_F(PaperBook, NothingIsDoneThatTheDiskDoesNotTake)
