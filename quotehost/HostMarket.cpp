@@ -69,7 +69,9 @@ std::shared_ptr<const std::string> CHostMarket::DayStatistics(const CQuoteBoard&
     constexpr size_t KeptPacks = 8;
     const auto& market = board.Day().Market();
     const int day = market.Calendar().DayOf(date);
-    if (!market.Calendar().IsTradingDay(date) || day >= board.Day().Day())
+    constexpr int closeOfTrade = 15 * 3600;
+    const int newest = board.Day().Day() - (board.Second() < closeOfTrade);
+    if (!market.Calendar().IsTradingDay(date) || day > newest)
         return nullptr;
     const std::lock_guard guard(m_packLock);
     for (const auto& pack : m_packs)

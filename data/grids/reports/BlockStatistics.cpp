@@ -97,7 +97,10 @@ BlockStatistics CBlockStatistician::Sum(const IndexList& members)
     block.turnover = Ratio(lots, floatShares, 1); // lots of 100 against units of 10,000: percent
     block.earningsRatio = Ratio(value, profit, Tiny);
     block.leader = leader ? GetInstrumentKey(leader) : std::string();
-    if (!m_range)
-        std::ranges::copy(g_stockTable->SumMultiDayStats(members), block.flows.begin());
+    if (!m_range) {
+        const auto [today, shortWindow, longWindow, difference] = g_stockTable->SumMultiDayStats(members);
+        const bool hasPast = g_stockTable->KnowsPastDays();
+        block.flows = { today, hasPast ? shortWindow : NoCellValue, hasPast ? longWindow : NoCellValue, difference };
+    }
     return block;
 }

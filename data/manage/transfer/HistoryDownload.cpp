@@ -173,9 +173,12 @@ void CHistoryDownload::PlanStatistics(int market)
 {
     const DownloadOrder::Item& wanted = m_order.items[DayBars];
     const bool isSound = IsValidDate(wanted.from) && IsValidDate(wanted.to) && wanted.from <= wanted.to;
+    // Statistics come behind the bars: after a download that broke off they end earlier, and those in between are still missing.
+    const int last = g_exdayStore ? g_exdayStore->GetLastDate(market) : 0;
     // The first download of a new user begins years ago. Statistics are large, and only the newest are ever read.
     constexpr int daysRead = MostDayStatistics * 8 / 5; // with weekends and holidays
-    const int first = isSound ? std::max(wanted.from, AddDays(g_state.tradingDate, -daysRead)) : g_state.tradingDate;
+    const int first = isSound ? std::max(std::min(wanted.from, last ? AddDays(last, 1) : 0), AddDays(g_state.tradingDate, -daysRead))
+                              : g_state.tradingDate;
     const int dayCount = isSound ? DaysBetween(wanted.to, first) + 1 : 1;
     for (int start = 0; start < dayCount; start += StatisticsDaysPerPass) {
         Plan([=, this] {

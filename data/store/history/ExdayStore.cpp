@@ -306,6 +306,21 @@ int CExdayStore::ReadRecords(std::span<ExdayRecord> output, int market, std::str
     return package->Open() ? package->Read(output, package->FindSlot(text::ToInt(code)), skip) : 0;
 }
 
+int CExdayStore::GetLastDate(int market)
+{
+    CExdayPackage* package = GetPackage(market);
+    if (!package)
+        return 0;
+    std::lock_guard guard(package->lock);
+    int last = 0;
+    for (int slot = 0; package->Open() && slot < package->SlotCount(); ++slot) {
+        ExdayRecord newest {};
+        if (package->Read({ &newest, 1 }, slot, package->CountRecords(slot) - 1) == 1)
+            last = std::max<int>(last, newest.flow.date);
+    }
+    return last;
+}
+
 bool CExdayStore::MergeBatch(int market, std::span<const ExdayBatch> days, const std::function<void()>& pump)
 {
     CExdayPackage* package = GetPackage(market);

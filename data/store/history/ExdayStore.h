@@ -37,6 +37,8 @@ public:
     int CountRecords(int market, std::string_view code, int skip = 0);
     int ReadRecords(std::span<ExdayRecord> output, int market, std::string_view code, int skip = 0);
 
+    int GetLastDate(int market); // the newest day of any instrument; 0 without one
+
     // Adds days that were downloaded; a day that is there already is replaced. "pump" is called now and then, so that
     // the windows stay alive.
     bool MergeBatch(int market, std::span<const ExdayBatch> days, const std::function<void()>& pump = {});

@@ -121,6 +121,7 @@ public:
     // Order flow of many days
     std::vector<DayStatRecord> GetDayStats(const CodeRecord* record, int maximum);
     void ComputeMultiDayStats(int shortWindow, int longWindow);
+    bool KnowsPastDays() const;                         // of both markets: without them a sum over many days says nothing
     void MarkPastDaysDue() { m_arePastDaysDue = true; } // the next computation reads the past days again
 
     // The reference files; null before the first load.
@@ -155,6 +156,7 @@ private:
         CRows<FlowStatHeader> flowHeaders;
         CRows<FlowStatRecord> flows;
         CRows<MultiDayStatRecord> multiDay;
+        bool hasPastDays = false; // in multiDay
         CCodeIndex byCode;
     };
 

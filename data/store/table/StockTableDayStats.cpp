@@ -152,6 +152,15 @@ void ClearPastDays(MultiDayStatRecord& sums)
     sums.pastRunDays = sums.pastDays = 0;
 }
 
+// Whether the statistics reach as far as the day bars do. Behind a gap, as after a download that broke off, lie days of another time.
+bool HasNewestDays(int market)
+{
+    const int last = g_exdayStore ? g_exdayStore->GetLastDate(market) : 0;
+    return last > 0 && std::ranges::none_of(ReadNewestRows(GetDayFileName(Shanghai, "000001"), 2), [last](const DayRecord& bar) {
+        return bar.date > last && bar.date < g_state.tradingDate;
+    });
+}
+
 void AddToday(MultiDayStatRecord& sums, const CodeRecord& record, const FlowStatRecord& flow)
 {
     const double shares = record.floatShares;
@@ -228,6 +237,7 @@ std::vector<DayStatRecord> CStockTable::GetDayStats(const CodeRecord* record, in
 bool CStockTable::ComputePastDays(int market, int shortWindow, int longWindow)
 {
     MarketRows& rows = m_markets[market];
+    rows.hasPastDays = HasNewestDays(market);
     const auto progress = OpenProgress("正在计算，请稍等...", rows.codeCount);
     for (int i = 0; i < rows.codeCount; ++i) {
         progress->Step(rows.codes[i].name);
@@ -243,6 +253,8 @@ bool CStockTable::ComputePastDays(int market, int shortWindow, int longWindow)
         const CodeRecord& record = rows.codes[i];
 
         ClearPastDays(rows.multiDay[i]);
+        if (!rows.hasPastDays)
+            continue;
         std::vector<DayStatRecord> days = GetDayStats(&record, longWindow);
         while (!days.empty() && days.back().date >= g_state.tradingDate)
             days.pop_back();
@@ -254,6 +266,12 @@ bool CStockTable::ComputePastDays(int market, int shortWindow, int longWindow)
         std::for_each(days.rbegin(), days.rbegin() + count, [&](const DayStatRecord& day) { past.Add(day, bars); });
     }
     return true;
+}
+
+bool CStockTable::KnowsPastDays() const
+{
+    return std::ranges::all_of(std::array { Shenzhen, Shanghai },
+        [this](int market) { return !g_state.hasFlowStatistics[market] || m_markets[market].hasPastDays; });
 }
 
 void CStockTable::ComputeMultiDayStats(int shortWindow, int longWindow)

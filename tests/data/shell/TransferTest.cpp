@@ -405,9 +405,13 @@ TEST_F(Transfer, EveryKindOfDataReachesItsFile)
     g_exdayStore.reset();
     files::DeleteFolder(g_strHistoryPath + "sh\\eday");
     g_exdayStore = std::make_unique<CExdayStore>(g_strHistoryPath);
+    // An earlier download broke off between the bars, which reach further, and the statistics.
+    const ExdayRecord old { .flow = { .date = 20261217 }, .code = 1 };
+    for (const int market : { Shenzhen, Shanghai })
+        g_exdayStore->MergeBatch(market, std::array { ExdayBatch { old.flow.date, { reinterpret_cast<const char*>(&old), sizeof old } } });
 
     DownloadOrder order { .wantsStatistics = true };
-    order.items.fill(Days({ "600000" }, 20261218));
+    order.items.fill(Days({ "600000" }, 20261223));
     order.items[ExtendedDayBars].instruments = { static_cast<std::int16_t>(future) };
     EXPECT_TRUE(Download(order));
     for (const std::string& path : paths)

@@ -95,6 +95,22 @@ TEST_F(DayStats, PastDaysAreReadAgainForOtherWindows)
     EXPECT_FLOAT_EQ(Sums().pastRatio[0], 1);
 }
 
+// What lies before a gap is no part of the last days: neither sum may be taken for the whole one.
+TEST_F(DayStats, SumsAreUnknownWhereStatisticsEndBeforeTheDayBars)
+{
+    g_state.hasFlowStatistics[Shenzhen] = false;
+    const DayRecord index[] = { CSmallMarket::Bar(20120612, 10), CSmallMarket::Bar(20120613, 10) };
+    for (const int today : { 20120613, 20120614 }) {
+        g_state.tradingDate = today;
+        files::Replace(GetDayFileName(Shanghai, "000001"), { reinterpret_cast<const char*>(index), sizeof index });
+        g_stockTable->MarkPastDaysDue();
+        UpdateMultiDayStats();
+        EXPECT_EQ(g_stockTable->KnowsPastDays(), today == 20120613);
+        EXPECT_EQ(Sums().pastActivity[0] > 0, today == 20120613);
+    }
+    g_state.hasFlowStatistics[Shenzhen] = true;
+}
+
 TEST_F(DayStats, TodayComesFromTheLiveFigures)
 {
     FlowStatHeader header { .buyPlaced = 7 };
