@@ -143,6 +143,8 @@ int CHqGridUnit::OnRowsMessage(std::uint32_t message, WPARAM wParam, LPARAM lPar
     case WM_REFRESH_VIEWS:
         if (IsUserBlockCategory(m_grid.GetCategory(), m_grid.GetBlock()))
             SwitchCategory(GetCategory(), &m_grid.GetSort());
+        else
+            m_grid.Redraw(); // names have the colours of their blocks
         return 1;
     case WM_UNIT_INFONOTIFY:
         if (wParam == TradeDealsChanged && m_grid.GetCategory() == CategoryTradeCache) // other shares are held now

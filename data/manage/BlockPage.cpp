@@ -7,6 +7,8 @@
 #include "data/manage/BlockColorPage.h"
 #include "data/manage/BlockEditing.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/ViewList.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -367,6 +369,7 @@ static const FrameCommand setsUserBlocks(CommandUserBlockSettings, [](CWnd& fram
     SaveBlockColors();
     LoadUserBlocks();
     PostToFrame(WM_REFRESH_VIEWS);
+    g_viewList.SendToAll(WM_UNIT_REPAINTALL); // names take the colours of their blocks
 });
 
 static const TourStop blocksStop(601, "user-blocks", [](CTour& tour) {

@@ -159,6 +159,33 @@ TEST(QuoteGrid, OnlyInstrumentsWhoseHostIsGoneAreDim)
     UseColorScheme(BuiltInSchemes[0]);
 }
 
+TEST(QuoteGrid, ANameTakesTheColourOfABlockAsSoonAsTheBlockHoldsIt)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    const auto before = std::exchange(g_blockColors[0], { "自选股", RGB(255, 0, 255) });
+    WriteBlockCodes(FavoritesBlock, {});
+    for (const bool isIn : { false, true }) {
+        if (isIn)
+            AddCodeToFavorites(page.Grid().CopyRowOrder()[3]);
+        page.SendMessage(WM_REFRESH_VIEWS);
+        market.robot.Rest();
+        CBitmap picture;
+        page.CopyPicture(&picture);
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        int colored = 0;
+        for (int y = 0; y < 200; ++y)
+            for (int x = 0; x < 300; ++x)
+                colored += GetRValue(dc.GetPixel(x, y)) > 200 && GetGValue(dc.GetPixel(x, y)) < 60 && GetBValue(dc.GetPixel(x, y)) > 200;
+        EXPECT_EQ(colored > 0, isIn);
+    }
+    WriteBlockCodes(FavoritesBlock, {});
+    g_blockColors[0] = before;
+    LoadUserBlocks();
+}
+
 // The cells show what the auction has come to, though there is no last price.
 TEST(QuoteGrid, RisesAreRankedInTheOpeningAuctionToo)
 {
