@@ -2,6 +2,7 @@
 #include "data/grids/reports/HisView.h"
 #include "data/ids/FrameCommands.h"
 #include "data/pages/PageServices.h"
+#include "data/store/history/ExdayStore.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
@@ -50,6 +51,12 @@ TEST_F(Life, TodaysBlocksFollowTheHostInAnyTimeZone)
     Start({ "connect" });
     HearMessages();
     ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+    // Without the days before there were no sums over many days.
+    for (const auto& [market, code] : { std::pair(Shenzhen, 1), std::pair(Shanghai, 600000) }) {
+        const ExdayRecord past { .flow = { .date = 20261224, .scaleA = 1e6F, .groupA = { 500 } }, .code = code };
+        ASSERT_TRUE(g_exdayStore->MergeBatch(
+            market, std::array { ExdayBatch { past.flow.date, { reinterpret_cast<const char*>(&past), sizeof past } } }));
+    }
     g_settings.currentBlock = CHotBlockReportGrid::RegionKind;
     Find(".400");
     auto& page = dynamic_cast<CHisView&>(*g_viewList.ActiveView());
