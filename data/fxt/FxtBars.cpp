@@ -88,8 +88,13 @@ BarChange CFxtBars::Load(Reason reason)
 
 void CFxtBars::ReadLocalBars()
 {
+    const int unit = GetPeriodUnitCount(GetPeriod());
     ReadQuote();
-    m_rawBars = g_stockTable->ReadLastRecords(m_unit.Code, MaximumBars, GetPeriod(), 0, GetPeriodUnitCount(GetPeriod()));
+    if (m_unit.IsHqConnected()) { // the user wants only what he has downloaded
+        const int count = std::min(g_stockTable->GetLocalRecordCount(m_unit.Code, GetPeriod(), unit), MaximumBars);
+        m_rawBars = g_stockTable->ReadLocalRecords(m_unit.Code, count, GetPeriod(), nullptr, unit);
+    } else
+        m_rawBars = g_stockTable->ReadLastRecords(m_unit.Code, MaximumBars, GetPeriod(), 0, unit);
     CutEmptyBars();
     m_isReady = m_isLocalLoaded = true;
     m_hasAll = true;
