@@ -270,10 +270,10 @@ bool CComView::OnPageFunction(int function)
     if (chosen >= 0 && !IsMultiPage(mode))
         return OpenIndex(chosen, mode);
     mode = AdjustMode(mode, StockIndex);
-    // The same page with another chart or pane in it
+    // The same page with another chart or pane in it; the tab beside it may change as well.
     const bool isOtherChart =
         g_charts.isLightning != wasLightning || function == FunctionBuySellForce || function == FunctionVolumeRatio || PendingIndex >= 0;
-    if (mode == PageMode && isOtherChart)
+    if (KindOf(mode) == KindOf(PageMode) && isOtherChart)
         ApplyMode(mode);
     else
         SetPageMode(mode);

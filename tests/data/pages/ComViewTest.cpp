@@ -90,8 +90,10 @@ TEST_F(ComView, FunctionsLeadToTheirPages)
         EXPECT_EQ(pages.page->PageMode, one.mode) << one.function;
     }
     for (const auto& [function, pane] : { std::pair(FunctionVolumeRatio, 2), { FunctionBuySellForce, 3 } }) {
+        pages.page->SetPageMode(IntradayPage + LowerPrices + 1); // the tab beside the chart changes with it
         pages.page->SendMessage(WM_PAGE_FUNCTION, FunctionLightning);
         EXPECT_EQ(pages.page->UnitTypes[MainSlot], TICKZST_UNIT);
+        pages.page->SetPageMode(IntradayPage + LowerPrices + 1);
         pages.page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(function));
         EXPECT_EQ(pages.page->UnitTypes[MainSlot], ZST_UNIT) << function;
         EXPECT_EQ(pages.page->IntradayPane, pane) << function;
