@@ -344,6 +344,11 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         quote.ask[0] = 10.06f;
         g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
         EXPECT_TRUE(robot.WaitUntil([&] { return form.GetDlgItemText(quoteLabel) == "现价10.05 买10.05 卖10.06"; }, 30000));
+        CWnd* label = form.GetDlgItem(quoteLabel);
+        CClientDC dc(label);
+        dc.SelectObject(label->GetFont());
+        EXPECT_LE(dc.GetTextExtent("现价1234.567 买1234.567 卖1234.567").cx, label->GetClientRect().Width())
+            << "prices of bonds are longer";
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.02") << "no price changes under the user's hand";
         robot.Click(*form.GetDlgItem(sellButton));
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05");
