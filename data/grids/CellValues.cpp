@@ -62,11 +62,10 @@ bool IsInAuction(const GridRow& row)
     return row.isDomestic && !IsGiven(quote.last) && IsGiven(quote.bid[0]) && std::fabs(quote.bid[0] - quote.ask[0]) < tiny;
 }
 
-double TurnoverOf(const GridRow& row, double volume)
-{
-    const bool hasShares = GetFloatShares(*row.code) > 1 && text::Field(row.code->code) != "399001";
-    return hasShares ? GetTurnoverOfLots(*row.code, volume) : NoCellValue;
-}
+// Bonds are dealt in without a known number of shares.
+bool HasTurnover(const GridRow& row) { return GetFloatShares(*row.code) > 1 && text::Field(row.code->code) != "399001"; }
+
+double TurnoverOf(const GridRow& row, double volume) { return HasTurnover(row) ? GetTurnoverOfLots(*row.code, volume) : NoCellValue; }
 
 double AnnualProfit(const GridRow& row) { return row.code->reportMonths > 0 ? Figures(row).netProfit * 12 / row.code->reportMonths : 0; }
 
@@ -448,6 +447,8 @@ double FlowHeader(const GridRow& row, int column)
 double Flow(const GridRow& row, int column)
 {
     if (!row.extra || (IsDerivedColumnType(column) && !HasFlowHistory(*row.extra)))
+        return NoCellValue;
+    if (column <= TenDaysTurnoverColumn && !HasTurnover(row))
         return NoCellValue;
     // Hosts may tell the flow of an index without its turnover. Today's alone would pass for that of many days.
     const FlowHistoryBlock& tenDays = std::rbegin(row.extra->flow.history)[0];

@@ -235,6 +235,18 @@ TEST(GridCells, TodaysTurnoverDoesNotPassForThatOfManyDays)
     EXPECT_EQ(index.Text(ThreeDaysTurnoverColumn), "17.35") << "five percent more than today";
 }
 
+TEST(GridCells, BondsHaveNoTurnoverInAnyTime)
+{
+    CMadeMarket market;
+    OneShare bond;
+    CodeExtraRecord extra {};
+    bond.row.extra = &extra;
+    extra.minuteTurnover = 0.01f;
+    bond.code.floatShares = 0;
+    for (const int column : { int { TurnoverColumn }, int { MinutesTurnoverColumn }, int { TenDaysTurnoverColumn } })
+        EXPECT_EQ(bond.Text(column), "--") << column;
+}
+
 TEST(GridCells, AveragesHaveTheirOwnDecimals)
 {
     struct Case
