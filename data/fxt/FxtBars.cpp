@@ -441,6 +441,8 @@ void CFxtBars::UpdateMinuteTotals(DayRecord& bar)
     m_snapCode = m_unit.Code;
     m_snapVolume = dayVolume;
     m_snapAmount = dayAmount;
+    if (volume <= 0 && dayVolume > 0)
+        amount = 0; // what is left comes from rounding
 
     bar.volume = static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4.29e9));
     if (IsFuture())

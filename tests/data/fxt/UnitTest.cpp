@@ -1244,7 +1244,8 @@ TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
     const std::vector<DayRecord> before = chart.Bars();
     ASSERT_EQ(MinuteDateToInt(before.back().dateWord), MadeMarketDate);
 
-    chart.m_isAwaiting = true; // else the host would be asked for what was missed
+    chart.m_isAwaiting = true;            // else the host would be asked for what was missed
+    constexpr float roundedAmount = 2e8f; // the amounts of its bars don't add up to it
     QuoteRecord quote { .prevClose = 10 };
     struct
     {
@@ -1254,12 +1255,14 @@ TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
         unsigned volume;
     } const ticks[] = {
         { 9 * 60 + 20, 0, 0, 900, before.back().volume }, { 9 * 60 + 31, 700, 1, 575, 70000 }, { 9 * 60 + 32, 800, 1, 575, 80000 },
-        { 11 * 60 + 28, 900, 24, 690, 0 }, // the last one ends with the morning
+        { 9 * 60 + 36, 900, 2, 580, 0 }, { 9 * 60 + 37, 900, 2, 580, 10000 }, { 9 * 60 + 41, 900, 3, 585, 0 },
+        { 9 * 60 + 42, 900, 3, 585, 0 }, { 11 * 60 + 28, 900, 24, 690, 0 }, // the last one ends with the morning
     };
     for (const auto& tick : ticks) {
         setClock(tick.minute);
         quote.last = tick.lots ? 10.5f : 0;
         quote.volume = tick.lots;
+        quote.amount = tick.lots == 900 ? roundedAmount : 12;
         g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
         g_bHqConnected = 1;
         chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
@@ -1268,6 +1271,7 @@ TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
         EXPECT_EQ(std::memcmp(chart.Bars().data(), before.data(), before.size() * sizeof(DayRecord)), 0) << tick.minute;
         EXPECT_EQ(+chart.Bars().back().minute, tick.end);
         EXPECT_EQ(+chart.Bars().back().volume, tick.volume) << tick.minute;
+        EXPECT_EQ(chart.Bars().back().amount > 0, tick.volume > 0) << tick.minute;
     }
     clocks::SetForTest({});
     g_hostClockOffset[0] = 0;
