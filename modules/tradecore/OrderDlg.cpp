@@ -168,8 +168,8 @@ void COrderDlg::ShowQuote()
 {
     const PaperQuote& quote = m_terms->quote;
     const int decimals = m_terms->decimals;
-    const double last = quote.Price();
-    SetDlgItemText(QuoteLabel, text::Format("现价%.*f 买%.*f 卖%.*f", decimals, last, decimals, quote.bid, decimals, quote.ask));
+    const auto priced = [&](double price) { return price > 0 ? text::Format("%.*f", decimals, price) : std::string("--"); };
+    SetDlgItemText(QuoteLabel, "现价" + priced(quote.last) + " 买" + priced(quote.bid) + " 卖" + priced(quote.ask));
     EnableDlgItem(QuoteLabel, HasFreshQuote()); // an old price must not look live
     SetDlgItemText(LimitLabel,
         m_terms->upperLimit > 0 ? text::Format("涨停 %.*f   跌停 %.*f", decimals, m_terms->upperLimit, decimals, m_terms->lowerLimit) : "");
