@@ -71,7 +71,7 @@ std::vector<DayRecord> JoinDays(std::vector<DayRecord> days, int period, int val
 DayBar SoFar(const CQuoteBoard& board, const CInstrumentDay& today)
 {
     auto bar = today.Bar();
-    const auto moment = today.At(board.Second());
+    const auto moment = today.At(board.SecondOf(today));
     if (moment.last == 0) {
         bar.open = bar.high = bar.low = bar.close = bar.reference;
         bar.volume = 0;
@@ -106,11 +106,11 @@ std::vector<DayRecord> MinuteHistory(const CQuoteBoard& board, const CInstrument
     const auto& it = today.Of();
     std::vector<std::vector<DayRecord>> days;
     int found = 0;
-    if (today.At(board.Second()).last > 0) {
-        days.push_back(MinuteBarsOf(it, today.Path(), board.Day().Date(), today.MinutesAt(board.Second()), minutesPerBar));
+    if (today.At(board.SecondOf(today)).last > 0) {
+        days.push_back(MinuteBarsOf(it, today.Path(), board.Day().DateOf(today), today.MinutesAt(board.SecondOf(today)), minutesPerBar));
         found = static_cast<int>(days.back().size());
     }
-    const auto history = market.HistoryOf(it, board.Day().Day() - 1);
+    const auto history = market.HistoryOf(it, today.Bar().day - 1);
     for (auto bar = history.bars.rbegin(); bar != history.bars.rend() && found < wanted; ++bar) {
         if (!HasTraded(it, *bar))
             continue;
@@ -190,7 +190,7 @@ std::vector<DayRecord> MinuteBarsOf(
         bar.dateWord = MakeMinuteDate(date);
         // The end of the bar, though its last minutes may still be to come.
         const int last = std::min(static_cast<int>(first + size), hours.Minutes()) - 1;
-        bar.minute = static_cast<std::uint16_t>(hours.StartOf(last) + 1);
+        bar.minute = static_cast<std::uint16_t>(hours.ClockAtEndOf(last));
         bars.push_back(bar);
     }
     return bars;
@@ -210,16 +210,16 @@ std::vector<DayRecord> BarsOf(const CQuoteBoard& board, const CInstrumentDay& to
 
     const auto& market = board.Day().Market();
     const auto& it = today.Of();
-    auto history = market.HistoryOf(it, board.Day().Day());
+    auto history = market.HistoryOf(it, today.Bar().day);
     if (it.IsOpenFund())
-        history = market.HistoryOf(it, today.PublishedAt(board.Second()).day);
+        history = market.HistoryOf(it, today.PublishedAt(board.SecondOf(today)).day);
     else if (!history.bars.empty())
         history.bars.back() = SoFar(board, today);
     std::vector<DayRecord> days;
     for (const auto& bar : history.bars)
         if (HasTraded(it, bar))
             days.push_back(DayBarOf(market, it, bar));
-    if (it.IsIndex() && today.At(board.Second()).last == 0 && !days.empty())
+    if (it.IsIndex() && today.At(board.SecondOf(today)).last == 0 && !days.empty())
         days.pop_back(); // nothing happened yet
     if (period != PeriodDay)
         days = JoinDays(std::move(days), period, value, it);
@@ -230,11 +230,11 @@ std::vector<DayBar> DaysBetween(const CQuoteBoard& board, const CInstrumentDay& 
 {
     const auto& it = today.Of();
     const auto& calendar = board.Day().Market().Calendar();
-    const int newest = it.IsOpenFund() ? today.PublishedAt(board.Second()).day : board.Day().Day();
+    const int newest = it.IsOpenFund() ? today.PublishedAt(board.SecondOf(today)).day : today.Bar().day;
     auto bars = board.Day().Market().HistoryOf(it, std::min(calendar.DayOf(to), newest)).bars;
     if (!it.IsOpenFund() && !bars.empty() && bars.back().day == newest) {
         bars.back() = SoFar(board, today);
-        if (today.At(board.Second()).last == 0)
+        if (today.At(board.SecondOf(today)).last == 0)
             bars.pop_back(); // nothing happened yet
     }
     std::erase_if(bars, [&](const DayBar& bar) { return calendar.DateOf(bar.day) < from || !HasTraded(it, bar); });

@@ -7,7 +7,7 @@
 struct DayView
 {
     const CInstrumentDay* day = nullptr;
-    int second = EndOfDay;
+    int second = EndOfAnyDay;
     std::unique_ptr<CInstrumentDay> owned = nullptr; // of a past day
 
     explicit operator bool() const { return day != nullptr; }
@@ -18,7 +18,8 @@ struct DayView
 template <typename Asked>
 DayView TodayOf(const HostRequest& request, const Asked& asked)
 {
-    return { request.Find(asked), request.board.Second() };
+    const auto* day = request.Find(asked);
+    return { day, day ? request.board.SecondOf(*day) : 0 };
 }
 
 template <typename Asked>
@@ -27,11 +28,11 @@ DayView PastDayOf(const HostRequest& request, const Asked& asked, std::uint32_t 
     const auto* today = request.Find(asked);
     if (!today)
         return {};
-    if (static_cast<int>(date) == request.board.Day().Date())
-        return { today, request.board.Second() };
+    if (static_cast<int>(date) == request.board.Day().DateOf(*today))
+        return { today, request.board.SecondOf(*today) };
     auto day = CHostMarket::DayOf(request.board, today->Of(), static_cast<int>(date));
     const auto* view = day.get();
-    return { view, EndOfDay, std::move(day) };
+    return { view, EndOfAnyDay, std::move(day) };
 }
 
 // Lists of what was traded at each price hold 800. Indexes have thousands: neighbours share one. All others keep the prices

@@ -37,7 +37,8 @@ DsTimeRecord TimesOf(std::uint8_t market, const TradingHours& hours, std::uint32
         record.open[i] = static_cast<std::int16_t>(hours.sessions[i].open);
         record.close[i] = static_cast<std::int16_t>(hours.sessions[i].close);
     }
-    record.firstMinute = static_cast<std::int16_t>(hours.Open());
+    // In the evening the day before ends when the opening auction begins.
+    record.firstMinute = static_cast<std::int16_t>(hours.RunsPastMidnight() ? NightBegins / 60 : hours.Open());
     record.lastMinute = static_cast<std::int16_t>(hours.Close());
     return record;
 }

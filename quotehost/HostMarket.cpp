@@ -18,26 +18,31 @@ CHostMarket::CHostMarket(std::uint64_t seed, bool isSmall, const CHostClock& clo
     Board();
 }
 
-std::pair<int, int> CHostMarket::TradingMoment(const HostTime& now) const
+CHostMarket::TradingMoment CHostMarket::MomentOf(const HostTime& now) const
 {
     constexpr int FirstDay = 1; // with a day before it
-    const int day = m_calendar.DayOf(now.date);
-    if (!m_calendar.IsTradingDay(now.date) || now.second < DayBegins)
-        return { std::max(m_calendar.IsTradingDay(now.date) ? day - 1 : day, FirstDay), EndOfDay };
-    return { std::max(day, FirstDay), now.second };
+    const bool isTradingDay = m_calendar.IsTradingDay(now.date);
+    const int day = std::max(m_calendar.DayOf(now.date), FirstDay);
+    if (isTradingDay && now.second >= DayBegins)
+        return { day, std::max(now.second < NightBegins ? day - 1 : day, FirstDay), now.second };
+    // The trade of the evening goes on after midnight; then the market rests, over a weekend as well.
+    const int last = std::max(isTradingDay ? day - 1 : day, FirstDay);
+    const bool isFirstNight = AddDays(m_calendar.DateOf(last), 1) == now.date;
+    return { last, last, SecondsOfClock + (isFirstNight ? std::min(now.second, DayBegins - 1) : DayBegins - 1) };
 }
 
 std::shared_ptr<const CQuoteBoard> CHostMarket::Board()
 {
-    const auto [day, second] = TradingMoment(m_clock.Now());
+    const auto [day, dayOfNight, second] = MomentOf(m_clock.Now());
     const std::lock_guard guard(m_lock);
-    if (m_board && m_day->Day() == day) {
+    const bool isSameDay = m_day && m_day->Day() == day && m_day->DayOfNight() == dayOfNight;
+    if (m_board && isSameDay) {
         const int ahead = second - m_board->Second();
         const bool isYoung = std::chrono::steady_clock::now() - m_madeAt < BoardLife;
         if (ahead == 0 || (ahead > 0 && isYoung && m_clock.Speed() > 1))
             return m_board;
     }
-    if (!m_day || m_day->Day() != day) {
+    if (!isSameDay) {
         if (!m_market || day < m_market->Calendar().DayOf(m_settings.date)
             || day > m_market->Calendar().DayOf(m_settings.date) + DaysAhead) {
             m_settings.date = m_calendar.DateOf(day);
@@ -48,7 +53,7 @@ std::shared_ptr<const CQuoteBoard> CHostMarket::Board()
             std::shared_ptr<const CMarket> market;
             CTradingDay day;
         };
-        const auto keeper = std::make_shared<Keeper>(m_market, CTradingDay(*m_market, day));
+        const auto keeper = std::make_shared<Keeper>(m_market, CTradingDay(*m_market, day, dayOfNight));
         m_day = std::shared_ptr<const CTradingDay>(keeper, &keeper->day);
     }
     m_madeAt = std::chrono::steady_clock::now();
@@ -59,7 +64,8 @@ std::unique_ptr<CInstrumentDay> CHostMarket::DayOf(const CQuoteBoard& board, con
 {
     const auto& market = board.Day().Market();
     const int day = market.Calendar().DayOf(date);
-    if (day < 0 || !market.Calendar().IsTradingDay(date) || !market.IsListed(instrument, day) || day > board.Day().Day())
+    const auto* today = board.Day().Find(instrument.number);
+    if (!today || day < 0 || !market.Calendar().IsTradingDay(date) || !market.IsListed(instrument, day) || day > today->Bar().day)
         return nullptr;
     return std::make_unique<CInstrumentDay>(market, instrument, day);
 }

@@ -23,7 +23,13 @@ public:
     std::shared_ptr<const std::string> DayStatistics(const CQuoteBoard& board, int market, int date);
 
 private:
-    std::pair<int, int> TradingMoment(const HostTime& now) const; // trading day and second
+    struct TradingMoment
+    {
+        int day;
+        int dayOfNight; // of markets that trade past midnight
+        int second;     // of the day, which runs on until the next one begins
+    };
+    TradingMoment MomentOf(const HostTime& now) const;
 
     MarketSettings m_settings;
     const CHostClock& m_clock;

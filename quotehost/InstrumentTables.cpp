@@ -101,7 +101,7 @@ constexpr FuturesProduct products[] = {
     { 29, "V", "ＰＶＣ", 6100, 5, 5, 0, TimeFutures, 8 },
     { 29, "Y", "豆油", 7900, 2, 10, 0, TimeFutures, 8 },
     { 30, "AL", "沪铝", 18800, 5, 5, 0, TimeFutures, 9 },
-    { 30, "AU", "黄金", 452, 0.02, 1000, 2, TimeFutures, 8 },
+    { 30, "AU", "黄金", 452, 0.02, 1000, 2, TimeNightFutures, 8 },
     { 30, "CU", "沪铜", 68000, 10, 5, 0, TimeFutures, 9 },
     { 30, "FU", "燃油", 3100, 1, 10, 0, TimeFutures, 10 },
     { 30, "PB", "沪铅", 15600, 5, 5, 0, TimeFutures, 9 },
@@ -139,6 +139,7 @@ constexpr TradingHours hours[] = {
     { { { 555, 690 }, { 780, 915 } } },
     { { { 570, 690 }, { 780, 900 } } },
     { { { 480, 1320 } } },
+    { { { 1260, 1590 }, { 1980, 2055 }, { 2070, 2130 }, { 2250, 2340 } } },
 };
 
 } // namespace

@@ -64,4 +64,5 @@ enum TimeRecordNumber : int {
     TimeIndexFutures,
     TimeFunds,
     TimeWorld,
+    TimeNightFutures,
 };

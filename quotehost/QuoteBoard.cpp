@@ -108,13 +108,13 @@ CQuoteBoard::CQuoteBoard(std::shared_ptr<const CTradingDay> day, int second)
 const QuoteRecord& CQuoteBoard::QuoteOf(const CInstrumentDay& day) const
 {
     const auto at = static_cast<size_t>(day.Of().number);
-    std::call_once(m_isMade[at], [&] { m_quotes[at] = m_day->QuoteAt(day, m_second); });
+    std::call_once(m_isMade[at], [&] { m_quotes[at] = m_day->QuoteAt(day, SecondOf(day)); });
     return m_quotes[at];
 }
 
 float CQuoteBoard::SpeedOf(const CInstrumentDay& day, int minutes) const
 {
-    return m_day->SpeedAt(day, m_second, minutes, QuoteOf(day).last).value_or(wire::NoSpeed);
+    return m_day->SpeedAt(day, SecondOf(day), minutes, QuoteOf(day).last).value_or(wire::NoSpeed);
 }
 
 // Until the auction ends, its price is both the best bid and the best ask.
@@ -129,7 +129,7 @@ CQuoteBoard::Deal CQuoteBoard::DealOf(const CInstrumentDay& day) const
 std::optional<double> CQuoteBoard::VolumeRatioOf(const CInstrumentDay& day) const
 {
     const int usual = day.Of().ToldVolume(day.MinuteVolume());
-    const int passed = std::max(1, day.Path().Hours().Passed(m_second / 60));
+    const int passed = std::max(1, day.Path().Hours().Passed(SecondOf(day) / 60));
     return usual > 0 ? std::optional(DealOf(day).volume / passed / usual) : std::nullopt;
 }
 
@@ -160,7 +160,7 @@ double CQuoteBoard::AverageOf(const CInstrumentDay& day) const
     if (quote.open <= 0)
         return 0;
     if (it.market > Shanghai)
-        return m_day->ExtraAt(day, m_second).averagePrice;
+        return m_day->ExtraAt(day, SecondOf(day)).averagePrice;
     if (it.IsIndex())
         return quote.referencePrice > 0 ? quote.referencePrice : quote.prevClose;
     if (it.kind == Repo)
@@ -235,7 +235,7 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnTotalValue: return ofShare(price * day.Bar().totalShares);
     case ColumnRelative: return previous > 0 ? std::optional(price / previous) : std::nullopt;
     case ColumnSpeed: {
-        const auto speed = m_day->SpeedAt(day, m_second, minutes, quote.last);
+        const auto speed = m_day->SpeedAt(day, SecondOf(day), minutes, quote.last);
         return speed && quote.last > 0 ? std::optional<double>(*speed) : std::nullopt;
     }
     case ColumnActivity: return ofShare(quote.serial);
@@ -254,11 +254,11 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnOpened: return it.kind == Future ? std::optional<double>(quote.openedVolume) : std::nullopt;
     case ColumnClosed:
         return it.kind == Future ? std::optional<double>(quote.volume * 2 / it.countedSides - quote.openedVolume) : std::nullopt;
-    case ColumnLotSize: return positive(m_day->ExtraAt(day, m_second).lotSize);
-    case ColumnReferencePrice: return positive(m_day->ExtraAt(day, m_second).referencePrice);
-    case ColumnReferenceVolume: return positive(m_day->ExtraAt(day, m_second).referenceVolume);
+    case ColumnLotSize: return positive(m_day->ExtraAt(day, SecondOf(day)).lotSize);
+    case ColumnReferencePrice: return positive(m_day->ExtraAt(day, SecondOf(day)).referencePrice);
+    case ColumnReferenceVolume: return positive(m_day->ExtraAt(day, SecondOf(day)).referenceVolume);
     case ColumnPremium: {
-        const double premium = m_day->ExtraAt(day, m_second).premium;
+        const double premium = m_day->ExtraAt(day, SecondOf(day)).premium;
         return premium != 0 ? std::optional(premium) : std::nullopt;
     }
     case ColumnUnitValue:
@@ -267,8 +267,8 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnTotalUnitValue:
     case ColumnIncomePerTenThousand: return positive(quote.netValue);
     case ColumnPreviousFigure: return positive(previous);
-    case ColumnLatestDate: return positive(m_day->ExtraAt(day, m_second).date);
-    default: return FlowColumnValue(day, quote, m_second, minutes, column);
+    case ColumnLatestDate: return positive(m_day->ExtraAt(day, SecondOf(day)).date);
+    default: return FlowColumnValue(day, quote, SecondOf(day), minutes, column);
     }
 }
 

@@ -21,10 +21,12 @@ public:
 
     const CTradingDay& Day() const { return *m_day; }
     int Second() const { return m_second; }
+    // Since the midnight before the instrument's trading day began.
+    int SecondOf(const CInstrumentDay& day) const { return m_second + (m_day->Day() - day.Bar().day) * SecondsOfClock; }
 
     const CInstrumentDay* Find(int market, std::string_view code) const { return m_day->Find(market, code); }
     const QuoteRecord& QuoteOf(const CInstrumentDay& day) const;
-    QuoteDepthRecord DepthOf(const CInstrumentDay& day) const { return m_day->DepthAt(day, m_second); }
+    QuoteDepthRecord DepthOf(const CInstrumentDay& day) const { return m_day->DepthAt(day, SecondOf(day)); }
     float SpeedOf(const CInstrumentDay& day, int minutes) const; // wire::NoSpeed without one
     struct Deal
     {

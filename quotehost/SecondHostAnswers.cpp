@@ -86,8 +86,8 @@ void PutQuote(HostRequest& request, const CInstrumentDay& day, bool withDepth = 
     request.reply.PutField(it.code, 9);
     request.reply.Put(quote);
     if (withDepth)
-        request.reply.Put(request.board.Day().DepthAt(day, request.board.Second()));
-    request.reply.Put(request.board.Day().ExtraAt(day, request.board.Second()));
+        request.reply.Put(request.board.Day().DepthAt(day, request.board.SecondOf(day)));
+    request.reply.Put(request.board.Day().ExtraAt(day, request.board.SecondOf(day)));
 }
 
 void AnswerQuote(HostRequest& request)

@@ -25,8 +25,8 @@ int PriceNumber(const Instrument& it, int steps)
 
 TickRecord TickOf(const Instrument& it, const Trade& trade)
 {
-    TickRecord tick { static_cast<std::int16_t>(trade.second / 60), PriceNumber(it, trade.price), it.ToldVolume(trade.volume), trade.deals,
-        trade.side };
+    TickRecord tick { static_cast<std::int16_t>(trade.second / 60 % MinutesOfClock), PriceNumber(it, trade.price),
+        it.ToldVolume(trade.volume), trade.deals, trade.side };
     if (it.kind == InstrumentKind::Future) {
         const int closing = ClosingPerMille(static_cast<int>(trade.volume) / it.countedSides, trade.interestChange / it.countedSides);
         tick.value = trade.interestChange;
@@ -91,7 +91,7 @@ void PutMinutes(HostRequest& request, const DayView& view, size_t countAt)
         levels += price * minute.volume;
         const double paid = it.IsIndex() ? levels : sum.amount / it.StepMoney() / it.divisor;
         const double average = sum.volume > 0 ? paid / sum.volume : price;
-        const ShortMinuteRecord record { static_cast<std::int16_t>(hours.StartOf(static_cast<int>(count)) + 1), static_cast<float>(price),
+        const ShortMinuteRecord record { static_cast<std::int16_t>(hours.ClockAtEndOf(static_cast<int>(count))), static_cast<float>(price),
             static_cast<float>(average), it.ToldVolume(minute.volume), view.day->Bar().interestBefore + sum.interestChange };
         const std::string_view bytes(reinterpret_cast<const char*>(&record), sizeof record);
         request.reply.PutBytes(bytes.substr(0, offsetof(ShortMinuteRecord, openInterest)));

@@ -229,15 +229,20 @@ PublishedValue CInstrumentDay::PublishedAt(int second) const
     return { bar.day, bar.close, bar.reference };
 }
 
-CTradingDay::CTradingDay(const CMarket& market, int day) : m_market(&market), m_day(day), m_byNumber(market.All().size())
+CTradingDay::CTradingDay(const CMarket& market, int day, int dayOfNight)
+    : m_market(&market), m_day(day), m_dayOfNight(dayOfNight), m_byNumber(market.All().size())
 {
+    // A contract of today has no day before.
+    const auto dayOf = [&](const Instrument& it) { return HoursOf(it).RunsPastMidnight() ? std::max(dayOfNight, it.listedDay) : day; };
     std::vector<const Instrument*> listed;
     for (const auto& it : market.All())
         if (market.IsListed(it, day))
             listed.push_back(&it);
     m_days.resize(listed.size());
-    InParallel(static_cast<int>(listed.size()),
-        [&](int i) { m_days[static_cast<size_t>(i)] = std::make_unique<CInstrumentDay>(market, *listed[static_cast<size_t>(i)], day); });
+    InParallel(static_cast<int>(listed.size()), [&](int i) {
+        const Instrument& it = *listed[static_cast<size_t>(i)];
+        m_days[static_cast<size_t>(i)] = std::make_unique<CInstrumentDay>(market, it, dayOf(it));
+    });
     for (const auto& it : m_days) {
         m_byNumber[static_cast<size_t>(it->Of().number)] = it.get();
         for (int i = std::min<int>(it->Of().market, 2); i < 3; ++i)
@@ -467,8 +472,8 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
     extra.yearHigh = static_cast<float>(day.YearHigh());
     extra.yearLow = static_cast<float>(day.YearLow());
     extra.lotSize = it.IsHongKong() ? it.lotSize : 0;
-    extra.date = it.IsOpenFund() ? m_market->Calendar().DateOf(day.PublishedAt(second).day) : Date();
-    extra.tradeSecond = moment.trade.second;
+    extra.date = it.IsOpenFund() ? m_market->Calendar().DateOf(day.PublishedAt(second).day) : DateOf(day);
+    extra.tradeSecond = moment.trade.second % SecondsOfClock;
     if (it.kind == Future) {
         extra.closingPerMille =
             ClosingPerMille(static_cast<int>(moment.trade.volume) / it.countedSides, moment.trade.interestChange / it.countedSides);

@@ -91,11 +91,15 @@ private:
 class CTradingDay
 {
 public:
-    CTradingDay(const CMarket& market, int day);
+    CTradingDay(const CMarket& market, int day) : CTradingDay(market, day, day) {}
+    // Where trade runs past midnight, the day that began on the evening before lasts until the next evening.
+    CTradingDay(const CMarket& market, int day, int dayOfNight);
 
     const CMarket& Market() const { return *m_market; }
     int Day() const { return m_day; }
+    int DayOfNight() const { return m_dayOfNight; }
     int Date() const { return m_market->Calendar().DateOf(m_day); }
+    int DateOf(const CInstrumentDay& day) const { return m_market->Calendar().DateOf(day.Bar().day); }
 
     // Listed instruments in the order of the code lists: Shenzhen, Shanghai, extended markets.
     std::span<const std::unique_ptr<CInstrumentDay>> All() const { return m_days; }
@@ -118,10 +122,15 @@ private:
 
     const CMarket* m_market;
     int m_day;
+    int m_dayOfNight;
     std::vector<std::unique_ptr<CInstrumentDay>> m_days;
     std::vector<const CInstrumentDay*> m_byNumber;
     size_t m_ends[3] = {};
 };
 
 constexpr int SecondOf(int hour, int minute, int second = 0) { return (hour * 60 + minute) * 60 + second; }
-constexpr int EndOfDay = 24 * 3600 - 1;
+// From here on markets that trade past midnight show their new day.
+constexpr int NightBegins = SecondOf(20, 45);
+constexpr int SecondsOfClock = 24 * 3600;
+constexpr int EndOfDay = SecondsOfClock - 1;
+constexpr int EndOfAnyDay = 2 * SecondsOfClock - 1; // also of one that runs past midnight

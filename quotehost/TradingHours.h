@@ -1,8 +1,11 @@
 #pragma once
 
-// When a market trades, in minutes of the day. Trading minutes are numbered without the pauses.
+// When a market trades, in minutes since the midnight before the day's first one: where a day begins in the evening, 1470 is
+// half past the next midnight. Trading minutes are numbered without the pauses.
 
 #include <span>
+
+constexpr int MinutesOfClock = 24 * 60;
 
 struct TradingHours
 {
@@ -20,7 +23,7 @@ struct TradingHours
             minutes += session.close - session.open;
         return minutes;
     }
-    // The minute of the day at which a trading minute begins.
+    // The minute at which a trading minute begins.
     constexpr int StartOf(int index) const
     {
         for (auto session : sessions) {
@@ -30,13 +33,15 @@ struct TradingHours
         }
         return sessions[0].open;
     }
-    // Trading minutes that are over at this minute of the day.
-    constexpr int Passed(int minuteOfDay) const
+    // What the clock shows when a trading minute ends.
+    constexpr int ClockAtEndOf(int index) const { return (StartOf(index) + 1) % MinutesOfClock; }
+    // Trading minutes that are over at this minute.
+    constexpr int Passed(int minute) const
     {
         int passed = 0;
         for (auto session : sessions)
-            if (session.close > session.open && minuteOfDay > session.open)
-                passed += (minuteOfDay < session.close ? minuteOfDay : session.close) - session.open;
+            if (session.close > session.open && minute > session.open)
+                passed += (minute < session.close ? minute : session.close) - session.open;
         return passed;
     }
     constexpr int Open() const { return sessions[0].open; }
@@ -47,6 +52,7 @@ struct TradingHours
             close = session.close > close ? session.close : close;
         return close;
     }
+    constexpr bool RunsPastMidnight() const { return Close() > MinutesOfClock; }
 };
 
 constexpr TradingHours StockHours { { { 570, 690 }, { 780, 900 } } };

@@ -2,7 +2,9 @@
 
 #include "data/records/HistoryRecords.h"
 #include "data/records/HostRecords.h"
+#include "data/records/MinuteDate.h"
 #include "modules/api/TitleRecord.h"
+#include "quotehost/Bars.h"
 #include "quotehost/Chance.h"
 #include "quotehost/Texts.h"
 #include "tests/MorningClock.h"
@@ -151,6 +153,55 @@ TEST(QuoteHost, GoesOnWithTheNextTradingDay)
     EXPECT_GT(float(quote().last), 0);
     clock.Set(20261225, SecondOf(15, 30), 0);
     EXPECT_EQ(std::memcmp(&friday, std::array { quote() }.data(), sizeof friday), 0);
+}
+
+// Gold trades from 21:00 to 2:30 and from 9:00 to 15:00, on Monday what Friday evening began.
+TEST(QuoteHost, ADayThatBeginsInTheEveningIsOneDay)
+{
+    constexpr int Friday = 20261225, Saturday = 20261226, Monday = 20261228, Tuesday = 20261229;
+    constexpr struct
+    {
+        int date, second, tradingDate, minutes, clock; // of the newest bar
+    } cases[] = {
+        { Monday, SecondOf(9, 30), Friday, 361, 571 },
+        { Monday, SecondOf(20, 40), Friday, 555, 900 },
+        { Monday, SecondOf(20, 50), Monday, 0, 900 },
+        { Monday, SecondOf(23, 59), Monday, 180, 0 },
+        { Tuesday, SecondOf(0, 0), Monday, 181, 1 },
+        { Tuesday, SecondOf(2, 40), Monday, 330, 150 },
+        { Tuesday, SecondOf(9, 30), Monday, 361, 571 },
+        { Saturday, SecondOf(12, 0), Friday, 330, 150 },
+    };
+    CHostClock clock;
+    clock.Set(Monday, SecondOf(9, 30), 0);
+    CHostMarket market(7, false, clock);
+    for (const auto& it : cases) {
+        SCOPED_TRACE(text::Format("%d %d", it.date, it.second));
+        clock.Set(it.date, it.second, 0);
+        const auto board = market.Board();
+        const CInstrumentDay& gold = *board->Find(30, "AUL8");
+        const int second = board->SecondOf(gold);
+        EXPECT_EQ(int { board->Day().ExtraAt(gold, second).date }, it.tradingDate);
+        EXPECT_EQ(std::ssize(gold.MinutesAt(second)), it.minutes);
+
+        // Minutes, trades and bars tell the same volume as the quote.
+        const QuoteRecord& quote = board->QuoteOf(gold);
+        std::int64_t ofMinutes = 0, ofTrades = 0, ofBars = 0;
+        for (const MinuteBar& minute : gold.MinutesAt(second))
+            ofMinutes += minute.volume;
+        for (const Trade& trade : gold.TradesAt(second))
+            ofTrades += trade.volume;
+        const auto bars = BarsOf(*board, gold, Period1Minute, 1, 0, 600);
+        for (const DayRecord& bar : bars)
+            ofBars += MinuteDateToInt(bar.dateWord) == it.tradingDate ? bar.volume : 0;
+        EXPECT_EQ(ofMinutes, quote.volume);
+        EXPECT_EQ(ofTrades, quote.volume);
+        EXPECT_EQ(ofBars, quote.volume);
+        EXPECT_EQ(+bars.back().minute, it.clock);
+        const DayRecord day = BarsOf(*board, gold, PeriodDay, 1, 0, 1).back();
+        EXPECT_EQ(day.date == it.tradingDate, it.minutes > 0);
+        EXPECT_EQ(day.volume == static_cast<std::uint32_t>(quote.volume), it.minutes > 0);
+    }
 }
 
 // One who starts it without options sees prices move, also at noon and shortly before the close.
