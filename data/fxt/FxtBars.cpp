@@ -398,7 +398,7 @@ bool CFxtBars::UpdateMinuteBar()
         bar.dateWord = MakeMinuteDate(today);
         bar.open = bar.high = bar.low = bar.close = price;
         for (; m_todayBars < elapsed; ++m_todayBars) {
-            bar.minute = static_cast<std::uint16_t>(GetBarEnd(m_todayBars, minutes, m_unit.Sessions));
+            bar.minute = static_cast<std::uint16_t>(GetBarEnd(m_todayBars, minutes, m_unit.Sessions) % MinutesPerDay);
             if (static_cast<int>(m_rawBars.size()) < MaximumBars + roomForToday)
                 m_rawBars.push_back(bar);
         }

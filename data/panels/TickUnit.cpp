@@ -27,7 +27,7 @@ constexpr std::uintptr_t flowTip = 202;
 
 const UnitClass<CTickUnit> isRegistered(TICK_UNIT);
 
-bool IsValid(const TickRecord& tick) { return tick.minute >= 1 && tick.price >= 1 && tick.volume >= 0; }
+bool IsValid(const TickRecord& tick) { return tick.minute >= 0 && tick.price >= 1 && tick.volume >= 0; }
 
 // The list that was shown last. Without a link nobody could fill it again when its page is built anew.
 struct LastList

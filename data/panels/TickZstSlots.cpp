@@ -16,7 +16,7 @@ void TickZstDay::AddOlder(std::span<const TickRecord> page)
     for (TickRecord tick : page) {
         if (tick.volume > mostVolume)
             tick.volume = 0;
-        if (tick.minute >= 1 && tick.price >= 1 && tick.volume >= 0)
+        if (tick.minute >= 0 && tick.price >= 1 && tick.volume >= 0)
             older.push_back(tick);
     }
     older.resize(CountOlderTrades<TickRecord>(older, ticks));

@@ -102,7 +102,7 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
         tick.nature = static_cast<std::uint16_t>((now.tradeCount & 0xFF) | direction << 8);
         tick.value = 0;
     }
-    if (tick.minute < 1 || tick.price < 1 || tick.volume < 0)
+    if (tick.minute < 0 || tick.price < 1 || tick.volume < 0)
         return {};
     return tick;
 }

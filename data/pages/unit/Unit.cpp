@@ -214,21 +214,7 @@ void CUnit::SetValue(int value)
 
 bool CUnit::IsHqConnected() const { return IsExtended ? g_bDsConnected != 0 : g_bHqConnected != 0; }
 
-bool CUnit::IsBarClosed(const DsQuoteExtraRecord* extra) const
-{
-    if (!extra || !DsTime)
-        return false;
-    const int today = GetDsCurrentDate(DsTime);
-    const bool closed = extra->date < today;
-    if (DsTime->lastMinute <= MinutesPerDay)
-        return closed;
-
-    // The session runs past midnight: its bar belongs to the day on which it began.
-    const int now = GetMinuteOfDay(true);
-    if (Market == 50)
-        return extra->date == today ? now >= DsTime->firstMinute : closed;
-    return closed && now >= DsTime->lastMinute - MinutesPerDay;
-}
+bool CUnit::IsBarClosed(const DsQuoteExtraRecord* extra) const { return extra && DsTime && IsDsDayOver(*DsTime, extra->date); }
 
 double CUnit::GetTradedToday(const QuoteRecord& quote) const
 {

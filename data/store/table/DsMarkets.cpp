@@ -227,6 +227,39 @@ static bool IsDayOfYesterday(const DsTimeRecord& hours, int minute)
     return hours.lastMinute > MinutesPerDay && minute < hours.firstMinute;
 }
 
+// What begins on Friday evening may go on on Monday morning. This is the minute at which it rests until then; 0 where the day ends with
+// the night.
+static int GetWeekendRest(const DsTimeRecord& hours)
+{
+    const SessionTable table = GetDsSessionTable(hours);
+    for (int i = 1; i < CountSessions(table); ++i) {
+        if (table.sessions[i].open > MinutesPerDay)
+            return table.sessions[i - 1].close;
+    }
+    return 0;
+}
+
+enum Weekday { Sunday = 0, Monday = 1, Saturday = 6 };
+
+static bool RestsOverWeekend(const DsTimeRecord& hours)
+{
+    const int weekday = DateToWeekday(GetHostDate(true));
+    return (weekday == Saturday || weekday == Sunday) && GetWeekendRest(hours) > 0;
+}
+
+// Counted on after midnight, as the sessions are.
+static int ToMinuteOfTradingDay(const DsTimeRecord& hours, int minute)
+{
+    const bool isOfYesterday = IsDayOfYesterday(hours, minute);
+    const int counted = minute + (isOfYesterday ? MinutesPerDay : 0);
+    const int weekday = DateToWeekday(GetHostDate(true));
+    if (isOfYesterday && weekday == Monday)
+        return std::max(counted, GetWeekendRest(hours));
+    if (!RestsOverWeekend(hours))
+        return counted;
+    return isOfYesterday && weekday == Saturday ? std::min(counted, GetWeekendRest(hours)) : GetWeekendRest(hours);
+}
+
 int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay)
 {
     return hours && wholeDay ? CountTradeMinutes(GetDsSessionTable(*hours)) : GetDsMinutesUntil(hours, GetMinuteOfDay(true));
@@ -236,10 +269,7 @@ int GetDsMinutesUntil(const DsTimeRecord* hours, int minuteOfDay)
 {
     if (!hours)
         return 0;
-    int minute = minuteOfDay - ClockOffset(hours);
-    if (IsDayOfYesterday(*hours, minute))
-        minute += MinutesPerDay;
-    return MinuteToTradeIndex(minute, GetDsSessionTable(*hours));
+    return MinuteToTradeIndex(ToMinuteOfTradingDay(*hours, minuteOfDay - ClockOffset(hours)), GetDsSessionTable(*hours));
 }
 
 int GetDsCurrentDate(const DsTimeRecord* hours)
@@ -248,6 +278,21 @@ int GetDsCurrentDate(const DsTimeRecord* hours)
     const bool isStillYesterday = minute < 0 || (hours && IsDayOfYesterday(*hours, minute));
     const int today = GetHostDate(true);
     return isStillYesterday ? AddDays(today, -1) : today;
+}
+
+bool IsDsDayOver(const DsTimeRecord& hours, int date)
+{
+    constexpr int MarketDatedByItsEnd = 50;
+    const int today = GetDsCurrentDate(&hours);
+    const bool isOlder = date < today;
+    if (hours.lastMinute <= MinutesPerDay)
+        return isOlder;
+
+    // The session runs past midnight: its bar belongs to the day on which it began.
+    const int now = GetMinuteOfDay(true);
+    if (hours.market == MarketDatedByItsEnd)
+        return date == today ? now >= hours.firstMinute : isOlder;
+    return isOlder && now >= hours.lastMinute - MinutesPerDay && !RestsOverWeekend(hours);
 }
 
 int GetTickMark(const CodeRecord* record, std::uint32_t value)

@@ -91,6 +91,7 @@ SessionTable GetDsSessionTable(const DsTimeRecord& hours);
 int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay);
 int GetDsMinutesUntil(const DsTimeRecord* hours, int minuteOfDay); // by the second host's clock
 int GetDsCurrentDate(const DsTimeRecord* hours);                   // of the market's own clock
+bool IsDsDayOver(const DsTimeRecord& hours, int date);             // another trading day has begun since
 
 int GetTickMark(const CodeRecord* record, std::uint32_t value);
 std::string GetFuturesProductPrefix(std::string_view code); // "IF1201" gives "IF"

@@ -152,8 +152,8 @@ int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* ex
     }
 
     const DsTimeRecord* hours = g_stockTable ? g_stockTable->GetDsTimeRecord(record->timeSlot) : nullptr;
-    if (!closed && extra)
-        closed = extra->date < (g_bDsConnected ? GetDsCurrentDate(hours) : g_state.tradingDate);
+    if (!closed && extra && hours)
+        closed = g_bDsConnected ? IsDsDayOver(*hours, extra->date) : extra->date < g_state.tradingDate;
     return closed || minute == NoQuoteMinute ? GetDsElapsedMinutes(hours, true) : GetDsMinutesUntil(hours, minute);
 }
 

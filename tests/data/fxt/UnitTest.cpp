@@ -388,6 +388,40 @@ TEST_F(KlineChart, MinuteBarsCountTheirVolumeThoughEarlierOnesAreMissing)
     EXPECT_EQ(chart.m_marks.cursor.bar, chart.m_layout.m_firstBar);
 }
 
+// The host's bars tell the clock, too: a bar is found again by its minute when the chart is loaded anew.
+TEST_F(KlineChart, ABarThatQuotesBeginAfterMidnightTellsTheClock)
+{
+    constexpr int monday = 20261228, tuesday = 20261229;
+    const DsTimeRecord gold { 30, 1, 0, { 1260, 1980, 2070, 2250 }, { 1590, 2055, 2130, 2340 }, 1245, 2340 };
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    chart.SetPeriod(Period5Minutes);
+    chart.IsExtended = true;
+    chart.DsTime = &gold;
+    chart.Sessions = GetDsSessionTable(gold);
+    chart.SessionMinutes = CountTradeMinutes(chart.Sessions);
+    DayRecord opening {};
+    opening.dateWord = MakeMinuteDate(monday);
+    opening.minute = 1265;
+    opening.open = opening.high = opening.low = opening.close = 10;
+    chart.m_rawBars = { opening };
+    chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
+    chart.m_isAwaiting = true; // else the host would be asked for what was missed
+
+    g_state.tradingDate = monday;
+    QuoteRecord quote { .prevClose = 10 };
+    quote.last = 10;
+    g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+    clocks::SetForTest((DateToCTime(tuesday) + 122 * 60) * 1000);
+    g_bDsConnected = 1;
+    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    g_bDsConnected = 0;
+    clocks::SetForTest({});
+    EXPECT_EQ(MinuteDateToInt(chart.Bars().back().dateWord), monday);
+    EXPECT_EQ(+chart.Bars().back().minute, 2 * 60 + 5);
+}
+
 TEST_F(KlineChart, KeysZoomInSteps)
 {
     CChartPage page;

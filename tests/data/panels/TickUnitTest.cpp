@@ -146,6 +146,23 @@ TEST_F(LivePanels, ANewTradeOfFuturesTellsWhatItClosed)
     EXPECT_EQ(list.GetTicks().back().nature % FuturesSideFactor, 300);
 }
 
+TEST_F(LivePanels, ATradeOfTheFirstMinuteAfterMidnightIsListed)
+{
+    ASSERT_TRUE(isConnected);
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
+    page.Show("IFL0", 47);
+    const CodeRecord* code = g_stockTable->FindDsRecord(47, "IFL0");
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && g_stockTable->GetLastPrice(code) > 0; }));
+    QuoteRecord quote {};
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetQuote(code, &quote, nullptr, &extra);
+    quote.volume += 10;
+    extra.tradeSecond = 30;
+    g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
+    list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
+    EXPECT_EQ(+list.GetTicks().back().minute, 0);
+}
+
 TEST_F(LivePanels, WithoutALinkAListOutlivesItsPage)
 {
     ASSERT_TRUE(isConnected);

@@ -107,11 +107,11 @@ TEST(DsMarkets, AnInterruptedDownloadIsFetchedAgain)
     EXPECT_TRUE(g_dsState.isCodeTableOutdated && g_dsState.isTimeTableOutdated);
 }
 
-// 2012-06-13 at an hour and minute of the local clock.
-static void SetClock(int hour, int minute)
+// A day of June 2012 at an hour and minute of the local clock.
+static void SetClock(int hour, int minute, int day = 13)
 {
     std::tm parts {};
-    parts.tm_year = 112, parts.tm_mon = 5, parts.tm_mday = 13, parts.tm_hour = hour, parts.tm_min = minute, parts.tm_isdst = -1;
+    parts.tm_year = 112, parts.tm_mon = 5, parts.tm_mday = day, parts.tm_hour = hour, parts.tm_min = minute, parts.tm_isdst = -1;
     clocks::SetForTest(std::mktime(&parts) * 1000LL);
 }
 
@@ -131,6 +131,31 @@ TEST(DsMarkets, TradingDaysRunPastMidnight)
     EXPECT_EQ(GetDsElapsedMinutes(&night, false), 121);
     EXPECT_EQ(GetDsCurrentDate(&night), 20120613);
     EXPECT_EQ(GetDsElapsedMinutes(nullptr, false), 0);
+}
+
+TEST(DsMarkets, TheDayOfFridayEveningEndsOnMonday)
+{
+    constexpr int friday = 20120615, monday = 20120618;
+    CTableFolder folder;
+    folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
+    folder.WriteExtended({ { 30, "上海期货" } }, { { 30, "AUL8", "", 3, 1 } });
+    const DsTimeRecord gold { 30, 2, 0, { 1260, 1980, 2070, 2250 }, { 1590, 2055, 2130, 2340 }, 1245, 2340 };
+    folder.Write("hq_cache\\ds_time.dat", BytesOf(gold) + BytesOf(gold));
+    ASSERT_TRUE(folder.Load(true));
+    const CodeRecord* code = g_stockTable->FindDsRecord(30, "AUL8");
+    ASSERT_TRUE(code);
+    g_bDsConnected = 1;
+    const struct { int day, hour, minute, quoteDate, elapsed; } cases[] = {
+        { 15, 21, 29, friday, 30 }, { 16, 0, 0, friday, 181 }, { 16, 12, 0, friday, 330 }, { 17, 16, 0, friday, 330 }, { 18, 1, 0, friday, 330 }, { 18, 9, 29, friday, 360 }, { 18, 15, 0, friday, 555 },
+        { 18, 20, 50, monday, 1 }, { 18, 21, 29, monday, 30 }, { 18, 21, 29, friday, 555 },
+    };
+    for (const auto& it : cases) {
+        SetClock(it.hour, it.minute, it.day);
+        DsQuoteExtraRecord extra {};
+        extra.date = it.quoteDate;
+        EXPECT_EQ(GetCodeElapsedMinutes(code, &extra), it.elapsed) << it.day << " " << it.hour << ":" << it.minute;
+    }
+    g_bDsConnected = 0;
 }
 
 TEST(DsMarkets, SmallQuestions)
