@@ -227,9 +227,9 @@ static bool IsDayOfYesterday(const DsTimeRecord& hours, int minute)
     return hours.lastMinute > MinutesPerDay && minute < hours.firstMinute;
 }
 
-// What begins on Friday evening may go on on Monday morning. This is the minute at which it rests until then; 0 where the day ends with
-// the night.
-static int GetWeekendRest(const DsTimeRecord& hours)
+// What begins on Friday evening may go on on Monday morning, and what begins before a holiday after it. This is the minute at which it
+// rests until then; 0 where the day ends with the night.
+static int GetRestMinute(const DsTimeRecord& hours)
 {
     const SessionTable table = GetDsSessionTable(hours);
     for (int i = 1; i < CountSessions(table); ++i) {
@@ -241,10 +241,10 @@ static int GetWeekendRest(const DsTimeRecord& hours)
 
 enum Weekday { Sunday = 0, Monday = 1, Saturday = 6 };
 
-static bool RestsOverWeekend(const DsTimeRecord& hours)
+static bool RestsToday(const DsTimeRecord& hours)
 {
     const int weekday = DateToWeekday(GetHostDate(true));
-    return (weekday == Saturday || weekday == Sunday) && GetWeekendRest(hours) > 0;
+    return (weekday == Saturday || weekday == Sunday || g_HostOptions.closedDay) && GetRestMinute(hours) > 0;
 }
 
 // Counted on after midnight, as the sessions are.
@@ -254,10 +254,10 @@ static int ToMinuteOfTradingDay(const DsTimeRecord& hours, int minute)
     const int counted = minute + (isOfYesterday ? MinutesPerDay : 0);
     const int weekday = DateToWeekday(GetHostDate(true));
     if (isOfYesterday && weekday == Monday)
-        return std::max(counted, GetWeekendRest(hours));
-    if (!RestsOverWeekend(hours))
+        return std::max(counted, GetRestMinute(hours));
+    if (!RestsToday(hours))
         return counted;
-    return isOfYesterday && weekday == Saturday ? std::min(counted, GetWeekendRest(hours)) : GetWeekendRest(hours);
+    return isOfYesterday && weekday != Sunday ? std::min(counted, GetRestMinute(hours)) : GetRestMinute(hours);
 }
 
 int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay)
@@ -292,7 +292,7 @@ bool IsDsDayOver(const DsTimeRecord& hours, int date)
     const int now = GetMinuteOfDay(true);
     if (hours.market == MarketDatedByItsEnd)
         return date == today ? now >= hours.firstMinute : isOlder;
-    return isOlder && now >= hours.lastMinute - MinutesPerDay && !RestsOverWeekend(hours);
+    return isOlder && now >= hours.lastMinute - MinutesPerDay && !RestsToday(hours);
 }
 
 int GetTickMark(const CodeRecord* record, std::uint32_t value)

@@ -133,7 +133,7 @@ TEST(DsMarkets, TradingDaysRunPastMidnight)
     EXPECT_EQ(GetDsElapsedMinutes(nullptr, false), 0);
 }
 
-TEST(DsMarkets, TheDayOfFridayEveningEndsOnMonday)
+TEST(DsMarkets, WhatBeginsInTheEveningEndsOnTheNextTradingDay)
 {
     constexpr int friday = 20120615, monday = 20120618;
     CTableFolder folder;
@@ -145,12 +145,14 @@ TEST(DsMarkets, TheDayOfFridayEveningEndsOnMonday)
     const CodeRecord* code = g_stockTable->FindDsRecord(30, "AUL8");
     ASSERT_TRUE(code);
     g_bDsConnected = 1;
-    const struct { int day, hour, minute, quoteDate, elapsed; } cases[] = {
+    const struct { int day, hour, minute, quoteDate, elapsed, isHoliday; } cases[] = {
         { 15, 21, 29, friday, 30 }, { 16, 0, 0, friday, 181 }, { 16, 12, 0, friday, 330 }, { 17, 16, 0, friday, 330 }, { 18, 1, 0, friday, 330 }, { 18, 9, 29, friday, 360 }, { 18, 15, 0, friday, 555 },
         { 18, 20, 50, monday, 1 }, { 18, 21, 29, monday, 30 }, { 18, 21, 29, friday, 555 },
+        { 19, 1, 0, monday, 241, true }, { 19, 10, 0, monday, 330, true }, { 19, 21, 30, monday, 330, true }, { 20, 10, 0, monday, 391 },
     };
     for (const auto& it : cases) {
         SetClock(it.hour, it.minute, it.day);
+        g_HostOptions.closedDay = it.isHoliday;
         DsQuoteExtraRecord extra {};
         extra.date = it.quoteDate;
         EXPECT_EQ(GetCodeElapsedMinutes(code, &extra), it.elapsed) << it.day << " " << it.hour << ":" << it.minute;
