@@ -1,6 +1,7 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleRecords.h"
 #include "data/bridge/ModuleRequest.h"
+#include "data/store/LinkRules.h"
 #include "data/store/history/PeriodBars.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/InstrumentValues.h"
@@ -143,6 +144,8 @@ long AnswerDividends(const ModuleRequest& request)
     return static_cast<long>(given);
 }
 
+long AnswerIsFed(const ModuleRequest& request) { return IsFed(request.record->index); }
+
 long AnswerQuote(const ModuleRequest& request)
 {
     if (!request.buffer)
@@ -281,6 +284,7 @@ constexpr Answer answers[] = {
     { ModuleReserved, ModuleReserved, false, AnswerReserved, false },
     { ModuleSignOnText, ModuleSignOnText, false, AnswerSignOnText },
     { ModuleDividends, ModuleDividends, true, AnswerDividends },
+    { ModuleIsFed, ModuleIsFed, true, AnswerIsFed },
 };
 
 } // namespace

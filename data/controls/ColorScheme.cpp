@@ -1,7 +1,6 @@
 #include "data/controls/ColorScheme.h"
 
 #include "data/controls/GdiKit.h"
-#include "data/controls/PaintHelper.h"
 #include "platform/ui/Legible.h"
 #include "platform/ui/Theme.h"
 
@@ -45,22 +44,16 @@ namespace
 constinit ColorScheme s_live = BuiltInSchemes[0];
 bool s_arePricesDim = false;
 
-COLORREF Dim(COLORREF color, COLORREF ground)
-{
-    constexpr int kept = 60; // percent
-    return CPaintHelper::MixColors(color, kept, ground);
-}
-
 ColorScheme WithDimPrices(ColorScheme scheme)
 {
     constexpr int ofCharts[] = { SchemeRise, SchemeFallBar, SchemeLevel, SchemeFall };
     constexpr int ofGrids[] = { SchemeGridRise, SchemeGridFall, SchemeGridLevel, SchemeGridVolume, SchemeGridValue };
     for (const int word : ofCharts)
-        scheme.words[word] = Dim(scheme[word], scheme[SchemeBackground]);
+        scheme.words[word] = MakeDim(scheme[word], scheme[SchemeBackground]);
     for (int word = SchemeOutput1; word <= SchemeVolume; ++word) // lines of indicators; one of their colours marks large trades
-        scheme.words[word] = Dim(scheme[word], scheme[SchemeBackground]);
+        scheme.words[word] = MakeDim(scheme[word], scheme[SchemeBackground]);
     for (const int word : ofGrids)
-        scheme.words[word] = Dim(scheme[word], scheme[SchemeGridBackground]);
+        scheme.words[word] = MakeDim(scheme[word], scheme[SchemeGridBackground]);
     return scheme;
 }
 
@@ -92,7 +85,7 @@ void UseSchemeColor(SchemeWord word, COLORREF color)
     UseColorScheme(scheme, s_arePricesDim);
 }
 
-COLORREF GetFigureColor() { return s_arePricesDim ? Dim(g_scheme[SchemeText], g_scheme[SchemeBackground]) : g_scheme[SchemeText]; }
+COLORREF GetFigureColor() { return s_arePricesDim ? MakeDim(g_scheme[SchemeText], g_scheme[SchemeBackground]) : g_scheme[SchemeText]; }
 
 CPriceColors::CPriceColors(bool areDim) : m_wereDim(PaintPricesDim(areDim)) {}
 CPriceColors::~CPriceColors() { PaintPricesDim(m_wereDim); }

@@ -1,6 +1,7 @@
 // What stands in place of the quote grid, or beside it: pages of outside modules, and a list of what belongs to a row.
 
 #include "data/bridge/OutsideModules.h"
+#include "data/controls/ColorScheme.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -23,6 +24,7 @@ constexpr int readRows = 1;
 
 PaneColors GetPaneColors()
 {
+    const CPriceColors live(false); // a pane dims them itself, row by row
     return { g_scheme[SchemeGridBackground], g_scheme[SchemeText], g_scheme[SchemeGridLines], g_scheme[SchemeGridSelection],
         g_scheme[SchemeGridRise], g_scheme[SchemeGridFall], g_scheme[SchemeGridLevel], "宋体", 14 };
 }

@@ -218,6 +218,9 @@ public:
         return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
     }
 
+    // Else its prices are shown dim.
+    bool IsFed(const MarketInstrument& of) const { return Ask(of.code, of.market, ModuleIsFed, nullptr, 0) != 0; }
+
     // Oldest first.
     std::vector<MarketDividend> GetDividends(const MarketInstrument& of) const
     {

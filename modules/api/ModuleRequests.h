@@ -44,6 +44,7 @@ enum ModuleDataType : short {
     ModuleReserved = 132,
     ModuleSignOnText = 133,
     ModuleDividends = 134, // all that are known, oldest first; Shenzhen and Shanghai alone
+    ModuleIsFed = 135,     // 0: the host of its quotes is gone, and the user doesn't work offline
 };
 
 // Commands. Instruments are handed over as keys (InstrumentKey.h).

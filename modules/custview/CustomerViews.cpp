@@ -116,6 +116,7 @@ void CHoldingsWnd::Fill()
         int quantity;
         double cost;
         double price;
+        bool isFed = true;
         double Value() const { return price * quantity; }
         double Profit() const { return cost > 0 && price > 0 ? (price - cost) * quantity : 0; }
     };
@@ -125,6 +126,7 @@ void CHoldingsWnd::Fill()
         const std::string code(text::Field(holding.code));
         Row row { { code, code, holding.market }, holding.quantity, static_cast<double>(holding.cost), 0 };
         g_market.FindInstrument(code, holding.market, row.instrument);
+        row.isFed = g_market.IsFed(row.instrument);
         MarketQuote quote;
         if (g_market.GetQuote(row.instrument, quote))
             row.price = static_cast<double>(quote.last > 0 ? quote.last : quote.previousClose);
@@ -134,7 +136,7 @@ void CHoldingsWnd::Fill()
     if (m_showsShares)
         std::stable_sort(rows.begin(), rows.end(), [](const Row& a, const Row& b) { return a.Value() > b.Value(); });
 
-    const PriceLook look = GetPriceLook();
+    const PriceLook live = GetPriceLook(), dim = MakeDim(live, m_list.GetBkColor());
     const int chosen = m_list.GetNextItem(-1, LVNI_SELECTED);
     m_list.SetRedraw(false);
     m_list.DeleteAllItems();
@@ -146,6 +148,9 @@ void CHoldingsWnd::Fill()
         m_list.SetItemText(item, LastColumn, text::Format("%.*f", row.instrument.decimals, row.price));
         m_list.SetItemText(item, ValueColumn, text::Format("%.2f", row.Value()));
         m_list.SetItemText(item, ProfitColumn, text::Format("%+.2f", row.Profit()));
+        const PriceLook& look = row.isFed ? live : dim;
+        for (int column = LastColumn; column < m_list.GetColumnCount() && !row.isFed; ++column)
+            m_list.SetItemColors(item, column, look.level);
         if (row.Profit() != 0)
             m_list.SetItemColors(item, ProfitColumn, row.Profit() > 0 ? look.rise : look.fall);
         if (m_showsShares)

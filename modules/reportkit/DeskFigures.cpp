@@ -240,6 +240,7 @@ void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
         for (size_t i = 0; i < m_indexes.size(); ++i)
             row.values[i] = ValueOf(m_indexes[i], source);
         row.previousClose = source.quote.previousClose;
+        row.isFed = market.IsFed(row.instrument);
         Show(item, row);
         if (hasScripts)
             forScripts.push_back(source);
@@ -270,19 +271,29 @@ void CValueGrid::OnSysColorChange()
 
 void CValueGrid::Show(int item, const Row& row)
 {
-    const PriceLook look = m_look ? *m_look : GetPriceLook();
+    for (size_t i = 0; i < m_indexes.size(); ++i) {
+        if (!m_indexes[i].scripts)
+            SetItemText(item, static_cast<int>(i) + ownColumns, TextOf(m_indexes[i], row.values[i], row.instrument));
+    }
+    ShowColors(item, row);
+}
+
+void CValueGrid::ShowColors(int item, const Row& row)
+{
+    constexpr COLORREF ofList = 0xFFFFFFFF;
+    const PriceLook live = m_look ? *m_look : GetPriceLook();
+    const PriceLook look = row.isFed ? live : MakeDim(live, GetBkColor());
     const double before = WithoutNoise(row.previousClose);
     for (size_t i = 0; i < m_indexes.size(); ++i) {
         const DeskIndex& index = m_indexes[i];
         const int column = static_cast<int>(i) + ownColumns;
         const auto& value = row.values[i];
-        if (index.scripts)
-            continue;
-        SetItemText(item, column, TextOf(index, value, row.instrument));
-        if (!value || (index.kind != DeskIndex::Price && index.kind != DeskIndex::Rise))
-            continue;
-        const double change = index.kind == DeskIndex::Rise ? *value : *value - before;
-        SetItemColors(item, column, change > 0 ? look.rise : change < 0 ? look.fall : look.level);
+        if (value && !index.scripts && (index.kind == DeskIndex::Price || index.kind == DeskIndex::Rise)) {
+            const double change = index.kind == DeskIndex::Rise ? *value : *value - before;
+            SetItemColors(item, column, change > 0 ? look.rise : change < 0 ? look.fall : look.level);
+        } else {
+            SetItemColors(item, column, row.isFed || !FollowsQuotes(column) ? ofList : look.level);
+        }
     }
 }
 

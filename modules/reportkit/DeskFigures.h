@@ -90,10 +90,12 @@ private:
         MarketInstrument instrument;
         std::vector<std::optional<double>> values;
         float previousClose = 0;
+        bool isFed = true;
     };
     void OnSysColorChange();
     void RefreshRows(const CMarketReader& market, int first, int end);
     void Show(int item, const Row& row);
+    void ShowColors(int item, const Row& row);
     void ShowScripts(int first, std::span<const FigureSource> sources);
 
     std::vector<DeskIndex> m_indexes;

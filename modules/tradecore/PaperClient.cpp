@@ -203,6 +203,11 @@ PaperQuote CPaperClient::GetOffer(const PaperStock& stock) const
     return m_market.HasFreshQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }) ? GetQuote(stock) : PaperQuote();
 }
 
+bool CPaperClient::IsFed(const PaperStock& stock) const
+{
+    return m_market.IsFed({ .code = stock.code, .market = static_cast<short>(stock.market) });
+}
+
 std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int market) const
 {
     for (const short place : { shenzhen, shanghai }) {

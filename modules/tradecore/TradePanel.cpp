@@ -151,7 +151,10 @@ std::vector<CTradePanel::Row> CTradePanel::MakeHoldings() const
 {
     std::vector<Row> rows;
     const CPaperBook& book = g_paperClient.GetBook();
+    const PriceLook live = GetPriceLook(), dim = MakeDim(live, m_list.GetBkColor());
     for (const PaperHolding& one : book.GetHoldings()) {
+        const bool isFed = g_paperClient.IsFed(one.stock);
+        const PriceLook& look = isFed ? live : dim;
         const PaperQuote quote = g_paperClient.GetQuote(one.stock);
         const double price = quote.last > 0 ? quote.last : quote.previousClose;
         const double profit = std::round((price - one.cost) * one.quantity * 100) / 100 + 0.0; // never -0.00
@@ -159,9 +162,10 @@ std::vector<CTradePanel::Row> CTradePanel::MakeHoldings() const
             { { one.stock.code, one.stock.name, std::to_string(one.quantity), std::to_string(book.GetFreeQuantity(one.stock)),
                   PriceText(one.cost), PriceText(price), text::Format("%.2f", price * one.quantity), text::Format("%+.2f", profit) },
                 0, 7,
-                profit >= 0.005        ? GetPriceLook().rise
-                    : profit <= -0.005 ? GetPriceLook().fall
-                                       : 0xFFFFFFFF });
+                profit >= 0.005        ? look.rise
+                    : profit <= -0.005 ? look.fall
+                                       : look.level,
+                isFed });
     }
     return rows;
 }
@@ -263,6 +267,8 @@ void CTradePanel::Refresh()
     const int selected = m_list.GetNextItem(-1, LVNI_SELECTED);
     const std::uintptr_t chosen = selected < 0 ? 0 : m_list.GetItemData(selected);
     const std::vector<Row> rows = MakeRows();
+    constexpr int firstPrice = 5; // of a holding: behind it all follows the quotes
+    const COLORREF dimFigures = MakeDim(GetPriceLook(), m_list.GetBkColor()).level;
     const int count = static_cast<int>(rows.size());
     while (m_list.GetItemCount() > count)
         m_list.DeleteItem(m_list.GetItemCount() - 1);
@@ -275,6 +281,8 @@ void CTradePanel::Refresh()
                 m_list.SetItemText(i, cell, row.cells[static_cast<size_t>(cell)]);
         }
         m_list.SetItemData(i, row.data);
+        for (int cell = firstPrice; cell < static_cast<int>(row.cells.size()); ++cell)
+            m_list.SetItemColors(i, cell, row.isFed ? 0xFFFFFFFF : dimFigures);
         m_list.SetItemColors(i, row.coloredCell, row.color);
     }
     if (chosen && (selected >= count || m_list.GetItemData(selected) != chosen))

@@ -30,6 +30,7 @@ private:
         std::uintptr_t data = 0; // number of the order or batch; else made of the cells that tell it from other rows
         int coloredCell = 0;
         COLORREF color = 0xFFFFFFFF;
+        bool isFed = true; // else the prices of a holding are dim
     };
 
     void OnSize(unsigned kind, int width, int height);

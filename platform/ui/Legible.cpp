@@ -41,3 +41,9 @@ COLORREF MakeLegible(COLORREF text, COLORREF ground, double leastContrast)
         percent += step;
     return Blend(text, away, percent);
 }
+
+COLORREF MakeDim(COLORREF text, COLORREF ground)
+{
+    constexpr int faded = 40; // percent
+    return Blend(text, ground, faded);
+}

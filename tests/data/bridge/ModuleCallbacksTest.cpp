@@ -256,6 +256,19 @@ TEST_F(ModuleCallbacks, TheMarketsHoursTellWhetherDealsAreMade)
     g_HostOptions = {};
 }
 
+TEST_F(ModuleCallbacks, EachInstrumentIsFedByItsOwnHostAndOfflineAllAre)
+{
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    for (const auto& [main, second, isOffline] : { std::tuple(1, 0, false), { 0, 1, false }, { 0, 0, true } }) {
+        g_bHqConnected = main, g_bDsConnected = second;
+        g_state.isOffline = isOffline;
+        EXPECT_EQ(Data("600000", 1, ModuleIsFed, nullptr), main || isOffline);
+        EXPECT_EQ(Data("IFL0", 47, ModuleIsFed, nullptr), second || isOffline);
+    }
+    g_bHqConnected = g_bDsConnected = 0;
+}
+
 TEST_F(ModuleCallbacks, TheProgramTellsItsState)
 {
     ModuleProgramState state;

@@ -2,6 +2,7 @@
 #include "modules/reportkit/ReportWnd.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Legible.h"
 #include "platform/ui/Robot.h"
 #include "tests/TemporaryFolder.h"
 
@@ -72,6 +73,7 @@ TEST(ReportWindow, StandsAloneUntilItIsClosed)
 }
 
 float g_priceOfFirst = 11;
+std::string_view g_unfed; // whose host is gone
 
 // A market of three instruments.
 long Answer(char* code, short, short type, void* buffer, short count, tag_NTime, tag_NTime, unsigned char, unsigned long)
@@ -97,6 +99,8 @@ long Answer(char* code, short, short type, void* buffer, short count, tag_NTime,
         std::memcpy(bytes + 31, &decimals, sizeof decimals);
         return 1;
     }
+    if (type == 135)
+        return g_unfed != code;
     if (type != CMarketReader::Categories)
         return 0;
     if (count == -1)
@@ -224,6 +228,40 @@ TEST_F(Desk, WritesNoSignBeforeZero)
 {
     for (const auto& [rise, shown] : { std::pair { 0.0, "0.00" }, { -0.004, "0.00" }, { 0.004, "0.00" }, { -0.01, "-0.01" } })
         EXPECT_EQ(TextOf({ .kind = DeskIndex::Rise }, rise, {}), shown);
+}
+
+TEST_F(Desk, FiguresThatFollowQuotesAreDimWhereTheirHostIsGone)
+{
+    ASSERT_TRUE(desk.Load(folder / "hq.ini", folder / "sys.xml", ""));
+    CDeskWnd window(desk, market, nullptr);
+    ASSERT_TRUE(window.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 300), nullptr, 0));
+    files::Replace(folder / "scheme.ini", "Columns=现价|流通(亿)\r\n");
+    window.SetScheme(folder / "scheme.ini", "");
+    auto& grid = *static_cast<CValueGrid*>(window.GetDlgItem(3));
+    const auto contrastOf = [&grid](int row, int column) {
+        CRobot().Rest();
+        CBitmap picture;
+        grid.CopyPicture(&picture);
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        CRect cell;
+        grid.GetSubItemRect(row, column, 0, cell);
+        double most = 0;
+        for (int y = cell.top; y < cell.bottom; ++y)
+            for (int x = cell.left; x < cell.right; ++x)
+                most = std::max(most, GetContrast(dc.GetPixel(x, y), GetTheme().window));
+        return most;
+    };
+    constexpr int price = 2, shares = 3;
+    const double live[] = { contrastOf(0, price), contrastOf(1, price) }, constant = contrastOf(1, shares);
+    for (const std::string_view gone : { "600001", "" }) {
+        g_unfed = gone;
+        window.SendMessage(WM_TIMER, 1);
+        EXPECT_EQ(contrastOf(0, price), live[0]);
+        EXPECT_EQ(contrastOf(1, price) < 0.8 * live[1], !gone.empty());
+        EXPECT_EQ(contrastOf(1, shares), constant);
+    }
 }
 
 TEST_F(Desk, ShowsAndSortsTheChosenFigures)
