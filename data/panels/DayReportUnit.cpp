@@ -6,6 +6,7 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/NumberText.h"
+#include "data/store/history/BarAdjustment.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
@@ -13,6 +14,7 @@
 #include "platform/base/SinglePrecision.h"
 
 #include <bit>
+#include <cmath>
 
 namespace
 {
@@ -66,14 +68,24 @@ void CDayReportUnit::TakeBars(std::vector<DayRecord> bars)
     ShowEnd();
 }
 
+double CDayReportUnit::GetCloseBefore(size_t index) const
+{
+    DayRecord days[] = { m_bars[index - 1], m_bars[index] };
+    g_stockTable->GetHistory(Code, days, 0, 1, AdjustForward, PeriodDay);
+    if (days[0].close == m_bars[index - 1].close)
+        return days[0].close;
+    constexpr double half = 0.501; // with the noise of the price
+    const double steps = std::pow(10, PriceDecimals);
+    return static_cast<float>(std::floor(days[0].close * steps + half) / steps); // exchanges round it to a price
+}
+
 // Futures change against the settlement of the day before.
 double CDayReportUnit::GetReference(size_t index) const
 {
     if (index == 0)
         return 0;
-    const DayRecord& before = m_bars[index - 1];
-    const float settlement = std::bit_cast<float>(std::uint32_t { before.tailWord });
-    return IsExtended && Code->kind == FuturesClass && IsGiven(settlement) ? settlement : before.close;
+    const float settlement = std::bit_cast<float>(std::uint32_t { m_bars[index - 1].tailWord });
+    return IsExtended && Code->kind == FuturesClass && IsGiven(settlement) ? settlement : GetCloseBefore(index);
 }
 
 std::string CDayReportUnit::FormatTurnover(size_t index) const
@@ -133,7 +145,7 @@ void CDayReportUnit::PaintBar(CTextSheet& sheet, size_t index, const CRect& plac
             sheet.PutRight(ColumnLeft(place.left, column) + 1, ColumnLeft(place.left, column + 1) - cellMargin, y, color, value);
         ++column;
     };
-    const double before = index > 0 ? m_bars[index - 1].close : bar.open;
+    const double before = index > 0 ? GetCloseBefore(index) : bar.open;
     for (const double price : { bar.open, bar.high, bar.low, bar.close })
         put(GetPriceColor(price, before), FormatPrice(price, PriceDecimals));
 

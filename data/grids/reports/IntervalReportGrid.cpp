@@ -64,11 +64,18 @@ double PercentAbove(double value, double base)
     return IsGiven(base) && std::fabs(value - base) >= Least ? PercentBetween(base, value) : NoCellValue;
 }
 
-double SumVolumesUpTo(std::span<const DayRecord> bars, size_t last)
+// A split, bonus shares or a merge of units change how many are traded, too: each day counts in shares of the last one.
+double SumVolumesUpTo(std::span<const DayRecord> bars, size_t last, std::span<const GbbqRecord> changes)
 {
     double sum = 0;
-    for (size_t i = last + 1 - std::min(last + 1, VolumeDays); i <= last; ++i)
-        sum += GetScaledCount(bars[i]);
+    for (size_t i = last + 1 - std::min(last + 1, VolumeDays); i <= last; ++i) {
+        double volume = GetScaledCount(bars[i]);
+        for (const GbbqRecord& change : changes) {
+            if (change.date > bars[i].date && change.date <= bars.back().date)
+                volume *= change.category == GbbqExRights ? 1 + (change.bonusShares + change.rightsShares) / 10 : SharesFromOne(change);
+        }
+        sum += volume;
+    }
     return sum;
 }
 
@@ -186,6 +193,10 @@ void CIntervalReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     const size_t counted = std::max<size_t>(before, 1);
     if (code.floatShares > 1)
         figures[Turnover] = SumTurnover(code, bars.subspan(counted));
+    const std::vector<GbbqRecord> changes =
+        g_settings.adjustedHistory ? g_stockTable->GetCapitalChanges(&code, true) : std::vector<GbbqRecord>();
+    if (const double atEnd = SumVolumesUpTo(bars, bars.size() - 1, changes); IsGiven(atEnd) && counted < bars.size())
+        figures[VolumeChange] = PercentAbove(atEnd, SumVolumesUpTo(bars, counted, changes));
     if (g_settings.adjustedHistory)
         AdjustDayBars(code, bars);
     ComputePrices(bars, before, figures);
@@ -199,8 +210,6 @@ void CIntervalReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
     figures[Amount] = amount;
     if (const double ofMarket = m_marketAmounts[code.market == Shenzhen ? Shenzhen : Shanghai]; IsGiven(ofMarket))
         figures[MarketShare] = amount / ofMarket * 100;
-    if (const double atEnd = SumVolumesUpTo(bars, bars.size() - 1); IsGiven(atEnd) && counted < bars.size())
-        figures[VolumeChange] = PercentAbove(atEnd, SumVolumesUpTo(bars, counted));
 }
 
 // ---- Showing

@@ -20,6 +20,18 @@ double SumVolumes(const std::vector<DayRecord>& days, int first, int last)
     return sum;
 }
 
+// Of five days, in shares of the newest one: 10 of before are a whole number of them.
+double SumTraded(const CodeRecord& code, const std::vector<DayRecord>& days, int last)
+{
+    const auto total = [&code](const DayRecord& day) { return double { g_stockTable->GetShareCapitalAt(&code, day.date).total }; };
+    double sum = 0;
+    for (int day = std::max(last - 4, 0); day <= last; ++day) {
+        const DayRecord& bar = days[static_cast<size_t>(day)];
+        sum += bar.volume * std::round(total(days.back()) / total(bar) * 10) / 10;
+    }
+    return sum;
+}
+
 // As the chart has it: each day's volume against the shares that floated then.
 double SumTurnovers(const CodeRecord& code, const std::vector<DayRecord>& days, int first, int last)
 {
@@ -79,7 +91,9 @@ TEST_F(ReportFigures, OfAnInterval)
             ExpectCell(rows[i], "总金额", amount);
             ExpectCell(rows[i], "市场比%", amount * 100 / SumAmounts(index, Summer.start));
             ExpectCell(rows[i], "换手率%", SumTurnovers(code, days, first, last));
-            ExpectCell(rows[i], "5日量变%", Rise(SumVolumes(days, last - 4, last), SumVolumes(days, first - 4, first)));
+            const double volumeChange = isAdjusted ? Rise(SumTraded(code, days, last), SumTraded(code, days, first))
+                                                   : Rise(SumVolumes(days, last - 4, last), SumVolumes(days, first - 4, first));
+            ExpectCell(rows[i], "5日量变%", volumeChange);
         }
     }
     EXPECT_NE(results[0], results[1]);

@@ -321,6 +321,31 @@ TEST_F(SideUnits, TheDailyReportBeginsWithoutAChange)
     }
 }
 
+TEST_F(SideUnits, NewSharesAndDividendsAreNoFallOfTheDay)
+{
+    const CTradingDay& today = CPanelMarket::Day();
+    auto& report = page.Add<CDayReportUnit>(KLIST_UNIT, { 0, 0, 754, 4000 });
+    int events = 0;
+    for (const auto& [market, code] : { std::pair(0, "159919"), { 0, "159937" }, { 0, "000001" }, { 1, "600000" } }) {
+        page.Show(code, market);
+        ASSERT_TRUE(session.RunUntil([&] { return !report.GetBars().empty(); })) << code;
+        const Instrument& it = *today.Market().Find(market, code);
+        const History history = today.Market().HistoryOf(it, today.Day());
+        for (const DayBar& day : history.bars) {
+            const int date = today.Market().Calendar().DateOf(day.day);
+            if (date <= report.GetBars().front().date || (&day)[-1].close == day.reference)
+                continue;
+            ++events;
+            const double change = static_cast<double>(day.close - day.reference) / it.divisor;
+            EXPECT_TRUE(Shows(report,
+                text::Format("%s %s ", FormatDecimals(change, report.PriceDecimals).c_str(),
+                    FormatDecimals((day.close - day.reference) * 100.0 / day.reference, 2).c_str())))
+                << code << " " << date;
+        }
+    }
+    EXPECT_GT(events, 2);
+}
+
 TEST_F(SideUnits, TheSheetOfFactsSuitsTheKindOfInstrument)
 {
     auto& sheet = page.Add<CCdpUnit>(CDP_UNIT, { 0, 0, 178, 400 });
