@@ -48,6 +48,12 @@ std::uint32_t AverageMinuteVolume(const Instrument& it, std::span<const DayBar> 
     return minutes ? static_cast<std::uint32_t>(std::max<std::uint64_t>(1, volume / minutes)) : 0;
 }
 
+// What a share or a fund's unit has become over night, by bonus shares or a split. Prices of before count so many times less.
+double UnitsFromOne(const Instrument& it, const DayBar& yesterday, const DayBar& today)
+{
+    return it.IsIndex() || yesterday.totalShares <= 0 ? 1 : today.totalShares / yesterday.totalShares;
+}
+
 QuoteRecord FundQuoteOf(const Instrument& it, const PublishedValue& published)
 {
     QuoteRecord quote {};
@@ -105,11 +111,14 @@ DayBar CInstrumentDay::Recall(const CMarket& market, int day)
     m_changeCount = static_cast<std::int16_t>(std::min<size_t>(history.changes.size() + history.announced.size(), INT16_MAX));
     m_minuteVolume = AverageMinuteVolume(*m_instrument, std::span(bars).first(bars.size() - 1));
     m_pastDays.assign(bars.end() - 1 - std::min(std::ssize(bars) - 1, KeptDays), bars.end() - 1);
-    int high = 0, low = INT32_MAX;
-    for (size_t i = bars.size() - std::min<size_t>(bars.size(), 244); i < bars.size(); ++i)
-        high = std::max(high, bars[i].high), low = std::min(low, bars[i].low);
-    m_yearHigh = static_cast<double>(high) / m_instrument->divisor;
-    m_yearLow = static_cast<double>(low) / m_instrument->divisor;
+    double high = 0, low = INT32_MAX;
+    for (size_t i = bars.size() - std::min<size_t>(bars.size(), 244); i < bars.size(); ++i) {
+        const double units = i > 0 ? UnitsFromOne(*m_instrument, bars[i - 1], bars[i]) : 1;
+        high = std::max<double>(high / units, bars[i].high);
+        low = std::min<double>(low / units, bars[i].low);
+    }
+    m_yearHigh = high / m_instrument->divisor;
+    m_yearLow = low / m_instrument->divisor;
     return bars.back();
 }
 

@@ -100,6 +100,24 @@ TEST(TradingDay, FuturesAndHongKongPricesLieOnTheirTicks)
         }
 }
 
+// Of a fund that has split or merged its units they are those of the adjusted chart.
+TEST(TradingDay, TheYearsHighAndLowAreInPricesOfToday)
+{
+    const auto& today = SmallMarketDay();
+    for (const char* code : { "159919", "159937" }) {
+        const CInstrumentDay& fund = *today.Find(0, code);
+        const History history = today.Market().HistoryOf(fund.Of(), today.Day());
+        double high = 0, low = 1e9;
+        for (const DayBar& bar : std::span(history.bars).last(244)) {
+            const double units = history.bars.back().totalShares / bar.totalShares * fund.Of().divisor;
+            high = std::max(high, bar.high / units);
+            low = std::min(low, bar.low / units);
+        }
+        EXPECT_NEAR(fund.YearHigh(), high, high * 1e-6) << code;
+        EXPECT_NEAR(fund.YearLow(), low, low * 1e-6) << code;
+    }
+}
+
 TEST(TradingDay, HongKongCompaniesOwnTheSameOnTheNextDay)
 {
     const CTradingDay& today = SmallMarketDay();
