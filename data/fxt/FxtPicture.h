@@ -95,7 +95,7 @@ private:
     void DrawTimeSpan(CDC* dc);
     void DrawPeriodLabel(CDC* dc);
     std::string FormatAxisValue(int pane, double value, bool atCursor) const;
-    std::string FormatMiddle(int pane, double value) const; // between two lines
+    std::string FormatLine(int pane, double value) const; // empty: no label
 
     // Price bars and signals (FxtPictureBars.cpp)
     struct BarStyle;

@@ -20,13 +20,15 @@
 namespace
 {
 
+constexpr int MostDecimals = 4;
+
 // As many decimals as tell neighbouring labels apart, at least what prices of this size usually have.
-int DecimalsFor(double value, double step, int most)
+int DecimalsFor(double value, double step, int ofPrices, int most = MostDecimals)
 {
     const double size = std::abs(value);
-    const int usual = size >= 1000 ? 0 : size >= 100 ? 1 : size < 10 && most > 2 ? 3 : 2;
+    const int usual = size >= 1000 ? 0 : size >= 100 ? 1 : size < 10 && ofPrices > 2 ? 3 : 2;
     int needed = 0;
-    for (double left = step; needed < 4 && (left < 0.999 || std::abs(left - std::round(left)) > 0.001); left *= 10)
+    for (double left = step; needed < most && (left < 0.999 || std::abs(left - std::round(left)) > 0.001); left *= 10)
         ++needed;
     return std::max(usual, needed);
 }
@@ -52,22 +54,22 @@ std::string CFxtPicture::FormatAxisValue(int number, double value, bool atCursor
     const tag_INDEXINFO* info = pane.series.empty() ? nullptr : pane.series[0]->info;
     if (pane.scaleDivisor > 0)
         return FormatDecimals(value / pane.scaleDivisor, info && info->hasAxisValues ? 2 : 0);
-    if (info && CountsLots(*info)) {
-        // Where hardly a lot is traded, the lines across stand closer than whole lots. Those between two lots have no label.
-        const bool isBetweenLots = std::abs(value - std::round(value)) > pane.gridStep / 2;
-        return isBetweenLots && !atCursor ? "" : FormatDecimals(value, 0);
-    }
+    if (info && CountsLots(*info))
+        return FormatDecimals(value, 0);
     if (atCursor) {
         const int ofPrices =
             m_unit.PriceDecimals > 2 ? m_unit.PriceDecimals : std::min(m_unit.PriceDecimals, m_bars.GetQuote().prevClose >= 900 ? 1 : 2);
         return FormatDecimals(value, number == 0 ? ofPrices : DecimalsFor(value, pane.gridStep / 10, m_unit.PriceDecimals));
     }
     const double largest = std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom));
-    return FormatDecimals(value, DecimalsFor(largest, pane.gridStep, m_unit.PriceDecimals));
+    const bool arePrices = number == 0 && (m_layout.m_axisMode == OrdinaryScale || m_layout.m_isCompact);
+    const int most = arePrices ? m_unit.PriceDecimals : MostDecimals;
+    return FormatDecimals(value, DecimalsFor(largest, pane.gridStep, m_unit.PriceDecimals, most));
 }
 
-// The label between two lines. Empty if the decimals of the axis would round it to another value.
-std::string CFxtPicture::FormatMiddle(int number, double value) const
+// The label of a line across, or of the middle between two. Where hardly anything moves they stand closer than prices or lots can:
+// empty if the decimals of the axis would round it to another value.
+std::string CFxtPicture::FormatLine(int number, double value) const
 {
     const FxtPane& pane = m_layout.GetPane(number);
     const std::string shown = FormatAxisValue(number, value, false);
@@ -136,12 +138,12 @@ void CFxtPicture::DrawPriceAxis(CDC* dc, int number)
             return;
         if (!isFixed && value > pane.gridFirst)
             DrawAxisTicks(
-                dc, pane, map(value - pane.gridStep), y, hasMiddles ? FormatMiddle(number, value - pane.gridStep / 2) : std::string());
+                dc, pane, map(value - pane.gridStep), y, hasMiddles ? FormatLine(number, value - pane.gridStep / 2) : std::string());
         dc->FillSolidRect(left, y, 4, 1, g_scheme[SchemeAxes]);
         if (y > pane.rcPlot.top)
             lines.push_back(y - pane.rcPlot.top);
         if (y + m_labelHalfHeight < boxTop && y - m_labelHalfHeight > labelTop)
-            DrawAxisLabel(dc, FormatAxisValue(number, value, false), y - m_labelHalfHeight);
+            DrawAxisLabel(dc, isFixed ? FormatAxisValue(number, value, false) : FormatLine(number, value), y - m_labelHalfHeight);
     };
     if (isFixed) {
         for (const float value : info->axisValues)

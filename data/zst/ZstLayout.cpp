@@ -86,10 +86,23 @@ void CZstLayout::SetAreas(const CRect& unit, int style, bool hasAuction)
     m_priceMid = m_priceTop + (m_priceBottom - m_priceTop) / 2;
     // Labels in a large font of the user's must not lie over each other.
     const int font = g_settings.fonts[1].height, label = font < 0 ? -font * 5 / 4 : font;
-    m_gridPriceLines = Bands(m_priceBottom - m_priceTop, std::max(32, 2 * label), 7, 11);
+    m_mostPriceLines = Bands(m_priceBottom - m_priceTop, std::max(32, 2 * label), 7, 11);
+    PlacePriceLines();
     m_gridVolumeLines = Bands(m_volumeBottom - m_priceBottom, std::max(18, label), 8, 11);
     m_gridLowerLines = Bands(m_chartBottom - m_lowerTop, std::max(18, label), 4, 8);
     m_pxPerMinute = static_cast<double>(m_chartRight - m_chartLeft) / m_slotCount;
+}
+
+// The bands of a cheap share are few steps of price high. There the axis grows by some of them, so that each line stands at a price
+// that there can be.
+void CZstLayout::PlacePriceLines()
+{
+    constexpr double enough = 10; // steps in a band: the labels' rounding is no longer seen
+    const double step = std::pow(10, -m_axisDecimals);
+    const double steps = std::max(std::ceil(m_priceReach / step - 0.01), 1.0), inBand = std::ceil(steps / m_mostPriceLines);
+    const bool isCoarse = inBand < enough;
+    m_gridPriceLines = isCoarse ? static_cast<int>(std::ceil(steps / inBand)) : m_mostPriceLines;
+    m_drawHalfRange = isCoarse ? m_gridPriceLines * inBand * step : m_priceReach;
 }
 
 // ---- Up and down

@@ -87,6 +87,7 @@ public:
     // Scales
     double m_axisCentre = 0;
     double m_percentBase = 0; // changes count from here
+    int m_axisDecimals = 2;
     double m_axisHalfRange = 0, m_drawHalfRange = 1;
     double m_volumeMax = 1, m_drawVolumeMax = 1;
     double m_oiMax = 1, m_oiMin = 0;
@@ -105,7 +106,11 @@ public:
     double m_paneIndicatorMax = 1, m_paneIndicatorMin = -1;
 
 private:
+    int m_mostPriceLines = 1; // that have room for a label each
+    double m_priceReach = 1;  // how far the drawn prices lie from the centre
+
     int Bands(int height, int perBand, int most, int mostDense) const;
+    void PlacePriceLines();
 
     // Scales (ZstLayoutScales.cpp)
     struct Extremes;

@@ -57,8 +57,13 @@ void CZstLayout::UpdateReferencePrice(const CUnit& unit, const CZstMinutes& minu
     const bool isCentredOnOpen = IsCentredOnOpen(unit, quote);
     m_axisCentre = static_cast<double>(isCentredOnOpen ? quote.open : quote.prevClose);
     m_percentBase = m_axisCentre;
-    if (unit.Value == 0 && g_charts.intradayAxis == FullAxis && IsGiven(quote.high) && IsGiven(quote.low))
-        m_axisCentre = (static_cast<double>(quote.high) + static_cast<double>(quote.low)) / 2;
+    constexpr float bigIndex = 1000;
+    const bool isBig = (unit.IsIndex || (unit.IsExtended && unit.Code->kind == IndexClass)) && quote.prevClose > bigIndex;
+    m_axisDecimals = isBig || m_axisCentre >= 100000 ? 0 : unit.PriceDecimals;
+    if (unit.Value == 0 && g_charts.intradayAxis == FullAxis && IsGiven(quote.high) && IsGiven(quote.low)) {
+        const double steps = std::pow(10, m_axisDecimals);
+        m_axisCentre = std::round((static_cast<double>(quote.high) + static_cast<double>(quote.low)) / 2 * steps) / steps;
+    }
 }
 
 void CZstLayout::TakeMinutes(Extremes& all, const CZstMinutes& minutes, const ZstDay& day, int count)
@@ -210,15 +215,16 @@ void CZstLayout::ScalePanes(const CUnit& unit, const CZstMinutes& minutes)
 {
     ScaleLowerPane(unit, minutes);
     ScaleFlowPanes(unit, minutes);
-    m_drawHalfRange = m_axisHalfRange;
+    m_priceReach = m_axisHalfRange;
     m_drawVolumeMax = m_volumeMax;
-    if (!minutes.ShowsAuction())
-        return;
-    for (const ZstAuctionRecord& record : minutes.m_auction) {
-        if (IsGiven(record.price)) // none while no orders match
-            m_drawHalfRange = std::max(m_drawHalfRange, std::abs(static_cast<double>(record.price) - m_axisCentre));
-        m_drawVolumeMax = std::max(m_drawVolumeMax, record.volume * 1.1);
+    if (minutes.ShowsAuction()) {
+        for (const ZstAuctionRecord& record : minutes.m_auction) {
+            if (IsGiven(record.price)) // none while no orders match
+                m_priceReach = std::max(m_priceReach, std::abs(static_cast<double>(record.price) - m_axisCentre));
+            m_drawVolumeMax = std::max(m_drawVolumeMax, record.volume * 1.1);
+        }
     }
+    PlacePriceLines();
 }
 
 void CZstLayout::ScaleIndicators(CZstIndicator& pane, CZstIndicator* overPrices)

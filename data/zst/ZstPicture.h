@@ -63,8 +63,7 @@ private:
     void DrawLowerLabels(CDC* dc, bool isRight);
     void DrawSmallAxis(CDC* dc);
     void DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view text);
-    int GetAxisDecimals() const;
-    int GetBandsPerPrice() const;
+    double GetLinePrice(int bandsUp) const;
     std::string GetValueAt(const ZstCursor& cursor, int mostDecimals) const; // for the box at the right axis
     std::string GetLowerText(double part) const;
 

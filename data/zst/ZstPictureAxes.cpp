@@ -23,13 +23,6 @@ std::string Trimmed(const std::string& shown) { return std::string(text::Trim(sh
 
 } // namespace
 
-int CZstPicture::GetAxisDecimals() const
-{
-    constexpr float bigIndex = 1000;
-    const bool isBig = (m_unit.IsIndex || (m_unit.IsExtended && m_unit.Code->kind == IndexClass)) && m_minutes.m_quote.prevClose > bigIndex;
-    return isBig || m_layout.m_axisCentre >= 100000 ? 0 : m_unit.PriceDecimals;
-}
-
 void CZstPicture::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view shown)
 {
     const CFont* before = g_GdiKit.FitFont(dc, shown, (isRight ? m_layout.m_yAxisRight : m_layout.m_yAxisLeft) - margin);
@@ -45,11 +38,10 @@ void CZstPicture::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, st
     g_GdiKit.RestoreFont(dc, before);
 }
 
-// The bands of a cheap share can be narrower than its smallest step of price. Then not each of them has a label.
-int CZstPicture::GetBandsPerPrice() const
+// Of the line so many bands above the middle one.
+double CZstPicture::GetLinePrice(int bandsUp) const
 {
-    const double stepsInBand = m_layout.m_drawHalfRange / m_layout.m_gridPriceLines * std::pow(10, GetAxisDecimals());
-    return static_cast<int>(std::ceil(0.999 / std::max(stepsInBand, 1.0 / (m_layout.m_gridPriceLines + 1))));
+    return m_layout.m_axisCentre + (m_layout.m_isFlipped ? -bandsUp : bandsUp) * m_layout.m_drawHalfRange / m_layout.m_gridPriceLines;
 }
 
 void CZstPicture::DrawAxes(CDC* dc, int titleEnd, bool hasLinks)
@@ -69,17 +61,12 @@ void CZstPicture::DrawPriceStrip(CDC* dc, bool isRight, bool hasLinks)
         return;
     const auto close = static_cast<double>(m_minutes.m_quote.prevClose);
     const double base = m_layout.m_percentBase;
-    const int decimals = GetAxisDecimals();
-    // Whole bands, as the grid has them, so that both halves show the same steps.
     const int bands = m_layout.m_gridPriceLines;
-    const int stride = isRight ? 1 : GetBandsPerPrice();
     const auto label = [&](int y, int bandsUp) {
-        if (bandsUp % stride)
-            return;
-        const double price = m_layout.m_axisCentre + (m_layout.m_isFlipped ? -bandsUp : bandsUp) * m_layout.m_drawHalfRange / bands;
+        const double price = GetLinePrice(bandsUp);
         const double change = PercentBetween(base, price);
         DrawLabel(dc, isRight, y, GetPriceColor(price, isRight ? base : close),
-            isRight ? text::Format("%.2f%%", std::abs(change)) : text::Format("%.*f", decimals, price));
+            isRight ? text::Format("%.2f%%", std::abs(change)) : text::Format("%.*f", m_layout.m_axisDecimals, price));
     };
     for (int i = 0; i < bands; ++i) {
         label(m_layout.m_priceTop + (m_layout.m_priceMid - m_layout.m_priceTop) * i / bands, bands - i);
@@ -145,17 +132,14 @@ void CZstPicture::DrawSmallAxis(CDC* dc)
 {
     if (m_layout.m_yAxisRight == 0)
         return;
-    const int decimals = GetAxisDecimals(), stride = GetBandsPerPrice();
     for (int i = 0; i < 2 * m_layout.m_gridPriceLines; ++i) {
-        if ((i - m_layout.m_gridPriceLines) % stride)
-            continue;
         const int y = i < m_layout.m_gridPriceLines
             ? m_layout.m_priceTop + (m_layout.m_priceMid - m_layout.m_priceTop) * i / m_layout.m_gridPriceLines
             : m_layout.m_priceMid
                 + (m_layout.m_priceBottom - m_layout.m_priceMid) * (i - m_layout.m_gridPriceLines) / m_layout.m_gridPriceLines;
-        const double price = m_layout.YToPrice(y);
-        DrawLabel(
-            dc, true, y, GetPriceColor(price, static_cast<double>(m_minutes.m_quote.prevClose)), text::Format("%.*f", decimals, price));
+        const double price = GetLinePrice(m_layout.m_gridPriceLines - i);
+        DrawLabel(dc, true, y, GetPriceColor(price, static_cast<double>(m_minutes.m_quote.prevClose)),
+            text::Format("%.*f", m_layout.m_axisDecimals, price));
     }
     if (m_minutes.IsVolumeShown())
         DrawVolumeLabels(dc, true, SchemeVolume, 0, m_layout.m_drawVolumeMax * m_minutes.GetVolumeUnit());

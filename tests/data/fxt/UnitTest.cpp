@@ -846,6 +846,41 @@ TEST_F(KlineChart, ALargeFontCutsNoFigureOfTheAxis)
     g_GdiKit.Reload();
 }
 
+// Where hardly anything moves, the lines across lie closer than prices do, and than the axis has decimals.
+TEST_F(KlineChart, EachLabelOfAnAxisTellsItsPlace)
+{
+    CChartPage page({ 900, 600 });
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    for (const float high : { 1.08f, 1.11f }) {
+        std::vector<DayRecord> bars = chart.Bars();
+        for (DayRecord& bar : bars) {
+            bar.open = bar.low = bar.close = 1.08f;
+            bar.high = high;
+        }
+        chart.OnBars(chart.m_bars.ShowBars(std::move(bars)));
+        chart.ProcessMsg(WM_PAINT, 0, 0);
+        const CShown shown(page);
+        for (const auto& [number, step] : { std::pair(0, 0.01), { 2, 0.0001 } }) { // the second one is 0 everywhere
+            const FxtPane& pane = chart.m_layout.m_panes[static_cast<size_t>(number)];
+            int labels = 0;
+            for (int y = pane.rcPane.top + 1, first = 0; y < pane.rcPane.bottom; ++y) {
+                bool isWritten = false;
+                for (int x = 900 - AxisColumnWidth + 8; x < 896; ++x)
+                    isWritten |= shown.GetPixel(x, y) != g_scheme[SchemeBackground];
+                if (isWritten && !first)
+                    first = y;
+                if (isWritten || !first)
+                    continue;
+                const double told = chart.m_layout.YToValue(number, (std::exchange(first, 0) + y) / 2) / step;
+                EXPECT_NEAR(told, std::round(told), 3 / pane.displayScale / step) << "pane " << number << ", high " << high;
+                ++labels;
+            }
+            EXPECT_GT(labels, 0) << "pane " << number << ", high " << high;
+        }
+    }
+}
+
 // Its months or hours would seem to belong to the one before.
 TEST_F(KlineChart, AYearOrDayIsNamedAlsoWhereTheOneBeforeIsNearlyOut)
 {

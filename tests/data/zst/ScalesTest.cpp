@@ -23,7 +23,7 @@ TEST_F(IntradayChart, AxisCoversWhatItMust)
             chart.m_layout.m_axisHalfRange + 1e-6);
     g_charts.intradayAxis = FullAxis;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
-    EXPECT_NEAR(chart.m_layout.m_axisCentre, (high + low) / 2, 1e-4);
+    EXPECT_NEAR(chart.m_layout.m_axisCentre, (high + low) / 2, 0.0051); // at a price
     EXPECT_LT(chart.m_layout.m_axisHalfRange, ordinary);
 
     g_charts.intradayAxis = OrdinaryAxis;
@@ -64,6 +64,28 @@ TEST_F(IntradayChart, NoPriceStandsTwiceAtTheAxis)
         ASSERT_GT(prices.size(), 4u);
         for (size_t i = 1; i < prices.size(); ++i)
             EXPECT_GT(prices[i] - prices[i - 1], 0.9 * step) << style;
+    }
+}
+
+TEST_F(IntradayChart, EachLineOfACheapSharesAxisStandsAtAPrice)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    for (ZstMinuteRecord& minute : chart.m_minutes.m_today)
+        minute.price = minute.average = chart.m_minutes.m_quote.prevClose;
+    for (const int axis : { OrdinaryAxis, FullAxis }) {
+        g_charts.intradayAxis = axis;
+        for (int steps = 1; steps < 60; ++steps) {
+            chart.m_minutes.m_quote.low = chart.m_minutes.m_quote.prevClose;
+            chart.m_minutes.m_quote.high = chart.m_minutes.m_quote.prevClose + static_cast<float>(steps) * 0.01f;
+            chart.PrepareScales();
+            const CZstLayout& layout = chart.m_layout;
+            const double inBand = layout.m_drawHalfRange * 100 / layout.m_gridPriceLines;
+            EXPECT_NEAR(inBand, std::round(inBand), 1e-6) << steps;
+            EXPECT_GE(layout.m_drawHalfRange, layout.m_axisHalfRange - 1e-4) << steps;
+            EXPECT_LE(layout.m_drawHalfRange, std::max(layout.m_axisHalfRange * 1.2, 0.011)) << steps;
+        }
     }
 }
 
