@@ -29,6 +29,13 @@ bool HasDates(int period) { return period == PeriodDay || IsLongPeriod(period); 
 // The bars of futures have the open interest in that place.
 bool HasAmounts(const CodeRecord& code) { return code.market <= Shanghai || code.kind != FuturesClass; }
 
+// What is paid for an index or a currency is not its price times the volume.
+bool HasAveragePrice(const CodeRecord& code)
+{
+    const bool isOfShares = code.market <= Shanghai || (code.kind != IndexClass && code.kind != CurrencyClass);
+    return HasAmounts(code) && isOfShares;
+}
+
 // Whatever the period, with a plain date and time.
 std::vector<ModuleBarRecord> Convert(const CodeRecord* code, std::span<const DayRecord> bars, int period)
 {
@@ -189,7 +196,7 @@ void CIntervalStatDlg::FillVolumes(const Figures& figures)
         const bool countsShares = IsShareKindCode(m_code.market, text::Field(m_code.code));
         const double units = figures.bought * (countsShares ? 1 : m_code.lotSize);
         volume = FormatDecimals(figures.volume / GetBarUnitsPerLot(&m_code), 0);
-        if (figures.bought >= 1 && HasAmounts(m_code))
+        if (figures.bought >= 1 && HasAveragePrice(m_code))
             average = FormatDecimals(figures.paid / units, averageDecimals);
     }
     SetDlgItemText(VolumeEdit, volume);

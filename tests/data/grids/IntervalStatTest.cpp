@@ -117,6 +117,16 @@ TEST_F(IntervalStat, AFutureHasNeitherAmountNorTurnover)
     });
 }
 
+TEST_F(IntervalStat, ForeignIndexesAndCurrenciesHaveNoAveragePrice)
+{
+    share.floatShares = 0;
+    for (const auto& [market, kind] : { std::pair<int, int>(WorldIndexMarket, IndexClass), { 10, CurrencyClass } }) {
+        share.market = static_cast<std::uint8_t>(market);
+        share.kind = static_cast<std::uint8_t>(kind);
+        Visit(0, 2, PeriodDay, [](Dlg& dialog) { EXPECT_EQ(Read(dialog, { Dlg::VolumeEdit, Dlg::AverageEdit }), "60000||"); });
+    }
+}
+
 TEST_F(IntervalStat, DatesChooseOtherBarsAndLeadOn)
 {
     std::pair<int, int> ranked;
