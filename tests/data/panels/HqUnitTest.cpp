@@ -328,6 +328,21 @@ void RelateShares(const CMadeMarket& made)
     g_stockTable->GetReferenceData()->FreeRelations();
 }
 
+// No past minute stands above its quotes of now, and nothing covers the icon.
+TEST(HqUnit, AHongKongPanelStaysWithThePresentInAReplay)
+{
+    CPanelMarket market;
+    RelateShares(market.files);
+    CPanel panel(HongKongMainBoard, "00001");
+    panel.unit.ProcessMsg(WM_UNIT_REPLAYMINUTE, 10 * 60 + 5, 0);
+    panel.Refresh();
+    const CRect icon = panel.unit.GetRegions().related;
+    EXPECT_FALSE(icon.IsRectEmpty());
+    EXPECT_GE(panel.Texts().front().rect.left, icon.right);
+    EXPECT_EQ(panel.Texts().front().text, "00001 ");
+    EXPECT_NE(panel.ValueOf("现价"), "今开");
+}
+
 TEST(HqUnit, LeadsToTheNextRelatedInstrument)
 {
     CPanelMarket market;
