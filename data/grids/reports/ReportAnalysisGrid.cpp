@@ -8,6 +8,7 @@
 #include "data/ids/GridCommands.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
+#include "data/store/NumberText.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
@@ -207,8 +208,13 @@ TableCell CReportAnalysisGrid::GetFigureCell(const CodeRecord& code, int stock, 
     case Amount: return MakeAmountCell(value);
     case Close:
     case Turnover: return MakeNumberCell(value, GetPriceDecimals(&code), g_scheme[SchemeText]);
-    default: return MakeNumberCell(value, GetPriceDecimals(&code), g_scheme[SchemeGridValue]);
+    default: break;
     }
+    TableCell cell = MakeNumberCell(value, GetPriceDecimals(&code), g_scheme[SchemeGridValue]);
+    constexpr double tooLong = 1e8; // for the column
+    if (HasValue(value) && std::fabs(value) >= tooLong)
+        cell.shown.text = (value < 0 ? "-" : "") + std::string(text::Trim(FormatAmount(std::fabs(value))));
+    return cell;
 }
 
 CGridUnitBase::Heading CReportAnalysisGrid::GetHeading() const
