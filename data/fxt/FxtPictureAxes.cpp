@@ -220,10 +220,11 @@ void CFxtPicture::DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, boo
     const ValueMap map = m_layout.MapOf(0, 0);
     const int left = m_layout.m_rcDraw.right - m_layout.m_axisWidth + 1;
     const bool hasValue = m_layout.m_axisMode != PercentScale;
-    int last = -1000; // where a label stands
+    int last = -1000, lastHeight = 0; // where a label stands
     std::optional<double> before;
     if (isFirstDrawn && !marks.empty()) {
         last = map(marks[0].value);
+        lastHeight = 2 * m_labelHalfHeight;
         before = marks[0].value < pane.displayTop ? std::optional(marks[0].value) : std::nullopt;
         marks = marks.subspan(1);
     }
@@ -236,9 +237,11 @@ void CFxtPicture::DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, boo
         if (const std::optional<double> from = std::exchange(before, value))
             DrawAxisTicks(dc, pane, map(*from), y, FormatSpecialMiddle(*from, value));
         const int height = 2 * m_labelHalfHeight * (hasValue && !percent.empty() ? 2 : 1);
-        if (std::abs(y - last) < height || y + height - m_labelHalfHeight > pane.rcPane.bottom)
+        const bool hasRoom = y < last ? last - y >= height : y - last >= lastHeight; // a label hangs down from its mark
+        if (!hasRoom || y + height - m_labelHalfHeight > pane.rcPane.bottom)
             continue;
         last = y;
+        lastHeight = height;
         if (hasValue)
             DrawAxisLabel(dc, FormatAxisValue(0, value, false), y - m_labelHalfHeight);
         if (!percent.empty())
