@@ -25,9 +25,9 @@ public:
     };
 
     explicit CCombineSelectDlg(CWnd* frame) : CScreeningDlg(IDD, frame) {}
-    bool CanStay() const override { return false; } // its conditions have dates, which would be those of the day before
 
     CConditionTree& GetTree() { return m_tree; }
+    void Renumber(const InstrumentHolder::Numbering& numberOf) override;
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
@@ -64,6 +64,7 @@ private:
     void RunScreening() override;
 
     CCombineSelector m_selector;
+    int m_newestDay = 0; // at the last login
     std::optional<CConditionTree::Choice> m_choice;
 
     CTabCtrl m_tabs;

@@ -92,6 +92,17 @@ void CCombineSelector::DeleteCondition(size_t position)
         m_conditions.erase(m_conditions.begin() + static_cast<std::ptrdiff_t>(position));
 }
 
+// Where only some conditions are of an earlier day, the distance between them is meant as well.
+void CCombineSelector::MoveToToday(int newestDayBefore, int today)
+{
+    if (std::ranges::any_of(m_conditions, [=](const ConditionRecord& condition) { return condition.date < newestDayBefore; }))
+        return;
+    for (ConditionRecord& condition : m_conditions) {
+        condition.date = today;
+        SetTextDate(condition.text, today);
+    }
+}
+
 bool CCombineSelector::HasConditionText(std::string_view text) const
 {
     return std::ranges::find(m_conditions, text, &ConditionRecord::text) != m_conditions.end();

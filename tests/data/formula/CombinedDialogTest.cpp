@@ -162,4 +162,26 @@ TEST_F(CombinedDialog, OnlySoundConditionsComeIntoTheList)
     EXPECT_TRUE(dialog.GetDlgItemText(Dlg::HitCount).starts_with("10/"));
 }
 
+TEST_F(CombinedDialog, OnANewDayConditionsOfTodayAreOfTheNewOne)
+{
+    dialog.GetTree().Choose({ FieldCondition, FieldTotalShares });
+    Add(OperatorAbove, "5000");
+    EXPECT_TRUE(dialog.CanStay());
+    const auto beginDay = [this](int date) {
+        SetHostToday(g_state.tradingDate = date);
+        dialog.Renumber({});
+    };
+    beginDay(20261228);
+    Add(OperatorRankFirst, "10");
+    EXPECT_EQ(Texts(), (std::vector<std::string> { "26-12-28 总股本大于5000万股", "26-12-28 总股本排名前10" }));
+    Press(dialog, Dlg::DeleteButton);
+
+    auto& date = Item<CDateTimeCtrl>(dialog, Dlg::DatePicker);
+    date.SetDate(20261225);
+    Add(OperatorBelow, "9000");
+    beginDay(20261229);
+    EXPECT_EQ(Texts(), (std::vector<std::string> { "26-12-28 总股本大于5000万股", "26-12-25 总股本小于9000万股" })) << "days of his own";
+    EXPECT_EQ(date.GetDate(), 20261225);
+}
+
 } // namespace
