@@ -100,7 +100,8 @@ bool CFormulaDlg::OnInitDialog()
     SetDlgItemText(CurrentLabel, std::string("当前(") + slotNames[m_slot] + ")");
     FillFunctions();
     Show();
-    GetDlgItem(IsOwn() ? static_cast<int>(TextEdit) : EditOf(0, Current))->SetFocus();
+    const int ownFirst = m_formula.info.code.empty() ? CodeEdit : TextEdit;
+    GetDlgItem(IsOwn() ? ownFirst : EditOf(0, Current))->SetFocus();
     return false;
 }
 
