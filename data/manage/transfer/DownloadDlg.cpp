@@ -22,6 +22,7 @@
 #include "data/store/table/Instruments.h"
 #include "platform/base/Base.h"
 #include "platform/ui/App.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Theme.h"
 
@@ -351,10 +352,10 @@ void CDownloadDlg::OnEnd(bool isComplete)
         EndDialog(IDOK);
 }
 
-bool OfferDayDataDownload(CWnd* owner, std::string_view question)
+bool OfferDayDataDownload(CWnd* owner, std::string_view question, std::uint32_t flags)
 {
     const bool isPossible = g_mainConfig.canDownload && g_bHqConnected && !g_state.isDownloading;
-    if (!isPossible || ShowMessageBox(0, question, MB_YESNO | MB_ICONQUESTION) != IDYES)
+    if (!isPossible || ShowMessageBox(0, question, MB_YESNO | MB_ICONQUESTION | flags) != IDYES)
         return false;
     CDownloadDlg dialog(owner);
     dialog.m_isAutomatic = true;
@@ -378,8 +379,13 @@ bool MayDownload() { return g_mainConfig.canDownload != 0; }
 const FrameCommand downloads(CommandAfterHoursDownload, ShowDownloadDlg, {}, MayDownload);
 const FrameCommand downloadsByButton(CommandDownloadData, ShowDownloadDlg, {}, MayDownload);
 
-const LifeStep servesOffer(LifeStep::AfterSettings, 0,
-    [] { g_shell.offerDayDownload = [](std::string_view question) { return OfferDayDataDownload(CWnd::GetActiveWindow(), question); }; });
+// A page may need the days while the user types the next code.
+bool OfferWhereNeeded(std::string_view question)
+{
+    return OfferDayDataDownload(CWnd::GetActiveWindow(), question, MB_SERVICE_NOTIFICATION);
+}
+
+const LifeStep servesOffer(LifeStep::AfterSettings, 0, [] { g_shell.offerDayDownload = OfferWhereNeeded; });
 
 const LifeStep offersAtExit(LifeStep::UserLeaves, 0, [] {
     if (g_settings.offersDownload && IsTradingDayOver() && GetLastLocalDayDate() < g_state.tradingDate)

@@ -75,4 +75,4 @@ private:
 };
 
 // Asks, while connected, and runs the download of the missing day bars. True when the user accepted.
-bool OfferDayDataDownload(CWnd* owner, std::string_view question);
+bool OfferDayDataDownload(CWnd* owner, std::string_view question, std::uint32_t flags = 0);

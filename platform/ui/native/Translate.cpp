@@ -602,7 +602,8 @@ bool CKeysForLater::IsNoText(int key, bool isFirst)
     const bool isShortcut = IsKeyDown(VK_CONTROL) || IsKeyDown(VK_MENU);
     const bool hasSign = (key >= '0' && key <= 'Z') || (key >= VK_NUMPAD0 && key < VK_F1) || key >= VK_OEM_1;
     const bool isText = isFromInputMethod || (hasSign && !isShortcut);
-    return key == VK_ESCAPE || (isFirst && !isText);
+    const bool isMeantHere = key == VK_ESCAPE || key == VK_MENU || IsKeyDown(VK_MENU); // Alt with a letter presses a button
+    return isMeantHere || (isFirst && !isText);
 }
 
 void CKeysForLater::Forget() { g_keysForLater.clear(); }
