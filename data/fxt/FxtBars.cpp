@@ -278,7 +278,7 @@ int CFxtBars::GetElapsedBars() const
     if (!m_unit.IsExtended)
         return GetTodayBarCount(GetPeriod(), m_unit.Sessions, g_state.minuteCount);
     const int minutes = GetMinutesPerBar(GetPeriod(), g_state.minuteCount);
-    return (GetDsElapsedMinutes(m_unit.DsTime, false) + minutes - 1) / minutes;
+    return (GetDsElapsedMinutes(m_unit.DsTime, false, m_quoteExtra.date) + minutes - 1) / minutes;
 }
 
 // Around a full minute the host may already have given the next bar, or not yet.

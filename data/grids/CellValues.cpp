@@ -191,7 +191,7 @@ double AskVolume(const GridRow& row, int) { return HasOrderBook(row) ? row.quote
 
 double VolumeRatio(const GridRow& row, int)
 {
-    const int minutes = row.isIndex ? 0 : GetCodeElapsedMinutes(row.code, &row.extended, g_HostOptions.closedDay != 0);
+    const int minutes = row.isIndex ? 0 : GetCodeElapsedMinutes(row.code, &row.extended);
     if (minutes < 1 || row.code->minuteVolume < 1)
         return NoCellValue;
     const double volume = IsInAuction(row) ? row.quote.bidVolume[0] : VolumeOf(row);

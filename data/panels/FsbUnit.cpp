@@ -64,7 +64,8 @@ void CFsbUnit::ReadQuote()
 
 int CFsbUnit::GetElapsedMinutes() const
 {
-    return std::clamp(IsExtended ? GetDsElapsedMinutes(DsTime, IsBarClosed(&m_extra)) : GetElapsedTradeMinutes(Sessions), 0, mostMinutes);
+    return std::clamp(
+        IsExtended ? GetDsElapsedMinutes(DsTime, IsBarClosed(&m_extra), m_extra.date) : GetElapsedTradeMinutes(Sessions), 0, mostMinutes);
 }
 
 void CFsbUnit::Load(bool mayRequest)

@@ -9,6 +9,7 @@
 #include "data/store/table/HostClock.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/InstrumentValues.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/history/IntradayCache.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/ListedFunds.h"
@@ -145,7 +146,7 @@ int CZstMinutes::GetElapsedMinutes()
     if (!m_unit.IsExtended)
         return GetElapsedTradeMinutes(m_unit.Sessions);
     m_dayClosed = m_unit.IsBarClosed(&m_quoteExtra);
-    return IsOpenFund() ? 0 : GetDsElapsedMinutes(m_unit.DsTime, m_dayClosed);
+    return IsOpenFund() ? 0 : GetDsElapsedMinutes(m_unit.DsTime, m_dayClosed, m_quoteExtra.date);
 }
 
 // ---- The day
@@ -442,7 +443,8 @@ void CZstMinutes::CalcVolumeRatio()
 // opening nothing changes.
 int CZstMinutes::GetPaneMinute()
 {
-    const int end = BarIndexToMinute(std::max(GetElapsedMinutes() - 1, 0), 1, m_unit.Sessions), now = GetMinuteOfDay(m_unit.IsExtended);
+    const int end = BarIndexToMinute(std::max(GetElapsedMinutes() - 1, 0), 1, m_unit.Sessions);
+    const int now = ToSessionMinute(GetMinuteOfDay(m_unit.IsExtended), m_unit.Sessions);
     return now < end - 1 ? end + 1 : std::min(now, end + 1);
 }
 

@@ -260,8 +260,11 @@ bool CWarnEngine::RecheckRadarSignal(const RadarSignalRecord& signal)
 
     m_bigVolumeHistory.push_back(signal);
     const double window = g_alarms.radar.seriesMinutes * 60.0;
-    std::erase_if(m_bigVolumeHistory,
-        [&](const RadarSignalRecord& old) { return std::abs(ToSecondOfDay(signal.time) - ToSecondOfDay(old.time)) > window; });
+    const auto secondOf = [&](const RadarSignalRecord& one) { // futures trade past midnight
+        constexpr double secondsPerDay = 24 * 3600;
+        return DaysBetween(ToDate(one.time), ToDate(signal.time)) * secondsPerDay + ToSecondOfDay(one.time);
+    };
+    std::erase_if(m_bigVolumeHistory, [&](const RadarSignalRecord& old) { return std::abs(secondOf(signal) - secondOf(old)) > window; });
     if (std::ranges::count(m_bigVolumeHistory, signal.index, &RadarSignalRecord::index) < g_alarms.radar.seriesTrades)
         return false;
 

@@ -3,7 +3,6 @@
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
-#include "data/store/table/HostClock.h"
 #include "data/store/table/SessionMinute.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Files.h"
@@ -241,58 +240,56 @@ static int GetRestMinute(const DsTimeRecord& hours)
 
 enum Weekday { Sunday = 0, Monday = 1, Saturday = 6 };
 
-static bool RestsToday(const DsTimeRecord& hours)
+static bool RestsOn(const DsTimeRecord& hours, int date)
 {
-    const int weekday = DateToWeekday(GetHostDate(true));
-    return (weekday == Saturday || weekday == Sunday || g_HostOptions.closedDay) && GetRestMinute(hours) > 0;
+    const int weekday = DateToWeekday(date);
+    const bool isHoliday = g_HostOptions.closedDay && g_nHostToday == date; // a program that runs on knows it of yesterday
+    return (weekday == Saturday || weekday == Sunday || isHoliday) && GetRestMinute(hours) > 0;
 }
 
 // Counted on after midnight, as the sessions are.
-static int ToMinuteOfTradingDay(const DsTimeRecord& hours, int minute)
+static int ToMinuteOfTradingDay(const DsTimeRecord& hours, HostMoment now, int quoteDate)
 {
-    const bool isOfYesterday = IsDayOfYesterday(hours, minute);
-    const int counted = minute + (isOfYesterday ? MinutesPerDay : 0);
-    const int weekday = DateToWeekday(GetHostDate(true));
-    if (isOfYesterday && weekday == Monday)
-        return std::max(counted, GetRestMinute(hours));
-    if (!RestsToday(hours))
-        return counted;
-    return isOfYesterday && weekday != Sunday ? std::min(counted, GetRestMinute(hours)) : GetRestMinute(hours);
+    const int minute = now.minute - ClockOffset(&hours), rest = GetRestMinute(hours), weekday = DateToWeekday(now.date);
+    const bool restsToday = RestsOn(hours, now.date);
+    if (!IsDayOfYesterday(hours, minute))
+        return restsToday ? rest : minute;
+    const int counted = minute + MinutesPerDay;
+    const bool hadNight = quoteDate > 0 ? quoteDate >= GetDsCurrentDate(&hours, now) : weekday != Sunday && weekday != Monday;
+    if (restsToday)
+        return hadNight ? std::min(counted, rest) : rest;
+    return hadNight ? counted : std::max(counted, rest);
 }
 
-int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay)
+int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay, int quoteDate)
 {
-    return hours && wholeDay ? CountTradeMinutes(GetDsSessionTable(*hours)) : GetDsMinutesUntil(hours, GetMinuteOfDay(true));
+    return hours && wholeDay ? CountTradeMinutes(GetDsSessionTable(*hours)) : GetDsMinutesUntil(hours, GetHostMoment(true), quoteDate);
 }
 
-int GetDsMinutesUntil(const DsTimeRecord* hours, int minuteOfDay)
+int GetDsMinutesUntil(const DsTimeRecord* hours, HostMoment now, int quoteDate)
 {
-    if (!hours)
-        return 0;
-    return MinuteToTradeIndex(ToMinuteOfTradingDay(*hours, minuteOfDay - ClockOffset(hours)), GetDsSessionTable(*hours));
+    return hours ? MinuteToTradeIndex(ToMinuteOfTradingDay(*hours, now, quoteDate), GetDsSessionTable(*hours)) : 0;
 }
 
-int GetDsCurrentDate(const DsTimeRecord* hours)
+int GetDsCurrentDate(const DsTimeRecord* hours, HostMoment now)
 {
-    const int minute = GetMinuteOfDay(true) - ClockOffset(hours);
+    const int minute = now.minute - ClockOffset(hours);
     const bool isStillYesterday = minute < 0 || (hours && IsDayOfYesterday(*hours, minute));
-    const int today = GetHostDate(true);
-    return isStillYesterday ? AddDays(today, -1) : today;
+    return isStillYesterday ? AddDays(now.date, -1) : now.date;
 }
 
-bool IsDsDayOver(const DsTimeRecord& hours, int date)
+bool IsDsDayOver(const DsTimeRecord& hours, int date, HostMoment now)
 {
     constexpr int MarketDatedByItsEnd = 50;
-    const int today = GetDsCurrentDate(&hours);
+    const int today = GetDsCurrentDate(&hours, now);
     const bool isOlder = date < today;
     if (hours.lastMinute <= MinutesPerDay)
         return isOlder;
 
-    // The session runs past midnight: its bar belongs to the day on which it began.
-    const int now = GetMinuteOfDay(true);
+    // The session runs past midnight: its bar belongs to the day on which it began. The last trades come with the minute of the close.
     if (hours.market == MarketDatedByItsEnd)
-        return date == today ? now >= hours.firstMinute : isOlder;
-    return isOlder && now >= hours.lastMinute - MinutesPerDay && !RestsToday(hours);
+        return date == today ? now.minute >= hours.firstMinute : isOlder;
+    return isOlder && now.minute > hours.lastMinute - MinutesPerDay && !RestsOn(hours, now.date);
 }
 
 int GetTickMark(const CodeRecord* record, std::uint32_t value)

@@ -3,6 +3,7 @@
 // The extended markets: their list, the groups in which they are shown, and what depends on a market's number.
 
 #include "data/records/Records.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/TradingTime.h"
 
 #include <string>
@@ -88,10 +89,11 @@ CodeRecord* FindRelatedHkCodeRecord(const CodeRecord* record);
 
 // Trading hours
 SessionTable GetDsSessionTable(const DsTimeRecord& hours);
-int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay);
-int GetDsMinutesUntil(const DsTimeRecord* hours, int minuteOfDay); // by the second host's clock
-int GetDsCurrentDate(const DsTimeRecord* hours);                   // of the market's own clock
-bool IsDsDayOver(const DsTimeRecord& hours, int date);             // another trading day has begun since
+int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay, int quoteDate = 0);
+// The date of the quotes tells whether there was trade on the evening before.
+int GetDsMinutesUntil(const DsTimeRecord* hours, HostMoment now, int quoteDate);
+int GetDsCurrentDate(const DsTimeRecord* hours, HostMoment now = GetHostMoment(true));       // of the market's own clock
+bool IsDsDayOver(const DsTimeRecord& hours, int date, HostMoment now = GetHostMoment(true)); // another trading day has begun since
 
 int GetTickMark(const CodeRecord* record, std::uint32_t value);
 std::string GetFuturesProductPrefix(std::string_view code); // "IF1201" gives "IF"

@@ -12,14 +12,7 @@ namespace
 constexpr int secondsPerMinute = 60;
 constexpr int minutesPerDay = 24 * 60;
 
-struct Heard
-{
-    int date = 0;
-    int minute = 0;
-
-    bool operator==(const Heard&) const = default;
-};
-Heard g_heard[2];
+HostMoment g_heard[2];
 
 const bool isKept = AddSettings({
     { "QuoteDate", &g_heard[0].date },
@@ -30,14 +23,19 @@ const bool isKept = AddSettings({
 
 int MinuteOf(const SYSTEMTIME& time) { return time.wHour * 60 + time.wMinute; }
 
-Heard NowAt(bool secondHost)
+} // namespace
+
+HostMoment GetHostMoment(bool secondHost)
 {
     SYSTEMTIME now;
     secondHost ? GetServerLocalTime2(&now) : GetServerLocalTime(&now);
     return { ToDate(now), MinuteOf(now) };
 }
 
-} // namespace
+HostMoment GetQuoteMoment(bool secondHost)
+{
+    return (secondHost ? g_bDsConnected : g_bHqConnected) ? GetHostMoment(secondHost) : g_heard[secondHost];
+}
 
 void FollowHostMinute(int minute)
 {
@@ -52,16 +50,16 @@ void FollowHostMinute(int minute)
         offset += (minute - MinuteOf(now)) * secondsPerMinute - now.wSecond;
 }
 
-void NoteHostHeard(int link) { g_heard[link != 0] = NowAt(link != 0); }
+void NoteHostHeard(int link) { g_heard[link != 0] = GetHostMoment(link != 0); }
 
-bool IsHeardThisMinute(bool secondHost) { return g_heard[secondHost] == NowAt(secondHost); }
+bool IsHeardThisMinute(bool secondHost) { return g_heard[secondHost] == GetHostMoment(secondHost); }
 
 int GetQuoteMinute(bool secondHost)
 {
     if (secondHost ? g_bDsConnected : g_bHqConnected)
         return GetMinuteOfDay(secondHost);
-    const Heard& heard = g_heard[secondHost];
+    const HostMoment& heard = g_heard[secondHost];
     return heard.date > 0 && heard.date == g_state.tradingDate ? heard.minute : NoQuoteMinute;
 }
 
-int GetHostDate(bool secondHost) { return NowAt(secondHost).date; }
+int GetHostDate(bool secondHost) { return GetHostMoment(secondHost).date; }

@@ -10,6 +10,17 @@ void FollowHostMinute(int minute);
 void NoteHostHeard(int link);
 bool IsHeardThisMinute(bool secondHost); // a link may be dead long before that is noticed
 
+// By the clock of a host.
+struct HostMoment
+{
+    int date = 0; // yyyymmdd; 0 where none is known
+    int minute = 0;
+
+    bool operator==(const HostMoment&) const = default;
+};
+HostMoment GetHostMoment(bool secondHost);
+HostMoment GetQuoteMoment(bool secondHost); // that the quotes are of: now, and without a link when it was last heard
+
 // The minute of the day that the quotes are of: the running one, and without a link the last one heard. Where that is unknown
 // or of another day there is none, and they are taken for a whole day's.
 constexpr int NoQuoteMinute = -1;

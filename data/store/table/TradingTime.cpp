@@ -141,20 +141,27 @@ bool IsBeforeOpening(const CodeRecord* record)
     return minute != NoQuoteMinute && minute <= GetSessionsOf(record).sessions[0].open && GetHostDate(isExtended) == g_state.tradingDate;
 }
 
-int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* extra, bool closed)
+int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* extra)
 {
     if (!record)
         return 0;
-    const int minute = GetQuoteMinute(record->market > Shanghai);
     if (record->market <= Shanghai) {
+        const int minute = GetQuoteMinute(false);
         const SessionTable& table = GetSessionTable(record->market);
         return minute == NoQuoteMinute || IsDayOver(minute, table) ? CountTradeMinutes(table) : MinuteToTradeIndex(minute, table);
     }
 
     const DsTimeRecord* hours = g_stockTable ? g_stockTable->GetDsTimeRecord(record->timeSlot) : nullptr;
-    if (!closed && extra && hours)
-        closed = g_bDsConnected ? IsDsDayOver(*hours, extra->date) : extra->date < g_state.tradingDate;
-    return closed || minute == NoQuoteMinute ? GetDsElapsedMinutes(hours, true) : GetDsMinutesUntil(hours, minute);
+    if (!hours)
+        return 0;
+    DsQuoteExtraRecord kept {};
+    if (!extra) {
+        g_stockTable->GetDsQuote(record, nullptr, nullptr, &kept);
+        extra = kept.date > 0 ? &kept : nullptr;
+    }
+    const HostMoment moment = GetQuoteMoment(true);
+    const bool isOver = moment.date == 0 || (extra && IsDsDayOver(*hours, extra->date, moment));
+    return isOver ? GetDsElapsedMinutes(hours, true) : GetDsMinutesUntil(hours, moment, extra ? extra->date : 0);
 }
 
 int GetMinutesPerBar(int period, int count)

@@ -32,7 +32,7 @@ int GetElapsedTradeMinutes(const SessionTable& table);
 int CountSessions(const SessionTable& table);
 int GetCurrentSessionIndex(const SessionTable& table); // 4: all are over
 int FindSessionOfMinute(int minute, const SessionTable& table);
-int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* extra = nullptr, bool closed = false);
+int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* extra = nullptr);
 
 // Bars of a period within the day. The count is that of the period of many minutes.
 int GetMinutesPerBar(int period, int count = 1);

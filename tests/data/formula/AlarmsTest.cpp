@@ -199,14 +199,18 @@ TEST_F(Alarms, LimitsAreToldAsTheyChange)
     EXPECT_EQ(KindsOf(WarnList::Radar), (Kinds { WarnLimitUp, WarnLimitUpOpened, WarnLimitDown, WarnLimitDownToUp }));
 }
 
-TEST_F(Alarms, ThreeBigTradesAreOneSeriesHoweverOftenTheyArePolled)
+TEST_F(Alarms, ThreeBigTradesAreOneSeriesHoweverOftenTheyArePolledAndOverMidnight)
 {
     g_alarms.radar.findsSeries = true;
     g_alarms.radar.findsBigVolume = false;
     int told = 0;
     engine.onSignal = [&](WarnList) { ++told; };
-    for (const int trade : { 1, 1, 2, 3, 3, 3 })
+    const std::time_t midnight = DateToCTime(20261229);
+    for (const int trade : { 1, 1, 2, 3, 3, 3 }) {
+        clocks::SetForTest((midnight - 50 + 20 * trade) * 1000);
         Deliver(Quote(10 + 0.01f * static_cast<float>(trade), 1100 + trade));
+    }
+    clocks::SetForTest({});
 
     EXPECT_EQ(KindsOf(WarnList::Radar), (Kinds { WarnBigVolume, WarnBigVolume, WarnVolumeSeries }));
     EXPECT_EQ(told, 1);

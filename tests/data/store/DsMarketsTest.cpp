@@ -135,7 +135,7 @@ TEST(DsMarkets, TradingDaysRunPastMidnight)
 
 TEST(DsMarkets, WhatBeginsInTheEveningEndsOnTheNextTradingDay)
 {
-    constexpr int friday = 20120615, monday = 20120618;
+    constexpr int friday = 20120615, monday = 20120618, holiday = 20120619;
     CTableFolder folder;
     folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
     folder.WriteExtended({ { 30, "上海期货" } }, { { 30, "AUL8", "", 3, 1 } });
@@ -145,19 +145,34 @@ TEST(DsMarkets, WhatBeginsInTheEveningEndsOnTheNextTradingDay)
     const CodeRecord* code = g_stockTable->FindDsRecord(30, "AUL8");
     ASSERT_TRUE(code);
     g_bDsConnected = 1;
-    const struct { int day, hour, minute, quoteDate, elapsed, isHoliday; } cases[] = {
+    const struct { int day, hour, minute, quoteDate, elapsed; } cases[] = {
         { 15, 21, 29, friday, 30 }, { 16, 0, 0, friday, 181 }, { 16, 12, 0, friday, 330 }, { 17, 16, 0, friday, 330 }, { 18, 1, 0, friday, 330 }, { 18, 9, 29, friday, 360 }, { 18, 15, 0, friday, 555 },
         { 18, 20, 50, monday, 1 }, { 18, 21, 29, monday, 30 }, { 18, 21, 29, friday, 555 },
-        { 19, 1, 0, monday, 241, true }, { 19, 10, 0, monday, 330, true }, { 19, 21, 30, monday, 330, true }, { 20, 10, 0, monday, 391 },
+        { 19, 1, 0, monday, 241 }, { 19, 10, 0, monday, 330 }, { 19, 21, 30, monday, 330 }, { 20, 1, 0, monday, 330 }, { 20, 10, 0, monday, 391 },
     };
     for (const auto& it : cases) {
         SetClock(it.hour, it.minute, it.day);
-        g_HostOptions.closedDay = it.isHoliday;
+        g_HostOptions.closedDay = it.day >= holiday % 100; // told at the last login, which may be of the day before
+        g_nHostToday = holiday;
+        QuoteRecord quote {};
         DsQuoteExtraRecord extra {};
         extra.date = it.quoteDate;
+        g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
         EXPECT_EQ(GetCodeElapsedMinutes(code, &extra), it.elapsed) << it.day << " " << it.hour << ":" << it.minute;
+        EXPECT_EQ(GetCodeElapsedMinutes(code), it.elapsed);
+        NoteHostHeard(1);
+        g_bDsConnected = 0;
+        SetClock(12, 0, 22);
+        EXPECT_EQ(GetCodeElapsedMinutes(code), it.elapsed) << "after the link broke";
+        g_bDsConnected = 1;
     }
     g_bDsConnected = 0;
+    g_HostOptions.closedDay = 0;
+
+    SetClock(15, 0, monday % 100);
+    EXPECT_FALSE(IsDsDayOver(gold, friday)) << "the last trades are still coming";
+    SetClock(15, 1, monday % 100);
+    EXPECT_TRUE(IsDsDayOver(gold, friday));
 }
 
 TEST(DsMarkets, SmallQuestions)
