@@ -74,7 +74,10 @@ Figures Calculate(const CHqUnit& unit, const QuoteRecord& quote, const DsQuoteEx
 
 void AddBalance(CFieldRows& rows, const Figures& now)
 {
-    rows.Add("委比", QuoteField::Percent, now.balance.Ratio()).Add("委差", QuoteField::Count, now.balance.Difference());
+    if (now.balance.bids + now.balance.asks > 0)
+        rows.Add("委比", QuoteField::Percent, now.balance.Ratio()).Add("委差", QuoteField::Count, now.balance.Difference());
+    else
+        rows.Add("委比", QuoteField::Text, std::string()).Add("委差", QuoteField::Text, std::string()); // nobody waits
     rows.Separator();
 }
 

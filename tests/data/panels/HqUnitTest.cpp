@@ -237,6 +237,22 @@ TEST(HqUnit, TheCallAuctionShowsWhatWouldBePaid)
     EXPECT_EQ(panel.ValueOf("均价"), "") << "nothing was traded";
 }
 
+TEST(HqUnit, NoOrdersAreNotABalanceOfZero)
+{
+    CPanelMarket market;
+    for (const auto& [number, code] : { std::pair(31, "00001"), { 30, "CUL0" } }) {
+        CPanel panel(number, code);
+        EXPECT_TRUE(panel.ValueOf("委比").ends_with('%')) << code;
+        QuoteRecord quote {};
+        quote.prevClose = 10;
+        g_stockTable->SetDsQuote(panel.unit.Code, &quote, nullptr, nullptr);
+        panel.unit.ProcessMsg(WM_UNIT_RELOAD, 1, 0);
+        panel.Refresh();
+        EXPECT_EQ(panel.ValueOf("委比"), "委差") << code;
+        EXPECT_EQ(panel.ValueOf("委差"), "") << code;
+    }
+}
+
 TEST(HqUnit, FollowsOnlyPushesThatConcernIt)
 {
     CPanelMarket market;
