@@ -455,13 +455,16 @@ bool CFxtBars::UpdateDayBar()
 {
     const double volume = GetCodeVolume(m_unit.Code, m_quote);
     const double amount = static_cast<double>(m_quote.amount) * static_cast<double>(m_unit.Code->amountFactor);
+    const int today = GetTradingDate();
     const bool isFirst = m_snapCode != m_unit.Code;
     if (isFirst || GetPeriod() == PeriodDay) {
         m_snapCode = m_unit.Code;
         m_snapVolume = volume;
         m_snapAmount = amount;
+    } else if (m_snapDate != m_quoteExtra.date) {
+        m_snapVolume = m_snapAmount = 0;
     }
-    const int today = GetTradingDate();
+    m_snapDate = m_quoteExtra.date;
     const DayRecord old = m_rawBars.back();
     if (GetPeriod() == PeriodDay) {
         const bool isMissing = old.date < today;

@@ -131,4 +131,5 @@ private:
     int m_groupedDay = 0;                      // whose first trade has had the groups of days loaded anew
     double m_snapVolume = 0, m_snapAmount = 0; // what the newest bar has counted in already
     const CodeRecord* m_snapCode = nullptr;
+    int m_snapDate = 0; // of extended markets
 };

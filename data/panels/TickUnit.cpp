@@ -116,13 +116,22 @@ void CTickUnit::Forget()
     ShowAll();
 }
 
+// In the morning, futures that trade past midnight still have the day that began on the evening before.
+int CTickUnit::GetShownDate() const
+{
+    DsQuoteExtraRecord extra {};
+    if (IsExtended)
+        g_stockTable->GetDsQuote(Code, nullptr, nullptr, &extra);
+    return Value != 0 ? Value : extra.date > 0 ? extra.date : g_state.tradingDate;
+}
+
 void CTickUnit::Load(bool mayRequest)
 {
     KeepList();
     m_isPending = true;
     m_isExhausted = m_isAnswered = false;
     m_pause.Begin();
-    m_subject = { Market, std::string(text::Field(Code->code)), Value != 0 ? Value : g_state.tradingDate };
+    m_subject = { Market, std::string(text::Field(Code->code)), GetShownDate() };
     LoadTicks(false, mayRequest);
 }
 
@@ -346,8 +355,7 @@ void CTickUnit::AbandonExport()
 void CTickUnit::WriteExport()
 {
     const std::string path = std::exchange(m_exportPath, {});
-    const int date = Value ? Value : g_state.tradingDate;
-    std::string text = text::Format("                  %d %s (%s)\r\n\r\n", date, std::string(text::Field(Code->name)).c_str(),
+    std::string text = text::Format("                  %d %s (%s)\r\n\r\n", GetShownDate(), std::string(text::Field(Code->name)).c_str(),
         std::string(text::Field(Code->code)).c_str());
     const char* valueHeading = IsFutures() ? "增仓" : IsCheapListedFund ? "IOPV" : "笔数";
     text += text::Format("%5s\t%8s\t%8s\t%s\t\r\n", "时间", "价格", "现量", valueHeading);

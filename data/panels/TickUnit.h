@@ -44,6 +44,7 @@ private:
     void Forget() override;
     void Load(bool mayRequest) override;
     void KeepList();
+    int GetShownDate() const;
     void LoadTicks(bool isReply, bool mayRequest);
     void RequestQuote();
     void TakeQuote();

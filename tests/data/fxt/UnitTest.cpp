@@ -1298,6 +1298,30 @@ TEST_F(KlineChart, SmallTradesAddUpInTheBarOfAWeek)
     EXPECT_EQ(+chart.Bars().back().volume, before + 3);
 }
 
+// Nothing loads the chart anew in the evening, when gold begins its next day.
+TEST_F(KlineChart, TheWeekOfAFutureGoesOnWithItsNextDay)
+{
+    constexpr int monday = 20261228, tuesday = 20261229;
+    LoadExtendedMarkets();
+    const CodeRecord* future = g_stockTable->FindDsRecord(47, "IFL0");
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetGlobalIndex(future));
+    chart.SetPeriod(PeriodWeek);
+    for (const auto& [date, volume, ofWeek] : { std::tuple(monday, 1000, 10u), { tuesday, 300, 13u }, { tuesday, 500, 15u } }) {
+        clocks::SetForTest((DateToCTime(date) + 10 * 3600) * 1000);
+        QuoteRecord quote { .prevClose = 3000 };
+        quote.last = quote.open = quote.high = quote.low = 3000;
+        quote.volume = volume;
+        DsQuoteExtraRecord extra {};
+        extra.date = date;
+        g_stockTable->SetDsQuote(future, &quote, nullptr, &extra);
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+        EXPECT_EQ(+chart.Bars().back().volume, ofWeek);
+    }
+    clocks::SetForTest({});
+}
+
 TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
 {
     constexpr int today = 20261228;

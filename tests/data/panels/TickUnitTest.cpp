@@ -283,6 +283,24 @@ TEST_F(LivePanels, AFundsExportNamesItsValue)
     EXPECT_TRUE(text.find(text::Format("\t%.3f\t", list.GetTicks().back().value / 1000.0)) != text.npos);
 }
 
+TEST_F(LivePanels, AnExportTellsTheDayThatBeganOnTheEveningBefore)
+{
+    constexpr int evening = 20261216;
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 480, 400 }, TICK_BIG);
+    page.Show("IFL0", 47);
+    const CodeRecord* code = g_stockTable->FindDsRecord(47, "IFL0");
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && g_stockTable->GetLastPrice(code) > 0; }));
+    QuoteRecord quote {};
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetQuote(code, &quote, nullptr, &extra);
+    extra.date = evening;
+    g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
+    const std::string path = market.Path() + "\\night.txt";
+    ASSERT_TRUE(list.StartTextExport(path));
+    ASSERT_TRUE(session.RunUntil([&] { return files::GetSize(path) > 0; }));
+    EXPECT_TRUE(files::Read(path).value_or("").find(std::to_string(evening)) != std::string::npos);
+}
+
 TEST_F(LivePanels, AnExportDoesNotGoOnWithTheNextInstrument)
 {
     CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 480, 400 }, TICK_BIG);
