@@ -4,6 +4,7 @@
 #include "data/formula/alarms/WarnOptionPages.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/TradingTime.h"
 #include "tests/data/formula/ScreeningFixture.h"
 
 #include <numeric>
