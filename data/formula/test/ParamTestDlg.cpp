@@ -165,11 +165,15 @@ void CParamTestDlg::ShowParamEdits()
     for (int i = 0; i < MostTestedParameters; ++i) {
         const bool isUsed = formula && i < formula->parameterCount;
         ShowDlgItem(FirstParameterEdit + i, isUsed);
-        if (!isUsed)
-            continue;
-        const float value = formula->parameters[i].values[GetSpan().slot];
-        SetDlgItemText(FirstParameterEdit + i, std::max(FormatDecimals(value, 2), FormatParameter(value), IsShorter));
+        if (isUsed)
+            ShowParameter(i);
     }
+}
+
+void CParamTestDlg::ShowParameter(int parameter)
+{
+    const float value = GetFormula()->parameters[parameter].values[GetSpan().slot];
+    SetDlgItemText(FirstParameterEdit + parameter, std::max(FormatDecimals(value, 2), FormatParameter(value), IsShorter));
 }
 
 void CParamTestDlg::OnUsageNote()

@@ -59,6 +59,7 @@ private:
     void FillFormulas(int chosen);
     void OnSystemChanged();
     void ShowParamEdits();
+    void ShowParameter(int parameter);
     void OnUsageNote();
     void OnEditFormula();
     void OnBestMode() { SetMode(true); }
@@ -84,7 +85,7 @@ private:
 
     // Runs
     ParamTest GetTest() const;
-    TestedValues GetTypedValues() const;
+    TestedValues TakeTypedValues();
     void RefreshQuotes() const;
     void TestTypedValues();
     void FindBestValues(const CCombinations& combinations);

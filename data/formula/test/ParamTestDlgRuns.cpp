@@ -33,11 +33,15 @@ ParamTest CParamTestDlg::GetTest() const
     return { m_kind, GetFormula()->number, GetSpan(), IsDlgButtonChecked(CostsRadio) != 0, m_windowLength };
 }
 
-TestedValues CParamTestDlg::GetTypedValues() const
+// An entry without a number gives way to the formula's own value.
+TestedValues CParamTestDlg::TakeTypedValues()
 {
     TestedValues values;
-    for (int i = 0; i < std::min(GetFormula()->parameterCount, MostTestedParameters); ++i)
+    for (int i = 0; i < std::min(GetFormula()->parameterCount, MostTestedParameters); ++i) {
+        if (GetDlgItemText(FirstParameterEdit + i).find_first_of("0123456789") == std::string::npos)
+            ShowParameter(i);
         values.push_back(static_cast<float>(text::ToDouble(GetDlgItemText(FirstParameterEdit + i))));
+    }
     return values;
 }
 
@@ -73,7 +77,7 @@ void CParamTestDlg::OnOK()
 void CParamTestDlg::TestTypedValues()
 {
     const ParamTest test = GetTest();
-    const TestedValues values = GetTypedValues();
+    const TestedValues values = TakeTypedValues();
     std::vector<TestResult> results;
     const auto testRow = [&](std::int64_t step) {
         const int row = static_cast<int>(step);
@@ -156,7 +160,7 @@ void CParamTestDlg::ShowStockDetail()
     const CodeRecord* code = GetRowInstrument(row);
     if (!IsIdle() || !code || !CheckFormula())
         return;
-    TestedValues values = GetTypedValues();
+    TestedValues values = TakeTypedValues();
     if (m_isBestMode) {
         const std::string best = m_list.GetItemText(row, m_list.GetColumnCount() - 1);
         if (best.empty())
@@ -178,7 +182,7 @@ void CParamTestDlg::OnPerfChart()
     if (!IsIdle() || m_isBestMode || !CheckMin5DataComplete() || !CheckFormula())
         return;
     const ParamTest test = GetTest();
-    const TestedValues values = GetTypedValues();
+    const TestedValues values = TakeTypedValues();
     TestTradeRecords records;
     const auto listRow = [&](std::int64_t row) {
         const CodeRecord* code = GetRowInstrument(static_cast<int>(row));

@@ -95,6 +95,17 @@ TEST_F(BacktestDialogs, ReturnsAgreeWithAPlainReckoningAndEndAtTheChosenDay)
     EXPECT_EQ(List().FindItem(removed), -1);
 }
 
+TEST_F(BacktestDialogs, AnEntryWithoutANumberGivesWayToTheFormulasValue)
+{
+    Open(SystemFormula, "MA交易");
+    dialog->SetDlgItemText(Dlg::FirstParameterEdit, "3");
+    dialog->SetDlgItemText(Dlg::FirstParameterEdit + 1, "abc");
+    Press(*dialog, IDOK);
+    EXPECT_EQ(dialog->GetDlgItemText(Dlg::FirstParameterEdit + 1), "20.00");
+    const double gain = Reckon(BarsOf(instruments[0], 0, MadeMarketDate), AddDays(MadeMarketDate, -365), 3, 20);
+    EXPECT_EQ(List().GetItemText(0, 2), FormatDecimals(gain, 1));
+}
+
 TEST_F(BacktestDialogs, BestParametersAreThoseOfAPlainSearch)
 {
     Limit(Averages().parameters[0], 2, 6, 2);
