@@ -6,6 +6,7 @@
 #include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
+#include "platform/base/TypedNumber.h"
 #include "platform/ui/Ui.h"
 
 #include <bit>
@@ -70,7 +71,7 @@ private:
     void SetTaxed(bool isTaxed);
     void Calculate();
     int GetPriceDecimals() const;
-    double Typed(int control) const { return text::ToDouble(text::Trim(GetDlgItemText(control))); }
+    double Typed(int control) const { return ReadTypedNumber(GetDlgItemText(control)).value_or(0); }
 
     std::string m_otherTax = "0"; // that of shares, while a fund or bond is chosen
 };

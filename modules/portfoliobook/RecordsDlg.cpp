@@ -3,6 +3,7 @@
 #include "modules/common/TitlePage.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/TypedNumber.h"
 
 #include <bit>
 #include <cmath>
@@ -182,7 +183,7 @@ void CRecordsDlg::Add(bool isSale)
 {
     const auto typed = [this](int edit) { return std::string(text::Trim(GetDlgItemText(edit))); };
     InvestmentRecord record { DatePicker().GetDate(), FindMarket(typed(CodeEdit)), typed(CodeEdit), text::ToInt(typed(QuantityEdit)),
-        text::ToDouble(typed(PriceEdit)), text::ToDouble(typed(FeeEdit)) };
+        ReadTypedNumber(typed(PriceEdit)).value_or(0), typed(FeeEdit).empty() ? 0 : ReadTypedNumber(typed(FeeEdit)).value_or(-1) };
     if (record.market < 0)
         return Refuse("请输入正确的证券代码!", CodeEdit);
     if (!IsCountedInYuan(record.market, record.code))

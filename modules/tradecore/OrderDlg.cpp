@@ -2,6 +2,7 @@
 
 #include "modules/common/PriceLook.h"
 #include "platform/base/Text.h"
+#include "platform/base/TypedNumber.h"
 
 #include <algorithm>
 #include <cmath>
@@ -178,7 +179,7 @@ void COrderDlg::ShowQuote()
 // What the account and the market allow at the price that stands there. Null: nothing can be said yet.
 std::optional<int> COrderDlg::GetRoom() const
 {
-    const double typed = text::ToDouble(text::Trim(GetDlgItemText(PriceEdit)));
+    const double typed = ReadTypedNumber(GetDlgItemText(PriceEdit)).value_or(0);
     if (m_terms && GetSide() == PaperSell)
         return g_paperClient.GetBook().GetFreeQuantity(m_terms->stock);
     if (!m_terms || typed <= 0)
@@ -206,12 +207,14 @@ void COrderDlg::OnOK()
 {
     if (!m_terms)
         return Refuse("请输入正确的证券代码!", CodeEdit);
-    const double at = text::ToDouble(text::Trim(GetDlgItemText(PriceEdit)));
+    const std::optional<double> at = ReadTypedNumber(GetDlgItemText(PriceEdit));
+    if (!at)
+        return Refuse("请输入正确的委托价格!", PriceEdit);
     const int count = text::ToInt(text::Trim(GetDlgItemText(QuantityEdit)));
     side = GetSide();
     if (!isPreset)
-        return PlaceOrders(at, count);
-    if (const std::string why = g_paperClient.AddPreset(*m_terms, side, at, count); !why.empty())
+        return PlaceOrders(*at, count);
+    if (const std::string why = g_paperClient.AddPreset(*m_terms, side, *at, count); !why.empty())
         return Refuse(why, QuantityEdit);
     CDialog::OnOK();
 }

@@ -11,6 +11,7 @@
 #include "platform/base/Decimals.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
+#include "platform/base/TypedNumber.h"
 #include "platform/ui/Theme.h"
 
 namespace
@@ -83,7 +84,7 @@ double CPriceWarnEditDlg::GetPrevClose() const
     return WithoutNoise(g_stockTable->GetPrevClose(g_stockTable->FindCodeRecord(m_code.code, m_code.market)));
 }
 
-double CPriceWarnEditDlg::GetNumber(int edit) const { return text::ToDouble(text::Trim(GetDlgItemText(edit))); }
+double CPriceWarnEditDlg::GetNumber(int edit) const { return ReadTypedNumber(GetDlgItemText(edit)).value_or(0); }
 
 void CPriceWarnEditDlg::SetPrice(int side, double price)
 {
@@ -113,6 +114,11 @@ void CPriceWarnEditDlg::OnSpin(int spin, NMHDR* notice, LRESULT* answer)
 
 const char* CPriceWarnEditDlg::FindFault() const
 {
+    for (const int edit : { UpPriceEdit, DownPriceEdit, TurnoverEdit, PremiumEdit }) {
+        const std::string typed = GetDlgItemText(edit);
+        if (!text::Trim(typed).empty() && !ReadTypedNumber(typed))
+            return "请输入正确的数字!";
+    }
     const double up = GetNumber(UpPriceEdit), down = GetNumber(DownPriceEdit);
     const double turnover = GetNumber(TurnoverEdit), premium = GetNumber(PremiumEdit);
     const bool hasCondition = IsGiven(std::max({ up, down, turnover, premium })) || m_item.crossesAverage;

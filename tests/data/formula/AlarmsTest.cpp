@@ -289,6 +289,19 @@ TEST_F(Alarms, APriceMadeOfAPercentageIsRoundedLikeALimit)
     EXPECT_EQ(early.GetDlgItemText(early.UpPriceEdit), "10.10");
 }
 
+TEST_F(Alarms, APriceThatIsOnlyHalfANumberMakesNoAlarm)
+{
+    for (const auto& [typed, isTaken] :
+        { std::pair("10.5", true), { "", true }, { "10,5", false }, { "10。5", false }, { "abc", false } }) {
+        CPriceWarnEditDlg dialog(code, {}, nullptr);
+        ASSERT_TRUE(dialog.Create(CPriceWarnEditDlg::IDD, nullptr));
+        dialog.SetDlgItemText(dialog.UpPriceEdit, typed);
+        dialog.SetDlgItemText(dialog.DownPriceEdit, "9");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+        EXPECT_EQ(dialog.m_item.downPrice == 9, isTaken) << typed;
+    }
+}
+
 TEST_F(Alarms, TheRadarsListKeepsWhatNoTableCouldKnow)
 {
     ASSERT_EQ(g_stockTable->GetCount(ExtendedCount), 0);

@@ -327,7 +327,7 @@ TEST_F(Trading, ThePaperAccountOpensNoFormForWhatItCannotDo)
 
 TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
 {
-    constexpr int buyButton = 101, sellButton = 102, priceEdit = 105, quoteLabel = 106;
+    constexpr int buyButton = 101, sellButton = 102, priceEdit = 105, quoteLabel = 106, quantityEdit = 107;
     StartWithClient();
     ShowWithBook(Bank());
     ForgetFreshQuotes();
@@ -355,6 +355,11 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         form.SetDlgItemText(priceEdit, "9.90");
         robot.Click(*form.GetDlgItem(buyButton));
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "9.90") << "his own price holds for both sides";
+        form.SetDlgItemText(priceEdit, "10。05"); // typed with an input method
+        form.SetDlgItemText(quantityEdit, "100");
+        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the refusal
+        robot.Click(*form.GetDlgItem(IDOK));
+        EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty()) << "it is not 10";
         robot.Key(VK_ESCAPE);
     });
     COrderDlg form(frame);
