@@ -94,9 +94,10 @@ int DaysForBars(int bars, int period, int count)
 
 std::uint32_t ToVolume(double volume) { return static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4294967295.0)); }
 
-bool MayHaveTodayBar(const CodeRecord* record)
+bool MayHaveTodayBar(const CodeRecord* record, const DsQuoteExtraRecord& extra)
 {
-    return !g_state.isTableStale && !IsLocalCustomCode(record) && !IsHkOrHgRecord(record) && record->kind != OtherShareClass;
+    const bool isDated = record->market > Shanghai && extra.date > 0; // then the day of the tables doesn't matter
+    return (isDated || !g_state.isTableStale) && !IsLocalCustomCode(record) && !IsHkOrHgRecord(record) && record->kind != OtherShareClass;
 }
 
 DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int date, int period)
@@ -218,7 +219,7 @@ std::vector<DayRecord> CStockTable::ReadLocalRecords(const CodeRecord* record, i
         *quote = current;
 
     std::vector<DayRecord> bars = ReadDataFile(record, maximum, period, count);
-    if (!record || maximum <= 0 || (period != PeriodDay && !IsLongPeriod(period)) || !MayHaveTodayBar(record))
+    if (!record || maximum <= 0 || (period != PeriodDay && !IsLongPeriod(period)) || !MayHaveTodayBar(record, extra))
         return bars;
     const int date = GetQuoteDate(extra);
     if (!bars.empty() && bars.back().date >= date) {

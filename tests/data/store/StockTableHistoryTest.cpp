@@ -247,7 +247,7 @@ TEST(StockTableHistory, AnIndexAbroadEndsWithTheDayOfItsQuote)
     CSmallMarket market(20120613);
     market.WriteExtended({ { WorldIndexMarket, "环球指数" } }, { { WorldIndexMarket, "DJI", "道琼斯", IndexClass } });
     ASSERT_TRUE(market.Load(true));
-    g_state.isTableStale = false;
+    g_state.isTableStale = true; // by night, until the hosts have those of the new day
     const CodeRecord* index = Find("12#DJI");
     ASSERT_TRUE(WriteDayFile(index, CSmallMarket::Bars(20120608, 20120612)));
     const auto datesAt = [&](int quoted) {
