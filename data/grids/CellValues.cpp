@@ -39,6 +39,7 @@ double Ratio(double value, double by, double factor = 1) { return IsGiven(std::f
 
 bool IsFuture(const GridRow& row) { return row.code->kind == FuturesClass; }
 bool CountsTrades(const GridRow& row) { return !row.isIndex && (row.isDomestic || row.code->kind == HongKongClass || IsFuture(row)); }
+bool IsHongKongShare(const GridRow& row) { return row.code->market == HongKongMainBoard || row.code->market == HongKongGrowthBoard; }
 const FinanceFigures& Figures(const GridRow& row) { return row.code->finance; }
 double VolumeOf(const GridRow& row) { return GetCodeVolume(row.code, row.quote); }
 bool HasPlainVolume(const GridRow& row) { return !row.isIndex && IsPlainVolumeCode(row.code, row.quote); }
@@ -208,8 +209,7 @@ double FloatShares(const GridRow& row, int)
 
 double FloatValue(const GridRow& row, int)
 {
-    const bool isHongKong = row.code->market == HongKongMainBoard || row.code->market == HongKongGrowthBoard;
-    const double shares = isHongKong ? GetHongKongFigures(*row.code).issuedShares : row.code->floatShares;
+    const double shares = IsHongKongShare(row) ? GetHongKongFigures(*row.code).issuedShares : row.code->floatShares;
     return !row.isIndex && shares >= 1 ? row.CurrentPrice() * shares * 0.0001 : NoCellValue;
 }
 
@@ -259,7 +259,9 @@ double PriceToSales(const GridRow& row, int) { return PriceTo(row, Figures(row).
 // Columns stand in the order of the finance table.
 double FinanceFigure(const GridRow& row, int column)
 {
-    return row.isIndex || IsWarrant(row) ? NoCellValue : NotZero(WithoutNoise(row.code->figures[column - TotalSharesColumn]));
+    const bool isDividend = column == UndistributedProfitColumn && IsHongKongShare(row); // of one share
+    const bool isTold = !row.isIndex && !IsWarrant(row) && !isDividend;
+    return isTold ? NotZero(WithoutNoise(row.code->figures[column - TotalSharesColumn])) : NoCellValue;
 }
 
 double ReturnOnEquity(const GridRow& row, int)
@@ -291,7 +293,10 @@ double GrossMargin(const GridRow& row, int)
 {
     return Figures(row).mainProfit > 1 ? OfRevenue(row, Figures(row).mainRevenue - Figures(row).mainProfit) : NoCellValue;
 }
-double OperatingMargin(const GridRow& row, int) { return OfRevenue(row, Figures(row).operatingProfit); }
+double OperatingMargin(const GridRow& row, int)
+{
+    return IsGiven(std::fabs(Figures(row).operatingProfit)) ? OfRevenue(row, Figures(row).operatingProfit) : NoCellValue;
+}
 double PriceToBook(const GridRow& row, int)
 {
     const bool hasBook = !row.isIndex && !IsWarrant(row) && IsGiven(row.CurrentPrice());

@@ -4,6 +4,7 @@
 #include "data/grids/GridTabs.h"
 #include "data/ids/GridCommands.h"
 #include "data/manage/BlockTable.h"
+#include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -152,6 +153,19 @@ TEST(GridCells, TheTermsOfAWarrantAreNoFiguresOfACompany)
     for (const int column : { 62, 80, 85, 110 })
         EXPECT_EQ(warrant.Text(column), "--") << column;
     EXPECT_EQ(warrant.Text(105), "6.70");
+}
+
+TEST(GridCells, AHongKongShareTellsItsDividendNotAProfit)
+{
+    CMadeMarket market;
+    OneShare share;
+    share.row.isDomestic = false;
+    share.code.market = HongKongMainBoard;
+    share.code.finance = { .undistributedProfit = 0.19f }; // the dividend's place in its record
+    share.code.finance.mainRevenue = 5000;
+    EXPECT_EQ(share.Text(UndistributedProfitColumn), "--");
+    EXPECT_EQ(share.Text(OperatingMarginColumn), "--") << "not told";
+    EXPECT_EQ(share.Text(DividendColumn), "0.19");
 }
 
 struct CellCase
