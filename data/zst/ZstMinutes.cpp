@@ -402,8 +402,7 @@ void CZstMinutes::FillGaps()
             minute.openInterest = before.openInterest;
         before = minute;
     }
-    if (m_isBreadthIndex && g_settings.indexAverage)
-        RecalcAverageLine();
+    RecalcAverageLine(std::span(m_today).first(static_cast<size_t>(m_minuteCount)), m_quote.prevClose);
 }
 
 // A single wild average from the host must not flatten the day.
@@ -517,14 +516,15 @@ bool CZstMinutes::Follow()
 
 // ---- The newest minute
 
-void CZstMinutes::RecalcAverageLine()
+void CZstMinutes::RecalcAverageLine(std::span<ZstMinuteRecord> minutes, float prevClose) const
 {
+    if (!m_isBreadthIndex || !g_settings.indexAverage)
+        return;
     double volume = 0, amount = 0;
-    for (int i = 0; i < m_minuteCount; ++i) {
-        ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
+    for (ZstMinuteRecord& minute : minutes) {
         volume += minute.volume;
         amount += static_cast<double>(minute.price) * minute.volume;
-        minute.average = IsGiven(volume) ? static_cast<float>(amount / volume) : m_quote.prevClose;
+        minute.average = IsGiven(volume) ? static_cast<float>(amount / volume) : prevClose;
     }
 }
 
@@ -599,8 +599,7 @@ void CZstMinutes::UpdateCurrentMinute()
     const double whole = m_unit.GetTradedToday(m_quote);
     minute.volume = static_cast<std::uint32_t>(std::clamp(whole - passed, 0.0, 4290000000.0));
     minute.average = GetLiveAverage(last);
-    if (m_isBreadthIndex && g_settings.indexAverage)
-        RecalcAverageLine();
+    RecalcAverageLine(std::span(m_today).first(static_cast<size_t>(m_minuteCount)), m_quote.prevClose);
 
     if (m_unit.IsSpreadFuture())
         return CalcArbitrageSeries();
@@ -671,7 +670,7 @@ bool CZstMinutes::TakeReply(int sub)
             host.DecodeExtHistoryMinuteData(m_unit.Code, *day.minutes, &day.prevClose, day.date, &m_unit.Sessions, m_unit.SessionMinutes);
         else
             host.DecodeHistoryMinuteData(m_unit.Code, *day.minutes, &day.prevClose, day.date);
-        NormaliseDay(*day.minutes);
+        NormaliseDay(day);
     } else if (sub == ReplyTradingDates) {
         m_unit.TakeTradingDates();
         LoadEarlierDays(true, true);

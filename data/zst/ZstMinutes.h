@@ -144,7 +144,7 @@ private:
     static constexpr std::uint32_t IndexVolumeUnit = 100; // charts count an index's money in units of 10,000, hosts in units of 100
     void DivideIndexVolumes();
     void CalcVolumeRatio();
-    void RecalcAverageLine();
+    void RecalcAverageLine(std::span<ZstMinuteRecord> minutes, float prevClose) const;
     void UpdateCurrentMinute();
     float GetLiveAverage(int last);
 
@@ -158,7 +158,7 @@ private:
     void LoadEarlierDays(bool sendRequests, bool areDatesAsked = false);
     void AskAgainForOthers();
     bool LacksEarlierDates() const { return m_extraDays > 0 && m_days[0].date == 0; } // an extended market's date comes with its quote
-    void NormaliseDay(ZstDay& minutes) const;
+    void NormaliseDay(const ZstEarlierDay& day) const;
 
     const CUnit& m_unit;
     bool m_isBreadthKnown = false; // the host has told an index's; before the first trade that is none yet

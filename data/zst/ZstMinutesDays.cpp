@@ -221,15 +221,18 @@ void CZstMinutes::CalcArbitrageSeries()
 
 // ---- Earlier days
 
-void CZstMinutes::NormaliseDay(ZstDay& minutes) const
+void CZstMinutes::NormaliseDay(const ZstEarlierDay& day) const
 {
-    for (int i = 0; i < std::min(GetWholeDay(), ZstDayRoom); ++i) {
-        ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
+    const auto minutes = std::span(*day.minutes).first(static_cast<size_t>(std::clamp(GetWholeDay(), 0, ZstDayRoom)));
+    float before = 0;
+    for (ZstMinuteRecord& minute : minutes) {
         if (m_unit.IsIndex)
             minute.volume /= IndexVolumeUnit;
-        if (i > 0 && !IsGiven(minute.average))
-            minute.average = minutes[static_cast<size_t>(i - 1)].average;
+        if (!IsGiven(minute.average))
+            minute.average = before;
+        before = minute.average;
     }
+    RecalcAverageLine(minutes, day.prevClose);
 }
 
 void CZstMinutes::LoadEarlierDays(bool sendRequests, bool areDatesAsked)
@@ -248,7 +251,7 @@ void CZstMinutes::LoadEarlierDays(bool sendRequests, bool areDatesAsked)
         std::int32_t stamp = 0;
         if (ReadIntradayCache(m_unit.Code, date, &stamp, BytesOf(*day.minutes, IntradayBlockSize))) {
             day.prevClose = std::bit_cast<float>(stamp);
-            NormaliseDay(*day.minutes);
+            NormaliseDay(day);
         } else if (isOnline) {
             day.isAwaited = true;
             if (awaitsDates)

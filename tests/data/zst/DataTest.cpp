@@ -373,6 +373,21 @@ TEST_F(IntradayChart, DaysStandSideBySide)
     EXPECT_TRUE(session->RunUntil(isOnPrice, 20000));
 }
 
+TEST_F(IntradayChart, TheAverageOfAnIndexIsTheSameKindOfLineOnEachDay)
+{
+    ASSERT_TRUE(isConnected);
+    g_settings.indexAverage = true;
+    g_charts.today = { true, 1 };
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("999999", Shanghai));
+    for (const int day : { 0, 1 }) {
+        const ZstMinuteRecord* first = nullptr;
+        ASSERT_TRUE(session->RunUntil([&] { return (first = chart.m_minutes.GetRecord({ day, 0 })) && first->volume > 0; }, 20000));
+        EXPECT_FLOAT_EQ(float { first->average }, float { first->price }) << day;
+    }
+    g_settings.indexAverage = false;
+}
+
 TEST_F(IntradayChart, AHolidayIsNoDayOfTheChart)
 {
     ASSERT_TRUE(isConnected);
