@@ -190,8 +190,7 @@ void CZstTrading::LayoutOrderMarks(CDC* dc, CZstHotAreas& areas)
 
 void CZstTrading::LayoutPresetMarks(CDC* dc, CZstHotAreas& areas)
 {
-    constexpr int belowButtons = 14;
-    CZstMarkLayout layout({ 0, m_layout.m_priceTop + belowButtons, m_layout.m_yAxisLeft, m_layout.m_priceBottom }, m_layout.m_isFlipped);
+    CZstMarkLayout layout({ 0, m_layout.m_priceTop, m_layout.m_yAxisLeft, m_layout.m_priceBottom }, m_layout.m_isFlipped);
     for (int i = 0; i < std::ssize(m_trades.presets); ++i) {
         const TradeCodeItem& preset = m_trades.presets[static_cast<size_t>(i)];
         const auto price = static_cast<double>(preset.price);

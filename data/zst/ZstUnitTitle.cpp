@@ -142,9 +142,9 @@ void CZstUnit::DrawButtons(CDC* dc)
 
 void CZstUnit::DrawPresetButtons(CDC* dc)
 {
-    constexpr int side = 15;
-    AddIconButton(dc, { 1, 2, 1 + side, 2 + side }, ZstPresetIcon, "设置预埋单", [this] { m_trading.Run(CommandEditPresetOrder); });
-    AddIconButton(dc, { 1, 2 + side, 1 + side, 2 + 2 * side }, g_settings.tradeMarks ? ZstMarksShownIcon : ZstMarksHiddenIcon,
+    constexpr int side = 15; // both above the axis: below them the highest price has no room to spare
+    AddIconButton(dc, { 1, 0, 1 + side, side }, ZstPresetIcon, "设置预埋单", [this] { m_trading.Run(CommandEditPresetOrder); });
+    AddIconButton(dc, { 1 + side, 0, 1 + 2 * side, side }, g_settings.tradeMarks ? ZstMarksShownIcon : ZstMarksHiddenIcon,
         "显示/隐藏委托图标", [] { g_settings.tradeMarks = !g_settings.tradeMarks; });
 }
 
