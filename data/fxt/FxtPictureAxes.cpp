@@ -98,6 +98,7 @@ void CFxtPicture::DrawAxisLabel(CDC* dc, const std::string& shown, int top)
     const CFont* before = g_GdiKit.FitFont(dc, shown, m_layout.m_axisWidth - margin);
     const CSize size = dc->GetTextExtent(shown);
     const int right = m_layout.m_rcDraw.right - margin, left = right - size.cx;
+    dc->FillSolidRect(left - 1, top + m_labelHalfHeight, size.cx, 1, g_scheme[SchemeBackground]); // a tick would join the minus sign
     dc->SetTextColor(g_scheme[SchemeAxisText]);
     dc->TextOut(left, top + m_labelHalfHeight - (size.cy + 1) / 2, shown);
     g_GdiKit.RestoreFont(dc, before);
