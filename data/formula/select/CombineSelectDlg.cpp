@@ -7,7 +7,6 @@
 #include "data/formula/select/CustomFields.h"
 #include "data/formula/select/SchemeFileDlg.h"
 #include "data/store/ShellServices.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
@@ -24,9 +23,6 @@ int CountPrices(const tag_INDEXINFO& formula)
 {
     return formula.flags == OverPriceBars || formula.flags == WithCandles ? std::ssize(PriceNames) : 0;
 }
-
-// On a weekend the day that the market traded last: a date from there on means today.
-int GetNewestDay() { return g_state.tradingDate > 0 ? g_state.tradingDate : GetMarketToday(); }
 
 std::optional<float> ReadNumber(std::string_view typed)
 {
@@ -72,7 +68,6 @@ bool CCombineSelectDlg::OnInitDialog()
     CScreeningDlg::OnInitDialog();
     SetDateTimeCtrlRange(m_date);
     m_date.SetDate(GetMarketToday());
-    m_newestDay = GetNewestDay();
     FillPeriodCombo(m_periods);
     m_form.CreateOver(*this, FormPlace, this);
     for (const char* name : TabNames)
@@ -85,13 +80,10 @@ bool CCombineSelectDlg::OnInitDialog()
     return true;
 }
 
-// The day may have changed with the login.
-void CCombineSelectDlg::Renumber(const InstrumentHolder::Numbering&)
+void CCombineSelectDlg::Renumber(const InstrumentHolder::Numbering& numberOf)
 {
-    if (m_date.GetDate() >= m_newestDay)
-        m_date.SetDate(GetMarketToday());
     m_selector.MoveToToday(m_newestDay, GetMarketToday());
-    m_newestDay = GetNewestDay();
+    CScreeningDlg::Renumber(numberOf);
     ShowConditions(GetChosenCondition());
 }
 

@@ -64,7 +64,6 @@ private:
     void RunScreening() override;
 
     CCombineSelector m_selector;
-    int m_newestDay = 0; // at the last login
     std::optional<CConditionTree::Choice> m_choice;
 
     CTabCtrl m_tabs;

@@ -11,6 +11,8 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/DataChecks.h"
+#include "data/store/table/TradingTime.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -21,6 +23,9 @@ namespace
 
 constexpr int wholePercent = 100;
 constexpr const char* advice = "选股在下载的本地数据中进行,请确保数据完整";
+
+// On a weekend the day that the market traded last: a date from there on means today.
+int GetNewestDay() { return g_state.tradingDate > 0 ? g_state.tradingDate : GetMarketToday(); }
 
 bool HasExtended(const IndexList& indexes)
 {
@@ -59,7 +64,16 @@ bool CScreeningDlg::OnInitDialog()
     m_status.FollowTextColor(&GetTheme().warning).SetText(advice);
     m_bar.SetRange(0, wholePercent);
     ShowDomains();
+    m_newestDay = GetNewestDay();
     return true;
+}
+
+void CScreeningDlg::Renumber(const InstrumentHolder::Numbering&)
+{
+    auto* lastDay = dynamic_cast<CDateTimeCtrl*>(GetDlgItem(LastDayPicker));
+    if (lastDay && lastDay->GetDate() >= m_newestDay)
+        lastDay->SetDate(GetMarketToday());
+    m_newestDay = GetNewestDay();
 }
 
 void CScreeningDlg::OnCancel()

@@ -21,6 +21,7 @@ public:
         HitCount = 1112,
         RunIntoBlockButton = 1113,
         StatusLabel = 1114,
+        LastDayPicker = 1238, // where there are days to choose
         DomainNames = 1370,
         ChangeRangeButton = 1605,
     };
@@ -41,6 +42,7 @@ public:
     bool IsRunning() const { return m_work.IsRunning(); }
     // A run, also one that still asks, and a dialog above this one count on the old numbers.
     bool CanStay() const override { return !m_isBusy && IsWindowEnabled(); }
+    void Renumber(const InstrumentHolder::Numbering& numberOf) override; // the day may be a new one, too
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
@@ -66,6 +68,7 @@ protected:
     void Tell(std::string_view text, std::uint32_t icon = MB_ICONINFORMATION);
 
     bool m_countsHitsWhileRunning = true; // not where a ranking decides afterwards
+    int m_newestDay = 0;                  // at the last login
 
 private:
     void OnRun();

@@ -221,6 +221,21 @@ TEST_F(Screening, TheDialogsReachTheHostsDayWhateverTheClockSays)
     EXPECT_EQ(interval.DoModal(), IDOK);
 }
 
+TEST_F(Screening, ASpanThatReachesToTodayReachesToTheNextDay)
+{
+    CCondSelectDlg dialog;
+    dialog.Create(nullptr);
+    auto& end = dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(CCondSelectDlg::EndPicker));
+    const int next = AddDays(end.GetDate(), 3);
+    SetHostToday(g_state.tradingDate = next);
+    dialog.Renumber({});
+    EXPECT_EQ(end.GetDate(), next);
+    end.SetDate(MadeMarketDate);
+    SetHostToday(g_state.tradingDate = AddDays(next, 1));
+    dialog.Renumber({});
+    EXPECT_EQ(end.GetDate(), MadeMarketDate) << "the user's choice";
+}
+
 TEST_F(Screening, TheOpenDialogFollowsTheFormulas)
 {
     CCondSelectDlg dialog;
