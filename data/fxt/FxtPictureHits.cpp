@@ -6,6 +6,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/Instruments.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -64,8 +65,7 @@ bool CFxtPicture::BuildLineTip(const FxtSeries& series, int bar, const ValueMap&
         if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly
             || std::abs(map(static_cast<double>(value)) - y) >= tipReach)
             continue;
-        tip = series.name + "(" + series.info->lines[j].name
-            + "):" + FormatDecimals(static_cast<double>(value), GetLineDecimals(*series.info));
+        tip = series.name + "(" + series.info->lines[j].name + "):" + FormatDecimals(WithoutNoise(value), GetLineDecimals(*series.info));
         return true;
     }
     return false;

@@ -3,6 +3,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/formula/indicators/FormulaRun.h"
 #include "data/store/NumberText.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -235,8 +236,7 @@ const std::vector<CZstIndicator::TitlePart>& CZstIndicator::GetTitle()
         if (!HasTitle(line, values.Command()))
             continue;
         const float value = values.Block(0)[record];
-        m_title.push_back(
-            { line.name + (IsNoValue(value) ? ":-" : ":" + FormatDecimals(static_cast<double>(value), decimals)), ColorOf(i) });
+        m_title.push_back({ line.name + (IsNoValue(value) ? ":-" : ":" + FormatDecimals(WithoutNoise(value), decimals)), ColorOf(i) });
     }
     return m_title;
 }
