@@ -184,7 +184,7 @@ void CReportAnalysisGrid::ComputeInstrument(const CodeRecord& code, std::span<do
         for (size_t i = 0; isComputed && i < indicator.lines.size(); ++i) {
             const std::span<const float> values = m_output.Line(indicator.lines[i]);
             if (day < values.size() && !IsNoValue(values[day]) && std::isfinite(values[day]))
-                figures[first + i] = values[day];
+                figures[first + i] = WithoutNoise(values[day]);
         }
         first += indicator.lines.size();
     }
