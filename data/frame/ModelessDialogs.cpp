@@ -1,5 +1,7 @@
 #include "data/frame/ModelessDialogs.h"
 
+#include "platform/ui/App.h"
+
 #include <utility>
 
 void CModelessDialogs::Close(WPARAM object)
@@ -15,6 +17,8 @@ void CModelessDialogs::Close(WPARAM object)
 
 void CModelessDialogs::Block()
 {
+    const CWnd* inFront = CWnd::GetActiveWindow();
+    m_inFront = inFront ? inFront->m_hWnd : 0;
     for (const HWND window : m_windows) {
         CWnd* dialog = CWnd::FromHandle(window);
         if (dialog && dialog->IsWindowEnabled()) {
@@ -30,6 +34,10 @@ void CModelessDialogs::Unblock()
         if (CWnd* dialog = CWnd::FromHandle(window))
             dialog->EnableWindow(true);
     }
+    // Whoever typed into a dialog goes on there; while it was disabled, the keyboard went to the main window.
+    CWnd* inFront = CWnd::FromHandle(m_inFront);
+    if (inFront && inFront != GetMainWnd() && CWnd::GetActiveWindow() == GetMainWnd())
+        inFront->SetActiveWindow();
 }
 
 void CModelessDialogs::LetGoOfInstruments()

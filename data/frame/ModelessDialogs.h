@@ -56,6 +56,7 @@ private:
     void Keep(std::unique_ptr<CDialog> dialog);
 
     std::vector<HWND> m_windows, m_blocked;
+    HWND m_inFront = 0; // when they were blocked
 };
 
 inline CModelessDialogs g_modelessDialogs;

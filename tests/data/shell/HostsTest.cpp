@@ -2,6 +2,7 @@
 
 #include "data/controls/ColorScheme.h"
 #include "data/formula/indicators/FormulaManagerDlg.h"
+#include "data/formula/select/CondSelectDlg.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/GridView.h"
 #include "data/ids/FrameCommands.h"
@@ -116,6 +117,19 @@ TEST_F(Hosts, AFutureThatWasOpenedOfflineGetsItsHostWithTheLogin)
     ASSERT_TRUE(frame->SignInAnew(CHostFrame::SignIn::Quietly));
     EXPECT_FALSE(g_state.isOffline);
     EXPECT_TRUE(robot.WaitUntil([] { return IsQuoted(Future()); }, patience));
+}
+
+TEST_F(Hosts, AQuietLoginLeavesTheKeyboardToTheDialogThatHadIt)
+{
+    StartHost();
+    Start({ "offline" });
+    frame->SendMessage(WM_COMMAND, CommandConditionScreening);
+    auto* screening = g_modelessDialogs.Find<CCondSelectDlg>();
+    ASSERT_TRUE(screening);
+    ASSERT_TRUE(robot.WaitUntil([=] { return CWnd::GetActiveWindow() == screening; }, patience));
+    ASSERT_TRUE(frame->SignInAnew(CHostFrame::SignIn::Quietly));
+    robot.Rest();
+    EXPECT_EQ(CWnd::GetActiveWindow(), screening);
 }
 
 TEST_F(Hosts, WhoRefusedTheSecondHostIsNotAskedByEveryUnit)
