@@ -247,6 +247,8 @@ static bool RestsOn(const DsTimeRecord& hours, int date)
     return (weekday == Saturday || weekday == Sunday || isHoliday) && GetRestMinute(hours) > 0;
 }
 
+constexpr int MarketDatedByItsEnd = 50;
+
 // Counted on after midnight, as the sessions are.
 static int ToMinuteOfTradingDay(const DsTimeRecord& hours, HostMoment now, int quoteDate)
 {
@@ -255,9 +257,12 @@ static int ToMinuteOfTradingDay(const DsTimeRecord& hours, HostMoment now, int q
     if (!IsDayOfYesterday(hours, minute))
         return restsToday ? rest : minute;
     const int counted = minute + MinutesPerDay;
-    const bool hadNight = quoteDate > 0 ? quoteDate >= GetDsCurrentDate(&hours, now) : weekday != Sunday && weekday != Monday;
+    const bool tellsEvening = quoteDate > 0 && hours.market != MarketDatedByItsEnd;
+    const bool hadNight = tellsEvening ? quoteDate >= GetDsCurrentDate(&hours, now) : weekday != Sunday && weekday != Monday;
     if (restsToday)
         return hadNight ? std::min(counted, rest) : rest;
+    if (!hadNight && rest == 0)
+        return hours.lastMinute; // the day ended with its own night
     return hadNight ? counted : std::max(counted, rest);
 }
 
@@ -280,7 +285,6 @@ int GetDsCurrentDate(const DsTimeRecord* hours, HostMoment now)
 
 bool IsDsDayOver(const DsTimeRecord& hours, int date, HostMoment now)
 {
-    constexpr int MarketDatedByItsEnd = 50;
     const int today = GetDsCurrentDate(&hours, now);
     const bool isOlder = date < today;
     if (hours.lastMinute <= MinutesPerDay)

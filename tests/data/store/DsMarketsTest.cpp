@@ -130,6 +130,15 @@ TEST(DsMarkets, TradingDaysRunPastMidnight)
     SetClock(20, 0);
     EXPECT_EQ(GetDsElapsedMinutes(&night, false), 121);
     EXPECT_EQ(GetDsCurrentDate(&night), 20120613);
+    for (const int afterFriday : { 17, 18 }) {
+        SetClock(1, 0, afterFriday);
+        EXPECT_EQ(GetDsElapsedMinutes(&night, false, 20120615), 780) << "nothing goes on until the evening of Monday";
+    }
+    SetClock(1, 0, 16);
+    EXPECT_EQ(GetDsElapsedMinutes(&night, false, 20120615), 25 * 60 - 1080 + 1);
+    const DsTimeRecord datedByItsEnd { 50, 3, 0, { 1200, 1980 }, { 1590, 2370 }, 1200, 2370 };
+    SetClock(1, 0, 18);
+    EXPECT_EQ(GetDsElapsedMinutes(&datedByItsEnd, false, 20120618), 390) << "it began on Friday";
     EXPECT_EQ(GetDsElapsedMinutes(nullptr, false), 0);
 }
 
