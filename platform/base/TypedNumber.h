@@ -8,12 +8,13 @@
 #include <cmath>
 #include <optional>
 
-inline std::optional<double> ReadTypedNumber(std::string_view typed)
+template <typename Number = double>
+std::optional<Number> ReadTypedNumber(std::string_view typed)
 {
     typed = text::Trim(typed);
     if (typed.starts_with('+'))
         typed.remove_prefix(1);
-    double number = 0;
+    Number number = 0;
     const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), number);
     const bool isNumber = error == std::errc() && end == typed.data() + typed.size() && std::isfinite(number);
     return isNumber ? std::optional(number) : std::nullopt;

@@ -9,8 +9,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
-
-#include <charconv>
+#include "platform/base/TypedNumber.h"
 
 namespace
 {
@@ -22,16 +21,6 @@ constexpr const char* PriceNames[] = { "最高价", "开盘价", "最低价", "�
 int CountPrices(const tag_INDEXINFO& formula)
 {
     return formula.flags == OverPriceBars || formula.flags == WithCandles ? std::ssize(PriceNames) : 0;
-}
-
-std::optional<float> ReadNumber(std::string_view typed)
-{
-    if (typed.starts_with('+'))
-        typed.remove_prefix(1);
-    float number = 0;
-    const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), number);
-    const bool isNumber = error == std::errc() && end == typed.data() + typed.size() && std::isfinite(number);
-    return isNumber ? std::optional(number) : std::nullopt;
 }
 
 } // namespace
@@ -176,7 +165,7 @@ void CCombineSelectDlg::FillRightCombo()
         if (row != m_lines.GetCurSel())
             m_right.AddString(m_lines.GetLBText(row));
     }
-    if (ReadNumber(text::Trim(before)))
+    if (ReadTypedNumber(before))
         m_right.SetWindowText(before);
     else if (m_right.GetCount() > 0)
         m_right.SetCurSel(std::max(m_right.FindStringExact(-1, before), 0));
@@ -219,7 +208,7 @@ std::optional<ConditionOperand> CCombineSelectDlg::ReadRightOperand(std::string_
     const bool isRank = IsRankOperator(condition.operation);
     if (const int row = isRank || typed.empty() ? -1 : m_lines.FindStringExact(-1, typed); row >= 0)
         return GetLineOperand(row);
-    const std::optional<float> number = ReadNumber(typed);
+    const std::optional<float> number = ReadTypedNumber<float>(typed);
     if (!number || (isRank && *number != std::trunc(*number)))
         return {};
     return ConditionOperand { ConstantOperand, 0, *number };

@@ -5,6 +5,7 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/history/DataChecks.h"
 #include "platform/base/Text.h"
+#include "platform/base/TypedNumber.h"
 
 namespace
 {
@@ -38,9 +39,9 @@ TestedValues CParamTestDlg::TakeTypedValues()
 {
     TestedValues values;
     for (int i = 0; i < std::min(GetFormula()->parameterCount, MostTestedParameters); ++i) {
-        if (GetDlgItemText(FirstParameterEdit + i).find_first_of("0123456789") == std::string::npos)
+        if (!ReadTypedNumber<float>(GetDlgItemText(FirstParameterEdit + i)))
             ShowParameter(i);
-        values.push_back(static_cast<float>(text::ToDouble(GetDlgItemText(FirstParameterEdit + i))));
+        values.push_back(ReadTypedNumber<float>(GetDlgItemText(FirstParameterEdit + i)).value_or(0));
     }
     return values;
 }

@@ -99,11 +99,13 @@ TEST_F(BacktestDialogs, AnEntryWithoutANumberGivesWayToTheFormulasValue)
 {
     Open(SystemFormula, "MA交易");
     dialog->SetDlgItemText(Dlg::FirstParameterEdit, "3");
-    dialog->SetDlgItemText(Dlg::FirstParameterEdit + 1, "abc");
-    Press(*dialog, IDOK);
-    EXPECT_EQ(dialog->GetDlgItemText(Dlg::FirstParameterEdit + 1), "20.00");
     const double gain = Reckon(BarsOf(instruments[0], 0, MadeMarketDate), AddDays(MadeMarketDate, -365), 3, 20);
-    EXPECT_EQ(List().GetItemText(0, 2), FormatDecimals(gain, 1));
+    for (const char* typed : { "abc", "5,5" }) {
+        dialog->SetDlgItemText(Dlg::FirstParameterEdit + 1, typed);
+        Press(*dialog, IDOK);
+        EXPECT_EQ(dialog->GetDlgItemText(Dlg::FirstParameterEdit + 1), "20.00");
+        EXPECT_EQ(List().GetItemText(0, 2), FormatDecimals(gain, 1));
+    }
 }
 
 TEST_F(BacktestDialogs, BestParametersAreThoseOfAPlainSearch)
