@@ -96,7 +96,7 @@ void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSetting
     const auto all = day.All();
     InParallel(static_cast<int>(all.size()), [&](int i) {
         const auto& it = all[static_cast<size_t>(i)]->Of();
-        auto history = market.HistoryOf(it, day.Day());
+        auto history = market.HistoryOf(it, all[static_cast<size_t>(i)]->Bar().day);
         history.bars.back() = all[static_cast<size_t>(i)]->Bar(); // with the amount of its trades, as in the quotes
         const auto first = std::ranges::find_if(history.bars, [&](const DayBar& bar) { return bar.day >= firstDay; });
         const std::span<const DayBar> bars(first, history.bars.end());
@@ -163,7 +163,8 @@ bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::
                 return false;
             }
             const CMarket market({ .seed = settings.seed, .isSmall = settings.isSmall, .date = calendar.DateOf(day) });
-            WriteDay(writer, CTradingDay(market, day), settings);
+            // What trades past midnight has only begun its day when the others close.
+            WriteDay(writer, CTradingDay(market, day, day - 1), settings);
         }
     } catch (const fs::filesystem_error& error) {
         failure = error.what();

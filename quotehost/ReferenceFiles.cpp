@@ -596,7 +596,10 @@ std::string WholeDayFile(const CTradingDay& day, std::string_view name)
     }
     if (const auto mark = name.find('#'); name.starts_with(Extended) && mark != std::string_view::npos)
         it = day.Market().Find(text::ToInt(name.substr(Extended.size())), name.substr(mark + 1));
-    return it ? CMarketFiles::DayFile(day.Market(), *it, day.Market().HistoryOf(*it, day.Day() - 1).bars) : std::string();
+    if (!it)
+        return {};
+    const CInstrumentDay* today = day.Find(it->number);
+    return CMarketFiles::DayFile(day.Market(), *it, day.Market().HistoryOf(*it, (today ? today->Bar().day : day.Day()) - 1).bars);
 }
 
 } // namespace

@@ -293,7 +293,9 @@ bool IsDsDayOver(const DsTimeRecord& hours, int date, HostMoment now)
     // The session runs past midnight: its bar belongs to the day on which it began. The last trades come with the minute of the close.
     if (hours.market == MarketDatedByItsEnd)
         return date == today ? now.minute >= hours.firstMinute : isOlder;
-    return isOlder && now.minute > hours.lastMinute - MinutesPerDay && !RestsOn(hours, now.date);
+    // Where no trade begins on the evening before a holiday, the day's last quotes stay until after it.
+    const bool hasEndedBefore = date > 0 && date < g_state.tradingDate && g_state.tradingDate < now.date;
+    return isOlder && (hasEndedBefore || (now.minute > hours.lastMinute - MinutesPerDay && !RestsOn(hours, now.date)));
 }
 
 int GetTickMark(const CodeRecord* record, std::uint32_t value)

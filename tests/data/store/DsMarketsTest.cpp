@@ -182,6 +182,10 @@ TEST(DsMarkets, WhatBeginsInTheEveningEndsOnTheNextTradingDay)
     EXPECT_FALSE(IsDsDayOver(gold, friday)) << "the last trades are still coming";
     SetClock(15, 1, monday % 100);
     EXPECT_TRUE(IsDsDayOver(gold, friday));
+    g_state.tradingDate = monday;
+    SetClock(1, 0, holiday % 100);
+    EXPECT_TRUE(IsDsDayOver(gold, friday)) << "nothing began on the evening before the holiday";
+    EXPECT_FALSE(IsDsDayOver(gold, monday));
 }
 
 TEST(DsMarkets, SmallQuestions)
