@@ -299,13 +299,19 @@ void GoBack()
         ShellEscapeView();
 }
 
-// Esc leads back to the page before, and no further than to the first one.
+// Esc leads back to the page before, and no further than to the first one. Who has stepped through a list from its charts goes on there.
 void ShellEscapeView()
 {
     if (!IsActiveViewValid() || g_viewList.ActiveView()->m_hWnd == g_firstPage)
         return;
-    if (CView* before = g_viewList.StepBack())
-        BringToFront(before);
+    InstrumentView* left = GetActiveInstrumentView();
+    const int steppedTo = left ? left->GetSteppedTo() : -1;
+    CView* before = g_viewList.StepBack();
+    if (!before)
+        return;
+    BringToFront(before);
+    if (InstrumentView* page = GetActiveInstrumentView(); page && steppedTo >= 0)
+        page->MarkInstrument(steppedTo);
 }
 
 static const LinkCommand showsIndicator("zb_", [](std::string_view name) { ShowInstrumentInActiveView(1, name); });

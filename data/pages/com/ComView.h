@@ -70,6 +70,7 @@ public:
     bool OpenCode(std::string_view code, int market, std::uint32_t mode = 0);
     bool OpenIndex(int index, std::uint32_t mode = 0);
     int GetCurrentStock() override;
+    int GetSteppedTo() override { return StockIndex == m_steppedTo ? m_steppedTo : -1; }
     bool ShowInstrument(int index) override; // steps through the shell's list when it handed one over
     bool IsSlotShown(int, int) const override { return true; }
     void RenumberInstruments(const Numbering& numberOf) override;
@@ -240,6 +241,7 @@ private:
     IndexList MultiList;
     bool m_hasList = false;
     int MultiListPos = 0;
+    int m_steppedTo = -1;
     GridRowList GridPagingBlock; // where the list goes on beyond what was loaded
 
     Edge m_drag = Edge::None;

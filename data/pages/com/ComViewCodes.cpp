@@ -232,6 +232,7 @@ void CComView::RenumberInstruments(const Numbering& numberOf)
 
     SecondIndex = numberOf(SecondIndex);
     StockIndex = numberOf(StockIndex);
+    m_steppedTo = numberOf(m_steppedTo);
     if (!RecordOf(StockIndex) && !IsMulti()) // the instrument is no longer listed
         OpenIndex(m_hasList ? MultiList[static_cast<size_t>(MultiListPos)] : 0);
     UpdateTitle();
@@ -254,6 +255,7 @@ void CComView::SetMultiGpData(const BrowseList& list)
 {
     MultiList = list.codes;
     m_hasList = !MultiList.empty();
+    m_steppedTo = -1;
     GridPagingBlock = list.page ? *list.page : GridRowList {};
     int from = 0;
     if (list.page) {

@@ -1,6 +1,7 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/frame/TourStop.h"
+#include "data/grids/GridView.h"
 #include "data/info/hosted/FrameLibraryViews.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
@@ -204,6 +205,26 @@ TEST_F(Frame, EscLeadsPageByPageToTheFirst)
         robot.Rest();
         EXPECT_EQ(PageInFront(), page);
     }
+}
+
+TEST_F(Frame, EscLeadsBackToThePlaceInTheListThatTheUserHasSteppedTo)
+{
+    Start({ "offline" });
+    auto* list = dynamic_cast<CGridView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(list);
+    const IndexList rows = list->CopyRowStocks();
+    const auto press = [&](std::initializer_list<int> keys) {
+        for (const int key : keys)
+            robot.Key(key);
+        robot.Rest();
+    };
+    press({ VK_RETURN, VK_NEXT, VK_NEXT, VK_ESCAPE });
+    EXPECT_EQ(list->GetCurrentStock(), rows[2]);
+    press({ VK_RETURN });
+    Find("600000");
+    press({ VK_ESCAPE });
+    ASSERT_EQ(PageInFront(), "Grid");
+    EXPECT_EQ(list->GetCurrentStock(), rows[2]) << "a look at another share is no step";
 }
 
 TEST_F(Frame, AnInstrumentOpensInTheChartThatWasLastInFront)
