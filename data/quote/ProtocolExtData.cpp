@@ -157,11 +157,15 @@ int CQuoteProtocol::RequestExtBars(const CodeRecord* code, int period, int perio
         return hand(g_stockTable->ReadLastRecords(code, most, period, offset, GetPeriodUnitCount(period)));
     if (!bars.empty() && period == PeriodDay && !IsInRange8To11(code->kind)) {
         auto cached = ReadCacheRecords(code, most, GetCacheBlockAt(offset));
-        if (!cached.empty()) {
-            QuoteRecord quote {};
-            DsQuoteExtraRecord extra {};
-            if (g_stockTable)
-                g_stockTable->GetDsQuote(code, &quote, nullptr, &extra);
+        QuoteRecord quote {};
+        DsQuoteExtraRecord extra {};
+        if (g_stockTable)
+            g_stockTable->GetDsQuote(code, &quote, nullptr, &extra);
+        // Before the next login a new day may have begun, as it does in the evening: the last one went on after it was kept.
+        const bool isOutdated = offset == 0 && !cached.empty() && cached.back().date < extra.date;
+        if (isOutdated)
+            files::Delete(GetDayCacheName(code->market, text::Field(code->code)));
+        else if (!cached.empty()) {
             if (cached.back().date == extra.date && IsGiven(quote.prevClose))
                 RebuildLiveBar(code, cached.back(), quote, GetCodeVolume(code, quote));
             return hand(cached);

@@ -155,6 +155,15 @@ TEST_F(LiveSession, BringsTheExtendedMarketsFromTheSecondHost)
         [&] { count = protocol.DecodeExtBars(code, bars, PeriodDay, -1); }));
     EXPECT_GT(count, 0);
     EXPECT_GT(bars[0].close, 0);
+
+    const auto askForDays = [&] { return protocol.RequestExtBars(code, PeriodDay, 1, 0, 50, bars); };
+    ASSERT_TRUE(session.Ask([&] { return askForDays() == 0; }, [&] { protocol.DecodeExtBars(code, bars, PeriodDay, 0); }));
+    EXPECT_GT(askForDays(), 0) << "they are kept";
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetDsQuote(code, &quote, nullptr, &extra);
+    extra.date = AddDays(extra.date, 1);
+    g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
+    EXPECT_TRUE(session.Ask([&] { return askForDays() == 0; }, [] {})) << "the day that ran when they were kept is over";
 }
 
 TEST_F(LiveSession, SortsPagesAndListsOnTheHost)
