@@ -446,14 +446,25 @@ static bool LacksOrders(const GridRow& row)
 
 double FlowHeader(const GridRow& row, int column)
 {
-    const bool isKnown = row.extra && !(column == VolumePerDealColumn ? LacksStatistics(row) : LacksOrders(row));
+    const bool hasBase = column != BookSellShareColumn || HasTurnover(row);
+    const bool isKnown = row.extra && hasBase && !(column == VolumePerDealColumn ? LacksStatistics(row) : LacksOrders(row));
     return isKnown ? GetFlowHeaderColumnValue(row.code, row.quote, column) : NoCellValue;
 }
+
+// The net inflow in per cent of the value of all floating shares, for all orders and for each size.
+static bool IsNetBuyingRate(int column)
+{
+    constexpr int rates[] = { NetBuyingRateColumn, HugeOrdersNetRateColumn, LargeOrdersNetRateColumn, MediumOrdersNetRateColumn,
+        SmallOrdersNetRateColumn };
+    return std::ranges::find(rates, column) != std::end(rates);
+}
+
 double Flow(const GridRow& row, int column)
 {
     if (!row.extra || (IsDerivedColumnType(column) && !HasFlowHistory(*row.extra)))
         return NoCellValue;
-    if (column <= TenDaysTurnoverColumn && !HasTurnover(row))
+    const bool isOfShares = column <= TenDaysTurnoverColumn || IsNetBuyingRate(column);
+    if (isOfShares && !HasTurnover(row) && !(row.isIndex && IsNetBuyingRate(column)))
         return NoCellValue;
     // Hosts may tell the flow of an index without its turnover. Today's alone would pass for that of many days.
     const FlowHistoryBlock& tenDays = std::rbegin(row.extra->flow.history)[0];

@@ -257,7 +257,8 @@ TEST(GridCells, BondsHaveNoTurnoverInAnyTime)
     bond.row.extra = &extra;
     extra.minuteTurnover = 0.01f;
     bond.code.floatShares = 0;
-    for (const int column : { int { TurnoverColumn }, int { MinutesTurnoverColumn }, int { TenDaysTurnoverColumn } })
+    for (const int column : { int { TurnoverColumn }, int { MinutesTurnoverColumn }, int { TenDaysTurnoverColumn },
+             int { NetBuyingRateColumn }, int { SmallOrdersNetRateColumn } })
         EXPECT_EQ(bond.Text(column), "--") << column;
 }
 
