@@ -51,7 +51,7 @@ void CLinkSupervisor::OnTimer(int timer)
 {
     switch (timer) {
     case RefreshTimer:
-        // A link takes one background request at a time: the rare one goes first, the status quotes follow its reply.
+        // A link takes one background request at a time: the rare one goes first, the status quotes follow.
         m_areSerialsDue |= ++m_refreshTicks % 6 == 0;
         if (m_areSerialsDue && g_bHqConnected)
             m_areSerialsDue = !Request(
@@ -63,6 +63,7 @@ void CLinkSupervisor::OnTimer(int timer)
         for (int channel : { 0, 1 })
             if (Link(channel))
                 Link(channel)->WakeSender();
+        SendDueStatusQuotes();
         break;
 
     case ReconnectTimer:
@@ -103,6 +104,15 @@ bool CLinkSupervisor::TakeLoginReply(int channel, int tag)
 
 void CLinkSupervisor::RequestStatusQuotes()
 {
+    m_areStatusQuotesDue[0] = m_areStatusQuotesDue[1] = true;
+    SendDueStatusQuotes();
+}
+
+// A slow link is nearly always busy: a request that it refuses is tried again until it fits between two others.
+void CLinkSupervisor::SendDueStatusQuotes()
+{
+    if (!m_areStatusQuotesDue[0] && !m_areStatusQuotesDue[1])
+        return;
     std::vector<wire::ListItem> items;
     std::vector<wire::ExtInstrument> extended;
     for (const auto& status : g_state.statusCodes) {
@@ -118,12 +128,11 @@ void CLinkSupervisor::RequestStatusQuotes()
         status.code.copy(item.code, sizeof item.code);
         items.push_back(item);
     }
-    if (g_bHqConnected && !items.empty())
-        Request(
-            StatusQuotesTag, [&] { return g_quoteProtocol->RequestQuoteList(items); }, true);
-    if (g_bDsConnected && !extended.empty())
-        Request(
-            StatusQuotesTag, [&] { return g_quoteProtocol->RequestExtQuotes(extended); }, true);
+    const auto isRefused = [&](const std::function<int()>& request) { return !Request(StatusQuotesTag, request, true); };
+    m_areStatusQuotesDue[0] =
+        m_areStatusQuotesDue[0] && g_bHqConnected && !items.empty() && isRefused([&] { return g_quoteProtocol->RequestQuoteList(items); });
+    m_areStatusQuotesDue[1] = m_areStatusQuotesDue[1] && g_bDsConnected && !extended.empty()
+        && isRefused([&] { return g_quoteProtocol->RequestExtQuotes(extended); });
 }
 
 void CLinkSupervisor::RenewSession()
@@ -382,8 +391,6 @@ void CLinkSupervisor::OnFrameReply(int tag)
             Request(NoticeTag, [] { return g_quoteProtocol->RequestCode10(); });
         else if (news == 2)
             Request(NoteTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
-        else
-            RequestStatusQuotes();
         break;
     case StatusQuotesTag: {
         std::array<DeliveredListQuote, std::size(GlobalState().statusCodes)> quotes;

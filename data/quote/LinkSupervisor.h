@@ -85,6 +85,7 @@ public:
     void SetReceiver(int kind, HWND window) { m_receivers[kind] = window; }
 
 private:
+    void SendDueStatusQuotes();
     void CheckReconnect(int channel);
     void CountIdle(int channel);
     void CheckSessionWatch();
@@ -100,6 +101,7 @@ private:
     int m_awaitedLoginTag[2] = {}; // by link; 0: no step of a login is under way
     int m_refreshTicks = 0;
     bool m_areSerialsDue = false;
+    bool m_areStatusQuotesDue[2] = {}; // by link
     int m_reconnectTicks = 0;
     int m_attempts = 0; // since the last login
     std::uint64_t m_attemptAt[2] = {};

@@ -349,6 +349,22 @@ TEST_F(LiveSession, LivesThroughDamagedCutAndWildReplies)
     EXPECT_EQ(session.offline, 0);
 }
 
+TEST_F(LiveSession, BringsTheStatusQuotesOverABusyLinkToo)
+{
+    CTestSession session(Host().MainPort());
+    ASSERT_TRUE(session.Connect());
+    g_state.statusCodes[0] = { Shanghai, "999999" };
+    int shown = 0;
+    g_quoteProtocol->events.statusQuotesChanged = [&] { ++shown; };
+    HostBehaviour slow;
+    slow.delayMilliseconds = 100;
+    Host().SetBehaviour(slow);
+    ASSERT_TRUE(Ask({ .tag = 100 })->RequestOnlineCount());
+    session.supervisor.OnTimer(CLinkSupervisor::RefreshTimer); // the link refuses a request in the background
+    EXPECT_TRUE(session.RunUntil([&] { return shown > 0; }, 10000));
+    g_state.statusCodes[0] = {};
+}
+
 TEST_F(LiveSession, AsksForALoginWhenTheHostNoLongerAcceptsTheOldOne)
 {
     CTestSession session(Host().MainPort());
