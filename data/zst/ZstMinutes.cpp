@@ -363,6 +363,7 @@ int CZstMinutes::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
         if (!IsGiven(minute.average))
             minute.average = before.average;
     }
+    RecalcAverageLine(std::span(m_today).first(static_cast<size_t>(count)), m_quote.prevClose);
     return count;
 }
 

@@ -385,6 +385,10 @@ TEST_F(IntradayChart, TheAverageOfAnIndexIsTheSameKindOfLineOnEachDay)
         ASSERT_TRUE(session->RunUntil([&] { return (first = chart.m_minutes.GetRecord({ day, 0 })) && first->volume > 0; }, 20000));
         EXPECT_FLOAT_EQ(float { first->average }, float { first->price }) << day;
     }
+    Show(chart, IndexOf("999999", Shanghai), 20260930);
+    const ZstMinuteRecord& first = chart.m_minutes.m_today[0];
+    ASSERT_TRUE(session->RunUntil([&] { return first.volume > 0 && chart.m_minutes.m_dataReady; }, 20000));
+    EXPECT_FLOAT_EQ(float { first.average }, float { first.price }) << "a past day alone";
     g_settings.indexAverage = false;
 }
 
