@@ -140,6 +140,8 @@ public:
             EndDialog(id);
         else if (id == IDCANCEL && m_choices.size() == 1) // Esc on a notice
             EndDialog(m_choices[0].id);
+        else if (id == IDCANCEL && m_keysBehind && offers(IDNO)) // letters and Return may wait for the page: Esc is a way out
+            EndDialog(IDNO);
         return true;
     }
 

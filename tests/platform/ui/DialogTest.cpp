@@ -448,12 +448,14 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     });
     EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_OKCANCEL | MB_SERVICE_NOTIFICATION), IDCANCEL);
     robot.Rest(); // the page has its keys
-    robot.Later([&] {
-        robot.Type("n\n");
-        robot.Key('Y', CRobot::Alt);
-    });
-    EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_YESNO | MB_SERVICE_NOTIFICATION), IDYES);
-    robot.Rest();
+    for (const int answer : { IDYES, IDNO }) {
+        robot.Later([&] {
+            robot.Type("n\n");
+            answer == IDYES ? robot.Key('Y', CRobot::Alt) : robot.Key(VK_ESCAPE);
+        });
+        EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_YESNO | MB_SERVICE_NOTIFICATION), answer);
+        robot.Rest();
+    }
 }
 
 TEST(MessageBox, AnswersAWorkerToo)
