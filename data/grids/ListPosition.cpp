@@ -2,7 +2,21 @@
 
 #include <utility>
 
-void CListPosition::SetRoom(int rows) { m_room = std::max(1, rows); }
+// What opens below the list covers its last rows. The marked one stays in sight, and goes back to its place with the room.
+void CListPosition::SetRoom(int rows)
+{
+    const int room = std::max(1, rows);
+    if (room == m_room)
+        return;
+    const bool wasInSight = IsInSight(m_current);
+    m_room = room;
+    if (m_first == m_pushedTo)
+        m_first = m_pushedFrom;
+    m_pushedFrom = m_first;
+    if (wasInSight)
+        m_first = std::max(m_first, m_current - m_room + 1);
+    m_pushedTo = m_first == m_pushedFrom ? -1 : m_first;
+}
 
 void CListPosition::SetCount(int rows)
 {
@@ -14,7 +28,7 @@ void CListPosition::SetCount(int rows)
 void CListPosition::Begin()
 {
     m_first = m_current = 0;
-    m_left = -1;
+    m_left = m_pushedTo = -1;
     m_hold = Top;
 }
 

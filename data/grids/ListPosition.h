@@ -41,6 +41,7 @@ private:
     int m_count = 0;
     int m_first = 0;
     int m_current = 0;
-    int m_left = -1; // where the marked instrument stood when it moved out of sight
+    int m_pushedFrom = 0, m_pushedTo = -1; // the first row before and since the list shrank over the marked one; -1: it didn't
+    int m_left = -1;                       // where the marked instrument stood when it moved out of sight
     Hold m_hold = Top;
 };

@@ -20,6 +20,7 @@ TEST(ListPosition, KnowsWhichRowsShowAndWhichOneIsMarked)
     };
     const auto goTo = [](int row) { return [row](CListPosition& list) { list.GoTo(row); }; };
     const auto count = [](int rows) { return [rows](CListPosition& list) { list.SetCount(rows); }; };
+    const auto room = [](int rows) { return [rows](CListPosition& list) { list.SetRoom(rows); }; };
     const auto follow = [](int row) { return [row](CListPosition& list) { list.Follow(row); }; };
     const Step down = [](CListPosition&list) { list.GoDown(true); }, up = [](CListPosition&list) { list.GoUp(false); };
     const Step begin = [](CListPosition&list) { list.Begin(); }, scroll = [](CListPosition&list) { list.ScrollTo(30); };
@@ -44,6 +45,9 @@ TEST(ListPosition, KnowsWhichRowsShowAndWhichOneIsMarked)
              Case { "nobody has gone to the top of a new list", { begin, follow(9) }, 0, 20, 0 },
              Case { "an instrument that is gone leaves its row", { goTo(3), follow(-1) }, 0, 20, 3 },
              Case { "scrolling leaves the mark", { goTo(3), scroll }, 30, 20, 3 },
+             Case { "what opens below doesn't cover the marked row", { goTo(18), room(12) }, 7, 12, 18 },
+             Case { "which goes back when that has closed", { goTo(18), room(12), room(1), room(20) }, 0, 20, 18 },
+             Case { "a mark out of sight stays there", { goTo(3), scroll, room(12) }, 30, 12, 3 },
          }) {
         CListPosition list;
         list.SetRoom(20);
