@@ -39,7 +39,7 @@ bool IsFlowDue(int kind, const CodeRecord& code)
         return extra && !HasFlowHistory(*extra);
     }
     const std::uint16_t last = kind == RefreshFlowHeaders ? code.flowHeaderTime : code.flowRecordTime;
-    return IsStatisticsCode(&code, false) && IsFlowStampOlder(last, FlowDueAfter);
+    return !IsLocalCustomCode(&code) && IsFlowStampOlder(last, FlowDueAfter);
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
+#include "data/store/history/OrderFlow.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/LocalTime.h"
@@ -66,6 +67,13 @@ static IndexList AllIndexes(bool withExtended)
     return indexes;
 }
 
+static IndexList StatisticsIndexes()
+{
+    IndexList indexes = AllIndexes(false);
+    std::erase_if(indexes, [](int index) { return !IsStatisticsCode(g_stockTable->GetCodeRecord(index), false); });
+    return indexes;
+}
+
 static bool Send(const IndexList& indexes, std::uint32_t message, std::initializer_list<WPARAM> wParams)
 {
     bool isStopped = false;
@@ -102,13 +110,13 @@ bool RefreshAllStatisticsIfDue(int seconds)
     if (!g_bHqConnected || g_isStatisticsBusy || !IsShown() || !s_statistics.IsDue(seconds))
         return false;
     s_statistics.Set();
-    Send(AllIndexes(false), WM_REFRESH_STATISTICS, { 2, 3 });
+    Send(StatisticsIndexes(), WM_REFRESH_STATISTICS, { 2, 3 });
     return true;
 }
 
 bool RefreshAllStatistics()
 {
-    return !g_bHqConnected || g_isStatisticsBusy || !g_shell.sendToFrame || Send(AllIndexes(false), WM_REFRESH_STATISTICS, { 4 });
+    return !g_bHqConnected || g_isStatisticsBusy || !g_shell.sendToFrame || Send(StatisticsIndexes(), WM_REFRESH_STATISTICS, { 4 });
 }
 
 bool QueueAllQuotesRequestIfDue(int seconds, HWND requester, LPARAM first, LPARAM second)
@@ -124,7 +132,7 @@ bool QueueAllStatisticsRequestIfDue(int seconds, HWND requester, LPARAM first, L
 {
     if (!g_bHqConnected || !g_shell.queueRefresh || !s_statistics.IsDue(seconds))
         return false;
-    const IndexList indexes = AllIndexes(false);
+    const IndexList indexes = StatisticsIndexes();
     const bool isFirstTaken = g_shell.queueRefresh(2, requester, indexes, first, second);
     const bool isSecondTaken = g_shell.queueRefresh(3, requester, indexes, first, second);
     if (!isFirstTaken || !isSecondTaken)

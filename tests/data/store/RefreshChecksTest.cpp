@@ -74,12 +74,12 @@ TEST(RefreshChecks, OncePerIntervalAndOnceAfterTheClose)
 TEST(RefreshChecks, ARefusedRequestIsTriedAgain)
 {
     CTableFolder folder;
-    folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
+    folder.WriteCodes({ { 0, "000001" }, { 1, "122001" }, { 1, "600000" } });
     ASSERT_TRUE(folder.Load());
     g_bHqConnected = 1;
     int refused = 3;
     g_shell.queueRefresh = [&refused](int kind, HWND, std::span<const std::int16_t> indexes, LPARAM, LPARAM) {
-        EXPECT_EQ(indexes.size(), 2u);
+        EXPECT_EQ(indexes.size(), kind == 0 ? 3u : 2u) << "a bond takes no part in the statistics";
         return kind != refused;
     };
     ResetRefreshStamps();
