@@ -65,7 +65,7 @@ public:
     std::optional<PaperStock> GetShownInstrument() const; // of the terminal's page in front, if it can be ordered
     PaperQuote GetQuote(const PaperStock& stock) const;   // the last known one
     PaperQuote GetOffer(const PaperStock& stock) const;   // at which orders are dealt; none until the host that is there has sent one
-    bool IsFed(const PaperStock& stock) const;            // its host is there
+    bool IsFed(const PaperStock& stock) const;            // its host is there and has sent a quote since it came last
     void Watch(const std::optional<PaperStock>& stock);   // that of the order form: its quote stays fresh, too
 
     // Empty, or which rule of the market speaks against it.

@@ -390,7 +390,10 @@ TEST_F(Trading, WithoutAHostOrdersWaitForItsNextQuotes)
     for (int tick = 0; tick < 10; ++tick)
         g_paperClient.OnClock();
     EXPECT_EQ(deals(), 0u) << "the prices are still those from before";
+    const PaperStock bank { .market = Shanghai, .code = "600000" };
+    EXPECT_FALSE(g_paperClient.IsFed(bank)) << "and are shown dim";
     ShowWithBook(Bank());
+    EXPECT_TRUE(g_paperClient.IsFed(bank));
     g_paperClient.OnClock();
     EXPECT_EQ(deals(), 1u);
 }
