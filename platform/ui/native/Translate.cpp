@@ -343,6 +343,15 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
         return false;
     // Who types on while a dialog comes up means the dialog; the desktop turns to it only a moment later.
     CWnd::Window* dialog = window->TopLevel()->enabled ? nullptr : DialogOf(*window);
+    // A click on the title of the blocked window gives it the keyboard, and its focused button would take Return and Space.
+    if (dialog && window->TopLevel()->widget->isActiveWindow()) {
+        const HWND blocked = window->handle, handle = dialog->handle;
+        dialog->wnd->SetActiveWindow();
+        window = CWnd::Window::Find(blocked);
+        dialog = CWnd::Window::Find(handle);
+        if (!window || !dialog)
+            return true;
+    }
     if (QWidget* focus = dialog ? dialog->widget->focusWidget() : nullptr; focus && CWnd::Window::Of(focus)) {
         receiver = focus;
         window = CWnd::Window::Of(focus);

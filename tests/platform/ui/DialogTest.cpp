@@ -303,6 +303,28 @@ TEST(Dialog, ANoticeOfTheMainWindowGivesTheKeyboardBackToTheQuestionInFront)
     EXPECT_EQ(CWnd::GetActiveWindow(), &tool);
 }
 
+// A click on the title of the form behind makes that one active; its button would send the order once more.
+TEST(Dialog, ReturnAnswersItAlsoWhenTheFormBehindIsActive)
+{
+    CRobot robot;
+    CSettings form;
+    form.onInit = [&] {
+        robot.Later([&] {
+            form.GetDlgItem(IDCANCEL)->SetFocus();
+            CSettings question(&form);
+            question.onInit = [&] {
+                robot.Later([&] {
+                    form.SetActiveWindow();
+                    robot.Key(VK_RETURN);
+                    robot.Key(VK_ESCAPE); // ends what is still open
+                });
+            };
+            EXPECT_EQ(question.DoModal(), IDOK);
+        });
+    };
+    form.DoModal();
+}
+
 // The first key opens a dialog, as a typed code does, and the rest belongs to that.
 TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
 {
