@@ -20,11 +20,9 @@ std::vector<double> AverageLevels(const HostRequest& request, const DayView& vie
 {
     std::vector<double> sums(count);
     int members = 0;
-    const auto& market = request.board.Day().Market();
     const bool isToday = !view.owned;
-    for (int number : market.MembersOf(view.Of())) {
-        const auto* member = isToday ? request.board.Day().Find(number) : nullptr;
-        if (!member || member->Path().Minutes().size() < count)
+    for (const CInstrumentDay* member : isToday ? request.board.Day().MembersOf(view.Of()) : std::vector<const CInstrumentDay*>()) {
+        if (member->Path().Minutes().size() < count)
             continue;
         ++members;
         for (size_t i = 0; i < count; ++i)
@@ -36,6 +34,8 @@ std::vector<double> AverageLevels(const HostRequest& request, const DayView& vie
         // Of a past day its members are not at hand: the line keeps half the way of the index.
         sums[i] = members ? reference * sums[i] / members : (reference + static_cast<double>(minute.close) / view.Of().divisor) / 2;
     }
+    if (members && count > 0) // the running minute stands where the quote does
+        sums.back() = static_cast<double>(request.board.QuoteOf(*view.day).referencePrice);
     return sums;
 }
 
@@ -51,8 +51,8 @@ std::vector<Forces> ForcesOf(const HostRequest& request, const DayView& view, si
     const auto& hours = view.day->Path().Hours();
     if (view.Of().IsIndex()) {
         if (!view.owned)
-            for (int number : request.board.Day().Market().MembersOf(view.Of()))
-                if (const auto* member = request.board.Day().Find(number); member && member->Path().Minutes().size() >= count)
+            for (const CInstrumentDay* member : request.board.Day().MembersOf(view.Of()))
+                if (member->Path().Minutes().size() >= count)
                     for (size_t i = 0; i < count; ++i) {
                         const int close = member->Path().Minute(static_cast<int>(i)).close;
                         forces[i].buy += close > member->Bar().reference;

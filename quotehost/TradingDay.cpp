@@ -355,6 +355,17 @@ void CTradingDay::ShowMarketAmounts(int market, int second, QuoteRecord& quote) 
     quote.ask[1] = static_cast<float>(foreignShares);
 }
 
+std::vector<const CInstrumentDay*> CTradingDay::MembersOf(const Instrument& index) const
+{
+    std::vector<const CInstrumentDay*> members;
+    for (int number : m_market->MembersOf(index)) {
+        const auto* member = Find(number);
+        if (member && (member->Of().listedDay < 0 || m_day >= member->Of().listedDay + FirstIndexedDay))
+            members.push_back(member);
+    }
+    return members;
+}
+
 // The places of the book hold what an index tells about its market.
 void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& quote) const
 {
@@ -363,16 +374,16 @@ void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& 
     double before = 0, now = 0;
     const int passed = StockHours.Passed(second / 60);
     const int minuteBefore = passed > 0 ? StockHours.StartOf(passed - 1) * 60 : 0;
-    for (int number : m_market->MembersOf(it)) {
-        const auto* member = Find(number);
-        if (!member || (member->Of().listedDay >= 0 && m_day < member->Of().listedDay + FirstIndexedDay))
-            continue;
+    // Within a minute the average goes straight to where the minute will end.
+    const int secondsOfMinute = passed < StockHours.Minutes() ? std::max(0, second - StockHours.StartOf(passed) * 60) : 0;
+    for (const CInstrumentDay* member : MembersOf(it)) {
         const int last = member->LastAt(second), reference = member->Bar().reference;
         rising += last > reference;
         falling += last < reference;
         justRisen += last > member->LastAt(minuteBefore);
         before += 1;
-        now += static_cast<double>(last) / reference;
+        const int way = secondsOfMinute > 0 ? member->Path().Minute(passed).close - last : 0;
+        now += (last + way * secondsOfMinute / 60.0) / reference;
     }
     const float reference = quote.prevClose * static_cast<float>(before > 0 ? now / before : 1); // every member counts the same
     quote.bidVolume[0] = rising;

@@ -107,6 +107,8 @@ public:
     const CInstrumentDay* Find(int market, std::string_view code) const;
     const CInstrumentDay* Find(int number) const { return m_byNumber[static_cast<size_t>(number)]; }
 
+    std::vector<const CInstrumentDay*> MembersOf(const Instrument& index) const; // that count: a new share joins some days later
+
     QuoteRecord QuoteAt(const CInstrumentDay& day, int second) const;
     QuoteDepthRecord DepthAt(const CInstrumentDay& day, int second) const;
     DsQuoteExtraRecord ExtraAt(const CInstrumentDay& day, int second) const;

@@ -320,6 +320,31 @@ TEST(QuoteHost, APageOfBarsIsAsLongAsWasAsked)
     }
 }
 
+// A chart takes the running minute from the quote, and all of them anew after a while.
+TEST(QuoteHost, TheAverageOfAnIndexStaysWhenItsMinuteIsOver)
+{
+    const auto& board = *Host().Market().Board();
+    const auto& index = *board.Find(1, "999999");
+    const wire::MinutesRequest request { wire::TypeMinutes, Main(1, "999999"), {} };
+    const auto body = Host().Answer({ reinterpret_cast<const char*>(&request), sizeof request });
+    CByteReader reader(body);
+    const int count = reader.Read<std::uint16_t>();
+    reader.Skip(2);
+    std::int64_t level = 0;
+    double before = 0;
+    for (int i = 0; i < count; ++i) {
+        level += wire::ReadPacked(reader);
+        const double average = static_cast<double>(level) / index.Of().divisor + static_cast<double>(wire::ReadPacked(reader)) / 1000;
+        wire::ReadPacked(reader);
+        const int lastSecond = std::min((index.Path().Hours().StartOf(i) + 1) * 60 - 1, board.SecondOf(index));
+        const double quoted = static_cast<double>(board.Day().QuoteAt(index, lastSecond).referencePrice);
+        if (i > 0) {
+            EXPECT_NEAR(quoted, average, 0.01 + std::abs(average - before) / 30) << i;
+        }
+        before = average;
+    }
+}
+
 // Minutes, trades, single deals and the price table are sums of the same trades.
 TEST(QuoteHost, EveryViewTellsTheSameDay)
 {
