@@ -477,6 +477,9 @@ double Flow(const GridRow& row, int column)
 }
 double OrderFlow(const GridRow& row, int column)
 {
+    const bool isOfShares = column == DdxColumn || column == MainActivityColumn;
+    if (isOfShares && !(row.code->floatShares > 1))
+        return NoCellValue;
     return row.extra && !LacksStatistics(row) && IsGiven(row.quote.last) ? GetFlowColumnValue(row.code, row.quote, column) : NoCellValue;
 }
 

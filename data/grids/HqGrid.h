@@ -170,7 +170,7 @@ private:
     void RequestLists(bool isPageAsked, bool isBackground);
     bool HasFlowOfDays() const;
     void QueueFlowHistory();
-    void QueueOrdersOfOtherRows(bool byTimer);
+    void QueueStatisticsOfOtherRows(bool byTimer);
     void QueueStatisticsRefresh();
     IndexList GetRowsWithPairs() const;
 

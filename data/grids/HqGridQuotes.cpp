@@ -149,18 +149,19 @@ void CHqGrid::QueueMarketRefresh(bool byTimer)
     const HWND window = m_host.GetWindow()->m_hWnd;
     QueueAllQuotesRequestIfDue(oldest, window, m_host.UnitId);
     QueueAllStatisticsRequestIfDue(oldest, window, m_host.UnitId);
-    QueueOrdersOfOtherRows(byTimer);
+    QueueStatisticsOfOtherRows(byTimer);
     if (!byTimer && m_flowKind == FlowManyDaysKind)
         UpdateMultiDayStats();
 }
 
-// Bonds and many funds take no part in the statistics of the market: a list that shows their orders asks for them itself.
-void CHqGrid::QueueOrdersOfOtherRows(bool byTimer)
+// Bonds and many funds take no part in the statistics of the market: a list that shows theirs asks for them itself.
+void CHqGrid::QueueStatisticsOfOtherRows(bool byTimer)
 {
-    if (m_kind != OrderBookKind || !g_shell.queueRefresh || (byTimer && IsOutsideTradeTime()))
+    if (!HasFlowStatistics() || !g_shell.queueRefresh || (byTimer && IsOutsideTradeTime()))
         return;
     IndexList others = m_rows;
     std::erase_if(others, [](int stock) { return IsStatisticsCode(g_stockTable->GetCodeRecord(stock), false); });
     if (!others.empty())
-        g_shell.queueRefresh(RefreshFlowHeaders, m_host.GetWindow()->m_hWnd, others, m_host.UnitId, 0);
+        g_shell.queueRefresh(
+            m_kind == OrderBookKind ? RefreshFlowHeaders : RefreshFlowRecords, m_host.GetWindow()->m_hWnd, others, m_host.UnitId, 0);
 }

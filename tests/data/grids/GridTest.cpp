@@ -828,23 +828,26 @@ TEST(QuoteGrid, StatisticsOfAnExtendedMarketCoverAllRowsAndSumNoDates)
 }
 
 // The statistics of the market are without them, and their figures came only once a chart had asked.
-TEST(QuoteGrid, AListOfBondsAsksForTheirOrders)
+TEST(QuoteGrid, AListOfBondsAsksForTheirStatistics)
 {
     CLiveMarket market;
     ASSERT_TRUE(market.Connect());
     CTestGrid page(market);
     page.GetUnit().SwitchCategory({ CategoryBonds, -1 });
-    std::set<std::int16_t> asked;
+    std::map<int, std::set<std::int16_t>> asked;
     g_shell.queueRefresh = [&](int kind, HWND, std::span<const std::int16_t> stocks, LPARAM, LPARAM) {
-        if (kind == RefreshFlowHeaders)
-            asked.insert(stocks.begin(), stocks.end());
+        asked[kind].insert(stocks.begin(), stocks.end());
         return true;
     };
-    page.SendMessage(WM_COMMAND, CommandBookFlowColumns);
+    for (const auto& [columns, kind] : { std::pair { CommandBookFlowColumns, RefreshFlowHeaders },
+             { CommandDayFlowColumns, RefreshFlowRecords }, { CommandManyDaysFlowColumns, RefreshFlowRecords } }) {
+        asked.clear();
+        page.SendMessage(WM_COMMAND, columns);
+        const IndexList bonds = page.Grid().GetStockList(true);
+        ASSERT_FALSE(bonds.empty());
+        EXPECT_TRUE(std::ranges::all_of(bonds, [&](std::int16_t bond) { return asked[kind].contains(bond); })) << columns;
+    }
     g_shell.queueRefresh = nullptr;
-    const IndexList bonds = page.Grid().GetStockList(true);
-    ASSERT_FALSE(bonds.empty());
-    EXPECT_TRUE(std::ranges::all_of(bonds, [&](std::int16_t bond) { return asked.contains(bond); }));
 }
 
 TEST(QuoteGrid, ScrollingEndsWithAFullScreen)

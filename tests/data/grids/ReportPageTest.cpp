@@ -5,6 +5,7 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/CalcBusy.h"
+#include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/table/DsMarkets.h"
@@ -502,6 +503,7 @@ TEST_F(ReportPage, AfterANightTheHotBlocksAreThoseOfTheNewDay)
     EXPECT_EQ(Rows(), before);
     g_state.tradingDate = MadeMarketDate + 3;
     const auto queueRefresh = std::exchange(g_shell.queueRefresh, [](auto&&...) { return true; });
+    ResetRefreshStamps();
     Shown<CHotBlockReportGrid>().RefreshByTimer();
     EXPECT_EQ(Rows(), before) << "most quotes of the day are still to come";
     page.SendMessage(WM_QUOTES_REFRESHED);
