@@ -83,6 +83,8 @@ BEGIN_MESSAGE_MAP(CTradePanel, CDialog)
     ON_BN_CLICKED(DoubleClickBox, OnChoice)
     ON_BN_CLICKED(QuantityBox, OnChoice)
     ON_NOTIFY(TCN_SELCHANGE, PageTabs, OnPage)
+    ON_NOTIFY(NM_CLICK, RowList, OnRowChosen)
+    ON_NOTIFY(LVN_ITEMCHANGED, RowList, OnRowChosen)
     ON_NOTIFY(NM_DBLCLK, RowList, OnRowDoubleClicked)
 END_MESSAGE_MAP()
 
@@ -323,14 +325,27 @@ void CTradePanel::ShowInstrument(const PaperStock& stock)
 
 // ---- Commands
 
+// The list tells of a choice also when it only finds the chosen row again at another place.
+void CTradePanel::OnRowChosen(NMHDR* header, LRESULT*)
+{
+    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (row < 0 || (header->code != NM_CLICK && m_list.GetItemData(row) == m_chosenRow))
+        return;
+    m_chosenRow = m_list.GetItemData(row);
+    m_shownAtChoice = g_paperClient.GetShownInstrument();
+}
+
+// The chosen row is meant, but who buys after he has opened another instrument means that one.
 void CTradePanel::OpenForm(int side)
 {
     COrderDlg form(this);
     form.side = side;
-    if (const int row = m_list.GetNextItem(-1, LVNI_SELECTED); row >= 0 && m_tabs.GetCurSel() != Batches) {
+    const auto shown = g_paperClient.GetShownInstrument();
+    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (row >= 0 && m_tabs.GetCurSel() != Batches && (side == PaperSell || shown == m_shownAtChoice)) {
         constexpr int codeColumns[] = { 0, 1, 2, 0 };
         form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Presets)]);
-    } else if (const auto shown = g_paperClient.GetShownInstrument()) {
+    } else if (shown) {
         form.market = shown->market;
         form.code = shown->code;
     }

@@ -42,6 +42,7 @@ private:
     void OnStrategy();
     void Keep(const PaperChoices& choices);
     void OnPage(NMHDR*, LRESULT*);
+    void OnRowChosen(NMHDR* header, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
     void OpenForm(int side);
     void ShowColumns();
@@ -58,4 +59,6 @@ private:
 
     CTabCtrl m_tabs;
     CListCtrl m_list;
+    std::uintptr_t m_chosenRow = 0;
+    std::optional<PaperStock> m_shownAtChoice; // the instrument in front when the user chose the row
 };

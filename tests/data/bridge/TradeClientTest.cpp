@@ -337,6 +337,38 @@ TEST_F(TradeClient, OwnStocksTravelWithoutLoss)
     EXPECT_EQ(files::Read(file), "1600036\r\n1600000\r\n0000001\r\n");
 }
 
+// He holds the bank, has chosen its row, and then opens another share to buy that.
+TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
+{
+    CWnd page;
+    page.Create("", "", WS_POPUP | WS_VISIBLE, { 0, 0, 900, 300 }, nullptr, 0);
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    ASSERT_TRUE(TC_CreateAll(page.m_hWnd, 0));
+    CWnd* panel = page.GetFirstChild();
+    auto* list = dynamic_cast<CListCtrl*>(panel->GetDlgItem(206));
+    Order(BuyAction, "", "300");
+
+    int shown = g_stockTable->GetCodeIndex("600000", Shanghai);
+    g_shell.activeIndex = [&shown] { return shown; };
+    const auto codeOf = [&](int button) {
+        std::string code;
+        robot.Later([this, &code] {
+            code = CWnd::GetActiveWindow()->GetDlgItemText(103);
+            robot.Key(VK_ESCAPE);
+        });
+        panel->SendMessage(WM_COMMAND, static_cast<WPARAM>(button));
+        return code;
+    };
+    constexpr int buyButton = 202, sellButton = 203;
+    list->SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+    EXPECT_EQ(codeOf(buyButton), "600000");
+    shown = g_stockTable->GetCodeIndex("000001", Shenzhen);
+    Order(BuyAction, "", "100"); // the row stays chosen while the list follows the account
+    EXPECT_EQ(codeOf(buyButton), "000001");
+    EXPECT_EQ(codeOf(sellButton), "600000") << "what he holds";
+    g_shell.activeIndex = {};
+}
+
 TEST_F(TradeClient, TheTradeWindowFollowsTheAccount)
 {
     CWnd page;
