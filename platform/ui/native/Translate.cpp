@@ -333,6 +333,26 @@ QWidget* MeantReceiver(const QWidget& addressed)
     return window && !(window->TopLevel()->exStyle & WS_EX_NOACTIVATE) ? focus : nullptr;
 }
 
+// Who types on while a dialog comes up means the dialog; the desktop turns to it only a moment later. False if the window ended with it.
+bool TurnToDialog(CWnd::Window*& window, QObject*& receiver)
+{
+    CWnd::Window* dialog = window->TopLevel()->enabled ? nullptr : DialogOf(*window);
+    // A click on the title of the blocked window gives it the keyboard, and its focused control would take what is typed.
+    if (dialog && window->TopLevel()->widget->isActiveWindow()) {
+        const HWND blocked = window->handle, handle = dialog->handle;
+        dialog->wnd->SetActiveWindow();
+        window = CWnd::Window::Find(blocked);
+        dialog = CWnd::Window::Find(handle);
+        if (!window || !dialog)
+            return false;
+    }
+    if (QWidget* focus = dialog ? dialog->widget->focusWidget() : nullptr; focus && CWnd::Window::Of(focus)) {
+        receiver = focus;
+        window = CWnd::Window::Of(focus);
+    }
+    return true;
+}
+
 bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 {
     const bool isTypedAnew = std::exchange(g_isTypedAnew, false);
@@ -341,21 +361,8 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window)
         return false;
-    // Who types on while a dialog comes up means the dialog; the desktop turns to it only a moment later.
-    CWnd::Window* dialog = window->TopLevel()->enabled ? nullptr : DialogOf(*window);
-    // A click on the title of the blocked window gives it the keyboard, and its focused button would take Return and Space.
-    if (dialog && window->TopLevel()->widget->isActiveWindow()) {
-        const HWND blocked = window->handle, handle = dialog->handle;
-        dialog->wnd->SetActiveWindow();
-        window = CWnd::Window::Find(blocked);
-        dialog = CWnd::Window::Find(handle);
-        if (!window || !dialog)
-            return true;
-    }
-    if (QWidget* focus = dialog ? dialog->widget->focusWidget() : nullptr; focus && CWnd::Window::Of(focus)) {
-        receiver = focus;
-        window = CWnd::Window::Of(focus);
-    }
+    if (!TurnToDialog(window, receiver))
+        return true;
     const bool isDown = event->type() == QEvent::KeyPress;
     const int key = VirtualKeyOf(*event);
     if (!isDown && event->isAutoRepeat())
@@ -411,6 +418,10 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window || event->commitString().isEmpty())
         return false;
+    if (!TurnToDialog(window, receiver)) {
+        event->accept();
+        return true;
+    }
     if (!isTypedAnew && IsForLater(window->TopLevel()->handle, 0)) {
         g_keysForLater.emplace_back(event->clone());
         event->accept();

@@ -303,13 +303,26 @@ TEST(Dialog, ANoticeOfTheMainWindowGivesTheKeyboardBackToTheQuestionInFront)
     EXPECT_EQ(CWnd::GetActiveWindow(), &tool);
 }
 
-// A click on the title of the form behind makes that one active; its button would send the order once more.
-TEST(Dialog, ReturnAnswersItAlsoWhenTheFormBehindIsActive)
+// A click on the title of the form behind makes that one active. Its button would send the order once more, its field take the text.
+TEST(Dialog, WhatIsTypedIsForItAlsoWhenTheFormBehindIsActive)
 {
     CRobot robot;
     CSettings form;
     form.onInit = [&] {
         robot.Later([&] {
+            form.GetDlgItem(101)->SetFocus();
+            CSettings other(&form);
+            other.onInit = [&] {
+                robot.Later([&] {
+                    form.SetActiveWindow();
+                    robot.Type("五");
+                    EXPECT_EQ(form.GetDlgItemText(101), "均线");
+                    EXPECT_NE(other.GetDlgItemText(101), "均线");
+                    robot.Key(VK_ESCAPE);
+                });
+            };
+            EXPECT_EQ(other.DoModal(), IDCANCEL);
+
             form.GetDlgItem(IDCANCEL)->SetFocus();
             CSettings question(&form);
             question.onInit = [&] {
