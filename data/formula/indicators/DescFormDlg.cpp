@@ -154,9 +154,12 @@ void CDescFormDlg::OnParamChanged(int id)
         TellOwner();
 }
 
-// What was typed beyond the limits gives way to the value that is used.
+// What was typed beyond the limits gives way to the value that is used, but not while the user only looks at another window.
 void CDescFormDlg::OnParamLeft(int id)
 {
+    const CWnd* next = GetFocus();
+    if (!next || next->GetTopLevelParent() != GetTopLevelParent())
+        return;
     if (const int parameter = PlaceOf(edits, id); parameter < GetParameterCount())
         ShowValue(parameter);
 }

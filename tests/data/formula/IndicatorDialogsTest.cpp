@@ -59,6 +59,11 @@ TEST_F(IndicatorDialogs, TypedValuesCountAtOnceInTheirPeriodAlone)
         EXPECT_EQ(fast.values[weekSlot], fast.maximum);
         EXPECT_EQ(fast.values[DaySlot], fast.standard);
         EXPECT_EQ(chart.changes, 1);
+        CWnd other;
+        other.Create("", "", WS_POPUP | WS_VISIBLE, { 0, 0, 50, 50 }, nullptr, 0);
+        other.SetFocus();
+        EXPECT_EQ(form.GetDlgItemText(FirstEdit), "99999") << "he only looks elsewhere, and may type on";
+        form.GetDlgItem(FirstEdit)->SetFocus();
         robot.Key(VK_TAB);
         EXPECT_EQ(form.GetDlgItemText(FirstEdit), FormatParameter(fast.maximum)); // what is used, not what was typed
         robot.Click(*form.GetDlgItem(FirstSpin), { 6, 3 });
