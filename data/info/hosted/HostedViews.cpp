@@ -120,6 +120,13 @@ void CHostedView::OnExport()
         ExportList(*this, *list, AnnouncedTitle + std::string(".txt"), [this] { PrepareExport(); });
 }
 
+// The arrows move through the titles at once.
+void CHostedView::OnSetFocus(CWnd*)
+{
+    if (auto* list = FindShown<CListCtrl>(*this))
+        list->SetFocus();
+}
+
 bool CHostedView::OffersKeys(MSG* message) { return OpenKeyGuyOnChar(*message, this, KeyGuyOpen); }
 
 void CHostedView::ActivatePage()
@@ -226,6 +233,7 @@ void CHGAdvView::Arrange(int width, int height)
 // ---- News
 
 BEGIN_MESSAGE_MAP(CCjzxView, CHostedView)
+    ON_WM_SETFOCUS()
     ON_MESSAGE(WM_INFOVIEW_FUNC, OnFunction)
     ON_MESSAGE(WM_INFOVIEW_SHOW, OnShow)
 END_MESSAGE_MAP()
@@ -267,6 +275,7 @@ LRESULT CCjzxView::OnShow(WPARAM function, LPARAM value)
 }
 
 BEGIN_MESSAGE_MAP(CCjzx2View, CHostedView)
+    ON_WM_SETFOCUS()
     ON_MESSAGE(WM_INFOVIEW_SHOW, OnShow)
 END_MESSAGE_MAP()
 

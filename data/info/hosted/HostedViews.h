@@ -53,6 +53,7 @@ protected:
     virtual void PrepareExport() {} // all rows will be written, also those out of sight
 
     void OnExport();                   // the list that shows, if there is one
+    void OnSetFocus(CWnd*);            // passes the keyboard to it
     void AskForQuote(int index) const; // WM_QUOTES_REFRESHED tells that the store has it
     bool OffersKeys(MSG* message);     // to the keyboard wizard
     void ActivatePage();               // as every request to open something does first
