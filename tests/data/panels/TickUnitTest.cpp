@@ -116,50 +116,55 @@ TEST_F(LivePanels, AfterAPauseTheHostTellsTheTradesOneByOne)
         EXPECT_LT(slot.volume, missed);
 }
 
-TEST_F(LivePanels, ANewTradeOfFuturesTellsWhatItClosed)
+// The trades of a future, whose quotes the test goes on with.
+class FutureTrades : public LivePanels
 {
-    ASSERT_TRUE(isConnected);
+protected:
     CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
-    page.Show("IFL0", 47);
-    const CodeRecord* code = g_stockTable->FindDsRecord(47, "IFL0");
-    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && g_stockTable->GetLastPrice(code) > 0; }));
-
+    const CodeRecord* code = nullptr;
     QuoteRecord quote {};
     DsQuoteExtraRecord extra {};
-    g_stockTable->GetQuote(code, &quote, nullptr, &extra);
+
+    void SetUp() override
+    {
+        LivePanels::SetUp();
+        ASSERT_TRUE(isConnected);
+        page.Show("IFL0", 47);
+        code = g_stockTable->FindDsRecord(47, "IFL0");
+        ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && g_stockTable->GetLastPrice(code) > 0; }));
+        g_stockTable->GetQuote(code, &quote, nullptr, &extra);
+    }
+    void Push()
+    {
+        g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
+        list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
+    }
+};
+
+TEST_F(FutureTrades, ANewTradeOfFuturesTellsWhatItClosed)
+{
     constexpr int closedPerMille = 700;
     quote.volume += 10;
     quote.currentVolume = 10;
     quote.hasExtra = 1; // the other block came with it
     extra.closingPerMille = closedPerMille;
-    g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
-    list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
+    Push();
     EXPECT_EQ(list.GetTicks().back().nature % FuturesSideFactor, closedPerMille);
 
     // Two trades came between the quotes: 20 opened more than they closed, the last 10 fewer.
     quote.volume += 30;
     quote.openInterest += 12;
     quote.interestChange = -4;
-    g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
-    list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
+    Push();
     EXPECT_EQ(int { list.GetTicks().back().value }, 12) << "the changes no longer add up to that of the day";
     EXPECT_EQ(list.GetTicks().back().nature % FuturesSideFactor, 300);
 }
 
-TEST_F(LivePanels, ATradeOfTheFirstMinuteAfterMidnightIsListed)
+TEST_F(FutureTrades, ATradeOfTheFirstMinuteAfterMidnightIsListed)
 {
-    ASSERT_TRUE(isConnected);
-    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
-    page.Show("IFL0", 47);
-    const CodeRecord* code = g_stockTable->FindDsRecord(47, "IFL0");
-    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && g_stockTable->GetLastPrice(code) > 0; }));
-    QuoteRecord quote {};
-    DsQuoteExtraRecord extra {};
-    g_stockTable->GetQuote(code, &quote, nullptr, &extra);
     quote.volume += 10;
     extra.tradeSecond = 30;
-    g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
-    list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
+    Push();
     EXPECT_EQ(+list.GetTicks().back().minute, 0);
 }
 
