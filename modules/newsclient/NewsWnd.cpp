@@ -113,10 +113,16 @@ void CNewsWnd::OnSearch()
     List(std::move(found), 0);
 }
 
+// The text that is read stays where the reader has got to, and so do the titles around him.
 void CNewsWnd::List(std::vector<NewsEntry> entries, int selected)
 {
+    const int chosen = selected >= 0 && selected < std::ssize(entries) ? selected : 0;
+    const bool isRead = m_shown >= 0 && m_shown < std::ssize(m_entries) && chosen < std::ssize(entries)
+        && IsSame(m_entries[static_cast<size_t>(m_shown)], entries[static_cast<size_t>(chosen)]);
+    const int top = m_titles.GetTopIndex();
+    const int newTop = top > 0 ? top + chosen - m_shown : 0;
     m_entries = std::move(entries);
-    m_shown = -1;
+    m_shown = isRead ? chosen : -1;
     m_titles.SetRedraw(false);
     m_titles.DeleteAllItems();
     for (const NewsEntry& entry : m_entries) {
@@ -125,9 +131,10 @@ void CNewsWnd::List(std::vector<NewsEntry> entries, int selected)
         m_titles.SetItemText(item, 2, entry.title);
     }
     m_titles.SetRedraw(true);
-    const int chosen = selected >= 0 && selected < m_titles.GetItemCount() ? selected : 0;
     m_titles.SetItemState(chosen, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
-    m_titles.EnsureVisible(chosen);
+    if (isRead)
+        m_titles.EnsureVisible(m_titles.GetItemCount() - 1); // from below, the next row to be seen becomes the top one
+    m_titles.EnsureVisible(isRead ? newTop : chosen);
     ShowText(chosen);
 }
 

@@ -111,6 +111,36 @@ TEST_F(News, ShowsTheTextOfTheChosenTitle)
     EXPECT_FALSE(INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0));
 }
 
+TEST_F(News, KeepsThePlaceInALongTextWhenNewsArrive)
+{
+    std::string many = "[20261226 080000 600000] 长文\r\n";
+    for (int i = 0; i < 200; ++i)
+        many += "又一行\r\n";
+    for (int i = 0; i < 50; ++i)
+        many += "[20261225 120000 600000] 又一条\r\n";
+    files::Replace(folder / "news\\b.txt", many);
+    CWnd page;
+    page.Create("Page", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    ASSERT_TRUE(INFO_ShowFunc(page.m_hWnd, MinePane, 0, 0, 1, "600000", 0, nullptr, nullptr, -1, 0));
+    CWnd* pane = page.GetFirstChild();
+    ASSERT_TRUE(pane);
+    auto& titles = *static_cast<CListCtrl*>(pane->GetDlgItem(1));
+    auto& text = *static_cast<CRichEditCtrl*>(pane->GetDlgItem(2));
+    text.LineScroll(100);
+    titles.EnsureVisible(40);
+    const int line = text.GetFirstVisibleLine(), top = titles.GetTopIndex();
+    ASSERT_GT(line, 0);
+    ASSERT_GT(top, 0);
+
+    files::Replace(folder / "news\\c.txt", "[20261226 090000 600000] 新到\r\n");
+    pane->SendMessage(WM_TIMER, 1);
+    EXPECT_EQ(titles.GetItemText(0, 2), "新到");
+    EXPECT_EQ(titles.GetNextItem(-1, LVNI_SELECTED), 1);
+    EXPECT_EQ(titles.GetTopIndex(), top + 1);
+    EXPECT_EQ(text.GetFirstVisibleLine(), line);
+    INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0);
+}
+
 TEST_F(News, SearchesAlsoWhatIsTooOldToBeListed)
 {
     std::string many;
