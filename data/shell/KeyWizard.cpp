@@ -159,18 +159,21 @@ void MatchFunctions(const std::string& typed, bool whole, CMatches& matches)
     }
 }
 
-// An indicator's text begins with its code. Its number changes with the user's choice of indicators, its code never.
-void MatchIndicators(const std::string& typed, CMatches& matches)
+// An indicator's number changes with the user's choice of indicators, its code never.
+void MatchIndicators(const std::string& typed, bool whole, CMatches& matches)
 {
+    const auto fits = [&](const std::string& name) {
+        const std::string code = text::Upper(name);
+        return whole ? code == typed : code != typed && code.starts_with(typed);
+    };
+    const auto& common = g_settings.commonIndicators;
     for (const KeyWizardEntry& entry : KeyWizardTable()) {
-        const bool isIndicator =
-            entry.kind == PageFunction && entry.number >= FunctionFirstCommonIndicator && entry.number <= FunctionLastCommonIndicator;
-        if (isIndicator && text::Upper(entry.text).starts_with(typed))
+        const auto position = static_cast<size_t>(entry.number - FunctionFirstCommonIndicator);
+        if (entry.kind == PageFunction && position < common.size() && fits(common[position]))
             matches.Add(entry);
     }
     for (const tag_INDEXINFO* indicator : ListFormulas(IndicatorFormula)) {
-        const bool isCommon = std::ranges::find(g_settings.commonIndicators, indicator->code) != g_settings.commonIndicators.end();
-        if (!isCommon && text::Upper(indicator->code).starts_with(typed))
+        if (std::ranges::find(common, indicator->code) == common.end() && fits(indicator->code))
             matches.Add({ indicator->name, indicator->code, PageFunction, FunctionFirstIndicator + indicator->number });
     }
 }
@@ -201,7 +204,8 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
     if (!scope.onlyInstruments) {
         MatchBlocks(typed, false, matches);
         MatchFunctions(typed, false, matches);
-        MatchIndicators(typed, matches);
+        MatchIndicators(typed, true, matches);
+        MatchIndicators(typed, false, matches);
     }
     return std::move(matches.items);
 }

@@ -53,10 +53,15 @@ TEST(KeyWizard, FindsEachIndicatorOnce)
     InitFormulaEngine();
     const int own = FunctionFirstIndicator + g_formulas->GetIndexNo(IndicatorFormula, "EXPMA"); // not among the common ones
     const auto found = MatchKeyWizardInput("expma"), common = MatchKeyWizardInput("KDJ");
+    const int average = FunctionFirstIndicator + g_formulas->GetIndexNo(IndicatorFormula, "MA");
+    const auto whole = MatchKeyWizardInput("MA"); // also the beginning of MACD, a common one
     g_formulas.reset();
     ASSERT_EQ(found.size(), 1u);
     EXPECT_EQ(found[0].number, own);
     EXPECT_EQ(std::ranges::count(common, int { PageFunction }, &KeyWizardItem::kind), 1);
+    const auto first = std::ranges::find(whole, int { PageFunction }, &KeyWizardItem::kind);
+    ASSERT_NE(first, whole.end());
+    EXPECT_EQ(first->number, average);
 }
 
 TEST(KeyWizard, ShowsFirstWhatTheUserNamedHimself)
