@@ -105,7 +105,7 @@ void CMmpUnit::OnReply(int sub)
     m_isPending = false;
     m_isExhausted = count <= m_overlap;
     page.resize(static_cast<size_t>(count));
-    const int older = static_cast<int>(CountOlderTrades<BidAskDetailRecord>(page, m_records));
+    const int older = static_cast<int>(CountOlderTrades<BidAskDetailRecord>(page, m_records, Sessions));
     m_merged += count - m_overlap - older;
     m_records.insert(m_records.begin(), page.begin(), page.begin() + older);
     if (sub == FirstPage)

@@ -3,6 +3,8 @@
 // Hosts count pages back from the newest trade, so every trade made meanwhile moves the pages. An older page is therefore asked
 // for so that it ends with the oldest trades that are held, and is cut where these begin.
 
+#include "data/store/table/SessionMinute.h"
+
 #include <algorithm>
 #include <span>
 
@@ -11,7 +13,7 @@ constexpr int GetPageOverlap(size_t held) { return static_cast<int>(std::min<siz
 
 // How many trades at the front of the page are older than all that are held. Both have the oldest first.
 template <typename Trade>
-size_t CountOlderTrades(std::span<const Trade> page, std::span<const Trade> held)
+size_t CountOlderTrades(std::span<const Trade> page, std::span<const Trade> held, const SessionTable& sessions)
 {
     if (held.empty())
         return page.size();
@@ -23,6 +25,7 @@ size_t CountOlderTrades(std::span<const Trade> page, std::span<const Trade> held
         if (std::ranges::equal(page.last(part), oldest.first(part), isSame))
             return page.size() - part;
     }
-    const auto isOlder = [&](const Trade& trade) { return trade.minute < held.front().minute; };
+    const int first = ToSessionMinute(held.front().minute, sessions);
+    const auto isOlder = [&](const Trade& trade) { return ToSessionMinute(trade.minute, sessions) < first; };
     return static_cast<size_t>(std::ranges::find_if_not(page, isOlder) - page.begin());
 }

@@ -246,7 +246,7 @@ void CTickUnit::AddOlder(bool isPast)
         return;
     }
     std::erase_if(older, [](const TickRecord& tick) { return !IsValid(tick); });
-    older.resize(CountOlderTrades<TickRecord>(older, m_ticks));
+    older.resize(CountOlderTrades<TickRecord>(older, m_ticks, Sessions));
     m_ticks.insert(m_ticks.begin(), older.begin(), older.end());
     const int added = static_cast<int>(older.size());
     const bool fillsPage = !IsSmall() && HasRoomForOlder();

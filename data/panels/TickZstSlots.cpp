@@ -9,7 +9,7 @@
 
 int TickZstDay::GetNextStart() const { return std::max(0, static_cast<int>(ticks.size()) + dropped - GetPageOverlap(ticks.size())); }
 
-void TickZstDay::AddOlder(std::span<const TickRecord> page)
+void TickZstDay::AddOlder(std::span<const TickRecord> page, const SessionTable& sessions)
 {
     constexpr int mostVolume = 2'000'000'000;
     std::vector<TickRecord> older;
@@ -19,7 +19,7 @@ void TickZstDay::AddOlder(std::span<const TickRecord> page)
         if (tick.minute >= 0 && tick.price >= 1 && tick.volume >= 0)
             older.push_back(tick);
     }
-    older.resize(CountOlderTrades<TickRecord>(older, ticks));
+    older.resize(CountOlderTrades<TickRecord>(older, ticks, sessions));
     dropped += static_cast<int>(page.size() - older.size()) - GetPageOverlap(ticks.size());
     ticks.insert(ticks.begin(), older.begin(), older.end());
 }

@@ -18,7 +18,7 @@ struct TickZstDay
     std::vector<TickRecord> ticks;
 
     int GetNextStart() const; // of the page before those that are held
-    void AddOlder(std::span<const TickRecord> page);
+    void AddOlder(std::span<const TickRecord> page, const SessionTable& sessions);
 };
 
 struct TickZstPoint

@@ -211,7 +211,7 @@ void CTickZstUnit::AddOlder(std::span<const TickRecord> page)
 {
     TickZstDay& day = m_days[static_cast<size_t>(m_dayInLoad)];
     const size_t held = day.ticks.size();
-    day.AddOlder(page);
+    day.AddOlder(page, Sessions);
     // The main host takes a start of 16 bits only: a larger one would wrap around to the newest trades.
     const bool isOutOfReach = !IsExtended && day.GetNextStart() > UINT16_MAX;
     day.isComplete = day.ticks.size() == held || isOutOfReach;

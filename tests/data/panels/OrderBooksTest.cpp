@@ -100,15 +100,23 @@ TEST(OlderPages, NoTradeIsTakenTwiceHoweverManyWereMadeMeanwhile)
         size_t first, end, older;
     } pages[] = { { 30, 58, 20 }, { 35, 63, 15 }, { 27, 55, 23 }, { 50, 78, 0 }, { 55, 83, 0 }, { 72, 100, 0 }, { 0, 28, 28 } };
     for (const auto& [first, end, older] : pages)
-        EXPECT_EQ(CountOlderTrades(all.subspan(first, end - first), held), older) << first;
+        EXPECT_EQ(CountOlderTrades(all.subspan(first, end - first), held, {}), older) << first;
 
     TickZstDay loaded;
     for (size_t made = 70, before = 1; loaded.ticks.size() != before; made += 3) {
         before = loaded.ticks.size();
         const size_t end = made - static_cast<size_t>(loaded.GetNextStart());
-        loaded.AddOlder(all.first(end).last(std::min<size_t>(end, 25)));
+        loaded.AddOlder(all.first(end).last(std::min<size_t>(end, 25)), {});
     }
     EXPECT_TRUE(std::ranges::equal(loaded.ticks, all.first(70), [](auto a, auto b) { return a.volume == b.volume; }));
+}
+
+TEST(OlderPages, WhereTheyShareNoTradeTheEveningIsOlderThanTheNight)
+{
+    const SessionTable gold { { { 1260, 1590 }, { 1980, 2340 } } };
+    const std::vector<TickRecord> evening { { 1438, 10000, 1 }, { 1439, 10000, 2 } }, night { { 0, 10000, 3 }, { 1, 10000, 4 } };
+    EXPECT_EQ(CountOlderTrades<TickRecord>(evening, night, gold), 2u);
+    EXPECT_EQ(CountOlderTrades<TickRecord>(night, evening, gold), 0u);
 }
 
 TEST(OrderDistribution, IsAsWideAsItsSideIsDense)
