@@ -6,6 +6,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
@@ -144,7 +145,11 @@ long AnswerDividends(const ModuleRequest& request)
     return static_cast<long>(given);
 }
 
-long AnswerIsFed(const ModuleRequest& request) { return IsFed(request.record->index); }
+// No host sends the user's own instruments.
+long AnswerIsFed(const ModuleRequest& request)
+{
+    return IsFed(request.record->index) && (g_state.isOffline || IsLocalCustomCode(request.record) || IsQuoteFresh(request.record));
+}
 
 long AnswerQuote(const ModuleRequest& request)
 {

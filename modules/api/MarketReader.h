@@ -213,14 +213,9 @@ public:
     // Whether the host of this instrument's quotes is there and has sent one since it came last.
     bool HasFreshQuote(const MarketInstrument& of) const
     {
+        constexpr short lastOfMain = 1;
         const ModuleProgramState state = GetProgramState(of);
-        return IsHostThere(state, of) && state.isQuoteFresh;
-    }
-    // It is there, and what is known is still the quote from before.
-    bool AwaitsQuote(const MarketInstrument& of) const
-    {
-        const ModuleProgramState state = GetProgramState(of);
-        return IsHostThere(state, of) && !state.isQuoteFresh;
+        return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
     }
 
     // Else its prices are shown dim.
@@ -276,11 +271,6 @@ public:
     }
 
 private:
-    static bool IsHostThere(const ModuleProgramState& state, const MarketInstrument& of)
-    {
-        constexpr short lastOfMain = 1;
-        return of.market > lastOfMain ? state.isExtendedConnected : state.isConnected;
-    }
     ModuleProgramState GetProgramState(const MarketInstrument& of = {}) const
     {
         ModuleProgramState state {};

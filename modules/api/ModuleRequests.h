@@ -44,7 +44,7 @@ enum ModuleDataType : short {
     ModuleReserved = 132,
     ModuleSignOnText = 133,
     ModuleDividends = 134, // all that are known, oldest first; Shenzhen and Shanghai alone
-    ModuleIsFed = 135,     // 0: the host of its quotes is gone, and the user doesn't work offline
+    ModuleIsFed = 135,     // 0: its host is gone or has sent no quote since it came back, and the user doesn't work offline
 };
 
 // Commands. Instruments are handed over as keys (InstrumentKey.h).

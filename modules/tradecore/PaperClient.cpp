@@ -205,8 +205,7 @@ PaperQuote CPaperClient::GetOffer(const PaperStock& stock) const
 
 bool CPaperClient::IsFed(const PaperStock& stock) const
 {
-    const MarketInstrument of { .code = stock.code, .market = static_cast<short>(stock.market) };
-    return m_market.IsFed(of) && !m_market.AwaitsQuote(of);
+    return m_market.IsFed({ .code = stock.code, .market = static_cast<short>(stock.market) });
 }
 
 std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int market) const

@@ -12,6 +12,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
@@ -263,6 +264,10 @@ TEST_F(ModuleCallbacks, EachInstrumentIsFedByItsOwnHostAndOfflineAllAre)
     for (const auto& [main, second, isOffline] : { std::tuple(1, 0, false), { 0, 1, false }, { 0, 0, true } }) {
         g_bHqConnected = main, g_bDsConnected = second;
         g_state.isOffline = isOffline;
+        ForgetFreshQuotes();
+        EXPECT_EQ(Data("600000", 1, ModuleIsFed, nullptr), isOffline) << "the quote is from before the break";
+        NoteFreshQuote(&Bank());
+        NoteFreshQuote(g_stockTable->FindDsRecord(47, "IFL0"));
         EXPECT_EQ(Data("600000", 1, ModuleIsFed, nullptr), main || isOffline);
         EXPECT_EQ(Data("IFL0", 47, ModuleIsFed, nullptr), second || isOffline);
     }

@@ -43,6 +43,7 @@ protected:
         ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "PaperTrade", 1);
         Start({ "offline" });
         g_bHqConnected = g_bDsConnected = 1; // orders are dealt at quotes of hosts that are there
+        g_state.isOffline = false;
         HearMessages();
         if (!signsIn)
             return;
