@@ -13,6 +13,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 namespace
@@ -236,6 +237,25 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
         return false;
     MoveTo(row);
     return true;
+}
+
+// Of a list that the host sorts, only the rows in sight stand in its order. The charts have fetched it around the instrument, too.
+void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
+{
+    if (!m_sort.IsOn() || !IsSortedByHost()) {
+        SelectStock(stock);
+        return;
+    }
+    const auto orderOf = [](const GridRowList& list) {
+        return std::tuple(list.category, list.block, list.sortColumn, list.sortState, list.rows.size());
+    };
+    if (SelectStock(stock, true) || orderOf(stepped) != orderOf(GetRowListInfo()))
+        return;
+    m_rows = stepped.rows;
+    if (!SelectStock(stock))
+        return;
+    // In the middle it stays in sight, though other rows may have passed it meanwhile.
+    SetFirstRow(std::min(m_position.GetCurrent() - m_position.GetRoom() / 2, m_position.GetLastFirst()));
 }
 
 void CHqGrid::ResetPosition()

@@ -61,6 +61,7 @@ public:
     int GetCurrentStock() const;
     bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
     bool SelectStock(int stock, bool onlyVisible = false);
+    void GoOnFrom(int stock, const GridRowList& stepped); // where charts have stepped through this list
     void ResetPosition();
     void ShowFinanceColumns(); // to them, or back
     GridRowList GetRowListInfo() const;

@@ -35,7 +35,7 @@ public:
     virtual GridRowList GetSteppingRows() { return {}; }            // what other pages step through; a grid may have more to fetch
     virtual bool OpenCurrentInChart() { return false; }             // with its list; false: it has none to give along
     virtual int GetSteppedTo() { return -1; }                       // the instrument shown, if the user has stepped to it
-    virtual void MarkInstrument(int) {}                             // in the page's list, if it stands there
+    virtual void GoOnFrom(int, const GridRowList&) {}               // the instrument to which the user has stepped through this list
     virtual bool TakeDropped(int, const Indexes&) { return false; } // an instrument dragged here, and those to step through
 
     // Keys and functions of the shell. False: the shell does what it does without the page.

@@ -306,12 +306,13 @@ void ShellEscapeView()
         return;
     InstrumentView* left = GetActiveInstrumentView();
     const int steppedTo = left ? left->GetSteppedTo() : -1;
+    const GridRowList list = steppedTo >= 0 ? left->GetSteppingRows() : GridRowList();
     CView* before = g_viewList.StepBack();
     if (!before)
         return;
     BringToFront(before);
     if (InstrumentView* page = GetActiveInstrumentView(); page && steppedTo >= 0)
-        page->MarkInstrument(steppedTo);
+        page->GoOnFrom(steppedTo, list);
 }
 
 static const LinkCommand showsIndicator("zb_", [](std::string_view name) { ShowInstrumentInActiveView(1, name); });

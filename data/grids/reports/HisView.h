@@ -37,7 +37,7 @@ public:
     void ShowCategory(int category, int block) override;
     GridRowList GetSteppingRows() override;
     bool OpenCurrentInChart() override { return OpenCurrentStock(false); }
-    void MarkInstrument(int stock) override { ShowInstrument(stock); }
+    void GoOnFrom(int stock, const GridRowList&) override { ShowInstrument(stock); }
     bool RefreshLook() override;
     void OnSettingsChanged() override;
 

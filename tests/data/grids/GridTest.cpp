@@ -625,6 +625,28 @@ TEST(QuoteGrid, TheMarkStaysOnTheRowThatATurnedPageBrought)
     market.host.Clock().Set(now.date, now.second, 0);
 }
 
+// Of the rows out of sight the list doesn't know the host's order, but the charts have fetched it.
+TEST(QuoteGrid, WhoHasSteppedThroughASortedListFindsHisPlaceInIt)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    const auto isSorted = [&] {
+        const std::vector<double> rises = NumbersOf(grid, ChangeColumn);
+        return std::is_sorted(rises.rbegin(), rises.rend());
+    };
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
+    ASSERT_TRUE(market.robot.WaitUntil(isSorted));
+    GridRowList stepped = page.GetSteppingRows();
+    stepped.firstRow = 60;
+    ASSERT_TRUE(grid.FetchRows(stepped));
+    const std::int16_t stock = stepped.rows[60];
+    page.GoOnFrom(stock, stepped);
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return isSorted() && std::ranges::count(grid.GetStockList(false), stock) > 0; }));
+    EXPECT_EQ(grid.GetCurrentStock(), stock);
+}
+
 TEST(QuoteGrid, AListThatIsShorterThanTheOneBeforeFillsThePage)
 {
     CLiveMarket market;
