@@ -3,6 +3,7 @@
 #include "modules/common/PriceLook.h"
 #include "platform/base/Text.h"
 #include "platform/base/TypedNumber.h"
+#include "platform/ui/KeyGuard.h"
 
 #include <algorithm>
 #include <cmath>
@@ -97,6 +98,13 @@ bool COrderDlg::OnInitDialog()
     first->SetFocus();
     first->SetSel(0, -1); // what is typed takes its place
     return false;
+}
+
+// An order that was typed blind, while a notice lay over the page, is not sent when that goes.
+bool COrderDlg::PreTranslateMessage(MSG* message)
+{
+    const bool isKey = message->message >= WM_KEYDOWN && message->message <= WM_SYSCHAR;
+    return (isKey && IsKeyFromLongAgo()) || CDialog::PreTranslateMessage(message);
 }
 
 void COrderDlg::OnCodeTyped()

@@ -22,6 +22,7 @@ public:
     bool isOffered = false; // the quantity is what the order book offers, not the user's own: the form takes as much as he can trade
 
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG* message) override;
     void OnOK() override;
     DECLARE_MESSAGE_MAP()
 

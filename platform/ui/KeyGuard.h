@@ -48,6 +48,9 @@ private:
     std::unique_ptr<Keys> m_keys;
 };
 
+// The key at hand has waited in this way for longer than anybody types ahead: what it answers has never been seen.
+bool IsKeyFromLongAgo();
+
 // With the flags of a message box that comes by itself: what is typed into it waits in this way, and Return with it.
 constexpr std::uint32_t MB_SERVICE_NOTIFICATION = 0x200000;
 

@@ -7,6 +7,7 @@
 #include "platform/ui/native/Loop.h"
 #include "platform/ui/native/TipWindow.h"
 
+#include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 
 #include <QtCore/QHash>
@@ -81,8 +82,14 @@ bool g_isMadeInput = false;
 bool g_isRightPressEaten = false; // by PreTranslateMessage
 KeyGuard g_keyGuard = nullptr;
 std::vector<const CKeysForLater::Keys*> g_busyWindows;
-std::deque<std::shared_ptr<QEvent>> g_keysForLater; // without a busy window, they are being typed anew
+struct WaitingKey
+{
+    std::shared_ptr<QEvent> event;
+    std::uint64_t typedAt = GetTickCount();
+};
+std::deque<WaitingKey> g_keysForLater; // without a busy window, they are being typed anew
 bool g_isTypedAnew = false;
+bool g_isFromLongAgo = false;
 struct Click
 {
     QPointer<QObject> receiver;
@@ -356,6 +363,7 @@ bool TurnToDialog(CWnd::Window*& window, QObject*& receiver)
 bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 {
     const bool isTypedAnew = std::exchange(g_isTypedAnew, false);
+    g_isFromLongAgo = g_isFromLongAgo && isTypedAnew;
     if (QWidget* meant = isFromDesktop ? MeantReceiver(*static_cast<QWidget*>(receiver)) : nullptr)
         receiver = meant;
     CWnd::Window* window = CWnd::Window::Of(receiver);
@@ -378,7 +386,7 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
                 qApp, [behind = owner ? owner->handle : 0] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
         }
         input::NoteKey(key, isDown);
-        g_keysForLater.emplace_back(event->clone());
+        g_keysForLater.push_back({ .event = std::shared_ptr<QEvent>(event->clone()) });
         return true;
     }
 
@@ -415,6 +423,7 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
 {
     const bool isTypedAnew = std::exchange(g_isTypedAnew, false);
+    g_isFromLongAgo = g_isFromLongAgo && isTypedAnew;
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window || event->commitString().isEmpty())
         return false;
@@ -423,7 +432,7 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
         return true;
     }
     if (!isTypedAnew && IsForLater(window->TopLevel()->handle, 0)) {
-        g_keysForLater.emplace_back(event->clone());
+        g_keysForLater.push_back({ .event = std::shared_ptr<QEvent>(event->clone()) });
         event->accept();
         return true;
     }
@@ -586,15 +595,17 @@ static void TypeKeysAnew(HWND behind)
     }
     const CWnd::Window* window = CWnd::Window::Of(receiver);
     const bool isForNext = window && loop::WillClose(*window);
-    const std::shared_ptr<QEvent> event = isForNext ? nullptr : g_keysForLater.front();
-    if (event)
+    const WaitingKey key = isForNext ? WaitingKey() : g_keysForLater.front();
+    if (key.event)
         g_keysForLater.pop_front();
     QMetaObject::invokeMethod(
         qApp, [behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
-    if (!receiver || !event)
+    if (!receiver || !key.event)
         return;
+    constexpr std::uint64_t typedAhead = 1000; // milliseconds at most
+    g_isFromLongAgo = GetTickCount() - key.typedAt > typedAhead;
     g_isTypedAnew = true;
-    SendAsInput(receiver, event.get());
+    SendAsInput(receiver, key.event.get());
     g_isTypedAnew = false; // a window of Qt's own has taken it
 }
 
@@ -628,6 +639,8 @@ bool CKeysForLater::IsNoText(int key, bool isFirst)
 
 void CKeysForLater::Forget() { g_keysForLater.clear(); }
 void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
+
+bool IsKeyFromLongAgo() { return g_isFromLongAgo; }
 
 bool HasKeyboard(HWND window)
 {

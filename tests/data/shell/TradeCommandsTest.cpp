@@ -20,6 +20,7 @@
 #include "data/quote/TradeAccounts.h"
 #include "data/shell/assist/AssistBar.h"
 #include "data/shell/assist/TradeStrategies.h"
+#include "data/shell/AutoCloseMsgDlg.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/Openers.h"
 #include "data/store/table/DsMarkets.h"
@@ -374,6 +375,26 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
     g_hostClockOffset[0] = 0;
     EXPECT_EQ(g_paperClient.GetBook().GetOrders().back().date, g_nHostToday);
     EXPECT_EQ(g_paperClient.GetBook().GetOrders().back().time, 11 * 3600);
+}
+
+TEST_F(Trading, AnOrderTypedBehindANoticeIsNotSentWhenThatCloses)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    InDialog<CAutoCloseMsgDlg>([this](CAutoCloseMsgDlg&) {
+        robot.Type("100\n");
+        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+        robot.Key(VK_ESCAPE);
+    });
+    CAutoCloseMsgDlg(frame).DoModal();
+    COrderDlg form(frame);
+    form.code = "600000";
+    robot.Later([&] {
+        EXPECT_EQ(form.GetDlgItemText(107), "");
+        robot.Key(VK_ESCAPE); // closes the form, or the message about the order
+    });
+    form.DoModal();
+    EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
 }
 
 TEST_F(Trading, WithoutAHostOrdersWaitForItsNextQuotes)
