@@ -86,8 +86,8 @@ QString EditWidget::Allowed(const QString& typed)
     text.remove(QLatin1Char('\r'));
     if (!(kind & ES_MULTILINE))
         text = text.section(QLatin1Char('\n'), 0, 0);
-    if (kind & ES_NUMBER)
-        text.removeIf([](QChar c) { return c < QLatin1Char('0') || c > QLatin1Char('9'); });
+    if (kind & ES_NUMBER) // pasted from a table, 1,000.00 is a thousand
+        text = text.section(QLatin1Char('.'), 0, 0).removeIf([](QChar c) { return c < QLatin1Char('0') || c > QLatin1Char('9'); });
     for (QChar& c : text)
         if (c.unicode() < 0x80 && kind & (ES_UPPERCASE | ES_LOWERCASE))
             c = kind & ES_UPPERCASE ? c.toUpper() : c.toLower();

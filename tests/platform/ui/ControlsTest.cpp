@@ -97,6 +97,18 @@ TEST(Edit, TakesWhatItsKindAndLimitAllow)
     }
 }
 
+TEST(Edit, AWholeNumberPastedFromATableKeepsItsValue)
+{
+    CRobot robot;
+    CHost host;
+    CEdit edit;
+    edit.Create(ES_NUMBER | Shown, CRect(10, 10, 200, 30), &host, 7);
+    edit.SetFocus();
+    SetClipboardText("1,000.50");
+    robot.Key('V', CRobot::Control);
+    EXPECT_EQ(edit.GetWindowText(), "1000");
+}
+
 TEST(Edit, ThatIsOnlyReadHasAFrameWhileItHasTheFocus)
 {
     CRobot robot;
