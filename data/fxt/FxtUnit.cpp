@@ -67,7 +67,8 @@ void CFxtUnit::SetKlineStyle(int style)
     m_marks.rangeStart = m_marks.rangeEnd = -1;
     m_bars.Rebuild();
     m_layout.m_lastBar = wasAtEnd ? m_bars.GetCount() - 1 : std::max(m_layout.FindBarByDate(date), 0);
-    m_panes.RefreshOverlays();
+    if (!OnPanesChanged(m_panes.ReapplyRememberedOverlays()))
+        m_panes.RefreshOverlays();
     LoadMines();
     m_panes.CalcAllSeries();
     Spoil(Scales);

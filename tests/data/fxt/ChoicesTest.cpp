@@ -107,14 +107,17 @@ TEST_F(KlineChoices, OverlaysAndTheirScaleShowOnlyWhereTheyCanBeDrawn)
     OverlayMemory = { .axisMode = PercentScale, .codes = { { Shenzhen, "399001" } } };
     CChartPage page;
     CTestChart& chart = page.AddChart();
-    const struct { const char* code; int period; size_t overlays; int axis; } steps[] = {
-        { "000001", PeriodDay, 1, PercentScale }, { "000001", Period5Minutes, 0, OrdinaryScale }, { "000001", PeriodWeek, 1, PercentScale },
-        { "399001", PeriodWeek, 0, OrdinaryScale }, { "000541", PeriodWeek, 1, PercentScale },
+    const struct { const char* code; int period, style; size_t overlays; int axis; } steps[] = {
+        { "000001", PeriodDay, 0, 1, PercentScale }, { "000001", Period5Minutes, 0, 0, OrdinaryScale },
+        { "000001", PeriodWeek, 0, 1, PercentScale }, { "399001", PeriodWeek, 0, 0, OrdinaryScale },
+        { "000541", PeriodWeek, 0, 1, PercentScale }, { "000541", PeriodWeek, 1, 0, OrdinaryScale },
+        { "000541", PeriodWeek, 0, 1, PercentScale },
     };
     for (const auto& step : steps) {
         if (const int index = Index(step.code, Shenzhen); index != chart.StockIndex)
             page.Show(chart, index);
         chart.ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(step.period), 0);
+        chart.SetKlineStyle(step.style);
         EXPECT_EQ(chart.GetOverlays().size(), step.overlays) << step.code << " " << step.period;
         EXPECT_EQ(chart.m_layout.m_axisMode, step.axis) << step.code << " " << step.period;
     }

@@ -345,8 +345,9 @@ TEST_F(KlineChart, AnOverlaidInstrumentMovesWithItsOwnQuote)
     quote(RecordOf(overlay.codeIndex), 3);
     EXPECT_EQ(overlay.bars.back().close, 3.0f);
     EXPECT_EQ(overlay.bars.size(), chart.Bars().size());
-    chart.SetKlineStyle(1); // has fewer bars
-    EXPECT_EQ(overlay.bars.size(), chart.Bars().size());
+    for (const int style : { 1, 0 }) // rises and falls have no others beside them
+        chart.SetKlineStyle(style);
+    EXPECT_EQ(chart.m_layout.m_panes[0].series.back()->bars.size(), chart.Bars().size());
 }
 
 TEST_F(KlineChart, MinuteBarsCountTheirVolumeThoughEarlierOnesAreMissing)
