@@ -83,7 +83,9 @@ MarkColors GetMarkColors(States state)
         ground = Mix(ground, Color(&Theme::facePressed), isSet ? 0.3 : 0.8);
     else if (state & Hover)
         ground = isSet ? Mix(ground, Color(&Theme::text), 0.15) : Mix(ground, Color(&Theme::accent), 0.12);
-    const QColor line = isSet ? ground : Color(state & (Focused | Hover) ? &Theme::accent : &Theme::strongLine);
+    const QColor line = !isSet ? Color(state & (Focused | Hover) ? &Theme::accent : &Theme::strongLine)
+        : state & Focused      ? Color(&Theme::text) // the accent would vanish on its own ground
+                               : ground;
     return { ground, line, Color(&Theme::accentText) };
 }
 

@@ -124,6 +124,25 @@ TEST(Edit, ThatIsOnlyReadHasAFrameWhileItHasTheFocus)
     EXPECT_FALSE(hasFrame());
 }
 
+TEST(Button, ACheckedBoxShowsThatItHasTheFocus)
+{
+    CRobot robot;
+    CHost host;
+    CButton box, other;
+    for (const std::uint32_t kind : { BS_AUTOCHECKBOX, BS_AUTORADIOBUTTON }) {
+        box.Create("x", kind | Shown, CRect(10, 10, 60, 30), &host, 7);
+        other.Create("y", Shown, CRect(10, 40, 60, 60), &host, 8);
+        box.SetCheck(BST_CHECKED);
+        const auto edge = [&] { return PixelOf(robot, box, { 0, 9 }); };
+        other.SetFocus();
+        const COLORREF plain = edge();
+        box.SetFocus();
+        EXPECT_NE(edge(), plain) << kind;
+        box.DestroyWindow();
+        other.DestroyWindow();
+    }
+}
+
 TEST(Edit, CountsBytesAndNeverSplitsACharacter)
 {
     CHost host;
