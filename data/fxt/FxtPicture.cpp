@@ -751,6 +751,8 @@ void CFxtPicture::DrawTimeBox(CDC* page, CPoint at, bool isCursor)
             m_layer.Fill(page, { from + 1, panes.bottom, to + 4, m_layout.m_rcDraw.bottom }, g_scheme[SchemeBackground]);
     }
     m_layer.Fill(page, { left, panes.bottom, left + width, m_layout.m_rcDraw.bottom }, GetTheme().chosen);
+    const CPoint textAt(left + 4, GetTextTop(*page, panes.bottom, TimeAxisHeight, 1));
+    m_layer.Cover({ textAt, page->GetTextExtent(time) }); // a large font reaches beyond the box
     page->SetTextColor(GetTheme().chosenText);
-    page->TextOut(left + 4, GetTextTop(*page, panes.bottom, TimeAxisHeight, 1), time);
+    page->TextOut(textAt.x, textAt.y, time);
 }

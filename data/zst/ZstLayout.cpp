@@ -74,18 +74,19 @@ void CZstLayout::SetAreas(const CRect& unit, int style, bool hasAuction)
     if (hasAuction)
         m_chartLeft = std::min(m_chartLeft + AuctionWidth, m_chartRight);
 
+    // Labels in a large font of the user's must not lie over each other, nor the lower pane's title over its lines.
+    const int font = g_settings.fonts[1].height, label = font < 0 ? -font * 5 / 4 : font;
     const int height = m_chartBottom - m_priceTop;
     if (HasLowerPane(style)) {
         m_priceBottom = m_priceTop + height / 2;
         m_volumeBottom = m_priceBottom + height / 4;
-        m_lowerTop = m_volumeBottom + paneTitle > m_chartBottom ? m_volumeBottom : m_volumeBottom + paneTitle;
+        const int title = std::max(paneTitle, label + 2);
+        m_lowerTop = m_volumeBottom + title > m_chartBottom ? m_volumeBottom : m_volumeBottom + title;
     } else {
         m_priceBottom = m_priceTop + height * 2 / 3;
         m_volumeBottom = m_lowerTop = m_chartBottom;
     }
     m_priceMid = m_priceTop + (m_priceBottom - m_priceTop) / 2;
-    // Labels in a large font of the user's must not lie over each other.
-    const int font = g_settings.fonts[1].height, label = font < 0 ? -font * 5 / 4 : font;
     m_mostPriceLines = Bands(m_priceBottom - m_priceTop, std::max(32, 2 * label), 7, 11);
     PlacePriceLines();
     m_gridVolumeLines = Bands(m_volumeBottom - m_priceBottom, std::max(18, label), 8, 11);

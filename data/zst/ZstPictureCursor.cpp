@@ -65,6 +65,7 @@ void CZstPicture::DrawAxisBox(CDC* page, const CRect& box, std::string_view show
 {
     ClearLabelsAt(page, box);
     m_layer.Fill(page, box, GetTheme().chosen);
+    m_layer.Cover({ at, page->GetTextExtent(shown) }); // a large font reaches beyond the box
     page->SetTextColor(GetTheme().chosenText);
     page->TextOut(at.x, at.y, shown);
 }
@@ -227,7 +228,8 @@ void CZstPicture::DrawLowerValues(CDC* dc, const ZstCursor* cursor)
         dc->SetTextColor(g_scheme[SchemeAxisText]);
         dc->DrawIcon(help.left, help.top, ZstHelpIcon);
     }
-    ValueLine line { dc, m_layout.m_chartLeft + 5, m_layout.m_volumeBottom + 3, help.IsRectEmpty() ? m_layout.m_chartRight : help.left };
+    const int top = GetTextTop(*dc, m_layout.m_volumeBottom, m_layout.m_lowerTop - m_layout.m_volumeBottom, 3);
+    ValueLine line { dc, m_layout.m_chartLeft + 5, top, help.IsRectEmpty() ? m_layout.m_chartRight : help.left };
     if (m_unit.Style == IndicatorPane)
         WriteIndicatorTitle(line, cursor);
     else

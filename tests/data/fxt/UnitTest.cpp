@@ -184,6 +184,8 @@ TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
 
 TEST_F(KlineChart, TheCursorLeavesNothingBehind)
 {
+    g_settings.fonts[1].height = 24; // higher than the axis of time
+    g_GdiKit.Reload();
     CChartPage page({ 500, 300 });
     CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
@@ -209,6 +211,8 @@ TEST_F(KlineChart, TheCursorLeavesNothingBehind)
     EXPECT_NE(picture(), before);
     chart.ProcessMsg(WM_UNIT_CANCEL, 0, 0);
     EXPECT_EQ(picture(), before);
+    g_settings = {};
+    g_GdiKit.Reload();
 }
 
 TEST_F(KlineChart, ANewQuoteMovesTheNewestBarAlone)

@@ -280,6 +280,8 @@ TEST_F(IntradayChart, AsksAgainOnceTheLinkIsThere)
 TEST_F(IntradayChart, CursorLeavesNothingBehind)
 {
     ASSERT_TRUE(isConnected);
+    g_settings.fonts[1].height = 24; // higher than the axis of time
+    g_GdiKit.Reload();
     CZstUnit& chart = page.AddChart();
     chart.Style = ForcePane;
     Show(chart, IndexOf("000001", Shenzhen));
@@ -315,6 +317,8 @@ TEST_F(IntradayChart, CursorLeavesNothingBehind)
     EXPECT_EQ(before.CountDifferences(CShown(page), whole), 0);
     chart.ProcessMsg(WM_UNIT_MOUSELEFT, 0, 0);
     EXPECT_EQ(before.CountDifferences(CShown(page), whole), 0);
+    g_settings = {};
+    g_GdiKit.Reload();
 }
 
 TEST_F(IntradayChart, DaysStandSideBySide)
