@@ -239,10 +239,10 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
     return true;
 }
 
-// Of a list that the host sorts, only the rows in sight stand in its order. The charts have fetched it around the instrument, too.
+// The charts have fetched the host's order around the instrument, too.
 void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
 {
-    if (!m_sort.IsOn() || !IsSortedByHost()) {
+    if (!KnowsOnlyRowsInSight()) {
         SelectStock(stock);
         return;
     }

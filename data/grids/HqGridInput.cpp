@@ -32,7 +32,7 @@ void CHqGrid::OnKeyDown(int key)
     const bool wasGuessed = m_isRowGuessed;
     MoveByKey(key);
     const bool isNew = GetFirstRow() != first && m_position.GetCurrent() != row;
-    m_isRowGuessed = (isNew || wasGuessed) && m_sort.IsOn() && IsSortedByHost() && IsLinkUp();
+    m_isRowGuessed = (isNew || wasGuessed) && KnowsOnlyRowsInSight();
 }
 
 // ---- What lies under the mouse

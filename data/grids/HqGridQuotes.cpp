@@ -24,6 +24,9 @@ bool CHqGrid::IsSortedByHost() const
     return isOneMarket && !hasOwnFigures && CanHostSort(m_sort.column);
 }
 
+// The host tells its order page by page: all other rows stand anywhere.
+bool CHqGrid::KnowsOnlyRowsInSight() const { return m_sort.IsOn() && IsSortedByHost() && IsLinkUp(); }
+
 void CHqGrid::RequestQuotes()
 {
     if (IsOutsideTradeTime() || !IsLinkUp())

@@ -390,7 +390,7 @@ void CHqGridUnit::GoToCategoryOf(int stock)
 {
     if (ShowsScriptPage())
         ReturnToGrid();
-    if (m_grid.SelectStock(stock))
+    if (m_grid.SelectStock(stock, m_grid.KnowsOnlyRowsInSight()))
         return;
     const CategoryChoice choice = GetCategoryOfInstrument(stock);
     if (choice.category < 0)

@@ -634,17 +634,27 @@ TEST(QuoteGrid, WhoHasSteppedThroughASortedListFindsHisPlaceInIt)
     CHqGrid& grid = page.Grid();
     const auto isSorted = [&] {
         const std::vector<double> rises = NumbersOf(grid, ChangeColumn);
-        return std::is_sorted(rises.rbegin(), rises.rend());
+        return rises.size() > 20 && HasValue(rises.front()) && std::is_sorted(rises.rbegin(), rises.rend());
     };
     page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
     ASSERT_TRUE(market.robot.WaitUntil(isSorted));
     GridRowList stepped = page.GetSteppingRows();
-    stepped.firstRow = 60;
-    ASSERT_TRUE(grid.FetchRows(stepped));
+    const auto order = market.host.Market().Board()->Sorted(CategoryAShares, ChangeColumn, SortOrder::Descending, 5);
+    ASSERT_EQ(order->size(), stepped.rows.size());
+    std::ranges::transform(*order, stepped.rows.begin(),
+        [](const CInstrumentDay* day) { return static_cast<std::int16_t>(g_stockTable->GetCodeIndex(day->Of().code, day->Of().market)); });
     const std::int16_t stock = stepped.rows[60];
     page.GoOnFrom(stock, stepped);
-    EXPECT_TRUE(market.robot.WaitUntil([&] { return isSorted() && std::ranges::count(grid.GetStockList(false), stock) > 0; }));
+    const auto isInSight = [&](int one) { return std::ranges::count(grid.GetStockList(false), one) > 0; };
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return isSorted() && isInSight(stock); }));
     EXPECT_EQ(grid.GetCurrentStock(), stock);
+
+    // From a chart that wasn't opened here, the list leads to the instrument in the order of codes.
+    const int other = stepped.rows.back();
+    page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(other));
+    market.robot.Rest();
+    EXPECT_TRUE(isInSight(other));
+    EXPECT_FALSE(grid.IsSorted());
 }
 
 TEST(QuoteGrid, AListThatIsShorterThanTheOneBeforeFillsThePage)
