@@ -1,10 +1,11 @@
 #pragma once
 // The main-force monitor: what the host has noticed of big money, in a window of its own.
 
+#include "data/frame/ModelessDialogs.h"
 #include "data/pages/DeepWarn.h"
 #include "platform/ui/Ui.h"
 
-class CDeepWarnDlg : public CDialog
+class CDeepWarnDlg : public CDialog, public OutlivesLogin
 {
 public:
     static constexpr int IDD = 11008;

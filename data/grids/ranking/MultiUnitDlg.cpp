@@ -1,7 +1,6 @@
 #include "data/grids/ranking/MultiUnitDlg.h"
 
 #include "data/frame/FrameCommand.h"
-#include "data/frame/ModelessDialogs.h"
 #include "data/grids/ranking/ZhSortSetDlg.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/InstrumentListCtrl.h"
@@ -165,6 +164,8 @@ LRESULT CMultiUnitDlg::OnQuoteReply(WPARAM channel, LPARAM)
 
 // The closes of extended markets are there now, and with them the colours of the prices.
 LRESULT CMultiUnitDlg::OnQuotesRefreshed(WPARAM, LPARAM) { return m_unit->ProcessMsg(WM_PAINT, 0, 0); }
+
+void CMultiUnitDlg::Renumber(const InstrumentHolder::Numbering&) { m_unit->ProcessMsg(WM_UNIT_RANKRELOAD, 0, 0); }
 
 // ---- Commands
 

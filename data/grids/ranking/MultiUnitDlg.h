@@ -3,11 +3,12 @@
 // The rankings in a window of their own, which floats at the bottom right of the screen.
 
 #include "data/controls/CaptionButtonDlg.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/grids/ranking/ZhSortUnit.h"
 
 #include <memory>
 
-class CMultiUnitDlg : public CCaptionButtonDlg
+class CMultiUnitDlg : public CCaptionButtonDlg, public OutlivesLogin
 {
 public:
     static constexpr int IDD = 379;
@@ -22,6 +23,7 @@ public:
     void SetupCaptionButtons() override;
     void OnCaptionButton1() override { SetRankLayout(Layout1By4); }
     void OnCaptionButton2() override { SetRankLayout(Layout3By3); }
+    void Renumber(const InstrumentHolder::Numbering&) override; // asks for the new day's figures
 
     DECLARE_MESSAGE_MAP()
 

@@ -1,7 +1,9 @@
 // What follows a login and the host's date in the running program.
 
+#include "data/formula/alarms/DeepWarnDlg.h"
 #include "data/formula/select/CondSelectDlg.h"
 #include "data/grids/GridTabSets.h"
+#include "data/grids/ranking/MultiUnitDlg.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/frame/ModelessDialogs.h"
@@ -132,6 +134,24 @@ TEST_F(NewLogin, ATrafficCountAndTheConditionsOfAScreeningGoOnOverIt)
     ASSERT_EQ(g_modelessDialogs.Find<CCondSelectDlg>(), screening);
     EXPECT_EQ(dynamic_cast<CListBox&>(*screening->GetDlgItem(CScreeningDlg::ConditionList)).GetCount(), 1);
     EXPECT_EQ(g_modelessDialogs.Find<CStockGroupCalcDlg>(), nullptr) << "it knows instruments";
+}
+
+TEST_F(NewLogin, MonitorAndRankingsStayOpenIntoTheNextMorning)
+{
+    GoOnline();
+    frame->SendMessage(WM_COMMAND, CommandMonitorWindow);
+    frame->SendMessage(WM_COMMAND, CommandRankings);
+    auto* monitor = g_modelessDialogs.Find<CDeepWarnDlg>();
+    auto* rankings = g_modelessDialogs.Find<CMultiUnitDlg>();
+    ASSERT_TRUE(monitor && rankings);
+    const auto ranksSomething = [&] { return rankings->GetUnit().GetBox(0).count > 0; };
+    ASSERT_TRUE(robot.WaitUntil(ranksSomething, patience));
+
+    host->Clock().Set(AddDays(MadeMarketDate, 3), 8 * 3600, 0);
+    frame->OnRelogin();
+    EXPECT_EQ(g_modelessDialogs.Find<CDeepWarnDlg>(), monitor);
+    ASSERT_EQ(g_modelessDialogs.Find<CMultiUnitDlg>(), rankings);
+    EXPECT_TRUE(robot.WaitUntil([&] { return !ranksSomething(); }, patience)) << "yesterday's figures below the titles of today";
 }
 
 TEST_F(NewLogin, AdvancedQuotesBringTheGridsTabSetsUnlessTheirFileSaysNo)
