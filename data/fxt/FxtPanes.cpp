@@ -298,6 +298,13 @@ void CFxtPanes::OnFormulasChanged()
     ForEachSeries([this](FxtSeries& series) {
         if (!series.info)
             return;
+        // A deleted one may have come back from a file, under another number.
+        const tag_INDEXINFO* same =
+            series.IsIndicator() && series.info->IsDeleted() ? g_formulas->GetIndexInfo(IndicatorFormula, series.name) : nullptr;
+        if (same) {
+            series.info = same;
+            series.indexNo = same->number;
+        }
         std::ranges::replace(m_names, series.name, series.info->code); // it may have been renamed
         series.name = series.info->code;
         series.lineCount = series.info->lineCount;

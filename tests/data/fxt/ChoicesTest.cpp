@@ -197,6 +197,22 @@ TEST_F(KlineChoices, FormulasThatWereDeletedLeaveNoValuesToTheNextInstrument)
     system.status &= ~static_cast<std::uint32_t>(DeletedFormula);
 }
 
+TEST_F(KlineChoices, AFormulaThatWasDeletedAndImportedAgainIsDrawnAgain)
+{
+    const int number = ImportFormula("[OWN]\r\nkind=indicator\r\nformula=\r\n    TWICE:C*2;\r\n");
+    ASSERT_GE(number, 0);
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    FxtSeries& series = *chart.m_layout.m_panes[2].series.at(0);
+    const tag_INDEXINFO deleted { .code = "OWN", .status = DeletedFormula };
+    series.info = &deleted;
+    series.name = deleted.code;
+    chart.ProcessMsg(WM_UNIT_FORMULASCHANGED, 0, 0);
+    EXPECT_EQ(series.indexNo, number);
+    EXPECT_EQ(series.lines.at(0).at(0), chart.m_bars.GetBar(0).close * 2);
+}
+
 TEST_F(KlineChoices, TemplatesAreReadWithCare)
 {
     std::vector<TemplateRecord> stored { Template("一", { "MA", "没有" }, 3), Template("一", { "MA" }), Template("", { "MA" }),
