@@ -87,7 +87,8 @@ constexpr struct
 constexpr unsigned preOpenPeriod = 302000;
 
 constexpr std::uint64_t signInPause = 600000;
-constexpr int tablesReady = 560; // minute of the day: the hosts have the instruments of the new one
+constexpr int tablesReady = 560;   // minute of the day: the hosts have the instruments of the new one
+constexpr int futuresFollow = 530; // soon those go on that rested since the night, unless it is a holiday
 
 // Each view knows the numbers of its own requests. A page of units hands a push on to all such pages itself.
 std::vector<HWND> FindReceivers(int kind, bool isPush)
@@ -371,6 +372,8 @@ void CHostFrame::CheckDay()
         ConnectExtHostQuietly();
     } else if (m_checkedDay != GetHostDate() && GetMinuteOfDay() >= tablesReady) {
         m_checkedDay = GetHostDate();
+        m_links.RenewSession();
+    } else if (g_nHostToday != GetHostDate() && GetMinuteOfDay() >= futuresFollow) {
         m_links.RenewSession();
     }
 }

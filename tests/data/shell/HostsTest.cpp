@@ -280,6 +280,17 @@ TEST_F(Hosts, ANewDayOfTheSecondHostDoesNotHoldUpThatOfTheMainOne)
     }
 }
 
+TEST_F(Hosts, AClosedDayIsKnownBeforeFuturesWouldGoOn)
+{
+    GoOnline();
+    const int saturday = AddDays(MadeMarketDate, 1);
+    host->Clock().Set(saturday, 9 * 3600, 0);
+    const CMorningClock morning(saturday, 9);
+    EXPECT_FALSE(g_HostOptions.closedDay);
+    Tick(dayTimer);
+    EXPECT_TRUE(robot.WaitUntil([&] { return g_HostOptions.closedDay && g_nHostToday == saturday; }, patience));
+}
+
 TEST_F(Hosts, OtherInstrumentsInTheStatusBarAreNoNewDay)
 {
     GoOnline();
