@@ -481,6 +481,8 @@ void CHostFrame::ConnectExtHostQuietly()
     int shown = 1;
     ConnectExtMarketHost(1, &shown);
     isUnattended = wasUnattended;
+    if (g_dsState.hasExpired)
+        OnRelogin(); // only a new table is without them
 }
 
 void CHostFrame::OnConnectExtended()

@@ -53,6 +53,7 @@ struct DsTableState
 {
     bool isCodeTableOutdated = false;
     bool isTimeTableOutdated = false;
+    bool hasExpired = false;   // the table holds instruments that the host no longer lists
     bool hasLongNames = false; // above 8 characters
     bool has23To26 = false;
     bool has51To53 = false;

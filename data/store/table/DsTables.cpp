@@ -166,13 +166,17 @@ bool CStockTable::LoadDsCodeTable()
         return false;
 
     m_dsCodes.reserve(DsCodeRoom); // open pages point to these records: a later load only adds to them
+    size_t listed = 0;
     while (reader.Left() >= sizeof(DsCodeRecord) && m_dsCodes.size() + 1 < DsCodeRoom) {
         const auto row = reader.Read<DsCodeRecord>();
         // A code without trading hours can't be shown; such a row is damaged.
         const bool hasHours = row.timeRecord >= 0 && static_cast<size_t>(row.timeRecord) < slots.size();
-        if (hasHours && row.code[0] && FindDsMarket(row.market) >= 0)
-            AddDsRecord(row, std::max<int>(slots[row.timeRecord], 0));
+        if (!hasHours || !row.code[0] || FindDsMarket(row.market) < 0)
+            continue;
+        AddDsRecord(row, std::max<int>(slots[row.timeRecord], 0));
+        ++listed;
     }
+    g_dsState.hasExpired = listed < m_dsCodes.size();
 
     m_dsQuotes.Reset(m_dsCodes.size());
     m_dsDepths.Reset(m_dsCodes.size());

@@ -291,6 +291,18 @@ TEST_F(Hosts, AClosedDayIsKnownBeforeFuturesWouldGoOn)
     EXPECT_TRUE(robot.WaitUntil([&] { return g_HostOptions.closedDay && g_nHostToday == saturday; }, patience));
 }
 
+TEST_F(Hosts, WhatTheSecondHostNoLongerListsLeavesWithItsNewTables)
+{
+    GoOnline();
+    Find(Future()->code);
+    const int listed = g_stockTable->GetCount(ExtendedCount) - 1;
+    host->SetBehaviour({ .extendedCodeCount = listed });
+    g_dsState.isCodeTableOutdated = true; // as the host's sign of life tells
+    Tick(dayTimer);
+    EXPECT_EQ(g_stockTable->GetCount(ExtendedCount), listed);
+    EXPECT_EQ(CodeInFront(), Future()->code);
+}
+
 TEST_F(Hosts, OtherInstrumentsInTheStatusBarAreNoNewDay)
 {
     GoOnline();
