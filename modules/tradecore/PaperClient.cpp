@@ -208,6 +208,14 @@ bool CPaperClient::IsFed(const PaperStock& stock) const
     return m_market.IsFed({ .code = stock.code, .market = static_cast<short>(stock.market) });
 }
 
+// An order is for the next day then, whose price limits count from the last price of this one.
+bool CPaperClient::IsDayOver(const PaperQuote& quote) const
+{
+    const auto clock = m_market.GetClock();
+    const int day = m_market.GetTradingDay();
+    return quote.phase >= MarketClosing || (clock && day > 0 && clock->date != day);
+}
+
 std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int market) const
 {
     for (const short place : { shenzhen, shanghai }) {
@@ -222,7 +230,8 @@ std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int mar
             std::memcpy(&lot, figures.data() + lotAt, sizeof lot);
         terms.lot = std::max<int>(lot, 1);
         terms.quote = GetQuote(terms.stock);
-        if (const auto limits = m_market.GetLimits(found, static_cast<float>(terms.quote.previousClose))) {
+        const double base = IsDayOver(terms.quote) ? terms.quote.Price() : terms.quote.previousClose;
+        if (const auto limits = m_market.GetLimits(found, static_cast<float>(base))) {
             terms.upperLimit = WithoutNoise(limits->upper);
             terms.lowerLimit = WithoutNoise(limits->lower);
         }

@@ -86,6 +86,7 @@ public:
 private:
     class CClock;
 
+    bool IsDayOver(const PaperQuote& quote) const;
     std::string TellIfDone(std::string why, TradeNotice what = TradeOrdersChanged);
     void KeepForTerminal() const;
     void KeepHoldings() const;

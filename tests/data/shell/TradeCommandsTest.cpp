@@ -377,6 +377,19 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
     EXPECT_EQ(g_paperClient.GetBook().GetOrders().back().time, 11 * 3600);
 }
 
+TEST_F(Trading, FromTheCloseOnPriceLimitsAreThoseOfTheNextDay)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    g_HostOptions.isClockKnown = 1;
+    g_nHostToday = g_state.tradingDate;
+    for (const auto& [hoursLater, limit] : { std::pair(0, 10.78), { 6, 11.0 }, { 15, 11.0 } }) {
+        g_hostClockOffset[0] = hoursLater * 3600; // from ten o'clock
+        EXPECT_NEAR(g_paperClient.GetTerms("600000")->upperLimit, limit, 0.001) << hoursLater;
+    }
+    g_hostClockOffset[0] = 0;
+}
+
 TEST_F(Trading, AnOrderTypedBehindANoticeIsNotSentWhenThatCloses)
 {
     StartWithClient();
