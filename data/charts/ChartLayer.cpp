@@ -21,7 +21,8 @@ void CChartLayer::Erase(CDC* page)
 void CChartLayer::Cover(const CRect& rect)
 {
     const CSize size = m_picture.GetSize();
-    if (CRect inside; inside.IntersectRect(rect, { 0, 0, size.cx, size.cy }))
+    // On a scaled screen a line is as thick wherever it stands, so it may reach into the next pixel.
+    if (CRect inside; inside.IntersectRect({ rect.left, rect.top, rect.right + 1, rect.bottom + 1 }, { 0, 0, size.cx, size.cy }))
         m_covered.push_back(inside);
 }
 

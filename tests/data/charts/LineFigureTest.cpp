@@ -137,3 +137,23 @@ TEST(LineFigure, LeavesNoTraceOnTheLayer)
         ASSERT_EQ(countInk(), 0) << tool.id;
     }
 }
+
+// At a scale of 1.5 a line of one pixel is two of the screen's, while its rectangle may hold only one of them.
+TEST(ChartLayer, TakesAwayTheWholeLineOnAScaledScreen)
+{
+    CUnitPicture picture, page;
+    for (CUnitPicture* each : { &picture, &page }) {
+        each->Fit(nullptr, { 20, 20 });
+        each->FillSolidRect(0, 0, 20, 20, 0);
+    }
+    CChartLayer layer(picture);
+    layer.Fill(&page, { 5, 0, 6, 20 }, RGB(255, 0, 0));
+    layer.Fill(&page, { 0, 9, 20, 10 }, RGB(255, 0, 0));
+    page.FillSolidRect(5, 0, 2, 20, RGB(255, 0, 0)); // as thick as the screen draws them
+    page.FillSolidRect(0, 9, 20, 2, RGB(255, 0, 0));
+    layer.Erase(&page);
+    for (int at = 0; at < 20; ++at) {
+        EXPECT_EQ(page.GetPixel(6, at), 0u) << at;
+        EXPECT_EQ(page.GetPixel(at, 10), 0u) << at;
+    }
+}
