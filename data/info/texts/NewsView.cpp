@@ -394,7 +394,7 @@ bool CNewsView::RefreshLook()
 
 void CNewsView::Arrange()
 {
-    constexpr int textLeft = 16, textTop = 145, besideTitles = 180;
+    constexpr int textLeft = 16, textTop = 145, besideTitles = 30; // the line and a scroll bar
     if (!m_text.m_hWnd)
         return;
     const CRect all = GetClientRect();
@@ -404,7 +404,7 @@ void CNewsView::Arrange()
     m_categories.MoveWindow(0, 0, categoriesWidth, listsHeight);
     m_categories.SetColumnWidth(0, categoriesWidth - GetSystemMetrics(SM_CXVSCROLL));
     m_titles.MoveWindow(CRect(categoriesWidth + lineWidth, 0, all.right, listsHeight));
-    m_titles.SetColumnWidth(0, std::max(all.right - besideTitles, 0));
+    m_titles.SetColumnWidth(0, std::max(all.right - categoriesWidth - besideTitles, 0));
     m_text.MoveWindow(m_isFullWindow ? all : CRect(textLeft, textTop, all.right, all.bottom));
     Invalidate();
 }
