@@ -159,22 +159,24 @@ void MatchFunctions(const std::string& typed, bool whole, CMatches& matches)
     }
 }
 
-// An indicator's number changes with the user's choice of indicators, its code never.
-void MatchIndicators(const std::string& typed, bool whole, CMatches& matches)
+// An indicator's number changes with the user's choice of indicators, its code never. One whose code was typed whole comes first.
+void MatchIndicators(const std::string& typed, CMatches& matches)
 {
-    const auto fits = [&](const std::string& name) {
-        const std::string code = text::Upper(name);
-        return whole ? code == typed : code != typed && code.starts_with(typed);
-    };
     const auto& common = g_settings.commonIndicators;
-    for (const KeyWizardEntry& entry : KeyWizardTable()) {
-        const auto position = static_cast<size_t>(entry.number - FunctionFirstCommonIndicator);
-        if (entry.kind == PageFunction && position < common.size() && fits(common[position]))
-            matches.Add(entry);
-    }
-    for (const tag_INDEXINFO* indicator : ListFormulas(IndicatorFormula)) {
-        if (std::ranges::find(common, indicator->code) == common.end() && fits(indicator->code))
-            matches.Add({ indicator->name, indicator->code, PageFunction, FunctionFirstIndicator + indicator->number });
+    for (const bool whole : { true, false }) {
+        const auto fits = [&](const std::string& name) {
+            const std::string code = text::Upper(name);
+            return whole ? code == typed : code != typed && code.starts_with(typed);
+        };
+        for (const KeyWizardEntry& entry : KeyWizardTable()) {
+            const auto position = static_cast<size_t>(entry.number - FunctionFirstCommonIndicator);
+            if (entry.kind == PageFunction && position < common.size() && fits(common[position]))
+                matches.Add(entry);
+        }
+        for (const tag_INDEXINFO* indicator : ListFormulas(IndicatorFormula)) {
+            if (std::ranges::find(common, indicator->code) == common.end() && fits(indicator->code))
+                matches.Add({ indicator->name, indicator->code, PageFunction, FunctionFirstIndicator + indicator->number });
+        }
     }
 }
 
@@ -191,6 +193,8 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
             if (text::Find(record.name, typed) != std::string_view::npos)
                 matches.Add(record, index, hintName);
         });
+        if (!scope.onlyInstruments)
+            MatchIndicators(typed, matches);
         return std::move(matches.items);
     }
     // What the user has named himself comes first: many instruments may begin with the same letters.
@@ -204,8 +208,7 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
     if (!scope.onlyInstruments) {
         MatchBlocks(typed, false, matches);
         MatchFunctions(typed, false, matches);
-        MatchIndicators(typed, true, matches);
-        MatchIndicators(typed, false, matches);
+        MatchIndicators(typed, matches);
     }
     return std::move(matches.items);
 }

@@ -5,6 +5,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
 #include "tests/MadeMarket.h"
+#include "tests/data/OwnFormula.h"
 
 namespace
 {
@@ -55,6 +56,8 @@ TEST(KeyWizard, FindsEachIndicatorOnce)
     const auto found = MatchKeyWizardInput("expma"), common = MatchKeyWizardInput("KDJ");
     const int average = FunctionFirstIndicator + g_formulas->GetIndexNo(IndicatorFormula, "MA");
     const auto whole = MatchKeyWizardInput("MA"); // also the beginning of MACD, a common one
+    const int chinese = FunctionFirstIndicator + ImportFormula("[牛线]\r\nkind=indicator\r\nformula=\r\n    X:C;\r\n");
+    const auto named = MatchKeyWizardInput("牛");
     g_formulas.reset();
     ASSERT_EQ(found.size(), 1u);
     EXPECT_EQ(found[0].number, own);
@@ -62,6 +65,8 @@ TEST(KeyWizard, FindsEachIndicatorOnce)
     const auto first = std::ranges::find(whole, int { PageFunction }, &KeyWizardItem::kind);
     ASSERT_NE(first, whole.end());
     EXPECT_EQ(first->number, average);
+    ASSERT_EQ(named.size(), 1u);
+    EXPECT_EQ(named[0].number, chinese);
 }
 
 TEST(KeyWizard, ShowsFirstWhatTheUserNamedHimself)
