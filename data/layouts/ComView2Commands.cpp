@@ -237,7 +237,7 @@ void CComView2::OnPageReload(bool onlyReachable)
     NewRequestId();
     ForEachUnit([this, onlyReachable](int slot, CUnit& unit) {
         if (GetGrid(slot) || UnitTypes[slot] == F10_UNIT)
-            unit.ProcessMsg(WM_PAGE_RELOAD, 0, 0);
+            unit.ProcessMsg(WM_PAGE_RELOAD, onlyReachable ? LinkIsBack : NewInstruments, 0);
         else
             PaintUnit(slot, !onlyReachable || unit.IsHqConnected());
     });

@@ -91,7 +91,7 @@ public:
         else if (m_window.m_hWnd && (message == WM_PAGE_PREPARE_PRINT || message == WM_UNIT_REPAINTALL))
             m_window.ApplyLook();
         else if (m_window.m_hWnd && message == WM_PAGE_RELOAD)
-            m_window.Reload();
+            m_window.Reload(static_cast<PageReload>(wParam));
         return 0;
     }
 

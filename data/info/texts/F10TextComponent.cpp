@@ -110,6 +110,13 @@ void CF10TextComponent::ShowInstrument(const ShellCode& code)
     OnLoaded(record);
 }
 
+void CF10TextComponent::Reload(PageReload reason)
+{
+    const bool isWhole = m_source == FinanceSummarySource || (m_areCategoriesReady && !IsWaiting());
+    if (reason != LinkIsBack || !isWhole)
+        ShowInstrument(ShellCode(m_code));
+}
+
 void CF10TextComponent::Ask(RequestTag tag)
 {
     BeginRequest(tag);

@@ -4,6 +4,7 @@
 // "基本资料" and the unit of layouts both show this window; each says how it asks and what it adds.
 
 #include "data/controls/FlatButtons.h"
+#include "data/ids/PageReload.h"
 #include "data/info/texts/ReaderEdit.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/LostWindowReplies.h"
@@ -24,10 +25,10 @@ public:
     enum RequestTag { CategoriesTag = 155, TextTag = 156, AllTextsTag = 159 };
 
     bool Create(CWnd* parent);
-    void ShowInstrument(const ShellCode& code); // from the source that was chosen last
-    void Reload() { ShowInstrument(ShellCode(m_code)); }
-    void OnReply();  // to the last request
-    void AskAgain(); // the page or the link has dropped what was asked
+    void ShowInstrument(const ShellCode& code);      // from the source that was chosen last
+    void Reload(PageReload reason = NewInstruments); // a text that is whole stays where only the link was away
+    void OnReply();                                  // to the last request
+    void AskAgain();                                 // the page or the link has dropped what was asked
     bool IsWaiting() const { return m_wanted.has_value(); }
     void ApplyLook();
 

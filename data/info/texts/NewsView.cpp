@@ -7,6 +7,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
+#include "data/ids/PageReload.h"
 #include "data/ids/TextCommands.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
@@ -116,8 +117,11 @@ LRESULT CNewsView::OnOpen(WPARAM function, LPARAM)
 
 void CNewsView::RenumberInstruments(const Numbering&) { PostMessage(WM_PAGE_RELOAD); }
 
-LRESULT CNewsView::OnReload(WPARAM, LPARAM)
+// What was read online and is whole stays where only the link was away.
+LRESULT CNewsView::OnReload(WPARAM reason, LPARAM)
 {
+    if (reason == LinkIsBack && m_isFromHost && m_awaited == NoTag && !text::Trim(m_text.GetWindowText()).empty())
+        return 0;
     const int category = m_category;
     FillCategories();
     if (category >= 0)
@@ -134,6 +138,7 @@ void CNewsView::OnCategoryChanged(NMHDR*, LRESULT*)
 void CNewsView::ChooseCategory(int category)
 {
     m_category = category;
+    m_isFromHost = IsOnline();
     m_item = -1;
     m_titles.DeleteAllItems();
     m_text.ShowText("");

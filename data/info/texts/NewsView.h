@@ -73,6 +73,7 @@ private:
 
     std::vector<RemoteMessageKind> m_kinds;
     int m_category = -1;
+    bool m_isFromHost = false; // not the titles that were kept
     int m_item = -1;
     int m_awaited = 0; // the tag of the reply
     CLostWindowReplies m_lostReplies;

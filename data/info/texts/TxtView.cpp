@@ -72,9 +72,9 @@ LRESULT CTxtView::OnCodeChanged(WPARAM, LPARAM)
     return 0;
 }
 
-LRESULT CTxtView::OnReload(WPARAM, LPARAM)
+LRESULT CTxtView::OnReload(WPARAM reason, LPARAM)
 {
-    m_content.Reload();
+    m_content.Reload(static_cast<PageReload>(reason));
     return 0;
 }
 

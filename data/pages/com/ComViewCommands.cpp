@@ -146,7 +146,7 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
     case WM_PAGE_RELOAD:
         NewRequestId();
         if (CUnit* panel = GetUnit(PanelSlot); panel && UnitTypes[PanelSlot] == F10_UNIT)
-            panel->ProcessMsg(WM_PAGE_RELOAD, 0, 0);
+            panel->ProcessMsg(WM_PAGE_RELOAD, wParam, 0);
         if (wParam != LinkIsBack)
             RepaintAll();
         else

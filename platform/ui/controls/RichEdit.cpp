@@ -492,13 +492,20 @@ int CRichEditCtrl::LineIndex(int line) const
 int CRichEditCtrl::GetFirstVisibleLine() const
 {
     const RichWidget* rich = Widget(this);
-    return rich ? rich->cursorForPosition(QPoint(1, 1)).blockNumber() : 0;
+    if (!rich)
+        return 0;
+    rich->document()->documentLayout()->documentSize(); // a new text is laid out late
+    return rich->cursorForPosition(QPoint(1, 1)).blockNumber();
 }
 
 void CRichEditCtrl::LineScroll(int lines)
 {
-    if (RichWidget* rich = Widget(this))
-        rich->verticalScrollBar()->setValue(rich->verticalScrollBar()->value() + lines * rich->fontMetrics().lineSpacing());
+    RichWidget* rich = Widget(this);
+    if (!rich)
+        return;
+    const int first = std::clamp(GetFirstVisibleLine() + lines, 0, GetLineCount() - 1);
+    const QTextBlock block = rich->document()->findBlockByNumber(first);
+    rich->verticalScrollBar()->setValue(first ? qRound(rich->document()->documentLayout()->blockBoundingRect(block).top()) : 0);
 }
 
 int CRichEditCtrl::CharFromPos(CPoint at) const

@@ -2,6 +2,7 @@
 
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/ids/PageReload.h"
 #include "data/ids/TextCommands.h"
 #include "data/info/InfoSearchDlg.h"
 #include "data/info/texts/NewsView.h"
@@ -271,6 +272,35 @@ TEST_F(TextPages, ATextThatIsLongOnItsWayShowsAllTheSame)
         };
         EXPECT_TRUE(robot.WaitUntil(shows, patience)) << text;
     }
+}
+
+TEST_F(TextPages, ReadersKeepTheirPlaceWhenTheLinkIsBack)
+{
+    GoOnline();
+    const auto bringLinkBack = [] {
+        auto& page = InFront<CTextPage>();
+        page.RefreshLook(); // prices are no longer dim
+        page.SendMessage(WM_PAGE_RELOAD, LinkIsBack);
+    };
+    TxtViewSource = TradingSource;
+    Find("600000");
+    robot.Key(VK_F10);
+    ASSERT_TRUE(Shows("(600000)"));
+    robot.Key(VK_SPACE);
+    const auto board = host->Market().Board();
+    ASSERT_TRUE(Shows(CompanyTexts(board->Day(), *board->Find(Shanghai, "600000"), TradingSource)[1].text));
+    CReaderEdit& text = InFront<CTxtView>().GetContent().GetText();
+    text.LineScroll(200);
+    bringLinkBack();
+    EXPECT_EQ(text.GetFirstVisibleLine(), 200);
+
+    frame->SendMessage(WM_COMMAND, CommandAnnouncements);
+    const std::vector<NewsItem> notices = NewsOf(board->Day(), 0);
+    ASSERT_TRUE(Shows(notices[0].title));
+    Choose(CNewsView::TitlesId, 2);
+    ASSERT_TRUE(Shows(notices[2].title));
+    bringLinkBack();
+    EXPECT_TRUE(Has(Shown(), notices[2].title));
 }
 
 TEST_F(TextPages, OfflineTheDownloadedTextShows)
