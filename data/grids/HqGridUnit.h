@@ -56,6 +56,7 @@ public:
     // What pages ask that hold a grid among others
     void RequestQuotes() { m_grid.RequestQuotes(); }
     int GetCurrentStock() const { return ShowsGrid() ? m_grid.GetCurrentStock() : GetPaneStock(); }
+    bool IsStockChosen() const { return !ShowsGrid() || m_grid.IsStockChosen(); }
     int GetRowCount() const { return m_grid.GetRowCount(); }
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const; // with empty rows, as -1
     IndexList GetStockList(bool allRows) const { return m_grid.GetStockList(allRows); }

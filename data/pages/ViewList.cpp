@@ -78,6 +78,12 @@ int GetActiveViewCodeIndex()
     return view ? view->GetCurrentStock() : -1;
 }
 
+int GetChosenCodeIndex()
+{
+    auto* view = GetActiveInstrumentView();
+    return view && view->IsStockChosen() ? view->GetCurrentStock() : -1;
+}
+
 int GetLastViewCodeIndex()
 {
     for (CView* view : std::views::reverse(g_viewList.GetHistory())) {

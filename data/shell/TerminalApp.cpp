@@ -292,6 +292,7 @@ void CTerminalApp::ConnectServices()
     g_shell.isUserThere = [] { return GetIdleMilliseconds() < 60'000; };
     g_shell.open = [](std::string_view target) { OpenThroughDesktop(target); };
     g_shell.activeIndex = [] { return GetActiveViewCodeIndex(); };
+    g_shell.chosenIndex = [] { return GetChosenCodeIndex(); };
     ConnectPageServices();
 }
 

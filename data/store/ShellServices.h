@@ -46,6 +46,7 @@ struct ShellServices
 
     // The instruments of the view in front, of the trade client's positions and orders, and of server signals.
     std::function<int()> activeIndex; // default: -1
+    std::function<int()> chosenIndex; // the same, but -1 where a sorted list may put another one below its mark. Default: -1
     struct TradeCode
     {
         std::string code;

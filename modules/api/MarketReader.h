@@ -107,6 +107,7 @@ public:
     void Use(ModuleDataCallback data) { m_data = data; }
 
     int GetActiveIndex() const { return static_cast<int>(Ask({}, 0, ModuleActiveInstrument, nullptr, 0)); } // -1: none
+    int GetChosenIndex() const { return static_cast<int>(Ask({}, 0, ModuleActiveInstrument, nullptr, 0, ModuleChosenAlone)); }
 
     bool GetInstrument(int index, MarketInstrument& found) const
     {

@@ -34,7 +34,7 @@ enum ModuleDataType : short {
     ModuleLimitPrices = 121,
     ModuleProgram = 122,
     ModuleCursor = 123,
-    ModuleActiveInstrument = 124,
+    ModuleActiveInstrument = 124, // with ModuleChosenAlone none that a sorted list has put below its mark
     ModuleIndexOfCode = 125,
     ModuleCodeOfIndex = 126,
     ModuleAccount = 127,
@@ -46,6 +46,7 @@ enum ModuleDataType : short {
     ModuleDividends = 134, // all that are known, oldest first; Shenzhen and Shanghai alone
     ModuleIsFed = 135,     // 0: its host is gone or has sent no quote since it came back, and the user doesn't work offline
 };
+constexpr unsigned long ModuleChosenAlone = 1;
 
 // Commands. Instruments are handed over as keys (InstrumentKey.h).
 enum ModuleCommand : short {

@@ -62,11 +62,12 @@ public:
 
     // Shenzhen and Shanghai; without a market the one that isn't an index.
     std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
-    std::optional<PaperStock> GetShownInstrument() const; // of the terminal's page in front, if it can be ordered
-    PaperQuote GetQuote(const PaperStock& stock) const;   // the last known one
-    PaperQuote GetOffer(const PaperStock& stock) const;   // at which orders are dealt; none until the host that is there has sent one
-    bool IsFed(const PaperStock& stock) const;            // its host is there and has sent a quote since it came last
-    void Watch(const std::optional<PaperStock>& stock);   // that of the order form: its quote stays fresh, too
+    // Of the terminal's page in front, if it can be ordered. A chosen one stays until the user turns to another.
+    std::optional<PaperStock> GetShownInstrument(bool isChosen = false) const;
+    PaperQuote GetQuote(const PaperStock& stock) const; // the last known one
+    PaperQuote GetOffer(const PaperStock& stock) const; // at which orders are dealt; none until the host that is there has sent one
+    bool IsFed(const PaperStock& stock) const;          // its host is there and has sent a quote since it came last
+    void Watch(const std::optional<PaperStock>& stock); // that of the order form: its quote stays fresh, too
 
     // Empty, or which rule of the market speaks against it.
     std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;

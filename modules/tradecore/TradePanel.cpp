@@ -332,20 +332,22 @@ void CTradePanel::OnRowChosen(NMHDR* header, LRESULT*)
     if (row < 0 || (header->code != NM_CLICK && m_list.GetItemData(row) == m_chosenRow))
         return;
     m_chosenRow = m_list.GetItemData(row);
-    m_shownAtChoice = g_paperClient.GetShownInstrument();
+    m_openedAtChoice = g_paperClient.GetShownInstrument(true);
 }
 
-// The chosen row is meant, but who buys after he has opened another instrument means that one.
+// The chosen row is meant, but who buys after he has opened another instrument means that one. What a sorted list has put below its
+// mark meanwhile he hasn't opened.
 void CTradePanel::OpenForm(int side)
 {
     COrderDlg form(this);
     form.side = side;
-    const auto shown = g_paperClient.GetShownInstrument();
+    const auto opened = g_paperClient.GetShownInstrument(true);
+    const bool hasOpenedOther = opened && opened != m_openedAtChoice;
     const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
-    if (row >= 0 && m_tabs.GetCurSel() != Batches && (side == PaperSell || shown == m_shownAtChoice)) {
+    if (row >= 0 && m_tabs.GetCurSel() != Batches && (side == PaperSell || !hasOpenedOther)) {
         constexpr int codeColumns[] = { 0, 1, 2, 0 };
         form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Presets)]);
-    } else if (shown) {
+    } else if (const auto shown = g_paperClient.GetShownInstrument()) {
         form.market = shown->market;
         form.code = shown->code;
     }

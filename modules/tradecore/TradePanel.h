@@ -60,5 +60,5 @@ private:
     CTabCtrl m_tabs;
     CListCtrl m_list;
     std::uintptr_t m_chosenRow = 0;
-    std::optional<PaperStock> m_shownAtChoice; // the instrument in front when the user chose the row
+    std::optional<PaperStock> m_openedAtChoice; // the instrument in front when the user chose the row
 };

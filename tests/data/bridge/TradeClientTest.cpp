@@ -349,7 +349,9 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
     Order(BuyAction, "", "300");
 
     int shown = g_stockTable->GetCodeIndex("600000", Shanghai);
-    g_shell.activeIndex = [&shown] { return shown; };
+    bool isChosen = false; // at the top of a sorted list it isn't
+    g_shell.activeIndex = [&] { return shown; };
+    g_shell.chosenIndex = [&] { return isChosen ? shown : -1; };
     const auto codeOf = [&](int button) {
         std::string code;
         robot.Later([this, &code] {
@@ -364,9 +366,11 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
     EXPECT_EQ(codeOf(buyButton), "600000");
     shown = g_stockTable->GetCodeIndex("000001", Shenzhen);
     Order(BuyAction, "", "100"); // the row stays chosen while the list follows the account
+    EXPECT_EQ(codeOf(buyButton), "600000") << "the list has been sorted anew";
+    isChosen = true;
     EXPECT_EQ(codeOf(buyButton), "000001");
     EXPECT_EQ(codeOf(sellButton), "600000") << "what he holds";
-    g_shell.activeIndex = {};
+    g_shell.activeIndex = g_shell.chosenIndex = {};
 }
 
 TEST_F(TradeClient, TheTradeWindowFollowsTheAccount)

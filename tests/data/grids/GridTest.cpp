@@ -644,7 +644,9 @@ TEST(QuoteGrid, WhoHasSteppedThroughASortedListFindsHisPlaceInIt)
     std::ranges::transform(*order, stepped.rows.begin(),
         [](const CInstrumentDay* day) { return static_cast<std::int16_t>(g_stockTable->GetCodeIndex(day->Of().code, day->Of().market)); });
     const std::int16_t stock = stepped.rows[60];
+    EXPECT_FALSE(page.IsStockChosen()) << "another one may come to the top";
     page.GoOnFrom(stock, stepped);
+    EXPECT_TRUE(page.IsStockChosen());
     const auto isInSight = [&](int one) { return std::ranges::count(grid.GetStockList(false), one) > 0; };
     EXPECT_TRUE(market.robot.WaitUntil([&] { return isSorted() && isInSight(stock); }));
     EXPECT_EQ(grid.GetCurrentStock(), stock);
