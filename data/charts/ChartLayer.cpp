@@ -13,8 +13,13 @@ void CChartLayer::ShowPicture(CDC* page)
 
 void CChartLayer::Erase(CDC* page)
 {
-    for (const CRect& rect : m_covered)
-        page->BitBlt(rect.left, rect.top, rect.Width(), rect.Height(), &m_picture, rect.left, rect.top, SRCCOPY);
+    // Always the whole picture, within a clip: its parts could lie a pixel off on a scaled screen.
+    for (const CRect& rect : m_covered) {
+        const int saved = page->SaveDC();
+        page->IntersectClipRect(rect);
+        page->BitBlt(0, 0, m_picture.GetSize().cx, m_picture.GetSize().cy, &m_picture, 0, 0, SRCCOPY);
+        page->RestoreDC(saved);
+    }
     m_covered.clear();
 }
 

@@ -210,8 +210,11 @@ void CGridTable::DrawRowNumber(CDC* dc, int position) const
 void CGridTable::DrawRowCursor(CDC* dc, int position) const
 {
     const int bottom = RowTop(position + 1);
-    if (m_position.GetFirst() + position == m_position.GetCurrent() && g_settings.longSelection)
-        dc->FillSolidRect({ m_rowNumberWidth, bottom - 1, m_rect.Width(), bottom }, g_scheme[SchemeGridSelection]);
+    if (m_position.GetFirst() + position != m_position.GetCurrent() || !g_settings.longSelection)
+        return;
+    // On a scaled screen FillSolidRect would make the line thicker, into the next row, which isn't painted again with this one.
+    const CBrush brush(g_scheme[SchemeGridSelection]);
+    dc->FillRect({ m_rowNumberWidth, bottom - 1, m_rect.Width(), bottom }, &brush);
 }
 
 void CGridTable::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell) const
