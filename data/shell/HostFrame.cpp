@@ -1,5 +1,6 @@
 #include "data/shell/HostFrame.h"
 
+#include "data/bridge/ArbitrageSet.h"
 #include "data/bridge/ModuleServices.h"
 #include "data/controls/TaskbarNotifier.h"
 #include "data/formula/alarms/WarnEngine.h"
@@ -141,11 +142,12 @@ void PushStatusQuotes()
 
 bool IsExtHostInUse() { return g_bDsConnected || g_reconnectState[1] != ReconnectNone; }
 
-// For newer tables, or for alarms and the status bar, whose instruments no page may have shown yet.
+// For newer tables, or for alarms, the status bar and open spreads, whose instruments no page may have shown yet.
 bool NeedsExtHostLogin()
 {
-    return g_bDsConnected ? g_dsState.isCodeTableOutdated
-                          : !IsExtHostInUse() && (g_warnEngine.WatchesExtendedMarkets() || DoesStatusBarNeedExtHost());
+    if (g_bDsConnected || IsExtHostInUse())
+        return g_bDsConnected && g_dsState.isCodeTableOutdated;
+    return g_warnEngine.WatchesExtendedMarkets() || DoesStatusBarNeedExtHost() || !QueryArbitrageBatches(-1).empty();
 }
 
 } // namespace

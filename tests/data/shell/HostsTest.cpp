@@ -1,5 +1,7 @@
 // The second host in the running program, and what a lost link or a new login must leave alone.
 
+#include "data/bridge/ArbitrageSet.h"
+#include "data/bridge/ModuleEntries.h"
 #include "data/controls/ColorScheme.h"
 #include "data/formula/indicators/FormulaManagerDlg.h"
 #include "data/formula/select/CondSelectDlg.h"
@@ -90,6 +92,15 @@ TEST_F(Hosts, TheSecondHostComesWhenSomethingNeedsIt)
         [&] {
             InDialog<CExtHostConnectDlg>([&](CExtHostConnectDlg& dialog) { robot.Click(*dialog.GetDlgItem(IDOK)); });
             frame->SendMessage(WM_COMMAND, CommandConnectExtended);
+        },
+        [&] { // a spread is open
+            TC_GetJyStatus = [](char*, int*, int) { return 1; };
+            TC_DoPellamGN = [](int number, const void*, int, void* answer, int* length, int) {
+                *length = number == TradeSpreadBatches ? sizeof(ArbitrageBatch) : 0;
+                std::memset(answer, 0, static_cast<size_t>(*length));
+                return 1;
+            };
+            Tick(clockTimer);
         },
     };
     int more = 0;
