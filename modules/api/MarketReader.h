@@ -219,6 +219,13 @@ public:
         return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
     }
 
+    // A future, once it has expired.
+    bool IsNoLongerListed(const MarketInstrument& of) const
+    {
+        MarketInstrument found;
+        return GetProgramState().isExtendedConnected && !FindInstrument(of.code, of.market, found);
+    }
+
     // Else its prices are shown dim.
     bool IsFed(const MarketInstrument& of) const { return Ask(of.code, of.market, ModuleIsFed, nullptr, 0) != 0; }
 

@@ -11,6 +11,7 @@
 #include "platform/ui/App.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
 
@@ -328,8 +329,23 @@ std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 
 std::string CPaperClient::EndBatch(int number, bool cancels)
 {
-    const auto quotes = [this](const PaperStock& stock) { return GetOffer(stock); };
-    return cancels ? TellIfDone(m_book.CancelBatch(number)) : TellIfDone(m_book.CloseBatch(number, quotes), TradeDealsChanged);
+    if (cancels)
+        return TellIfDone(m_book.CancelBatch(number));
+    const auto found = std::ranges::find(m_book.GetBatches(), number, &PaperBatch::number);
+    const PaperBatch batch = found == m_book.GetBatches().end() ? PaperBatch() : *found;
+    const bool hasExpired = HasExpired(batch);
+    const auto quotes = [&](const PaperStock& stock) {
+        const PaperBatch::Leg& leg = stock == batch.sold.stock ? batch.sold : batch.bought;
+        return hasExpired ? PaperQuote { .last = leg.price, .phase = MarketDeals } : GetOffer(stock);
+    };
+    return TellIfDone(m_book.CloseBatch(number, quotes), TradeDealsChanged);
+}
+
+bool CPaperClient::HasExpired(const PaperBatch& batch) const
+{
+    return std::ranges::any_of(std::array { &batch.sold.stock, &batch.bought.stock }, [this](const PaperStock* stock) {
+        return m_market.IsNoLongerListed({ .code = stock->code, .market = static_cast<short>(stock->market) });
+    });
 }
 
 double CPaperClient::GetProfit(const PaperBatch& batch) const

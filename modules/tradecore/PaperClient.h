@@ -81,6 +81,7 @@ public:
     std::string PlaceBatch(const PaperBatch& batch, int* number);
     std::string EndBatch(int number, bool cancels); // or closes it
     double GetProfit(const PaperBatch& batch) const;
+    bool HasExpired(const PaperBatch& batch) const; // no price comes any more: it ends at those of its opening
 
     std::function<void()> changed; // tells the trade window
 

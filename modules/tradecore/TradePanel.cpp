@@ -336,10 +336,12 @@ void CTradePanel::OnRowChosen(NMHDR* header, LRESULT*)
 }
 
 // The chosen row is meant, but who buys after he has opened another instrument means that one. What a sorted list has put below its
-// mark meanwhile he hasn't opened.
+// mark meanwhile he hasn't opened. An order that lies ready is sent as it is.
 void CTradePanel::OpenForm(int side)
 {
+    Refresh();
     COrderDlg form(this);
+    std::optional<PaperPreset> preset;
     form.side = side;
     const auto opened = g_paperClient.GetShownInstrument(true);
     const bool hasOpenedOther = opened && opened != m_openedAtChoice;
@@ -347,18 +349,28 @@ void CTradePanel::OpenForm(int side)
     if (row >= 0 && m_tabs.GetCurSel() != Batches && (side == PaperSell || !hasOpenedOther)) {
         constexpr int codeColumns[] = { 0, 1, 2, 0 };
         form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Presets)]);
+        if (m_tabs.GetCurSel() == Presets && GetPreset(row).side == side) {
+            preset = GetPreset(row);
+            form.market = preset->stock.market;
+            const auto terms = g_paperClient.GetTerms(form.code, form.market);
+            form.price = text::Format("%.*f", terms ? terms->decimals : 3, preset->price);
+            form.quantity = std::to_string(preset->quantity);
+        }
     } else if (const auto shown = g_paperClient.GetShownInstrument()) {
         form.market = shown->market;
         form.code = shown->code;
     }
-    form.DoModal();
+    if (form.DoModal() == IDOK && preset)
+        g_paperClient.RemovePreset(*preset);
 }
+
+PaperPreset CTradePanel::GetPreset(int row) { return g_paperClient.GetBook().GetPresets()[static_cast<size_t>(row)]; }
 
 bool CTradePanel::ConfirmClosing(const PaperBatch& batch)
 {
-    const std::string question =
-        text::Format("按当前行情平仓:\r\n买入 %s %d手\r\n卖出 %s %d手\r\n盈亏%+.0f元, 确定吗?", batch.sold.stock.name.c_str(),
-            batch.sold.quantity, batch.bought.stock.name.c_str(), batch.bought.quantity, std::round(g_paperClient.GetProfit(batch)) + 0.0);
+    const std::string question = text::Format("%s:\r\n买入 %s %d手\r\n卖出 %s %d手\r\n盈亏%+.0f元, 确定吗?",
+        g_paperClient.HasExpired(batch) ? "合约已到期, 按开仓价平仓" : "按当前行情平仓", batch.sold.stock.name.c_str(), batch.sold.quantity,
+        batch.bought.stock.name.c_str(), batch.bought.quantity, std::round(g_paperClient.GetProfit(batch)) + 0.0);
     return MessageBox(question, "模拟交易 - 套利", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
 }
 
@@ -368,7 +380,7 @@ std::string CTradePanel::WithdrawRow(int row)
     const CPaperBook& book = g_paperClient.GetBook();
     const auto number = static_cast<int>(m_list.GetItemData(row));
     if (m_tabs.GetCurSel() == Presets) {
-        std::string why = g_paperClient.RemovePreset(PaperPreset(book.GetPresets()[static_cast<size_t>(row)]));
+        std::string why = g_paperClient.RemovePreset(GetPreset(row));
         if (why.empty())
             SelectRow(0); // else one that is exactly alike would be chosen now
         return why;
@@ -422,6 +434,10 @@ void CTradePanel::OnPage(NMHDR*, LRESULT*) { ShowColumns(); }
 
 void CTradePanel::OnRowDoubleClicked(NMHDR*, LRESULT*)
 {
-    if (m_tabs.GetCurSel() == Holdings && m_list.GetNextItem(-1, LVNI_SELECTED) >= 0)
+    Refresh();
+    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (row >= 0 && m_tabs.GetCurSel() == Holdings)
         OnSell();
+    else if (row >= 0 && m_tabs.GetCurSel() == Presets)
+        OpenForm(GetPreset(row).side);
 }

@@ -45,6 +45,7 @@ private:
     void OnRowChosen(NMHDR* header, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
     void OpenForm(int side);
+    static PaperPreset GetPreset(int row);
     void ShowColumns();
     void SelectRow(std::uintptr_t data);
     static std::vector<Row> WithKeys(std::vector<Row> rows, size_t keyCells);

@@ -619,6 +619,7 @@ protected:
     void SetUp() override
     {
         StartWithClient();
+        g_state.isOffline = true; // the chart has no host to ask for its minutes
         ShowWithBook(Bank());
         frame->SendMessage(WM_COMMAND, CommandShowIntraday);
         robot.Rest();
@@ -743,6 +744,25 @@ TEST_F(ChartTrading, APresetOrderWaitsAtTheAxisUntilItIsSent)
     EXPECT_EQ(Marks("委托[买入]").size(), 1u);
     robot.Click(page, Marks("显示/隐藏").at(0));
     EXPECT_TRUE(Marks("委托[买入]").empty());
+
+    // The trade window sends it as well, at its own price.
+    constexpr int buyButton = 202, pageTabs = 205, presetPage = 3;
+    ASSERT_EQ(g_paperClient.AddPreset(*g_paperClient.GetTerms("600000"), PaperBuy, 9.7, 300), "");
+    frame->SendMessage(WM_COMMAND, CommandShowOrders);
+    robot.Rest();
+    CWnd& list = *CWnd::GetFocus();
+    CWnd& window = *list.GetParent();
+    auto& tabs = dynamic_cast<CTabCtrl&>(*window.GetDlgItem(pageTabs));
+    CRect tab;
+    tabs.GetItemRect(presetPage, &tab);
+    robot.Click(tabs, tab.CenterPoint());
+    list.SetFocus();
+    robot.Key(VK_HOME);
+    const auto buy = [&] { robot.Click(*window.GetDlgItem(buyButton)); };
+    EXPECT_EQ(FormOf(buy), "委托下单 买 600000 9.70 300");
+    EXPECT_EQ(g_paperClient.GetBook().GetPresets().size(), 1u);
+    Order(buy, "300");
+    EXPECT_TRUE(g_paperClient.GetBook().GetPresets().empty());
 }
 
 TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
@@ -804,6 +824,13 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
     }
     EXPECT_TRUE(QueryArbitrageBatches().empty());
     EXPECT_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + profit);
+
+    // Once a contract is no longer listed, nobody quotes it.
+    robot.Later([this] { robot.Key(VK_RETURN); });
+    const int last = PlaceArbitrageOrder(near, 3510, far, 3500, message);
+    text::SetField(RecordOf(futures.at(0))->code, "IF0001");
+    EXPECT_TRUE(SendArbitrageBatchCommand(false, last, message)) << message;
+    EXPECT_EQ(g_paperClient.GetBook().GetFreeMoney(), CPaperBook::StartMoney + profit);
 }
 
 } // namespace
