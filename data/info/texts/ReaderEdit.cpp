@@ -38,8 +38,11 @@ void CReaderEdit::ShowText(std::string_view text)
 void CReaderEdit::ApplyLook()
 {
     const int line = GetFirstVisibleLine();
+    int first = 0, last = 0;
+    GetSel(first, last);
     ApplyFont();
     ShowText(m_text);
+    SetSel(first, last);
     LineScroll(line - GetFirstVisibleLine());
 }
 

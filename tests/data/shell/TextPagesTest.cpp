@@ -290,9 +290,12 @@ TEST_F(TextPages, ReadersKeepTheirPlaceWhenTheLinkIsBack)
     const auto board = host->Market().Board();
     ASSERT_TRUE(Shows(CompanyTexts(board->Day(), *board->Find(Shanghai, "600000"), TradingSource)[1].text));
     CReaderEdit& text = InFront<CTxtView>().GetContent().GetText();
+    text.SetSel(10, 20);
+    const std::string chosen = text.GetSelText();
     text.LineScroll(200);
     bringLinkBack();
     EXPECT_EQ(text.GetFirstVisibleLine(), 200);
+    EXPECT_EQ(text.GetSelText(), chosen);
 
     frame->SendMessage(WM_COMMAND, CommandAnnouncements);
     const std::vector<NewsItem> notices = NewsOf(board->Day(), 0);
