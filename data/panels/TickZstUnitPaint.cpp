@@ -38,7 +38,7 @@ void DrawTip(CDC* dc, const CRect& box, std::string_view text)
 {
     CTextSheet sheet(dc);
     sheet.Fill(box, g_scheme[SchemeHighlight]);
-    sheet.PutRight(box.left, box.right - 1, box.CenterPoint().y - halfText, g_scheme[SchemeText], text, ChartFont);
+    sheet.PutRight(box.left, box.right - 1, box.CenterPoint().y - halfText, g_scheme[SchemeText], text, SmallAxisFont);
     sheet.Draw();
 }
 
@@ -367,7 +367,14 @@ void CTickZstUnit::DrawAxisTips(CDC* dc) const
     const std::string value = y <= m_priceBottom ? FormatDecimals(price, PriceDecimals)
         : IsIndex                                ? FormatTraded(volume)
                                                  : FormatDecimals(volume, 0);
-    DrawTip(dc, { m_plot.right + 1, y - 2 * halfText, LocalRect.right, y }, value);
+    const CRect box(m_plot.right + 1, y - 2 * halfText, LocalRect.right, y);
+    CTextSheet labels(dc);
+    PlaceAxis(labels, Axis::Right);
+    for (const SheetText& label : labels.Texts()) { // one that the box would cover in part goes whole
+        if (CRect().IntersectRect(label.rect, box))
+            dc->FillSolidRect(label.rect, g_scheme[SchemeBackground]);
+    }
+    DrawTip(dc, box, value);
 }
 
 void CTickZstUnit::DrawDataWindow(CDC* dc) const
@@ -384,8 +391,8 @@ void CTickZstUnit::DrawDataWindow(CDC* dc) const
     const auto row = [&](const char* label, COLORREF color, const std::string& value, bool isKnown = true) {
         if (y + 2 * rowStep > m_plot.bottom)
             return;
-        sheet.Put(gap, y, g_scheme[SchemeText], label, ChartFont);
-        sheet.PutRight(1, leftAxisWidth - 1, y + rowStep, isKnown ? color : g_scheme[SchemeLevel], isKnown ? value : "--", ChartFont);
+        sheet.Put(gap, y, g_scheme[SchemeText], label, SmallAxisFont);
+        sheet.PutRight(1, leftAxisWidth - 1, y + rowStep, isKnown ? color : g_scheme[SchemeLevel], isKnown ? value : "--", SmallAxisFont);
         y += 2 * rowStep;
     };
     if (m_pastDaysDrawn > 0)
