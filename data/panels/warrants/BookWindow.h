@@ -3,12 +3,13 @@
 // A window beside the pages with an order book that FeedClient.dll pushes. Each price has two marks, to buy and to sell there.
 
 #include "data/controls/TextSheet.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/records/Records.h"
 #include "data/store/settings/IniSection.h"
 #include "modules/api/FeedClient.h"
 #include "platform/ui/Dialog.h"
 
-class CBookWindow : public CDialog
+class CBookWindow : public CDialog, public OutlivesLogin
 {
 public:
     struct OrderMark

@@ -14,6 +14,7 @@ public:
 
     void FillSheet(CTextSheet& sheet) override;
     bool OnInitDialog() override;
+    void Renumber(const InstrumentHolder::Numbering&) override { m_index = -1; } // it follows the page anew
     DECLARE_MESSAGE_MAP()
 
 private:

@@ -54,6 +54,14 @@ void CKQSDlg::CreateMenuBar()
     m_bar.MoveWindow(0, 0, clientWidth, m_bar.GetBarHeight());
 }
 
+void CKQSDlg::Renumber(const InstrumentHolder::Numbering& numberOf)
+{
+    for (int& index : m_warrants)
+        index = numberOf(index);
+    m_index = numberOf(m_index);
+    Invalidate();
+}
+
 void CKQSDlg::OnWarrant(int command)
 {
     const auto chosen = static_cast<size_t>(command - CommandFirstWarrant);

@@ -14,6 +14,7 @@ public:
 
     void FillSheet(CTextSheet& sheet) override;
     bool OnInitDialog() override;
+    void Renumber(const InstrumentHolder::Numbering& numberOf) override;
     DECLARE_MESSAGE_MAP()
 
 private:

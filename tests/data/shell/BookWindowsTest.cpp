@@ -4,10 +4,12 @@
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/pages/PageServices.h"
 #include "data/panels/BrokerSeatDlg.h"
 #include "data/panels/SeatUnit.h"
 #include "data/panels/warrants/KQS2Dlg.h"
 #include "data/panels/warrants/KQSDlg.h"
+#include "data/store/own/LocalCodeStore.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "tests/data/shell/Terminal.h"
@@ -69,6 +71,25 @@ TEST_F(BookWindows, AClickOnAMarkOrdersAtItsPrice)
     window.SendMessage(WM_COMMAND, IDCANCEL);
     EXPECT_TRUE(robot.WaitUntil([] { return !g_modelessDialogs.Find<CKQSDlg>(); }));
     EXPECT_FALSE(FClient_Start);
+}
+
+TEST_F(BookWindows, AWarrantsBookStaysOpenWithNewTables)
+{
+    auto& window = Open<CKQSDlg>(CommandOrderBookWindow);
+    window.SendMessage(WM_COMMAND, CKQSDlg::CommandFirstWarrant);
+    ASSERT_TRUE(robot.WaitUntil([&] { return !window.GetMarks().empty(); }, 20000));
+    g_pageServices.renumberInstruments([] { // one of the user's own lies in front of all of Shanghai
+        ExternCodeRecord own {};
+        text::SetField(own.code, "397001");
+        g_localCodes->AddExtern(own);
+        g_stockTable->AppendLocalCodes(Shenzhen, true);
+    });
+    ASSERT_EQ(g_modelessDialogs.Find<CKQSDlg>(), &window);
+    CClientDC dc(&window);
+    CTextSheet sheet(&dc);
+    window.FillSheet(sheet);
+    const auto isOfWarrant = [](const auto& item) { return item.text.starts_with("580001"); };
+    EXPECT_TRUE(std::ranges::any_of(sheet.Texts(), isOfWarrant));
 }
 
 TEST_F(BookWindows, TenLevelsFollowThePageAndKeepTheLastTrades)
