@@ -64,9 +64,10 @@ int CCancelProgressWnd::GoModal(std::string_view title, bool smooth)
     if (main && main->IsWindowEnabled()) {
         main->EnableWindow(false);
         m_disabled = main->m_hWnd;
-        m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoText);
-        m_pageKeys->SetBehind(main->m_hWnd);
     }
+    const CWnd* inFront = m_disabled ? main : GetActiveWindow(); // a dialog may stand over the page that computes
+    m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoText);
+    m_pageKeys->SetBehind(inFront ? inFront->m_hWnd : 0);
     EnableWindow(true);
     m_isModal = true;
     return 1;

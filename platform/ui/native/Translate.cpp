@@ -21,6 +21,7 @@
 #include <algorithm>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <vector>
 
 struct CKeysForLater::Keys
@@ -90,6 +91,8 @@ struct WaitingKey
 std::deque<WaitingKey> g_keysForLater; // without a busy window, they are being typed anew
 bool g_isTypedAnew = false;
 bool g_isFromLongAgo = false;
+std::optional<std::uint64_t> g_textTypedAt; // none: another key came after it
+constexpr std::uint64_t TypedAhead = 1000;  // milliseconds at most
 struct Click
 {
     QPointer<QObject> receiver;
@@ -308,8 +311,9 @@ bool IsForLater(HWND window, int key)
     if (g_busyWindows.empty())
         return !g_keysForLater.empty();
     const bool isFirst = g_keysForLater.empty();
+    const bool endsText = g_textTypedAt && GetTickCount() - *g_textTypedAt <= TypedAhead; // that was begun before the busy window came
     return std::ranges::any_of(g_busyWindows, [=](const CKeysForLater::Keys* busy) {
-        return busy->window == window ? !busy->isOwnKey(key, isFirst) : busy->behind == window && !isFirst;
+        return busy->window == window ? !busy->isOwnKey(key, isFirst && !endsText) : busy->behind == window && !isFirst;
     });
 }
 
@@ -408,6 +412,9 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
             hasControl && !hasAlt, isSystem }))
         return true;
     input::NoteKey(key, isDown);
+    const bool isText = !typed.empty() && static_cast<unsigned char>(typed[0]) > ' ' && !isSystem;
+    if (isDown)
+        g_textTypedAt = isText ? std::optional(GetTickCount()) : std::nullopt;
     if (!isEnabled)
         return true;
     const LPARAM repeat = 1 | (event->isAutoRepeat() ? 0x40000000 : 0);
@@ -602,8 +609,7 @@ static void TypeKeysAnew(HWND behind)
         qApp, [behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
     if (!receiver || !key.event)
         return;
-    constexpr std::uint64_t typedAhead = 1000; // milliseconds at most
-    g_isFromLongAgo = GetTickCount() - key.typedAt > typedAhead;
+    g_isFromLongAgo = GetTickCount() - key.typedAt > TypedAhead;
     g_isTypedAnew = true;
     SendAsInput(receiver, key.event.get());
     g_isTypedAnew = false; // a window of Qt's own has taken it

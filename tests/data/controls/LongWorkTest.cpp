@@ -135,6 +135,28 @@ TEST_F(LongWork, ItsOwnWindowHoldsTheMainWindowUntilItIsClosed)
     EXPECT_TRUE(dialog.IsWindowEnabled());
 }
 
+TEST_F(LongWork, TheReturnOfACodeThatWasBegunBeforeReachesThePageOrTheDialogInFrontOfIt)
+{
+    CWinApp app;
+    app.m_pMainWnd = &dialog;
+    CRobot robot;
+    for (CMeddler* typedInto : { &dialog, &other }) {
+        typedInto->ShowWindow(SW_SHOW);
+        typedInto->SetFocus();
+        dialog.EnableWindow(typedInto == &dialog);
+        robot.Rest();
+        robot.Type("60");
+        CLongWork modal(&dialog, "计算");
+        modal.millisecondsBetweenPumps = 0;
+        modal.Run(10, [&](std::int64_t step) {
+            if (step == 2)
+                robot.Type("\n");
+        });
+        robot.Rest();
+        EXPECT_EQ(typedInto->typed, "60\r");
+    }
+}
+
 TEST_F(LongWork, WhatIsTypedMeanwhileReachesThePageUnlessTheUserCallsItOff)
 {
     CWinApp app;
