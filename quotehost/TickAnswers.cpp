@@ -1,5 +1,6 @@
 // Trades, books and orders of one instrument, one by one.
 
+#include "data/records/ExchangeTradedFunds.h"
 #include "quotehost/DayView.h"
 #include "quotehost/QuoteEntries.h"
 
@@ -11,7 +12,9 @@ constexpr size_t LargestTick = 30;
 // Funds whose trades come with their net value instead of the number of deals.
 bool HasNetValue(const Instrument& it)
 {
-    return it.kind == InstrumentKind::Fund && (it.code.starts_with("1599") || it.code.starts_with("16") || it.code.starts_with("510"));
+    const auto isIt = [&](const EtfEntry& etf) { return it.market == etf.market && it.code == etf.code; };
+    return it.kind == InstrumentKind::Fund
+        && (it.code.starts_with("1599") || it.code.starts_with("16") || std::ranges::any_of(KnownEtfs, isIt));
 }
 
 // In trade details shares count singly, and indexes by their amount.
