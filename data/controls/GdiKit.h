@@ -68,7 +68,7 @@ enum KitFont {
     HugeFont = 11,
     AxisFont = 12,
     SmallAxisFont = 13,
-    NarrowPanelFont = 14, // TextFont, but no larger than fits a panel of the usual width
+    NarrowPanelFont = 14, // PanelFont, but no larger than fits a panel of the usual width
     KitFonts = 15,
 };
 
