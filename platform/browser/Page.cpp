@@ -30,7 +30,8 @@ constexpr char16_t watchScript[] = uR"((() => {
     const bars = new CSSStyleSheet();
     bars.replaceSync(`::-webkit-scrollbar { width: %2px; height: %2px }
         ::-webkit-scrollbar-thumb { border: 2px solid transparent; border-radius: 6px; background: #7d889680 content-box }
-        ::-webkit-scrollbar-thumb:hover { background-color: #7d8896c0 }`);
+        ::-webkit-scrollbar-thumb:hover { background-color: #7d8896c0 }
+        ::-webkit-scrollbar-corner { background: transparent }`);
     document.adoptedStyleSheets = [bars];
 })())";
 
