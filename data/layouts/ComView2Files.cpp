@@ -61,9 +61,13 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
     for (int slot = 0; number == GetLayoutNumber() && slot < Units.count; ++slot)
         chosen.push_back(GetGrid(slot) ? GetGrid(slot)->GetCurrentStock() : -1);
     m_isOpening = true;
-    if (IsNewLayout)
-        SaveNewLayout();
-    else if (!WriteLayout())
+    if (IsNewLayout && !SaveNewLayout()) { // it stays until it has a name or is deleted: its places were work
+        m_isOpening = false;
+        if (m_hWnd)
+            UpdateTitle();
+        return 0;
+    }
+    if (!WriteLayout())
         ReportUnsavedLayout(this);
     IsNewLayout = EditMode = isNew;
     const bool isOpen = m_hWnd && OpenLayout(wanted);

@@ -189,6 +189,23 @@ TEST_F(Layouts, OneMadeThroughTheMenusIsThereAgainAfterARestartAndLive)
     }
 }
 
+TEST_F(Layouts, ANewOneStaysInFrontUntilItHasAName)
+{
+    Start({ "offline" });
+    HearMessages();
+    Command(CommandNewLayout);
+    Command(CommandInsertRight);
+    InDialog<CSaveLayoutDlg>([this](CSaveLayoutDlg&) { robot.Key(VK_ESCAPE); });
+    Command(CommandFirstSystemLayout);
+    EXPECT_TRUE(Page()->IsEditing());
+    EXPECT_EQ(Page()->Units.count, 2);
+
+    Name("看盘");
+    Command(CommandFirstSystemLayout);
+    EXPECT_EQ(Page()->GetLayoutNumber(), 0);
+    EXPECT_TRUE(files::Exists(Path()));
+}
+
 TEST_F(Layouts, GroupsKeepToThemselves)
 {
     StartWith("GPSetCode_Code1=1_600000\nGPSetCode_Code2=0_000001",
