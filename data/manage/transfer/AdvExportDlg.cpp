@@ -142,8 +142,11 @@ size_t CAdvExportDlg::Export()
 
     std::set<std::string> written; // a rule may give several instruments one name
     m_work.ForEach(m_codes, [&](size_t, CodeRecord& code) {
+        const std::string bars = MakeBarExport(code, period, g_options);
+        if (bars.empty())
+            return; // nor does it take the place of an earlier export
         const std::string path = files::SafePath(folder, MakeFileName(code));
-        if (files::Replace(path, MakeBarExport(code, period, g_options)))
+        if (files::Replace(path, bars))
             written.insert(path);
         else if (ShowMessageBox(m_hWnd, "文件创建错误:\n" + files::LastErrorText() + "\n确定继续吗?", MB_OKCANCEL | MB_ICONWARNING) != IDOK)
             m_work.Stop();

@@ -74,7 +74,9 @@ std::string MakeTitle(const CodeRecord& code, bool hasTime)
 std::string MakeBarExport(const CodeRecord& code, int period, const BarExportOptions& options)
 {
     std::vector<DayRecord> bars = g_stockTable->ReadDataFile(&code, g_stockTable->GetLocalRecordCount(&code, period), period);
-    if (options.isAdjusted && !bars.empty())
+    if (bars.empty())
+        return {};
+    if (options.isAdjusted)
         bars.resize(g_stockTable->GetHistory(&code, bars, 0, static_cast<int>(bars.size()) - 1, AdjustForward, period));
 
     const bool hasTime = period == Period5Minutes;

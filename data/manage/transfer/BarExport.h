@@ -25,4 +25,4 @@ constexpr std::string_view BarDateFormats[] = {
     "MM/DD/YYYY", "YYYY/MM/DD", "DD/MM/YYYY", "MM-DD-YYYY", "YYYY-MM-DD", "DD-MM-YYYY", "MMDDYYYY", "YYYYMMDD", "DDMMYYYY",
 };
 
-std::string MakeBarExport(const CodeRecord& code, int period, const BarExportOptions& options); // day or 5-minute bars
+std::string MakeBarExport(const CodeRecord& code, int period, const BarExportOptions& options); // day or 5-minute bars; without any: empty

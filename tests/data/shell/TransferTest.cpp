@@ -133,6 +133,9 @@ TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
                 advanced.OnOK();
             }
             EXPECT_EQ(messages.back(), "共导出成功0个文件.请检查");
+            advanced.CheckRadioButton(CAdvExportDlg::DayRadio, CAdvExportDlg::MinuteRadio, CAdvExportDlg::MinuteRadio);
+            advanced.OnOK();
+            EXPECT_EQ(messages.back(), "共导出成功1个文件.请检查") << "the index has no minutes, and keeps its days";
             advanced.SetDlgItemText(CAdvExportDlg::FolderEdit, "");
             advanced.OnCancel();
         });
