@@ -12,6 +12,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/wire/ReplyLimits.h"
 #include "platform/base/Base.h"
 
@@ -127,8 +128,11 @@ void CHistoryDownload::Start(const DownloadOrder& order)
         Plan([this] { return FetchQuotes(); });
         PlanBars(DayBars, FourYears);
     }
-    if (wants(ExtendedDayBars))
+    if (wants(ExtendedDayBars)) {
+        // A day that begins on the evening before was still open if the last download came in its morning.
+        m_order.items[ExtendedDayBars].from = PrevWorkdayDate(m_order.items[ExtendedDayBars].from);
         PlanBars(ExtendedDayBars, TwoYears);
+    }
     if (wants(DayBars) && m_order.wantsStatistics) {
         PlanStatistics(Shenzhen);
         PlanStatistics(Shanghai);

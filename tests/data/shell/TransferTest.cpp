@@ -422,6 +422,25 @@ TEST_F(Transfer, EveryKindOfDataReachesItsFile)
     EXPECT_EQ(g_exdayStore->CountRecords(Shanghai, "600000"), 5);
 }
 
+TEST_F(Transfer, ADayThatBeganOnTheEveningBeforeIsFetchedAgainOnceItIsOver)
+{
+    GoOnline();
+    ASSERT_TRUE(g_bDsConnected || g_shell.connectExtendedHost());
+    const std::string path = GetDayFileName(47, "IFL0");
+    DownloadOrder order;
+    order.items[ExtendedDayBars] = {
+        .instruments = { static_cast<std::int16_t>(g_stockTable->GetIndexByKey("47#IFL0")) }, .from = 20261201, .to = MadeMarketDate
+    };
+    ASSERT_TRUE(Download(order));
+    const std::string whole = *files::Read(path);
+    std::string asInTheMorning = whole;
+    asInTheMorning.at(whole.size() - sizeof(DayRecord) - 8) ^= 1; // yesterday's volume
+    files::Replace(path, asInTheMorning);
+    order.items[ExtendedDayBars].from = MadeMarketDate; // as far as the file of Hong Kong reaches
+    ASSERT_TRUE(Download(order));
+    EXPECT_EQ(files::Read(path), whole);
+}
+
 TEST_F(Transfer, BasicTextsComeInOneReplyWhereTheyFitAndOnlyIfTheyAreNewer)
 {
     GoOnline();
