@@ -14,6 +14,7 @@
 #include "data/pages/PageServices.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
 
 #include <utility>
 
@@ -206,6 +207,8 @@ bool CComView2::RunPageFunction(int number)
         kline->ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(number - FunctionFirstIndicator), 0);
     else if (number >= FunctionFirstPeriod && number <= FunctionLastPeriod)
         SendMessage(WM_COMMAND, static_cast<WPARAM>(CommandFirstPeriod + number - FunctionFirstPeriod));
+    else if (const auto common = static_cast<size_t>(number - FunctionFirstCommonIndicator); common < g_settings.commonIndicators.size())
+        dynamic_cast<ChartUnit&>(*kline).SetPaneIndicatorByName(g_settings.commonIndicators[common], -1);
     else
         return false;
     return true;

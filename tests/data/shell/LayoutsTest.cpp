@@ -2,6 +2,7 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/controls/TextInputDlg.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
@@ -440,6 +441,19 @@ TEST_F(Layouts, BesideAListTheOnlyChartOfItsKindTakesTheCommands)
     Command(CommandPeriodMonth);
     EXPECT_EQ(periodOf(1), PeriodWeek) << "either could be meant";
     EXPECT_EQ(periodOf(2), PeriodDay);
+}
+
+TEST_F(Layouts, ATypedIndicatorIsForTheChartWithTheFocus)
+{
+    StartWith({}, { "UnitType=HQGRID_UNIT", "UnitType=FXT_UNIT" });
+    Page()->FocusSlot = 1;
+    const std::string often = "KDJ", seldom = "ATR";
+    ASSERT_TRUE(std::ranges::count(g_settings.commonIndicators, often) && !std::ranges::count(g_settings.commonIndicators, seldom));
+    for (const std::string& name : { often, seldom }) {
+        Find(name);
+        ASSERT_TRUE(Page()) << name;
+        EXPECT_TRUE(dynamic_cast<ChartUnit&>(*Page()->GetUnit(1)).ShowsIndicator(FindIndicator(name))) << name;
+    }
 }
 
 TEST_F(Layouts, GridsFindTheirBlockByItsName)
