@@ -76,7 +76,7 @@ void CZstTrading::Forget()
     m_orderCopied.reset();
     m_reorder = {};
     m_pickPrice = 0;
-    if (m_unit.IsExtended && IsTradeChart())
+    if ((m_unit.IsExtended || m_unit.IsIndex) && IsTradeChart())
         g_charts.gridOrders = 0;
 }
 

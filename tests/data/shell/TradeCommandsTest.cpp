@@ -672,6 +672,11 @@ TEST_F(ChartTrading, GridOrdersGoAtThePickedPriceAndAreWithdrawnAndPlacedAgainBy
     robot.Key(VK_UP);
     EXPECT_EQ(FormOf([this] { robot.Key(VK_RETURN); }), "格线下单(1单) 买 600000 9.80 300");
     EXPECT_EQ(g_chartOrders.size(), 1u) << "a form that was left orders nothing";
+
+    frame->SendMessage(WM_COMMAND, CommandFirstGridTrade);
+    OpenCodeInCurrentComView(g_stockTable->FindCodeRecord("999999", Shanghai));
+    robot.Rest();
+    EXPECT_EQ(g_charts.gridOrders, 0) << "nobody buys an index";
 }
 
 TEST_F(ChartTrading, OrdersAreCopiedAndFilledOnesNotWithdrawn)
