@@ -113,11 +113,11 @@ void CNewsWnd::OnSearch()
     List(std::move(found), 0);
 }
 
-// The text that is read stays where the reader has got to, and so do the titles around him.
+// The text that is read stays where the reader has got to, and so do the titles around him. A search shows what it finds first.
 void CNewsWnd::List(std::vector<NewsEntry> entries, int selected)
 {
     const int chosen = selected >= 0 && selected < std::ssize(entries) ? selected : 0;
-    const bool isRead = m_shown >= 0 && m_shown < std::ssize(m_entries) && chosen < std::ssize(entries)
+    const bool isRead = !m_isSearching && m_shown >= 0 && m_shown < std::ssize(m_entries) && chosen < std::ssize(entries)
         && IsSame(m_entries[static_cast<size_t>(m_shown)], entries[static_cast<size_t>(chosen)]);
     const int top = m_titles.GetTopIndex();
     const int newTop = top > 0 ? top + chosen - m_shown : 0;

@@ -157,6 +157,27 @@ TEST_F(News, SearchesAlsoWhatIsTooOldToBeListed)
     INFO_ProcessMsg(NewsPane, page.m_hWnd, WM_DESTROY, 0, 0);
 }
 
+TEST_F(News, ASearchThatFindsTheOpenTextFirstShowsItsTitle)
+{
+    std::string many;
+    for (int i = 0; i < 100; ++i)
+        many += text::Format("[20261225 120000 600000] %s\r\n", i < 30 ? "早" : "晚");
+    files::Replace(folder / "news\\b.txt", many);
+    CWnd page;
+    page.Create("Page", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    ASSERT_TRUE(INFO_ShowFunc(page.m_hWnd, NewsPane, 0, InfoSearch, 0, nullptr, 0, nullptr, nullptr, -1, 0));
+    CWnd* pane = page.GetFirstChild();
+    ASSERT_TRUE(pane);
+    auto& titles = *static_cast<CListCtrl*>(pane->GetDlgItem(1));
+    titles.SetItemState(40, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    titles.EnsureVisible(40);
+    CRobot().Type("晚");
+    EXPECT_EQ(titles.GetItemCount(), 70);
+    EXPECT_EQ(titles.GetNextItem(-1, LVNI_SELECTED), 0);
+    EXPECT_EQ(titles.GetTopIndex(), 0);
+    INFO_ProcessMsg(NewsPane, page.m_hWnd, WM_DESTROY, 0, 0);
+}
+
 TEST_F(News, NamesItsFolderAsTheFileManagerDoes)
 {
     CWnd page;
