@@ -100,10 +100,10 @@ bool COrderDlg::OnInitDialog()
     return false;
 }
 
-// An order that was typed blind, while a notice lay over the page, is not sent when that goes.
+// An order that was typed blind, while a notice lay over the page, is not sent when that goes. Esc does no harm.
 bool COrderDlg::PreTranslateMessage(MSG* message)
 {
-    const bool isKey = message->message >= WM_KEYDOWN && message->message <= WM_SYSCHAR;
+    const bool isKey = message->message >= WM_KEYDOWN && message->message <= WM_SYSCHAR && message->wParam != VK_ESCAPE;
     return (isKey && IsKeyFromLongAgo()) || CDialog::PreTranslateMessage(message);
 }
 

@@ -91,6 +91,7 @@ struct WaitingKey
 std::deque<WaitingKey> g_keysForLater; // without a busy window, they are being typed anew
 bool g_isTypedAnew = false;
 bool g_isFromLongAgo = false;
+std::optional<std::uint64_t> g_longAgo;     // when the last one of these was typed
 std::optional<std::uint64_t> g_textTypedAt; // none: another key came after it
 constexpr std::uint64_t TypedAhead = 1000;  // milliseconds at most
 struct Click
@@ -305,6 +306,14 @@ void SendCharacter(HWND window, std::uint32_t message, std::string_view bytes, Q
     }
 }
 
+// What follows one from long ago without a pause was typed as blindly: alone it would be half a number.
+void NoteAge(std::uint64_t typedAt)
+{
+    g_isFromLongAgo = GetTickCount() - typedAt > TypedAhead || (g_longAgo && typedAt - *g_longAgo <= TypedAhead);
+    if (g_isFromLongAgo)
+        g_longAgo = typedAt;
+}
+
 // Who types on while the first keys are typed anew comes after them.
 bool IsForLater(HWND window, int key)
 {
@@ -367,7 +376,8 @@ bool TurnToDialog(CWnd::Window*& window, QObject*& receiver)
 bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 {
     const bool isTypedAnew = std::exchange(g_isTypedAnew, false);
-    g_isFromLongAgo = g_isFromLongAgo && isTypedAnew;
+    if (!isTypedAnew)
+        NoteAge(GetTickCount());
     if (QWidget* meant = isFromDesktop ? MeantReceiver(*static_cast<QWidget*>(receiver)) : nullptr)
         receiver = meant;
     CWnd::Window* window = CWnd::Window::Of(receiver);
@@ -430,7 +440,8 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
 {
     const bool isTypedAnew = std::exchange(g_isTypedAnew, false);
-    g_isFromLongAgo = g_isFromLongAgo && isTypedAnew;
+    if (!isTypedAnew)
+        NoteAge(GetTickCount());
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window || event->commitString().isEmpty())
         return false;
@@ -609,7 +620,7 @@ static void TypeKeysAnew(HWND behind)
         qApp, [behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
     if (!receiver || !key.event)
         return;
-    g_isFromLongAgo = GetTickCount() - key.typedAt > TypedAhead;
+    NoteAge(key.typedAt);
     g_isTypedAnew = true;
     SendAsInput(receiver, key.event.get());
     g_isTypedAnew = false; // a window of Qt's own has taken it

@@ -395,8 +395,11 @@ TEST_F(Trading, AnOrderTypedBehindANoticeIsNotSentWhenThatCloses)
     StartWithClient();
     ShowWithBook(Bank());
     InDialog<CAutoCloseMsgDlg>([this](CAutoCloseMsgDlg&) {
-        robot.Type("100\n");
-        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+        for (const char* digit : { "1", "2" }) {
+            robot.Type(digit);
+            robot.WaitUntil([] { return false; }, 600); // both times together are longer than anybody types ahead
+        }
+        robot.Type("00\n"); // just as it closes
         robot.Key(VK_ESCAPE);
     });
     CAutoCloseMsgDlg(frame).DoModal();
