@@ -177,15 +177,23 @@ void CHq10Unit::PaintSheet(CTextSheet& sheet)
         return PaintExtendedBook(sheet, y + gap);
     for (const Side side : { Ask, Bid }) {
         for (size_t row = 0; row < Levels; ++row, y += rowHeight) {
+            if (!HasRow(y))
+                return;
             const size_t level = side == Ask ? Levels - 1 - row : row;
             g_settings.pillarLevels ? PaintBar(sheet, y, side, level) : PaintLevel(sheet, y, side, level);
         }
         sheet.Line(0, LocalRect.right, y - 1);
         ++y;
     }
-    PaintTotals(sheet, y, Ask);
-    PaintTotals(sheet, y + rowHeight, Bid);
+    for (const Side side : { Ask, Bid }) {
+        if (HasRow(y))
+            PaintTotals(sheet, y, side);
+        y += rowHeight;
+    }
 }
+
+// Half a price could be taken for another.
+bool CHq10Unit::HasRow(int y) const { return y + rowHeight - gap <= LocalRect.bottom; }
 
 int CHq10Unit::PaintTitle(CTextSheet& sheet) const
 {
@@ -299,6 +307,8 @@ void CHq10Unit::PaintExtendedBook(CTextSheet& sheet, int top)
     int y = top;
     for (const Side side : { Ask, Bid }) {
         for (size_t row = 0; row < Levels; ++row, y += rowHeight) {
+            if (!HasRow(y))
+                return;
             const size_t level = side == Ask ? Levels - 1 - row : row;
             const auto [price, volume] = m_book[side][level];
             const size_t i = level % BookLevels;

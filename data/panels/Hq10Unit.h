@@ -34,6 +34,7 @@ private:
 
     void PaintSheet(CTextSheet& sheet) override;
     int PaintTitle(CTextSheet& sheet) const;
+    bool HasRow(int y) const;
     void PaintLevel(CTextSheet& sheet, int y, Side side, size_t level);
     void PaintBar(CTextSheet& sheet, int y, Side side, size_t level);
     void PaintTotals(CTextSheet& sheet, int y, Side side);

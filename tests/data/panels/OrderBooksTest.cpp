@@ -195,6 +195,15 @@ TEST_F(OrderBooks, TenLevelsShowWhatChangedAndTakeOrders)
     EXPECT_EQ(frame.commands, (std::vector<WPARAM> { 5092, 5091, 5102 }));
 }
 
+TEST_F(OrderBooks, ALowBookEndsWithAWholeRow)
+{
+    CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 210 });
+    page.Show("600000", 1);
+    const Texts texts = Read(book);
+    EXPECT_EQ(std::ranges::count(texts, "买①"), 1);
+    EXPECT_EQ(std::ranges::count(texts, "买②"), 0);
+}
+
 TEST_F(OrderBooks, TheQueueAddsUpToTheBestLevel)
 {
     CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 399 });
