@@ -350,7 +350,8 @@ TEST(QuoteHost, EveryViewTellsTheSameDay)
 {
     const auto& board = *Host().Market().Board();
     const auto ask = [](const auto& request) { return Host().Answer({ reinterpret_cast<const char*>(&request), sizeof request }); };
-    for (auto [market, code] : { std::pair<std::uint16_t, const char*> { 1, "600000" }, { 0, "000001" }, { 1, "510050" } }) {
+    for (auto [market, code] :
+        { std::pair<std::uint16_t, const char*> { 1, "600000" }, { 0, "000001" }, { 1, "510050" }, { 1, "510490" } }) {
         const auto& quote = board.QuoteOf(*board.Find(market, code));
         const std::int64_t last = std::llround(quote.last * board.Find(market, code)->Of().divisor);
         const std::int64_t volume = quote.volume;
@@ -366,7 +367,7 @@ TEST(QuoteHost, EveryViewTellsTheSameDay)
             EXPECT_EQ(traded, volume) << code;
         }
         {
-            std::int64_t price = 0, traded = 0;
+            std::int64_t price = 0, traded = 0, deals = 0;
             std::uint16_t start = 0;
             for (int count = 1; count > 0; start = static_cast<std::uint16_t>(start + count)) {
                 const auto body = ask(wire::DetailRequest { wire::TypeTradeDetail, Main(market, code), start, 700 });
@@ -375,7 +376,7 @@ TEST(QuoteHost, EveryViewTellsTheSameDay)
                 std::int64_t at = 0;
                 for (int i = 0; i < count; ++i) {
                     reader.Skip(2);
-                    at += wire::ReadPacked(reader), traded += wire::ReadPacked(reader), wire::ReadPacked(reader);
+                    at += wire::ReadPacked(reader), traded += wire::ReadPacked(reader), deals += wire::ReadPacked(reader);
                     reader.Skip(2);
                 }
                 if (start == 0)
@@ -383,6 +384,8 @@ TEST(QuoteHost, EveryViewTellsTheSameDay)
             }
             EXPECT_EQ(price, last) << code;
             EXPECT_EQ(traded, volume * 100) << code;
+            EXPECT_EQ(deals == quote.tradeCount, code != std::string_view("510050"))
+                << code << ": a fund with a running net value tells that";
         }
         {
             const auto total = At<std::uint32_t>(ask(wire::TickCountRequest { wire::TypeTradeCount, Main(market, code), 0, 0, 0 }), 8);
