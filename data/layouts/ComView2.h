@@ -68,6 +68,7 @@ public:
 
     // What the shell asks
     int GetCurrentStock() override;
+    bool IsStockChosen() override;
     bool ShowInstrument(int index) override;
     bool TakeDropped(int index, const Indexes&) override { return ChangeCode(index, false); }
     void RenumberInstruments(const Numbering& numberOf) override;
@@ -187,6 +188,8 @@ private:
     // Instruments and their quotes (ComView2Links.cpp)
     int GetWantedCode(int slot) const;
     int GetShownCode(int slot) const;
+    int GetSpeaker() const; // the slot whose instrument is the page's
+    bool HasCharts() const;
     Slots SelectSlots(const std::function<bool(int slot)>& fits) const;
     void ShowCodes(const Slots& slots, const std::function<int(int slot)>& codeOf);
     bool ShowBlockOfIndex(const CodeRecord& code);

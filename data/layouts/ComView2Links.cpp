@@ -70,16 +70,31 @@ int CComView2::GetShownCode(int slot) const
 
 // A list speaks for its charts, unless the user has chosen another row of it since they changed. A page that shows no instrument
 // leaves that to the list beside it.
-int CComView2::GetCurrentStock()
+int CComView2::GetSpeaker() const
 {
     const auto isList = [this](int slot) { return IsSlotShown(slot, ListSlot | UT_SAMEGROUP); };
     const int ahead = m_lead.GetAheadSlot();
     const int list = ShowsInstrument(GetFocusUnit()) ? -1 : isList(ahead) ? ahead : FindSlot(isList);
-    const int speaker = list >= 0 ? list : FocusSlot;
+    return list >= 0 ? list : FocusSlot;
+}
+
+bool CComView2::HasCharts() const
+{
+    return FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot) && ShowsInstrument(GetUnit(slot)); }) >= 0;
+}
+
+bool CComView2::IsStockChosen()
+{
+    const CHqGridUnit* grid = GetGrid(GetSpeaker());
+    return !grid || grid->IsStockChosen() || HasCharts();
+}
+
+int CComView2::GetCurrentStock()
+{
+    const int speaker = GetSpeaker();
     const CHqGridUnit* grid = GetGrid(speaker);
-    const auto isChart = [this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot) && ShowsInstrument(GetUnit(slot)); };
-    const bool hasCharts = FindSlot(isChart) >= 0;
-    const bool isRowChosen = ahead == speaker && (!grid || grid->GetGrid().IsRowChosen());
+    const bool hasCharts = HasCharts();
+    const bool isRowChosen = m_lead.GetAheadSlot() == speaker && (!grid || grid->GetGrid().IsRowChosen());
     const int shown = hasCharts && !isRowChosen && IsSlotShown(speaker, ListSlot) ? -1 : GetShownCode(speaker);
     return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(speaker));
 }
