@@ -234,8 +234,8 @@ void CFxtPanes::ShowAllPanes()
     Pane(held.pane) = std::move(alone);
     m_layout.m_paneCount = std::exchange(m_layout.m_paneCountDefault, 0);
     m_chosenPane = m_touchedPane = held.pane;
+    OnFormulasChanged(); // perhaps, while they were aside
     RememberNames();
-    CalcAllSeries();
 }
 
 // ---- Computing

@@ -208,7 +208,9 @@ TEST_F(KlineChoices, AFormulaThatWasDeletedAndImportedAgainIsDrawnAgain)
     const tag_INDEXINFO deleted { .code = "OWN", .status = DeletedFormula };
     series.info = &deleted;
     series.name = deleted.code;
+    chart.m_panes.ShowPaneAlone(1); // the other panes hear of it when they come back
     chart.ProcessMsg(WM_UNIT_FORMULASCHANGED, 0, 0);
+    chart.m_panes.ShowPaneAlone(1);
     EXPECT_EQ(series.indexNo, number);
     EXPECT_EQ(series.lines.at(0).at(0), chart.m_bars.GetBar(0).close * 2);
 }
