@@ -454,6 +454,7 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
         event->accept();
         return true;
     }
+    g_textTypedAt = GetTickCount();
     const HWND handle = window->handle;
     const QPointer<QObject> still = receiver;
     const QString committed = event->commitString();

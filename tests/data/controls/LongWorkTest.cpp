@@ -145,7 +145,8 @@ TEST_F(LongWork, TheReturnOfACodeThatWasBegunBeforeReachesThePageOrTheDialogInFr
         typedInto->SetFocus();
         dialog.EnableWindow(typedInto == &dialog);
         robot.Rest();
-        robot.Type("60");
+        const std::string begun = typedInto == &dialog ? "60" : "银行"; // also from an input method
+        robot.Type(begun);
         CLongWork modal(&dialog, "计算");
         modal.millisecondsBetweenPumps = 0;
         modal.Run(10, [&](std::int64_t step) {
@@ -153,7 +154,7 @@ TEST_F(LongWork, TheReturnOfACodeThatWasBegunBeforeReachesThePageOrTheDialogInFr
                 robot.Type("\n");
         });
         robot.Rest();
-        EXPECT_EQ(typedInto->typed, "60\r");
+        EXPECT_EQ(typedInto->typed, begun + "\r");
     }
 }
 
