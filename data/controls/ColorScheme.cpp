@@ -43,6 +43,7 @@ namespace
 
 constinit ColorScheme s_live = BuiltInSchemes[0];
 bool s_arePricesDim = false;
+bool s_isKitDim = false;
 
 ColorScheme WithDimPrices(ColorScheme scheme)
 {
@@ -65,6 +66,14 @@ bool PaintPricesDim(bool areDim)
     return wereDim;
 }
 
+bool PaintChartDim(bool areDim)
+{
+    const bool wereDim = PaintPricesDim(areDim);
+    if (std::exchange(s_isKitDim, areDim) != areDim)
+        g_GdiKit.ReloadColors();
+    return wereDim;
+}
+
 } // namespace
 
 void UseColorScheme(const ColorScheme& scheme, bool arePricesDim)
@@ -73,6 +82,7 @@ void UseColorScheme(const ColorScheme& scheme, bool arePricesDim)
     s_arePricesDim = false;
     PaintPricesDim(arePricesDim);
     g_GdiKit.Reload();
+    s_isKitDim = arePricesDim;
     SetTheme(IsDarkColor(scheme[SchemeBackground]) ? DarkTheme : LightTheme);
 }
 
@@ -89,6 +99,9 @@ COLORREF GetFigureColor() { return s_arePricesDim ? MakeDim(g_scheme[SchemeText]
 
 CPriceColors::CPriceColors(bool areDim) : m_wereDim(PaintPricesDim(areDim)) {}
 CPriceColors::~CPriceColors() { PaintPricesDim(m_wereDim); }
+
+CChartColors::CChartColors(bool areDim) : m_wereDim(PaintChartDim(areDim)) {}
+CChartColors::~CChartColors() { PaintChartDim(m_wereDim); }
 
 COLORREF GetFigureColorOn(COLORREF ground, COLORREF color)
 {

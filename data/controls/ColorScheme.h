@@ -75,5 +75,18 @@ private:
     const bool m_wereDim;
 };
 
+// The same for a whole chart or panel, whose pens and brushes follow.
+class CChartColors
+{
+public:
+    explicit CChartColors(bool areDim);
+    ~CChartColors();
+    CChartColors(const CChartColors&) = delete;
+    CChartColors& operator=(const CChartColors&) = delete;
+
+private:
+    const bool m_wereDim;
+};
+
 // Of a figure on a ground of its own, such as the selected row: easy to read there, but a dim one stays dim.
 COLORREF GetFigureColorOn(COLORREF ground, COLORREF color);

@@ -90,9 +90,11 @@ CGdiKit::CGdiKit()
 
 void CGdiKit::CreateFromScheme()
 {
-    CreateColors(g_settings.boldKlines, g_settings.boldIntraday);
+    ReloadColors();
     CreateFonts();
 }
+
+void CGdiKit::ReloadColors() { CreateColors(g_settings.boldKlines, g_settings.boldIntraday); }
 
 void CGdiKit::CreateColors(bool hasBoldKlines, bool hasBoldIntraday)
 {

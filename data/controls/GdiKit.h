@@ -84,6 +84,7 @@ public:
     void CreateFromScheme();
     void DeleteAll();
     void Reload();
+    void ReloadColors(); // fonts stay
 
     // Each returns what was selected before; null for a number that the kit doesn't have, and then nothing changes.
     const CPen* SelectPen(CDC* dc, int pen) const;

@@ -179,6 +179,7 @@ void CTickZstUnit::Paint()
         m_picture.CreateCompatibleBitmap(&m_memory, m_pictureSize.cx, m_pictureSize.cy);
         m_memory.SelectObject(&m_picture);
     }
+    const UnitColors colors(*this);
     const int saved = m_memory.SaveDC();
     m_memory.FillSolidRect(LocalRect, g_scheme[SchemeBackground]);
     if (Code && HasRoom())

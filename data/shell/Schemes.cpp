@@ -33,11 +33,12 @@ constexpr int mostSchemes = 16;
 constexpr int dynamicBlockScheme = 1;
 bool g_showsDynamicBlock = false;
 
-// What stands beside the page, such as the rolling quotes, may hang on another host than the instrument in front.
+// The other instruments of the page, and what stands beside it, may hang on another host than the one in front.
 struct DimPlaces
 {
     bool isPage = false;
-    bool isRest = false;
+    bool isOfMain = false;
+    bool isOfSecond = false;
     bool operator==(const DimPlaces&) const = default;
 };
 DimPlaces g_dim;
@@ -104,7 +105,7 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
 
 void DimPrices()
 {
-    const DimPlaces now { .isPage = !IsFed(GetActiveViewCodeIndex()), .isRest = !IsFed() };
+    const DimPlaces now { .isPage = !IsFed(GetActiveViewCodeIndex()), .isOfMain = !IsFed(), .isOfSecond = !IsFed(FirstExtendedIndex) };
     if (std::exchange(g_dim, now) == now)
         return;
     if (!g_showsDynamicBlock) {

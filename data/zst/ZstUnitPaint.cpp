@@ -25,8 +25,8 @@ void CZstUnit::RepaintNow()
 {
     if (!Host->IsWindowVisible() || IsRectEmpty())
         return;
-    PaintPicture();
     CUnitPageDC page(*this);
+    PaintPicture();
     ShowPicture(&page);
 }
 

@@ -2,10 +2,13 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/pages/BrowserKeys.h"
+#include "data/store/LinkRules.h"
 #include "platform/ui/App.h"
 #include "platform/ui/Frame.h"
 
-CUnitDC::CUnitDC(const CUnit& unit) : UnitPage(unit.Host), CMemDC(&page, unit.Rect)
+UnitColors::UnitColors(const CUnit& unit) : CChartColors(!IsFed(unit.StockIndex)) {}
+
+CUnitDC::CUnitDC(const CUnit& unit) : UnitPage(unit), CMemDC(&page, unit.Rect)
 {
     // The memory holds only the visible part of the unit, and its own origin says where that begins.
     const CPoint origin = GetViewportOrg();
@@ -16,7 +19,7 @@ CUnitDC::CUnitDC(const CUnit& unit) : UnitPage(unit.Host), CMemDC(&page, unit.Re
         g_GdiKit.FrameRectWithPen(this, { 0, 0, unit.LocalRect.right - 1, unit.LocalRect.bottom - 1 }, g_scheme[SchemeAxes]);
 }
 
-CUnitPageDC::CUnitPageDC(const CUnit& unit) : CClientDC(unit.Host)
+CUnitPageDC::CUnitPageDC(const CUnit& unit) : UnitColors(unit), CClientDC(unit.Host)
 {
     SetViewportOrg(unit.Rect.left, unit.Rect.top);
     IntersectClipRect(unit.LocalRect);

@@ -10,14 +10,22 @@
 //         ...
 //     }                                 // shows all of it at once
 
+#include "data/controls/ColorScheme.h"
 #include "data/pages/unit/Unit.h"
 #include "platform/ui/DC.h"
 
 #include <string_view>
 
+// A page may show instruments of several hosts: while one of these lives, prices are dim if the unit's own host is gone.
+struct UnitColors : CChartColors
+{
+    explicit UnitColors(const CUnit& unit);
+};
+
 struct UnitPage
 {
-    explicit UnitPage(CWnd* host) : page(host) {}
+    explicit UnitPage(const CUnit& unit) : colors(unit), page(unit.Host) {}
+    UnitColors colors;
     CClientDC page;
 };
 
@@ -28,7 +36,7 @@ public:
 };
 
 // The page itself, in the unit's coordinates and within its borders: for what changes between two paints.
-class CUnitPageDC : public CClientDC
+class CUnitPageDC : private UnitColors, public CClientDC
 {
 public:
     explicit CUnitPageDC(const CUnit& unit);

@@ -376,6 +376,7 @@ TEST_F(KlineChoices, SignalsAreSelectedByTheirMarks)
 
 TEST_F(KlineChoices, NoPriceLiesOverTheMarksOfATradeSystem)
 {
+    g_state.isOffline = true; // prices are dim while a host is missed
     CChartPage page({ 700, 400 });
     CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
@@ -418,6 +419,7 @@ TEST_F(KlineChoices, NoPriceLiesOverTheMarksOfATradeSystem)
 
 TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
 {
+    g_state.isOffline = true; // prices are dim while a host is missed
     CChartPage page({ 500, 400 });
     CTestChart& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));

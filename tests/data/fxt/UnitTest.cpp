@@ -36,6 +36,7 @@ void Key(CTestChart& chart, int key, int repeat = 0) { chart.ProcessMsg(WM_KEYDO
 
 TEST_F(KlineChart, ShowsTheStoresPricesBarByBar)
 {
+    g_state.isOffline = true; // prices are dim while a host is missed
     UseColorScheme(BuiltInSchemes[0]);
     CChartPage page;
     CTestChart& chart = page.AddChart();

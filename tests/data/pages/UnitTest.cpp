@@ -1,4 +1,7 @@
+#include "data/controls/GdiKit.h"
+#include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
+#include "data/store/LinkState.h"
 #include "data/store/table/DsMarkets.h"
 #include "tests/MadeMarket.h"
 
@@ -64,6 +67,31 @@ TEST(Unit, TheCurrentDayIsNoPastDay)
     EXPECT_EQ(unit.ProcessMsg(WM_UNIT_GETVALUE, 0, 0), 20261201);
     unit.ProcessMsg(WM_UNIT_SETVALUE, g_state.tradingDate, 0);
     EXPECT_EQ(unit.ProcessMsg(WM_UNIT_GETVALUE, 0, 0), 0);
+}
+
+TEST(Unit, PricesAreDimWhereItsOwnHostIsGoneWhateverIsInFront)
+{
+    CMadeMarket market;
+    CUnit share(nullptr), future(nullptr);
+    share.StockIndex = 0;
+    future.StockIndex = FirstExtendedIndex;
+    const COLORREF live = g_scheme[SchemeRise];
+    const auto isLive = [live](const CUnit& unit) {
+        const UnitColors colors(unit);
+        EXPECT_EQ(g_GdiKit.colors[0], g_scheme[SchemeRise]); // pens and brushes are as the texts
+        return g_scheme[SchemeRise] == live;
+    };
+    for (const bool isMainUp : { true, false }) {
+        g_bHqConnected = isMainUp;
+        g_bDsConnected = !isMainUp;
+        for (const bool isPageDim : { true, false }) {
+            DimColorScheme(isPageDim);
+            EXPECT_EQ(isLive(share), isMainUp);
+            EXPECT_EQ(isLive(future), !isMainUp);
+            EXPECT_EQ(g_scheme[SchemeRise] != live, isPageDim);
+        }
+    }
+    g_bHqConnected = g_bDsConnected = 0;
 }
 
 TEST(UnitTypes, NamesLeadBackToTheirNumbers)
