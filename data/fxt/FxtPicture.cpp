@@ -543,8 +543,8 @@ void CFxtPicture::DrawCompactHeader(CDC* dc)
     }
     write(g_scheme[SchemeVolume], text::Format("现量 %d", m_bars.GetQuote().currentVolume));
     if (m_layout.m_rcDraw.Width() > 300 && GetFloatShares(*m_unit.Code) > 1)
-        write(g_scheme[SchemeText],
-            "换手 " + FormatDecimals(GetTurnoverOfLots(*m_unit.Code, m_unit.GetTradedToday(m_bars.GetQuote())), 2) + "%");
+        write(
+            GetFigureColor(), "换手 " + FormatDecimals(GetTurnoverOfLots(*m_unit.Code, m_unit.GetTradedToday(m_bars.GetQuote())), 2) + "%");
 }
 
 // The newest gap between bars that no later bar has closed.

@@ -237,9 +237,10 @@ void CZstPicture::DrawOpenInterest(CDC* dc, const ZstDay& minutes, int count, in
     FillPoints(m_points, m_layout, minutes, count, day, [&](const ZstMinuteRecord& minute, size_t) {
         return minute.openInterest > 0 ? m_layout.VolumeToY(minute.openInterest, false) : std::numeric_limits<double>::quiet_NaN();
     });
-    const CPen* before = g_GdiKit.SelectPen(dc, PricePen);
+    const CPen pen(PS_SOLID, g_settings.boldIntraday ? 2 : 1, GetFigureColor());
+    const CPen* before = dc->SelectObject(&pen);
     dc->Curve(m_points);
-    g_GdiKit.RestorePen(dc, before);
+    dc->SelectObject(before);
 }
 
 // The kit's own colours are too pale for a light ground.

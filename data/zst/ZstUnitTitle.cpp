@@ -407,6 +407,6 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
     } else if (!IsIndex && m_minutes.m_quote.currentVolume > 0) {
         line.WriteValue("现量", g_scheme[SchemeVolume], text::Format("%d", m_minutes.m_quote.currentVolume));
         if (!IsExtended && Code->floatShares > 1)
-            line.WriteValue("换手", g_scheme[SchemeText], FormatDecimals(GetTurnoverOfLots(*Code, m_minutes.m_quote.volume), 2) + "%");
+            line.WriteValue("换手", GetFigureColor(), FormatDecimals(GetTurnoverOfLots(*Code, m_minutes.m_quote.volume), 2) + "%");
     }
 }
