@@ -48,8 +48,8 @@ private:
     std::unique_ptr<Keys> m_keys;
 };
 
-// The key at hand has waited in this way for longer than anybody types ahead, or was typed right after one that has: what it answers
-// has never been seen.
+// The key at hand was typed behind a notice, has waited for longer than anybody types ahead, or came right after such a key: what it
+// answers has never been seen.
 bool IsKeyFromLongAgo();
 
 // With the flags of a message box that comes by itself: what is typed into it waits in this way, and Return with it.

@@ -83,10 +83,16 @@ bool g_isMadeInput = false;
 bool g_isRightPressEaten = false; // by PreTranslateMessage
 KeyGuard g_keyGuard = nullptr;
 std::vector<const CKeysForLater::Keys*> g_busyWindows;
+// A window that the user sees has a key of its own to close it.
+bool IsNoticeInFront()
+{
+    return std::ranges::any_of(g_busyWindows, [](const CKeysForLater::Keys* busy) { return busy->isOwnKey(VK_ESCAPE, false); });
+}
 struct WaitingKey
 {
     std::shared_ptr<QEvent> event;
     std::uint64_t typedAt = GetTickCount();
+    bool isBlind = IsNoticeInFront();
 };
 std::deque<WaitingKey> g_keysForLater; // without a busy window, they are being typed anew
 bool g_isTypedAnew = false;
@@ -307,9 +313,9 @@ void SendCharacter(HWND window, std::uint32_t message, std::string_view bytes, Q
 }
 
 // What follows one from long ago without a pause was typed as blindly: alone it would be half a number.
-void NoteAge(std::uint64_t typedAt)
+void NoteAge(std::uint64_t typedAt, bool isBlind = false)
 {
-    g_isFromLongAgo = GetTickCount() - typedAt > TypedAhead || (g_longAgo && typedAt - *g_longAgo <= TypedAhead);
+    g_isFromLongAgo = isBlind || GetTickCount() - typedAt > TypedAhead || (g_longAgo && typedAt - *g_longAgo <= TypedAhead);
     if (g_isFromLongAgo)
         g_longAgo = typedAt;
 }
@@ -621,7 +627,7 @@ static void TypeKeysAnew(HWND behind)
         qApp, [behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
     if (!receiver || !key.event)
         return;
-    NoteAge(key.typedAt);
+    NoteAge(key.typedAt, key.isBlind);
     g_isTypedAnew = true;
     SendAsInput(receiver, key.event.get());
     g_isTypedAnew = false; // a window of Qt's own has taken it

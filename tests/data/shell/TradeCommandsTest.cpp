@@ -29,6 +29,7 @@
 #include "data/zst/ZstReplayDlg.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/tradecore/OrderDlg.h"
+#include "platform/ui/ModalDialogs.h"
 #include "tests/data/shell/Terminal.h"
 
 namespace
@@ -411,6 +412,27 @@ TEST_F(Trading, AnOrderTypedBehindANoticeIsNotSentWhenThatCloses)
     });
     form.DoModal();
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+}
+
+// The first digit would reach the page, before the form is there.
+TEST_F(Trading, AFormThatWasCalledBehindANoticeTakesNoPartOfTheQuantity)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    robot.Rest();
+    InDialog<CAutoCloseMsgDlg>([this](CAutoCloseMsgDlg&) {
+        robot.Type("221\n1200");
+        robot.Key(VK_ESCAPE);
+    });
+    CAutoCloseMsgDlg(frame).DoModal();
+    std::string quantity = "no form";
+    InDialog<COrderDlg>([&](COrderDlg& form) {
+        robot.Rest();
+        quantity = form.GetDlgItemText(107);
+        CancelDialogsAbove(0); // also the wizard with that digit
+    });
+    robot.WaitUntil([&] { return quantity.empty(); }, 1000);
+    EXPECT_EQ(quantity, "");
 }
 
 TEST_F(Trading, WithoutAHostOrdersWaitForItsNextQuotes)
