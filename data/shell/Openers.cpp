@@ -218,11 +218,12 @@ void RunF10Function(int number)
     TxtViewSource = number == FunctionCapitalChanges ? -1 : std::max(TxtViewSource, 0);
 
     InstrumentView* front = GetActiveInstrumentView();
+    const int steppedTo = front ? front->GetSteppedTo() : -1;
     GridRowList rows = front ? front->GetSteppingRows() : GridRowList();
     if (auto* grid = dynamic_cast<InstrumentView*>(FindOpenView("Grid")); grid && rows.rows.empty())
         rows = grid->GetSteppingRows();
     if (auto* page = dynamic_cast<CTxtView*>(ActivateViewByName("Txt")))
-        page->SetBrowseList({ .codes = rows.rows, .page = &rows });
+        page->SetBrowseList({ .codes = rows.rows, .page = &rows }, steppedTo);
 }
 
 void RunFunction(int kind, int number)
@@ -299,7 +300,8 @@ void GoBack()
         ShellEscapeView();
 }
 
-// Esc leads back to the page before, and no further than to the first one. Who has stepped through a list from its charts goes on there.
+// Esc leads back to the page before, and no further than to the first one. Who has stepped through a list from its charts or
+// texts goes on there.
 void ShellEscapeView()
 {
     if (!IsActiveViewValid() || g_viewList.ActiveView()->m_hWnd == g_firstPage)

@@ -34,6 +34,13 @@ void CBrowseSteps::Renumber(const std::function<int(int)>& numberOf)
     SetList(std::move(m_list), nullptr);
 }
 
+GridRowList CBrowseSteps::GetList() const
+{
+    GridRowList list = m_page;
+    list.rows = m_list;
+    return list;
+}
+
 int CBrowseSteps::StepBrowse(int current, bool forward)
 {
     if (current < 0)

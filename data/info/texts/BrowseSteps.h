@@ -11,6 +11,7 @@ class CBrowseSteps
 public:
     void SetList(IndexList list, const GridRowList* page); // empty: none
     void Renumber(const std::function<int(int before)>& numberOf);
+    GridRowList GetList() const;
 
     // -1: there is none. An instrument from outside the list ends the list.
     int StepBrowse(int current, bool forward);

@@ -44,8 +44,9 @@ bool CTxtView::OnCmdMsg(int id, int code, CCmdUI* ui) { return m_content.OnCmdMs
 
 // ---- The instrument
 
-void CTxtView::SetBrowseList(const BrowseList& list)
+void CTxtView::SetBrowseList(const BrowseList& list, int steppedTo)
 {
+    m_steppedTo = steppedTo;
     m_steps.SetList(list.codes, list.page);
     if (!ShowInstrument(list.current))
         SendMessage(WM_INFO_CODE_CHANGED);
@@ -87,6 +88,7 @@ void CTxtView::OnMarketsChanged()
 void CTxtView::RenumberInstruments(const Numbering& numberOf)
 {
     m_steps.Renumber(numberOf);
+    m_steppedTo = numberOf(m_steppedTo);
     m_neighbours[Previous] = m_neighbours[Next] = -1;
     PostMessage(WM_PAGE_RELOAD);
 }
@@ -96,6 +98,15 @@ void CTxtView::FindNeighbours()
     for (const Neighbour neighbour : { Previous, Next })
         m_neighbours[neighbour] = m_content.HasStrip() ? m_steps.StepBrowse(GetCurrentStock(), neighbour == Next) : -1;
     m_content.Invalidate();
+}
+
+bool CTxtView::StepTo(Neighbour neighbour)
+{
+    const int index = m_neighbours[neighbour];
+    if (!ShowInstrument(index))
+        return false;
+    m_steppedTo = index;
+    return true;
 }
 
 LRESULT CTxtView::OnReply(WPARAM channel, LPARAM)
@@ -121,7 +132,7 @@ bool CTxtView::TakesKey(int key)
         if (key == 'Z')
             PostMessage(WM_COMMAND, isShifted ? CommandRemoveFromBlocks : CommandAddToBlock);
         else if (key == VK_PRIOR || key == VK_NEXT)
-            ShowInstrument(m_neighbours[key == VK_NEXT ? Next : Previous]);
+            StepTo(key == VK_NEXT ? Next : Previous);
         return key == 'Z' || key == VK_PRIOR || key == VK_NEXT;
     }
 
@@ -230,7 +241,7 @@ void CTxtView::CContent::DrawStrip(CDC& dc)
 void CTxtView::CContent::OnLButtonDown(unsigned keys, CPoint at)
 {
     for (const Neighbour neighbour : { Previous, Next }) {
-        if (m_neighbourBoxes[neighbour].PtInRect(at) && m_page.ShowInstrument(m_page.m_neighbours[neighbour]))
+        if (m_neighbourBoxes[neighbour].PtInRect(at) && m_page.StepTo(neighbour))
             return;
     }
     CF10TextComponent::OnLButtonDown(keys, at);

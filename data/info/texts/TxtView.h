@@ -11,11 +11,14 @@ class CTxtView : public CTextPage
 public:
     CTxtView() : CTextPage({ .name = "Txt", .title = "基本资料", .toolBar = 9, .requests = KindF10View }) {}
 
-    void SetBrowseList(const BrowseList& list); // and shows its current instrument
+    // And shows its current instrument. Another page may have stepped through the list to it.
+    void SetBrowseList(const BrowseList& list, int steppedTo);
     CF10TextComponent& GetContent() { return m_content; }
 
     int GetCurrentStock() override { return m_content.GetCurrentCodeIndex(); }
     bool ShowInstrument(int index) override;
+    GridRowList GetSteppingRows() override { return m_steps.GetList(); }
+    int GetSteppedTo() override { return GetCurrentStock() == m_steppedTo ? m_steppedTo : -1; }
     void RenumberInstruments(const Numbering& numberOf) override;
     void OnMarketsChanged() override;
     bool RefreshLook() override;
@@ -57,6 +60,7 @@ private:
 
     enum Neighbour { Previous, Next };
     void FindNeighbours();
+    bool StepTo(Neighbour neighbour);
     bool TakesKey(int key);
     void OnEnter();
 
@@ -70,4 +74,5 @@ private:
     CContent m_content { *this };
     CBrowseSteps m_steps;
     int m_neighbours[2] = { -1, -1 };
+    int m_steppedTo = -1;
 };

@@ -75,6 +75,34 @@ TEST_F(TextPages, KeysStepThroughCategoriesSourcesAndTheGridsList)
     EXPECT_FALSE(dynamic_cast<CTxtView*>(g_viewList.ActiveView()));
 }
 
+TEST_F(TextPages, EscLeadsBackToThePlaceInTheListThatTheUserHasSteppedTo)
+{
+    GoOnline();
+    auto* list = dynamic_cast<InstrumentView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(list);
+    const std::string first = CodeInFront();
+    robot.Key(VK_RETURN);
+    robot.Key(VK_NEXT);
+    const std::string inCharts = CodeInFront();
+    robot.Key(VK_F10);
+    ASSERT_TRUE(Shows("(" + inCharts + ")"));
+    robot.Key(VK_F5); // the chart lies above its text now
+    robot.Key(VK_ESCAPE);
+    robot.Key(VK_ESCAPE);
+    ASSERT_EQ(GetActiveInstrumentView(), list);
+    EXPECT_NE(inCharts, first);
+    EXPECT_EQ(CodeInFront(), inCharts);
+
+    robot.Key(VK_F10);
+    ASSERT_TRUE(Shows("最新提示"));
+    robot.Key(VK_NEXT, CRobot::Control);
+    const std::string inTexts = CodeInFront();
+    robot.Key(VK_ESCAPE);
+    ASSERT_EQ(GetActiveInstrumentView(), list);
+    EXPECT_NE(inTexts, inCharts);
+    EXPECT_EQ(CodeInFront(), inTexts);
+}
+
 TEST_F(TextPages, BehindAPageWithoutInstrumentStandsTheOneLastLookedAt)
 {
     GoOnline();
