@@ -29,7 +29,7 @@ ArbitrageSet ReadConfiguredSet()
         set.orders[i] = static_cast<std::int16_t>(leg.order);
         set.markets[i] = static_cast<std::int16_t>(leg.market);
         set.ratios[i] = leg.ratio;
-        text::SetField(set.codes[i], leg.code);
+        text::SetField(set.codes[i], text::Upper(text::Trim(leg.code))); // as it was typed
     }
     return set;
 }

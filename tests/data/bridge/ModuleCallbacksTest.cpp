@@ -327,6 +327,8 @@ TEST_F(ModuleCallbacks, TheProgramTellsItsState)
 
 TEST_F(ModuleCallbacks, SpreadsNameWhatTheTableKnows)
 {
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
     ArbitrageSet set;
     const int count = LoadArbitragePair(set, 5);
     EXPECT_EQ(count, set.count);
@@ -336,12 +338,15 @@ TEST_F(ModuleCallbacks, SpreadsNameWhatTheTableKnows)
     ini::SetInt(g_strUserPath + "user.ini", "TL", "setcode1", 1);
     ini::SetText(g_strUserPath + "user.ini", "Other", "code1", "600000");
     ini::SetText(g_strUserPath + "user.ini", "Other", "code2", "IF9901");
+    ini::SetInt(g_strUserPath + "user.ini", "TL", "setcode3", 47);
+    ini::SetText(g_strUserPath + "user.ini", "Other", "code3", "ifl0"); // as a user types it
     g_state.hasSpreadTrading = 1;
     ReadUserSettings();
     EXPECT_EQ(LoadArbitragePair(set, 2), 4);
     g_settings = {};
     EXPECT_EQ(text::Field(set.codes[0]), "600000");
     EXPECT_EQ(text::Field(set.codes[1]), "N/A");
+    EXPECT_EQ(text::Field(set.codes[2]), "IFL0");
 }
 
 TEST_F(ModuleCallbacks, ASpreadIsOrderedInTheStepsOfItsContracts)
