@@ -20,7 +20,7 @@ public:
     void ShowCategory(int category, int block) override { m_unit->ShowCategory({ category, block }); }
     GridRowList GetSteppingRows() override { return m_unit->GetRowListInfo(); }
     bool OpenCurrentInChart() override;
-    void GoOnFrom(int stock, const GridRowList& stepped) override { m_unit->GetGrid().GoOnFrom(stock, stepped); }
+    void GoOnFrom(int stock, const GridRowList& stepped) override { m_unit->GoOnFrom(stock, stepped); }
     bool RefreshLook() override;
     void OnSettingsChanged() override;
 

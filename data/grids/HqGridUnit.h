@@ -64,6 +64,7 @@ public:
     int StepStock(int stock, bool forward) const; // goes round
     bool IsInRows(CPoint at) const { return m_grid.IsInRows(at); }
     void SetFocusColumnMode(bool isOn) { m_grid.SetFocusColumnMode(isOn); }
+    void GoOnFrom(int stock, const GridRowList& stepped); // also in the list beside the grid
     void ResetGridPosition() { m_grid.ResetPosition(); }
     void SetLinkFlag(int columnSet);                         // the columns that a layout's file asks for
     bool IsSingleRow() const { return m_hasSingleCategory; } // it shows one kind of list, and takes no other category

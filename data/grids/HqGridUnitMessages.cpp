@@ -386,6 +386,13 @@ void CHqGridUnit::OnOpenBlock(int block, int stock)
         m_grid.SelectStock(stock);
 }
 
+void CHqGridUnit::GoOnFrom(int stock, const GridRowList& stepped)
+{
+    m_grid.GoOnFrom(stock, stepped);
+    if (m_showsListGrid)
+        m_listGrid->SelectStock(stock);
+}
+
 void CHqGridUnit::GoToCategoryOf(int stock)
 {
     if (ShowsScriptPage())

@@ -371,6 +371,18 @@ void CGlhqUnit::ScrollTo(int row)
     m_scrollBar.SetPos(row, true);
 }
 
+void CGlhqUnit::SelectStock(int stock)
+{
+    const auto found = std::ranges::find(m_rows, stock, &Row::stock);
+    if (found == m_rows.end())
+        return;
+    const int row = static_cast<int>(found - m_rows.begin());
+    if (row < m_firstRow || row >= m_firstRow + m_pageRows)
+        ScrollTo(row - m_pageRows / 2);
+    m_selected = row;
+    Paint();
+}
+
 void CGlhqUnit::ResetPosition()
 {
     m_firstRow = 0;

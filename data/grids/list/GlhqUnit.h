@@ -26,6 +26,7 @@ public:
     int GetRowCount() const { return static_cast<int>(m_rows.size()); }
     int GetSelectedRow() const { return m_selected; }
     IndexList GetStocks() const; // in the order shown
+    void SelectStock(int stock); // if it stands here
     GridCell GetCell(int row, int column) const { return GetCell(m_rows[static_cast<size_t>(row)], column); }
     CRect GetCellRect(int row, int column) const; // in the host's window; row -1 holds the titles; empty when it doesn't show
 

@@ -99,6 +99,10 @@ TEST(ListGrid, StandsBesideTheBlockIndexes)
     EXPECT_EQ(page.Grid().GetRect().right, list->Rect.left);
     const IndexList members = GetBlockIndexMembers(g_stockTable->GetCodeRecord(page.GetCurrentStock())->code);
     EXPECT_TRUE(std::ranges::is_permutation(list->GetStocks(), members));
+
+    page.GoOnFrom(members.back(), {}); // the charts have stepped through its rows
+    ASSERT_GE(list->GetSelectedRow(), 0);
+    EXPECT_EQ(list->GetStocks()[static_cast<size_t>(list->GetSelectedRow())], members.back());
 }
 
 TEST(ListGrid, OnlyWarrantsHaveTheTermsOfOne)
