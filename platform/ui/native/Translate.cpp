@@ -97,9 +97,14 @@ struct WaitingKey
 std::deque<WaitingKey> g_keysForLater; // without a busy window, they are being typed anew
 bool g_isTypedAnew = false;
 bool g_isFromLongAgo = false;
-std::optional<std::uint64_t> g_longAgo;     // when the last one of these was typed
-std::optional<std::uint64_t> g_textTypedAt; // none: another key came after it
-constexpr std::uint64_t TypedAhead = 1000;  // milliseconds at most
+std::optional<std::uint64_t> g_longAgo; // when the last one of these was typed
+struct TypedText
+{
+    HWND window; // that it was typed into
+    std::uint64_t at;
+};
+std::optional<TypedText> g_typedText;      // none: another key came after it
+constexpr std::uint64_t TypedAhead = 1000; // milliseconds at most
 struct Click
 {
     QPointer<QObject> receiver;
@@ -326,7 +331,8 @@ bool IsForLater(HWND window, int key)
     if (g_busyWindows.empty())
         return !g_keysForLater.empty();
     const bool isFirst = g_keysForLater.empty();
-    const bool endsText = g_textTypedAt && GetTickCount() - *g_textTypedAt <= TypedAhead; // that was begun before the busy window came
+    // That was begun before the busy window came.
+    const bool endsText = g_typedText && GetTickCount() - g_typedText->at <= TypedAhead && IsWindow(g_typedText->window);
     return std::ranges::any_of(g_busyWindows, [=](const CKeysForLater::Keys* busy) {
         return busy->window == window ? !busy->isOwnKey(key, isFirst && !endsText) : busy->behind == window && !isFirst;
     });
@@ -430,7 +436,7 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
     input::NoteKey(key, isDown);
     const bool isText = !typed.empty() && static_cast<unsigned char>(typed[0]) > ' ' && !isSystem;
     if (isDown)
-        g_textTypedAt = isText ? std::optional(GetTickCount()) : std::nullopt;
+        g_typedText = isText ? std::optional(TypedText { window->handle, GetTickCount() }) : std::nullopt;
     if (!isEnabled)
         return true;
     const LPARAM repeat = 1 | (event->isAutoRepeat() ? 0x40000000 : 0);
@@ -460,7 +466,7 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
         event->accept();
         return true;
     }
-    g_textTypedAt = GetTickCount();
+    g_typedText = TypedText { window->handle, GetTickCount() };
     const HWND handle = window->handle;
     const QPointer<QObject> still = receiver;
     const QString committed = event->commitString();

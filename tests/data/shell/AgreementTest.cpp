@@ -475,6 +475,7 @@ TEST_F(Figures, TheClockCatchesUpWithAHostThatIsAhead)
             return GetMinuteOfDay() == now / 60;
         },
         patience));
+    Pass(60); // the panel counts the minutes when a quote comes, and the last one may have come before the clock was right
     RunTimers();
     const auto differences = [this] {
         CDifferences found;

@@ -18,6 +18,7 @@
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
+#include "data/shell/SideBars.h"
 #include "data/shell/Tour.h"
 #include "modules/utilkit/Keys.h"
 #include "modules/utilkit/QzvIni.h"
@@ -70,6 +71,8 @@ TEST_P(Tour, FindsWhatEachStopPromises)
     ASSERT_TRUE(files::Replace(g_strHomePath + "qzvcomte.dat", PackQzvIni(hongKongHosts, GetQzvIniPassPhrase())));
     Connect();
     HearMessages();
+    for (const SideBar bar : { FunctionSideBar, InfoSideBar })
+        ShowSideBar(bar, false); // an earlier test may have left it open, and the charts would have too little room
     const std::string folder = g_strUserPath + "pictures";
     CTour tour(*frame, folder, 0);
     EXPECT_EQ(WalkThroughPages(*frame, tour, GetStopsOfLeg(GetParam())), std::vector<std::string>());
