@@ -33,6 +33,8 @@ public:
     static bool IsEscape(int key, bool isFirst);
     // Also all that types no text, until some does: the key that began the work may still be held, or be pressed again.
     static bool IsNoText(int key, bool isFirst);
+    // For a notice, which has no answer but to close it: so does Return, unless it comes right after what waits.
+    static bool IsNoTextOrLaterReturn(int key, bool isFirst);
 
     explicit CKeysForLater(HWND window, IsOwnKey isOwnKey = IsEscape);
     ~CKeysForLater();

@@ -667,6 +667,12 @@ bool CKeysForLater::IsNoText(int key, bool isFirst)
     return isMeantHere || (isFirst && !isText);
 }
 
+bool CKeysForLater::IsNoTextOrLaterReturn(int key, bool isFirst)
+{
+    const bool isLater = !g_keysForLater.empty() && GetTickCount() - g_keysForLater.back().typedAt > TypedAhead;
+    return IsNoText(key, isFirst) || (key == VK_RETURN && isLater);
+}
+
 void CKeysForLater::Forget() { g_keysForLater.clear(); }
 void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
 

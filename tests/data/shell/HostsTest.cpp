@@ -571,4 +571,19 @@ TEST(AutoCloseMsg, CountsDownAndClosesUnlessItHasNoSeconds)
     }
 }
 
+TEST(AutoCloseMsg, ReturnBelongsToTheCodeThatWasTypedBehindItAndLaterClosesIt)
+{
+    CRobot robot;
+    CAutoCloseMsgDlg notice;
+    bool isStillThere = false;
+    robot.Later([&] {
+        robot.Type("600000\n");
+        isStillThere = notice.m_hWnd != 0;
+        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+        robot.Key(VK_RETURN);
+    });
+    EXPECT_EQ(notice.DoModal(), IDOK);
+    EXPECT_TRUE(isStillThere);
+}
+
 } // namespace
