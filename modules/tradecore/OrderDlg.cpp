@@ -17,6 +17,7 @@ constexpr size_t codeLength = 6, quantityLength = 9;
 constexpr double mostShares = 999999999; // that the form has room for
 constexpr int QuoteTimer = 1;
 constexpr unsigned quotePeriod = 500;
+constexpr int newQuoteTicks = 6; // until then the first quote of a typed code has come; the one before may be of minutes ago
 
 // What a quantity counts, by the code's first digits.
 const char* UnitOf(const PaperStock& stock)
@@ -88,11 +89,12 @@ bool COrderDlg::OnInitDialog()
     std::string given(text::Trim(quantity));
     if (isOffered) {
         const int offered = static_cast<int>(std::min(text::ToDouble(given), mostShares));
-        given = std::to_string(std::min(offered, GetRoom().value_or(offered)));
+        m_offeredQuantity = given = std::to_string(std::min(offered, GetRoom().value_or(offered)));
     }
     if (given != "0" && given.size() <= quantityLength) // cut off, it would be another
         SetDlgItemText(QuantityEdit, given);
     ShowRoom();
+    m_newQuoteTicks = 0;
     SetTimer(QuoteTimer, quotePeriod);
     auto* first = static_cast<CEdit*>(GetDlgItem(m_terms ? QuantityEdit : CodeEdit));
     first->SetFocus();
@@ -110,6 +112,9 @@ bool COrderDlg::PreTranslateMessage(MSG* message)
 void COrderDlg::OnCodeTyped()
 {
     const std::string typed = GetDlgItemText(CodeEdit);
+    if (!m_offeredQuantity.empty() && GetDlgItemText(QuantityEdit) == m_offeredQuantity)
+        SetDlgItemText(QuantityEdit, ""); // it was that of another instrument's order book
+    m_newQuoteTicks = newQuoteTicks;
     m_terms = typed.size() == codeLength ? g_paperClient.GetTerms(typed) : std::nullopt;
     ShowInstrument();
     ShowRoom();
@@ -136,7 +141,9 @@ void COrderDlg::OnTimer(std::uintptr_t)
         return;
     m_terms = terms;
     ShowQuote();
-    if (!m_isOfferFresh && HasFreshQuote() && GetDlgItemText(PriceEdit) == m_offered)
+    const bool mayBeOld = m_newQuoteTicks > 0;
+    m_newQuoteTicks -= mayBeOld;
+    if ((mayBeOld || !m_isOfferFresh) && HasFreshQuote() && GetDlgItemText(PriceEdit) == m_offered)
         OfferPrice();
 }
 

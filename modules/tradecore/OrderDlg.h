@@ -47,4 +47,6 @@ private:
     std::optional<PaperTerms> m_terms;
     std::string m_offered; // the price that the form proposed last
     bool m_isOfferFresh = false;
+    std::string m_offeredQuantity; // by an order book
+    int m_newQuoteTicks = 0;       // for so long the offered price follows the quote
 };

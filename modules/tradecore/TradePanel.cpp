@@ -256,6 +256,8 @@ void CTradePanel::ShowColumns()
 // Rows come and go; the chosen one stays the one that the buttons sell or withdraw, and nothing takes its place.
 void CTradePanel::Refresh()
 {
+    const auto opened = g_paperClient.GetShownInstrument(true);
+    m_hasOpenedOther |= opened && opened != m_openedAtChoice;
     const CPaperBook& book = g_paperClient.GetBook();
     SetDlgItemText(AccountLabel,
         book.IsOpen() ? text::Format(
@@ -333,6 +335,7 @@ void CTradePanel::OnRowChosen(NMHDR* header, LRESULT*)
         return;
     m_chosenRow = m_list.GetItemData(row);
     m_openedAtChoice = g_paperClient.GetShownInstrument(true);
+    m_hasOpenedOther = false;
 }
 
 // The chosen row is meant, but who buys after he has opened another instrument means that one. What a sorted list has put below its
@@ -343,10 +346,8 @@ void CTradePanel::OpenForm(int side)
     COrderDlg form(this);
     std::optional<PaperPreset> preset;
     form.side = side;
-    const auto opened = g_paperClient.GetShownInstrument(true);
-    const bool hasOpenedOther = opened && opened != m_openedAtChoice;
     const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
-    if (row >= 0 && m_tabs.GetCurSel() != Batches && (side == PaperSell || !hasOpenedOther)) {
+    if (row >= 0 && m_tabs.GetCurSel() != Batches && (side == PaperSell || !m_hasOpenedOther)) {
         constexpr int codeColumns[] = { 0, 1, 2, 0 };
         form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Presets)]);
         if (m_tabs.GetCurSel() == Presets && GetPreset(row).side == side) {

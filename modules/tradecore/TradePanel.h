@@ -62,4 +62,5 @@ private:
     CListCtrl m_list;
     std::uintptr_t m_chosenRow = 0;
     std::optional<PaperStock> m_openedAtChoice; // the instrument in front when the user chose the row
+    bool m_hasOpenedOther = false;              // since, though he may be back at that one
 };

@@ -370,6 +370,14 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
     isChosen = true;
     EXPECT_EQ(codeOf(buyButton), "000001");
     EXPECT_EQ(codeOf(sellButton), "600000") << "what he holds";
+
+    NMHDR click { list->m_hWnd, 206, NM_CLICK };
+    panel->SendMessage(WM_NOTIFY, 206, reinterpret_cast<LPARAM>(&click));
+    EXPECT_EQ(codeOf(buyButton), "600000");
+    const int first = std::exchange(shown, g_stockTable->GetCodeIndex("600000", Shanghai));
+    Order(BuyAction, "", "100");
+    shown = first;
+    EXPECT_EQ(codeOf(buyButton), "000001") << "he has opened it again";
     g_shell.activeIndex = g_shell.chosenIndex = {};
 }
 

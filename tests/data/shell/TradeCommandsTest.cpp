@@ -378,6 +378,27 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
     EXPECT_EQ(g_paperClient.GetBook().GetOrders().back().time, 11 * 3600);
 }
 
+TEST_F(Trading, TheQuantityOfAnOrderBookIsForItsInstrumentAlone)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    for (const auto& [typed, left] : { std::pair("", ""), { "500", "500" } }) {
+        COrderDlg form(frame);
+        form.code = "600000";
+        form.quantity = "300";
+        form.isOffered = true;
+        robot.Later([&] {
+            EXPECT_EQ(form.GetDlgItemText(107), "300");
+            if (*typed)
+                form.SetDlgItemText(107, typed);
+            form.SetDlgItemText(103, "000001");
+            EXPECT_EQ(form.GetDlgItemText(107), left);
+            robot.Key(VK_ESCAPE);
+        });
+        form.DoModal();
+    }
+}
+
 TEST_F(Trading, FromTheCloseOnPriceLimitsAreThoseOfTheNextDay)
 {
     StartWithClient();
