@@ -54,7 +54,7 @@ private:
 // answers has never been seen.
 bool IsKeyFromLongAgo();
 
-// With the flags of a message box that comes by itself: what is typed into it waits in this way, and Return with it.
+// With the flags of a message box that comes by itself: what is typed into it waits in this way, as does Return where it asks something.
 constexpr std::uint32_t MB_SERVICE_NOTIFICATION = 0x200000;
 
 // Whether the desktop sends the keys to this window. It turns to the next one a moment later than the program.

@@ -124,7 +124,7 @@ public:
                 CRect(x, room.bottom - Margin - ButtonHeight + 4, x + ButtonWidth, room.bottom - Margin + 4), this, m_choices[i].id);
         }
         if (m_flags & MB_SERVICE_NOTIFICATION)
-            m_keysBehind.emplace(m_hWnd, CKeysForLater::IsNoText);
+            m_keysBehind.emplace(m_hWnd, m_choices.size() == 1 ? CKeysForLater::IsNoTextOrLaterReturn : CKeysForLater::IsNoText);
         SetDefID(m_choices[usual].id);
         m_buttons[usual]->SetFocus();
         return false;

@@ -493,6 +493,23 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     }
 }
 
+TEST(MessageBox, ANoticeClosesByReturnAlsoWhereACodeHasBeenTypedBehindIt)
+{
+    CRobot robot;
+    CWnd owner;
+    owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    bool isStillThere = false;
+    robot.Later([&] {
+        robot.Type("600000\n");
+        isStillThere = !owner.IsWindowEnabled();
+        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+        robot.Key(VK_RETURN);
+    });
+    EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", MB_OK | MB_SERVICE_NOTIFICATION), IDOK);
+    EXPECT_TRUE(isStillThere);
+    robot.Rest(); // the page has its keys
+}
+
 TEST(MessageBox, AnswersAWorkerToo)
 {
     CRobot robot;
