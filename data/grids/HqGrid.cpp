@@ -125,10 +125,10 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
     if (!m_around.signalDate)
         m_around.signalDate = CStrategySignals::GetSignalDate();
     const bool isOther = wantedCategory != m_category || (m_category == CategoryBlocks && wantedBlock != m_block);
-    const int selected = GetCurrentStock();
     m_category = wantedCategory;
     m_block = m_category == CategoryBlocks ? wantedBlock : -1;
     m_naturalOrder = GetCategoryCodes(m_block, m_category, GridRowMaximum, m_around.signalDate);
+    const int selected = isOther ? GetCurrentStock() : GetNearestStock(m_naturalOrder);
     if (isOther)
         ResetPosition();
     TakeRows(m_naturalOrder, selected);
@@ -215,6 +215,17 @@ IndexList CHqGrid::GetStockList(bool allRows) const
 }
 
 int CHqGrid::GetCurrentStock() const { return m_rows.empty() ? -1 : m_rows[static_cast<size_t>(m_position.GetCurrent())]; }
+
+// The marked one, or its neighbour where it is no longer among these.
+int CHqGrid::GetNearestStock(const IndexList& remaining) const
+{
+    const auto current = m_rows.begin() + m_position.GetCurrent();
+    const auto next = std::find_first_of(current, m_rows.end(), remaining.begin(), remaining.end());
+    if (next != m_rows.end())
+        return *next;
+    const auto last = std::find_first_of(std::make_reverse_iterator(current), m_rows.rend(), remaining.begin(), remaining.end());
+    return last == m_rows.rend() ? -1 : *last;
+}
 
 int CHqGrid::FindRow(int stock) const
 {

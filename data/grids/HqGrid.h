@@ -151,7 +151,8 @@ private:
     int MarketNumber() const; // of an extended market, else -1
     bool IsHongKongWarrants() const;
     bool HasExtendedRows() const;
-    int FindRow(int stock) const; // -1
+    int GetNearestStock(const IndexList& remaining) const; // -1
+    int FindRow(int stock) const;                          // -1
     void TakeRows(IndexList rows, int selected);
 
     // Marks and blocks

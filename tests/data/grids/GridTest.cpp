@@ -765,6 +765,29 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     market.robot.Rest();
 }
 
+TEST(QuoteGrid, TheNextRowIsMarkedWhenOneLeavesASortedBlock)
+{
+    constexpr int price = 6;
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    const IndexList members = GetCategoryCodes(-1, CategorySzAShares, 5);
+    for (int i = 0; i < 5; ++i)
+        SetLast(g_stockTable->GetCodeRecord(members[static_cast<size_t>(i)]),
+            std::array { 30.f, 50.f, 10.f, 40.f, 20.f }[static_cast<size_t>(i)]);
+    WriteBlockCodes(FavoritesBlock, members);
+    const GridSort byPrice { price, false };
+    page.GetUnit().SwitchCategory({ CategoryFavorites, -1 }, &byPrice);
+    const IndexList shown = grid.CopyRowOrder();
+    ASSERT_EQ(shown, (IndexList { members[2], members[4], members[0], members[3], members[1] }));
+    ASSERT_TRUE(grid.SelectStock(shown[2]));
+    const Questions agreed;
+    for (const int next : { shown[3], shown[4], shown[1] }) { // below the last one there is none
+        page.SendMessage(WM_COMMAND, CommandRemoveFromShownBlock);
+        EXPECT_EQ(grid.GetCurrentStock(), next);
+    }
+}
+
 TEST(QuoteGrid, ColumnsAreChosenAndCannotAllBeDeleted)
 {
     CLiveMarket market;
