@@ -296,7 +296,7 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         SendWaitingMessages();
         if (m_isLoginDue)
             SignInWhenFree();
-        else if (m_areTablesOld || NeedsExtHostLogin()) // behind a dialog charts and alarms wait only until the user has closed it
+        else if (m_areTablesOld || g_dsState.hasExpired || NeedsExtHostLogin()) // what waits behind a dialog comes once it is closed
             CheckDay();
         break;
     case CollectedKeysTimer:
@@ -372,6 +372,8 @@ void CHostFrame::CheckDay()
             m_nextSignIn[0] = 0;
     } else if (NeedsExtHostLogin() && isDue(m_nextSignIn[1])) {
         ConnectExtHostQuietly();
+    } else if (std::exchange(g_dsState.hasExpired, false)) {
+        OnRelogin(); // only a new table is without them
     } else if (m_checkedDay != GetHostDate() && GetMinuteOfDay() >= tablesReady) {
         m_checkedDay = GetHostDate();
         m_links.RenewSession();
@@ -483,8 +485,6 @@ void CHostFrame::ConnectExtHostQuietly()
     int shown = 1;
     ConnectExtMarketHost(1, &shown);
     isUnattended = wasUnattended;
-    if (g_dsState.hasExpired)
-        OnRelogin(); // only a new table is without them
 }
 
 void CHostFrame::OnConnectExtended()

@@ -304,14 +304,23 @@ TEST_F(Hosts, AClosedDayIsKnownBeforeFuturesWouldGoOn)
 
 TEST_F(Hosts, WhatTheSecondHostNoLongerListsLeavesWithItsNewTables)
 {
+    ConnectOnDemand();
     GoOnline();
-    Find(Future()->code);
-    const int listed = g_stockTable->GetCount(ExtendedCount) - 1;
-    host->SetBehaviour({ .extendedCodeCount = listed });
-    g_dsState.isCodeTableOutdated = true; // as the host's sign of life tells
-    Tick(dayTimer);
-    EXPECT_EQ(g_stockTable->GetCount(ExtendedCount), listed);
-    EXPECT_EQ(CodeInFront(), Future()->code);
+    const std::function<void()> asks[] = {
+        [&] { Find(Future()->code); },
+        [&] {
+            g_dsState.isCodeTableOutdated = true; // as the host's sign of life tells
+            Tick(dayTimer);
+        },
+    };
+    for (const auto& ask : asks) {
+        const int listed = g_stockTable->GetCount(ExtendedCount) - 1;
+        host->SetBehaviour({ .extendedCodeCount = listed });
+        ask();
+        Tick(clockTimer);
+        EXPECT_EQ(g_stockTable->GetCount(ExtendedCount), listed);
+        EXPECT_EQ(CodeInFront(), Future()->code);
+    }
 }
 
 TEST_F(Hosts, OtherInstrumentsInTheStatusBarAreNoNewDay)
