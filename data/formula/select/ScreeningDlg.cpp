@@ -42,6 +42,13 @@ bool CheckNoWorkRuns(HWND owner)
     return false;
 }
 
+bool CheckLocalData(const IndexList& instruments, bool needsMinutes)
+{
+    return CheckMin5DataComplete(needsMinutes ? LocalHistory::Minutes
+            : HasExtended(instruments)        ? LocalHistory::ExtendedDays
+                                              : LocalHistory::Days);
+}
+
 BEGIN_MESSAGE_MAP(CScreeningDlg, CDialog)
     ON_BN_CLICKED(RunButton, OnRun)
     ON_BN_CLICKED(RunIntoBlockButton, OnRunIntoBlock)
@@ -179,13 +186,6 @@ void CScreeningDlg::Run()
     m_isBusy = true;
     RunScreening();
     m_isBusy = false;
-}
-
-bool CScreeningDlg::CheckLocalData(const IndexList& candidates, bool needsMinutes)
-{
-    return CheckMin5DataComplete(needsMinutes ? LocalHistory::Minutes
-            : HasExtended(candidates)         ? LocalHistory::ExtendedDays
-                                              : LocalHistory::Days);
 }
 
 std::vector<HWND> CScreeningDlg::DisableControls()

@@ -55,7 +55,6 @@ protected:
 
     // The steps of a run. When there are no candidates, the user has been told why. Screen returns nothing when the run was stopped.
     IndexList GatherCandidates();
-    bool CheckLocalData(const IndexList& candidates, bool needsMinutes);
     std::optional<IndexList> Screen(const IndexList& candidates, const std::function<bool(const CodeRecord&)>& isHit,
         std::string_view status = "正在进行选股,请稍等... ");
     void StoreHits(const IndexList& hits); // in the block that was chosen before the run
@@ -90,4 +89,6 @@ private:
     size_t m_hitCount = 0;
 };
 
-bool CheckNoWorkRuns(HWND owner); // tells the user where some does
+// Each tells the user what is wrong.
+bool CheckNoWorkRuns(HWND owner);
+bool CheckLocalData(const IndexList& instruments, bool needsMinutes);

@@ -107,7 +107,7 @@ void CBestIndexDlg::RefillSystemList(const std::function<bool(int)>& isChecked)
 void CBestIndexDlg::OnOK()
 {
     const bool hasSpan = IsDlgButtonChecked(SpanRadio);
-    if (!IsIdle() || (hasSpan && !CheckDates()) || !CheckPeriodAndData())
+    if (!IsIdle() || (hasSpan && !CheckDates()) || !CheckPeriodAndData({ static_cast<std::int16_t>(m_instrument) }))
         return;
     const std::vector<int> checked = GetCheckedSystems();
     RefillSystemList([&](int system) { return std::ranges::count(checked, system) > 0; });
@@ -123,7 +123,8 @@ void CBestIndexDlg::OnOK()
     const TestSpan span = hasSpan ? GetSpan() : TestSpan { GetSpan().slot };
     const int target = m_targets.GetCurSel();
     const auto explore = [&](std::int64_t step) { ExploreSystem(systems[step], span, target); };
-    if (RunTest(std::ssize(systems), tests, explore, [] { RefreshAllQuotesIfDue(QuotesHoldSeconds); }))
+    if (RunTest(
+            std::ssize(systems), tests, explore, [this] { RefreshAllQuotesIfDue(QuotesHoldSeconds, m_instrument >= FirstExtendedIndex); }))
         ShowStatus(DoneColor, "测试完毕!" + WarnOfFormulas(SystemFormula, systems));
 }
 

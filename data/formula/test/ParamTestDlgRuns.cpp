@@ -1,9 +1,9 @@
+#include "data/formula/select/ScreeningDlg.h"
 #include "data/formula/test/ParamTestDlg.h"
 #include "data/formula/test/ProfitDetailDlg.h"
 #include "data/formula/test/ResultColumns.h"
 #include "data/formula/test/TestChartWnd.h"
 #include "data/store/RefreshChecks.h"
-#include "data/store/history/DataChecks.h"
 #include "platform/base/Text.h"
 #include "platform/base/TypedNumber.h"
 
@@ -65,7 +65,7 @@ void CParamTestDlg::OnOK()
         Refuse("该专家系统没有参数，不能探索最佳参数!", MB_ICONWARNING);
     else if (m_instruments.empty())
         Refuse("请加入测试品种！");
-    else if (!CheckPeriodAndData())
+    else if (!CheckPeriodAndData(m_instruments))
         return;
     else if (combinations.GetCount() > MostCombinations)
         Refuse("参数值相差太远,迭代次数太多,不能进行测试!");
@@ -180,7 +180,7 @@ void CParamTestDlg::ShowStockDetail()
 
 void CParamTestDlg::OnPerfChart()
 {
-    if (!IsIdle() || m_isBestMode || !CheckMin5DataComplete() || !CheckFormula())
+    if (!IsIdle() || m_isBestMode || !CheckLocalData(m_instruments, false) || !CheckFormula())
         return;
     const ParamTest test = GetTest();
     const TestedValues values = TakeTypedValues();

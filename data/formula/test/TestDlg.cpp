@@ -7,7 +7,6 @@
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
-#include "data/store/history/DataChecks.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Clock.h"
 #include "platform/ui/Theme.h"
@@ -63,12 +62,12 @@ TestSpan CTestDlg::GetSpan() const { return { m_periods.GetCurSel(), m_start.Get
 
 bool CTestDlg::CheckDates() { return m_start.GetDate() <= m_end.GetDate() || Refuse("起始日期应在终至日期之前!"); }
 
-bool CTestDlg::CheckPeriodAndData()
+bool CTestDlg::CheckPeriodAndData(const IndexList& instruments)
 {
     const int slot = m_periods.GetCurSel();
     if (!IsScreeningSlot(slot))
         return Refuse("暂不支持此周期,请选择其它周期!");
-    return CheckMin5DataComplete(IsDaysSlot(slot) ? LocalHistory::Days : LocalHistory::Minutes) && IsWindow(m_hWnd);
+    return CheckLocalData(instruments, !IsDaysSlot(slot)) && IsWindow(m_hWnd);
 }
 
 bool CTestDlg::Refuse(std::string_view why, std::uint32_t icon)

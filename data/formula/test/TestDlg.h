@@ -7,6 +7,7 @@
 #include "data/controls/LongWork.h"
 #include "data/formula/test/TestedBars.h"
 #include "data/frame/ModelessDialogs.h"
+#include "data/store/table/StockTable.h"
 
 class CTestDlg : public CDialog, public OutlivesLogin
 {
@@ -37,7 +38,7 @@ protected:
 
     // Each tells the user what is wrong.
     bool CheckDates();
-    bool CheckPeriodAndData();
+    bool CheckPeriodAndData(const IndexList& instruments);
     bool Refuse(std::string_view why, std::uint32_t icon = MB_ICONINFORMATION); // false
 
     // Each step counts its tests in m_testsDone, and asks m_work.GoOn between two tests. True when all steps were done.

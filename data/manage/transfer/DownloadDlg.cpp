@@ -379,10 +379,12 @@ bool MayDownload() { return g_mainConfig.canDownload != 0; }
 const FrameCommand downloads(CommandAfterHoursDownload, ShowDownloadDlg, {}, MayDownload);
 const FrameCommand downloadsByButton(CommandDownloadData, ShowDownloadDlg, {}, MayDownload);
 
-// A page may need the days while the user types the next code.
+// A page may need the days while the user types the next code. Who has started the work in a dialog waits for it and answers.
 bool OfferWhereNeeded(std::string_view question)
 {
-    return OfferDayDataDownload(CWnd::GetActiveWindow(), question, MB_SERVICE_NOTIFICATION);
+    CWnd* asking = CWnd::GetActiveWindow();
+    const bool isForDialog = asking && asking != GetMainWnd();
+    return OfferDayDataDownload(asking, question, isForDialog ? 0 : MB_SERVICE_NOTIFICATION);
 }
 
 const LifeStep servesOffer(LifeStep::AfterSettings, 0, [] { g_shell.offerDayDownload = OfferWhereNeeded; });

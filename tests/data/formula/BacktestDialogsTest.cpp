@@ -5,6 +5,8 @@
 #include "data/formula/test/TestChartWnd.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/NumberText.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/DsMarkets.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "tests/data/formula/ToolDialogs.h"
@@ -332,6 +334,18 @@ TEST_F(BacktestDialogs, WhatCannotBeTestedIsRefused)
         EXPECT_EQ(TakeMessage(), message);
         EXPECT_EQ(Status(), "测试前,请确保下载的日线数据完整.");
     }
+}
+
+TEST_F(BacktestDialogs, MissingDaysOfAnExtendedMarketAreToldBeforeTheyCountAsNoTrade)
+{
+    ASSERT_TRUE(g_stockTable->LoadDsCodeTable());
+    Open(SystemFormula, "MA交易");
+    g_dsOptions.name = "扩展行情";
+    files::DeleteFolder(g_strHistoryPath + "ds\\lday");
+    dialog->AddInstruments({ static_cast<std::int16_t>(FirstExtendedIndex) });
+    Press(*dialog, IDOK);
+    ASSERT_FALSE(messages.empty());
+    EXPECT_TRUE(messages[0].starts_with("本地扩展行情日线数据不全")) << messages[0];
 }
 
 // Once the run has begun in earnest.

@@ -325,6 +325,26 @@ TEST_F(Transfer, CopiedNamesAreOfferedWhereTheUserWantsThat)
     SetClipboardText("");
 }
 
+TEST_F(Transfer, TheQuestionAboutMissingDaysBelongsToTheDialogThatNeedsThem)
+{
+    GoOnline();
+    g_shell.messageBox = [](HWND, std::string_view text, std::uint32_t type, std::string_view caption) {
+        return CWnd::GetActiveWindow()->MessageBox(text, caption, type);
+    };
+    InDialog<CLocalIndexSetDlg>([&](CLocalIndexSetDlg& dialog) {
+        dialog.GetDlgItem(CLocalIndexSetDlg::NameEdit)->SetFocus();
+        robot.Later([&] {
+            robot.Type("n");
+            robot.Key(VK_ESCAPE); // closes one that keeps letters for the window behind it
+        });
+        EXPECT_FALSE(g_shell.offerDayDownload("是否下载?"));
+        robot.Rest();
+        EXPECT_EQ(dialog.GetDlgItemText(CLocalIndexSetDlg::NameEdit), "");
+        dialog.OnCancel();
+    });
+    CLocalIndexSetDlg(frame).DoModal();
+}
+
 TEST_F(Transfer, TheDialogRefusesDatesThatMakeNoSenseAndCanBeCancelled)
 {
     GoOnline();
