@@ -1,7 +1,9 @@
 #include "data/controls/ColorScheme.h"
 
 #include "data/controls/GdiKit.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/ui/Legible.h"
+#include "platform/ui/ReadingFont.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -83,6 +85,8 @@ void UseColorScheme(const ColorScheme& scheme, bool arePricesDim)
     PaintPricesDim(arePricesDim);
     g_GdiKit.Reload();
     s_isKitDim = arePricesDim;
+    const FontSetting& texts = g_settings.fonts[2];
+    SetReadingFont({ .lfHeight = texts.height, .lfWeight = texts.weight, .lfFaceName = texts.name });
     SetTheme(IsDarkColor(scheme[SchemeBackground]) ? DarkTheme : LightTheme);
 }
 

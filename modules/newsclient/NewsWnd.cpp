@@ -1,6 +1,7 @@
 #include "modules/newsclient/NewsWnd.h"
 
 #include "platform/base/Text.h"
+#include "platform/ui/ReadingFont.h"
 
 #include <algorithm>
 
@@ -11,7 +12,6 @@ enum Child { TitlesChild = 1, TextChild = 2, SearchChild = 3 };
 constexpr int dateWidth = 84, timeWidth = 60;
 constexpr int searchHeight = 32, searchLeft = 72, searchWidth = 240, margin = 4;
 constexpr int flatRatio = 3; // of width to height: from there on the text stands beside the titles
-constexpr int fontHeight = 14;
 constexpr unsigned followPeriod = 6000;
 
 std::string DateOf(const NewsEntry& entry)
@@ -31,6 +31,7 @@ BEGIN_MESSAGE_MAP(CNewsWnd, CWnd)
     ON_WM_TIMER()
     ON_WM_SIZE()
     ON_WM_ERASEBKGND()
+    ON_WM_SYSCOLORCHANGE()
     ON_NOTIFY(LVN_ITEMCHANGED, TitlesChild, OnChosen)
     ON_EN_CHANGE(SearchChild, OnSearch)
 END_MESSAGE_MAP()
@@ -47,12 +48,23 @@ bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
     m_titles.InsertColumn(0, "日期", LVCFMT_LEFT, dateWidth);
     m_titles.InsertColumn(1, "时间", LVCFMT_LEFT, timeWidth);
     m_titles.InsertColumn(2, "标题", LVCFMT_LEFT, 300);
-    m_font.CreateFont(fontHeight, 400, "宋体");
-    m_text.SetFont(&m_font);
+    UseReadingFont();
     m_text.SetAutoURLDetect();
     OnSize(0, GetClientRect().Width(), GetClientRect().Height());
     SetTimer(1, followPeriod);
     return true;
+}
+
+void CNewsWnd::UseReadingFont()
+{
+    m_font.CreateFontIndirect(GetReadingFont());
+    m_text.SetFont(&m_font);
+}
+
+void CNewsWnd::OnSysColorChange()
+{
+    UseReadingFont();
+    Default(); // for the controls
 }
 
 void CNewsWnd::OnTimer(std::uintptr_t)

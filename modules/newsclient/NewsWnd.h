@@ -27,9 +27,11 @@ private:
     void OnTimer(std::uintptr_t);
     void OnSize(unsigned, int width, int height);
     bool OnEraseBkgnd(CDC* dc);
+    void OnSysColorChange();
     void OnChosen(NMHDR*, LRESULT*);
     void OnSearch();
     void SetSearching(bool isOn);
+    void UseReadingFont();
     void List(std::vector<NewsEntry> entries, int selected);
     void ShowText(int item);
 

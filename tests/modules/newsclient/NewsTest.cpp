@@ -4,6 +4,7 @@
 #include "platform/ui/Dib.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Lists.h"
+#include "platform/ui/ReadingFont.h"
 #include "platform/ui/RichEdit.h"
 #include "platform/ui/Theme.h"
 #include "tests/TemporaryFolder.h"
@@ -189,7 +190,7 @@ TEST_F(News, NamesItsFolderAsTheFileManagerDoes)
     INFO_ProcessMsg(NewsPane, page.m_hWnd, WM_DESTROY, 0, 0);
 }
 
-TEST_F(News, AnOpenTextTakesTheColorsOfAnotherScheme)
+TEST_F(News, AnOpenTextTakesOtherColorsAndAnotherFont)
 {
     const Theme& before = GetTheme();
     SetTheme(LightTheme);
@@ -212,6 +213,12 @@ TEST_F(News, AnOpenTextTakesTheColorsOfAnotherScheme)
     EXPECT_TRUE(takePicture() != changed);
     robot.Key(VK_UP); // shows the text anew
     EXPECT_TRUE(takePicture() == changed);
+
+    const LOGFONT usual = GetReadingFont();
+    SetReadingFont({ .lfHeight = 2 * usual.lfHeight });
+    SetTheme(DarkTheme);
+    EXPECT_TRUE(takePicture() != changed);
+    SetReadingFont(usual);
     INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0);
     SetTheme(before);
 }
