@@ -105,7 +105,10 @@ void CFxtBars::RequestPage()
     if (!g_quoteProtocol)
         return;
     const int count = g_state.BarsPerBlock();
-    const int start = static_cast<int>(m_rawBars.size()) + m_trailingGap;
+    // Around a full minute the host may have counted a bar more or less than the chart. The one that is asked for again shows where
+    // the page joins.
+    const int asked = IsMinutePeriod() && !m_rawBars.empty() ? 1 : 0;
+    const int start = static_cast<int>(m_rawBars.size()) + m_trailingGap - asked;
     const int unit = GetPeriodUnitCount(GetPeriod());
     // New quotes add to the bars what has been traded since the last one. Counted from a quote of this morning, that is there already.
     if (m_rawBars.empty()) {
@@ -154,8 +157,12 @@ void CFxtBars::AddPage(std::span<const DayRecord> page)
         || static_cast<int>(m_rawBars.size() + page.size()) + g_state.BarsPerBlock() > MaximumBars)
         m_hasAll = true;
     // The host may have counted a new bar since the last page.
-    while (!IsMinutePeriod() && !page.empty() && !m_rawBars.empty() && page.back().date >= m_rawBars.front().date)
-        page = page.first(page.size() - 1);
+    const auto reaches = [this](const DayRecord& bar) {
+        const DayRecord& oldest = m_rawBars.front();
+        return IsMinutePeriod() ? bar.date == oldest.date : bar.date >= oldest.date;
+    };
+    if (!m_rawBars.empty())
+        page = page.first(static_cast<size_t>(std::ranges::find_if(page, reaches) - page.begin()));
     m_rawBars.insert(m_rawBars.begin(), page.begin(), page.end());
     CutEmptyBars();
     m_isReady = true;

@@ -1055,6 +1055,37 @@ TEST_F(KlineChartOnline, ADayWithoutATradeHasNoBarAndNoneIsMissingWhereOlderPage
     EXPECT_TRUE(std::ranges::equal(days[0], std::span(days[1]).last(days[0].size())));
 }
 
+TEST_F(KlineChartOnline, OlderMinutesJoinWithoutAGapThoughTheHostCountsOtherwise)
+{
+    constexpr int ten = 10 * 3600, aMinute = 60;
+    constexpr std::ptrdiff_t wholeDay = 240;
+    g_state.networkCondition = 0; // 140 bars a page
+    for (const int difference : { aMinute, 0, -aMinute }) {
+        market.host.Clock().Set(MadeMarketDate, ten, 0);
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        Answer(page);
+        CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+        chart.SetPeriod(Period1Minute);
+        ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 200 && !chart.m_isAwaiting; }));
+        market.host.Clock().Set(MadeMarketDate, ten + difference, 0);
+        for (int more = 0; more < 2; ++more) {
+            const int held = chart.m_bars.GetCount();
+            chart.m_bars.Load(CFxtBars::ToShow);
+            ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > held && !chart.m_isAwaiting; }));
+        }
+        const std::vector<DayRecord>& bars = chart.Bars();
+        const int today = bars.back().dateWord, first = bars.front().dateWord;
+        for (const DayRecord& bar : bars) {
+            if (bar.dateWord != today && bar.dateWord != first) {
+                ASSERT_EQ(std::ranges::count(bars, +bar.dateWord, [](const DayRecord& one) { return +one.dateWord; }), wholeDay)
+                    << difference;
+            }
+        }
+    }
+    market.host.Clock().Set(MadeMarketDate, ten, 0);
+}
+
 TEST_F(KlineChartOnline, TheCursorStaysOnItsDayWhenOlderBarsCome)
 {
     g_state.networkCondition = 0; // 140 bars a page
