@@ -4,6 +4,8 @@
 #include "modules/api/ReportTables.h"
 #include "modules/reportkit/TableFeed.h"
 
+#include <cstdlib>
+
 namespace
 {
 
@@ -20,6 +22,8 @@ void StartDataEngine(const std::string& installFolder, const std::string& newFol
     g_installFolder = installFolder;
     g_session = { std::make_shared<CDataEngine>(installFolder + ReportTableFolder, newFolder) };
     g_feed = std::make_unique<CTableFeed>(g_session.engine, installFolder, newFolder, configuration);
+    // A program may end without stopping it. The library of the link came later than this one and would be taken apart first.
+    [[maybe_unused]] static const int stopsAtExit = std::atexit(StopDataEngine);
 }
 
 void StopDataEngine()

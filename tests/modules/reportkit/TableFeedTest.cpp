@@ -134,6 +134,16 @@ TEST_F(TableFeed, ATableThatBreaksTheLinkEachTimeHoldsUpNoWindow)
     EXPECT_EQ(TellWhyNoFigures(), "") << "those that had come serve without the host";
 }
 
+TEST_F(TableFeed, AProgramMayEndWhileTablesAreFetched)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a process of its own: a link's thread may hold a lock here
+    const auto endsAtOnce = [this] {
+        StartDataEngine(installation.Path(), newTables / "cache\\", installation / "Revazez.dll");
+        std::exit(EXIT_SUCCESS);
+    };
+    EXPECT_EXIT(endsAtOnce(), testing::ExitedWithCode(EXIT_SUCCESS), "");
+}
+
 TEST_F(TableFeed, SaysWhatIsMissingAndWhereItIsSet)
 {
     files::DeleteFolder(installation / "figs");
