@@ -341,6 +341,12 @@ int ExitCode() { return g_exitCode; }
 
 void WantCalls() { g_hub->Want(DoCall); }
 
+bool HasMessages()
+{
+    std::lock_guard lock(g_mutex);
+    return !g_posted.empty();
+}
+
 bool WillClose(const CWnd::Window& window)
 {
     const auto closes = [&window](const MSG& message) {

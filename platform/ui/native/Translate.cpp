@@ -613,10 +613,15 @@ CKeysForLater::CKeysForLater(HWND window, IsOwnKey isOwnKey) : m_keys(std::make_
     g_busyWindows.push_back(m_keys.get());
 }
 
-// One by one: the first may open a dialog that takes the rest, or close the window that it was typed in.
+// One by one: the first may open a dialog that takes the rest, or close the window that it was typed in. Often only by a message that
+// it posts.
 static void TypeKeysAnew(HWND behind)
 {
     if (g_keysForLater.empty() || !g_busyWindows.empty())
+        return;
+    QMetaObject::invokeMethod(
+        qApp, [behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
+    if (loop::HasMessages())
         return;
     QWidget* receiver = QApplication::focusWidget();
     const CWnd* next = IsWindow(behind) ? CWnd::FromHandle(behind) : GetMainWnd();
@@ -624,14 +629,9 @@ static void TypeKeysAnew(HWND behind)
         QWidget* widget = next->GetWindow()->widget;
         receiver = widget->focusWidget() ? widget->focusWidget() : widget;
     }
-    const CWnd::Window* window = CWnd::Window::Of(receiver);
-    const bool isForNext = window && loop::WillClose(*window);
-    const WaitingKey key = isForNext ? WaitingKey() : g_keysForLater.front();
-    if (key.event)
-        g_keysForLater.pop_front();
-    QMetaObject::invokeMethod(
-        qApp, [behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
-    if (!receiver || !key.event)
+    const WaitingKey key = g_keysForLater.front();
+    g_keysForLater.pop_front();
+    if (!receiver)
         return;
     NoteAge(key.typedAt, key.isBlind);
     g_isTypedAnew = true;

@@ -338,14 +338,17 @@ TEST(Dialog, WhatIsTypedIsForItAlsoWhenTheFormBehindIsActive)
     form.DoModal();
 }
 
-// The first key opens a dialog, as a typed code does, and the rest belongs to that.
+// The first key opens a dialog, as a typed code does, perhaps by a message, and the rest belongs to that.
 TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
 {
+    static constexpr std::uint32_t openMessage = 5000;
     struct CPage : CWnd
     {
         LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
         {
-            if (message != WM_CHAR)
+            if (message == WM_CHAR && opensByMessage)
+                return PostMessage(openMessage, wParam);
+            if (message != WM_CHAR && message != openMessage)
                 return CWnd::WindowProc(message, wParam, lParam);
             CSettings dialog(this);
             dialog.onInit = [&dialog] { dialog.GetDlgItem(101)->SetFocus(); };
@@ -354,27 +357,31 @@ TEST(Dialog, KeysTypedWhileOneComesByItselfAreForThePageBehind)
             return 0;
         }
         std::string typed;
+        bool opensByMessage = false;
     };
-    CRobot robot;
-    CPage page;
-    page.Create("Page", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
-    page.SetFocus();
-    {
-        CSettings busy(&page);
-        std::optional<CKeysForLater> later;
-        busy.onInit = [&] {
-            later.emplace(busy.m_hWnd);
-            robot.Later([&] {
-                robot.Type("60浦发\n"); // some of it with an input method
-                EXPECT_TRUE(IsWindow(busy.m_hWnd)) << "Return was not for its button";
-                robot.Key(VK_ESCAPE);
-            });
-        };
-        EXPECT_EQ(busy.DoModal(), IDCANCEL);
+    for (const bool opensByMessage : { false, true }) {
+        CRobot robot;
+        CPage page;
+        page.opensByMessage = opensByMessage;
+        page.Create("Page", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+        page.SetFocus();
+        {
+            CSettings busy(&page);
+            std::optional<CKeysForLater> later;
+            busy.onInit = [&] {
+                later.emplace(busy.m_hWnd);
+                robot.Later([&] {
+                    robot.Type("60浦发\n"); // some of it with an input method
+                    EXPECT_TRUE(IsWindow(busy.m_hWnd)) << "Return was not for its button";
+                    robot.Key(VK_ESCAPE);
+                });
+            };
+            EXPECT_EQ(busy.DoModal(), IDCANCEL);
+        }
+        robot.Type("12\n"); // comes after what still waits
+        EXPECT_TRUE(robot.WaitUntil([&] { return page.typed.size() >= 8; }));
+        EXPECT_EQ(page.typed, "60浦发12");
     }
-    robot.Type("12\n"); // comes after what still waits
-    EXPECT_TRUE(robot.WaitUntil([&] { return page.typed.size() >= 8; }));
-    EXPECT_EQ(page.typed, "60浦发12");
 }
 
 namespace
