@@ -35,8 +35,8 @@ public:
     virtual void ShowCategory(int /* category */, int /* block */) {}
     virtual GridRowList GetSteppingRows() { return {}; }            // what other pages step through; a grid may have more to fetch
     virtual bool OpenCurrentInChart() { return false; }             // with its list; false: it has none to give along
-    virtual int GetSteppedTo() { return -1; }                       // the instrument shown, if the user has stepped to it
-    virtual void GoOnFrom(int, const GridRowList&) {}               // the instrument to which the user has stepped through this list
+    virtual int GetSteppedTo() { return -1; }                       // the instrument shown, if the user has turned to it there
+    virtual void GoOnFrom(int, const GridRowList&) {}               // what the user has turned to there, and that page's list
     virtual bool TakeDropped(int, const Indexes&) { return false; } // an instrument dragged here, and those to step through
 
     // Keys and functions of the shell. False: the shell does what it does without the page.

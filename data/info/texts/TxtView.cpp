@@ -46,10 +46,10 @@ bool CTxtView::OnCmdMsg(int id, int code, CCmdUI* ui) { return m_content.OnCmdMs
 
 void CTxtView::SetBrowseList(const BrowseList& list, int steppedTo)
 {
-    m_steppedTo = steppedTo;
     m_steps.SetList(list.codes, list.page);
     if (!ShowInstrument(list.current))
         SendMessage(WM_INFO_CODE_CHANGED);
+    m_steppedTo = steppedTo;
 }
 
 bool CTxtView::ShowInstrument(int index)
@@ -59,7 +59,14 @@ bool CTxtView::ShowInstrument(int index)
         return false;
     TxtViewCode = { std::string(text::Field(code->code)), code->market };
     SendMessage(WM_INFO_CODE_CHANGED);
+    m_steppedTo = index;
     return true;
+}
+
+void CTxtView::GoOnFrom(int stock, const GridRowList&)
+{
+    if (stock != GetCurrentStock())
+        ShowInstrument(stock);
 }
 
 LRESULT CTxtView::OnCodeChanged(WPARAM, LPARAM)
@@ -100,15 +107,6 @@ void CTxtView::FindNeighbours()
     m_content.Invalidate();
 }
 
-bool CTxtView::StepTo(Neighbour neighbour)
-{
-    const int index = m_neighbours[neighbour];
-    if (!ShowInstrument(index))
-        return false;
-    m_steppedTo = index;
-    return true;
-}
-
 LRESULT CTxtView::OnReply(WPARAM channel, LPARAM)
 {
     if (IsWantedReply(static_cast<int>(channel)))
@@ -132,7 +130,7 @@ bool CTxtView::TakesKey(int key)
         if (key == 'Z')
             PostMessage(WM_COMMAND, isShifted ? CommandRemoveFromBlocks : CommandAddToBlock);
         else if (key == VK_PRIOR || key == VK_NEXT)
-            StepTo(key == VK_NEXT ? Next : Previous);
+            ShowInstrument(m_neighbours[key == VK_NEXT ? Next : Previous]);
         return key == 'Z' || key == VK_PRIOR || key == VK_NEXT;
     }
 
@@ -241,7 +239,7 @@ void CTxtView::CContent::DrawStrip(CDC& dc)
 void CTxtView::CContent::OnLButtonDown(unsigned keys, CPoint at)
 {
     for (const Neighbour neighbour : { Previous, Next }) {
-        if (m_neighbourBoxes[neighbour].PtInRect(at) && m_page.StepTo(neighbour))
+        if (m_neighbourBoxes[neighbour].PtInRect(at) && m_page.ShowInstrument(m_page.m_neighbours[neighbour]))
             return;
     }
     CF10TextComponent::OnLButtonDown(keys, at);

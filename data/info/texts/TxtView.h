@@ -19,6 +19,7 @@ public:
     bool ShowInstrument(int index) override;
     GridRowList GetSteppingRows() override { return m_steps.GetList(); }
     int GetSteppedTo() override { return GetCurrentStock() == m_steppedTo ? m_steppedTo : -1; }
+    void GoOnFrom(int stock, const GridRowList&) override;
     void RenumberInstruments(const Numbering& numberOf) override;
     void OnMarketsChanged() override;
     bool RefreshLook() override;
@@ -60,7 +61,6 @@ private:
 
     enum Neighbour { Previous, Next };
     void FindNeighbours();
-    bool StepTo(Neighbour neighbour);
     bool TakesKey(int key);
     void OnEnter();
 

@@ -130,6 +130,13 @@ bool CComView::ShowInstrument(int index)
     return OpenIndex(index);
 }
 
+// Many charts stay as they are.
+void CComView::GoOnFrom(int stock, const GridRowList&)
+{
+    if (stock != StockIndex && !IsMultiPage(PageMode) && ShowInstrument(stock))
+        m_steppedTo = stock;
+}
+
 void CComView::ShowIndex(int index)
 {
     StockIndex = index;

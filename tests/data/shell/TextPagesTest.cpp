@@ -10,6 +10,7 @@
 #include "data/pages/unit/ExternUnit.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/DialogRequests.h"
+#include "data/shell/Openers.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "quotehost/CompanyTexts.h"
 #include "quotehost/Texts.h"
@@ -101,6 +102,16 @@ TEST_F(TextPages, EscLeadsBackToThePlaceInTheListThatTheUserHasSteppedTo)
     ASSERT_EQ(GetActiveInstrumentView(), list);
     EXPECT_NE(inTexts, inCharts);
     EXPECT_EQ(CodeInFront(), inTexts);
+
+    robot.Key(VK_RETURN);
+    const auto* chart = GetActiveInstrumentView();
+    robot.Key(VK_F10);
+    ASSERT_TRUE(Shows("最新提示"));
+    ASSERT_TRUE(ShowInstrumentInActiveView(0, "600000")); // as one who types it
+    robot.Key(VK_ESCAPE);
+    ASSERT_EQ(GetActiveInstrumentView(), chart);
+    EXPECT_NE(inTexts, "600000");
+    EXPECT_EQ(CodeInFront(), "600000");
 }
 
 TEST_F(TextPages, BehindAPageWithoutInstrumentStandsTheOneLastLookedAt)
