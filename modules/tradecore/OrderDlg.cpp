@@ -17,7 +17,7 @@ constexpr size_t codeLength = 6, quantityLength = 9;
 constexpr double mostShares = 999999999; // that the form has room for
 constexpr int QuoteTimer = 1;
 constexpr unsigned quotePeriod = 500;
-constexpr int newQuoteTicks = 6; // until then the first quote of a typed code has come; the one before may be of minutes ago
+constexpr int newQuoteTicks = 6; // until then the first quote has come of what isn't in front; the one before may be of hours ago
 
 // What a quantity counts, by the code's first digits.
 const char* UnitOf(const PaperStock& stock)
@@ -94,7 +94,8 @@ bool COrderDlg::OnInitDialog()
     if (given != "0" && given.size() <= quantityLength) // cut off, it would be another
         SetDlgItemText(QuantityEdit, given);
     ShowRoom();
-    m_newQuoteTicks = 0;
+    if (m_terms && m_terms->stock == g_paperClient.GetShownInstrument())
+        m_newQuoteTicks = 0;
     SetTimer(QuoteTimer, quotePeriod);
     auto* first = static_cast<CEdit*>(GetDlgItem(m_terms ? QuantityEdit : CodeEdit));
     first->SetFocus();

@@ -246,6 +246,7 @@ std::vector<CTradePanel::Row> CTradePanel::MakeRows() const
 void CTradePanel::ShowColumns()
 {
     m_list.DeleteAllItems();
+    m_chosenRow = 0;
     while (m_list.GetColumnCount() > 0)
         m_list.DeleteColumn(0);
     for (const Column& column : columnsOf[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Batches)])

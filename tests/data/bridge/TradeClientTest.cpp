@@ -378,6 +378,10 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
     Order(BuyAction, "", "100");
     shown = first;
     EXPECT_EQ(codeOf(buyButton), "000001") << "he has opened it again";
+    NMHDR turn { panel->GetDlgItem(205)->m_hWnd, 205, TCN_SELCHANGE };
+    panel->SendMessage(WM_NOTIFY, 205, reinterpret_cast<LPARAM>(&turn));
+    list->SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+    EXPECT_EQ(codeOf(buyButton), "600000") << "he has chosen the row again";
     g_shell.activeIndex = g_shell.chosenIndex = {};
 }
 

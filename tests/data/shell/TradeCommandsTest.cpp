@@ -399,6 +399,41 @@ TEST_F(Trading, TheQuantityOfAnOrderBookIsForItsInstrumentAlone)
     }
 }
 
+// Nobody has asked for its quotes since it was last seen.
+TEST_F(Trading, AnInstrumentThatIsNotInFrontGetsThePriceOfItsNewestQuote)
+{
+    StartWithClient();
+    CodeRecord* other = g_stockTable->FindCodeRecord("000001", Shenzhen);
+    ShowWithBook(other);
+    ShowWithBook(Bank());
+    const auto offerAt = [&](float ask) {
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(other, &quote);
+        quote.ask[0] = ask;
+        g_stockTable->SetQuote(Shenzhen, other->index, &quote);
+    };
+    for (const bool isTyped : { true, false }) {
+        offerAt(10.01f);
+        COrderDlg form(frame);
+        form.code = isTyped ? "600000" : "000001";
+        robot.Later([&] {
+            const auto offered = [&] { return form.GetDlgItemText(105); };
+            if (isTyped)
+                form.SetDlgItemText(103, "000001");
+            EXPECT_EQ(offered(), "10.01");
+            offerAt(10.05f);
+            EXPECT_TRUE(robot.WaitUntil([&] { return offered() == "10.05"; }, 30000)) << isTyped;
+            for (int tick = 0; tick < 10; ++tick)
+                form.SendMessage(WM_TIMER, 1);
+            offerAt(10.08f);
+            form.SendMessage(WM_TIMER, 1);
+            EXPECT_EQ(offered(), "10.05") << "no price changes under the user's hand";
+            robot.Key(VK_ESCAPE);
+        });
+        form.DoModal();
+    }
+}
+
 TEST_F(Trading, FromTheCloseOnPriceLimitsAreThoseOfTheNextDay)
 {
     StartWithClient();
@@ -697,6 +732,20 @@ protected:
         action();
         robot.Rest();
     }
+
+    // Of the trade window, with one of its pages.
+    CWnd& OpenTradeList(int page)
+    {
+        constexpr int pageTabs = 205;
+        frame->SendMessage(WM_COMMAND, CommandShowOrders);
+        robot.Rest();
+        CWnd& list = *CWnd::GetFocus();
+        auto& tabs = dynamic_cast<CTabCtrl&>(*list.GetParent()->GetDlgItem(pageTabs));
+        CRect tab;
+        tabs.GetItemRect(page, &tab);
+        robot.Click(tabs, tab.CenterPoint());
+        return list;
+    }
 };
 
 TEST_F(ChartTrading, GridOrdersGoAtThePickedPriceAndAreWithdrawnAndPlacedAgainByTheirMarks)
@@ -797,19 +846,12 @@ TEST_F(ChartTrading, APresetOrderWaitsAtTheAxisUntilItIsSent)
     EXPECT_TRUE(Marks("委托[买入]").empty());
 
     // The trade window sends it as well, at its own price.
-    constexpr int buyButton = 202, pageTabs = 205, presetPage = 3;
+    constexpr int buyButton = 202, presetPage = 3;
     ASSERT_EQ(g_paperClient.AddPreset(*g_paperClient.GetTerms("600000"), PaperBuy, 9.7, 300), "");
-    frame->SendMessage(WM_COMMAND, CommandShowOrders);
-    robot.Rest();
-    CWnd& list = *CWnd::GetFocus();
-    CWnd& window = *list.GetParent();
-    auto& tabs = dynamic_cast<CTabCtrl&>(*window.GetDlgItem(pageTabs));
-    CRect tab;
-    tabs.GetItemRect(presetPage, &tab);
-    robot.Click(tabs, tab.CenterPoint());
+    CWnd& list = OpenTradeList(presetPage);
     list.SetFocus();
     robot.Key(VK_HOME);
-    const auto buy = [&] { robot.Click(*window.GetDlgItem(buyButton)); };
+    const auto buy = [&] { robot.Click(*list.GetParent()->GetDlgItem(buyButton)); };
     EXPECT_EQ(FormOf(buy), "委托下单 买 600000 9.70 300");
     EXPECT_EQ(g_paperClient.GetBook().GetPresets().size(), 1u);
     Order(buy, "300");
@@ -856,21 +898,14 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
         EXPECT_NE(asked.find(static_cast<char>(leg->market) + std::string(text::Field(leg->code))), std::string::npos) << leg->code;
 
     // The button of the trade window asks before it closes.
-    constexpr int endButton = 204, pageTabs = 205, batches = 4;
-    frame->SendMessage(WM_COMMAND, CommandShowOrders);
-    robot.Rest();
-    CWnd& list = *CWnd::GetFocus();
-    CWnd& window = *list.GetParent();
-    auto& tabs = dynamic_cast<CTabCtrl&>(*window.GetDlgItem(pageTabs));
-    CRect tab;
-    tabs.GetItemRect(batches, &tab);
-    robot.Click(tabs, tab.CenterPoint());
+    constexpr int endButton = 204, batches = 4;
+    CWnd& list = OpenTradeList(batches);
     for (const int key : { VK_ESCAPE, VK_RETURN }) {
         EXPECT_EQ(QueryArbitrageBatches().size(), 1u);
         list.SetFocus();
         robot.Key(VK_HOME);
         robot.Later([this, key] { robot.Key(key); });
-        robot.Click(*window.GetDlgItem(endButton));
+        robot.Click(*list.GetParent()->GetDlgItem(endButton));
         robot.Rest();
     }
     EXPECT_TRUE(QueryArbitrageBatches().empty());
