@@ -58,6 +58,7 @@ public:
     void FollowFile(const std::string& shortName) { LayoutFile = shortName; }
     void ForgetLayout(); // without writing it
     void LeaveDeletedLayout();
+    bool OfferToSave(); // what is being edited, before the program ends; false: the user stays
     void RecalcLayout();
 
     // Units and their groups

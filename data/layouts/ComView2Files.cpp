@@ -206,6 +206,22 @@ void CComView2::KeepDefaults()
         WriteLayout();
 }
 
+bool CComView2::OfferToSave()
+{
+    if (!EditMode || GetContent() == m_written)
+        return true;
+    ActivateViewByName("Com2");
+    const int answer = ShowMessageBox(m_hWnd, "正在设置的版面还没有存盘,是否保存?", MB_YESNOCANCEL | MB_ICONQUESTION);
+    if (answer != IDYES)
+        return answer == IDNO;
+    if (IsNewLayout)
+        return SaveNewLayout();
+    const bool isWritten = WriteLayout();
+    if (!isWritten)
+        ReportUnsavedLayout(this);
+    return isWritten;
+}
+
 bool CComView2::SaveNewLayout()
 {
     CSaveLayoutDlg dialog(this);

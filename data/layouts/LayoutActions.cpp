@@ -16,6 +16,8 @@
 #include "platform/base/IniDocument.h"
 #include "platform/base/Text.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -182,6 +184,8 @@ void ToggleLayoutTab(CWnd* owner, const ScreenLayoutRecord& layout)
         ReportUnsavedLayout(owner);
     NotifyLayoutsChanged();
 }
+
+bool OfferToSaveLayouts() { return std::ranges::all_of(g_viewList.GetViews<CComView2>(), &CComView2::OfferToSave); }
 
 int FindFirstLayout() { return FindLayoutByName(g_settings.firstLayout, ScreenLayoutRecord::Custom); }
 

@@ -20,6 +20,7 @@ bool InstallLayout(CWnd* owner, const std::string& shortName, std::string_view c
 void DeleteLayout(CWnd* owner, const ScreenLayoutRecord& layout);
 bool ConfirmDeletingLayout(CWnd* owner, const std::string& name);
 void ToggleLayoutTab(CWnd* owner, const ScreenLayoutRecord& layout);
+bool OfferToSaveLayouts(); // those that are being edited, before the program ends; false: the user stays
 
 // The one that the program starts with.
 int FindFirstLayout(); // in the list; -1: it starts with another page

@@ -1,6 +1,7 @@
 #include "data/shell/MainFrame.h"
 
 #include "data/controls/WrapToolBar.h"
+#include "data/layouts/LayoutActions.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/MainConfig.h"
@@ -215,6 +216,10 @@ bool CMainFrame::CanClose()
         startsAgain = answer == IDRETRY;
         if (!startsAgain)
             LifeStep::RunAll(LifeStep::UserLeaves);
+    }
+    if (asksBeforeLeaving && !OfferToSaveLayouts()) {
+        startsAgain = false;
+        return false;
     }
     for (int answer = IDRETRY; answer != IDIGNORE && !KeepSettings();) {
         answer = CNotSavedDlg(this).DoModal();

@@ -207,6 +207,30 @@ TEST_F(Layouts, ANewOneStaysInFrontUntilItHasAName)
     EXPECT_TRUE(files::Exists(Path()));
 }
 
+TEST_F(Layouts, OneThatIsBeingSetCanBeSavedWhenTheProgramEnds)
+{
+    Start({ "offline" });
+    HearMessages();
+    Command(CommandNewLayout);
+    Command(CommandInsertRight);
+    const auto leave = [this](int choice) {
+        answer = choice;
+        frame->asksBeforeLeaving = frame->startsAgain = true; // he has chosen to sign in anew
+        frame->SendMessage(WM_CLOSE);
+        frame->asksBeforeLeaving = false;
+    };
+    leave(IDCANCEL);
+    ASSERT_TRUE(Page());
+    EXPECT_EQ(Page()->Units.count, 2);
+    EXPECT_FALSE(frame->startsAgain);
+
+    Name("看盘");
+    leave(IDYES);
+    EXPECT_FALSE(Page());
+    EXPECT_EQ(ini::GetInt(Path(), LayoutSection, "UnitNum"), 2);
+    frame->startsAgain = false;
+}
+
 TEST_F(Layouts, GroupsKeepToThemselves)
 {
     StartWith("GPSetCode_Code1=1_600000\nGPSetCode_Code2=0_000001",
