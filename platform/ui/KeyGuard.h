@@ -33,8 +33,9 @@ public:
     static bool IsEscape(int key, bool isFirst);
     // Also all that types no text, until some does: the key that began the work may still be held, or be pressed again.
     static bool IsNoText(int key, bool isFirst);
-    // For a notice, which has no answer but to close it: so does Return, unless it comes right after what waits.
+    // Return, too, unless it comes right after what waits.
     static bool IsNoTextOrLaterReturn(int key, bool isFirst);
+    static bool HasPaused(); // since the window came and since the last key that waits: the user has seen it
 
     explicit CKeysForLater(HWND window, IsOwnKey isOwnKey = IsEscape);
     ~CKeysForLater();
@@ -54,7 +55,7 @@ private:
 // answers has never been seen.
 bool IsKeyFromLongAgo();
 
-// With the flags of a message box that comes by itself: what is typed into it waits in this way, as does Return where it asks something.
+// With the flags of a message box that comes by itself: what is typed into it waits in this way, until the user pauses.
 constexpr std::uint32_t MB_SERVICE_NOTIFICATION = 0x200000;
 
 // Whether the desktop sends the keys to this window. It turns to the next one a moment later than the program.

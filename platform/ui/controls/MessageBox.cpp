@@ -31,6 +31,12 @@ std::vector<Choice> ChoicesOf(std::uint32_t flags)
     }
 }
 
+// Y or N answers as soon as the user can have read the question; until then it begins a code for the page.
+bool IsAnswer(int key, bool isFirst)
+{
+    return CKeysForLater::IsNoText(key, isFirst) || ((key == 'Y' || key == 'N') && CKeysForLater::HasPaused());
+}
+
 constexpr int SignSize = 32;
 
 // A disc with its sign, on the ground of dialogs.
@@ -124,7 +130,7 @@ public:
                 CRect(x, room.bottom - Margin - ButtonHeight + 4, x + ButtonWidth, room.bottom - Margin + 4), this, m_choices[i].id);
         }
         if (m_flags & MB_SERVICE_NOTIFICATION)
-            m_keysBehind.emplace(m_hWnd, m_choices.size() == 1 ? CKeysForLater::IsNoTextOrLaterReturn : CKeysForLater::IsNoText);
+            m_keysBehind.emplace(m_hWnd, m_choices[0].id == IDYES ? IsAnswer : CKeysForLater::IsNoTextOrLaterReturn);
         SetDefID(m_choices[usual].id);
         m_buttons[usual]->SetFocus();
         return false;

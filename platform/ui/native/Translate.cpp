@@ -28,6 +28,7 @@ struct CKeysForLater::Keys
 {
     HWND window, behind;
     IsOwnKey isOwnKey;
+    std::uint64_t since = GetTickCount();
 };
 
 static void TypeKeysAnew(HWND behind);
@@ -667,10 +668,12 @@ bool CKeysForLater::IsNoText(int key, bool isFirst)
     return isMeantHere || (isFirst && !isText);
 }
 
-bool CKeysForLater::IsNoTextOrLaterReturn(int key, bool isFirst)
+bool CKeysForLater::IsNoTextOrLaterReturn(int key, bool isFirst) { return IsNoText(key, isFirst) || (key == VK_RETURN && HasPaused()); }
+
+bool CKeysForLater::HasPaused()
 {
-    const bool isLater = !g_keysForLater.empty() && GetTickCount() - g_keysForLater.back().typedAt > TypedAhead;
-    return IsNoText(key, isFirst) || (key == VK_RETURN && isLater);
+    const std::uint64_t came = g_busyWindows.empty() ? 0 : g_busyWindows.back()->since;
+    return GetTickCount() - std::max(came, g_keysForLater.empty() ? 0 : g_keysForLater.back().typedAt) > TypedAhead;
 }
 
 void CKeysForLater::Forget() { g_keysForLater.clear(); }

@@ -489,11 +489,14 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
         robot.Key(VK_ESCAPE);
     });
     EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_OKCANCEL | MB_SERVICE_NOTIFICATION), IDCANCEL);
-    robot.Rest(); // the page has its keys
-    for (const int answer : { IDYES, IDNO }) {
+    robot.Rest();                                                           // the page has its keys
+    const auto sees = [&] { robot.WaitUntil([] { return false; }, 1100); }; // longer than anybody types ahead
+    const std::pair<std::function<void()>, int> answers[] = { { [&] { robot.Key('Y', CRobot::Alt); }, IDYES },
+        { [&] { robot.Key(VK_ESCAPE); }, IDNO }, { [&] { sees(), robot.Type("y"); }, IDYES }, { [&] { sees(), robot.Type("n"); }, IDNO } };
+    for (const auto& [press, answer] : answers) {
         robot.Later([&] {
             robot.Type("n\n");
-            answer == IDYES ? robot.Key('Y', CRobot::Alt) : robot.Key(VK_ESCAPE);
+            press();
         });
         EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_YESNO | MB_SERVICE_NOTIFICATION), answer);
         robot.Rest();
