@@ -209,12 +209,14 @@ bool CPaperClient::IsFed(const PaperStock& stock) const
     return m_market.IsFed({ .code = stock.code, .market = static_cast<short>(stock.market) });
 }
 
-// An order is for the next day then, whose price limits count from the last price of this one.
+// An order is for the next day then, whose price limits count from the last price of this one. From the opening auction on the quotes are
+// the new day's, though the terminal keeps the tables of the old one as long as a form is open.
 bool CPaperClient::IsDayOver(const PaperQuote& quote) const
 {
+    constexpr int auctionBegins = 91500;
     const auto clock = m_market.GetClock();
     const int day = m_market.GetTradingDay();
-    return quote.phase >= MarketClosing || (clock && day > 0 && clock->date != day);
+    return quote.phase >= MarketClosing || (clock && day > 0 && clock->date != day && clock->time < auctionBegins);
 }
 
 std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int market) const

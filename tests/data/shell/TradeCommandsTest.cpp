@@ -440,8 +440,8 @@ TEST_F(Trading, FromTheCloseOnPriceLimitsAreThoseOfTheNextDay)
     ShowWithBook(Bank());
     g_HostOptions.isClockKnown = 1;
     g_nHostToday = g_state.tradingDate;
-    for (const auto& [hoursLater, limit] : { std::pair(0, 10.78), { 6, 11.0 }, { 15, 11.0 } }) {
-        g_hostClockOffset[0] = hoursLater * 3600; // from ten o'clock
+    for (const auto& [hoursLater, limit] : { std::pair(0, 10.78), { 6, 11.0 }, { 15, 11.0 }, { 72, 10.78 } }) {
+        g_hostClockOffset[0] = hoursLater * 3600; // from ten o'clock on Friday; on Monday at ten the quotes are those of that day
         EXPECT_NEAR(g_paperClient.GetTerms("600000")->upperLimit, limit, 0.001) << hoursLater;
     }
     g_hostClockOffset[0] = 0;
