@@ -27,6 +27,8 @@ enum Control {
     StrategyButton
 };
 constexpr int Template = 62022;
+constexpr int OpenedTimer = 1;
+constexpr unsigned openedPeriod = 200; // nobody opens another instrument and comes back within that
 
 struct Column
 {
@@ -75,6 +77,7 @@ const char* StateText(const PaperOrder& order)
 
 BEGIN_MESSAGE_MAP(CTradePanel, CDialog)
     ON_WM_SIZE()
+    ON_WM_TIMER()
     ON_BN_CLICKED(BuyButton, OnBuy)
     ON_BN_CLICKED(SellButton, OnSell)
     ON_BN_CLICKED(WithdrawButton, OnWithdraw)
@@ -97,6 +100,7 @@ bool CTradePanel::CreateIn(CWnd* parent)
     g_paperClient.changed = [this] { Refresh(); };
     Arrange(0);
     ShowWindow(SW_SHOW);
+    SetTimer(OpenedTimer, openedPeriod);
     return true;
 }
 
@@ -257,8 +261,6 @@ void CTradePanel::ShowColumns()
 // Rows come and go; the chosen one stays the one that the buttons sell or withdraw, and nothing takes its place.
 void CTradePanel::Refresh()
 {
-    const auto opened = g_paperClient.GetShownInstrument(true);
-    m_hasOpenedOther |= opened && opened != m_openedAtChoice;
     const CPaperBook& book = g_paperClient.GetBook();
     SetDlgItemText(AccountLabel,
         book.IsOpen() ? text::Format(
@@ -339,10 +341,19 @@ void CTradePanel::OnRowChosen(NMHDR* header, LRESULT*)
     m_hasOpenedOther = false;
 }
 
+void CTradePanel::OnTimer(std::uintptr_t) { NoteOpened(); }
+
+void CTradePanel::NoteOpened()
+{
+    const auto opened = g_paperClient.GetShownInstrument(true);
+    m_hasOpenedOther |= opened && opened != m_openedAtChoice;
+}
+
 // The chosen row is meant, but who buys after he has opened another instrument means that one. What a sorted list has put below its
 // mark meanwhile he hasn't opened. An order that lies ready is sent as it is.
 void CTradePanel::OpenForm(int side)
 {
+    NoteOpened();
     Refresh();
     COrderDlg form(this);
     std::optional<PaperPreset> preset;

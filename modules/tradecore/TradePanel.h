@@ -34,6 +34,8 @@ private:
     };
 
     void OnSize(unsigned kind, int width, int height);
+    void OnTimer(std::uintptr_t timer);
+    void NoteOpened();
     void OnBuy() { OpenForm(0); }
     void OnSell() { OpenForm(1); }
     void OnWithdraw();

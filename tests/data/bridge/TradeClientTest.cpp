@@ -375,7 +375,12 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
     panel->SendMessage(WM_NOTIFY, 206, reinterpret_cast<LPARAM>(&click));
     EXPECT_EQ(codeOf(buyButton), "600000");
     const int first = std::exchange(shown, g_stockTable->GetCodeIndex("600000", Shanghai));
-    Order(BuyAction, "", "100");
+    bool isSeen = false;
+    g_shell.chosenIndex = [&] {
+        isSeen = true;
+        return shown;
+    };
+    EXPECT_TRUE(robot.WaitUntil([&] { return isSeen; }, 1000)) << "also where he is soon back";
     shown = first;
     EXPECT_EQ(codeOf(buyButton), "000001") << "he has opened it again";
     NMHDR turn { panel->GetDlgItem(205)->m_hWnd, 205, TCN_SELCHANGE };
