@@ -1,5 +1,6 @@
 #include "modules/formulacalc/FormulaFile.h"
 
+#include "platform/base/CodePages.h"
 #include "platform/base/Text.h"
 #include "platform/base/Tokenizer.h"
 
@@ -165,10 +166,7 @@ std::string NumberText(float value)
 
 std::vector<FormulaText> ReadFormulas(std::string_view bytes)
 {
-    constexpr std::string_view mark = "\xEF\xBB\xBF";
-    bytes = bytes.substr(0, MaximumFormulaFile);
-    const std::string file = bytes.starts_with(mark) ? text::FromUtf8(bytes.substr(mark.size())) : std::string(bytes);
-
+    const std::string file = ReadForeignText(bytes.substr(0, MaximumFormulaFile)); // other editors write UTF-8
     std::vector<FormulaText> formulas;
     std::string* longText = nullptr;
     for (std::string_view line : text::Split(file, '\n')) {

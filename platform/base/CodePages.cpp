@@ -81,6 +81,10 @@ std::string ReadForeignText(std::string_view file)
         if (file.starts_with(mark))
             return text::FromUtf16(MultiByteToWideChar(codePage, file.substr(mark.size())));
     }
+    // Chinese characters take three bytes in UTF-8. Bytes that also make pairs there, such as those of 小, would be Greek or Cyrillic.
+    constexpr unsigned char firstOfThree = 0xE0;
+    if (std::ranges::none_of(file, [](unsigned char byte) { return byte >= firstOfThree; }))
+        return std::string(file);
     const std::string converted = text::FromUtf8(file);
     return text::ToUtf8(converted) == file ? converted : std::string(file);
 }

@@ -424,6 +424,12 @@ TEST(CalcInterface, FormulasTravelAsFiles)
     EXPECT_EQ(sender.calc.GetIndexInfo(kind, number)->code, "KDJ-2");
     EXPECT_EQ(sender.calc.GetIndexInfo(0, "KDJ")->lineCount, 3);
 
+    // Most editors write UTF-8, without a mark.
+    ASSERT_TRUE(files::Replace(path, text::ToUtf8("[我的均线]\nname=短期\nformula=\n    X:C;\n")));
+    EXPECT_EQ(sender.calc.AutoImportExport(0, path, kind, number), 1);
+    EXPECT_EQ(sender.calc.GetIndexInfo(kind, number)->code, "我的均线");
+    EXPECT_EQ(sender.calc.GetIndexInfo(kind, number)->name, "短期");
+
     for (const char* bad : { "", "[", "formula=", "\xEF\xBB\xBF[\xFF]", "[A/B]\r\nformula=\r\n    X:C;" }) {
         files::Replace(path, bad);
         EXPECT_EQ(sender.calc.AutoImportExport(0, path, kind, number), 0) << bad;
