@@ -3,7 +3,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/ui/Legible.h"
-#include "platform/ui/ReadingFont.h"
+#include "platform/ui/ReadingLook.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -86,7 +86,9 @@ void UseColorScheme(const ColorScheme& scheme, bool arePricesDim)
     g_GdiKit.Reload();
     s_isKitDim = arePricesDim;
     const FontSetting& texts = g_settings.fonts[2];
-    SetReadingFont({ .lfHeight = texts.height, .lfWeight = texts.weight, .lfFaceName = texts.name });
+    SetReadingLook({ .font = { .lfHeight = texts.height, .lfWeight = texts.weight, .lfFaceName = texts.name },
+        .text = scheme[SchemeInfoText],
+        .ground = scheme[SchemeInfoBackground] });
     SetTheme(IsDarkColor(scheme[SchemeBackground]) ? DarkTheme : LightTheme);
 }
 

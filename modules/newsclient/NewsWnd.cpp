@@ -1,7 +1,7 @@
 #include "modules/newsclient/NewsWnd.h"
 
 #include "platform/base/Text.h"
-#include "platform/ui/ReadingFont.h"
+#include "platform/ui/ReadingLook.h"
 
 #include <algorithm>
 
@@ -9,7 +9,6 @@ namespace
 {
 
 enum Child { TitlesChild = 1, TextChild = 2, SearchChild = 3 };
-constexpr int dateWidth = 84, timeWidth = 60;
 constexpr int searchHeight = 32, searchLeft = 72, searchWidth = 240, margin = 4;
 constexpr int flatRatio = 3; // of width to height: from there on the text stands beside the titles
 constexpr unsigned followPeriod = 6000;
@@ -45,25 +44,36 @@ bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
         || !m_search.Create(WS_CHILD | WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, CRect(), this, SearchChild))
         return false;
     m_titles.SetExtendedStyle(LVS_EX_FULLROWSELECT);
-    m_titles.InsertColumn(0, "日期", LVCFMT_LEFT, dateWidth);
-    m_titles.InsertColumn(1, "时间", LVCFMT_LEFT, timeWidth);
-    m_titles.InsertColumn(2, "标题", LVCFMT_LEFT, 300);
-    UseReadingFont();
-    m_text.SetAutoURLDetect();
-    OnSize(0, GetClientRect().Width(), GetClientRect().Height());
+    m_titles.InsertColumn(0, "日期");
+    m_titles.InsertColumn(1, "时间");
+    m_titles.InsertColumn(2, "标题");
+    UseReadingLook();
     SetTimer(1, followPeriod);
     return true;
 }
 
-void CNewsWnd::UseReadingFont()
+void CNewsWnd::UseReadingLook()
 {
-    m_font.CreateFontIndirect(GetReadingFont());
+    constexpr int air = 16;
+    const ReadingLook& look = GetReadingLook();
+    m_font.CreateFontIndirect(look.font);
+    CClientDC measuring(this);
+    measuring.SelectObject(&m_font);
+    m_titles.SetFont(&m_font);
+    m_titles.SetColumnWidth(0, measuring.GetTextExtent("2026-12-28").cx + air);
+    m_titles.SetColumnWidth(1, measuring.GetTextExtent("09:30").cx + air);
+    m_titles.SetBkColor(look.ground);
+    m_titles.SetTextColor(look.text);
     m_text.SetFont(&m_font);
+    m_text.SetBackgroundColor(look.ground);
+    m_text.SetDefaultFormat({ .color = look.text });
+    m_text.SetAutoURLDetect(); // links keep their own colour
+    OnSize(0, GetClientRect().Width(), GetClientRect().Height());
 }
 
 void CNewsWnd::OnSysColorChange()
 {
-    UseReadingFont();
+    UseReadingLook();
     Default(); // for the controls
 }
 
@@ -157,11 +167,11 @@ void CNewsWnd::ShowText(int item)
     m_shown = item;
     m_text.SetWindowText("");
     if (item < 0 || item >= static_cast<int>(m_entries.size()))
-        return m_text.AppendText(emptyText, { .color = GetTheme().dimText });
+        return m_text.AppendText(emptyText);
     const NewsEntry& entry = m_entries[static_cast<size_t>(item)];
     m_text.AppendText(entry.title + "\n", { .bold = true });
     if (m_entries.size() == 1)
-        m_text.AppendText(DateOf(entry) + " " + TimeOf(entry) + "\n", { .color = GetTheme().dimText, .bold = false });
+        m_text.AppendText(DateOf(entry) + " " + TimeOf(entry) + "\n", { .bold = false });
     m_text.AppendText("\n" + entry.text, { .bold = false });
     m_text.SetSel(0, 0);
 }
@@ -182,7 +192,8 @@ void CNewsWnd::OnSize(unsigned, int width, int height)
     m_search.MoveWindow(searchLeft, margin, searchWidth, searchHeight - 2 * margin);
     m_titles.ShowWindow(hasChoice ? SW_SHOW : SW_HIDE);
     m_titles.MoveWindow(0, top, titles.cx, std::max(titles.cy - top, 0));
-    m_titles.SetColumnWidth(2, std::max(titles.cx - dateWidth - timeWidth - GetSystemMetrics(SM_CXVSCROLL) - 4, 120));
+    const int besideTitle = m_titles.GetColumnWidth(0) + m_titles.GetColumnWidth(1) + GetSystemMetrics(SM_CXVSCROLL) + 4;
+    m_titles.SetColumnWidth(2, std::max(titles.cx - besideTitle, 120));
     m_text.MoveWindow(body.x, body.y, std::max(width - body.x, 0), std::max(height - body.y, 0));
 }
 

@@ -31,7 +31,7 @@ private:
     void OnChosen(NMHDR*, LRESULT*);
     void OnSearch();
     void SetSearching(bool isOn);
-    void UseReadingFont();
+    void UseReadingLook();
     void List(std::vector<NewsEntry> entries, int selected);
     void ShowText(int item);
 

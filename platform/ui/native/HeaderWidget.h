@@ -46,7 +46,7 @@ public:
         if (changed)
             changed();
     }
-    static constexpr int Height = 23;
+    int Height() const { return std::max(23, fontMetrics().height() + 4); }
 
 protected:
     void paintEvent(QPaintEvent*) override;

@@ -43,10 +43,10 @@ void ListViewWidget::SetStyle(std::uint32_t style)
 void ListViewWidget::PlaceHeader()
 {
     const bool shown = IsReport() && !(m_style & LVS_NOCOLUMNHEADER);
-    setViewportMargins(0, shown ? HeaderWidget::Height : 0, 0, 0);
+    setViewportMargins(0, shown ? m_columns->Height() : 0, 0, 0);
     m_columns->setVisible(shown);
     const int edge = frameWidth();
-    m_columns->setGeometry(edge, edge, width() - 2 * edge, HeaderWidget::Height);
+    m_columns->setGeometry(edge, edge, width() - 2 * edge, m_columns->Height());
 }
 
 void ListViewWidget::FitCells()
@@ -283,6 +283,7 @@ void ListViewWidget::changeEvent(QEvent* event)
     ItemView::changeEvent(event);
     if (event->type() == QEvent::FontChange && m_columns) {
         m_columns->setFont(font());
+        PlaceHeader();
         FitCells();
     }
 }

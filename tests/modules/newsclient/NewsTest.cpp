@@ -4,7 +4,7 @@
 #include "platform/ui/Dib.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Lists.h"
-#include "platform/ui/ReadingFont.h"
+#include "platform/ui/ReadingLook.h"
 #include "platform/ui/RichEdit.h"
 #include "platform/ui/Theme.h"
 #include "tests/TemporaryFolder.h"
@@ -214,11 +214,16 @@ TEST_F(News, AnOpenTextTakesOtherColorsAndAnotherFont)
     robot.Key(VK_UP); // shows the text anew
     EXPECT_TRUE(takePicture() == changed);
 
-    const LOGFONT usual = GetReadingFont();
-    SetReadingFont({ .lfHeight = 2 * usual.lfHeight });
-    SetTheme(DarkTheme);
-    EXPECT_TRUE(takePicture() != changed);
-    SetReadingFont(usual);
+    const ReadingLook usual = GetReadingLook();
+    ReadingLook larger = usual, blue = usual;
+    larger.font.lfHeight *= 2;
+    blue.ground = RGB(0, 0, 64);
+    for (const ReadingLook& look : { larger, blue }) {
+        SetReadingLook(look);
+        SetTheme(DarkTheme);
+        EXPECT_TRUE(takePicture() != changed);
+    }
+    SetReadingLook(usual);
     INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0);
     SetTheme(before);
 }
