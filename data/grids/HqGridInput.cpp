@@ -117,8 +117,10 @@ void CHqGrid::OnRButtonUp(CPoint at)
     if (y < m_headerHeight) {
         ShowColumnMenu(at);
     } else if (IsInRows(at)) {
-        if (m_marks.empty())
-            MoveTo(RowAtPoint(at));
+        // The menu is about the row under the mouse, and about the marked ones if it is one of them.
+        if (!IsMarked(StockAtPoint(at)))
+            ClearMarks();
+        MoveTo(RowAtPoint(at));
         m_host.ShowRowMenu(at);
     }
 }

@@ -338,4 +338,28 @@ TEST(QuoteGrid, ARowDraggedOntoAnotherPageOpensThere)
     EXPECT_EQ(grid.Grid().CopyRowOrder(), rows); // nothing has moved here
 }
 
+TEST(QuoteGrid, TheRowMenuIsAboutTheRowUnderTheMouse)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    const CHqGrid& grid = page.Grid();
+    const IndexList rows = grid.CopyRowOrder();
+    const auto click = [&](int row, int button, int modifiers = CRobot::Plain) {
+        constexpr int header = 24, height = 23, middle = 8;
+        if (button == VK_RBUTTON)
+            market.robot.Later([&] { market.robot.Key(VK_ESCAPE); }); // closes the menu
+        market.robot.Click(page, { 100, grid.GetRect().top + header + row * height + middle }, button, modifiers);
+        market.robot.Rest();
+    };
+    click(3, VK_LBUTTON);
+    click(5, VK_LBUTTON, CRobot::Control);
+    click(3, VK_RBUTTON);
+    EXPECT_EQ(grid.GetCurrentStock(), rows[3]);
+    EXPECT_EQ(grid.GetChosenStocks(), (IndexList { rows[3], rows[5] }));
+
+    click(1, VK_RBUTTON); // an order from its menu bought the marked one
+    EXPECT_EQ(grid.GetCurrentStock(), rows[1]);
+    EXPECT_EQ(grid.GetChosenStocks(), IndexList { rows[1] });
+}
+
 } // namespace
