@@ -148,7 +148,10 @@ void CHqGrid::DropAt(CPoint at)
         return;
     if (target < 0 || target == moved)
         return;
-    MoveCodeInBlock(UserBlockNumber(), moved, target);
+    const bool goesDown = FindRow(moved) < FindRow(target);
+    MoveCodeInBlock(UserBlockNumber(), moved, target); // in front of it
+    if (goesDown)
+        SwapCodesInBlock(UserBlockNumber(), moved, target);
     ReloadAt(moved);
 }
 

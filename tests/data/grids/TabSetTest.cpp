@@ -336,6 +336,13 @@ TEST(QuoteGrid, ARowDraggedOntoAnotherPageOpensThere)
     EXPECT_EQ(page.StockIndex, rows[1]);
     EXPECT_EQ(page.CopyMultiCodes(), rows);
     EXPECT_EQ(grid.Grid().CopyRowOrder(), rows); // nothing has moved here
+
+    // Within its list it takes the place where it is dropped: also the next one, and the last.
+    constexpr int height = 23;
+    market.robot.Drag(grid, { 100, y }, { 100, y + height });
+    EXPECT_EQ(grid.Grid().CopyRowOrder(), (IndexList { rows[0], rows[2], rows[1] }));
+    market.robot.Drag(grid, { 100, y + height }, { 100, y - height });
+    EXPECT_EQ(grid.Grid().CopyRowOrder(), (IndexList { rows[1], rows[0], rows[2] }));
 }
 
 TEST(QuoteGrid, TheRowMenuIsAboutTheRowUnderTheMouse)
