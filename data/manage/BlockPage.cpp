@@ -195,10 +195,14 @@ void CBlockPage::OnDeleteBlock()
 
 void CBlockPage::OnRenameBlock()
 {
+    const bool wasEditable = IsEditable();
     if (!RenameUserBlock(*this, m_block))
         return;
     FillBlockList();
-    FillCodeList();
+    if (IsEditable() == wasEditable)
+        ShowTitle();
+    else
+        LoadBlockCodes(m_block); // the abbreviation makes it a dynamic one, or a list again
 }
 
 // Changes that wait go along with their block.

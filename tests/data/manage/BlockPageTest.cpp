@@ -132,6 +132,19 @@ TEST_F(BlockSheet, WaitingChangesAndAllThatIsBoundFollowAMovedAndRenamedBlock)
     g_blockColors[0] = {};
 }
 
+TEST_F(BlockSheet, ADynamicBlockWithAnotherAbbreviationCanBeFilledAtOnce)
+{
+    Work(A, IDOK, [&] {
+        const CWnd& add = *page.GetDlgItem(CBlockPage::AddCodeButton);
+        Name(CBlockPage::RenameButton, "甲", ".IF");
+        EXPECT_FALSE(add.IsWindowEnabled());
+        Name(CBlockPage::RenameButton, "甲", "C");
+        EXPECT_TRUE(add.IsWindowEnabled());
+        Add(2);
+    });
+    EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[0], shares[2] }));
+}
+
 TEST_F(BlockSheet, ABlockDeletedOnThePageOfColoursLeavesWaitingChangesWithTheirOwn)
 {
     g_userBlocks.push_back({ "丙", "C", {} });
