@@ -228,6 +228,7 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
     const int offers = byteAt(58), push = byteAt(59), modes = byteAt(60);
     auto& host = g_HostOptions;
     host.closedDay = byteAt(41) == 1;
+    host.tradingDate = info.tableDate[Shanghai];
     host.popularity = offers & 1;
     host.signalService = offers >> 1 & 1;
     host.push = push & 1;

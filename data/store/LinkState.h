@@ -28,6 +28,7 @@ struct HostOptions
     int secondCodeSet = 0;      // order-flow statistics
     int secondCodeSetPush = 0;  // the same over several days
     int closedDay = 0;          // today is no trading day
+    int tradingDate = 0;        // that its quotes are of; an open dialog keeps the program at the tables of an earlier one
     int urgentNotice = 0;       // the request for a notice may name the user's branch
     int sourceCount = 1;        // sources of basic information
     std::string sourceNames[3]; // empty: the default name

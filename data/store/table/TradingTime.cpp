@@ -87,8 +87,8 @@ int CountTradeMinutes(const SessionTable& table)
 // From midnight until the host begins the new day, quotes are still those of the whole day before.
 static bool IsDayOver(int minute, const SessionTable& table)
 {
-    const auto isPast = [] { return IsValidDate(g_state.tradingDate) && g_state.tradingDate < GetHostDate(); };
-    return g_HostOptions.closedDay || (minute < table.sessions[0].open && isPast());
+    const int quoteDate = std::max(g_state.tradingDate, g_HostOptions.tradingDate);
+    return g_HostOptions.closedDay || (minute < table.sessions[0].open && IsValidDate(quoteDate) && quoteDate < GetHostDate());
 }
 
 int GetElapsedTradeMinutes(const SessionTable& table)

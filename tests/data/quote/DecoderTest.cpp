@@ -269,6 +269,7 @@ TEST_F(Decoders, FollowTheHostsClockAndOffers)
     }
     EXPECT_EQ(opened, (std::vector<std::string> { "https://news.test/" })); // never a program, and once at most
     EXPECT_EQ(g_nHostToday, 20240718);
+    EXPECT_EQ(g_HostOptions.tradingDate, 20240717);
     EXPECT_TRUE(g_HostOptions.push && g_HostOptions.pushRights && g_HostOptions.altMinuteCodes && g_HostOptions.secondCodeSet);
     EXPECT_TRUE(g_UserRights.shanghaiPush && g_UserRights.shenzhenPush);
     g_settings.tickTrades = true;

@@ -38,15 +38,19 @@ TEST(TradingTime, MinutesAndBarsOfTheDay)
     SetMinute(800);
     EXPECT_EQ(GetCurrentSessionIndex(table), 1);
 
-    // By night the whole day before shows, in the morning nothing yet, unless the program still has the old tables.
-    constexpr int yesterday = 20120612;
+    // By night the whole day before shows, and nothing yet once the host has the new day, also while the program still has the old tables.
+    constexpr int yesterday = 20120612, today = yesterday + 1;
     const CodeRecord share { .market = Shanghai };
     g_bHqConnected = 1;
-    for (auto [date, minute, elapsed] : { std::tuple { yesterday, 5, 240 }, { yesterday + 1, 540, 1 }, { yesterday, 571, 2 } }) {
-        g_state.tradingDate = date;
-        SetMinute(minute);
-        EXPECT_EQ(GetElapsedTradeMinutes(table), elapsed) << date << " " << minute;
-        EXPECT_EQ(GetCodeElapsedMinutes(&share), elapsed) << date << " " << minute;
+    const struct { int ofTables, ofHost, minute, elapsed; } mornings[] = {
+        { yesterday, yesterday, 5, 240 }, { today, today, 540, 1 }, { yesterday, today, 540, 1 }, { yesterday, today, 571, 2 },
+    };
+    for (const auto& it : mornings) {
+        g_state.tradingDate = it.ofTables;
+        g_HostOptions.tradingDate = it.ofHost;
+        SetMinute(it.minute);
+        EXPECT_EQ(GetElapsedTradeMinutes(table), it.elapsed) << it.ofTables << " " << it.minute;
+        EXPECT_EQ(GetCodeElapsedMinutes(&share), it.elapsed) << it.ofTables << " " << it.minute;
     }
     g_bHqConnected = 0;
     g_HostOptions.closedDay = 1;
