@@ -127,6 +127,8 @@ int CFlowHeader::Paint(CTextSheet& sheet)
     const int width = m_unit.LocalRect.Width(), margin = GetPanelMargin(width), font = GetPanelFont(width);
     int y = top;
     for (const FlowLine& line : lines) {
+        if (y + lineStep > m_unit.LocalRect.bottom) // half a figure could be taken for another
+            break;
         const int from = sheet.Put(margin, y, g_scheme[SchemeAxisText], line.label, font).right + margin;
         if (!line.isKnown)
             sheet.PutRight(from, width - margin, y, g_scheme[SchemeAxisText], "--", font);

@@ -77,6 +77,15 @@ TEST_F(MarketFigures, TheListOfTradesAddsPastDaysToTodaysInflow)
     EXPECT_TRUE(robot.WaitUntil([&] { return ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额").starts_with(wanted); }, 20000))
         << ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额") << " for " << wanted;
     EXPECT_NE(ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额"), ValueOf<CTickUnit>(&CTickUnit::FillSheet, "净流入额"));
+
+    // Where the list is low, its last figure is a whole one.
+    constexpr int threeLinesAndAHalf = 66;
+    EXPECT_NE(ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日大宗流入"), "");
+    auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());
+    for (int slot = 0; slot < page->Units.count; ++slot)
+        page->GetUnit(slot)->LocalRect.bottom = threeLinesAndAHalf;
+    EXPECT_NE(ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额"), "");
+    EXPECT_EQ(ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日大宗流入"), "");
 }
 
 TEST_F(MarketFigures, OrderFlowThatHasNotComeYetIsNotZero)
