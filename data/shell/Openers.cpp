@@ -284,12 +284,16 @@ void OpenWizardItem(const KeyWizardItem& item, bool leavesLayout)
 
 bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
 {
-    if (CView* page = g_viewList.ActiveView(); page && over == CMainFrame::Current())
+    CView* const page = g_viewList.ActiveView();
+    const bool isBesidePage = page && !page->IsChild(CWnd::GetFocus());
+    if (page && over == CMainFrame::Current())
         over = page; // its corner, not that of the status bar
     CKeyWizardDlg wizard(over, typed);
     if (wizard.DoModal() != IDOK)
         return false;
     OpenWizardItem(wizard.chosen, leavesLayout);
+    if (isBesidePage && wizard.chosen.index >= 0 && IsActiveViewValid())
+        g_viewList.ActiveView()->SetFocus(); // the next keys are for the instrument that was opened, not for a list beside it
     return true;
 }
 

@@ -276,8 +276,10 @@ void CAssisWnd::ShowTradeClient()
 
 void CAssisWnd::OnSignIn()
 {
-    if (SignInToTradeClient(*GetMainWnd()))
-        ShowTradeClient();
+    if (!SignInToTradeClient(*GetMainWnd()))
+        return;
+    GetMainWnd()->SetFocus(); // the button goes, and the one beside it would close the window
+    ShowTradeClient();
 }
 
 void CAssisWnd::PlaceOrder(WPARAM level, LPARAM index, int kind)

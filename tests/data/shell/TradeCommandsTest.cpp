@@ -282,6 +282,40 @@ TEST_F(Trading, WaitingOrdersShowAndAreWithdrawnByInstrument)
     EXPECT_EQ(g_hqServices.orders(g_stockTable->GetCodeRecord(0)).size(), 2u);
 }
 
+// The focus went to the button that closes the window, and stayed in its list.
+TEST_F(Trading, TheChartHasTheKeysAfterASignInOrACodeTypedInTheTradeWindow)
+{
+    StartWithClient(false);
+    ShowWithBook(Bank());
+    const auto turns = [this] {
+        EXPECT_EQ(CodeInFront(), "600000");
+        robot.Key(VK_NEXT);
+        robot.Rest();
+        return CodeInFront() != "600000";
+    };
+    CWnd* const window = ShowAssistTab(TradeTab);
+    robot.Later([this] { robot.Key(VK_RETURN); });
+    ASSERT_TRUE(g_paperClient.Login("880012345", "secret"));
+    constexpr int signInButton = 634;
+    CWnd* const signIn = window->GetDlgItem(signInButton);
+    signIn->SetFocus();
+    robot.Click(*signIn);
+    robot.Rest();
+    EXPECT_TRUE(turns());
+
+    Wait("600000", 9.98);
+    frame->SendMessage(WM_COMMAND, CommandShowOrders);
+    robot.Rest();
+    ASSERT_TRUE(dynamic_cast<CListCtrl*>(CWnd::GetFocus()));
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        robot.Type("00000");
+        robot.Key(VK_RETURN);
+    });
+    robot.Type("6");
+    robot.Rest();
+    EXPECT_TRUE(turns());
+}
+
 TEST_F(Trading, NothingIsAskedWithoutALoginOrOfWhatIsNotTraded)
 {
     StartWithClient(false);
