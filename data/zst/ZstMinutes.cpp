@@ -281,10 +281,8 @@ int CZstMinutes::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
     if (!sendRequests)
         return 0;
     // Without the previous close no price can be drawn, so the quote is asked for first.
-    if (!IsGiven(m_quote.prevClose)) {
-        const auto host = m_unit.Ask(ReplyQuote);
-        m_unit.IsExtended ? host->RequestExt9210(m_unit.Code) : host->RequestSingleQuote(m_unit.Code);
-    }
+    if (!IsGiven(m_quote.prevClose))
+        AskForQuote(m_unit.Code, ReplyQuote);
     if (m_unit.IsExtended)
         m_isAsked =
             m_unit.Ask(ReplyMinutes)->RequestExtMinuteData(m_unit.Code, &count, m_today.data(), &m_unit.Sessions, m_quoteExtra.date);
@@ -293,6 +291,12 @@ int CZstMinutes::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
     hasData = count > 0;
     RequestSeries();
     return std::max(count, 0);
+}
+
+void CZstMinutes::AskForQuote(const CodeRecord* code, int reply)
+{
+    const auto host = m_unit.Ask(reply);
+    g_stockTable->IsDsRecord(code) ? host->RequestExt9210(code) : host->RequestSingleQuote(code);
 }
 
 // What the chart draws beside prices and volumes.
@@ -686,6 +690,11 @@ bool CZstMinutes::TakeReply(int sub)
         host.DecodeHistoryMinuteData(past->code, *past->received, &close, m_unit.Value);
         past->quote.prevClose = close;
         AlignOverlayMinutes(*past);
+    } else if (const ZstOverlay* quoted = overlayOf(ReplyOverlayQuote)) {
+        QuoteRecord quote;
+        g_stockTable->IsDsRecord(quoted->code) ? host.DecodeExt9210(&quote, nullptr)
+                                               : host.DecodeSingleQuote(quoted->code, &quote, nullptr);
+        ReadOverlayQuotes();
     } else if (ZstOverlay* extended = overlayOf(ReplyExtOverlay)) {
         const int count = std::clamp(GetCodeElapsedMinutes(extended->code), 0, ZstDayRoom);
         DsQuoteExtraRecord extra {};

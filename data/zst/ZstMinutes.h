@@ -119,6 +119,7 @@ private:
         ReplyOverlay = 30,
         ReplyPastOverlay = 35,
         ReplyExtOverlay = 40,
+        ReplyOverlayQuote = 45,
         ReplyEarlierDay = 50,
         ReplyTradingDates = 60,
         ReplyEnd = 100,
@@ -134,6 +135,7 @@ private:
     int LoadToday(bool decodeReply, bool sendRequests, bool& hasData);
     int LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData);
     void RequestMissedMinutes();
+    void AskForQuote(const CodeRecord* code, int reply);
     void RequestSeries();
     void KeepMinutes();
     int GetPaneMinute();

@@ -150,6 +150,8 @@ void CZstMinutes::LoadOverlays(bool sendRequests)
             m_unit.Ask(ReplyPastOverlay + i)->RequestHistoryMinuteData(overlay.code, m_unit.Value);
             continue;
         }
+        if (!IsGiven(overlay.quote.last)) // the page's own rounds would bring it much later, and none after the close
+            AskForQuote(overlay.code, ReplyOverlayQuote + i);
         int count = ElapsedOf(overlay.code);
         const SessionTable sessions = GetSessionsOf(overlay.code);
         if (isExtended)

@@ -179,6 +179,19 @@ TEST_F(IntradayChart, OverlaysAreLoadedAnewWithTheChart)
     g_pageServices = {};
 }
 
+TEST_F(IntradayChart, AnOverlayWhoseQuoteNobodyHasAskedForGetsItsPlaceOnTheAxis)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    g_pageServices.chooseCompanion = [](CWnd*, const CodeRecord*, CompanionUse) { return IndexOf("00001", 31); };
+    chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
+    g_pageServices = {};
+    const ZstOverlay& overlay = chart.m_minutes.m_overlays[0];
+    ASSERT_TRUE(overlay.code);
+    EXPECT_TRUE(session->RunUntil([&] { return overlay.HasPrices() && overlay.quote.prevClose > 0; }, 20000));
+}
+
 TEST_F(IntradayChart, ANarrowTitleNamesTheOverlaidInstrument)
 {
     ASSERT_TRUE(isConnected);
