@@ -140,7 +140,8 @@ bool CHqGrid::DropOnPage(int stock, CPoint screen)
 
 void CHqGrid::DropAt(CPoint at)
 {
-    const int target = StockAtPoint(at);
+    const bool isBelowRows = !m_rows.empty() && m_rect.PtInRect(at) && at.y >= m_rect.top + RowTop(m_position.GetShown());
+    const int target = isBelowRows ? m_rows[static_cast<size_t>(m_position.GetLastShown())] : StockAtPoint(at);
     const int moved = std::exchange(m_draggedStock, -1);
     m_isDragging = false;
     ReleaseCapture();

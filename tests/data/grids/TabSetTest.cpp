@@ -343,6 +343,8 @@ TEST(QuoteGrid, ARowDraggedOntoAnotherPageOpensThere)
     EXPECT_EQ(grid.Grid().CopyRowOrder(), (IndexList { rows[0], rows[2], rows[1] }));
     market.robot.Drag(grid, { 100, y + height }, { 100, y - height });
     EXPECT_EQ(grid.Grid().CopyRowOrder(), (IndexList { rows[1], rows[0], rows[2] }));
+    market.robot.Drag(grid, { 100, y - height }, { 100, y + 5 * height }); // below them all
+    EXPECT_EQ(grid.Grid().CopyRowOrder(), (IndexList { rows[0], rows[2], rows[1] }));
 }
 
 TEST(QuoteGrid, TheRowMenuIsAboutTheRowUnderTheMouse)
