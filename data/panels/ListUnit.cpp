@@ -106,6 +106,7 @@ void CListUnit::ForShownRows(const Blocks& blocks, const std::function<void(int,
     for (int index = m_first; index <= m_last; ++index) {
         const int left = (index - m_first) / rows * blocks.width;
         const int top = blocks.top + (index - m_first) % rows * blocks.rowHeight;
-        paint(index, { left, top, left + blocks.width, top + blocks.rowHeight });
+        if (top + blocks.rowHeight <= LocalRect.bottom) // a list lower than one row stays empty
+            paint(index, { left, top, left + blocks.width, top + blocks.rowHeight });
     }
 }

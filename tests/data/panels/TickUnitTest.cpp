@@ -75,6 +75,22 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
     EXPECT_EQ(list.GetLastShown(), static_cast<int>(before));
 }
 
+TEST_F(LivePanels, AListLowerThanOneRowShowsNoHalfTrade)
+{
+    ASSERT_TRUE(isConnected);
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
+    CPanelMarket::Trade(SecondOf(10, 0));
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+    for (const int height : { 200, 12 }) {
+        list.LocalRect.bottom = height;
+        CClientDC dc(&page);
+        CTextSheet sheet(&dc);
+        list.FillSheet(sheet);
+        EXPECT_EQ(sheet.Texts().empty(), height == 12);
+    }
+}
+
 // The program's clock may be some seconds away from the host's.
 TEST_F(LivePanels, ANewTradeStandsWithinTheHoursOfTrading)
 {
