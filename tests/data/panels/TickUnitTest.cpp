@@ -75,20 +75,20 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
     EXPECT_EQ(list.GetLastShown(), static_cast<int>(before));
 }
 
-TEST_F(LivePanels, AListLowerThanOneRowShowsNoHalfTrade)
+TEST_F(LivePanels, AListWithoutRoomForARowShowsNoHalfTrade)
 {
+    constexpr int height = 60; // the title and the headings take 52
     ASSERT_TRUE(isConnected);
-    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 400, height });
     CPanelMarket::Trade(SecondOf(10, 0));
     page.Show("600000", 1);
     ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
-    for (const int height : { 200, 12 }) {
-        list.LocalRect.bottom = height;
-        CClientDC dc(&page);
-        CTextSheet sheet(&dc);
-        list.FillSheet(sheet);
-        EXPECT_EQ(sheet.Texts().empty(), height == 12);
-    }
+    CClientDC dc(&page);
+    CTextSheet sheet(&dc);
+    list.FillSheet(sheet);
+    EXPECT_FALSE(sheet.Texts().empty());
+    for (const SheetText& each : sheet.Texts())
+        EXPECT_LE(each.rect.bottom, height) << each.text;
 }
 
 // The program's clock may be some seconds away from the host's.
