@@ -422,10 +422,13 @@ void CLinkSupervisor::OnFrameReply(int tag)
 int ConnectExtMarketHost(int mode, int* shown)
 {
     *shown = 1;
-    if (!g_state.hasExtendedMarkets || !g_bHqConnected || g_bDsConnected || g_hDsConnectDlg || !g_linkSupervisor
+    if (!g_state.hasExtendedMarkets || !g_bHqConnected || g_bDsConnected || !g_linkSupervisor || g_linkSupervisor->IsAskingForExtHost
         || !g_linkSupervisor->frame.runDsConnectDialog)
         return 0;
-    if (!g_linkSupervisor->frame.runDsConnectDialog(mode)) {
+    g_linkSupervisor->IsAskingForExtHost = true;
+    const bool isConnected = g_linkSupervisor->frame.runDsConnectDialog(mode);
+    g_linkSupervisor->IsAskingForExtHost = false;
+    if (!isConnected) {
         *shown = 0;
         return 0;
     }

@@ -60,7 +60,8 @@ public:
 
     LinkFrame frame;
     QuoteLogin login;
-    bool ExtHostAsked = false; // the user closed the second host's dialog: no page opens it again until that host was connected
+    bool ExtHostAsked = false;       // the user closed the second host's dialog: no page opens it again until that host was connected
+    bool IsAskingForExtHost = false; // pages that are painted anew while it begins want that host as well
 
     void OnTimer(int timer);
 

@@ -422,3 +422,17 @@ TEST_F(LiveSession, GivesUpAfterTheLastTryAndStaysUsable)
     session.Link(0).SetHost("127.0.0.1", Host().MainPort());
     EXPECT_TRUE(session.Connect());
 }
+
+TEST_F(LiveSession, APagePaintedWhileTheSecondHostIsCalledOpensNoSecondDialog)
+{
+    CTestSession session(Host().MainPort());
+    ASSERT_TRUE(session.Connect());
+    int dialogs = 0;
+    session.supervisor.frame.runDsConnectDialog = [&](int) {
+        if (++dialogs == 1)
+            OfferExtMarketHost(); // the dialog's window is not there yet
+        return true;
+    };
+    EXPECT_TRUE(OfferExtMarketHost());
+    EXPECT_EQ(dialogs, 1);
+}
