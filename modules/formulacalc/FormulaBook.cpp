@@ -289,6 +289,7 @@ int CFormulaBook::ImportOne(FormulaText formula, const FormulaDoubleRule& rule, 
     const int number = Enter(std::move(formula));
     ++(number < 0 ? result.refused : replaces ? result.replaced : result.added);
     result.renamed += number >= 0 && same >= 0 && !replaces;
+    result.faulty += number >= 0 && m_records[kind][number].status & FaultyFormula;
     return number;
 }
 

@@ -15,7 +15,8 @@ struct FormulaImport
     int added = 0;
     int renamed = 0; // of those added: their names belonged to others
     int replaced = 0;
-    int known = 0; // the same are there already
+    int faulty = 0; // of those added and replaced: they don't compile
+    int known = 0;  // the same are there already
     int leftOut = 0;
     int refused = 0; // no number is free
     int kind = -1;   // of one of them, wherever it stands now

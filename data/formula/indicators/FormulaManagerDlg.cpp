@@ -27,6 +27,7 @@ std::string Describe(const FormulaImport& result)
         { result.added - result.renamed, "新增%d个公式" },
         { result.renamed, "%d个因重名以新的名称加入" },
         { result.replaced, "替换%d个" },
+        { result.faulty, "其中%d个不能通过编译" },
         { result.known, "%d个已有相同的" },
         { result.leftOut, "%d个没有导入" },
         { result.refused, "%d个因公式已满不能导入" },

@@ -430,6 +430,10 @@ TEST(CalcInterface, FormulasTravelAsFiles)
     EXPECT_EQ(sender.calc.GetIndexInfo(kind, number)->code, "我的均线");
     EXPECT_EQ(sender.calc.GetIndexInfo(kind, number)->name, "短期");
 
+    ASSERT_TRUE(files::Replace(path, "[CUT]\nformula=\n    X:MA(C,\n[WHOLE]\nformula=\n    X:C;\n"));
+    const FormulaImport damaged = sender.calc.ImportFormulas(path, {});
+    EXPECT_EQ((std::array { damaged.added, damaged.faulty }), (std::array { 2, 1 }));
+
     for (const char* bad : { "", "[", "formula=", "\xEF\xBB\xBF[\xFF]", "[A/B]\r\nformula=\r\n    X:C;" }) {
         files::Replace(path, bad);
         EXPECT_EQ(sender.calc.AutoImportExport(0, path, kind, number), 0) << bad;
