@@ -1,6 +1,7 @@
 #include "data/manage/InstrumentListCtrl.h"
 
 #include "data/controls/ListIcons.h"
+#include "data/pages/ViewList.h"
 #include "platform/base/Text.h"
 
 #include <cctype>
@@ -99,4 +100,14 @@ std::optional<char> GetWizardCharacter(const MSG& message)
         return std::nullopt;
     const char typed = static_cast<char>(message.wParam);
     return std::isalnum(typed) || typed == '.' || typed == '?' ? std::optional(typed) : std::nullopt;
+}
+
+bool TypesForPage(const MSG& message)
+{
+    CView* page = g_viewList.ActiveView();
+    if (!page || !GetWizardCharacter(message))
+        return false;
+    page->SetFocus();
+    page->PostMessage(WM_CHAR, message.wParam, message.lParam);
+    return true;
 }

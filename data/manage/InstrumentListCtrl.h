@@ -47,3 +47,6 @@ int AppendMissing(IndexList& list, const IndexList& added, size_t maximum);
 
 // A character with which a dialog opens the keyboard wizard.
 std::optional<char> GetWizardCharacter(const MSG& message);
+
+// For a window beside the pages, where nothing else can be typed: a code is meant for the page in front, which gets it. False: it was none.
+bool TypesForPage(const MSG& message);

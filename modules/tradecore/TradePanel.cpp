@@ -5,6 +5,7 @@
 #include "modules/tradecore/OrderDlg.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/App.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -338,7 +339,7 @@ void CTradePanel::OnRowChosen(NMHDR* header, LRESULT*)
         return;
     m_chosenRow = m_list.GetItemData(row);
     m_openedAtChoice = g_paperClient.GetShownInstrument(true);
-    m_hasOpenedOther = false;
+    m_hasTurnedToPage = false;
 }
 
 void CTradePanel::OnTimer(std::uintptr_t) { NoteOpened(); }
@@ -346,11 +347,24 @@ void CTradePanel::OnTimer(std::uintptr_t) { NoteOpened(); }
 void CTradePanel::NoteOpened()
 {
     const auto opened = g_paperClient.GetShownInstrument(true);
-    m_hasOpenedOther |= opened && opened != m_openedAtChoice;
+    const CWnd* focus = CWnd::GetFocus();
+    const bool isAtPage = focus && !IsChild(focus) && focus->GetTopLevelParent() == GetMainWnd();
+    m_hasTurnedToPage |= isAtPage || (opened && opened != m_openedAtChoice);
 }
 
-// The chosen row is meant, but who buys after he has opened another instrument means that one. What a sorted list has put below its
-// mark meanwhile he hasn't opened. An order that lies ready is sent as it is.
+// Of the row that is meant for an order; -1: the instrument in front is. What a sorted list has put below its mark meanwhile the user
+// hasn't turned to, and he can't sell what he doesn't hold.
+int CTradePanel::GetOrderedRow(int side) const
+{
+    const auto isHeld = [](const std::optional<PaperStock>& shown) {
+        return shown && std::ranges::count(g_paperClient.GetBook().GetHoldings(), *shown, &PaperHolding::stock) > 0;
+    };
+    const int page = m_tabs.GetCurSel();
+    const bool sellsHolding = side == PaperSell && page == Holdings && !isHeld(g_paperClient.GetShownInstrument());
+    return page != Batches && (sellsHolding || !m_hasTurnedToPage) ? m_list.GetNextItem(-1, LVNI_SELECTED) : -1;
+}
+
+// An order that lies ready is sent as it is.
 void CTradePanel::OpenForm(int side)
 {
     NoteOpened();
@@ -358,8 +372,7 @@ void CTradePanel::OpenForm(int side)
     COrderDlg form(this);
     std::optional<PaperPreset> preset;
     form.side = side;
-    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
-    if (row >= 0 && m_tabs.GetCurSel() != Batches && (side == PaperSell || !m_hasOpenedOther)) {
+    if (const int row = GetOrderedRow(side); row >= 0) {
         constexpr int codeColumns[] = { 0, 1, 2, 0 };
         form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Presets)]);
         if (m_tabs.GetCurSel() == Presets && GetPreset(row).side == side) {

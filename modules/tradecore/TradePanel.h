@@ -46,6 +46,7 @@ private:
     void OnPage(NMHDR*, LRESULT*);
     void OnRowChosen(NMHDR* header, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
+    int GetOrderedRow(int side) const;
     void OpenForm(int side);
     static PaperPreset GetPreset(int row);
     void ShowColumns();
@@ -64,5 +65,5 @@ private:
     CListCtrl m_list;
     std::uintptr_t m_chosenRow = 0;
     std::optional<PaperStock> m_openedAtChoice; // the instrument in front when the user chose the row
-    bool m_hasOpenedOther = false;              // since, though he may be back at that one
+    bool m_hasTurnedToPage = false;             // since, or opened another one there, though he may be back
 };

@@ -2,6 +2,7 @@
 // The window that lists what the radar or the alarms have noticed, newest first.
 
 #include "data/formula/alarms/WarnEngine.h"
+#include "data/manage/InstrumentListCtrl.h"
 #include "platform/ui/Ui.h"
 
 class CWarnGPDlg : public CDialog
@@ -16,6 +17,7 @@ public:
     void Fill();
 
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG* message) override { return TypesForPage(*message) || CDialog::PreTranslateMessage(message); }
     void OnOK() override;
     void OnCancel() override;
 

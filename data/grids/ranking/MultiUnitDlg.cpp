@@ -131,13 +131,7 @@ bool CMultiUnitDlg::PreTranslateMessage(MSG* message)
     }
     if (message->message == WM_KEYDOWN && key >= VK_LEFT && key <= VK_DOWN)
         return m_unit->ProcessMsg(WM_KEYDOWN, key, 1) != 0;
-    // A code that is typed here is meant for the keyboard wizard of the page in front.
-    if (CView* page = g_viewList.ActiveView(); page && GetWizardCharacter(*message)) {
-        page->SetFocus();
-        page->PostMessage(WM_CHAR, key, message->lParam);
-        return true;
-    }
-    return CCaptionButtonDlg::PreTranslateMessage(message);
+    return TypesForPage(*message) || CCaptionButtonDlg::PreTranslateMessage(message);
 }
 
 void CMultiUnitDlg::OpenCurrent() const

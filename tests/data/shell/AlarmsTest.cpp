@@ -15,6 +15,7 @@
 #include "data/store/blocks/BlockCategories.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
+#include "data/shell/KeyWizard.h"
 #include "quotehost/MarketEvents.h"
 #include "tests/data/shell/Life.h"
 
@@ -260,6 +261,20 @@ TEST_F(Alarms, ListsThatWereLeftOnALargerScreenStandApartOnThisOne)
     g_modelessDialogs.Show<CRadarListDlg>(frame)->GetWindowRect(&radar);
     g_modelessDialogs.Show<CConditionListDlg>(frame)->GetWindowRect(&conditions);
     EXPECT_GE(radar.top, conditions.bottom);
+}
+
+TEST_F(Alarms, ACodeThatIsTypedIntoTheirListOpensItsInstrument)
+{
+    Start({ "offline" });
+    g_modelessDialogs.Show<CConditionListDlg>(frame)->SetFocus();
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        robot.Type("00001");
+        robot.Key(VK_RETURN);
+    });
+    robot.Type("0");
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), "000001");
+    EXPECT_TRUE(g_modelessDialogs.Find<CConditionListDlg>());
 }
 
 TEST_F(Alarms, AListThatWasLeftLowComesUpOverThePageAndNotOverTheButtonsBelowIt)

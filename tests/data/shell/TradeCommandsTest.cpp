@@ -316,6 +316,34 @@ TEST_F(Trading, TheChartHasTheKeysAfterASignInOrACodeTypedInTheTradeWindow)
     EXPECT_TRUE(turns());
 }
 
+TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    Wait("600000", 9.98);
+    ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
+    frame->SendMessage(WM_COMMAND, CommandShowOrders);
+    robot.Rest();
+    CWnd& list = *CWnd::GetFocus();
+    const auto codes = [&] {
+        std::string shown;
+        for (const int button : { 202, 203 })
+            shown += FormOf([&] { robot.Click(*list.GetParent()->GetDlgItem(button)); }).substr(std::strlen("委托下单 ")) + "|";
+        return shown;
+    };
+    robot.Key(VK_HOME);
+    EXPECT_EQ(codes().find("000001"), std::string::npos) << "the row is meant";
+    list.SetFocus();
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        robot.Type("00001");
+        robot.Key(VK_RETURN);
+    });
+    robot.Type("0"); // the one that is in front already
+    robot.Rest();
+    list.GetParent()->SendMessage(WM_TIMER, 1); // no user clicks before it comes
+    EXPECT_EQ(codes().find("600000"), std::string::npos);
+}
+
 TEST_F(Trading, NothingIsAskedWithoutALoginOrOfWhatIsNotTraded)
 {
     StartWithClient(false);
