@@ -5,12 +5,13 @@
 #include "modules/tradecore/OrderDlg.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
-#include "platform/ui/App.h"
+#include "platform/ui/Frame.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 
 namespace
 {
@@ -342,14 +343,25 @@ void CTradePanel::OnRowChosen(NMHDR* header, LRESULT*)
     m_hasTurnedToPage = false;
 }
 
+// Pages lie in frames of their own, unlike the bar that holds this window.
+static bool IsAtPage()
+{
+    const CWnd* at = CWnd::GetFocus();
+    while (at && !dynamic_cast<const CMDIChildWnd*>(at))
+        at = at->GetParent();
+    return at != nullptr;
+}
+
 void CTradePanel::OnTimer(std::uintptr_t) { NoteOpened(); }
 
 void CTradePanel::NoteOpened()
 {
     const auto opened = g_paperClient.GetShownInstrument(true);
-    const CWnd* focus = CWnd::GetFocus();
-    const bool isAtPage = focus && !IsChild(focus) && focus->GetTopLevelParent() == GetMainWnd();
-    m_hasTurnedToPage |= isAtPage || (opened && opened != m_openedAtChoice);
+    const CWnd* at = CWnd::GetFocus();
+    const HWND focus = at ? at->m_hWnd : 0;
+    // While another tab of the bar hides this window, the page gets the focus without the user's doing.
+    const bool hasMoved = focus != std::exchange(m_focus, focus) && IsWindowVisible();
+    m_hasTurnedToPage |= (hasMoved && IsAtPage()) || (opened && opened != m_openedAtChoice);
 }
 
 // Of the row that is meant for an order; -1: the instrument in front is. What a sorted list has put below its mark meanwhile the user

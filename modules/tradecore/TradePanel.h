@@ -65,5 +65,6 @@ private:
     CListCtrl m_list;
     std::uintptr_t m_chosenRow = 0;
     std::optional<PaperStock> m_openedAtChoice; // the instrument in front when the user chose the row
-    bool m_hasTurnedToPage = false;             // since, or opened another one there, though he may be back
+    HWND m_focus = 0;
+    bool m_hasTurnedToPage = false; // since, or opened another one there, though he may be back
 };

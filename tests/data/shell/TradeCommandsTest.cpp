@@ -331,7 +331,13 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
             shown += FormOf([&] { robot.Click(*list.GetParent()->GetDlgItem(button)); }).substr(std::strlen("委托下单 ")) + "|";
         return shown;
     };
+    const auto tick = [&] { list.GetParent()->SendMessage(WM_TIMER, 1); }; // no user clicks before it comes
     robot.Key(VK_HOME);
+    for (const AssistTabKind tab : { NotesTab, TradeTab }) {
+        ShowAssistTab(tab);
+        robot.Rest();
+        tick();
+    }
     EXPECT_EQ(codes().find("000001"), std::string::npos) << "the row is meant";
     list.SetFocus();
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
@@ -340,7 +346,7 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
     });
     robot.Type("0"); // the one that is in front already
     robot.Rest();
-    list.GetParent()->SendMessage(WM_TIMER, 1); // no user clicks before it comes
+    tick();
     EXPECT_EQ(codes().find("600000"), std::string::npos);
 }
 
