@@ -61,6 +61,7 @@ private:
 
     // Geometry
     void Layout();
+    int GetAxisDecimals() const { return IsIndex ? 0 : PriceDecimals; }
     void PrepareLines();
     int GetColumnEnd(int first) const;
     int PriceToY(double price) const;
@@ -98,7 +99,7 @@ private:
 
     CRect m_plot;
     int m_middle = 0, m_priceBottom = 0;
-    int m_priceLines = 1, m_volumeLines = 1;
+    int m_mostPriceLines = 1, m_priceLines = 1, m_volumeLines = 1;
     double m_halfRange = 1, m_mostVolume = 1;
     double m_leastInterest = 0, m_interestSpan = 1;
 

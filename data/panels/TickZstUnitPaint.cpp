@@ -2,6 +2,7 @@
 
 #include "data/panels/TickZstUnit.h"
 
+#include "data/controls/PriceLines.h"
 #include "data/controls/PriceText.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/records/ExtendedMarkets.h"
@@ -53,7 +54,7 @@ void CTickZstUnit::Layout()
         std::max(titleHeight, LocalRect.Height() - timeAxisHeight) };
     m_priceBottom = m_plot.top + m_plot.Height() * 2 / 3;
     m_middle = (m_plot.top + m_priceBottom) / 2;
-    m_priceLines = std::clamp((m_priceBottom - m_plot.top) / priceRow, 1, mostPriceLines);
+    m_priceLines = m_mostPriceLines = std::clamp((m_priceBottom - m_plot.top) / priceRow, 1, mostPriceLines);
     m_volumeLines = std::clamp((m_plot.bottom - m_priceBottom) / volumeRow, 1, mostVolumeLines);
     m_areLinesStale = true;
 }
@@ -116,6 +117,10 @@ void CTickZstUnit::PrepareLines()
         if (price > 0)
             m_halfRange = std::max(m_halfRange, std::fabs(price - Reference()));
     }
+    const PriceLines lines = FitPriceLines(m_halfRange, std::pow(10, -GetAxisDecimals()), m_mostPriceLines);
+    m_priceLines = lines.count;
+    m_halfRange = lines.reach;
+
     int mostVolume = leastVolume;
     m_timeSlots.clear();
     for (int i = 0; i < m_count; ++i) {
@@ -326,20 +331,14 @@ void CTickZstUnit::PlaceAxis(CTextSheet& sheet, Axis axis) const
     const auto put = [&](int y, COLORREF color, std::string_view text) {
         sheet.PutRight(left, right, y - halfText, color, text, ChartFont);
     };
-    // Where the lines stand closer than the smallest step of price, not each of them is labelled.
-    const int decimals = IsIndex ? 0 : PriceDecimals;
-    const double stepsInBand = m_halfRange / m_priceLines * std::pow(10, decimals);
-    const int stride = axis == Axis::Left ? static_cast<int>(std::ceil(0.999 / std::max(stepsInBand, 1.0 / (m_priceLines + 1)))) : 1;
     for (int line = m_priceLines; line > -m_priceLines; --line) {
-        if (line % stride)
-            continue;
         const double change = line * m_halfRange / m_priceLines;
         const int y = m_middle - (line > 0 ? m_middle - m_plot.top : m_priceBottom - m_middle) * line / m_priceLines;
         put(y,
             g_scheme[line > 0  ? SchemeRise
                     : line < 0 ? SchemeFall
                                : SchemeLevel],
-            axis == Axis::Left ? FormatDecimals(Reference() + change, decimals)
+            axis == Axis::Left ? FormatDecimals(Reference() + change, GetAxisDecimals())
                                : FormatDecimals(std::fabs(change) * 100 / Reference(), 2) + "%");
     }
 

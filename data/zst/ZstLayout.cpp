@@ -1,5 +1,6 @@
 #include "data/zst/ZstLayout.h"
 
+#include "data/controls/PriceLines.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/SessionMinute.h"
 
@@ -94,16 +95,11 @@ void CZstLayout::SetAreas(const CRect& unit, int style, bool hasAuction)
     m_pxPerMinute = static_cast<double>(m_chartRight - m_chartLeft) / m_slotCount;
 }
 
-// The bands of a cheap share are few steps of price high. There the axis grows by some of them, so that each line stands at a price
-// that there can be.
 void CZstLayout::PlacePriceLines()
 {
-    constexpr double enough = 10; // steps in a band: the labels' rounding is no longer seen
-    const double step = std::pow(10, -m_axisDecimals);
-    const double steps = std::max(std::ceil(m_priceReach / step - 0.01), 1.0), inBand = std::ceil(steps / m_mostPriceLines);
-    const bool isCoarse = inBand < enough;
-    m_gridPriceLines = isCoarse ? static_cast<int>(std::ceil(steps / inBand)) : m_mostPriceLines;
-    m_drawHalfRange = isCoarse ? m_gridPriceLines * inBand * step : m_priceReach;
+    const PriceLines lines = FitPriceLines(m_priceReach, std::pow(10, -m_axisDecimals), m_mostPriceLines);
+    m_gridPriceLines = lines.count;
+    m_drawHalfRange = lines.reach;
 }
 
 // ---- Up and down
