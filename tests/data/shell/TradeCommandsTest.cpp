@@ -338,6 +338,11 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
         robot.Rest();
         tick();
     }
+    for (int click = 0; click < 2; ++click) { // larger, and as before
+        robot.Click(*CAssistBar::Current()->GetDlgItem(CAssistBar::FullSizeButton));
+        robot.Rest();
+        tick();
+    }
     EXPECT_EQ(codes().find("000001"), std::string::npos) << "the row is meant";
     list.SetFocus();
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
