@@ -290,6 +290,7 @@ constexpr Answer answers[] = {
     { ModuleSignOnText, ModuleSignOnText, false, AnswerSignOnText },
     { ModuleDividends, ModuleDividends, true, AnswerDividends },
     { ModuleIsFed, ModuleIsFed, true, AnswerIsFed },
+    { ModulePageTurns, ModulePageTurns, false, AnswerPageTurns },
 };
 
 } // namespace

@@ -51,6 +51,7 @@ long AnswerSpreadBatches(const ModuleRequest& request);
 long AnswerProgramState(const ModuleRequest& request);
 long AnswerCursorData(const ModuleRequest& request);
 long AnswerActiveInstrument(const ModuleRequest& request);
+long AnswerPageTurns(const ModuleRequest& request);
 long AnswerAccountState(const ModuleRequest& request);
 long AnswerWindowPlaces(const ModuleRequest& request);
 long AnswerTicket(const ModuleRequest& request);

@@ -140,6 +140,8 @@ long AnswerActiveInstrument(const ModuleRequest& request)
     return index ? index() : -1;
 }
 
+long AnswerPageTurns(const ModuleRequest&) { return g_shell.countPageTurns ? g_shell.countPageTurns() : 0; }
+
 long AnswerAccountState(const ModuleRequest& request)
 {
     ModuleAccountState state {};

@@ -10,6 +10,7 @@ void CViewList::AddView(std::string_view title, CView* view)
     RemoveView(view);
     m_views.push_back({ view, std::string(title) });
     m_history.push_back(view);
+    NoteTurn();
     SetViewTitle({}, view);
 }
 
@@ -22,8 +23,10 @@ void CViewList::RemoveView(const CView* view)
 void CViewList::ActivateView(bool activated, CView* view)
 {
     const auto known = std::find(m_history.begin(), m_history.end(), view);
-    if (activated && known != m_history.end())
-        std::rotate(known, known + 1, m_history.end());
+    if (!activated || known == m_history.end() || view == m_history.back())
+        return;
+    std::rotate(known, known + 1, m_history.end());
+    NoteTurn();
 }
 
 void CViewList::SetViewTitle(std::string_view subject, const CView* view)

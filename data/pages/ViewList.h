@@ -64,6 +64,10 @@ public:
     const std::vector<CView*>& GetHistory() const { return m_history; }
     CView* StepBack(); // the view that was in front before, now the active one; null when there is none
 
+    // How often the user has turned to a page: pressed a key or button in it, opened another, or an instrument in it.
+    void NoteTurn() { ++m_turns; }
+    int CountTurns() const { return m_turns; }
+
     // In the order in which they opened.
     int GetCount() const { return static_cast<int>(m_views.size()); }
     CView* GetView(int position) const;
@@ -94,6 +98,7 @@ private:
     };
     std::vector<Entry> m_views;
     std::vector<CView*> m_history; // the last is the active one
+    int m_turns = 0;
 };
 extern CViewList g_viewList;
 

@@ -80,6 +80,7 @@ void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPag
 // In the page in front, or where it declines, in that of the single instrument.
 int ShowInFront(const CodeRecord& code, bool leavesLayout)
 {
+    g_viewList.NoteTurn();
     // Many charts stay: it takes the place of the chosen one.
     auto* charts = dynamic_cast<CComView*>(g_viewList.ActiveView());
     if (charts && charts->SetCodeInMultiPage(text::Field(code.code), code.market, -1))

@@ -293,6 +293,7 @@ void CTerminalApp::ConnectServices()
     g_shell.open = [](std::string_view target) { OpenThroughDesktop(target); };
     g_shell.activeIndex = [] { return GetActiveViewCodeIndex(); };
     g_shell.chosenIndex = [] { return GetChosenCodeIndex(); };
+    g_shell.countPageTurns = [] { return g_viewList.CountTurns(); };
     ConnectPageServices();
 }
 
@@ -342,11 +343,22 @@ void CTerminalApp::CloseLogin()
         m_login.reset();
 }
 
+// Function keys are for the whole program: one of them shows and hides the trade window.
+static bool IsForPage(const MSG& message)
+{
+    const bool isButton = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
+    const bool isKey = message.message == WM_KEYDOWN && (message.wParam < VK_F1 || message.wParam > VK_F12);
+    const CWnd* page = isButton || isKey ? g_viewList.ActiveView() : nullptr;
+    return page && (page->m_hWnd == message.hwnd || page->IsChild(CWnd::FromHandle(message.hwnd)));
+}
+
 // Settings are written when the program is next idle after a key or a button, so that a crash loses none.
 bool CTerminalApp::PreTranslateMessage(MSG* message)
 {
     m_hasUserActed |= message->message == WM_KEYUP || message->message == WM_SYSKEYUP || message->message == WM_LBUTTONUP
         || message->message == WM_RBUTTONUP;
+    if (IsForPage(*message))
+        g_viewList.NoteTurn();
     return false;
 }
 

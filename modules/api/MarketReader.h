@@ -108,6 +108,7 @@ public:
 
     int GetActiveIndex() const { return static_cast<int>(Ask({}, 0, ModuleActiveInstrument, nullptr, 0)); } // -1: none
     int GetChosenIndex() const { return static_cast<int>(Ask({}, 0, ModuleActiveInstrument, nullptr, 0, ModuleChosenAlone)); }
+    int CountPageTurns() const { return static_cast<int>(Ask({}, 0, ModulePageTurns, nullptr, 0)); }
 
     bool GetInstrument(int index, MarketInstrument& found) const
     {

@@ -45,6 +45,7 @@ enum ModuleDataType : short {
     ModuleSignOnText = 133,
     ModuleDividends = 134, // all that are known, oldest first; Shenzhen and Shanghai alone
     ModuleIsFed = 135,     // 0: its host is gone or has sent no quote since it came back, and the user doesn't work offline
+    ModulePageTurns = 136, // how often the user has turned to a page: two answers that differ tell that he has meanwhile
 };
 constexpr unsigned long ModuleChosenAlone = 1;
 

@@ -64,6 +64,7 @@ public:
     std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
     // Of the terminal's page in front, if it can be ordered. A chosen one stays until the user turns to another.
     std::optional<PaperStock> GetShownInstrument(bool isChosen = false) const;
+    int CountPageTurns() const { return m_market.CountPageTurns(); }
     PaperQuote GetQuote(const PaperStock& stock) const; // the last known one
     PaperQuote GetOffer(const PaperStock& stock) const; // at which orders are dealt; none until the host that is there has sent one
     bool IsFed(const PaperStock& stock) const;          // its host is there and has sent a quote since it came last

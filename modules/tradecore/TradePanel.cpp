@@ -5,13 +5,11 @@
 #include "modules/tradecore/OrderDlg.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
-#include "platform/ui/Frame.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <utility>
 
 namespace
 {
@@ -29,8 +27,6 @@ enum Control {
     StrategyButton
 };
 constexpr int Template = 62022;
-constexpr int OpenedTimer = 1;
-constexpr unsigned openedPeriod = 200; // nobody opens another instrument and comes back within that
 
 struct Column
 {
@@ -79,7 +75,6 @@ const char* StateText(const PaperOrder& order)
 
 BEGIN_MESSAGE_MAP(CTradePanel, CDialog)
     ON_WM_SIZE()
-    ON_WM_TIMER()
     ON_BN_CLICKED(BuyButton, OnBuy)
     ON_BN_CLICKED(SellButton, OnSell)
     ON_BN_CLICKED(WithdrawButton, OnWithdraw)
@@ -102,7 +97,6 @@ bool CTradePanel::CreateIn(CWnd* parent)
     g_paperClient.changed = [this] { Refresh(); };
     Arrange(0);
     ShowWindow(SW_SHOW);
-    SetTimer(OpenedTimer, openedPeriod);
     return true;
 }
 
@@ -340,28 +334,13 @@ void CTradePanel::OnRowChosen(NMHDR* header, LRESULT*)
         return;
     m_chosenRow = m_list.GetItemData(row);
     m_openedAtChoice = g_paperClient.GetShownInstrument(true);
-    m_hasTurnedToPage = false;
+    m_turnsAtChoice = g_paperClient.CountPageTurns();
 }
 
-// Pages lie in frames of their own, unlike the bar that holds this window.
-static bool IsAtPage()
-{
-    const CWnd* at = CWnd::GetFocus();
-    while (at && !dynamic_cast<const CMDIChildWnd*>(at))
-        at = at->GetParent();
-    return at != nullptr;
-}
-
-void CTradePanel::OnTimer(std::uintptr_t) { NoteOpened(); }
-
-void CTradePanel::NoteOpened()
+bool CTradePanel::HasTurnedToPage() const
 {
     const auto opened = g_paperClient.GetShownInstrument(true);
-    const CWnd* at = CWnd::GetFocus();
-    const HWND focus = at ? at->m_hWnd : 0;
-    // While another tab of the bar hides this window, the page gets the focus without the user's doing.
-    const bool hasMoved = focus != std::exchange(m_focus, focus) && IsWindowVisible();
-    m_hasTurnedToPage |= (hasMoved && IsAtPage()) || (opened && opened != m_openedAtChoice);
+    return g_paperClient.CountPageTurns() != m_turnsAtChoice || (opened && opened != m_openedAtChoice);
 }
 
 // Of the row that is meant for an order; -1: the instrument in front is. What a sorted list has put below its mark meanwhile the user
@@ -373,13 +352,12 @@ int CTradePanel::GetOrderedRow(int side) const
     };
     const int page = m_tabs.GetCurSel();
     const bool sellsHolding = side == PaperSell && page == Holdings && !isHeld(g_paperClient.GetShownInstrument());
-    return page != Batches && (sellsHolding || !m_hasTurnedToPage) ? m_list.GetNextItem(-1, LVNI_SELECTED) : -1;
+    return page != Batches && (sellsHolding || !HasTurnedToPage()) ? m_list.GetNextItem(-1, LVNI_SELECTED) : -1;
 }
 
 // An order that lies ready is sent as it is.
 void CTradePanel::OpenForm(int side)
 {
-    NoteOpened();
     Refresh();
     COrderDlg form(this);
     std::optional<PaperPreset> preset;

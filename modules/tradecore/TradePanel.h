@@ -34,8 +34,6 @@ private:
     };
 
     void OnSize(unsigned kind, int width, int height);
-    void OnTimer(std::uintptr_t timer);
-    void NoteOpened();
     void OnBuy() { OpenForm(0); }
     void OnSell() { OpenForm(1); }
     void OnWithdraw();
@@ -46,6 +44,7 @@ private:
     void OnPage(NMHDR*, LRESULT*);
     void OnRowChosen(NMHDR* header, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
+    bool HasTurnedToPage() const; // since the row was chosen
     int GetOrderedRow(int side) const;
     void OpenForm(int side);
     static PaperPreset GetPreset(int row);
@@ -65,6 +64,5 @@ private:
     CListCtrl m_list;
     std::uintptr_t m_chosenRow = 0;
     std::optional<PaperStock> m_openedAtChoice; // the instrument in front when the user chose the row
-    HWND m_focus = 0;
-    bool m_hasTurnedToPage = false; // since, or opened another one there, though he may be back
+    int m_turnsAtChoice = 0;
 };

@@ -246,7 +246,7 @@ void CAssistBar::OnChanged()
     g_tab = GetSelectedPane();
     ArrangeButtons();
     if (std::exchange(m_wasFullSize, IsFullSize()) && !IsFullSize() && IsChild(GetFocus()))
-        (Shows(TradeTab) ? GetPane(g_tab) : GetDockingFrame())->SetFocus(); // the page's keys again, but an order may be for a chosen row
+        GetDockingFrame()->SetFocus(); // the page's keys again
     if (CWnd* tab = GetPane(g_tab); tab && !IsBarVisible())
         tab->ShowWindow(SW_HIDE); // a tab hears only of its own hiding, not of the bar's
 }

@@ -350,6 +350,8 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
 
     int shown = g_stockTable->GetCodeIndex("600000", Shanghai);
     bool isChosen = false; // at the top of a sorted list it isn't
+    int turns = 0;
+    g_shell.countPageTurns = [&] { return turns; };
     g_shell.activeIndex = [&] { return shown; };
     g_shell.chosenIndex = [&] { return isChosen ? shown : -1; };
     const auto codeOf = [&](int button) {
@@ -374,20 +376,13 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
     NMHDR click { list->m_hWnd, 206, NM_CLICK };
     panel->SendMessage(WM_NOTIFY, 206, reinterpret_cast<LPARAM>(&click));
     EXPECT_EQ(codeOf(buyButton), "600000");
-    const int first = std::exchange(shown, g_stockTable->GetCodeIndex("600000", Shanghai));
-    bool isSeen = false;
-    g_shell.chosenIndex = [&] {
-        isSeen = true;
-        return shown;
-    };
-    EXPECT_TRUE(robot.WaitUntil([&] { return isSeen; }, 1000)) << "also where he is soon back";
-    shown = first;
+    ++turns;
     EXPECT_EQ(codeOf(buyButton), "000001") << "he has opened it again";
     NMHDR turn { panel->GetDlgItem(205)->m_hWnd, 205, TCN_SELCHANGE };
     panel->SendMessage(WM_NOTIFY, 205, reinterpret_cast<LPARAM>(&turn));
     list->SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
     EXPECT_EQ(codeOf(buyButton), "600000") << "he has chosen the row again";
-    g_shell.activeIndex = g_shell.chosenIndex = {};
+    g_shell.activeIndex = g_shell.chosenIndex = g_shell.countPageTurns = {};
 }
 
 TEST_F(TradeClient, TheTradeWindowFollowsTheAccount)

@@ -331,27 +331,29 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
             shown += FormOf([&] { robot.Click(*list.GetParent()->GetDlgItem(button)); }).substr(std::strlen("委托下单 ")) + "|";
         return shown;
     };
-    const auto tick = [&] { list.GetParent()->SendMessage(WM_TIMER, 1); }; // no user clicks before it comes
     robot.Key(VK_HOME);
     for (const AssistTabKind tab : { NotesTab, TradeTab }) {
         ShowAssistTab(tab);
         robot.Rest();
-        tick();
     }
     for (int click = 0; click < 2; ++click) { // larger, and as before
         robot.Click(*CAssistBar::Current()->GetDlgItem(CAssistBar::FullSizeButton));
         robot.Rest();
-        tick();
     }
     EXPECT_EQ(codes().find("000001"), std::string::npos) << "the row is meant";
-    list.SetFocus();
+    robot.Click(*g_viewList.ActiveView());
+    EXPECT_EQ(codes().find("600000"), std::string::npos) << "he has turned to the chart";
+
+    frame->SendMessage(WM_COMMAND, CommandShowOrders);
+    robot.Rest();
+    robot.Key(VK_HOME);
+    EXPECT_EQ(codes().find("000001"), std::string::npos);
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
         robot.Type("00001");
         robot.Key(VK_RETURN);
     });
     robot.Type("0"); // the one that is in front already
     robot.Rest();
-    tick();
     EXPECT_EQ(codes().find("600000"), std::string::npos);
 }
 
