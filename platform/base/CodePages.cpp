@@ -85,8 +85,8 @@ std::string ReadForeignText(std::string_view file)
     constexpr unsigned char firstOfThree = 0xE0;
     if (std::ranges::none_of(file, [](unsigned char byte) { return byte >= firstOfThree; }))
         return std::string(file);
-    const std::string converted = text::FromUtf8(file);
-    return text::ToUtf8(converted) == file ? converted : std::string(file);
+    const std::u16string wide = MultiByteToWideChar(CP_UTF8, file);
+    return WideCharToMultiByte(CP_UTF8, wide) == file ? text::FromUtf16(wide) : std::string(file);
 }
 
 std::string LCMapString(ChineseScript script, std::string_view gbk)

@@ -27,6 +27,7 @@ TEST(CodePages, AFileOfAnotherProgramIsReadInItsOwnCoding)
     for (const std::string& file :
         { "\xFF\xFE"s + "a\0\x2D\x4E"s, "\xFE\xFF\0a\x4E\x2D"s, "\xEF\xBB\xBF"s + "a\xE4\xB8\xAD", "a\xE4\xB8\xAD"s, "a\xD6\xD0"s })
         EXPECT_EQ(ReadForeignText(file), "a中") << file;
+    EXPECT_EQ(ReadForeignText("\xE4\xB8\xAD \xE2\x9C\x85"), "中 ?") << "GBK has no such sign";
     EXPECT_EQ(ReadForeignText("小"), "小") << "in UTF-8 its bytes are a Cyrillic letter";
 }
 
