@@ -27,10 +27,7 @@ constexpr const char* advice = "选股在下载的本地数据中进行,请确�
 // On a weekend the day that the market traded last: a date from there on means today.
 int GetNewestDay() { return g_state.tradingDate > 0 ? g_state.tradingDate : GetMarketToday(); }
 
-bool HasExtended(const IndexList& indexes)
-{
-    return std::ranges::any_of(indexes, [](int index) { return index >= FirstExtendedIndex; });
-}
+bool IsExtended(int index) { return index >= FirstExtendedIndex; }
 
 } // namespace
 
@@ -44,9 +41,10 @@ bool CheckNoWorkRuns(HWND owner)
 
 bool CheckLocalData(const IndexList& instruments, bool needsMinutes)
 {
-    return CheckMin5DataComplete(needsMinutes ? LocalHistory::Minutes
-            : HasExtended(instruments)        ? LocalHistory::ExtendedDays
-                                              : LocalHistory::Days);
+    if (needsMinutes)
+        return CheckMin5DataComplete(LocalHistory::Minutes);
+    return (std::ranges::all_of(instruments, IsExtended) || CheckMin5DataComplete())
+        && (std::ranges::none_of(instruments, IsExtended) || CheckMin5DataComplete(LocalHistory::ExtendedDays));
 }
 
 BEGIN_MESSAGE_MAP(CScreeningDlg, CDialog)
@@ -207,7 +205,7 @@ std::optional<IndexList> CScreeningDlg::Screen(
 {
     // A new login closes the dialog, and may have done so behind a question or the refresh.
     if (IsWindow(m_hWnd))
-        RefreshAllQuotesIfDue(OldestScreeningQuotes, HasExtended(candidates));
+        RefreshAllQuotesIfDue(OldestScreeningQuotes, std::ranges::any_of(candidates, IsExtended));
     if (!IsWindow(m_hWnd))
         return std::nullopt;
 

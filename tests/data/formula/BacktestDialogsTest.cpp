@@ -336,16 +336,17 @@ TEST_F(BacktestDialogs, WhatCannotBeTestedIsRefused)
     }
 }
 
-TEST_F(BacktestDialogs, MissingDaysOfAnExtendedMarketAreToldBeforeTheyCountAsNoTrade)
+TEST_F(BacktestDialogs, MissingDaysOfEachMarketAreToldBeforeTheyCountAsNoTrade)
 {
     ASSERT_TRUE(g_stockTable->LoadDsCodeTable());
     Open(SystemFormula, "MA交易");
     g_dsOptions.name = "扩展行情";
-    files::DeleteFolder(g_strHistoryPath + "ds\\lday");
+    for (const char* market : { "sh\\lday", "sz\\lday", "ds\\lday" })
+        files::DeleteFolder(g_strHistoryPath + market);
     dialog->AddInstruments({ static_cast<std::int16_t>(FirstExtendedIndex) });
     Press(*dialog, IDOK);
-    ASSERT_FALSE(messages.empty());
-    EXPECT_TRUE(messages[0].starts_with("本地扩展行情日线数据不全")) << messages[0];
+    for (const char* missing : { "本地日线数据不全", "本地扩展行情日线数据不全" })
+        EXPECT_EQ(std::ranges::count_if(messages, [&](const std::string& told) { return told.starts_with(missing); }), 1) << missing;
 }
 
 // Once the run has begun in earnest.
