@@ -723,15 +723,19 @@ void CFxtPicture::DrawValueBox(CDC* page, CPoint at, double value)
     const int top = std::max(std::min(at.y - height / 2, panes.bottom - height), panes.top);
     const CRect box(panes.right + 1, top, m_layout.m_rcDraw.right, top + height);
     // The box would cut through labels of the axis that lie behind it. They are wiped out.
-    for (const CRect& label : m_axisLabels) {
+    for (const CRect& label : m_labelRects) {
         if (label.top < box.bottom && label.bottom > box.top)
             m_layer.Fill(page, label, g_scheme[SchemeBackground]);
     }
     m_layer.Fill(page, box, GetTheme().chosen);
-    const std::string shown = FormatAxisValue(pane, value, true);
     page->SetTextColor(GetTheme().chosenText);
     constexpr int margin = 3;
-    const CFont* before = g_GdiKit.FitFont(page, shown, box.Width() - margin);
+    const auto format = [&](double one) { return FormatAxisValue(pane, one, true); };
+    const std::string shown = format(value);
+    // The figures keep their size while the cursor moves through the pane.
+    const std::string widest = std::ranges::max(
+        { shown, format(m_layout.GetPane(pane).displayTop), format(m_layout.GetPane(pane).displayBottom) }, {}, &std::string::size);
+    const CFont* before = g_GdiKit.FitFont(page, widest, box.Width() - margin);
     const CSize size = page->GetTextExtent(shown);
     page->TextOut(std::max(box.right - margin - size.cx, box.left), top + height / 2 - (size.cy + 1) / 2, shown);
     g_GdiKit.RestoreFont(page, before);

@@ -2,6 +2,7 @@
 
 // Draws the K-line chart, and knows what lies where in the picture. It reads the chart's other parts and changes none.
 
+#include "data/charts/AxisLabels.h"
 #include "data/charts/ChartLayer.h"
 #include "data/controls/ColorScheme.h"
 #include "data/fxt/FxtMarks.h"
@@ -89,7 +90,8 @@ private:
     void DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, bool isFirstDrawn);
     std::string FormatSpecialMiddle(double from, double to) const;
     double GetFirstOpen() const;
-    void DrawAxisLabel(CDC* dc, const std::string& shown, int top);
+    void AddAxisLabel(std::string shown, int top);
+    void DrawAxisLabels(CDC* dc);
     void DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, const std::string& middle); // between two lines
     void DrawTimeAxis(CDC* dc);
     void DrawTimeSpan(CDC* dc);
@@ -148,8 +150,8 @@ private:
     // Where things stand in the picture
     std::array<std::vector<int>, MaximumPanes> m_gridLines; // across each pane, from the plot's top
     std::vector<int> m_timeMarks;                           // down through all
-    std::vector<CRect> m_axisLabels;
-    std::vector<std::pair<int, int>> m_timeLabels; // from, to
+    std::vector<CRect> m_labelRects;                        // on the axes
+    std::vector<std::pair<int, int>> m_timeLabels;          // from, to
     struct TitleItem
     {
         int pane, slot, line;
@@ -161,6 +163,7 @@ private:
 
     // While drawing
     int m_labelHalfHeight = 0;
+    std::vector<AxisLabel> m_axisLabels;       // of one pane
     int m_overlayNumber = 0;                   // of those drawn
     std::pair<CPoint, std::string> m_gapLabel; // until it is drawn
     std::vector<CRect> m_rects[4];

@@ -79,11 +79,13 @@ std::string CFxtPicture::FormatLine(int number, double value) const
 
 void CFxtPicture::PaintAxisColumn(CDC* dc)
 {
-    m_axisLabels.clear();
+    m_labelRects.clear();
     if (m_layout.m_axisWidth <= 0 || m_bars.GetCount() == 0 || !m_bars.IsReady())
         return;
-    for (int i = 0; i < m_layout.m_paneCount; ++i)
+    for (int i = 0; i < m_layout.m_paneCount; ++i) {
         DrawPriceAxis(dc, i);
+        DrawAxisLabels(dc);
+    }
     // The pane that indicator commands are meant for.
     if (m_layout.m_isCompact || m_layout.m_paneCount < 2 || m_panes.GetChosenPane() < 1 || m_panes.GetChosenPane() >= m_layout.m_paneCount)
         return;
@@ -91,18 +93,23 @@ void CFxtPicture::PaintAxisColumn(CDC* dc)
     dc->FillSolidRect(m_layout.m_rcDraw.right - 2, pane.top + 1, 2, pane.Height() - 2, g_scheme[SchemeGridSelection]);
 }
 
-void CFxtPicture::DrawAxisLabel(CDC* dc, const std::string& shown, int top)
+void CFxtPicture::AddAxisLabel(std::string shown, int top) { m_axisLabels.push_back({ top, g_scheme[SchemeAxisText], std::move(shown) }); }
+
+void CFxtPicture::DrawAxisLabels(CDC* dc)
 {
     constexpr int margin = 5;
-    // In a large font of the user's the first digit or the sign would be cut.
-    const CFont* before = g_GdiKit.FitFont(dc, shown, m_layout.m_axisWidth - margin);
-    const CSize size = dc->GetTextExtent(shown);
-    const int right = m_layout.m_rcDraw.right - margin, left = right - size.cx;
-    dc->FillSolidRect(left - 1, top + m_labelHalfHeight, size.cx, 1, g_scheme[SchemeBackground]); // a tick would join the minus sign
-    dc->SetTextColor(g_scheme[SchemeAxisText]);
-    dc->TextOut(left, top + m_labelHalfHeight - (size.cy + 1) / 2, shown);
+    const int right = m_layout.m_rcDraw.right - margin;
+    const CFont* before = FitFont(dc, m_axisLabels, m_layout.m_axisWidth - margin);
+    for (const auto& [top, color, shown] : m_axisLabels) {
+        const CSize size = dc->GetTextExtent(shown);
+        const int left = right - size.cx;
+        dc->FillSolidRect(left - 1, top + m_labelHalfHeight, size.cx, 1, g_scheme[SchemeBackground]); // a tick would join the minus sign
+        dc->SetTextColor(color);
+        dc->TextOut(left, top + m_labelHalfHeight - (size.cy + 1) / 2, shown);
+        m_labelRects.push_back({ left, top, right + 1, top + 2 * m_labelHalfHeight });
+    }
     g_GdiKit.RestoreFont(dc, before);
-    m_axisLabels.push_back({ left, top, right + 1, top + 2 * m_labelHalfHeight });
+    m_axisLabels.clear();
 }
 
 void CFxtPicture::DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, const std::string& middle)
@@ -114,7 +121,7 @@ void CFxtPicture::DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, 
             g_scheme[SchemeAxes]);
     const int y = (from + to) / 2, bottom = pane.rcPlot.bottom - (pane.scaleDivisor > 0 ? TitleHeight() : 0); // the divisor stands there
     if (y + m_labelHalfHeight < bottom && !middle.empty())
-        DrawAxisLabel(dc, middle, y - m_labelHalfHeight);
+        AddAxisLabel(middle, y - m_labelHalfHeight);
 }
 
 void CFxtPicture::DrawPriceAxis(CDC* dc, int number)
@@ -144,7 +151,7 @@ void CFxtPicture::DrawPriceAxis(CDC* dc, int number)
         if (y > pane.rcPlot.top)
             lines.push_back(y - pane.rcPlot.top);
         if (y + m_labelHalfHeight < boxTop && y - m_labelHalfHeight > labelTop)
-            DrawAxisLabel(dc, isFixed ? FormatAxisValue(number, value, false) : FormatLine(number, value), y - m_labelHalfHeight);
+            AddAxisLabel(isFixed ? FormatAxisValue(number, value, false) : FormatLine(number, value), y - m_labelHalfHeight);
     };
     if (isFixed) {
         for (const float value : info->axisValues)
@@ -157,7 +164,7 @@ void CFxtPicture::DrawPriceAxis(CDC* dc, int number)
         return;
     const int divisor = pane.scaleDivisor;
     const std::string unit = divisor >= 10000 ? text::Format("X%d万", divisor / 10000) : text::Format("X%d", divisor);
-    DrawAxisLabel(dc, unit, boxTop);
+    AddAxisLabel(unit, boxTop);
 }
 
 // ---- The bars' own pane in a scale of ratios, parts, percents, logarithms or the golden section
@@ -244,9 +251,9 @@ void CFxtPicture::DrawSpecialMarks(CDC* dc, std::span<const AxisMark> marks, boo
         last = y;
         lastHeight = height;
         if (hasValue)
-            DrawAxisLabel(dc, FormatAxisValue(0, value, false), y - m_labelHalfHeight);
+            AddAxisLabel(FormatAxisValue(0, value, false), y - m_labelHalfHeight);
         if (!percent.empty())
-            DrawAxisLabel(dc, percent, hasValue ? y + m_labelHalfHeight - 2 : y - m_labelHalfHeight);
+            AddAxisLabel(percent, hasValue ? y + m_labelHalfHeight - 2 : y - m_labelHalfHeight);
     }
 }
 

@@ -3,6 +3,7 @@
 // Draws an intraday chart: grid, lines, volumes, axes and the pane below, then what the cursor reads out over the ready picture. It
 // reads minutes and layout and decides nothing.
 
+#include "data/charts/AxisLabels.h"
 #include "data/charts/ChartLayer.h"
 #include "data/pages/ChartStates.h"
 #include "data/zst/ZstIndicators.h"
@@ -62,7 +63,7 @@ private:
     void DrawVolumeLabels(CDC* dc, bool isRight, int colorWord, double from, double to);
     void DrawLowerLabels(CDC* dc, bool isRight);
     void DrawSmallAxis(CDC* dc);
-    void DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view text);
+    void DrawLabels(CDC* dc, bool isRight, std::span<const AxisLabel> labels);
     double GetLinePrice(int bandsUp) const;
     std::string GetValueAt(const ZstCursor& cursor, int mostDecimals) const; // for the box at the right axis
     std::string GetLowerText(double part) const;

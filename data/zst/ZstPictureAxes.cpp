@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -23,14 +24,16 @@ std::string Trimmed(const std::string& shown) { return std::string(text::Trim(sh
 
 } // namespace
 
-void CZstPicture::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view shown)
+void CZstPicture::DrawLabels(CDC* dc, bool isRight, std::span<const AxisLabel> labels)
 {
-    const CFont* before = g_GdiKit.FitFont(dc, shown, (isRight ? m_layout.m_yAxisRight : m_layout.m_yAxisLeft) - margin);
-    const CSize size = dc->GetTextExtent(shown);
-    const int y = std::max(std::min(lineY - size.cy / 2, m_layout.m_chartBottom - size.cy + 1), 0);
-    const CRect box(CPoint { isRight ? m_layout.m_chartRight + margin : m_layout.m_yAxisLeft - margin - size.cx, y }, size);
-    // The title of a narrow chart runs on over the right axis.
-    if (!isRight || y >= m_layout.m_priceTop || m_titleEnd <= m_layout.m_chartRight) {
+    const CFont* before = FitFont(dc, labels, (isRight ? m_layout.m_yAxisRight : m_layout.m_yAxisLeft) - margin);
+    for (const auto& [lineY, color, shown] : labels) {
+        const CSize size = dc->GetTextExtent(shown);
+        const int y = std::max(std::min(lineY - size.cy / 2, m_layout.m_chartBottom - size.cy + 1), 0);
+        const CRect box(CPoint { isRight ? m_layout.m_chartRight + margin : m_layout.m_yAxisLeft - margin - size.cx, y }, size);
+        // The title of a narrow chart runs on over the right axis.
+        if (isRight && y < m_layout.m_priceTop && m_titleEnd > m_layout.m_chartRight)
+            continue;
         dc->SetTextColor(color);
         dc->TextOut(box.left, box.top, shown);
         m_labelRects.push_back(box);
@@ -62,16 +65,18 @@ void CZstPicture::DrawPriceStrip(CDC* dc, bool isRight, bool hasLinks)
     const auto close = static_cast<double>(m_minutes.m_quote.prevClose);
     const double base = m_layout.m_percentBase;
     const int bands = m_layout.m_gridPriceLines;
+    std::vector<AxisLabel> labels;
     const auto label = [&](int y, int bandsUp) {
         const double price = GetLinePrice(bandsUp);
         const double change = PercentBetween(base, price);
-        DrawLabel(dc, isRight, y, GetPriceColor(price, isRight ? base : close),
-            isRight ? text::Format("%.2f%%", std::abs(change)) : text::Format("%.*f", m_layout.m_axisDecimals, price));
+        labels.push_back({ y, GetPriceColor(price, isRight ? base : close),
+            isRight ? text::Format("%.2f%%", std::abs(change)) : text::Format("%.*f", m_layout.m_axisDecimals, price) });
     };
     for (int i = 0; i < bands; ++i) {
         label(m_layout.m_priceTop + (m_layout.m_priceMid - m_layout.m_priceTop) * i / bands, bands - i);
         label(m_layout.m_priceMid + (m_layout.m_priceBottom - m_layout.m_priceMid) * i / bands, -i);
     }
+    DrawLabels(dc, isRight, labels);
 
     if (m_minutes.IsVolumeShown() && !hasLinks) {
         if (isRight && m_minutes.HasOpenInterest())
@@ -83,20 +88,14 @@ void CZstPicture::DrawPriceStrip(CDC* dc, bool isRight, bool hasLinks)
         DrawLowerLabels(dc, isRight);
 }
 
-// All in the same font: the widest decides whether it is the small one.
 void CZstPicture::DrawVolumeLabels(CDC* dc, bool isRight, int colorWord, double from, double to)
 {
-    std::vector<std::string> labels;
-    for (int i = 1; i <= m_layout.m_gridVolumeLines; ++i)
-        labels.push_back(Trimmed(FormatMoney(from + (to - from) * i / m_layout.m_gridVolumeLines)));
-    const int room = (isRight ? m_layout.m_yAxisRight : m_layout.m_yAxisLeft) - margin;
-    const bool isNarrow = std::ranges::any_of(labels, [&](const std::string& label) { return dc->GetTextExtent(label).cx > room; });
-    const CFont* before = isNarrow ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
+    std::vector<AxisLabel> labels;
     for (int i = 1; i <= m_layout.m_gridVolumeLines; ++i) {
         const int y = m_layout.m_volumeBottom - (m_layout.m_volumeBottom - m_layout.m_priceBottom) * i / m_layout.m_gridVolumeLines;
-        DrawLabel(dc, isRight, y, g_scheme[colorWord], labels[static_cast<size_t>(i - 1)]);
+        labels.push_back({ y, g_scheme[colorWord], Trimmed(FormatMoney(from + (to - from) * i / m_layout.m_gridVolumeLines)) });
     }
-    g_GdiKit.RestoreFont(dc, before);
+    DrawLabels(dc, isRight, labels);
 }
 
 void CZstPicture::DrawLowerLabels(CDC* dc, bool isRight)
@@ -107,11 +106,12 @@ void CZstPicture::DrawLowerLabels(CDC* dc, bool isRight)
     if (isEmpty || (m_unit.IsExtended && m_unit.Style > RatioPane))
         return;
     const int height = m_layout.m_chartBottom - m_layout.m_lowerTop, bands = m_layout.m_gridLowerLines;
-    const auto label = [&](int y, std::string_view shown) {
+    std::vector<AxisLabel> labels;
+    const auto label = [&](int y, std::string shown) {
         const bool isMoney = m_unit.Style == DrivePane || m_unit.Style == ContestPane;
         const int word = !isMoney ? SchemeAxisText : shown.starts_with('-') ? SchemeFall : SchemeRise;
         if (y > m_layout.m_lowerTop - 1 && y < m_layout.m_chartBottom - 7)
-            DrawLabel(dc, isRight, y, g_scheme[word], shown);
+            labels.push_back({ y, g_scheme[word], std::move(shown) });
     };
     if (m_unit.Style == IndicatorPane && m_layout.m_paneIndicatorMax > 0 && m_layout.m_paneIndicatorMin < 0) {
         const double range = m_layout.m_paneIndicatorMax - m_layout.m_paneIndicatorMin;
@@ -119,12 +119,13 @@ void CZstPicture::DrawLowerLabels(CDC* dc, bool isRight)
                   decimals = IndicatorDecimals(range);
         for (int i = 1 - bands; i < bands; ++i)
             label(zero - height * i / bands, text::Format("%.*f", decimals, range * i / bands));
-        return;
+    } else {
+        for (int i = 1; i <= bands; ++i) {
+            if (m_unit.Style != IndicatorPane || i < bands)
+                label(m_layout.m_chartBottom - height * i / bands, GetLowerText(static_cast<double>(i) / bands));
+        }
     }
-    for (int i = 1; i <= bands; ++i) {
-        if (m_unit.Style != IndicatorPane || i < bands)
-            label(m_layout.m_chartBottom - height * i / bands, GetLowerText(static_cast<double>(i) / bands));
-    }
+    DrawLabels(dc, isRight, labels);
 }
 
 // Pinned small charts have one strip for all.
@@ -132,15 +133,17 @@ void CZstPicture::DrawSmallAxis(CDC* dc)
 {
     if (m_layout.m_yAxisRight == 0)
         return;
+    std::vector<AxisLabel> labels;
     for (int i = 0; i < 2 * m_layout.m_gridPriceLines; ++i) {
         const int y = i < m_layout.m_gridPriceLines
             ? m_layout.m_priceTop + (m_layout.m_priceMid - m_layout.m_priceTop) * i / m_layout.m_gridPriceLines
             : m_layout.m_priceMid
                 + (m_layout.m_priceBottom - m_layout.m_priceMid) * (i - m_layout.m_gridPriceLines) / m_layout.m_gridPriceLines;
         const double price = GetLinePrice(m_layout.m_gridPriceLines - i);
-        DrawLabel(dc, true, y, GetPriceColor(price, static_cast<double>(m_minutes.m_quote.prevClose)),
-            text::Format("%.*f", m_layout.m_axisDecimals, price));
+        labels.push_back({ y, GetPriceColor(price, static_cast<double>(m_minutes.m_quote.prevClose)),
+            text::Format("%.*f", m_layout.m_axisDecimals, price) });
     }
+    DrawLabels(dc, true, labels);
     if (m_minutes.IsVolumeShown())
         DrawVolumeLabels(dc, true, SchemeVolume, 0, m_layout.m_drawVolumeMax * m_minutes.GetVolumeUnit());
 }

@@ -852,6 +852,37 @@ TEST_F(KlineChart, ALargeFontCutsNoFigureOfTheAxis)
     g_GdiKit.Reload();
 }
 
+TEST_F(KlineChart, TheLabelsOfAnAxisHaveOneSize)
+{
+    g_settings.fonts[1].height = 22; // 95.0 has room in it and 100.0 has none
+    g_GdiKit.Reload();
+    CChartPage page({ 900, 600 });
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    std::vector<DayRecord> bars = chart.Bars();
+    for (DayRecord& bar : bars) {
+        bar.open = bar.low = bar.close = 91;
+        bar.high = 109;
+    }
+    chart.OnBars(chart.m_bars.ShowBars(std::move(bars)));
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    const CShown shown(page);
+    std::vector<int> heights; // of the last figure of each label
+    const CRect pane = chart.m_layout.m_panes[0].rcPane;
+    for (int y = pane.top + 1, height = 0; y < pane.bottom; ++y) {
+        bool isWritten = false;
+        for (int x = 890; x < 895; ++x)
+            isWritten |= shown.GetPixel(x, y) != g_scheme[SchemeBackground];
+        if (!isWritten && height)
+            heights.push_back(std::exchange(height, 0));
+        height += isWritten;
+    }
+    ASSERT_GT(heights.size(), 2u);
+    EXPECT_EQ(std::ranges::min(heights), std::ranges::max(heights));
+    g_settings = {};
+    g_GdiKit.Reload();
+}
+
 // Where hardly anything moves, the lines across lie closer than prices do, and than the axis has decimals.
 TEST_F(KlineChart, EachLabelOfAnAxisTellsItsPlace)
 {
