@@ -47,7 +47,7 @@ struct FontSource
 constexpr FontSource fontSources[KitFonts] = {
     { 1, 0, 0, "" }, { 2, 0, 0, "" }, { 2, 600, 0, "" }, { 4, 0, 0, "" }, { 5, 0, 0, "" }, { 5, 600, 0, "" },
     { 0, 400, 12, "宋体" }, { 6, 0, 0, "" }, { 0, 700, 21, "楷体_GB2312" }, { 0, 700, 21, "Arial" }, { 0, 700, 20, "Arial" },
-    { 0, 700, -24, "Arial" }, { 0, 400, 15, "Arial" }, { 0, 400, 14, "Arial" }, { 4, 0, 14, "" },
+    { 0, 700, -24, "Arial" }, { 0, 400, 15, "Arial" }, { 0, 400, 14, "Arial" }, { 4, 0, 14, "" }, { 4, 0, 16, "" },
 };
 
 CFont MakeFont(const FontSource& source, bool isBigGrid)

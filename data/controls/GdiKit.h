@@ -68,8 +68,9 @@ enum KitFont {
     HugeFont = 11,
     AxisFont = 12,
     SmallAxisFont = 13,
-    NarrowPanelFont = 14, // PanelFont, but no larger than fits a panel of the usual width
-    KitFonts = 15,
+    NarrowPanelFont = 14,      // PanelFont, but no larger than fits a panel of the usual width
+    LargeNarrowPanelFont = 15, // for whoever sets a larger one than usual: a few long figures won't fit in it
+    KitFonts = 16,
 };
 
 constexpr int PaletteColors = 17;

@@ -46,9 +46,12 @@ bool IsHighlightVolume(double volume, const CodeRecord* code)
 
 int GetPanelFont(int width)
 {
+    constexpr int usualWidth = 188, usualHeight = 16;
     constexpr int digitsAcross = 27; // in a row, each half as wide as high
-    const int height = std::max(std::abs(g_settings.fonts[3].height), 16);
-    return 2 * width < digitsAcross * height ? NarrowPanelFont : PanelFont;
+    const int height = std::abs(g_settings.fonts[3].height);
+    if (2 * width >= digitsAcross * std::max(height, usualHeight))
+        return PanelFont;
+    return height > usualHeight && width >= usualWidth ? LargeNarrowPanelFont : NarrowPanelFont;
 }
 
 int GetPanelMargin(int width)

@@ -280,7 +280,9 @@ CRect CHqUnit::Row(CTextSheet& sheet, int y, Half half, const char* label, const
         return {};
     const int left = half == Half::Right ? width / 2 + margin : margin;
     const int right = half == Half::Left ? width / 2 - margin : width - margin;
-    const int from = *label ? sheet.Put(left, y, g_scheme[SchemeAxisText], label, Font()).right + labelGap : left;
+    // In a large font the label gives way to a long value.
+    const int labelEnd = right - labelGap - sheet.Measure(text::Trim(shown.text, " "), SmallFont).cx;
+    const int from = *label ? sheet.Put(left, y, g_scheme[SchemeAxisText], label, Font(), labelEnd).right + labelGap : left;
     if (!shown.text.empty() && !m_hasNoData)
         sheet.PutRight(from, right, y, shown.color, shown.text, Font());
     return { from, y + 2, right, y + textHeight };

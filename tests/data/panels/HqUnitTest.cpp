@@ -9,6 +9,7 @@
 #include "platform/ui/Robot.h"
 #include "tests/data/panels/PanelFixture.h"
 
+#include <map>
 #include <set>
 
 namespace
@@ -193,6 +194,27 @@ TEST(HqUnit, NoTextIsCutOrCoversAnother)
                     ExpectReadable(panel.Sheet(), width, text::Format("%s %s %d %d", code->code, look.name, variant, width));
                 }
             }
+        }
+    }
+    g_settings = {};
+    g_GdiKit.Reload();
+}
+
+TEST(HqUnit, TheFontFollowsTheSettingAsFarAsThereIsRoom)
+{
+    CPanelMarket market;
+    CPanel panel(1, "600000");
+    const std::pair<int, std::map<int, int>> heights[] = {
+        { 188, { { 12, 12 }, { 16, 14 }, { 18, 16 } } },
+        { 230, { { 12, 12 }, { 16, 16 }, { 18, 16 } } },
+        { 320, { { 12, 12 }, { 16, 16 }, { 18, 18 } } },
+    };
+    for (const auto& [width, shown] : heights) {
+        for (const auto& [set, height] : shown) {
+            g_settings.fonts[3].height = set;
+            g_GdiKit.Reload();
+            panel.Resize(width);
+            EXPECT_EQ(panel.FindText("现价")->rect.Height(), height) << width << " " << set;
         }
     }
     g_settings = {};
