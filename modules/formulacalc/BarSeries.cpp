@@ -112,9 +112,13 @@ void CBarSeries::Make(int series, std::vector<double>& values) const
         values[i] = series == PositionSeries ? i + 1 : series == RestSeries ? count - 1 - i : ValueOf(m_bars[i], series);
     if (series != LotsSeries || !getUnitsPerLot)
         return;
+    // The bars hold shares in single precision: of a large count the last ones are lost, though lots were traded whole.
+    constexpr double precision = std::numeric_limits<float>::epsilon() / 2;
     const double unitsPerLot = getUnitsPerLot();
-    for (double& value : values)
-        value /= unitsPerLot;
+    for (double& value : values) {
+        const double lots = value / unitsPerLot, whole = std::rint(lots);
+        value = std::fabs(whole - lots) <= precision * whole ? whole : lots;
+    }
 }
 
 void CBarSeries::MakeShares() const

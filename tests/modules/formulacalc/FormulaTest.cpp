@@ -114,6 +114,19 @@ TEST(Formula, WholeNumbersAndBordersAreMetDespiteRoundingErrors)
 }
 
 // A gap, here the root of a negative number, stays where it is.
+// Bars hold shares in single precision: 791,924,700 of them as 791,924,672.
+TEST(Formula, OnlyOddLotsHaveAFraction)
+{
+    std::vector<CalcBarRecord> records = MakeBars({ 1, 1 });
+    records[0].volume = 791'924'700;
+    records[1].volume = 123'450;
+    CBarSeries bars;
+    bars.getUnitsPerLot = [] { return 100; };
+    bars.Set(records);
+    EXPECT_EQ(bars.Get(LotsSeries)[0], 7'919'247);
+    EXPECT_EQ(bars.Get(LotsSeries)[1], 1234.5);
+}
+
 TEST(Formula, MissingValuesNeverReachASum)
 {
     const std::vector<double> closes { 4, 4, -4, 4, 4, 4 };
