@@ -33,7 +33,7 @@ enum Image { CategoryImage, TitleImage };
 constexpr int mostTitles = 256;
 constexpr size_t longestText = 10 * 1024 * 1024;
 constexpr size_t mostHarbourLines = 100, longestHarbourLine = 255;
-constexpr int listsHeight = 138, lineWidth = 2;
+constexpr int lineWidth = 2;
 
 // A larger font needs a wider column.
 int GetCategoriesWidth()
@@ -377,8 +377,8 @@ int CNewsView::OnCreate(CREATESTRUCT*)
     }
     m_text.SetMenuIndex(CFontRichEdit::ReaderMenu);
     m_text.SetAutoURLDetect();
-    RefreshLook();
     FillCategories();
+    RefreshLook();
     return 0;
 }
 
@@ -397,20 +397,30 @@ bool CNewsView::RefreshLook()
     return true;
 }
 
+// Of both lists: whole rows, whatever their font.
+int CNewsView::GetListsHeight() const
+{
+    constexpr int least = 138;
+    CRect row;
+    m_categories.GetItemRect(0, &row);
+    const int rowHeight = std::max(row.Height(), 1);
+    return (least + rowHeight - 1) / rowHeight * rowHeight;
+}
+
 void CNewsView::Arrange()
 {
-    constexpr int textLeft = 16, textTop = 145, besideTitles = 30; // the line and a scroll bar
+    constexpr int textLeft = 16, aboveText = 7, besideTitles = 30; // the line and a scroll bar
     if (!m_text.m_hWnd)
         return;
     const CRect all = GetClientRect();
-    const int categoriesWidth = GetCategoriesWidth();
+    const int categoriesWidth = GetCategoriesWidth(), listsHeight = GetListsHeight();
     m_categories.ShowWindow(m_isFullWindow ? SW_HIDE : SW_SHOW);
     m_titles.ShowWindow(m_isFullWindow ? SW_HIDE : SW_SHOW);
     m_categories.MoveWindow(0, 0, categoriesWidth, listsHeight);
     m_categories.SetColumnWidth(0, categoriesWidth - GetSystemMetrics(SM_CXVSCROLL));
     m_titles.MoveWindow(CRect(categoriesWidth + lineWidth, 0, all.right, listsHeight));
     m_titles.SetColumnWidth(0, std::max(all.right - categoriesWidth - besideTitles, 0));
-    m_text.MoveWindow(m_isFullWindow ? all : CRect(textLeft, textTop, all.right, all.bottom));
+    m_text.MoveWindow(m_isFullWindow ? all : CRect(textLeft, listsHeight + aboveText, all.right, all.bottom));
     Invalidate();
 }
 
@@ -420,6 +430,7 @@ void CNewsView::OnDraw(CDC* dc)
     dc->FillSolidRect(all, g_scheme[SchemeInfoBackground]);
     if (m_isFullWindow)
         return;
+    const int listsHeight = GetListsHeight();
     dc->FillSolidRect(GetCategoriesWidth(), 0, lineWidth, listsHeight, g_scheme[SchemeAxes]);
     dc->FillSolidRect(0, listsHeight, all.right, lineWidth, g_scheme[SchemeAxes]);
 }

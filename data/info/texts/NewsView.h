@@ -56,6 +56,7 @@ private:
     void OpenHarbourTitle(int item);
 
     // The window
+    int GetListsHeight() const;
     void Arrange();
     void MoveFocus();
     int OnCreate(CREATESTRUCT*);

@@ -391,4 +391,17 @@ TEST_F(TextPages, NoticesComeInPagesAndStayForTheTimeWithoutALink)
     EXPECT_EQ(List(CNewsView::TitlesId).GetItemText(40, 0), "第一百条");
 }
 
+TEST_F(TextPages, TheListsOfNoticesEndWithAWholeRow)
+{
+    Start({ "offline" });
+    frame->SendMessage(WM_COMMAND, CommandAnnouncements);
+    for (const int font : { 14, 28 }) {
+        g_settings.fonts[2].height = font;
+        InFront<CNewsView>().RefreshLook();
+        CRect row;
+        ASSERT_TRUE(List(CNewsView::CategoriesId).GetItemRect(0, &row));
+        EXPECT_EQ(List(CNewsView::CategoriesId).GetClientRect().Height() % row.Height(), 0) << font;
+    }
+}
+
 } // namespace
