@@ -187,8 +187,8 @@ void CFrameWnd::FloatControlBar(CControlBar* bar, CPoint screen)
     RemoveBar(bar);
     auto floating = std::make_unique<FloatingBar>();
     const CSize size = bar->CalcDynamicLayout(GetWorkArea(this).Width() / 2, true);
-    if (!floating->Create(
-            "FloatingBar", bar->GetWindowText(), WS_POPUP | WS_CAPTION | WS_SYSMENU, CRect(screen, size), this, 0, WS_EX_TOOLWINDOW))
+    if (!floating->Create("FloatingBar", bar->GetWindowText(), WS_POPUP | WS_CAPTION | WS_SYSMENU, CRect(screen, size), this, 0,
+            WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE)) // the keys stay with the page
         return;
     floating->bar = bar;
     bar->m_isFloating = true;

@@ -90,10 +90,3 @@ void CDrawToolBar::OnUpdateCmdUI(CFrameWnd* frame)
             buttons.SetState(button.command, button.state & TBSTATE_WRAP);
     }
 }
-
-// The keys stay with the chart.
-bool CDrawToolBar::OnCommand(WPARAM wParam, LPARAM lParam)
-{
-    GetDockingFrame()->SetActiveWindow();
-    return CWrapToolBar::OnCommand(wParam, lParam);
-}

@@ -13,9 +13,6 @@ public:
 
     void OnUpdateCmdUI(CFrameWnd* frame) override;
 
-protected:
-    bool OnCommand(WPARAM wParam, LPARAM lParam) override;
-
 private:
     void AddButton(int command, const char* tip);
     void FollowFrame();

@@ -206,7 +206,7 @@ TEST_F(FrameTest, BarsTakeTheirRoomAndCanBeDraggedWider)
     EXPECT_EQ(place(*view).right, all.right - 304);
 }
 
-TEST_F(FrameTest, AFloatingBarTakesNoClicksBehindADialog)
+TEST_F(FrameTest, AFloatingBarTakesNoKeysAndNoClicksBehindADialog)
 {
     CToolBar bar;
     ASSERT_TRUE(bar.Create(&main));
@@ -219,8 +219,10 @@ TEST_F(FrameTest, AFloatingBarTakesNoClicksBehindADialog)
     click();
     EXPECT_TRUE(TakeNotes().empty());
     main.EnableWindow(true);
+    main.SetActiveWindow();
     click();
     EXPECT_EQ(TakeNotes(), std::vector<std::string> { "frame runs 3" });
+    EXPECT_EQ(CWnd::GetActiveWindow(), &main) << "the next keys are for its view";
 }
 
 TEST(Splitter, DraggingKeepsBothPanesAndOneCanHaveAllTheRoom)
