@@ -32,11 +32,23 @@ int g_openLists = 0;
 int g_lastFilter = FilterAll;
 int g_askedMarket = Shenzhen;
 int g_nextNumber[2] = { -1, -1 }; // of each market; -1 asks for the newest
+int g_day = 0;                    // that they count
 
 // ---- From the host
 
+// Another host, or another day, counts anew.
+void BeginAnew()
+{
+    g_day = g_HostOptions.tradingDate;
+    g_deepWarnRecords.clear();
+    g_nextNumber[Shenzhen] = g_nextNumber[Shanghai] = -1;
+    g_viewList.PostToAll(WM_RADAR_SIGNAL); // lists that stay open forget their rows, too
+}
+
 void Ask()
 {
+    if (g_day != g_HostOptions.tradingDate) // an open dialog puts off what follows a login, not the link's new day
+        BeginAnew();
     if (g_openLists == 0 || !g_bHqConnected || g_state.isDownloading || !g_linkSupervisor)
         return;
     const int market = g_askedMarket == Shenzhen ? Shanghai : Shenzhen;
@@ -63,11 +75,7 @@ void Take()
 
 const FrameTimer timer(DeepWarnTimer, period, Ask);
 const FrameReply reply(FrameReply::MainHost, DeepWarnTag, Take);
-const LifeStep beginsAnew(LifeStep::AfterLogin, 0, [] { // another host, or another day, counts anew
-    g_deepWarnRecords.clear();
-    g_nextNumber[Shenzhen] = g_nextNumber[Shanghai] = -1;
-    g_viewList.PostToAll(WM_RADAR_SIGNAL); // lists that stay open forget their rows, too
-});
+const LifeStep beginsAnew(LifeStep::AfterLogin, 0, BeginAnew);
 
 // ---- In words
 

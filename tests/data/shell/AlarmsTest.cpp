@@ -13,6 +13,7 @@
 #include "data/pages/unit/UnitMessages.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/LinkState.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 #include "data/shell/KeyWizard.h"
@@ -386,6 +387,21 @@ TEST_F(Alarms, TheMonitorIsPagedFollowsThePageAndShowsOnlyTheWantedKinds)
     frame->SendMessage(WM_COMMAND, CommandMonitorSettings);
     EXPECT_EQ(list.Count(), 99);
     g_deepWarnRecords.clear();
+}
+
+// What follows a login waits until the user closes his dialog, while the link has been at the new day since the morning.
+TEST_F(Alarms, TheMonitorForgetsItsRowsWhenTheHostBeginsANewDay)
+{
+    constexpr int surge = 4;
+    Start({ "offline" });
+    frame->SendMessage(WM_COMMAND, CommandMonitorWindow);
+    robot.Rest();
+    CDeepWarnDlg& monitor = *g_modelessDialogs.Find<CDeepWarnDlg>();
+    g_deepWarnRecords.assign(1, { Shanghai, "600000", surge });
+    monitor.Refilter();
+    ASSERT_EQ(monitor.GetList().Count(), 1);
+    ++g_HostOptions.tradingDate;
+    EXPECT_TRUE(robot.WaitUntil([&] { return monitor.GetList().Count() == 0; }, patience));
 }
 
 TEST_F(Alarms, TheHostTellsOfARaidOnlyWhereAShareIsAtItsLimit)
