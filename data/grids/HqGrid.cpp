@@ -237,6 +237,7 @@ int CHqGrid::FindRow(int stock) const
 void CHqGrid::TakeRows(IndexList rows, int selected)
 {
     m_rows = std::move(rows);
+    m_isPageTold = false;
     m_position.SetCount(GetRowCount());
     m_position.Follow(FindRow(selected));
 }
@@ -294,7 +295,8 @@ GridRowList CHqGrid::GetRowListInfo() const
     list.sortColumn = m_sort.column;
     list.firstRow = GetFirstRow();
     list.rowCount = GetRowCount();
-    list.pageRows = list.fullPageRows = m_position.GetShown();
+    list.pageRows = m_position.GetShown();
+    list.fullPageRows = m_isPageTold ? list.pageRows : 0;
     list.sortState = !m_sort.IsOn() ? 0 : m_sort.descending ? 1 : 2;
     list.rows = m_rows;
     return list;

@@ -229,6 +229,7 @@ private:
     IndexList m_rows;
 
     bool m_isRowGuessed = false;
+    bool m_isPageTold = false; // the rows that show stand in the host's order
 
     bool m_hasTwoLines = false;
     bool m_hasLongNames = false;

@@ -18,6 +18,7 @@ bool CHqGrid::GoesRoundInPage() const { return g_settings.pageMode; }
 void CHqGrid::OnMoved(bool hasOtherRows)
 {
     m_isRowGuessed = false;
+    m_isPageTold &= !hasOtherRows;
     if (hasOtherRows)
         return Redraw();
     RepaintChanged();

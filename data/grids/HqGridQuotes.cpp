@@ -111,6 +111,7 @@ void CHqGrid::DecodeQuotes(int link)
     if (m_pages.TakeReply(link, GetHostPage(), rows)) {
         const bool wasGuessed = std::exchange(m_isRowGuessed, false); // then the user has gone to the row, whatever stands there
         TakeRows(std::move(rows), wasGuessed ? -1 : GetCurrentStock());
+        m_isPageTold = true;
         if (wasGuessed)
             m_host.GetWindow()->PostMessage(WM_GRID_ROWKNOWN, static_cast<WPARAM>(m_host.UnitId));
     } else if (m_sort.IsOn() && !IsSortedByHost()) {

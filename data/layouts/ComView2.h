@@ -3,7 +3,7 @@
 // The page "Com2", a custom layout: the user divides it into places, fills each with any unit and links the units in groups.
 
 #include "data/controls/ButtonTabBar.h"
-#include "data/info/texts/BrowseSteps.h"
+#include "data/pages/BrowseSteps.h"
 #include "data/layouts/LayoutFile.h"
 #include "data/layouts/LayoutList.h"
 #include "data/layouts/ListLead.h"

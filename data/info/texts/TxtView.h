@@ -2,7 +2,7 @@
 
 // "基本资料" (F10): the host's texts about an instrument, or the finance summary, with steps to its neighbours.
 
-#include "data/info/texts/BrowseSteps.h"
+#include "data/pages/BrowseSteps.h"
 #include "data/info/texts/F10TextComponent.h"
 #include "data/info/texts/TextPage.h"
 

@@ -4,6 +4,7 @@
 // below the chart. The same page shows one table alone, or many instruments or periods at once.
 
 #include "data/controls/VrlnSwitchEx.h"
+#include "data/pages/BrowseSteps.h"
 #include "data/pages/com/ComLayout.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
@@ -86,14 +87,10 @@ public:
 
     // The list that the page steps through. Without one it steps through the store.
     void SetMultiGpData(const BrowseList& list);
-    void ClearMultiGpData()
-    {
-        MultiList.clear();
-        m_hasList = false;
-    }
+    void ClearMultiGpData() { m_list = {}; }
     bool SelectMultiGp(std::string_view code, int market);
-    IndexList CopyMultiCodes() const { return MultiList; }
-    GridRowList GetSteppingRows() override;
+    IndexList CopyMultiCodes() const { return m_list.GetRows(); }
+    GridRowList GetSteppingRows() override { return m_list.GetList(); }
     bool SetCodeInMultiPage(std::string_view code, int market, int cell);
     int TakeInstruments(std::vector<int>& cells, int place) const;
     int FillMultiList(std::vector<int>& cells, int count);
@@ -163,6 +160,7 @@ protected:
     void OnUpdatePageKind(CCmdUI* ui);
 
 private:
+    bool HasList() const { return !m_list.GetRows().empty(); }
     bool IsMulti() const { return IsMultiPage(PageMode) && !MultiPeriod; } // many instruments
     bool IsMultiPeriodPage() const { return KindOf(PageMode) == MultiKlinePage && MultiPeriod; }
     bool& ExtensionOpen() { return KindOf(PageMode) == KlinePage ? ExtOpenKline : ExtOpenIntraday; }
@@ -239,11 +237,9 @@ private:
     int m_historyPos = -1;
     bool m_fromHistory = false;
 
-    IndexList MultiList;
-    bool m_hasList = false;
+    CBrowseSteps m_list;
     int MultiListPos = 0;
     int m_steppedTo = -1;
-    GridRowList GridPagingBlock; // where the list goes on beyond what was loaded
 
     Edge m_drag = Edge::None;
     int m_dragLine = -10;

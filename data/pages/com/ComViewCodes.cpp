@@ -232,16 +232,14 @@ void CComView::RenumberInstruments(const Numbering& numberOf)
         cell = numberOf(cell);
     renumber(m_history);
     m_historyPos = std::min(m_historyPos, static_cast<int>(m_history.size()) - 1);
-    renumber(MultiList);
-    MultiListPos = std::clamp(MultiListPos, 0, std::max(0, static_cast<int>(MultiList.size()) - 1));
-    m_hasList = !MultiList.empty();
-    GridPagingBlock = {}; // the grid may be sorted otherwise by now
+    m_list.Renumber(numberOf);
+    MultiListPos = std::clamp(MultiListPos, 0, std::max(0, static_cast<int>(m_list.GetRows().size()) - 1));
 
     SecondIndex = numberOf(SecondIndex);
     StockIndex = numberOf(StockIndex);
     m_steppedTo = numberOf(m_steppedTo);
     if (!RecordOf(StockIndex) && !IsMulti()) // the instrument is no longer listed
-        OpenIndex(m_hasList ? MultiList[static_cast<size_t>(MultiListPos)] : 0);
+        OpenIndex(HasList() ? m_list.GetRows()[static_cast<size_t>(MultiListPos)] : 0);
     UpdateTitle();
 }
 
@@ -260,45 +258,20 @@ bool CComView::TakeDropped(int index, const Indexes& following)
 
 void CComView::SetMultiGpData(const BrowseList& list)
 {
-    MultiList = list.codes;
-    m_hasList = !MultiList.empty();
+    m_list.SetList(list.codes, list.page);
     m_steppedTo = -1;
-    GridPagingBlock = list.page ? *list.page : GridRowList {};
-    int from = 0;
-    if (list.page) {
-        const size_t known = std::min(GridPagingBlock.rows.size(), static_cast<size_t>(std::max(0, GridPagingBlock.rowCount)));
-        if (known > 0)
-            MultiList.assign(GridPagingBlock.rows.begin(), GridPagingBlock.rows.begin() + static_cast<std::ptrdiff_t>(known));
-        from = std::clamp(GridPagingBlock.firstRow, 0, std::max(0, static_cast<int>(MultiList.size()) - 1));
-    }
-    // An instrument may stand in a list twice: the one nearest to what was shown is meant.
-    const int count = static_cast<int>(MultiList.size());
-    MultiListPos = 0;
-    for (int i = 0; i < count; ++i) {
-        if (MultiList[static_cast<size_t>((from + i) % count)] == list.current) {
-            MultiListPos = (from + i) % count;
-            break;
-        }
-    }
-}
-
-GridRowList CComView::GetSteppingRows()
-{
-    GridRowList list = GridPagingBlock;
-    list.rows = CopyMultiCodes();
-    return list;
+    MultiListPos = std::max(m_list.Hold(list.current, list.page ? list.page->firstRow : 0), 0);
 }
 
 bool CComView::SelectMultiGp(std::string_view code, int market)
 {
-    if (!m_hasList)
+    if (!HasList())
         return true;
     const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
-    const auto place = record ? std::find(MultiList.begin(), MultiList.end(), g_stockTable->GetGlobalIndex(record)) : MultiList.end();
-    if (place == MultiList.end())
-        return false;
-    MultiListPos = static_cast<int>(place - MultiList.begin());
-    return true;
+    const int place = record ? m_list.Hold(g_stockTable->GetGlobalIndex(record)) : -1;
+    if (place >= 0)
+        MultiListPos = place;
+    return place >= 0;
 }
 
 bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
@@ -317,14 +290,14 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
         UpdateTitle();
         return true;
     }
-    if (!m_hasList)
+    if (!HasList())
         return false;
     if (cell < 0 || cell >= static_cast<int>(MultiCells.size()))
         cell = MultiSelIndex;
-    const size_t place = static_cast<size_t>(MultiListPos + cell);
-    if (place >= MultiList.size())
+    const int place = MultiListPos + cell;
+    if (place >= std::ssize(m_list.GetRows()))
         return false;
-    MultiList[place] = static_cast<std::int16_t>(index);
+    m_list.Replace(place, index);
     MultiCells[static_cast<size_t>(cell)] = index;
     SetUnitCode(cell, index);
     if (CUnit* unit = GetUnit(cell))
@@ -336,10 +309,11 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
 int CComView::TakeInstruments(std::vector<int>& cells, int place) const
 {
     const StoreRange range = RangeOf(StockIndex);
-    const int length = m_hasList ? static_cast<int>(MultiList.size()) : range.length;
+    const IndexList& rows = m_list.GetRows();
+    const int length = HasList() ? static_cast<int>(rows.size()) : range.length;
     const int count = std::clamp(length - place, 0, static_cast<int>(cells.size()));
     for (int i = 0; i < count; ++i)
-        cells[static_cast<size_t>(i)] = m_hasList ? MultiList[static_cast<size_t>(place + i)] : range.start + place + i;
+        cells[static_cast<size_t>(i)] = HasList() ? rows[static_cast<size_t>(place + i)] : range.start + place + i;
     return count;
 }
 
@@ -348,15 +322,16 @@ int CComView::FillMultiList(std::vector<int>& cells, int count)
     if (count < 1 || count > UnitSlotCount)
         return 0;
     int place = StockIndex - RangeOf(StockIndex).start;
-    if (m_hasList) {
-        const auto known = std::find(MultiList.begin(), MultiList.end(), StockIndex);
-        place = known == MultiList.end() ? MultiListPos : static_cast<int>(known - MultiList.begin());
+    if (HasList()) {
+        const int known = m_list.Hold(StockIndex);
+        place = known < 0 ? MultiListPos : known;
         MultiListPos = place - place % count;
+        m_list.Load(MultiListPos, count, false);
     }
     cells.assign(static_cast<size_t>(count), -1);
     const int filled = TakeInstruments(cells, place - place % count);
     MultiSelIndex = place % count;
-    StockIndex = m_hasList ? cells[0] : StockIndex - MultiSelIndex;
+    StockIndex = HasList() ? cells[0] : StockIndex - MultiSelIndex;
     return filled;
 }
 
@@ -365,7 +340,7 @@ int CComView::PageList(std::vector<int>& cells, int count, bool forward, int& fi
     if (count < 1 || count > UnitSlotCount)
         return 0;
     int place = 0;
-    if (m_hasList) {
+    if (HasList()) {
         StepList(count, forward);
         place = MultiListPos;
     } else {
@@ -386,34 +361,14 @@ int CComView::PageList(std::vector<int>& cells, int count, bool forward, int& fi
     return filled;
 }
 
-// A grid sorted by the host knows only the rows around what it shows: it is asked for the next ones before they are wanted.
 void CComView::StepList(int count, bool forward)
 {
-    const auto fetch = [this](int firstRow) {
-        GridPagingBlock.firstRow = firstRow;
-        GridPagingBlock.rows = MultiList;
-        if (IsCodePageKind(GridPagingBlock))
-            SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&GridPagingBlock));
-        const int total = std::clamp(GridPagingBlock.rowCount, 0, static_cast<int>(GridPagingBlock.rows.size()));
-        if (total > 0)
-            MultiList.assign(GridPagingBlock.rows.begin(), GridPagingBlock.rows.begin() + total);
-    };
-    const int length = static_cast<int>(MultiList.size());
-    if (forward) {
-        const int next = MultiListPos + count < length ? MultiListPos + count : 0;
-        if (GridPagingBlock.isValid
-            && MultiListPos + 2 * count - 1 >= std::min(GridPagingBlock.firstRow + GridPagingBlock.fullPageRows, GridPagingBlock.rowCount))
-            fetch(next);
-        MultiListPos = next;
-    } else {
-        if (GridPagingBlock.isValid && MultiListPos - count < GridPagingBlock.firstRow) {
-            // Asks for the rows before this one, or from the first row for the last ones of the list.
-            const int end = MultiListPos > 0 ? MultiListPos : length;
-            fetch(std::max(0, end - GridPagingBlock.pageRows));
-        }
-        MultiListPos = MultiListPos - count >= 0 ? MultiListPos - count : LastPageStart(static_cast<int>(MultiList.size()), count);
-    }
-    MultiListPos = std::clamp(MultiListPos, 0, std::max(0, static_cast<int>(MultiList.size()) - 1));
+    const int length = static_cast<int>(m_list.GetRows().size());
+    if (forward)
+        MultiListPos = MultiListPos + count < length ? MultiListPos + count : 0;
+    else
+        MultiListPos = MultiListPos >= count ? MultiListPos - count : LastPageStart(length, count);
+    m_list.Load(MultiListPos, count, forward);
 }
 
 // ---- Quotes

@@ -303,10 +303,8 @@ bool CComView::Zoom(int slot, bool single)
         StockIndex = chosen;
         if (MultiPeriod)
             PendingPeriod = PeriodOfCell(MultiSel);
-        if (m_hasList) {
-            const auto place = std::find(MultiList.begin(), MultiList.end(), chosen);
-            MultiListPos = place == MultiList.end() ? MultiListPos : static_cast<int>(place - MultiList.begin());
-        }
+        if (const int place = m_list.Hold(chosen); place >= 0)
+            MultiListPos = place;
         MultiKeep = true;
         SetPageMode(AdjustMode(mode + 1, chosen));
         MultiActive = true;

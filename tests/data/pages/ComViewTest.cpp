@@ -8,6 +8,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "tests/data/pages/PageFrame.h"
+#include "tests/data/pages/SortingHost.h"
 
 namespace
 {
@@ -150,49 +151,27 @@ TEST_F(ComView, PageKeysStepThroughAList)
     EXPECT_EQ(page.StockIndex, 10);
 }
 
-TEST_F(ComView, AGridIsAskedForTheRowsBehindThoseItKnows)
+TEST_F(ComView, PagesThroughALiveRankingShowEachInstrumentOnce)
 {
-    class CGridFrame : public CWnd
-    {
-    public:
-        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
-        {
-            if (message == WM_FETCH_BROWSE_LIST) {
-                auto& list = *reinterpret_cast<GridRowList*>(wParam);
-                asked.push_back(list.firstRow);
-                for (int i = list.firstRow; i < std::min(list.firstRow + 20, list.rowCount); ++i)
-                    list.rows[static_cast<size_t>(i)] = static_cast<std::int16_t>(100 + i);
-                return 1;
-            }
-            return CWnd::WindowProc(message, wParam, lParam);
+    constexpr int rowCount = 60, shownRows = 20, cellCount = 9;
+    IndexList all;
+    for (std::int16_t stock = 0; stock < rowCount; ++stock)
+        all.push_back(stock);
+    for (const bool forward : { true, false }) {
+        CSortingHost host({ all.rbegin(), all.rend() });
+        const GridRowList list = host.HandOver(0, shownRows);
+        pages.page->SetMultiGpData({ .codes = list.rows, .current = list.rows.front(), .page = &list });
+        IndexList seen;
+        for (int turned = 0; turned <= rowCount / cellCount; ++turned) {
+            constexpr int risen = 5; // from the end of the ranking to its top
+            std::ranges::rotate(host.order, host.order.end() - risen);
+            std::vector<int> cells;
+            int first = -1;
+            pages.page->PageList(cells, cellCount, forward, first);
+            std::ranges::copy_if(cells, std::back_inserter(seen), [](int stock) { return stock >= 0; });
         }
-        std::vector<int> asked;
-    } grid;
-    grid.CreateEx(0, "View", "", WS_POPUP, { 0, 0, 10, 10 }, nullptr, 0);
-    g_hMainWnd = grid.m_hWnd;
-
-    GridRowList rows {
-        .isValid = true, .category = 6, .sortColumn = 14, .rowCount = 60, .pageRows = 20, .fullPageRows = 20, .rows = IndexList(60, -1)
-    };
-    for (int i = 0; i < 20; ++i)
-        rows.rows[static_cast<size_t>(i)] = static_cast<std::int16_t>(100 + i);
-    pages.page->SetMultiGpData({ .codes = rows.rows, .current = 100, .page = &rows });
-    std::vector<int> cells;
-    int first = -1;
-    for (int step = 1; step <= 25; ++step) {
-        pages.page->PageList(cells, 1, true, first);
-        EXPECT_EQ(first, 100 + step);
-    }
-    EXPECT_FALSE(grid.asked.empty());
-
-    // Backwards from a page in the middle, over the first row to the last ones.
-    rows.firstRow = 25;
-    for (int i = 0; i < rows.rowCount; ++i)
-        rows.rows[static_cast<size_t>(i)] = static_cast<std::int16_t>(i >= 25 && i < 45 ? 100 + i : -1);
-    pages.page->SetMultiGpData({ .codes = rows.rows, .current = 125, .page = &rows });
-    for (int step = 1; step <= 35; ++step) {
-        pages.page->PageList(cells, 1, false, first);
-        EXPECT_EQ(first, 100 + (85 - step) % 60);
+        std::ranges::sort(seen);
+        EXPECT_EQ(seen, all) << forward;
     }
 }
 

@@ -12,6 +12,13 @@ public:
     void SetList(IndexList list, const GridRowList* page); // empty: none
     void Renumber(const std::function<int(int before)>& numberOf);
     GridRowList GetList() const;
+    const IndexList& GetRows() const { return m_list; }
+    // Its place, which it keeps: the user sees it there. -1 when it isn't in the list; where it stands twice, the first one from here on.
+    int Hold(int stock, int from = 0);
+    void Replace(int place, int stock);
+
+    // Fetches who stands in these places, if the host hasn't told it yet. Backwards the user comes to the last one first.
+    void Load(int first, int count, bool forward);
 
     // -1: there is none. An instrument from outside the list ends the list.
     int StepBrowse(int current, bool forward);
@@ -19,7 +26,7 @@ public:
     int StepBrowse(int current, bool forward, const GridRowList& page);
 
 private:
-    void Fetch(int place, bool forward);
+    bool Fetch(int place, bool forward); // false when the host is silent
 
     IndexList m_list;
     GridRowList m_page;

@@ -1,4 +1,4 @@
-#include "data/info/texts/BrowseSteps.h"
+#include "data/pages/BrowseSteps.h"
 
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
@@ -41,21 +41,48 @@ GridRowList CBrowseSteps::GetList() const
     return list;
 }
 
+int CBrowseSteps::Hold(int stock, int from)
+{
+    const int count = static_cast<int>(m_list.size());
+    for (int i = 0; i < count; ++i) {
+        const int place = (std::max(from, 0) + i) % count;
+        if (m_list[static_cast<size_t>(place)] == stock) {
+            m_isLoaded[static_cast<size_t>(place)] = true;
+            return place;
+        }
+    }
+    return -1;
+}
+
+void CBrowseSteps::Replace(int place, int stock)
+{
+    m_list[static_cast<size_t>(place)] = static_cast<std::int16_t>(stock);
+    m_isLoaded[static_cast<size_t>(place)] = true;
+}
+
+void CBrowseSteps::Load(int first, int count, bool forward)
+{
+    count = std::min(count, static_cast<int>(m_list.size()) - first);
+    for (int i = 0; i < count; ++i) {
+        const int place = forward ? first + i : first + count - 1 - i;
+        if (!m_isLoaded[static_cast<size_t>(place)] && !Fetch(place, forward))
+            return;
+    }
+}
+
 int CBrowseSteps::StepBrowse(int current, bool forward)
 {
     if (current < 0)
         return -1;
-    const auto found = std::ranges::find(m_list, current);
-    if (found == m_list.end()) {
+    const int now = Hold(current);
+    if (now < 0) {
         SetList({}, nullptr);
         return StepInTable(current, forward);
     }
 
     const auto count = static_cast<int>(m_list.size());
-    const int now = static_cast<int>(found - m_list.begin()), place = (now + (forward ? 1 : count - 1)) % count;
-    m_isLoaded[static_cast<size_t>(now)] = true; // it keeps its place
-    if (!m_isLoaded[static_cast<size_t>(place)])
-        Fetch(place, forward);
+    const int place = (now + (forward ? 1 : count - 1)) % count;
+    Load(place, 1, forward);
     return m_list[static_cast<size_t>(place)];
 }
 
@@ -70,13 +97,13 @@ int CBrowseSteps::StepBrowse(int current, bool forward, const GridRowList& page)
 
 // A grid that the host sorts knows only the rows around those that it shows; the others stand in any order. What the host
 // tells fills the places from this one on. Those that are known already keep their instruments: the user has seen them there.
-void CBrowseSteps::Fetch(int place, bool forward)
+bool CBrowseSteps::Fetch(int place, bool forward)
 {
     const int count = static_cast<int>(m_list.size()), room = std::max(m_page.pageRows, 1);
     m_page.firstRow = forward ? place : std::max(place + 1 - room, 0);
     m_page.rows = m_list;
-    if (!SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&m_page)) || std::ssize(m_page.rows) != count)
-        return;
+    if (!SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&m_page)) || std::ssize(m_page.rows) != std::ssize(m_list))
+        return false;
 
     IndexList told(m_page.rows.begin() + m_page.firstRow, m_page.rows.begin() + (forward ? std::min(place + room, count) : place + 1));
     if (!forward)
@@ -91,5 +118,5 @@ void CBrowseSteps::Fetch(int place, bool forward)
         if (to < 0 || to >= count || m_isLoaded[static_cast<size_t>(to)])
             break;
     }
-    m_isLoaded[static_cast<size_t>(place)] = true;
+    return m_isLoaded[static_cast<size_t>(place)] = true;
 }
