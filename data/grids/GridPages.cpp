@@ -142,3 +142,22 @@ bool CGridPages::Fetch(GridRowList& list)
     PlacePage(list.rows, list.firstRow, m_fetched);
     return true;
 }
+
+// The host tells who stands in a row, but not in which row somebody stands: this looks for him from his last one outwards.
+bool CGridPages::FetchRowOf(int stock, int lastRow, GridRowList& list)
+{
+    constexpr std::uint64_t patience = 2000;
+    const std::uint64_t begun = GetTickCount();
+    const int start = lastRow - GridPageMaximum / 2;
+    for (int step = 0; step / 2 * GridPageMaximum < list.rowCount + GridPageMaximum && GetTickCount() - begun < patience; ++step) {
+        const int away = (step + 1) / 2 * GridPageMaximum, first = start + (step % 2 ? away : -away);
+        if (first + GridPageMaximum <= 0 || first >= list.rowCount)
+            continue;
+        list.firstRow = std::max(first, 0);
+        if (!Fetch(list))
+            return false;
+        if (std::ranges::count(m_fetched, stock))
+            return true;
+    }
+    return false;
+}

@@ -32,7 +32,9 @@ public:
     // The quotes of a reply are always taken. True: it is the page that shows now, so the rows are in the host's order.
     bool TakeReply(int link, const std::optional<Page>& shown, IndexList& rows);
 
-    bool Fetch(GridRowList& list); // a page of another page's list; waits for the host, false when it is silent
+    // Wait for the host; false when it is silent.
+    bool Fetch(GridRowList& list);                              // a page of another page's list
+    bool FetchRowOf(int stock, int lastRow, GridRowList& list); // the page in which it stands now
 
 private:
     struct Question

@@ -13,7 +13,6 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
-#include <tuple>
 #include <utility>
 
 namespace
@@ -251,23 +250,24 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
     return true;
 }
 
-// The charts have fetched the host's order around the instrument, too.
+// In a list that the host sorts, others may have passed the instrument since the user left it, or since the charts asked for its row.
 void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
 {
-    if (!KnowsOnlyRowsInSight()) {
-        SelectStock(stock);
+    if (stock < 0 && IsStockChosen())
+        stock = GetCurrentStock();
+    if (FindRow(stock) < 0)
         return;
+    if (KnowsOnlyRowsInSight()) {
+        GridRowList list = GetRowListInfo();
+        const auto last = std::ranges::find(stepped.rows, stock);
+        const int row = last == stepped.rows.end() ? FindRow(stock) : static_cast<int>(last - stepped.rows.begin());
+        if (m_pages.FetchRowOf(stock, row, list))
+            m_rows = std::move(list.rows);
     }
-    const auto orderOf = [](const GridRowList& list) {
-        return std::tuple(list.category, list.block, list.sortColumn, list.sortState, list.rows.size());
-    };
-    if (SelectStock(stock, true) || orderOf(stepped) != orderOf(GetRowListInfo()))
-        return;
-    m_rows = stepped.rows;
-    if (!SelectStock(stock))
-        return;
-    // In the middle it stays in sight, though other rows may have passed it meanwhile.
-    SetFirstRow(std::min(m_position.GetCurrent() - m_position.GetRoom() / 2, m_position.GetLastFirst()));
+    const bool isInSight = m_position.IsInSight(FindRow(stock));
+    SelectStock(stock);
+    if (!isInSight) // in the middle it stays in sight, though the next reply may move it again
+        SetFirstRow(std::min(m_position.GetCurrent() - m_position.GetRoom() / 2, m_position.GetLastFirst()));
 }
 
 void CHqGrid::ResetPosition()

@@ -401,6 +401,7 @@ void CHqGridUnit::OpenCurrent(bool byEnter)
         return;
     if (!ShowsGrid())
         return OpenCodeInCurrentComView(code);
+    m_grid.SelectStock(stock, true); // the way back leads to it, wherever it stands by then
     const GridRowList rows = m_grid.GetRowListInfo();
     const BrowseList list { .codes = rows.rows, .current = stock, .page = &rows };
     if (m_isEmbedded)

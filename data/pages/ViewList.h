@@ -36,7 +36,7 @@ public:
     virtual GridRowList GetSteppingRows() { return {}; }            // what other pages step through; a grid may have more to fetch
     virtual bool OpenCurrentInChart() { return false; }             // with its list; false: it has none to give along
     virtual int GetSteppedTo() { return -1; }                       // the instrument shown, if the user has turned to it there
-    virtual void GoOnFrom(int, const GridRowList&) {}               // what the user has turned to there, and that page's list
+    virtual void GoOnFrom(int, const GridRowList&) {}               // what he has turned to there, -1: nothing; and that page's list
     virtual bool TakeDropped(int, const Indexes&) { return false; } // an instrument dragged here, and those to step through
 
     // Keys and functions of the shell. False: the shell does what it does without the page.

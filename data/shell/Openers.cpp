@@ -318,7 +318,7 @@ void ShellEscapeView()
     if (!before)
         return;
     BringToFront(before);
-    if (InstrumentView* page = GetActiveInstrumentView(); page && steppedTo >= 0)
+    if (InstrumentView* page = GetActiveInstrumentView())
         page->GoOnFrom(steppedTo, list);
 }
 

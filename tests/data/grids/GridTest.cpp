@@ -625,8 +625,8 @@ TEST(QuoteGrid, TheMarkStaysOnTheRowThatATurnedPageBrought)
     market.host.Clock().Set(now.date, now.second, 0);
 }
 
-// Of the rows out of sight the list doesn't know the host's order, but the charts have fetched it.
-TEST(QuoteGrid, WhoHasSteppedThroughASortedListFindsHisPlaceInIt)
+// Of the rows out of sight the list doesn't know the host's order, and the charts knew it some time ago.
+TEST(QuoteGrid, WhoComesBackToASortedListFindsHisInstrumentWhereverItStandsByNow)
 {
     CLiveMarket market;
     ASSERT_TRUE(market.Connect());
@@ -638,24 +638,39 @@ TEST(QuoteGrid, WhoHasSteppedThroughASortedListFindsHisPlaceInIt)
     };
     page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
     ASSERT_TRUE(market.robot.WaitUntil(isSorted));
+    const auto orderOfHost = [&] {
+        IndexList rows;
+        for (const CInstrumentDay* day : *market.host.Market().Board()->Sorted(CategoryAShares, ChangeColumn, SortOrder::Descending, 5))
+            rows.push_back(static_cast<std::int16_t>(g_stockTable->GetCodeIndex(day->Of().code, day->Of().market)));
+        return rows;
+    };
+    const auto placeOf = [](const IndexList& rows, int stock) { return std::ranges::find(rows, stock) - rows.begin(); };
     GridRowList stepped = page.GetSteppingRows();
-    const auto order = market.host.Market().Board()->Sorted(CategoryAShares, ChangeColumn, SortOrder::Descending, 5);
-    ASSERT_EQ(order->size(), stepped.rows.size());
-    std::ranges::transform(*order, stepped.rows.begin(),
-        [](const CInstrumentDay* day) { return static_cast<std::int16_t>(g_stockTable->GetCodeIndex(day->Of().code, day->Of().market)); });
-    const std::int16_t stock = stepped.rows[60];
+    stepped.rows = orderOfHost();
+    constexpr int hour = 3600, far = 100; // rows
+    const HostTime now = market.host.Clock().Now();
+    market.host.Clock().Set(now.date, now.second + hour, 0);
+    const auto moved = std::ranges::find_if(stepped.rows,
+        [&, later = orderOfHost()](int stock) { return std::abs(placeOf(later, stock) - placeOf(stepped.rows, stock)) > far; });
+    ASSERT_NE(moved, stepped.rows.end());
+    const int stock = *moved;
+
     EXPECT_FALSE(page.IsStockChosen()) << "another one may come to the top";
     page.GoOnFrom(stock, stepped);
-    EXPECT_TRUE(page.IsStockChosen());
-    const auto isInSight = [&](int one) { return std::ranges::count(grid.GetStockList(false), one) > 0; };
-    EXPECT_TRUE(market.robot.WaitUntil([&] { return isSorted() && isInSight(stock); }));
-    EXPECT_EQ(grid.GetCurrentStock(), stock);
+    for (const int second : { now.second + hour, now.second }) {
+        market.host.Clock().Set(now.date, second, 0);
+        page.GoOnFrom(-1, {});
+        grid.Redraw();
+        market.robot.Rest();
+        EXPECT_EQ(grid.GetCurrentStock(), stock);
+        EXPECT_EQ(grid.GetFirstRow() + placeOf(grid.GetStockList(false), stock), placeOf(orderOfHost(), stock));
+    }
 
     // From a chart that wasn't opened here, the list leads to the instrument in the order of codes.
     const int other = stepped.rows.back();
     page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(other));
     market.robot.Rest();
-    EXPECT_TRUE(isInSight(other));
+    EXPECT_EQ(std::ranges::count(grid.GetStockList(false), other), 1);
     EXPECT_FALSE(grid.IsSorted());
 }
 
