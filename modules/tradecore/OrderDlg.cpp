@@ -142,6 +142,7 @@ void COrderDlg::OnTimer(std::uintptr_t)
         return;
     m_terms = terms;
     ShowQuote();
+    ShowRoom(); // another order may be dealt meanwhile, or a new day begin
     const bool mayBeOld = m_newQuoteTicks > 0;
     m_newQuoteTicks -= mayBeOld;
     if ((mayBeOld || !m_isOfferFresh) && HasFreshQuote() && GetDlgItemText(PriceEdit) == m_offered)

@@ -11,10 +11,13 @@
 #include "data/store/Progress.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/QuoteAge.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Base.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 // Order flow by day, and its sums over many days.
@@ -152,13 +155,21 @@ void ClearPastDays(MultiDayStatRecord& sums)
     sums.pastRunDays = sums.pastDays = 0;
 }
 
-// Whether the statistics reach as far as the day bars do. Behind a gap, as after a download that broke off, lie days of another time.
+// Whether the statistics reach as far as the last trading day. Behind a gap, as after a missed download, lie days of another time. Where
+// the last working day is lacking, too, the quote of the index tells whether that was a holiday: it knows the close before.
 bool HasNewestDays(int market)
 {
     const int last = g_exdayStore ? g_exdayStore->GetLastDate(market) : 0;
-    return last > 0 && std::ranges::none_of(ReadNewestRows(GetDayFileName(Shanghai, "000001"), 2), [last](const DayRecord& bar) {
-        return bar.date > last && bar.date < g_state.tradingDate;
-    });
+    std::vector<DayRecord> bars = ReadNewestRows(GetDayFileName(Shanghai, "000001"), 2);
+    std::erase_if(bars, [](const DayRecord& bar) { return bar.date >= g_state.tradingDate; });
+    if (last <= 0 || (!bars.empty() && bars.back().date > last))
+        return false;
+    const CodeRecord* index = g_stockTable->FindCodeRecord("999999", Shanghai);
+    if (NextWorkdayDate(last) >= g_state.tradingDate || !index || bars.empty() || g_state.isOffline)
+        return true;
+    constexpr float halfStep = 0.005f;
+    QuoteRecord quote {};
+    return IsQuoteFresh(index) && g_stockTable->GetQuote(index, &quote) && std::fabs(quote.prevClose - bars.back().close) < halfStep;
 }
 
 void AddToday(MultiDayStatRecord& sums, const CodeRecord& record, const FlowStatRecord& flow)
@@ -238,6 +249,10 @@ bool CStockTable::ComputePastDays(int market, int shortWindow, int longWindow)
 {
     MarketRows& rows = m_markets[market];
     rows.hasPastDays = HasNewestDays(market);
+    if (!rows.hasPastDays) {
+        std::for_each_n(rows.multiDay.begin(), rows.codeCount, ClearPastDays);
+        return true;
+    }
     const auto progress = OpenProgress("正在计算，请稍等...", rows.codeCount);
     for (int i = 0; i < rows.codeCount; ++i) {
         progress->Step(rows.codes[i].name);
@@ -253,8 +268,6 @@ bool CStockTable::ComputePastDays(int market, int shortWindow, int longWindow)
         const CodeRecord& record = rows.codes[i];
 
         ClearPastDays(rows.multiDay[i]);
-        if (!rows.hasPastDays)
-            continue;
         std::vector<DayStatRecord> days = GetDayStats(&record, longWindow);
         while (!days.empty() && days.back().date >= g_state.tradingDate)
             days.pop_back();
@@ -281,9 +294,9 @@ void CStockTable::ComputeMultiDayStats(int shortWindow, int longWindow)
     for (int market : { Shenzhen, Shanghai }) {
         if (!g_state.hasFlowStatistics[market])
             continue;
-        if (withPastDays && !ComputePastDays(market, shortWindow, longWindow))
-            return;
         MarketRows& rows = m_markets[market];
+        if ((withPastDays || !rows.hasPastDays) && !ComputePastDays(market, shortWindow, longWindow)) // missing ones may come at any time
+            return;
         for (int i = 0; i < rows.codeCount; ++i) {
             if (IsStatisticsCode(&rows.codes[i], false))
                 AddToday(rows.multiDay[i], rows.codes[i], rows.flows[i]);
