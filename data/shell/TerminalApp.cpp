@@ -277,10 +277,11 @@ void CTerminalApp::ConnectServices()
     g_shell.messageBox = [windowThread = std::this_thread::get_id()](
                              HWND owner, std::string_view text, std::uint32_t type, std::string_view caption) {
         CWnd* over = CWnd::FromHandle(owner);
-        // Without an owner, or with one that waits for a dialog, the box belongs to the dialog in front. Over the frame it would slip
-        // behind that dialog, which could still be used, but not closed.
-        if (std::this_thread::get_id() == windowThread && (!over || !over->GetTopLevelParent()->IsWindowEnabled()))
-            if (auto* inFront = dynamic_cast<CDialog*>(CWnd::GetActiveWindow()))
+        // The box belongs to the dialog in front, if that waits for an answer, or if its owner does or there is none. Over the frame it
+        // would slip behind that dialog, which could still be used, but not closed.
+        if (std::this_thread::get_id() == windowThread)
+            if (auto* inFront = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
+                inFront && (inFront->IsModal() || !over || !over->GetTopLevelParent()->IsWindowEnabled()))
                 over = inFront;
         CWnd* main = GetMainWnd();
         CWnd none;

@@ -8,6 +8,7 @@
 #include "data/ids/Messages.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/login/LoginDlg.h"
+#include "data/manage/ChangeRangeDlg.h"
 #include "data/manage/StockGroupCalcDlg.h"
 #include "data/manage/transfer/TrafficStatsDlg.h"
 #include "data/pages/PageServices.h"
@@ -226,6 +227,18 @@ TEST_F(NewLogin, AQuestionWithoutAFreeOwnerHoldsTheDialogInFront)
         EXPECT_EQ(ShowMessageBox(owner, "仍旧继续吗?", MB_OKCANCEL), IDOK);
     }
     frame->EnableWindow(true);
+
+    bool wasEnabled = true; // a dialog that only the one behind it waits for
+    InDialog<CChangeRangeDlg>([&](CChangeRangeDlg& range) {
+        robot.Later([&] {
+            wasEnabled = range.IsWindowEnabled();
+            robot.Key(VK_RETURN);
+        });
+        ShowMessageBox(frame->m_hWnd, "行情连接被断开", MB_ICONWARNING);
+        range.EndDialog(IDCANCEL);
+    });
+    dialog->SendMessage(WM_COMMAND, CScreeningDlg::ChangeRangeButton);
+    EXPECT_FALSE(wasEnabled);
 }
 
 TEST_F(NewLogin, ADialogBesideThePagesWaitsForTheLogin)
