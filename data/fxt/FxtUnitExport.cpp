@@ -8,6 +8,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
@@ -48,18 +49,19 @@ std::string FormatDate(const DayRecord& bar, bool hasTime)
 
 std::string FormatCells(const FxtSeries& series, size_t place, int period, const CodeRecord* code)
 {
+    const int decimals = std::max(3, GetPriceDecimals(code)); // net values of funds have four
     if (series.IsKline()) {
         if (place >= series.bars.size() || IsGapBar(series.bars[place]))
             return "\t\t\t\t\t";
         const DayRecord bar = series.bars[place];
-        return text::Format("%8.3f\t%8.3f\t%8.3f\t%8.3f\t%15.0f\t", +bar.open, +bar.high, +bar.low, +bar.close,
-            GetBarVolume(bar, period) / GetBarUnitsPerLot(code));
+        return text::Format("%8.*f\t%8.*f\t%8.*f\t%8.*f\t%15.0f\t", decimals, +bar.open, decimals, +bar.high, decimals, +bar.low, decimals,
+            +bar.close, GetBarVolume(bar, period) / GetBarUnitsPerLot(code));
     }
     std::string cells;
     for (const int line : ListLines(series)) {
         const std::vector<float>& values = series.lines[line];
         const bool isMissing = place >= values.size() || IsNoValue(values[place]);
-        cells += isMissing ? text::Format("%11s\t", " ") : text::Format("%11.3f\t", WithoutNoise(values[place]));
+        cells += isMissing ? text::Format("%11s\t", " ") : text::Format("%11.*f\t", decimals, WithoutNoise(values[place]));
     }
     return cells;
 }
