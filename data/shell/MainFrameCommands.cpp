@@ -15,6 +15,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/shell/assist/AssistBar.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
@@ -176,6 +177,8 @@ bool CMainFrame::IsTakenInFront(int command)
 
 bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
+    if (!ui && code == 0 && !HasOwnTarget(id))
+        g_viewList.NoteTurn(); // it is for a page
     if (CHostFrame::OnCmdMsg(id, code, ui) || (code == 0 && FrameCommand::Route(*this, id, ui)))
         return true;
     if (ui && std::ranges::count(pagesOwn, id))
@@ -272,7 +275,16 @@ LRESULT CMainFrame::OnCloseModeless(WPARAM dialog, LPARAM)
     return 0;
 }
 
-void CMainFrame::OnBack() { GoBack(); }
+// From an enlarged bar to the page that it covers, which stays.
+void CMainFrame::OnBack()
+{
+    CAssistBar* bar = CAssistBar::Current();
+    if (bar && bar->IsFullSize())
+        bar->SetFullSize(false);
+    else
+        GoBack();
+}
+
 void CMainFrame::OnWizard() { RunKeyWizard(this, {}); }
 
 void CMainFrame::OnChooseInstrument()

@@ -229,6 +229,8 @@ void RunF10Function(int number)
 
 void RunFunction(int kind, int number)
 {
+    if (kind != CommandKind && kind != CustomCommand)
+        g_viewList.NoteTurn();
     switch (kind) {
     case CommandKind: PostFrameCommand(number); return;
     case PageSwitch: RunPageSwitch(number); return;

@@ -176,8 +176,13 @@ void COrderDlg::OfferPrice()
     const double offered = GetSide() == PaperBuy ? quote.ask : quote.bid;
     const double last = quote.Price();
     m_offered = last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "";
-    SetDlgItemText(PriceEdit, m_offered);
     m_isOfferFresh = HasFreshQuote();
+    auto* price = static_cast<CEdit*>(GetDlgItem(PriceEdit));
+    if (price->GetWindowText() == m_offered)
+        return;
+    price->SetWindowText(m_offered);
+    if (GetFocus() == price)
+        price->SetSel(0, -1); // what is typed takes its place
 }
 
 bool COrderDlg::HasFreshQuote() const { return g_paperClient.GetOffer(m_terms->stock).Price() > 0; }

@@ -362,22 +362,33 @@ void CTradePanel::OpenForm(int side)
     COrderDlg form(this);
     std::optional<PaperPreset> preset;
     form.side = side;
-    if (const int row = GetOrderedRow(side); row >= 0) {
-        constexpr int codeColumns[] = { 0, 1, 2, 0 };
-        form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Presets)]);
-        if (m_tabs.GetCurSel() == Presets && GetPreset(row).side == side) {
+    const int row = GetOrderedRow(side);
+    if (const auto stock = row >= 0 ? std::optional(GetStock(row)) : g_paperClient.GetShownInstrument()) {
+        form.market = stock->market;
+        form.code = stock->code;
+        if (row >= 0 && m_tabs.GetCurSel() == Presets && GetPreset(row).side == side) {
             preset = GetPreset(row);
-            form.market = preset->stock.market;
             const auto terms = g_paperClient.GetTerms(form.code, form.market);
             form.price = text::Format("%.*f", terms ? terms->decimals : 3, preset->price);
             form.quantity = std::to_string(preset->quantity);
         }
-    } else if (const auto shown = g_paperClient.GetShownInstrument()) {
-        form.market = shown->market;
-        form.code = shown->code;
     }
     if (form.DoModal() == IDOK && preset)
         g_paperClient.RemovePreset(*preset);
+    if (CWnd* frame = dynamic_cast<CButton*>(GetFocus()) ? GetMainWnd() : nullptr)
+        frame->SetFocus(); // the keys are for the page again, not for the button that was clicked
+}
+
+PaperStock CTradePanel::GetStock(int row) const
+{
+    const CPaperBook& book = g_paperClient.GetBook();
+    const auto at = static_cast<size_t>(row);
+    switch (m_tabs.GetCurSel()) {
+    case Orders: return book.GetOrders().rbegin()[row].stock;
+    case Deals: return book.GetDeals().rbegin()[row].stock;
+    case Presets: return book.GetPresets()[at].stock;
+    default: return book.GetHoldings()[at].stock;
+    }
 }
 
 PaperPreset CTradePanel::GetPreset(int row) { return g_paperClient.GetBook().GetPresets()[static_cast<size_t>(row)]; }

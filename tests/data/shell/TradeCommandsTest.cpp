@@ -9,6 +9,7 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
+#include "data/ids/GridCommands.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/InstrumentMenu.h"
@@ -23,6 +24,7 @@
 #include "data/shell/AutoCloseMsgDlg.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/Openers.h"
+#include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/QuoteAge.h"
@@ -348,6 +350,7 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
     robot.Rest();
     robot.Key(VK_HOME);
     EXPECT_EQ(codes().find("000001"), std::string::npos);
+    list.SetFocus();
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
         robot.Type("00001");
         robot.Key(VK_RETURN);
@@ -355,6 +358,21 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
     robot.Type("0"); // the one that is in front already
     robot.Rest();
     EXPECT_EQ(codes().find("600000"), std::string::npos);
+
+    // Another list in the page that is there already, by a number and by the menu.
+    for (const bool byMenu : { false, true }) {
+        frame->SendMessage(WM_COMMAND, CommandShAShares);
+        frame->SendMessage(WM_COMMAND, CommandShowOrders);
+        robot.Rest();
+        robot.Key(VK_HOME);
+        EXPECT_NE(codes().find("600000"), std::string::npos) << byMenu;
+        if (byMenu)
+            frame->SendMessage(WM_COMMAND, CommandSzAShares);
+        else
+            RunFunction(GridFunction, FunctionFirstCategory + CategorySzAShares);
+        robot.Rest();
+        EXPECT_EQ(codes().find("600000"), std::string::npos) << byMenu;
+    }
 }
 
 TEST_F(Trading, NothingIsAskedWithoutALoginOrOfWhatIsNotTraded)
@@ -415,8 +433,12 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.01");
         EXPECT_FALSE(form.GetDlgItem(quoteLabel)->IsWindowEnabled()) << "it is old, and looks it";
         quote.ask[0] = 10.02f;
+        form.GotoDlgCtrl(form.GetDlgItem(priceEdit));
         g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
         EXPECT_TRUE(robot.WaitUntil([&] { return form.GetDlgItemText(priceEdit) == "10.02"; }, 30000)) << "the first one was old";
+        robot.Type("9.9");
+        EXPECT_EQ(form.GetDlgItemText(priceEdit), "9.9") << "it takes the place of the offered one";
+        form.SetDlgItemText(priceEdit, "10.02");
         EXPECT_TRUE(form.GetDlgItem(quoteLabel)->IsWindowEnabled());
         quote.last = quote.bid[0] = 10.05f;
         quote.ask[0] = 10.06f;
