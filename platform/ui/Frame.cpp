@@ -84,7 +84,7 @@ bool CFrameWnd::Create(std::string_view title, const CRect& rect, CWnd* parent, 
 LRESULT CFrameWnd::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     const LRESULT answer = CWnd::WindowProc(message, wParam, lParam);
-    if (message == WM_SIZE && wParam != SIZE_MINIMIZED)
+    if (message == WM_SIZE)
         RecalcLayout();
     if (message == WM_ENABLE) {
         for (const auto& floating : m_floating) // behind a dialog they take no clicks either
@@ -239,7 +239,7 @@ void CFrameWnd::UpdateBars()
 
 void CFrameWnd::RecalcLayout()
 {
-    if (!m_hWnd || m_isLayingOut || IsIconic())
+    if (!m_hWnd || m_isLayingOut)
         return;
     m_isLayingOut = true;
     CRect free = GetClientRect();

@@ -206,6 +206,20 @@ TEST_F(FrameTest, BarsTakeTheirRoomAndCanBeDraggedWider)
     EXPECT_EQ(place(*view).right, all.right - 304);
 }
 
+TEST_F(FrameTest, WhatChangesWhileItIsMinimisedHasItsPlaceAfterwards)
+{
+    const CView* view = grid.OpenDocument(&main);
+    main.ShowWindow(SW_SHOWMINIMIZED);
+    ASSERT_TRUE(main.IsIconic());
+    main.MoveWindow({ 0, 0, 1000, 700 });
+    CStatusBar status;
+    ASSERT_TRUE(status.Create(&main));
+    main.ShowWindow(SW_RESTORE);
+    const CRect all = main.GetClientRect();
+    EXPECT_GT(all.right, 900);
+    EXPECT_EQ(view->GetClientRect(), CRect(0, 0, all.right, all.bottom - 22));
+}
+
 TEST_F(FrameTest, AFloatingBarTakesNoKeysAndNoClicksBehindADialog)
 {
     CToolBar bar;
