@@ -129,6 +129,8 @@ void CHqGrid::SortRows()
 {
     CalcSurroundings();
     TakeRows(SortGridRows(m_naturalOrder, m_sort, m_around, GetAhMode()), GetCurrentStock());
+    if (!m_position.FollowsInstrument())
+        m_isRowGuessed = KnowsOnlyRowsInSight(); // the host may order them otherwise
 }
 
 IndexList CHqGrid::GetRowsWithPairs() const

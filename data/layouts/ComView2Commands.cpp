@@ -143,7 +143,7 @@ int CComView2::FindGridFor(int command) const
 bool CComView2::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
     if (code == 0) {
-        if (CHqGridUnit* grid = GetGrid(FindGridFor(id)); grid && grid->OnCmdMsg(id, code, ui))
+        if (ActInGrid(FindGridFor(id), [&](CHqGridUnit& grid) { return grid.OnCmdMsg(id, code, ui); }))
             return true;
         if (RankMarket(GetMarketToRank(id), ui))
             return true;
@@ -224,7 +224,9 @@ bool CComView2::OnPageFunction(int number)
     case FunctionInfoMines: PostFrameCommand(CommandInfoMines); return true;
     case FunctionDiary: PostFrameCommand(CommandDiary); return true;
     case FunctionRelated: return send(GetFocusUnitOfType(HQ_UNIT), WM_UNIT_NEXTRELATED, 0);
-    default: return RunPageFunction(number) || send(GetUnit(FindGeneralGrid()), WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
+    default:
+        return RunPageFunction(number)
+            || ActInGrid(FindGeneralGrid(), [&](CHqGridUnit& grid) { return send(&grid, WM_PAGE_FUNCTION, static_cast<WPARAM>(number)); });
     }
 }
 
@@ -281,8 +283,7 @@ LRESULT CComView2::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
         return 0;
     case WM_GRID_SHOWCATEGORY:
     case WM_GRID_OPENBLOCK:
-        if (CUnit* grid = GetUnit(FindGeneralGrid()))
-            grid->ProcessMsg(message, wParam, lParam);
+        ActInGrid(FindGeneralGrid(), [&](CHqGridUnit& grid) { return grid.ProcessMsg(message, wParam, lParam) != 0; });
         break;
     case WM_GRID_RELOAD:
     case WM_GRID_COLUMNS_RESET:

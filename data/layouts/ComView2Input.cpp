@@ -1,6 +1,7 @@
 // Keys and mouse on a custom layout.
 
 #include "data/controls/GdiKit.h"
+#include "data/grids/HqGridUnit.h"
 #include "data/ids/FrameCommands.h"
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutMenus.h"
@@ -92,9 +93,13 @@ void CComView2::OnKeyDown(unsigned key, unsigned, unsigned)
     if (IsPageKey(key) && (IsTable(type) || TurnsInstruments(type)))
         return; // when it is let go
 
-    GetUnit(slot)->ProcessMsg(WM_KEYDOWN, key, 0);
-    if (!MovesChosenRow(type, key))
+    const auto press = [key](CUnit& unit) { return unit.ProcessMsg(WM_KEYDOWN, key, 0) != 0; };
+    if (!MovesChosenRow(type, key)) {
+        if (!ActInGrid(slot, press))
+            press(*GetUnit(slot));
         return;
+    }
+    press(*GetUnit(slot));
     m_lead.GoTo(slot);
     const bool leadsOthers = FindSlot([&](int other) { return other != slot && IsSlotShown(other, LinkedSlot); }) >= 0;
     if (keysLink && leadsOthers)
@@ -196,6 +201,13 @@ void CComView2::OnLButtonDown(unsigned keys, CPoint at)
         return;
     }
     const int slot = UnitAtPoint(at);
+    if (const CHqGridUnit* grid = GetGrid(slot); grid && !grid->IsInRows(at)) { // on a title, perhaps
+        ActInGrid(slot, [&](CHqGridUnit&) {
+            SendMouse(slot, WM_LBUTTONDOWN, keys, at);
+            return true;
+        });
+        return;
+    }
     SendMouse(slot, WM_LBUTTONDOWN, keys, at);
     if (!IsSlotShown(slot, ListSlot))
         return;

@@ -94,7 +94,7 @@ int CComView2::GetCurrentStock()
     const int speaker = GetSpeaker();
     const CHqGridUnit* grid = GetGrid(speaker);
     const bool hasCharts = HasCharts();
-    const bool isRowChosen = m_lead.GetAheadSlot() == speaker && (!grid || grid->GetGrid().IsRowChosen());
+    const bool isRowChosen = m_lead.GetAheadSlot() == speaker && !(grid && grid->GetGrid().IsRowGuessed());
     const int shown = hasCharts && !isRowChosen && IsSlotShown(speaker, ListSlot) ? -1 : GetShownCode(speaker);
     return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(speaker));
 }
@@ -247,12 +247,14 @@ int CComView2::GetCodeAtPoint(int slot, CPoint at) const
 
 void CComView2::LinkFromUnit(int slot, int index)
 {
-    const CHqGridUnit* grid = GetGrid(slot);
+    CHqGridUnit* grid = GetGrid(slot);
     const int group = GetGroup(slot);
     const CListLead::Row row { slot, RecordOf(index) ? index : -1, grid && grid->GetGrid().IsRowGuessed() };
     const CListLead::Answer answer = m_lead.Ask(row, m_groups.GetCode(group), AreRequestsWaiting(), GetTickCount());
     if (row.isGuessed || row.code < 0)
         return;
+    if (grid)
+        grid->GetGrid().SelectStock(index); // the mark goes with it when the list is sorted anew
     m_groups.SetSource(group, slot);
     if (answer == CListLead::FollowLater)
         SetTimer(LateLinkTimer, CListLead::Pause);
@@ -260,6 +262,26 @@ void CComView2::LinkFromUnit(int slot, int index)
         return;
     ChangeCode(index, false);
     m_lead.Rest(GetTickCount());
+}
+
+// What the user does in a list, as opening another block or deleting a row, may put another instrument below its mark. He has gone to
+// that one then, as by a click.
+bool CComView2::ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>& act)
+{
+    CHqGridUnit* grid = GetGrid(slot);
+    if (!grid)
+        return false;
+    const int before = grid->GetCurrentStock();
+    const bool wasGuessed = grid->GetGrid().IsRowGuessed();
+    if (!act(*grid))
+        return false;
+    grid = slot == FocusSlot ? GetGrid(slot) : nullptr; // it may have shown a dialog
+    if (!grid || (grid->GetCurrentStock() == before && grid->GetGrid().IsRowGuessed() == wasGuessed))
+        return true;
+    m_lead.GoTo(slot);
+    if (IsClickLinkOn())
+        LinkFromUnit(slot, grid->GetCurrentStock());
+    return true;
 }
 
 void CComView2::OnLateLink()

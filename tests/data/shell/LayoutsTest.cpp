@@ -294,8 +294,28 @@ TEST_F(Layouts, AlarmsAndOrdersAreForTheInstrumentThatWasTyped)
         EXPECT_EQ(CodeInFront(), typed);
     }
     EXPECT_EQ(ChosenCode(), listed); // the other one isn't in the grid
-    robot.Click(*Page(), Row(-1));   // on a column's title: its first row is marked, but nobody has chosen it
-    EXPECT_NE(ChosenCode(), listed);
+}
+
+TEST_F(Layouts, TheChartsFollowTheMarkOfAListThatIsSortedOrShowsAnotherBlock)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    CHqGrid& list = Grid().GetGrid();
+    for (const auto& act : std::vector<std::function<void()>> {
+             [this] { robot.Click(*Page(), Row(-1)); }, // on a column's title
+             [this] { Command(CommandBonds); },
+         }) {
+        const std::string before = CodeOf(1);
+        act();
+        ASSERT_TRUE(Follows(1));
+        EXPECT_NE(CodeOf(1), before);
+        EXPECT_EQ(CodeInFront(), CodeOf(1));
+        EXPECT_EQ(list.GetCurrentStock(), list.GetStockList(true).front());
+    }
+    // Where the quotes move the rows, the mark goes with the instrument.
+    list.SetSortColumn(NameColumn, list.GetStockList(true).front() == Page()->GetCurrentStock());
+    list.SortRows();
+    EXPECT_NE(list.GetCurrentStock(), list.GetStockList(true).front());
+    EXPECT_EQ(ChosenCode(), CodeOf(1));
     EXPECT_EQ(CodeInFront(), CodeOf(1));
 }
 
@@ -355,7 +375,8 @@ TEST_F(Layouts, AlarmsAndOrdersLeaveARowOnceTheChartsShowAnotherInstrument)
     robot.Key(VK_DELETE);
     robot.Rest();
     EXPECT_NE(ChosenCode(), removed);
-    EXPECT_EQ(CodeInFront(), removed);
+    ASSERT_TRUE(Follows(1));
+    EXPECT_EQ(CodeInFront(), ChosenCode());
     Command(CommandAddToFavorites);
     EXPECT_EQ(std::ranges::count(GetCategoryCodes(-1, CategoryFavorites), Page()->GetCurrentStock()), 1);
 }
