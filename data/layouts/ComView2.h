@@ -236,6 +236,7 @@ private:
     void OnExport();
     bool OnPageFunction(int number);
     void OnPageReload(bool onlyReachable = false);
+    void OnBlocksChanged();
     void SendToGroupOf(int slot, std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
     void RelayNotice(int kind, int slot);
 

@@ -248,6 +248,20 @@ void CComView2::OnPageReload(bool onlyReachable)
     });
 }
 
+// The charts leave the instrument that the user has gone to only when it was taken out of its block.
+void CComView2::OnBlocksChanged()
+{
+    const auto readAnew = [this] {
+        SendToTypes({ HQGRID_UNIT, RMREPORT_UNIT }, WM_REFRESH_VIEWS);
+        return true;
+    };
+    const CHqGridUnit* grid = GetGrid(FocusSlot);
+    if (grid && grid->IsStockChosen())
+        ActInGrid(FocusSlot, [&](CHqGridUnit&) { return readAnew(); });
+    else
+        readAnew();
+}
+
 void CComView2::SendToGroupOf(int sender, std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     if (!GetUnit(sender))
@@ -288,8 +302,8 @@ LRESULT CComView2::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
     case WM_GRID_RELOAD:
     case WM_GRID_COLUMNS_RESET:
     case WM_GRID_RESETTABS:
-    case WM_GRID_SYNCTABS:
-    case WM_REFRESH_VIEWS: SendToTypes({ HQGRID_UNIT, RMREPORT_UNIT }, message, wParam, lParam); break;
+    case WM_GRID_SYNCTABS: SendToTypes({ HQGRID_UNIT, RMREPORT_UNIT }, message, wParam, lParam); break;
+    case WM_REFRESH_VIEWS: OnBlocksChanged(); break;
     case WM_RADAR_SIGNAL: SendToTypes({ BIGVOL_UNIT, RADAR_UNIT }, message, wParam, lParam); break;
     case WM_UNIT_INFONOTIFY:
         SendToTypes({ ZST_UNIT, FXT_UNIT, HQ_UNIT, HQ10_UNIT, GLHQ_UNIT, HQGRID_UNIT }, message, wParam, lParam);

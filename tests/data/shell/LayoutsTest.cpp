@@ -350,7 +350,7 @@ TEST_F(Layouts, AlarmsAndOrdersBesideAListWithoutAShareAreForTheCharts)
 TEST_F(Layouts, AlarmsAndOrdersLeaveARowOnceTheChartsShowAnotherInstrument)
 {
     beforeOpening = [] {
-        for (const char* code : { "000001", "000061" })
+        for (const char* code : { "000001", "000061", "399001" })
             AddCodeToFavorites(g_stockTable->GetCodeIndex(code, Shenzhen));
     };
     StartWith("GPSetCode_Code1=1_600000",
@@ -371,12 +371,21 @@ TEST_F(Layouts, AlarmsAndOrdersLeaveARowOnceTheChartsShowAnotherInstrument)
 
     robot.Click(*Page(), Row(0));
     ASSERT_TRUE(Follows(1));
-    const std::string removed = CodeOf(1);
-    robot.Key(VK_DELETE);
-    robot.Rest();
-    EXPECT_NE(ChosenCode(), removed);
-    ASSERT_TRUE(Follows(1));
-    EXPECT_EQ(CodeInFront(), ChosenCode());
+    for (const auto& remove : std::vector<std::function<void()>> {
+             [this] { robot.Key(VK_DELETE); },
+             [this] { // in a dialog
+                 RemoveCodeFromBlock(CategoryFavorites, -1, Grid().GetCurrentStock());
+                 g_state.RaiseBlockChange();
+                 frame->SendMessage(WM_REFRESH_VIEWS);
+             },
+         }) {
+        const std::string removed = CodeOf(1);
+        remove();
+        robot.Rest();
+        EXPECT_NE(ChosenCode(), removed);
+        ASSERT_TRUE(Follows(1));
+        EXPECT_EQ(CodeInFront(), ChosenCode());
+    }
     Command(CommandAddToFavorites);
     EXPECT_EQ(std::ranges::count(GetCategoryCodes(-1, CategoryFavorites), Page()->GetCurrentStock()), 1);
 }
