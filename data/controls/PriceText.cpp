@@ -54,6 +54,8 @@ int GetPanelFont(int width)
     return height > usualHeight && width >= usualWidth ? LargeNarrowPanelFont : NarrowPanelFont;
 }
 
+int GetListFont(int width) { return GetPanelFont(width) == PanelFont ? PanelFont : NarrowPanelFont; }
+
 int GetPanelMargin(int width)
 {
     constexpr int narrowest = 178, least = 3, most = 8;

@@ -72,3 +72,4 @@ struct QuoteFieldPlace
 int DrawQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows); // where the next row would be
 int GetPanelMargin(int width); // from a panel's border to its texts
 int GetPanelFont(int width);   // of the kit: the user's own where there is room for it
+int GetListFont(int width);    // the same for rows of many columns, which need more

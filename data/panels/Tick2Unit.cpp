@@ -84,7 +84,7 @@ CListUnit::Blocks CTick2Unit::PaintHeadings(CTextSheet& sheet) const
     constexpr int blockGap = 19;
     const Blocks blocks = PaintPageFrame(sheet, "逐笔成交明细", g_settings.sidePanelWidth + blockGap);
     const COLORREF color = g_scheme[SchemeAxisText];
-    const int font = GetPanelFont(blocks.width);
+    const int font = GetListFont(blocks.width);
     for (int left = 0; left < blocks.count * blocks.width; left += blocks.width) {
         const Columns columns = GetColumns({ left, 0, left + blocks.width, 0 });
         const int time = sheet.Put(left + GetPanelMargin(blocks.width), headingY, color, "成交时间", font).right;
@@ -99,7 +99,7 @@ void CTick2Unit::PaintTrade(CTextSheet& sheet, int index, const CRect& place) co
     constexpr int gap = 2, markSize = 9, markDrop = 4, bought = 0, sold = 1;
     const auto trade = GetRecords().begin() + index;
     const Columns columns = GetColumns(place);
-    const int y = place.top, font = GetPanelFont(place.Width());
+    const int y = place.top, font = GetListFont(place.Width());
     const double price = trade->price * priceUnit;
     const int timeEnd = PaintTime(sheet, index, place);
     sheet.PutRight(timeEnd + gap, columns.price, y, GetPriceColor(price, PreviousClose()), FormatPrice(price, PriceDecimals), font);

@@ -174,7 +174,7 @@ int CTickByTickUnit<Record>::PaintTime(CTextSheet& sheet, int index, const CRect
             sheet.Fill({ x, place.top - 1, x + 1, place.top }, g_scheme[SchemeAxes]);
     }
 
-    const int font = GetPanelFont(place.Width()), left = place.left + GetPanelMargin(place.Width());
+    const int font = GetListFont(place.Width()), left = place.left + GetPanelMargin(place.Width());
     if (before != time)
         return sheet.Put(left, place.top, g_scheme[SchemeAxisText], SecondsToHHMMSS(time + firstSecond), font).right;
     const auto firstOfSecond = std::partition_point(m_records.begin(), record, [time](const Record& each) { return each.time < time; });

@@ -71,7 +71,7 @@ void CTickUnit::PaintHeadings(CTextSheet& sheet, int x, int y, int width) const
 {
     const Columns columns = GetColumns(width);
     const COLORREF color = g_scheme[SchemeAxisText];
-    const int font = GetPanelFont(width);
+    const int font = IsFutures() ? GetListFont(width) : GetPanelFont(width);
     const int time = sheet.Put(x + GetPanelMargin(width), y, color, "时间", font).right;
     const int price = sheet.PutRight(time, x + columns.price, y, color, "价格", font).right;
     const int volume = sheet.PutRight(price, x + columns.volume, y, color, "现量", font).right;
@@ -87,7 +87,7 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
 {
     constexpr int gap = 3, mostTrades = 999;
     const Columns columns = GetColumns(width);
-    const int font = GetPanelFont(width);
+    const int font = IsFutures() ? GetListFont(width) : GetPanelFont(width);
     const COLORREF quiet = g_scheme[SchemeAxisText], volumeColor = g_scheme[SchemeVolume];
     const int timeEnd = sheet.Put(x + GetPanelMargin(width), y, quiet, MinuteToHHMM(tick.minute), font).right;
     const int priceEnd = PaintPrice(sheet, timeEnd + gap, x + columns.price, y, font, tick) + gap;
