@@ -295,8 +295,8 @@ GridRowList CHqGrid::GetRowListInfo() const
     list.sortColumn = m_sort.column;
     list.firstRow = GetFirstRow();
     list.rowCount = GetRowCount();
-    list.pageRows = m_position.GetShown();
-    list.fullPageRows = m_isPageTold ? list.pageRows : 0;
+    list.pageRows = GridPageMaximum;
+    list.fullPageRows = m_isPageTold ? m_position.GetShown() : 0;
     list.sortState = !m_sort.IsOn() ? 0 : m_sort.descending ? 1 : 2;
     list.rows = m_rows;
     return list;

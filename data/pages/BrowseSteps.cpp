@@ -56,8 +56,17 @@ int CBrowseSteps::Hold(int stock, int from)
 
 void CBrowseSteps::Replace(int place, int stock)
 {
-    m_list[static_cast<size_t>(place)] = static_cast<std::int16_t>(stock);
+    std::int16_t& at = m_list[static_cast<size_t>(place)];
+    std::ranges::replace(m_list, static_cast<std::int16_t>(stock), std::int16_t { at }); // where that one stood
+    at = static_cast<std::int16_t>(stock);
     m_isLoaded[static_cast<size_t>(place)] = true;
+}
+
+void CBrowseSteps::Forget()
+{
+    GridRowList list = GetList();
+    list.fullPageRows = 0;
+    SetList(list.rows, &list);
 }
 
 void CBrowseSteps::Load(int first, int count, bool forward)
@@ -104,6 +113,7 @@ bool CBrowseSteps::Fetch(int place, bool forward)
     m_page.rows = m_list;
     if (!SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&m_page)) || std::ssize(m_page.rows) != std::ssize(m_list))
         return false;
+    m_page.fullPageRows = 0;
 
     IndexList told(m_page.rows.begin() + m_page.firstRow, m_page.rows.begin() + (forward ? std::min(place + room, count) : place + 1));
     if (!forward)

@@ -16,6 +16,7 @@ public:
     // Its place, which it keeps: the user sees it there. -1 when it isn't in the list; where it stands twice, the first one from here on.
     int Hold(int stock, int from = 0);
     void Replace(int place, int stock);
+    void Forget(); // what the host has told, for another round
 
     // Fetches who stands in these places, if the host hasn't told it yet. Backwards the user comes to the last one first.
     void Load(int first, int count, bool forward);

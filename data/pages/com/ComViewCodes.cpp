@@ -364,6 +364,8 @@ int CComView::PageList(std::vector<int>& cells, int count, bool forward, int& fi
 void CComView::StepList(int count, bool forward)
 {
     const int length = static_cast<int>(m_list.GetRows().size());
+    if (forward ? MultiListPos + count >= length : MultiListPos < count)
+        m_list.Forget();
     if (forward)
         MultiListPos = MultiListPos + count < length ? MultiListPos + count : 0;
     else

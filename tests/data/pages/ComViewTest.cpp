@@ -162,7 +162,9 @@ TEST_F(ComView, PagesThroughALiveRankingShowEachInstrumentOnce)
         const GridRowList list = host.HandOver(0, shownRows);
         pages.page->SetMultiGpData({ .codes = list.rows, .current = list.rows.front(), .page = &list });
         IndexList seen;
-        for (int turned = 0; turned <= rowCount / cellCount; ++turned) {
+        if (forward)
+            seen.assign(list.rows.begin(), list.rows.begin() + cellCount);
+        for (int turned = forward; turned <= rowCount / cellCount; ++turned) {
             constexpr int risen = 5; // from the end of the ranking to its top
             std::ranges::rotate(host.order, host.order.end() - risen);
             std::vector<int> cells;
@@ -173,6 +175,35 @@ TEST_F(ComView, PagesThroughALiveRankingShowEachInstrumentOnce)
         std::ranges::sort(seen);
         EXPECT_EQ(seen, all) << forward;
     }
+}
+
+// 31 is typed into the first charts. Meanwhile the host turns its order round, which the second round shows.
+TEST_F(ComView, EachRoundThroughARankingIsInTheHostsOrder)
+{
+    constexpr int rowCount = 180, shownRows = 20, cellCount = 9, typed = 31;
+    IndexList all;
+    for (std::int16_t stock = 0; stock < rowCount; ++stock)
+        all.push_back(stock);
+    CSortingHost host(all);
+    const GridRowList list = host.HandOver(0, shownRows);
+    CComView& page = *pages.page;
+    page.SetMultiGpData({ .codes = list.rows, .current = 0, .page = &list });
+    page.OpenIndex(0);
+    page.SetPageMode(MultiIntradayPage);
+    const CodeRecord* code = g_stockTable->GetCodeRecord(typed);
+    ASSERT_TRUE(page.SetCodeInMultiPage(text::Field(code->code), code->market, -1));
+    std::vector<int> cells;
+    int first = 0;
+    for (int place = cellCount; place < rowCount; place += cellCount) {
+        page.PageList(cells, cellCount, true, first);
+        for (int cell = 0; cell < cellCount; ++cell) {
+            const int next = place + cell + (place + cell >= typed);
+            EXPECT_EQ(cells[static_cast<size_t>(cell)], next == rowCount ? 0 : next) << "the one that was replaced comes last";
+        }
+    }
+    std::ranges::reverse(host.order);
+    page.PageList(cells, cellCount, true, first);
+    EXPECT_EQ(first, rowCount - 1);
 }
 
 TEST_F(ComView, ManyChartsAndBack)
