@@ -347,6 +347,10 @@ void WriteCacheRecords(const CodeRecord* record, std::span<const DayRecord> bars
     const bool isReference = record->market == Shanghai && text::Field(record->code) == "000001";
     if (!g_state.writeDayFiles || bars.empty() || IsExtended(record->market) || isReference)
         return;
+    // The newer days may have come before the user chose this: without them the file would end long ago.
+    const std::vector<DayRecord> held = block > 1 ? ReadCachedDays(record) : std::vector<DayRecord>();
+    if (!held.empty())
+        bars = held;
     if (bars.back().date >= g_nHostToday) // not finished yet
         bars = bars.first(bars.size() - 1);
     WriteDayFile(record, bars);

@@ -143,6 +143,20 @@ TEST(BarFiles, ReceivedBarsReachTheDayFileWithoutToday)
     }
 }
 
+TEST(BarFiles, DaysThatCameBeforeTheUserKeptThemReachTheDayFileWithTheOlderOnes)
+{
+    CSmallMarket market;
+    g_state.networkCondition = 0; // 140 bars a block
+    const CodeRecord* record = g_stockTable->FindCodeRecord("600000", Shanghai);
+    const auto bars = CSmallMarket::Bars(20110103, 20120601);
+    WriteCacheRecords(record, std::span(bars).last(140), 1);
+    g_state.writeDayFiles = true;
+    WriteCacheRecords(record, std::span(bars).last(280).first(140), 2);
+    const auto kept = ReadBack("600000", Shanghai);
+    EXPECT_EQ(kept.size(), 280u);
+    EXPECT_EQ(kept.back().date, bars.back().date);
+}
+
 TEST(BarFiles, LocalHistoryReachesSoFar)
 {
     CSmallMarket market;
