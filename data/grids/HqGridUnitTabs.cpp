@@ -471,5 +471,5 @@ void CHqGridUnit::SelectTabForCategory()
         SetClassification(PlainCategories);
     }
     if (!m_categoryRow->SelectCategoryTab(shown))
-        m_categoryRow->SetCurSel(m_tabSet <= ShareTabs && !GetGridOptions().hidesCategoryMenu ? 0 : CVrlnSwitchEx::NoSelection);
+        m_categoryRow->SetCurSel(m_tabSet <= ShareTabs ? m_categoryRow->FindMenuTab(CategoryMenu) : CVrlnSwitchEx::NoSelection);
 }

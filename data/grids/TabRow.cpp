@@ -65,6 +65,15 @@ int CTabRow::FindTab(const CategoryChoice& choice) const
     return found == m_choices.end() ? -1 : static_cast<int>(found - m_choices.begin());
 }
 
+int CTabRow::FindMenuTab(int menu) const
+{
+    for (int tab = 0; tab < GetItemCount(); ++tab) {
+        if (GetItem(tab)->Has(ItemCallsHandler) && GetItem(tab)->lParam == menu)
+            return tab;
+    }
+    return NoSelection;
+}
+
 bool CTabRow::SelectCategoryTab(const CategoryChoice& choice)
 {
     int found = FindTab(choice);

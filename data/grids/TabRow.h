@@ -22,6 +22,7 @@ public:
     CategoryChoice GetChoice(int tab) const { return m_choices.at(static_cast<size_t>(tab)); }
     void SetChoice(int tab, const CategoryChoice& choice) { m_choices.at(static_cast<size_t>(tab)) = choice; }
     int FindTab(const CategoryChoice& choice) const;      // -1
+    int FindMenuTab(int menu) const;                      // NoSelection
     bool SelectCategoryTab(const CategoryChoice& choice); // its own tab, else that of the menu that has it
 
 private:
