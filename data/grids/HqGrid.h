@@ -60,6 +60,7 @@ public:
     IndexList CopyRowOrder() const { return m_rows; }
     IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows
     int GetCurrentStock() const;
+    bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
     bool IsStockChosen() const { return m_position.FollowsInstrument() && !m_isRowGuessed; }
     bool SelectStock(int stock, bool onlyVisible = false);
     void GoOnFrom(int stock, const GridRowList& stepped); // where charts have stepped through this list; -1: from the chosen one

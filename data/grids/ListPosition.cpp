@@ -29,7 +29,7 @@ void CListPosition::Begin()
 {
     m_first = m_current = 0;
     m_left = m_pushedTo = -1;
-    m_followsInstrument = false;
+    m_hold = Top;
 }
 
 // ---- The user moves
@@ -42,7 +42,7 @@ bool CListPosition::GoTo(int row)
     if (m_count == 0)
         return false;
     m_current = std::clamp(row, 0, m_count - 1);
-    m_followsInstrument = true;
+    m_hold = Instrument;
     m_left = -1;
     const int before = m_first;
     if (m_current < m_first)
@@ -83,7 +83,7 @@ bool CListPosition::TurnPage(bool forward)
         m_current = std::min(m_first + inPage, m_count - 1);
     }
     m_left = -1;
-    m_followsInstrument = false;
+    m_hold = Row;
     return true;
 }
 

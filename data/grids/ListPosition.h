@@ -27,11 +27,14 @@ public:
     bool TurnPage(bool forward); // from the last to the first one and back
     bool ScrollTo(int first);    // the mark stays
 
-    // Rows change places. He stays with the instrument that he went to, and on the row that a turned page or another list brought.
-    bool FollowsInstrument() const { return m_followsInstrument; }
+    // Rows change places. He stays with the instrument that he went to, and on the row that a turned page brought.
+    bool HasMoved() const { return m_hold != Top; }
+    bool FollowsInstrument() const { return m_hold == Instrument; }
     void Follow(int row); // where that instrument stands now; -1: it is gone
 
 private:
+    enum Hold { Top, Row, Instrument };
+
     int GetStart() const; // where the next step begins
 
     int m_room = 1;
@@ -40,5 +43,5 @@ private:
     int m_current = 0;
     int m_pushedFrom = 0, m_pushedTo = -1; // the first row before and since the list shrank over the marked one; -1: it didn't
     int m_left = -1;                       // where the marked instrument stood when it moved out of sight
-    bool m_followsInstrument = false;
+    Hold m_hold = Top;
 };

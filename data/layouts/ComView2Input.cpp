@@ -68,7 +68,7 @@ bool CComView2::PreTranslateMessage(MSG* message)
         ScreenToClient(&at);
         const int before = FocusSlot;
         SetFocusSlot(UnitAtPoint(at));
-        if (pressed == this || FocusSlot != before)
+        if (pressed == this || FocusSlot != before || !IsChild(GetFocus()))
             SetFocus();
     }
     const bool mayBeginSearch = message->message == WM_CHAR && !IsEditFocused() && !GetFocusUnitOfType(WEB_UNIT);
@@ -95,7 +95,7 @@ void CComView2::OnKeyDown(unsigned key, unsigned, unsigned)
 
     const auto press = [key](CUnit& unit) { return unit.ProcessMsg(WM_KEYDOWN, key, 0) != 0; };
     if (!MovesChosenRow(type, key)) {
-        if (!ActInGrid(slot, press))
+        if (key != VK_DELETE || !ActInGrid(slot, press))
             press(*GetUnit(slot));
         return;
     }
@@ -201,13 +201,6 @@ void CComView2::OnLButtonDown(unsigned keys, CPoint at)
         return;
     }
     const int slot = UnitAtPoint(at);
-    if (const CHqGridUnit* grid = GetGrid(slot); grid && !grid->IsInRows(at)) { // on a title, perhaps
-        ActInGrid(slot, [&](CHqGridUnit&) {
-            SendMouse(slot, WM_LBUTTONDOWN, keys, at);
-            return true;
-        });
-        return;
-    }
     SendMouse(slot, WM_LBUTTONDOWN, keys, at);
     if (!IsSlotShown(slot, ListSlot))
         return;

@@ -94,7 +94,7 @@ int CComView2::GetCurrentStock()
     const int speaker = GetSpeaker();
     const CHqGridUnit* grid = GetGrid(speaker);
     const bool hasCharts = HasCharts();
-    const bool isRowChosen = m_lead.GetAheadSlot() == speaker && !(grid && grid->GetGrid().IsRowGuessed());
+    const bool isRowChosen = m_lead.GetAheadSlot() == speaker && (!grid || grid->GetGrid().IsRowChosen());
     const int shown = hasCharts && !isRowChosen && IsSlotShown(speaker, ListSlot) ? -1 : GetShownCode(speaker);
     return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(speaker));
 }
@@ -279,7 +279,8 @@ bool CComView2::ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>
     if (!grid || (grid->GetCurrentStock() == before && grid->GetGrid().IsRowGuessed() == wasGuessed))
         return true;
     m_lead.GoTo(slot);
-    if (IsClickLinkOn())
+    const bool leadsOthers = FindSlot([&](int other) { return other != slot && IsSlotShown(other, LinkedSlot); }) >= 0;
+    if (IsClickLinkOn() && leadsOthers)
         LinkFromUnit(slot, grid->GetCurrentStock());
     return true;
 }

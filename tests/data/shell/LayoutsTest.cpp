@@ -296,21 +296,20 @@ TEST_F(Layouts, AlarmsAndOrdersAreForTheInstrumentThatWasTyped)
     EXPECT_EQ(ChosenCode(), listed); // the other one isn't in the grid
 }
 
-TEST_F(Layouts, TheChartsFollowTheMarkOfAListThatIsSortedOrShowsAnotherBlock)
+TEST_F(Layouts, TheChartsFollowTheMarkOfAListThatShowsAnotherBlockAndStayWhereItIsSorted)
 {
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
     CHqGrid& list = Grid().GetGrid();
-    for (const auto& act : std::vector<std::function<void()>> {
-             [this] { robot.Click(*Page(), Row(-1)); }, // on a column's title
-             [this] { Command(CommandBonds); },
-         }) {
-        const std::string before = CodeOf(1);
-        act();
-        ASSERT_TRUE(Follows(1));
-        EXPECT_NE(CodeOf(1), before);
-        EXPECT_EQ(CodeInFront(), CodeOf(1));
-        EXPECT_EQ(list.GetCurrentStock(), list.GetStockList(true).front());
-    }
+    const std::string before = CodeOf(1);
+    robot.Click(*Page(), Row(-1)); // on a column's title
+    robot.Rest();
+    EXPECT_EQ(CodeOf(1), before);
+    EXPECT_EQ(CodeInFront(), before);
+    Command(CommandBonds);
+    ASSERT_TRUE(Follows(1));
+    EXPECT_NE(CodeOf(1), before);
+    EXPECT_EQ(CodeInFront(), CodeOf(1));
+    EXPECT_EQ(list.GetCurrentStock(), list.GetStockList(true).front());
     // Where the quotes move the rows, the mark goes with the instrument.
     list.SetSortColumn(NameColumn, list.GetStockList(true).front() == Page()->GetCurrentStock());
     list.SortRows();
