@@ -44,17 +44,23 @@ bool IsHighlightVolume(double volume, const CodeRecord* code)
 
 // ---- Rows of labelled values
 
-int GetPanelFont(int width)
+static constexpr int usualFontHeight = 16;
+static bool HasRoomFor(int fontHeight, int width)
 {
-    constexpr int usualWidth = 188, usualHeight = 16;
     constexpr int digitsAcross = 27; // in a row, each half as wide as high
-    const int height = std::abs(g_settings.fonts[3].height);
-    if (2 * width >= digitsAcross * std::max(height, usualHeight))
-        return PanelFont;
-    return height > usualHeight && width >= usualWidth ? LargeNarrowPanelFont : NarrowPanelFont;
+    return 2 * width >= digitsAcross * fontHeight;
 }
 
-int GetListFont(int width) { return GetPanelFont(width) == PanelFont ? PanelFont : NarrowPanelFont; }
+int GetPanelFont(int width)
+{
+    constexpr int usualWidth = 188;
+    const int height = std::abs(g_settings.fonts[3].height);
+    if (HasRoomFor(std::max(height, usualFontHeight), width))
+        return PanelFont;
+    return height > usualFontHeight && width >= usualWidth ? LargeNarrowPanelFont : NarrowPanelFont;
+}
+
+int GetListFont(int width) { return HasRoomFor(usualFontHeight, width) ? GetPanelFont(width) : NarrowPanelFont; }
 
 int GetPanelMargin(int width)
 {

@@ -47,7 +47,7 @@ void COrderUnit::PaintOrder(CTextSheet& sheet, int index, const CRect& place) co
 {
     constexpr int letterWidth = 9, gap = 2;
     const TickOrderRecord& order = GetRecords()[static_cast<size_t>(index)];
-    const int font = GetPanelFont(place.Width()), y = place.top;
+    const int font = GetListFont(place.Width()), y = place.top;
     const int left = PaintTime(sheet, index, place) + gap;
     const int right = place.right - GetPanelMargin(place.Width());
     const int volumeRight = right - 2 * letterWidth, priceRight = (left + volumeRight) / 2;
