@@ -55,6 +55,7 @@ void BringToFront(CView* view)
 {
     if (auto* page = dynamic_cast<CMDIChildWnd*>(view->GetParent()))
         page->ActivateFrame();
+    g_viewList.NoteTurn();
     view->SetFocus();
 }
 
@@ -68,6 +69,7 @@ void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPag
 {
     if (!code)
         return;
+    g_viewList.NoteTurn();
     ShellCurrentCode = { code->code, code->market };
     g_handOver.stepping = list ? list->codes : IndexList();
     g_handOver.page = list && list->page ? *list->page : GridRowList();
@@ -140,6 +142,7 @@ void ConnectPageServices()
     };
     g_pageServices.openCodeInComView = ShowInCom;
     g_pageServices.openCodeInCurrentComView = [](const CodeRecord* code) {
+        g_viewList.NoteTurn();
         auto* layout = dynamic_cast<CComView2*>(g_viewList.ActiveView());
         if (!layout || !layout->ChangeCode(g_stockTable->GetGlobalIndex(code), false))
             ShowInCom(code, nullptr);

@@ -347,7 +347,7 @@ void CTerminalApp::CloseLogin()
 // Function keys are for the whole program: one of them shows and hides the trade window.
 static bool IsForPage(const MSG& message)
 {
-    const bool isButton = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
+    const bool isButton = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN || message.message == WM_MOUSEWHEEL;
     const bool isKey = message.message == WM_KEYDOWN && (message.wParam < VK_F1 || message.wParam > VK_F12);
     const CWnd* page = isButton || isKey ? g_viewList.ActiveView() : nullptr;
     return page && (page->m_hWnd == message.hwnd || page->IsChild(CWnd::FromHandle(message.hwnd)));

@@ -82,10 +82,8 @@ bool COrderDlg::OnInitDialog()
     SetDlgItemText(CodeEdit, code);
     m_terms = g_paperClient.GetTerms(code, market);
     ShowInstrument();
-    if (text::ToDouble(text::Trim(price)) > 0) {
-        m_offered.clear();
+    if (text::ToDouble(text::Trim(price)) > 0)
         SetDlgItemText(PriceEdit, text::Trim(price));
-    }
     std::string given(text::Trim(quantity));
     if (isOffered) {
         const int offered = static_cast<int>(std::min(text::ToDouble(given), mostShares));
@@ -124,13 +122,17 @@ void COrderDlg::OnCodeTyped()
 // The other side has another best price. One that was typed, or picked in a chart, holds for both.
 void COrderDlg::OnSideChosen()
 {
-    if (m_terms && GetDlgItemText(PriceEdit) == m_offered)
+    if (m_terms && m_isPriceOffered)
         OfferPrice();
     ShowSide();
     ShowRoom();
 }
 
-void COrderDlg::OnPriceTyped() { ShowRoom(); }
+void COrderDlg::OnPriceTyped()
+{
+    m_isPriceOffered = false;
+    ShowRoom();
+}
 
 // The quote moves on. The price stays as the user has seen it, unless it was of a quote that may be hours old.
 void COrderDlg::OnTimer(std::uintptr_t)
@@ -145,7 +147,7 @@ void COrderDlg::OnTimer(std::uintptr_t)
     ShowRoom(); // another order may be dealt meanwhile, or a new day begin
     const bool mayBeOld = m_newQuoteTicks > 0;
     m_newQuoteTicks -= mayBeOld;
-    if ((mayBeOld || !m_isOfferFresh) && HasFreshQuote() && GetDlgItemText(PriceEdit) == m_offered)
+    if ((mayBeOld || !m_isOfferFresh) && HasFreshQuote() && m_isPriceOffered)
         OfferPrice();
 }
 
@@ -175,14 +177,15 @@ void COrderDlg::OfferPrice()
     const PaperQuote& quote = m_terms->quote;
     const double offered = GetSide() == PaperBuy ? quote.ask : quote.bid;
     const double last = quote.Price();
-    m_offered = last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "";
+    const std::string text = last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "";
     m_isOfferFresh = HasFreshQuote();
     auto* price = static_cast<CEdit*>(GetDlgItem(PriceEdit));
-    if (price->GetWindowText() == m_offered)
-        return;
-    price->SetWindowText(m_offered);
-    if (GetFocus() == price)
-        price->SetSel(0, -1); // what is typed takes its place
+    if (price->GetWindowText() != text) {
+        price->SetWindowText(text);
+        if (GetFocus() == price)
+            price->SetSel(0, -1); // what is typed takes its place
+    }
+    m_isPriceOffered = true;
 }
 
 bool COrderDlg::HasFreshQuote() const { return g_paperClient.GetOffer(m_terms->stock).Price() > 0; }
@@ -222,7 +225,9 @@ void COrderDlg::ShowRoom()
 void COrderDlg::Refuse(std::string_view why, int control)
 {
     MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
-    GetDlgItem(control)->SetFocus();
+    auto* refused = static_cast<CEdit*>(GetDlgItem(control));
+    refused->SetFocus();
+    refused->SetSel(0, -1); // what is typed takes its place
 }
 
 void COrderDlg::OnOK()
@@ -237,9 +242,11 @@ void COrderDlg::OnOK()
     if (!isPreset)
         return PlaceOrders(*at, count);
     if (const std::string why = g_paperClient.AddPreset(*m_terms, side, *at, count); !why.empty())
-        return Refuse(why, QuantityEdit);
+        return RefuseOrder(why);
     CDialog::OnOK();
 }
+
+void COrderDlg::RefuseOrder(std::string_view why) { Refuse(why, why.starts_with("委托价格") ? PriceEdit : QuantityEdit); }
 
 // As many of them as the account allows.
 void COrderDlg::PlaceOrders(double at, int count)
@@ -260,7 +267,7 @@ void COrderDlg::PlaceOrders(double at, int count)
                    : text::Format("委托已提交, 合同号%d, %s", number, hasQuotes ? "等待成交" : "行情恢复后才能成交").c_str());
     }
     if (told.empty())
-        return Refuse(why, QuantityEdit);
+        return RefuseOrder(why);
     MessageBox(
         why.empty() ? told : told + "\r\n其余未提交: " + why, "模拟交易", MB_OK | (why.empty() ? MB_ICONINFORMATION : MB_ICONWARNING));
     CDialog::OnOK();

@@ -43,9 +43,10 @@ private:
     int GetSide() const;
     void PlaceOrders(double at, int count);
     void Refuse(std::string_view why, int control);
+    void RefuseOrder(std::string_view why);
 
     std::optional<PaperTerms> m_terms;
-    std::string m_offered; // the price that the form proposed last
+    bool m_isPriceOffered = false; // by the form, and not typed
     bool m_isOfferFresh = false;
     std::string m_offeredQuantity; // by an order book
     int m_newQuoteTicks = 0;       // for so long the offered price follows the quote

@@ -391,6 +391,12 @@ void CPaperClient::Watch(const std::optional<PaperStock>& stock)
     KeepFresh();
 }
 
+bool CPaperClient::IsPageCovered() const
+{
+    char none[] = "";
+    return m_command && m_command(none, -1, none, 0, ModuleIsAssistBarFull, 0, 0) != 0;
+}
+
 void CPaperClient::KeepFresh()
 {
     if (!m_command)

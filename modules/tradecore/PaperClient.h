@@ -65,6 +65,7 @@ public:
     // Of the terminal's page in front, if it can be ordered. A chosen one stays until the user turns to another.
     std::optional<PaperStock> GetShownInstrument(bool isChosen = false) const;
     int CountPageTurns() const { return m_market.CountPageTurns(); }
+    bool IsPageCovered() const;                         // by the enlarged bar that holds the trade window
     PaperQuote GetQuote(const PaperStock& stock) const; // the last known one
     PaperQuote GetOffer(const PaperStock& stock) const; // at which orders are dealt; none until the host that is there has sent one
     bool IsFed(const PaperStock& stock) const;          // its host is there and has sent a quote since it came last

@@ -375,8 +375,15 @@ void CTradePanel::OpenForm(int side)
     }
     if (form.DoModal() == IDOK && preset)
         g_paperClient.RemovePreset(*preset);
-    if (CWnd* frame = dynamic_cast<CButton*>(GetFocus()) ? GetMainWnd() : nullptr)
-        frame->SetFocus(); // the keys are for the page again, not for the button that was clicked
+    LeaveButton(row >= 0);
+}
+
+// The keys are for the row or the page that was meant, not for the button that was clicked.
+void CTradePanel::LeaveButton(bool isForRow)
+{
+    CWnd* meant = isForRow || g_paperClient.IsPageCovered() ? &m_list : GetMainWnd();
+    if (meant && dynamic_cast<CButton*>(GetFocus()))
+        meant->SetFocus();
 }
 
 PaperStock CTradePanel::GetStock(int row) const
@@ -426,6 +433,7 @@ void CTradePanel::OnWithdraw()
     const std::string why = row < 0 ? "请先选中一个委托!" : WithdrawRow(row);
     if (!why.empty())
         MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
+    LeaveButton(true);
 }
 
 void CTradePanel::OnAccount()

@@ -47,6 +47,7 @@ private:
     bool HasTurnedToPage() const; // since the row was chosen
     int GetOrderedRow(int side) const;
     void OpenForm(int side);
+    void LeaveButton(bool isForRow);
     PaperStock GetStock(int row) const;
     static PaperPreset GetPreset(int row);
     void ShowColumns();

@@ -436,9 +436,9 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         form.GotoDlgCtrl(form.GetDlgItem(priceEdit));
         g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
         EXPECT_TRUE(robot.WaitUntil([&] { return form.GetDlgItemText(priceEdit) == "10.02"; }, 30000)) << "the first one was old";
-        robot.Type("9.9");
-        EXPECT_EQ(form.GetDlgItemText(priceEdit), "9.9") << "it takes the place of the offered one";
-        form.SetDlgItemText(priceEdit, "10.02");
+        int from = 0, to = 0;
+        static_cast<CEdit*>(form.GetDlgItem(priceEdit))->GetSel(from, to);
+        EXPECT_EQ(to - from, 5) << "what is typed takes its place";
         EXPECT_TRUE(form.GetDlgItem(quoteLabel)->IsWindowEnabled());
         quote.last = quote.bid[0] = 10.05f;
         quote.ask[0] = 10.06f;
@@ -452,14 +452,17 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.02") << "no price changes under the user's hand";
         robot.Click(*form.GetDlgItem(sellButton));
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05");
-        form.SetDlgItemText(priceEdit, "9.90");
+        form.GotoDlgCtrl(form.GetDlgItem(priceEdit));
+        robot.Type("10.05");
         robot.Click(*form.GetDlgItem(buyButton));
-        EXPECT_EQ(form.GetDlgItemText(priceEdit), "9.90") << "his own price holds for both sides";
+        EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05") << "his own price holds for both sides, also where it was the offered one";
         form.SetDlgItemText(priceEdit, "10。05"); // typed with an input method
         form.SetDlgItemText(quantityEdit, "100");
         robot.Later([&] { robot.Key(VK_RETURN); }); // closes the refusal
         robot.Click(*form.GetDlgItem(IDOK));
         EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty()) << "it is not 10";
+        robot.Type("9");
+        EXPECT_EQ(form.GetDlgItemText(priceEdit), "9") << "what was refused makes room";
         robot.Key(VK_ESCAPE);
     });
     COrderDlg form(frame);
