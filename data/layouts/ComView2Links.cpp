@@ -287,9 +287,11 @@ bool CComView2::ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>
 
 void CComView2::OnLateLink()
 {
+    if (g_viewList.ActiveView() != this)
+        return; // the user has gone on to another page: the timer waits until he is back
     KillTimer(LateLinkTimer);
     const std::optional<int> code = m_lead.TakeLate(FocusSlot);
-    if (!code || g_viewList.ActiveView() != this)
+    if (!code)
         return;
     m_lead.Rest(GetTickCount());
     ChangeCode(*code, false);

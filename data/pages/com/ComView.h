@@ -71,7 +71,7 @@ public:
     bool OpenCode(std::string_view code, int market, std::uint32_t mode = 0);
     bool OpenIndex(int index, std::uint32_t mode = 0);
     int GetCurrentStock() override;
-    int GetSteppedTo() override { return StockIndex == m_steppedTo ? m_steppedTo : -1; }
+    int GetSteppedTo() override;
     void GoOnFrom(int stock, const GridRowList&) override;
     bool ShowInstrument(int index) override; // steps through the shell's list when it handed one over
     bool IsSlotShown(int, int) const override { return true; }

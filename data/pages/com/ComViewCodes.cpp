@@ -62,6 +62,13 @@ int CComView::GetCurrentStock()
     return slot == SecondSlot ? SecondIndex : StockIndex;
 }
 
+int CComView::GetSteppedTo()
+{
+    if (IsMulti() && HasList())
+        return GetCurrentStock(); // of many charts the chosen one
+    return StockIndex == m_steppedTo ? m_steppedTo : -1;
+}
+
 std::uint32_t CComView::ModeFromMultiPage() const
 {
     if (KindOf(PageMode) == MultiIntradayPage)
@@ -121,6 +128,7 @@ bool CComView::ShowInstrument(int index)
     const CodeRecord* code = RecordOf(index);
     if (!code)
         return false;
+    AutoPage = false; // he wants to see this one
     if (!g_handOver.stepping.empty()) {
         const GridRowList page = std::exchange(g_handOver.page, {});
         SetMultiGpData({ .codes = std::exchange(g_handOver.stepping, {}), .current = index, .page = page.isValid ? &page : nullptr });
@@ -280,6 +288,7 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
     if (!record || !IsMultiPage(PageMode))
         return false;
     const int index = g_stockTable->GetGlobalIndex(record);
+    AutoPage = false; // he wants to see this one
     MultiKeep = true;
     if (MultiPeriod) {
         if (GetCodeGroupForTabs(index) != m_tabGroup) // other tabs wait below the single chart

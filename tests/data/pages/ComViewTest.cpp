@@ -191,7 +191,10 @@ TEST_F(ComView, EachRoundThroughARankingIsInTheHostsOrder)
     page.OpenIndex(0);
     page.SetPageMode(MultiIntradayPage);
     const CodeRecord* code = g_stockTable->GetCodeRecord(typed);
+    page.AutoPage = true;
     ASSERT_TRUE(page.SetCodeInMultiPage(text::Field(code->code), code->market, -1));
+    EXPECT_FALSE(page.AutoPage) << "the user looks at that one";
+    EXPECT_EQ(page.GetSteppedTo(), typed) << "the ranking goes on from there";
     std::vector<int> cells;
     int first = 0;
     for (int place = cellCount; place < rowCount; place += cellCount) {
