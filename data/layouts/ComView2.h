@@ -199,6 +199,7 @@ private:
     bool IsClickLinkOn() const;
     int GetCodeAtPoint(int slot, CPoint at) const;
     void LinkFromUnit(int slot, int index);
+    bool LeadsOthers(int slot) const;                                            // of its group
     bool ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>& act); // false: no grid, or not its business
     void OnLateLink();
     void OpenUnitCodeInSingleView(int slot, int index = -1);

@@ -143,7 +143,10 @@ int CComView2::FindGridFor(int command) const
 bool CComView2::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
     if (code == 0) {
-        if (ActInGrid(FindGridFor(id), [&](CHqGridUnit& grid) { return grid.OnCmdMsg(id, code, ui); }))
+        const auto run = [&](CHqGridUnit& grid) { return grid.OnCmdMsg(id, code, ui); };
+        const int slot = FindGridFor(id);
+        const bool sorts = id >= CommandFirstSort && id <= CommandLastSort; // the charts stay, as after a click on a title
+        if (sorts ? GetGrid(slot) && run(*GetGrid(slot)) : ActInGrid(slot, run))
             return true;
         if (RankMarket(GetMarketToRank(id), ui))
             return true;

@@ -49,7 +49,8 @@ bool MovesChosenRow(int type, unsigned key)
         return type == ZHSORT_UNIT;
     if (key == VK_UP || key == VK_DOWN)
         return HasChosenRow(type);
-    return type == HQGRID_UNIT && IsPageKey(key);
+    const bool isToEnd = (key == VK_HOME || key == VK_END) && IsKeyDown(VK_CONTROL); // else they scroll the columns
+    return type == HQGRID_UNIT && (IsPageKey(key) || isToEnd);
 }
 
 bool IsButtonMessage(std::uint32_t message)
@@ -101,8 +102,7 @@ void CComView2::OnKeyDown(unsigned key, unsigned, unsigned)
     }
     press(*GetUnit(slot));
     m_lead.GoTo(slot);
-    const bool leadsOthers = FindSlot([&](int other) { return other != slot && IsSlotShown(other, LinkedSlot); }) >= 0;
-    if (keysLink && leadsOthers)
+    if (keysLink && LeadsOthers(slot))
         LinkFromUnit(slot, GetShownCode(slot));
 }
 
@@ -205,8 +205,9 @@ void CComView2::OnLButtonDown(unsigned keys, CPoint at)
     if (!IsSlotShown(slot, ListSlot))
         return;
     const int index = GetCodeAtPoint(slot, at);
-    if (index >= 0)
-        m_lead.GoTo(slot);
+    if (index < 0)
+        return; // on a title, perhaps
+    m_lead.GoTo(slot);
     if (IsClickLinkOn())
         LinkFromUnit(slot, index);
 }

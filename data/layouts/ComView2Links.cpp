@@ -264,6 +264,11 @@ void CComView2::LinkFromUnit(int slot, int index)
     m_lead.Rest(GetTickCount());
 }
 
+bool CComView2::LeadsOthers(int slot) const
+{
+    return FindSlot([&](int other) { return other != slot && IsSlotShown(other, LinkedSlot); }) >= 0;
+}
+
 // What the user does in a list, as opening another block or deleting a row, may put another instrument below its mark. He has gone to
 // that one then, as by a click.
 bool CComView2::ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>& act)
@@ -279,9 +284,13 @@ bool CComView2::ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>
     if (!grid || (grid->GetCurrentStock() == before && grid->GetGrid().IsRowGuessed() == wasGuessed))
         return true;
     m_lead.GoTo(slot);
-    const bool leadsOthers = FindSlot([&](int other) { return other != slot && IsSlotShown(other, LinkedSlot); }) >= 0;
-    if (IsClickLinkOn() && leadsOthers)
-        LinkFromUnit(slot, grid->GetCurrentStock());
+    const int chosen = grid->GetCurrentStock();
+    if (!grid->GetGrid().IsRowGuessed())
+        grid->GetGrid().SelectStock(chosen); // also where no charts follow
+    if (IsClickLinkOn() && LeadsOthers(slot))
+        LinkFromUnit(slot, chosen);
+    else if (const CodeRecord* code = IsClickLinkOn() ? RecordOf(chosen) : nullptr)
+        ShowBlockOfIndex(*code);
     return true;
 }
 

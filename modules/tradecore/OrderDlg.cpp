@@ -82,8 +82,10 @@ bool COrderDlg::OnInitDialog()
     SetDlgItemText(CodeEdit, code);
     m_terms = g_paperClient.GetTerms(code, market);
     ShowInstrument();
-    if (text::ToDouble(text::Trim(price)) > 0)
+    if (text::ToDouble(text::Trim(price)) > 0) {
         SetDlgItemText(PriceEdit, text::Trim(price));
+        m_isPriceOffered = false; // also where it is the same
+    }
     std::string given(text::Trim(quantity));
     if (isOffered) {
         const int offered = static_cast<int>(std::min(text::ToDouble(given), mostShares));
@@ -238,6 +240,8 @@ void COrderDlg::OnOK()
     if (!at)
         return Refuse("请输入正确的委托价格!", PriceEdit);
     const int count = text::ToInt(text::Trim(GetDlgItemText(QuantityEdit)));
+    if (count <= 0)
+        return Refuse("委托数量必须大于0!", QuantityEdit);
     side = GetSide();
     if (!isPreset)
         return PlaceOrders(*at, count);

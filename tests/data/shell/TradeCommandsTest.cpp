@@ -421,6 +421,26 @@ TEST_F(Trading, ThePaperAccountOpensNoFormForWhatItCannotDo)
     }
 }
 
+TEST_F(Trading, AGivenPriceStaysAndAForgottenQuantityIsTypedAfterTheRefusal)
+{
+    constexpr int sellButton = 102, priceEdit = 105, quantityEdit = 107;
+    StartWithClient();
+    ShowWithBook(Bank());
+    InDialog<COrderDlg>([&](COrderDlg& form) {
+        robot.Click(*form.GetDlgItem(sellButton));
+        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the refusal
+        robot.Click(*form.GetDlgItem(IDOK));
+        robot.Type("100");
+        EXPECT_EQ(form.GetDlgItemText(quantityEdit), "100");
+        EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.01") << "the one that was offered for the other side";
+        robot.Key(VK_ESCAPE);
+    });
+    COrderDlg form(frame);
+    form.code = "600000";
+    form.price = "10.01";
+    form.DoModal();
+}
+
 TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
 {
     constexpr int buyButton = 101, sellButton = 102, priceEdit = 105, quoteLabel = 106, quantityEdit = 107;
