@@ -84,6 +84,7 @@ BEGIN_MESSAGE_MAP(CTradePanel, CDialog)
     ON_BN_CLICKED(QuantityBox, OnChoice)
     ON_NOTIFY(TCN_SELCHANGE, PageTabs, OnPage)
     ON_NOTIFY(NM_CLICK, RowList, OnRowChosen)
+    ON_NOTIFY(NM_RCLICK, RowList, OnRowChosen)
     ON_NOTIFY(LVN_ITEMCHANGED, RowList, OnRowChosen)
     ON_NOTIFY(NM_DBLCLK, RowList, OnRowDoubleClicked)
 END_MESSAGE_MAP()
@@ -330,7 +331,7 @@ void CTradePanel::ShowInstrument(const PaperStock& stock)
 void CTradePanel::OnRowChosen(NMHDR* header, LRESULT*)
 {
     const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
-    if (row < 0 || (header->code != NM_CLICK && m_list.GetItemData(row) == m_chosenRow))
+    if (row < 0 || (header->code == LVN_ITEMCHANGED && m_list.GetItemData(row) == m_chosenRow))
         return;
     m_chosenRow = m_list.GetItemData(row);
     m_openedAtChoice = g_paperClient.GetShownInstrument(true);
@@ -381,7 +382,8 @@ void CTradePanel::OpenForm(int side)
 // The keys are for the row or the page that was meant, not for the button that was clicked.
 void CTradePanel::LeaveButton(bool isForRow)
 {
-    CWnd* meant = isForRow || g_paperClient.IsPageCovered() ? &m_list : GetMainWnd();
+    const bool hasRow = isForRow && m_list.GetItemCount() > 0;
+    CWnd* meant = hasRow || g_paperClient.IsPageCovered() ? &m_list : GetMainWnd();
     if (meant && dynamic_cast<CButton*>(GetFocus()))
         meant->SetFocus();
 }
