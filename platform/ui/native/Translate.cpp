@@ -339,6 +339,25 @@ bool IsForLater(HWND window, int key)
     });
 }
 
+// The desktop tells a held key as releases and presses in the same moment. Where the program was busy between the two, Qt takes them for
+// keys of their own.
+bool IsRepeat(const QKeyEvent& event)
+{
+    constexpr quint64 shortestHold = 200; // milliseconds before a key repeats
+    static int key = 0;
+    static quint64 pressedAt = 0, releasedAt = 0;
+    const quint64 at = event.timestamp();
+    if (event.type() == QEvent::KeyRelease) {
+        releasedAt = at;
+        return event.isAutoRepeat();
+    }
+    if (event.isAutoRepeat() || (event.key() == key && at == releasedAt && at >= pressedAt + shortestHold))
+        return true;
+    key = event.key();
+    pressedAt = at;
+    return false;
+}
+
 // A held key answers only where it went down. The window that comes up meanwhile may ask whether to place an order.
 bool IsHeldFromBefore(CWnd::Window& window, int key, bool isRepeated)
 {
@@ -398,9 +417,9 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
         return false;
     if (!TurnToDialog(window, receiver))
         return true;
-    const bool isDown = event->type() == QEvent::KeyPress;
+    const bool isDown = event->type() == QEvent::KeyPress, isRepeat = IsRepeat(*event);
     const int key = VirtualKeyOf(*event);
-    if (!isDown && event->isAutoRepeat())
+    if (!isDown && isRepeat)
         return true;
 
     // The key before may have closed the window: this one is for the next. Its own release types nothing and keeps nothing waiting.
@@ -417,7 +436,7 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
         return true;
     }
 
-    if (isDown && IsHeldFromBefore(*window, key, event->isAutoRepeat()))
+    if (isDown && IsHeldFromBefore(*window, key, isRepeat))
         return true;
     if (isDown)
         tip::Interrupt();
@@ -431,8 +450,8 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
         typed.clear();
     const bool isEnabled = FirstEnabled(window);
     if (g_keyGuard && isEnabled
-        && g_keyGuard({ handle, key, typed, isDown, event->isAutoRepeat(), bool(event->modifiers() & Qt::ShiftModifier),
-            hasControl && !hasAlt, isSystem }))
+        && g_keyGuard(
+            { handle, key, typed, isDown, isRepeat, bool(event->modifiers() & Qt::ShiftModifier), hasControl && !hasAlt, isSystem }))
         return true;
     input::NoteKey(key, isDown);
     const bool isText = !typed.empty() && static_cast<unsigned char>(typed[0]) > ' ' && !isSystem;
@@ -440,7 +459,7 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
         g_typedText = isText ? std::optional(TypedText { window->handle, GetTickCount() }) : std::nullopt;
     if (!isEnabled)
         return true;
-    const LPARAM repeat = 1 | (event->isAutoRepeat() ? 0x40000000 : 0);
+    const LPARAM repeat = 1 | (isRepeat ? 0x40000000 : 0);
     const std::uint32_t message = (isSystem || key == VK_F10 ? WM_SYSKEYDOWN : WM_KEYDOWN) + (isDown ? 0 : 1);
     if (key && SendRound(*window, message, static_cast<WPARAM>(key), repeat, QCursor::pos(), receiver, typed.empty() ? event : nullptr))
         return true;
