@@ -140,6 +140,8 @@ void CTradeCommands::Run(int command)
         return;
 
     if (order) {
+        if (CAssistBar* bar = CAssistBar::Current(); bar && bar->IsFullSize())
+            bar->SetFullSize(false); // the order is for what it covers
         const auto level = static_cast<WPARAM>(command - order->first);
         SendToAssistTabs(order->message, order->isOrdinary ? level | OrdinaryOrderFlag : level, GetActiveViewCodeIndex());
     } else if (command == CommandShowOrders) {
