@@ -199,7 +199,8 @@ private:
     bool IsClickLinkOn() const;
     int GetCodeAtPoint(int slot, CPoint at) const;
     void LinkFromUnit(int slot, int index);
-    bool LeadsOthers(int slot) const;                                            // of its group
+    bool LeadsOthers(int slot) const; // of its group
+    void KeepMark(int slot, const std::function<void()>& act);
     bool ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>& act); // false: no grid, or not its business
     void OnLateLink();
     void OpenUnitCodeInSingleView(int slot, int index = -1);

@@ -145,8 +145,12 @@ bool CComView2::OnCmdMsg(int id, int code, CCmdUI* ui)
     if (code == 0) {
         const auto run = [&](CHqGridUnit& grid) { return grid.OnCmdMsg(id, code, ui); };
         const int slot = FindGridFor(id);
-        const bool sorts = id >= CommandFirstSort && id <= CommandLastSort; // the charts stay, as after a click on a title
-        if (sorts ? GetGrid(slot) && run(*GetGrid(slot)) : ActInGrid(slot, run))
+        const bool sorts = id >= CommandFirstSort && id <= CommandLastSort;
+        if (sorts && GetGrid(slot)) {
+            KeepMark(slot, [&] { run(*GetGrid(slot)); });
+            return true;
+        }
+        if (ActInGrid(slot, run))
             return true;
         if (RankMarket(GetMarketToRank(id), ui))
             return true;

@@ -201,7 +201,7 @@ void CComView2::OnLButtonDown(unsigned keys, CPoint at)
         return;
     }
     const int slot = UnitAtPoint(at);
-    SendMouse(slot, WM_LBUTTONDOWN, keys, at);
+    KeepMark(slot, [&] { SendMouse(slot, WM_LBUTTONDOWN, keys, at); });
     if (!IsSlotShown(slot, ListSlot))
         return;
     const int index = GetCodeAtPoint(slot, at);

@@ -305,6 +305,13 @@ TEST_F(Layouts, TheChartsFollowTheMarkOfAListThatShowsAnotherBlockAndStayWhereIt
     robot.Rest();
     EXPECT_EQ(CodeOf(1), before);
     EXPECT_EQ(CodeInFront(), before);
+    robot.Click(*Page(), Row(3));
+    ASSERT_TRUE(Follows(1));
+    const std::string chosen = CodeOf(1);
+    robot.Click(*Page(), Row(-1));
+    robot.Rest();
+    EXPECT_EQ(ChosenCode(), chosen) << "the mark goes with it";
+    EXPECT_EQ(CodeInFront(), chosen);
     Command(CommandBonds);
     ASSERT_TRUE(Follows(1));
     EXPECT_NE(CodeOf(1), before);
