@@ -143,13 +143,27 @@ bool CGridPages::Fetch(GridRowList& list)
     return true;
 }
 
-// The host tells who stands in a row, but not in which row somebody stands: this looks for him from his last one outwards.
-bool CGridPages::FetchRowOf(int stock, int lastRow, GridRowList& list)
+// The host tells who stands in a row, but not in which row somebody stands. The figures of a page tell on which side of it he is to be
+// looked for. They may have changed meanwhile, and many may be equal: where they lead past him, all rows are searched from there outwards.
+bool CGridPages::FetchRowOf(int stock, int lastRow, const GridSurroundings& around, GridRowList& list)
 {
     constexpr std::uint64_t patience = 2000;
     const std::uint64_t begun = GetTickCount();
-    const int start = lastRow - GridPageMaximum / 2;
-    for (int step = 0; step / 2 * GridPageMaximum < list.rowCount + GridPageMaximum && GetTickCount() - begun < patience; ++step) {
+    const auto isInTime = [begun] { return GetTickCount() - begun < patience; };
+    const GridSort sort { list.sortColumn, list.sortState != 2 };
+    int start = lastRow - GridPageMaximum / 2;
+    for (int low = 0, high = list.rowCount; low < high && isInTime(); start = (low + high - GridPageMaximum) / 2) {
+        list.firstRow = std::clamp(start, low, std::max(low, high - GridPageMaximum));
+        if (!Fetch(list))
+            return false;
+        if (std::ranges::count(m_fetched, stock))
+            return true;
+        if (SortGridRows({ static_cast<std::int16_t>(stock), m_fetched.front() }, sort, around, false).front() == stock)
+            high = list.firstRow;
+        else
+            low = list.firstRow + GridPageMaximum;
+    }
+    for (int step = 0; step / 2 * GridPageMaximum < list.rowCount + GridPageMaximum && isInTime(); ++step) {
         const int away = (step + 1) / 2 * GridPageMaximum, first = start + (step % 2 ? away : -away);
         if (first + GridPageMaximum <= 0 || first >= list.rowCount)
             continue;

@@ -33,8 +33,8 @@ public:
     bool TakeReply(int link, const std::optional<Page>& shown, IndexList& rows);
 
     // Wait for the host; false when it is silent.
-    bool Fetch(GridRowList& list);                              // a page of another page's list
-    bool FetchRowOf(int stock, int lastRow, GridRowList& list); // the page in which it stands now
+    bool Fetch(GridRowList& list);                                                              // a page of another page's list
+    bool FetchRowOf(int stock, int lastRow, const GridSurroundings& around, GridRowList& list); // the page in which it stands now
 
 private:
     struct Question

@@ -261,7 +261,7 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
         GridRowList list = GetRowListInfo();
         const auto last = std::ranges::find(stepped.rows, stock);
         const int row = last == stepped.rows.end() ? FindRow(stock) : static_cast<int>(last - stepped.rows.begin());
-        if (m_pages.FetchRowOf(stock, row, list))
+        if (m_pages.FetchRowOf(stock, row, m_around, list))
             m_rows = std::move(list.rows);
     }
     const bool isInSight = m_position.IsInSight(FindRow(stock));

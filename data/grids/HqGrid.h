@@ -79,7 +79,7 @@ public:
     void QueueMarketRefresh(bool byTimer); // what the columns of order flow are computed from
     void QueueRelatedHkRefresh();
     bool HasFlowStatistics() const { return m_kind == FlowDayKind || m_kind == FlowManyDaysKind || m_kind == OrderBookKind; }
-    bool FetchRows(GridRowList& list) { return m_pages.Fetch(list); }
+    bool FetchRows(GridRowList& list, bool aroundFirst); // from its first row on, or where that row's instrument stands now
 
     // Input; points are those of the host's window
     void OnKeyDown(int key);

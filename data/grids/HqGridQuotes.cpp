@@ -50,6 +50,12 @@ void CHqGrid::SendQuoteRequests(bool isBackground)
     QueueFlowHistory();
 }
 
+bool CHqGrid::FetchRows(GridRowList& list, bool aroundFirst)
+{
+    return aroundFirst ? m_pages.FetchRowOf(list.rows.at(static_cast<size_t>(list.firstRow)), list.firstRow, m_around, list)
+                       : m_pages.Fetch(list);
+}
+
 void CHqGrid::AskAgainIfUnanswered()
 {
     if (m_wantsQuotes || m_pages.IsWaiting())

@@ -129,7 +129,7 @@ int CHqGridUnit::OnRowsMessage(std::uint32_t message, WPARAM wParam, LPARAM lPar
 {
     switch (message) {
     case WM_QUOTE_REPLY: DecodeReply(static_cast<int>(lParam)); return 1; // asked for by this unit
-    case WM_FETCH_BROWSE_LIST: return wParam && m_grid.FetchRows(*reinterpret_cast<GridRowList*>(wParam));
+    case WM_FETCH_BROWSE_LIST: return wParam && m_grid.FetchRows(*reinterpret_cast<GridRowList*>(wParam), lParam != 0);
     case WM_QUOTES_REFRESHED:
     case WM_HEADERS_REFRESHED:
     case WM_STATISTICS_REFRESHED:

@@ -41,17 +41,38 @@ GridRowList CBrowseSteps::GetList() const
     return list;
 }
 
-int CBrowseSteps::Hold(int stock, int from)
+int CBrowseSteps::Find(int stock, int from) const
 {
     const int count = static_cast<int>(m_list.size());
     for (int i = 0; i < count; ++i) {
         const int place = (std::max(from, 0) + i) % count;
-        if (m_list[static_cast<size_t>(place)] == stock) {
-            m_isLoaded[static_cast<size_t>(place)] = true;
+        if (m_list[static_cast<size_t>(place)] == stock)
             return place;
-        }
     }
     return -1;
+}
+
+int CBrowseSteps::Hold(int stock, int from)
+{
+    const int place = Find(stock, from);
+    if (place >= 0)
+        m_isLoaded[static_cast<size_t>(place)] = true;
+    return place;
+}
+
+int CBrowseSteps::Locate(int place)
+{
+    if (place < 0 || m_isLoaded[static_cast<size_t>(place)])
+        return place;
+    const int stock = m_list[static_cast<size_t>(place)];
+    GridRowList page = GetList();
+    page.firstRow = place;
+    constexpr LPARAM aroundIt = 1; // the rows among which the host has this one, else those from this row on
+    if (SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&page), aroundIt) && std::ssize(page.rows) == std::ssize(m_list)) {
+        page.fullPageRows = page.pageRows;
+        SetList(page.rows, &page);
+    }
+    return Hold(stock);
 }
 
 void CBrowseSteps::Replace(int place, int stock)
@@ -83,7 +104,7 @@ int CBrowseSteps::StepBrowse(int current, bool forward)
 {
     if (current < 0)
         return -1;
-    const int now = Hold(current);
+    const int now = Locate(Find(current));
     if (now < 0) {
         SetList({}, nullptr);
         return StepInTable(current, forward);

@@ -15,6 +15,9 @@ public:
     const IndexList& GetRows() const { return m_list; }
     // Its place, which it keeps: the user sees it there. -1 when it isn't in the list; where it stands twice, the first one from here on.
     int Hold(int stock, int from = 0);
+    int Find(int stock, int from = 0) const;
+    // Where the host has the one in this place, which it keeps from now on. Without an answer that is here.
+    int Locate(int place);
     void Replace(int place, int stock);
     void Forget(); // what the host has told, for another round
 

@@ -276,7 +276,7 @@ bool CComView::SelectMultiGp(std::string_view code, int market)
     if (!HasList())
         return true;
     const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
-    const int place = record ? m_list.Hold(g_stockTable->GetGlobalIndex(record)) : -1;
+    const int place = record ? m_list.Find(g_stockTable->GetGlobalIndex(record)) : -1;
     if (place >= 0)
         MultiListPos = place;
     return place >= 0;
@@ -332,7 +332,7 @@ int CComView::FillMultiList(std::vector<int>& cells, int count)
         return 0;
     int place = StockIndex - RangeOf(StockIndex).start;
     if (HasList()) {
-        const int known = m_list.Hold(StockIndex);
+        const int known = m_list.Locate(m_list.Find(StockIndex));
         place = known < 0 ? MultiListPos : known;
         MultiListPos = place - place % count;
         m_list.Load(MultiListPos, count, false);
@@ -373,6 +373,7 @@ int CComView::PageList(std::vector<int>& cells, int count, bool forward, int& fi
 void CComView::StepList(int count, bool forward)
 {
     const int length = static_cast<int>(m_list.GetRows().size());
+    MultiListPos = m_list.Locate(MultiListPos);
     if (forward ? MultiListPos + count >= length : MultiListPos < count)
         m_list.Forget();
     if (forward)

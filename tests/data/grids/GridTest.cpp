@@ -666,6 +666,13 @@ TEST(QuoteGrid, WhoComesBackToASortedListFindsHisInstrumentWhereverItStandsByNow
         EXPECT_EQ(grid.GetFirstRow() + placeOf(grid.GetStockList(false), stock), placeOf(orderOfHost(), stock));
     }
 
+    // A chart asks for the neighbours of one that was typed there.
+    GridRowList list = page.GetSteppingRows();
+    const IndexList order = orderOfHost();
+    list.firstRow = static_cast<int>(placeOf(list.rows, order.back()));
+    ASSERT_TRUE(page.SendMessage(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&list), 1));
+    EXPECT_TRUE(std::equal(order.end() - far / 2, order.end(), list.rows.end() - far / 2));
+
     // From a chart that wasn't opened here, the list leads to the instrument in the order of codes.
     const int other = stepped.rows.back();
     page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(other));

@@ -177,6 +177,29 @@ TEST_F(ComView, PagesThroughALiveRankingShowEachInstrumentOnce)
     }
 }
 
+// The ranking runs against the codes, and the list knows its first rows alone.
+TEST_F(ComView, TheNextOneBehindATypedCodeIsItsNeighbourInTheRanking)
+{
+    constexpr int rowCount = 180, shownRows = 20, typed = 100;
+    IndexList downwards;
+    for (std::int16_t stock = rowCount - 1; stock >= 0; --stock)
+        downwards.push_back(stock);
+    const CSortingHost host(downwards);
+    const GridRowList list = host.HandOver(0, shownRows);
+    CComView& page = *pages.page;
+    for (const auto& [key, neighbour] : { std::pair(VK_NEXT, typed - 1), { VK_PRIOR, typed + 1 } }) {
+        page.SetMultiGpData({ .codes = list.rows, .current = list.rows.front(), .page = &list });
+        page.OpenIndex(list.rows.front());
+        page.ShowInstrument(typed);
+        pages.Key(key);
+        EXPECT_EQ(page.StockIndex, neighbour);
+    }
+    page.ShowInstrument(typed / 2);
+    page.SetPageMode(MultiIntradayPage);
+    ASSERT_EQ(page.GetCurrentStock(), typed / 2);
+    EXPECT_TRUE(std::ranges::is_sorted(page.MultiCells, std::greater())) << "many charts show its neighbours, too";
+}
+
 // 31 is typed into the first charts. Meanwhile the host turns its order round, which the second round shows.
 TEST_F(ComView, EachRoundThroughARankingIsInTheHostsOrder)
 {

@@ -35,7 +35,11 @@ public:
         if (message != WM_FETCH_BROWSE_LIST)
             return CWnd::WindowProc(message, wParam, lParam);
         constexpr int toldRows = 20;
-        Tell(*reinterpret_cast<GridRowList*>(wParam), toldRows);
+        auto& list = *reinterpret_cast<GridRowList*>(wParam);
+        if (lParam)
+            list.firstRow =
+                std::max(0, static_cast<int>(std::ranges::find(order, list.rows[list.firstRow]) - order.begin()) - toldRows / 2);
+        Tell(list, toldRows);
         return 1;
     }
 
