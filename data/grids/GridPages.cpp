@@ -134,8 +134,11 @@ bool CGridPages::Fetch(GridRowList& list)
     m_fetched.clear();
     const GridSort sort { list.sortState ? list.sortColumn : int { CodeColumn }, list.sortState != 2 };
     m_fetchTicket = Request({ list.category, sort, list.firstRow }, GridPageMaximum, false);
-    constexpr unsigned patience = 2000;
-    WaitWithoutInput([this] { return m_fetchTicket == 0; }, patience);
+    // The program stands still meanwhile. A host that has been silent for some seconds, though it is asked every second or two, gets
+    // little time.
+    constexpr int silentAfter = 4;
+    const bool isSilent = g_quoteConnections[isExtended]->GetIdleTicks() > silentAfter;
+    WaitWithoutInput([this] { return m_fetchTicket == 0; }, isSilent ? 200 : 2000);
     m_fetchTicket = 0;
     if (m_fetched.empty())
         return false;

@@ -681,6 +681,29 @@ TEST(QuoteGrid, WhoComesBackToASortedListFindsHisInstrumentWhereverItStandsByNow
     EXPECT_FALSE(grid.IsSorted());
 }
 
+TEST(QuoteGrid, TheWayBackToASortedListIsNotHeldUpByASilentHost)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CTestGrid page(market);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
+    market.robot.Rest();
+    HostBehaviour silent;
+    silent.silentTypes = { wire::TypeSortedPage, wire::TypeSortedPage2 };
+    market.host.SetBehaviour(silent);
+    page.Grid().Redraw();
+    market.robot.Rest();
+    constexpr int seconds = 5;
+    g_quoteConnections[0]->SetIdleTicks(seconds);
+
+    const int stock = page.CopyRowStocks().back();
+    const std::uint64_t begun = GetTickCount();
+    page.GoOnFrom(stock, {});
+    constexpr std::uint64_t noticed = 1000;
+    EXPECT_LT(GetTickCount() - begun, noticed);
+    EXPECT_EQ(page.GetCurrentStock(), stock);
+}
+
 TEST(QuoteGrid, AListThatIsShorterThanTheOneBeforeFillsThePage)
 {
     CLiveMarket market;
