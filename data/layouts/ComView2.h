@@ -77,6 +77,7 @@ public:
     void OnSettingsChanged() override;
     GridRowList GetSteppingRows() override; // of the grid with the focus
     bool OpenCurrentInChart() override;
+    void GoOnFrom(int stock, const GridRowList& stepped) override; // in the same grid
     bool RunPageFunction(int number) override;
     bool OnEscape() override;
     void RequestPageQuotes(int channel) override { RefreshLayoutQuotes(channel); }

@@ -154,7 +154,9 @@ bool CComView2::ShowInstrument(int index)
     if (!ChangeCode(index, false))
         return false;
     CHqGridUnit* grid = GetGrid(FocusSlot);
-    if (grid && !grid->GetGrid().SelectStock(index))
+    if (grid)
+        grid->GetGrid().GoOnFrom(index, {});
+    if (grid && grid->GetGrid().GetCurrentStock() != index)
         SetFocusSlot(FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot); }));
     return true;
 }
@@ -353,6 +355,14 @@ GridRowList CComView2::GetSteppingRows()
 {
     const CHqGridUnit* grid = GetGrid(FocusSlot);
     return grid ? grid->GetRowListInfo() : GridRowList();
+}
+
+void CComView2::GoOnFrom(int stock, const GridRowList& stepped)
+{
+    ActInGrid(FocusSlot, [&](CHqGridUnit& grid) {
+        grid.GoOnFrom(stock, stepped);
+        return true;
+    });
 }
 
 void CComView2::ToggleChartKind()

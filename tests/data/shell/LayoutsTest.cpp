@@ -396,6 +396,39 @@ TEST_F(Layouts, AlarmsAndOrdersLeaveARowOnceTheChartsShowAnotherInstrument)
     EXPECT_EQ(std::ranges::count(GetCategoryCodes(-1, CategoryFavorites), Page()->GetCurrentStock()), 1);
 }
 
+TEST_F(Layouts, WhoComesBackFromAChartFindsTheListAndItsChartsAtTheInstrumentThatHeHasSteppedTo)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    const int second = Grid().GetStockList(false).at(1), fourth = Grid().GetStockList(false).at(3);
+    robot.DoubleClick(*Page(), Row(1));
+    robot.Rest();
+    ASSERT_FALSE(Page());
+    ASSERT_EQ(GetActiveViewCodeIndex(), second);
+    for (const int key : { VK_NEXT, VK_NEXT, VK_ESCAPE })
+        robot.Key(key);
+    robot.Rest();
+    ASSERT_TRUE(Page());
+    EXPECT_EQ(Grid().GetCurrentStock(), fourth);
+    EXPECT_TRUE(Follows(1));
+}
+
+TEST_F(Layouts, ACodeTypedIntoAListThatTheHostSortsIsMarkedInSight)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" }, true);
+    CHqGrid& list = Grid().GetGrid();
+    Command(CommandSzAShares);
+    robot.Click(*Page(), Row(2));
+    list.SetSortColumn(ChangeColumn);
+    list.Redraw();
+    ASSERT_TRUE(robot.WaitUntil([&] { return list.KnowsOnlyRowsInSight() && list.GetRowListInfo().fullPageRows > 0; }, Patience));
+    const std::string typed = RecordOf(list.GetStockList(true).back())->code;
+    Find(typed);
+    list.Redraw();
+    robot.Rest();
+    EXPECT_EQ(ChosenCode(), typed);
+    EXPECT_EQ(std::ranges::count(list.GetStockList(false), list.GetCurrentStock()), 1);
+}
+
 TEST_F(Layouts, TheWheelTurnsTheChartBelowItNotTheListThatWasClicked)
 {
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
