@@ -154,13 +154,15 @@ int CDialog::RunModal()
     return m_ended ? m_result : -1;
 }
 
+// The loop goes on for as long as that of a dialog which has opened since: a form that still showed would be sent again.
 void CDialog::EndDialog(int result)
 {
     m_result = result;
     m_ended = true;
-    if (m_isModal)
+    if (m_isModal) {
         EndModalLoop(result);
-    else if (m_hWnd && !(GetStyle() & WS_CHILD))
+        ShowWindow(SW_HIDE);
+    } else if (m_hWnd && !(GetStyle() & WS_CHILD))
         DestroyWindow();
 }
 

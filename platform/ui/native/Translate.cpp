@@ -217,6 +217,8 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     const HWND before = isPress ? std::exchange(pressed, under ? under->handle : 0) : 0;
     if (!under)
         return false;
+    if (isPress && !under->TopLevel()->widget->isVisible())
+        return true; // on a dialog that the click before has ended
     if (event->type() == QEvent::MouseButtonDblClick && before != under->handle) {
         // The first press chose in a menu, or closed what lay here: these are two clicks.
         QMouseEvent press(QEvent::MouseButtonPress, event->position(), event->scenePosition(), event->globalPosition(), event->button(),

@@ -441,6 +441,41 @@ TEST(Dialog, KeysTypedWhileAWindowClosesAreForTheNextOne)
     EXPECT_FALSE(page.text.m_hWnd);
 }
 
+// The loop of the form returns only after that of the sheet, which another window has opened meanwhile.
+TEST(Dialog, TakesNothingMoreOnceItHasEnded)
+{
+    struct COrder : CSettings
+    {
+        using CSettings::CSettings;
+        void OnOK() override
+        {
+            ++sent;
+            CSettings::OnOK();
+        }
+        int sent = 0;
+    };
+    CRobot robot;
+    CWnd main, list;
+    main.Create("Main", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    list.Create("List", {}, WS_POPUP | WS_VISIBLE, CRect(50, 50, 300, 200), &main, 0);
+    COrder form(&main);
+    CSettings sheet(&list);
+    sheet.onInit = [&] {
+        robot.Later([&] {
+            robot.DoubleClick(*form.GetDlgItem(IDOK), { 5, 5 });
+            EXPECT_EQ(form.sent, 1);
+            EXPECT_FALSE(form.IsWindowVisible());
+            robot.Rest();
+            EXPECT_TRUE(sheet.IsWindowVisible());
+            sheet.EndDialog(IDCANCEL);
+        });
+    };
+    form.onInit = [&] { robot.Later([&] { EXPECT_EQ(sheet.DoModal(), IDCANCEL); }); };
+    EXPECT_EQ(form.DoModal(), IDOK);
+    EXPECT_EQ(form.sent, 1);
+    EXPECT_TRUE(main.IsWindowEnabled());
+}
+
 TEST(Dialog, AHeldReturnAnswersNoFurtherQuestion)
 {
     CRobot robot;
