@@ -155,13 +155,13 @@ void COrderDlg::OnTimer(std::uintptr_t)
 
 void COrderDlg::OnDestroy()
 {
-    g_paperClient.Watch({});
+    g_paperClient.Watch(*this, {});
     Default();
 }
 
 void COrderDlg::ShowInstrument()
 {
-    g_paperClient.Watch(m_terms ? std::optional(m_terms->stock) : std::nullopt);
+    g_paperClient.Watch(*this, m_terms ? std::optional(m_terms->stock) : std::nullopt);
     if (!m_terms) {
         SetDlgItemText(NameLabel, GetDlgItemText(CodeEdit).size() == codeLength ? "没有这个品种!" : "");
         for (const int label : { PriceEdit, QuoteLabel, LimitLabel })

@@ -385,9 +385,12 @@ void CPaperClient::Tell(TradeNotice what)
         frame->PostMessage(WM_TRADE_NOTIFY, what, 0);
 }
 
-void CPaperClient::Watch(const std::optional<PaperStock>& stock)
+void CPaperClient::Watch(const CWnd& form, const std::optional<PaperStock>& stock)
 {
-    m_watched = stock;
+    if (stock)
+        m_watched[&form] = *stock;
+    else
+        m_watched.erase(&form);
     KeepFresh();
 }
 
@@ -408,9 +411,9 @@ void CPaperClient::KeepFresh()
             add(order.stock);
     for (const PaperHolding& holding : m_book.GetHoldings())
         add(holding.stock);
-    if (m_watched) { // the form offers its price
-        add(*m_watched);
-        atOnce += MakeInstrumentKey(m_watched->market, m_watched->code);
+    for (const auto& [form, stock] : m_watched) { // the form offers its price
+        add(stock);
+        atOnce += MakeInstrumentKey(stock.market, stock.code);
     }
     char none[] = "";
     if (!keys.empty())

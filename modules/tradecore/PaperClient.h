@@ -9,6 +9,7 @@
 #include "platform/ui/Wnd.h"
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 
@@ -69,7 +70,7 @@ public:
     PaperQuote GetQuote(const PaperStock& stock) const; // the last known one
     PaperQuote GetOffer(const PaperStock& stock) const; // at which orders are dealt; none until the host that is there has sent one
     bool IsFed(const PaperStock& stock) const;          // its host is there and has sent a quote since it came last
-    void Watch(const std::optional<PaperStock>& stock); // that of the order form: its quote stays fresh, too
+    void Watch(const CWnd& form, const std::optional<PaperStock>& stock); // an order form's: its quote stays fresh, too
 
     // Empty, or which rule of the market speaks against it.
     std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
@@ -108,7 +109,7 @@ private:
     CMarketReader m_market;
     ModuleCommandCallback m_command = nullptr;
     CPaperBook m_book;
-    std::optional<PaperStock> m_watched;
+    std::map<const CWnd*, PaperStock> m_watched; // by the form that is open for it
     std::unique_ptr<CClock> m_clock;
     std::unique_ptr<CAddinPort> m_addins;
 };

@@ -1,3 +1,4 @@
+#include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/OutsideModules.h"
 #include "data/bridge/TradeQueries.h"
 #include "data/quote/AccountCaches.h"
@@ -6,6 +7,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/ModuleRequests.h"
 #include "modules/api/TradeRecords.h"
 #include "modules/tradecore/PaperClient.h"
 #include "modules/utilkit/Blowfish.h"
@@ -335,6 +337,33 @@ TEST_F(TradeClient, OwnStocksTravelWithoutLoss)
     files::Replace(file, "1600036\r\n1600000\r\n");
     EXPECT_TRUE(exchange(1).hasChanged);
     EXPECT_EQ(files::Read(file), "1600036\r\n1600000\r\n0000001\r\n");
+}
+
+TEST_F(TradeClient, AnOrderFormHasFreshQuotesAlsoBesideAndAfterAnother)
+{
+    static std::string asked;
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    g_paperClient.SetCallbacks(OnModuleDataRequest, [](char*, short, char* keys, long length, short command, short, unsigned long) {
+        if (command == ModuleQueueQuotes)
+            asked.assign(keys, static_cast<size_t>(length));
+        return 1L;
+    });
+    const auto isFresh = [] {
+        asked.clear();
+        g_paperClient.OnClock();
+        return asked.find("600000") != std::string::npos;
+    };
+    robot.Later([&] {
+        robot.Later([&] {
+            EXPECT_TRUE(isFresh());
+            robot.Key(VK_ESCAPE);
+        });
+        TC_DoPellamJy(BuyAction, -1, Shenzhen, "000001", "", "", "", 0);
+        EXPECT_TRUE(isFresh());
+        robot.Key(VK_ESCAPE);
+    });
+    TC_DoPellamJy(BuyAction, -1, Shanghai, "600000", "", "", "", 0);
+    EXPECT_FALSE(isFresh()) << "nobody looks at it";
 }
 
 // He holds the bank, has chosen its row, and then opens another share to buy that.
