@@ -134,11 +134,7 @@ long AnswerCursorData(const ModuleRequest& request)
     return request.Give(g_cursorData);
 }
 
-long AnswerActiveInstrument(const ModuleRequest& request)
-{
-    const auto& index = request.param == ModuleChosenAlone ? g_shell.chosenIndex : g_shell.activeIndex;
-    return index ? index() : -1;
-}
+long AnswerActiveInstrument(const ModuleRequest&) { return g_shell.activeIndex ? g_shell.activeIndex() : -1; }
 
 long AnswerPageTurns(const ModuleRequest&) { return g_shell.countPageTurns ? g_shell.countPageTurns() : 0; }
 

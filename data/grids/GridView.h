@@ -12,7 +12,6 @@ public:
 
     CHqGridUnit& GetUnit() { return *m_unit; }
     int GetCurrentStock() override { return m_unit->GetCurrentStock(); }
-    bool IsStockChosen() override { return m_unit->IsStockChosen(); }
     void RenumberInstruments(const Numbering& numberOf) override { m_unit->Renumber(numberOf); }
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const { return m_unit->CopyRowStocks(most); }
     CategoryChoice GetCategory() const { return m_unit->GetCategory(); }

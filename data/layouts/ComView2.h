@@ -69,7 +69,6 @@ public:
 
     // What the shell asks
     int GetCurrentStock() override;
-    bool IsStockChosen() override;
     bool ShowInstrument(int index) override;
     bool TakeDropped(int index, const Indexes&) override { return ChangeCode(index, false); }
     void RenumberInstruments(const Numbering& numberOf) override;

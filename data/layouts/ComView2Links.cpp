@@ -83,12 +83,6 @@ bool CComView2::HasCharts() const
     return FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot) && ShowsInstrument(GetUnit(slot)); }) >= 0;
 }
 
-bool CComView2::IsStockChosen()
-{
-    const CHqGridUnit* grid = GetGrid(GetSpeaker());
-    return !grid || grid->IsStockChosen() || HasCharts();
-}
-
 int CComView2::GetCurrentStock()
 {
     const int speaker = GetSpeaker();

@@ -16,6 +16,8 @@ void CViewList::AddView(std::string_view title, CView* view)
 
 void CViewList::RemoveView(const CView* view)
 {
+    if (view == ActiveView())
+        NoteTurn(); // to the one behind it
     std::erase_if(m_views, [view](const Entry& entry) { return entry.view == view; });
     std::erase(m_history, view);
 }
@@ -79,12 +81,6 @@ int GetActiveViewCodeIndex()
 {
     auto* view = GetActiveInstrumentView();
     return view ? view->GetCurrentStock() : -1;
-}
-
-int GetChosenCodeIndex()
-{
-    auto* view = GetActiveInstrumentView();
-    return view && view->IsStockChosen() ? view->GetCurrentStock() : -1;
 }
 
 int GetLastViewCodeIndex()

@@ -21,7 +21,6 @@ class InstrumentView
 public:
     virtual ~InstrumentView() = default;
     virtual int GetCurrentStock() { return -1; }       // its global index
-    virtual bool IsStockChosen() { return true; }      // false: a sorted list may put another one below its mark
     virtual bool ShowInstrument(int) { return false; } // false: it is shown elsewhere
 
     // A new login may number the instruments anew. The page replaces every number that it keeps; -1 says that one is gone. Its
@@ -105,5 +104,4 @@ extern CViewList g_viewList;
 bool IsActiveViewValid();
 InstrumentView* GetActiveInstrumentView(); // null when the page in front is none
 int GetActiveViewCodeIndex();              // -1 when the page in front has no instrument
-int GetChosenCodeIndex();                  // -1 also where the user hasn't gone to it
 int GetLastViewCodeIndex();                // then that of the page before it, and so on

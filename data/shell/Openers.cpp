@@ -306,7 +306,9 @@ bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
 void GoBack()
 {
     auto* page = GetActiveInstrumentView();
-    if (!page || !page->OnEscape())
+    if (page && page->OnEscape())
+        g_viewList.NoteTurn();
+    else
         ShellEscapeView();
 }
 

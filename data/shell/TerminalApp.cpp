@@ -293,7 +293,6 @@ void CTerminalApp::ConnectServices()
     g_shell.isUserThere = [] { return GetIdleMilliseconds() < 60'000; };
     g_shell.open = [](std::string_view target) { OpenThroughDesktop(target); };
     g_shell.activeIndex = [] { return GetActiveViewCodeIndex(); };
-    g_shell.chosenIndex = [] { return GetChosenCodeIndex(); };
     g_shell.countPageTurns = [] { return g_viewList.CountTurns(); };
     ConnectPageServices();
 }

@@ -46,7 +46,6 @@ struct ShellServices
 
     // The instruments of the view in front, of the trade client's positions and orders, and of server signals.
     std::function<int()> activeIndex;    // default: -1
-    std::function<int()> chosenIndex;    // the same, but -1 where a sorted list may put another one below its mark. Default: -1
     std::function<int()> countPageTurns; // how often the user has turned to a page, by mouse, by key or to open something there
     struct TradeCode
     {

@@ -107,7 +107,6 @@ public:
     void Use(ModuleDataCallback data) { m_data = data; }
 
     int GetActiveIndex() const { return static_cast<int>(Ask({}, 0, ModuleActiveInstrument, nullptr, 0)); } // -1: none
-    int GetChosenIndex() const { return static_cast<int>(Ask({}, 0, ModuleActiveInstrument, nullptr, 0, ModuleChosenAlone)); }
     int CountPageTurns() const { return static_cast<int>(Ask({}, 0, ModulePageTurns, nullptr, 0)); }
 
     bool GetInstrument(int index, MarketInstrument& found) const

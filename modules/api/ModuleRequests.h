@@ -34,7 +34,7 @@ enum ModuleDataType : short {
     ModuleLimitPrices = 121,
     ModuleProgram = 122,
     ModuleCursor = 123,
-    ModuleActiveInstrument = 124, // with ModuleChosenAlone none that a sorted list has put below its mark
+    ModuleActiveInstrument = 124,
     ModuleIndexOfCode = 125,
     ModuleCodeOfIndex = 126,
     ModuleAccount = 127,
@@ -47,7 +47,6 @@ enum ModuleDataType : short {
     ModuleIsFed = 135,     // 0: its host is gone or has sent no quote since it came back, and the user doesn't work offline
     ModulePageTurns = 136, // how often the user has turned to a page: two answers that differ tell that he has meanwhile
 };
-constexpr unsigned long ModuleChosenAlone = 1;
 
 // Commands. Instruments are handed over as keys (InstrumentKey.h).
 enum ModuleCommand : short {

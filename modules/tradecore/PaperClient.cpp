@@ -243,10 +243,10 @@ std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int mar
     return {};
 }
 
-std::optional<PaperStock> CPaperClient::GetShownInstrument(bool isChosen) const
+std::optional<PaperStock> CPaperClient::GetShownInstrument() const
 {
     MarketInstrument shown;
-    if (!m_market.GetInstrument(isChosen ? m_market.GetChosenIndex() : m_market.GetActiveIndex(), shown) || shown.isIndex)
+    if (!m_market.GetInstrument(m_market.GetActiveIndex(), shown) || shown.isIndex)
         return {};
     const auto terms = GetTerms(shown.code, shown.market);
     return terms ? std::optional(terms->stock) : std::nullopt;

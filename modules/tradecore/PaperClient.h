@@ -63,8 +63,7 @@ public:
 
     // Shenzhen and Shanghai; without a market the one that isn't an index.
     std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
-    // Of the terminal's page in front, if it can be ordered. A chosen one stays until the user turns to another.
-    std::optional<PaperStock> GetShownInstrument(bool isChosen = false) const;
+    std::optional<PaperStock> GetShownInstrument() const; // of the terminal's page in front, if it can be ordered
     int CountPageTurns() const { return m_market.CountPageTurns(); }
     bool IsPageCovered() const;                         // by the enlarged bar that holds the trade window
     PaperQuote GetQuote(const PaperStock& stock) const; // the last known one

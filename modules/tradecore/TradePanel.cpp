@@ -334,26 +334,20 @@ void CTradePanel::OnRowChosen(NMHDR* header, LRESULT*)
     if (row < 0 || (header->code == LVN_ITEMCHANGED && m_list.GetItemData(row) == m_chosenRow))
         return;
     m_chosenRow = m_list.GetItemData(row);
-    m_openedAtChoice = g_paperClient.GetShownInstrument(true);
     m_turnsAtChoice = g_paperClient.CountPageTurns();
 }
 
-bool CTradePanel::HasTurnedToPage() const
-{
-    const auto opened = g_paperClient.GetShownInstrument(true);
-    return g_paperClient.CountPageTurns() != m_turnsAtChoice || (opened && opened != m_openedAtChoice);
-}
-
-// Of the row that is meant for an order; -1: the instrument in front is. What a sorted list has put below its mark meanwhile the user
-// hasn't turned to, and he can't sell what he doesn't hold.
+// Of the row that is meant for an order; -1: the instrument in front is, once the user has turned to it. What a sorted list has put below
+// its mark, or a page that turns by itself has brought, he hasn't. And he can't sell what he doesn't hold.
 int CTradePanel::GetOrderedRow(int side) const
 {
     const auto isHeld = [](const std::optional<PaperStock>& shown) {
         return shown && std::ranges::count(g_paperClient.GetBook().GetHoldings(), *shown, &PaperHolding::stock) > 0;
     };
     const int page = m_tabs.GetCurSel();
+    const bool hasTurnedToPage = g_paperClient.CountPageTurns() != m_turnsAtChoice;
     const bool sellsHolding = side == PaperSell && page == Holdings && !isHeld(g_paperClient.GetShownInstrument());
-    return page != Batches && (sellsHolding || !HasTurnedToPage()) ? m_list.GetNextItem(-1, LVNI_SELECTED) : -1;
+    return page != Batches && (sellsHolding || !hasTurnedToPage) ? m_list.GetNextItem(-1, LVNI_SELECTED) : -1;
 }
 
 // An order that lies ready is sent as it is.

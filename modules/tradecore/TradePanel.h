@@ -44,7 +44,6 @@ private:
     void OnPage(NMHDR*, LRESULT*);
     void OnRowChosen(NMHDR* header, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
-    bool HasTurnedToPage() const; // since the row was chosen
     int GetOrderedRow(int side) const;
     void OpenForm(int side);
     void LeaveButton(bool isForRow);
@@ -65,6 +64,5 @@ private:
     CTabCtrl m_tabs;
     CListCtrl m_list;
     std::uintptr_t m_chosenRow = 0;
-    std::optional<PaperStock> m_openedAtChoice; // the instrument in front when the user chose the row
     int m_turnsAtChoice = 0;
 };

@@ -378,11 +378,9 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
     Order(BuyAction, "", "300");
 
     int shown = g_stockTable->GetCodeIndex("600000", Shanghai);
-    bool isChosen = false; // at the top of a sorted list it isn't
     int turns = 0;
     g_shell.countPageTurns = [&] { return turns; };
     g_shell.activeIndex = [&] { return shown; };
-    g_shell.chosenIndex = [&] { return isChosen ? shown : -1; };
     const auto codeOf = [&](int button) {
         std::string code;
         robot.Later([this, &code] {
@@ -398,7 +396,7 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
     shown = g_stockTable->GetCodeIndex("000001", Shenzhen);
     Order(BuyAction, "", "100"); // the row stays chosen while the list follows the account
     EXPECT_EQ(codeOf(buyButton), "600000") << "the list has been sorted anew";
-    isChosen = true;
+    ++turns;
     EXPECT_EQ(codeOf(buyButton), "000001");
     EXPECT_EQ(codeOf(sellButton), "600000") << "what he holds";
 
@@ -411,7 +409,7 @@ TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
     panel->SendMessage(WM_NOTIFY, 205, reinterpret_cast<LPARAM>(&turn));
     list->SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
     EXPECT_EQ(codeOf(buyButton), "600000") << "he has chosen the row again";
-    g_shell.activeIndex = g_shell.chosenIndex = g_shell.countPageTurns = {};
+    g_shell.activeIndex = g_shell.countPageTurns = {};
 }
 
 TEST_F(TradeClient, TheTradeWindowFollowsTheAccount)

@@ -655,7 +655,7 @@ TEST(QuoteGrid, WhoComesBackToASortedListFindsHisInstrumentWhereverItStandsByNow
     ASSERT_NE(moved, stepped.rows.end());
     const int stock = *moved;
 
-    EXPECT_FALSE(page.IsStockChosen()) << "another one may come to the top";
+    EXPECT_FALSE(page.GetUnit().IsStockChosen()) << "another one may come to the top";
     page.GoOnFrom(stock, stepped);
     for (const int second : { now.second + hour, now.second }) {
         market.host.Clock().Set(now.date, second, 0);

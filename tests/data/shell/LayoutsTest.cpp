@@ -549,21 +549,6 @@ TEST_F(Layouts, ATypedIndicatorIsForTheChartWithTheFocus)
     }
 }
 
-// An order must not begin with what a sorted list has put there meanwhile.
-TEST_F(Layouts, TheTopOfAListAloneIsNoChosenInstrument)
-{
-    StartWith({}, { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL" });
-    auto& list = dynamic_cast<CHqGridUnit&>(*Page()->GetUnit(0)).GetGrid();
-    list.SetSortColumn(ChangeColumn);
-    list.SortRows();
-    list.ResetPosition();
-    ASSERT_GE(GetActiveViewCodeIndex(), 0);
-    EXPECT_EQ(GetChosenCodeIndex(), -1);
-    const int second = list.GetStockList(true).at(1);
-    list.SelectStock(second);
-    EXPECT_EQ(GetChosenCodeIndex(), second);
-}
-
 TEST_F(Layouts, GridsFindTheirBlockByItsName)
 {
     LoadConceptBlocks();

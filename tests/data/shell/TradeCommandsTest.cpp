@@ -373,6 +373,21 @@ TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
         robot.Rest();
         EXPECT_EQ(codes().find("600000"), std::string::npos) << byMenu;
     }
+
+    ShowWithBook(Bank());
+    frame->SendMessage(WM_COMMAND, CommandShowOrders);
+    robot.Rest();
+    robot.Key(VK_HOME);
+    auto* chart = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(chart);
+    chart->AutoPage = true;
+    chart->SendMessage(WM_TIMER, AutoPageTimer);
+    robot.Rest();
+    EXPECT_NE(CodeInFront(), "600000");
+    EXPECT_EQ(codes().find(CodeInFront()), std::string::npos) << "the page has turned by itself";
+    chart->GetParent()->SendMessage(WM_CLOSE);
+    robot.Rest();
+    EXPECT_EQ(codes().find("600000"), std::string::npos) << "he has closed it";
 }
 
 TEST_F(Trading, NothingIsAskedWithoutALoginOrOfWhatIsNotTraded)
