@@ -15,8 +15,9 @@ enum Control { BuyButton = 101, SellButton, CodeEdit, NameLabel, PriceEdit, Quot
 constexpr int Template = 62021;
 constexpr size_t codeLength = 6, quantityLength = 9;
 constexpr double mostShares = 999999999; // that the form has room for
-constexpr int QuoteTimer = 1;
-constexpr unsigned quotePeriod = 500;
+constexpr int QuoteTimer = 1, ReadTimer = 2;
+constexpr unsigned quotePeriod = 500, readPeriod = 100;
+constexpr int readTicks = 5;     // a busy program counts none, so what was typed meanwhile still comes before the last
 constexpr int newQuoteTicks = 6; // until then the first quote has come of what isn't in front; the one before may be of hours ago
 
 // What a quantity counts, by the code's first digits.
@@ -37,6 +38,7 @@ BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
     ON_WM_DESTROY()
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
     ON_EN_CHANGE(PriceEdit, OnPriceTyped)
+    ON_EN_CHANGE(QuantityEdit, OnQuantityTyped)
     ON_BN_CLICKED(BuyButton, OnSideChosen)
     ON_BN_CLICKED(SellButton, OnSideChosen)
 END_MESSAGE_MAP()
@@ -93,6 +95,7 @@ bool COrderDlg::OnInitDialog()
     }
     if (given != "0" && given.size() <= quantityLength) // cut off, it would be another
         SetDlgItemText(QuantityEdit, given);
+    BeginReading();
     ShowRoom();
     if (m_terms && m_terms->stock == g_paperClient.GetShownInstrument())
         m_newQuoteTicks = 0;
@@ -124,6 +127,7 @@ void COrderDlg::OnCodeTyped()
 // The other side has another best price. One that was typed, or picked in a chart, holds for both.
 void COrderDlg::OnSideChosen()
 {
+    m_unreadTicks = 0;
     if (m_terms && m_isPriceOffered)
         OfferPrice();
     ShowSide();
@@ -136,8 +140,18 @@ void COrderDlg::OnPriceTyped()
     ShowRoom();
 }
 
-// The quote moves on. The price stays as the user has seen it, unless it was of a quote that may be hours old.
-void COrderDlg::OnTimer(std::uintptr_t)
+void COrderDlg::OnQuantityTyped() { m_unreadTicks = 0; }
+
+void COrderDlg::OnTimer(std::uintptr_t timer)
+{
+    if (timer == QuoteTimer)
+        FollowQuote();
+    else if (--m_unreadTicks <= 0)
+        KillTimer(ReadTimer);
+}
+
+// The price stays as the user has seen it, unless it was of a quote that may be hours old.
+void COrderDlg::FollowQuote()
 {
     if (!m_terms)
         return;
@@ -232,8 +246,17 @@ void COrderDlg::Refuse(std::string_view why, int control)
     refused->SetSel(0, -1); // what is typed takes its place
 }
 
+// Until the end an answer was meant for what has opened the form, as the second of two quick Returns or clicks.
+void COrderDlg::BeginReading()
+{
+    m_unreadTicks = readTicks;
+    SetTimer(ReadTimer, readPeriod);
+}
+
 void COrderDlg::OnOK()
 {
+    if (m_unreadTicks > 0)
+        return BeginReading();
     if (!m_terms)
         return Refuse("请输入正确的证券代码!", CodeEdit);
     const std::optional<double> at = ReadTypedNumber(GetDlgItemText(PriceEdit));

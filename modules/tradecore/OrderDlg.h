@@ -30,13 +30,16 @@ private:
     void OnCodeTyped();
     void OnSideChosen();
     void OnPriceTyped();
+    void OnQuantityTyped();
     const CBrush* OnCtlColor(CDC* dc, CWnd* control, unsigned);
-    void OnTimer(std::uintptr_t);
+    void OnTimer(std::uintptr_t timer);
+    void FollowQuote();
     void OnDestroy();
     void ShowSide();
     void ShowInstrument();
     void ShowQuote();
     void OfferPrice();
+    void BeginReading();
     bool HasFreshQuote() const;
     std::optional<int> GetRoom() const;
     void ShowRoom();
@@ -49,5 +52,6 @@ private:
     bool m_isPriceOffered = false; // by the form, and not typed
     bool m_isOfferFresh = false;
     std::string m_offeredQuantity; // by an order book
+    int m_unreadTicks = 0;         // until the user can have read the form; none once he has typed a quantity or chosen the side
     int m_newQuoteTicks = 0;       // for so long the offered price follows the quote
 };

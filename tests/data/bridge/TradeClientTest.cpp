@@ -88,12 +88,13 @@ protected:
     // Through the order form, as the charts open it.
     void Order(int action, const char* price, const char* quantity, bool isTaken = true)
     {
-        robot.Later([this, isTaken] {
+        robot.Later([=, this] {
             robot.Later([this, isTaken] {
                 if (!isTaken)
                     robot.Later([this] { robot.Key(VK_ESCAPE); });
                 robot.Key(VK_RETURN); // what the client says to it
             });
+            robot.Type(quantity);
             robot.Key(VK_RETURN);
         });
         TC_DoPellamJy(action, -1, Shanghai, "600000", "", price, quantity, 0);
@@ -448,8 +449,8 @@ TEST_F(TradeClient, TheTradeWindowFollowsTheAccount)
     // Only the order that the user has chosen goes, however often he presses.
     constexpr int withdrawButton = 204;
     for (const char* price : { "9.50", "9.50", "9.60", "9.70" }) {
-        robot.Later([this] { robot.Key(VK_RETURN); });
-        TC_DoPellamJy(PresetAction, -1, Shanghai, "600000", "", price, "100", 0);
+        robot.Later([this] { robot.Type("100\n"); });
+        TC_DoPellamJy(PresetAction, -1, Shanghai, "600000", "", price, "", 0);
     }
     ASSERT_EQ(list->GetItemCount(), 4);
     for (const char* first : { "9.500", "9.600" }) {

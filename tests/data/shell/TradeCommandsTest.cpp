@@ -456,6 +456,28 @@ TEST_F(Trading, AGivenPriceStaysAndAForgottenQuantityIsTypedAfterTheRefusal)
     form.DoModal();
 }
 
+TEST_F(Trading, ReturnSendsNoOrderWhoseFormNobodyHasReadYet)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    Choose({ .takesBookQuantity = true });
+    const auto order = [&](const std::function<void(COrderDlg&)>& meanwhile, int answer) {
+        InDialog<COrderDlg>([&](COrderDlg& form) {
+            meanwhile(form);
+            robot.Later([this, answer] { robot.Key(answer); });
+            robot.Key(VK_RETURN);
+        });
+        frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
+        robot.Rest();
+        const auto& orders = g_paperClient.GetBook().GetOrders();
+        return orders.empty() ? 0 : orders.back().quantity;
+    };
+    EXPECT_EQ(order([](COrderDlg&) {}, VK_ESCAPE), 0) << "it was pressed twice to open the form";
+    EXPECT_EQ(order([this](COrderDlg&) { robot.Type("200"); }, VK_RETURN), 200);
+    const auto read = [this](COrderDlg&) { robot.WaitUntil([] { return false; }, 1000); };
+    EXPECT_EQ(order(read, VK_RETURN), 1000);
+}
+
 TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
 {
     constexpr int buyButton = 101, sellButton = 102, priceEdit = 105, quoteLabel = 106, quantityEdit = 107;
@@ -857,7 +879,7 @@ protected:
     void Order(const std::function<void()>& action, const char* quantity, const char* price = nullptr)
     {
         InDialog<COrderDlg>([=, this](COrderDlg& form) {
-            form.SetDlgItemText(107, quantity);
+            robot.Type(quantity);
             if (price)
                 form.SetDlgItemText(105, price);
             if (!form.isPreset)
