@@ -5,8 +5,6 @@
 #include "data/records/Records.h"
 #include "modules/api/TradeRecords.h"
 
-enum PriceLevel { LastPriceLevel = 0, FirstBidLevel = 1, FirstAskLevel = 11, LastAskLevel = 20 };
-
 void PlaceLevelOrder(int level, const CodeRecord& record, TradeAction kind);
 
 // What the user has chosen in the trade client; all off where it doesn't answer.

@@ -319,6 +319,9 @@ enum TradeSource {
     FromTakeProfit = 5
 }; // of such an order
 
+// Of the order book, whose price the order has.
+enum PriceLevel { LastPriceLevel = 0, FirstBidLevel = 1, FirstAskLevel = 11, LastAskLevel = 20 };
+
 // With the orders of TC_DoGridJy, at a price picked in the chart.
 struct [[gnu::packed]] TradeGridRequest
 {

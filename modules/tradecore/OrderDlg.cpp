@@ -86,15 +86,16 @@ bool COrderDlg::OnInitDialog()
     ShowInstrument();
     if (text::ToDouble(text::Trim(price)) > 0) {
         SetDlgItemText(PriceEdit, text::Trim(price));
-        m_isPriceOffered = false; // also where it is the same
+        m_isPriceOffered = isBestPrice; // his own stays also where it is the same
     }
     std::string given(text::Trim(quantity));
     if (isOffered) {
         const int offered = static_cast<int>(std::min(text::ToDouble(given), mostShares));
-        m_offeredQuantity = given = std::to_string(std::min(offered, GetRoom().value_or(offered)));
+        given = std::to_string(std::min(offered, GetRoom().value_or(offered)));
     }
     if (given != "0" && given.size() <= quantityLength) // cut off, it would be another
         SetDlgItemText(QuantityEdit, given);
+    m_isQuantityOffered = isOffered;
     BeginReading();
     ShowRoom();
     if (m_terms && m_terms->stock == g_paperClient.GetShownInstrument())
@@ -116,8 +117,7 @@ bool COrderDlg::PreTranslateMessage(MSG* message)
 void COrderDlg::OnCodeTyped()
 {
     const std::string typed = GetDlgItemText(CodeEdit);
-    if (!m_offeredQuantity.empty() && GetDlgItemText(QuantityEdit) == m_offeredQuantity)
-        SetDlgItemText(QuantityEdit, ""); // it was that of another instrument's order book
+    DropOfferedQuantity();
     m_newQuoteTicks = newQuoteTicks;
     m_terms = typed.size() == codeLength ? g_paperClient.GetTerms(typed) : std::nullopt;
     ShowInstrument();
@@ -128,6 +128,8 @@ void COrderDlg::OnCodeTyped()
 void COrderDlg::OnSideChosen()
 {
     m_unreadTicks = 0;
+    if (GetSide() != side)
+        DropOfferedQuantity();
     if (m_terms && m_isPriceOffered)
         OfferPrice();
     ShowSide();
@@ -140,7 +142,11 @@ void COrderDlg::OnPriceTyped()
     ShowRoom();
 }
 
-void COrderDlg::OnQuantityTyped() { m_unreadTicks = 0; }
+void COrderDlg::OnQuantityTyped()
+{
+    m_isQuantityOffered = false;
+    m_unreadTicks = 0;
+}
 
 void COrderDlg::OnTimer(std::uintptr_t timer)
 {
@@ -202,6 +208,13 @@ void COrderDlg::OfferPrice()
             price->SetSel(0, -1); // what is typed takes its place
     }
     m_isPriceOffered = true;
+}
+
+// It was that of another instrument's order book, or of its other side.
+void COrderDlg::DropOfferedQuantity()
+{
+    if (m_isQuantityOffered)
+        SetDlgItemText(QuantityEdit, "");
 }
 
 bool COrderDlg::HasFreshQuote() const { return g_paperClient.GetOffer(m_terms->stock).Price() > 0; }

@@ -19,7 +19,8 @@ public:
     std::string code;
     std::string price;
     std::string quantity;
-    bool isOffered = false; // the quantity is what the order book offers, not the user's own: the form takes as much as he can trade
+    bool isBestPrice = false; // the price is what the order book offers to this side, not the user's own
+    bool isOffered = false;   // the same of the quantity: the form takes as much as he can trade
 
     bool OnInitDialog() override;
     bool PreTranslateMessage(MSG* message) override;
@@ -39,6 +40,7 @@ private:
     void ShowInstrument();
     void ShowQuote();
     void OfferPrice();
+    void DropOfferedQuantity();
     void BeginReading();
     bool HasFreshQuote() const;
     std::optional<int> GetRoom() const;
@@ -51,7 +53,7 @@ private:
     std::optional<PaperTerms> m_terms;
     bool m_isPriceOffered = false; // by the form, and not typed
     bool m_isOfferFresh = false;
-    std::string m_offeredQuantity; // by an order book
-    int m_unreadTicks = 0;         // until the user can have read the form; none once he has typed a quantity or chosen the side
-    int m_newQuoteTicks = 0;       // for so long the offered price follows the quote
+    bool m_isQuantityOffered = false; // by an order book, and not typed
+    int m_unreadTicks = 0;            // until the user can have read the form; none once he has typed a quantity or chosen the side
+    int m_newQuoteTicks = 0;          // for so long the offered price follows the quote
 };

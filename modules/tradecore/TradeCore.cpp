@@ -478,7 +478,7 @@ void RemoveSentPreset(const PaperPreset& sent)
 }
 
 // Nothing is ordered before the user has seen the form.
-int Act(int action, int, int market, const char* code, const char*, const char* price, const char* quantity, int source)
+int Act(int action, int level, int market, const char* code, const char*, const char* price, const char* quantity, int source)
 {
     if (!g_paperClient.IsLoggedIn())
         return 0;
@@ -499,6 +499,7 @@ int Act(int action, int, int market, const char* code, const char*, const char* 
     form.market = market;
     form.code = TextOf(code, longestCode);
     form.price = TextOf(price, 20);
+    form.isBestPrice = level == (form.side == PaperBuy ? FirstAskLevel : FirstBidLevel);
     form.quantity = TextOf(quantity, 20);
     form.isOffered = source == FromMenu;
     form.isPreset = action == PresetAction;

@@ -456,6 +456,32 @@ TEST_F(Trading, AGivenPriceStaysAndAForgottenQuantityIsTypedAfterTheRefusal)
     form.DoModal();
 }
 
+TEST_F(Trading, WhatTheOrderBookOffersToOneSideIsNotForTheOther)
+{
+    constexpr int buyButton = 101, sellButton = 102, priceEdit = 105, quantityEdit = 107;
+    StartWithClient();
+    ShowWithBook(Bank());
+    Choose({ .takesBookQuantity = true });
+    const int thirdAsk = CommandLightningBuyAtAsk + 2;
+    for (const auto& [command, own, other, price] : {
+             std::tuple(CommandLightningBuyAtAsk, buyButton, sellButton, "9.99"),
+             { CommandLightningSellAtBid, sellButton, buyButton, "10.01" },
+             { thirdAsk, buyButton, sellButton, "10.03" }, // picked
+         }) {
+        InDialog<COrderDlg>([&](COrderDlg& form) {
+            const std::string quantity = form.GetDlgItemText(quantityEdit);
+            robot.Click(*form.GetDlgItem(own));
+            EXPECT_EQ(form.GetDlgItemText(quantityEdit), quantity);
+            robot.Click(*form.GetDlgItem(other));
+            EXPECT_EQ(form.GetDlgItemText(priceEdit), price);
+            EXPECT_EQ(form.GetDlgItemText(quantityEdit), "");
+            robot.Key(VK_ESCAPE);
+        });
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+        robot.Rest();
+    }
+}
+
 TEST_F(Trading, ReturnSendsNoOrderWhoseFormNobodyHasReadYet)
 {
     StartWithClient();
