@@ -1,6 +1,7 @@
 #include "data/formula/alarms/WarnOptionPages.h"
 
 #include "data/formula/alarms/AlarmEditDlgs.h"
+#include "data/manage/transfer/DesktopPath.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
@@ -58,10 +59,11 @@ void CWarnNoticePage::ExchangeNotice(CDataExchange* exchange, int& opensList, in
     DDX_Check(exchange, OpensListCheck, opensList);
     DDX_Radio(exchange, SilentRadio, sound);
 
-    std::string path(text::Field(soundFile.data(), soundFile.size()));
+    std::string path = ShowPath(text::Field(soundFile.data(), soundFile.size()));
     DDX_Text(exchange, SoundFileEdit, path);
     DDV_MaxChars(exchange, path, static_cast<int>(soundFile.size()) - 1);
-    text::SetField(soundFile.data(), soundFile.size(), path);
+    if (exchange->m_bSaveAndValidate)
+        text::SetField(soundFile.data(), soundFile.size(), TakePath(path));
     if (auto* edit = dynamic_cast<CEdit*>(GetDlgItem(SoundFileEdit)))
         edit->SetCueBanner("内置提示音");
 }
@@ -71,14 +73,14 @@ void CWarnNoticePage::OnBrowse()
     CFileDialog file(true, "wav", {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, "声音文件(*.wav)|*.wav||", this);
     if (file.DoModal() != IDOK)
         return;
-    SetDlgItemText(SoundFileEdit, file.GetPathName());
+    SetDlgItemText(SoundFileEdit, ShowPath(file.GetPathName()));
     CheckRadioButton(SilentRadio, FileRadio, FileRadio);
 }
 
 void CWarnNoticePage::OnListen()
 {
     const WarnList list = dynamic_cast<COtherWarnPage*>(this) ? WarnList::Radar : WarnList::Conditions;
-    PlayAlarmSound(list, IsDlgButtonChecked(FileRadio) ? SoundFile : SoundBeep, GetDlgItemText(SoundFileEdit));
+    PlayAlarmSound(list, IsDlgButtonChecked(FileRadio) ? SoundFile : SoundBeep, TakePath(GetDlgItemText(SoundFileEdit)));
 }
 
 void COtherWarnPage::DoDataExchange(CDataExchange* exchange)

@@ -1,6 +1,7 @@
 #include "data/manage/own/OwnInstrumentDlgs.h"
 
 #include "data/manage/SelectInstrumentDlg.h"
+#include "data/manage/transfer/DesktopPath.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
@@ -218,7 +219,7 @@ bool CLocalExternSetDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     ShowCodeAndName(text::Field(m_record.code), text::Field(m_record.name));
-    SetDlgItemText(PathEdit, text::Field(m_record.path));
+    SetDlgItemText(PathEdit, ShowPath(text::Field(m_record.path)));
     SetDlgItemInt(SkippedEdit, m_record.skippedLines);
     FillBox(DateFormatBox, dateFormats, m_record.dateFormat);
     FillBox(SeparatorBox, separators, m_record.separator);
@@ -230,9 +231,10 @@ bool CLocalExternSetDlg::OnInitDialog()
 
 void CLocalExternSetDlg::OnBrowse()
 {
-    CFileDialog file(true, "TXT", GetTrimmedText(PathEdit), OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, "文本文件(*.TXT)|*.TXT||", this);
+    CFileDialog file(
+        true, "TXT", TakePath(GetDlgItemText(PathEdit)), OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, "文本文件(*.TXT)|*.TXT||", this);
     if (file.DoModal() == IDOK)
-        SetDlgItemText(PathEdit, file.GetPathName());
+        SetDlgItemText(PathEdit, ShowPath(file.GetPathName()));
 }
 
 void CLocalExternSetDlg::FillRecord(std::string_view code, std::string_view name)
@@ -240,7 +242,7 @@ void CLocalExternSetDlg::FillRecord(std::string_view code, std::string_view name
     const auto chosen = [this](int box) { return static_cast<std::int16_t>(GetBox(box).GetCurSel()); };
     text::SetField(m_record.code, code);
     text::SetField(m_record.name, name);
-    text::SetField(m_record.path, GetTrimmedText(PathEdit));
+    text::SetField(m_record.path, TakePath(GetDlgItemText(PathEdit)));
     m_record.skippedLines = text::ToInt(GetTrimmedText(SkippedEdit));
     m_record.dateFormat = chosen(DateFormatBox);
     m_record.separator = chosen(SeparatorBox);

@@ -220,17 +220,20 @@ TEST_F(Alarms, AConfirmedSheetKeepsWhatAnotherProgramOfTheFolderHasSetMeanwhile)
 
 TEST_F(Alarms, TheRadarsSheetKeepsItsChoiceOnlyWhenConfirmed)
 {
-    constexpr int ownListRadio = 1848;
+    constexpr int ownListRadio = 1848, soundFileEdit = 1504;
     Start({ "offline" });
     g_settings.alarms = true; // nothing offers to start it
+    text::SetField(g_alarms.radar.soundFile, "\\tmp\\radar.wav");
     for (const int button : { IDCANCEL, IDOK }) {
         InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+            EXPECT_EQ(sheet.GetActivePage()->GetDlgItemText(soundFileEdit), "/tmp/radar.wav");
             sheet.SetActivePage(1);
             robot.Click(*sheet.GetActivePage()->GetDlgItem(ownListRadio));
             sheet.PressButton(button);
         });
         frame->SendMessage(WM_COMMAND, CommandRadarSettings);
         EXPECT_EQ(g_alarms.options.radarScope == ScopeOwnList, button == IDOK);
+        EXPECT_EQ(text::Field(g_alarms.radar.soundFile), "\\tmp\\radar.wav");
     }
 }
 
