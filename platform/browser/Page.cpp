@@ -5,8 +5,10 @@
 #include <QtCore/QCoreApplication>
 #include <QtCore/QUuid>
 #include <QtNetwork/QAuthenticator>
+#include <QtWebEngineCore/QWebEngineDownloadRequest>
 #include <QtWebEngineCore/QWebEngineLoadingInfo>
 #include <QtWebEngineCore/QWebEngineNewWindowRequest>
+#include <QtWebEngineCore/QWebEngineProfile>
 #include <QtWebEngineCore/QWebEngineScript>
 #include <QtWebEngineCore/QWebEngineScriptCollection>
 
@@ -92,6 +94,11 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
     connect(this, &QWebEnginePage::authenticationRequired, this, [this](const QUrl&, QAuthenticator* login) { SignIn(*login, false); });
     connect(this, &QWebEnginePage::proxyAuthenticationRequired, this,
         [this](const QUrl&, QAuthenticator* login, const QString&) { SignIn(*login, true); });
+    // The page before would stay, as if it were what the program asked for. Who clicks a link in it may have it so.
+    connect(profile, &QWebEngineProfile::downloadRequested, this, [this](const QWebEngineDownloadRequest* download) {
+        if (m_listener && m_isOpenedByProgram && download->page() == this)
+            m_listener->LoadEnded(Outcome::NoPage);
+    });
     connect(this, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
         if (m_listener)
             m_listener->MouseIsOverLink(QUrl(address));
@@ -124,6 +131,7 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, m_origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {
+        m_isOpenedByProgram = isOurs || (m_isOpenedByProgram && type == NavigationTypeRedirect);
         m_coming = address;
         m_comingAt = m_origins.size();
     }

@@ -50,7 +50,8 @@ private:
 
     // The engine doesn't say which frame asks for a link, so all that were let in since the page came count as its origins.
     QList<QUrl> m_origins;
-    qsizetype m_comingAt = 0; // the place of m_coming among them
+    qsizetype m_comingAt = 0;         // the place of m_coming among them
+    bool m_isOpenedByProgram = false; // what is coming
     bool m_isTextFieldActive = false;
     bool m_hasPicture = false;
     bool m_isAsking = false;

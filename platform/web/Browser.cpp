@@ -38,6 +38,7 @@ constexpr size_t longestQuestion = 1000;
 constexpr char noEngineText[] = "浏览器组件无法启动，不能显示网页\n";
 constexpr char noLibraryText[] = "安装目录中缺少浏览器组件，请重新安装";
 constexpr char failedText[] = "网页无法打开，请检查网络连接或地址";
+constexpr char noPageText[] = "此文件不是网页，不能在这里显示";
 constexpr char timeoutText[] = "网页长时间没有响应，请稍后再试";
 constexpr char crashedText[] = "网页意外关闭，请刷新";
 
@@ -289,6 +290,8 @@ private:
 
     void LoadEnded(Outcome outcome) override
     {
+        if (outcome == Outcome::NoPage)
+            return Fail(noPageText);
         if (outcome == Outcome::Failed || outcome == Outcome::Crashed) {
             if (const QUrl address = m_view->GetAddress(); !address.isEmpty())
                 m_wanted = address;

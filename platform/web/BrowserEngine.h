@@ -12,7 +12,7 @@ namespace browser
 {
 
 enum class Action { Back, Forward, Stop, Refresh, Copy, Paste, SelectAll };
-enum class Outcome { Loaded, Stopped, Failed, Crashed };
+enum class Outcome { Loaded, Stopped, Failed, Crashed, NoPage }; // no page: a file that a browser would save
 
 // Called from inside the engine: nothing here may delete the view, unless it says so.
 class Listener

@@ -402,6 +402,21 @@ TEST_F(Browser, SaysWhenAPageDoesNotComeAndTriesAgain)
 }
 
 // In a process of its own, where no page has been shown yet.
+TEST_F(Browser, AFileThatIsNoPageDoesNotLeaveThePageBeforeInItsPlace)
+{
+    CWebServer server([&](const std::string& path) {
+        return path == "/file" ? CWebServer::Page("%PDF", "application/pdf") : CWebServer::Page(Link("/file"));
+    });
+    ASSERT_TRUE(Show(server.Address("/")));
+    browser.Navigate(server.Address("/file"));
+    EXPECT_TRUE(Until([&] { return browser.GetFailure() == "此文件不是网页，不能在这里显示"; }));
+
+    ASSERT_TRUE(Show(server.Address("/")));
+    ClickLink();
+    EXPECT_TRUE(Until([&] { return !browser.IsBusy(); }));
+    EXPECT_EQ(browser.GetFailure(), "");
+}
+
 TEST_F(Browser, LoadsItsEngineOnlyForAPageAndSaysWhenItCannotStart)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
