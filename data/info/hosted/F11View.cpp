@@ -184,6 +184,7 @@ bool CF11View::ShowInstrument(int index)
         return false;
     F11ViewCode = { std::string(text::Field(code->code)), code->market };
     SendMessage(WM_INFO_CODE_CHANGED);
+    m_isSteppedTo = true;
     return true;
 }
 
@@ -193,6 +194,7 @@ LRESULT CF11View::OnCodeChanged(WPARAM, LPARAM)
     if (!code || !m_pages)
         return 0;
     m_code = F11ViewCode;
+    m_isSteppedTo = false;
     if (std::exchange(m_isIndex, IsIndexRecord(code)) != IsIndexRecord(code) && m_indexPage)
         LoadIndexPage();
     AskForQuote(GetCurrentStock());

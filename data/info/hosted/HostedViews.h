@@ -41,6 +41,8 @@ public:
     CHostedView(const char* kind, const char* title) : AnnouncedTitle(title), m_kind(kind), m_title(title) {}
     ~CHostedView() override { g_viewList.RemoveView(this); }
 
+    int GetSteppedTo() override { return m_isSteppedTo ? GetCurrentStock() : -1; }
+
     void OnInitialUpdate() override;
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     void OnDraw(CDC* dc) override;
@@ -58,6 +60,7 @@ protected:
     bool OffersKeys(MSG* message);     // to the keyboard wizard
     void ActivatePage();               // as every request to open something does first
     bool Destroying = false;
+    bool m_isSteppedTo = false; // the user has turned here to the instrument that it shows
     const char* AnnouncedTitle; // to the shell, when the page comes to the front
     int ToolBarSet = 13;        // of the main frame, while the page is in front
 

@@ -66,6 +66,7 @@ LRESULT CTopicView::OnOpen(WPARAM kind, LPARAM index)
 {
     if (kind < FirstTopicKind || kind > LocalTopicKind || !CreateTopicWindow(static_cast<int>(kind)))
         return 0;
+    m_isSteppedTo = false;
     if (text::EqualNoCase(TopicPageName, DeepTopic))
         ShowDeepData(static_cast<int>(index));
     else
@@ -125,12 +126,15 @@ bool CTopicView::ShowInstrument(int index)
 {
     if (!m_isDeep || !m_topic || !RecordOf(index))
         return m_isDeep && m_topic;
-    if (!HasDeepData(index))
+    if (!HasDeepData(index)) {
         ShowMessageBox(m_hWnd, NoDeepDataText, MB_ICONWARNING, true, "提示");
-    else if (m_deepPage == DeepPageOf(index))
+        return true;
+    }
+    if (m_deepPage == DeepPageOf(index))
         SetInstrument(index, true);
     else
         ShowDeepData(index);
+    m_isSteppedTo = true;
     return true;
 }
 

@@ -79,6 +79,7 @@ TEST_F(InfoPages, TheIllustratedDataKeepTheirTabForTheNextInstrument)
     robot.Click(*InFront<CF11View>()->GetDlgItem(CF11View::Back));
     robot.Rest();
     EXPECT_TRUE(InFront<CComView>());
+    EXPECT_EQ(CodeInFront(), "601398") << "the chart follows to what was typed there";
 }
 
 TEST_F(InfoPages, TheIllustratedDataOpenOnTheFirstTabThatHasSome)
@@ -200,6 +201,8 @@ TEST_F(InfoPages, DeepDataFollowTheInstrumentWhileItHasSome)
     const CRect illustrated = PlaceF11Tabs(4, page.Width()).tabs[0];
     EXPECT_EQ(CPoint(row.top - page.top, row.Height()), CPoint(illustrated.top, illustrated.Height())) << "the same place on both pages";
     EXPECT_NEAR(row.CenterPoint().x, page.CenterPoint().x, 1);
+    Key(VK_ESCAPE);
+    EXPECT_EQ(CodeInFront(), "600000") << "the chart follows to what was typed there";
     CloseViewByName("Topic");
     robot.Rest();
     Follow("deep_zq"); // on a fresh page
