@@ -119,10 +119,10 @@ bool RefreshAllStatistics()
     return !g_bHqConnected || g_isStatisticsBusy || !g_shell.sendToFrame || Send(StatisticsIndexes(), WM_REFRESH_STATISTICS, { 4 });
 }
 
-bool QueueAllQuotesRequestIfDue(int seconds, HWND requester, LPARAM first, LPARAM second)
+bool QueueAllQuotesRequestIfDue(int seconds, HWND requester, LPARAM first, LPARAM second, bool withExtended)
 {
     if (!g_bHqConnected || !g_shell.queueRefresh || !s_queuedQuotes.IsDue(seconds)
-        || !g_shell.queueRefresh(0, requester, AllIndexes(false), first, second))
+        || !g_shell.queueRefresh(0, requester, AllIndexes(withExtended), first, second))
         return false;
     s_queuedQuotes.Set();
     return true;

@@ -285,14 +285,17 @@ bool CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
 {
     constexpr int freshSeconds = 10, queuedSeconds = 60, usualSeconds = 120;
     const bool needsFlows = ShowsFlows() && IsOfToday();
+    const bool withExtended = std::ranges::any_of(m_blocks, [](const Block& block) {
+        return std::ranges::any_of(GetMembers(block.list), [](int stock) { return stock >= FirstExtendedIndex; });
+    });
     if (std::exchange(m_hasRun, true) && !withFreshQuotes && IsOfToday()) {
-        const bool areQuotesComing = QueueAllQuotesRequestIfDue(queuedSeconds, Host->m_hWnd);
+        const bool areQuotesComing = QueueAllQuotesRequestIfDue(queuedSeconds, Host->m_hWnd, 0, 0, withExtended);
         if (needsFlows)
             QueueAllStatisticsRequestIfDue(usualSeconds, Host->m_hWnd);
         return areQuotesComing;
     }
     const int oldest = withFreshQuotes ? freshSeconds : usualSeconds;
-    RefreshAllQuotesIfDue(oldest);
+    RefreshAllQuotesIfDue(oldest, withExtended);
     if (needsFlows) {
         CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell);
         RefreshAllStatisticsIfDue(oldest);

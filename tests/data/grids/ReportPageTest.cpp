@@ -164,6 +164,32 @@ TEST_F(ReportPage, TheChosenBlockStaysSoWhenItMoves)
     g_userBlocks.clear();
 }
 
+TEST_F(ReportPage, HotBlocksAskForMembersOfAllMarkets)
+{
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    const int foreign = GetCategoryCodes(-1, CategoryExtended).at(0);
+    g_userBlocks = { { "甲", "JIA", {} } };
+    WriteBlockCodes(FirstOwnBlock, IndexList { Shares()[0], static_cast<std::int16_t>(foreign) });
+    const ShellServices shell = g_shell;
+    bool isAskedFor = false;
+    const auto hear = [&](std::span<const std::int16_t> stocks) {
+        return isAskedFor = isAskedFor || std::ranges::find(stocks, foreign) != stocks.end(), true;
+    };
+    g_shell.isFrameShown = [] { return true; };
+    g_shell.sendToFrame = [&](std::uint32_t, WPARAM, LPARAM) { return g_refreshList ? hear(*g_refreshList) - 1 : LRESULT(0); };
+    g_shell.queueRefresh = [&](int, HWND, std::span<const std::int16_t> stocks, LPARAM, LPARAM) { return hear(stocks); };
+    g_bHqConnected = g_bDsConnected = 1;
+    for (const int command : { CommandHotBlockReport, CommandFirstBlockKind + CHotBlockReportGrid::UserKind }) {
+        ResetRefreshStamps();
+        Command(command);
+        EXPECT_TRUE(std::exchange(isAskedFor, false)) << command;
+    }
+    g_bHqConnected = g_bDsConnected = 0;
+    g_shell = shell;
+    g_userBlocks.clear();
+}
+
 TEST_F(ReportPage, AMarketWithoutFiguresShowsNoBareCodesAndIsNotKept)
 {
     g_state.hasExtendedMarkets = true;
