@@ -348,7 +348,9 @@ void WriteCacheRecords(const CodeRecord* record, std::span<const DayRecord> bars
     if (!g_state.writeDayFiles || bars.empty() || IsExtended(record->market) || isReference)
         return;
     // The newer days may have come before the user chose this: without them the file would end long ago.
-    const std::vector<DayRecord> held = block > 1 ? ReadCachedDays(record) : std::vector<DayRecord>();
+    // The cache keeps the current day as it was when the chart first asked for it.
+    std::vector<DayRecord> held = block > 1 ? ReadCachedDays(record) : std::vector<DayRecord>();
+    std::erase_if(held, [](const DayRecord& bar) { return bar.date >= g_state.tradingDate; });
     if (!held.empty())
         bars = held;
     if (bars.back().date >= g_nHostToday) // not finished yet

@@ -148,13 +148,14 @@ TEST(BarFiles, DaysThatCameBeforeTheUserKeptThemReachTheDayFileWithTheOlderOnes)
     CSmallMarket market;
     g_state.networkCondition = 0; // 140 bars a block
     const CodeRecord* record = g_stockTable->FindCodeRecord("600000", Shanghai);
-    const auto bars = CSmallMarket::Bars(20110103, 20120601);
+    const auto bars = CSmallMarket::Bars(20110103, CSmallMarket::Today);
     WriteCacheRecords(record, std::span(bars).last(140), 1);
     g_state.writeDayFiles = true;
+    ++g_nHostToday; // in the early morning the cache still holds yesterday, as it was when the chart first showed it
     WriteCacheRecords(record, std::span(bars).last(280).first(140), 2);
     const auto kept = ReadBack("600000", Shanghai);
-    EXPECT_EQ(kept.size(), 280u);
-    EXPECT_EQ(kept.back().date, bars.back().date);
+    EXPECT_EQ(kept.size(), 279u);
+    EXPECT_EQ(kept.back().date, bars[bars.size() - 2].date);
 }
 
 TEST(BarFiles, LocalHistoryReachesSoFar)
