@@ -290,7 +290,7 @@ bool CStockTable::KnowsPastDays() const
 void CStockTable::ComputeMultiDayStats(int shortWindow, int longWindow)
 {
     std::tie(shortWindow, longWindow) = std::minmax({ std::max(shortWindow, 2), std::max(longWindow, 2) });
-    const bool withPastDays = std::exchange(m_arePastDaysDue, false); // also where the user cancels, and for windows that ask meanwhile
+    const bool withPastDays = std::exchange(m_arePastDaysDue, false); // also where the user cancels
     for (int market : { Shenzhen, Shanghai }) {
         if (!g_state.hasFlowStatistics[market])
             continue;
@@ -307,11 +307,13 @@ void CStockTable::ComputeMultiDayStats(int shortWindow, int longWindow)
 int UpdateMultiDayStats()
 {
     static std::pair applied { 0, 0 };
+    static bool isComputing = false; // it handles messages, and other windows may ask then
     const std::pair wanted { g_state.shortWindow, g_state.longWindow };
-    if (!g_stockTable)
+    if (!g_stockTable || std::exchange(isComputing, true))
         return 1;
     if (std::exchange(applied, wanted) != wanted)
         g_stockTable->MarkPastDaysDue();
     g_stockTable->ComputeMultiDayStats(wanted.first, wanted.second);
+    isComputing = false;
     return 1;
 }

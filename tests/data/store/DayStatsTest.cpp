@@ -178,3 +178,17 @@ TEST_F(DayStats, ALoginWhileTheUserLooksOnIsSurvived)
     UpdateMultiDayStats();
     EXPECT_FLOAT_EQ(Sums().pastNet[0], 100 * (20 + 10) * 100);
 }
+
+TEST_F(DayStats, AWindowThatAsksMeanwhileDoesNotReadThePastDaysAgain)
+{
+    struct CAsking : IProgressWindow
+    {
+        void Step(std::string_view) override {}
+        bool HandleMessages() override { return UpdateMultiDayStats() != 0; }
+    };
+    int opened = 0;
+    g_openProgress = [&](auto, auto) { return ++opened, std::make_unique<CAsking>(); };
+    UpdateMultiDayStats();
+    EXPECT_LE(opened, 2) << "once for each market";
+    EXPECT_FLOAT_EQ(Sums().pastNet[0], 100 * (20 + 10) * 100);
+}
