@@ -253,7 +253,7 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
 // In a list that the host sorts, others may have passed the instrument since the user left it, or since the charts asked for its row.
 void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
 {
-    if (stock < 0 && IsStockChosen())
+    if (FindRow(stock) < 0 && IsStockChosen())
         stock = GetCurrentStock();
     if (FindRow(stock) < 0)
         return;
