@@ -63,8 +63,8 @@ int CComView2::GetWantedCode(int slot) const
 // Of a list, that of its chosen row.
 int CComView2::GetShownCode(int slot) const
 {
-    if (!IsSlotShown(slot, UsableSlot))
-        return GetUnit(slot) ? m_groups.GetCode(GetGroup(slot)) : -1;
+    if (!IsSlotShown(slot, UsableSlot) || !ShowsInstrument(GetUnit(slot)))
+        return -1;
     return IsSlotShown(slot, UT_LISTKIND) ? GetUnit(slot)->ProcessMsg(WM_UNIT_GETCODE, 0, 0) : GetUnit(slot)->StockIndex;
 }
 

@@ -195,6 +195,7 @@ TEST_F(Layouts, ANewOneStaysInFrontUntilItHasAName)
     Start({ "offline" });
     HearMessages();
     Command(CommandNewLayout);
+    EXPECT_EQ(CodeInFront(), "") << "an order would be for what it doesn't show";
     Command(CommandInsertRight);
     InDialog<CSaveLayoutDlg>([this](CSaveLayoutDlg&) { robot.Key(VK_ESCAPE); });
     Command(CommandFirstSystemLayout);
