@@ -146,11 +146,12 @@ bool CComView2::OnCmdMsg(int id, int code, CCmdUI* ui)
         const auto run = [&](CHqGridUnit& grid) { return grid.OnCmdMsg(id, code, ui); };
         const int slot = FindGridFor(id);
         const bool sorts = id >= CommandFirstSort && id <= CommandLastSort;
-        if (sorts && GetGrid(slot)) {
-            KeepMark(slot, [&] { run(*GetGrid(slot)); });
-            return true;
-        }
-        if (ActInGrid(slot, run))
+        bool isTaken = false;
+        if (sorts && GetGrid(slot))
+            KeepMark(slot, [&] { isTaken = run(*GetGrid(slot)); });
+        else
+            isTaken = ActInGrid(slot, run);
+        if (isTaken)
             return true;
         if (RankMarket(GetMarketToRank(id), ui))
             return true;
