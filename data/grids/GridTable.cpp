@@ -199,18 +199,17 @@ void CGridTable::DrawSelectionBar(CDC* dc, int position, bool isSelected) const
         isSelected ? g_scheme[SchemeHighlight] : GroundOf(m_position.GetFirst() + position));
 }
 
-void CGridTable::DrawRowNumber(CDC* dc, int position) const
+void CGridTable::DrawRowNumber(CDC* dc, int position, bool isCurrent) const
 {
-    const int row = m_position.GetFirst() + position;
     if (m_rowNumberWidth > 0)
         g_GdiKit.TextOutFormattedRight(dc, 0, RowTop(position) + (m_rowHeight - m_glyphHeight) / 2,
-            g_scheme[row == m_position.GetCurrent() ? SchemeText : SchemeAxisText], m_rowNumberWidth - 6, "%d", row + 1);
+            g_scheme[isCurrent ? SchemeText : SchemeAxisText], m_rowNumberWidth - 6, "%d", m_position.GetFirst() + position + 1);
 }
 
 void CGridTable::DrawRowCursor(CDC* dc, int position) const
 {
     const int bottom = RowTop(position + 1);
-    if (m_position.GetFirst() + position != m_position.GetCurrent() || !g_settings.longSelection)
+    if (!g_settings.longSelection)
         return;
     // On a scaled screen FillSolidRect would make the line thicker, into the next row, which isn't painted again with this one.
     const CBrush brush(g_scheme[SchemeGridSelection]);

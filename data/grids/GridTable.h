@@ -106,8 +106,8 @@ protected:
     CRect DrawHeaderGround(CDC* dc) const;
     void DrawTitle(CDC* dc, const ColumnPlace& place, const TitleLook& look, std::string_view title, int top, int height) const;
     void DrawSelectionBar(CDC* dc, int position, bool isSelected) const; // the row's ground
-    void DrawRowNumber(CDC* dc, int position) const;
-    void DrawRowCursor(CDC* dc, int position) const;
+    void DrawRowNumber(CDC* dc, int position, bool isCurrent) const;
+    void DrawRowCursor(CDC* dc, int position) const; // below the current one
     void DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell) const;
     int TextLeft(const ColumnPlace& place) const;
 

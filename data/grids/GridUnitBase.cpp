@@ -301,7 +301,7 @@ void CGridUnitBase::Paint(CDC* dc)
     for (int position = 0; position < m_position.GetShown(); ++position) {
         const bool isCurrent = GetFirstRow() + position == m_position.GetCurrent();
         DrawSelectionBar(dc, position, isCurrent);
-        DrawRowNumber(dc, position);
+        DrawRowNumber(dc, position, isCurrent);
         for (const ColumnPlace& place : m_places) {
             TableCell cell = GetCell(m_rows[static_cast<size_t>(GetFirstRow() + position)], place.column);
             for (GridCell* figure : { &cell.shown, cell.lower ? &*cell.lower : nullptr }) {
@@ -310,7 +310,8 @@ void CGridUnitBase::Paint(CDC* dc)
             }
             DrawCell(dc, place, RowTop(position), cell);
         }
-        DrawRowCursor(dc, position);
+        if (isCurrent)
+            DrawRowCursor(dc, position);
     }
     if (m_rows.empty())
         g_GdiKit.DrawTextFormatted(dc, { 0, RowTop(0), m_rect.Width(), RowTop(3) }, g_scheme[SchemeAxisText],

@@ -215,6 +215,13 @@ IndexList CHqGrid::GetStockList(bool allRows) const
 
 int CHqGrid::GetCurrentStock() const { return m_rows.empty() ? -1 : m_rows[static_cast<size_t>(m_position.GetCurrent())]; }
 
+bool CHqGrid::IsInCurrentRow(int stock) const
+{
+    const CodeRecord* current = g_stockTable->GetCodeRecord(GetCurrentStock());
+    const CodeRecord* related = current && m_hasPairs ? FindRelatedHkCodeRecord(current) : nullptr;
+    return current && (stock == GetCurrentStock() || (related && stock == g_stockTable->GetGlobalIndex(related)));
+}
+
 // The marked one, or its neighbour where it is no longer among these.
 int CHqGrid::GetNearestStock(const IndexList& remaining) const
 {

@@ -60,6 +60,7 @@ public:
     IndexList CopyRowOrder() const { return m_rows; }
     IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows
     int GetCurrentStock() const;
+    bool IsInCurrentRow(int stock) const;                                         // also as the H share beside another
     bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
     bool IsStockChosen() const { return m_position.FollowsInstrument() && !m_isRowGuessed; }
     bool SelectStock(int stock, bool onlyVisible = false);

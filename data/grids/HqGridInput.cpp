@@ -27,11 +27,13 @@ void CHqGrid::OnMoved(bool hasOtherRows)
 
 void CHqGrid::OnKeyDown(int key)
 {
-    if ((key == VK_UP || key == VK_DOWN) && IsKeyDown(VK_SHIFT))
+    const bool isArrow = key == VK_UP || key == VK_DOWN;
+    const bool beginsHere = isArrow && !m_host.IsRowMeant(); // no row is marked yet
+    if (isArrow && !beginsHere && IsKeyDown(VK_SHIFT))
         return MoveInBlock(key);
     const int row = m_position.GetCurrent(), first = GetFirstRow();
     const bool wasGuessed = m_isRowGuessed;
-    MoveByKey(key);
+    beginsHere ? MoveTo(first) : MoveByKey(key);
     const bool isNew = GetFirstRow() != first && m_position.GetCurrent() != row;
     m_isRowGuessed = (isNew || wasGuessed) && KnowsOnlyRowsInSight();
 }

@@ -39,7 +39,7 @@ void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
         MoveTo(row);
         return;
     }
-    if (m_marks.empty())
+    if (m_marks.empty() && m_host.IsRowMeant())
         Mark(m_position.GetCurrent());
     const int stock = m_rows[static_cast<size_t>(row)];
     const auto last = std::find(m_rows.begin(), m_rows.end(), m_marks.empty() ? -1 : m_marks.back());
@@ -59,7 +59,8 @@ IndexList CHqGrid::GetChosenStocks() const
 {
     if (!m_marks.empty())
         return m_marks;
-    return GetCurrentStock() < 0 ? IndexList() : IndexList { static_cast<std::int16_t>(GetCurrentStock()) };
+    const int stock = m_host.IsRowMeant() ? GetCurrentStock() : -1;
+    return stock < 0 ? IndexList() : IndexList { static_cast<std::int16_t>(stock) };
 }
 
 // ---- Blocks

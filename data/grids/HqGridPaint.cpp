@@ -267,7 +267,7 @@ const CHqGrid::ShownRow* CHqGrid::FindShown(int stock, int position) const
 CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
 {
     ShownRow shown;
-    shown.isCurrent = GetFirstRow() + position == m_position.GetCurrent();
+    shown.isCurrent = GetFirstRow() + position == m_position.GetCurrent() && m_host.IsRowMeant();
     if (!row.code)
         return shown;
     shown.stock = row.stock;
@@ -327,12 +327,13 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
     DrawSelectionBar(dc, position, shown.isCurrent || shown.isMarked);
     if (!row)
         return;
-    DrawRowNumber(dc, position);
+    DrawRowNumber(dc, position, shown.isCurrent);
     for (const ColumnPlace& place : m_places) {
         const CPriceColors colors(!shown.isFed || (!shown.isPairFed && place.column >= PairCodeColumn));
         DrawCell(dc, *row, place, top, shown);
     }
-    DrawRowCursor(dc, position);
+    if (shown.isCurrent)
+        DrawRowCursor(dc, position);
 }
 
 void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown)

@@ -374,6 +374,12 @@ void CHqGridUnit::StartFading()
 
 // ---- Instruments
 
+bool CHqGridUnit::IsRowMeant() const
+{
+    const auto* page = m_isEmbedded ? dynamic_cast<const CUnitView*>(Host) : nullptr;
+    return !page || page->IsRowMeant(UnitId);
+}
+
 IndexList CHqGridUnit::CopyRowStocks(size_t most) const
 {
     IndexList rows = m_grid.CopyRowOrder();

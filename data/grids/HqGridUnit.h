@@ -55,8 +55,9 @@ public:
 
     // What pages ask that hold a grid among others
     void RequestQuotes() { m_grid.RequestQuotes(); }
-    int GetCurrentStock() const { return ShowsGrid() ? m_grid.GetCurrentStock() : GetPaneStock(); }
-    bool IsStockChosen() const { return !ShowsGrid() || m_grid.IsStockChosen(); }
+    bool IsRowMeant() const; // false: its page is about another instrument, so no row is marked
+    int GetCurrentStock() const { return !ShowsGrid() ? GetPaneStock() : IsRowMeant() ? m_grid.GetCurrentStock() : -1; }
+    bool IsStockChosen() const { return !ShowsGrid() || (m_grid.IsStockChosen() && IsRowMeant()); }
     int GetRowCount() const { return m_grid.GetRowCount(); }
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const; // with empty rows, as -1
     IndexList GetStockList(bool allRows) const { return m_grid.GetStockList(allRows); }

@@ -63,6 +63,7 @@ public:
 
     // Units and their groups
     bool IsSlotShown(int slot, int conditions) const override;
+    bool IsRowMeant(int slot) const override;
     int GetGroup(int slot) const { return m_places[slot].Group; }
     bool ChangeCode(int index, bool asksFirst); // of the group with the focus; asking first, it declines while requests wait
     void ToggleChartKind();
@@ -189,10 +190,12 @@ private:
     // Instruments and their quotes (ComView2Links.cpp)
     int GetWantedCode(int slot) const;
     int GetShownCode(int slot) const;
-    int GetSpeaker() const; // the slot whose instrument is the page's
-    bool HasCharts() const;
+    int GetSpeaker() const;         // the slot whose instrument is the page's
+    bool HasCharts(int slot) const; // in its group
     Slots SelectSlots(const std::function<bool(int slot)>& fits) const;
     void ShowCodes(const Slots& slots, const std::function<int(int slot)>& codeOf);
+    void MarkInLists(int member, bool onlyInSight = false); // of its group: what the charts show
+    void RepaintMarks();
     bool ShowBlockOfIndex(const CodeRecord& code);
     void TakeNewMarkets();
     bool HasCodeBoundUnit() const;

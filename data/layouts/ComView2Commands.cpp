@@ -268,6 +268,7 @@ void CComView2::OnBlocksChanged()
         ActInGrid(FocusSlot, [&](CHqGridUnit&) { return readAnew(); });
     else
         readAnew();
+    MarkInLists(FocusSlot, true); // it may have come into its block
 }
 
 void CComView2::SendToGroupOf(int sender, std::uint32_t message, WPARAM wParam, LPARAM lParam)
@@ -300,8 +301,8 @@ LRESULT CComView2::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
     case WM_LAYOUT_FULL: ReportFullLayout(); return 0;
     case WM_LAYOUT_MARKETS: TakeNewMarkets(); return 0;
     case WM_GRID_ROWKNOWN:
-        if (m_lead.TakeKnown(static_cast<int>(wParam)) && FocusSlot == static_cast<int>(wParam))
-            LinkFromUnit(FocusSlot, GetShownCode(FocusSlot));
+        if (m_lead.TakeKnown(static_cast<int>(wParam)) && FocusSlot == static_cast<int>(wParam) && GetGrid(FocusSlot))
+            LinkFromUnit(FocusSlot, GetGrid(FocusSlot)->GetGrid().GetCurrentStock());
         return 0;
     case WM_GRID_SHOWCATEGORY:
     case WM_GRID_OPENBLOCK:
@@ -318,8 +319,10 @@ LRESULT CComView2::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
         break;
     case WM_UNIT_NOTIFY: RelayNotice(static_cast<int>(wParam), static_cast<int>(lParam)); break;
     case WM_COMPONENT_EVENT:
-        if (const auto* event = reinterpret_cast<const ComponentEvent*>(wParam))
+        if (const auto* event = reinterpret_cast<const ComponentEvent*>(wParam)) {
             SendToGroupOf(static_cast<int>(lParam), event->message, event->wParam, event->lParam);
+            MarkInLists(static_cast<int>(lParam), true); // a block that was opened begins at its top
+        }
         break;
     case WM_PAGE_PREPARE_PRINT:
         ApplyButtonTabBarSkin(&TabBar);

@@ -88,7 +88,7 @@ void CComView2::OnKeyDown(unsigned key, unsigned, unsigned)
     const int type = UnitTypes[slot];
     const bool keysLink = g_settings.layoutLinkMode == LinkByClickAndKeys;
     if (key == VK_RETURN && keysLink && HasChosenRow(type))
-        return OpenUnitCodeInSingleView(slot);
+        return OpenUnitCodeInSingleView(slot, GetCurrentStock());
     if (key == VK_RETURN && IsSlotShown(slot, ListSlot) && type != RMREPORT_UNIT)
         return LinkFromUnit(slot, GetShownCode(slot));
     if (IsPageKey(key) && (IsTable(type) || TurnsInstruments(type)))
@@ -102,6 +102,7 @@ void CComView2::OnKeyDown(unsigned key, unsigned, unsigned)
     }
     press(*GetUnit(slot));
     m_lead.GoTo(slot);
+    RepaintMarks();
     if (keysLink && LeadsOthers(slot))
         LinkFromUnit(slot, GetShownCode(slot));
 }
@@ -208,6 +209,7 @@ void CComView2::OnLButtonDown(unsigned keys, CPoint at)
     if (index < 0)
         return; // on a title, perhaps
     m_lead.GoTo(slot);
+    RepaintMarks();
     if (IsClickLinkOn())
         LinkFromUnit(slot, index);
 }

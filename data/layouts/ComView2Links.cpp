@@ -78,16 +78,30 @@ int CComView2::GetSpeaker() const
     return list >= 0 ? list : FocusSlot;
 }
 
-bool CComView2::HasCharts() const
+bool CComView2::HasCharts(int slot) const
 {
-    return FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot) && ShowsInstrument(GetUnit(slot)); }) >= 0;
+    const auto isChart = [&](int other) {
+        return GetGroup(other) == GetGroup(slot) && IsSlotShown(other, TurningSlot) && !GetGrid(other) && ShowsInstrument(GetUnit(other));
+    };
+    return GetUnit(slot) && FindSlot(isChart) >= 0;
+}
+
+// Beside charts a list marks the row of their instrument, or the one that the user has gone to. Where it has neither, as after another
+// block was opened for him, no row is marked, and none is deleted or opened that he didn't choose.
+bool CComView2::IsRowMeant(int slot) const
+{
+    if (!GetGrid(slot) || !HasCharts(slot))
+        return true;
+    const CHqGrid& list = GetGrid(slot)->GetGrid();
+    const bool hasGoneThere = m_lead.GetAheadSlot() == slot && (list.IsRowChosen() || list.IsRowGuessed());
+    return hasGoneThere || list.IsInCurrentRow(m_groups.GetCode(GetGroup(slot)));
 }
 
 int CComView2::GetCurrentStock()
 {
     const int speaker = GetSpeaker();
     const CHqGridUnit* grid = GetGrid(speaker);
-    const bool hasCharts = HasCharts();
+    const bool hasCharts = HasCharts(FocusSlot);
     const bool isRowChosen = m_lead.GetAheadSlot() == speaker && (!grid || grid->GetGrid().IsRowChosen());
     const int shown = hasCharts && !isRowChosen && IsSlotShown(speaker, ListSlot) ? -1 : GetShownCode(speaker);
     return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(speaker));
@@ -138,7 +152,27 @@ bool CComView2::ChangeCode(int index, bool asksFirst)
         ShowCodes(changed, [index](int) { return index; });
     if (!ShowBlockOfIndex(*code) && linked.none())
         OpenUnitCodeInSingleView(FocusSlot, index);
+    MarkInLists(FocusSlot);
     return true;
+}
+
+// Where the host sorts the rows, only those in sight are known.
+void CComView2::MarkInLists(int member, bool onlyInSight)
+{
+    for (int slot = 0; GetUnit(member) && slot < Units.count; ++slot) {
+        CHqGridUnit* grid = GetGroup(slot) == GetGroup(member) ? GetGrid(slot) : nullptr;
+        if (grid && !IsRowMeant(slot))
+            grid->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot)), onlyInSight || grid->GetGrid().KnowsOnlyRowsInSight());
+    }
+    RepaintMarks();
+}
+
+void CComView2::RepaintMarks()
+{
+    ForEachUnit([this](int slot, CUnit&) {
+        if (GetGrid(slot))
+            GetGrid(slot)->GetGrid().RepaintChanged();
+    });
 }
 
 // A grid goes to the row of the instrument, as its own functions are about its row; where it has none, the focus goes to a unit that
@@ -225,13 +259,14 @@ bool CComView2::IsClickLinkOn() const { return g_settings.layoutLinkMode != Link
 int CComView2::GetCodeAtPoint(int slot, CPoint at) const
 {
     const CUnit* unit = GetUnit(slot);
-    const int chosen = GetShownCode(slot);
     if (const CHqGridUnit* grid = GetGrid(slot)) {
+        const int chosen = grid->GetGrid().GetCurrentStock();
         if (!grid->IsInRows(at) || !RecordOf(chosen))
             return -1;
         const CodeRecord* related = grid->GetGrid().IsOnRelatedColumns(at) ? FindRelatedHkCodeRecord(RecordOf(chosen)) : nullptr;
         return related ? g_stockTable->GetGlobalIndex(related) : chosen;
     }
+    const int chosen = GetShownCode(slot);
     if (const auto* ranking = dynamic_cast<const CZhSortUnit*>(unit))
         return ranking->IsInBody(at) ? chosen : -1;
     if (const auto* radar = dynamic_cast<const CRadarUnit*>(unit))
@@ -264,7 +299,7 @@ void CComView2::LinkFromUnit(int slot, int index)
 void CComView2::KeepMark(int slot, const std::function<void()>& act)
 {
     const CHqGridUnit* before = GetGrid(slot);
-    const int chosen = before && HasCharts() && before->GetGrid().IsRowChosen() ? before->GetCurrentStock() : -1;
+    const int chosen = before && HasCharts(slot) && before->GetGrid().IsRowChosen() ? before->GetCurrentStock() : -1;
     act();
     CHqGridUnit* grid = chosen >= 0 ? GetGrid(slot) : nullptr;
     if (grid && !grid->GetGrid().IsRowChosen() && grid->GetGrid().SelectStock(chosen))
@@ -283,15 +318,15 @@ bool CComView2::ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>
     CHqGridUnit* grid = GetGrid(slot);
     if (!grid)
         return false;
-    const int before = grid->GetCurrentStock();
+    const int before = grid->GetGrid().GetCurrentStock();
     const bool wasGuessed = grid->GetGrid().IsRowGuessed();
     if (!act(*grid))
         return false;
     grid = slot == FocusSlot ? GetGrid(slot) : nullptr; // it may have shown a dialog
-    if (!grid || (grid->GetCurrentStock() == before && grid->GetGrid().IsRowGuessed() == wasGuessed))
+    if (!grid || (grid->GetGrid().GetCurrentStock() == before && grid->GetGrid().IsRowGuessed() == wasGuessed))
         return true;
     m_lead.GoTo(slot);
-    const int chosen = grid->GetCurrentStock();
+    const int chosen = grid->GetGrid().GetCurrentStock();
     if (!grid->GetGrid().IsRowGuessed())
         grid->GetGrid().SelectStock(chosen); // also where no charts follow
     if (IsClickLinkOn() && LeadsOthers(slot))

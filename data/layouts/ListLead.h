@@ -14,7 +14,11 @@ public:
     // The user has gone to a row of this list, which its charts don't show yet, if they follow at all.
     void GoTo(int slot) { m_aheadSlot = slot; }
     int GetAheadSlot() const { return m_aheadSlot; } // -1: the charts show what their lists mark
-    void CatchUp() { m_aheadSlot = -1; }             // now they do
+    void CatchUp()                                   // now they do, or the user has typed another instrument
+    {
+        m_aheadSlot = -1;
+        DropLate();
+    }
 
     // They are to follow.
     struct Row

@@ -42,10 +42,13 @@ TEST(ListLead, ChartsFollowToTheRowAtWhichTheHandStops)
     }
 }
 
-TEST(ListLead, WhoLeavesTheListMeanwhileIsNotFollowed)
+TEST(ListLead, WhoLeavesTheListOrTypesACodeMeanwhileIsNotFollowed)
 {
     CListLead lead;
     lead.Ask({ list, other, false }, shown, true, followed);
     EXPECT_EQ(lead.TakeLate(list + 1), std::nullopt);
+    EXPECT_EQ(lead.TakeLate(list), std::nullopt);
+    lead.Ask({ list, other, false }, shown, true, followed);
+    lead.CatchUp();
     EXPECT_EQ(lead.TakeLate(list), std::nullopt);
 }

@@ -68,7 +68,11 @@ protected:
     static CComView2* Page() { return dynamic_cast<CComView2*>(g_viewList.ActiveView()); }
     static CHqGridUnit& Grid(int slot = 0) { return dynamic_cast<CHqGridUnit&>(*Page()->GetUnit(slot)); }
     static std::string CodeOf(int slot) { return Page()->GetUnit(slot)->Code ? Page()->GetUnit(slot)->Code->code : ""; }
-    static std::string ChosenCode() { return RecordOf(Grid().GetCurrentStock())->code; }
+    static std::string ChosenCode(int slot = 0) // empty: no row is marked
+    {
+        const CodeRecord* code = RecordOf(Grid(slot).GetCurrentStock());
+        return code ? code->code : "";
+    }
     static CPoint Row(int row) { return Grid().Rect.TopLeft() + CPoint(120, 36 + 23 * row); }
 
     void Command(int id)
@@ -294,7 +298,7 @@ TEST_F(Layouts, AlarmsAndOrdersAreForTheInstrumentThatWasTyped)
         EXPECT_EQ(CodeOf(1), typed);
         EXPECT_EQ(CodeInFront(), typed);
     }
-    EXPECT_EQ(ChosenCode(), listed); // the other one isn't in the grid
+    EXPECT_EQ(ChosenCode(), "") << "it isn't in the grid";
 }
 
 TEST_F(Layouts, TheChartsFollowTheMarkOfAListThatShowsAnotherBlockAndStayWhereItIsSorted)
@@ -435,11 +439,45 @@ TEST_F(Layouts, TheWheelTurnsTheChartBelowItNotTheListThatWasClicked)
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
     robot.Click(*Page(), Row(0));
     robot.Rest();
-    const std::string shown = CodeOf(1);
-    const int first = Grid().GetCurrentStock();
+    const std::string next = RecordOf(Grid().StepStock(Grid().GetCurrentStock(), true))->code;
     robot.Wheel(*Page(), Page()->GetUnit(1)->Rect.CenterPoint(), -1);
-    EXPECT_TRUE(robot.WaitUntil([&] { return CodeOf(1) != shown; }, Patience));
-    EXPECT_EQ(Grid().GetCurrentStock(), first);
+    EXPECT_TRUE(robot.WaitUntil([&] { return CodeOf(1) == next; }, Patience));
+    EXPECT_EQ(ChosenCode(), next) << "the mark goes along";
+}
+
+TEST_F(Layouts, WhatIsDeletedOrOpenedInAListIsTheShareInTheCharts)
+{
+    beforeOpening = [] {
+        for (const char* code : { "000001", "000061", "399001" })
+            AddCodeToFavorites(g_stockTable->GetCodeIndex(code, Shenzhen));
+    };
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ZX", "UnitType=FXT_UNIT" });
+    const auto deleteAfterTyping = [this](const std::string& typed) {
+        robot.Click(*Page(), Row(0));
+        robot.Rest();
+        robot.Click(*Page(), Page()->UnitRects[1].CenterPoint());
+        Find(typed);
+        EXPECT_EQ(CodeOf(1), typed);
+        robot.Click(*Page(), Row(-1)); // on a column's title: the keys are the list's
+        robot.Key(VK_DELETE);
+        robot.Rest();
+        return GetCategoryCodes(-1, CategoryFavorites);
+    };
+    const IndexList all = GetCategoryCodes(-1, CategoryFavorites);
+    EXPECT_EQ(deleteAfterTyping("600000"), all);
+    EXPECT_EQ(messages, std::vector<std::string>());
+    EXPECT_EQ(deleteAfterTyping("000061"), (IndexList { all[0], all[2] }));
+
+    Find("600000");
+    robot.Click(*Page(), Row(-1));
+    EXPECT_EQ(ChosenCode(), "");
+    Command(CommandAddToFavorites);
+    EXPECT_EQ(ChosenCode(), "600000") << "now it is there";
+    Find("000061");
+    robot.Click(*Page(), Row(-1));
+    robot.Key(VK_RETURN);
+    EXPECT_FALSE(Page());
+    EXPECT_EQ(CodeInFront(), "000061");
 }
 
 TEST_F(Layouts, OpenAtTheRowOfTheInstrumentThatTheirChartsShow)
@@ -657,6 +695,31 @@ TEST_F(Layouts, TheHotBlocksLeadTheGridOfTheirGroup)
     EXPECT_TRUE(holder->GetParent()->GetClientRect().IsRectEmpty());
     Command(CommandEditLayout);
     EXPECT_FALSE(holder->GetParent()->GetClientRect().IsRectEmpty());
+}
+
+TEST_F(Layouts, AListThatTheHotBlocksFillMarksNoRowUntilOneIsChosen)
+{
+    StartWith("GPSetCode_Code1=0_399001",
+        { "UnitType=RMREPORT_UNIT", "UnitType=FXT_UNIT", "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL SplitWhich=0 HowToSplit=-1" });
+    const auto openBlock = [this](int row) {
+        constexpr int childId = 33658;
+        robot.Click(*Page()->GetDlgItem(childId)->GetFirstChild(), { 100, 57 + 23 * row });
+        EXPECT_EQ(ChosenCode(2), "");
+        EXPECT_EQ(CodeInFront(), "399001");
+    };
+    openBlock(1);
+    Command(CommandFirstLayoutClickMode);
+    robot.Click(*Page(), Grid(2).Rect.TopLeft() + CPoint(120, 36));
+    EXPECT_EQ(CodeInFront(), ChosenCode(2));
+    Command(CommandFirstLayoutClickMode + LinkByClickAndKeys);
+    openBlock(2);
+
+    const IndexList rows = Grid(2).GetStockList(true);
+    ASSERT_GT(rows.size(), 1u);
+    Page()->FocusSlot = 2;
+    robot.Key(VK_DOWN);
+    EXPECT_EQ(Grid(2).GetCurrentStock(), rows[0]);
+    EXPECT_TRUE(robot.WaitUntil([&] { return Page()->GetUnit(1)->StockIndex == rows[0]; }, Patience));
 }
 
 TEST_F(Layouts, ComponentsShowWhatTheFileNamesAndNothingOutsideTheirFolder)
