@@ -113,7 +113,6 @@ TEST(Formula, WholeNumbersAndBordersAreMetDespiteRoundingErrors)
     ExpectNear(Compute("BETWEEN(C,2.31,4.34)", closes), { 0, 0, 0, 0 }, "beside the borders");
 }
 
-// A gap, here the root of a negative number, stays where it is.
 // Bars hold shares in single precision: 791,924,700 of them as 791,924,672.
 TEST(Formula, OnlyOddLotsHaveAFraction)
 {
@@ -127,6 +126,7 @@ TEST(Formula, OnlyOddLotsHaveAFraction)
     EXPECT_EQ(bars.Get(LotsSeries)[1], 1234.5);
 }
 
+// A gap, here the root of a negative number, stays where it is.
 TEST(Formula, MissingValuesNeverReachASum)
 {
     const std::vector<double> closes { 4, 4, -4, 4, 4, 4 };
