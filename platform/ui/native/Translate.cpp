@@ -94,9 +94,10 @@ struct WaitingKey
     std::shared_ptr<QEvent> event;
     std::uint64_t typedAt = GetTickCount();
     bool isBlind = IsNoticeInFront();
+    bool isRepeat = false;
 };
 std::deque<WaitingKey> g_keysForLater; // without a busy window, they are being typed anew
-bool g_isTypedAnew = false;
+const WaitingKey* g_typedAnew = nullptr;
 bool g_isFromLongAgo = false;
 std::optional<std::uint64_t> g_longAgo; // when the last one of these was typed
 struct TypedText
@@ -409,8 +410,8 @@ bool TurnToDialog(CWnd::Window*& window, QObject*& receiver)
 
 bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 {
-    const bool isTypedAnew = std::exchange(g_isTypedAnew, false);
-    if (!isTypedAnew)
+    const WaitingKey* typedAnew = std::exchange(g_typedAnew, nullptr);
+    if (!typedAnew)
         NoteAge(GetTickCount());
     if (QWidget* meant = isFromDesktop ? MeantReceiver(*static_cast<QWidget*>(receiver)) : nullptr)
         receiver = meant;
@@ -419,13 +420,13 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
         return false;
     if (!TurnToDialog(window, receiver))
         return true;
-    const bool isDown = event->type() == QEvent::KeyPress, isRepeat = IsRepeat(*event);
+    const bool isDown = event->type() == QEvent::KeyPress, isRepeat = typedAnew ? typedAnew->isRepeat : IsRepeat(*event);
     const int key = VirtualKeyOf(*event);
     if (!isDown && isRepeat)
         return true;
 
     // The key before may have closed the window: this one is for the next. Its own release types nothing and keeps nothing waiting.
-    const bool canWait = !isTypedAnew && (isDown || !g_keysForLater.empty());
+    const bool canWait = !typedAnew && (isDown || !g_keysForLater.empty());
     const bool isForNext = isFromDesktop && g_busyWindows.empty() && loop::WillClose(*window);
     if (canWait && (isForNext || IsForLater(window->TopLevel()->handle, key))) {
         if (isForNext && g_keysForLater.empty()) {
@@ -434,7 +435,7 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
                 qApp, [behind = owner ? owner->handle : 0] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
         }
         input::NoteKey(key, isDown);
-        g_keysForLater.push_back({ .event = std::shared_ptr<QEvent>(event->clone()) });
+        g_keysForLater.push_back({ .event = std::shared_ptr<QEvent>(event->clone()), .isRepeat = isRepeat });
         return true;
     }
 
@@ -473,8 +474,8 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 // What an input method hands over is typed text like any other.
 bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
 {
-    const bool isTypedAnew = std::exchange(g_isTypedAnew, false);
-    if (!isTypedAnew)
+    const WaitingKey* typedAnew = std::exchange(g_typedAnew, nullptr);
+    if (!typedAnew)
         NoteAge(GetTickCount());
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window || event->commitString().isEmpty())
@@ -483,7 +484,7 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
         event->accept();
         return true;
     }
-    if (!isTypedAnew && IsForLater(window->TopLevel()->handle, 0)) {
+    if (!typedAnew && IsForLater(window->TopLevel()->handle, 0)) {
         g_keysForLater.push_back({ .event = std::shared_ptr<QEvent>(event->clone()) });
         event->accept();
         return true;
@@ -656,9 +657,9 @@ static void TypeKeysAnew(HWND behind)
     if (!receiver)
         return;
     NoteAge(key.typedAt, key.isBlind);
-    g_isTypedAnew = true;
+    g_typedAnew = &key;
     SendAsInput(receiver, key.event.get());
-    g_isTypedAnew = false; // a window of Qt's own has taken it
+    g_typedAnew = nullptr; // a window of Qt's own has taken it
 }
 
 static void ClickAnew()

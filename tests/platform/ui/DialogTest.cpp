@@ -1,10 +1,13 @@
 #include "platform/ui/KeyGuard.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
+#include "platform/ui/native/Loop.h"
 #include "platform/ui/native/Templates.h"
 
 #include "platform/base/Files.h"
 
+#include <QtGui/QKeyEvent>
+#include <QtWidgets/QApplication>
 #include <gtest/gtest.h>
 
 #include <optional>
@@ -498,6 +501,38 @@ TEST(Dialog, AHeldReturnAnswersNoFurtherQuestion)
         });
     };
     EXPECT_EQ(order.DoModal(), IDOK);
+    EXPECT_EQ(question.DoModal(), IDCANCEL);
+}
+
+// The desktop tells of it as of releases and presses in the same moment.
+TEST(Dialog, AHeldReturnThatHasWaitedAnswersNoQuestionEither)
+{
+    const auto tell = [](QEvent::Type type, quint64 at) {
+        QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier, QStringLiteral(u"\r"));
+        event.setTimestamp(at);
+        SendAsInput(QApplication::focusWidget(), &event);
+    };
+    CRobot robot;
+    CReader page;
+    page.Create("Page", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    page.SetFocus();
+    tell(QEvent::KeyPress, 1000);
+
+    CSettings busy(&page), question(&page);
+    std::optional<CKeysForLater> later;
+    busy.onInit = [&] {
+        later.emplace(busy.m_hWnd);
+        robot.Later([&] {
+            for (const quint64 at : { 1500, 1530 }) {
+                tell(QEvent::KeyRelease, at);
+                tell(QEvent::KeyPress, at);
+            }
+            robot.Key(VK_ESCAPE);
+        });
+    };
+    question.onInit = [&] { robot.Later([&] { robot.Key(VK_ESCAPE); }); };
+    EXPECT_EQ(busy.DoModal(), IDCANCEL);
+    later.reset();
     EXPECT_EQ(question.DoModal(), IDCANCEL);
 }
 
