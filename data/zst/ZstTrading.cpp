@@ -275,7 +275,7 @@ void CZstTrading::Run(int command)
     } else if (command == CommandPasteOrder) {
         ShowMessageBox(page, "请先选中一个委托单,点右键选择[复制委托单],再进行粘贴", MB_OK | MB_ICONWARNING);
     } else if (command == CommandCancelOrder && m_orderSel >= 0) {
-        CancelTradeOrder(page, TradeOrderRecord(m_trades.orders[static_cast<size_t>(m_orderSel)]));
+        Cancel(TradeOrderRecord(m_trades.orders[static_cast<size_t>(m_orderSel)]));
     }
 }
 
@@ -296,11 +296,18 @@ void CZstTrading::OrderFromChart(int side, float price, int quantity, TradeSourc
         TC_DoPellamJy(side, noLevel, code.market, code.code, code.name, at.c_str(), std::to_string(quantity).c_str(), source);
 }
 
+// The client orders again in place of the last one withdrawn, which is another now.
+int CZstTrading::Cancel(const TradeOrderRecord& order)
+{
+    m_reorder = {};
+    return CancelTradeOrder(m_unit.Host->m_hWnd, order);
+}
+
 void CZstTrading::CancelAndOrderAgain(const TradeOrderRecord& order)
 {
     const HWND page = m_unit.Host->m_hWnd;
     const std::weak_ptr life = m_life;
-    if (!IsOpenOrder(order) || !CancelTradeOrder(page, order) || !OffersGridTrade())
+    if (!IsOpenOrder(order) || !Cancel(order) || !OffersGridTrade())
         return;
     if (ShowMessageBox(page, "撤单成功,是否换价位重新委托?", MB_YESNO | MB_ICONQUESTION) != IDYES || life.expired())
         return;

@@ -48,6 +48,7 @@ private:
     CMenu MakeMarkMenu(int order, int preset);
     void EditPresetOrders() const;
     void OrderFromChart(int side, float price, int quantity, TradeSource source) const;
+    int Cancel(const TradeOrderRecord& order); // 0: it wasn't withdrawn
     void CancelAndOrderAgain(const TradeOrderRecord& order);
 
     const CUnit& m_unit;

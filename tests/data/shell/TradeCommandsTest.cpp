@@ -957,6 +957,22 @@ TEST_F(ChartTrading, GridOrdersGoAtThePickedPriceAndAreWithdrawnAndPlacedAgainBy
     EXPECT_EQ(g_charts.gridOrders, 0) << "nobody buys an index";
 }
 
+TEST_F(ChartTrading, AnOrderPlacedAgainTakesNothingFromOneWithdrawnMeanwhile)
+{
+    CWnd& page = *Chart().Host;
+    Wait("600000", 9.8);
+    Wait("600000", 9.7);
+    robot.Rest();
+    answer = IDYES;
+    robot.DoubleClick(page, Marks("委托[买入]").at(0));
+    ASSERT_EQ(Marks("委托[买入]").size(), 1u);
+    const auto& areas = Chart().m_hotAreas.All();
+    std::ranges::find_if(areas, [](const ZstHotArea& area) { return area.onMenu != nullptr; })->onMenu(); // chooses the mark
+    page.SendMessage(WM_COMMAND, CommandCancelOrder);
+    EXPECT_TRUE(Marks("委托[买入]").empty());
+    EXPECT_TRUE(FormOf([this] { robot.Key(VK_RETURN); }).ends_with(" ")) << "the user types how many";
+}
+
 TEST_F(ChartTrading, OrdersAreCopiedAndFilledOnesNotWithdrawn)
 {
     CWnd& page = *Chart().Host;
