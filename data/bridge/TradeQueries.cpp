@@ -142,13 +142,15 @@ bool QueryTradeAccounts(std::vector<TradeAccountRecord>& accounts)
     return true;
 }
 
-bool QueryTradeCodeItems(std::string_view code, std::vector<TradeCodeItem>& items)
+bool QueryTradeCodeItems(const CodeRecord& code, std::vector<TradeCodeItem>& items)
 {
     items.clear();
     if (!TradeQueryEnabled || !IsTradeLoggedIn())
         return false;
     items = Ask<TradeCodeItem>(TradePresetOrders, nullptr, 0, mostItems);
-    std::erase_if(items, [code](const TradeCodeItem& item) { return text::Field(item.code) != code; });
+    std::erase_if(items, [&code](const TradeCodeItem& item) { // two bonds may share a code
+        return text::Field(item.code) != text::Field(code.code) || (item.exchange && item.exchange != code.market + 1);
+    });
     return true;
 }
 

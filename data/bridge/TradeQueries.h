@@ -27,7 +27,7 @@ bool QueryTradeOrders(bool secondList, const CodeRecord* code, std::vector<Trade
 bool QueryTradeOrderDetails(bool secondList, const CodeRecord* code, std::vector<TradeOrderDetail>& orders); // the first list is also kept
 bool QueryTradePositions(bool secondList, std::vector<TradePositionRecord>& positions);
 bool QueryTradeAccounts(std::vector<TradeAccountRecord>& accounts);
-bool QueryTradeCodeItems(std::string_view code, std::vector<TradeCodeItem>& items); // orders in waiting
+bool QueryTradeCodeItems(const CodeRecord& code, std::vector<TradeCodeItem>& items); // orders in waiting
 bool QueryTradeDeals(bool secondList, const CodeRecord* code, int firstDate, int lastDate, std::vector<TradeDealRecord>& deals);
 bool QueryTradeTextInfo(int& value, std::string& text);
 bool QueryTodayOrderDeals(std::vector<TradeOrderRecord>& deals); // one record for each deal, of all instruments

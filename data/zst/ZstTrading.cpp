@@ -97,7 +97,7 @@ void CZstTrading::Load()
     constexpr size_t openCharacters = 4;
     const std::string_view code = text::Field(m_unit.Code->code);
     if (!m_unit.IsIndex) // an index may have the code of a share
-        QueryTradeCodeItems(code, m_trades.presets);
+        QueryTradeCodeItems(*m_unit.Code, m_trades.presets);
     QueryTradeOrders(false, m_unit.Code, m_trades.orders);
     std::vector<TradePositionRecord> positions;
     QueryTradePositions(false, positions);

@@ -172,8 +172,9 @@ static_assert(offsetof(TradeDealRecord, direction) == 122 && offsetof(TradeDealR
 struct [[gnu::packed]] TradeCodeItem
 {
     char code[7];
-    char side; // '0' buy
-    char reserved8[22];
+    char side;             // '0' buy
+    std::uint8_t exchange; // 1 Shenzhen, 2 Shanghai; 0: the client doesn't tell
+    char reserved9[21];
     std::int32_t quantity;
     char reserved34[4];
     float price;

@@ -265,9 +265,10 @@ Written AnswerPresets(const Request& request)
 {
     std::vector<TradeCodeItem> records;
     for (const PaperPreset& preset : g_paperClient.GetBook().GetPresets()) {
-        TradeCodeItem record {
-            .side = preset.side == PaperBuy ? '0' : '1', .quantity = preset.quantity, .price = static_cast<float>(preset.price)
-        };
+        TradeCodeItem record { .side = preset.side == PaperBuy ? '0' : '1',
+            .exchange = static_cast<std::uint8_t>(preset.stock.market + 1),
+            .quantity = preset.quantity,
+            .price = static_cast<float>(preset.price) };
         text::SetField(record.code, preset.stock.code);
         records.push_back(record);
     }

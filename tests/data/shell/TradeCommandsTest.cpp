@@ -1039,7 +1039,12 @@ TEST_F(ChartTrading, APresetOrderWaitsAtTheAxisUntilItIsSent)
     const auto presets = Marks("预埋单[买入]\r\n委托价格: 9.75\r\n买入数量: 400");
     ASSERT_EQ(presets.size(), 1u);
     Order([&] { robot.DoubleClick(page, presets[0]); }, "400");
-    EXPECT_TRUE(Marks("预埋单").empty());
+    PaperTerms namesake = *g_paperClient.GetTerms("600000");
+    namesake.stock.market = Shenzhen;
+    ASSERT_EQ(g_paperClient.AddPreset(namesake, PaperBuy, 9.7, 300), "");
+    robot.Rest();
+    EXPECT_TRUE(Marks("预埋单").empty()) << "there is one with the same code at the other exchange";
+    g_paperClient.RemovePreset(PaperPreset(g_paperClient.GetBook().GetPresets().at(0)));
     EXPECT_EQ(Marks("委托[买入]").size(), 1u);
     robot.Click(page, Marks("显示/隐藏").at(0));
     EXPECT_TRUE(Marks("委托[买入]").empty());
