@@ -159,10 +159,15 @@ void CTradeCommands::CancelAll()
 {
     if (!CheckTradeLogin(m_frame.m_hWnd))
         return;
-    const CodeRecord* code = GetTradedRecord(m_frame.m_hWnd, GetActiveViewCodeIndex());
-    if (!code)
+    const CodeRecord* found = GetTradedRecord(m_frame.m_hWnd, GetActiveViewCodeIndex());
+    if (!found)
         return;
-    const std::string name(text::Field(code->name));
-    if (!CancelAllOpenOrders(m_frame.m_hWnd, code->market, code->code))
+    const CodeRecord code = *found;
+    const std::string name(text::Field(code.name));
+    const CAssistBar* bar = CAssistBar::Current();
+    if (bar && bar->IsFullSize() // it covers the page that would tell whose orders these are
+        && ShowMessageBox(m_frame.m_hWnd, "撤消" + name + "的全部委托吗?", MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
+        return;
+    if (!CancelAllOpenOrders(m_frame.m_hWnd, code.market, code.code))
         ShowMessageBox(m_frame.m_hWnd, name + "没有委托被撤消。", MB_OK | MB_ICONINFORMATION);
 }

@@ -278,6 +278,15 @@ TEST_F(Trading, WaitingOrdersShowAndAreWithdrawnByInstrument)
     EXPECT_TRUE(isWizardOpen);
     EXPECT_EQ(g_hqServices.orders(Bank()).size(), 2u);
 
+    // The enlarged bar hides whose orders would go.
+    CAssistBar::Current()->SetFullSize(true);
+    answer = IDNO;
+    frame->SendMessage(WM_COMMAND, CommandCancelAll);
+    EXPECT_EQ(messages, Texts { "撤消" + std::string(text::Field(Bank()->name)) + "的全部委托吗?" });
+    EXPECT_EQ(g_hqServices.orders(Bank()).size(), 2u);
+    CAssistBar::Current()->SetFullSize(false);
+    messages.clear();
+
     frame->SendMessage(WM_COMMAND, CommandCancelAll);
     EXPECT_EQ(messages, Texts { "一键撤单提交2笔,成功2笔" });
     EXPECT_TRUE(g_hqServices.orders(Bank()).empty());
