@@ -319,12 +319,15 @@ bool CComView2::ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>
     if (!grid)
         return false;
     const int before = grid->GetGrid().GetCurrentStock();
+    const CategoryChoice list = grid->GetCategory();
     const bool wasGuessed = grid->GetGrid().IsRowGuessed();
     if (!act(*grid))
         return false;
     grid = slot == FocusSlot ? GetGrid(slot) : nullptr; // it may have shown a dialog
     if (!grid || (grid->GetGrid().GetCurrentStock() == before && grid->GetGrid().IsRowGuessed() == wasGuessed))
         return true;
+    if (grid->GetCategory() == list && !grid->GetGrid().IsRowChosen())
+        return true; // another one came to the top by itself, as behind a dialog
     m_lead.GoTo(slot);
     const int chosen = grid->GetGrid().GetCurrentStock();
     if (!grid->GetGrid().IsRowGuessed())
