@@ -379,8 +379,12 @@ QWidget* MeantReceiver(const QWidget& addressed)
     if (top->isVisible() && !CWnd::Window::Of(&addressed))
         return nullptr; // one of Qt's own
     const QWidget* meant = QApplication::activeWindow();
-    if ((!meant || !meant->isVisible()) && !top->isVisible() && GetMainWnd())
+    if ((!meant || !meant->isVisible()) && !top->isVisible() && GetMainWnd()) {
+        CWnd::Window* own = CWnd::Window::Of(&addressed);
+        if (own && std::ranges::find(g_busyWindows, own->TopLevel()->handle, &CKeysForLater::Keys::window) != g_busyWindows.end())
+            return nullptr; // a dialog whose loop is about to return: they wait with it for the next one
         meant = GetMainWnd()->GetWindow()->widget->window();
+    }
     if (!meant || meant == top || !meant->isVisible())
         return nullptr;
     QWidget* focus = meant->focusWidget() ? meant->focusWidget() : const_cast<QWidget*>(meant);

@@ -430,6 +430,8 @@ TEST(Dialog, KeysTypedWhileAWindowClosesAreForTheNextOne)
     CReader page;
     page.Create("Page", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
     page.SetFocus();
+    CWinApp app;
+    app.m_pMainWnd = &page;
 
     CSettings dialog(&page);
     dialog.onInit = [&] { robot.Later([&] { robot.Type("\n60"); }); };
