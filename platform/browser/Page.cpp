@@ -184,8 +184,10 @@ void Page::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString
         QWebEngineScript::ApplicationWorld);
     const QUrl page(message.section(u' ', 2));
     ForgetOriginsBefore(page);
-    if (IsSamePage(page, m_coming))
+    if (IsSamePage(page, m_coming)) {
+        m_isOpenedByProgram = false; // what it offers to save is the user's wish
         m_listener->PageArrived();
+    }
 }
 
 void Page::ForgetOriginsBefore(const QUrl& page)
