@@ -103,11 +103,7 @@ void CTour::LookForDialog(const std::shared_ptr<DialogVisit>& visit)
                 }
                 visit->isOver = true;
             };
-            // A modal dialog that the work has ended stays on the screen until its loop has had a turn.
-            if (const auto* left = dynamic_cast<CDialog*>(CWnd::FromHandle(window)); left && left->IsModal())
-                robot.Later(leave);
-            else
-                leave();
+            leave();
             return;
         }
         auto* other = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());

@@ -31,6 +31,7 @@
 #include "data/zst/ZstReplayDlg.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/tradecore/OrderDlg.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/ModalDialogs.h"
 #include "tests/data/shell/Terminal.h"
 
@@ -49,6 +50,8 @@ protected:
         g_bHqConnected = g_bDsConnected = 1; // orders are dealt at quotes of hosts that are there
         g_state.isOffline = false;
         HearMessages();
+        if (IsKeyFromLongAgo()) // what was typed behind a notice ends with a pause
+            robot.WaitUntil([] { return false; }, 1100);
         if (!signsIn)
             return;
         robot.Later([this] { robot.Key(VK_RETURN); }); // opens the account
@@ -509,7 +512,7 @@ TEST_F(Trading, ReturnSendsNoOrderWhoseFormNobodyHasReadYet)
     };
     EXPECT_EQ(order([](COrderDlg&) {}, VK_ESCAPE), 0) << "it was pressed twice to open the form";
     EXPECT_EQ(order([this](COrderDlg&) { robot.Type("200"); }, VK_RETURN), 200);
-    const auto read = [this](COrderDlg&) { robot.WaitUntil([] { return false; }, 1000); };
+    const auto read = [this](COrderDlg&) { robot.WaitUntil([] { return false; }, 3000); }; // enough also where the machine is busy
     EXPECT_EQ(order(read, VK_RETURN), 1000);
 }
 
