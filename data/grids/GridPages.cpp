@@ -134,9 +134,8 @@ bool CGridPages::Fetch(GridRowList& list)
     m_fetched.clear();
     const GridSort sort { list.sortState ? list.sortColumn : int { CodeColumn }, list.sortState != 2 };
     m_fetchTicket = Request({ list.category, sort, list.firstRow }, GridPageMaximum, false);
-    // The program stands still meanwhile. A host that has been silent for some seconds, though it is asked every second or two, gets
-    // little time.
-    constexpr int silentAfter = 4;
+    // The program stands still meanwhile. A host that has been silent for longer than it is usually left alone gets little time.
+    const int silentAfter = isExtended ? 25 : 10; // seconds
     const bool isSilent = g_quoteConnections[isExtended]->GetIdleTicks() > silentAfter;
     WaitWithoutInput([this] { return m_fetchTicket == 0; }, isSilent ? 200 : 2000);
     m_fetchTicket = 0;

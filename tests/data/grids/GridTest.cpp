@@ -693,7 +693,7 @@ TEST(QuoteGrid, TheWayBackToASortedListIsNotHeldUpByASilentHost)
     market.host.SetBehaviour(silent);
     page.Grid().Redraw();
     market.robot.Rest();
-    constexpr int seconds = 5;
+    constexpr int seconds = 11;
     g_quoteConnections[0]->SetIdleTicks(seconds);
 
     const int stock = page.CopyRowStocks().back();
