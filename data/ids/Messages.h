@@ -40,7 +40,7 @@ enum FrameMessage : std::uint32_t {
     WM_SHOW_DEEP_QUERY = 2183,
     WM_PANEL_TO_COMVIEW = 4049,  // the page in front asks for its quotes anew
     WM_REFRESH_VIEWS = 4054,     // a block has other members
-    WM_FETCH_BROWSE_LIST = 4058, // wParam: the GridRowList; returns when its rows are there
+    WM_FETCH_BROWSE_LIST = 4058, // wParam: the GridRowList; lParam: 1 for the rows around its first one; returns when they are there
     WM_PUSH_DONE = 4066,         // a push of the second host was decoded
     WM_FLOWSTATS_READY = 4067,
     WM_SELECT_TOOLBAR = 5137,          // 1 intraday, 2 K-line, 3 many instruments, 4 the others

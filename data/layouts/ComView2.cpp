@@ -207,7 +207,7 @@ void CComView2::ClearUnits()
     m_tree.Clear();
     m_places = {};
     FocusSlot = HoverUnit = -1;
-    m_lead.Forget();
+    m_lead.CatchUp();
 }
 
 // ---- Places

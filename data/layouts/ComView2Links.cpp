@@ -182,7 +182,7 @@ bool CComView2::ShowInstrument(int index)
     if (!ChangeCode(index, false))
         return false;
     CHqGridUnit* grid = GetGrid(FocusSlot);
-    if (grid)
+    if (grid && grid->GetGrid().HasStock(index))
         grid->GetGrid().GoOnFrom(index, {});
     if (grid && grid->GetGrid().GetCurrentStock() != index)
         SetFocusSlot(FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot); }));
@@ -391,6 +391,14 @@ GridRowList CComView2::GetSteppingRows()
 
 void CComView2::GoOnFrom(int stock, const GridRowList& stepped)
 {
+    // What is due since the page was left comes first: the list may wait for the host, and its unit must last as long.
+    const HWND window = m_hWnd;
+    if (std::exchange(m_isReopenDue, false))
+        SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(GetLayoutNumber()), 1);
+    if (!IsWindow(window))
+        return;
+    if (std::exchange(ReloadPending, false))
+        OnPageReload();
     ActInGrid(FocusSlot, [&](CHqGridUnit& grid) {
         grid.GoOnFrom(stock, stepped);
         return true;

@@ -27,9 +27,3 @@ std::optional<int> CListLead::TakeLate(int focusSlot)
 }
 
 bool CListLead::TakeKnown(int slot) { return std::exchange(m_guessingSlot, -1) == slot; }
-
-void CListLead::Forget()
-{
-    m_aheadSlot = m_guessingSlot = -1;
-    DropLate();
-}

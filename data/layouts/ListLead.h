@@ -12,11 +12,15 @@ public:
     static constexpr unsigned Pause = 200; // milliseconds
 
     // The user has gone to a row of this list, which its charts don't show yet, if they follow at all.
-    void GoTo(int slot) { m_aheadSlot = slot; }
+    void GoTo(int slot)
+    {
+        m_aheadSlot = slot;
+        DropLate();
+    }
     int GetAheadSlot() const { return m_aheadSlot; } // -1: the charts show what their lists mark
     void CatchUp()                                   // now they do, or the user has typed another instrument
     {
-        m_aheadSlot = -1;
+        m_aheadSlot = m_guessingSlot = -1;
         DropLate();
     }
 
@@ -35,7 +39,6 @@ public:
     bool TakeKnown(int slot);                   // the host has told what stands in the row: ask again
 
     void DropLate() { m_late.slot = -1; }
-    void Forget();
 
 private:
     int m_aheadSlot = -1;
