@@ -34,8 +34,10 @@ void CHqGrid::OnKeyDown(int key)
     const int row = m_position.GetCurrent(), first = GetFirstRow();
     const bool wasGuessed = m_isRowGuessed;
     beginsHere ? MoveTo(first) : MoveByKey(key);
-    const bool isNew = GetFirstRow() != first && m_position.GetCurrent() != row;
-    m_isRowGuessed = (isNew || wasGuessed) && KnowsOnlyRowsInSight();
+    const bool hasMoved = m_position.GetCurrent() != row;
+    if (hasMoved)
+        ClearMarks(); // else commands would go on to be for rows that may be out of sight
+    m_isRowGuessed = ((GetFirstRow() != first && hasMoved) || wasGuessed) && KnowsOnlyRowsInSight();
 }
 
 // ---- What lies under the mouse

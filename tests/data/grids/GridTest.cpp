@@ -789,6 +789,10 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     page.SendMessage(WM_COMMAND, CommandAddToFavorites);
     EXPECT_EQ(GetBlockCodes(FavoritesBlock), marked);
     EXPECT_TRUE(grid.GetMarks().empty());
+    market.robot.Click(page, row(2), VK_LBUTTON, CRobot::Control);
+    EXPECT_EQ(grid.GetMarks().size(), 2u);
+    market.robot.Key(VK_NEXT);
+    EXPECT_TRUE(grid.GetMarks().empty()) << "they would be deleted out of sight";
 
     page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), -1);
     market.robot.Rest();
