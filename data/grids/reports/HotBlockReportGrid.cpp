@@ -17,6 +17,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/RefreshChecks.h"
+#include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/IsGiven.h"
@@ -295,6 +296,8 @@ bool CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
         return areQuotesComing;
     }
     const int oldest = withFreshQuotes ? freshSeconds : usualSeconds;
+    if (withExtended && g_bHqConnected && !g_bDsConnected && g_shell.connectExtendedHost)
+        g_shell.connectExtendedHost();
     RefreshAllQuotesIfDue(oldest, withExtended);
     if (needsFlows) {
         CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell);
