@@ -30,6 +30,8 @@ const char* UnitOf(const PaperStock& stock)
     return first != '1' ? "股" : stock.code < "15" ? "张" : "份"; // bonds before funds
 }
 
+std::vector<COrderDlg*> g_openForms;
+
 } // namespace
 
 BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
@@ -97,6 +99,7 @@ bool COrderDlg::OnInitDialog()
         SetDlgItemText(QuantityEdit, given);
     m_isQuantityOffered = isOffered;
     BeginReading();
+    g_openForms.push_back(this);
     ShowRoom();
     if (m_terms && m_terms->stock == g_paperClient.GetShownInstrument())
         m_newQuoteTicks = 0;
@@ -176,6 +179,9 @@ void COrderDlg::FollowQuote()
 void COrderDlg::OnDestroy()
 {
     g_paperClient.Watch(*this, {});
+    std::erase(g_openForms, this);
+    for (COrderDlg* below : g_openForms)
+        below->BeginReading();
     Default();
 }
 

@@ -298,8 +298,6 @@ void CTradePanel::SelectRow(std::uintptr_t data)
     for (int row = 0; row < m_list.GetItemCount(); ++row) {
         const bool isMeant = m_list.GetItemData(row) == data;
         m_list.SetItemState(row, isMeant ? unsigned { LVIS_SELECTED | LVIS_FOCUSED } : 0, LVIS_SELECTED | LVIS_FOCUSED);
-        if (isMeant)
-            m_list.EnsureVisible(row, false);
     }
 }
 
@@ -322,6 +320,7 @@ void CTradePanel::ShowInstrument(const PaperStock& stock)
         }
     }
     SelectRow(static_cast<std::uintptr_t>(chosen));
+    m_list.EnsureVisible(m_list.GetNextItem(-1, LVNI_SELECTED), false);
     m_list.SetFocus();
 }
 

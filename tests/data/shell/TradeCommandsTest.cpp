@@ -516,6 +516,27 @@ TEST_F(Trading, ReturnSendsNoOrderWhoseFormNobodyHasReadYet)
     EXPECT_EQ(order(read, VK_RETURN), 1000);
 }
 
+TEST_F(Trading, ReturnSendsNoFormThatHasJustComeUpFromBelowAnother)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    const auto open = [this] { frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk); };
+    InDialog<COrderDlg>([&](COrderDlg&) {
+        robot.Type("100");
+        InDialog<COrderDlg>([&](COrderDlg&) {
+            robot.Type("300");
+            robot.Later([this] { robot.Key(VK_RETURN); });
+            robot.Key(VK_RETURN);
+        });
+        open();
+        robot.Key(VK_RETURN);
+        robot.Key(VK_ESCAPE);
+    });
+    open();
+    ASSERT_EQ(g_paperClient.GetBook().GetOrders().size(), 1u);
+    EXPECT_EQ(g_paperClient.GetBook().GetOrders()[0].quantity, 300);
+}
+
 TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
 {
     constexpr int buyButton = 101, sellButton = 102, priceEdit = 105, quoteLabel = 106, quantityEdit = 107;
