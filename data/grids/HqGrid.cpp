@@ -271,6 +271,8 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
         if (m_pages.FetchRowOf(stock, row, m_around, list))
             m_rows = std::move(list.rows);
     }
+    if (stock != GetCurrentStock())
+        ClearMarks();
     const bool isInSight = m_position.IsInSight(FindRow(stock));
     SelectStock(stock);
     if (!isInSight) // in the middle it stays in sight, though the next reply may move it again

@@ -96,7 +96,7 @@ public:
 
     // Several rows, and the user's blocks
     IndexList GetChosenStocks() const; // the marked ones, else the current one
-    const IndexList& GetMarks() const { return m_marks; }
+    IndexList GetMarks() const;        // none while all lie out of sight: no command is for what the user doesn't see
     void ClearMarks();
     void AddMarkedToFavorites();
     bool DeleteFromBlock(const IndexList& stocks); // true when something is gone

@@ -35,8 +35,8 @@ void CHqGrid::OnKeyDown(int key)
     const bool wasGuessed = m_isRowGuessed;
     beginsHere ? MoveTo(first) : MoveByKey(key);
     const bool hasMoved = m_position.GetCurrent() != row;
-    if (hasMoved)
-        ClearMarks(); // else commands would go on to be for rows that may be out of sight
+    if (hasMoved && key != VK_PRIOR && key != VK_NEXT) // one may mark rows on several pages
+        ClearMarks();
     m_isRowGuessed = ((GetFirstRow() != first && hasMoved) || wasGuessed) && KnowsOnlyRowsInSight();
 }
 

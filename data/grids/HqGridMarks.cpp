@@ -16,6 +16,12 @@
 
 bool CHqGrid::IsMarked(int stock) const { return std::find(m_marks.begin(), m_marks.end(), stock) != m_marks.end(); }
 
+IndexList CHqGrid::GetMarks() const
+{
+    const bool isOneSeen = std::ranges::any_of(m_marks, [this](int stock) { return m_position.IsInSight(FindRow(stock)); });
+    return isOneSeen ? m_marks : IndexList();
+}
+
 void CHqGrid::ClearMarks()
 {
     if (m_marks.empty())
@@ -57,8 +63,8 @@ void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
 
 IndexList CHqGrid::GetChosenStocks() const
 {
-    if (!m_marks.empty())
-        return m_marks;
+    if (const IndexList marks = GetMarks(); !marks.empty())
+        return marks;
     const int stock = m_host.IsRowMeant() ? GetCurrentStock() : -1;
     return stock < 0 ? IndexList() : IndexList { static_cast<std::int16_t>(stock) };
 }
@@ -80,10 +86,10 @@ int CHqGrid::UserBlockNumber() const
 
 void CHqGrid::AddMarkedToFavorites()
 {
-    if (m_marks.empty()) {
+    if (const IndexList marks = GetMarks(); marks.empty()) {
         AddCodeToFavorites(GetCurrentStock());
     } else {
-        AddCodesToBlock(m_marks, FavoritesBlock - FirstOwnBlock);
+        AddCodesToBlock(marks, FavoritesBlock - FirstOwnBlock);
         g_state.RaiseBlockChange();
     }
     ClearMarks();

@@ -793,6 +793,10 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     EXPECT_EQ(grid.GetMarks().size(), 2u);
     market.robot.Key(VK_NEXT);
     EXPECT_TRUE(grid.GetMarks().empty()) << "they would be deleted out of sight";
+    market.robot.Key(VK_PRIOR);
+    EXPECT_EQ(grid.GetMarks().size(), 2u);
+    market.robot.Key(VK_DOWN);
+    EXPECT_TRUE(grid.GetMarks().empty());
 
     page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), -1);
     market.robot.Rest();
