@@ -7,6 +7,7 @@
 #include "data/ids/Messages.h"
 #include "data/manage/ChoiceDialogs.h"
 #include "data/pages/PageServices.h"
+#include "data/quote/LinkSupervisor.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/SystemBlocks.h"
@@ -17,7 +18,6 @@
 #include "data/store/NumberText.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/RefreshChecks.h"
-#include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/IsGiven.h"
@@ -296,8 +296,8 @@ bool CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
         return areQuotesComing;
     }
     const int oldest = withFreshQuotes ? freshSeconds : usualSeconds;
-    if (withExtended && g_bHqConnected && !g_bDsConnected && g_shell.connectExtendedHost)
-        g_shell.connectExtendedHost();
+    if (withExtended && IsOfToday() && !g_bDsConnected)
+        OfferExtMarketHost();
     RefreshAllQuotesIfDue(oldest, withExtended);
     if (needsFlows) {
         CheckMin5DataComplete(LocalHistory::Days, WhenIncomplete::Tell);

@@ -179,8 +179,7 @@ TEST_F(ReportPage, HotBlocksAskForMembersOfAllMarkets)
     g_shell.isFrameShown = [] { return true; };
     g_shell.sendToFrame = [&](std::uint32_t, WPARAM, LPARAM) { return g_refreshList ? hear(*g_refreshList) - 1 : LRESULT(0); };
     g_shell.queueRefresh = [&](int, HWND, std::span<const std::int16_t> stocks, LPARAM, LPARAM) { return hear(stocks); };
-    g_shell.connectExtendedHost = [] { return g_bDsConnected = 1, true; };
-    g_bHqConnected = 1;
+    g_bHqConnected = g_bDsConnected = 1;
     for (const int command : { CommandHotBlockReport, CommandFirstBlockKind + CHotBlockReportGrid::UserKind }) {
         ResetRefreshStamps();
         Command(command);
