@@ -60,6 +60,7 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
     std::vector<int> chosen; // by slot: when the same layout is opened again, its grids stay at their rows
     for (int slot = 0; number == GetLayoutNumber() && slot < Units.count; ++slot)
         chosen.push_back(GetGrid(slot) ? GetGrid(slot)->GetCurrentStock() : -1);
+    const int focus = number == GetLayoutNumber() ? FocusSlot : -1;
     m_isOpening = true;
     if (IsNewLayout && !SaveNewLayout()) { // it stays until it has a name or is deleted: its places were work
         m_isOpening = false;
@@ -76,6 +77,8 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
         if (CHqGridUnit* grid = GetGrid(slot))
             grid->GetGrid().SelectStock(chosen[static_cast<size_t>(slot)]);
     }
+    if (isOpen && GetUnit(focus))
+        SetFocusSlot(focus);
     if (!isOpen && !isNew && m_hWnd) {
         NotifyLayoutsChanged(); // its file is gone
         OnNewLayout();
