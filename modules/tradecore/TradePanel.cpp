@@ -425,6 +425,10 @@ void CTradePanel::OnWithdraw()
 {
     Refresh(); // the account may have been read anew since, with the changes of another program
     const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (row >= 0 && (row < m_list.GetTopIndex() || row >= m_list.GetTopIndex() + m_list.GetCountPerPage())) {
+        m_list.EnsureVisible(row, false); // newer ones have moved it out of sight: the user looks at it first
+        return LeaveButton(true);
+    }
     const std::string why = row < 0 ? "请先选中一个委托!" : WithdrawRow(row);
     if (!why.empty())
         MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
