@@ -38,6 +38,7 @@ BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
     ON_WM_CTLCOLOR()
     ON_WM_TIMER()
     ON_WM_DESTROY()
+    ON_WM_SHOWWINDOW()
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
     ON_EN_CHANGE(PriceEdit, OnPriceTyped)
     ON_EN_CHANGE(QuantityEdit, OnQuantityTyped)
@@ -180,9 +181,14 @@ void COrderDlg::OnDestroy()
 {
     g_paperClient.Watch(*this, {});
     std::erase(g_openForms, this);
-    for (COrderDlg* below : g_openForms)
-        below->BeginReading();
     Default();
+}
+
+// Another one may come up from below it.
+void COrderDlg::OnShowWindow(bool isShown, unsigned)
+{
+    for (COrderDlg* form : isShown ? std::vector<COrderDlg*>() : g_openForms)
+        form->BeginReading();
 }
 
 void COrderDlg::ShowInstrument()

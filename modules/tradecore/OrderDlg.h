@@ -36,6 +36,7 @@ private:
     void OnTimer(std::uintptr_t timer);
     void FollowQuote();
     void OnDestroy();
+    void OnShowWindow(bool isShown, unsigned);
     void ShowSide();
     void ShowInstrument();
     void ShowQuote();
