@@ -96,14 +96,11 @@ void CTour::LookForDialog(const std::shared_ptr<DialogVisit>& visit)
         if (CWnd* dialog = visit->find()) {
             const HWND window = dialog->m_hWnd;
             visit->hasWorked = WorkIn(*dialog, visit->work);
-            const auto leave = [this, visit, window] {
-                if (const CWnd* open = CWnd::FromHandle(window); open && open->IsWindowVisible()) {
-                    Picture();
-                    ::SendMessage(window, WM_COMMAND, IDCANCEL, 0);
-                }
-                visit->isOver = true;
-            };
-            leave();
+            if (const CWnd* open = CWnd::FromHandle(window); open && open->IsWindowVisible()) {
+                Picture();
+                ::SendMessage(window, WM_COMMAND, IDCANCEL, 0);
+            }
+            visit->isOver = true;
             return;
         }
         auto* other = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
