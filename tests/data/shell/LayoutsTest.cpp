@@ -452,8 +452,10 @@ TEST_F(Layouts, WhatIsDeletedOrOpenedInAListIsTheShareInTheCharts)
             AddCodeToFavorites(g_stockTable->GetCodeIndex(code, Shenzhen));
     };
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ZX", "UnitType=FXT_UNIT" });
-    const auto deleteAfterTyping = [this](const std::string& typed) {
+    const auto deleteAfterTyping = [this](const std::string& typed, bool marksOthers = false) {
         robot.Click(*Page(), Row(0));
+        if (marksOthers)
+            robot.Click(*Page(), Row(2), VK_LBUTTON, CRobot::Control);
         robot.Rest();
         robot.Click(*Page(), Page()->UnitRects[1].CenterPoint());
         Find(typed);
@@ -466,7 +468,7 @@ TEST_F(Layouts, WhatIsDeletedOrOpenedInAListIsTheShareInTheCharts)
     const IndexList all = GetCategoryCodes(-1, CategoryFavorites);
     EXPECT_EQ(deleteAfterTyping("600000"), all);
     EXPECT_EQ(messages, std::vector<std::string>());
-    EXPECT_EQ(deleteAfterTyping("000061"), (IndexList { all[0], all[2] }));
+    EXPECT_EQ(deleteAfterTyping("000061", true), (IndexList { all[0], all[2] }));
 
     Find("600000");
     robot.Click(*Page(), Row(-1));
