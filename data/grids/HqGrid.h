@@ -160,6 +160,7 @@ private:
     // Marks and blocks
     bool IsMarked(int stock) const;
     void Mark(int row);
+    void StayWithMarks();
     void ClickRow(int row, bool withControl, bool withShift);
     int UserBlockNumber() const;
     bool CanReorder() const;

@@ -35,7 +35,9 @@ void CHqGrid::OnKeyDown(int key)
     const bool wasGuessed = m_isRowGuessed;
     beginsHere ? MoveTo(first) : MoveByKey(key);
     const bool hasMoved = m_position.GetCurrent() != row;
-    if (hasMoved && key != VK_PRIOR && key != VK_NEXT) // one may mark rows on several pages
+    if (key == VK_PRIOR || key == VK_NEXT) // one may mark rows on several pages
+        StayWithMarks();
+    else if (hasMoved)
         ClearMarks();
     m_isRowGuessed = ((GetFirstRow() != first && hasMoved) || wasGuessed) && KnowsOnlyRowsInSight();
 }

@@ -59,6 +59,17 @@ void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
         Mark(row);
     }
     MoveTo(row);
+    StayWithMarks(); // its mark may have been taken away
+}
+
+// Beside marked rows in sight no other one is current: an order would be for it, and Del for them.
+void CHqGrid::StayWithMarks()
+{
+    if (m_marks.empty() || IsMarked(GetCurrentStock()))
+        return;
+    const auto seen = std::find_if(m_marks.rbegin(), m_marks.rend(), [this](int stock) { return m_position.IsInSight(FindRow(stock)); });
+    if (seen != m_marks.rend())
+        MoveTo(FindRow(*seen));
 }
 
 IndexList CHqGrid::GetChosenStocks() const

@@ -795,6 +795,7 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     EXPECT_TRUE(grid.GetMarks().empty()) << "they would be deleted out of sight";
     market.robot.Key(VK_PRIOR);
     EXPECT_EQ(grid.GetMarks().size(), 2u);
+    EXPECT_EQ(grid.GetCurrentStock(), grid.GetMarks().back()) << "an order would be for another one";
     market.robot.Key(VK_DOWN);
     EXPECT_TRUE(grid.GetMarks().empty());
 
