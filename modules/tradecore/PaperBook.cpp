@@ -538,15 +538,22 @@ void CPaperBook::AddLegs(State& state, const PaperBatch& batch, bool isClosing) 
         AddDeal(state, { .order = batch.number, .stock = leg->stock, .side = side, .price = leg->price, .quantity = leg->quantity });
 }
 
-std::string CPaperBook::PlaceBatch(PaperBatch batch, int* number)
+std::string CPaperBook::CheckBatch(const PaperBatch& batch) const
 {
-    Refresh();
     if (!(batch.sold.price > 0 && batch.bought.price > 0 && batch.sold.pointValue > 0 && batch.bought.pointValue > 0))
         return "委托价格和数量必须大于0!";
     if (m_state.batches.size() >= mostBatches)
         return "套利批次太多!";
     if (batch.Margin() > GetFreeMoney())
         return text::Format("可用资金不足! 需要%.2f元,可用%.2f元。", batch.Margin(), GetFreeMoney());
+    return {};
+}
+
+std::string CPaperBook::PlaceBatch(PaperBatch batch, int* number)
+{
+    Refresh();
+    if (std::string why = CheckBatch(batch); !why.empty())
+        return why;
     State next = m_state;
     batch.number = *number = ++next.lastOrder;
     batch.isDealt = false;

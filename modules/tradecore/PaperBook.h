@@ -153,6 +153,7 @@ public:
     std::string RemovePreset(const PaperPreset& preset);
 
     const std::vector<PaperBatch>& GetBatches() const { return m_state.batches; }
+    std::string CheckBatch(const PaperBatch& batch) const; // empty, or why it can't be placed
     std::string PlaceBatch(PaperBatch batch, int* number);
     std::string CancelBatch(int number);                      // one that waits
     std::string CloseBatch(int number, const Quotes& quotes); // one that was dealt, at the last prices

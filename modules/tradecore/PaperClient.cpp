@@ -301,14 +301,14 @@ std::string CPaperClient::Place(const PaperTerms& terms, int side, double price,
         return why;
     KeepFresh();
     const int deals = m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); });
-    Tell(deals > 0 ? TradeDealsChanged : TradeOrdersChanged);
+    Tell(deals > 0 ? TradeDealsChanged : TradeOrdersChanged, true);
     return {};
 }
 
-std::string CPaperClient::TellIfDone(std::string why, TradeNotice what)
+std::string CPaperClient::TellIfDone(std::string why, TradeNotice what, bool hasOrdered)
 {
     if (why.empty())
-        Tell(what);
+        Tell(what, hasOrdered);
     return why;
 }
 
@@ -317,14 +317,14 @@ std::string CPaperClient::Withdraw(int number) { return TellIfDone(m_book.Withdr
 std::string CPaperClient::AddPreset(const PaperTerms& terms, int side, double price, int quantity)
 {
     const std::string why = CheckOrder(terms, side, price, quantity);
-    return why.empty() ? TellIfDone(m_book.AddPreset({ terms.stock, side, price, quantity })) : why;
+    return why.empty() ? TellIfDone(m_book.AddPreset({ terms.stock, side, price, quantity }), TradeOrdersChanged, true) : why;
 }
 
 std::string CPaperClient::RemovePreset(const PaperPreset& preset) { return TellIfDone(m_book.RemovePreset(preset)); }
 
 std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 {
-    const std::string why = TellIfDone(m_book.PlaceBatch(batch, number));
+    const std::string why = TellIfDone(m_book.PlaceBatch(batch, number), TradeOrdersChanged, true);
     Match();
     return why;
 }
@@ -372,15 +372,15 @@ void CPaperClient::OnClock()
     KeepFresh(); // the terminal had no tables yet at the login, or has others now
     Match();
     if (changed)
-        changed(); // prices are others at least
+        changed(false); // prices are others at least
 }
 
-void CPaperClient::Tell(TradeNotice what)
+void CPaperClient::Tell(TradeNotice what, bool hasOrdered)
 {
     if (what == TradeDealsChanged)
         KeepHoldings();
     if (changed)
-        changed();
+        changed(hasOrdered);
     if (CWnd* frame = GetMainWnd())
         frame->PostMessage(WM_TRADE_NOTIFY, what, 0);
 }

@@ -85,19 +85,19 @@ public:
     double GetProfit(const PaperBatch& batch) const;
     bool HasExpired(const PaperBatch& batch) const; // no price comes any more: it ends at those of its opening
 
-    std::function<void()> changed; // tells the trade window
+    std::function<void(bool hasOrdered)> changed; // tells the trade window; ordered: by the user, just now
 
 private:
     class CClock;
 
     bool IsDayOver(const PaperQuote& quote) const;
-    std::string TellIfDone(std::string why, TradeNotice what = TradeOrdersChanged);
+    std::string TellIfDone(std::string why, TradeNotice what = TradeOrdersChanged, bool hasOrdered = false);
     void KeepForTerminal() const;
     void KeepHoldings() const;
     void SignInToAddins(std::string_view password);
     std::string GetChoicesFile() const { return GetFolder() + "options.ini"; }
-    void Tell(TradeNotice what); // the trade window and the terminal
-    void KeepFresh();            // the quotes of what is held or ordered
+    void Tell(TradeNotice what, bool hasOrdered = false); // the trade window and the terminal
+    void KeepFresh();                                     // the quotes of what is held or ordered
 
     bool m_isOn = false;
     int m_level = 0;

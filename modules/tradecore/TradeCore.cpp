@@ -347,9 +347,12 @@ Written RunSpread(const Request& request)
         const bool sellsFirst = asked.legs[0].side == SellAction;
         const TradeSpreadLeg sold = asked.legs[sellsFirst ? 0 : 1], bought = asked.legs[sellsFirst ? 1 : 0];
         const PaperBatch batch { .sold = MakeLeg(sold, bought), .bought = MakeLeg(bought, sold) };
-        if (!ConfirmBatch(batch))
-            return {};
-        why = g_paperClient.PlaceBatch(batch, &number);
+        why = g_paperClient.GetBook().CheckBatch(batch); // before the question: a second Return would end a refusal behind it unseen
+        if (why.empty()) {
+            if (!ConfirmBatch(batch))
+                return {};
+            why = g_paperClient.PlaceBatch(batch, &number);
+        }
     }
     TradeSpreadAnswer answer { .result = why.empty() ? number : -1, .isDone = why.empty() };
     text::SetField(answer.text, why);

@@ -78,6 +78,7 @@ BEGIN_MESSAGE_MAP(CTradePanel, CDialog)
     ON_BN_CLICKED(BuyButton, OnBuy)
     ON_BN_CLICKED(SellButton, OnSell)
     ON_BN_CLICKED(WithdrawButton, OnWithdraw)
+    ON_BN_DOUBLECLICKED(WithdrawButton, OnWithdrawAgain)
     ON_BN_CLICKED(AccountButton, OnAccount)
     ON_BN_CLICKED(StrategyButton, OnStrategy)
     ON_BN_CLICKED(DoubleClickBox, OnChoice)
@@ -95,7 +96,7 @@ bool CTradePanel::CreateIn(CWnd* parent)
 {
     if (!Create(Template, parent))
         return false;
-    g_paperClient.changed = [this] { Refresh(); };
+    g_paperClient.changed = [this](bool hasOrdered) { Refresh(hasOrdered); };
     Arrange(0);
     ShowWindow(SW_SHOW);
     return true;
@@ -256,7 +257,8 @@ void CTradePanel::ShowColumns()
 }
 
 // Rows come and go; the chosen one stays the one that the buttons sell or withdraw, and nothing takes its place.
-void CTradePanel::Refresh()
+// The list scrolls only to what the user has just ordered himself: for all else he may be about to click in it.
+void CTradePanel::Refresh(bool hasOrdered)
 {
     const CPaperBook& book = g_paperClient.GetBook();
     SetDlgItemText(AccountLabel,
@@ -273,7 +275,7 @@ void CTradePanel::Refresh()
     const std::vector<Row> rows = MakeRows();
     constexpr int firstPrice = 5; // of a holding: behind it all follows the quotes
     const COLORREF dimFigures = MakeDim(GetPriceLook(), m_list.GetBkColor()).level;
-    const int count = static_cast<int>(rows.size());
+    const int before = m_list.GetItemCount(), count = static_cast<int>(rows.size());
     while (m_list.GetItemCount() > count)
         m_list.DeleteItem(m_list.GetItemCount() - 1);
     for (int i = 0; i < count; ++i) {
@@ -291,6 +293,9 @@ void CTradePanel::Refresh()
     }
     if (chosen && (selected >= count || m_list.GetItemData(selected) != chosen))
         SelectRow(chosen);
+    const bool isNewestFirst = m_tabs.GetCurSel() == Orders || m_tabs.GetCurSel() == Deals;
+    if (hasOrdered && count > before)
+        m_list.EnsureVisible(isNewestFirst ? 0 : count - 1, false);
 }
 
 void CTradePanel::SelectRow(std::uintptr_t data)
@@ -434,6 +439,9 @@ void CTradePanel::OnWithdraw()
         MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
     LeaveButton(true);
 }
+
+// The second half of a double click: it would withdraw what the first has only brought into sight.
+void CTradePanel::OnWithdrawAgain() { LeaveButton(true); }
 
 void CTradePanel::OnAccount()
 {

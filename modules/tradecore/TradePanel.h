@@ -13,7 +13,7 @@ public:
 
     bool CreateIn(CWnd* parent);
     void Arrange(int bottomMargin); // fills its parent down to there
-    void Refresh();
+    void Refresh(bool hasOrdered = false);
     void ShowPresets();
     void ShowInstrument(const PaperStock& stock); // among the day's orders, ready to be withdrawn
 
@@ -37,6 +37,7 @@ private:
     void OnBuy() { OpenForm(0); }
     void OnSell() { OpenForm(1); }
     void OnWithdraw();
+    void OnWithdrawAgain();
     void OnAccount();
     void OnChoice();
     void OnStrategy();

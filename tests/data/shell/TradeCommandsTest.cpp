@@ -1095,6 +1095,35 @@ TEST_F(ChartTrading, APresetOrderWaitsAtTheAxisUntilItIsSent)
     EXPECT_TRUE(g_paperClient.GetBook().GetPresets().empty());
 }
 
+TEST_F(ChartTrading, TheTradeWindowWithdrawsNothingUnseenAndShowsWhatIsOrderedNext)
+{
+    constexpr int withdrawButton = 204, orderPage = 1, presetPage = 3;
+    const PaperTerms terms = *g_paperClient.GetTerms("600000");
+    Wait("600000", 9.7);
+    auto& list = dynamic_cast<CListCtrl&>(OpenTradeList(orderPage));
+    const int room = list.GetCountPerPage();
+    list.SetFocus();
+    robot.Key(VK_HOME);
+    for (int i = 0; i < room; ++i)
+        Wait("600000", 9.8);
+    const auto isOldestOpen = [] { return g_paperClient.GetBook().GetOrders()[0].Open() > 0; };
+    CWnd& withdraw = *list.GetParent()->GetDlgItem(withdrawButton);
+    robot.DoubleClick(withdraw, withdraw.GetClientRect().CenterPoint());
+    EXPECT_TRUE(isOldestOpen());
+    EXPECT_EQ(list.GetTopIndex(), 1);
+    EXPECT_EQ(CWnd::GetFocus(), &list) << "the button would take the next Return";
+    robot.Click(withdraw);
+    EXPECT_FALSE(isOldestOpen());
+    EXPECT_EQ(list.GetTopIndex(), 1) << "it shows as withdrawn";
+    Wait("600000", 9.8);
+    EXPECT_EQ(list.GetTopIndex(), 0);
+
+    OpenTradeList(presetPage);
+    for (int i = 0; i <= room; ++i)
+        ASSERT_EQ(g_paperClient.AddPreset(terms, PaperBuy, 9.7, 100), "");
+    EXPECT_EQ(list.GetTopIndex(), 1);
+}
+
 TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
 {
     g_state.hasExtendedMarkets = true;
@@ -1154,6 +1183,13 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
     text::SetField(RecordOf(futures.at(0))->code, "IF0001");
     EXPECT_TRUE(SendArbitrageBatchCommand(false, last, message)) << message;
     EXPECT_EQ(g_paperClient.GetBook().GetFreeMoney(), CPaperBook::StartMoney + profit);
+
+    // What the money doesn't reach for is refused without a question.
+    g_settings.spread.unitsPerOrder = 100;
+    message.clear();
+    robot.Later([this] { robot.Key(VK_ESCAPE); });
+    EXPECT_EQ(PlaceArbitrageOrder(far, 3510, RecordOf(futures.at(2)), 3500, message), -1);
+    EXPECT_TRUE(message.starts_with("可用资金不足"));
 }
 
 } // namespace
