@@ -36,6 +36,29 @@ ServiceReply Page(const std::string& title, const std::string& body)
         .type = "text/html; charset=gbk" };
 }
 
+std::string MakeHex(const std::string& text)
+{
+    std::string digits;
+    for (const char c : text)
+        digits += text::Format("%02X", static_cast<unsigned char>(c));
+    return digits;
+}
+
+// A PDF file without a typeface and a table of positions: who shows it has the one and finds the other.
+ServiceReply Document(const std::string& title, const std::string& body)
+{
+    const std::string page = "BT /F 18 Tf 56 760 Td <" + MakeHex(title) + "> Tj /F 11 Tf 0 -36 Td <" + MakeHex(body) + "> Tj ET";
+    return { .body = "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj\n"
+                     "3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>endobj\n"
+                     "4 0 obj<</Length "
+            + std::to_string(page.size()) + ">>stream\n" + page
+            + "\nendstream endobj\n"
+              "5 0 obj<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/GBK-EUC-H/DescendantFonts[6 0 R]>>endobj\n"
+              "6 0 obj<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/DW 1000"
+              "/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 2>>>>endobj\ntrailer<</Root 1 0 R>>\n",
+        .type = "application/pdf" };
+}
+
 } // namespace
 
 struct CReportService::Paper
@@ -55,8 +78,10 @@ CReportService::CReportService(CServiceHost& host, const std::string& tableFolde
     host.Serve("/YCPJ/ReportList.aspx", [this](const ServiceRequest& request) { return ListReports(request); });
     host.Serve("/YCPJ/NoticeList.aspx", [this](const ServiceRequest& request) { return ListNotices(request); });
     host.Serve("/YCPJ/YJBGByCodes.aspx", [this](const ServiceRequest& request) { return ShowReportsOfCode(request); });
-    host.Serve("/YCPJ/YCPJYW.aspx", [this](const ServiceRequest& request) { return ShowPaper(request.Get("wjs"), false); });
-    host.Serve("/YCPJ/GetContentWithHeader.aspx", [this](const ServiceRequest& request) { return ShowPaper(request.Get("wj"), true); });
+    host.Serve("/YCPJ/YCPJYW.aspx", [this](const ServiceRequest& request) { return ShowPaper(request.Get("wjs"), Report); });
+    host.Serve("/YCPJ/GetContentWithHeader.aspx", [this](const ServiceRequest& request) {
+        return ShowPaper(request.Get("wj"), request.Get("istext") == "no" ? NoticeAsPrinted : Notice);
+    });
 }
 
 CReportService::Paper CReportService::MakePaper(const std::string& code, int number) const
@@ -112,7 +137,7 @@ ServiceReply CReportService::ShowReportsOfCode(const ServiceRequest& request) co
 }
 
 // "600000_2"
-ServiceReply CReportService::ShowPaper(const std::string& file, bool isNotice) const
+ServiceReply CReportService::ShowPaper(const std::string& file, PaperKind kind) const
 {
     const auto parts = text::Split(file, '_');
     const int number = parts.size() == 2 ? text::ToInt(parts[1]) : -1;
@@ -120,8 +145,11 @@ ServiceReply CReportService::ShowPaper(const std::string& file, bool isNotice) c
         return { .status = ServiceReply::NotFound };
     const Paper paper = MakePaper(std::string(parts[0]), number);
     const std::string subject = paper.name + "(" + paper.code + ") ";
-    if (isNotice)
-        return Page(subject + paper.notice, "<p>" + paper.date + "<p>本公司及董事会全体成员保证公告内容真实、准确、完整。");
+    constexpr char notice[] = "本公司及董事会全体成员保证公告内容真实、准确、完整。";
+    if (kind == NoticeAsPrinted)
+        return Document(subject + paper.notice, paper.date + "  " + notice);
+    if (kind == Notice)
+        return Page(subject + paper.notice, "<p>" + paper.date + "<p>" + notice);
     return Page(subject + paper.report,
         text::Format("<p>%s %s %s<p>公司经营稳健,主营业务保持增长。给予“%s”评级。<p>风险提示:需求不及预期,原材料价格波动。",
             paper.date.c_str(), paper.house, paper.author, paper.rating));

@@ -14,13 +14,14 @@ public:
 
 private:
     struct Paper;
+    enum PaperKind { Report, Notice, NoticeAsPrinted };
     std::vector<Paper> FindPapers(const ServiceRequest& request) const;
     Paper MakePaper(const std::string& code, int number) const;
 
     ServiceReply ListReports(const ServiceRequest& request) const;
     ServiceReply ListNotices(const ServiceRequest& request) const;
     ServiceReply ShowReportsOfCode(const ServiceRequest& request) const;
-    ServiceReply ShowPaper(const std::string& file, bool isNotice) const;
+    ServiceReply ShowPaper(const std::string& file, PaperKind kind) const;
 
     std::map<std::string, std::string, std::less<>> m_names;
 };

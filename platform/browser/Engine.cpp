@@ -47,6 +47,7 @@ void Configure(QWebEngineSettings& settings)
     settings.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     settings.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
     settings.setAttribute(QWebEngineSettings::NavigateOnDropEnabled, false);
+    settings.setAttribute(QWebEngineSettings::PluginsEnabled, true); // there is but one: the viewer of PDF files
 }
 
 QWebEngineProfile* Start()

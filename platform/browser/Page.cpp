@@ -94,7 +94,7 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
     connect(this, &QWebEnginePage::authenticationRequired, this, [this](const QUrl&, QAuthenticator* login) { SignIn(*login, false); });
     connect(this, &QWebEnginePage::proxyAuthenticationRequired, this,
         [this](const QUrl&, QAuthenticator* login, const QString&) { SignIn(*login, true); });
-    // The page before would stay, as if it were what the program asked for. Who clicks a link in it may have it so.
+    // The page before would stay, as if it were what the program asked for. Who clicked a link in it knows better.
     connect(profile, &QWebEngineProfile::downloadRequested, this, [this](const QWebEngineDownloadRequest* download) {
         if (m_listener && m_isOpenedByProgram && download->page() == this)
             m_listener->LoadEnded(Outcome::NoPage);
@@ -185,7 +185,7 @@ void Page::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString
     const QUrl page(message.section(u' ', 2));
     ForgetOriginsBefore(page);
     if (IsSamePage(page, m_coming)) {
-        m_isOpenedByProgram = false; // what it offers to save is the user's wish
+        m_isOpenedByProgram = false; // what comes from here on is clicked in it
         m_listener->PageArrived();
     }
 }

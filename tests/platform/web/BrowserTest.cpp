@@ -405,7 +405,7 @@ TEST_F(Browser, SaysWhenAPageDoesNotComeAndTriesAgain)
 TEST_F(Browser, AFileThatIsNoPageDoesNotLeaveThePageBeforeInItsPlace)
 {
     CWebServer server([&](const std::string& path) {
-        return path == "/file" ? CWebServer::Page("%PDF", "application/pdf") : CWebServer::Page(Link("/file"));
+        return path == "/file" ? CWebServer::Page("PK", "application/zip") : CWebServer::Page(Link("/file"));
     });
     ASSERT_TRUE(Show(server.Address("/")));
     browser.Navigate(server.Address("/file"));
@@ -415,6 +415,19 @@ TEST_F(Browser, AFileThatIsNoPageDoesNotLeaveThePageBeforeInItsPlace)
     ClickLink();
     EXPECT_TRUE(Until([&] { return !browser.IsBusy(); }));
     EXPECT_EQ(browser.GetFailure(), "");
+}
+
+TEST_F(Browser, ShowsAReportInPdf)
+{
+    constexpr char report[] = "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj\n"
+                              "3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 300]/Contents 4 0 R>>endobj\n"
+                              "4 0 obj<</Length 26>>stream\n1 0 0 rg 0 0 300 300 re f \nendstream endobj\ntrailer<</Root 1 0 R>>\n";
+    CWebServer server([&](const std::string& path) {
+        return path == "/report" ? CWebServer::Page(report, "application/pdf") : CWebServer::Page(Link("/report"));
+    });
+    ASSERT_TRUE(Show(server.Address("/")));
+    ClickLink();
+    EXPECT_TRUE(ColorBecomes(CPoint(150, 150), RGB(255, 0, 0)));
 }
 
 TEST_F(Browser, LoadsItsEngineOnlyForAPageAndSaysWhenItCannotStart)
