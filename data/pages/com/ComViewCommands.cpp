@@ -218,10 +218,10 @@ bool CComView::OnPageFunction(int function)
         ShowPeriod(function - FunctionFirstPeriod);
         return true;
     }
-    // A chart of days that shows already keeps its bars and its zoom.
+    // A chart that shows already keeps its bars, their period and its zoom.
     auto* kline = KindOf(PageMode) == KlinePage ? dynamic_cast<ChartUnit*>(GetUnit(MainSlot)) : nullptr;
     const auto common = static_cast<size_t>(function - FunctionFirstCommonIndicator);
-    if (kline && kline->GetPeriod() == PeriodDay && function <= FunctionLastCommonIndicator && common < g_settings.commonIndicators.size()
+    if (kline && function <= FunctionLastCommonIndicator && common < g_settings.commonIndicators.size()
         && kline->SetPaneIndicatorByName(g_settings.commonIndicators[common], -1))
         return true;
     switch (function) {

@@ -1,3 +1,4 @@
+#include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/FrameCommands.h"
@@ -95,4 +96,18 @@ TEST_F(Terminal, AChartAmongManyIsEnlargedFromItsOwnMenu)
     robot.Click(*page, { 100, 100 }, VK_RBUTTON);
     robot.Rest();
     EXPECT_FALSE(IsMultiPage(page->PageMode));
+}
+
+TEST_F(Terminal, AnIndicatorThatIsTypedLeavesTheBarsTheirPeriod)
+{
+    Start({ "offline" });
+    Find("600000");
+    RunFunction(PageFunction, FunctionKline);
+    frame->SendMessage(WM_COMMAND, CommandPeriodWeek);
+    Find("KDJ");
+    auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(page);
+    auto& chart = dynamic_cast<ChartUnit&>(*page->GetUnit(MainSlot));
+    EXPECT_TRUE(chart.ShowsIndicator(FindIndicator("KDJ")));
+    EXPECT_EQ(chart.GetPeriod(), PeriodWeek);
 }
