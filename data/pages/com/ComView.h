@@ -87,7 +87,6 @@ public:
 
     // The list that the page steps through. Without one it steps through the store.
     void SetMultiGpData(const BrowseList& list);
-    void ClearMultiGpData() { m_list = {}; }
     bool SelectMultiGp(std::string_view code, int market);
     IndexList CopyMultiCodes() const { return m_list.GetRows(); }
     GridRowList GetSteppingRows() override { return m_list.GetList(); }
@@ -238,6 +237,7 @@ private:
     bool m_fromHistory = false;
 
     CBrowseSteps m_list;
+    CBrowseSteps m_leftList; // while the page shows an instrument from outside it; the user may come back to its own
     int MultiListPos = 0;
     int m_steppedTo = -1;
 

@@ -132,8 +132,11 @@ bool CComView::ShowInstrument(int index)
     if (!g_handOver.stepping.empty()) {
         const GridRowList page = std::exchange(g_handOver.page, {});
         SetMultiGpData({ .codes = std::exchange(g_handOver.stepping, {}), .current = index, .page = page.isValid ? &page : nullptr });
-    } else if (!SelectMultiGp(text::Field(code->code), code->market)) {
-        ClearMultiGpData();
+    } else {
+        if (!HasList())
+            m_list = std::exchange(m_leftList, {});
+        if (!SelectMultiGp(text::Field(code->code), code->market))
+            m_leftList = std::exchange(m_list, {});
     }
     return OpenIndex(index);
 }
@@ -241,6 +244,7 @@ void CComView::RenumberInstruments(const Numbering& numberOf)
     renumber(m_history);
     m_historyPos = std::min(m_historyPos, static_cast<int>(m_history.size()) - 1);
     m_list.Renumber(numberOf);
+    m_leftList.Renumber(numberOf);
     MultiListPos = std::clamp(MultiListPos, 0, std::max(0, static_cast<int>(m_list.GetRows().size()) - 1));
 
     SecondIndex = numberOf(SecondIndex);
@@ -267,6 +271,7 @@ bool CComView::TakeDropped(int index, const Indexes& following)
 void CComView::SetMultiGpData(const BrowseList& list)
 {
     m_list.SetList(list.codes, list.page);
+    m_leftList = {};
     m_steppedTo = -1;
     MultiListPos = std::max(m_list.Hold(list.current, list.page ? list.page->firstRow : 0), 0);
 }

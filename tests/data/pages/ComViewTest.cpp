@@ -149,6 +149,9 @@ TEST_F(ComView, PageKeysStepThroughAList)
     page.ShowInstrument(9); // not in the list: the store follows
     pages.Key(VK_NEXT);
     EXPECT_EQ(page.StockIndex, 10);
+    page.ShowInstrument(5); // back among the list's
+    pages.Key(VK_NEXT);
+    EXPECT_EQ(page.StockIndex, 20);
 }
 
 TEST_F(ComView, PagesThroughALiveRankingShowEachInstrumentOnce)
