@@ -264,11 +264,13 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
         stock = GetCurrentStock();
     if (FindRow(stock) < 0)
         return;
+    bool isPlaceKnown = true;
     if (KnowsOnlyRowsInSight()) {
         GridRowList list = GetRowListInfo();
         const auto last = std::ranges::find(stepped.rows, stock);
         const int row = last == stepped.rows.end() ? FindRow(stock) : static_cast<int>(last - stepped.rows.begin());
-        if (m_pages.FetchRowOf(stock, row, m_around, list))
+        isPlaceKnown = m_pages.FetchRowOf(stock, row, m_around, list);
+        if (isPlaceKnown)
             m_rows = std::move(list.rows);
     }
     if (stock != GetCurrentStock())
@@ -277,6 +279,7 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
     SelectStock(stock);
     if (!isInSight) // in the middle it stays in sight, though the next reply may move it again
         SetFirstRow(std::min(m_position.GetCurrent() - m_position.GetRoom() / 2, m_position.GetLastFirst()));
+    m_isPlaceOld = !isPlaceKnown;
 }
 
 void CHqGrid::ResetPosition()

@@ -704,6 +704,24 @@ TEST(QuoteGrid, TheWayBackToASortedListIsNotHeldUpByASilentHost)
     EXPECT_EQ(page.GetCurrentStock(), stock);
 }
 
+// The host answers, but its replies come too late to look for the instrument: a key would be for one that doesn't show.
+TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostHasAMarkedRowInSight)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
+    market.robot.Rest();
+    market.host.SetBehaviour({ .delayMilliseconds = 400 });
+    constexpr int seconds = 11;
+    g_quoteConnections[0]->SetIdleTicks(seconds);
+    page.GoOnFrom(page.CopyRowStocks().back(), {});
+    EXPECT_GT(grid.GetFirstRow(), 0);
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return grid.GetFirstRow() == 0; }));
+    EXPECT_EQ(page.GetCurrentStock(), grid.GetStockList(false).front());
+}
+
 TEST(QuoteGrid, AListThatIsShorterThanTheOneBeforeFillsThePage)
 {
     CLiveMarket market;
