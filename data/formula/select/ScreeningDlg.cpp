@@ -139,9 +139,7 @@ void CScreeningDlg::OnChangeRange()
     if (dialog.DoModal() != IDOK)
         return;
     SaveSelectDomains(dialog.m_choices);
-    SetDlgItemText(HitCount, "");
-    m_bar.SetPos(0);
-    m_status.SetText(advice);
+    ShowNoResult(advice);
     ShowDomains();
 }
 
@@ -182,8 +180,19 @@ void CScreeningDlg::OnRunIntoBlock()
 void CScreeningDlg::Run()
 {
     m_isBusy = true;
+    m_isDone = false;
+    ShowNoResult(""); // that of an earlier run isn't this one's
     RunScreening();
     m_isBusy = false;
+    if (!m_isDone && IsWindow(m_hWnd))
+        ShowNoResult("选股没有完成!");
+}
+
+void CScreeningDlg::ShowNoResult(std::string_view status)
+{
+    SetDlgItemText(HitCount, "");
+    m_bar.SetPos(0);
+    m_status.SetText(status);
 }
 
 std::vector<HWND> CScreeningDlg::DisableControls()
@@ -228,12 +237,9 @@ std::optional<IndexList> CScreeningDlg::Screen(
     for (const HWND control : disabled)
         FromHandle(control)->EnableWindow();
     SetDlgItemText(IDCANCEL, "关闭");
-    if (outcome == CLongWork::Done)
-        return hits;
-    m_bar.SetPos(0);
-    m_status.SetText("");
-    SetDlgItemText(HitCount, "");
-    return std::nullopt;
+    if (outcome != CLongWork::Done)
+        return std::nullopt;
+    return hits;
 }
 
 void CScreeningDlg::ShowProgress(const CLongWork::Progress& progress)
@@ -251,6 +257,7 @@ void CScreeningDlg::ShowHitCount()
 
 void CScreeningDlg::StoreHits(const IndexList& hits)
 {
+    m_isDone = true;
     m_hitCount = hits.size();
     ShowHitCount();
     m_status.SetText("选股完毕.");

@@ -118,8 +118,7 @@ bool CDownloadDlg::OnInitDialog()
     m_download.onEnd = [this](bool isComplete) { OnEnd(isComplete); };
     if (g_linkSupervisor)
         g_linkSupervisor->frame.cancelDownload = [this] {
-            if (CWnd* question = CWnd::GetActiveWindow(); question && question->GetParent() == this)
-                question->SendMessage(WM_COMMAND, IDCANCEL);
+            CancelDialogsOf(m_hWnd);
             PostMessage(WM_COMMAND, IDCANCEL);
         };
     if (m_isAutomatic) {
@@ -342,7 +341,9 @@ void CDownloadDlg::ShowEnd(std::string_view status)
 
 void CDownloadDlg::OnEnd(bool isComplete)
 {
-    CancelDialogsOf(m_hWnd); // the question whether to stop
+    // The question whether to stop. Of a lost link a notice tells, which lies here as well: once the user has read it, all closes.
+    if (g_bHqConnected)
+        CancelDialogsOf(m_hWnd);
     ShowEnd(isComplete ? "下载完毕." : "下载失败.");
     if (!isComplete)
         return;

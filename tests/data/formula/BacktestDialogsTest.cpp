@@ -97,6 +97,18 @@ TEST_F(BacktestDialogs, ReturnsAgreeWithAPlainReckoningAndEndAtTheChosenDay)
     EXPECT_EQ(List().FindItem(removed), -1);
 }
 
+TEST_F(BacktestDialogs, ATestThatLacksItsDataIsNotCalledDone)
+{
+    Open(SystemFormula, "MA交易");
+    Press(*dialog, IDOK);
+    ASSERT_TRUE(Status().starts_with("测试完毕"));
+    g_state.isDayDataComplete = false;
+    SetHostToday(g_state.tradingDate = AddDays(MadeMarketDate, 7));
+    g_shell.messageBox = [](auto...) { return IDCANCEL; };
+    Press(*dialog, IDOK);
+    EXPECT_EQ(Status(), "本次没有测试!");
+}
+
 TEST_F(BacktestDialogs, AnEntryWithoutANumberGivesWayToTheFormulasValue)
 {
     Open(SystemFormula, "MA交易");

@@ -175,6 +175,22 @@ TEST_F(Screening, TheDialogPutsItsHitsIntoTheBlockUnlessItIsStopped)
         dialog.GetDlgItemText(CScreeningDlg::HitCount), text::Format("%zu/%.1f%%", hits.size(), hits.size() * 100.0 / Shares().size()));
 }
 
+TEST_F(Screening, ARunThatLacksItsDataDoesNotShowTheResultOfTheOneBefore)
+{
+    CCondSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    Load(dialog, ConditionSchemes, CondScheme { { Rises(1) } }.Write());
+    dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+    ASSERT_EQ(dialog.GetDlgItemText(CScreeningDlg::StatusLabel), "选股完毕.");
+
+    g_state.isDayDataComplete = false;
+    SetHostToday(g_state.tradingDate = AddDays(MadeMarketDate, 7));
+    g_shell.messageBox = [](auto...) { return IDCANCEL; };
+    dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+    EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::StatusLabel), "选股没有完成!");
+    EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::HitCount), "");
+}
+
 TEST_F(Screening, TheHitsGoIntoTheirBlockAlsoWhenAnotherWasDeletedMeanwhile)
 {
     constexpr int first = FirstOwnBlock, second = FirstOwnBlock + 1, third = FirstOwnBlock + 2;

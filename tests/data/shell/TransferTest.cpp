@@ -370,25 +370,43 @@ TEST_F(Transfer, TheDialogRefusesDatesThatMakeNoSenseAndCanBeCancelled)
     EXPECT_FALSE(g_state.isDownloading || g_state.isDayDataComplete);
 }
 
-TEST_F(Transfer, ALostLinkAlsoClosesTheQuestionWhetherToCancel)
+TEST_F(Transfer, ALostLinkClosesTheDownloadOnceTheUserHasReadWhy)
 {
     GoOnline();
-    g_shell.messageBox = [this](HWND owner, std::string_view text, std::uint32_t type, std::string_view) {
+    bool staysOpen = false;
+    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t type, std::string_view) {
         messages.emplace_back(text);
-        if ((type & 0xF) != MB_OKCANCEL)
-            return int { IDOK };
-        host->DropLinks();
-        return CWnd::FromHandle(owner)->MessageBox(text, {}, type);
+        if ((type & 0xF) == MB_OKCANCEL)
+            host->DropLinks();
+        else
+            robot.Later([&] {
+                const CWnd* notice = CWnd::GetActiveWindow();
+                robot.WaitUntil([] { return false; }, 500);
+                staysOpen = CWnd::GetActiveWindow() == notice;
+                robot.Key(VK_RETURN);
+            });
+        return CWnd::GetActiveWindow()->MessageBox(text, {}, type);
     };
-    InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {
-        host->SetBehaviour({ .silentTypes = { wire::TypeBarsDownload } });
-        SetDays(dialog, 20260101, MadeMarketDate);
-        dialog.OnOK();
-        EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeBarsDownload) > 0; }, patience));
-        dialog.OnOK();
-    });
-    frame->SendMessage(WM_COMMAND, CommandDownloadData);
-    EXPECT_EQ(messages.back(), "行情连接被断开,下载失败,请重新连接行情主站后进行下载!");
+    for (const bool asksWhetherToCancel : { false, true }) {
+        SCOPED_TRACE(asksWhetherToCancel);
+        host->SetBehaviour({});
+        ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+        staysOpen = false;
+        InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {
+            const int before = host->RequestCount(wire::TypeBarsDownload);
+            host->SetBehaviour({ .silentTypes = { wire::TypeBarsDownload } });
+            SetDays(dialog, 20260101, MadeMarketDate);
+            dialog.OnOK();
+            EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeBarsDownload) > before; }, patience));
+            if (asksWhetherToCancel)
+                dialog.OnOK();
+            else
+                host->DropLinks();
+        });
+        frame->SendMessage(WM_COMMAND, CommandDownloadData);
+        EXPECT_TRUE(staysOpen);
+        EXPECT_EQ(messages.back(), "行情连接被断开,下载失败,请重新连接行情主站后进行下载!");
+    }
 }
 
 TEST_F(Transfer, ADownloadThatBreaksOffClaimsNothingAndTheNextOneGoesOn)
