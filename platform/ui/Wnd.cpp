@@ -210,6 +210,7 @@ bool CWnd::DestroyWindow()
     Window& window = *m_window;
     HandlerInUse* user = HandlerInUse::OutermostOf(window);
     const QPointer<QWidget> box = window.box;
+    window.PassKeyboard();
 
     Window* dead = nullptr;
     Window** last = &dead;

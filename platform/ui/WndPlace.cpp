@@ -238,6 +238,18 @@ void CWnd::Window::Show(int command)
     }
 }
 
+// Left to choose, the desktop may turn to a window that has come up by itself meanwhile, such as a list of alarms.
+void CWnd::Window::PassKeyboard()
+{
+    if (IsChild() || !wnd || GetActiveWindow() != wnd)
+        return;
+    for (const HWND handle : { behind, parent ? parent->TopLevel()->handle : 0 }) {
+        const CWnd* next = FromHandle(handle);
+        if (next && !next->m_window->IsWithin(this) && next->IsWindowVisible() && !next->IsIconic())
+            return next->m_window->widget->activateWindow();
+    }
+}
+
 bool CWnd::ShowWindow(int command)
 {
     if (!m_hWnd)
@@ -250,8 +262,8 @@ bool CWnd::ShowWindow(int command)
         window.Call(WM_SHOWWINDOW, show);
     if (!m_hWnd)
         return wasVisible;
-    if (const CWnd* active = GetActiveWindow(); show && !wasVisible)
-        window.behind = active ? active->m_hWnd : 0;
+    if (!show)
+        window.PassKeyboard();
     window.Show(command);
     if (m_hWnd)
         window.TellPlace();

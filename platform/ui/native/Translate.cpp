@@ -162,16 +162,20 @@ CWnd::Window* FirstEnabled(CWnd::Window* window)
     return taker;
 }
 
-// A dialog may wait for one of its own.
+// A dialog may wait for one of its own. A list of alarms that has come up beside them holds nobody.
 CWnd::Window* EnabledDialogOver(const CWnd::Window& owner)
 {
+    CWnd::Window* beside = nullptr;
     for (CWnd::Window* child = owner.lastChild; child; child = child->previous) {
         if (child->IsChild() || !child->widget->isVisible())
             continue;
-        if (CWnd::Window* dialog = child->enabled ? child : EnabledDialogOver(*child))
+        CWnd::Window* dialog = child->enabled ? child : EnabledDialogOver(*child);
+        if (dialog && dialog->inModalLoop)
             return dialog;
+        if (!beside)
+            beside = dialog;
     }
-    return nullptr;
+    return beside;
 }
 
 // A floating bar waits for the dialog of its frame.
@@ -546,6 +550,12 @@ void Activated(CWnd::Window& window, bool on)
 {
     if (window.IsChild())
         return;
+    static HWND latest = 0;
+    if (on && latest != window.handle) {
+        const HWND before = std::exchange(latest, window.handle);
+        if (!window.inModalLoop) // a dialog gives the keyboard back to where it was opened
+            window.behind = before;
+    }
     SendMessage(window.handle, WM_ACTIVATE, on ? WA_ACTIVE : WA_INACTIVE);
     // A window that shows for the first time takes the keys itself, unless the focus was given to something in it.
     if (on && IsWindow(window.handle) && !QApplication::focusWidget() && !window.widget->focusWidget())

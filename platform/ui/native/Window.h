@@ -36,7 +36,7 @@ struct CWnd::Window
     bool destroying = false;
     int cursor = 0;
     HWND owner = 0;  // SetOwner
-    HWND behind = 0; // was active when this one came up
+    HWND behind = 0; // was active before this one
     bool inModalLoop = false;
     int modalAnswer = -1;
     CSize toldSize { -1, -1 }; // by the last WM_SIZE
@@ -62,6 +62,7 @@ struct CWnd::Window
     void FitPicture();                                                         // to the widget's size and pixel ratio
     void TellPlace();                                                          // WM_MOVE and WM_SIZE, when they changed
     void Show(int command);
+    void PassKeyboard(); // before it goes: to the window behind it
 
     bool TakeHandle();
     void GiveHandleBack();

@@ -175,6 +175,46 @@ TEST(Window, AMessageOverADialogGivesTheKeysBackToIt)
     EXPECT_EQ(CWnd::GetActiveWindow(), &frame);
 }
 
+TEST(Window, AClickOnABlockedWindowLeadsToItsDialogAlsoBesideAListThatCameUpLater)
+{
+    CRobot robot;
+    CNotingWnd frame, dialog, alarms;
+    ASSERT_TRUE(frame.Open());
+    for (CNotingWnd* one : { &dialog, &alarms })
+        ASSERT_TRUE(one->Create("Dialog", "", WS_POPUP, { 150, 150, 250, 250 }, &frame, 0));
+    robot.Later([&] {
+        alarms.ShowWindow(SW_SHOWNOACTIVATE);
+        frame.SetActiveWindow();
+        robot.Click(frame, { 10, 10 });
+        EXPECT_EQ(CWnd::GetActiveWindow(), &dialog);
+        dialog.EndModalLoop(1);
+    });
+    dialog.ShowWindow(SW_SHOW);
+    dialog.RunModalLoop();
+}
+
+TEST(Window, WhoClosesGivesTheKeyboardBackToWhereTheUserCameFrom)
+{
+    CRobot robot;
+    CNotingWnd frame, monitor, notes, alarms;
+    ASSERT_TRUE(frame.Open());
+    for (CNotingWnd* one : { &monitor, &notes, &alarms })
+        ASSERT_TRUE(one->Create("Dialog", "", WS_POPUP, { 150, 150, 250, 250 }, &frame, 0));
+    monitor.ShowWindow(SW_SHOW);
+    notes.ShowWindow(SW_SHOW);
+    alarms.ShowWindow(SW_SHOWNOACTIVATE); // by itself
+    notes.ShowWindow(SW_HIDE);
+    robot.Rest();
+    EXPECT_EQ(CWnd::GetActiveWindow(), &monitor);
+
+    notes.ShowWindow(SW_SHOW);
+    frame.SetActiveWindow();
+    notes.SetActiveWindow();
+    notes.DestroyWindow();
+    robot.Rest();
+    EXPECT_EQ(CWnd::GetActiveWindow(), &frame);
+}
+
 TEST(Window, AClickOnABlockedWindowLeadsToTheDialogOfItsDialog)
 {
     CNotingWnd frame, dialog, message;
