@@ -58,7 +58,7 @@ void CFxtUnit::RequestMineTitles()
     if (m_layout.m_isCompact || !Code || !INFO_IsConnect())
         return;
     const auto kept = g_klineMineTitles.find(IdOf(*Code));
-    if (kept != g_klineMineTitles.end() && !kept->second.titles.empty())
+    if (kept != g_klineMineTitles.end() && kept->second.AreFresh())
         return FillOpenPane(*this, ThunderMine);
     g_askedTitles = IdOf(*Code);
     INFO_AskMineTitle(Market, std::string(text::Field(Code->code)).c_str(), 1, 0, 0);

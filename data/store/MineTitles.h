@@ -13,6 +13,8 @@ struct MineTitles
 {
     int fetched = 0; // GetSecondsOfDay when they came
     std::vector<ext_info_title> titles;
+
+    bool AreFresh() const; // not long after, charts needn't ask again
 };
 
 using MineTitleCache = std::map<InstrumentId, MineTitles>;

@@ -70,13 +70,11 @@ std::string ListMineTitles(const ZstMineRecord& mine, std::span<const ext_info_t
 
 void CZstUnit::LoadMineTitles()
 {
-    constexpr int freshSeconds = 45;
     SetMineTitles({});
     if (IsSmallChart(Style) || !INFO_IsConnect())
         return;
     const auto kept = g_dayMineTitles.find(IdOf(*Code));
-    if (Value == 0 && kept != g_dayMineTitles.end() && !kept->second.titles.empty()
-        && std::abs(GetSecondsOfDay() - kept->second.fetched) < freshSeconds)
+    if (Value == 0 && kept != g_dayMineTitles.end() && kept->second.AreFresh())
         return SetMineTitles(kept->second.titles);
     const int date = m_minutes.GetDayDate(m_layout.m_extraDays);
     g_lastQuestion = { IdOf(*Code), date };

@@ -548,6 +548,15 @@ TEST_F(KlineChoices, NewsStandAtTheirDay)
         { chart.m_layout.m_middles[static_cast<size_t>(bar - chart.m_layout.m_firstBar)], chart.m_layout.m_panes[0].rcPlot.top - 8 }, tip));
     EXPECT_NE(tip.find("签订合同"), tip.npos) << tip;
     EXPECT_LT(tip.find("股东大会"), tip.find("签订合同")) << tip;
+
+    const int dayBefore = chart.Bars()[static_cast<size_t>(bar - 1)].date;
+    files::Replace(g_strUserPath + "news\\b.txt", text::Format("[%d 100000 000001] 补充公告\r\n", dayBefore));
+    for (const bool isLater : { false, true }) {
+        g_klineMineTitles[IdOf(*chart.Code)].fetched -= isLater * 60;
+        chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
+        EXPECT_EQ(news.HasMineAt(bar - 1), isLater);
+        EXPECT_TRUE(news.HasMineAt(bar));
+    }
     ClearCodeDataCache();
 }
 
