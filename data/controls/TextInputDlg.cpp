@@ -1,5 +1,6 @@
 #include "data/controls/TextInputDlg.h"
 
+#include "platform/base/DesktopPath.h"
 #include "platform/ui/CommonDialogs.h"
 
 enum { PromptText = 1035, LineEdit = 1036, BrowseButton = 1603 };
@@ -30,6 +31,6 @@ void CTextInputBrowseDlg::OnBrowse()
     CFileDialog dialog(true, {}, {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, Filter, this);
     if (dialog.DoModal() != IDOK)
         return;
-    Text = dialog.GetPathName();
+    Text = ShowPath(dialog.GetPathName());
     UpdateData(false);
 }

@@ -15,6 +15,7 @@
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/UnitFactory.h"
 #include "data/store/ShellServices.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
@@ -222,13 +223,15 @@ void CComView2::OnSetWebUrl()
     CTextInputBrowseDlg dialog(this);
     dialog.Title = "输入文件路径或网址";
     dialog.Prompt = "请输入本地文件路径或网址:\r\n(网址中若有xxxxxx,浏览时替换为证券代码,!!替换为sz或sh)";
-    dialog.Text = m_places[FocusSlot].keys.GetText("Url");
+    const std::string address = m_places[FocusSlot].keys.GetText("Url");
+    dialog.Text = IsLocalPath(address) ? ShowPath(address) : address;
     dialog.ShowBrowse = true;
     dialog.Filter = "浏览器可支持类型(*.*)|*.*||";
     if (dialog.DoModal() != IDOK)
         return;
     if (auto* page = dynamic_cast<CWebPageUnit*>(GetFocusUnitOfType(WEB_UNIT))) {
-        page->SetUrl(text::Trim(dialog.Text));
+        const std::string typed(text::Trim(dialog.Text));
+        page->SetUrl(IsLocalPath(typed) ? TakePath(typed) : typed);
         page->NavigateCurrent();
         m_places[FocusSlot].keys.SetText("Url", page->GetUrl());
     }

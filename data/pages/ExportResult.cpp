@@ -2,13 +2,14 @@
 
 #include "data/store/ShellServices.h"
 #include "modules/common/ViewFiles.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Files.h"
 #include "platform/ui/CommonDialogs.h"
 
 void TellExportResult(HWND owner, const std::string& path, bool isWritten, bool isAwaited)
 {
     if (!isWritten) {
-        ShowMessageBox(owner, "导出失败,不能写文件:\r\n" + path + "\r\n" + files::LastErrorText(), MB_OK | MB_ICONERROR);
+        ShowMessageBox(owner, "导出失败,不能写文件:\r\n" + ShowPath(path) + "\r\n" + files::LastErrorText(), MB_OK | MB_ICONERROR);
         return;
     }
     if (isAwaited)

@@ -51,6 +51,7 @@
 #include "modules/utilkit/Keys.h"
 #include "modules/wire/Wire.h"
 #include "platform/base/Clock.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Programs.h"
@@ -175,7 +176,7 @@ bool CTerminalApp::Start()
     UseMenuColors();
     SetProgramIcon(ProgramPicture);
     if (!m_areSettingsKept)
-        ShowMessageBox(0, "用户目录不能写入，本次所作的改动不会保存：\n" + g_strUserPath, MB_ICONWARNING);
+        ShowMessageBox(0, "用户目录不能写入，本次所作的改动不会保存：\n" + ShowPath(g_strUserPath), MB_ICONWARNING);
     ReadEdition();
     LifeStep::RunAll(LifeStep::AfterSettings);
     if (!StartOutsideModules() || !CreateLinks() || !LoadHostsAndAreas())

@@ -5,6 +5,7 @@
 #include "modules/common/TitlePage.h"
 #include "modules/newsclient/NewsWnd.h"
 #include "platform/base/Clock.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
@@ -89,8 +90,8 @@ std::vector<NewsEntry> Copies(const std::vector<const NewsEntry*>& entries)
 
 NewsEntry DescribeSettings()
 {
-    std::string lines = "资讯来自文件夹 " + text::FromUtf8(files::NativePath(g_installFolder + "news").native())
-        + "\n每个栏目是其中的一个文件夹，放入的文本文件立即生效。\n\n";
+    std::string lines =
+        "资讯来自文件夹 " + ShowPath(g_installFolder + "news") + "\n每个栏目是其中的一个文件夹，放入的文本文件立即生效。\n\n";
     for (const auto& [column, name] : std::map(g_news.Columns()))
         lines += text::Format("%6d  %-16s%4zu条\n", column, name.c_str(), g_news.Newest(SIZE_MAX, column).size());
     return { .date = clocks::Today(), .time = clocks::TimeNow(), .title = "资讯设置", .text = lines };

@@ -1,6 +1,6 @@
 #pragma once
 
-// Paths in the dialogs of files, written as the user's desktop writes them. What he types may have either separator.
+// Paths as the user sees them, written as his desktop writes them. What he types may have either separator.
 
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"

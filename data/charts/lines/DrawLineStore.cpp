@@ -6,6 +6,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/table/TradingTime.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
@@ -67,7 +68,7 @@ void CDrawLineStore::Load()
     const bool isWhole = m_records.size() * sizeof(DrawLineRecord) == size && std::ranges::all_of(m_records, IsKnown);
     m_isFileInTheWay = !isWhole && files::Exists(m_path);
     if (m_records.empty() && m_isFileInTheWay)
-        ShowMessageBox(0, "画线文件不能读取!\n" + m_path, MB_ICONWARNING);
+        ShowMessageBox(0, "画线文件不能读取!\n" + ShowPath(m_path), MB_ICONWARNING);
 
     std::ranges::for_each(m_records, Mend);
     std::erase_if(m_records, [](const DrawLineRecord& line) { return line.index < 0 || !IsValidPeriod(line.period); });

@@ -1,8 +1,8 @@
 #include "data/formula/alarms/WarnOptionPages.h"
 
 #include "data/formula/alarms/AlarmEditDlgs.h"
-#include "data/manage/transfer/DesktopPath.h"
 #include "data/store/ShellServices.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
 

@@ -27,17 +27,17 @@ constexpr int StripHeight = 16;
 constexpr std::uint32_t WM_PAGE_DATA_READY = WM_MODULE_RANKING;
 enum WrittenPage { InstrumentRatings = 5, IndustryRatings = 6, DayReading = 7 };
 
-bool IsLocalPath(std::string_view address)
-{
-    return address.starts_with('\\') || address.starts_with('/') || (address.size() > 1 && address[1] == ':');
-}
-
 const UnitClass<CWebPageUnit> anyPage(WEB_UNIT);
 const UnitClass<CWebPageUnit2> instrumentRatings(GP_PJPAGE_UNIT), industryRatings(HY_PJPAGE_UNIT);
 const UnitClass<CWebPageUnit3> observerNews(OBPAGE_UNIT);
 const UnitClass<CWebPageUnit4> dayReading(ZNJPAGE_UNIT);
 
 } // namespace
+
+bool IsLocalPath(std::string_view address)
+{
+    return address.starts_with('\\') || address.starts_with('/') || (address.size() > 1 && address[1] == ':');
+}
 
 CWebPageUnit::CWebPageUnit(const UnitCreateBlock* block) : CUnit(block), m_isWritten(block->Type != WEB_UNIT) {}
 

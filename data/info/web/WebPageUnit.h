@@ -13,6 +13,8 @@
 
 constexpr int CommandSetWebUrl = 33155; // of the unit's button, to its page
 
+bool IsLocalPath(std::string_view address); // no address of the web
+
 class CWebPageUnit : public CUnit, public VariantUnit
 {
 public:

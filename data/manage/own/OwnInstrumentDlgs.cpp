@@ -1,11 +1,11 @@
 #include "data/manage/own/OwnInstrumentDlgs.h"
 
 #include "data/manage/SelectInstrumentDlg.h"
-#include "data/manage/transfer/DesktopPath.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Base.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/ui/CommonDialogs.h"
 #include "platform/ui/Theme.h"
 

@@ -2,12 +2,12 @@
 
 #include "data/manage/SelectInstrumentDlg.h"
 #include "data/manage/transfer/BarExport.h"
-#include "data/manage/transfer/DesktopPath.h"
 #include "data/store/ShellServices.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
 #include "platform/base/Base.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/ui/CommonDialogs.h"
 #include "platform/ui/Theme.h"
 

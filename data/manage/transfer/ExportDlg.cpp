@@ -2,10 +2,10 @@
 
 #include "data/frame/TourStop.h"
 #include "data/manage/transfer/AdvExportDlg.h"
-#include "data/manage/transfer/DesktopPath.h"
 #include "data/store/LifeStep.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Base.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/ui/CommonDialogs.h"
 
 namespace

@@ -4,6 +4,7 @@
 #include "data/store/settings/MainSettings.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/settings/UserSettings.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Files.h"
 #include "platform/base/IniOverlay.h"
 #include "platform/base/Steps.h"
@@ -65,6 +66,6 @@ std::string TakeDamageReport()
         return {};
     std::string report = "设置文件已损坏,改用缺省设置。原文件保留为:";
     for (size_t i = 0; i < std::min(damaged.size(), mostListed); ++i)
-        report += "\n" + text::FromUtf8(files::NativePath(damaged[i]).native());
+        report += "\n" + ShowPath(damaged[i]);
     return damaged.size() > mostListed ? report + "\n..." : report;
 }

@@ -1012,6 +1012,22 @@ TEST_F(Layouts, APageThatIsNotThereSaysSo)
     EXPECT_TRUE(robot.WaitUntil(hasWords, Patience));
 }
 
+TEST_F(Layouts, TheFileOfAPageIsNamedAsTheDesktopNamesIt)
+{
+    constexpr int addressEdit = 1036;
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT Url=\\nowhere\\a.htm", "UnitType=FXT_UNIT" });
+    const auto* page = dynamic_cast<const CWebPageUnit*>(Page()->GetUnit(0));
+    for (const std::string typed : { "/nowhere/b.htm", "http://127.0.0.1:9/a/b" }) {
+        InDialog<CTextInputBrowseDlg>([&](CTextInputBrowseDlg& dialog) {
+            EXPECT_EQ(dialog.GetDlgItemText(addressEdit), typed[0] == '/' ? "/nowhere/a.htm" : "/nowhere/b.htm");
+            dialog.SetDlgItemText(addressEdit, typed);
+            robot.Key(VK_RETURN);
+        });
+        robot.Click(*Page()->GetDlgItem(CommandSetWebUrl));
+        EXPECT_EQ(page->GetUrl(), typed[0] == '/' ? "\\nowhere\\b.htm" : typed) << "the layout's file keeps its form";
+    }
+}
+
 TEST_F(Layouts, PlugInsTellTheSameOrderFlowAsThePanels)
 {
     const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "bin/GNPlugins";
