@@ -12,6 +12,8 @@
 #include <QtWidgets/QApplication>
 #include <QtWidgets/QSystemTrayIcon>
 
+#include <algorithm>
+
 static QString ToQt(std::string_view text) { return QString::fromStdU16String(text::ToUtf16(text)); }
 
 // ---- Clipboard
@@ -53,10 +55,12 @@ void WatchClipboard(CWnd* window, bool on)
 
 bool PlaySoundFile(std::string_view path)
 {
-    if (files::Exists(path))
-        for (const char* player : { "/usr/bin/paplay", "/usr/bin/pw-play", "/usr/bin/aplay" })
-            if (StartProgram(player, { text::FromUtf8(std::filesystem::absolute(files::NativePath(path)).native()) }))
-                return true;
+    // A player whose sound server doesn't run fails: then it is the next one's turn.
+    constexpr const char* playsByAny = "for player in paplay pw-play aplay; do $player \"$0\" 2> /dev/null && exit; done";
+    constexpr const char* players[] = { "\\usr\\bin\\paplay", "\\usr\\bin\\pw-play", "\\usr\\bin\\aplay" };
+    if (files::Exists(path) && std::ranges::any_of(players, files::Exists)
+        && StartProgram("\\bin\\sh", { "-c", playsByAny, text::FromUtf8(std::filesystem::absolute(files::NativePath(path)).native()) }))
+        return true;
     MessageBeep();
     return false;
 }
