@@ -213,7 +213,7 @@ IndexList CHqGrid::GetStockList(bool allRows) const
     return found;
 }
 
-int CHqGrid::GetCurrentStock() const { return m_rows.empty() ? -1 : m_rows[static_cast<size_t>(m_position.GetCurrent())]; }
+int CHqGrid::GetCurrentStock() const { return m_rows.empty() ? -1 : m_rows[static_cast<size_t>(GetCurrentRow())]; }
 
 bool CHqGrid::IsInCurrentRow(int stock) const
 {
@@ -225,7 +225,7 @@ bool CHqGrid::IsInCurrentRow(int stock) const
 // The marked one, or its neighbour where it is no longer among these.
 int CHqGrid::GetNearestStock(const IndexList& remaining) const
 {
-    const auto current = m_rows.begin() + m_position.GetCurrent();
+    const auto current = m_rows.begin() + GetCurrentRow();
     const auto next = std::find_first_of(current, m_rows.end(), remaining.begin(), remaining.end());
     if (next != m_rows.end())
         return *next;
@@ -243,6 +243,7 @@ int CHqGrid::FindRow(int stock) const
 void CHqGrid::TakeRows(IndexList rows, int selected)
 {
     m_rows = std::move(rows);
+    std::erase_if(m_marks, [this](int stock) { return !HasStock(stock); });
     m_isPageTold = false;
     m_position.SetCount(GetRowCount());
     m_position.Follow(FindRow(selected));
@@ -253,6 +254,8 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
     const int row = FindRow(stock);
     if (row < 0 || (onlyVisible && !m_position.IsInSight(row)))
         return false;
+    if (row != GetCurrentRow() && !IsMarked(stock)) // the user goes on to another one
+        ClearMarks();
     MoveTo(row);
     return true;
 }
@@ -271,10 +274,8 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
         const int row = last == stepped.rows.end() ? FindRow(stock) : static_cast<int>(last - stepped.rows.begin());
         isPlaceKnown = m_pages.FetchRowOf(stock, row, m_around, list);
         if (isPlaceKnown)
-            m_rows = std::move(list.rows);
+            TakeRows(std::move(list.rows), GetCurrentStock());
     }
-    if (stock != GetCurrentStock())
-        ClearMarks();
     const bool isInSight = m_position.IsInSight(FindRow(stock));
     SelectStock(stock);
     if (!isInSight) // in the middle it stays in sight, though the next reply may move it again

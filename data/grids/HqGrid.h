@@ -159,8 +159,8 @@ private:
 
     // Marks and blocks
     bool IsMarked(int stock) const;
+    int GetCurrentRow() const;
     void Mark(int row);
-    void StayWithMarks();
     void ClickRow(int row, bool withControl, bool withShift);
     int UserBlockNumber() const;
     bool CanReorder() const;

@@ -31,14 +31,13 @@ void CHqGrid::OnKeyDown(int key)
     const bool beginsHere = isArrow && !m_host.IsRowMeant(); // no row is marked yet
     if (isArrow && !beginsHere && IsKeyDown(VK_SHIFT))
         return MoveInBlock(key);
+    const bool goesToEnd = (key == VK_HOME || key == VK_END) && IsKeyDown(VK_CONTROL);
+    if (isArrow || goesToEnd) // a turned page keeps the marks: there may be more on the next one
+        ClearMarks();
     const int row = m_position.GetCurrent(), first = GetFirstRow();
     const bool wasGuessed = m_isRowGuessed;
     beginsHere ? MoveTo(first) : MoveByKey(key);
     const bool hasMoved = m_position.GetCurrent() != row;
-    if (key == VK_PRIOR || key == VK_NEXT) // one may mark rows on several pages
-        StayWithMarks();
-    else if (hasMoved)
-        ClearMarks();
     m_isRowGuessed = ((GetFirstRow() != first && hasMoved) || wasGuessed) && KnowsOnlyRowsInSight();
 }
 

@@ -16,16 +16,14 @@
 
 bool CHqGrid::IsMarked(int stock) const { return std::find(m_marks.begin(), m_marks.end(), stock) != m_marks.end(); }
 
-IndexList CHqGrid::GetMarks() const
-{
-    const bool isOneSeen = std::ranges::any_of(m_marks, [this](int stock) { return m_position.IsInSight(FindRow(stock)); });
-    return isOneSeen ? m_marks : IndexList();
-}
+IndexList CHqGrid::GetMarks() const { return IsMarked(GetCurrentStock()) && m_position.IsInSight(GetCurrentRow()) ? m_marks : IndexList(); }
 
 void CHqGrid::ClearMarks()
 {
     if (m_marks.empty())
         return;
+    if (!GetMarks().empty())
+        MoveTo(GetCurrentRow()); // the user stays there
     m_marks.clear();
     RepaintChanged();
 }
@@ -59,17 +57,16 @@ void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
         Mark(row);
     }
     MoveTo(row);
-    StayWithMarks(); // its mark may have been taken away
 }
 
-// Beside marked rows in sight no other one is current: an order would be for it, and Del for them.
-void CHqGrid::StayWithMarks()
+// Beside marked rows in sight no other one is current, however they came there: an order would be for it, and Del for them.
+int CHqGrid::GetCurrentRow() const
 {
-    if (m_marks.empty() || IsMarked(GetCurrentStock()))
-        return;
+    const int row = m_position.GetCurrent();
+    if (m_position.IsInSight(row) && IsMarked(m_rows[static_cast<size_t>(row)]))
+        return row;
     const auto seen = std::find_if(m_marks.rbegin(), m_marks.rend(), [this](int stock) { return m_position.IsInSight(FindRow(stock)); });
-    if (seen != m_marks.rend())
-        MoveTo(FindRow(*seen));
+    return seen == m_marks.rend() ? row : FindRow(*seen);
 }
 
 IndexList CHqGrid::GetChosenStocks() const
@@ -117,7 +114,7 @@ bool CHqGrid::DeleteFromBlock(const IndexList& stocks)
         std::ranges::find_if_not(stocks, [this](int stock) { return RemoveCodeFromBlock(m_category, m_block, stock, true); });
     if (refused == stocks.begin())
         return false;
-    m_marks.clear();
+    ClearMarks();
     g_state.RaiseBlockChange();
     return true;
 }
@@ -130,7 +127,7 @@ void CHqGrid::MoveInBlock(int key)
     const int count = GetRowCount();
     if (!CanReorder() || count < 2)
         return;
-    const int other = (m_position.GetCurrent() + (key == VK_UP ? -1 : 1) + count) % count;
+    const int other = (GetCurrentRow() + (key == VK_UP ? -1 : 1) + count) % count;
     SwapCodesInBlock(UserBlockNumber(), GetCurrentStock(), m_rows[static_cast<size_t>(other)]);
     ReloadAt(GetCurrentStock());
 }

@@ -118,7 +118,7 @@ void CHqGrid::DecodeQuotes(int link)
         const bool wasGuessed = std::exchange(m_isRowGuessed, false); // then the user has gone to the row, whatever stands there
         TakeRows(std::move(rows), wasGuessed ? -1 : GetCurrentStock());
         m_isPageTold = true;
-        if (std::exchange(m_isPlaceOld, false) && !m_position.IsInSight(m_position.GetCurrent())) { // it stands elsewhere by now
+        if (std::exchange(m_isPlaceOld, false) && !m_position.IsInSight(GetCurrentRow())) { // it stands elsewhere by now
             m_position.Begin();
             OnMoved(true);
         }

@@ -161,9 +161,8 @@ void CComView2::MarkInLists(int member, bool onlyInSight)
 {
     for (int slot = 0; GetUnit(member) && slot < Units.count; ++slot) {
         CHqGridUnit* grid = GetGroup(slot) == GetGroup(member) ? GetGrid(slot) : nullptr;
-        if (grid && !IsRowMeant(slot)
-            && grid->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot)), onlyInSight || grid->GetGrid().KnowsOnlyRowsInSight()))
-            grid->GetGrid().ClearMarks(); // commands are for this one now
+        if (grid && !IsRowMeant(slot))
+            grid->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot)), onlyInSight || grid->GetGrid().KnowsOnlyRowsInSight());
     }
     RepaintMarks();
 }

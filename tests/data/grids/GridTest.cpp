@@ -837,6 +837,78 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     market.robot.Rest();
 }
 
+// Orders are for the current row, Del for the chosen ones.
+TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentWhateverTheUserDoes)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    CRobot& robot = market.robot;
+    const int room = static_cast<int>(grid.GetStockList(false).size());
+    const int last = 2 * room - 1;
+    const IndexList members = GetCategoryCodes(-1, CategorySzAShares, 2 * static_cast<size_t>(room));
+    const auto member = [&](int row) { return members[static_cast<size_t>(row)]; };
+    for (int row = 0; row <= last; ++row)
+        SetLast(g_stockTable->GetCodeRecord(member(row)), static_cast<float>(200 - row));
+    const auto click = [&](int row, CRobot::Modifiers held = CRobot::Plain) {
+        robot.Click(page, CPoint(100, grid.GetRect().top + 24 + 23 * row + 8), VK_LBUTTON, held);
+    };
+    const auto sortByPrice = [&] {
+        constexpr int price = 6;
+        int width = 0;
+        const auto place = std::ranges::find(grid.GetColumns(), price) - grid.GetColumns().begin();
+        robot.Click(page, { grid.GetRect().left + grid.GetColumnX(static_cast<int>(place), width) + 20, grid.GetRect().top + 12 });
+    };
+    const auto markOnNextPage = [&] {
+        grid.SetFirstRow(room);
+        click(0, CRobot::Control);
+    };
+    const auto loseThree = [&] {
+        WriteBlockCodes(FavoritesBlock, IndexList { member(0), member(1), member(2), member(4) });
+        page.SendMessage(WM_REFRESH_VIEWS);
+    };
+    const struct
+    {
+        const char* what;
+        std::function<void()> act;
+        std::vector<int> chosen;
+        int current;
+    } cases[] = {
+        { "marked", [] {}, { 1, 3 }, 3 },
+        { "a title is clicked", sortByPrice, { 1, 3 }, 3 },
+        { "again: they go to the end", [&] { sortByPrice(), sortByPrice(); }, { last }, last },
+        { "sorted by a command", [&] { page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 2); }, { 1, 3 }, 3 },
+        { "sorted, then an arrow", [&] { sortByPrice(), robot.Key(VK_DOWN); }, { 4 }, 4 },
+        { "an arrow to a marked one", [&] { click(2, CRobot::Control), robot.Key(VK_DOWN); }, { 3 }, 3 },
+        { "to the end", [&] { robot.Key(VK_END, CRobot::Control); }, { last }, last },
+        { "a page on", [&] { robot.Key(VK_NEXT); }, { room + 3 }, room + 3 },
+        { "and back", [&] { robot.Key(VK_NEXT), robot.Key(VK_PRIOR); }, { 1, 3 }, 3 },
+        { "one more on the next page", markOnNextPage, { 1, 3, room }, room },
+        { "which is scrolled away", [&] { markOnNextPage(), grid.SetFirstRow(0); }, { 1, 3, room }, 3 },
+        { "a mark is taken away", [&] { click(3, CRobot::Control); }, { 1 }, 1 },
+        { "back from a chart", [&] { page.GoOnFrom(-1, {}); }, { 1, 3 }, 3 },
+        { "which had stepped on", [&] { page.GoOnFrom(member(5), {}); }, { 5 }, 5 },
+        { "back by Enter", [&] { page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(member(5))); }, { 5 }, 5 },
+        { "the block is opened for one", [&] { page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), member(5)); }, { 5 }, 5 },
+        { "another list", [&] { page.ShowCategory(CategorySzAShares, -1); }, { 0 }, 0 },
+        { "one leaves the block", loseThree, { 1 }, 1 },
+    };
+    for (const auto& [what, act, chosen, current] : cases) {
+        WriteBlockCodes(FavoritesBlock, members);
+        page.ShowCategory(CategorySzAShares, -1);
+        page.ShowCategory(CategoryFavorites, -1);
+        page.SetFocus();
+        click(1);
+        click(3, CRobot::Control);
+        act();
+        robot.Rest();
+        IndexList expected;
+        std::ranges::transform(chosen, std::back_inserter(expected), member);
+        EXPECT_EQ(grid.GetChosenStocks(), expected) << what;
+        EXPECT_EQ(grid.GetCurrentStock(), member(current)) << what;
+    }
+}
+
 TEST(QuoteGrid, TheNextRowIsMarkedWhenOneLeavesASortedBlock)
 {
     constexpr int price = 6;
