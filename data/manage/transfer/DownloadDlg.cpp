@@ -22,7 +22,6 @@
 #include "data/store/table/Instruments.h"
 #include "platform/base/Base.h"
 #include "platform/ui/App.h"
-#include "platform/ui/KeyGuard.h"
 #include "platform/ui/ModalDialogs.h"
 #include "platform/ui/Theme.h"
 
@@ -124,6 +123,7 @@ bool CDownloadDlg::OnInitDialog()
     if (m_isAutomatic) {
         CheckDlgButton(DayCheck, BST_CHECKED);
         PostMessage(WM_COMMAND, IDOK);
+        m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoTextOrLaterReturn);
     }
     return true;
 }
@@ -345,8 +345,12 @@ void CDownloadDlg::OnEnd(bool isComplete)
     if (g_bHqConnected)
         CancelDialogsOf(m_hWnd);
     ShowEnd(isComplete ? "下载完毕." : "下载失败.");
-    if (!isComplete)
+    if (!isComplete) {
+        if (m_pageKeys)
+            m_pageKeys->Forget();
+        m_pageKeys.reset(); // the user may choose other days here
         return;
+    }
     g_state.isDayDataComplete |= m_reachesToday;
     PlayAlertBeep();
     if (m_isAutomatic)

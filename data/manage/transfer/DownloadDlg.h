@@ -7,6 +7,9 @@
 #include "data/manage/InstrumentListCtrl.h"
 #include "data/manage/transfer/HistoryDownload.h"
 #include "platform/ui/Dialog.h"
+#include "platform/ui/KeyGuard.h"
+
+#include <optional>
 
 class CDownloadDlg : public CDialog
 {
@@ -65,6 +68,7 @@ private:
     std::array<DownloadOrder::Item, DownloadItemCount> m_items; // also those that aren't ticked
     DownloadItem m_shown = DayBars;
     bool m_reachesToday = false;
+    std::optional<CKeysForLater> m_pageKeys; // it runs by itself
 
     CTabCtrl m_tabs;
     CInstrumentListCtrl m_list;

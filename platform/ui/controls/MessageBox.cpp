@@ -1,5 +1,6 @@
 // Questions and notices; a worker may ask, too, and waits for the answer.
 
+#include "platform/base/Clock.h"
 #include "platform/ui/DC.h"
 #include "platform/ui/Dialog.h"
 #include "platform/ui/KeyGuard.h"
@@ -31,10 +32,10 @@ std::vector<Choice> ChoicesOf(std::uint32_t flags)
     }
 }
 
-// Y or N answers as soon as the user can have read the question; until then it begins a code for the page.
+// Y, N or Return answers as soon as the user can have read the question; until then it belongs to a code for the page.
 bool IsAnswer(int key, bool isFirst)
 {
-    return CKeysForLater::IsNoText(key, isFirst) || ((key == 'Y' || key == 'N') && CKeysForLater::HasPaused());
+    return CKeysForLater::IsNoTextOrLaterReturn(key, isFirst) || ((key == 'Y' || key == 'N') && CKeysForLater::HasPaused());
 }
 
 constexpr int SignSize = 32;
@@ -151,6 +152,17 @@ public:
         return true;
     }
 
+    // A code that is typed without looking was meant for the page: its Return answers nothing.
+    bool PreTranslateMessage(MSG* message) override
+    {
+        constexpr std::uint64_t typingPause = 1000; // milliseconds at most
+        if (message->message == WM_CHAR && message->wParam > VK_SPACE)
+            m_typedAt = GetTickCount();
+        const bool endsCode =
+            message->message == WM_KEYDOWN && message->wParam == VK_RETURN && m_typedAt && GetTickCount() - *m_typedAt <= typingPause;
+        return endsCode || CDialog::PreTranslateMessage(message);
+    }
+
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -181,6 +193,7 @@ private:
     CStatic m_sign, m_label;
     std::vector<std::unique_ptr<CButton>> m_buttons;
     std::optional<CKeysForLater> m_keysBehind;
+    std::optional<std::uint64_t> m_typedAt;
 };
 
 BEGIN_MESSAGE_MAP(CNoticeDialog, CDialog)

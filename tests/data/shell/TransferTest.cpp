@@ -345,6 +345,23 @@ TEST_F(Transfer, TheQuestionAboutMissingDaysBelongsToTheDialogThatNeedsThem)
     CLocalIndexSetDlg(frame).DoModal();
 }
 
+TEST_F(Transfer, ACodeTypedBehindThatQuestionIsForThePageAndNotForTheDownload)
+{
+    GoOnline();
+    ASSERT_NE(CodeInFront(), "600000");
+    g_shell.messageBox = [](HWND, std::string_view text, std::uint32_t type, std::string_view caption) {
+        return CWnd::GetActiveWindow()->MessageBox(text, caption, type);
+    };
+    robot.Later([&] {
+        robot.Type("600000\n\n");
+        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+        robot.Key(VK_RETURN);
+    });
+    EXPECT_TRUE(g_shell.offerDayDownload("是否下载?"));
+    EXPECT_TRUE(g_state.isDayDataComplete);
+    EXPECT_TRUE(robot.WaitUntil([&] { return CodeInFront() == "600000"; }, patience));
+}
+
 TEST_F(Transfer, TheDialogRefusesDatesThatMakeNoSenseAndCanBeCancelled)
 {
     GoOnline();

@@ -564,7 +564,8 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     robot.Rest();                                                           // the page has its keys
     const auto sees = [&] { robot.WaitUntil([] { return false; }, 1100); }; // longer than anybody types ahead
     const std::pair<std::function<void()>, int> answers[] = { { [&] { robot.Key('Y', CRobot::Alt); }, IDYES },
-        { [&] { robot.Key(VK_ESCAPE); }, IDNO }, { [&] { sees(), robot.Type("y"); }, IDYES }, { [&] { sees(), robot.Type("n"); }, IDNO } };
+        { [&] { robot.Key(VK_ESCAPE); }, IDNO }, { [&] { sees(), robot.Type("y"); }, IDYES }, { [&] { sees(), robot.Type("n"); }, IDNO },
+        { [&] { sees(), robot.Key(VK_RETURN); }, IDYES } };
     for (const auto& [press, answer] : answers) {
         robot.Later([&] {
             robot.Type("n\n");
@@ -575,21 +576,23 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     }
 }
 
-TEST(MessageBox, ANoticeClosesByReturnAlsoWhereACodeHasBeenTypedBehindIt)
+TEST(MessageBox, ClosesByReturnButNotByThatOfACodeTypedWithoutLooking)
 {
     CRobot robot;
     CWnd owner;
     owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
-    bool isStillThere = false;
-    robot.Later([&] {
-        robot.Type("600000\n");
-        isStillThere = !owner.IsWindowEnabled();
-        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
-        robot.Key(VK_RETURN);
-    });
-    EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", MB_OK | MB_SERVICE_NOTIFICATION), IDOK);
-    EXPECT_TRUE(isStillThere);
-    robot.Rest(); // the page has its keys
+    for (const std::uint32_t flags : { MB_OK | MB_SERVICE_NOTIFICATION, std::uint32_t { MB_OKCANCEL } }) {
+        bool isStillThere = false;
+        robot.Later([&] {
+            robot.Type("600000\n");
+            isStillThere = !owner.IsWindowEnabled();
+            robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+            robot.Key(VK_RETURN);
+        });
+        EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", flags), IDOK);
+        EXPECT_TRUE(isStillThere);
+        robot.Rest(); // the page has its keys
+    }
 }
 
 TEST(MessageBox, AnswersAWorkerToo)
