@@ -66,20 +66,23 @@ void CAddToBlockDlg::OnOK()
     if (Codes.size() >= patienceFrom)
         ShowMessageBox(m_hWnd, "品种数较多,处理可能非常耗时,请点[确定]按钮后耐心等待", MB_OK | MB_ICONINFORMATION);
     if (!Codes.empty()) {
-        AddCodes(row);
+        if (!AddCodes(row))
+            return OnCancel();
         g_lastBlock = GetUserBlockName(row);
     }
     CDialog::OnOK();
 }
 
 // For a single one the user may be asked about the other blocks that hold it.
-void CAddToBlockDlg::AddCodes(int block)
+bool CAddToBlockDlg::AddCodes(int block)
 {
     const CodeRecord* single = Codes.size() == 1 ? g_stockTable->GetCodeRecord(Codes.front()) : nullptr;
     if (!single)
-        AddCodesToBlock(Codes, Picked, { .showsInGrid = ShowsInGrid });
-    else if (AddCodeToBlock(block, text::Field(single->code), single->market) && ShowsInGrid)
+        return AddCodesToBlock(Codes, Picked, { .showsInGrid = ShowsInGrid });
+    const bool isAdded = AddCodeToBlock(block, text::Field(single->code), single->market);
+    if (isAdded && ShowsInGrid)
         ShowUserBlockInGrid(Picked);
+    return isAdded;
 }
 
 void CAddToBlockDlg::OnNew()

@@ -28,10 +28,11 @@ private:
     void OnNew();
     void OnDelete();
     void OnRename();
-    void AddCodes(int block);
+    bool AddCodes(int block);
     int GetRow() const { return m_list.GetNextItem(-1, LVNI_SELECTED); }
 
     CIconListCtrl m_list;
 };
 
-bool AddToChosenBlock(CWnd* owner, const IndexList& stocks); // asks which; false when the user thought better of it
+// Asks which. False when the user thought better of it, or the block can't take them.
+bool AddToChosenBlock(CWnd* owner, const IndexList& stocks);

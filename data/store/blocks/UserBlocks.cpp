@@ -286,23 +286,24 @@ static bool WriteKeys(int block, const std::vector<std::string>& keys, bool clea
     return WriteBlock(file.path, bytes);
 }
 
-void AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, BlockFilling how)
+bool AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, BlockFilling how)
 {
     const int block = tableIndex + FirstOwnBlock;
     const std::vector<std::string> keys = KeysOf(indexes);
     if (RefuseDynamicBlock(block, "该板块是动态板块，不能增加股票!") || (keys.empty() && !how.clearsFirst))
-        return;
+        return false;
     if (!WriteKeys(block, keys, how.clearsFirst)) {
         ShowMessageBox(0, "存盘错误,不能存为板块!可能无写权限或系统资源不足!", MB_ICONWARNING);
-        return;
+        return false;
     }
     if (keys.empty())
-        return;
+        return true;
     LoadUserBlocks();
     if (how.showsInGrid)
         ShowUserBlockInGrid(tableIndex);
     else
         g_state.blockChangeFlags[0] = 1;
+    return true;
 }
 
 bool AddCodesToBlockAsk(int tableIndex, bool& clearFirst)

@@ -63,7 +63,7 @@ struct BlockFilling
     bool showsInGrid = false;
     bool clearsFirst = false;
 };
-void AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, BlockFilling how = {});
+bool AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, BlockFilling how = {}); // false: it is as before
 bool AddCodesToBlockAsk(int tableIndex, bool& clearFirst); // true when the block holds something already
 bool RemoveCodeFromBlock(int category, int tableIndex, int index, bool showMessages = true);
 void OfferRemoveFromOtherBlocks(int block, std::string_view code, int market);

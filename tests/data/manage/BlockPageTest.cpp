@@ -66,6 +66,21 @@ TEST_F(BlockSheet, TheBlockThatWasUsedLastIsOfferedThoughAnotherWasDeleted)
     EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[1], shares[2], shares[3] }));
 }
 
+TEST_F(BlockSheet, OnlyWhatABlockHasTakenCountsAsAdded)
+{
+    constexpr int blockList = 1032;
+    g_userBlocks[0].abbreviation = ".A"; // a dynamic one
+    for (const size_t count : { 1, 2 }) {
+        for (const int block : { A, B }) {
+            robot.Later([&] {
+                ClickRow(ListOf(*CWnd::GetActiveWindow(), blockList), block);
+                robot.Key(VK_RETURN);
+            });
+            EXPECT_EQ(AddToChosenBlock(nullptr, IndexList(shares.begin(), shares.begin() + count)), block == B);
+        }
+    }
+}
+
 TEST_F(BlockSheet, ChangesAreWrittenWhenAnotherBlockIsChosenAndCancelDropsOnlyTheLast)
 {
     Work(A, IDCANCEL, [&] {
