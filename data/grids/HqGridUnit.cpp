@@ -310,8 +310,10 @@ void CHqGridUnit::FollowOwnBlock()
     else if (list != GetCategory()) {
         m_grid.SetCategoryValues(list.category, list.block); // the same block by another number
         SwitchCategory(list, &m_grid.GetSort());
-    } else
-        RememberCategory(); // the block may have another name
+    } else { // the block may have another name
+        RememberCategory();
+        Host->SendMessage(WM_GRID_TITLECHANGED);
+    }
 }
 
 std::string CHqGridUnit::GetCategoryTitle() const { return GetCategoryName(m_grid.GetCategory(), m_grid.GetBlock()); }

@@ -327,6 +327,7 @@ void CHisView::FollowOwnBlocks()
             LoadUnlessAsked();
     }
     m_hotBlocks.FollowOwnBlocks();
+    GetReport().RefreshCaption(); // the block may have another name
 }
 
 void CHisView::OnBlocksChanged()
