@@ -59,6 +59,12 @@ void TakeExtendedQuotes()
     Judge<wire::ExtInstrument>(std::span(codes).first(std::max(g_quoteProtocol->DecodeExtQuotes(codes), 0)));
 }
 
+void RestoreFrame()
+{
+    if (CWnd* frame = GetMainWnd(); frame && frame->IsIconic())
+        frame->ShowWindow(SW_RESTORE);
+}
+
 template <typename List>
 void TellList(bool opens)
 {
@@ -70,8 +76,7 @@ void TellList(bool opens)
     if (!opens || !frame)
         return;
 
-    if (frame->IsIconic())
-        frame->ShowWindow(SW_RESTORE);
+    RestoreFrame();
     // The user may be typing an order, or a code in the corner where the list comes up.
     CWnd* inUse = CWnd::GetActiveWindow();
     g_modelessDialogs.Show<List>(frame, SW_SHOWNOACTIVATE);
@@ -85,6 +90,8 @@ void Announce(WarnList list)
     if (list == WarnList::Conditions) {
         if (isFirst)
             PlayAlarmSound(list, g_alarms.options.sound, text::Field(g_alarms.options.soundFile));
+        if (g_alarms.options.opensList) // an open list is minimized with the frame
+            RestoreFrame();
         return TellList<CConditionListDlg>(g_alarms.options.opensList);
     }
 
