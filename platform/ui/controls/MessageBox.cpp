@@ -152,15 +152,16 @@ public:
         return true;
     }
 
-    // A code that is typed without looking was meant for the page: its Return answers nothing.
+    // A code that is typed without looking was meant for the page: neither its further letters nor its Return answer anything.
     bool PreTranslateMessage(MSG* message) override
     {
         constexpr std::uint64_t typingPause = 1000; // milliseconds at most
-        if (message->message == WM_CHAR && message->wParam > VK_SPACE)
+        const bool isTyping = m_typedAt && GetTickCount() - *m_typedAt <= typingPause;
+        const bool isText = message->message == WM_CHAR && message->wParam > VK_SPACE;
+        if (isText)
             m_typedAt = GetTickCount();
-        const bool endsCode =
-            message->message == WM_KEYDOWN && message->wParam == VK_RETURN && m_typedAt && GetTickCount() - *m_typedAt <= typingPause;
-        return endsCode || CDialog::PreTranslateMessage(message);
+        const bool endsCode = message->message == WM_KEYDOWN && message->wParam == VK_RETURN;
+        return (isTyping && (isText || endsCode)) || CDialog::PreTranslateMessage(message);
     }
 
     DECLARE_MESSAGE_MAP()

@@ -581,15 +581,20 @@ TEST(MessageBox, ClosesByReturnButNotByThatOfACodeTypedWithoutLooking)
     CRobot robot;
     CWnd owner;
     owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
-    for (const std::uint32_t flags : { MB_OK | MB_SERVICE_NOTIFICATION, std::uint32_t { MB_OKCANCEL } }) {
+    const std::tuple<std::uint32_t, const char*, int> boxes[] = {
+        { MB_OK | MB_SERVICE_NOTIFICATION, "600000\n", IDOK },
+        { MB_OKCANCEL, "600000\n", IDOK },
+        { MB_YESNO | MB_DEFBUTTON2, "pfyh\n", IDNO },
+    };
+    for (const auto& [flags, code, answer] : boxes) {
         bool isStillThere = false;
-        robot.Later([&] {
-            robot.Type("600000\n");
+        robot.Later([&, typed = code] {
+            robot.Type(typed);
             isStillThere = !owner.IsWindowEnabled();
             robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
             robot.Key(VK_RETURN);
         });
-        EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", flags), IDOK);
+        EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", flags), answer);
         EXPECT_TRUE(isStillThere);
         robot.Rest(); // the page has its keys
     }
