@@ -287,7 +287,12 @@ void COrderDlg::OnOK()
     const std::optional<double> at = ReadTypedNumber(GetDlgItemText(PriceEdit));
     if (!at)
         return Refuse("请输入正确的委托价格!", PriceEdit);
-    const int count = text::ToInt(text::Trim(GetDlgItemText(QuantityEdit)));
+    const std::string quantity(text::Trim(GetDlgItemText(QuantityEdit)));
+    if (quantity.empty() && GetFocus() == GetDlgItem(PriceEdit)) {
+        GetDlgItem(QuantityEdit)->SetFocus(); // the price is typed, the quantity comes next
+        return;
+    }
+    const int count = text::ToInt(quantity);
     if (count <= 0)
         return Refuse("委托数量必须大于0!", QuantityEdit);
     side = GetSide();

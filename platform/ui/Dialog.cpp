@@ -6,7 +6,10 @@
 #include "platform/ui/native/DialogKeys.h"
 #include "platform/ui/native/Templates.h"
 
+#include "platform/base/Clock.h"
 #include "platform/base/Text.h"
+
+#include <optional>
 
 BEGIN_MESSAGE_MAP(CDialog, CWnd)
     ON_COMMAND(IDOK, OnOK)
@@ -216,13 +219,35 @@ static bool TurnPage(CPropertySheet* sheet, int step)
     return count > 0;
 }
 
+// What is typed on a button and names none is a code typed without looking, for the page that was in front. The rest of it and its
+// Return answer nothing either.
+static std::optional<std::uint64_t> g_codeTypedAt;
+
+static bool IsTypingCode()
+{
+    constexpr std::uint64_t typingPause = 1000; // milliseconds at most
+    return g_codeTypedAt && GetTickCount() - *g_codeTypedAt <= typingPause;
+}
+
+static bool TypeOnButton(const CDialog& dialog, char letter)
+{
+    if (!IsTypingCode() && dialogkeys::PressMnemonic(dialog, letter))
+        return true;
+    if (static_cast<unsigned char>(letter) > VK_SPACE)
+        g_codeTypedAt = GetTickCount();
+    return false;
+}
+
 bool CDialog::TranslateKey(const MSG& message)
 {
     const int key = static_cast<int>(message.wParam);
     // Beside a panel in the main window, letters without Alt are the start of a name that the user looks for.
     const bool isPanel = GetStyle() & WS_CHILD;
-    if (message.message == WM_SYSCHAR || (message.message == WM_CHAR && !isPanel && dialogkeys::IsButton(GetFocus())))
+    const bool isOnButton = !isPanel && dialogkeys::IsButton(GetFocus());
+    if (message.message == WM_SYSCHAR)
         return dialogkeys::PressMnemonic(*this, static_cast<char>(key));
+    if (message.message == WM_CHAR && isOnButton)
+        return TypeOnButton(*this, static_cast<char>(key));
     if (message.message != WM_KEYDOWN || dialogkeys::WantsAllKeys(GetFocus()))
         return false;
 
@@ -240,6 +265,8 @@ bool CDialog::TranslateKey(const MSG& message)
     case VK_RETURN: {
         if (dialogkeys::WantsEnter(focus))
             return false;
+        if (isOnButton && IsTypingCode())
+            return true;
         CWnd* button = dialogkeys::IsPushButton(focus) ? focus : GetDlgItem(m_defaultId);
         if (!button)
             SendMessage(WM_COMMAND, MAKEWPARAM(m_defaultId, 0));

@@ -1,6 +1,5 @@
 // Questions and notices; a worker may ask, too, and waits for the answer.
 
-#include "platform/base/Clock.h"
 #include "platform/ui/DC.h"
 #include "platform/ui/Dialog.h"
 #include "platform/ui/KeyGuard.h"
@@ -152,18 +151,6 @@ public:
         return true;
     }
 
-    // A code that is typed without looking was meant for the page: neither its further letters nor its Return answer anything.
-    bool PreTranslateMessage(MSG* message) override
-    {
-        constexpr std::uint64_t typingPause = 1000; // milliseconds at most
-        const bool isTyping = m_typedAt && GetTickCount() - *m_typedAt <= typingPause;
-        const bool isText = message->message == WM_CHAR && message->wParam > VK_SPACE;
-        if (isText)
-            m_typedAt = GetTickCount();
-        const bool endsCode = message->message == WM_KEYDOWN && message->wParam == VK_RETURN;
-        return (isTyping && (isText || endsCode)) || CDialog::PreTranslateMessage(message);
-    }
-
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -194,7 +181,6 @@ private:
     CStatic m_sign, m_label;
     std::vector<std::unique_ptr<CButton>> m_buttons;
     std::optional<CKeysForLater> m_keysBehind;
-    std::optional<std::uint64_t> m_typedAt;
 };
 
 BEGIN_MESSAGE_MAP(CNoticeDialog, CDialog)
