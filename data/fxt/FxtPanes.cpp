@@ -298,6 +298,8 @@ void CFxtPanes::OnFormulasChanged()
     ForEachSeries([this](FxtSeries& series) {
         if (!series.info)
             return;
+        std::ranges::replace(m_names, series.name, series.info->code); // it may have been renamed
+        series.name = series.info->code;
         // A deleted one may have come back from a file, under another number.
         const tag_INDEXINFO* same =
             series.IsIndicator() && series.info->IsDeleted() ? g_formulas->GetIndexInfo(IndicatorFormula, series.name) : nullptr;
@@ -305,8 +307,6 @@ void CFxtPanes::OnFormulasChanged()
             series.info = same;
             series.indexNo = same->number;
         }
-        std::ranges::replace(m_names, series.name, series.info->code); // it may have been renamed
-        series.name = series.info->code;
         series.lineCount = series.info->lineCount;
     });
     CalcAllSeries();

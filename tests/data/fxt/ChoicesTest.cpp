@@ -207,7 +207,7 @@ TEST_F(KlineChoices, AFormulaThatWasDeletedAndImportedAgainIsDrawnAgain)
     FxtSeries& series = *chart.m_layout.m_panes[2].series.at(0);
     const tag_INDEXINFO deleted { .code = "OWN", .status = DeletedFormula };
     series.info = &deleted;
-    series.name = deleted.code;
+    series.name = "OLD";            // it had got another name before
     chart.m_panes.ShowPaneAlone(1); // the other panes hear of it when they come back
     chart.ProcessMsg(WM_UNIT_FORMULASCHANGED, 0, 0);
     chart.m_panes.ShowPaneAlone(1);
