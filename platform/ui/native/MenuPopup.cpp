@@ -360,12 +360,7 @@ MenuTracker::MenuTracker(HWND owner, unsigned flags, MenuBarLink* bar) : m_owner
 
 MenuTracker::~MenuTracker()
 {
-    m_closing = true;
-    while (!m_open.empty()) {
-        m_open.back()->hide();
-        m_open.back().release()->deleteLater();
-        m_open.pop_back();
-    }
+    CloseBelow(nullptr);
     if (g_current == this)
         g_current = nullptr;
     if (m_clicked)
@@ -425,6 +420,7 @@ void MenuTracker::CloseBelow(const MenuPopup* popup)
     const bool outer = std::exchange(m_closing, true);
     while (!m_open.empty() && m_open.back().get() != popup) {
         m_open.back()->hide();
+        m_open.back()->setEnabled(false);       // the rest of a double click may still be on its way to it
         m_open.back().release()->deleteLater(); // it may be the one whose event runs
         m_open.pop_back();
     }

@@ -1,6 +1,9 @@
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
 
+#include <QtGui/QKeyEvent>
+#include <QtWidgets/QApplication>
+#include <QtWidgets/QWidget>
 #include <gtest/gtest.h>
 
 namespace
@@ -156,6 +159,24 @@ TEST(Menu, EndsWhenItsOwnerGoes)
     CMenu menu = MakeMenu();
     robot.Later([&] { owner.DestroyWindow(); });
     EXPECT_EQ(menu.TrackPopupMenu(0, 100, 100, &owner), 0);
+}
+
+// Its window lives on until the command has run.
+TEST(Menu, InputThatComesLateForAClosedOneDoesNothing)
+{
+    CRobot robot;
+    COwner owner;
+    QWidget* closed = nullptr;
+    robot.Later([&] {
+        closed = QApplication::activePopupWidget();
+        robot.Key('O');
+    });
+    MakeMenu().TrackPopupMenu(0, 100, 100, &owner);
+    ASSERT_TRUE(closed);
+    QKeyEvent late(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);
+    QApplication::sendEvent(closed, &late);
+    robot.Rest();
+    EXPECT_EQ(owner.commands, std::vector { 11 });
 }
 
 TEST(Menu, StaysOpenWhenAWindowComesUpByItself)
