@@ -192,6 +192,8 @@ private:
     int GetShownCode(int slot) const;
     int GetSpeaker() const;         // the slot whose instrument is the page's
     bool HasCharts(int slot) const; // in its group
+    bool HasGoneAhead(int slot) const;
+    bool IsAtCharts(int slot) const; // the current row of this list has their instrument
     Slots SelectSlots(const std::function<bool(int slot)>& fits) const;
     void ShowCodes(const Slots& slots, const std::function<int(int slot)>& codeOf);
     void MarkInLists(int member, bool onlyInSight = false); // of its group: what the charts show

@@ -86,15 +86,22 @@ bool CComView2::HasCharts(int slot) const
     return GetUnit(slot) && FindSlot(isChart) >= 0;
 }
 
-// Beside charts a list marks the row of their instrument, or the one that the user has gone to. Where it has neither, as after another
-// block was opened for him, no row is marked, and none is deleted or opened that he didn't choose.
+// The user has gone to a row of this list since its charts changed.
+bool CComView2::HasGoneAhead(int slot) const
+{
+    const CHqGrid& list = GetGrid(slot)->GetGrid();
+    return m_lead.GetAheadSlot() == slot && (list.IsRowChosen() || list.IsRowGuessed());
+}
+
+bool CComView2::IsAtCharts(int slot) const { return GetGrid(slot)->GetGrid().IsInCurrentRow(m_groups.GetCode(GetGroup(slot))); }
+
+// Beside charts a list marks the row of their instrument, or the one that the user has gone to, or has marked beside others and still
+// sees. Where it has none, as after another block was opened for him, no row is marked, and none is deleted or opened that he didn't
+// choose.
 bool CComView2::IsRowMeant(int slot) const
 {
-    if (!GetGrid(slot) || !HasCharts(slot))
-        return true;
-    const CHqGrid& list = GetGrid(slot)->GetGrid();
-    const bool hasGoneThere = m_lead.GetAheadSlot() == slot && (list.IsRowChosen() || list.IsRowGuessed());
-    return hasGoneThere || list.IsInCurrentRow(m_groups.GetCode(GetGroup(slot)));
+    const CHqGridUnit* grid = GetGrid(slot);
+    return !grid || !HasCharts(slot) || HasGoneAhead(slot) || IsAtCharts(slot) || !grid->GetGrid().GetMarks().empty();
 }
 
 int CComView2::GetCurrentStock()
@@ -102,7 +109,8 @@ int CComView2::GetCurrentStock()
     const int speaker = GetSpeaker();
     const CHqGridUnit* grid = GetGrid(speaker);
     const bool hasCharts = HasCharts(FocusSlot);
-    const bool isRowChosen = m_lead.GetAheadSlot() == speaker && (!grid || grid->GetGrid().IsRowChosen());
+    const bool isMarkedBeside = grid && !IsAtCharts(speaker) && !grid->GetGrid().GetMarks().empty();
+    const bool isRowChosen = isMarkedBeside || (m_lead.GetAheadSlot() == speaker && (!grid || grid->GetGrid().IsRowChosen()));
     const int shown = hasCharts && !isRowChosen && IsSlotShown(speaker, ListSlot) ? -1 : GetShownCode(speaker);
     return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(speaker));
 }
@@ -161,7 +169,7 @@ void CComView2::MarkInLists(int member, bool onlyInSight)
 {
     for (int slot = 0; GetUnit(member) && slot < Units.count; ++slot) {
         CHqGridUnit* grid = GetGroup(slot) == GetGroup(member) ? GetGrid(slot) : nullptr;
-        if (grid && !IsRowMeant(slot))
+        if (grid && HasCharts(slot) && !HasGoneAhead(slot) && !IsAtCharts(slot))
             grid->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot)), onlyInSight || grid->GetGrid().KnowsOnlyRowsInSight());
     }
     RepaintMarks();

@@ -482,6 +482,29 @@ TEST_F(Layouts, WhatIsDeletedOrOpenedInAListIsTheShareInTheCharts)
     EXPECT_EQ(CodeInFront(), "000061");
 }
 
+TEST_F(Layouts, OrdersAreForOneOfTheMarkedRowsThatShow)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
+    Grid().GetGrid().SetFirstRow(0);
+    const int third = Grid().GetStockList(false).at(2);
+    robot.Click(*Page(), Row(0));
+    robot.Click(*Page(), Row(2), VK_LBUTTON, CRobot::Control);
+    Grid().GetGrid().SetFirstRow(Grid().GetGrid().GetLastFirstRow());
+    robot.Click(*Page(), Row(1), VK_LBUTTON, CRobot::Control);
+    ASSERT_TRUE(Follows(1));
+    const int last = Grid().GetCurrentStock();
+    ASSERT_EQ(Page()->GetCurrentStock(), last);
+
+    Grid().GetGrid().SetFirstRow(0);
+    EXPECT_EQ(Page()->GetCurrentStock(), third) << "Del and Alt+Z are for it, too";
+    EXPECT_EQ(Grid().GetCurrentStock(), third) << "the user sees which it is";
+    robot.Click(*Page(), Page()->UnitRects[1].CenterPoint());
+    EXPECT_EQ(Page()->GetCurrentStock(), last) << "the chart was chosen";
+    Find("000061");
+    EXPECT_EQ(ChosenCode(), "000061");
+    EXPECT_TRUE(Grid().GetGrid().GetMarks().empty());
+}
+
 TEST_F(Layouts, OpenAtTheRowOfTheInstrumentThatTheirChartsShow)
 {
     StartWith("GPSetCode_Code1=0_000061", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
