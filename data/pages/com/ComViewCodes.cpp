@@ -312,10 +312,17 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
     if (place >= std::ssize(m_list.GetRows()))
         return false;
     m_list.Replace(place, index);
-    MultiCells[static_cast<size_t>(cell)] = index;
-    SetUnitCode(cell, index);
-    if (CUnit* unit = GetUnit(cell))
-        unit->ProcessMsg(WM_PAINT, 1, 0);
+    const std::vector<int> before = MultiCells;
+    TakeInstruments(MultiCells, MultiListPos); // where it showed already, the one that it replaces shows now
+    StockIndex = MultiCells.front();
+    for (int changed = 0; changed < std::ssize(MultiCells); ++changed) {
+        const int now = MultiCells[static_cast<size_t>(changed)];
+        if (now == before[static_cast<size_t>(changed)])
+            continue;
+        SetUnitCode(changed, now);
+        if (CUnit* unit = GetUnit(changed))
+            unit->ProcessMsg(WM_PAINT, 1, 0);
+    }
     return true;
 }
 

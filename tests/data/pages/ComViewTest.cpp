@@ -235,6 +235,22 @@ TEST_F(ComView, EachRoundThroughARankingIsInTheHostsOrder)
     EXPECT_EQ(first, rowCount - 1);
 }
 
+TEST_F(ComView, AShareTypedIntoOneOfManyChartsChangesPlacesWithTheOneThatStoodThere)
+{
+    CComView& page = *pages.page;
+    page.SetMultiGpData({ .codes = { 0, 1, 2, 3, 4, 5, 6, 7, 8, 9 }, .current = 0 });
+    page.OpenIndex(0);
+    page.SetPageMode(MultiIntradayPage);
+    const CodeRecord* fifth = g_stockTable->GetCodeRecord(4);
+    ASSERT_TRUE(page.SetCodeInMultiPage(text::Field(fifth->code), fifth->market, 0));
+    const std::vector<int> shown { 4, 1, 2, 3, 0, 5, 6, 7, 8 };
+    EXPECT_EQ(page.MultiCells, shown);
+    EXPECT_EQ(pages.IndexOf(0), 4);
+    EXPECT_EQ(pages.IndexOf(4), 0);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionMultiIntraday);
+    EXPECT_EQ(page.MultiCells, shown);
+}
+
 TEST_F(ComView, ManyChartsAndBack)
 {
     CComView& page = *pages.page;
