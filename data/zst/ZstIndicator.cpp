@@ -174,7 +174,7 @@ COLORREF CZstIndicator::ColorOf(int line) const
 
 int CZstIndicator::Draw(CDC* dc, bool isFlipped)
 {
-    if (!m_computed || m_slots <= 0)
+    if (!m_info || m_records.empty() || m_slots <= 0)
         return 0;
     if (const char* refusal = GetRefusal()) {
         const CFont* before = g_GdiKit.SelectFont(dc, ChartFont);
@@ -182,6 +182,8 @@ int CZstIndicator::Draw(CDC* dc, bool isFlipped)
         g_GdiKit.RestoreFont(dc, before);
         return 0;
     }
+    if (!m_computed)
+        return 0;
     const int count = static_cast<int>(m_records.size());
     m_x.clear();
     for (int i = m_first; i < count; ++i)

@@ -59,8 +59,11 @@ int CZstUnit::OnIndicatorCommand(std::uint32_t message, WPARAM wParam)
             ShowPaneIndicator(names[wParam]);
         break;
     case WM_UNIT_INDEXRELOAD:
-        for (CZstIndicator* indicator : { &m_indicators.m_pane, &m_indicators.m_main })
-            indicator->SelectIndicator(std::string(indicator->GetName()));
+        for (CZstIndicator* indicator : { &m_indicators.m_pane, &m_indicators.m_main }) {
+            const std::string name(indicator->GetName());
+            if (g_formulas && g_formulas->GetIndexNo(IndicatorFormula, name) >= 0) // a deleted one may come back from a file
+                indicator->SelectIndicator(name);
+        }
         RecalcAndRepaint();
         break;
     default: OnFormulaCommand(message); break;

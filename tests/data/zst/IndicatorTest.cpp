@@ -85,11 +85,21 @@ TEST_F(CIndicatorTest, RefusesWhatADayCannotShow)
     tag_INDEXINFO* info = g_formulas->GetIndexInfo(IndicatorFormula, "MACD");
     const auto status = info->status;
     const auto flags = info->flags;
+    constexpr COLORREF ground = RGB(1, 2, 3);
+    const auto isWritten = [&dc] {
+        int count = 0;
+        for (int x = 0; x < 100; ++x)
+            count += dc.GetPixel(x, 10) != ground;
+        return count > 0;
+    };
     for (const auto& [badStatus, badFlags] : { std::pair { FaultyFormula + 0u, 0u }, { DeletedFormula + 0u, 0u },
              { UsesFutureData + 0u, 0u }, { 0u, DrawnAsPucu + 0u }, { 0u, DrawnAsSar + 0u } }) {
         info->status = status | badStatus;
         info->flags = flags | badFlags;
+        shown.SetData(MakeBars(100), &code); // the engine may decline
+        dc.FillSolidRect({ 0, 0, 300, 100 }, ground);
         EXPECT_EQ(shown.Draw(&dc), 0) << badStatus << " " << badFlags;
+        EXPECT_TRUE(isWritten()) << "it says why";
         EXPECT_EQ(shown.GetTitle().size(), 1u);
     }
     info->status = status;
