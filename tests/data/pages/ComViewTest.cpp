@@ -391,6 +391,8 @@ TEST_F(ComView, ASecondInstrumentIsTypedAndSharesThePage)
     EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole / 2);
     page.FocusSlot = SecondChartSlot;
     EXPECT_EQ(page.GetCurrentStock(), page.SecondIndex);
+    pages.Key(VK_NEXT);
+    EXPECT_EQ(page.GetCurrentStock(), page.StockIndex) << "the user looks at the new one";
     page.SetPageMode(KlinePage + LowerChart + 1);
     for (const auto& [focus, meant] : { std::pair(SecondChartSlot, SecondChartSlot), std::pair(QuoteSlot, MainSlot) }) {
         page.FocusSlot = focus;
