@@ -24,7 +24,7 @@ bool CAutoCloseMsgDlg::OnInitDialog()
     m_text.SetTextColor(GetTheme().warning).SetText(message);
     SetWindowText(g_state.productName);
     SetTimer(SecondTimer, 1000);
-    m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoTextOrLaterReturn);
+    m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoTextSincePause);
     return true;
 }
 

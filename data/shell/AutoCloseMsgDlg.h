@@ -19,6 +19,7 @@ public:
 
 protected:
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG* message) override { return CKeysForLater::IsTooEarly(*message) || CDialog::PreTranslateMessage(message); }
     void OnTimer(std::uintptr_t timer);
     DECLARE_MESSAGE_MAP()
 

@@ -33,9 +33,11 @@ public:
     static bool IsEscape(int key, bool isFirst);
     // Also all that types no text, until some does: the key that began the work may still be held, or be pressed again.
     static bool IsNoText(int key, bool isFirst);
-    // Return, too, unless it comes right after what waits.
-    static bool IsNoTextOrLaterReturn(int key, bool isFirst);
+    // The same anew after each pause: Return right after a code belongs to it, a later one to the window.
+    static bool IsNoTextSincePause(int key, bool isFirst);
     static bool HasPaused(); // since the window came and since the last key that waits: the user has seen it
+    // For a notice: the key comes before anybody can have read it and was meant for the page. It answers nothing.
+    static bool IsTooEarly(const MSG& message) { return message.message == WM_KEYDOWN && !HasPaused(); }
 
     explicit CKeysForLater(HWND window, IsOwnKey isOwnKey = IsEscape);
     ~CKeysForLater();

@@ -123,7 +123,7 @@ bool CDownloadDlg::OnInitDialog()
     if (m_isAutomatic) {
         CheckDlgButton(DayCheck, BST_CHECKED);
         PostMessage(WM_COMMAND, IDOK);
-        m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoTextOrLaterReturn);
+        m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoTextSincePause);
     }
     return true;
 }

@@ -34,7 +34,7 @@ std::vector<Choice> ChoicesOf(std::uint32_t flags)
 // Y, N or Return answers as soon as the user can have read the question; until then it belongs to a code for the page.
 bool IsAnswer(int key, bool isFirst)
 {
-    return CKeysForLater::IsNoTextOrLaterReturn(key, isFirst) || ((key == 'Y' || key == 'N') && CKeysForLater::HasPaused());
+    return CKeysForLater::IsNoTextSincePause(key, isFirst) || ((key == 'Y' || key == 'N') && CKeysForLater::HasPaused());
 }
 
 constexpr int SignSize = 32;
@@ -130,7 +130,7 @@ public:
                 CRect(x, room.bottom - Margin - ButtonHeight + 4, x + ButtonWidth, room.bottom - Margin + 4), this, m_choices[i].id);
         }
         if (m_flags & MB_SERVICE_NOTIFICATION)
-            m_keysBehind.emplace(m_hWnd, m_choices[0].id == IDYES ? IsAnswer : CKeysForLater::IsNoTextOrLaterReturn);
+            m_keysBehind.emplace(m_hWnd, m_choices[0].id == IDYES ? IsAnswer : CKeysForLater::IsNoTextSincePause);
         SetDefID(m_choices[usual].id);
         m_buttons[usual]->SetFocus();
         return false;
@@ -149,6 +149,11 @@ public:
         else if (id == IDCANCEL && m_keysBehind && offers(IDNO)) // letters and Return may wait for the page: Esc is a way out
             EndDialog(IDNO);
         return true;
+    }
+
+    bool PreTranslateMessage(MSG* message) override
+    {
+        return (m_keysBehind && CKeysForLater::IsTooEarly(*message)) || CDialog::PreTranslateMessage(message);
     }
 
     DECLARE_MESSAGE_MAP()

@@ -704,7 +704,7 @@ bool CKeysForLater::IsNoText(int key, bool isFirst)
     return isMeantHere || (isFirst && !isText);
 }
 
-bool CKeysForLater::IsNoTextOrLaterReturn(int key, bool isFirst) { return IsNoText(key, isFirst) || (key == VK_RETURN && HasPaused()); }
+bool CKeysForLater::IsNoTextSincePause(int key, bool isFirst) { return IsNoText(key, isFirst || HasPaused()); }
 
 bool CKeysForLater::HasPaused()
 {

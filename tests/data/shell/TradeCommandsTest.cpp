@@ -667,13 +667,13 @@ TEST_F(Trading, AnOrderTypedBehindANoticeIsNotSentWhenThatCloses)
 {
     StartWithClient();
     ShowWithBook(Bank());
-    InDialog<CAutoCloseMsgDlg>([this](CAutoCloseMsgDlg&) {
+    InDialog<CAutoCloseMsgDlg>([this](CAutoCloseMsgDlg& notice) {
         for (const char* digit : { "1", "2" }) {
             robot.Type(digit);
             robot.WaitUntil([] { return false; }, 600); // both times together are longer than anybody types ahead
         }
         robot.Type("00\n"); // just as it closes
-        robot.Key(VK_ESCAPE);
+        notice.EndDialog(IDOK);
     });
     CAutoCloseMsgDlg(frame).DoModal();
     COrderDlg form(frame);
@@ -692,9 +692,9 @@ TEST_F(Trading, AFormThatWasCalledBehindANoticeTakesNoPartOfTheQuantity)
     StartWithClient();
     ShowWithBook(Bank());
     robot.Rest();
-    InDialog<CAutoCloseMsgDlg>([this](CAutoCloseMsgDlg&) {
+    InDialog<CAutoCloseMsgDlg>([this](CAutoCloseMsgDlg& notice) {
         robot.Type("221\n1200");
-        robot.Key(VK_ESCAPE);
+        notice.EndDialog(IDOK);
     });
     CAutoCloseMsgDlg(frame).DoModal();
     std::string quantity = "no form";

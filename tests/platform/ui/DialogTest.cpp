@@ -556,16 +556,28 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     CRobot robot;
     CWnd owner;
     owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    const auto sees = [&] { robot.WaitUntil([] { return false; }, 1100); }; // longer than anybody types ahead
+    for (const int key : { VK_RETURN, VK_SPACE, VK_ESCAPE }) {
+        bool isStillThere = false;
+        robot.Later([&] {
+            robot.Key(key);
+            isStillThere = !owner.IsWindowEnabled();
+            sees();
+            robot.Key(key);
+        });
+        owner.MessageBox("行情连接已断开!", "行情", MB_OK | MB_SERVICE_NOTIFICATION);
+        EXPECT_TRUE(isStillThere) << key;
+    }
     robot.Later([&] {
         robot.Type("6y\n");
+        sees();
         robot.Key(VK_ESCAPE);
     });
     EXPECT_EQ(owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_OKCANCEL | MB_SERVICE_NOTIFICATION), IDCANCEL);
-    robot.Rest();                                                           // the page has its keys
-    const auto sees = [&] { robot.WaitUntil([] { return false; }, 1100); }; // longer than anybody types ahead
+    robot.Rest(); // the page has its keys
     const std::pair<std::function<void()>, int> answers[] = { { [&] { robot.Key('Y', CRobot::Alt); }, IDYES },
-        { [&] { robot.Key(VK_ESCAPE); }, IDNO }, { [&] { sees(), robot.Type("y"); }, IDYES }, { [&] { sees(), robot.Type("n"); }, IDNO },
-        { [&] { sees(), robot.Key(VK_RETURN); }, IDYES } };
+        { [&] { sees(), robot.Key(VK_ESCAPE); }, IDNO }, { [&] { sees(), robot.Type("y"); }, IDYES },
+        { [&] { sees(), robot.Type("n"); }, IDNO }, { [&] { sees(), robot.Key(VK_RETURN); }, IDYES } };
     for (const auto& [press, answer] : answers) {
         robot.Later([&] {
             robot.Type("n\n");
