@@ -124,6 +124,9 @@ bool CDownloadDlg::OnInitDialog()
         CheckDlgButton(DayCheck, BST_CHECKED);
         PostMessage(WM_COMMAND, IDOK);
         m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoTextSincePause);
+        SetDefID(0); // no button: who has said yes may press Return once more
+        m_list.SetFocus();
+        return false;
     }
     return true;
 }
@@ -349,6 +352,7 @@ void CDownloadDlg::OnEnd(bool isComplete)
         if (m_pageKeys)
             m_pageKeys->Forget();
         m_pageKeys.reset(); // the user may choose other days here
+        SetDefID(IDOK);
         return;
     }
     g_state.isDayDataComplete |= m_reachesToday;
@@ -357,10 +361,10 @@ void CDownloadDlg::OnEnd(bool isComplete)
         EndDialog(IDOK);
 }
 
-bool OfferDayDataDownload(CWnd* owner, std::string_view question, std::uint32_t flags)
+bool OfferDayDataDownload(CWnd* owner, std::string_view question)
 {
     const bool isPossible = g_mainConfig.canDownload && g_bHqConnected && !g_state.isDownloading;
-    if (!isPossible || ShowMessageBox(0, question, MB_YESNO | MB_ICONQUESTION | flags) != IDYES)
+    if (!isPossible || ShowMessageBox(0, question, MB_YESNO | MB_ICONQUESTION) != IDYES)
         return false;
     CDownloadDlg dialog(owner);
     dialog.m_isAutomatic = true;
@@ -384,15 +388,8 @@ bool MayDownload() { return g_mainConfig.canDownload != 0; }
 const FrameCommand downloads(CommandAfterHoursDownload, ShowDownloadDlg, {}, MayDownload);
 const FrameCommand downloadsByButton(CommandDownloadData, ShowDownloadDlg, {}, MayDownload);
 
-// A page may need the days while the user types the next code. Who has started the work in a dialog waits for it and answers.
-bool OfferWhereNeeded(std::string_view question)
-{
-    CWnd* asking = CWnd::GetActiveWindow();
-    const bool isForDialog = asking && asking != GetMainWnd();
-    return OfferDayDataDownload(asking, question, isForDialog ? 0 : MB_SERVICE_NOTIFICATION);
-}
-
-const LifeStep servesOffer(LifeStep::AfterSettings, 0, [] { g_shell.offerDayDownload = OfferWhereNeeded; });
+const LifeStep servesOffer(LifeStep::AfterSettings, 0,
+    [] { g_shell.offerDayDownload = [](std::string_view question) { return OfferDayDataDownload(CWnd::GetActiveWindow(), question); }; });
 
 const LifeStep offersAtExit(LifeStep::UserLeaves, 0, [] {
     if (g_settings.offersDownload && IsTradingDayOver() && GetLastLocalDayDate() < g_state.tradingDate)

@@ -79,4 +79,4 @@ private:
 };
 
 // Asks, while connected, and runs the download of the missing day bars. True when the user accepted.
-bool OfferDayDataDownload(CWnd* owner, std::string_view question, std::uint32_t flags = 0);
+bool OfferDayDataDownload(CWnd* owner, std::string_view question);

@@ -345,21 +345,28 @@ TEST_F(Transfer, TheQuestionAboutMissingDaysBelongsToTheDialogThatNeedsThem)
     CLocalIndexSetDlg(frame).DoModal();
 }
 
-TEST_F(Transfer, ACodeTypedBehindThatQuestionIsForThePageAndNotForTheDownload)
+TEST_F(Transfer, QuickKeysAnswerThatQuestionAndLeaveTheDownloadAlone)
 {
     GoOnline();
-    ASSERT_NE(CodeInFront(), "600000");
-    g_shell.messageBox = [](HWND, std::string_view text, std::uint32_t type, std::string_view caption) {
-        return CWnd::GetActiveWindow()->MessageBox(text, caption, type);
+    bool asksWhetherToStop = false;
+    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t type, std::string_view caption) {
+        asksWhetherToStop = (type & 0xF) == MB_OKCANCEL;
+        return asksWhetherToStop ? IDCANCEL : CWnd::GetActiveWindow()->MessageBox(text, caption, type);
     };
-    robot.Later([&] {
-        robot.Type("600000\n\n");
-        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+    robot.Later([&] { robot.Type("n"); });
+    EXPECT_FALSE(g_shell.offerDayDownload("是否下载?"));
+    robot.Rest();
+    EXPECT_EQ(CWnd::GetActiveWindow(), frame) << "the letter went on to the page";
+
+    host->SetBehaviour({ .silentTypes = { wire::TypeBarsDownload } });
+    robot.Later([&] { robot.Key(VK_RETURN); });
+    InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {
+        EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeBarsDownload) > 0; }, patience));
         robot.Key(VK_RETURN);
+        dialog.EndDialog(IDCANCEL);
     });
     EXPECT_TRUE(g_shell.offerDayDownload("是否下载?"));
-    EXPECT_TRUE(g_state.isDayDataComplete);
-    EXPECT_TRUE(robot.WaitUntil([&] { return CodeInFront() == "600000"; }, patience));
+    EXPECT_FALSE(asksWhetherToStop);
 }
 
 TEST_F(Transfer, TheDialogRefusesDatesThatMakeNoSenseAndCanBeCancelled)
