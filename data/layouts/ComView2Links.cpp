@@ -303,11 +303,12 @@ void CComView2::LinkFromUnit(int slot, int index)
     m_lead.Rest(GetTickCount());
 }
 
-// Who sorts a list sees its top, but stays with the row that he has gone to: the charts still show that one.
+// Who sorts a list sees its top, but stays with the row that he has gone to where the charts still show that one.
 void CComView2::KeepMark(int slot, const std::function<void()>& act)
 {
     const CHqGridUnit* before = GetGrid(slot);
-    const int chosen = before && HasCharts(slot) && before->GetGrid().IsRowChosen() ? before->GetCurrentStock() : -1;
+    const bool isInCharts = before && HasCharts(slot) && before->GetGrid().IsRowChosen() && IsAtCharts(slot);
+    const int chosen = isInCharts ? before->GetCurrentStock() : -1;
     act();
     CHqGridUnit* grid = chosen >= 0 ? GetGrid(slot) : nullptr;
     if (grid && !grid->GetGrid().IsRowChosen() && grid->GetGrid().SelectStock(chosen))

@@ -317,6 +317,12 @@ TEST_F(Layouts, TheChartsFollowTheMarkOfAListThatShowsAnotherBlockAndStayWhereIt
     robot.Rest();
     EXPECT_EQ(ChosenCode(), chosen) << "the mark goes with it";
     EXPECT_EQ(CodeInFront(), chosen);
+    g_settings.layoutLinkMode = LinkByDoubleClick;
+    robot.Click(*Page(), Row(1));
+    EXPECT_NE(CodeInFront(), chosen);
+    robot.Click(*Page(), Row(-1));
+    EXPECT_EQ(CodeInFront(), chosen) << "no order is for a row that neither shows nor stands in the charts";
+    g_settings.layoutLinkMode = LinkByClickAndKeys;
     Command(CommandBonds);
     ASSERT_TRUE(Follows(1));
     EXPECT_NE(CodeOf(1), before);
