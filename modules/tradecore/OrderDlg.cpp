@@ -173,8 +173,10 @@ void COrderDlg::FollowQuote()
     ShowRoom(); // another order may be dealt meanwhile, or a new day begin
     const bool mayBeOld = m_newQuoteTicks > 0;
     m_newQuoteTicks -= mayBeOld;
+    const std::string seen = GetDlgItemText(PriceEdit);
     if ((mayBeOld || !m_isOfferFresh) && HasFreshQuote() && m_isPriceOffered)
         OfferPrice();
+    m_isPriceUnread = GetDlgItemText(PriceEdit) != seen;
 }
 
 void COrderDlg::OnDestroy()
@@ -195,7 +197,7 @@ void COrderDlg::ShowInstrument()
 {
     g_paperClient.Watch(*this, m_terms ? std::optional(m_terms->stock) : std::nullopt);
     if (!m_terms) {
-        SetDlgItemText(NameLabel, GetDlgItemText(CodeEdit).size() == codeLength ? "没有这个品种!" : "");
+        SetDlgItemText(NameLabel, GetDlgItemText(CodeEdit).size() == codeLength ? "没有这个沪深品种!" : "");
         for (const int label : { PriceEdit, QuoteLabel, LimitLabel })
             SetDlgItemText(label, "");
         return;
@@ -280,10 +282,10 @@ void COrderDlg::BeginReading()
 
 void COrderDlg::OnOK()
 {
-    if (m_unreadTicks > 0)
+    if (m_unreadTicks > 0 || m_isPriceUnread)
         return BeginReading();
     if (!m_terms)
-        return Refuse("请输入正确的证券代码!", CodeEdit);
+        return Refuse("请输入正确的沪深证券代码!", CodeEdit);
     const std::optional<double> at = ReadTypedNumber(GetDlgItemText(PriceEdit));
     if (!at)
         return Refuse("请输入正确的委托价格!", PriceEdit);

@@ -56,5 +56,6 @@ private:
     bool m_isOfferFresh = false;
     bool m_isQuantityOffered = false; // by an order book, and not typed
     int m_unreadTicks = 0;            // until the user can have read the form; none once he has typed a quantity or chosen the side
+    bool m_isPriceUnread = false;     // the form has just changed it by itself
     int m_newQuoteTicks = 0;          // for so long the offered price follows the quote
 };

@@ -364,7 +364,7 @@ std::string CPaperBook::Place(PaperOrder order, int* number)
     if (order.side == PaperBuy && order.price * order.quantity > GetFreeMoney() + 0.001)
         return text::Format("可用资金不足! 需要%.2f元,可用%.2f元。", order.price * order.quantity, GetFreeMoney());
     if (order.side == PaperSell && order.quantity > GetFreeQuantity(order.stock))
-        return text::Format("可卖数量不足! 可卖%d股。", GetFreeQuantity(order.stock));
+        return text::Format("可卖数量不足! 可卖%d,今日买入的股票下一交易日才能卖出。", GetFreeQuantity(order.stock));
 
     State next = m_state;
     order.number = ++next.lastOrder;

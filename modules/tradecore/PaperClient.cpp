@@ -280,7 +280,7 @@ std::string CPaperClient::CheckOrder(const PaperTerms& terms, int side, double p
         return "国债回购的报价是年利率,模拟帐号不能买入!";
     const int free = m_book.GetFreeQuantity(terms.stock), odd = quantity % terms.lot;
     if (side == PaperSell && quantity <= free && odd != 0 && odd != free % terms.lot)
-        return text::Format("不足%d股的零股必须一次卖出,其余数量必须是%d的整数倍!", terms.lot, terms.lot);
+        return text::Format("不足%d的零头必须一次卖出,其余数量必须是%d的整数倍!", terms.lot, terms.lot);
     // Between two steps it would wait beside an offer that is shown as the same price.
     const double steps = price * std::pow(10.0, terms.decimals);
     if (std::abs(steps - std::round(steps)) > 0.01)

@@ -650,6 +650,30 @@ TEST_F(Trading, AnInstrumentThatIsNotInFrontGetsThePriceOfItsNewestQuote)
     }
 }
 
+TEST_F(Trading, NoOrderGoesAtAPriceThatHasJustChangedByItself)
+{
+    constexpr int quoteTimer = 1, priceEdit = 105;
+    StartWithClient();
+    ShowWithBook(Bank());
+    COrderDlg form(frame);
+    robot.Later([&] {
+        form.SetDlgItemText(103, "600000");
+        form.KillTimer(quoteTimer);
+        form.GotoDlgCtrl(form.GetDlgItem(107));
+        robot.Type("100");
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(Bank(), &quote);
+        quote.ask[0] = 10.05f;
+        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+        form.SendMessage(WM_TIMER, quoteTimer);
+        EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05");
+        robot.Key(VK_RETURN);
+        EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+        robot.Key(VK_ESCAPE);
+    });
+    form.DoModal();
+}
+
 TEST_F(Trading, FromTheCloseOnPriceLimitsAreThoseOfTheNextDay)
 {
     StartWithClient();
