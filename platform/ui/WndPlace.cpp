@@ -216,7 +216,8 @@ void CWnd::Window::Show(int command)
         if (style & WS_THICKFRAME && limits.ptMinTrackSize != CPoint())
             shown.setMinimumSize(std::max(0, limits.ptMinTrackSize.x), std::max(0, limits.ptMinTrackSize.y));
         // Or the window manager hands the keyboard to any new window.
-        shown.setAttribute(Qt::WA_ShowWithoutActivating, command == SW_SHOWNOACTIVATE || exStyle & WS_EX_NOACTIVATE);
+        const bool comesByItself = parent && command != SW_RESTORE && input::IsUserElsewhere(); // the main window is awaited
+        shown.setAttribute(Qt::WA_ShowWithoutActivating, command == SW_SHOWNOACTIVATE || exStyle & WS_EX_NOACTIVATE || comesByItself);
     }
     switch (command) {
     case SW_HIDE: return shown.hide();
@@ -267,8 +268,7 @@ bool CWnd::ShowWindow(int command)
     window.Show(command);
     if (m_hWnd)
         window.TellPlace();
-    if (m_hWnd && show && !window.IsChild() && command != SW_SHOWNOACTIVATE && command != SW_SHOWMINIMIZED
-        && !(window.exStyle & WS_EX_NOACTIVATE)) {
+    if (m_hWnd && show && !window.IsChild() && command != SW_SHOWMINIMIZED && !window.box->testAttribute(Qt::WA_ShowWithoutActivating)) {
         SetActiveWindow();
         input::NoteOpened(m_hWnd);
     }
@@ -370,7 +370,7 @@ int CWnd::RunModalLoop()
 
     if (disableOwner && IsWindow(ownerHandle))
         owner->EnableWindow(true);
-    if (GetActiveWindow() == this || !GetActiveWindow()) {
+    if (GetActiveWindow() == this || (!GetActiveWindow() && !input::IsUserElsewhere())) {
         // A notice of the main window may have come up over a dialog that has nothing to do with it. And an owner that another dialog
         // holds disabled takes no keys: they go on in that dialog.
         for (const HWND next : { window.behind, ownerHandle, GetWaitingDialog() }) {

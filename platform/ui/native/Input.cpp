@@ -174,6 +174,14 @@ void NoteKey(int virtualKey, bool isDown)
 int LastKeyDown() { return g_lastKeyDown; }
 void NoteUser() { g_userSeen = GetTickCount(); }
 
+bool IsUserElsewhere()
+{
+    // Between two windows of its own the program isn't in front either, but then it has just been used or has none to show.
+    constexpr std::uint64_t turning = 1000; // milliseconds at most
+    const auto hasWindow = [] { return std::ranges::any_of(QApplication::topLevelWidgets(), &QWidget::isVisible); };
+    return QGuiApplication::applicationState() != Qt::ApplicationActive && GetIdleMilliseconds() > turning && hasWindow();
+}
+
 void NoteOpened(HWND window) { g_opened = window; }
 HWND Opened() { return g_opened; }
 
@@ -225,7 +233,8 @@ CWnd* CWnd::SetFocus()
         return before;
     HandlerInUse inUse(*m_window, {});
     QWidget* top = m_window->widget->window();
-    if (top->isVisible() && !top->isActiveWindow() && !(m_window->TopLevel()->exStyle & WS_EX_NOACTIVATE))
+    const bool canTurn = !(m_window->TopLevel()->exStyle & WS_EX_NOACTIVATE) && !input::IsUserElsewhere();
+    if (top->isVisible() && !top->isActiveWindow() && canTurn)
         m_window->TopLevel()->wnd->SetActiveWindow();
     if (m_hWnd)
         m_window->widget->setFocus(Qt::OtherFocusReason);

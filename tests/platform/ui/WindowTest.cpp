@@ -1,6 +1,8 @@
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
 
+#include <QtGui/QGuiApplication>
+#include <QtGui/QWindow>
 #include <gtest/gtest.h>
 
 #include <future>
@@ -213,6 +215,25 @@ TEST(Window, WhoClosesGivesTheKeyboardBackToWhereTheUserCameFrom)
     notes.DestroyWindow();
     robot.Rest();
     EXPECT_EQ(CWnd::GetActiveWindow(), &frame);
+}
+
+TEST(Window, ThatComesUpByItselfLeavesTheKeyboardToAnotherProgram)
+{
+    CRobot robot;
+    CNotingWnd frame, notice;
+    ASSERT_TRUE(frame.Open());
+    ASSERT_TRUE(notice.Create("Dialog", "", WS_POPUP, { 150, 150, 250, 250 }, &frame, 0));
+    robot.Rest();
+    QWindow().show();                            // gone before it gets the keyboard: nothing of this program has it now
+    robot.WaitUntil([] { return false; }, 1100); // longer than the desktop needs between two windows of the program
+    ASSERT_EQ(QGuiApplication::applicationState(), Qt::ApplicationInactive);
+    notice.ShowWindow(SW_SHOW);
+    notice.SetFocus();
+    EXPECT_TRUE(notice.IsWindowVisible());
+    EXPECT_EQ(CWnd::GetActiveWindow(), nullptr);
+
+    robot.Click(notice, { 10, 10 });
+    EXPECT_EQ(CWnd::GetActiveWindow(), &notice);
 }
 
 TEST(Window, AClickOnABlockedWindowLeadsToTheDialogOfItsDialog)
