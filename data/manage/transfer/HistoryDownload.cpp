@@ -169,8 +169,10 @@ void CHistoryDownload::PlanBars(DownloadItem item, int passLength)
     const DownloadOrder::Item& wanted = m_order.items[item];
     if (item == DayBars && wanted.from == g_state.tradingDate && wanted.to == wanted.from)
         return Plan([this] { return ConvertQuotes(); });
-    for (int from = wanted.from; from <= wanted.to; from += passLength + 1)
-        Plan([this, item, from, to = std::min(wanted.to, from + passLength)] { return FetchBars(item, from, to); });
+    for (int from = wanted.from, to = 0; from <= wanted.to; from = AddDays(to, 1)) {
+        to = std::min(wanted.to, AddDays(from + passLength, 0)); // which makes the 1st of March of a 29th of February
+        Plan([this, item, from, to] { return FetchBars(item, from, to); });
+    }
 }
 
 void CHistoryDownload::PlanStatistics(int market)

@@ -58,6 +58,7 @@ protected:
     {
         std::optional<bool> outcome;
         CHistoryDownload download;
+        download.onProgress = [&](const CHistoryDownload::Progress& progress) { shown.push_back(progress.text); };
         download.onEnd = [&](bool isComplete) { outcome = isComplete; };
         download.Start(order);
         EXPECT_TRUE(robot.WaitUntil([&] { return outcome.has_value(); }, 4 * patience));
@@ -78,6 +79,8 @@ protected:
         return dynamic_cast<Unit&>(*dynamic_cast<CComView&>(*g_viewList.ActiveView()).GetUnit(MainSlot));
     }
     static std::string StatusOf(const CDownloadDlg& dialog) { return dialog.GetDlgItemText(CDownloadDlg::StatusLabel); }
+
+    std::vector<std::string> shown; // while a download runs
 };
 
 TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
@@ -439,7 +442,7 @@ TEST_F(Transfer, ADownloadThatBreaksOffClaimsNothingAndTheNextOneGoesOn)
     const std::string truth = ForgetToday("600000");
     ForgetHistory();
     DownloadOrder order;
-    order.items[DayBars] = Days({ "000001", "600000" }, 20160101);
+    order.items[DayBars] = Days({ "000001", "600000" }, 20160531);
     order.items[DayBars].isEverything = true;
     {
         const CFullDisk full;
@@ -455,6 +458,7 @@ TEST_F(Transfer, ADownloadThatBreaksOffClaimsNothingAndTheNextOneGoesOn)
     const int before = host->RequestCount(wire::TypeBarsDownload);
     EXPECT_TRUE(Download(order));
     EXPECT_EQ(host->RequestCount(wire::TypeBarsDownload) - before, 2 * 3); // passes of four years
+    EXPECT_EQ(std::ranges::count(shown, "正在下载深沪日线数据..[20200601-20240601] 1/2"), 1);
     EXPECT_TRUE(DayFile("600000").ends_with(truth));
     EXPECT_EQ(GetLastLocalDayDate(), Yesterday);
 }
