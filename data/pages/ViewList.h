@@ -34,7 +34,7 @@ public:
     virtual void ShowCategory(int /* category */, int /* block */) {}
     virtual GridRowList GetSteppingRows() { return {}; }            // what other pages step through; a grid may have more to fetch
     virtual bool OpenCurrentInChart() { return false; }             // with its list; false: it has none to give along
-    virtual int GetSteppedTo() { return -1; }                       // the instrument shown, if the user has turned to it there
+    virtual int GetSteppedTo() { return -1; }                       // the last one to which the user has turned there
     virtual void GoOnFrom(int, const GridRowList&) {}               // what he has turned to there, -1: nothing; and that page's list
     virtual bool TakeDropped(int, const Indexes&) { return false; } // an instrument dragged here, and those to step through
 

@@ -589,6 +589,8 @@ void CComView::OnDestroy()
 void CComView::OnActivateView(bool activate, CView* activated, CView* deactivated)
 {
     CUnitView::OnActivateView(activate, activated, deactivated);
+    if (activate && g_viewList.ActiveView() != this) // opened anew: Esc has the page in front already
+        m_steppedTo = -1;
     g_viewList.ActivateView(activate, this);
     if (!activate) {
         MultiActive = MultiKeep = false;

@@ -89,7 +89,7 @@ public:
     void SetMultiGpData(const BrowseList& list);
     bool SelectMultiGp(std::string_view code, int market);
     IndexList CopyMultiCodes() const { return m_list.GetRows(); }
-    GridRowList GetSteppingRows() override { return m_list.GetList(); }
+    GridRowList GetSteppingRows() override { return (HasList() ? m_list : m_leftList).GetList(); }
     bool SetCodeInMultiPage(std::string_view code, int market, int cell);
     int TakeInstruments(std::vector<int>& cells, int place) const;
     int FillMultiList(std::vector<int>& cells, int count);
@@ -189,6 +189,7 @@ private:
     void OpenWithExtension(int index);
     void ShowIndex(int index);
     void StepList(int count, bool forward);
+    void NoteStep(int stock);
     std::uint32_t ModeFromMultiPage() const;
     std::uint32_t KeptLower(std::uint32_t otherwise) const;
     void SelectToolBar();
@@ -239,7 +240,7 @@ private:
     CBrowseSteps m_list;
     CBrowseSteps m_leftList; // while the page shows an instrument from outside it; the user may come back to its own
     int MultiListPos = 0;
-    int m_steppedTo = -1;
+    int m_steppedTo = -1; // where the list goes on when the user comes back to it
 
     Edge m_drag = Edge::None;
     int m_dragLine = -10;

@@ -64,9 +64,14 @@ int CComView::GetCurrentStock()
 
 int CComView::GetSteppedTo()
 {
-    if (IsMulti() && HasList())
-        return GetCurrentStock(); // of many charts the chosen one
-    return StockIndex == m_steppedTo ? m_steppedTo : -1;
+    // Of many charts the chosen one, else the one of the last step, also while the user glances at another.
+    return IsMulti() && HasList() ? GetCurrentStock() : m_steppedTo;
+}
+
+void CComView::NoteStep(int stock)
+{
+    if (m_leftList.Find(m_steppedTo) < 0) // else he only steps among others, and comes back to the list
+        m_steppedTo = stock;
 }
 
 std::uint32_t CComView::ModeFromMultiPage() const
@@ -145,7 +150,7 @@ bool CComView::ShowInstrument(int index)
 void CComView::GoOnFrom(int stock, const GridRowList&)
 {
     if (stock != StockIndex && !IsMultiPage(PageMode) && ShowInstrument(stock))
-        m_steppedTo = stock;
+        NoteStep(stock);
 }
 
 void CComView::ShowIndex(int index)

@@ -115,7 +115,7 @@ void CComView::TurnPage(unsigned key)
     std::vector<int> one;
     if (!PageList(one, 1, forward, first) || first < 0)
         return;
-    m_steppedTo = first;
+    NoteStep(first);
     m_isRebuilt = GetCodeGroupForTabs(first) != m_tabGroup;
     const int before = std::exchange(StockIndex, first);
     OnGroupChange(first, m_isRebuilt);

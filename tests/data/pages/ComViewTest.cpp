@@ -154,6 +154,27 @@ TEST_F(ComView, PageKeysStepThroughAList)
     EXPECT_EQ(page.StockIndex, 20);
 }
 
+TEST_F(ComView, AListGoesOnWhereTheUserHasSteppedThoughHeGlancesAtOthers)
+{
+    constexpr int steppedTo = 20, outside = 9;
+    CComView& page = *pages.page;
+    page.SetMultiGpData({ .codes = { 5, steppedTo, 7 }, .current = 5 });
+    page.OpenIndex(5);
+    pages.Key(VK_NEXT);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionShenzhenIndex);
+    EXPECT_EQ(page.GetSteppedTo(), steppedTo);
+    page.ShowInstrument(outside);
+    pages.Key(VK_NEXT);
+    ASSERT_EQ(page.StockIndex, outside + 1);
+    EXPECT_EQ(page.GetSteppedTo(), steppedTo);
+
+    CView other;
+    g_viewList.AddView("", &other);
+    page.OnActivateView(true, &page, &other);
+    EXPECT_EQ(page.GetSteppedTo(), -1) << "these charts were opened anew";
+    g_viewList.RemoveView(&other);
+}
+
 TEST_F(ComView, PagesThroughALiveRankingShowEachInstrumentOnce)
 {
     constexpr int rowCount = 60, shownRows = 20, cellCount = 9;
