@@ -146,24 +146,26 @@ bool CGridPages::Fetch(GridRowList& list)
 }
 
 // The host tells who stands in a row, but not in which row somebody stands. The figures of a page tell on which side of it he is to be
-// looked for. They may have changed meanwhile, and many may be equal: where they lead past him, all rows are searched from there outwards.
+// looked for, at first nearby. They may have changed meanwhile, and many may be equal: where they lead past him, all rows are searched
+// from there outwards.
 bool CGridPages::FetchRowOf(int stock, int lastRow, const GridSurroundings& around, GridRowList& list)
 {
     constexpr std::uint64_t patience = 2000;
     const std::uint64_t begun = GetTickCount();
     const auto isInTime = [begun] { return GetTickCount() - begun < patience; };
     const GridSort sort { list.sortColumn, list.sortState != 2 };
+    PlacePage(list.rows, lastRow, IndexList { static_cast<std::int16_t>(stock) }); // until the host tells another one
     int start = lastRow - GridPageMaximum / 2;
-    for (int low = 0, high = list.rowCount; low < high && isInTime(); start = (low + high - GridPageMaximum) / 2) {
+    for (int low = 0, high = list.rowCount, reach = GridPageMaximum; low < high && isInTime(); reach *= 2) {
         list.firstRow = std::clamp(start, low, std::max(low, high - GridPageMaximum));
         if (!Fetch(list))
             return false;
         if (std::ranges::count(m_fetched, stock))
             return true;
-        if (SortGridRows({ static_cast<std::int16_t>(stock), m_fetched.front() }, sort, around, false).front() == stock)
-            high = list.firstRow;
-        else
-            low = list.firstRow + GridPageMaximum;
+        const bool isAbove = SortGridRows({ static_cast<std::int16_t>(stock), m_fetched.front() }, sort, around, false).front() == stock;
+        (isAbove ? high : low) = list.firstRow + (isAbove ? 0 : GridPageMaximum);
+        const int middle = (low + high - GridPageMaximum) / 2;
+        start = isAbove ? std::max(middle, high - reach) : std::min(middle, low + reach - GridPageMaximum);
     }
     for (int step = 0; step / 2 * GridPageMaximum < list.rowCount + GridPageMaximum && isInTime(); ++step) {
         const int away = (step + 1) / 2 * GridPageMaximum, first = start + (step % 2 ? away : -away);

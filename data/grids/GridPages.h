@@ -27,6 +27,7 @@ public:
     void Ask(const Page& page, int count, bool isBackground);
     void AskForQuotes(std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground);
     bool IsWaiting() const { return m_isWaiting; }
+    bool IsFetching() const { return m_fetchTicket != 0; }
     static bool IsReply(int link); // among those that a page gets
 
     // The quotes of a reply are always taken. True: it is the page that shows now, so the rows are in the host's order.

@@ -271,10 +271,12 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
     if (KnowsOnlyRowsInSight()) {
         GridRowList list = GetRowListInfo();
         const auto last = std::ranges::find(stepped.rows, stock);
-        const int row = last == stepped.rows.end() ? FindRow(stock) : static_cast<int>(last - stepped.rows.begin());
+        const bool isInCharts = last != stepped.rows.end();
+        const int row = isInCharts ? static_cast<int>(last - stepped.rows.begin()) : FindRow(stock);
         isPlaceKnown = m_pages.FetchRowOf(stock, row, m_around, list);
-        if (isPlaceKnown)
-            TakeRows(std::move(list.rows), GetCurrentStock());
+        if (!isPlaceKnown && !isInCharts && stock != GetCurrentStock())
+            return; // it may stand anywhere
+        TakeRows(std::move(list.rows), GetCurrentStock());
     }
     const bool isInSight = m_position.IsInSight(FindRow(stock));
     SelectStock(stock);

@@ -60,6 +60,7 @@ public:
     IndexList CopyRowOrder() const { return m_rows; }
     IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows
     int GetCurrentStock() const;
+    bool IsCurrentInSight() const { return m_position.IsInSight(GetCurrentRow()); }
     bool HasStock(int stock) const { return FindRow(stock) >= 0; }
     bool IsInCurrentRow(int stock) const;                                         // also as the H share beside another
     bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user

@@ -36,8 +36,8 @@ void CHqGrid::RequestQuotes()
 
 void CHqGrid::SendQuoteRequests(bool isBackground)
 {
-    m_wantsQuotes = false;
-    if (m_rows.empty() || !g_quoteProtocol)
+    m_wantsQuotes = m_pages.IsFetching(); // another page would take its place in the queue
+    if (m_wantsQuotes || m_rows.empty() || !g_quoteProtocol)
         return;
     if (m_category == CategoryOwnInstruments) { // no host knows them
         SortRows();
@@ -116,12 +116,11 @@ void CHqGrid::DecodeQuotes(int link)
     IndexList rows = m_rows;
     if (m_pages.TakeReply(link, GetHostPage(), rows)) {
         const bool wasGuessed = std::exchange(m_isRowGuessed, false); // then the user has gone to the row, whatever stands there
+        const int row = GetCurrentRow();
         TakeRows(std::move(rows), wasGuessed ? -1 : GetCurrentStock());
         m_isPageTold = true;
-        if (std::exchange(m_isPlaceOld, false) && !m_position.IsInSight(GetCurrentRow())) { // it stands elsewhere by now
-            m_position.Begin();
-            OnMoved(true);
-        }
+        if (std::exchange(m_isPlaceOld, false) && m_position.IsInSight(row) && !m_position.IsInSight(GetCurrentRow()))
+            MoveTo(row); // it stands elsewhere by now, and the list doesn't jump once more
         if (wasGuessed)
             m_host.GetWindow()->PostMessage(WM_GRID_ROWKNOWN, static_cast<WPARAM>(m_host.UnitId));
     } else if (m_sort.IsOn() && !IsSortedByHost()) {

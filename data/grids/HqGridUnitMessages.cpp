@@ -240,7 +240,9 @@ void CHqGridUnit::OnKeyDown(int key)
         g_hoverTips->HideTip();
     MoveByKey(key);
     const bool withControl = IsKeyDown(VK_CONTROL);
-    if (key == VK_RETURN)
+    if (key == VK_RETURN && ShowsGrid() && !m_grid.IsCurrentInSight())
+        m_grid.GoOnFrom(m_grid.GetCurrentStock(), {}); // the user sees first which one he opens
+    else if (key == VK_RETURN)
         OpenCurrent(true);
     else if (key == VK_DELETE)
         OnCommand(CommandRemoveFromShownBlock);

@@ -698,14 +698,14 @@ TEST(QuoteGrid, TheWayBackToASortedListIsNotHeldUpByASilentHost)
 
     const int stock = page.CopyRowStocks().back();
     const std::uint64_t begun = GetTickCount();
-    page.GoOnFrom(stock, {});
+    page.GoOnFrom(stock, page.GetSteppingRows());
     constexpr std::uint64_t noticed = 1000;
     EXPECT_LT(GetTickCount() - begun, noticed);
     EXPECT_EQ(page.GetCurrentStock(), stock);
 }
 
-// The host answers, but its replies come too late to look for the instrument: a key would be for one that doesn't show.
-TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostHasAMarkedRowInSight)
+// The host answers, but its replies come too late to look for the instrument, which stands elsewhere by now.
+TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostStaysAtAMarkedRow)
 {
     CLiveMarket market;
     ASSERT_TRUE(market.Connect());
@@ -716,10 +716,31 @@ TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostHasAMarkedRowInSight)
     market.host.SetBehaviour({ .delayMilliseconds = 400 });
     constexpr int seconds = 11;
     g_quoteConnections[0]->SetIdleTicks(seconds);
-    page.GoOnFrom(page.CopyRowStocks().back(), {});
-    EXPECT_GT(grid.GetFirstRow(), 0);
-    EXPECT_TRUE(market.robot.WaitUntil([&] { return grid.GetFirstRow() == 0; }));
-    EXPECT_EQ(page.GetCurrentStock(), grid.GetStockList(false).front());
+    const int stock = page.CopyRowStocks().back();
+    page.GoOnFrom(stock, page.GetSteppingRows());
+    const int first = grid.GetFirstRow();
+    EXPECT_GT(first, 0);
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return page.GetCurrentStock() != stock; }));
+    EXPECT_EQ(grid.GetFirstRow(), first) << "the list jumps no more";
+    EXPECT_TRUE(grid.IsCurrentInSight());
+}
+
+TEST(QuoteGrid, EnterOpensNoInstrumentThatDoesntShow)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    std::string opened;
+    g_pageServices.switchComView = [&](const CodeRecord* code, const BrowseList*, bool) { opened = code->code; };
+    page.SetFocus();
+    market.robot.Key(VK_DOWN);
+    grid.SetFirstRow(grid.GetLastFirstRow());
+    market.robot.Key(VK_RETURN);
+    EXPECT_EQ(opened, "");
+    EXPECT_TRUE(grid.IsCurrentInSight());
+    market.robot.Key(VK_RETURN);
+    EXPECT_EQ(opened, g_stockTable->GetCodeRecord(grid.GetCurrentStock())->code);
+    g_pageServices.switchComView = nullptr;
 }
 
 TEST(QuoteGrid, AListThatIsShorterThanTheOneBeforeFillsThePage)
