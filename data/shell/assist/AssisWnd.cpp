@@ -184,7 +184,7 @@ LRESULT CAssisWnd::OnColors(WPARAM, LPARAM)
         WriteObserverPage();
         SendMessage(WM_ASSIST_HOME);
     }
-    return 0;
+    return Default(); // tells the windows inside it
 }
 
 // ---- Pages

@@ -10,6 +10,7 @@
 #include "data/quote/TradeAccounts.h"
 #include "data/shell/assist/AssistBar.h"
 #include "data/shell/assist/TradePrograms.h"
+#include "data/shell/Schemes.h"
 #include "data/shell/SideBars.h"
 #include "data/store/LifeStep.h"
 #include "data/store/NumberText.h"
@@ -230,6 +231,18 @@ TEST_F(Assist, NewsAndDiaryFollowTheInstrumentInFront)
     Command(CommandQuotesPage);
     Command(CommandInfoMines);
     EXPECT_TRUE(CAssistBar::Current()->Shows(MineTab));
+}
+
+TEST_F(Assist, NewColoursReachTheNewsThatItShows)
+{
+    StartWithTabs();
+    Find("600000");
+    Find("16");
+    const auto& titles = dynamic_cast<CListCtrl&>(*GetAssistPane(MineTab)->GetFirstChild()->GetDlgItem(1));
+    for (const int scheme : { 1, 0 }) {
+        ApplyColorScheme(scheme);
+        EXPECT_EQ(titles.GetBkColor(), g_schemes[static_cast<size_t>(scheme)][SchemeInfoBackground]);
+    }
 }
 
 TEST_F(Assist, EachWebTabHasItsOwnPageAndAMissingOneShowsTheBackground)
