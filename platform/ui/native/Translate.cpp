@@ -552,9 +552,10 @@ void Activated(CWnd::Window& window, bool on)
         return;
     static HWND latest = 0;
     if (on && latest != window.handle) {
-        const HWND before = std::exchange(latest, window.handle);
-        if (!window.inModalLoop) // a dialog gives the keyboard back to where it was opened
-            window.behind = before;
+        const CWnd* before = CWnd::FromHandle(std::exchange(latest, window.handle));
+        // A dialog gives the keyboard back to where it was opened, and nobody comes from a message that he has closed.
+        if (!window.inModalLoop && before && before->IsWindowVisible())
+            window.behind = before->m_hWnd;
     }
     SendMessage(window.handle, WM_ACTIVATE, on ? WA_ACTIVE : WA_INACTIVE);
     // A window that shows for the first time takes the keys itself, unless the focus was given to something in it.

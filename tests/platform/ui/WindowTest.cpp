@@ -198,12 +198,15 @@ TEST(Window, AClickOnABlockedWindowLeadsToItsDialogAlsoBesideAListThatCameUpLate
 TEST(Window, WhoClosesGivesTheKeyboardBackToWhereTheUserCameFrom)
 {
     CRobot robot;
-    CNotingWnd frame, monitor, notes, alarms;
+    CNotingWnd frame, monitor, notes, alarms, message;
     ASSERT_TRUE(frame.Open());
-    for (CNotingWnd* one : { &monitor, &notes, &alarms })
+    for (CNotingWnd* one : { &monitor, &notes, &alarms, &message })
         ASSERT_TRUE(one->Create("Dialog", "", WS_POPUP, { 150, 150, 250, 250 }, &frame, 0));
     monitor.ShowWindow(SW_SHOW);
     notes.ShowWindow(SW_SHOW);
+    message.ShowWindow(SW_SHOW);
+    message.ShowWindow(SW_HIDE);
+    robot.Rest();
     alarms.ShowWindow(SW_SHOWNOACTIVATE); // by itself
     notes.ShowWindow(SW_HIDE);
     robot.Rest();
