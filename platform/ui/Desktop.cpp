@@ -1,18 +1,18 @@
 #include "platform/ui/Desktop.h"
 
 #include "platform/base/Files.h"
-#include "platform/base/Programs.h"
 #include "platform/base/Text.h"
 #include "platform/ui/ProgramIcon.h"
 #include "platform/ui/Wnd.h"
 #include "platform/ui/native/Loop.h"
 #include "platform/ui/native/Surface.h"
 
+#include <QtCore/QProcess>
 #include <QtGui/QClipboard>
 #include <QtWidgets/QApplication>
 #include <QtWidgets/QSystemTrayIcon>
 
-#include <algorithm>
+#include <span>
 
 static QString ToQt(std::string_view text) { return QString::fromStdU16String(text::ToUtf16(text)); }
 
@@ -53,16 +53,35 @@ void WatchClipboard(CWnd* window, bool on)
 
 // ---- Sounds
 
+// A player that isn't installed, or whose sound server doesn't run, fails: then it is the next one's turn.
+static void PlayByAny(std::span<const char* const> players, const QString& file)
+{
+    if (players.empty())
+        return MessageBeep();
+    auto* player = new QProcess(qApp);
+    const auto end = [=](bool hasPlayed) {
+        player->deleteLater();
+        if (!hasPlayed)
+            PlayByAny(players.subspan(1), file);
+    };
+    QObject::connect(player, &QProcess::finished, [end](int status) { end(status == 0); });
+    QObject::connect(player, &QProcess::errorOccurred, [end](QProcess::ProcessError error) {
+        if (error == QProcess::FailedToStart)
+            end(false);
+    });
+    player->start(players.front(), { file });
+}
+
 bool PlaySoundFile(std::string_view path)
 {
-    // A player whose sound server doesn't run fails: then it is the next one's turn.
-    constexpr const char* playsByAny = "for player in paplay pw-play aplay; do $player \"$0\" 2> /dev/null && exit; done";
-    constexpr const char* players[] = { "\\usr\\bin\\paplay", "\\usr\\bin\\pw-play", "\\usr\\bin\\aplay" };
-    if (files::Exists(path) && std::ranges::any_of(players, files::Exists)
-        && StartProgram("\\bin\\sh", { "-c", playsByAny, text::FromUtf8(std::filesystem::absolute(files::NativePath(path)).native()) }))
-        return true;
-    MessageBeep();
-    return false;
+    static constexpr const char* players[] = { "paplay", "pw-play", "aplay" };
+    loop::Start();
+    if (!files::Exists(path)) {
+        MessageBeep();
+        return false;
+    }
+    PlayByAny(players, QString::fromStdString(files::NativePath(path).native()));
+    return true;
 }
 
 // ---- Notification area

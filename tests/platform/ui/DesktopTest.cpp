@@ -2,6 +2,9 @@
 #include "platform/ui/Robot.h"
 #include "platform/ui/Wnd.h"
 
+#include "tests/EnvironmentVariable.h"
+#include "tests/TemporaryFolder.h"
+
 #include <gtest/gtest.h>
 
 TEST(Clipboard, KeepsTextAndTellsThoseWhoWatch)
@@ -30,4 +33,19 @@ TEST(Clipboard, KeepsTextAndTellsThoseWhoWatch)
     SetClipboardText("");
     robot.Rest();
     EXPECT_EQ(window.changes, 1);
+}
+
+TEST(Sound, IsPlayedByTheFirstPlayerThatCan)
+{
+    const CTemporaryFolder folder;
+    const CEnvironmentVariable path("PATH", folder.Native()); // paplay isn't installed
+    for (const auto& [player, script] : { std::pair("pw-play", "exit 1"), { "aplay", "echo \"$1\" > ${0%/*}/played" } }) {
+        files::Replace(folder / player, std::string("#!/bin/sh\n") + script + "\n");
+        std::filesystem::permissions(folder.Native() / player, std::filesystem::perms::owner_all);
+    }
+    const std::string sound = "a $(b).wav";
+    files::Replace(folder / sound, "");
+    PlaySoundFile(folder / sound);
+    const std::string expected = (folder.Native() / sound).native() + "\n";
+    EXPECT_TRUE(CRobot().WaitUntil([&] { return files::Read(folder / "played") == expected; }));
 }
