@@ -106,8 +106,11 @@ void CBestIndexDlg::RefillSystemList(const std::function<bool(int)>& isChecked)
 
 void CBestIndexDlg::OnOK()
 {
+    if (!IsIdle())
+        return;
+    ShowNoTest();
     const bool hasSpan = IsDlgButtonChecked(SpanRadio);
-    if (!IsIdle() || (hasSpan && !CheckDates()) || !CheckPeriodAndData({ static_cast<std::int16_t>(m_instrument) }))
+    if ((hasSpan && !CheckDates()) || !CheckPeriodAndData({ static_cast<std::int16_t>(m_instrument) }))
         return;
     const std::vector<int> checked = GetCheckedSystems();
     RefillSystemList([&](int system) { return std::ranges::count(checked, system) > 0; });

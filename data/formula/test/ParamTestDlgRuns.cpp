@@ -58,7 +58,10 @@ void CParamTestDlg::RefreshQuotes() const
 
 void CParamTestDlg::OnOK()
 {
-    if (!IsIdle() || !UpdateData() || !CheckDates() || !CheckFormula())
+    if (!IsIdle())
+        return;
+    ShowNoTest();
+    if (!UpdateData() || !CheckDates() || !CheckFormula())
         return;
     const CCombinations combinations(*GetFormula());
     if (m_isBestMode && GetFormula()->parameterCount == 0)

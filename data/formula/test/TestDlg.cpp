@@ -67,15 +67,7 @@ bool CTestDlg::CheckPeriodAndData(const IndexList& instruments)
     const int slot = m_periods.GetCurSel();
     if (!IsScreeningSlot(slot))
         return Refuse("暂不支持此周期,请选择其它周期!");
-    const bool isDataThere = CheckLocalData(instruments, !IsDaysSlot(slot));
-    if (!IsWindow(m_hWnd))
-        return false;
-    if (!isDataThere) { // the table keeps an earlier test's results
-        m_testsDone = 0;
-        ShowProgress();
-        ShowStatus(StoppedColor, "本次没有测试!");
-    }
-    return isDataThere;
+    return CheckLocalData(instruments, !IsDaysSlot(slot)) && IsWindow(m_hWnd);
 }
 
 bool CTestDlg::Refuse(std::string_view why, std::uint32_t icon)
@@ -113,6 +105,13 @@ bool CTestDlg::RunTest(
         ShowStatus(StoppedColor, "测试中断!");
     SetIdle(true);
     return isDone;
+}
+
+void CTestDlg::ShowNoTest()
+{
+    m_testsDone = 0;
+    ShowProgress();
+    ShowStatus(StoppedColor, "本次没有测试!");
 }
 
 void CTestDlg::ShowProgress()

@@ -36,6 +36,8 @@ protected:
     bool IsIdle() const { return m_isIdle; }
     TestSpan GetSpan() const;
 
+    // Before the checks: a refused test leaves an earlier one's results in the table, and must not pass for done.
+    void ShowNoTest();
     // Each tells the user what is wrong.
     bool CheckDates();
     bool CheckPeriodAndData(const IndexList& instruments);

@@ -344,7 +344,7 @@ TEST_F(BacktestDialogs, WhatCannotBeTestedIsRefused)
         spoil();
         Press(*dialog, IDOK);
         EXPECT_EQ(TakeMessage(), message);
-        EXPECT_EQ(Status(), "测试前,请确保下载的日线数据完整.");
+        EXPECT_EQ(Status(), "本次没有测试!");
     }
 }
 
