@@ -67,7 +67,7 @@ void CAddToBlockDlg::OnOK()
         ShowMessageBox(m_hWnd, "品种数较多,处理可能非常耗时,请点[确定]按钮后耐心等待", MB_OK | MB_ICONINFORMATION);
     if (!Codes.empty()) {
         if (!AddCodes(row))
-            return OnCancel();
+            return; // the user has read why, and may choose another
         g_lastBlock = GetUserBlockName(row);
     }
     CDialog::OnOK();

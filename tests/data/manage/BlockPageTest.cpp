@@ -75,6 +75,8 @@ TEST_F(BlockSheet, OnlyWhatABlockHasTakenCountsAsAdded)
             robot.Later([&] {
                 ClickRow(ListOf(*CWnd::GetActiveWindow(), blockList), block);
                 robot.Key(VK_RETURN);
+                if (block == A) // the chooser is still there for another one
+                    robot.Key(VK_ESCAPE);
             });
             EXPECT_EQ(AddToChosenBlock(nullptr, IndexList(shares.begin(), shares.begin() + count)), block == B);
         }
