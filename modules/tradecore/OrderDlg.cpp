@@ -290,8 +290,9 @@ void COrderDlg::OnOK()
     if (!at)
         return Refuse("请输入正确的委托价格!", PriceEdit);
     const std::string quantity(text::Trim(GetDlgItemText(QuantityEdit)));
-    if (quantity.empty() && GetFocus() == GetDlgItem(PriceEdit)) {
-        GetDlgItem(QuantityEdit)->SetFocus(); // the price is typed, the quantity comes next
+    const CWnd* field = GetFocus();
+    if (quantity.empty() && (field == GetDlgItem(CodeEdit) || field == GetDlgItem(PriceEdit))) {
+        GetDlgItem(QuantityEdit)->SetFocus(); // it comes next: the code brings its price along
         return;
     }
     const int count = text::ToInt(quantity);

@@ -468,6 +468,28 @@ TEST_F(Trading, AGivenPriceStaysAndAForgottenQuantityIsTypedAfterTheRefusal)
     form.DoModal();
 }
 
+TEST_F(Trading, ReturnInTheCodeOrThePriceLeadsOnToTheMissingQuantity)
+{
+    constexpr int codeEdit = 103, priceEdit = 105, quantityEdit = 107;
+    StartWithClient();
+    ShowWithBook(Bank());
+    for (const auto& [field, typed] : { std::pair(codeEdit, "600000"), { priceEdit, "9.97" } }) {
+        COrderDlg form(frame);
+        form.code = "600000";
+        robot.Later([&] {
+            form.GotoDlgCtrl(form.GetDlgItem(field));
+            robot.Type(typed);
+            robot.WaitUntil([] { return false; }, 1000); // now the form counts as read
+            robot.Key(VK_RETURN);
+            robot.Type("300");
+            EXPECT_EQ(form.GetDlgItemText(quantityEdit), "300");
+            robot.Key(VK_ESCAPE);
+        });
+        form.DoModal();
+    }
+    EXPECT_TRUE(messages.empty());
+}
+
 TEST_F(Trading, WhatTheOrderBookOffersToOneSideIsNotForTheOther)
 {
     constexpr int buyButton = 101, sellButton = 102, priceEdit = 105, quantityEdit = 107;
