@@ -7,6 +7,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "modules/navribbon/NavRibbon.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Modules.h"
 
 #include <utility>
@@ -71,7 +72,7 @@ int CChildFrame_DBTool::OnCreate(CREATESTRUCT*)
     const std::string path = g_strHomePath + "DBTool\\" + m_module;
     const HMODULE module = LoadLibrary(path); // it stays until the program ends
     if (!module)
-        return Refuse("找不到文件\n" + path);
+        return Refuse("找不到文件\n" + ShowPath(path));
 
     ToolEntries tool;
     if (!Bind(module, "RegisterCallBack", tool.RegisterCallBack) || !Bind(module, "InitDBTool", tool.InitDBTool)

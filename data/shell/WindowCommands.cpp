@@ -15,6 +15,7 @@
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Files.h"
 #include "platform/base/Programs.h"
 
@@ -80,7 +81,7 @@ void RunButtonProgram(CWnd& frame, int id)
         return;
     const std::string& program = g_mainConfig.buttons[position].program;
     if (!StartProgram(files::Exists(g_strHomePath + program) ? g_strHomePath + program : program))
-        ShowMessageBox(frame.m_hWnd, "不能运行 " + program, MB_ICONWARNING);
+        ShowMessageBox(frame.m_hWnd, "不能运行 " + ShowPath(program), MB_ICONWARNING);
 }
 
 const FrameCommand runsProgram({ CommandFirstProgramButton, CommandLastProgramButton }, RunButtonProgram);

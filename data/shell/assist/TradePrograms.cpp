@@ -13,6 +13,7 @@
 #include "data/store/StoreFiles.h"
 #include "data/store/settings/MainSettings.h"
 #include "platform/base/ChildProgram.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
@@ -79,7 +80,7 @@ bool StartWithHandle(const std::string& path, HWND window)
     return StartOutside(path, arguments);
 }
 
-void TellFailure(const CWnd& frame, const std::string& path) { ShowMessageBox(frame.m_hWnd, "不能运行 " + path, MB_ICONWARNING); }
+void TellFailure(const CWnd& frame, const std::string& path) { ShowMessageBox(frame.m_hWnd, "不能运行 " + ShowPath(path), MB_ICONWARNING); }
 
 void ChooseConfiguredProgram(CWnd& frame)
 {

@@ -11,6 +11,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/RefreshChecks.h"
 #include "modules/tradecore/PaperClient.h"
+#include "platform/base/DesktopPath.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
 #include "platform/ui/FindInside.h"
@@ -186,7 +187,7 @@ TEST_F(HostedPages, AMissingEngineLeavesAMessageAndAnEmptyPage)
 TEST_F(HostedPages, AFaultyToolModuleKeepsItsPageClosedAndTheProgramOpen)
 {
     const std::pair<const char*, std::vector<std::string>> cases[] = {
-        { "Gone.dll", { "找不到文件\n" + g_strHomePath + "DBTool\\Gone.dll" } }, { "Half.dll", { "接口错误" } },
+        { "Gone.dll", { "找不到文件\n" + ShowPath(g_strHomePath + "DBTool\\Gone.dll") } }, { "Half.dll", { "接口错误" } },
         { "Deaf.dll", { "注册回调接口错误" } }, { "Unwilling.dll", {} },
     };
     for (const auto& [module, said] : cases) {
