@@ -94,12 +94,12 @@ int CHqGrid::UserBlockNumber() const
 
 void CHqGrid::AddMarkedToFavorites()
 {
-    if (const IndexList marks = GetMarks(); marks.empty()) {
+    if (const IndexList marks = GetMarks(); marks.empty())
         AddCodeToFavorites(GetCurrentStock());
-    } else {
-        AddCodesToBlock(marks, FavoritesBlock - FirstOwnBlock);
+    else if (AddCodesToBlock(marks, FavoritesBlock - FirstOwnBlock))
         g_state.RaiseBlockChange();
-    }
+    else
+        return; // they stay marked for another try
     ClearMarks();
 }
 
