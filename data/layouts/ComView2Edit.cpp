@@ -233,6 +233,7 @@ void CComView2::OnSetWebUrl()
         const std::string typed(text::Trim(dialog.Text));
         page->SetUrl(IsLocalPath(typed) ? TakePath(typed) : typed);
         page->NavigateCurrent();
+        PaintUnit(FocusSlot, false); // says so where there is no such file
         m_places[FocusSlot].keys.SetText("Url", page->GetUrl());
     }
 }

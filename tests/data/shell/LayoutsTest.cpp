@@ -37,6 +37,7 @@ namespace
 
 constexpr int AllMarketsGrid = 33370, IntradayChart = 33404, KlineChart = 33414, ShanghaiKline = 33415, PlayingChart = 33411;
 constexpr int Patience = 30000;
+constexpr int AddressEdit = 1036; // of the dialog that asks for a page
 
 class Layouts : public Terminal
 {
@@ -1029,27 +1030,36 @@ TEST_F(Layouts, AChartInANarrowPlaceStillHasItsPicture)
 
 TEST_F(Layouts, APageThatIsNotThereSaysSo)
 {
-    StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT Url=C:\\nowhere\\a.htm", "UnitType=FXT_UNIT" });
-    const CRect place = Page()->GetUnit(0)->Rect;
-    const auto hasWords = [&] {
-        int drawn = 0;
-        CClientDC dc(Page());
-        for (int x = place.left + 5; x < place.right - 5; ++x)
-            drawn += dc.GetPixel(x, place.CenterPoint().y) != g_scheme[SchemeBackground];
-        return drawn > 10 && drawn < place.Width() / 2; // an empty page would cover all of it
-    };
-    EXPECT_TRUE(robot.WaitUntil(hasWords, Patience));
+    for (const std::string address : { " Url=C:\\nowhere\\a.htm", "" }) {
+        StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT" + address, "UnitType=FXT_UNIT" });
+        if (address.empty()) {
+            InDialog<CTextInputBrowseDlg>([this](CTextInputBrowseDlg& dialog) {
+                dialog.SetDlgItemText(AddressEdit, "/nowhere/a.htm");
+                robot.Key(VK_RETURN);
+            });
+            robot.Click(*Page()->GetDlgItem(CommandSetWebUrl));
+        }
+        const CRect place = Page()->GetUnit(0)->Rect;
+        const auto hasWords = [&] {
+            int drawn = 0;
+            CClientDC dc(Page());
+            for (int x = place.left + 5; x < place.right - 5; ++x)
+                drawn += dc.GetPixel(x, place.CenterPoint().y) != g_scheme[SchemeBackground];
+            return drawn > 10 && drawn < place.Width() / 2; // an empty page would cover all of it
+        };
+        EXPECT_TRUE(robot.WaitUntil(hasWords, Patience)) << address;
+        TearDown();
+    }
 }
 
 TEST_F(Layouts, TheFileOfAPageIsNamedAsTheDesktopNamesIt)
 {
-    constexpr int addressEdit = 1036;
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT Url=\\nowhere\\a.htm", "UnitType=FXT_UNIT" });
     const auto* page = dynamic_cast<const CWebPageUnit*>(Page()->GetUnit(0));
     for (const std::string typed : { "/nowhere/b.htm", "http://127.0.0.1:9/a/b" }) {
         InDialog<CTextInputBrowseDlg>([&](CTextInputBrowseDlg& dialog) {
-            EXPECT_EQ(dialog.GetDlgItemText(addressEdit), typed[0] == '/' ? "/nowhere/a.htm" : "/nowhere/b.htm");
-            dialog.SetDlgItemText(addressEdit, typed);
+            EXPECT_EQ(dialog.GetDlgItemText(AddressEdit), typed[0] == '/' ? "/nowhere/a.htm" : "/nowhere/b.htm");
+            dialog.SetDlgItemText(AddressEdit, typed);
             robot.Key(VK_RETURN);
         });
         robot.Click(*Page()->GetDlgItem(CommandSetWebUrl));
