@@ -181,6 +181,7 @@ CRect CGridTable::DrawHeaderGround(CDC* dc) const
 
 void CGridTable::DrawTitle(CDC* dc, const ColumnPlace& place, const TitleLook& look, std::string_view title, int top, int height) const
 {
+    title = text::Cut(title, static_cast<size_t>((place.width - 2 * CellMargin) / m_glyphWidth)); // more would cover the next one
     const int width = dc->GetTextExtent(title).cx;
     const int right = place.x + place.width - CellMargin - (look.isSorted ? SortArrowRoom : 0);
     const int x = look.isLeft ? TextLeft(place) : right - width;

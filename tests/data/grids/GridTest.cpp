@@ -1117,6 +1117,37 @@ TEST(QuoteGrid, StrengthAndVolumeRatioMoveInRowsThatStandStill)
     RestoreColumnOrder();
 }
 
+TEST(QuoteGrid, TheTitleOfANarrowColumnStaysOffTheOneBeside)
+{
+    constexpr int change = 12, bid = 7;
+    CLiveMarket market;
+    GetGridColumnSettings().lists[GeneralColumns] = { CodeColumn, NameColumn, change, bid };
+    CTestGrid page(market);
+    const auto titleOfChange = [&] {
+        page.Grid().Redraw();
+        market.robot.Rest();
+        CBitmap picture;
+        page.CopyPicture(&picture);
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        int width = 0;
+        const CRect grid = page.Grid().GetRect();
+        const int left = grid.left + page.Grid().GetColumnX(2, width);
+        std::vector<COLORREF> pixels;
+        for (CPoint at(left, grid.top); at.y < grid.bottom && page.Grid().StockAtPoint(at) < 0; ++at.y) {
+            for (int x = left; x < left + width; ++x)
+                pixels.push_back(dc.GetPixel(x, at.y));
+        }
+        return pixels;
+    };
+    const auto before = titleOfChange();
+    GetGridColumnSettings().widths[bid] = 4;
+    EXPECT_TRUE(titleOfChange() == before);
+    RestoreColumnWidths();
+    RestoreColumnOrder();
+}
+
 TEST(QuoteGrid, GoesOnShowingQuotesWhenABlockIsNew)
 {
     CLiveMarket market;
