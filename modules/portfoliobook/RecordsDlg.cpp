@@ -184,10 +184,8 @@ void CRecordsDlg::Add(bool isSale)
     const auto typed = [this](int edit) { return std::string(text::Trim(GetDlgItemText(edit))); };
     InvestmentRecord record { DatePicker().GetDate(), FindMarket(typed(CodeEdit)), typed(CodeEdit), text::ToInt(typed(QuantityEdit)),
         ReadTypedNumber(typed(PriceEdit)).value_or(0), typed(FeeEdit).empty() ? 0 : ReadTypedNumber(typed(FeeEdit)).value_or(-1) };
-    if (record.market < 0)
-        return Refuse("请输入正确的证券代码!", CodeEdit);
     if (!IsCountedInYuan(record.market, record.code))
-        return Refuse("只能记录以人民币计价的深沪品种!", CodeEdit);
+        return Refuse("请输入以人民币计价的深沪品种的代码!", CodeEdit);
     if (!(record.price > 0))
         return Refuse("请输入正确的价格!", PriceEdit);
     if (record.quantity <= 0)
