@@ -56,6 +56,26 @@ int AnyAmount(CChance& chance) { return (1 + chance.Below(900)) * 50; }
 using Wanted = std::function<bool(const Instrument& share)>;
 bool IsAny(const Instrument&) { return true; }
 
+// One company speaks each morning, so that its intraday chart has marks as soon as the host trades. They take turns: else the daily chart
+// of one would have a mark on every bar.
+std::vector<NewsItem> MorningNews(const CMarket& market, int day, const Wanted& isWanted)
+{
+    constexpr std::pair<int, const char*> speakers[] = { { 1, "600000" }, { 0, "000001" }, { 1, "600001" }, { 0, "000003" },
+        { 1, "600004" } };
+    constexpr int times[] = { 94800, 91000, 83000 };
+    const auto& [number, code] = speakers[static_cast<size_t>(day) % std::size(speakers)];
+    const Instrument* share = market.Find(number, code);
+    std::vector<NewsItem> news;
+    if (!share || day >= market.Calendar().Count() || !isWanted(*share))
+        return news;
+    CChance chance(CChance::Mix(share->seed, static_cast<std::uint64_t>(day)));
+    for (size_t i = 0; i < std::size(times); ++i) {
+        news.push_back(TellOf(market.Calendar().DateOf(day), *share, companyNews[i], AnyAmount(chance)));
+        news.back().time = times[i];
+    }
+    return news;
+}
+
 // What companies told on a day: notices or news.
 std::vector<NewsItem> CompanyStories(const CMarket& market, int day, int category, const Wanted& isWanted)
 {
@@ -70,19 +90,8 @@ std::vector<NewsItem> CompanyStories(const CMarket& market, int day, int categor
         if (isWanted(it))
             news.push_back(TellOf(market.Calendar().DateOf(day), it, story, amount));
     }
-    return news;
-}
-
-// One company speaks each morning, so that its intraday chart has marks as soon as the host trades.
-std::vector<NewsItem> MorningNews(const CMarket& market, int day, const Wanted& isWanted)
-{
-    const Instrument* share = market.Find(1, "600000");
-    std::vector<NewsItem> news;
-    if (!share || day >= market.Calendar().Count() || !isWanted(*share))
-        return news;
-    CChance chance(CChance::Mix(share->seed, static_cast<std::uint64_t>(day)));
-    for (const Story& story : std::span(companyNews).first<3>())
-        news.push_back(TellOf(market.Calendar().DateOf(day), *share, story, AnyAmount(chance)));
+    if (!areNotices)
+        std::ranges::move(MorningNews(market, day, isWanted), std::back_inserter(news));
     return news;
 }
 
@@ -125,7 +134,7 @@ std::string Entries(const std::vector<NewsItem>& all, int date)
         int minute = close - (close - morning) * place / static_cast<int>(all.size());
         if (news.code.empty())
             minute = news.date ? close : morning - place;
-        file += Entry(news.date ? news.date : date, minute / 60 * 10000 + minute % 60 * 100, news);
+        file += Entry(news.date ? news.date : date, news.time ? news.time : minute / 60 * 10000 + minute % 60 * 100, news);
     }
     return file;
 }
@@ -216,11 +225,7 @@ std::string NewsFile(const CTradingDay& day, int category)
 
 std::string CompanyNewsFile(const CMarket& market, int day, int category)
 {
-    constexpr int times[] = { 94800, 91000, 83000 }; // what the intraday chart marks when the host begins to trade
-    std::string file;
-    if (category == CompanyNews)
-        for (const int* time = times; const NewsItem& news : MorningNews(market, day, IsAny))
-            file += Entry(news.date, *time++, news);
+    std::string file = category == CompanyNews ? Entries(MorningNews(market, day, IsAny), 0) : "";
     for (int past = day - 1; past >= std::max(day - daysOfNews, 0); --past)
         file += Entries(CompanyStories(market, past, category, IsAny), 0);
     return file;

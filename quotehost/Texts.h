@@ -13,6 +13,7 @@ struct NewsItem
     std::string text;
     std::string code; // empty: about the market
     int date = 0;     // yyyymmdd; 0: of the day that was asked for
+    int time = 0;     // hhmmss; 0: some time of that day
 
     int DateOn(const CTradingDay& day) const { return date ? date : day.Date(); }
 };

@@ -358,6 +358,23 @@ TEST(TradingDay, TheBasicDataOfAShareTellTheNewsThatItsChartsMark)
         EXPECT_NE(NewsFile(dayBefore, MarketComments).find(comment.title), std::string::npos) << comment.title;
 }
 
+TEST(TradingDay, WhatCompaniesToldInTheMorningIsStillKnownTheNextDay)
+{
+    size_t told = 0;
+    for (int day = SmallMarketDay().Day() - 5; day < SmallMarketDay().Day(); ++day) {
+        const std::string date = text::Format("[%d ", SmallMarket().Calendar().DateOf(day));
+        const std::string then = CompanyNewsFile(SmallMarket(), day, CompanyNews),
+                          next = CompanyNewsFile(SmallMarket(), day + 1, CompanyNews);
+        for (const std::string_view line : text::Split(then, '\n')) {
+            if (line.starts_with(date)) {
+                EXPECT_NE(next.find(line), std::string::npos) << line;
+                ++told;
+            }
+        }
+    }
+    EXPECT_GT(told, 0u);
+}
+
 // New shares leave the earnings of a share as they were reported.
 TEST(TradingDay, TheBasicDataCountTheSharesOfEachReport)
 {
