@@ -260,6 +260,17 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
     return true;
 }
 
+// The user has turned to it elsewhere: marks that he had set were for what he has left.
+bool CHqGrid::TurnTo(int stock, bool onlyVisible)
+{
+    const bool wasCurrent = stock == GetCurrentStock();
+    if (!SelectStock(stock, onlyVisible))
+        return false;
+    if (!wasCurrent)
+        ClearMarks();
+    return true;
+}
+
 // In a list that the host sorts, others may have passed the instrument since the user left it, or since the charts asked for its row.
 void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
 {
@@ -267,6 +278,8 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
         stock = GetCurrentStock();
     if (FindRow(stock) < 0)
         return;
+    if (stock != GetCurrentStock())
+        ClearMarks();
     bool isPlaceKnown = true;
     if (KnowsOnlyRowsInSight()) {
         GridRowList list = GetRowListInfo();

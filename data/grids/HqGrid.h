@@ -66,6 +66,7 @@ public:
     bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
     bool IsStockChosen() const { return m_position.FollowsInstrument() && !m_isRowGuessed; }
     bool SelectStock(int stock, bool onlyVisible = false);
+    bool TurnTo(int stock, bool onlyVisible = false);
     void GoOnFrom(int stock, const GridRowList& stepped); // where charts have stepped through this list; -1: from the chosen one
     void ResetPosition();
     void ShowFinanceColumns(); // to them, or back

@@ -170,7 +170,7 @@ void CComView2::MarkInLists(int member, bool onlyInSight)
     for (int slot = 0; GetUnit(member) && slot < Units.count; ++slot) {
         CHqGridUnit* grid = GetGroup(slot) == GetGroup(member) ? GetGrid(slot) : nullptr;
         if (grid && HasCharts(slot) && !HasGoneAhead(slot) && !IsAtCharts(slot))
-            grid->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot)), onlyInSight || grid->GetGrid().KnowsOnlyRowsInSight());
+            grid->GetGrid().TurnTo(m_groups.GetCode(GetGroup(slot)), onlyInSight || grid->GetGrid().KnowsOnlyRowsInSight());
     }
     RepaintMarks();
 }

@@ -713,7 +713,7 @@ TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostStaysAtAMarkedRow)
     CHqGrid& grid = page.Grid();
     page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
     market.robot.Rest();
-    market.host.SetBehaviour({ .delayMilliseconds = 400 });
+    market.host.SetBehaviour({ .delayMilliseconds = 1100 });
     constexpr int seconds = 11;
     g_quoteConnections[0]->SetIdleTicks(seconds);
     const int stock = page.CopyRowStocks().back();
@@ -909,6 +909,8 @@ TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentWhateverTheUserDoes)
         { "a mark is taken away", [&] { click(3, CRobot::Control); }, { 1 }, 1 },
         { "back from a chart", [&] { page.GoOnFrom(-1, {}); }, { 1, 3 }, 3 },
         { "which had stepped on", [&] { page.GoOnFrom(member(5), {}); }, { 5 }, 5 },
+        { "to another marked one", [&] { page.GoOnFrom(member(1), {}); }, { 1 }, 1 },
+        { "the same by Enter", [&] { page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(member(1))); }, { 1 }, 1 },
         { "back by Enter", [&] { page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(member(5))); }, { 5 }, 5 },
         { "the block is opened for one", [&] { page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), member(5)); }, { 5 }, 5 },
         { "another list", [&] { page.ShowCategory(CategorySzAShares, -1); }, { 0 }, 0 },
