@@ -173,8 +173,10 @@ TEST(InstrumentPlugIn, ShowsTheInstrumentOfItsPlace)
         std::string typed;
     } program;
     program.Create("Program", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 260, 160), nullptr, 0);
+    CRobot robot;
+    robot.Rest(); // the program is in front when the user calls it
     ASSERT_TRUE(plugIn.TE_ShowFunc(program.m_hWnd, 0, 0, 0));
-    CRobot().Type("6");
+    robot.Type("6");
     EXPECT_EQ(program.typed, "6");
 }
 
