@@ -105,9 +105,7 @@ bool COrderDlg::OnInitDialog()
     if (m_terms && m_terms->stock == g_paperClient.GetShownInstrument())
         m_newQuoteTicks = 0;
     SetTimer(QuoteTimer, quotePeriod);
-    auto* first = static_cast<CEdit*>(GetDlgItem(m_terms ? QuantityEdit : CodeEdit));
-    first->SetFocus();
-    first->SetSel(0, -1); // what is typed takes its place
+    GoTo(m_terms ? QuantityEdit : CodeEdit);
     return false;
 }
 
@@ -268,9 +266,14 @@ void COrderDlg::ShowRoom()
 void COrderDlg::Refuse(std::string_view why, int control)
 {
     MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
-    auto* refused = static_cast<CEdit*>(GetDlgItem(control));
-    refused->SetFocus();
-    refused->SetSel(0, -1); // what is typed takes its place
+    GoTo(control);
+}
+
+void COrderDlg::GoTo(int control)
+{
+    auto* field = static_cast<CEdit*>(GetDlgItem(control));
+    field->SetFocus();
+    field->SetSel(0, -1); // what is typed takes its place
 }
 
 // Until the end an answer was meant for what has opened the form, as the second of two quick Returns or clicks.
@@ -282,7 +285,7 @@ void COrderDlg::BeginReading()
 
 void COrderDlg::OnOK()
 {
-    if (m_unreadTicks > 0 || m_isPriceUnread)
+    if (m_unreadTicks > 0)
         return BeginReading();
     if (!m_terms)
         return Refuse("请输入正确的沪深证券代码!", CodeEdit);
@@ -291,13 +294,13 @@ void COrderDlg::OnOK()
         return Refuse("请输入正确的委托价格!", PriceEdit);
     const std::string quantity(text::Trim(GetDlgItemText(QuantityEdit)));
     const CWnd* field = GetFocus();
-    if (quantity.empty() && (field == GetDlgItem(CodeEdit) || field == GetDlgItem(PriceEdit))) {
-        GetDlgItem(QuantityEdit)->SetFocus(); // it comes next: the code brings its price along
-        return;
-    }
+    if (field == GetDlgItem(CodeEdit) || (quantity.empty() && field == GetDlgItem(PriceEdit)))
+        return GoTo(QuantityEdit); // it comes next: the code brings its price along, and a quantity there was for another one
     const int count = text::ToInt(quantity);
     if (count <= 0)
         return Refuse("委托数量必须大于0!", QuantityEdit);
+    if (m_isPriceUnread)
+        return Refuse("委托价格刚变为" + GetDlgItemText(PriceEdit) + ",请核对后再委托!", QuantityEdit);
     side = GetSide();
     if (!isPreset)
         return PlaceOrders(*at, count);

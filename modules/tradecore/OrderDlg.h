@@ -49,6 +49,7 @@ private:
     int GetSide() const;
     void PlaceOrders(double at, int count);
     void Refuse(std::string_view why, int control);
+    void GoTo(int control);
     void RefuseOrder(std::string_view why);
 
     std::optional<PaperTerms> m_terms;

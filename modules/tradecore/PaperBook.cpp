@@ -341,12 +341,20 @@ static bool IsSoldSameDay(const PaperStock& stock)
                                     : std::ranges::any_of(std::array { "58", "0", "1" }, begins);
 }
 
+// What was bought today and can't be sold before tomorrow.
+int CPaperBook::GetNewQuantity(const PaperStock& stock) const
+{
+    const auto holding = std::ranges::find(m_state.holdings, stock, &PaperHolding::stock);
+    const bool isNew = holding != m_state.holdings.end() && holding->lastBuy >= Now().date && !IsSoldSameDay(stock);
+    return isNew ? holding->boughtThen : 0;
+}
+
 int CPaperBook::GetFreeQuantity(const PaperStock& stock) const
 {
     const auto holding = std::ranges::find(m_state.holdings, stock, &PaperHolding::stock);
     if (holding == m_state.holdings.end())
         return 0;
-    int free = holding->quantity - (holding->lastBuy >= Now().date && !IsSoldSameDay(stock) ? holding->boughtThen : 0);
+    int free = holding->quantity - GetNewQuantity(stock);
     for (const PaperOrder& order : m_state.orders)
         free -= order.side == PaperSell && order.stock == stock && !HasEnded(order) ? order.Open() : 0;
     return std::max(free, 0);
@@ -364,7 +372,8 @@ std::string CPaperBook::Place(PaperOrder order, int* number)
     if (order.side == PaperBuy && order.price * order.quantity > GetFreeMoney() + 0.001)
         return text::Format("可用资金不足! 需要%.2f元,可用%.2f元。", order.price * order.quantity, GetFreeMoney());
     if (order.side == PaperSell && order.quantity > GetFreeQuantity(order.stock))
-        return text::Format("可卖数量不足! 可卖%d,今日买入的股票下一交易日才能卖出。", GetFreeQuantity(order.stock));
+        return text::Format("可卖数量不足! 可卖%d%s。", GetFreeQuantity(order.stock),
+            GetNewQuantity(order.stock) > 0 ? ",今日买入的下一交易日才能卖出" : "");
 
     State next = m_state;
     order.number = ++next.lastOrder;

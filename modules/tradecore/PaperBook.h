@@ -136,6 +136,7 @@ public:
     double GetMoney() const { return m_state.money; }
     double GetFreeMoney() const;                        // not bound by open orders and spreads
     int GetFreeQuantity(const PaperStock& stock) const; // bought before today, not offered yet
+    int GetNewQuantity(const PaperStock& stock) const;
     const std::vector<PaperHolding>& GetHoldings() const { return m_state.holdings; }
     const std::vector<PaperOrder>& GetOrders() const { return m_state.orders; } // today's
     const std::vector<PaperDeal>& GetDeals() const { return m_state.deals; }    // all, oldest first

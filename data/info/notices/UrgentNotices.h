@@ -33,6 +33,7 @@ public:
 
 protected:
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG* message) override { return CKeysForLater::IsTooEarly(*message) || CDialog::PreTranslateMessage(message); }
     void DoDataExchange(CDataExchange* exchange) override;
     void OnLink(NMHDR* notice, LRESULT*);
     LRESULT OnShowText(WPARAM, LPARAM);

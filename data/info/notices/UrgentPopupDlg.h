@@ -25,6 +25,7 @@ public:
 
 protected:
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG* message) override { return CKeysForLater::IsTooEarly(*message) || CDialog::PreTranslateMessage(message); }
     void DoDataExchange(CDataExchange* exchange) override;
     void OnCancel() override { OnOK(); }
     bool OnEraseBkgnd(CDC* dc);

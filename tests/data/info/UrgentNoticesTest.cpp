@@ -49,6 +49,9 @@ struct UrgentNotices : testing::Test
             offered = dialog->GetDlgItem(1914)->IsWindowVisible();
             if (staysSilent)
                 robot.Click(*dialog->GetDlgItem(1914));
+            robot.Key(VK_RETURN); // meant for the page
+            EXPECT_TRUE(dialog->IsWindowVisible());
+            robot.WaitUntil(CKeysForLater::HasPaused);
             robot.Key(VK_RETURN);
         });
         const bool wasShown = ShowUrgentNotices(forced, ServiceNotice);

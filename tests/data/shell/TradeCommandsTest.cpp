@@ -480,6 +480,8 @@ TEST_F(Trading, ReturnInTheCodeOrThePriceLeadsOnToTheMissingQuantity)
             form.GotoDlgCtrl(form.GetDlgItem(field));
             robot.Type(typed);
             robot.WaitUntil([] { return false; }, 1000); // now the form counts as read
+            if (field == codeEdit)
+                form.SetDlgItemText(quantityEdit, "700"); // it was for another share
             robot.Key(VK_RETURN);
             robot.Type("300");
             EXPECT_EQ(form.GetDlgItemText(quantityEdit), "300");
@@ -689,6 +691,7 @@ TEST_F(Trading, NoOrderGoesAtAPriceThatHasJustChangedByItself)
         g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
         form.SendMessage(WM_TIMER, quoteTimer);
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05");
+        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
         robot.Key(VK_RETURN);
         EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
         robot.Key(VK_ESCAPE);
