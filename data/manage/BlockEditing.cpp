@@ -70,7 +70,7 @@ bool CNewBlockDlg::OnInitDialog()
         static_cast<CEdit*>(GetDlgItem(id))->SetLimitText(longestText);
     SetDlgItemText(NameEdit, Name);
     SetDlgItemText(AbbreviationEdit, Abbreviation);
-    GetDlgItem(NameEdit)->SetFocus();
+    GotoDlgCtrl(GetDlgItem(NameEdit));
     return false;
 }
 

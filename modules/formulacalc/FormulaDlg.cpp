@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 namespace
 {
@@ -101,8 +102,22 @@ bool CFormulaDlg::OnInitDialog()
     FillFunctions();
     Show();
     const int ownFirst = m_formula.info.code.empty() ? CodeEdit : TextEdit;
-    GetDlgItem(IsOwn() ? ownFirst : EditOf(0, Current))->SetFocus();
+    GotoDlgCtrl(GetDlgItem(IsOwn() ? ownFirst : EditOf(0, Current)));
     return false;
+}
+
+// Parameters may be negative and have decimals: an edit for digits alone would refuse those, too.
+bool CFormulaDlg::PreTranslateMessage(MSG* message)
+{
+    const CWnd* focus = GetFocus();
+    const int field = focus ? focus->GetDlgCtrlID() - FirstParameter : -1;
+    const bool isNumber = field >= 0 && field < RowsShown * 10 && field % 10 != ParameterName;
+    const auto character = static_cast<unsigned char>(message->wParam);
+    if (message->message == WM_CHAR && isNumber && character >= ' ' && !std::strchr("0123456789.-", character)) {
+        MessageBeep();
+        return true;
+    }
+    return CDialog::PreTranslateMessage(message);
 }
 
 // ---- The list of functions
@@ -250,8 +265,12 @@ void CFormulaDlg::Take()
 
 void CFormulaDlg::EnableFor(bool isOwn)
 {
-    // What can't be changed can still be read.
-    const auto open = [&](int id) { static_cast<CEdit*>(GetDlgItem(id))->SetReadOnly(!isOwn); };
+    // What can't be changed can still be read; Tab leads past it.
+    const auto open = [&](int id) {
+        auto* edit = static_cast<CEdit*>(GetDlgItem(id));
+        edit->SetReadOnly(!isOwn);
+        isOwn ? edit->ModifyStyle(0, WS_TABSTOP) : edit->ModifyStyle(WS_TABSTOP, 0);
+    };
     for (int id : { CodeEdit, NameEdit, ReferenceEdit })
         open(id);
     EnableDlgItem(GroupBox, isOwn);

@@ -18,6 +18,7 @@ public:
     bool OnInitDialog() override;
     void OnOK() override;
     void OnCancel() override;
+    bool PreTranslateMessage(MSG* message) override;
     DECLARE_MESSAGE_MAP()
 
 private:

@@ -450,8 +450,7 @@ TEST_F(Screening, ARangeFollowsItsBlocks)
         robot.Key(VK_RETURN);
     });
     ASSERT_TRUE(RenameUserBlock(owner, FirstOwnBlock + 1));
-    ASSERT_NE(g_userBlocks[1].name, "丙");
-    EXPECT_EQ(ranges(), "乙0 " + g_userBlocks[1].name + "1 ");
+    EXPECT_EQ(ranges(), "乙0 丁1 ");
 
     ASSERT_TRUE(DeleteUserBlock(owner, FirstOwnBlock));
     EXPECT_EQ(ranges(), g_userBlocks[0].name + "0 ");

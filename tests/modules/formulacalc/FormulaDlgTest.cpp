@@ -156,6 +156,18 @@ TEST_F(FormulaWindow, WithoutItsFirstParameterAFormulaKeepsTheOthers)
     EXPECT_EQ(renamed, "OWN MINE");
 }
 
+TEST_F(FormulaWindow, WhatIsTypedTakesThePlaceOfOneValueAfterTheOtherAndLettersAreRefused)
+{
+    Open(IndicatorFormula, 0, [&] {
+        robot.Type("8");
+        robot.Key(VK_TAB);
+        robot.Type("a1b5.5天\n");
+    });
+    const tag_INDEXINFO* info = engine.calc.GetIndexInfo(IndicatorFormula, "MACD");
+    EXPECT_EQ(info->parameters[0].values[5], 8);
+    EXPECT_EQ(info->parameters[1].values[5], 15.5f);
+}
+
 TEST_F(FormulaWindow, OfAShippedFormulaOnlyTheValuesChange)
 {
     EXPECT_EQ(Open(IndicatorFormula, 0, [&] { Press(IDOK); }), 0) << "nothing changed";
