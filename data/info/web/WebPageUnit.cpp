@@ -193,15 +193,29 @@ void CWebPageUnit::Paint()
 
 // ---- The pages that the run module writes
 
-CWebPageUnit2::CWebPageUnit2(const UnitCreateBlock* block) : CWebPageUnit(block) { SetQueryFlag(block->Type == HY_PJPAGE_UNIT); }
-
-bool CWebPageUnit2::NavigateCurrent()
+// The day of the quote; 0 before its first trade.
+int CQuotePageUnit::GetTradedDay() const
 {
-    if (IsRectEmpty())
-        return false;
-    MakeWebPage(m_isIndustry ? IndustryRatings : InstrumentRatings);
+    QuoteRecord quote {};
+    return g_stockTable->GetQuote(Code, &quote) && quote.last > 0 ? g_state.tradingDate : 0;
+}
+
+bool CQuotePageUnit::WritePage(int kind)
+{
+    MakeWebPage(kind);
+    m_writtenDay = GetTradedDay();
     return CWebPageUnit::NavigateCurrent();
 }
+
+void CQuotePageUnit::OnUnitTimer()
+{
+    if (IsHqConnected() && m_writtenDay != GetTradedDay())
+        NavigateCurrent();
+}
+
+CWebPageUnit2::CWebPageUnit2(const UnitCreateBlock* block) : CQuotePageUnit(block) { SetQueryFlag(block->Type == HY_PJPAGE_UNIT); }
+
+bool CWebPageUnit2::NavigateCurrent() { return !IsRectEmpty() && WritePage(m_isIndustry ? IndustryRatings : InstrumentRatings); }
 
 void CWebPageUnit3::OnUnitTimer()
 {
@@ -226,8 +240,4 @@ void CWebPageUnit4::RequestPageData()
         queue->AddJob(Host->m_hWnd, WM_PAGE_DATA_READY, 0, 0, RefreshInstrumentXml, indexes, ReplacesItsKind, text::Field(Code->code));
 }
 
-void CWebPageUnit4::OnPageDataReady(WPARAM, LPARAM)
-{
-    MakeWebPage(DayReading);
-    CWebPageUnit::NavigateCurrent();
-}
+void CWebPageUnit4::OnPageDataReady(WPARAM, LPARAM) { WritePage(DayReading); }

@@ -59,8 +59,24 @@ private:
     std::unique_ptr<CWebBrowser2> m_browser;
 };
 
+// A page that the run module writes out of quotes: anew when a day begins, and once more with the instrument's first trade.
+class CQuotePageUnit : public CWebPageUnit
+{
+public:
+    using CWebPageUnit::CWebPageUnit;
+    void OnUnitTimer() override;
+
+protected:
+    bool WritePage(int kind); // and shows it
+
+private:
+    int GetTradedDay() const;
+
+    int m_writtenDay = 0; // as the instrument had traded then
+};
+
 // The ratings of the instrument, or of its industry.
-class CWebPageUnit2 : public CWebPageUnit
+class CWebPageUnit2 : public CQuotePageUnit
 {
 public:
     explicit CWebPageUnit2(const UnitCreateBlock* block);
@@ -86,10 +102,10 @@ private:
 };
 
 // The reading of the instrument's day, out of a file that the host sends.
-class CWebPageUnit4 : public CWebPageUnit
+class CWebPageUnit4 : public CQuotePageUnit
 {
 public:
-    using CWebPageUnit::CWebPageUnit;
+    using CQuotePageUnit::CQuotePageUnit;
     bool NavigateCurrent() override;
     void RequestPageData() override;
     void OnPageDataReady(WPARAM, LPARAM) override;

@@ -1,7 +1,9 @@
+#include "data/bridge/ModuleEntries.h"
 #include "data/controls/ColorScheme.h"
 #include "data/info/web/PopupBrowserDlg.h"
 #include "data/info/web/WebPageUnit.h"
 #include "data/pages/unit/UnitTypes.h"
+#include "data/pages/UnitView.h"
 #include "platform/ui/Theme.h"
 #include "tests/data/controls/Picture.h"
 #include "tests/data/info/LinkTrace.h"
@@ -153,6 +155,33 @@ TEST_F(Browsing, APageOfTheInstallationFollowsTheColoursInAUnit)
     EXPECT_NE(styles[0].find("color-scheme: light"), std::string::npos);
     EXPECT_NE(styles[1].find("color-scheme: dark"), std::string::npos);
     EXPECT_TRUE(unit.GetBrowser()->WaitUntilShown(Patience));
+}
+
+TEST_F(Browsing, APageOfQuotesIsWrittenAnewOnEachDayAndWithItsFirstTrade)
+{
+    static int written;
+    written = 0;
+    QZV_MakeWebPage = [](int, int, int, const void*, int, int, int, int) { return ++written; };
+    g_bHqConnected = 1;
+    const UnitCreateBlock block { .Host = &window, .Type = HY_PJPAGE_UNIT };
+    CWebPageUnit2 unit(&block);
+    unit.SetUrl(g_strHomePath + "webs\\hypjpage_1.htm");
+    unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("600000", Shanghai)), 0);
+    unit.ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(10, 20), MAKELPARAM(300, 200));
+    const auto writtenWith = [&](float last) {
+        const QuoteRecord quote { .last = last };
+        g_stockTable->SetQuote(unit.Market, unit.Code->index, &quote);
+        unit.ProcessMsg(WM_TIMER, UnitTimer1s, 0);
+        unit.ProcessMsg(WM_TIMER, UnitTimer1s, 0);
+        return std::exchange(written, 0);
+    };
+    EXPECT_EQ(writtenWith(3.25F), 1);
+    EXPECT_EQ(writtenWith(3.26F), 0) << "the user reads it";
+    ++g_state.tradingDate;
+    EXPECT_EQ(writtenWith(0), 1) << "not with the prices of the day before";
+    EXPECT_EQ(writtenWith(3.27F), 1);
+    g_bHqConnected = 0;
+    QZV_MakeWebPage = nullptr;
 }
 
 } // namespace
