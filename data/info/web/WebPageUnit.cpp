@@ -10,6 +10,8 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/RefreshQueue.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/CodeBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -215,7 +217,31 @@ void CQuotePageUnit::OnUnitTimer()
 
 CWebPageUnit2::CWebPageUnit2(const UnitCreateBlock* block) : CQuotePageUnit(block) { SetQueryFlag(block->Type == HY_PJPAGE_UNIT); }
 
-bool CWebPageUnit2::NavigateCurrent() { return !IsRectEmpty() && WritePage(m_isIndustry ? IndustryRatings : InstrumentRatings); }
+bool CWebPageUnit2::NavigateCurrent()
+{
+    if (IsRectEmpty())
+        return false;
+    if (m_isIndustry)
+        RequestPageData();
+    return WritePage(m_isIndustry ? IndustryRatings : InstrumentRatings);
+}
+
+// The page shows at once, and again with the quotes of the whole industry: until they are asked for, most are old or missing.
+void CWebPageUnit2::RequestPageData()
+{
+    const auto isIndustry = [](const CodeBlockRecord& block) { return block.blockId >= BlockIndustry && block.blockId < BlockConcept; };
+    const auto blocks = GetCodeBlocks(StockIndex, true);
+    const auto industry = std::ranges::find_if(blocks, isIndustry);
+    if (CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue; queue && industry != blocks.end())
+        queue->AddJob(Host->m_hWnd, WM_PAGE_DATA_READY, IndustryRatings, StockIndex, RefreshQuotes,
+            GetCategoryCodes(industry->blockId, CategoryBlocks));
+}
+
+void CWebPageUnit2::OnPageDataReady(WPARAM page, LPARAM asker)
+{
+    if (page == IndustryRatings && asker == StockIndex)
+        WritePage(IndustryRatings);
+}
 
 void CWebPageUnit3::OnUnitTimer()
 {

@@ -82,6 +82,8 @@ public:
     explicit CWebPageUnit2(const UnitCreateBlock* block);
     void SetQueryFlag(bool isIndustry) { m_isIndustry = isIndustry; }
     bool NavigateCurrent() override;
+    void RequestPageData() override;
+    void OnPageDataReady(WPARAM page, LPARAM asker) override;
 
 private:
     bool m_isIndustry = false;

@@ -1,9 +1,13 @@
 #include "data/bridge/ModuleEntries.h"
+#include "data/bridge/ModuleServices.h"
 #include "data/controls/ColorScheme.h"
 #include "data/info/web/PopupBrowserDlg.h"
 #include "data/info/web/WebPageUnit.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
+#include "data/quote/RefreshQueue.h"
+#include "data/store/LocalStores.h"
+#include "data/store/reference/ConfigTables.h"
 #include "platform/ui/Theme.h"
 #include "tests/data/controls/Picture.h"
 #include "tests/data/info/LinkTrace.h"
@@ -180,6 +184,22 @@ TEST_F(Browsing, APageOfQuotesIsWrittenAnewOnEachDayAndWithItsFirstTrade)
     ++g_state.tradingDate;
     EXPECT_EQ(writtenWith(0), 1) << "not with the prices of the day before";
     EXPECT_EQ(writtenWith(3.27F), 1);
+
+    // The other shares' quotes are asked for, and the page takes them once they are there.
+    CreateLocalStores();
+    LoadConfigTablesAndDs();
+    CQuoteRefreshQueue queue;
+    g_moduleServices.refreshQueue = &queue;
+    unit.NavigateCurrent();
+    written = 0;
+    RefreshJob job;
+    ASSERT_TRUE(queue.TakeJob(job));
+    EXPECT_EQ(job.kind, RefreshQuotes);
+    EXPECT_TRUE(job.indexes.size() > 1 && std::ranges::count(job.indexes, unit.StockIndex) == 1);
+    unit.ProcessMsg(job.message, job.wParam, job.lParam);
+    EXPECT_EQ(written, 1);
+    g_moduleServices.refreshQueue = nullptr;
+    g_configTables.reset();
     g_bHqConnected = 0;
     QZV_MakeWebPage = nullptr;
 }
