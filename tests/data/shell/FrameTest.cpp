@@ -353,7 +353,7 @@ TEST_F(Frame, TheHostsNoticeCanBeReadAgain)
     std::string read;
     InDialog<CUrgentNoticeDlg>([&](CUrgentNoticeDlg& dialog) {
         read = dialog.text;
-        robot.Key(VK_ESCAPE);
+        dialog.PostMessage(WM_CLOSE); // a key would come too early
     });
     frame->SendMessage(WM_COMMAND, CommandHostNotice);
     EXPECT_EQ(read, "今日休市");

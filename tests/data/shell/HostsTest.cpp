@@ -539,7 +539,7 @@ TEST_F(Hosts, ANewNoticeReachesWhoIsSignedInAlready)
     const auto publish = [&](int serial, const char* notice) {
         InDialog<CUrgentNoticeDlg>([&](CUrgentNoticeDlg& dialog) {
             read = dialog.text;
-            robot.Key(VK_ESCAPE);
+            dialog.PostMessage(WM_CLOSE); // a key would come too early
         });
         host->SetBehaviour({ .notice = notice, .noticeSerial = serial });
     };

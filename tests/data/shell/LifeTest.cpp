@@ -421,7 +421,7 @@ TEST_F(Life, ANoticeLeavesTheKeyboardToWhoTypesACode)
     InDialog<CUrgentNoticeDlg>([&](CUrgentNoticeDlg& shown) {
         robot.Type("600000\n");
         hasStayed = CWnd::GetActiveWindow() == &shown;
-        robot.Key(VK_ESCAPE);
+        shown.PostMessage(WM_CLOSE);
     });
     frame->SendMessage(WM_TIMER, CHostFrame::ClockTimer);
     EXPECT_TRUE(robot.WaitUntil([&] { return CodeInFront() == "600000"; }, patience));

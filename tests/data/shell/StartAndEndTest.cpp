@@ -430,7 +430,7 @@ TEST_F(StartAndEnd, AnEditorPublishesANoticeAndReadsIt)
     std::string read;
     InDialog<CUrgentNoticeDlg>([&](CUrgentNoticeDlg& dialog) {
         read = dialog.text;
-        robot.Key(VK_ESCAPE);
+        dialog.PostMessage(WM_CLOSE); // a key would come too early
     });
     EXPECT_TRUE(robot.WaitUntil([&] { return !read.empty(); }, 30000));
     EXPECT_EQ(read, "收盘后维护");
