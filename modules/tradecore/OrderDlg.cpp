@@ -299,6 +299,10 @@ void COrderDlg::OnOK()
     const int count = text::ToInt(quantity);
     if (count <= 0)
         return Refuse("委托数量必须大于0!", QuantityEdit);
+    if (!m_isPriceUnread)
+        FollowQuote(); // the first one may have come since
+    if (m_isPriceOffered && m_newQuoteTicks > 0 && !HasFreshQuote())
+        return Refuse("行情还没有到,请稍候再委托!", QuantityEdit);
     if (m_isPriceUnread)
         return Refuse("委托价格刚变为" + GetDlgItemText(PriceEdit) + ",请核对后再委托!", QuantityEdit);
     side = GetSide();

@@ -674,6 +674,24 @@ TEST_F(Trading, AnInstrumentThatIsNotInFrontGetsThePriceOfItsNewestQuote)
     }
 }
 
+TEST_F(Trading, NoOrderGoesAtTheOldPriceBeforeTheFirstQuoteHasCome)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    ForgetFreshQuotes();
+    COrderDlg form(frame);
+    robot.Later([&] {
+        form.SetDlgItemText(103, "600000");
+        form.GotoDlgCtrl(form.GetDlgItem(107));
+        robot.Type("100");
+        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
+        robot.Key(VK_RETURN);
+        EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+        robot.Key(VK_ESCAPE);
+    });
+    form.DoModal();
+}
+
 TEST_F(Trading, NoOrderGoesAtAPriceThatHasJustChangedByItself)
 {
     constexpr int quoteTimer = 1, priceEdit = 105;
