@@ -127,8 +127,6 @@ CComView::~CComView() { DeleteAllUnits(); }
 
 // ---- Modes
 
-static std::uint32_t PanelsOf(std::uint32_t mode) { return LowerOf(mode) + DetailOf(mode); }
-
 static std::uint32_t FitPanels(std::uint32_t mode, const CodeRecord* code)
 {
     if (IsHkCodeOnline(code))
@@ -141,19 +139,21 @@ static std::uint32_t FitPanels(std::uint32_t mode, const CodeRecord* code)
     return mode;
 }
 
-// Panels that an instrument lacks come back with the next one that has them, unless the user has chosen others meanwhile.
+// Panels that an instrument lacks come back with the next one that has them, unless the user has chosen others meanwhile. The switch
+// to the other kind of chart chooses the lower one.
 std::uint32_t CComView::AdjustMode(std::uint32_t mode, int index)
 {
     if (!IsChartPage(mode))
         return mode;
-    if (PanelsOf(mode) == m_fittedPanels)
-        mode = KindOf(mode) + m_wantedPanels;
+    const bool keepsLower = KindOf(mode) == KindOf(m_wantedMode) || g_settings.keepLayout;
+    if (keepsLower && LowerOf(mode) == LowerOf(m_fittedMode))
+        mode = mode - LowerOf(mode) + LowerOf(m_wantedMode);
+    if (DetailOf(mode) == DetailOf(m_fittedMode))
+        mode = mode - DetailOf(mode) + DetailOf(m_wantedMode);
     if (KindOf(mode) == IntradayPage && LowerOf(mode) == LowerCosts) // they come from the bars of a K-line chart
         mode = mode - LowerCosts + LowerTrades;
-    const std::uint32_t fitted = FitPanels(mode, RecordOf(index));
-    m_wantedPanels = PanelsOf(mode);
-    m_fittedPanels = PanelsOf(fitted);
-    return fitted;
+    m_wantedMode = mode;
+    return m_fittedMode = FitPanels(mode, RecordOf(index));
 }
 
 std::uint32_t CComView::KeptLower(std::uint32_t otherwise) const

@@ -9,7 +9,6 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 
-#include <optional>
 #include <utility>
 
 class CComView : public CUnitView
@@ -223,8 +222,8 @@ private:
     void EndDrag(CPoint at);
 
     ComLayout m_layout;
-    std::uint32_t m_wantedPanels = 0;            // beside the chart, as the user has chosen them
-    std::optional<std::uint32_t> m_fittedPanels; // what the instrument has in their place
+    std::uint32_t m_wantedMode = 0; // with the panels beside the chart as the user has chosen them
+    std::uint32_t m_fittedMode = 0; // with what the instrument has in their place
     std::vector<CRect> m_cells;
     std::array<bool, UnitSlotCount> m_waitsForPlace {}; // hidden when the page was filled; it is filled as it appears
     std::vector<std::unique_ptr<CWnd>> m_lines;

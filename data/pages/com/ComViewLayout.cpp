@@ -265,14 +265,14 @@ void CComView::PlaceDividingLines()
 
 void CComView::OnLowerTab(int id)
 {
-    m_fittedPanels.reset();
+    m_fittedMode = 0;
     if (IsChartPage(PageMode))
         SetPageMode(KindOf(PageMode) + LowerOfTab(id - CommandFirstLowerTab, PageMode) + DetailOf(PageMode));
 }
 
 void CComView::OnDetailTab(int id)
 {
-    m_fittedPanels.reset();
+    m_fittedMode = 0;
     if (IsChartPage(PageMode))
         SetPageMode(KindOf(PageMode) + LowerOf(PageMode) + detailTabs[id - CommandFirstDetailTab].mode);
 }

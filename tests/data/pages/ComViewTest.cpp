@@ -74,6 +74,12 @@ TEST_F(ComView, TheChosenTabBesideTheChartComesBackAfterAShareOfHongKong)
     EXPECT_EQ(page.PageMode, IntradayPage + LowerTrades + 1) << "it has trades alone";
     ASSERT_TRUE(page.OpenCode("000001", 0));
     EXPECT_EQ(page.PageMode, IntradayPage + LowerPrices + 1);
+
+    page.SetPageMode(KlinePage + LowerChart + 2);
+    ASSERT_TRUE(page.OpenCode("00001", 31));
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionIntraday);
+    ASSERT_TRUE(page.OpenCode("600000", 1));
+    EXPECT_EQ(page.PageMode, IntradayPage + LowerTrades + 2) << "the day's chart has a tab of its own";
     g_UserRights = {};
 }
 
