@@ -30,11 +30,11 @@ std::string RowOf(const CMarketReader& market, const MarketInstrument& share)
     MarketFinance finance;
     const bool isTraded = market.GetQuote(share, quote) && IsTraded(quote);
     const bool hasFinance = market.GetFinance(share, finance) && FigureAt(finance, BookValueAt) > 0;
-    const double bookValue = FigureAt(finance, BookValueAt);
+    const double bookValue = FigureAt(finance, BookValueAt), earnings = FigureAt(finance, EarningsAt);
+    const bool hasEarnings = hasFinance && earnings != 0; // a fund has none
     return "<tr><th>" + EscapeHtml(share.code + " " + share.name) + Cell(isTraded, share.decimals > 2 ? 3 : 2, quote.last)
-        + Cell(isTraded, 2, isTraded ? PercentOver(quote.last, quote.previousClose) : 0)
-        + Cell(hasFinance, 3, FigureAt(finance, EarningsAt)) + Cell(hasFinance, 2, bookValue)
-        + Cell(hasFinance, 2, FigureAt(finance, ReturnOnEquityAt))
+        + Cell(isTraded, 2, isTraded ? PercentOver(quote.last, quote.previousClose) : 0) + Cell(hasEarnings, 3, earnings)
+        + Cell(hasFinance, 2, bookValue) + Cell(hasEarnings, 2, FigureAt(finance, ReturnOnEquityAt))
         + Cell(isTraded && hasFinance, 2, hasFinance ? quote.last / bookValue : 0) + "\r\n";
 }
 
