@@ -57,6 +57,13 @@ void RenumberColumns(RankingList& list)
     }
 }
 
+// Titles that are older may lack the latest news.
+bool AreTitlesOld(int askedAt)
+{
+    constexpr int freshSeconds = 300;
+    return std::abs(GetSecondsOfDay() - askedAt) > freshSeconds;
+}
+
 std::string GetIndustryNumber(const CUnit& unit)
 {
     constexpr int ofIndustry = 1;
@@ -141,9 +148,8 @@ void CGpPageUnit::OnPageDataReady(WPARAM page, LPARAM asker)
 
 void CGpPageUnit::OnUnitTimer()
 {
-    constexpr int freshSeconds = 300;
     const bool isReadOn = WebPageMode == DataPage && HasLeftItsPage();
-    if (!isReadOn && std::abs(GetSecondsOfDay() - LastNavigate) > freshSeconds)
+    if (!isReadOn && AreTitlesOld(LastNavigate))
         NavigateCurrent();
 }
 
@@ -153,6 +159,7 @@ bool CHyPageUnit::NavigateCurrent()
 {
     if (IsRectEmpty())
         return false;
+    LastNavigate = GetSecondsOfDay();
     if (g_bHqConnected)
         RequestPageData();
     else if (ClearForeignPage(IndustryPage))
@@ -173,4 +180,10 @@ void CHyPageUnit::OnPageDataReady(WPARAM page, LPARAM asker)
     const RankingList& list = GetRankingList(IndustryTitles);
     MakeWebPage(IndustryPage, list.count, list.titles.data());
     CWebPageUnit::NavigateCurrent();
+}
+
+void CHyPageUnit::OnUnitTimer()
+{
+    if (!HasLeftItsPage() && AreTitlesOld(LastNavigate))
+        NavigateCurrent();
 }

@@ -40,4 +40,8 @@ public:
     bool NavigateCurrent() override;
     void RequestPageData() override;
     void OnPageDataReady(WPARAM page, LPARAM asker) override;
+    void OnUnitTimer() override;
+
+private:
+    int LastNavigate = 0; // seconds of the day
 };
