@@ -421,8 +421,8 @@ bool CUnitView::PreTranslateMessage(MSG* message)
     if (message->message >= firstNotice && message->message <= lastNotice) {
         ForEachUnit([&](int slot, CUnit& unit) {
             const int type = UnitTypes[slot];
-            const bool takesAll =
-                type == HQGRID_UNIT || type == GPPAGE_UNIT || type == HYPAGE_UNIT || type == HY_PJPAGE_UNIT || type == ZNJPAGE_UNIT;
+            const bool takesAll = type == HQGRID_UNIT || type == GPPAGE_UNIT || type == HYPAGE_UNIT || type == GP_PJPAGE_UNIT
+                || type == HY_PJPAGE_UNIT || type == ZNJPAGE_UNIT;
             if (IsSlotShown(slot, 21)
                 && (takesAll || (type == RMREPORT_UNIT && message->message == WM_RANKING_READY)
                     || (type == GLHQ_UNIT && message->message == WM_GRID_LISTREADY)))

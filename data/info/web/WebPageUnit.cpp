@@ -195,52 +195,52 @@ void CWebPageUnit::Paint()
 
 // ---- The pages that the run module writes
 
-// The day of the quote; 0 before its first trade.
-int CQuotePageUnit::GetTradedDay() const
-{
-    QuoteRecord quote {};
-    return g_stockTable->GetQuote(Code, &quote) && quote.last > 0 ? g_state.tradingDate : 0;
-}
-
 bool CQuotePageUnit::WritePage(int kind)
 {
     MakeWebPage(kind);
-    m_writtenDay = GetTradedDay();
+    m_writtenAt = GetSecondsOfDay();
     return CWebPageUnit::NavigateCurrent();
 }
 
 void CQuotePageUnit::OnUnitTimer()
 {
-    if (IsHqConnected() && m_writtenDay != GetTradedDay())
-        NavigateCurrent();
+    constexpr int freshSeconds = 60;
+    const int now = GetSecondsOfDay();
+    if (g_viewList.ActiveView() != Host || IsRectEmpty() || !IsHqConnected() || std::abs(now - m_writtenAt) < freshSeconds)
+        return;
+    m_writtenAt = now; // a silent host is asked no sooner either
+    RequestPageData();
 }
 
 CWebPageUnit2::CWebPageUnit2(const UnitCreateBlock* block) : CQuotePageUnit(block) { SetQueryFlag(block->Type == HY_PJPAGE_UNIT); }
+
+int CWebPageUnit2::GetPageKind() const { return m_isIndustry ? IndustryRatings : InstrumentRatings; }
 
 bool CWebPageUnit2::NavigateCurrent()
 {
     if (IsRectEmpty())
         return false;
-    if (m_isIndustry)
-        RequestPageData();
-    return WritePage(m_isIndustry ? IndustryRatings : InstrumentRatings);
+    RequestPageData();
+    return WritePage(GetPageKind());
 }
 
-// The page shows at once, and again with the quotes of the whole industry: until they are asked for, most are old or missing.
+// The page shows at once, and again with the quotes of now: until they are asked for, those of an industry are old or missing.
 void CWebPageUnit2::RequestPageData()
 {
     const auto isIndustry = [](const CodeBlockRecord& block) { return block.blockId >= BlockIndustry && block.blockId < BlockConcept; };
     const auto blocks = GetCodeBlocks(StockIndex, true);
     const auto industry = std::ranges::find_if(blocks, isIndustry);
-    if (CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue; queue && industry != blocks.end())
-        queue->AddJob(Host->m_hWnd, WM_PAGE_DATA_READY, IndustryRatings, StockIndex, RefreshQuotes,
-            GetCategoryCodes(industry->blockId, CategoryBlocks));
+    IndexList described { static_cast<std::int16_t>(StockIndex) };
+    if (m_isIndustry && industry != blocks.end())
+        described = GetCategoryCodes(industry->blockId, CategoryBlocks);
+    if (CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue)
+        queue->AddJob(Host->m_hWnd, WM_PAGE_DATA_READY, static_cast<WPARAM>(GetPageKind()), StockIndex, RefreshQuotes, described);
 }
 
 void CWebPageUnit2::OnPageDataReady(WPARAM page, LPARAM asker)
 {
-    if (page == IndustryRatings && asker == StockIndex)
-        WritePage(IndustryRatings);
+    if (static_cast<int>(page) == GetPageKind() && asker == StockIndex)
+        WritePage(GetPageKind());
 }
 
 void CWebPageUnit3::OnUnitTimer()
@@ -262,8 +262,11 @@ bool CWebPageUnit4::NavigateCurrent()
 void CWebPageUnit4::RequestPageData()
 {
     const std::int16_t indexes[] = { static_cast<std::int16_t>(StockIndex) };
-    if (CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue; queue && Code)
-        queue->AddJob(Host->m_hWnd, WM_PAGE_DATA_READY, 0, 0, RefreshInstrumentXml, indexes, ReplacesItsKind, text::Field(Code->code));
+    CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue;
+    if (!queue || !Code)
+        return;
+    queue->AddJob(0, 0, 0, 0, RefreshQuotes, indexes); // it is there when the file comes
+    queue->AddJob(Host->m_hWnd, WM_PAGE_DATA_READY, 0, 0, RefreshInstrumentXml, indexes, ReplacesItsKind, text::Field(Code->code));
 }
 
 void CWebPageUnit4::OnPageDataReady(WPARAM, LPARAM) { WritePage(DayReading); }

@@ -59,7 +59,7 @@ private:
     std::unique_ptr<CWebBrowser2> m_browser;
 };
 
-// A page that the run module writes out of quotes: anew when a day begins, and once more with the instrument's first trade.
+// A page that the run module writes out of quotes, each minute anew while the user looks at it.
 class CQuotePageUnit : public CWebPageUnit
 {
 public:
@@ -70,9 +70,7 @@ protected:
     bool WritePage(int kind); // and shows it
 
 private:
-    int GetTradedDay() const;
-
-    int m_writtenDay = 0; // as the instrument had traded then
+    int m_writtenAt = 0; // seconds of the day
 };
 
 // The ratings of the instrument, or of its industry.
@@ -86,6 +84,8 @@ public:
     void OnPageDataReady(WPARAM page, LPARAM asker) override;
 
 private:
+    int GetPageKind() const;
+
     bool m_isIndustry = false;
 };
 

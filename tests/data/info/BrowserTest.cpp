@@ -11,6 +11,7 @@
 #include "platform/ui/Theme.h"
 #include "tests/data/controls/Picture.h"
 #include "tests/data/info/LinkTrace.h"
+#include "tests/MorningClock.h"
 #include "tests/WebServer.h"
 #include "tests/WithBrowser.h"
 
@@ -161,43 +162,49 @@ TEST_F(Browsing, APageOfTheInstallationFollowsTheColoursInAUnit)
     EXPECT_TRUE(unit.GetBrowser()->WaitUntilShown(Patience));
 }
 
-TEST_F(Browsing, APageOfQuotesIsWrittenAnewOnEachDayAndWithItsFirstTrade)
+TEST_F(Browsing, APageOfQuotesIsWrittenAnewEachMinuteWhileTheUserLooksAtIt)
 {
     static int written;
     written = 0;
     QZV_MakeWebPage = [](int, int, int, const void*, int, int, int, int) { return ++written; };
     g_bHqConnected = 1;
-    const UnitCreateBlock block { .Host = &window, .Type = HY_PJPAGE_UNIT };
-    CWebPageUnit2 unit(&block);
-    unit.SetUrl(g_strHomePath + "webs\\hypjpage_1.htm");
-    unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("600000", Shanghai)), 0);
-    unit.ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(10, 20), MAKELPARAM(300, 200));
-    const auto writtenWith = [&](float last) {
-        const QuoteRecord quote { .last = last };
-        g_stockTable->SetQuote(unit.Market, unit.Code->index, &quote);
-        unit.ProcessMsg(WM_TIMER, UnitTimer1s, 0);
-        unit.ProcessMsg(WM_TIMER, UnitTimer1s, 0);
-        return std::exchange(written, 0);
-    };
-    EXPECT_EQ(writtenWith(3.25F), 1);
-    EXPECT_EQ(writtenWith(3.26F), 0) << "the user reads it";
-    ++g_state.tradingDate;
-    EXPECT_EQ(writtenWith(0), 1) << "not with the prices of the day before";
-    EXPECT_EQ(writtenWith(3.27F), 1);
-
-    // The other shares' quotes are asked for, and the page takes them once they are there.
     CreateLocalStores();
     LoadConfigTablesAndDs();
     CQuoteRefreshQueue queue;
     g_moduleServices.refreshQueue = &queue;
-    unit.NavigateCurrent();
-    written = 0;
-    RefreshJob job;
-    ASSERT_TRUE(queue.TakeJob(job));
-    EXPECT_EQ(job.kind, RefreshQuotes);
-    EXPECT_TRUE(job.indexes.size() > 1 && std::ranges::count(job.indexes, unit.StockIndex) == 1);
-    unit.ProcessMsg(job.message, job.wParam, job.lParam);
-    EXPECT_EQ(written, 1);
+    const CMorningClock clock;
+    CView page;
+    page.Create("Window", "", WS_CHILD | WS_VISIBLE, window.GetClientRect(), &window, 2);
+    g_viewList.AddView("", &page);
+    const UnitCreateBlock block { .Host = &page, .Type = HY_PJPAGE_UNIT };
+    CWebPageUnit2 unit(&block);
+    unit.SetUrl(g_strHomePath + "webs\\hypjpage_1.htm");
+    unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("600000", Shanghai)), 0);
+    unit.ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(10, 20), MAKELPARAM(300, 200));
+    unit.ProcessMsg(WM_PAINT, 1, 0);
+    EXPECT_EQ(written, 1) << "at once";
+
+    const auto writtenAfter = [&](int seconds) {
+        written = 0;
+        clocks::SetForTest(clocks::NowMilliseconds() + seconds * 1000);
+        unit.ProcessMsg(WM_TIMER, UnitTimer1s, 0);
+        unit.ProcessMsg(WM_TIMER, UnitTimer1s, 0);
+        RefreshJob job;
+        while (queue.TakeJob(job)) {
+            EXPECT_TRUE(job.indexes.size() > 1 && std::ranges::count(job.indexes, unit.StockIndex) == 1) << "the shares of its industry";
+            unit.ProcessMsg(job.message, job.wParam, job.lParam);
+        }
+        return written;
+    };
+    EXPECT_EQ(writtenAfter(1), 1) << "with the quotes that were asked for first";
+    EXPECT_EQ(writtenAfter(50), 0);
+    EXPECT_EQ(writtenAfter(10), 1);
+    CView other;
+    g_viewList.AddView("", &other);
+    EXPECT_EQ(writtenAfter(100), 0);
+
+    g_viewList.RemoveView(&other);
+    g_viewList.RemoveView(&page);
     g_moduleServices.refreshQueue = nullptr;
     g_configTables.reset();
     g_bHqConnected = 0;
