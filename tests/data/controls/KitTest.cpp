@@ -144,6 +144,20 @@ TEST(Schemes, TextsCanBeReadOnTheirGround)
                     << "word " << text << " on " << ground << (&scheme == BuiltInSchemes ? ", dark" : ", light");
 }
 
+TEST(Schemes, ADrawnLineIsNotTakenForAnAverage)
+{
+    for (const ColorScheme& scheme : BuiltInSchemes) {
+        const COLORREF drawn = scheme[SchemeDrawing];
+        for (int word = SchemeOutput1; word < SchemeVolume; ++word) {
+            const COLORREF average = scheme[word];
+            EXPECT_GE(std::abs(GetRValue(drawn) - GetRValue(average)) + std::abs(GetGValue(drawn) - GetGValue(average))
+                    + std::abs(GetBValue(drawn) - GetBValue(average)),
+                100)
+                << "word " << word << (&scheme == BuiltInSchemes ? ", dark" : ", light");
+        }
+    }
+}
+
 // The worst case is a price that falls and still stands above yesterday's, or the other way round.
 TEST(Schemes, PricesCanBeReadOnSelectedRowsAndWhileTheirCellFlashes)
 {
