@@ -294,12 +294,22 @@ void CComView::OnMultiInstruments()
     Zoom(0, false);
 }
 
+static ChartUnit* KlineOf(const CComView& page)
+{
+    return KindOf(page.PageMode) == KlinePage ? dynamic_cast<ChartUnit*>(page.GetUnit(MainSlot)) : nullptr;
+}
+
 void CComView::OnMultiPeriods()
 {
     if (IsMultiPeriodPage()) {
         Zoom(MultiSel, true);
         MultiPeriod = false;
     } else if (KindOf(PageMode) == KlinePage) {
+        const ChartUnit* chart = KlineOf(*this);
+        for (int cell = 0; cell < 6; ++cell) {
+            if (chart && chart->GetPeriod() == PeriodOfCell(cell))
+                MultiSel = cell;
+        }
         MultiPeriod = true;
         Zoom(0, false);
     }
@@ -314,11 +324,6 @@ void CComView::OnUpdateMulti(CCmdUI* ui)
         ui->Enable(IsMultiPeriodPage() || KindOf(PageMode) == KlinePage);
         ui->SetCheck(IsMultiPeriodPage());
     }
-}
-
-static ChartUnit* KlineOf(const CComView& page)
-{
-    return KindOf(page.PageMode) == KlinePage ? dynamic_cast<ChartUnit*>(page.GetUnit(MainSlot)) : nullptr;
 }
 
 void CComView::OnPanMode()

@@ -431,10 +431,7 @@ void CComView::OnLButtonDown(unsigned keys, CPoint at)
         MultiPeriod = false;
         Zoom(0, false);
         return;
-    case Corner::MultiPeriods:
-        MultiPeriod = true;
-        Zoom(0, false);
-        return;
+    case Corner::MultiPeriods: OnMultiPeriods(); return;
     case Corner::Back: Zoom(0, false); return;
     case Corner::None: break;
     }

@@ -3,6 +3,7 @@
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
+#include "data/pages/unit/ChartUnit.h"
 #include "data/quote/UserRights.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
@@ -12,6 +13,23 @@
 
 namespace
 {
+
+class CPeriodChart : public CUnit, public ChartUnit
+{
+public:
+    using CUnit::CUnit;
+    int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_FXT_SETPERIOD)
+            m_period = static_cast<int>(wParam);
+        return CUnit::ProcessMsg(message, wParam, lParam);
+    }
+    int GetPeriod() const override { return m_period; }
+
+private:
+    int m_period = -1;
+};
+const UnitClass<CPeriodChart> chart(FXT_UNIT);
 
 class ComView : public testing::Test
 {
@@ -311,6 +329,11 @@ TEST_F(ComView, ManyChartsAndBack)
     EXPECT_EQ(page.PageMode, MultiKlinePage);
     EXPECT_EQ(page.Units.count, 6);
     EXPECT_EQ(page.MultiSel, 1);
+
+    pages.Key(VK_RETURN);
+    page.GetUnit(MainSlot)->ProcessMsg(WM_FXT_SETPERIOD, Period60Minutes, 0);
+    pages.Command(CommandMultiPeriods);
+    EXPECT_EQ(page.MultiSel, 4) << "the period one comes from is marked, and leads back";
 }
 
 TEST_F(ComView, AnInstrumentOfAnotherKindEndsTheWayBackToManyCharts)
