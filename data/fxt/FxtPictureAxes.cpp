@@ -293,11 +293,12 @@ void CFxtPicture::DrawTimeAxis(CDC* dc)
         if (x + width + 4 > right || std::ranges::any_of(m_timeLabels, [&](const std::pair<int, int>& taken) {
                 return x < taken.second + 8 && taken.first < x + width + 8;
             }))
-            return;
+            return false;
         m_timeLabels.push_back({ x, x + width });
         if (hasTick)
             dc->FillSolidRect(x, top, 1, TimeAxisHeight, g_scheme[SchemeAxes]);
         dc->TextOut(x + 3, textTop, shown);
+        return true;
     };
     const auto name = [=](const DayRecord& bar) {
         return isMinute ? text::Format("%02d月%02d日", GetMonthDay(bar.dateWord) / 100, GetMonthDay(bar.dateWord) % 100)
@@ -309,18 +310,21 @@ void CFxtPicture::DrawTimeAxis(CDC* dc)
     while (next < m_layout.m_barsShown && large(bars[next]) == large(bars[0]))
         ++next;
     // What is left of a year or day gives way to the next: the months or hours of that one would seem to belong to it.
-    if (next == m_layout.m_barsShown || xOf(next) >= xOf(0) + dc->GetTextExtent(name(bars[0])).cx + 8)
-        place(xOf(0), name(bars[0]), false);
+    std::vector<int> named; // the years or days that have room for their names
+    if ((next == m_layout.m_barsShown || xOf(next) >= xOf(0) + dc->GetTextExtent(name(bars[0])).cx + 8)
+        && place(xOf(0), name(bars[0]), false))
+        named.push_back(large(bars[0]));
     for (int i = next; i < m_layout.m_barsShown; ++i) {
         if (large(bars[i]) == large(bars[i - 1]))
             continue;
         // In the morning today's bars have no room below them yet: their date ends where they do.
         const int x = std::min(xOf(i), right - dc->GetTextExtent(name(bars[i])).cx - 5);
-        place(x, name(bars[i]), x == xOf(i));
+        if (place(x, name(bars[i]), x == xOf(i)))
+            named.push_back(large(bars[i]));
     }
     for (int i = 1, last = 0; i < m_layout.m_barsShown && m_bars.GetPeriod() != PeriodYear; ++i) {
         const int x = m_layout.GetMiddle(i);
-        if (small(bars[i]) == small(bars[i - 1]) || x - last < 15)
+        if (small(bars[i]) == small(bars[i - 1]) || x - last < 15 || std::ranges::find(named, large(bars[i])) == named.end())
             continue;
         last = x;
         place(x, isMinute ? MinuteToHHMM(bars[i].minute) : std::to_string(bars[i].date / 100 % 100) + "月", true);

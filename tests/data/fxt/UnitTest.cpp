@@ -945,6 +945,32 @@ TEST_F(KlineChart, AYearOrDayIsNamedAlsoWhereTheOneBeforeIsNearlyOut)
     }
 }
 
+// "15:00" behind the dates would seem to be that of the day before.
+TEST_F(KlineChart, AnHourStandsOnlyWhereItsDayIsNamed)
+{
+    CChartPage page({ 900, 600 });
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, Period60Minutes, 0);
+    for (const int wanted : { 60, 80, 100, 110, 120, 130 }) {
+        chart.m_layout.m_barsWanted = wanted;
+        chart.m_layout.LayoutBars();
+        const CShown shown(page);
+        const DayRecord* bars = chart.Bars().data() + chart.m_layout.m_firstBar;
+        const int bottom = chart.m_layout.m_rcDraw.bottom;
+        bool isNamed = true; // the first day's name has no mark
+        for (size_t slot = 1; slot < static_cast<size_t>(chart.m_layout.m_barsShown); ++slot) {
+            bool hasMark = true;
+            for (int y = bottom - TimeAxisHeight + 4; y < bottom - 1; ++y)
+                hasMark &= shown.GetPixel(chart.m_layout.m_middles[slot], y) == g_scheme[SchemeAxes];
+            if (bars[slot].dateWord != bars[slot - 1].dateWord)
+                isNamed = hasMark;
+            else
+                EXPECT_LE(hasMark, isNamed) << wanted << " bars, " << slot;
+        }
+    }
+}
+
 TEST_F(KlineChart, NothingToShowIsNoFault)
 {
     CChartPage page;
