@@ -414,7 +414,7 @@ int CFxtPicture::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         if (IsNoValue(value))
             std::snprintf(shown, sizeof shown, "%s: -", name);
         else
-            std::snprintf(shown, sizeof shown, "%s: %s", name, FormatDecimals(WithoutNoise(value), GetLineDecimals(info)).c_str());
+            std::snprintf(shown, sizeof shown, "%s: %s", name, FormatDecimals(WithoutNoise(value), GetLineDecimals(number, &info)).c_str());
         const int left = x;
         if (!write(GetLineColor(series, line)))
             return x;

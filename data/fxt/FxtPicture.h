@@ -73,7 +73,7 @@ private:
     int GetTitleEnd(int pane) const;
     bool IsRisingBar(int bar) const;
     COLORREF GetLineColor(const FxtSeries& series, int line) const;
-    int GetLineDecimals(const tag_INDEXINFO& info) const; // of the values of an indicator
+    int GetLineDecimals(int pane, const tag_INDEXINFO* info) const; // of the values of an indicator
     static COLORREF GetOverlayColor(int number);
 
     // The cursor
@@ -134,7 +134,7 @@ private:
     bool HitSignalIcons(int pane, int slot, int bar, CPoint at) const;
     bool IsBetweenValues(int pane, float a, float b, int slot, int y) const;
     bool BuildTitleTip(const FxtPane& pane, int number, CPoint at, std::string& tip) const;
-    bool BuildLineTip(const FxtSeries& series, int bar, const ValueMap& map, int y, std::string& tip) const;
+    bool BuildLineTip(int pane, const FxtSeries& series, int bar, const ValueMap& map, int y, std::string& tip) const;
     bool BuildSignalTip(const FxtSeries& series, int bar, int y, std::string& tip) const;
     std::string DescribeBar(int bar) const;
     std::string DescribeOverlaidBar(const CodeRecord* code, const DayRecord& bar) const;

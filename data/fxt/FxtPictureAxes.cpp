@@ -46,7 +46,14 @@ int GetLabelMinutes(double pixelsPerMinute)
 
 } // namespace
 
-int CFxtPicture::GetLineDecimals(const tag_INDEXINFO& info) const { return CountsLots(info) ? 0 : std::clamp(m_unit.PriceDecimals, 2, 4); }
+int CFxtPicture::GetLineDecimals(int number, const tag_INDEXINFO* info) const
+{
+    if (info && CountsLots(*info))
+        return 0;
+    const FxtPane& pane = m_layout.GetPane(number);
+    const int ofSpan = number == 0 ? 2 : IndicatorDecimals(pane.displayTop - pane.displayBottom); // averages are read as prices
+    return std::clamp(m_unit.PriceDecimals, ofSpan, MostDecimals);
+}
 
 std::string CFxtPicture::FormatAxisValue(int number, double value, bool atCursor) const
 {
@@ -59,7 +66,7 @@ std::string CFxtPicture::FormatAxisValue(int number, double value, bool atCursor
     if (atCursor) {
         const int ofPrices =
             m_unit.PriceDecimals > 2 ? m_unit.PriceDecimals : std::min(m_unit.PriceDecimals, m_bars.GetQuote().prevClose >= 900 ? 1 : 2);
-        return FormatDecimals(value, number == 0 ? ofPrices : DecimalsFor(value, pane.gridStep / 10, m_unit.PriceDecimals));
+        return FormatDecimals(value, number == 0 ? ofPrices : GetLineDecimals(number, info));
     }
     const double largest = std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom));
     const bool arePrices = number == 0 && (m_layout.m_axisMode == OrdinaryScale || m_layout.m_isCompact);

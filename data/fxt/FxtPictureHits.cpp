@@ -56,7 +56,7 @@ bool CFxtPicture::BuildTitleTip(const FxtPane& pane, int number, CPoint at, std:
     return false;
 }
 
-bool CFxtPicture::BuildLineTip(const FxtSeries& series, int bar, const ValueMap& map, int y, std::string& tip) const
+bool CFxtPicture::BuildLineTip(int pane, const FxtSeries& series, int bar, const ValueMap& map, int y, std::string& tip) const
 {
     if (!series.IsIndicator() || !series.info)
         return false;
@@ -65,7 +65,8 @@ bool CFxtPicture::BuildLineTip(const FxtSeries& series, int bar, const ValueMap&
         if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly
             || std::abs(map(static_cast<double>(value)) - y) >= tipReach)
             continue;
-        tip = series.name + "(" + series.info->lines[j].name + "):" + FormatDecimals(WithoutNoise(value), GetLineDecimals(*series.info));
+        tip =
+            series.name + "(" + series.info->lines[j].name + "):" + FormatDecimals(WithoutNoise(value), GetLineDecimals(pane, series.info));
         return true;
     }
     return false;
@@ -120,7 +121,7 @@ bool CFxtPicture::BuildCursorTip(CPoint at, std::string& tip) const
     for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
         const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
         const ValueMap y = m_layout.MapOf(number, slot);
-        if (BuildLineTip(series, bar, y, at.y, tip) || BuildSignalTip(series, bar, at.y, tip))
+        if (BuildLineTip(number, series, bar, y, at.y, tip) || BuildSignalTip(series, bar, at.y, tip))
             return true;
         if (!series.IsKline() || static_cast<size_t>(bar) >= series.bars.size())
             continue;

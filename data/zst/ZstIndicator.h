@@ -11,9 +11,6 @@
 #include <string_view>
 #include <vector>
 
-// Small values need a third decimal.
-constexpr int IndicatorDecimals(double range) { return range < 1 ? 3 : 2; }
-
 class CZstIndicator : public CZstPaneDrawer
 {
 public:

@@ -690,18 +690,24 @@ TEST_F(KlineChoices, TheNextChartShowsWhatWasLeftInEachPane)
 // The lines of a formula are good for seven digits; the volume of a Hong Kong share has more.
 TEST_F(KlineChoices, AFormulasValueEndsWhereItsPrecisionDoes)
 {
-    const int number = ImportFormula("[OWN]\r\nkind=indicator\r\nformula=\r\n    SHARES:C*0+183343500;\r\n");
-    ASSERT_GE(number, 0);
-    CChartPage page;
-    CTestChart& chart = page.AddChart();
-    page.Show(chart, Index("000001", 0));
-    chart.OnPanesChanged(chart.m_panes.SetPaneIndex(1, number, IndicatorFormula, CFxtPanes::Replace));
-    chart.ProcessMsg(WM_PAINT, 0, 0);
-    std::string tip;
-    const CRect& pane = chart.m_layout.m_panes[1].rcPlot;
-    for (int y = pane.top; y < pane.bottom && tip.find("SHARES") == tip.npos; ++y)
-        chart.m_picture.BuildCursorTip({ chart.m_layout.m_middles[5], y }, tip);
-    EXPECT_EQ(tip, "OWN(SHARES):183343500.00");
+    const struct { const char* formula; const char* tip; } cases[] = {
+        { "C*0+183343500", "OWN(LINE):183343500.00" },
+        { "C*0+0.0123", "OWN(LINE):0.0123" }, // as MACD of a cheap share
+    };
+    for (const auto& [formula, shown] : cases) {
+        const int number = ImportFormula(std::string("[OWN]\r\nkind=indicator\r\nformula=\r\n    LINE:") + formula + ";\r\n");
+        ASSERT_GE(number, 0);
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        page.Show(chart, Index("000001", 0));
+        chart.OnPanesChanged(chart.m_panes.SetPaneIndex(1, number, IndicatorFormula, CFxtPanes::Replace));
+        chart.ProcessMsg(WM_PAINT, 0, 0);
+        std::string tip;
+        const CRect& pane = chart.m_layout.m_panes[1].rcPlot;
+        for (int y = pane.top; y < pane.bottom && tip.find("LINE") == tip.npos; ++y)
+            chart.m_picture.BuildCursorTip({ chart.m_layout.m_middles[5], y }, tip);
+        EXPECT_EQ(tip, shown);
+    }
 }
 
 TEST_F(KlineChoices, WhatAFormulaDrawsHasNoColumnInTheExport)
