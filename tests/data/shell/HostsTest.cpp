@@ -583,16 +583,23 @@ TEST(AutoCloseMsg, CountsDownAndClosesUnlessItHasNoSeconds)
 TEST(AutoCloseMsg, ReturnBelongsToTheCodeThatWasTypedBehindItAndLaterClosesIt)
 {
     CRobot robot;
-    CAutoCloseMsgDlg notice;
+    CWnd page;
+    page.Create("Window", "", WS_POPUP | WS_VISIBLE, { 0, 0, 300, 200 }, nullptr, 0);
+    CEdit code;
+    code.Create(WS_CHILD | WS_VISIBLE | ES_MULTILINE | ES_WANTRETURN, { 0, 0, 100, 100 }, &page, 1);
+    code.SetFocus();
+    auto notice = std::make_unique<CAutoCloseMsgDlg>(&page);
     bool isStillThere = false;
     robot.Later([&] {
         robot.Type("600000\n");
-        isStillThere = notice.m_hWnd != 0;
+        isStillThere = notice->m_hWnd != 0;
         robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
         robot.Key(VK_RETURN);
     });
-    EXPECT_EQ(notice.DoModal(), IDOK);
+    EXPECT_EQ(notice->DoModal(), IDOK);
     EXPECT_TRUE(isStillThere);
+    notice.reset();
+    EXPECT_TRUE(robot.WaitUntil([&] { return code.GetWindowText() == "600000\r\n"; })) << code.GetWindowText();
 }
 
 } // namespace
