@@ -3,6 +3,7 @@
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/ids/Messages.h"
+#include "data/manage/BlockEditing.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -107,7 +108,7 @@ bool CHqGrid::DeleteFromBlock(const IndexList& stocks)
 {
     if (UserBlockNumber() < 0 || stocks.empty())
         return false;
-    if (ShowMessageBox(m_host.GetWindow()->m_hWnd, "您确实想从当前板块中删除这些品种吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+    if (!ConfirmRemoval(*m_host.GetWindow(), "您确实想从当前板块中删除这些品种吗?", stocks))
         return false;
     // The first that can't be removed says why; the others would only say it again.
     const auto refused =

@@ -5,6 +5,7 @@
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/AddToBlockDlg.h"
+#include "data/manage/BlockEditing.h"
 #include "data/manage/BlockPage.h"
 #include "data/pages/CodeMarks.h"
 #include "data/pages/PageServices.h"
@@ -136,7 +137,7 @@ bool CBatchOperateDlg::OnInitDialog()
 void CBatchOperateDlg::OnRemoveFromBlock()
 {
     const IndexList stocks = GetTicked(nullptr);
-    if (stocks.empty() || ShowMessageBox(m_hWnd, "您确定从当前板块中删除这些品种吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+    if (stocks.empty() || !ConfirmRemoval(*this, "您确定从当前板块中删除这些品种吗?", stocks))
         return;
 
     // In one write: a block may hold thousands.

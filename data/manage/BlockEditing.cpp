@@ -10,6 +10,8 @@
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 
+#include <ranges>
+
 namespace
 {
 
@@ -188,4 +190,17 @@ void SwapUserBlocks(int first, int second)
     std::swap(g_userBlocks[first - FirstOwnBlock], g_userBlocks[second - FirstOwnBlock]);
     KeepBlockTable();
     g_state.RaiseBlockChange();
+}
+
+bool ConfirmRemoval(const CWnd& owner, const std::string& question, const IndexList& stocks)
+{
+    constexpr size_t mostNames = 5;
+    std::string asked = question + "\r\n";
+    for (const int stock : stocks | std::views::take(mostNames)) {
+        if (const CodeRecord* code = g_stockTable->GetCodeRecord(stock))
+            asked.append("\r\n").append(text::Field(code->name)).append(" ").append(text::Field(code->code));
+    }
+    if (stocks.size() > mostNames)
+        asked += text::Format("\r\n等%zu个品种", stocks.size());
+    return ShowMessageBox(owner.m_hWnd, asked, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
 }

@@ -4,6 +4,7 @@
 // Table and files change together and at once, so that neither is lost without the other.
 
 #include "data/controls/FilterEdit.h"
+#include "data/store/table/StockTable.h"
 #include "platform/ui/Dialog.h"
 
 class CIconListCtrl;
@@ -37,3 +38,6 @@ bool CreateUserBlock(CWnd& owner, std::string_view adviceOnAbbreviation = {}); /
 bool DeleteUserBlock(CWnd& owner, int block);
 bool RenameUserBlock(CWnd& owner, int block);
 void SwapUserBlocks(int first, int second);
+
+// Asks whether they are to leave a block; the first ones are named below the question.
+bool ConfirmRemoval(const CWnd& owner, const std::string& question, const IndexList& stocks);
