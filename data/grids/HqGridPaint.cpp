@@ -397,8 +397,12 @@ void CHqGrid::DrawLimitNumber(CDC* dc, const GridRow& row, const ColumnPlace& pl
     const float price = isHigh ? row.quote.high : row.quote.low;
     const bool hasLimit = row.isDomestic && !row.isIndex && IsGiven(price);
     const float limit = hasLimit ? CalcLimitPrice(row.code, row.quote.prevClose, isHigh) : 0;
-    if (IsGiven(limit) && std::fabs(limit - price) < tiny)
-        g_GdiKit.FrameBoxWithPen(dc, place.x + 14, top + 2, place.x + place.width - 2, top + m_rowHeight - 4, g_scheme[SchemeOtherLines]);
+    if (IsGiven(limit) && std::fabs(limit - price) < tiny) {
+        const int right = place.x + place.width;
+        const int text = right - CellMargin - dc->GetTextExtent(cell.text).cx; // in a narrow column the mark takes the whole cell
+        const int left = std::max(place.x, std::min(place.x + 14, text - 3));
+        g_GdiKit.FrameBoxWithPen(dc, left, top + 2, right - 2, top + m_rowHeight - 4, g_scheme[SchemeOtherLines]);
+    }
     DrawCellText(dc, place, top, cell);
 }
 
