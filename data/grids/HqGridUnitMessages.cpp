@@ -399,14 +399,14 @@ void CHqGridUnit::GoToCategoryOf(int stock)
 {
     if (ShowsScriptPage())
         ReturnToGrid();
-    if (m_grid.TurnTo(stock, m_grid.KnowsOnlyRowsInSight()))
+    if (m_grid.SelectStock(stock, m_grid.KnowsOnlyRowsInSight()))
         return;
     const CategoryChoice choice = GetCategoryOfInstrument(stock);
     if (choice.category < 0)
         return;
     constexpr GridSort unsorted;
     SwitchCategory(choice, &unsorted);
-    m_grid.TurnTo(stock);
+    m_grid.SelectStock(stock);
 }
 
 void CHqGridUnit::ToggleAutoPage()

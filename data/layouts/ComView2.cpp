@@ -77,6 +77,10 @@ void CComView2::OnActivateView(bool activate, CView* activated, CView* deactivat
         if (GetCapture() == this)
             ReleaseCapture();
         PostMessage(WM_UNIT_CANCEL, 1, 0);
+        ForEachUnit([this](int slot, CUnit&) {
+            if (GetGrid(slot))
+                GetGrid(slot)->GetGrid().ClearMarks(); // they end with the user's stay
+        });
     }
     PostToFrame(WM_REFRESH_VIEWS);
 }

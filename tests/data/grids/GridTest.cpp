@@ -884,6 +884,7 @@ TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentWhateverTheUserDoes)
         grid.SetFirstRow(room);
         click(0, CRobot::Control);
     };
+    const auto leave = [&] { page.OnActivateView(false, nullptr, &page); };
     const auto loseThree = [&] {
         WriteBlockCodes(FavoritesBlock, IndexList { member(0), member(1), member(2), member(4) });
         page.SendMessage(WM_REFRESH_VIEWS);
@@ -907,11 +908,9 @@ TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentWhateverTheUserDoes)
         { "one more on the next page", markOnNextPage, { 1, 3, room }, room },
         { "which is scrolled away", [&] { markOnNextPage(), grid.SetFirstRow(0); }, { 1, 3, room }, 3 },
         { "a mark is taken away", [&] { click(3, CRobot::Control); }, { 1 }, 1 },
-        { "back from a chart", [&] { page.GoOnFrom(-1, {}); }, { 1, 3 }, 3 },
-        { "which had stepped on", [&] { page.GoOnFrom(member(5), {}); }, { 5 }, 5 },
-        { "to another marked one", [&] { page.GoOnFrom(member(1), {}); }, { 1 }, 1 },
-        { "the same by Enter", [&] { page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(member(1))); }, { 1 }, 1 },
-        { "back by Enter", [&] { page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(member(5))); }, { 5 }, 5 },
+        { "another page opens", leave, { 3 }, 3 },
+        { "it had stepped on", [&] { leave(), page.GoOnFrom(member(5), {}); }, { 5 }, 5 },
+        { "back by Enter", [&] { leave(), page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(member(1))); }, { 1 }, 1 },
         { "the block is opened for one", [&] { page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), member(5)); }, { 5 }, 5 },
         { "another list", [&] { page.ShowCategory(CategorySzAShares, -1); }, { 0 }, 0 },
         { "one leaves the block", loseThree, { 1 }, 1 },

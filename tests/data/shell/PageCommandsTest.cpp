@@ -1,4 +1,5 @@
 #include "data/formula/indicators/IndexChooseDlg.h"
+#include "data/grids/GridView.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/FrameCommands.h"
@@ -7,6 +8,9 @@
 #include "data/pages/com/ComView.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/shell/Openers.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "platform/base/Text.h"
 #include "tests/data/shell/Terminal.h"
 
 TEST_F(Terminal, APageEnablesOnlyWhatItsChartTakes)
@@ -110,4 +114,44 @@ TEST_F(Terminal, AnIndicatorThatIsTypedLeavesTheBarsTheirPeriod)
     auto& chart = dynamic_cast<ChartUnit&>(*page->GetUnit(MainSlot));
     EXPECT_TRUE(chart.ShowsIndicator(FindIndicator("KDJ")));
     EXPECT_EQ(chart.GetPeriod(), PeriodWeek);
+}
+
+TEST_F(Terminal, MarkedRowsOfAListStayMarkedUntilTheUserTurnsToAnotherPage)
+{
+    Start({ "offline" });
+    HearMessages();
+    const IndexList members = GetCategoryCodes(-1, CategorySzAShares, 3);
+    const auto deletes = [&](const std::function<void()>& goAndComeBack) {
+        WriteBlockCodes(FavoritesBlock, members);
+        Find("06");
+        auto* page = dynamic_cast<CGridView*>(g_viewList.ActiveView());
+        const auto row = [page](int position) { return page->GetUnit().GetGrid().GetRect().TopLeft() + CPoint(100, 32 + 23 * position); };
+        robot.Click(*page, row(0));
+        robot.Click(*page, row(2), VK_LBUTTON, CRobot::Control);
+        goAndComeBack();
+        robot.Rest();
+        EXPECT_EQ(g_viewList.ActiveView(), page);
+        messages.clear();
+        robot.Key(VK_DELETE);
+        robot.Rest();
+        return std::ssize(members) - std::ssize(GetBlockCodes(FavoritesBlock));
+    };
+    const std::function<void()> turnsAway[] = {
+        [&] { Find("600000"), robot.Key(VK_ESCAPE); },
+        [&] { robot.Key(VK_RETURN), robot.Key(VK_ESCAPE); },
+        [&] { robot.Key(VK_F10), Find("06"); },
+    };
+    for (const auto& turn : turnsAway)
+        EXPECT_EQ(deletes(turn), 1) << &turn - turnsAway;
+
+    const auto cancelled = [&] {
+        answer = IDCANCEL;
+        robot.Key(VK_DELETE);
+        robot.Rest();
+        answer = IDOK;
+    };
+    EXPECT_EQ(deletes(cancelled), 2);
+    ASSERT_EQ(messages.size(), 1u);
+    for (const int deleted : { members[0], members[2] })
+        EXPECT_NE(text::Find(messages[0], g_stockTable->GetCodeRecord(deleted)->code), std::string::npos) << messages[0];
 }
