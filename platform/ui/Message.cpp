@@ -1,3 +1,4 @@
+#include "platform/ui/native/Input.h"
 #include "platform/ui/native/Loop.h"
 
 #include "platform/base/Text.h"
@@ -156,12 +157,13 @@ bool WaitWithoutInput(const std::function<bool()>& isTrue, unsigned milliseconds
     QObject ticker; // what comes true in a worker sends no message
     ticker.startTimer(5);
     QEventLoop events;
-    while (!isTrue()) {
-        if (loop::IsQuitting() || std::chrono::steady_clock::now() >= end)
-            return false;
+    bool isDone = isTrue();
+    while (!isDone && !loop::IsQuitting() && std::chrono::steady_clock::now() < end) {
         events.processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
+        isDone = isTrue();
     }
-    return true;
+    input::MissClicksSoFar(); // what they were made on may have changed by now
+    return isDone;
 }
 
 void Sleep(unsigned milliseconds)

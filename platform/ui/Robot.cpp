@@ -40,8 +40,11 @@ Qt::MouseButton ButtonOf(int virtualKey)
 
 int Now()
 {
-    static int milliseconds = 1000;
-    return milliseconds += 1000; // two clicks make a double click only where the robot says so
+    // As the desktop tells the time, but two clicks make a double click only where the robot says so.
+    using namespace std::chrono;
+    static std::int64_t latest = 0;
+    latest = std::max<std::int64_t>(latest, duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count()) + 1000;
+    return static_cast<int>(latest);
 }
 
 void Mouse(CWnd& window, CPoint at, QEvent::Type type, Qt::MouseButton button, int modifiers, int time)

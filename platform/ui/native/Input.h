@@ -30,6 +30,8 @@ int LastKeyDown();      // whoever took it
 void NoteUser();        // is there
 bool IsUserElsewhere(); // works in another program: what comes up by itself leaves that one the keyboard
 void NoteOpened(HWND window);
-HWND Opened(); // the window that came up with the keyboard since the last click
+HWND Opened();          // the window that came up with the keyboard since the last click
+void MissClicksSoFar(); // those that Qt still has are for what shows no more
+bool IsMissed(const QMouseEvent& press);
 
 } // namespace input

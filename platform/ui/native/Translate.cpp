@@ -201,6 +201,13 @@ bool RaiseDialogOf(CWnd::Window& blocked, std::uint32_t message)
     return false;
 }
 
+// Qt has given the focus to what was clicked.
+void TakeFocusBack(const CWnd::Window& clicked)
+{
+    if (g_focusBefore && g_focusBefore->window() == clicked.widget->window())
+        g_focusBefore->setFocus();
+}
+
 // A double click where one click is enough: the second press must not take the keyboard from the window that the first has opened.
 bool IsRestOfDoubleClick(CWnd::Window& under, const QMouseEvent& event)
 {
@@ -224,6 +231,17 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
         return false;
     if (isPress && !under->TopLevel()->widget->isVisible())
         return true; // on a dialog that the click before has ended
+    // All of a click that was missed, to its release.
+    static Qt::MouseButtons missed;
+    if (isPress)
+        missed.setFlag(event->button(), input::IsMissed(*event));
+    if (missed & (event->type() == QEvent::MouseMove ? event->buttons() : event->button())) {
+        if (isPress) {
+            pressed = 0; // the next press begins no double click
+            TakeFocusBack(*under);
+        }
+        return true;
+    }
     if (event->type() == QEvent::MouseButtonDblClick && before != under->handle) {
         // The first press chose in a menu, or closed what lay here: these are two clicks.
         QMouseEvent press(QEvent::MouseButtonPress, event->position(), event->scenePosition(), event->globalPosition(), event->button(),
@@ -249,8 +267,8 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     else
         tip::Interrupt();
     if (!window) {
-        if (isPress && g_focusBefore && g_focusBefore->window() == under->widget->window())
-            g_focusBefore->setFocus();
+        if (isPress)
+            TakeFocusBack(*under);
         // What lies there takes the click once the dialog has gone.
         if (isPress && RaiseDialogOf(*under, ButtonMessage(*event)) && !g_busyWindows.empty())
             keepForLater();

@@ -1,5 +1,6 @@
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
+#include "tests/OnScreen.h"
 
 #include <QtGui/QGuiApplication>
 #include <QtGui/QWindow>
@@ -509,6 +510,36 @@ TEST(Window, WaitingWithoutInputLetsWorkersIn)
     EXPECT_TRUE(WaitWithoutInput([&] { return isAnswered; }, 10000));
     worker.join();
     EXPECT_FALSE(WaitWithoutInput([] { return false; }, 1));
+}
+
+// They would come after the wait, for what shows then. Without a desktop there is nothing that keeps them.
+TEST(Window, WaitingWithoutInputKeepsTheKeysButNoClicks)
+{
+    if (!IsOnScreen()) {
+        EXPECT_EQ(RunOnScreen(), 0);
+        return;
+    }
+    CNotingWnd window;
+    ASSERT_TRUE(window.Open());
+    CRobot robot;
+    const auto use = [](const std::string& input) { return std::system(("xdotool " + input).c_str()); };
+    const auto sees = [&](const char* last) {
+        return robot.WaitUntil([&] { return !window.notes.empty() && window.notes.back() == last; });
+    };
+    use("mousemove 200 300");
+    robot.Rest();
+    window.SetFocus();
+    window.notes.clear();
+    use("mousedown 1");
+    ASSERT_TRUE(sees("down 100,200"));
+    std::future<int> made = std::async(use, "mouseup 1 click 1 key 6 click 1 mousedown 1");
+    EXPECT_TRUE(WaitWithoutInput([&] { return made.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }, 10000));
+    use("mouseup 1 click 1 key 7");
+    EXPECT_TRUE(sees("char 37"));
+    std::erase_if(window.notes, [](const std::string& note) { return note.starts_with("paint") || note.starts_with("move"); });
+    EXPECT_EQ(window.notes,
+        (std::vector<std::string> {
+            "down 100,200", "up 100,200", "key 54", "char 36", "down 100,200", "up 100,200", "key 55", "char 37" }));
 }
 
 TEST(Window, ItsOwnScrollBarsTakeRoomAndTellWhatTheUserWants)

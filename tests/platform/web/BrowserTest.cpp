@@ -2,6 +2,7 @@
 #include "platform/ui/Ui.h"
 #include "platform/web/Browser.h"
 #include "platform/web/SitePasswordDlg.h"
+#include "tests/OnScreen.h"
 #include "tests/WebServer.h"
 #include "tests/WithBrowser.h"
 
@@ -126,21 +127,6 @@ protected:
 
 using Origins = std::vector<std::string>;
 
-// Offscreen, Qt knows no drags: the test that runs does so once more, on a virtual screen.
-int RunOnScreen()
-{
-    const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
-    const std::string command = R"(
-        number=$(mktemp)
-        Xvfb -screen 0 800x600x24 -nolisten tcp -noreset -displayfd 4 4>$number 2>/dev/null &
-        until [ -s $number ] || ! kill -0 $!; do sleep 0.1; done
-        DISPLAY=:$(cat $number) QT_QPA_PLATFORM=xcb /proc/$PPID/exe --gtest_filter=)"
-        + std::string(test.test_suite_name()) + "." + test.name() + "; result=$?; kill $!; rm -f $number; exit $result";
-    return std::system(command.c_str());
-}
-
-bool IsOnScreen() { return std::getenv("QT_QPA_PLATFORM") == std::string_view("xcb"); }
-
 } // namespace
 
 TEST_F(Browser, RunsTheScriptOfAGbkPageAndLeavesNoVariablesBehind)
@@ -231,7 +217,8 @@ TEST_F(Browser, ALinkNamesEveryPageThatMayHaveAskedForIt)
     EXPECT_EQ(mine.origins, Origins {});
 }
 
-// The engine begins a drag only when its page has answered. It would wait for a button that is up already, and hold the program.
+// Offscreen, Qt knows no drags. The engine begins one only when its page has answered. It would wait for a button that is up already, and
+// hold the program.
 TEST_F(Browser, LetsGoOfALinkThatWasDraggedQuickly)
 {
     if (!IsOnScreen()) {
