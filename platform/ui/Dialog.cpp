@@ -1,5 +1,6 @@
 #include "platform/ui/Dialog.h"
 
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/MenuBar.h"
 #include "platform/ui/PropertySheet.h"
 #include "platform/ui/Theme.h"
@@ -244,6 +245,9 @@ bool CDialog::TranslateKey(const MSG& message)
     // Beside a panel in the main window, letters without Alt are the start of a name that the user looks for.
     const bool isPanel = GetStyle() & WS_CHILD;
     const bool isOnButton = !isPanel && dialogkeys::IsButton(GetFocus());
+    const bool isBlind = !isPanel && IsKeyFromBehindNotice(m_hWnd);
+    if (isBlind && isOnButton && key != VK_ESCAPE)
+        return true;
     if (message.message == WM_SYSCHAR)
         return dialogkeys::PressMnemonic(*this, static_cast<char>(key));
     if (message.message == WM_CHAR && isOnButton)
@@ -265,7 +269,7 @@ bool CDialog::TranslateKey(const MSG& message)
     case VK_RETURN: {
         if (dialogkeys::WantsEnter(focus))
             return false;
-        if (isOnButton && IsTypingCode())
+        if (isBlind || (isOnButton && IsTypingCode()))
             return true;
         CWnd* button = dialogkeys::IsPushButton(focus) ? focus : GetDlgItem(m_defaultId);
         if (!button)

@@ -56,6 +56,7 @@ private:
 // The key at hand was typed behind a notice, has waited for longer than anybody types ahead, or came right after such a key: what it
 // answers has never been seen.
 bool IsKeyFromLongAgo();
+bool IsKeyFromBehindNotice(HWND window); // typed behind one that came up over this window, not over one that the keys have opened since
 
 // With the flags of a message box that comes by itself: what is typed into it waits in this way, until the user pauses.
 constexpr std::uint32_t MB_SERVICE_NOTIFICATION = 0x200000;

@@ -85,21 +85,26 @@ bool g_isRightPressEaten = false; // by PreTranslateMessage
 KeyGuard g_keyGuard = nullptr;
 std::vector<const CKeysForLater::Keys*> g_busyWindows;
 // A window that the user sees has a key of its own to close it.
-bool IsNoticeInFront()
+HWND NoticeInFront()
 {
-    return std::ranges::any_of(g_busyWindows, [](const CKeysForLater::Keys* busy) { return busy->isOwnKey(VK_ESCAPE, false); });
+    HWND notice = 0;
+    for (const CKeysForLater::Keys* busy : g_busyWindows)
+        if (busy->isOwnKey(VK_ESCAPE, false))
+            notice = busy->window;
+    return notice;
 }
 struct WaitingKey
 {
     std::shared_ptr<QEvent> event;
     std::uint64_t typedAt = GetTickCount();
-    bool isBlind = IsNoticeInFront();
+    HWND notice = NoticeInFront(); // typed behind it
     bool isRepeat = false;
 };
 std::deque<WaitingKey> g_keysForLater; // without a busy window, they are being typed anew
 const WaitingKey* g_typedAnew = nullptr;
 bool g_isFromLongAgo = false;
 std::optional<std::uint64_t> g_longAgo; // when the last one of these was typed
+HWND g_notice = 0;                      // that the key at hand was typed behind
 struct TypedText
 {
     HWND window; // that it was typed into
@@ -344,11 +349,14 @@ void SendCharacter(HWND window, std::uint32_t message, std::string_view bytes, Q
 }
 
 // What follows one from long ago without a pause was typed as blindly: alone it would be half a number.
-void NoteAge(std::uint64_t typedAt, bool isBlind = false)
+void NoteAge(std::uint64_t typedAt, HWND notice = 0)
 {
-    g_isFromLongAgo = isBlind || GetTickCount() - typedAt > TypedAhead || (g_longAgo && typedAt - *g_longAgo <= TypedAhead);
+    const bool goesOn = g_longAgo && typedAt - *g_longAgo <= TypedAhead;
+    g_isFromLongAgo = notice || goesOn || GetTickCount() - typedAt > TypedAhead;
     if (g_isFromLongAgo)
         g_longAgo = typedAt;
+    if (notice || !goesOn)
+        g_notice = notice;
 }
 
 // Who types on while the first keys are typed anew comes after them.
@@ -689,7 +697,7 @@ static void TypeKeysAnew(HWND behind)
     g_keysForLater.pop_front();
     if (!receiver)
         return;
-    NoteAge(key.typedAt, key.isBlind);
+    NoteAge(key.typedAt, key.notice);
     g_typedAnew = &key;
     SendAsInput(receiver, key.event.get());
     g_typedAnew = nullptr; // a window of Qt's own has taken it
@@ -735,6 +743,7 @@ void CKeysForLater::Forget() { g_keysForLater.clear(); }
 void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
 
 bool IsKeyFromLongAgo() { return g_isFromLongAgo; }
+bool IsKeyFromBehindNotice(HWND window) { return window < g_notice; } // handles only grow
 
 bool HasKeyboard(HWND window)
 {

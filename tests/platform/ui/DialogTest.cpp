@@ -588,6 +588,34 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     }
 }
 
+TEST(MessageBox, ThatComesByItselfLeavesTheDialogBehindItUnconfirmed)
+{
+    CRobot robot;
+    CSettings dialog;
+    const auto pauses = [&] { robot.WaitUntil([] { return false; }, 1100); }; // longer than anybody types ahead
+    const auto typesBehindNotice = [&](const char* typed) {
+        robot.Later([&, typed] {
+            robot.Type(typed);
+            pauses();
+            robot.Key(VK_ESCAPE);
+        });
+        dialog.MessageBox("行情连接已断开!", "行情", MB_OK | MB_SERVICE_NOTIFICATION);
+        robot.WaitUntil([] { return false; }, 100); // its keys are typed anew
+    };
+    dialog.onInit = [&] {
+        robot.Later([&] {
+            for (const int focus : { 101, int { IDOK } }) {
+                dialog.GetDlgItem(focus)->SetFocus();
+                typesBehindNotice("60 \n");
+                EXPECT_TRUE(dialog.IsWindowVisible()) << focus;
+            }
+            pauses();
+            robot.Key(VK_RETURN);
+        });
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+}
+
 TEST(MessageBox, ClosesByReturnButNotByThatOfACodeTypedWithoutLooking)
 {
     CRobot robot;
