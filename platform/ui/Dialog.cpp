@@ -221,8 +221,9 @@ static bool TurnPage(CPropertySheet* sheet, int step)
 }
 
 // What is typed on a button and names none is a code typed without looking, for the page that was in front. The rest of it and its
-// Return answer nothing either.
+// Return answer nothing either. Return after a single letter does: that was an answer which the dialog doesn't know.
 static std::optional<std::uint64_t> g_codeTypedAt;
+static bool g_isSingleLetter = false;
 
 static bool IsTypingCode()
 {
@@ -234,8 +235,10 @@ static bool TypeOnButton(const CDialog& dialog, char letter)
 {
     if (!IsTypingCode() && dialogkeys::PressMnemonic(dialog, letter))
         return true;
-    if (static_cast<unsigned char>(letter) > VK_SPACE)
+    if (static_cast<unsigned char>(letter) > VK_SPACE) {
+        g_isSingleLetter = !IsTypingCode() && std::isalpha(static_cast<unsigned char>(letter));
         g_codeTypedAt = GetTickCount();
+    }
     return false;
 }
 
@@ -269,7 +272,7 @@ bool CDialog::TranslateKey(const MSG& message)
     case VK_RETURN: {
         if (dialogkeys::WantsEnter(focus))
             return false;
-        if (isBlind || (isOnButton && IsTypingCode()))
+        if (isBlind || (isOnButton && IsTypingCode() && !g_isSingleLetter))
             return true;
         CWnd* button = dialogkeys::IsPushButton(focus) ? focus : GetDlgItem(m_defaultId);
         if (!button)

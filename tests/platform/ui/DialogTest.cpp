@@ -638,6 +638,11 @@ TEST(MessageBox, ClosesByReturnButNotByThatOfACodeTypedWithoutLooking)
         EXPECT_TRUE(isStillThere);
         robot.Rest(); // the page has its keys
     }
+    robot.Later([&] {
+        robot.Type("y\n"); // meant as an answer
+        robot.Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(owner.MessageBox("删除所有画线吗?", "行情", MB_OKCANCEL), IDOK);
 }
 
 TEST(MessageBox, AnswersAWorkerToo)
