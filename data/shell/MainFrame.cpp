@@ -136,6 +136,8 @@ void CMainFrame::ShowMain()
 {
     RecalcLayout(); // before it shows: every window paints once, in its place
     ShowWindow(ini::GetInt(UserFile(), "MainWnd", "max", 1) ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL);
+    if (GetActiveWindow() != this)
+        PutBehindAll(*this); // the user has turned to another program: he sees what he types there
     if (CView* view = g_viewList.ActiveView())
         view->SetFocus();
 }

@@ -127,6 +127,12 @@ void CWnd::BringWindowToTop()
         m_window->box->raise();
 }
 
+void PutBehindAll(const CWnd& window)
+{
+    if (window.m_hWnd)
+        window.GetWindow()->widget->window()->lower();
+}
+
 void CWnd::SetTopMost(bool on)
 {
     if (!m_hWnd || m_window->IsChild())
@@ -216,7 +222,7 @@ void CWnd::Window::Show(int command)
         if (style & WS_THICKFRAME && limits.ptMinTrackSize != CPoint())
             shown.setMinimumSize(std::max(0, limits.ptMinTrackSize.x), std::max(0, limits.ptMinTrackSize.y));
         // Or the window manager hands the keyboard to any new window.
-        const bool comesByItself = parent && command != SW_RESTORE && input::IsUserElsewhere(); // the main window is awaited
+        const bool comesByItself = command != SW_RESTORE && input::IsUserElsewhere();
         shown.setAttribute(Qt::WA_ShowWithoutActivating, command == SW_SHOWNOACTIVATE || exStyle & WS_EX_NOACTIVATE || comesByItself);
     }
     switch (command) {

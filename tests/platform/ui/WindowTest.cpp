@@ -224,17 +224,20 @@ TEST(Window, WhoClosesGivesTheKeyboardBackToWhereTheUserCameFrom)
 TEST(Window, ThatComesUpByItselfLeavesTheKeyboardToAnotherProgram)
 {
     CRobot robot;
-    CNotingWnd frame, notice;
-    ASSERT_TRUE(frame.Open());
+    CNotingWnd login, frame, notice;
+    ASSERT_TRUE(login.Open());
+    ASSERT_TRUE(frame.Create("Frame", "", WS_POPUP, { 100, 100, 300, 300 }, nullptr, 0));
     ASSERT_TRUE(notice.Create("Dialog", "", WS_POPUP, { 150, 150, 250, 250 }, &frame, 0));
     robot.Rest();
     QWindow().show();                            // gone before it gets the keyboard: nothing of this program has it now
     robot.WaitUntil([] { return false; }, 1100); // longer than the desktop needs between two windows of the program
     ASSERT_EQ(QGuiApplication::applicationState(), Qt::ApplicationInactive);
-    notice.ShowWindow(SW_SHOW);
-    notice.SetFocus();
-    EXPECT_TRUE(notice.IsWindowVisible());
-    EXPECT_EQ(CWnd::GetActiveWindow(), nullptr);
+    for (CNotingWnd* window : { &frame, &notice }) {
+        window->ShowWindow(SW_SHOW);
+        window->SetFocus();
+        EXPECT_TRUE(window->IsWindowVisible());
+        EXPECT_EQ(CWnd::GetActiveWindow(), nullptr);
+    }
 
     robot.Click(notice, { 10, 10 });
     EXPECT_EQ(CWnd::GetActiveWindow(), &notice);
