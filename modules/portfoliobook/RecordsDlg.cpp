@@ -69,7 +69,7 @@ bool CRecordsDlg::OnInitDialog()
     m_list.SubclassDlgItem(RecordList, this);
     MakeColumns(m_positions, 2, { "代码", "名称", "持有数量", "成本价", "现价", "浮动盈亏", "已实现盈亏" });
     MakeColumns(m_list, 4, { "日期", "代码", "名称", "买卖", "价格", "数量", "费用" });
-    for (const int edit : { CodeEdit, PriceEdit, QuantityEdit, FeeEdit })
+    for (const int edit : { CodeEdit, PriceEdit, FeeEdit })
         static_cast<CEdit*>(GetDlgItem(edit))->SetLimitText(mostDigits);
     DatePicker().SetDate(m_today);
     SetDlgItemText(CodeEdit, m_code);
@@ -182,8 +182,9 @@ bool CRecordsDlg::Take(std::vector<InvestmentRecord> records)
 void CRecordsDlg::Add(bool isSale)
 {
     const auto typed = [this](int edit) { return std::string(text::Trim(GetDlgItemText(edit))); };
-    InvestmentRecord record { DatePicker().GetDate(), FindMarket(typed(CodeEdit)), typed(CodeEdit), text::ToInt(typed(QuantityEdit)),
-        ReadTypedNumber(typed(PriceEdit)).value_or(0), typed(FeeEdit).empty() ? 0 : ReadTypedNumber(typed(FeeEdit)).value_or(-1) };
+    InvestmentRecord record { DatePicker().GetDate(), FindMarket(typed(CodeEdit)), typed(CodeEdit),
+        ReadTypedQuantity(typed(QuantityEdit)).value_or(0), ReadTypedNumber(typed(PriceEdit)).value_or(0),
+        typed(FeeEdit).empty() ? 0 : ReadTypedNumber(typed(FeeEdit)).value_or(-1) };
     if (!IsCountedInYuan(record.market, record.code))
         return Refuse("请输入以人民币计价的深沪品种的代码!", CodeEdit);
     if (!(record.price > 0))

@@ -13,8 +13,8 @@ namespace
 
 enum Control { BuyButton = 101, SellButton, CodeEdit, NameLabel, PriceEdit, QuoteLabel, QuantityEdit, RoomLabel, LimitLabel };
 constexpr int Template = 62021;
-constexpr size_t codeLength = 6, quantityLength = 9;
-constexpr double mostShares = 999999999; // that the form has room for
+constexpr size_t codeLength = 6;
+constexpr double mostShares = 999999999; // that the form offers
 constexpr int QuoteTimer = 1, ReadTimer = 2;
 constexpr unsigned quotePeriod = 500, readPeriod = 100;
 constexpr int readTicks = 5;     // a busy program counts none, so what was typed meanwhile still comes before the last
@@ -81,7 +81,6 @@ bool COrderDlg::OnInitDialog()
     CDialog::OnInitDialog();
     static_cast<CEdit*>(GetDlgItem(CodeEdit))->SetLimitText(codeLength);
     static_cast<CEdit*>(GetDlgItem(PriceEdit))->SetLimitText(10);
-    static_cast<CEdit*>(GetDlgItem(QuantityEdit))->SetLimitText(quantityLength);
     CheckRadioButton(BuyButton, SellButton, side == PaperSell ? SellButton : BuyButton);
     ShowSide();
     SetDlgItemText(CodeEdit, code);
@@ -96,7 +95,7 @@ bool COrderDlg::OnInitDialog()
         const int offered = static_cast<int>(std::min(text::ToDouble(given), mostShares));
         given = std::to_string(std::min(offered, GetRoom().value_or(offered)));
     }
-    if (given != "0" && given.size() <= quantityLength) // cut off, it would be another
+    if (given != "0")
         SetDlgItemText(QuantityEdit, given);
     m_isQuantityOffered = isOffered;
     BeginReading();
@@ -296,8 +295,10 @@ void COrderDlg::OnOK()
     const CWnd* field = GetFocus();
     if (field == GetDlgItem(CodeEdit) || (quantity.empty() && field == GetDlgItem(PriceEdit)))
         return GoTo(QuantityEdit); // it comes next: the code brings its price along, and a quantity there was for another one
-    const int count = text::ToInt(quantity);
-    if (count <= 0)
+    const std::optional<int> count = ReadTypedQuantity(quantity);
+    if (!count && !quantity.empty())
+        return Refuse("请输入正确的委托数量!", QuantityEdit);
+    if (count.value_or(0) <= 0)
         return Refuse("委托数量必须大于0!", QuantityEdit);
     if (!m_isPriceUnread)
         FollowQuote(); // the first one may have come since
@@ -307,8 +308,8 @@ void COrderDlg::OnOK()
         return Refuse("委托价格刚变为" + GetDlgItemText(PriceEdit) + ",请核对后再委托!", QuantityEdit);
     side = GetSide();
     if (!isPreset)
-        return PlaceOrders(*at, count);
-    if (const std::string why = g_paperClient.AddPreset(*m_terms, side, *at, count); !why.empty())
+        return PlaceOrders(*at, *count);
+    if (const std::string why = g_paperClient.AddPreset(*m_terms, side, *at, *count); !why.empty())
         return RefuseOrder(why);
     CDialog::OnOK();
 }

@@ -1,6 +1,7 @@
 #include "platform/base/Decimals.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
+#include "platform/base/TypedNumber.h"
 
 #include <gtest/gtest.h>
 
@@ -145,4 +146,12 @@ TEST(Text, ConvertsAtTheEdges)
     EXPECT_EQ(text::FromUtf16(u"a\U0001F600b\xD800"), "a?b?");
     EXPECT_EQ(text::FromUtf8("\xF0\x9F\x98\x80|\xC0\xAF|\xE4\xB8"), "?|??|??");
     EXPECT_EQ(text::ToUtf8("\x80"), "\xE2\x82\xAC");
+}
+
+TEST(Text, AQuantityIsReadWholeOrNotAtAll)
+{
+    for (const auto& [typed, quantity] : { std::pair("100", 100), { " 100.0 ", 100 }, { "1,000.00", 1000 }, { "1,234,500", 1234500 } })
+        EXPECT_EQ(ReadTypedQuantity(typed), quantity) << typed;
+    for (const char* typed : { "", "100.5", "100。0", "10,5", "1,000,00", "1 000", "100a", "12345678901" })
+        EXPECT_EQ(ReadTypedQuantity(typed), std::nullopt) << typed;
 }
