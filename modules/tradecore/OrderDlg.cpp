@@ -298,8 +298,11 @@ void COrderDlg::OnOK()
     const std::optional<int> count = ReadTypedQuantity(quantity);
     if (!count && !quantity.empty())
         return Refuse("请输入正确的委托数量!", QuantityEdit);
-    if (count.value_or(0) <= 0)
-        return Refuse("委托数量必须大于0!", QuantityEdit);
+    if (count.value_or(0) <= 0) {
+        const bool sellsNow = GetSide() == PaperSell && !isPreset;
+        const std::string why = sellsNow ? g_paperClient.GetBook().CheckSale(m_terms->stock, 1) : "";
+        return Refuse(why.empty() ? "委托数量必须大于0!" : why, QuantityEdit);
+    }
     if (!m_isPriceUnread)
         FollowQuote(); // the first one may have come since
     if (m_isPriceOffered && m_newQuoteTicks > 0 && !HasFreshQuote())

@@ -360,6 +360,14 @@ int CPaperBook::GetFreeQuantity(const PaperStock& stock) const
     return std::max(free, 0);
 }
 
+std::string CPaperBook::CheckSale(const PaperStock& stock, int quantity) const
+{
+    const int free = GetFreeQuantity(stock);
+    return quantity <= free
+        ? ""
+        : text::Format("可卖数量不足! 可卖%d%s。", free, GetNewQuantity(stock) > 0 ? ",今日买入的下一交易日才能卖出" : "");
+}
+
 // ---- Orders
 
 std::string CPaperBook::Place(PaperOrder order, int* number)
@@ -371,9 +379,8 @@ std::string CPaperBook::Place(PaperOrder order, int* number)
         return "委托价格和数量必须大于0!";
     if (order.side == PaperBuy && order.price * order.quantity > GetFreeMoney() + 0.001)
         return text::Format("可用资金不足! 需要%.2f元,可用%.2f元。", order.price * order.quantity, GetFreeMoney());
-    if (order.side == PaperSell && order.quantity > GetFreeQuantity(order.stock))
-        return text::Format("可卖数量不足! 可卖%d%s。", GetFreeQuantity(order.stock),
-            GetNewQuantity(order.stock) > 0 ? ",今日买入的下一交易日才能卖出" : "");
+    if (const std::string why = order.side == PaperSell ? CheckSale(order.stock, order.quantity) : ""; !why.empty())
+        return why;
 
     State next = m_state;
     order.number = ++next.lastOrder;

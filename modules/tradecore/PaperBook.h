@@ -137,6 +137,7 @@ public:
     double GetFreeMoney() const;                        // not bound by open orders and spreads
     int GetFreeQuantity(const PaperStock& stock) const; // bought before today, not offered yet
     int GetNewQuantity(const PaperStock& stock) const;
+    std::string CheckSale(const PaperStock& stock, int quantity) const; // empty, or why so many can't be sold
     const std::vector<PaperHolding>& GetHoldings() const { return m_state.holdings; }
     const std::vector<PaperOrder>& GetOrders() const { return m_state.orders; } // today's
     const std::vector<PaperDeal>& GetDeals() const { return m_state.deals; }    // all, oldest first
