@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -173,7 +174,8 @@ void COrderDlg::FollowQuote()
     const std::string seen = GetDlgItemText(PriceEdit);
     if ((mayBeOld || !m_isOfferFresh) && HasFreshQuote() && m_isPriceOffered)
         OfferPrice();
-    m_isPriceUnread = GetDlgItemText(PriceEdit) != seen;
+    const bool isBehindMessage = !IsWindowEnabled();
+    m_isPriceUnread = GetDlgItemText(PriceEdit) != seen || (m_isPriceUnread && isBehindMessage);
 }
 
 void COrderDlg::OnDestroy()
@@ -307,7 +309,7 @@ void COrderDlg::OnOK()
         FollowQuote(); // the first one may have come since
     if (m_isPriceOffered && m_newQuoteTicks > 0 && !HasFreshQuote())
         return Refuse("行情还没有到,请稍候再委托!", QuantityEdit);
-    if (m_isPriceUnread)
+    if (std::exchange(m_isPriceUnread, false))
         return Refuse("委托价格刚变为" + GetDlgItemText(PriceEdit) + ",请核对后再委托!", QuantityEdit);
     side = GetSide();
     if (!isPreset)

@@ -684,7 +684,18 @@ TEST_F(Trading, NoOrderGoesAtTheOldPriceBeforeTheFirstQuoteHasCome)
         form.SetDlgItemText(103, "600000");
         form.GotoDlgCtrl(form.GetDlgItem(107));
         robot.Type("100");
-        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
+        robot.Later([&] {
+            QuoteRecord quote {};
+            g_stockTable->GetQuote(Bank(), &quote);
+            quote.ask[0] = 10.05f;
+            g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+            for (int tick = 0; tick < 2; ++tick)
+                form.SendMessage(WM_TIMER, 1);
+            robot.Key(VK_RETURN); // closes the notice, behind which the price has changed
+        });
+        robot.Key(VK_RETURN);
+        EXPECT_EQ(form.GetDlgItemText(105), "10.05");
+        robot.Later([&] { robot.Key(VK_RETURN); });
         robot.Key(VK_RETURN);
         EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
         robot.Key(VK_ESCAPE);
