@@ -59,12 +59,8 @@ void TakeExtendedQuotes()
     Judge<wire::ExtInstrument>(std::span(codes).first(std::max(g_quoteProtocol->DecodeExtQuotes(codes), 0)));
 }
 
-void RestoreFrame()
-{
-    if (CWnd* frame = GetMainWnd(); frame && frame->IsIconic())
-        frame->ShowWindow(SW_RESTORE);
-}
-
+// A minimized terminal stays so: whatever comes back from there takes the keyboard, and what the user types in another program would go
+// into it as an order. The list comes up without it.
 template <typename List>
 void TellList(bool opens)
 {
@@ -76,11 +72,12 @@ void TellList(bool opens)
     if (!opens || !frame)
         return;
 
-    RestoreFrame();
     // The user may be typing an order, or a code in the corner where the list comes up.
     CWnd* inUse = CWnd::GetActiveWindow();
     g_modelessDialogs.Show<List>(frame, SW_SHOWNOACTIVATE);
-    if (inUse && inUse != frame)
+    if (!inUse)
+        frame->FlashWindow(true);
+    else if (inUse != frame)
         inUse->BringWindowToTop();
 }
 
@@ -90,8 +87,9 @@ void Announce(WarnList list)
     if (list == WarnList::Conditions) {
         if (isFirst)
             PlayAlarmSound(list, g_alarms.options.sound, text::Field(g_alarms.options.soundFile));
-        if (g_alarms.options.opensList) // an open list is minimized with the frame
-            RestoreFrame();
+        auto* list = g_modelessDialogs.Find<CConditionListDlg>();
+        if (g_alarms.options.opensList && list && list->IsIconic() && list->IsWindowEnabled() && GetMainWnd()->IsIconic())
+            list->DestroyWindow(); // it can't come back without the terminal: a new one takes its place
         return TellList<CConditionListDlg>(g_alarms.options.opensList);
     }
 

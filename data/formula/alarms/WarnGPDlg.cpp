@@ -220,6 +220,8 @@ void CWarnGPDlg::OnAnalyse()
         return;
 
     const RadarSignalRecord signal = m_rows[row];
+    if (GetMainWnd()->IsIconic()) // the list came up without it
+        GetMainWnd()->ShowWindow(SW_RESTORE);
     OpenCodeInCurrentComView(g_stockTable->GetCodeRecord(signal.index));
     if (GetActiveViewCodeIndex() != signal.index)
         return; // the frame orders what is in front

@@ -335,8 +335,11 @@ TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
     // With it on the next signal opens the list. Once it was closed, only the user does.
     g_settings.alarms = true;
     g_alarms.radar.opensList = 1;
+    frame->ShowWindow(SW_SHOWMINIMIZED);
     tradeHugely(5);
     ASSERT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
+    EXPECT_TRUE(frame->IsIconic()) << "it would take the keyboard from another program";
+    frame->ShowWindow(SW_RESTORE);
     g_modelessDialogs.Find<CRadarListDlg>()->SetActiveWindow();
     robot.Key(VK_ESCAPE);
     robot.Rest();
