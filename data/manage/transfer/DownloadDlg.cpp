@@ -285,6 +285,7 @@ void CDownloadDlg::StartDownload()
     KeepDates();
     if (const std::string fault = g_bHqConnected ? FindFault() : "请先连接行情主站!"; !fault.empty()) {
         m_status.SetText(fault);
+        LeaveToUser();
         return;
     }
     DownloadOrder order { .wantsStatistics = IsHqLinkReady() };
@@ -342,19 +343,23 @@ void CDownloadDlg::ShowEnd(std::string_view status)
     EnableControls();
 }
 
+// Who may choose other days here, and start again.
+void CDownloadDlg::LeaveToUser()
+{
+    if (m_pageKeys)
+        m_pageKeys->Forget();
+    m_pageKeys.reset();
+    SetDefID(IDOK);
+}
+
 void CDownloadDlg::OnEnd(bool isComplete)
 {
     // The question whether to stop. Of a lost link a notice tells, which lies here as well: once the user has read it, all closes.
     if (g_bHqConnected)
         CancelDialogsOf(m_hWnd);
     ShowEnd(isComplete ? "下载完毕." : "下载失败.");
-    if (!isComplete) {
-        if (m_pageKeys)
-            m_pageKeys->Forget();
-        m_pageKeys.reset(); // the user may choose other days here
-        SetDefID(IDOK);
-        return;
-    }
+    if (!isComplete)
+        return LeaveToUser();
     g_state.isDayDataComplete |= m_reachesToday;
     PlayAlertBeep();
     if (m_isAutomatic)

@@ -63,6 +63,7 @@ private:
     void StartDownload();
     void ShowProgress(const CHistoryDownload::Progress& progress);
     void ShowEnd(std::string_view status);
+    void LeaveToUser();
     void OnEnd(bool isComplete);
 
     std::array<DownloadOrder::Item, DownloadItemCount> m_items; // also those that aren't ticked

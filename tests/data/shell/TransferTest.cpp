@@ -372,6 +372,24 @@ TEST_F(Transfer, QuickKeysAnswerThatQuestionAndLeaveTheDownloadAlone)
     EXPECT_FALSE(asksWhetherToStop);
 }
 
+TEST_F(Transfer, WhoSaysYesToThatQuestionWithoutTheHostStartsTheDownloadByReturnOnceItIsBack)
+{
+    GoOnline();
+    host->SetBehaviour({ .silentTypes = { wire::TypeBarsDownload } });
+    g_shell.messageBox = [](HWND, std::string_view, std::uint32_t, std::string_view) {
+        g_bHqConnected = false;
+        return IDYES;
+    };
+    InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {
+        EXPECT_TRUE(robot.WaitUntil([&] { return StatusOf(dialog) == "请先连接行情主站!"; }, patience));
+        g_bHqConnected = true;
+        robot.Key(VK_RETURN);
+        EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeBarsDownload) > 0; }, patience));
+        dialog.EndDialog(IDCANCEL);
+    });
+    EXPECT_TRUE(g_shell.offerDayDownload("是否下载?"));
+}
+
 TEST_F(Transfer, TheDialogRefusesDatesThatMakeNoSenseAndCanBeCancelled)
 {
     GoOnline();
