@@ -294,7 +294,8 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     const auto price = [&](int steps) { return PriceOf(it, steps); };
     const auto moment = day.At(second);
     quote.prevClose = price(day.Bar().reference);
-    quote.serial = static_cast<std::uint16_t>(moment.last ? 2 + moment.deals % 60000 : 0);
+    constexpr std::uint32_t mostTold = 65535; // lists rank by it: it doesn't begin anew
+    quote.serial = static_cast<std::uint16_t>(moment.last ? std::min<std::uint32_t>(2 + moment.deals, mostTold) : 0);
     quote.open = price(moment.open);
     quote.high = price(moment.high);
     quote.low = price(moment.low);
