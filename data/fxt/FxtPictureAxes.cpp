@@ -33,6 +33,8 @@ int DecimalsFor(double value, double step, int ofPrices, int most = MostDecimals
     return std::max(usual, needed);
 }
 
+double GetLargest(const FxtPane& pane) { return std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom)); }
+
 // The shortest round time that leaves room for a label.
 int GetLabelMinutes(double pixelsPerMinute)
 {
@@ -50,9 +52,8 @@ int CFxtPicture::GetLineDecimals(int number, const tag_INDEXINFO* info) const
 {
     if (info && CountsLots(*info))
         return 0;
-    const FxtPane& pane = m_layout.GetPane(number);
-    const int ofSpan = number == 0 ? 2 : IndicatorDecimals(pane.displayTop - pane.displayBottom); // averages are read as prices
-    return std::clamp(m_unit.PriceDecimals, ofSpan, MostDecimals);
+    const int least = number == 0 ? 2 : IndicatorDecimals(GetLargest(m_layout.GetPane(number))); // averages are read as prices
+    return std::clamp(m_unit.PriceDecimals, least, MostDecimals);
 }
 
 std::string CFxtPicture::FormatAxisValue(int number, double value, bool atCursor) const
@@ -68,10 +69,9 @@ std::string CFxtPicture::FormatAxisValue(int number, double value, bool atCursor
             m_unit.PriceDecimals > 2 ? m_unit.PriceDecimals : std::min(m_unit.PriceDecimals, m_bars.GetQuote().prevClose >= 900 ? 1 : 2);
         return FormatDecimals(value, number == 0 ? ofPrices : GetLineDecimals(number, info));
     }
-    const double largest = std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom));
     const bool arePrices = number == 0 && (m_layout.m_axisMode == OrdinaryScale || m_layout.m_isCompact);
     const int most = arePrices ? m_unit.PriceDecimals : MostDecimals;
-    return FormatDecimals(value, DecimalsFor(largest, pane.gridStep, m_unit.PriceDecimals, most));
+    return FormatDecimals(value, DecimalsFor(GetLargest(pane), pane.gridStep, m_unit.PriceDecimals, most));
 }
 
 // The label of a line across, or of the middle between two. Where hardly anything moves they stand closer than prices or lots can:

@@ -690,12 +690,12 @@ TEST_F(KlineChoices, TheNextChartShowsWhatWasLeftInEachPane)
 // The lines of a formula are good for seven digits; the volume of a Hong Kong share has more.
 TEST_F(KlineChoices, AFormulasValueEndsWhereItsPrecisionDoes)
 {
-    const struct { const char* formula; const char* tip; } cases[] = {
-        { "C*0+183343500", "OWN(LINE):183343500.00" },
-        { "C*0+0.0123", "OWN(LINE):0.0123" }, // as MACD of a cheap share
+    const struct { const char *name, *formula, *tip; } cases[] = {
+        { "LOTS", "C*0+183343500", "LOTS(LINE):183343500.00" },
+        { "TINY", "C*0+0.0123", "TINY(LINE):0.0123" }, // as MACD of a cheap share
     };
-    for (const auto& [formula, shown] : cases) {
-        const int number = ImportFormula(std::string("[OWN]\r\nkind=indicator\r\nformula=\r\n    LINE:") + formula + ";\r\n");
+    for (const auto& [name, formula, shown] : cases) {
+        const int number = ImportFormula(text::Format("[%s]\r\nkind=indicator\r\nformula=\r\n    LINE:%s;\r\n", name, formula));
         ASSERT_GE(number, 0);
         CChartPage page;
         CTestChart& chart = page.AddChart();
