@@ -99,13 +99,13 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
         }
     }
 
-    double previous = 0;
-    if (number > 0) {
+    const bool isToday = !IsMinutePeriod() && bar.date == GetTradingDate();
+    const bool mayLackYesterday = IsLocalData() && GetPeriod() == PeriodDay && m_style == 0 && !IsKeptDuringDay();
+    double previous = isToday && (number == 0 || mayLackYesterday) ? static_cast<double>(m_quote.prevClose) : 0;
+    if (number > 0 && !IsGiven(previous)) {
         previous = static_cast<double>(GetBasePrice(bars[static_cast<size_t>(number - 1)]));
         if (!IsGiven(previous))
             previous = static_cast<double>(bar.open);
-    } else if (!IsMinutePeriod() && bar.date == GetTradingDate()) {
-        previous = static_cast<double>(m_unit.Code->prevClose);
     }
     texts.previousClose = FormatDecimals(previous, std::max(decimals, 3));
     texts.isOrderedVolume = m_unit.IsDsMarket50To53;

@@ -1346,6 +1346,24 @@ TEST_F(KlineChart, WithoutAQuoteNoBarIsMadeUpForToday)
     EXPECT_EQ(+chart.Bars().back().date, MadeMarketDate) << "today's net value is stored";
 }
 
+// The stored days may end before yesterday.
+TEST_F(KlineChart, TodaysChangeCountsFromTheCloseThatTheQuoteTells)
+{
+    const int index = g_stockTable->GetCodeIndex("000001", 0);
+    g_nHostToday = g_state.tradingDate = 20261229;
+    g_state.isTableStale = false;
+    const QuoteRecord quote { .prevClose = 4, .open = 5, .high = 5, .low = 5, .last = 5, .volume = 1000 };
+    g_stockTable->SetQuote(Shenzhen, index, &quote);
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, index);
+    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    ASSERT_EQ(+chart.Bars().back().date, 20261229);
+    BarTextRecord texts;
+    ASSERT_TRUE(chart.m_bars.FormatBarValues(chart.m_bars.GetCount() - 1, texts));
+    EXPECT_EQ(texts.changePercent, "25.00%");
+}
+
 TEST_F(KlineChart, TheFirstTradeOfAWeekLeavesTheWeekBeforeAsItWas)
 {
     const int index = g_stockTable->GetCodeIndex("000001", 0);
