@@ -221,7 +221,7 @@ constexpr HWND HWND_BROADCAST = 0xFFFF; // to all top-level windows of the progr
 bool PumpMessages();
 
 // Waits until something has come true; false when the time is up or the program ends first. Messages, timers, paints and
-// calls of workers go on meanwhile, keys and mouse wait: for short questions to a host in the middle of a computation.
+// calls of workers go on meanwhile, keys wait, and clicks do nothing: for short questions to a host in the middle of a computation.
 bool WaitWithoutInput(const std::function<bool()>& isTrue, unsigned milliseconds);
 
 // Waits without handling messages; what has been drawn so far is on the screen meanwhile.
