@@ -78,7 +78,8 @@ bool CCancelProgressWnd::DestroyWindow()
     m_isModal = false;
     if (CWnd* main = FromHandle(std::exchange(m_disabled, 0))) {
         main->EnableWindow(true);
-        main->SetForegroundWindow();
+        if (GetActiveWindow()) // another program that is in front keeps its keys
+            main->SetForegroundWindow();
     }
     m_pageKeys.reset();
     return CWnd::DestroyWindow();
