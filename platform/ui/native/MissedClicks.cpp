@@ -45,7 +45,12 @@ void MissClicksSoFar()
 bool IsMissed(const QMouseEvent& press)
 {
     const auto at = static_cast<std::uint32_t>(press.timestamp()); // starts anew after 49 days; 0: made by the program
-    return at && g_missedUntil && static_cast<std::int32_t>(at - g_missedUntil) <= 0;
+    if (!at || !g_missedUntil)
+        return false;
+    const bool isMissed = static_cast<std::int32_t>(at - g_missedUntil) <= 0;
+    if (!isMissed)
+        g_missedUntil = 0; // all later ones come after it, too
+    return isMissed;
 }
 
 } // namespace input
