@@ -74,7 +74,10 @@ void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPag
     g_handOver.stepping = list ? list->codes : IndexList();
     g_handOver.page = list && list->page ? *list->page : GridRowList();
     constexpr int mostPages = 3;
+    const CView* const before = g_viewList.ActiveView();
     CView* view = inAnotherPage && g_viewList.GetOpenCount<CComView>() < mostPages ? OpenView("Com") : ActivateViewByName("Com");
+    if (auto* charts = dynamic_cast<CComView*>(view); charts && charts != before)
+        charts->BeginAnew(g_stockTable->GetGlobalIndex(code));
     if (auto* page = dynamic_cast<InstrumentView*>(view))
         page->ShowInstrument(g_stockTable->GetGlobalIndex(code));
 }

@@ -146,6 +146,14 @@ bool CComView::ShowInstrument(int index)
     return OpenIndex(index);
 }
 
+// From another page, without a list of its own. That of the last time goes on with an instrument of it, and isn't kept for later.
+void CComView::BeginAnew(int index)
+{
+    m_leftList = {};
+    if (m_list.Find(index) < 0)
+        m_list = {};
+}
+
 // Many charts stay as they are.
 void CComView::GoOnFrom(int stock, const GridRowList&)
 {

@@ -102,6 +102,20 @@ TEST_F(Terminal, AChartAmongManyIsEnlargedFromItsOwnMenu)
     EXPECT_FALSE(IsMultiPage(page->PageMode));
 }
 
+TEST_F(Terminal, ChartsThatAreOpenedAnewKeepNoListForLater)
+{
+    Start({ "offline" });
+    constexpr int outside = 9, inList = 20;
+    const BrowseList list { .codes = { 5, inList, 7 }, .current = 5 };
+    OpenCodeInComView(RecordOf(5), &list);
+    robot.Key(VK_ESCAPE);
+    ASSERT_FALSE(dynamic_cast<CComView*>(g_viewList.ActiveView()));
+    for (const int stock : { outside, inList })
+        OpenCodeInComView(RecordOf(stock));
+    robot.Key(VK_NEXT);
+    EXPECT_EQ(GetActiveViewCodeIndex(), inList + 1);
+}
+
 TEST_F(Terminal, AnIndicatorThatIsTypedLeavesTheBarsTheirPeriod)
 {
     Start({ "offline" });
