@@ -239,8 +239,9 @@ void COrderDlg::ShowQuote()
     const auto priced = [&](double price) { return price > 0 ? text::Format("%.*f", decimals, price) : std::string("--"); };
     SetDlgItemText(QuoteLabel, "现价" + priced(quote.last) + " 买" + priced(quote.bid) + " 卖" + priced(quote.ask));
     EnableDlgItem(QuoteLabel, HasFreshQuote()); // an old price must not look live
-    SetDlgItemText(LimitLabel,
-        m_terms->upperLimit > 0 ? text::Format("涨停 %.*f   跌停 %.*f", decimals, m_terms->upperLimit, decimals, m_terms->lowerLimit) : "");
+    const std::string limits = text::Format("涨停 %.*f   跌停 %.*f", decimals, m_terms->upperLimit, decimals, m_terms->lowerLimit);
+    const bool isForNextDay = quote.phase >= MarketClosing; // the page still shows those of today
+    SetDlgItemText(LimitLabel, m_terms->upperLimit > 0 ? (isForNextDay ? "次日 " : "") + limits : "");
 }
 
 // What the account and the market allow at the price that stands there. Null: nothing can be said yet.

@@ -292,9 +292,7 @@ std::string CPaperClient::CheckOrder(const PaperTerms& terms, int side, double p
 
 std::string CPaperClient::Place(const PaperTerms& terms, int side, double price, int quantity, int* number)
 {
-    std::string why = CheckOrder(terms, side, price, quantity);
-    if (why.empty() && terms.quote.phase >= MarketClosing)
-        why = "已经收市,今天不能再委托!";
+    std::string why = terms.quote.phase >= MarketClosing ? "已经收市,今天不能再委托!" : CheckOrder(terms, side, price, quantity);
     if (why.empty())
         why = m_book.Place({ .stock = terms.stock, .side = side, .price = price, .quantity = quantity }, number);
     if (!why.empty())

@@ -736,7 +736,10 @@ TEST_F(Trading, FromTheCloseOnPriceLimitsAreThoseOfTheNextDay)
     g_nHostToday = g_state.tradingDate;
     for (const auto& [hoursLater, limit] : { std::pair(0, 10.78), { 6, 11.0 }, { 15, 11.0 }, { 72, 10.78 } }) {
         g_hostClockOffset[0] = hoursLater * 3600; // from ten o'clock on Friday; on Monday at ten the quotes are those of that day
-        EXPECT_NEAR(g_paperClient.GetTerms("600000")->upperLimit, limit, 0.001) << hoursLater;
+        const PaperTerms terms = *g_paperClient.GetTerms("600000");
+        EXPECT_NEAR(terms.upperLimit, limit, 0.001) << hoursLater;
+        const std::string why = g_paperClient.Place(terms, PaperBuy, 99, 100);
+        EXPECT_EQ(why.starts_with("委托价格超出"), hoursLater % 72 == 0) << "no other price would help once the market has closed";
     }
     g_hostClockOffset[0] = 0;
 }
