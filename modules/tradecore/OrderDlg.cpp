@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace
 {
@@ -38,6 +37,7 @@ std::vector<COrderDlg*> g_openForms;
 BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
     ON_WM_CTLCOLOR()
     ON_WM_TIMER()
+    ON_WM_ACTIVATE()
     ON_WM_DESTROY()
     ON_WM_SHOWWINDOW()
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
@@ -140,7 +140,7 @@ void COrderDlg::OnSideChosen()
 
 void COrderDlg::OnPriceTyped()
 {
-    m_isPriceOffered = false;
+    m_isPriceOffered = m_isPriceUnread = false;
     ShowRoom();
 }
 
@@ -154,7 +154,7 @@ void COrderDlg::OnTimer(std::uintptr_t timer)
 {
     if (timer == QuoteTimer)
         FollowQuote();
-    else if (--m_unreadTicks <= 0)
+    else if (GetActiveWindow() == this && --m_unreadTicks <= 0)
         KillTimer(ReadTimer);
 }
 
@@ -174,8 +174,15 @@ void COrderDlg::FollowQuote()
     const std::string seen = GetDlgItemText(PriceEdit);
     if ((mayBeOld || !m_isOfferFresh) && HasFreshQuote() && m_isPriceOffered)
         OfferPrice();
-    const bool isBehindMessage = !IsWindowEnabled();
-    m_isPriceUnread = GetDlgItemText(PriceEdit) != seen || (m_isPriceUnread && isBehindMessage);
+    m_isPriceUnread = GetDlgItemText(PriceEdit) != seen || (m_isPriceUnread && GetActiveWindow() != this);
+}
+
+// What has changed behind a message or another window is in sight from now on, and is read for a whole period.
+void COrderDlg::OnActivate(unsigned state, CWnd*, bool)
+{
+    Default();
+    if (state != WA_INACTIVE)
+        SetTimer(QuoteTimer, quotePeriod);
 }
 
 void COrderDlg::OnDestroy()
@@ -310,7 +317,7 @@ void COrderDlg::OnOK()
         FollowQuote(); // the first one may have come since
     if (m_isPriceOffered && m_newQuoteTicks > 0 && !HasFreshQuote())
         return Refuse("行情还没有到,请稍候再委托!", QuantityEdit);
-    if (std::exchange(m_isPriceUnread, false))
+    if (m_isPriceUnread)
         return Refuse("委托价格刚变为" + GetDlgItemText(PriceEdit) + ",请核对后再委托!", QuantityEdit);
     side = GetSide();
     if (!isPreset)

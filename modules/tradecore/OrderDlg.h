@@ -34,6 +34,7 @@ private:
     void OnQuantityTyped();
     const CBrush* OnCtlColor(CDC* dc, CWnd* control, unsigned);
     void OnTimer(std::uintptr_t timer);
+    void OnActivate(unsigned state, CWnd*, bool);
     void FollowQuote();
     void OnDestroy();
     void OnShowWindow(bool isShown, unsigned);
@@ -57,6 +58,6 @@ private:
     bool m_isOfferFresh = false;
     bool m_isQuantityOffered = false; // by an order book, and not typed
     int m_unreadTicks = 0;            // until the user can have read the form; none once he has typed a quantity or chosen the side
-    bool m_isPriceUnread = false;     // the form has just changed it by itself
+    bool m_isPriceUnread = false;     // the form has changed it by itself, and it hasn't been in sight for long enough since
     int m_newQuoteTicks = 0;          // for so long the offered price follows the quote
 };
