@@ -248,7 +248,8 @@ bool CDialog::TranslateKey(const MSG& message)
     // Beside a panel in the main window, letters without Alt are the start of a name that the user looks for.
     const bool isPanel = GetStyle() & WS_CHILD;
     const bool isOnButton = !isPanel && dialogkeys::IsButton(GetFocus());
-    const bool isBlind = !isPanel && IsKeyFromBehindNotice(m_hWnd);
+    const bool isKey = message.message >= WM_KEYDOWN && message.message <= WM_SYSCHAR;
+    const bool isBlind = isKey && !isPanel && IsKeyFromBehindNotice(m_hWnd);
     if (isBlind && isOnButton && key != VK_ESCAPE)
         return true;
     if (message.message == WM_SYSCHAR)

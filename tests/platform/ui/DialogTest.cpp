@@ -592,6 +592,7 @@ TEST(MessageBox, ThatComesByItselfLeavesTheDialogBehindItUnconfirmed)
 {
     CRobot robot;
     CSettings dialog;
+    bool isClicked = false;
     const auto pauses = [&] { robot.WaitUntil([] { return false; }, 1100); }; // longer than anybody types ahead
     const auto typesBehindNotice = [&](const char* typed) {
         robot.Later([&, typed] {
@@ -609,11 +610,16 @@ TEST(MessageBox, ThatComesByItselfLeavesTheDialogBehindItUnconfirmed)
                 typesBehindNotice("60 \n");
                 EXPECT_TRUE(dialog.IsWindowVisible()) << focus;
             }
+            if (isClicked)
+                return robot.Click(*dialog.GetDlgItem(IDOK));
             pauses();
             robot.Key(VK_RETURN);
         });
     };
-    EXPECT_EQ(dialog.DoModal(), IDOK);
+    for (const bool each : { false, true }) {
+        isClicked = each;
+        EXPECT_EQ(dialog.DoModal(), IDOK) << each;
+    }
 }
 
 TEST(MessageBox, ClosesByReturnButNotByThatOfACodeTypedWithoutLooking)
