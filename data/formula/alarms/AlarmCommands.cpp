@@ -87,9 +87,9 @@ void Announce(WarnList list)
     if (list == WarnList::Conditions) {
         if (isFirst)
             PlayAlarmSound(list, g_alarms.options.sound, text::Field(g_alarms.options.soundFile));
-        auto* list = g_modelessDialogs.Find<CConditionListDlg>();
-        if (g_alarms.options.opensList && list && list->IsIconic() && list->IsWindowEnabled() && GetMainWnd()->IsIconic())
-            list->DestroyWindow(); // it can't come back without the terminal: a new one takes its place
+        auto* open = g_modelessDialogs.Find<CConditionListDlg>();
+        if (g_alarms.options.opensList && open && open->IsIconic() && open->IsWindowEnabled() && GetMainWnd()->IsIconic())
+            open->DestroyWindow(); // it can't come back without the terminal: a new one takes its place
         return TellList<CConditionListDlg>(g_alarms.options.opensList);
     }
 
