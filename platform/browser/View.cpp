@@ -53,6 +53,7 @@ public:
     QUrl GetAddress() const override { return m_page.url(); }
     QString GetTitle() const override { return m_page.title(); }
     bool IsTextFieldActive() const override { return m_page.IsTextFieldActive(); }
+    bool HasSelection() const override { return m_page.hasSelection(); }
 
 protected:
     // The engine begins a drag only when its page has answered. The button may be up by then: the drag would wait for its

@@ -477,3 +477,9 @@ bool CBrowser::IsTextFieldActive() const
     const browser::View* view = ViewOf(this);
     return view && view->IsTextFieldActive();
 }
+
+bool CBrowser::HasSelection() const
+{
+    const browser::View* view = ViewOf(this);
+    return view && view->HasSelection();
+}

@@ -44,6 +44,7 @@ public:
     std::string GetTitle() const;
     std::string GetFailure() const; // what the window says in place of a page
     bool IsTextFieldActive() const; // typed characters belong to the page
+    bool HasSelection() const;      // text that the user has marked
 
     // Asked before every navigation, also of frames and new windows, while the engine waits: it decides and does nothing else.
     std::function<bool(const BrowserLink& link)> isVetoed;

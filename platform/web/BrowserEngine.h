@@ -51,6 +51,7 @@ public:
     virtual QUrl GetAddress() const = 0;
     virtual QString GetTitle() const = 0;
     virtual bool IsTextFieldActive() const = 0;
+    virtual bool HasSelection() const = 0;
 
 protected:
     ~View() = default;

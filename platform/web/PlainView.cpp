@@ -52,7 +52,7 @@ public:
         switch (action) {
         case Action::Back: return m_place > 0;
         case Action::Forward: return m_place + 1 < m_visited.size();
-        case Action::Copy: return textCursor().hasSelection();
+        case Action::Copy: return HasSelection();
         case Action::Refresh: return !m_visited.empty();
         case Action::SelectAll: return true;
         default: return false;
@@ -77,6 +77,7 @@ public:
     QUrl GetAddress() const override { return m_visited.empty() ? QUrl() : m_visited[m_place]; }
     QString GetTitle() const override { return documentTitle(); }
     bool IsTextFieldActive() const override { return false; }
+    bool HasSelection() const override { return textCursor().hasSelection(); }
 
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override

@@ -208,6 +208,8 @@ void CQuotePageUnit::OnUnitTimer()
     const int now = GetSecondsOfDay();
     if (g_viewList.ActiveView() != Host || IsRectEmpty() || !IsHqConnected() || std::abs(now - m_writtenAt) < freshSeconds)
         return;
+    if (GetBrowser() && GetBrowser()->HasSelection()) // the user is about to copy it
+        return;
     m_writtenAt = now; // a silent host is asked no sooner either
     RequestPageData();
 }
