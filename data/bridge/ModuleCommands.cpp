@@ -181,11 +181,13 @@ long RunModuleFunction(const Command& command)
 
 // ---- Quotes
 
-HWND GetModuleWindow(short arg)
+HWND GetModuleWindow(const Command& command)
 {
-    if (arg == 1)
+    if (command.arg == 1)
         return g_moduleServices.firstGrid ? g_moduleServices.firstGrid() : 0;
-    return arg >= 2 && arg <= 5 ? g_hMainWnd.load() : 0;
+    if (command.arg == ModuleOwnWindow)
+        return command.param;
+    return command.arg >= 2 && command.arg <= 5 ? g_hMainWnd.load() : 0;
 }
 
 void QueueJob(HWND target, std::uint32_t message, const Command& command, int kind, const IndexList& indexes, ReplaceMode mode,
@@ -209,7 +211,7 @@ long QueueQuotes(const Command& command)
 {
     if (!HasFrameAndTable())
         return 1;
-    const HWND target = GetModuleWindow(command.arg);
+    const HWND target = GetModuleWindow(command);
     if (command.arg == ModuleMainWindow || command.param != 1)
         QueueJob(target, WM_MODULE_QUOTES, command, RefreshQuotes, ReadKeys(command, mostIndexes), GivesWay, g_moduleInstrument.code);
     else

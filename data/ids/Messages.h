@@ -100,7 +100,6 @@ enum FrameMessage : std::uint32_t {
 // For outside modules.
 enum ModuleMessage : std::uint32_t {
     WM_MODULE_COMMAND = 6434, // to the main frame: the command, for 14 with the number of instruments in the high word; its parameter
-    WM_MODULE_QUOTES = 4080,  // what modules asked the refresh queue for has come
-    WM_MODULE_RANKING = 4082,
+    WM_MODULE_RANKING = 4082, // what modules asked the refresh queue for has come
     WM_MODULE_BLOCK = 4083,
 };

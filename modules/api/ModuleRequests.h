@@ -70,7 +70,9 @@ enum ModuleCommand : short {
     ModuleShowHelp = 53,
     ModuleNoCommand = 54,
 };
-constexpr short ModuleMainWindow = 2; // as the argument of ModuleQueueQuotes: who is told
+constexpr short ModuleMainWindow = 2;       // as the argument of ModuleQueueQuotes: who is told
+constexpr short ModuleOwnWindow = 6;        // the one that the parameter names
+constexpr unsigned WM_MODULE_QUOTES = 4080; // the quotes have come
 
 // The question that opens the keyboard wizard for a module: it takes a KeyWizardCall and gives a KeyWizardChoice.
 constexpr int ModuleRunKeyWizard = 11;

@@ -51,6 +51,8 @@ public:
     {
         if (message == WM_TIMER)
             g_paperClient.OnClock();
+        else if (message == WM_MODULE_QUOTES)
+            g_paperClient.TakeLegs();
         return CWnd::WindowProc(message, wParam, lParam);
     }
 };
@@ -199,9 +201,34 @@ PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
         .phase = m_market.GetPhase(of) };
 }
 
+// A page or an alarm may ask for one leg of a spread alone: its new price beside an old one of the other is a difference that never was.
+// Each counts as it came together with the other.
+void CPaperClient::TakeLegs()
+{
+    m_legs.clear();
+    for (const PaperBatch& batch : m_book.GetBatches())
+        for (const PaperStock& stock : { batch.sold.stock, batch.bought.stock })
+            m_legs.emplace_back(stock, GetQuote(stock));
+    m_legsCameAt = GetTickCount();
+    Match();
+    if (changed && !m_legs.empty())
+        changed(false);
+}
+
+const PaperQuote* CPaperClient::FindLeg(const PaperStock& stock) const
+{
+    const auto leg = std::ranges::find(m_legs, stock, &std::pair<PaperStock, PaperQuote>::first);
+    return leg == m_legs.end() ? nullptr : &leg->second;
+}
+
 PaperQuote CPaperClient::GetOffer(const PaperStock& stock) const
 {
-    return m_market.HasFreshQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }) ? GetQuote(stock) : PaperQuote();
+    constexpr std::uint64_t longestKept = 3 * clockMilliseconds;
+    const PaperQuote* leg = FindLeg(stock);
+    const bool isOld = leg && GetTickCount() - m_legsCameAt > longestKept;
+    if (isOld || !m_market.HasFreshQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }))
+        return {};
+    return leg ? *leg : GetQuote(stock);
 }
 
 bool CPaperClient::IsFed(const PaperStock& stock) const
@@ -324,6 +351,7 @@ std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 {
     const std::string why = TellIfDone(m_book.PlaceBatch(batch, number), TradeOrdersChanged, true);
     Match();
+    KeepFresh();
     return why;
 }
 
@@ -350,7 +378,10 @@ bool CPaperClient::HasExpired(const PaperBatch& batch) const
 
 double CPaperClient::GetProfit(const PaperBatch& batch) const
 {
-    const double sold = GetQuote(batch.sold.stock).Price(), bought = GetQuote(batch.bought.stock).Price();
+    const PaperQuote *soldLeg = FindLeg(batch.sold.stock), *boughtLeg = FindLeg(batch.bought.stock);
+    const bool cameTogether = soldLeg && boughtLeg;
+    const double sold = (cameTogether ? *soldLeg : GetQuote(batch.sold.stock)).Price();
+    const double bought = (cameTogether ? *boughtLeg : GetQuote(batch.bought.stock)).Price();
     return sold > 0 && bought > 0 ? batch.Profit(sold, bought) : 0;
 }
 
@@ -400,7 +431,7 @@ bool CPaperClient::IsPageCovered() const
 
 void CPaperClient::KeepFresh()
 {
-    if (!m_command)
+    if (!m_command || !m_clock)
         return;
     std::string keys, atOnce;
     const auto add = [&keys](const PaperStock& stock) { keys += MakeInstrumentKey(stock.market, stock.code); };
@@ -417,11 +448,10 @@ void CPaperClient::KeepFresh()
     if (!keys.empty())
         m_command(none, -1, keys.data(), static_cast<long>(keys.size()), ModulePollQuotes, 0, 0);
 
-    // Both legs of a spread together: a new price of one beside an old one of the other is a difference that never was.
     for (const PaperBatch& batch : m_book.GetBatches()) {
         for (const PaperStock& stock : { batch.sold.stock, batch.bought.stock })
             atOnce += MakeInstrumentKey(stock.market, stock.code);
     }
     if (!atOnce.empty())
-        m_command(none, -1, atOnce.data(), static_cast<long>(atOnce.size()), ModuleQueueQuotes, ModuleMainWindow, 0);
+        m_command(none, -1, atOnce.data(), static_cast<long>(atOnce.size()), ModuleQueueQuotes, ModuleOwnWindow, m_clock->m_hWnd);
 }

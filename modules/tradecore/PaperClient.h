@@ -78,6 +78,7 @@ public:
     std::string Withdraw(int number);
     void Match();
     void OnClock();
+    void TakeLegs(); // those of all spreads have come in one reply
     std::string AddPreset(const PaperTerms& terms, int side, double price, int quantity);
     std::string RemovePreset(const PaperPreset& preset);
     std::string PlaceBatch(const PaperBatch& batch, int* number);
@@ -98,6 +99,7 @@ private:
     std::string GetChoicesFile() const { return GetFolder() + "options.ini"; }
     void Tell(TradeNotice what, bool hasOrdered = false); // the trade window and the terminal
     void KeepFresh();                                     // the quotes of what is held or ordered
+    const PaperQuote* FindLeg(const PaperStock& stock) const;
 
     bool m_isOn = false;
     int m_level = 0;
@@ -109,6 +111,8 @@ private:
     ModuleCommandCallback m_command = nullptr;
     CPaperBook m_book;
     std::map<const CWnd*, PaperStock> m_watched; // by the form that is open for it
+    std::vector<std::pair<PaperStock, PaperQuote>> m_legs;
+    std::uint64_t m_legsCameAt = 0;
     std::unique_ptr<CClock> m_clock;
     std::unique_ptr<CAddinPort> m_addins;
 };

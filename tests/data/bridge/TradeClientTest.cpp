@@ -367,6 +367,24 @@ TEST_F(TradeClient, AnOrderFormHasFreshQuotesAlsoBesideAndAfterAnother)
     EXPECT_FALSE(isFresh()) << "nobody looks at it";
 }
 
+// An alarm or a page asks for one of them alone.
+TEST_F(TradeClient, ASpreadCountsItsLegsAsTheyCameTogether)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    const PaperStock sold { Shanghai, "600000", {} }, bought { Shenzhen, "000001", {} };
+    const QuoteRecord quote { .prevClose = 10, .last = 10 };
+    g_stockTable->SetQuote(Shenzhen, g_stockTable->FindCodeRecord("000001", Shenzhen)->index, &quote);
+    int number = 0;
+    ASSERT_EQ(g_paperClient.PlaceBatch({ .sold = { sold, 1, 300, 10 }, .bought = { bought, 1, 300, 10 } }, &number), "");
+    const auto profit = [] { return g_paperClient.GetProfit(g_paperClient.GetBook().GetBatches().at(0)); };
+    g_paperClient.TakeLegs();
+    const double before = profit();
+    SetQuote(9, 8.99f, 9.01f);
+    EXPECT_EQ(profit(), before);
+    g_paperClient.TakeLegs();
+    EXPECT_NEAR(profit(), before + 300, 0.01);
+}
+
 // He holds the bank, has chosen its row, and then opens another share to buy that.
 TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
 {
