@@ -80,6 +80,16 @@ std::vector<NewsEntry> EntriesOf(CNewsStore& store, int count, const Title* titl
     return entries;
 }
 
+// News name their instrument by its code alone. Where an index of Shanghai or a fund has that of a Shenzhen share, the share is meant.
+std::vector<const NewsEntry*> NewsOf(int market, const std::string& code, int fromDate = 0, int toDate = 0)
+{
+    constexpr short shenzhen = 0;
+    MarketInstrument share;
+    if (market != shenzhen && g_market.FindInstrument(code, shenzhen, share) && !share.isIndex)
+        return {};
+    return g_news.Of(code, fromDate, toDate);
+}
+
 std::vector<NewsEntry> Copies(const std::vector<const NewsEntry*>& entries)
 {
     std::vector<NewsEntry> copies;
@@ -162,15 +172,17 @@ int INFO_IsConnect() { return !g_installFolder.empty(); }
 
 // ---- Windows
 
-int INFO_ShowFunc(HWND window, int pane, int, int function, int, const char* code, int count, const ext_info_title* titles,
+int INFO_ShowFunc(HWND window, int pane, int, int function, int market, const char* code, int count, const ext_info_title* titles,
     const ext_ggbw_title* notes, int selected, LPARAM)
 {
     CNewsWnd* shown = PaneIn(window, pane);
     if (!shown)
         return 0;
     CNewsStore& store = pane == NotesPane ? g_notes : g_news;
-    const std::function<std::vector<NewsEntry>()> entries = [&store, function, about = std::string(code ? code : "")] {
-        return about.empty() ? EntriesOfFunction(store, function) : Copies(store.Of(about));
+    const std::function<std::vector<NewsEntry>()> entries = [&store, pane, function, market, about = std::string(code ? code : "")] {
+        if (about.empty())
+            return EntriesOfFunction(store, function);
+        return Copies(pane == NotesPane ? g_notes.Of(about) : NewsOf(market, about));
     };
     if (count > 0 && pane == NotesPane && notes)
         shown->Show(EntriesOf(store, count, notes), selected);
@@ -209,12 +221,12 @@ int INFO_ProcessMsg(int pane, HWND window, std::uint32_t message, WPARAM, LPARAM
 
 // ---- Titles
 
-int INFO_AskMineTitle(int, const char* code, int isForBars, int fromDate, int toDate)
+int INFO_AskMineTitle(int market, const char* code, int isForBars, int fromDate, int toDate)
 {
     constexpr size_t numberAt = 2;
     if (!code)
         return 0;
-    g_mines = TitlesOf(g_news.Of(code, fromDate, toDate), isForBars ? BarTitles : DayTitles);
+    g_mines = TitlesOf(NewsOf(market, code, fromDate, toDate), isForBars ? BarTitles : DayTitles);
     const std::string_view all = code;
     Tell("SendMineMessage", static_cast<WPARAM>(text::ToInt(all.substr(std::min(numberAt, all.size())))), isForBars != 0);
     return 1;
@@ -305,7 +317,7 @@ int INFO_CarryoutFunc(int function, const void* request, int length, void*, int*
     return files::Replace(path, document + "</news>\r\n");
 }
 
-int INFO_AskGGCjzx(int kind, int, const char* code, int isLight)
+int INFO_AskGGCjzx(int kind, int market, const char* code, int isLight)
 {
     struct Page
     {
@@ -317,7 +329,7 @@ int INFO_AskGGCjzx(int kind, int, const char* code, int isLight)
     if (kind < 0 || kind >= static_cast<int>(std::size(pages)) || !code || !files::IsSafeName(code))
         return 0;
     std::vector<TitleRecord> titles;
-    for (const NewsEntry* entry : g_news.Of(code)) {
+    for (const NewsEntry* entry : NewsOf(market, code)) {
         TitleRecord& title = titles.emplace_back(TitleRecord { .item = entry->item, .folder = entry->date, .order = entry->time });
         text::SetField(title.text, entry->title);
     }

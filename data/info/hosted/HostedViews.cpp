@@ -59,7 +59,7 @@ const FrameCommand showsRelatedNews(CommandRelatedNews, [](CWnd&) {
     const CodeRecord* code = RecordOf(GetActiveViewCodeIndex());
     const CView* page = ActivateViewByName("Cjzx");
     if (page && code)
-        INFO_ShowFunc(page->m_hWnd, NewsPane, 0, 0, 0, std::string(text::Field(code->code)).c_str(), 0, nullptr, nullptr, 0, 0);
+        INFO_ShowFunc(page->m_hWnd, NewsPane, 0, 0, code->market, std::string(text::Field(code->code)).c_str(), 0, nullptr, nullptr, 0, 0);
 });
 
 } // namespace

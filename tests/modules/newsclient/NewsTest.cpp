@@ -1,3 +1,4 @@
+#include "modules/api/ModuleRequests.h"
 #include "modules/api/NewsClient.h"
 #include "modules/newsclient/NewsStore.h"
 #include "platform/base/Text.h"
@@ -63,6 +64,31 @@ TEST_F(News, GivesTheTitlesOfAnInstrumentAndItsDays)
     files::Replace(folder / "news\\b.txt", "[20261226 090000 600001] 又一条\r\n");
     INFO_AskMineTitle(1, "600001", 0, 0, 0);
     EXPECT_EQ(INFO_GetMineNum(), 1);
+}
+
+TEST_F(News, OfAShareAreNotThoseOfAnIndexWithItsCode)
+{
+    files::Replace(folder / "news\\b.txt", "[20261225 090000 000009] 公告\r\n[20261225 090000 999999] 指数\r\n");
+    const auto knowsShare = [](char* code, short market, short type, void*, short, tag_NTime, tag_NTime, unsigned char, unsigned long) {
+        return type == ModuleProfile && market == 0 && code == std::string_view("000009") ? 1L : -1L;
+    };
+    INFO_RegisterCallBack(knowsShare, nullptr, nullptr);
+    CWnd page;
+    page.Create("Page", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    const struct
+    {
+        int market;
+        const char* code;
+        int count;
+    } cases[] = { { 0, "000009", 1 }, { 1, "000009", 0 }, { 33, "000009", 0 }, { 1, "999999", 1 } };
+    for (const auto& [market, code, count] : cases) {
+        INFO_AskMineTitle(market, code, 1, 0, 0);
+        EXPECT_EQ(INFO_GetMineNum(), count) << market << code;
+        INFO_ShowFunc(page.m_hWnd, MinePane, 0, 0, market, code, 0, nullptr, nullptr, -1, 0);
+        EXPECT_EQ(static_cast<CListCtrl*>(page.GetFirstChild()->GetDlgItem(1))->GetItemCount(), count) << market << code;
+    }
+    INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0);
+    INFO_RegisterCallBack(nullptr, nullptr, nullptr);
 }
 
 TEST_F(News, TakesInWhatTheQuoteHostSentForAColumn)
