@@ -57,11 +57,13 @@ std::string FormatCells(const FxtSeries& series, size_t place, int period, const
         return text::Format("%8.*f\t%8.*f\t%8.*f\t%8.*f\t%15.0f\t", decimals, +bar.open, decimals, +bar.high, decimals, +bar.low, decimals,
             +bar.close, GetBarVolume(bar, period) / GetBarUnitsPerLot(code));
     }
+    constexpr int mostInTitles = 4;
     std::string cells;
     for (const int line : ListLines(series)) {
         const std::vector<float>& values = series.lines[line];
         const bool isMissing = place >= values.size() || IsNoValue(values[place]);
-        cells += isMissing ? text::Format("%11s\t", " ") : text::Format("%11.*f\t", decimals, WithoutNoise(values[place]));
+        cells += isMissing ? text::Format("%11s\t", " ")
+                           : text::Format("%11.*f\t", std::max(decimals, mostInTitles), WithoutNoise(values[place]));
     }
     return cells;
 }

@@ -755,10 +755,17 @@ TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
     EXPECT_NEAR(text::ToDouble(last.at(column("MACD.DIF"))), chart.m_layout.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1], 0.001);
     EXPECT_EQ(first.at(column("成交量") + 1), std::string(11, ' ')) << "one bar has no average";
 
-    chart.m_layout.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1] = 1000856.94f; // lies there as 1000856.9375
-    ASSERT_TRUE(chart.ExportText(path, 0));
-    const std::string large = files::Read(path).value_or("");
-    EXPECT_EQ(text::Trim(text::Split(text::Split(large, '\n')[headRow + chart.Bars().size()], '\t').at(column("MACD.DIF"))), "1000856.940");
+    const struct
+    {
+        float value;
+        const char* shown;
+    } values[] = { { 1000856.94f, "1000856.9400" }, { -0.0025f, "-0.0025" } }; // the first lies there as 1000856.9375
+    for (const auto& [value, shown] : values) {
+        chart.m_layout.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1] = value;
+        ASSERT_TRUE(chart.ExportText(path, 0));
+        const std::string written = files::Read(path).value_or("");
+        EXPECT_EQ(text::Trim(text::Split(text::Split(written, '\n')[headRow + chart.Bars().size()], '\t').at(column("MACD.DIF"))), shown);
+    }
 
     chart.SetPeriod(PeriodWeek);
     chart.m_layout.m_main->bars.back().volume = 50'000'000; // hundreds
