@@ -76,27 +76,32 @@ std::uint32_t CGridPages::Request(const Page& page, int count, bool isBackground
 
 void CGridPages::Ask(const Page& page, int count, bool isBackground)
 {
-    constexpr size_t remembered = 16;
     m_isWaiting = true;
-    m_questions.push_back({ Request(page, count, isBackground), page });
+    Remember(Request(page, count, isBackground), page);
+}
+
+void CGridPages::Remember(std::uint32_t ticket, const Page& page)
+{
+    constexpr size_t remembered = 16;
+    m_questions.push_back({ ticket, page });
     if (m_questions.size() > remembered)
         m_questions.pop_front();
 }
 
-void CGridPages::AskForQuotes(std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground)
+void CGridPages::AskForQuotes(
+    const Page& page, std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground)
 {
-    if (!extended.empty() && g_bDsConnected) {
-        Asker asker = m_host.GetAsker(true, ExtendedListTag, routedExtended);
+    const auto ask = [&](Asker asker) {
         asker.isBackground = isBackground;
         m_isWaiting = true;
-        ::Ask(asker)->RequestExtQuotes(extended, true);
-    }
-    if (!main.empty() && g_bHqConnected) {
-        Asker asker = m_host.GetAsker(false, MainPageTag, routedMain);
-        asker.isBackground = isBackground;
-        m_isWaiting = true;
-        ::Ask(asker)->RequestQuoteList(main);
-    }
+        if (!page.isSortedByHost) // else these are guests on it
+            Remember(TicketOf(asker.id, asker.tag), page);
+        return ::Ask(asker);
+    };
+    if (!extended.empty() && g_bDsConnected)
+        ask(m_host.GetAsker(true, ExtendedListTag, routedExtended))->RequestExtQuotes(extended, true);
+    if (!main.empty() && g_bHqConnected)
+        ask(m_host.GetAsker(false, MainPageTag, routedMain))->RequestQuoteList(main);
 }
 
 bool CGridPages::IsReply(int link)
@@ -106,7 +111,7 @@ bool CGridPages::IsReply(int link)
 }
 
 // If the user has sorted, scrolled or changed the category since a page was asked for, its quotes are still good, but not its order.
-bool CGridPages::TakeReply(int link, const std::optional<Page>& shown, IndexList& rows)
+bool CGridPages::TakeReply(int link, const Page& shown, IndexList& rows)
 {
     const ReplyHeader header = g_replies[link].header;
     const std::uint32_t ticket = TicketOf(header.requestId, header.routingTag);
@@ -121,7 +126,8 @@ bool CGridPages::TakeReply(int link, const std::optional<Page>& shown, IndexList
         std::find_if(m_questions.rbegin(), m_questions.rend(), [ticket](const Question& one) { return one.ticket == ticket; });
     if (asked == m_questions.rend() || asked->page != shown)
         return false;
-    PlacePage(rows, shown->first, stocks);
+    if (shown.isSortedByHost)
+        PlacePage(rows, shown.first, stocks);
     return true;
 }
 

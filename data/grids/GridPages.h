@@ -19,19 +19,22 @@ public:
         int category = 0;
         GridSort sort;
         int first = 0; // row
+        bool isSortedByHost = false;
         bool operator==(const Page&) const = default;
     };
 
     explicit CGridPages(CHqGridUnit& host) : m_host(host) {}
 
     void Ask(const Page& page, int count, bool isBackground);
-    void AskForQuotes(std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground);
+    void AskForQuotes(
+        const Page& page, std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground);
     bool IsWaiting() const { return m_isWaiting; }
     bool IsFetching() const { return m_fetchTicket != 0; }
     static bool IsReply(int link); // among those that a page gets
 
-    // The quotes of a reply are always taken. True: it is the page that shows now, so the rows are in the host's order.
-    bool TakeReply(int link, const std::optional<Page>& shown, IndexList& rows);
+    // The quotes of a reply are always taken. True: they are those of the page that shows now. If the host sorts it, its rows then stand
+    // in the host's order.
+    bool TakeReply(int link, const Page& shown, IndexList& rows);
 
     // Wait for the host; false when it is silent.
     bool Fetch(GridRowList& list);                                                              // a page of another page's list
@@ -45,6 +48,7 @@ private:
     };
 
     std::uint32_t Request(const Page& page, int count, bool isBackground); // returns its ticket
+    void Remember(std::uint32_t ticket, const Page& page);
 
     CHqGridUnit& m_host;
     std::deque<Question> m_questions;

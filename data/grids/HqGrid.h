@@ -175,8 +175,8 @@ private:
     void TellAllGrids();
 
     // Quotes
-    std::optional<CGridPages::Page> GetHostPage() const; // that shows; none where the rows are sorted here
-    void RequestLists(bool isPageAsked, bool isBackground);
+    CGridPages::Page GetPage() const; // that shows
+    void RequestLists(const CGridPages::Page& page, bool isBackground);
     bool HasFlowOfDays() const;
     void QueueFlowHistory();
     void QueueStatisticsOfOtherRows(bool byTimer);

@@ -43,10 +43,10 @@ void CHqGrid::SendQuoteRequests(bool isBackground)
         SortRows();
         return RepaintChanged();
     }
-    const std::optional<CGridPages::Page> page = GetHostPage();
-    if (page && IsLinkUp())
-        m_pages.Ask(*page, std::max(m_position.GetShown(), 1), isBackground);
-    RequestLists(page.has_value(), isBackground);
+    const CGridPages::Page page = GetPage();
+    if (page.isSortedByHost && IsLinkUp())
+        m_pages.Ask(page, std::max(m_position.GetShown(), 1), isBackground);
+    RequestLists(page, isBackground);
     QueueFlowHistory();
 }
 
@@ -71,23 +71,21 @@ void CHqGrid::QueueFlowHistory()
         g_shell.queueRefresh(RefreshFlowHistory, m_host.GetWindow()->m_hWnd, m_rows, m_host.UnitId, 0);
 }
 
-std::optional<CGridPages::Page> CHqGrid::GetHostPage() const
+CGridPages::Page CHqGrid::GetPage() const
 {
     const bool isMarketGone = m_category >= CategoryExtended && MarketNumber() < 0;
-    if (!IsSortedByHost() || isMarketGone)
-        return {};
-    return CGridPages::Page { m_category, m_sort, GetFirstRow() };
+    return { m_category, m_sort, GetFirstRow(), IsSortedByHost() && !isMarketGone };
 }
 
 // A page brings the quotes of its market along. Only a few lists hold guests from another one, as the index of the US dollar among
 // the currencies.
-void CHqGrid::RequestLists(bool isPageAsked, bool isBackground)
+void CHqGrid::RequestLists(const CGridPages::Page& page, bool isBackground)
 {
     const int market = MarketNumber();
     std::vector<wire::ListItem> main;
     std::vector<wire::ExtInstrument> extended;
     const auto add = [&](const CodeRecord* code) {
-        if (!code || IsLocalCustomCode(code) || (isPageAsked && (market < 0 || code->market == market)))
+        if (!code || IsLocalCustomCode(code) || (page.isSortedByHost && (market < 0 || code->market == market)))
             return;
         if (code->market <= Shanghai)
             main.push_back(ItemOf(code));
@@ -100,7 +98,7 @@ void CHqGrid::RequestLists(bool isPageAsked, bool isBackground)
         if (GetAhMode() && code)
             add(FindRelatedHkCodeRecord(code));
     }
-    m_pages.AskForQuotes(main, extended, isBackground);
+    m_pages.AskForQuotes(page, main, extended, isBackground);
 }
 
 // ---- Replies
@@ -114,7 +112,9 @@ void CHqGrid::OnQuoteReply(int link)
 void CHqGrid::DecodeQuotes(int link)
 {
     IndexList rows = m_rows;
-    if (m_pages.TakeReply(link, GetHostPage(), rows)) {
+    const CGridPages::Page page = GetPage();
+    const bool isPageAnswered = m_pages.TakeReply(link, page, rows);
+    if (isPageAnswered && page.isSortedByHost) {
         const bool wasGuessed = std::exchange(m_isRowGuessed, false); // then the user has gone to the row, whatever stands there
         const int row = GetCurrentRow();
         TakeRows(std::move(rows), wasGuessed ? -1 : GetCurrentStock());
@@ -129,6 +129,8 @@ void CHqGrid::DecodeQuotes(int link)
         if (IsSpecialCategory(m_category) && ++m_specialReplies % repliesBetweenRefreshes == 0)
             m_host.QueueRefresh(m_rows);
     }
+    if (isPageAnswered)
+        m_position.OnPageAnswered();
     RepaintChanged();
 }
 

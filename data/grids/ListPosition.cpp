@@ -105,3 +105,9 @@ void CListPosition::Follow(int row)
     if (IsInSight(before) && !IsInSight(m_current))
         m_left = before;
 }
+
+void CListPosition::OnPageAnswered()
+{
+    if (m_hold == Row)
+        m_hold = Instrument;
+}

@@ -27,10 +27,12 @@ public:
     bool TurnPage(bool forward); // from the last to the first one and back
     bool ScrollTo(int first);    // the mark stays
 
-    // Rows change places. He stays with the instrument that he went to, and on the row that a turned page brought.
+    // Rows change places. He stays with the instrument that he went to. A turned page shows old rows at first: until they are answered,
+    // he stays on the one that it brought, and then with what stands there.
     bool HasMoved() const { return m_hold != Top; }
     bool FollowsInstrument() const { return m_hold == Instrument; }
     void Follow(int row); // where that instrument stands now; -1: it is gone
+    void OnPageAnswered();
 
 private:
     enum Hold { Top, Row, Instrument };

@@ -590,39 +590,36 @@ TEST(QuoteGrid, AnExportHoldsAllRowsAndAFailureIsNoSuccess)
     g_pageServices.askExport = nullptr;
 }
 
-// An hour later other shares stand on the second page. Nobody has chosen one of them.
-TEST(QuoteGrid, TheMarkStaysOnTheRowThatATurnedPageBrought)
+// At first the page shows old rows. An hour later other shares stand there, and an order is for the one that the user has read.
+TEST(QuoteGrid, OnATurnedPageTheMarkStaysOnItsRowUntilTheHostAnswersAndThenWithItsInstrument)
 {
     CLiveMarket market;
     ASSERT_TRUE(market.Connect());
-    CTestGrid page(market);
-    CHqGrid& grid = page.Grid();
-    const auto hasOrderOfHost = [&] {
-        const auto order = market.host.Market().Board()->Sorted(CategoryAShares, ChangeColumn, SortOrder::Descending, 5);
-        const int marked = grid.GetFirstRow() + 1;
-        return grid.GetCurrentStock() >= 0
-            && (*order)[static_cast<size_t>(marked)]->Of().code == text::Field(g_stockTable->GetCodeRecord(grid.GetCurrentStock())->code);
-    };
-    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
-    page.SetFocus();
-    market.robot.Key(VK_DOWN);
-    market.robot.Key(VK_NEXT);
-    ASSERT_TRUE(market.robot.WaitUntil(hasOrderOfHost));
-    const int share = grid.GetCurrentStock();
-
-    constexpr int hour = 3600;
+    WriteBlockCodes(FavoritesBlock, GetCategoryCodes(-1, CategorySzAShares, 100));
     const HostTime now = market.host.Clock().Now();
-    market.host.Clock().Set(now.date, now.second + hour, 0);
-    grid.Redraw();
-    EXPECT_TRUE(market.robot.WaitUntil([&] { return grid.GetCurrentStock() != share && hasOrderOfHost(); }));
+    constexpr GridSort byRise { ChangeColumn, true };
+    for (const int category : { CategoryAShares, CategoryFavorites }) { // sorted by the host, and here
+        CTestGrid page(market);
+        CHqGrid& grid = page.Grid();
+        page.GetUnit().SwitchCategory({ category, -1 }, &byRise);
+        page.SetFocus();
+        market.robot.Rest();
+        const auto stockInRow = [&] { return grid.GetStockList(false).at(1); };
+        const int guessed = grid.CopyRowOrder()[grid.GetStockList(false).size() + 1];
+        market.robot.Key(VK_DOWN);
+        market.robot.Key(VK_NEXT);
+        ASSERT_TRUE(market.robot.WaitUntil([&] { return grid.IsStockChosen(); }));
+        const int share = grid.GetCurrentStock();
+        EXPECT_NE(share, guessed) << category;
+        EXPECT_EQ(share, stockInRow());
 
-    std::string opened;
-    g_pageServices.switchComView = [&](const CodeRecord* code, const BrowseList*, bool) { opened = code->code; };
-    market.robot.Key(VK_RETURN);
-    market.robot.Rest();
-    g_pageServices.switchComView = nullptr;
-    EXPECT_EQ(opened, g_stockTable->GetCodeRecord(grid.GetStockList(false).at(1))->code);
-    market.host.Clock().Set(now.date, now.second, 0);
+        constexpr int hour = 3600;
+        market.host.Clock().Set(now.date, now.second + hour, 0);
+        grid.Redraw();
+        EXPECT_TRUE(market.robot.WaitUntil([&] { return stockInRow() != share; }));
+        EXPECT_EQ(grid.GetCurrentStock(), share);
+        market.host.Clock().Set(now.date, now.second, 0);
+    }
 }
 
 // Of the rows out of sight the list doesn't know the host's order, and the charts knew it some time ago.
