@@ -6,6 +6,8 @@
 #include "data/store/NumberText.h"
 #include "platform/base/Text.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -57,7 +59,7 @@ TableCell MakeNumberCell(double value, int decimals, COLORREF color, bool withPe
         return MakeMissingCell();
     TableCell cell;
     cell.shown = { .text = FormatFloatFixed(value, decimals) + (withPercent ? "%" : ""), .number = value, .color = color };
-    cell.exported = FormatDecimals(value, ExportDecimals);
+    cell.exported = FormatDecimals(value, std::max(decimals, ExportDecimals));
     return cell;
 }
 

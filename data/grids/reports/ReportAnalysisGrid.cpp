@@ -210,7 +210,8 @@ TableCell CReportAnalysisGrid::GetFigureCell(const CodeRecord& code, int stock, 
     case Turnover: return MakeNumberCell(value, GetPriceDecimals(&code), g_scheme[SchemeText]);
     default: break;
     }
-    TableCell cell = MakeNumberCell(value, GetPriceDecimals(&code), g_scheme[SchemeGridValue]);
+    const bool isSmall = value != 0 && std::fabs(value) < 0.1; // the MACD of cheap shares differs by less than a cent
+    TableCell cell = MakeNumberCell(value, isSmall ? 4 : GetPriceDecimals(&code), g_scheme[SchemeGridValue]);
     constexpr double tooLong = 1e8; // for the column
     if (HasValue(value) && std::fabs(value) >= tooLong)
         cell.shown.text = (value < 0 ? "-" : "") + std::string(text::Trim(FormatAmount(std::fabs(value))));

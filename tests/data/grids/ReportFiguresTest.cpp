@@ -192,7 +192,9 @@ TEST_F(ReportFigures, OfStrengthAgainstEachBase)
 TEST_F(ReportFigures, OfAPastDayWithIndicators)
 {
     constexpr int friday = 20260612;
-    ASSERT_GE(ImportFormula("[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');TWICE:C*2;FAR:C*0-2500000000;\r\n"), 0);
+    ASSERT_GE(
+        ImportFormula("[OWN]\r\nkind=indicator\r\nformula=\r\n    DRAWTEXT(C>O,L,'x');TWICE:C*2;NEAR:C*0-0.0025;FAR:C*0-2500000000;\r\n"),
+        0);
     g_settings.indicatorSorts = 3;
     g_settings.sortIndicators = { "KDJ", "MA", "OWN" };
     Formula(IndicatorFormula, "MA").parameters[0].values[DaySlot] = 3;
@@ -223,6 +225,8 @@ TEST_F(ReportFigures, OfAPastDayWithIndicators)
     ExpectSortedBy("涨幅%", true);
     const auto& report = Shown<CReportAnalysisGrid>();
     EXPECT_EQ(report.GetCell(report.GetRows()[0], report.GetColumnCount() - 1).shown.text, "-25.0亿") << "the column would cut it";
+    const TableCell small = report.GetCell(report.GetRows()[0], report.GetColumnCount() - 2);
+    EXPECT_EQ(small.shown.text + small.exported, "-0.0025-0.0025");
 
     // A Sunday is refused: the figures stay, under their own day.
     Shown<CReportAnalysisGrid>().ChooseDay(friday + 2);
