@@ -472,7 +472,7 @@ bool CPaperBook::IsInTime(const PaperOrder& order, ModuleMarketPhase phase) cons
     return phase == MarketDeals || (IsAuctioned(phase) && order.time < minuteBegan && now >= minuteBegan + priceComes);
 }
 
-int CPaperBook::Match(const Quotes& quotes)
+int CPaperBook::Match(const Quotes& quotes, bool withSpreads)
 {
     Refresh();
     State next = m_state;
@@ -504,7 +504,7 @@ int CPaperBook::Match(const Quotes& quotes)
         ++deals;
     }
     for (PaperBatch& batch : next.batches) {
-        if (!DealBatch(batch, quotes))
+        if (!withSpreads || !DealBatch(batch, quotes))
             continue;
         AddLegs(next, batch, false);
         ++deals;

@@ -148,7 +148,7 @@ public:
 
     // Orders that the market meets become deals, and holdings bring their dividends; how many of both. Orders of earlier days end.
     using Quotes = std::function<PaperQuote(const PaperStock& stock)>;
-    int Match(const Quotes& quotes);
+    int Match(const Quotes& quotes, bool withSpreads = true);
 
     const std::vector<PaperPreset>& GetPresets() const { return m_state.presets; }
     std::string AddPreset(const PaperPreset& preset);

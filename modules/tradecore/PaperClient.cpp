@@ -202,7 +202,7 @@ PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
 }
 
 // A page or an alarm may ask for one leg of a spread alone: its new price beside an old one of the other is a difference that never was.
-// Each counts as it came together with the other.
+// So spreads are dealt when both have just come.
 void CPaperClient::TakeLegs()
 {
     m_legs.clear();
@@ -210,25 +210,27 @@ void CPaperClient::TakeLegs()
         for (const PaperStock& stock : { batch.sold.stock, batch.bought.stock })
             m_legs.emplace_back(stock, GetQuote(stock));
     m_legsCameAt = GetTickCount();
-    Match();
+    Match(true);
     if (changed && !m_legs.empty())
         changed(false);
 }
 
-const PaperQuote* CPaperClient::FindLeg(const PaperStock& stock) const
+// As they came together, unless the host has been busy with other questions for long.
+std::pair<PaperQuote, PaperQuote> CPaperClient::GetLegs(const PaperBatch& batch) const
 {
-    const auto leg = std::ranges::find(m_legs, stock, &std::pair<PaperStock, PaperQuote>::first);
-    return leg == m_legs.end() ? nullptr : &leg->second;
+    constexpr std::uint64_t longestKept = 3 * clockMilliseconds;
+    const auto find = [this](const PaperStock& stock) {
+        return std::ranges::find_if(m_legs, [&stock](const auto& leg) { return leg.first == stock; });
+    };
+    const auto sold = find(batch.sold.stock), bought = find(batch.bought.stock);
+    if (sold == m_legs.end() || bought == m_legs.end() || GetTickCount() - m_legsCameAt > longestKept)
+        return { GetQuote(batch.sold.stock), GetQuote(batch.bought.stock) };
+    return { sold->second, bought->second };
 }
 
 PaperQuote CPaperClient::GetOffer(const PaperStock& stock) const
 {
-    constexpr std::uint64_t longestKept = 3 * clockMilliseconds;
-    const PaperQuote* leg = FindLeg(stock);
-    const bool isOld = leg && GetTickCount() - m_legsCameAt > longestKept;
-    if (isOld || !m_market.HasFreshQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }))
-        return {};
-    return leg ? *leg : GetQuote(stock);
+    return m_market.HasFreshQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }) ? GetQuote(stock) : PaperQuote();
 }
 
 bool CPaperClient::IsFed(const PaperStock& stock) const
@@ -325,7 +327,7 @@ std::string CPaperClient::Place(const PaperTerms& terms, int side, double price,
     if (!why.empty())
         return why;
     KeepFresh();
-    const int deals = m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); });
+    const int deals = m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); }, false);
     Tell(deals > 0 ? TradeDealsChanged : TradeOrdersChanged, true);
     return {};
 }
@@ -350,8 +352,7 @@ std::string CPaperClient::RemovePreset(const PaperPreset& preset) { return TellI
 std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 {
     const std::string why = TellIfDone(m_book.PlaceBatch(batch, number), TradeOrdersChanged, true);
-    Match();
-    KeepFresh();
+    KeepFresh(); // it is dealt when its legs have come
     return why;
 }
 
@@ -362,9 +363,12 @@ std::string CPaperClient::EndBatch(int number, bool cancels)
     const auto found = std::ranges::find(m_book.GetBatches(), number, &PaperBatch::number);
     const PaperBatch batch = found == m_book.GetBatches().end() ? PaperBatch() : *found;
     const bool hasExpired = HasExpired(batch);
+    const auto legs = GetLegs(batch); // whose profit the user has just read
     const auto quotes = [&](const PaperStock& stock) {
         const PaperBatch::Leg& leg = stock == batch.sold.stock ? batch.sold : batch.bought;
-        return hasExpired ? PaperQuote { .last = leg.price, .phase = MarketDeals } : GetOffer(stock);
+        if (hasExpired)
+            return PaperQuote { .last = leg.price, .phase = MarketDeals };
+        return GetOffer(stock).last > 0 ? &leg == &batch.sold ? legs.first : legs.second : PaperQuote();
     };
     return TellIfDone(m_book.CloseBatch(number, quotes), TradeDealsChanged);
 }
@@ -378,19 +382,17 @@ bool CPaperClient::HasExpired(const PaperBatch& batch) const
 
 double CPaperClient::GetProfit(const PaperBatch& batch) const
 {
-    const PaperQuote *soldLeg = FindLeg(batch.sold.stock), *boughtLeg = FindLeg(batch.bought.stock);
-    const bool cameTogether = soldLeg && boughtLeg;
-    const double sold = (cameTogether ? *soldLeg : GetQuote(batch.sold.stock)).Price();
-    const double bought = (cameTogether ? *boughtLeg : GetQuote(batch.bought.stock)).Price();
+    const auto legs = GetLegs(batch);
+    const double sold = legs.first.Price(), bought = legs.second.Price();
     return sold > 0 && bought > 0 ? batch.Profit(sold, bought) : 0;
 }
 
-void CPaperClient::Match()
+void CPaperClient::Match(bool withSpreads)
 {
     if (!m_book.IsOpen())
         return;
     const size_t orders = m_book.GetOrders().size();
-    if (m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); }) > 0)
+    if (m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); }, withSpreads) > 0)
         Tell(TradeDealsChanged);
     else if (m_book.GetOrders().size() != orders) // those of an earlier day have ended
         Tell(TradeOrdersChanged);

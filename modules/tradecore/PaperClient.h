@@ -76,7 +76,7 @@ public:
     // Empty when it was done, else why not. An order that the market meets is a deal at once.
     std::string Place(const PaperTerms& terms, int side, double price, int quantity, int* number = nullptr);
     std::string Withdraw(int number);
-    void Match();
+    void Match(bool withSpreads = false);
     void OnClock();
     void TakeLegs(); // those of all spreads have come in one reply
     std::string AddPreset(const PaperTerms& terms, int side, double price, int quantity);
@@ -97,9 +97,9 @@ private:
     void KeepHoldings() const;
     void SignInToAddins(std::string_view password);
     std::string GetChoicesFile() const { return GetFolder() + "options.ini"; }
-    void Tell(TradeNotice what, bool hasOrdered = false); // the trade window and the terminal
-    void KeepFresh();                                     // the quotes of what is held or ordered
-    const PaperQuote* FindLeg(const PaperStock& stock) const;
+    void Tell(TradeNotice what, bool hasOrdered = false);                     // the trade window and the terminal
+    void KeepFresh();                                                         // the quotes of what is held or ordered
+    std::pair<PaperQuote, PaperQuote> GetLegs(const PaperBatch& batch) const; // sold, bought
 
     bool m_isOn = false;
     int m_level = 0;

@@ -376,13 +376,15 @@ TEST_F(TradeClient, ASpreadCountsItsLegsAsTheyCameTogether)
     g_stockTable->SetQuote(Shenzhen, g_stockTable->FindCodeRecord("000001", Shenzhen)->index, &quote);
     int number = 0;
     ASSERT_EQ(g_paperClient.PlaceBatch({ .sold = { sold, 1, 300, 10 }, .bought = { bought, 1, 300, 10 } }, &number), "");
-    const auto profit = [] { return g_paperClient.GetProfit(g_paperClient.GetBook().GetBatches().at(0)); };
+    const auto batch = [] { return g_paperClient.GetBook().GetBatches().at(0); };
+    g_paperClient.OnClock();
+    EXPECT_FALSE(batch().isDealt);
     g_paperClient.TakeLegs();
-    const double before = profit();
+    EXPECT_TRUE(batch().isDealt);
     SetQuote(9, 8.99f, 9.01f);
-    EXPECT_EQ(profit(), before);
+    EXPECT_EQ(g_paperClient.GetProfit(batch()), 0);
     g_paperClient.TakeLegs();
-    EXPECT_NEAR(profit(), before + 300, 0.01);
+    EXPECT_NEAR(g_paperClient.GetProfit(batch()), 300, 0.01);
 }
 
 // He holds the bank, has chosen its row, and then opens another share to buy that.
