@@ -193,9 +193,10 @@ HWND GetModuleWindow(const Command& command)
 void QueueJob(HWND target, std::uint32_t message, const Command& command, int kind, const IndexList& indexes, ReplaceMode mode,
     std::string_view name = {}, const RankingParameters* ranking = nullptr)
 {
+    const WPARAM told = command.arg == ModuleOwnWindow ? GetTickCount() : static_cast<WPARAM>(command.arg);
     if (g_moduleServices.refreshQueue && target)
         g_moduleServices.refreshQueue->AddJob(
-            target, message, static_cast<WPARAM>(command.arg), static_cast<LPARAM>(command.param), kind, indexes, mode, name, ranking);
+            target, message, told, static_cast<LPARAM>(command.param), kind, indexes, mode, name, ranking);
 }
 
 long PollQuotes(const Command& command)

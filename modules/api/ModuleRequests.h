@@ -72,7 +72,7 @@ enum ModuleCommand : short {
 };
 constexpr short ModuleMainWindow = 2;       // as the argument of ModuleQueueQuotes: who is told
 constexpr short ModuleOwnWindow = 6;        // the one that the parameter names
-constexpr unsigned WM_MODULE_QUOTES = 4080; // the quotes have come
+constexpr unsigned WM_MODULE_QUOTES = 4080; // they have come; wParam for one's own window: the tick count at the question
 
 // The question that opens the keyboard wizard for a module: it takes a KeyWizardCall and gives a KeyWizardChoice.
 constexpr int ModuleRunKeyWizard = 11;

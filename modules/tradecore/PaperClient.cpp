@@ -52,7 +52,7 @@ public:
         if (message == WM_TIMER)
             g_paperClient.OnClock();
         else if (message == WM_MODULE_QUOTES)
-            g_paperClient.TakeLegs();
+            g_paperClient.TakeLegs(wParam);
         return CWnd::WindowProc(message, wParam, lParam);
     }
 };
@@ -202,9 +202,11 @@ PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
 }
 
 // A page or an alarm may ask for one leg of a spread alone: its new price beside an old one of the other is a difference that never was.
-// So spreads are dealt when both have just come.
-void CPaperClient::TakeLegs()
+// So spreads are dealt when both have just come. What was asked before the newest one was ordered doesn't hold its legs.
+void CPaperClient::TakeLegs(std::uint64_t askedAt)
 {
+    if (askedAt < m_lastSpreadAt)
+        return;
     m_legs.clear();
     for (const PaperBatch& batch : m_book.GetBatches())
         for (const PaperStock& stock : { batch.sold.stock, batch.bought.stock })
@@ -351,6 +353,7 @@ std::string CPaperClient::RemovePreset(const PaperPreset& preset) { return TellI
 
 std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 {
+    m_lastSpreadAt = GetTickCount();
     const std::string why = TellIfDone(m_book.PlaceBatch(batch, number), TradeOrdersChanged, true);
     KeepFresh(); // it is dealt when its legs have come
     return why;

@@ -78,7 +78,7 @@ public:
     std::string Withdraw(int number);
     void Match(bool withSpreads = false);
     void OnClock();
-    void TakeLegs(); // those of all spreads have come in one reply
+    void TakeLegs(std::uint64_t askedAt); // those of all spreads have come in one reply
     std::string AddPreset(const PaperTerms& terms, int side, double price, int quantity);
     std::string RemovePreset(const PaperPreset& preset);
     std::string PlaceBatch(const PaperBatch& batch, int* number);
@@ -113,6 +113,7 @@ private:
     std::map<const CWnd*, PaperStock> m_watched; // by the form that is open for it
     std::vector<std::pair<PaperStock, PaperQuote>> m_legs;
     std::uint64_t m_legsCameAt = 0;
+    std::uint64_t m_lastSpreadAt = 0; // when it was ordered
     std::unique_ptr<CClock> m_clock;
     std::unique_ptr<CAddinPort> m_addins;
 };

@@ -378,12 +378,13 @@ TEST_F(TradeClient, ASpreadCountsItsLegsAsTheyCameTogether)
     ASSERT_EQ(g_paperClient.PlaceBatch({ .sold = { sold, 1, 300, 10 }, .bought = { bought, 1, 300, 10 } }, &number), "");
     const auto batch = [] { return g_paperClient.GetBook().GetBatches().at(0); };
     g_paperClient.OnClock();
+    g_paperClient.TakeLegs(0); // asked before
     EXPECT_FALSE(batch().isDealt);
-    g_paperClient.TakeLegs();
+    g_paperClient.TakeLegs(GetTickCount());
     EXPECT_TRUE(batch().isDealt);
     SetQuote(9, 8.99f, 9.01f);
     EXPECT_EQ(g_paperClient.GetProfit(batch()), 0);
-    g_paperClient.TakeLegs();
+    g_paperClient.TakeLegs(GetTickCount());
     EXPECT_NEAR(g_paperClient.GetProfit(batch()), 300, 0.01);
 }
 

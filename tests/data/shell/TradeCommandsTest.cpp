@@ -1226,9 +1226,9 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
     robot.Later([this] { robot.Key(VK_RETURN); }); // the client asks
     const int batch = PlaceArbitrageOrder(near, 3520, far, 3500, message);
     ASSERT_GT(batch, 0);
-    g_paperClient.TakeLegs(); // the host has told both prices
+    g_paperClient.TakeLegs(GetTickCount()); // the host has told both prices
     quote(near, 3510);
-    g_paperClient.TakeLegs();
+    g_paperClient.TakeLegs(GetTickCount());
     const double profit = QueryArbitrageBatches().at(0).profit;
     EXPECT_EQ(profit, 2 * 10 * int { near->contract.multiplier });
     EXPECT_FALSE(SendArbitrageBatchCommand(true, batch, message));
@@ -1263,7 +1263,7 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
     // Once a contract is no longer listed, nobody quotes it.
     robot.Later([this] { robot.Key(VK_RETURN); });
     const int last = PlaceArbitrageOrder(near, 3510, far, 3500, message);
-    g_paperClient.TakeLegs();
+    g_paperClient.TakeLegs(GetTickCount());
     text::SetField(RecordOf(futures.at(0))->code, "IF0001");
     EXPECT_TRUE(SendArbitrageBatchCommand(false, last, message)) << message;
     EXPECT_EQ(g_paperClient.GetBook().GetFreeMoney(), CPaperBook::StartMoney + profit);
