@@ -90,6 +90,13 @@ std::vector<const NewsEntry*> NewsOf(int market, const std::string& code, int fr
     return g_news.Of(code, fromDate, toDate);
 }
 
+std::vector<const NewsEntry*> NotesOf(int market, std::string_view code)
+{
+    std::vector<const NewsEntry*> notes = g_notes.Of(code);
+    std::erase_if(notes, [market](const NewsEntry* note) { return note->market != NewsEntry::AnyMarket && note->market != market; });
+    return notes;
+}
+
 std::vector<NewsEntry> Copies(const std::vector<const NewsEntry*>& entries)
 {
     std::vector<NewsEntry> copies;
@@ -182,7 +189,7 @@ int INFO_ShowFunc(HWND window, int pane, int, int function, int market, const ch
     const std::function<std::vector<NewsEntry>()> entries = [&store, pane, function, market, about = std::string(code ? code : "")] {
         if (about.empty())
             return EntriesOfFunction(store, function);
-        return Copies(pane == NotesPane ? g_notes.Of(about) : NewsOf(market, about));
+        return Copies(pane == NotesPane ? NotesOf(market, about) : NewsOf(market, about));
     };
     if (count > 0 && pane == NotesPane && notes)
         shown->Show(EntriesOf(store, count, notes), selected);
@@ -249,12 +256,12 @@ int INFO_GetMineCounts(int most, ext_mine_count* counts)
     return Copy(all, most, counts);
 }
 
-int INFO_GetGGBWTitle(int, const char* code, ext_ggbw_title* titles, int most)
+int INFO_GetGGBWTitle(int market, const char* code, ext_ggbw_title* titles, int most)
 {
     if (!code)
         return 0;
     std::vector<ext_ggbw_title> notes;
-    for (const NewsEntry* entry : g_notes.Of(code)) {
+    for (const NewsEntry* entry : NotesOf(market, code)) {
         notes.push_back({ .item = entry->item, .date = entry->date, .time = entry->time });
         text::SetField(notes.back().text, entry->title);
     }

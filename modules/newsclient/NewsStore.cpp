@@ -22,6 +22,8 @@ bool ReadHead(std::string_view line, NewsEntry& entry)
         return false;
     entry = { 0, date, text::ToInt(words[1]), words.size() > 2 ? std::string(words[2]) : std::string(),
         std::string(text::Trim(line.substr(end + 1))), {} };
+    if (words.size() > 3 && words[3] == std::to_string(text::ToInt(words[3])))
+        entry.market = text::ToInt(words[3]);
     return true;
 }
 

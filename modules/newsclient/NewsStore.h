@@ -1,8 +1,9 @@
 #pragma once
 
 // News and notes in text files of a folder. Each entry begins with a line "[20261225 093100 600000] title", without a code
-// when it is about the market; what follows up to the next such line is its text. A folder inside whose name is a
-// number and a title, "101 公告", holds the entries of that column.
+// when it is about the market; what follows up to the next such line is its text. Behind the code of a note may stand the
+// number of the instrument's market: without it the note is about every instrument with the code. A folder inside whose name
+// is a number and a title, "101 公告", holds the entries of that column.
 
 #include "modules/api/NewsClient.h"
 
@@ -15,6 +16,8 @@
 
 struct NewsEntry
 {
+    static constexpr int AnyMarket = -1;
+
     int item = 0; // its number, from 1
     int date = 0;
     int time = 0;
@@ -22,6 +25,7 @@ struct NewsEntry
     std::string title;
     std::string text;
     int column = 0;
+    int market = AnyMarket;
 };
 
 class CNewsStore

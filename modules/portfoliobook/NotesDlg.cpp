@@ -15,7 +15,9 @@ constexpr int longestTitle = 78, longestCode = 9;
 // A line of the text that begins with a bracket could be read as the head of another entry, so it is indented.
 std::string EntryText(const NewsEntry& entry)
 {
-    std::string all = text::Format("[%d %06d %s] %s\r\n", entry.date, entry.time, entry.code.c_str(), entry.title.c_str());
+    const std::string market = entry.market == NewsEntry::AnyMarket ? "" : text::Format(" %d", entry.market);
+    std::string all =
+        text::Format("[%d %06d %s%s] %s\r\n", entry.date, entry.time, entry.code.c_str(), market.c_str(), entry.title.c_str());
     if (const std::string_view body = text::TrimRight(entry.text); !body.empty()) {
         for (const std::string_view line : text::Split(body, '\n'))
             all += (line.starts_with('[') ? " " : "") + std::string(line) + "\r\n";
@@ -33,8 +35,8 @@ BEGIN_MESSAGE_MAP(CNotesDlg, CDialog)
     ON_BN_CLICKED(DeleteButton, OnDelete)
 END_MESSAGE_MAP()
 
-CNotesDlg::CNotesDlg(CWnd* owner, std::string_view caption, std::string_view file, std::string_view code)
-    : CDialog(IDD, owner), m_caption(caption), m_file(file), m_code(code), m_entries(ReadNewsFile(m_file))
+CNotesDlg::CNotesDlg(CWnd* owner, std::string_view caption, std::string_view file, std::string_view code, int market)
+    : CDialog(IDD, owner), m_caption(caption), m_file(file), m_code(code), m_market(market), m_entries(ReadNewsFile(m_file))
 {
     if (const std::string bytes = files::Read(m_file).value_or(""); !bytes.empty() && (m_entries.empty() || !bytes.starts_with('[')))
         userfiles::KeepCopy(m_file); // what stands before the first entry would be lost
@@ -105,8 +107,12 @@ bool CNotesDlg::KeepTyped()
     const bool isNew = m_edited == NewEntry;
     NewsEntry typed = isNew ? NewsEntry { .date = clocks::Today(), .time = clocks::TimeNow() } : m_entries[static_cast<size_t>(m_edited)];
     const std::string before = EntryText(typed);
-    typed.code = GetDlgItemText(CodeEdit);
-    std::erase_if(typed.code, [](char letter) { return !std::isalnum(static_cast<unsigned char>(letter)); });
+    std::string code = GetDlgItemText(CodeEdit);
+    std::erase_if(code, [](char letter) { return !std::isalnum(static_cast<unsigned char>(letter)); });
+    if (code != typed.code) { // of a typed one the market isn't known
+        typed.code = code;
+        typed.market = !code.empty() && code == m_code ? m_market : NewsEntry::AnyMarket;
+    }
     typed.title = text::Trim(GetDlgItemText(TitleEdit));
     typed.text = text::Replace(GetDlgItemText(TextEdit), "\r\n", "\n");
     if (typed.title.empty())

@@ -13,7 +13,7 @@ public:
     static constexpr int IDD = 62071;
     enum Control { EntryList = 101, CodeEdit, TitleEdit, TextEdit, NewButton, DeleteButton };
 
-    CNotesDlg(CWnd* owner, std::string_view caption, std::string_view file, std::string_view code);
+    CNotesDlg(CWnd* owner, std::string_view caption, std::string_view file, std::string_view code, int market);
 
     bool OnInitDialog() override;
     void OnOK() override;
@@ -34,6 +34,7 @@ private:
     void OnDelete();
 
     const std::string m_caption, m_file, m_code;
+    const int m_market;
     std::vector<NewsEntry> m_entries; // oldest first, as in the file
     int m_edited = NewEntry;
     bool m_isListing = false;

@@ -23,8 +23,8 @@ int ShowPortfolioBook(
     const std::string folder = std::string(userFolder) + "notes\\";
     CWnd* const over = CWnd::FromHandle(owner);
     switch (part) {
-    case PortfolioNotepad: return CNotesDlg(over, "记事本", folder + "notebook.txt", "").DoModal() > 0;
-    case PortfolioDiary: return CNotesDlg(over, "投资日记", folder + "diary.txt", code).DoModal() > 0;
+    case PortfolioNotepad: return CNotesDlg(over, "记事本", folder + "notebook.txt", "", market).DoModal() > 0;
+    case PortfolioDiary: return CNotesDlg(over, "投资日记", folder + "diary.txt", code, market).DoModal() > 0;
     case PortfolioRecords: return CRecordsDlg(over, folder + "records.csv", g_prices, data, market, code, today).DoModal() > 0;
     }
     return 0;

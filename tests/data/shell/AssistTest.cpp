@@ -227,6 +227,8 @@ TEST_F(Assist, NewsAndDiaryFollowTheInstrumentInFront)
     robot.Click(*CAssistBar::Current()->GetDlgItem(CAssistBar::WriteButton));
     robot.Rest();
     EXPECT_EQ(TitlesIn(NotesTab), Texts { "理由" });
+    ext_ggbw_title ofIndex;
+    EXPECT_EQ(INFO_GetGGBWTitle(Shanghai, "000001", &ofIndex, 1), 0);
 
     Command(CommandQuotesPage);
     Command(CommandInfoMines);

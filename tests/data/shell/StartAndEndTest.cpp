@@ -323,7 +323,7 @@ TEST_F(StartAndEnd, TheEndOfTheSessionAsksNobodyAndLosesNothing)
             notes.SetDlgItemText(CNotesDlg::TextEdit, "理由");
             std::raise(SIGTERM);
         });
-        CNotesDlg(&dialog, "投资日记", diary, "").DoModal();
+        CNotesDlg(&dialog, "投资日记", diary, "", 0).DoModal();
     });
     frame->PostMessage(WM_COMMAND, CommandAddToBlock);
     app->Run();
