@@ -45,15 +45,12 @@ void Credit(double& money, PaperHolding& holding, const MarketDividend& dividend
     holding.quantity += given;
 }
 
-bool DealBatch(PaperBatch& batch, const CPaperBook::Quotes& quotes)
+bool DealBatch(PaperBatch& batch, const PaperLegs& now)
 {
     constexpr double tiny = 0.0015;
-    if (batch.isDealt)
+    if (now.sold.phase != MarketDeals || now.bought.phase != MarketDeals)
         return false;
-    const PaperQuote soldNow = quotes(batch.sold.stock), boughtNow = quotes(batch.bought.stock);
-    if (soldNow.phase != MarketDeals || boughtNow.phase != MarketDeals)
-        return false;
-    const double sold = Exact(soldNow.last), bought = Exact(boughtNow.last);
+    const double sold = Exact(now.sold.last), bought = Exact(now.bought.last);
     if (sold <= 0 || bought <= 0 || sold - bought < batch.sold.price - batch.bought.price - tiny)
         return false;
     batch.sold.price = sold;
@@ -472,7 +469,7 @@ bool CPaperBook::IsInTime(const PaperOrder& order, ModuleMarketPhase phase) cons
     return phase == MarketDeals || (IsAuctioned(phase) && order.time < minuteBegan && now >= minuteBegan + priceComes);
 }
 
-int CPaperBook::Match(const Quotes& quotes, bool withSpreads)
+int CPaperBook::Match(const Quotes& quotes)
 {
     Refresh();
     State next = m_state;
@@ -501,12 +498,6 @@ int CPaperBook::Match(const Quotes& quotes, bool withSpreads)
         if (quote.last <= 0 || offered <= 0 || (order.side == PaperBuy ? order.price < offered - tiny : order.price > offered + tiny))
             continue;
         Deal(next, order, std::round(offered * 10000) / 10000);
-        ++deals;
-    }
-    for (PaperBatch& batch : next.batches) {
-        if (!withSpreads || !DealBatch(batch, quotes))
-            continue;
-        AddLegs(next, batch, false);
         ++deals;
     }
     return (ended || hasArrivals || deals || next.lastDay != m_state.lastDay) && Keep(std::move(next)).empty() ? deals : 0;
@@ -590,7 +581,30 @@ std::string CPaperBook::CancelBatch(int number)
     return NotKept("委托没有撤销", Keep(std::move(next)));
 }
 
-std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)
+int CPaperBook::DealBatches(const LegQuotes& quotes)
+{
+    Refresh();
+    State next = m_state;
+    int deals = 0;
+    for (PaperBatch& batch : next.batches) {
+        if (batch.isDealt || !DealBatch(batch, quotes(batch)))
+            continue;
+        AddLegs(next, batch, false);
+        ++deals;
+    }
+    return deals > 0 && Keep(std::move(next)).empty() ? deals : 0;
+}
+
+std::string CPaperBook::CheckClosing(const PaperLegs& now)
+{
+    if (now.sold.last <= 0 || now.bought.last <= 0)
+        return "两个品种的最新行情还没有到,请稍后再平仓!";
+    if (now.sold.phase != MarketDeals || now.bought.phase != MarketDeals)
+        return "现在不是交易时间,不能平仓!";
+    return {};
+}
+
+std::string CPaperBook::CloseBatch(int number, const LegQuotes& quotes)
 {
     Refresh();
     State next = m_state;
@@ -599,15 +613,12 @@ std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)
         return "没有这个批次号!";
     if (!batch->isDealt)
         return "此批次还未成交,只能取消!";
-    const PaperQuote soldNow = quotes(batch->sold.stock), boughtNow = quotes(batch->bought.stock);
-    const double sold = soldNow.last, bought = boughtNow.last;
-    if (sold <= 0 || bought <= 0)
-        return "没有行情,不能平仓!";
-    if (soldNow.phase != MarketDeals || boughtNow.phase != MarketDeals)
-        return "现在不是交易时间,不能平仓!";
-    next.money = Cents(next.money + batch->Profit(sold, bought));
-    batch->sold.price = Exact(sold);
-    batch->bought.price = Exact(bought);
+    const PaperLegs now = quotes(*batch);
+    if (std::string why = CheckClosing(now); !why.empty())
+        return why;
+    next.money = Cents(next.money + batch->Profit(now.sold.last, now.bought.last));
+    batch->sold.price = Exact(now.sold.last);
+    batch->bought.price = Exact(now.bought.last);
     AddLegs(next, *batch, true);
     next.batches.erase(batch);
     return NotKept("委托没有提交", Keep(std::move(next)));

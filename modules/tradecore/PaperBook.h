@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 enum PaperSide {
@@ -105,6 +106,18 @@ struct PaperQuote
     double Price() const { return last > 0 ? last : previousClose; }
 };
 
+// Both sides of a spread as they came together.
+struct PaperLegs
+{
+    PaperQuote sold, bought;
+
+    // Of the same day: one that hasn't been traded yet has only the price of the day before.
+    std::pair<double, double> Prices() const
+    {
+        return sold.last > 0 && bought.last > 0 ? std::pair(sold.last, bought.last) : std::pair(sold.previousClose, bought.previousClose);
+    }
+};
+
 struct PaperMoment
 {
     int date = 0; // yyyymmdd
@@ -148,7 +161,7 @@ public:
 
     // Orders that the market meets become deals, and holdings bring their dividends; how many of both. Orders of earlier days end.
     using Quotes = std::function<PaperQuote(const PaperStock& stock)>;
-    int Match(const Quotes& quotes, bool withSpreads = true);
+    int Match(const Quotes& quotes);
 
     const std::vector<PaperPreset>& GetPresets() const { return m_state.presets; }
     std::string AddPreset(const PaperPreset& preset);
@@ -157,8 +170,12 @@ public:
     const std::vector<PaperBatch>& GetBatches() const { return m_state.batches; }
     std::string CheckBatch(const PaperBatch& batch) const; // empty, or why it can't be placed
     std::string PlaceBatch(PaperBatch batch, int* number);
-    std::string CancelBatch(int number);                      // one that waits
-    std::string CloseBatch(int number, const Quotes& quotes); // one that was dealt, at the last prices
+    std::string CancelBatch(int number); // one that waits
+
+    using LegQuotes = std::function<PaperLegs(const PaperBatch& batch)>;
+    int DealBatches(const LegQuotes& quotes);              // those that wait no longer; how many
+    static std::string CheckClosing(const PaperLegs& now); // empty, or why a spread can't be closed at them
+    std::string CloseBatch(int number, const LegQuotes& quotes);
 
 private:
     struct State

@@ -114,6 +114,7 @@ void CPaperClient::SetCallbacks(ModuleDataCallback data, ModuleCommandCallback c
 bool CPaperClient::Login(std::string_view account, std::string_view password)
 {
     m_loginText.clear();
+    m_legs.clear(); // another account has the same numbers
     if (!m_isOn) {
         m_loginText = "没有可用的交易系统!";
         return false;
@@ -201,35 +202,6 @@ PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
         .phase = m_market.GetPhase(of) };
 }
 
-// A page or an alarm may ask for one leg of a spread alone: its new price beside an old one of the other is a difference that never was.
-// So spreads are dealt when both have just come. What was asked before the newest one was ordered doesn't hold its legs.
-void CPaperClient::TakeLegs(std::uint64_t askedAt)
-{
-    if (askedAt < m_lastSpreadAt)
-        return;
-    m_legs.clear();
-    for (const PaperBatch& batch : m_book.GetBatches())
-        for (const PaperStock& stock : { batch.sold.stock, batch.bought.stock })
-            m_legs.emplace_back(stock, GetQuote(stock));
-    m_legsCameAt = GetTickCount();
-    Match(true);
-    if (changed && !m_legs.empty())
-        changed(false);
-}
-
-// As they came together, unless the host has been busy with other questions for long.
-std::pair<PaperQuote, PaperQuote> CPaperClient::GetLegs(const PaperBatch& batch) const
-{
-    constexpr std::uint64_t longestKept = 3 * clockMilliseconds;
-    const auto find = [this](const PaperStock& stock) {
-        return std::ranges::find_if(m_legs, [&stock](const auto& leg) { return leg.first == stock; });
-    };
-    const auto sold = find(batch.sold.stock), bought = find(batch.bought.stock);
-    if (sold == m_legs.end() || bought == m_legs.end() || GetTickCount() - m_legsCameAt > longestKept)
-        return { GetQuote(batch.sold.stock), GetQuote(batch.bought.stock) };
-    return { sold->second, bought->second };
-}
-
 PaperQuote CPaperClient::GetOffer(const PaperStock& stock) const
 {
     return m_market.HasFreshQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }) ? GetQuote(stock) : PaperQuote();
@@ -292,7 +264,7 @@ double CPaperClient::GetWealth() const
         wealth += price * holding.quantity;
     }
     for (const PaperBatch& batch : m_book.GetBatches())
-        wealth += GetProfit(batch);
+        wealth += GetProfit(batch).value_or(0);
     return wealth;
 }
 
@@ -329,7 +301,7 @@ std::string CPaperClient::Place(const PaperTerms& terms, int side, double price,
     if (!why.empty())
         return why;
     KeepFresh();
-    const int deals = m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); }, false);
+    const int deals = m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); });
     Tell(deals > 0 ? TradeDealsChanged : TradeOrdersChanged, true);
     return {};
 }
@@ -351,51 +323,12 @@ std::string CPaperClient::AddPreset(const PaperTerms& terms, int side, double pr
 
 std::string CPaperClient::RemovePreset(const PaperPreset& preset) { return TellIfDone(m_book.RemovePreset(preset)); }
 
-std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
-{
-    m_lastSpreadAt = GetTickCount();
-    const std::string why = TellIfDone(m_book.PlaceBatch(batch, number), TradeOrdersChanged, true);
-    KeepFresh(); // it is dealt when its legs have come
-    return why;
-}
-
-std::string CPaperClient::EndBatch(int number, bool cancels)
-{
-    if (cancels)
-        return TellIfDone(m_book.CancelBatch(number));
-    const auto found = std::ranges::find(m_book.GetBatches(), number, &PaperBatch::number);
-    const PaperBatch batch = found == m_book.GetBatches().end() ? PaperBatch() : *found;
-    const bool hasExpired = HasExpired(batch);
-    const auto legs = GetLegs(batch); // whose profit the user has just read
-    const auto quotes = [&](const PaperStock& stock) {
-        const PaperBatch::Leg& leg = stock == batch.sold.stock ? batch.sold : batch.bought;
-        if (hasExpired)
-            return PaperQuote { .last = leg.price, .phase = MarketDeals };
-        return GetOffer(stock).last > 0 ? &leg == &batch.sold ? legs.first : legs.second : PaperQuote();
-    };
-    return TellIfDone(m_book.CloseBatch(number, quotes), TradeDealsChanged);
-}
-
-bool CPaperClient::HasExpired(const PaperBatch& batch) const
-{
-    return std::ranges::any_of(std::array { &batch.sold.stock, &batch.bought.stock }, [this](const PaperStock* stock) {
-        return m_market.IsNoLongerListed({ .code = stock->code, .market = static_cast<short>(stock->market) });
-    });
-}
-
-double CPaperClient::GetProfit(const PaperBatch& batch) const
-{
-    const auto legs = GetLegs(batch);
-    const double sold = legs.first.Price(), bought = legs.second.Price();
-    return sold > 0 && bought > 0 ? batch.Profit(sold, bought) : 0;
-}
-
-void CPaperClient::Match(bool withSpreads)
+void CPaperClient::Match()
 {
     if (!m_book.IsOpen())
         return;
     const size_t orders = m_book.GetOrders().size();
-    if (m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); }, withSpreads) > 0)
+    if (m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); }) > 0)
         Tell(TradeDealsChanged);
     else if (m_book.GetOrders().size() != orders) // those of an earlier day have ended
         Tell(TradeOrdersChanged);
@@ -454,9 +387,83 @@ void CPaperClient::KeepFresh()
         m_command(none, -1, keys.data(), static_cast<long>(keys.size()), ModulePollQuotes, 0, 0);
 
     for (const PaperBatch& batch : m_book.GetBatches()) {
+        m_legs.try_emplace(batch.number, LastLegs { .askedSince = GetTickCount() });
         for (const PaperStock& stock : { batch.sold.stock, batch.bought.stock })
             atOnce += MakeInstrumentKey(stock.market, stock.code);
     }
     if (!atOnce.empty())
         m_command(none, -1, atOnce.data(), static_cast<long>(atOnce.size()), ModuleQueueQuotes, ModuleOwnWindow, m_clock->m_hWnd);
+}
+
+// ---- Spreads
+
+std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
+{
+    const std::string why = TellIfDone(m_book.PlaceBatch(batch, number), TradeOrdersChanged, true);
+    KeepFresh(); // it is dealt when its legs have come
+    return why;
+}
+
+// A page or an alarm may ask for one leg alone: its new price beside an old one of the other is a difference that never was.
+// So spreads are dealt, valued and closed only at quotes that one question has brought.
+void CPaperClient::TakeLegs(std::uint64_t askedAt)
+{
+    for (const PaperBatch& batch : m_book.GetBatches()) {
+        const auto last = m_legs.find(batch.number);
+        const PaperLegs now { GetOffer(batch.sold.stock), GetOffer(batch.bought.stock) };
+        const auto [sold, bought] = now.Prices();
+        if (last != m_legs.end() && last->second.askedSince <= askedAt && sold > 0 && bought > 0)
+            last->second = { last->second.askedSince, askedAt, now };
+    }
+    if (m_book.DealBatches([this](const PaperBatch& batch) { return GetOffer(batch); }) > 0)
+        Tell(TradeDealsChanged);
+    else if (changed && !m_book.GetBatches().empty())
+        changed(false);
+}
+
+bool CPaperClient::HasNewLegs(const PaperBatch& batch) const
+{
+    constexpr std::uint64_t longestNew = 3 * clockMilliseconds; // longer only while the host doesn't answer
+    const auto last = m_legs.find(batch.number);
+    return last != m_legs.end() && last->second.askedAt > 0 && GetTickCount() - last->second.askedAt <= longestNew;
+}
+
+PaperLegs CPaperClient::GetOffer(const PaperBatch& batch) const
+{
+    if (!HasNewLegs(batch))
+        return {};
+    PaperLegs legs = m_legs.at(batch.number).quotes;
+    legs.sold.phase = GetQuote(batch.sold.stock).phase; // the market may have closed since
+    legs.bought.phase = GetQuote(batch.bought.stock).phase;
+    return legs;
+}
+
+PaperLegs CPaperClient::GetClosing(const PaperBatch& batch) const
+{
+    return HasExpired(batch) ? PaperLegs { { .last = batch.sold.price }, { .last = batch.bought.price } } : GetOffer(batch);
+}
+
+std::string CPaperClient::EndBatch(int number, bool cancels)
+{
+    if (cancels)
+        return TellIfDone(m_book.CancelBatch(number));
+    return TellIfDone(m_book.CloseBatch(number, [this](const PaperBatch& batch) { return GetClosing(batch); }), TradeDealsChanged);
+}
+
+bool CPaperClient::HasExpired(const PaperBatch& batch) const
+{
+    return std::ranges::any_of(std::array { &batch.sold.stock, &batch.bought.stock }, [this](const PaperStock* stock) {
+        return m_market.IsNoLongerListed({ .code = stock->code, .market = static_cast<short>(stock->market) });
+    });
+}
+
+std::optional<double> CPaperClient::GetProfit(const PaperBatch& batch) const
+{
+    if (!batch.isDealt || HasExpired(batch))
+        return 0;
+    const auto last = m_legs.find(batch.number);
+    if (last == m_legs.end() || last->second.askedAt == 0)
+        return {};
+    const auto [sold, bought] = last->second.quotes.Prices();
+    return batch.Profit(sold, bought);
 }

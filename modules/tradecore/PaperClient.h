@@ -76,20 +76,30 @@ public:
     // Empty when it was done, else why not. An order that the market meets is a deal at once.
     std::string Place(const PaperTerms& terms, int side, double price, int quantity, int* number = nullptr);
     std::string Withdraw(int number);
-    void Match(bool withSpreads = false);
+    void Match();
     void OnClock();
-    void TakeLegs(std::uint64_t askedAt); // those of all spreads have come in one reply
+    void TakeLegs(std::uint64_t askedAt); // what was asked then has come
     std::string AddPreset(const PaperTerms& terms, int side, double price, int quantity);
     std::string RemovePreset(const PaperPreset& preset);
     std::string PlaceBatch(const PaperBatch& batch, int* number);
-    std::string EndBatch(int number, bool cancels); // or closes it
-    double GetProfit(const PaperBatch& batch) const;
-    bool HasExpired(const PaperBatch& batch) const; // no price comes any more: it ends at those of its opening
+    std::string CheckClosing(const PaperBatch& batch) const { return CPaperBook::CheckClosing(GetClosing(batch)); }
+    std::string EndBatch(int number, bool cancels);                 // or closes it
+    std::optional<double> GetProfit(const PaperBatch& batch) const; // none before both prices have come together
+    bool HasNewLegs(const PaperBatch& batch) const;                 // they came just now
+    bool HasExpired(const PaperBatch& batch) const;                 // no price comes any more: it ends at those of its opening
 
     std::function<void(bool hasOrdered)> changed; // tells the trade window; ordered: by the user, just now
 
 private:
     class CClock;
+
+    // The last quotes of a spread that came together.
+    struct LastLegs
+    {
+        std::uint64_t askedSince = 0; // from then on in each question
+        std::uint64_t askedAt = 0;    // 0: none have come
+        PaperLegs quotes;
+    };
 
     bool IsDayOver(const PaperQuote& quote) const;
     std::string TellIfDone(std::string why, TradeNotice what = TradeOrdersChanged, bool hasOrdered = false);
@@ -97,9 +107,10 @@ private:
     void KeepHoldings() const;
     void SignInToAddins(std::string_view password);
     std::string GetChoicesFile() const { return GetFolder() + "options.ini"; }
-    void Tell(TradeNotice what, bool hasOrdered = false);                     // the trade window and the terminal
-    void KeepFresh();                                                         // the quotes of what is held or ordered
-    std::pair<PaperQuote, PaperQuote> GetLegs(const PaperBatch& batch) const; // sold, bought
+    void Tell(TradeNotice what, bool hasOrdered = false); // the trade window and the terminal
+    void KeepFresh();                                     // the quotes of what is held or ordered
+    PaperLegs GetOffer(const PaperBatch& batch) const;    // at which it is dealt; none unless they came just now
+    PaperLegs GetClosing(const PaperBatch& batch) const;
 
     bool m_isOn = false;
     int m_level = 0;
@@ -111,9 +122,7 @@ private:
     ModuleCommandCallback m_command = nullptr;
     CPaperBook m_book;
     std::map<const CWnd*, PaperStock> m_watched; // by the form that is open for it
-    std::vector<std::pair<PaperStock, PaperQuote>> m_legs;
-    std::uint64_t m_legsCameAt = 0;
-    std::uint64_t m_lastSpreadAt = 0; // when it was ordered
+    std::map<int, LastLegs> m_legs;              // by the number of the spread
     std::unique_ptr<CClock> m_clock;
     std::unique_ptr<CAddinPort> m_addins;
 };

@@ -58,6 +58,11 @@ std::string LotsText(const PaperBatch& batch)
     const int sold = batch.sold.quantity, bought = batch.bought.quantity;
     return sold == bought ? std::to_string(sold) : text::Format("%d:%d", sold, bought);
 }
+std::string ProfitText(const PaperBatch& batch)
+{
+    const std::optional<double> profit = g_paperClient.GetProfit(batch);
+    return profit ? text::Format("%+.0f", std::round(*profit) + 0.0) : "--";
+}
 const char* SideText(int side)
 {
     constexpr const char* texts[] = { "买入", "卖出", "分红", "送转股" };
@@ -212,11 +217,13 @@ std::vector<CTradePanel::Row> CTradePanel::MakePresets() const
 std::vector<CTradePanel::Row> CTradePanel::MakeBatches() const
 {
     std::vector<Row> rows;
+    constexpr int profitCell = 6;
+    const PriceLook live = GetPriceLook(), dim = MakeDim(live, m_list.GetBkColor());
     for (const PaperBatch& one : g_paperClient.GetBook().GetBatches()) {
         rows.push_back({ { std::to_string(one.number), one.sold.stock.name, one.bought.stock.name, LotsText(one),
-                             PriceText(one.sold.price - one.bought.price), text::Format("%.2f", one.Margin()),
-                             text::Format("%+.0f", std::round(g_paperClient.GetProfit(one)) + 0.0), one.isDealt ? "全部成交" : "未成交" },
-            static_cast<std::uintptr_t>(one.number) });
+                             PriceText(one.sold.price - one.bought.price), text::Format("%.2f", one.Margin()), ProfitText(one),
+                             one.isDealt ? "全部成交" : "未成交" },
+            static_cast<std::uintptr_t>(one.number), profitCell, (g_paperClient.HasNewLegs(one) ? live : dim).level });
     }
     return rows;
 }
@@ -402,9 +409,9 @@ PaperPreset CTradePanel::GetPreset(int row) { return g_paperClient.GetBook().Get
 
 bool CTradePanel::ConfirmClosing(const PaperBatch& batch)
 {
-    const std::string question = text::Format("%s:\r\n买入 %s %d手\r\n卖出 %s %d手\r\n盈亏%+.0f元, 确定吗?",
+    const std::string question = text::Format("%s:\r\n买入 %s %d手\r\n卖出 %s %d手\r\n盈亏%s元, 确定吗?",
         g_paperClient.HasExpired(batch) ? "合约已到期, 按开仓价平仓" : "按当前行情平仓", batch.sold.stock.name.c_str(), batch.sold.quantity,
-        batch.bought.stock.name.c_str(), batch.bought.quantity, std::round(g_paperClient.GetProfit(batch)) + 0.0);
+        batch.bought.stock.name.c_str(), batch.bought.quantity, ProfitText(batch).c_str());
     return MessageBox(question, "模拟交易 - 套利", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
 }
 
@@ -421,6 +428,8 @@ std::string CTradePanel::WithdrawRow(int row)
     }
     if (m_tabs.GetCurSel() == Batches) {
         const PaperBatch batch = book.GetBatches()[static_cast<size_t>(row)];
+        if (std::string why = batch.isDealt ? g_paperClient.CheckClosing(batch) : ""; !why.empty())
+            return why;
         return batch.isDealt && !ConfirmClosing(batch) ? "" : g_paperClient.EndBatch(number, !batch.isDealt);
     }
     return g_paperClient.Withdraw(number);

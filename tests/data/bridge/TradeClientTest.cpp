@@ -372,8 +372,11 @@ TEST_F(TradeClient, ASpreadCountsItsLegsAsTheyCameTogether)
 {
     ASSERT_TRUE(LogIn("secret", VK_RETURN));
     const PaperStock sold { Shanghai, "600000", {} }, bought { Shenzhen, "000001", {} };
-    const QuoteRecord quote { .prevClose = 10, .last = 10 };
-    g_stockTable->SetQuote(Shenzhen, g_stockTable->FindCodeRecord("000001", Shenzhen)->index, &quote);
+    const auto quoteOther = [](float last) {
+        const QuoteRecord quote { .prevClose = 10, .last = last };
+        g_stockTable->SetQuote(Shenzhen, g_stockTable->FindCodeRecord("000001", Shenzhen)->index, &quote);
+    };
+    quoteOther(10);
     int number = 0;
     ASSERT_EQ(g_paperClient.PlaceBatch({ .sold = { sold, 1, 300, 10 }, .bought = { bought, 1, 300, 10 } }, &number), "");
     const auto batch = [] { return g_paperClient.GetBook().GetBatches().at(0); };
@@ -385,7 +388,37 @@ TEST_F(TradeClient, ASpreadCountsItsLegsAsTheyCameTogether)
     SetQuote(9, 8.99f, 9.01f);
     EXPECT_EQ(g_paperClient.GetProfit(batch()), 0);
     g_paperClient.TakeLegs(GetTickCount());
-    EXPECT_NEAR(g_paperClient.GetProfit(batch()), 300, 0.01);
+    EXPECT_NEAR(g_paperClient.GetProfit(batch()).value(), 300, 0.01);
+    quoteOther(0);
+    g_paperClient.TakeLegs(GetTickCount());
+    EXPECT_EQ(g_paperClient.GetProfit(batch()), 0) << "one has traded today, the other hasn't";
+    quoteOther(10);
+
+    ASSERT_TRUE(LogIn("secret"));
+    EXPECT_FALSE(g_paperClient.GetProfit(batch())) << "they haven't come again yet";
+    EXPECT_NE(g_paperClient.EndBatch(number, false), "");
+    g_paperClient.TakeLegs(GetTickCount());
+    SetQuote(8, 7.99f, 8.01f);
+    EXPECT_EQ(g_paperClient.EndBatch(number, false), "");
+    EXPECT_DOUBLE_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + 300);
+}
+
+TEST_F(TradeClient, ASpreadOfAnotherTerminalWaitsUntilThisOneHasAskedForItsLegs)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    CPaperBook other;
+    ASSERT_EQ(other.Open(g_paperClient.GetFolder(), "880012345", "secret"), CPaperBook::Opened::Done);
+    const PaperBatch::Leg leg { { Shanghai, "600000", {} }, 1, 300, 10 };
+    int number = 0;
+    ASSERT_EQ(other.PlaceBatch({ .sold = leg, .bought = leg }, &number), "");
+    const auto isDealt = [] { return g_paperClient.GetBook().GetBatches().at(0).isDealt; };
+    for (int reply = 0; reply < 2; ++reply) {
+        g_paperClient.TakeLegs(GetTickCount());
+        EXPECT_FALSE(isDealt());
+    }
+    g_paperClient.OnClock();
+    g_paperClient.TakeLegs(GetTickCount());
+    EXPECT_TRUE(isDealt());
 }
 
 // He holds the bank, has chosen its row, and then opens another share to buy that.

@@ -1251,6 +1251,7 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
     CWnd& list = OpenTradeList(batches);
     for (const int key : { VK_ESCAPE, VK_RETURN }) {
         EXPECT_EQ(QueryArbitrageBatches().size(), 1u);
+        g_paperClient.TakeLegs(GetTickCount());
         list.SetFocus();
         robot.Key(VK_HOME);
         robot.Later([this, key] { robot.Key(key); });

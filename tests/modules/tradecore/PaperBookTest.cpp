@@ -252,19 +252,18 @@ TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
 {
     const PaperStock near { 47, "IF2701" }, far { 47, "IF2703" };
     const auto at = [&](double sold, double bought, ModuleMarketPhase phase = MarketDeals) {
-        return [=](const PaperStock& stock) { return PaperQuote { .last = stock == near ? sold : bought, .phase = phase }; };
+        return [=](const PaperBatch&) { return PaperLegs { { .last = sold, .phase = phase }, { .last = bought, .phase = phase } }; };
     };
     int number = 0;
     EXPECT_NE(book.PlaceBatch({ .sold = { near, 9, 2700, 3520 }, .bought = { far, 9, 2700, 3500 } }, &number), "") << "beyond the money";
     ASSERT_EQ(book.PlaceBatch({ .sold = { near, 1, 300, 3520 }, .bought = { far, 1, 300, 3500 } }, &number), "");
     ASSERT_EQ(book.AddPreset({ bank, PaperSell, 10.5, 300 }), "");
     EXPECT_LT(book.GetFreeMoney(), CPaperBook::StartMoney);
-    EXPECT_EQ(book.Match(at(3519, 3500)), 0);
-    EXPECT_EQ(book.Match([&](const PaperStock& stock) { return PaperQuote { .previousClose = stock == near ? 3530.0 : 3510.0 }; }), 0)
-        << "before the day's first trade";
+    EXPECT_EQ(book.DealBatches(at(3519, 3500)), 0);
+    EXPECT_EQ(book.DealBatches(at(0, 0)), 0) << "before the day's first trade";
     EXPECT_NE(book.CloseBatch(number, at(3519, 3500)), "");
-    EXPECT_EQ(book.Match(at(3530, 3510, MarketClosed)), 0);
-    EXPECT_EQ(book.Match(at(3530, 3510)), 1);
+    EXPECT_EQ(book.DealBatches(at(3530, 3510, MarketClosed)), 0);
+    EXPECT_EQ(book.DealBatches(at(3530, 3510)), 1);
     constexpr float soldNow = 3520.2f, boughtNow = 3510.4f; // as quotes have them
     EXPECT_NEAR(book.GetBatches().at(0).Profit(+soldNow, +boughtNow), (9.8 + 0.4) * 300, 0.001);
 
