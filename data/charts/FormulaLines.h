@@ -118,5 +118,6 @@ private:
 // The indicators that show volumes: their values are written without decimals.
 bool CountsLots(const tag_INDEXINFO& info);
 
-// Of an indicator whose values lie within that size: those of a cheap share differ by less than a cent.
-constexpr int IndicatorDecimals(double size) { return size < 0.1 ? 4 : size < 1 ? 3 : 2; }
+// Of an indicator whose values lie within that size: those of a cheap share differ by less than a cent. One that is 0 everywhere
+// has a scale of hardly any size.
+constexpr int IndicatorDecimals(double size) { return size < 0.0002 ? 2 : size < 0.1 ? 4 : size < 1 ? 3 : 2; }

@@ -51,6 +51,7 @@ private:
     int m_lineCount = 0;
     std::array<std::vector<float>, 50> m_outputs; // six blocks of values and the number of the command
     float m_max = 1, m_min = -1;
+    bool m_isZero = false; // everywhere; the range is wider then
     bool m_hasRange = false;
     std::vector<int> m_x;
 };

@@ -65,6 +65,13 @@ TEST_F(CIndicatorTest, ItsTitleTellsParametersWithTheirDecimals)
     EXPECT_EQ(indicator.GetTitle()[0].text, "MACD(0.618,26,9)");
 }
 
+TEST_F(CIndicatorTest, AConstantZeroIsNoSmallValue)
+{
+    CZstIndicator indicator;
+    ASSERT_TRUE(indicator.SetData(MakeBars(1), &code)); // as the day begins
+    EXPECT_EQ(indicator.GetTitle().at(1).text, "DIF:0.00");
+}
+
 TEST_F(CIndicatorTest, RefusesWhatADayCannotShow)
 {
     CZstIndicator shown;
