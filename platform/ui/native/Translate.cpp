@@ -359,16 +359,18 @@ void NoteAge(std::uint64_t typedAt, HWND notice = 0)
         g_notice = notice;
 }
 
-// Who types on while the first keys are typed anew comes after them.
-bool IsForLater(HWND window, int key)
+// Who types on while the first keys are typed anew comes after them. The desktop may turn to the page before the loop of the dialog that
+// has just ended gives it free: those keys wait, too.
+bool IsForLater(const CWnd::Window& window, int key)
 {
     if (g_busyWindows.empty())
         return !g_keysForLater.empty();
     const bool isFirst = g_keysForLater.empty();
     // That was begun before the busy window came.
     const bool endsText = g_typedText && GetTickCount() - g_typedText->at <= TypedAhead && IsWindow(g_typedText->window);
-    return std::ranges::any_of(g_busyWindows, [=](const CKeysForLater::Keys* busy) {
-        return busy->window == window ? !busy->isOwnKey(key, isFirst && !endsText) : busy->behind == window && !isFirst;
+    return std::ranges::any_of(g_busyWindows, [&](const CKeysForLater::Keys* busy) {
+        const bool isMeant = busy->window == window.handle || !window.enabled;
+        return (isMeant && !busy->isOwnKey(key, isFirst && !endsText)) || (busy->behind == window.handle && !isFirst);
     });
 }
 
@@ -462,7 +464,7 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
     // The key before may have closed the window: this one is for the next. Its own release types nothing and keeps nothing waiting.
     const bool canWait = !typedAnew && (isDown || !g_keysForLater.empty());
     const bool isForNext = isFromDesktop && g_busyWindows.empty() && loop::WillClose(*window);
-    if (canWait && (isForNext || IsForLater(window->TopLevel()->handle, key))) {
+    if (canWait && (isForNext || IsForLater(*window->TopLevel(), key))) {
         if (isForNext && g_keysForLater.empty()) {
             const CWnd::Window* owner = window->TopLevel()->parent;
             QMetaObject::invokeMethod(
@@ -518,7 +520,7 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
         event->accept();
         return true;
     }
-    if (!typedAnew && IsForLater(window->TopLevel()->handle, 0)) {
+    if (!typedAnew && IsForLater(*window->TopLevel(), 0)) {
         g_keysForLater.push_back({ .event = std::shared_ptr<QEvent>(event->clone()) });
         event->accept();
         return true;

@@ -439,6 +439,17 @@ TEST(Dialog, KeysTypedWhileAWindowClosesAreForTheNextOne)
     EXPECT_TRUE(robot.WaitUntil([&] { return page.typed == "60"; })) << page.typed;
 
     page.typed.clear();
+    dialog.onInit = [&] {
+        robot.Later([&] {
+            robot.Type("\n");
+            page.SetActiveWindow(); // the desktop is faster than the dialog's loop, which still holds the page
+            robot.Type("60");
+        });
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_TRUE(robot.WaitUntil([&] { return page.typed == "60"; })) << page.typed;
+
+    page.typed.clear();
     page.Open();
     robot.Key(VK_ESCAPE);
     robot.Type("60");
