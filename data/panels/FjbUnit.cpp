@@ -42,7 +42,6 @@ void CFjbUnit::Load(bool mayRequest)
         g_stockTable->GetQuote(Code, &m_quote);
     m_volumeBefore = GetTradedToday(m_quote) * (IsIndex ? hundred : 1);
     m_priceBefore = m_quote.last;
-    m_pause.Begin();
     if (mayRequest)
         RequestTable();
 }
@@ -95,7 +94,6 @@ void CFjbUnit::OnPush()
         return;
     const float closeBefore = m_quote.prevClose;
     g_stockTable->GetQuote(Code, &m_quote);
-    m_pause.OnQuote();
     if (m_quote.prevClose != closeBefore)
         Paint(); // the prices get their colours
     const double volume = GetTradedToday(m_quote) * (IsIndex ? hundred : 1);
@@ -107,19 +105,26 @@ void CFjbUnit::OnPush()
         return;
     const int side = IsIndex ? NeitherSide : m_quote.flags & sideMask;
     const int increment = static_cast<int>(std::clamp(traded, 0.0, largest));
-    AddTrade(PriceToInt(Code, m_quote.last), increment, side);
-    if (m_pause.HidesTrades(*this, { .volume = increment }, m_quote) && CanRequest())
-        RequestTable(); // until the reply comes, all stands at the last price
+    const bool isListed = AddTrade(PriceToInt(Code, m_quote.last), increment, side);
     ShowEnd();
-    Paint();
+
+    // Where an instrument has more prices than the table has rows, as indexes have, neighbours share one: only the host knows which.
+    // Nor does a quote tell at which prices several trades were made.
+    const bool isExact = isListed && !IsIndex && increment <= m_quote.currentVolume;
+    if (!isExact && !m_isPending && CanRequest())
+        RequestTable(); // and paint with the reply
+    else
+        Paint();
 }
 
-void CFjbUnit::AddTrade(int price, int volume, int side)
+// Returns whether the price had a row.
+bool CFjbUnit::AddTrade(int price, int volume, int side)
 {
     auto row = std::find_if(m_rows.begin(), m_rows.end(), [price](const PriceVolumeRow& each) { return each.price <= price; });
-    if (row == m_rows.end() || row->price != price) {
+    const bool isListed = row != m_rows.end() && row->price == price;
+    if (!isListed) {
         if (m_rows.size() >= mostRows)
-            return;
+            return false;
         row = m_rows.insert(row, { .price = price });
     }
     row->volume += volume;
@@ -127,6 +132,7 @@ void CFjbUnit::AddTrade(int price, int volume, int side)
         row->activeBuys += volume;
     else if (side == Sold)
         row->activeSells += volume;
+    return isListed;
 }
 
 // ---- Painting

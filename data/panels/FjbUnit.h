@@ -4,7 +4,6 @@
 // with every quote.
 
 #include "data/panels/ListUnit.h"
-#include "data/panels/UnitQuotes.h"
 #include "data/quote/ReplyRecords.h"
 
 #include <vector>
@@ -25,7 +24,7 @@ private:
     void RequestTable();
     void OnReply(int sub) override;
     void OnPush() override;
-    void AddTrade(int price, int volume, int side);
+    bool AddTrade(int price, int volume, int side);
 
     bool HasTable() const { return !IsExtended || Value == 0; } // the second host has none of past days
     int RowCount() const override { return static_cast<int>(m_rows.size()); }
@@ -38,5 +37,4 @@ private:
     QuoteRecord m_quote {};
     double m_volumeBefore = 0; // of the last quote; indexes: amount in hundreds
     float m_priceBefore = 0;
-    CQuotePause m_pause;
 };

@@ -201,6 +201,36 @@ TEST_F(SideUnits, APriceTableThatComesBeforeTheQuoteCountsNothingTwice)
     EXPECT_EQ(VolumeOf(table.GetRows()), std::int64_t { QuoteOf(table).volume });
 }
 
+// Indexes have more prices than the table has rows: the host lets neighbours share one.
+TEST_F(SideUnits, APriceTableKeptOpenIsAsIfOpenedAnew)
+{
+    auto& table = page.Add<CFjbUnit>(FJB_UNIT, { 0, 0, 188, 200 }, FJB_SMALL);
+    const auto load = [&] { return session.RunUntil([&] { return !table.IsLoading(); }); };
+    const auto rows = [&] {
+        std::vector<std::array<int, 4>> all;
+        for (const PriceVolumeRow& row : table.GetRows())
+            all.push_back({ row.price, row.volume, row.activeBuys, row.activeSells });
+        return all;
+    };
+    for (const auto& [code, id] :
+        { std::pair("999999", 1), { "600000", 1 }, { "510050", 1 }, { "IFL0", 47 }, { "00001", 31 }, { "HSI", 27 } }) {
+        SetTime(SecondOf(10, 0));
+        page.Show(code, id);
+        ASSERT_TRUE(load()) << code;
+        const auto before = rows();
+        for (int second = SecondOf(10, 0); second < SecondOf(10, 2); second += 3) {
+            SetTime(second);
+            table.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(table.StockIndex), 0);
+            ASSERT_TRUE(load()) << code;
+        }
+        const auto kept = rows();
+        EXPECT_NE(kept, before) << code;
+        page.Show(code, id);
+        ASSERT_TRUE(load()) << code;
+        EXPECT_EQ(kept, rows()) << code;
+    }
+}
+
 TEST_F(SideUnits, APriceTableThatNoHostHasSaysSoAndAsksNothing)
 {
     auto& table = page.Add<CFjbUnit>(FJB_UNIT, { 0, 0, 188, 200 }, FJB_SMALL);
