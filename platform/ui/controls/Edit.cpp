@@ -86,8 +86,12 @@ QString EditWidget::Allowed(const QString& typed)
     text.remove(QLatin1Char('\r'));
     if (!(kind & ES_MULTILINE))
         text = text.section(QLatin1Char('\n'), 0, 0);
-    if (kind & ES_NUMBER) // pasted from a table, 1,000.00 is a thousand
-        text = text.section(QLatin1Char('.'), 0, 0).removeIf([](QChar c) { return c < QLatin1Char('0') || c > QLatin1Char('9'); });
+    if (kind & ES_NUMBER) { // 5.5 is never 55; pasted from a table, 1,000.00 is a thousand
+        text.replace(QChar(u'。'), QLatin1Char('.'));
+        m_isFraction = m_isFraction || text == QLatin1Char('.');
+        text = m_isFraction ? QString() : text.section(QLatin1Char('.'), 0, 0);
+        text.removeIf([](QChar c) { return c < QLatin1Char('0') || c > QLatin1Char('9'); });
+    }
     for (QChar& c : text)
         if (c.unicode() < 0x80 && kind & (ES_UPPERCASE | ES_LOWERCASE))
             c = kind & ES_UPPERCASE ? c.toUpper() : c.toLower();
@@ -151,14 +155,16 @@ void EditWidget::Paste()
 
 bool EditWidget::TakeKey(QKeyEvent* event)
 {
+    const QString text = event->text();
+    const bool isText = !text.isEmpty() && (text[0].isPrint() || text[0].isSurrogate()) && !(event->modifiers() & Qt::ControlModifier);
+    m_isFraction = m_isFraction && isText;
     if (event->matches(QKeySequence::Copy))
         Copy();
     else if (event->matches(QKeySequence::Cut))
         Cut();
     else if (event->matches(QKeySequence::Paste))
         Paste();
-    else if (const QString text = event->text();
-             !text.isEmpty() && (text[0].isPrint() || text[0].isSurrogate()) && !(event->modifiers() & Qt::ControlModifier)) {
+    else if (isText) {
         if (!(kind & ES_READONLY) && !(event->modifiers() & Qt::AltModifier)) // with Alt it was meant as a command
             Type(text);
     } else
@@ -277,6 +283,7 @@ void LineEditWidget::contextMenuEvent(QContextMenuEvent* event) { ShowMenu(this,
 void LineEditWidget::focusInEvent(QFocusEvent* event)
 {
     QLineEdit::focusInEvent(event);
+    m_isFraction = false;
     TellParent(this, EN_SETFOCUS);
 }
 
@@ -288,6 +295,7 @@ void LineEditWidget::focusOutEvent(QFocusEvent* event)
 
 void LineEditWidget::mouseReleaseEvent(QMouseEvent* event)
 {
+    m_isFraction = false;
     if (event->button() != Qt::MiddleButton) // would paste past the limit
         QLineEdit::mouseReleaseEvent(event);
 }

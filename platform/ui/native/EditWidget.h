@@ -45,6 +45,7 @@ public:
 protected:
     bool TakeKey(QKeyEvent* event); // true: handled here
     QWidget* m_self = nullptr;
+    bool m_isFraction = false; // a whole number refused a point: the digits that follow it are refused, too
 };
 
 class LineEditWidget : public QLineEdit, public EditWidget

@@ -109,6 +109,22 @@ TEST(Edit, AWholeNumberPastedFromATableKeepsItsValue)
     EXPECT_EQ(edit.GetWindowText(), "1000");
 }
 
+TEST(Edit, AWholeNumberTypedWithAPointIsNeverALargerOne)
+{
+    CRobot robot;
+    CHost host;
+    CEdit edit;
+    edit.Create(ES_NUMBER | Shown, CRect(10, 10, 200, 30), &host, 7);
+    edit.SetFocus();
+    for (const char* typed : { "5.50", "5。5" }) {
+        robot.Type(typed);
+        EXPECT_EQ(edit.GetWindowText(), "5") << typed;
+        robot.Key(VK_BACK);
+    }
+    robot.Type("12");
+    EXPECT_EQ(edit.GetWindowText(), "12");
+}
+
 TEST(Edit, ThatIsOnlyReadHasAFrameWhileItHasTheFocus)
 {
     CRobot robot;
