@@ -3,6 +3,7 @@
 #include "data/frame/TourStop.h"
 #include "data/manage/transfer/AdvExportDlg.h"
 #include "data/store/LifeStep.h"
+#include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Base.h"
 #include "platform/base/DesktopPath.h"
@@ -83,6 +84,7 @@ void CExportDlg::OnBrowse()
     if (!text::Upper(path).ends_with(format.extension))
         path += format.extension;
     SetDlgItemText(PathEdit, ShowPath(path));
+    m_replacedPath = file.GetPathName();
 }
 
 void CExportDlg::OnOK()
@@ -94,6 +96,9 @@ void CExportDlg::OnOK()
     }
     if (files::IsSafeName(m_choice.path)) // a bare name
         m_choice.path = g_exportFolder + m_choice.path;
+    if (m_choice.path != m_replacedPath && files::Exists(m_choice.path)
+        && ShowMessageBox(m_hWnd, ShowPath(m_choice.path) + "\n已经存在。要替换它吗?", MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
+        return;
     m_choice.allRows = m_allowsAllRows && IsDlgButtonChecked(AllRowsRadio);
     KeepFolderOf(m_choice.path);
     g_lastFormat = m_choice.format;

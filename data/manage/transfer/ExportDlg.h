@@ -37,4 +37,5 @@ private:
     void OnAdvancedExport() { EndDialog(AdvancedButton); }
 
     CTabCtrl m_tabs;
+    std::string m_replacedPath; // the user has agreed to it while he looked for a place
 };

@@ -647,14 +647,19 @@ TEST_F(Transfer, APackIsUnpackedAndTheSecondHostHandsOutItsFiles)
 TEST_F(Transfer, AGridExportsAllItsRowsUnderTheOfferedName)
 {
     GoOnline();
+    files::Replace(market.UserFile("all.TXT"), "of yesterday");
     InDialog<CExportDlg>([&](CExportDlg& dialog) {
         robot.Click(*dialog.GetDlgItem(CExportDlg::AllRowsRadio), { 5, 5 });
         const std::string path = dialog.GetDlgItemText(CExportDlg::PathEdit);
         EXPECT_TRUE(path.starts_with('/') && path.ends_with("Ａ股.TXT") && text::Find(path, '\\') == path.npos) << path;
         dialog.SetDlgItemText(CExportDlg::PathEdit, text::Replace(market.UserFile("all.TXT"), "\\", "/"));
+        answer = IDNO;
         dialog.OnOK();
+        EXPECT_FALSE(dialog.m_choice.allRows) << "the file was to stay as it is";
+        answer = IDYES;
+        dialog.OnOK();
+        answer = IDCANCEL;
     });
-    answer = IDCANCEL;
     frame->SendMessage(WM_COMMAND, CommandExport);
     const std::string lines = files::Read(market.UserFile("all.TXT")).value_or("");
     EXPECT_EQ(std::ranges::count(lines, '\n'), 1 + std::ssize(GetCategoryCodes(-1, CategoryAShares)));
