@@ -111,6 +111,7 @@ struct TypedText
     std::uint64_t at;
 };
 std::optional<TypedText> g_typedText;      // none: another key came after it
+TypedText g_keyOfNotice {};                // the last one: pressed twice, it was meant for nothing else
 constexpr std::uint64_t TypedAhead = 1000; // milliseconds at most
 struct Click
 {
@@ -496,6 +497,9 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
     const bool isText = !typed.empty() && static_cast<unsigned char>(typed[0]) > ' ' && !isSystem;
     if (isDown)
         g_typedText = isText ? std::optional(TypedText { window->handle, GetTickCount() }) : std::nullopt;
+    if (const HWND top = window->TopLevel()->handle;
+        isDown && std::ranges::find(g_busyWindows, top, &CKeysForLater::Keys::window) != g_busyWindows.end())
+        g_keyOfNotice = { top, GetTickCount() };
     if (!isEnabled)
         return true;
     const LPARAM repeat = 1 | (isRepeat ? 0x40000000 : 0);
@@ -745,7 +749,11 @@ void CKeysForLater::Forget() { g_keysForLater.clear(); }
 void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
 
 bool IsKeyFromLongAgo() { return g_isFromLongAgo; }
-bool IsKeyFromBehindNotice(HWND window) { return window < g_notice; } // handles only grow
+
+bool IsKeyFromBehindNotice(HWND window) // handles only grow
+{
+    return window < g_notice || (window < g_keyOfNotice.window && GetTickCount() - g_keyOfNotice.at <= TypedAhead);
+}
 
 bool HasKeyboard(HWND window)
 {

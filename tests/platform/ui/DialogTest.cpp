@@ -619,6 +619,12 @@ TEST(MessageBox, ThatComesByItselfLeavesTheDialogBehindItUnconfirmed)
             for (const int focus : { 101, int { IDOK } }) {
                 dialog.GetDlgItem(focus)->SetFocus();
                 typesBehindNotice("60 \n");
+                robot.Later([&] {
+                    pauses();
+                    robot.Key(VK_RETURN);
+                });
+                dialog.MessageBox("行情连接已断开!", "行情", MB_OK | MB_SERVICE_NOTIFICATION);
+                robot.Key(VK_RETURN); // pressed twice to close it
                 EXPECT_TRUE(dialog.IsWindowVisible()) << focus;
             }
             if (isClicked)
