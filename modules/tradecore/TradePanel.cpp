@@ -463,16 +463,18 @@ void CTradePanel::OnAccount()
 void CTradePanel::OnChoice()
 {
     Keep({ IsDlgButtonChecked(DoubleClickBox) != 0, IsDlgButtonChecked(QuantityBox) != 0, g_paperClient.GetChoices().strategy });
+    LeaveButton(GetOrderedRow(PaperBuy) >= 0);
 }
 
 void CTradePanel::OnStrategy()
 {
     PaperChoices choices = g_paperClient.GetChoices();
     CStrategyDlg dialog(this, choices.strategy);
-    if (dialog.DoModal() != IDOK)
-        return;
-    choices.strategy = dialog.strategy;
-    Keep(choices);
+    if (dialog.DoModal() == IDOK) {
+        choices.strategy = dialog.strategy;
+        Keep(choices);
+    }
+    LeaveButton(GetOrderedRow(PaperBuy) >= 0);
 }
 
 void CTradePanel::Keep(const PaperChoices& choices)

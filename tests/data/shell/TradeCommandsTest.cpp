@@ -297,7 +297,7 @@ TEST_F(Trading, WaitingOrdersShowAndAreWithdrawnByInstrument)
 }
 
 // The focus went to the button that closes the window, and stayed in its list.
-TEST_F(Trading, TheChartHasTheKeysAfterASignInOrACodeTypedInTheTradeWindow)
+TEST_F(Trading, TheChartHasTheKeysAfterASignInAChoiceOrACodeTypedInTheTradeWindow)
 {
     StartWithClient(false);
     ShowWithBook(Bank());
@@ -320,7 +320,8 @@ TEST_F(Trading, TheChartHasTheKeysAfterASignInOrACodeTypedInTheTradeWindow)
     Wait("600000", 9.98);
     frame->SendMessage(WM_COMMAND, CommandShowOrders);
     robot.Rest();
-    ASSERT_TRUE(dynamic_cast<CListCtrl*>(CWnd::GetFocus()));
+    auto* const list = dynamic_cast<CListCtrl*>(CWnd::GetFocus());
+    ASSERT_TRUE(list);
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
         robot.Type("00000");
         robot.Key(VK_RETURN);
@@ -328,6 +329,13 @@ TEST_F(Trading, TheChartHasTheKeysAfterASignInOrACodeTypedInTheTradeWindow)
     robot.Type("6");
     robot.Rest();
     EXPECT_TRUE(turns());
+
+    for (const int choice : { 207, 208 }) {
+        ShowWithBook(Bank());
+        robot.Click(*list->GetParent()->GetDlgItem(choice));
+        robot.Rest();
+        EXPECT_TRUE(turns()) << choice;
+    }
 }
 
 TEST_F(Trading, TheTradeWindowOrdersTheChosenRowUntilTheUserTurnsToThePage)
