@@ -477,6 +477,14 @@ void CComView::SetCellPeriod(int cell)
         unit->ProcessMsg(WM_FXT_SETPERIOD, static_cast<WPARAM>(PeriodOfCell(cell)), 0);
 }
 
+void CComView::MarkPendingPeriod()
+{
+    for (int cell = 0; cell < 6; ++cell) {
+        if (PeriodOfCell(cell) == PendingPeriod)
+            MultiSel = cell;
+    }
+}
+
 void CComView::BuildMultiPage()
 {
     MultiKeep = true;

@@ -181,6 +181,7 @@ private:
     void BuildMultiPage();
     int PeriodOfCell(int cell) const;
     void SetCellPeriod(int cell);
+    void MarkPendingPeriod(); // where a cell shows it
 
     // Changes of the instrument
     void OnGroupChange(int index, bool refill);

@@ -305,11 +305,9 @@ void CComView::OnMultiPeriods()
         Zoom(MultiSel, true);
         MultiPeriod = false;
     } else if (KindOf(PageMode) == KlinePage) {
-        const ChartUnit* chart = KlineOf(*this);
-        for (int cell = 0; cell < 6; ++cell) {
-            if (chart && chart->GetPeriod() == PeriodOfCell(cell))
-                MultiSel = cell;
-        }
+        if (const ChartUnit* chart = KlineOf(*this))
+            PendingPeriod = chart->GetPeriod();
+        MarkPendingPeriod();
         MultiPeriod = true;
         Zoom(0, false);
     }

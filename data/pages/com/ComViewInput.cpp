@@ -47,7 +47,11 @@ void CComView::SendFlags(bool repaint)
 void CComView::SelectCell(int cell)
 {
     int& chosen = MultiPeriod ? MultiSel : MultiSelIndex;
-    if (cell < 0 || cell == chosen || !IsMultiPage(PageMode))
+    if (cell < 0 || !IsMultiPage(PageMode))
+        return;
+    if (MultiPeriod)
+        PendingPeriod = PeriodOfCell(cell);
+    if (cell == chosen)
         return;
     chosen = cell;
     FocusSlot = cell;
@@ -76,6 +80,7 @@ void CComView::RotatePeriods(bool forward)
     g_settings.multiPeriodFirst = MultiFirst = (MultiFirst + (forward ? 1 : 7)) % 8;
     for (int cell = 0; cell < 6; ++cell)
         SetCellPeriod(cell);
+    MarkPendingPeriod();
     SendFlags(true);
 }
 
@@ -152,8 +157,10 @@ void CComView::OnKeyDown(unsigned key, unsigned, unsigned)
             StepCell(-1);
         else if (key == VK_DOWN || key == VK_UP)
             StepCell(key == VK_DOWN ? CountColumns() : -CountColumns());
-        else if (key == VK_RETURN)
-            Zoom(MultiPeriod ? MultiSel : MultiSelIndex, true);
+        else if (key == VK_RETURN) {
+            SelectCell(GetChosenSlot());
+            Zoom(GetChosenSlot(), true);
+        }
         return;
     }
     if (key == VK_INSERT) {
@@ -301,8 +308,6 @@ bool CComView::Zoom(int slot, bool single)
         const std::uint32_t mode = ModeOfOneCell(PageMode, PrevPageMode);
         ZoomRectAnimation(this, m_cells[static_cast<size_t>(slot)], client);
         StockIndex = chosen;
-        if (MultiPeriod)
-            PendingPeriod = PeriodOfCell(MultiSel);
         if (const int place = m_list.Hold(chosen); place >= 0)
             MultiListPos = place;
         MultiKeep = true;

@@ -334,6 +334,17 @@ TEST_F(ComView, ManyChartsAndBack)
     page.GetUnit(MainSlot)->ProcessMsg(WM_FXT_SETPERIOD, Period60Minutes, 0);
     pages.Command(CommandMultiPeriods);
     EXPECT_EQ(page.MultiSel, 4) << "the period one comes from is marked, and leads back";
+    pages.Command(CommandMultiPeriods);
+
+    // So does one that no cell shows, unless the user chooses a cell, even the marked one.
+    const auto periodShown = [&page] { return dynamic_cast<ChartUnit&>(*page.GetUnit(MainSlot)).GetPeriod(); };
+    page.GetUnit(MainSlot)->ProcessMsg(WM_FXT_SETPERIOD, PeriodYear, 0);
+    pages.Command(CommandMultiPeriods);
+    pages.Command(CommandMultiPeriods);
+    EXPECT_EQ(periodShown(), PeriodYear);
+    pages.Command(CommandMultiPeriods);
+    pages.Key(VK_RETURN);
+    EXPECT_EQ(periodShown(), Period60Minutes);
 }
 
 TEST_F(ComView, AnInstrumentOfAnotherKindEndsTheWayBackToManyCharts)
