@@ -64,12 +64,16 @@ void TakeExtendedQuotes()
 template <typename List>
 void TellList(bool opens)
 {
-    if (List* list = g_modelessDialogs.Find<List>()) {
-        list->PostMessage(WM_RADAR_SIGNAL);
-        return;
-    }
     CWnd* frame = GetMainWnd();
-    if (!opens || !frame)
+    List* list = g_modelessDialogs.Find<List>();
+    if (list && opens && frame->IsIconic() && list->IsIconic() && list->IsWindowEnabled()) {
+        list->KeepPlace();
+        list->DestroyWindow(); // it can't come back without the terminal: a new one takes its place
+        list = nullptr;
+    }
+    if (list)
+        list->PostMessage(WM_RADAR_SIGNAL);
+    if (list || !opens || !frame)
         return;
 
     // The user may be typing an order, or a code in the corner where the list comes up.
@@ -87,16 +91,15 @@ void Announce(WarnList list)
     if (list == WarnList::Conditions) {
         if (isFirst)
             PlayAlarmSound(list, g_alarms.options.sound, text::Field(g_alarms.options.soundFile));
-        auto* open = g_modelessDialogs.Find<CConditionListDlg>();
-        if (g_alarms.options.opensList && open && open->IsIconic() && open->IsWindowEnabled() && GetMainWnd()->IsIconic())
-            open->DestroyWindow(); // it can't come back without the terminal: a new one takes its place
         return TellList<CConditionListDlg>(g_alarms.options.opensList);
     }
 
     if (isFirst)
         PlayAlarmSound(list, g_alarms.radar.sound, text::Field(g_alarms.radar.soundFile));
+    const auto* open = g_modelessDialogs.Find<CRadarListDlg>();
+    const bool isUnwanted = CRadarListDlg::isUnwanted || (open && open->IsPutAway());
     if (g_settings.alarms)
-        TellList<CRadarListDlg>(g_alarms.radar.opensList && !CRadarListDlg::isUnwanted);
+        TellList<CRadarListDlg>(g_alarms.radar.opensList && !isUnwanted);
     if (CView* page = g_viewList.ActiveView(); page && isFirst && g_warnEngine.HasRadarUnits())
         page->PostMessage(WM_RADAR_SIGNAL);
 }

@@ -97,6 +97,8 @@ void CWarnGPDlg::RestorePlace()
         g_conditionPlace.Restore(*this, rightGap, GetClientRect().Height() + conditionGap);
 }
 
+void CWarnGPDlg::KeepPlace() const { (IsRadar() ? g_radarPlace : g_conditionPlace).Keep(*this); }
+
 void CWarnGPDlg::Arrange()
 {
     constexpr int gap = 4, buttonWidth = 56, switchWidth = 72, buttonHeight = 23, scrollBarRoom = 20;
@@ -201,6 +203,8 @@ void CWarnGPDlg::OnTimer(std::uintptr_t)
     if (std::exchange(m_hasNewSignal, false) || m_list.GetBkColor() != g_scheme[SchemeBackground])
         Fill();
     ShowState(); // the menu switches, too
+    if (const CWnd* frame = GetMainWnd(); frame && !IsIconic())
+        m_isAlone = frame->IsIconic();
 }
 
 void CWarnGPDlg::OnSwitch()
@@ -268,6 +272,6 @@ void CWarnGPDlg::OnOK() { PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM
 
 void CWarnGPDlg::OnCancel()
 {
-    (IsRadar() ? g_radarPlace : g_conditionPlace).Keep(*this);
+    KeepPlace();
     OnOK();
 }

@@ -11,10 +11,12 @@ public:
     static constexpr int IDD = 263;
     enum Control { AnalyseButton = 16, SwitchButton = 19, SettingsButton = 38, SignalList = 1025, SaveButton = 1917 };
 
-    CWarnGPDlg(WarnList mode, CWnd* owner) : CDialog(IDD, owner), m_mode(mode) {}
+    CWarnGPDlg(WarnList mode, CWnd* owner) : CDialog(IDD, owner), m_mode(mode), m_isAlone(owner && owner->IsIconic()) {}
     bool Create(CWnd* owner) { return CDialog::Create(IDD, owner); }
 
     void Fill();
+    void KeepPlace() const;
+    bool IsPutAway() const { return IsIconic() && m_isAlone; } // by the user: it wasn't the terminal that took it along
 
     bool OnInitDialog() override;
     bool PreTranslateMessage(MSG* message) override { return TypesForPage(*message) || CDialog::PreTranslateMessage(message); }
@@ -48,6 +50,7 @@ private:
     CImageList m_images;
     std::vector<RadarSignalRecord> m_rows;
     bool m_hasNewSignal = false;
+    bool m_isAlone; // on the screen, while the terminal is minimized
 };
 
 // One of each may be open.

@@ -34,8 +34,6 @@ void WindowPlace::Restore(CWnd& window, int rightGap, int bottomGap)
 
 void WindowPlace::Keep(const CWnd& window)
 {
-    if (window.IsIconic())
-        return;
     // Without the window manager's frame, which a window doesn't have yet when it is put back.
     CRect rect = window.GetClientRect();
     window.ClientToScreen(&rect);

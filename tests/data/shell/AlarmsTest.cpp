@@ -335,15 +335,20 @@ TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
     // With it on the next signal opens the list. Once it was closed, only the user does.
     g_settings.alarms = true;
     g_alarms.radar.opensList = 1;
-    frame->ShowWindow(SW_SHOWMINIMIZED);
     tradeHugely(5);
     ASSERT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
-    EXPECT_TRUE(frame->IsIconic()) << "it would take the keyboard from another program";
+    for (const size_t share : { 6, 7 }) { // the terminal takes its list along; then the user puts away the one that came up
+        frame->ShowWindow(SW_SHOWMINIMIZED);
+        g_modelessDialogs.Find<CRadarListDlg>()->ShowWindow(SW_SHOWMINIMIZED);
+        tradeHugely(share);
+        EXPECT_EQ(g_modelessDialogs.Find<CRadarListDlg>()->IsIconic(), share == 7);
+        EXPECT_TRUE(frame->IsIconic()) << "it would take the keyboard from another program";
+    }
     frame->ShowWindow(SW_RESTORE);
     g_modelessDialogs.Find<CRadarListDlg>()->SetActiveWindow();
     robot.Key(VK_ESCAPE);
     robot.Rest();
-    tradeHugely(6);
+    tradeHugely(8);
     EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>());
     frame->SendMessage(WM_COMMAND, CommandRadarList);
     EXPECT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
