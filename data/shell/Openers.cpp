@@ -293,6 +293,8 @@ void OpenWizardItem(const KeyWizardItem& item, bool leavesLayout)
 
 bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
 {
+    if (CWnd* frame = CMainFrame::Current(); frame && frame->IsIconic())
+        frame->ShowWindow(SW_RESTORE); // typed into a list that came up without it: what is typed is for the page in front
     CView* const page = g_viewList.ActiveView();
     const bool isBesidePage = page && !page->IsChild(CWnd::GetFocus());
     if (page && over == CMainFrame::Current())

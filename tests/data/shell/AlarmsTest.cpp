@@ -270,8 +270,10 @@ TEST_F(Alarms, ListsThatWereLeftOnALargerScreenStandApartOnThisOne)
 TEST_F(Alarms, ACodeThatIsTypedIntoTheirListOpensItsInstrument)
 {
     Start({ "offline" });
+    frame->ShowWindow(SW_SHOWMINIMIZED);
     g_modelessDialogs.Show<CConditionListDlg>(frame)->SetFocus();
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        EXPECT_FALSE(frame->IsIconic()) << "it is for a page that nobody sees";
         robot.Type("00001");
         robot.Key(VK_RETURN);
     });
