@@ -83,17 +83,33 @@ TEST_F(BlockSheet, OnlyWhatABlockHasTakenCountsAsAdded)
     }
 }
 
-TEST_F(BlockSheet, ChangesAreWrittenWhenAnotherBlockIsChosenAndCancelDropsOnlyTheLast)
+TEST_F(BlockSheet, ChangesAreWrittenWhenAnotherBlockIsChosenAndCancelUndoesThemAll)
 {
+    g_userBlocks.push_back({ "丙", "C", {} });
+    const auto choose = [&](int block) { ClickRow(ListOf(page, CBlockPage::BlockList), block); };
+    const std::string file = GetBlockFileName("A"), before = files::Read(file).value() + "31#99999\r\n";
+    files::Replace(file, before);
     Work(A, IDCANCEL, [&] {
         Add(2);
         EXPECT_EQ(told, "从文本中导入了1只品种");
         EXPECT_EQ(page.GetDlgItemText(CBlockPage::TitleLabel), "甲(2)");
-        ClickRow(ListOf(page, CBlockPage::BlockList), B);
+        choose(B);
+        EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[0], shares[2] }));
+        Press(CBlockPage::ClearButton);
+        choose(A);
+        Press(CBlockPage::ClearButton);
+        choose(B + 1);
         Add(3);
+        choose(B);
+        EXPECT_EQ(GetBlockCodes(A), IndexList());
+        Name(CBlockPage::RenameButton, "丁", "D");
+        choose(B + 1);
+        Press(CBlockPage::DeleteButton);
+        Name(CBlockPage::NewButton, "戊", "C");
     });
-    EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[0], shares[2] }));
-    EXPECT_EQ(GetBlockCodes(B), IndexList { shares[1] });
+    EXPECT_EQ(files::Read(file), before);
+    EXPECT_EQ(GetBlockCodes(FindUserBlockByName("丁")), IndexList { shares[1] });
+    EXPECT_EQ(GetBlockCodes(FindUserBlockByName("戊")), IndexList());
 }
 
 TEST_F(BlockSheet, DeletingABlockLeavesTheNextOneWhole)
