@@ -277,7 +277,7 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
     if (FindRow(stock) < 0 && IsStockChosen())
         stock = GetCurrentStock();
     if (FindRow(stock) < 0)
-        return;
+        return m_position.ComeBack();
     if (stock != GetCurrentStock())
         ClearMarks();
     bool isPlaceKnown = true;

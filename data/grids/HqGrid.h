@@ -64,7 +64,7 @@ public:
     bool HasStock(int stock) const { return FindRow(stock) >= 0; }
     bool IsInCurrentRow(int stock) const;                                         // also as the H share beside another
     bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
-    bool IsStockChosen() const { return m_position.FollowsInstrument() && !m_isRowGuessed; }
+    bool IsStockChosen() const { return m_position.HasChosen() && !m_isRowGuessed; }
     bool SelectStock(int stock, bool onlyVisible = false);
     bool TurnTo(int stock, bool onlyVisible = false);
     void GoOnFrom(int stock, const GridRowList& stepped); // where charts have stepped through this list; -1: from the chosen one

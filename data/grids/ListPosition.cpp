@@ -109,5 +109,13 @@ void CListPosition::Follow(int row)
 void CListPosition::OnPageAnswered()
 {
     if (m_hold == Row)
-        m_hold = Instrument;
+        m_hold = AnsweredRow;
+}
+
+void CListPosition::ComeBack()
+{
+    if (m_hold != AnsweredRow || !IsInSight(GetStart()))
+        return;
+    m_current = GetStart();
+    m_hold = Row;
 }

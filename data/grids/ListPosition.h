@@ -28,14 +28,16 @@ public:
     bool ScrollTo(int first);    // the mark stays
 
     // Rows change places. He stays with the instrument that he went to. A turned page shows old rows at first: until they are answered,
-    // he stays on the one that it brought, and then with what stands there.
+    // he stays on the one that it brought, and then with what stands there, as long as he looks at the page.
     bool HasMoved() const { return m_hold != Top; }
-    bool FollowsInstrument() const { return m_hold == Instrument; }
+    bool HasChosen() const { return m_hold == Instrument; }
+    bool FollowsInstrument() const { return m_hold == Instrument || m_hold == AnsweredRow; }
     void Follow(int row); // where that instrument stands now; -1: it is gone
     void OnPageAnswered();
+    void ComeBack(); // from another page of the program
 
 private:
-    enum Hold { Top, Row, Instrument };
+    enum Hold { Top, Row, AnsweredRow, Instrument };
 
     int GetStart() const; // where the next step begins
 

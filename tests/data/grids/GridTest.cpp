@@ -608,9 +608,8 @@ TEST(QuoteGrid, OnATurnedPageTheMarkStaysOnItsRowUntilTheHostAnswersAndThenWithI
         const int guessed = grid.CopyRowOrder()[grid.GetStockList(false).size() + 1];
         market.robot.Key(VK_DOWN);
         market.robot.Key(VK_NEXT);
-        ASSERT_TRUE(market.robot.WaitUntil([&] { return grid.IsStockChosen(); }));
+        ASSERT_TRUE(market.robot.WaitUntil([&] { return grid.GetCurrentStock() != guessed; })) << category;
         const int share = grid.GetCurrentStock();
-        EXPECT_NE(share, guessed) << category;
         EXPECT_EQ(share, stockInRow());
 
         constexpr int hour = 3600;
@@ -618,6 +617,13 @@ TEST(QuoteGrid, OnATurnedPageTheMarkStaysOnItsRowUntilTheHostAnswersAndThenWithI
         grid.Redraw();
         EXPECT_TRUE(market.robot.WaitUntil([&] { return stockInRow() != share; }));
         EXPECT_EQ(grid.GetCurrentStock(), share);
+
+        // Nobody has chosen that share: who comes back from another one finds the page that he has left.
+        const int first = grid.GetFirstRow();
+        page.GoOnFrom(-1, {});
+        market.robot.Rest();
+        EXPECT_EQ(grid.GetFirstRow(), first) << category;
+        EXPECT_TRUE(grid.IsCurrentInSight()) << category;
         market.host.Clock().Set(now.date, now.second, 0);
     }
 }

@@ -22,7 +22,7 @@ TEST(ListPosition, KnowsWhichRowsShowAndWhichOneIsMarked)
     const auto count = [](int rows) { return [rows](CListPosition& list) { list.SetCount(rows); }; };
     const auto room = [](int rows) { return [rows](CListPosition& list) { list.SetRoom(rows); }; };
     const auto follow = [](int row) { return [row](CListPosition& list) { list.Follow(row); }; };
-    const Step answer = [](CListPosition& list) { list.OnPageAnswered(); };
+    const Step answer = [](CListPosition& list) { list.OnPageAnswered(); }, comeBack = [](CListPosition& list) { list.ComeBack(); };
     const Step down = [](CListPosition&list) { list.GoDown(true); }, up = [](CListPosition&list) { list.GoUp(false); };
     const Step begin = [](CListPosition&list) { list.Begin(); }, scroll = [](CListPosition&list) { list.ScrollTo(30); };
     struct Case
@@ -43,6 +43,7 @@ TEST(ListPosition, KnowsWhichRowsShowAndWhichOneIsMarked)
              Case { "out of sight, too, and the hand goes on from where it stood", { goTo(3), follow(50), down }, 0, 20, 4 },
              Case { "the row that a turned page brought stays", { goTo(3), turn(1), follow(50) }, 20, 20, 23 },
              Case { "until the page is answered", { goTo(3), turn(1), answer, follow(25) }, 20, 20, 25 },
+             Case { "and again when he comes back", { goTo(3), turn(1), answer, follow(50), comeBack, follow(45) }, 20, 20, 23 },
              Case { "or the user moves", { goTo(3), turn(1), up, follow(25) }, 20, 20, 25 },
              Case { "nobody has gone to the top of a new list", { begin, answer, follow(9) }, 0, 20, 0 },
              Case { "an instrument that is gone leaves its row", { goTo(3), follow(-1) }, 0, 20, 3 },
