@@ -15,9 +15,6 @@ namespace
 constexpr std::uint16_t MainPageTag = 10;
 constexpr std::uint16_t ExtendedPageTag = 11;
 constexpr std::uint16_t ExtendedListTag = 41;
-constexpr int routedMain = 99; // of a grid among other units
-constexpr int routedExtended = 100;
-constexpr int firstRoutedPage = 128;
 
 // Tells replies to different requests apart. Some pages use one id for all their requests, so the tag counts as well.
 constexpr std::uint32_t TicketOf(std::uint16_t id, int tag) { return std::uint32_t { id } << 16 | static_cast<std::uint16_t>(tag); }
@@ -59,11 +56,13 @@ void PlacePage(IndexList& rows, int firstRow, std::span<const std::int16_t> stoc
 
 } // namespace
 
+Asker CGridPages::GetAsker(bool isExtended, int tag) { return m_host.GetAsker(isExtended, tag, m_serial++); }
+
 std::uint32_t CGridPages::Request(const Page& page, int count, bool isBackground)
 {
     const bool isExtended = page.category >= CategoryExtended;
     const int order = !page.sort.IsOn() ? 0 : page.sort.descending ? 1 : 2;
-    Asker asker = m_host.GetAsker(isExtended, isExtended ? ExtendedPageTag : MainPageTag, firstRoutedPage + m_serial++ % firstRoutedPage);
+    Asker asker = GetAsker(isExtended, isExtended ? ExtendedPageTag : MainPageTag);
     asker.isBackground = isBackground;
     const CAsking host = ::Ask(asker);
     if (isExtended)
@@ -99,9 +98,9 @@ void CGridPages::AskForQuotes(
         return ::Ask(asker);
     };
     if (!extended.empty() && g_bDsConnected)
-        ask(m_host.GetAsker(true, ExtendedListTag, routedExtended))->RequestExtQuotes(extended, true);
+        ask(GetAsker(true, ExtendedListTag))->RequestExtQuotes(extended, true);
     if (!main.empty() && g_bHqConnected)
-        ask(m_host.GetAsker(false, MainPageTag, routedMain))->RequestQuoteList(main);
+        ask(GetAsker(false, MainPageTag))->RequestQuoteList(main);
 }
 
 bool CGridPages::IsReply(int link)

@@ -47,12 +47,13 @@ private:
         Page page;
     };
 
+    Asker GetAsker(bool isExtended, int tag);
     std::uint32_t Request(const Page& page, int count, bool isBackground); // returns its ticket
     void Remember(std::uint32_t ticket, const Page& page);
 
     CHqGridUnit& m_host;
     std::deque<Question> m_questions;
-    std::uint8_t m_serial = 0;
+    std::uint8_t m_serial = 0; // of the next question, where a grid stands among other units
     bool m_isWaiting = false;
     std::uint32_t m_fetchTicket = 0; // 0: nobody waits
     IndexList m_fetched;

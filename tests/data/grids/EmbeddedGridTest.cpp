@@ -1,6 +1,7 @@
 #include "data/ids/GridCommands.h"
 #include "data/pages/UnitView.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "platform/ui/Dib.h"
 #include "tests/data/grids/LiveMarket.h"
 
@@ -54,6 +55,29 @@ TEST(EmbeddedGrid, EachOfAPageGetsItsOwnRepliesAndNoStaleOrder)
     list.sortState = 1;
     EXPECT_TRUE(page.SendMessage(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&list)));
     EXPECT_NE(list.rows, page.Grid(1).GetRowListInfo().rows);
+}
+
+// The mark would stay with a share that stood in its row only by an old quote.
+TEST(EmbeddedGrid, ALateReplyForThePageBeforeIsNoAnswerForATurnedOne)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    constexpr QuoteRecord old { .prevClose = 7777, .last = 7777 };
+    const IndexList members = GetCategoryCodes(-1, CategorySzAShares, 100);
+    for (const int stock : members)
+        g_stockTable->SetQuote(Shenzhen, g_stockTable->GetCodeRecord(stock)->index, &old);
+    WriteBlockCodes(FavoritesBlock, members);
+    CGridsPage page(market, { allMarkets });
+    CHqGrid& grid = page.Grid(0).GetGrid();
+    constexpr GridSort byRise { ChangeColumn, true };
+    page.Grid(0).SwitchCategory({ CategoryFavorites, -1 }, &byRise);
+    page.SendToUnits(WM_PAINT, 1);
+    grid.OnKeyDown(VK_NEXT);
+    const IndexList turned = grid.GetStockList(false);
+    const auto isOld = [&](int stock) { return PriceOf(stock) == old.last; };
+    page.SendToUnits(WM_PAINT, 1);
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return !std::ranges::all_of(turned, isOld); }));
+    EXPECT_EQ(grid.GetCurrentStock(), grid.GetStockList(false).front());
 }
 
 TEST(EmbeddedGrid, OfOneKindKeepsToItsKindAndItsChosenBlock)
