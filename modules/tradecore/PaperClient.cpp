@@ -408,12 +408,16 @@ std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 // So spreads are dealt, valued and closed only at quotes that one question has brought.
 void CPaperClient::TakeLegs(std::uint64_t askedAt)
 {
+    constexpr std::uint64_t longestApart = 20000; // one leg may have come right after the question, the other just now
+    const std::uint64_t cameAt = GetTickCount();
+    if (cameAt - askedAt > longestApart)
+        return;
     for (const PaperBatch& batch : m_book.GetBatches()) {
         const auto last = m_legs.find(batch.number);
         const PaperLegs now { GetOffer(batch.sold.stock), GetOffer(batch.bought.stock) };
         const auto [sold, bought] = now.Prices();
         if (last != m_legs.end() && last->second.askedSince <= askedAt && sold > 0 && bought > 0)
-            last->second = { last->second.askedSince, askedAt, now };
+            last->second = { last->second.askedSince, cameAt, now };
     }
     if (m_book.DealBatches([this](const PaperBatch& batch) { return GetOffer(batch); }) > 0)
         Tell(TradeDealsChanged);
@@ -425,7 +429,7 @@ bool CPaperClient::HasNewLegs(const PaperBatch& batch) const
 {
     constexpr std::uint64_t longestNew = 3 * clockMilliseconds; // longer only while the host doesn't answer
     const auto last = m_legs.find(batch.number);
-    return last != m_legs.end() && last->second.askedAt > 0 && GetTickCount() - last->second.askedAt <= longestNew;
+    return last != m_legs.end() && last->second.cameAt > 0 && GetTickCount() - last->second.cameAt <= longestNew;
 }
 
 PaperLegs CPaperClient::GetOffer(const PaperBatch& batch) const
@@ -462,7 +466,7 @@ std::optional<double> CPaperClient::GetProfit(const PaperBatch& batch) const
     if (!batch.isDealt || HasExpired(batch))
         return 0;
     const auto last = m_legs.find(batch.number);
-    if (last == m_legs.end() || last->second.askedAt == 0)
+    if (last == m_legs.end() || last->second.cameAt == 0)
         return {};
     const auto [sold, bought] = last->second.quotes.Prices();
     return batch.Profit(sold, bought);

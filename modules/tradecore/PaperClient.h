@@ -97,7 +97,7 @@ private:
     struct LastLegs
     {
         std::uint64_t askedSince = 0; // from then on in each question
-        std::uint64_t askedAt = 0;    // 0: none have come
+        std::uint64_t cameAt = 0;     // 0: none have
         PaperLegs quotes;
     };
 

@@ -383,7 +383,9 @@ TEST_F(TradeClient, ASpreadCountsItsLegsAsTheyCameTogether)
     g_paperClient.OnClock();
     g_paperClient.TakeLegs(0); // asked before
     EXPECT_FALSE(batch().isDealt);
-    g_paperClient.TakeLegs(GetTickCount());
+    const std::uint64_t askedAt = GetTickCount();
+    robot.WaitUntil([] { return false; }, 9100); // the host is slow
+    g_paperClient.TakeLegs(askedAt);
     EXPECT_TRUE(batch().isDealt);
     SetQuote(9, 8.99f, 9.01f);
     EXPECT_EQ(g_paperClient.GetProfit(batch()), 0);
