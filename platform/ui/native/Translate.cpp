@@ -84,6 +84,10 @@ bool g_isMadeInput = false;
 bool g_isRightPressEaten = false; // by PreTranslateMessage
 KeyGuard g_keyGuard = nullptr;
 std::vector<const CKeysForLater::Keys*> g_busyWindows;
+bool IsBusy(const CWnd::Window& window)
+{
+    return std::ranges::find(g_busyWindows, window.handle, &CKeysForLater::Keys::window) != g_busyWindows.end();
+}
 // A window that the user sees has a key of its own to close it.
 HWND NoticeInFront()
 {
@@ -414,7 +418,7 @@ QWidget* MeantReceiver(const QWidget& addressed)
     const QWidget* meant = QApplication::activeWindow();
     if ((!meant || !meant->isVisible()) && !top->isVisible() && GetMainWnd()) {
         CWnd::Window* own = CWnd::Window::Of(&addressed);
-        if (own && std::ranges::find(g_busyWindows, own->TopLevel()->handle, &CKeysForLater::Keys::window) != g_busyWindows.end())
+        if (own && IsBusy(*own->TopLevel()))
             return nullptr; // a dialog whose loop is about to return: they wait with it for the next one
         meant = GetMainWnd()->GetWindow()->widget->window();
     }
@@ -497,9 +501,8 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
     const bool isText = !typed.empty() && static_cast<unsigned char>(typed[0]) > ' ' && !isSystem;
     if (isDown)
         g_typedText = isText ? std::optional(TypedText { window->handle, GetTickCount() }) : std::nullopt;
-    if (const HWND top = window->TopLevel()->handle;
-        isDown && std::ranges::find(g_busyWindows, top, &CKeysForLater::Keys::window) != g_busyWindows.end())
-        g_keyOfNotice = { top, GetTickCount() };
+    if (const CWnd::Window& top = *window->TopLevel(); isDown && IsBusy(top) && !IsKeyFromBehindNotice(top.handle))
+        g_keyOfNotice = { top.handle, GetTickCount() };
     if (!isEnabled)
         return true;
     const LPARAM repeat = 1 | (isRepeat ? 0x40000000 : 0);

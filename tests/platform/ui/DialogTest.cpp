@@ -623,6 +623,9 @@ TEST(MessageBox, ThatComesByItselfLeavesTheDialogBehindItUnconfirmed)
                     pauses();
                     robot.Key(VK_RETURN);
                 });
+                std::optional<CKeysForLater> comesByItself;
+                if (isClicked)
+                    comesByItself.emplace(dialog.m_hWnd, CKeysForLater::IsNoText);
                 dialog.MessageBox("行情连接已断开!", "行情", MB_OK | MB_SERVICE_NOTIFICATION);
                 robot.Key(VK_RETURN); // pressed twice to close it
                 EXPECT_TRUE(dialog.IsWindowVisible()) << focus;
