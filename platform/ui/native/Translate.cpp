@@ -172,20 +172,20 @@ CWnd::Window* FirstEnabled(CWnd::Window* window)
     return taker;
 }
 
-// A dialog may wait for one of its own. A list of alarms that has come up beside them holds nobody.
+// A dialog may wait for one of its own, and a page for the progress of its work. A list that lies beside them holds nobody.
 CWnd::Window* EnabledDialogOver(const CWnd::Window& owner)
 {
-    CWnd::Window* beside = nullptr;
+    CWnd::Window* busy = nullptr;
     for (CWnd::Window* child = owner.lastChild; child; child = child->previous) {
         if (child->IsChild() || !child->widget->isVisible())
             continue;
         CWnd::Window* dialog = child->enabled ? child : EnabledDialogOver(*child);
         if (dialog && dialog->inModalLoop)
             return dialog;
-        if (!beside)
-            beside = dialog;
+        if (!busy && dialog && IsBusy(*dialog))
+            busy = dialog;
     }
-    return beside;
+    return busy;
 }
 
 // A floating bar waits for the dialog of its frame.

@@ -439,6 +439,7 @@ TEST(Dialog, KeysTypedWhileAWindowClosesAreForTheNextOne)
     EXPECT_TRUE(robot.WaitUntil([&] { return page.typed == "60"; })) << page.typed;
 
     page.typed.clear();
+    page.Open(); // stays beside it and holds nobody
     dialog.onInit = [&] {
         robot.Later([&] {
             robot.Type("\n");

@@ -245,15 +245,22 @@ TEST(Window, ThatComesUpByItselfLeavesTheKeyboardToAnotherProgram)
 
 TEST(Window, AClickOnABlockedWindowLeadsToTheDialogOfItsDialog)
 {
+    CRobot robot;
     CNotingWnd frame, dialog, message;
     ASSERT_TRUE(frame.Open());
     ASSERT_TRUE(dialog.Create("Dialog", "", WS_POPUP | WS_VISIBLE, { 150, 150, 250, 250 }, &frame, 0));
     ASSERT_TRUE(message.Create("Message", "", WS_POPUP | WS_VISIBLE, { 170, 170, 230, 230 }, &dialog, 0));
-    frame.EnableWindow(false);
-    dialog.EnableWindow(false);
-    frame.SetActiveWindow();
-    CRobot().Click(frame, { 10, 10 });
-    EXPECT_EQ(CWnd::GetActiveWindow(), &message);
+    robot.Later([&] {
+        robot.Later([&] {
+            frame.SetActiveWindow();
+            robot.Click(frame, { 10, 10 });
+            EXPECT_EQ(CWnd::GetActiveWindow(), &message);
+            message.EndModalLoop(1);
+        });
+        message.RunModalLoop();
+        dialog.EndModalLoop(1);
+    });
+    dialog.RunModalLoop();
 }
 
 TEST(Window, WorkersSendReachesAModalLoopAndCanBeCalledOff)
