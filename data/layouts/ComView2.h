@@ -75,7 +75,7 @@ public:
     void RenumberInstruments(const Numbering& numberOf) override;
     void OnMarketsChanged() override;
     void OnSettingsChanged() override;
-    GridRowList GetSteppingRows() override; // of the grid with the focus
+    GridRowList GetSteppingRows() override; // of the grid with the focus, or of the one that leads its charts
     bool OpenCurrentInChart() override;
     void GoOnFrom(int stock, const GridRowList& stepped) override; // in the same grid
     bool RunPageFunction(int number) override;
@@ -209,6 +209,7 @@ private:
     bool ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>& act); // false: no grid, or not its business
     void OnLateLink();
     void OpenUnitCodeInSingleView(int slot, int index = -1);
+    const CHqGridUnit* FindLeadingGrid(); // through which the charts of the chosen group step
     int NextGroupCode(int index, bool down);
     Indexes GetShownCodes() const;
     void RefreshLayoutQuotes(int channel);

@@ -360,12 +360,17 @@ void CComView2::OnLateLink()
     ChangeCode(*code, false);
 }
 
-int CComView2::NextGroupCode(int index, bool down)
+const CHqGridUnit* CComView2::FindLeadingGrid()
 {
     int source = m_groups.GetSource(GetGroup(FocusSlot));
     if (source >= LeadingSlots || !GetGrid(source))
         source = FindSlot([this](int slot) { return IsSlotShown(slot, ListSlot | UT_OTHERGROUP); });
-    const CHqGridUnit* grid = GetGrid(source);
+    return GetGrid(source);
+}
+
+int CComView2::NextGroupCode(int index, bool down)
+{
+    const CHqGridUnit* grid = FindLeadingGrid();
     if (!grid)
         return StepThroughTable(index, down);
     const GridRowList rows = grid->GetRowListInfo();
@@ -394,7 +399,7 @@ bool CComView2::OpenCurrentInChart()
 
 GridRowList CComView2::GetSteppingRows()
 {
-    const CHqGridUnit* grid = GetGrid(FocusSlot);
+    const CHqGridUnit* grid = GetGrid(FocusSlot) ? GetGrid(FocusSlot) : FindLeadingGrid();
     return grid ? grid->GetRowListInfo() : GridRowList();
 }
 

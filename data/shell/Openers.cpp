@@ -65,6 +65,19 @@ CView* OpenView(std::string_view name)
     return kind && CMainFrame::Current() ? kind->OpenDocument(CMainFrame::Current()) : nullptr;
 }
 
+// Charts that were behind another page step through the list that it shows, where that holds the instrument.
+CView* BringCharts(const CodeRecord* code, bool inAnotherPage = false)
+{
+    constexpr int mostPages = 3;
+    const CView* const before = g_viewList.ActiveView();
+    InstrumentView* const front = GetActiveInstrumentView();
+    const GridRowList shown = front && code ? front->GetSteppingRows() : GridRowList();
+    CView* view = inAnotherPage && g_viewList.GetOpenCount<CComView>() < mostPages ? OpenView("Com") : ActivateViewByName("Com");
+    if (auto* charts = dynamic_cast<CComView*>(view); charts && charts != before)
+        charts->BeginAnew(code ? g_stockTable->GetGlobalIndex(code) : -1, shown);
+    return view;
+}
+
 void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPage = false)
 {
     if (!code)
@@ -73,12 +86,7 @@ void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPag
     ShellCurrentCode = { code->code, code->market };
     g_handOver.stepping = list ? list->codes : IndexList();
     g_handOver.page = list && list->page ? *list->page : GridRowList();
-    constexpr int mostPages = 3;
-    const CView* const before = g_viewList.ActiveView();
-    CView* view = inAnotherPage && g_viewList.GetOpenCount<CComView>() < mostPages ? OpenView("Com") : ActivateViewByName("Com");
-    if (auto* charts = dynamic_cast<CComView*>(view); charts && charts != before)
-        charts->BeginAnew(g_stockTable->GetGlobalIndex(code));
-    if (auto* page = dynamic_cast<InstrumentView*>(view))
+    if (auto* page = dynamic_cast<InstrumentView*>(BringCharts(code, inAnotherPage)))
         page->ShowInstrument(g_stockTable->GetGlobalIndex(code));
 }
 
@@ -203,7 +211,9 @@ static void RunPageFunction(int number)
         g_handOver.comFunction = number; // the new page begins with it
     const bool isIndex = number >= FunctionFirstMarketIndex && number <= FunctionLastMarketIndex;
     const CodeRecord* code = isIndex ? nullptr : RecordOf(GetActiveViewCodeIndex());
-    if (!code)
+    if (isIndex)
+        BringCharts(nullptr); // no list leads on from it
+    else if (!code)
         ActivateViewByName("Com");
     else if (!front || !front->OpenCurrentInChart())
         ShowInCom(code, nullptr);

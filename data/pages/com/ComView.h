@@ -86,7 +86,7 @@ public:
 
     // The list that the page steps through. Without one it steps through the store.
     void SetMultiGpData(const BrowseList& list);
-    void BeginAnew(int index);
+    void BeginAnew(int index, const GridRowList& shown);
     bool SelectMultiGp(std::string_view code, int market);
     IndexList CopyMultiCodes() const { return m_list.GetRows(); }
     GridRowList GetSteppingRows() override { return (HasList() ? m_list : m_leftList).GetList(); }

@@ -146,12 +146,17 @@ bool CComView::ShowInstrument(int index)
     return OpenIndex(index);
 }
 
-// From another page, without a list of its own. That of the last time goes on with an instrument of it, and isn't kept for later.
-void CComView::BeginAnew(int index)
+// From another page, which shows this list. It goes on with an instrument of it; behind a page without one, charts of the same instrument
+// are as the user has left them.
+void CComView::BeginAnew(int index, const GridRowList& shown)
 {
-    m_leftList = {};
+    if (!shown.rows.empty() || index != StockIndex) {
+        m_list.SetList(shown.rows, &shown);
+        m_steppedTo = -1;
+    }
     if (m_list.Find(index) < 0)
         m_list = {};
+    m_leftList = {};
 }
 
 // Many charts stay as they are.

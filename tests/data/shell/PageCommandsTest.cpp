@@ -116,6 +116,28 @@ TEST_F(Terminal, ChartsThatAreOpenedAnewKeepNoListForLater)
     EXPECT_EQ(GetActiveViewCodeIndex(), inList + 1);
 }
 
+TEST_F(Terminal, BehindATypedCodeComesTheNextOneOfTheListInWhichItWasTyped)
+{
+    Start({ "offline" });
+    const IndexList shares = GetCategoryCodes(-1, CategorySzAShares, 4);
+    WriteBlockCodes(FavoritesBlock, IndexList { shares[0], shares[2], shares[3] });
+    constexpr auto all = "3", favorites = "06";
+    for (const auto& [list, typed, next] :
+        { std::tuple(favorites, 0, 2), { all, 0, 1 }, { favorites, 2, 3 }, { favorites, 1, 2 }, { all, 2, 3 } }) {
+        Find(list);
+        const int chosen = GetActiveViewCodeIndex();
+        const std::string code = RecordOf(shares[typed])->code;
+        Find(code);
+        ASSERT_EQ(CodeInFront(), code);
+        robot.Key(VK_ESCAPE);
+        EXPECT_EQ(GetActiveViewCodeIndex(), chosen) << "steps in another list are none in this one";
+        Find(code);
+        robot.Key(VK_NEXT);
+        EXPECT_EQ(GetActiveViewCodeIndex(), shares[next]) << list << ' ' << code;
+        robot.Key(VK_ESCAPE);
+    }
+}
+
 TEST_F(Terminal, AnIndicatorThatIsTypedLeavesTheBarsTheirPeriod)
 {
     Start({ "offline" });
