@@ -291,6 +291,7 @@ constexpr Answer answers[] = {
     { ModuleDividends, ModuleDividends, true, AnswerDividends },
     { ModuleIsFed, ModuleIsFed, true, AnswerIsFed },
     { ModulePageTurns, ModulePageTurns, false, AnswerPageTurns },
+    { ModuleMarketDay, ModuleMarketDay, false, AnswerMarketDay },
 };
 
 } // namespace

@@ -98,6 +98,13 @@ std::array<std::int32_t, 4> PlaceOf(HWND window)
 
 } // namespace
 
+long AnswerMarketDay(const ModuleRequest& request)
+{
+    const HostMoment now = GetHostMoment(false);
+    const bool beganYesterday = request.record && ToSessionMinute(now.minute, GetSessionsOf(request.record)) >= MinutesPerDay;
+    return !g_HostOptions.isClockKnown ? 0 : beganYesterday ? AddDays(now.date, -1) : now.date;
+}
+
 long AnswerProgramState(const ModuleRequest& request)
 {
     constexpr int tradeOnly = 2;

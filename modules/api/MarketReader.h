@@ -204,6 +204,12 @@ public:
         return Clock { state.hostDate, state.hostTime };
     }
 
+    // The day that its trades count for: where they go on past midnight, the evening's. 0 before the first login.
+    int GetMarketDay(const MarketInstrument& of) const
+    {
+        return static_cast<int>(std::max(Ask(of.code, of.market, ModuleMarketDay, nullptr, 0), 0L));
+    }
+
     // The day that the terminal's tables are of; 0 while the main host is away.
     int GetTradingDay() const
     {

@@ -46,6 +46,7 @@ enum ModuleDataType : short {
     ModuleDividends = 134, // all that are known, oldest first; Shenzhen and Shanghai alone
     ModuleIsFed = 135,     // 0: its host is gone or has sent no quote since it came back, and the user doesn't work offline
     ModulePageTurns = 136, // how often the user has turned to a page: two answers that differ tell that he has meanwhile
+    ModuleMarketDay = 137, // that an instrument's trades count for, which may have begun on the evening before; 0: not known yet
 };
 
 // Commands. Instruments are handed over as keys (InstrumentKey.h).

@@ -117,7 +117,7 @@ std::string Line(const PaperBatch& one)
     std::string line = text::Format("%d|%d", one.number, one.isDealt);
     for (const PaperBatch::Leg* leg : { &one.sold, &one.bought })
         line += text::Format("|%s|%d|%.4f|%.4f", StockText(leg->stock).c_str(), leg->quantity, leg->pointValue, leg->price);
-    return line;
+    return line + text::Format("|%d", one.date);
 }
 
 bool Parse(CFields& fields, PaperPreset& one)
@@ -131,6 +131,8 @@ bool Parse(CFields& fields, PaperBatch& one)
     one.isDealt = fields.Int() != 0;
     for (PaperBatch::Leg* leg : { &one.sold, &one.bought })
         *leg = { fields.Stock(), fields.Int(), fields.Double(), fields.Double() };
+    constexpr int longAgo = 1;
+    one.date = fields.AreAll() ? longAgo : fields.Int(); // older files don't tell the day
     return one.number > 0;
 }
 bool Parse(CFields& fields, PaperHolding& one)
@@ -312,11 +314,16 @@ PaperMoment CPaperBook::Now() const
 
 std::optional<PaperMoment> CPaperBook::GetMarketMoment() const { return marketClock ? marketClock() : Now(); }
 
-// Until the market's day is known, this machine's date may be another one.
-bool CPaperBook::HasEnded(const PaperOrder& order) const
+int CPaperBook::GetDay(const PaperStock& stock) const
 {
-    const std::optional<PaperMoment> market = GetMarketMoment();
-    return market && order.date != 0 && order.date != market->date;
+    return marketDay ? marketDay(stock) : GetMarketMoment().value_or(PaperMoment()).date;
+}
+
+// Until the market's day is known, this machine's date may be another one.
+bool CPaperBook::HasEnded(const PaperStock& stock, int date) const
+{
+    const int today = GetDay(stock);
+    return today != 0 && date != 0 && date != today;
 }
 
 double CPaperBook::GetFreeMoney() const
@@ -325,7 +332,7 @@ double CPaperBook::GetFreeMoney() const
     for (const PaperOrder& order : m_state.orders)
         bound += order.side == PaperBuy && !HasEnded(order) ? order.price * order.Open() : 0;
     for (const PaperBatch& batch : m_state.batches)
-        bound += batch.Margin();
+        bound += HasEnded(batch) ? 0 : batch.Margin();
     return Cents(m_state.money - bound);
 }
 
@@ -381,7 +388,7 @@ std::string CPaperBook::Place(PaperOrder order, int* number)
 
     State next = m_state;
     order.number = ++next.lastOrder;
-    order.date = GetMarketMoment().value_or(PaperMoment()).date;
+    order.date = GetDay(order.stock);
     order.time = SecondsOf(Now().time);
     order.dealt = order.withdrawn = 0;
     next.orders.push_back(order);
@@ -473,7 +480,8 @@ int CPaperBook::Match(const Quotes& quotes)
 {
     Refresh();
     State next = m_state;
-    const auto ended = std::erase_if(next.orders, [this](const PaperOrder& order) { return HasEnded(order); });
+    const auto hasEnded = [this](const auto& order) { return HasEnded(order); };
+    const auto ended = std::erase_if(next.orders, hasEnded) + std::erase_if(next.batches, hasEnded);
     bool hasArrivals = false;
     if (const std::optional<PaperMoment> market = GetMarketMoment()) {
         for (PaperOrder& order : next.orders) {
@@ -481,6 +489,12 @@ int CPaperBook::Match(const Quotes& quotes)
                 continue;
             order.date = market->date;
             order.time = SecondsOf(market->time);
+            hasArrivals = true;
+        }
+        for (PaperBatch& batch : next.batches) {
+            if (batch.date != 0)
+                continue;
+            batch.date = GetDay(batch.sold.stock);
             hasArrivals = true;
         }
     }
@@ -563,6 +577,7 @@ std::string CPaperBook::PlaceBatch(PaperBatch batch, int* number)
         return why;
     State next = m_state;
     batch.number = *number = ++next.lastOrder;
+    batch.date = GetDay(batch.sold.stock);
     batch.isDealt = false;
     next.batches.push_back(batch);
     return NotKept("委托没有提交", Keep(std::move(next)));
@@ -587,7 +602,7 @@ int CPaperBook::DealBatches(const LegQuotes& quotes)
     State next = m_state;
     int deals = 0;
     for (PaperBatch& batch : next.batches) {
-        if (batch.isDealt || !DealBatch(batch, quotes(batch)))
+        if (batch.isDealt || HasEnded(batch) || !DealBatch(batch, quotes(batch)))
             continue;
         AddLegs(next, batch, false);
         ++deals;

@@ -88,6 +88,7 @@ struct PaperBatch
         double price = 0;
     };
     int number = 0;
+    int date = 0; // yyyymmdd of the order; 0 until the market's day is known
     Leg sold, bought;
     bool isDealt = false;
 
@@ -133,6 +134,9 @@ public:
     std::function<std::optional<PaperMoment>()> marketClock;
     PaperMoment Now() const;
 
+    // The day that a stock's trades count for, which may have begun on the evening before; 0: not known yet. Without it, the clock's.
+    std::function<int(const PaperStock& stock)> marketDay;
+
     // The day up to which dividends are known (0: not now), and all those of a share.
     std::function<int()> tradingDay;
     std::function<std::vector<MarketDividend>(const PaperStock& stock)> dividends;
@@ -159,7 +163,8 @@ public:
     std::string Place(PaperOrder order, int* number = nullptr);
     std::string Withdraw(int number);
 
-    // Orders that the market meets become deals, and holdings bring their dividends; how many of both. Orders of earlier days end.
+    // Orders that the market meets become deals, and holdings bring their dividends; how many of both. Orders and spreads
+    // that wait since an earlier day end.
     using Quotes = std::function<PaperQuote(const PaperStock& stock)>;
     int Match(const Quotes& quotes);
 
@@ -193,7 +198,10 @@ private:
 
     static bool Read(std::string_view bytes, State& state);
     std::optional<PaperMoment> GetMarketMoment() const; // nothing before the host has told it
-    bool HasEnded(const PaperOrder& order) const;       // with its day
+    int GetDay(const PaperStock& stock) const;
+    bool HasEnded(const PaperStock& stock, int date) const; // what was ordered then, with its day
+    bool HasEnded(const PaperOrder& order) const { return HasEnded(order.stock, order.date); }
+    bool HasEnded(const PaperBatch& batch) const { return !batch.isDealt && HasEnded(batch.sold.stock, batch.date); }
     bool IsInTime(const PaperOrder& order, ModuleMarketPhase phase) const;
     void Refresh();
     void Deal(State& state, PaperOrder& order, double price) const;

@@ -22,6 +22,7 @@ namespace
 
 constexpr short shenzhen = 0, shanghai = 1;
 constexpr unsigned clockMilliseconds = 3000;
+constexpr char dayIsOver[] = "已经收市,今天不能再委托!";
 
 // Its price is in dollars, the account's money in yuan.
 bool IsForeignCurrencyShare(const PaperStock& stock) { return stock.code.starts_with(stock.market == shenzhen ? "200" : "900"); }
@@ -62,6 +63,9 @@ CPaperClient::CPaperClient()
     m_book.marketClock = [this]() -> std::optional<PaperMoment> {
         const auto clock = m_market.GetClock();
         return clock ? std::optional(PaperMoment { clock->date, clock->time }) : std::nullopt;
+    };
+    m_book.marketDay = [this](const PaperStock& stock) {
+        return m_market.GetMarketDay({ .code = stock.code, .market = static_cast<short>(stock.market) });
     };
     m_book.tradingDay = [this] { return m_market.GetTradingDay(); };
     m_book.dividends = [this](const PaperStock& stock) {
@@ -295,7 +299,7 @@ std::string CPaperClient::CheckOrder(const PaperTerms& terms, int side, double p
 
 std::string CPaperClient::Place(const PaperTerms& terms, int side, double price, int quantity, int* number)
 {
-    std::string why = terms.quote.phase >= MarketClosing ? "已经收市,今天不能再委托!" : CheckOrder(terms, side, price, quantity);
+    std::string why = terms.quote.phase >= MarketClosing ? dayIsOver : CheckOrder(terms, side, price, quantity);
     if (why.empty())
         why = m_book.Place({ .stock = terms.stock, .side = side, .price = price, .quantity = quantity }, number);
     if (!why.empty())
@@ -327,10 +331,11 @@ void CPaperClient::Match()
 {
     if (!m_book.IsOpen())
         return;
-    const size_t orders = m_book.GetOrders().size();
+    const auto count = [this] { return m_book.GetOrders().size() + m_book.GetBatches().size(); };
+    const size_t orders = count();
     if (m_book.Match([this](const PaperStock& stock) { return GetOffer(stock); }) > 0)
         Tell(TradeDealsChanged);
-    else if (m_book.GetOrders().size() != orders) // those of an earlier day have ended
+    else if (count() != orders) // those of an earlier day have ended
         Tell(TradeOrdersChanged);
 }
 
@@ -397,9 +402,17 @@ void CPaperClient::KeepFresh()
 
 // ---- Spreads
 
+std::string CPaperClient::CheckBatch(const PaperBatch& batch) const
+{
+    const bool isOver = std::max(GetQuote(batch.sold.stock).phase, GetQuote(batch.bought.stock).phase) >= MarketClosing;
+    return isOver ? dayIsOver : m_book.CheckBatch(batch);
+}
+
 std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 {
-    const std::string why = TellIfDone(m_book.PlaceBatch(batch, number), TradeOrdersChanged, true);
+    std::string why = CheckBatch(batch); // the question before it may have stood for long
+    if (why.empty())
+        why = TellIfDone(m_book.PlaceBatch(batch, number), TradeOrdersChanged, true);
     KeepFresh(); // it is dealt when its legs have come
     return why;
 }

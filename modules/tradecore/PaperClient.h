@@ -81,6 +81,7 @@ public:
     void TakeLegs(std::uint64_t askedAt); // what was asked then has come
     std::string AddPreset(const PaperTerms& terms, int side, double price, int quantity);
     std::string RemovePreset(const PaperPreset& preset);
+    std::string CheckBatch(const PaperBatch& batch) const; // empty, or why it can't be placed
     std::string PlaceBatch(const PaperBatch& batch, int* number);
     std::string CheckClosing(const PaperBatch& batch) const { return CPaperBook::CheckClosing(GetClosing(batch)); }
     std::string EndBatch(int number, bool cancels);                 // or closes it

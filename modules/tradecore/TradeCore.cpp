@@ -347,7 +347,7 @@ Written RunSpread(const Request& request)
         const bool sellsFirst = asked.legs[0].side == SellAction;
         const TradeSpreadLeg sold = asked.legs[sellsFirst ? 0 : 1], bought = asked.legs[sellsFirst ? 1 : 0];
         const PaperBatch batch { .sold = MakeLeg(sold, bought), .bought = MakeLeg(bought, sold) };
-        why = g_paperClient.GetBook().CheckBatch(batch); // before the question: a second Return would end a refusal behind it unseen
+        why = g_paperClient.CheckBatch(batch); // before the question: a second Return would end a refusal behind it unseen
         if (why.empty()) {
             if (!ConfirmBatch(batch))
                 return {};

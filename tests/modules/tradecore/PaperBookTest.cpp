@@ -279,3 +279,36 @@ TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
         balance += (deal.side == PaperSell ? deal.price : -deal.price) * deal.quantity * 300;
     EXPECT_NEAR(balance, 15 * 300, 0.001);
 }
+
+TEST_F(PaperBook, ASpreadThatIsNotDealtEndsWithItsDay)
+{
+    int day = 0;
+    book.marketDay = [&day](const PaperStock&) { return day; };
+    const PaperStock near { 47, "IF2701" }, far { 47, "IF2703" };
+    const PaperBatch batch { .sold = { near, 1, 300, 3520 }, .bought = { far, 1, 300, 3500 } };
+    const auto quotes = [](const PaperBatch&) { return PaperLegs { { .last = 5010 }, { .last = 4990 } }; };
+    int number = 0;
+    const auto place = [&] { ASSERT_EQ(book.PlaceBatch(batch, &number), ""); };
+    place(); // before the host was there: it is of the market's first day
+    day = 20261228;
+    Match({});
+    EXPECT_EQ(book.DealBatches(quotes), 1);
+    place();
+    const double free = book.GetFreeMoney();
+    Match({});
+    EXPECT_EQ(book.GetBatches().size(), 2u);
+    day = 20261229;
+    EXPECT_GT(book.GetFreeMoney(), free);
+    EXPECT_EQ(book.DealBatches(quotes), 0);
+    Match({});
+    ASSERT_EQ(book.GetBatches().size(), 1u);
+    EXPECT_TRUE(book.GetBatches()[0].isDealt);
+
+    // An older program's file doesn't tell the day.
+    place();
+    const std::string file = folder.Path() + "880012345.ini";
+    files::Replace(file, text::Replace(*files::Read(file), "|20261229", ""));
+    ASSERT_EQ(book.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
+    EXPECT_EQ(book.GetBatches().size(), 2u);
+    EXPECT_EQ(book.DealBatches(quotes), 0);
+}
