@@ -268,9 +268,11 @@ void CTradePanel::ShowColumns()
 void CTradePanel::Refresh(bool hasOrdered)
 {
     const CPaperBook& book = g_paperClient.GetBook();
+    const bool isWhole =
+        std::ranges::all_of(book.GetBatches(), [](const PaperBatch& one) { return g_paperClient.GetProfit(one).has_value(); });
     SetDlgItemText(AccountLabel,
-        book.IsOpen() ? text::Format(
-            "模拟交易  帐号 %s   可用 %.2f   总资产 %.2f", book.GetAccount().c_str(), book.GetFreeMoney(), g_paperClient.GetWealth())
+        book.IsOpen() ? text::Format("模拟交易  帐号 %s   可用 %.2f   总资产 %.2f%s", book.GetAccount().c_str(), book.GetFreeMoney(),
+            g_paperClient.GetWealth(), isWhole ? "" : " (未计套利盈亏)")
                       : std::string("模拟交易  未登录"));
     for (const int id : { BuyButton, SellButton, WithdrawButton })
         EnableDlgItem(id, book.IsOpen() && (id != WithdrawButton || m_tabs.GetCurSel() == Orders || m_tabs.GetCurSel() >= Presets));
@@ -409,13 +411,13 @@ PaperPreset CTradePanel::GetPreset(int row) { return g_paperClient.GetBook().Get
 
 bool CTradePanel::ConfirmClosing(const PaperBatch& batch)
 {
-    const std::string question = text::Format("%s:\r\n买入 %s %d手\r\n卖出 %s %d手\r\n盈亏%s元, 确定吗?",
-        g_paperClient.HasExpired(batch) ? "合约已到期, 按开仓价平仓" : "按当前行情平仓", batch.sold.stock.name.c_str(), batch.sold.quantity,
-        batch.bought.stock.name.c_str(), batch.bought.quantity, ProfitText(batch).c_str());
+    const std::string question = text::Format("%s:\r\n买入 %s %d手\r\n卖出 %s %d手\r\n目前盈亏%s元, 确定吗?",
+        g_paperClient.HasExpired(batch) ? "合约已到期, 按开仓价平仓" : "按成交时的行情平仓", batch.sold.stock.name.c_str(),
+        batch.sold.quantity, batch.bought.stock.name.c_str(), batch.bought.quantity, ProfitText(batch).c_str());
     return MessageBox(question, "模拟交易 - 套利", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
 }
 
-// A spread that was dealt is closed, one that waits is cancelled.
+// What the user is to be told, if anything. A spread that was dealt is closed, one that waits is cancelled.
 std::string CTradePanel::WithdrawRow(int row)
 {
     const CPaperBook& book = g_paperClient.GetBook();
@@ -430,7 +432,12 @@ std::string CTradePanel::WithdrawRow(int row)
         const PaperBatch batch = book.GetBatches()[static_cast<size_t>(row)];
         if (std::string why = batch.isDealt ? g_paperClient.CheckClosing(batch) : ""; !why.empty())
             return why;
-        return batch.isDealt && !ConfirmClosing(batch) ? "" : g_paperClient.EndBatch(number, !batch.isDealt);
+        const std::string asked = ProfitText(batch);
+        if (batch.isDealt && !ConfirmClosing(batch))
+            return "";
+        const std::string profit = ProfitText(batch);
+        std::string why = g_paperClient.EndBatch(number, !batch.isDealt);
+        return why.empty() && profit != asked ? "已按最新行情平仓, 盈亏" + profit + "元。" : why;
     }
     return g_paperClient.Withdraw(number);
 }

@@ -1254,7 +1254,8 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
     for (const CodeRecord* leg : { near, far })
         EXPECT_NE(asked.find(static_cast<char>(leg->market) + std::string(text::Field(leg->code))), std::string::npos) << leg->code;
 
-    // The button of the trade window asks before it closes.
+    // The button of the trade window asks before it closes. Where the prices have changed meanwhile, it tells the profit that was made.
+    std::string told;
     constexpr int endButton = 204, batches = 4;
     CWnd& list = OpenTradeList(batches);
     for (const int key : { VK_ESCAPE, VK_RETURN }) {
@@ -1262,20 +1263,33 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
         g_paperClient.TakeLegs(GetTickCount());
         list.SetFocus();
         robot.Key(VK_HOME);
-        robot.Later([this, key] { robot.Key(key); });
+        robot.Later([&, key] {
+            if (key == VK_RETURN) {
+                quote(near, 3505);
+                g_paperClient.TakeLegs(GetTickCount());
+                robot.Later([&] {
+                    for (CWnd* child = CWnd::GetActiveWindow()->GetFirstChild(); child; child = child->GetNextSibling())
+                        told += child->GetWindowText();
+                    robot.Key(VK_RETURN);
+                });
+            }
+            robot.Key(key);
+        });
         robot.Click(*list.GetParent()->GetDlgItem(endButton));
         robot.Rest();
     }
     EXPECT_TRUE(QueryArbitrageBatches().empty());
-    EXPECT_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + profit);
+    const double made = profit * 3 / 2;
+    EXPECT_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + made);
+    EXPECT_NE(told.find(text::Format("盈亏%+.0f元", made)), std::string::npos) << told;
 
     // Once a contract is no longer listed, nobody quotes it.
     robot.Later([this] { robot.Key(VK_RETURN); });
-    const int last = PlaceArbitrageOrder(near, 3510, far, 3500, message);
+    const int last = PlaceArbitrageOrder(near, 3505, far, 3500, message);
     g_paperClient.TakeLegs(GetTickCount());
     text::SetField(RecordOf(futures.at(0))->code, "IF0001");
     EXPECT_TRUE(SendArbitrageBatchCommand(false, last, message)) << message;
-    EXPECT_EQ(g_paperClient.GetBook().GetFreeMoney(), CPaperBook::StartMoney + profit);
+    EXPECT_EQ(g_paperClient.GetBook().GetFreeMoney(), CPaperBook::StartMoney + made);
 
     // What the money doesn't reach for is refused without a question.
     g_settings.spread.unitsPerOrder = 100;
