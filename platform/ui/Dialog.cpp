@@ -7,10 +7,7 @@
 #include "platform/ui/native/DialogKeys.h"
 #include "platform/ui/native/Templates.h"
 
-#include "platform/base/Clock.h"
 #include "platform/base/Text.h"
-
-#include <optional>
 
 BEGIN_MESSAGE_MAP(CDialog, CWnd)
     ON_COMMAND(IDOK, OnOK)
@@ -220,25 +217,11 @@ static bool TurnPage(CPropertySheet* sheet, int step)
     return count > 0;
 }
 
-// What is typed on a button and names none is a code typed without looking, for the page that was in front. The rest of it and its
-// Return answer nothing either. Return after a single letter does: that was an answer which the dialog doesn't know.
-static std::optional<std::uint64_t> g_codeTypedAt;
-static bool g_isSingleLetter = false;
-
-static bool IsTypingCode()
-{
-    constexpr std::uint64_t typingPause = 1000; // milliseconds at most
-    return g_codeTypedAt && GetTickCount() - *g_codeTypedAt <= typingPause;
-}
-
 static bool TypeOnButton(const CDialog& dialog, char letter)
 {
-    if (!IsTypingCode() && dialogkeys::PressMnemonic(dialog, letter))
+    if (!dialogkeys::IsTypingCode() && dialogkeys::PressMnemonic(dialog, letter))
         return true;
-    if (static_cast<unsigned char>(letter) > VK_SPACE) {
-        g_isSingleLetter = !IsTypingCode() && std::isalpha(static_cast<unsigned char>(letter));
-        g_codeTypedAt = GetTickCount();
-    }
+    dialogkeys::NoteUselessLetter(letter);
     return false;
 }
 
@@ -260,6 +243,8 @@ bool CDialog::TranslateKey(const MSG& message)
         return false;
 
     CWnd* focus = GetFocus();
+    if (key >= VK_SPACE && key <= VK_DOWN)
+        dialogkeys::ForgetCode(); // who chooses a row by Space, an arrow or their like has looked
     switch (key) {
     case VK_TAB:
         if (IsKeyDown(VK_CONTROL))
@@ -273,7 +258,7 @@ bool CDialog::TranslateKey(const MSG& message)
     case VK_RETURN: {
         if (dialogkeys::WantsEnter(focus))
             return false;
-        if (isBlind || (isOnButton && IsTypingCode() && !g_isSingleLetter))
+        if (isBlind || (!isPanel && dialogkeys::EndsCode(focus)))
             return true;
         CWnd* button = dialogkeys::IsPushButton(focus) ? focus : GetDlgItem(m_defaultId);
         if (!button)

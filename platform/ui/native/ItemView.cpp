@@ -1,5 +1,7 @@
 #include "platform/ui/native/ItemView.h"
 
+#include "platform/ui/native/DialogKeys.h"
+
 #include <QtGui/QMouseEvent>
 #include <QtWidgets/QApplication>
 #include <QtWidgets/QScrollBar>
@@ -285,6 +287,8 @@ void ItemView::TypeLetters(const QString& letters)
     const int found = FindText(m_letters, goesOn && !repeats ? m_caret - 1 : m_caret, false);
     if (found >= 0)
         MoveCaret(found, {});
+    else
+        dialogkeys::NoteUselessLetter(letters[0].toLatin1());
 }
 
 // ---- Events
@@ -461,9 +465,10 @@ void ItemView::keyPressEvent(QKeyEvent* event)
     default: break;
     }
     const QString text = event->text();
-    if (!text.isEmpty() && text[0].isPrint() && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)) && count)
+    const bool isLetter = !text.isEmpty() && text[0].isPrint() && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+    if (isLetter)
         TypeLetters(text);
-    else
+    if (!isLetter || count == 0)
         event->ignore();
 }
 

@@ -72,6 +72,13 @@ BEGIN
     LTEXT       "在外面", -1, 100, 44, 40, 9
     LTEXT       "看不见的不算", -1, 4, 40, 40, 9, NOT WS_VISIBLE
 END
+
+90007 DIALOG 0, 0, 120, 60
+CAPTION "从板块中删除"
+BEGIN
+    LISTBOX     101, 8, 8, 60, 40, WS_TABSTOP
+    DEFPUSHBUTTON "删除", IDOK, 72, 8, 40, 15
+END
 )rc"));
 
 class CSettings : public CDialog
@@ -670,6 +677,36 @@ TEST(MessageBox, ClosesByReturnButNotByThatOfACodeTypedWithoutLooking)
         robot.Key(VK_ESCAPE);
     });
     EXPECT_EQ(owner.MessageBox("删除所有画线吗?", "行情", MB_OKCANCEL), IDOK);
+}
+
+TEST(Dialog, ACodeTypedWithoutLookingPressesNoButtonFromItsList)
+{
+    class CChoice : public CDialog
+    {
+    public:
+        CChoice() : CDialog(90007) {}
+        bool OnInitDialog() override
+        {
+            for (const char* row : { "自选股", "600100 同方", "60日新高" })
+                static_cast<CListBox*>(GetDlgItem(101))->AddString(row);
+            return true;
+        }
+    };
+    CRobot robot;
+    for (const auto& [typed, arrow, answer] : { std::tuple("600000\n", 0, IDCANCEL), { "80\n", 0, IDCANCEL }, { "6001\n", 0, IDOK },
+             { "\n", 0, IDOK }, { "8", VK_DOWN, IDOK } }) {
+        CChoice dialog;
+        robot.Later([&, text = typed, key = arrow] {
+            robot.Type(text);
+            if (key) {
+                robot.Key(key);
+                robot.Key(VK_RETURN);
+            }
+            robot.Key(VK_ESCAPE);
+        });
+        EXPECT_EQ(dialog.DoModal(), answer) << typed;
+        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+    }
 }
 
 TEST(MessageBox, AnswersAWorkerToo)
