@@ -102,7 +102,7 @@ bool COrderDlg::OnInitDialog()
     BeginReading();
     g_openForms.push_back(this);
     ShowRoom();
-    if (m_terms && m_terms->stock == g_paperClient.GetShownInstrument())
+    if (m_terms && m_terms->stock == g_paperClient.GetShownInstrument() && HasFreshQuote())
         m_newQuoteTicks = 0;
     SetTimer(QuoteTimer, quotePeriod);
     GoTo(m_terms ? QuantityEdit : CodeEdit);
@@ -172,8 +172,11 @@ void COrderDlg::FollowQuote()
     const bool mayBeOld = m_newQuoteTicks > 0;
     m_newQuoteTicks -= mayBeOld;
     const std::string seen = GetDlgItemText(PriceEdit);
-    if ((mayBeOld || !m_isOfferFresh) && HasFreshQuote() && m_isPriceOffered)
+    if ((mayBeOld || !m_isOfferFresh) && HasFreshQuote() && m_isPriceOffered) {
+        if (!m_isOfferFresh)
+            m_newQuoteTicks = 0; // none can be newer
         OfferPrice();
+    }
     m_isPriceUnread = GetDlgItemText(PriceEdit) != seen || (m_isPriceUnread && GetActiveWindow() != this);
 }
 

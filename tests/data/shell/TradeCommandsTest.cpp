@@ -685,30 +685,34 @@ TEST_F(Trading, AnInstrumentThatIsNotInFrontGetsThePriceOfItsNewestQuote)
 TEST_F(Trading, NoOrderGoesAtTheOldPriceBeforeTheFirstQuoteHasCome)
 {
     StartWithClient();
-    ShowWithBook(Bank());
-    ForgetFreshQuotes();
-    COrderDlg form(frame);
-    robot.Later([&] {
-        form.SetDlgItemText(103, "600000");
-        form.GotoDlgCtrl(form.GetDlgItem(107));
-        robot.Type("100");
+    for (const bool isTyped : { true, false }) {
+        ShowWithBook(Bank());
+        ForgetFreshQuotes();
+        COrderDlg form(frame);
+        form.code = isTyped ? "" : "600000";
         robot.Later([&] {
-            QuoteRecord quote {};
-            g_stockTable->GetQuote(Bank(), &quote);
-            quote.ask[0] = 10.05f;
-            g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
-            for (int tick = 0; tick < 2; ++tick)
-                form.SendMessage(WM_TIMER, 1);
-            robot.Key(VK_RETURN); // closes the notice, behind which the price has changed
+            if (isTyped)
+                form.SetDlgItemText(103, "600000");
+            form.GotoDlgCtrl(form.GetDlgItem(107));
+            robot.Type("100");
+            robot.Later([&] {
+                QuoteRecord quote {};
+                g_stockTable->GetQuote(Bank(), &quote);
+                quote.ask[0] = 10.05f;
+                g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+                for (int tick = 0; tick < 2; ++tick)
+                    form.SendMessage(WM_TIMER, 1);
+                robot.Key(VK_RETURN); // closes the notice, behind which the price has changed
+            });
+            robot.Key(VK_RETURN);
+            EXPECT_EQ(form.GetDlgItemText(105), "10.05") << isTyped;
+            robot.Later([&] { robot.Key(VK_RETURN); });
+            robot.Key(VK_RETURN);
+            EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty()) << isTyped;
+            robot.Key(VK_ESCAPE);
         });
-        robot.Key(VK_RETURN);
-        EXPECT_EQ(form.GetDlgItemText(105), "10.05");
-        robot.Later([&] { robot.Key(VK_RETURN); });
-        robot.Key(VK_RETURN);
-        EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
-        robot.Key(VK_ESCAPE);
-    });
-    form.DoModal();
+        form.DoModal();
+    }
 }
 
 TEST_F(Trading, NoOrderGoesAtAPriceThatHasJustChangedByItself)
