@@ -172,8 +172,8 @@ void COrderDlg::FollowQuote()
     const bool mayBeOld = m_newQuoteTicks > 0;
     m_newQuoteTicks -= mayBeOld;
     const std::string seen = GetDlgItemText(PriceEdit);
-    if ((mayBeOld || !m_isOfferFresh) && HasFreshQuote() && m_isPriceOffered) {
-        if (!m_isOfferFresh)
+    if ((mayBeOld || m_freshOfferDay == 0) && HasFreshQuote() && m_isPriceOffered) {
+        if (m_freshOfferDay == 0)
             m_newQuoteTicks = 0; // none can be newer
         OfferPrice();
     }
@@ -223,7 +223,7 @@ void COrderDlg::OfferPrice()
     const double offered = GetSide() == PaperBuy ? quote.ask : quote.bid;
     const double last = quote.Price();
     const std::string text = last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "";
-    m_isOfferFresh = HasFreshQuote();
+    m_freshOfferDay = HasFreshQuote() ? g_paperClient.GetBook().Now().date : 0;
     auto* price = static_cast<CEdit*>(GetDlgItem(PriceEdit));
     if (price->GetWindowText() != text) {
         price->SetWindowText(text);
@@ -316,6 +316,8 @@ void COrderDlg::OnOK()
         const std::string why = sellsNow ? g_paperClient.GetBook().CheckSale(m_terms->stock, 1) : "";
         return Refuse(why.empty() ? "委托数量必须大于0!" : why, QuantityEdit);
     }
+    if (m_freshOfferDay != g_paperClient.GetBook().Now().date)
+        m_freshOfferDay = 0; // the form was left open over night
     if (!m_isPriceUnread)
         FollowQuote(); // the first one may have come since
     if (m_isPriceOffered && m_newQuoteTicks > 0 && !HasFreshQuote())

@@ -54,8 +54,8 @@ private:
     void RefuseOrder(std::string_view why);
 
     std::optional<PaperTerms> m_terms;
-    bool m_isPriceOffered = false; // by the form, and not typed
-    bool m_isOfferFresh = false;
+    bool m_isPriceOffered = false;    // by the form, and not typed
+    int m_freshOfferDay = 0;          // of the quote that the offered price is from; 0: an old one
     bool m_isQuantityOffered = false; // by an order book, and not typed
     int m_unreadTicks = 0;            // until the user can have read the form; none once he has typed a quantity or chosen the side
     bool m_isPriceUnread = false;     // the form has changed it by itself, and it hasn't been in sight for long enough since

@@ -715,6 +715,31 @@ TEST_F(Trading, NoOrderGoesAtTheOldPriceBeforeTheFirstQuoteHasCome)
     }
 }
 
+TEST_F(Trading, AFormLeftOpenOverNightSendsNoOrderAtThePriceOfTheDayBefore)
+{
+    StartWithClient();
+    g_HostOptions.isClockKnown = 1;
+    g_nHostToday = g_state.tradingDate;
+    ShowWithBook(Bank());
+    COrderDlg form(frame);
+    form.code = "600000";
+    robot.Later([&] {
+        robot.Type("100");
+        g_hostClockOffset[0] = 72 * 3600; // from Friday to Monday
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(Bank(), &quote);
+        quote.ask[0] = 10.05f;
+        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
+        robot.Key(VK_RETURN);
+        EXPECT_EQ(form.GetDlgItemText(105), "10.05");
+        EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+        robot.Key(VK_ESCAPE);
+    });
+    form.DoModal();
+    g_hostClockOffset[0] = 0;
+}
+
 TEST_F(Trading, NoOrderGoesAtAPriceThatHasJustChangedByItself)
 {
     constexpr int quoteTimer = 1, priceEdit = 105;
