@@ -25,6 +25,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 namespace
 {
 
@@ -254,6 +256,29 @@ TEST_F(ModuleCallbacks, TheMarketsHoursTellWhetherDealsAreMade)
         EXPECT_EQ(phaseAt(hour, minute), phase) << hour << ":" << minute;
     g_HostOptions.closedDay = 1;
     EXPECT_EQ(phaseAt(10, 0), MarketClosed);
+    g_HostOptions = {};
+}
+
+// From 21:00 to 2:30 and from 9:00 to 15:00, as gold does.
+TEST_F(ModuleCallbacks, TheDayOfAMarketThatTradesAtNightBeganOnTheEveningBefore)
+{
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    const int slot = g_stockTable->FindDsRecord(30, "CUL8")->timeSlot;
+    auto& hours = const_cast<DsTimeRecord&>(*g_stockTable->GetDsTimeRecord(slot));
+    constexpr std::int16_t open[] = { 1260, 1980, 2070, 2250 }, close[] = { 1590, 2055, 2130, 2340 };
+    std::memcpy(hours.open, open, sizeof open);
+    std::memcpy(hours.close, close, sizeof close);
+    const int before = AddDays(MadeMarketDate, -1);
+    const auto dayOf = [](const char* code, short market) { return Data(code, market, ModuleMarketDay, nullptr); };
+    EXPECT_EQ(dayOf("600000", 1), 0) << "no host has told it";
+    g_HostOptions.isClockKnown = 1;
+    for (const auto& [hour, day] : { std::pair(1, before), { 10, before }, { 16, MadeMarketDate }, { 22, MadeMarketDate } }) {
+        clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + hour * 3600) * 1000);
+        EXPECT_EQ(dayOf("CUL8", 30), day) << hour;
+        EXPECT_EQ(dayOf("IFL0", 47), MadeMarketDate) << hour;
+        EXPECT_EQ(dayOf("600000", 1), MadeMarketDate) << hour;
+    }
     g_HostOptions = {};
 }
 

@@ -22,7 +22,7 @@ TEST(ListPosition, KnowsWhichRowsShowAndWhichOneIsMarked)
     const auto count = [](int rows) { return [rows](CListPosition& list) { list.SetCount(rows); }; };
     const auto room = [](int rows) { return [rows](CListPosition& list) { list.SetRoom(rows); }; };
     const auto follow = [](int row) { return [row](CListPosition& list) { list.Follow(row); }; };
-    const Step answer = [](CListPosition& list) { list.OnPageAnswered(); }, comeBack = [](CListPosition& list) { list.ComeBack(); };
+    const Step answer = [](CListPosition&list) { list.OnPageAnswered(); }, comeBack = [](CListPosition&list) { list.ComeBack(); };
     const Step down = [](CListPosition&list) { list.GoDown(true); }, up = [](CListPosition&list) { list.GoUp(false); };
     const Step begin = [](CListPosition&list) { list.Begin(); }, scroll = [](CListPosition&list) { list.ScrollTo(30); };
     struct Case
