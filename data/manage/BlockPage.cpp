@@ -39,8 +39,6 @@ std::optional<std::string> ReadTextFile(const std::string& path)
 // The place above or below, round the ends.
 int NeighbourOf(int place, bool isUp, int count) { return (place + (isUp ? count - 1 : 1)) % count; }
 
-std::string FileOf(int block) { return GetBlockFileName(GetUserBlockAbbr(block)); }
-
 } // namespace
 
 IndexList FindInstrumentsInText(std::string_view text, bool withHongKong)
@@ -123,7 +121,6 @@ bool CBlockPage::SaveBlockCodes(std::string_view fault)
 {
     if (!m_isChanged)
         return true;
-    KeepFileAsItWas();
     if (m_isCleared)
         AddCodesToBlock({}, m_block - FirstOwnBlock, { .clearsFirst = true });
     if (!WriteBlockCodes(m_block, m_codes)) {
@@ -133,24 +130,6 @@ bool CBlockPage::SaveBlockCodes(std::string_view fault)
     m_isChanged = m_isCleared = false;
     g_state.RaiseBlockChange();
     return true;
-}
-
-void CBlockPage::KeepFileAsItWas()
-{
-    const std::string file = FileOf(m_block);
-    if (!m_filesBefore.contains(file))
-        m_filesBefore[file] = userfiles::Read(file, [](std::string_view) { return true; }).value_or(std::string());
-}
-
-// Blocks that were deleted meanwhile stay away.
-void CBlockPage::OnReset()
-{
-    for (int block = 0; block < CountUserBlocks(); ++block) {
-        if (const auto before = m_filesBefore.find(FileOf(block)); before != m_filesBefore.end())
-            userfiles::Write(before->first, before->second);
-    }
-    if (!m_filesBefore.empty())
-        g_state.RaiseBlockChange();
 }
 
 void CBlockPage::LoadBlockCodes(int block)
@@ -203,7 +182,6 @@ void CBlockPage::OnNewBlock()
         return;
     SaveBlockCodes();
     LoadBlockCodes(CountUserBlocks() - 1);
-    m_filesBefore[FileOf(m_block)].clear(); // a deleted one may have had this name
     FillBlockList();
 }
 
@@ -218,13 +196,8 @@ void CBlockPage::OnDeleteBlock()
 void CBlockPage::OnRenameBlock()
 {
     const bool wasEditable = IsEditable();
-    const std::string file = FileOf(m_block);
     if (!RenameUserBlock(*this, m_block))
         return;
-    if (auto before = m_filesBefore.extract(file)) {
-        before.key() = FileOf(m_block);
-        m_filesBefore.insert(std::move(before));
-    }
     FillBlockList();
     if (IsEditable() == wasEditable)
         ShowTitle();
@@ -326,7 +299,7 @@ void CBlockPage::ExportTo(const std::string& path)
 {
     if (!SaveBlockCodes())
         return;
-    const std::string source = FileOf(m_block);
+    const std::string source = GetBlockFileName(GetUserBlockAbbr(m_block));
     const auto bytes = userfiles::Read(source, [](std::string_view) { return true; });
     const bool isExported = (bytes || !files::Exists(source)) && files::Replace(path, bytes.value_or(std::string()));
     Tell(isExported ? "导出板块成功!" : "导出失败!请检查文件路径和权限");
@@ -361,8 +334,7 @@ void CBlockPage::ImportFrom(const std::string& path)
     }
 
     // The first write is tried once and for all; the second tells the keeper of the user's files.
-    const std::string target = FileOf(m_block);
-    KeepFileAsItWas();
+    const std::string target = GetBlockFileName(GetUserBlockAbbr(m_block));
     if (!files::CreateFolder(g_strUserPath + "blocknew") || !files::Replace(target, *lines) || !userfiles::Write(target, *lines))
         return Tell("导入失败!请检查文件路径和权限");
     LoadBlockCodes(m_block);

@@ -1,13 +1,11 @@
 #pragma once
 
 // The user's blocks and what they hold. Changes of a block's instruments wait until another block or page is chosen or the sheet
-// is confirmed, and are undone where it is cancelled; changes of the blocks themselves hold at once.
+// is confirmed; changes of the blocks themselves hold at once.
 
 #include "data/controls/ColorLabel.h"
 #include "data/manage/InstrumentListCtrl.h"
 #include "platform/ui/PropertySheet.h"
-
-#include <map>
 
 class CBlockPage : public CPropertyPage
 {
@@ -37,7 +35,6 @@ public:
     bool OnInitDialog() override;
     bool OnSetActive() override;
     bool OnKillActive() override { return SaveBlockCodes("不能打开板块股文件!"); }
-    void OnReset() override;
     bool PreTranslateMessage(MSG* message) override;
 
     void ExportTo(const std::string& path);
@@ -61,7 +58,6 @@ private:
     void OnImportText();
 
     bool SaveBlockCodes(std::string_view fault = "不能打开板块股文件!不能将选股结果存盘!");
-    void KeepFileAsItWas();
     void LoadBlockCodes(int block);
     void FillBlockList();
     void ShowTitle();
@@ -77,7 +73,6 @@ private:
     CColorLabel m_title;
     int m_block = -1;
     IndexList m_codes;
-    std::map<std::string, std::string> m_filesBefore; // by their names, of the blocks that were written since the sheet has opened
     bool m_isChanged = false;
     bool m_isCleared = false; // also of the instruments that no table knows at present
     bool m_isBusy = false;    // the wizard is open, or the blocks are being listed

@@ -83,33 +83,17 @@ TEST_F(BlockSheet, OnlyWhatABlockHasTakenCountsAsAdded)
     }
 }
 
-TEST_F(BlockSheet, ChangesAreWrittenWhenAnotherBlockIsChosenAndCancelUndoesThemAll)
+TEST_F(BlockSheet, ChangesAreWrittenWhenAnotherBlockIsChosenAndCancelDropsOnlyTheLast)
 {
-    g_userBlocks.push_back({ "丙", "C", {} });
-    const auto choose = [&](int block) { ClickRow(ListOf(page, CBlockPage::BlockList), block); };
-    const std::string file = GetBlockFileName("A"), before = files::Read(file).value() + "31#99999\r\n";
-    files::Replace(file, before);
     Work(A, IDCANCEL, [&] {
         Add(2);
         EXPECT_EQ(told, "从文本中导入了1只品种");
         EXPECT_EQ(page.GetDlgItemText(CBlockPage::TitleLabel), "甲(2)");
-        choose(B);
-        EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[0], shares[2] }));
-        Press(CBlockPage::ClearButton);
-        choose(A);
-        Press(CBlockPage::ClearButton);
-        choose(B + 1);
+        ClickRow(ListOf(page, CBlockPage::BlockList), B);
         Add(3);
-        choose(B);
-        EXPECT_EQ(GetBlockCodes(A), IndexList());
-        Name(CBlockPage::RenameButton, "丁", "D");
-        choose(B + 1);
-        Press(CBlockPage::DeleteButton);
-        Name(CBlockPage::NewButton, "戊", "C");
     });
-    EXPECT_EQ(files::Read(file), before);
-    EXPECT_EQ(GetBlockCodes(FindUserBlockByName("丁")), IndexList { shares[1] });
-    EXPECT_EQ(GetBlockCodes(FindUserBlockByName("戊")), IndexList());
+    EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[0], shares[2] }));
+    EXPECT_EQ(GetBlockCodes(B), IndexList { shares[1] });
 }
 
 TEST_F(BlockSheet, DeletingABlockLeavesTheNextOneWhole)
