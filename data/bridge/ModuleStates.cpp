@@ -102,7 +102,7 @@ long AnswerMarketDay(const ModuleRequest& request)
 {
     const HostMoment now = GetHostMoment(false);
     const bool beganYesterday = request.record && ToSessionMinute(now.minute, GetSessionsOf(request.record)) >= MinutesPerDay;
-    return !g_HostOptions.isClockKnown ? 0 : beganYesterday ? AddDays(now.date, -1) : now.date;
+    return !g_HostOptions.isClockKnown ? 0 : beganYesterday ? PrevWorkdayDate(now.date) : now.date; // on Monday that of Friday
 }
 
 long AnswerProgramState(const ModuleRequest& request)

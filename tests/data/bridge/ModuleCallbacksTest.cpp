@@ -269,7 +269,7 @@ TEST_F(ModuleCallbacks, TheDayOfAMarketThatTradesAtNightBeganOnTheEveningBefore)
     constexpr std::int16_t open[] = { 1260, 1980, 2070, 2250 }, close[] = { 1590, 2055, 2130, 2340 };
     std::memcpy(hours.open, open, sizeof open);
     std::memcpy(hours.close, close, sizeof close);
-    const int before = AddDays(MadeMarketDate, -1);
+    const int before = PrevWorkdayDate(MadeMarketDate);
     const auto dayOf = [](const char* code, short market) { return Data(code, market, ModuleMarketDay, nullptr); };
     EXPECT_EQ(dayOf("600000", 1), 0) << "no host has told it";
     g_HostOptions.isClockKnown = 1;
@@ -279,6 +279,8 @@ TEST_F(ModuleCallbacks, TheDayOfAMarketThatTradesAtNightBeganOnTheEveningBefore)
         EXPECT_EQ(dayOf("IFL0", 47), MadeMarketDate) << hour;
         EXPECT_EQ(dayOf("600000", 1), MadeMarketDate) << hour;
     }
+    clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + (3 * 24 + 10) * 3600) * 1000);
+    EXPECT_EQ(dayOf("CUL8", 30), MadeMarketDate) << "on Monday still Friday's";
     g_HostOptions = {};
 }
 
