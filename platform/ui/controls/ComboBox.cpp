@@ -1,5 +1,4 @@
 #include "platform/ui/native/ComboWidget.h"
-#include "platform/ui/native/DialogKeys.h"
 #include "platform/ui/native/EditWidget.h"
 #include "platform/ui/native/Loop.h"
 
@@ -314,10 +313,8 @@ bool ComboWidget::HandleKey(QKeyEvent* event)
     case Qt::Key_End: to = Edit() ? -2 : count - 1; break;
     default:
         if (!Edit() && !event->text().isEmpty() && event->text()[0].isPrint() && !(event->modifiers() & Qt::ControlModifier))
-            if (to = m_list->FindText(event->text(), now, false); to < 0) {
-                dialogkeys::NoteUselessLetter(event->text()[0].toLatin1());
+            if (to = m_list->FindTyped(event->text(), now); to < 0)
                 return true;
-            }
     }
     if (to == -2)
         return false;

@@ -278,17 +278,16 @@ int ItemView::FindText(const QString& start, int after, bool whole) const
     return -1;
 }
 
-void ItemView::TypeLetters(const QString& letters)
+int ItemView::FindTyped(const QString& letters, int now)
 {
     const bool goesOn = m_lastLetter.isValid() && m_lastLetter.elapsed() < 1000 && !m_letters.isEmpty();
     m_lastLetter.start();
     const bool repeats = goesOn && m_letters == letters; // "aaa" steps through all that begin with "a"
     m_letters = goesOn && !repeats ? m_letters + letters : letters;
-    const int found = FindText(m_letters, goesOn && !repeats ? m_caret - 1 : m_caret, false);
-    if (found >= 0)
-        MoveCaret(found, {});
-    else
+    const int found = FindText(m_letters, goesOn && !repeats ? now - 1 : now, false);
+    if (found < 0)
         dialogkeys::NoteUselessLetter(letters[0].toLatin1());
+    return found;
 }
 
 // ---- Events
@@ -466,8 +465,8 @@ void ItemView::keyPressEvent(QKeyEvent* event)
     }
     const QString text = event->text();
     const bool isLetter = !text.isEmpty() && text[0].isPrint() && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-    if (isLetter)
-        TypeLetters(text);
+    if (const int found = isLetter ? FindTyped(text, m_caret) : -1; found >= 0)
+        MoveCaret(found, {});
     if (!isLetter || count == 0)
         event->ignore();
 }

@@ -46,6 +46,7 @@ public:
     void ChooseRange(int from, int to, bool on);
     int FindText(const QString& start, int after, bool whole) const;
     int Find(const QString& start) const { return FindText(start, -1, false); }
+    int FindTyped(const QString& letters, int now); // with those typed just before
 
 protected:
     virtual void PaintItem(QPainter& painter, const QRect& rect, int item, look::States state) = 0;
@@ -89,7 +90,6 @@ private:
     int Perpendicular() const; // items side by side in one step of the flow
     void MoveCaret(int to, Qt::KeyboardModifiers keys);
     void ChooseByMouse(int item, Qt::KeyboardModifiers keys);
-    void TypeLetters(const QString& letters);
 
     Flow m_flow = Flow::Rows;
     Choice m_choice = Choice::One;

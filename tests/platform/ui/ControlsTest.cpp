@@ -311,6 +311,11 @@ TEST(ComboBox, ChoosesByKeysInTheOpenListAndOutsideIt)
     robot.Key(VK_UP);
     robot.Key(VK_ESCAPE);
     EXPECT_EQ(combo.GetCurSel(), 2);
+
+    for (const char* name : { "1分钟", "5分钟", "15分钟" })
+        combo.AddString(name);
+    robot.Type("15");
+    EXPECT_EQ(combo.GetWindowText(), "15分钟");
 }
 
 TEST(ComboBox, TurnsWithTheWheelAndStaysWhereItEnds)
