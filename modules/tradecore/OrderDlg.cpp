@@ -320,7 +320,10 @@ void COrderDlg::OnOK()
         m_freshOfferDay = 0; // the form was left open over night
     if (!m_isPriceUnread)
         FollowQuote(); // the first one may have come since
-    if (m_isPriceOffered && m_newQuoteTicks > 0 && !HasFreshQuote())
+
+    // While the host is there, one will come.
+    const bool mayQuoteCome = m_newQuoteTicks > 0 || g_paperClient.GetBook().tradingDay() > 0;
+    if (m_isPriceOffered && mayQuoteCome && !HasFreshQuote())
         return Refuse("行情还没有到,请稍候再委托!", QuantityEdit);
     if (m_isPriceUnread)
         return Refuse("委托价格刚变为" + GetDlgItemText(PriceEdit) + ",请核对后再委托!", QuantityEdit);

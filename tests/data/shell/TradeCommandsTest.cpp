@@ -695,6 +695,8 @@ TEST_F(Trading, NoOrderGoesAtTheOldPriceBeforeTheFirstQuoteHasCome)
                 form.SetDlgItemText(103, "600000");
             form.GotoDlgCtrl(form.GetDlgItem(107));
             robot.Type("100");
+            for (int tick = 0; tick < 8; ++tick) // the host is slow
+                form.SendMessage(WM_TIMER, 1);
             robot.Later([&] {
                 QuoteRecord quote {};
                 g_stockTable->GetQuote(Bank(), &quote);
