@@ -604,11 +604,12 @@ TEST(QuoteGrid, OnATurnedPageTheMarkStaysOnItsRowUntilTheHostAnswersAndThenWithI
         page.GetUnit().SwitchCategory({ category, -1 }, &byRise);
         page.SetFocus();
         market.robot.Rest();
+        ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); })); // else these quotes sort the next page, too
         const auto stockInRow = [&] { return grid.GetStockList(false).at(1); };
         const int guessed = grid.CopyRowOrder()[grid.GetStockList(false).size() + 1];
         market.robot.Key(VK_DOWN);
         market.robot.Key(VK_NEXT);
-        ASSERT_TRUE(market.robot.WaitUntil([&] { return grid.GetCurrentStock() != guessed; })) << category;
+        ASSERT_TRUE(market.robot.WaitUntil([&] { return grid.GetCurrentStock() != guessed && page.IsAnswered(); })) << category;
         const int share = grid.GetCurrentStock();
         EXPECT_EQ(share, stockInRow());
 
@@ -621,7 +622,6 @@ TEST(QuoteGrid, OnATurnedPageTheMarkStaysOnItsRowUntilTheHostAnswersAndThenWithI
         // Nobody has chosen that share: who comes back from another one finds the page that he has left.
         const int first = grid.GetFirstRow();
         page.GoOnFrom(-1, {});
-        market.robot.Rest();
         EXPECT_EQ(grid.GetFirstRow(), first) << category;
         EXPECT_TRUE(grid.IsCurrentInSight()) << category;
         market.host.Clock().Set(now.date, now.second, 0);

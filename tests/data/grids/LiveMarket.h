@@ -100,4 +100,23 @@ public:
         market.robot.Rest();
     }
     CHqGrid& Grid() { return GetUnit().GetGrid(); }
+    // The last question to the main host, and with it all before.
+    bool IsAnswered() const { return m_isAnswered; }
+
+protected:
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        const LRESULT result = CGridView::WindowProc(message, wParam, lParam);
+        if (message == WM_SET_REQUEST_VIEW && wParam == 0) {
+            m_asked = result;
+            m_isAnswered = false;
+        } else if (message == WM_QUOTE_REPLY && wParam == 0) {
+            m_isAnswered |= g_replies[0].header.requestId == m_asked;
+        }
+        return result;
+    }
+
+private:
+    LRESULT m_asked = 0;
+    bool m_isAnswered = false;
 };
