@@ -4,6 +4,7 @@
 #include "data/frame/OptionPage.h"
 #include "data/manage/SelectInstrumentDlg.h"
 #include "data/quote/ConfigLists.h"
+#include "data/shell/KeyWizard.h"
 #include "data/shell/settings/ListPage.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
@@ -100,9 +101,10 @@ private:
         ask.Text = entry.text;
         while (ask.DoModal() == IDOK) {
             entry.text = text::Upper(text::Trim(ask.Text));
-            if (CanBeTyped(entry.text))
+            if (!CanBeTyped(entry.text))
+                ShowMessageBox(m_hWnd, "快捷键须为1至8个字母或数字!", MB_ICONWARNING);
+            else if (MayTakeFromFunction(entry.text))
                 return entry;
-            ShowMessageBox(m_hWnd, "快捷键须为1至8个字母或数字!", MB_ICONWARNING);
         }
         return std::nullopt;
     }
@@ -111,6 +113,16 @@ private:
     {
         constexpr size_t longest = 8;
         return !keys.empty() && keys.size() <= longest && std::ranges::all_of(keys, [](unsigned char key) { return std::isalnum(key); });
+    }
+
+    // Once 24 opens a share, who types it to withdraw his orders leaves them in the market.
+    bool MayTakeFromFunction(const std::string& keys) const
+    {
+        const auto function = std::ranges::find(KeyWizardTable(), keys, &KeyWizardEntry::key);
+        if (function == KeyWizardTable().end())
+            return true;
+        const std::string question = keys + " 是“" + function->text + "”的快捷键,确定改为打开此品种吗?";
+        return ShowMessageBox(m_hWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
     }
 };
 

@@ -303,14 +303,21 @@ TEST_F(SettingsSheet, ListsTakeTheUsersOrder)
     EXPECT_EQ(text::Field(GetGridTabs().at(0).text), "中小");
 }
 
-TEST_F(SettingsSheet, AShortcutFindsItsInstrument)
+TEST_F(SettingsSheet, AShortcutFindsItsInstrumentAndTakesNoFunctionsKeyUnasked)
 {
-    Edit<CListPageBase>("快捷键", [this](CListPageBase& page) {
-        InDialog<CSelectInstrumentDlg>([this](CSelectInstrumentDlg& chooser) {
-            InDialog<CTextInputDlg>([this](CTextInputDlg&) {
-                robot.Type("zq9");
-                robot.Key(VK_RETURN);
-            });
+    const auto enter = [this](const std::string& keys) {
+        InDialog<CTextInputDlg>([this, keys](CTextInputDlg&) {
+            robot.Type(keys);
+            robot.Key(VK_RETURN);
+        });
+    };
+    g_shell.messageBox = [enter](HWND, std::string_view, std::uint32_t, std::string_view) {
+        enter("zq9");
+        return IDNO;
+    };
+    Edit<CListPageBase>("快捷键", [&](CListPageBase& page) {
+        InDialog<CSelectInstrumentDlg>([&](CSelectInstrumentDlg& chooser) {
+            enter("67");
             chooser.m_chosen = { static_cast<std::int16_t>(g_stockTable->GetCodeIndex("600000", Shanghai)) };
             chooser.EndDialog(IDOK);
         });
@@ -318,6 +325,7 @@ TEST_F(SettingsSheet, AShortcutFindsItsInstrument)
     });
     SetShortcutStrings({});
     LoadShortcutStrings();
+    EXPECT_EQ(FindShortcutString("67"), nullptr);
     Find("ZQ9");
     EXPECT_EQ(CodeInFront(), "600000");
 }
