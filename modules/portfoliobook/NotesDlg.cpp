@@ -109,9 +109,9 @@ bool CNotesDlg::KeepTyped()
     const std::string before = EntryText(typed);
     std::string code = GetDlgItemText(CodeEdit);
     std::erase_if(code, [](char letter) { return !std::isalnum(static_cast<unsigned char>(letter)); });
-    if (code != typed.code) { // of a typed one the market isn't known
+    if (code != typed.code) { // of one typed into an older entry the market isn't known: it may be that of a namesake of m_code
         typed.code = code;
-        typed.market = !code.empty() && code == m_code ? m_market : NewsEntry::AnyMarket;
+        typed.market = isNew && !code.empty() && code == m_code ? m_market : NewsEntry::AnyMarket;
     }
     typed.title = text::Trim(GetDlgItemText(TitleEdit));
     typed.text = text::Replace(GetDlgItemText(TextEdit), "\r\n", "\n");

@@ -229,6 +229,18 @@ TEST_F(Assist, NewsAndDiaryFollowTheInstrumentInFront)
     EXPECT_EQ(TitlesIn(NotesTab), Texts { "理由" });
     ext_ggbw_title ofIndex;
     EXPECT_EQ(INFO_GetGGBWTitle(Shanghai, "000001", &ofIndex, 1), 0);
+    InDialog<CNotesDlg>([&](CNotesDlg& diary) {
+        static_cast<CListCtrl*>(diary.GetDlgItem(CNotesDlg::EntryList))->SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+        robot.Rest();
+        diary.SetDlgItemText(CNotesDlg::TitleEdit, "买入理由");
+        for (const char* code : { "600000", "000001" }) {
+            diary.SetDlgItemText(CNotesDlg::CodeEdit, code);
+            diary.OnOK();
+        }
+        robot.Key(VK_ESCAPE);
+    });
+    CNotesDlg(frame, "投资日记", market.UserFile("notes\\diary.txt"), "000001", Shanghai).DoModal();
+    EXPECT_EQ(INFO_GetGGBWTitle(Shenzhen, "000001", &ofIndex, 1), 1);
 
     Command(CommandQuotesPage);
     Command(CommandInfoMines);
