@@ -233,8 +233,11 @@ void CBlockPage::AddByWizard(char typed)
     m_isBusy = true;
     const CodeRecord* code = RunKeyGuyDlg({ .typed = typed, .over = this });
     m_isBusy = false;
-    if (code)
-        Append({ static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(code)) });
+    if (!code)
+        return;
+    Append({ static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(code)) });
+    if (typed) // the next Return is for 确定: on 删除品种, pressed before, it would take the new one out again
+        m_codeList.SetFocus();
 }
 
 bool CBlockPage::PreTranslateMessage(MSG* message)

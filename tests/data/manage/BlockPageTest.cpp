@@ -2,6 +2,7 @@
 #include "data/manage/BlockColorPage.h"
 #include "data/manage/BlockEditing.h"
 #include "data/manage/BlockPage.h"
+#include "data/pages/PageServices.h"
 #include "tests/FullDisk.h"
 #include "tests/data/manage/Managing.h"
 
@@ -94,6 +95,19 @@ TEST_F(BlockSheet, ChangesAreWrittenWhenAnotherBlockIsChosenAndCancelDropsOnlyTh
     });
     EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[0], shares[2] }));
     EXPECT_EQ(GetBlockCodes(B), IndexList { shares[1] });
+}
+
+TEST_F(BlockSheet, ReturnBehindATypedCodeConfirmsAlsoAfterAShareWasRemoved)
+{
+    g_pageServices.runKeyGuyDlg = [this](const KeyGuyCall&) { return g_stockTable->GetCodeRecord(shares[2]); };
+    Work(A, IDOK, [&] {
+        ClickRow(ListOf(page, CBlockPage::CodeList), 0);
+        robot.Click(*page.GetDlgItem(CBlockPage::RemoveCodesButton));
+        robot.Type("6");
+        robot.Key(VK_RETURN);
+    });
+    EXPECT_EQ(GetBlockCodes(A), IndexList { shares[2] });
+    g_pageServices.runKeyGuyDlg = nullptr;
 }
 
 TEST_F(BlockSheet, DeletingABlockLeavesTheNextOneWhole)
