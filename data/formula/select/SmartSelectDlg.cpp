@@ -1,5 +1,6 @@
 #include "data/formula/select/SmartSelectDlg.h"
 
+#include "data/bridge/ModuleServices.h"
 #include "data/controls/ColorScheme.h"
 #include "data/formula/indicators/FormulaTree.h"
 #include "data/formula/select/CustomFields.h"
@@ -7,6 +8,9 @@
 #include "data/ids/Messages.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
+#include "data/pages/unit/UnitMessages.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/NumberText.h"
@@ -59,6 +63,7 @@ BEGIN_MESSAGE_MAP(CSmartSelectDlg, CDialog)
     ON_BN_CLICKED(BlockButton, OnSaveAsBlock)
     ON_WM_TIMER()
     ON_WM_SYSCOLORCHANGE()
+    ON_MESSAGE(WM_QUOTES_REFRESHED, OnQuotesRefreshed)
 END_MESSAGE_MAP()
 
 void CSmartSelectDlg::DoDataExchange(CDataExchange* exchange)
@@ -191,6 +196,7 @@ void CSmartSelectDlg::ShowResults()
     m_resultList.SetRedraw(true);
     m_count.SetText(text::Format("选出%zu支", m_results.size()));
     EnableDlgItem(BlockButton, !m_results.empty());
+    AskForQuotes();
 }
 
 void CSmartSelectDlg::ShowQuotes()
@@ -211,6 +217,38 @@ void CSmartSelectDlg::ShowQuotes()
         for (const int column : { PriceColumn, ChangeColumn })
             m_resultList.SetItemColors(row, column, move == 0 ? GetTheme().text : g_scheme[move > 0 ? SchemeRise : SchemeFall]);
     }
+}
+
+IndexList CSmartSelectDlg::RowsInSight() const
+{
+    IndexList rows = m_results;
+    const int first = std::clamp<int>(m_resultList.GetTopIndex(), 0, std::ssize(rows));
+    rows.erase(rows.begin(), rows.begin() + first);
+    rows.resize(std::min<size_t>(rows.size(), m_resultList.GetCountPerPage() + 1));
+    return rows;
+}
+
+// No page need show these instruments, so nobody else keeps their quotes fresh.
+void CSmartSelectDlg::AskForQuotes()
+{
+    const bool rests = IsIconic() || g_state.isDownloading || IsOutsideTradeTime();
+    if (g_moduleServices.refreshQueue && !rests)
+        g_moduleServices.refreshQueue->AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, RefreshQuotes, RowsInSight(), GivesWay);
+}
+
+void CSmartSelectDlg::OnTimer(std::uintptr_t)
+{
+    ShowQuotes();
+    AskForQuotes();
+}
+
+// The host sends each change of a quote only once. What was fetched here is therefore passed on to the pages.
+LRESULT CSmartSelectDlg::OnQuotesRefreshed(WPARAM, LPARAM)
+{
+    ShowQuotes();
+    for (const std::int16_t index : RowsInSight())
+        PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(index));
+    return 0;
 }
 
 void CSmartSelectDlg::OnAnalyse()

@@ -31,11 +31,14 @@ private:
     void ColorCondition(int row);
     void ShowResults();
     void ShowQuotes();
+    IndexList RowsInSight() const;
+    void AskForQuotes();
 
     void OnTabChanged(NMHDR*, LRESULT*) { FillConditions(); }
     void OnConditionChanged(NMHDR*, LRESULT*);
     void OnResultDoubleClick(NMHDR*, LRESULT*) { OnAnalyse(); }
-    void OnTimer(std::uintptr_t) { ShowQuotes(); }
+    void OnTimer(std::uintptr_t);
+    LRESULT OnQuotesRefreshed(WPARAM, LPARAM);
     void OnSysColorChange();
     void OnAnalyse();
     void OnSaveAsBlock();

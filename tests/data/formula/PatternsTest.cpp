@@ -1,6 +1,8 @@
+#include "data/bridge/ModuleServices.h"
 #include "data/formula/indicators/FormulaTree.h"
 #include "data/formula/select/Patterns.h"
 #include "data/formula/select/SmartSelectDlg.h"
+#include "data/quote/RefreshQueue.h"
 #include "tests/data/formula/ScreeningFixture.h"
 
 using namespace candles;
@@ -183,6 +185,40 @@ TEST_F(SmartScreening, TheDialogListsTheHitsOfTheChosenCondition)
     EXPECT_EQ(dialog.GetDlgItemText(CSmartSelectDlg::CountLabel), text::Format("选出%zu支", hits.size()));
     EXPECT_EQ(results.GetItemText(0, 0), Code(hits.at(0)).code);
     EXPECT_EQ(results.GetItemText(0, 2), text::Format("%.2f", g_stockTable->GetLastPrice(&Code(hits[0]))));
+}
+
+// No page shows these instruments, so nobody else asks for them.
+TEST_F(SmartScreening, TheDialogKeepsTheQuotesInSightFresh)
+{
+    CQuoteRefreshQueue queue;
+    g_moduleServices.refreshQueue = &queue;
+    g_bHqConnected = 1;
+    CSmartSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    dialog.ShowWindow(SW_SHOW);
+    dialog.SetResults(Select(MadeMarketDate), MadeMarketDate);
+    auto& tabs = dynamic_cast<CTabCtrl&>(*dialog.GetDlgItem(CSmartSelectDlg::Tabs));
+    CRect companies;
+    tabs.GetItemRect(4, &companies);
+    robot.Click(tabs, companies.CenterPoint());
+    SelectRow(dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(CSmartSelectDlg::ConditionList)), 15);
+
+    auto& results = dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(CSmartSelectDlg::ResultList));
+    results.EnsureVisible(results.GetItemCount() - 1);
+    RefreshJob job;
+    while (queue.TakeJob(job)) {}
+    dialog.SendMessage(WM_TIMER, 17);
+    ASSERT_TRUE(queue.TakeJob(job));
+    EXPECT_LT(job.indexes.size(), static_cast<size_t>(results.GetItemCount()));
+    EXPECT_EQ(Code(job.indexes.back()).code, results.GetItemText(results.GetItemCount() - 1, 0));
+
+    CodeRecord& last = Code(job.indexes.back());
+    const QuoteRecord fresh { .prevClose = 10, .last = 12.34f };
+    g_stockTable->SetQuote(last.market, last.index, &fresh);
+    dialog.SendMessage(job.message, job.wParam, job.lParam);
+    EXPECT_EQ(results.GetItemText(results.GetItemCount() - 1, 2), "12.34");
+    g_moduleServices.refreshQueue = nullptr;
+    g_bHqConnected = 0;
 }
 
 } // namespace
