@@ -155,6 +155,7 @@ bool CPatternSelector::Select(int date)
     const bool usesCache = std::ranges::all_of(buyFormulas, HasStandardValues);
     for (const CachedRecord& record : usesCache ? ReadCache(date, writtenAt) : std::vector<CachedRecord>())
         cached.emplace(text::Field(record.code), record);
+    m_keptAt = cached.empty() ? 0 : writtenAt;
 
     m_entries.clear();
     const IndexList instruments = ListInstruments();

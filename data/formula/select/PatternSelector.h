@@ -46,7 +46,8 @@ public:
 
     bool RunSelectToDate(int* date); // asks for the date first; false when there is nothing to show
     bool Select(int date);
-    bool IsComplete() const { return m_isComplete; } // else the user stopped it
+    bool IsComplete() const { return m_isComplete; }     // else the user stopped it
+    std::time_t GetTimeKept() const { return m_keptAt; } // of what came from the file; 0: nothing did
 
     IndexList GetPatternHits(int patternId) const;
     IndexList GetKindHits(const SmartKind& kind) const;
@@ -75,5 +76,6 @@ private:
     CWnd* m_owner;
     std::vector<Entry> m_entries; // in the order of the table
     bool m_isComplete = false;
+    std::time_t m_keptAt = 0;
     CFormulaOutput m_output;
 };

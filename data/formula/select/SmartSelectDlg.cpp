@@ -19,6 +19,7 @@
 #include "data/store/settings/SettingsTable.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/TradingTime.h"
+#include "platform/base/LocalTime.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
@@ -52,6 +53,12 @@ int g_top = 0, g_left = 0; // where the dialog was closed
 const bool isPlaceKept = AddSettings({ { "ZNTOP", &g_top }, { "ZNLEFT", &g_left } });
 
 std::string FormatColumn(std::optional<float> value) { return value ? FormatDecimals(*value, 2) : ""; }
+
+std::string FormatHostTime(std::time_t moment)
+{
+    const SYSTEMTIME time = ToSystemTime(AddSecondsToTime(moment, g_hostClockOffset[0]));
+    return text::Format("%02d:%02d", time.wHour, time.wMinute);
+}
 
 } // namespace
 
@@ -122,7 +129,12 @@ void CSmartSelectDlg::OnCancel()
 void CSmartSelectDlg::SetResults(CPatternSelector selector, int date)
 {
     m_selector = std::move(selector);
-    SetWindowText("智能选股" + (date == g_nHostToday ? "" : " " + FormatDateSep(date, '-')) + (m_selector.IsComplete() ? "" : " (未算完)"));
+    std::string title = "智能选股";
+    if (date != g_nHostToday)
+        title += " " + FormatDateSep(date, '-');
+    else if (const std::time_t kept = m_selector.GetTimeKept()) // today's prices have gone on since
+        title += " (计算于" + FormatHostTime(kept) + ")";
+    SetWindowText(title + (m_selector.IsComplete() ? "" : " (未算完)"));
     FillConditions();
 }
 

@@ -221,4 +221,17 @@ TEST_F(SmartScreening, TheDialogKeepsTheQuotesInSightFresh)
     g_bHqConnected = 0;
 }
 
+TEST_F(SmartScreening, TheTitleTellsWhenKeptResultsWereComputed)
+{
+    const std::time_t midnight = DateToCTime(MadeMarketDate);
+    CSmartSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    for (const auto& [minute, title] : { std::pair(600, "智能选股"), { 650, "智能选股 (计算于10:00)" }, { 670, "智能选股" } }) {
+        clocks::SetForTest((midnight + minute * 60) * 1000);
+        dialog.SetResults(Select(MadeMarketDate), MadeMarketDate);
+        EXPECT_EQ(dialog.GetWindowText(), title) << minute;
+    }
+    clocks::SetForTest({});
+}
+
 } // namespace
