@@ -122,7 +122,7 @@ long AnswerBlocks(const ModuleRequest& request)
         text::SetField(list.names[i], group.names[i]);
         for (const std::int16_t index : GetBlockRefCodes({ group.kind, static_cast<std::int16_t>(i) }, BlockCodeMaximum)) {
             const CodeRecord* record = g_stockTable->GetCodeRecord(index);
-            if (!record || record->market > Shanghai)
+            if (!record || (record->market > Shanghai && !request.flag))
                 continue;
             ++list.memberCounts[i];
             members.push_back(MakeModuleItem(*record));

@@ -89,7 +89,8 @@ struct MarketDividend
 struct MarketBlock
 {
     std::string name;
-    std::vector<MarketInstrument> members;
+    std::vector<MarketInstrument> members; // of Shenzhen and Shanghai
+    bool hasOthers = false;
 };
 
 class CMarketReader
@@ -220,9 +221,8 @@ public:
     // Whether the host of this instrument's quotes is there and has sent one since it came last.
     bool HasFreshQuote(const MarketInstrument& of) const
     {
-        constexpr short lastOfMain = 1;
         const ModuleProgramState state = GetProgramState(of);
-        return (of.market > lastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
+        return (of.market > LastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
     }
 
     // A future, once it has expired.
@@ -252,11 +252,12 @@ public:
 
     std::vector<MarketBlock> GetBlocks(BlockKind kind) const
     {
-        const long room = Ask({}, 0, static_cast<short>(kind), nullptr, -1);
+        constexpr bool withOthers = true;
+        const long room = Ask({}, 0, static_cast<short>(kind), nullptr, -1, 0, withOthers);
         if (room < static_cast<long>(sizeof(ModuleBlockList)))
             return {};
         std::vector<char> bytes(static_cast<size_t>(room));
-        if (Ask({}, 0, static_cast<short>(kind), bytes.data(), 0) <= 0)
+        if (Ask({}, 0, static_cast<short>(kind), bytes.data(), 0, 0, withOthers) <= 0)
             return {};
 
         ModuleBlockList list;
@@ -268,7 +269,10 @@ public:
             ModuleCodeItem item;
             for (int left = list.memberCounts[i]; left > 0 && at + sizeof item <= bytes.size(); --left, at += sizeof item) {
                 std::memcpy(&item, &bytes[at], sizeof item);
-                blocks[i].members.push_back({ Text(item.code), Text(item.name), item.market });
+                if (item.market <= LastOfMain)
+                    blocks[i].members.push_back({ Text(item.code), Text(item.name), item.market });
+                else
+                    blocks[i].hasOthers = true;
             }
         }
         return blocks;
@@ -285,6 +289,8 @@ public:
     }
 
 private:
+    static constexpr short LastOfMain = 1; // of the main host's markets
+
     ModuleProgramState GetProgramState(const MarketInstrument& of = {}) const
     {
         ModuleProgramState state {};

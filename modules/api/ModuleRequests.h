@@ -143,7 +143,7 @@ struct [[gnu::packed]] ModuleSignalRecord
 };
 static_assert(sizeof(ModuleSignalRecord) == 255);
 
-// Blocks of one kind. Behind it follow the members of each, in the order of the blocks.
+// Blocks of one kind. Behind it follow the members of each, in the same order: of Shenzhen and Shanghai, or with the flag all.
 struct [[gnu::packed]] ModuleBlockList
 {
     static constexpr int Room = 100;

@@ -73,10 +73,10 @@ bool CDeskWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id
             m_blocks.push_back(std::move(block));
     }
     for (const MarketBlock& block : m_blocks)
-        m_lists.AddString(block.name);
-    const auto first = std::find_if(m_blocks.begin(), m_blocks.end(), [](const MarketBlock& block) { return !block.members.empty(); });
-    const int own = m_lists.FindStringExact(-1, favorites);
-    m_lists.SetCurSel(own >= 0 && !m_blocks[static_cast<size_t>(own)].members.empty() ? own : static_cast<int>(first - m_blocks.begin()));
+        m_lists.AddString(block.name + (block.hasOthers ? " (仅深沪)" : ""));
+    const auto first = std::ranges::find_if(m_blocks, [](const MarketBlock& block) { return !block.members.empty(); });
+    const auto own = std::ranges::find(m_blocks, favorites, &MarketBlock::name);
+    m_lists.SetCurSel(static_cast<int>((own != m_blocks.end() && !own->members.empty() ? own : first) - m_blocks.begin()));
     SetTimer(1, everySecond);
     OnSize(0, GetClientRect().Width(), GetClientRect().Height());
     return true;

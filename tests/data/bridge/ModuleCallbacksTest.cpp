@@ -19,7 +19,7 @@
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
-#include "modules/api/ModuleRequests.h"
+#include "modules/api/MarketReader.h"
 #include "platform/ui/Ui.h"
 #include "tests/MadeMarket.h"
 
@@ -154,8 +154,11 @@ TEST_F(ModuleCallbacks, PricesOfOneInstrument)
 TEST_F(ModuleCallbacks, BlocksComeWithTheirMembers)
 {
     g_userBlocks = { { .name = "一二三四五六七八九十一", .abbreviation = "LONG" }, { .name = "银行", .abbreviation = "BANK" } };
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    const CodeRecord* future = g_stockTable->GetCodeRecord(g_stockTable->GetIndexFuturesCodes().at(0));
     files::CreateFolder(g_strUserPath + "blocknew");
-    files::Replace(GetBlockFileName("BANK"), "1600000\r\n0000001\r\n");
+    files::Replace(GetBlockFileName("BANK"), text::Format("1600000\r\n%d#%s\r\n0000001\r\n", future->market, future->code));
     const long room = Data("", 0, ModuleUserBlocks, nullptr, -1);
     ASSERT_EQ(room, static_cast<long>(sizeof(ModuleBlockList) + 2 * sizeof(ModuleCodeItem)));
     std::vector<char> bytes(static_cast<size_t>(room));
@@ -169,6 +172,13 @@ TEST_F(ModuleCallbacks, BlocksComeWithTheirMembers)
     ModuleCodeItem item;
     std::memcpy(&item, bytes.data() + sizeof list, sizeof item);
     EXPECT_EQ(std::string_view(item.code, 6), "600000");
+
+    CMarketReader reader;
+    reader.Use(OnModuleDataRequest);
+    const std::vector<MarketBlock> blocks = reader.GetBlocks(CMarketReader::UserBlocks);
+    EXPECT_EQ(blocks.at(1).members.size(), 2u);
+    EXPECT_TRUE(blocks[1].hasOthers) << "the future";
+    EXPECT_FALSE(blocks[0].hasOthers);
     g_userBlocks.clear();
 
     bytes.resize(static_cast<size_t>(Data("", 0, ModuleCategories, nullptr, -1)));

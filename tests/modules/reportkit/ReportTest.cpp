@@ -74,6 +74,7 @@ TEST(ReportWindow, StandsAloneUntilItIsClosed)
 
 float g_priceOfFirst = 11;
 std::string_view g_unfed; // whose host is gone
+char g_marketOfLast = 1;
 
 // A market of three instruments.
 long Answer(char* code, short, short type, void* buffer, short count, tag_NTime, tag_NTime, unsigned char, unsigned long)
@@ -110,7 +111,7 @@ long Answer(char* code, short, short type, void* buffer, short count, tag_NTime,
     const std::int16_t members = 3;
     std::memcpy(bytes + 2001, &members, sizeof members);
     for (int i = 0; i < members; ++i) {
-        bytes[2201 + 15 * i] = 1;
+        bytes[2201 + 15 * i] = i == members - 1 ? g_marketOfLast : 1;
         std::memcpy(bytes + 2202 + 15 * i, codes[i], 6);
     }
     return 1;
@@ -261,6 +262,19 @@ TEST_F(Desk, FiguresThatFollowQuotesAreDimWhereTheirHostIsGone)
         EXPECT_EQ(contrastOf(0, price), live[0]);
         EXPECT_EQ(contrastOf(1, price) < 0.8 * live[1], !gone.empty());
         EXPECT_EQ(contrastOf(1, shares), constant);
+    }
+}
+
+TEST_F(Desk, TellsThatAListHasInstrumentsThatItLeavesOut)
+{
+    constexpr char hongKong = 31;
+    for (const auto& [market, name, rows] : { std::tuple(hongKong, "自选股 (仅深沪)", 2), { 1, "自选股", 3 } }) {
+        g_marketOfLast = market;
+        CDeskWnd window(desk, this->market, nullptr);
+        ASSERT_TRUE(window.Open(WS_POPUP, CRect(0, 0, 700, 300), nullptr, 0));
+        window.SetScheme("", "");
+        EXPECT_EQ(window.GetDlgItem(1)->GetWindowText(), name);
+        EXPECT_EQ(static_cast<CValueGrid*>(window.GetDlgItem(3))->GetItemCount(), rows);
     }
 }
 
