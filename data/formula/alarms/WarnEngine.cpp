@@ -289,16 +289,19 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
 {
     const float last = quote.last, earlier = GetEarlierPrice(code, quote), average = GetAvgPrice(&code, quote);
     const bool hasTurnedOver = item.turnover > 0 && code.floatShares > 1 && item.turnover < quote.volume * 100.0 / code.floatShares;
+    // While the price stays on its side it has crossed once, however often that of some minutes ago goes to and fro.
+    const bool isAbove = item.crossesAverage && average + LeastPrice < last, isBelow = item.crossesAverage && last + LeastPrice < average;
     const struct
     {
         WarnKind kind, pastKind;
         bool holds;
         float limit = 0;
+        bool lasts = holds; // until then it isn't told again
     } byFallingWeight[] = {
         { WarnPremium, WarnPastPremium, HasHighPremium(code, quote, item.premium), static_cast<float>(item.premium) },
         { WarnTurnover, WarnPastTurnover, hasTurnedOver, static_cast<float>(item.turnover) },
-        { WarnBelowAverage, WarnPastBelowAverage, item.crossesAverage && last + LeastPrice < average && earlier > average + LeastPrice },
-        { WarnAboveAverage, WarnPastAboveAverage, item.crossesAverage && average + LeastPrice < last && earlier + LeastPrice < average },
+        { WarnBelowAverage, WarnPastBelowAverage, isBelow && earlier > average + LeastPrice, 0, isBelow },
+        { WarnAboveAverage, WarnPastAboveAverage, isAbove && earlier + LeastPrice < average, 0, isAbove },
         { WarnDownBreak, WarnPastDownBreak, IsGiven(item.downPrice) && last <= item.downPrice + PriceRounding, item.downPrice },
         { WarnUpBreak, WarnPastUpBreak, IsGiven(item.upPrice) && last >= item.upPrice - PriceRounding, item.upPrice },
     };
@@ -308,7 +311,7 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
         if (old.index != index)
             continue;
         for (const auto& test : byFallingWeight) {
-            if (old.kind == test.kind && (!test.holds || old.limit != test.limit))
+            if (old.kind == test.kind && (!test.lasts || old.limit != test.limit))
                 old.kind = test.pastKind;
         }
     }

@@ -114,7 +114,8 @@ TEST_F(Alarms, APremiumNeedsAValueToBeMeasuredBy)
 TEST_F(Alarms, TheAverageIsCrossedInBothDirections)
 {
     g_alarms.prices.emplace_back(WarnStockItem::Of(code)).crossesAverage = true;
-    for (const auto& [last, speed] : { std::pair(10.1f, 0.5f), { 10.1f, 2.f }, { 10.1f, 2.f }, { 9.9f, -2.f } }) {
+    // The price of some minutes ago may cross once more, while that of now stays above.
+    for (const auto& [last, speed] : { std::pair(10.1f, 0.5f), { 10.1f, 2.f }, { 10.1f, 0.5f }, { 10.1f, 2.f }, { 9.9f, -2.f } }) {
         QuoteRecord quote = Quote(last);
         quote.high = 11;
         quote.low = 9;
