@@ -246,7 +246,8 @@ private:
     Edge m_drag = Edge::None;
     int m_dragLine = -10;
     int m_hoverSlot = -1;
-    bool m_isRebuilt = false; // the page key that is still down has made all units anew
+    bool m_cameFromMany = false; // instruments, before the chart was shown in many periods
+    bool m_isRebuilt = false;    // the page key that is still down has made all units anew
 };
 
 // What the program's edition and the login add to these pages.

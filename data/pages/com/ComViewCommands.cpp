@@ -304,7 +304,9 @@ void CComView::OnMultiPeriods()
     if (IsMultiPeriodPage()) {
         Zoom(MultiSel, true);
         MultiPeriod = false;
+        MultiActive = m_cameFromMany;
     } else if (KindOf(PageMode) == KlinePage) {
+        m_cameFromMany = MultiActive && (!MultiPeriod || m_cameFromMany); // the periods themselves don't count
         if (const ChartUnit* chart = KlineOf(*this))
             PendingPeriod = chart->GetPeriod();
         MarkPendingPeriod();

@@ -281,6 +281,10 @@ bool CComView::OnEscape()
         return true;
     if (IsFullPage(PageMode))
         return Zoom(0, false);
+    if (IsMultiPeriodPage()) {
+        OnMultiPeriods(); // to the chart from which they were opened
+        return true;
+    }
     return MultiActive && !IsMultiPage(PageMode) && Zoom(0, false);
 }
 

@@ -347,6 +347,25 @@ TEST_F(ComView, ManyChartsAndBack)
     EXPECT_EQ(periodShown(), Period60Minutes);
 }
 
+TEST_F(ComView, EscLeadsFromManyPeriodsToTheirChartAndOnAsFromThere)
+{
+    CComView& page = *pages.page;
+    for (const bool comesFromMany : { false, true }) {
+        if (comesFromMany) {
+            pages.Command(CommandMultiInstruments);
+            pages.Key(VK_RETURN);
+        }
+        pages.Command(CommandMultiPeriods);
+        pages.Key(VK_RETURN); // one period alone, and back to all
+        pages.Key(VK_ESCAPE);
+        ASSERT_TRUE(page.MultiPeriod && IsMultiPage(page.PageMode));
+        EXPECT_TRUE(page.OnEscape());
+        EXPECT_EQ(KindOf(page.PageMode), KlinePage);
+        EXPECT_EQ(page.OnEscape(), comesFromMany) << "else the page in front before";
+        EXPECT_EQ(IsMultiPage(page.PageMode), comesFromMany);
+    }
+}
+
 TEST_F(ComView, AnInstrumentOfAnotherKindEndsTheWayBackToManyCharts)
 {
     g_state.hasExtendedMarkets = true;
