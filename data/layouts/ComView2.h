@@ -224,6 +224,7 @@ private:
     bool SendEscToCurrentUnit();
     bool OnMouseWheel(unsigned, short delta, CPoint);
     void OnMouseMove(unsigned keys, CPoint at);
+    void OnMouseLeave() { SendMouse(HoverUnit, WM_MOUSELEAVE, 0, {}); }
     void OnLButtonDown(unsigned keys, CPoint at);
     void OnLButtonUp(unsigned keys, CPoint at);
     void OnLButtonDblClk(unsigned keys, CPoint at);

@@ -184,6 +184,7 @@ void CComView2::MoveDragLine(CPoint at)
 
 void CComView2::OnMouseMove(unsigned keys, CPoint at)
 {
+    TrackMouse();
     const LayoutNode* bar = DragBar ? DragBar : GetCapture() == this ? nullptr : m_tree.FindSplitter(at);
     const int slot = bar ? -1 : GetMouseSlot(at);
     if (const int before = std::exchange(HoverUnit, slot); before != slot)

@@ -29,6 +29,7 @@
 #include "modules/api/MarketReader.h"
 #include "modules/api/TradeRecords.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
 #include "tests/WithBrowser.h"
 #include "tests/data/shell/Terminal.h"
 
@@ -1026,6 +1027,28 @@ TEST_F(Layouts, AChartInANarrowPlaceStillHasItsPicture)
         EXPECT_TRUE(robot.WaitUntil(hasPicture, Patience)) << chart;
         TearDown();
     }
+}
+
+TEST_F(Layouts, NoAxisTellsOfTheMouseOnceItHasLeftThePage)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=FXT_UNIT UnitStyle=FXT_BIG" }, true);
+    const CRect place = Page()->UnitRects[0];
+    const CPoint at(place.CenterPoint().x, place.top + place.Height() / 4);
+    const auto showsPrice = [&] {
+        CClientDC dc(Page());
+        int marked = 0;
+        for (int x = place.right - AxisColumnWidth; x < place.right; ++x)
+            marked += dc.GetPixel(x, at.y) == GetTheme().chosen;
+        return marked > 0;
+    };
+    int moves = 0;
+    const auto followsMouse = [&] { // once its bars have come
+        robot.MoveTo(*Page(), { at.x + ++moves % 2, at.y });
+        return showsPrice();
+    };
+    ASSERT_TRUE(robot.WaitUntil(followsMouse, Patience));
+    Page()->SendMessage(WM_MOUSELEAVE);
+    EXPECT_TRUE(robot.WaitUntil([&] { return !showsPrice(); }, Patience));
 }
 
 TEST_F(Layouts, APageThatIsNotThereSaysSo)
