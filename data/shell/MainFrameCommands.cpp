@@ -178,7 +178,9 @@ bool CMainFrame::IsTakenInFront(int command)
 bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
     if (!ui && code == 0 && !HasOwnTarget(id))
-        g_viewList.NoteTurn(); // it is for a page
+        g_viewList.NoteTurn();              // it is for a page
+    if (ui && id == CommandConditionStocks) // on a chart the same key opens the notes
+        ui->SetText(dynamic_cast<const CComView*>(g_viewList.ActiveView()) ? "条件股" : "条件股\t17");
     if (CHostFrame::OnCmdMsg(id, code, ui) || (code == 0 && FrameCommand::Route(*this, id, ui)))
         return true;
     if (ui && std::ranges::count(pagesOwn, id))

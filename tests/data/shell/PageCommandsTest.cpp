@@ -3,6 +3,7 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/pages/com/ComView.h"
@@ -59,6 +60,18 @@ TEST_F(Terminal, TheMenuOffersExportAndPrintingOnlyWhereThePageHasThem)
             frame->OnCmdMsg(command, 0, &state);
             EXPECT_EQ(state.m_enabled, isOffered) << page << ' ' << command;
         }
+    }
+}
+
+TEST_F(Terminal, TheMenuNamesTheKeyOfAListOnlyWhereItOpensTheList)
+{
+    Start({ "offline" });
+    for (const auto& [page, entry] : { std::pair("Com", "条件股"), std::pair("Grid", "条件股\t17") }) {
+        ActivateViewByName(page);
+        CMenu menu;
+        menu.AppendMenu(MF_STRING, CommandConditionStocks, "");
+        menu.UpdateItems(frame);
+        EXPECT_EQ(menu.GetMenuString(CommandConditionStocks, MF_BYCOMMAND), entry);
     }
 }
 
