@@ -215,6 +215,7 @@ private:
     void CycleLower(bool back);
     void ShowContextMenu(CPoint at);
     void RelayNotice(int kind, LPARAM value);
+    void SetDetailsCode(int index); // of the order book and what stands below it: with -1 they show no present orders
 
     enum class Edge { None, Side, Deep, Extension };
     Edge EdgeAt(CPoint at) const;

@@ -79,6 +79,7 @@ void CComView::RelayNotice(int kind, LPARAM value)
     case 2:
         send(QuoteSlot, WM_UNIT_REPLAYMINUTE, value);
         send(LowerSlot, WM_UNIT_REPLAYMINUTE, value);
+        SetDetailsCode(-1); // a replay that had ended begins again with the next step
         break;
     case 3: SendToUnits(WM_UNIT_NOTICE3); break;
     case 4: SendToUnits(WM_UNIT_NOTICE4); break;
@@ -88,6 +89,17 @@ void CComView::RelayNotice(int kind, LPARAM value)
             SendToUnits(kind == 5 ? WM_UNIT_NOTICE5 : WM_UNIT_NOTICE6);
         break;
     default: break;
+    }
+}
+
+void CComView::SetDetailsCode(int index)
+{
+    for (const int slot : { DetailSlot1, DetailSlot2 }) {
+        CUnit* unit = GetUnit(slot);
+        if (!unit || unit->StockIndex == index)
+            continue;
+        unit->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
+        unit->ProcessMsg(WM_PAINT, 1, 0);
     }
 }
 
@@ -355,6 +367,7 @@ void CComView::OnReplay()
         if (CUnit* unit = GetUnit(slot))
             unit->ProcessMsg(WM_ZST_REPLAY, starts, 0);
     }
+    SetDetailsCode(starts ? -1 : StockIndex);
     if (!starts)
         return;
     AutoPage = false;

@@ -836,9 +836,10 @@ TEST_F(Layouts, ATypedInstrumentTakesThePlaceOfTheOneInAllPeriods)
     });
 }
 
-TEST_F(Layouts, AReplayOfSeveralDaysBeginsWithThePanelsAtTheFirst)
+TEST_F(Layouts, AReplayOfSeveralDaysBeginsWithThePanelsAtTheFirstAndWithoutTodaysOrders)
 {
     StartLive();
+    g_settings.deepIntraday = true;
     Find("600000");
     Command(CommandShowIntraday);
     auto& page = dynamic_cast<CComView&>(*g_viewList.ActiveView());
@@ -848,10 +849,15 @@ TEST_F(Layouts, AReplayOfSeveralDaysBeginsWithThePanelsAtTheFirst)
     ASSERT_TRUE(robot.WaitUntil(hasLoaded, Patience));
 
     int day = 0;
+    const auto hasOrders = [&page] { return page.GetUnit(DetailSlot1)->Code && page.GetUnit(DetailSlot2)->Code; };
+    ASSERT_TRUE(hasOrders());
     const auto dialog = std::exchange(g_pageServices.runReplay, [&](CWnd*) { day = page.GetUnit(LowerSlot)->Value; });
     Command(CommandReplay);
     g_pageServices.runReplay = dialog;
     EXPECT_GT(day, 0);
+    EXPECT_FALSE(page.GetUnit(DetailSlot1)->Code || page.GetUnit(DetailSlot2)->Code);
+    Command(CommandReplay); // ends it
+    EXPECT_TRUE(hasOrders());
 }
 
 TEST_F(Layouts, TheSecondColumnStandsOnlyBesideTheChartThatHasIt)
