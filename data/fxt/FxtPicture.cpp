@@ -18,7 +18,6 @@
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/IsGiven.h"
 #include "modules/formulacalc/CalcInterface.h"
-#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Art.h"
 #include "platform/ui/Theme.h"
@@ -414,7 +413,8 @@ int CFxtPicture::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         if (IsNoValue(value))
             std::snprintf(shown, sizeof shown, "%s: -", name);
         else
-            std::snprintf(shown, sizeof shown, "%s: %s", name, FormatDecimals(WithoutNoise(value), GetLineDecimals(number, &info)).c_str());
+            std::snprintf(
+                shown, sizeof shown, "%s: %s", name, FormatDecimals(GetExactValue(value, bar), GetLineDecimals(number, &info)).c_str());
         const int left = x;
         if (!write(GetLineColor(series, line)))
             return x;

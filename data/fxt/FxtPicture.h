@@ -134,6 +134,7 @@ private:
     bool HitSignalIcons(int pane, int slot, int bar, CPoint at) const;
     bool IsBetweenValues(int pane, float a, float b, int slot, int y) const;
     bool BuildTitleTip(const FxtPane& pane, int number, CPoint at, std::string& tip) const;
+    double GetExactValue(float value, int bar) const; // of a formula's line
     bool BuildLineTip(int pane, const FxtSeries& series, int bar, const ValueMap& map, int y, std::string& tip) const;
     bool BuildSignalTip(const FxtSeries& series, int bar, int y, std::string& tip) const;
     std::string DescribeBar(int bar) const;

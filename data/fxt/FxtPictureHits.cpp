@@ -56,6 +56,14 @@ bool CFxtPicture::BuildTitleTip(const FxtPane& pane, int number, CPoint at, std:
     return false;
 }
 
+// Lines are good for seven digits. The volume of an index has more, but the bar knows them.
+double CFxtPicture::GetExactValue(float value, int bar) const
+{
+    const double lots = GetBarVolume(m_bars.GetBar(bar), m_bars.GetPeriod()) / GetBarUnitsPerLot(m_unit.Code);
+    constexpr double precision = 2e-7; // of a line, once it has been divided by the lot size
+    return std::abs(double { value } - lots) <= lots * precision ? lots : WithoutNoise(value);
+}
+
 bool CFxtPicture::BuildLineTip(int pane, const FxtSeries& series, int bar, const ValueMap& map, int y, std::string& tip) const
 {
     if (!series.IsIndicator() || !series.info)
@@ -65,8 +73,8 @@ bool CFxtPicture::BuildLineTip(int pane, const FxtSeries& series, int bar, const
         if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly
             || std::abs(map(static_cast<double>(value)) - y) >= tipReach)
             continue;
-        tip =
-            series.name + "(" + series.info->lines[j].name + "):" + FormatDecimals(WithoutNoise(value), GetLineDecimals(pane, series.info));
+        tip = series.name + "(" + series.info->lines[j].name
+            + "):" + FormatDecimals(GetExactValue(value, bar), GetLineDecimals(pane, series.info));
         return true;
     }
     return false;

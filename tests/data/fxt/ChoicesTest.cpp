@@ -710,6 +710,22 @@ TEST_F(KlineChoices, AFormulasValueEndsWhereItsPrecisionDoes)
     }
 }
 
+TEST_F(KlineChoices, TheVolumeOfABarIsToldToTheLastLot)
+{
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, Index("999999", 1));
+    chart.m_rawBars.back().volume = 25000001;
+    chart.m_bars.Rebuild();
+    chart.m_panes.CalcAllSeries();
+    chart.m_layout.LayoutBars();
+    std::string tip;
+    const CRect& pane = chart.m_layout.m_panes[1].rcPlot;
+    for (int y = pane.top; y < pane.bottom && tip.find("VOLUME") == tip.npos; ++y)
+        chart.m_picture.BuildCursorTip({ chart.m_layout.m_middles.back(), y }, tip);
+    EXPECT_EQ(tip, "VOL(VOLUME):25000001");
+}
+
 TEST_F(KlineChoices, WhatAFormulaDrawsHasNoColumnInTheExport)
 {
     const std::string path = g_strUserPath + "bars.txt";
