@@ -618,11 +618,12 @@ bool CFxtPicture::HasBarsAt(const CRect& place) const
 }
 
 // The highest and the lowest price stand to the right of their bar, or to its left where they would cover later bars, the marks of
-// events or those of a trade system. The marks at the bottom may fill both sides: the price then stands above them.
+// events or those of a trade system. The marks at the bottom or top may fill both sides: the price then stands above or below them.
 void CFxtPicture::DrawHighLowMarks(CDC* dc)
 {
     constexpr int lowestPane = 50;
     constexpr int arrow = 10, gap = 4, markHeight = 24; // of the marks at the bottom, with the room below them
+    constexpr int newsHeight = 11;                      // of the marks at the top, from the plot's edge
     if (m_layout.m_isCompact || m_layout.GetPane(0).rcPane.Height() < lowestPane || m_layout.m_main->highestBar < 0
         || !g_charts.ShowsToken(HighLowToken))
         return;
@@ -641,6 +642,7 @@ void CFxtPicture::DrawHighLowMarks(CDC* dc)
         const int height = 2 * m_labelHalfHeight;
         const int beside = std::clamp(line - m_labelHalfHeight, above, std::max(m_layout.GetPane(0).rcPane.bottom - height - 1, above));
         const int aboveMarks = std::min(beside, std::max(m_layout.GetPane(0).rcPane.bottom - markHeight - height, above));
+        const int belowNews = std::max(beside, m_layout.GetPane(0).rcPlot.top + newsHeight);
         const auto labelAt = [&](int way, int top) {
             const int left = way > 0 ? x + arrow + gap : x - arrow - gap - width;
             return CRect(left - 1, top + 1, left + width + 1, top + height);
@@ -648,21 +650,29 @@ void CFxtPicture::DrawHighLowMarks(CDC* dc)
         const auto fits = [&](const CRect& place) {
             return place.left > m_layout.GetPane(0).rcPlot.left && place.right + gap < m_layout.GetPane(0).rcPlot.right;
         };
-        const auto isFree = [&](const CRect& place) {
+        const auto isFree = [&](const CRect& place, bool sparesArrow) {
             const CRect withArrow(std::min(place.left, x + 2), place.top, std::max(place.right, x - 2), place.bottom);
             return fits(place) && !HasBarsAt(place) && !HasSignalsAt(place)
-                && std::ranges::none_of(m_marks.events, [&](const auto& mine) { return mine->HasMarkAt(withArrow); });
+                && std::ranges::none_of(m_marks.events, [&](const auto& mine) { return mine->HasMarkAt(sparesArrow ? withArrow : place); });
         };
         int way = fits(labelAt(1, beside)) ? 1 : -1, arrowY = line;
         CRect label = labelAt(way, beside);
-        for (const auto& [side, top] : { std::pair { 1, beside }, { -1, beside }, { 1, aboveMarks }, { -1, aboveMarks } }) {
-            if (const CRect place = labelAt(side, top); isFree(place)) {
-                way = side;
-                label = place;
-                arrowY = top == beside ? line : top + m_labelHalfHeight;
-                break;
+        const auto findPlace = [&](bool sparesArrow) {
+            for (const int top : { beside, aboveMarks, belowNews }) {
+                for (const int side : { 1, -1 }) {
+                    const CRect place = labelAt(side, top);
+                    if (!isFree(place, sparesArrow))
+                        continue;
+                    way = side;
+                    label = place;
+                    arrowY = top == beside ? line : top + m_labelHalfHeight;
+                    return true;
+                }
             }
-        }
+            return false;
+        };
+        if (!findPlace(true))
+            findPlace(false); // the arrow may cross the bar's own mark
         const int from = x + way * 2, to = x + way * arrow;
         dc->FillSolidRect(std::min(from, to), arrowY, std::abs(to - from) + 1, 1, color);
         dc->FillSolidRect(from + way, arrowY - 1, 1, 3, color);

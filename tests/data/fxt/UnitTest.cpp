@@ -7,6 +7,7 @@
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/PeriodBars.h"
 #include "data/store/LinkState.h"
+#include "data/store/MineTitles.h"
 #include "platform/ui/Menu.h"
 #include "tests/data/pages/PageFrame.h"
 #include "tests/data/quote/Session.h"
@@ -126,6 +127,41 @@ TEST_F(KlineChart, NoPriceLiesOverTheMarksOfEvents)
     for (int y = bottom - markMiddle - 3; y <= bottom - markMiddle + 3; ++y)
         EXPECT_EQ(whole.GetPixel(x, y), plain.GetPixel(x, y)) << bottom - y;
     EXPECT_NE(plain.GetPixel(x, bottom - markMiddle), g_scheme[SchemeBackground]);
+}
+
+TEST_F(KlineChart, TheHighestPriceStandsBelowTheNewsOfEachWeek)
+{
+    CChartPage page({ 700, 400 });
+    CTestChart& chart = page.AddChart();
+    const int index = g_stockTable->GetCodeIndex("600000", 1);
+    page.Show(chart, index);
+    MineTitles& news = g_klineMineTitles[IdOf(*chart.Code)];
+    for (const DayRecord& bar : chart.m_bars.GetBars())
+        news.titles.push_back({ .date = bar.date, .text = "news" });
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodWeek, 0);
+    const int highest = chart.m_layout.m_lastBar - 20;
+    ASSERT_TRUE(chart.FindMine(ThunderMine)->HasMineAt(highest));
+    chart.m_layout.m_main->bars[static_cast<size_t>(highest)].high *= 2;
+    chart.m_layout.LayoutBars();
+    const auto takePicture = [&](bool hasPrices) {
+        g_charts.tokens[HighLowToken] = hasPrices;
+        chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
+        return CShown(page);
+    };
+    const CShown plain = takePicture(false), whole = takePicture(true);
+    ClearCodeDataCache();
+    constexpr int markEnd = 11, labelHeight = 16;
+    const int top = chart.m_layout.m_panes[0].rcPlot.top;
+    const auto countChanged = [&](int from, int to) {
+        int changed = 0;
+        for (int x = 0; x < chart.m_layout.m_panes[0].rcPlot.right; ++x) {
+            for (int y = from; y < to; ++y)
+                changed += whole.GetPixel(x, y) != plain.GetPixel(x, y);
+        }
+        return changed;
+    };
+    EXPECT_EQ(countChanged(top - markEnd, top + markEnd), 0);
+    EXPECT_GT(countChanged(top + markEnd, top + markEnd + labelHeight), 20);
 }
 
 TEST_F(KlineChart, ThePricesOfANewGapCoverNoBar)
