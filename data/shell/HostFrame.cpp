@@ -42,6 +42,8 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/ui/KeyGuard.h"
 #include "platform/ui/ModalDialogs.h"
+#include "platform/ui/PropertySheet.h"
+#include "platform/ui/Session.h"
 
 #include <algorithm>
 #include <utility>
@@ -326,11 +328,24 @@ void CHostFrame::FollowSession()
 
 // ---- A new day
 
-bool CHostFrame::IsUserBusy() const
+// "取消" drops what was typed, and the user might rely on an alarm that he has not confirmed yet. Where the button says "关闭", as in an
+// order form, nothing is missed on the next day.
+static bool HoldsEdits(const CWnd& dialog)
 {
-    return g_bCalcBusy || g_charts.isEngineDialogOpen || m_isSigningIn || g_state.isDownloading || CMenu::IsTracking() || !IsWindowEnabled()
-        || GetWaitingDialog();
+    if (dialog.GetDlgItemText(IDCANCEL) != "取消")
+        return false;
+    if (dynamic_cast<const CPropertySheet*>(&dialog))
+        return true; // its pages may hold whole lists of them
+    for (const CWnd* child = dialog.GetFirstChild(); child; child = child->GetNextSibling()) {
+        if (const auto* edit = dynamic_cast<const CEdit*>(child); edit && edit->GetModify())
+            return true;
+    }
+    return false;
 }
+
+bool CHostFrame::IsWorking() const { return g_bCalcBusy || g_charts.isEngineDialogOpen || m_isSigningIn || g_state.isDownloading; }
+
+bool CHostFrame::IsUserBusy() const { return IsWorking() || CMenu::IsTracking() || !IsWindowEnabled() || GetWaitingDialog(); }
 
 // The indexes have traded less than a moment ago: the host shows another day. Until the program has its tables, their first quotes
 // would go into the last day's bar.
@@ -358,8 +373,10 @@ void CHostFrame::NoteDayChecked()
 // A program that runs over night asks the host in the morning whether its instruments are still the same.
 void CHostFrame::CheckDay()
 {
-    if (!g_bHqConnected || IsUserBusy())
+    if (!g_bHqConnected)
         return;
+    if (IsUserBusy())
+        return CheckDayWithoutUser();
     // A host that refuses is not asked all the time; the other one doesn't wait for that.
     const auto isDue = [](std::uint64_t& next) {
         if (GetTickCount() < next)
@@ -374,12 +391,33 @@ void CHostFrame::CheckDay()
         ConnectExtHostQuietly();
     } else if (std::exchange(g_dsState.hasExpired, false)) {
         OnRelogin(); // only a new table is without them
-    } else if (m_checkedDay != GetHostDate() && GetMinuteOfDay() >= tablesReady) {
+    } else {
+        AskForNewDay();
+    }
+}
+
+void CHostFrame::AskForNewDay()
+{
+    if (m_checkedDay != GetHostDate() && GetMinuteOfDay() >= tablesReady) {
         m_checkedDay = GetHostDate();
         m_links.RenewSession();
     } else if (g_nHostToday != GetHostDate() && GetMinuteOfDay() >= futuresFollow) {
         m_links.RenewSession();
     }
+}
+
+// Dialogs that were left open over night would hold back the new day, and with it all alarms, until somebody comes. They close one after
+// the other, as by Esc. What works, or has come by itself and was not seen yet, stays.
+void CHostFrame::CheckDayWithoutUser()
+{
+    if (IsWorking() || CKeysForLater::IsWindowOpen() || GetIdleMilliseconds() < awayMilliseconds)
+        return;
+    if (!m_areTablesOld)
+        AskForNewDay();
+    else if (CMenu::IsTracking())
+        CMenu::EndTracking();
+    else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog()); dialog && !HoldsEdits(*dialog))
+        dialog->PostMessage(WM_CLOSE);
 }
 
 // ---- The links

@@ -27,6 +27,8 @@ public:
     bool asksBeforeLeaving = true;
     bool isUnattended = false; // as on a tour: the second host is connected without a question, or not at all
 
+    static inline std::uint64_t awayMilliseconds = 3'600'000; // without a key or the mouse the user has left; tests are in a hurry
+
 protected:
     void StartLife();                // once the window and its bars exist
     virtual void UpdateStatus() = 0; // the links or the clock have changed
@@ -76,12 +78,15 @@ private:
     bool RunExtHostDialog(int mode);
     void ConnectExtHostQuietly();
     void FollowSession();
+    bool IsWorking() const;
     bool IsUserBusy() const;
     bool WaitsForUser(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0); // it comes again when he has time for it
     void SendWaitingMessages();
     bool HasHostBegunAnew();
     void NoteDayChecked(); // a login has just brought the host's tables
     void CheckDay();
+    void CheckDayWithoutUser();
+    void AskForNewDay();
     void LeaveWithoutTables();
     bool RefreshList(std::initializer_list<RefreshKind> kinds);
 

@@ -39,6 +39,8 @@ public:
     // For a notice: the key comes before anybody can have read it and was meant for the page. It answers nothing.
     static bool IsTooEarly(const MSG& message) { return message.message == WM_KEYDOWN && !HasPaused(); }
 
+    static bool IsWindowOpen(); // one that keeps keys
+
     explicit CKeysForLater(HWND window, IsOwnKey isOwnKey = IsEscape);
     ~CKeysForLater();
     CKeysForLater(const CKeysForLater&) = delete;

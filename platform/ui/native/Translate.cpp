@@ -748,6 +748,8 @@ bool CKeysForLater::HasPaused()
     return GetTickCount() - std::max(came, g_keysForLater.empty() ? 0 : g_keysForLater.back().typedAt) > TypedAhead;
 }
 
+bool CKeysForLater::IsWindowOpen() { return !g_busyWindows.empty(); }
+
 void CKeysForLater::Forget() { g_keysForLater.clear(); }
 void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
 

@@ -3,6 +3,7 @@
 #include "data/bridge/ArbitrageSet.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/controls/ColorScheme.h"
+#include "data/formula/alarms/AlarmEditDlgs.h"
 #include "data/formula/indicators/FormulaManagerDlg.h"
 #include "data/formula/select/CondSelectDlg.h"
 #include "data/grids/GridTabs.h"
@@ -21,6 +22,7 @@
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/IntradayCache.h"
 #include "platform/base/Files.h"
+#include "platform/ui/ModalDialogs.h"
 #include "tests/data/shell/Life.h"
 
 namespace
@@ -274,6 +276,47 @@ TEST_F(Hosts, ANewDayWaitsForTheFormulaEditorAndAsksNothing)
     EXPECT_TRUE(g_bDsConnected);
     EXPECT_EQ(CodeInFront(), future);
     EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(Hosts, WhatWasLeftOpenOverNightDoesNotHoldBackTheNewDay)
+{
+    GoOnline();
+    Find("600000");
+    const int next = AddDays(MadeMarketDate, 3);
+    host->Clock().Set(next, 9 * 3600 + 1800, 0);
+    const CMorningClock morning(next);
+    const auto closes = [&](HWND window, unsigned milliseconds) {
+        const auto hasGone = [&] {
+            Tick(dayTimer);
+            const CWnd* open = CWnd::FromHandle(window);
+            return !open || !open->IsWindowVisible();
+        };
+        return robot.WaitUntil(hasGone, milliseconds);
+    };
+    constexpr unsigned shortly = 200;
+    const std::uint64_t usual = std::exchange(CHostFrame::awayMilliseconds, 0);
+    InDialog<CPriceWarnEditDlg>([&](CPriceWarnEditDlg& alarm) {
+        robot.Type("9");
+        robot.Later([&] {
+            EXPECT_TRUE(closes(CWnd::GetActiveWindow()->m_hWnd, patience));
+            CancelDialogsAbove(alarm.m_hWnd);
+        });
+        EXPECT_EQ(alarm.MessageBox("?", {}, MB_OKCANCEL), IDCANCEL);
+        EXPECT_FALSE(closes(alarm.m_hWnd, shortly)) << "what was typed would be lost";
+
+        static_cast<CEdit*>(alarm.GetDlgItem(CPriceWarnEditDlg::UpPriceEdit))->SetModify(false);
+        CHostFrame::awayMilliseconds = usual;
+        EXPECT_FALSE(closes(alarm.m_hWnd, shortly)) << "the user is there";
+        EXPECT_EQ(g_state.tradingDate, MadeMarketDate);
+
+        CHostFrame::awayMilliseconds = 0;
+        EXPECT_TRUE(closes(alarm.m_hWnd, patience));
+        alarm.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    frame->SendMessage(WM_COMMAND, CommandSetPriceAlarm);
+    CHostFrame::awayMilliseconds = usual;
+    Tick(dayTimer);
+    EXPECT_EQ(g_state.tradingDate, next);
 }
 
 TEST_F(Hosts, ANewDayOfTheSecondHostDoesNotHoldUpThatOfTheMainOne)
