@@ -213,8 +213,9 @@ long QueueQuotes(const Command& command)
     if (!HasFrameAndTable())
         return 1;
     const HWND target = GetModuleWindow(command);
+    const ReplaceMode mode = command.arg == ModuleOwnWindow ? RenewsItself : GivesWay; // the trade client deals at them
     if (command.arg == ModuleMainWindow || command.param != 1)
-        QueueJob(target, WM_MODULE_QUOTES, command, RefreshQuotes, ReadKeys(command, mostIndexes), GivesWay, g_moduleInstrument.code);
+        QueueJob(target, WM_MODULE_QUOTES, command, RefreshQuotes, ReadKeys(command, mostIndexes), mode, g_moduleInstrument.code);
     else
         QueueJob(target, WM_MODULE_QUOTES, command, RefreshFinanceXml, { 0 }, ReplacesItsKind, g_moduleInstrument.code);
     return 1;

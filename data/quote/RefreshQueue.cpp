@@ -87,13 +87,20 @@ int CQuoteRefreshQueue::AddJob(HWND target, std::uint32_t message, WPARAM wParam
     constexpr size_t LongestName = 10;
     if (indexes.empty() || !HasLink(kind, indexes) || (kind == RefreshFinanceXml && !g_UserRights.extendedQuotes))
         return 0;
+    RefreshJob added { target, message, wParam, lParam, kind, std::string(text::Cut(name, LongestName)), { indexes.begin(), indexes.end() },
+        ranking ? *ranking : RankingParameters(), replaceMode };
     std::lock_guard lock(m_lock);
+    const auto before = std::ranges::find_if(m_jobs,
+        [&](const RefreshJob& job) { return replaceMode == RenewsItself && job.replaceMode == RenewsItself && job.target == target; });
+    if (before != m_jobs.end()) {
+        *before = std::move(added);
+        return 1;
+    }
     if (m_jobs.size() >= MostPending)
         return 0;
     std::erase_if(
         m_jobs, [&](const RefreshJob& job) { return job.replaceMode == GivesWay || (replaceMode == ReplacesItsKind && job.kind == kind); });
-    m_jobs.push_back({ target, message, wParam, lParam, kind, std::string(text::Cut(name, LongestName)), { indexes.begin(), indexes.end() },
-        ranking ? *ranking : RankingParameters(), replaceMode });
+    m_jobs.push_back(std::move(added));
     return 1;
 }
 

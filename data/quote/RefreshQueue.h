@@ -27,6 +27,7 @@ enum ReplaceMode {
     WaitsItsTurn,
     GivesWay,        // to any later job
     ReplacesItsKind, // it takes the place of waiting jobs of its kind
+    RenewsItself,    // it takes the turn of the one that waits for the same window
 };
 
 // These report that a refresh is done that the store's checks have asked for.

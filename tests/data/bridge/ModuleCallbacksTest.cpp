@@ -433,6 +433,27 @@ TEST_F(ModuleCallbacks, CommandsReachTheFrame)
     EXPECT_TRUE(g_polledIndexes.empty());
 }
 
+TEST_F(ModuleCallbacks, QuotesToDealAtComeInTheirTurnHoweverOftenTheyAreAskedFor)
+{
+    CQuoteRefreshQueue queue;
+    g_moduleServices.refreshQueue = &queue;
+    g_bHqConnected = 1;
+    const HWND client = 77, list = 78;
+    Command(ModuleQueueQuotes, Keys({ "1600000" }), ModuleOwnWindow, client);
+    const std::int16_t any = 0;
+    for (const ReplaceMode mode : { WaitsItsTurn, GivesWay })
+        queue.AddJob(list, 1, 0, 0, RefreshQuotes, { &any, 1 }, mode);
+    Command(ModuleQueueQuotes, Keys({ "1600000", "0000001" }), ModuleOwnWindow, client);
+    RefreshJob job;
+    ASSERT_TRUE(queue.TakeJob(job));
+    EXPECT_EQ(job.target, client);
+    EXPECT_EQ(job.indexes.size(), 2u) << "those that were wanted last";
+    for (int i = 0; i < 2; ++i)
+        EXPECT_TRUE(queue.TakeJob(job) && job.target == list);
+    EXPECT_FALSE(queue.TakeJob(job));
+    g_bHqConnected = 0;
+}
+
 TEST_F(ModuleCallbacks, OneEditionTellsItsClientOfTheFrame)
 {
     frame.listened = RegisterWindowMessage("ZMRBCLIENT");
