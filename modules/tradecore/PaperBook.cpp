@@ -13,7 +13,8 @@ namespace
 {
 
 constexpr char accountSection[] = "Account";
-constexpr char lastLine[] = "[End]\r\n"; // a file that was cut lacks it
+constexpr char pricesSection[] = "LastPrices"; // not in the lines of the spreads, where an older program would take them for damage
+constexpr char lastLine[] = "[End]\r\n";       // a file that was cut lacks it
 constexpr int formWithLastLine = 2;
 constexpr size_t mostDeals = 3000, mostPresets = 200, mostBatches = 100;
 constexpr double marginShare = 0.12; // of the larger leg of a spread
@@ -53,8 +54,8 @@ bool DealBatch(PaperBatch& batch, const PaperLegs& now)
     const double sold = Exact(now.sold.last), bought = Exact(now.bought.last);
     if (sold <= 0 || bought <= 0 || sold - bought < batch.sold.price - batch.bought.price - tiny)
         return false;
-    batch.sold.price = sold;
-    batch.bought.price = bought;
+    batch.sold.price = batch.sold.last = sold;
+    batch.bought.price = batch.bought.last = bought;
     return batch.isDealt = true;
 }
 
@@ -191,6 +192,25 @@ bool ReadSection(const ini::CDocument& file, const char* section, std::vector<Re
     return true;
 }
 
+void AppendPrices(std::string& file, const std::vector<PaperBatch>& batches)
+{
+    file += text::Format("[%s]\r\n", pricesSection);
+    for (const PaperBatch& batch : batches)
+        file += text::Format("%d=%.4f|%.4f\r\n", batch.number, batch.sold.last, batch.bought.last);
+}
+
+// An older file has none: then those of the opening are the last ones known.
+void ReadPrices(const ini::CDocument& file, std::vector<PaperBatch>& batches)
+{
+    for (PaperBatch& batch : batches) {
+        CFields fields(file.Value(pricesSection, std::to_string(batch.number)));
+        const double sold = fields.Double(), bought = fields.Double();
+        const bool isKnown = sold > 0 && bought > 0;
+        batch.sold.last = isKnown ? sold : batch.sold.price;
+        batch.bought.last = isKnown ? bought : batch.bought.price;
+    }
+}
+
 bool IsWhole(const ini::CDocument& file, std::string_view bytes)
 {
     if (text::ToInt(file.Value(accountSection, "Form")) >= formWithLastLine)
@@ -209,9 +229,11 @@ bool CPaperBook::Read(std::string_view bytes, State& state)
     state.money = text::ToDouble(file.Value(accountSection, "Money"));
     state.lastOrder = text::ToInt(file.Value(accountSection, "LastOrder"));
     state.lastDay = text::ToInt(file.Value(accountSection, "LastDay"));
-    return IsWhole(file, bytes) && !state.password.empty() && ReadSection(file, "Holdings", state.holdings)
+    const bool isRead = IsWhole(file, bytes) && !state.password.empty() && ReadSection(file, "Holdings", state.holdings)
         && ReadSection(file, "Orders", state.orders) && ReadSection(file, "Deals", state.deals)
         && ReadSection(file, "Presets", state.presets) && ReadSection(file, "Batches", state.batches);
+    ReadPrices(file, state.batches);
+    return isRead;
 }
 
 // Another program may have the same account open: each change begins with what that one has left.
@@ -239,6 +261,7 @@ std::string CPaperBook::Keep(State next)
     AppendSection(file, "Deals", next.deals);
     AppendSection(file, "Presets", next.presets);
     AppendSection(file, "Batches", next.batches);
+    AppendPrices(file, next.batches);
     file += lastLine;
     CReplacement replacement(m_file);
     const bool isOpen = replacement.Open(); // from here on the other program waits
@@ -248,6 +271,7 @@ std::string CPaperBook::Keep(State next)
         return files::LastErrorText();
     m_bytes = std::move(file);
     m_state = std::move(next);
+    m_hasNewPrices = false;
     return {};
 }
 
@@ -298,6 +322,9 @@ bool CPaperBook::SetPassword(std::string_view password)
 
 void CPaperBook::Close()
 {
+    if (m_hasNewPrices)
+        Keep(m_state);
+    m_hasNewPrices = false;
     m_account.clear();
     m_file.clear();
     m_bytes.clear();
@@ -637,4 +664,22 @@ std::string CPaperBook::CloseBatch(int number, const LegQuotes& quotes)
     AddLegs(next, *batch, true);
     next.batches.erase(batch);
     return NotKept("委托没有提交", Keep(std::move(next)));
+}
+
+void CPaperBook::NotePrices(const LegQuotes& quotes)
+{
+    Refresh();
+    bool isOver = false;
+    for (PaperBatch& batch : m_state.batches) {
+        const PaperLegs now = quotes(batch);
+        const auto [sold, bought] = now.Prices();
+        if (!batch.isDealt || sold <= 0 || bought <= 0)
+            continue;
+        m_hasNewPrices |= batch.sold.last != Exact(sold) || batch.bought.last != Exact(bought);
+        batch.sold.last = Exact(sold);
+        batch.bought.last = Exact(bought);
+        isOver |= now.sold.phase == MarketClosed && now.bought.phase == MarketClosed;
+    }
+    if (m_hasNewPrices && isOver)
+        Keep(m_state);
 }

@@ -86,6 +86,7 @@ struct PaperBatch
         int quantity = 0;
         double pointValue = 0; // money for a move of 1 in its price, of the whole leg
         double price = 0;
+        double last = 0; // the newest that came together with the other leg's: once it has expired, the spread ends at these
     };
     int number = 0;
     int date = 0; // yyyymmdd of the order; 0 until the market's day is known
@@ -181,6 +182,7 @@ public:
     int DealBatches(const LegQuotes& quotes);              // those that wait no longer; how many
     static std::string CheckClosing(const PaperLegs& now); // empty, or why a spread can't be closed at them
     std::string CloseBatch(int number, const LegQuotes& quotes);
+    void NotePrices(const LegQuotes& quotes); // of dealt spreads; on the disk with the next change, at the latest after the close
 
 private:
     struct State
@@ -214,4 +216,5 @@ private:
     std::string m_file;
     std::string m_bytes; // of the file that the state is of
     State m_state;
+    bool m_hasNewPrices = false; // that the file lacks
 };

@@ -432,7 +432,9 @@ void CPaperClient::TakeLegs(std::uint64_t askedAt)
         if (last != m_legs.end() && last->second.askedSince <= askedAt && sold > 0 && bought > 0)
             last->second = { last->second.askedSince, cameAt, now };
     }
-    if (m_book.DealBatches([this](const PaperBatch& batch) { return GetOffer(batch); }) > 0)
+    const auto quotes = [this](const PaperBatch& batch) { return GetOffer(batch); };
+    m_book.NotePrices(quotes);
+    if (m_book.DealBatches(quotes) > 0)
         Tell(TradeDealsChanged);
     else if (changed && !m_book.GetBatches().empty())
         changed(false);
@@ -457,7 +459,7 @@ PaperLegs CPaperClient::GetOffer(const PaperBatch& batch) const
 
 PaperLegs CPaperClient::GetClosing(const PaperBatch& batch) const
 {
-    return HasExpired(batch) ? PaperLegs { { .last = batch.sold.price }, { .last = batch.bought.price } } : GetOffer(batch);
+    return HasExpired(batch) ? PaperLegs { { .last = batch.sold.last }, { .last = batch.bought.last } } : GetOffer(batch);
 }
 
 std::string CPaperClient::EndBatch(int number, bool cancels)
@@ -476,8 +478,10 @@ bool CPaperClient::HasExpired(const PaperBatch& batch) const
 
 std::optional<double> CPaperClient::GetProfit(const PaperBatch& batch) const
 {
-    if (!batch.isDealt || HasExpired(batch))
+    if (!batch.isDealt)
         return 0;
+    if (HasExpired(batch))
+        return batch.Profit(batch.sold.last, batch.bought.last);
     const auto last = m_legs.find(batch.number);
     if (last == m_legs.end() || last->second.cameAt == 0)
         return {};

@@ -87,7 +87,7 @@ public:
     std::string EndBatch(int number, bool cancels);                 // or closes it
     std::optional<double> GetProfit(const PaperBatch& batch) const; // none before both prices have come together
     bool HasNewLegs(const PaperBatch& batch) const;                 // they came just now
-    bool HasExpired(const PaperBatch& batch) const;                 // no price comes any more: it ends at those of its opening
+    bool HasExpired(const PaperBatch& batch) const;                 // no price comes any more: it ends at the last ones
 
     std::function<void(bool hasOrdered)> changed; // tells the trade window; ordered: by the user, just now
 

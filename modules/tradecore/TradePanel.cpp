@@ -412,7 +412,7 @@ PaperPreset CTradePanel::GetPreset(int row) { return g_paperClient.GetBook().Get
 bool CTradePanel::ConfirmClosing(const PaperBatch& batch)
 {
     const std::string question = text::Format("%s:\r\n买入 %s %d手\r\n卖出 %s %d手\r\n目前盈亏%s元, 确定吗?",
-        g_paperClient.HasExpired(batch) ? "合约已到期, 按开仓价平仓" : "按成交时的行情平仓", batch.sold.stock.name.c_str(),
+        g_paperClient.HasExpired(batch) ? "合约已到期, 按最后的行情平仓" : "按成交时的行情平仓", batch.sold.stock.name.c_str(),
         batch.sold.quantity, batch.bought.stock.name.c_str(), batch.bought.quantity, ProfitText(batch).c_str());
     return MessageBox(question, "模拟交易 - 套利", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
 }

@@ -423,6 +423,30 @@ TEST_F(TradeClient, ASpreadOfAnotherTerminalWaitsUntilThisOneHasAskedForItsLegs)
     EXPECT_TRUE(isDealt());
 }
 
+TEST_F(TradeClient, AnExpiredSpreadEndsAtTheLastPricesOfItsLegs)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    CPaperBook before; // while it was listed
+    ASSERT_EQ(before.Open(g_paperClient.GetFolder(), "880012345", "secret"), CPaperBook::Opened::Done);
+    const auto at = [](double sold, double bought) {
+        return [=](const PaperBatch&) { return PaperLegs { { .last = sold }, { .last = bought } }; };
+    };
+    constexpr int market = 47;
+    int number = 0;
+    ASSERT_EQ(
+        before.PlaceBatch({ .sold = { { market, "IF2511" }, 1, 300, 20 }, .bought = { { market, "IF2512" }, 1, 300, 10 } }, &number), "");
+    ASSERT_EQ(before.DealBatches(at(20, 10)), 1);
+    before.NotePrices(at(15, 10));
+    before.Close();
+
+    g_bDsConnected = 1;
+    ASSERT_TRUE(LogIn("secret"));
+    EXPECT_DOUBLE_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + 1500);
+    EXPECT_EQ(g_paperClient.EndBatch(number, false), "");
+    EXPECT_DOUBLE_EQ(g_paperClient.GetBook().GetMoney(), CPaperBook::StartMoney + 1500);
+    g_bDsConnected = 0;
+}
+
 // He holds the bank, has chosen its row, and then opens another share to buy that.
 TEST_F(TradeClient, WhoOpensAnotherShareBuysThatNotTheRowChosenBefore)
 {

@@ -312,3 +312,36 @@ TEST_F(PaperBook, ASpreadThatIsNotDealtEndsWithItsDay)
     EXPECT_EQ(book.GetBatches().size(), 2u);
     EXPECT_EQ(book.DealBatches(quotes), 0);
 }
+
+// Whoever ends an expired one gets what it had gained, also after a restart.
+TEST_F(PaperBook, ASpreadKeepsTheLastPricesOfItsLegs)
+{
+    const auto at = [](double sold, double bought, ModuleMarketPhase phase = MarketDeals) {
+        return [=](const PaperBatch&) { return PaperLegs { { .last = sold, .phase = phase }, { .last = bought, .phase = phase } }; };
+    };
+    int number = 0;
+    ASSERT_EQ(book.PlaceBatch({ .sold = { { 47, "IF2701" }, 1, 300, 3520 }, .bought = { { 47, "IF2703" }, 1, 300, 3500 } }, &number), "");
+    ASSERT_EQ(book.DealBatches(at(3520, 3500)), 1);
+    const std::string file = folder / "880012345.ini";
+    const auto profitOnDisk = [&] {
+        CPaperBook other;
+        EXPECT_EQ(other.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
+        const PaperBatch& batch = other.GetBatches().at(0);
+        return batch.Profit(batch.sold.last, batch.bought.last);
+    };
+    const std::string before = *files::Read(file);
+    book.NotePrices(at(3510, 3500));
+    EXPECT_EQ(files::Read(file), before) << "not each quote is written";
+    ASSERT_EQ(book.AddPreset({ bank, PaperSell, 10.5, 300 }), "");
+    EXPECT_DOUBLE_EQ(profitOnDisk(), 3000);
+    book.NotePrices(at(3505, 3500, MarketClosed));
+    EXPECT_DOUBLE_EQ(profitOnDisk(), 4500);
+    book.NotePrices(at(0, 0)); // none comes any more
+    book.NotePrices(at(3515, 3500));
+    book.Close();
+    EXPECT_DOUBLE_EQ(profitOnDisk(), 1500);
+
+    // An older program's file has none.
+    files::Replace(file, text::Replace(*files::Read(file), "[LastPrices]\r\n1=3515.0000|3500.0000\r\n", ""));
+    EXPECT_DOUBLE_EQ(profitOnDisk(), 0);
+}
