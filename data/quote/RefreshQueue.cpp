@@ -115,6 +115,20 @@ int CQuoteRefreshQueue::TakeJob(RefreshJob& job)
     return 1;
 }
 
+// The rest of a long job comes next: one of all shares takes minutes where the host is slow.
+void CQuoteRefreshQueue::LetPass(RefreshJob& inWork)
+{
+    std::lock_guard lock(m_lock);
+    const auto next =
+        std::ranges::find_if(m_jobs, [](const RefreshJob& job) { return job.replaceMode == RenewsItself && CanBeServed(job); });
+    if (next == m_jobs.end() || inWork.replaceMode == RenewsItself)
+        return;
+    if (inWork.replaceMode == GivesWay)
+        inWork.replaceMode = WaitsItsTurn; // it has begun
+    std::swap(inWork, *next);
+    std::rotate(m_jobs.begin(), next, next + 1);
+}
+
 void CQuoteRefreshQueue::DropJobsOf(HWND target)
 {
     std::lock_guard lock(m_lock);
@@ -139,7 +153,15 @@ bool CQuoteRefreshQueue::IsIdle()
     return std::ranges::none_of(m_jobs, CanBeServed) && !(m_worker && m_worker->IsBusy());
 }
 
-int CQuoteRefreshQueue::GetPercent() const { return m_worker ? m_worker->GetPercent() : 0; }
+int CQuoteRefreshQueue::GetPercent()
+{
+    std::lock_guard lock(m_lock);
+    if (!m_worker)
+        return 0;
+    const bool hasPassed = m_worker->GetJob().replaceMode == RenewsItself && !m_jobs.empty();
+    const RefreshJob& job = hasPassed ? m_jobs.front() : m_worker->GetJob();
+    return job.indexes.empty() ? 0 : static_cast<int>(job.position * 100 / job.indexes.size());
+}
 
 void CRefreshJobDlg::OnTimer(std::uintptr_t timer)
 {
@@ -155,14 +177,13 @@ void CRefreshJobDlg::OnTimer(std::uintptr_t timer)
 
 bool CRefreshJobDlg::NeedsSecondHost() const
 {
-    return m_busy && (m_secondPass || (m_job.kind >= FirstExtRankingList && m_job.kind <= LastExtRankingList));
+    return m_busy && (m_job.secondPass || (m_job.kind >= FirstExtRankingList && m_job.kind <= LastExtRankingList));
 }
 
 void CRefreshJobDlg::StartJob()
 {
     m_busy = true;
-    m_position = 0;
-    m_isRefused = m_secondPass = false;
+    m_isRefused = false;
     const auto& ranking = m_job.ranking;
     if (m_job.kind == RefreshFinanceXml)
         return StartDownload("cw/", "cw_cache\\", "cw" + m_job.name + ".xml");
@@ -223,11 +244,11 @@ void CRefreshJobDlg::SendBatch()
             FinishJob();
         return;
     }
-    if (!m_secondPass) {
+    if (!m_job.secondPass) {
         if (g_bHqConnected && SendMainQuotes())
             return;
-        m_secondPass = true;
-        m_position = 0;
+        m_job.secondPass = true;
+        m_job.position = 0;
     }
     if (!SendExtQuotes())
         FinishJob();
@@ -237,8 +258,8 @@ void CRefreshJobDlg::SendBatch()
 bool CRefreshJobDlg::SendMainQuotes()
 {
     std::vector<wire::ListItem> items;
-    for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position) {
-        const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
+    for (; m_job.position < m_job.indexes.size() && items.size() < BatchSize; ++m_job.position) {
+        const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_job.position]);
         if (code && !IsLocalCustomCode(code) && !g_stockTable->IsDsRecord(code))
             items.push_back(ItemOf(code));
     }
@@ -251,8 +272,8 @@ bool CRefreshJobDlg::SendMainQuotes()
 bool CRefreshJobDlg::SendExtQuotes()
 {
     std::vector<wire::ExtInstrument> items;
-    for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position) {
-        const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
+    for (; m_job.position < m_job.indexes.size() && items.size() < BatchSize; ++m_job.position) {
+        const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_job.position]);
         if (code && g_stockTable->IsDsRecord(code))
             items.push_back(ExtInstrumentOf(code));
     }
@@ -268,10 +289,10 @@ bool CRefreshJobDlg::SendExtQuotes()
 bool CRefreshJobDlg::SendFlowStats()
 {
     std::vector<std::int16_t> due;
-    for (; m_position < m_job.indexes.size() && due.size() < BatchSize; ++m_position) {
-        const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
+    for (; m_job.position < m_job.indexes.size() && due.size() < BatchSize; ++m_job.position) {
+        const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_job.position]);
         if (code && code->market <= Shanghai && IsFlowDue(m_job.kind, *code))
-            due.push_back(m_job.indexes[m_position]);
+            due.push_back(m_job.indexes[m_job.position]);
     }
     // A host without order-flow statistics isn't asked at all.
     if (due.empty() || !g_HostOptions.secondCodeSet)
@@ -313,6 +334,7 @@ void CRefreshJobDlg::OnBatch(WPARAM channel)
         std::array<DeliveredListQuote, BatchSize> decoded;
         g_quoteProtocol->DecodeQuoteList(decoded);
     }
+    m_queue.LetPass(m_job);
     SendBatch();
 }
 

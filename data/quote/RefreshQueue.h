@@ -54,6 +54,8 @@ struct RefreshJob
     std::vector<std::int16_t> indexes;
     RankingParameters ranking;
     ReplaceMode replaceMode = WaitsItsTurn;
+    size_t position = 0;     // the first instrument that hasn't been asked for
+    bool secondPass = false; // the extended markets of a quote job
 };
 
 class CRefreshJobDlg;
@@ -72,10 +74,11 @@ public:
     int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,
         ReplaceMode replaceMode = WaitsItsTurn, std::string_view name = {}, const RankingParameters* ranking = nullptr);
     int TakeJob(RefreshJob& job);                                  // the oldest that a host can serve
+    void LetPass(RefreshJob& inWork);                              // in exchange for it, if one that renews itself waits
     void DropJobsOf(HWND target);                                  // that still wait
     void Renumber(const std::function<int(int before)>& numberOf); // the instruments of all jobs; -1: it is gone
     bool IsIdle();                                                 // nothing is under way, nor can be
-    int GetPercent() const;                                        // of the job in work
+    int GetPercent();                                              // of the job in work
 
 private:
     std::mutex m_lock;
@@ -108,7 +111,6 @@ public:
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     RefreshJob& GetJob() { return m_job; }
     bool IsBusy() const { return m_busy; }
-    int GetPercent() const { return m_job.indexes.empty() ? 0 : static_cast<int>(m_position * 100 / m_job.indexes.size()); }
 
     DECLARE_MESSAGE_MAP()
 
@@ -131,9 +133,7 @@ private:
     CQuoteRefreshQueue& m_queue;
     RefreshJob m_job;
     bool m_busy = false;
-    bool m_isRefused = false;  // the link had too many requests under way: the next tick asks again
-    bool m_secondPass = false; // the extended markets of a quote job
-    size_t m_position = 0;
+    bool m_isRefused = false; // the link had too many requests under way: the next tick asks again
     std::uint16_t m_requestId = 0;
     std::uint16_t m_requestTag = 0;
     std::function<int()> m_request; // the last one, should it be lost

@@ -75,6 +75,23 @@ TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
     EXPECT_EQ(market.host.RequestCount(type) - before, 3); // 80, 80 and 40
     EXPECT_FALSE(worker.IsBusy());
 
+    // Quotes to deal at don't wait for all of a long job, whose rest follows.
+    const int beforeLong = market.host.RequestCount(type), extBefore = market.host.RequestCount(wire::ExtQuotesOld);
+    EXPECT_EQ(queue.AddJob(window, Done, 0, 12, RefreshQuotes, indexes, GivesWay), 1);
+    worker.OnTimer(CRefreshJobDlg::ClockTimer);
+    EXPECT_EQ(queue.AddJob(window, Done, 0, 13, RefreshQuotes, IndexList { 0 }, RenewsItself), 1);
+    ASSERT_TRUE(session.windows.RunUntil([&] { return told != 5; }));
+    EXPECT_EQ(told, 13);
+    EXPECT_EQ(market.host.RequestCount(type) - beforeLong, 2);
+    EXPECT_EQ(queue.AddJob(window, Done, 0, 14, RefreshQuotes, IndexList { 0 }), 1);
+    worker.OnTimer(CRefreshJobDlg::ClockTimer);
+    ASSERT_TRUE(session.windows.RunUntil([&] { return told != 13; }));
+    EXPECT_EQ(told, 12);
+    EXPECT_EQ(market.host.RequestCount(type) - beforeLong, 4);
+    EXPECT_EQ(market.host.RequestCount(wire::ExtQuotesOld) - extBefore, 1);
+    worker.OnTimer(CRefreshJobDlg::ClockTimer);
+    ASSERT_TRUE(session.windows.RunUntil([&] { return told == 14; }));
+
     // A link with many requests under way refuses more for a while: no job is lost, and nothing is left out.
     g_UserRights.extendedQuotes = 1;
     const int asked = market.host.RequestCount(type);
