@@ -161,7 +161,14 @@ static const LinkCommand showsTabs("HQGUI_", [](std::string_view number) {
         grid->PostMessage(WM_GRID_DEFAULTTAB, static_cast<WPARAM>(text::ToInt(number)));
 });
 
+static bool IsForMarkedShare(int command)
+{
+    return command == CommandAddToFavorites || (command >= CommandLightningBuy && command <= CommandLastGridTrade);
+}
+
 bool CGridView::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
+    if (code == 0 && !ui && IsForMarkedShare(id))
+        m_unit->GetGrid().StayWithCurrent();
     return (code == 0 && m_unit->OnCmdMsg(id, code, ui)) || CView::OnCmdMsg(id, code, ui);
 }

@@ -271,6 +271,12 @@ bool CHqGrid::TurnTo(int stock, bool onlyVisible)
     return true;
 }
 
+void CHqGrid::StayWithCurrent()
+{
+    m_isRowGuessed = false;
+    m_position.OnPageAnswered();
+}
+
 // In a list that the host sorts, others may have passed the instrument since the user left it, or since the charts asked for its row.
 void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
 {

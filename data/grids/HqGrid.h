@@ -67,6 +67,7 @@ public:
     bool IsStockChosen() const { return m_position.HasChosen() && !m_isRowGuessed; }
     bool SelectStock(int stock, bool onlyVisible = false);
     bool TurnTo(int stock, bool onlyVisible = false);
+    void StayWithCurrent(); // the user acts on it, also if the page that he has turned to shows old rows as yet
     void GoOnFrom(int stock, const GridRowList& stepped); // where charts have stepped through this list; -1: from the chosen one
     void ResetPosition();
     void ShowFinanceColumns(); // to them, or back

@@ -628,6 +628,25 @@ TEST(QuoteGrid, OnATurnedPageTheMarkStaysOnItsRowUntilTheHostAnswersAndThenWithI
     }
 }
 
+// Else 21 behind Alt+Z is for another share.
+TEST(QuoteGrid, WhoActsOnAShareBeforeItsPageIsAnsweredStaysWithIt)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
+    market.robot.Rest();
+    for (const int command : { int { CommandAddToFavorites }, CommandLightningBuyAtAsk }) {
+        ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); }));
+        grid.OnKeyDown(VK_NEXT);
+        const int share = grid.GetCurrentStock();
+        page.OnCmdMsg(command, 0, nullptr);
+        EXPECT_TRUE(market.robot.WaitUntil([&] { return grid.GetStockList(false).front() != share; })) << command;
+        EXPECT_EQ(grid.GetCurrentStock(), share) << command;
+    }
+}
+
 // Of the rows out of sight the list doesn't know the host's order, and the charts knew it some time ago.
 TEST(QuoteGrid, WhoComesBackToASortedListFindsHisInstrumentWhereverItStandsByNow)
 {
