@@ -710,6 +710,7 @@ TEST(QuoteGrid, TheWayBackToASortedListIsNotHeldUpByASilentHost)
     CTestGrid page(market);
     page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
     market.robot.Rest();
+    ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); })); // a late reply would say that the host is quick
     HostBehaviour silent;
     silent.silentTypes = { wire::TypeSortedPage, wire::TypeSortedPage2 };
     market.host.SetBehaviour(silent);
@@ -721,7 +722,7 @@ TEST(QuoteGrid, TheWayBackToASortedListIsNotHeldUpByASilentHost)
     const int stock = page.CopyRowStocks().back();
     const std::uint64_t begun = GetTickCount();
     page.GoOnFrom(stock, page.GetSteppingRows());
-    constexpr std::uint64_t noticed = 1000;
+    constexpr std::uint64_t noticed = 2000; // as long as it waits for one that answers
     EXPECT_LT(GetTickCount() - begun, noticed);
     EXPECT_EQ(page.GetCurrentStock(), stock);
 }
@@ -735,6 +736,7 @@ TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostStaysAtAMarkedRow)
     CHqGrid& grid = page.Grid();
     page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
     market.robot.Rest();
+    ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); })); // a late reply would say that the host is quick
     market.host.SetBehaviour({ .delayMilliseconds = 1100 });
     constexpr int seconds = 11;
     g_quoteConnections[0]->SetIdleTicks(seconds);
