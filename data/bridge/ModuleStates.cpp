@@ -44,12 +44,18 @@ bool IsDataLocal(const ModuleRequest& request)
     return g_state.tradingDate != GetHostDate();
 }
 
+bool IsWeekend(int date)
+{
+    const int weekday = DateToWeekday(date);
+    return weekday == 0 || weekday == 6;
+}
+
 // A program that runs over night hears of the new day only shortly before the opening. Weekends are known without that; sessions of
 // the extended markets reach into them.
 bool IsClosedDay(bool isExtended)
 {
-    const int today = GetHostDate(), weekday = DateToWeekday(today);
-    return g_nHostToday == today ? g_HostOptions.closedDay != 0 : !isExtended && (weekday == 0 || weekday == 6);
+    const int today = GetHostDate();
+    return g_nHostToday == today ? g_HostOptions.closedDay != 0 : !isExtended && IsWeekend(today);
 }
 
 ModuleMarketPhase GetPhase(const CodeRecord* record)
@@ -98,11 +104,13 @@ std::array<std::int32_t, 4> PlaceOf(HWND window)
 
 } // namespace
 
+// The day that goes on past midnight on Friday rests over the weekend and ends on Monday.
 long AnswerMarketDay(const ModuleRequest& request)
 {
     const HostMoment now = GetHostMoment(false);
-    const bool beganYesterday = request.record && ToSessionMinute(now.minute, GetSessionsOf(request.record)) >= MinutesPerDay;
-    return !g_HostOptions.isClockKnown ? 0 : beganYesterday ? PrevWorkdayDate(now.date) : now.date; // on Monday that of Friday
+    const int minute = IsWeekend(now.date) ? 0 : now.minute;
+    const bool beganBefore = request.record && ToSessionMinute(minute, GetSessionsOf(request.record)) >= MinutesPerDay;
+    return !g_HostOptions.isClockKnown ? 0 : beganBefore ? PrevWorkdayDate(now.date) : now.date;
 }
 
 long AnswerProgramState(const ModuleRequest& request)

@@ -289,8 +289,10 @@ TEST_F(ModuleCallbacks, TheDayOfAMarketThatTradesAtNightBeganOnTheEveningBefore)
         EXPECT_EQ(dayOf("IFL0", 47), MadeMarketDate) << hour;
         EXPECT_EQ(dayOf("600000", 1), MadeMarketDate) << hour;
     }
-    clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + (3 * 24 + 10) * 3600) * 1000);
-    EXPECT_EQ(dayOf("CUL8", 30), MadeMarketDate) << "on Monday still Friday's";
+    for (const int hour : { 24 + 16, 2 * 24 + 20, 3 * 24 + 10 }) {
+        clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + hour * 3600) * 1000);
+        EXPECT_EQ(dayOf("CUL8", 30), MadeMarketDate) << "over the weekend and on Monday still Friday's " << hour;
+    }
     g_HostOptions = {};
 }
 
