@@ -134,7 +134,7 @@ long AnswerProgramState(const ModuleRequest& request)
     state.isTradeOnly = g_state.loginMode == tradeOnly;
     state.isTradeTime = IsTradeTimeNow(margin);
     state.isConnected = g_bHqConnected != 0;
-    state.isQuoteFresh = IsQuoteFresh(request.record);
+    state.isQuoteNew = IsQuoteNew(request.record);
     state.phase = GetPhase(request.record);
     return request.Give(state);
 }

@@ -218,11 +218,11 @@ public:
         return state.isConnected ? state.tradingDate : 0;
     }
 
-    // Whether the host of this instrument's quotes is there and has sent one since it came last.
-    bool HasFreshQuote(const MarketInstrument& of) const
+    // Whether the host of this instrument's quotes is there and has sent one in the last seconds.
+    bool HasNewQuote(const MarketInstrument& of) const
     {
         const ModuleProgramState state = GetProgramState(of);
-        return (of.market > LastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteFresh;
+        return (of.market > LastOfMain ? state.isExtendedConnected : state.isConnected) && state.isQuoteNew;
     }
 
     // A future, once it has expired.

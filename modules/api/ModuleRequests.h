@@ -211,8 +211,8 @@ struct [[gnu::packed]] ModuleProgramState
     std::int32_t hostTime; // hhmmss
     std::int16_t kinds[2]; // advanced
     std::uint8_t isTradeOnly;
-    std::uint8_t isQuoteFresh; // the instrument's came over the link that is open now
-    std::int32_t identity[2];  // advanced
+    std::uint8_t isQuoteNew;  // the instrument's came over the link that is open now, and in the last seconds
+    std::int32_t identity[2]; // advanced
     std::uint8_t isTradeTime;
     std::uint8_t isConnected; // to the main host
 };

@@ -341,7 +341,7 @@ void COrderDlg::RefuseOrder(std::string_view why) { Refuse(why, why.starts_with(
 void COrderDlg::PlaceOrders(double at, int count)
 {
     std::string told, why;
-    const bool hasQuotes = HasFreshQuote();
+    const bool hasHost = g_paperClient.GetBook().tradingDay() > 0;
     for (int i = 0; i < std::max(gridOrders, 1); ++i) {
         int number = 0;
         why = g_paperClient.Place(*m_terms, side, at, count, &number);
@@ -352,8 +352,7 @@ void COrderDlg::PlaceOrders(double at, int count)
         const bool isDone = order != orders.end() && order->Open() == 0;
         told += text::Format("%s%s %s %d%s, %s.", i > 0 ? "\r\n" : "", side == PaperBuy ? "买入" : "卖出", m_terms->stock.name.c_str(),
             count, UnitOf(m_terms->stock),
-            isDone ? "已全部成交"
-                   : text::Format("委托已提交, 合同号%d, %s", number, hasQuotes ? "等待成交" : "行情恢复后才能成交").c_str());
+            isDone ? "已全部成交" : text::Format("委托已提交, 合同号%d, %s", number, hasHost ? "等待成交" : "行情恢复后才能成交").c_str());
     }
     if (told.empty())
         return RefuseOrder(why);

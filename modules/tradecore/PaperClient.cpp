@@ -14,6 +14,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <set>
 
 CPaperClient g_paperClient;
 
@@ -208,7 +209,7 @@ PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
 
 PaperQuote CPaperClient::GetOffer(const PaperStock& stock) const
 {
-    return m_market.HasFreshQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }) ? GetQuote(stock) : PaperQuote();
+    return m_market.HasNewQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }) ? GetQuote(stock) : PaperQuote();
 }
 
 bool CPaperClient::IsFed(const PaperStock& stock) const
@@ -376,28 +377,32 @@ void CPaperClient::KeepFresh()
 {
     if (!m_command || !m_clock)
         return;
-    std::string keys, atOnce;
-    const auto add = [&keys](const PaperStock& stock) { keys += MakeInstrumentKey(stock.market, stock.code); };
+    std::string held;
+    for (const PaperHolding& holding : m_book.GetHoldings())
+        held += MakeInstrumentKey(holding.stock.market, holding.stock.code);
+    char none[] = "";
+    if (!held.empty())
+        m_command(none, -1, held.data(), static_cast<long>(held.size()), ModulePollQuotes, 0, 0);
+
+    std::set<std::string> traded; // only at quotes that came just now
+    const auto add = [&traded](const PaperStock& stock) { traded.insert(MakeInstrumentKey(stock.market, stock.code)); };
     for (const PaperOrder& order : m_book.GetOrders())
         if (order.Open() > 0)
             add(order.stock);
-    for (const PaperHolding& holding : m_book.GetHoldings())
-        add(holding.stock);
-    for (const auto& [form, stock] : m_watched) { // the form offers its price
+    for (const auto& [form, stock] : m_watched) // the form offers its price
         add(stock);
-        atOnce += MakeInstrumentKey(stock.market, stock.code);
-    }
-    char none[] = "";
-    if (!keys.empty())
-        m_command(none, -1, keys.data(), static_cast<long>(keys.size()), ModulePollQuotes, 0, 0);
-
+    if (const std::optional<PaperStock> shown = GetShownInstrument()) // it may be ordered next; its page hears of changes alone
+        add(*shown);
     for (const PaperBatch& batch : m_book.GetBatches()) {
         m_legs.try_emplace(batch.number, LastLegs { .askedSince = GetTickCount() });
-        for (const PaperStock& stock : { batch.sold.stock, batch.bought.stock })
-            atOnce += MakeInstrumentKey(stock.market, stock.code);
+        add(batch.sold.stock);
+        add(batch.bought.stock);
     }
-    if (!atOnce.empty())
-        m_command(none, -1, atOnce.data(), static_cast<long>(atOnce.size()), ModuleQueueQuotes, ModuleOwnWindow, m_clock->m_hWnd);
+    std::string keys;
+    for (const std::string& key : traded)
+        keys += key;
+    if (!keys.empty())
+        m_command(none, -1, keys.data(), static_cast<long>(keys.size()), ModuleQueueQuotes, ModuleOwnWindow, m_clock->m_hWnd);
 }
 
 // ---- Spreads

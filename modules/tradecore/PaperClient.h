@@ -67,7 +67,7 @@ public:
     int CountPageTurns() const { return m_market.CountPageTurns(); }
     bool IsPageCovered() const;                         // by the enlarged bar that holds the trade window
     PaperQuote GetQuote(const PaperStock& stock) const; // the last known one
-    PaperQuote GetOffer(const PaperStock& stock) const; // at which orders are dealt; none until the host that is there has sent one
+    PaperQuote GetOffer(const PaperStock& stock) const; // at which orders are dealt; none unless the host has sent it just now
     bool IsFed(const PaperStock& stock) const;          // its host is there and has sent a quote since it came last
     void Watch(const CWnd& form, const std::optional<PaperStock>& stock); // an order form's: its quote stays fresh, too
 

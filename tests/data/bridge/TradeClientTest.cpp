@@ -220,6 +220,18 @@ TEST_F(TradeClient, AHoldingBringsWhatTheTerminalKnowsOfItsDividends)
     EXPECT_EQ(Ask<TradeDealRecord>(TradeDeals).size(), 1u) << "charts mark what the user has traded";
 }
 
+TEST_F(TradeClient, NoOrderIsDealtAtAPriceOfHoursAgo)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    const CMorningClock afternoon(MadeMarketDate, 14);
+    ASSERT_EQ(g_paperClient.Place(*g_paperClient.GetTerms("600000"), PaperBuy, 10.6, 100), "");
+    EXPECT_TRUE(g_paperClient.GetBook().GetDeals().empty());
+    SetQuote(10.5f, 10.49f, 10.5f);
+    g_paperClient.OnClock();
+    ASSERT_EQ(g_paperClient.GetBook().GetDeals().size(), 1u);
+    EXPECT_DOUBLE_EQ(g_paperClient.GetBook().GetDeals()[0].price, 10.5);
+}
+
 // The host tells the new date only shortly before the opening. An order from before that was gone by then.
 TEST_F(TradeClient, AfterANightTheNewDayBeginsBeforeTheHostTellsIt)
 {
@@ -234,6 +246,7 @@ TEST_F(TradeClient, AfterANightTheNewDayBeginsBeforeTheHostTellsIt)
         EXPECT_NE(sell(), "") << "it would be gone by Monday";
     }
     const CMorningClock nextDay(20261228);
+    SetQuote(10, 9.99f, 10.01f);
     EXPECT_EQ(sell(), "");
     for (const int told : { MadeMarketDate, 20261228 }) {
         g_nHostToday = told;
@@ -365,6 +378,11 @@ TEST_F(TradeClient, AnOrderFormHasFreshQuotesAlsoBesideAndAfterAnother)
     });
     TC_DoPellamJy(BuyAction, -1, Shanghai, "600000", "", "", "", 0);
     EXPECT_FALSE(isFresh()) << "nobody looks at it";
+    g_shell.activeIndex = [this] { return g_stockTable->GetGlobalIndex(bank); };
+    EXPECT_TRUE(isFresh()) << "it may be ordered next";
+    g_shell.activeIndex = {};
+    EXPECT_EQ(g_paperClient.Place(*g_paperClient.GetTerms("600000"), PaperBuy, 9.5, 100), "");
+    EXPECT_TRUE(isFresh()) << "its order waits";
 }
 
 // An alarm or a page asks for one of them alone.

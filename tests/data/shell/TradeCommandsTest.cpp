@@ -685,9 +685,12 @@ TEST_F(Trading, AnInstrumentThatIsNotInFrontGetsThePriceOfItsNewestQuote)
 TEST_F(Trading, NoOrderGoesAtTheOldPriceBeforeTheFirstQuoteHasCome)
 {
     StartWithClient();
-    for (const bool isTyped : { true, false }) {
+    for (const auto& [isTyped, isOfThisMorning] : { std::pair(true, false), { false, false }, { false, true } }) {
         ShowWithBook(Bank());
-        ForgetFreshQuotes();
+        if (isOfThisMorning)
+            clocks::SetForTest(clocks::NowMilliseconds() + 4 * 3600 * 1000);
+        else
+            ForgetFreshQuotes();
         COrderDlg form(frame);
         form.code = isTyped ? "" : "600000";
         robot.Later([&] {
@@ -707,10 +710,10 @@ TEST_F(Trading, NoOrderGoesAtTheOldPriceBeforeTheFirstQuoteHasCome)
                 robot.Key(VK_RETURN); // closes the notice, behind which the price has changed
             });
             robot.Key(VK_RETURN);
-            EXPECT_EQ(form.GetDlgItemText(105), "10.05") << isTyped;
+            EXPECT_EQ(form.GetDlgItemText(105), "10.05") << isTyped << isOfThisMorning;
             robot.Later([&] { robot.Key(VK_RETURN); });
             robot.Key(VK_RETURN);
-            EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty()) << isTyped;
+            EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty()) << isTyped << isOfThisMorning;
             robot.Key(VK_ESCAPE);
         });
         form.DoModal();
