@@ -129,24 +129,35 @@ void CSmartSelectDlg::OnCancel()
 void CSmartSelectDlg::SetResults(CPatternSelector selector, int date)
 {
     m_selector = std::move(selector);
+    m_date = date;
+    ShowTitle();
+    FillConditions(0);
+}
+
+void CSmartSelectDlg::ShowTitle()
+{
     std::string title = "智能选股";
-    if (date != g_nHostToday)
-        title += " " + FormatDateSep(date, '-');
+    if (m_date != g_nHostToday)
+        title += " " + FormatDateSep(m_date, '-');
     else if (const std::time_t kept = m_selector.GetTimeKept()) // today's prices have gone on since
         title += " (计算于" + FormatHostTime(kept) + ")";
     SetWindowText(title + (m_selector.IsComplete() ? "" : " (未算完)"));
-    FillConditions();
 }
 
 void CSmartSelectDlg::Renumber(const InstrumentHolder::Numbering& numberOf)
 {
+    const int markedRow = GetSelectedRow(m_resultList);
+    const int marked = markedRow < 0 ? -1 : numberOf(m_results[markedRow]);
     m_selector.Renumber(numberOf);
-    FillConditions();
+    FillConditions(m_condition);
+    const auto place = std::ranges::find(m_results, marked);
+    if (place != m_results.end())
+        SelectRow(m_resultList, static_cast<int>(place - m_results.begin()));
 }
 
 // ---- Conditions
 
-void CSmartSelectDlg::FillConditions()
+void CSmartSelectDlg::FillConditions(int chosen)
 {
     const int tab = m_tabs.GetCurSel();
     m_conditionList.DeleteAllItems();
@@ -157,7 +168,7 @@ void CSmartSelectDlg::FillConditions()
         for (const SmartKind& kind : tab == SignalTab ? GetBuySignalKinds() : GetCompanyKinds())
             AddCondition(kind.name, m_selector.GetKindHits(kind));
     }
-    m_condition = m_hits.empty() ? -1 : 0;
+    m_condition = m_hits.empty() ? -1 : chosen;
     SelectRow(m_conditionList, m_condition);
     ShowResults();
 }
@@ -250,6 +261,7 @@ void CSmartSelectDlg::AskForQuotes()
 
 void CSmartSelectDlg::OnTimer(std::uintptr_t)
 {
+    ShowTitle(); // the window may stay open into the next day
     ShowQuotes();
     AskForQuotes();
 }

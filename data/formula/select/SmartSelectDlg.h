@@ -26,7 +26,8 @@ public:
 
 private:
     void RestorePosition();
-    void FillConditions();
+    void ShowTitle();
+    void FillConditions(int chosen);
     void AddCondition(const char* name, IndexList hits);
     void ColorCondition(int row);
     void ShowResults();
@@ -34,7 +35,7 @@ private:
     IndexList RowsInSight() const;
     void AskForQuotes();
 
-    void OnTabChanged(NMHDR*, LRESULT*) { FillConditions(); }
+    void OnTabChanged(NMHDR*, LRESULT*) { FillConditions(0); }
     void OnConditionChanged(NMHDR*, LRESULT*);
     void OnResultDoubleClick(NMHDR*, LRESULT*) { OnAnalyse(); }
     void OnTimer(std::uintptr_t);
@@ -49,6 +50,7 @@ private:
     CColorLabel m_count;
     CImageList m_images;
     CPatternSelector m_selector;
+    int m_date = 0;                // up to which it looked at bars
     std::vector<IndexList> m_hits; // of each condition of the tab
     int m_condition = -1;
     IndexList m_results;

@@ -187,6 +187,34 @@ TEST_F(SmartScreening, TheDialogListsTheHitsOfTheChosenCondition)
     EXPECT_EQ(results.GetItemText(0, 2), text::Format("%.2f", g_stockTable->GetLastPrice(&Code(hits[0]))));
 }
 
+TEST_F(SmartScreening, OverNightTheDialogKeepsTheChoiceAndTellsItsDate)
+{
+    const CPatternSelector selector = Select(MadeMarketDate);
+    CSmartSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    dialog.ShowWindow(SW_SHOW);
+    dialog.SetResults(selector, MadeMarketDate);
+    EXPECT_EQ(dialog.GetWindowText(), "智能选股");
+    auto& tabs = dynamic_cast<CTabCtrl&>(*dialog.GetDlgItem(CSmartSelectDlg::Tabs));
+    CRect companies;
+    tabs.GetItemRect(4, &companies);
+    robot.Click(tabs, companies.CenterPoint());
+    auto& conditions = dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(CSmartSelectDlg::ConditionList));
+    auto& results = dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(CSmartSelectDlg::ResultList));
+    const IndexList hits = selector.GetKindHits(GetCompanyKinds()[15]);
+    ASSERT_GT(hits.size(), 2u);
+    SelectRow(conditions, 15);
+    SelectRow(results, 2);
+
+    SetHostToday(MadeMarketDate + 1);
+    dialog.Renumber([delisted = hits[0]](int before) { return before == delisted ? -1 : before; });
+    dialog.SendMessage(WM_TIMER, 17);
+    EXPECT_EQ(dialog.GetWindowText(), "智能选股 2026-12-25");
+    EXPECT_EQ(GetSelectedRow(conditions), 15);
+    EXPECT_EQ(dialog.GetDlgItemText(CSmartSelectDlg::CountLabel), text::Format("选出%zu支", hits.size() - 1));
+    EXPECT_EQ(results.GetItemText(GetSelectedRow(results), 0), Code(hits[2]).code);
+}
+
 // No page shows these instruments, so nobody else asks for them.
 TEST_F(SmartScreening, TheDialogKeepsTheQuotesInSightFresh)
 {
