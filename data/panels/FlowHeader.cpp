@@ -114,7 +114,7 @@ bool CFlowHeader::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam
     return true;
 }
 
-int CFlowHeader::Paint(CTextSheet& sheet)
+int CFlowHeader::Paint(CTextSheet& sheet, bool isReplay)
 {
     constexpr int top = 1, lineStep = 19;
     m_tipArea = {};
@@ -130,7 +130,7 @@ int CFlowHeader::Paint(CTextSheet& sheet)
         if (y + lineStep > m_unit.LocalRect.bottom) // half a figure could be taken for another
             break;
         const int from = sheet.Put(margin, y, g_scheme[SchemeAxisText], line.label, font).right + margin;
-        if (!line.isKnown)
+        if (!line.isKnown || isReplay) // a past minute's own flow isn't known
             sheet.PutRight(from, width - margin, y, g_scheme[SchemeAxisText], "--", font);
         else if (!line.text.empty())
             sheet.PutRight(from, width - margin, y, g_scheme[line.value > tiny ? SchemeRise : SchemeFall], line.text, font);

@@ -11,7 +11,7 @@ class CFlowHeader
 public:
     CFlowHeader(const CUnit& unit, std::uintptr_t tipId);
 
-    int Paint(CTextSheet& sheet); // gives where the list begins
+    int Paint(CTextSheet& sheet, bool isReplay = false); // gives where the list begins
     // True for what is about it alone: the mouse, and the past days, which it asks for when its unit loads.
     bool ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam);
     void Forget();

@@ -24,7 +24,7 @@ void CTickUnit::PaintSheet(CTextSheet& sheet)
 
 CListUnit::Blocks CTickUnit::PaintSmallHead(CTextSheet& sheet)
 {
-    const int top = m_flow.Paint(sheet);
+    const int top = m_flow.Paint(sheet, m_isReplay);
     if (!IsFutures())
         return OneColumn(top);
     PaintHeadings(sheet, 0, top, LocalRect.Width());

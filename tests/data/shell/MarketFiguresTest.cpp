@@ -3,6 +3,7 @@
 #include "data/grids/GridView.h"
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
+#include "data/pages/com/ComLayout.h"
 #include "data/pages/UnitView.h"
 #include "data/panels/HqUnit.h"
 #include "data/panels/TickUnit.h"
@@ -78,10 +79,16 @@ TEST_F(MarketFigures, TheListOfTradesAddsPastDaysToTodaysInflow)
         << ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额") << " for " << wanted;
     EXPECT_NE(ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额"), ValueOf<CTickUnit>(&CTickUnit::FillSheet, "净流入额"));
 
+    auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());
+    for (const bool isReplay : { true, false }) {
+        page->GetUnit(LowerSlot)->ProcessMsg(WM_ZST_REPLAY, isReplay, 0);
+        for (const char* label : { "净流入额", "5日大宗流入" })
+            EXPECT_EQ(ValueOf<CTickUnit>(&CTickUnit::FillSheet, label) == "--", isReplay) << label << ": the day's end is still to come";
+    }
+
     // Where the list is low, its last figure is a whole one.
     constexpr int threeLinesAndAHalf = 66;
     EXPECT_NE(ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日大宗流入"), "");
-    auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());
     for (int slot = 0; slot < page->Units.count; ++slot)
         page->GetUnit(slot)->LocalRect.bottom = threeLinesAndAHalf;
     EXPECT_NE(ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额"), "");
