@@ -191,6 +191,7 @@ private:
     void ShowIndex(int index);
     void StepList(int count, bool forward);
     void NoteStep(int stock);
+    void FollowInList(const CodeRecord& code);
     std::uint32_t ModeFromMultiPage() const;
     std::uint32_t KeptLower(std::uint32_t otherwise) const;
     void SelectToolBar();

@@ -138,12 +138,18 @@ bool CComView::ShowInstrument(int index)
         const GridRowList page = std::exchange(g_handOver.page, {});
         SetMultiGpData({ .codes = std::exchange(g_handOver.stepping, {}), .current = index, .page = page.isValid ? &page : nullptr });
     } else {
-        if (!HasList())
-            m_list = std::exchange(m_leftList, {});
-        if (!SelectMultiGp(text::Field(code->code), code->market))
-            m_leftList = std::exchange(m_list, {});
+        FollowInList(*code);
     }
     return OpenIndex(index);
+}
+
+// The page keys go on from this one: in the list where it stands there, else in the store.
+void CComView::FollowInList(const CodeRecord& code)
+{
+    if (!HasList())
+        m_list = std::exchange(m_leftList, {});
+    if (!SelectMultiGp(text::Field(code.code), code.market))
+        m_leftList = std::exchange(m_list, {});
 }
 
 // From another page, which shows this list. It goes on with an instrument of it; behind a page without one, charts of the same instrument
@@ -316,6 +322,7 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
     AutoPage = false; // he wants to see this one
     MultiKeep = true;
     if (MultiPeriod) {
+        FollowInList(*record);
         if (GetCodeGroupForTabs(index) != m_tabGroup) // other tabs wait below the single chart
             return OpenIndex(index, PageMode);
         ShowIndex(index);

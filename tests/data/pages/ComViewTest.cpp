@@ -394,6 +394,21 @@ TEST_F(ComView, AnInstrumentOfAnotherKindBringsItsOwnTabsToManyPeriods)
     EXPECT_EQ(pages.IndexOf(5), FirstExtendedIndex);
 }
 
+TEST_F(ComView, ManyPeriodsGoOnFromTheShareThatTheUserChose)
+{
+    CComView& page = *pages.page;
+    page.SetMultiGpData({ .codes = { 5, 20, 7, 30 }, .current = 5 });
+    page.OpenIndex(5);
+    pages.Command(CommandMultiPeriods);
+    constexpr int outside = 9;
+    for (const auto& [typed, next] : { std::pair(7, 30), { outside, outside + 1 }, { 5, 20 } }) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(static_cast<std::int16_t>(typed));
+        ASSERT_TRUE(page.SetCodeInMultiPage(text::Field(code->code), code->market, -1));
+        pages.Key(VK_NEXT);
+        EXPECT_EQ(page.StockIndex, next) << "behind " << typed;
+    }
+}
+
 TEST_F(ComView, TheListOfDaysLeadsBackToWhatLayBesideTheBars)
 {
     CComView& page = *pages.page;
