@@ -165,11 +165,15 @@ void CComView::BeginAnew(int index, const GridRowList& shown)
     m_leftList = {};
 }
 
-// Many charts stay as they are.
+// Charts of many instruments stay as they are.
 void CComView::GoOnFrom(int stock, const GridRowList&)
 {
-    if (stock != StockIndex && !IsMultiPage(PageMode) && ShowInstrument(stock))
-        NoteStep(stock);
+    const CodeRecord* code = RecordOf(stock);
+    if (!code || stock == StockIndex || IsMulti())
+        return;
+    if (!SetCodeInMultiPage(text::Field(code->code), code->market, -1)) // in all its periods
+        ShowInstrument(stock);
+    NoteStep(stock);
 }
 
 void CComView::ShowIndex(int index)

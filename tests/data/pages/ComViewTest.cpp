@@ -407,6 +407,13 @@ TEST_F(ComView, ManyPeriodsGoOnFromTheShareThatTheUserChose)
         pages.Key(VK_NEXT);
         EXPECT_EQ(page.StockIndex, next) << "behind " << typed;
     }
+
+    page.GoOnFrom(7, {}); // chosen in the texts that lay over the charts
+    EXPECT_EQ(page.PageMode, MultiKlinePage);
+    EXPECT_EQ(pages.IndexOf(5), 7);
+    EXPECT_EQ(page.GetSteppedTo(), 7);
+    page.GoOnFrom(-1, {});
+    EXPECT_EQ(page.StockIndex, 7);
 }
 
 TEST_F(ComView, TheListOfDaysLeadsBackToWhatLayBesideTheBars)
