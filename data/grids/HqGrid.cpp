@@ -286,14 +286,12 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
         return m_position.ComeBack();
     if (stock != GetCurrentStock())
         ClearMarks();
-    bool isPlaceKnown = true;
     if (KnowsOnlyRowsInSight()) {
         GridRowList list = GetRowListInfo();
         const auto last = std::ranges::find(stepped.rows, stock);
         const bool isInCharts = last != stepped.rows.end();
         const int row = isInCharts ? static_cast<int>(last - stepped.rows.begin()) : FindRow(stock);
-        isPlaceKnown = m_pages.FetchRowOf(stock, row, m_around, list);
-        if (!isPlaceKnown && !isInCharts && stock != GetCurrentStock())
+        if (!m_pages.FetchRowOf(stock, row, m_around, list) && !isInCharts && stock != GetCurrentStock())
             return; // it may stand anywhere
         TakeRows(std::move(list.rows), GetCurrentStock());
     }
@@ -301,7 +299,6 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
     SelectStock(stock);
     if (!isInSight) // in the middle it stays in sight, though the next reply may move it again
         SetFirstRow(std::min(m_position.GetCurrent() - m_position.GetRoom() / 2, m_position.GetLastFirst()));
-    m_isPlaceOld = !isPlaceKnown;
 }
 
 void CHqGrid::ResetPosition()

@@ -235,7 +235,6 @@ private:
     IndexList m_rows;
 
     bool m_isRowGuessed = false;
-    bool m_isPlaceOld = false; // the host was too slow to tell where the instrument stands from which the user has come back
     bool m_isPageTold = false; // the rows that show stand in the host's order
 
     bool m_hasTwoLines = false;

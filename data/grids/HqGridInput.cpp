@@ -17,7 +17,7 @@ bool CHqGrid::GoesRoundInPage() const { return g_settings.pageMode; }
 
 void CHqGrid::OnMoved(bool hasOtherRows)
 {
-    m_isRowGuessed = m_isPlaceOld = false;
+    m_isRowGuessed = false;
     m_isPageTold &= !hasOtherRows;
     if (hasOtherRows)
         return Redraw();

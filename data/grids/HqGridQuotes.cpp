@@ -116,11 +116,8 @@ void CHqGrid::DecodeQuotes(int link)
     const bool isPageAnswered = m_pages.TakeReply(link, page, rows);
     if (isPageAnswered && page.isSortedByHost) {
         const bool wasGuessed = std::exchange(m_isRowGuessed, false); // then the user has gone to the row, whatever stands there
-        const int row = GetCurrentRow();
         TakeRows(std::move(rows), wasGuessed ? -1 : GetCurrentStock());
         m_isPageTold = true;
-        if (std::exchange(m_isPlaceOld, false) && m_position.IsInSight(row) && !m_position.IsInSight(GetCurrentRow()))
-            MoveTo(row); // it stands elsewhere by now, and the list doesn't jump once more
         if (wasGuessed)
             m_host.GetWindow()->PostMessage(WM_GRID_ROWKNOWN, static_cast<WPARAM>(m_host.UnitId));
     } else if (m_sort.IsOn() && !IsSortedByHost()) {

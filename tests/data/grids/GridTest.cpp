@@ -727,8 +727,9 @@ TEST(QuoteGrid, TheWayBackToASortedListIsNotHeldUpByASilentHost)
     EXPECT_EQ(page.GetCurrentStock(), stock);
 }
 
-// The host answers, but its replies come too late to look for the instrument, which stands elsewhere by now.
-TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostStaysAtAMarkedRow)
+// The host answers, but its replies come too late to look for the instrument, which stands elsewhere by now. Else the next order is for
+// whatever has come to its row.
+TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostStaysWithHisInstrument)
 {
     CLiveMarket market;
     ASSERT_TRUE(market.Connect());
@@ -744,9 +745,9 @@ TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostStaysAtAMarkedRow)
     page.GoOnFrom(stock, page.GetSteppingRows());
     const int first = grid.GetFirstRow();
     EXPECT_GT(first, 0);
-    EXPECT_TRUE(market.robot.WaitUntil([&] { return page.GetCurrentStock() != stock; }));
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return !std::ranges::count(grid.GetStockList(false), stock); }));
     EXPECT_EQ(grid.GetFirstRow(), first) << "the list jumps no more";
-    EXPECT_TRUE(grid.IsCurrentInSight());
+    EXPECT_EQ(page.GetCurrentStock(), stock);
 }
 
 TEST(QuoteGrid, EnterOpensNoInstrumentThatDoesntShow)
