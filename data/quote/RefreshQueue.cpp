@@ -98,8 +98,9 @@ int CQuoteRefreshQueue::AddJob(HWND target, std::uint32_t message, WPARAM wParam
     }
     if (m_jobs.size() >= MostPending)
         return 0;
-    std::erase_if(
-        m_jobs, [&](const RefreshJob& job) { return job.replaceMode == GivesWay || (replaceMode == ReplacesItsKind && job.kind == kind); });
+    std::erase_if(m_jobs, [&](const RefreshJob& job) {
+        return (job.replaceMode == GivesWay && replaceMode != RenewsItself) || (replaceMode == ReplacesItsKind && job.kind == kind);
+    });
     m_jobs.push_back(std::move(added));
     return 1;
 }

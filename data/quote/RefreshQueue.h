@@ -25,7 +25,7 @@ enum RefreshKind : int {
 // What a new job does with those that wait, and what later ones do with it.
 enum ReplaceMode {
     WaitsItsTurn,
-    GivesWay,        // to any later job
+    GivesWay,        // to any later job, but for one that renews itself: that comes again and again
     ReplacesItsKind, // it takes the place of waiting jobs of its kind
     RenewsItself,    // it takes the turn of the one that waits for the same window
 };

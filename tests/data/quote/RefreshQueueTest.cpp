@@ -32,6 +32,11 @@ TEST_F(RefreshQueue, ReplacesJobsByTheirModes)
     EXPECT_EQ(Add(RefreshQuotes, ReplacesItsKind, 4), 1);
     EXPECT_EQ(Marks(), (std::vector<LPARAM> { 3, 4 }));
 
+    EXPECT_EQ(Add(RefreshQuotes, GivesWay, 1), 1);
+    EXPECT_EQ(Add(RefreshQuotes, RenewsItself, 2), 1); // with a slow host one always comes before the other's turn
+    EXPECT_EQ(Add(RefreshQuotes, RenewsItself, 3), 1);
+    EXPECT_EQ(Marks(), (std::vector<LPARAM> { 1, 3 }));
+
     for (int i = 0; i < 10; ++i)
         EXPECT_EQ(Add(RefreshQuotes, WaitsItsTurn), 1);
     EXPECT_EQ(Add(RefreshQuotes, ReplacesItsKind), 0); // full, though it would replace them
