@@ -42,7 +42,6 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/ui/KeyGuard.h"
 #include "platform/ui/ModalDialogs.h"
-#include "platform/ui/PropertySheet.h"
 #include "platform/ui/Session.h"
 
 #include <algorithm>
@@ -328,20 +327,9 @@ void CHostFrame::FollowSession()
 
 // ---- A new day
 
-// "取消" drops what was typed, and the user might rely on an alarm that he has not confirmed yet. Where the button says "关闭", as in an
-// order form, nothing is missed on the next day.
-static bool HoldsEdits(const CWnd& dialog)
-{
-    if (dialog.GetDlgItemText(IDCANCEL) != "取消")
-        return false;
-    if (dynamic_cast<const CPropertySheet*>(&dialog))
-        return true; // its pages may hold whole lists of them
-    for (const CWnd* child = dialog.GetFirstChild(); child; child = child->GetNextSibling()) {
-        if (const auto* edit = dynamic_cast<const CEdit*>(child); edit && edit->GetModify())
-            return true;
-    }
-    return false;
-}
+// Esc drops what was typed, ticked or chosen, and the user might rely on an alarm that he has not confirmed yet. Where the button says
+// "关闭", as in an order form, nothing is missed on the next day.
+static bool MayHoldEdits(const CWnd& dialog) { return IsWaitingDialogUsed() && dialog.GetDlgItemText(IDCANCEL) != "关闭"; }
 
 bool CHostFrame::IsWorking() const { return g_bCalcBusy || g_charts.isEngineDialogOpen || m_isSigningIn || g_state.isDownloading; }
 
@@ -416,7 +404,7 @@ void CHostFrame::CheckDayWithoutUser()
         AskForNewDay();
     else if (CMenu::IsTracking())
         CMenu::EndTracking();
-    else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog()); dialog && !HoldsEdits(*dialog))
+    else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog()); dialog && !MayHoldEdits(*dialog))
         dialog->PostMessage(WM_CLOSE);
 }
 

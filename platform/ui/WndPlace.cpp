@@ -324,10 +324,12 @@ struct ModalWindow
 {
     HWND window;
     std::unique_ptr<CKeysForLater> nextKeys; // typed after the one that ended it
+    int pressesBefore = input::CountPresses();
 };
 static std::vector<ModalWindow> s_modalWindows; // the innermost last
 
 HWND GetWaitingDialog() { return s_modalWindows.empty() ? 0 : s_modalWindows.back().window; }
+bool IsWaitingDialogUsed() { return !s_modalWindows.empty() && s_modalWindows.back().pressesBefore != input::CountPresses(); }
 
 static void Cancel(auto&& modalWindows)
 {

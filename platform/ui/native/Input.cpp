@@ -36,6 +36,7 @@ Drag g_drag;
 std::bitset<256> g_keys;
 int g_lastKeyDown = 0;
 std::uint64_t g_userSeen = 0;
+int g_presses = 0;
 HWND g_opened = 0;
 CRect g_clip; // of ClipCursor
 
@@ -172,7 +173,12 @@ void NoteKey(int virtualKey, bool isDown)
 }
 
 int LastKeyDown() { return g_lastKeyDown; }
-void NoteUser() { g_userSeen = GetTickCount(); }
+void NoteUser(bool acts)
+{
+    g_userSeen = GetTickCount();
+    g_presses += acts;
+}
+int CountPresses() { return g_presses; }
 
 bool IsUserElsewhere()
 {

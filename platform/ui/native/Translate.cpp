@@ -609,6 +609,13 @@ static void NoteFocus(QObject* receiver, const QEvent& event)
     g_focusBefore = top ? top->focusWidget() : nullptr;
 }
 
+static bool IsPress(const QEvent& event)
+{
+    constexpr QEvent::Type presses[] = { QEvent::KeyPress, QEvent::InputMethod, QEvent::Wheel, QEvent::MouseButtonPress,
+        QEvent::MouseButtonDblClick };
+    return std::ranges::count(presses, event.type()) > 0;
+}
+
 bool TranslateEvent(QObject* receiver, QEvent* event)
 {
     if (!receiver->isWidgetType()) {
@@ -618,7 +625,7 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     const bool isMade = std::exchange(g_isMadeInput, false);
     const bool isInput = (isMade || event->spontaneous()) && event != g_passed;
     if (isInput && event->isInputEvent())
-        input::NoteUser();
+        input::NoteUser(IsPress(*event));
     switch (event->type()) {
     case QEvent::MouseMove:
     case QEvent::MouseButtonPress:

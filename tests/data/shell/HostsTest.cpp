@@ -294,27 +294,32 @@ TEST_F(Hosts, WhatWasLeftOpenOverNightDoesNotHoldBackTheNewDay)
         return robot.WaitUntil(hasGone, milliseconds);
     };
     constexpr unsigned shortly = 200;
-    const std::uint64_t usual = std::exchange(CHostFrame::awayMilliseconds, 0);
+    const std::uint64_t usual = CHostFrame::awayMilliseconds;
     InDialog<CPriceWarnEditDlg>([&](CPriceWarnEditDlg& alarm) {
-        robot.Type("9");
-        robot.Later([&] {
-            EXPECT_TRUE(closes(CWnd::GetActiveWindow()->m_hWnd, patience));
-            CancelDialogsAbove(alarm.m_hWnd);
-        });
-        EXPECT_EQ(alarm.MessageBox("?", {}, MB_OKCANCEL), IDCANCEL);
-        EXPECT_FALSE(closes(alarm.m_hWnd, shortly)) << "what was typed would be lost";
-
-        static_cast<CEdit*>(alarm.GetDlgItem(CPriceWarnEditDlg::UpPriceEdit))->SetModify(false);
-        CHostFrame::awayMilliseconds = usual;
         EXPECT_FALSE(closes(alarm.m_hWnd, shortly)) << "the user is there";
-        EXPECT_EQ(g_state.tradingDate, MadeMarketDate);
-
         CHostFrame::awayMilliseconds = 0;
         EXPECT_TRUE(closes(alarm.m_hWnd, patience));
+        CHostFrame::awayMilliseconds = usual;
         alarm.SendMessage(WM_COMMAND, IDCANCEL);
     });
     frame->SendMessage(WM_COMMAND, CommandSetPriceAlarm);
-    CHostFrame::awayMilliseconds = usual;
+    InDialog<CPriceWarnEditDlg>([&](CPriceWarnEditDlg& alarm) {
+        robot.Click(*alarm.GetDlgItem(CPriceWarnEditDlg::AverageCheck));
+        const std::function<void()> leaveQuestion = [&] {
+            if (GetWaitingDialog() == alarm.m_hWnd)
+                return robot.Later(leaveQuestion); // it doesn't wait yet
+            CHostFrame::awayMilliseconds = 0;
+            EXPECT_TRUE(closes(GetWaitingDialog(), patience));
+            CancelDialogsAbove(alarm.m_hWnd);
+        };
+        robot.Later(leaveQuestion);
+        EXPECT_EQ(alarm.MessageBox("?", {}, MB_OKCANCEL), IDCANCEL);
+        EXPECT_FALSE(closes(alarm.m_hWnd, shortly)) << "what was ticked would be lost";
+        EXPECT_EQ(g_state.tradingDate, MadeMarketDate);
+        CHostFrame::awayMilliseconds = usual;
+        alarm.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    frame->SendMessage(WM_COMMAND, CommandSetPriceAlarm);
     Tick(dayTimer);
     EXPECT_EQ(g_state.tradingDate, next);
 }
