@@ -134,6 +134,8 @@ void CQuoteRefreshQueue::DropJobsOf(HWND target)
 {
     std::lock_guard lock(m_lock);
     std::erase_if(m_jobs, [target](const RefreshJob& job) { return job.target == target; });
+    if (m_worker)
+        m_worker->DropJobOf(target);
 }
 
 void CQuoteRefreshQueue::Renumber(const std::function<int(int)>& numberOf)
@@ -162,6 +164,12 @@ int CQuoteRefreshQueue::GetPercent()
     const bool hasPassed = m_worker->GetJob().replaceMode == RenewsItself && !m_jobs.empty();
     const RefreshJob& job = hasPassed ? m_jobs.front() : m_worker->GetJob();
     return job.indexes.empty() ? 0 : static_cast<int>(job.position * 100 / job.indexes.size());
+}
+
+void CRefreshJobDlg::DropJobOf(HWND target)
+{
+    if (m_job.target == target)
+        m_job.indexes.clear();
 }
 
 void CRefreshJobDlg::OnTimer(std::uintptr_t timer)

@@ -73,9 +73,9 @@ public:
     // 1 when queued; 0 without instruments, with ten jobs pending, offline, or where the right is missing.
     int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,
         ReplaceMode replaceMode = WaitsItsTurn, std::string_view name = {}, const RankingParameters* ranking = nullptr);
-    int TakeJob(RefreshJob& job);                                  // the oldest that a host can serve
-    void LetPass(RefreshJob& inWork);                              // in exchange for it, if one that renews itself waits
-    void DropJobsOf(HWND target);                                  // that still wait
+    int TakeJob(RefreshJob& job);     // the oldest that a host can serve
+    void LetPass(RefreshJob& inWork); // in exchange for it, if one that renews itself waits
+    void DropJobsOf(HWND target);
     void Renumber(const std::function<int(int before)>& numberOf); // the instruments of all jobs; -1: it is gone
     bool IsIdle();                                                 // nothing is under way, nor can be
     int GetPercent();                                              // of the job in work
@@ -109,6 +109,7 @@ public:
 
     void OnTimer(std::uintptr_t timer);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
+    void DropJobOf(HWND target); // it ends with the reply that is on its way
     RefreshJob& GetJob() { return m_job; }
     bool IsBusy() const { return m_busy; }
 

@@ -97,6 +97,15 @@ TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
     worker.OnTimer(CRefreshJobDlg::ClockTimer);
     ASSERT_TRUE(session.windows.RunUntil([&] { return told == 14; }));
 
+    // Who calls off a job that is in work lets the next one begin after the reply that is on its way.
+    const int beforeDrop = market.host.RequestCount(type);
+    const HWND impatient = session.windows.Add([](std::uint32_t, WPARAM, LPARAM) { return LRESULT(0); });
+    EXPECT_EQ(queue.AddJob(impatient, Done, 0, 15, RefreshQuotes, indexes), 1);
+    worker.OnTimer(CRefreshJobDlg::ClockTimer);
+    worker.DropJobOf(impatient);
+    ASSERT_TRUE(session.windows.RunUntil([&] { return !worker.IsBusy(); }));
+    EXPECT_EQ(market.host.RequestCount(type) - beforeDrop, 1);
+
     // A link with many requests under way refuses more for a while: no job is lost, and nothing is left out.
     g_UserRights.extendedQuotes = 1;
     const int asked = market.host.RequestCount(type);
