@@ -6,6 +6,7 @@
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/shell/ModuleFrame.h"
+#include "data/store/RefreshChecks.h"
 
 #include <vector>
 
@@ -88,7 +89,7 @@ private:
     void CheckDayWithoutUser();
     void AskForNewDay();
     void LeaveWithoutTables();
-    bool RefreshList(std::initializer_list<RefreshKind> kinds);
+    RefreshEnd RefreshList(std::initializer_list<RefreshKind> kinds);
 
     CLinkSupervisor m_links;
     CQuoteRefreshQueue m_refreshQueue;

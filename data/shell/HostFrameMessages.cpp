@@ -115,24 +115,23 @@ LRESULT CHostFrame::OnRequestPageQuotes(WPARAM, LPARAM)
     return 0;
 }
 
-// True when the user has stopped it.
-bool CHostFrame::RefreshList(std::initializer_list<RefreshKind> kinds)
+RefreshEnd CHostFrame::RefreshList(std::initializer_list<RefreshKind> kinds)
 {
     if (!g_refreshList || g_refreshList->empty())
-        return false;
+        return RefreshEnd::Complete;
     const auto answer = CRefreshQuotesDlg(this, m_refreshQueue, *g_refreshList, kinds).DoModal();
     if (answer == IDOK)
-        return false;
+        return RefreshEnd::Complete;
     ResetRefreshStamps(); // the next computation tries again
     if (answer == CRefreshQuotesDlg::Incomplete)
         ShowMessageBox(m_hWnd, "行情没有全部刷新,可能会导致结果不准确!", MB_ICONWARNING | MB_SERVICE_NOTIFICATION);
-    return answer == IDCANCEL;
+    return answer == IDCANCEL ? RefreshEnd::Stopped : RefreshEnd::Incomplete;
 }
 
 void CHostFrame::OnRefreshQuotes()
 {
     if (g_refreshList)
-        RefreshList({ RefreshQuotes });
+        g_quotesRefreshEnd = RefreshList({ RefreshQuotes });
     else
         RefreshAllQuotesIfDue(0, true); // comes back here with all instruments
 }
@@ -141,12 +140,12 @@ LRESULT CHostFrame::OnRefreshStatistics(WPARAM kind, LPARAM)
 {
     constexpr WPARAM both = 4;
     if (kind == RefreshQuotes)
-        return RefreshList({ RefreshQuotes });
+        return RefreshList({ RefreshQuotes }) == RefreshEnd::Stopped;
     g_isStatisticsBusy = true;
-    const bool isStopped = kind == both ? RefreshList({ RefreshFlowHeaders, RefreshFlowRecords })
+    const RefreshEnd end = kind == both ? RefreshList({ RefreshFlowHeaders, RefreshFlowRecords })
                                         : RefreshList({ kind == RefreshFlowHeaders ? RefreshFlowHeaders : RefreshFlowRecords });
     g_isStatisticsBusy = false;
-    return isStopped;
+    return end == RefreshEnd::Stopped;
 }
 
 // ---- What the host has to say

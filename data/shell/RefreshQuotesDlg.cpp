@@ -54,6 +54,12 @@ void CRefreshQuotesDlg::OnCancel()
     CDialog::OnCancel();
 }
 
+// A Return for the question before would press the button, which has the focus. Esc calls off at once.
+bool CRefreshQuotesDlg::PreTranslateMessage(MSG* message)
+{
+    return (m_pageKeys && message->wParam != VK_ESCAPE && CKeysForLater::IsTooEarly(*message)) || CDialog::PreTranslateMessage(message);
+}
+
 LRESULT CRefreshQuotesDlg::OnRefreshed(WPARAM, LPARAM)
 {
     if (--m_openJobs <= 0)

@@ -12,6 +12,7 @@
 
 const IndexList* g_refreshList = nullptr;
 bool g_isStatisticsBusy = false;
+RefreshEnd g_quotesRefreshEnd = RefreshEnd::Complete;
 
 // When the last full refresh was. Without the date a refresh of the evening would block the next day. It goes by the host's clock:
 // that of a machine in another time zone may be past the close while the market trades.
@@ -96,6 +97,11 @@ bool RefreshAllQuotesIfDue(int seconds, bool withExtended)
         s_extendedQuotes.Set();
     Send(AllIndexes(withExtended), WM_COMMAND, { CommandRefreshQuotes });
     return true;
+}
+
+bool RefreshQuotesToScreen(int seconds, bool withExtended)
+{
+    return !RefreshAllQuotesIfDue(seconds, withExtended) || g_quotesRefreshEnd != RefreshEnd::Stopped;
 }
 
 bool RefreshQuotesOf(const IndexList& instruments)

@@ -7,6 +7,7 @@
 #include "platform/base/Types.h"
 
 bool RefreshAllQuotesIfDue(int seconds, bool withExtended = false);
+bool RefreshQuotesToScreen(int seconds, bool withExtended); // the same; false: the user has stopped it
 bool RefreshAllStatisticsIfDue(int seconds);
 bool RefreshAllStatistics();                        // at once, with progress; false: the user has stopped it
 bool RefreshQuotesOf(const IndexList& instruments); // the same
@@ -17,3 +18,6 @@ void ResetRefreshStamps(); // after each login
 // What the main frame is to refresh; valid while it handles the message, which it answers with 1 when the user has stopped it.
 extern const IndexList* g_refreshList;
 extern bool g_isStatisticsBusy;
+
+enum class RefreshEnd { Complete, Incomplete, Stopped };
+extern RefreshEnd g_quotesRefreshEnd; // of the last one of all quotes; the main frame sets it

@@ -130,9 +130,9 @@ std::int32_t ClassifyCompany(const CodeRecord& code)
 
 bool CPatternSelector::RunSelectToDate(int* date)
 {
-    if (!CheckMin5DataComplete(g_state.isHongKongEdition ? LocalHistory::ExtendedDays : LocalHistory::Days))
+    if (!CheckMin5DataComplete(g_state.isHongKongEdition ? LocalHistory::ExtendedDays : LocalHistory::Days)
+        || !RefreshQuotesToScreen(OldestScreeningQuotes, g_state.isHongKongEdition))
         return false;
-    RefreshAllQuotesIfDue(OldestScreeningQuotes, g_state.isHongKongEdition);
 
     CSelectIntervalDlg dialog(m_owner);
     dialog.m_start = g_nHostToday;
@@ -170,7 +170,7 @@ bool CPatternSelector::Select(int date)
         m_entries.push_back({ instruments[position], known == cached.end() ? ClassifyStock(code, date) : known->second });
     });
     m_isComplete = outcome == CLongWork::Done;
-    if (usesCache && isAnyComputed && !isOfDayBefore)
+    if (usesCache && isAnyComputed && !isOfDayBefore && g_quotesRefreshEnd == RefreshEnd::Complete)
         WriteCache(date, writtenAt);
     return m_isComplete || !m_entries.empty();
 }

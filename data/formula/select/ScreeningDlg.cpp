@@ -213,9 +213,8 @@ std::optional<IndexList> CScreeningDlg::Screen(
     const IndexList& candidates, const std::function<bool(const CodeRecord&)>& isHit, std::string_view status)
 {
     // A new login closes the dialog, and may have done so behind a question or the refresh.
-    if (IsWindow(m_hWnd))
-        RefreshAllQuotesIfDue(OldestScreeningQuotes, std::ranges::any_of(candidates, IsExtended));
-    if (!IsWindow(m_hWnd))
+    if (!IsWindow(m_hWnd) || !RefreshQuotesToScreen(OldestScreeningQuotes, std::ranges::any_of(candidates, IsExtended))
+        || !IsWindow(m_hWnd))
         return std::nullopt;
 
     const std::vector<HWND> disabled = DisableControls();

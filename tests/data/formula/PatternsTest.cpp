@@ -156,6 +156,16 @@ TEST_F(SmartScreening, TheCacheIsMatchedByCodeAndYieldsToNewBars)
     EXPECT_EQ(AllHits(Select(MadeMarketDate)), computed);
 }
 
+TEST_F(SmartScreening, ResultsOfIncompleteQuotesAreNotKept)
+{
+    for (const RefreshEnd end : { RefreshEnd::Incomplete, RefreshEnd::Complete }) {
+        const CRefreshThatEnds refresh(end);
+        ASSERT_TRUE(RefreshQuotesToScreen(0, false));
+        Select(MadeMarketDate);
+        EXPECT_EQ(files::Exists(market.UserFile("tmp\\clecache.tmp")), end == RefreshEnd::Complete);
+    }
+}
+
 TEST_F(SmartScreening, TheCacheYieldsToOtherParameters)
 {
     const IndexList standard = AllHits(Select(MadeMarketDate));

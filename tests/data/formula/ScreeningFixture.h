@@ -4,6 +4,8 @@
 
 #include "data/bridge/FormulaStart.h"
 #include "data/formula/indicators/FormulaRun.h"
+#include "data/store/LinkState.h"
+#include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/history/BarFiles.h"
@@ -16,6 +18,29 @@
 #include <gtest/gtest.h>
 
 #include <source_location>
+
+// A terminal that is online, and how its refresh of all quotes ends.
+struct CRefreshThatEnds
+{
+    explicit CRefreshThatEnds(RefreshEnd end)
+    {
+        g_bHqConnected = 1;
+        g_shell.isFrameShown = [] { return true; };
+        g_shell.sendToFrame = [end](std::uint32_t, WPARAM, LPARAM) {
+            g_quotesRefreshEnd = end;
+            if (end != RefreshEnd::Complete)
+                ResetRefreshStamps();
+            return LRESULT(0);
+        };
+        ResetRefreshStamps();
+    }
+    ~CRefreshThatEnds()
+    {
+        g_bHqConnected = 0;
+        g_quotesRefreshEnd = RefreshEnd::Complete;
+        ResetRefreshStamps();
+    }
+};
 
 class ScreeningFixture : public testing::Test
 {

@@ -191,6 +191,23 @@ TEST_F(Screening, ARunThatLacksItsDataDoesNotShowTheResultOfTheOneBefore)
     EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::HitCount), "");
 }
 
+TEST_F(Screening, WhoCallsOffTheRefreshOfQuotesCallsOffTheScreening)
+{
+    const CRefreshThatEnds refresh(RefreshEnd::Stopped);
+    CCondSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    Load(dialog, ConditionSchemes, CondScheme { { Rises(1) } }.Write());
+    const IndexList before { Shares()[0] };
+    WriteBlockCodes(ConditionBlock, before);
+    dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+    EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::StatusLabel), "选股没有完成!");
+    EXPECT_EQ(GetBlockCodes(ConditionBlock), before);
+    EXPECT_TRUE(dialog.GetDlgItem(CScreeningDlg::RunButton)->IsWindowEnabled());
+
+    int date = 0;
+    EXPECT_FALSE(CPatternSelector().RunSelectToDate(&date));
+}
+
 TEST_F(Screening, TheHitsGoIntoTheirBlockAlsoWhenAnotherWasDeletedMeanwhile)
 {
     constexpr int first = FirstOwnBlock, second = FirstOwnBlock + 1, third = FirstOwnBlock + 2;

@@ -228,11 +228,12 @@ TEST_F(Life, QuotesThatCouldNotAllBeRefreshedAreToldAndNotCountedAsFresh)
     host->SetBehaviour({ .delayMilliseconds = 300 });
     constexpr int hour = 3600;
     InDialog<CDialog>([](CDialog& refresh) { refresh.SendMessage(WM_COMMAND, IDCANCEL); }); // the user doesn't wait for them
-    EXPECT_TRUE(RefreshAllQuotesIfDue(hour));
+    EXPECT_FALSE(RefreshQuotesToScreen(hour, false));
     EXPECT_TRUE(messages.empty());
 
     robot.Later([&] { host->Stop(); });
-    EXPECT_TRUE(RefreshAllQuotesIfDue(hour));
+    EXPECT_TRUE(RefreshQuotesToScreen(hour, false));
+    EXPECT_EQ(g_quotesRefreshEnd, RefreshEnd::Incomplete);
     ASSERT_FALSE(messages.empty());
     EXPECT_EQ(messages.back(), "行情没有全部刷新,可能会导致结果不准确!");
 
@@ -241,6 +242,7 @@ TEST_F(Life, QuotesThatCouldNotAllBeRefreshedAreToldAndNotCountedAsFresh)
     frame->PostMessage(WM_QUOTE_RECONNECT, 0, 0); // else it comes to that in its own time
     ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
     EXPECT_TRUE(RefreshAllQuotesIfDue(hour));
+    EXPECT_EQ(g_quotesRefreshEnd, RefreshEnd::Complete);
     EXPECT_TRUE(messages.empty());
 }
 
