@@ -78,6 +78,7 @@ private:
     void ShowHitCount();
     void ShowNoResult(std::string_view status);
     void ShowProgress(const CLongWork::Progress& progress);
+    bool RefreshQuotesFirst(const IndexList& candidates);
     std::vector<HWND> DisableControls();
 
     CColorLabel m_status;
