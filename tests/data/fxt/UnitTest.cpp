@@ -96,6 +96,13 @@ TEST_F(KlineChart, ANarrowTitleLeavesOutAveragesNotTheOverlaidInstrument)
     EXPECT_GT(bluePixels, 100);
 }
 
+static CShown ShowExtremes(CChartPage& page, CTestChart& chart, bool on)
+{
+    g_charts.tokens[HighLowToken] = on;
+    chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
+    return CShown(page);
+}
+
 TEST_F(KlineChart, NoPriceLiesOverTheMarksOfEvents)
 {
     constexpr int markMiddle = 16; // above the pane's end
@@ -117,12 +124,7 @@ TEST_F(KlineChart, NoPriceLiesOverTheMarksOfEvents)
     // The lowest price stands just before the mark.
     chart.m_layout.m_main->bars[static_cast<size_t>(marked - 2)].low *= 0.5f;
     chart.m_layout.LayoutBars();
-    const auto takePicture = [&](bool hasPrices) {
-        g_charts.tokens[HighLowToken] = hasPrices;
-        chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
-        return CShown(page);
-    };
-    const CShown plain = takePicture(false), whole = takePicture(true);
+    const CShown plain = ShowExtremes(page, chart, false), whole = ShowExtremes(page, chart, true);
     const int x = chart.m_layout.XOfBar(marked), bottom = chart.m_layout.m_panes[0].rcPane.bottom;
     for (int y = bottom - markMiddle - 3; y <= bottom - markMiddle + 3; ++y)
         EXPECT_EQ(whole.GetPixel(x, y), plain.GetPixel(x, y)) << bottom - y;
@@ -143,12 +145,7 @@ TEST_F(KlineChart, TheHighestPriceStandsBelowTheNewsOfEachWeek)
     ASSERT_TRUE(chart.FindMine(ThunderMine)->HasMineAt(highest));
     chart.m_layout.m_main->bars[static_cast<size_t>(highest)].high *= 2;
     chart.m_layout.LayoutBars();
-    const auto takePicture = [&](bool hasPrices) {
-        g_charts.tokens[HighLowToken] = hasPrices;
-        chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
-        return CShown(page);
-    };
-    const CShown plain = takePicture(false), whole = takePicture(true);
+    const CShown plain = ShowExtremes(page, chart, false), whole = ShowExtremes(page, chart, true);
     ClearCodeDataCache();
     constexpr int markEnd = 11, labelHeight = 16;
     const int top = chart.m_layout.m_panes[0].rcPlot.top;

@@ -628,6 +628,13 @@ TEST(QuoteGrid, OnATurnedPageTheMarkStaysOnItsRowUntilTheHostAnswersAndThenWithI
     }
 }
 
+static bool ShowRiseRanking(CLiveMarket& market, CTestGrid& page)
+{
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
+    market.robot.Rest();
+    return market.robot.WaitUntil([&] { return page.IsAnswered(); });
+}
+
 // Else 21 behind Alt+Z is for another share.
 TEST(QuoteGrid, WhoActsOnAShareBeforeItsPageIsAnsweredStaysWithIt)
 {
@@ -635,8 +642,7 @@ TEST(QuoteGrid, WhoActsOnAShareBeforeItsPageIsAnsweredStaysWithIt)
     ASSERT_TRUE(market.Connect());
     CTestGrid page(market);
     CHqGrid& grid = page.Grid();
-    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
-    market.robot.Rest();
+    ASSERT_TRUE(ShowRiseRanking(market, page));
     for (const int command : { int { CommandAddToFavorites }, CommandLightningBuyAtAsk }) {
         ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); }));
         grid.OnKeyDown(VK_NEXT);
@@ -708,9 +714,7 @@ TEST(QuoteGrid, TheWayBackToASortedListIsNotHeldUpByASilentHost)
     CLiveMarket market;
     ASSERT_TRUE(market.Connect());
     CTestGrid page(market);
-    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
-    market.robot.Rest();
-    ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); })); // a late reply would say that the host is quick
+    ASSERT_TRUE(ShowRiseRanking(market, page)); // a late reply would say that the host is quick
     HostBehaviour silent;
     silent.silentTypes = { wire::TypeSortedPage, wire::TypeSortedPage2 };
     market.host.SetBehaviour(silent);
@@ -735,9 +739,7 @@ TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostStaysWithHisInstrument)
     ASSERT_TRUE(market.Connect());
     CTestGrid page(market);
     CHqGrid& grid = page.Grid();
-    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
-    market.robot.Rest();
-    ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); })); // a late reply would say that the host is quick
+    ASSERT_TRUE(ShowRiseRanking(market, page)); // a late reply would say that the host is quick
     market.host.SetBehaviour({ .delayMilliseconds = 1100 });
     constexpr int seconds = 11;
     g_quoteConnections[0]->SetIdleTicks(seconds);
