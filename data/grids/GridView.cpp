@@ -115,6 +115,14 @@ bool CGridView::OnMouseWheel(unsigned, short delta, CPoint)
     return true;
 }
 
+// What begins here may be an order for the marked share: between its keys the host may tell that another one stands there.
+bool CGridView::PreTranslateMessage(MSG* message)
+{
+    if (message->message == WM_CHAR && message->wParam > VK_SPACE)
+        m_unit->GetGrid().StayWithCurrent();
+    return CTablePage::PreTranslateMessage(message);
+}
+
 bool CGridView::OnPageKey(const MSG& message)
 {
     if (message.message == WM_CHAR)

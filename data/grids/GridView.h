@@ -31,6 +31,7 @@ public:
 
 protected:
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+    bool PreTranslateMessage(MSG* message) override;
     void PaintTable(CDC& dc) override { m_unit->Paint(dc); }
     bool OnPageKey(const MSG& message) override;
     int OnCreate(CREATESTRUCT* how);

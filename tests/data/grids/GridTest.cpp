@@ -643,13 +643,23 @@ TEST(QuoteGrid, WhoActsOnAShareBeforeItsPageIsAnsweredStaysWithIt)
     CTestGrid page(market);
     CHqGrid& grid = page.Grid();
     ASSERT_TRUE(ShowRiseRanking(market, page));
-    for (const int command : { int { CommandAddToFavorites }, CommandLightningBuyAtAsk }) {
+    page.SetFocus();
+    const struct
+    {
+        const char* what;
+        std::function<void()> act;
+    } cases[] = {
+        { "Alt+Z", [&] { page.OnCmdMsg(CommandAddToFavorites, 0, nullptr); } },
+        { "21", [&] { page.OnCmdMsg(CommandLightningBuyAtAsk, 0, nullptr); } },
+        { "the 2 of 21", [&] { market.robot.Type("2"); } },
+    };
+    for (const auto& [what, act] : cases) {
         ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); }));
         grid.OnKeyDown(VK_NEXT);
         const int share = grid.GetCurrentStock();
-        page.OnCmdMsg(command, 0, nullptr);
-        EXPECT_TRUE(market.robot.WaitUntil([&] { return grid.GetStockList(false).front() != share; })) << command;
-        EXPECT_EQ(grid.GetCurrentStock(), share) << command;
+        act();
+        EXPECT_TRUE(market.robot.WaitUntil([&] { return grid.GetStockList(false).front() != share; })) << what;
+        EXPECT_EQ(grid.GetCurrentStock(), share) << what;
     }
 }
 
