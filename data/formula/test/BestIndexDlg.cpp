@@ -126,8 +126,8 @@ void CBestIndexDlg::OnOK()
     const TestSpan span = hasSpan ? GetSpan() : TestSpan { GetSpan().slot };
     const int target = m_targets.GetCurSel();
     const auto explore = [&](std::int64_t step) { ExploreSystem(systems[step], span, target); };
-    if (RunTest(
-            std::ssize(systems), tests, explore, [this] { RefreshAllQuotesIfDue(QuotesHoldSeconds, m_instrument >= FirstExtendedIndex); }))
+    if (RunTest(std::ssize(systems), tests, explore,
+            [this] { return RefreshQuotesToScreen(QuotesHoldSeconds, m_instrument >= FirstExtendedIndex); }))
         ShowStatus(DoneColor, "测试完毕!" + WarnOfFormulas(SystemFormula, systems));
 }
 

@@ -86,7 +86,7 @@ private:
     // Runs
     ParamTest GetTest() const;
     TestedValues TakeTypedValues();
-    void RefreshQuotes() const;
+    bool RefreshQuotes() const; // false: the user has stopped it
     void TestTypedValues();
     void FindBestValues(const CCombinations& combinations);
     void WriteResult(int row, const TestResult& result);

@@ -51,9 +51,9 @@ void CParamTestDlg::ShowDone(COLORREF color, std::string_view words, const Param
     ShowStatus(color, std::string(words) + WarnOfFormulas(test.kind, { &test.number, 1 }));
 }
 
-void CParamTestDlg::RefreshQuotes() const
+bool CParamTestDlg::RefreshQuotes() const
 {
-    RefreshAllQuotesIfDue(QuotesHoldSeconds, std::ranges::max(m_instruments) >= FirstExtendedIndex);
+    return RefreshQuotesToScreen(QuotesHoldSeconds, std::ranges::max(m_instruments) >= FirstExtendedIndex);
 }
 
 void CParamTestDlg::OnOK()
@@ -95,7 +95,7 @@ void CParamTestDlg::TestTypedValues()
             results.push_back(*result);
     };
     FillInstrumentRows();
-    if (!RunTest(std::ssize(m_instruments), std::ssize(m_instruments), testRow, [this] { RefreshQuotes(); }))
+    if (!RunTest(std::ssize(m_instruments), std::ssize(m_instruments), testRow, [this] { return RefreshQuotes(); }))
         return;
     if (m_instruments.size() > 1)
         WriteAverages(results);
@@ -120,7 +120,8 @@ void CParamTestDlg::FindBestValues(const CCombinations& combinations)
             WriteResult(row, *best);
     };
     FillInstrumentRows();
-    if (!RunTest(std::ssize(m_instruments), std::ssize(m_instruments) * combinations.GetCount(), testRow, [this] { RefreshQuotes(); }))
+    if (!RunTest(
+            std::ssize(m_instruments), std::ssize(m_instruments) * combinations.GetCount(), testRow, [this] { return RefreshQuotes(); }))
         return;
     const auto best = totals.DecodeBestParams(combinations);
     ShowDone(DoneColor, "测试完毕:最优参数为 " + (best ? FormatTestedValues(*best, " ,") : NoResult), test);

@@ -77,7 +77,7 @@ bool CTestDlg::Refuse(std::string_view why, std::uint32_t icon)
 }
 
 bool CTestDlg::RunTest(
-    std::int64_t steps, std::int64_t tests, const std::function<void(std::int64_t)>& step, const std::function<void()>& refreshQuotes)
+    std::int64_t steps, std::int64_t tests, const std::function<void(std::int64_t)>& step, const std::function<bool()>& refreshQuotes)
 {
     // A new login closes the dialog, and may have done so behind a question.
     if (!IsWindow(m_hWnd) || !CheckNoWorkRuns(m_hWnd))
@@ -88,8 +88,7 @@ bool CTestDlg::RunTest(
     ShowProgress();
     ShowStatus(RunningColor, "正在进行测试...");
     SetIdle(false);
-    if (refreshQuotes)
-        refreshQuotes();
+    m_isStopAsked |= refreshQuotes && !refreshQuotes();
     // Only now: the window of the refresh hands the keys to the frame, and Esc must stop the run.
     if (IsWindow(m_hWnd))
         GotoDlgCtrl(GetDlgItem(IDCANCEL));

@@ -43,9 +43,10 @@ protected:
     bool CheckPeriodAndData(const IndexList& instruments);
     bool Refuse(std::string_view why, std::uint32_t icon = MB_ICONINFORMATION); // false
 
-    // Each step counts its tests in m_testsDone, and asks m_work.GoOn between two tests. True when all steps were done.
+    // Each step counts its tests in m_testsDone, and asks m_work.GoOn between two tests. The refresh tells whether to go on. True when
+    // all steps were done.
     bool RunTest(std::int64_t steps, std::int64_t tests, const std::function<void(std::int64_t step)>& step,
-        const std::function<void()>& refreshQuotes = {});
+        const std::function<bool()>& refreshQuotes = {});
     virtual void UpdateControls() = 0; // a run has begun or ended
     virtual void ShowProgress();
 

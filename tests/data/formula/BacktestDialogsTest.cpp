@@ -9,6 +9,7 @@
 #include "data/store/table/DsMarkets.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "tests/data/formula/ScreeningFixture.h"
 #include "tests/data/formula/ToolDialogs.h"
 
 namespace
@@ -102,6 +103,11 @@ TEST_F(BacktestDialogs, ATestThatLacksItsDataIsNotCalledDone)
     Open(SystemFormula, "MA交易");
     Press(*dialog, IDOK);
     ASSERT_TRUE(Status().starts_with("测试完毕"));
+    {
+        const CRefreshThatEnds refresh(RefreshEnd::Stopped);
+        Press(*dialog, IDOK);
+        EXPECT_EQ(Status(), "测试中断!");
+    }
     g_state.isDayDataComplete = false;
     SetHostToday(g_state.tradingDate = AddDays(MadeMarketDate, 7));
     g_shell.messageBox = [](auto...) { return IDCANCEL; };
