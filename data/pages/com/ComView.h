@@ -216,7 +216,7 @@ private:
     void CycleLower(bool back);
     void ShowContextMenu(CPoint at);
     void RelayNotice(int kind, LPARAM value);
-    void SetDetailsCode(int index); // of the order book and what stands below it: with -1 they show no present orders
+    void SetDetailsCode(int index); // of the panels that can't go back in time: with -1 they show nothing of the present
 
     enum class Edge { None, Side, Deep, Extension };
     Edge EdgeAt(CPoint at) const;

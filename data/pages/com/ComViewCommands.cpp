@@ -94,11 +94,11 @@ void CComView::RelayNotice(int kind, LPARAM value)
 
 void CComView::SetDetailsCode(int index)
 {
-    for (const int slot : { DetailSlot1, DetailSlot2 }) {
+    for (const int slot : { DetailSlot1, DetailSlot2, LowerSlot }) {
         CUnit* unit = GetUnit(slot);
-        if (!unit || unit->StockIndex == index)
+        if (!unit || (unit->StockIndex < 0) == (index < 0) || unit->ProcessMsg(WM_ZST_ISREPLAY, 0, 0))
             continue;
-        unit->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
+        SetUnitCode(slot, index);
         unit->ProcessMsg(WM_PAINT, 1, 0);
     }
 }

@@ -853,11 +853,22 @@ TEST_F(Layouts, AReplayOfSeveralDaysBeginsWithThePanelsAtTheFirstAndWithoutToday
     ASSERT_TRUE(hasOrders());
     const auto dialog = std::exchange(g_pageServices.runReplay, [&](CWnd*) { day = page.GetUnit(LowerSlot)->Value; });
     Command(CommandReplay);
-    g_pageServices.runReplay = dialog;
     EXPECT_GT(day, 0);
     EXPECT_FALSE(page.GetUnit(DetailSlot1)->Code || page.GetUnit(DetailSlot2)->Code);
     Command(CommandReplay); // ends it
     EXPECT_TRUE(hasOrders());
+
+    // Of the panels below the quote some replay with the chart. The others show nothing meanwhile, and then what they showed before.
+    for (const std::uint32_t lower : { LowerTrades, LowerPrices, LowerTicks, LowerIndex }) {
+        page.SetPageMode(IntradayPage + lower);
+        CUnit* panel = page.GetUnit(LowerSlot);
+        const int before = panel->StockIndex;
+        Command(CommandReplay);
+        EXPECT_TRUE(!panel->Code || panel->ProcessMsg(WM_ZST_ISREPLAY, 0, 0)) << lower;
+        Command(CommandReplay);
+        EXPECT_EQ(panel->StockIndex, before) << lower;
+    }
+    g_pageServices.runReplay = dialog;
 }
 
 TEST_F(Layouts, TheSecondColumnStandsOnlyBesideTheChartThatHasIt)
