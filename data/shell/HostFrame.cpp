@@ -327,9 +327,9 @@ void CHostFrame::FollowSession()
 
 // ---- A new day
 
-// Esc drops what was typed, ticked or chosen, and the user might rely on an alarm that he has not confirmed yet. Where the button says
-// "关闭", as in an order form, nothing is missed on the next day.
-static bool MayHoldEdits(const CWnd& dialog) { return IsWaitingDialogUsed() && dialog.GetDlgItemText(IDCANCEL) != "关闭"; }
+// "取消" drops what was typed, ticked or chosen, and the user might rely on an alarm that he has not confirmed yet. Where the button says
+// "关闭", as in an order form, or there is none, nothing is missed on the next day.
+static bool MayHoldEdits(const CWnd& dialog) { return IsWaitingDialogUsed() && dialog.GetDlgItemText(IDCANCEL) == "取消"; }
 
 bool CHostFrame::IsWorking() const { return g_bCalcBusy || g_charts.isEngineDialogOpen || m_isSigningIn || g_state.isDownloading; }
 

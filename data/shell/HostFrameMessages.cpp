@@ -1,6 +1,7 @@
 // What other rooms ask of the main frame.
 
 #include "data/bridge/ModuleServices.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/grids/GridMessages.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Functions.h"
@@ -119,13 +120,14 @@ RefreshEnd CHostFrame::RefreshList(std::initializer_list<RefreshKind> kinds)
 {
     if (!g_refreshList || g_refreshList->empty())
         return RefreshEnd::Complete;
+    g_modelessDialogs.Block(); // a screening that is started there would run on what has come so far
     const auto answer = CRefreshQuotesDlg(this, m_refreshQueue, *g_refreshList, kinds).DoModal();
-    if (answer == IDOK)
-        return RefreshEnd::Complete;
-    ResetRefreshStamps(); // the next computation tries again
+    if (answer != IDOK)
+        ResetRefreshStamps(); // the next computation tries again
     if (answer == CRefreshQuotesDlg::Incomplete)
         ShowMessageBox(m_hWnd, "行情没有全部刷新,可能会导致结果不准确!", MB_ICONWARNING | MB_SERVICE_NOTIFICATION);
-    return answer == IDCANCEL ? RefreshEnd::Stopped : RefreshEnd::Incomplete;
+    g_modelessDialogs.Unblock();
+    return answer == IDOK ? RefreshEnd::Complete : answer == IDCANCEL ? RefreshEnd::Stopped : RefreshEnd::Incomplete;
 }
 
 void CHostFrame::OnRefreshQuotes()

@@ -42,8 +42,10 @@ void CRefreshQuotesDlg::OnTimer(std::uintptr_t)
     m_progress.SetPos(m_queue.GetPercent());
     // A silent host ends a job without a word. The message of one that is complete comes before the next timer.
     const bool isOver = m_openJobs <= 0 || m_queue.IsIdle();
-    if (std::exchange(m_isOver, isOver) && isOver)
+    if (std::exchange(m_isOver, isOver) && isOver) {
+        m_queue.DropJobsOf(m_hWnd);
         EndDialog(Incomplete);
+    }
 }
 
 void CRefreshQuotesDlg::OnCancel()

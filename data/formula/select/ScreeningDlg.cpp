@@ -209,25 +209,12 @@ std::vector<HWND> CScreeningDlg::DisableControls()
     return disabled;
 }
 
-// The refresh holds the main window. This one stands beside it, and a second screening would run on what has come so far. A new login
-// closes the dialog, and may have done so behind a question or the refresh.
-bool CScreeningDlg::RefreshQuotesFirst(const IndexList& candidates)
-{
-    if (!IsWindow(m_hWnd))
-        return false;
-    EnableWindow(false);
-    const bool goesOn = RefreshQuotesToScreen(OldestScreeningQuotes, std::ranges::any_of(candidates, IsExtended));
-    if (!IsWindow(m_hWnd))
-        return false;
-    EnableWindow();
-    SetActiveWindow();
-    return goesOn;
-}
-
 std::optional<IndexList> CScreeningDlg::Screen(
     const IndexList& candidates, const std::function<bool(const CodeRecord&)>& isHit, std::string_view status)
 {
-    if (!RefreshQuotesFirst(candidates))
+    // A new login closes the dialog, and may have done so behind a question or the refresh.
+    if (!IsWindow(m_hWnd) || !RefreshQuotesToScreen(OldestScreeningQuotes, std::ranges::any_of(candidates, IsExtended))
+        || !IsWindow(m_hWnd))
         return std::nullopt;
 
     const std::vector<HWND> disabled = DisableControls();

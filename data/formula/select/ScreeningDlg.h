@@ -78,7 +78,6 @@ private:
     void ShowHitCount();
     void ShowNoResult(std::string_view status);
     void ShowProgress(const CLongWork::Progress& progress);
-    bool RefreshQuotesFirst(const IndexList& candidates);
     std::vector<HWND> DisableControls();
 
     CColorLabel m_status;

@@ -611,6 +611,9 @@ static void NoteFocus(QObject* receiver, const QEvent& event)
 
 static bool IsPress(const QEvent& event)
 {
+    constexpr int leadElsewhere[] = { Qt::Key_Shift, Qt::Key_Control, Qt::Key_Alt, Qt::Key_Meta, Qt::Key_Super_L, Qt::Key_Super_R };
+    if (event.type() == QEvent::KeyPress && std::ranges::count(leadElsewhere, static_cast<const QKeyEvent&>(event).key()))
+        return false; // also to another program
     constexpr QEvent::Type presses[] = { QEvent::KeyPress, QEvent::InputMethod, QEvent::Wheel, QEvent::MouseButtonPress,
         QEvent::MouseButtonDblClick };
     return std::ranges::count(presses, event.type()) > 0;

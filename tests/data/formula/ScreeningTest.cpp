@@ -199,14 +199,7 @@ TEST_F(Screening, WhoCallsOffTheRefreshOfQuotesCallsOffTheScreening)
     Load(dialog, ConditionSchemes, CondScheme { { Rises(1) } }.Write());
     const IndexList before { Shares()[0] };
     WriteBlockCodes(ConditionBlock, before);
-    bool takesClicks = true; // a second run would use what has come so far
-    g_shell.sendToFrame = [&, refreshes = g_shell.sendToFrame](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
-        takesClicks = dialog.IsWindowEnabled();
-        return refreshes(message, wParam, lParam);
-    };
     dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
-    EXPECT_FALSE(takesClicks);
-    EXPECT_TRUE(dialog.IsWindowEnabled());
     EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::StatusLabel), "选股没有完成!");
     EXPECT_EQ(GetBlockCodes(ConditionBlock), before);
     EXPECT_TRUE(dialog.GetDlgItem(CScreeningDlg::RunButton)->IsWindowEnabled());

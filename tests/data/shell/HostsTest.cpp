@@ -18,6 +18,7 @@
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/com/ComView.h"
 #include "data/shell/AutoCloseMsgDlg.h"
+#include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/IntradayCache.h"
@@ -320,6 +321,14 @@ TEST_F(Hosts, WhatWasLeftOpenOverNightDoesNotHoldBackTheNewDay)
         alarm.SendMessage(WM_COMMAND, IDCANCEL);
     });
     frame->SendMessage(WM_COMMAND, CommandSetPriceAlarm);
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg& wizard) {
+        robot.Type("00");
+        CHostFrame::awayMilliseconds = 0;
+        EXPECT_TRUE(closes(wizard.m_hWnd, patience)) << "half a code";
+        CHostFrame::awayMilliseconds = usual;
+        CancelDialogsAbove(frame->m_hWnd);
+    });
+    robot.Type("6");
     Tick(dayTimer);
     EXPECT_EQ(g_state.tradingDate, next);
 }

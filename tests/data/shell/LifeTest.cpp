@@ -1,5 +1,7 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/controls/ColorScheme.h"
+#include "data/formula/select/CondSelectDlg.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
@@ -12,6 +14,7 @@
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
+#include "data/shell/RefreshQuotesDlg.h"
 #include "data/store/RefreshChecks.h"
 #include "modules/api/ModuleRequests.h"
 #include "platform/base/Files.h"
@@ -227,8 +230,15 @@ TEST_F(Life, QuotesThatCouldNotAllBeRefreshedAreToldAndNotCountedAsFresh)
     GoOnline();
     host->SetBehaviour({ .delayMilliseconds = 300 });
     constexpr int hour = 3600;
-    InDialog<CDialog>([](CDialog& refresh) { refresh.SendMessage(WM_COMMAND, IDCANCEL); }); // the user doesn't wait for them
+    frame->SendMessage(WM_COMMAND, CommandConditionScreening);
+    const auto* screening = g_modelessDialogs.Find<CCondSelectDlg>();
+    ASSERT_TRUE(screening);
+    InDialog<CRefreshQuotesDlg>([&](CRefreshQuotesDlg& refresh) {
+        EXPECT_FALSE(screening->IsWindowEnabled()) << "it would screen with what has come so far";
+        refresh.SendMessage(WM_COMMAND, IDCANCEL); // the user doesn't wait for them
+    });
     EXPECT_FALSE(RefreshQuotesToScreen(hour, false));
+    EXPECT_TRUE(screening->IsWindowEnabled());
     EXPECT_TRUE(messages.empty());
 
     robot.Later([&] { host->Stop(); });
