@@ -49,7 +49,8 @@ public:
     {
         const auto find = []() -> CWnd* {
             auto* active = dynamic_cast<Dialog*>(CWnd::GetActiveWindow());
-            return active ? active : g_modelessDialogs.Find<Dialog>();
+            CWnd* dialog = active ? active : g_modelessDialogs.Find<Dialog>();
+            return dialog && dialog->IsWindowEnabled() ? dialog : nullptr; // it takes no clicks while quotes are refreshed
         };
         return InWindow(open, find, [&work](CWnd& dialog) { return !work || work(dynamic_cast<Dialog&>(dialog)); });
     }
