@@ -19,8 +19,27 @@ namespace
 {
 
 constexpr int margin = 3;
+constexpr size_t columns = 8; // that the right strip has room for in the small font
 
 std::string Trimmed(const std::string& shown) { return std::string(text::Trim(shown, " ")); }
+
+std::string FormatLarge(double value)
+{
+    const std::string shown = FormatBigNumber(value, true);
+    return shown.size() <= columns ? shown : (value < 0 ? "-" : "") + Trimmed(FormatAmount(std::abs(value)));
+}
+
+// The ends of an indicator's axis decide how all its values are written.
+std::string FormatIndicatorValue(double value, double max, double min)
+{
+    constexpr double large = 1e6; // above all prices: theirs may differ in the last digits only, from line to line
+    if (std::max(max, -min) >= large)
+        return FormatLarge(value);
+    int decimals = IndicatorDecimals(max - min);
+    while (decimals > 0 && std::max(FormatDecimals(max, decimals).size(), FormatDecimals(min, decimals).size()) > columns)
+        --decimals;
+    return FormatDecimals(value, decimals);
+}
 
 } // namespace
 
@@ -30,7 +49,9 @@ void CZstPicture::DrawLabels(CDC* dc, bool isRight, std::span<const AxisLabel> l
     for (const auto& [lineY, color, shown] : labels) {
         const CSize size = dc->GetTextExtent(shown);
         const int y = std::max(std::min(lineY - size.cy / 2, m_layout.m_chartBottom - size.cy + 1), 0);
-        const CRect box(CPoint { isRight ? m_layout.m_chartRight + margin : m_layout.m_yAxisLeft - margin - size.cx, y }, size);
+        const int left =
+            isRight ? std::min(m_layout.m_chartRight + margin, m_unit.LocalRect.right - size.cx) : m_layout.m_yAxisLeft - margin - size.cx;
+        const CRect box(CPoint { left, y }, size);
         // The title of a narrow chart runs on over the right axis.
         if (isRight && y < m_layout.m_priceTop && m_titleEnd > m_layout.m_chartRight)
             continue;
@@ -113,12 +134,11 @@ void CZstPicture::DrawLowerLabels(CDC* dc, bool isRight)
         if (y > m_layout.m_lowerTop - 1 && y < m_layout.m_chartBottom - 7)
             labels.push_back({ y, g_scheme[word], std::move(shown) });
     };
-    if (m_unit.Style == IndicatorPane && m_layout.m_paneIndicatorMax > 0 && m_layout.m_paneIndicatorMin < 0) {
-        const double range = m_layout.m_paneIndicatorMax - m_layout.m_paneIndicatorMin;
-        const int zero = m_layout.m_lowerTop + static_cast<int>(height * m_layout.m_paneIndicatorMax / range),
-                  decimals = IndicatorDecimals(range);
+    const double max = m_layout.m_paneIndicatorMax, min = m_layout.m_paneIndicatorMin;
+    if (m_unit.Style == IndicatorPane && max > 0 && min < 0) {
+        const int zero = m_layout.m_lowerTop + static_cast<int>(height * max / (max - min));
         for (int i = 1 - bands; i < bands; ++i)
-            label(zero - height * i / bands, text::Format("%.*f", decimals, range * i / bands));
+            label(zero - height * i / bands, FormatIndicatorValue((max - min) * i / bands, max, min));
     } else {
         for (int i = 1; i <= bands; ++i) {
             if (m_unit.Style != IndicatorPane || i < bands)
@@ -204,14 +224,14 @@ std::string CZstPicture::GetLowerText(double part) const
     const auto count = [](double value) { return Trimmed(FormatVolume(static_cast<unsigned>(std::clamp(std::abs(value), 0.0, 4.2e9)))); };
     switch (m_unit.Style) {
     case IndicatorPane:
-        return text::Format("%.*f", IndicatorDecimals(m_layout.m_paneIndicatorMax - m_layout.m_paneIndicatorMin),
-            within(m_layout.m_paneIndicatorMax, m_layout.m_paneIndicatorMin));
+        return FormatIndicatorValue(
+            within(m_layout.m_paneIndicatorMax, m_layout.m_paneIndicatorMin), m_layout.m_paneIndicatorMax, m_layout.m_paneIndicatorMin);
     case RatioPane:
         return text::Format(
             "%.*f", m_unit.IsSpreadFuture() && g_charts.spread.isRatio ? 4 : 2, within(m_layout.m_lowerMax, m_layout.m_lowerMin));
     case ForcePane: return count(within(m_layout.m_forceMax, 0));
     case DrivePane:
-    case ContestPane: return FormatBigNumber(within(m_layout.m_flowMax, m_layout.m_flowMin), true);
+    case ContestPane: return FormatLarge(within(m_layout.m_flowMax, m_layout.m_flowMin));
     case BigOrderPane: return count(within(m_layout.m_flowMax, 0));
     case CausePane:
     case BigDifferencePane: return count(within(m_layout.m_flowMax, 0));

@@ -180,3 +180,23 @@ TEST_F(IntradayChart, AFundsValueBeginsAtYesterdaysNotAtItsPrice)
     Settle(chart);
     EXPECT_FLOAT_EQ(float { chart.m_minutes.m_today[0].iopv }, 9.87f);
 }
+
+// Without its last digits the lowest value would look smaller than the one above it.
+TEST_F(IntradayChart, TheLowerPanesAxisCutsNoNumber)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("999999", Shanghai));
+    const struct { int pane; double max, min; const char* shown; } cases[] = {
+        { IndicatorPane, 0, -1359e6, "-10.19亿" }, { IndicatorPane, 1e9, -3e9, "-20.00亿" }, { IndicatorPane, 131000, 129000, "129500.0" },
+        { IndicatorPane, 12072, 12070, "12070.50" }, { DrivePane, 0, -1600e8, "-1200亿" },
+    };
+    for (const auto& [pane, max, min, shown] : cases) {
+        chart.Style = pane;
+        chart.m_layout.m_paneIndicatorMax = chart.m_layout.m_flowMax = max;
+        chart.m_layout.m_paneIndicatorMin = chart.m_layout.m_flowMin = min;
+        chart.ProcessMsg(WM_PAINT, 0, 0);
+        const CRect strip(chart.m_layout.m_chartRight + 1, chart.m_layout.m_lowerTop, chart.LocalRect.right, chart.m_layout.m_chartBottom);
+        EXPECT_TRUE(page.Shows(shown, strip, SmallFont, g_scheme[pane == DrivePane ? SchemeFall : SchemeAxisText])) << shown;
+    }
+}
