@@ -148,10 +148,9 @@ bool CZstIndicator::CalcRange(const ValueRange* below)
     return isFound;
 }
 
-bool CZstIndicator::GetRange(double* max, double* min)
+bool CZstIndicator::GetRange(double* max, double* min, const ValueRange* below)
 {
-    const ValueRange below { *max, *min };
-    if (!CalcRange(&below))
+    if (!CalcRange(below))
         return false;
     *max = static_cast<double>(m_max);
     *min = static_cast<double>(m_min);

@@ -21,7 +21,8 @@ public:
     int SelectIndicator(std::string_view name); // 0: the engine doesn't know it; then nothing is shown
     int SetData(std::span<const CalcBarRecord> records, const CodeRecord* code);
     int Draw(CDC* dc, bool isFlipped = false); // 0: only a message or nothing
-    bool GetRange(double* max, double* min);   // in: of the area below; false leaves both as they are
+    // Of what it draws, and of the area below where it is laid over one. False leaves both as they are.
+    bool GetRange(double* max, double* min, const ValueRange* below = nullptr);
     int SetCursorX(int x);
     struct TitlePart
     {

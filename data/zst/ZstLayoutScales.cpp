@@ -234,7 +234,8 @@ void CZstLayout::ScaleIndicators(CZstIndicator& pane, CZstIndicator* overPrices)
     pane.GetRange(&m_paneIndicatorMax, &m_paneIndicatorMin);
     m_priceIndicatorUpper = m_axisCentre + m_axisHalfRange;
     m_priceIndicatorLower = m_axisCentre - m_axisHalfRange;
-    if (overPrices && overPrices->GetRange(&m_priceIndicatorUpper, &m_priceIndicatorLower)) {
+    const ValueRange prices { m_priceIndicatorUpper, m_priceIndicatorLower };
+    if (overPrices && overPrices->GetRange(&m_priceIndicatorUpper, &m_priceIndicatorLower, &prices)) {
         Reach(m_priceIndicatorUpper);
         Reach(m_priceIndicatorLower);
     }

@@ -1,4 +1,6 @@
+#include "platform/base/Files.h"
 #include "tests/data/zst/ChartFixture.h"
+#include "tests/TemporaryFolder.h"
 
 namespace
 {
@@ -70,6 +72,27 @@ TEST_F(CIndicatorTest, AConstantZeroIsNoSmallValue)
     CZstIndicator indicator;
     ASSERT_TRUE(indicator.SetData(MakeBars(1), &code)); // as the day begins
     EXPECT_EQ(indicator.GetTitle().at(1).text, "DIF:0.00");
+}
+
+TEST_F(CIndicatorTest, WhatStandsAtAPlaceOfThePaneLeavesItsAxisToTheCurve)
+{
+    const CTemporaryFolder folder;
+    const std::string curve = "kind=indicator\r\nformula=\r\n    M5:MA(C,5);\r\n";
+    ASSERT_TRUE(files::Replace(folder / "formula.txt",
+        "[CURVE]\r\nnumber=500\r\n" + curve + "[PLACED]\r\nnumber=501\r\n" + curve
+            + "    PLACETEXT(1,0.5,0.1,0,'HELLO');\r\n    PLACENUMBER(1,0.5,0.5,0,C);\r\n    DRAWBOX(100,100,200,200,0);\r\n"));
+    g_formulas->Init("install\\", folder.Path(), "");
+    CZstLayout alone, withMore;
+    for (const auto& [layout, name] : { std::pair { &alone, "CURVE" }, { &withMore, "PLACED" } }) {
+        CZstIndicator pane;
+        ASSERT_TRUE(pane.SelectIndicator(name));
+        ASSERT_TRUE(pane.SetData(MakeBars(100), &code));
+        ASSERT_EQ(pane.GetTitle().size(), 2u);
+        layout->ScaleIndicators(pane, nullptr);
+    }
+    EXPECT_GT(alone.m_paneIndicatorMin, 8);
+    EXPECT_EQ(withMore.m_paneIndicatorMin, alone.m_paneIndicatorMin);
+    EXPECT_EQ(withMore.m_paneIndicatorMax, alone.m_paneIndicatorMax);
 }
 
 TEST_F(CIndicatorTest, RefusesWhatADayCannotShow)
