@@ -1,5 +1,6 @@
 #include "modules/formulacalc/BarSeries.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <limits>
@@ -37,6 +38,13 @@ constexpr SeriesName names[] = {
     { "TOTALCAPITAL", TotalSharesSeries, "总股本，单位为股" },
 };
 
+// Bars of futures hold their open interest in the amount's place, as a whole number: read as an amount it is next to nothing.
+double AmountOf(const CalcBarRecord& bar)
+{
+    constexpr float leastAmount = 1e-3f;
+    return std::fabs(bar.amount) < leastAmount ? 0 : bar.amount;
+}
+
 double ValueOf(const CalcBarRecord& bar, int series)
 {
     switch (series) {
@@ -46,7 +54,7 @@ double ValueOf(const CalcBarRecord& bar, int series)
     case CloseSeries: return OnTick(bar.close);
     case VolumeSeries:
     case LotsSeries: return bar.volume;
-    case AmountSeries: return bar.amount;
+    case AmountSeries: return AmountOf(bar);
     case AdvanceSeries: return bar.advancing;
     case DeclineSeries: return bar.declining;
     case DateSeries: return bar.Date();
@@ -108,6 +116,10 @@ const double* CBarSeries::Get(int series) const
 void CBarSeries::Make(int series, std::vector<double>& values) const
 {
     const int count = GetCount();
+    if (!hasIssues && (series == AdvanceSeries || series == DeclineSeries)) {
+        std::ranges::fill(values, 0);
+        return;
+    }
     for (int i = 0; i < count; ++i)
         values[i] = series == PositionSeries ? i + 1 : series == RestSeries ? count - 1 - i : ValueOf(m_bars[i], series);
     if (series != LotsSeries || !getUnitsPerLot)

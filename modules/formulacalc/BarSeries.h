@@ -62,6 +62,7 @@ public:
     // Shares at the bars' dates: total and float by turns. Without it the two series are 0.
     std::function<std::vector<float>(std::span<const int> dates)> getShares;
     std::function<double()> getUnitsPerLot; // of the bars' volume; without it 1
+    bool hasIssues = true;                  // false: where indexes count advancing and declining issues, the bars hold something else
 
 private:
     void Make(int series, std::vector<double>& values) const;

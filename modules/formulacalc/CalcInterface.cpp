@@ -18,6 +18,7 @@ namespace
 
 constexpr int mostAskedFor = std::numeric_limits<std::int16_t>::max(); // the terminal's answers are counted in 16 bits
 constexpr int askTrends = 100;
+constexpr int lastMainMarket = 1; // of Shenzhen and Shanghai; the extended markets follow
 
 // Places without a bar are filled with one byte, 0x7A or 0xF8, which makes wild prices.
 bool IsGap(const CalcBarRecord& bar)
@@ -120,6 +121,7 @@ int CalcInterface::TakeBars(const char* code, int market, int period, std::span<
 {
     m_code = code ? code : "";
     m_market = market;
+    m_bars->hasIssues = market <= lastMainMarket; // futures have their settlement price there
     m_slot = SlotOfPeriod(period);
     ++m_inputSerial;
     m_barsWithGaps.clear();

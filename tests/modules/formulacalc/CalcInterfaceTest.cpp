@@ -98,6 +98,28 @@ TEST(CalcInterface, ValuesWrittenIntoASlotCountForItsPeriod)
     EXPECT_EQ(engine.calc.GetIndexInfo(IndicatorFormula, "MA")->parameters[0].values[0], 5);
 }
 
+// Where indexes have their issues and their amount, futures have the settlement price and the open interest.
+TEST(CalcInterface, FuturesHaveNeitherIssuesNorAmounts)
+{
+    Engine engine;
+    const std::string file = engine.folder / "new.txt";
+    ASSERT_TRUE(files::Replace(file, "[MY1]\nformula=\n    X:ADVANCE;\n    Y:DECLINE;\n    Z:AMOUNT;\n"));
+    ASSERT_EQ(engine.calc.ImportFormulas(file, {}).added, 1);
+    std::vector<CalcBarRecord> index = MakeBars(1), futures = index;
+    index[0].amount = 5000, index[0].advancing = 1478, index[0].declining = 69;
+    const auto settlement = std::bit_cast<std::uint32_t>(4595.4f);
+    futures[0].amount = std::bit_cast<float>(54536);
+    futures[0].advancing = settlement & 0xFFFF, futures[0].declining = settlement >> 16;
+
+    const std::vector<std::vector<float>> whole { { 1478 }, { 69 }, { 5000 } }, none { { 0 }, { 0 }, { 0 } };
+    for (int round = 0; round < 2; ++round) {
+        engine.calc.InputData("999999", 1, 4, index.data(), 1, 0);
+        EXPECT_EQ(engine.Compute(IndicatorFormula, "MY1"), whole);
+        engine.calc.InputData("IF2701", 47, 4, futures.data(), 1, 0);
+        EXPECT_EQ(engine.Compute(IndicatorFormula, "MY1"), none);
+    }
+}
+
 struct Asked
 {
     std::string code;
