@@ -259,7 +259,10 @@ int CalcInterface::AutoImportExport(int direction, std::string_view path, int& k
 
 FormulaImport CalcInterface::ImportFormulas(std::string_view path, const FormulaDoubleRule& rule)
 {
-    return m_book->Import(ReadFormulas(files::Read(path, MaximumFormulaFile).value_or("")), rule);
+    int misnamed = 0;
+    FormulaImport result = m_book->Import(ReadFormulas(files::Read(path, MaximumFormulaFile).value_or(""), &misnamed), rule);
+    result.misnamed = misnamed;
+    return result;
 }
 
 int CalcInterface::ExportOwnFormulas(std::string_view path) const

@@ -164,7 +164,7 @@ std::string NumberText(float value)
     return { digits, std::to_chars(digits, std::end(digits), value, std::chars_format::fixed).ptr };
 }
 
-std::vector<FormulaText> ReadFormulas(std::string_view bytes)
+std::vector<FormulaText> ReadFormulas(std::string_view bytes, int* misnamed)
 {
     const std::string file = ReadForeignText(bytes.substr(0, MaximumFormulaFile)); // other editors write UTF-8
     std::vector<FormulaText> formulas;
@@ -194,8 +194,13 @@ std::vector<FormulaText> ReadFormulas(std::string_view bytes)
             (*longText += value) += '\n';
     }
 
-    std::erase_if(
-        formulas, [](const FormulaText& formula) { return formula.info.code.size() > MaximumCode || !IsFormulaCode(formula.info.code); });
+    const auto isMisnamed = [](const FormulaText& formula) {
+        return formula.info.code.size() > MaximumCode || !IsFormulaCode(formula.info.code);
+    };
+    if (misnamed) // files of other programs have sections, too, but no formulas in them
+        *misnamed = static_cast<int>(std::ranges::count_if(formulas,
+            [&](const FormulaText& formula) { return isMisnamed(formula) && !formula.text.empty() && !formula.info.IsDeleted(); }));
+    std::erase_if(formulas, isMisnamed);
     for (FormulaText& formula : formulas) {
         for (std::string* text : { &formula.text, &formula.info.formText, &formula.info.usageNote })
             *text = text::TrimRight(*text, "\r\n");

@@ -26,8 +26,8 @@ struct FormulaText
 };
 
 // Marked UTF-8 or GBK. What is missing or out of bounds takes a sound value, -1 for the number; a formula without a name that fits is
-// left out.
-std::vector<FormulaText> ReadFormulas(std::string_view bytes);
+// left out, and counted.
+std::vector<FormulaText> ReadFormulas(std::string_view bytes, int* misnamed = nullptr);
 std::string WriteFormulas(const std::vector<FormulaText>& formulas); // GBK
 std::string NumberText(float value);                                 // what reads back as the same value: 1234567, 0.1
 

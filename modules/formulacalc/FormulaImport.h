@@ -18,11 +18,12 @@ struct FormulaImport
     int faulty = 0; // of those added and replaced: they don't compile
     int known = 0;  // the same are there already
     int leftOut = 0;
-    int refused = 0; // no number is free
-    int kind = -1;   // of one of them, wherever it stands now
+    int refused = 0;  // no number is free
+    int misnamed = 0; // no formula may be called like that
+    int kind = -1;    // of one of them, wherever it stands now
     int number = -1;
     bool isWritten = true; // false: the disk refuses
 
     bool HasChanged() const { return added + replaced > 0; }
-    bool IsEmpty() const { return added + replaced + known + leftOut + refused == 0; }
+    bool IsEmpty() const { return added + replaced + known + leftOut + refused + misnamed == 0; }
 };

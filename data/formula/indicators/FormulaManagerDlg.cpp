@@ -31,6 +31,7 @@ std::string Describe(const FormulaImport& result)
         { result.known, "%d个已有相同的" },
         { result.leftOut, "%d个没有导入" },
         { result.refused, "%d个因公式已满不能导入" },
+        { result.misnamed, "%d个因名称过长或含有不允许的字符不能导入" },
     };
     std::string description;
     for (const auto& [count, words] : parts) {

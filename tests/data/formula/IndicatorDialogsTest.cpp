@@ -220,7 +220,7 @@ TEST_F(IndicatorDialogs, AnIndicatorRanksWithTheValuesThatTheChartsUse)
 TEST_F(IndicatorDialogs, OneAnswerMayServeAllDoublesOfAFileAndTheResultIsTold)
 {
     const auto write = [&](const char* name, int count, const char* text) {
-        std::string file;
+        std::string file = "[NO.NAME]\r\nformula=\r\n    X:C;\r\n";
         for (int i = 0; i < count; ++i)
             file += text::Format("[OWN%d]\r\nkind=condition\r\nformula=\r\n    %s\r\n", i, text);
         files::Replace(market.UserFile(name), file);
@@ -242,7 +242,7 @@ TEST_F(IndicatorDialogs, OneAnswerMayServeAllDoublesOfAFileAndTheResultIsTold)
         manager.EndDialog(IDCANCEL);
     });
     manager.DoModal();
-    EXPECT_EQ(told, std::vector<std::string> { "新增37个公式,\r\n替换3个." });
+    EXPECT_EQ(told, std::vector<std::string> { "新增37个公式,\r\n替换3个,\r\n1个因名称过长或含有不允许的字符不能导入." });
     EXPECT_TRUE(manager.m_isChanged);
     const CodeRecord& code = Code(Shares()[0]);
     CFormulaOutput output;

@@ -456,6 +456,12 @@ TEST(CalcInterface, FormulasTravelAsFiles)
     const FormulaImport damaged = sender.calc.ImportFormulas(path, {});
     EXPECT_EQ((std::array { damaged.added, damaged.faulty }), (std::array { 2, 1 }));
 
+    const std::string formula = "\nformula=\n    X:C;\n";
+    ASSERT_TRUE(
+        files::Replace(path, "[GOODONE]" + formula + "[LONGNAMELONGNAME]" + formula + "[MY.COND]" + formula + "[Main Window]\nLeft=1\n"));
+    const FormulaImport named = sender.calc.ImportFormulas(path, {});
+    EXPECT_EQ((std::array { named.added, named.misnamed }), (std::array { 1, 2 })) << "the last section has no formula";
+
     for (const char* bad : { "", "[", "formula=", "\xEF\xBB\xBF[\xFF]", "[A/B]\r\nformula=\r\n    X:C;" }) {
         files::Replace(path, bad);
         EXPECT_EQ(sender.calc.AutoImportExport(0, path, kind, number), 0) << bad;
