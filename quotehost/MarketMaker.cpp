@@ -77,7 +77,7 @@ std::string NewsFolder(int category)
 void WriteSettings(CFolderWriter& writer)
 {
     writer.MakeFolder(std::string(InstallFolder));
-    for (const int category : { CompanyNotices, CompanyNews }) // the host sends their texts, and the folder names them
+    for (int category = 0; category < NewsCategoryCount; ++category) // the host sends their texts, and the folder names them
         writer.MakeFolder(NewsFolder(category));
     for (const auto& file : CMarketFiles::InstallFiles())
         writer.WriteNew("install/" + text::ToUtf8(file.name), file.bytes);
@@ -125,19 +125,16 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
             writer.Write("user/hq_cache/" + file.name, file.bytes);
     writer.WriteNew("user/syscomm.ini", "[Other]\r\nUseDS=1\r\nNLB=0\r\n");
     WriteSettings(writer);
-    for (int category = CompanyNews + 1; category < NewsCategoryCount; ++category) {
-        writer.MakeFolder(NewsFolder(category));
-        writer.Write(NewsFolder(category) + std::to_string(day.Date()) + ".txt", NewsFile(day, category));
-    }
 }
 
 void WriteDay(CFolderWriter& writer, const CTradingDay& today, const MakerSettings& settings)
 {
     WriteTables(writer, today);
     WriteBars(writer, today, settings);
-    for (const int category : { CompanyNotices, CompanyNews })
-        writer.Write("user/hq_cache/" + CompanyNewsName(category),
-            settings.isInstallation ? CompanyNewsFile(today.Market(), today.Day() + 1, category) : NewsFile(today, category));
+    for (int category = 0; category < NewsCategoryCount; ++category)
+        writer.Write("user/hq_cache/" + NewsFileName(category),
+            settings.isInstallation && category <= CompanyNews ? CompanyNewsFile(today.Market(), today.Day() + 1, category)
+                                                               : NewsFile(today, category));
     if (settings.hasReports)
         WriteInto(writer, MakeReportFiles(today));
     if (settings.flowDays > 0)

@@ -570,14 +570,14 @@ constexpr File reference[] = {
 constexpr std::string_view fundFiles[] = { "jjbase.dat", "jjhold.dat" };
 
 template <typename Holds>
-std::string MakeArchive(const CTradingDay& day, Holds holds, std::initializer_list<int> news = {})
+std::string MakeArchive(const CTradingDay& day, int newsCategories, Holds holds)
 {
     CZipWriter archive;
     for (const auto& file : reference)
         if (holds(file))
             archive.Add(file.cached, file.make(day));
-    for (const int category : news)
-        archive.Add(CompanyNewsName(category), CompanyNewsFile(day.Market(), day.Day(), category));
+    for (int category = 0; category < newsCategories; ++category)
+        archive.Add(NewsFileName(category), NewsFileOfHost(day, category));
     return archive.Finish();
 }
 
@@ -654,10 +654,10 @@ std::string CMarketFiles::HostFile(std::string_view name) const
         if (name == block)
             return BlockFile(name);
     if (name == "zhb.zip")
-        return MakeArchive(m_day, [](const File& file) { return !file.remote; }, { CompanyNotices, CompanyNews });
+        return MakeArchive(m_day, NewsCategoryCount, [](const File& file) { return !file.remote; });
     if (name == "jjbase.zip")
         return MakeArchive(
-            m_day, [](const File& file) { return file.cached && std::ranges::find(fundFiles, file.cached) != std::end(fundFiles); });
+            m_day, 0, [](const File& file) { return file.cached && std::ranges::find(fundFiles, file.cached) != std::end(fundFiles); });
     if (auto days = WholeDayFile(m_day, name); !days.empty())
         return days;
     const auto file = std::ranges::find_if(reference, [&](const File& one) { return one.remote && name == one.remote; });

@@ -124,7 +124,7 @@ std::string Entry(int date, int time, const NewsItem& news)
         + news.text.substr(news.text.find(headingEnd) + headingEnd.size());
 }
 
-// Companies speak all through the day; what is about the market comes before it opens, comments on a day at its close.
+// Companies speak all through the day; comments on it come at its close.
 std::string Entries(const std::vector<NewsItem>& all, int date)
 {
     constexpr int morning = 8 * 60 + 30, close = 15 * 60;
@@ -133,7 +133,7 @@ std::string Entries(const std::vector<NewsItem>& all, int date)
         ++place;
         int minute = close - (close - morning) * place / static_cast<int>(all.size());
         if (news.code.empty())
-            minute = news.date ? close : morning - place;
+            minute = close;
         file += Entry(news.date ? news.date : date, news.time ? news.time : minute / 60 * 10000 + minute % 60 * 100, news);
     }
     return file;
@@ -175,7 +175,8 @@ std::vector<NewsItem> Reminders(const CTradingDay& day)
         }
     if (found == 0)
         text += "今日没有停牌和新上市的股票。\r\n";
-    return { { "今日提示", text } };
+    constexpr int beginOfDay = 80000; // from then on the host shows them
+    return { { .title = "今日提示", .text = text, .time = beginOfDay } };
 }
 
 } // namespace
@@ -221,6 +222,11 @@ std::string NewsFile(const CTradingDay& day, int category)
             : category == MarketComments   ? Comments(day.Market(), day.Day())
                                            : NewsOf(day, category),
         day.Date());
+}
+
+std::string NewsFileOfHost(const CTradingDay& day, int category)
+{
+    return category <= CompanyNews ? CompanyNewsFile(day.Market(), day.Day(), category) : Entries(NewsOf(day, category), day.Date());
 }
 
 std::string CompanyNewsFile(const CMarket& market, int day, int category)

@@ -26,10 +26,12 @@ std::vector<NewsItem> NewsOfIndustry(const CTradingDay& day, int industry);
 // Of an instrument or its industry. What is no company and belongs to no industry gets the comments on the market.
 std::vector<NewsItem> ReportsAbout(const CTradingDay& day, int market, std::string_view code, bool isOfIndustry);
 
-// Files for the terminal's own list of news. The second kind comes anew each day, and holds all that the host tells of a share.
+// Files for the terminal's own list of news. The second kind comes anew each day, with the texts that the host shows on it; of companies it
+// holds all that the host tells of a share.
 std::string NewsFile(const CTradingDay& day, int category);
+std::string NewsFileOfHost(const CTradingDay& day, int category);
 std::string CompanyNewsFile(const CMarket& market, int day, int category);    // what companies told before a day, and in its morning
 constexpr int NewsColumnOf(int category) { return 1 + 100 * (category + 1); } // of the terminal's first provider
-inline std::string CompanyNewsName(int category) { return "news" + std::to_string(NewsColumnOf(category)) + ".txt"; }
+inline std::string NewsFileName(int category) { return "news" + std::to_string(NewsColumnOf(category)) + ".txt"; }
 
 std::string Dated(int date); // "2026-12-25"

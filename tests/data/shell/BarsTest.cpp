@@ -21,6 +21,7 @@
 #include "data/store/LifeStep.h"
 #include "data/store/LinkState.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "quotehost/Texts.h"
 #include "tests/WithBrowser.h"
 #include "tests/data/shell/Life.h"
 
@@ -291,6 +292,20 @@ TEST_F(Bars, InformationLeadsToNoticesTitlesAndColumns)
     Click("资讯检索");
     robot.Type("zz");
     EXPECT_EQ(NewsText(), "暂无资讯");
+}
+
+TEST_F(Bars, TheColumnsTellTheDayOfTheHost)
+{
+    StartHost(20261229); // the files installed are older
+    Start({ "connect" });
+    Open(InfoSideBar, Columns);
+    const auto board = host->Market().Board();
+    for (const int category : { DayReminders, MarketComments }) {
+        const std::string all = NewsOf(board->Day(), category).at(0).text;
+        const std::string_view told = text::TrimRight(std::string_view(all).substr(all.find("\r\n\r\n")));
+        Click(NewsCategoryNames[category]);
+        EXPECT_TRUE(robot.WaitUntil([told] { return text::TrimRight(NewsText()).ends_with(told); }, patience)) << text::ToUtf8(NewsText());
+    }
 }
 
 TEST_F(Bars, TreesAreBuiltFromTheirFiles)
