@@ -15,13 +15,6 @@
 #include <algorithm>
 #include <utility>
 
-// At least as many bars as an instrument can have from one day to another, both included.
-static int CountDaysSince(int last, int today)
-{
-    constexpr int most = 800; // in one answer
-    return std::clamp(DaysBetween(today, last) + 1, 1, most);
-}
-
 std::vector<const CodeRecord*> CFxtPanes::GetOverlays() const
 {
     std::vector<const CodeRecord*> codes;

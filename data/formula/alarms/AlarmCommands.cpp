@@ -113,6 +113,8 @@ ChartStates::PriceAlarm FindPriceAlarm(const CodeRecord* code)
 const FrameTimer pollTimer(CWarnEngine::PollTimer, PollMilliseconds, [] { g_warnEngine.Poll(); });
 const FrameReply mainReply(FrameReply::MainHost, CWarnEngine::PollTag, TakeMainQuotes);
 const FrameReply extendedReply(FrameReply::SecondHost, CWarnEngine::PollTag, TakeExtendedQuotes);
+const FrameReply mainDays(FrameReply::MainHost, CMissingDays::ReplyTag, [] { g_warnEngine.TakeMissingDays(0); });
+const FrameReply extendedDays(FrameReply::SecondHost, CMissingDays::ReplyTag, [] { g_warnEngine.TakeMissingDays(1); });
 const InstrumentHolder keepsSignals([](const InstrumentHolder::Numbering& numberOf) { g_warnEngine.Renumber(numberOf); });
 const LifeStep connects(LifeStep::AfterSettings, StepOrder, [] {
     g_warnEngine.Reset();

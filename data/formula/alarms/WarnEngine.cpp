@@ -331,6 +331,13 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
 
 void CWarnEngine::TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& quote)
 {
+    if (std::ranges::none_of(g_alarms.formulas, [](const FormulaAlarmRecord& slot) { return slot.isEnabled != 0; }))
+        return;
+    if (!m_missingDays.Complete(code)) {
+        m_hasPassed = false; // outside trading hours, too, it is looked at again
+        return;
+    }
+
     const AlarmWorkEntry now { quote.last, quote.volume, quote.serial, GetMinuteOfDay() };
     const AlarmWorkEntry before = std::exchange(m_work[IdOf(code)], now);
     const bool isNewQuote = std::abs(now.last - before.last) >= LeastPrice || now.volume != before.volume || now.serial != before.serial;
@@ -342,7 +349,7 @@ void CWarnEngine::TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& qu
         if (!formula || !(isNewQuote || HasBarBegun(code, period, before.minute, now.minute)))
             continue;
         if (std::exchange(loadedPeriod, period) != period)
-            barCount = LoadBars(code, { .slot = period });
+            barCount = period == DaySlot ? m_missingDays.LoadBars(code) : LoadBars(code, { .slot = period });
         if (barCount == 0 || !m_output.Calc(*formula, period, slot.GetValues(), 1) || !IsSignal(m_output.Last(0)))
             continue;
 

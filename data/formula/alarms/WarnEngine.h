@@ -2,6 +2,7 @@
 // Polls the watched instruments, judges their quotes and keeps what the radar and the alarms have noticed.
 
 #include "data/formula/alarms/AlarmSettings.h"
+#include "data/formula/alarms/MissingDays.h"
 #include "data/formula/alarms/WarnSignal.h"
 #include "data/store/table/InstrumentId.h"
 
@@ -34,6 +35,7 @@ public:
 
     void Poll();
     void Judge(const IndexList& delivered); // may handle messages
+    void TakeMissingDays(int channel) { m_missingDays.Take(channel); }
     void CheckRadarSignal(CodeRecord& code);
     void CheckConditionAlarms(const CodeRecord& code);
 
@@ -70,6 +72,7 @@ private:
     int m_judgedDate = 0; // the trading day of the signals
     bool m_isPumping = false;
     std::map<InstrumentId, AlarmWorkEntry> m_work;
+    CMissingDays m_missingDays;
     CFormulaOutput m_output;
 };
 

@@ -412,6 +412,8 @@ int GetLastDayDateOf(std::string_view path)
     return std::max<int>(last.date, EarliestDayDate);
 }
 
+int CountDaysSince(int last, int today) { return std::clamp(DaysBetween(today, last) + 1, 1, MostDaysInAnswer); }
+
 int GetLastLocalDayDate(bool extended) { return GetLastDayDateOf(ReferenceDayFile(extended)); }
 
 int GetLastLocalMinuteDate(bool* isTodayIncomplete)

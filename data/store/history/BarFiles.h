@@ -46,6 +46,8 @@ bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row);
 // How far the local history reaches, as yyyymmdd.
 int GetLastLocalDayDate(bool extended = false); // of the reference index
 int GetLastDayDateOf(std::string_view path);    // 20070701 when the file is missing or older
+constexpr int MostDaysInAnswer = 800;           // of a host
+int CountDaysSince(int last, int today);        // bars to ask for, so that both days and all between them come
 constexpr int MinuteHistoryDays = 25;           // as far back as hosts have minutes
 int GetLastLocalMinuteDate(bool* isTodayIncomplete = nullptr);
 int GetDayFileDateRange(int market, std::string_view code, int* firstDate = nullptr); // the last date, 0 without a file

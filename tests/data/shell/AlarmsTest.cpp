@@ -14,6 +14,7 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/LinkState.h"
+#include "data/store/history/BarFiles.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 #include "data/shell/KeyWizard.h"
@@ -127,6 +128,43 @@ TEST_F(Alarms, OnesOfBothHostsArePolledTogetherAlsoAfterARestart)
     ini::SetInt(g_strUserPath + "syscomm.ini", "Other", "UseDS", 0); // no page asks for the second host now
     Start({ "connect" });
     EXPECT_TRUE(robot.WaitUntil([] { return Count() == 3; }, patience)) << Count();
+}
+
+TEST_F(Alarms, FormulasCompareTodayWithYesterdayThoughItWasNotDownloaded)
+{
+    GoOnline();
+    ASSERT_TRUE(robot.WaitUntil([] { return g_bDsConnected != 0; }, patience));
+    IndexList watched = GetCategoryCodes(-1, CategoryAShares);
+    for (const auto& [market, code] : { std::pair(31, "00001"), { 47, "IFL0" } })
+        watched.push_back(static_cast<std::int16_t>(g_stockTable->GetCodeIndex(code, market)));
+    for (const int index : watched) {
+        const CodeRecord& code = *g_stockTable->GetCodeRecord(index);
+        constexpr float cheap = 0.01f; // everything has risen since
+        const DayRecord old { .date = 20261201, .open = cheap, .high = cheap, .low = cheap, .close = cheap, .volume = 1 };
+        files::Delete(GetDayFileName(code.market, text::Field(code.code)));
+        ASSERT_TRUE(WriteDayFile(&code, std::span(&old, 1)));
+        g_alarms.prices.push_back(WarnStockItem::Of(code));
+    }
+    g_alarms.formulas[0] = { .number = 0, .isEnabled = true, .code = "连涨", .values = { 1 } };
+    g_alarms.formulas[1] = { .number = 0, .isEnabled = true, .code = "连跌", .values = { 1 } };
+    frame->SendMessage(WM_COMMAND, CommandToggleAlarms);
+
+    const auto& signals = g_warnEngine.GetSignals(WarnList::Conditions);
+    const auto isTold = [&](int index) { return std::ranges::count(signals, index, &RadarSignalRecord::index) > 0; };
+    for (const bool areTablesOld : { false, true }) { // as when a dialog was left open over night
+        g_state.isTableStale = areTablesOld;
+        g_warnEngine.Reset();
+        EXPECT_TRUE(robot.WaitUntil(
+            [&] { return std::ranges::count_if(watched, isTold) > 10 && isTold(watched.end()[-2]) && isTold(watched.back()); }, patience));
+        std::set<std::string> kinds;
+        for (const RadarSignalRecord& signal : signals) {
+            const CodeRecord* code = g_stockTable->GetCodeRecord(signal.index);
+            kinds.insert(GetWarnKindName(signal.kind));
+            EXPECT_EQ(GetWarnKindName(signal.kind), signal.price > g_stockTable->GetPrevClose(code) ? "连续上涨" : "连续下跌")
+                << code->code << areTablesOld;
+        }
+        EXPECT_EQ(kinds.size(), 2u);
+    }
 }
 
 TEST_F(Alarms, TheUpperArrowsRaiseThePrice)

@@ -1,0 +1,79 @@
+#include "data/formula/alarms/MissingDays.h"
+
+#include "data/formula/indicators/FormulaRun.h"
+#include "data/quote/LiveBar.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/quote/RequestPacing.h"
+#include "data/store/history/BarAdjustment.h"
+#include "data/store/history/BarFiles.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
+#include "modules/api/IsGiven.h"
+
+bool CMissingDays::Days::IsAwaited() const { return request && GetTickCount() - askedAt < CRequestPacing::LostAfter; }
+
+bool CMissingDays::Complete(const CodeRecord& code)
+{
+    QuoteRecord quote {};
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetQuote(&code, &quote, nullptr, &extra);
+    const int today = GetQuoteDate(extra);
+    Days& days = m_days[IdOf(code)];
+    if (days.today == today && !days.request)
+        return true;
+
+    // While the tables are those of the day before, as when a dialog was left open over night, the store makes no bar of today's quote.
+    const bool lacksToday = g_state.isTableStale && code.market <= Shanghai;
+    const int last = GetLastDayDateOf(GetDayFileName(code.market, text::Field(code.code)));
+    if (!lacksToday && NextWorkdayDate(last) >= today) {
+        days = { .today = today };
+        return true;
+    }
+
+    constexpr int mostAwaited = 4; // pages ask over the same link
+    const auto isAwaited = [](const auto& one) { return one.second.IsAwaited(); };
+    if (!g_quoteProtocol || days.IsAwaited() || std::ranges::count_if(m_days, isAwaited) >= mostAwaited)
+        return false;
+    constexpr bool inBackground = true;
+    const auto host = Ask({ MakeRequestId(&m_request, KindFrame), ReplyTag, inBackground });
+    const int count = CountDaysSince(last, today);
+    const int failure =
+        code.market > Shanghai ? host->RequestExtBars(&code, PeriodDay, 1, 0, count) : host->RequestBars(&code, 0, count, PeriodDay, 1);
+    if (!failure)
+        days = { today, m_request, GetTickCount(), {} };
+    return false;
+}
+
+void CMissingDays::Take(int channel)
+{
+    const int request = g_replies[channel].header.requestId;
+    const auto asked = std::ranges::find_if(m_days, [request](const auto& one) { return one.second.request == request; });
+    if (asked == m_days.end())
+        return; // a late answer: it was asked for anew
+    constexpr int notCached = -1;
+    Days& days = asked->second;
+    days.request = 0;
+    days.bars.resize(MostDaysInAnswer);
+    const int count = channel == 0 ? g_quoteProtocol->DecodeBars(nullptr, days.bars, PeriodDay, notCached)
+                                   : g_quoteProtocol->DecodeExtBars(nullptr, days.bars, PeriodDay, notCached);
+    days.bars.resize(static_cast<size_t>(std::max(count, 0)));
+    std::erase_if(days.bars, [](const DayRecord& bar) { return !IsGiven(bar.close); });
+}
+
+int CMissingDays::LoadBars(const CodeRecord& code) const
+{
+    const auto known = m_days.find(IdOf(code));
+    if (known == m_days.end() || known->second.bars.empty())
+        return ::LoadBars(code, {});
+
+    QuoteRecord quote {};
+    const int count = g_stockTable->GetLocalRecordCount(&code, PeriodDay);
+    const std::vector<DayRecord> held = g_stockTable->ReadLocalRecords(&code, count, PeriodDay, &quote);
+    std::vector<DayRecord> sent = known->second.bars, days;
+    if (sent.back().date == known->second.today) // which has gone on
+        RebuildLiveBar(&code, sent.back(), quote, GetCodeVolume(&code, quote));
+    std::ranges::set_union(held, sent, std::back_inserter(days), {}, &DayRecord::date, &DayRecord::date);
+    g_stockTable->GetHistory(&code, days, 0, static_cast<int>(days.size()) - 1, AdjustForward, PeriodDay);
+    return LoadDayBars(code, days);
+}
