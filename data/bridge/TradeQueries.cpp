@@ -218,6 +218,7 @@ bool CancelAllOpenOrders(HWND owner, int market, std::string_view code)
     std::vector<TradeOrderRecord> orders;
     if (!record || !TradeDetailEnabled || !QueryTradeOrders(false, record, orders))
         return false;
+    const std::string name(text::Field(record->name));
     std::vector<TradeCancelItem> items;
     for (const TradeOrderRecord& order : orders) {
         // What was withdrawn once is not open any more, however little of it was dealt.
@@ -231,7 +232,8 @@ bool CancelAllOpenOrders(HWND owner, int market, std::string_view code)
     TradeCancelCounts counts {};
     if (items.empty() || !AskOnce(TradeCancelMany, items.data(), items.size() * sizeof(TradeCancelItem), counts))
         return false;
-    ShowMessageBox(owner, text::Format("一键撤单提交%d笔,成功%d笔", counts.submitted, counts.succeeded), MB_OK | MB_ICONINFORMATION);
+    ShowMessageBox(
+        owner, text::Format("一键撤单提交%d笔,成功%d笔", counts.submitted, counts.succeeded), MB_OK | MB_ICONINFORMATION, true, name);
     return true;
 }
 

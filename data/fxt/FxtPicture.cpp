@@ -289,8 +289,8 @@ void CFxtPicture::DrawPaneTitles(CDC* dc, int bar)
         if (pane.rcPane.Height() < height + 2)
             continue;
         const int lines = i == 0 && HasQuoteLine() ? 2 : 1;
-        dc->FillSolidRect(
-            { pane.rcPane.left, pane.rcPane.top + 1, GetTitleEnd(i), pane.rcPane.top + 1 + height }, g_scheme[SchemeBackground]);
+        dc->FillSolidRect({ pane.rcPane.left, pane.rcPane.top + 1, GetTitleEnd(i), pane.rcPane.top + 1 + height },
+            g_scheme[i == 0 && m_marks.isMarked ? SchemeHighlight : SchemeBackground]);
         DrawPaneTitle(dc, i, std::clamp(bar, 0, m_bars.GetCount() - 1));
         if (lines == 1)
             continue;

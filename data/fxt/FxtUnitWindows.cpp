@@ -75,7 +75,7 @@ int CFxtUnit::OpenDay(bool isCommand)
         return 0;
     CloseDataWindow();
     if (auto* page = dynamic_cast<CUnitView*>(Host))
-        page->FocusSlot = UnitId;                                        // the page moves the cursor of the chart that has the focus
+        page->SetFocusSlot(UnitId);                                      // the page moves the cursor of the chart that has the focus
     CUnitTabDlg(Host, StockIndex, m_bars.GetTradedDay(shown)).DoModal(); // a new login meanwhile replaces this chart
     return 1;
 }

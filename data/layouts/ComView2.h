@@ -124,7 +124,7 @@ private:
     void DrawBlankUnit(int slot, std::string_view notice);
     void DrawUnitFrames(CDC* dc) const;
     CRect GetPageArea() const;
-    void SetFocusSlot(int slot);
+    void SetFocusSlot(int slot) override;
     int UnitAtPoint(CPoint at) const;
     int FindSlot(const std::function<bool(int slot)>& fits) const; // -1: none
     void SendToTypes(std::initializer_list<int> types, std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);

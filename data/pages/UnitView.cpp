@@ -313,7 +313,7 @@ void CUnitView::FollowDay(int index)
 LRESULT CUnitView::OnUnitCancel(WPARAM wParam, LPARAM lParam)
 {
     if (lParam > 0)
-        FocusSlot = static_cast<int>(lParam) - 1;
+        SetFocusSlot(static_cast<int>(lParam) - 1);
     const bool isLeft = wParam == 1; // the page is left: all charts close the windows that lie over it
     ForEachUnit([&](int slot, CUnit& unit) {
         if (UnitTypes[slot] == FXT_UNIT && (isLeft || &unit == GetFocusUnit()))

@@ -57,6 +57,7 @@ public:
     bool KeyWizardOpen = false;
 
     virtual bool IsSlotShown(int slot, int kind) const = 0;
+    virtual void SetFocusSlot(int slot) { FocusSlot = slot; }    // and shows it
     virtual bool IsRowMeant(int /*slot*/) const { return true; } // the current one of a list: commands for an instrument are for it
 
     CUnit* GetUnit(int slot) const { return slot >= 0 && slot < Units.count ? Units.units[slot] : nullptr; }

@@ -219,6 +219,8 @@ void CTickZstUnit::ShowPicture()
 void CTickZstUnit::DrawChart(CDC* dc)
 {
     CTextSheet sheet(dc);
+    if (m_flag)
+        dc->FillSolidRect({ m_plot.left + 1, 1, m_plot.right, titleHeight }, g_scheme[SchemeHighlight]);
     DrawFrame(dc);
     PlaceTitle(sheet);
     if (!HasScale())

@@ -177,8 +177,8 @@ void CZstUnit::DrawTitle(CDC* dc)
 {
     constexpr int roomForCaptions = 200, roomForPrices = 280, roomForQuote = 170;
     CTitleLine line(dc, std::max(m_layout.m_axisLeft, 2) + 4, m_titleRight);
-    if (m_unitFlag && Style == ZST_CELL)
-        dc->FillSolidRect({ 1, 1, LocalRect.right - 1, m_layout.m_priceTop }, g_scheme[SchemeHighlight]);
+    if (m_unitFlag)
+        dc->FillSolidRect({ m_layout.m_axisLeft + 1, 1, m_titleRight, m_layout.m_priceTop }, g_scheme[SchemeHighlight]);
 
     if (Style != ZST_SIDE) // the panel above has the name, and the change needs the room
         line.Write(g_scheme[SchemeTitle], text::Field(Code->name));

@@ -167,8 +167,10 @@ void CComView::ApplyMode(std::uint32_t mode, int index)
     if (mode != PageMode)
         PrevPageMode = PageMode;
     PageMode = mode;
-    if (index >= 0)
+    if (index >= 0) {
         StockIndex = index;
+        FocusSlot = MainSlot; // the user turns to this one
+    }
     if (!Initialized)
         return;
     NewRequestId();
@@ -431,6 +433,7 @@ void CComView::CreateMainChart(int slot, int index)
         CreateUnit(slot, index, g_charts.isLightning ? TICKZST_UNIT : ZST_UNIT, IntradayPane);
     else
         CreateUnit(slot, index, FXT_UNIT, FXT_BIG);
+    SendFlags(false);
 }
 
 int CComView::UnitOfLower(std::uint32_t lower)
@@ -512,6 +515,8 @@ void CComView::BuildPage(int reason)
 {
     if (KindOf(PageMode) == TradesPage && UnitTypes[MainSlot] == KLIST_UNIT)
         g_handOver.isDailyReport = true; // of another instrument, too, the days are listed
+    const CUnit* main = GetUnit(MainSlot);
+    const bool isSecondChosen = main && main->StockIndex == StockIndex && SecondSlot >= 0 && FocusSlot == SecondSlot;
     DeleteAllUnits();
     FocusSlot = 0;
     SecondSlot = -1;
@@ -537,6 +542,8 @@ void CComView::BuildPage(int reason)
         SideShown = false;
     }
     LayoutUnits(reason ? Reload : PaintAnew);
+    if (isSecondChosen && SecondSlot >= 0 && !UnitRects[SecondSlot].IsRectEmpty())
+        SetFocusSlot(SecondSlot);
     UpdateTitle();
 }
 

@@ -74,6 +74,7 @@ public:
     void GoOnFrom(int stock, const GridRowList&) override;
     bool ShowInstrument(int index) override; // steps through the shell's list when it handed one over
     bool IsSlotShown(int, int) const override { return true; }
+    void SetFocusSlot(int slot) override;
     void RenumberInstruments(const Numbering& numberOf) override;
     bool TakeDropped(int index, const Indexes& following) override;
     bool RunPageFunction(int number) override;

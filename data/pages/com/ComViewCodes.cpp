@@ -180,7 +180,7 @@ void CComView::ShowIndex(int index)
 {
     StockIndex = index;
     if (FocusSlot == SecondSlot)
-        FocusSlot = MainSlot; // the next order is for what the user has just turned to
+        SetFocusSlot(MainSlot); // the next order is for what the user has just turned to
     NewRequestId();
     for (int slot = 0; slot < Units.count; ++slot) {
         if (slot != SecondSlot)

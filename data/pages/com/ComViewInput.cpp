@@ -34,14 +34,23 @@ int CComView::SlotAt(CPoint at) const
     return -1;
 }
 
+// Of several charts the chosen one is marked: commands for an instrument are for that.
 void CComView::SendFlags(bool repaint)
 {
-    const int chosen = GetChosenSlot();
+    const int chosen = IsMultiPage(PageMode) || SecondIndex >= 0 ? GetChosenSlot() : -1;
     ForEachUnit([&](int slot, CUnit& unit) {
         unit.ProcessMsg(WM_UNIT_SETFLAG, slot == chosen, 0);
         if (repaint)
             unit.ProcessMsg(WM_PAINT, 0, 0);
     });
+}
+
+void CComView::SetFocusSlot(int slot)
+{
+    const int before = GetChosenSlot();
+    FocusSlot = slot;
+    if (GetChosenSlot() != before)
+        SendFlags(true);
 }
 
 void CComView::SelectCell(int cell)
@@ -90,12 +99,13 @@ void CComView::SendKey(unsigned key)
 {
     const bool isKline = KindOf(PageMode) == KlinePage;
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
-    const bool onlyChart = isArrow && (isKline || g_charts.gridOrders > 0);
+    const bool picksPrice = !isKline && g_charts.gridOrders > 0;
+    const bool onlyChart = isArrow && (isKline || picksPrice);
+    const int chart = picksPrice ? GetChosenSlot() : int { MainSlot }; // the order is for the marked one
     ForEachUnit([&](int slot, CUnit& unit) {
-        // Two K-line charts widen and narrow together.
-        const bool isMeant =
-            slot == SecondSlot ? SecondIndex >= 0 && isKline && (key == VK_UP || key == VK_DOWN) : !onlyChart || slot == MainSlot;
-        if (isMeant)
+        const bool isChart = slot == MainSlot || slot == SecondSlot;
+        const bool widensBoth = isKline && SecondIndex >= 0 && (key == VK_UP || key == VK_DOWN);
+        if (isChart ? slot == chart || widensBoth : !onlyChart)
             unit.ProcessMsg(WM_KEYDOWN, key, 0);
     });
 }
@@ -248,7 +258,7 @@ bool CComView::PreTranslateMessage(MSG* message)
     if (isButton && message->hwnd == m_hWnd) {
         const CPoint at = message_map::Point(message->lParam);
         if (const int slot = SlotAt(at); slot >= 0 && EdgeAt(at) == Edge::None) // dragging an edge leaves the focus where it is
-            FocusSlot = slot;
+            SetFocusSlot(slot);
         SetFocus();
     }
     if (!IsEditFocused()) {

@@ -1046,6 +1046,19 @@ protected:
     }
     static CZstUnit& Chart() { return dynamic_cast<CZstUnit&>(*dynamic_cast<CComView&>(*g_viewList.ActiveView()).GetUnit(0)); }
 
+    // With 000001 below.
+    CComView& ShowPair()
+    {
+        auto& page = dynamic_cast<CComView&>(*Chart().Host);
+        ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
+        ShowWithBook(Bank());
+        const auto choose = std::exchange(g_pageServices.chooseCompanion,
+            [](CWnd*, const CodeRecord*, CompanionUse) { return g_stockTable->GetCodeIndex("000001", Shenzhen); });
+        page.SendMessage(WM_COMMAND, CommandSecondInstrument);
+        g_pageServices.chooseCompanion = choose;
+        return page;
+    }
+
     // In the page: those whose tip begins so.
     std::vector<CPoint> Marks(std::string_view start)
     {
@@ -1160,15 +1173,9 @@ TEST_F(ChartTrading, AReplayShowsADealWhenItsMinuteHasCome)
 
 TEST_F(ChartTrading, TheMenuOfASecondChartWithdrawsItsOwnOrder)
 {
-    auto& page = dynamic_cast<CComView&>(*Chart().Host);
-    ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
-    ShowWithBook(Bank());
+    CComView& page = ShowPair();
     Wait("600000", 9.8);
     Wait("000001", 9.8);
-    const auto choose = std::exchange(g_pageServices.chooseCompanion,
-        [](CWnd*, const CodeRecord*, CompanionUse) { return g_stockTable->GetCodeIndex("000001", Shenzhen); });
-    page.SendMessage(WM_COMMAND, CommandSecondInstrument);
-    g_pageServices.chooseCompanion = choose;
     robot.Click(page, Marks("委托[买入]").at(0));
     const auto& second = dynamic_cast<CZstUnit&>(*page.GetUnit(page.SecondSlot));
     const auto& areas = second.m_hotAreas.All();
@@ -1181,6 +1188,38 @@ TEST_F(ChartTrading, TheMenuOfASecondChartWithdrawsItsOwnOrder)
     robot.Click(page, mark->rect.CenterPoint() + second.Rect.TopLeft(), VK_RBUTTON);
     EXPECT_EQ(Marks("委托[买入]").size(), 1u);
     EXPECT_TRUE(std::ranges::none_of(areas, [](const ZstHotArea& area) { return area.onMenu != nullptr; }));
+}
+
+TEST_F(ChartTrading, OfTwoChartsTheMarkedOneGetsTheOrders)
+{
+    CComView& page = ShowPair();
+    const auto isMarked = [&page](int slot) {
+        CClientDC shown(&page);
+        const CRect& chart = page.UnitRects[static_cast<size_t>(slot)];
+        return shown.GetPixel(chart.CenterPoint().x, chart.top + 2) == g_scheme[SchemeHighlight];
+    };
+    robot.Click(page, page.UnitRects[SecondChartSlot].CenterPoint());
+    for (const auto& [clicked, marked, code] : { std::tuple(int { QuoteSlot }, int { MainSlot }, "600000"),
+             std::tuple(int { SecondChartSlot }, int { SecondChartSlot }, "000001") }) {
+        robot.Click(page, page.UnitRects[static_cast<size_t>(clicked)].CenterPoint());
+        robot.Rest();
+        for (const int slot : { MainSlot, SecondChartSlot })
+            EXPECT_EQ(isMarked(slot), slot == marked) << clicked << ' ' << slot;
+        const std::string order = "闪电下单 买 " + std::string(code) + " 10.01 ";
+        EXPECT_EQ(FormOf([this] { frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk); }), order);
+        frame->SendMessage(WM_COMMAND, CommandFirstGridTrade);
+        robot.Key(VK_DOWN);
+        EXPECT_EQ(FormOf([this] { robot.Key(VK_RETURN); }), "格线下单(1单) 买 " + std::string(code) + " 9.99 ");
+    }
+    for (const int function : { FunctionKline, FunctionIntraday }) {
+        page.SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(function));
+        EXPECT_EQ(GetActiveViewCodeIndex(), page.SecondIndex) << "the choice holds on the other page";
+    }
+    robot.Rest();
+    EXPECT_TRUE(isMarked(SecondChartSlot));
+    page.SendMessage(WM_COMMAND, CommandSecondInstrument);
+    robot.Rest();
+    EXPECT_FALSE(isMarked(MainSlot)) << "alone it needs no mark";
 }
 
 TEST_F(ChartTrading, APresetOrderWaitsAtTheAxisUntilItIsSent)
