@@ -138,8 +138,10 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
     m_around.isOfFutures = m_kind == FuturesKind;
     m_hasLongNames = std::any_of(m_rows.begin(), m_rows.end(), IsLongNameDsCode);
     m_shown.clear();
-    if (isOther)
+    if (isOther) {
         m_marks.clear();
+        m_nextPart = 0;
+    }
     constexpr int narrow = 450;
     m_strip.Build(m_category, m_host.IsEmbedded() && m_rect.Width() < narrow);
     m_stripHeight = m_strip.GetHeight();

@@ -79,6 +79,7 @@ public:
     void SendQuoteRequests(bool isBackground = false); // behind those that the user waits for
     void AskAgainIfUnanswered();                       // a page of units drops the replies that are under way when its instrument changes
     void OnQuoteReply(int link);
+    void OnPartRefreshed(std::uint64_t asked); // of the whole list; the tick count of its question
     void DecodeQuotes(int link);
     void SortRows();
     void QueueMarketRefresh(bool byTimer); // what the columns of order flow are computed from
@@ -179,6 +180,7 @@ private:
     CGridPages::Page GetPage() const; // that shows
     void RequestLists(const CGridPages::Page& page, bool isBackground);
     bool HasFlowOfDays() const;
+    void RefreshWholeList();
     void QueueFlowHistory();
     void QueueStatisticsOfOtherRows(bool byTimer);
     void QueueStatisticsRefresh();
@@ -245,7 +247,8 @@ private:
     bool m_isFadeStep = false;
     bool m_wantsQuotes = true;
     CGridPages m_pages;
-    int m_specialReplies = 0;
+    std::ptrdiff_t m_nextPart = 0; // of the whole list: its first row in natural order
+    std::uint64_t m_nextPartDue = 0;
 
     IndexList m_marks; // in the order in which they were marked
     std::array<bool, StatisticsRows> m_statisticsRows {};

@@ -12,6 +12,8 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/history/OrderFlow.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -32,6 +34,39 @@ void CHqGrid::RequestQuotes()
     if (IsOutsideTradeTime() || !IsLinkUp())
         return;
     SendQuoteRequests(true);
+    RefreshWholeList();
+}
+
+// Sums, and an order that is made here, need fresh quotes of all rows. They come in parts, so that other refreshes needn't wait for long.
+void CHqGrid::RefreshWholeList()
+{
+    constexpr std::ptrdiff_t rowsInPart = 1000;
+    constexpr std::uint64_t lostAfter = 60000; // milliseconds
+    constexpr int tradeTimeMargin = 15;        // minutes
+    const std::uint64_t now = GetTickCount();
+    const bool areAllNeeded = CountStatisticsRows() || (m_sort.IsOn() && IsSpecialCategory(m_category));
+    if (!areAllNeeded || m_position.GetShown() == GetRowCount()) {
+        m_nextPartDue = now;
+        return;
+    }
+    if (now < m_nextPartDue || g_state.isDownloading || !(IsTradeTimeNow(tradeTimeMargin) || HasExtendedRows()))
+        return;
+    const bool wasAway = now - m_nextPartDue > lostAfter; // behind another page, or at noon: all of it is old
+    if (wasAway || m_nextPart >= std::ssize(m_naturalOrder))
+        m_nextPart = 0;
+    const auto first = m_naturalOrder.begin() + m_nextPart;
+    const auto end = wasAway ? m_naturalOrder.end() : first + std::min(rowsInPart, m_naturalOrder.end() - first);
+    if (!m_host.QueueRefresh({ first, end }, static_cast<LPARAM>(now)))
+        return;
+    m_nextPart = end - m_naturalOrder.begin();
+    m_nextPartDue = now + lostAfter;
+}
+
+// A slow host has others to answer, too: the next part waits as long as this one took.
+void CHqGrid::OnPartRefreshed(std::uint64_t asked)
+{
+    const std::uint64_t now = GetTickCount();
+    m_nextPartDue = now + (now - asked);
 }
 
 void CHqGrid::SendQuoteRequests(bool isBackground)
@@ -122,9 +157,6 @@ void CHqGrid::DecodeQuotes(int link)
             m_host.GetWindow()->PostMessage(WM_GRID_ROWKNOWN, static_cast<WPARAM>(m_host.UnitId));
     } else if (m_sort.IsOn() && !IsSortedByHost()) {
         SortRows();
-        constexpr int repliesBetweenRefreshes = 30;
-        if (IsSpecialCategory(m_category) && ++m_specialReplies % repliesBetweenRefreshes == 0)
-            m_host.QueueRefresh(m_rows);
     }
     if (isPageAnswered)
         m_position.OnPageAnswered();

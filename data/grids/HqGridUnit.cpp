@@ -358,10 +358,9 @@ Asker CHqGridUnit::GetAsker(bool isExtended, int tag, int routedTag) const
     return { id, m_isEmbedded ? PackReplyTag(UnitId, routedTag) : tag };
 }
 
-void CHqGridUnit::QueueRefresh(const IndexList& stocks)
+bool CHqGridUnit::QueueRefresh(const IndexList& stocks, LPARAM asked)
 {
-    if (g_shell.queueRefresh && Host)
-        g_shell.queueRefresh(RefreshQuotes, Host->m_hWnd, stocks, UnitId, 0);
+    return g_shell.queueRefresh && Host && g_shell.queueRefresh(RefreshQuotes, Host->m_hWnd, stocks, UnitId, asked);
 }
 
 void CHqGridUnit::OnQuoteReply(int link) { m_grid.OnQuoteReply(link); }

@@ -82,9 +82,9 @@ public:
     bool IsInFront() const;
     bool IsEmbedded() const { return m_isEmbedded; }
     Asker GetAsker(bool isExtended, int tag, int routedTag) const; // routed: among other units
-    void QueueRefresh(const IndexList& stocks);
-    void OnGridChanged(); // all of it is to be painted
-    void OnGridMoved();   // the scroll bars follow
+    bool QueueRefresh(const IndexList& stocks, LPARAM asked = 0);  // asked: comes back with WM_QUOTES_REFRESHED
+    void OnGridChanged();                                          // all of it is to be painted
+    void OnGridMoved();                                            // the scroll bars follow
     void StartFading();
     void RunMenu(CMenu menu, CPoint at); // carries out what was chosen
     void ShowRowMenu(CPoint at);

@@ -135,6 +135,8 @@ int CHqGridUnit::OnRowsMessage(std::uint32_t message, WPARAM wParam, LPARAM lPar
     case WM_STATISTICS_REFRESHED:
         if (message == WM_STATISTICS_REFRESHED && m_grid.GetKind() == FlowManyDaysKind)
             UpdateMultiDayStats();
+        if (message == WM_QUOTES_REFRESHED && lParam && static_cast<int>(wParam) == UnitId)
+            m_grid.OnPartRefreshed(static_cast<std::uint64_t>(lParam));
         if (m_grid.GetSort().IsOn() && !m_grid.IsSortedByHost())
             m_grid.SortRows();
         m_grid.RepaintChanged();

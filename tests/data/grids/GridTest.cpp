@@ -1087,6 +1087,47 @@ TEST(QuoteGrid, StatisticsOfAnExtendedMarketCoverAllRowsAndSumNoDates)
     EXPECT_EQ(refreshed, grid.GetStockList(true)) << "the rows stay on for the next market";
 }
 
+// The page asks for the rows on the screen alone.
+TEST(QuoteGrid, SumsAndAnOrderMadeHereGetQuotesOfTheWholeListAgainAndAgain)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CTestGrid page(market);
+    constexpr int untilEvening = 10 * 3600; // seconds
+    IndexList asked;
+    LPARAM question = 0;
+    g_shell.queueRefresh = [&](int, HWND, std::span<const std::int16_t> stocks, LPARAM, LPARAM itsQuestion) {
+        asked.assign(stocks.begin(), stocks.end());
+        question = itsQuestion;
+        return true;
+    };
+    const auto isAsked = [&] {
+        asked.clear();
+        page.GetUnit().RequestQuotes();
+        return !asked.empty();
+    };
+    WriteBlockCodes(FavoritesBlock, GetCategoryCodes(-1, CategorySzAShares, 80)); // more than a page
+    const std::pair<int, std::function<void()>> lists[] = {
+        { CategoryFavorites, [&] { page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 2); } }, // by the day's rise
+        { CategoryAShares, [&] { page.SendMessage(WM_COMMAND, CommandFirstStatistics + SumRow); } },
+    };
+    for (const auto& [category, needAllRows] : lists) {
+        page.GetUnit().SwitchCategory({ category, -1 });
+        EXPECT_FALSE(isAsked()) << category;
+        needAllRows();
+        g_hostClockOffset[0] += untilEvening;
+        EXPECT_FALSE(isAsked()) << category << ": the market has closed";
+        g_hostClockOffset[0] -= untilEvening;
+        for (const int round : { 1, 2 }) {
+            ASSERT_TRUE(market.robot.WaitUntil(isAsked)) << category << " " << round;
+            EXPECT_EQ(asked, GetCategoryCodes(-1, category)) << category;
+            EXPECT_FALSE(isAsked()) << category << ": the last one is still under way";
+            page.SendMessage(WM_QUOTES_REFRESHED, 0, question);
+        }
+    }
+    g_shell.queueRefresh = nullptr;
+}
+
 // The statistics of the market are without them, and their figures came only once a chart had asked.
 TEST(QuoteGrid, AListOfBondsAsksForTheirStatistics)
 {
