@@ -1097,12 +1097,13 @@ TEST(QuoteGrid, SumsAndAnOrderMadeHereGetQuotesOfTheWholeListAgainAndAgain)
     IndexList asked;
     LPARAM question = 0;
     g_shell.queueRefresh = [&](int, HWND, std::span<const std::int16_t> stocks, LPARAM, LPARAM itsQuestion) {
-        asked.assign(stocks.begin(), stocks.end());
-        question = itsQuestion;
+        if (itsQuestion) { // else it comes with the switch, once
+            asked.assign(stocks.begin(), stocks.end());
+            question = itsQuestion;
+        }
         return true;
     };
-    const auto isAsked = [&] {
-        asked.clear();
+    const auto isAsked = [&] { // here, or by the page's own timer meanwhile
         page.GetUnit().RequestQuotes();
         return !asked.empty();
     };
@@ -1121,6 +1122,7 @@ TEST(QuoteGrid, SumsAndAnOrderMadeHereGetQuotesOfTheWholeListAgainAndAgain)
         for (const int round : { 1, 2 }) {
             ASSERT_TRUE(market.robot.WaitUntil(isAsked)) << category << " " << round;
             EXPECT_EQ(asked, GetCategoryCodes(-1, category)) << category;
+            asked.clear();
             EXPECT_FALSE(isAsked()) << category << ": the last one is still under way";
             page.SendMessage(WM_QUOTES_REFRESHED, 0, question);
         }
