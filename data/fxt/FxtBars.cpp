@@ -334,7 +334,8 @@ bool CFxtBars::MissesBars()
 
 BarChange CFxtBars::Follow(bool force)
 {
-    const bool isOfAnotherDay = !m_unit.IsExtended && g_state.isTableStale;
+    // On a holiday the quotes still make the last day, which a chart opened before its end lacks, but the minutes of the clock are none.
+    const bool isOfAnotherDay = !m_unit.IsExtended && (g_state.isTableStale || (g_HostOptions.closedDay && IsMinutePeriod()));
     const bool hasQuote = m_quote.prevClose >= noPrice && (m_quote.last >= noPrice || m_unit.IsHqConnected());
     if (m_rawBars.empty() || !hasQuote || isOfAnotherDay || IsKeptDuringDay())
         return {};

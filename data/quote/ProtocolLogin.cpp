@@ -221,14 +221,14 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
     if (!info.isAccepted)
         return info;
 
+    auto& host = g_HostOptions;
+    host.closedDay = byteAt(41) == 1;
+    host.tradingDate = info.tableDate[Shanghai];
     FollowHostClock(body);
     SetSessionTable(Shenzhen, ReadAt<SessionTable>(body, 9));
     SetSessionTable(Shanghai, ReadAt<SessionTable>(body, 25));
 
     const int offers = byteAt(58), push = byteAt(59), modes = byteAt(60);
-    auto& host = g_HostOptions;
-    host.closedDay = byteAt(41) == 1;
-    host.tradingDate = info.tableDate[Shanghai];
     host.popularity = offers & 1;
     host.signalService = offers >> 1 & 1;
     host.push = push & 1;

@@ -39,7 +39,8 @@ inline HostOptions g_HostOptions;
 
 // The host's date, yyyymmdd; the machine's until a host has told its own.
 inline int g_nHostToday = 0;
-void SetHostToday(int date); // tables of another day are stale from then on
+void SetHostToday(int date); // tables of another day than its quotes are stale from then on
+int GetHostQuoteDate();      // on a holiday the last day of trading
 
 // Seconds to add to the local clock for the host's clock, by link.
 inline int g_hostClockOffset[2] = {};

@@ -37,7 +37,7 @@ struct RefreshStamp
         const RefreshStamp now = Now();
         if (date != now.date)
             return true;
-        return (atAnyHour || second <= closing) && now.second - second > interval;
+        return (atAnyHour || (second <= closing && !g_HostOptions.closedDay)) && now.second - second > interval;
     }
     void Set() { *this = Now(); }
 };

@@ -65,7 +65,12 @@ static bool CheckExtendedDays()
         "本地" + name + "日线数据不全,可能会导致结果不准确,\n仍旧继续吗?\r\n\r\n建议先用[盘后数据下载]功能补充[" + name + "日线数据]");
 }
 
-static bool DoDaysReachToday() { return Reaches(GetLastLocalDayDate(), g_state.tradingDate) || g_state.isDayDataComplete; }
+// The quotes make up for the last day, unless they are of another one.
+static bool DoDaysReachToday()
+{
+    const int last = GetLastLocalDayDate();
+    return last >= g_state.tradingDate || (!g_state.isTableStale && Reaches(last, g_state.tradingDate)) || g_state.isDayDataComplete;
+}
 static bool AreDaysEnough(bool extended) { return GetLocalDaySpan(extended) >= 100; }
 
 static bool CheckDays(bool quiet)

@@ -60,7 +60,7 @@ struct GlobalState
 
     // From the code tables
     int tradingDate = 0;          // yyyymmdd
-    bool isTableStale = false;    // the host has another date; follows SetHostToday
+    bool isTableStale = false;    // the host's quotes are of another day; follows SetHostToday
     bool hasBlockIndexes = false; // some code begins with "880"
 
     // The user's settings

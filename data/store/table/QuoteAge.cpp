@@ -18,7 +18,7 @@ std::unordered_map<const CodeRecord*, Arrival> g_fresh;
 
 } // namespace
 
-int GetQuoteDate(const DsQuoteExtraRecord& extra) { return extra.date > 0 ? extra.date : g_nHostToday; }
+int GetQuoteDate(const DsQuoteExtraRecord& extra) { return extra.date > 0 ? extra.date : GetHostQuoteDate(); }
 
 bool IsQuoteFresh(const CodeRecord* record) { return g_fresh.contains(record); }
 

@@ -357,6 +357,7 @@ TEST_F(Hosts, AClosedDayIsKnownBeforeFuturesWouldGoOn)
     EXPECT_FALSE(g_HostOptions.closedDay);
     Tick(dayTimer);
     EXPECT_TRUE(robot.WaitUntil([&] { return g_HostOptions.closedDay && g_nHostToday == saturday; }, patience));
+    EXPECT_FALSE(g_state.isTableStale) << "its quotes are still those of Friday";
 }
 
 TEST_F(Hosts, WhatTheSecondHostNoLongerListsLeavesWithItsNewTables)

@@ -85,6 +85,15 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     EXPECT_TRUE(CheckMin5DataComplete());
     EXPECT_TRUE(folder.messages.empty());
 
+    // Today's quotes make up for one day.
+    files::Delete(GetDayFileName(1, "000001"));
+    WriteDays("1000001", PrevWorkdayDate(CTableFolder::Today), 100);
+    for (const bool isStale : { false, true }) {
+        g_state.isTableStale = isStale;
+        EXPECT_EQ(CheckMin5DataComplete(), !isStale);
+    }
+    g_state.isTableStale = false;
+
     files::Delete(GetDayFileName(1, "000001"));
     g_bHqConnected = 1;
     g_shell.offerDayDownload = [](std::string_view) { return true; }; // accepted, but the data is as it was

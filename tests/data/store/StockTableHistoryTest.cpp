@@ -136,6 +136,21 @@ TEST(StockTableHistory, TodayComesFromTheQuote)
     }
 }
 
+TEST(StockTableHistory, OnAHolidayTheQuotesStillMakeTheLastDay)
+{
+    constexpr int before = 20120612, holiday = 20120614;
+    CSmallMarket market;
+    ASSERT_TRUE(WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120403, before)));
+    SetLast("0000001", 12);
+    for (const int closed : { 1, 0 }) {
+        g_HostOptions = { .closedDay = closed, .tradingDate = CSmallMarket::Today };
+        SetHostToday(holiday);
+        const DayRecord last = g_stockTable->ReadLocalRecords(Find("0000001"), 500, PeriodDay).back();
+        EXPECT_EQ(last.date, closed ? int { CSmallMarket::Today } : before);
+    }
+    g_HostOptions = {};
+}
+
 TEST(StockTableHistory, AnIndexesWeekCountsTodaysRisesToo)
 {
     CSmallMarket market(20120613);
