@@ -3,6 +3,7 @@
 #include "data/controls/ControlHelpers.h"
 #include "data/controls/GdiKit.h"
 #include "data/pages/unit/UnitMessages.h"
+#include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
@@ -110,8 +111,12 @@ void CCursorDataDlg::Fill(const BarTextRecord& texts)
     Put(AmountLabel, !isPosition ? "成交额" : texts.isOrderedVolume ? "订货量" : "持仓量");
 
     const double before = text::ToDouble(texts.previousClose);
-    const auto ofPrice = [before](
-                             const std::string& price) { return before > 0 ? ColorAgainst(price, before) : g_scheme[SchemeGridLevel]; };
+    const auto ofPrice = [before](const std::string& price) {
+        const size_t point = price.find('.');
+        const int decimals = point == std::string::npos ? 0 : static_cast<int>(price.size() - point - 1);
+        const double asShown = text::ToDouble(FormatDecimals(before, decimals)); // an adjusted one has more of them
+        return before > 0 ? ColorAgainst(price, asShown) : g_scheme[SchemeGridLevel];
+    };
     const COLORREF plain = g_scheme[SchemeText];
     Put(TimeText, texts.date, plain);
     Put(ValueText, texts.value, plain);
