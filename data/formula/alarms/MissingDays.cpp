@@ -3,7 +3,6 @@
 #include "data/formula/indicators/FormulaRun.h"
 #include "data/quote/LiveBar.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/quote/RequestPacing.h"
 #include "data/store/history/BarAdjustment.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
@@ -11,7 +10,11 @@
 #include "data/store/table/QuoteAge.h"
 #include "modules/api/IsGiven.h"
 
-bool CMissingDays::Days::IsAwaited() const { return request && GetTickCount() - askedAt < CRequestPacing::LostAfter; }
+bool CMissingDays::Days::IsAwaited() const
+{
+    constexpr std::uint64_t lostAfter = 60000; // a slow host serves the pages first, and who asks anew drops the late answer
+    return request && GetTickCount() - askedAt < lostAfter;
+}
 
 bool CMissingDays::Complete(const CodeRecord& code)
 {

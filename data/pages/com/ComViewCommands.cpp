@@ -364,7 +364,8 @@ void CComView::OnReplay()
         return;
     }
     for (const int slot : { LowerSlot, QuoteSlot }) {
-        if (CUnit* unit = GetUnit(slot))
+        CUnit* unit = GetUnit(slot);
+        if (unit && UnitTypes[slot] != ZST_UNIT) // a small chart isn't told the minutes
             unit->ProcessMsg(WM_ZST_REPLAY, starts, 0);
     }
     SetDetailsCode(starts ? -1 : StockIndex);

@@ -858,13 +858,14 @@ TEST_F(Layouts, AReplayOfSeveralDaysBeginsWithThePanelsAtTheFirstAndWithoutToday
     Command(CommandReplay); // ends it
     EXPECT_TRUE(hasOrders());
 
-    // Of the panels below the quote some replay with the chart. The others show nothing meanwhile, and then what they showed before.
-    for (const std::uint32_t lower : { LowerTrades, LowerPrices, LowerTicks, LowerIndex }) {
+    // Of the panels below the quote only the trades replay with the chart. The others show nothing meanwhile, and then what they showed
+    // before.
+    for (const std::uint32_t lower : { LowerTrades, LowerPrices, LowerTicks, LowerChart, LowerIndex }) {
         page.SetPageMode(IntradayPage + lower);
         CUnit* panel = page.GetUnit(LowerSlot);
         const int before = panel->StockIndex;
         Command(CommandReplay);
-        EXPECT_TRUE(!panel->Code || panel->ProcessMsg(WM_ZST_ISREPLAY, 0, 0)) << lower;
+        EXPECT_EQ(panel->Code != nullptr, lower == LowerTrades) << lower;
         Command(CommandReplay);
         EXPECT_EQ(panel->StockIndex, before) << lower;
     }
