@@ -143,13 +143,14 @@ bool CTxtView::TakesKey(int key)
     }
 }
 
+// At once: the keys behind it are for the page that it opens, and one of them may begin an order.
 void CTxtView::OnEnter()
 {
     constexpr int toChart = 1, toGrid = 3;
     if (g_settings.enterKey == toChart)
-        PostFrameCommand(g_charts.isLightning ? CommandShowLightning : CommandShowIntraday);
+        SendToFrame(WM_COMMAND, g_charts.isLightning ? CommandShowLightning : CommandShowIntraday);
     else if (g_settings.enterKey == toGrid && GetCurrentStock() >= 0)
-        PostToFrame(WM_FORWARD_TO_GRID, static_cast<WPARAM>(GetCurrentStock()));
+        SendToFrame(WM_FORWARD_TO_GRID, static_cast<WPARAM>(GetCurrentStock()));
 }
 
 // ---- What the page adds to the texts

@@ -7,6 +7,7 @@
 #include "data/info/InfoSearchDlg.h"
 #include "data/info/texts/NewsView.h"
 #include "data/info/texts/TxtView.h"
+#include "data/pages/com/ComView.h"
 #include "data/pages/unit/ExternUnit.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/DialogRequests.h"
@@ -72,6 +73,10 @@ TEST_F(TextPages, KeysStepThroughCategoriesSourcesAndTheGridsList)
     EXPECT_TRUE(Shows("近期行情"));
     robot.Key(VK_TAB);
     EXPECT_TRUE(Shows("权息资料"));
+    MSG enter { .hwnd = g_viewList.ActiveView()->m_hWnd, .message = WM_KEYDOWN, .wParam = VK_RETURN };
+    g_viewList.ActiveView()->PreTranslateMessage(&enter);
+    EXPECT_TRUE(dynamic_cast<CComView*>(g_viewList.ActiveView())) << "the next key would be for the texts";
+    robot.Key(VK_ESCAPE);
     robot.Key(VK_ESCAPE);
     EXPECT_FALSE(dynamic_cast<CTxtView*>(g_viewList.ActiveView()));
 }
