@@ -37,6 +37,12 @@ CustomCondRecord CustomCondRecord::Make(const CustomField& field, int comparison
     return condition;
 }
 
+bool CustomScheme::NeedsBars() const
+{
+    return std::ranges::any_of(conditions,
+        [](const CustomCondRecord& one) { return std::ranges::count(indicatorFields, int { one.field }, &IndicatorField::field) > 0; });
+}
+
 std::string CustomScheme::Write() const
 {
     std::string bytes;

@@ -27,6 +27,7 @@ struct CustomScheme
     std::vector<CustomCondRecord> conditions;
     bool isAnyEnough = false;
 
+    bool NeedsBars() const; // for an indicator
     std::string Write() const;
     static std::optional<CustomScheme> Read(std::string_view bytes); // nothing: damaged
 };

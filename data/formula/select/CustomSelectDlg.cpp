@@ -147,7 +147,7 @@ void CCustomSelectDlg::RunScreening()
     if (m_scheme.conditions.empty())
         return Tell("请设定选股条件!");
     const IndexList candidates = GatherCandidates();
-    if (candidates.empty())
+    if (candidates.empty() || (m_scheme.NeedsBars() && !CheckLocalData(candidates, false)))
         return;
     m_scheme.isAnyEnough = IsAnyEnough();
     CCustomSelector selector(m_scheme, IsDlgButtonChecked(AdjustCheck) != 0);

@@ -189,6 +189,14 @@ TEST_F(Screening, ARunThatLacksItsDataDoesNotShowTheResultOfTheOneBefore)
     dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
     EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::StatusLabel), "选股没有完成!");
     EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::HitCount), "");
+
+    for (const int field : { int { FieldRsi }, int { FieldLast } }) { // of bars, and of quotes
+        CCustomSelectDlg custom;
+        ASSERT_TRUE(custom.Create(nullptr));
+        Load(custom, CustomSchemes, CustomScheme { { CustomCondRecord::Make(*FindCustomField(field), IsAbove, 1) } }.Write());
+        custom.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+        EXPECT_EQ(custom.GetDlgItemText(CScreeningDlg::StatusLabel), field == FieldRsi ? "选股没有完成!" : "选股完毕.");
+    }
 }
 
 TEST_F(Screening, WhoCallsOffTheRefreshOfQuotesCallsOffTheScreening)
