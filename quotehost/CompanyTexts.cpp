@@ -36,11 +36,11 @@ std::string Large(double inTenThousands)
 
 std::string Line(const char* label, const std::string& value) { return Format("  %-16s%s\r\n", label, value.c_str()); }
 
-// All that a text may say of one instrument. Nothing of today: its day has not ended.
+// All that a text may say of one instrument. Nothing of its running day, which for gold began on the evening before.
 struct Subject
 {
     Subject(const CTradingDay& today, const CInstrumentDay& instrument)
-        : day(today), market(today.Market()), one(instrument), it(instrument.Of()), history(market.HistoryOf(it, today.Day())),
+        : day(today), market(today.Market()), one(instrument), it(instrument.Of()), history(market.HistoryOf(it, one.Bar().day)),
           past(history.bars.data(), history.bars.empty() ? 0 : history.bars.size() - 1)
     {}
 

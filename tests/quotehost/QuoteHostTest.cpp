@@ -6,6 +6,7 @@
 #include "modules/api/TitleRecord.h"
 #include "quotehost/Bars.h"
 #include "quotehost/Chance.h"
+#include "quotehost/CompanyTexts.h"
 #include "quotehost/Texts.h"
 #include "tests/MorningClock.h"
 #include "tests/quotehost/HostClient.h"
@@ -201,6 +202,13 @@ TEST(QuoteHost, ADayThatBeginsInTheEveningIsOneDay)
         const DayRecord day = BarsOf(*board, gold, PeriodDay, 1, 0, 1).back();
         EXPECT_EQ(day.date == it.tradingDate, it.minutes > 0);
         EXPECT_EQ(day.volume == static_cast<std::uint32_t>(quote.volume), it.minutes > 0);
+
+        // Its texts end with the day before.
+        const CTradingCalendar& calendar = board->Day().Market().Calendar();
+        const std::string recentDays = CompanyTexts(board->Day(), gold, TradingSource).back().text;
+        const auto rowOf = [](int date) { return "\r\n  " + Dated(date); };
+        EXPECT_EQ(recentDays.find(rowOf(it.tradingDate)), std::string::npos);
+        EXPECT_NE(recentDays.find(rowOf(calendar.DateOf(gold.Bar().day - 1))), std::string::npos);
     }
 }
 
