@@ -247,8 +247,8 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
             : std::nullopt;
     case ColumnSettlement: return it.kind == Future ? positive(quote.settlement) : std::nullopt;
     case ColumnPrevSettlement: return it.kind == Future ? std::optional(previous) : std::nullopt;
-    case ColumnYearHigh: return positive(day.YearHigh());
-    case ColumnYearLow: return positive(day.YearLow());
+    case ColumnYearHigh: return positive(m_day->ExtraAt(day, SecondOf(day)).yearHigh);
+    case ColumnYearLow: return positive(m_day->ExtraAt(day, SecondOf(day)).yearLow);
     case ColumnInterestChange:
         return it.kind == Future ? std::optional<double>(quote.openInterest - day.Bar().interestBefore) : std::nullopt;
     case ColumnOpened: return it.kind == Future ? std::optional<double>(quote.openedVolume) : std::nullopt;

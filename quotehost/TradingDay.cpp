@@ -114,8 +114,9 @@ DayBar CInstrumentDay::Recall(const CMarket& market, int day)
     double high = 0, low = INT32_MAX;
     for (size_t i = bars.size() - std::min<size_t>(bars.size(), 244); i < bars.size(); ++i) {
         const double units = i > 0 ? UnitsFromOne(*m_instrument, bars[i - 1], bars[i]) : 1;
-        high = std::max<double>(high / units, bars[i].high);
-        low = std::min<double>(low / units, bars[i].low);
+        const bool isToday = i == bars.size() - 1;
+        high = std::max<double>(high / units, isToday ? bars[i].reference : bars[i].high);
+        low = std::min<double>(low / units, isToday ? bars[i].reference : bars[i].low);
     }
     m_yearHigh = high / m_instrument->divisor;
     m_yearLow = low / m_instrument->divisor;
@@ -490,8 +491,10 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
     extra.prevSettlement = it.kind == Future ? static_cast<float>(static_cast<double>(day.Bar().reference) / it.divisor)
                                              : static_cast<float>(8 + it.seed % 30);
     extra.prevOpenInterest = day.Bar().interestBefore;
-    extra.yearHigh = static_cast<float>(day.YearHigh());
-    extra.yearLow = static_cast<float>(day.YearLow());
+    const int published = it.IsOpenFund() ? day.PublishedAt(second).value : 0;
+    const int high = std::max(moment.high, published), low = std::max(moment.low, published);
+    extra.yearHigh = static_cast<float>(std::max(day.YearHigh(), static_cast<double>(high) / it.divisor));
+    extra.yearLow = static_cast<float>(low ? std::min(day.YearLow(), static_cast<double>(low) / it.divisor) : day.YearLow());
     extra.lotSize = it.IsHongKong() ? it.lotSize : 0;
     extra.date = it.IsOpenFund() ? m_market->Calendar().DateOf(day.PublishedAt(second).day) : DateOf(day);
     extra.tradeSecond = moment.trade.second % SecondsOfClock;

@@ -55,7 +55,7 @@ public:
     std::uint32_t MinuteVolume() const { return m_minuteVolume; }   // average of the last days, lots
     std::span<const DayBar> PastDays() const { return m_pastDays; } // the last few, oldest first
     std::int16_t ChangeCount() const { return m_changeCount; }      // of the capital, known on this day
-    double YearHigh() const { return m_yearHigh; }
+    double YearHigh() const { return m_yearHigh; }                  // without the day itself, of which only the beginning may be known
     double YearLow() const { return m_yearLow; }
 
     Moment At(int second) const;

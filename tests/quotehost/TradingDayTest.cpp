@@ -113,9 +113,31 @@ TEST(TradingDay, TheYearsHighAndLowAreInPricesOfToday)
             high = std::max(high, bar.high / units);
             low = std::min(low, bar.low / units);
         }
-        EXPECT_NEAR(fund.YearHigh(), high, high * 1e-6) << code;
-        EXPECT_NEAR(fund.YearLow(), low, low * 1e-6) << code;
+        const DsQuoteExtraRecord extra = today.ExtraAt(fund, EndOfDay);
+        EXPECT_NEAR(extra.yearHigh, high, high * 1e-6) << code;
+        EXPECT_NEAR(extra.yearLow, low, low * 1e-6) << code;
     }
+}
+
+// In the morning nobody knows where the day's high will be.
+TEST(TradingDay, TheYearsHighAndLowCountTheDayAsFarAsItHasCome)
+{
+    int newOnes = 0;
+    for (const auto* contract : Traded(Future)) {
+        const History history = SmallMarket().HistoryOf(contract->Of(), contract->Bar().day - 1);
+        const std::span<const DayBar> year = std::span(history.bars).last(std::min<size_t>(history.bars.size(), 243));
+        for (int second : moments) {
+            const Moment now = contract->At(second);
+            int high = std::max(now.high, contract->Bar().reference), low = std::min(now.low, contract->Bar().reference);
+            for (const DayBar& bar : year)
+                high = std::max(high, bar.high), low = std::min(low, bar.low);
+            const DsQuoteExtraRecord extra = SmallMarketDay().ExtraAt(*contract, second);
+            EXPECT_EQ(std::lround(extra.yearHigh * contract->Of().divisor), high) << contract->Of().code << " at " << second;
+            EXPECT_EQ(std::lround(extra.yearLow * contract->Of().divisor), low) << contract->Of().code << " at " << second;
+            newOnes += contract->Bar().high > high || contract->Bar().low < low;
+        }
+    }
+    EXPECT_GT(newOnes, 0);
 }
 
 TEST(TradingDay, HongKongCompaniesOwnTheSameOnTheNextDay)
