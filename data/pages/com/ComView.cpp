@@ -516,7 +516,8 @@ void CComView::BuildPage(int reason)
     if (KindOf(PageMode) == TradesPage && UnitTypes[MainSlot] == KLIST_UNIT)
         g_handOver.isDailyReport = true; // of another instrument, too, the days are listed
     const CUnit* main = GetUnit(MainSlot);
-    const bool isSecondChosen = main && main->StockIndex == StockIndex && SecondSlot >= 0 && FocusSlot == SecondSlot;
+    const bool isAsBefore = main && (main->StockIndex == StockIndex || SecondSlot == MainSlot);
+    const bool isSecondChosen = isAsBefore && SecondSlot >= 0 && FocusSlot == SecondSlot;
     DeleteAllUnits();
     FocusSlot = 0;
     SecondSlot = -1;
@@ -532,9 +533,11 @@ void CComView::BuildPage(int reason)
         CreateMainChart(SecondChartSlot, SecondIndex);
         SideShown = !UnitHidden[QuoteSlot];
     } else if (IsFullPage(PageMode)) {
+        if (isSecondChosen)
+            SecondSlot = MainSlot;
         for (const FullUnit& unit : fullUnits) {
             if (unit.kind == KindOf(PageMode))
-                CreateUnit(MainSlot, StockIndex, unit.type, unit.style);
+                CreateUnit(MainSlot, GetCurrentStock(), unit.type, unit.style);
         }
         SideShown = false;
     } else {

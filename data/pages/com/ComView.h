@@ -22,7 +22,7 @@ public:
     std::uint32_t PrevPageMode = 0;
     int StockIndex = -1;
     int SecondIndex = -1; // of the page with two charts
-    int SecondSlot = -1;
+    int SecondSlot = -1;  // also of a table that fills the page, when it is that instrument's
 
     bool SideShown = true;   // the side panel takes its room
     bool SideDefault = true; // the user's choice, kept over changes of the mode

@@ -94,6 +94,8 @@ bool CComView::OpenIndex(int index, std::uint32_t mode)
         return false;
     if (!LowerOf(PageMode) && IsChartPage(PageMode))
         PageMode += LowerTrades;
+    if (IsFullPage(PageMode))
+        SecondSlot = -1; // the table is for this one now
     if (IsMultiPage(PageMode))
         mode = mode ? mode : ModeFromMultiPage();
     else if (index != StockIndex)
@@ -234,7 +236,7 @@ void CComView::RepaintAllExcept(int unitType)
 
 void CComView::UpdateTitle()
 {
-    const CodeRecord* record = RecordOf(StockIndex);
+    const CodeRecord* record = RecordOf(IsFullPage(PageMode) ? GetCurrentStock() : StockIndex);
     g_viewList.SetViewTitle(IsMulti() ? "多股同列" : record ? text::Field(record->name) : "", this);
 
     if (!std::exchange(m_fromHistory, false) && !MultiActive && StockIndex >= 0) {

@@ -77,6 +77,8 @@ void CComView::RelayNotice(int kind, LPARAM value)
     switch (kind) {
     case 1: send(LowerSlot, WM_UNIT_MINUTE1, value); break;
     case 2:
+        if (GetChosenSlot() != MainSlot)
+            break; // the panels are for the upper chart
         send(QuoteSlot, WM_UNIT_REPLAYMINUTE, value);
         send(LowerSlot, WM_UNIT_REPLAYMINUTE, value);
         SetDetailsCode(-1); // a replay that had ended begins again with the next step
@@ -127,10 +129,13 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
         UpdateWindow();
         break;
     case WM_ZST_ISREPLAY:
-    case WM_ZST_REPLAYSTEP: return isIntraday && main && main->ProcessMsg(message, wParam, lParam);
+    case WM_ZST_REPLAYSTEP: {
+        CUnit* chart = isIntraday ? GetUnit(GetChosenSlot()) : nullptr;
+        return chart && chart->ProcessMsg(message, wParam, lParam);
+    }
     case WM_REPLAY_TIME:
         for (const int slot : { QuoteSlot, LowerSlot }) {
-            if (CUnit* unit = GetUnit(slot)) {
+            if (CUnit* unit = GetChosenSlot() == MainSlot ? GetUnit(slot) : nullptr) {
                 unit->ProcessMsg(WM_UNIT_SETVALUE, wParam, 0);
                 unit->ProcessMsg(WM_PAINT, 1, 0);
             }
@@ -355,7 +360,7 @@ void CComView::OnUpdateIntradayPage(CCmdUI* ui) { ui->Enable(KindOf(PageMode) ==
 
 void CComView::OnReplay()
 {
-    CUnit* chart = KindOf(PageMode) == IntradayPage ? GetUnit(MainSlot) : nullptr;
+    CUnit* chart = KindOf(PageMode) == IntradayPage ? GetUnit(GetChosenSlot()) : nullptr;
     if (!chart)
         return;
     const bool starts = !chart->ProcessMsg(WM_ZST_ISREPLAY, 0, 0);
@@ -363,18 +368,22 @@ void CComView::OnReplay()
         ShowMessageBox(m_hWnd, "数据不全，不能进行分时重播!", MB_OK | MB_ICONWARNING);
         return;
     }
-    for (const int slot : { LowerSlot, QuoteSlot }) {
-        CUnit* unit = GetUnit(slot);
-        if (unit && UnitTypes[slot] != ZST_UNIT) // a small chart isn't told the minutes
-            unit->ProcessMsg(WM_ZST_REPLAY, starts, 0);
+    const bool hasPanels = GetChosenSlot() == MainSlot;
+    if (hasPanels) {
+        for (const int slot : { LowerSlot, QuoteSlot }) {
+            CUnit* unit = GetUnit(slot);
+            if (unit && UnitTypes[slot] != ZST_UNIT) // a small chart isn't told the minutes
+                unit->ProcessMsg(WM_ZST_REPLAY, starts, 0);
+        }
+        SetDetailsCode(starts ? -1 : StockIndex);
     }
-    SetDetailsCode(starts ? -1 : StockIndex);
     if (!starts)
         return;
     AutoPage = false;
     constexpr LPARAM beforeOpening = 540;
     constexpr WPARAM toFirstMinute = 0;
-    SendMessage(WM_UNIT_NOTIFY, 1, beforeOpening);
+    if (hasPanels)
+        SendMessage(WM_UNIT_NOTIFY, 1, beforeOpening);
     chart->ProcessMsg(WM_ZST_REPLAYSTEP, toFirstMinute, 0); // it tells the panels beside it the day and the minute
     if (g_pageServices.runReplay)
         g_pageServices.runReplay(this);

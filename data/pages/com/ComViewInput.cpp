@@ -281,7 +281,7 @@ bool CComView::OnEscape()
         return true;
     }
     CUnit* main = GetUnit(MainSlot);
-    if (SecondIndex >= 0) {
+    if (SecondIndex >= 0 && IsChartPage(PageMode)) {
         if (FocusSlot == SecondSlot)
             return GetUnit(SecondSlot) && GetUnit(SecondSlot)->ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0);
         if (FocusSlot != MainSlot)

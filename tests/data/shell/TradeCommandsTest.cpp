@@ -1222,6 +1222,45 @@ TEST_F(ChartTrading, OfTwoChartsTheMarkedOneGetsTheOrders)
     EXPECT_FALSE(isMarked(MainSlot)) << "alone it needs no mark";
 }
 
+TEST_F(ChartTrading, OfTwoChartsTheMarkedOneReplaysAndHasItsOwnTables)
+{
+    CComView& page = ShowPair();
+    const auto codeOf = [&page](int slot) { return std::string(text::Field(page.GetUnit(slot)->Code->code)); };
+    const auto isReplaying = [&page](int slot) { return page.GetUnit(slot)->ProcessMsg(WM_ZST_ISREPLAY, 0, 0) == 1; };
+    for (const int slot : { MainSlot, SecondChartSlot })
+        dynamic_cast<CZstUnit&>(*page.GetUnit(slot)).m_minutes.ShowMade(std::vector<ZstMinuteRecord>(240, { .price = 10 }), 10);
+    for (const int marked : { SecondChartSlot, MainSlot }) {
+        robot.Click(page, page.UnitRects[static_cast<size_t>(marked)].CenterPoint());
+        const auto dialog = std::exchange(g_pageServices.runReplay, [&](CWnd*) {
+            page.SendMessage(WM_ZST_REPLAYSTEP, ReplayForward);
+            for (const int slot : { MainSlot, SecondChartSlot })
+                EXPECT_EQ(isReplaying(slot), slot == marked) << slot;
+            EXPECT_EQ(isReplaying(QuoteSlot), marked == MainSlot) << "it is for the upper one";
+        });
+        page.SendMessage(WM_COMMAND, CommandReplay);
+        page.SendMessage(WM_COMMAND, CommandReplay); // ends it
+        g_pageServices.runReplay = dialog;
+        EXPECT_FALSE(isReplaying(marked));
+
+        for (const int key : { VK_F1, VK_F2 }) {
+            const std::string code = codeOf(marked);
+            robot.Key(key);
+            ASSERT_TRUE(IsFullPage(page.PageMode));
+            EXPECT_EQ(codeOf(MainSlot), code);
+            EXPECT_EQ(CodeInFront(), code);
+            robot.Key(VK_ESCAPE);
+            robot.Rest();
+            ASSERT_TRUE(IsChartPage(page.PageMode));
+            EXPECT_EQ(codeOf(MainSlot) + codeOf(SecondChartSlot), "600000000001");
+            EXPECT_EQ(CodeInFront(), code);
+        }
+    }
+    robot.Click(page, page.UnitRects[SecondChartSlot].CenterPoint());
+    robot.Key(VK_F2);
+    EXPECT_TRUE(page.OpenCode("600000", Shanghai));
+    EXPECT_EQ(codeOf(MainSlot) + CodeInFront(), "600000600000");
+}
+
 TEST_F(ChartTrading, APresetOrderWaitsAtTheAxisUntilItIsSent)
 {
     CWnd& page = *Chart().Host;
