@@ -260,7 +260,7 @@ void CHqUnit::PaintTitle(CTextSheet& sheet, int y)
     constexpr int markWidth = 16;
     const int right = RightEdge() - (Code->mark ? markWidth : 0);
     const std::string code(text::Field(Code->code));
-    if (m_isReplay && !IsExtended) { // the extended markets' panel stays with the present
+    if (m_isReplay) {
         const std::string minute = m_replayMinute ? "[" + MinuteToHHMM(m_replayMinute) + "]" : ""; // not told before the first step
         sheet.Put(GetPanelMargin(LocalRect.Width()), y, g_scheme[SchemeTitle],
             code + " " + std::string(text::Field(Code->name)) + " " + minute, font, RightEdge());

@@ -98,7 +98,7 @@ private:
     // Extended markets
     void PaintPanel(CTextSheet& sheet);
     void PaintHkCompactPanel(CTextSheet& sheet);
-    int PaintExtendedRows(CTextSheet& sheet, std::span<const QuoteFieldRow> rows, bool isNarrow);
+    int PaintExtendedRows(CTextSheet& sheet, std::span<QuoteFieldRow> rows, bool isNarrow);
 
     Shown PriceOf(double value) const; // against the previous close
     Shown PriceOf(double value, double reference) const;

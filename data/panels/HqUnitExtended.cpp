@@ -295,11 +295,14 @@ void AddEconomy(CFieldRows& rows, const Figures& now, const std::string& market)
 } // namespace
 
 // Title and rows; then the regions of what can be traded at, by its labels.
-int CHqUnit::PaintExtendedRows(CTextSheet& sheet, std::span<const QuoteFieldRow> rows, bool isNarrow)
+int CHqUnit::PaintExtendedRows(CTextSheet& sheet, std::span<QuoteFieldRow> rows, bool isNarrow)
 {
     constexpr int titleY = 6, titleLine = 28, firstRow = 31;
     const COLORREF quiet = g_scheme[SchemeAxisText];
-    if (!m_related.empty()) {
+    if (m_isReplay) { // the past minute's own quote isn't known
+        for (QuoteFieldRow& row : rows)
+            row.integer = NothingToDraw;
+    } else if (!m_related.empty()) {
         m_regions.related = { 2, 4, 18, 20 };
         sheet.Icon(2, 4, RelatedIcon, quiet);
     }
@@ -314,6 +317,8 @@ int CHqUnit::PaintExtendedRows(CTextSheet& sheet, std::span<const QuoteFieldRow>
             .reference = m_quote.prevClose,
             .isNarrow = isNarrow },
         rows);
+    if (m_isReplay)
+        return end;
 
     const int half = LocalRect.Width() / 2;
     for (const SheetText& shown : sheet.Texts().subspan(before)) {

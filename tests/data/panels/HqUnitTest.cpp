@@ -322,20 +322,6 @@ TEST(HqUnit, MarksWhatHasChangedInTheBook)
     EXPECT_FALSE(panel.FindText("+30"));
 }
 
-TEST(HqUnit, AReplayHasNoFigures)
-{
-    CPanelMarket market;
-    CPanel panel(1, "600000");
-    panel.unit.ProcessMsg(WM_UNIT_REPLAYMINUTE, 10 * 60 + 5, 0);
-    panel.Refresh();
-    EXPECT_EQ(panel.ValueOf("现价"), "今开");
-    EXPECT_TRUE(panel.Texts().front().text.ends_with("[10:05]"));
-    EXPECT_EQ(panel.unit.GetRegions().csi300, CRect());
-    panel.unit.ProcessMsg(WM_ZST_REPLAY, 0, 0);
-    panel.Refresh();
-    EXPECT_NE(panel.ValueOf("现价"), "今开");
-}
-
 TEST(HqUnit, MissingFiguresOfTheCompanyAreNotDividedBy)
 {
     CPanelMarket market;
@@ -366,19 +352,25 @@ void RelateShares(const CMadeMarket& made)
     g_stockTable->GetReferenceData()->FreeRelations();
 }
 
-// No past minute stands above its quotes of now, and nothing covers the icon.
-TEST(HqUnit, AHongKongPanelStaysWithThePresentInAReplay)
+TEST(HqUnit, AReplayHasNoFigures)
 {
     CPanelMarket market;
     RelateShares(market.files);
-    CPanel panel(HongKongMainBoard, "00001");
-    panel.unit.ProcessMsg(WM_UNIT_REPLAYMINUTE, 10 * 60 + 5, 0);
-    panel.Refresh();
-    const CRect icon = panel.unit.GetRegions().related;
-    EXPECT_FALSE(icon.IsRectEmpty());
-    EXPECT_GE(panel.Texts().front().rect.left, icon.right);
-    EXPECT_EQ(panel.Texts().front().text, "00001 ");
-    EXPECT_NE(panel.ValueOf("现价"), "今开");
+    for (const auto& [id, code, label] :
+        { std::tuple { 1, "600000", "现价" }, { HongKongMainBoard, "00001", "现价" }, { IndexFuturesMarket, "IFL0", "最新" } }) {
+        CPanel panel(id, code);
+        const CRect icon = panel.unit.GetRegions().related;
+        panel.unit.ProcessMsg(WM_UNIT_REPLAYMINUTE, 10 * 60 + 5, 0);
+        panel.Refresh();
+        EXPECT_EQ(panel.ValueOf(label), "今开") << code;
+        EXPECT_EQ(panel.ValueOf("总量").find_first_of("0123456789"), std::string::npos) << code;
+        EXPECT_TRUE(panel.Texts().front().text.ends_with("[10:05]")) << code;
+        EXPECT_TRUE(panel.unit.GetRegions().related.IsRectEmpty()) << code;
+        panel.unit.ProcessMsg(WM_ZST_REPLAY, 0, 0);
+        panel.Refresh();
+        EXPECT_NE(panel.ValueOf(label), "今开") << code;
+        EXPECT_EQ(panel.unit.GetRegions().related, icon) << code;
+    }
 }
 
 TEST(HqUnit, LeadsToTheNextRelatedInstrument)
