@@ -12,6 +12,7 @@
 #include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/LinkState.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/table/TradingTime.h"
@@ -42,7 +43,6 @@ bool CountsTrades(const GridRow& row) { return !row.isIndex && (row.isDomestic |
 bool IsHongKongShare(const GridRow& row) { return row.code->market == HongKongMainBoard || row.code->market == HongKongGrowthBoard; }
 const FinanceFigures& Figures(const GridRow& row) { return row.code->finance; }
 double VolumeOf(const GridRow& row) { return GetCodeVolume(row.code, row.quote); }
-bool HasPlainVolume(const GridRow& row) { return !row.isIndex && IsPlainVolumeCode(row.code, row.quote); }
 
 template <size_t Size>
 double Sum(const std::int32_t (&values)[Size])
@@ -50,8 +50,13 @@ double Sum(const std::int32_t (&values)[Size])
     return std::accumulate(std::begin(values), std::end(values), 0.0);
 }
 
-// Until a quote has come there is nothing to count.
-bool HasQuote(const GridRow& row) { return IsGiven(row.quote.prevClose) || IsGiven(row.quote.last); }
+// Until a quote has come there is nothing to count. The list of domestic instruments tells their previous close before.
+bool HasQuote(const GridRow& row)
+{
+    return IsGiven(row.quote.last) || (IsGiven(row.quote.prevClose) && (!row.isDomestic || IsQuoteFresh(row.code)));
+}
+
+bool HasPlainVolume(const GridRow& row) { return !row.isIndex && HasQuote(row) && IsPlainVolumeCode(row.code, row.quote); }
 
 // Indexes have none, nor do instruments of markets that don't tell theirs.
 bool HasOrderBook(const GridRow& row) { return !row.isIndex && (IsGiven(row.quote.bid[0]) || IsGiven(row.quote.ask[0])); }
@@ -146,7 +151,7 @@ double ChangePercent(const GridRow& row, int)
 double Amplitude(const GridRow& row, int)
 {
     const QuoteRecord& quote = row.quote;
-    if (!IsGiven(quote.prevClose))
+    if (!IsGiven(quote.prevClose) || !HasQuote(row))
         return NoCellValue;
     return IsGiven(quote.high) && IsGiven(quote.low) ? PercentBetween(quote.low, quote.high, quote.prevClose) : 0;
 }

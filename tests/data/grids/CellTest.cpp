@@ -6,6 +6,7 @@
 #include "data/manage/BlockTable.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/table/QuoteAge.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "tests/MadeMarket.h"
@@ -83,14 +84,18 @@ TEST(GridCells, WhatNobodyHasToldIsNoZero)
 {
     CMadeMarket market;
     OneShare untold;
-    untold.row.quote = {};
-    for (const int column : { 9, 11, 16, 22, 23, 24, 36 })
-        EXPECT_EQ(untold.Text(column), "--") << column;
+    for (const float prevClose : { 0.f, 10.f }) { // the list of instruments may tell that
+        untold.row.quote = { .prevClose = prevClose };
+        for (const int column : { 9, 11, 15, 16, 19, 20, 22, 23, 24, 36 })
+            EXPECT_EQ(untold.Text(column), "--") << column << ' ' << prevClose;
+    }
 
     OneShare quiet; // nobody has traded it today
     quiet.row.quote = { .prevClose = 10 };
+    NoteFreshQuote(&quiet.code);
     for (const auto& [column, text] : { std::pair(9, "0"), { 11, "0" }, { 36, "0.00" }, { 16, "--" } })
         EXPECT_EQ(quiet.Text(column), text) << column;
+    ForgetFreshQuotes();
 
     OneShare abroad; // an index of another market: it trades, but has no order book
     abroad.row.isDomestic = false;
