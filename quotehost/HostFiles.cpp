@@ -27,12 +27,14 @@ std::shared_ptr<const std::string> CHostFiles::Find(std::string_view name, const
     if (auto own = ReadFromFolder(name))
         return std::make_shared<const std::string>(std::move(*own));
 
+    constexpr int commentsOnDay = SecondOf(15, 30);
+    const bool isOver = board.Second() >= commentsOnDay;
     const std::lock_guard guard(m_lock);
-    if (m_day != board.Day().Day())
-        m_made.clear(), m_day = board.Day().Day();
+    if (m_day != board.Day().Day() || m_isOver != isOver)
+        m_made.clear(), m_day = board.Day().Day(), m_isOver = isOver;
     if (const auto found = m_made.find(name); found != m_made.end())
         return found->second;
-    auto made = CMarketFiles(board.Day()).HostFile(name);
+    auto made = CMarketFiles(board.Day()).HostFile(name, isOver);
     if (made.empty())
         return nullptr;
     if (m_made.size() >= MostMade)

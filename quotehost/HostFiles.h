@@ -21,4 +21,5 @@ private:
     std::mutex m_lock;
     std::map<std::string, std::shared_ptr<const std::string>, std::less<>> m_made;
     int m_day = -1; // that the made ones belong to
+    bool m_isOver = false;
 };

@@ -19,8 +19,8 @@ public:
     std::string DepthFile(int market) const;
     CodeRecord CodeRecordOf(const CInstrumentDay& day) const;
 
-    // What a host hands out under this name; empty for anything else.
-    std::string HostFile(std::string_view name) const;
+    // What a host hands out under this name; empty for anything else. The news comment on the day once it is over.
+    std::string HostFile(std::string_view name, bool isOver = false) const;
     // The reference files that a terminal has in its cache once it fetched them all.
     struct NamedFile
     {

@@ -570,14 +570,14 @@ constexpr File reference[] = {
 constexpr std::string_view fundFiles[] = { "jjbase.dat", "jjhold.dat" };
 
 template <typename Holds>
-std::string MakeArchive(const CTradingDay& day, int newsCategories, Holds holds)
+std::string MakeArchive(const CTradingDay& day, int newsCategories, bool isOver, Holds holds)
 {
     CZipWriter archive;
     for (const auto& file : reference)
         if (holds(file))
             archive.Add(file.cached, file.make(day));
     for (int category = 0; category < newsCategories; ++category)
-        archive.Add(NewsFileName(category), NewsFileOfHost(day, category));
+        archive.Add(NewsFileName(category), NewsFileOfHost(day, category, isOver));
     return archive.Finish();
 }
 
@@ -648,16 +648,16 @@ FundHoldRecord FundHoldingsOf(const CTradingDay& day, const CInstrumentDay& fund
     return HoldingsOf(day, fund.Of(), static_cast<double>(fund.Bar().totalShares) * fund.Bar().reference / fund.Of().divisor * 10000);
 }
 
-std::string CMarketFiles::HostFile(std::string_view name) const
+std::string CMarketFiles::HostFile(std::string_view name, bool isOver) const
 {
     for (const char* block : { "block_gn.dat", "block_fg.dat", "block_zs.dat" })
         if (name == block)
             return BlockFile(name);
     if (name == "zhb.zip")
-        return MakeArchive(m_day, NewsCategoryCount, [](const File& file) { return !file.remote; });
+        return MakeArchive(m_day, NewsCategoryCount, isOver, [](const File& file) { return !file.remote; });
     if (name == "jjbase.zip")
-        return MakeArchive(
-            m_day, 0, [](const File& file) { return file.cached && std::ranges::find(fundFiles, file.cached) != std::end(fundFiles); });
+        return MakeArchive(m_day, 0, isOver,
+            [](const File& file) { return file.cached && std::ranges::find(fundFiles, file.cached) != std::end(fundFiles); });
     if (auto days = WholeDayFile(m_day, name); !days.empty())
         return days;
     const auto file = std::ranges::find_if(reference, [&](const File& one) { return one.remote && name == one.remote; });

@@ -224,8 +224,10 @@ std::string NewsFile(const CTradingDay& day, int category)
         day.Date());
 }
 
-std::string NewsFileOfHost(const CTradingDay& day, int category)
+std::string NewsFileOfHost(const CTradingDay& day, int category, bool isOver)
 {
+    if (isOver && category == MarketComments)
+        return NewsFile(day, category);
     return category <= CompanyNews ? CompanyNewsFile(day.Market(), day.Day(), category) : Entries(NewsOf(day, category), day.Date());
 }
 

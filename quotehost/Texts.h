@@ -29,7 +29,7 @@ std::vector<NewsItem> ReportsAbout(const CTradingDay& day, int market, std::stri
 // Files for the terminal's own list of news. The second kind comes anew each day, with the texts that the host shows on it; of companies it
 // holds all that the host tells of a share.
 std::string NewsFile(const CTradingDay& day, int category);
-std::string NewsFileOfHost(const CTradingDay& day, int category);
+std::string NewsFileOfHost(const CTradingDay& day, int category, bool isOver);
 std::string CompanyNewsFile(const CMarket& market, int day, int category);    // what companies told before a day, and in its morning
 constexpr int NewsColumnOf(int category) { return 1 + 100 * (category + 1); } // of the terminal's first provider
 inline std::string NewsFileName(int category) { return "news" + std::to_string(NewsColumnOf(category)) + ".txt"; }

@@ -5,8 +5,11 @@
 #include "platform/base/Reader.h"
 #include "platform/base/Text.h"
 #include "quotehost/Fundamentals.h"
+#include "quotehost/HostFiles.h"
 #include "quotehost/MarketFiles.h"
+#include "quotehost/Texts.h"
 #include "quotehost/reports/ReportFiles.h"
+#include "tests/quotehost/SmallMarket.h"
 
 #include <gtest/gtest.h>
 
@@ -242,4 +245,18 @@ TEST(MarketFiles, RefusesWhatItCanNotWrite)
             WriteMarket("/proc/nowhere", { .isSmall = true, .date = 20261225, .years = 1, .onlySettings = onlySettings }, failure));
         EXPECT_NE(failure, "");
     }
+}
+
+TEST(MarketFiles, TheNewsCommentOnADayOnceItIsOver)
+{
+    const std::string today = text::Format("[%d 150000 ]", SmallMarketDate);
+    for (const bool isOver : { false, true })
+        EXPECT_EQ(NewsFileOfHost(SmallMarketDay(), MarketComments, isOver).find(today) != std::string::npos, isOver);
+
+    CHostFiles files("");
+    const std::shared_ptr<const CTradingDay> day(&SmallMarketDay(), [](const CTradingDay*) {});
+    const auto newsAt = [&](int hour, int minute) { return *files.Find("zhb.zip", CQuoteBoard(day, SecondOf(hour, minute))); };
+    const std::string morning = newsAt(9, 0);
+    EXPECT_EQ(newsAt(15, 29), morning);
+    EXPECT_NE(newsAt(15, 30), morning);
 }
