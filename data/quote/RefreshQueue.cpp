@@ -120,14 +120,19 @@ int CQuoteRefreshQueue::TakeJob(RefreshJob& job)
 void CQuoteRefreshQueue::LetPass(RefreshJob& inWork)
 {
     std::lock_guard lock(m_lock);
-    const auto next =
-        std::ranges::find_if(m_jobs, [](const RefreshJob& job) { return job.replaceMode == RenewsItself && CanBeServed(job); });
-    if (next == m_jobs.end() || inWork.replaceMode == RenewsItself)
+    for (const ReplaceMode urgent : { RenewsItself, GoesAhead }) {
+        if (inWork.replaceMode == urgent)
+            return;
+        const auto next =
+            std::ranges::find_if(m_jobs, [urgent](const RefreshJob& job) { return job.replaceMode == urgent && CanBeServed(job); });
+        if (next == m_jobs.end())
+            continue;
+        if (inWork.replaceMode == GivesWay)
+            inWork.replaceMode = WaitsItsTurn; // it has begun
+        std::swap(inWork, *next);
+        std::rotate(m_jobs.begin(), next, next + 1);
         return;
-    if (inWork.replaceMode == GivesWay)
-        inWork.replaceMode = WaitsItsTurn; // it has begun
-    std::swap(inWork, *next);
-    std::rotate(m_jobs.begin(), next, next + 1);
+    }
 }
 
 void CQuoteRefreshQueue::DropJobsOf(HWND target)

@@ -27,6 +27,7 @@ enum ReplaceMode {
     WaitsItsTurn,
     GivesWay,        // to any later job, but for one that renews itself: that comes again and again
     ReplacesItsKind, // it takes the place of waiting jobs of its kind
+    GoesAhead,       // of jobs that nobody waits for: the user can do nothing else until it is done
     RenewsItself,    // it takes the turn of the one that waits for the same window
 };
 
@@ -74,7 +75,7 @@ public:
     int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,
         ReplaceMode replaceMode = WaitsItsTurn, std::string_view name = {}, const RankingParameters* ranking = nullptr);
     int TakeJob(RefreshJob& job);     // the oldest that a host can serve
-    void LetPass(RefreshJob& inWork); // in exchange for it, if one that renews itself waits
+    void LetPass(RefreshJob& inWork); // in exchange for it, if a more urgent one waits
     void DropJobsOf(HWND target);
     void Renumber(const std::function<int(int before)>& numberOf); // the instruments of all jobs; -1: it is gone
     bool IsIdle();                                                 // nothing is under way, nor can be

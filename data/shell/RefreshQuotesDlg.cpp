@@ -30,7 +30,7 @@ bool CRefreshQuotesDlg::OnInitDialog()
     m_progress.SubclassDlgItem(progressBar, this);
     m_progress.SetRange(0, 100);
     for (const RefreshKind kind : m_kinds)
-        m_openJobs += m_queue.AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, kind, m_indexes);
+        m_openJobs += m_queue.AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, kind, m_indexes, GoesAhead);
     SetTimer(ProgressTimer, progressPeriod);
     if (m_isOverPage)
         m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoText);

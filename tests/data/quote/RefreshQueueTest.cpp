@@ -46,6 +46,26 @@ TEST_F(RefreshQueue, ReplacesJobsByTheirModes)
     EXPECT_EQ(Add(RefreshQuotes, WaitsItsTurn), 0);
 }
 
+// With a slow host the refresh of a list takes minutes, in which the user would only see a bar.
+TEST_F(RefreshQueue, WhatTheUserWaitsForPassesAllButQuotesToDealAt)
+{
+    RefreshJob inWork;
+    const auto markAfterBatch = [&] {
+        queue.LetPass(inWork);
+        return inWork.lParam;
+    };
+    Add(RefreshQuotes, WaitsItsTurn, 1);
+    ASSERT_EQ(queue.TakeJob(inWork), 1);
+    Add(RefreshFlowRecords, WaitsItsTurn, 2);
+    EXPECT_EQ(markAfterBatch(), 1);
+    Add(RefreshQuotes, GoesAhead, 3);
+    EXPECT_EQ(markAfterBatch(), 3);
+    Add(RefreshQuotes, RenewsItself, 4);
+    EXPECT_EQ(markAfterBatch(), 4);
+    EXPECT_EQ(markAfterBatch(), 4);
+    EXPECT_EQ(Marks(), (std::vector<LPARAM> { 3, 1, 2 }));
+}
+
 TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
 {
     CTestMarket market;
