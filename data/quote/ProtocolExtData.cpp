@@ -325,6 +325,10 @@ int CQuoteProtocol::DecodeExtBarsDownload(const CodeRecord* code)
     std::vector<StoredDayRecord> rows(count); // as they lie in the file
     body.ReadRecords(count, std::span(rows));
     std::erase_if(rows, [](const StoredDayRecord& row) { return !g_askedDays[1].Hold(row.date); });
+    // The running day would stand there as a finished one. Until it is over its quote makes up for it.
+    const DsTimeRecord* hours = g_stockTable ? g_stockTable->GetDsTimeRecord(code->timeSlot) : nullptr;
+    if (hours && !rows.empty() && !IsDsDayFinal(*hours, rows.back().date))
+        rows.pop_back();
     return WriteDayFile(code, std::span<const StoredDayRecord>(rows));
 }
 

@@ -45,7 +45,7 @@ constexpr struct
     { "5分钟数据", CDownloadDlg::MinuteCheck, true, "主站只提供最近25天的5分钟数据。" },
     { "分时图数据", CDownloadDlg::IntradayCheck, false, "请添加需要脱机查看当天分时图的品种。" },
     { "基本资料", CDownloadDlg::TextsCheck, false, "请添加需要脱机查看基本资料的品种。" },
-    { "日线数据", CDownloadDlg::ExtendedCheck, true, "下载前请先连接主站。" },
+    { "日线数据", CDownloadDlg::ExtendedCheck, true, "下载前请先连接主站。当天的日线在收盘45分钟后才能下载。" },
 };
 
 IndexList ListEverything(DownloadItem item)

@@ -58,7 +58,7 @@ static bool CheckMinutes(bool quiet)
 
 static bool CheckExtendedDays()
 {
-    if (GetLastLocalDayDate(true) >= g_nHostToday)
+    if (Reaches(GetLastLocalDayDate(true), g_nHostToday)) // the quotes make up for today, which can't be downloaded before it is over
         return true;
     const std::string& name = g_dsOptions.name;
     return Ask(

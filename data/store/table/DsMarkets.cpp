@@ -298,6 +298,15 @@ bool IsDsDayOver(const DsTimeRecord& hours, int date, HostMoment now)
     return isOlder && (hasEndedBefore || (now.minute > hours.lastMinute - MinutesPerDay && !RestsOn(hours, now.date)));
 }
 
+bool IsDsDayFinal(const DsTimeRecord& hours, int date)
+{
+    constexpr int minutesToSettle = 45; // after the close
+    constexpr int longestRest = 14;     // days of holidays between an evening and the morning that belongs to it
+    const HostMoment now = GetHostMoment(true);
+    return DaysBetween(now.date, date) > longestRest || IsDsDayOver(hours, date, now)
+        || ToMinuteOfTradingDay(hours, now, date) >= hours.lastMinute + minutesToSettle;
+}
+
 int GetTickMark(const CodeRecord* record, std::uint32_t value)
 {
     if (!record)

@@ -95,6 +95,7 @@ int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay, int quoteDate 
 int GetDsMinutesUntil(const DsTimeRecord* hours, HostMoment now, int quoteDate);
 int GetDsCurrentDate(const DsTimeRecord* hours, HostMoment now = GetHostMoment(true));       // of the market's own clock
 bool IsDsDayOver(const DsTimeRecord& hours, int date, HostMoment now = GetHostMoment(true)); // another trading day has begun since
+bool IsDsDayFinal(const DsTimeRecord& hours, int date); // no trade or correction changes its bar any more
 
 int GetTickMark(const CodeRecord* record, std::uint32_t value);
 std::string GetFuturesProductPrefix(std::string_view code); // "IF1201" gives "IF"

@@ -525,6 +525,30 @@ TEST_F(Transfer, ADayThatBeganOnTheEveningBeforeIsFetchedAgainOnceItIsOver)
     EXPECT_EQ(files::Read(path), whole);
 }
 
+TEST_F(Transfer, ADayOfAnotherMarketIsStoredOnceItIsOver)
+{
+    GoOnline();
+    ASSERT_TRUE(g_bDsConnected || g_shell.connectExtendedHost());
+    const std::pair<int, const char*> instruments[] = { { 47, "IFL0" }, { 30, "CUL8" }, { 31, "00001" } };
+    DownloadOrder order;
+    order.items[ExtendedDayBars] = { .from = 20261201, .to = MadeMarketDate };
+    for (const auto& [market, code] : instruments) {
+        files::Delete(GetDayFileName(market, code));
+        order.items[ExtendedDayBars].instruments.push_back(static_cast<std::int16_t>(g_stockTable->GetCodeIndex(code, market)));
+    }
+    for (const bool isEvening : { false, true }) {
+        if (isEvening) {
+            constexpr int hours = 7;
+            host->Clock().Set(MadeMarketDate, (10 + hours) * 3600, 0);
+            g_hostClockOffset[1] += hours * 3600;
+        }
+        ASSERT_TRUE(Download(order));
+        for (const auto& [market, code] : instruments)
+            EXPECT_EQ(GetLastDayDateOf(GetDayFileName(market, code)), isEvening ? MadeMarketDate : Yesterday) << code;
+    }
+    g_hostClockOffset[1] = 0;
+}
+
 TEST_F(Transfer, BasicTextsComeInOneReplyWhereTheyFitAndOnlyIfTheyAreNewer)
 {
     GoOnline();

@@ -188,6 +188,23 @@ TEST(DsMarkets, WhatBeginsInTheEveningEndsOnTheNextTradingDay)
     EXPECT_FALSE(IsDsDayOver(gold, monday));
 }
 
+TEST(DsMarkets, ADayIsFinalSomeTimeAfterItsClose)
+{
+    constexpr int thursday = 20120614, friday = 20120615;
+    const DsTimeRecord hongKong { 31, 0, 0, { 570, 780 }, { 720, 960 }, 570, 960 };
+    const DsTimeRecord gold { 30, 2, 0, { 1260, 1980, 2070, 2250 }, { 1590, 2055, 2130, 2340 }, 1245, 2340 };
+    const struct { const DsTimeRecord& hours; int date, day, hour, minute; bool isFinal; } cases[] = {
+        { hongKong, friday, 15, 10, 0, false }, { hongKong, friday, 15, 16, 8, false }, { hongKong, friday, 15, 16, 45, true }, { hongKong, thursday, 15, 10, 0, true },
+        { gold, thursday, 14, 21, 30, false }, { gold, thursday, 15, 10, 0, false }, { gold, thursday, 15, 15, 45, true }, { gold, thursday, 15, 21, 30, true },
+        { gold, friday, 16, 12, 0, false }, { gold, friday, 18, 10, 0, false }, { gold, friday, 18, 16, 0, true }, { gold, 20120525, 15, 10, 0, true },
+    };
+    for (const auto& it : cases) {
+        SetClock(it.hour, it.minute, it.day);
+        EXPECT_EQ(IsDsDayFinal(it.hours, it.date), it.isFinal)
+            << int { it.hours.market } << " " << it.date << ": " << it.day << " " << it.hour << ":" << it.minute;
+    }
+}
+
 TEST(DsMarkets, SmallQuestions)
 {
     for (auto [code, product] : { std::pair { "IF1206", "IF" }, { "CUL0", "CU" }, { "LME11", "LME" }, { "L1205", "L" }, { "D", "D" },
