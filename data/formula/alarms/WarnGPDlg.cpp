@@ -157,6 +157,14 @@ void CWarnGPDlg::Fill()
     }
 }
 
+// The first login of a day may be followed by new tables, when an alarm has opened the list already.
+void CWarnGPDlg::Renumber(const InstrumentHolder::Numbering& numberOf)
+{
+    for (RadarSignalRecord& row : m_rows)
+        row.index = static_cast<decltype(row.index)>(numberOf(row.index));
+    m_hasNewSignal = true;
+}
+
 int CWarnGPDlg::FindRow(const RadarSignalRecord& signal) const
 {
     const auto found = std::ranges::find_if(m_rows, [&](const RadarSignalRecord& row) { return row.IsSame(signal); });

@@ -2,10 +2,11 @@
 // The window that lists what the radar or the alarms have noticed, newest first.
 
 #include "data/formula/alarms/WarnEngine.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/manage/InstrumentListCtrl.h"
 #include "platform/ui/Ui.h"
 
-class CWarnGPDlg : public CDialog
+class CWarnGPDlg : public CDialog, public OutlivesLogin
 {
 public:
     static constexpr int IDD = 263;
@@ -17,6 +18,8 @@ public:
     void Fill();
     void KeepPlace() const;
     bool IsPutAway() const { return IsIconic() && m_isAlone; } // by the user: it wasn't the terminal that took it along
+    bool CanStay() const override { return !IsIconic(); }      // instead of a minimized one the next signal opens another
+    void Renumber(const InstrumentHolder::Numbering& numberOf) override;
 
     bool OnInitDialog() override;
     bool PreTranslateMessage(MSG* message) override { return TypesForPage(*message) || CDialog::PreTranslateMessage(message); }

@@ -93,7 +93,7 @@ TEST_F(Alarms, ACrossingIsToldOnceAlsoOverALostLinkAndTheAlarmOutlivesARestart)
     g_pageServices.renumberInstruments([] {}); // as when the user edits his own instruments
     g_warnEngine.CheckConditionAlarms(*g_stockTable->FindCodeRecord(share, Shanghai));
     EXPECT_EQ(Count(), 1u);
-    EXPECT_FALSE(g_modelessDialogs.Find<CConditionListDlg>()) << "nothing new has opened it again";
+    EXPECT_EQ(g_modelessDialogs.Find<CConditionListDlg>(), window) << "nothing new would open it again";
 
     ReadAlarmSettings(); // as after a kill
     ASSERT_EQ(g_alarms.prices.size(), 1u);
