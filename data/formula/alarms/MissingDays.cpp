@@ -5,9 +5,11 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/history/BarAdjustment.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/history/PeriodBars.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/QuoteAge.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 
 bool CMissingDays::Days::IsAwaited() const
@@ -64,19 +66,26 @@ void CMissingDays::Take(int channel)
     std::erase_if(days.bars, [](const DayRecord& bar) { return !IsGiven(bar.close); });
 }
 
-int CMissingDays::LoadBars(const CodeRecord& code) const
+int CMissingDays::LoadBars(const CodeRecord& code, int slot) const
 {
     const auto known = m_days.find(IdOf(code));
-    if (known == m_days.end() || known->second.bars.empty())
-        return ::LoadBars(code, {});
+    if (!IsDaysSlot(slot) || known == m_days.end() || known->second.bars.empty())
+        return ::LoadBars(code, { .slot = slot });
 
     QuoteRecord quote {};
     const int count = g_stockTable->GetLocalRecordCount(&code, PeriodDay);
     const std::vector<DayRecord> held = g_stockTable->ReadLocalRecords(&code, count, PeriodDay, &quote);
     std::vector<DayRecord> sent = known->second.bars, days;
-    if (sent.back().date == known->second.today) // which has gone on
+    const int today = known->second.today;
+    const bool hasOpened = GetMinuteOfDay() > GetSessionTable(code.market).sessions[0].open;
+    if (sent.back().date < today && quote.volume > 0 && hasOpened) // the host was asked before it had a bar of today
+        sent.push_back({ .date = today });
+    if (sent.back().date == today) // which has gone on
         RebuildLiveBar(&code, sent.back(), quote, GetCodeVolume(&code, quote));
     std::ranges::set_union(held, sent, std::back_inserter(days), {}, &DayRecord::date, &DayRecord::date);
     g_stockTable->GetHistory(&code, days, 0, static_cast<int>(days.size()) - 1, AdjustForward, PeriodDay);
-    return LoadDayBars(code, days);
+    const int period = PeriodToCalcPeriod(slot);
+    if (period != PeriodDay)
+        days.resize(static_cast<size_t>(BuildPeriodBars(days, period, &code, GetPeriodUnitCount(period))));
+    return LoadDayBars(code, days, period);
 }

@@ -13,9 +13,9 @@ class CMissingDays
 public:
     static constexpr int ReplyTag = 300; // above 255: the link sends it in its turn, like those of charts
 
-    bool Complete(const CodeRecord& code);      // true when every day before that of its quote is known; else the host is asked
-    void Take(int channel);                     // its answer
-    int LoadBars(const CodeRecord& code) const; // hands all day bars to the formula engine; the answer is their number
+    bool Complete(const CodeRecord& code);                // true when every day before that of its quote is known; else the host is asked
+    void Take(int channel);                               // its answer
+    int LoadBars(const CodeRecord& code, int slot) const; // hands all bars to the formula engine; the answer is their number
 
 private:
     struct Days

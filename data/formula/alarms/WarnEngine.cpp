@@ -349,7 +349,7 @@ void CWarnEngine::TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& qu
         if (!formula || !(isNewQuote || HasBarBegun(code, period, before.minute, now.minute)))
             continue;
         if (std::exchange(loadedPeriod, period) != period)
-            barCount = period == DaySlot ? m_missingDays.LoadBars(code) : LoadBars(code, { .slot = period });
+            barCount = m_missingDays.LoadBars(code, period);
         if (barCount == 0 || !m_output.Calc(*formula, period, slot.GetValues(), 1) || !IsSignal(m_output.Last(0)))
             continue;
 

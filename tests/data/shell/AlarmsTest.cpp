@@ -41,6 +41,36 @@ protected:
         return robot.WaitUntil([this] { return IsFresh(share.c_str()); }, patience);
     }
 
+    // The files end with a day of long ago, when everything was cheap.
+    void WatchWithoutDownload(const IndexList& watched)
+    {
+        for (const int index : watched) {
+            const CodeRecord& code = *g_stockTable->GetCodeRecord(index);
+            constexpr float cheap = 0.01f;
+            const DayRecord old { .date = 20261201, .open = cheap, .high = cheap, .low = cheap, .close = cheap, .volume = 1 };
+            files::Delete(GetDayFileName(code.market, text::Field(code.code)));
+            ASSERT_TRUE(WriteDayFile(&code, std::span(&old, 1)));
+            g_alarms.prices.push_back(WarnStockItem::Of(code));
+        }
+        g_alarms.formulas[0] = { .number = 0, .isEnabled = true, .code = "连涨", .values = { 1 } };
+        g_alarms.formulas[1] = { .number = 0, .isEnabled = true, .code = "连跌", .values = { 1 } };
+        frame->SendMessage(WM_COMMAND, CommandToggleAlarms);
+    }
+    static void ExpectDirections(const std::function<float(const CodeRecord*)>& closeBefore)
+    {
+        std::set<std::string> kinds;
+        for (const RadarSignalRecord& signal : g_warnEngine.GetSignals(WarnList::Conditions)) {
+            const CodeRecord* code = g_stockTable->GetCodeRecord(signal.index);
+            kinds.insert(GetWarnKindName(signal.kind));
+            EXPECT_EQ(GetWarnKindName(signal.kind), signal.price > closeBefore(code) ? "连续上涨" : "连续下跌") << code->code;
+        }
+        EXPECT_EQ(kinds.size(), 2u);
+    }
+    static std::int64_t CountOf(int index)
+    {
+        return std::ranges::count(g_warnEngine.GetSignals(WarnList::Conditions), index, &RadarSignalRecord::index);
+    }
+
     static CodeRecord* Bank() { return g_stockTable->FindCodeRecord("600000", Shanghai); }
     static size_t Count() { return g_warnEngine.GetSignals(WarnList::Conditions).size(); }
 
@@ -137,34 +167,50 @@ TEST_F(Alarms, FormulasCompareTodayWithYesterdayThoughItWasNotDownloaded)
     IndexList watched = GetCategoryCodes(-1, CategoryAShares);
     for (const auto& [market, code] : { std::pair(31, "00001"), { 47, "IFL0" } })
         watched.push_back(static_cast<std::int16_t>(g_stockTable->GetCodeIndex(code, market)));
-    for (const int index : watched) {
-        const CodeRecord& code = *g_stockTable->GetCodeRecord(index);
-        constexpr float cheap = 0.01f; // everything has risen since
-        const DayRecord old { .date = 20261201, .open = cheap, .high = cheap, .low = cheap, .close = cheap, .volume = 1 };
-        files::Delete(GetDayFileName(code.market, text::Field(code.code)));
-        ASSERT_TRUE(WriteDayFile(&code, std::span(&old, 1)));
-        g_alarms.prices.push_back(WarnStockItem::Of(code));
-    }
-    g_alarms.formulas[0] = { .number = 0, .isEnabled = true, .code = "连涨", .values = { 1 } };
-    g_alarms.formulas[1] = { .number = 0, .isEnabled = true, .code = "连跌", .values = { 1 } };
-    frame->SendMessage(WM_COMMAND, CommandToggleAlarms);
+    std::map<int, float> lastWeek;
+    for (const int index : watched)
+        lastWeek[index] = g_stockTable->ReadLastRecords(g_stockTable->GetCodeRecord(index), 2, PeriodWeek, 0, 1).front().close;
+    WatchWithoutDownload(watched);
 
-    const auto& signals = g_warnEngine.GetSignals(WarnList::Conditions);
-    const auto isTold = [&](int index) { return std::ranges::count(signals, index, &RadarSignalRecord::index) > 0; };
-    for (const bool areTablesOld : { false, true }) { // as when a dialog was left open over night
+    const auto isTold = [&](int index) { return CountOf(index) > 0; };
+    const auto areTold = [&] { return std::ranges::count_if(watched, isTold) > 10 && isTold(watched.end()[-2]) && isTold(watched.back()); };
+    constexpr int weekSlot = DaySlot + 1;
+    const std::pair<int, bool> cases[] = { { DaySlot, false }, { DaySlot, true }, { weekSlot, false } };
+    for (const auto& [slot, areTablesOld] : cases) { // as when a dialog was left open over night
         g_state.isTableStale = areTablesOld;
+        g_alarms.formulas[0].period = g_alarms.formulas[1].period = slot;
         g_warnEngine.Reset();
-        EXPECT_TRUE(robot.WaitUntil(
-            [&] { return std::ranges::count_if(watched, isTold) > 10 && isTold(watched.end()[-2]) && isTold(watched.back()); }, patience));
-        std::set<std::string> kinds;
-        for (const RadarSignalRecord& signal : signals) {
-            const CodeRecord* code = g_stockTable->GetCodeRecord(signal.index);
-            kinds.insert(GetWarnKindName(signal.kind));
-            EXPECT_EQ(GetWarnKindName(signal.kind), signal.price > g_stockTable->GetPrevClose(code) ? "连续上涨" : "连续下跌")
-                << code->code << areTablesOld;
-        }
-        EXPECT_EQ(kinds.size(), 2u);
+        EXPECT_TRUE(robot.WaitUntil(areTold, patience));
+        ExpectDirections([&](const CodeRecord* code) {
+            return slot == DaySlot ? g_stockTable->GetPrevClose(code) : lastWeek[g_stockTable->GetGlobalIndex(code)];
+        });
     }
+}
+
+TEST_F(Alarms, FormulasKnowTodayWhenTheirDaysCameBeforeItBegan)
+{
+    constexpr int night = 1800, morning = 10 * 3600;
+    StartHost(MadeMarketDate, night);
+    Start({ "connect" });
+    ASSERT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, patience));
+    const IndexList watched = GetCategoryCodes(-1, CategoryAShares);
+    WatchWithoutDownload(watched);
+    const auto areTold = [&] { return std::ranges::count_if(watched, [](int index) { return CountOf(index) > 0; }) > 10; };
+    ASSERT_TRUE(robot.WaitUntil(areTold, patience));
+
+    HearMessages();
+    Find("600000");
+    InDialog<CPriceWarnEditDlg>([&](CPriceWarnEditDlg& dialog) { // which holds back the tables of the new day
+        host->Clock().Set(MadeMarketDate, morning, 0);
+        g_hostClockOffset[0] += morning - night;
+        g_warnEngine.Reset();
+        EXPECT_TRUE(robot.WaitUntil(areTold, patience));
+        EXPECT_TRUE(g_state.isTableStale);
+        ExpectDirections([](const CodeRecord* code) { return g_stockTable->GetPrevClose(code); });
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    frame->SendMessage(WM_COMMAND, CommandSetPriceAlarm);
+    g_hostClockOffset[0] = 0;
 }
 
 TEST_F(Alarms, TheUpperArrowsRaiseThePrice)
