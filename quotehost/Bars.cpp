@@ -48,7 +48,7 @@ void Join(DayRecord& bar, const DayRecord& day, const Instrument& it)
         bar.tailWord = day.tailWord;
 }
 
-// Long periods count their volume in hundreds: of the whole bar, since a single day may have traded less.
+// Long periods count their volume in hundreds: of the whole bar, since a single day may have traded less. Futures count lots.
 std::vector<DayRecord> JoinDays(std::vector<DayRecord> days, int period, int value, const Instrument& it)
 {
     std::vector<DayRecord> bars;
@@ -63,7 +63,7 @@ std::vector<DayRecord> JoinDays(std::vector<DayRecord> days, int period, int val
         else
             Join(bars.back(), days[i], it);
         volume = (begins ? 0 : volume) + days[i].volume;
-        bars.back().volume = static_cast<std::uint32_t>(volume / 100);
+        bars.back().volume = static_cast<std::uint32_t>(it.kind == InstrumentKind::Future ? volume | wire::SingleLots : volume / 100);
     }
     return bars;
 }

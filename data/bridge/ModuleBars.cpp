@@ -40,7 +40,6 @@ int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const 
     const bool isMinute = period != PeriodDay && !IsLongPeriod(period);
     const bool isIndex = code && IsIndexRecord(code);
     const bool isExtended = code && code->market > Shanghai;
-    const double unit = IsLongPeriod(period) ? 100 : 1; // long periods count hundreds
     for (size_t i = 0; i < count; ++i) {
         const DayRecord& bar = bars[i];
         ModuleBarRecord& row = rows[i] = {};
@@ -50,7 +49,7 @@ int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const 
         row.low = bar.low;
         row.close = bar.close;
         row.amount = bar.amount;
-        row.volume = static_cast<float>(GetScaledCount(bar) * unit);
+        row.volume = static_cast<float>(GetBarVolume(code, bar, period));
         const bool hasCounts = isIndex && row.year >= firstYearWithCounts && bar.tail.marker != VolumeFactorMarker;
         if (isExtended || hasCounts) {
             row.advancing = bar.tail.advancing;

@@ -44,7 +44,7 @@ std::string CFxtBars::FormatBarVolume(const DayRecord& bar) const
         m_unit.IsExtended ? m_unit.Code->kind == CurrencyClass || m_unit.Code->kind == IndexClass : m_unit.IsIndex && IsMinutePeriod();
     if (hasNone)
         return "--";
-    const double lots = GetBarVolume(bar, GetPeriod()) / GetBarUnitsPerLot(m_unit.Code);
+    const double lots = GetBarVolume(m_unit.Code, bar, GetPeriod()) / GetBarUnitsPerLot(m_unit.Code);
     if (m_unit.IsIndex || lots > longest)
         return text::Format("%.1f万", lots * 0.0001);
     const bool hasOddLot = m_unit.IsShareKind && !m_unit.IsExtended && std::abs(lots - std::round(lots)) >= 0.05;
@@ -88,7 +88,7 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
         texts.turnover = IsGiven(settlement) ? FormatDecimals(settlement, decimals) : "--";
     } else if (m_unit.IsExtended) {
         if (const double floating = GetFloatShares(*m_unit.Code); IsHongKongShare() && floating > 1)
-            texts.turnover = FormatDecimals(GetBarVolume(bar, GetPeriod()) / floating / 100, 2) + "%";
+            texts.turnover = FormatDecimals(GetBarVolume(m_unit.Code, bar, GetPeriod()) / floating / 100, 2) + "%";
     } else if (!m_unit.IsIndex && g_stockTable) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(m_unit.Code, GetBarDate(number));
         if (capital.floating > 1) {

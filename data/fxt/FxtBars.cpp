@@ -501,17 +501,18 @@ bool CFxtBars::UpdateDayBar()
         m_rawBars.push_back(begun);
         m_snapVolume = m_snapAmount = 0;
     }
-    // Long periods count hundreds. What is less waits for the next trades.
-    const double unit = (m_unit.IsShareKind && !m_unit.IsExtended ? static_cast<double>(m_unit.Code->lotSize) : 1.0) * 0.01;
-    const double hundreds = std::max(std::floor((volume - m_snapVolume) * unit + 0.0001), 0.0);
+    // Long periods may count hundreds. What is less waits for the next trades.
+    const double lot = m_unit.IsShareKind && !m_unit.IsExtended ? static_cast<double>(m_unit.Code->lotSize) : 1.0;
+    const double unit = lot / GetCountUnit(m_unit.Code, GetPeriod());
+    const double counted = std::max(std::floor((volume - m_snapVolume) * unit + 0.0001), 0.0);
     const auto follow = [&](DayRecord& bar) {
         if (std::min({ m_quote.last, m_quote.open, m_quote.high, m_quote.low }) > noPrice) {
             bar.high = std::max({ bar.high, m_quote.high, m_quote.last });
             bar.low = std::min({ bar.low, m_quote.low, m_quote.last });
             bar.close = m_quote.last;
         }
-        bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + hundreds, 4.29e9));
-        if (GetPeriod() != PeriodDays && hundreds > 0) // a bar has the date of its newest day
+        bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + counted, 4.29e9));
+        if (GetPeriod() != PeriodDays && counted > 0) // a bar has the date of its newest day
             bar.date = std::max(bar.date, today);
         if (IsFuture()) {
             bar.amount = std::bit_cast<float>(m_quote.openInterest);
@@ -524,7 +525,7 @@ bool CFxtBars::UpdateDayBar()
     const DayRecord before = shown;
     if (!hasBegun)
         follow(shown); // not the same: its earlier days may be adjusted
-    m_snapVolume += hundreds / unit;
+    m_snapVolume += counted / unit;
     m_snapAmount = amount;
     return std::memcmp(&before, &shown, sizeof before) != 0;
 }

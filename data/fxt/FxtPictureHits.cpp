@@ -59,7 +59,7 @@ bool CFxtPicture::BuildTitleTip(const FxtPane& pane, int number, CPoint at, std:
 // Lines are good for seven digits. The volume of an index has more, but the bar knows them.
 double CFxtPicture::GetExactValue(float value, int bar) const
 {
-    const double lots = GetBarVolume(m_bars.GetBar(bar), m_bars.GetPeriod()) / GetBarUnitsPerLot(m_unit.Code);
+    const double lots = GetBarVolume(m_unit.Code, m_bars.GetBar(bar), m_bars.GetPeriod()) / GetBarUnitsPerLot(m_unit.Code);
     constexpr double precision = 2e-7; // of a line, once it has been divided by the lot size
     return std::abs(double { value } - lots) <= lots * precision ? lots : WithoutNoise(value);
 }
@@ -101,7 +101,7 @@ std::string CFxtPicture::DescribeOverlaidBar(const CodeRecord* code, const DayRe
     return text::Format("%s\n%s\n开盘:%.*f\n最高:%.*f\n最低:%.*f\n收盘:%.*f\n总量:%.0f", name.c_str(),
         m_bars.FormatBarTime(bar, false).c_str(), decimals, static_cast<double>(bar.open), decimals, static_cast<double>(bar.high),
         decimals, static_cast<double>(bar.low), decimals, static_cast<double>(bar.close),
-        GetBarVolume(bar, m_bars.GetPeriod()) / GetBarUnitsPerLot(code));
+        GetBarVolume(code, bar, m_bars.GetPeriod()) / GetBarUnitsPerLot(code));
 }
 
 bool CFxtPicture::BuildCursorTip(CPoint at, std::string& tip) const

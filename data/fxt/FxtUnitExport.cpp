@@ -55,7 +55,7 @@ std::string FormatCells(const FxtSeries& series, size_t place, int period, const
             return "\t\t\t\t\t";
         const DayRecord bar = series.bars[place];
         return text::Format("%8.*f\t%8.*f\t%8.*f\t%8.*f\t%15.0f\t", decimals, +bar.open, decimals, +bar.high, decimals, +bar.low, decimals,
-            +bar.close, GetBarVolume(bar, period) / GetBarUnitsPerLot(code));
+            +bar.close, GetBarVolume(code, bar, period) / GetBarUnitsPerLot(code));
     }
     constexpr int mostInTitles = 4;
     std::string cells;

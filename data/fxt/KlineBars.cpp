@@ -16,8 +16,6 @@ bool IsEmptyBar(const DayRecord& bar)
     return !(IsGiven(size) && size < largest);
 }
 
-double GetBarVolume(const DayRecord& bar, int period) { return GetScaledCount(bar) * (IsLongPeriod(period) ? 100 : 1); }
-
 bool IsMinutePeriod(int period) { return period != PeriodDay && !IsLongPeriod(period); }
 
 bool IsSamePeriodBar(int dateA, int dateB, int period)

@@ -10,8 +10,6 @@
 
 bool IsEmptyBar(const DayRecord& bar); // without any price, or damaged
 
-double GetBarVolume(const DayRecord& bar, int period); // all that was traded: bars of weeks and longer count hundreds
-
 bool IsMinutePeriod(int period);
 bool IsSamePeriodBar(int dateA, int dateB, int period); // never for minutes
 

@@ -22,8 +22,6 @@
 namespace
 {
 
-constexpr double LongPeriodUnit = 100; // bars of weeks and longer count hundreds
-
 bool HasDates(int period) { return period == PeriodDay || IsLongPeriod(period); }
 
 // The bars of futures have the open interest in that place.
@@ -144,7 +142,7 @@ CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
     for (const ModuleBarRecord& row : Convert(&m_code, bars, m_period))
         dates.push_back(row.Date());
     const std::vector<ShareCapital> shares = g_stockTable->GetShareCapitalSeries(&m_code, dates);
-    const double unit = IsLongPeriod(m_period) ? LongPeriodUnit : 1;
+    const double unit = GetCountUnit(&m_code, m_period);
     const double issued = m_code.kind == HongKongClass ? GetFloatShares(m_code) : 0;
     for (size_t i = 0; i < bars.size(); ++i) {
         const DayRecord& traded = m_rawBars[m_first + i];

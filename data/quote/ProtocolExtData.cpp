@@ -83,6 +83,13 @@ void RepairBars(std::span<DayRecord> bars)
     }
 }
 
+// Of futures in weeks and longer, which other hosts tell in hundreds.
+void CountLots(std::span<DayRecord> bars)
+{
+    for (DayRecord& bar : bars)
+        bar.volume = bar.volume & wire::SingleLots ? bar.volume & ~wire::SingleLots : std::min(+bar.volume, UINT32_MAX / 100) * 100;
+}
+
 int Hand(std::span<const ZstMinuteRecord> day, int count, std::span<ZstMinuteRecord> out)
 {
     const auto kept = std::min<size_t>(static_cast<size_t>(count), out.size());
@@ -307,6 +314,8 @@ int CQuoteProtocol::DecodeExtBars(const CodeRecord* code, std::span<DayRecord> b
     const int announced = std::max<int>(body.Read<std::int16_t>(), 0);
     const size_t count = body.ReadRecords(static_cast<size_t>(announced), bars);
     RepairBars(bars.first(count));
+    if (HasOpenInterest(code) && IsLongPeriod(period))
+        CountLots(bars.first(count));
     if (count > 0 && code && period == PeriodDay && offset >= 0)
         WriteCacheRecords(code, bars.first(count), GetCacheBlockAt(offset));
     return static_cast<int>(count);

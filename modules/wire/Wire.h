@@ -214,5 +214,7 @@ inline void Scramble(char* body, size_t length, std::uint8_t value)
 constexpr char SecondLoginKey[] = "FABLEX92486350_QUIRT";
 // The protocol version that our second host reports: downloads allowed, minutes in records of 18 bytes.
 constexpr float SecondHostVersion = 2.17f;
+// Volumes of weeks and longer come in hundreds. With this bit they are single lots: those of a quiet contract would hardly show.
+constexpr std::uint32_t SingleLots = 1u << 31;
 
 } // namespace wire

@@ -117,7 +117,6 @@ void CCbUnit::TakeBars()
 
 std::vector<ChipBar> CCbUnit::MakeBars() const
 {
-    constexpr double longBarUnit = 100; // weeks and months count in hundreds
     const KlineCursor& feed = UnitTable->KlineCursorShare;
     const std::span<const DayRecord> bars = feed.GetBars();
     std::vector<int> dates;
@@ -134,10 +133,9 @@ std::vector<ChipBar> CCbUnit::MakeBars() const
     }
 
     const double lot = IsShareKind || IsExtended ? 1 : Code->lotSize;
-    const double shares = lot * (IsLongPeriod(feed.period) ? longBarUnit : 1);
     std::vector<ChipBar> made;
     for (size_t i = 0; i < bars.size(); ++i)
-        made.push_back({ bars[i].low, bars[i].high, bars[i].close, GetScaledCount(bars[i]) * shares, capital[i].floating });
+        made.push_back({ bars[i].low, bars[i].high, bars[i].close, GetBarVolume(Code, bars[i], feed.period) * lot, capital[i].floating });
     return made;
 }
 

@@ -23,19 +23,20 @@ void SetVolume(DayRecord& bar, double volume)
     bar.volume = static_cast<std::uint32_t>(std::min<double>(volume, UINT32_MAX));
 }
 
-// Bars of long periods count their volume in hundreds: of the whole bar, since a single day may have traded less.
+// Bars of long periods may count their volume in hundreds: of the whole bar, since a single day may have traded less.
 class CLongVolume
 {
 public:
+    explicit CLongVolume(const CodeRecord* record) : m_unit(GetCountUnit(record, PeriodWeek)) {}
     DayRecord Add(DayRecord day) // with the volume of the bar up to this day
     {
-        constexpr double unit = 100;
         m_volume += GetScaledCount(day);
-        SetVolume(day, std::min<double>(m_volume / unit, UINT32_MAX));
+        SetVolume(day, std::min<double>(m_volume / m_unit, UINT32_MAX));
         return day;
     }
 
 private:
+    int m_unit;
     double m_volume = 0;
 };
 
@@ -103,7 +104,7 @@ int GroupBars(std::span<DayRecord> bars, int size, const CodeRecord* record, boo
 DayRecord JoinDays(std::span<const DayRecord> days, const CodeRecord* record)
 {
     const bool isIndex = IsIndexRecord(record);
-    CLongVolume volume;
+    CLongVolume volume(record);
     DayRecord bar = volume.Add(days.front());
     for (const DayRecord& next : days.subspan(1)) {
         const DayRecord day = volume.Add(next);

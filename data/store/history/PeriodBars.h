@@ -15,7 +15,7 @@ int PeriodKey(int period, int date);
 int GroupBars(std::span<DayRecord> bars, int size, const CodeRecord* record, bool keepsRest = false); // from the first bar on
 int BuildPeriodBars(std::span<DayRecord> days, int period, const CodeRecord* record, int count = 1);
 
-// One bar of a long period, with the volume in hundreds.
+// One bar of a long period.
 DayRecord JoinDays(std::span<const DayRecord> days, const CodeRecord* record);
 
 // An event in the middle of a bar can only be estimated there. Where the days are known that make up the bar that the host sent, it is

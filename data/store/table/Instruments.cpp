@@ -257,6 +257,13 @@ double GetScaledCount(const DayRecord& bar)
 
 bool HasOpenInterest(const CodeRecord* record) { return record && record->market > Shanghai && record->kind == FuturesClass; }
 
+int GetCountUnit(const CodeRecord* record, int period) { return IsLongPeriod(period) && !HasOpenInterest(record) ? 100 : 1; }
+
+double GetBarVolume(const CodeRecord* record, const DayRecord& bar, int period)
+{
+    return GetScaledCount(bar) * GetCountUnit(record, period);
+}
+
 double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period)
 {
     if (!record || !IsGiven(floatShares))

@@ -98,7 +98,9 @@ bool IsPlainVolumeCode(const CodeRecord* record, const QuoteRecord& quote);
 double GetQuoteVolume(bool packed, const QuoteRecord& quote);
 double GetCodeVolume(const CodeRecord* record, const QuoteRecord& quote);
 double GetScaledCount(const DayRecord& bar);
-bool HasOpenInterest(const CodeRecord* record); // futures: their bars hold it in the place of the amount
+int GetCountUnit(const CodeRecord* record, int period); // bars of weeks and longer count hundreds, those of futures single lots
+double GetBarVolume(const CodeRecord* record, const DayRecord& bar, int period); // all that was traded
+bool HasOpenInterest(const CodeRecord* record);                                  // futures: their bars hold it in the place of the amount
 double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period); // percent
 
 // Trading

@@ -116,7 +116,7 @@ DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int d
     double volume = record->market > Shanghai ? GetCodeVolume(record, quote) : static_cast<std::uint32_t>(quote.volume);
     if (record->market <= Shanghai && IsShareKindCode(record->market, text::Field(record->code)))
         volume *= record->lotSize;
-    bar.volume = ToVolume(IsLongPeriod(period) ? volume / 100 : volume);
+    bar.volume = ToVolume(volume / GetCountUnit(record, period));
     bar.amount = record->amountFactor * quote.amount;
     if (HasOpenInterest(record)) {
         bar.amount = std::bit_cast<float>(quote.openInterest);
@@ -156,7 +156,7 @@ void ContinueToday(DayRecord& bar, const QuoteRecord& quote, const CodeRecord* r
     const bool isOver = !stored.empty() && stored[0].volume > 0 && rest.volume <= stored[0].volume; // or the quote is the older one
     if (stored.empty() || isOver || quote.prevClose < LeastPrice)
         return;
-    rest.volume = (rest.volume - stored[0].volume) / (IsLongPeriod(period) ? 100 : 1);
+    rest.volume = (rest.volume - stored[0].volume) / static_cast<unsigned>(GetCountUnit(record, period));
     if (!HasOpenInterest(record))
         rest.amount = rest.amount - stored[0].amount;
     if (IsIndexRecord(record))

@@ -1453,7 +1453,7 @@ TEST_F(KlineChart, TheWeekOfAFutureGoesOnWithItsNextDay)
     CTestChart& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetGlobalIndex(future));
     chart.SetPeriod(PeriodWeek);
-    for (const auto& [date, volume, ofWeek] : { std::tuple(monday, 1000, 10u), { tuesday, 300, 13u }, { tuesday, 500, 15u } }) {
+    for (const auto& [date, volume, ofWeek] : { std::tuple(monday, 1020, 1020u), { tuesday, 7, 1027u }, { tuesday, 533, 1553u } }) {
         clocks::SetForTest((DateToCTime(date) + 10 * 3600) * 1000);
         QuoteRecord quote { .prevClose = 3000 };
         quote.last = quote.open = quote.high = quote.low = 3000;

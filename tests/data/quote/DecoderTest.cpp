@@ -479,6 +479,26 @@ TEST_F(Decoders, ABarWithoutPricesKeepsItsDate)
     EXPECT_EQ(float { bars[2].close }, 6);
 }
 
+// Not every host tells single lots.
+TEST_F(Decoders, TheWeeksOfAFutureCountLotsWhateverTheHostSends)
+{
+    wire::CWireWriter body;
+    body.PutZeros(18);
+    body.Put<std::int16_t>(2);
+    for (const std::uint32_t volume : { 12u, 1234u | wire::SingleLots }) {
+        DayRecord bar {};
+        bar.volume = volume;
+        body.Put(bar);
+    }
+    Reply(body, 1);
+    CodeRecord future { .kind = FuturesClass };
+    future.market = IndexFuturesMarket;
+    DayRecord bars[2];
+    ASSERT_EQ(m_protocol.DecodeExtBars(&future, bars, PeriodWeek, -1), 2);
+    EXPECT_EQ(+bars[0].volume, 1200u);
+    EXPECT_EQ(+bars[1].volume, 1234u);
+}
+
 TEST_F(Decoders, ADigestMatchesInCapitalsToo)
 {
     g_quoteProtocol = std::make_unique<CQuoteProtocol>();

@@ -2,6 +2,7 @@
 
 #include "data/ids/Messages.h"
 #include "data/quote/HostFileDownload.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/QuoteAge.h"
 #include "services/ProxyHost.h"
 #include "tests/data/quote/Session.h"
@@ -164,6 +165,35 @@ TEST_F(LiveSession, BringsTheExtendedMarketsFromTheSecondHost)
     extra.date = AddDays(extra.date, 1);
     g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
     EXPECT_TRUE(session.Ask([&] { return askForDays() == 0; }, [] {})) << "the day that ran when they were kept is over";
+}
+
+TEST_F(LiveSession, AWeekHoldsAllThatItsDaysTraded)
+{
+    CTestSession session(Host().MainPort(), Host().SecondPort());
+    ASSERT_TRUE(session.Connect(0));
+    ASSERT_TRUE(session.Connect(1));
+    auto& protocol = *g_quoteProtocol;
+    for (const auto& [market, name] : { std::pair(47, "IFL0"), { 31, "00001" } }) {
+        const CodeRecord* code = g_stockTable->FindDsRecord(market, name);
+        ASSERT_TRUE(code) << name;
+        const auto read = [&](int period) {
+            std::vector<DayRecord> bars(30);
+            int count = 0;
+            EXPECT_TRUE(session.Ask([&] { return protocol.RequestExtBars(code, period, 1, 0, 30) == 0; },
+                [&] { count = protocol.DecodeExtBars(code, bars, period, -1); }));
+            bars.resize(static_cast<size_t>(count));
+            return bars;
+        };
+        const std::vector<DayRecord> days = read(PeriodDay), weeks = read(PeriodWeek);
+        ASSERT_GE(weeks.size(), 4u);
+        for (size_t i = weeks.size() - 3; i < weeks.size(); ++i) {
+            double traded = 0;
+            for (const DayRecord& day : days)
+                traded += day.date > weeks[i - 1].date && day.date <= weeks[i].date ? day.volume : 0;
+            EXPECT_GT(traded, 0);
+            EXPECT_EQ(GetBarVolume(code, weeks[i], PeriodWeek), traded) << name << " " << +weeks[i].date;
+        }
+    }
 }
 
 TEST_F(LiveSession, SortsPagesAndListsOnTheHost)

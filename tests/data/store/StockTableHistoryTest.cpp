@@ -252,7 +252,7 @@ TEST(StockTableHistory, ADayDownloadedWhileItRunsGoesOnWithTheQuote)
             ASSERT_EQ(bars.size(), period == PeriodDay ? 2u : 1u);
             EXPECT_EQ(bars.back().close, isNewer ? 12 : 10);
             const int today = isNewer ? 3000 : 1000;
-            EXPECT_EQ(bars.back().volume, static_cast<std::uint32_t>(period == PeriodDay ? today : (4000 + today) / 100));
+            EXPECT_EQ(bars.back().volume, static_cast<std::uint32_t>(period == PeriodDay ? today : 4000 + today));
         }
     }
 }
@@ -309,18 +309,21 @@ TEST(StockTableHistory, AWeekTakesInDaysOfBillionsOfShares)
 
 TEST(StockTableHistory, AWeekHoldsItsQuietDaysToo)
 {
-    const CodeRecord future { .kind = FuturesClass };
-    std::vector<DayRecord> days = CSmallMarket::Bars(20120528, 20120608);
-    for (DayRecord& day : days)
-        day.volume = 60; // lots of a contract that few trade
-    std::vector<DayRecord> weeks = days;
-    ASSERT_EQ(BuildPeriodBars(weeks, PeriodWeek, &future), 2);
-    EXPECT_EQ(weeks[1].volume, 3u); // hundreds
-    weeks.resize(2);
-    std::vector<DayRecord> merged = weeks;
-    merged[1].volume = 0;
-    MergeBars(merged, weeks, days, days, &future);
-    EXPECT_EQ(merged[1].volume, 3u);
+    CodeRecord share {}, future { .kind = FuturesClass };
+    future.market = IndexFuturesMarket;
+    for (const auto& [record, volume] : { std::pair(&share, 3u), { &future, 325u } }) { // hundreds of shares, but single lots
+        std::vector<DayRecord> days = CSmallMarket::Bars(20120528, 20120608);
+        for (DayRecord& day : days)
+            day.volume = 65;
+        std::vector<DayRecord> weeks = days;
+        ASSERT_EQ(BuildPeriodBars(weeks, PeriodWeek, record), 2);
+        EXPECT_EQ(weeks[1].volume, volume);
+        weeks.resize(2);
+        std::vector<DayRecord> merged = weeks;
+        merged[1].volume = 0;
+        MergeBars(merged, weeks, days, days, record);
+        EXPECT_EQ(merged[1].volume, volume);
+    }
 }
 
 TEST(StockTableHistory, LongPeriodsHoldWholePeriods)
