@@ -276,7 +276,7 @@ bool CHqGrid::TurnTo(int stock, bool onlyVisible)
 void CHqGrid::StayWithCurrent()
 {
     m_isRowGuessed = false;
-    m_position.OnPageAnswered();
+    m_position.Stay();
 }
 
 // In a list that the host sorts, others may have passed the instrument since the user left it, or since the charts asked for its row.

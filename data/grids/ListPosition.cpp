@@ -112,6 +112,12 @@ void CListPosition::OnPageAnswered()
         m_hold = AnsweredRow;
 }
 
+void CListPosition::Stay()
+{
+    if (m_hold != Instrument)
+        m_hold = AnsweredRow;
+}
+
 void CListPosition::ComeBack()
 {
     if (m_hold != AnsweredRow || !IsInSight(GetStart()))

@@ -34,6 +34,7 @@ public:
     bool FollowsInstrument() const { return m_hold == Instrument || m_hold == AnsweredRow; }
     void Follow(int row); // where that instrument stands now; -1: it is gone
     void OnPageAnswered();
+    void Stay();     // with what stands in his row, also if he has only opened the list
     void ComeBack(); // from another page of the program
 
 private:

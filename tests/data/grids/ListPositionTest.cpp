@@ -23,6 +23,7 @@ TEST(ListPosition, KnowsWhichRowsShowAndWhichOneIsMarked)
     const auto room = [](int rows) { return [rows](CListPosition& list) { list.SetRoom(rows); }; };
     const auto follow = [](int row) { return [row](CListPosition& list) { list.Follow(row); }; };
     const Step answer = [](CListPosition&list) { list.OnPageAnswered(); }, comeBack = [](CListPosition&list) { list.ComeBack(); };
+    const Step stay = [](CListPosition& list) { list.Stay(); };
     const Step down = [](CListPosition&list) { list.GoDown(true); }, up = [](CListPosition&list) { list.GoUp(false); };
     const Step begin = [](CListPosition&list) { list.Begin(); }, scroll = [](CListPosition&list) { list.ScrollTo(30); };
     struct Case
@@ -46,6 +47,7 @@ TEST(ListPosition, KnowsWhichRowsShowAndWhichOneIsMarked)
              Case { "and again when he comes back", { goTo(3), turn(1), answer, follow(50), comeBack, follow(45) }, 20, 20, 23 },
              Case { "or the user moves", { goTo(3), turn(1), up, follow(25) }, 20, 20, 25 },
              Case { "nobody has gone to the top of a new list", { begin, answer, follow(9) }, 0, 20, 0 },
+             Case { "until he acts on what stands there", { begin, stay, follow(9) }, 0, 20, 9 },
              Case { "an instrument that is gone leaves its row", { goTo(3), follow(-1) }, 0, 20, 3 },
              Case { "scrolling leaves the mark", { goTo(3), scroll }, 30, 20, 3 },
              Case { "what opens below doesn't cover the marked row", { goTo(18), room(12) }, 7, 12, 18 },
