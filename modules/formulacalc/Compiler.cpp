@@ -138,8 +138,11 @@ void CCompiler::Next()
         size_t end = m_at;
         while (end < m_source.size() && (isDigit(m_source[end]) || m_source[end] == '.'))
             ++end;
+        const std::string_view number = m_source.substr(m_at, end - m_at);
+        if (std::ranges::count(number, '.') > 1)
+            throw Failure { m_at, "数字中有多余的小数点" };
         m_token.kind = Token::Number;
-        m_token.number = text::ToDouble(m_source.substr(m_at, end - m_at));
+        m_token.number = text::ToDouble(number);
         m_at = end;
         return;
     }

@@ -200,9 +200,10 @@ TEST(Formula, ErrorsNameTheirPlace)
         int line;
         int column;
     };
-    for (const Case& one : { Case { "A:MA(C,5;", 1, 9 }, { "涨幅:C/REF(C,1);\nB:涨副*2;", 2, 3 }, { "A:A+1;", 1, 3 }, { "C:CLOSE", 1, 1 },
-             { "X:MA(C);", 1, 3 }, { "X:C,COLOURFUL", 1, 5 }, { "X:=1;", 1, 6 }, { "{ open", 1, 1 },
-             { "X:IF(C,DRAWTEXT(C,C,'x'),1)", 1, 8 }, { "X:\"MACD.DIF\"*10", 1, 13 }, { "A:=0;T:='MA';X:T", 1, 14 } }) {
+    for (const Case& one :
+        { Case { "A:MA(C,5;", 1, 9 }, { "涨幅:C/REF(C,1);\nB:涨副*2;", 2, 3 }, { "A:A+1;", 1, 3 }, { "C:CLOSE", 1, 1 },
+            { "X:MA(C);", 1, 3 }, { "X:C,COLOURFUL", 1, 5 }, { "X:=1;", 1, 6 }, { "{ open", 1, 1 }, { "X:IF(C,DRAWTEXT(C,C,'x'),1)", 1, 8 },
+            { "X:\"MACD.DIF\"*10", 1, 13 }, { "A:=0;T:='MA';X:T", 1, 14 }, { "X:C>1.2.3", 1, 5 } }) {
         Error error;
         EXPECT_FALSE(CFormula::Compile(one.source, {}, {}, &error)) << one.source;
         EXPECT_EQ(error.line, one.line) << one.source << ": " << error.text;
