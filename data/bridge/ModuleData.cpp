@@ -1,6 +1,7 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleRecords.h"
 #include "data/bridge/ModuleRequest.h"
+#include "data/records/MinuteDate.h"
 #include "data/store/LinkRules.h"
 #include "data/store/history/PeriodBars.h"
 #include "data/store/settings/GlobalState.h"
@@ -38,10 +39,12 @@ int DateOf(tag_NTime time)
 
 // ---- Bars
 
+bool IsOfMinutes(const ModuleRequest& request) { return request.type != PeriodDay && !IsLongPeriod(request.type); }
+
 std::vector<DayRecord> ReadBars(const ModuleRequest& request, int maximum)
 {
     const int days = GetPeriodUnitCount(request.type);
-    if (request.type != PeriodDay && !IsLongPeriod(request.type))
+    if (IsOfMinutes(request))
         return g_stockTable->ReadLastRecords(request.record, maximum, request.type, 0, days);
     if (!request.to || request.type != PeriodDay)
         return g_stockTable->ReadRecordsInRange(
@@ -69,11 +72,19 @@ std::vector<DayRecord> BuildAdjustedBars(const ModuleRequest& request, int endDa
     return bars;
 }
 
+// Minutes come up to the newest. Those after the wanted end stay as they are, so that no later event shows in those before it.
+int FindLastAdjusted(const ModuleRequest& request, const std::vector<DayRecord>& bars)
+{
+    if (!IsOfMinutes(request) || !request.to)
+        return static_cast<int>(bars.size()) - 1;
+    const auto dateOf = [](const DayRecord& bar) { return MinuteDateToInt(bar.dateWord); };
+    return static_cast<int>(std::ranges::upper_bound(bars, request.to, {}, dateOf) - bars.begin()) - 1;
+}
+
 long AnswerBars(const ModuleRequest& request)
 {
     const bool hasBounds = request.from || request.to;
-    const bool isMinute = request.type != PeriodDay && !IsLongPeriod(request.type);
-    if (request.count == -1 && (isMinute || !hasBounds))
+    if (request.count == -1 && (IsOfMinutes(request) || !hasBounds))
         return g_stockTable->GetLocalRecordCount(request.record, request.type, GetPeriodUnitCount(request.type));
     if (request.count == -1)
         return static_cast<long>(ReadBars(request, INT_MAX).size());
@@ -81,11 +92,12 @@ long AnswerBars(const ModuleRequest& request)
         return 0;
 
     std::vector<DayRecord> bars = ReadBars(request, request.count);
-    const bool adjusts = request.flag && !isMinute && !bars.empty();
+    const bool adjusts = request.flag && !bars.empty();
     if (adjusts && request.to && IsLongPeriod(request.type) && bars.back().date < g_state.tradingDate) {
         bars = BuildAdjustedBars(request, bars.back().date, bars.size());
     } else if (adjusts) {
-        const int held = g_stockTable->GetHistory(request.record, bars, 0, static_cast<int>(bars.size()) - 1, adjustForward, request.type);
+        const int last = FindLastAdjusted(request, bars);
+        const int held = g_stockTable->GetHistory(request.record, bars, 0, last, adjustForward, request.type);
         bars.resize(static_cast<size_t>(std::clamp(held, 0, static_cast<int>(bars.size()))));
     }
     if (request.param == asTrends)

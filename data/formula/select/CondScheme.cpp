@@ -105,11 +105,12 @@ bool CCondSelector::IsHit(const CodeRecord& code)
 {
     if (!IsGiven(code.prevClose))
         return false;
-    BarChoice bars { .slot = -1, .isAdjusted = m_options.isAdjusted, .asTrends = m_options.asTrends, .lastDate = m_options.lastDate };
+    BarChoice bars { .slot = -1, .asTrends = m_options.asTrends, .lastDate = m_options.lastDate };
     bool isAnyMet = false;
     for (const CondSchemeRecord& condition : m_scheme.conditions) {
         if (bars.slot != condition.slot) {
             bars.slot = condition.slot;
+            bars.isAdjusted = m_options.isAdjusted || !IsDaysSlot(condition.slot);
             if (LoadBars(code, bars) < 1)
                 return false;
         }

@@ -39,7 +39,7 @@ class CCondSelector
 public:
     struct Options
     {
-        bool isAdjusted = true;
+        bool isAdjusted = true; // days and longer bars: nobody is asked about minutes, which always are
         bool asTrends = false;
         int firstDate = 0; // with dates, any bar between them may meet a condition; else the newest must
         int lastDate = 0;

@@ -196,7 +196,7 @@ std::optional<IndexList> CPluginSelectDlg::RunPluginScreening(const IndexList& c
         parameters[row] = text::ToInt(GetDlgItemText(FirstEdit + row));
     }
     const auto period = static_cast<short>(PeriodToCalcPeriod(m_periods.GetCurSel()));
-    const int isAdjusted = IsDlgButtonChecked(AdjustCheck);
+    const bool isAdjusted = IsDlgButtonChecked(AdjustCheck) || !IsDaysSlot(m_periods.GetCurSel()); // minutes always are
     const bool hasSpan = IsDlgButtonChecked(SpanRadio);
     const tag_NTime from = DateToNTime(m_start.GetDate());
     const tag_NTime to = DateToNTime(m_end.GetDate());

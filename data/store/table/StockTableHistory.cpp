@@ -45,12 +45,14 @@ void AdjustMinutes(CHqCacheStore& reference, const CodeRecord* record, std::span
         int yearsBack;
     };
     std::vector<Year> years;
-    int yearsBack = monthDay(last) > GetMarketToday() % 10000 ? 1 : 0;
-    for (int end = last; end >= first; ++yearsBack) {
+    const int newest = static_cast<int>(bars.size()) - 1;
+    int yearsBack = monthDay(newest) > GetMarketToday() % 10000 ? 1 : 0;
+    for (int end = newest; end >= first; ++yearsBack) {
         int start = end;
         while (start > first && monthDay(start - 1) <= monthDay(start))
             --start;
-        years.push_back({ start, end, yearsBack });
+        if (start <= last)
+            years.push_back({ start, std::min(end, last), yearsBack });
         end = start - 1;
     }
     if (IsForward(type))

@@ -18,6 +18,7 @@
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Ini.h"
 #include "tests/data/formula/ScreeningFixture.h"
+#include "tests/data/store/SmallMarket.h"
 
 namespace
 {
@@ -98,6 +99,38 @@ TEST_F(Screening, WeeksUpToADateKnowNoLaterDividend)
             EXPECT_FLOAT_EQ(float { weeks.front().open }, float { days.front().open });
         }
     }
+}
+
+// As on the charts: a share's new price after a bonus issue is no fall. Up to a date, bars know no later event.
+TEST_F(Screening, HoursCloseWhereTheAdjustedDaysDo)
+{
+    files::Replace(market.UserFile("hq_cache\\gbbq"),
+        CSmallMarket::CapitalChanges({ { Shanghai, "600000", 20261210, GbbqExRights, { 0, 0, 10, 0 } },
+            { Shanghai, "600000", 20261218, GbbqExRights, { 5, 0, 0, 0 } } }));
+    ASSERT_TRUE(market.Load());
+    const CodeRecord& code = *g_stockTable->FindCodeRecord("600000", Shanghai);
+    const auto closes = [&code](const BarChoice& choice) {
+        std::map<int, float> last;
+        LoadBars(code, choice);
+        for (const CalcBarRecord& bar : g_formulas->GetBars())
+            last[bar.Date()] = bar.close;
+        return last;
+    };
+    constexpr int hourSlot = 4, beforeIssue = 20261209;
+    for (const int lastDate : { 0, 20261215 }) {
+        const std::map<int, float> days = closes({ .lastDate = lastDate });
+        const std::map<int, float> hours = closes({ .slot = hourSlot, .lastDate = lastDate });
+        ASSERT_TRUE(hours.contains(beforeIssue));
+        for (const auto& [date, close] : hours)
+            EXPECT_FLOAT_EQ(close, days.at(date)) << date << " up to " << lastDate;
+    }
+    EXPECT_FLOAT_EQ(closes({ .lastDate = 20261215 })[beforeIssue] * 2, closes({ .isAdjusted = false })[beforeIssue]);
+
+    // The box that turns adjustment off is there for days alone.
+    const int number = ImportFormula("[RISEN]\nkind=condition\nformula=\n    X:C>LLV(C,60)*1.5;\n");
+    const tag_INDEXINFO& risen = *g_formulas->GetIndexInfo(ConditionFormula, number);
+    for (const auto& [slot, isHit] : { std::pair { int { DaySlot }, false }, { hourSlot, true } })
+        EXPECT_EQ(CCondSelector({ { CondSchemeRecord::Make(risen, {}, slot) } }, { .isAdjusted = false }).IsHit(code), isHit) << slot;
 }
 
 // During the day, today belongs to the last of them.
