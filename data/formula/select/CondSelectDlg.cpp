@@ -277,9 +277,13 @@ void CCondSelectDlg::RunScreening()
         .firstDate = inSpan ? m_start.GetDate() : 0,
         .lastDate = inSpan ? m_end.GetDate() : 0,
     };
+    const bool usesFuture = std::ranges::any_of(m_scheme.conditions, [](const auto& one) {
+        const tag_INDEXINFO* formula = one.FindFormula();
+        return formula && formula->status & UsesFutureData;
+    });
     CCondSelector selector(m_scheme, options);
     if (const std::optional<IndexList> hits = Screen(candidates, [&](const CodeRecord& code) { return selector.IsHit(code); })) {
         m_isScreened = true;
-        StoreHits(*hits);
+        StoreHits(*hits, usesFuture ? " 用到未来数据,结果不可信!" : "");
     }
 }

@@ -254,12 +254,12 @@ void CScreeningDlg::ShowHitCount()
     SetDlgItemText(HitCount, m_hitCount ? text::Format("%zu/%.1f%%", m_hitCount, share) : "0");
 }
 
-void CScreeningDlg::StoreHits(const IndexList& hits)
+void CScreeningDlg::StoreHits(const IndexList& hits, std::string_view warning)
 {
     m_isDone = true;
     m_hitCount = hits.size();
     ShowHitCount();
-    m_status.SetText("选股完毕.");
+    m_status.SetText("选股完毕." + std::string(warning));
     const int block = FindUserBlockByName(m_block);
     if (block < 0)
         return Tell("选股入的板块已被删除或改名,结果没有存入板块!", MB_ICONWARNING);

@@ -57,7 +57,7 @@ protected:
     IndexList GatherCandidates();
     std::optional<IndexList> Screen(const IndexList& candidates, const std::function<bool(const CodeRecord&)>& isHit,
         std::string_view status = "正在进行选股,请稍等... ");
-    void StoreHits(const IndexList& hits); // in the block that was chosen before the run
+    void StoreHits(const IndexList& hits, std::string_view warning = {}); // in the block that was chosen before the run
 
     void ListConditions(const std::vector<std::string>& texts, int chosen);
     int GetChosenCondition() const; // -1

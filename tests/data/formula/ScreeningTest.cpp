@@ -206,6 +206,10 @@ TEST_F(Screening, TheDialogPutsItsHitsIntoTheBlockUnlessItIsStopped)
     ExpectHits(hits, [](const CodeRecord& code) { return HasRisen(DaysOf(code), 1); });
     EXPECT_EQ(
         dialog.GetDlgItemText(CScreeningDlg::HitCount), text::Format("%zu/%.1f%%", hits.size(), hits.size() * 100.0 / Shares().size()));
+
+    Formula(ConditionFormula, "连涨").status |= UsesFutureData;
+    dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+    EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::StatusLabel), "选股完毕. 用到未来数据,结果不可信!");
 }
 
 TEST_F(Screening, ARunThatLacksItsDataDoesNotShowTheResultOfTheOneBefore)
