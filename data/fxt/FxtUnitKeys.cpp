@@ -54,7 +54,9 @@ int CFxtUnit::OnKey(int key, int repeat)
         return CUnit::ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), repeat);
     if (key == VK_ESCAPE && m_drawnLines.Cancel())
         return 1;
-    if (m_bars.GetCount() == 0 && key != VK_ESCAPE && key != VK_F8)
+    // Without bars Return leads on all the same: the keys behind it are for the next page, and would turn the share of this one.
+    const bool needsBars = key != VK_ESCAPE && key != VK_F8 && (key != VK_RETURN || isShift);
+    if (m_bars.GetCount() == 0 && needsBars)
         return 1;
     m_tip.UpdateTipText(Host, {});
     switch (key) {

@@ -88,7 +88,7 @@ int CFxtUnit::OpenOtherPage()
     switch (g_settings.enterKey) {
     case 1:
     case 3: PostFrameCommand(CommandBasicData); break;
-    case 2: PostToFrame(WM_FORWARD_TO_GRID, static_cast<WPARAM>(StockIndex)); break;
+    case 2: SendToFrame(WM_FORWARD_TO_GRID, static_cast<WPARAM>(StockIndex)); break; // at once, for the keys behind it
     default: PostFrameCommand(g_charts.isLightning ? CommandShowLightning : CommandShowIntraday); break;
     }
     return 1;

@@ -37,7 +37,7 @@ LRESULT CHostFrame::OnFetchList(WPARAM list, LPARAM lParam)
 LRESULT CHostFrame::OnForwardToGrid(WPARAM wParam, LPARAM lParam)
 {
     if (CView* grid = ActivateViewByName("Grid"))
-        grid->PostMessage(WM_FORWARD_TO_GRID, wParam, lParam);
+        grid->SendMessage(WM_FORWARD_TO_GRID, wParam, lParam);
     return 0;
 }
 

@@ -347,11 +347,10 @@ bool HasMessages()
     return !g_posted.empty();
 }
 
-bool WillClose(const CWnd::Window& window)
+bool WillLeadOn(const CWnd::Window& window)
 {
-    const auto closes = [&window](const MSG& message) {
-        const bool isAnswer = message.message == WM_COMMAND && (message.wParam == IDOK || message.wParam == IDCANCEL);
-        if (message.message != WM_CLOSE && !isAnswer)
+    const auto leadsOn = [&window](const MSG& message) {
+        if (message.message != WM_CLOSE && message.message != WM_COMMAND)
             return false;
         const CWnd::Window* one = &window;
         while (one && one->handle != message.hwnd)
@@ -359,7 +358,7 @@ bool WillClose(const CWnd::Window& window)
         return one != nullptr;
     };
     std::lock_guard lock(g_mutex);
-    return std::ranges::any_of(g_posted, closes);
+    return std::ranges::any_of(g_posted, leadsOn);
 }
 
 bool IsAtRest()

@@ -37,10 +37,10 @@ void Wake();            // WaitForMessages returns, also when there is nothing t
 void Begin(void (*meanwhile)() = nullptr); // a program starts: nothing quits, workers get through
 bool IsQuitting();                         // WM_QUIT was reached: no loop goes on
 int ExitCode();
-bool HasMessages();                         // posted ones wait
-bool WillClose(const CWnd::Window& window); // it or what it lies in: a posted message waits
-bool IsAtRest();                            // nothing waits: no message, no call, no paint, no idle work
-void WantCalls();                           // a worker waits
+bool HasMessages();                          // posted ones wait
+bool WillLeadOn(const CWnd::Window& window); // it or what it lies in closes or carries out a command: a posted message waits
+bool IsAtRest();                             // nothing waits: no message, no call, no paint, no idle work
+void WantCalls();                            // a worker waits
 
 // What the application object adds.
 struct Hooks

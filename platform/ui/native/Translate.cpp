@@ -466,9 +466,10 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
     if (!isDown && isRepeat)
         return true;
 
-    // The key before may have closed the window: this one is for the next. Its own release types nothing and keeps nothing waiting.
+    // The key before may have closed the window, or led to another page or share: this one is for the next. Its own release types nothing
+    // and keeps nothing waiting.
     const bool canWait = !typedAnew && (isDown || !g_keysForLater.empty());
-    const bool isForNext = isFromDesktop && g_busyWindows.empty() && loop::WillClose(*window);
+    const bool isForNext = isFromDesktop && g_busyWindows.empty() && loop::WillLeadOn(*window);
     if (canWait && (isForNext || IsForLater(*window->TopLevel(), key))) {
         if (isForNext && g_keysForLater.empty()) {
             const CWnd::Window* owner = window->TopLevel()->parent;

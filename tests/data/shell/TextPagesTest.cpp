@@ -81,6 +81,18 @@ TEST_F(TextPages, KeysStepThroughCategoriesSourcesAndTheGridsList)
     EXPECT_FALSE(dynamic_cast<CTxtView*>(g_viewList.ActiveView()));
 }
 
+// Whoever types on means the texts: PageDown would take him to the next share, for which he may then begin an order.
+TEST_F(TextPages, EnterLeadsToThemAlsoFromAChartThatStillWaitsForItsBars)
+{
+    GoOnline();
+    host->SetBehaviour({ .silentTypes = { wire::TypeBars } });
+    robot.Key(VK_RETURN);
+    ASSERT_TRUE(InFront<CComView>().GetChart(FXT_UNIT));
+    robot.Key(VK_RETURN);
+    robot.Rest();
+    EXPECT_TRUE(dynamic_cast<CTxtView*>(g_viewList.ActiveView()));
+}
+
 TEST_F(TextPages, EscLeadsBackToThePlaceInTheListThatTheUserHasSteppedTo)
 {
     GoOnline();

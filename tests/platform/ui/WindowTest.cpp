@@ -552,6 +552,35 @@ TEST(Window, WaitingWithoutInputKeepsTheKeysButNoClicks)
             "down 100,200", "up 100,200", "key 54", "char 36", "down 100,200", "up 100,200", "key 55", "char 37" }));
 }
 
+// The machine was busy with the first one, so all of them come at once.
+TEST(Window, KeysTypedBehindOneThatPostsACommandComeAfterIt)
+{
+    if (!IsOnScreen()) {
+        EXPECT_EQ(RunOnScreen(), 0);
+        return;
+    }
+    CNotingWnd frame, page;
+    ASSERT_TRUE(frame.Open());
+    ASSERT_TRUE(page.Open(&frame, { 0, 0, 300, 200 }));
+    page.filter = [&frame](MSG* message) {
+        if (message->message == WM_KEYDOWN && message->wParam == '1')
+            frame.PostMessage(WM_COMMAND, 5);
+        return false;
+    };
+    frame.filter = [&page](MSG* message) {
+        if (message->message == WM_COMMAND)
+            page.Note("command");
+        return false;
+    };
+    CRobot robot;
+    robot.Rest();
+    page.SetFocus();
+    page.notes.clear();
+    std::system("xdotool key 1 2 3");
+    EXPECT_TRUE(robot.WaitUntil([&page] { return !page.notes.empty() && page.notes.back() == "char 33"; }));
+    EXPECT_EQ(page.notes, (std::vector<std::string> { "key 49", "char 31", "command", "key 50", "char 32", "key 51", "char 33" }));
+}
+
 TEST(Window, ItsOwnScrollBarsTakeRoomAndTellWhatTheUserWants)
 {
     class CScrolled : public CNotingWnd
