@@ -113,6 +113,19 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::Minutes));
 }
 
+TEST_F(DataChecks, NoDayOfAnExtendedMarketIsMissingBeforeTheNextOneIsOver)
+{
+    constexpr int friday = 20120615;
+    folder.WriteExtended({ { 31, "香港主板" } }, { { 31, "00001" } });
+    ASSERT_TRUE(folder.Load(true));
+    WriteDays("31#00001", friday, 100);
+    folder.answer = IDCANCEL;
+    for (const auto& [today, isComplete] : { std::pair(friday, true), { 20120616, true }, { 20120618, true }, { 20120619, false } }) {
+        g_nHostToday = today;
+        EXPECT_EQ(CheckMin5DataComplete(LocalHistory::ExtendedDays), isComplete) << today;
+    }
+}
+
 TEST_F(DataChecks, MinutesOfYesterdayDontDoOnceTheMarketTrades)
 {
     const CMorningClock morning(CTableFolder::Today);
