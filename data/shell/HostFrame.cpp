@@ -2,6 +2,7 @@
 
 #include "data/bridge/ArbitrageSet.h"
 #include "data/bridge/ModuleServices.h"
+#include "data/charts/lines/TextToolDlg.h"
 #include "data/controls/TaskbarNotifier.h"
 #include "data/formula/alarms/WarnEngine.h"
 #include "data/frame/FrameEvents.h"
@@ -328,8 +329,13 @@ void CHostFrame::FollowSession()
 // ---- A new day
 
 // "取消" drops what was typed, ticked or chosen, and the user might rely on an alarm that he has not confirmed yet. Where the button says
-// "关闭", as in an order form, or there is none, nothing is missed on the next day.
-static bool MayHoldEdits(const CWnd& dialog) { return IsWaitingDialogUsed() && dialog.GetDlgItemText(IDCANCEL) == "取消"; }
+// "关闭", as in an order form, or there is none, nothing is missed on the next day, except the text of a note.
+static bool MayHoldEdits(const CWnd& dialog)
+{
+    const std::string cancel = dialog.GetDlgItemText(IDCANCEL);
+    const bool dropsEdits = cancel == "取消" || cancel == "不导入(&N)" || dynamic_cast<const CTextToolDlg*>(&dialog);
+    return IsWaitingDialogUsed() && dropsEdits;
+}
 
 bool CHostFrame::IsWorking() const { return g_bCalcBusy || g_charts.isEngineDialogOpen || m_isSigningIn || g_state.isDownloading; }
 

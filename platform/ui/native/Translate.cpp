@@ -524,6 +524,7 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window || event->commitString().isEmpty())
         return false;
+    input::NoteUser(true);
     if (!TurnToDialog(window, receiver)) {
         event->accept();
         return true;
@@ -615,8 +616,7 @@ static bool IsPress(const QEvent& event)
     constexpr int leadElsewhere[] = { Qt::Key_Shift, Qt::Key_Control, Qt::Key_Alt, Qt::Key_Meta, Qt::Key_Super_L, Qt::Key_Super_R };
     if (event.type() == QEvent::KeyPress && std::ranges::count(leadElsewhere, static_cast<const QKeyEvent&>(event).key()))
         return false; // also to another program
-    constexpr QEvent::Type presses[] = { QEvent::KeyPress, QEvent::InputMethod, QEvent::Wheel, QEvent::MouseButtonPress,
-        QEvent::MouseButtonDblClick };
+    constexpr QEvent::Type presses[] = { QEvent::KeyPress, QEvent::Wheel, QEvent::MouseButtonPress, QEvent::MouseButtonDblClick };
     return std::ranges::count(presses, event.type()) > 0;
 }
 

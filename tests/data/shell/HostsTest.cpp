@@ -2,6 +2,7 @@
 
 #include "data/bridge/ArbitrageSet.h"
 #include "data/bridge/ModuleEntries.h"
+#include "data/charts/lines/TextToolDlg.h"
 #include "data/controls/ColorScheme.h"
 #include "data/formula/alarms/AlarmEditDlgs.h"
 #include "data/formula/indicators/FormulaManagerDlg.h"
@@ -321,6 +322,14 @@ TEST_F(Hosts, WhatWasLeftOpenOverNightDoesNotHoldBackTheNewDay)
         alarm.SendMessage(WM_COMMAND, IDCANCEL);
     });
     frame->SendMessage(WM_COMMAND, CommandSetPriceAlarm);
+    InDialog<CTextToolDlg>([&](CTextToolDlg& note) {
+        robot.Type("止损");
+        CHostFrame::awayMilliseconds = 0;
+        EXPECT_FALSE(closes(note.m_hWnd, shortly)) << "what was typed would be lost";
+        CHostFrame::awayMilliseconds = usual;
+        note.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    CTextToolDlg(frame).DoModal();
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg& wizard) {
         robot.Type("00");
         CHostFrame::awayMilliseconds = 0;
