@@ -186,6 +186,7 @@ void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
     // Both run forward in time, so one pass finds all minutes.
     aligned.fill({});
     int at = 0;
+    int first = m_minuteCount; // of the chart's minutes in which the overlay was traded, too
     for (int i = 0; i < m_minuteCount; ++i) {
         const int minute = BarIndexToMinute(i, 1, m_unit.Sessions);
         const auto matches = [&](int record) {
@@ -198,13 +199,18 @@ void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
         if (found < count) {
             target = received[static_cast<size_t>(found)];
             at = found;
-        } else if (i == 0) {
-            target.price = received[0].price;
-        }
-        if (i > 0 && !IsGiven(target.price))
+            first = std::min(first, i);
+        } else if (i > 0) {
             target.price = aligned[static_cast<size_t>(i - 1)].price;
+        }
         target.minute = static_cast<std::int16_t>(minute);
     }
+
+    // Before its first minute it stands at its previous close, and on the evening after its day at the last price of that.
+    const bool hasEnded = first == m_minuteCount && count >= CountTradeMinutes(sessions);
+    const float close = hasEnded ? received[static_cast<size_t>(count - 1)].price : overlay.quote.prevClose;
+    for (ZstMinuteRecord& minute : std::span(aligned).first(static_cast<size_t>(first)))
+        minute.price = IsGiven(close) ? close : received[0].price;
 }
 
 // The difference between a future and the instrument laid over it, minute by minute.

@@ -192,6 +192,40 @@ TEST_F(IntradayChart, AnOverlayWhoseQuoteNobodyHasAskedForGetsItsPlaceOnTheAxis)
     EXPECT_TRUE(session->RunUntil([&] { return overlay.HasPrices() && overlay.quote.prevClose > 0; }, 20000));
 }
 
+// Gold trades from 21:00 on, index futures only by day.
+TEST_F(IntradayChart, AnOverlayStandsAtItsLastPriceWhileItsMarketRests)
+{
+    ASSERT_TRUE(isConnected);
+    const auto futures = g_stockTable->GetIndexFuturesCodes();
+    CZstUnit& chart = page.AddChart();
+    Show(chart, futures[0]);
+    g_pageServices.chooseCompanion = [&](CWnd*, const CodeRecord*, CompanionUse) { return futures[1]; };
+    chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
+    g_pageServices = {};
+    Settle(chart);
+    const ZstOverlay& overlay = chart.m_minutes.m_overlays[0];
+    ASSERT_TRUE(overlay.HasPrices() && overlay.quote.last != overlay.quote.prevClose);
+
+    const DsTimeRecord gold { 30, 1, 0, { 1260, 1980, 2070, 2250 }, { 1590, 2055, 2130, 2340 }, 1245, 2340 };
+    chart.DsTime = &gold;
+    chart.Sessions = GetDsSessionTable(gold);
+    const int offset = std::exchange(g_hostClockOffset[1], 0);
+    const struct { int minute, elapsed; float before; } cases[] = {
+        { 21 * 60 + 43, 44, overlay.quote.last }, // of the day that has just ended
+        { 10 * 60 + 3, 394, overlay.quote.prevClose }, // of the day before the overlay's own
+    };
+    for (const auto& one : cases) {
+        clocks::SetForTest((DateToCTime(MadeMarketDate) + one.minute * 60) * 1000);
+        chart.m_minutes.m_minuteCount = one.elapsed; // else the host would be asked for what was missed
+        ASSERT_TRUE(chart.m_minutes.Follow());
+        ASSERT_EQ(chart.m_minutes.m_minuteCount, one.elapsed);
+        EXPECT_EQ((*overlay.aligned)[0].price, one.before) << one.minute;
+        EXPECT_EQ((*overlay.aligned)[43].price, one.before) << one.minute;
+        EXPECT_EQ((*overlay.aligned)[static_cast<size_t>(one.elapsed) - 1].price, overlay.quote.last) << one.minute;
+    }
+    g_hostClockOffset[1] = offset;
+}
+
 TEST_F(IntradayChart, ANarrowTitleNamesTheOverlaidInstrument)
 {
     ASSERT_TRUE(isConnected);
