@@ -27,7 +27,7 @@ CodeRecord CMarketFiles::CodeRecordOf(const CInstrumentDay& day) const
     record.decimals = static_cast<std::uint8_t>(it.decimals);
     record.lotSize = static_cast<float>(it.lotSize);
     record.amountFactor = 1;
-    record.minuteVolume = static_cast<std::int32_t>(day.MinuteVolume());
+    record.minuteVolume = day.MinuteVolume();
     record.prevClose = static_cast<float>(static_cast<double>(day.Bar().reference) / it.divisor);
     record.market = it.market;
     return record;

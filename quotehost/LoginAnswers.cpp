@@ -175,7 +175,7 @@ void AnswerCodePage(HostRequest& request)
         text::SetField(entry.code, sizeof entry.code, it.code, false);
         entry.lotSize = static_cast<std::uint16_t>(it.lotSize);
         text::SetField(entry.name, sizeof entry.name, board.Day().NameOf(it), false);
-        entry.averageVolume = static_cast<std::int32_t>(day.MinuteVolume());
+        entry.averageVolume = day.MinuteVolume();
         entry.decimals = static_cast<std::uint8_t>(it.decimals);
         entry.previousClose = static_cast<float>(static_cast<double>(day.Bar().reference) / it.divisor);
         entry.baseDataVersion = FinanceVersion(market, it, board.Day().Day(), day.ChangeCount());

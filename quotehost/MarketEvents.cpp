@@ -17,7 +17,7 @@ DeepWarnRecord EventOf(const CInstrumentDay& day, int index, CChance& chance)
         return event;
     const double before = day.Path().Minute(index - 1).close, earlier = day.Path().Minute(index - 3).close;
     const double move = minute.close / before - 1, longMove = minute.close / earlier - 1;
-    const double burst = static_cast<double>(minute.volume) / std::max(1u, day.MinuteVolume());
+    const double burst = static_cast<double>(minute.volume) / std::max(1, day.MinuteVolume());
     const double price = static_cast<double>(minute.close) / it.divisor;
     const auto set = [&](DeepWarnKind kind, double value, int subKind = 0) {
         event.kind = kind;

@@ -128,7 +128,7 @@ CQuoteBoard::Deal CQuoteBoard::DealOf(const CInstrumentDay& day) const
 
 std::optional<double> CQuoteBoard::VolumeRatioOf(const CInstrumentDay& day) const
 {
-    const int usual = day.Of().ToldVolume(day.MinuteVolume());
+    const int usual = day.MinuteVolume();
     const int passed = std::max(1, day.Path().Hours().Passed(SecondOf(day) / 60));
     return usual > 0 ? std::optional(DealOf(day).volume / passed / usual) : std::nullopt;
 }

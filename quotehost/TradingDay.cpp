@@ -36,7 +36,8 @@ float AverageLevel(const Instrument& it, std::span<const MinuteBar> minutes)
 }
 
 // Of the last days on which it was traded: a suspension doesn't count. 0 on its first day, which has nothing to compare with.
-std::uint32_t AverageMinuteVolume(const Instrument& it, std::span<const DayBar> past)
+// Terminals know it as a whole number, which is rounded only after the unit is that of quotes: it may be as small as 1.
+std::int32_t AverageMinuteVolume(const Instrument& it, std::span<const DayBar> past)
 {
     constexpr std::uint64_t wantedDays = 5;
     std::uint64_t volume = 0, days = 0;
@@ -44,8 +45,9 @@ std::uint32_t AverageMinuteVolume(const Instrument& it, std::span<const DayBar> 
         volume += bar->volume;
         days += bar->volume > 0;
     }
-    const std::uint64_t minutes = days * static_cast<std::uint64_t>(HoursOf(it).Minutes());
-    return minutes ? static_cast<std::uint32_t>(std::max<std::uint64_t>(1, volume / minutes)) : 0;
+    const double minutes = static_cast<double>(days) * HoursOf(it).Minutes();
+    const double units = static_cast<double>(volume) * it.UnitsPerLot();
+    return minutes > 0 ? static_cast<std::int32_t>(std::clamp<double>(std::round(units / minutes), 1, INT32_MAX)) : 0;
 }
 
 // What a share or a fund's unit has become over night, by bonus shares or a split. Prices of before count so many times less.
@@ -522,6 +524,6 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
         extra.premium = static_cast<float>(static_cast<double>(moment.last) / it.divisor - level);
     }
     extra.speed = SpeedAt(day, second, 5, PriceOf(it, moment.last)).value_or(0);
-    extra.minuteVolume = it.ToldVolume(day.MinuteVolume());
+    extra.minuteVolume = day.MinuteVolume();
     return extra;
 }

@@ -52,7 +52,7 @@ public:
     const Instrument& Of() const { return *m_instrument; }
     const DayBar& Bar() const { return m_path.Bar(); }
     const CDayPath& Path() const { return m_path; }
-    std::uint32_t MinuteVolume() const { return m_minuteVolume; }   // average of the last days, lots
+    std::int32_t MinuteVolume() const { return m_minuteVolume; }    // average of the last days, counted as in quotes
     std::span<const DayBar> PastDays() const { return m_pastDays; } // the last few, oldest first
     std::int16_t ChangeCount() const { return m_changeCount; }      // of the capital, known on this day
     double YearHigh() const { return m_yearHigh; }                  // without the day itself, of which only the beginning may be known
@@ -79,7 +79,7 @@ private:
     Book AuctionBookAt(int second) const;
 
     const Instrument* m_instrument;
-    std::uint32_t m_minuteVolume = 0;
+    std::int32_t m_minuteVolume = 0;
     std::vector<DayBar> m_pastDays;
     std::int16_t m_changeCount = 0;
     double m_yearHigh = 0;

@@ -478,6 +478,30 @@ TEST(TradingDay, TheUsualVolumeLeavesOutASuspension)
     EXPECT_GT(resumed, 0);
 }
 
+// Terminals divide by it: of two lots a minute none may get lost.
+TEST(TradingDay, TheUsualVolumeIsRoundedInTheUnitOfQuotes)
+{
+    int thin = 0;
+    for (auto kind : { Share, Future, HongKongShare }) {
+        for (const auto* day : Traded(kind)) {
+            const auto& it = day->Of();
+            const auto bars = SmallMarket().HistoryOf(it, day->Bar().day).bars;
+            if (bars.size() < 6)
+                continue;
+            double lots = 0;
+            const auto past = std::span(bars).last(6).first(5);
+            for (const DayBar& bar : past)
+                lots += bar.volume;
+            const double exact = lots * it.UnitsPerLot() / 5 / HoursOf(it).Minutes();
+            if (exact < 1 || std::ranges::count(past, 0u, &DayBar::volume))
+                continue;
+            EXPECT_NEAR(day->MinuteVolume(), exact, 0.5001) << it.code;
+            thin += exact < 20 * it.UnitsPerLot();
+        }
+    }
+    EXPECT_GT(thin, 0);
+}
+
 TEST(TradingDay, TheMovesOfAMinuteNameEachShareOnce)
 {
     const CQuoteBoard board({ std::shared_ptr<void>(), &SmallMarketDay() }, SecondOf(10, 30));

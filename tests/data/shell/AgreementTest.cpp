@@ -184,9 +184,8 @@ protected:
         found.Same("panel, low", PanelValue({ "最低", "最低指数" }), Price(Truth().low));
         found.Reads("panel, volume", PanelValue({ "总量", "总成交量" }), TrueVolume());
         if (const std::string ratio = PanelValue({ "量比" }); !ratio.empty()) {
-            found.Reads(
-                "grid, volume ratio", Cell(RatioColumn), TrueVolume() / day->At(now).minute / day->Of().ToldVolume(day->MinuteVolume()));
-            found.Reads("volume ratio", ratio, TrueVolume() / day->At(now).minute / day->Of().ToldVolume(day->MinuteVolume()));
+            found.Reads("grid, volume ratio", Cell(RatioColumn), TrueVolume() / day->At(now).minute / day->MinuteVolume());
+            found.Reads("volume ratio", ratio, TrueVolume() / day->At(now).minute / day->MinuteVolume());
         }
     }
 
