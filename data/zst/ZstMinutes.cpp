@@ -493,7 +493,13 @@ bool CZstMinutes::IsPaneDue()
 bool CZstMinutes::Follow()
 {
     // Without a link no minute is added, whatever the clock says.
-    if (m_unit.Value > 0 || !m_dataReady || !g_stockTable || !m_unit.IsHqConnected())
+    if (m_unit.Value > 0 || !g_stockTable || !m_unit.IsHqConnected())
+        return false;
+    if (IsLocalCustomCode(m_unit.Code)) { // has no minutes, but the title tells its price
+        ReadQuote();
+        return true;
+    }
+    if (!m_dataReady)
         return false;
     // What was traded in minutes that the chart has not seen, only the host can tell.
     if (!IsOffline() && GetElapsedMinutes() > m_minuteCount + 1) {

@@ -134,7 +134,7 @@ bool CLocalCodeStore::Reload(bool resetComputed)
     m_composites = ReadRecords<CompositeCodeRecord>(ListPath(CompositeFile), MostLocalCodes);
     m_delisted = ReadRecords<DelistedCodeRecord>(ListPath(DelistedFile), MostLocalCodes);
     if (resetComputed)
-        m_areComputed = false;
+        InvalidateComposites();
 
     m_joined.clear();
     const auto join = [this](LocalCodeKind kind, const auto& records) {

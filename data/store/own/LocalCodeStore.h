@@ -118,7 +118,9 @@ public:
     void ComputeCompositesIfNeeded();
     bool AreCompositesPutOff() const { return m_arePutOff; } // days are missing, and nobody is there to be asked
     bool ComputeAllComposites();                             // false when there is none or the user doesn't want to with the data there is
-    bool ComputeComposite(int index);
+    bool ComputeComposite(int index, bool isShown = true);
+    bool AreFollowed() const { return m_areFollowed && !m_isComputing; } // since the first complete computation
+    void FollowMembers();                                                // with the quotes that have come since
     void InvalidateComposites();
 
 private:
@@ -132,6 +134,7 @@ private:
     std::vector<ExternCodeRecord> m_externs;
     std::vector<DelistedCodeRecord> m_delisted;
     bool m_areComputed = false; // all composites have their current day files, or the user wants to do without
+    bool m_areFollowed = false; // by their members: all are computed, and none was declined or called off
     bool m_arePutOff = false;
     bool m_isComputing = false;
     bool m_isCalledOff = false; // by the user

@@ -77,7 +77,7 @@ void CLocalCodeStore::ComputeCompositesIfNeeded()
         ComputeAllComposites();
 }
 
-void CLocalCodeStore::InvalidateComposites() { m_areComputed = false; }
+void CLocalCodeStore::InvalidateComposites() { m_areComputed = m_areFollowed = false; }
 
 bool CLocalCodeStore::ComputeAllComposites()
 {
@@ -86,6 +86,7 @@ bool CLocalCodeStore::ComputeAllComposites()
     const CBusy busy(m_isComputing);
     const bool isWanted = !IsFrameShown() || CheckMin5DataComplete();
     m_areComputed = true; // also where the user declines or cancels; days that arrive from now on ask for another run
+    m_areFollowed = false;
     if (!isWanted)
         return false;
 
@@ -93,11 +94,18 @@ bool CLocalCodeStore::ComputeAllComposites()
     m_isCalledOff = false;
     for (int i = 0; i < static_cast<int>(m_composites.size()) && !m_isCalledOff; ++i)
         ComputeComposite(i); // one whose members are lost leaves the others
+    m_areFollowed = m_areComputed && !m_isCalledOff;
     SaveCompositeList();
     return true;
 }
 
-bool CLocalCodeStore::ComputeComposite(int index)
+void CLocalCodeStore::FollowMembers()
+{
+    for (int i = 0; AreFollowed() && i < static_cast<int>(m_composites.size()); ++i)
+        ComputeComposite(i, false);
+}
+
+bool CLocalCodeStore::ComputeComposite(int index, bool isShown)
 {
     const std::vector<CompositeMemberRecord> members = LoadCompositeMembers(index);
     if (members.empty() || !g_stockTable)
@@ -112,11 +120,12 @@ bool CLocalCodeStore::ComputeComposite(int index)
     std::vector<CompositeDayWork> sum = calendar;
     std::vector<CompositeDayWork> days;
 
-    const auto progress =
-        OpenProgress(text::Format("正在计算 %s(%s),请稍等...", composite.name, composite.code), static_cast<int>(members.size()));
+    const std::string title = text::Format("正在计算 %s(%s),请稍等...", composite.name, composite.code);
+    const auto progress = isShown ? OpenProgress(title, static_cast<int>(members.size())) : nullptr;
     for (size_t i = 0; i < members.size(); ++i) {
-        progress->Step(members[i].code);
-        if (!progress->HandleMessages()) {
+        if (progress)
+            progress->Step(members[i].code);
+        if (progress && !progress->HandleMessages()) {
             m_isCalledOff = true;
             ShowMessageBox(0, "计算被取消！", MB_OK | MB_ICONINFORMATION);
             return false;

@@ -99,6 +99,36 @@ TEST(CompositeIndex, WindowsSeeTheOldBarsMeanwhile)
     EXPECT_EQ(closes, std::vector<float> { 5 }); // and computed once only
 }
 
+TEST(CompositeIndex, ItsDayGoesOnWithTheQuotesOfItsMembers)
+{
+    CSmallMarket market;
+    WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120601, 20120612));
+    CLocalCodeStore store;
+    const CompositeMemberRecord member = Member(0, "000001");
+    ASSERT_TRUE(store.AddComposite(Composite(ByPrice, 20120601), { &member, 1 }));
+    const auto closeAfter = [](float price, const std::function<void()>& compute) {
+        QuoteRecord quote {};
+        quote.prevClose = 10;
+        quote.open = quote.high = quote.low = quote.last = price;
+        quote.volume = 100;
+        g_stockTable->SetQuote(Shenzhen, Find("0000001")->index, &quote);
+        compute();
+        CodeRecord record {};
+        text::SetField(record.code, "393001");
+        const DayRecord newest = g_stockTable->ReadDataFile(&record, 1, PeriodDay).at(0);
+        EXPECT_EQ(newest.date, 20120613);
+        return newest.close;
+    };
+    EXPECT_FALSE(store.AreFollowed()) << "nobody has looked at it yet";
+    EXPECT_NEAR(closeAfter(11, [&] { store.ComputeAllComposites(); }), 1000 * 11 / 10.01, 0.011);
+    g_openProgress = [](auto, auto) {
+        ADD_FAILURE() << "a window in the midst of the user's work";
+        return nullptr;
+    };
+    EXPECT_NEAR(closeAfter(12, [&] { store.FollowMembers(); }), 1000 * 12 / 10.01, 0.011);
+    g_openProgress = {};
+}
+
 TEST(CompositeIndex, TheFirstLookShowsAllItsBars)
 {
     CSmallMarket market;
