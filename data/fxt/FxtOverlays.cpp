@@ -6,6 +6,7 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/LinkState.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/table/DsMarkets.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
@@ -166,7 +167,11 @@ bool CFxtPanes::TakeOverlayDays(int reply)
                                                               : g_quoteProtocol->DecodeBars(code, days, PeriodDay, notCached);
     const bool leavesHole = files::GetSize(file) > 0 && count == static_cast<int>(days.size()) && days.front().date > last;
     days.resize(static_cast<size_t>(std::clamp(count, 0, static_cast<int>(days.size()))));
-    std::erase_if(days, [today](const DayRecord& day) { return IsEmptyBar(day) || day.date >= today; }); // today's isn't over
+    // The running day isn't over. Where a market trades at night, it has begun yesterday.
+    const DsTimeRecord* hours = code->market > Shanghai ? g_stockTable->GetDsTimeRecord(code->timeSlot) : nullptr;
+    if (hours && !days.empty() && !IsDsDayFinal(*hours, days.back().date))
+        days.pop_back();
+    std::erase_if(days, [today](const DayRecord& day) { return IsEmptyBar(day) || day.date >= today; });
     if (!leavesHole && !days.empty())
         WriteDayFile(code, std::span<const DayRecord>(days));
     m_bars.FillOverlay(*series);
