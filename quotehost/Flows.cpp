@@ -14,7 +14,7 @@ FlowTotals TotalsOf(const DayBar& bar) { return { static_cast<double>(bar.volume
 FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
 {
     FlowHistoryBlock block {};
-    double amounts[OrderClasses][2] = {}, total = 0, shares = 0, growth = 1;
+    double amounts[OrderClasses][2] = {}, total = 0, turnover = 0, growth = 1;
     for (const auto& bar : days) {
         const auto flow = FlowOf(today.Of(), bar);
         for (int k = 0; k < OrderClasses; ++k)
@@ -22,7 +22,8 @@ FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
                 amounts[k][side] += flow.byDeal[k][side] * bar.amount;
         total += bar.amount;
         growth *= static_cast<double>(bar.close) / bar.reference; // day by day, so that a dividend is no fall
-        shares += static_cast<double>(bar.volume) * today.Of().lotSize;
+        if (bar.floatShares > 0)                                  // the day's own: there may be more since
+            turnover += bar.volume * today.Of().lotSize / (bar.floatShares * 10000.0);
     }
     if (total <= 0)
         return block;
@@ -30,7 +31,7 @@ FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
     for (int k = 0; k < OrderClasses; ++k)
         block.classes[k].count = { Share(amounts[k][0] / total), Share(amounts[k][1] / total) };
     block.priceChange = static_cast<float>(growth - 1);
-    block.turnover = today.Bar().floatShares > 0 ? static_cast<float>(shares / 10000 / today.Bar().floatShares) : 0;
+    block.turnover = static_cast<float>(turnover);
     return block;
 }
 

@@ -248,6 +248,29 @@ TEST(TradingDay, FlowOfSeveralDaysIsTheSumOfEachDay)
     }
 }
 
+// The old volumes against today's float would make half of it where ten shares have become twenty.
+TEST(TradingDay, TheTurnoverOfSeveralDaysCountsTheSharesOfEachDay)
+{
+    constexpr int Turnover10Days = 207, Minutes = 5;
+    for (const auto* listed : Traded(Share)) {
+        const Instrument& share = listed->Of();
+        const auto changes = SmallMarket().HistoryOf(share, listed->Bar().day).changes;
+        const auto bonus = std::ranges::find(changes, GbbqRightsListed, &CapitalChange::category);
+        if (bonus == changes.end())
+            continue;
+        const CTradingDay today(SmallMarket(), bonus->day + 3);
+        const CInstrumentDay& day = *today.Find(share.market, share.code);
+        const auto bars = SmallMarket().HistoryOf(share, today.Day()).bars;
+        double turnover = 0;
+        for (const DayBar& bar : std::span(bars).last(10))
+            turnover += bar.volume * share.lotSize / (bar.floatShares * 100.0);
+        const auto quote = today.QuoteAt(day, EndOfDay);
+        EXPECT_NEAR(FlowColumnValue(day, quote, EndOfDay, Minutes, Turnover10Days).value(), turnover, 0.001) << share.code;
+        return;
+    }
+    FAIL() << "no share has become several";
+}
+
 TEST(TradingDay, BookChangesSlowly)
 {
     double quick = 0, slow = 0;
