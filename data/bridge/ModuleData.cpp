@@ -10,6 +10,7 @@
 #include "data/store/table/QuoteAge.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "data/store/table/Turnover.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
@@ -122,7 +123,8 @@ long AnswerDayStats(const ModuleRequest& request)
     return static_cast<long>(given);
 }
 
-// Total and float shares by turns. The dates lie where the parameter says, or there is only the one of the first bound.
+// Total and float shares by turns, to go with bars that were adjusted as the flag says. The dates lie where the parameter says, or there
+// is only the one of the first bound.
 long AnswerShares(const ModuleRequest& request)
 {
     if (!request.buffer)
@@ -132,7 +134,7 @@ long AnswerShares(const ModuleRequest& request)
         dates.resize(static_cast<size_t>(std::max(request.count, 0)));
         std::memcpy(dates.data(), reinterpret_cast<const void*>(request.param), dates.size() * sizeof(int));
     }
-    const std::vector<ShareCapital> capital = g_stockTable->GetShareCapitalSeries(request.record, dates);
+    const std::vector<ShareCapital> capital = GetShareCapitalOfBars(request.record, dates, request.flag);
     for (size_t i = 0; i < std::min(capital.size(), dates.size()); ++i) {
         const float pair[] = { capital[i].total * sharesInUnit, capital[i].floating * sharesInUnit };
         std::memcpy(request.buffer + i * sizeof pair, pair, sizeof pair);
@@ -322,5 +324,5 @@ long OnModuleDataRequest(char* code, short market, short dataType, void* buffer,
         return record ? 0 : -1;
     if (answer->needsInstrument && !record)
         return -1;
-    return answer->give({ record, asked, dataType, static_cast<char*>(buffer), count, DateOf(from), DateOf(to), flag != 0, param });
+    return answer->give({ record, asked, dataType, static_cast<char*>(buffer), count, DateOf(from), DateOf(to), flag, param });
 }

@@ -18,7 +18,7 @@ struct ModuleRequest
     int count;
     int from; // yyyymmdd, 0: no bound
     int to;
-    bool flag;
+    int flag;
     unsigned long param;
 
     bool AsksForRoom() const { return count == -1 || !buffer; }

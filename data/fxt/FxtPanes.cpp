@@ -2,8 +2,8 @@
 
 #include "data/fxt/FxtPanes.h"
 
+#include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/settings/UserSettings.h"
@@ -256,7 +256,7 @@ void CFxtPanes::InputBars() const
 {
     if (g_formulas && m_unit.Code)
         g_formulas->InputData(std::string(text::Field(m_unit.Code->code)).c_str(), m_unit.Market, m_bars.GetPeriod(),
-            m_bars.GetEngineBars().data(), m_bars.GetCount(), g_state.adjustment.mode);
+            m_bars.GetEngineBars().data(), m_bars.GetCount(), GetAdjustType());
 }
 
 void CFxtPanes::CalcSeries(FxtSeries& series) const

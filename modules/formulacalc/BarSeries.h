@@ -62,6 +62,7 @@ public:
     // Shares at the bars' dates: total and float by turns. Without it the two series are 0.
     std::function<std::vector<float>(std::span<const int> dates)> getShares;
     std::function<double()> getUnitsPerLot; // of the bars' volume; without it 1
+    int adjustMode = 0;                     // how the terminal adjusted the bars
     bool hasIssues = true;                  // false: where indexes count advancing and declining issues, the bars hold something else
 
 private:

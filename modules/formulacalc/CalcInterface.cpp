@@ -48,8 +48,8 @@ CalcInterface::CalcInterface() : m_book(std::make_unique<CFormulaBook>()), m_bar
         text::SetField(code, m_code);
         for (size_t at = 0; m_data && !m_code.empty() && at < dates.size(); at += mostAskedFor) {
             const auto count = static_cast<short>(std::min<size_t>(dates.size() - at, mostAskedFor));
-            m_data(code, static_cast<short>(m_market), ModuleSharesAtDates, shares.data() + at * 2, count, {}, {}, 0,
-                reinterpret_cast<unsigned long>(dates.data() + at));
+            m_data(code, static_cast<short>(m_market), ModuleSharesAtDates, shares.data() + at * 2, count, {}, {},
+                static_cast<unsigned char>(m_bars->adjustMode), reinterpret_cast<unsigned long>(dates.data() + at));
         }
         return shares;
     };
@@ -141,8 +141,9 @@ int CalcInterface::TakeBars(const char* code, int market, int period, std::span<
     return static_cast<int>(m_barsWithGaps.size());
 }
 
-int CalcInterface::InputData(const char* code, int market, int period, const CalcBarRecord* bars, int count, int, int)
+int CalcInterface::InputData(const char* code, int market, int period, const CalcBarRecord* bars, int count, int adjust, int)
 {
+    m_bars->adjustMode = adjust;
     return TakeBars(code, market, period, { bars, static_cast<size_t>(bars ? std::max(count, 0) : 0) });
 }
 
@@ -158,6 +159,7 @@ int CalcInterface::InputDataInfo(const char* code, int market, int period, tag_N
 
 int CalcInterface::AskForBars(const char* code, int market, int period, int count, tag_NTime from, tag_NTime to, int adjust, int flags)
 {
+    m_bars->adjustMode = adjust != 0;
     char asked[32] = {};
     text::SetField(asked, code ? code : "");
     const auto ask = [&](CalcBarRecord* records, int room) {

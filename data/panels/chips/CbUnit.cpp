@@ -1,5 +1,6 @@
 #include "data/panels/chips/CbUnit.h"
 
+#include "data/pages/ChartStates.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/panels/chips/CbSetDlg.h"
 #include "data/panels/MarketStatistics.h"
@@ -9,6 +10,8 @@
 #include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
+#include "data/store/table/Turnover.h"
+#include "modules/api/IsGiven.h"
 
 namespace
 {
@@ -129,13 +132,18 @@ std::vector<ChipBar> CCbUnit::MakeBars() const
     } else if (IsExtended && Code->kind == HongKongClass) {
         std::ranges::fill(capital, ShareCapital { .floating = GetHongKongFigures(*Code).issuedShares });
     } else {
-        capital = g_stockTable->GetShareCapitalSeries(Code, std::span<const int>(dates));
+        capital = GetShareCapitalOfBars(Code, dates, GetAdjustType());
     }
 
     const double lot = IsShareKind || IsExtended ? 1 : Code->lotSize;
     std::vector<ChipBar> made;
-    for (size_t i = 0; i < bars.size(); ++i)
-        made.push_back({ bars[i].low, bars[i].high, bars[i].close, GetBarVolume(Code, bars[i], feed.period) * lot, capital[i].floating });
+    for (size_t i = 0; i < bars.size(); ++i) {
+        // All holders are counted in the newest shares: the old ones may have become several.
+        const double newest = capital.back().floating;
+        const double growth = IsGiven(capital[i].floating) && IsGiven(newest) ? newest / capital[i].floating : 1;
+        made.push_back({ bars[i].low, bars[i].high, bars[i].close, GetBarVolume(Code, bars[i], feed.period) * lot * growth,
+            capital[i].floating * growth });
+    }
     return made;
 }
 

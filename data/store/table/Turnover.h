@@ -2,8 +2,12 @@
 
 #include "data/records/ExtendedMarkets.h"
 #include "data/records/Records.h"
+#include "data/store/reference/HqCacheStore.h"
 #include "data/store/table/FinanceMeanings.h"
 #include "platform/base/SinglePrecision.h"
+
+#include <span>
+#include <vector>
 
 // The shares that float, in units of 10,000. Of a Hong Kong share the host tells the issued shares alone.
 inline double GetFloatShares(const CodeRecord& code)
@@ -18,3 +22,7 @@ inline double GetTurnoverOfLots(const CodeRecord& code, double lots)
     constexpr double sharesPerUnit = 10000, percent = 100;
     return lots * double { code.lotSize } / (GetFloatShares(code) * (sharesPerUnit / percent));
 }
+
+// The shares at the bars' dates, counted as their volumes are: where the user has volumes adjusted, too, ten old shares are the twenty that
+// they have become. So one by the other is the turnover. The bars were adjusted by this AdjustType.
+std::vector<ShareCapital> GetShareCapitalOfBars(const CodeRecord* record, std::span<const int> dates, int adjustMode);

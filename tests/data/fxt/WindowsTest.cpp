@@ -1,5 +1,6 @@
 // The windows of the K-line chart: the figures at the cursor and a past day.
 
+#include "data/bridge/ModuleCallbacks.h"
 #include "data/fxt/CursorDataDlg.h"
 #include "data/fxt/UnitTabDlg.h"
 #include "data/ids/ChartCommands.h"
@@ -230,6 +231,15 @@ TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
     };
     const std::string sum = sumOverAll();
     EXPECT_FALSE(sum.empty());
+    g_formulas->RegisterCallBackFunc(OnModuleDataRequest, nullptr, nullptr);
+    const std::string file = g_strUserPath + "turnover.txt";
+    ASSERT_TRUE(files::Replace(file, "[TURNOVER]\nformula=\n    X:VOL/CAPITAL;\n"));
+    ASSERT_EQ(g_formulas->ImportFormulas(file, {}).added, 1);
+    chart.m_panes.TouchPane(2);
+    chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(g_formulas->GetIndexNo(IndicatorFormula, "TURNOVER")), 0);
+    const auto computed = [&] { return chart.m_layout.m_panes[2].series.at(0)->lines.at(0); };
+    const std::vector<float> line = computed();
+    ASSERT_GT(line[0], 0);
 
     g_state.adjustment.volumes = true;
     g_state.adjustment.mode = 1;
@@ -238,6 +248,12 @@ TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
     EXPECT_NE(adjusted.volume, plain.volume);
     EXPECT_EQ(adjusted.turnover, plain.turnover);
     EXPECT_EQ(sumOverAll(), sum);
+    for (const int mode : { AdjustForward, AdjustBackward }) {
+        g_state.adjustment.mode = mode;
+        chart.ProcessMsg(WM_UNIT_RIGHTSMODE, static_cast<WPARAM>(mode), 0);
+        for (size_t i = 0; i < chart.Bars().size(); ++i)
+            EXPECT_NEAR(computed()[i], line[i], 1e-4f * line[i]) << chart.Bars()[i].date << " mode " << mode;
+    }
 
     // A bar of a rise or fall has the turnover of all its days.
     g_state.adjustment = {};

@@ -2,6 +2,8 @@
 #include "data/panels/chips/CbSetDlg.h"
 #include "data/panels/chips/CbUnit.h"
 #include "data/store/ShellServices.h"
+#include "data/store/history/BarAdjustment.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Files.h"
 #include "tests/data/panels/LivePanels.h"
 
@@ -155,6 +157,49 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     page.Show("00001", 31);
     unit.Code->finance.hShares = 0.2f; // each bar turns half of them over
     EXPECT_NE(shownAt(2).find("获利比例:|57.1%"), std::string::npos) << shownAt(2);
+}
+
+// Ten shares have become more. Neither that nor the choice to adjust volumes as well changes when the holders came.
+TEST_F(LivePanels, CostsCountOldSharesAsWhatTheyHaveBecome)
+{
+    auto& unit = page.Add<CCbUnit>(CB_UNIT, { 0, 0, 178, 600 });
+    page.Show("000541", 0);
+    const auto changes = g_stockTable->GetCapitalChanges(unit.Code);
+    const auto bonus = std::ranges::find(changes, GbbqRightsListed, &GbbqRecord::category);
+    ASSERT_NE(bonus, changes.end());
+    for (const bool areVolumesAdjusted : { false, true }) {
+        g_state.adjustment = { .mode = AdjustForward, .volumes = areVolumesAdjusted };
+        const auto bars = std::make_shared<std::vector<DayRecord>>(3);
+        for (int i = 0; i < 3; ++i) { // on each day half of the shares change hands
+            constexpr int halfOfUnit = 5000;
+            const float floating = i < 2 ? bonus->floatBefore : bonus->floatAfter;
+            bars->at(i).date = bonus->date - 2 + i;
+            bars->at(i).volume = static_cast<std::uint32_t>(floating * halfOfUnit);
+        }
+        g_stockTable->GetHistory(unit.Code, *bars, 0, 2, AdjustForward, PeriodDay);
+        for (int i = 0; i < 3; ++i) {
+            DayRecord& bar = bars->at(i);
+            bar.open = bar.high = bar.low = bar.close = i < 2 ? 8.0f : 9.0f;
+        }
+        page.Units.KlineCursorShare = { .instrument = IdOf(*unit.Code),
+            .bars = bars,
+            .bar = 2,
+            .closeY = pane,
+            .bottomY = pane,
+            .cursorValue = 8.5f,
+            .high = 9,
+            .low = 7 };
+        unit.ProcessMsg(WM_UNIT_NOTICE3, 0, 0);
+        unit.ProcessMsg(WM_UNIT_NOTICE5, 0, 0);
+        CClientDC dc(&page);
+        CTextSheet sheet(&dc);
+        unit.FillSheet(sheet);
+        std::string shown;
+        for (const SheetText& each : sheet.Texts())
+            shown += each.text;
+        EXPECT_NE(shown.find("8.50处获利盘:42.86%"), std::string::npos) << shown; // 3/8 of the shares against 4/8
+    }
+    g_state.adjustment = {};
 }
 
 } // namespace
