@@ -190,7 +190,13 @@ void CHisView::OnActivateView(bool activate, CView* activated, CView* deactivate
         return;
     ForgetOldFigures();
     if (!IsUpToDate())
-        LoadUnlessAsked();
+        return LoadUnlessAsked();
+    // Today's figures went on while the page was away.
+    m_waiting.push_back([this] {
+        if (m_mode == HotBlocks && g_viewList.ActiveView() == this)
+            m_hotBlocks.RefreshByTimer();
+    });
+    SetTimer(WaitingTimer, WaitingMilliseconds);
 }
 
 int CHisView::GetToolBar() const

@@ -558,6 +558,27 @@ TEST_F(ReportPage, AfterTheCloseTheHotBlocksAreThoseOfTheWholeDay)
     g_HostOptions = options;
 }
 
+TEST_F(ReportPage, WhoComesBackToTheHotBlocksSeesThemAsTheyAreNow)
+{
+    const CMorningClock morning;
+    const auto options = g_HostOptions;
+    g_HostOptions.closedDay = 0;
+    Command(CommandHotBlockReport);
+    const std::vector<Row> before = Rows();
+    page.OnActivateView(false, nullptr, &page);
+    const QuoteRecord untraded { .prevClose = 10 };
+    for (const int share : Shares())
+        g_stockTable->SetQuote(Code(share).market, share, &untraded);
+
+    g_bHqConnected = true;
+    page.OnActivateView(true, &page, nullptr);
+    page.SendMessage(WM_HOSTVIEW_OPEN, FunctionHotBlockReport);
+    page.SendMessage(WM_TIMER, CHisView::WaitingTimer);
+    EXPECT_NE(Rows(), before);
+    g_bHqConnected = false;
+    g_HostOptions = options;
+}
+
 TEST_F(ReportPage, WithoutHistoryTheUserIsAskedFirst)
 {
     for (const int stock : GetCategoryCodes(-1, CategoryIndexes))
