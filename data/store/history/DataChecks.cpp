@@ -9,6 +9,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/own/LocalCodeStore.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/TradingDates.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
@@ -44,7 +45,7 @@ static bool CheckMinutes(bool quiet)
     const int lastDate = GetLastLocalMinuteDate(&isTodayIncomplete);
     // A quote makes up for today's day, but nothing for its minutes.
     const bool hasMinutesToday = !g_HostOptions.closedDay && GetTodayBarCount(Period5Minutes, GetSessionTable(Shanghai)) > 0;
-    const bool isCurrent = hasMinutesToday ? lastDate >= g_state.tradingDate : Reaches(lastDate, g_state.tradingDate);
+    const bool isCurrent = lastDate >= (hasMinutesToday ? g_state.tradingDate : GetPrevTradingDate());
     if ((!isTodayIncomplete && isCurrent) || g_state.isDayDataComplete)
         return true;
     if (!quiet)
@@ -69,7 +70,7 @@ static bool CheckExtendedDays()
 static bool DoDaysReachToday()
 {
     const int last = GetLastLocalDayDate();
-    return last >= g_state.tradingDate || (!g_state.isTableStale && Reaches(last, g_state.tradingDate)) || g_state.isDayDataComplete;
+    return last >= g_state.tradingDate || (!g_state.isTableStale && last >= GetPrevTradingDate()) || g_state.isDayDataComplete;
 }
 static bool AreDaysEnough(bool extended) { return GetLocalDaySpan(extended) >= 100; }
 

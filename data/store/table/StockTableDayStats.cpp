@@ -11,13 +11,11 @@
 #include "data/store/Progress.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
-#include "data/store/table/QuoteAge.h"
-#include "data/store/table/TradingTime.h"
+#include "data/store/table/TradingDates.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Base.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 // Order flow by day, and its sums over many days.
@@ -155,8 +153,7 @@ void ClearPastDays(MultiDayStatRecord& sums)
     sums.pastRunDays = sums.pastDays = 0;
 }
 
-// Whether the statistics reach as far as the last trading day. Behind a gap, as after a missed download, lie days of another time. Where
-// the last working day is lacking, too, the quote of the index tells whether that was a holiday: it knows the close before.
+// Whether the statistics reach as far as the last trading day. Behind a gap, as after a missed download, lie days of another time.
 bool HasNewestDays(int market)
 {
     const int last = g_exdayStore ? g_exdayStore->GetLastDate(market) : 0;
@@ -164,12 +161,7 @@ bool HasNewestDays(int market)
     std::erase_if(bars, [](const DayRecord& bar) { return bar.date >= g_state.tradingDate; });
     if (last <= 0 || (!bars.empty() && bars.back().date > last))
         return false;
-    const CodeRecord* index = g_stockTable->FindCodeRecord("999999", Shanghai);
-    if (NextWorkdayDate(last) >= g_state.tradingDate || !index || bars.empty() || g_state.isOffline)
-        return true;
-    constexpr float halfStep = 0.005f;
-    QuoteRecord quote {};
-    return IsQuoteFresh(index) && g_stockTable->GetQuote(index, &quote) && std::fabs(quote.prevClose - bars.back().close) < halfStep;
+    return bars.empty() || g_state.isOffline || last >= GetPrevTradingDate();
 }
 
 void AddToday(MultiDayStatRecord& sums, const CodeRecord& record, const FlowStatRecord& flow)

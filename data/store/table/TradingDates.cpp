@@ -2,10 +2,12 @@
 
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 
 #include <algorithm>
+#include <cmath>
 
 // The date of the newest bar before this day; 0 when these bars don't hold it.
 static int FindDateBefore(const std::vector<DayRecord>& bars, int date)
@@ -32,4 +34,19 @@ std::vector<int> GetTradingDatesBefore(const CodeRecord* record, int date, int c
         dates.push_back(date);
     }
     return dates;
+}
+
+int GetPrevTradingDate()
+{
+    const int workday = PrevWorkdayDate(g_state.tradingDate);
+    const CodeRecord* index = g_stockTable ? g_stockTable->FindCodeRecord("999999", Shanghai) : nullptr;
+    QuoteRecord quote {};
+    if (!index || !IsQuoteFresh(index) || !g_stockTable->GetQuote(index, &quote))
+        return workday;
+    std::vector<DayRecord> bars = g_stockTable->ReadDataFile(g_stockTable->FindCodeRecord("000001", Shanghai), 2, PeriodDay);
+    std::erase_if(bars, [](const DayRecord& bar) { return bar.date >= g_state.tradingDate; });
+    // The quote knows the close of the day before. A file may have its last decimal rounded where the quote has it cut.
+    constexpr float tolerance = 0.015f;
+    const bool isNewest = !bars.empty() && std::fabs(quote.prevClose - bars.back().close) < tolerance;
+    return isNewest ? std::min<int>(bars.back().date, workday) : workday;
 }

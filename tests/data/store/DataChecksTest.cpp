@@ -113,6 +113,21 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::Minutes));
 }
 
+// Today is a Wednesday, the newest bar is of Monday.
+TEST_F(DataChecks, AHolidayIsNoMissingDay)
+{
+    folder.WriteCodes({ { 0, "000001" }, { 1, "000001" }, { 1, "999999" } });
+    ASSERT_TRUE(folder.Load());
+    WriteDays("1000001", 20120611, 100);
+    folder.answer = IDCANCEL;
+    EXPECT_FALSE(CheckMin5DataComplete()) << "no quote has come yet";
+    for (const float closeBefore : { 10.5f, 10.0f }) {
+        const QuoteRecord quote { .prevClose = closeBefore };
+        g_stockTable->SetQuote(Shanghai, Find("1999999")->index, &quote);
+        EXPECT_EQ(CheckMin5DataComplete(), closeBefore == 10) << closeBefore;
+    }
+}
+
 TEST_F(DataChecks, NoDayOfAnExtendedMarketIsMissingBeforeTheNextOneIsOver)
 {
     constexpr int friday = 20120615;

@@ -114,21 +114,22 @@ TEST_F(DayStats, SumsAreUnknownWhereStatisticsEndBeforeTheDayBars)
 // Where both end before the last working day, that was a holiday or was never downloaded.
 TEST_F(DayStats, TheIndexTellsAMissingDayFromAHoliday)
 {
-    market.WriteCodes({ { 0, "000001" }, { 1, "600000" }, { 1, "999999" } });
+    market.WriteCodes({ { 0, "000001" }, { 1, "000001" }, { 1, "600000" }, { 1, "999999" } });
     ASSERT_TRUE(market.Load());
     g_state.hasFlowStatistics[Shenzhen] = false;
     g_state.tradingDate = 20120614;
-    const DayRecord bar = CSmallMarket::Bar(20120612, 10);
-    files::Replace(GetDayFileName(Shanghai, "000001"), { reinterpret_cast<const char*>(&bar), sizeof bar });
+    const DayRecord bar = CSmallMarket::Bar(20120612, 3277.96f);
+    ASSERT_TRUE(WriteDayFile(Find("1000001"), std::span(&bar, 1)));
     const auto isKnown = [] {
         UpdateMultiDayStats();
         return g_stockTable->KnowsPastDays();
     };
     EXPECT_FALSE(isKnown()) << "no quote has come yet";
-    for (const float before : { 11.0f, 10.0f }) {
+    for (const auto& [before, wasHoliday] : { std::pair(3278.5f, false), { 3277.96f, true }, { 3277.97f, true } }) {
         const QuoteRecord quote { .prevClose = before };
         g_stockTable->SetQuote(Shanghai, Find("1999999")->index, &quote);
-        EXPECT_EQ(isKnown(), before == bar.close);
+        g_stockTable->MarkPastDaysDue();
+        EXPECT_EQ(isKnown(), wasHoliday) << before;
     }
     g_state.hasFlowStatistics[Shenzhen] = true;
 }
