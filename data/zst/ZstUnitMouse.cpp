@@ -41,6 +41,7 @@ void CZstUnit::OnMouseMove(CPoint at)
     if (m_trading.IsPickingPrice()) {
         m_cursor.at = at; // drawn again once picking has ended
         m_trading.SetPickPrice(m_layout.YToPrice(std::clamp(at.y, m_layout.m_priceTop, m_layout.m_priceBottom)));
+        ShowTip({}); // of the mark whose order is placed anew
         return UpdateLayer();
     }
     if (m_drag == Drag::Band)

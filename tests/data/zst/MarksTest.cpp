@@ -120,6 +120,26 @@ TEST(IntradayMarks, ATipTellsWhatIsLeftOfAnOrder)
     EXPECT_TRUE(DescribeOrder(order, 2).ends_with("成交数量: 500"));
 }
 
+// As after a double click on an order's mark, when the order is to be placed anew at another price.
+TEST_F(IntradayChart, PickingAPriceLeavesTheTipOfAMarkBehind)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    chart.m_hotAreas.Add({ .rect = { 300, 100, 320, 120 }, .tip = [] { return std::string("未成交"); } });
+    const auto tipAt = [&](int x) {
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(x, 110));
+        for (const CWnd* child = page.GetFirstChild(); child; child = child->GetNextSibling()) {
+            if (const auto* tip = dynamic_cast<const CToolTipCtrl*>(child))
+                return tip->GetText(&page);
+        }
+        return std::string("no window for tips");
+    };
+    EXPECT_EQ(tipAt(310), "未成交");
+    g_charts.gridOrders = 1;
+    EXPECT_EQ(tipAt(400), "");
+}
+
 TEST_F(IntradayChart, NewsStandAtTheirMinutesWithinTheHours)
 {
     ASSERT_TRUE(isConnected);
