@@ -48,6 +48,7 @@ private:
     void LoadTicks(bool isReply, bool mayRequest);
     void RequestQuote();
     void TakeQuote();
+    void EndWithQuote();
     int DecodeTicks(std::span<TickRecord> ticks, bool isPast);
     bool RequestOlder() override;
     void OnReply(int sub) override;

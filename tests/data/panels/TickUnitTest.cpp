@@ -132,6 +132,33 @@ TEST_F(LivePanels, AfterAPauseTheHostTellsTheTradesOneByOne)
         EXPECT_LT(slot.volume, missed);
 }
 
+// The host trades on between its answers: the quote is one trade older than the list.
+TEST_F(LivePanels, ATradeBetweenQuoteAndListStandsOnce)
+{
+    constexpr int hostsNow = SecondOf(10, 0);
+    ASSERT_TRUE(isConnected);
+    const CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
+    int quoted = hostsNow;
+    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+        CPanelMarket::Trade(quoted);
+        return page.SendMessage(message, wParam, lParam);
+    }));
+    const auto load = [&](const char* code, int number) {
+        page.Show(code, number);
+        EXPECT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); })) << code;
+    };
+    for (auto [code, number] : { std::pair { "600000", 1 }, { "000001", 0 }, { "IFL0", 47 } }) {
+        quoted = CPanelMarket::Day().Find(number, code)->TradesAt(hostsNow).back().second - 1;
+        load(code, number);
+        CPanelMarket::Trade(quoted = hostsNow);
+        page.SendToUnits(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex));
+        const std::vector<TickRecord> shown(list.GetTicks().begin(), list.GetTicks().end());
+        load(code, number);
+        const auto isSame = [](const TickRecord& a, const TickRecord& b) { return a.price == b.price && a.volume == b.volume; };
+        EXPECT_TRUE(std::ranges::equal(shown, list.GetTicks(), isSame)) << code;
+    }
+}
+
 // The trades of a future, whose quotes the test goes on with.
 class FutureTrades : public LivePanels
 {
