@@ -57,7 +57,7 @@ void Take()
         Push(text::Field(quotes[static_cast<size_t>(i)].code), quotes[static_cast<size_t>(i)].market); // the host tells a change only once
 
     const std::uint64_t begin = GetTickCount();
-    if (!g_localCodes || begin < g_restsUntil)
+    if (!g_localCodes || begin < g_restsUntil || g_state.isTableStale) // then the quotes are of a day that the tables don't know
         return;
     g_localCodes->FollowMembers();
     g_restsUntil = begin + rests * (GetTickCount() - begin);

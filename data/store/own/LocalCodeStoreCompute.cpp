@@ -36,7 +36,8 @@ std::vector<DayRecord> ReadMemberBars(const CodeRecord* member)
 {
     std::vector<DayRecord> bars = g_stockTable->ReadDataFile(member, g_stockTable->GetLocalRecordCount(member, PeriodDay), PeriodDay);
     StoredDayRecord today;
-    if (!bars.empty() && bars.back().date < g_state.tradingDate && MakeTodayDayRecord(member, today)) {
+    const bool lacksToday = !bars.empty() && bars.back().date < g_state.tradingDate && !g_state.isTableStale;
+    if (lacksToday && MakeTodayDayRecord(member, today)) {
         std::memcpy(&bars.emplace_back(), &today, sizeof today);
         ToPrices({ &bars.back(), 1 }, GetDayFileFactor(member));
     }

@@ -11,6 +11,7 @@
 
 #include <bitset>
 #include <map>
+#include <optional>
 
 namespace
 {
@@ -35,6 +36,7 @@ Drag g_drag;
 
 std::bitset<256> g_keys;
 int g_lastKeyDown = 0;
+std::optional<Qt::KeyboardModifiers> g_heldModifiers; // when the key at hand was typed, which had to wait
 std::uint64_t g_userSeen = 0;
 int g_presses = 0;
 HWND g_opened = 0;
@@ -172,6 +174,12 @@ void NoteKey(int virtualKey, bool isDown)
         g_lastKeyDown = virtualKey;
 }
 
+void HoldModifiers(const QEvent* waitingKey)
+{
+    const bool isKey = waitingKey && waitingKey->isInputEvent();
+    g_heldModifiers = isKey ? std::optional(static_cast<const QInputEvent*>(waitingKey)->modifiers()) : std::nullopt;
+}
+
 int LastKeyDown() { return g_lastKeyDown; }
 void NoteUser(bool acts)
 {
@@ -301,13 +309,14 @@ void CWnd::TrackMouse(unsigned hoverMilliseconds)
 
 bool IsKeyDown(int virtualKey)
 {
+    const Qt::KeyboardModifiers modifiers = g_heldModifiers.value_or(QGuiApplication::keyboardModifiers());
     switch (virtualKey) {
     case VK_LBUTTON: return QGuiApplication::mouseButtons() & Qt::LeftButton;
     case VK_RBUTTON: return QGuiApplication::mouseButtons() & Qt::RightButton;
     case VK_MBUTTON: return QGuiApplication::mouseButtons() & Qt::MiddleButton;
-    case VK_SHIFT: return QGuiApplication::keyboardModifiers() & Qt::ShiftModifier;
-    case VK_CONTROL: return QGuiApplication::keyboardModifiers() & Qt::ControlModifier;
-    case VK_MENU: return QGuiApplication::keyboardModifiers() & Qt::AltModifier;
+    case VK_SHIFT: return modifiers & Qt::ShiftModifier;
+    case VK_CONTROL: return modifiers & Qt::ControlModifier;
+    case VK_MENU: return modifiers & Qt::AltModifier;
     default: return g_keys[static_cast<size_t>(virtualKey) & 255];
     }
 }

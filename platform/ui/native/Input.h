@@ -26,8 +26,9 @@ void MouseIsOver(CWnd::Window* window); // tells the one it left
 bool IsDragged(QMouseEvent& event);     // the user moves or sizes a window: true while that takes the mouse
 void FocusMoved();                      // Qt gave the focus to another widget
 void NoteKey(int virtualKey, bool isDown);
-int LastKeyDown();        // whoever took it
-void NoteUser(bool acts); // is there; acts: has pressed something
+void HoldModifiers(const QEvent* waitingKey); // as they were when that was typed; null: as they are
+int LastKeyDown();                            // whoever took it
+void NoteUser(bool acts);                     // is there; acts: has pressed something
 int CountPresses();
 bool IsUserElsewhere(); // works in another program: what comes up by itself leaves that one the keyboard
 void NoteOpened(HWND window);

@@ -630,6 +630,8 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     const bool isInput = (isMade || event->spontaneous()) && event != g_passed;
     if (isInput && event->isInputEvent())
         input::NoteUser(IsPress(*event));
+    if (isInput && !isMade && event->isInputEvent())
+        input::HoldModifiers(nullptr);
     switch (event->type()) {
     case QEvent::MouseMove:
     case QEvent::MouseButtonPress:
@@ -719,7 +721,9 @@ static void TypeKeysAnew(HWND behind)
         return;
     NoteAge(key.typedAt, key.notice);
     g_typedAnew = &key;
+    input::HoldModifiers(key.event.get());
     SendAsInput(receiver, key.event.get());
+    input::HoldModifiers(nullptr);
     g_typedAnew = nullptr; // a window of Qt's own has taken it
 }
 

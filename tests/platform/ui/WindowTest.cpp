@@ -562,10 +562,12 @@ TEST(Window, KeysTypedBehindOneThatPostsACommandComeAfterIt)
     CNotingWnd frame, page;
     ASSERT_TRUE(frame.Open());
     ASSERT_TRUE(page.Open(&frame, { 0, 0, 300, 200 }));
-    page.filter = [&frame](MSG* message) {
+    page.filter = [&](MSG* message) {
         if (message->message == WM_KEYDOWN && message->wParam == '1')
             frame.PostMessage(WM_COMMAND, 5);
-        return false;
+        if (message->message == WM_KEYDOWN && message->wParam == '2' && IsKeyDown(VK_CONTROL))
+            page.Note("with Ctrl");
+        return message->wParam == VK_CONTROL;
     };
     frame.filter = [&page](MSG* message) {
         if (message->message == WM_COMMAND)
@@ -576,9 +578,10 @@ TEST(Window, KeysTypedBehindOneThatPostsACommandComeAfterIt)
     robot.Rest();
     page.SetFocus();
     page.notes.clear();
-    std::system("xdotool key 1 2 3");
+    std::system("xdotool key 1 ctrl+2 3");
     EXPECT_TRUE(robot.WaitUntil([&page] { return !page.notes.empty() && page.notes.back() == "char 33"; }));
-    EXPECT_EQ(page.notes, (std::vector<std::string> { "key 49", "char 31", "command", "key 50", "char 32", "key 51", "char 33" }));
+    EXPECT_EQ(
+        page.notes, (std::vector<std::string> { "key 49", "char 31", "command", "with Ctrl", "key 50", "char 00", "key 51", "char 33" }));
 }
 
 TEST(Window, ItsOwnScrollBarsTakeRoomAndTellWhatTheUserWants)
