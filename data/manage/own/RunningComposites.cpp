@@ -19,15 +19,19 @@ namespace
 {
 
 constexpr int MembersTimer = 624, MembersTag = 172;
-constexpr unsigned period = 10000;
+constexpr unsigned retryPeriod = 1000; // while the link is busy
+constexpr std::uint64_t period = 10000;
 constexpr size_t mostAsked = 80; // at a time; of more members the others follow
 
 size_t g_nextMember = 0;
+std::uint64_t g_askedAt = 0;
 std::uint64_t g_restsUntil = 0;
 
 void Ask()
 {
     constexpr int afterClose = 5; // minutes, for the last quotes
+    if (GetTickCount() - g_askedAt < period)
+        return;
     if (!g_localCodes || !g_localCodes->AreFollowed() || !g_bHqConnected || g_state.isDownloading || !IsTradeTimeNow(afterClose))
         return;
     IndexList members;
@@ -38,9 +42,9 @@ void Ask()
     std::vector<wire::ListItem> items;
     for (size_t count = std::min(members.size(), mostAsked); count > 0; --count)
         items.push_back(ItemOf(g_stockTable->GetCodeRecord(members[g_nextMember++ % members.size()])));
-    if (!items.empty())
-        g_linkSupervisor->Request(
-            MembersTag, [&] { return g_quoteProtocol->RequestQuoteList(items); }, true);
+    const auto request = [&items] { return g_quoteProtocol->RequestQuoteList(items); };
+    if (!items.empty() && g_linkSupervisor->Request(MembersTag, request, true))
+        g_askedAt = GetTickCount();
 }
 
 void Push(std::string_view code, int market)
@@ -65,7 +69,7 @@ void Take()
         Push(text::Field(composite.code), Shenzhen);
 }
 
-const FrameTimer timer(MembersTimer, period, Ask);
+const FrameTimer timer(MembersTimer, retryPeriod, Ask);
 const FrameReply reply(FrameReply::MainHost, MembersTag, Take);
 
 } // namespace
