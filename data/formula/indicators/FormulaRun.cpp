@@ -146,11 +146,11 @@ int LoadBars(const CodeRecord& code, const BarChoice& choice)
     return std::max(g_formulas->InputData(code.code, code.market, period, kept.data(), std::ssize(kept), choice.isAdjusted), 0);
 }
 
-int LoadDayBars(const CodeRecord& code, std::span<const DayRecord> bars, int period)
+int LoadDayBars(const CodeRecord& code, std::span<const DayRecord> bars, int period, bool isAdjusted)
 {
     std::vector<ModuleBarRecord> rows(bars.size());
     const int count = ConvertRecordsForModule(&code, period, bars, rows);
-    return std::max(g_formulas->InputData(code.code, code.market, period, rows.data(), count, true), 0);
+    return std::max(g_formulas->InputData(code.code, code.market, period, rows.data(), count, isAdjusted), 0);
 }
 
 bool CFormulaOutput::Calc(tag_INDEXINFO& formula, int slot, std::span<const float> values, int lineCount)

@@ -67,7 +67,7 @@ tag_NTime DateToNTime(int date);
 
 // Hand an instrument's bars to the engine; the answer is their number.
 int LoadBars(const CodeRecord& code, const BarChoice& choice);
-int LoadDayBars(const CodeRecord& code, std::span<const DayRecord> bars, int period = PeriodDay); // or of a longer period
+int LoadDayBars(const CodeRecord& code, std::span<const DayRecord> bars, int period = PeriodDay, bool isAdjusted = true);
 
 inline bool IsSignal(float value) { return !IsNoValue(value) && std::abs(value) > 0.1f; }
 

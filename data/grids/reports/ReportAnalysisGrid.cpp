@@ -175,7 +175,7 @@ void CReportAnalysisGrid::ComputeInstrument(const CodeRecord& code, std::span<do
         figures[Volume] = GetScaledCount(bar) / GetBarUnitsPerLot(&code);
     figures[Amount] = bar.amount;
 
-    if (m_indicators.empty() || LoadDayBars(code, bars) != std::ssize(bars))
+    if (m_indicators.empty() || LoadDayBars(code, bars, PeriodDay, g_settings.adjustedHistory) != std::ssize(bars))
         return;
     size_t first = FirstLine; // an indicator that fails leaves its columns empty
     for (const Indicator& indicator : m_indicators) {

@@ -240,6 +240,27 @@ TEST_F(ReportFigures, OfAPastDayWithIndicators)
     EXPECT_TRUE(Rows()[0].contains("K") && !Rows()[0].contains("MA3"));
 }
 
+TEST_F(ReportFigures, OfIndicatorsThatCountSharesAsTheirBarsDo)
+{
+    ASSERT_GE(ImportFormula("[OWN]\r\nkind=indicator\r\nformula=\r\n    SHARES:CAPITAL;\r\n"), 0);
+    g_settings.indicatorSorts = 1;
+    g_settings.sortIndicators = { "OWN" };
+    std::vector<Row> rows[2][2];
+    for (const bool isAdjusted : { false, true }) {
+        for (const bool withVolumes : { false, true }) {
+            g_settings.adjustedHistory = isAdjusted;
+            g_state.adjustment.volumes = withVolumes;
+            Command(CommandHistoryReport);
+            Shown<CReportAnalysisGrid>().ChooseDay(20260612);
+            Command(CommandRecalculate);
+            rows[isAdjusted][withVolumes] = Rows();
+        }
+    }
+    g_state.adjustment.volumes = false;
+    EXPECT_EQ(rows[false][true], rows[false][false]) << "nothing is adjusted";
+    EXPECT_NE(rows[true][true], rows[true][false]);
+}
+
 TEST_F(ReportFigures, OfTodayWhereTheDayBeforeWasNotDownloaded)
 {
     const int stock = Shares()[0];
