@@ -332,6 +332,7 @@ void CGridUnitBase::DrawHeading(CDC* dc) const
         room.left += dc->GetTextExtent(text).cx;
     };
     draw(heading.texts.front(), g_scheme[SchemeGridName]);
+    draw(GetWarning(), GetTheme().warning);
     for (size_t i = 1; i < heading.texts.size(); ++i)
         draw(heading.texts[i], g_scheme[i % 2 ? SchemeAxisText : SchemeText]);
     room.left += 2 * HeadingAir;
@@ -381,7 +382,7 @@ std::string CGridUnitBase::GetExportHead(bool asSheet) const
     for (const std::string& text : GetHeading().texts)
         lines += text;
     if (!lines.empty())
-        lines += LineEnd;
+        lines += GetWarning() + LineEnd;
     for (const TableColumn& column : m_columns)
         lines += column.title + '\t';
     lines += LineEnd;

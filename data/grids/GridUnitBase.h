@@ -80,6 +80,7 @@ protected:
     };
 
     virtual Heading GetHeading() const { return {}; }
+    virtual std::string GetWarning() const { return {}; }             // in the heading, after its first text
     virtual std::vector<TableCell> GetBaseLine() const { return {}; } // a row of its own below the titles, which never scrolls
     virtual std::string GetEmptyText() const { return "没有符合条件的品种"; }
     virtual double GetSortNumber(int item, int column) const { return GetCell(item, column).shown.number; }

@@ -311,6 +311,7 @@ void CHotBlockReportGrid::RunStatistics()
 {
     const std::optional<Block> chosen = GetChosenBlock();
     CLongWork::Outcome outcome = CLongWork::Done;
+    NoteMissingDays();
     m_quoteDay = g_state.tradingDate;
     m_isOfTradeTime = IsTradeTimeNow(TradeTimeMargin);
     if (IsOfToday()) {

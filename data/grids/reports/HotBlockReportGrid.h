@@ -44,6 +44,7 @@ private:
 
     std::string GetTitle() const override;
     Heading GetHeading() const override;
+    int GetLastDay() const override { return m_range ? m_range->end : 0; }
     std::string GetEmptyText() const override { return "没有此类板块"; }
     std::vector<MenuLine> GetMenuLines() const override;
     double GetSortNumber(int item, int column) const override;

@@ -47,6 +47,7 @@ void CInstrumentReport::Compute(bool withFreshQuotes)
     const int oldest = withFreshQuotes ? freshSeconds : usualSeconds;
     RefreshAllQuotesIfDue(oldest);
     RefreshSources(oldest);
+    NoteMissingDays();
     m_figures.assign(CountInstruments() * m_figureCount, NoCellValue);
     const CLongWork::Outcome outcome = CLongWork(Host, ProgressText).ForEach(m_rows, [this](size_t, const CodeRecord& code) {
         const size_t first = static_cast<size_t>(g_stockTable->GetGlobalIndex(&code)) * m_figureCount;

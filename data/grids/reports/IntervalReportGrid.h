@@ -26,6 +26,7 @@ private:
     TableCell GetFigureCell(const CodeRecord& code, int stock, int column) const override;
     double GetSortNumber(int stock, int column) const override;
     Heading GetHeading() const override;
+    int GetLastDay() const override { return m_range.end; }
     std::vector<MenuLine> GetMenuLines() const override;
     void ArrangeColumns();
 

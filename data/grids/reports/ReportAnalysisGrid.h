@@ -33,6 +33,7 @@ private:
     double GetSortNumber(int stock, int column) const override;
     void OnSortChosen() override;
     Heading GetHeading() const override;
+    int GetLastDay() const override { return m_shownDate; }
     std::vector<MenuLine> GetMenuLines() const override;
 
     void AddIndicatorColumns(const tag_INDEXINFO& formula);

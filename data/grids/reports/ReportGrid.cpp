@@ -2,6 +2,7 @@
 
 #include "data/pages/ViewList.h"
 #include "data/store/history/BarAdjustment.h"
+#include "data/store/history/DataChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
@@ -83,6 +84,8 @@ void CReportGrid::ShowContextMenu(CPoint at)
     Host->ClientToScreen(&at);
     menu.TrackPopupMenu(TPM_RIGHTBUTTON, at.x, at.y, Host);
 }
+
+void CReportGrid::NoteMissingDays() { m_lacksDays = LacksDaysUpTo(GetLastDay()); }
 
 void CReportGrid::RunAlone(std::function<void()> computation)
 {

@@ -48,6 +48,9 @@ protected:
 
     virtual std::string GetTitle() const = 0;
     virtual std::vector<MenuLine> GetMenuLines() const = 0;
+    virtual int GetLastDay() const = 0; // that the figures are of; 0: they need no local history
+    std::string GetWarning() const override { return m_lacksDays ? " 本地日线数据不全" : ""; }
+    void NoteMissingDays(); // for each computation
 
     // Messages are handled while a report computes. What they ask of it is put off until then, and only the last wish counts.
     void RunAlone(std::function<void()> computation);
@@ -57,5 +60,6 @@ protected:
 
 private:
     bool m_isComputing = false;
+    bool m_lacksDays = false;
     std::function<void()> m_waiting;
 };

@@ -23,6 +23,7 @@ private:
     TableCell GetFigureCell(const CodeRecord& code, int stock, int column) const override;
     double GetSortNumber(int stock, int column) const override;
     Heading GetHeading() const override;
+    int GetLastDay() const override { return m_date; }
     std::vector<TableCell> GetBaseLine() const override;
     std::vector<MenuLine> GetMenuLines() const override;
     static TableCell MakeCell(const CodeRecord& code, size_t figure, double value);

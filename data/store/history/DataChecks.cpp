@@ -70,13 +70,14 @@ static bool CheckExtendedDays()
 static bool DoDaysReachToday()
 {
     const int last = GetLastLocalDayDate();
-    return last >= g_state.tradingDate || (!g_state.isTableStale && last >= GetPrevTradingDate()) || g_state.isDayDataComplete;
+    return last >= g_state.tradingDate || (!g_state.isTableStale && last >= GetPrevTradingDate());
 }
+static bool AreDaysComplete() { return DoDaysReachToday() || g_state.isDayDataComplete; }
 static bool AreDaysEnough(bool extended) { return GetLocalDaySpan(extended) >= 100; }
 
 static bool CheckDays(bool quiet)
 {
-    if (DoDaysReachToday())
+    if (AreDaysComplete())
         return true;
     if (quiet) {
         ShowMessageBox(0, "本地日线等数据可能不全,建议先用[盘后数据下载]功能补充日线等数据,\n否则可能会导致结果不准确,点击确定将继续运行.",
@@ -105,8 +106,10 @@ bool CheckMin5DataComplete(LocalHistory needed, WhenIncomplete reaction)
 bool MustCheckWaitForUser()
 {
     const bool isNobodyThere = g_shell.isUserThere && !g_shell.isUserThere();
-    return isNobodyThere && !(DoDaysReachToday() && AreDaysEnough(false));
+    return isNobodyThere && !(AreDaysComplete() && AreDaysEnough(false));
 }
+
+bool LacksDaysUpTo(int date) { return date >= GetLastLocalDayDate() && !DoDaysReachToday(); }
 
 bool IsLocalCmdUnavailable(int command)
 {

@@ -12,6 +12,9 @@ enum class LocalHistory { Days, ExtendedDays, Minutes };
 enum class WhenIncomplete { Ask, Tell };
 bool CheckMin5DataComplete(LocalHistory needed = LocalHistory::Days, WhenIncomplete reaction = WhenIncomplete::Ask);
 
+// Whether figures of days up to this one are computed without days that are missing here, whatever the user has answered.
+bool LacksDaysUpTo(int date);
+
 // True when that would open a window and nobody is there to close it. No login and no trade strategy runs behind one, so a terminal
 // that is left on would stay without the next day. For checks that the user has not asked for.
 bool MustCheckWaitForUser();

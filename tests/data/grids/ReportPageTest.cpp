@@ -405,6 +405,31 @@ TEST_F(ReportPage, ANewDayAfterOneThatWasNeverDownloadedAsksTheUser)
     EXPECT_EQ(told.size(), 1u);
 }
 
+// The question may have been answered for another report, or for this one long ago.
+TEST_F(ReportPage, FiguresThatLackDaysSaySoUntilTheDaysAreThere)
+{
+    const CodeRecord& reference = Code(g_stockTable->GetCodeIndex("000001", Shanghai));
+    const Days days = DaysOf(reference);
+    const auto warns = [this] { return text::Find(Heading(), "本地日线数据不全") != std::string::npos; };
+    const int reports[] = { CommandHistoryReport, CommandStrengthReport, CommandRangeChangeReport };
+    g_state.tradingDate = days.back().date;
+    SetHostToday(days.back().date);
+    for (const int missing : { 3, 0 }) {
+        ReplaceDays(reference, Days(days.begin(), days.end() - missing));
+        for (const int report : reports) {
+            Command(report);
+            EXPECT_EQ(warns(), missing > 0) << Heading();
+        }
+        page.ShowHotBlocks({ days[days.size() - 20].date, days.back().date });
+        EXPECT_EQ(warns(), missing > 0) << Heading();
+        Command(CommandHotBlocksOfToday);
+        EXPECT_FALSE(warns()) << "quotes suffice";
+    }
+    ReplaceDays(reference, Days(days.begin(), days.end() - 3));
+    page.ShowInterval({ CategoryAShares, -1 }, { days[days.size() - 20].date, days[days.size() - 10].date }, 0);
+    EXPECT_FALSE(warns()) << "all days of this interval are there";
+}
+
 // The host has another day while a question is open; its tables come only after that.
 TEST_F(ReportPage, TheReportFollowsTheTablesOfTheDay)
 {
