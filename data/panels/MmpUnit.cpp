@@ -5,6 +5,7 @@
 #include "data/panels/OlderPages.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/NumberText.h"
+#include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 
@@ -105,6 +106,12 @@ void CMmpUnit::OnReply(int sub)
     m_isPending = false;
     m_isExhausted = count <= m_overlap;
     page.resize(static_cast<size_t>(count));
+    if (sub == FirstPage && Value == 0) {
+        std::vector<TickRecord> trades;
+        for (const BidAskDetailRecord& record : page)
+            trades.push_back({ .price = PriceToInt(Code, record.price), .volume = record.volume });
+        page.resize(CountTradesOfQuote(*this, quote, trades));
+    }
     const int older = static_cast<int>(CountOlderTrades<BidAskDetailRecord>(page, m_records, Sessions));
     m_merged += count - m_overlap - older;
     m_records.insert(m_records.begin(), page.begin(), page.begin() + older);

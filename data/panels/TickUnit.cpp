@@ -146,7 +146,7 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
         m_ticks.resize(static_cast<size_t>(std::clamp(DecodeTicks(m_ticks, isPast), 0, pageTicks)));
         m_dropped = static_cast<int>(std::erase_if(m_ticks, [](const TickRecord& tick) { return !IsValid(tick); }));
         if (!isPast)
-            EndWithQuote();
+            m_ticks.resize(CountTradesOfQuote(*this, m_quote, m_ticks));
     } else if (mayRequest && CanRequest()) {
         constexpr int usual = 30, withoutDepth = 20, forHighWindow = 50;
         const int wanted = IsSmall() ? std::min(pageTicks, FirstRequestSize(LinkOnline ? usual : withoutDepth, forHighWindow)) : pageTicks;
@@ -172,18 +172,6 @@ void CTickUnit::TakeQuote()
 {
     IsExtended ? g_quoteProtocol->DecodeExt9210(&m_quote, nullptr) : g_quoteProtocol->DecodeSingleQuote(Code, &m_quote, nullptr);
     PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(StockIndex)); // the host tells a change only once
-}
-
-// The host may have traded since it told the quote. The next quote brings these trades, and they would stand twice.
-void CTickUnit::EndWithQuote()
-{
-    constexpr std::ptrdiff_t mostSince = 3; // the answers follow each other closely
-    const int price = PriceToInt(Code, m_quote.last);
-    const auto end = m_ticks.rbegin() + std::min(std::ssize(m_ticks), mostSince + 1);
-    const auto quoted = std::find_if(
-        m_ticks.rbegin(), end, [&](const TickRecord& tick) { return tick.price == price && tick.volume == m_quote.currentVolume; });
-    if (quoted != end)
-        m_ticks.erase(quoted.base(), m_ticks.end());
 }
 
 int CTickUnit::DecodeTicks(std::span<TickRecord> ticks, bool isPast)

@@ -48,7 +48,6 @@ private:
     void LoadTicks(bool isReply, bool mayRequest);
     void RequestQuote();
     void TakeQuote();
-    void EndWithQuote();
     int DecodeTicks(std::span<TickRecord> ticks, bool isPast);
     bool RequestOlder() override;
     void OnReply(int sub) override;

@@ -193,8 +193,6 @@ void CTickZstUnit::OnReply(int sub)
     int count = 0;
     if (m_dayInLoad == 0 && Value == 0) {
         count = IsExtended ? g_quoteProtocol->DecodeExtTradeDetail(page) : g_quoteProtocol->DecodeTradeDetail(Code, page);
-        if (sub == FirstPage)
-            ReadQuote();
     } else if (IsExtended) {
         std::uint32_t interest = 0;
         count = g_quoteProtocol->DecodeExtTickChartData(page, &day.reference, &interest);
@@ -202,7 +200,12 @@ void CTickZstUnit::OnReply(int sub)
     } else {
         count = g_quoteProtocol->DecodeHistoryTradeDetail(Code, page, &day.reference);
     }
-    AddOlder(std::span(page).first(static_cast<size_t>(count)));
+    page.resize(static_cast<size_t>(count));
+    if (sub == FirstPage && Value == 0) {
+        ReadQuote();
+        page.resize(CountTradesOfQuote(*this, m_quote, page));
+    }
+    AddOlder(page);
     RequestNextPage();
     Paint();
 }

@@ -13,7 +13,11 @@
 #include "modules/api/IsGiven.h"
 #include "platform/base/Clock.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <limits>
+#include <ranges>
 #include <utility>
 
 void RequestPushedQuote(const CUnit& unit)
@@ -105,6 +109,22 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
     if (tick.minute < 0 || tick.price < 1 || tick.volume < 0)
         return {};
     return tick;
+}
+
+size_t CountTradesOfQuote(const CUnit& unit, const QuoteRecord& quote, std::span<const TickRecord> trades)
+{
+    constexpr size_t mostSince = 3; // the answers follow each other closely
+    constexpr double otherTrade = std::numeric_limits<double>::infinity();
+    const int price = PriceToInt(unit.Code, quote.last);
+    // The trades of an index count money, its quote tells lots: the trade that comes closest is meant.
+    const double moneyOfLot = unit.IsIndex ? unit.GetTradedToday(quote) / std::max<int>(quote.volume, 1) : 1;
+    const auto distance = [&](const TickRecord& trade) {
+        return trade.price == price ? std::fabs(trade.volume - quote.currentVolume * moneyOfLot) : otherTrade;
+    };
+    const auto newest = trades.last(std::min(trades.size(), mostSince + 1)) | std::views::reverse;
+    const auto quoted = std::ranges::min_element(newest, {}, distance);
+    const bool isFound = quoted != newest.end() && distance(*quoted) < (unit.IsIndex ? otherTrade : 1);
+    return trades.size() - static_cast<size_t>(isFound ? quoted - newest.begin() : 0);
 }
 
 void CQuotePause::Begin()

@@ -7,6 +7,7 @@
 
 #include <ctime>
 #include <optional>
+#include <span>
 
 // Before the first trades are asked for: counted from an old quote, the next trade would hold all that was traded since. The reply
 // is a push for the whole page.
@@ -22,6 +23,10 @@ int GetTradeMinute(const CUnit& unit);
 
 // All that was traded between the two, as one trade; nothing when the quote has not moved.
 std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord& before, const QuoteRecord& now);
+
+// How many of the trades that the host has just told the quote knows. The host may have traded since it told the quote: the next one
+// brings these trades, and they would stand twice.
+size_t CountTradesOfQuote(const CUnit& unit, const QuoteRecord& quote, std::span<const TickRecord> trades);
 
 // Quotes are seconds apart. After a pause, as when the machine has slept, one may stand for many trades, and only the host can tell
 // them apart.

@@ -1,5 +1,7 @@
+#include "data/panels/MmpUnit.h"
 #include "data/panels/TickUnit.h"
 #include "data/panels/TickZstUnit.h"
+#include "data/store/table/Instruments.h"
 #include "platform/base/Files.h"
 #include "tests/data/panels/LivePanels.h"
 
@@ -132,30 +134,49 @@ TEST_F(LivePanels, AfterAPauseTheHostTellsTheTradesOneByOne)
         EXPECT_LT(slot.volume, missed);
 }
 
-// The host trades on between its answers: the quote is one trade older than the list.
+// The host trades on between its answers: the quote is one trade older than the lists.
 TEST_F(LivePanels, ATradeBetweenQuoteAndListStandsOnce)
 {
     constexpr int hostsNow = SecondOf(10, 0);
     ASSERT_TRUE(isConnected);
     const CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
+    const CMmpUnit& books = page.Add<CMmpUnit>(MMP_UNIT, { 0, 200, 188, 600 }, MMP_SMALL);
+    const CTickZstUnit& chart = page.Add<CTickZstUnit>(TICKZST_UNIT, { 200, 0, 900, 500 });
     int quoted = hostsNow;
-    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM channel, LPARAM lParam) {
         CPanelMarket::Trade(quoted);
-        return page.SendMessage(message, wParam, lParam);
+        const bool isQuote = g_replies[channel].header.routingTag == CLinkSupervisor::PushTag; // as old as the stored one
+        return isQuote ? 0 : page.SendMessage(message, channel, lParam);
     }));
     const auto load = [&](const char* code, int number) {
         page.Show(code, number);
-        EXPECT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); })) << code;
+        EXPECT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && !books.IsLoading() && !chart.IsLoading(); })) << code;
     };
-    for (auto [code, number] : { std::pair { "600000", 1 }, { "000001", 0 }, { "IFL0", 47 } }) {
+    using Trades = std::vector<std::pair<int, int>>;
+    const auto read = [&] {
+        std::array<Trades, 3> shown;
+        const auto add = [&](int place, int price, int volume) {
+            shown[static_cast<size_t>(place)].emplace_back(price, list.IsIndex ? 0 : volume); // quotes round an index's money
+        };
+        for (const TickRecord& tick : list.GetTicks())
+            add(0, tick.price, tick.volume);
+        for (const BidAskDetailRecord& record : books.GetRecords())
+            add(1, PriceToInt(list.Code, record.price), record.volume);
+        for (const TickZstPoint& point : chart.GetSlots())
+            add(2, PriceToInt(list.Code, point.price), point.volume);
+        return shown;
+    };
+    for (auto [code, number] :
+        { std::pair { "600000", 1 }, { "000001", 0 }, { "999999", 1 }, { "510050", 1 }, { "IFL0", 47 }, { "00001", 31 } }) {
         quoted = CPanelMarket::Day().Find(number, code)->TradesAt(hostsNow).back().second - 1;
         load(code, number);
         CPanelMarket::Trade(quoted = hostsNow);
         page.SendToUnits(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex));
-        const std::vector<TickRecord> shown(list.GetTicks().begin(), list.GetTicks().end());
+        const auto shown = read();
         load(code, number);
-        const auto isSame = [](const TickRecord& a, const TickRecord& b) { return a.price == b.price && a.volume == b.volume; };
-        EXPECT_TRUE(std::ranges::equal(shown, list.GetTicks(), isSame)) << code;
+        const auto told = read();
+        for (size_t unit = 0; unit < told.size(); ++unit)
+            EXPECT_TRUE(shown[unit] == told[unit]) << code << " " << unit;
     }
 }
 
