@@ -2,7 +2,6 @@
 
 #include "data/controls/PriceText.h"
 #include "data/ids/Messages.h"
-#include "data/panels/HqUnit.h"
 #include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/history/OrderFlow.h"
@@ -80,15 +79,6 @@ std::vector<FlowLine> GetFlowLines(const CodeRecord* code)
         WithShare(text::Format("%d日大宗流入", days), past.large, traded, arePastKnown) };
 }
 
-// It asks for the same with each of its quotes, and all units hear of the answer.
-bool HasQuotePanel(const CUnit& unit)
-{
-    const UnitTable* const page = unit.UnitTable;
-    return page && std::any_of(page->units, page->units + page->count, [&unit](const CUnit* other) {
-        return dynamic_cast<const CHqUnit*>(other) && other->StockIndex == unit.StockIndex;
-    });
-}
-
 } // namespace
 
 CFlowHeader::CFlowHeader(const CUnit& unit, std::uintptr_t tipId) : m_unit(unit), m_tipId(tipId)
@@ -103,7 +93,7 @@ bool CFlowHeader::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam
 {
     constexpr int recordReply = 100, historyReply = 101; // the units count theirs from 0
     const int number = static_cast<int>(wParam);
-    if (message == WM_UNIT_RELOAD && number == 0 && IsWanted() && !HasQuotePanel(m_unit))
+    if (message == WM_UNIT_RELOAD && number == 0 && IsWanted() && !FindQuotePanel(m_unit))
         RequestOrderFlow(m_unit, recordReply, historyReply);
     if (message == WM_QUOTE_REPLY && (number == recordReply || number == historyReply))
         TakeOrderFlow(m_unit, number == recordReply ? wire::TypeFlowRecords : wire::TypeFlowHistory);

@@ -150,7 +150,9 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
     } else if (mayRequest && CanRequest()) {
         constexpr int usual = 30, withoutDepth = 20, forHighWindow = 50;
         const int wanted = IsSmall() ? std::min(pageTicks, FirstRequestSize(LinkOnline ? usual : withoutDepth, forHighWindow)) : pageTicks;
-        if (!isPast)
+        const CUnit* const panel = FindQuotePanel(*this);
+        const bool isQuoteAsked = !IsExtended && panel && panel->UnitId < UnitId && !panel->IsRectEmpty();
+        if (!isPast && !isQuoteAsked) // on a slow link the trades would only come later
             RequestQuote();
         const auto host = Ask(FirstPage);
         if (isPast)

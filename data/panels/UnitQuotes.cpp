@@ -2,6 +2,7 @@
 
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
+#include "data/panels/HqUnit.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/records/ExtendedMarkets.h"
@@ -29,6 +30,16 @@ void RequestPushedQuote(const CUnit& unit)
         host->RequestExtQuotes(std::array { ExtInstrumentOf(unit.Code) });
     else
         host->RequestQuotes(std::array { ItemOf(unit.Code) });
+}
+
+const CUnit* FindQuotePanel(const CUnit& unit)
+{
+    if (!unit.UnitTable)
+        return nullptr;
+    const std::span units = std::span(unit.UnitTable->units).first(static_cast<size_t>(unit.UnitTable->count));
+    const auto panel = std::ranges::find_if(
+        units, [&unit](const CUnit* other) { return dynamic_cast<const CHqUnit*>(other) && other->StockIndex == unit.StockIndex; });
+    return panel == units.end() ? nullptr : *panel;
 }
 
 void TakeQuoteReply(const CUnit& unit)

@@ -300,6 +300,8 @@ void CGlhqUnit::SortRows()
 
 void CGlhqUnit::QueueRefresh() const
 {
+    if (IsRectEmpty()) // the area below a chart is closed: it is filled as it opens
+        return;
     const ReplaceMode mode = IsOnLayout() ? WaitsItsTurn : GivesWay; // to the list of the next instrument
     if (m_mode != Accounts && !m_rows.empty() && g_moduleServices.refreshQueue)
         g_moduleServices.refreshQueue->AddJob(

@@ -1,7 +1,9 @@
 #include "data/bridge/ModuleEntries.h"
+#include "data/bridge/ModuleServices.h"
 #include "data/grids/list/GlhqUnit.h"
 #include "data/ids/GridCommands.h"
 #include "data/quote/AccountCaches.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
@@ -103,6 +105,23 @@ TEST(ListGrid, StandsBesideTheBlockIndexes)
     page.GoOnFrom(members.back(), {}); // the charts have stepped through its rows
     ASSERT_GE(list->GetSelectedRow(), 0);
     EXPECT_EQ(list->GetStocks()[static_cast<size_t>(list->GetSelectedRow())], members.back());
+}
+
+// On a slow link the quotes of its rows would pass what the user waits for.
+TEST(ListGrid, AsksForNoQuotesWhileItsAreaIsClosed)
+{
+    CClassifiedMarket market;
+    CQuoteRefreshQueue queue;
+    g_moduleServices.refreshQueue = &queue;
+    g_bHqConnected = 1;
+    CTestList list({ .Host = &market.frame }, CGlhqUnit::Related, g_stockTable->GetCodeIndex("600000", Shanghai));
+    for (const int height : { 0, 200 }) {
+        queue.DropJobsOf(market.frame.m_hWnd);
+        list.ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(40, 30), MAKELPARAM(900, height));
+        list.ProcessMsg(WM_PAINT, 1, 0); // a next instrument, or the area opens
+        EXPECT_EQ(queue.IsIdle(), height == 0);
+    }
+    g_moduleServices.refreshQueue = nullptr;
 }
 
 TEST(ListGrid, OnlyWarrantsHaveTheTermsOfOne)

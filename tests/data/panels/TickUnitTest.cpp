@@ -180,6 +180,19 @@ TEST_F(LivePanels, ATradeBetweenQuoteAndListStandsOnce)
     }
 }
 
+// On a slow link each request before the trades leaves their list empty for longer.
+TEST_F(LivePanels, BesideTheQuotePanelTradesNeedNoQuoteOfTheirOwn)
+{
+    ASSERT_TRUE(isConnected);
+    CPanelMarket::Trade(SecondOf(10, 0));
+    page.Add<CHqUnit>(HQ_UNIT, { 0, 0, 188, 399 });
+    const CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 400, 188, 700 }, TICK_SMALL);
+    const int before = TheHost().RequestCount(wire::TypeQuotes);
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+    EXPECT_EQ(TheHost().RequestCount(wire::TypeQuotes), before + 1);
+}
+
 // The trades of a future, whose quotes the test goes on with.
 class FutureTrades : public LivePanels
 {
