@@ -37,19 +37,21 @@ void AnswerHeaders(HostRequest& request)
 
 void AnswerRecords(HostRequest& request)
 {
-    AnswerBatch<wire::StampedItem>(request, [](const CInstrumentDay& day, const QuoteRecord& quote) { return FlowRecordAt(day, quote); });
+    AnswerBatch<wire::StampedItem>(
+        request, [&](const CInstrumentDay& day, const QuoteRecord&) { return FlowRecordAt(request.board, day); });
 }
 
 void AnswerHistory(HostRequest& request)
 {
-    AnswerBatch<wire::ListItem>(request, [](const CInstrumentDay& day, const QuoteRecord&) { return FlowHistoryOf(day); });
+    AnswerBatch<wire::ListItem>(
+        request, [&](const CInstrumentDay& day, const QuoteRecord&) { return FlowHistoryOf(request.board.Day(), day); });
 }
 
 void AnswerRecord(HostRequest& request)
 {
     const auto asked = request.Read<wire::InstrumentRequest>();
     const auto* day = request.Find(asked.instrument);
-    request.reply.Put(day ? FlowRecordAt(*day, request.board.QuoteOf(*day)) : FlowStatRecord {});
+    request.reply.Put(day ? FlowRecordAt(request.board, *day) : FlowStatRecord {});
 }
 
 constexpr Answer answers[] = {

@@ -43,9 +43,9 @@ constexpr Classes AllOrders { 0, 3 }, LargeOrders { 0, 1 }, SmallOrders { 2, 3 }
 constexpr SumColumn sums[] = { { AllOrders, false }, { LargeOrders, false }, { SmallOrders, false }, { AllOrders, true },
     { LargeOrders, true } };
 
-Money MoneyOf(const CInstrumentDay& day, const ListFlow& flow, int span, Classes classes)
+Money MoneyOf(const CTradingDay& market, const CInstrumentDay& day, const ListFlow& flow, int span, Classes classes)
 {
-    const auto past = span >= FirstOfDays ? FlowHistoryOf(day).history[span - FirstOfDays] : FlowHistoryBlock {};
+    const auto past = span >= FirstOfDays ? FlowHistoryOf(market, day).history[span - FirstOfDays] : FlowHistoryBlock {};
     Money money { .amount = double { flow.amount } + past.factor };
     for (int k = classes.first; k <= classes.last; ++k) {
         const FlowPair now = span == Recent ? flow.recent[k] : flow.today[k], before = past.classes[k].count;
@@ -59,36 +59,38 @@ std::optional<double> PercentOf(double value, double whole) { return whole > 0 ?
 
 } // namespace
 
-std::optional<double> FlowColumnValue(const CInstrumentDay& day, const QuoteRecord& quote, int second, int minutes, int column)
+std::optional<double> FlowColumnValue(const CQuoteBoard& board, const CInstrumentDay& day, int minutes, int column)
 {
     if (column < ColumnRecentTurnover || column >= ColumnsEnd)
         return {};
-    const ListFlow flow = ListFlowAt(day, quote, second, minutes);
+    const QuoteRecord& quote = board.QuoteOf(day);
+    const ListFlow flow = ListFlowAt(board, day, minutes);
     const double price = quote.last > 0 ? quote.last : quote.prevClose, floatShares = day.Bar().floatShares * 10000.0;
     if (column == ColumnRecentTurnover)
         return double { flow.recentTurnover };
     if (column < ColumnRises)
-        return PercentOf(
-            1.0 * quote.volume * day.Of().lotSize + FlowHistoryOf(day).history[column - ColumnTurnovers].turnover * floatShares,
+        return PercentOf(1.0 * quote.volume * day.Of().lotSize
+                + FlowHistoryOf(board.Day(), day).history[column - ColumnTurnovers].turnover * floatShares,
             floatShares);
     if (column < ColumnSums)
-        return PercentOf(price * (1.0 + FlowHistoryOf(day).history[column - ColumnRises].priceChange) - quote.prevClose, quote.prevClose);
+        return PercentOf(
+            price * (1.0 + FlowHistoryOf(board.Day(), day).history[column - ColumnRises].priceChange) - quote.prevClose, quote.prevClose);
     if (column < ColumnClasses) {
         constexpr int Count = std::size(sums);
         const auto& sum = sums[(column - ColumnSums) % Count];
-        const Money money = MoneyOf(day, flow, (column - ColumnSums) / Count, sum.classes);
+        const Money money = MoneyOf(board.Day(), day, flow, (column - ColumnSums) / Count, sum.classes);
         return sum.isOfAmount ? PercentOf(money.Net(), money.amount) : money.Net();
     }
     if (column < ColumnNetOfValue) {
         const int size = (column - ColumnClasses) % OrderClasses;
-        return MoneyOf(day, flow, (column - ColumnClasses) / OrderClasses, { size, size }).Net();
+        return MoneyOf(board.Day(), day, flow, (column - ColumnClasses) / OrderClasses, { size, size }).Net();
     }
     if (column == ColumnNetOfValue)
-        return PercentOf(MoneyOf(day, flow, Today, AllOrders).Net(), price * floatShares);
+        return PercentOf(MoneyOf(board.Day(), day, flow, Today, AllOrders).Net(), price * floatShares);
 
     constexpr int Details = 4;
     const int size = (column - ColumnClassDetails) / Details;
-    const Money money = MoneyOf(day, flow, Today, { size, size });
+    const Money money = MoneyOf(board.Day(), day, flow, Today, { size, size });
     const std::optional<double> details[Details] = { money.buys, money.sells, PercentOf(money.Net(), price * floatShares),
         PercentOf(money.Net(), money.amount) };
     return details[(column - ColumnClassDetails) % Details];

@@ -9,91 +9,128 @@ namespace
 
 std::uint16_t Share(double part) { return static_cast<std::uint16_t>(std::clamp(part, 0.0, 1.0) * FullCount + 0.5); }
 
-FlowTotals TotalsOf(const DayBar& bar) { return { static_cast<double>(bar.volume), bar.amount, bar.volume / 12.0 + 1 }; }
-
-FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
+// The instruments whose flows make up that of this one.
+std::vector<const CInstrumentDay*> PartsOf(const CTradingDay& market, const CInstrumentDay& day)
 {
+    auto members = day.Of().IsIndex() ? market.MembersOf(day.Of()) : std::vector<const CInstrumentDay*>();
+    return members.empty() ? std::vector { &day } : members;
+}
+
+FlowHistoryBlock Sum(std::span<const CInstrumentDay* const> parts, const CInstrumentDay& today, size_t days)
+{
+    const auto last = [days](std::span<const DayBar> bars) { return bars.last(std::min(bars.size(), days)); };
     FlowHistoryBlock block {};
-    double amounts[OrderClasses][2] = {}, total = 0, turnover = 0, growth = 1;
-    for (const auto& bar : days) {
-        const auto flow = FlowOf(today.Of(), bar);
-        for (int k = 0; k < OrderClasses; ++k)
-            for (int side : { 0, 1 })
-                amounts[k][side] += flow.byDeal[k][side] * bar.amount;
-        total += bar.amount;
+    OrderFlow flow;
+    for (const auto* part : parts)
+        for (const auto& bar : last(part->PastDays()))
+            flow += FlowOf(part->Of(), bar, FlowAmount);
+    if (flow.total <= 0)
+        return block;
+    double turnover = 0, growth = 1;
+    for (const auto& bar : last(today.PastDays())) {
         growth *= static_cast<double>(bar.close) / bar.reference; // day by day, so that a dividend is no fall
         if (bar.floatShares > 0)                                  // the day's own: there may be more since
             turnover += bar.volume * today.Of().lotSize / (bar.floatShares * 10000.0);
     }
-    if (total <= 0)
-        return block;
-    block.factor = static_cast<float>(total);
+    block.factor = static_cast<float>(flow.total);
     for (int k = 0; k < OrderClasses; ++k)
-        block.classes[k].count = { Share(amounts[k][0] / total), Share(amounts[k][1] / total) };
+        block.classes[k].count = { Share(flow.byDeal[k][0] / flow.total), Share(flow.byDeal[k][1] / flow.total) };
     block.priceChange = static_cast<float>(growth - 1);
     block.turnover = static_cast<float>(turnover);
     return block;
 }
 
-} // namespace
-
-OrderFlow FlowOf(const Instrument& it, const DayBar& bar, double buyers)
+// What the orders of each size had of a total, by the part that buyers took and the average rise of the price at which each side did.
+OrderFlow Divide(const Instrument& it, int day, double total, double buyers, double riseOfBuys, double riseOfSells)
 {
     constexpr double usual[] = { 0.14, 0.24, 0.33, 0.29 };
     constexpr double leads[] = { 1, 0.6, -0.2, -0.7 };
-    CChance chance(CChance::Mix(it.seed, static_cast<std::uint64_t>(bar.day) + 4444));
-    const double move = bar.reference > 0 && bar.close > 0 ? static_cast<double>(bar.close - bar.reference) / bar.reference : 0;
-    const double tilt = std::clamp(9 * move + 0.12 * chance.Normal(), -0.6, 0.6);
+    constexpr double tiltByRise = 5, mostTilt = 0.9;
+    CChance chance(CChance::Mix(it.seed, static_cast<std::uint64_t>(day) + 4444));
+    const double mood = 0.12 * chance.Normal();
+    const auto tilt = [&](double rise) { return std::clamp(tiltByRise * rise + mood, -mostTilt, mostTilt); };
+    const double tilts[] = { tilt(riseOfBuys), -tilt(riseOfSells) }, parts[] = { buyers, 1 - buyers };
+    const double tiltOfAll = buyers * tilts[0] - (1 - buyers) * tilts[1];
 
-    OrderFlow flow;
-    double sums[2] = {};
-    for (int k = 0; k < OrderClasses; ++k)
-        for (int side : { 0, 1 }) {
-            const double lead = tilt * leads[k] * (side == 0 ? 1 : -1);
-            sums[side] += flow.byOrder[k][side] = usual[k] * (1 + lead) * chance.Between(0.85, 1.15);
+    OrderFlow flow { .total = total };
+    for (int side : { 0, 1 }) {
+        double weights[OrderClasses], sum = 0, lead = 0;
+        for (int k = 0; k < OrderClasses; ++k) {
+            sum += weights[k] = usual[k] * chance.Between(0.85, 1.15);
+            lead += weights[k] * leads[k];
         }
-    for (int k = 0; k < OrderClasses; ++k)
-        for (int side : { 0, 1 }) {
-            flow.byOrder[k][side] /= sums[side];
-            flow.byDeal[k][side] = flow.byOrder[k][side] * (side == 0 ? buyers : 1 - buyers);
+        for (int k = 0; k < OrderClasses; ++k) {
+            const double part = total * weights[k] / sum, ahead = leads[k] - lead / sum; // so that the sizes keep their sum
+            flow.byOrder[k][side] = part * (1 + ahead * (side == 0 ? tiltOfAll : -tiltOfAll));
+            flow.byDeal[k][side] = part * (1 + ahead * tilts[side]) * parts[side];
         }
+    }
     return flow;
 }
 
-OrderFlow FlowOf(const Instrument& it, const DayBar& bar) { return FlowOf(it, bar, BuyersShare(it, bar.day, bar.close, bar.reference)); }
+} // namespace
 
-OrderFlow FlowOf(const CInstrumentDay& day, const QuoteRecord& quote)
+OrderFlow& OrderFlow::operator+=(const OrderFlow& other)
 {
-    return FlowOf(day.Of(), day.Bar(), quote.volume > 0 ? static_cast<double>(quote.outerVolume) / quote.volume : 0.5);
+    total += other.total;
+    for (int k = 0; k < OrderClasses; ++k)
+        for (int side : { 0, 1 }) {
+            byOrder[k][side] += other.byOrder[k][side];
+            byDeal[k][side] += other.byDeal[k][side];
+        }
+    return *this;
 }
 
-FlowStatRecord PackFlow(const OrderFlow& flow, const FlowTotals& totals)
+OrderFlow FlowOf(const Instrument& it, const DayBar& bar, FlowMeasure measure)
+{
+    const double totals[] = { static_cast<double>(bar.volume), bar.volume / 12.0 + 1, bar.amount };
+    const double rise = bar.Average() / bar.reference - 1;
+    return Divide(it, bar.day, totals[measure], BuyersShare(it, bar.day, bar.close, bar.reference), rise, rise);
+}
+
+OrderFlow FlowBetween(const CQuoteBoard& board, const CInstrumentDay& day, FlowMeasure measure, int start, int end)
+{
+    OrderFlow flow;
+    for (const CInstrumentDay* part : PartsOf(board.Day(), day)) {
+        const Turnover before = part->TurnoverAt(start);
+        Turnover until = part->TurnoverAt(end);
+        if (end == board.SecondOf(*part)) {
+            const QuoteRecord& quote = board.QuoteOf(*part);
+            until.volume = static_cast<std::uint32_t>(quote.volume);
+            until.outer = static_cast<std::uint32_t>(quote.outerVolume);
+            until.deals = static_cast<std::uint32_t>(quote.tradeCount);
+            until.amount = quote.amount;
+        }
+        const double volume = until.volume - before.volume, bought = until.outer - before.outer, sold = volume - bought;
+        if (volume <= 0)
+            continue;
+        const double totals[] = { volume, static_cast<double>(until.deals - before.deals), until.amount - before.amount };
+        const auto first = part->RisesAt(start, before), last = part->RisesAt(end, until);
+        flow += Divide(part->Of(), part->Bar().day, totals[measure], bought / volume, (last.bought - first.bought) / std::max(bought, 1.0),
+            (last.sold - first.sold) / std::max(sold, 1.0));
+    }
+    return flow;
+}
+
+void PackFlow(FlowStatRecord& record, FlowMeasure measure, const OrderFlow& flow)
+{
+    // In numbers of deals the small orders outweigh the large ones.
+    constexpr double sizes[] = { 0.05 / 1.4, 0.3 / 1.4, 1.1 / 1.4, 2.1 / 1.4 };
+    record.factors[measure] = static_cast<float>(flow.total);
+    for (int k = 0; k < OrderClasses; ++k)
+        for (int side : { 0, 1 }) {
+            const double unit = (measure == FlowDeals ? sizes[k] : 1) / std::max(flow.total, 1.0);
+            record.counts[measure][k][side] = Share(flow.byOrder[k][side] * unit);
+            record.counts[measure][k][2 + side] = Share(flow.byDeal[k][side] * unit);
+        }
+}
+
+FlowStatRecord FlowRecordAt(const CQuoteBoard& board, const CInstrumentDay& day)
 {
     FlowStatRecord record {};
-    record.factors[0] = static_cast<float>(totals.volume);
-    record.factors[1] = static_cast<float>(totals.deals);
-    record.factors[2] = static_cast<float>(totals.amount);
-    std::uint16_t counts[3][OrderClasses][4];
-    for (auto& group : counts)
-        for (int k = 0; k < OrderClasses; ++k) {
-            group[k][0] = Share(flow.byOrder[k][0]);
-            group[k][1] = Share(flow.byOrder[k][1]);
-            group[k][2] = Share(flow.byDeal[k][0]);
-            group[k][3] = Share(flow.byDeal[k][1]);
-        }
-    // In numbers of deals the small orders outweigh the large ones.
-    constexpr double sizes[] = { 0.05, 0.3, 1.1, 2.1 };
-    for (int k = 0; k < OrderClasses; ++k)
-        for (auto& count : counts[1][k])
-            count = static_cast<std::uint16_t>(count * sizes[k] / 1.4);
-    static_assert(sizeof counts == sizeof record.counts);
-    std::memcpy(&record.counts, counts, sizeof counts);
+    for (const FlowMeasure measure : { FlowVolume, FlowDeals, FlowAmount })
+        PackFlow(record, measure, FlowBetween(board, day, measure, 0, board.SecondOf(day)));
     return record;
-}
-
-FlowStatRecord FlowRecordAt(const CInstrumentDay& day, const QuoteRecord& quote)
-{
-    return PackFlow(FlowOf(day, quote), { static_cast<double>(quote.volume), quote.amount, static_cast<double>(quote.tradeCount) });
 }
 
 FlowStatHeader FlowHeaderAt(const QuoteRecord& quote, const QuoteDepthRecord& depth)
@@ -107,40 +144,39 @@ FlowStatHeader FlowHeaderAt(const QuoteRecord& quote, const QuoteDepthRecord& de
     return header;
 }
 
-ListFlow ListFlowAt(const CInstrumentDay& day, const QuoteRecord& quote, int second, int minutes)
+ListFlow ListFlowAt(const CQuoteBoard& board, const CInstrumentDay& day, int minutes)
 {
     const auto& hours = day.Path().Hours();
-    const int passed = hours.Passed(second / 60);
+    const int end = board.SecondOf(day), passed = hours.Passed(end / 60);
     const int start = passed > minutes ? hours.StartOf(passed - minutes) * 60 : 0;
-    const Turnover before = day.TurnoverAt(start);
-    const double volume = quote.volume - static_cast<double>(before.volume);
-    const double buyers = volume > 0 ? (quote.outerVolume - static_cast<double>(before.outer)) / volume : 0.5;
-    const double part = quote.amount > 0 ? 1 - before.amount / quote.amount : 0;
-
-    const auto today = FlowOf(day, quote), recent = FlowOf(day.Of(), day.Bar(), buyers);
+    const OrderFlow today = FlowBetween(board, day, FlowAmount, 0, end), recent = FlowBetween(board, day, FlowAmount, start, end);
     ListFlow flow {};
-    flow.amount = quote.amount;
+    flow.amount = static_cast<float>(today.total);
+    const double whole = std::max(today.total, 1.0);
     for (int k = 0; k < OrderClasses; ++k) {
-        flow.today[k] = { Share(today.byDeal[k][0]), Share(today.byDeal[k][1]) };
-        flow.recent[k] = { Share(recent.byDeal[k][0] * part), Share(recent.byDeal[k][1] * part) };
+        flow.today[k] = { Share(today.byDeal[k][0] / whole), Share(today.byDeal[k][1] / whole) };
+        flow.recent[k] = { Share(recent.byDeal[k][0] / whole), Share(recent.byDeal[k][1] / whole) };
     }
+    const double volume = board.QuoteOf(day).volume - static_cast<double>(day.TurnoverAt(start).volume);
     flow.recentTurnover = day.Bar().floatShares > 0 ? static_cast<float>(volume * day.Of().lotSize / (day.Bar().floatShares * 100)) : 0;
     return flow;
 }
 
-CodeExtraBlock FlowHistoryOf(const CInstrumentDay& today)
+CodeExtraBlock FlowHistoryOf(const CTradingDay& market, const CInstrumentDay& today)
 {
     constexpr size_t spans[] = { 2, 4, 9 };
     CodeExtraBlock extra {};
-    const auto bars = today.PastDays();
-    for (size_t i = 0; i < std::size(spans) && !bars.empty(); ++i)
-        extra.history[i] = Sum(today, bars.last(std::min(bars.size(), spans[i])));
+    const auto parts = PartsOf(market, today);
+    for (size_t i = 0; i < std::size(spans); ++i)
+        extra.history[i] = Sum(parts, today, spans[i]);
     return extra;
 }
 
 ExdayRecord DayStatisticsOf(const CMarket& market, const Instrument& it, const DayBar& bar)
 {
-    const auto flow = PackFlow(FlowOf(it, bar), TotalsOf(bar));
+    FlowStatRecord flow {};
+    for (const FlowMeasure measure : { FlowVolume, FlowDeals, FlowAmount })
+        PackFlow(flow, measure, FlowOf(it, bar, measure));
     ExdayRecord record {};
     record.flow.date = market.Calendar().DateOf(bar.day);
     record.flow.scaleA = flow.factors[0];

@@ -235,15 +235,14 @@ void AnswerOrderChanges(HostRequest& request)
 }
 
 // The order flow of the day until each minute, one group of counts.
-template <int Group>
+template <FlowMeasure Group>
 void AnswerFlowMinutes(HostRequest& request)
 {
     AnswerSeries(request, [&](const DayView& view, std::span<const MinuteBar> minutes) {
-        Turnover sum;
-        for (const auto& minute : minutes) {
-            sum += minute;
-            const auto flow = FlowOf(view.Of(), view.day->Bar(), sum.volume ? 1.0 * sum.outer / sum.volume : 0.5);
-            const auto record = PackFlow(flow, { static_cast<double>(sum.volume), sum.amount, static_cast<double>(sum.deals) });
+        for (int i = 0; i < std::ssize(minutes); ++i) {
+            const int end = std::min((view.day->Path().Hours().StartOf(i) + 1) * 60, view.second);
+            FlowStatRecord record {};
+            PackFlow(record, Group, FlowBetween(request.board, *view.day, Group, 0, end));
             request.reply.Put(static_cast<float>(record.factors[Group]));
             request.reply.PutBytes({ reinterpret_cast<const char*>(&record.counts[Group]), sizeof record.counts[Group] });
         }
@@ -303,9 +302,9 @@ constexpr Answer answers[] = {
     { wire::TypeMinuteValues, AnswerBreadth },
     { wire::TypeAux1380, AnswerBookTotals },
     { wire::TypeAux1381, AnswerOrderChanges },
-    { wire::TypeFlowMinutesC, AnswerFlowMinutes<2> },
-    { wire::TypeFlowMinutesB, AnswerFlowMinutes<1> },
-    { wire::TypeFlowMinutesA, AnswerFlowMinutes<0> },
+    { wire::TypeFlowMinutesC, AnswerFlowMinutes<FlowAmount> },
+    { wire::TypeFlowMinutesB, AnswerFlowMinutes<FlowDeals> },
+    { wire::TypeFlowMinutesA, AnswerFlowMinutes<FlowVolume> },
     { wire::TypePivots, AnswerPivots },
     { wire::TypeAuction, AnswerAuction },
 };

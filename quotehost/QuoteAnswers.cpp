@@ -48,7 +48,7 @@ bool PutListEntry(HostRequest& request, const CInstrumentDay& day, int minutes)
     request.reply.Put(request.board.SpeedOf(day, minutes));
     request.reply.Put(quote.serial);
     if (request.type == wire::TypeSortedPage2 || request.type == wire::TypeQuoteList2)
-        request.reply.Put(ListFlowAt(day, quote, request.board.Second(), minutes));
+        request.reply.Put(ListFlowAt(request.board, day, minutes));
     return true;
 }
 
@@ -203,7 +203,7 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
     const bool isKnownInAuction = ranking == RankRise || ranking == RankFall || (ranking >= RankVolumeRatio && ranking <= RankSellers);
     if (deal.price <= 0 || quote.prevClose <= 0 || (quote.volume == 0 && !(isKnownInAuction && deal.volume > 0)))
         return {};
-    const auto flow = [&] { return ListFlowAt(day, quote, board.Second(), minutes); };
+    const auto flow = [&] { return ListFlowAt(board, day, minutes); };
     const double floating = day.Bar().floatShares;
     const double bids =
         static_cast<double>(quote.bidVolume[0]) + quote.bidVolume[1] + quote.bidVolume[2] + quote.bidVolume[3] + quote.bidVolume[4];

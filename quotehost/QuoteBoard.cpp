@@ -268,7 +268,7 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnIncomePerTenThousand: return positive(quote.netValue);
     case ColumnPreviousFigure: return positive(previous);
     case ColumnLatestDate: return positive(m_day->ExtraAt(day, SecondOf(day)).date);
-    default: return FlowColumnValue(day, quote, SecondOf(day), minutes, column);
+    default: return FlowColumnValue(*this, day, minutes, column);
     }
 }
 

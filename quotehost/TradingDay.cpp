@@ -101,6 +101,7 @@ CInstrumentDay::CInstrumentDay(const CMarket& market, const Instrument& instrume
             total.low = total.low ? std::min(total.low, minute.low) : minute.low;
         }
         total += minute;
+        total.rises = RisesAt(m_path.Hours().StartOf(static_cast<int>(m_totals.size())) * 60, total);
         m_totals.push_back(total);
     }
 }
@@ -138,6 +139,15 @@ Turnover CInstrumentDay::TurnoverAt(int second) const
 {
     const int passed = m_path.Hours().Passed(second / 60);
     return passed == 0 ? Total() : m_totals[static_cast<size_t>(passed) - 1];
+}
+
+CInstrumentDay::Rises CInstrumentDay::RisesAt(int second, const Turnover& until) const
+{
+    const int passed = m_path.Hours().Passed(second / 60);
+    const Total before = passed == 0 ? Total() : m_totals[static_cast<size_t>(passed) - 1];
+    const double rise = static_cast<double>(LastAt(second)) / Bar().reference - 1;
+    const double volume = until.volume - before.volume, bought = until.outer - before.outer;
+    return { before.rises.bought + bought * rise, before.rises.sold + (volume - bought) * rise };
 }
 
 std::vector<MinuteBar> CInstrumentDay::MinutesAt(int second) const

@@ -62,6 +62,13 @@ public:
     int LastAt(int second) const;          // to the minute; the reference before the first trade
     Turnover TurnoverAt(int second) const; // to the minute
     double AmountAt(int second) const { return TurnoverAt(second).amount; }
+    // The lots that buyers and sellers took until then, each times how far the price had risen when its minute began.
+    struct Rises
+    {
+        double bought = 0;
+        double sold = 0;
+    };
+    Rises RisesAt(int second, const Turnover& until) const;
     // The minutes begun until a second; the running one holds what was traded so far.
     std::vector<MinuteBar> MinutesAt(int second) const;
     std::vector<Trade> TradesAt(int second) const; // of the whole day until then, oldest first
@@ -73,6 +80,7 @@ private:
     {
         int high = 0;
         int low = 0;
+        Rises rises;
     };
 
     DayBar Recall(const CMarket& market, int day);

@@ -48,5 +48,10 @@ int main()
         host.Clock().Set(Date, ++second, 0);
         bench::Keep(host.Answer(BytesOf(page)));
     });
+    page.category = 11;
+    report.Below("a page of sectors, with the flows of their members", 1e8, [&] {
+        host.Clock().Set(Date, ++second, 0);
+        bench::Keep(host.Answer(BytesOf(page)));
+    });
     return report.Result();
 }

@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <map>
 #include <numeric>
 #include <set>
 
@@ -29,6 +30,8 @@ std::vector<const CInstrumentDay*> Traded(InstrumentKind kind)
             days.push_back(day.get());
     return days;
 }
+
+CQuoteBoard BoardAt(int second) { return { { std::shared_ptr<void>(), &SmallMarketDay() }, second }; }
 
 double OrderRatioOf(const QuoteRecord& quote)
 {
@@ -184,12 +187,13 @@ TEST(TradingDay, SpeedLeadsFromTheTradesOfFiveMinutesAgoToTheLastOne)
 TEST(TradingDay, BuyersOutweighSellersWhereThePriceRose)
 {
     int strongDays = 0;
+    const CQuoteBoard board = BoardAt(SecondOf(10, 2));
     for (const auto* today : Traded(Share)) {
-        const auto quote = SmallMarketDay().QuoteAt(*today, SecondOf(10, 2));
+        const auto& quote = board.QuoteOf(*today);
         double net = 0;
-        for (const auto& size : FlowOf(*today, quote).byDeal)
+        for (const auto& size : FlowBetween(board, *today, FlowVolume, 0, board.Second()).byDeal)
             net += size[0] - size[1];
-        EXPECT_NEAR(net * quote.volume, 2.0 * quote.outerVolume - quote.volume, 0.5) << today->Of().code;
+        EXPECT_NEAR(net, 2.0 * quote.outerVolume - quote.volume, 0.5) << today->Of().code;
 
         const auto bars = SmallMarket().HistoryOf(today->Of(), today->Bar().day).bars;
         for (const auto& bar : std::span(bars).last(std::min<size_t>(bars.size(), 30))) {
@@ -207,27 +211,63 @@ TEST(TradingDay, BuyersOutweighSellersWhereThePriceRose)
 
 TEST(TradingDay, WhatTheSizesHaveBoughtAndSoldNeverBecomesLess)
 {
-    for (const auto* day : Traded(Share)) {
-        double before[2 * OrderClasses] = {};
-        for (int minute = 0; minute <= 120; ++minute) {
-            const auto quote = SmallMarketDay().QuoteAt(*day, SecondOf(9, 30 + minute, 59));
-            const auto flow = FlowOf(*day, quote);
-            for (int i = 0; i < 2 * OrderClasses; ++i) {
-                const double now = flow.byDeal[i / 2][i % 2] * quote.volume;
-                ASSERT_GE(now, before[i] - 0.001) << day->Of().code << " minute " << minute << " size " << i / 2;
-                before[i] = now;
-            }
+    std::map<const CInstrumentDay*, OrderFlow> before;
+    for (int second = SecondOf(9, 30); second <= SecondOf(11, 30); second += 20) {
+        const CQuoteBoard board = BoardAt(second);
+        for (const auto* day : Traded(Share)) {
+            const OrderFlow flow = FlowBetween(board, *day, FlowVolume, 0, second), earlier = std::exchange(before[day], flow);
+            for (int i = 0; i < 2 * OrderClasses; ++i)
+                ASSERT_GE(flow.byDeal[i / 2][i % 2], earlier.byDeal[i / 2][i % 2] - 0.001)
+                    << day->Of().code << " at " << second << " size " << i / 2;
         }
     }
+}
+
+TEST(TradingDay, LargeOrdersDontKnowWhereTheDayWillEnd)
+{
+    const CQuoteBoard board = BoardAt(SecondOf(10, 2));
+    double products = 0, squares[2] = {};
+    for (const auto* day : Traded(Share)) {
+        const OrderFlow flow = FlowBetween(board, *day, FlowVolume, 0, board.Second());
+        const double rise = static_cast<double>(day->Bar().close) / day->LastAt(board.Second()) - 1;
+        const double lead = (flow.byOrder[0][0] - flow.byOrder[0][1]) / flow.total;
+        products += rise * lead;
+        squares[0] += rise * rise;
+        squares[1] += lead * lead;
+    }
+    EXPECT_LT(std::fabs(products) / std::sqrt(squares[0] * squares[1]), 0.25);
+}
+
+TEST(TradingDay, TheFlowOfASectorIsThatOfItsMembers)
+{
+    constexpr int Minutes = 5, Columns[] = { 211, 212, 216, 217, 226 }; // of all and of large orders: today, just now, in 5 days
+    const CQuoteBoard board = BoardAt(SecondOf(10, 2, 20));
+    int sectors = 0;
+    for (const auto& index : SmallMarketDay().Market(Shanghai)) {
+        const auto members = SmallMarketDay().MembersOf(index->Of());
+        sectors += members.size() > 1;
+        for (const int column : Columns) {
+            double sum = 0, amount = 0;
+            for (const auto* member : members) {
+                sum += FlowColumnValue(board, *member, Minutes, column).value();
+                amount += board.QuoteOf(*member).amount * (column == 226 ? 20 : 1);
+            }
+            const double flow = FlowColumnValue(board, *index, Minutes, column).value();
+            EXPECT_TRUE(members.empty() || std::fabs(flow - sum) <= amount * 0.0002)
+                << index->Of().code << " " << column << ": " << flow << " for " << sum;
+        }
+    }
+    EXPECT_GT(sectors, 10);
 }
 
 // The host sorts by these columns what the terminal works out of the same counts.
 TEST(TradingDay, FlowOfSeveralDaysIsTheSumOfEachDay)
 {
     constexpr int Rise5Days = 209, Inflow = 211, RecentInflow = 216, Inflow5Days = 226, Minutes = 5, Second = SecondOf(13, 2);
+    const CQuoteBoard board = BoardAt(Second);
     for (const auto* day : Traded(Share)) {
-        const auto quote = SmallMarketDay().QuoteAt(*day, Second);
-        const auto value = [&](int column) { return FlowColumnValue(*day, quote, Second, Minutes, column).value(); };
+        const auto& quote = board.QuoteOf(*day);
+        const auto value = [&](int column) { return FlowColumnValue(board, *day, Minutes, column).value(); };
         const auto bars = SmallMarket().HistoryOf(day->Of(), day->Bar().day - 1).bars;
         double inflow = value(Inflow), amount = quote.amount, growth = quote.last / quote.prevClose;
         for (const auto& bar : std::span(bars).last(std::min<size_t>(bars.size(), 4))) {
@@ -264,8 +304,8 @@ TEST(TradingDay, TheTurnoverOfSeveralDaysCountsTheSharesOfEachDay)
         double turnover = 0;
         for (const DayBar& bar : std::span(bars).last(10))
             turnover += bar.volume * share.lotSize / (bar.floatShares * 100.0);
-        const auto quote = today.QuoteAt(day, EndOfDay);
-        EXPECT_NEAR(FlowColumnValue(day, quote, EndOfDay, Minutes, Turnover10Days).value(), turnover, 0.001) << share.code;
+        const CQuoteBoard board({ std::shared_ptr<void>(), &today }, EndOfDay);
+        EXPECT_NEAR(FlowColumnValue(board, day, Minutes, Turnover10Days).value(), turnover, 0.001) << share.code;
         return;
     }
     FAIL() << "no share has become several";

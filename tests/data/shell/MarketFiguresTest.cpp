@@ -47,8 +47,7 @@ protected:
 
     double HostValue(const CodeRecord& code, int column) const
     {
-        const CInstrumentDay& day = *board->Find(code.market, code.code);
-        return FlowColumnValue(day, board->QuoteOf(day), board->Second(), 5, column).value();
+        return FlowColumnValue(*board, *board->Find(code.market, code.code), 5, column).value();
     }
 
     const std::shared_ptr<const CQuoteBoard> board = TheHost().Market().Board();
