@@ -65,18 +65,18 @@ std::uint32_t CGridPages::Request(const Page& page, int count, bool isBackground
     Asker asker = GetAsker(isExtended, isExtended ? ExtendedPageTag : MainPageTag);
     asker.isBackground = isBackground;
     const CAsking host = ::Ask(asker);
-    if (isExtended)
-        host->RequestExt9216(g_dsMarkets[static_cast<size_t>(page.category - CategoryExtended)].market, page.sort.column, page.first, count,
-            std::max(order, 1));
-    else
-        host->RequestSortedPage(page.category, page.sort.column, page.first, count, order);
+    m_isRefused = !(isExtended ? host->RequestExt9216(g_dsMarkets[static_cast<size_t>(page.category - CategoryExtended)].market,
+                        page.sort.column, page.first, count, std::max(order, 1))
+                               : host->RequestSortedPage(page.category, page.sort.column, page.first, count, order));
     return TicketOf(asker.id, asker.tag);
 }
 
 void CGridPages::Ask(const Page& page, int count, bool isBackground)
 {
     m_isWaiting = true;
-    Remember(Request(page, count, isBackground), page);
+    const std::uint32_t ticket = Request(page, count, isBackground);
+    if (!m_isRefused)
+        Remember(ticket, page);
 }
 
 void CGridPages::Remember(std::uint32_t ticket, const Page& page)
@@ -90,17 +90,22 @@ void CGridPages::Remember(std::uint32_t ticket, const Page& page)
 void CGridPages::AskForQuotes(
     const Page& page, std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground)
 {
-    const auto ask = [&](Asker asker) {
+    bool isAccepted = false;
+    const auto ask = [&](Asker asker, const auto& request) {
         asker.isBackground = isBackground;
         m_isWaiting = true;
-        if (!page.isSortedByHost) // else these are guests on it
+        const bool isSent = request(::Ask(asker)) != 0;
+        if (page.isSortedByHost) // then these are guests on it
+            return;
+        if (isSent)
             Remember(TicketOf(asker.id, asker.tag), page);
-        return ::Ask(asker);
+        isAccepted |= isSent;
+        m_isRefused = !isAccepted;
     };
     if (!extended.empty() && g_bDsConnected)
-        ask(GetAsker(true, ExtendedListTag))->RequestExtQuotes(extended, true);
+        ask(GetAsker(true, ExtendedListTag), [&](const CAsking& host) { return host->RequestExtQuotes(extended, true); });
     if (!main.empty() && g_bHqConnected)
-        ask(GetAsker(false, MainPageTag))->RequestQuoteList(main);
+        ask(GetAsker(false, MainPageTag), [&](const CAsking& host) { return host->RequestQuoteList(main); });
 }
 
 bool CGridPages::IsReply(int link)

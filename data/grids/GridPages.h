@@ -8,6 +8,7 @@
 
 #include <deque>
 #include <span>
+#include <utility>
 
 class CHqGridUnit;
 
@@ -29,6 +30,7 @@ public:
     void AskForQuotes(
         const Page& page, std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground);
     bool IsWaiting() const { return m_isWaiting; }
+    bool TakeRefusal() { return std::exchange(m_isRefused, false); } // the link was too busy for the last question
     bool IsFetching() const { return m_fetchTicket != 0; }
     static bool IsReply(int link); // among those that a page gets
 
@@ -55,6 +57,7 @@ private:
     std::deque<Question> m_questions;
     std::uint8_t m_serial = 0; // of the next question, where a grid stands among other units
     bool m_isWaiting = false;
+    bool m_isRefused = false;
     std::uint32_t m_fetchTicket = 0; // 0: nobody waits
     IndexList m_fetched;
 };

@@ -77,6 +77,7 @@ public:
     void RequestQuotes(); // by the refresh timer
     void AskWithNextPaint() { m_wantsQuotes = true; }
     void SendQuoteRequests(bool isBackground = false); // behind those that the user waits for
+    void AskAgainIfRefused();                          // until it fits between two requests of others: a slow link is nearly always busy
     void AskAgainIfUnanswered();                       // a page of units drops the replies that are under way when its instrument changes
     void OnQuoteReply(int link);
     void OnPartRefreshed(std::uint64_t asked); // of the whole list; the tick count of its question

@@ -1,5 +1,6 @@
 // Where the quotes and the order of the rows come from.
 
+#include "data/bridge/ModuleServices.h"
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/pages/PageServices.h"
@@ -83,6 +84,14 @@ void CHqGrid::SendQuoteRequests(bool isBackground)
         m_pages.Ask(page, std::max(m_position.GetShown(), 1), isBackground);
     RequestLists(page, isBackground);
     QueueFlowHistory();
+}
+
+// A long refresh needs the link for itself: somebody may be waiting for it.
+void CHqGrid::AskAgainIfRefused()
+{
+    CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue;
+    if (IsLinkUp() && (!queue || queue->IsIdle()) && m_pages.TakeRefusal())
+        SendQuoteRequests(true);
 }
 
 bool CHqGrid::FetchRows(GridRowList& list, bool aroundFirst)

@@ -302,7 +302,11 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
         if (m_pane && m_pane == m_scriptPane)
             m_scriptPane->Tick(0);
         break;
-    case GridListTimer: UpdateListGrid(); break;
+    case GridListTimer:
+        UpdateListGrid();
+        if (ShowsGrid())
+            m_grid.AskAgainIfRefused();
+        break;
     case GridFadeTimer:
         m_isFading = false;
         m_grid.FadeOn();

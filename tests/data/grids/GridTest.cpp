@@ -762,6 +762,26 @@ TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostStaysWithHisInstrument)
     EXPECT_EQ(page.GetCurrentStock(), stock);
 }
 
+// Alarms ask it again and again, so that its link is hardly ever free when the page's turn comes.
+TEST(QuoteGrid, TheRowsOfASlowHostGoOnBetweenTwoRequestsOfOthers)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CTestGrid page(market);
+    ASSERT_TRUE(ShowRiseRanking(market, page));
+    ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); }));
+    page.KillTimer(GridRefreshTimer); // its next turn
+    const auto countPages = [&] {
+        return market.host.RequestCount(wire::TypeSortedPage) + market.host.RequestCount(wire::TypeSortedPage2);
+    };
+    const int before = countPages();
+    market.host.SetBehaviour({ .delayMilliseconds = 300 });
+    constexpr int othersTag = 100;
+    ASSERT_TRUE(Ask({ .tag = othersTag })->RequestFileInfo("x"));
+    page.GetUnit().RequestQuotes();
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return countPages() > before; }));
+}
+
 TEST(QuoteGrid, EnterOpensNoInstrumentThatDoesntShow)
 {
     CLiveMarket market;
