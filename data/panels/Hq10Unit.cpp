@@ -75,6 +75,7 @@ void CHq10Unit::Forget()
     m_totals = {};
     m_hitRows = {};
     m_isNewInstrument = true;
+    m_isAnswered = false;
 }
 
 void CHq10Unit::Load(bool mayRequest)
@@ -94,6 +95,7 @@ void CHq10Unit::OnReply(int sub)
     if (sub != quoteReply || IsExtended)
         return;
     TakeQuoteReply(*this);
+    m_isNewInstrument |= !std::exchange(m_isAnswered, true); // a list's quote is older, and has five levels
     TakeSnapshot();
 }
 

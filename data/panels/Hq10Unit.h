@@ -51,6 +51,7 @@ private:
     Book m_older {}; // as it was before its last change
     std::array<Totals, 2> m_totals {};
     bool m_isNewInstrument = true;
+    bool m_isAnswered = false;
     std::vector<HqOrder> m_orders;
     std::array<std::array<CRect, Levels>, 2> m_hitRows {};
 };

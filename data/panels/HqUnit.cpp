@@ -69,6 +69,7 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_UNIT_SETCODE) {
         CUnit::ProcessMsg(message, wParam, lParam);
+        m_isAnswered = false;
         m_tip.RemoveTool(Host);
         return 1;
     }
@@ -182,6 +183,8 @@ int CHqUnit::OnReply(int sub)
 {
     if (sub == quoteReply) {
         const QuoteRecord before = m_quote;
+        if (!std::exchange(m_isAnswered, true))
+            m_figuresOf = -1; // a list's quote is older: what differs from it is no change of the book
         LoadQuote(QuoteFrom::Reply);
         if (m_quote.stamp != before.stamp) // the host tells a change only once
             PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(StockIndex));

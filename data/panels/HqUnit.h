@@ -121,10 +121,11 @@ private:
     StockFigures m_figures;
     IndexFigures m_index;
 
-    int m_figuresOf = -1;    // the instrument that the figures are of
-    bool m_isBookNew = true; // nothing to compare it with yet
-    OrderBook m_shownBook;   // the last one,
-    OrderBook m_bookBefore;  // and the one before: the panel shows what has changed since
+    int m_figuresOf = -1;      // the instrument that the figures are of
+    bool m_isBookNew = true;   // nothing to compare it with yet
+    bool m_isAnswered = false; // by the host, for this instrument
+    OrderBook m_shownBook;     // the last one,
+    OrderBook m_bookBefore;    // and the one before: the panel shows what has changed since
 
     int m_bidTrend = 0, m_askTrend = 0; // of the market's waiting orders: 1 more, -1 fewer
     bool m_areLinesShown = false;

@@ -1,6 +1,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/TradeMenu.h"
 #include "data/panels/Hq10Unit.h"
+#include "data/panels/HqUnit.h"
 #include "data/panels/MmpUnit.h"
 #include "data/panels/OlderPages.h"
 #include "data/panels/OrderUnit.h"
@@ -193,6 +194,27 @@ TEST_F(OrderBooks, TenLevelsShowWhatChangedAndTakeOrders)
     g_hMainWnd = before;
     CRobot().Rest();
     EXPECT_EQ(frame.commands, (std::vector<WPARAM> { 5092, 5091, 5102 }));
+}
+
+TEST_F(OrderBooks, WhatDiffersFromTheQuoteOfAListIsNoChange)
+{
+    ASSERT_TRUE(isConnected);
+    g_settings.levelChanges = true;
+    CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 399 });
+    CHqUnit& panel = page.Add<CHqUnit>(HQ_UNIT, { 200, 0, 450, 399 });
+    page.SendToUnits(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("600000", 1)));
+    QuoteRecord older = QuoteOf(book);
+    older.askVolume[0] += 5;
+    g_stockTable->SetQuote(book.Market, book.Code->index, &older);
+    page.SendToUnits(WM_UNIT_RELOAD);
+    ASSERT_TRUE(session.RunUntil(
+        [&] { return Behind(book, "卖⑩", 1) != Texts { "卖⑨" } && panel.GetFigures().book.asks[0].volume != older.askVolume[0]; }));
+    CClientDC dc(&page);
+    CTextSheet sheet(&dc);
+    book.FillSheet(sheet);
+    panel.PaintInstrument(sheet);
+    for (const SheetText& each : sheet.Texts())
+        EXPECT_FALSE(each.text.starts_with('+')) << each.text;
 }
 
 TEST_F(OrderBooks, ALowBookEndsWithAWholeRow)
