@@ -13,7 +13,6 @@
 #include "platform/base/SinglePrecision.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace
 {
@@ -53,16 +52,12 @@ constexpr struct
     { "涨跌幅度", ChangePercent }, { "换手率排名", Turnover }, { "量变幅度", VolumeChange }, { "振荡幅度", AmplitudePercent },
 };
 
-constexpr double Least = 0.0001;
 constexpr size_t VolumeDays = 5;
 
 DateRange g_keptRange;
 
-// How many percent a value lies above a base; no value if there is no base or no difference.
-double PercentAbove(double value, double base)
-{
-    return IsGiven(base) && std::fabs(value - base) >= Least ? PercentBetween(base, value) : NoCellValue;
-}
+// How many percent a value lies above a base; no value if there is no base.
+double PercentAbove(double value, double base) { return IsGiven(base) ? PercentBetween(base, value) : NoCellValue; }
 
 // A split, bonus shares or a merge of units change how many are traded, too: each day counts in shares of the last one.
 double SumVolumesUpTo(std::span<const DayRecord> bars, size_t last, std::span<const GbbqRecord> changes)

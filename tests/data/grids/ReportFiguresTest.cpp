@@ -85,7 +85,7 @@ TEST_F(ReportFigures, OfAnInterval)
             ExpectCell(rows[i], "最高", high);
             ExpectCell(rows[i], "最低", low);
             ExpectCell(rows[i], "收盘", Close(days));
-            ExpectCell(rows[i], "涨跌幅度", Close(days) == before ? std::nullopt : std::optional(Rise(Close(days), before)));
+            ExpectCell(rows[i], "涨跌幅度", Rise(Close(days), before)); // also of an unchanged one, which ranks between gains and losses
             ExpectCell(rows[i], "振荡幅度", Rise(high, low));
             ExpectCell(rows[i], "成交量", SumVolumes(days, first, last) / 100);
             ExpectCell(rows[i], "总金额", amount);
