@@ -7,6 +7,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
@@ -127,22 +128,24 @@ bool CFxtPanes::UpdateOverlays()
         m_bars.FillOverlay(*series);
         isChanged = true;
     }
+    RequestOverlayDays(); // with a new day of its quotes the one before is missing
     return isChanged;
 }
 
-// The days since an instrument's file was last written, only the host has.
+// The days since an instrument's file was last written, only the host has. The newest one is made of its quote.
 void CFxtPanes::RequestOverlayDays()
 {
-    const int today = m_bars.GetTradingDate();
     for (const FxtSeriesPtr& series : GetSeries(0)) {
         const CodeRecord* code = series->IsOverlay() ? RecordOf(series->codeIndex) : nullptr;
-        if (!code || !g_quoteProtocol || series->completedOn == today)
-            continue;
         const bool isExtended = series->codeIndex >= FirstExtendedIndex;
-        const int last = GetLastDayDateOf(GetDayFileName(code->market, text::Field(code->code)));
-        if (!(isExtended ? g_bDsConnected : g_bHqConnected) || NextWorkdayDate(last) >= today)
+        if (!code || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected))
             continue;
-        series->completedOn = today;
+        const int today = GetQuoteDate(*code);
+        if (std::exchange(series->completedOn, today) == today)
+            continue;
+        const int last = GetLastDayDateOf(GetDayFileName(code->market, text::Field(code->code)));
+        if (NextWorkdayDate(last) >= today)
+            continue;
         const int reply = FirstOverlayReply + m_overlayReplies++ % OverlayReplies;
         m_awaitedDays[reply] = series;
         if (isExtended)
@@ -161,7 +164,7 @@ bool CFxtPanes::TakeOverlayDays(int reply)
         return false;
     constexpr int notCached = -1;
     const std::string file = GetDayFileName(code->market, text::Field(code->code));
-    const int last = GetLastDayDateOf(file), today = m_bars.GetTradingDate();
+    const int last = GetLastDayDateOf(file), today = GetQuoteDate(*code);
     std::vector<DayRecord> days(static_cast<size_t>(CountDaysSince(last, today)));
     const int count = series->codeIndex >= FirstExtendedIndex ? g_quoteProtocol->DecodeExtBars(code, days, PeriodDay, notCached)
                                                               : g_quoteProtocol->DecodeBars(code, days, PeriodDay, notCached);
@@ -171,7 +174,7 @@ bool CFxtPanes::TakeOverlayDays(int reply)
     const DsTimeRecord* hours = code->market > Shanghai ? g_stockTable->GetDsTimeRecord(code->timeSlot) : nullptr;
     if (hours && !days.empty() && !IsDsDayFinal(*hours, days.back().date))
         days.pop_back();
-    std::erase_if(days, [today](const DayRecord& day) { return IsEmptyBar(day) || day.date >= today; });
+    std::erase_if(days, [&](const DayRecord& day) { return IsEmptyBar(day) || (!hours && day.date >= today); });
     if (!leavesHole && !days.empty())
         WriteDayFile(code, std::span<const DayRecord>(days));
     m_bars.FillOverlay(*series);

@@ -20,10 +20,7 @@ bool CMissingDays::Days::IsAwaited() const
 
 bool CMissingDays::Complete(const CodeRecord& code)
 {
-    QuoteRecord quote {};
-    DsQuoteExtraRecord extra {};
-    g_stockTable->GetQuote(&code, &quote, nullptr, &extra);
-    const int today = GetQuoteDate(extra);
+    const int today = GetQuoteDate(code);
     Days& days = m_days[IdOf(code)];
     if (days.today == today && !days.request)
         return true;

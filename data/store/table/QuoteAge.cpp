@@ -1,6 +1,7 @@
 #include "data/store/table/QuoteAge.h"
 
 #include "data/store/LinkState.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Clock.h"
 
 #include <cstdlib>
@@ -19,6 +20,14 @@ std::unordered_map<const CodeRecord*, Arrival> g_fresh;
 } // namespace
 
 int GetQuoteDate(const DsQuoteExtraRecord& extra) { return extra.date > 0 ? extra.date : GetHostQuoteDate(); }
+
+int GetQuoteDate(const CodeRecord& code)
+{
+    QuoteRecord quote {};
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetQuote(&code, &quote, nullptr, &extra);
+    return GetQuoteDate(extra);
+}
 
 bool IsQuoteFresh(const CodeRecord* record) { return g_fresh.contains(record); }
 

@@ -7,6 +7,7 @@
 
 // The day of the quote that this stands beside: abroad it may be another one than here.
 int GetQuoteDate(const DsQuoteExtraRecord& extra);
+int GetQuoteDate(const CodeRecord& code);
 
 // Whether it came over the link that is open now. One from before a break, or from a file, may be any age.
 bool IsQuoteFresh(const CodeRecord* record);

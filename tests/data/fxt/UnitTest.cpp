@@ -1067,7 +1067,7 @@ protected:
     }
 
     CTestMarket market;
-    CTestSession session { market.host.MainPort() };
+    CTestSession session { market.host.MainPort(), market.host.SecondPort() };
 };
 
 TEST_F(KlineChartOnline, OlderBarsComePageByPage)
@@ -1209,6 +1209,44 @@ TEST_F(KlineChartOnline, AnOverlayHasEveryDaySinceItsFileWasWritten)
     const std::string completed = files::Read(path).value_or("");
     EXPECT_GE(completed.size() + sizeof(StoredDayRecord), whole.size());
     EXPECT_TRUE(whole.starts_with(completed)) << "as the file had them";
+}
+
+// The share's chart has its newest day all the while. As with gold, which trades at night, the day of the contract ends later.
+TEST_F(KlineChartOnline, AnOverlayKeepsTheDayThatEndsWhileItShows)
+{
+    constexpr int friday = MadeMarketDate, monday = 20261228, hour = 10;
+    ASSERT_TRUE(session.Connect(1));
+    const CodeRecord* contract = RecordOf(g_stockTable->GetCodeIndex("CUL8", 30));
+    ASSERT_TRUE(contract);
+    const std::string path = GetDayFileName(contract->market, text::Field(contract->code));
+    files::Delete(path);
+    OverlayMemory = { .codes = { IdOf(*contract) } };
+    g_state.tradingDate = monday;
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    Answer(page);
+    const auto showsFriday = [&] {
+        const FxtSeries& overlay = *chart.m_panes.GetSeries(0).back();
+        return overlay.IsOverlay() && std::ranges::count(overlay.bars, friday, [](const DayRecord& bar) { return +bar.date; }) == 1;
+    };
+    std::optional<CMorningClock> clock;
+    for (const int date : { friday, monday }) {
+        clock.emplace(date, hour);
+        market.host.Clock().Set(date, hour * 3600, 0);
+        QuoteRecord quote { .prevClose = 100 };
+        quote.open = quote.high = quote.low = quote.last = static_cast<float>(date - friday + 100);
+        DsQuoteExtraRecord extra {};
+        extra.date = date;
+        g_stockTable->SetDsQuote(contract, &quote, nullptr, &extra);
+        if (date == friday)
+            CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+        else
+            chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+        const int lastWhole = date == friday ? friday - 1 : friday;
+        EXPECT_TRUE(session.RunUntil([&] { return showsFriday() && GetLastDayDateOf(path) == lastWhole; })) << date;
+    }
+    market.host.Clock().Set(friday, hour * 3600, 0);
+    OverlayMemory = {};
 }
 
 TEST_F(KlineChartOnline, AdjustedBarsOfLongPeriodsAreMadeOfTheirDaysWithoutAFile)
