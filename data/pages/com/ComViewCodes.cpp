@@ -284,6 +284,8 @@ void CComView::RenumberInstruments(const Numbering& numberOf)
     m_steppedTo = numberOf(m_steppedTo);
     if (!RecordOf(StockIndex) && !IsMulti()) // the instrument is no longer listed
         OpenIndex(HasList() ? m_list.GetRows()[static_cast<size_t>(MultiListPos)] : 0);
+    else if (!RecordOf(GetCurrentStock()) && !IsMulti()) // nor is the second one, whose table fills the page
+        OpenIndex(StockIndex);
     UpdateTitle();
 }
 

@@ -506,6 +506,20 @@ TEST_F(ComView, ASecondInstrumentIsTypedAndSharesThePage)
     EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole);
 }
 
+TEST_F(ComView, TheTableOfASecondInstrumentThatIsDelistedGoesOnWithTheFirst)
+{
+    CComView& page = *pages.page;
+    page.SecondIndex = Index("600000", 1);
+    page.SetPageMode(KlinePage + LowerChart + 1, true);
+    page.SetFocusSlot(SecondChartSlot);
+    page.SetPageMode(TradesPage);
+    ASSERT_EQ(pages.IndexOf(MainSlot), page.SecondIndex);
+    page.GetUnit(MainSlot)->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
+    page.RenumberInstruments([&](int before) { return before == Index("600000", 1) ? -1 : before; });
+    EXPECT_EQ(pages.IndexOf(MainSlot), page.StockIndex);
+    EXPECT_EQ(page.GetCurrentStock(), page.StockIndex);
+}
+
 TEST_F(ComView, AFailedExportIsNoSuccess)
 {
     std::vector<std::string> messages;
