@@ -35,8 +35,6 @@ int CFxtBars::GetBarDate(int bar) const
     return IsMinutePeriod() ? MinuteDateToInt(wanted.dateWord) : wanted.date;
 }
 
-double CFxtBars::GetTradedCount(int bar) const { return GetScaledCount(GetTradedBars()[static_cast<size_t>(bar)]); }
-
 std::string CFxtBars::FormatBarVolume(const DayRecord& bar) const
 {
     constexpr double longest = 1e8;
@@ -93,8 +91,7 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(m_unit.Code, GetBarDate(number));
         if (capital.floating > 1) {
             texts.turnover =
-                FormatDecimals(GetTurnoverRate(m_unit.Code, GetTradedCount(number), static_cast<double>(capital.floating), GetPeriod()), 2)
-                + "%";
+                FormatDecimals(GetTurnoverOfBar(*m_unit.Code, GetTradedBars(), static_cast<size_t>(number), GetPeriod()), 2) + "%";
             texts.floatShares = text::Trim(FormatWanValue(static_cast<int>(capital.floating)));
         }
     }

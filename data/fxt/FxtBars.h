@@ -107,7 +107,6 @@ private:
     bool IsKeptDuringDay() const;
 
     int GetBarDate(int bar) const; // yyyymmdd
-    double GetTradedCount(int bar) const;
     std::string FormatBarVolume(const DayRecord& bar) const;
 
     const CUnit& m_unit;

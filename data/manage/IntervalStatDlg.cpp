@@ -157,7 +157,7 @@ CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
         if (issued > 1)
             figures.turnover = figures.turnover.value_or(0) + raw * unit / issued / 100;
         else if (!IsIndexRecord(&m_code) && i < shares.size() && shares[i].floating > 1)
-            figures.turnover = figures.turnover.value_or(0) + GetTurnoverRate(&m_code, raw, shares[i].floating, m_period);
+            figures.turnover = figures.turnover.value_or(0) + GetTurnoverOfBar(m_code, m_rawBars, m_first + i, m_period);
     }
     return figures;
 }

@@ -8,6 +8,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/Turnover.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Clock.h"
 #include "platform/base/SinglePrecision.h"

@@ -12,6 +12,7 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/Turnover.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"

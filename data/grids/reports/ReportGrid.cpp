@@ -40,15 +40,6 @@ double GetCloseBefore(const CodeRecord& code, std::span<const DayRecord> bars, s
     return bars[day - 1].close;
 }
 
-double SumTurnover(const CodeRecord& code, std::span<const DayRecord> bars)
-{
-    const std::vector<ShareCapital> capital = g_stockTable->GetShareCapitalSeries(&code, bars);
-    double turnover = 0;
-    for (size_t i = 0; i < bars.size(); ++i)
-        turnover += GetTurnoverRate(&code, GetScaledCount(bars[i]), capital[i].floating, PeriodDay);
-    return turnover;
-}
-
 size_t CountBarsBefore(std::span<const DayRecord> bars, int date)
 {
     return static_cast<size_t>(std::ranges::partition_point(bars, [date](const DayRecord& bar) { return bar.date < date; }) - bars.begin());

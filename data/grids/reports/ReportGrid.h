@@ -23,7 +23,6 @@ DayBars ReadDayBars(const CodeRecord* code, int newest = AllBars); // with today
 DayBars ReadIndexBars(int market);                                 // of its main index; Shanghai's are the calendar of trading days
 void AdjustDayBars(const CodeRecord& code, std::span<DayRecord> bars);
 double GetCloseBefore(const CodeRecord& code, std::span<const DayRecord> bars, size_t day); // 0: unknown
-double SumTurnover(const CodeRecord& code, std::span<const DayRecord> bars); // each day of the shares that floated then; raw bars
 size_t CountBarsBefore(std::span<const DayRecord> bars, int date);
 size_t CountBarsUpTo(std::span<const DayRecord> bars, int date);
 int FindTradingDay(std::span<const DayRecord> calendar, int date); // that day or the next; the last one at most

@@ -1,8 +1,50 @@
 #include "data/store/table/Turnover.h"
 
+#include "data/records/MinuteDate.h"
+#include "data/store/history/PeriodBars.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+
+#include <cmath>
+
+double SumTurnover(const CodeRecord& code, std::span<const DayRecord> days)
+{
+    const std::vector<ShareCapital> capital = g_stockTable->GetShareCapitalSeries(&code, days);
+    double turnover = 0;
+    for (size_t i = 0; i < days.size(); ++i)
+        turnover += GetTurnoverRate(&code, GetScaledCount(days[i]), capital[i].floating, PeriodDay);
+    return turnover;
+}
+
+double GetTurnoverOfBar(const CodeRecord& code, std::span<const DayRecord> bars, size_t number, int period)
+{
+    const DayRecord& bar = bars[number];
+    const bool isOfMinutes = period != PeriodDay && !IsLongPeriod(period);
+    const auto sharesOn = [&code](int date) { return g_stockTable->GetShareCapitalAt(&code, date).floating; };
+    const float floating = sharesOn(isOfMinutes ? MinuteDateToInt(bar.dateWord) : bar.date);
+    const double turnover = GetTurnoverRate(&code, GetScaledCount(bar), floating, period);
+    if (isOfMinutes || number == 0 || sharesOn(AddDays(bars[number - 1].date, 1)) == floating)
+        return turnover;
+
+    std::vector<DayRecord> days = g_stockTable->ReadKnownDays(&code);
+    std::erase_if(days, [&](const DayRecord& day) { return day.date <= bars[number - 1].date || day.date > bar.date; });
+    const double traded = GetBarVolume(&code, bar, period);
+    double missing = traded;
+    for (const DayRecord& day : days)
+        missing -= GetScaledCount(day);
+    constexpr double newTrades = 0.001;
+    if (std::abs(missing) <= traded * newTrades)
+        return SumTurnover(code, days);
+
+    double sum = 0;
+    int count = 0;
+    const int key = PeriodKey(period, bar.date); // a suspended share may have been without a bar for long
+    for (int day = bar.date; day > bars[number - 1].date && PeriodKey(period, day) == key; day = PrevWorkdayDate(day), ++count)
+        sum += sharesOn(day);
+    return GetTurnoverRate(&code, GetScaledCount(bar), sum / count, period);
+}
 
 std::vector<ShareCapital> GetShareCapitalOfBars(const CodeRecord* record, std::span<const int> dates, int adjustMode)
 {

@@ -23,6 +23,11 @@ inline double GetTurnoverOfLots(const CodeRecord& code, double lots)
     return lots * double { code.lotSize } / (GetFloatShares(code) * (sharesPerUnit / percent));
 }
 
+// Of bars as they were traded, in per cent: each day counts the shares that floated then.
+double SumTurnover(const CodeRecord& code, std::span<const DayRecord> days);
+// The same of a single bar of any period. Where not all of its days are known, each counts as if it had the same turnover.
+double GetTurnoverOfBar(const CodeRecord& code, std::span<const DayRecord> bars, size_t number, int period);
+
 // The shares at the bars' dates, counted as their volumes are: where the user has volumes adjusted, too, ten old shares are the twenty that
 // they have become. So one by the other is the turnover. The bars were adjusted by this AdjustType.
 std::vector<ShareCapital> GetShareCapitalOfBars(const CodeRecord* record, std::span<const int> dates, int adjustMode);

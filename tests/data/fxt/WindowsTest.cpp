@@ -8,6 +8,7 @@
 #include "data/manage/IntervalStatDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/history/IntradayCache.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
@@ -263,6 +264,38 @@ TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
     const float floating = g_stockTable->GetShareCapitalAt(chart.Code, days.date).floating;
     ASSERT_TRUE(chart.m_bars.FormatBarValues(bar, plain));
     EXPECT_NEAR(text::ToDouble(plain.turnover), days.volume / (100.0 * static_cast<double>(floating)), 0.006);
+}
+
+// Over the volume of the week's first days the new shares alone would make a smaller rate.
+TEST_F(KlineWindows, AWeekWithABonusIssueTurnsOverWhatItsDaysDo)
+{
+    page.Show(chart, g_stockTable->GetCodeIndex("000541", 0));
+    const std::vector<DayRecord> days = chart.Bars();
+    const auto changes = g_stockTable->GetCapitalChanges(chart.Code);
+    const auto bonus = std::ranges::find_if(
+        changes, [&](const GbbqRecord& change) { return change.category == GbbqRightsListed && change.date > days[5].date; });
+    ASSERT_NE(bonus, changes.end());
+    for (const int period : { PeriodWeek, PeriodMonth }) {
+        chart.SetPeriod(period);
+        const auto isBefore = [&](const DayRecord& one) { return one.date < bonus->date; };
+        const int bar = static_cast<int>(std::ranges::count_if(chart.Bars(), isBefore));
+        ASSERT_GT(bar, 0);
+        const int last = chart.Bars()[static_cast<size_t>(bar)].date, before = chart.Bars()[static_cast<size_t>(bar) - 1].date;
+        double turnover = 0;
+        for (const DayRecord& day : days) {
+            if (day.date > before && day.date <= last)
+                turnover += day.volume / static_cast<double>(day.date < bonus->date ? bonus->floatBefore : bonus->floatAfter) / 100;
+        }
+        BarTextRecord texts;
+        ASSERT_TRUE(chart.m_bars.FormatBarValues(bar, texts));
+        EXPECT_NEAR(text::ToDouble(texts.turnover), turnover, 0.006) << period;
+
+        const std::string path = GetDayFileName(Shenzhen, "000541"), file = files::Read(path).value_or("");
+        files::Delete(path);
+        ASSERT_TRUE(chart.m_bars.FormatBarValues(bar, texts));
+        EXPECT_NEAR(text::ToDouble(texts.turnover), turnover, 0.01 * turnover) << "estimated without the days";
+        ASSERT_TRUE(files::Replace(path, file));
+    }
 }
 
 TEST_F(KlineWindows, AHongKongShareTurnsOverItsIssuedShares)
