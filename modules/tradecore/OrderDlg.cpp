@@ -18,6 +18,7 @@ constexpr double mostShares = 999999999; // that the form offers
 constexpr int QuoteTimer = 1, ReadTimer = 2;
 constexpr unsigned quotePeriod = 500, readPeriod = 100;
 constexpr int readTicks = 5;     // a busy program counts none, so what was typed meanwhile still comes before the last
+constexpr int answerTicks = 2;   // the host answers sooner than anybody reads
 constexpr int newQuoteTicks = 6; // until then the first quote has come of what isn't in front; the one before may be of hours ago
 
 // What a quantity counts, by the code's first digits.
@@ -102,8 +103,10 @@ bool COrderDlg::OnInitDialog()
     BeginReading();
     g_openForms.push_back(this);
     ShowRoom();
-    if (m_terms && m_terms->stock == g_paperClient.GetShownInstrument() && HasFreshQuote())
+    if (m_terms && m_terms->stock == g_paperClient.GetShownInstrument() && HasFreshQuote()) {
         m_newQuoteTicks = 0;
+        m_answerTicks = g_paperClient.IsListInFront() ? 0 : answerTicks; // in a list he has chosen it at the price that stands there
+    }
     SetTimer(QuoteTimer, quotePeriod);
     GoTo(m_terms ? QuantityEdit : CodeEdit);
     return false;
@@ -153,9 +156,24 @@ void COrderDlg::OnQuantityTyped()
 void COrderDlg::OnTimer(std::uintptr_t timer)
 {
     if (timer == QuoteTimer)
-        FollowQuote();
-    else if (GetActiveWindow() == this && --m_unreadTicks <= 0)
+        return FollowQuote();
+    if (GetActiveWindow() != this)
+        return;
+    if (m_answerTicks > 0)
+        TakeAnswer();
+    if (--m_unreadTicks <= 0)
         KillTimer(ReadTimer);
+}
+
+// The form asks for a quote when it opens. The order book beside it shows the answer at once, so the price must not be of the one before.
+void COrderDlg::TakeAnswer()
+{
+    --m_answerTicks;
+    if (m_newQuoteTicks > 0 || !GetDlgItemText(QuantityEdit).empty())
+        return;
+    m_newQuoteTicks = 1;
+    FollowQuote();
+    m_isPriceUnread = false;
 }
 
 // The price stays as the user has seen it, unless it was of a quote that may be hours old.

@@ -36,6 +36,7 @@ private:
     void OnTimer(std::uintptr_t timer);
     void OnActivate(unsigned state, CWnd*, bool);
     void FollowQuote();
+    void TakeAnswer();
     void OnDestroy();
     void OnShowWindow(bool isShown, unsigned);
     void ShowSide();
@@ -60,4 +61,5 @@ private:
     int m_unreadTicks = 0;            // until the user can have read the form; none once he has typed a quantity or chosen the side
     bool m_isPriceUnread = false;     // the form has changed it by itself, and it hasn't been in sight for long enough since
     int m_newQuoteTicks = 0;          // for so long the offered price follows the quote
+    int m_answerTicks = 0;            // the same right after the opening, while there is no quantity
 };

@@ -65,6 +65,7 @@ public:
     std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
     std::optional<PaperStock> GetShownInstrument() const; // of the terminal's page in front, if it can be ordered
     int CountPageTurns() const { return m_market.CountPageTurns(); }
+    bool IsListInFront() const { return m_market.GetPageKind() == "行情报价"; }
     bool IsPageCovered() const;                         // by the enlarged bar that holds the trade window
     PaperQuote GetQuote(const PaperStock& stock) const; // the last known one
     PaperQuote GetOffer(const PaperStock& stock) const; // at which orders are dealt; none unless the host has sent it just now

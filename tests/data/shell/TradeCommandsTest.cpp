@@ -30,6 +30,7 @@
 #include "data/store/table/QuoteAge.h"
 #include "data/zst/ZstReplayDlg.h"
 #include "data/zst/ZstUnit.h"
+#include "modules/api/ModuleRequests.h"
 #include "modules/tradecore/OrderDlg.h"
 #include "platform/ui/KeyGuard.h"
 #include "platform/ui/ModalDialogs.h"
@@ -644,6 +645,43 @@ TEST_F(Trading, TheQuantityOfAnOrderBookIsForItsInstrumentAlone)
             robot.Key(VK_ESCAPE);
         });
         form.DoModal();
+    }
+}
+
+// The order book shows it right after the opening. From a list the user orders at the price that he has read there.
+TEST_F(Trading, TheOfferedPriceIsThatOfTheQuoteForWhichTheFormHasAsked)
+{
+    constexpr int quoteTimer = 1, readTimer = 2, priceEdit = 105;
+    static const auto offerAt = [](float ask) {
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(Bank(), &quote);
+        quote.ask[0] = ask;
+        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+    };
+    StartWithClient();
+    for (const auto& [isList, offered] : { std::pair(false, "10.05"), { true, "10.01" } }) {
+        ShowWithBook(Bank());
+        if (isList)
+            frame->SendMessage(WM_COMMAND, CommandShAShares);
+        robot.Rest();
+        ASSERT_EQ(CodeInFront(), "600000");
+        InDialog<COrderDlg>([&, offered](COrderDlg& form) {
+            for (const float ask : { 10.05f, 10.08f }) {
+                offerAt(ask);
+                for (int tick = 0; tick < 3; ++tick)
+                    form.SendMessage(WM_TIMER, readTimer);
+                form.SendMessage(WM_TIMER, quoteTimer);
+                EXPECT_EQ(form.GetDlgItemText(priceEdit), offered) << ask;
+            }
+            robot.Key(VK_ESCAPE);
+        });
+        g_paperClient.SetCallbacks(OnModuleDataRequest, [](char*, short, char*, long, short command, short, unsigned long) {
+            if (command == ModuleQueueQuotes)
+                offerAt(10.05f);
+            return 0L;
+        });
+        frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
+        g_paperClient.SetCallbacks(OnModuleDataRequest, OnModuleCommand);
     }
 }
 
