@@ -302,6 +302,8 @@ void CDownloadDlg::StartDownload()
         days.to = PrevWorkdayDate(g_state.tradingDate);
         days.from = std::min(days.from, days.to);
     }
+    const DownloadOrder::Item& extended = order.items[ExtendedDayBars];
+    m_extendedUntil = extended.isEverything ? extended.to : 0;
     m_download.Start(order);
     m_hasFetched = true;
     EnableControls();
@@ -361,6 +363,7 @@ void CDownloadDlg::OnEnd(bool isComplete)
     if (!isComplete)
         return LeaveToUser();
     g_state.isDayDataComplete |= m_reachesToday;
+    g_state.extendedDaysUntil = std::max(g_state.extendedDaysUntil, m_extendedUntil);
     PlayAlertBeep();
     if (m_isAutomatic)
         EndDialog(IDOK);

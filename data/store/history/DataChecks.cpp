@@ -59,7 +59,9 @@ static bool CheckMinutes(bool quiet)
 
 static bool CheckExtendedDays()
 {
-    if (Reaches(GetLastLocalDayDate(true), g_nHostToday)) // the quotes make up for today, which can't be downloaded before it is over
+    // The quotes make up for today, which can't be downloaded before it is over. Where a download has brought nothing newer, the market
+    // was closed.
+    if (Reaches(GetLastLocalDayDate(true), g_nHostToday) || g_state.extendedDaysUntil >= g_nHostToday)
         return true;
     const std::string& name = g_dsOptions.name;
     return Ask(

@@ -83,6 +83,7 @@ struct GlobalState
     StatusCode statusCodes[6];
 
     bool isDayDataComplete = false; // the download brought day lines up to today
+    int extendedDaysUntil = 0;      // what there was of other markets up to this day has been downloaded
     int blockChangeFlags[4] = {};   // what blocks hold has changed: views read again
 
     bool IsOnSecondScreen() const { return screenMode == 2; }

@@ -454,6 +454,27 @@ TEST_F(Transfer, ALostLinkClosesTheDownloadOnceTheUserHasReadWhy)
     }
 }
 
+TEST_F(Transfer, AfterAHolidayTheDaysOfOtherMarketsAreCompleteOnceThereIsNothingMoreToDownload)
+{
+    constexpr int afterHolidays = 20261230;
+    GoOnline();
+    ASSERT_TRUE(g_bDsConnected || g_shell.connectExtendedHost());
+    g_shell.messageBox = [](HWND, std::string_view, std::uint32_t, std::string_view) { return IDCANCEL; };
+    const int today = std::exchange(g_nHostToday, afterHolidays);
+    EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::ExtendedDays));
+    InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {
+        dialog.CheckDlgButton(CDownloadDlg::ExtendedCheck, BST_CHECKED);
+        dialog.OnOK();
+        EXPECT_TRUE(robot.WaitUntil([&] { return StatusOf(dialog) == "下载完毕."; }, 4 * patience)) << StatusOf(dialog);
+        dialog.OnCancel();
+    });
+    frame->SendMessage(WM_COMMAND, CommandDownloadData);
+    EXPECT_TRUE(CheckMin5DataComplete(LocalHistory::ExtendedDays));
+    g_nHostToday = NextWorkdayDate(afterHolidays);
+    EXPECT_FALSE(CheckMin5DataComplete(LocalHistory::ExtendedDays)) << "the day before may lack";
+    g_nHostToday = today;
+}
+
 TEST_F(Transfer, ADownloadThatBreaksOffClaimsNothingAndTheNextOneGoesOn)
 {
     GoOnline();
