@@ -1082,7 +1082,10 @@ protected:
         frame->SendMessage(WM_COMMAND, CommandShowIntraday);
         robot.Rest();
     }
-    static CZstUnit& Chart() { return dynamic_cast<CZstUnit&>(*dynamic_cast<CComView&>(*g_viewList.ActiveView()).GetUnit(0)); }
+    static CZstUnit& Chart(int slot = 0)
+    {
+        return dynamic_cast<CZstUnit&>(*dynamic_cast<CComView&>(*g_viewList.ActiveView()).GetUnit(slot));
+    }
 
     // With 000001 below.
     CComView& ShowPair()
@@ -1233,8 +1236,8 @@ TEST_F(ChartTrading, OfTwoChartsTheMarkedOneGetsTheOrders)
     CComView& page = ShowPair();
     const auto isMarked = [&page](int slot) {
         CClientDC shown(&page);
-        const CRect& chart = page.UnitRects[static_cast<size_t>(slot)];
-        return shown.GetPixel(chart.CenterPoint().x, chart.top + 2) == g_scheme[SchemeHighlight];
+        const CPoint title = page.UnitRects[static_cast<size_t>(slot)].TopLeft() + CPoint(Chart(slot).m_layout.m_axisLeft + 2, 2);
+        return shown.GetPixel(title.x, title.y) == g_scheme[SchemeHighlight];
     };
     robot.Click(page, page.UnitRects[SecondChartSlot].CenterPoint());
     for (const auto& [clicked, marked, code] : { std::tuple(int { QuoteSlot }, int { MainSlot }, "600000"),
