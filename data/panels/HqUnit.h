@@ -39,6 +39,7 @@ public:
     void PaintInstrument(CTextSheet& sheet);
     const HqRegions& GetRegions() const { return m_regions; }
     const StockFigures& GetFigures() const { return m_figures; }
+    bool IsAnswered() const { return m_isAnswered; }
 
 private:
     enum class Half { Left, Right, Whole };

@@ -4,6 +4,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
+#include "data/panels/HqUnit.h"
 #include "data/panels/OlderPages.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
@@ -150,8 +151,8 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
     } else if (mayRequest && CanRequest()) {
         constexpr int usual = 30, withoutDepth = 20, forHighWindow = 50;
         const int wanted = IsSmall() ? std::min(pageTicks, FirstRequestSize(LinkOnline ? usual : withoutDepth, forHighWindow)) : pageTicks;
-        const CUnit* const panel = FindQuotePanel(*this);
-        const bool isQuoteAsked = !IsExtended && panel && panel->UnitId < UnitId && !panel->IsRectEmpty();
+        const CHqUnit* const panel = FindQuotePanel(*this);
+        const bool isQuoteAsked = !IsExtended && panel && panel->UnitId < UnitId && !panel->IsRectEmpty() && !panel->IsAnswered();
         if (!isPast && !isQuoteAsked) // on a slow link the trades would only come later
             RequestQuote();
         const auto host = Ask(FirstPage);

@@ -32,14 +32,16 @@ void RequestPushedQuote(const CUnit& unit)
         host->RequestQuotes(std::array { ItemOf(unit.Code) });
 }
 
-const CUnit* FindQuotePanel(const CUnit& unit)
+const CHqUnit* FindQuotePanel(const CUnit& unit)
 {
     if (!unit.UnitTable)
         return nullptr;
-    const std::span units = std::span(unit.UnitTable->units).first(static_cast<size_t>(unit.UnitTable->count));
-    const auto panel = std::ranges::find_if(
-        units, [&unit](const CUnit* other) { return dynamic_cast<const CHqUnit*>(other) && other->StockIndex == unit.StockIndex; });
-    return panel == units.end() ? nullptr : *panel;
+    for (const CUnit* other : std::span(unit.UnitTable->units).first(static_cast<size_t>(unit.UnitTable->count))) {
+        const auto* panel = dynamic_cast<const CHqUnit*>(other);
+        if (panel && panel->StockIndex == unit.StockIndex)
+            return panel;
+    }
+    return nullptr;
 }
 
 void TakeQuoteReply(const CUnit& unit)

@@ -9,11 +9,13 @@
 #include <optional>
 #include <span>
 
+class CHqUnit;
+
 // Before the first trades are asked for: counted from an old quote, the next trade would hold all that was traded since. The reply
 // is a push for the whole page.
 void RequestPushedQuote(const CUnit& unit);
-const CUnit* FindQuotePanel(const CUnit& unit); // of the same instrument in its page: it asks for the quote and the order flow, too
-void TakeQuoteReply(const CUnit& unit);         // of RequestSingleQuote: into the stock table, and to all who show the instrument
+const CHqUnit* FindQuotePanel(const CUnit& unit); // of the same instrument in its page: it asks for the quote and the order flow, too
+void TakeQuoteReply(const CUnit& unit);           // of RequestSingleQuote: into the stock table, and to all who show the instrument
 
 // The order flow of the day, and that of the days before where it is missing. Both replies are pushes for the whole page.
 void RequestOrderFlow(const CUnit& unit, int recordReply, int historyReply);

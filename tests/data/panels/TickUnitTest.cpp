@@ -191,6 +191,8 @@ TEST_F(LivePanels, BesideTheQuotePanelTradesNeedNoQuoteOfTheirOwn)
     page.Show("600000", 1);
     ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
     EXPECT_EQ(TheHost().RequestCount(wire::TypeQuotes), before + 1);
+    page.GetUnit(list.UnitId)->ProcessMsg(WM_UNIT_RELOAD, 0, 0); // chosen later: the panel's quote has become old
+    EXPECT_TRUE(session.RunUntil([&] { return TheHost().RequestCount(wire::TypeQuotes) == before + 2; }));
 }
 
 // The trades of a future, whose quotes the test goes on with.
