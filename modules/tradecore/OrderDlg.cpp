@@ -92,14 +92,9 @@ bool COrderDlg::OnInitDialog()
         SetDlgItemText(PriceEdit, text::Trim(price));
         m_isPriceOffered = isBestPrice; // his own stays also where it is the same
     }
-    std::string given(text::Trim(quantity));
-    if (isOffered) {
-        const int offered = static_cast<int>(std::min(text::ToDouble(given), mostShares));
-        given = std::to_string(std::min(offered, GetRoom().value_or(offered)));
-    }
-    if (given != "0")
-        SetDlgItemText(QuantityEdit, given);
-    m_isQuantityOffered = isOffered;
+    const std::string given(text::Trim(quantity));
+    SetDlgItemText(QuantityEdit, isOffered ? LimitToRoom(text::ToDouble(given)) : given == "0" ? "" : given);
+    m_isQuantityOffered = isOffered && !GetDlgItemText(QuantityEdit).empty();
     BeginReading();
     g_openForms.push_back(this);
     ShowRoom();
@@ -143,7 +138,8 @@ void COrderDlg::OnSideChosen()
 
 void COrderDlg::OnPriceTyped()
 {
-    m_isPriceOffered = m_isPriceUnread = false;
+    m_isPriceOffered = false;
+    m_isOfferUnread &= m_isQuantityOffered;
     ShowRoom();
 }
 
@@ -173,10 +169,10 @@ void COrderDlg::TakeAnswer()
         return;
     m_newQuoteTicks = 1;
     FollowQuote();
-    m_isPriceUnread = false;
+    m_isOfferUnread = false;
 }
 
-// The price stays as the user has seen it, unless it was of a quote that may be hours old.
+// Price and quantity stay as the user has seen them, unless they were of a quote that may be hours old.
 void COrderDlg::FollowQuote()
 {
     if (!m_terms)
@@ -189,13 +185,15 @@ void COrderDlg::FollowQuote()
     ShowRoom(); // another order may be dealt meanwhile, or a new day begin
     const bool mayBeOld = m_newQuoteTicks > 0;
     m_newQuoteTicks -= mayBeOld;
-    const std::string seen = GetDlgItemText(PriceEdit);
+    const auto getOffer = [this] { return std::pair(GetDlgItemText(PriceEdit), GetDlgItemText(QuantityEdit)); };
+    const auto seen = getOffer();
     if ((mayBeOld || m_freshOfferDay == 0) && HasFreshQuote() && m_isPriceOffered) {
         if (m_freshOfferDay == 0)
             m_newQuoteTicks = 0; // none can be newer
         OfferPrice();
+        RenewOfferedQuantity();
     }
-    m_isPriceUnread = GetDlgItemText(PriceEdit) != seen || (m_isPriceUnread && GetActiveWindow() != this);
+    m_isOfferUnread = getOffer() != seen || (m_isOfferUnread && GetActiveWindow() != this);
 }
 
 // What has changed behind a message or another window is in sight from now on, and is read for a whole period.
@@ -251,6 +249,21 @@ void COrderDlg::OfferPrice()
     m_isPriceOffered = true;
 }
 
+void COrderDlg::RenewOfferedQuantity()
+{
+    const double lots = GetSide() == PaperBuy ? m_terms->quote.askLots : m_terms->quote.bidLots;
+    const std::string text = LimitToRoom(lots * m_terms->lot);
+    auto* field = static_cast<CEdit*>(GetDlgItem(QuantityEdit));
+    if (!m_isQuantityOffered || field->GetWindowText() == text)
+        return;
+    const int unreadTicks = m_unreadTicks;
+    field->SetWindowText(text);
+    if (GetFocus() == field)
+        field->SetSel(0, -1);    // what is typed takes its place
+    m_unreadTicks = unreadTicks; // he has typed nothing
+    m_isQuantityOffered = !text.empty();
+}
+
 // It was that of another instrument's order book, or of its other side.
 void COrderDlg::DropOfferedQuantity()
 {
@@ -284,6 +297,14 @@ std::optional<int> COrderDlg::GetRoom() const
     const double lots = std::floor(g_paperClient.GetBook().GetFreeMoney() / typed / m_terms->lot + roundingError);
     const bool isTaken = g_paperClient.CheckOrder(*m_terms, PaperBuy, typed, m_terms->lot).empty();
     return isTaken ? static_cast<int>(std::clamp(lots * m_terms->lot, 0.0, mostShares)) : 0;
+}
+
+// Empty: the quantity is left to the user.
+std::string COrderDlg::LimitToRoom(double offered) const
+{
+    const int most = static_cast<int>(std::min(offered, mostShares));
+    const int quantity = std::min(most, GetRoom().value_or(most));
+    return quantity > 0 ? std::to_string(quantity) : "";
 }
 
 void COrderDlg::ShowRoom()
@@ -336,15 +357,18 @@ void COrderDlg::OnOK()
     }
     if (m_freshOfferDay != g_paperClient.GetBook().Now().date)
         m_freshOfferDay = 0; // the form was left open over night
-    if (!m_isPriceUnread)
+    if (!m_isOfferUnread)
         FollowQuote(); // the first one may have come since
 
     // While the host is there, one will come.
     const bool mayQuoteCome = m_newQuoteTicks > 0 || g_paperClient.GetBook().tradingDay() > 0;
     if (m_isPriceOffered && mayQuoteCome && !HasFreshQuote())
         return Refuse("行情还没有到,请稍候再委托!", QuantityEdit);
-    if (m_isPriceUnread)
-        return Refuse("委托价格刚变为" + GetDlgItemText(PriceEdit) + ",请核对后再委托!", QuantityEdit);
+    if (m_isOfferUnread)
+        return Refuse((m_isQuantityOffered ? "委托价格和数量刚变为" + GetDlgItemText(PriceEdit) + "和" + GetDlgItemText(QuantityEdit)
+                                           : "委托价格刚变为" + GetDlgItemText(PriceEdit))
+                + ",请核对后再委托!",
+            QuantityEdit);
     side = GetSide();
     if (!isPreset)
         return PlaceOrders(*at, *count);

@@ -43,10 +43,12 @@ private:
     void ShowInstrument();
     void ShowQuote();
     void OfferPrice();
+    void RenewOfferedQuantity();
     void DropOfferedQuantity();
     void BeginReading();
     bool HasFreshQuote() const;
     std::optional<int> GetRoom() const;
+    std::string LimitToRoom(double offered) const;
     void ShowRoom();
     int GetSide() const;
     void PlaceOrders(double at, int count);
@@ -59,7 +61,7 @@ private:
     int m_freshOfferDay = 0;          // of the quote that the offered price is from; 0: an old one
     bool m_isQuantityOffered = false; // by an order book, and not typed
     int m_unreadTicks = 0;            // until the user can have read the form; none once he has typed a quantity or chosen the side
-    bool m_isPriceUnread = false;     // the form has changed it by itself, and it hasn't been in sight for long enough since
+    bool m_isOfferUnread = false;     // the form has changed it by itself, and it hasn't been in sight for long enough since
     int m_newQuoteTicks = 0;          // for so long the offered price follows the quote
     int m_answerTicks = 0;            // the same right after the opening, while there is no quantity
 };

@@ -103,6 +103,8 @@ struct PaperQuote
     double previousClose = 0;
     double bid = 0; // 0: nobody
     double ask = 0;
+    int bidLots = 0; // that are offered at these prices
+    int askLots = 0;
     ModuleMarketPhase phase = MarketDeals;
 
     double Price() const { return last > 0 ? last : previousClose; }

@@ -194,16 +194,20 @@ PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
     const MarketInstrument of { .code = stock.code, .market = static_cast<short>(stock.market) };
     MarketQuote quote;
     m_market.GetQuote(of, quote);
-    constexpr size_t bidAt = 61, askAt = 101; // the first prices of either side
-    const auto priceAt = [&quote](size_t offset) {
-        float price;
-        std::memcpy(&price, reinterpret_cast<const char*>(&quote) + offset, sizeof price);
-        return WithoutNoise(price); // else an order at just this price wouldn't meet it
+    constexpr size_t bidAt = 61, bidLotsAt = 81, askAt = 101, askLotsAt = 121; // the first of either side
+    const auto read = [&quote]<typename Value>(size_t offset, Value value) {
+        std::memcpy(&value, reinterpret_cast<const char*>(&quote) + offset, sizeof value);
+        return value;
+    };
+    const auto priceAt = [&read](size_t offset) {
+        return WithoutNoise(read(offset, 0.0f)); // else an order at just this price wouldn't meet it
     };
     return { .last = WithoutNoise(quote.last),
         .previousClose = WithoutNoise(quote.previousClose),
         .bid = priceAt(bidAt),
         .ask = priceAt(askAt),
+        .bidLots = read(bidLotsAt, 0),
+        .askLots = read(askLotsAt, 0),
         .phase = m_market.GetPhase(of) };
 }
 

@@ -648,6 +648,61 @@ TEST_F(Trading, TheQuantityOfAnOrderBookIsForItsInstrumentAlone)
     }
 }
 
+// The book may be that of some minutes ago, when its instrument was last seen.
+TEST_F(Trading, TheQuantityOfAnOldOrderBookIsCorrectedWithItsPrice)
+{
+    constexpr int quoteTimer = 1, priceEdit = 105, quantityEdit = 107;
+    constexpr int more = 25, moreThanHeCanPay = 1'000'000;
+    StartWithClient();
+    for (const auto& [takesQuantity, typed, lots, expected] : { std::tuple(true, "", more, "2500"), { true, "", moreThanHeCanPay, "99500" },
+             { true, "500", more, "500" }, { false, "", more, "" } }) {
+        ShowWithBook(Bank());
+        Choose({ .takesBookQuantity = takesQuantity });
+        ForgetFreshQuotes();
+        InDialog<COrderDlg>([&, typed, lots, expected](COrderDlg& form) {
+            form.KillTimer(quoteTimer);
+            EXPECT_EQ(form.GetDlgItemText(quantityEdit), takesQuantity ? "1000" : "");
+            robot.Type(typed);
+            for (const auto& [ask, offered] : { std::pair(10.05f, lots), { 10.08f, 7 } }) {
+                QuoteRecord quote {};
+                g_stockTable->GetQuote(Bank(), &quote);
+                quote.ask[0] = ask;
+                quote.askVolume[0] = offered;
+                g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+                form.SendMessage(WM_TIMER, quoteTimer);
+                EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05");
+                EXPECT_EQ(form.GetDlgItemText(quantityEdit), expected) << ask;
+            }
+            robot.Key(VK_ESCAPE);
+        });
+        frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
+        robot.Rest();
+    }
+}
+
+TEST_F(Trading, NoOrderGoesWithAQuantityThatHasJustChangedByItself)
+{
+    constexpr int quoteTimer = 1, quantityEdit = 107;
+    StartWithClient();
+    ShowWithBook(Bank());
+    Choose({ .takesBookQuantity = true });
+    ForgetFreshQuotes();
+    InDialog<COrderDlg>([&](COrderDlg& form) {
+        form.KillTimer(quoteTimer);
+        robot.Click(*form.GetDlgItem(101)); // he has read the form
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(Bank(), &quote);
+        quote.askVolume[0] = 25;
+        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
+        robot.Click(*form.GetDlgItem(IDOK));
+        EXPECT_EQ(form.GetDlgItemText(quantityEdit), "2500");
+        EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+        robot.Key(VK_ESCAPE);
+    });
+    frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
+}
+
 // The order book shows it right after the opening. From a list the user orders at the price that he has read there.
 TEST_F(Trading, TheOfferedPriceIsThatOfTheQuoteForWhichTheFormHasAsked)
 {
