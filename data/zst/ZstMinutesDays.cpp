@@ -30,6 +30,9 @@ std::span<char> BytesOf(ZstDay& day, size_t size) { return { reinterpret_cast<ch
 
 int ElapsedOf(const CodeRecord* code) { return std::clamp(GetCodeElapsedMinutes(code), 0, ZstDayRoom); }
 
+// When a minute of trade ends. Before a break BarIndexToMinute tells when trade goes on, which differs between markets.
+int GetEndOfMinute(int record, const SessionTable& sessions) { return BarIndexToMinute(record - 1, 1, sessions) + 1; }
+
 } // namespace
 
 // ---- Overlays
@@ -174,7 +177,7 @@ void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
     ZstDay& received = *overlay.received;
     for (int i = 0; i < std::min(count, ZstDayRoom); ++i) {
         ZstMinuteRecord& minute = received[static_cast<size_t>(i)];
-        minute.minute = static_cast<std::int16_t>(BarIndexToMinute(i, 1, sessions));
+        minute.minute = static_cast<std::int16_t>(GetEndOfMinute(i, sessions));
         if (i > 0 && !IsGiven(minute.price))
             minute.price = received[static_cast<size_t>(i - 1)].price;
     }
@@ -187,13 +190,17 @@ void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
     aligned.fill({});
     int at = 0;
     int first = m_minuteCount; // of the chart's minutes in which the overlay was traded, too
+    int before = m_unit.Sessions.sessions[0].open;
     for (int i = 0; i < m_minuteCount; ++i) {
-        const int minute = BarIndexToMinute(i, 1, m_unit.Sessions);
-        const auto matches = [&](int record) {
-            return received[static_cast<size_t>(record)].minute % MinutesPerDay == minute % MinutesPerDay;
+        const int minute = GetEndOfMinute(i, m_unit.Sessions);
+        const auto isSinceBefore = [&](int record) {
+            const int age = (minute - received[static_cast<size_t>(record)].minute + 2 * MinutesPerDay) % MinutesPerDay;
+            return age < minute - before;
         };
         int found = at;
-        while (found < count && !matches(found))
+        while (found < count && !isSinceBefore(found))
+            ++found;
+        while (found + 1 < count && isSinceBefore(found + 1)) // it may have been traded during a break of the chart's market
             ++found;
         ZstMinuteRecord& target = aligned[static_cast<size_t>(i)];
         if (found < count) {
@@ -204,6 +211,7 @@ void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
             target.price = aligned[static_cast<size_t>(i - 1)].price;
         }
         target.minute = static_cast<std::int16_t>(minute);
+        before = minute;
     }
 
     // Before its first minute it stands at its previous close, and on the evening after its day at the last price of that.

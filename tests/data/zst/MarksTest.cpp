@@ -3,6 +3,7 @@
 #include "data/store/MineTitles.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/SessionMinute.h"
 #include "platform/base/Files.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/data/zst/ChartFixture.h"
@@ -244,6 +245,47 @@ TEST_F(IntradayChart, AnOverlayStandsAtItsLastPriceWhileItsMarketRests)
         EXPECT_EQ((*overlay.aligned)[static_cast<size_t>(one.elapsed) - 1].price, overlay.quote.last) << one.minute;
     }
     g_hostClockOffset[1] = offset;
+}
+
+// Markets pause at different times. Each price here tells the minute in which it was paid.
+TEST_F(IntradayChart, EveryMinuteHasTheOverlaysLastPriceUntilThen)
+{
+    ASSERT_TRUE(isConnected);
+    const int share = IndexOf("600000", Shanghai), hongKong = IndexOf("00001", 31), copper = IndexOf("CUL8", 30);
+    const int index = g_stockTable->GetIndexFuturesCodes()[0];
+    struct Pair
+    {
+        int shown, other;
+        std::vector<std::pair<int, int>> minutes; // of the chart, and when the overlay was last traded until then
+    };
+    const Pair pairs[] = {
+        { index, copper, { { 1015, 1015 }, { 1016, 1015 }, { 1030, 1015 }, { 1031, 1031 }, { 1130, 1130 }, { 1330, 1130 }, { 1331, 1331 } } },
+        { copper, index, { { 1015, 1015 }, { 1031, 1031 }, { 1130, 1130 }, { 1331, 1331 } } },
+        { share, hongKong, { { 931, 931 }, { 1130, 1130 }, { 1301, 1301 } } },
+        { hongKong, share, { { 1130, 1130 }, { 1200, 1130 }, { 1301, 1301 } } },
+        { share, copper, { { 931, 931 }, { 1015, 1015 }, { 1030, 1015 }, { 1130, 1130 }, { 1330, 1130 }, { 1331, 1331 } } },
+    };
+    CZstUnit& chart = page.AddChart();
+    for (const Pair& pair : pairs) {
+        Show(chart, pair.shown);
+        g_pageServices.chooseCompanion = [&](CWnd*, const CodeRecord*, CompanionUse) { return pair.other; };
+        chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
+        Settle(chart);
+        const ZstOverlay& overlay = chart.m_minutes.m_overlays[0];
+        ASSERT_TRUE(overlay.HasPrices()) << pair.shown << " " << pair.other;
+        size_t i = 0;
+        for (const Session& session : GetSessionsOf(overlay.code).sessions) {
+            for (int minute = session.open + 1; minute <= session.close; ++minute)
+                (*overlay.received)[i++].price = static_cast<float>(minute % 1440 / 60 * 100 + minute % 60);
+        }
+        ASSERT_TRUE(chart.m_minutes.Follow());
+        for (const auto& [shown, traded] : pair.minutes) {
+            const int record = MinuteToTradeIndex(shown / 100 * 60 + shown % 100 - 1, chart.Sessions) - 1;
+            EXPECT_EQ((*overlay.aligned)[static_cast<size_t>(record)].price, traded) << overlay.code->code << " at " << shown;
+        }
+        chart.ProcessMsg(WM_UNIT_DELOVERLAY, 0, 0);
+    }
+    g_pageServices = {};
 }
 
 TEST_F(IntradayChart, ANarrowTitleNamesTheOverlaidInstrument)
