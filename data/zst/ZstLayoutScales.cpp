@@ -145,9 +145,7 @@ float CZstLayout::FindOverlayBase(const CUnit& unit, const CZstMinutes& minutes,
 {
     if (!overlay.HasPrices())
         return 0;
-    float base = unit.Value > 0 ? overlay.quote.prevClose : g_stockTable->GetPrevClose(overlay.code);
-    if (!IsGiven(base))
-        base = overlay.quote.prevClose;
+    float base = overlay.quote.prevClose;
     if (unit.Value == 0 && g_charts.intradayAxis == FullAxis && IsGiven(minutes.m_quote.prevClose))
         base *= static_cast<float>(m_axisCentre) / minutes.m_quote.prevClose;
     return IsGiven(base) ? base : 0;

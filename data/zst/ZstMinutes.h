@@ -154,6 +154,7 @@ private:
     std::vector<CodeRecord*> ChooseOverlayCodes() const;
     void UpdateOverlays();
     void LoadOverlays(bool sendRequests);
+    bool HasBegunNextDay(const ZstOverlay& overlay);
     void AlignOverlayMinutes(ZstOverlay& overlay);
     void ReadOverlayQuotes();
     void CalcArbitrageSeries();

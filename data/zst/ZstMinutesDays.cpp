@@ -105,7 +105,7 @@ void CZstMinutes::ReadOverlayQuotes()
         return;
     for (int i = 0; i < m_overlayCount; ++i) {
         ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
-        if (!overlay.code)
+        if (!overlay.code || HasBegunNextDay(overlay))
             continue;
         g_stockTable->GetQuote(overlay.code, &overlay.quote);
         if (!IsGiven(overlay.quote.prevClose))
@@ -167,11 +167,30 @@ void CZstMinutes::LoadOverlays(bool sendRequests)
     }
 }
 
+// Gold begins its next day at night, while a share shows the last one until the morning.
+bool CZstMinutes::HasBegunNextDay(const ZstOverlay& overlay)
+{
+    const int shown = GetDayDate(m_extraDays);
+    if (m_unit.Value > 0 || shown == 0 || GetElapsedMinutes() < GetWholeDay())
+        return false;
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetDsQuote(overlay.code, nullptr, nullptr, &extra);
+    const int date = extra.date > 0 ? extra.date : g_state.tradingDate;
+    const int opening = GetSessionsOf(overlay.code).sessions[0].open + (date > shown ? MinutesPerDay : 0);
+    return date >= shown && opening >= m_unit.Sessions.sessions[3].close;
+}
+
 // Puts the overlay's minutes below those of the chart by the time of day, since the two markets may trade at different hours.
 void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
 {
     if (!overlay.code || !overlay.received || !IsGiven((*overlay.received)[0].price))
         return;
+    ZstDay& aligned = *overlay.aligned;
+    if (HasBegunNextDay(overlay)) { // the day that the chart shows stays, if all of it is there
+        if (!IsGiven(aligned[static_cast<size_t>(GetWholeDay() - 1)].price))
+            aligned.fill({});
+        return;
+    }
     const SessionTable sessions = GetSessionsOf(overlay.code);
     const int count = m_unit.Value > 0 ? CountTradeMinutes(sessions) : ElapsedOf(overlay.code);
     ZstDay& received = *overlay.received;
@@ -181,7 +200,6 @@ void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
         if (i > 0 && !IsGiven(minute.price))
             minute.price = received[static_cast<size_t>(i - 1)].price;
     }
-    ZstDay& aligned = *overlay.aligned;
     if (std::memcmp(&sessions, &m_unit.Sessions, sizeof sessions) == 0) {
         aligned = received;
         return;
@@ -224,8 +242,10 @@ void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
 // The difference between a future and the instrument laid over it, minute by minute.
 void CZstMinutes::CalcArbitrageSeries()
 {
-    if (!m_unit.IsSpreadFuture() || m_overlayCount == 0 || !m_overlays[0].HasPrices())
+    if (!m_unit.IsSpreadFuture())
         return;
+    if (m_overlayCount == 0 || !m_overlays[0].HasPrices())
+        return m_ratios.fill(0);
     const ZstDay& partner = *m_overlays[0].aligned;
     for (size_t i = 0; i < static_cast<size_t>(m_minuteCount); ++i) {
         if (g_charts.spread.isRatio)

@@ -276,6 +276,8 @@ void CZstPicture::WriteLowerValues(ValueLine& line, std::optional<ZstPlace> at) 
 
 void CZstPicture::WriteRatio(ValueLine& line, size_t record) const
 {
+    if (m_unit.IsSpreadFuture() && !m_layout.m_hasRatio)
+        return; // the other contract has no prices
     const auto value = static_cast<double>(m_minutes.m_ratios[record]);
     if (m_unit.IsSpreadFuture())
         line.Write(GetPriceColor(value, g_charts.spread.isRatio ? 1 : 0),

@@ -288,6 +288,67 @@ TEST_F(IntradayChart, EveryMinuteHasTheOverlaysLastPriceUntilThen)
     g_pageServices = {};
 }
 
+// At 21:00 gold begins its next day, while a share shows the last one until the morning.
+TEST_F(IntradayChart, AnOverlaysNextDayLeavesTheOneThatTheChartShows)
+{
+    ASSERT_TRUE(isConnected);
+    const int copper = IndexOf("CUL8", 30), share = IndexOf("600000", Shanghai);
+    const CodeRecord* code = RecordOf(copper);
+    auto& hours = const_cast<DsTimeRecord&>(*g_stockTable->GetDsTimeRecord(code->timeSlot));
+    const DsTimeRecord byDay = std::exchange(hours, { 30, 1, 0, { 1260, 1980, 2070, 2250 }, { 1590, 2055, 2130, 2340 }, 1245, 2340 });
+    const std::array offsets { std::exchange(g_hostClockOffset[0], 0), std::exchange(g_hostClockOffset[1], 0) };
+    const auto quoteAt = [&](int minute, int date, float last) {
+        clocks::SetForTest((DateToCTime(MadeMarketDate) + minute * 60) * 1000);
+        const QuoteRecord quote { .prevClose = last - 1, .open = last, .high = last, .low = last, .last = last };
+        DsQuoteExtraRecord extra {};
+        extra.date = date;
+        g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
+    };
+    quoteAt(15 * 60 + 30, AddDays(MadeMarketDate, -1), 100);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, share);
+    g_pageServices.chooseCompanion = [&](CWnd*, const CodeRecord*, CompanionUse) { return copper; };
+    chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
+    g_pageServices = {};
+    Settle(chart);
+    const ZstOverlay& overlay = chart.m_minutes.m_overlays[0];
+    ASSERT_TRUE(overlay.HasPrices());
+    const auto prices = [&] {
+        std::vector<float> all;
+        for (const ZstMinuteRecord& minute : std::span(*overlay.aligned).first(240))
+            all.push_back(minute.price);
+        return all;
+    };
+    quoteAt(15 * 60 + 30, AddDays(MadeMarketDate, -1), 100); // the host has told its own
+    ASSERT_TRUE(chart.m_minutes.Follow());
+    const std::vector<float> day = prices();
+    ASSERT_EQ(day.back(), 100);
+
+    quoteAt(21 * 60 + 5, MadeMarketDate, 200);
+    EXPECT_TRUE(chart.m_minutes.Follow());
+    EXPECT_EQ(prices(), day);
+    chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    Settle(chart);
+    EXPECT_EQ(prices(), day);
+    EXPECT_EQ(overlay.quote.prevClose, 99) << "the changes of the day count from it";
+
+    Show(chart, share);
+    EXPECT_TRUE(overlay.code && !overlay.HasPrices()) << "a chart opened at night knows nothing of that day";
+
+    constexpr int weekend = 3 * 24 * 60;
+    g_state.tradingDate = NextWorkdayDate(MadeMarketDate);
+    quoteAt(weekend + 9 * 60 + 35, MadeMarketDate, 201);
+    chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    Settle(chart);
+    quoteAt(weekend + 9 * 60 + 35, MadeMarketDate, 201);
+    EXPECT_TRUE(chart.m_minutes.Follow());
+    EXPECT_EQ((*overlay.aligned)[static_cast<size_t>(chart.m_minutes.m_minuteCount) - 1].price, 201);
+
+    hours = byDay;
+    std::ranges::copy(offsets, std::begin(g_hostClockOffset));
+    clocks::SetForTest({});
+}
+
 TEST_F(IntradayChart, ANarrowTitleNamesTheOverlaidInstrument)
 {
     ASSERT_TRUE(isConnected);
