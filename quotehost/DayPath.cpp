@@ -29,10 +29,10 @@ const TradingHours& HoursOf(const Instrument& instrument)
     return instrument.IsExtended() ? ExtendedHours()[static_cast<size_t>(instrument.timeRecord)] : StockHours;
 }
 
-double BuyersShare(const Instrument& instrument, int day, int price, int reference)
+double BuyersShare(const Instrument& instrument, const DayBar& bar)
 {
-    CChance chance(CChance::Mix(CChance::Mix(instrument.seed, "buyers"), static_cast<std::uint64_t>(day)));
-    const double move = reference > 0 && price > 0 ? static_cast<double>(price - reference) / reference : 0;
+    CChance chance(CChance::Mix(CChance::Mix(instrument.seed, "buyers"), static_cast<std::uint64_t>(bar.day)));
+    const double move = bar.reference > 0 && bar.close > 0 ? bar.Average() / bar.reference - 1 : 0;
     return std::clamp(0.5 + BuyersPerMove * move + 0.02 * chance.Normal(), 0.2, 0.8);
 }
 
@@ -63,8 +63,8 @@ Turnover& Turnover::operator+=(const Turnover& other)
 // ---- Minutes
 
 CDayPath::CDayPath(const CMarket& market, const Instrument& instrument, const DayBar& bar)
-    : m_instrument(&instrument), m_hours(&HoursOf(instrument)), m_bar(bar),
-      m_buyers(BuyersShare(instrument, bar.day, bar.close, bar.reference)), m_minutes(static_cast<size_t>(m_hours->Minutes()))
+    : m_instrument(&instrument), m_hours(&HoursOf(instrument)), m_bar(bar), m_buyers(BuyersShare(instrument, bar)),
+      m_minutes(static_cast<size_t>(m_hours->Minutes()))
 {
     if (bar.volume == 0 && !instrument.IsIndex()) {
         for (auto& minute : m_minutes)
@@ -245,7 +245,8 @@ void CDayPath::PriceTrades(const MinuteBar& minute, std::vector<Trade>& trades, 
     }
 }
 
-// Buyers take more while the price stands high or rises, sellers while it doesn't.
+// Buyers take more while the price stands high or rises, sellers while it doesn't. Where the day will end plays no part: its
+// average, by which the whole day's part is reckoned, cancels out.
 double CDayPath::BuyersIn(const MinuteBar& minute) const
 {
     const double aboveAverage = (minute.close - m_bar.Average()) / m_bar.reference;

@@ -91,8 +91,8 @@ private:
 
 const TradingHours& HoursOf(const Instrument& instrument);
 
-// The part of a day's volume that buyers took, by how far the price has moved.
-double BuyersShare(const Instrument& instrument, int day, int price, int reference);
+// The part of a day's volume that buyers took, by how far it was traded from the reference.
+double BuyersShare(const Instrument& instrument, const DayBar& bar);
 
 constexpr int AuctionOpens = 15; // minutes before the first one at which orders for the opening auction begin
 constexpr int AuctionLead = 5;   // minutes between the opening auction's deal and the first minute

@@ -45,12 +45,12 @@ OrderFlow Divide(const Instrument& it, int day, double total, double buyers, dou
 {
     constexpr double usual[] = { 0.14, 0.24, 0.33, 0.29 };
     constexpr double leads[] = { 1, 0.6, -0.2, -0.7 };
+    constexpr double waits[] = { 0, 0, 0.53, 0.47 }; // large orders take the price; smaller ones have waited for whoever does
     constexpr double tiltByRise = 5, mostTilt = 0.9;
     CChance chance(CChance::Mix(it.seed, static_cast<std::uint64_t>(day) + 4444));
     const double mood = 0.12 * chance.Normal();
     const auto tilt = [&](double rise) { return std::clamp(tiltByRise * rise + mood, -mostTilt, mostTilt); };
     const double tilts[] = { tilt(riseOfBuys), -tilt(riseOfSells) }, parts[] = { buyers, 1 - buyers };
-    const double tiltOfAll = buyers * tilts[0] - (1 - buyers) * tilts[1];
 
     OrderFlow flow { .total = total };
     for (int side : { 0, 1 }) {
@@ -61,8 +61,8 @@ OrderFlow Divide(const Instrument& it, int day, double total, double buyers, dou
         }
         for (int k = 0; k < OrderClasses; ++k) {
             const double part = total * weights[k] / sum, ahead = leads[k] - lead / sum; // so that the sizes keep their sum
-            flow.byOrder[k][side] = part * (1 + ahead * (side == 0 ? tiltOfAll : -tiltOfAll));
             flow.byDeal[k][side] = part * (1 + ahead * tilts[side]) * parts[side];
+            flow.byOrder[k][side] = flow.byDeal[k][side] + total * waits[k] * parts[1 - side];
         }
     }
     return flow;
@@ -85,7 +85,7 @@ OrderFlow FlowOf(const Instrument& it, const DayBar& bar, FlowMeasure measure)
 {
     const double totals[] = { static_cast<double>(bar.volume), bar.volume / 12.0 + 1, bar.amount };
     const double rise = bar.Average() / bar.reference - 1;
-    return Divide(it, bar.day, totals[measure], BuyersShare(it, bar.day, bar.close, bar.reference), rise, rise);
+    return Divide(it, bar.day, totals[measure], BuyersShare(it, bar), rise, rise);
 }
 
 OrderFlow FlowBetween(const CQuoteBoard& board, const CInstrumentDay& day, FlowMeasure measure, int start, int end)

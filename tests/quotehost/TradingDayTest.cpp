@@ -197,8 +197,8 @@ TEST(TradingDay, BuyersOutweighSellersWhereThePriceRose)
 
         const auto bars = SmallMarket().HistoryOf(today->Of(), today->Bar().day).bars;
         for (const auto& bar : std::span(bars).last(std::min<size_t>(bars.size(), 30))) {
-            const double move = static_cast<double>(bar.close) / bar.reference - 1;
-            if (std::fabs(move) < 0.07)
+            const double move = bar.Average() / bar.reference - 1;
+            if (std::fabs(move) < 0.05)
                 continue;
             const auto close = CInstrumentDay(SmallMarket(), today->Of(), bar.day).At(EndOfDay);
             const double buyers = static_cast<double>(close.outer) / close.volume;
@@ -285,6 +285,28 @@ TEST(TradingDay, FlowOfSeveralDaysIsTheSumOfEachDay)
         for (const auto& trade : day->TradesAt(Second))
             recent += trade.second < SecondOf(11, 27) ? 0 : trade.side == SideBuy ? trade.amount : -trade.amount;
         EXPECT_NEAR(value(RecentInflow), recent, quote.amount * 0.0003) << day->Of().code;
+    }
+}
+
+// A terminal shows the one beside the chart and in its lists, the other as what the main force has bought.
+TEST(TradingDay, LargeOrdersHaveBoughtAsMuchAsCameInWithThem)
+{
+    constexpr int LargeInflow = 212, LargeInflow5Days = 227, Minutes = 5;
+    const CQuoteBoard board = BoardAt(SecondOf(13, 7));
+    for (const auto* day : Traded(Share)) {
+        const FlowStatRecord today = FlowRecordAt(board, *day);
+        const auto& sizes = today.counts[FlowAmount];
+        double bought = (sizes[0][0] + sizes[1][0] - sizes[0][1] - sizes[1][1]) * double { today.factors[FlowAmount] } / FullCount;
+        double amount = today.factors[FlowAmount];
+        EXPECT_NEAR(FlowColumnValue(board, *day, Minutes, LargeInflow).value(), bought, amount * 0.0001) << day->Of().code;
+
+        for (const DayBar& bar : day->PastDays().last(std::min<size_t>(day->PastDays().size(), 4))) {
+            const auto stored = DayStatisticsOf(SmallMarket(), day->Of(), bar).flow;
+            const auto& counts = stored.groupB;
+            bought += (counts[0] + counts[4] - counts[1] - counts[5]) * double { stored.scaleB } / FullCount;
+            amount += bar.amount;
+        }
+        EXPECT_NEAR(FlowColumnValue(board, *day, Minutes, LargeInflow5Days).value(), bought, amount * 0.0001) << day->Of().code;
     }
 }
 
