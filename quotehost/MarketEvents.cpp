@@ -3,9 +3,39 @@
 #include "platform/base/Text.h"
 
 #include <set>
+#include <utility>
 
 namespace
 {
+
+// Trades one after the other, at one price and by one side, whose volumes grow by the same step; empty when there are none.
+std::span<const Trade> FindTractor(std::span<const Trade> trades)
+{
+    constexpr size_t Least = 3;
+    for (size_t first = 0; first + Least <= trades.size(); ++first) {
+        const Trade& front = trades[first];
+        const std::int64_t step = std::int64_t { trades[first + 1].volume } - front.volume;
+        size_t count = 1;
+        while (first + count < trades.size() && trades[first + count].price == front.price && trades[first + count].side == front.side
+            && trades[first + count].volume == front.volume + step * static_cast<std::int64_t>(count))
+            ++count;
+        if (step > 0 && count >= Least)
+            return trades.subspan(first, count);
+    }
+    return {};
+}
+
+// How far a single trade of a minute has moved the price at most.
+double StrongestImpact(std::span<const Trade> trades, int before)
+{
+    double strongest = 0;
+    for (const Trade& trade : trades) {
+        const double impact = static_cast<double>(trade.price) / std::exchange(before, trade.price) - 1;
+        if (std::fabs(impact) > std::fabs(strongest))
+            strongest = impact;
+    }
+    return strongest;
+}
 
 // The most striking thing that happened to a share in a minute; kind 0 when nothing did.
 DeepWarnRecord EventOf(const CInstrumentDay& day, int index, CChance& chance)
@@ -18,7 +48,7 @@ DeepWarnRecord EventOf(const CInstrumentDay& day, int index, CChance& chance)
     const double before = day.Path().Minute(index - 1).close, earlier = day.Path().Minute(index - 3).close;
     const double move = minute.close / before - 1, longMove = minute.close / earlier - 1;
     const double burst = static_cast<double>(minute.volume) / std::max(1, day.MinuteVolume());
-    const double price = static_cast<double>(minute.close) / it.divisor;
+    const auto priceOf = [&](int steps) { return static_cast<double>(steps) / it.divisor; };
     const auto set = [&](DeepWarnKind kind, double value, int subKind = 0) {
         event.kind = kind;
         event.value = static_cast<float>(value);
@@ -31,20 +61,29 @@ DeepWarnRecord EventOf(const CInstrumentDay& day, int index, CChance& chance)
             move);
     else if (burst > 6)
         set(VolumeBurst, burst);
-    else if (burst > 3) {
-        set(BigTrade, price, minute.outer * 2 > minute.volume ? 0 : 1);
-        event.secondValue = static_cast<float>(minute.volume * 0.4 * it.lotSize);
-    } else if (chance.Hits(0.1)) {
-        set(TractorOrders, price, chance.Below(2));
-        event.orderCount = static_cast<std::uint8_t>(3 + chance.Below(6));
-        event.firstVolume = 10 * (1 + chance.Below(30));
-        event.volumeStep = 10;
-    } else if (chance.Hits(0.1))
-        set(SingleImpact, move == 0 ? 0.001 : move);
+    if (event.kind != 0)
+        return event;
+
+    // What is told of single trades stands in the list of the share's trades.
+    constexpr double LeastImpact = 0.001;
+    const auto trades = day.Path().TradesOf(index);
+    const auto tractor = FindTractor(trades);
+    const double impact = StrongestImpact(trades, day.Path().Minute(index - 1).close);
+    if (burst > 3) {
+        const Trade& largest = *std::ranges::max_element(trades, {}, &Trade::volume);
+        set(BigTrade, priceOf(largest.price), largest.side);
+        event.secondValue = static_cast<float>(largest.volume) * static_cast<float>(it.lotSize);
+    } else if (!tractor.empty()) {
+        set(TractorOrders, priceOf(tractor[0].price), tractor[0].side);
+        event.orderCount = static_cast<std::uint8_t>(tractor.size());
+        event.firstVolume = static_cast<std::int32_t>(tractor[0].volume);
+        event.volumeStep = static_cast<std::int32_t>(tractor[1].volume - tractor[0].volume);
+    } else if (std::fabs(impact) > LeastImpact && chance.Hits(0.2))
+        set(SingleImpact, impact);
     else if (chance.Hits(0.05)) {
         constexpr int Actions = 4; // a bid or an offer, placed or withdrawn
         const double shares = static_cast<double>(minute.volume) * it.lotSize;
-        set(GuessedOrder, price * shares, chance.Below(Actions));
+        set(GuessedOrder, priceOf(minute.close) * shares, chance.Below(Actions));
         event.secondValue = static_cast<float>(shares);
     }
     return event;

@@ -596,3 +596,29 @@ TEST(TradingDay, TheMovesOfAMinuteNameEachShareOnce)
         EXPECT_TRUE(told.emplace(event.hour, event.minuteSecond / 100, std::string(event.code, 6)).second) << event.number;
     EXPECT_GT(events.size(), 20u);
 }
+
+TEST(TradingDay, TradesThatTheMonitorTellsStandInTheListOfTrades)
+{
+    const CQuoteBoard board = BoardAt(EndOfDay);
+    std::map<int, int> told;
+    for (const int market : { Shenzhen, Shanghai })
+        for (const DeepWarnRecord& event : EventsOf(board, market)) {
+            if (event.kind != BigTrade && event.kind != TractorOrders)
+                continue;
+            const CInstrumentDay& day = *board.Find(market, { event.code, 6 });
+            const auto trades = day.TradesAt(EndOfDay);
+            const bool isOne = event.kind == BigTrade;
+            for (int i = 0; i < (isOne ? 1 : event.orderCount); ++i) {
+                const double lots = isOne ? event.secondValue / day.Of().lotSize : event.firstVolume + i * event.volumeStep;
+                EXPECT_TRUE(std::ranges::any_of(trades,
+                    [&](const Trade& trade) {
+                        return trade.second / 60 == event.hour * 60 + event.minuteSecond / 100 && trade.volume == lots
+                            && trade.side == event.subKind && std::fabs(event.value * day.Of().divisor - trade.price) < 0.01;
+                    }))
+                    << day.Of().code << " at " << event.hour << ":" << event.minuteSecond / 100 << ", " << lots;
+            }
+            ++told[event.kind];
+        }
+    EXPECT_GT(told[BigTrade], 10);
+    EXPECT_GT(told[TractorOrders], 0);
+}
