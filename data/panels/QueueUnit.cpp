@@ -32,6 +32,12 @@ int CQueueUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 // ---- Data
 
+void CQueueUnit::Forget()
+{
+    m_queues = {};
+    m_isAnswered = false;
+}
+
 void CQueueUnit::Load(bool mayRequest)
 {
     wire::StampedItem item { Code->market, {}, ReadQueues() };
@@ -53,6 +59,7 @@ void CQueueUnit::OnReply(int sub)
         return;
     DeliveredQueue delivered {};
     g_quoteProtocol->DecodeOrderQueue({ &delivered, 1 });
+    m_isAnswered = true;
     ReadQueues();
 }
 
@@ -73,6 +80,8 @@ std::uint32_t CQueueUnit::ReadQueues()
     g_stockTable->GetOrderQueue(Code, &stored);
     if (!IsHqConnected())
         DropOldQueues(stored);
+    else if (!m_isAnswered)
+        stored = { .time = stored.time };
     for (const Side side : { Ask, Bid }) {
         const unsigned count = side == Ask ? stored.askCount : stored.bidCount;
         std::vector<unsigned> orders;

@@ -25,7 +25,7 @@ private:
         void Update(float newPrice, unsigned newCount, std::vector<unsigned> newOrders);
     };
 
-    void Forget() override { m_queues = {}; }
+    void Forget() override;
     void Load(bool mayRequest) override;
     void OnReply(int sub) override;
     void OnTimer(int id) override;
@@ -37,5 +37,6 @@ private:
     COLORREF ColorOf(const QueueEntry& entry, Side side) const;
 
     std::array<Queue, 2> m_queues;
+    bool m_isAnswered = false; // until then the store has those of an earlier visit
     std::optional<Side> m_onlySide;
 };

@@ -244,6 +244,17 @@ TEST_F(OrderBooks, TheQueueAddsUpToTheBestLevel)
     EXPECT_EQ(Read(queue).at(0), "买①");
 }
 
+TEST_F(OrderBooks, TheQueueOfAnEarlierVisitIsNotShownAsTheCurrentOne)
+{
+    CQueueUnit& queue = page.Add<CQueueUnit>(QUEUE_UNIT, { 200, 0, 387, 400 });
+    page.Show("600000", 1);
+    const auto isShown = [&] { return Behind(queue, "卖①", 3).size() == 3; };
+    ASSERT_TRUE(session.RunUntil(isShown));
+    page.Show("600000", 1);
+    EXPECT_EQ(Read(queue), (Texts { "卖①", "买①" }));
+    EXPECT_TRUE(session.RunUntil(isShown));
+}
+
 TEST_F(OrderBooks, WithoutAHostNoQueueOfAnOlderPriceStandsBesideTheBook)
 {
     CQueueUnit& queue = page.Add<CQueueUnit>(QUEUE_UNIT, { 200, 0, 387, 400 });
