@@ -385,6 +385,8 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
         return;
     float last = m_minutes.m_quote.last;
     const float close = m_minutes.m_quote.prevClose;
+    if (!IsGiven(last) && m_minutes.IsLoading())
+        return; // the close before would look like today's price
     // Before the first trade, the price at which the auction would end.
     if (!IsGiven(last) && !IsExtended && IsGiven(m_minutes.m_quote.bid[0])
         && std::abs(m_minutes.m_quote.bid[0] - m_minutes.m_quote.ask[0]) < 0.0001f)

@@ -175,6 +175,24 @@ TEST_F(IntradayChart, MinutesStayRightBesideAQuoteFromBeforeTheyWereAskedFor)
     }
 }
 
+TEST_F(IntradayChart, TellsNoPriceBeforeItsDataAreThere)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart(ZST_SIDE);
+    chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(IndexOf("000001", Shenzhen)), 0);
+    QuoteRecord quote {};
+    quote.prevClose = 10;
+    g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+    chart.ProcessMsg(WM_UNIT_RELOAD, 1, 0);
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    const CRect title(chart.m_layout.m_axisLeft + 2, 1, chart.m_layout.m_chartRight, chart.m_layout.m_priceTop - 1);
+    EXPECT_TRUE(page.MiddlesOfTexts(title).empty()) << "the close before stands there as today's price";
+    chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    Settle(chart);
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    EXPECT_FALSE(page.MiddlesOfTexts(title).empty());
+}
+
 // A chart that is open before the opening shows what one that is opened later shows.
 TEST_F(IntradayChart, FollowsTheDayFromTheAuctionOn)
 {
