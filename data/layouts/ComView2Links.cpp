@@ -499,6 +499,10 @@ void CComView2::OnTimer(std::uintptr_t id)
         if (isTrading)
             SendToUnits(WM_TIMER, id);
         break;
+    case LateQuoteTimer:
+        KillTimer(id);
+        SendToUnits(WM_TIMER, id);
+        break;
     case AutoPageTimer:
         if (AutoPage && mayTurn) {
             m_groups.TurnPages();

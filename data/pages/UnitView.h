@@ -23,6 +23,7 @@ enum PageTimer : std::uintptr_t {
     UnitTimer1s = 4370,
     UnitTimer25s = 4371,
     UnitTimer1500ms = 4372, // every unit hears these
+    LateQuoteTimer = 4373,  // and this, once, when one of them has set it
     AutoPageTimer = 8738,
     MainQuotesTimer = 13107,
     SecondQuotesTimer = 13108,

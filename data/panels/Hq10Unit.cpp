@@ -76,6 +76,7 @@ void CHq10Unit::Forget()
     m_hitRows = {};
     m_isNewInstrument = true;
     m_isAnswered = false;
+    m_oldQuote.Begin(*this);
 }
 
 void CHq10Unit::Load(bool mayRequest)
@@ -94,9 +95,16 @@ void CHq10Unit::OnReply(int sub)
 {
     if (sub != quoteReply || IsExtended)
         return;
+    m_oldQuote.End();
     TakeQuoteReply(*this);
     m_isNewInstrument |= !std::exchange(m_isAnswered, true); // a list's quote is older, and has five levels
     TakeSnapshot();
+}
+
+void CHq10Unit::OnTimer(int)
+{
+    if (m_oldQuote.IsDim(*this))
+        Paint();
 }
 
 void CHq10Unit::OnPush()
@@ -174,6 +182,7 @@ void CHq10Unit::PaintSheet(CTextSheet& sheet)
     m_totals[Ask].volumePlace = m_totals[Bid].volumePlace = {};
     if (IsIndex)
         return;
+    const auto colors = m_oldQuote.UseColors(*this);
     int y = IsInLayout() ? PaintTitle(sheet) : 1;
     if (IsExtended && LinkOnline)
         return PaintExtendedBook(sheet, y + gap);
@@ -290,6 +299,7 @@ void CHq10Unit::PaintTotals(CTextSheet& sheet, int y, Side side)
 void CHq10Unit::PaintGround(CDC& dc)
 {
     enum Kind { Risen, Fallen, Unchanged };
+    const auto colors = m_oldQuote.UseColors(*this);
     const CFont* font = g_GdiKit.SelectFont(&dc, GetPanelFont(LocalRect.Width()));
     for (const Totals& totals : m_totals) {
         const Kind kind = totals.volumeTrend > 0 ? Risen : totals.volumeTrend < 0 ? Fallen : Unchanged;

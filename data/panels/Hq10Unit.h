@@ -5,6 +5,7 @@
 
 #include "data/panels/BookLevels.h"
 #include "data/panels/SideUnit.h"
+#include "data/panels/UnitQuotes.h"
 
 class CHq10Unit : public CSideUnit
 {
@@ -28,6 +29,7 @@ private:
     void Forget() override;
     void Load(bool mayRequest) override;
     void OnReply(int sub) override;
+    void OnTimer(int id) override;
     void OnPush() override;
     void TakeSnapshot();
     void OnMouse(std::uint32_t message, CPoint at);
@@ -52,6 +54,7 @@ private:
     std::array<Totals, 2> m_totals {};
     bool m_isNewInstrument = true;
     bool m_isAnswered = false;
+    COldQuote m_oldQuote;
     std::vector<HqOrder> m_orders;
     std::array<std::array<CRect, Levels>, 2> m_hitRows {};
 };

@@ -70,6 +70,7 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     if (message == WM_UNIT_SETCODE) {
         CUnit::ProcessMsg(message, wParam, lParam);
         m_isAnswered = false;
+        m_oldQuote.Begin(*this);
         m_tip.RemoveTool(Host);
         return 1;
     }
@@ -90,6 +91,10 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_RBUTTONUP: OnRButtonUp(at); return 1;
     case WM_HQ_PUSH: OnPush(static_cast<int>(wParam)); return 1;
     case WM_QUOTE_REPLY: return OnReply(static_cast<int>(wParam));
+    case WM_TIMER:
+        if (m_oldQuote.IsDim(*this))
+            Paint();
+        return 1;
     case WM_ZST_REPLAY: OnReplay(wParam == 1); return 1;
     case WM_ZST_ISREPLAY: return m_isReplay;
     case WM_UNIT_NEXTRELATED: ShowNextRelated(); return 1;
@@ -185,6 +190,7 @@ int CHqUnit::OnReply(int sub)
         const QuoteRecord before = m_quote;
         if (!std::exchange(m_isAnswered, true))
             m_figuresOf = -1; // a list's quote is older: what differs from it is no change of the book
+        m_oldQuote.End();
         LoadQuote(QuoteFrom::Reply);
         if (m_quote.stamp != before.stamp) // the host tells a change only once
             PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(StockIndex));
@@ -239,6 +245,7 @@ void CHqUnit::PaintInstrument(CTextSheet& sheet)
     m_markAt = {};
     if (!Code || LocalRect.Height() < lowest)
         return;
+    const auto colors = m_oldQuote.UseColors(*this);
     if (!IsExtended)
         PaintStockPanel(sheet);
     else if (m_variant == CompactPanel && LinkOnline)

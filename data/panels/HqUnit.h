@@ -10,6 +10,7 @@
 #include "data/panels/BookLevels.h"
 #include "data/panels/HqFigures.h"
 #include "data/panels/HqServices.h"
+#include "data/panels/UnitQuotes.h"
 #include "data/records/ReferenceRecords.h"
 
 enum HqVariant { FullPanel = 0, CompactPanel = 1 }; // the compact one has no order book
@@ -127,6 +128,7 @@ private:
     bool m_isAnswered = false; // by the host, for this instrument
     OrderBook m_shownBook;     // the last one,
     OrderBook m_bookBefore;    // and the one before: the panel shows what has changed since
+    COldQuote m_oldQuote;
 
     int m_bidTrend = 0, m_askTrend = 0; // of the market's waiting orders: 1 more, -1 fewer
     bool m_areLinesShown = false;

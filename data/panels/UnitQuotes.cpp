@@ -11,6 +11,8 @@
 #include "data/store/history/OrderFlow.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Clock.h"
 
@@ -51,6 +53,29 @@ void TakeQuoteReply(const CUnit& unit)
     g_quoteProtocol->DecodeSingleQuote(unit.Code, &now, nullptr);
     if (now.stamp != before.stamp) // the host tells a change only once
         PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(unit.StockIndex));
+}
+
+constexpr unsigned quickAnswer = 250; // ms: a page of a quick host doesn't flicker
+
+void COldQuote::Begin(const CUnit& unit)
+{
+    constexpr unsigned clockError = 20;
+    m_since = GetTickCount();
+    m_isShown = unit.Code != nullptr;
+    if (unit.Host && m_isShown && !IsQuoteNew(unit.Code))
+        unit.Host->SetTimer(LateQuoteTimer, quickAnswer + clockError);
+}
+
+bool COldQuote::IsDim(const CUnit& unit)
+{
+    m_isShown = m_isShown && !IsQuoteNew(unit.Code);
+    return m_isShown && !unit.IsExtended && !IsLocalCustomCode(unit.Code) && unit.IsHqConnected() && IsTradeTimeNow(0)
+        && GetTickCount() - m_since > quickAnswer;
+}
+
+std::optional<CPriceColors> COldQuote::UseColors(const CUnit& unit)
+{
+    return IsDim(unit) ? std::optional<CPriceColors>(std::in_place, true) : std::nullopt;
 }
 
 void RequestOrderFlow(const CUnit& unit, int recordReply, int historyReply)

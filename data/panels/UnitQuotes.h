@@ -2,9 +2,11 @@
 
 // How units get their instrument's quote, and the trade that two quotes in a row stand for.
 
+#include "data/controls/ColorScheme.h"
 #include "data/pages/unit/Unit.h"
 #include "data/quote/ReplyRecords.h"
 
+#include <cstdint>
 #include <ctime>
 #include <optional>
 #include <span>
@@ -16,6 +18,21 @@ class CHqUnit;
 void RequestPushedQuote(const CUnit& unit);
 const CHqUnit* FindQuotePanel(const CUnit& unit); // of the same instrument in its page: it asks for the quote and the order flow, too
 void TakeQuoteReply(const CUnit& unit);           // of RequestSingleQuote: into the stock table, and to all who show the instrument
+
+// Until the host answers, a panel has the quote of an earlier visit, which may be hours old. While the market trades that is painted dim,
+// but not for the moment that a quick host needs.
+class COldQuote
+{
+public:
+    void Begin(const CUnit& unit); // of another instrument
+    void End() { m_isShown = false; }
+    bool IsDim(const CUnit& unit);
+    std::optional<CPriceColors> UseColors(const CUnit& unit); // for as long as it lives
+
+private:
+    std::uint64_t m_since = 0;
+    bool m_isShown = false;
+};
 
 // The order flow of the day, and that of the days before where it is missing. Both replies are pushes for the whole page.
 void RequestOrderFlow(const CUnit& unit, int recordReply, int historyReply);

@@ -506,6 +506,10 @@ void CComView::OnTimer(std::uintptr_t id)
     case UnitTimer1s:
     case UnitTimer25s:
     case UnitTimer1500ms: SendToUnits(WM_TIMER, id, 0); break;
+    case LateQuoteTimer:
+        KillTimer(id);
+        SendToUnits(WM_TIMER, id);
+        break;
     case AutoPageTimer:
         if (AutoPage && isInFront) {
             OnKeyDown(VK_NEXT, 1, 0);

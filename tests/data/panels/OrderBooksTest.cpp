@@ -217,6 +217,42 @@ TEST_F(OrderBooks, WhatDiffersFromTheQuoteOfAListIsNoChange)
         EXPECT_FALSE(each.text.starts_with('+')) << each.text;
 }
 
+TEST_F(OrderBooks, TheQuoteOfAnEarlierVisitIsDimUntilTheHostAnswers)
+{
+    ASSERT_TRUE(isConnected);
+    CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 399 });
+    CHqUnit& panel = page.Add<CHqUnit>(HQ_UNIT, { 200, 0, 450, 399 });
+    const auto areDim = [&] {
+        CClientDC dc(&page);
+        std::array<bool, 2> dim {};
+        for (size_t i = 0; i < dim.size(); ++i) {
+            CTextSheet sheet(&dc);
+            i == 0 ? book.FillSheet(sheet) : panel.PaintInstrument(sheet);
+            dim[i] = std::ranges::none_of(sheet.Texts(),
+                [](const SheetText& each) { return each.color == g_scheme[SchemeRise] || each.color == g_scheme[SchemeFall]; });
+        }
+        return dim;
+    };
+    const std::array live { false, false }, dim { true, true };
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return areDim() == live; }));
+
+    constexpr int hour = 3600 * 1000;
+    const std::int64_t ten = clocks::NowMilliseconds();
+    clocks::SetForTest(ten + hour);
+    page.NewRequestId(); // replies to what was asked before are not taken
+    page.SendToUnits(WM_UNIT_SETCODE, static_cast<WPARAM>(book.StockIndex));
+    page.SendToUnits(WM_UNIT_RELOAD, 1);
+    EXPECT_TRUE(session.RunUntil([&] { return areDim() == dim; }));
+    clocks::SetForTest(ten + 2 * hour);
+    EXPECT_EQ(areDim(), live) << "at noon nothing newer is missing";
+    clocks::SetForTest(ten + hour);
+    EXPECT_EQ(areDim(), dim);
+    page.SendToUnits(WM_UNIT_RELOAD);
+    EXPECT_TRUE(session.RunUntil([&] { return areDim() == live; }));
+    clocks::SetForTest({});
+}
+
 TEST_F(OrderBooks, ALowBookEndsWithAWholeRow)
 {
     CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 210 });
