@@ -9,6 +9,7 @@
 #include "data/pages/UnitView.h"
 #include "data/quote/DialogRequests.h"
 #include "data/quote/RefreshQueue.h"
+#include "data/quote/RequestPacing.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
@@ -144,16 +145,26 @@ void CMultiUnitDlg::OpenCurrent() const
 
 void CMultiUnitDlg::OnTimer(std::uintptr_t timer)
 {
-    if (timer == PageOtherTimer && !IsOutsideTradeTime() && !g_state.isDownloading)
+    if (timer == PageOtherTimer && !IsOutsideTradeTime() && !g_state.isDownloading && !IsAwaitingReply())
         m_unit->ProcessMsg(WM_TIMER, timer, 0);
 }
 
-LRESULT CMultiUnitDlg::OnSetRequestView(WPARAM, LPARAM) { return RequestId = TakeDialogRequestId(m_hWnd, KindMultiUnitDlg); }
+// A slow host may need longer than the timer, and who asks anew drops the late answer.
+bool CMultiUnitDlg::IsAwaitingReply() const { return m_askedAt > 0 && GetTickCount() - m_askedAt < CRequestPacing::LostAfter; }
+
+LRESULT CMultiUnitDlg::OnSetRequestView(WPARAM, LPARAM)
+{
+    m_askedAt = GetTickCount();
+    return RequestId = TakeDialogRequestId(m_hWnd, KindMultiUnitDlg);
+}
 
 LRESULT CMultiUnitDlg::OnQuoteReply(WPARAM channel, LPARAM)
 {
     const auto [slot, sub] = FindReplyTarget(RequestId, static_cast<int>(channel));
-    return slot == m_unit->UnitId ? m_unit->ProcessMsg(WM_QUOTE_REPLY, static_cast<WPARAM>(sub), static_cast<LPARAM>(channel)) : 0;
+    if (slot != m_unit->UnitId)
+        return 0;
+    m_askedAt = 0;
+    return m_unit->ProcessMsg(WM_QUOTE_REPLY, static_cast<WPARAM>(sub), static_cast<LPARAM>(channel));
 }
 
 // The closes of extended markets are there now, and with them the colours of the prices.

@@ -43,10 +43,12 @@ private:
     void PlaceUnit();
     void MoveToCorner(CSize inside);
     void OpenCurrent() const;
+    bool IsAwaitingReply() const;
 
     std::unique_ptr<CZhSortUnit> m_unit;
     UnitTable m_units;
     CRect InitialRect;
     bool Wide = false; // names and prices of the extended markets are longer
     std::uint16_t RequestId = 0;
+    std::uint64_t m_askedAt = 0; // 0: the host has answered
 };

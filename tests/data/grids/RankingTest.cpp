@@ -57,6 +57,20 @@ TEST(Ranking, ShowsTheHostsBestAndOpensThem)
     EXPECT_EQ(unit.GetBox(0).count, 0); // Shanghai's figures don't stand below Shenzhen's title
 }
 
+TEST(Ranking, ItsTimerLeavesASlowHostTheTimeToAnswer)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CRankingWindow window(market);
+    ASSERT_TRUE(window.Show(CategoryShAShares));
+    market.host.SetBehaviour({ .delayMilliseconds = 300 });
+    window.SendMessage(WM_COMMAND, CommandFirstCategoryRanking + CategorySzAShares);
+    EXPECT_TRUE(market.robot.WaitUntil([&] {
+        window.SendMessage(WM_TIMER, PageOtherTimer);
+        return window.GetUnit().GetBox(0).count > 0;
+    }));
+}
+
 TEST(Ranking, WildKindsLeaveTheirBoxesEmpty)
 {
     CLiveMarket market;
