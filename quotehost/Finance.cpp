@@ -119,7 +119,7 @@ CompanyFigures FinanceOf(const Instrument& it, const DayBar& bar, Report report)
 
 std::int16_t FinanceVersion(const CMarket& market, const Instrument& it, int day, int capitalChanges)
 {
-    if (it.IsIndex() || it.kind == Bond || it.kind == Repo || it.kind == Convertible)
+    if (it.IsIndex() || it.IsBond())
         return 0;
     const auto report = LastReport(market.Calendar().DateOf(day));
     const int reports = Reports(it) ? (report.year - 2000) * 4 + report.quarter : it.kind == Fund ? day : 1; // a fund tells its value daily

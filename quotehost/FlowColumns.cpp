@@ -65,9 +65,9 @@ std::optional<double> FlowColumnValue(const CQuoteBoard& board, const CInstrumen
         return {};
     const QuoteRecord& quote = board.QuoteOf(day);
     const ListFlow flow = ListFlowAt(board, day, minutes);
-    const double price = quote.last > 0 ? quote.last : quote.prevClose, floatShares = day.Bar().floatShares * 10000.0;
+    const double price = quote.last > 0 ? quote.last : quote.prevClose, floatShares = day.FloatShares() * 10000.0;
     if (column == ColumnRecentTurnover)
-        return double { flow.recentTurnover };
+        return floatShares > 0 ? std::optional<double>(flow.recentTurnover) : std::nullopt;
     if (column < ColumnRises)
         return PercentOf(1.0 * quote.volume * day.Of().lotSize
                 + FlowHistoryOf(board.Day(), day).history[column - ColumnTurnovers].turnover * floatShares,

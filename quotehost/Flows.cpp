@@ -158,7 +158,7 @@ ListFlow ListFlowAt(const CQuoteBoard& board, const CInstrumentDay& day, int min
         flow.recent[k] = { Share(recent.byDeal[k][0] / whole), Share(recent.byDeal[k][1] / whole) };
     }
     const double volume = board.QuoteOf(day).volume - static_cast<double>(day.TurnoverAt(start).volume);
-    flow.recentTurnover = day.Bar().floatShares > 0 ? static_cast<float>(volume * day.Of().lotSize / (day.Bar().floatShares * 100)) : 0;
+    flow.recentTurnover = day.FloatShares() > 0 ? static_cast<float>(volume * day.Of().lotSize / (day.FloatShares() * 100)) : 0;
     return flow;
 }
 

@@ -109,6 +109,7 @@ struct Instrument
     bool IsOpenFund() const { return kind == InstrumentKind::OpenFund || kind == InstrumentKind::MoneyFund; }
     // Without the codes that only tell the value of another fund.
     bool IsListedFund() const { return kind == InstrumentKind::Fund && !name.ends_with("申赎"); }
+    bool IsBond() const { return kind == InstrumentKind::Bond || kind == InstrumentKind::Convertible || kind == InstrumentKind::Repo; }
     bool IsTreasury() const { return kind == InstrumentKind::Bond && (code.starts_with('0') || code.starts_with("10")); }
     bool HasLimits() const { return market <= 1 && (CountsShares() || kind == InstrumentKind::Warrant); }
     // Day bars count shares, quotes count lots.

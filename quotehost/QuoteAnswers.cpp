@@ -204,12 +204,14 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
     if (deal.price <= 0 || quote.prevClose <= 0 || (quote.volume == 0 && !(isKnownInAuction && deal.volume > 0)))
         return {};
     const auto flow = [&] { return ListFlowAt(board, day, minutes); };
-    const double floating = day.Bar().floatShares;
+    const double floating = day.FloatShares();
     const double bids =
         static_cast<double>(quote.bidVolume[0]) + quote.bidVolume[1] + quote.bidVolume[2] + quote.bidVolume[3] + quote.bidVolume[4];
     const double asks =
         static_cast<double>(quote.askVolume[0]) + quote.askVolume[1] + quote.askVolume[2] + quote.askVolume[3] + quote.askVolume[4];
-    const auto turnover = [&](double lots) { return floating > 0 ? lots * it.lotSize / (floating * 100) : 0; };
+    const auto ofFloating = [&](double value, double whole) { return floating > 0 ? std::optional(value / whole) : std::nullopt; };
+    const auto turnover = [&](double lots) { return ofFloating(lots * it.lotSize, floating * 100); };
+    const auto ofValue = [&](double money) { return ofFloating(money, quote.last * floating * 100); };
     const auto speed = [&]() -> std::optional<double> {
         const float value = board.SpeedOf(day, minutes);
         return value == wire::NoSpeed ? std::nullopt : std::optional<double>(value);
@@ -232,9 +234,9 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
     case RankMinuteInflow: return Inflow(flow(), true, 0, 3);
     case RankMinuteLargeInflow: return Inflow(flow(), true, 0, 1);
     case RankMinuteSmallInflow: return Inflow(flow(), true, 2, 3);
-    case RankMinuteTurnover: return double { flow().recentTurnover };
-    case RankNetBuys: return Inflow(flow(), false, 0, 3) * 100 / (static_cast<double>(quote.last) * floating * 10000 + 1);
-    case RankNetSells: return -Inflow(flow(), false, 0, 3) * 100 / (static_cast<double>(quote.last) * floating * 10000 + 1);
+    case RankMinuteTurnover: return ofFloating(flow().recentTurnover, 1);
+    case RankNetBuys: return ofValue(Inflow(flow(), false, 0, 3));
+    case RankNetSells: return ofValue(-Inflow(flow(), false, 0, 3));
     default: return {};
     }
 }

@@ -70,7 +70,7 @@ enum Column : int {
     ColumnLatestDate = 174,
 };
 
-bool IsBond(const Instrument& it) { return it.kind == Bond || it.kind == Convertible || it.kind == Repo; }
+bool IsBond(const Instrument& it) { return it.IsBond(); }
 bool IsSmallBoard(const Instrument& it) { return it.market == Shenzhen && it.code.starts_with("002"); }
 bool IsGrowthBoard(const Instrument& it) { return it.market == Shenzhen && it.code.starts_with("30"); }
 
@@ -195,6 +195,8 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     const bool hasBook = !isIndex && (quote.bid[0] > 0 || quote.ask[0] > 0);
     const auto ofBook = [&](double value) { return hasBook ? std::optional(value) : std::nullopt; };
     const auto ofShare = [&](double value) { return isIndex ? std::nullopt : std::optional(value); };
+    const auto valueOf = [&](double shares) { return isIndex || it.IsBond() ? std::nullopt : std::optional(price * shares); };
+    const double floatShares = day.FloatShares();
     const auto sum = [](const std::int32_t(&volumes)[5]) { return std::accumulate(std::begin(volumes), std::end(volumes), 0.0); };
     switch (column) {
     case ColumnPrevClose: return previous;
@@ -228,11 +230,10 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnAskVolume: return ofBook(quote.askVolume[0]);
     case ColumnVolumeRatio: return isIndex ? std::nullopt : VolumeRatioOf(day);
     case ColumnTurnover:
-        return day.Bar().floatShares > 1 ? std::optional(static_cast<double>(quote.volume) * it.ToldLotSize() / day.Bar().floatShares)
-                                         : std::nullopt;
-    case ColumnFloatShares: return positive(day.Bar().floatShares);
-    case ColumnFloatValue: return ofShare(price * day.Bar().floatShares);
-    case ColumnTotalValue: return ofShare(price * day.Bar().totalShares);
+        return floatShares > 1 ? std::optional(static_cast<double>(quote.volume) * it.ToldLotSize() / floatShares) : std::nullopt;
+    case ColumnFloatShares: return positive(floatShares);
+    case ColumnFloatValue: return valueOf(floatShares);
+    case ColumnTotalValue: return valueOf(day.Bar().totalShares);
     case ColumnRelative: return previous > 0 ? std::optional(price / previous) : std::nullopt;
     case ColumnSpeed: {
         const auto speed = m_day->SpeedAt(day, SecondOf(day), minutes, quote.last);
@@ -242,8 +243,8 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnPerTrade:
         return !isIndex && quote.tradeCount > 0 ? std::optional(static_cast<double>(quote.volume) / quote.tradeCount) : std::nullopt;
     case ColumnTurnoverPerTrade:
-        return quote.tradeCount > 0 && day.Bar().floatShares > 1
-            ? std::optional(static_cast<double>(quote.volume) / quote.tradeCount * it.ToldLotSize() / day.Bar().floatShares)
+        return quote.tradeCount > 0 && floatShares > 1
+            ? std::optional(static_cast<double>(quote.volume) / quote.tradeCount * it.ToldLotSize() / floatShares)
             : std::nullopt;
     case ColumnSettlement: return it.kind == Future ? positive(quote.settlement) : std::nullopt;
     case ColumnPrevSettlement: return it.kind == Future ? std::optional(previous) : std::nullopt;

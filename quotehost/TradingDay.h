@@ -51,6 +51,7 @@ public:
 
     const Instrument& Of() const { return *m_instrument; }
     const DayBar& Bar() const { return m_path.Bar(); }
+    double FloatShares() const { return Of().IsBond() ? 0 : Bar().floatShares; } // as terminals know them: bonds have none
     const CDayPath& Path() const { return m_path; }
     std::int32_t MinuteVolume() const { return m_minuteVolume; }    // average of the last days, counted as in quotes
     std::span<const DayBar> PastDays() const { return m_pastDays; } // the last few, oldest first

@@ -282,6 +282,30 @@ TEST(QuoteHost, SortsWhatHasNoPriceBehindAllOthers)
     }
 }
 
+// Terminals know no number of shares for them, and show none of these columns.
+TEST(QuoteHost, RanksBondsByNothingThatIsCountedInShares)
+{
+    constexpr std::uint8_t ShanghaiShares = 0, ShanghaiBonds = 4, Bonds = 8, Inflow = 12;
+    wire::Ranking2Request asked {
+        .type = wire::TypeRanking2, .speedMinutes = 1, .kinds = { Inflow, 10, 11, 18, 19, 20, 1, 1, 1 }, .count = 1
+    };
+    for (const std::uint8_t category : { ShanghaiShares, ShanghaiBonds }) {
+        asked.kind = category;
+        const auto body = Host().Answer({ reinterpret_cast<const char*>(&asked), sizeof asked });
+        CByteReader reader(body);
+        ASSERT_EQ(reader.Read<std::uint8_t>(), 1);
+        for (const std::uint8_t kind : std::span(asked.kinds).first(6)) {
+            reader.Skip(1);
+            EXPECT_EQ(reader.ReadBytes(6)[0] != 0, kind == Inflow || category == ShanghaiShares)
+                << int { kind } << " in " << int { category };
+            reader.Skip(8);
+        }
+    }
+    const auto& board = *Host().Market().Board();
+    for (const int column : { 36, 37, 38, 39, 204, 205, 256 })
+        EXPECT_EQ(*board.Sorted(Bonds, column, SortOrder::Descending, 5), board.RowsOf(Bonds)) << column;
+}
+
 // Today's bar in the making closes at the quote's price, whatever the period.
 TEST(QuoteHost, EveryPeriodEndsAtTheQuote)
 {
