@@ -65,9 +65,9 @@ std::uint32_t CGridPages::Request(const Page& page, int count, bool isBackground
     Asker asker = GetAsker(isExtended, isExtended ? ExtendedPageTag : MainPageTag);
     asker.isBackground = isBackground;
     const CAsking host = ::Ask(asker);
-    m_isRefused = !(isExtended ? host->RequestExt9216(g_dsMarkets[static_cast<size_t>(page.category - CategoryExtended)].market,
-                        page.sort.column, page.first, count, std::max(order, 1))
-                               : host->RequestSortedPage(page.category, page.sort.column, page.first, count, order));
+    m_isRefused[isExtended] = !(isExtended ? host->RequestExt9216(g_dsMarkets[static_cast<size_t>(page.category - CategoryExtended)].market,
+                                    page.sort.column, page.first, count, std::max(order, 1))
+                                           : host->RequestSortedPage(page.category, page.sort.column, page.first, count, order));
     return TicketOf(asker.id, asker.tag);
 }
 
@@ -75,7 +75,7 @@ void CGridPages::Ask(const Page& page, int count, bool isBackground)
 {
     m_isWaiting = true;
     const std::uint32_t ticket = Request(page, count, isBackground);
-    if (!m_isRefused)
+    if (!m_isRefused[page.category >= CategoryExtended])
         Remember(ticket, page);
 }
 
@@ -88,10 +88,10 @@ void CGridPages::Remember(std::uint32_t ticket, const Page& page)
 }
 
 void CGridPages::AskForQuotes(
-    const Page& page, std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground)
+    const Page& page, std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground, Links links)
 {
-    bool isAccepted = false;
-    const auto ask = [&](Asker asker, const auto& request) {
+    const auto ask = [&](bool isExtended, const auto& request) {
+        Asker asker = GetAsker(isExtended, isExtended ? ExtendedListTag : MainPageTag);
         asker.isBackground = isBackground;
         m_isWaiting = true;
         const bool isSent = request(::Ask(asker)) != 0;
@@ -99,13 +99,12 @@ void CGridPages::AskForQuotes(
             return;
         if (isSent)
             Remember(TicketOf(asker.id, asker.tag), page);
-        isAccepted |= isSent;
-        m_isRefused = !isAccepted;
+        m_isRefused[isExtended] = !isSent;
     };
-    if (!extended.empty() && g_bDsConnected)
-        ask(GetAsker(true, ExtendedListTag), [&](const CAsking& host) { return host->RequestExtQuotes(extended, true); });
-    if (!main.empty() && g_bHqConnected)
-        ask(GetAsker(false, MainPageTag), [&](const CAsking& host) { return host->RequestQuoteList(main); });
+    if (!extended.empty() && g_bDsConnected && links[1])
+        ask(true, [&](const CAsking& host) { return host->RequestExtQuotes(extended, true); });
+    if (!main.empty() && g_bHqConnected && links[0])
+        ask(false, [&](const CAsking& host) { return host->RequestQuoteList(main); });
 }
 
 bool CGridPages::IsReply(int link)

@@ -6,6 +6,7 @@
 #include "data/grids/GridTable.h"
 #include "data/quote/QuoteProtocol.h"
 
+#include <array>
 #include <deque>
 #include <span>
 #include <utility>
@@ -24,13 +25,15 @@ public:
         bool operator==(const Page&) const = default;
     };
 
+    using Links = std::array<bool, 2>; // the host's and the second one's
+
     explicit CGridPages(CHqGridUnit& host) : m_host(host) {}
 
     void Ask(const Page& page, int count, bool isBackground);
-    void AskForQuotes(
-        const Page& page, std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended, bool isBackground);
+    void AskForQuotes(const Page& page, std::span<const wire::ListItem> main, std::span<const wire::ExtInstrument> extended,
+        bool isBackground, Links links);
     bool IsWaiting() const { return m_isWaiting; }
-    bool TakeRefusal() { return std::exchange(m_isRefused, false); } // the link was too busy for the last question
+    Links TakeRefusals() { return std::exchange(m_isRefused, {}); } // the link was too busy for the last question
     bool IsFetching() const { return m_fetchTicket != 0; }
     static bool IsReply(int link); // among those that a page gets
 
@@ -57,7 +60,7 @@ private:
     std::deque<Question> m_questions;
     std::uint8_t m_serial = 0; // of the next question, where a grid stands among other units
     bool m_isWaiting = false;
-    bool m_isRefused = false;
+    Links m_isRefused {};
     std::uint32_t m_fetchTicket = 0; // 0: nobody waits
     IndexList m_fetched;
 };

@@ -76,9 +76,10 @@ public:
     // Quotes
     void RequestQuotes(); // by the refresh timer
     void AskWithNextPaint() { m_wantsQuotes = true; }
-    void SendQuoteRequests(bool isBackground = false); // behind those that the user waits for
-    void AskAgainIfRefused();                          // until it fits between two requests of others: a slow link is nearly always busy
-    void AskAgainIfUnanswered();                       // a page of units drops the replies that are under way when its instrument changes
+    void SendQuoteRequests(
+        bool isBackground = false, CGridPages::Links links = { true, true }); // background: behind those that the user waits for
+    void AskAgainIfRefused();    // until it fits between two requests of others: a slow link is nearly always busy
+    void AskAgainIfUnanswered(); // a page of units drops the replies that are under way when its instrument changes
     void OnQuoteReply(int link);
     void OnPartRefreshed(std::uint64_t asked); // of the whole list; the tick count of its question
     void DecodeQuotes(int link);
@@ -179,7 +180,7 @@ private:
 
     // Quotes
     CGridPages::Page GetPage() const; // that shows
-    void RequestLists(const CGridPages::Page& page, bool isBackground);
+    void RequestLists(const CGridPages::Page& page, bool isBackground, CGridPages::Links links);
     bool HasFlowOfDays() const;
     void RefreshWholeList();
     void QueueFlowHistory();

@@ -70,7 +70,7 @@ void CHqGrid::OnPartRefreshed(std::uint64_t asked)
     m_nextPartDue = now + (now - asked);
 }
 
-void CHqGrid::SendQuoteRequests(bool isBackground)
+void CHqGrid::SendQuoteRequests(bool isBackground, CGridPages::Links links)
 {
     m_wantsQuotes = m_pages.IsFetching(); // another page would take its place in the queue
     if (m_wantsQuotes || m_rows.empty() || !g_quoteProtocol)
@@ -80,9 +80,9 @@ void CHqGrid::SendQuoteRequests(bool isBackground)
         return RepaintChanged();
     }
     const CGridPages::Page page = GetPage();
-    if (page.isSortedByHost && IsLinkUp())
+    if (page.isSortedByHost && IsLinkUp() && links[page.category >= CategoryExtended])
         m_pages.Ask(page, std::max(m_position.GetShown(), 1), isBackground);
-    RequestLists(page, isBackground);
+    RequestLists(page, isBackground, links);
     QueueFlowHistory();
 }
 
@@ -90,8 +90,10 @@ void CHqGrid::SendQuoteRequests(bool isBackground)
 void CHqGrid::AskAgainIfRefused()
 {
     CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue;
-    if (IsLinkUp() && (!queue || queue->IsIdle()) && m_pages.TakeRefusal())
-        SendQuoteRequests(true);
+    if (!IsLinkUp() || (queue && !queue->IsIdle()))
+        return;
+    if (const CGridPages::Links refused = m_pages.TakeRefusals(); refused[0] || refused[1])
+        SendQuoteRequests(true, refused);
 }
 
 bool CHqGrid::FetchRows(GridRowList& list, bool aroundFirst)
@@ -123,7 +125,7 @@ CGridPages::Page CHqGrid::GetPage() const
 
 // A page brings the quotes of its market along. Only a few lists hold guests from another one, as the index of the US dollar among
 // the currencies.
-void CHqGrid::RequestLists(const CGridPages::Page& page, bool isBackground)
+void CHqGrid::RequestLists(const CGridPages::Page& page, bool isBackground, CGridPages::Links links)
 {
     const int market = MarketNumber();
     std::vector<wire::ListItem> main;
@@ -142,7 +144,7 @@ void CHqGrid::RequestLists(const CGridPages::Page& page, bool isBackground)
         if (GetAhMode() && code)
             add(FindRelatedHkCodeRecord(code));
     }
-    m_pages.AskForQuotes(page, main, extended, isBackground);
+    m_pages.AskForQuotes(page, main, extended, isBackground, links);
 }
 
 // ---- Replies

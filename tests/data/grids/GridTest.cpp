@@ -782,6 +782,25 @@ TEST(QuoteGrid, TheRowsOfASlowHostGoOnBetweenTwoRequestsOfOthers)
     EXPECT_TRUE(market.robot.WaitUntil([&] { return countPages() > before; }));
 }
 
+TEST(QuoteGrid, OfAListWithTwoHostsTheBusyOneIsAskedAgain)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect() && market.Connect(1));
+    WriteBlockCodes(FavoritesBlock, IndexList { GetCategoryCodes(-1, CategoryAShares).front(), FirstExtendedIndex });
+    CTestGrid page(market);
+    page.GetUnit().SwitchCategory({ CategoryFavorites, -1 });
+    ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); }));
+    market.robot.Rest();
+    page.KillTimer(GridRefreshTimer);
+    const auto countLists = [&] { return market.host.RequestCount(wire::TypeQuoteList) + market.host.RequestCount(wire::TypeQuoteList2); };
+    const int before = countLists();
+    market.host.SetBehaviour({ .delayMilliseconds = 300 });
+    constexpr int othersTag = 100;
+    ASSERT_TRUE(Ask({ .tag = othersTag })->RequestFileInfo("x"));
+    page.GetUnit().RequestQuotes();
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return countLists() > before; }));
+}
+
 TEST(QuoteGrid, EnterOpensNoInstrumentThatDoesntShow)
 {
     CLiveMarket market;
