@@ -127,10 +127,12 @@ void CHq10Unit::TakeSnapshot()
             book[Bid][BookLevels + i] = { depth.bid[i], depth.bidVolume[i] };
         }
     }
-    if (std::exchange(m_isNewInstrument, false))
+    if (std::exchange(m_isNewInstrument, false)) {
         m_book = m_older = book;
-    else if (book != m_book)
+        m_totals = {};
+    } else if (book != m_book) {
         m_older = std::exchange(m_book, book);
+    }
 
     const auto follow = [](Totals& totals, float average, std::uint32_t volume) {
         if (IsGiven(totals.average) && std::fabs(average - totals.average) > tiny)
