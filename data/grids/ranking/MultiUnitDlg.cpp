@@ -149,12 +149,22 @@ void CMultiUnitDlg::OnTimer(std::uintptr_t timer)
         m_unit->ProcessMsg(WM_TIMER, timer, 0);
 }
 
-// A slow host may need longer than the timer, and who asks anew drops the late answer.
-bool CMultiUnitDlg::IsAwaitingReply() const { return m_askedAt > 0 && GetTickCount() - m_askedAt < CRequestPacing::LostAfter; }
+static int GetPageRequest()
+{
+    const auto* page = dynamic_cast<const CUnitView*>(g_viewList.ActiveView());
+    return page ? page->RequestId : 0;
+}
+
+// A slow host may need longer than the timer, and who asks anew drops the late answer. A page that loads drops what waits in the queue.
+bool CMultiUnitDlg::IsAwaitingReply() const
+{
+    return m_askedAt > 0 && m_pageRequest == GetPageRequest() && GetTickCount() - m_askedAt < CRequestPacing::LostAfter;
+}
 
 LRESULT CMultiUnitDlg::OnSetRequestView(WPARAM, LPARAM)
 {
     m_askedAt = GetTickCount();
+    m_pageRequest = GetPageRequest();
     return RequestId = TakeDialogRequestId(m_hWnd, KindMultiUnitDlg);
 }
 

@@ -51,4 +51,5 @@ private:
     bool Wide = false; // names and prices of the extended markets are longer
     std::uint16_t RequestId = 0;
     std::uint64_t m_askedAt = 0; // 0: the host has answered
+    int m_pageRequest = 0;       // of the page in front at that time
 };

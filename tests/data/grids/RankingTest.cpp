@@ -6,6 +6,7 @@
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 #include "tests/data/grids/LiveMarket.h"
+#include "tests/data/UnitPage.h"
 
 namespace
 {
@@ -69,6 +70,25 @@ TEST(Ranking, ItsTimerLeavesASlowHostTheTimeToAnswer)
         window.SendMessage(WM_TIMER, PageOtherTimer);
         return window.GetUnit().GetBox(0).count > 0;
     }));
+}
+
+TEST(Ranking, AsksAgainAfterAPageHasTakenItsPlaceInTheQueue)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CUnitPage page;
+    CRankingWindow window(market);
+    ASSERT_TRUE(window.Show(CategoryShAShares));
+    g_viewList.AddView("", &page);
+    market.host.SetBehaviour({ .delayMilliseconds = 300 });
+    constexpr int queuedTag = 1;
+    for (int others = 0; others < 2; ++others)
+        Ask({ .tag = queuedTag })->RequestFileInfo("x");
+    window.SendMessage(WM_COMMAND, CommandFirstCategoryRanking + CategorySzAShares);
+    page.NewRequestId();
+    EXPECT_EQ(g_quoteConnections[0]->GetQueueLength(), 0);
+    window.SendMessage(WM_TIMER, PageOtherTimer);
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return window.GetUnit().GetBox(0).count > 0; }));
 }
 
 TEST(Ranking, WildKindsLeaveTheirBoxesEmpty)
