@@ -82,6 +82,8 @@ void CHq10Unit::Forget()
 void CHq10Unit::Load(bool mayRequest)
 {
     TakeSnapshot();
+    if (!LinkOnline) // then it asks for nothing, and the host tells the page only what is new
+        m_oldQuote.End();
     if (!mayRequest || !LinkOnline || !CanRequest())
         return;
     if (!IsExtended) {
