@@ -207,10 +207,10 @@ void CIntervalStatDlg::OnDateChange(NMHDR*, LRESULT*)
         return;
     const int start = Picker(StartPicker).GetDate(), end = Picker(EndPicker).GetDate();
     auto first = std::partition_point(m_bars.begin(), m_bars.end(), [start](const DayRecord& bar) { return bar.date < start; });
-    if (first == m_bars.end()) {
+    if (first == m_bars.end())
         first = m_bars.begin();
+    if (first == m_bars.begin()) // the chart may not reach as far
         Picker(StartPicker).SetDate(first->date);
-    }
     auto beyond = std::partition_point(first, m_bars.end(), [end](const DayRecord& bar) { return bar.date <= end; });
     if (end > m_bars.back().date)
         Picker(EndPicker).SetDate(m_bars.back().date);

@@ -143,6 +143,7 @@ TEST_F(IntervalStat, DatesChooseOtherBarsAndLeadOn)
             NMHDR notice { picker.m_hWnd, static_cast<std::uintptr_t>(one.picker), DTN_DATETIMECHANGE };
             dialog.SendMessage(WM_NOTIFY, static_cast<WPARAM>(one.picker), reinterpret_cast<LPARAM>(&notice));
             EXPECT_EQ(Read(dialog, { Dlg::OpenEdit, Dlg::CloseEdit, Dlg::CountText }), one.shown) << one.date;
+            EXPECT_GE(picker.GetDate(), bars.front().date) << "no earlier day is counted";
         }
         robot.Click(*dialog.GetDlgItem(Dlg::BlocksButton));
     });
