@@ -169,6 +169,12 @@ void CFxtUnit::PreparePicture()
             CFxtPicture::TitleHeight(), m_picture.HasQuoteLine(), m_panes.FindSeries(0, SystemFormula) ? RoomForSignals : 0);
     m_layout.LayoutBars();
     m_stale = Picture;
+    PublishView();
+}
+
+// The costs beside the chart stand level with its prices.
+void CFxtUnit::PublishView()
+{
     PublishCursorState(m_layout.FindCursor(m_marks.cursor).y, m_marks.cursor.IsOn() ? GetCursorBar() : m_layout.m_lastBar);
     Notify(BarsNotice);
 }

@@ -126,6 +126,7 @@ protected: // for tests and the gallery, whose charts derive from this one
     void KeepCursorInView();
     void UpdateBarTexts();
     void PublishCursorState(int y, int bar);
+    void PublishView();
     int GetCursorBar() const { return m_layout.GetCursorBar(m_marks.cursor); }
     void CyclePeriod(int direction);
     void CycleIndicator(int direction);

@@ -165,6 +165,7 @@ void CFxtUnit::ZoomTo(int barsWanted, std::optional<int> x)
     KeepCursorInView();
     LoadBarsForAverages();
     Repaint();
+    PublishView();
 }
 
 void CFxtUnit::ScrollView(int delta)
@@ -178,8 +179,7 @@ void CFxtUnit::ScrollView(int delta)
         return;
     KeepCursorInView();
     Repaint();
-    if (m_marks.cursor.IsOn())
-        OnCursorMoved();
+    m_marks.cursor.IsOn() ? OnCursorMoved() : PublishView();
 }
 
 // ---- The keyboard's cursor

@@ -480,6 +480,22 @@ TEST_F(KlineChart, KeysZoomInSteps)
     }
 }
 
+// The cost distribution stands level with its prices.
+TEST_F(KlineChart, ItsPriceAxisIsToldWithEveryZoomAndScroll)
+{
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const KlineCursor& told = page.Units.KlineCursorShare;
+    std::set<float> lows;
+    for (const int key : { VK_UP, VK_UP, VK_UP, VK_UP, VK_DOWN, VK_UP }) {
+        Key(chart, key);
+        EXPECT_NEAR(told.low, chart.m_layout.GetPane(0).displayBottom, 0.001) << key;
+        lows.insert(told.low);
+    }
+    EXPECT_GT(lows.size(), 1u);
+}
+
 TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
 {
     CChartPage page;
