@@ -763,23 +763,28 @@ TEST(QuoteGrid, WhoComesBackToASortedListOfASlowHostStaysWithHisInstrument)
 }
 
 // Alarms ask it again and again, so that its link is hardly ever free when the page's turn comes.
+static bool GoesOnBetweenRequestsOfOthers(CLiveMarket& market, CTestGrid& page, std::array<int, 2> requestTypes)
+{
+    if (!market.robot.WaitUntil([&] { return page.IsAnswered(); }))
+        return false;
+    market.robot.Rest();
+    page.KillTimer(GridRefreshTimer); // its next turn
+    const auto countPages = [&] { return market.host.RequestCount(requestTypes[0]) + market.host.RequestCount(requestTypes[1]); };
+    const int before = countPages();
+    market.host.SetBehaviour({ .delayMilliseconds = 300 });
+    constexpr int othersTag = 100;
+    const bool isBusy = Ask({ .tag = othersTag })->RequestFileInfo("x") != 0;
+    page.GetUnit().RequestQuotes();
+    return isBusy && market.robot.WaitUntil([&] { return countPages() > before; });
+}
+
 TEST(QuoteGrid, TheRowsOfASlowHostGoOnBetweenTwoRequestsOfOthers)
 {
     CLiveMarket market;
     ASSERT_TRUE(market.Connect());
     CTestGrid page(market);
     ASSERT_TRUE(ShowRiseRanking(market, page));
-    ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); }));
-    page.KillTimer(GridRefreshTimer); // its next turn
-    const auto countPages = [&] {
-        return market.host.RequestCount(wire::TypeSortedPage) + market.host.RequestCount(wire::TypeSortedPage2);
-    };
-    const int before = countPages();
-    market.host.SetBehaviour({ .delayMilliseconds = 300 });
-    constexpr int othersTag = 100;
-    ASSERT_TRUE(Ask({ .tag = othersTag })->RequestFileInfo("x"));
-    page.GetUnit().RequestQuotes();
-    EXPECT_TRUE(market.robot.WaitUntil([&] { return countPages() > before; }));
+    EXPECT_TRUE(GoesOnBetweenRequestsOfOthers(market, page, { wire::TypeSortedPage, wire::TypeSortedPage2 }));
 }
 
 TEST(QuoteGrid, OfAListWithTwoHostsTheBusyOneIsAskedAgain)
@@ -789,16 +794,7 @@ TEST(QuoteGrid, OfAListWithTwoHostsTheBusyOneIsAskedAgain)
     WriteBlockCodes(FavoritesBlock, IndexList { GetCategoryCodes(-1, CategoryAShares).front(), FirstExtendedIndex });
     CTestGrid page(market);
     page.GetUnit().SwitchCategory({ CategoryFavorites, -1 });
-    ASSERT_TRUE(market.robot.WaitUntil([&] { return page.IsAnswered(); }));
-    market.robot.Rest();
-    page.KillTimer(GridRefreshTimer);
-    const auto countLists = [&] { return market.host.RequestCount(wire::TypeQuoteList) + market.host.RequestCount(wire::TypeQuoteList2); };
-    const int before = countLists();
-    market.host.SetBehaviour({ .delayMilliseconds = 300 });
-    constexpr int othersTag = 100;
-    ASSERT_TRUE(Ask({ .tag = othersTag })->RequestFileInfo("x"));
-    page.GetUnit().RequestQuotes();
-    EXPECT_TRUE(market.robot.WaitUntil([&] { return countLists() > before; }));
+    EXPECT_TRUE(GoesOnBetweenRequestsOfOthers(market, page, { wire::TypeQuoteList, wire::TypeQuoteList2 }));
 }
 
 TEST(QuoteGrid, EnterOpensNoInstrumentThatDoesntShow)
