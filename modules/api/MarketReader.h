@@ -110,14 +110,6 @@ public:
     int GetActiveIndex() const { return static_cast<int>(Ask({}, 0, ModuleActiveInstrument, nullptr, 0)); } // -1: none
     int CountPageTurns() const { return static_cast<int>(Ask({}, 0, ModulePageTurns, nullptr, 0)); }
 
-    // Of the page in front, as the user knows it.
-    std::string GetPageKind() const
-    {
-        ModuleAccountState state {};
-        Ask({}, 0, ModuleAccount, &state, 0);
-        return Text(state.viewName);
-    }
-
     bool GetInstrument(int index, MarketInstrument& found) const
     {
         ModuleCodeRecord record {};

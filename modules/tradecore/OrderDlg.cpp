@@ -15,11 +15,9 @@ enum Control { BuyButton = 101, SellButton, CodeEdit, NameLabel, PriceEdit, Quot
 constexpr int Template = 62021;
 constexpr size_t codeLength = 6;
 constexpr double mostShares = 999999999; // that the form offers
-constexpr int QuoteTimer = 1, ReadTimer = 2;
-constexpr unsigned quotePeriod = 500, readPeriod = 100;
-constexpr int readTicks = 5;     // a busy program counts none, so what was typed meanwhile still comes before the last
-constexpr int answerTicks = 2;   // the host answers sooner than anybody reads
-constexpr int newQuoteTicks = 6; // until then the first quote has come of what isn't in front; the one before may be of hours ago
+constexpr int Timer = 1;
+constexpr unsigned timerPeriod = 100;
+constexpr int readTicks = 5; // a busy program counts none, so what was typed meanwhile still comes before the last
 
 // What a quantity counts, by the code's first digits.
 const char* UnitOf(const PaperStock& stock)
@@ -38,7 +36,6 @@ std::vector<COrderDlg*> g_openForms;
 BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
     ON_WM_CTLCOLOR()
     ON_WM_TIMER()
-    ON_WM_ACTIVATE()
     ON_WM_DESTROY()
     ON_WM_SHOWWINDOW()
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
@@ -88,21 +85,17 @@ bool COrderDlg::OnInitDialog()
     SetDlgItemText(CodeEdit, code);
     m_terms = g_paperClient.GetTerms(code, market);
     ShowInstrument();
-    if (text::ToDouble(text::Trim(price)) > 0) {
+    const bool isPriceGiven = text::ToDouble(text::Trim(price)) > 0;
+    if (isPriceGiven)
         SetDlgItemText(PriceEdit, text::Trim(price));
-        m_isPriceOffered = isBestPrice; // his own stays also where it is the same
-    }
     const std::string given(text::Trim(quantity));
     SetDlgItemText(QuantityEdit, isOffered ? LimitToRoom(text::ToDouble(given)) : given == "0" ? "" : given);
-    m_isQuantityOffered = isOffered && !GetDlgItemText(QuantityEdit).empty();
-    BeginReading();
+    m_price = { .isOffered = isBestPrice || !isPriceGiven }; // his own stays also where it is the same
+    m_quantity = { .isOffered = isOffered && !GetDlgItemText(QuantityEdit).empty() };
+    m_unreadTicks = readTicks;
     g_openForms.push_back(this);
     ShowRoom();
-    if (m_terms && m_terms->stock == g_paperClient.GetShownInstrument() && HasFreshQuote()) {
-        m_newQuoteTicks = 0;
-        m_answerTicks = g_paperClient.IsListInFront() ? 0 : answerTicks; // in a list he has chosen it at the price that stands there
-    }
-    SetTimer(QuoteTimer, quotePeriod);
+    SetTimer(Timer, timerPeriod);
     GoTo(m_terms ? QuantityEdit : CodeEdit);
     return false;
 }
@@ -118,7 +111,6 @@ void COrderDlg::OnCodeTyped()
 {
     const std::string typed = GetDlgItemText(CodeEdit);
     DropOfferedQuantity();
-    m_newQuoteTicks = newQuoteTicks;
     m_terms = typed.size() == codeLength ? g_paperClient.GetTerms(typed) : std::nullopt;
     ShowInstrument();
     ShowRoom();
@@ -128,9 +120,10 @@ void COrderDlg::OnCodeTyped()
 void COrderDlg::OnSideChosen()
 {
     m_unreadTicks = 0;
+    m_isNamed = false;
     if (GetSide() != side)
         DropOfferedQuantity();
-    if (m_terms && m_isPriceOffered)
+    if (m_terms && m_price.isOffered)
         OfferPrice();
     ShowSide();
     ShowRoom();
@@ -138,41 +131,28 @@ void COrderDlg::OnSideChosen()
 
 void COrderDlg::OnPriceTyped()
 {
-    m_isPriceOffered = false;
-    m_isOfferUnread &= m_isQuantityOffered;
+    m_price = {};
     ShowRoom();
 }
 
 void COrderDlg::OnQuantityTyped()
 {
-    m_isQuantityOffered = false;
+    m_quantity = {};
     m_unreadTicks = 0;
 }
 
-void COrderDlg::OnTimer(std::uintptr_t timer)
+// Nobody reads what lies behind a message or another window.
+void COrderDlg::OnTimer(std::uintptr_t)
 {
-    if (timer == QuoteTimer)
-        return FollowQuote();
-    if (GetActiveWindow() != this)
-        return;
-    if (m_answerTicks > 0)
-        TakeAnswer();
-    if (--m_unreadTicks <= 0)
-        KillTimer(ReadTimer);
-}
-
-// The form asks for a quote when it opens. The order book beside it shows the answer at once, so the price must not be of the one before.
-void COrderDlg::TakeAnswer()
-{
-    --m_answerTicks;
-    if (m_newQuoteTicks > 0 || !GetDlgItemText(QuantityEdit).empty())
-        return;
-    m_newQuoteTicks = 1;
+    if (GetActiveWindow() == this) {
+        for (int* ticks : { &m_unreadTicks, &m_price.unreadTicks, &m_quantity.unreadTicks })
+            *ticks = std::max(*ticks - 1, 0);
+    }
     FollowQuote();
-    m_isOfferUnread = false;
 }
 
-// Price and quantity stay as the user has seen them, unless they were of a quote that may be hours old.
+// What is offered follows the quotes until the user's hand is on it. The one for which the form has asked counts in any case, as the
+// one before may be of hours ago.
 void COrderDlg::FollowQuote()
 {
     if (!m_terms)
@@ -183,25 +163,26 @@ void COrderDlg::FollowQuote()
     m_terms = terms;
     ShowQuote();
     ShowRoom(); // another order may be dealt meanwhile, or a new day begin
-    const bool mayBeOld = m_newQuoteTicks > 0;
-    m_newQuoteTicks -= mayBeOld;
-    const auto getOffer = [this] { return std::pair(GetDlgItemText(PriceEdit), GetDlgItemText(QuantityEdit)); };
-    const auto seen = getOffer();
-    if ((mayBeOld || m_freshOfferDay == 0) && HasFreshQuote() && m_isPriceOffered) {
-        if (m_freshOfferDay == 0)
-            m_newQuoteTicks = 0; // none can be newer
-        OfferPrice();
-        RenewOfferedQuantity();
-    }
-    m_isOfferUnread = getOffer() != seen || (m_isOfferUnread && GetActiveWindow() != this);
+    const bool mayBeOld = m_followDay == 0;
+    if (!m_price.isOffered || !HasFreshQuote() || (!mayBeOld && IsInHand()))
+        return;
+    if (g_paperClient.HasAnswer(m_askedSince))
+        m_followDay = g_paperClient.GetBook().Now().date;
+    if (OfferPrice() || mayBeOld) // the lots alone change so often that there would be no moment to read them
+        OfferQuantity();
 }
 
-// What has changed behind a message or another window is in sight from now on, and is read for a whole period.
-void COrderDlg::OnActivate(unsigned state, CWnd*, bool)
+// He has typed a quantity to the price, or is about to change a part of what stands there.
+bool COrderDlg::IsInHand() const
 {
-    Default();
-    if (state != WA_INACTIVE)
-        SetTimer(QuoteTimer, quotePeriod);
+    const auto isBeingChanged = [this](int control) {
+        const auto* field = static_cast<const CEdit*>(GetDlgItem(control));
+        int from = 0, to = 0;
+        field->GetSel(from, to);
+        return GetFocus() == field && to - from != static_cast<int>(field->GetWindowText().size());
+    };
+    const bool hasTyped = !m_quantity.isOffered && !GetDlgItemText(QuantityEdit).empty();
+    return m_isNamed || hasTyped || isBeingChanged(PriceEdit) || isBeingChanged(QuantityEdit);
 }
 
 void COrderDlg::OnDestroy()
@@ -215,11 +196,14 @@ void COrderDlg::OnDestroy()
 void COrderDlg::OnShowWindow(bool isShown, unsigned)
 {
     for (COrderDlg* form : isShown ? std::vector<COrderDlg*>() : g_openForms)
-        form->BeginReading();
+        form->m_unreadTicks = readTicks;
 }
 
 void COrderDlg::ShowInstrument()
 {
+    m_isNamed = false;
+    m_followDay = 0;
+    m_askedSince = GetTickCount();
     g_paperClient.Watch(*this, m_terms ? std::optional(m_terms->stock) : std::nullopt);
     if (!m_terms) {
         SetDlgItemText(NameLabel, GetDlgItemText(CodeEdit).size() == codeLength ? "没有这个沪深品种!" : "");
@@ -233,41 +217,44 @@ void COrderDlg::ShowInstrument()
 }
 
 // That at which an order becomes a deal at once.
-void COrderDlg::OfferPrice()
+bool COrderDlg::OfferPrice()
 {
     const PaperQuote& quote = m_terms->quote;
     const double offered = GetSide() == PaperBuy ? quote.ask : quote.bid;
     const double last = quote.Price();
-    const std::string text = last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "";
-    m_freshOfferDay = HasFreshQuote() ? g_paperClient.GetBook().Now().date : 0;
-    auto* price = static_cast<CEdit*>(GetDlgItem(PriceEdit));
-    if (price->GetWindowText() != text) {
-        price->SetWindowText(text);
-        if (GetFocus() == price)
-            price->SetSel(0, -1); // what is typed takes its place
-    }
-    m_isPriceOffered = true;
+    return Offer(m_price, PriceEdit, last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "");
 }
 
-void COrderDlg::RenewOfferedQuantity()
+void COrderDlg::OfferQuantity()
 {
+    if (!m_quantity.isOffered)
+        return;
     const double lots = GetSide() == PaperBuy ? m_terms->quote.askLots : m_terms->quote.bidLots;
     const std::string text = LimitToRoom(lots * m_terms->lot);
-    auto* field = static_cast<CEdit*>(GetDlgItem(QuantityEdit));
-    if (!m_isQuantityOffered || field->GetWindowText() == text)
-        return;
-    const int unreadTicks = m_unreadTicks;
-    field->SetWindowText(text);
-    if (GetFocus() == field)
-        field->SetSel(0, -1);    // what is typed takes its place
-    m_unreadTicks = unreadTicks; // he has typed nothing
-    m_isQuantityOffered = !text.empty();
+    Offer(m_quantity, QuantityEdit, text);
+    m_quantity.isOffered = !text.empty();
+}
+
+bool COrderDlg::Offer(Field& field, int control, const std::string& text)
+{
+    auto* edit = static_cast<CEdit*>(GetDlgItem(control));
+    const bool isNew = edit->GetWindowText() != text;
+    if (isNew) {
+        const int unreadTicks = m_unreadTicks;
+        edit->SetWindowText(text);
+        m_unreadTicks = unreadTicks; // he has typed nothing
+        field.unreadTicks = readTicks;
+        if (GetFocus() == edit)
+            edit->SetSel(0, -1); // what is typed takes its place
+    }
+    field.isOffered = true;
+    return isNew;
 }
 
 // It was that of another instrument's order book, or of its other side.
 void COrderDlg::DropOfferedQuantity()
 {
-    if (m_isQuantityOffered)
+    if (m_quantity.isOffered)
         SetDlgItemText(QuantityEdit, "");
 }
 
@@ -327,17 +314,12 @@ void COrderDlg::GoTo(int control)
     field->SetSel(0, -1); // what is typed takes its place
 }
 
-// Until the end an answer was meant for what has opened the form, as the second of two quick Returns or clicks.
-void COrderDlg::BeginReading()
-{
-    m_unreadTicks = readTicks;
-    SetTimer(ReadTimer, readPeriod);
-}
-
 void COrderDlg::OnOK()
 {
-    if (m_unreadTicks > 0)
-        return BeginReading();
+    if (m_unreadTicks > 0) {
+        m_unreadTicks = readTicks; // it was meant for what has opened the form, as the second of two quick Returns or clicks
+        return;
+    }
     if (!m_terms)
         return Refuse("请输入正确的沪深证券代码!", CodeEdit);
     const std::optional<double> at = ReadTypedNumber(GetDlgItemText(PriceEdit));
@@ -355,20 +337,18 @@ void COrderDlg::OnOK()
         const std::string why = sellsNow ? g_paperClient.GetBook().CheckSale(m_terms->stock, 1) : "";
         return Refuse(why.empty() ? "委托数量必须大于0!" : why, QuantityEdit);
     }
-    if (m_freshOfferDay != g_paperClient.GetBook().Now().date)
-        m_freshOfferDay = 0; // the form was left open over night
-    if (!m_isOfferUnread)
-        FollowQuote(); // the first one may have come since
-
-    // While the host is there, one will come.
-    const bool mayQuoteCome = m_newQuoteTicks > 0 || g_paperClient.GetBook().tradingDay() > 0;
-    if (m_isPriceOffered && mayQuoteCome && !HasFreshQuote())
+    if (m_followDay != g_paperClient.GetBook().Now().date)
+        m_followDay = 0; // the form was left open over night
+    FollowQuote();
+    if (m_price.isOffered && g_paperClient.GetBook().tradingDay() > 0 && !HasFreshQuote()) // the host is there, so one will come
         return Refuse("行情还没有到,请稍候再委托!", QuantityEdit);
-    if (m_isOfferUnread)
-        return Refuse((m_isQuantityOffered ? "委托价格和数量刚变为" + GetDlgItemText(PriceEdit) + "和" + GetDlgItemText(QuantityEdit)
-                                           : "委托价格刚变为" + GetDlgItemText(PriceEdit))
+    if (m_price.unreadTicks > 0 || m_quantity.unreadTicks > 0) {
+        m_isNamed = true;
+        return Refuse((m_quantity.isOffered ? "委托价格和数量刚变为" + GetDlgItemText(PriceEdit) + "和" + GetDlgItemText(QuantityEdit)
+                                            : "委托价格刚变为" + GetDlgItemText(PriceEdit))
                 + ",请核对后再委托!",
             QuantityEdit);
+    }
     side = GetSide();
     if (!isPreset)
         return PlaceOrders(*at, *count);

@@ -28,24 +28,30 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
+    // The price or the quantity.
+    struct Field
+    {
+        bool isOffered = false; // by the form, and not typed
+        int unreadTicks = 0;    // until the user can have read what the form has changed by itself
+    };
+
     void OnCodeTyped();
     void OnSideChosen();
     void OnPriceTyped();
     void OnQuantityTyped();
     const CBrush* OnCtlColor(CDC* dc, CWnd* control, unsigned);
     void OnTimer(std::uintptr_t timer);
-    void OnActivate(unsigned state, CWnd*, bool);
     void FollowQuote();
-    void TakeAnswer();
+    bool IsInHand() const;
     void OnDestroy();
     void OnShowWindow(bool isShown, unsigned);
     void ShowSide();
     void ShowInstrument();
     void ShowQuote();
-    void OfferPrice();
-    void RenewOfferedQuantity();
+    bool OfferPrice(); // whether it is another one
+    void OfferQuantity();
+    bool Offer(Field& field, int control, const std::string& text);
     void DropOfferedQuantity();
-    void BeginReading();
     bool HasFreshQuote() const;
     std::optional<int> GetRoom() const;
     std::string LimitToRoom(double offered) const;
@@ -57,11 +63,9 @@ private:
     void RefuseOrder(std::string_view why);
 
     std::optional<PaperTerms> m_terms;
-    bool m_isPriceOffered = false;    // by the form, and not typed
-    int m_freshOfferDay = 0;          // of the quote that the offered price is from; 0: an old one
-    bool m_isQuantityOffered = false; // by an order book, and not typed
-    int m_unreadTicks = 0;            // until the user can have read the form; none once he has typed a quantity or chosen the side
-    bool m_isOfferUnread = false;     // the form has changed it by itself, and it hasn't been in sight for long enough since
-    int m_newQuoteTicks = 0;          // for so long the offered price follows the quote
-    int m_answerTicks = 0;            // the same right after the opening, while there is no quantity
+    Field m_price, m_quantity;
+    bool m_isNamed = false;         // to the user, who has wanted to order: he orders next at just this price
+    std::uint64_t m_askedSince = 0; // the form asks for quotes of its instrument
+    int m_followDay = 0;            // on which the price last followed them; 0: none has come yet
+    int m_unreadTicks = 0;          // until the user can have read the form; none once he has typed a quantity or chosen the side
 };

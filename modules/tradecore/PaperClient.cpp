@@ -54,7 +54,7 @@ public:
         if (message == WM_TIMER)
             g_paperClient.OnClock();
         else if (message == WM_MODULE_QUOTES)
-            g_paperClient.TakeLegs(wParam);
+            g_paperClient.TakeQuotes(wParam);
         return CWnd::WindowProc(message, wParam, lParam);
     }
 };
@@ -428,8 +428,9 @@ std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 
 // A page or an alarm may ask for one leg alone: its new price beside an old one of the other is a difference that never was.
 // So spreads are dealt, valued and closed only at quotes that one question has brought.
-void CPaperClient::TakeLegs(std::uint64_t askedAt)
+void CPaperClient::TakeQuotes(std::uint64_t askedAt)
 {
+    m_answered = askedAt;
     constexpr std::uint64_t longestApart = 20000; // one leg may have come right after the question, the other just now
     const std::uint64_t cameAt = GetTickCount();
     if (cameAt - askedAt > longestApart)

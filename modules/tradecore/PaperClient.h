@@ -65,12 +65,12 @@ public:
     std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
     std::optional<PaperStock> GetShownInstrument() const; // of the terminal's page in front, if it can be ordered
     int CountPageTurns() const { return m_market.CountPageTurns(); }
-    bool IsListInFront() const { return m_market.GetPageKind() == "行情报价"; }
     bool IsPageCovered() const;                         // by the enlarged bar that holds the trade window
     PaperQuote GetQuote(const PaperStock& stock) const; // the last known one
     PaperQuote GetOffer(const PaperStock& stock) const; // at which orders are dealt; none unless the host has sent it just now
     bool IsFed(const PaperStock& stock) const;          // its host is there and has sent a quote since it came last
-    void Watch(const CWnd& form, const std::optional<PaperStock>& stock); // an order form's: its quote stays fresh, too
+    void Watch(const CWnd& form, const std::optional<PaperStock>& stock);               // an order form's: its quote stays fresh, too
+    bool HasAnswer(std::uint64_t askedSince) const { return m_answered >= askedSince; } // also of the forms' instruments
 
     // Empty, or which rule of the market speaks against it.
     std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
@@ -79,7 +79,7 @@ public:
     std::string Withdraw(int number);
     void Match();
     void OnClock();
-    void TakeLegs(std::uint64_t askedAt); // what was asked then has come
+    void TakeQuotes(std::uint64_t askedAt); // what was asked then has come
     std::string AddPreset(const PaperTerms& terms, int side, double price, int quantity);
     std::string RemovePreset(const PaperPreset& preset);
     std::string CheckBatch(const PaperBatch& batch) const; // empty, or why it can't be placed
@@ -124,6 +124,7 @@ private:
     ModuleCommandCallback m_command = nullptr;
     CPaperBook m_book;
     std::map<const CWnd*, PaperStock> m_watched; // by the form that is open for it
+    std::uint64_t m_answered = 0;                // when the last quotes were asked for that have come
     std::map<int, LastLegs> m_legs;              // by the number of the spread
     std::unique_ptr<CClock> m_clock;
     std::unique_ptr<CAddinPort> m_addins;

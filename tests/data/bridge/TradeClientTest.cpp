@@ -399,25 +399,25 @@ TEST_F(TradeClient, ASpreadCountsItsLegsAsTheyCameTogether)
     ASSERT_EQ(g_paperClient.PlaceBatch({ .sold = { sold, 1, 300, 10 }, .bought = { bought, 1, 300, 10 } }, &number), "");
     const auto batch = [] { return g_paperClient.GetBook().GetBatches().at(0); };
     g_paperClient.OnClock();
-    g_paperClient.TakeLegs(0); // asked before
+    g_paperClient.TakeQuotes(0); // asked before
     EXPECT_FALSE(batch().isDealt);
     const std::uint64_t askedAt = GetTickCount();
     robot.WaitUntil([] { return false; }, 9100); // the host is slow
-    g_paperClient.TakeLegs(askedAt);
+    g_paperClient.TakeQuotes(askedAt);
     EXPECT_TRUE(batch().isDealt);
     SetQuote(9, 8.99f, 9.01f);
     EXPECT_EQ(g_paperClient.GetProfit(batch()), 0);
-    g_paperClient.TakeLegs(GetTickCount());
+    g_paperClient.TakeQuotes(GetTickCount());
     EXPECT_NEAR(g_paperClient.GetProfit(batch()).value(), 300, 0.01);
     quoteOther(0);
-    g_paperClient.TakeLegs(GetTickCount());
+    g_paperClient.TakeQuotes(GetTickCount());
     EXPECT_EQ(g_paperClient.GetProfit(batch()), 0) << "one has traded today, the other hasn't";
     quoteOther(10);
 
     ASSERT_TRUE(LogIn("secret"));
     EXPECT_FALSE(g_paperClient.GetProfit(batch())) << "they haven't come again yet";
     EXPECT_NE(g_paperClient.EndBatch(number, false), "");
-    g_paperClient.TakeLegs(GetTickCount());
+    g_paperClient.TakeQuotes(GetTickCount());
     SetQuote(8, 7.99f, 8.01f);
     EXPECT_EQ(g_paperClient.EndBatch(number, false), "");
     EXPECT_DOUBLE_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + 300);
@@ -433,11 +433,11 @@ TEST_F(TradeClient, ASpreadOfAnotherTerminalWaitsUntilThisOneHasAskedForItsLegs)
     ASSERT_EQ(other.PlaceBatch({ .sold = leg, .bought = leg }, &number), "");
     const auto isDealt = [] { return g_paperClient.GetBook().GetBatches().at(0).isDealt; };
     for (int reply = 0; reply < 2; ++reply) {
-        g_paperClient.TakeLegs(GetTickCount());
+        g_paperClient.TakeQuotes(GetTickCount());
         EXPECT_FALSE(isDealt());
     }
     g_paperClient.OnClock();
-    g_paperClient.TakeLegs(GetTickCount());
+    g_paperClient.TakeQuotes(GetTickCount());
     EXPECT_TRUE(isDealt());
 }
 

@@ -111,6 +111,14 @@ protected:
         return requests;
     }
 
+    // The quotes have come for which the form has asked.
+    static void TellAnswer(COrderDlg& form)
+    {
+        constexpr int timer = 1;
+        g_paperClient.TakeQuotes(GetTickCount());
+        form.SendMessage(WM_TIMER, timer);
+    }
+
     // Title, side, code, price and quantity of the form that an action opens; the user leaves it.
     std::string FormOf(const std::function<void()>& action)
     {
@@ -589,6 +597,8 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         static_cast<CEdit*>(form.GetDlgItem(priceEdit))->GetSel(from, to);
         EXPECT_EQ(to - from, 5) << "what is typed takes its place";
         EXPECT_TRUE(form.GetDlgItem(quoteLabel)->IsWindowEnabled());
+        TellAnswer(form);
+        robot.Key(VK_END);
         quote.last = quote.bid[0] = 10.05f;
         quote.ask[0] = 10.06f;
         g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
@@ -648,96 +658,75 @@ TEST_F(Trading, TheQuantityOfAnOrderBookIsForItsInstrumentAlone)
     }
 }
 
-// The book may be that of some minutes ago, when its instrument was last seen.
-TEST_F(Trading, TheQuantityOfAnOldOrderBookIsCorrectedWithItsPrice)
+// The one at the opening may be of some minutes ago, and the answer to the form's own question may take a while.
+TEST_F(Trading, WhatTheFormOffersIsOfTheNewestQuoteUntilTheUserTypesAQuantity)
 {
-    constexpr int quoteTimer = 1, priceEdit = 105, quantityEdit = 107;
-    constexpr int more = 25, moreThanHeCanPay = 1'000'000;
+    constexpr int timer = 1, priceEdit = 105, quantityEdit = 107;
     StartWithClient();
-    for (const auto& [takesQuantity, typed, lots, expected] : { std::tuple(true, "", more, "2500"), { true, "", moreThanHeCanPay, "99500" },
-             { true, "500", more, "500" }, { false, "", more, "" } }) {
+    for (const auto& [isList, takesQuantity, typed, expected] :
+        { std::tuple(false, true, "", "10.01 1000, 10.05 2500, 10.05 2500, 10.08 99200, "),
+            { false, true, "500", "10.01 500, 10.05 500, 10.05 500, 10.05 500, " },
+            { false, false, "", "10.01 , 10.05 , 10.05 , 10.08 , " }, { true, false, "", "10.01 , 10.05 , 10.05 , 10.08 , " } }) {
         ShowWithBook(Bank());
         Choose({ .takesBookQuantity = takesQuantity });
-        ForgetFreshQuotes();
-        InDialog<COrderDlg>([&, typed, lots, expected](COrderDlg& form) {
-            form.KillTimer(quoteTimer);
-            EXPECT_EQ(form.GetDlgItemText(quantityEdit), takesQuantity ? "1000" : "");
-            robot.Type(typed);
-            for (const auto& [ask, offered] : { std::pair(10.05f, lots), { 10.08f, 7 } }) {
-                QuoteRecord quote {};
-                g_stockTable->GetQuote(Bank(), &quote);
-                quote.ask[0] = ask;
-                quote.askVolume[0] = offered;
-                g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
-                form.SendMessage(WM_TIMER, quoteTimer);
-                EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05");
-                EXPECT_EQ(form.GetDlgItemText(quantityEdit), expected) << ask;
-            }
-            robot.Key(VK_ESCAPE);
-        });
-        frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
-        robot.Rest();
-    }
-}
-
-TEST_F(Trading, NoOrderGoesWithAQuantityThatHasJustChangedByItself)
-{
-    constexpr int quoteTimer = 1, quantityEdit = 107;
-    StartWithClient();
-    ShowWithBook(Bank());
-    Choose({ .takesBookQuantity = true });
-    ForgetFreshQuotes();
-    InDialog<COrderDlg>([&](COrderDlg& form) {
-        form.KillTimer(quoteTimer);
-        robot.Click(*form.GetDlgItem(101)); // he has read the form
-        QuoteRecord quote {};
-        g_stockTable->GetQuote(Bank(), &quote);
-        quote.askVolume[0] = 25;
-        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
-        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
-        robot.Click(*form.GetDlgItem(IDOK));
-        EXPECT_EQ(form.GetDlgItemText(quantityEdit), "2500");
-        EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
-        robot.Key(VK_ESCAPE);
-    });
-    frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
-}
-
-// The order book shows it right after the opening. From a list the user orders at the price that he has read there.
-TEST_F(Trading, TheOfferedPriceIsThatOfTheQuoteForWhichTheFormHasAsked)
-{
-    constexpr int quoteTimer = 1, readTimer = 2, priceEdit = 105;
-    static const auto offerAt = [](float ask) {
-        QuoteRecord quote {};
-        g_stockTable->GetQuote(Bank(), &quote);
-        quote.ask[0] = ask;
-        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
-    };
-    StartWithClient();
-    for (const auto& [isList, offered] : { std::pair(false, "10.05"), { true, "10.01" } }) {
-        ShowWithBook(Bank());
         if (isList)
             frame->SendMessage(WM_COMMAND, CommandShAShares);
         robot.Rest();
-        ASSERT_EQ(CodeInFront(), "600000");
-        InDialog<COrderDlg>([&, offered](COrderDlg& form) {
-            for (const float ask : { 10.05f, 10.08f }) {
-                offerAt(ask);
-                for (int tick = 0; tick < 3; ++tick)
-                    form.SendMessage(WM_TIMER, readTimer);
-                form.SendMessage(WM_TIMER, quoteTimer);
-                EXPECT_EQ(form.GetDlgItemText(priceEdit), offered) << ask;
+        std::string offers;
+        InDialog<COrderDlg>([&, typed](COrderDlg& form) {
+            const auto note = [&] { offers += form.GetDlgItemText(priceEdit) + " " + form.GetDlgItemText(quantityEdit) + ", "; };
+            form.KillTimer(timer);
+            robot.Type(typed);
+            note();
+            for (const auto& [ask, lots] :
+                { std::pair(10.05f, 25), { 10.05f, 7 }, { 10.08f, 1'000'000 } }) { // at last more than he can pay
+                QuoteRecord quote {};
+                g_stockTable->GetQuote(Bank(), &quote);
+                quote.ask[0] = ask;
+                quote.askVolume[0] = lots;
+                g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+                TellAnswer(form);
+                note();
             }
             robot.Key(VK_ESCAPE);
         });
-        g_paperClient.SetCallbacks(OnModuleDataRequest, [](char*, short, char*, long, short command, short, unsigned long) {
-            if (command == ModuleQueueQuotes)
-                offerAt(10.05f);
-            return 0L;
-        });
         frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
-        g_paperClient.SetCallbacks(OnModuleDataRequest, OnModuleCommand);
+        robot.Rest();
+        EXPECT_EQ(offers, expected) << isList;
     }
+}
+
+TEST_F(Trading, AnOfferThatHasJustChangedByItselfIsNamedAndStaysAsNamed)
+{
+    constexpr int timer = 1, buyButton = 101;
+    StartWithClient();
+    ShowWithBook(Bank());
+    Choose({ .takesBookQuantity = true });
+    const auto offerAt = [](float ask, int lots) {
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(Bank(), &quote);
+        quote.ask[0] = ask;
+        quote.askVolume[0] = lots;
+        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+    };
+    const auto& orders = g_paperClient.GetBook().GetOrders();
+    InDialog<COrderDlg>([&](COrderDlg& form) {
+        form.KillTimer(timer);
+        TellAnswer(form);
+        robot.Click(*form.GetDlgItem(buyButton)); // he has read the form
+        offerAt(10.05f, 25);
+        robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
+        robot.Click(*form.GetDlgItem(IDOK));
+        EXPECT_TRUE(orders.empty());
+        offerAt(10.08f, 7);
+        for (int tick = 0; tick < 5; ++tick)
+            TellAnswer(form);
+        robot.Later([&] { robot.Key(VK_RETURN); });
+        robot.Click(*form.GetDlgItem(IDOK));
+    });
+    frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
+    ASSERT_EQ(orders.size(), 1u);
+    EXPECT_EQ(text::Format("%.2f %d", orders[0].price, orders[0].quantity), "10.05 2500");
 }
 
 // Nobody has asked for its quotes since it was last seen.
@@ -764,8 +753,8 @@ TEST_F(Trading, AnInstrumentThatIsNotInFrontGetsThePriceOfItsNewestQuote)
             EXPECT_EQ(offered(), "10.01");
             offerAt(10.05f);
             EXPECT_TRUE(robot.WaitUntil([&] { return offered() == "10.05"; }, 30000)) << isTyped;
-            for (int tick = 0; tick < 10; ++tick)
-                form.SendMessage(WM_TIMER, 1);
+            TellAnswer(form);
+            robot.Type("100");
             offerAt(10.08f);
             form.SendMessage(WM_TIMER, 1);
             EXPECT_EQ(offered(), "10.05") << "no price changes under the user's hand";
@@ -1442,9 +1431,9 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
     robot.Later([this] { robot.Key(VK_RETURN); }); // the client asks
     const int batch = PlaceArbitrageOrder(near, 3520, far, 3500, message);
     ASSERT_GT(batch, 0);
-    g_paperClient.TakeLegs(GetTickCount()); // the host has told both prices
+    g_paperClient.TakeQuotes(GetTickCount()); // the host has told both prices
     quote(near, 3510);
-    g_paperClient.TakeLegs(GetTickCount());
+    g_paperClient.TakeQuotes(GetTickCount());
     const double profit = QueryArbitrageBatches().at(0).profit;
     EXPECT_EQ(profit, 2 * 10 * int { near->contract.multiplier });
     EXPECT_FALSE(SendArbitrageBatchCommand(true, batch, message));
@@ -1468,13 +1457,13 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
     CWnd& list = OpenTradeList(batches);
     for (const int key : { VK_ESCAPE, VK_RETURN }) {
         EXPECT_EQ(QueryArbitrageBatches().size(), 1u);
-        g_paperClient.TakeLegs(GetTickCount());
+        g_paperClient.TakeQuotes(GetTickCount());
         list.SetFocus();
         robot.Key(VK_HOME);
         robot.Later([&, key] {
             if (key == VK_RETURN) {
                 quote(near, 3505);
-                g_paperClient.TakeLegs(GetTickCount());
+                g_paperClient.TakeQuotes(GetTickCount());
                 robot.Later([&] {
                     for (CWnd* child = CWnd::GetActiveWindow()->GetFirstChild(); child; child = child->GetNextSibling())
                         told += child->GetWindowText();
@@ -1494,7 +1483,7 @@ TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
     // Once a contract is no longer listed, nobody quotes it.
     robot.Later([this] { robot.Key(VK_RETURN); });
     const int last = PlaceArbitrageOrder(near, 3505, far, 3500, message);
-    g_paperClient.TakeLegs(GetTickCount());
+    g_paperClient.TakeQuotes(GetTickCount());
     text::SetField(RecordOf(futures.at(0))->code, "IF0001");
     EXPECT_TRUE(SendArbitrageBatchCommand(false, last, message)) << message;
     EXPECT_EQ(g_paperClient.GetBook().GetFreeMoney(), CPaperBook::StartMoney + made);
