@@ -82,7 +82,9 @@ protected: // for tests and the gallery, whose charts derive from this one
 
     // Bars (FxtUnitBars.cpp)
     bool LoadBars(CFxtBars::Reason reason); // false: there are no older ones
+    bool HasCostsBeside() const;
     void LoadBarsForAverages();
+    bool LoadOlderBars();                 // false: there are none, or some are under way
     bool OnBars(const BarChange& change); // after each of its operations but Follow
     void OnFirstBars();
     void UpdateLastBar(bool force); // from the quote

@@ -9,6 +9,7 @@
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
+#include "data/pages/unit/CostBars.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
@@ -219,6 +220,7 @@ int CFxtUnit::OnPaint(bool reload)
     if (reload || m_isReloadDue)
         OnReload(false);
     RequestStatistics();
+    LoadBarsForAverages(); // the page may have opened the costs
     Repaint();
     return 1;
 }
@@ -286,17 +288,30 @@ void CFxtUnit::OnFirstBars()
     Spoil(Scales);
 }
 
-// Averages need bars from before the chart's left edge. Without them they would begin somewhere in the middle.
+bool CFxtUnit::HasCostsBeside() const
+{
+    const auto* page = dynamic_cast<const CUnitView*>(Host);
+    return page && std::ranges::find(page->UnitTypes, CB_UNIT) != page->UnitTypes.end();
+}
+
+// Averages need bars from before the chart's left edge, and the costs beside it many more. Without them averages would begin somewhere in
+// the middle, and the costs of a day change while the user zooms.
 void CFxtUnit::LoadBarsForAverages()
 {
     constexpr int longestAverage = 60;
-    const auto needsMore = [this] {
-        return m_bars.GetCount() > 0 && m_layout.m_lastBar + 1 - m_layout.m_barsWanted < longestAverage && !m_bars.HasAll();
-    };
-    for (int held = -1; needsMore() && held != m_bars.GetCount() && !m_bars.IsAwaiting() && !m_bars.IsLocalData();) {
+    const int before = HasCostsBeside() ? CostBars : longestAverage;
+    const auto needsMore = [&] { return m_layout.m_lastBar + 1 - m_layout.m_barsWanted < before && !m_bars.HasAll(); };
+    for (int held = -1; needsMore() && held != m_bars.GetCount();) {
         held = m_bars.GetCount();
-        LoadBars(CFxtBars::ForAverages); // a page that is stored here comes at once
+        LoadOlderBars(); // a page that is stored here comes at once
     }
+}
+
+// One page of them, which leaves the view as it is.
+bool CFxtUnit::LoadOlderBars()
+{
+    const bool canLoad = m_bars.GetCount() > 0 && !m_bars.HasAll() && !m_bars.IsAwaiting() && !m_bars.IsLocalData();
+    return canLoad && LoadBars(CFxtBars::ForAverages);
 }
 
 int CFxtUnit::OnReply(int sub)

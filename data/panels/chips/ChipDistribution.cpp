@@ -1,17 +1,20 @@
 #include "data/panels/chips/ChipDistribution.h"
 
+#include "data/pages/unit/CostBars.h"
 #include "modules/api/IsGiven.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <ranges>
 
 namespace
 {
 
-constexpr int mostBuckets = 1000;
-constexpr size_t snapshotStep = 100;
-constexpr double tiny = 0.0001, sharesPerUnit = 10000;
+constexpr int bucketsToNewest = 1000;
+constexpr int mostBuckets = 100 * bucketsToNewest; // for older prices, which may be far higher
+constexpr double forgotten = 0.0001;               // so small a part of the shares changes no figure that shows
+constexpr double sharesPerUnit = 10000;
 constexpr double highestPrice = 1e6;
 
 double Sum(std::span<const double> buckets) { return std::accumulate(buckets.begin(), buckets.end(), 0.0); }
@@ -32,31 +35,33 @@ void CChipDistribution::SetBars(std::vector<ChipBar> bars, const ChipSettings& s
 {
     m_bars = std::move(bars);
     m_settings = settings;
-    for (size_t i = 1; i < m_bars.size(); ++i) {
-        if (!IsGiven(m_bars[i].floating))
-            m_bars[i].floating = std::max(m_bars[i].volume, m_bars[i - 1].floating);
-    }
     if (!m_bars.empty() && !IsGiven(m_bars[0].floating))
         m_bars[0].volume = 0;
+    double newer = 0; // an unknown float is taken from here: the older bars may not be loaded yet
+    for (ChipBar& bar : std::views::reverse(m_bars)) {
+        if (!IsGiven(bar.floating))
+            bar.floating = std::max(bar.volume, newer);
+        newer = bar.floating;
+    }
     m_before = MakeWindows(settings.before, std::less());
     m_within = MakeWindows(settings.within, std::greater());
     ChooseBuckets(paneHeight);
-    m_snapshots.assign(1, m_all);
     m_total = 0;
 }
 
+// The newest price decides: older and higher ones come when the user zooms out, and the figures are to stay as they are.
 void CChipDistribution::ChooseBuckets(int paneHeight)
 {
     constexpr int cents = 100, finer = 10;
     double top = 0;
     for (const ChipBar& bar : m_bars)
         top = bar.high > top && bar.high < highestPrice ? bar.high : top;
-    int highest = static_cast<int>(std::lround(top * cents));
-    const int scale = highest + 1 < paneHeight ? cents * finer : cents;
-    highest = static_cast<int>(std::lround(top * scale));
-    const int divisor = highest / mostBuckets + 1;
+    const double close = m_bars.empty() ? 0 : m_bars.back().close;
+    const double newest = close > 0 && close < top ? close : top;
+    const int scale = newest * cents + 1 < paneHeight ? cents * finer : cents;
+    const int divisor = static_cast<int>(std::lround(newest * scale)) / bucketsToNewest + 1;
     m_bucketsPerUnit = static_cast<double>(scale) / divisor;
-    m_all.assign(static_cast<size_t>(highest / divisor + 1), 0);
+    m_all.assign(static_cast<size_t>(BucketOf(top) + 1), 0);
 }
 
 int CChipDistribution::BucketOf(double price) const
@@ -93,53 +98,39 @@ void CChipDistribution::Spread(Buckets& buckets, const ChipBar& bar, double weig
     }
 }
 
+// Walks back from the bar, gathering what is left of each one's volume.
+CChipDistribution::Buckets CChipDistribution::Gather(size_t bar, int days) const
+{
+    Buckets bought(m_all.size());
+    double kept = 1;
+    const size_t end = bar + 1, first = end - std::min(end, static_cast<size_t>(days));
+    for (size_t i = end; i > first && kept > forgotten; --i) {
+        Spread(bought, m_bars[i - 1], kept);
+        kept *= 1 - Turnover(i - 1);
+    }
+    return bought;
+}
+
 void CChipDistribution::MoveTo(int bar)
 {
     if (bar < 0 || bar >= std::ssize(m_bars))
         return;
-    const auto last = static_cast<size_t>(bar);
-    const size_t snapshot = std::min(last / snapshotStep, m_snapshots.size() - 1);
-    m_all = m_snapshots[snapshot];
-    for (size_t i = snapshot * snapshotStep; i <= last; ++i) {
-        if (i == m_snapshots.size() * snapshotStep)
-            m_snapshots.push_back(m_all);
-        const double kept = 1 - Turnover(i);
-        for (double& bucket : m_all)
-            bucket = bucket > tiny ? bucket * kept : 0; // left to dwindle, numbers get so small that the processor slows down
-        Spread(m_all, m_bars[i], 1);
-    }
+    m_all = Gather(static_cast<size_t>(bar), CostBars);
     m_total = Sum(m_all);
-    FillWindows(last);
-}
-
-// Walks back from the bar, gathering what is left of each one's volume.
-void CChipDistribution::FillWindows(size_t bar)
-{
-    int longest = 0;
-    for (auto* windows : { &m_before, &m_within }) {
-        for (Window& window : *windows) {
-            window = { .days = window.days };
-            longest = std::max(longest, window.days);
-        }
-    }
-    const auto close = [this](Window& window, Buckets buckets) {
-        window.share = m_total > 0 ? Sum(buckets) / m_total : 0;
-        window.buckets = std::move(buckets);
+    const auto fill = [&](Window& window, bool isBefore) {
+        window = { .days = window.days };
+        if (window.days >= bar)
+            return;
+        window.buckets = Gather(static_cast<size_t>(bar), window.days);
+        if (isBefore)
+            std::ranges::transform(
+                m_all, window.buckets, window.buckets.begin(), [](double all, double newer) { return std::max(0.0, all - newer); });
+        window.share = m_total > 0 ? Sum(window.buckets) / m_total : 0;
     };
-    Buckets recent(m_all.size());
-    double kept = 1;
-    for (int days = 1; days <= longest && static_cast<size_t>(days) < bar; ++days) {
-        const size_t walked = bar + 1 - static_cast<size_t>(days);
-        Spread(recent, m_bars[walked], kept);
-        kept *= 1 - Turnover(walked);
-        if (const auto window = std::ranges::find(m_within, days, &Window::days); window != m_within.end())
-            close(*window, recent);
-        if (const auto window = std::ranges::find(m_before, days, &Window::days); window != m_before.end()) {
-            Buckets older(m_all.size());
-            std::ranges::transform(m_all, recent, older.begin(), [](double all, double newer) { return std::max(0.0, all - newer); });
-            close(*window, std::move(older));
-        }
-    }
+    for (Window& window : m_before)
+        fill(window, true);
+    for (Window& window : m_within)
+        fill(window, false);
 }
 
 // ---- Figures
@@ -176,6 +167,6 @@ CChipDistribution::Band CChipDistribution::GetBand(double share) const
             below += m_all[++bucket];
         return bucket;
     };
-    const size_t from = bucketAt((1 - share) / 2), to = bucketAt((1 + share) / 2);
-    return { PriceOf(from), PriceOf(to), static_cast<double>(to - from) * 100 / static_cast<double>(m_all.size()) };
+    const double from = PriceOf(bucketAt((1 - share) / 2)), to = PriceOf(bucketAt((1 + share) / 2));
+    return { from, to, to > 0 ? (to - from) * 100 / (to + from) : 0 };
 }

@@ -1,7 +1,9 @@
 #pragma once
 
-// At which prices the shares of today's holders were bought. Each bar adds its volume over its range of prices and takes its
-// turnover away from all that was held before. Prices are gathered in at most 1,000 buckets.
+// At which prices the shares of a day's holders were bought. Each bar adds its volume over its range of prices and takes its
+// turnover away from all that was held before. Prices are gathered in buckets, some 1,000 up to the newest one.
+//
+// Only CostBars bars count, so that a day's figures don't depend on how many older ones there are.
 
 #include "data/panels/chips/ChipSettings.h"
 
@@ -31,7 +33,7 @@ public:
     struct Band
     {
         double from = 0, to = 0;
-        double concentration = 0; // its width, in per cent of all prices up to the highest
+        double concentration = 0; // its width, in per cent of the sum of both
     };
 
     // Cheap instruments get finer buckets where the pane has the pixels for them.
@@ -52,13 +54,12 @@ private:
     void ChooseBuckets(int paneHeight);
     double Turnover(size_t bar) const;
     void Spread(Buckets& buckets, const ChipBar& bar, double weight) const;
-    void FillWindows(size_t bar);
+    Buckets Gather(size_t bar, int days) const;
     double PriceOf(size_t bucket) const { return static_cast<double>(bucket) / m_bucketsPerUnit; }
 
     std::vector<ChipBar> m_bars;
     ChipSettings m_settings;
     double m_bucketsPerUnit = 100;
-    std::vector<Buckets> m_snapshots; // before every hundredth bar, as far as the cursor has come
     Buckets m_all;
     double m_total = 0;
     std::vector<Window> m_before, m_within;

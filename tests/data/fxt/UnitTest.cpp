@@ -3,6 +3,7 @@
 #include "data/controls/ColorScheme.h"
 #include "data/fxt/UnitTabDlg.h"
 #include "data/ids/ChartCommands.h"
+#include "data/panels/chips/CbUnit.h"
 #include "data/panels/TickUnit.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/PeriodBars.h"
@@ -1190,6 +1191,36 @@ TEST_F(KlineChartOnline, OlderMinutesJoinWithoutAGapThoughTheHostCountsOtherwise
         }
     }
     market.host.Clock().Set(MadeMarketDate, ten, 0);
+}
+
+TEST_F(KlineChartOnline, TheCostsBesideItAreTheSameBeforeAndAfterZoomingOut)
+{
+    g_state.networkCondition = 0; // 140 bars a page
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    auto& costs = page.Add<CCbUnit>(CB_UNIT, { 1000, 0, 1200, 800 });
+    Answer(page);
+    const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
+    const auto figures = [&] {
+        costs.ProcessMsg(WM_UNIT_NOTICE3, 0, 0); // a page passes it on from the chart
+        CClientDC dc(&page);
+        CTextSheet sheet(&dc);
+        costs.FillSheet(sheet);
+        std::string shown;
+        for (const SheetText& each : sheet.Texts())
+            shown += each.text + "|";
+        return shown;
+    };
+    costs.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
+    CChartPage::Show(chart, index);
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; }));
+    const std::string before = figures();
+    EXPECT_NE(before.find("90%成本"), std::string::npos) << before;
+    ASSERT_TRUE(session.RunUntil([&] {
+        Key(chart, VK_DOWN);
+        return chart.m_bars.HasAll();
+    }));
+    EXPECT_EQ(figures(), before);
 }
 
 TEST_F(KlineChartOnline, TheCursorStaysOnItsDayWhenOlderBarsCome)

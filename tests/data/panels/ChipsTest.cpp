@@ -32,7 +32,7 @@ TEST(Chips, ABarTakesItsTurnoverFromOlderHolders)
         EXPECT_DOUBLE_EQ(chips.ProfitRatio(1e30), 1);
         EXPECT_DOUBLE_EQ(chips.GetBand(0.9).from, 8.82);
         EXPECT_DOUBLE_EQ(chips.GetBand(0.9).to, 9.5);
-        EXPECT_NEAR(chips.GetBand(0.9).concentration, 6800.0 / 951, 1e-9);
+        EXPECT_NEAR(chips.GetBand(0.9).concentration, 100 * (9.5 - 8.82) / (9.5 + 8.82), 1e-9);
     }
     EXPECT_NEAR(Distribute(bars, { .decay = 2 }).ProfitRatio(9), 2.0 / 3, 1e-9);
 }
@@ -64,6 +64,23 @@ TEST(Chips, FiguresDoNotDependOnWhereTheCursorWasBefore)
     moved.MoveTo(300);
     for (size_t i = 0; i < 6; ++i)
         EXPECT_NEAR(moved.Before()[i].share + moved.Within()[5 - i].share, 1, 1e-6);
+}
+
+// Zooming out brings older bars, whose prices may be far higher.
+TEST(Chips, FiguresOfADayStayWhenOlderBarsCome)
+{
+    std::vector<ChipBar> bars;
+    for (int i = 0; i < 1200; ++i) {
+        const float price = (i < 600 ? 90.0f : 20.0f) + static_cast<float>(i * 37 % 100) / 10;
+        bars.push_back({ price, price + 1, price, 2e4, floating }); // 2% of the shares
+    }
+    const CChipDistribution whole = Distribute(bars), recent = Distribute({ bars.end() - 500, bars.end() });
+    EXPECT_EQ(recent.AverageCost(), whole.AverageCost());
+    EXPECT_EQ(recent.ProfitRatio(22), whole.ProfitRatio(22));
+    for (const double share : { 0.7, 0.9 }) {
+        EXPECT_EQ(recent.GetBand(share).from, whole.GetBand(share).from);
+        EXPECT_EQ(recent.GetBand(share).concentration, whole.GetBand(share).concentration);
+    }
 }
 
 TEST(Chips, BarsThatMakeNoSenseAddNothing)
