@@ -229,5 +229,6 @@ private:
 
     std::unique_ptr<CCursorDataDlg> m_dataWindow;
     CMyToolTipCtrl m_tip;
+    std::function<void()> m_onBars;                                // for a dialog that waits for older ones
     const std::shared_ptr<bool> m_life = std::make_shared<bool>(); // tells after a menu or dialog whether the chart is still there
 };

@@ -56,6 +56,8 @@ bool CFxtUnit::OnBars(const BarChange& change)
     m_panes.CalcAllSeries();
     UpdateBarTexts();
     Spoil(Scales);
+    if (m_onBars)
+        m_onBars();
     return true;
 }
 

@@ -116,9 +116,18 @@ void CFxtUnit::ShowRangeStatistics(int first, int last)
     CIntervalStatDlg dialog(Host);
     dialog.SetRange(Code, m_bars.GetBars(), first, last, m_bars.GetPeriod());
     dialog.SetRawBars(m_bars.GetTradedBars());
+    const auto showsTheSame = [this, life, index = StockIndex, period = m_bars.GetPeriod()] {
+        return !life.expired() && StockIndex == index && m_bars.GetPeriod() == period;
+    };
+    dialog.m_loadOlder = [&] { return showsTheSame() && (m_bars.IsAwaiting() || LoadOlderBars()); };
+    m_onBars = [&] {
+        if (showsTheSame())
+            dialog.TakeOlder(m_bars.GetBars(), m_bars.GetTradedBars());
+    };
     dialog.DoModal();
     if (life.expired())
         return;
+    m_onBars = nullptr;
     m_marks.rangeStart = m_marks.rangeEnd = -1;
     Repaint();
 }

@@ -125,7 +125,7 @@ bool CIntervalStatDlg::OnInitDialog()
     ShowDlgItem(EndEdit, !IsDayBased());
     EnableDlgItem(RankingButton, IsDayBased() && s_showRanking);
     EnableDlgItem(BlocksButton, IsDayBased() && s_showHotBlocks);
-    EnableDlgItem(PatternButton, IsDayBased());
+    EnableDlgItem(PatternButton, false);
     if (HasBars())
         FillControls();
     return true;
@@ -162,8 +162,17 @@ CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
     return figures;
 }
 
+void CIntervalStatDlg::ClearFigures()
+{
+    for (const int control :
+        { OpenEdit, HighEdit, LowEdit, CloseEdit, ChangeEdit, AmplitudeEdit, VolumeEdit, AmountEdit, AverageEdit, TurnoverEdit, CountText })
+        SetDlgItemText(control, "");
+    EnableDlgItem(PatternButton, false);
+}
+
 void CIntervalStatDlg::FillControls()
 {
+    EnableDlgItem(PatternButton, IsDayBased());
     const Figures figures = Compute();
     const int decimals = std::clamp(GetPriceDecimals(&m_code), 2, 4);
     const std::vector<ModuleBarRecord> rows = Convert(&m_code, GetRange(), m_period);
@@ -203,9 +212,31 @@ void CIntervalStatDlg::FillVolumes(const Figures& figures)
 
 void CIntervalStatDlg::OnDateChange(NMHDR*, LRESULT*)
 {
-    if (!IsDayBased() || std::exchange(m_isSettingDates, true))
+    if (IsDayBased() && !m_isSettingDates)
+        ChooseBars();
+}
+
+void CIntervalStatDlg::TakeOlder(std::span<const DayRecord> bars, std::span<const DayRecord> rawBars)
+{
+    if (!m_awaitsOlder || bars.empty())
         return;
+    m_bars.assign(bars.begin(), bars.end());
+    m_rawBars = m_bars;
+    SetRawBars(rawBars);
+    ChooseBars();
+}
+
+void CIntervalStatDlg::ChooseBars()
+{
     const int start = Picker(StartPicker).GetDate(), end = Picker(EndPicker).GetDate();
+    if (start < m_bars.front().date && m_loadOlder) {
+        m_awaitsOlder = true;
+        ClearFigures();
+        if (m_loadOlder())
+            return; // they may have come already
+    }
+    m_awaitsOlder = false;
+    m_isSettingDates = true;
     auto first = std::partition_point(m_bars.begin(), m_bars.end(), [start](const DayRecord& bar) { return bar.date < start; });
     if (first == m_bars.end())
         first = m_bars.begin();

@@ -44,6 +44,11 @@ public:
     void SetRawBars(std::span<const DayRecord> bars); // where the others are adjusted: turnover counts the shares of each day
     int DoModal() override;                           // what a button leads on to begins when the dialog has gone
 
+    // Has the chart load older days, where the user chooses one before its first; false: there are none. Whenever they have come, the
+    // chart gives all that it has then.
+    std::function<bool()> m_loadOlder;
+    void TakeOlder(std::span<const DayRecord> bars, std::span<const DayRecord> rawBars);
+
     // Set by the rooms that have them; dates are yyyymmdd.
     static inline std::function<void(int start, int end)> s_showRanking, s_showHotBlocks;
 
@@ -64,6 +69,8 @@ private:
     bool IsDayBased() const;
     std::span<const DayRecord> GetRange() const { return std::span(m_bars).subspan(m_first, m_last - m_first + 1); }
     Figures Compute() const;
+    void ChooseBars(); // by the two dates
+    void ClearFigures();
     void FillControls();
     void FillVolumes(const Figures& figures);
     CDateTimeCtrl& Picker(int id) { return dynamic_cast<CDateTimeCtrl&>(*GetDlgItem(id)); }
@@ -77,5 +84,6 @@ private:
     size_t m_first = 0, m_last = 0;
     int m_period = PeriodDay;
     bool m_isSettingDates = false;
+    bool m_awaitsOlder = false;
     std::function<void()> m_next;
 };

@@ -151,6 +151,31 @@ TEST_F(IntervalStat, DatesChooseOtherBarsAndLeadOn)
     EXPECT_EQ(ranked, std::pair(20261221, 20261221));
 }
 
+TEST_F(IntervalStat, AnEarlierDateHasTheChartLoadOlderDays)
+{
+    const Days all = bars;
+    bars.erase(bars.begin(), bars.begin() + 2);
+    bars.push_back({ .date = 20261222, .open = 12, .high = 12, .low = 12, .close = 12, .amount = 12, .volume = 1 });
+    Days whole = all;
+    whole.push_back(bars.back());
+    Visit(0, 1, PeriodDay, [&](Dlg& dialog) {
+        int asked = 0;
+        dialog.m_loadOlder = [&] { return ++asked < 3; }; // two pages are on their way, one after the other
+        const auto shown = [&] { return Read(dialog, { Dlg::OpenEdit, Dlg::LowEdit, Dlg::CountText }); };
+        auto& start = dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(Dlg::StartPicker));
+        start.SetDate(20261201);
+        NMHDR notice { start.m_hWnd, Dlg::StartPicker, DTN_DATETIMECHANGE };
+        dialog.SendMessage(WM_NOTIFY, Dlg::StartPicker, reinterpret_cast<LPARAM>(&notice));
+        EXPECT_EQ(shown(), "|||") << "no figures of other days than the dates tell";
+        dialog.TakeOlder(std::span(whole).subspan(1), {});
+        EXPECT_EQ(shown(), "|||");
+        EXPECT_EQ(start.GetDate(), 20261201);
+        dialog.TakeOlder(whole, {});
+        EXPECT_EQ(shown(), "9.00|9.00|4个|");
+        EXPECT_EQ(start.GetDate(), 20261217) << "there is no earlier day";
+    });
+}
+
 TEST_F(IntervalStat, MinutesHaveTimesAndLeadNowhere)
 {
     for (std::uint16_t minute = 575; DayRecord & bar : bars) {
