@@ -22,6 +22,7 @@
 #include "platform/ui/PendingPaint.h"
 
 class CCursorDataDlg;
+class CUnitTabDlg;
 
 class CFxtUnit : public CUnit, public ChartUnit
 {
@@ -228,6 +229,7 @@ private:
     CPoint m_lastMouse { -1, -1 };
 
     std::unique_ptr<CCursorDataDlg> m_dataWindow;
+    CUnitTabDlg* m_dayWindow = nullptr; // while it is open
     CMyToolTipCtrl m_tip;
     std::function<void()> m_onBars;                                // for a dialog that waits for older ones
     const std::shared_ptr<bool> m_life = std::make_shared<bool>(); // tells after a menu or dialog whether the chart is still there

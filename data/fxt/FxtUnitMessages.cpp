@@ -1,6 +1,7 @@
 // What the page tells the chart.
 
 #include "data/fxt/FxtUnit.h"
+#include "data/fxt/UnitTabDlg.h"
 #include "data/bridge/CursorData.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/controls/GdiKit.h"
@@ -65,6 +66,8 @@ bool CFxtUnit::OnQuoteMessage(std::uint32_t message, WPARAM wParam)
     case WM_QUOTE_REPLY: OnReply(static_cast<int>(wParam)); return true;
     case WM_HQ_PUSH:
     case WM_HQ_PUSHFULL:
+        if (m_dayWindow) // only pages are told of quotes
+            m_dayWindow->SendToUnits(message, wParam);
         if (static_cast<int>(wParam) == StockIndex)
             OnTick(message == WM_HQ_PUSHFULL);
         return true;

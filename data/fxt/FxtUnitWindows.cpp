@@ -75,8 +75,13 @@ int CFxtUnit::OpenDay(bool isCommand)
         return 0;
     CloseDataWindow();
     if (auto* page = dynamic_cast<CUnitView*>(Host))
-        page->SetFocusSlot(UnitId);                                      // the page moves the cursor of the chart that has the focus
-    CUnitTabDlg(Host, StockIndex, m_bars.GetTradedDay(shown)).DoModal(); // a new login meanwhile replaces this chart
+        page->SetFocusSlot(UnitId);          // the page moves the cursor of the chart that has the focus
+    const std::weak_ptr<bool> life = m_life; // a new login meanwhile replaces this chart
+    CUnitTabDlg window(Host, StockIndex, m_bars.GetTradedDay(shown));
+    m_dayWindow = &window;
+    window.DoModal();
+    if (!life.expired())
+        m_dayWindow = nullptr;
     return 1;
 }
 

@@ -24,6 +24,7 @@ public:
     CUnit* GetUnit(int slot) const { return slot >= 0 && slot < SlotCount ? m_units[static_cast<size_t>(slot)].get() : nullptr; }
     int GetDate() const { return m_date; }
     void SetDetailTab(int tab);
+    void SendToUnits(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) const;
 
     bool OnInitDialog() override;
     void OnOK() override {}
@@ -60,7 +61,6 @@ private:
     void CreateUnit(int slot, int type, int style);
     void SetUnitDate(int slot);
     int Send(int slot, std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) const;
-    void SendToUnits(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) const;
     void Layout();
     void Reload();
     void StepDay(bool forward);

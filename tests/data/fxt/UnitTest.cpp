@@ -1397,6 +1397,40 @@ TEST_F(KlineChartOnline, ADayThatWasOpenedWithoutALinkComesWithIt)
     EXPECT_TRUE(session.RunUntil([&] { return market.host.RequestCount(wire::TypeTradeDetail) > asked && !trades->GetTicks().empty(); }));
 }
 
+// Pages alone are told of quotes.
+TEST_F(KlineChartOnline, TheTradesInTheWindowOfTheRunningDayGoOn)
+{
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    Answer(page);
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; }));
+    size_t held = 0, then = 0;
+    CRobot robot;
+    robot.Later([&] {
+        auto* window = dynamic_cast<CUnitTabDlg*>(CWnd::GetActiveWindow());
+        ASSERT_TRUE(window);
+        session.supervisor.SetReceiver(KindUnitTabDlg, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+            return window->SendMessage(message, wParam, lParam);
+        }));
+        window->SetDetailTab(CUnitTabDlg::TradesTab);
+        const auto* trades = dynamic_cast<CTickUnit*>(window->GetUnit(CUnitTabDlg::DetailSlot));
+        EXPECT_TRUE(session.RunUntil([&] { return !trades->GetTicks().empty() && !trades->IsLoading(); }));
+        held = trades->GetTicks().size();
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(chart.Code, &quote);
+        quote.volume += 500;
+        g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+        page.SendMessage(WM_HQ_PUSH, static_cast<WPARAM>(chart.StockIndex));
+        then = trades->GetTicks().size();
+        window->OnCancel();
+    });
+    Key(chart, VK_LEFT); // on the newest day
+    Key(chart, VK_RETURN);
+    EXPECT_GT(held, 0u);
+    EXPECT_EQ(then, held + 1);
+}
+
 // The store often has a quote of an hour ago: of each instrument that was seen then.
 TEST_F(KlineChartOnline, BarsCountOnceWhatWasTradedSinceAnOldQuote)
 {
