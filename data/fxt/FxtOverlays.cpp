@@ -3,6 +3,8 @@
 #include "data/fxt/FxtPanes.h"
 #include "data/pages/ChartPair.h"
 #include "data/pages/UnitView.h"
+#include "data/quote/LinkSupervisor.h"
+#include "data/quote/ProtocolLists.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/LinkState.h"
 #include "data/store/history/BarFiles.h"
@@ -143,6 +145,10 @@ void CFxtPanes::RequestOverlayDays()
         const int today = GetQuoteDate(*code);
         if (std::exchange(series->completedOn, today) == today)
             continue;
+        if (!IsQuoteNew(code)) { // the page asks for it only now and then
+            const auto host = Ask({ m_unit.GetAsker(0).id, CLinkSupervisor::PushTag });
+            isExtended ? host->RequestExtQuotes(std::array { ExtInstrumentOf(code) }) : host->RequestQuotes(std::array { ItemOf(code) });
+        }
         const int last = GetLastDayDateOf(GetDayFileName(code->market, text::Field(code->code)));
         if (NextWorkdayDate(last) >= today)
             continue;

@@ -1074,10 +1074,10 @@ protected:
         Answer(page);
         CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
         const bool isWhole = session.RunUntil([&] {
+            chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
             const bool isShown = chart.m_panes.HasOverlay(g_stockTable->GetCodeIndex(code, Shenzhen));
             const FxtSeries* overlay = isShown ? chart.m_panes.GetSeries(0).back().get() : nullptr;
-            // Today's bar is made of the quote.
-            return overlay && overlay->bars.size() > 100 && std::none_of(overlay->bars.end() - 100, overlay->bars.end() - 1, IsGapBar);
+            return overlay && overlay->bars.size() > 100 && std::none_of(overlay->bars.end() - 100, overlay->bars.end(), IsGapBar);
         });
         OverlayMemory = {};
         return isWhole;
