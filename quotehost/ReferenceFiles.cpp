@@ -60,26 +60,30 @@ std::string Industry(const CTradingDay& day)
 // Capital and earnings of what an index stands for.
 struct IndexSums
 {
-    double total = 0, floating = 0, value = 0, floatValue = 0, profit = 0;
+    double total = 0, floating = 0, value = 0, floatValue = 0;
+    double domesticValue = 0, profit = 0; // the earnings ratio of a market is that of its A shares
     int count = 0;
 
-    double EarningsRatio() const { return profit > 0 ? value / profit : 0; }
+    double EarningsRatio() const { return profit > 0 ? domesticValue / profit : 0; }
 };
 IndexSums Sum(const CTradingDay& day, const Instrument& index)
 {
     IndexSums sums;
     for (int number : day.Market().MembersOf(index)) {
         const auto* member = day.Find(number);
-        if (!member || member->Of().kind != Share)
+        if (!member || (member->Of().kind != Share && member->Of().kind != ForeignShare))
             continue;
-        const auto finance = FinanceOf(day.Market(), member->Of(), member->Bar());
-        const double price = static_cast<double>(member->Bar().reference) / member->Of().divisor;
+        const double price = static_cast<double>(member->Bar().reference) / member->Of().divisor * YuanPerUnit(member->Of());
         sums.total += member->Bar().totalShares;
         sums.floating += member->Bar().floatShares;
         sums.value += member->Bar().totalShares * price;
         sums.floatValue += member->Bar().floatShares * price;
-        sums.profit += finance.figures[NetProfit] / 10 * 12 / finance.reportMonths;
         ++sums.count;
+        if (member->Of().kind == ForeignShare)
+            continue;
+        const auto finance = FinanceOf(day.Market(), member->Of(), member->Bar());
+        sums.domesticValue += member->Bar().totalShares * price;
+        sums.profit += finance.figures[NetProfit] / 10 * 12 / finance.reportMonths;
     }
     return sums;
 }

@@ -13,6 +13,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -163,6 +164,29 @@ TEST(MarketFiles, TellWhyHongKongPricesFell)
         }
     }
     EXPECT_GT(falls, 0);
+}
+
+// The turnover of a market is that of its A and B shares together: what they trade counts for the index.
+TEST(MarketFiles, CountAllSharesOfAnIndex)
+{
+    const std::string lines = "\r\n" + CMarketFiles(SmallMarketDay()).HostFile("qzvzsbase.cfg");
+    enum Field { Total = 2, Floating = 3, Value = 4, FloatValue = 5 };
+    const auto read = [&lines](const std::string& index, Field field) {
+        const size_t at = lines.find("\r\n" + index + "|");
+        return at == std::string::npos ? 0 : text::ToDouble(text::Split(std::string_view(lines).substr(at), '|')[field]);
+    };
+    for (const auto& [all, aShares, bShares] :
+        { std::array { "1|999999", "1|999998", "1|999997" }, { "0|399106", "0|399107", "0|399108" } })
+        for (const Field field : { Total, Floating, Value, FloatValue }) {
+            EXPECT_GT(read(bShares, field), 0) << bShares;
+            EXPECT_NEAR(read(all, field), read(aShares, field) + read(bShares, field), 2) << all;
+        }
+
+    double yuan = 0;
+    for (const auto& share : SmallMarketDay().Market(1))
+        if (share->Of().kind == InstrumentKind::ForeignShare)
+            yuan += share->Bar().totalShares * share->Bar().reference / share->Of().divisor * 6.8; // it trades in dollars
+    EXPECT_NEAR(read("1|999997", Value), yuan, yuan / 1000);
 }
 
 // The terminal takes the cash for 100 units.
