@@ -74,7 +74,9 @@ CDayPath::CDayPath(const CMarket& market, const Instrument& instrument, const Da
     CChance chance(CChance::Mix(instrument.seed, static_cast<std::uint64_t>(bar.day) + 7777));
     CChance pulse = PulseOf(Hours().Minutes());
     SpreadVolume(IsSumOfMembers() ? pulse : chance);
-    SetPrices(DrawDayPrices(market, instrument, bar, m_minutes), chance);
+    const std::vector<int> closes = DrawDayPrices(market, instrument, bar, m_minutes);
+    ShiftVolume(closes);
+    SetPrices(closes, chance);
     SpreadAmount();
     if (instrument.kind == InstrumentKind::Future)
         SpreadInterest();
@@ -116,6 +118,37 @@ void CDayPath::SpreadVolume(CChance& chance)
         }
 }
 
+// Dear minutes trade more and cheap ones less, or the other way, until the day is worth what its bar says. None with trade loses
+// all of it.
+void CDayPath::ShiftVolume(std::span<const int> closes)
+{
+    constexpr double MostLoss = 0.9;
+    if (!MeetsAmount())
+        return;
+    const auto levelOf = [&](size_t i) { return (closes[i] + (i > 0 ? closes[i - 1] : m_bar.open)) / 2.0; };
+    double missing = m_bar.amount / m_instrument->StepMoney(), volume = 0, worth = 0, squares = 0;
+    for (size_t i = 0; i < closes.size(); ++i) {
+        const double level = levelOf(i), spare = SpareOf(m_minutes[i]);
+        missing -= level * m_minutes[i].volume;
+        volume += spare;
+        worth += level * spare;
+        squares += level * level * spare;
+    }
+    const double mean = volume > 0 ? worth / volume : 0, spread = squares - worth * mean;
+    if (spread < volume * 1e-6 || volume == 0)
+        return;
+    const double slope = std::clamp(missing / spread, -MostLoss / (m_bar.high - mean), MostLoss / (mean - m_bar.low));
+    double wished = 0;
+    std::uint32_t given = 0;
+    for (size_t i = 0; i < closes.size(); ++i) {
+        const std::uint32_t spare = SpareOf(m_minutes[i]);
+        wished += spare * (1 + slope * (levelOf(i) - mean));
+        const auto until = static_cast<std::uint32_t>(wished + 0.5);
+        m_minutes[i].volume += until - given - spare;
+        given = until;
+    }
+}
+
 // A minute shows no more prices than it has trades: open, high, low and close need four.
 void CDayPath::SetPrices(std::span<const int> closes, CChance& chance)
 {
@@ -129,9 +162,10 @@ void CDayPath::SetPrices(std::span<const int> closes, CChance& chance)
         minute.open = trades == 1 ? minute.close : before;
         minute.high = std::max(minute.open, minute.close);
         minute.low = std::min(minute.open, minute.close);
-        const bool isSealed = minute.high == minute.low && (minute.high == m_bar.high || minute.low == m_bar.low);
+        const double tick = it.TickAt(minute.close);
+        const bool isAtExtreme = minute.high == minute.low && (minute.high == m_bar.high || minute.low == m_bar.low);
+        const bool isSealed = isAtExtreme && m_bar.high - m_bar.low > tick; // a day of two prices goes to and fro
         if (trades >= 4 && !isSealed) {
-            const double tick = it.TickAt(minute.close);
             minute.high = std::min(m_bar.high, it.OnTick(minute.high + std::max(reach, tick) * chance.Unit()));
             minute.low = std::max(m_bar.low, it.OnTick(minute.low - std::max(reach, tick) * chance.Unit()));
         }
@@ -141,13 +175,12 @@ void CDayPath::SetPrices(std::span<const int> closes, CChance& chance)
 
 void CDayPath::SpreadAmount()
 {
-    if (m_bar.volume == 0)
-        return;
-    const double lotOfMembers = m_bar.amount / m_bar.volume; // an index's level is not what its members cost
+    double sum = 0; // an index's level is not what its members cost
     for (auto& minute : m_minutes)
-        minute.amount = minute.volume
-            * (m_instrument->IsIndex() ? lotOfMembers
-                                       : m_instrument->LotMoney((minute.open + minute.high + minute.low + minute.close) / 4.0));
+        sum += minute.amount = minute.volume
+            * (m_instrument->IsIndex() ? 1 : m_instrument->LotMoney((minute.open + minute.high + minute.low + minute.close) / 4.0));
+    for (auto& minute : m_minutes)
+        minute.amount *= sum > 0 ? m_bar.amount / sum : 0;
 }
 
 // Positions are built up in the morning and given up before the close, in waves; no minute changes more than it trades.
@@ -180,6 +213,21 @@ void CDayPath::SpreadInterest()
 
 // ---- Trades
 
+// From cheap trades to dear ones, or back, until together they are worth so many steps more, or as near as they can come.
+static void MoveLots(std::span<Trade> trades, std::int64_t steps)
+{
+    for (Trade& from : trades)
+        for (Trade& to : trades) {
+            const std::int64_t gain = to.price - from.price;
+            if (gain == 0 || (gain > 0) != (steps > 0) || std::abs(gain) > std::abs(steps))
+                continue;
+            const std::int64_t lots = std::min<std::int64_t>(from.volume - 1, steps / gain);
+            from.volume -= static_cast<std::uint32_t>(lots);
+            to.volume += static_cast<std::uint32_t>(lots);
+            steps -= lots * gain;
+        }
+}
+
 std::vector<Trade> CDayPath::TradesOf(int index) const
 {
     constexpr int LotsPerDeal = 12, MostDeals = 60000;
@@ -195,6 +243,8 @@ std::vector<Trade> CDayPath::TradesOf(int index) const
         SizeIndexTrades(index, trades);
     else
         SizeTrades(minute, trades, chance);
+    if (minute.correction != 0)
+        MoveLots(trades, minute.correction);
     if (m_instrument->kind == InstrumentKind::Future)
         SplitInterest(minute, trades, chance);
 
@@ -318,14 +368,35 @@ void CDayPath::SplitInterest(const MinuteBar& minute, std::span<Trade> trades, C
     }
 }
 
+double CDayPath::CountTradesOf(size_t index)
+{
+    Turnover sum;
+    for (const auto& trade : TradesOf(static_cast<int>(index)))
+        sum.Add(*m_instrument, trade);
+    static_cast<Turnover&>(m_minutes[index]) = sum;
+    return sum.amount;
+}
+
 void CDayPath::CountTrades()
 {
-    m_bar.amount = 0;
-    for (int i = 0; i < std::ssize(m_minutes); ++i) {
-        Turnover sum;
-        for (const auto& trade : TradesOf(i))
-            sum.Add(*m_instrument, trade);
-        static_cast<Turnover&>(m_minutes[static_cast<size_t>(i)]) = sum;
-        m_bar.amount += sum.amount;
+    constexpr double Haste = 12; // the last minutes have only crumbs left to correct
+    constexpr size_t MostRounds = 4;
+    const size_t count = m_minutes.size();
+    double amount = 0;
+    for (size_t i = 0; i < count; ++i)
+        amount += CountTradesOf(i);
+    if (!MeetsAmount()) {
+        m_bar.amount = amount;
+        return;
+    }
+    const double stepMoney = m_instrument->StepMoney();
+    auto missing = std::llround((m_bar.amount - amount) / stepMoney);
+    for (size_t turn = 0; turn < MostRounds * count && missing != 0; ++turn) {
+        auto& minute = m_minutes[turn % count];
+        if (minute.volume == 0)
+            continue;
+        const double part = std::min(1.0, Haste * minute.volume / m_bar.volume), before = minute.amount;
+        minute.correction += static_cast<std::int64_t>(static_cast<double>(missing) * part) + (missing > 0 ? 1 : -1);
+        missing -= std::llround((CountTradesOf(turn % count) - before) / stepMoney);
     }
 }

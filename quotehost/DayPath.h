@@ -49,6 +49,7 @@ struct MinuteBar : Turnover
     int high = 0;
     int low = 0;
     int close = 0;
+    std::int64_t correction = 0; // steps that its trades should be worth more than as they were drawn
 };
 
 class CDayPath
@@ -64,22 +65,31 @@ public:
 
     // The trades of one minute, oldest first. That of the opening auction comes before the first minute begins.
     std::vector<Trade> TradesOf(int minute) const;
-    // Makes the minutes and the bar the exact sums of their trades. Until then amounts are volumes at the minute's middle
-    // price, which is good enough for the bars of past days and far cheaper; sides and deals are not known.
+    // Makes the minutes the exact sums of their trades, and these worth what the bar says. Until then each minute has about
+    // its part of the amount, which is good enough for the bars of past days and far cheaper; sides and deals are not known.
     void CountTrades();
 
 private:
     CChance PulseOf(int minute) const;
     void SpreadVolume(CChance& chance);
+    void ShiftVolume(std::span<const int> closes);
     void SetPrices(std::span<const int> closes, CChance& chance);
     void SpreadAmount();
     void SpreadInterest();
+    double CountTradesOf(size_t minute); // gives their amount
 
     void PriceTrades(const MinuteBar& minute, std::vector<Trade>& trades, CChance& chance) const;
     double BuyersIn(const MinuteBar& minute) const; // their part of its volume
     void SizeIndexTrades(int minute, std::span<Trade> trades) const;
     void SizeTrades(const MinuteBar& minute, std::span<Trade> trades, CChance& chance) const;
     void SplitInterest(const MinuteBar& minute, std::span<Trade> trades, CChance& chance) const;
+    // An index is worth what its members are, a repo its face value whatever its price, and the bars of futures tell no amount.
+    bool MeetsAmount() const
+    {
+        using enum InstrumentKind;
+        return !m_instrument->IsIndex() && m_instrument->kind != Repo && m_instrument->kind != Future;
+    }
+    static std::uint32_t SpareOf(const MinuteBar& minute) { return minute.volume > 0 ? minute.volume - 1 : 0; }
     bool IsSumOfMembers() const { return m_instrument->IsIndex() && !m_instrument->IsExtended(); }
 
     const Instrument* m_instrument;

@@ -119,6 +119,7 @@ void CPriceLine::ReachExtremes()
 void CPriceLine::MeetAverage()
 {
     constexpr double MostBow = 0.6; // at 1 it would lie flat against an extreme
+    constexpr int MostBows = 4;
     if (m_instrument.IsIndex() || m_instrument.market == IndexFuturesMarket || m_bar.volume == 0 || m_bar.high == m_bar.low)
         return;
     const double high = m_bar.high, low = m_bar.low, fade = m_minutes / 12.0;
@@ -127,14 +128,17 @@ void CPriceLine::MeetAverage()
         const double inside = std::min(point.minute - first, last - point.minute) / fade;
         return (point.price - low) * (high - point.price) / (high - low) * (inside < 1 ? inside : 1);
     };
-    double missing = m_bar.Average() * m_bar.volume, room = 0;
-    for (const auto& point : m_points) {
-        missing -= point.price * point.volume;
-        room += roomOf(point) * point.volume;
+    double bow = MostBow;
+    for (int i = 0; i < MostBows && std::fabs(bow) == MostBow; ++i) {
+        double missing = m_bar.Average() * m_bar.volume, room = 0;
+        for (const auto& point : m_points) {
+            missing -= point.price * point.volume;
+            room += roomOf(point) * point.volume;
+        }
+        bow = room > 0 ? std::clamp(missing / room, -MostBow, MostBow) : 0;
+        for (auto& point : m_points)
+            point.price += bow * roomOf(point);
     }
-    const double bow = room > 0 ? std::clamp(missing / room, -MostBow, MostBow) : 0;
-    for (auto& point : m_points)
-        point.price += bow * roomOf(point);
 }
 
 std::vector<int> CPriceLine::OnTicks() const

@@ -74,7 +74,7 @@ DayBar BarOf(const Instrument& it, const ProductDay& day, std::span<const int> m
     bar.high = price(day.walk.high, left);
     bar.low = price(day.walk.low, left);
     bar.close = price(day.walk.close, left);
-    bar.amount = bar.volume * it.StepMoney() * bar.Average();
+    bar.amount = bar.WorthOf(it);
     return bar;
 }
 

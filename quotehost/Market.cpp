@@ -239,10 +239,19 @@ void CShareWalk::CountTrades(DayBar& bar, double mood, double move)
     // Hardly traded: the few deals can't show four different prices.
     if (bar.volume < LeastVolumeOfRange)
         bar.open = bar.high = bar.low = bar.close;
-    bar.amount = bar.volume * (m_it.CountsTurnover() ? Instrument::TurnoverUnit : m_it.LotMoney(bar.Average()));
+    bar.amount = bar.WorthOf(m_it);
 }
 
 } // namespace
+
+// Whole lots at whole prices, so that trades can add up to it.
+double DayBar::WorthOf(const Instrument& it) const
+{
+    if (it.CountsTurnover() || it.kind == Repo)
+        return volume * (it.kind == Repo ? it.LotMoney(close) : Instrument::TurnoverUnit);
+    const int tick = it.TickAt(low);
+    return std::round(volume * Average() / tick) * tick * it.StepMoney();
+}
 
 // With less time value a warrant of Shenzhen or Shanghai would move further than its price limits let it.
 WarrantTerms::WarrantTerms(const Instrument& warrant)
@@ -473,7 +482,7 @@ History CMarket::FollowUnderlying(const Instrument& it, int lastDay) const
         std::tie(bar.low, bar.high) = std::minmax({ price(day->high), price(day->low) });
         if (bar.volume < LeastVolumeOfRange)
             bar.open = bar.high = bar.low = bar.close;
-        bar.amount = bar.volume * it.StepMoney() * bar.Average();
+        bar.amount = bar.WorthOf(it);
         before = bar.close;
     }
     return history;

@@ -38,6 +38,7 @@ struct DayBar
     int lowest = 0;
 
     double Average() const { return (open + high + low + close) / 4.0; } // the price at which the amount is reckoned
+    double WorthOf(const Instrument& instrument) const;                  // the amount
 };
 
 // Fewer trades than these show a single price all day.

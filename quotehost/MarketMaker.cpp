@@ -96,8 +96,7 @@ void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSetting
     const auto all = day.All();
     InParallel(static_cast<int>(all.size()), [&](int i) {
         const auto& it = all[static_cast<size_t>(i)]->Of();
-        auto history = market.HistoryOf(it, all[static_cast<size_t>(i)]->Bar().day);
-        history.bars.back() = all[static_cast<size_t>(i)]->Bar(); // with the amount of its trades, as in the quotes
+        const auto history = market.HistoryOf(it, all[static_cast<size_t>(i)]->Bar().day);
         const auto first = std::ranges::find_if(history.bars, [&](const DayBar& bar) { return bar.day >= firstDay; });
         const std::span<const DayBar> bars(first, history.bars.end());
         const std::string prefix = prefixes[std::min<int>(it.market, 2)];

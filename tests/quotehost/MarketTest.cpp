@@ -33,7 +33,6 @@ TEST(Market, DayIsTheSumOfItsMinutesAndMinutesOfTheirTrades)
 {
     const auto& market = SmallMarket();
     const int last = market.Calendar().DayOf(20261224);
-    double misses = 0;
     for (const auto& it : market.All()) {
         const auto history = market.HistoryOf(it, last);
         if (history.bars.empty() || it.IsOpenFund())
@@ -64,11 +63,30 @@ TEST(Market, DayIsTheSumOfItsMinutesAndMinutesOfTheirTrades)
         EXPECT_EQ(high, bar.high) << it.code;
         EXPECT_EQ(low, bar.low) << it.code;
         EXPECT_EQ(volume, bar.volume) << it.code;
-        // The bars of past days reckon their amount without the trades.
-        EXPECT_NEAR(amount, bar.amount, 1 + bar.amount * 0.015) << it.code;
-        misses += bar.amount > 0 ? std::fabs(amount / bar.amount - 1) : 0;
+        EXPECT_NEAR(amount, bar.amount, bar.amount * 1e-9) << it.code;
     }
-    EXPECT_LT(misses / std::ssize(market.All()), 0.0007);
+}
+
+// Also for a share's first day, which ends at its limit, and for cheap ones whose day has two prices.
+TEST(Market, WhatADayOfTradesWasWorthIsWhatItsBarKeeps)
+{
+    const auto& market = SmallMarket();
+    const int last = market.Calendar().DayOf(20261224);
+    constexpr int days = 40;
+    for (const auto& it : market.All()) {
+        if (it.IsExtended() || it.IsOpenFund())
+            continue;
+        const auto bars = market.HistoryOf(it, last).bars;
+        const size_t step = it.isNew ? 1 : 8;
+        for (size_t i = bars.size() - std::min<size_t>(bars.size(), it.isNew ? bars.size() : days); i < bars.size(); i += step) {
+            CDayPath path(market, it, bars[i]);
+            path.CountTrades();
+            double amount = 0;
+            for (const auto& minute : path.Minutes())
+                amount += minute.amount;
+            EXPECT_NEAR(amount, bars[i].amount, bars[i].amount * 1e-9) << it.code << " day " << bars[i].day;
+        }
+    }
 }
 
 TEST(Market, HSharesStayNearTheirAShares)

@@ -535,6 +535,18 @@ TEST(TradingDay, AAndBSharesAddUpToTheirMarketAtEverySecond)
     }
 }
 
+TEST(TradingDay, AnIndexTradesWhatItsMembersDo)
+{
+    const auto& today = SmallMarketDay();
+    for (const auto& day : today.All()) {
+        double amount = 0;
+        for (const CInstrumentDay* member : today.MembersOf(day->Of()))
+            amount += today.QuoteAt(*member, EndOfDay).amount;
+        const double told = amount > 0 ? double { today.QuoteAt(*day, EndOfDay).amount } : 0;
+        EXPECT_NEAR(told, amount, amount * 1e-6) << day->Of().code;
+    }
+}
+
 TEST(TradingDay, IndexCountsTheMembersThatHaveJustRisen)
 {
     const auto& today = SmallMarketDay();
