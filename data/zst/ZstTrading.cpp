@@ -140,15 +140,21 @@ CZstMarkLayout CZstTrading::MakeMarkLayout() const
         { m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceBottom }, m_layout.m_isFlipped);
 }
 
+int CZstTrading::FindDay(int date) const
+{
+    int day = m_layout.m_extraDays;
+    while (day >= 0 && m_minutes.GetDayDate(day) != date)
+        --day;
+    return day;
+}
+
 void CZstTrading::LayoutDealMarks(CDC* dc, CZstHotAreas& areas)
 {
     CZstMarkLayout layout = MakeMarkLayout();
     for (const TradeDealRecord& deal : m_trades.deals) {
-        int day = 0;
-        while (day <= m_layout.m_extraDays && m_minutes.GetDayDate(day) != deal.year * 10000 + deal.month * 100 + deal.day)
-            ++day;
+        const int day = FindDay(deal.year * 10000 + deal.month * 100 + deal.day);
         const int x = m_layout.MinuteToX(deal.hour * 60 + deal.minute, day);
-        if (day > m_layout.m_extraDays || m_minutes.IsYetToCome(m_layout.XToPlace(x)))
+        if (day < 0 || m_minutes.IsYetToCome(m_layout.XToPlace(x)))
             continue;
         const CRect box = layout.Place({ x, m_layout.PriceToY(deal.price) }, deal.price);
         if (box.IsRectEmpty())
@@ -166,11 +172,12 @@ void CZstTrading::LayoutOrderMarks(CDC* dc, CZstHotAreas& areas)
         const TradeOrderRecord& order = m_trades.orders[static_cast<size_t>(i)];
         const FillState state = OrderFillState(order);
         const bool isWithdrawn = order.direction < 0;
-        if (isWithdrawn || (state == WhollyFilled && g_zstOptions.hidesFilledOrders))
+        const int day = order.date == 0 ? m_layout.m_extraDays : FindDay(order.date);
+        if (isWithdrawn || day < 0 || (state == WhollyFilled && g_zstOptions.hidesFilledOrders))
             continue;
         const auto price = static_cast<double>(order.price);
         const int y = m_layout.PriceToY(price);
-        const int x = m_layout.MinuteToX(order.time / 60);
+        const int x = m_layout.MinuteToX(order.time / 60, day);
         const CRect box = m_minutes.IsYetToCome(m_layout.XToPlace(x)) ? CRect() : layout.Place({ x, y }, price);
         if (box.IsRectEmpty())
             continue;

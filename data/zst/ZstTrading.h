@@ -42,6 +42,7 @@ public:
 private:
     void EndPicking();
     CZstMarkLayout MakeMarkLayout() const;
+    int FindDay(int date) const; // -1: the chart doesn't show it
     void LayoutDealMarks(CDC* dc, CZstHotAreas& areas);
     void LayoutOrderMarks(CDC* dc, CZstHotAreas& areas);
     void LayoutPresetMarks(CDC* dc, CZstHotAreas& areas);

@@ -120,7 +120,8 @@ struct [[gnu::packed]] TradeOrderRecord
     std::uint16_t market;
     char code[9];
     std::int16_t direction; // 0 buy, 1 sell
-    char reserved112[8];
+    std::int32_t date;      // yyyymmdd of the trading day that it is for, which may yet begin; 0: this one
+    char reserved116[4];
     std::int32_t time; // seconds of the day
     float price;
     float dealPrice;

@@ -147,6 +147,7 @@ TradeOrderRecord MakeOrder(const PaperOrder& order)
     record.market = static_cast<std::uint16_t>(order.stock.market);
     text::SetField(record.code, order.stock.code);
     record.direction = static_cast<std::int16_t>(order.side);
+    record.date = order.date;
     record.time = order.time;
     record.price = static_cast<float>(order.price);
     record.quantity = order.quantity;

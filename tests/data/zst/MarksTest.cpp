@@ -1,4 +1,7 @@
+#include "data/bridge/ModuleEntries.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/TradeMenu.h"
+#include "data/quote/AccountCaches.h"
 #include "data/quote/MainConfig.h"
 #include "data/store/MineTitles.h"
 #include "data/store/ShellServices.h"
@@ -7,6 +10,10 @@
 #include "platform/base/Files.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/data/zst/ChartFixture.h"
+
+#include <array>
+#include <cstring>
+#include <set>
 
 namespace
 {
@@ -119,6 +126,49 @@ TEST(IntradayMarks, ATipTellsWhatIsLeftOfAnOrder)
         "委托[买入]\r\n成交状态: 部分成交\r\n资金帐号: 88\r\n合 同 号: 7\r\n成交时间: 10:00\r\n成交价格: 9.99\r\n委托数量: 500\r\n成交数量: 200\r\n可撤数量: 300\r\n\r\n双击可提交撤单");
     order.dealt = 500;
     EXPECT_TRUE(DescribeOrder(order, 2).ends_with("成交数量: 500"));
+}
+
+// Past midnight a share can be ordered for the new day while its chart still shows the old one.
+TEST_F(IntradayChart, AnOrderIsMarkedOnTheDayThatItIsFor)
+{
+    ASSERT_TRUE(isConnected);
+    static std::array<TradeOrderRecord, 4> s_orders;
+    CZstUnit& chart = page.AddChart();
+    g_charts.today = { true, 1 };
+    Show(chart, IndexOf("000001", Shenzhen));
+    const int dayBefore = chart.m_minutes.GetDayDate(0);
+    ASSERT_LT(dayBefore, MadeMarketDate);
+    const auto price = static_cast<float>(chart.m_layout.m_axisCentre);
+    const std::array dates { 0, MadeMarketDate, dayBefore, 20261228 };
+    for (size_t i = 0; i < dates.size(); ++i)
+        s_orders[i] = { .number = { static_cast<char>('1' + i) }, .date = dates[i], .time = 10 * 3600, .price = price, .quantity = 100 };
+    const auto status = std::exchange(TC_GetJyStatus, [](char*, int*, int) { return 1; });
+    const auto ask = std::exchange(TC_DoPellamGN, [](int request, const void*, int, void* answer, int* length, int) {
+        *length = request == TradeOrders ? sizeof s_orders : 0;
+        std::memcpy(answer, s_orders.data(), static_cast<size_t>(*length));
+        return 1;
+    });
+    g_tradeAbilities.canTrade = true;
+    TradeQueryEnabled = 1;
+    chart.ProcessMsg(WM_UNIT_INFONOTIFY, TradeOrdersChanged, 0);
+    chart.PaintPicture();
+    const auto ordersAt = [&](int day) {
+        constexpr std::string_view label = "合 同 号: ";
+        std::set<char> numbers;
+        for (int y = chart.m_layout.m_priceTop; y < chart.m_layout.m_priceBottom; ++y) {
+            const ZstHotArea* area = chart.m_hotAreas.Find({ chart.m_layout.MinuteToX(10 * 60, day), y });
+            const std::string tip = area && area->tip ? area->tip() : "";
+            if (const size_t at = tip.find(label); at != std::string::npos)
+                numbers.insert(tip[at + label.size()]);
+        }
+        return numbers;
+    };
+    EXPECT_EQ(ordersAt(0), std::set { '3' });
+    EXPECT_EQ(ordersAt(1), (std::set { '1', '2' }));
+    g_tradeAbilities = {};
+    TradeQueryEnabled = 0;
+    TC_GetJyStatus = status;
+    TC_DoPellamGN = ask;
 }
 
 // As after a double click on an order's mark, when the order is to be placed anew at another price.
