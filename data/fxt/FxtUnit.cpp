@@ -172,11 +172,16 @@ void CFxtUnit::PreparePicture()
     PublishView();
 }
 
-// The costs beside the chart stand level with its prices.
+// The costs beside the chart stand level with its prices. They stay on the day that the user points at.
 void CFxtUnit::PublishView()
 {
-    PublishCursorState(m_layout.FindCursor(m_marks.cursor).y, m_marks.cursor.IsOn() ? GetCursorBar() : m_layout.m_lastBar);
+    const bool isFollowed = m_marks.cursor.IsOn() && !g_charts.isCursorLocked;
+    PublishCursorState(m_layout.FindCursor(m_marks.cursor).y, isFollowed ? GetCursorBar() : m_layout.m_lastBar);
     Notify(BarsNotice);
+    if (m_marks.cursor.IsOn())
+        OnCursorMoved();
+    else if (m_hasBoxes)
+        FollowMouse(m_lastMouse);
 }
 
 void CFxtUnit::Paint(CDC* page)

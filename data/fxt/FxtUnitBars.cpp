@@ -16,7 +16,8 @@ bool CFxtUnit::LoadBars(CFxtBars::Reason reason)
     if (!Code || !g_stockTable)
         return false;
     OnPanesChanged(m_panes.ReapplyRememberedOverlays());
-    Notify(LoadNotice);
+    if (reason != CFxtBars::ForAverages) // what shows stays
+        Notify(LoadNotice);
     return OnBars(m_bars.Load(reason));
 }
 
@@ -32,7 +33,8 @@ bool CFxtUnit::OnBars(const BarChange& change)
         return change.what == BarChange::UnderWay;
     }
 
-    for (int* bar : { &m_marks.cursor.bar, &m_marks.rangeStart, &m_drag.firstBar, &m_bandBars.first, &m_bandBars.second }) {
+    for (int* bar :
+        { &m_marks.cursor.bar, &m_marks.rangeStart, &m_marks.rangeEnd, &m_drag.firstBar, &m_bandBars.first, &m_bandBars.second }) {
         if (change.held > 0 && *bar >= 0)
             *bar += change.added;
     }

@@ -34,6 +34,37 @@ private:
 
 void Key(CTestChart& chart, int key, int repeat = 0) { chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), repeat); }
 
+// A chart with the costs beside it, which hear of it through the page.
+class CCostsPage : public CChartPage
+{
+public:
+    CTestChart& chart = AddChart();
+    CCbUnit& costs = Add<CCbUnit>(CB_UNIT, { 1000, 0, 1200, 800 });
+
+    void ShowBoth(int index)
+    {
+        costs.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
+        Show(chart, index);
+    }
+    std::string Read()
+    {
+        CClientDC dc(this);
+        CTextSheet sheet(&dc);
+        costs.FillSheet(sheet);
+        std::string shown;
+        for (const SheetText& each : sheet.Texts())
+            shown += each.text + "|";
+        return shown;
+    }
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        constexpr std::uint32_t notices[] = { WM_UNIT_NOTICE3, WM_UNIT_NOTICE4, WM_UNIT_NOTICE5 };
+        if (message == WM_UNIT_NOTIFY && wParam >= 3 && wParam < 6)
+            costs.ProcessMsg(notices[wParam - 3], 0, 0);
+        return CChartPage::WindowProc(message, wParam, lParam);
+    }
+};
+
 } // namespace
 
 TEST_F(KlineChart, ShowsTheStoresPricesBarByBar)
@@ -495,6 +526,25 @@ TEST_F(KlineChart, ItsPriceAxisIsToldWithEveryZoomAndScroll)
         lows.insert(told.low);
     }
     EXPECT_GT(lows.size(), 1u);
+}
+
+TEST_F(KlineChart, TheCostsStayWhereTheUserPointsWhileHeZooms)
+{
+    CCostsPage page;
+    CTestChart& chart = page.chart;
+    page.ShowBoth(g_stockTable->GetCodeIndex("000001", 0));
+    const LPARAM at = MAKELPARAM(300, 200);
+    for (const bool hasCross : { false, true }) {
+        chart.ProcessMsg(hasCross ? WM_LBUTTONDBLCLK : WM_MOUSEMOVE, 0, at);
+        ASSERT_EQ(chart.m_marks.cursor.IsOn(), hasCross);
+        for (const int notches : { 1, 1, -1 }) {
+            chart.ProcessMsg(WM_MOUSEWHEEL, static_cast<WPARAM>(notches * 120) << 16, at);
+            const int date = chart.m_bars.GetBar(chart.m_layout.m_firstBar + chart.m_layout.XToVisibleBar(300)).date;
+            const std::string shown = page.Read();
+            EXPECT_NE(shown.find(FormatDateSep(date, '/')), std::string::npos) << shown;
+            EXPECT_NE(shown.find(text::Format("%.2f处获利盘", chart.m_layout.YToValue(0, 200))), std::string::npos) << shown;
+        }
+    }
 }
 
 TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
@@ -1196,31 +1246,18 @@ TEST_F(KlineChartOnline, OlderMinutesJoinWithoutAGapThoughTheHostCountsOtherwise
 TEST_F(KlineChartOnline, TheCostsBesideItAreTheSameBeforeAndAfterZoomingOut)
 {
     g_state.networkCondition = 0; // 140 bars a page
-    CChartPage page;
-    CTestChart& chart = page.AddChart();
-    auto& costs = page.Add<CCbUnit>(CB_UNIT, { 1000, 0, 1200, 800 });
+    CCostsPage page;
+    CTestChart& chart = page.chart;
     Answer(page);
-    const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
-    const auto figures = [&] {
-        costs.ProcessMsg(WM_UNIT_NOTICE3, 0, 0); // a page passes it on from the chart
-        CClientDC dc(&page);
-        CTextSheet sheet(&dc);
-        costs.FillSheet(sheet);
-        std::string shown;
-        for (const SheetText& each : sheet.Texts())
-            shown += each.text + "|";
-        return shown;
-    };
-    costs.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
-    CChartPage::Show(chart, index);
+    page.ShowBoth(g_stockTable->GetCodeIndex("000001", Shenzhen));
     ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; }));
-    const std::string before = figures();
+    const std::string before = page.Read();
     EXPECT_NE(before.find("90%成本"), std::string::npos) << before;
     ASSERT_TRUE(session.RunUntil([&] {
         Key(chart, VK_DOWN);
         return chart.m_bars.HasAll();
     }));
-    EXPECT_EQ(figures(), before);
+    EXPECT_EQ(page.Read(), before);
 }
 
 TEST_F(KlineChartOnline, TheCursorStaysOnItsDayWhenOlderBarsCome)
