@@ -5,6 +5,7 @@
 #include "data/controls/ControlHelpers.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/history/DataChecks.h"
+#include "data/store/history/PeriodBars.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -103,6 +104,7 @@ void CIntervalStatDlg::SetRawBars(std::span<const DayRecord> bars)
 int CIntervalStatDlg::DoModal()
 {
     const int answer = CDialog::DoModal();
+    m_awaitsOlder = false; // its controls are gone, and older days may come while the next window is open
     if (const auto next = std::exchange(m_next, {}))
         next();
     return answer;
@@ -226,10 +228,13 @@ void CIntervalStatDlg::TakeOlder(std::span<const DayRecord> bars, std::span<cons
     ChooseBars();
 }
 
+// A week or a month has the date of its newest day, and counts whole wherever in it a date lies.
 void CIntervalStatDlg::ChooseBars()
 {
     const int start = Picker(StartPicker).GetDate(), end = Picker(EndPicker).GetDate();
-    if (start < m_bars.front().date && m_loadOlder) {
+    const auto keyOf = [this](int date) { return PeriodKey(m_period, date); };
+    const auto keyOfBar = [&](const DayRecord& bar) { return keyOf(bar.date); };
+    if (keyOf(start) <= keyOfBar(m_bars.front()) && m_loadOlder) { // the change counts from the close before
         m_awaitsOlder = true;
         ClearFigures();
         if (m_loadOlder())
@@ -237,16 +242,16 @@ void CIntervalStatDlg::ChooseBars()
     }
     m_awaitsOlder = false;
     m_isSettingDates = true;
-    auto first = std::partition_point(m_bars.begin(), m_bars.end(), [start](const DayRecord& bar) { return bar.date < start; });
+    auto first = std::ranges::lower_bound(m_bars, keyOf(start), {}, keyOfBar);
     if (first == m_bars.end())
         first = m_bars.begin();
-    if (first == m_bars.begin()) // the chart may not reach as far
+    if (keyOf(start) < keyOfBar(m_bars.front()) || keyOf(start) > keyOfBar(m_bars.back())) // the chart doesn't reach as far
         Picker(StartPicker).SetDate(first->date);
-    auto beyond = std::partition_point(first, m_bars.end(), [end](const DayRecord& bar) { return bar.date <= end; });
-    if (end > m_bars.back().date)
+    auto beyond = std::ranges::upper_bound(first, m_bars.end(), keyOf(end), {}, keyOfBar);
+    if (keyOf(end) > keyOfBar(m_bars.back()))
         Picker(EndPicker).SetDate(m_bars.back().date);
-    if (beyond == first) { // no bar in between: the first alone
-        ++beyond;
+    if (beyond == first || end < start) { // no bar in between: the first alone
+        beyond = first + 1;
         Picker(StartPicker).SetDate(first->date);
         Picker(EndPicker).SetDate(first->date);
     }

@@ -36,6 +36,14 @@ protected:
         return texts;
     }
 
+    static CDateTimeCtrl& Picker(Dlg& dialog, int id) { return dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(id)); }
+    static void Choose(Dlg& dialog, int picker, int date)
+    {
+        Picker(dialog, picker).SetDate(date);
+        NMHDR notice { Picker(dialog, picker).m_hWnd, static_cast<std::uintptr_t>(picker), DTN_DATETIMECHANGE };
+        dialog.SendMessage(WM_NOTIFY, static_cast<WPARAM>(picker), reinterpret_cast<LPARAM>(&notice));
+    }
+
     CodeRecord share;
     Days bars = {
         { .date = 20261217, .open = 9, .high = 10, .low = 9, .close = 10, .amount = 95000, .volume = 10000 },
@@ -138,17 +146,31 @@ TEST_F(IntervalStat, DatesChooseOtherBarsAndLeadOn)
             { Dlg::EndPicker, 20261217, "11.00|12.00|1个|" },
         };
         for (const auto& one : cases) {
-            auto& picker = dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(one.picker));
-            picker.SetDate(one.date);
-            NMHDR notice { picker.m_hWnd, static_cast<std::uintptr_t>(one.picker), DTN_DATETIMECHANGE };
-            dialog.SendMessage(WM_NOTIFY, static_cast<WPARAM>(one.picker), reinterpret_cast<LPARAM>(&notice));
+            Choose(dialog, one.picker, one.date);
             EXPECT_EQ(Read(dialog, { Dlg::OpenEdit, Dlg::CloseEdit, Dlg::CountText }), one.shown) << one.date;
-            EXPECT_GE(picker.GetDate(), bars.front().date) << "no earlier day is counted";
+            EXPECT_GE(Picker(dialog, one.picker).GetDate(), bars.front().date) << "no earlier day is counted";
         }
         robot.Click(*dialog.GetDlgItem(Dlg::BlocksButton));
     });
     Dlg::s_showHotBlocks = before;
     EXPECT_EQ(ranked, std::pair(20261221, 20261221));
+}
+
+TEST_F(IntervalStat, ADateWithinAWeekStandsForTheWeek)
+{
+    for (int friday = 20261204; DayRecord & bar : bars)
+        bar.date = std::exchange(friday, friday + 7);
+    Visit(0, 2, PeriodWeek, [](Dlg& dialog) {
+        const struct { int picker, date; const char* shown; } cases[] = {
+            { Dlg::StartPicker, 20261202, "9.00|12.00|3个|" }, { Dlg::StartPicker, 20261208, "10.50|12.00|2个|" },
+            { Dlg::EndPicker, 20261215, "10.50|12.00|2个|" }, { Dlg::EndPicker, 20261209, "10.50|11.00|1个|" },
+        };
+        for (const auto& one : cases) {
+            Choose(dialog, one.picker, one.date);
+            EXPECT_EQ(Read(dialog, { Dlg::OpenEdit, Dlg::CloseEdit, Dlg::CountText }), one.shown) << one.date;
+            EXPECT_EQ(Picker(dialog, one.picker).GetDate(), one.date);
+        }
+    });
 }
 
 TEST_F(IntervalStat, AnEarlierDateHasTheChartLoadOlderDays)
@@ -162,10 +184,8 @@ TEST_F(IntervalStat, AnEarlierDateHasTheChartLoadOlderDays)
         int asked = 0;
         dialog.m_loadOlder = [&] { return ++asked < 3; }; // two pages are on their way, one after the other
         const auto shown = [&] { return Read(dialog, { Dlg::OpenEdit, Dlg::LowEdit, Dlg::CountText }); };
-        auto& start = dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(Dlg::StartPicker));
-        start.SetDate(20261201);
-        NMHDR notice { start.m_hWnd, Dlg::StartPicker, DTN_DATETIMECHANGE };
-        dialog.SendMessage(WM_NOTIFY, Dlg::StartPicker, reinterpret_cast<LPARAM>(&notice));
+        const CDateTimeCtrl& start = Picker(dialog, Dlg::StartPicker);
+        Choose(dialog, Dlg::StartPicker, 20261201);
         EXPECT_EQ(shown(), "|||") << "no figures of other days than the dates tell";
         dialog.TakeOlder(std::span(whole).subspan(1), {});
         EXPECT_EQ(shown(), "|||");
@@ -174,6 +194,20 @@ TEST_F(IntervalStat, AnEarlierDateHasTheChartLoadOlderDays)
         EXPECT_EQ(shown(), "9.00|9.00|4个|");
         EXPECT_EQ(start.GetDate(), 20261217) << "there is no earlier day";
     });
+}
+
+TEST_F(IntervalStat, OlderDaysMayComeOnceItHasLedOn)
+{
+    Dlg* left = nullptr;
+    const auto before = std::exchange(Dlg::s_showHotBlocks, [&](int, int) { std::exchange(left, nullptr)->TakeOlder(bars, {}); });
+    Visit(1, 2, PeriodDay, [&](Dlg& dialog) {
+        left = &dialog;
+        dialog.m_loadOlder = [] { return true; };
+        Choose(dialog, Dlg::StartPicker, 20261201);
+        robot.Click(*dialog.GetDlgItem(Dlg::BlocksButton));
+    });
+    Dlg::s_showHotBlocks = before;
+    EXPECT_FALSE(left);
 }
 
 TEST_F(IntervalStat, MinutesHaveTimesAndLeadNowhere)
