@@ -517,7 +517,7 @@ bool CZstMinutes::Follow()
     if (LacksEarlierDates())
         LoadEarlierDays(true);
     m_minuteCount = std::clamp(GetElapsedMinutes(), 0, ZstDayRoom);
-    ReadOverlayQuotes();
+    FollowOverlays();
     UpdateCurrentMinute();
     if (m_replayOn)
         return false;
@@ -691,17 +691,25 @@ bool CZstMinutes::TakeReply(int sub)
         host.DecodeMinuteData(today->code, *today->received);
         AlignOverlayMinutes(*today);
     } else if (ZstOverlay* past = overlayOf(ReplyPastOverlay)) {
+        if (past->pastDay == 0)
+            return false;
         float close = 1;
         past->isAwaited = false;
-        host.DecodeHistoryMinuteData(past->code, *past->received, &close, m_unit.Value);
+        const SessionTable sessions = GetSessionsOf(past->code);
+        if (g_stockTable->IsDsRecord(past->code))
+            host.DecodeExtHistoryMinuteData(past->code, *past->received, &close, past->pastDay, &sessions, CountTradeMinutes(sessions));
+        else
+            host.DecodeHistoryMinuteData(past->code, *past->received, &close, past->pastDay);
         past->quote.prevClose = close;
         AlignOverlayMinutes(*past);
     } else if (const ZstOverlay* quoted = overlayOf(ReplyOverlayQuote)) {
         QuoteRecord quote;
         g_stockTable->IsDsRecord(quoted->code) ? host.DecodeExt9210(&quote, nullptr)
                                                : host.DecodeSingleQuote(quoted->code, &quote, nullptr);
-        ReadOverlayQuotes();
+        FollowOverlays();
     } else if (ZstOverlay* extended = overlayOf(ReplyExtOverlay)) {
+        if (extended->pastDay > 0)
+            return false;
         const int count = std::clamp(GetCodeElapsedMinutes(extended->code), 0, ZstDayRoom);
         DsQuoteExtraRecord extra {};
         g_stockTable->GetDsQuote(extended->code, nullptr, nullptr, &extra);

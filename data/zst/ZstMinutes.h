@@ -36,6 +36,7 @@ struct ZstOverlay
     QuoteRecord quote {};
     std::unique_ptr<ZstDay> received; // in its own trading hours
     std::unique_ptr<ZstDay> aligned;  // in those of the chart
+    int pastDay = 0;                  // of which the received minutes are; 0: the running one
     bool isAwaited = false;
     bool HasPrices() const { return code && aligned && IsGiven((*aligned)[0].price); }
 };
@@ -154,9 +155,12 @@ private:
     std::vector<CodeRecord*> ChooseOverlayCodes() const;
     void UpdateOverlays();
     void LoadOverlays(bool sendRequests);
+    static int GetOverlayDate(const ZstOverlay& overlay);
     bool HasBegunNextDay(const ZstOverlay& overlay);
+    int FindPastDayOf(const ZstOverlay& overlay);
     void AlignOverlayMinutes(ZstOverlay& overlay);
     void ReadOverlayQuotes();
+    void FollowOverlays();
     void CalcArbitrageSeries();
     void LoadEarlierDays(bool sendRequests, bool areDatesAsked = false);
     void AskAgainForOthers();

@@ -6,6 +6,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/InstrumentValues.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/history/IntradayCache.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
@@ -20,6 +21,7 @@
 #include <bit>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 namespace
 {
@@ -105,7 +107,7 @@ void CZstMinutes::ReadOverlayQuotes()
         return;
     for (int i = 0; i < m_overlayCount; ++i) {
         ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
-        if (!overlay.code || HasBegunNextDay(overlay))
+        if (!overlay.code || overlay.pastDay > 0 || HasBegunNextDay(overlay))
             continue;
         g_stockTable->GetQuote(overlay.code, &overlay.quote);
         if (!IsGiven(overlay.quote.prevClose))
@@ -119,6 +121,14 @@ void CZstMinutes::ReadOverlayQuotes()
     }
 }
 
+void CZstMinutes::FollowOverlays()
+{
+    ReadOverlayQuotes();
+    const auto needsOtherDay = [this](const ZstOverlay& one) { return one.code && FindPastDayOf(one) != one.pastDay; };
+    if (std::ranges::any_of(std::span(m_overlays).first(static_cast<size_t>(m_overlayCount)), needsOtherDay))
+        LoadOverlays(true);
+}
+
 void CZstMinutes::LoadOverlays(bool sendRequests)
 {
     for (int i = 0; i < m_overlayCount; ++i) {
@@ -126,21 +136,24 @@ void CZstMinutes::LoadOverlays(bool sendRequests)
         if (!overlay.code)
             continue;
         overlay.isAwaited = overlay.isAwaited && !sendRequests;
+        const int pastDay = FindPastDayOf(overlay);
+        if (std::exchange(overlay.pastDay, pastDay) != pastDay)
+            overlay.received->fill({});
         if (IsGiven((*overlay.received)[0].price)) {
             AlignOverlayMinutes(overlay);
-            if (!sendRequests)
+            if (!sendRequests || pastDay > 0)
                 continue; // else it is asked for anew with the chart: a day may have begun, or minutes have been missed
         }
         const bool isExtended = g_stockTable->IsDsRecord(overlay.code);
         DsQuoteExtraRecord extra {};
         g_stockTable->GetDsQuote(overlay.code, nullptr, nullptr, &extra);
-        std::int32_t stamp = m_unit.Value == 0 && isExtended ? extra.date : 0;
-        if (m_unit.Value > 0 && ReadIntradayCache(overlay.code, m_unit.Value, &stamp, BytesOf(*overlay.received, IntradayBlockSize))) {
+        std::int32_t stamp = pastDay == 0 && isExtended ? extra.date : 0;
+        if (pastDay > 0 && ReadIntradayCache(overlay.code, pastDay, &stamp, BytesOf(*overlay.received, IntradayBlockSize))) {
             overlay.quote.prevClose = std::bit_cast<float>(stamp);
             AlignOverlayMinutes(overlay);
             continue;
         }
-        if (m_unit.Value == 0 && IsOffline()
+        if (pastDay == 0 && IsOffline()
             && ReadIntradayCache(
                 overlay.code, 0, &stamp, BytesOf(*overlay.received, isExtended ? IntradayBlockSize : IntradayTodayBlockSize))) {
             AlignOverlayMinutes(overlay);
@@ -148,13 +161,14 @@ void CZstMinutes::LoadOverlays(bool sendRequests)
         }
         if (!sendRequests || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected))
             continue;
-        if (m_unit.Value > 0) {
+        if (m_unit.Value == 0 && !IsQuoteNew(overlay.code)) // the page's own rounds would bring it much later, and none after the close
+            AskForQuote(overlay.code, ReplyOverlayQuote + i);
+        if (pastDay > 0) {
             overlay.isAwaited = true;
-            m_unit.Ask(ReplyPastOverlay + i)->RequestHistoryMinuteData(overlay.code, m_unit.Value);
+            const auto host = m_unit.Ask(ReplyPastOverlay + i);
+            isExtended ? host->RequestExtHistoryMinuteData(overlay.code, pastDay) : host->RequestHistoryMinuteData(overlay.code, pastDay);
             continue;
         }
-        if (!IsGiven(overlay.quote.last)) // the page's own rounds would bring it much later, and none after the close
-            AskForQuote(overlay.code, ReplyOverlayQuote + i);
         int count = ElapsedOf(overlay.code);
         const SessionTable sessions = GetSessionsOf(overlay.code);
         if (isExtended)
@@ -167,17 +181,30 @@ void CZstMinutes::LoadOverlays(bool sendRequests)
     }
 }
 
+int CZstMinutes::GetOverlayDate(const ZstOverlay& overlay)
+{
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetDsQuote(overlay.code, nullptr, nullptr, &extra);
+    return extra.date > 0 ? extra.date : g_state.tradingDate;
+}
+
 // Gold begins its next day at night, while a share shows the last one until the morning.
 bool CZstMinutes::HasBegunNextDay(const ZstOverlay& overlay)
 {
     const int shown = GetDayDate(m_extraDays);
     if (m_unit.Value > 0 || shown == 0 || GetElapsedMinutes() < GetWholeDay())
         return false;
-    DsQuoteExtraRecord extra {};
-    g_stockTable->GetDsQuote(overlay.code, nullptr, nullptr, &extra);
-    const int date = extra.date > 0 ? extra.date : g_state.tradingDate;
+    const int date = GetOverlayDate(overlay);
     const int opening = GetSessionsOf(overlay.code).sessions[0].open + (date > shown ? MinutesPerDay : 0);
     return date >= shown && opening >= m_unit.Sessions.sessions[3].close;
+}
+
+// The overlay's day to which the hours of the chart's belong; 0: its running one.
+int CZstMinutes::FindPastDayOf(const ZstOverlay& overlay)
+{
+    if (!HasBegunNextDay(overlay))
+        return m_unit.Value;
+    return GetTradingDatesBefore(overlay.code, GetOverlayDate(overlay), 1).front();
 }
 
 // Puts the overlay's minutes below those of the chart by the time of day, since the two markets may trade at different hours.
@@ -186,13 +213,8 @@ void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
     if (!overlay.code || !overlay.received || !IsGiven((*overlay.received)[0].price))
         return;
     ZstDay& aligned = *overlay.aligned;
-    if (HasBegunNextDay(overlay)) { // the day that the chart shows stays, if all of it is there
-        if (!IsGiven(aligned[static_cast<size_t>(GetWholeDay() - 1)].price))
-            aligned.fill({});
-        return;
-    }
     const SessionTable sessions = GetSessionsOf(overlay.code);
-    const int count = m_unit.Value > 0 ? CountTradeMinutes(sessions) : ElapsedOf(overlay.code);
+    const int count = overlay.pastDay > 0 ? CountTradeMinutes(sessions) : ElapsedOf(overlay.code);
     ZstDay& received = *overlay.received;
     for (int i = 0; i < std::min(count, ZstDayRoom); ++i) {
         ZstMinuteRecord& minute = received[static_cast<size_t>(i)];
@@ -200,6 +222,8 @@ void CZstMinutes::AlignOverlayMinutes(ZstOverlay& overlay)
         if (i > 0 && !IsGiven(minute.price))
             minute.price = received[static_cast<size_t>(i - 1)].price;
     }
+    if (overlay.pastDay > 0 && m_unit.Value == 0) // its quote is of the next day
+        overlay.quote.last = received[static_cast<size_t>(std::min(count, ZstDayRoom) - 1)].price;
     if (std::memcmp(&sessions, &m_unit.Sessions, sizeof sessions) == 0) {
         aligned = received;
         return;

@@ -3,10 +3,13 @@
 #include "data/pages/TradeMenu.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/MainConfig.h"
+#include "data/store/history/IntradayCache.h"
 #include "data/store/MineTitles.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/table/SessionMinute.h"
+#include "data/store/table/TradingDates.h"
 #include "platform/base/Files.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/data/zst/ChartFixture.h"
@@ -339,7 +342,7 @@ TEST_F(IntradayChart, EveryMinuteHasTheOverlaysLastPriceUntilThen)
 }
 
 // At 21:00 gold begins its next day, while a share shows the last one until the morning.
-TEST_F(IntradayChart, AnOverlaysNextDayLeavesTheOneThatTheChartShows)
+TEST_F(IntradayChart, AnOverlayHasTheDayThatTheChartShowsThoughItsNextOneHasBegun)
 {
     ASSERT_TRUE(isConnected);
     const int copper = IndexOf("CUL8", 30), share = IndexOf("600000", Shanghai);
@@ -353,37 +356,37 @@ TEST_F(IntradayChart, AnOverlaysNextDayLeavesTheOneThatTheChartShows)
         DsQuoteExtraRecord extra {};
         extra.date = date;
         g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
+        NoteFreshQuote(code);
     };
-    quoteAt(15 * 60 + 30, AddDays(MadeMarketDate, -1), 100);
+    // Each price of its last day tells the minute in which it was paid.
+    std::vector<ZstMinuteRecord> past(IntradayBlockSize / sizeof(ZstMinuteRecord));
+    size_t i = 0;
+    for (const Session& session : GetSessionsOf(code).sessions) {
+        for (int minute = session.open + 1; minute <= session.close; ++minute)
+            past[i++].price = static_cast<float>(minute % 1440 / 60 * 100 + minute % 60);
+    }
+    const int before = GetTradingDatesBefore(code, MadeMarketDate, 1).front();
+    WriteIntradayCache(code, before, std::bit_cast<std::int32_t>(99.0f), { reinterpret_cast<const char*>(past.data()), IntradayBlockSize });
+
+    quoteAt(15 * 60 + 30, before, 100);
     CZstUnit& chart = page.AddChart();
     Show(chart, share);
     g_pageServices.chooseCompanion = [&](CWnd*, const CodeRecord*, CompanionUse) { return copper; };
     chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
     g_pageServices = {};
     Settle(chart);
-    const ZstOverlay& overlay = chart.m_minutes.m_overlays[0];
-    ASSERT_TRUE(overlay.HasPrices());
-    const auto prices = [&] {
-        std::vector<float> all;
-        for (const ZstMinuteRecord& minute : std::span(*overlay.aligned).first(240))
-            all.push_back(minute.price);
-        return all;
-    };
-    quoteAt(15 * 60 + 30, AddDays(MadeMarketDate, -1), 100); // the host has told its own
-    ASSERT_TRUE(chart.m_minutes.Follow());
-    const std::vector<float> day = prices();
-    ASSERT_EQ(day.back(), 100);
 
     quoteAt(21 * 60 + 5, MadeMarketDate, 200);
     EXPECT_TRUE(chart.m_minutes.Follow());
-    EXPECT_EQ(prices(), day);
-    chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
-    Settle(chart);
-    EXPECT_EQ(prices(), day);
-    EXPECT_EQ(overlay.quote.prevClose, 99) << "the changes of the day count from it";
-
-    Show(chart, share);
-    EXPECT_TRUE(overlay.code && !overlay.HasPrices()) << "a chart opened at night knows nothing of that day";
+    CZstUnit& opened = page.AddChart();
+    Show(opened, share);
+    for (const CZstUnit* shown : { &chart, &opened }) {
+        const ZstOverlay& overlay = shown->m_minutes.m_overlays[0];
+        ASSERT_TRUE(overlay.HasPrices());
+        EXPECT_EQ((*overlay.aligned)[0].price, 931);
+        EXPECT_EQ((*overlay.aligned)[239].price, 1500);
+        EXPECT_EQ(overlay.quote.prevClose, 99) << "the changes of the day count from it";
+    }
 
     constexpr int weekend = 3 * 24 * 60;
     g_state.tradingDate = NextWorkdayDate(MadeMarketDate);
@@ -392,7 +395,8 @@ TEST_F(IntradayChart, AnOverlaysNextDayLeavesTheOneThatTheChartShows)
     Settle(chart);
     quoteAt(weekend + 9 * 60 + 35, MadeMarketDate, 201);
     EXPECT_TRUE(chart.m_minutes.Follow());
-    EXPECT_EQ((*overlay.aligned)[static_cast<size_t>(chart.m_minutes.m_minuteCount) - 1].price, 201);
+    const CZstMinutes& minutes = chart.m_minutes;
+    EXPECT_EQ((*minutes.m_overlays[0].aligned)[static_cast<size_t>(minutes.m_minuteCount) - 1].price, 201);
 
     hours = byDay;
     std::ranges::copy(offsets, std::begin(g_hostClockOffset));
