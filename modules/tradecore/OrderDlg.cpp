@@ -91,7 +91,7 @@ bool COrderDlg::OnInitDialog()
     const std::string given(text::Trim(quantity));
     SetDlgItemText(QuantityEdit, isOffered ? LimitToRoom(text::ToDouble(given)) : given == "0" ? "" : given);
     m_price = { .isOffered = isBestPrice || !isPriceGiven }; // his own stays also where it is the same
-    m_quantity = { .isOffered = isOffered && !GetDlgItemText(QuantityEdit).empty() };
+    m_quantity = { .isOffered = isOffered && g_paperClient.GetChoices().takesBookQuantity };
     m_unreadTicks = readTicks;
     g_openForms.push_back(this);
     ShowRoom();
@@ -124,7 +124,7 @@ void COrderDlg::OnSideChosen()
     if (GetSide() != side)
         DropOfferedQuantity();
     if (m_terms && m_price.isOffered)
-        OfferPrice();
+        Offer();
     ShowSide();
     ShowRoom();
 }
@@ -151,8 +151,7 @@ void COrderDlg::OnTimer(std::uintptr_t)
     FollowQuote();
 }
 
-// What is offered follows the quotes until the user's hand is on it. The one for which the form has asked counts in any case, as the
-// one before may be of hours ago.
+// What is offered follows the quotes until the user's hand is on it, and once more where it is of an old one.
 void COrderDlg::FollowQuote()
 {
     if (!m_terms)
@@ -163,13 +162,8 @@ void COrderDlg::FollowQuote()
     m_terms = terms;
     ShowQuote();
     ShowRoom(); // another order may be dealt meanwhile, or a new day begin
-    const bool mayBeOld = m_followDay == 0;
-    if (!m_price.isOffered || !HasFreshQuote() || (!mayBeOld && IsInHand()))
-        return;
-    if (g_paperClient.HasAnswer(m_askedSince))
-        m_followDay = g_paperClient.GetBook().Now().date;
-    if (OfferPrice() || mayBeOld) // the lots alone change so often that there would be no moment to read them
-        OfferQuantity();
+    if (m_price.isOffered && HasFreshQuote() && (m_offerDay == 0 || !IsInHand()))
+        Offer();
 }
 
 // He has typed a quantity to the price, or is about to change a part of what stands there.
@@ -202,8 +196,6 @@ void COrderDlg::OnShowWindow(bool isShown, unsigned)
 void COrderDlg::ShowInstrument()
 {
     m_isNamed = false;
-    m_followDay = 0;
-    m_askedSince = GetTickCount();
     g_paperClient.Watch(*this, m_terms ? std::optional(m_terms->stock) : std::nullopt);
     if (!m_terms) {
         SetDlgItemText(NameLabel, GetDlgItemText(CodeEdit).size() == codeLength ? "没有这个沪深品种!" : "");
@@ -213,38 +205,36 @@ void COrderDlg::ShowInstrument()
     }
     SetDlgItemText(NameLabel, m_terms->stock.name);
     ShowQuote();
-    OfferPrice();
+    Offer();
 }
 
-// That at which an order becomes a deal at once.
-bool COrderDlg::OfferPrice()
+// That at which an order becomes a deal at once. The lots alone change so often that there would be no moment to read them.
+void COrderDlg::Offer()
 {
     const PaperQuote& quote = m_terms->quote;
-    const double offered = GetSide() == PaperBuy ? quote.ask : quote.bid;
+    const bool isBuy = GetSide() == PaperBuy;
+    const double offered = isBuy ? quote.ask : quote.bid;
     const double last = quote.Price();
-    return Offer(m_price, PriceEdit, last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "");
+    const bool wasOld = m_offerDay == 0;
+    m_offerDay = HasFreshQuote() ? g_paperClient.GetBook().Now().date : 0;
+    const bool isNew = Renew(m_price, PriceEdit, last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "");
+    if (m_quantity.isOffered && (isNew || wasOld))
+        Renew(m_quantity, QuantityEdit, LimitToRoom((isBuy ? quote.askLots : quote.bidLots) * m_terms->lot));
 }
 
-void COrderDlg::OfferQuantity()
-{
-    if (!m_quantity.isOffered)
-        return;
-    const double lots = GetSide() == PaperBuy ? m_terms->quote.askLots : m_terms->quote.bidLots;
-    const std::string text = LimitToRoom(lots * m_terms->lot);
-    Offer(m_quantity, QuantityEdit, text);
-    m_quantity.isOffered = !text.empty();
-}
-
-bool COrderDlg::Offer(Field& field, int control, const std::string& text)
+// Whether it is another text.
+bool COrderDlg::Renew(Field& field, int control, const std::string& text)
 {
     auto* edit = static_cast<CEdit*>(GetDlgItem(control));
     const bool isNew = edit->GetWindowText() != text;
     if (isNew) {
+        int from = 0, to = 0;
+        edit->GetSel(from, to); // also behind another window
         const int unreadTicks = m_unreadTicks;
         edit->SetWindowText(text);
         m_unreadTicks = unreadTicks; // he has typed nothing
         field.unreadTicks = readTicks;
-        if (GetFocus() == edit)
+        if (GetFocus() == edit || from != to)
             edit->SetSel(0, -1); // what is typed takes its place
     }
     field.isOffered = true;
@@ -254,8 +244,10 @@ bool COrderDlg::Offer(Field& field, int control, const std::string& text)
 // It was that of another instrument's order book, or of its other side.
 void COrderDlg::DropOfferedQuantity()
 {
-    if (m_quantity.isOffered)
-        SetDlgItemText(QuantityEdit, "");
+    if (!m_quantity.isOffered)
+        return;
+    SetDlgItemText(QuantityEdit, "");
+    m_quantity = {};
 }
 
 bool COrderDlg::HasFreshQuote() const { return g_paperClient.GetOffer(m_terms->stock).Price() > 0; }
@@ -337,15 +329,15 @@ void COrderDlg::OnOK()
         const std::string why = sellsNow ? g_paperClient.GetBook().CheckSale(m_terms->stock, 1) : "";
         return Refuse(why.empty() ? "委托数量必须大于0!" : why, QuantityEdit);
     }
-    if (m_followDay != g_paperClient.GetBook().Now().date)
-        m_followDay = 0; // the form was left open over night
+    if (m_offerDay != g_paperClient.GetBook().Now().date)
+        m_offerDay = 0; // the form was left open over night
     FollowQuote();
     if (m_price.isOffered && g_paperClient.GetBook().tradingDay() > 0 && !HasFreshQuote()) // the host is there, so one will come
         return Refuse("行情还没有到,请稍候再委托!", QuantityEdit);
     if (m_price.unreadTicks > 0 || m_quantity.unreadTicks > 0) {
         m_isNamed = true;
-        return Refuse((m_quantity.isOffered ? "委托价格和数量刚变为" + GetDlgItemText(PriceEdit) + "和" + GetDlgItemText(QuantityEdit)
-                                            : "委托价格刚变为" + GetDlgItemText(PriceEdit))
+        return Refuse((m_quantity.unreadTicks > 0 ? "委托价格和数量刚变为" + GetDlgItemText(PriceEdit) + "和" + GetDlgItemText(QuantityEdit)
+                                                  : "委托价格刚变为" + GetDlgItemText(PriceEdit))
                 + ",请核对后再委托!",
             QuantityEdit);
     }
@@ -372,8 +364,8 @@ void COrderDlg::PlaceOrders(double at, int count)
         const auto& orders = g_paperClient.GetBook().GetOrders();
         const auto order = std::ranges::find(orders, number, &PaperOrder::number);
         const bool isDone = order != orders.end() && order->Open() == 0;
-        told += text::Format("%s%s %s %d%s, %s.", i > 0 ? "\r\n" : "", side == PaperBuy ? "买入" : "卖出", m_terms->stock.name.c_str(),
-            count, UnitOf(m_terms->stock),
+        told += text::Format("%s%s %s %d%s, 委托价格%.*f, %s.", i > 0 ? "\r\n" : "", side == PaperBuy ? "买入" : "卖出",
+            m_terms->stock.name.c_str(), count, UnitOf(m_terms->stock), m_terms->decimals, at,
             isDone ? "已全部成交" : text::Format("委托已提交, 合同号%d, %s", number, hasHost ? "等待成交" : "行情恢复后才能成交").c_str());
     }
     if (told.empty())

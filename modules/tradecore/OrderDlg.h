@@ -48,9 +48,8 @@ private:
     void ShowSide();
     void ShowInstrument();
     void ShowQuote();
-    bool OfferPrice(); // whether it is another one
-    void OfferQuantity();
-    bool Offer(Field& field, int control, const std::string& text);
+    void Offer();
+    bool Renew(Field& field, int control, const std::string& text);
     void DropOfferedQuantity();
     bool HasFreshQuote() const;
     std::optional<int> GetRoom() const;
@@ -64,8 +63,7 @@ private:
 
     std::optional<PaperTerms> m_terms;
     Field m_price, m_quantity;
-    bool m_isNamed = false;         // to the user, who has wanted to order: he orders next at just this price
-    std::uint64_t m_askedSince = 0; // the form asks for quotes of its instrument
-    int m_followDay = 0;            // on which the price last followed them; 0: none has come yet
-    int m_unreadTicks = 0;          // until the user can have read the form; none once he has typed a quantity or chosen the side
+    bool m_isNamed = false; // to the user, who has wanted to order: he orders next at just this price
+    int m_offerDay = 0;     // of the quote whose price was last offered; 0: an old one
+    int m_unreadTicks = 0;  // until the user can have read the form; none once he has typed a quantity or chosen the side
 };

@@ -430,7 +430,6 @@ std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
 // So spreads are dealt, valued and closed only at quotes that one question has brought.
 void CPaperClient::TakeQuotes(std::uint64_t askedAt)
 {
-    m_answered = askedAt;
     constexpr std::uint64_t longestApart = 20000; // one leg may have come right after the question, the other just now
     const std::uint64_t cameAt = GetTickCount();
     if (cameAt - askedAt > longestApart)

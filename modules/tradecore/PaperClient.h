@@ -69,8 +69,7 @@ public:
     PaperQuote GetQuote(const PaperStock& stock) const; // the last known one
     PaperQuote GetOffer(const PaperStock& stock) const; // at which orders are dealt; none unless the host has sent it just now
     bool IsFed(const PaperStock& stock) const;          // its host is there and has sent a quote since it came last
-    void Watch(const CWnd& form, const std::optional<PaperStock>& stock);               // an order form's: its quote stays fresh, too
-    bool HasAnswer(std::uint64_t askedSince) const { return m_answered >= askedSince; } // also of the forms' instruments
+    void Watch(const CWnd& form, const std::optional<PaperStock>& stock); // an order form's: its quote stays fresh, too
 
     // Empty, or which rule of the market speaks against it.
     std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
@@ -124,7 +123,6 @@ private:
     ModuleCommandCallback m_command = nullptr;
     CPaperBook m_book;
     std::map<const CWnd*, PaperStock> m_watched; // by the form that is open for it
-    std::uint64_t m_answered = 0;                // when the last quotes were asked for that have come
     std::map<int, LastLegs> m_legs;              // by the number of the spread
     std::unique_ptr<CClock> m_clock;
     std::unique_ptr<CAddinPort> m_addins;

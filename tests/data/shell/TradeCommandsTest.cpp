@@ -111,12 +111,13 @@ protected:
         return requests;
     }
 
-    // The quotes have come for which the form has asked.
-    static void TellAnswer(COrderDlg& form)
+    static void OfferShares(float ask, int lots)
     {
-        constexpr int timer = 1;
-        g_paperClient.TakeQuotes(GetTickCount());
-        form.SendMessage(WM_TIMER, timer);
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(Bank(), &quote);
+        quote.ask[0] = ask;
+        quote.askVolume[0] = lots;
+        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
     }
 
     // Title, side, code, price and quantity of the form that an action opens; the user leaves it.
@@ -597,7 +598,6 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
         static_cast<CEdit*>(form.GetDlgItem(priceEdit))->GetSel(from, to);
         EXPECT_EQ(to - from, 5) << "what is typed takes its place";
         EXPECT_TRUE(form.GetDlgItem(quoteLabel)->IsWindowEnabled());
-        TellAnswer(form);
         robot.Key(VK_END);
         quote.last = quote.bid[0] = 10.05f;
         quote.ask[0] = 10.06f;
@@ -641,6 +641,7 @@ TEST_F(Trading, TheQuantityOfAnOrderBookIsForItsInstrumentAlone)
 {
     StartWithClient();
     ShowWithBook(Bank());
+    Choose({ .takesBookQuantity = true });
     for (const auto& [typed, left] : { std::pair("", ""), { "500", "500" } }) {
         COrderDlg form(frame);
         form.code = "600000";
@@ -658,20 +659,22 @@ TEST_F(Trading, TheQuantityOfAnOrderBookIsForItsInstrumentAlone)
     }
 }
 
-// The one at the opening may be of some minutes ago, and the answer to the form's own question may take a while.
 TEST_F(Trading, WhatTheFormOffersIsOfTheNewestQuoteUntilTheUserTypesAQuantity)
 {
     constexpr int timer = 1, priceEdit = 105, quantityEdit = 107;
     StartWithClient();
-    for (const auto& [isList, takesQuantity, typed, expected] :
-        { std::tuple(false, true, "", "10.01 1000, 10.05 2500, 10.05 2500, 10.08 99200, "),
-            { false, true, "500", "10.01 500, 10.05 500, 10.05 500, 10.05 500, " },
-            { false, false, "", "10.01 , 10.05 , 10.05 , 10.08 , " }, { true, false, "", "10.01 , 10.05 , 10.05 , 10.08 , " } }) {
+    for (const auto& [takesQuantity, hasQuote, typed, expected] :
+        { std::tuple(true, true, "", "10.01 1000, 10.05 2500, 10.05 2500, 10.08 99200, "),
+            { true, false, "", "10.00 , 10.05 2500, 10.05 2500, 10.08 99200, " }, // the host is slow
+            { true, true, "500", "10.01 500, 10.01 500, 10.01 500, 10.01 500, " },
+            { true, false, "500", "10.00 500, 10.05 500, 10.05 500, 10.05 500, " },
+            { false, true, "", "10.01 , 10.05 , 10.05 , 10.08 , " } }) {
         ShowWithBook(Bank());
         Choose({ .takesBookQuantity = takesQuantity });
-        if (isList)
-            frame->SendMessage(WM_COMMAND, CommandShAShares);
-        robot.Rest();
+        if (!hasQuote) {
+            OfferShares(0, 0);
+            ForgetFreshQuotes();
+        }
         std::string offers;
         InDialog<COrderDlg>([&, typed](COrderDlg& form) {
             const auto note = [&] { offers += form.GetDlgItemText(priceEdit) + " " + form.GetDlgItemText(quantityEdit) + ", "; };
@@ -680,20 +683,37 @@ TEST_F(Trading, WhatTheFormOffersIsOfTheNewestQuoteUntilTheUserTypesAQuantity)
             note();
             for (const auto& [ask, lots] :
                 { std::pair(10.05f, 25), { 10.05f, 7 }, { 10.08f, 1'000'000 } }) { // at last more than he can pay
-                QuoteRecord quote {};
-                g_stockTable->GetQuote(Bank(), &quote);
-                quote.ask[0] = ask;
-                quote.askVolume[0] = lots;
-                g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
-                TellAnswer(form);
+                OfferShares(ask, lots);
+                form.SendMessage(WM_TIMER, timer);
                 note();
             }
             robot.Key(VK_ESCAPE);
         });
         frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
         robot.Rest();
-        EXPECT_EQ(offers, expected) << isList;
+        EXPECT_EQ(offers, expected);
     }
+}
+
+TEST_F(Trading, WhatIsTypedTakesThePlaceOfAQuantityThatHasChangedBehindAnotherWindow)
+{
+    constexpr int timer = 1, quantityEdit = 107;
+    StartWithClient();
+    ShowWithBook(Bank());
+    Choose({ .takesBookQuantity = true });
+    InDialog<COrderDlg>([&](COrderDlg& form) {
+        robot.Later([&] {
+            OfferShares(10.05f, 25);
+            form.SendMessage(WM_TIMER, timer);
+            robot.Key(VK_RETURN);
+        });
+        form.MessageBox("", "");
+        EXPECT_EQ(form.GetDlgItemText(quantityEdit), "2500");
+        robot.Type("300");
+        EXPECT_EQ(form.GetDlgItemText(quantityEdit), "300");
+        robot.Key(VK_ESCAPE);
+    });
+    frame->SendMessage(WM_COMMAND, CommandLightningBuyAtAsk);
 }
 
 TEST_F(Trading, AnOfferThatHasJustChangedByItselfIsNamedAndStaysAsNamed)
@@ -702,25 +722,17 @@ TEST_F(Trading, AnOfferThatHasJustChangedByItselfIsNamedAndStaysAsNamed)
     StartWithClient();
     ShowWithBook(Bank());
     Choose({ .takesBookQuantity = true });
-    const auto offerAt = [](float ask, int lots) {
-        QuoteRecord quote {};
-        g_stockTable->GetQuote(Bank(), &quote);
-        quote.ask[0] = ask;
-        quote.askVolume[0] = lots;
-        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
-    };
     const auto& orders = g_paperClient.GetBook().GetOrders();
     InDialog<COrderDlg>([&](COrderDlg& form) {
         form.KillTimer(timer);
-        TellAnswer(form);
         robot.Click(*form.GetDlgItem(buyButton)); // he has read the form
-        offerAt(10.05f, 25);
+        OfferShares(10.05f, 25);
         robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
         robot.Click(*form.GetDlgItem(IDOK));
         EXPECT_TRUE(orders.empty());
-        offerAt(10.08f, 7);
+        OfferShares(10.08f, 7);
         for (int tick = 0; tick < 5; ++tick)
-            TellAnswer(form);
+            form.SendMessage(WM_TIMER, timer);
         robot.Later([&] { robot.Key(VK_RETURN); });
         robot.Click(*form.GetDlgItem(IDOK));
     });
@@ -753,7 +765,6 @@ TEST_F(Trading, AnInstrumentThatIsNotInFrontGetsThePriceOfItsNewestQuote)
             EXPECT_EQ(offered(), "10.01");
             offerAt(10.05f);
             EXPECT_TRUE(robot.WaitUntil([&] { return offered() == "10.05"; }, 30000)) << isTyped;
-            TellAnswer(form);
             robot.Type("100");
             offerAt(10.08f);
             form.SendMessage(WM_TIMER, 1);
@@ -837,13 +848,10 @@ TEST_F(Trading, NoOrderGoesAtAPriceThatHasJustChangedByItself)
         form.SetDlgItemText(103, "600000");
         form.KillTimer(quoteTimer);
         form.GotoDlgCtrl(form.GetDlgItem(107));
-        robot.Type("100");
-        QuoteRecord quote {};
-        g_stockTable->GetQuote(Bank(), &quote);
-        quote.ask[0] = 10.05f;
-        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+        OfferShares(10.05f, 25);
         form.SendMessage(WM_TIMER, quoteTimer);
         EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.05");
+        robot.Type("100");
         robot.Later([&] { robot.Key(VK_RETURN); }); // closes the notice
         robot.Key(VK_RETURN);
         EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
