@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleBars.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/history/OrderFlow.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
 
@@ -13,6 +14,14 @@ namespace
 constexpr double Tiny = 0.0001;
 
 double Ratio(double value, double base, double leastBase) { return base > leastBase ? value / base : NoCellValue; }
+
+// Hosts tell the flows of past days for shares, hardly for indexes and funds. Of a new share no days are missing.
+bool KnowsPastFlows(int stock)
+{
+    const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
+    const MultiDayStatRecord* days = code ? g_stockTable->GetMultiDayStats(code->market, code->index) : nullptr;
+    return days && g_stockTable->KnowsPastDays() && (days->pastActivity[1] > 0 || IsStatisticsCode(code, true));
+}
 
 } // namespace
 
@@ -98,9 +107,11 @@ BlockStatistics CBlockStatistician::Sum(const IndexList& members)
     block.earningsRatio = Ratio(value, profit, Tiny);
     block.leader = leader ? GetInstrumentKey(leader) : std::string();
     if (!m_range) {
-        const auto [today, shortWindow, longWindow, difference] = g_stockTable->SumMultiDayStats(members);
-        const bool hasPast = g_stockTable->KnowsPastDays();
-        block.flows = { today, hasPast ? shortWindow : NoCellValue, hasPast ? longWindow : NoCellValue, difference };
+        IndexList withPast = members; // of the others today's flow would pass for that of many days
+        std::erase_if(withPast, [](int stock) { return !KnowsPastFlows(stock); });
+        const auto today = g_stockTable->SumMultiDayStats(members), past = g_stockTable->SumMultiDayStats(withPast);
+        const bool hasPast = !withPast.empty();
+        block.flows = { today[0], hasPast ? past[1] : NoCellValue, hasPast ? past[2] : NoCellValue, today[3] };
     }
     return block;
 }

@@ -345,4 +345,35 @@ TEST_F(ReportFigures, OfBlocksTodayAndOverAnInterval)
     }
 }
 
+// Hosts tell the flows of past days for shares alone.
+TEST_F(ReportFigures, OfBlocksTakeNoIndexsFlowOfTodayForThatOfManyDays)
+{
+    g_exdayStore = std::make_unique<CExdayStore>(g_strHistoryPath);
+    g_state.tradingDate = MadeMarketDate;
+    for (const auto& [market, code] : { std::pair(Shenzhen, 1), std::pair(Shanghai, 600000) }) {
+        const ExdayRecord past { .flow = { .date = MadeMarketDate - 1, .scaleA = 1e6F, .groupA = { 500 } }, .code = code };
+        ASSERT_TRUE(g_exdayStore->MergeBatch(
+            market, std::array { ExdayBatch { past.flow.date, { reinterpret_cast<const char*>(&past), sizeof past } } }));
+    }
+    const auto share = static_cast<std::int16_t>(g_stockTable->GetCodeIndex("600000", Shanghai));
+    const auto index = static_cast<std::int16_t>(g_stockTable->GetCodeIndex("999999", Shanghai));
+    for (const int stock : { share, index }) {
+        const FlowStatHeader header {};
+        FlowStatRecord today { .factors = { 1e6F, 1e6F, 1e6F } };
+        today.counts[2][0][0] = 500;
+        g_stockTable->SetFlowStats(Shanghai, Code(stock).index, &header, &today);
+    }
+    UpdateMultiDayStats();
+
+    const auto flowsOf = [](const IndexList& members) { return CBlockStatistician({}).Sum(members).flows; };
+    const auto ofShare = flowsOf({ share }), ofIndex = flowsOf({ index }), ofBoth = flowsOf({ share, index });
+    EXPECT_GT(ofIndex[0], 0);
+    EXPECT_EQ(ofBoth[0], ofShare[0] + ofIndex[0]);
+    for (const size_t window : { 1, 2 }) {
+        EXPECT_GT(ofShare[window], ofShare[0]);
+        EXPECT_EQ(ofIndex[window], NoCellValue);
+        EXPECT_EQ(ofBoth[window], ofShare[window]);
+    }
+}
+
 } // namespace
