@@ -4,6 +4,7 @@
 
 #include "data/formula/indicators/FormulaRun.h"
 #include "data/grids/reports/InstrumentReport.h"
+#include "data/store/LinkState.h"
 
 class CReportAnalysisGrid : public CInstrumentReport
 {
@@ -33,7 +34,7 @@ private:
     double GetSortNumber(int stock, int column) const override;
     void OnSortChosen() override;
     Heading GetHeading() const override;
-    int GetLastDay() const override { return m_shownDate; }
+    int GetLastDay() const override { return m_isDayChosen ? m_shownDate : g_nHostToday; }
     std::vector<MenuLine> GetMenuLines() const override;
 
     void AddIndicatorColumns(const tag_INDEXINFO& formula);

@@ -47,7 +47,7 @@ protected:
 
     virtual std::string GetTitle() const = 0;
     virtual std::vector<MenuLine> GetMenuLines() const = 0;
-    virtual int GetLastDay() const = 0; // that the figures are of; 0: they need no local history
+    virtual int GetLastDay() const = 0; // that the figures should reach; 0: they need no local history
     std::string GetWarning() const override { return m_lacksDays ? " 本地日线数据不全" : ""; }
     void NoteMissingDays(); // for each computation
 

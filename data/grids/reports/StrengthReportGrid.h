@@ -3,6 +3,7 @@
 // How much more each instrument has risen than a base, over today, five spans of days and a year.
 
 #include "data/grids/reports/InstrumentReport.h"
+#include "data/store/LinkState.h"
 
 #include <array>
 
@@ -23,7 +24,7 @@ private:
     TableCell GetFigureCell(const CodeRecord& code, int stock, int column) const override;
     double GetSortNumber(int stock, int column) const override;
     Heading GetHeading() const override;
-    int GetLastDay() const override { return m_date; }
+    int GetLastDay() const override { return g_nHostToday; }
     std::vector<TableCell> GetBaseLine() const override;
     std::vector<MenuLine> GetMenuLines() const override;
     static TableCell MakeCell(const CodeRecord& code, size_t figure, double value);

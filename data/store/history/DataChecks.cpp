@@ -111,7 +111,7 @@ bool MustCheckWaitForUser()
     return isNobodyThere && !(AreDaysComplete() && AreDaysEnough(false));
 }
 
-bool LacksDaysUpTo(int date) { return date >= GetLastLocalDayDate() && !DoDaysReachToday(); }
+bool LacksDaysUpTo(int date) { return date >= NextWorkdayDate(GetLastLocalDayDate()) && !DoDaysReachToday(); }
 
 bool IsLocalCmdUnavailable(int command)
 {

@@ -426,8 +426,10 @@ TEST_F(ReportPage, FiguresThatLackDaysSaySoUntilTheDaysAreThere)
         EXPECT_FALSE(warns()) << "quotes suffice";
     }
     ReplaceDays(reference, Days(days.begin(), days.end() - 3));
-    page.ShowInterval({ CategoryAShares, -1 }, { days[days.size() - 20].date, days[days.size() - 10].date }, 0);
-    EXPECT_FALSE(warns()) << "all days of this interval are there";
+    for (const size_t daysAgo : { 10, 4, 3 }) {
+        page.ShowInterval({ CategoryAShares, -1 }, { days[days.size() - 20].date, days[days.size() - daysAgo].date }, 0);
+        EXPECT_EQ(warns(), daysAgo == 3) << "all days of the others are there";
+    }
 }
 
 // The host has another day while a question is open; its tables come only after that.
