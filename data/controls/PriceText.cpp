@@ -62,6 +62,8 @@ int GetPanelFont(int width)
 
 int GetListFont(int width) { return HasRoomFor(usualFontHeight, width) ? GetPanelFont(width) : NarrowPanelFont; }
 
+double GetPanelFontScale() { return std::max(1.0, std::abs(g_settings.fonts[3].height) / double { usualFontHeight }); }
+
 int GetPanelMargin(int width)
 {
     constexpr int narrowest = 178, least = 3, most = 8;

@@ -73,3 +73,4 @@ int DrawQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::spa
 int GetPanelMargin(int width); // from a panel's border to its texts
 int GetPanelFont(int width);   // of the kit: the user's own where there is room for it
 int GetListFont(int width);    // the same for rows of many columns, which need more
+double GetPanelFontScale();    // how much larger the user's own is than the usual one; 1 for a smaller one

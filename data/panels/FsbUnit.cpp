@@ -220,7 +220,7 @@ void CFsbUnit::PaintSheet(CTextSheet& sheet)
 CListUnit::Blocks CFsbUnit::PaintHeadings(CTextSheet& sheet) const
 {
     const char* const headings[] = { "时间", "价格", "涨跌", "涨幅(%)", "均价", IsIndex ? "成交额" : "成交量" };
-    const Blocks blocks = PaintPageFrame(sheet, "每分钟成交", blockParts);
+    const Blocks blocks = PaintPageFrame(sheet, "每分钟成交", static_cast<int>(blockParts * GetPanelFontScale()));
     const int font = GetPanelFont(blocks.width);
     for (int left = 0; left < blocks.count * blocks.width; left += blocks.width) {
         const CRect place(left, 0, left + blocks.width, 0);

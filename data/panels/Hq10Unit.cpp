@@ -227,7 +227,6 @@ CRect CHq10Unit::PutPrice(CTextSheet& sheet, int left, int right, int y, float p
 
 void CHq10Unit::PaintLevel(CTextSheet& sheet, int y, Side side, size_t level)
 {
-    constexpr int bigRise = 3;
     const int width = LocalRect.Width(), margin = GetPanelMargin(width), font = GetPanelFont(width);
     const int priceLeft = sheet.Put(margin, y + 1, g_scheme[SchemeAxisText], LabelOf(side, level), font).right + gap;
     if (IsEmpty())
@@ -245,7 +244,7 @@ void CHq10Unit::PaintLevel(CTextSheet& sheet, int y, Side side, size_t level)
         return;
 
     if (g_settings.bigPanel && level == 0)
-        PutPrice(sheet, priceLeft, priceRight, y - (side == Ask ? bigRise : 1), price, TitleFont);
+        PutPrice(sheet, priceLeft, priceRight, y - 1, price, TitleFont);
     else
         PutPrice(sheet, priceLeft, priceRight, y + 1, price, font);
     m_hitRows[side][level] = { margin, y + gap, priceRight, y + rowHeight - gap };

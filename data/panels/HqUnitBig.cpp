@@ -30,7 +30,7 @@ bool IsCountedInMoney(const CodeRecord* code)
 // Name and code, below them the price and its change. Gives where the line below belongs.
 int CHqUnit::PaintTitleLine(CTextSheet& sheet, float last, float change, double changePercent)
 {
-    constexpr int nameX = 36, nameY = 3, priceY = 29, smallY = 34;
+    constexpr int nameX = 36, nameY = 3, priceY = 29, hugeY = 25, smallY = 34;
     const int width = LocalRect.Width(), margin = GetPanelMargin(width), right = RightEdge();
     const std::string_view code = text::Field(Code->code);
     const int codeWidth = sheet.Measure(code, Font()).cx;
@@ -44,7 +44,10 @@ int CHqUnit::PaintTitleLine(CTextSheet& sheet, float last, float change, double 
         return titleLine;
     const double price = IsGiven(last) ? last : reference + change; // in the call auction what would be dealt at
     const COLORREF priceColor = GetPriceColor(price, reference);
-    CRect shown = sheet.Put(margin, priceY, priceColor, text::Format("%.*f", PriceDecimals, price), TitleFont);
+    const std::string priceText = text::Format("%.*f", PriceDecimals, price);
+    const bool leavesChangeRoom = sheet.Measure(priceText, HugeFont).cx * 5 <= width * 2;
+    const bool isHuge = GetPanelFontScale() > 1 && leavesChangeRoom;
+    CRect shown = sheet.Put(margin, isHuge ? hugeY : priceY, priceColor, priceText, isHuge ? HugeFont : TitleFont);
     if (!IsIndex) {
         m_regions.last = shown;
         if (IsCountedInMoney(Code))

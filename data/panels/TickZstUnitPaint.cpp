@@ -16,7 +16,7 @@
 namespace
 {
 
-constexpr int leftAxisWidth = 52, rightAxisWidth = 48, titleHeight = 20, timeAxisHeight = 18;
+constexpr int leftAxisWidth = 52, rightAxisWidth = 48, titleHeight = 24, timeAxisHeight = 18;
 constexpr int halfText = 7; // figures of an axis stand this far above their line
 constexpr int gap = 2;
 

@@ -180,7 +180,7 @@ TEST(HqUnit, NoTextIsCutOrCoversAnother)
     const struct { const char* name; void (*set)(); } looks[] = {
         { "plain", [] {} }, { "average", [] { g_settings.averageKind = 1; } }, { "amplitude", [] { g_settings.averageKind = 2; } },
         { "bars", [] { g_settings.pillarLevels = true; } }, { "big", [] { g_settings.bigPanel = true; } }, { "changes", [] { g_settings.levelChanges = true; } },
-        { "large", UseLargestFonts },
+        { "large", UseLargestFonts }, { "large and big", [] { UseLargestFonts(); g_settings.bigPanel = true; } },
     };
     for (const CodeRecord* code : OneOfEachKind()) {
         for (int variant : { FullPanel, CompactPanel }) {

@@ -285,6 +285,28 @@ TEST_F(SideUnits, MinutesAddUpToTheQuoteAndFollowTheClock)
     EXPECT_TRUE(Shows(table, "\n10:01 "));
 }
 
+TEST_F(SideUnits, HeadingsOfMinutesStandApartInTheLargestFont)
+{
+    constexpr int letter = 8;
+    auto& table = page.Add<CFsbUnit>(FSB_UNIT, {}, FSB_BIG);
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !table.GetMinutes().empty(); }));
+    UseLargestFonts();
+    g_GdiKit.Reload();
+    for (const int width : { 500, 770, 1150 }) { // little more than one, two and three blocks of the usual font
+        table.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(width, 400));
+        CClientDC dc(&page);
+        CTextSheet sheet(&dc);
+        table.FillSheet(sheet);
+        const auto texts = sheet.Texts();
+        const auto heading = std::ranges::find(texts, "涨幅(%)", &SheetText::text);
+        ASSERT_NE(heading, texts.end());
+        EXPECT_GE(heading->rect.left - std::prev(heading)->rect.right, letter) << width;
+    }
+    g_settings = {};
+    g_GdiKit.Reload();
+}
+
 TEST_F(SideUnits, ThePastDaysMinutesAgreeWithItsBar)
 {
     auto& report = page.Add<CDayReportUnit>(KLIST_UNIT, { 0, 0, 760, 400 });
