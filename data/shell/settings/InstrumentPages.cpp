@@ -103,7 +103,7 @@ private:
             entry.text = text::Upper(text::Trim(ask.Text));
             if (!CanBeTyped(entry.text))
                 ShowMessageBox(m_hWnd, "快捷键须为1至8个字母或数字!", MB_ICONWARNING);
-            else if (MayTakeFromFunction(entry.text))
+            else if (MayTakeKeys(entry))
                 return entry;
         }
         return std::nullopt;
@@ -116,12 +116,18 @@ private:
     }
 
     // Once 24 opens a share, who types it to withdraw his orders leaves them in the market.
-    bool MayTakeFromFunction(const std::string& keys) const
+    bool MayTakeKeys(const ShortcutString& entry) const
     {
-        const auto function = std::ranges::find(KeyWizardTable(), keys, &KeyWizardEntry::key);
-        if (function == KeyWizardTable().end())
+        const auto function = std::ranges::find(KeyWizardTable(), entry.text, &KeyWizardEntry::key);
+        const CodeRecord* hidden = g_stockTable->FindCodeRecordAnyMarket(entry.text);
+        std::string use;
+        if (function != KeyWizardTable().end())
+            use = "“" + function->text + "”的快捷键";
+        else if (hidden && (hidden->market != entry.market || text::Field(hidden->code) != entry.code))
+            use = "“" + std::string(text::Field(hidden->name)) + "”的代码";
+        else
             return true;
-        const std::string question = keys + " 是“" + function->text + "”的快捷键,确定改为打开此品种吗?";
+        const std::string question = entry.text + " 是" + use + ",确定改为打开此品种吗?";
         return ShowMessageBox(m_hWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
     }
 };

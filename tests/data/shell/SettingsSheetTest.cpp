@@ -303,7 +303,7 @@ TEST_F(SettingsSheet, ListsTakeTheUsersOrder)
     EXPECT_EQ(text::Field(GetGridTabs().at(0).text), "中小");
 }
 
-TEST_F(SettingsSheet, AShortcutFindsItsInstrumentAndTakesNoFunctionsKeyUnasked)
+TEST_F(SettingsSheet, AShortcutFindsItsInstrumentAndTakesNoFunctionsKeyOrCodeUnasked)
 {
     const auto enter = [this](const std::string& keys) {
         InDialog<CTextInputDlg>([this, keys](CTextInputDlg&) {
@@ -311,8 +311,10 @@ TEST_F(SettingsSheet, AShortcutFindsItsInstrumentAndTakesNoFunctionsKeyUnasked)
             robot.Key(VK_RETURN);
         });
     };
-    g_shell.messageBox = [enter](HWND, std::string_view, std::uint32_t, std::string_view) {
-        enter("zq9");
+    std::vector<std::string> answers { "zq9", "000001" };
+    g_shell.messageBox = [&](HWND, std::string_view, std::uint32_t, std::string_view) {
+        enter(answers.back());
+        answers.pop_back();
         return IDNO;
     };
     Edit<CListPageBase>("快捷键", [&](CListPageBase& page) {
@@ -325,7 +327,8 @@ TEST_F(SettingsSheet, AShortcutFindsItsInstrumentAndTakesNoFunctionsKeyUnasked)
     });
     SetShortcutStrings({});
     LoadShortcutStrings();
-    EXPECT_EQ(FindShortcutString("67"), nullptr);
+    for (const char* taken : { "67", "000001" })
+        EXPECT_EQ(FindShortcutString(taken), nullptr) << taken;
     Find("ZQ9");
     EXPECT_EQ(CodeInFront(), "600000");
 }
