@@ -104,18 +104,19 @@ int CHqUnit::PaintBigBook(CTextSheet& sheet, int y)
     sheet.Line(0, width, y - 1);
     const auto paint = [&](const char* side, int level, const BookLevel& shown, CRect& region) {
         const bool isBest = level == 0;
-        const int height = isBest ? bestStep : bookStep;
-        const int textY = isBest ? y + 3 : y;
+        const int top = y, textY = isBest ? y + 3 : y;
+        y += isBest ? bestStep : bookStep;
+        if (y > LocalRect.bottom)
+            return; // half a price could be taken for another
         if (side)
             sheet.Put(margin, textY, g_scheme[SchemeAxisText], side, Font());
         const int from = sheet.Put(numberX, textY, g_scheme[SchemeAxisText], levelNumbers[level], Font()).right + 2;
-        region = { margin, y + 2, width * 2 / 3, y + height - 2 };
+        region = { margin, top + 2, width * 2 / 3, y - 2 };
         if (!m_hasNoData && IsGiven(shown.price)) {
             const Shown price = PriceOf(shown.price);
-            const CRect place = sheet.PutRight(from, width * 2 / 3 - 2, y, price.color, price.text, isBest ? TitleFont : Font());
+            const CRect place = sheet.PutRight(from, width * 2 / 3 - 2, top, price.color, price.text, isBest ? TitleFont : Font());
             sheet.PutRight(place.right + 2, right, textY, g_scheme[SchemeVolume], std::to_string(shown.volume), Font());
         }
-        y += height;
     };
     for (int i = BookLevels - 1; i >= 0; --i)
         paint(i == BookLevels - 1 ? "卖盘" : nullptr, i, GetFigures().book.asks[i], m_regions.asks[i]);

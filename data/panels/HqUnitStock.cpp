@@ -203,6 +203,8 @@ int CHqUnit::PaintPillarBook(CTextSheet& sheet)
     textWidth = sheet.Measure(std::to_string(largest), Font()).cx;
     const int longest = std::max(0, RightEdge() - textWidth - gap - left);
     const auto paint = [&](int y, const BookLevel& level, CRect& region) {
+        if (y + rowStep > LocalRect.bottom)
+            return;
         region = { margin, y + 2, left - gap, y + 16 };
         if (m_hasNoData || !IsGiven(level.price))
             return;

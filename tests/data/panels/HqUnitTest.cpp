@@ -200,6 +200,22 @@ TEST(HqUnit, NoTextIsCutOrCoversAnother)
     g_GdiKit.Reload();
 }
 
+TEST(HqUnit, ALowPanelShowsNoHalfLevels)
+{
+    constexpr int blank = 3; // below the digits
+    CPanelMarket market;
+    void (*const looks[])() = { [] {}, [] { g_settings.pillarLevels = true; }, [] { g_settings.bigPanel = true; } };
+    for (const auto& look : looks) {
+        look();
+        for (int height = 100; height < 300; height += 25) {
+            const CPanel panel(1, "600000", 188, FullPanel, height);
+            for (const SheetText& text : panel.Texts())
+                EXPECT_LE(text.rect.bottom, height + blank) << text.text;
+        }
+        g_settings = {};
+    }
+}
+
 TEST(HqUnit, TheFontFollowsTheSettingAsFarAsThereIsRoom)
 {
     CPanelMarket market;
