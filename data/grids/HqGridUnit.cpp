@@ -354,7 +354,7 @@ bool CHqGridUnit::IsInFront() const { return Host && g_viewList.ActiveView() == 
 
 Asker CHqGridUnit::GetAsker(bool isExtended, int tag, int routedTag) const
 {
-    const auto id = static_cast<std::uint16_t>(Host->SendMessage(WM_SET_REQUEST_VIEW, isExtended ? 1 : 0));
+    const auto id = static_cast<std::uint16_t>(Host->SendMessage(WM_SET_REQUEST_VIEW, isExtended ? 1 : 0, UnitId));
     return { id, m_isEmbedded ? PackReplyTag(UnitId, routedTag) : tag };
 }
 

@@ -97,7 +97,6 @@ protected:
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    using Slots = std::bitset<UnitSlotCount>;
     enum OwnMessage : std::uint32_t { WM_LAYOUT_MENU = 6660, WM_LAYOUT_FULL, WM_LAYOUT_MARKETS }; // what the page puts off
 
     // What the page knows of a slot beside its unit and its leaf.

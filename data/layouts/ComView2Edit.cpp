@@ -155,9 +155,7 @@ void CComView2::OnSetUnitType(int id)
     Place& place = m_places[FocusSlot];
     place = { .Group = group, .Locked = !IsUserGroup(group) };
     place.keys.SetTypeAndStyle(choice->type, choice->style);
-    // A reply to the unit before it would be read as one to the new unit.
-    SetUnit(FocusSlot, MakeBlankUnit({ .Host = this, .UnitId = FocusSlot }));
-    ShowCodes({}, {});
+    SetUnit(FocusSlot, MakeBlankUnit({ .Host = this, .UnitId = FocusSlot })); // the old one has no say in what the group shows
     BeginWithChosenRow(group);
     CreateUnit(FocusSlot);
     RecalcLayout();

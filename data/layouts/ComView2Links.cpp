@@ -129,19 +129,20 @@ CComView2::Slots CComView2::SelectSlots(const std::function<bool(int slot)>& fit
     return slots;
 }
 
-// What the page has asked so far is void afterwards, also for the other units: those that were still waiting ask again.
 void CComView2::ShowCodes(const Slots& slots, const std::function<int(int slot)>& codeOf)
 {
-    const bool wereWaiting = AreRequestsWaiting();
-    NewRequestId();
+    for (int slot = 0; slot < Units.count; ++slot) {
+        if (!slots[slot])
+            continue;
+        DropRequests(slot);
+        GetUnit(slot)->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(codeOf(slot)), 0);
+    }
+    RestartQuoteRounds();
     for (int slot = 0; slot < Units.count; ++slot) {
         if (slots[slot])
-            GetUnit(slot)->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(codeOf(slot)), 0);
-    }
-    for (int slot = 0; slot < Units.count; ++slot) {
-        if (slots[slot] || wereWaiting || IsLoading(GetUnit(slot)))
             PaintUnit(slot, true);
     }
+    AnswerFirst(slots);
 }
 
 bool CComView2::ChangeCode(int index, bool asksFirst)

@@ -20,6 +20,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -60,6 +61,8 @@ void CUnitView::SetUnit(int slot, std::unique_ptr<CUnit> unit)
 {
     if (slot < 0 || slot >= UnitSlotCount)
         return;
+    if (m_units[slot])
+        DropRequests(slot);
     Units.units[slot] = unit.get();
     m_units[slot] = std::move(unit);
     Units.count = std::max<std::int16_t>(Units.count, slot + 1);
@@ -143,15 +146,60 @@ void CUnitView::OnMarketsChanged() { PostMessage(WM_PAGE_RELOAD); }
 
 bool CUnitView::RunPageFunction(int number) { return SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number)) != 0; }
 
+static void DropQueued(const std::function<bool(const RequestHeader&)>& isVoid)
+{
+    for (CQuoteConnection* connection : g_quoteConnections) {
+        if (connection)
+            connection->DropQueued(isVoid);
+    }
+}
+
+ReplyTarget CUnitView::FindAsker(std::uint16_t requestId, std::uint16_t tag) const
+{
+    ReplyTarget asker;
+    UnpackReplyTag(tag, &asker.slot, &asker.sub);
+    return GetUnit(asker.slot) && m_requestIds[asker.slot] == requestId ? asker : ReplyTarget {};
+}
+
 void CUnitView::NewRequestId()
 {
-    // A new login makes all pages ask anew: those behind must not take away what the one in front has asked for.
-    const bool isBehind = g_viewList.ActiveView() != this;
-    for (CQuoteConnection* connection : g_quoteConnections) {
-        if (connection && !isBehind)
-            connection->SetQueueLength(0);
-    }
     RequestId = MakeRequestId(&s_requestCounter, WindowKind);
+    m_requestIds.fill(RequestId);
+    m_hasLostRequests.reset();
+    // A new login makes all pages ask anew: those behind must not take away what the one in front has asked for.
+    if (g_viewList.ActiveView() == this) {
+        const std::vector<CUnitView*> pages = g_viewList.GetViews<CUnitView>();
+        DropQueued([&pages](const RequestHeader& request) {
+            for (CUnitView* page : pages) {
+                if (const int slot = page->FindAsker(request.requestId, request.routingTag).slot; slot >= 0)
+                    page->m_hasLostRequests.set(slot);
+            }
+            return true;
+        });
+    }
+    RestartQuoteRounds();
+}
+
+void CUnitView::DropRequests(int slot)
+{
+    DropQueued([this, slot](const RequestHeader& request) { return FindAsker(request.requestId, request.routingTag).slot == slot; });
+    m_requestIds[slot] = MakeRequestId(&s_requestCounter, WindowKind);
+}
+
+void CUnitView::AnswerFirst(const Slots& slots) const
+{
+    for (CQuoteConnection* connection : g_quoteConnections) {
+        if (connection) {
+            connection->SendFirst([&](const RequestHeader& request) {
+                const int slot = FindAsker(request.requestId, request.routingTag).slot;
+                return slot >= 0 && slots[slot];
+            });
+        }
+    }
+}
+
+void CUnitView::RestartQuoteRounds()
+{
     if (!m_hWnd)
         return;
     SetTimer(MainQuotesTimer, static_cast<unsigned>(GetHqRefreshInterval(false)));
@@ -161,20 +209,23 @@ void CUnitView::NewRequestId()
         PostMessage(WM_TIMER, SecondQuotesTimer);
 }
 
-void CUnitView::AskAgainExcept(int slot)
+void CUnitView::OnActivateView(bool activate, CView* activated, CView* deactivated)
 {
-    ForEachUnit([slot](int other, CUnit& unit) {
-        const auto* chart = dynamic_cast<const ChartUnit*>(&unit);
-        if (other != slot && chart && chart->IsLoading() && !unit.IsRectEmpty())
+    CPrintedView::OnActivateView(activate, activated, deactivated);
+    if (!activate)
+        return;
+    const auto hasLost = std::exchange(m_hasLostRequests, {});
+    ForEachUnit([&hasLost](int slot, CUnit& unit) {
+        if (hasLost[slot])
             unit.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
     });
 }
 
-LRESULT CUnitView::OnSetRequestView(WPARAM, LPARAM)
+LRESULT CUnitView::OnSetRequestView(WPARAM, LPARAM slot)
 {
     if (!RequestId)
         NewRequestId();
-    return RequestId;
+    return slot >= 0 && slot < UnitSlotCount ? m_requestIds[slot] : RequestId;
 }
 
 void CUnitView::AddCode(int index, MainList& main, SecondList& second)
@@ -260,7 +311,7 @@ LRESULT CUnitView::OnQuoteReply(WPARAM channel, LPARAM)
         OnPush(static_cast<int>(channel));
         return 0;
     }
-    const auto [slot, sub] = FindReplyTarget(RequestId, static_cast<int>(channel));
+    const auto [slot, sub] = FindAsker(header.requestId, header.routingTag);
     if (CUnit* unit = GetUnit(slot))
         unit->ProcessMsg(WM_QUOTE_REPLY, static_cast<WPARAM>(sub), static_cast<LPARAM>(channel));
     return 0;

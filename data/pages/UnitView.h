@@ -3,12 +3,14 @@
 // A page made of units: it owns them, tells them of messages and keys, sends the quote host's replies to the unit that asked,
 // and turns menu commands into messages for the unit that has the focus. CComView and the custom layouts derive from it.
 
+#include "data/pages/ChartRouting.h"
 #include "data/pages/PagePicture.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/QuoteProtocol.h"
 
 #include <array>
+#include <bitset>
 #include <functional>
 #include <map>
 #include <memory>
@@ -70,9 +72,13 @@ public:
     void ForEachUnit(const std::function<void(int slot, CUnit& unit)>& action); // an action may replace units
     void SendToUnits(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
 
-    // With a new id, replies to earlier requests are no longer taken. Charts that still wait for bars have to ask again.
-    void AskAgainExcept(int slot); // all those charts but the one in this slot
-    void NewRequestId();
+    // What was asked for before is void: its replies are not taken, and what still waits in the queue of a link is not sent.
+    void NewRequestId();         // of all units, which have to ask anew
+    void DropRequests(int slot); // of this one alone
+
+    // The user waits for these: with a slow host what the other units have asked for comes later.
+    using Slots = std::bitset<UnitSlotCount>;
+    void AnswerFirst(const Slots& slots) const;
 
     // Requests of many instruments' quotes; a host takes 50 at once.
     using MainList = std::vector<wire::ListItem>;
@@ -96,6 +102,7 @@ public:
     void OnInitialUpdate() override;
     bool PreTranslateMessage(MSG* message) override;
     bool OnCmdMsg(int id, int code, CCmdUI* ui) override;
+    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     void OnBeginPrinting(CDC* dc, CPrintInfo* info) override;
 
     DECLARE_MESSAGE_MAP()
@@ -104,9 +111,11 @@ protected:
     virtual int FindChartBesideFocus(int /*type*/) const { return -1; }              // its slot; -1 also where several could be meant
     virtual CUnit* GetGridOfChosenRows() { return GetFocusUnitOfType(HQGRID_UNIT); } // null: the page's instrument is chosen
 
+    void RestartQuoteRounds();
+
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
-    LRESULT OnSetRequestView(WPARAM, LPARAM);
+    LRESULT OnSetRequestView(WPARAM, LPARAM slot);
     LRESULT OnUnitCancel(WPARAM wParam, LPARAM lParam);
     LRESULT OnUnitBySlot(WPARAM message, LPARAM slot);
     bool OnEraseBkgnd(CDC*) { return true; }
@@ -163,11 +172,14 @@ protected:
 private:
     bool TranslateKey(MSG* message);
     bool RouteToCharts(std::uint32_t message, WPARAM wParam, LPARAM lParam);
+    ReplyTarget FindAsker(std::uint16_t requestId, std::uint16_t tag) const; // slot -1: what was asked is void
     void OnPush(int channel);
     void FollowDay(int index);
 
     static inline std::uint16_t s_requestCounter = 0; // of all pages: none takes what a closed one had asked for
     std::array<std::unique_ptr<CUnit>, UnitSlotCount> m_units;
+    std::array<std::uint16_t, UnitSlotCount> m_requestIds {};
+    Slots m_hasLostRequests;                  // the page in front had the link's queue emptied
     std::map<InstrumentId, int> m_quotedDays; // of the extended instruments that the units show
 };
 

@@ -318,9 +318,9 @@ void CUnitView::OnYAxis(int id)
 
 static void ShowDays(CUnitView& page, CUnit& chart, int days)
 {
-    page.NewRequestId();
+    page.DropRequests(chart.UnitId);
     ShowEarlierDays(chart, days);
-    page.AskAgainExcept(chart.UnitId);
+    page.AnswerFirst(CUnitView::Slots().set(static_cast<size_t>(chart.UnitId)));
 }
 
 void CUnitView::OnMultiDay(int id)

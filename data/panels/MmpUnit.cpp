@@ -110,7 +110,7 @@ void CMmpUnit::OnReply(int sub)
         std::vector<TickRecord> trades;
         for (const BidAskDetailRecord& record : page)
             trades.push_back({ .price = PriceToInt(Code, record.price), .volume = record.volume });
-        page.resize(CountTradesOfQuote(*this, quote, trades));
+        page.resize(m_pause.CountTradesOfQuote(*this, quote, trades));
     }
     const int older = static_cast<int>(CountOlderTrades<BidAskDetailRecord>(page, m_records, Sessions));
     m_merged += count - m_overlap - older;

@@ -132,22 +132,25 @@ void CTickUnit::Load(bool mayRequest)
     m_isPending = true;
     m_isExhausted = m_isAnswered = false;
     m_pause.Begin();
-    m_subject = { Market, std::string(text::Field(Code->code)), GetShownDate() };
+    const Subject before = std::exchange(m_subject, { Market, std::string(text::Field(Code->code)), GetShownDate() });
+    if (m_subject != before) {
+        m_ticks.clear();
+        ShowAll();
+    }
     LoadTicks(false, mayRequest);
 }
 
 void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
 {
-    m_ticks.clear();
     m_quote = {};
     g_stockTable->GetQuote(Code, &m_quote);
     const bool isPast = Value != 0;
     if (isReply) {
-        m_ticks.resize(pageTicks);
+        m_ticks.assign(pageTicks, {});
         m_ticks.resize(static_cast<size_t>(std::clamp(DecodeTicks(m_ticks, isPast), 0, pageTicks)));
         m_dropped = static_cast<int>(std::erase_if(m_ticks, [](const TickRecord& tick) { return !IsValid(tick); }));
         if (!isPast)
-            m_ticks.resize(CountTradesOfQuote(*this, m_quote, m_ticks));
+            m_ticks.resize(m_pause.CountTradesOfQuote(*this, m_quote, m_ticks));
     } else if (mayRequest && CanRequest()) {
         constexpr int usual = 30, withoutDepth = 20, forHighWindow = 50;
         const int wanted = IsSmall() ? std::min(pageTicks, FirstRequestSize(LinkOnline ? usual : withoutDepth, forHighWindow)) : pageTicks;
@@ -161,6 +164,7 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
                        : host->RequestHistoryTradeDetail(Code, Value, 0, pageTicks);
         else
             IsExtended ? host->RequestExtTradeDetail(Code, 0, wanted) : host->RequestTradeDetail(Code, 0, wanted);
+        return; // what is shown stays until then
     } else if (!CanRequest() && g_last.subject == m_subject) {
         m_ticks = g_last.ticks;
         m_quote = g_last.quote;

@@ -203,7 +203,7 @@ void CTickZstUnit::OnReply(int sub)
     page.resize(static_cast<size_t>(count));
     if (sub == FirstPage && Value == 0) {
         ReadQuote();
-        page.resize(CountTradesOfQuote(*this, m_quote, page));
+        page.resize(m_pause.CountTradesOfQuote(*this, m_quote, page));
     }
     AddOlder(page);
     RequestNextPage();

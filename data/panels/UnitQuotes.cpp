@@ -149,7 +149,7 @@ std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord&
     return tick;
 }
 
-size_t CountTradesOfQuote(const CUnit& unit, const QuoteRecord& quote, std::span<const TickRecord> trades)
+size_t CQuotePause::CountTradesOfQuote(const CUnit& unit, const QuoteRecord& quote, std::span<const TickRecord> trades)
 {
     constexpr size_t mostSince = 3; // the answers follow each other closely
     constexpr double otherTrade = std::numeric_limits<double>::infinity();
@@ -162,13 +162,14 @@ size_t CountTradesOfQuote(const CUnit& unit, const QuoteRecord& quote, std::span
     const auto newest = trades.last(std::min(trades.size(), mostSince + 1)) | std::views::reverse;
     const auto quoted = std::ranges::min_element(newest, {}, distance);
     const bool isFound = quoted != newest.end() && distance(*quoted) < (unit.IsIndex ? otherTrade : 1);
+    m_isBeforeTrades = !isFound || !IsQuoteNew(unit.Code); // trades are often alike
     return trades.size() - static_cast<size_t>(isFound ? quoted - newest.begin() : 0);
 }
 
 void CQuotePause::Begin()
 {
     m_heardAt = clocks::Now();
-    m_isLong = false;
+    m_isLong = m_isBeforeTrades = false;
 }
 
 void CQuotePause::OnQuote()
@@ -178,7 +179,8 @@ void CQuotePause::OnQuote()
     m_isLong = now - std::exchange(m_heardAt, now) > longest;
 }
 
-bool CQuotePause::HidesTrades(const CUnit& unit, const TickRecord& tick, const QuoteRecord& now) const
+bool CQuotePause::HidesTrades(const CUnit& unit, const TickRecord& tick, const QuoteRecord& now)
 {
-    return m_isLong && (unit.IsIndex || tick.volume > now.currentVolume);
+    const bool mayHide = std::exchange(m_isBeforeTrades, false) || m_isLong;
+    return mayHide && (unit.IsIndex || tick.volume > now.currentVolume);
 }

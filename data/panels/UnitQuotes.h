@@ -44,20 +44,22 @@ int GetTradeMinute(const CUnit& unit);
 // All that was traded between the two, as one trade; nothing when the quote has not moved.
 std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord& before, const QuoteRecord& now);
 
-// How many of the trades that the host has just told the quote knows. The host may have traded since it told the quote: the next one
-// brings these trades, and they would stand twice.
-size_t CountTradesOfQuote(const CUnit& unit, const QuoteRecord& quote, std::span<const TickRecord> trades);
-
 // Quotes are seconds apart. After a pause, as when the machine has slept, one may stand for many trades, and only the host can tell
 // them apart.
 class CQuotePause
 {
 public:
-    void Begin();   // with the trades that the host tells
+    void Begin(); // the host is asked for the trades
+
+    // How many of the trades that the host has just told the quote knows. The host may have traded since it told the quote: the next one
+    // brings these trades, and they would stand twice.
+    size_t CountTradesOfQuote(const CUnit& unit, const QuoteRecord& quote, std::span<const TickRecord> trades);
+
     void OnQuote(); // with each quote, before its trade is made
-    bool HidesTrades(const CUnit& unit, const TickRecord& tick, const QuoteRecord& now) const;
+    bool HidesTrades(const CUnit& unit, const TickRecord& tick, const QuoteRecord& now);
 
 private:
     std::time_t m_heardAt = 0;
     bool m_isLong = false;
+    bool m_isBeforeTrades = false; // the quote may be older than all that the host has told
 };

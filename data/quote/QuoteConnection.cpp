@@ -7,6 +7,10 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <span>
+#include <utility>
+
 namespace
 {
 
@@ -295,6 +299,26 @@ int CQuoteConnection::GetQueueLength()
 {
     std::lock_guard lock(m_queueLock);
     return m_queuedCount;
+}
+
+// The requests that wait, the next one first
+static std::span<RequestSlot> PutInOrder(RequestSlot* queue, int& head, int count)
+{
+    std::rotate(queue, queue + std::exchange(head, 0), queue + CQuoteConnection::QueueSlots);
+    return { queue, static_cast<size_t>(count) };
+}
+
+void CQuoteConnection::DropQueued(const std::function<bool(const RequestHeader&)>& isVoid)
+{
+    std::lock_guard lock(m_queueLock);
+    const auto waiting = PutInOrder(m_queue.get(), m_queueHead, m_queuedCount);
+    m_queuedCount -= static_cast<int>(std::ranges::remove_if(waiting, isVoid, &RequestSlot::header).size());
+}
+
+void CQuoteConnection::SendFirst(const std::function<bool(const RequestHeader&)>& isUrgent)
+{
+    std::lock_guard lock(m_queueLock);
+    std::ranges::stable_partition(PutInOrder(m_queue.get(), m_queueHead, m_queuedCount), isUrgent, &RequestSlot::header);
 }
 
 void CQuoteConnection::OnReply(const ReplyHeader& header)

@@ -125,6 +125,8 @@ public:
 
     void SetQueueLength(int count);
     int GetQueueLength();
+    void DropQueued(const std::function<bool(const RequestHeader&)>& isVoid);
+    void SendFirst(const std::function<bool(const RequestHeader&)>& isUrgent); // of those that wait
     void SetIdleTicks(int seconds) { m_idleTicks = seconds; }
     int GetIdleTicks() const { return m_idleTicks; }
 

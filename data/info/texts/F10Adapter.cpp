@@ -24,11 +24,11 @@ public:
     bool IsReplyToLast(int number) const { return number == m_number; }
     bool HasPageBegunAnew() const // it takes no reply to what was asked before
     {
-        return m_block.Host->SendMessage(WM_SET_REQUEST_VIEW) != m_pageId;
+        return m_block.Host->SendMessage(WM_SET_REQUEST_VIEW, 0, m_block.UnitId) != m_pageId;
     }
 
 private:
-    // The units of a page share one request id, so the requests of this one are told apart by their number.
+    // The requests of a unit share one id, so those of this one are told apart by their number.
     void BeginRequest(RequestTag) override
     {
         constexpr int mostNumbers = 255;
@@ -36,7 +36,7 @@ private:
     }
     Asker GetAsker() override
     {
-        m_pageId = static_cast<std::uint16_t>(m_block.Host->SendMessage(WM_SET_REQUEST_VIEW));
+        m_pageId = static_cast<std::uint16_t>(m_block.Host->SendMessage(WM_SET_REQUEST_VIEW, 0, m_block.UnitId));
         return { m_pageId, PackReplyTag(m_block.UnitId, m_number) };
     }
 

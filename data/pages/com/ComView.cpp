@@ -241,7 +241,6 @@ void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
         BuildPage(0);
         SelectToolBar();
     } else if (!isSameLower || force) {
-        NewRequestId();
         if (force)
             CreateUnit(QuoteSlot, StockIndex, DeepShown ? LOWHQ_UNIT : HQ_UNIT, 0);
         CreateLowerUnit();
@@ -249,16 +248,15 @@ void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
             LayoutUnits(PlaceOnly);
             if (CUnit* lower = GetUnit(LowerSlot))
                 lower->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
-            AskAgainExcept(LowerSlot);
+            AnswerFirst(Slots().set(QuoteSlot).set(LowerSlot)); // a list of trades goes on from the panel's quote
             LayoutUnits(Paint);
         }
     } else {
-        NewRequestId();
         CreateDetailUnits(true);
         LayoutUnits(PlaceOnly);
         if (CUnit* detail = GetUnit(DetailSlot2))
             detail->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
-        AskAgainExcept(DetailSlot2);
+        AnswerFirst(Slots().set(DetailSlot2));
         LayoutUnits(Paint);
     }
     ::SetCursor(IDC_ARROW);
@@ -619,6 +617,5 @@ void CComView::OnActivateView(bool activate, CView* activated, CView* deactivate
         return;
     }
     SelectToolBar();
-    AskAgainExcept(-1); // a page that was in front meanwhile has dropped what this one waited for
     NotifyViewActivate("Com", "组合分析", {});
 }

@@ -354,6 +354,7 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
         const int now = MultiCells[static_cast<size_t>(changed)];
         if (now == before[static_cast<size_t>(changed)])
             continue;
+        DropRequests(changed);
         SetUnitCode(changed, now);
         if (CUnit* unit = GetUnit(changed))
             unit->ProcessMsg(WM_PAINT, 1, 0);

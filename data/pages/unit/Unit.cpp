@@ -224,7 +224,7 @@ double CUnit::GetTradedToday(const QuoteRecord& quote) const
 
 Asker CUnit::GetAsker(int number) const
 {
-    const auto id = static_cast<std::uint16_t>(Host ? Host->SendMessage(WM_SET_REQUEST_VIEW) : 0);
+    const auto id = static_cast<std::uint16_t>(Host ? Host->SendMessage(WM_SET_REQUEST_VIEW, 0, UnitId) : 0);
     return { id, PackReplyTag(UnitId, number) };
 }
 

@@ -91,7 +91,7 @@ enum UnitMessage : std::uint32_t {
     WM_UNIT_INFONOTIFY = 6752, // the orders of the trade client have changed
 
     // Unit to page
-    WM_SET_REQUEST_VIEW = 4050, // answers with the id of the unit's next request; wParam 1: to the second host
+    WM_SET_REQUEST_VIEW = 4050, // with the id of the next request of the unit in slot lParam; wParam 1: to the second host
     WM_REPLAY_TIME = 5083,      // a date, yyyymmdd
     WM_UNIT_NOTIFY = 5087,      // wParam kind 1-6; lParam the minute (1, 2) or the sender's slot
     WM_COMPONENT_EVENT = 5424,

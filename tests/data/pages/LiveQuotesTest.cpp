@@ -19,8 +19,6 @@ class COverlaidChart : public CHeardUnit, public ChartUnit
 public:
     using CHeardUnit::CHeardUnit;
     std::vector<const CodeRecord*> GetOverlays() const override { return { RecordOf(FirstExtendedIndex) }; }
-    bool IsLoading() const override { return isLoading; }
-    bool isLoading = false;
 };
 const UnitClass<COverlaidChart> chart(ZST_UNIT);
 
@@ -106,21 +104,47 @@ TEST(LiveQuotes, TheNextDayOfAnExtendedMarketIsLoadedUnderAnOpenPage)
     EXPECT_EQ(countLoadsAfter(20261228), 0);
 }
 
-TEST(LiveQuotes, APageInFrontAgainAsksForWhatItStillWaitsFor)
+TEST(LiveQuotes, APanelGetsItsAnswerWhateverChangesBesideIt)
 {
-    CMadeMarket market;
+    CTestMarket market;
+    CTestSession session(market.host.MainPort());
+    ASSERT_TRUE(session.Connect());
     CPageFrame pages;
-    pages.page->OpenCode("600000", Shanghai, IntradayPage + LowerTrades + 1);
-    auto& shown = dynamic_cast<COverlaidChart&>(*pages.page->GetUnit(MainSlot));
-    const auto countLoadsInFrontAgain = [&] {
-        const int before = shown.Count(WM_UNIT_RELOAD);
-        pages.page->OnActivateView(false, pages.page, pages.page);
-        pages.page->OnActivateView(true, pages.page, pages.page);
-        return shown.Count(WM_UNIT_RELOAD) - before;
-    };
-    EXPECT_EQ(countLoadsInFrontAgain(), 0);
-    shown.isLoading = true;
-    EXPECT_EQ(countLoadsInFrontAgain(), 1);
+    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+        return pages.page->SendMessage(message, wParam, lParam);
+    }));
+    ASSERT_TRUE(pages.page->OpenCode("600000", Shanghai, IntradayPage + LowerChart + 1));
+    const auto& panel = dynamic_cast<const CHeardUnit&>(*pages.page->GetUnit(QuoteSlot));
+    for (const int command : { CommandFirstLowerTab, CommandFirstLowerTab + 1, CommandFirstDetailTab + 1, CommandFirstDayCount + 2 }) {
+        const int before = panel.Count(WM_QUOTE_REPLY);
+        for (int request = 0; request < 2; ++request) // one is under way, the other waits in the queue
+            panel.Ask(request)->RequestSingleQuote(panel.Code);
+        pages.Command(command);
+        EXPECT_TRUE(session.RunUntil([&] { return panel.Count(WM_QUOTE_REPLY) == before + 2; })) << command;
+    }
+    g_charts = {};
+}
+
+TEST(LiveQuotes, APageInFrontAgainAsksForWhatTheOneBeforeItHasDropped)
+{
+    CTestMarket market;
+    CTestSession session(market.host.MainPort());
+    ASSERT_TRUE(session.Connect());
+    market.host.SetBehaviour({ .silentTypes = { wire::TypeQuotes } });
+    CPageFrame pages;
+    ASSERT_TRUE(pages.page->OpenCode("600000", Shanghai, IntradayPage + LowerTrades + 1));
+    CComView& page = *pages.page;
+    const auto& panel = dynamic_cast<const CHeardUnit&>(*page.GetUnit(QuoteSlot));
+    const auto& shown = dynamic_cast<const CHeardUnit&>(*page.GetUnit(MainSlot));
+    for (int request = 0; request < 2; ++request) // one is under way, the other waits in the queue
+        panel.Ask(request)->RequestSingleQuote(panel.Code);
+    pages.Open();
+    pages.page->NewRequestId();
+    const int before = panel.Count(WM_UNIT_RELOAD), shownBefore = shown.Count(WM_UNIT_RELOAD);
+    for (int visit = 0; visit < 2; ++visit)
+        page.OnActivateView(true, &page, pages.page);
+    EXPECT_EQ(panel.Count(WM_UNIT_RELOAD), before + 1);
+    EXPECT_EQ(shown.Count(WM_UNIT_RELOAD), shownBefore);
 }
 
 TEST(LiveQuotes, StayWhileOnlyTheOtherHostIsBack)

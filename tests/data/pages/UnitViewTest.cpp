@@ -67,6 +67,15 @@ TEST(UnitView, RepliesReachTheUnitThatAsked)
     page.NewRequestId(); // another instrument: what was under way is nobody's
     Reply(page, id, PackReplyTag(1, 7));
     EXPECT_EQ(second.Count(WM_QUOTE_REPLY), 1);
+
+    // Another unit takes the place of the second: the first goes on waiting.
+    const std::uint16_t firstId = first.GetAsker(0).id, secondId = second.GetAsker(0).id;
+    const UnitCreateBlock block { .Host = &page, .UnitTable = &page.Units, .UnitId = 1 };
+    page.SetUnit(1, std::make_unique<CHeardUnit>(&block));
+    Reply(page, firstId, PackReplyTag(0, 7));
+    Reply(page, secondId, PackReplyTag(1, 7));
+    EXPECT_EQ(first.Count(WM_QUOTE_REPLY), 1);
+    EXPECT_EQ(dynamic_cast<CHeardUnit&>(*page.GetUnit(1)).Count(WM_QUOTE_REPLY), 0);
 }
 
 TEST(UnitView, AnInstrumentIsBoundToATemplateAndFreedAgain)

@@ -2,6 +2,7 @@
 #include "data/panels/TickUnit.h"
 #include "data/panels/TickZstUnit.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "platform/base/Files.h"
 #include "tests/data/panels/LivePanels.h"
 
@@ -118,7 +119,7 @@ TEST_F(LivePanels, AfterAPauseTheHostTellsTheTradesOneByOne)
     ASSERT_TRUE(isConnected);
     const CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
     const CTickZstUnit& chart = page.Add<CTickZstUnit>(TICKZST_UNIT, { 200, 0, 900, 500 });
-    const auto load = [&] { return session.RunUntil([&] { return !list.GetTicks().empty() && !chart.IsLoading(); }); };
+    const auto load = [&] { return session.RunUntil([&] { return !list.IsLoading() && !chart.IsLoading(); }); };
     CPanelMarket::Trade(SecondOf(10, 0));
     page.Show("600000", 1);
     ASSERT_TRUE(load());
@@ -134,8 +135,9 @@ TEST_F(LivePanels, AfterAPauseTheHostTellsTheTradesOneByOne)
         EXPECT_LT(slot.volume, missed);
 }
 
-// The host trades on between its answers: the quote is one trade older than the lists.
-TEST_F(LivePanels, ATradeBetweenQuoteAndListStandsOnce)
+// The host trades on between its answers: the quote is one trade older than the lists. When no answer has brought a quote, the one of
+// an earlier visit is older than all that they show.
+TEST_F(LivePanels, TradesBetweenQuoteAndListStandOnceEach)
 {
     constexpr int hostsNow = SecondOf(10, 0);
     ASSERT_TRUE(isConnected);
@@ -143,14 +145,18 @@ TEST_F(LivePanels, ATradeBetweenQuoteAndListStandsOnce)
     const CMmpUnit& books = page.Add<CMmpUnit>(MMP_UNIT, { 0, 200, 188, 600 }, MMP_SMALL);
     const CTickZstUnit& chart = page.Add<CTickZstUnit>(TICKZST_UNIT, { 200, 0, 900, 500 });
     int quoted = hostsNow;
+    bool isOfEarlierVisit = false;
     session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM channel, LPARAM lParam) {
         CPanelMarket::Trade(quoted);
+        if (isOfEarlierVisit)
+            ForgetFreshQuotes();
         const bool isQuote = g_replies[channel].header.routingTag == CLinkSupervisor::PushTag; // as old as the stored one
         return isQuote ? 0 : page.SendMessage(message, channel, lParam);
     }));
+    const auto wait = [&] { return session.RunUntil([&] { return !list.IsLoading() && !books.IsLoading() && !chart.IsLoading(); }); };
     const auto load = [&](const char* code, int number) {
         page.Show(code, number);
-        EXPECT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && !books.IsLoading() && !chart.IsLoading(); })) << code;
+        EXPECT_TRUE(wait()) << code;
     };
     using Trades = std::vector<std::pair<int, int>>;
     const auto read = [&] {
@@ -166,17 +172,24 @@ TEST_F(LivePanels, ATradeBetweenQuoteAndListStandsOnce)
             add(2, PriceToInt(list.Code, point.price), point.volume);
         return shown;
     };
+    constexpr int someMinutes = 300;
     for (auto [code, number] :
         { std::pair { "600000", 1 }, { "000001", 0 }, { "999999", 1 }, { "510050", 1 }, { "IFL0", 47 }, { "00001", 31 } }) {
-        quoted = CPanelMarket::Day().Find(number, code)->TradesAt(hostsNow).back().second - 1;
-        load(code, number);
-        CPanelMarket::Trade(quoted = hostsNow);
-        page.SendToUnits(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex));
-        const auto shown = read();
-        load(code, number);
-        const auto told = read();
-        for (size_t unit = 0; unit < told.size(); ++unit)
-            EXPECT_TRUE(shown[unit] == told[unit]) << code << " " << unit;
+        for (const int older : { 1, someMinutes }) {
+            quoted = CPanelMarket::Day().Find(number, code)->TradesAt(hostsNow).back().second - older;
+            isOfEarlierVisit = older == someMinutes;
+            load(code, number);
+            isOfEarlierVisit = false;
+            CPanelMarket::Trade(quoted = hostsNow);
+            g_hostClockOffset[0] = g_hostClockOffset[1] = 0; // the clock went back with the quote
+            page.SendToUnits(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex));
+            EXPECT_TRUE(wait());
+            const auto shown = read();
+            load(code, number);
+            const auto told = read();
+            for (size_t unit = 0; unit < told.size(); ++unit)
+                EXPECT_TRUE(shown[unit] == told[unit]) << code << " " << unit << " " << older;
+        }
     }
 }
 
