@@ -49,7 +49,10 @@ int CHq10Unit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_LBUTTONDBLCLK:
     case WM_RBUTTONUP: OnMouse(message, ToLocal(lParam)); return 1;
     case WM_UNIT_TICK:
-    case WM_UNIT_INFONOTIFY: OnPush(); return message == WM_UNIT_TICK;
+    case WM_UNIT_INFONOTIFY:
+        TakeSnapshot();
+        Paint();
+        return message == WM_UNIT_TICK;
     default: return CSideUnit::ProcessMsg(message, wParam, lParam);
     }
 }
@@ -74,8 +77,7 @@ void CHq10Unit::Forget()
     m_book = m_older = {};
     m_totals = {};
     m_hitRows = {};
-    m_isNewInstrument = true;
-    m_isAnswered = false;
+    m_isAnswered = m_isTold = false;
     m_oldQuote.Begin(*this);
 }
 
@@ -99,8 +101,9 @@ void CHq10Unit::OnReply(int sub)
         return;
     m_oldQuote.End();
     TakeQuoteReply(*this);
-    m_isNewInstrument |= !std::exchange(m_isAnswered, true); // a list's quote is older, and has five levels
+    m_isTold &= std::exchange(m_isAnswered, true); // a push may have brought five levels alone
     TakeSnapshot();
+    m_isTold = true;
 }
 
 void CHq10Unit::OnTimer(int)
@@ -112,6 +115,7 @@ void CHq10Unit::OnTimer(int)
 void CHq10Unit::OnPush()
 {
     TakeSnapshot();
+    m_isTold = true;
     Paint();
 }
 
@@ -129,7 +133,7 @@ void CHq10Unit::TakeSnapshot()
             book[Bid][BookLevels + i] = { depth.bid[i], depth.bidVolume[i] };
         }
     }
-    if (std::exchange(m_isNewInstrument, false)) {
+    if (!m_isTold) {
         m_book = m_older = book;
         m_totals = {};
     } else if (book != m_book) {

@@ -52,8 +52,8 @@ private:
     Book m_book {};
     Book m_older {}; // as it was before its last change
     std::array<Totals, 2> m_totals {};
-    bool m_isNewInstrument = true;
-    bool m_isAnswered = false;
+    bool m_isAnswered = false; // by the host, for this instrument
+    bool m_isTold = false;     // the same, or a push has come: nothing is compared with what a list or an earlier visit has left
     COldQuote m_oldQuote;
     std::vector<HqOrder> m_orders;
     std::array<std::array<CRect, Levels>, 2> m_hitRows {};

@@ -69,7 +69,7 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_UNIT_SETCODE) {
         CUnit::ProcessMsg(message, wParam, lParam);
-        m_isAnswered = false;
+        m_isAnswered = m_isTold = false;
         m_oldQuote.Begin(*this);
         m_tip.RemoveTool(Host);
         return 1;
@@ -159,18 +159,15 @@ void CHqUnit::RecalcFigures()
         quote = {};
         quote.prevClose = m_quote.prevClose;
     }
-    const bool isOther = m_figuresOf != StockIndex;
-    m_figuresOf = StockIndex;
     m_orders = GetOwnOrders(Code);
     if (IsIndex) {
         const IndexFigures before = std::exchange(m_index, CalcIndexFigures(*this, quote, m_statistics));
-        m_bidTrend = isOther ? 0 : CompareFloat(m_index.bids, before.bids);
-        m_askTrend = isOther ? 0 : CompareFloat(m_index.asks, before.asks);
+        m_bidTrend = m_isTold ? CompareFloat(m_index.bids, before.bids) : 0;
+        m_askTrend = m_isTold ? CompareFloat(m_index.asks, before.asks) : 0;
         return;
     }
     m_figures = CalcStockFigures(*this, quote, m_depth);
-    m_isBookNew = isOther;
-    if (isOther)
+    if (!m_isTold)
         m_shownBook = m_bookBefore = m_figures.book;
     else if (m_figures.book != m_shownBook)
         m_bookBefore = std::exchange(m_shownBook, m_figures.book);
@@ -182,16 +179,17 @@ void CHqUnit::OnPush(int index)
     const bool isOurs = index == StockIndex || IsWarrant() || (IsIndex && IsMarketSum(index, Market));
     if (isOurs)
         ProcessMsg(WM_UNIT_TICK, 0, 0);
+    m_isTold |= index == StockIndex;
 }
 
 int CHqUnit::OnReply(int sub)
 {
     if (sub == quoteReply) {
         const QuoteRecord before = m_quote;
-        if (!std::exchange(m_isAnswered, true))
-            m_figuresOf = -1; // a list's quote is older: what differs from it is no change of the book
+        m_isAnswered = true;
         m_oldQuote.End();
         LoadQuote(QuoteFrom::Reply);
+        m_isTold = true;
         if (m_quote.stamp != before.stamp) // the host tells a change only once
             PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(StockIndex));
         RequestOrderFlow(*this, orderFlowReply, flowHistoryReply);

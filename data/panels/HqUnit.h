@@ -123,9 +123,8 @@ private:
     StockFigures m_figures;
     IndexFigures m_index;
 
-    int m_figuresOf = -1;      // the instrument that the figures are of
-    bool m_isBookNew = true;   // nothing to compare it with yet
     bool m_isAnswered = false; // by the host, for this instrument
+    bool m_isTold = false;     // the same, or a push has come: nothing is compared with what a list or an earlier visit has left
     OrderBook m_shownBook;     // the last one,
     OrderBook m_bookBefore;    // and the one before: the panel shows what has changed since
     COldQuote m_oldQuote;

@@ -181,7 +181,7 @@ void CHqUnit::PaintLevel(CTextSheet& sheet, int y, const char* label, const Book
     }
     const int changeLeft = right - sheet.Measure("+999999", SmallFont).cx;
     sheet.PutRight(price.right + 2, changeLeft - 2, y, g_scheme[SchemeVolume], volume, Font());
-    if (m_isBookNew || m_bookBefore.IsLocked())
+    if (m_bookBefore.IsLocked())
         return;
     const auto change = GetVolumeChange(level, isBid ? m_bookBefore.bids : m_bookBefore.asks);
     PutVolumeChange(sheet, changeLeft, right, y, change.value_or(0));

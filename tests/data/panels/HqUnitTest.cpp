@@ -321,6 +321,7 @@ TEST(HqUnit, MarksWhatHasChangedInTheBook)
     CPanelMarket market;
     g_settings.levelChanges = true;
     CPanel panel(1, "600000");
+    panel.unit.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(panel.unit.StockIndex), 0);
     QuoteRecord quote = GetStored(panel.unit);
     quote.bidVolume[1] += 30;
     quote.bidVolume[2] += 123456;

@@ -57,6 +57,18 @@ protected:
         const size_t first = std::min<size_t>(std::ranges::find(texts, label) - texts.begin() + 1, texts.size());
         return { texts.begin() + first, texts.begin() + std::min(first + count, texts.size()) };
     }
+    std::array<bool, 2> AreDim(CHq10Unit& book, CHqUnit& panel)
+    {
+        CClientDC dc(&page);
+        std::array<bool, 2> dim {};
+        for (size_t i = 0; i < dim.size(); ++i) {
+            CTextSheet sheet(&dc);
+            i == 0 ? book.FillSheet(sheet) : panel.PaintInstrument(sheet);
+            dim[i] = std::ranges::none_of(sheet.Texts(),
+                [](const SheetText& each) { return each.color == g_scheme[SchemeRise] || each.color == g_scheme[SchemeFall]; });
+        }
+        return dim;
+    }
     static void Push(CUnit& unit, const QuoteRecord& quote)
     {
         g_stockTable->SetQuote(unit.Market, unit.Code->index, &quote);
@@ -217,22 +229,38 @@ TEST_F(OrderBooks, WhatDiffersFromTheQuoteOfAListIsNoChange)
         EXPECT_FALSE(each.text.starts_with('+')) << each.text;
 }
 
+TEST_F(OrderBooks, OnlyWhatIsToldDuringAVisitIsCompared)
+{
+    g_settings.levelChanges = true;
+    CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 399 });
+    CHqUnit& panel = page.Add<CHqUnit>(HQ_UNIT, { 200, 0, 450, 399 });
+    const int index = g_stockTable->GetCodeIndex("600000", 1);
+    QuoteRecord quote { .prevClose = 10, .last = 10, .bid = { 9.99f }, .bidVolume = { 50 }, .ask = { 10 }, .askVolume = { 70 } };
+    const auto countChangesAfter = [&](std::uint32_t message, int wParam) {
+        quote.askVolume[0] += 5;
+        g_stockTable->SetQuote(Shanghai, g_stockTable->GetCodeRecord(index)->index, &quote);
+        page.SendToUnits(message, static_cast<WPARAM>(wParam));
+        page.SendToUnits(WM_UNIT_INFONOTIFY);
+        CClientDC dc(&page);
+        CTextSheet sheet(&dc);
+        book.FillSheet(sheet);
+        panel.PaintInstrument(sheet);
+        return std::ranges::count(sheet.Texts(), "+5", &SheetText::text);
+    };
+    for (const char* visit : { "first", "second" }) {
+        EXPECT_EQ(countChangesAfter(WM_UNIT_SETCODE, index), 0) << visit;
+        EXPECT_EQ(countChangesAfter(WM_UNIT_RELOAD, 1), 0) << visit;
+        EXPECT_EQ(countChangesAfter(WM_HQ_PUSH, index), 0) << visit;
+        EXPECT_EQ(countChangesAfter(WM_HQ_PUSH, index), 2) << visit;
+    }
+}
+
 TEST_F(OrderBooks, TheQuoteOfAnEarlierVisitIsDimUntilTheHostAnswers)
 {
     ASSERT_TRUE(isConnected);
     CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 399 });
     CHqUnit& panel = page.Add<CHqUnit>(HQ_UNIT, { 200, 0, 450, 399 });
-    const auto areDim = [&] {
-        CClientDC dc(&page);
-        std::array<bool, 2> dim {};
-        for (size_t i = 0; i < dim.size(); ++i) {
-            CTextSheet sheet(&dc);
-            i == 0 ? book.FillSheet(sheet) : panel.PaintInstrument(sheet);
-            dim[i] = std::ranges::none_of(sheet.Texts(),
-                [](const SheetText& each) { return each.color == g_scheme[SchemeRise] || each.color == g_scheme[SchemeFall]; });
-        }
-        return dim;
-    };
+    const auto areDim = [&] { return AreDim(book, panel); };
     const std::array live { false, false }, dim { true, true };
     page.Show("600000", 1);
     ASSERT_TRUE(session.RunUntil([&] { return areDim() == live; }));
