@@ -84,9 +84,7 @@ void CHq10Unit::Forget()
 void CHq10Unit::Load(bool mayRequest)
 {
     TakeSnapshot();
-    if (!LinkOnline) // then it asks for nothing, and the host tells the page only what is new
-        m_oldQuote.End();
-    if (!mayRequest || !LinkOnline || !CanRequest())
+    if (!mayRequest || IsIndex || !CanRequest())
         return;
     if (!IsExtended) {
         CUnit::Ask(quoteReply)->RequestSingleQuote(Code);

@@ -281,6 +281,19 @@ TEST_F(OrderBooks, TheQuoteOfAnEarlierVisitIsDimUntilTheHostAnswers)
     clocks::SetForTest({});
 }
 
+TEST_F(OrderBooks, WithoutLevel2TheBookAsksForItsFiveLevels)
+{
+    ASSERT_TRUE(isConnected);
+    g_UserRights = {};
+    CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 399 });
+    const QuoteRecord old { .prevClose = 10, .last = 10, .ask = { 10 }, .askVolume = { 70 } };
+    g_stockTable->SetQuote(Shanghai, g_stockTable->FindCodeRecord("600000", 1)->index, &old);
+    page.Show("600000", 1);
+    EXPECT_TRUE(session.RunUntil([&] { return QuoteOf(book).ask[4] > 0; }));
+    EXPECT_EQ(Behind(book, "卖⑤", 1), Texts { std::to_string(QuoteOf(book).askVolume[4]) });
+    EXPECT_EQ(Behind(book, "卖⑥", 1), Texts { "卖⑤" });
+}
+
 TEST_F(OrderBooks, ALowBookEndsWithAWholeRow)
 {
     CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 210 });
