@@ -12,6 +12,7 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/QuoteAge.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Clock.h"
@@ -55,22 +56,20 @@ void TakeQuoteReply(const CUnit& unit)
         PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(unit.StockIndex));
 }
 
-constexpr unsigned quickAnswer = 250; // ms: a page of a quick host doesn't flicker
-
 void COldQuote::Begin(const CUnit& unit)
 {
     constexpr unsigned clockError = 20;
     m_since = GetTickCount();
     m_isShown = unit.Code != nullptr;
     if (unit.Host && m_isShown && !IsQuoteNew(unit.Code))
-        unit.Host->SetTimer(LateQuoteTimer, quickAnswer + clockError);
+        unit.Host->SetTimer(LateQuoteTimer, QuickAnswer + clockError);
 }
 
 bool COldQuote::IsDim(const CUnit& unit)
 {
     m_isShown = m_isShown && !IsQuoteNew(unit.Code);
-    return m_isShown && !unit.IsExtended && !IsLocalCustomCode(unit.Code) && unit.IsHqConnected() && IsTradeTimeNow(0)
-        && GetTickCount() - m_since > quickAnswer;
+    return m_isShown && !IsLocalCustomCode(unit.Code) && unit.IsHqConnected() && IsTradedNow(unit.Code)
+        && GetTickCount() - m_since > QuickAnswer;
 }
 
 std::optional<CPriceColors> COldQuote::UseColors(const CUnit& unit)

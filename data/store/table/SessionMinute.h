@@ -6,6 +6,7 @@ constexpr int MinutesPerDay = 1440;
 
 SessionTable GetSessionsOf(const CodeRecord* record); // of its market
 bool IsBeforeOpening(const CodeRecord* record);       // its market has yet to open today
+bool IsTradedNow(const CodeRecord* record);           // by the hours of its market
 
 // Where a trading day runs past midnight, its sessions count on: 1470 is half past midnight. This does the same for the minute of a
 // trade or of a bar.

@@ -141,6 +141,14 @@ bool IsBeforeOpening(const CodeRecord* record)
     return minute != NoQuoteMinute && minute <= GetSessionsOf(record).sessions[0].open && GetHostDate(isExtended) == g_state.tradingDate;
 }
 
+bool IsTradedNow(const CodeRecord* record)
+{
+    if (record->market <= Shanghai)
+        return IsTradeTimeNow(0);
+    const SessionTable hours = GetSessionsOf(record);
+    return FindSessionOfMinute(ToSessionMinute(GetMinuteOfDay(true), hours), hours) < CountSessions(hours);
+}
+
 int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* extra)
 {
     if (!record)

@@ -281,6 +281,37 @@ TEST_F(OrderBooks, TheQuoteOfAnEarlierVisitIsDimUntilTheHostAnswers)
     clocks::SetForTest({});
 }
 
+TEST_F(OrderBooks, OldQuotesOfFuturesAndHongKongAreDimWhileTheirMarketTrades)
+{
+    ASSERT_TRUE(isConnected);
+    CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 399 });
+    CHqUnit& panel = page.Add<CHqUnit>(HQ_UNIT, { 200, 0, 450, 399 });
+    const std::array live { false, false }, dim { true, true };
+    const QuoteRecord quote { .prevClose = 10, .last = 11, .bid = { 11 }, .bidVolume = { 5 }, .ask = { 12 }, .askVolume = { 5 } };
+    constexpr int minute = 60 * 1000;
+    const std::int64_t ten = clocks::NowMilliseconds();
+    for (const auto& [code, market] : { std::pair { "IFL0", 47 }, { "00001", 31 } }) {
+        const auto open = [&] {
+            page.SendToUnits(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex(code, market)));
+            page.SendToUnits(WM_UNIT_RELOAD, 1);
+        };
+        clocks::SetForTest(ten);
+        open();
+        Push(panel, quote);
+        Push(book, quote);
+        EXPECT_EQ(AreDim(book, panel), live) << code;
+        clocks::SetForTest(ten + 60 * minute);
+        open();
+        EXPECT_TRUE(session.RunUntil([&] { return AreDim(book, panel) == dim; })) << code;
+        clocks::SetForTest(ten + 150 * minute);
+        EXPECT_EQ(AreDim(book, panel), live) << code << " at noon";
+        clocks::SetForTest(ten + 60 * minute);
+        Push(panel, quote);
+        EXPECT_EQ(AreDim(book, panel), live) << code << " is answered";
+    }
+    clocks::SetForTest({});
+}
+
 TEST_F(OrderBooks, WithoutLevel2TheBookAsksForItsFiveLevels)
 {
     ASSERT_TRUE(isConnected);
