@@ -124,6 +124,7 @@ public:
     void RepaintChanged();  // rows whose quotes have moved
     void FadeOn();          // cells that flashed, one step
     void Redraw() override; // everything, and asks for the quotes of what shows
+    void BeginStay();       // the same, after other pages were in front
     void RefreshLayout();   // with the bars around it
 
 private:
@@ -137,7 +138,9 @@ private:
         int stock = -1;
         bool isCurrent = false;
         bool isMarked = false;
-        bool isFed = true; // its quotes come
+        std::uint64_t since = 0; // milliseconds; in sight
+        bool isTold = true;      // since then: what an earlier visit has left is dim until the host answers
+        bool isFed = true;       // its quotes come
         bool isPairFed = true;
         std::uint8_t mark = 0;
         float speed = 0;
@@ -149,7 +152,7 @@ private:
         QuoteRecord pairQuote {};
         int fading[3] = {}; // last price, bid, ask: steps left, negative after a fall
         bool IsSame(const ShownRow& other) const;
-        bool IsFading() const { return fading[0] || fading[1] || fading[2]; }
+        bool IsFading() const { return fading[0] || fading[1] || fading[2] || (isFed && !isTold); }
     };
 
     // Categories

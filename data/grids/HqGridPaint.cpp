@@ -15,6 +15,8 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/InstrumentValues.h"
+#include "data/store/table/QuoteAge.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/blocks/Marks.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/IsGiven.h"
@@ -122,6 +124,12 @@ void CHqGrid::Redraw()
     CalcMetrics();
     CalcPage();
     m_host.OnGridChanged();
+}
+
+void CHqGrid::BeginStay()
+{
+    m_shown.clear();
+    Redraw();
 }
 
 void CHqGrid::RefreshLayout() { m_host.Refresh(); }
@@ -272,7 +280,12 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
         return shown;
     shown.stock = row.stock;
     shown.isMarked = IsMarked(row.stock);
-    shown.isFed = IsFed(row.stock);
+    const ShownRow* const before = FindShown(row.stock, position);
+    const std::uint64_t now = GetTickCount();
+    shown.since = before ? before->since : now;
+    shown.isTold =
+        (before && before->isTold) || IsQuoteNew(row.code) || g_state.isOffline || IsLocalCustomCode(row.code) || !IsTradedNow(row.code);
+    shown.isFed = IsFed(row.stock) && (shown.isTold || now - shown.since <= QuickAnswer);
     shown.isPairFed = !row.pair || IsFed(row.pair->stock);
     shown.mark = row.code->mark;
     shown.speed = row.code->speed;
@@ -287,7 +300,6 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
         shown.extra = *row.extra;
     if (row.pair)
         shown.pairQuote = row.pair->quote;
-    const ShownRow* before = FindShown(row.stock, position);
     if (!before || !g_settings.blueNames)
         return shown;
     for (int i = 0; i < 3; ++i)

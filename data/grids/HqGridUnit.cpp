@@ -140,7 +140,7 @@ void CHqGridUnit::Activate()
 {
     if (m_pane)
         m_pane->Activate(0);
-    m_grid.Redraw();
+    m_grid.BeginStay();
     if (g_handOver.refreshesGridInFront && ShowsGrid()) // behind other pages it had no timers
         m_grid.RequestQuotes();
 }

@@ -77,11 +77,11 @@ void CComView2::OnActivateView(bool activate, CView* activated, CView* deactivat
         if (GetCapture() == this)
             ReleaseCapture();
         PostMessage(WM_UNIT_CANCEL, 1, 0);
-        ForEachUnit([this](int slot, CUnit&) {
-            if (GetGrid(slot))
-                GetGrid(slot)->GetGrid().ClearMarks(); // they end with the user's stay
-        });
     }
+    ForEachUnit([this, activate](int slot, CUnit&) {
+        if (CHqGridUnit* const unit = GetGrid(slot))
+            activate ? unit->GetGrid().BeginStay() : unit->GetGrid().ClearMarks(); // they end with the user's stay
+    });
     PostToFrame(WM_REFRESH_VIEWS);
 }
 

@@ -15,6 +15,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/Dib.h"
 #include "tests/Contrast.h"
+#include "tests/MorningClock.h"
 #include "tests/data/grids/LiveMarket.h"
 
 #include <map>
@@ -137,10 +138,10 @@ TEST(QuoteGrid, OnlyInstrumentsWhoseHostIsGoneAreDim)
     const CodeRecord* future = g_stockTable->GetCodeRecord(FirstExtendedIndex);
     const int stocks[] = { g_stockTable->GetGlobalIndex(share), FirstExtendedIndex };
     WriteBlockCodes(FavoritesBlock, IndexList(std::begin(stocks), std::end(stocks)));
-    SetLast(share, 106);
-    SetLast(future, 106);
     for (const ColorScheme& scheme : BuiltInSchemes) {
         UseColorScheme(scheme);
+        SetLast(share, 106);
+        SetLast(future, 106);
         CTestGrid page(market);
         page.GetUnit().SwitchCategory({ CategoryFavorites, -1 });
         for (const int column : { LastColumn, PrevCloseColumn, NameColumn }) {
@@ -157,6 +158,34 @@ TEST(QuoteGrid, OnlyInstrumentsWhoseHostIsGoneAreDim)
         }
     }
     UseColorScheme(BuiltInSchemes[0]);
+}
+
+TEST(QuoteGrid, QuotesOfAnEarlierVisitAreDimUntilTheHostAnswers)
+{
+    const CMorningClock clock;
+    CLiveMarket market;
+    g_hostClockOffset[0] = g_hostClockOffset[1] = 0;
+    const CodeRecord* share = g_stockTable->GetCodeRecord(GetCategoryCodes(-1, CategoryAShares).front());
+    const CodeRecord* future = g_stockTable->FindDsRecord(47, "IFL0");
+    const int stocks[] = { g_stockTable->GetGlobalIndex(share), g_stockTable->GetGlobalIndex(future) };
+    WriteBlockCodes(FavoritesBlock, IndexList(std::begin(stocks), std::end(stocks)));
+    SetLast(share, 106);
+    SetLast(future, 106);
+    CTestGrid page(market);
+    page.GetUnit().SwitchCategory({ CategoryFavorites, -1 });
+    g_bHqConnected = g_bDsConnected = 1;
+    std::map<int, double> live = ReadColumn(page, LastColumn);
+    const auto isDim = [&](int i) { return ReadColumn(page, LastColumn)[stocks[i]] < 0.8 * live[stocks[i]]; };
+
+    constexpr int quarter = 15 * 60 * 1000;
+    clocks::SetForTest(clocks::NowMilliseconds() + quarter);
+    EXPECT_FALSE(isDim(0) || isDim(1)) << "it goes on being asked for";
+    page.GetUnit().Activate();
+    EXPECT_TRUE(market.robot.WaitUntil([&] { return isDim(0) && isDim(1); }));
+    SetLast(share, 106);
+    EXPECT_FALSE(isDim(0));
+    EXPECT_TRUE(isDim(1));
+    g_bHqConnected = g_bDsConnected = 0;
 }
 
 TEST(QuoteGrid, ANameTakesTheColourOfABlockAsSoonAsTheBlockHoldsIt)
