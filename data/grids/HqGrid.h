@@ -79,6 +79,7 @@ public:
     void SendQuoteRequests(
         bool isBackground = false, CGridPages::Links links = { true, true }); // background: behind those that the user waits for
     void AskAgainIfRefused();    // until it fits between two requests of others: a slow link is nearly always busy
+    bool IsStillQueued() const;  // in a layout the last question may wait behind those of the other units
     void AskAgainIfUnanswered(); // a page of units drops the replies that are under way when its instrument changes
     void OnQuoteReply(int link);
     void OnPartRefreshed(std::uint64_t asked); // of the whole list; the tick count of its question

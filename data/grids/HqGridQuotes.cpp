@@ -102,6 +102,12 @@ bool CHqGrid::FetchRows(GridRowList& list, bool aroundFirst)
                        : m_pages.Fetch(list);
 }
 
+bool CHqGrid::IsStillQueued() const
+{
+    return m_pages.IsWaiting()
+        && std::ranges::any_of(g_quoteConnections, [](CQuoteConnection* link) { return link && link->GetQueueLength() > 0; });
+}
+
 void CHqGrid::AskAgainIfUnanswered()
 {
     if (m_wantsQuotes || m_pages.IsWaiting())

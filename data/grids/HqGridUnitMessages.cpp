@@ -270,7 +270,7 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
 {
     switch (timer) {
     case GridRefreshTimer:
-        if (ShowsGrid())
+        if (ShowsGrid() && !(m_isEmbedded && m_grid.IsStillQueued()))
             m_grid.RequestQuotes();
         break;
     case GridPageTimer:
@@ -279,7 +279,7 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
         break;
     case GridRepaintTimer:
         m_grid.RepaintChanged();
-        if (m_isEmbedded)
+        if (m_isEmbedded && !m_grid.IsStillQueued())
             m_grid.AskAgainIfUnanswered();
         break;
     case GridConnectTimer: ConnectExtendedHost(); break;

@@ -161,9 +161,23 @@ ReplyTarget CUnitView::FindAsker(std::uint16_t requestId, std::uint16_t tag) con
     return GetUnit(asker.slot) && m_requestIds[asker.slot] == requestId ? asker : ReplyTarget {};
 }
 
+// The numbers begin anew after a thousand: a page that nobody has touched since may still wait for one of them.
+std::uint16_t CUnitView::MakeUnusedId() const
+{
+    const std::vector<CUnitView*> pages = g_viewList.GetViews<CUnitView>();
+    const auto isUsed = [&pages](std::uint16_t id) {
+        return std::ranges::any_of(pages, [id](const CUnitView* page) { return std::ranges::count(page->m_requestIds, id) > 0; });
+    };
+    constexpr int numbers = 1023;
+    std::uint16_t id = MakeRequestId(&s_requestCounter, WindowKind);
+    for (int i = 1; i < numbers && isUsed(id); ++i)
+        id = MakeRequestId(&s_requestCounter, WindowKind);
+    return id;
+}
+
 void CUnitView::NewRequestId()
 {
-    RequestId = MakeRequestId(&s_requestCounter, WindowKind);
+    RequestId = MakeUnusedId();
     m_requestIds.fill(RequestId);
     m_hasLostRequests.reset();
     // A new login makes all pages ask anew: those behind must not take away what the one in front has asked for.
@@ -183,7 +197,7 @@ void CUnitView::NewRequestId()
 void CUnitView::DropRequests(int slot)
 {
     DropQueued([this, slot](const RequestHeader& request) { return FindAsker(request.requestId, request.routingTag).slot == slot; });
-    m_requestIds[slot] = MakeRequestId(&s_requestCounter, WindowKind);
+    m_requestIds[slot] = MakeUnusedId();
 }
 
 void CUnitView::AnswerFirst(const Slots& slots) const

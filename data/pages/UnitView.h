@@ -172,6 +172,7 @@ protected:
 private:
     bool TranslateKey(MSG* message);
     bool RouteToCharts(std::uint32_t message, WPARAM wParam, LPARAM lParam);
+    std::uint16_t MakeUnusedId() const;
     ReplyTarget FindAsker(std::uint16_t requestId, std::uint16_t tag) const; // slot -1: what was asked is void
     void OnPush(int channel);
     void FollowDay(int index);

@@ -78,6 +78,21 @@ TEST(UnitView, RepliesReachTheUnitThatAsked)
     EXPECT_EQ(dynamic_cast<CHeardUnit&>(*page.GetUnit(1)).Count(WM_QUOTE_REPLY), 0);
 }
 
+// Replies come to all pages, and the numbers of requests begin anew.
+TEST(UnitView, APageBehindTakesNoReplyToTheOneInFront)
+{
+    CTestPage behind, front;
+    const std::uint16_t awaited = behind.Add(ZST_UNIT).GetAsker(0).id;
+    CHeardUnit& busy = front.Add(ZST_UNIT);
+    constexpr int moreThanNumbers = 1100;
+    int taken = 0;
+    for (int i = 0; i < moreThanNumbers; ++i) {
+        front.DropRequests(0);
+        taken += busy.GetAsker(0).id == awaited;
+    }
+    EXPECT_EQ(taken, 0);
+}
+
 TEST(UnitView, AnInstrumentIsBoundToATemplateAndFreedAgain)
 {
     CMadeMarket market;
