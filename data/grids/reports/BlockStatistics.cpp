@@ -2,9 +2,9 @@
 
 #include "data/bridge/ModuleBars.h"
 #include "data/store/blocks/UserBlocks.h"
-#include "data/store/history/OrderFlow.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/IsGiven.h"
+#include "platform/base/Text.h"
 
 #include <algorithm>
 
@@ -20,7 +20,10 @@ bool KnowsPastFlows(int stock)
 {
     const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
     const MultiDayStatRecord* days = code ? g_stockTable->GetMultiDayStats(code->market, code->index) : nullptr;
-    return days && g_stockTable->KnowsPastDays() && (days->pastActivity[1] > 0 || IsStatisticsCode(code, true));
+    if (!days || !g_stockTable->KnowsPastDays())
+        return false;
+    const int kind = GetCodeKind(code->market, text::Field(code->code));
+    return days->pastActivity[1] > 0 || IsAShareKind(kind) || kind == KindSzBShare || kind == KindShBShare;
 }
 
 } // namespace
