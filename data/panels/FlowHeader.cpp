@@ -9,6 +9,7 @@
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/SessionMinute.h"
 #include "data/store/table/StockTable.h"
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
@@ -42,6 +43,8 @@ struct FlowLine
     std::string text; // empty while nothing was traded
     bool isKnown = true;
 };
+
+COLORREF GetFlowColor(double value) { return g_scheme[value > tiny ? SchemeRise : SchemeFall]; }
 
 FlowLine WithShare(std::string label, double value, double traded, bool isKnown = true)
 {
@@ -114,6 +117,8 @@ int CFlowHeader::Paint(CTextSheet& sheet, bool isReplay)
     if (std::ranges::all_of(lines, [](const FlowLine& line) { return std::fabs(line.value) <= tiny; }))
         return top;
 
+    constexpr int longestRound = 60; // seconds; what is older is of an earlier visit
+    const bool isOld = m_unit.IsHqConnected() && IsTradedNow(m_unit.Code) && IsFlowStampOlder(m_unit.Code->flowRecordTime, longestRound);
     const int width = m_unit.LocalRect.Width(), margin = GetPanelMargin(width), font = GetPanelFont(width);
     int y = top;
     for (const FlowLine& line : lines) {
@@ -123,7 +128,7 @@ int CFlowHeader::Paint(CTextSheet& sheet, bool isReplay)
         if (!line.isKnown || isReplay) // a past minute's own flow isn't known
             sheet.PutRight(from, width - margin, y, g_scheme[SchemeAxisText], "--", font);
         else if (!line.text.empty())
-            sheet.PutRight(from, width - margin, y, g_scheme[line.value > tiny ? SchemeRise : SchemeFall], line.text, font);
+            sheet.PutRight(from, width - margin, y, isOld ? g_scheme[SchemeAxisText] : GetFlowColor(line.value), line.text, font);
         y += lineStep;
     }
     if (g_HostOptions.secondCodeSetPush)
