@@ -135,6 +135,7 @@ void CFxtUnit::LoadPeriod()
 {
     m_layout.m_barsWanted = m_defaultBars + EmptySlots;
     OnBars(m_bars.Restart());
+    CloseDataWindow();
     CancelCursor();
     if (!LoadBars(CFxtBars::ToShow))
         return;

@@ -474,6 +474,7 @@ CFxtUnit::CommandResult CFxtUnit::RunChartCommand(std::uint32_t command, int val
     // Bars
     case WM_UNIT_SETPERIOD: SetPeriod(value); return Done;
     case WM_UNIT_RIGHTSMODE:
+        CloseDataWindow();
         CancelCursor();
         SetRightsMode(g_state.adjustment.mode);
         return Changed;

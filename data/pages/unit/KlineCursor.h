@@ -16,8 +16,8 @@ struct KlineCursor
     int period = PeriodDay;
     int bar = 0;
     int cursorY = 0, closeY = 0, bottomY = 0, topY = 0; // in the page
-    float cursorValue = 0;
-    double high = 0, low = 0; // of the prices shown
+    float cursorValue = 0;                              // 0: it isn't among the prices
+    double high = 0, low = 0;                           // of the prices shown
 
     // None while the chart loads others, and once it is gone.
     std::span<const DayRecord> GetBars() const
