@@ -63,7 +63,6 @@ void CFxtUnit::SetKlineStyle(int style)
     // The new bars may cover other spans of time. The chart goes on showing the same days.
     const bool wasAtEnd = m_layout.IsAtEnd();
     const int date = m_bars.GetBar(m_layout.m_lastBar).date;
-    CloseDataWindow();
     CancelCursor();
     m_marks.rangeStart = m_marks.rangeEnd = -1;
     m_bars.Rebuild();

@@ -125,7 +125,8 @@ protected: // for tests and the gallery, whose charts derive from this one
     void PlaceKeyCursor(int bar);
     void BeginKeyCursor();
     void OnCursorMoved();
-    bool CancelCursor(); // false: there was none
+    bool CancelCursor(); // and closes the window of its figures; false: there was neither
+    void DropCursor();   // the window goes on with the newest bar
     void KeepCursorInView();
     void UpdateBarTexts();
     void PublishCursorState(int y, int bar);

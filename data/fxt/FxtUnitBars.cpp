@@ -135,7 +135,6 @@ void CFxtUnit::LoadPeriod()
 {
     m_layout.m_barsWanted = m_defaultBars + EmptySlots;
     OnBars(m_bars.Restart());
-    CloseDataWindow();
     CancelCursor();
     if (!LoadBars(CFxtBars::ToShow))
         return;

@@ -120,7 +120,7 @@ int CFxtUnit::OnKey(int key, int repeat)
             m_marks.rangeEnd = -1;
             Repaint();
         }
-        return CloseDataWindow() | CancelCursor();
+        return CancelCursor();
     default: return 1;
     }
 }
@@ -257,12 +257,17 @@ void CFxtUnit::JumpCursor(bool toStart)
 
 bool CFxtUnit::CancelCursor()
 {
-    const bool hadCursor = m_marks.cursor.IsOn();
+    const bool hadWindow = CloseDataWindow(), hadCursor = m_marks.cursor.IsOn();
+    DropCursor();
+    return hadWindow || hadCursor;
+}
+
+void CFxtUnit::DropCursor()
+{
     m_marks.cursor = {};
     m_hasBoxes = false;
     UpdateBarTexts();
     UpdateCursor();
-    return hadCursor;
 }
 
 // ---- The figures beside it, and what other windows follow

@@ -92,9 +92,10 @@ bool CFxtUnit::OnCursorMessage(std::uint32_t message, WPARAM wParam)
         m_drawnLines.OnMouseLost();
         if (std::exchange(m_drag.kind, Drag::None) != Drag::None)
             ClipCursor(nullptr);
-        if (wParam != 1)
+        if (wParam == 1)
+            CloseDataWindow();
+        else
             CancelCursor();
-        CloseDataWindow();
         return true;
     case WM_MOUSELEAVE: // the cross stays, so that the hand can reach the figures beside it
         m_tip.UpdateTipText(Host, {});
@@ -104,9 +105,9 @@ bool CFxtUnit::OnCursorMessage(std::uint32_t message, WPARAM wParam)
     case WM_UNIT_MOUSELEFT:
         m_tip.UpdateTipText(Host, {});
         if (m_marks.cursor.state == FxtCursor::AtPoint)
-            CloseDataWindow();
-        if (m_marks.cursor.state != FxtCursor::OnBar)
             CancelCursor();
+        else if (m_marks.cursor.state != FxtCursor::OnBar)
+            DropCursor();
         return true;
     default: return false;
     }
@@ -235,7 +236,7 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
     if (oldIndex == StockIndex && m_bars.GetCount() > 0)
         return result;
-    CancelCursor();
+    DropCursor();
     if (StockIndex < 0) // all instruments may get other numbers now; the overlays come back with the next bars
         OnPanesChanged(m_panes.HideOverlays());
     m_marks.selection = {};
@@ -474,7 +475,6 @@ CFxtUnit::CommandResult CFxtUnit::RunChartCommand(std::uint32_t command, int val
     // Bars
     case WM_UNIT_SETPERIOD: SetPeriod(value); return Done;
     case WM_UNIT_RIGHTSMODE:
-        CloseDataWindow();
         CancelCursor();
         SetRightsMode(g_state.adjustment.mode);
         return Changed;

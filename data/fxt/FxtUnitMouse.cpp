@@ -249,7 +249,6 @@ void CFxtUnit::OnLButtonDblClk(CPoint at)
         ShowMouseCursor(at);
         OnCommand(WM_UNIT_HISTRECALL, 1, 0);
     } else if (m_marks.cursor.state == FxtCursor::AtPoint) {
-        CloseDataWindow();
         CancelCursor();
     } else {
         OpenDataWindow();

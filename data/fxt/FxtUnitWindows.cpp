@@ -108,7 +108,6 @@ void CFxtUnit::MarkRange()
     Repaint();
     if (m_marks.rangeEnd < 0)
         return;
-    CloseDataWindow();
     CancelCursor();
     ShowRangeStatistics(std::min(m_marks.rangeStart, m_marks.rangeEnd), std::max(m_marks.rangeStart, m_marks.rangeEnd));
 }

@@ -86,6 +86,16 @@ TEST_F(KlineWindows, TheFiguresAreThoseOfTheBarAtTheCursor)
     EXPECT_EQ(chart.GetDataWindow(), nullptr);
 }
 
+TEST_F(KlineWindows, TheFiguresGoWithTheCross)
+{
+    for (const int command : { WM_UNIT_SETPERIOD, WM_UNIT_RIGHTSMODE }) {
+        Key(VK_LEFT, 3);
+        ASSERT_NE(chart.GetDataWindow(), nullptr);
+        chart.ProcessMsg(static_cast<std::uint32_t>(command), PeriodWeek, 0);
+        EXPECT_EQ(chart.GetDataWindow(), nullptr) << command;
+    }
+}
+
 TEST_F(KlineWindows, TheFiguresComeBackWhereTheyWereLeft)
 {
     CRect main;
