@@ -35,7 +35,7 @@ bool IsHighlightVolume(double volume, const CodeRecord* code)
     if (!code || code->market > Shanghai)
         return false;
     const int kind = GetCodeKind(code->market, code->code);
-    const bool isEquity = IsAShareKind(kind) || kind == KindSzBShare || kind == KindShBShare;
+    const bool isEquity = IsAOrBShareKind(kind);
     const bool countsUnits = kind == KindSzBond2 && code->lotSize >= 1;
     if (!isEquity && !countsUnits)
         return false;

@@ -22,7 +22,7 @@ constexpr const char* levelNumbers[] = { "①", "②", "③", "④", "⑤" };
 bool IsCountedInMoney(const CodeRecord* code)
 {
     const int kind = GetCodeKind(code->market, code->code);
-    return IsAShareKind(kind) || kind == KindSzBShare || kind == KindShBShare || kind == KindSzThirdBoard;
+    return IsAOrBShareKind(kind) || kind == KindSzThirdBoard;
 }
 
 } // namespace

@@ -25,9 +25,9 @@ MarketStatistics CalcMarketStatistics(int selector)
         if (!code)
             continue;
         const int kind = GetCodeKind(code->market, code->code);
-        const bool isBShare = kind == KindSzBShare || kind == KindShBShare;
-        if (!isBShare && !IsAShareKind(kind))
+        if (!IsAOrBShareKind(kind))
             continue;
+        const bool isBShare = IsBShareKind(kind);
 
         const FinanceFigures& finance = code->finance;
         const double shares = isBShare ? code->floatShares : finance.totalShares - finance.hShares - finance.bShares;

@@ -31,17 +31,13 @@ constexpr KnownIndex indexes[ContribIndexCount] = {
     { "创业板指", "创业板指", Shenzhen, "399006", "", Weighing::FloatShares },
 };
 
-bool IsBShare(const CodeRecord& code)
-{
-    const int kind = GetCodeKind(code.market, text::Field(code.code));
-    return kind == KindShBShare || kind == KindSzBShare;
-}
+bool IsBShare(const CodeRecord& code) { return IsBShareKind(GetCodeKind(code.market, text::Field(code.code))); }
 
 // A new listing enters the index of its exchange after two weeks.
 bool CountsForExchange(const CodeRecord& code, int market)
 {
     constexpr int firstKnownListing = 20000102, waitingDays = 13;
-    return code.market == market && (IsAShareKind(GetCodeKind(code.market, text::Field(code.code))) || IsBShare(code))
+    return code.market == market && IsAOrBShareKind(GetCodeKind(code.market, text::Field(code.code)))
         && (code.listingDate < firstKnownListing || DaysBetween(GetTodayDateInt(), code.listingDate) > waitingDays);
 }
 

@@ -23,7 +23,7 @@ bool KnowsPastFlows(int stock)
     if (!days || !g_stockTable->KnowsPastDays())
         return false;
     const int kind = GetCodeKind(code->market, text::Field(code->code));
-    return days->pastActivity[1] > 0 || IsAShareKind(kind) || kind == KindSzBShare || kind == KindShBShare;
+    return days->pastActivity[1] > 0 || IsAOrBShareKind(kind);
 }
 
 } // namespace

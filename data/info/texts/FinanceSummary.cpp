@@ -25,7 +25,7 @@ struct Company
     {}
 
     bool IsWarrant() const { return kind == KindSzWarrant || kind == KindShWarrant; }
-    bool IsBShare() const { return kind == KindSzBShare || kind == KindShBShare; }
+    bool IsBShare() const { return IsBShareKind(kind); }
     bool IsFund() const { return kind == KindSzFund || kind == KindShFund; }
     int Quarter() const { return months % 3 == 0 && months >= 3 && months <= 12 ? months / 3 : 0; }
 

@@ -139,8 +139,7 @@ void CUnit::SetShare()
 {
     const int kind = GetCodeKind(Market, Code->code);
     IsShareKind = IsShareKindCode(Market, Code->code);
-    IsEquityKind = kind == KindSzShare || kind == KindSzBShare || kind == KindSzSmallBoard || kind == KindSzGrowthBoard
-        || kind == KindShShare || kind == KindShBShare;
+    IsEquityKind = IsAOrBShareKind(kind);
     IsDelisted = IsDelistedCode(Code);
     IsIndex = IsIndexRecord(Code) && !IsDelisted; // a share that has left the exchange only has the code of one
     IsBlockIndex = IsBlockIndexCode(Code->code, true);

@@ -41,7 +41,7 @@ bool IsStatisticsCode(const CodeRecord* record, bool sharesOnly)
         return true;
     if (sharesOnly)
         return false;
-    if (kind == KindSzWarrant || kind == KindSzBShare || kind == KindShWarrant || kind == KindShBShare)
+    if (IsBShareKind(kind) || kind == KindSzWarrant || kind == KindShWarrant)
         return true;
     for (const char* beginning : { "15", "18", "50", "880" }) {
         if (code.starts_with(beginning))

@@ -134,7 +134,7 @@ bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_v
     const int kind = GetCodeKind(market, code);
     const CodeRecord* share = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
     // Without finance data every capital is 0 and would fit.
-    if (!share || (kind != KindShBShare && kind != KindSzBShare) || !(share->finance.totalShares > 0))
+    if (!share || !IsBShareKind(kind) || !(share->finance.totalShares > 0))
         return false;
     for (int index : GetCategoryCodes(0, CategoryAShares)) {
         const CodeRecord* other = g_stockTable->GetCodeRecord(index);

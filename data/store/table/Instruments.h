@@ -46,6 +46,8 @@ constexpr bool IsAShareKind(int kind)
 {
     return kind == KindSzShare || kind == KindSzSmallBoard || kind == KindSzGrowthBoard || kind == KindShShare;
 }
+constexpr bool IsBShareKind(int kind) { return kind == KindSzBShare || kind == KindShBShare; }
+constexpr bool IsAOrBShareKind(int kind) { return IsAShareKind(kind) || IsBShareKind(kind); }
 bool IsShareKindCode(int market, std::string_view code); // quote volumes in lots, bar volumes in shares
 bool IsIndexCode(std::string_view code, int market);
 bool IsIndexRecord(const CodeRecord* record);
