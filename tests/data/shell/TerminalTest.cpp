@@ -283,9 +283,11 @@ TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)
     };
     EXPECT_TRUE(robot.WaitUntil(isDelivered, 20000));
 
-    host.DropLinks();
-    EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected == 0; }, 20000));
-    EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, 20000));
+    const int logins = host.RequestCount(wire::TypeLoginAlt);
+    host.DropLinks(); // the next link may stand before anybody sees that this one is gone
+    EXPECT_TRUE(robot.WaitUntil([&] { return host.RequestCount(wire::TypeLoginAlt) > logins && g_bHqConnected; }, 30000));
+    const int quotes = host.RequestCount(wire::TypeQuotes);
+    EXPECT_TRUE(robot.WaitUntil([&] { return host.RequestCount(wire::TypeQuotes) > quotes; }, 20000));
 }
 
 TEST_F(Terminal, PagesKeepTheirInstrumentWhenTheTablesAreLoadedAnew)
