@@ -216,18 +216,24 @@ void CFormulaDlg::TakeParameters()
     for (int row = 0; row < RowsShown; ++row) {
         FormulaParameter& parameter = m_formula.info.parameters[m_parameterPage * RowsShown + row];
         const auto typed = [&](int column, float missing) { return ReadNumber(GetDlgItemText(EditOf(row, column)), missing); };
+        const float shown = parameter.values[m_slot];
+        bool isNew = false;
         if (IsOwn()) {
             const std::string name = text::Upper(text::Trim(GetDlgItemText(EditOf(row, ParameterName))));
-            const bool isNew = name != parameter.name;
+            isNew = name != parameter.name;
+            const float standardBefore = parameter.standard;
             parameter.name = name;
             parameter.minimum = typed(Minimum, 0);
             parameter.maximum = std::max(typed(Maximum, 1000), parameter.minimum);
             parameter.step = std::max(typed(Step, 1), 0.0f);
             parameter.standard = std::clamp(typed(Standard, parameter.minimum), parameter.minimum, parameter.maximum);
-            if (isNew)
-                std::fill(std::begin(parameter.values), std::end(parameter.values), parameter.standard);
+            // What was left at the standard value goes with it, also in the periods that aren't shown here.
+            for (float& value : parameter.values)
+                value = isNew || value == standardBefore ? parameter.standard : std::clamp(value, parameter.minimum, parameter.maximum);
         }
-        parameter.values[m_slot] = std::clamp(typed(Current, parameter.standard), parameter.minimum, parameter.maximum);
+        const float current = typed(Current, parameter.standard);
+        if (isNew || current != shown)
+            parameter.values[m_slot] = std::clamp(current, parameter.minimum, parameter.maximum);
     }
 }
 

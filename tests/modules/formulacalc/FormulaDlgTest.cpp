@@ -156,6 +156,34 @@ TEST_F(FormulaWindow, WithoutItsFirstParameterAFormulaKeepsTheOthers)
     EXPECT_EQ(renamed, "OWN MINE");
 }
 
+TEST_F(FormulaWindow, ANewStandardValueCountsInAllPeriodsWhoseValueNobodyHasChanged)
+{
+    constexpr int days = 5, weeks = 6;
+    Open(IndicatorFormula, -1, [&] {
+        Fill(101, "MY");
+        Fill(121, "A:MA(C,N);");
+        Fill(200, "N");
+        Press(150); // before there is a standard value
+        Fill(201, "20");
+        Press(IDOK);
+    });
+    tag_INDEXINFO* info = engine.calc.GetIndexInfo(IndicatorFormula, "MY");
+    ASSERT_TRUE(info);
+    for (const float value : info->parameters[0].values)
+        EXPECT_EQ(value, 20);
+
+    info->parameters[0].values[weeks] = 7;
+    Open(IndicatorFormula, info->number, [&] {
+        Fill(201, "30");
+        Fill(205, "25");
+        Press(IDOK);
+    });
+    const auto& values = engine.calc.GetIndexInfo(IndicatorFormula, "MY")->parameters[0].values;
+    EXPECT_EQ(values[days], 25);
+    EXPECT_EQ(values[weeks], 7);
+    EXPECT_EQ(values[weeks + 1], 30);
+}
+
 TEST_F(FormulaWindow, WhatIsTypedTakesThePlaceOfOneValueAfterTheOtherAndLettersAreRefused)
 {
     Open(IndicatorFormula, 0, [&] {
