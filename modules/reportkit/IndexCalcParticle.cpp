@@ -37,18 +37,21 @@ def number(value):
         raise OverflowError('the result is not a finite number')
     return value
 
-# A number as a text ends before the digits that are only the noise of binary fractions.
+# Without the digits that are only the noise of binary fractions: 2.05 * 100 is 205, not a little less.
+def exact(value):
+    value = number(value)
+    return (float('%.12g' % value) if abs(value) < 1e9 else round(value, 3)) + 0.0
+
 def shown(value):
     if type(value) is float:
-        value = number(value)
-        value = (float('%.12g' % value) if abs(value) < 1e9 else round(value, 3)) + 0.0
+        value = exact(value)
     return '' if value is None or value is False else str(value).translate(PLAIN)
 
 def whole(text):
     return int(float(text))
 
 READ = {'0': whole, '1': float, '2': whole, '3': lambda t: t.replace('\x1d', '\n'), '4': lambda t: None}
-WRITE = {'0': lambda v: repr(int(number(v))), '1': lambda v: repr(number(v)), '2': lambda v: repr(number(v)),
+WRITE = {'0': lambda v: repr(int(exact(v))), '1': lambda v: repr(number(v)), '2': lambda v: repr(number(v)),
          '3': shown, '4': lambda v: ''}
 
 # What fails while it runs gets its line as the compiler tells it.

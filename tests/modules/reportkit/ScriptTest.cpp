@@ -43,6 +43,7 @@ TEST_F(Scripts, TakeAndReturnValuesOfEachType)
     const Case cases[] = {
         { "return math.sqrt(a)/b", { Number(2), Number(-1e-7) }, Number(std::sqrt(2) / -1e-7) },
         { "return a//b+0.9", { { CalcInteger, 7 }, { CalcInteger, 2 } }, { CalcInteger, 3 } },
+        { "return a*b", { Number(2.05), Number(100) }, { CalcInteger, 205 } },
         { "return a-b", { { CalcDate, 20111231 }, Number(0.5) }, { CalcDate, 20111230.5 } },
         { "return a+'基金'+b", { Text("淺'\"\n"), Text("\x1e") }, Text("淺'\"\n基金 ") },
         { "return a and b", { Text("1"), Text("") }, Text("") },
