@@ -26,6 +26,7 @@ struct CostRow
 constexpr CostRow Costs[] = {
     { Shenzhen, '0', 0.0055 },
     { Shenzhen, '2', 0.0055 },
+    { Shenzhen, '3', 0.0055 },
     { Shanghai, '5', 0.0025 },
     { Shanghai, '6', 0.0065 },
     { Shanghai, '9', 0.0055 },
