@@ -81,7 +81,7 @@ TEST(QuoteGrid, AFlashingPriceCanBeReadOnTheSelectedRow)
         CLiveMarket market;
         UseColorScheme(scheme);
         CTestGrid page(market);
-        g_bHqConnected = 1; // else its prices are dim
+        g_bHqConnected = g_state.isOffline = true; // no price grows dim meanwhile
         const CodeRecord* selected = g_stockTable->GetCodeRecord(page.Grid().GetStockList(true).front());
         CBitmap pictures[2];
         for (const int step : { 0, 1 }) {
@@ -106,6 +106,7 @@ TEST(QuoteGrid, AFlashingPriceCanBeReadOnTheSelectedRow)
         EXPECT_GE(best, 4.5) << (&scheme == BuiltInSchemes ? "dark" : "light");
     }
     UseColorScheme(BuiltInSchemes[0]);
+    g_state.isOffline = false;
 }
 
 // How well the figures of a column can be read, by instrument.
@@ -133,6 +134,7 @@ std::map<int, double> ReadColumn(CTestGrid& page, int column)
 // The share's row is the selected one.
 TEST(QuoteGrid, OnlyInstrumentsWhoseHostIsGoneAreDim)
 {
+    const CMorningClock clock;
     CLiveMarket market;
     const CodeRecord* share = g_stockTable->GetCodeRecord(GetCategoryCodes(-1, CategoryAShares).front());
     const CodeRecord* future = g_stockTable->GetCodeRecord(FirstExtendedIndex);
