@@ -189,6 +189,12 @@ void CPaperClient::KeepHoldings() const
 
 // ---- What the terminal knows
 
+std::string CPaperClient::GetName(const PaperStock& stock) const
+{
+    MarketInstrument now;
+    return m_market.FindInstrument(stock.code, static_cast<short>(stock.market), now) ? now.name : stock.name;
+}
+
 PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
 {
     const MarketInstrument of { .code = stock.code, .market = static_cast<short>(stock.market) };

@@ -66,6 +66,7 @@ public:
     std::optional<PaperStock> GetShownInstrument() const; // of the terminal's page in front, if it can be ordered
     int CountPageTurns() const { return m_market.CountPageTurns(); }
     bool IsPageCovered() const;                         // by the enlarged bar that holds the trade window
+    std::string GetName(const PaperStock& stock) const; // of now: it may have changed since the order
     PaperQuote GetQuote(const PaperStock& stock) const; // the last known one
     PaperQuote GetOffer(const PaperStock& stock) const; // at which orders are dealt; none unless the host has sent it just now
     bool IsFed(const PaperStock& stock) const;          // its host is there and has sent a quote since it came last

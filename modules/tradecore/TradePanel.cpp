@@ -167,14 +167,14 @@ std::vector<CTradePanel::Row> CTradePanel::MakeHoldings() const
         const PaperQuote quote = g_paperClient.GetQuote(one.stock);
         const double price = quote.last > 0 ? quote.last : quote.previousClose;
         const double profit = std::round((price - one.cost) * one.quantity * 100) / 100 + 0.0; // never -0.00
-        rows.push_back(
-            { { one.stock.code, one.stock.name, std::to_string(one.quantity), std::to_string(book.GetFreeQuantity(one.stock)),
-                  PriceText(one.cost), PriceText(price), text::Format("%.2f", price * one.quantity), text::Format("%+.2f", profit) },
-                0, 7,
-                profit >= 0.005        ? look.rise
-                    : profit <= -0.005 ? look.fall
-                                       : look.level,
-                isFed });
+        rows.push_back({ { one.stock.code, g_paperClient.GetName(one.stock), std::to_string(one.quantity),
+                             std::to_string(book.GetFreeQuantity(one.stock)), PriceText(one.cost), PriceText(price),
+                             text::Format("%.2f", price * one.quantity), text::Format("%+.2f", profit) },
+            0, 7,
+            profit >= 0.005        ? look.rise
+                : profit <= -0.005 ? look.fall
+                                   : look.level,
+            isFed });
     }
     return rows;
 }
@@ -183,7 +183,7 @@ std::vector<CTradePanel::Row> CTradePanel::MakeOrders() const
 {
     std::vector<Row> rows;
     for (const PaperOrder& one : g_paperClient.GetBook().GetOrders()) {
-        rows.push_back({ { TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price),
+        rows.push_back({ { TimeText(one.time), one.stock.code, g_paperClient.GetName(one.stock), SideText(one.side), PriceText(one.price),
                              std::to_string(one.quantity), std::to_string(one.dealt), StateText(one), std::to_string(one.number) },
             static_cast<std::uintptr_t>(one.number), 3, one.side == PaperBuy ? GetPriceLook().rise : GetPriceLook().fall });
     }
@@ -208,8 +208,9 @@ std::vector<CTradePanel::Row> CTradePanel::MakePresets() const
 {
     std::vector<Row> rows;
     for (const PaperPreset& one : g_paperClient.GetBook().GetPresets()) {
-        rows.push_back({ { one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price), std::to_string(one.quantity) }, 0, 2,
-            one.side == PaperBuy ? GetPriceLook().rise : GetPriceLook().fall });
+        rows.push_back(
+            { { one.stock.code, g_paperClient.GetName(one.stock), SideText(one.side), PriceText(one.price), std::to_string(one.quantity) },
+                0, 2, one.side == PaperBuy ? GetPriceLook().rise : GetPriceLook().fall });
     }
     return rows;
 }

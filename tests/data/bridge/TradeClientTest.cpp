@@ -540,6 +540,9 @@ TEST_F(TradeClient, TheTradeWindowFollowsTheAccount)
     ASSERT_EQ(list->GetItemCount(), 1);
     EXPECT_EQ(list->GetItemText(0, 0), "600000");
     EXPECT_EQ(list->GetItemText(0, 2), "300");
+    text::SetField(bank->name, "沅浦银行");
+    Order(BuyAction, "", "100");
+    EXPECT_EQ(list->GetItemText(0, 1), "沅浦银行") << "a new share drops the N before its name after a day";
     TC_DoPellamJy(ShowInstrument, 0, Shanghai, "600000", "", "", "", 0);
     EXPECT_EQ(list->GetNextItem(-1, LVNI_SELECTED), 0);
     EXPECT_NE(panel->GetDlgItemText(201).find("模拟交易"), std::string::npos);
