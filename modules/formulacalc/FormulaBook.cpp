@@ -346,12 +346,29 @@ void CFormulaBook::Place(FormulaText formula, bool isShipped)
         info.status |= ShippedFormula;
     info.group = static_cast<std::uint8_t>(GroupOf(kind, formula.groupName));
     entry = { std::move(formula.text), std::move(info.formText), std::move(formula.groupName), nullptr };
-    info.formText = IsCompleteForm(info, entry.form) ? entry.form : MakeForm(info);
+    const bool isDescribed = IsCompleteForm(info, entry.form) && (isShipped || !HasFormOfAnother(kind, entry));
+    info.formText = isDescribed ? entry.form : MakeForm(info);
     if (!info.IsDeleted())
         m_numbers[kind][info.code] = number;
     Compile(info, entry);
     NameLines(kind, number, DaySlot);
     KeepParameters(kind, number);
+}
+
+// The copy of a shipped formula brings along the words that tell what that one does. They are wrong once the user has made another
+// formula of it, and he can't change them.
+bool CFormulaBook::HasFormOfAnother(int kind, const Entry& entry) const
+{
+    bool isOfAnother = false;
+    for (int number = 0; number < std::min(FirstOwn, GetCount(kind)); ++number) {
+        const Entry& shipped = m_entries[kind][number];
+        if (shipped.form != entry.form)
+            continue;
+        if (shipped.text == entry.text)
+            return false;
+        isOfAnother = true;
+    }
+    return isOfAnother;
 }
 
 void CFormulaBook::Compile(tag_INDEXINFO& info, Entry& entry)

@@ -91,6 +91,7 @@ private:
     int Enter(FormulaText formula);
     int ImportOne(FormulaText formula, const FormulaDoubleRule& rule, FormulaImport& result);
     void Place(FormulaText formula, bool isShipped);
+    bool HasFormOfAnother(int kind, const Entry& entry) const;
     void Compile(tag_INDEXINFO& info, Entry& entry);
     int GroupOf(int kind, const std::string& name);
     int KeepText(std::string_view text);

@@ -156,6 +156,25 @@ TEST_F(FormulaWindow, WithoutItsFirstParameterAFormulaKeepsTheOthers)
     EXPECT_EQ(renamed, "OWN MINE");
 }
 
+TEST_F(FormulaWindow, ACopyIsDescribedAsItsOriginalUntilItComputesSomethingElse)
+{
+    Open(ConditionFormula, 0, [&] {
+        Press(152); // copies it
+        Fill(101, "MY");
+        Press(IDOK);
+    });
+    const std::string original = engine.calc.GetIndexInfo(ConditionFormula, 0)->formText;
+    const int copy = engine.calc.GetIndexNo(ConditionFormula, "MY");
+    ASSERT_GE(copy, 0);
+    EXPECT_EQ(engine.calc.GetIndexInfo(ConditionFormula, copy)->formText, original);
+
+    Open(ConditionFormula, copy, [&] {
+        Fill(121, "X:C<MA(C,SHORT);");
+        Press(IDOK);
+    });
+    EXPECT_EQ(engine.calc.GetIndexInfo(ConditionFormula, copy)->formText, "SHORT：Param#1\r\nLONG：Param#2\r\nMID：Param#3");
+}
+
 TEST_F(FormulaWindow, ANewStandardValueCountsInAllPeriodsWhoseValueNobodyHasChanged)
 {
     constexpr int days = 5, weeks = 6;
