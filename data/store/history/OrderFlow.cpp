@@ -249,7 +249,8 @@ double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, in
     if (!g_stockTable || !g_stockTable->GetFlowStats(record, nullptr, &flow))
         return 0;
     const BuySell volumes = SumFlowBySize(flow, VolumeBySize), deals = SumFlowBySize(flow, DealsBySize); // of large orders
-    const double shares = record->floatShares, total = flow.factors[GroupB], volume = quote.volume;
+    // The quote may be two minutes newer: what is counted here is a part of the volume of then.
+    const double shares = record->floatShares, total = flow.factors[GroupB], volume = quote.volume ? flow.factors[GroupA] : 0;
     switch (column) {
     case DdxColumn: return shares > 1 ? volumes.Net() / shares : 0;
     case DdyColumn: return IsGiven(total) ? (GetFlowStatValue(flow, DealsSold) - GetFlowStatValue(flow, DealsBought)) * 100 / total : 0;
@@ -269,12 +270,15 @@ double GetFlowHeaderColumnValue(const CodeRecord* record, const QuoteRecord& quo
     FlowStatRecord flow {};
     if (!g_stockTable || !g_stockTable->GetFlowStats(record, &header, &flow))
         return 0;
-    const double volume = quote.volume;
+    // The record usually comes just after the header, while the quote may be two minutes newer than both.
+    const double counted = flow.factors[GroupA];
+    const bool isNearer = IsGiven(counted) && !IsIndexRecord(record) && record->flowRecordTime >= record->flowHeaderTime;
+    const double volume = isNearer ? counted : quote.volume;
     const double buy = std::max(0.0 + header.buyPlaced - header.buyWithdrawn - volume, 0.0);
     const double sell = std::max(0.0 + header.sellPlaced - header.sellWithdrawn - volume, 0.0);
     switch (column) {
     case BookOrderRatioColumn: return buy + sell > 1 ? (buy - sell) * 100 / (buy + sell) : 0;
-    case VolumePerDealColumn: return flow.factors[GroupB] >= 1 ? volume / flow.factors[GroupB] : 0;
+    case VolumePerDealColumn: return flow.factors[GroupB] >= 1 ? counted / flow.factors[GroupB] : 0;
     case BookOrderDifferenceColumn: return buy - sell;
     case BookSellShareColumn: return sell > 1 && record->floatShares > 1 ? GetTurnoverOfLots(*record, sell) : 0;
     default: return 0;

@@ -1,5 +1,6 @@
 #include "data/store/history/OrderFlow.h"
 
+#include "data/ids/GridColumnIds.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "tests/data/store/TableFolder.h"
@@ -71,6 +72,25 @@ TEST(OrderFlow, ColumnsOfTheGrid)
     quote = {};
     for (int column = 204; column <= 272; ++column)
         EXPECT_TRUE(std::isfinite(GetDerivedColumnValue(&record, extra, quote, column))) << column;
+}
+
+// Lists ask for the flow every minute, for quotes every few seconds.
+TEST(OrderFlow, SharesOfTheVolumeStayWhileOnlyTheQuoteGoesOn)
+{
+    CTableFolder folder;
+    folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
+    ASSERT_TRUE(folder.Load());
+    const CodeRecord* record = Find("0000001");
+    const FlowStatHeader header { .buyPlaced = 90000, .buyWithdrawn = 10000, .sellPlaced = 70000, .sellWithdrawn = 10000 };
+    FlowStatRecord flow = MakeFlow();
+    flow.factors[1] = 5000;
+    g_stockTable->SetFlowStats(record->market, record->index, &header, &flow);
+    for (const int volume : { 50000, 75000 }) {
+        const QuoteRecord quote { .prevClose = 10, .last = 11, .volume = volume };
+        EXPECT_NEAR(GetFlowColumnValue(record, quote, LargeBuyingColumn), (1 + 101) / 500.0, 0.001) << volume;
+        EXPECT_NEAR(GetFlowHeaderColumnValue(record, quote, VolumePerDealColumn), 10, 0.001) << volume;
+        EXPECT_NEAR(GetFlowHeaderColumnValue(record, quote, BookOrderRatioColumn), 50, 0.001) << volume;
+    }
 }
 
 TEST(OrderFlow, ScreensFindPricesAgainstTheFlow)
