@@ -1,6 +1,7 @@
 // A screening plug-in that finds closes above the highs before them. It also shows how one is written.
 
 #include "modules/api/ScreeningPlugIn.h"
+#include "platform/base/SinglePrecision.h"
 
 #include <algorithm>
 #include <span>
@@ -43,10 +44,11 @@ bool BreaksOut(std::span<const Bar> bars, const int* parameters)
     const auto length = static_cast<size_t>(std::max(parameters[Length], 1));
     if (bars.size() <= length)
         return false;
+    constexpr double rounding = 1e-9; // from 2.00 to 2.02 it is one per cent
     const float close = bars.back().close;
     const auto before = bars.last(length + 1).first(length);
     return std::ranges::all_of(before, [&](const Bar& bar) { return bar.high < close; })
-        && close >= before.back().close * (1 + parameters[LeastRise] / 100.0);
+        && PercentBetween(before.back().close, close) >= parameters[LeastRise] - rounding;
 }
 
 } // namespace

@@ -86,6 +86,30 @@ TEST_F(PluginDialog, TheSampleFindsWhatAPlainReckoningFinds)
     EXPECT_FALSE(dialog.GetDlgItem(Dlg::RunButton)->IsWindowEnabled());
 }
 
+TEST_F(PluginDialog, ARiseOfJustTheLeastPercentageCounts)
+{
+    static float closes[2];
+    InstallSample();
+    const HMODULE sample = LoadLibrary(folder + "Breakout.dll");
+    ASSERT_TRUE(sample);
+    GetProcAddressAs<void (*)(ModuleDataCallback)>(sample, "RegisterDataInterface")(
+        [](char*, short, short, void* buffer, short count, tag_NTime, tag_NTime, unsigned char, unsigned long) -> long {
+            auto* bars = static_cast<CalcBarRecord*>(buffer);
+            for (int i = 0; i < std::min<int>(count, 2); ++i)
+                bars[i] = { .high = closes[i], .close = closes[i] };
+            return 2;
+        });
+    const auto calcNewest = GetProcAddressAs<PluginCalcNewest>(sample, "InputInfoThenCalc1");
+    for (const auto& [before, close, isHit] :
+        { std::tuple { 2.00f, 2.02f, 1 }, { 3.00f, 3.03f, 1 }, { 3.01f, 3.04f, 0 }, { 5.00f, 5.05f, 1 } }) {
+        closes[0] = before, closes[1] = close;
+        char code[] = "600000";
+        int parameters[MostPluginParameters] = { 1, 1 };
+        EXPECT_EQ(calcNewest(code, 1, parameters, 4, 2000, 1, 0), isHit) << before << " " << close;
+    }
+    FreeLibrary(sample);
+}
+
 TEST_F(PluginDialog, FaultyLibrariesDoNoHarm)
 {
     files::Replace(folder + "Text.dll", "no library");
