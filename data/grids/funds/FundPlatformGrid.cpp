@@ -5,6 +5,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/manage/transfer/UpdateDataDlg.h"
 #include "data/pages/PageServices.h"
+#include "data/store/RefreshChecks.h"
 #include "data/store/table/Instruments.h"
 #include "platform/base/SinglePrecision.h"
 #include "platform/ui/Menu.h"
@@ -160,7 +161,9 @@ std::span<const FundColumn> CFundPlatformGrid::GetColumnTable() const
 
 void CFundPlatformGrid::SetPane(int pane)
 {
+    constexpr int oldestQuotes = 600; // seconds
     UpdateFundArchiveOnce();
+    RefreshAllQuotesIfDue(oldestQuotes); // the page stays open all day, and nothing else keeps the quotes of all holdings fresh
     if (pane >= 0)
         m_pane = pane < PaneCount ? static_cast<Pane>(pane) : OpenEndPane;
     m_columns.clear();

@@ -6,7 +6,6 @@
 #include "data/ids/GridCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
-#include "data/store/RefreshChecks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/DsMarkets.h"
@@ -65,9 +64,7 @@ int CJJView::OnCreate(CREATESTRUCT*)
 
 void CJJView::OnInitialUpdate()
 {
-    constexpr int oldestQuotes = 600; // seconds
     CTablePage::OnInitialUpdate();
-    RefreshAllQuotesIfDue(oldestQuotes);
     m_grid.SetPane(CFundPlatformGrid::OpenEndPane);
 }
 

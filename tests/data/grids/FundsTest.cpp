@@ -1,5 +1,9 @@
 #include "data/grids/funds/FundHoldDlg.h"
 #include "data/grids/funds/JJView.h"
+#include "data/ids/FrameCommands.h"
+#include "data/store/LinkState.h"
+#include "data/store/RefreshChecks.h"
+#include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "tests/data/grids/LiveMarket.h"
@@ -81,6 +85,32 @@ TEST(FundPage, ListsFundsByKindAndSumsWhatTheyHold)
     EXPECT_EQ(Join({ textOf(0), textOf(2), textOf(3), textOf(4), textOf(6) }), "600000|12|78.00|72.00|819.00|");
     grid.SetPane(7);
     EXPECT_EQ(grid.GetPane(), CFundPlatformGrid::OpenEndPane);
+}
+
+TEST(FundPage, ShowsFreshFiguresWhenItIsOpenedAgain)
+{
+    constexpr int heavyHoldings = CFundPlatformGrid::HeavyHoldingsPane, marketValue = 6;
+    CFundMarket market;
+    CJJView page;
+    page.CreateInFrame(&market.frame, nullptr, 1);
+    page.OnInitialUpdate();
+    page.GetGrid().SetPane(heavyHoldings);
+    const auto valueOf = [&] { return page.GetGrid().GetCell(0, marketValue).shown.text; };
+    EXPECT_EQ(valueOf(), "819.00");
+
+    const ShellServices shell = g_shell;
+    g_shell.isFrameShown = [] { return true; };
+    g_shell.sendToFrame = [](std::uint32_t, WPARAM command, LPARAM) -> LRESULT {
+        if (command == CommandRefreshQuotes)
+            CFundMarket::SetPrice("600000", Shanghai, 11);
+        return 0;
+    };
+    g_bHqConnected = 1;
+    ResetRefreshStamps(); // as after some time
+    page.SendMessage(WM_HOSTVIEW_OPEN);
+    EXPECT_EQ(valueOf(), "858.00");
+    g_bHqConnected = 0;
+    g_shell = shell;
 }
 
 void InDialog(CLiveMarket& market, CFundHoldDlg::Mode mode, const char* code, const std::function<void(const CFundHoldDlg&)>& look)
