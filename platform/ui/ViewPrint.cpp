@@ -133,6 +133,7 @@ protected:
         const CSize shown { static_cast<int>(page.cx * scale), static_cast<int>(page.cy * scale) };
         const CRect place({ room.CenterPoint().x - shown.cx / 2, room.CenterPoint().y - shown.cy / 2 }, shown);
         dc.FillSolidRect(CRect(place.left + 3, place.top + 3, place.right + 3, place.bottom + 3), theme.line);
+        dc.SetStretchBltMode(HALFTONE); // dropped pixels would make a 5 of a 3
         dc.StretchBlt(place.left, place.top, shown.cx, shown.cy, &m_dc, 0, 0, page.cx, page.cy, SRCCOPY);
     }
     DECLARE_MESSAGE_MAP()

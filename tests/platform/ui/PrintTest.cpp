@@ -69,3 +69,40 @@ TEST(Print, AViewFillsItsPagesOnPaperAndInThePreview)
     view.OnFilePrintPreview();
     EXPECT_EQ(view.notes, "begin 1wide 2wide end");
 }
+
+// A reduced page that lacks a column of pixels has a 5 where a 3 was printed.
+TEST(Print, ThePreviewShowsEveryThinLine)
+{
+    class CLines : public CView
+    {
+    public:
+        void OnPrint(CDC* dc, CPrintInfo* info) override
+        {
+            for (int i = 1; i <= lines; ++i)
+                dc->FillSolidRect(CRect(i * 20, 0, i * 20 + 1, info->m_rectDraw.bottom), RGB(0, 0, 0));
+        }
+        const int lines = 30;
+    };
+    CFrameWnd frame;
+    ASSERT_TRUE(frame.Create("打印", { 0, 0, 400, 300 }));
+    CLines view;
+    ASSERT_TRUE(view.CreateInFrame(&frame, nullptr, CFrameWnd::PaneId));
+    CRobot robot;
+    int shown = 0;
+    robot.Later([&] {
+        CWnd* preview = CWnd::GetActiveWindow();
+        CBitmap picture;
+        robot.TakePicture(*preview, &picture);
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        const CRect area = preview->GetClientRect();
+        const int middle = (36 + area.bottom) / 2;
+        const auto isWhite = [&](int x) { return dc.GetPixel(x, middle) == RGB(255, 255, 255); };
+        for (int x = area.left + 1; x < area.right; ++x)
+            shown += isWhite(x - 1) && !isWhite(x);
+        robot.Key(VK_ESCAPE);
+    });
+    view.OnFilePrintPreview();
+    EXPECT_EQ(shown, view.lines + 1); // and the edge of the page
+}
