@@ -11,7 +11,7 @@ struct ColumnStatistics
     double Get(StatisticsRow row) const;
 
     int count = 0;
-    double weighted = 0, sum = 0, highest = 0, lowest = 0;
+    double weighted = 0, totalWeight = 0, sum = 0, highest = 0, lowest = 0;
     double average = 0;
     int deviations = 0;
     double squares = 0;

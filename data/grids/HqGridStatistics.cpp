@@ -62,6 +62,7 @@ void ColumnStatistics::Add(double number, double weight)
     lowest = count ? std::min(lowest, number) : number;
     ++count;
     weighted += number * weight;
+    totalWeight += weight;
     sum += number;
 }
 
@@ -105,8 +106,6 @@ void CHqGrid::QueueStatisticsRefresh()
 std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
 {
     std::vector<ColumnStatistics> all(m_places.size());
-    double totalWeight = 0;
-    double tradedWeight = 0;
     const auto eachRow = [&](const auto& action) {
         GridRow row;
         for (const int stock : m_naturalOrder) {
@@ -117,8 +116,6 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
     eachRow([&](const GridRow& row) {
         const double weight = WeightOf(row);
         const bool isTraded = IsGiven(row.quote.last);
-        totalWeight += weight;
-        tradedWeight += isTraded ? weight : 0;
         for (size_t i = 0; i < m_places.size(); ++i) {
             const double number = HasStatistics(m_places[i].column) ? GetCellNumber(row, m_places[i].column) : NoCellValue;
             const bool isAveraged = isTraded || HoldsWithoutTrade(m_places[i].column);
@@ -126,10 +123,8 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
                 all[i].Add(number, isAveraged ? weight : 0);
         }
     });
-    for (size_t i = 0; i < m_places.size(); ++i) {
-        const double divisor = HoldsWithoutTrade(m_places[i].column) ? totalWeight : tradedWeight;
-        all[i].average = all[i].weighted / (IsGiven(divisor) ? divisor : std::max<double>(1, GetRowCount()));
-    }
+    for (ColumnStatistics& one : all)
+        one.average = one.totalWeight > 0 ? one.weighted / one.totalWeight : 0;
     if (m_statisticsRows[DeviationRow]) {
         eachRow([&](const GridRow& row) {
             for (size_t i = 0; i < m_places.size(); ++i) {

@@ -571,6 +571,24 @@ TEST(QuoteGrid, AnAverageCountsOnlyWhatWasTraded)
     g_settings.statisticsWeight = 0;
 }
 
+TEST(QuoteGrid, AnAverageLeavesOutWhatHasNoValue)
+{
+    constexpr int askColumn = 8;
+    CLiveMarket market({ 2400, 800 });
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    const IndexList rows = grid.CopyRowOrder();
+    for (const int stock : rows) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
+        QuoteRecord quote { .prevClose = 10, .last = 11 };
+        quote.ask[0] = stock == rows.front() ? 0 : 11; // nobody sells at the upper limit
+        g_stockTable->SetQuote(code->market, code->index, &quote);
+    }
+    page.SendMessage(WM_COMMAND, int { CommandFirstStatistics } + AverageRow);
+    const auto place = std::ranges::find(grid.GetColumns(), askColumn) - grid.GetColumns().begin();
+    EXPECT_NEAR(grid.CalcStatistics().at(static_cast<size_t>(place)).Get(AverageRow), 11, 0.001);
+}
+
 // What the program asks and tells is answered by the test.
 struct Questions
 {
