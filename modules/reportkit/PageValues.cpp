@@ -33,6 +33,7 @@ CPageValues::CPageValues(const CMarketReader& market, const std::string& install
     const std::string_view code = subject.substr(0, bar);
     const std::optional<MarketInstrument> found = code.empty() ? std::nullopt : FindByCode(market, code);
     m_instrument = found.value_or(MarketInstrument { std::string(code), UnknownFigure });
+    m_isKnown = found.has_value();
     m_hasQuote = found && market.GetQuote(*found, m_quote);
     m_hasFinance = found && !found->isIndex && market.GetFinance(*found, m_finance);
 }

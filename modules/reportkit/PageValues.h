@@ -12,6 +12,7 @@ public:
     CPageValues(const CMarketReader& market, const std::string& installFolder, std::string_view subject);
 
     std::string FillIn(std::string_view text) const;
+    const MarketInstrument* GetInstrument() const { return m_isKnown ? &m_instrument : nullptr; }
 
 private:
     std::optional<std::string> ValueNamed(std::string_view name) const;
@@ -21,6 +22,7 @@ private:
     MarketInstrument m_instrument;
     MarketQuote m_quote {};
     MarketFinance m_finance {};
+    bool m_isKnown = false;
     bool m_hasQuote = false;
     bool m_hasFinance = false;
 };

@@ -74,7 +74,7 @@ public:
 
 private:
     CReportWnd m_window;
-    CTopicWnd m_topic { g_market };
+    CTopicWnd m_topic { g_market, g_command };
 };
 
 IF10Wnd* CreateF10Wnd(HWND parent, const CRect& rect, std::uint32_t style, int id)
@@ -125,7 +125,7 @@ public:
     }
 
 private:
-    CTopicWnd m_window { g_market };
+    CTopicWnd m_window { g_market, g_command };
 };
 
 ITopicReportWnd* CreateTopicReportWnd(HWND parent, const CRect& rect, std::uint32_t style, int id)

@@ -1,5 +1,7 @@
 #include "modules/reportkit/TopicWnd.h"
 
+#include "modules/api/InstrumentKey.h"
+#include "modules/api/ModuleRequests.h"
 #include "modules/common/Notice.h"
 #include "modules/common/PriceLook.h"
 #include "modules/reportkit/PageValues.h"
@@ -18,6 +20,8 @@ constexpr int TabsTop = 1, TabsHeight = 25, TabAreaHeight = 54; // as where the 
 constexpr int CharacterWidth = 7, CellMargins = 28;
 constexpr size_t MostBars = 12;
 constexpr int TablesTimer = 1, TablesPause = 300; // while there are none, it looks whether they have come
+constexpr int QuotesTimer = 2, QuotesPause = 3000;
+enum FigureColumn { FigureName, FigureValue };
 
 tagSECUMAIN FindSecurity(std::string_view id)
 {
@@ -117,16 +121,23 @@ void CTopicWnd::Refill()
     m_rows.clear();
     m_bars.clear();
     m_sortColumn = -1;
-    if (const XmlElement* grid = CurrentGrid(); grid && grid->Find("query"))
+    KillTimer(QuotesTimer);
+    if (const XmlElement* grid = CurrentGrid(); grid && grid->Find("query")) {
         ReadQuery(*grid, values);
-    else if (grid)
-        ReadFigures(*grid, values);
+    } else if (grid) {
+        m_columns = { { "指标", false }, { "数值", true } };
+        m_rows = ListFigures(*grid, values);
+        AskForQuote(values);
+        SetTimer(QuotesTimer, QuotesPause);
+    }
     ShowRows();
     Arrange();
 }
 
 void CTopicWnd::OnTimer(std::uintptr_t timer)
 {
+    if (timer == QuotesTimer)
+        return FollowQuotes();
     KillTimer(timer);
     if (m_awaitsTables)
         Refill();
@@ -138,15 +149,48 @@ void CTopicWnd::RefreshFigures()
         Refill();
 }
 
-void CTopicWnd::ReadFigures(const XmlElement& grid, const CPageValues& values)
+std::vector<CTopicWnd::Row> CTopicWnd::ListFigures(const XmlElement& grid, const CPageValues& values)
 {
-    m_columns = { { "指标", false }, { "数值", true } };
+    std::vector<Row> rows;
     for (const XmlElement& figure : grid.children) {
         const std::string name = Attribute(figure, "name");
         const std::string title = figure.Find("title") ? Attribute(figure, "title") : name;
         if (const std::string value = values.FillIn("{" + name + "}"); value != UnknownFigure)
-            m_rows.push_back({ { title, value }, {} });
+            rows.push_back({ { title, value }, {} });
     }
+    return rows;
+}
+
+// The rows stay as the user has sorted them.
+void CTopicWnd::FollowQuotes()
+{
+    const XmlElement* grid = CurrentGrid();
+    if (!grid || !IsWindowVisible())
+        return;
+    const CPageValues values(m_market, GetEngineInstallFolder(), m_code);
+    const std::vector<Row> figures = ListFigures(*grid, values);
+    if (figures.size() != m_rows.size())
+        return Refill();
+    for (int place = 0; place < std::ssize(m_rows); ++place) {
+        std::vector<std::string>& cells = m_rows[place].cells;
+        const auto figure = std::ranges::find_if(figures, [&](const Row& row) { return row.cells[FigureName] == cells[FigureName]; });
+        if (figure == figures.end() || figure->cells[FigureValue] == cells[FigureValue])
+            continue;
+        cells[FigureValue] = figure->cells[FigureValue];
+        m_list.SetItemText(place, FigureValue, cells[FigureValue]);
+    }
+    AskForQuote(values);
+}
+
+// Nobody else does while this page covers the others.
+void CTopicWnd::AskForQuote(const CPageValues& values) const
+{
+    const MarketInstrument* instrument = values.GetInstrument();
+    if (!instrument || !m_command)
+        return;
+    char none[24] = {};
+    std::string key = MakeInstrumentKey(instrument->market, instrument->code);
+    m_command(none, 0, key.data(), static_cast<long>(key.size()), ModuleQueueQuotes, ModuleMainWindow, 0);
 }
 
 void CTopicWnd::ReadQuery(const XmlElement& grid, const CPageValues& values)

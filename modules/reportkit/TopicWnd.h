@@ -22,7 +22,7 @@ class CPageValues;
 class CTopicWnd : public CWnd
 {
 public:
-    explicit CTopicWnd(const CMarketReader& market) : m_market(market) {}
+    CTopicWnd(const CMarketReader& market, ModuleCommandCallback command) : m_market(market), m_command(command) {}
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
 
     bool Load(const std::string& definition); // false, and a notice in the window, where the file is no topic
@@ -53,7 +53,9 @@ private:
     };
 
     const XmlElement* CurrentGrid() const;
-    void ReadFigures(const XmlElement& grid, const CPageValues& values);
+    static std::vector<Row> ListFigures(const XmlElement& grid, const CPageValues& values);
+    void FollowQuotes();
+    void AskForQuote(const CPageValues& values) const;
     void ReadQuery(const XmlElement& grid, const CPageValues& values);
     void ShowRows();
     void Arrange();
@@ -69,6 +71,7 @@ private:
     void OnRowOpened(NMHDR* notice, LRESULT*);
 
     const CMarketReader& m_market;
+    const ModuleCommandCallback m_command;
     XmlElement m_topic;
     std::string m_code;
     size_t m_grid = 0;

@@ -1,5 +1,7 @@
 #include "modules/reportkit/DeskWnd.h"
 #include "modules/reportkit/ReportWnd.h"
+#include "modules/reportkit/Sessions.h"
+#include "modules/reportkit/TopicWnd.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Legible.h"
@@ -263,6 +265,27 @@ TEST_F(Desk, FiguresThatFollowQuotesAreDimWhereTheirHostIsGone)
         EXPECT_EQ(contrastOf(1, price) < 0.8 * live[1], !gone.empty());
         EXPECT_EQ(contrastOf(1, shares), constant);
     }
+}
+
+TEST_F(Desk, TheFiguresOfACompanyFollowItsPrice)
+{
+    files::CreateFolder(folder / "figs\\adv");
+    files::Replace(folder / "figs\\adv\\HQIndex.ini", "现价=102,20,price\r\n");
+    files::Replace(folder / "topic.xml", "<topic title='{名称}'><grid title='行情'><figure name='现价'/></grid></topic>");
+    StartDataEngine(folder.Path());
+    CTopicWnd window(market, TakeCommand);
+    ASSERT_TRUE(window.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 300), nullptr, 0) && window.Load(folder / "topic.xml"));
+    window.SetSubject("600000");
+    g_asked.clear();
+    window.ShowGrid(1);
+    const auto price = [&window] { return static_cast<CListCtrl*>(window.GetDlgItem(2))->GetItemText(0, 1); };
+    EXPECT_EQ(price(), "11.00");
+    EXPECT_TRUE(g_asked.ends_with("600000")) << "no other page may have asked for its quote";
+    g_priceOfFirst = 12;
+    window.SendMessage(WM_TIMER, 2);
+    EXPECT_EQ(price(), "12.00");
+    g_priceOfFirst = 11;
+    StopDataEngine();
 }
 
 TEST_F(Desk, TellsThatAListHasInstrumentsThatItLeavesOut)
