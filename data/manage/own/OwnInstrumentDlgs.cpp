@@ -168,7 +168,7 @@ const char* CLocalIndexSetDlg::FindFault() const
     const int excludedDays = text::ToInt(GetTrimmedText(ExclusionEdit));
     const std::pair<bool, const char*> checks[] = {
         { m_baseDate.GetDate() < FirstTradingDate, "基准时间太早,请作调节." },
-        { m_baseDate.GetDate() > GetTodayDateInt(), "基准时间不得为未来时间,请作调节." },
+        { m_baseDate.GetDate() > GetMarketToday(), "基准时间不得为未来时间,请作调节." },
         { !(baseValue >= LeastBaseValue), "基准数值至少应为1,请作调节." },
         { baseValue > GreatestBaseValue, "基准数值不得大于100000,请作调节." },
         { excludedDays < 0, "新股剔除交易日数不得为负,请作调节." },

@@ -140,6 +140,16 @@ TEST_F(Managing, ACompositeIsRefusedUntilAllOfItIsSound)
             dialog.OnOK();
             EXPECT_EQ(dialog.GetDlgItemText(Dlg::StatusLabel), fault);
         }
+        dialog.SetDlgItemText(Dlg::BaseValueEdit, "1000");
+        dialog.SetDlgItemText(Dlg::ExclusionEdit, "0");
+        auto& baseDate = dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(Dlg::BaseDatePicker));
+        for (const int market : { 20980104, 20980105 }) { // its day counts, whatever this machine's clock says
+            g_nHostToday = market;
+            baseDate.SetDate(20980105);
+            dialog.OnOK();
+            EXPECT_EQ(
+                dialog.GetDlgItemText(Dlg::StatusLabel), market < 20980105 ? "基准时间不得为未来时间,请作调节." : "无样本股,请作调节.");
+        }
         dialog.AddMembers({ shares[0], GetCategoryCodes(-1, CategoryIndexes).front(), shares[0] });
     });
     EXPECT_EQ(dialog.m_members.size(), 1u);
