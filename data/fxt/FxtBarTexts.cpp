@@ -97,8 +97,9 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
     }
 
     const bool isToday = !IsMinutePeriod() && bar.date == GetTradingDate();
-    const bool mayLackYesterday = IsLocalData() && GetPeriod() == PeriodDay && m_style == 0 && !IsKeptDuringDay();
-    double previous = isToday && (number == 0 || mayLackYesterday) ? static_cast<double>(m_quote.prevClose) : 0;
+    // Stored days may lack yesterday, and the bar before may be of the contract that the series stood for until then.
+    const bool mayFollowAnother = (IsLocalData() || isFuture) && GetPeriod() == PeriodDay && m_style == 0 && !IsKeptDuringDay();
+    double previous = isToday && (number == 0 || mayFollowAnother) ? static_cast<double>(m_quote.prevClose) : 0;
     if (number > 0 && !IsGiven(previous)) {
         previous = static_cast<double>(GetBasePrice(bars[static_cast<size_t>(number - 1)]));
         if (!IsGiven(previous))

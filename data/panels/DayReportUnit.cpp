@@ -79,13 +79,21 @@ double CDayReportUnit::GetCloseBefore(size_t index) const
     return static_cast<float>(std::floor(days[0].close * steps + half) / steps); // exchanges round it to a price
 }
 
-// Futures change against the settlement of the day before.
+// Futures change against the settlement of the day before. A series may have stood for another contract then; today's quote knows the new
+// one's.
 double CDayReportUnit::GetReference(size_t index) const
 {
     if (index == 0)
         return 0;
+    if (!IsExtended || Code->kind != FuturesClass)
+        return GetCloseBefore(index);
+    QuoteRecord quote {};
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetDsQuote(Code, &quote, nullptr, &extra);
+    if (m_bars[index].date == extra.date && IsGiven(quote.prevClose))
+        return quote.prevClose;
     const float settlement = std::bit_cast<float>(std::uint32_t { m_bars[index - 1].tailWord });
-    return IsExtended && Code->kind == FuturesClass && IsGiven(settlement) ? settlement : GetCloseBefore(index);
+    return IsGiven(settlement) ? settlement : GetCloseBefore(index);
 }
 
 std::string CDayReportUnit::FormatTurnover(size_t index) const

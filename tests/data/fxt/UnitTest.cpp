@@ -1599,6 +1599,29 @@ TEST_F(KlineChart, SmallTradesAddUpInTheBarOfAWeek)
     EXPECT_EQ(+chart.Bars().back().volume, before + 3);
 }
 
+// On the day after a settlement the series stands for another contract, whose own day before only the quote tells.
+TEST_F(KlineChart, TodaysChangeOfAContractSeriesCountsFromItsNewContract)
+{
+    constexpr int today = 20261229;
+    LoadExtendedMarkets();
+    const CodeRecord* future = g_stockTable->FindDsRecord(47, "IFL0");
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetGlobalIndex(future));
+    const QuoteRecord quote { .prevClose = 4000, .open = 4100, .high = 4100, .low = 4100, .last = 4100, .volume = 1000 };
+    DsQuoteExtraRecord extra {};
+    extra.date = today;
+    g_stockTable->SetDsQuote(future, &quote, nullptr, &extra);
+    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    ASSERT_EQ(+chart.Bars().back().date, today);
+    BarTextRecord texts;
+    g_bDsConnected = 1;
+    const bool isFormatted = chart.m_bars.FormatBarValues(chart.m_bars.GetCount() - 1, texts);
+    g_bDsConnected = 0;
+    ASSERT_TRUE(isFormatted);
+    EXPECT_EQ(texts.changePercent, "2.50%");
+}
+
 // Nothing loads the chart anew in the evening, when gold begins its next day.
 TEST_F(KlineChart, TheWeekOfAFutureGoesOnWithItsNextDay)
 {

@@ -373,6 +373,22 @@ TEST_F(SideUnits, TheDailyReportBeginsWithoutAChange)
     }
 }
 
+// On the day after a settlement the series stands for another contract.
+TEST_F(SideUnits, TodaysChangeOfAContractSeriesCountsFromItsNewContract)
+{
+    auto& report = page.Add<CDayReportUnit>(KLIST_UNIT, { 0, 0, 760, 400 });
+    page.Show("IFL0", 47);
+    ASSERT_TRUE(session.RunUntil([&] { return report.GetBars().size() > 1; }));
+    const DayRecord today = report.GetBars().back();
+    QuoteRecord quote {};
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetDsQuote(report.Code, &quote, nullptr, &extra);
+    quote.prevClose = today.close / 2;
+    extra.date = today.date;
+    g_stockTable->SetDsQuote(report.Code, &quote, nullptr, &extra);
+    EXPECT_TRUE(Shows(report, " 100.00 ")) << Shown(report);
+}
+
 TEST_F(SideUnits, NewSharesAndDividendsAreNoFallOfTheDay)
 {
     const CTradingDay& today = CPanelMarket::Day();
