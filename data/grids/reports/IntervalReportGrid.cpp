@@ -75,12 +75,10 @@ double SumVolumesUpTo(std::span<const DayRecord> bars, size_t last, std::span<co
     return sum;
 }
 
-// The interval ends with the last bar. The close before it is the reference. If there is no earlier bar, the first one's opening
-// price serves as reference, and that bar isn't counted itself.
-void ComputePrices(std::span<const DayRecord> bars, size_t before, std::span<double> figures)
+// The interval ends with the last bar. The close before it is the reference, or the opening price of a share that was listed within it.
+void ComputePrices(std::span<const DayRecord> bars, size_t before, size_t counted, std::span<double> figures)
 {
     const size_t last = bars.size() - 1;
-    const size_t counted = std::max<size_t>(before, 1);
     const float opening = IsGiven(bars[0].close) ? bars[0].open : bars[std::min<size_t>(1, last)].open;
     figures[Reference] = before > 0 ? bars[before - 1].close : opening;
     figures[Close] = IsGiven(bars[last].close) || last == 0 ? bars[last].close : bars[last - 1].close;
@@ -186,7 +184,7 @@ void CIntervalReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
         return;
     const size_t before = std::min(start, VolumeDays);
     const std::span<DayRecord> bars = std::span(all).subspan(start - before, end - start + before);
-    const size_t counted = std::max<size_t>(before, 1);
+    const size_t counted = before == 0 && !IsGiven(bars[0].close) ? 1 : before;
     if (code.floatShares > 1)
         figures[Turnover] = SumTurnover(code, bars.subspan(counted));
     const std::vector<GbbqRecord> changes =
@@ -195,7 +193,7 @@ void CIntervalReportGrid::ComputeInstrument(const CodeRecord& code, std::span<do
         figures[VolumeChange] = PercentAbove(atEnd, SumVolumesUpTo(bars, counted, changes));
     if (g_settings.adjustedHistory)
         AdjustDayBars(code, bars);
-    ComputePrices(bars, before, figures);
+    ComputePrices(bars, before, counted, figures);
 
     double volume = 0, amount = 0;
     for (const DayRecord& bar : bars.subspan(counted)) {

@@ -72,14 +72,13 @@ TEST_F(ReportFigures, OfAnInterval)
                 ExpectCell(rows[i], "收盘", {});
                 continue;
             }
-            const int first = std::max(start, 1);
             double high = 0, low = 1e9;
-            for (const DayRecord& day : std::span(days).subspan(static_cast<size_t>(first))) {
+            for (const DayRecord& day : std::span(days).subspan(static_cast<size_t>(start))) {
                 high = std::max<double>(high, day.high);
                 low = std::min<double>(low, day.low);
             }
             const double before = start ? days[static_cast<size_t>(start - 1)].close : days[0].open;
-            const double amount = SumAmounts(days, days[static_cast<size_t>(first)].date);
+            const double amount = SumAmounts(days, days[static_cast<size_t>(start)].date);
             const Days index = DaysOf(*g_stockTable->FindCodeRecord(code.market ? "999999" : "399001", code.market), Summer.end);
             ExpectCell(rows[i], "前收盘", before);
             ExpectCell(rows[i], "最高", high);
@@ -87,12 +86,12 @@ TEST_F(ReportFigures, OfAnInterval)
             ExpectCell(rows[i], "收盘", Close(days));
             ExpectCell(rows[i], "涨跌幅度", Rise(Close(days), before)); // also of an unchanged one, which ranks between gains and losses
             ExpectCell(rows[i], "振荡幅度", Rise(high, low));
-            ExpectCell(rows[i], "成交量", SumVolumes(days, first, last) / 100);
+            ExpectCell(rows[i], "成交量", SumVolumes(days, start, last) / 100);
             ExpectCell(rows[i], "总金额", amount);
             ExpectCell(rows[i], "市场比%", amount * 100 / SumAmounts(index, Summer.start));
-            ExpectCell(rows[i], "换手率%", SumTurnovers(code, days, first, last));
-            const double volumeChange = isAdjusted ? Rise(SumTraded(code, days, last), SumTraded(code, days, first))
-                                                   : Rise(SumVolumes(days, last - 4, last), SumVolumes(days, first - 4, first));
+            ExpectCell(rows[i], "换手率%", SumTurnovers(code, days, start, last));
+            const double volumeChange = isAdjusted ? Rise(SumTraded(code, days, last), SumTraded(code, days, start))
+                                                   : Rise(SumVolumes(days, last - 4, last), SumVolumes(days, start - 4, start));
             ExpectCell(rows[i], "5日量变%", volumeChange);
         }
     }
@@ -119,7 +118,8 @@ TEST_F(ReportFigures, OfAnIntervalAtItsEdges)
     g_settings.adjustedHistory = false;
     page.ShowInterval({ CategoryAShares, -1 }, Summer, CIntervalReportGrid::ByChange);
     ExpectCell(RowOf(shares[0]), "涨跌幅度", 50);
-    ExpectCell(RowOf(shares[0]), "成交量", 8e7);
+    ExpectCell(RowOf(shares[0]), "成交量", 1.2e8);
+    ExpectCell(RowOf(shares[0]), "最低", 9);
     for (const int stock : { shares[1], shares[2] })
         EXPECT_EQ(std::ranges::count(RowOf(stock), "", &Row::value_type::second), 11);
 
