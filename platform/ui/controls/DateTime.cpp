@@ -243,16 +243,23 @@ protected:
                     Part(m_fields[static_cast<size_t>(m_current)]) + (at.y() < height() / 2 ? 1 : -1));
             return;
         }
-        int x = TextLeft();
+        FinishTyping();
+        m_current = NearestField(at.x());
+        update();
+    }
+    int NearestField(int at) const
+    {
+        int nearest = m_current, least = width(), x = TextLeft();
         for (size_t i = 0; i < m_fields.size(); ++i) {
             const int next = x + look::TextWidth(font(), TextOf(m_fields[i]));
-            if (at.x() >= x && at.x() < next && !m_fields[i].kind.isNull()) {
-                FinishTyping();
-                m_current = static_cast<int>(i);
+            const int distance = std::max({ x - at, at - next + 1, 0 });
+            if (!m_fields[i].kind.isNull() && distance < least) {
+                nearest = static_cast<int>(i);
+                least = distance;
             }
             x = next;
         }
-        update();
+        return nearest;
     }
     void mouseDoubleClickEvent(QMouseEvent* event) override { mousePressEvent(event); }
 

@@ -590,7 +590,10 @@ TEST(DateTime, TakesDigitsAndKeepsToItsRange)
     robot.Key(VK_LEFT);
     for (int i = 0; i < 3; ++i)
         robot.Key(VK_UP);
-    EXPECT_EQ(date.GetDate() / 10000, 2024);
+    EXPECT_EQ(date.GetDate(), 20240215);
+    robot.Click(date, { 95, 11 }); // beside the day, not on it
+    robot.Key(VK_UP);
+    EXPECT_EQ(date.GetDate(), 20240216);
 }
 
 TEST(Controls, AskTheirParentForColours)
