@@ -81,6 +81,7 @@ private:
     void PlaceTitle(CTextSheet& sheet) const;
     void DrawTimeAxis(CDC* dc, CTextSheet& sheet) const;
     void PlaceAxis(CTextSheet& sheet, Axis axis) const;
+    void ClearLabels(CDC* dc, Axis axis, const CRect& box) const;
     std::string FormatTraded(double volume) const;
     void DrawAxisTips(CDC* dc) const;
     void DrawDataWindow(CDC* dc) const;

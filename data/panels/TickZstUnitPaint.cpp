@@ -370,13 +370,19 @@ void CTickZstUnit::DrawAxisTips(CDC* dc) const
         : IsIndex                                ? FormatTraded(volume)
                                                  : FormatDecimals(volume, 0);
     const CRect box(m_plot.right + 1, y - 2 * halfText, LocalRect.right, y);
+    ClearLabels(dc, Axis::Right, box);
+    DrawTip(dc, box, value);
+}
+
+// A label that the box would cover in part goes whole.
+void CTickZstUnit::ClearLabels(CDC* dc, Axis axis, const CRect& box) const
+{
     CTextSheet labels(dc);
-    PlaceAxis(labels, Axis::Right);
-    for (const SheetText& label : labels.Texts()) { // one that the box would cover in part goes whole
+    PlaceAxis(labels, axis);
+    for (const SheetText& label : labels.Texts()) {
         if (CRect().IntersectRect(label.rect, box))
             dc->FillSolidRect(label.rect, g_scheme[SchemeBackground]);
     }
-    DrawTip(dc, box, value);
 }
 
 void CTickZstUnit::DrawDataWindow(CDC* dc) const
@@ -407,6 +413,7 @@ void CTickZstUnit::DrawDataWindow(CDC* dc) const
         slot.isTrade);
     if (HasOpenInterest())
         row(IsDsMarket50To53 ? "订货量" : "持仓量", g_scheme[SchemeVolume], std::to_string(slot.openInterest));
+    ClearLabels(dc, Axis::Left, { 0, 0, leftAxisWidth, y + gap });
     dc->FillSolidRect(0, 0, leftAxisWidth, y + gap, g_scheme[SchemeBackground]);
     g_GdiKit.FrameBoxWithPen(dc, 0, 0, leftAxisWidth, y + gap, g_scheme[SchemeAxes]);
     sheet.Draw();
