@@ -20,16 +20,16 @@ constexpr double Percent = 100;
 struct CostRow
 {
     int market;
-    char firstDigit;
+    std::string_view beginning; // of the code
     double rate;
 };
 constexpr CostRow Costs[] = {
-    { Shenzhen, '0', 0.0055 },
-    { Shenzhen, '2', 0.0055 },
-    { Shenzhen, '3', 0.0055 },
-    { Shanghai, '5', 0.0025 },
-    { Shanghai, '6', 0.0065 },
-    { Shanghai, '9', 0.0055 },
+    { Shenzhen, "0", 0.0055 },
+    { Shenzhen, "2", 0.0055 },
+    { Shenzhen, "30", 0.0055 },
+    { Shanghai, "5", 0.0025 },
+    { Shanghai, "6", 0.0065 },
+    { Shanghai, "9", 0.0055 },
 };
 
 struct HighLow
@@ -83,7 +83,7 @@ TestTradeRecord MakeRecord(int instrument, const CalcBarRecord& bar, TestTradeRe
 double TradeCostRate(std::string_view code, int market)
 {
     const auto row =
-        std::ranges::find_if(Costs, [&](const CostRow& one) { return one.market == market && code.starts_with(one.firstDigit); });
+        std::ranges::find_if(Costs, [&](const CostRow& one) { return one.market == market && code.starts_with(one.beginning); });
     return row != std::end(Costs) ? row->rate : 0;
 }
 

@@ -61,12 +61,13 @@ TEST(Backtest, ThreePurchasesAreOneTradeAndPayTheirCosts)
     EXPECT_NEAR(+records[5].worstPercent, (15 * 0.9935 / (16 * 1.0065) - 1) * 100, 0.001);
 }
 
-TEST(Backtest, SharesOfEveryBoardPayCosts)
+TEST(Backtest, SharesOfEveryBoardPayCostsButNotTheIndexesOfShenzhen)
 {
     constexpr int shenzhen = 0, shanghai = 1;
     for (const auto& [code, market] : { std::pair { "000001", shenzhen }, { "002001", shenzhen }, { "300001", shenzhen },
              { "200011", shenzhen }, { "600000", shanghai } })
         EXPECT_GT(TradeCostRate(code, market), 0) << code;
+    EXPECT_EQ(TradeCostRate("399001", shenzhen), 0);
 }
 
 // Prices are held in single precision; the dealt shares and the money must not show it.
