@@ -259,6 +259,8 @@ bool CFxtUnit::CancelCursor()
 {
     const bool hadWindow = CloseDataWindow(), hadCursor = m_marks.cursor.IsOn();
     DropCursor();
+    if (hadCursor)
+        PublishView(); // the costs beside the chart go back to the newest day
     return hadWindow || hadCursor;
 }
 

@@ -545,6 +545,8 @@ TEST_F(KlineChart, TheCostsStayWhereTheUserPointsWhileHeZooms)
             EXPECT_NE(shown.find(text::Format("%.2f处获利盘", chart.m_layout.YToValue(0, 200))), std::string::npos) << shown;
         }
     }
+    Key(chart, VK_ESCAPE); // without the cross, the chart's own figures are the newest day's, too
+    EXPECT_NE(page.Read().find(FormatDateSep(chart.m_bars.GetBars().back().date, '/')), std::string::npos) << page.Read();
 }
 
 TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
