@@ -115,9 +115,11 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
     if (g_settings.buySellMarks && tick.volume > 0 && side <= 1)
         sheet.PutRight(volume.right, x + columns.side, y, sideColor(side), side == 0 ? "B" : "S", font);
     const bool isCounted = tick.value > 0 || (tick.value == 0 && (Market == Shenzhen || IsHqLinkUsable()));
-    if (HasTradeCounts() && isCounted)
-        sheet.PutRight(
-            x + columns.side, x + columns.trades, y + 2, quiet, tick.value > mostTrades ? "--" : std::to_string(tick.value), SmallFont);
+    if (HasTradeCounts() && isCounted) {
+        const bool isFontSmaller = sheet.Measure("0", font).cy <= sheet.Measure("0", SmallFont).cy; // the user may choose one
+        sheet.PutRight(x + columns.side, x + columns.trades, isFontSmaller ? y : y + 2, quiet,
+            tick.value > mostTrades ? "--" : std::to_string(tick.value), isFontSmaller ? font : SmallFont);
+    }
 }
 
 // Funds show what a unit was worth beside what was paid for it. Gives where the price ends.
