@@ -15,6 +15,7 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/QuoteAge.h"
 #include "data/store/table/Turnover.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
@@ -385,7 +386,8 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
         return;
     float last = m_minutes.m_quote.last;
     const float close = m_minutes.m_quote.prevClose;
-    if (!IsGiven(last) && m_minutes.IsLoading())
+    const bool isQuoteMissing = Value == 0 && IsHqConnected() && !IsQuoteFresh(Code);
+    if (!IsGiven(last) && (m_minutes.IsLoading() || isQuoteMissing))
         return; // the close before would look like today's price
     // Before the first trade, the price at which the auction would end.
     if (!IsGiven(last) && !IsExtended && IsGiven(m_minutes.m_quote.bid[0])

@@ -2,6 +2,7 @@
 #include "data/pages/PageServices.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/HostClock.h"
+#include "data/store/table/QuoteAge.h"
 #include "platform/base/Clock.h"
 #include "platform/ui/Theme.h"
 #include "tests/data/zst/ChartFixture.h"
@@ -191,6 +192,9 @@ TEST_F(IntradayChart, TellsNoPriceBeforeItsDataAreThere)
     Settle(chart);
     chart.ProcessMsg(WM_PAINT, 0, 0);
     EXPECT_FALSE(page.MiddlesOfTexts(title).empty());
+    ForgetFreshQuotes(); // a slow host brings the minutes before the quote
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    EXPECT_TRUE(page.MiddlesOfTexts(title).empty());
 }
 
 // A chart that is open before the opening shows what one that is opened later shows.
