@@ -35,7 +35,7 @@ int CQueueUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 void CQueueUnit::Forget()
 {
     m_queues = {};
-    m_isAnswered = false;
+    m_isPending = m_isAnswered = false;
 }
 
 void CQueueUnit::Load(bool mayRequest)
@@ -44,13 +44,16 @@ void CQueueUnit::Load(bool mayRequest)
     if (!mayRequest || !LinkOnline || IsExtended || !CanRequest())
         return;
     std::memcpy(item.code, Code->code, sizeof item.code);
-    CUnit::Ask(queueReply)->RequestOrderQueue({ &item, 1 }, Market == Shenzhen);
+    const Asker asker = GetAsker(queueReply);
+    m_requestId = asker.id;
+    m_isPending = CAsking(asker)->RequestOrderQueue({ &item, 1 }, Market == Shenzhen) != 0;
 }
 
 void CQueueUnit::OnTimer(int id)
 {
-    if (id == UnitTimer1500ms && !IsRectEmpty())
-        Load(true);
+    if (id != UnitTimer1500ms || IsRectEmpty() || (m_isPending && m_requestId == GetAsker(queueReply).id))
+        return; // a slow host must not be asked faster than it answers
+    Load(true);
 }
 
 void CQueueUnit::OnReply(int sub)
@@ -59,6 +62,7 @@ void CQueueUnit::OnReply(int sub)
         return;
     DeliveredQueue delivered {};
     g_quoteProtocol->DecodeOrderQueue({ &delivered, 1 });
+    m_isPending = false;
     m_isAnswered = true;
     ReadQueues();
 }

@@ -27,6 +27,7 @@ private:
 
     void Forget() override;
     void Load(bool mayRequest) override;
+    bool IsWaiting() const override { return m_isPending; }
     void OnReply(int sub) override;
     void OnTimer(int id) override;
     std::uint32_t ReadQueues(); // gives their time
@@ -37,6 +38,8 @@ private:
     COLORREF ColorOf(const QueueEntry& entry, Side side) const;
 
     std::array<Queue, 2> m_queues;
-    bool m_isAnswered = false; // until then the store has those of an earlier visit
+    bool m_isPending = false;
+    std::uint16_t m_requestId = 0; // a page that has begun anew takes no reply to what was asked before
+    bool m_isAnswered = false;     // until then the store has those of an earlier visit
     std::optional<Side> m_onlySide;
 };

@@ -18,6 +18,8 @@ constexpr int ConnectMilliseconds = 20000;
 constexpr int SendMilliseconds = 5000;
 constexpr size_t SmallPiece = 128;
 
+enum Priority : std::uint8_t { Normal = 1, BehindOthers = 2 };
+
 // When the second host comes back, the main window hears of it. The communication window may be a login dialog at that time.
 HWND WhoHearsOfConnect(int channel)
 {
@@ -189,10 +191,9 @@ int CQuoteConnection::SendRequest(const Asker& asker, const void* body, int leng
     if (!m_started || length < 0 || static_cast<size_t>(length) > wire::MaxRequestBody)
         return -1;
     const auto size = static_cast<std::uint16_t>(length);
-    constexpr std::uint8_t normal = 1, behindOthers = 2;
     const bool background = asker.isBackground;
     const RequestHeader header { m_channel == 0 ? wire::MainHostLink : wire::SecondHostLink, asker.id,
-        static_cast<std::uint16_t>(asker.tag), background ? behindOthers : normal, size, size };
+        static_cast<std::uint16_t>(asker.tag), background ? BehindOthers : Normal, size, size };
     const SendClass sendClass = ClassifyReplyTag(static_cast<std::int16_t>(asker.tag));
     const auto now = GetTickCount();
     const auto fill = [&](RequestSlot& slot) {
@@ -202,6 +203,8 @@ int CQuoteConnection::SendRequest(const Asker& asker, const void* body, int leng
 
     {
         std::lock_guard lock(m_queueLock);
+        if (background && sendClass != SendQueued && m_queuedCount > 0 && !m_pacing.IsRefreshOverdue(now))
+            return -1; // what waits was mostly opened by the user
         switch (sendClass) {
         case SendQueued:
             if (m_queuedCount == QueueSlots)
@@ -223,7 +226,7 @@ int CQuoteConnection::SendRequest(const Asker& asker, const void* body, int leng
         default:
             if (!m_pacing.MaySendImmediate(background, now))
                 return -1;
-            m_pacing.ImmediateSent(now);
+            m_pacing.ImmediateSent(background, now);
             if (!SendNow(header, body))
                 return -1;
         }
@@ -325,11 +328,12 @@ void CQuoteConnection::OnReply(const ReplyHeader& header)
 {
     m_idleTicks = 0;
     const auto sendClass = ClassifyReplyTag(static_cast<std::int16_t>(header.routingTag));
+    const bool isBackground = header.priority == BehindOthers;
     if (sendClass == SendQueued)
         m_pacing.QueuedAnswered();
     else
-        m_pacing.ImmediateAnswered();
-    if (sendClass == SendPage && header.priority != 2)
+        m_pacing.ImmediateAnswered(isBackground);
+    if (sendClass == SendPage && !isBackground)
         m_pacing.PageAnswered();
     if (m_requestWorker && (sendClass == SendQueued || sendClass == SendPage))
         m_requestWorker->SetWorkEvent();

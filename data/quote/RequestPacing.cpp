@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+static constexpr std::uint64_t LongestPause = 3000; // of background requests, whatever else is to be answered
+
 void CRequestPacing::Reset()
 {
     std::lock_guard lock(m_lock);
     m_queuedReady = m_immediateReady = true;
+    m_isRefreshing = false;
     m_outstanding = 0;
     m_page = PageState::Idle;
 }
@@ -33,21 +36,37 @@ bool CRequestPacing::MaySendImmediate(bool background, std::uint64_t now)
 {
     std::lock_guard lock(m_lock);
     DropLost(now);
-    return m_outstanding < MostImmediate && (!background || m_immediateReady);
+    return m_outstanding < MostImmediate && (!background || MayRefresh(now));
 }
 
-void CRequestPacing::ImmediateSent(std::uint64_t now)
+bool CRequestPacing::IsRefreshOverdue(std::uint64_t now)
+{
+    std::lock_guard lock(m_lock);
+    return now - m_refreshAt > LongestPause;
+}
+
+bool CRequestPacing::MayRefresh(std::uint64_t now) const
+{
+    return m_immediateReady && (!m_isRefreshing || now - m_refreshAt > LongestPause);
+}
+
+void CRequestPacing::ImmediateSent(bool background, std::uint64_t now)
 {
     std::lock_guard lock(m_lock);
     m_immediateReady = false;
+    if (background) {
+        m_isRefreshing = true;
+        m_refreshAt = now;
+    }
     if (m_outstanding < static_cast<int>(m_immediateAt.size()))
         m_immediateAt[static_cast<size_t>(m_outstanding++)] = now;
 }
 
-void CRequestPacing::ImmediateAnswered()
+void CRequestPacing::ImmediateAnswered(bool background)
 {
     std::lock_guard lock(m_lock);
     m_immediateReady = true;
+    m_isRefreshing &= !background;
     if (m_outstanding == 0)
         return; // the late reply to a request that was given up
     std::copy(m_immediateAt.begin() + 1, m_immediateAt.begin() + m_outstanding, m_immediateAt.begin());
@@ -59,7 +78,7 @@ CRequestPacing::Page CRequestPacing::AskForPage(bool background, std::uint64_t n
     std::lock_guard lock(m_lock);
     DropLost(now);
     if (background)
-        return m_immediateReady ? Page::SendNow : Page::Refuse;
+        return MayRefresh(now) ? Page::SendNow : Page::Refuse;
     if (m_outstanding >= MostWithPages)
         return Page::Refuse;
     if (m_page == PageState::Idle)
@@ -71,7 +90,7 @@ CRequestPacing::Page CRequestPacing::AskForPage(bool background, std::uint64_t n
 
 void CRequestPacing::PageSent(bool background, std::uint64_t now)
 {
-    ImmediateSent(now);
+    ImmediateSent(background, now);
     if (background)
         return;
     std::lock_guard lock(m_lock);

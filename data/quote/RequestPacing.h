@@ -23,10 +23,12 @@ public:
     void QueuedSent(std::uint64_t now);
     void QueuedAnswered();
 
-    // Immediate ones up to the limit; background ones only when the last one has been answered.
+    // Immediate ones up to the limit; background ones only when the last one has been answered, and one after the other, else what the
+    // user opens would wait on a slow host behind what merely refreshes. One without a reply holds up the next for 3 seconds.
     bool MaySendImmediate(bool background, std::uint64_t now);
-    void ImmediateSent(std::uint64_t now);
-    void ImmediateAnswered();
+    void ImmediateSent(bool background, std::uint64_t now);
+    void ImmediateAnswered(bool background);
+    bool IsRefreshOverdue(std::uint64_t now); // the last background one is long ago
 
     // Pages: while one is on its way, the newest request waits in the slot.
     enum class Page { Refuse, SendNow, Keep };
@@ -38,13 +40,16 @@ public:
 
 private:
     void DropLost(std::uint64_t now);
+    bool MayRefresh(std::uint64_t now) const;
 
     enum class PageState { Idle, Sent, SentAndWaiting, Waiting };
 
     std::mutex m_lock;
     bool m_queuedReady = true;
     bool m_immediateReady = true;
+    bool m_isRefreshing = false; // a background request is under way
     std::uint64_t m_queuedAt = 0;
+    std::uint64_t m_refreshAt = 0;
     std::uint64_t m_pageAt = 0;
     PageState m_page = PageState::Idle;
     std::array<std::uint64_t, 16> m_immediateAt {}; // oldest first

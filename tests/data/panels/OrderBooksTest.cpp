@@ -363,6 +363,19 @@ TEST_F(OrderBooks, TheQueueOfAnEarlierVisitIsNotShownAsTheCurrentOne)
     EXPECT_TRUE(session.RunUntil(isShown));
 }
 
+// Else what the user opens would wait behind them.
+TEST_F(OrderBooks, TheQueueIsNotAskedForAgainWhileAHostIsSlow)
+{
+    CQueueUnit& queue = page.Add<CQueueUnit>(QUEUE_UNIT, { 200, 0, 387, 400 });
+    market.host.SetBehaviour({ .silentTypes = { wire::TypeOrderQueue } });
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([] { return g_quoteConnections[0]->GetQueueLength() == 0; }));
+    for (int i = 0; i < 3; ++i)
+        queue.ProcessMsg(WM_TIMER, UnitTimer1500ms, 0);
+    EXPECT_EQ(g_quoteConnections[0]->GetQueueLength(), 0);
+    market.host.SetBehaviour({});
+}
+
 TEST_F(OrderBooks, WithoutAHostNoQueueOfAnOlderPriceStandsBesideTheBook)
 {
     CQueueUnit& queue = page.Add<CQueueUnit>(QUEUE_UNIT, { 200, 0, 387, 400 });

@@ -118,6 +118,31 @@ TEST_F(Connection, LetsFiveImmediateRequestsOutAndNoBackgroundOneBesideThem)
     EXPECT_EQ(Send(42), 0);
 }
 
+// A slow host would answer nothing but refreshes.
+TEST_F(Connection, WhatTheUserOpensComesBeforeRefreshes)
+{
+    Connect();
+    const auto start = GetTickCount();
+    const auto mustWait = [&] { return Send(41, 2) == -1 || GetTickCount() - start > 3000; }; // then refreshes go on all the same
+    EXPECT_EQ(Send(40, 2), 0);
+    EXPECT_EQ(Send(100), 0);
+    ASSERT_TRUE(m_host.WaitFor(2));
+    m_host.Answer(1, Nothing);
+    ASSERT_TRUE(WaitForReplies(1));
+    EXPECT_TRUE(mustWait()) << "the refresh before is still under way";
+    m_host.Answer(0, Nothing);
+    ASSERT_TRUE(WaitForReplies(2));
+
+    Send(300);
+    ASSERT_TRUE(m_host.WaitFor(3));
+    Send(301);
+    EXPECT_TRUE(mustWait()) << "what was opened isn't";
+    m_host.Answer(2, Nothing);
+    ASSERT_TRUE(m_host.WaitFor(4));
+    EXPECT_TRUE(m_windows.RunUntil([&] { return m_link.GetQueueLength() == 0; }));
+    EXPECT_EQ(Send(41, 2), 0);
+}
+
 TEST_F(Connection, KeepsTheNewestPageRequestOfTheUser)
 {
     constexpr int PageTag = 10;
@@ -212,7 +237,7 @@ TEST(RequestPacing, GivesUpRepliesThatNeverCome)
     EXPECT_TRUE(pacing.IsQueuedReady(1001 + CRequestPacing::LostAfter));
 
     for (int i = 0; i < 5; ++i)
-        pacing.ImmediateSent(2000 + static_cast<std::uint64_t>(i) * 1000);
+        pacing.ImmediateSent(false, 2000 + static_cast<std::uint64_t>(i) * 1000);
     EXPECT_FALSE(pacing.MaySendImmediate(false, 10000));
     EXPECT_TRUE(pacing.MaySendImmediate(false, 2001 + CRequestPacing::LostAfter));
     EXPECT_FALSE(pacing.MaySendImmediate(true, 2001 + CRequestPacing::LostAfter));
