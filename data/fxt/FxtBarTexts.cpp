@@ -3,8 +3,10 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/fxt/FxtBars.h"
 #include "data/fxt/KlineBars.h"
+#include "data/pages/ChartStates.h"
 #include "data/store/NumberText.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/history/DayReference.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
@@ -98,10 +100,12 @@ bool CFxtBars::FormatBarValues(int number, BarTextRecord& texts) const
 
     const bool isToday = !IsMinutePeriod() && bar.date == GetTradingDate();
     // Stored days may lack yesterday, and the bar before may be of the contract that the series stood for until then.
-    const bool mayFollowAnother = (IsLocalData() || isFuture) && GetPeriod() == PeriodDay && m_style == 0 && !IsKeptDuringDay();
-    double previous = isToday && (number == 0 || mayFollowAnother) ? static_cast<double>(m_quote.prevClose) : 0;
+    const bool isOneDay = GetPeriod() == PeriodDay && m_style == 0;
+    double previous = isToday && (number == 0 || (isOneDay && !IsKeptDuringDay())) ? static_cast<double>(m_quote.prevClose) : 0;
     if (number > 0 && !IsGiven(previous)) {
-        previous = static_cast<double>(GetBasePrice(bars[static_cast<size_t>(number - 1)]));
+        const DayRecord& before = bars[static_cast<size_t>(number - 1)];
+        const bool mayHaveEvent = isOneDay && !isFuture && GetAdjustType() <= 0;
+        previous = mayHaveEvent ? GetReferenceClose(*m_unit.Code, before, bar) : static_cast<double>(GetBasePrice(before));
         if (!IsGiven(previous))
             previous = static_cast<double>(bar.open);
     }

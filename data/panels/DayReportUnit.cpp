@@ -6,7 +6,7 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/records/ExtendedMarkets.h"
 #include "data/store/NumberText.h"
-#include "data/store/history/BarAdjustment.h"
+#include "data/store/history/DayReference.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/FinanceMeanings.h"
 #include "data/store/table/Instruments.h"
@@ -14,7 +14,6 @@
 #include "platform/base/SinglePrecision.h"
 
 #include <bit>
-#include <cmath>
 
 namespace
 {
@@ -68,16 +67,7 @@ void CDayReportUnit::TakeBars(std::vector<DayRecord> bars)
     ShowEnd();
 }
 
-double CDayReportUnit::GetCloseBefore(size_t index) const
-{
-    DayRecord days[] = { m_bars[index - 1], m_bars[index] };
-    g_stockTable->GetHistory(Code, days, 0, 1, AdjustForward, PeriodDay);
-    if (days[0].close == m_bars[index - 1].close)
-        return days[0].close;
-    constexpr double half = 0.501; // with the noise of the price
-    const double steps = std::pow(10, PriceDecimals);
-    return static_cast<float>(std::floor(days[0].close * steps + half) / steps); // exchanges round it to a price
-}
+double CDayReportUnit::GetCloseBefore(size_t index) const { return GetReferenceClose(*Code, m_bars[index - 1], m_bars[index]); }
 
 // Futures change against the settlement of the day before. A series may have stood for another contract then; today's quote knows the new
 // one's.

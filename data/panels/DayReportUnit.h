@@ -30,8 +30,8 @@ private:
     void PaintBar(CTextSheet& sheet, size_t index, const CRect& place) const;
     int ValueColumns() const;
     int ColumnLeft(int blockLeft, int column) const; // of a value; the date stands before the first
-    double GetCloseBefore(size_t index) const;       // as dividends and new shares of the day have left it
-    double GetReference(size_t index) const;         // of the change; 0 when there is none
+    double GetCloseBefore(size_t index) const;
+    double GetReference(size_t index) const; // of the change; 0 when there is none
     std::string FormatTurnover(size_t index) const;
 
     std::vector<DayRecord> m_bars;

@@ -276,6 +276,21 @@ TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
     EXPECT_NEAR(text::ToDouble(plain.turnover), days.volume / (100.0 * static_cast<double>(floating)), 0.006);
 }
 
+TEST_F(KlineWindows, NewSharesAreNoFallOfTheirDay)
+{
+    page.Show(chart, g_stockTable->GetCodeIndex("000541", 0));
+    const auto events = g_stockTable->GetCapitalChanges(chart.Code, true, 500);
+    const auto bonus = std::ranges::find_if(events, [&](const GbbqRecord& event) {
+        return event.category == GbbqExRights && event.bonusShares > 0 && event.date > chart.Bars()[0].date;
+    });
+    ASSERT_NE(bonus, events.end());
+    const int bar = chart.m_layout.FindBarByDate(bonus->date);
+    const double close = chart.Bars()[static_cast<size_t>(bar)].close, before = chart.Bars()[static_cast<size_t>(bar) - 1].close;
+    BarTextRecord texts;
+    ASSERT_TRUE(chart.m_bars.FormatBarValues(bar, texts));
+    EXPECT_NEAR(text::ToDouble(texts.change), close - (before - bonus->dividend / 10.0) / (1 + bonus->bonusShares / 10.0), 0.011);
+}
+
 // Over the volume of the week's first days the new shares alone would make a smaller rate.
 TEST_F(KlineWindows, AWeekWithABonusIssueTurnsOverWhatItsDaysDo)
 {
