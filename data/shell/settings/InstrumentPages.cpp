@@ -120,11 +120,14 @@ private:
     {
         const auto function = std::ranges::find(KeyWizardTable(), entry.text, &KeyWizardEntry::key);
         const CodeRecord* hidden = g_stockTable->FindCodeRecordAnyMarket(entry.text);
+        const auto other = std::ranges::find(m_entries, entry.text, &ShortcutString::text);
         std::string use;
         if (function != KeyWizardTable().end())
             use = "“" + function->text + "”的快捷键";
         else if (hidden && (hidden->market != entry.market || text::Field(hidden->code) != entry.code))
             use = "“" + std::string(text::Field(hidden->name)) + "”的代码";
+        else if (other != m_entries.end() && (other->market != entry.market || other->code != entry.code))
+            use = "“" + Named(other->market, other->code) + "”的快捷键";
         else
             return true;
         const std::string question = entry.text + " 是" + use + ",确定改为打开此品种吗?";

@@ -303,7 +303,7 @@ TEST_F(SettingsSheet, ListsTakeTheUsersOrder)
     EXPECT_EQ(text::Field(GetGridTabs().at(0).text), "中小");
 }
 
-TEST_F(SettingsSheet, AShortcutFindsItsInstrumentAndTakesNoFunctionsKeyOrCodeUnasked)
+TEST_F(SettingsSheet, AShortcutFindsItsInstrumentAndTakesNoOthersKeyOrCodeUnasked)
 {
     const auto enter = [this](const std::string& keys) {
         InDialog<CTextInputDlg>([this, keys](CTextInputDlg&) {
@@ -311,7 +311,8 @@ TEST_F(SettingsSheet, AShortcutFindsItsInstrumentAndTakesNoFunctionsKeyOrCodeUna
             robot.Key(VK_RETURN);
         });
     };
-    std::vector<std::string> answers { "zq9", "000001" };
+    SetShortcutStrings({ { "ZQ8", Shenzhen, "000001" } });
+    std::vector<std::string> answers { "zq9", "zq8", "000001" };
     g_shell.messageBox = [&](HWND, std::string_view, std::uint32_t, std::string_view) {
         enter(answers.back());
         answers.pop_back();
@@ -329,6 +330,8 @@ TEST_F(SettingsSheet, AShortcutFindsItsInstrumentAndTakesNoFunctionsKeyOrCodeUna
     LoadShortcutStrings();
     for (const char* taken : { "67", "000001" })
         EXPECT_EQ(FindShortcutString(taken), nullptr) << taken;
+    Find("ZQ8");
+    EXPECT_EQ(CodeInFront(), "000001");
     Find("ZQ9");
     EXPECT_EQ(CodeInFront(), "600000");
 }
