@@ -10,6 +10,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/HostClock.h"
 #include "modules/wire/ReplyLimits.h"
 #include "platform/base/Base.h"
 #include "platform/base/UserFiles.h"
@@ -65,7 +66,7 @@ void FollowHostClock(const CByteReader& body)
         return;
     SetHostToday(TimeToDateInt(hostTime));
     g_HostOptions.isClockKnown = 1;
-    g_hostClockOffset[0] = static_cast<int>(std::clamp<std::int64_t>(hostTime - clocks::Now(), INT_MIN, INT_MAX));
+    g_hostClockOffset[0] = static_cast<int>(std::clamp<std::int64_t>(hostTime - GetSteadyTime(), INT_MIN, INT_MAX));
 }
 
 // Addresses from a host are opened in the browser; anything else could start a program.

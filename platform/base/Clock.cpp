@@ -1,7 +1,9 @@
+#include "platform/base/ClockLeap.h"
 #include "platform/base/LocalTime.h"
 
 #include <atomic>
 #include <chrono>
+#include <cstdlib>
 #include <limits>
 
 namespace clocks
@@ -12,15 +14,29 @@ namespace
 
 constexpr std::int64_t Running = std::numeric_limits<std::int64_t>::min();
 std::atomic<std::int64_t> stoppedAt = Running;
+std::atomic<std::int64_t> testLeap = 0;
+
+std::int64_t ReadMachineClock()
+{
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+// When the machine was started, by its clock: that changes only when the clock is set.
+std::int64_t FindMachineStart()
+{
+    timespec running {};
+    clock_gettime(CLOCK_BOOTTIME, &running);
+    return ReadMachineClock() - (running.tv_sec * std::int64_t { 1000 } + running.tv_nsec / 1'000'000);
+}
+
+const std::int64_t startAtFirst = FindMachineStart();
 
 } // namespace
 
 std::int64_t NowMilliseconds()
 {
     const std::int64_t stopped = stoppedAt;
-    if (stopped != Running)
-        return stopped;
-    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+    return stopped != Running ? stopped : ReadMachineClock();
 }
 
 std::time_t Now() { return static_cast<std::time_t>(NowMilliseconds() / 1000); }
@@ -34,6 +50,15 @@ int TimeNow()
 }
 
 void SetForTest(std::optional<std::int64_t> milliseconds) { stoppedAt = milliseconds.value_or(Running); }
+
+std::int64_t GetLeap()
+{
+    constexpr int accuracy = 1000; // the two clocks are read one after the other
+    const std::int64_t leap = FindMachineStart() - startAtFirst;
+    return (std::abs(leap) < accuracy ? 0 : leap) + testLeap;
+}
+
+void SetLeapForTest(std::int64_t milliseconds) { testLeap = milliseconds; }
 
 } // namespace clocks
 

@@ -4,6 +4,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
 #include "data/store/table/TradingTime.h"
+#include "platform/base/ClockLeap.h"
 #include "platform/base/LocalTime.h"
 
 namespace
@@ -24,6 +25,12 @@ const bool isKept = AddSettings({
 int MinuteOf(const SYSTEMTIME& time) { return time.wHour * 60 + time.wMinute; }
 
 } // namespace
+
+std::time_t GetSteadyTime()
+{
+    constexpr int perSecond = 1000;
+    return g_HostOptions.isClockKnown ? (clocks::NowMilliseconds() - clocks::GetLeap()) / perSecond : clocks::Now();
+}
 
 HostMoment GetHostMoment(bool secondHost)
 {

@@ -2,6 +2,12 @@
 
 // What replies tell about the hosts' time, and until when the quotes in the store reach.
 
+#include <ctime>
+
+// This machine's clock as it goes since the program's start, whoever has set it meanwhile. The differences to the hosts' clocks
+// are taken from it; before a host has told its time it is the clock as it stands.
+std::time_t GetSteadyTime();
+
 // A reply of today holds a trade of this minute of the day. Where the terminal's clocks are well behind it, as after the
 // machine has slept, they are put forward.
 void FollowHostMinute(int minute);

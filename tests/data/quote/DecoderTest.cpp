@@ -15,6 +15,7 @@
 #include "data/store/table/TradingTime.h"
 #include "modules/utilkit/UtilKit.h"
 #include "modules/wire/ReplyLimits.h"
+#include "platform/base/ClockLeap.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/data/quote/Market.h"
 
@@ -283,6 +284,36 @@ TEST_F(Decoders, FollowTheHostsClockAndOffers)
     body.Set(0, std::uint8_t(1));
     Reply(body);
     EXPECT_FALSE(m_protocol.DecodeLoginReply().isAccepted);
+}
+
+// A machine whose clock lags is put right by a time server some minutes after the start.
+TEST_F(Decoders, KeepTheHostsTimeWhenThisMachinesClockIsSet)
+{
+    constexpr int hour = 3600, halfPastTen = 10 * 60 + 30;
+    wire::CWireWriter body;
+    body.PutZeros(189);
+    body.Set<std::uint16_t>(1, 2024);
+    const std::uint8_t clock[] = { 18, 7, 30, 10, 0, 20 }; // day, month, minute, hour, hundredths, second
+    for (size_t i = 0; i < std::size(clock); ++i)
+        body.Set(3 + i, clock[i]);
+    const std::int64_t lagging = (DateToCTime(20240718) + 7 * hour) * std::int64_t { 1000 };
+    clocks::SetForTest(lagging);
+    Reply(body);
+    EXPECT_TRUE(m_protocol.DecodeLoginReply().isAccepted);
+    g_hostClockOffset[1] = g_hostClockOffset[0] + hour; // the second host is in another zone
+
+    for (const std::int64_t leap : { 0, 3 * hour, -24 * hour }) {
+        clocks::SetForTest(lagging + leap * 1000);
+        clocks::SetLeapForTest(leap * 1000);
+        EXPECT_EQ(GetMinuteOfDay(), halfPastTen) << leap;
+        EXPECT_EQ(GetMinuteOfDay(true), halfPastTen + 60) << leap;
+        Reply(body); // signing in anew changes nothing
+        EXPECT_TRUE(m_protocol.DecodeLoginReply().isAccepted);
+        EXPECT_EQ(GetMinuteOfDay(), halfPastTen) << leap;
+    }
+    clocks::SetLeapForTest(0);
+    clocks::SetForTest({});
+    g_hostClockOffset[0] = g_hostClockOffset[1] = 0;
 }
 
 TEST_F(Decoders, TakeTheSecondHostsTimeTheNearerWayAroundMidnight)
