@@ -9,9 +9,9 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/StoreFiles.h"
 #include "modules/api/OutsideWindows.h"
 #include "platform/base/Clock.h"
-#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "data/grids/list/GlhqUnit.h"
 
@@ -32,10 +32,9 @@ PaneColors GetPaneColors()
 // Downloads a page of the host, unless the copy here is less than ten minutes old.
 void FetchScriptPage(const std::string& file, const std::string& path)
 {
-    constexpr std::time_t oldest = 600;
+    constexpr int freshMinutes = 10;
     constexpr int plainFile = 3;
-    const auto copy = files::GetEntry(path);
-    if (g_shell.downloadFile && (!copy || copy->modified + oldest < std::time(nullptr)))
+    if (g_shell.downloadFile && !IsFileRecent(path, freshMinutes))
         g_shell.downloadFile(plainFile, "xml/" + file, path);
 }
 

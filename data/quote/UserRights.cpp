@@ -13,7 +13,7 @@ namespace
 constexpr int WindowSeconds = 20;
 constexpr int MostAttempts = 8;
 
-std::time_t g_windowStart = 0; // since when attempts are counted; 0: there was none
+std::uint64_t g_windowStart = 0; // since when attempts are counted; 0: there was none
 int g_attempts = 0;
 
 std::string g_openRights; // of the host that was signed in to last
@@ -97,7 +97,8 @@ int LoadOemResourceName() { return !ini::GetText(g_strHomePath + "uioptions.dll"
 
 int ThrottleConnectAttempts()
 {
-    const std::time_t now = clocks::Now();
+    constexpr int perSecond = 1000;
+    const std::uint64_t now = GetTickCount() / perSecond; // the clock may be set back
     if (g_windowStart == 0)
         g_windowStart = now;
     const auto passed = now - g_windowStart;

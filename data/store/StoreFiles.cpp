@@ -10,6 +10,7 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
+#include <cstdlib>
 #include <filesystem>
 
 std::string GetModuleDir()
@@ -28,7 +29,8 @@ std::string GetFileMD5(std::string_view path)
 bool IsFileRecent(std::string_view path, int minutes)
 {
     const auto entry = files::GetEntry(path);
-    return entry && (clocks::Now() - entry->modified) / 60 < minutes;
+    // A file of the future was written while this machine's clock was wrong.
+    return entry && std::abs(clocks::Now() - entry->modified) / 60 < minutes;
 }
 
 bool OpenForChange(CFile& file, const std::string& path)

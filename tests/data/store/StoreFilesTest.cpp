@@ -38,8 +38,10 @@ TEST(StoreFiles, TreesAreCopiedAndEmptied)
     EXPECT_EQ(GetFileMD5(g_strUserPath + "none"), "");
     files::SetModified(g_strUserPath + "a\\deep\\two.txt", clocks::Now() - 9 * 60);
     EXPECT_TRUE(IsFileRecent(g_strUserPath + "a\\deep\\two.txt", 10));
-    files::SetModified(g_strUserPath + "a\\deep\\two.txt", clocks::Now() - 65 * 60);
-    EXPECT_FALSE(IsFileRecent(g_strUserPath + "a\\deep\\two.txt", 10));
+    for (const int minutes : { -65, 65 }) { // also of a time to come
+        files::SetModified(g_strUserPath + "a\\deep\\two.txt", clocks::Now() + minutes * 60);
+        EXPECT_FALSE(IsFileRecent(g_strUserPath + "a\\deep\\two.txt", 10)) << minutes;
+    }
     EXPECT_FALSE(IsFileRecent(g_strUserPath + "none", 10));
 }
 
