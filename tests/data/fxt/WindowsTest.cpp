@@ -31,6 +31,17 @@ protected:
     std::string Shown(int control) const { return chart.GetDataWindow() ? chart.GetDataWindow()->GetDlgItemText(control) : "closed"; }
     const DayRecord& FromEnd(int bars) const { return chart.Bars()[static_cast<size_t>(chart.m_bars.GetCount() - 1 - bars)]; }
 
+    // The new shares that it gave within the chart's bars
+    std::optional<GbbqRecord> ShowShareWithBonus()
+    {
+        page.Show(chart, g_stockTable->GetCodeIndex("000541", 0));
+        for (const GbbqRecord& event : g_stockTable->GetCapitalChanges(chart.Code, true, 500)) {
+            if (event.category == GbbqExRights && event.bonusShares > 0 && event.date > chart.Bars()[0].date)
+                return event;
+        }
+        return {};
+    }
+
     // False when none opened.
     bool InDayWindow(const std::function<void()>& open, const std::function<void(CUnitTabDlg&)>& work)
     {
@@ -219,12 +230,8 @@ TEST_F(KlineWindows, StatisticsAreOfTheMarksTheBandOrAllThatShows)
 // On request volumes are adjusted with the prices: 10 shares count as the 15 that they have become. No more were turned over for that.
 TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
 {
-    page.Show(chart, g_stockTable->GetCodeIndex("000541", 0));
-    const auto events = g_stockTable->GetCapitalChanges(chart.Code, true, 500);
-    const auto bonus = std::ranges::find_if(events, [&](const GbbqRecord& event) {
-        return event.category == GbbqExRights && event.bonusShares > 0 && event.date > chart.Bars()[0].date;
-    });
-    ASSERT_NE(bonus, events.end());
+    const std::optional<GbbqRecord> bonus = ShowShareWithBonus();
+    ASSERT_TRUE(bonus);
     const int before = chart.m_layout.FindBarByDate(bonus->date) - 1;
     BarTextRecord plain, adjusted;
     ASSERT_TRUE(chart.m_bars.FormatBarValues(before, plain));
@@ -278,12 +285,8 @@ TEST_F(KlineWindows, AdjustedVolumesLeaveTheTurnoverAsItWas)
 
 TEST_F(KlineWindows, NewSharesAreNoFallOfTheirDay)
 {
-    page.Show(chart, g_stockTable->GetCodeIndex("000541", 0));
-    const auto events = g_stockTable->GetCapitalChanges(chart.Code, true, 500);
-    const auto bonus = std::ranges::find_if(events, [&](const GbbqRecord& event) {
-        return event.category == GbbqExRights && event.bonusShares > 0 && event.date > chart.Bars()[0].date;
-    });
-    ASSERT_NE(bonus, events.end());
+    const std::optional<GbbqRecord> bonus = ShowShareWithBonus();
+    ASSERT_TRUE(bonus);
     const int bar = chart.m_layout.FindBarByDate(bonus->date);
     const double close = chart.Bars()[static_cast<size_t>(bar)].close, before = chart.Bars()[static_cast<size_t>(bar) - 1].close;
     BarTextRecord texts;

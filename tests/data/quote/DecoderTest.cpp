@@ -240,14 +240,21 @@ TEST_F(Decoders, ReadMinutesBarsAndTicksAsBothSidesAgreed)
     EXPECT_EQ(+ticks[1].nature, 1);
 }
 
-TEST_F(Decoders, FollowTheHostsClockAndOffers)
+// Sent on 18 July 2024
+wire::CWireWriter MakeLoginReply(int hour, int minute)
 {
     wire::CWireWriter body;
     body.PutZeros(189);
     body.Set<std::uint16_t>(1, 2024);
-    const std::uint8_t clock[] = { 18, 7, 31, 9, 0, 5 }; // day, month, minute, hour, hundredths, second
+    const int clock[] = { 18, 7, minute, hour, 0, 5 }; // day, month, minute, hour, hundredths, second
     for (size_t i = 0; i < std::size(clock); ++i)
-        body.Set(3 + i, clock[i]);
+        body.Set(3 + i, static_cast<std::uint8_t>(clock[i]));
+    return body;
+}
+
+TEST_F(Decoders, FollowTheHostsClockAndOffers)
+{
+    wire::CWireWriter body = MakeLoginReply(9, 31);
     body.Set(42, 20240718);
     body.Set(50, 20240717);
     body.Set(59, std::uint8_t(1));
@@ -290,12 +297,7 @@ TEST_F(Decoders, FollowTheHostsClockAndOffers)
 TEST_F(Decoders, KeepTheHostsTimeWhenThisMachinesClockIsSet)
 {
     constexpr int hour = 3600, halfPastTen = 10 * 60 + 30;
-    wire::CWireWriter body;
-    body.PutZeros(189);
-    body.Set<std::uint16_t>(1, 2024);
-    const std::uint8_t clock[] = { 18, 7, 30, 10, 0, 20 }; // day, month, minute, hour, hundredths, second
-    for (size_t i = 0; i < std::size(clock); ++i)
-        body.Set(3 + i, clock[i]);
+    const wire::CWireWriter body = MakeLoginReply(10, 30);
     const std::int64_t lagging = (DateToCTime(20240718) + 7 * hour) * std::int64_t { 1000 };
     clocks::SetForTest(lagging);
     Reply(body);
