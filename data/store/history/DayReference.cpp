@@ -8,6 +8,8 @@
 
 double GetReferenceClose(const CodeRecord& code, const DayRecord& before, const DayRecord& day)
 {
+    if (!g_stockTable)
+        return before.close;
     DayRecord days[] = { before, day };
     g_stockTable->GetHistory(&code, days, 0, 1, AdjustForward, PeriodDay);
     if (days[0].close == before.close)
