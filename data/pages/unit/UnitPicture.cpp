@@ -1,5 +1,7 @@
 #include "data/pages/unit/UnitPicture.h"
 
+#include "data/controls/ColorScheme.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -34,20 +36,25 @@ CUnitPicture::~CUnitPicture()
         spare = { std::move(m_bitmap), m_room, ratio };
 }
 
+// Where a pixel of the page is one and a quarter of the screen, a row or column more may be shown than the chart has painted: it is
+// ground, too.
 bool CUnitPicture::Fit(CWnd* page, CSize size)
 {
     if (std::exchange(m_size, size) == size)
         return false;
+    const CSize needed(std::max(size.cx, 0) + 1, std::max(size.cy, 0) + 1);
     const CClientDC screen(page);
     CreateCompatibleDC(page ? &screen : nullptr);
-    if (LeftBehind spare = std::exchange(Spare(), {}); spare.ratio == GetPixelRatio() && spare.Suits(size)) {
+    if (LeftBehind spare = std::exchange(Spare(), {}); spare.ratio == GetPixelRatio() && spare.Suits(needed)) {
         m_bitmap = std::move(spare.bitmap);
         m_room = spare.room;
     } else {
-        m_room = { std::max(size.cx, 1), std::max(size.cy, 1) };
+        m_room = needed;
         m_bitmap.CreateCompatibleBitmap(this, m_room.cx, m_room.cy);
     }
     SelectObject(&m_bitmap);
+    FillSolidRect({ needed.cx - 1, 0, needed.cx, needed.cy }, g_scheme[SchemeBackground]);
+    FillSolidRect({ 0, needed.cy - 1, needed.cx, needed.cy }, g_scheme[SchemeBackground]);
     SetBkMode(TRANSPARENT);
     return true;
 }

@@ -1,5 +1,6 @@
 #include "data/controls/GdiKit.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/pages/unit/UnitPicture.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/DsMarkets.h"
@@ -92,6 +93,21 @@ TEST(Unit, PricesAreDimWhereItsOwnHostIsGoneWhateverIsInFront)
         }
     }
     g_bHqConnected = g_bDsConnected = 0;
+}
+
+// A scale such as 1.25 shows a row or a column more than the chart has painted.
+TEST(Unit, BesideTheNextChartNothingShowsOfAnEarlierOne)
+{
+    constexpr int first = 100, next = 80;
+    {
+        CUnitPicture earlier;
+        earlier.Fit(nullptr, { first, first });
+        earlier.FillSolidRect({ 0, 0, first, first }, RGB(255, 0, 0));
+    }
+    CUnitPicture picture;
+    picture.Fit(nullptr, { next, next });
+    for (const CPoint beyond : { CPoint(next / 2, next), CPoint(next, next / 2), CPoint(next, next) })
+        EXPECT_EQ(picture.GetPixel(beyond.x, beyond.y), g_scheme[SchemeBackground]) << beyond.x << ' ' << beyond.y;
 }
 
 TEST(UnitTypes, NamesLeadBackToTheirNumbers)
