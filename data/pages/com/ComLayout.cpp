@@ -41,12 +41,13 @@ void LayOutDeep(const ComLayoutInput& input, const CRect& column, ComLayout& out
 
 void LayOutMain(const ComLayoutInput& input, ComLayout& out)
 {
-    const CRect& main = out.main;
+    CRect& main = out.main;
     const bool isOpen = input.isExtensionOpen && input.hasExtensions && !input.hasSecondChart;
     if (input.hasExtensions) {
-        const int rowTop = std::max<int>(0, input.client.cy - TabRowHeight);
-        out.extensionTabs = { main.left, rowTop, main.right - input.infoButtonWidth, input.client.cy };
-        out.infoButton = { main.right - input.infoButtonWidth, rowTop, main.right, input.client.cy };
+        const int rowHeight = isOpen ? TabRowHeight : TabRowHeight + 1;
+        main.bottom = std::max<int>(0, input.client.cy - rowHeight);
+        out.extensionTabs = { main.left, main.bottom, main.right - input.infoButtonWidth, input.client.cy };
+        out.infoButton = { main.right - input.infoButtonWidth, main.bottom, main.right, input.client.cy };
     }
 
     int chartBottom = main.bottom;
@@ -85,7 +86,7 @@ ComLayout CalcComLayout(const ComLayoutInput& input)
     const int side = input.hasSide ? std::min(input.sideWidth, width) : 0;
     const int deep = input.hasSide && input.hasDeep ? std::min(input.deepWidth, width - side) : 0;
     const int mainLeft = input.isSideLeft ? side + deep : 0;
-    out.main = { mainLeft, 0, mainLeft + width - side - deep, std::max(0, height - (input.hasExtensions ? TabRowHeight : 0)) };
+    out.main = { mainLeft, 0, mainLeft + width - side - deep, height };
     const auto column = [&](int left, int right) {
         const int inner = input.isSideLeft ? right - 1 : left;
         out.lines.emplace_back(inner, 0, inner + 1, height);

@@ -273,6 +273,7 @@ bool CComView::OnPageFunction(int function)
         return true;
     }
     const int before = StockIndex;
+    const int paneBefore = IntradayPane;
     const int chosen = GetChosenOfMany();
     std::uint32_t mode = ModeForFunction(function);
     if (!mode)
@@ -288,8 +289,8 @@ bool CComView::OnPageFunction(int function)
         return OpenIndex(chosen, mode);
     mode = AdjustMode(mode, StockIndex);
     // The same page with another chart or pane in it; the tab beside it may change as well.
-    const bool isOtherChart =
-        g_charts.isLightning != wasLightning || function == FunctionBuySellForce || function == FunctionVolumeRatio || PendingIndex >= 0;
+    const bool choosesPane = IntradayPane != paneBefore || function == FunctionBuySellForce || function == FunctionVolumeRatio;
+    const bool isOtherChart = g_charts.isLightning != wasLightning || choosesPane || PendingIndex >= 0;
     if (KindOf(mode) == KindOf(PageMode) && isOtherChart)
         ApplyMode(mode);
     else

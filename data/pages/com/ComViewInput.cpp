@@ -377,8 +377,10 @@ CComView::Edge CComView::EdgeAt(CPoint at) const
         return Edge::Side;
     if (isNear(m_layout.deepEdge))
         return Edge::Deep;
+    constexpr int reachAbove = 23; // over the chart's axis
     const bool isInMain = at.x > m_layout.main.left && at.x < m_layout.main.right;
-    return isInMain && m_layout.extensionEdge >= 0 && std::abs(at.y - m_layout.extensionEdge) < edgeReach ? Edge::Extension : Edge::None;
+    const int below = at.y - m_layout.extensionEdge;
+    return isInMain && m_layout.extensionEdge >= 0 && below > -reachAbove && below < edgeReach ? Edge::Extension : Edge::None;
 }
 
 CComView::Corner CComView::CornerAt(CPoint at) const

@@ -34,6 +34,15 @@ TEST(ComLayout, NothingOverlapsOrLeavesThePage)
     }
 }
 
+TEST(ComLayout, TheTabsBelowTheChartAreALineHigherWhileNoAreaIsOpen)
+{
+    for (const auto& [isOpen, height] : { std::pair(false, 19), { true, 18 } }) {
+        const ComLayout layout = CalcComLayout({ .client = { 1280, 720 }, .isExtensionOpen = isOpen });
+        EXPECT_EQ(layout.extensionTabs.Height(), height);
+        EXPECT_EQ(layout.units[isOpen ? ExtensionSlot : MainSlot].bottom, layout.extensionTabs.top);
+    }
+}
+
 TEST(ComLayout, CellsFillThePageForEveryCount)
 {
     struct Case

@@ -123,6 +123,10 @@ TEST_F(ComView, FunctionsLeadToTheirPages)
         EXPECT_EQ(pages.page->UnitTypes[MainSlot], ZST_UNIT) << function;
         EXPECT_EQ(pages.page->IntradayPane, pane) << function;
     }
+    for (const auto& [function, pane] : { std::pair(105, 3), { 106, 2 }, { 112, 3 }, { 113, 2 } }) { // an index, and what lies below it
+        pages.page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(function));
+        EXPECT_EQ(pages.page->GetUnit(MainSlot)->Style, pane) << function;
+    }
     pages.page->SendMessage(WM_PAGE_FUNCTION, FunctionShenzhenIndex);
     EXPECT_EQ(pages.page->StockIndex, Index("399001", 0));
     EXPECT_EQ(ShellCurrentCode.code, "399001");
@@ -460,6 +464,14 @@ TEST_F(ComView, TheAreaBelowTheChartOpensByKeysAndTabs)
     EXPECT_TRUE(page.ExtOpenKline);
     EXPECT_EQ(page.UnitRects[ExtensionSlot].Height(), 262); // and a line above it
     EXPECT_LT(page.UnitRects[MainSlot].Height(), whole);
+    const CPoint edge(page.UnitRects[ExtensionSlot].CenterPoint().x, page.UnitRects[ExtensionSlot].top);
+    for (const auto& [from, height] : { std::pair(-22, 200), { 4, 240 }, { -23, 240 }, { 5, 240 } }) { // what is taken of it
+        const int bottom = page.GetClientRect().bottom;
+        const int y = page.UnitRects[ExtensionSlot].top + from;
+        pages.robot.Drag(page, { edge.x, y }, { edge.x, bottom - height - 18 });
+        pages.robot.Rest();
+        EXPECT_EQ(page.UnitRects[ExtensionSlot].Height(), height) << from;
+    }
     pages.Command(CommandFirstExtensionTab); // the tab that is open
     EXPECT_FALSE(page.ExtOpenKline);
     EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole);
