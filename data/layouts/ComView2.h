@@ -59,6 +59,7 @@ public:
     void ForgetLayout(); // without writing it
     void LeaveDeletedLayout();
     bool OfferToSave(); // what is being edited, before the program ends; false: the user stays
+    void SaveUnasked(); // the same where nobody can be asked; a new layout gets a name
     void RecalcLayout();
 
     // Units and their groups
@@ -139,6 +140,7 @@ private:
     ScreenLayoutRecord GetLayout() const;
     bool IsCustomLayout() const { return LayoutKind == ScreenLayoutRecord::Custom; }
     bool SaveNewLayout();
+    bool SaveNewLayoutAs(const ScreenLayoutRecord& layout);
     LRESULT OnLayoutTabs(WPARAM, LPARAM);
     LRESULT OnTabChosen(WPARAM, LPARAM);
     int TabBarHeight() const;
@@ -149,7 +151,7 @@ private:
 
     // What a layout keeps of each kind of unit (ComView2Settings.cpp)
     bool NeedsExtendedHost(const LayoutContent& content) const;
-    bool AskForMissingKeys(LayoutContent& content); // true: the user has given some
+    bool CompleteKeys(LayoutContent& content); // asks the user where he alone knows; true: the file lacks some
     static const char* GetAxisKey(int type);
     void ShowAxes(int slot);
     void ApplyUnitKeys(int slot);

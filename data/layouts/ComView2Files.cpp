@@ -15,6 +15,7 @@
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 #include "platform/ui/DC.h"
 
@@ -124,10 +125,10 @@ bool CComView2::ReadLayout(const std::string& path)
     m_groups.Load(content->groups);
     if (NeedsExtendedHost(*content))
         OfferExtMarketHost();
-    const bool hasAnswers = AskForMissingKeys(*content);
+    const bool hasNewKeys = CompleteKeys(*content);
     if (!m_hWnd)
         return false;
-    if (hasAnswers)
+    if (hasNewKeys)
         WriteLayoutFile(path, *content);
 
     m_groups.LookUp();
@@ -225,20 +226,42 @@ bool CComView2::OfferToSave()
     return isWritten;
 }
 
+void CComView2::SaveUnasked()
+{
+    if (!EditMode || GetContent() == m_written)
+        return;
+    if (!IsNewLayout) {
+        WriteLayout();
+        return;
+    }
+    ScreenLayoutRecord layout { .number = GetFreeLayoutNumber() };
+    int count = 0;
+    do {
+        layout.shortName = text::Format("NEW%d", ++count);
+        layout.displayName = text::Format("未命名%d", count);
+    } while (FindLayoutByFile(layout.shortName, layout.kind) >= 0 || FindLayoutByName(layout.displayName, layout.kind) >= 0);
+    SaveNewLayoutAs(layout);
+}
+
 bool CComView2::SaveNewLayout()
 {
     CSaveLayoutDlg dialog(this);
     if (dialog.DoModal() != IDOK || !m_hWnd)
         return false;
-    const ScreenLayoutRecord layout = dialog.GetLayout();
+    const bool isWritten = SaveNewLayoutAs(dialog.GetLayout());
+    if (!isWritten)
+        ReportUnsavedLayout(this);
+    return isWritten;
+}
+
+bool CComView2::SaveNewLayoutAs(const ScreenLayoutRecord& layout)
+{
     m_written = GetContent();
     ini::CBatch batch(layout.Path());
     WriteLayoutInfo(layout);
     WriteLayoutFile(layout.Path(), m_written);
-    if (!batch.Commit()) {
-        ReportUnsavedLayout(this);
+    if (!batch.Commit())
         return false;
-    }
     files::Delete(GetNewLayoutPath());
     IsNewLayout = false;
     LayoutFile = layout.shortName;

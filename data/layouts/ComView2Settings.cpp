@@ -3,15 +3,19 @@
 #include "data/controls/TextInputDlg.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/grids/HqGridUnit.h"
+#include "data/grids/OwnBlock.h"
 #include "data/grids/ranking/ZhSortUnit.h"
 #include "data/info/web/WebPageUnit.h"
 #include "data/layouts/ComView2.h"
+#include "data/manage/BlockTable.h"
 #include "data/records/TemplateRecords.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
+#include "platform/base/Ini.h"
+#include "platform/base/IniDocument.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -77,9 +81,10 @@ CategoryChoice ReadCategory(const CStepKeys& keys)
         if (found >= 0 && choice.block >= kind.first && choice.block < kind.first + SystemBlockMaximum)
             choice.block = kind.first + found;
     }
-    const int own = FindUserBlockByName(keys.GetText(ownBlockKey)) - FirstOwnBlock;
-    if (own >= 0 && choice.block >= 0 && choice.block < UserBlockMaximum)
-        choice.block = own;
+    // Once the user has deleted his block, its number is that of another one.
+    const std::string own = keys.GetText(ownBlockKey);
+    if (!own.empty() && COwnBlock::IsOwn(choice))
+        choice.block = FindUserBlockByName(own) - FirstOwnBlock;
     return choice;
 }
 
@@ -110,6 +115,31 @@ CStepKeys DescribeCategory(const CategoryChoice& choice)
         keys.SetText(ownBlockKey, g_userBlocks[choice.block].name);
     return keys;
 }
+
+// A file may know the user's block by its number alone, which is soon that of another one.
+bool NameOwnBlock(CStepKeys& keys)
+{
+    const std::string name = keys.GetType() == HQGRID_UNIT ? DescribeCategory(ReadCategory(keys)).GetText(ownBlockKey) : std::string();
+    if (name.empty() || keys.Has(ownBlockKey))
+        return false;
+    keys.SetText(ownBlockKey, name);
+    return true;
+}
+
+// Also layouts that aren't open find the user's block under its new name.
+void OnBlockRenamed(int block, std::string_view name)
+{
+    const std::string before = GetUserBlockName(FirstOwnBlock + block);
+    for (const ScreenLayoutRecord& layout : g_layouts) {
+        const std::string path = layout.Path();
+        ini::CBatch batch(path);
+        for (const std::string& section : ini::Sections(path)) {
+            if (ini::GetText(path, section, ownBlockKey) == before)
+                ini::SetText(path, section, ownBlockKey, ini::Quoted(name));
+        }
+    }
+}
+const BlockTableFollower followsNames(OnBlockRenamed, [] {});
 
 // ---- Rankings
 
@@ -161,19 +191,21 @@ bool CComView2::NeedsExtendedHost(const LayoutContent& content) const
     return m_groups.MissesExtendedCode() || std::ranges::any_of(content.steps, showsExtended);
 }
 
-bool CComView2::AskForMissingKeys(LayoutContent& content)
+bool CComView2::CompleteKeys(LayoutContent& content)
 {
-    bool hasAnswers = false;
+    bool hasNew = false;
     for (int step = 0; step < std::ssize(content.steps) && m_hWnd; ++step) {
         CStepKeys& keys = content.steps[step].keys;
         const std::string section = "[" + GetStepName(step) + "]";
         if (keys.GetType() == CWCT_UNIT && keys.GetText("PyName").empty())
-            hasAnswers |= AskForKey(
+            hasNew |= AskForKey(
                 this, keys, "PyName", section + "请输入qzv脚本文件名", "请输入qzv脚本文件(不写扩展名),此文件应该存在于figs/py目录下:");
         else if (keys.GetType() == INFO_UNIT && keys.GetInt("Topic") == 0)
-            hasAnswers |= AskForKey(this, keys, "Topic", section + "请输入Topic数字", "请输入Topic数字,此文件应该存在于figs/info2目录下:");
+            hasNew |= AskForKey(this, keys, "Topic", section + "请输入Topic数字", "请输入Topic数字,此文件应该存在于figs/info2目录下:");
+        else
+            hasNew |= NameOwnBlock(keys);
     }
-    return hasAnswers;
+    return hasNew;
 }
 
 const char* CComView2::GetAxisKey(int type) { return type == ZST_UNIT ? "ZstYAxisEmpty" : "FxtYAxisEmpty"; }

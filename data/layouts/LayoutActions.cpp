@@ -187,6 +187,8 @@ void ToggleLayoutTab(CWnd* owner, const ScreenLayoutRecord& layout)
 
 bool OfferToSaveLayouts() { return std::ranges::all_of(g_viewList.GetViews<CComView2>(), &CComView2::OfferToSave); }
 
+void SaveLayoutsUnasked() { std::ranges::for_each(g_viewList.GetViews<CComView2>(), &CComView2::SaveUnasked); }
+
 int FindFirstLayout() { return FindLayoutByName(g_settings.firstLayout, ScreenLayoutRecord::Custom); }
 
 bool IsFirstLayout(const ScreenLayoutRecord& layout)

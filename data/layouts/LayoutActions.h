@@ -21,6 +21,7 @@ void DeleteLayout(CWnd* owner, const ScreenLayoutRecord& layout);
 bool ConfirmDeletingLayout(CWnd* owner, const std::string& name);
 void ToggleLayoutTab(CWnd* owner, const ScreenLayoutRecord& layout);
 bool OfferToSaveLayouts(); // those that are being edited, before the program ends; false: the user stays
+void SaveLayoutsUnasked(); // when the session ends
 
 // The one that the program starts with.
 int FindFirstLayout(); // in the list; -1: it starts with another page

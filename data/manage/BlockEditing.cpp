@@ -177,9 +177,9 @@ bool RenameUserBlock(CWnd& owner, int block)
     RebindColors(entry.name, dialog.Name);
     if (text::EqualNoCase(g_state.bigVolumeBlock, entry.abbreviation))
         g_state.bigVolumeBlock = dialog.Abbreviation;
+    AnnounceBlockRenamed(place, dialog.Name);
     entry.name = dialog.Name;
     entry.abbreviation = dialog.Abbreviation;
-    AnnounceBlockRenamed(place, dialog.Name);
     if (KeepBlockTable() && moves)
         userfiles::Delete(before);
     return true;

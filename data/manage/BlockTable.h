@@ -9,7 +9,7 @@ struct BlockTableFollower
 {
     BlockTableFollower(void (*renamed)(int block, std::string_view name), void (*changed)());
 
-    void (*onRenamed)(int block, std::string_view name); // before the table is kept
+    void (*onRenamed)(int block, std::string_view name); // the table still has the old one
     void (*onChanged)();
 };
 

@@ -26,6 +26,7 @@
 #include "data/quote/AccountCaches.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/quote/UserRights.h"
+#include "data/layouts/LayoutActions.h"
 #include "data/layouts/LayoutList.h"
 #include "data/store/settings/MainSettings.h"
 #include "data/store/settings/SettingsFiles.h"
@@ -415,6 +416,7 @@ void CTerminalApp::CloseFrame()
     g_state.isFrameRunning = false;
     m_startsAgain |= m_frame->startsAgain;
     if (m_frame->m_hWnd) { // the session ends: nobody is asked
+        SaveLayoutsUnasked();
         m_frame->KeepSettings();
         m_frame->DestroyWindow();
     }

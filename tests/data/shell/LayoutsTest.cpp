@@ -15,6 +15,7 @@
 #include "data/layouts/LayoutMenus.h"
 #include "data/layouts/SaveLayoutDlg.h"
 #include "data/layouts/components/ReportHolder.h"
+#include "data/manage/BlockEditing.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/com/ComView.h"
@@ -236,6 +237,24 @@ TEST_F(Layouts, OneThatIsBeingSetCanBeSavedWhenTheProgramEnds)
     EXPECT_FALSE(Page());
     EXPECT_EQ(ini::GetInt(Path(), LayoutSection, "UnitNum"), 2);
     frame->startsAgain = false;
+}
+
+TEST_F(Layouts, OneThatIsBeingSetIsKeptWhenTheSessionEnds)
+{
+    for (const int expected : { 2, 3 }) {
+        Start({ "offline" });
+        HearMessages();
+        Command(expected == 2 ? CommandNewLayout : CommandFirstCustomLayout);
+        if (expected == 3)
+            Command(CommandEditLayout);
+        ASSERT_TRUE(Page() && Page()->IsEditing());
+        Command(CommandInsertRight);
+        app->ExitInstance(); // as behind a quit message: nobody closes the frame
+        app.reset();
+        g_settings = {};
+        EXPECT_EQ(ini::GetInt(Path("NEW1"), LayoutSection, "UnitNum"), expected);
+    }
+    g_shell = {};
 }
 
 TEST_F(Layouts, GroupsKeepToThemselves)
@@ -630,6 +649,27 @@ TEST_F(Layouts, GridsFindTheirBlockByItsName)
     StartWith({}, { grid + "620 ConceptBlockName=" + g_conceptBlocks.at(2).name, grid + "1 OwnBlockName=乙" });
     EXPECT_EQ(Grid().GetCategory().block, 602);
     EXPECT_EQ(Grid(1).GetCategory().block, 0);
+}
+
+TEST_F(Layouts, OneThatIsNotOpenKeepsToTheUsersBlockWhenHeRenamesOrDeletesBlocks)
+{
+    g_userBlocks = { { "甲", "JIA", {} }, { "乙", "YI", {} }, { "丙", "BING", {} } };
+    SaveBlockConfig();
+    StartWith({}, { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL GPType=-1 BlockFlag=1" }); // an old file, without a name
+    Command(CommandFirstSystemLayout);
+    InDialog<CNewBlockDlg>([](CNewBlockDlg& dialog) {
+        constexpr int nameEdit = 1290;
+        dialog.SetDlgItemText(nameEdit, "丁");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ASSERT_TRUE(RenameUserBlock(*frame, FirstOwnBlock + 1) && DeleteUserBlock(*frame, FirstOwnBlock));
+    Command(CommandFirstCustomLayout);
+    EXPECT_EQ(Grid().GetCategoryTitle(), "丁");
+
+    Command(CommandFirstSystemLayout);
+    ASSERT_TRUE(DeleteUserBlock(*frame, FirstOwnBlock));
+    Command(CommandFirstCustomLayout);
+    EXPECT_EQ(Grid().GetCategory().category, CategoryAShares) << "it isn't the next block";
 }
 
 TEST_F(Layouts, EveryUnitCanBePlacedHoweverSmallItsPlace)
