@@ -161,6 +161,12 @@ bool CFxtPanes::OnGroupChanged()
     return true;
 }
 
+void CFxtPanes::FitMainIndicator()
+{
+    std::erase_if(Pane(0), [this](const FxtSeriesPtr& one) { return one->IsIndicator() && one->name == m_names[0]; });
+    FillPane(0);
+}
+
 void CFxtPanes::RefillPanes(int count)
 {
     m_aside = {};

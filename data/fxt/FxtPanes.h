@@ -32,6 +32,7 @@ public:
     bool SetPaneCount(int count);
     bool ShowPaneAlone(int pane); // and all again
     bool OnGroupChanged();        // the instrument is of another kind, which has its own choices
+    void FitMainIndicator();      // nothing lies over the prices of a fund
     void OnFormulasChanged();
     void CalcAllSeries();
 

@@ -93,7 +93,7 @@ constexpr int fewestFirstBars = 20;
 int CFxtUnit::GetFirstBarsSetting() const
 {
     const int setting = IsInLayout() ? g_settings.firstBarsMulti : g_settings.firstBars;
-    return setting >= fewestFirstBars ? setting : 0;
+    return setting >= fewestFirstBars ? std::min(setting, g_state.BarsPerBlock()) : 0;
 }
 
 // A short history is no wish for a closer look.
@@ -104,23 +104,19 @@ std::optional<int> CFxtUnit::GetZoom() const
     return std::clamp(m_layout.m_barsWanted - EmptySlots, fewestFirstBars, g_state.BarsPerBlock());
 }
 
-// The next instrument, and the same one loaded anew, show as many bars as the user has zoomed to.
+// The next instrument, and the same one loaded anew, show as many bars as the user has zoomed to, or wants in all charts.
 void CFxtUnit::KeepZoom()
 {
-    if (GetFirstBarsSetting() == 0)
-        m_defaultBars = GetZoom().value_or(m_defaultBars);
+    const int setting = GetFirstBarsSetting();
+    m_defaultBars = setting > 0 ? setting : GetZoom().value_or(m_defaultBars);
     m_layout.m_barsWanted = m_defaultBars + EmptySlots;
 }
 
 void CFxtUnit::LoadChartDefaults()
 {
     const int most = g_state.BarsPerBlock();
-    const int setting = GetFirstBarsSetting();
-    if (g_charts.InitShowNum > 0)
-        m_defaultBars = std::min(g_charts.InitShowNum, most);
-    else
-        m_defaultBars = std::clamp(setting > 0 ? setting : g_charts.barCount, fewestFirstBars, most);
-    m_layout.m_barsWanted = m_defaultBars + EmptySlots;
+    m_defaultBars = g_charts.InitShowNum > 0 ? std::min(g_charts.InitShowNum, most) : std::clamp(g_charts.barCount, fewestFirstBars, most);
+    KeepZoom();
     m_bars.SetStyle(g_charts.klineStyle);
     m_layout.m_axisMode = g_charts.klineAxis;
     m_layout.m_isFlipped = g_charts.isKlineFlipped;

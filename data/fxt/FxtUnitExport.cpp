@@ -1,6 +1,5 @@
 // Ways out of the chart: a table of text with every bar and the values of all lines; the formula of an indicator.
 
-#include "data/bridge/ModuleBars.h"
 #include "data/bridge/QjSwap.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/fxt/KlineBars.h"
@@ -55,7 +54,7 @@ std::string FormatCells(const FxtSeries& series, size_t place, int period, const
             return "\t\t\t\t\t";
         const DayRecord bar = series.bars[place];
         return text::Format("%8.*f\t%8.*f\t%8.*f\t%8.*f\t%15.0f\t", decimals, +bar.open, decimals, +bar.high, decimals, +bar.low, decimals,
-            +bar.close, GetBarVolume(code, bar, period) / GetBarUnitsPerLot(code));
+            +bar.close, GetBarVolume(code, bar, period));
     }
     constexpr int mostInTitles = 4;
     std::string cells;

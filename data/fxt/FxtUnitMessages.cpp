@@ -233,6 +233,7 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
 {
     const int oldGroup = CodeGroup;
     const int oldIndex = StockIndex;
+    const bool wasFund = IsHkOrHg;
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
     if (oldIndex == StockIndex && m_bars.GetCount() > 0)
         return result;
@@ -250,6 +251,8 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
         TakeTemplateOff();
     if (isOtherGroup)
         OnPanesChanged(m_panes.OnGroupChanged());
+    else if (IsHkOrHg != wasFund)
+        m_panes.FitMainIndicator();
     if (bound >= 0)
         ApplyTemplate(bound, false);
     Spoil(Scales);

@@ -299,8 +299,9 @@ void CFxtUnit::DragTimeAxis(CPoint at)
 
 void CFxtUnit::DrawDrag(CDC* page)
 {
-    const int right = m_layout.m_rcDraw.right - m_layout.m_axisWidth;
-    const CPoint at { std::clamp(m_lastMouse.x, 0, right), std::clamp(m_lastMouse.y, 0, m_layout.m_rcDraw.bottom - TimeAxisHeight) };
+    const CRect panes = m_layout.GetPanesRect(); // empty once the chart has become narrower than its axis
+    const int right = std::max(panes.right, 0);
+    const CPoint at { std::clamp(m_lastMouse.x, 0, right), std::clamp(m_lastMouse.y, 0, std::max(panes.bottom, 0)) };
     if (m_drag.kind == Drag::Border)
         return m_picture.GetLayer().Fill(page, { 0, at.y, right, at.y + 1 }, g_scheme[SchemeGridSelection]);
     CRect band(m_drag.start.x, m_drag.start.y, at.x, at.y);

@@ -37,11 +37,11 @@ class CChartPage : public CUnitPage
 public:
     using CUnitPage::CUnitPage;
 
-    CTestChart& AddChart(int style = 100)
+    CTestChart& AddChart(int style = 100, int hostOption = 0)
     {
         RegisterUnitClass(
             FXT_UNIT, [](const UnitCreateBlock& block) -> std::unique_ptr<CUnit> { return std::make_unique<CTestChart>(&block); });
-        return Add<CTestChart>(FXT_UNIT, {}, style);
+        return Add<CTestChart>(FXT_UNIT, {}, style, hostOption);
     }
     static void Show(CFxtUnit& chart, int codeIndex)
     {

@@ -137,6 +137,37 @@ TEST_F(KlineChoices, ADeletedMainIndicatorLeavesOneSetOfAverages)
     }
 }
 
+TEST_F(KlineChoices, NothingLiesOverThePricesOfAFund)
+{
+    LoadExtendedMarkets();
+    const int fund = g_stockTable->GetIndexByKey("33#000001"), share = Index("000001", Shenzhen);
+    g_shell.activeIndex = [fund] { return fund; };
+    for (const int style : { 100, int { CompactStyle } }) {
+        CChartPage page;
+        CTestChart& chart = page.AddChart(style);
+        for (const auto& [index, names] : { std::pair(fund, "STANDK"), { share, "STANDK MA" }, { fund, "STANDK" } }) {
+            page.Show(chart, index);
+            std::string shown;
+            for (const FxtSeriesPtr& series : chart.m_layout.m_panes[0].series)
+                shown += (shown.empty() ? "" : " ") + series->name;
+            EXPECT_EQ(shown, names) << style;
+        }
+    }
+}
+
+TEST_F(KlineChoices, TheUsersNumberOfBarsWinsOverThatOfALayout)
+{
+    constexpr int inLayout = 1;
+    g_charts.InitShowNum = 90;
+    for (const auto& [setting, bars] : { std::pair(0, 90), { 60, 60 }, { 19, 90 } }) {
+        g_settings.firstBarsMulti = setting;
+        CChartPage page;
+        CTestChart& chart = page.AddChart(100, inLayout);
+        page.Show(chart, Index("000001", Shenzhen));
+        EXPECT_EQ(chart.m_layout.m_barsShown, bars) << setting;
+    }
+}
+
 TEST_F(KlineChoices, ATemplateComesWithItsInstrumentAndGoesWithIt)
 {
     g_templates = { Template("量价", { "BOLL", "VOL" }, PeriodWeek), Template("多指标", { "", "MACD", "KDJ", "RSI" }) };
@@ -767,7 +798,7 @@ TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
         return std::ranges::find(heads, head, [](std::string_view one) { return text::Trim(one); }) - heads.begin();
     };
     EXPECT_NEAR(text::ToDouble(last.at(column("收盘"))), +chart.Bars().back().close, 0.001);
-    EXPECT_EQ(text::Trim(last.at(column("成交量"))), "50000000");
+    EXPECT_EQ(text::Trim(last.at(column("成交量"))), "5000000000");
     EXPECT_NEAR(text::ToDouble(last.at(column("MACD.DIF"))), chart.m_layout.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1], 0.001);
     EXPECT_EQ(first.at(column("成交量") + 1), std::string(11, ' ')) << "one bar has no average";
 
@@ -787,7 +818,7 @@ TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
     chart.m_layout.m_main->bars.back().volume = 50'000'000; // hundreds
     ASSERT_TRUE(chart.ExportText(path, 0));
     const std::string weeks = files::Read(path).value_or("");
-    EXPECT_EQ(text::Trim(text::Split(text::Split(weeks, '\n')[headRow + chart.Bars().size()], '\t').at(column("成交量"))), "50000000");
+    EXPECT_EQ(text::Trim(text::Split(text::Split(weeks, '\n')[headRow + chart.Bars().size()], '\t').at(column("成交量"))), "5000000000");
 
     EXPECT_FALSE(chart.ExportText(path + "\\below a file.txt", 0));
     ASSERT_EQ(asked.size(), 1u);

@@ -622,6 +622,21 @@ TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
     EXPECT_EQ(chart.m_layout.m_firstBar, from);
 }
 
+TEST_F(KlineChart, ADragOutlivesAChartThatBecomesNarrowerThanItsAxis)
+{
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(300, 40));
+    chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(500, 200));
+    chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(30, 400));
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    chart.ProcessMsg(WM_LBUTTONUP, 0, MAKELPARAM(500, 200));
+    chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(1200, 800));
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    EXPECT_GT(chart.m_layout.m_barsShown, 1);
+}
+
 TEST_F(KlineChart, IndicatorsAreDraggedToOtherPanesAndNewOnes)
 {
     CChartPage page;
