@@ -50,7 +50,6 @@ BarChange CFxtBars::BeginInstrument()
 {
     m_quote = {};
     m_quoteExtra = {};
-    m_groupedDay = 0;
     return Restart();
 }
 
@@ -189,8 +188,7 @@ BarChange CFxtBars::ShowBars(std::vector<DayRecord> bars)
 BarChange CFxtBars::FinishLoad(int held)
 {
     Rebuild();
-    m_todayBars = CountTodaysBars();
-    m_snapCode = nullptr;
+    m_running = { .seenBars = CountTodaysBars() };
     return { BarChange::Done, held, GetCount() - held, std::exchange(m_keepsView, false) };
 }
 
@@ -275,9 +273,6 @@ void CFxtBars::TakeQuoteReply(int reply)
         g_quoteProtocol->DecodeExt9210(&m_quote, &m_quoteExtra);
 }
 
-// Backward adjustment moves the newest prices away from those of quotes, so the running bar stays as it was loaded.
-bool CFxtBars::IsKeptDuringDay() const { return IsBackward(GetAdjustType()); }
-
 int CFxtBars::GetElapsedBars() const
 {
     if (!IsMinutePeriod())
@@ -300,8 +295,6 @@ int CFxtBars::CountTodaysBars() const
     return std::clamp(held, elapsed - 1, elapsed + 1);
 }
 
-int CFxtBars::GetNewestDay() const { return IsMinutePeriod() ? m_rawBars.back().dateWord : m_rawBars.back().date; }
-
 // The day that the quote belongs to. On a holiday that is the last day of trading, not today.
 int CFxtBars::GetTradingDate() const
 {
@@ -310,61 +303,107 @@ int CFxtBars::GetTradingDate() const
     return g_state.tradingDate > 0 ? g_state.tradingDate : GetTodayDateInt();
 }
 
-// Groups of days are counted back from the newest one, so the first trade of a day changes them all.
-bool CFxtBars::HasNewDayToGroup() const
+// The newest bar is the quote, less what that counts today and the bar doesn't hold.
+
+bool CFxtBars::CanFollow() const
 {
-    const bool isOfAnotherDay = !m_unit.IsExtended && g_state.isTableStale;
-    if (GetPeriod() != PeriodDays || m_rawBars.empty() || m_isAwaiting || isOfAnotherDay || IsKeptDuringDay())
-        return false;
+    // On a holiday the quotes still make the last day, which a chart opened before its end lacks, but the minutes of the clock are none.
+    const bool isOfAnotherDay = !m_unit.IsExtended && (g_state.isTableStale || (g_HostOptions.closedDay && IsMinutePeriod()));
+    const bool hasQuote = m_quote.prevClose >= noPrice && (m_quote.last >= noPrice || m_unit.IsHqConnected());
+    // Backward adjustment moves the newest prices away from those of quotes, so the running bar stays as it was loaded.
+    return !m_rawBars.empty() && hasQuote && !isOfAnotherDay && !IsBackward(GetAdjustType());
+}
+
+bool CFxtBars::EndsBeforeToday() const
+{
+    const DayRecord& newest = m_rawBars.back();
     const int today = GetTradingDate();
-    return m_quote.last > noPrice && m_rawBars.back().date < today && m_groupedDay != today;
+    return IsMinutePeriod() ? MinuteDateToInt(newest.dateWord) < std::min(today, GetHostDate(m_unit.IsExtended)) : newest.date < today;
 }
 
 bool CFxtBars::MissesBars()
 {
-    // What was traded in bars that the chart has not seen, only the host can tell.
-    if (!IsLocalData() && !m_isAwaiting && GetElapsedBars() > m_todayBars + 1)
-        return true;
-    if (!HasNewDayToGroup())
+    if (m_isAwaiting || !CanFollow())
         return false;
-    m_groupedDay = GetTradingDate(); // once: the host may not count the day yet
+    // What was traded in bars that the chart has not seen, only the host can tell.
+    if (IsMinutePeriod())
+        return !IsLocalData() && GetElapsedBars() > m_running.seenBars + 1;
+    // Groups of days are counted back from the newest one, so the first trade of a day changes them all.
+    if (GetPeriod() != PeriodDays || m_quote.last <= noPrice || !EndsBeforeToday())
+        return false;
     m_isLocalLoaded = false;
     return true;
 }
 
 BarChange CFxtBars::Follow(bool force)
 {
-    // On a holiday the quotes still make the last day, which a chart opened before its end lacks, but the minutes of the clock are none.
-    const bool isOfAnotherDay = !m_unit.IsExtended && (g_state.isTableStale || (g_HostOptions.closedDay && IsMinutePeriod()));
-    const bool hasQuote = m_quote.prevClose >= noPrice && (m_quote.last >= noPrice || m_unit.IsHqConnected());
-    if (m_rawBars.empty() || !hasQuote || isOfAnotherDay || IsKeptDuringDay())
+    if (!CanFollow())
         return {};
     // The quote of a day that is over changes no bar, but stored bars may end before it.
-    const bool isMissing = GetPeriod() == PeriodDay && m_rawBars.back().date < m_quoteExtra.date;
-    if (m_unit.IsExtended && m_unit.IsBarClosed(&m_quoteExtra) && !isMissing)
+    const bool wasBeforeToday = EndsBeforeToday();
+    if (m_unit.IsExtended && m_unit.IsBarClosed(&m_quoteExtra) && (IsMinutePeriod() || !wasBeforeToday))
         return {};
+    FindApart();
+    const DayRecord old = m_rawBars.back();
     const size_t before = m_rawBars.size();
-    const int dayBefore = GetNewestDay();
-    const bool changed = IsMinutePeriod() ? UpdateMinuteBar() : UpdateDayBar();
-    const bool isNew = m_rawBars.size() != before;
-    if (!changed && !isNew && !force)
+    if (IsMinutePeriod() ? BeginMinuteBars() : BeginDayBar())
+        FollowQuote(m_rawBars.back());
+    const DayRecord& now = m_rawBars.back();
+    const size_t begun = m_rawBars.size() - before;
+    if (begun == 0 && std::memcmp(&old, &now, sizeof now) == 0 && !force)
         return {};
 
     const int held = GetCount();
-    const bool mayHaveEvent = GetAdjustType() > 0 && GetNewestDay() != dayBefore; // of the new day, which moves the bars before it
+    std::vector<DayRecord>& bars = m_main->bars;
+    const bool mayHaveEvent = GetAdjustType() > 0 && wasBeforeToday && !EndsBeforeToday(); // of the new day, which moves the bars before it
     if (m_style > 0 || mayHaveEvent) {
         Rebuild();
-    } else {
-        std::vector<DayRecord>& bars = m_main->bars;
-        if (isNew)
-            bars.insert(bars.end(), m_rawBars.begin() + static_cast<std::ptrdiff_t>(before), m_rawBars.end());
-        else if (IsMinutePeriod() || GetPeriod() == PeriodDay)
-            bars.back() = m_rawBars.back(); // the newest prices are never adjusted here
-        m_engineBars.resize(bars.size());
-        const auto fresh = std::span(bars).last(isNew ? m_rawBars.size() - before : 1);
-        ConvertRecordsForModule(m_unit.Code, GetPeriod(), fresh, std::span(m_engineBars).last(fresh.size()));
+        return { BarChange::Done, held, GetCount() - held }; // a rise that turns begins a new bar, and may go on after all
     }
-    return { BarChange::Done, held, GetCount() - held }; // a rise that turns begins a new bar, and may go on after all
+    if (begun > 0) {
+        bars.insert(bars.end(), m_rawBars.end() - static_cast<std::ptrdiff_t>(begun), m_rawBars.end());
+    } else if (IsMinutePeriod() || GetPeriod() == PeriodDay) {
+        bars.back() = now; // the newest prices are never adjusted here
+    } else {               // its earlier days may be
+        DayRecord& shown = bars.back();
+        FollowPrices(shown);
+        shown.date = now.date;
+        shown.tail = now.tail;
+        shown.volume += now.volume - old.volume;
+        shown.amount = IsFuture() ? now.amount : shown.amount + (now.amount - old.amount);
+    }
+    m_engineBars.resize(bars.size());
+    const auto fresh = std::span(bars).last(std::max<size_t>(begun, 1));
+    ConvertRecordsForModule(m_unit.Code, GetPeriod(), fresh, std::span(m_engineBars).last(fresh.size()));
+    return { BarChange::Done, held, GetCount() - held };
+}
+
+void CFxtBars::FindApart()
+{
+    const int today = GetTradingDate();
+    if (std::exchange(m_running.day, today) == today)
+        return;
+    const DayRecord& newest = m_rawBars.back();
+    const Totals traded = EndsBeforeToday() ? Totals {} : GetTotals();
+    m_running.apart = { traded.volume - newest.volume, traded.amount - static_cast<double>(newest.amount) };
+    if (!IsMinutePeriod() || EndsBeforeToday())
+        return;
+    // Of minutes it is what the earlier ones hold. If some of them are missing, the newest one gains what is traded from now on.
+    Totals earlier;
+    int count = 0;
+    for (size_t i = m_rawBars.size() - 1; i-- > 0 && m_rawBars[i].dateWord == newest.dateWord; ++count) {
+        earlier.volume += m_rawBars[i].volume;
+        earlier.amount += static_cast<double>(m_rawBars[i].amount);
+    }
+    if (count == m_running.seenBars - 1)
+        m_running.apart = earlier;
+}
+
+void CFxtBars::BeginBar(const DayRecord& bar)
+{
+    m_running.apart.volume += m_rawBars.back().volume;
+    m_running.apart.amount += static_cast<double>(m_rawBars.back().amount);
+    m_rawBars.push_back(bar);
 }
 
 // The last bar before a break ends there, as the host has it, not at the opening after it.
@@ -378,156 +417,84 @@ static int GetBarEnd(int bar, int minutesPerBar, const SessionTable& table)
     return minute;
 }
 
-bool CFxtBars::UpdateMinuteBar()
+bool CFxtBars::BeginMinuteBars()
 {
     const int elapsed = GetElapsedBars();
-    const int minutes = GetMinutesPerBar(GetPeriod(), g_state.minuteCount);
-    const int wholeDay = m_unit.IsExtended ? (m_unit.SessionMinutes + minutes - 1) / minutes
-                                           : GetTotalBarCount(GetPeriod(), m_unit.Sessions, g_state.minuteCount);
-    if (!m_unit.IsHqConnected() || elapsed > wholeDay || elapsed < 1)
+    const bool isFirst = EndsBeforeToday();
+    if (!m_unit.IsHqConnected() || elapsed < 1 || (!isFirst && elapsed < m_running.seenBars))
         return false;
-
-    const int today = GetTradingDate();
-    // A chart that was opened before today's first trade still ends with the day before.
-    const bool isFirst = MinuteDateToInt(m_rawBars.back().dateWord) < std::min(today, GetHostDate(m_unit.IsExtended));
+    int begun = std::exchange(m_running.seenBars, elapsed);
     if (isFirst && m_quote.last <= noPrice)
         return false;
-    if (isFirst) {
-        m_todayBars = std::max(std::min(m_todayBars, elapsed) - 1, 0);
-        m_snapCode = m_unit.Code;
-        m_snapVolume = m_snapAmount = 0;
-    }
-    if (elapsed < m_todayBars)
-        return false;
+    if (isFirst)
+        begun = elapsed - 1;
 
-    const float price = GetCurrentPrice(m_quote);
-    if (elapsed > m_todayBars) {
-        DayRecord bar {};
-        bar.dateWord = MakeMinuteDate(today);
-        bar.open = bar.high = bar.low = bar.close = price;
-        for (; m_todayBars < elapsed; ++m_todayBars) {
-            bar.minute = static_cast<std::uint16_t>(GetBarEnd(m_todayBars, minutes, m_unit.Sessions) % MinutesPerDay);
-            if (static_cast<int>(m_rawBars.size()) < MaximumBars + roomForToday)
-                m_rawBars.push_back(bar);
-        }
-        if (isFirst)
-            UpdateMinuteTotals(m_rawBars.back());
+    DayRecord bar {};
+    bar.dateWord = MakeMinuteDate(GetTradingDate());
+    bar.open = bar.high = bar.low = bar.close = GetCurrentPrice(m_quote);
+    for (; begun < elapsed && static_cast<int>(m_rawBars.size()) < MaximumBars + roomForToday; ++begun) {
+        const int end = GetBarEnd(begun, GetMinutesPerBar(GetPeriod(), g_state.minuteCount), m_unit.Sessions);
+        bar.minute = static_cast<std::uint16_t>(end % MinutesPerDay);
+        BeginBar(bar);
+    }
+    return true;
+}
+
+bool CFxtBars::BeginDayBar()
+{
+    const int today = GetTradingDate(), newest = m_rawBars.back().date;
+    if (newest >= today || m_quote.last <= noPrice) // a day without a trade is none to compute with
+        return newest == today;
+    if (GetPeriod() == PeriodDays || IsSamePeriodBar(newest, today, GetPeriod()))
         return true;
-    }
-
-    DayRecord& bar = m_rawBars.back();
-    const DayRecord old = bar;
-    if (m_quote.last > noPrice) {
-        bar.high = std::max(bar.high, price);
-        bar.low = std::min(bar.low, price);
-        bar.close = price;
-    }
-    UpdateMinuteTotals(bar);
-    return std::memcmp(&old, &bar, sizeof bar) != 0;
+    DayRecord bar {};
+    bar.date = today;
+    bar.open = bar.high = bar.low = bar.close = m_quote.open > noPrice ? m_quote.open : m_quote.last;
+    BeginBar(bar);
+    return true;
 }
 
-// The running bar gets what was traded today, less what today's earlier bars hold. If some of those are missing, it only gains what
-// has been traded since the last quote.
-void CFxtBars::UpdateMinuteTotals(DayRecord& bar)
+void CFxtBars::FollowQuote(DayRecord& bar) const
 {
-    constexpr double hundred = 100; // bars of an index count its money in hundreds
-    const double lot = m_unit.IsShareKind && !m_unit.IsExtended ? static_cast<double>(m_unit.Code->lotSize) : 1;
-    const double dayVolume = m_unit.GetTradedToday(m_quote) * (m_unit.IsIndex ? hundred : lot);
-    const double dayAmount = static_cast<double>(m_quote.amount) * static_cast<double>(m_unit.Code->amountFactor);
-
-    double volume = dayVolume, amount = dayAmount;
-    int earlier = 0;
-    for (size_t i = m_rawBars.size() - 1; i-- > 0 && m_rawBars[i].dateWord == bar.dateWord; ++earlier) {
-        volume -= GetScaledCount(m_rawBars[i]);
-        amount -= static_cast<double>(m_rawBars[i].amount);
-    }
-    if (earlier != m_todayBars - 1) {
-        const bool isKnown = m_snapCode == m_unit.Code;
-        volume = bar.volume + (isKnown ? std::max(dayVolume - m_snapVolume, 0.0) : 0);
-        amount = static_cast<double>(bar.amount) + (isKnown ? std::max(dayAmount - m_snapAmount, 0.0) : 0);
-    }
-    m_snapCode = m_unit.Code;
-    m_snapVolume = dayVolume;
-    m_snapAmount = dayAmount;
-    if (volume <= 0 && dayVolume > 0)
-        amount = 0; // what is left comes from rounding
-
-    bar.volume = static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4.29e9));
-    if (IsFuture())
-        std::memcpy(&bar.amount, &m_quote.openInterest, sizeof bar.amount);
-    else
-        bar.amount = static_cast<float>(std::max(amount, 0.0));
-}
-
-bool CFxtBars::UpdateDayBar()
-{
-    const double volume = GetCodeVolume(m_unit.Code, m_quote);
-    const double amount = static_cast<double>(m_quote.amount) * static_cast<double>(m_unit.Code->amountFactor);
-    const int today = GetTradingDate();
-    const bool isFirst = m_snapCode != m_unit.Code;
-    if (isFirst || GetPeriod() == PeriodDay) {
-        m_snapCode = m_unit.Code;
-        m_snapVolume = volume;
-        m_snapAmount = amount;
-    } else if (m_snapDate != m_quoteExtra.date) {
-        m_snapVolume = m_snapAmount = 0;
-    }
-    m_snapDate = m_quoteExtra.date;
-    const DayRecord old = m_rawBars.back();
     if (GetPeriod() == PeriodDay) {
-        const bool isMissing = old.date < today;
-        // A day without a trade is none to compute with: until the first one the chart ends with the day before.
-        if (old.date > today || (isMissing && m_quote.last <= noPrice))
-            return false;
-        if (isMissing) {
-            DayRecord bar {};
-            bar.date = today;
-            m_rawBars.push_back(bar);
-        }
-        DayRecord& bar = m_rawBars.back();
-        RebuildLiveBar(m_unit.Code, bar, m_quote, volume);
+        RebuildLiveBar(m_unit.Code, bar, m_quote, GetCodeVolume(m_unit.Code, m_quote));
         bar.high = std::max({ bar.high, bar.open, bar.close });
         bar.low = std::min({ bar.low, bar.open, bar.close });
-        return std::memcmp(&old, &bar, sizeof bar) != 0;
+        return;
     }
+    FollowPrices(bar);
+    const Totals traded = GetTotals();
+    constexpr double noise = 0.0001;
+    bar.volume = static_cast<std::uint32_t>(std::clamp(traded.volume - m_running.apart.volume + noise, 0.0, 4.29e9));
+    const double amount = traded.amount - m_running.apart.amount;
+    const bool isRest = bar.volume == 0 && traded.volume > 0; // what is left comes from rounding
+    bar.amount = IsFuture() ? std::bit_cast<float>(m_quote.openInterest) : isRest ? 0 : static_cast<float>(std::max(amount, 0.0));
+    if (IsMinutePeriod())
+        return;
+    bar.date = GetTradingDate(); // a bar has the date of its newest day
+    if (IsFuture())
+        bar.tailWord = std::bit_cast<std::uint32_t>(float { m_quote.settlement });
+}
 
-    // A chart that was opened before the first trade of a week still ends with the week before.
-    const bool hasBegun =
-        GetPeriod() != PeriodDays && old.date < today && !IsSamePeriodBar(old.date, today, GetPeriod()) && m_quote.last > noPrice;
-    if (hasBegun) {
-        DayRecord begun {};
-        begun.date = today;
-        begun.open = begun.high = begun.low = begun.close = m_quote.open > noPrice ? m_quote.open : m_quote.last;
-        m_rawBars.push_back(begun);
-        m_snapVolume = m_snapAmount = 0;
-    }
-    // Long periods may count hundreds. What is less waits for the next trades.
-    const double lot = m_unit.IsShareKind && !m_unit.IsExtended ? static_cast<double>(m_unit.Code->lotSize) : 1.0;
-    const double unit = lot / GetCountUnit(m_unit.Code, GetPeriod());
-    const double counted = std::max(std::floor((volume - m_snapVolume) * unit + 0.0001), 0.0);
-    const auto follow = [&](DayRecord& bar) {
-        if (std::min({ m_quote.last, m_quote.open, m_quote.high, m_quote.low }) > noPrice) {
-            bar.high = std::max({ bar.high, m_quote.high, m_quote.last });
-            bar.low = std::min({ bar.low, m_quote.low, m_quote.last });
-            bar.close = m_quote.last;
-        }
-        bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + counted, 4.29e9));
-        if (GetPeriod() != PeriodDays && counted > 0) // a bar has the date of its newest day
-            bar.date = std::max(bar.date, today);
-        if (IsFuture()) {
-            bar.amount = std::bit_cast<float>(m_quote.openInterest);
-            bar.tailWord = std::bit_cast<std::uint32_t>(float { m_quote.settlement });
-        } else
-            bar.amount += static_cast<float>(amount - m_snapAmount);
-    };
-    follow(m_rawBars.back());
-    DayRecord& shown = m_main->bars.back();
-    const DayRecord before = shown;
-    if (!hasBegun)
-        follow(shown); // not the same: its earlier days may be adjusted
-    m_snapVolume += counted / unit;
-    m_snapAmount = amount;
-    return std::memcmp(&before, &shown, sizeof before) != 0;
+void CFxtBars::FollowPrices(DayRecord& bar) const
+{
+    const float last = m_quote.last;
+    const auto [high, low] = IsMinutePeriod() ? std::pair(last, last) : std::pair<float, float>(m_quote.high, m_quote.low);
+    if (std::min({ last, high, low }) <= noPrice)
+        return;
+    bar.high = std::max({ bar.high, high, last });
+    bar.low = std::min({ bar.low, low, last });
+    bar.close = last;
+}
+
+CFxtBars::Totals CFxtBars::GetTotals() const
+{
+    constexpr double hundred = 100; // minutes of an index count its money in hundreds
+    const double lot = m_unit.IsShareKind && !m_unit.IsExtended ? static_cast<double>(m_unit.Code->lotSize) : 1;
+    const double volume = IsMinutePeriod() && m_unit.IsIndex
+        ? m_unit.GetTradedToday(m_quote) * hundred
+        : GetCodeVolume(m_unit.Code, m_quote) * lot / GetCountUnit(m_unit.Code, GetPeriod());
+    return { volume, static_cast<double>(m_quote.amount) * static_cast<double>(m_unit.Code->amountFactor) };
 }
 
 // ---- Overlaid instruments

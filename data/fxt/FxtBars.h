@@ -97,14 +97,22 @@ private:
     void CutEmptyBars();
     BarChange FinishLoad(int held);
 
-    bool UpdateMinuteBar();
-    void UpdateMinuteTotals(DayRecord& bar);
-    bool UpdateDayBar();
+    struct Totals
+    {
+        double volume = 0, amount = 0;
+    };
+
     int GetElapsedBars() const;
     int CountTodaysBars() const;
-    int GetNewestDay() const; // only to be compared
-    bool HasNewDayToGroup() const;
-    bool IsKeptDuringDay() const;
+    bool CanFollow() const;       // the quote is of the bars' day, and their prices are its prices
+    bool EndsBeforeToday() const; // as it does until the day's first trade
+    void FindApart();             // once after a load and on each day
+    bool BeginMinuteBars();       // that have begun since the last quote; false: this one belongs to none
+    bool BeginDayBar();           // with the first trade of a day, week or longer period; false: there is none yet
+    void BeginBar(const DayRecord& bar);
+    void FollowQuote(DayRecord& bar) const;
+    void FollowPrices(DayRecord& bar) const; // also of the adjusted bar that shows
+    Totals GetTotals() const;                // what was traded today, in the unit of the bars
 
     int GetBarDate(int bar) const; // yyyymmdd
     std::string FormatBarVolume(const DayRecord& bar) const;
@@ -125,10 +133,13 @@ private:
     int m_awaitedPage = 0;    // its number
     CLostReplies m_lostReplies;
 
-    int m_trailingGap = 0;                     // empty bars left out: the next request starts so many further back
-    int m_todayBars = 0;                       // of the current day, for minutes
-    int m_groupedDay = 0;                      // whose first trade has had the groups of days loaded anew
-    double m_snapVolume = 0, m_snapAmount = 0; // what the newest bar has counted in already
-    const CodeRecord* m_snapCode = nullptr;
-    int m_snapDate = 0; // of extended markets
+    int m_trailingGap = 0; // empty bars left out: the next request starts so many further back
+
+    // How the newest bar follows quotes; all anew with each load.
+    struct
+    {
+        int seenBars = 0; // of minutes: how many had begun today at the last quote
+        int day = 0;      // that "apart" is of; 0: not known yet
+        Totals apart;     // what the quote counts today that the bar doesn't hold; below 0 where it holds earlier days, too
+    } m_running;
 };

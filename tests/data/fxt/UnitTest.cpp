@@ -1260,6 +1260,47 @@ TEST_F(KlineChartOnline, OlderMinutesJoinWithoutAGapThoughTheHostCountsOtherwise
     market.host.Clock().Set(MadeMarketDate, ten, 0);
 }
 
+TEST_F(KlineChartOnline, MinutesAreLoadedAnewOnlyWhereTradesWereMissed)
+{
+    constexpr int backward = 2, minute = 60, ten = 10 * 3600;
+    const struct
+    {
+        int adjustment;
+        float last;
+        std::vector<int> looks; // so many minutes after one another
+        int loads;
+    } cases[] = { { backward, 10, { 1, 1, 1, 1, 1 }, 0 }, { 0, 0, { 1, 1, 1, 1, 1 }, 0 }, { 0, 10, { 1, 5, 1 }, 1 } };
+    for (const auto& one : cases) {
+        g_state.adjustment.mode = one.adjustment;
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        Answer(page);
+        CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+        const auto hasBars = [&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; };
+        chart.SetPeriod(Period1Minute);
+        ASSERT_TRUE(session.RunUntil(hasBars));
+        if (one.last == 0) { // no trade so far today
+            std::vector<DayRecord> bars = chart.m_rawBars;
+            std::erase_if(bars, [](const DayRecord& bar) { return MinuteDateToInt(bar.dateWord) == MadeMarketDate; });
+            chart.OnBars(chart.m_bars.ShowBars(std::move(bars)));
+        }
+        int loads = 0, now = ten;
+        for (const int minutes : one.looks) {
+            g_hostClockOffset[0] += minutes * minute;
+            market.host.Clock().Set(MadeMarketDate, now += minutes * minute, 0);
+            QuoteRecord quote { .prevClose = 10 };
+            quote.last = one.last;
+            g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+            chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+            loads += chart.m_isAwaiting;
+            ASSERT_TRUE(session.RunUntil(hasBars));
+        }
+        EXPECT_EQ(loads, one.loads) << one.adjustment << " " << one.last;
+        g_hostClockOffset[0] -= now - ten;
+        market.host.Clock().Set(MadeMarketDate, ten, 0);
+    }
+}
+
 TEST_F(KlineChartOnline, TheCostsBesideItAreTheSameBeforeAndAfterZoomingOut)
 {
     g_state.networkCondition = 0; // 140 bars a page
@@ -1689,7 +1730,7 @@ TEST_F(KlineChart, TheFirstTradeOfADayBeginsItsFirstMinuteBar)
         unsigned volume;
     } const ticks[] = {
         { 9 * 60 + 20, 0, 0, 900, before.back().volume }, { 9 * 60 + 31, 700, 1, 575, 70000 }, { 9 * 60 + 32, 800, 1, 575, 80000 },
-        { 9 * 60 + 36, 900, 2, 580, 0 }, { 9 * 60 + 37, 900, 2, 580, 10000 }, { 9 * 60 + 41, 900, 3, 585, 0 },
+        { 9 * 60 + 36, 900, 2, 580, 10000 }, { 9 * 60 + 37, 900, 2, 580, 10000 }, { 9 * 60 + 41, 900, 3, 585, 0 },
         { 9 * 60 + 42, 900, 3, 585, 0 }, { 11 * 60 + 28, 900, 24, 690, 0 }, // the last one ends with the morning
     };
     for (const auto& tick : ticks) {
