@@ -330,6 +330,14 @@ function(shown_apart)
     endforeach()
 endfunction()
 
+# The leak checker misreads where libraries that load late keep their variables of a thread, and now and then crashes over it
+# after the last test: it doesn't look there. Without a session bus, a program on a screen would fork to start one; where another
+# thread holds the sanitizer's memory lock just then, the child hangs and no window ever shows: there is none to be looked for.
+function(run_from_project test environment)
+    set_tests_properties(${test} PROPERTIES TIMEOUT 1200 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} ENVIRONMENT
+        "XDG_DATA_HOME=${CMAKE_BINARY_DIR}/home/${test};QT_QPA_PLATFORM=offscreen;DBUS_SESSION_BUS_ADDRESS=disabled:;ASAN_OPTIONS=intercept_tls_get_addr=0;LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.supp:print_suppressions=0;UBSAN_OPTIONS=print_stacktrace=1;${environment}")
+endfunction()
+
 set(test_shards 4)
 function(tests)
     each_folder_on_rooms(tests targets)
@@ -341,13 +349,9 @@ function(tests)
             target_precompile_headers(${target} REUSE_FROM pch_test)
         endif()
         math(EXPR last "${test_shards} - 1")
-        # The leak checker misreads where libraries that load late keep their variables of a thread, and now and then crashes over it
-        # after the last test: it doesn't look there. Without a session bus, a program on a screen would fork to start one; where another
-        # thread holds the sanitizer's memory lock just then, the child hangs and no window ever shows: there is none to be looked for.
         foreach(shard RANGE ${last})
             add_test(NAME ${target}.${shard} COMMAND ${target} --gtest_brief=1)
-            set_tests_properties(${target}.${shard} PROPERTIES TIMEOUT 1200 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} ENVIRONMENT
-                "XDG_DATA_HOME=${CMAKE_BINARY_DIR}/home/${target}.${shard};GTEST_TOTAL_SHARDS=${test_shards};GTEST_SHARD_INDEX=${shard};QT_QPA_PLATFORM=offscreen;DBUS_SESSION_BUS_ADDRESS=disabled:;ASAN_OPTIONS=intercept_tls_get_addr=0;LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.supp:print_suppressions=0;UBSAN_OPTIONS=print_stacktrace=1")
+            run_from_project(${target}.${shard} "GTEST_TOTAL_SHARDS=${test_shards};GTEST_SHARD_INDEX=${shard}")
         endforeach()
     endforeach()
 endfunction()
