@@ -8,6 +8,8 @@
 #include <QtQuick/QQuickWindow>
 #include <QtWebEngineCore/QWebEngineProfile>
 #include <QtWebEngineCore/QWebEngineSettings>
+#include <QtWebEngineCore/QWebEngineUrlRequestInfo>
+#include <QtWebEngineCore/QWebEngineUrlRequestInterceptor>
 
 #include <sched.h>
 #include <sys/wait.h>
@@ -37,13 +39,40 @@ bool CanMakeSandbox()
     return child > 0 && waitpid(child, &status, 0) == child && status == 0;
 }
 
+// A page on the disk has its styles, scripts, pictures and frames from beside it, and reads none of them. The engine's own
+// setting for this, LocalContentCanAccessFileUrls, would keep them away altogether.
+constexpr char readsNoFiles[] = " --blink-settings=allowFileAccessFromFileURLs=false,allowUniversalAccessFromFileURLs=false";
+
+// Nor does such a page send anything to the web: all it can do is to lead there. LocalContentCanAccessRemoteUrls would forbid
+// that, too.
+class DiskPageGuard final : public QWebEngineUrlRequestInterceptor
+{
+public:
+    using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
+
+    void interceptRequest(QWebEngineUrlRequestInfo& request) override
+    {
+        const bool isForward = request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame
+            && request.navigationType() != QWebEngineUrlRequestInfo::NavigationTypeFormSubmitted;
+        if (!isForward && IsRemote(request.requestUrl()) && !IsRemote(request.firstPartyUrl()))
+            request.block(true);
+    }
+
+private:
+    static bool IsRemote(const QUrl& address)
+    {
+        const QString scheme = address.scheme();
+        return scheme == u"http" || scheme == u"https" || scheme == u"ws" || scheme == u"wss";
+    }
+};
+
 void Configure(QWebEngineSettings& settings)
 {
     settings.setDefaultTextEncoding(QStringLiteral(u"GBK"));
     settings.setFontFamily(QWebEngineSettings::StandardFont, QStringLiteral(u"WenQuanYi Zen Hei"));
     settings.setFontFamily(QWebEngineSettings::FixedFont, QStringLiteral(u"WenQuanYi Zen Hei Mono"));
     settings.setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
-    settings.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true); // else even "forward" into the web fails
+    settings.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true); // see DiskPageGuard
     settings.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     settings.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
     settings.setAttribute(QWebEngineSettings::NavigateOnDropEnabled, false);
@@ -58,10 +87,11 @@ QWebEngineProfile* Start()
     QLoggingCategory::setFilterRules(QStringLiteral(u"qt.webenginecontext.info=false"));
     QQuickWindow::setSceneGraphBackend(QStringLiteral(u"software"));
     // The language steers the guess at the coding of a file that names none. The sandbox refuses to work for root.
-    const ScopedVariable flags(
-        "QTWEBENGINE_CHROMIUM_FLAGS", QByteArray("--disable-gpu --lang=zh-CN --log-level=3") + (IsRoot() ? " --no-sandbox" : ""));
+    const ScopedVariable flags("QTWEBENGINE_CHROMIUM_FLAGS",
+        QByteArray("--disable-gpu --lang=zh-CN --log-level=3") + readsNoFiles + (IsRoot() ? " --no-sandbox" : ""));
     QWebEngineProfile* profile = QWebEngineProfile::defaultProfile(); // keeps nothing on the disk
     profile->setHttpAcceptLanguage(QStringLiteral(u"zh-CN,zh"));
+    profile->setUrlRequestInterceptor(new DiskPageGuard(profile));
     Configure(*profile->settings());
     return profile;
 }

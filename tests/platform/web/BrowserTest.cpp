@@ -365,6 +365,60 @@ TEST_F(Browser, APageOfTheWebReadsNoFileAndClosesNothing)
     EXPECT_FALSE(hasOpened);
 }
 
+// What a page on the disk is made of lies beside it, and shows. Its scripts read nothing there, and the web hears of it only when it
+// leads there.
+TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
+{
+    CWebServer server([](const std::string&) {
+        const std::string page = CWebServer::Page("<title>web</title>");
+        const size_t lineEnd = page.find("\r\n");
+        return page.substr(0, lineEnd) + "\r\nAccess-Control-Allow-Origin: *" + page.substr(lineEnd);
+    });
+    Write("beside.css", "body { background: lime }");
+    Write("secret.htm", "<title>secret</title>");
+    const std::string script = R"js(
+        const ask = (object, start) => new Promise((done, fail) => {
+            object.onload = object.onmessage = event => done(event.data ?? object.responseText);
+            object.onerror = fail;
+            start?.(object);
+        });
+        const code = address => URL.createObjectURL(new Blob(["fetch('" + address + "').then(it => it.text()).then(postMessage, postMessage)"]));
+        const ways = [
+            address => fetch(address).then(it => it.text()),
+            address => fetch(address, { mode: 'no-cors' }).then(it => it.text()),
+            address => ask(new XMLHttpRequest, it => { it.open('GET', address); it.send(); }),
+            address => ask(new Worker(code(address))).then(it => typeof it == 'string' ? it : ''),
+            address => ask(new Image, it => it.src = address),
+            address => ask(document.body.appendChild(document.createElement('iframe')), it => it.src = address),
+        ];
+        onload = async () => {
+            let read = '';
+            try { read = beside.document.title; } catch { }
+            for (const address of [new URL('secret.htm', location).href, WEB + 'way'])
+                for (const way of ways)
+                    read += await Promise.race([way(address), new Promise(done => setTimeout(done, 1000))]).catch(() => '') ?? '';
+            navigator.sendBeacon(WEB + 'beacon', 'x');
+            new WebSocket(WEB.replace('http', 'ws') + 'socket').onerror = () => {
+                sent.submit();
+                sink.onload = () => document.title = 'read ' + (read || 'nothing');
+                setTimeout(() => document.title = 'read ' + (read || 'nothing'), 1000);
+            };
+        })js";
+    const std::string form = "<form id=sent method=post action=" + server.Address("/form") + " target=";
+    const std::string parts =
+        "<link rel=stylesheet href=beside.css><iframe name=beside src=secret.htm></iframe><iframe name=sink></iframe>";
+    ASSERT_TRUE(
+        Show(Write("page.htm", parts + form + "sink></form><script>const WEB = '" + server.Address("/") + "';" + script + "</script>")));
+    EXPECT_TRUE(ColorBecomes({ 2, 2 }, RGB(0, 255, 0)));
+    EXPECT_TRUE(TitleBecomes("read nothing"));
+    browser.Navigate(Write("form.htm", form + "_self></form><script>sent.submit()</script>"));
+    EXPECT_TRUE(Until([&] { return !browser.GetFailure().empty(); }));
+    EXPECT_EQ(server.GetPaths(), std::vector<std::string>());
+
+    browser.Navigate(Write("forward.htm", "<script>location = '" + server.Address("/forward") + "'</script>"));
+    EXPECT_TRUE(TitleBecomes("web"));
+}
+
 TEST_F(Browser, SaysWhenAPageDoesNotComeAndTriesAgain)
 {
     for (const std::string& address : { std::string("http://["), std::string("ftp://127.0.0.1/"), folder + "\\late.htm" }) {
