@@ -174,6 +174,8 @@ bool CQuoteProtocol::StoreExtQuote(
         MergeDsExtraUpdate(&extra, &update);
     } else if (hasExtra)
         extra = body.Read<DsQuoteExtraRecord>();
+    if (!IsValidDate(extra.date))
+        extra.date = 0;
     if (!body.Ok())
         return false;
 

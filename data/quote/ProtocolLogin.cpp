@@ -224,7 +224,7 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
 
     auto& host = g_HostOptions;
     host.closedDay = byteAt(41) == 1;
-    host.tradingDate = info.tableDate[Shanghai];
+    host.tradingDate = IsValidDate(info.tableDate[Shanghai]) ? info.tableDate[Shanghai] : 0;
     FollowHostClock(body);
     SetSessionTable(Shenzhen, ReadAt<SessionTable>(body, 9));
     SetSessionTable(Shanghai, ReadAt<SessionTable>(body, 25));

@@ -103,18 +103,20 @@ std::uint64_t GetTickCount()
     return static_cast<std::uint64_t>(std::chrono::duration_cast<std::chrono::milliseconds>(running).count());
 }
 
-bool IsValidDate(int date)
+static std::chrono::year_month_day ToCalendar(int date)
 {
-    const int year = date / 10000, month = date / 100 % 100, day = date % 100;
-    return year >= 1900 && year <= 4000 && month >= 1 && month <= 12 && day >= 1 && day <= 31;
+    return date >= 1900'01'01 && date <= 4000'12'31 ? std::chrono::year(date / 10000) / (date / 100 % 100) / (date % 100)
+                                                    : std::chrono::year_month_day();
 }
+
+bool IsValidDate(int date) { return ToCalendar(date).ok(); }
 
 int AddDays(int date, int days)
 {
-    if (!IsValidDate(date))
+    const std::chrono::year_month_day start = ToCalendar(date);
+    if (!start.month().ok() || !start.day().ok())
         return date;
-    const std::chrono::sys_days start = std::chrono::year(date / 10000) / (date / 100 % 100) / (date % 100);
-    const std::chrono::year_month_day moved(start + std::chrono::days(days));
+    const std::chrono::year_month_day moved(std::chrono::sys_days(start) + std::chrono::days(days));
     return static_cast<int>(moved.year()) * 10000 + static_cast<int>(static_cast<unsigned>(moved.month())) * 100
         + static_cast<int>(static_cast<unsigned>(moved.day()));
 }

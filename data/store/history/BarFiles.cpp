@@ -52,6 +52,26 @@ bool ReadRow(CFile& file, std::int64_t row, DayRecord& record)
     return row >= 0 && file.Seek(row * RowSize, CFile::begin) == row * RowSize && file.ReadRecord(record);
 }
 
+// Rows of a day and a 5-minute file differ in how they tell the date.
+template <typename Row>
+int DateOf(const Row& row)
+{
+    return row.date;
+}
+int DateOfMinute(const DayRecord& row) { return MinuteDateToInt(row.dateWord); }
+
+// The newest row with a date: a power failure may leave empty ones behind it.
+template <typename ToDate>
+bool ReadLastRow(CFile& file, DayRecord& record, ToDate toDate)
+{
+    std::int64_t row = file.GetLength() / RowSize;
+    while (row-- > 0 && ReadRow(file, row, record)) {
+        if (IsValidDate(toDate(record)))
+            return true;
+    }
+    return false;
+}
+
 bool AskToGoOn()
 {
     return ShowMessageBox(0, "文件打开或创建失败!请确定目录是否可写或是否有防病毒软件干扰!\n是否继续?", MB_OKCANCEL | MB_ICONWARNING)
@@ -63,14 +83,6 @@ bool RefuseWriting()
     ShowMessageBox(0, "写文件失败,请确定目录是否可写,硬盘空间是否足够!", MB_OK | MB_ICONWARNING);
     return false;
 }
-
-// Rows of a day and a 5-minute file differ in how they tell the date.
-template <typename Row>
-int DateOf(const Row& row)
-{
-    return row.date;
-}
-int DateOfMinute(const DayRecord& row) { return MinuteDateToInt(row.dateWord); }
 
 // Replaces the stored rows from the first new date to the last by the new ones.
 template <typename Row, typename ToDate>
@@ -195,21 +207,34 @@ std::string GetDayCacheName(int market, std::string_view code)
                               : files::SafePath(g_strUserPath + "cache\\", PrefixedName(market, code, "day"));
 }
 
-std::vector<DayRecord> ReadNewestRows(std::string_view path, int maximum, int group)
+std::vector<DayRecord> ReadNewestRows(std::string_view path, int maximum)
 {
     std::vector<DayRecord> rows;
     CFile file;
     if (maximum <= 0 || path.empty() || !file.Open(path, CFile::modeRead))
         return rows;
-    const std::int64_t groups = file.GetLength() / RowSize / group;
-    const std::int64_t wanted = std::min<std::int64_t>(groups, maximum);
-    if (wanted <= 0 || file.Seek((groups - wanted) * group * RowSize, CFile::begin) < 0)
+    const std::int64_t count = file.GetLength() / RowSize;
+    const std::int64_t wanted = std::min<std::int64_t>(count, maximum);
+    if (wanted <= 0 || file.Seek((count - wanted) * RowSize, CFile::begin) < 0)
         return rows;
 
-    rows.reserve(wanted * group + 1); // today's bar may follow
-    rows.resize(wanted * group);
+    rows.reserve(wanted + 1); // today's bar may follow
+    rows.resize(wanted);
     rows.resize(file.Read(rows.data(), rows.size() * RowSize) / RowSize);
     return rows;
+}
+
+size_t DropImpossibleDays(std::span<DayRecord> bars)
+{
+    const auto isImpossible = [](const DayRecord& bar) { return bar.date != 0 && !IsValidDate(bar.date); };
+    return bars.size() - std::ranges::remove_if(bars, isImpossible).size();
+}
+
+std::vector<DayRecord> ReadNewestDays(std::string_view path, int maximum)
+{
+    std::vector<DayRecord> days = ReadNewestRows(path, maximum);
+    days.resize(DropImpossibleDays(days));
+    return days;
 }
 
 int CountRows(std::string_view path)
@@ -276,6 +301,7 @@ std::vector<DayRecord> ReadCacheRecords(const CodeRecord* record, int maximum, i
         return bars;
     bars.resize(std::min<std::int64_t>(there, maximum));
     bars.resize(file.Read(bars.data(), bars.size() * RowSize) / RowSize);
+    bars.resize(DropImpossibleDays(bars));
     return bars;
 }
 
@@ -320,7 +346,7 @@ void WriteCacheBlock(const CodeRecord* record, std::span<const DayRecord> bars, 
 // A spoilt reply unpacks to bars, too. Kept, they would stand in the chart until the next login, and in the day files for good.
 bool AreSound(std::span<const DayRecord> bars)
 {
-    constexpr float largestLeap = 20; // more than any split or consolidation of shares
+    constexpr float largestLeap = 300; // more than any split or consolidation of shares
     const DayRecord* before = nullptr;
     for (const DayRecord& bar : bars) {
         if (!IsValidDate(bar.date) || (before && bar.date <= before->date))
@@ -407,7 +433,7 @@ int GetLastDayDateOf(std::string_view path)
 {
     CFile file;
     DayRecord last {};
-    if (path.empty() || !file.Open(path, CFile::modeRead) || !ReadRow(file, file.GetLength() / RowSize - 1, last))
+    if (path.empty() || !file.Open(path, CFile::modeRead) || !ReadLastRow(file, last, DateOf<DayRecord>))
         return EarliestDayDate;
     return std::max<int>(last.date, EarliestDayDate);
 }
@@ -424,7 +450,7 @@ int GetLastLocalMinuteDate(bool* isTodayIncomplete)
 
     CFile file;
     DayRecord last {};
-    if (!file.Open(GetMinuteFileName(Shanghai, "000001"), CFile::modeRead) || !ReadRow(file, file.GetLength() / RowSize - 1, last))
+    if (!file.Open(GetMinuteFileName(Shanghai, "000001"), CFile::modeRead) || !ReadLastRow(file, last, DateOfMinute))
         return earliest;
     int date = MinuteDateToInt(last.dateWord);
     if (last.dateWord >> 11 == 0) // without a year
@@ -443,8 +469,7 @@ int GetDayFileDateRange(int market, std::string_view code, int* firstDate)
     DayRecord first {};
     DayRecord last {};
     const std::string path = GetDayFileName(market, code);
-    if (path.empty() || !file.Open(path, CFile::modeRead) || !ReadRow(file, 0, first)
-        || !ReadRow(file, file.GetLength() / RowSize - 1, last))
+    if (path.empty() || !file.Open(path, CFile::modeRead) || !ReadRow(file, 0, first) || !ReadLastRow(file, last, DateOf<DayRecord>))
         return 0;
     if (firstDate)
         *firstDate = first.date;

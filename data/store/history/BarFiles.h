@@ -23,9 +23,13 @@ std::string GetDayFileName(int market, std::string_view code);
 std::string GetMinuteFileName(int market, std::string_view code);
 std::string GetDayCacheName(int market, std::string_view code);
 
-// The newest rows of a file, oldest first, as they stand there. Where "group" is given, groups of that many rows are
-// counted from the start of the file and only whole ones are read.
-std::vector<DayRecord> ReadNewestRows(std::string_view path, int maximum, int group = 1);
+// Takes out bars of days and longer periods whose date no calendar has, as damaged files and hosts that mean harm bring them, and moves
+// the rest to the front; their number. Empty bars, without any date, stay: hosts count them.
+size_t DropImpossibleDays(std::span<DayRecord> bars);
+
+// The newest rows of a file, oldest first, as they stand there.
+std::vector<DayRecord> ReadNewestRows(std::string_view path, int maximum);
+std::vector<DayRecord> ReadNewestDays(std::string_view path, int maximum); // of a day file, without impossible ones
 int CountRows(std::string_view path);
 
 // Merge bars by date into the instrument's file: whole days are replaced. False when the work that needs it should stop;

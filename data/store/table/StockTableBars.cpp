@@ -73,7 +73,7 @@ std::vector<DayRecord> ReadMinuteBars(const CodeRecord* record, int maximum, int
 
 std::vector<DayRecord> ReadDayBars(const CodeRecord* record, int maximum)
 {
-    std::vector<DayRecord> bars = ReadNewestRows(DayFileOf(record), maximum);
+    std::vector<DayRecord> bars = ReadNewestDays(DayFileOf(record), maximum);
     if (record->market > Shanghai)
         return bars;
     ToPrices(bars, GetDayFileFactor(record));

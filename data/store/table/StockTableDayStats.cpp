@@ -157,7 +157,7 @@ void ClearPastDays(MultiDayStatRecord& sums)
 bool HasNewestDays(int market)
 {
     const int last = g_exdayStore ? g_exdayStore->GetLastDate(market) : 0;
-    std::vector<DayRecord> bars = ReadNewestRows(GetDayFileName(Shanghai, "000001"), 2);
+    std::vector<DayRecord> bars = ReadNewestDays(GetDayFileName(Shanghai, "000001"), 2);
     std::erase_if(bars, [](const DayRecord& bar) { return bar.date >= g_state.tradingDate; });
     if (last <= 0 || (!bars.empty() && bars.back().date > last))
         return false;

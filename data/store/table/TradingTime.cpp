@@ -274,18 +274,18 @@ static std::chrono::sys_days ToDays(int date) { return std::chrono::year(date / 
 
 int DateToWeekday(int date) { return IsValidDate(date) ? static_cast<int>(std::chrono::weekday(ToDays(date)).c_encoding()) : 0; }
 
-static int NearestWorkday(int date, int step)
+// Of what is no date there is neither: a walk over days would stand still.
+int PrevWorkdayDate(int date)
 {
-    if (!IsValidDate(date))
-        return date;
-    do
-        date = AddDays(date, step);
-    while (DateToWeekday(date) == 0 || DateToWeekday(date) == 6);
-    return date;
+    constexpr int daysBack[] = { 2, 3, 1, 1, 1, 1, 1 }; // from Sunday on
+    return IsValidDate(date) ? AddDays(date, -daysBack[DateToWeekday(date)]) : 0;
 }
 
-int PrevWorkdayDate(int date) { return NearestWorkday(date, -1); }
-int NextWorkdayDate(int date) { return NearestWorkday(date, 1); }
+int NextWorkdayDate(int date)
+{
+    constexpr int daysOn[] = { 1, 1, 1, 1, 1, 3, 2 };
+    return IsValidDate(date) ? AddDays(date, daysOn[DateToWeekday(date)]) : 0;
+}
 
 static bool HasMidnight(int date) { return IsValidDate(date) && date / 10000 > 1900; }
 

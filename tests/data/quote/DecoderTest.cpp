@@ -196,6 +196,7 @@ TEST_F(Decoders, WhatASpoiltReplySaysIsNotKept)
     EXPECT_TRUE(keeps({ { 20260105, 10000 }, { 20260106, 10500 } }));
     EXPECT_FALSE(keeps({ { 20260105, 10000 }, { 20250106, 10500 } }));
     EXPECT_FALSE(keeps({ { 20260105, 10000 }, { 20260106, 5000000 } }));
+    EXPECT_TRUE(keeps({ { 20260105, 10000 }, { 20260106, 500000 } })); // fifty shares have become one
 }
 
 TEST_F(Decoders, ReadMinutesBarsAndTicksAsBothSidesAgreed)
@@ -510,6 +511,33 @@ TEST_F(Decoders, ABarWithoutPricesKeepsItsDate)
     ASSERT_EQ(m_protocol.DecodeExtBars(nullptr, bars, PeriodDay, 0), 3);
     EXPECT_EQ(int { bars[2].date }, 20240718);
     EXPECT_EQ(float { bars[2].close }, 6);
+}
+
+TEST_F(Decoders, NoBarComesWithADateThatNoCalendarHas)
+{
+    constexpr int dates[] = { 20261230, 20261399, 20260231, 20261231 };
+    for (const int channel : { 0, 1 }) {
+        wire::CWireWriter body;
+        if (channel)
+            body.PutZeros(18);
+        body.Put(static_cast<std::int16_t>(std::size(dates)));
+        for (const int date : dates) {
+            if (channel) {
+                body.Put(DayRecord { .date = date, .open = 1, .high = 1, .low = 1, .close = 1 });
+                continue;
+            }
+            body.Put(date);
+            for (int number = 0; number < 5; ++number)
+                body.PutPacked(0);
+            body.Put(1000.f);
+            body.Put(0);
+        }
+        Reply(body, channel);
+        DayRecord bars[5];
+        ASSERT_EQ(channel ? m_protocol.DecodeExtBars(nullptr, bars, PeriodDay, 0) : m_protocol.DecodeBars(nullptr, bars, PeriodDay, 0), 2);
+        EXPECT_EQ(int { bars[0].date }, dates[0]);
+        EXPECT_EQ(int { bars[1].date }, dates[3]);
+    }
 }
 
 // Not every host tells single lots.

@@ -49,6 +49,18 @@ TEST(BarFiles, NewBarsReplaceTheirDays)
     }
 }
 
+// One chart would otherwise be busy with the days between them for ever.
+TEST(BarFiles, DaysThatNoCalendarHasAreNotRead)
+{
+    const CSmallMarket market;
+    const std::vector<DayRecord> damaged = BarsOf({ 20120104, 20120105, 20121399, 20120231 }, 10);
+    files::CreateFolder(g_strHistoryPath + "sz\\lday");
+    files::Replace(
+        GetDayFileName(Shenzhen, "000001"), { reinterpret_cast<const char*>(damaged.data()), damaged.size() * sizeof(DayRecord) });
+    EXPECT_EQ(DatesOf(ReadBack("000001")), (std::vector { 20120104, 20120105 }));
+    EXPECT_EQ(GetDayFileDateRange(Shenzhen, "000001"), 20120105);
+}
+
 TEST(BarFiles, PricesComeBackAsTheyWere)
 {
     CSmallMarket market;

@@ -115,6 +115,12 @@ TEST(TradingTime, DatesOfPeriods)
     EXPECT_EQ(NextWorkdayDate(20120615), 20120618);
     EXPECT_EQ(PrevWorkdayDate(20120101), 20111230);
     EXPECT_EQ(NextWorkdayDate(0), 0);
+    for (const int impossible : { 20261399, 20260229, 20260431 }) {
+        EXPECT_FALSE(IsValidDate(impossible)) << impossible;
+        EXPECT_EQ(PrevWorkdayDate(impossible), 0) << impossible;
+    }
+    EXPECT_LT(PrevWorkdayDate(19000101), 19000101); // the ends of the calendar
+    EXPECT_GT(NextWorkdayDate(40001231), 40001231);
     EXPECT_EQ(DaysBetween(20120301, 20120228), 2);
     EXPECT_EQ(AddDays(20120229, 365), 20130228);
     EXPECT_EQ(SecondsToHHMMSS(90061), "25:01:01");
