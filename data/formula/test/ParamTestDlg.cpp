@@ -4,11 +4,8 @@
 #include "data/formula/indicators/IndexDialogs.h"
 #include "data/formula/test/ResultColumns.h"
 #include "data/manage/SelectInstrumentDlg.h"
-#include "data/store/blocks/UserBlocks.h"
-#include "data/store/settings/GlobalState.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
-#include "platform/base/UserFiles.h"
 #include "platform/ui/Menu.h"
 
 #include <unordered_map>
@@ -23,20 +20,6 @@ constexpr int ShortestWindow = 2;
 constexpr int LongestWindow = 9999;
 
 using RowValues = std::unordered_map<LPARAM, double>; // by the rows' data
-
-std::string InstrumentFile() { return g_strUserPath + "testcodes.txt"; }
-
-// Those of the last test, also of one before this start.
-IndexList ReadInstruments()
-{
-    IndexList instruments;
-    const std::string file = userfiles::ReadText(InstrumentFile()).value_or("");
-    for (const std::string_view line : text::Split(file, '\n')) {
-        if (const int index = g_stockTable->GetIndexByKey(text::TrimRight(line, "\r")); index >= 0)
-            instruments.push_back(static_cast<std::int16_t>(index));
-    }
-    return instruments;
-}
 
 bool IsShorter(const std::string& a, const std::string& b) { return a.size() < b.size(); }
 
@@ -95,7 +78,6 @@ bool CParamTestDlg::OnInitDialog()
         m_showsColumn.push_back(column.isShownAtFirst);
     SetupColumns();
     FillFormulas(-1);
-    AddInstruments(ReadInstruments());
     return true;
 }
 
@@ -302,7 +284,6 @@ void CParamTestDlg::AddInstruments(const IndexList& indexes)
             m_instruments.push_back(index);
     }
     FillInstrumentRows();
-    KeepInstruments();
 }
 
 // The rows keep their results.
@@ -323,14 +304,6 @@ void CParamTestDlg::Renumber(const InstrumentHolder::Numbering& numberOf)
     SetDlgItemInt(CountEdit, static_cast<int>(m_instruments.size()));
 }
 
-void CParamTestDlg::KeepInstruments()
-{
-    std::string file;
-    for (const std::int16_t index : m_instruments)
-        file += GetInstrumentKey(g_stockTable->GetCodeRecord(index)) + "\r\n";
-    userfiles::Write(InstrumentFile(), file);
-}
-
 void CParamTestDlg::OnAddInstruments()
 {
     if (const IndexList chosen = ChooseInstruments(this); !chosen.empty())
@@ -345,12 +318,10 @@ void CParamTestDlg::OnRemoveInstruments()
     std::erase(m_instruments, static_cast<std::int16_t>(m_list.GetItemData(row)));
     m_focusRow = row;
     FillInstrumentRows();
-    KeepInstruments();
 }
 
 void CParamTestDlg::OnRemoveAll()
 {
     m_instruments.clear();
     FillInstrumentRows();
-    KeepInstruments();
 }

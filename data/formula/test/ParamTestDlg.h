@@ -75,7 +75,6 @@ private:
     void OnToggleColumn(int command);
     void OnColumnClick(NMHDR* header, LRESULT*);
     void FillInstrumentRows();
-    void KeepInstruments();
     const CodeRecord* GetRowInstrument(int row) const; // null for the average
     void OnAddInstruments();
     void OnRemoveInstruments();

@@ -5,20 +5,15 @@
 
 #include <algorithm>
 
-// Enough for the average of a year, and for weighted ones to forget where they began.
-static constexpr size_t mostLeadIn = 250;
-
 CTestedBars::CTestedBars(const CodeRecord& code, const TestSpan& span)
     : m_code(text::Field(code.code)), m_market(code.market), m_slot(span.slot)
 {
     if (LoadBars(code, { .slot = span.slot, .lastDate = span.to }) < 1)
         return;
     const auto bars = g_formulas->GetBars();
-    const auto first = std::ranges::lower_bound(bars, span.from, {}, &CalcBarRecord::Date);
-    m_leadIn = std::min<size_t>(static_cast<size_t>(first - bars.begin()), mostLeadIn);
-    m_bars.assign(first - static_cast<std::ptrdiff_t>(m_leadIn), bars.end());
-    if (m_bars.size() == bars.size())
-        m_inputSerial = g_formulas->GetInputSerial();
+    m_bars.assign(bars.begin(), bars.end());
+    m_leadIn = static_cast<size_t>(std::ranges::lower_bound(m_bars, span.from, {}, &CalcBarRecord::Date) - m_bars.begin());
+    m_inputSerial = g_formulas->GetInputSerial();
 }
 
 std::optional<SignalBars> CTestedBars::Run(int kind, int number, std::span<const float> values)

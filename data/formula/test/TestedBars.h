@@ -28,7 +28,7 @@ private:
     int m_market;
     int m_slot;
     std::vector<CalcBarRecord> m_bars;
-    size_t m_leadIn = 0; // bars before the span: formulas know them, so that the first days have the signals that a chart shows
-    std::optional<int> m_inputSerial; // while the engine has this one, it holds these bars
+    size_t m_leadIn = 0;    // bars before the span: formulas know them, so that the first days have the signals that a chart shows
+    int m_inputSerial = -1; // while the engine has this one, it holds these bars
     CFormulaOutput m_output;
 };

@@ -234,16 +234,27 @@ TEST_F(BacktestDialogs, AFormulaThatDoesNotCompileIsNamed)
     EXPECT_EQ(Status(), "测试完毕 注意:OWN不能通过编译,没有测试!");
 }
 
-TEST_F(BacktestDialogs, ANewDialogHasTheInstrumentsOfTheLastOne)
+TEST_F(BacktestDialogs, ANewDialogHasNoInstruments)
 {
-    Open(SystemFormula, "MA交易", 3);
-    Press(*dialog, Dlg::RemoveButton);
-    const std::string first = List().GetItemText(0, 0), last = List().GetItemText(1, 0);
-    dialog = std::make_unique<Dlg>(nullptr, ConditionFormula);
+    Open(SystemFormula, "MA交易");
+    dialog = std::make_unique<Dlg>(nullptr, SystemFormula);
     ASSERT_TRUE(dialog->Create(nullptr));
-    ASSERT_EQ(List().GetItemCount(), 2);
-    EXPECT_EQ(List().GetItemText(0, 0), first);
-    EXPECT_EQ(List().GetItemText(1, 0), last);
+    EXPECT_EQ(List().GetItemCount(), 0);
+}
+
+TEST_F(BacktestDialogs, AFormulaKnowsAllBarsBeforeTheSpan)
+{
+    const int system = ImportFormula("[OWN]\r\nkind=system\r\nformula=\r\n    ENTERLONG:REF(C,300)>0;\r\n");
+    const CodeRecord& code = *g_stockTable->GetCodeRecord(14);
+    std::vector<DayRecord> days(400, { .open = 10, .high = 10, .low = 10, .close = 10, .volume = 100 });
+    for (size_t i = days.size(); i-- > 0;)
+        days[i].date = i + 1 == days.size() ? MadeMarketDate : AddDays(days[i + 1].date, -1);
+    ASSERT_TRUE(WriteDayFile(&code, days));
+    CTestedBars bars(code, { .from = days[350].date, .to = MadeMarketDate });
+    const auto run = bars.Run(SystemFormula, system, {});
+    ASSERT_TRUE(run);
+    EXPECT_EQ(run->bars.size(), 50u);
+    EXPECT_TRUE(run->IsBuy(0));
 }
 
 TEST_F(BacktestDialogs, AFundsPricesKeepTheTenthsOfACentThatItsProfitComesFrom)
