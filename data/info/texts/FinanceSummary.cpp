@@ -205,9 +205,10 @@ std::string FormatCapitalChange(const GbbqRecord& change)
     if (!name)
         return start + terms(0, 0, 0, 0) + shares(0, 0, 0, 0);
 
+    constexpr size_t noShares = 43; // four columns of ten, with a blank between them
     switch (change.category) {
     case GbbqExRights:
-        return start + terms(change.bonusShares, change.dividend, change.rightsShares, change.rightsPrice) + shares(0, 0, 0, 0);
+        return start + terms(change.bonusShares, change.dividend, change.rightsShares, change.rightsPrice) + std::string(noShares, ' ');
     case GbbqNewIssue: return start + terms(0, 0, 0, change.rightsPrice) + shares(0, change.floatAfter, 0, 0);
     case GbbqExpansion:
     case GbbqReduction: return start + labelled("比例", change.bonusShares);
