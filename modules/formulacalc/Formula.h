@@ -64,8 +64,8 @@ public:
     std::vector<Output> outputs;
     bool usesFuture = false;
 
-    // The first four outputs of a trade system are its signals, and the first one of a condition is the condition. Finds the lines that
-    // were meant, and puts them there.
+    // The first four outputs of a trade system are its signals, and the first one of a condition is the condition. Puts the lines
+    // there that are meant.
     void PutSignalsFirst(FormulaKind kind);
     std::string DescribeSignals(FormulaKind kind) const; // empty where there is nothing to tell
 
@@ -94,9 +94,7 @@ private:
     void RunStretch(int from, int count, int bars, Workspace& work) const;
     void WriteOutputs(int from, int count, int bars, const Workspace& work, std::span<float* const> lines) const;
 
-    std::vector<const Output*> FindSignals(bool isByOrder) const;
-    bool BuildsOn(const Output& output, const Output& other) const;
-    void ArrangeTradeSystem();
+    void ArrangeTradeSystem(std::span<Output> lines);
 
     std::vector<Node> m_nodes;
 };

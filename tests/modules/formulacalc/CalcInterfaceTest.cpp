@@ -393,17 +393,13 @@ TEST(CalcInterface, SignalsAreThoseThatTheWriterMeant)
     } cases[] = {
         { SystemFormula, "EXITLONG:C<O; ENTERLONG:C>O;", { "C>O", "C<O" } },
         { SystemFormula, "B:C>O; S:C<O;", { "C>O", "C<O" } },
-        { SystemFormula, "MAV:MA(C,5); UP:C>MAV; EXITSHORT:C<O; ENTERLONG:UP AND C>O;", { "C>MA(C,5) AND C>O", "0", "0", "C<O" } },
+        { SystemFormula, "MAV:MA(C,5); EXITSHORT:C<O; ENTERLONG:C>MAV;", { "C>MA(C,5)", "0", "0", "C<O" } },
         { SystemFormula, "ENTERLONG:C>O; SELL:C<O; DRAWTEXT(C>O,L,'x');", { "C>O", "C<O", "0", "0" } },
         { SystemFormula, "STRONG:C>MA(C,5); ENTERLONG:C>O; EXITLONG:C<O;", { "C>O", "C<O", "0", "0" } },
         { SystemFormula, "ENTERLONG:C>O; EXITLONG:C<O; S:C<MA(C,5); B:C>MA(C,5);", { "C>O", "C<O", "C<MA(C,5)", "C>MA(C,5)" } },
-        { SystemFormula, "MAV:MA(C,5); B:C>MAV; S:C<MAV;", { "C>MA(C,5)", "C<MA(C,5)" } },
-        { ConditionFormula, "MAV:MA(V,5); XX:C>O AND V>MAV;", { "C>O AND V>MA(V,5)" } },
-        { ConditionFormula, "XX:C>O; YY:V>REF(V,1); MAV:MA(V,5);", { "C>O" } },
-        { ConditionFormula, "XX:C>O; YY:XX*(V>REF(V,1)); MAV:MA(V,5);", { "C>O AND V>REF(V,1)" } },
+        { ConditionFormula, "XG:COUNT(C>O,5); QS:MA(C,5)>MA(C,10);", { "COUNT(C>O,5)" } },
+        { ConditionFormula, "DRAWTEXT(C>O,L,'x'); XX:C>O; YY:XX*(V>REF(V,1));", { "C>O" } },
         { ConditionFormula, "ZERO:0; STRONG:C>MA(C,5); BUY:C>O;", { "C>O" } },
-        { ConditionFormula, "XX:C>O; YY:V>REF(V,1); ZZ:XX+YY;", { "C>O OR V>REF(V,1)" } },
-        { ConditionFormula, "DAYS:COUNT(C>O,3); X:DAYS-3;", { "COUNT(C>O,3)<3" } },
     };
     Engine engine;
     engine.Give(MakeBars(60));
@@ -422,6 +418,17 @@ TEST(CalcInterface, SignalsAreThoseThatTheWriterMeant)
             for (size_t bar = 10; bar < 60; ++bar)
                 ASSERT_EQ(!IsNoValue(own[line][bar]) && own[line][bar] != 0, plain[line][bar] != 0)
                     << one.text << " " << line << " " << bar;
+        }
+    }
+}
+
+TEST(CalcInterface, ShippedConditionsAndSystemsNameTheirSignals)
+{
+    Engine engine;
+    for (const auto& [kind, name] : { std::pair(ConditionFormula, "BUY"), { SystemFormula, "ENTERLONG" } }) {
+        for (const int number : engine.calc.GetIndexNumbers(kind)) {
+            const tag_INDEXINFO* info = engine.calc.GetIndexInfo(kind, number);
+            EXPECT_EQ(info->lines[0].name, name) << info->code;
         }
     }
 }

@@ -113,7 +113,7 @@ TEST_F(FormulaWindow, TheCheckTellsWhatTheLinesAreTakenFor)
         { SystemFormula, "C>O;X:C<O;", "测试通过！多头买入：第1条输出线，多头卖出：X。" },
         { SystemFormula, "ENTERLONG:REFX(C,1)>C;", "测试通过！多头买入：ENTERLONG。注意：用到未来数据，历史信号在当时并不存在！" },
         { ConditionFormula, "X:C>O;", "测试通过！" },
-        { ConditionFormula, "M:MA(C,5);X:C>M;", "测试通过！以\"X\"为选股条件。" },
+        { ConditionFormula, "X:C>O;M:MA(C,5);", "测试通过！以\"X\"为选股条件。" },
     };
     for (const auto& one : cases) {
         Open(one.kind, -1, [&] {
