@@ -9,6 +9,7 @@
 #include "data/store/table/StockTable.h"
 #include "modules/api/NewsClient.h"
 #include "platform/base/Text.h"
+#include "platform/ui/ScreenTraffic.h"
 
 #include <map>
 
@@ -34,7 +35,10 @@ void RefreshMarkers()
         g_viewList.ActiveView()->Invalidate(false);
 }
 
-const LifeStep asksAtStart(LifeStep::FrameOpened, 50, RefreshMarkers), asksAfterLogin(LifeStep::AfterLogin, 90, RefreshMarkers);
+const LifeStep asksAfterLogin(LifeStep::AfterLogin, 90, RefreshMarkers);
+// Thousands of titles are read for them: the first page shows before.
+const LifeStep asksAtStart(
+    LifeStep::FrameOpened, 50, [] { PostWhenOnScreen(GetMainWnd()->m_hWnd, g_registeredMessages[MineInfoMessage]); });
 const FrameTimer asksAgain(markerTimer, markerPeriod, RefreshMarkers);
 const FrameMessageHandler takesNotice(&g_registeredMessages[MineInfoMessage], [](CWnd&, WPARAM, LPARAM) -> LRESULT {
     RefreshMarkers();
