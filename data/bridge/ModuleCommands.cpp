@@ -118,14 +118,15 @@ long AddFavorite(const Command&)
 long OpenAnyLink(const Command& command)
 {
     const std::string link(command.Text());
+    const Origin origin = command.param == static_cast<unsigned long>(Origin::Own) ? Origin::Own : Origin::Outside;
     if (link.empty() || !HasFrame())
         return 1;
     if (g_moduleServices.linkMode == LinkInWindow || command.arg == LinkInWindow)
-        OpenLink(link, LinkInWindow);
+        OpenLink(link, LinkInWindow, origin);
     else if (!IsInternalLink(link) && g_moduleServices.isAssistBarFull && g_moduleServices.isAssistBarFull())
         ShowMessageBox(g_hMainWnd, "独立交易方式和交易全屏状态下,不能使用此功能", MB_OK | MB_ICONWARNING);
     else
-        OpenLink(link, LinkInPage);
+        OpenLink(link, LinkInPage, origin);
     return 1;
 }
 

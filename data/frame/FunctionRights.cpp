@@ -22,7 +22,7 @@ constexpr size_t levelsSize = 100;
 void LoadFunctionRights()
 {
     g_rights.clear();
-    const std::string file = FindInfoFile(g_state.infoIniName);
+    const std::string file = FindInfoSettings().path;
     for (int i = 1; ini::Has(file, "right", text::Format("func_right%d", i)); ++i) {
         const std::string entry = ini::GetText(file, "right", text::Format("func_right%d", i));
         const size_t bar = text::Find(entry, '|');

@@ -9,10 +9,10 @@ bool IsInternalLink(std::string_view link) { return BeginsWith(link, InternalLin
 
 bool IsWebAddress(std::string_view text) { return BeginsWith(text, "http://") || BeginsWith(text, "https://"); }
 
-void OpenLink(std::string_view link, int mode)
+void OpenLink(std::string_view link, int mode, Origin origin)
 {
     if (g_shell.openLink)
-        g_shell.openLink(link, mode);
+        g_shell.openLink(link, mode, origin);
     else if (IsWebAddress(link) && !IsInternalLink(link) && g_shell.open)
         g_shell.open(link);
 }

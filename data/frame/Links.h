@@ -3,6 +3,7 @@
 // Addresses of the web, and the program's own links.
 
 #include "data/store/Registered.h"
+#include "modules/api/Origin.h"
 
 #include <functional>
 #include <string_view>
@@ -18,8 +19,9 @@ bool IsWebAddress(std::string_view text); // http or https
 
 enum LinkMode { LinkInBrowser = 0, LinkInPage = 1, LinkInWindow = 2 };
 
-// Through g_shell.openLink. Without it, addresses of the web open through the desktop, and others not at all.
-void OpenLink(std::string_view link, int mode = LinkInPage);
+// The one way to follow a link, through g_shell.openLink. Without it, addresses of the web open through the desktop, and others not at
+// all.
+void OpenLink(std::string_view link, int mode = LinkInPage, Origin origin = Origin::Own);
 
 // What one of the program's own links does. Whoever runs it has checked where the link comes from.
 //

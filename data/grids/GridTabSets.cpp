@@ -9,6 +9,7 @@
 #include "data/store/settings/MainSettings.h"
 #include "data/store/settings/SettingsTable.h"
 #include "data/store/LinkState.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/table/CodeGroups.h"
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
@@ -100,7 +101,7 @@ void AddPagesOf(Vorn_Info& set, const char* file, TabPageKind kind)
     const size_t before = set.pages.size();
     if (!read)
         return;
-    read((g_strUserPath + file).c_str(), &set, 0);
+    read(FindInfoFile(file, Origin::Own).path.c_str(), &set, 0);
     for (size_t i = before; i < set.pages.size(); ++i) {
         set.pages[i].type = 0;
         if (set.pages[i].kind != DomainPage)

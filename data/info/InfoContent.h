@@ -10,7 +10,7 @@
 #include <vector>
 
 void ReadContentPath();
-std::string BuildInfoContentUrl(const TitleRecord& item); // it comes from outside: open it with OpenOutsideLink
+std::string BuildInfoContentUrl(const TitleRecord& item); // its origin is outside
 
 constexpr int RollGroupCount = 5;
 constexpr int MostRollTitles = 30; // of a group

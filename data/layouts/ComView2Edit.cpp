@@ -229,7 +229,7 @@ void CComView2::OnSetWebUrl()
         return;
     if (auto* page = dynamic_cast<CWebPageUnit*>(GetFocusUnitOfType(WEB_UNIT))) {
         const std::string typed(text::Trim(dialog.Text));
-        page->SetUrl(IsLocalPath(typed) ? TakePath(typed) : typed);
+        page->SetUrl(IsLocalPath(typed) ? TakePath(typed) : typed, GetLayoutOrigin());
         page->NavigateCurrent();
         PaintUnit(FocusSlot, false); // says so where there is no such file
         m_places[FocusSlot].keys.SetText("Url", page->GetUrl());

@@ -40,8 +40,7 @@ bool CopyKeys(const std::string& from, const std::string& to)
     return batch.Commit();
 }
 
-// The addresses in a layout count as the user's own: they may run the program's links and learn his personal values. Of somebody
-// else's, only addresses of the web stay, and only those that he accepts.
+// Only addresses of the web stay, and only those that the user accepts: their pages open by themselves with the layout.
 bool ScreenAddresses(CWnd* owner, const std::string& path)
 {
     constexpr char key[] = "Url";
@@ -49,7 +48,7 @@ bool ScreenAddresses(CWnd* owner, const std::string& path)
         const std::string address = ini::GetText(path, section, key);
         if (address.empty())
             continue;
-        const std::string question = "收到的版面要打开下面的网页,该网页可能得到您的帐号等个人信息。是否保留?\r\n" + address;
+        const std::string question = "收到的版面要打开下面的网页。是否保留?\r\n" + address;
         const bool stays = IsWebAddress(address) && !IsLinkOfProgram(address)
             && ShowMessageBox(owner->m_hWnd, question, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES;
         if (!stays && !ini::SetText(path, section, key, ""))

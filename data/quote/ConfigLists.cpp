@@ -20,8 +20,6 @@ std::unordered_map<int, BrokerSeat> g_seats;
 std::unordered_map<int, BrokerCompany> g_companies;
 std::map<std::string, ShortcutString, std::less<>> g_shortcuts;
 
-std::string InfoFile() { return FindInfoFile(g_state.infoIniName); }
-
 std::vector<InfoProviderLists::Entry> ReadProviders(const CSettingsSource& from, const std::string& section, const char* metaPrefix)
 {
     std::vector<InfoProviderLists::Entry> entries;
@@ -90,7 +88,7 @@ void SaveStringList(
 
 void LoadInfoProviderLists()
 {
-    const CSettingsSource from(InfoFile());
+    const CSettingsSource from(FindInfoSettings().path);
     auto& lists = g_infoProviders;
     lists.companies = ReadProviders(from, "company", "ismeta");
     lists.branches = ReadProviders(from, "branch", nullptr);
@@ -103,8 +101,8 @@ void LoadInfoProviderLists()
 
 InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel)
 {
-    const std::string file = InfoFile();
-    const CSettingsSource from(file);
+    const InfoFile file = FindInfoSettings();
+    const CSettingsSource from(file.path);
     const std::string name = "infotree_" + std::to_string(treeNumber);
     const char* section = name.c_str();
     InfoTreeRecord nodes;
@@ -117,7 +115,7 @@ InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel)
         nodes.push_back({ static_cast<std::int16_t>(from.Number(section, "noderid" + number)),
             from.Text(section, "nodestr" + number, nodeNameBuffer, "***") + (right > 1 ? "*" : ""),
             from.Text(section, "nodeurl" + number, nodeUrlBuffer), from.Number(section, "nodeopenie" + number),
-            from.Text(section, "nodefile" + number, nodeNameBuffer), right, IsFromHostPackage(file) });
+            from.Text(section, "nodefile" + number, nodeNameBuffer), right, file.origin });
     }
     return nodes;
 }

@@ -2,6 +2,8 @@
 
 // Small lists of settings and text files: numbered strings, information providers and trees, broker seats, shortcuts.
 
+#include "modules/api/Origin.h"
+
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -41,7 +43,7 @@ struct InfoTreeNode
     int opensBrowser;
     std::string file;
     int right;
-    bool isFromHost; // the address is one from outside
+    Origin origin; // of the address and of the file
 };
 using InfoTreeRecord = std::vector<InfoTreeNode>;
 InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel); // the nodes that the user may see

@@ -225,7 +225,7 @@ void CTerminalApp::ReadEdition()
     LoadOemUiOptions(g_oemOptions, UsesQj());
     ReadLoginEdition();
     g_expandPosterAddress = [](std::string& address) {
-        ExpandUrlMacros(address, nullptr, IsTrustedOrigin(address) ? LinkOrigin::Own : LinkOrigin::Outside);
+        ExpandUrlMacros(address, nullptr, IsTrustedOrigin(address) ? Origin::Own : Origin::Outside);
     };
     TakePageOptions();
     ClearAccountCaches();

@@ -3,6 +3,7 @@
 // What the store needs of the rooms above it. The shell hands these functions in at start-up; until then, and in tests,
 // each does what its comment says.
 
+#include "modules/api/Origin.h"
 #include "platform/base/Types.h"
 
 #include <cstdint>
@@ -42,7 +43,7 @@ struct ShellServices
 
     // Opens an address or a file through the desktop. Default: nothing.
     std::function<void(std::string_view target)> open;
-    std::function<void(std::string_view link, int mode)> openLink; // called through OpenLink
+    std::function<void(std::string_view link, int mode, Origin origin)> openLink; // called through OpenLink
 
     // The instruments of the view in front, of the trade client's positions and orders, and of server signals.
     std::function<int()> activeIndex;    // default: -1

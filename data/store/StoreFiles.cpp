@@ -79,13 +79,15 @@ void DeleteDirTree(std::string_view folder)
     }
 }
 
-bool IsFromHostPackage(std::string_view path) { return path.starts_with(g_strUserPath + HostPackageFolder); }
-
-std::string FindInfoFile(std::string_view name)
+InfoFile FindInfoFile(std::string_view name, Origin namedBy)
 {
     const std::string delivered = g_strUserPath + HostPackageFolder + std::string(name);
-    return !files::Exists(g_strUserPath + std::string(name)) && files::Exists(delivered) ? delivered : FindPagePattern(name);
+    if (!files::Exists(g_strUserPath + std::string(name)) && files::Exists(delivered))
+        return { delivered, Origin::Outside };
+    return { FindPagePattern(name), namedBy };
 }
+
+InfoFile FindInfoSettings() { return FindInfoFile(g_state.infoIniName, Origin::Own); }
 
 std::string FindPagePattern(std::string_view name)
 {

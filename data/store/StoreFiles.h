@@ -2,6 +2,7 @@
 
 // Files and programs, as several windows need them.
 
+#include "modules/api/Origin.h"
 #include "platform/base/Programs.h"
 
 #include <ctime>
@@ -20,12 +21,19 @@ void CopyDirTree(std::string_view source, std::string_view target, bool recurse)
 void DeleteFilesByPattern(std::string_view folder, std::string_view pattern);
 void DeleteDirTree(std::string_view folder); // empties the folder, which itself stays
 
-// The package that a host sends with the login lies in a folder of its own, so that none of its files takes the place of the
-// user's. Links in it have the rights of any page of the web.
+// The package that a host sends with the login lies in a folder of its own, archive and all, so that none of its files takes the
+// place of the user's.
 inline constexpr char HostPackageFolder[] = "hostpack\\"; // in the user folder
-bool IsFromHostPackage(std::string_view path);
 
-std::string FindInfoFile(std::string_view name);    // settings and trees: the user's, else the host's, else the installation's
+// Settings, trees and pages: the user's, else the host's, else the installation's.
+struct InfoFile
+{
+    std::string path;
+    Origin origin;
+};
+InfoFile FindInfoFile(std::string_view name, Origin namedBy); // what a host's file names is the host's as well, whoever wrote it
+InfoFile FindInfoSettings();                                  // the edition names them
+
 std::string FindPagePattern(std::string_view name); // never the host's: what becomes a page of the program may run its commands
 
 void OpenHelpFile();

@@ -52,7 +52,7 @@ enum ModuleDataType : short {
 // Commands. Instruments are handed over as keys (InstrumentKey.h).
 enum ModuleCommand : short {
     ModuleShowList = 14, // the first one in the chart, which steps through all
-    ModuleOpenLink = 15,
+    ModuleOpenLink = 15, // the parameter is its Origin
     ModuleWriteLog = 19,
     ModuleReloadMarks = 20,
     ModuleHaveBlocksChanged = 21,

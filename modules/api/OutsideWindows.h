@@ -2,6 +2,7 @@
 
 // What outside modules hand back: windows for a page to hold, and pictures. The module that made a thing deletes it.
 
+#include "modules/api/Origin.h"
 #include "platform/base/Geometry.h"
 
 #include <string>
@@ -12,7 +13,7 @@ public:
     virtual ~IF10Wnd() = default;
     virtual void MoveTo(int left, int top, int right, int bottom, int reserved) = 0;
     // The page definition, what it is about, and the page's entry: "InitContainer". False when there is nothing to show.
-    virtual int Load(const std::string& path, const std::string& parameter, const std::string& entry) = 0;
+    virtual int Load(const std::string& path, const std::string& parameter, const std::string& entry, Origin origin) = 0;
 };
 
 // The indicators that a desk offers. Windows keep it; release it after them.

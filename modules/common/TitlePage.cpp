@@ -1,6 +1,7 @@
 #include "modules/common/TitlePage.h"
 
 #include "platform/base/Text.h"
+#include "platform/base/WebAddress.h"
 
 #include <algorithm>
 
@@ -47,18 +48,11 @@ std::string DateText(int date)
     return isDate ? text::Format("%04d-%02d-%02d", year, month, day) : std::string();
 }
 
-// A browser reads blanks, percent codes and "user@" in a host's name in its own way, so only plain names count.
 bool IsPlainWebAddress(std::string_view address)
 {
     constexpr std::string_view ownHosts[] = { "qzvwx.test", "q.test", "qzvf.test", "qzv-notices.test" };
-    const std::string lower = text::Lower(address);
-    if (!lower.starts_with("http://") && !lower.starts_with("https://"))
-        return false;
-    const std::string_view rest = std::string_view(lower).substr(lower.find("//") + 2);
-    const std::string_view site = rest.substr(0, rest.find_first_of("/?#"));
-    const std::string_view host = site.substr(0, site.find(':'));
-    return !host.empty() && site.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789.-:") == site.npos
-        && std::ranges::count(ownHosts, host) == 0;
+    const std::string site = GetSite(address);
+    return !site.empty() && std::ranges::count(ownHosts, std::string_view(site).substr(0, site.find(':'))) == 0;
 }
 
 std::string EscapeHtml(std::string_view text)

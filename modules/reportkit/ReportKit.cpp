@@ -59,14 +59,14 @@ public:
         m_window.MoveWindow(CRect(left, top, right, bottom));
         m_topic.MoveWindow(CRect(left, top, right, bottom));
     }
-    int Load(const std::string& path, const std::string& parameter, const std::string&) override
+    int Load(const std::string& path, const std::string& parameter, const std::string&, Origin origin) override
     {
         const CPageValues values(g_market, GetEngineInstallFolder(), parameter);
         const bool isTopic = m_topic.Load(path);
         m_topic.ShowWindow(isTopic ? SW_SHOW : SW_HIDE);
         m_window.ShowWindow(isTopic ? SW_HIDE : SW_SHOW);
         if (!isTopic)
-            return m_window.Load(path, parameter, &values);
+            return m_window.Load(path, origin, parameter, &values);
         m_topic.SetSubject(parameter);
         m_topic.ShowGrid(text::ToInt(values.FillIn("{参数}")));
         return m_topic.HasContent();
@@ -90,7 +90,7 @@ void PopF10WndAsModalDlg(const std::string& title, int width, int height, const 
     if (!window.Open(WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME, CRect(0, 0, width, height), CWnd::GetActiveWindow(), 0, g_command))
         return;
     window.SetWindowText(title);
-    window.Load(script, parameter);
+    window.Load(script, Origin::Own, parameter);
     window.RunModal();
 }
 

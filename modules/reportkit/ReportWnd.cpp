@@ -2,7 +2,6 @@
 
 #include "modules/api/ModuleRequests.h"
 #include "modules/common/Markup.h"
-#include "modules/common/TitlePage.h"
 #include "modules/reportkit/PageValues.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -66,11 +65,12 @@ bool CReportWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int 
         && m_cards.Open(GetClientRect(), this, CardsChild);
 }
 
-bool CReportWnd::Load(const std::string& page, const std::string& parameter, const CPageValues* values)
+bool CReportWnd::Load(const std::string& page, Origin origin, const std::string& parameter, const CPageValues* values)
 {
     const auto filled = [values](const std::string& piece) { return values ? values->FillIn(piece) : piece; };
-    m_showsData = IsFile(parameter);
-    const std::string& file = m_showsData ? parameter : page;
+    const bool showsData = IsFile(parameter);
+    m_origin = showsData ? Origin::Outside : origin;
+    const std::string& file = showsData ? parameter : page;
     const std::string text = IsFile(file) ? ReadMarkupFile(file) : std::string();
     if (text.empty()) {
         ShowNotice(NoticeOf(parameter.empty() ? page : parameter));
@@ -185,6 +185,6 @@ void CReportWnd::OnLink(NMHDR* header, LRESULT*)
 void CReportWnd::Follow(std::string link)
 {
     char code[1] = {};
-    if (m_command && (!m_showsData || IsPlainWebAddress(link)))
-        m_command(code, 0, link.data(), static_cast<long>(link.size()), ModuleOpenLink, 0, 0);
+    if (m_command)
+        m_command(code, 0, link.data(), static_cast<long>(link.size()), ModuleOpenLink, 0, static_cast<unsigned long>(m_origin));
 }

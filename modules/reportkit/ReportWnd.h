@@ -3,6 +3,7 @@
 // A window that shows an analysis page: text and HTML with their links, cards, or the list of an XML file as a table.
 
 #include "modules/api/ModuleCallbacks.h"
+#include "modules/api/Origin.h"
 #include "modules/reportkit/CardsWnd.h"
 #include "platform/ui/Ui.h"
 
@@ -15,8 +16,9 @@ class CReportWnd : public CWnd
 public:
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id, ModuleCommandCallback command);
 
-    // The data file where the parameter names one, else the page itself. False, and a notice in the window, without either.
-    bool Load(const std::string& page, const std::string& parameter, const CPageValues* values = nullptr);
+    // The data file, which a host has sent, where the parameter names one, else the page itself. False, and a notice in the window,
+    // without either.
+    bool Load(const std::string& page, Origin origin, const std::string& parameter, const CPageValues* values = nullptr);
     void ShowNotice(std::string_view notice);
     void RunModal(); // a window of its own, until it is closed
 
@@ -38,5 +40,5 @@ private:
     CListCtrl m_table;
     CCardsWnd m_cards;
     bool m_isModal = false;
-    bool m_showsData = false; // a file that a host sent
+    Origin m_origin = Origin::Outside; // of what it shows
 };

@@ -102,7 +102,7 @@ const GalleryPage report("模块", "资料页", { 640, 260 }, [](GalleryPanel& p
     for (const char* file : { "gallery.htm", "gallery.xml" }) {
         auto& window = panel.Add<CReportWnd>();
         window.Open(WS_CHILD | WS_VISIBLE, CRect(0, top, 640, top + 128), &panel, top + 1, nullptr);
-        window.Load(folder + file, "");
+        window.Load(folder + file, Origin::Own, "");
         files::Delete(folder + file);
         top += 132;
     }

@@ -82,7 +82,7 @@ void CContainerView::LoadLinkedScript(const char* folder)
         return;
     ScriptName = name;
     ScriptParam = hasParameter ? PyPageName.substr(mark + 1) : std::string();
-    Hosted->Load(ScriptPath(folder, ScriptName), ScriptParam, PageEntry);
+    Hosted->Load(ScriptPath(folder, ScriptName), ScriptParam, PageEntry, Origin::Own);
 }
 
 void CContainerView::Arrange(int width, int height)
@@ -145,7 +145,7 @@ void CPyWebView::Open()
     InitDataEngineOnce();
     CreateContainer();
     if (Hosted)
-        Hosted->Load(g_strHomePath + "pyweb\\km_portfolio.qzv", g_strHomePath + "pyweb\\km_portfolio_survey.xml", PageEntry);
+        Hosted->Load(g_strHomePath + "pyweb\\km_portfolio.qzv", g_strHomePath + "pyweb\\km_portfolio_survey.xml", PageEntry, Origin::Own);
     else
         ShowMessageBox(m_hWnd, "组件创建失败!请检查文件的完整性!", MB_ICONERROR);
 }

@@ -235,5 +235,5 @@ bool CF11View::ShowEntry(std::string_view entry)
     const std::string script = GetSubField(m_entry, ',', 1), parameter = GetSubField(m_entry, ',', 2);
     const std::string file = Folder() + script + ".qzv";
     return files::IsSafeName(script) && files::Exists(file)
-        && m_pages->Load(file, parameter.empty() ? m_code.code : m_code.code + "|" + parameter, "InitContainer");
+        && m_pages->Load(file, parameter.empty() ? m_code.code : m_code.code + "|" + parameter, "InitContainer", Origin::Own);
 }

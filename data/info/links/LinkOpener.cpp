@@ -16,6 +16,7 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
+#include "platform/base/WebAddress.h"
 
 #include <algorithm>
 #include <utility>
@@ -111,21 +112,23 @@ bool IsInside(std::string_view path, std::string_view folder)
 
 bool IsTrustedHost(std::string_view address)
 {
-    const std::string_view rest = address.substr(address.find("//") + 2);
-    const std::string_view site = rest.substr(0, rest.find_first_of("/?#\\"));
+    const std::string site = GetSite(address);
     const std::string hosts = GetEditionText("Other", "TrustedLinkHosts"); // "www.a.cn,10.0.0.8:8080"
-    const auto names = [site](std::string_view host) { return text::EqualNoCase(text::Trim(host), site); };
+    const auto names = [&site](std::string_view host) { return text::EqualNoCase(text::Trim(host), site); };
     return !site.empty() && std::ranges::any_of(text::Split(hosts, ','), names);
 }
 
-const LifeStep servesLinks(LifeStep::AfterSettings, 0,
-    [] { g_shell.openLink = [](std::string_view link, int mode) { OpenLink(CWnd::FromHandle(g_hMainWnd), std::string(link), mode); }; });
+const LifeStep servesLinks(LifeStep::AfterSettings, 0, [] {
+    g_shell.openLink = [](std::string_view link, int mode, Origin origin) {
+        OpenLink(CWnd::FromHandle(g_hMainWnd), std::string(link), mode, origin);
+    };
+});
 
 } // namespace
 
-void OpenLink(CWnd* window, std::string text, int mode, LinkOrigin origin)
+void OpenLink(CWnd* window, std::string text, int mode, Origin origin)
 {
-    const bool isOwn = origin == LinkOrigin::Own;
+    const bool isOwn = origin == Origin::Own;
     if (text.empty() || (!isOwn && (!IsWebAddress(text) || IsOwnLink(text))))
         return;
     if (IsInternalLink(text))
@@ -140,23 +143,18 @@ void OpenLink(CWnd* window, std::string text, int mode, LinkOrigin origin)
         ShowAddress(window, text, mode);
 }
 
-void ExpandForActiveCode(std::string& text, LinkOrigin origin)
+void ExpandForActiveCode(std::string& text, Origin origin)
 {
     ExpandUrlMacros(text, g_stockTable ? g_stockTable->GetCodeRecord(GetActiveViewCodeIndex()) : nullptr, origin);
 }
 
-void OpenOutsideLink(std::string_view address, int mode)
-{
-    OpenLink(CWnd::FromHandle(g_hMainWnd), std::string(address), mode, LinkOrigin::Outside);
-}
-
 bool IsLinkOfProgram(std::string_view address) { return IsOwnLink(address) || FindObstacle(address) != Obstacle::None; }
 
-bool HandleLinkUrl(std::string_view address, LinkOrigin origin)
+bool HandleLinkUrl(std::string_view address, Origin origin)
 {
     if (!IsOwnLink(address))
         return IsHeldUp(address);
-    if (origin != LinkOrigin::Own)
+    if (origin != Origin::Own)
         return true;
     if (IsInternalLink(address))
         RunLinkCommand(CommandOf(address));

@@ -10,21 +10,18 @@
 
 class CWnd;
 
-enum class LinkOrigin { Own, Outside };
-
 // Mode: a LinkMode. Without a window an address opens in the desktop's browser. From outside only addresses of the web open.
-void OpenLink(CWnd* window, std::string text, int mode, LinkOrigin origin = LinkOrigin::Own);
-void OpenOutsideLink(std::string_view address, int mode = LinkInPage); // out of news, notices and other texts of a host
+void OpenLink(CWnd* window, std::string text, int mode, Origin origin = Origin::Own);
 
 // Turns the pattern of an address into an address. One from outside learns the instrument, the dates and the version alone.
-void ExpandUrlMacros(std::string& text, const CodeRecord* code, LinkOrigin origin = LinkOrigin::Own);
-void ExpandForActiveCode(std::string& text, LinkOrigin origin = LinkOrigin::Own);
+void ExpandUrlMacros(std::string& text, const CodeRecord* code, Origin origin = Origin::Own);
+void ExpandForActiveCode(std::string& text, Origin origin = Origin::Own);
 
 void RunLinkCommand(std::string_view command); // the text behind the prefix of one of the program's own links
 
 // Before a browser goes somewhere. IsLinkOfProgram decides and does nothing; HandleLinkUrl does what such a link stands for, and
 // answers the same: true keeps the browser where it is.
 bool IsLinkOfProgram(std::string_view address);
-bool HandleLinkUrl(std::string_view address, LinkOrigin origin);
+bool HandleLinkUrl(std::string_view address, Origin origin);
 
 bool IsTrustedOrigin(std::string_view addressOrPath);

@@ -254,9 +254,9 @@ void LetModuleChange(std::string& text, decltype(QZV_TransferURL) transfer, cons
 
 } // namespace
 
-void ExpandUrlMacros(std::string& text, const CodeRecord* code, LinkOrigin origin)
+void ExpandUrlMacros(std::string& text, const CodeRecord* code, Origin origin)
 {
-    const bool isOwn = origin == LinkOrigin::Own;
+    const bool isOwn = origin == Origin::Own;
     if (isOwn) {
         if (PutMemberLogin(text))
             return;

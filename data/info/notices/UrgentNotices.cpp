@@ -135,16 +135,14 @@ bool CUrgentNoticeDlg::OnInitDialog()
     return true;
 }
 
-// The host chooses the address, so it learns of the user only where it is one of the trusted.
 LRESULT CUrgentNoticeDlg::OnShowText(WPARAM, LPARAM)
 {
-    std::string address(text::Trim(text));
+    const std::string address(text::Trim(text));
     if (!IsWebAddress(address))
         return 0;
-    ExpandUrlMacros(address, nullptr, IsTrustedOrigin(address) ? LinkOrigin::Own : LinkOrigin::Outside);
     m_text.ShowWindow(SW_HIDE);
     browser.ShowWindow(SW_SHOW);
-    browser.Navigate(address);
+    browser.ShowOutsidePage(address);
     return 0;
 }
 

@@ -88,7 +88,7 @@ LRESULT CUrgentPopupDlg::OnShowPage(WPARAM, LPARAM)
         return 0;
     }
     FetchWebNotice();
-    browser.Navigate(GetWebNoticeFile()); // it says so where the file didn't come
+    browser.ShowOutsidePage(GetWebNoticeFile()); // it says so where the file didn't come
     return 0;
 }
 

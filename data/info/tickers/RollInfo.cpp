@@ -105,10 +105,10 @@ const FrameCommand editsRollSettings(CommandTickerSettings, EditRollSettings);
 void OpenRollingNews(const TitleRecord& item)
 {
     if (item.rollKind == LinkedNews)
-        return OpenOutsideLink(text::Field(item.address));
+        return OpenLink(text::Field(item.address), LinkInPage, Origin::Outside);
     PopupLinkTitle3 = text::Field(item.text);
     PopupLinkUrl3 = BuildInfoContentUrl(item);
-    ExpandForActiveCode(PopupLinkUrl3, LinkOrigin::Outside);
+    ExpandForActiveCode(PopupLinkUrl3, Origin::Outside);
     SendToFrame(WM_SHOW_POPUP_BROWSER3, 1);
 }
 

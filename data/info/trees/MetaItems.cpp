@@ -19,8 +19,6 @@ namespace
 
 constexpr int mostItems = 300;
 
-std::string InfoFile() { return FindInfoFile(g_state.infoIniName); }
-
 // Of "account-level".
 std::string LevelOf(std::string_view account)
 {
@@ -40,7 +38,7 @@ void CMetaItems::Load(bool isSecondPart)
     m_level = GetUserLevel();
     LoadRights();
     items.clear();
-    areFromHost = g_oemOptions.HasMetaCJZX || IsFromHostPackage(InfoFile());
+    origin = g_oemOptions.HasMetaCJZX ? Origin::Outside : FindInfoSettings().origin; // the information client's come from its site
     if (!g_oemOptions.HasMetaCJZX)
         return ReadItems(isSecondPart);
     items.resize(mostItems);
@@ -60,7 +58,7 @@ void CMetaItems::LoadRights()
 void CMetaItems::ReadItems(bool isSecondPart)
 {
     enum Field { Id, Kind, Parent, Level, Column, Fields };
-    const std::string file = InfoFile();
+    const std::string file = FindInfoSettings().path;
     const int count = std::clamp(ini::GetInt(file, "Meta", "Num"), 0, mostItems);
     const int split = std::clamp(g_infoProviders.meta2StartMeta, 0, count);
     const bool isSplit = g_oemOptions.HasMetaTree2;
@@ -130,7 +128,7 @@ std::string GetBranchPhone(int branch)
 {
     constexpr int mostBranches = 10000;
     constexpr size_t phoneField = 3;
-    const std::string file = InfoFile();
+    const std::string file = FindInfoSettings().path;
     for (int n = std::min(ini::GetInt(file, "yyb", "num"), mostBranches); n >= 1; --n) {
         const std::string line = ini::GetText(file, "yyb", "yyb" + std::to_string(n));
         if (const auto fields = text::Split(line, '|'); !line.empty() && text::ToInt(line) == branch)

@@ -3,6 +3,7 @@
 // The information items of the first provider, as far as the user's level and branch let him see them.
 
 #include "modules/api/MetaItem.h"
+#include "modules/api/Origin.h"
 
 #include <string>
 #include <vector>
@@ -14,7 +15,7 @@ public:
     bool IsItemAllowed(const META_ITEM_INFO& item) const;
 
     std::vector<META_ITEM_INFO> items;
-    bool areFromHost = false; // also what the information client brings
+    Origin origin = Origin::Outside; // of their addresses
 
 private:
     void LoadRights();

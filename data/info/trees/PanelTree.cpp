@@ -130,12 +130,12 @@ CPanelTree::Action CPanelTree::Command(int id)
     return [id] { PostFrameCommand(id); };
 }
 
-CPanelTree::Action CPanelTree::Link(std::string address, bool opensBrowser, bool isFromHost)
+CPanelTree::Action CPanelTree::Link(std::string address, Origin origin, bool opensBrowser)
 {
     if (address.empty())
         return {};
     const int mode = opensBrowser ? LinkInBrowser : LinkInPage;
-    return [address = std::move(address), mode, isFromHost] { isFromHost ? OpenOutsideLink(address, mode) : OpenLink(address, mode); };
+    return [address = std::move(address), mode, origin] { OpenLink(address, mode, origin); };
 }
 
 // A click on the item that is selected shall open it again.

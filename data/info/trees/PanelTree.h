@@ -5,6 +5,7 @@
 #include "data/controls/FuncTreeBase.h"
 #include "data/controls/KeySearchWnd.h"
 #include "data/controls/VrlnScrollBar.h"
+#include "modules/api/Origin.h"
 
 #include <map>
 
@@ -48,7 +49,7 @@ protected:
     using Action = std::function<void()>;
     static Action ShellFunction(TreePane pane, int value);
     static Action Command(int id);
-    static Action Link(std::string address, bool opensBrowser = false, bool isFromHost = false); // none for an empty address
+    static Action Link(std::string address, Origin origin, bool opensBrowser = false); // none for an empty address
 
     HTREEITEM Add(std::string_view text, int icon, HTREEITEM parent = TVI_ROOT, Action open = {});
     void SetIcon(HTREEITEM item, int icon);

@@ -27,7 +27,8 @@ private:
             const std::string link(text::Cut(ini::GetText(file, section, "url" + number), LongestLink));
             const int children = ini::GetInt(file, section, "node" + number);
             const int icon = children > 0 ? BranchIcon : link.find("xxxxxx") != std::string::npos ? CodeLinkIcon : WebLinkIcon;
-            LoadLinks(file, section + "*" + number, children, Add(ini::GetText(file, section, "text" + number), icon, parent, Link(link)));
+            LoadLinks(file, section + "*" + number, children,
+                Add(ini::GetText(file, section, "text" + number), icon, parent, Link(link, Origin::Own)));
         }
     }
 

@@ -30,10 +30,10 @@ struct FunctionTreeConfig
     };
     std::string mainAddress;
     std::vector<Entry> entries;
-    bool isFromHost = false;
+    Origin origin = Origin::Outside;
 };
 
-FunctionTreeConfig LoadConfig(std::string name)
+FunctionTreeConfig LoadConfig(std::string name, Origin namedBy)
 {
     constexpr int mostEntries = 100;
     constexpr size_t longestTitle = 47, longestAddress = 297;
@@ -42,12 +42,12 @@ FunctionTreeConfig LoadConfig(std::string name)
     if (name == "zxtree3.cfg" && GetEditionNumber("Version", "ZxTreeAfterLogin") && IsTradeSignedIn())
         name = "zxtree3s.cfg";
 
-    const std::string file = FindInfoFile(name);
+    const auto& [file, origin] = FindInfoFile(name, namedBy);
     const auto number = [&file](const std::string& key) { return ini::GetInt(file, "AUTODOWN", key); };
     const auto text = [&file](const std::string& key, size_t longest) {
         return std::string(text::Cut(ini::GetText(file, "AUTODOWN", key), longest));
     };
-    FunctionTreeConfig config { text("MainURL", longestAddress), {}, IsFromHostPackage(file) };
+    FunctionTreeConfig config { text("MainURL", longestAddress), {}, origin };
     const int count = std::min(number("URLNum") ? number("URLNum") : number("Num"), mostEntries);
     for (int i = 1; i <= count; ++i) {
         const std::string n = text::Format("%02d", i);
@@ -136,7 +136,7 @@ void CZx2Tree::Fill()
 CPanelTree::Action CZx2Tree::OpenerOf(const InfoTreeNode& node) const
 {
     if (!node.url.empty())
-        return Link(node.url, node.opensBrowser == 1, node.isFromHost);
+        return Link(node.url, node.origin, node.opensBrowser == 1);
     return ShowsTitles() ? Action() : ShellFunction(FunctionPane, ColumnOf(m_provider, node.id));
 }
 
@@ -164,9 +164,9 @@ HTREEITEM CZx2Tree::AddTopNode(const InfoTreeRecord& nodes, const InfoTreeNode& 
 // "+" begins a group, "-" marks what belongs to it, "@" indents.
 HTREEITEM CZx2Tree::AddFileNode(const InfoTreeNode& node)
 {
-    const FunctionTreeConfig config = LoadConfig(node.file);
+    const FunctionTreeConfig config = LoadConfig(node.file, node.origin);
     const HTREEITEM item =
-        Add(node.name, InfoGroupIcon, TVI_ROOT, config.entries.empty() ? Link(config.mainAddress, false, config.isFromHost) : Action());
+        Add(node.name, InfoGroupIcon, TVI_ROOT, config.entries.empty() ? Link(config.mainAddress, config.origin) : Action());
     HTREEITEM group = item;
     for (const FunctionTreeConfig::Entry& entry : config.entries) {
         const std::string title = entry.title.starts_with('@') ? "  " + entry.title.substr(1) : entry.title;
@@ -176,7 +176,7 @@ HTREEITEM CZx2Tree::AddFileNode(const InfoTreeNode& node)
         }
         const bool isInGroup = title.starts_with('-');
         group = isInGroup ? group : item;
-        Add(title.substr(isInGroup), IconOfChoice(entry.icon), group, Link(entry.address, entry.opensBrowser, config.isFromHost));
+        Add(title.substr(isInGroup), IconOfChoice(entry.icon), group, Link(entry.address, config.origin, entry.opensBrowser));
     }
     return item;
 }

@@ -27,20 +27,20 @@ constexpr int firstAddressKey = 100'000'000; // and the item's place; below lie 
 
 std::string GetTreeHomePage() { return GetEditionText("HomePage", "TreeHomePage"); }
 
-// Some words stand for a function.
-void OpenItemAddress(const std::string& address, bool isFromHost)
+// In the program's own list some words stand for a function.
+void OpenItemAddress(const std::string& address, Origin origin)
 {
     constexpr std::string_view reportWords[] = { "Wenx_search", "Wenx_ccbg", "Wenx_xxsd" };
-    if (text::EqualNoCase(address, "Wenx"))
+    if (origin != Origin::Own)
+        OpenLink(address, LinkInPage, origin);
+    else if (text::EqualNoCase(address, "Wenx"))
         RunProgram(g_strHomePath + "Wenx\\WenxClient.exe", { "terminal" });
     else if (const auto* word = std::ranges::find(reportWords, address); word != std::end(reportWords))
         PostToFrame(WM_OPEN_REPORT_SEARCH, static_cast<WPARAM>(word - reportWords));
     else if (address == "calc")
         PostFrameCommand(CommandCalculator);
-    else if (!address.empty() && isFromHost)
-        OpenOutsideLink(address);
-    else if (!address.empty())
-        OpenLink(address, LinkInPage);
+    else
+        OpenLink(address);
 }
 
 class CZx3Tree : public CInfoTree
@@ -126,7 +126,7 @@ void CZx3Tree::OpenKey(int key)
     if (key < firstAddressKey)
         SendToFrame(WM_SHELL_FUNCTION, m_isSecondPart ? SecondMetaPane : FirstMetaPane, key);
     else if (const auto place = static_cast<size_t>(key - firstAddressKey); place < m_meta.items.size())
-        OpenItemAddress(std::string(text::Field(m_meta.items[place].address)), m_meta.areFromHost);
+        OpenItemAddress(std::string(text::Field(m_meta.items[place].address)), m_meta.origin);
 }
 
 void CZx3Tree::Rebuild()

@@ -118,7 +118,7 @@ void CZxTree::AddProviderGroup(const InfoProviderLists::Entry& provider)
 
     const std::function<void(const InfoTreeNode&, HTREEITEM, int)> addNode = [&](const InfoTreeNode& node, HTREEITEM parent, int level) {
         const Action open = node.url.empty() ? ShellFunction(InformationPane, ColumnOf(provider.id, node.id))
-                                             : Link(node.url, node.opensBrowser == 1, node.isFromHost);
+                                             : Link(node.url, node.origin, node.opensBrowser == 1);
         const HTREEITEM item = Add(node.name, level == deepest && !node.url.empty() ? InfoLinkIcon : InfoItemIcon, parent, open);
         for (const InfoTreeNode& child : nodes) {
             if (level < deepest && IsChildNode(child, node)) {

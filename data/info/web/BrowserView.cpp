@@ -111,7 +111,7 @@ bool CIEBrowserView::RefreshLook()
 void CIEBrowserView::OpenNewWindow(const BrowserLink& link)
 {
     if (IsWebAddress(link.address))
-        OpenOutsideLink(link.address, LinkInBrowser);
+        OpenLink(link.address, LinkInBrowser, Origin::Outside);
     else
         browser.Navigate(link.address);
 }

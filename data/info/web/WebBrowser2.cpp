@@ -25,7 +25,7 @@ END_MESSAGE_MAP()
 
 CWebBrowser2::CWebBrowser2()
 {
-    isVetoed = [this](const BrowserLink& link) { return IsOwners(link.address) || IsLinkOfProgram(link.address); };
+    isVetoed = [this](const BrowserLink& link) { return IsOwners(link.address) || IsLinkOfProgram(link.address) || LeadsTooFar(link); };
     onVetoed = [this](const BrowserLink& link) { Follow(link); };
 }
 
@@ -35,11 +35,32 @@ void CWebBrowser2::TakeLinks(std::string_view prefix, std::function<void(std::st
     m_take = std::move(take);
 }
 
+void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
+{
+    if (IsWebAddress(addressOrPath)) {
+        std::string plain = addressOrPath;
+        ExpandUrlMacros(plain, nullptr, Origin::Outside);
+        ExpandUrlMacros(addressOrPath, nullptr, IsTrustedOrigin(addressOrPath) ? Origin::Own : Origin::Outside);
+        m_tellsOfUser = addressOrPath != plain;
+    }
+    m_outsidePage = addressOrPath;
+    Navigate(addressOrPath);
+}
+
+bool CWebBrowser2::LeadsTooFar(const BrowserLink& link)
+{
+    if (m_outsidePage.empty() || link.origins.empty())
+        return false;
+    m_tellsOfUser = m_tellsOfUser && IsBusy(); // once it is there, the page goes where it likes
+    const bool isOtherFile = link.address.starts_with('\\') && link.address != m_outsidePage;
+    return isOtherFile || (m_tellsOfUser && !IsTrustedOrigin(link.address));
+}
+
 void CWebBrowser2::Follow(const BrowserLink& link)
 {
     if (!IsOwners(link.address))
         HandleLinkUrl(IsInternalLink(link.address) ? AsWritten(link) : link.address, GetOrigin(link));
-    else if (GetOrigin(link) == LinkOrigin::Own)
+    else if (GetOrigin(link) == Origin::Own)
         m_take(AsWritten(link).substr(m_ownersPrefix.size()));
 }
 
@@ -70,9 +91,9 @@ LRESULT CWebBrowser2::OnTakesText(WPARAM, LPARAM)
 }
 
 // What the program itself opens in a browser may be any text from outside, so a link needs a page that vouches for it.
-LinkOrigin GetOrigin(const BrowserLink& link)
+Origin GetOrigin(const BrowserLink& link)
 {
-    return !link.origins.empty() && link.ComesOnlyFrom(IsTrustedOrigin) ? LinkOrigin::Own : LinkOrigin::Outside;
+    return !link.origins.empty() && link.ComesOnlyFrom(IsTrustedOrigin) ? Origin::Own : Origin::Outside;
 }
 
 void ShowWebBackgroundPage(CWebBrowser2& browser)

@@ -15,6 +15,10 @@ public:
     Typing typing = Typing::IntoFields;
     bool hasMenu = false; // also where the edition doesn't allow the right button
 
+    // A page that a host has sent, or whose address it chose. It leads to no file. It learns of the user only on a trusted site, which may
+    // not forward to others what it learns.
+    void ShowOutsidePage(std::string addressOrPath);
+
     // Links with this beginning are the owner's; it gets the text behind it.
     void TakeLinks(std::string_view prefix, std::function<void(std::string_view rest)> take);
 
@@ -23,15 +27,18 @@ public:
 
 private:
     bool IsOwners(std::string_view address) const { return m_take && BeginsWith(address, m_ownersPrefix); }
+    bool LeadsTooFar(const BrowserLink& link);
     void Follow(const BrowserLink& link);
     bool LeadsBack(const MSG& key) const;
     LRESULT OnTakesText(WPARAM, LPARAM);
 
+    std::string m_outsidePage;
+    bool m_tellsOfUser = false; // the address on its way
     std::string m_ownersPrefix;
     std::function<void(std::string_view rest)> m_take;
 };
 
 inline bool KeyWizardSwitch = true; // off: a browser that types into the wizard leaves the characters to its page
 
-LinkOrigin GetOrigin(const BrowserLink& link);
+Origin GetOrigin(const BrowserLink& link);
 void ShowWebBackgroundPage(CWebBrowser2& browser); // in a dark scheme, while a page is on its way

@@ -43,9 +43,10 @@ bool IsLocalPath(std::string_view address)
 
 CWebPageUnit::CWebPageUnit(const UnitCreateBlock* block) : CUnit(block), m_isWritten(block->Type != WEB_UNIT) {}
 
-void CWebPageUnit::SetUrl(std::string_view address)
+void CWebPageUnit::SetUrl(std::string_view address, Origin origin)
 {
     m_address = address;
+    m_origin = origin;
     m_navigated.reset();
     m_isCodeDependent = m_isWritten || text::Find(address, "xxxxxx") != address.npos;
     ColorButton();
@@ -57,7 +58,7 @@ bool CWebPageUnit::NavigateAddress(std::string address)
 {
     if (IsRectEmpty() || !m_browser)
         return false;
-    ExpandUrlMacros(address, m_isCodeDependent ? Code : nullptr);
+    ExpandUrlMacros(address, m_isCodeDependent ? Code : nullptr, m_origin);
     const bool isMissing = IsLocalPath(address) && !files::Exists(address);
     m_missingFile = isMissing && !m_isWritten ? std::string(text::Split(text::Replace(address, "/", "\\"), '\\').back()) : "";
     m_browser->ShowWindow(m_missingFile.empty() ? SW_SHOW : SW_HIDE);

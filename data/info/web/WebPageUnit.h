@@ -20,7 +20,8 @@ class CWebPageUnit : public CUnit, public VariantUnit
 public:
     explicit CWebPageUnit(const UnitCreateBlock* block);
 
-    void SetUrl(std::string_view address) override; // shows with the next place or instrument, or by NavigateCurrent
+    void SetUrl(std::string_view address) override { SetUrl(address, Origin::Own); }
+    void SetUrl(std::string_view address, Origin origin); // shows with the next place or instrument, or by NavigateCurrent
     const std::string& GetUrl() const { return m_address; }
     bool IsCodeDependent() const { return m_isCodeDependent; }
     CWebBrowser2* GetBrowser() const { return m_browser.get(); } // null until the unit has its place
@@ -49,7 +50,8 @@ private:
 
     const bool m_isWritten; // by an outside module
     std::string m_address;
-    std::string m_missingFile; // the name of the one that the address leads to
+    Origin m_origin = Origin::Own; // of the address
+    std::string m_missingFile;     // the name of the one that the address leads to
     bool m_isCodeDependent = false;
     bool m_isCreated = false;
     bool m_isLight = false;

@@ -68,7 +68,8 @@ public:
         StockCode = text::Field(code.code);
         StockMarket = code.market;
         asksForLogin = WantsTradeLogin();
-        Container->Load(FindInfoFile("graphts.qzv"), PrepareDataFile(code), PageEntry);
+        const InfoFile page = FindInfoFile("graphts.qzv", Origin::Own);
+        Container->Load(page.path, PrepareDataFile(code), PageEntry, page.origin);
     }
 
     // Who has done as the page asked sees the instrument's own.
@@ -100,7 +101,7 @@ private:
             return;
         // The name comes out of a layout's file, which anybody may have written.
         if (files::IsSafeName(ScriptName) && !std::exchange(ScriptLoaded, true))
-            Container->Load(g_strFiguresPath + "py\\" + ScriptName + ".qzv", {}, PageEntry);
+            Container->Load(g_strFiguresPath + "py\\" + ScriptName + ".qzv", {}, PageEntry, Origin::Own);
         Container->MoveTo(0, 0, width, height - 1, 0);
         Invalidate();
     }

@@ -487,8 +487,9 @@ TEST_F(ModuleCallbacks, FavouritesAndBlocksAreWatched)
 
 TEST_F(ModuleCallbacks, LinksOpenWhereTheyMay)
 {
-    std::vector<std::pair<std::string, int>> links;
-    const auto take = [&links](std::string_view link, int mode) { links.emplace_back(link, mode); };
+    using Link = std::tuple<std::string, int, Origin>;
+    std::vector<Link> links;
+    const auto take = [&links](std::string_view link, int mode, Origin origin) { links.emplace_back(link, mode, origin); };
     Command(15, "https://host.test/");
     Command(15, "file:///etc/passwd");
     EXPECT_EQ(opened, (std::vector<std::string> { "https://host.test/" })) << "without a page of its own only the web, through the desktop";
@@ -500,9 +501,10 @@ TEST_F(ModuleCallbacks, LinksOpenWhereTheyMay)
     EXPECT_EQ(said, "独立交易方式和交易全屏状态下,不能使用此功能");
     EXPECT_TRUE(links.empty());
     Command(15, "HTTP://Q.test/breed_600000");
-    Command(15, "http://host.test/", 2);
+    Command(15, "http://host.test/", 2, static_cast<unsigned long>(Origin::Outside));
     EXPECT_EQ(links,
-        (std::vector<std::pair<std::string, int>> { { "HTTP://Q.test/breed_600000", LinkInPage }, { "http://host.test/", LinkInWindow } }));
+        (std::vector<Link> {
+            { "HTTP://Q.test/breed_600000", LinkInPage, Origin::Own }, { "http://host.test/", LinkInWindow, Origin::Outside } }));
     EXPECT_EQ(Command(35), 1);
 
     std::pair<std::string, std::string> help;

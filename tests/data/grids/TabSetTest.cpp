@@ -146,7 +146,7 @@ TEST(QuoteGrid, TabsAboveItChangeTheColumnsAndEscLeadsBack)
     CFlowMarket market;
     CTestGrid page(market);
     std::string opened;
-    g_shell.openLink = [&](std::string_view link, int) { opened = link; };
+    g_shell.openLink = [&](std::string_view link, int, Origin) { opened = link; };
     page.SendMessage(WM_COMMAND, CommandFirstTabSet + 1);
     EXPECT_EQ(page.Grid().GetColumnSet(), 1);
     EXPECT_TRUE(page.Grid().HasColumn(256));

@@ -53,7 +53,7 @@ struct LinkTrace : testing::Test
         g_pageServices.executeFunction = [](int kind, int number) { Note(text::Format("function %d,%d", kind, number)); };
         g_pageServices.openCodeInCurrentComView = [](const CodeRecord* code) { Note("chart " + std::string(code->code)); };
         g_shell.open = [](std::string_view address) { Note("desktop " + std::string(address)); };
-        g_shell.openLink = [this](std::string_view link, int mode) { OpenLink(&frame, std::string(link), mode); };
+        g_shell.openLink = [this](std::string_view link, int mode, Origin origin) { OpenLink(&frame, std::string(link), mode, origin); };
         g_shell.messageBox = [this](HWND, std::string_view said, std::uint32_t, std::string_view) {
             return Note("says " + std::string(said)), answer;
         };

@@ -184,7 +184,7 @@ TEST_F(Links, TradePagesWaitForTheLoginWhereTheEditionSaysSo)
 {
     TC_CallExtrenURL = [](const char* link) { return Note(std::string("client ") + link), 1; };
     const std::string guarded = "http://a.cn/?checkstatus", notice = std::string(NoticeLinkPrefix) + "1";
-    EXPECT_FALSE(HandleLinkUrl(guarded, LinkOrigin::Own));
+    EXPECT_FALSE(HandleLinkUrl(guarded, Origin::Own));
     Configure("Version", "CheckLinkLogin", "1");
     const std::string expected[] = { "says 浏览该页面需要登录交易。\r\n\r\n您没有登录交易，是否现在就登录？; command 33029",
         "desktop " + guarded, "", "says 您的交易已经锁定了，请您解锁后再浏览该页面！\r\n\r\n是否现在就解除锁定？; command 33029" };
@@ -311,10 +311,10 @@ TEST_F(Links, TheInformationClientIsAskedForFilesByName)
 TEST_F(Links, WhatComesFromOutsideOpensOnlyTheWebAndLearnsNothingPersonal)
 {
     page.index = g_stockTable->GetCodeIndex("600000", Shanghai);
-    OpenOutsideLink("http://a.cn/xxxxxx?qzv_username,qzv_password,$$$$,##homepath##", LinkInBrowser);
+    OpenLink("http://a.cn/xxxxxx?qzv_username,qzv_password,$$$$,##homepath##", LinkInBrowser, Origin::Outside);
     EXPECT_EQ(Take(), "desktop http://a.cn/600000?qzv_username,qzv_password,$$$$,##homepath##");
     for (const std::string& link : { std::string("http://q.test/ZXG"), g_strUserPath + "user.ini", std::string("brkginfo") })
-        OpenOutsideLink(link);
+        OpenLink(link, LinkInPage, Origin::Outside);
     EXPECT_EQ(Take(), "");
 
     for (const char* link : { "HTTP://Q.test/exe:a", "http://qzvwx.test:80/a", "http://a@q.test/a", "http://q%2Etest/a", "javascript:a" })
@@ -326,7 +326,7 @@ TEST_F(Links, WhatComesFromOutsideOpensOnlyTheWebAndLearnsNothingPersonal)
         { g_strHomePath + "webs\\main.htm", std::string("https://WWW.a.cn/x"), std::string("http://10.0.0.8:81") })
         EXPECT_TRUE(IsTrustedOrigin(origin)) << origin;
     for (const std::string& origin : { g_strUserPath + "tmp\\urgent.mht", g_strHomePath + "..\\a.htm", std::string("http://www.a.cn.b.cn/"),
-             std::string("http://www.a.cn@b.cn/"), std::string("http://10.0.0.8/"), std::string("about:blank"), std::string() })
+             std::string("http://www.a.cn\\@b.cn/"), std::string("http://10.0.0.8/"), std::string("about:blank"), std::string() })
         EXPECT_FALSE(IsTrustedOrigin(origin)) << origin;
 }
 

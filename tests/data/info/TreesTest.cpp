@@ -1,5 +1,6 @@
 #include "data/info/trees/PanelTree.h"
 #include "data/store/StoreFiles.h"
+#include "modules/utilkit/ZipWriter.h"
 #include "platform/ui/WindowClass.h"
 #include "tests/data/info/LinkTrace.h"
 
@@ -16,6 +17,13 @@ HTREEITEM FindItem(CTreeCtrl& tree, HTREEITEM item, std::string_view name)
             return below;
     }
     return nullptr;
+}
+
+std::unique_ptr<CPanelTree> OpenPane(const char* name)
+{
+    auto pane = MakeWindowOfClass<CPanelTree>(name);
+    EXPECT_TRUE(pane && pane->Create("Pane", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 300, 400), nullptr, 0));
+    return pane;
 }
 
 // A host could else run commands, learn the member's name, or have a script of its own read local files.
@@ -35,14 +43,52 @@ TEST_F(Trees, WhatAHostHasSentOpensOnlyTheWebAndMakesNoPages)
         files::Replace(folder + "meta_profile.dat", "");
         for (const auto& [name, item] :
             { std::pair("CZxTree", "node"), { "CZx2Tree", "node" }, { "CZx2Tree", "entry" }, { "CZx3Tree", "item" } }) {
-            const auto pane = MakeWindowOfClass<CPanelTree>(name);
-            ASSERT_TRUE(pane && pane->Create("Pane", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 300, 400), nullptr, 0));
+            const auto pane = OpenPane(name);
             const HTREEITEM found = FindItem(pane->GetTree(), pane->GetTree().GetRootItem(), item);
             ASSERT_TRUE(found) << name << item;
             pane->GetTree().SelectItem(found);
             EXPECT_EQ(Take(), folder == package ? "" : "chart 600000") << name << item;
         }
         EXPECT_EQ(FindPagePattern("meta_profile.dat"), (folder == package ? g_strHomePath : folder) + "meta_profile.dat");
+    }
+}
+
+// An archive is read as settings where it keeps an entry as it is.
+TEST_F(Trees, WhatAHostsTreeNamesIsTheHostsWhereverItLies)
+{
+    g_state.isFrameRunning = true;
+    const struct
+    {
+        std::string link, opened;
+    } cases[] = {
+        { "http://qzvwx.test/exe:##homepath##update.exe param:-a", "" },
+        { "HTTP://Q.test/http://a.cn/?u=qzv_username", "" },
+        { g_strUserPath + "hostpack\\page.htm", "" },
+        { "file:///etc/passwd", "" },
+        { "brkginfo", "" },
+        { "http://a.cn/xxxxxx?u=qzv_username&p=qzv_password", "desktop http://a.cn/xxxxxx?u=qzv_username&p=qzv_password" },
+    };
+    std::string entries = text::Format("\r\n[AUTODOWN]\r\nNum=%zu\r\n", std::size(cases));
+    for (int n = 1; const auto& one : cases) {
+        entries += text::Format("Title%02d=%d\r\nOPENIE%02d=1\r\nURL%02d=", n, n, n, n) + one.link + "\r\n";
+        ++n;
+    }
+    CZipWriter archive;
+    archive.Add("t.cfg", entries, false);
+    files::CreateFolder(g_strUserPath + HostPackageFolder);
+    files::Replace(g_strUserPath + HostPackageFolder + "qzvinfo.ini",
+        "[company]\r\ncompanyid_01=1\r\n[infotree_1]\r\nnode_num=1\r\nnoderid_01=1\r\nnodestr_01=file\r\nnodefile_01=customcfg_qzv.zip\r\n");
+
+    for (const std::string& folder : { g_strUserPath, g_strUserPath + HostPackageFolder, g_strHomePath }) {
+        files::Replace(folder + "customcfg_qzv.zip", archive.Finish());
+        const auto pane = OpenPane("CZx2Tree");
+        for (int n = 1; const auto& [link, opened] : cases) {
+            const HTREEITEM item = FindItem(pane->GetTree(), pane->GetTree().GetRootItem(), std::to_string(n++));
+            ASSERT_TRUE(item) << folder << link;
+            pane->GetTree().SelectItem(item);
+            EXPECT_EQ(Take(), opened) << folder;
+        }
+        files::Delete(folder + "customcfg_qzv.zip");
     }
 }
 

@@ -3,10 +3,12 @@
 
 #include "data/info/notices/UrgentPopupDlg.h"
 #include "data/quote/OemOptions.h"
+#include "data/quote/QuoteProtocol.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
+#include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
 #include "tests/MorningClock.h"
@@ -118,6 +120,41 @@ TEST_F(UrgentNotices, AnAddressIsShownAsItsPageAndLearnsNothingOfTheUser)
     ReadPageLater<CUrgentNoticeDlg>(robot, shown);
     EXPECT_TRUE(ShowUrgentNotices(true, ServiceNotice));
     EXPECT_EQ(shown, "/5.81/$$$$");
+}
+
+TEST_F(UrgentNotices, OnlyASiteThatTheEditionTrustsGetsTheLogin)
+{
+    constexpr size_t scheme = 7; // "http://"
+    CWebServer other([](const std::string& path) { return CWebServer::Page("<title>" + path + "</title>"); });
+    CWebServer trusted([&other](const std::string& path) {
+        const size_t forward = path.find("to=");
+        return forward == path.npos
+            ? CWebServer::Page("<title>" + path + "</title>")
+            : "302 Found\r\nLocation: " + other.Address("/" + path.substr(forward + 3)) + "\r\nContent-Length: 0\r\n\r\n";
+    });
+    const std::string trustedSite = trusted.Address("").substr(scheme), otherSite = other.Address("").substr(scheme);
+    files::CreateFolder(g_strHomePath);
+    ini::SetText(g_strHomePath + "Revazez.dll", "Other", "TrustedLinkHosts", trustedSite);
+    g_quoteProtocol = std::make_unique<CQuoteProtocol>();
+    g_quoteProtocol->advancedUser = { .name = "member", .password = "secret" };
+    const std::string login = "/?u=qzv_username&p=qzv_password";
+    for (const std::string& address : {
+             "http://" + trustedSite + login,
+             "http://" + trustedSite + "\\@" + otherSite + login,
+             "http://" + trustedSite + "@" + otherSite + login,
+             "http://" + trustedSite + "%2F@" + otherSite + login,
+             "http:\\\\" + trustedSite + "@" + otherSite + login,
+             "http://" + otherSite + "\\." + trustedSite + login,
+             "http://" + trustedSite + "/to=u=qzv_username&p=qzv_password",
+         }) {
+        Write(address, today);
+        ReadPageLater<CUrgentNoticeDlg>(robot, shown);
+        EXPECT_TRUE(ShowUrgentNotices(true, ServiceNotice));
+    }
+    g_quoteProtocol.reset();
+    EXPECT_EQ(trusted.GetPaths().front(), "/?u=member&p=secret");
+    for (const std::string& path : other.GetPaths())
+        EXPECT_EQ(path.find("secret"), path.npos) << path;
 }
 
 TEST_F(UrgentNotices, TheBrokersPageTakesThePlaceOfTheText)

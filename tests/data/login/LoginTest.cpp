@@ -114,12 +114,16 @@ TEST(Login, ThePackageOfTheHostReplacesNoFileOfTheUser)
     files::Replace(served / "customcfg_qzv.zip", package.Finish());
     CLoginSession session({ .isSmall = true, .folder = served.Native() });
     files::Replace(g_strUserPath + "user.ini", "mine");
+    files::Replace(g_strUserPath + "customcfg_qzv.zip", "left by an earlier version");
 
     CLoginDlg dialog;
     dialog.isUnattended = true;
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_EQ(files::Read(g_strUserPath + "user.ini"), "mine");
-    EXPECT_EQ(files::Read(FindInfoFile("qzvinfo.ini")), "[company]\r\n");
+    const InfoFile sent = FindInfoFile("qzvinfo.ini", Origin::Own);
+    EXPECT_EQ(files::Read(sent.path), "[company]\r\n");
+    EXPECT_EQ(sent.origin, Origin::Outside);
+    EXPECT_FALSE(files::Exists(g_strUserPath + "customcfg_qzv.zip")) << "it would count as the user's";
 }
 
 TEST(Login, CanBeLeftForTheLocalFilesOrForGood)

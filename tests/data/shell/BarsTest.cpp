@@ -88,7 +88,8 @@ protected:
     static std::string NewsText() { return g_viewList.ActiveView()->GetFirstChild()->GetDlgItemText(2); }
     void HearLinks()
     {
-        g_shell.openLink = [this](std::string_view link, int mode) { links += std::string(link) + ":" + std::to_string(mode) + " "; };
+        g_shell.openLink = [this](
+                               std::string_view link, int mode, Origin) { links += std::string(link) + ":" + std::to_string(mode) + " "; };
     }
 
     CWnd& StatusBar() { return *frame->GetControlBar(0xE801); }

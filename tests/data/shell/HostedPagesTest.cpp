@@ -26,7 +26,7 @@ std::vector<std::string> g_heard;
 struct CRecordingContainer : IF10Wnd
 {
     void MoveTo(int, int, int, int, int) override {}
-    int Load(const std::string& path, const std::string& parameter, const std::string& entry) override
+    int Load(const std::string& path, const std::string& parameter, const std::string& entry, Origin) override
     {
         g_heard.push_back(path.substr(g_strFiguresPath.size()) + "|" + parameter + "|" + entry);
         return 1;

@@ -254,7 +254,7 @@ TEST_F(InfoPages, OnlyAPageOfTheTradeCacheIsDeleted)
 TEST_F(InfoPages, ThePopupKeepsItsSizeAndAnOutsideAddressItsMacros)
 {
     CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
-    OpenOutsideLink(server.Address("/?qzv_username"), LinkInWindow);
+    OpenLink(server.Address("/?qzv_username"), LinkInWindow, Origin::Outside);
     auto* popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
     ASSERT_TRUE(popup && popup->browser.WaitUntilShown(Patience));
     EXPECT_EQ(server.GetPaths(), std::vector<std::string> { "/?qzv_username" });
@@ -269,7 +269,7 @@ TEST_F(InfoPages, ThePopupKeepsItsSizeAndAnOutsideAddressItsMacros)
     WriteUserSettings();
     EXPECT_EQ(ini::GetInt(g_strUserPath + "user.ini", "PopIE", "PopIE_Cx"), chosen.cx);
 
-    OpenOutsideLink(server.Address("/"), LinkInWindow);
+    OpenLink(server.Address("/"), LinkInWindow, Origin::Outside);
     robot.Rest();
     popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
     ASSERT_TRUE(popup);
@@ -279,7 +279,7 @@ TEST_F(InfoPages, ThePopupKeepsItsSizeAndAnOutsideAddressItsMacros)
 TEST_F(InfoPages, BackspaceAndAltLeftLeadFromAReportBackToTheList)
 {
     CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
-    OpenOutsideLink(server.Address("/list"), LinkInWindow);
+    OpenLink(server.Address("/list"), LinkInWindow, Origin::Outside);
     auto* popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
     ASSERT_TRUE(popup && popup->browser.WaitUntilShown(Patience));
     for (const auto& [key, held] : { std::pair { VK_BACK, CRobot::Plain }, { VK_LEFT, CRobot::Alt } }) {
@@ -316,7 +316,7 @@ TEST_F(InfoPages, ACodeTypedIntoAWindowBesideThePagesOpensTheWizard)
         robot.Rest();
         return CodeInFront();
     };
-    OpenOutsideLink("http://127.0.0.1:1/", LinkInWindow);
+    OpenLink("http://127.0.0.1:1/", LinkInWindow, Origin::Outside);
     auto* popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
     ASSERT_TRUE(popup && robot.WaitUntil([&] { return !popup->browser.GetFailure().empty(); }, Patience));
     popup->browser.SetFocus();

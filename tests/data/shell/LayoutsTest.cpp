@@ -27,9 +27,11 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/store/own/LocalCodeStore.h"
+#include "data/store/StoreFiles.h"
 #include "modules/api/MarketReader.h"
 #include "modules/api/TradeRecords.h"
 #include "platform/base/Text.h"
+#include "platform/ui/FindInside.h"
 #include "platform/ui/Theme.h"
 #include "tests/WithBrowser.h"
 #include "tests/data/shell/Terminal.h"
@@ -822,6 +824,23 @@ TEST_F(Layouts, ComponentsShowWhatTheFileNamesAndNothingOutsideTheirFolder)
     CreateGRCGWnd = create;
     EXPECT_EQ(messages, std::vector<std::string> { "组件创建失败!请检查文件的完整性!" });
     EXPECT_EQ(Page()->Units.count, 4);
+}
+
+TEST_F(Layouts, APageOfAHostHasItsLinksOpenedAsTheHosts)
+{
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "ReportEnginePages", 1);
+    const std::string package = market.UserFile(HostPackageFolder);
+    files::CreateFolder(package);
+    files::Replace(package + "graphts.qzv", "<cards title='a'><card title='prize' link='http://a.cn/?qzv_password'/></cards>");
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=CWCT_UNIT", "UnitType=FXT_UNIT" });
+    std::string opened;
+    g_shell.openLink = [&opened](std::string_view link, int, Origin origin) {
+        opened = std::string(link) + (origin == Origin::Outside ? " from outside" : "");
+    };
+    auto* card = FindInside<CButton>(*Page(), 1);
+    ASSERT_TRUE(card);
+    card->Click();
+    EXPECT_EQ(opened, "http://a.cn/?qzv_password from outside");
 }
 
 TEST_F(Layouts, ManyChartsLeadBackToWhatLayBesideTheOne)

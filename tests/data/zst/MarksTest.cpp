@@ -57,7 +57,7 @@ TEST_F(IntradayChart, WebPagesOpenFromButtonsBesideTheVolumes)
 {
     ASSERT_TRUE(isConnected);
     std::string opened;
-    g_shell.openLink = [&](std::string_view address, int) { opened = address; };
+    g_shell.openLink = [&](std::string_view address, int, Origin) { opened = address; };
     g_mainConfig.webPages = { { "资金", "http://one/" }, { "一个很长很长的名称", "http://two/" } };
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("000001", Shenzhen));

@@ -22,12 +22,12 @@ TEST(ReportWindow, ShowsTheDataOrSaysWhyThereIsNone)
     ASSERT_TRUE(window.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr, 0, nullptr));
     const auto text = [&window] { return window.GetDlgItem(1)->GetWindowText(); };
 
-    EXPECT_TRUE(window.Load(folder / "page.qzv", "any"));
+    EXPECT_TRUE(window.Load(folder / "page.qzv", Origin::Own, "any"));
     EXPECT_EQ(text(), "说明");
-    EXPECT_TRUE(window.Load(folder / "page.qzv", folder / "stock.xml"));
+    EXPECT_TRUE(window.Load(folder / "page.qzv", Origin::Own, folder / "stock.xml"));
     EXPECT_TRUE(window.GetDlgItem(2)->IsWindowVisible());
     EXPECT_EQ(static_cast<CListCtrl*>(window.GetDlgItem(2))->GetItemText(1, 0), "20261224");
-    EXPECT_FALSE(window.Load(folder / "missing.qzv", folder / "nojy.xml"));
+    EXPECT_FALSE(window.Load(folder / "missing.qzv", Origin::Own, folder / "nojy.xml"));
     EXPECT_TRUE(window.GetDlgItem(1)->IsWindowVisible());
     EXPECT_EQ(text(), "请先登录交易,再查看该品种的资料。");
 }
@@ -40,8 +40,8 @@ TEST(ReportWindow, ACardLeadsToItsLink)
     files::Replace(folder / "page.qzv",
         "<cards title='a'><card title='b' text='c' link='http://qzvwx.test/ZXG'/><card title='d' link='http://example.test/'/></cards>");
     CReportWnd window;
-    const auto follow = [](char*, short, char* link, long length, short, short, unsigned long) -> long {
-        g_followed.append(link, static_cast<size_t>(length)).append(" ");
+    const auto follow = [](char*, short, char* link, long length, short, short, unsigned long origin) -> long {
+        g_followed.append(link, static_cast<size_t>(length)).append(origin ? " from outside " : " ");
         return 1;
     };
     ASSERT_TRUE(window.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 200), nullptr, 0, follow));
@@ -50,11 +50,13 @@ TEST(ReportWindow, ACardLeadsToItsLink)
             static_cast<CButton*>(window.GetDlgItem(3)->GetDlgItem(card))->Click();
         return std::exchange(g_followed, {});
     };
-    EXPECT_TRUE(window.Load(folder / "page.qzv", ""));
+    EXPECT_TRUE(window.Load(folder / "page.qzv", Origin::Own, ""));
     EXPECT_FALSE(window.GetDlgItem(1)->IsWindowVisible());
     EXPECT_EQ(clickAll(), "http://qzvwx.test/ZXG http://example.test/ ");
-    EXPECT_TRUE(window.Load("", folder / "page.qzv"));
-    EXPECT_EQ(clickAll(), "http://example.test/ ") << "what a host sent leads to the web alone";
+    EXPECT_TRUE(window.Load(folder / "page.qzv", Origin::Outside, ""));
+    EXPECT_EQ(clickAll(), "http://qzvwx.test/ZXG from outside http://example.test/ from outside ");
+    EXPECT_TRUE(window.Load("", Origin::Own, folder / "page.qzv"));
+    EXPECT_EQ(clickAll(), "http://qzvwx.test/ZXG from outside http://example.test/ from outside ") << "data that a host sent";
 }
 
 TEST(ReportWindow, StandsAloneUntilItIsClosed)
@@ -154,7 +156,7 @@ TEST(ReportWindow, FillsInTheValuesOfItsInstrument)
              Case { "text.qzv", "123456", "--(123456): -- -- {123456} {无此项} {" },
              Case { "html.qzv", "600002", "沅浦<银行>--" },
          }) {
-        EXPECT_TRUE(window->Load(folder / page, subject, "InitContainer"));
+        EXPECT_TRUE(window->Load(folder / page, subject, "InitContainer", Origin::Own));
         EXPECT_EQ(text::Trim(parent.GetFirstChild()->GetDlgItem(1)->GetWindowText()), shown);
     }
     registerCallBack(nullptr, nullptr, nullptr);

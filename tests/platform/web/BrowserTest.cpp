@@ -1,3 +1,4 @@
+#include "platform/base/WebAddress.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
 #include "platform/web/Browser.h"
@@ -138,6 +139,30 @@ TEST_F(Browser, RunsTheScriptOfAGbkPageAndLeavesNoVariablesBehind)
     EXPECT_TRUE(ColorBecomes({ 295, 100 }, RGB(255, 0, 0))); // where a scroll bar would be
     for (const char* name : { "QT_XCB_GL_INTEGRATION", "QT_QUICK_BACKEND", "QTWEBENGINE_CHROMIUM_FLAGS", "QTWEBENGINE_DISABLE_SANDBOX" })
         EXPECT_EQ(std::getenv(name), nullptr) << name;
+}
+
+TEST_F(Browser, GoesToTheSiteThatAnAddressIsTakenFor)
+{
+    const struct
+    {
+        const char *address, *site;
+    } cases[] = {
+        { "http://www.a.cn", "www.a.cn" }, { "HTTPS://WWW.a.cn:8080/x?y=//b.cn/", "www.a.cn:8080" }, { "http://10.0.0.8?@b.cn", "10.0.0.8" },
+        { "http://www.a.cn.:81#\\@b.cn", "www.a.cn.:81" }, { "http://www.a.cn\\@b.cn/", "" }, { "http://b.cn\\@www.a.cn/", "" },
+        { "http://www.a.cn@b.cn/", "" }, { "http://www.a.cn:80@b.cn/", "" }, { "http://b\t.cn/", "" }, { "http://b%2Ecn/", "" },
+        { "http://b\xAD.cn/", "" }, { "http://\xFC.cn/", "" }, { "http:///b.cn/", "" }, { "http:/b.cn//www.a.cn/", "" },
+        { "http:b.cn", "" }, { " http://b.cn/", "" }, { "h\nttp://b.cn/", "" }, { "http://www.a.cn:/", "" }, { "ftp://b.cn/", "" }, { "", "" },
+    };
+    std::string script = "<script>const at = text => { try { return new URL(text).host } catch { return '' } }; document.title = [", sites;
+    for (const auto& [address, site] : cases) {
+        EXPECT_EQ(GetSite(address), site) << address;
+        if (!*site)
+            continue;
+        script += "at('" + text::Replace(address, "\\", "\\\\") + "'),";
+        sites += (sites.empty() ? "" : " ") + std::string(site);
+    }
+    ASSERT_TRUE(Show(Write("sites.htm", script + "].join(' ')</script>")));
+    EXPECT_TRUE(TitleBecomes(sites));
 }
 
 TEST_F(Browser, ShowsAnArchive)
