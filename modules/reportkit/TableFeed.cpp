@@ -94,10 +94,10 @@ std::string CTableFeed::TellProgress() const
         return text::Format("正在获取财务数据(%d/%d)...", m_came.load(), m_count);
     if (m_hasOlder || (stage == Stage::Ended && m_came > 0))
         return {};
-    const char* const why = stage == Stage::Unreachable ? "没有财务数据,也连接不上财务数据服务\n"
-        : stage == Stage::Ended                         ? "财务数据服务没有提供数据\n"
-                                                        : "没有财务数据,也没有设置财务数据服务\n";
-    return std::string(why) + whereSet;
+    const char* const why = stage == Stage::Unreachable ? "没有财务数据,也连接不上财务数据服务"
+        : stage == Stage::Ended                         ? "财务数据服务没有提供数据"
+                                                        : "没有财务数据,也没有设置财务数据服务";
+    return text::Format("%s\n\n%s", why, whereSet);
 }
 
 // ---- On the thread of the link

@@ -10,6 +10,8 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <cmath>
+#include <span>
 
 namespace
 {
@@ -43,9 +45,6 @@ std::string CellText(std::string_view cell, const XmlElement& column)
         return FindSecurity(cell).abbreviation;
     if (kind == "date" && cell.size() == dateLength)
         return std::string(cell).insert(6, "-").insert(4, "-");
-    const std::optional<double> number = NumberIn(cell);
-    if (const double unit = text::ToDouble(Attribute(column, "unit")); number && unit > 0)
-        return text::Format("%.2f", *number / unit);
     return cell.empty() ? UnknownFigure : std::string(cell);
 }
 
@@ -218,7 +217,7 @@ void CTopicWnd::ReadQuery(const XmlElement& grid, const CPageValues& values)
             charted = m_columns.size();
         if (kind == "name" || kind == "text")
             named = named.value_or(m_columns.size());
-        m_columns.push_back({ Attribute(column, "title"), kind.empty() });
+        m_columns.push_back({ Attribute(column, "title"), kind.empty(), text::ToDouble(Attribute(column, "unit")) });
     }
     for (const size_t source : answer.rows) {
         Row& row = m_rows.emplace_back();
@@ -229,12 +228,35 @@ void CTopicWnd::ReadQuery(const XmlElement& grid, const CPageValues& values)
             if (Attribute(column, "kind") == "code")
                 row.opens = KeyOf(FindSecurity(cell));
         }
-        if (charted && m_bars.size() < MostBars)
-            m_bars.push_back({ row.cells[named.value_or(0)], row.cells[*charted], NumberIn(row.cells[*charted]).value_or(0) });
     }
+    for (size_t column = 0; column < m_columns.size(); ++column) {
+        if (m_columns[column].unit > 0)
+            m_columns[column].decimals = DecimalsOf(column);
+    }
+    for (const Row& row : std::span(m_rows).first(charted ? std::min(m_rows.size(), MostBars) : 0))
+        m_bars.push_back({ row.cells[named.value_or(0)], ShownText(row, *charted), NumberIn(row.cells[*charted]).value_or(0) });
     if (!named) // periods run from left to right
         std::ranges::reverse(m_bars);
     m_chartTitle = charted ? m_columns[*charted].title : "";
+}
+
+int CTopicWnd::DecimalsOf(size_t column) const
+{
+    constexpr int least = 2, most = 6, digits = 3;
+    double smallest = 1;
+    for (const Row& row : m_rows) {
+        const double figure = std::fabs(NumberIn(row.cells[column]).value_or(0) / m_columns[column].unit);
+        if (figure > 0)
+            smallest = std::min(smallest, figure);
+    }
+    return std::clamp(digits - 1 - static_cast<int>(std::floor(std::log10(smallest))), least, most);
+}
+
+std::string CTopicWnd::ShownText(const Row& row, size_t column) const
+{
+    const auto& [title, isFigure, unit, decimals] = m_columns[column];
+    const std::optional<double> figure = unit > 0 ? NumberIn(row.cells[column]) : std::nullopt;
+    return figure ? text::Format("%.*f", decimals, *figure / unit) : row.cells[column];
 }
 
 void CTopicWnd::ShowRows()
@@ -246,14 +268,14 @@ void CTopicWnd::ShowRows()
     for (size_t i = 0; i < m_columns.size(); ++i) {
         size_t longest = m_columns[i].title.size();
         for (const Row& row : m_rows)
-            longest = std::max(longest, row.cells[i].size());
+            longest = std::max(longest, ShownText(row, i).size());
         const int width = static_cast<int>(longest) * CharacterWidth + CellMargins;
         m_list.InsertColumn(m_list.GetColumnCount(), m_columns[i].title, m_columns[i].isFigure ? LVCFMT_RIGHT : LVCFMT_LEFT, width);
     }
     for (const Row& row : m_rows) {
         const int item = m_list.InsertItem(m_list.GetItemCount(), "");
         for (size_t i = 0; i < row.cells.size(); ++i)
-            m_list.SetItemText(item, static_cast<int>(i), row.cells[i]);
+            m_list.SetItemText(item, static_cast<int>(i), ShownText(row, i));
     }
     m_list.SetSortMark(m_sortColumn, m_isRising);
     m_list.SetRedraw(true);

@@ -10,8 +10,9 @@
 //       </grid>
 //     </topic>
 //
-// A column's kind is "date", "text", or "code" and "name" of a security id; without one it holds figures. A grid with
-// latest="T002" keeps the rows of the newest value of that field. One with a chart shows that field of its first rows as bars.
+// A column's kind is "date", "text", or "code" and "name" of a security id; without one it holds figures, which unit="10000"
+// divides. A grid with latest="T002" keeps the rows of the newest value of that field. One with a chart shows that field of its
+// first rows as bars.
 
 #include "modules/api/MarketReader.h"
 #include "modules/common/Markup.h"
@@ -40,11 +41,13 @@ private:
     {
         std::string title;
         bool isFigure;
+        double unit = 0;  // 0: its figures show as they came
+        int decimals = 0; // with a unit: as many as tell its smallest figures apart
     };
     struct Row
     {
-        std::vector<std::string> cells;
-        std::string opens; // the key of the instrument, where the row is about one
+        std::vector<std::string> cells; // figures as they came
+        std::string opens;              // the key of the instrument, where the row is about one
     };
     struct Bar
     {
@@ -57,6 +60,8 @@ private:
     void FollowQuotes();
     void AskForQuote(const CPageValues& values) const;
     void ReadQuery(const XmlElement& grid, const CPageValues& values);
+    int DecimalsOf(size_t column) const;
+    std::string ShownText(const Row& row, size_t column) const;
     void ShowRows();
     void Arrange();
     int GetTitleTop() const; // below the tabs

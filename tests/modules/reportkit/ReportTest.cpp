@@ -290,6 +290,29 @@ TEST_F(Desk, TheFiguresOfACompanyFollowItsPrice)
     StopDataEngine();
 }
 
+TEST_F(Desk, ATopicTellsTheSmallestCompaniesApart)
+{
+    files::CreateFolder(folder / "figs\\reportdata");
+    files::Replace(folder / "figs\\reportdata\\7.txt", "T001\tT002\n甲\t57143.03\n乙\t22.86\n丙\t\n丁\t23.04\n");
+    files::Replace(folder / "topic.xml",
+        "<topic title='a'><grid title='b' query='select T001,T002 from 7'><column title='公司' field='T001' kind='text'/>"
+        "<column title='收益(亿元)' field='T002' unit='10000'/></grid></topic>");
+    StartDataEngine(folder.Path());
+    CTopicWnd window(market, TakeCommand);
+    ASSERT_TRUE(window.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 300), nullptr, 0) && window.Load(folder / "topic.xml"));
+    window.ShowGrid(1);
+    const auto& list = *static_cast<CListCtrl*>(window.GetDlgItem(2));
+    std::string shown;
+    NMLISTVIEW head {};
+    head.hdr = { list.m_hWnd, 2, LVN_COLUMNCLICK };
+    head.iSubItem = 1;
+    window.SendMessage(WM_NOTIFY, 2, reinterpret_cast<LPARAM>(&head));
+    for (int row = 0; row < list.GetItemCount(); ++row)
+        shown += list.GetItemText(row, 0) + list.GetItemText(row, 1) + " ";
+    EXPECT_EQ(shown, "甲5.71430 丁0.00230 乙0.00229 丙-- ");
+    StopDataEngine();
+}
+
 TEST_F(Desk, TellsThatAListHasInstrumentsThatItLeavesOut)
 {
     constexpr char hongKong = 31;
