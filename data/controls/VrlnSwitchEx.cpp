@@ -143,28 +143,18 @@ void CVrlnSwitchEx::SetWindowPos(const CWnd*, int x, int y, int width, int heigh
 
 // ---- Mouse
 
+// Where the slanting ends of two tabs lie over each other, the later one begins in their middle, or at once if only one end slants.
 int CVrlnSwitchEx::HitTest(CPoint at) const
 {
-    for (int i = 0; i < GetItemCount(); ++i)
-        if (m_items[static_cast<size_t>(i)].hitRect.PtInRect(at))
-            return i;
-    return -1;
-}
-
-// Without the slanting ends, where tabs lie over each other.
-int CVrlnSwitchEx::HoverTest(CPoint at) const
-{
     const int along = IsVertical() ? at.y : at.x;
-    const int thickness = IsVertical() ? m_bar.Width() : m_bar.Height();
-    const int fromStart = m_style == SwitchBelow || m_style == SwitchLeft ? thickness / 4 : 0;
-    const int fromEnd = !IsPolygon() ? 0 : fromStart ? fromStart : thickness / 2;
+    const int overlap = m_style == SwitchBelow || m_style == SwitchLeft ? m_half / 2 : 0;
+    int found = -1;
     for (int i = 0; i < GetItemCount(); ++i) {
         const CRect& hit = m_items[static_cast<size_t>(i)].hitRect;
-        const int from = IsVertical() ? hit.top : hit.left, to = IsVertical() ? hit.bottom : hit.right;
-        if (hit.PtInRect(at) && along >= from + fromStart && along < to - fromEnd)
-            return i;
+        if (hit.PtInRect(at) && (found < 0 || along >= (IsVertical() ? hit.top : hit.left) + overlap))
+            found = i;
     }
-    return -1;
+    return found;
 }
 
 void CVrlnSwitchEx::OnMouseMove(unsigned keys, CPoint at)
@@ -174,7 +164,7 @@ void CVrlnSwitchEx::OnMouseMove(unsigned keys, CPoint at)
         TrackMouse();
     }
     const bool isOnArrow = m_hasArrows && (m_back.PtInRect(at) || m_forward.PtInRect(at));
-    const int item = isOnArrow ? -1 : HoverTest(at);
+    const int item = isOnArrow ? -1 : HitTest(at);
     if (item < 0)
         m_tip.UpdateTipText({}, this);
     else if (item != m_hover && !m_items[static_cast<size_t>(item)].tip.empty()) {

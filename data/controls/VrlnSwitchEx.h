@@ -138,7 +138,6 @@ private:
 
     // Clicks
     int HitTest(CPoint at) const;
-    int HoverTest(CPoint at) const;
     bool ClickArrow(CPoint at);
     void Scroll(int by);
     void OnItemClick(int index);

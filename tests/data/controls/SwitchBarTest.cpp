@@ -28,15 +28,15 @@ public:
 
 TEST(SwitchBar, ClicksFindTheTabThatTheySee)
 {
-    // Four labels of 28 pixels, or 28 high in a column; slanting tabs of 20 pixels overlap by 10, the first one wins there.
+    // Four labels of 28 pixels, or 28 high in a column; slanting tabs of 20 pixels overlap by 10, which they share if both slant.
     const struct { int style; CSize size; CPoint click; int expected; } cases[] = {
-        { SwitchBelow, { 400, 20 }, { 5, 10 }, 100 }, { SwitchBelow, { 400, 20 }, { 53, 10 }, 100 }, { SwitchBelow, { 400, 20 }, { 54, 10 }, 101 },
+        { SwitchBelow, { 400, 20 }, { 5, 10 }, 100 }, { SwitchBelow, { 400, 20 }, { 48, 10 }, 100 }, { SwitchBelow, { 400, 20 }, { 49, 10 }, 101 },
         { SwitchBelow, { 400, 20 }, { 185, 10 }, 103 }, { SwitchBelow, { 400, 20 }, { 186, 10 }, -1 },
-        { SwitchAbove, { 400, 20 }, { 57, 10 }, 100 }, { SwitchAbove, { 400, 20 }, { 58, 10 }, 101 },
+        { SwitchAbove, { 400, 20 }, { 47, 10 }, 100 }, { SwitchAbove, { 400, 20 }, { 48, 10 }, 101 },
         { SwitchFlatEqual, { 400, 20 }, { 99, 10 }, 100 }, { SwitchFlatEqual, { 400, 20 }, { 100, 10 }, 101 }, { SwitchFlatEqual, { 400, 20 }, { 399, 10 }, 103 },
         { SwitchFlatEqual, { 400, 20 }, { 0, 10 }, -1 },
         { SwitchFlatLabels, { 400, 20 }, { 35, 10 }, 100 }, { SwitchFlatLabels, { 400, 20 }, { 36, 10 }, 101 }, { SwitchFlatLabels, { 400, 20 }, { 144, 10 }, -1 },
-        { SwitchLeft, { 20, 300 }, { 10, 53 }, 100 }, { SwitchLeft, { 20, 300 }, { 10, 54 }, 101 },
+        { SwitchLeft, { 20, 300 }, { 10, 48 }, 100 }, { SwitchLeft, { 20, 300 }, { 10, 49 }, 101 },
         { SwitchFlatColumn, { 20, 300 }, { 10, 35 }, 100 }, { SwitchFlatColumn, { 20, 300 }, { 10, 36 }, 101 },
         { SwitchFlatColumnEqual, { 20, 300 }, { 10, 75 }, 101 }, { SwitchLeftNarrow, { 20, 300 }, { 10, 58 }, 101 },
     };
