@@ -97,7 +97,7 @@ TEST(Pinyin, KnowsEveryCommonCharacterInOrder)
     }
     EXPECT_EQ(previous, "ZUO");
     for (const auto& [character, syllable] : { std::pair { "啊", "A" }, { "逼", "BI" }, { "谬", "MIU" }, { "吕", "LU" }, { "略", "LUE" },
-             { "亍", "CHU" }, { "噩", "E" }, { "，", "" }, { "A", "" }, { "", "" } })
+             { "亍", "CHU" }, { "噩", "E" }, { "亻", "" }, { "丿", "" }, { "，", "" }, { "A", "" }, { "", "" } })
         EXPECT_EQ(pinyin::Syllable(character), syllable);
 
     size_t known = 0;
