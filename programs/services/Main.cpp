@@ -52,7 +52,7 @@ struct Settings
     ServiceFaults faults;
     CUpdateService::Signatures signatures = CUpdateService::Signatures::Right;
     int financePort = 0;
-    std::string tableFolder = GetProgramFolder() + "figs\\reportdata\\";
+    std::string tableFolder; // empty: the one beside this program
     CFinanceHost::Fault financeFault = CFinanceHost::Fault::None;
 };
 
@@ -103,7 +103,7 @@ constexpr Option options[] = {
     { "--cut", false, [](auto& s, auto) { return s.faults.cutsFiles = true; } },
     { "--signatures", true, TakeSignatures },
     { "--finance-port", true, [](auto& s, auto v) { return (s.financePort = text::ToInt(v)) > 0; } },
-    { "--tables", true, [](auto& s, auto v) { return files::IsFolder(s.tableFolder = std::string(v) + "\\"); } },
+    { "--tables", true, [](auto& s, auto v) { return !(s.tableFolder = v).empty(); } },
     { "--finance-fault", true, TakeFinanceFault },
 };
 
@@ -154,6 +154,11 @@ int Serve(const std::string& folder, Settings settings)
 
     if (!files::CreateFolder(folder))
         return Fail("can't make the folder");
+    if (settings.tableFolder.empty())
+        settings.tableFolder = GetProgramFolder() + "figs\\reportdata";
+    else if (!files::IsFolder(settings.tableFolder))
+        return Fail("there is no folder " + settings.tableFolder);
+    settings.tableFolder += "\\";
     settings.members.accountsFile = folder + "members.ini";
     CServiceHost host;
     CMemberService members(host, settings.members);
