@@ -47,13 +47,13 @@ void CChartDataPane::OnChartMouseEvent(MouseEvent event, CPoint)
 
 void CChartDataPane::ShowChartSettings()
 {
-    if (ShowsFigures())
+    if (HasChartToShow())
         m_chart.OpenChartSettings();
 }
 
 void CChartDataPane::SaveChartBitmap()
 {
-    if (ShowsFigures())
+    if (HasChartToShow())
         m_chart.SaveChartBitmap();
 }
 

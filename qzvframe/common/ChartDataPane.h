@@ -18,6 +18,7 @@ public:
         int chartCommand;
         int chartSettingsId; // the two buttons of the chart
         int saveChartId;
+        bool needsFigures = false; // else these two answer without any, too
     };
 
     bool OnCommand(WPARAM wParam, LPARAM lParam) override;
@@ -34,7 +35,7 @@ protected:
 
     CSeriesChart& Chart() { return m_chart; }
 
-    // Both do nothing on the data tab, or without figures.
+    // Both do nothing on the data tab.
     void ShowChartSettings();
     void SaveChartBitmap();
 
@@ -42,7 +43,7 @@ private:
     enum Tab { DataTab, ChartTab };
 
     void ShowTab(Tab tab);
-    bool ShowsFigures() const { return m_tabBar->GetCurLabel() == ChartTab && m_chart.HasSeries(); }
+    bool HasChartToShow() const { return m_tabBar->GetCurLabel() == ChartTab && (m_chart.HasSeries() || !m_setup.needsFigures); }
     void OnSize(unsigned, int width, int height);
 
     Setup m_setup;

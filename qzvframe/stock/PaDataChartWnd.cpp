@@ -15,6 +15,7 @@ constexpr CChartDataPane::Setup StockDataPane {
     .chartCommand = ShowChartCommand,
     .chartSettingsId = ChartSettingsId,
     .saveChartId = SaveChartId,
+    .needsFigures = true,
 };
 
 void OpenMenuAtCursor(CWnd* owner, std::initializer_list<std::pair<int, const char*>> entries)
@@ -102,8 +103,8 @@ void CPaDataChartWnd::ShowExtractedData(const CExtraction& extraction)
 {
     const CExtraction::Order& order = extraction.GetOrder();
     m_shown = { .periods = order.periods, .basePeriod = order.growth.basePeriod, .results = extraction.GetResults() };
-    for (const auto& [stock, value] : m_shown.results.front().rows.front().values)
-        m_shown.stocks.push_back(stock);
+    for (const StockEntry& stock : order.stocks)
+        m_shown.stocks.push_back(stock.name);
     KeepWantedResults();
     ShowRows();
     BuildChartSeries();

@@ -4,6 +4,8 @@
 #include "platform/base/Text.h"
 #include "qzvframe/common/QzvPane.h"
 
+#include <set>
+
 namespace
 {
 
@@ -76,7 +78,7 @@ void CResultGrid::WriteStockHeadings(const ShownResults& shown)
     for (const std::string& period : shown.periods) {
         const int first = column;
         SetItem(periodRow, first, period, DT_CENTER);
-        for (const std::string& stock : shown.stocks)
+        for (const std::string& stock : std::set(shown.stocks.begin(), shown.stocks.end())) // sorted, as the values are
             SetItem(stockRow, column++, stock, DT_CENTER);
         MergeFixedCells(periodRow, first, periodRow, column - 1);
     }

@@ -10,7 +10,7 @@
 struct ShownResults
 {
     std::vector<std::string> periods;
-    std::vector<std::string> stocks; // their names, sorted; none before an extraction
+    std::vector<std::string> stocks; // their names, in the order of their codes; none before an extraction
     std::string basePeriod;
     std::vector<IndicatorResult> results;
 

@@ -51,6 +51,17 @@ protected:
     std::optional<CSectorWindow> window;
 };
 
+TEST_F(OverTheYears, TheChartAnswersBeforeThereAreFigures)
+{
+    Open();
+    auto& tabs = window->Get<CSwitchEx>(BkzbViewTabsId);
+    window->robot.Click(tabs, tabs.GetLabelRect(1).CenterPoint());
+    bool hasOpened = false;
+    window->InNextDialog({ IDCANCEL }, [&](CDialog&) { hasOpened = true; });
+    window->Press(BkzbSaveChart);
+    EXPECT_TRUE(hasOpened);
+}
+
 TEST_F(OverTheYears, ShowsTheMarketsFiguresOfTheLastFiveYears)
 {
     window.emplace(ClassName);

@@ -53,6 +53,7 @@ TEST_F(StockTest, ShowsOneShareOrSeveralWithEachValueUnderItsName)
     window.Extract();
     EXPECT_TRUE(window.Rows(1).starts_with("指标名称 甲000001 甲600001 乙 甲000001 "));
     EXPECT_EQ(window.Rows(2), "利润 - - 10 70 - - - - 15 - 90 12");
+    EXPECT_EQ(window.Get<CSeriesChart>().GetSeries().at(2)->GetName(), "利润(乙)") << "colours go by code";
     window.ChooseFromRowMenu(2, DeleteAllRows);
     EXPECT_EQ(window.Get<CGridCtrl>().GetRowCount(), 2);
 }
