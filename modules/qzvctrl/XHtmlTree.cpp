@@ -2,11 +2,11 @@
 
 #include "platform/ui/ControlOptions.h"
 
-void CXHtmlTree::Initialize(bool hasCheckBoxes, bool marksFollow)
+void CXHtmlTree::Initialize(bool hasCheckBoxes, bool hasHeadings)
 {
-    m_marksFollow = marksFollow;
+    m_hasHeadings = hasHeadings;
     hasCheckBoxes ? ModifyStyle(0, TVS_CHECKBOXES) : ModifyStyle(TVS_CHECKBOXES, 0);
-    ShowMixedMarks(*this, marksFollow);
+    ShowMixedMarks(*this, true);
     TellOfCheck(*this, [this](HTREEITEM item) { OnChecked(item); });
     Invalidate();
 }
@@ -21,11 +21,11 @@ HTREEITEM CXHtmlTree::InsertItem(std::string_view text, HTREEITEM parent, const 
 
 void CXHtmlTree::SetCheck(HTREEITEM item, bool on)
 {
-    if (!CTreeCtrl::SetCheck(item, on) || !m_marksFollow)
+    if (!CTreeCtrl::SetCheck(item, on) || IsHeading(item))
         return;
 
     PassDown(item, on);
-    for (HTREEITEM parent = GetParentItem(item); parent; parent = GetParentItem(parent)) {
+    for (HTREEITEM parent = GetParentItem(item); parent && !IsHeading(parent); parent = GetParentItem(parent)) {
         HTREEITEM unchecked = GetChildItem(parent);
         while (unchecked && GetCheck(unchecked))
             unchecked = GetNextSiblingItem(unchecked);

@@ -16,8 +16,8 @@ struct XHTMLTREEDATA
 class CXHtmlTree : public CTreeCtrl
 {
 public:
-    // With marks that follow, a parent passes its mark to all below it, and is checked when all of them are.
-    void Initialize(bool hasCheckBoxes, bool marksFollow = true);
+    // A parent passes its mark to all below it, and is checked when all of them are; but for top items that are mere headings.
+    void Initialize(bool hasCheckBoxes, bool hasHeadings = false);
 
     using CTreeCtrl::InsertItem;
     HTREEITEM InsertItem(std::string_view text, HTREEITEM parent, const XHTMLTREEDATA& record); // no other mark changes
@@ -31,6 +31,7 @@ private:
     HTREEITEM Following(HTREEITEM item) const;
     void PassDown(HTREEITEM item, bool on);
     void OnChecked(HTREEITEM item);
+    bool IsHeading(HTREEITEM item) const { return m_hasHeadings && !GetParentItem(item); }
 
-    bool m_marksFollow = false;
+    bool m_hasHeadings = false;
 };

@@ -32,7 +32,7 @@ bool CCodeListTree::Create(CWnd* parent, int id, bool hasCheckBoxes)
     constexpr std::uint32_t treeStyle = TVS_FULLROWSELECT | TVS_LINESATROOT | TVS_HASLINES | TVS_HASBUTTONS;
     if (!CXHtmlTree::Create(PaneStyle | WS_BORDER | treeStyle, {}, parent, id))
         return false;
-    Initialize(hasCheckBoxes);
+    Initialize(hasCheckBoxes, true);
     return true;
 }
 

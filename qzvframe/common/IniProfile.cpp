@@ -14,9 +14,9 @@ CIniProfile CIniProfile::Beside(std::string_view otherFile, std::string_view nam
     return CIniProfile(path);
 }
 
-std::string CIniProfile::GetString(std::string_view section, std::string_view key) const
+std::string CIniProfile::GetString(std::string_view section, std::string_view key, std::string_view missing) const
 {
-    return m_path.empty() ? std::string() : ini::GetText(m_path, section, key);
+    return m_path.empty() ? std::string(missing) : ini::GetText(m_path, section, key, missing);
 }
 
 std::vector<CIniProfile::Section> CIniProfile::GetSections() const

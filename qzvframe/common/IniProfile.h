@@ -22,7 +22,7 @@ public:
     static CIniProfile Beside(std::string_view otherFile, std::string_view name, std::string_view firstText = "[MAIN]");
 
     const std::string& GetPath() const { return m_path; }
-    std::string GetString(std::string_view section, std::string_view key) const;
+    std::string GetString(std::string_view section, std::string_view key, std::string_view missing = {}) const;
     std::vector<Section> GetSections() const; // in file order
 
     // In place of all that the file holds, in one step: it is never left half written.

@@ -53,6 +53,14 @@ bool IsNumber(std::string_view text)
     return IsDecimalNumber(text.substr(0, exponent)) && (exponent == std::string_view::npos || IsDecimalNumber(text.substr(exponent + 1)));
 }
 
+std::string_view WithoutEmptyDecimals(std::string_view number)
+{
+    if (number.find('.') == number.npos)
+        return number;
+    number = number.substr(0, number.find_last_not_of('0') + 1);
+    return number.substr(0, number.size() - number.ends_with('.'));
+}
+
 } // namespace
 
 ConditionRecord::ConditionRecord(const SysIndicatorRec& indicator, std::string_view period, std::string_view date) : Indicator(&indicator)
@@ -186,7 +194,7 @@ bool CComparison::Passes(std::string_view value) const
     if (!m_operator)
         return true;
     if (!m_operator->sign)
-        return (text::Find(value, m_value) != value.npos) == m_operator->passesEqual;
+        return (text::Find(m_isText ? value : WithoutEmptyDecimals(value), m_value) != value.npos) == m_operator->passesEqual;
     // A new indicator of the user's is a text unless he says otherwise, so its figures must compare as figures all the same.
     const bool areNumbers = IsNumber(value) && IsNumber(m_value);
     const std::partial_ordering order = areNumbers ? text::ToDouble(value) <=> text::ToDouble(m_value) : value <=> m_value;

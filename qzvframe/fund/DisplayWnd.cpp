@@ -1,5 +1,6 @@
 #include "qzvframe/fund/DisplayWnd.h"
 
+#include "modules/api/ReportTables.h"
 #include "platform/base/Text.h"
 #include "qzvframe/common/ExcelExport.h"
 #include "qzvframe/fund/FundIds.h"
@@ -10,6 +11,8 @@ namespace
 constexpr int StatusHeight = 22;
 constexpr int StatusMargin = 8;
 constexpr double Percent = 100;
+
+constexpr char KeyField[] = "T006"; // the terminal's key of a fund; not every table has it
 
 enum Column { SerialColumn, IdColumn, ShortNameColumn, FirstValueColumn };
 
@@ -115,19 +118,18 @@ bool CDisplayWnd::ShowResult(std::span<const ScreeningQuery> columns, const Calc
 
     for (const ScreeningQuery& column : columns)
         m_grid.InsertColumn(column.Name);
-    m_funds = columns.front().Funds;
+    const std::vector<FundValueRecord>& funds = columns.front().Funds;
     for (const size_t place : *passed) {
         const int row = m_grid.InsertRow();
         m_grid.SetItem(row, SerialColumn, std::to_string(row), DT_CENTER);
-        m_grid.SetItem(row, IdColumn, m_funds[place].Key, DT_LEFT);
-        m_grid.SetItemData(row, IdColumn, place);
-        m_grid.SetItem(row, ShortNameColumn, m_funds[place].Label, DT_LEFT);
+        m_grid.SetItem(row, IdColumn, funds[place].Key, DT_LEFT);
+        m_grid.SetItem(row, ShortNameColumn, funds[place].Label, DT_LEFT);
         int gridColumn = FirstValueColumn;
         for (const ScreeningQuery& column : columns)
             m_grid.SetItem(row, gridColumn++, column.Funds[place].ValueText, column.IsFigure ? DT_RIGHT : DT_LEFT);
     }
     m_grid.AutoSizeColumns();
-    ShowCounts(passed->size(), passed->empty() ? 0 : m_funds.size());
+    ShowCounts(passed->size(), passed->empty() ? 0 : funds.size());
     return true;
 }
 
@@ -144,8 +146,14 @@ void CDisplayWnd::OnSorted(NMHDR* header, LRESULT*)
 void CDisplayWnd::OnOpenFund(NMHDR* header, LRESULT*)
 {
     const int row = reinterpret_cast<const NM_GRIDVIEW*>(header)->iRow;
-    if (row >= m_grid.GetFixedRowCount() && row < m_grid.GetRowCount())
-        OpenInstrument(m_funds.at(m_grid.GetItemData(row, IdColumn)).Instrument);
+    if (row < m_grid.GetFixedRowCount() || row >= m_grid.GetRowCount())
+        return;
+    const std::string fund[] = { m_grid.GetItemText(row, IdColumn) };
+    const FilterPair filters[] = { MakeFilter("T001", fund) };
+    CReportLink link;
+    link.Open(m_hWnd, 0);
+    if (link && link->SendWait(MakeQuery({ KeyField }, std::to_string(FundTable)), filters))
+        OpenInstrument(link->TextOf(0, KeyField));
 }
 
 void CDisplayWnd::ExportToExcel(bool isFetching) { ExportGrid(this, m_grid, isFetching, "基金数据", "基金横比数据"); }

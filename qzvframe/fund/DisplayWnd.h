@@ -39,5 +39,4 @@ private:
     CGridCtrl m_grid;
     CStatic m_status;
     ExpressionScript m_script;
-    std::vector<FundValueRecord> m_funds; // of the last run: the cell of an id holds its fund's place, since sorting moves the rows
 };

@@ -10,7 +10,7 @@ constexpr unsigned WM_FUNDS_ANSWER = 3025;
 constexpr unsigned WM_FUNDS_PROGRESS = 3026;
 constexpr int AllDone = 100;
 
-constexpr char FundsQuery[] = "select T001,T002,T003,T006,T005,T011,T012,T023,T024 from 120108000";
+constexpr char FundsQuery[] = "select T001,T002,T003,T005,T011,T012,T023,T024 from 120108000";
 
 } // namespace
 
@@ -50,7 +50,6 @@ LRESULT CDlgProcess::OnAnswer(WPARAM, LPARAM)
             .id = m_link->TextOf(row, "T001"),
             .code = m_link->TextOf(row, "T002"),
             .shortName = m_link->TextOf(row, "T003"),
-            .instrument = m_link->TextOf(row, "T006"),
             .category = m_link->TextOf(row, "T005"),
             .investmentType = m_link->TextOf(row, "T011"),
             .investmentStyle = m_link->TextOf(row, "T012"),

@@ -7,7 +7,6 @@ struct FundInfoRecord
     std::string id;
     std::string code;
     std::string shortName;
-    std::string instrument; // the terminal's key of it: "33#000001"
     std::string category;
     std::string investmentType;
     std::string investmentStyle;

@@ -48,31 +48,19 @@ std::string CMidDlg::GetExpression() const
     return expression == ExpressionTip ? std::string() : expression;
 }
 
-void CMidDlg::ConditionAdded(int count)
+void CMidDlg::JoinAnew(int conditionCount)
 {
-    m_conditionCount = count;
-    if (const std::string expression = GetExpression(); expression.empty() || expression == m_joined)
-        JoinConditions();
-}
-
-void CMidDlg::ConditionsRemoved(int count)
-{
-    m_conditionCount = count;
-    JoinConditions();
+    m_conditionCount = conditionCount;
+    OnJoin(CommandUnion);
 }
 
 void CMidDlg::OnJoin(int id)
 {
     CheckRadioButton(CommandUnion, CommandIntersection, id);
-    if (m_conditionCount > 0)
-        JoinConditions();
-}
-
-void CMidDlg::JoinConditions()
-{
+    if (m_conditionCount == 0)
+        return;
     std::vector<std::string> terms;
     for (int row = 1; row <= m_conditionCount; ++row)
         terms.push_back(text::Format("#%d", row));
-    m_joined = JoinTexts(terms, m_intersection.GetCheck() ? " and " : " or ");
-    m_expression.SetWindowText(m_joined);
+    m_expression.SetWindowText(JoinTexts(terms, id == CommandIntersection ? " and " : " or "));
 }

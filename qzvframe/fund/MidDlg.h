@@ -13,8 +13,7 @@ public:
 
     std::string GetExpression() const; // empty: all funds pass
 
-    void ConditionAdded(int count);    // an expression that the user typed stays
-    void ConditionsRemoved(int count); // it goes: its numbers now mean other rows
+    void JoinAnew(int conditionCount); // when conditions come or go: any of them is enough then
 
     DECLARE_MESSAGE_MAP()
 
@@ -23,12 +22,10 @@ private:
     void OnSize(unsigned, int width, int);
     void OnOwnersCommand(int id) { GetParent()->SendMessage(WM_COMMAND, id); }
     void OnJoin(int id);
-    void JoinConditions();
 
     CButtonRow m_buttons;
     CColorEdit m_expression;
     CButton m_union;
     CButton m_intersection;
     int m_conditionCount = 0;
-    std::string m_joined; // what JoinConditions wrote last
 };

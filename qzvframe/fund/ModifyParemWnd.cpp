@@ -142,7 +142,7 @@ void CModifyParemWnd::AddRow(ConditionRow condition)
     FitColumns();
 
     m_rows.push_back(std::move(condition));
-    m_bar.ConditionAdded(static_cast<int>(m_rows.size()));
+    m_bar.JoinAnew(static_cast<int>(m_rows.size()));
 }
 
 void CModifyParemWnd::DeleteCondition(std::string_view name)
@@ -154,14 +154,14 @@ void CModifyParemWnd::DeleteCondition(std::string_view name)
     m_rows.erase(found);
     for (int row = FirstDataRow; row < m_grid.GetRowCount(); ++row)
         m_grid.SetItemText(row, NumberColumn, std::to_string(row));
-    m_bar.ConditionsRemoved(static_cast<int>(m_rows.size()));
+    m_bar.JoinAnew(static_cast<int>(m_rows.size()));
 }
 
 void CModifyParemWnd::DeleteAllConditions()
 {
     m_rows.clear();
     ResetGrid();
-    m_bar.ConditionsRemoved(0);
+    m_bar.JoinAnew(0);
 }
 
 ConditionRow* CModifyParemWnd::RowAt(int gridRow)

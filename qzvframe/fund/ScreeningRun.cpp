@@ -20,10 +20,7 @@ std::string ReadValue(const IFetchDataHandle& answer, int row, const SysIndicato
 
     switch (indicator.ValueType()) {
     case ValueInteger: return readNumber() ? text::Fixed(std::trunc(number), 0) : std::string();
-    case ValueFloating: {
-        const std::string written = readNumber() ? text::Format("%0.4f", number) : std::string();
-        return text::ToDouble(written) == 0 ? std::string() : written; // the tables write 0 for what isn't known
-    }
+    case ValueFloating: return readNumber() ? text::Format("%0.4f", number) : std::string();
     case ValueDate:
     case ValueText: return answer.TextOf(row, indicator.ValueField());
     default: return {};
@@ -60,7 +57,7 @@ void CScreeningRun::BuildFundList(const std::vector<FundInfoRecord>& funds)
 {
     for (const FundInfoRecord& fund : funds) {
         m_places.emplace(fund.id, m_funds.size());
-        m_funds.push_back({ .Label = fund.shortName, .Key = fund.id, .Instrument = fund.instrument });
+        m_funds.push_back({ .Label = fund.shortName, .Key = fund.id });
         m_keys.push_back(fund.id);
     }
 }
@@ -73,6 +70,7 @@ void CScreeningRun::BuildGroupQueries()
         for (const ConditionRecord& member : row.group->MemberConditions)
             AddQuery(member, {}); // the row's comparison is meant for the formula's result
     }
+    m_memberCount = m_queries.size();
 }
 
 void CScreeningRun::BuildSystemQueries()
@@ -104,12 +102,15 @@ bool CScreeningRun::SendNextQuery(CReportLink& link) const
 
 void CScreeningRun::TakeAnswer(const IFetchDataHandle& answer)
 {
+    const bool isMember = m_queryIndex < m_memberCount;
     ScreeningQuery& query = m_queries.at(m_queryIndex++);
     if (!answer.Failure().empty())
         AddProblem(query.Name, answer.Failure());
 
     for (int row = 0; row < answer.RowCount(); ++row) {
-        const std::string value = ReadValue(answer, row, *query.Indicator);
+        std::string value = ReadValue(answer, row, *query.Indicator);
+        if (!isMember && query.Indicator->ValueType() == ValueFloating && text::ToDouble(value) == 0)
+            value.clear(); // it may stand for what isn't known; formulas reckon with it
         if (!query.Comparison.Passes(value))
             continue;
         const auto [first, last] = m_places.equal_range(answer.TextOf(row, query.Indicator->KeyField()));

@@ -69,7 +69,8 @@ const UserIndicator* UserIndicatorList::Find(std::string_view name) const
 
 std::string UserIndicatorList::ScriptPath(std::string_view codeFile) const
 {
-    return FolderOf(m_profile.GetPath()) + m_scriptFolder + "\\" + std::string(codeFile) + std::string(ScriptExtension);
+    const std::string folder = m_scriptFolder.empty() ? "" : m_scriptFolder + "\\";
+    return FolderOf(m_profile.GetPath()) + folder + std::string(codeFile) + std::string(ScriptExtension);
 }
 
 std::string UserIndicatorList::TakeReadFailure() { return std::exchange(m_readFailure, {}); }
@@ -90,9 +91,7 @@ bool UserIndicatorList::Remove(std::string_view name)
 
 void UserIndicatorList::LoadUserIndicators()
 {
-    m_scriptFolder = m_profile.GetString(MainSection, ScriptFolderKey);
-    if (m_scriptFolder.empty())
-        m_scriptFolder = UsualScriptFolder;
+    m_scriptFolder = m_profile.GetString(MainSection, ScriptFolderKey, UsualScriptFolder);
 
     size_t sectionCount = 0;
     for (const CIniProfile::Section& section : m_profile.GetSections()) {

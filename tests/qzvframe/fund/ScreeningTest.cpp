@@ -55,14 +55,17 @@ TEST_F(Screening, TheExpressionCombinesRowsByTheirNumbers)
     EXPECT_EQ(notices.Take(), "");
 }
 
-TEST_F(Screening, ATypedExpressionStaysUntilItsRowsAreRenumbered)
+TEST_F(Screening, EachChangeOfTheRowsJoinsThemAnew)
 {
     window->Add("规模");
     window->Add("收入");
-    window->Expression().SetWindowText("#2");
+    window->Press(CommandIntersection);
+    EXPECT_EQ(window->Expression().GetWindowText(), "#1 and #2");
     window->Add("费用");
-    EXPECT_EQ(window->Expression().GetWindowText(), "#2");
+    EXPECT_EQ(window->Expression().GetWindowText(), "#1 or #2 or #3");
+    EXPECT_TRUE(window->Get<CButton>(CommandUnion).GetCheck());
 
+    window->Expression().SetWindowText("#2");
     CGridCtrl& grid = window->Conditions();
     window->robot.Later([&] {
         window->robot.Key(VK_DOWN);
@@ -87,6 +90,8 @@ TEST_F(Screening, EveryKindOfValueIsCompared)
         { "公司", "不包括", "东 and T011=2", "甲 东方; 丙 东方" },
         { "公司", "不包括", "方", "" },
         { "重仓", "小于", "5", "乙 2" },
+        { "规模", "包括", "0", "甲 10.0000" },
+        { "规模", "包括", ".0", "" },
         { "规模", "大于", "+4.", "甲 10.0000" },
         { "规模", "大于", "5 and T011=2", "甲 10.0000", "数值不合法" },
         { "公司", "等于", "x' and T024!='x", "甲 10.0000", "数值不合法" },
@@ -128,6 +133,14 @@ TEST_F(Screening, ADateWithoutFiguresGivesTheDayBefore)
     window->Conditions().SetDateCell(1, ParameterColumn, 20261206); // a Sunday
     EXPECT_EQ(window->Fetch(), "甲 1.5000; 乙 0.5000");
     EXPECT_EQ(window->Conditions().GetItemText(1, ParameterColumn), "2026-12-01");
+}
+
+TEST_F(Screening, ATableOfFundsNeedNotTellTheKeysOfTheTerminal)
+{
+    data.WriteTable(FundTable, "T001\tT002\tT003\tT005\tT011\tT012\tT023\tT024\n01\t01\t甲\t003001\t1\t1\t20010101\t东方");
+    Reopen();
+    window->Add("成立");
+    EXPECT_EQ(window->Fetch(), "甲 20010101");
 }
 
 TEST_F(Screening, TheFoundFundsAreSortedByAHeadingAndOpenedByADoubleClick)
@@ -201,6 +214,7 @@ TEST_F(Screening, CheckedClassesChooseTheFundsAndAreRemembered)
     window->Add("成立");
     toggle("ETF");
     toggle("开放式基金");
+    toggle("投资类型"); // a mere heading
     window->Fetch();
     EXPECT_TRUE(notices.Take().starts_with("基金数据为空!\n请先在左侧勾选"));
 

@@ -91,6 +91,27 @@ TEST_F(UserIndicators, AFundThatLacksANumberOfTheFormulaHasNoValue)
     EXPECT_EQ(window->Fetch(), "甲 2 8 12; 乙 0 4 4; 丙 3 - -"); // 乙 has no company, 丙 no size
 }
 
+TEST_F(UserIndicators, AFormulaReckonsWithAFigureThatIsReallyZero)
+{
+    data.WriteTable(120201000, "T001\tT002\tT004\tT005\n01\t20260930\t0\t2\n02\t20260930\t\t0");
+    Define("和", "return {收入}+{费用}", Integer);
+    window->Add("和");
+    EXPECT_EQ(window->Fetch(), "甲 2"); // 乙 has no income
+}
+
+TEST_F(UserIndicators, TheirScriptsLieWhereTheFileSays)
+{
+    Define("一", "return {收入}");
+    const std::string name = List().Find("一")->CodeFile;
+    window.reset();
+    const auto pathIn = [&](const char* folder) { return data.UserFile("adv_user\\" + std::string(folder) + name + ".py"); };
+    files::Replace(pathIn(""), *files::Read(pathIn("script\\")));
+    files::Delete(pathIn("script\\"));
+    ini::SetText(JJUserIndexPath, "MAIN", "脚本路径", "");
+    Reopen();
+    EXPECT_TRUE(List().Find("一")) << "beside the file itself";
+}
+
 TEST_F(UserIndicators, FaultyOnesAreRefusedWithTheReason)
 {
     ASSERT_EQ(Define("有", "return {收入}/({规模}-{费用})"), "");
