@@ -120,7 +120,7 @@ CComView::CComView() : CUnitView(false)
     }
     if (!mode)
         mode = KlinePage + (g_settings.keepLayout ? LowerTrades : LowerChart) + 1;
-    PageMode = PrevPageMode = AdjustMode(mode, StockIndex);
+    PageMode = AdjustMode(mode, StockIndex);
 }
 
 CComView::~CComView() { DeleteAllUnits(); }
@@ -139,38 +139,34 @@ static std::uint32_t FitPanels(std::uint32_t mode, const CodeRecord* code)
     return mode;
 }
 
-// Panels that an instrument lacks come back with the next one that has them, unless the user has chosen others meanwhile. The switch
-// to the other kind of chart chooses the lower one.
+// Panels that an instrument lacks come back with the next one that has them: only a mode that doesn't follow from the known wish is a
+// new one.
+void CComView::NoteWish(std::uint32_t mode, int index)
+{
+    if (IsChartPage(mode) && mode != FitPanels(m_wantedMode, RecordOf(index)))
+        m_wantedMode = mode;
+}
+
 std::uint32_t CComView::AdjustMode(std::uint32_t mode, int index)
 {
     if (!IsChartPage(mode))
         return mode;
-    const bool keepsLower = KindOf(mode) == KindOf(m_wantedMode) || g_settings.keepLayout;
-    if (keepsLower && LowerOf(mode) == LowerOf(m_fittedMode))
-        mode = mode - LowerOf(mode) + LowerOf(m_wantedMode);
-    if (DetailOf(mode) == DetailOf(m_fittedMode))
-        mode = mode - DetailOf(mode) + DetailOf(m_wantedMode);
     if (KindOf(mode) == IntradayPage && LowerOf(mode) == LowerCosts) // they come from the bars of a K-line chart
         mode = mode - LowerCosts + LowerTrades;
-    m_wantedMode = mode;
-    return m_fittedMode = FitPanels(mode, RecordOf(index));
+    NoteWish(mode, index);
+    return FitPanels(m_wantedMode, RecordOf(index));
 }
 
-std::uint32_t CComView::KeptLower(std::uint32_t otherwise) const
-{
-    const std::uint32_t lower = LowerOf(PageMode) ? LowerOf(PageMode) : LowerTrades;
-    return g_settings.keepLayout ? lower : otherwise;
-}
+std::uint32_t CComView::KeptLower(std::uint32_t otherwise) const { return g_settings.keepLayout ? LowerOf(m_wantedMode) : otherwise; }
 
 void CComView::ApplyMode(std::uint32_t mode, int index)
 {
-    if (mode != PageMode)
-        PrevPageMode = PageMode;
     PageMode = mode;
     if (index >= 0) {
         StockIndex = index;
         FocusSlot = MainSlot; // the user turns to this one
     }
+    NoteWish(mode, StockIndex);
     if (!Initialized)
         return;
     NewRequestId();
@@ -195,7 +191,7 @@ void CComView::OnSettingsChanged()
             StockIndex = chosen;
         MultiCount = FillMultiList(MultiCells, count);
     }
-    ApplyMode(AdjustMode(PageMode, StockIndex));
+    ApplyMode(AdjustMode(GetWantedMode(), StockIndex));
 }
 
 static bool WantsDeep(std::uint32_t mode)
@@ -210,10 +206,8 @@ void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
         return;
     if (force)
         DeepShown = deep && WantsDeep(mode);
-    const std::uint32_t before = PageMode;
-    if (mode != before)
-        PrevPageMode = before;
-    PageMode = mode;
+    NoteWish(mode, StockIndex);
+    const std::uint32_t before = std::exchange(PageMode, mode);
     if (IsChartPage(before) && GetUnit(QuoteSlot))
         SideDefault = !UnitHidden[QuoteSlot];
     SideShown = SideDefault;
@@ -275,53 +269,34 @@ bool CComView::HasFunction(int function)
     return found == std::end(unitsOfFunctions) || g_comOptions.ShowsUnit(found->second);
 }
 
-std::uint32_t CComView::ModeForFunction(int function, std::string_view code, int market)
+std::uint32_t CComView::ModeForFunction(int function)
 {
-    if (!LowerOf(PageMode))
-        PageMode += LowerTrades;
-    if (!DetailOf(PageMode))
-        PageMode += 1;
-    const std::uint32_t detail = DetailOf(PageMode);
-    const std::uint32_t kept = KeptLower(0);
+    const std::uint32_t detail = DetailOf(m_wantedMode);
     const auto shows = [this](std::uint32_t kind, std::uint32_t lower) { return KindOf(PageMode) == kind && LowerOf(PageMode) == lower; };
 
-    std::uint32_t mode = 0;
-    if (function >= FunctionFirstMarketIndex && function <= FunctionLastMarketIndex) {
-        mode = IntradayPage + KeptLower(LowerTrades) + detail;
-    } else if (function >= FunctionFirstCommonIndicator && function <= FunctionLastCommonIndicator) {
-        mode = KlinePage + KeptLower(LowerChart) + detail;
-    } else {
-        switch (function) {
-        case FunctionKline:
-            PendingPeriod = g_settings.defaultPeriod;
-            mode = KlinePage + (kept == LowerMainForce ? LowerTrades : KeptLower(LowerChart)) + detail;
-            break;
-        case FunctionIntraday:
-        case FunctionBuySellForce:
-        case FunctionVolumeRatio:
-        case FunctionLightning: mode = IntradayPage + KeptLower(LowerTrades) + detail; break;
-        case FunctionTrades: mode = TradesPage; break;
-        case FunctionPrices: mode = PricesPage; break;
-        case FunctionTicks: mode = TicksPage; break;
-        case FunctionBidAsk: mode = BidAskPage; break;
-        case FunctionMultiIntraday: mode = MultiIntradayPage; break;
-        case FunctionCosts:
-            mode = KlinePage + detail + (!shows(KlinePage, LowerCosts) ? LowerCosts : g_settings.keepLayout ? LowerTrades : LowerChart);
-            break;
-        case FunctionMainForce: mode = IntradayPage + detail + (shows(IntradayPage, LowerMainForce) ? LowerTrades : LowerMainForce); break;
-        case FunctionFunds: mode = KindOf(PageMode) + detail + (LowerOf(PageMode) == LowerFunds ? LowerTrades : LowerFunds); break;
-        default: return 0;
-        }
+    if (function >= FunctionFirstMarketIndex && function <= FunctionLastMarketIndex)
+        return IntradayPage + KeptLower(LowerTrades) + detail;
+    if (function >= FunctionFirstCommonIndicator && function <= FunctionLastCommonIndicator)
+        return KlinePage + KeptLower(LowerChart) + detail;
+    switch (function) {
+    case FunctionKline:
+        PendingPeriod = g_settings.defaultPeriod;
+        return KlinePage + (KeptLower(0) == LowerMainForce ? LowerTrades : KeptLower(LowerChart)) + detail;
+    case FunctionIntraday:
+    case FunctionBuySellForce:
+    case FunctionVolumeRatio:
+    case FunctionLightning: return IntradayPage + KeptLower(LowerTrades) + detail;
+    case FunctionTrades: return TradesPage;
+    case FunctionPrices: return PricesPage;
+    case FunctionTicks: return TicksPage;
+    case FunctionBidAsk: return BidAskPage;
+    case FunctionMultiIntraday: return MultiIntradayPage;
+    case FunctionCosts:
+        return KlinePage + detail + (!shows(KlinePage, LowerCosts) ? LowerCosts : g_settings.keepLayout ? LowerTrades : LowerChart);
+    case FunctionMainForce: return IntradayPage + detail + (shows(IntradayPage, LowerMainForce) ? LowerTrades : LowerMainForce);
+    case FunctionFunds: return KindOf(m_wantedMode) + detail + (LowerOf(PageMode) == LowerFunds ? LowerTrades : LowerFunds);
+    default: return 0;
     }
-
-    const CodeRecord* wanted = code.empty() || !g_stockTable ? nullptr : g_stockTable->FindCodeRecord(code, market);
-    if (wanted)
-        StockIndex = g_stockTable->GetGlobalIndex(wanted);
-    if (IsCodeLinkOnline(RecordOf(StockIndex)) && g_settings.deepIntraday != g_settings.deepKline) {
-        mode = AdjustMode(mode, StockIndex);
-        ApplyMode(mode);
-    }
-    return mode;
 }
 
 bool CComView::ApplyFunction(int function)
@@ -417,8 +392,6 @@ bool CComView::HasFinancePerspective() { return g_comOptions.hasFinancePerspecti
 
 void CComView::SetUnitCode(int slot, int index)
 {
-    if (!MultiKeep)
-        MultiActive = false;
     if (CUnit* unit = GetUnit(slot)) {
         const bool showsIndex = UnitTypes[slot] == ZST_UNIT && UnitStyles[slot] == ZST_SIDEINDEX;
         unit->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(showsIndex && index >= 0 ? GetBenchmarkIndexByIndex(index) : index), 0);
@@ -488,7 +461,6 @@ void CComView::MarkPendingPeriod()
 
 void CComView::BuildMultiPage()
 {
-    MultiKeep = true;
     if (MultiPeriod) {
         const int pending = std::exchange(PendingPeriod, -1); // each cell has a period of its own
         for (int cell = 0; cell < 6; ++cell) {
@@ -609,7 +581,7 @@ void CComView::OnActivateView(bool activate, CView* activated, CView* deactivate
         m_steppedTo = -1;
     g_viewList.ActivateView(activate, this);
     if (!activate) {
-        MultiActive = MultiKeep = false;
+        MultiActive = false;
         ClipCursor(nullptr);
         if (GetCapture() == this)
             ReleaseCapture();

@@ -19,7 +19,6 @@ public:
 
     // Mode; see ComLayout.h. LowerOf and the others take it apart.
     std::uint32_t PageMode = 0;
-    std::uint32_t PrevPageMode = 0;
     int StockIndex = -1;
     int SecondIndex = -1; // of the page with two charts
     int SecondSlot = -1;  // also of a table that fills the page, when it is that instrument's
@@ -40,17 +39,16 @@ public:
     std::vector<int> MultiCells; // -1: an empty cell
     int MultiCount = 0;
     int MultiSelIndex = 0;
-    bool MultiActive = false; // Esc leads back to them
-    bool MultiKeep = false;
+    bool MultiActive = false; // Esc leads back to them, until another instrument is opened
 
     // Modes
     void SetPageMode(std::uint32_t mode, bool force = false, bool deep = false);
     void ApplyMode(std::uint32_t mode, int index = -1);
     void OnSettingsChanged() override;
-    std::uint32_t ModeForFunction(int function, std::string_view code = {}, int market = 0); // 0: none
-    bool ApplyFunction(int function);                                                        // true when it changed the instrument
+    std::uint32_t ModeForFunction(int function); // 0: none
+    bool ApplyFunction(int function);            // true when it changed the instrument
     void BuildPage(int reason);
-    std::uint32_t AdjustMode(std::uint32_t mode, int index); // to what the instrument has
+    std::uint32_t AdjustMode(std::uint32_t mode, int index); // notes what the user wants, and returns what the instrument has of it
 
     enum PaintMode { Paint = 0, PaintAnew = 1, Reload = 2, PlaceOnly = 3 };
     void LayoutUnits(int paintMode, int index = -1);
@@ -193,6 +191,8 @@ private:
     void StepList(int count, bool forward);
     void NoteStep(int stock);
     void FollowInList(const CodeRecord& code);
+    void NoteWish(std::uint32_t mode, int index);
+    std::uint32_t GetWantedMode() const { return IsChartPage(PageMode) ? m_wantedMode : PageMode; } // where only the instrument changes
     std::uint32_t ModeFromMultiPage() const;
     std::uint32_t KeptLower(std::uint32_t otherwise) const;
     void SelectToolBar();
@@ -227,8 +227,7 @@ private:
     void EndDrag(CPoint at);
 
     ComLayout m_layout;
-    std::uint32_t m_wantedMode = 0; // with the panels beside the chart as the user has chosen them
-    std::uint32_t m_fittedMode = 0; // with what the instrument has in their place
+    std::uint32_t m_wantedMode = IntradayPage + LowerTrades + 1; // the last chart's, with the panels that the user has chosen
     std::vector<CRect> m_cells;
     std::array<bool, UnitSlotCount> m_waitsForPlace {}; // hidden when the page was filled; it is filled as it appears
     std::vector<std::unique_ptr<CWnd>> m_lines;

@@ -74,10 +74,11 @@ void CComView::NoteStep(int stock)
         m_steppedTo = stock;
 }
 
+// With what lay beside the chart before there were many.
 std::uint32_t CComView::ModeFromMultiPage() const
 {
     if (KindOf(PageMode) == MultiIntradayPage)
-        return IntradayPage + LowerTrades + 1;
+        return IntradayPage + KeptLower(LowerTrades) + 1;
     return KlinePage + KeptLower(LowerChart) + 1;
 }
 
@@ -92,18 +93,16 @@ bool CComView::OpenIndex(int index, std::uint32_t mode)
     const CodeRecord* record = RecordOf(index);
     if (!record)
         return false;
-    if (!LowerOf(PageMode) && IsChartPage(PageMode))
-        PageMode += LowerTrades;
     if (IsFullPage(PageMode))
         SecondSlot = -1; // the table is for this one now
     if (IsMultiPage(PageMode))
         mode = mode ? mode : ModeFromMultiPage();
     else if (index != StockIndex)
-        MultiKeep = false; // Esc leads no longer back to the many charts that this page came from
+        MultiActive = false;
 
     if (GetCodeGroupForTabs(index) != m_tabGroup) {
         if (mode)
-            PageMode = mode;
+            PageMode = AdjustMode(mode, index);
         StockIndex = index;
         OnGroupChange(index, true);
         return true;
@@ -116,14 +115,14 @@ bool CComView::OpenIndex(int index, std::uint32_t mode)
 
     const CodeRecord* current = RecordOf(StockIndex);
     if (IsHkCodeOnline(record) != IsHkCodeOnline(current)) {
-        ApplyMode(AdjustMode(PageMode, index), index);
+        ApplyMode(AdjustMode(GetWantedMode(), index), index);
         return true;
     }
     if (IsChartPage(PageMode) && IsCodeLinkOnline(record) != IsCodeLinkOnline(current)) {
-        SetPageMode(AdjustMode(PageMode, index), true, IsCodeLinkOnline(record));
+        StockIndex = index;
+        SetPageMode(AdjustMode(GetWantedMode(), index), true, IsCodeLinkOnline(record));
         LayoutUnits(PlaceOnly, index);
     }
-    MultiKeep = false;
     ShowIndex(index);
     RepaintAll();
     UpdateTitle();
@@ -328,7 +327,6 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
         return false;
     const int index = g_stockTable->GetGlobalIndex(record);
     AutoPage = false; // he wants to see this one
-    MultiKeep = true;
     if (MultiPeriod) {
         FollowInList(*record);
         if (GetCodeGroupForTabs(index) != m_tabGroup) // other tabs wait below the single chart

@@ -119,7 +119,7 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
             OpenCode(ShellCurrentCode.code, ShellCurrentCode.market);
         return 1;
     case WM_SHOW_SHELLCODE_FUNCTION:
-        if (const std::uint32_t mode = ModeForFunction(static_cast<int>(wParam), ShellCurrentCode.code, ShellCurrentCode.market)) {
+        if (const std::uint32_t mode = ModeForFunction(static_cast<int>(wParam))) {
             ApplyFunction(static_cast<int>(wParam));
             OpenCode(ShellCurrentCode.code, ShellCurrentCode.market, mode);
         }
@@ -190,7 +190,7 @@ void CComView::GoToKline()
 {
     if (KindOf(PageMode) == KlinePage)
         return;
-    const std::uint32_t mode = KlinePage + KeptLower(LowerChart) + std::max(1u, DetailOf(PageMode));
+    const std::uint32_t mode = KlinePage + KeptLower(LowerChart) + DetailOf(m_wantedMode);
     if (const int chosen = GetChosenOfMany(); chosen >= 0)
         OpenIndex(chosen, mode);
     else
@@ -449,7 +449,7 @@ void CComView::OnDeepOption(int id)
     bool& option = id == CommandDeepBookOnIntraday ? g_settings.deepIntraday : g_settings.deepKline;
     option = !option;
     if (IsCodeLinkOnline(RecordOf(StockIndex)) && IsChartPage(PageMode))
-        ApplyMode(AdjustMode(PageMode, StockIndex));
+        ApplyMode(AdjustMode(GetWantedMode(), StockIndex));
 }
 
 void CComView::OnUpdateDeepOption(CCmdUI* ui)

@@ -115,7 +115,6 @@ void CComView::TurnPage(unsigned key)
     const bool forward = key == VK_NEXT;
     if (IsFullPage(PageMode))
         return; // the table turns its own pages
-    MultiKeep = true;
     int first = -1;
     if (IsMulti()) {
         const int count = std::clamp(g_settings.multiCount, 1, UnitSlotCount - 1);
@@ -138,7 +137,7 @@ void CComView::TurnPage(unsigned key)
         return;
     StockIndex = before;
     if (!IsMultiPage(PageMode)) {
-        const std::uint32_t adjusted = AdjustMode(PageMode, first);
+        const std::uint32_t adjusted = AdjustMode(GetWantedMode(), first);
         if (adjusted != PageMode) {
             ApplyMode(adjusted, first);
             m_isRebuilt = true;
@@ -300,18 +299,6 @@ bool CComView::OnEscape()
 
 // ---- Between one and many
 
-// With what lay beside the chart before there were many.
-static std::uint32_t ModeOfOneCell(std::uint32_t many, std::uint32_t before)
-{
-    const bool hadCosts = KindOf(before) == IntradayPage && LowerOf(before) == LowerCosts;
-    if (hadCosts || !(IsChartPage(before) || IsMultiPage(before)))
-        return IntradayPage + LowerTrades;
-    const std::uint32_t kept = g_settings.keepLayout && IsChartPage(before) ? LowerOf(before) : 0;
-    if (KindOf(many) == MultiIntradayPage)
-        return IntradayPage + (kept ? kept : LowerTrades);
-    return KlinePage + (kept ? kept : LowerChart);
-}
-
 bool CComView::Zoom(int slot, bool single)
 {
     const CRect client = GetClientRect();
@@ -319,13 +306,11 @@ bool CComView::Zoom(int slot, bool single)
         const int chosen = GetCurrentStock();
         if (chosen < 0 || slot < 0 || slot >= static_cast<int>(m_cells.size()))
             return false;
-        const std::uint32_t mode = ModeOfOneCell(PageMode, PrevPageMode);
         ZoomRectAnimation(this, m_cells[static_cast<size_t>(slot)], client);
         StockIndex = chosen;
         if (const int place = m_list.Hold(chosen); place >= 0)
             MultiListPos = place;
-        MultiKeep = true;
-        SetPageMode(AdjustMode(mode + 1, chosen));
+        SetPageMode(AdjustMode(ModeFromMultiPage(), chosen));
         MultiActive = true;
         return true;
     }
@@ -335,19 +320,14 @@ bool CComView::Zoom(int slot, bool single)
         if (!IsChartPage(PageMode) || slot != LowerSlot || lower < 1 || lower > std::size(full))
             return false;
         ZoomRectAnimation(this, UnitRects[LowerSlot], client);
-        // The mode keeps what lay below the quote panel, for the way back.
-        SetPageMode(full[lower - 1] + LowerOf(PageMode) + DetailOf(PageMode));
+        SetPageMode(full[lower - 1]);
         return true;
     }
 
     if (IsFullPage(PageMode)) {
-        std::uint32_t lower = LowerOf(PageMode) ? LowerOf(PageMode) : (KindOf(PageMode) - TradesPage) / 0x100 + LowerTrades;
-        if (UnitTypes[MainSlot] == KLIST_UNIT && IsChartPage(PrevPageMode)) // the list of days has no place beside the chart
-            lower = LowerOf(PrevPageMode);
-        const std::uint32_t kind = IsChartPage(PrevPageMode) ? KindOf(PrevPageMode) : IntradayPage;
         ZoomRectAnimation(this, client,
             { client.right - g_settings.sidePanelWidth, std::min<int>(399, client.bottom), client.right, client.bottom - TabRowHeight });
-        SetPageMode(AdjustMode(kind + lower + 1, StockIndex));
+        SetPageMode(AdjustMode(m_wantedMode, StockIndex));
         return true;
     }
     if (!IsChartPage(PageMode))

@@ -265,14 +265,12 @@ void CComView::PlaceDividingLines()
 
 void CComView::OnLowerTab(int id)
 {
-    m_fittedMode = 0;
     if (IsChartPage(PageMode))
         SetPageMode(KindOf(PageMode) + LowerOfTab(id - CommandFirstLowerTab, PageMode) + DetailOf(PageMode));
 }
 
 void CComView::OnDetailTab(int id)
 {
-    m_fittedMode = 0;
     if (IsChartPage(PageMode))
         SetPageMode(KindOf(PageMode) + LowerOf(PageMode) + detailTabs[id - CommandFirstDetailTab].mode);
 }
@@ -310,7 +308,7 @@ void CComView::OnVerticalTab(int id)
         g_comMemory.VTab = 0;
     }
     const std::uint32_t kind = tab == 0 ? IntradayPage : tab == 1 ? KlinePage : KindOf(PageMode);
-    ApplyMode(AdjustMode(kind + LowerOf(PageMode) + DetailOf(PageMode), StockIndex));
+    ApplyMode(AdjustMode(kind + LowerOf(m_wantedMode) + DetailOf(m_wantedMode), StockIndex));
 }
 
 void CComView::OnModuleTab(int id)
@@ -370,7 +368,7 @@ void CComView::FillExtTabs(bool initial, int group)
         }
     }
     if (!initial)
-        ApplyMode(AdjustMode(PageMode, StockIndex));
+        ApplyMode(AdjustMode(GetWantedMode(), StockIndex));
 }
 
 void CComView::ToggleExtension()
