@@ -273,6 +273,13 @@ bool CHqGrid::TurnTo(int stock, bool onlyVisible)
     return true;
 }
 
+void CHqGrid::Leave()
+{
+    m_marks.clear();
+    m_isRowGuessed = false;
+    m_position.Leave();
+}
+
 void CHqGrid::StayWithCurrent()
 {
     m_isRowGuessed = false;

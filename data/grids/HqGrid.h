@@ -64,9 +64,11 @@ public:
     bool HasStock(int stock) const { return FindRow(stock) >= 0; }
     bool IsInCurrentRow(int stock) const;                                         // also as the H share beside another
     bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
+    bool HasMark() const { return m_position.HasMoved() || !GetMarks().empty(); } // he has gone to a row, or marked several
     bool IsStockChosen() const { return m_position.HasChosen() && !m_isRowGuessed; }
     bool SelectStock(int stock, bool onlyVisible = false);
     bool TurnTo(int stock, bool onlyVisible = false);
+    void Leave();           // he has turned to an instrument that isn't here
     void StayWithCurrent(); // the user acts on it, also if the page that he has turned to shows old rows as yet
     void GoOnFrom(int stock, const GridRowList& stepped); // where charts have stepped through this list; -1: from the chosen one
     void ResetPosition();

@@ -32,6 +32,12 @@ void CListPosition::Begin()
     m_hold = Top;
 }
 
+void CListPosition::Leave()
+{
+    m_left = -1;
+    m_hold = Top;
+}
+
 // ---- The user moves
 
 // The hand goes on from where the mark was last seen.

@@ -10,6 +10,7 @@ public:
     void SetRoom(int rows);  // whole rows that fit
     void SetCount(int rows); // a list that became shorter still fills the page
     void Begin();            // another list, or another order: at its top
+    void Leave();            // the user has turned to something that isn't here
 
     int GetCount() const { return m_count; }
     int GetRoom() const { return m_room; }

@@ -211,7 +211,7 @@ void CComView2::ClearUnits()
     m_tree.Clear();
     m_places = {};
     FocusSlot = HoverUnit = -1;
-    m_lead.CatchUp();
+    m_lead.Drop();
 }
 
 // ---- Places

@@ -64,12 +64,15 @@ public:
 
     // Units and their groups
     bool IsSlotShown(int slot, int conditions) const override;
-    bool IsRowMeant(int slot) const override;
+    bool IsRowMeant(int slot) const override; // the user has gone to a row of this list since its charts turned, or they show it
     int GetGroup(int slot) const { return m_places[slot].Group; }
     bool ChangeCode(int index, bool asksFirst); // of the group with the focus; asking first, it declines while requests wait
     void ToggleChartKind();
 
     // What the shell asks
+
+    // Orders, alarms and F10 are for what the unit with the focus shows: a chart its own instrument, a list that of its marked row. Where
+    // none is marked, it is that of the group's charts. A page of the web leaves it to the list beside it.
     int GetCurrentStock() override;
     bool ShowInstrument(int index) override;
     bool TakeDropped(int index, const Indexes&) override { return ChangeCode(index, false); }
@@ -192,23 +195,19 @@ private:
 
     // Instruments and their quotes (ComView2Links.cpp)
     int GetWantedCode(int slot) const;
-    int GetShownCode(int slot) const;
-    int GetSpeaker() const;         // the slot whose instrument is the page's
-    bool HasCharts(int slot) const; // in its group
-    bool HasGoneAhead(int slot) const;
-    bool IsAtCharts(int slot) const; // the current row of this list has their instrument
+    int GetShownCode(int slot) const; // of a list that of its marked row; lists of blocks have none
+    bool HasCharts(int slot) const;   // in its group
     Slots SelectSlots(const std::function<bool(int slot)>& fits) const;
     void ShowCodes(const Slots& slots, const std::function<int(int slot)>& codeOf);
-    void MarkInLists(int member, bool onlyInSight = false); // of its group: what the charts show
-    void RepaintMarks();
+    void TurnLists(int group, bool haveChartsTurned); // to the row of their charts, or to none
     bool ShowBlockOfIndex(const CodeRecord& code);
     void TakeNewMarkets();
     bool HasCodeBoundUnit() const;
     bool IsClickLinkOn() const;
     int GetCodeAtPoint(int slot, CPoint at) const;
     void LinkFromUnit(int slot, int index);
-    bool LeadsOthers(int slot) const; // of its group
-    void KeepMark(int slot, const std::function<void()>& act);
+    bool LeadsOthers(int slot) const;                                            // of its group
+    void Sort(int slot, const std::function<void()>& act);                       // if it does that
     bool ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>& act); // false: no grid, or not its business
     void OnLateLink();
     void OpenUnitCodeInSingleView(int slot, int index = -1);

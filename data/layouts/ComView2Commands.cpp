@@ -149,7 +149,7 @@ bool CComView2::OnCmdMsg(int id, int code, CCmdUI* ui)
         const bool sorts = id >= CommandFirstSort && id <= CommandLastSort;
         bool isTaken = false;
         if (sorts && GetGrid(slot))
-            KeepMark(slot, [&] { isTaken = run(*GetGrid(slot)); });
+            Sort(slot, [&] { isTaken = run(*GetGrid(slot)); });
         else
             isTaken = ActInGrid(slot, run);
         if (isTaken)
@@ -269,7 +269,8 @@ void CComView2::OnBlocksChanged()
         ActInGrid(FocusSlot, [&](CHqGridUnit&) { return readAnew(); });
     else
         readAnew();
-    MarkInLists(FocusSlot, true); // it may have come into its block
+    if (GetUnit(FocusSlot))
+        TurnLists(GetGroup(FocusSlot), false); // the charts' instrument may have come into its block
 }
 
 void CComView2::SendToGroupOf(int sender, std::uint32_t message, WPARAM wParam, LPARAM lParam)
@@ -320,9 +321,9 @@ LRESULT CComView2::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
         break;
     case WM_UNIT_NOTIFY: RelayNotice(static_cast<int>(wParam), static_cast<int>(lParam)); break;
     case WM_COMPONENT_EVENT:
-        if (const auto* event = reinterpret_cast<const ComponentEvent*>(wParam)) {
+        if (const auto* event = reinterpret_cast<const ComponentEvent*>(wParam); event && GetUnit(static_cast<int>(lParam))) {
             SendToGroupOf(static_cast<int>(lParam), event->message, event->wParam, event->lParam);
-            MarkInLists(static_cast<int>(lParam), true); // a block that was opened begins at its top
+            TurnLists(GetGroup(static_cast<int>(lParam)), false); // a block that was opened begins at its top
         }
         break;
     case WM_PAGE_PREPARE_PRINT:

@@ -101,8 +101,7 @@ void CComView2::OnKeyDown(unsigned key, unsigned, unsigned)
         return;
     }
     press(*GetUnit(slot));
-    m_lead.GoTo(slot);
-    RepaintMarks();
+    m_lead.Drop();
     if (keysLink && LeadsOthers(slot))
         LinkFromUnit(slot, GetShownCode(slot));
 }
@@ -203,14 +202,13 @@ void CComView2::OnLButtonDown(unsigned keys, CPoint at)
         return;
     }
     const int slot = UnitAtPoint(at);
-    KeepMark(slot, [&] { SendMouse(slot, WM_LBUTTONDOWN, keys, at); });
+    Sort(slot, [&] { SendMouse(slot, WM_LBUTTONDOWN, keys, at); });
     if (!IsSlotShown(slot, ListSlot))
         return;
     const int index = GetCodeAtPoint(slot, at);
     if (index < 0)
         return; // on a title, perhaps
-    m_lead.GoTo(slot);
-    RepaintMarks();
+    m_lead.Drop();
     if (IsClickLinkOn())
         LinkFromUnit(slot, index);
 }
@@ -255,8 +253,7 @@ void CComView2::OnRButtonUp(unsigned keys, CPoint at)
         return;
     if (!EditMode) {
         const int slot = UnitAtPoint(at);
-        if (IsSlotShown(slot, ListSlot) && GetCodeAtPoint(slot, at) >= 0)
-            m_lead.GoTo(slot); // its menu is about that row
+        m_lead.Drop(); // the menu is about what lies here
         return SendMouse(slot, WM_RBUTTONUP, keys, at);
     }
     CMenu menu = BuildEditMenu();

@@ -43,6 +43,9 @@ bool IsLoading(const CUnit* unit)
     return chart && chart->IsLoading();
 }
 
+// Others count as lists, too, but choose a block or a text.
+bool ChoosesInstrument(int type) { return type == HQGRID_UNIT || type == BIGVOL_UNIT || type == ZHSORT_UNIT || type == RADAR_UNIT; }
+
 bool ShowsInstrument(const CUnit* unit)
 {
     const auto* page = dynamic_cast<const CWebPageUnit*>(unit);
@@ -60,22 +63,14 @@ int CComView2::GetWantedCode(int slot) const
     return played >= 0 ? played : m_groups.GetCode(GetGroup(slot));
 }
 
-// Of a list, that of its chosen row.
 int CComView2::GetShownCode(int slot) const
 {
     if (!IsSlotShown(slot, UsableSlot) || !ShowsInstrument(GetUnit(slot)))
         return -1;
-    return IsSlotShown(slot, UT_LISTKIND) ? GetUnit(slot)->ProcessMsg(WM_UNIT_GETCODE, 0, 0) : GetUnit(slot)->StockIndex;
-}
-
-// A list speaks for its charts, unless the user has chosen another row of it since they changed. A page that shows no instrument
-// leaves that to the list beside it.
-int CComView2::GetSpeaker() const
-{
-    const auto isList = [this](int slot) { return IsSlotShown(slot, ListSlot | UT_SAMEGROUP); };
-    const int ahead = m_lead.GetAheadSlot();
-    const int list = ShowsInstrument(GetFocusUnit()) ? -1 : isList(ahead) ? ahead : FindSlot(isList);
-    return list >= 0 ? list : FocusSlot;
+    if (!IsSlotShown(slot, UT_LISTKIND))
+        return GetUnit(slot)->StockIndex;
+    const bool isGuessed = GetGrid(slot) && GetGrid(slot)->GetGrid().IsRowGuessed(); // no order is for what the host has yet to tell
+    return ChoosesInstrument(UnitTypes[slot]) && !isGuessed ? GetUnit(slot)->ProcessMsg(WM_UNIT_GETCODE, 0, 0) : -1;
 }
 
 bool CComView2::HasCharts(int slot) const
@@ -86,40 +81,25 @@ bool CComView2::HasCharts(int slot) const
     return GetUnit(slot) && FindSlot(isChart) >= 0;
 }
 
-// The user has gone to a row of this list since its charts changed.
-bool CComView2::HasGoneAhead(int slot) const
-{
-    const CHqGrid& list = GetGrid(slot)->GetGrid();
-    return m_lead.GetAheadSlot() == slot && (list.IsRowChosen() || list.IsRowGuessed());
-}
-
-bool CComView2::IsAtCharts(int slot) const { return GetGrid(slot)->GetGrid().IsInCurrentRow(m_groups.GetCode(GetGroup(slot))); }
-
-// Beside charts a list marks the row of their instrument, or the one that the user has gone to, or has marked beside others and still
-// sees. Where it has none, as after another block was opened for him, no row is marked, and none is deleted or opened that he didn't
-// choose.
+// Beside charts a list marks the row that the user has gone to since they turned, or the one that they show. Where it has neither, no
+// row is marked, and none is deleted or opened that he didn't choose.
 bool CComView2::IsRowMeant(int slot) const
 {
-    const CHqGridUnit* grid = GetGrid(slot);
-    return !grid || !HasCharts(slot) || HasGoneAhead(slot) || IsAtCharts(slot) || !grid->GetGrid().GetMarks().empty();
+    const CHqGridUnit* unit = GetGrid(slot);
+    return !unit || !HasCharts(slot) || unit->GetGrid().HasMark() || unit->GetGrid().IsInCurrentRow(m_groups.GetCode(GetGroup(slot)));
 }
 
+// A page of the web leaves it to the list beside it, and a list without a marked row to its charts.
 int CComView2::GetCurrentStock()
 {
-    const int speaker = GetSpeaker();
-    const CHqGridUnit* grid = GetGrid(speaker);
-    const bool hasCharts = HasCharts(FocusSlot);
-    const bool isMarkedBeside = grid && !IsAtCharts(speaker) && !grid->GetGrid().GetMarks().empty();
-    const bool isRowChosen = isMarkedBeside || (m_lead.GetAheadSlot() == speaker && (!grid || grid->GetGrid().IsRowChosen()));
-    const int shown = hasCharts && !isRowChosen && IsSlotShown(speaker, ListSlot) ? -1 : GetShownCode(speaker);
-    return shown >= 0 || !hasCharts ? shown : m_groups.GetCode(GetGroup(speaker));
+    const auto isList = [this](int slot) { return IsSlotShown(slot, ListSlot | UT_SAMEGROUP); };
+    const int list = ShowsInstrument(GetFocusUnit()) ? -1 : FindSlot(isList);
+    const int slot = list >= 0 ? list : FocusSlot;
+    const int shown = GetShownCode(slot);
+    return shown >= 0 || !HasCharts(slot) ? shown : m_groups.GetCode(GetGroup(slot));
 }
 
-CUnit* CComView2::GetGridOfChosenRows()
-{
-    CHqGridUnit* grid = GetGrid(FocusSlot);
-    return grid && (!grid->GetGrid().GetMarks().empty() || grid->GetCurrentStock() == GetCurrentStock()) ? grid : nullptr;
-}
+CUnit* CComView2::GetGridOfChosenRows() { return IsRowMeant(FocusSlot) ? GetGrid(FocusSlot) : nullptr; }
 
 CComView2::Slots CComView2::SelectSlots(const std::function<bool(int slot)>& fits) const
 {
@@ -153,7 +133,7 @@ bool CComView2::ChangeCode(int index, bool asksFirst)
     const Slots linked = SelectSlots([this](int slot) { return IsSlotShown(slot, LinkedSlot); });
     if (GetUnit(FocusSlot))
         m_groups.SetCode(GetGroup(FocusSlot), index);
-    m_lead.CatchUp();
+    m_lead.Drop();
 
     // A list of warrants that leads the group stays with its share.
     const Slots changed = GetGrid(FocusSlot) ? Slots(linked).reset(FocusSlot) : linked;
@@ -161,30 +141,28 @@ bool CComView2::ChangeCode(int index, bool asksFirst)
         ShowCodes(changed, [index](int) { return index; });
     if (!ShowBlockOfIndex(*code) && linked.none())
         OpenUnitCodeInSingleView(FocusSlot, index);
-    MarkInLists(FocusSlot);
+    if (GetUnit(FocusSlot))
+        TurnLists(GetGroup(FocusSlot), true);
     return true;
 }
 
-// Where the host sorts the rows, only those in sight are known.
-void CComView2::MarkInLists(int member, bool onlyInSight)
+// Where only the lists have changed, a row to which the user has gone stays his. Where the host sorts them, only the rows in sight are
+// known.
+void CComView2::TurnLists(int group, bool haveChartsTurned)
 {
-    for (int slot = 0; GetUnit(member) && slot < Units.count; ++slot) {
-        CHqGridUnit* grid = GetGroup(slot) == GetGroup(member) ? GetGrid(slot) : nullptr;
-        if (grid && HasCharts(slot) && !HasGoneAhead(slot) && !IsAtCharts(slot))
-            grid->GetGrid().TurnTo(m_groups.GetCode(GetGroup(slot)), onlyInSight || grid->GetGrid().KnowsOnlyRowsInSight());
+    const int code = m_groups.GetCode(group);
+    for (int slot = 0; slot < Units.count; ++slot) {
+        if (GetGroup(slot) != group || !GetGrid(slot) || !HasCharts(slot))
+            continue;
+        CHqGrid& list = GetGrid(slot)->GetGrid();
+        const bool mayTurn = !list.IsInCurrentRow(code) && (haveChartsTurned || !list.HasMark());
+        if (mayTurn && !list.TurnTo(code, !haveChartsTurned || list.KnowsOnlyRowsInSight()))
+            list.Leave();
+        list.RepaintChanged();
     }
-    RepaintMarks();
 }
 
-void CComView2::RepaintMarks()
-{
-    ForEachUnit([this](int slot, CUnit&) {
-        if (GetGrid(slot))
-            GetGrid(slot)->GetGrid().RepaintChanged();
-    });
-}
-
-// A grid goes to the row of the instrument, as its own functions are about its row; where it has none, the focus goes to a unit that
+// A grid goes to the row of the instrument, as its own functions are about its row. Where a list has none, the focus goes to a unit that
 // shows the instrument.
 bool CComView2::ShowInstrument(int index)
 {
@@ -193,7 +171,7 @@ bool CComView2::ShowInstrument(int index)
     CHqGridUnit* grid = GetGrid(FocusSlot);
     if (grid && grid->GetGrid().HasStock(index))
         grid->GetGrid().GoOnFrom(index, {});
-    if (grid && grid->GetGrid().GetCurrentStock() != index)
+    if (IsSlotShown(FocusSlot, ListSlot) && GetShownCode(FocusSlot) != index)
         SetFocusSlot(FindSlot([this](int slot) { return IsSlotShown(slot, LinkedSlot) && !GetGrid(slot); }));
     return true;
 }
@@ -215,7 +193,7 @@ bool CComView2::ShowBlockOfIndex(const CodeRecord& code)
 void CComView2::RenumberInstruments(const Numbering& numberOf)
 {
     m_groups.LookUp();
-    m_lead.DropLate();
+    m_lead.Drop();
     m_steps = {};
     ForEachUnit([&](int slot, CUnit& unit) {
         if (CHqGridUnit* grid = GetGrid(slot))
@@ -304,16 +282,16 @@ void CComView2::LinkFromUnit(int slot, int index)
     m_lead.Rest(GetTickCount());
 }
 
-// Who sorts a list sees its top, but stays with the row that he has gone to where the charts still show that one.
-void CComView2::KeepMark(int slot, const std::function<void()>& act)
+// Who sorts a list sees its top. What the charts show stays marked, wherever it stands now.
+void CComView2::Sort(int slot, const std::function<void()>& act)
 {
-    const CHqGridUnit* before = GetGrid(slot);
-    const bool isInCharts = before && HasCharts(slot) && before->GetGrid().IsRowChosen() && IsAtCharts(slot);
-    const int chosen = isInCharts ? before->GetCurrentStock() : -1;
     act();
-    CHqGridUnit* grid = chosen >= 0 ? GetGrid(slot) : nullptr;
-    if (grid && !grid->GetGrid().IsRowChosen() && grid->GetGrid().SelectStock(chosen))
-        grid->GetGrid().SetFirstRow(0);
+    CHqGridUnit* unit = HasCharts(slot) ? GetGrid(slot) : nullptr;
+    if (!unit || unit->GetGrid().HasMark())
+        return;
+    const int first = unit->GetGrid().GetFirstRow();
+    if (unit->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot))))
+        unit->GetGrid().SetFirstRow(first);
 }
 
 bool CComView2::LeadsOthers(int slot) const
@@ -338,7 +316,7 @@ bool CComView2::ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>
         return true;
     if (grid->GetCategory() == list && !grid->GetGrid().IsRowChosen())
         return true; // another one came to the top by itself, as behind a dialog
-    m_lead.GoTo(slot);
+    m_lead.Drop();
     const int chosen = grid->GetGrid().GetCurrentStock();
     if (!grid->GetGrid().IsRowGuessed())
         grid->GetGrid().SelectStock(chosen); // also where no charts follow
@@ -508,6 +486,8 @@ void CComView2::OnTimer(std::uintptr_t id)
         if (AutoPage && mayTurn) {
             m_groups.TurnPages();
             showWanted([this](int slot) { return IsSlotShown(slot, TurningSlot) && GetGroup(slot) != ReservedGroup; });
+            for (int group = FirstUserGroup; group < ReservedGroup; ++group)
+                TurnLists(group, true);
         }
         break;
     case PlayTimer:

@@ -4,7 +4,7 @@
 
 CListLead::Answer CListLead::Ask(const Row& row, int shownCode, bool isBusy, std::uint64_t now)
 {
-    DropLate();
+    Drop();
     m_guessingSlot = row.isGuessed ? row.slot : -1;
     if (row.isGuessed)
         return AwaitHost;
@@ -12,10 +12,8 @@ CListLead::Answer CListLead::Ask(const Row& row, int shownCode, bool isBusy, std
         return Nothing;
     if (!isBusy && now - m_lastFollowed >= Pause)
         return FollowNow;
-    if (row.code == shownCode) {
-        CatchUp(); // back at what the charts show
+    if (row.code == shownCode) // back at what the charts show
         return Nothing;
-    }
     m_late = row;
     return FollowLater;
 }

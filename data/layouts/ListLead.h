@@ -1,7 +1,7 @@
 #pragma once
 
-// Whether and when the charts of a layout follow the list in which the user moves. A hand that runs through a list is not followed
-// row by row: the charts show the row at which it stops.
+// When the charts of a layout follow the list in which the user moves. A hand that runs through a list is not followed row by row: the
+// charts show the row at which it stops.
 
 #include <cstdint>
 #include <optional>
@@ -11,20 +11,6 @@ class CListLead
 public:
     static constexpr unsigned Pause = 200; // milliseconds
 
-    // The user has gone to a row of this list, which its charts don't show yet, if they follow at all.
-    void GoTo(int slot)
-    {
-        m_aheadSlot = slot;
-        DropLate();
-    }
-    int GetAheadSlot() const { return m_aheadSlot; } // -1: the charts show what their lists mark
-    void CatchUp()                                   // now they do, or the user has typed another instrument
-    {
-        m_aheadSlot = m_guessingSlot = -1;
-        DropLate();
-    }
-
-    // They are to follow.
     struct Row
     {
         int slot;
@@ -38,10 +24,9 @@ public:
     std::optional<int> TakeLate(int focusSlot); // when the pause is over: the instrument to follow to
     bool TakeKnown(int slot);                   // the host has told what stands in the row: ask again
 
-    void DropLate() { m_late.slot = -1; }
+    void Drop() { m_late.slot = m_guessingSlot = -1; } // he has turned to something else
 
 private:
-    int m_aheadSlot = -1;
     int m_guessingSlot = -1;
     Row m_late { -1, -1, false };
     std::uint64_t m_lastFollowed = 0;

@@ -19,23 +19,21 @@ TEST(ListLead, ChartsFollowToTheRowAtWhichTheHandStops)
         bool isBusy;
         std::uint64_t now;
         CListLead::Answer answer;
-        int late, ahead;
+        int late;
     } cases[] = {
-        { "a click after a while", { list, other, false }, false, atRest, CListLead::FollowNow, -1, list },
-        { "the next key of a hand that runs", { list, other, false }, false, running, CListLead::FollowLater, other, list },
-        { "requests wait for the host", { list, other, false }, true, atRest, CListLead::FollowLater, other, list },
-        { "back at what the charts show", { list, shown, false }, false, running, CListLead::Nothing, -1, -1 },
-        { "a click beside the rows", { list, -1, false }, false, atRest, CListLead::Nothing, -1, list },
-        { "a page that the host has yet to tell", { list, other, true }, false, atRest, CListLead::AwaitHost, -1, list },
+        { "a click after a while", { list, other, false }, false, atRest, CListLead::FollowNow, -1 },
+        { "the next key of a hand that runs", { list, other, false }, false, running, CListLead::FollowLater, other },
+        { "requests wait for the host", { list, other, false }, true, atRest, CListLead::FollowLater, other },
+        { "back at what the charts show", { list, shown, false }, false, running, CListLead::Nothing, -1 },
+        { "a click beside the rows", { list, -1, false }, false, atRest, CListLead::Nothing, -1 },
+        { "a page that the host has yet to tell", { list, other, true }, false, atRest, CListLead::AwaitHost, -1 },
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
         CListLead lead;
         lead.Rest(followed);
-        lead.GoTo(list);
         lead.Ask({ list, other, false }, shown, false, followed); // a row before, which this one replaces
         EXPECT_EQ(lead.Ask(one.row, shown, one.isBusy, one.now), one.answer);
-        EXPECT_EQ(lead.GetAheadSlot(), one.ahead);
         EXPECT_EQ(lead.TakeLate(list).value_or(-1), one.late);
         EXPECT_EQ(lead.TakeLate(list), std::nullopt) << "only once";
         EXPECT_EQ(lead.TakeKnown(list), one.answer == CListLead::AwaitHost);
@@ -49,6 +47,6 @@ TEST(ListLead, WhoLeavesTheListOrTypesACodeMeanwhileIsNotFollowed)
     EXPECT_EQ(lead.TakeLate(list + 1), std::nullopt);
     EXPECT_EQ(lead.TakeLate(list), std::nullopt);
     lead.Ask({ list, other, false }, shown, true, followed);
-    lead.CatchUp();
+    lead.Drop();
     EXPECT_EQ(lead.TakeLate(list), std::nullopt);
 }
