@@ -3,6 +3,7 @@
 #include "data/bridge/NoteUrls.h"
 #include "data/ids/Messages.h"
 #include "data/login/CommSettingsDlg.h"
+#include "data/quote/ConnectPatience.h"
 #include "data/quote/DialogRequests.h"
 #include "data/quote/HostChoice.h"
 #include "data/quote/HostLists.h"
@@ -172,7 +173,7 @@ void CExtHostConnectDlg::OnOK()
 
     Link().SetHost(std::string(text::Field(hosts.address[host])).c_str(), hosts.port[host]);
     SetStatusText("正在连接服务器,请稍等...");
-    SetTimer(ConnectTimer, LoginMilliseconds());
+    SetTimer(ConnectTimer, GetConnectPatience(LoginMilliseconds()));
     if (Link().Connect())
         return;
     if (std::exchange(m_probeHosts, true))

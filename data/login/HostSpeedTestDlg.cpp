@@ -106,7 +106,7 @@ void CHostSpeedTestDlg::ShowResults()
         m_list.SetItemText(row, HostLoad,
             hasAnswered && result->capacity > 0 ? text::Format("%d%%", static_cast<int>(result->load * 100ll / result->capacity)) : "");
         m_list.SetItemText(row, HostTime, hasAnswered ? std::to_string(result->milliseconds) : "");
-        m_list.SetItemText(row, HostStatus, !result ? "正在测试..." : hasAnswered ? "正常" : result->status);
+        m_list.SetItemText(row, HostStatus, result ? result->status : "正在测试...");
         const Row& tested = m_rows[static_cast<size_t>(row)];
         const int score = result && !tested.IsTradeCentre() ? ScoreHost(*result, m_hosts.weight[tested.host]) : -1;
         if (score >= 0 && (best < 0 || score < bestScore)) {

@@ -12,6 +12,7 @@
 #include "data/login/SavedPasswords.h"
 #include "data/login/SystemCheck.h"
 #include "data/quote/AccountCaches.h"
+#include "data/quote/ConnectPatience.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/HostTable.h"
@@ -43,7 +44,6 @@ BEGIN_MESSAGE_MAP(CLoginDlg, CDialog)
     ON_MESSAGE(WM_QUOTE_CONNECT_DONE, OnQuoteConnectDone)
     ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
     ON_MESSAGE(WM_LOGIN_CONNECT_FAILED, OnConnectFailed)
-    ON_MESSAGE(WM_LOGIN_TRY_OTHER_HOST, OnTryOtherHost)
     ON_MESSAGE(WM_LOGIN_REGISTER, OnRegister)
     ON_MESSAGE(WM_LOGIN_SPEED_TEST, OnSpeedTest)
     ON_MESSAGE(WM_SKINBTN_CLICKED, OnSkinButton)
@@ -445,7 +445,7 @@ void CLoginDlg::ConnectChosenHost()
     g_quoteLogin = { .byType30 = byType30,
         .user = g_bLevel2Login ? advanced.name : GetCipherKey("LoginUser", "newjy"),
         .password = g_bLevel2Login && byType30 ? advanced.password : "" };
-    SetTimer(ConnectTimer, static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000);
+    SetTimer(ConnectTimer, GetConnectPatience(static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000));
     if (link->Connect())
         return;
     KillTimer(ConnectTimer);
@@ -602,14 +602,16 @@ void CLoginDlg::CountIdleTrade()
 
 LRESULT CLoginDlg::OnConnectFailed(WPARAM, LPARAM)
 {
-    if (!m_isEnding)
-        Fail("连接失败!");
-    return 0;
-}
-
-LRESULT CLoginDlg::OnTryOtherHost(WPARAM, LPARAM)
-{
-    TryOtherHost();
+    if (m_isEnding)
+        return 0;
+    constexpr char status[] = "连接失败!";
+    CloseLinks();
+    ShowFault(status);
+    Tell(
+        "连接失败!可能原因:\n1.网络故障,不能连接!\n2.主站端连接数已满,请选择另一主站.\n3.主站端太忙,请稍后再试.\n请检查通讯设置或更换至其它的主站.",
+        MB_ICONINFORMATION);
+    if (!m_isEnding && !TryOtherHost())
+        Fail(status);
     return 0;
 }
 

@@ -75,7 +75,6 @@ protected:
     LRESULT OnQuoteConnectDone(WPARAM result, LPARAM channel);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     LRESULT OnConnectFailed(WPARAM, LPARAM);
-    LRESULT OnTryOtherHost(WPARAM, LPARAM);
     LRESULT OnSkinButton(WPARAM, LPARAM button);
     LRESULT OnRegister(WPARAM, LPARAM);
     LRESULT OnSpeedTest(WPARAM, LPARAM);

@@ -318,10 +318,10 @@ void CLoginSequence::OnCapitalChanges()
     const CTableRefresh::Merged merged = m_tables.TakeCapitalChanges();
     if (merged == CTableRefresh::Merged::NotWritten)
         return Fail("权息资料库不能存盘! " + files::LastErrorText());
-    if (merged == CTableRefresh::Merged::Some && SendCapitalChangeBatch())
+    if (SendCapitalChangeBatch())
         return;
-    // The same question would get the same answer. A host may leave out some shares; when it has none at all, the next login asks again.
-    if (merged == CTableRefresh::Merged::Nothing && !m_tables.HasCapitalChanges())
+    // A host may leave out some shares; when it has none at all, the next login asks again.
+    if (!m_tables.HasCapitalChanges())
         m_tables.MarkIncomplete();
     m_tables.WriteUpdateMap(0);
     FinishTables();

@@ -86,7 +86,7 @@ void CTableRefresh::Reset()
     for (auto& market : m_markets)
         market = {};
     m_withFigures.clear();
-    m_position = 0;
+    m_position = m_leftOut = 0;
     m_total = m_done = 0;
     m_isReplaced = m_isIncomplete = false;
     m_notedFiles.clear();
@@ -218,10 +218,10 @@ void CTableRefresh::TakeFinance()
     m_done += g_quoteProtocol->DecodeFinanceBase(m_markets[Shenzhen].records, m_markets[Shanghai].records, &m_withFigures);
 }
 
-// A host answers as many as fit; the rest is asked for again, from the start.
+// A host answers as many as fit; the rest is asked for again.
 std::vector<wire::ListItem> CTableRefresh::NextCapitalItems()
 {
-    m_position = 0;
+    m_position = m_leftOut;
     return NextItems(&CodeRecord::capitalChangeVersion, mostCapitalItems);
 }
 
@@ -233,7 +233,10 @@ CTableRefresh::Merged CTableRefresh::TakeCapitalChanges()
         return Merged::NotWritten;
     const int came = due - CountDue(&CodeRecord::capitalChangeVersion); // what nobody asked for is no progress
     m_done += came;
-    return came > 0 ? Merged::Some : Merged::Nothing;
+    if (came > 0)
+        return Merged::Some;
+    m_leftOut = m_position; // the same question would get the same answer
+    return Merged::Nothing;
 }
 
 bool CTableRefresh::HasCapitalChanges() const

@@ -67,6 +67,7 @@ private:
     std::vector<std::string> m_notedFiles;
 
     size_t m_position = 0; // of the next instrument, counted through both markets
+    size_t m_leftOut = 0;  // the host has no capital changes of those before it
     int m_total = 0;
     int m_done = 0;
     std::vector<CodeRecord*> m_withFigures;

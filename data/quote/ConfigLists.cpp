@@ -20,6 +20,9 @@ std::unordered_map<int, BrokerSeat> g_seats;
 std::unordered_map<int, BrokerCompany> g_companies;
 std::map<std::string, ShortcutString, std::less<>> g_shortcuts;
 
+std::string SeatFile() { return g_strUserPath + "hq_cache\\brkseat.dat"; }
+std::string CompanyFile() { return g_strUserPath + "hq_cache\\brkcomp.dat"; }
+
 std::vector<InfoProviderLists::Entry> ReadProviders(const CSettingsSource& from, const std::string& section, const char* metaPrefix)
 {
     std::vector<InfoProviderLists::Entry> entries;
@@ -128,7 +131,7 @@ std::vector<BrokerSeat> ReadBrokerSeats()
             seats.push_back({ seat, NumberAt(fields, 0, 0) });
     };
     ReadFields(
-        g_strUserPath + "hq_cache\\brkseat.dat", [] {}, take);
+        SeatFile(), [] {}, take);
     return seats;
 }
 
@@ -141,16 +144,20 @@ std::vector<BrokerCompany> ReadBrokerCompanies()
             companies.push_back({ company, TextAt(fields, 1, longestShortName), TextAt(fields, 2, longestFullName) });
     };
     ReadFields(
-        g_strUserPath + "hq_cache\\brkcomp.dat", [] {}, take);
+        CompanyFile(), [] {}, take);
     return companies;
 }
 
 void LoadBrokerSeats()
 {
+    if (!files::Exists(SeatFile()))
+        return; // what is known stays
     g_seats.clear();
-    g_companies.clear();
     for (const BrokerSeat& seat : ReadBrokerSeats())
         g_seats[seat.number] = seat;
+    if (!files::Exists(CompanyFile()))
+        return;
+    g_companies.clear();
     for (const BrokerCompany& company : ReadBrokerCompanies())
         g_companies[company.number] = company;
 }

@@ -2,6 +2,7 @@
 
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/quote/ConnectPatience.h"
 #include "data/quote/DialogRequests.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/quote/SessionWatch.h"
@@ -21,7 +22,7 @@ constexpr int SilentSeconds = 50;
 constexpr int PreOpenMilliseconds = 302000;
 constexpr int LastAttempt = 5;
 constexpr int TicksPerMinute = 6; // of the reconnect timer
-constexpr std::uint64_t AttemptMilliseconds = 10000;
+constexpr unsigned AttemptMilliseconds = 10000;
 
 CQuoteConnection* Link(int channel) { return g_quoteConnections[channel]; }
 
@@ -157,7 +158,7 @@ void CLinkSupervisor::CheckReconnect(int channel)
     auto& state = g_reconnectState[channel];
     if (state == ReconnectDue)
         LinkWindows().Post(g_hMainWnd, WM_QUOTE_RECONNECT, 0, channel);
-    else if (state == ReconnectRunning && GetTickCount() - m_attemptAt[channel] >= AttemptMilliseconds) {
+    else if (state == ReconnectRunning && GetTickCount() - m_attemptAt[channel] >= GetConnectPatience(AttemptMilliseconds)) {
         Link(channel)->Close();
         state = ReconnectDue;
     }
@@ -318,16 +319,7 @@ void CLinkSupervisor::ShowDisconnectNotice(int channel)
 
 void CLinkSupervisor::NoticeDuringLogin()
 {
-    auto& windows = LinkWindows();
-    if (windows.IsWindow(g_hConnectDlg))
-        windows.Send(g_hConnectDlg, WM_LOGIN_LINK_LOST, 0, 0);
-    if (!windows.IsWindow(g_hCommWnd))
-        return;
-    ShowMessageBox(g_hCommWnd,
-        "连接失败!可能原因:\n1.网络故障,不能连接!\n2.主站端连接数已满,请选择另一主站.\n3.主站端太忙,请稍后再试.\n请检查通讯设置或更换至其它的主站.",
-        MB_ICONINFORMATION);
-    if (windows.IsWindow(g_hConnectDlg))
-        windows.Post(g_hConnectDlg, WM_LOGIN_LINK_FAILED, 0, 0);
+    LinkWindows().Post(g_hConnectDlg, WM_LOGIN_LINK_LOST, 0, 0); // it says what may be the matter, and tries other hosts
 }
 
 void CLinkSupervisor::OnQuoteReply(int channel)

@@ -246,8 +246,8 @@ TEST_F(Edition, ItsTradeCentresAreTestedAndCanBeChosen)
         constexpr int south = 2, statusColumn = 4;
         auto& list = static_cast<CListCtrl&>(*dialog.GetDlgItem(CHostSpeedTestDlg::HostResults));
         session.robot.WaitUntil([&] { return dialog.GetDlgItem(CHostSpeedTestDlg::AgainButton)->IsWindowEnabled(); }, 120000);
-        EXPECT_EQ(list.GetItemText(south, statusColumn), "正常");
-        EXPECT_NE(list.GetItemText(south - 1, statusColumn), "正常");
+        EXPECT_EQ(list.GetItemText(south, statusColumn), "处理成功!");
+        EXPECT_NE(list.GetItemText(south - 1, statusColumn), "处理成功!");
         list.SetFocus();
         session.robot.Key(VK_END);
         session.robot.Click(*dialog.GetDlgItem(IDOK));

@@ -3,6 +3,7 @@
 #include "data/quote/HostProbe.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/UtilKit.h"
+#include "services/ProxyHost.h"
 #include "tests/WebServer.h"
 
 #include <gtest/gtest.h>
@@ -127,14 +128,43 @@ TEST(LoginFaults, UnknownUsersStayOutAndKnownOnesComeIn)
 
 TEST(LoginFaults, AnotherHostTakesOver)
 {
+    CQuoteHost busy({ .isSmall = true });
+    ASSERT_TRUE(busy.Start());
+    busy.SetBehaviour({ .closeAfter = 3 });
+    for (const bool isReached : { false, true }) {
+        CLoginSession session;
+        session.WriteHosts({ isReached ? busy.MainPort() : 1, session.host.MainPort() });
+        CLoginDlg dialog;
+        EXPECT_EQ(session.Run(dialog, [&] { session.SignIn(dialog); }), IDOK) << text::ToUtf8(dialog.GetStatusText());
+        EXPECT_EQ(HqHosts.primaryHost, 1);
+        ASSERT_EQ(session.boxes.size(), isReached ? 2u : 1u);
+        EXPECT_NE(text::Find(session.boxes.back(), "主站2"), std::string::npos);
+        EXPECT_EQ(session.boxes.front().starts_with("连接失败!可能原因:"), isReached);
+        EXPECT_EQ(ini::GetInt(g_strHomePath + "Revazez.dll", "HQHOST", "PrimaryHost"), 1);
+    }
+}
+
+TEST(LoginFaults, AProxyMayTakeLongerThanAHost)
+{
     CLoginSession session;
-    session.WriteHosts({ 1, session.host.MainPort() });
+    CProxyHost proxy;
+    proxy.onLink = [](const std::string&, int) { std::this_thread::sleep_for(std::chrono::milliseconds(2500)); };
+    ASSERT_TRUE(proxy.Start());
     CLoginDlg dialog;
-    EXPECT_EQ(session.Run(dialog, [&] { session.SignIn(dialog); }), IDOK) << text::ToUtf8(dialog.GetStatusText());
-    EXPECT_EQ(HqHosts.primaryHost, 1);
-    ASSERT_EQ(session.boxes.size(), 1u);
-    EXPECT_NE(text::Find(session.boxes[0], "主站2"), std::string::npos);
-    EXPECT_EQ(ini::GetInt(g_strHomePath + "Revazez.dll", "HQHOST", "PrimaryHost"), 1);
+    EXPECT_EQ(session.Run(dialog,
+                  [&] {
+                      g_mainConfig.timeOutSeconds = 1;
+                      g_ProxySettings.hasProxy = 1;
+                      g_ProxySettings.proxyPort = proxy.GetPort();
+                      text::SetField(g_ProxySettings.proxyAddress, "127.0.0.1");
+                      session.Press(dialog, IDOK);
+                      session.robot.WaitUntil([] { return g_quoteConnections[0]->IsStarted(); }, 30000);
+                      g_mainConfig.timeOutSeconds = 60;
+                      session.robot.WaitUntil([&] { return dialog.HasEnded(); }, 60000);
+                  }),
+        IDOK)
+        << text::ToUtf8(dialog.GetStatusText());
+    g_ProxySettings = {};
 }
 
 TEST(LoginFaults, TheEditionsWebServiceChecksUsers)

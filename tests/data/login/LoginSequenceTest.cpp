@@ -32,12 +32,12 @@ protected:
     }
     ~LoginSequence() override { g_hCommWnd = g_hConnectDlg = 0; }
 
-    void SignIn()
+    void SignIn(int port = 0)
     {
         end.reset();
         CQuoteConnection& link = *g_quoteConnections[0];
         link.Close();
-        link.SetHost("127.0.0.1", session.host.MainPort());
+        link.SetHost("127.0.0.1", port ? port : session.host.MainPort());
         ASSERT_EQ(link.Connect(), 1);
         ASSERT_TRUE(m_windows.RunUntil([this] { return end.has_value(); })) << text::ToUtf8(status);
     }
@@ -125,6 +125,21 @@ TEST_F(LoginSequence, AShareThatTheHostLeavesOutHoldsNoTablesBack)
     const int pages = session.host.RequestCount(wire::TypeCodeTablePage);
     SignIn();
     EXPECT_EQ(session.host.RequestCount(wire::TypeCodeTablePage), pages);
+}
+
+TEST_F(LoginSequence, SharesBehindThoseThatTheHostLeavesOutHaveTheirCapitalChanges)
+{
+    CQuoteHost whole({}); // with more shares than one question takes
+    ASSERT_TRUE(whole.Start());
+    EmptyReplies(wire::TypeCapitalChangeBase);
+    onReply = [leaveOut = onReply, isFirst = true](ChannelReply& reply) mutable {
+        if (isFirst)
+            leaveOut(reply);
+        isFirst &= reply.header.typeCode != wire::TypeCapitalChangeBase;
+    };
+    SignIn(whole.MainPort());
+    EXPECT_EQ(end->kind, LoginEnd::Done);
+    EXPECT_GT(files::GetSize(g_strUserPath + "hq_cache\\gbbq.map"), 0u);
 }
 
 TEST_F(LoginSequence, ATableWithASpoiltCodeIsFetchedAgain)

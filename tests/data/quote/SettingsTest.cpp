@@ -190,6 +190,11 @@ TEST_F(Settings, ListsOfStringsSeatsAndShortcuts)
     EXPECT_TRUE(FindBrokerSeatCompany(456, &name, nullptr));
     EXPECT_EQ(name, "高盛");
     EXPECT_FALSE(FindBrokerSeatCompany(4, &name, nullptr));
+    for (const char* missing : { "brkseat.dat", "brkcomp.dat" }) {
+        files::Delete(g_strUserPath + "hq_cache\\" + missing);
+        LoadBrokerSeats();
+        EXPECT_TRUE(FindBrokerSeatCompany(456, &name, nullptr)) << missing;
+    }
 
     files::Replace(g_strUserPath + "shortcut.dat", "zgyh,1,601988\r\na,1\r\n");
     LoadShortcutStrings();
