@@ -2,6 +2,7 @@
 
 #include "modules/utilkit/Passwords.h"
 #include "platform/base/Base.h"
+#include "platform/base/PrivateFiles.h"
 
 #include <sodium.h>
 
@@ -135,5 +136,5 @@ std::string CMemberService::Read(const std::string& name, const char* key) const
 
 bool CMemberService::Write(const std::string& name, const char* key, const std::string& hash)
 {
-    return !hash.empty() && ini::SetText(m_settings.accountsFile, ToHex(name), key, hash);
+    return !hash.empty() && files::KeepFromOthers(m_settings.accountsFile) && ini::SetText(m_settings.accountsFile, ToHex(name), key, hash);
 }

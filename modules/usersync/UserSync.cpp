@@ -2,6 +2,7 @@
 
 #include "modules/utilkit/Passwords.h"
 #include "platform/base/Base.h"
+#include "platform/base/PrivateFiles.h"
 
 #include <atomic>
 #include <cstring>
@@ -114,5 +115,5 @@ bool SetLocalAccount(std::string_view accountFile, std::string_view user, std::s
     const auto hash = HashPassword(password);
     if (hash.empty() || user.empty() || user.find_first_of("=[];\r\n") != std::string_view::npos)
         return false;
-    return ini::SetText(accountFile, Section, user, hash);
+    return files::KeepFromOthers(accountFile) && ini::SetText(accountFile, Section, user, hash);
 }

@@ -2,6 +2,7 @@
 #include "platform/web/Download.h"
 #include "services/MemberService.h"
 #include "services/UpdateService.h"
+#include "tests/ReadByOthers.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -55,6 +56,7 @@ TEST(MemberService, KeepsAccountsAndOneSessionForEach)
     EXPECT_EQ(services->Ask("/Member/Login?UserName=a&Password=hidden"), "-1|");
     const std::string kept = *files::Read(folder / "members.ini");
     EXPECT_TRUE(kept.find("hidden") == kept.npos && kept.find(second) == kept.npos);
+    EXPECT_FALSE(IsReadByOthers(folder / "members.ini"));
 }
 
 TEST(UpdateService, HandsOutNothingButItsVersion)

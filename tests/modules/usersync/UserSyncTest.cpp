@@ -1,4 +1,5 @@
 #include "modules/usersync/UserSync.h"
+#include "tests/ReadByOthers.h"
 #include "tests/TemporaryFolder.h"
 
 TEST(LocalUserSync, KnowsUsersByTheirPasswords)
@@ -11,6 +12,7 @@ TEST(LocalUserSync, KnowsUsersByTheirPasswords)
     ASSERT_TRUE(SetLocalAccount(file, "ann", "secret"));
     EXPECT_FALSE(SetLocalAccount(file, "a=b", "secret"));
     EXPECT_EQ(files::Read(file)->find("secret"), std::string::npos);
+    EXPECT_FALSE(IsReadByOthers(file));
     const struct
     {
         const char* user;
