@@ -96,10 +96,8 @@ void Announce(WarnList list)
 
     if (isFirst)
         PlayAlarmSound(list, g_alarms.radar.sound, text::Field(g_alarms.radar.soundFile));
-    const auto* open = g_modelessDialogs.Find<CRadarListDlg>();
-    const bool isUnwanted = CRadarListDlg::isUnwanted || (open && open->IsPutAway());
     if (g_settings.alarms)
-        TellList<CRadarListDlg>(g_alarms.radar.opensList && !isUnwanted);
+        TellList<CRadarListDlg>(g_alarms.radar.opensList);
     if (CView* page = g_viewList.ActiveView(); page && isFirst && g_warnEngine.HasRadarUnits())
         page->PostMessage(WM_RADAR_SIGNAL);
 }

@@ -211,8 +211,6 @@ void CWarnGPDlg::OnTimer(std::uintptr_t)
     if (std::exchange(m_hasNewSignal, false) || m_list.GetBkColor() != g_scheme[SchemeBackground])
         Fill();
     ShowState(); // the menu switches, too
-    if (const CWnd* frame = GetMainWnd(); frame && !IsIconic())
-        m_isAlone = frame->IsIconic();
 }
 
 void CWarnGPDlg::OnSwitch()

@@ -12,13 +12,11 @@ public:
     static constexpr int IDD = 263;
     enum Control { AnalyseButton = 16, SwitchButton = 19, SettingsButton = 38, SignalList = 1025, SaveButton = 1917 };
 
-    CWarnGPDlg(WarnList mode, CWnd* owner) : CDialog(IDD, owner), m_mode(mode), m_isAlone(owner && owner->IsIconic()) {}
+    CWarnGPDlg(WarnList mode, CWnd* owner) : CDialog(IDD, owner), m_mode(mode) {}
     bool Create(CWnd* owner) { return CDialog::Create(IDD, owner); }
 
     void Fill();
     void KeepPlace() const;
-    bool IsPutAway() const { return IsIconic() && m_isAlone; } // by the user: it wasn't the terminal that took it along
-    bool CanStay() const override { return !IsIconic(); }      // instead of a minimized one the next signal opens another
     void Renumber(const InstrumentHolder::Numbering& numberOf) override;
 
     bool OnInitDialog() override;
@@ -53,21 +51,12 @@ private:
     CImageList m_images;
     std::vector<RadarSignalRecord> m_rows;
     bool m_hasNewSignal = false;
-    bool m_isAlone; // on the screen, while the terminal is minimized
 };
 
 // One of each may be open.
 struct CRadarListDlg : CWarnGPDlg
 {
-    explicit CRadarListDlg(CWnd* owner) : CWarnGPDlg(WarnList::Radar, owner) { isUnwanted = false; }
-    void OnOK() override
-    {
-        isUnwanted = true;
-        CWarnGPDlg::OnOK();
-    }
-
-    // The user has closed it: the radar notices something every few seconds, and must not open it again each time.
-    static inline bool isUnwanted = false;
+    explicit CRadarListDlg(CWnd* owner) : CWarnGPDlg(WarnList::Radar, owner) {}
 };
 
 struct CConditionListDlg : CWarnGPDlg

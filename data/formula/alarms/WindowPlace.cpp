@@ -27,9 +27,10 @@ void WindowPlace::Restore(CWnd& window, int rightGap, int bottomGap)
         std::max<int>(page.right - wanted.cx - rightGap, page.left), std::max<int>(page.bottom - wanted.cy - bottomGap, page.top));
     const CIniSection settings = SettingsOf(section);
     const CPoint last(settings.GetInt("left", first.x), settings.GetInt("top", first.y));
-    const bool isOnScreen = last.x > mostLeft && last.x < screenWidth - leastInSight && last.y > mostUp; // it may have been a larger one
-    restored = isOnScreen && last.y + wanted.cy <= page.bottom ? last : first;
-    window.MoveWindow(restored.x, restored.y, wanted.cx, wanted.cy);
+    const bool isInSight = last.x > mostLeft && last.x < screenWidth - leastInSight // the screen may have been a larger one
+        && last.y > mostUp && last.y < screenHeight - leastInSight;
+    const CPoint corner = isInSight ? last : first;
+    window.MoveWindow(corner.x, corner.y, wanted.cx, wanted.cy);
 }
 
 void WindowPlace::Keep(const CWnd& window)
@@ -38,9 +39,6 @@ void WindowPlace::Keep(const CWnd& window)
     CRect rect = window.GetClientRect();
     window.ClientToScreen(&rect);
     size = rect.Size();
-    // Where it only made room for what lay below the page, it doesn't stay: the next list could come up over it.
-    if (rect.TopLeft() == restored)
-        return;
     const CIniSection settings = SettingsOf(section);
     settings.WriteInt(rect.left, "left");
     settings.WriteInt(rect.top, "top");

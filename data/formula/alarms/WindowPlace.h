@@ -1,6 +1,5 @@
 #pragma once
-// Where the user left a window: its corner is kept in user.ini, its size for this run. It never comes up over what lies below the page,
-// such as the buttons for orders.
+// Where the user left a window: its corner is kept in user.ini, its size for this run.
 
 #include "platform/ui/Wnd.h"
 
@@ -8,7 +7,6 @@ struct WindowPlace
 {
     const char* section;
     CSize size {};
-    CPoint restored {};
 
     void Restore(CWnd& window, int rightGap, int bottomGap); // the first time, the gaps are those to the page's lower right corner
     void Keep(const CWnd& window);

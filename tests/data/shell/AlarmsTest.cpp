@@ -367,15 +367,17 @@ TEST_F(Alarms, ACodeThatIsTypedIntoTheirListOpensItsInstrument)
     EXPECT_TRUE(g_modelessDialogs.Find<CConditionListDlg>());
 }
 
-TEST_F(Alarms, AListThatWasLeftLowComesUpOverThePageAndNotOverTheButtonsBelowIt)
+TEST_F(Alarms, AListComesUpWhereItWasLeftAlsoBelowThePage)
 {
     Start({ "offline" });
-    CRect page, radar;
+    CRect page;
     g_viewList.ActiveView()->GetWindowRect(&page);
-    ini::SetInt(g_strUserPath + "user.ini", "WarnGPDlg", "left", 100);
-    ini::SetInt(g_strUserPath + "user.ini", "WarnGPDlg", "top", page.bottom - 50);
-    g_modelessDialogs.Show<CRadarListDlg>(frame)->GetWindowRect(&radar);
-    EXPECT_LE(radar.bottom, page.bottom);
+    const CPoint left(100, page.bottom - 50);
+    ini::SetInt(g_strUserPath + "user.ini", "WarnGPDlg", "left", left.x);
+    ini::SetInt(g_strUserPath + "user.ini", "WarnGPDlg", "top", left.y);
+    CPoint corner;
+    g_modelessDialogs.Show<CRadarListDlg>(frame)->ClientToScreen(&corner);
+    EXPECT_EQ(corner, left);
 }
 
 TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
@@ -418,7 +420,7 @@ TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
     EXPECT_EQ(g_warnEngine.GetSignals(WarnList::Radar).size(), 4u);
     EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>()) << "the switch is off";
 
-    // With it on the next signal opens the list. Once it was closed, only the user does.
+    // With it on each signal sees to it that there is a list, whatever has become of the last one.
     g_settings.alarms = true;
     g_alarms.radar.opensList = 1;
     tradeHugely(5);
@@ -427,17 +429,19 @@ TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
         frame->ShowWindow(SW_SHOWMINIMIZED);
         g_modelessDialogs.Find<CRadarListDlg>()->ShowWindow(SW_SHOWMINIMIZED);
         tradeHugely(share);
-        EXPECT_EQ(g_modelessDialogs.Find<CRadarListDlg>()->IsIconic(), share == 7);
+        EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>()->IsIconic());
         EXPECT_TRUE(frame->IsIconic()) << "it would take the keyboard from another program";
     }
     frame->ShowWindow(SW_RESTORE);
     g_modelessDialogs.Find<CRadarListDlg>()->SetActiveWindow();
     robot.Key(VK_ESCAPE);
     robot.Rest();
+    ASSERT_FALSE(g_modelessDialogs.Find<CRadarListDlg>());
     tradeHugely(8);
-    EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>());
-    frame->SendMessage(WM_COMMAND, CommandRadarList);
-    EXPECT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
+    ASSERT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
+    g_modelessDialogs.Find<CRadarListDlg>()->ShowWindow(SW_SHOWMINIMIZED);
+    tradeHugely(9);
+    EXPECT_TRUE(g_modelessDialogs.Find<CRadarListDlg>()->IsIconic()) << "beside the open terminal it is in sight";
 }
 
 TEST_F(Alarms, TheMonitorIsPagedFollowsThePageAndShowsOnlyTheWantedKinds)
