@@ -157,7 +157,7 @@ WarnKind EvalRadar(CodeRecord& code, const QuoteRecord& quote, const RadarSettin
         TestExtremes(quote, wanted),
         isTraded ? TestBook(code, quote, wanted) : WarnNothing,
         TestLongCandle(quote, earlier, wanted),
-        TestJump(code, quote, wanted),
+        isTraded ? TestJump(code, quote, wanted) : WarnNothing, // indexes count their rising issues there
         isTraded ? TestTrade(code, quote, wanted) : WarnNothing,
         TestBands(quote, earlier, wanted),
         isTraded && wanted.findsLimits && !IsExtended(code) ? TestLimitState(code, quote) : WarnNothing,

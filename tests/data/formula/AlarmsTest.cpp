@@ -174,6 +174,14 @@ TEST_F(Alarms, TheRadarTellsTheWeightiestKind)
     }
 }
 
+TEST_F(Alarms, TheRisingIssuesOfAnIndexAreNoJumpOfItsPrice)
+{
+    QuoteRecord quote = Quote(9.9f);
+    quote.jump = 700;
+    ASSERT_EQ(EvalRadar(code, quote, {}), WarnJumpUp);
+    EXPECT_EQ(EvalRadar(*g_stockTable->FindCodeRecord("999999", Shanghai), quote, {}), WarnNothing);
+}
+
 TEST_F(Alarms, APriceExactlyOnItsBandHasBrokenIt)
 {
     RadarSettings wanted;
