@@ -255,14 +255,14 @@ void CDeepWarnList::DrawRow(CTextSheet& sheet, const DeepWarnRecord& record, int
     sheet.Put(nameX, y, color, text::Field(code->name), SmallFont, kindX - gap);
     const int left = sheet.Put(kindX, y, g_scheme[words.color], words.kind, SmallFont).right + gap;
 
-    // A narrow list leaves out all prices, and the volumes of repeated orders, so that its rows read alike. Half a figure is never shown.
-    constexpr int withPrices = 260;
+    // Half a figure is never shown: where there is no room for all, the price goes first, then the volumes of repeated orders.
     std::string value = words.value;
+    const auto fits = [&] { return sheet.Measure(value, SmallFont).cx <= width - gap - left; };
     for (const char end : { '/', ')' }) {
-        if (width < withPrices)
+        if (!fits())
             value.erase(0, value.find(end) + 1);
     }
-    if (sheet.Measure(value, SmallFont).cx <= width - gap - left)
+    if (fits())
         sheet.PutRight(left, width - gap, y, g_scheme[words.valueColor], value, SmallFont);
 }
 

@@ -477,7 +477,7 @@ TEST_F(SideUnits, TheValuesOfABarLeaveOutWhatItsKindHasNot)
 
 TEST_F(SideUnits, TheMonitorFiltersAndIsWalkedWithTheArrows)
 {
-    auto& monitor = page.Add<CBigVolUnit>(BIGVOL_UNIT, { 0, 0, 320, 55 }); // two rows
+    auto& monitor = page.Add<CBigVolUnit>(BIGVOL_UNIT, { 0, 0, 190, 55 }); // two rows, with room for a price
     const auto selected = [&] { return monitor.ProcessMsg(WM_UNIT_GETCODE, 0, 0); };
     page.Show("600000", 1);
     monitor.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
