@@ -250,7 +250,7 @@ void AddMember(std::span<const CompositeDayWork> member, std::span<CompositeDayW
     }
 }
 
-std::vector<StoredDayRecord> MakeCompositeBars(const CompositeCodeRecord& composite, std::vector<CompositeDayWork> days)
+std::vector<StoredDayRecord> MakeCompositeBars(const CompositeCodeRecord& composite, std::vector<CompositeDayWork>& days)
 {
     KeepTradingDays(days, composite.baseDate);
     ChainDays(days);

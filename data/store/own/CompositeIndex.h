@@ -39,5 +39,5 @@ void AdjustCompositeMember(
 void AddMember(std::span<const CompositeDayWork> member, std::span<CompositeDayWork> sum);
 
 // The composite's rows from the first trading day after the base date on. Days are chained, so that members that come and
-// go don't make the series jump.
-std::vector<StoredDayRecord> MakeCompositeBars(const CompositeCodeRecord& composite, std::vector<CompositeDayWork> sum);
+// go don't make the series jump; of the sum only these trading days are left.
+std::vector<StoredDayRecord> MakeCompositeBars(const CompositeCodeRecord& composite, std::vector<CompositeDayWork>& sum);

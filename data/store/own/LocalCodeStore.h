@@ -82,6 +82,8 @@ struct LocalCodeEntry
 
 constexpr int MostLocalCodes = 400; // of a kind
 
+struct RunningComposite;
+
 class CLocalCodeStore
 {
 public:
@@ -118,7 +120,7 @@ public:
     void ComputeCompositesIfNeeded();
     bool AreCompositesPutOff() const { return m_arePutOff; } // days are missing, and nobody is there to be asked
     bool ComputeAllComposites();                             // false when there is none or the user doesn't want to with the data there is
-    bool ComputeComposite(int index, bool isShown = true);
+    bool ComputeComposite(int index);
     bool AreFollowed() const { return m_areFollowed && !m_isComputing; } // since the first complete computation
     void FollowMembers();                                                // with the quotes that have come since
     void InvalidateComposites();
@@ -133,6 +135,7 @@ private:
     std::vector<CompositeCodeRecord> m_composites;
     std::vector<ExternCodeRecord> m_externs;
     std::vector<DelistedCodeRecord> m_delisted;
+    std::vector<std::shared_ptr<RunningComposite>> m_running; // since they were computed
     bool m_areComputed = false; // all composites have their current day files, or the user wants to do without
     bool m_areFollowed = false; // by their members: all are computed, and none was declined or called off
     bool m_arePutOff = false;

@@ -10,6 +10,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/api/IsGiven.h"
 #include "platform/base/Base.h"
 
 #include <utility>
@@ -31,16 +32,22 @@ private:
     bool m_before;
 };
 
-// The member's bars with today's, as far as the quote knows them.
+// Before the first trade the day stands at the last close.
+DayRecord MakeTodaysBar(const CodeRecord* member, float lastClose)
+{
+    DayRecord bar { .date = g_state.tradingDate, .open = lastClose, .high = lastClose, .low = lastClose, .close = lastClose };
+    if (StoredDayRecord today; MakeTodayDayRecord(member, today)) {
+        std::memcpy(&bar, &today, sizeof today);
+        ToPrices({ &bar, 1 }, GetDayFileFactor(member));
+    }
+    return bar;
+}
+
 std::vector<DayRecord> ReadMemberBars(const CodeRecord* member)
 {
     std::vector<DayRecord> bars = g_stockTable->ReadDataFile(member, g_stockTable->GetLocalRecordCount(member, PeriodDay), PeriodDay);
-    StoredDayRecord today;
-    const bool lacksToday = !bars.empty() && bars.back().date < g_state.tradingDate && !g_state.isTableStale;
-    if (lacksToday && MakeTodayDayRecord(member, today)) {
-        std::memcpy(&bars.emplace_back(), &today, sizeof today);
-        ToPrices({ &bars.back(), 1 }, GetDayFileFactor(member));
-    }
+    if (!bars.empty() && bars.back().date < g_state.tradingDate && !g_state.isTableStale)
+        bars.push_back(MakeTodaysBar(member, bars.back().close));
     return bars;
 }
 
@@ -65,9 +72,66 @@ void SetCompositeQuote(const CompositeCodeRecord& composite, std::span<const Sto
     g_stockTable->SetQuote(Shenzhen, record->index, &quote);
 }
 
+void Publish(const CompositeCodeRecord& composite, std::span<const StoredDayRecord> bars)
+{
+    const std::string path = GetDayFileName(Shenzhen, text::Field(composite.code));
+    if (!path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\'))))
+        files::Replace(path, { reinterpret_cast<const char*>(bars.data()), bars.size_bytes() });
+    SetCompositeQuote(composite, bars);
+}
+
 bool IsFrameShown() { return g_shell.isFrameShown && g_shell.isFrameShown(); }
 
 } // namespace
+
+// New quotes change only the day that runs. What a member counts for in it is settled before its first trade.
+struct RunningComposite
+{
+    struct Member
+    {
+        CompositeMemberRecord code;
+        double weight;
+        CompositeDayWork day; // weighted
+    };
+
+    void Follow();
+
+    CompositeCodeRecord composite;
+    int date;
+    std::vector<Member> members;
+    std::vector<CompositeDayWork> before; // the day from which all others are measured, and the last one
+    std::vector<StoredDayRecord> bars;
+};
+
+void RunningComposite::Follow()
+{
+    if (date != g_state.tradingDate)
+        return;
+    CompositeDayWork sum { .date = date };
+    for (Member& member : members) {
+        CompositeDayWork& day = member.day;
+        const DayRecord bar = MakeTodaysBar(g_stockTable->FindCodeRecord(member.code.code, member.code.market), 0);
+        if (IsGiven(bar.close)) {
+            day.open = bar.open * member.weight;
+            day.high = bar.high * member.weight;
+            day.low = bar.low * member.weight;
+            day.close = bar.close * member.weight;
+            day.volume = bar.volume;
+            day.amount = bar.amount;
+        }
+        AddMember({ &day, 1 }, { &sum, 1 });
+    }
+
+    std::vector<CompositeDayWork> days = before;
+    days.push_back(sum);
+    const std::vector<StoredDayRecord> newest = MakeCompositeBars(composite, days);
+    if (newest.empty() || newest.back().date != date)
+        return; // nothing was traded yet
+    if (!bars.empty() && bars.back().date == date)
+        bars.pop_back();
+    bars.push_back(newest.back());
+    Publish(composite, bars);
+}
 
 void CLocalCodeStore::ComputeCompositesIfNeeded()
 {
@@ -93,6 +157,7 @@ bool CLocalCodeStore::ComputeAllComposites()
 
     RefreshAllQuotesIfDue(10, false);
     m_isCalledOff = false;
+    m_running.clear();
     for (int i = 0; i < static_cast<int>(m_composites.size()) && !m_isCalledOff; ++i)
         ComputeComposite(i); // one whose members are lost leaves the others
     m_areFollowed = m_areComputed && !m_isCalledOff;
@@ -102,11 +167,11 @@ bool CLocalCodeStore::ComputeAllComposites()
 
 void CLocalCodeStore::FollowMembers()
 {
-    for (int i = 0; AreFollowed() && i < static_cast<int>(m_composites.size()); ++i)
-        ComputeComposite(i, false);
+    for (size_t i = 0; AreFollowed() && i < m_running.size(); ++i)
+        m_running[i]->Follow();
 }
 
-bool CLocalCodeStore::ComputeComposite(int index, bool isShown)
+bool CLocalCodeStore::ComputeComposite(int index)
 {
     const std::vector<CompositeMemberRecord> members = LoadCompositeMembers(index);
     if (members.empty() || !g_stockTable)
@@ -122,7 +187,8 @@ bool CLocalCodeStore::ComputeComposite(int index, bool isShown)
     std::vector<CompositeDayWork> days;
 
     const std::string title = text::Format("正在计算 %s(%s),请稍等...", composite.name, composite.code);
-    const auto progress = isShown ? OpenProgress(title, static_cast<int>(members.size())) : nullptr;
+    const auto progress = OpenProgress(title, static_cast<int>(members.size()));
+    auto running = std::make_shared<RunningComposite>(RunningComposite { composite, calendar.back().date });
     for (size_t i = 0; i < members.size(); ++i) {
         if (progress)
             progress->Step(members[i].code);
@@ -137,16 +203,23 @@ bool CLocalCodeStore::ComputeComposite(int index, bool isShown)
             continue;
         days = calendar;
         FillMemberDays(bars, composite.excludedDays, days);
+        const double price = days.back().close;
         CHqCacheStore* reference = g_stockTable->GetReferenceData();
         if (reference && reference->LoadGbbq() > 0)
             AdjustCompositeMember(composite, *member, days, reference->CapitalChangesOf(member));
         AddMember(days, sum);
+        if (IsGiven(price))
+            running->members.push_back({ members[i], days.back().close / price, days.back() });
     }
 
-    const std::vector<StoredDayRecord> bars = MakeCompositeBars(composite, std::move(sum));
-    const std::string path = GetDayFileName(Shenzhen, text::Field(composite.code));
-    if (!path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\'))))
-        files::Replace(path, { reinterpret_cast<const char*>(bars.data()), bars.size() * sizeof(StoredDayRecord) });
-    SetCompositeQuote(composite, bars);
+    running->bars = MakeCompositeBars(composite, sum);
+    Publish(composite, running->bars);
+    if (!sum.empty() && sum.back().date == running->date)
+        sum.pop_back();
+    if (!sum.empty()) {
+        running->before = { sum.front(), sum.back() };
+        running->before.back().prevClose = sum.front().close;
+    }
+    m_running.push_back(std::move(running));
     return true;
 }

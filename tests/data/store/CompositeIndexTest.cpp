@@ -129,6 +129,41 @@ TEST(CompositeIndex, ItsDayGoesOnWithTheQuotesOfItsMembers)
     g_openProgress = {};
 }
 
+TEST(CompositeIndex, FollowingItsMembersGivesWhatComputingAnewGives)
+{
+    constexpr int today = 20120613;
+    for (int weighting = ByFloatShares; weighting <= Equally; ++weighting) {
+        CSmallMarket market;
+        market.WriteCapitalChanges({ { 0, "000001", 20120606, 1, { 0, 0, 10, 0 } }, { 0, "000001", 20120606, 5, { 100, 100, 200, 200 } },
+            { 0, "000001", today, 1, { 0, 0, 10, 0 } }, { 0, "000001", today, 5, { 200, 200, 400, 400 } },
+            { 1, "600000", 20120601, 5, { 0, 0, 300, 500 } }, { 1, "600036", 20120601, 5, { 0, 0, 50, 100 } } });
+        WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120601, 20120612, 20));
+        WriteDayFile(Find("1600000"), CSmallMarket::Bars(20120601, 20120608, 7)); // without a trade since
+        WriteDayFile(Find("1600036"), CSmallMarket::Bars(20120611, 20120612, 5)); // its first day that counts is today
+        CLocalCodeStore store;
+        CompositeCodeRecord composite = Composite(weighting, 20120604);
+        composite.excludedDays = 1;
+        const CompositeMemberRecord members[] = { Member(0, "000001"), Member(1, "600000"), Member(1, "600036") };
+        ASSERT_TRUE(store.AddComposite(composite, members));
+        ASSERT_TRUE(store.ComputeAllComposites());
+
+        const std::string path = GetDayFileName(Shenzhen, "393001"), before = files::Read(path).value_or("");
+        for (const float move : { 1.05f, 0.98f }) {
+            for (const auto& [code, prevClose] : { std::pair("0000001", 10.f), { "1600036", 5.f } }) {
+                QuoteRecord quote { .prevClose = prevClose, .open = prevClose, .high = prevClose * 1.06f, .low = prevClose * 0.97f };
+                quote.last = prevClose * move;
+                quote.volume = 100;
+                g_stockTable->SetQuote(Find(code)->market, Find(code)->index, &quote);
+            }
+            store.FollowMembers();
+            const std::string followed = files::Read(path).value_or("");
+            EXPECT_EQ(followed.size(), before.size() + sizeof(StoredDayRecord));
+            ASSERT_TRUE(store.ComputeAllComposites());
+            EXPECT_TRUE(files::Read(path) == followed) << weighting << " " << move;
+        }
+    }
+}
+
 TEST(CompositeIndex, TheFirstLookShowsAllItsBars)
 {
     CSmallMarket market;
