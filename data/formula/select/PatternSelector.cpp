@@ -12,6 +12,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/SessionMinute.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/IsGiven.h"
@@ -148,7 +149,7 @@ bool CPatternSelector::RunSelectToDate(int* date)
 
 bool CPatternSelector::Select(int date)
 {
-    auto writtenAt = static_cast<std::int32_t>(clocks::Now());
+    auto writtenAt = static_cast<std::int32_t>(AddSecondsToTime(GetSteadyTime(), g_hostClockOffset[0]));
     std::map<std::string, CachedRecord, std::less<>> cached;
     if (g_bSelectCacheStale.exchange(false))
         files::Delete(CachePath());

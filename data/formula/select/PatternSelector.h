@@ -47,7 +47,7 @@ public:
     bool RunSelectToDate(int* date); // asks for the date first; false when there is nothing to show
     bool Select(int date);
     bool IsComplete() const { return m_isComplete; }     // else the user stopped it
-    std::time_t GetTimeKept() const { return m_keptAt; } // of what came from the file; 0: nothing did
+    std::time_t GetTimeKept() const { return m_keptAt; } // of what came from the file, by the market's clock; 0: nothing did
 
     IndexList GetPatternHits(int patternId) const;
     IndexList GetKindHits(const SmartKind& kind) const;

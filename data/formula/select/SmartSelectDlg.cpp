@@ -54,12 +54,6 @@ const bool isPlaceKept = AddSettings({ { "ZNTOP", &g_top }, { "ZNLEFT", &g_left 
 
 std::string FormatColumn(std::optional<float> value) { return value ? FormatDecimals(*value, 2) : ""; }
 
-std::string FormatHostTime(std::time_t moment)
-{
-    const SYSTEMTIME time = ToSystemTime(AddSecondsToTime(moment, g_hostClockOffset[0]));
-    return text::Format("%02d:%02d", time.wHour, time.wMinute);
-}
-
 } // namespace
 
 BEGIN_MESSAGE_MAP(CSmartSelectDlg, CDialog)
@@ -139,8 +133,10 @@ void CSmartSelectDlg::ShowTitle()
     std::string title = "智能选股";
     if (m_date != g_nHostToday)
         title += " " + FormatDateSep(m_date, '-');
-    else if (const std::time_t kept = m_selector.GetTimeKept()) // today's prices have gone on since
-        title += " (计算于" + FormatHostTime(kept) + ")";
+    else if (const std::time_t kept = m_selector.GetTimeKept()) { // today's prices have gone on since
+        const SYSTEMTIME time = ToSystemTime(kept);
+        title += text::Format(" (计算于%02d:%02d)", time.wHour, time.wMinute);
+    }
     SetWindowText(title + (m_selector.IsComplete() ? "" : " (未算完)"));
 }
 

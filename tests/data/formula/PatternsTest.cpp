@@ -3,6 +3,7 @@
 #include "data/formula/select/Patterns.h"
 #include "data/formula/select/SmartSelectDlg.h"
 #include "data/quote/RefreshQueue.h"
+#include "platform/base/ClockLeap.h"
 #include "tests/data/formula/ScreeningFixture.h"
 
 using namespace candles;
@@ -264,12 +265,22 @@ TEST_F(SmartScreening, TheTitleTellsWhenKeptResultsWereComputed)
     const std::time_t midnight = DateToCTime(MadeMarketDate);
     CSmartSelectDlg dialog;
     ASSERT_TRUE(dialog.Create(nullptr));
-    for (const auto& [minute, title] : { std::pair(600, "智能选股"), { 650, "智能选股 (计算于10:00)" }, { 670, "智能选股" } }) {
-        clocks::SetForTest((midnight + minute * 60) * 1000);
+    g_HostOptions.isClockKnown = 1;
+    const struct
+    {
+        int minute, setBy; // of the machine's clock, which somebody may set
+        const char* title;
+    } cases[] = { { 600, 0, "智能选股" }, { 650, 0, "智能选股 (计算于10:00)" }, { 651, 180, "智能选股 (计算于10:00)" },
+        { 670, 180, "智能选股" } };
+    for (const auto& [minute, setBy, title] : cases) {
+        clocks::SetForTest((midnight + (minute + setBy) * 60) * 1000);
+        clocks::SetLeapForTest(setBy * 60 * 1000);
         dialog.SetResults(Select(MadeMarketDate), MadeMarketDate);
         EXPECT_EQ(dialog.GetWindowText(), title) << minute;
     }
     clocks::SetForTest({});
+    clocks::SetLeapForTest(0);
+    g_HostOptions.isClockKnown = 0;
 }
 
 } // namespace
