@@ -71,9 +71,9 @@ bool CListPosition::GoDown(bool staysInPage)
     const int start = GetStart();
     if (!IsInSight(start))
         return GoTo(GetLastShown());
-    if (start == GetLastShown() && staysInPage)
-        return GoTo(m_first);
-    return start < m_count - 1 && GoTo(start + 1);
+    if (start == m_count - 1)
+        return false;
+    return GoTo(start == GetLastShown() && staysInPage ? m_first : start + 1);
 }
 
 bool CListPosition::TurnPage(bool forward)

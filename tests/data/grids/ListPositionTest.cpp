@@ -42,6 +42,7 @@ TEST(ListPosition, KnowsWhichRowsShowAndWhichOneIsMarked)
              Case { "another list begins at its top", { turn(2), count(30), begin }, 0, 20, 0 },
              Case { "an instrument that the user went to is followed", { goTo(3), follow(9) }, 0, 20, 9 },
              Case { "out of sight, too, and the hand goes on from where it stood", { goTo(3), follow(50), down }, 0, 20, 4 },
+             Case { "a step behind the last row leads nowhere", { goTo(52), down }, 33, 20, 52 },
              Case { "the row that a turned page brought stays", { goTo(3), turn(1), follow(50) }, 20, 20, 23 },
              Case { "until the page is answered", { goTo(3), turn(1), answer, follow(25) }, 20, 20, 25 },
              Case { "and again when he comes back", { goTo(3), turn(1), answer, follow(50), comeBack, follow(45) }, 20, 20, 23 },
