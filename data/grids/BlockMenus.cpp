@@ -35,12 +35,12 @@ void AppendBlocks(CMenu& menu, int firstId, const std::vector<SystemBlock>& bloc
         Append(menu, firstId++, block.name);
 }
 
-void AppendClasses(CMenu& menu, int firstId, int list)
+void AppendClasses(CMenu& menu, int firstId, int list, bool onlyEnabled = false)
 {
-    if (!g_configTables)
-        return;
-    for (int i = 0; i < g_configTables->GetCount(list); ++i)
-        Append(menu, firstId + i, g_configTables->GetName(list, i));
+    for (int i = 0; g_configTables && i < g_configTables->GetCount(list); ++i) {
+        if (!onlyEnabled || g_configTables->GetEntryFlag(list, i))
+            Append(menu, firstId + i, g_configTables->GetName(list, i));
+    }
 }
 
 void AppendRegions(CMenu& menu)
@@ -70,8 +70,11 @@ void AppendAll(CMenu& menu)
         const char* name;
         int code;
     };
-    for (const Part& part : { Part { "证监会行业板块", ClassBlocks }, Part { "概念板块", ConceptBlocks }, Part { "风格板块", StyleBlocks },
-             Part { "指数板块", IndexBlocks }, Part { "组合板块", CompositeBlocks } })
+    CMenu classes;
+    AppendClasses(classes, CommandFirstClass0, ClassListZjhhy, true); // among so many lists without the groups of classes
+    AppendPart(menu, "证监会行业板块", std::move(classes));
+    for (const Part& part : { Part { "概念板块", ConceptBlocks }, Part { "风格板块", StyleBlocks }, Part { "指数板块", IndexBlocks },
+             Part { "组合板块", CompositeBlocks } })
         AppendPart(menu, part.name, BuildBlockMenu(part.code));
     CMenu regions;
     AppendRegions(regions);

@@ -3,11 +3,28 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
-
-#include <gtest/gtest.h>
+#include "data/store/reference/ConfigTables.h"
+#include "tests/data/grids/LiveMarket.h"
 
 namespace
 {
+
+TEST(BlockMenus, AmongAllBlocksClassesStandWithoutTheirGroups)
+{
+    CLiveMarket market;
+    g_configTables = std::make_unique<CConfigTables>();
+    g_configTables->LoadClassifications();
+    const int count = g_configTables->GetCount(ClassListZjhhy);
+    EXPECT_EQ(BuildBlockMenu(ClassBlocks).GetMenuItemCount(), count);
+    const CMenu all = BuildBlockMenu(AllBlocks);
+    const CMenu& classes = *all.GetSubMenu(0);
+    EXPECT_TRUE(classes.GetMenuItemCount() > 0 && classes.GetMenuItemCount() < count);
+    for (int i = 0; i < classes.GetMenuItemCount(); ++i) {
+        const int entry = classes.GetMenuItemID(i) - CommandFirstClass0;
+        EXPECT_TRUE(g_configTables->GetEntryFlag(ClassListZjhhy, entry)) << classes.GetMenuString(i, MF_BYPOSITION);
+    }
+    g_configTables.reset();
+}
 
 TEST(BlockMenus, ListBlocksInColumnsWithTheirCommands)
 {
