@@ -195,7 +195,7 @@ void CGridUnitBase::SortRows()
         return;
     }
     if (order == TableColumn::ByText)
-        SortByKey(m_rows, m_sort.descending, [this](int item) { return std::optional(GetCell(item, m_sort.column).shown.text); });
+        SortByKey(m_rows, m_sort.descending, [this](int item) { return std::optional(GetSortText(item, m_sort.column)); });
     else
         SortByKey(m_rows, m_sort.descending, [this](int item) { return KeyOfValue(GetSortNumber(item, m_sort.column)); });
 }

@@ -84,6 +84,7 @@ protected:
     virtual std::vector<TableCell> GetBaseLine() const { return {}; } // a row of its own below the titles, which never scrolls
     virtual std::string GetEmptyText() const { return "没有符合条件的品种"; }
     virtual double GetSortNumber(int item, int column) const { return GetCell(item, column).shown.number; }
+    virtual std::string GetSortText(int item, int column) const { return GetCell(item, column).shown.text; }
     virtual void OnSortChosen() {}
 
     void SortRows();

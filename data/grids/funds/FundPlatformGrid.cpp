@@ -213,6 +213,14 @@ TableCell CFundPlatformGrid::GetCell(int item, int column) const
     return m_pane == HeavyHoldingsPane ? MakeHeavyCell(m_heavyHoldings[place], field) : MakeFundCell(m_funds[place], field);
 }
 
+// Shares are in the order of their codes.
+std::string CFundPlatformGrid::GetSortText(int item, int column) const
+{
+    if (GetColumnTable()[static_cast<size_t>(column)].field == TopShare)
+        return FindTopHolding(m_funds[static_cast<size_t>(item)].code).code;
+    return CGridUnitBase::GetSortText(item, column);
+}
+
 // ---- The current row
 
 const FundBaseRecord* CFundPlatformGrid::GetCurrentFund() const

@@ -34,6 +34,7 @@ public:
 
 private:
     Heading GetHeading() const override;
+    std::string GetSortText(int item, int column) const override;
     std::span<const FundColumn> GetColumnTable() const;
     const FundBaseRecord* GetCurrentFund() const;
     void OnCommand(int command) const;

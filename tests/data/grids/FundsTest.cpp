@@ -4,6 +4,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
+#include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "tests/data/grids/LiveMarket.h"
@@ -85,6 +86,29 @@ TEST(FundPage, ListsFundsByKindAndSumsWhatTheyHold)
     EXPECT_EQ(Join({ textOf(0), textOf(2), textOf(3), textOf(4), textOf(6) }), "600000|12|78.00|72.00|819.00|");
     grid.SetPane(7);
     EXPECT_EQ(grid.GetPane(), CFundPlatformGrid::OpenEndPane);
+}
+
+TEST(FundPage, TheSharesThatFundsHoldAreInTheOrderOfTheirCodes)
+{
+    constexpr int topHolding = 10;
+    CFundMarket market;
+    const IndexList shares = GetCategoryCodes(-1, CategorySzAShares, CFundMarket::FundCount);
+    for (size_t fund = 0; fund < shares.size(); ++fund) {
+        g_funds.holdings[fund].count = 1;
+        text::SetField(g_funds.holdings[fund].holdings[0].code, g_stockTable->GetCodeRecord(shares[fund])->code);
+    }
+    CJJView page;
+    page.CreateInFrame(&market.frame, nullptr, 1);
+    page.MoveWindow(market.frame.GetClientRect());
+    page.OnInitialUpdate();
+    CFundPlatformGrid& grid = page.GetGrid();
+    int width = 0;
+    const int x = grid.GetColumnX(topHolding, width);
+    const IndexList unsorted = grid.GetRows();
+    for (const bool isDescending : { true, false }) {
+        market.robot.Click(page, { x + width / 2, grid.GetCornerRect().bottom - 10 });
+        EXPECT_EQ(grid.GetRows(), isDescending ? IndexList(unsorted.rbegin(), unsorted.rend()) : unsorted);
+    }
 }
 
 TEST(FundPage, ShowsFreshFiguresWhenItIsOpenedAgain)
