@@ -64,7 +64,7 @@ public:
     bool IsInRows(CPoint at) const;
     int ColumnAtPoint(CPoint at) const; // its place among those that show, -1
 
-    // Files: all columns, also those that don't fit into the window, separated by tabs.
+    // Files: the columns that show, separated by tabs.
     std::string MakeExportText(bool asSheet, bool allRows) const;
     bool WriteExportFile(const std::string& path, bool asSheet, bool allRows) const;
     void RunExport(CWnd& window, std::string_view name); // asks for the file and says how it went

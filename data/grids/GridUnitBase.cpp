@@ -383,19 +383,19 @@ std::string CGridUnitBase::GetExportHead(bool asSheet) const
         lines += text;
     if (!lines.empty())
         lines += GetWarning() + LineEnd;
-    for (const TableColumn& column : m_columns)
-        lines += column.title + '\t';
+    for (const ColumnPlace& place : m_places)
+        lines += m_columns[static_cast<size_t>(place.column)].title + '\t';
     lines += LineEnd;
     const std::vector<TableCell> base = GetBaseLine();
-    for (const TableCell& cell : base)
-        lines += GetExportText(cell, asSheet);
+    for (const ColumnPlace& place : m_places)
+        lines += base.empty() ? "" : GetExportText(base[static_cast<size_t>(place.column)], asSheet);
     return base.empty() ? lines : lines + LineEnd;
 }
 
 std::string CGridUnitBase::GetExportLine(int row, bool asSheet) const
 {
     std::string line;
-    for (int column = 0; column < GetColumnCount(); ++column)
-        line += GetExportText(GetCell(m_rows[static_cast<size_t>(row)], column), asSheet);
+    for (const ColumnPlace& place : m_places)
+        line += GetExportText(GetCell(m_rows[static_cast<size_t>(row)], place.column), asSheet);
     return line + LineEnd;
 }

@@ -22,8 +22,8 @@ std::string CellOf(const GridRow& row, int column, bool asSheet)
 std::string CHqGrid::GetExportHead(bool) const
 {
     std::string line;
-    for (const int column : m_columns)
-        line += GetColumnTitle(column, false) + '\t';
+    for (const ColumnPlace& place : m_places)
+        line += GetColumnTitle(place.column, false) + '\t';
     return line + LineEnd;
 }
 
@@ -33,8 +33,8 @@ std::string CHqGrid::GetExportLine(int number, bool asSheet) const
     if (!ReadRow(number - GetFirstRow(), row, pair))
         return {};
     std::string line;
-    for (const int column : m_columns)
-        line += CellOf(row, column, asSheet) + '\t';
+    for (const ColumnPlace& place : m_places)
+        line += CellOf(row, place.column, asSheet) + '\t';
     return line + LineEnd;
 }
 

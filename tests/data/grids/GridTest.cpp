@@ -931,6 +931,19 @@ TEST(QuoteGrid, AnExportHoldsTheQuotesOfOneMomentOrNone)
     g_pageServices.askExport = nullptr;
 }
 
+TEST(QuoteGrid, AnExportHoldsTheColumnsThatShow)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    grid.SetFirstColumn(4);
+    market.robot.Rest();
+    const std::string written = grid.MakeExportText(false, false);
+    ASSERT_LT(grid.GetShownColumnCount(), grid.GetColumnCount());
+    for (const std::string_view line : text::Split(text::Trim(written, "\r\n"), '\n'))
+        EXPECT_EQ(std::ranges::count(line, '\t'), grid.GetShownColumnCount()) << line;
+}
+
 TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
 {
     CLiveMarket market;
