@@ -20,6 +20,8 @@
 #include "platform/base/UserFiles.h"
 #include "platform/ui/CommonDialogs.h"
 
+#include <algorithm>
+#include <cctype>
 #include <utility>
 
 namespace
@@ -34,6 +36,16 @@ std::optional<std::string> ReadTextFile(const std::string& path)
     const auto bytes = files::Read(path, LargestText);
     const std::string text = ReadForeignText(bytes.value_or(std::string()));
     return bytes && text.find('\0') == std::string::npos ? std::optional(text) : std::nullopt;
+}
+
+// "1600000" or "31#00700", also where the instrument is unknown now.
+bool IsInstrumentKey(std::string_view line)
+{
+    constexpr size_t plainLength = 7;
+    const auto [market, code] = ParseInstrumentKey(line);
+    const bool isExtended = line.find('#') != line.npos;
+    const bool hasMarket = isExtended ? market >= FirstExtendedMarket : market <= Shanghai && line.size() == plainLength;
+    return hasMarket && !code.empty() && std::ranges::all_of(code, [](unsigned char byte) { return std::isalnum(byte); });
 }
 
 // The place above or below, round the ends.
@@ -323,12 +335,14 @@ void CBlockPage::ImportFrom(const std::string& path)
     if (!lines)
         return Tell("不能打开此导入文件!", MB_ICONWARNING);
     IndexList listed;
+    bool hasKeys = false;
     for (const std::string_view line : text::Split(*lines, '\n')) {
+        hasKeys = hasKeys || IsInstrumentKey(text::Trim(line));
         if (const int index = g_stockTable->GetIndexByKey(text::Trim(line)); index >= 0)
             listed.push_back(static_cast<std::int16_t>(index));
     }
     // A file of another kind must not take the place of a list.
-    if (!m_codes.empty() && listed.empty() && !text::Trim(*lines).empty())
+    if (listed.empty() && (!hasKeys || !m_codes.empty()) && !text::Trim(*lines).empty())
         return Tell("不能打开此导入文件!", MB_ICONWARNING);
 
     if (!m_codes.empty() && ShowMessageBox(m_hWnd, "是否保留原板块中已经存在的品种？", MB_YESNO | MB_ICONINFORMATION) != IDNO) {

@@ -45,15 +45,10 @@ bool CFile::Open(std::string_view path, unsigned flags)
     struct stat state
     {};
     const bool existed = !create || stat(native.c_str(), &state) == 0;
-    const int access = !write ? O_RDONLY : O_RDWR;
     const int making = !create ? 0 : flags & modeNoTruncate ? O_CREAT : O_CREAT | O_TRUNC;
-    m_descriptor = open(native.c_str(), access | making | O_CLOEXEC, 0666);
+    m_descriptor = write ? open(native.c_str(), O_RDWR | making | O_CLOEXEC, 0666) : files::OpenToRead(native);
     if (m_descriptor < 0)
         return files::Fail();
-    if (fstat(m_descriptor, &state) != 0 || S_ISDIR(state.st_mode)) {
-        close(std::exchange(m_descriptor, -1));
-        return files::Fail(EISDIR);
-    }
 
     if (!existed)
         foldernames::Added(native.native());

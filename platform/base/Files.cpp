@@ -78,6 +78,18 @@ bool Changed()
 
 std::uint64_t ChangeCount() { return changes; }
 
+int OpenToRead(const std::filesystem::path& path)
+{
+    const int descriptor = open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    struct stat state
+    {};
+    if (descriptor < 0 || (fstat(descriptor, &state) == 0 && S_ISREG(state.st_mode)))
+        return descriptor;
+    close(descriptor);
+    errno = S_ISDIR(state.st_mode) ? EISDIR : EINVAL;
+    return -1;
+}
+
 bool WriteAll(int descriptor, std::string_view bytes, std::int64_t at)
 {
     while (!bytes.empty()) {
@@ -197,13 +209,11 @@ bool Copy(std::string_view from, std::string_view to, bool overwrite)
     if (!overwrite && Exists(to))
         return Fail(EEXIST);
 
-    const Descriptor source(open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC));
+    const Descriptor source(OpenToRead(NativePath(from)));
     struct stat state
     {};
     if (source.Get() < 0 || fstat(source.Get(), &state) != 0)
         return Fail();
-    if (!S_ISREG(state.st_mode))
-        return Fail(EISDIR);
 
     CReplacement replacement(to);
     if (!replacement.Open())
@@ -255,7 +265,7 @@ bool SetModified(std::string_view path, std::time_t time)
 
 std::optional<std::string> Read(std::string_view path, std::uint64_t maximum)
 {
-    const Descriptor file(open(NativePath(path).c_str(), O_RDONLY | O_CLOEXEC));
+    const Descriptor file(OpenToRead(NativePath(path)));
     struct stat state
     {};
     if (file.Get() < 0 || fstat(file.Get(), &state) != 0) {

@@ -32,8 +32,9 @@ private:
     int m_descriptor;
 };
 
-bool Fail(int error = 0); // remembers the error (0: that of the last system call); always false
-bool Changed();           // counts a change; always true
+bool Fail(int error = 0);                          // remembers the error (0: that of the last system call); always false
+bool Changed();                                    // counts a change; always true
+int OpenToRead(const std::filesystem::path& path); // a whole file; a pipe or a device, where a reader might wait for ever, counts as none
 bool WriteAll(int descriptor, std::string_view bytes, std::int64_t at);
 bool IsWriteProtected(const std::filesystem::path& path);
 

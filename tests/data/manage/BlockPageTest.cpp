@@ -6,6 +6,8 @@
 #include "tests/FullDisk.h"
 #include "tests/data/manage/Managing.h"
 
+#include <sys/stat.h>
+
 namespace
 {
 
@@ -264,6 +266,24 @@ TEST_F(BlockSheet, FilesAreImportedWithTheirUnknownLinesAndExportedWithWaitingCh
         const CFullDisk full;
         page.ExportTo(file);
         EXPECT_EQ(told, "导出失败!请检查文件路径和权限");
+    });
+}
+
+TEST_F(BlockSheet, WhatIsNoBlockIsRefusedAtOnce)
+{
+    const std::string pipe = market.UserFile("pipe"), letter = market.UserFile("letter.txt");
+    ASSERT_EQ(mkfifo(files::NativePath(pipe).c_str(), 0600), 0);
+    files::Replace(letter, "20261231\r\n600000\r\n1. one\r\n");
+    answer = IDOK;
+    Work(A, IDOK, [&] {
+        for (const bool isEmpty : { false, true }) {
+            for (const std::string& file : { pipe, letter }) {
+                told.clear();
+                page.ImportFrom(file);
+                EXPECT_EQ(told, "不能打开此导入文件!") << file << isEmpty;
+            }
+            Press(CBlockPage::ClearButton);
+        }
     });
 }
 
