@@ -126,7 +126,7 @@ ModuleFinanceRecord MakeModuleFinance(const CodeRecord& code, const QuoteRecord&
     Put(record, 173, static_cast<float>(of.adjustedNetAssetsPerShare));
     Put(record, 177, IsGiven(of.netAssets) ? of.netProfit / of.netAssets * 100 : 0.0f);
     const int kind = GetCodeKind(code.market, text::Field(code.code));
-    Put(record, 181, kind == KindSzWarrant || kind == KindShWarrant ? OfWarrant(code, quote) : PerShare(code));
+    Put(record, 181, IsWarrantKind(kind) ? OfWarrant(code, quote) : PerShare(code));
     Put(record, 197, IsGiven(of.totalAssets) ? of.netAssets / of.totalAssets : 0.0f);
     return made;
 }

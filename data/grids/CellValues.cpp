@@ -78,7 +78,7 @@ double AnnualProfit(const GridRow& row) { return row.code->reportMonths > 0 ? Fi
 bool IsWarrant(const GridRow& row)
 {
     const int kind = GetCodeKind(row.code->market, text::Field(row.code->code));
-    return kind == KindSzWarrant || kind == KindShWarrant || row.code->market == HongKongWarrantMarket;
+    return IsWarrantKind(kind) || row.code->market == HongKongWarrantMarket;
 }
 
 double BookValue(const GridRow& row)

@@ -12,7 +12,7 @@ void AppendInstrumentMenuItems(CMenu& menu, const CodeRecord* code)
 {
     menu.AppendMenu(MF_STRING, CommandOwnerBlocks, "所属板块\tCtrl+R");
     const int kind = code ? GetCodeKind(code->market, code->code) : KindOther;
-    if (kind == KindSzFund || kind == KindShFund)
+    if (IsFundKind(kind))
         menu.AppendMenu(MF_STRING, CommandFundHoldings, "十大持仓股");
     else
         menu.AppendMenu(MF_STRING, CommandFundHolders, "重仓持股基金\t36");

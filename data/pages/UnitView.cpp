@@ -277,7 +277,7 @@ void CUnitView::AddRelatedShare(int index, MainList& list)
 {
     const CodeRecord* warrant = index < FirstExtendedIndex ? RecordOf(index) : nullptr;
     const int kind = warrant ? GetCodeKind(warrant->market, warrant->code) : KindOther;
-    if (kind != KindSzWarrant && kind != KindShWarrant)
+    if (!IsWarrantKind(kind))
         return;
     SecondList ignored;
     for (const RelationRecord& related : g_stockTable->GetRelatedCodes(warrant)) {

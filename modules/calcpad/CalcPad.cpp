@@ -1,5 +1,6 @@
 // CalcPad.dll: what a trade costs, brings, and at which price it breaks even.
 
+#include "modules/api/CodeKind.h"
 #include "modules/api/ModuleCallbacks.h"
 #include "modules/calcpad/TradeCosts.h"
 #include "platform/base/Files.h"
@@ -48,12 +49,6 @@ constexpr RateSetting rateSettings[] = {
     { CommissionEdit, "Commission", &TradeRates::commission }, { LeastEdit, "LeastCommission", &TradeRates::leastCommission }, { StampEdit, "StampTax", &TradeRates::stampTax },
 };
 
-bool IsShare(std::string_view code, bool isInShanghai)
-{
-    const std::string_view first = isInShanghai ? "69" : "02348";
-    return first.find(code[0]) != std::string_view::npos;
-}
-
 std::string SettingsFile() { return files::UserDataFolder() + "calcpad.ini"; }
 
 class CCalculatorDlg : public CDialog
@@ -68,12 +63,14 @@ public:
 private:
     void OnCodeChanged();
     void OnFigureChanged(int) { Calculate(); }
+    bool IsShare() const { return !IsFundKind(m_kind) && !IsBondKind(m_kind) && !IsWarrantKind(m_kind); }
     void SetTaxed(bool isTaxed);
     void Calculate();
-    int GetPriceDecimals() const;
+    int GetPriceDecimals() const { return IsShare() && m_kind != KindShBShare ? 2 : 3; }
     double Typed(int control) const { return ReadTypedNumber(GetDlgItemText(control)).value_or(0); }
 
-    std::string m_otherTax = "0"; // that of shares, while a fund or bond is chosen
+    int m_kind = KindOther;       // of the code
+    std::string m_otherTax = "0"; // that of shares, while a fund, bond or warrant is chosen
 };
 
 BEGIN_MESSAGE_MAP(CCalculatorDlg, CDialog)
@@ -101,40 +98,34 @@ void CCalculatorDlg::OnCancel()
     DestroyWindow();
 }
 
-// Funds, bonds and shares in dollars move by a thousandth.
-int CCalculatorDlg::GetPriceDecimals() const
-{
-    const std::string code(text::Trim(GetDlgItemText(CodeEdit)));
-    return !code.empty() && std::string_view("159").find(code[0]) != std::string_view::npos ? 3 : 2;
-}
-
 // A whole code brings its name and its price, which counts as the sale's.
 void CCalculatorDlg::OnCodeChanged()
 {
     constexpr size_t codeLength = 6;
     std::string code(text::Trim(GetDlgItemText(CodeEdit)));
     SetDlgItemText(NameText, "");
+    m_kind = KindOther;
+    SetTaxed(true);
     if (code.size() != codeLength || !g_prices)
-        return SetTaxed(true);
-    const bool isShanghai = std::string_view("569").find(code[0]) != std::string_view::npos;
-    SetTaxed(IsShare(code, isShanghai));
-    for (const short market : { short(isShanghai), short(!isShanghai) }) {
+        return;
+    for (const short market : { short(0), short(1) }) {
         char name[64] = {};
         int last = 0, before = 0;
         g_prices(code.data(), market, name, &last, &before);
         if (text::Field(name) == code) // nobody knows it there
             continue;
+        m_kind = GetCodeKind(market, code);
+        SetTaxed(IsShare());
         const float price = std::bit_cast<float>(last) > 0 ? std::bit_cast<float>(last) : std::bit_cast<float>(before);
         const std::string written = text::Format("%.*f", GetPriceDecimals(), price);
         SetDlgItemText(NameText, std::string(name) + "  " + written);
-        SetTaxed(IsShare(code, market != 0));
         if (price > 0)
             SetDlgItemText(SellEdit, written);
         return;
     }
 }
 
-// Who sells funds or bonds pays no stamp tax.
+// Who sells funds, bonds or warrants pays no stamp tax.
 void CCalculatorDlg::SetTaxed(bool isTaxed)
 {
     CWnd* tax = GetDlgItem(StampEdit);

@@ -1,5 +1,6 @@
 #include "modules/portfoliobook/RecordsDlg.h"
 
+#include "modules/api/CodeKind.h"
 #include "modules/common/TitlePage.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -39,8 +40,7 @@ void FillRow(CListCtrl& list, int row, const std::vector<std::string>& cells)
 // yearly rate of interest.
 bool IsCountedInYuan(int market, std::string_view code)
 {
-    return (market == shenzhen && !code.starts_with("20") && !code.starts_with("131"))
-        || (market == shanghai && !code.starts_with("20") && !code.starts_with("900"));
+    return (market == shenzhen || market == shanghai) && !IsBShareKind(GetCodeKind(market, code)) && !IsRepoCode(market, code);
 }
 
 } // namespace

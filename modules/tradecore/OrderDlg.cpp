@@ -1,5 +1,6 @@
 #include "modules/tradecore/OrderDlg.h"
 
+#include "modules/api/CodeKind.h"
 #include "modules/common/PriceLook.h"
 #include "platform/base/Text.h"
 #include "platform/base/TypedNumber.h"
@@ -19,14 +20,11 @@ constexpr int Timer = 1;
 constexpr unsigned timerPeriod = 100;
 constexpr int readTicks = 5; // a busy program counts none, so what was typed meanwhile still comes before the last
 
-// What a quantity counts, by the code's first digits.
+// What a quantity counts.
 const char* UnitOf(const PaperStock& stock)
 {
-    constexpr int shenzhen = 0;
-    const char first = stock.code.empty() ? '\0' : stock.code[0];
-    if (stock.market != shenzhen)
-        return first == '0' || first == '1' ? "张" : first == '5' ? "份" : "股";
-    return first != '1' ? "股" : stock.code < "15" ? "张" : "份"; // bonds before funds
+    const int kind = GetCodeKind(stock.market, stock.code);
+    return IsBondKind(kind) ? "张" : IsFundKind(kind) || IsWarrantKind(kind) ? "份" : "股";
 }
 
 std::vector<COrderDlg*> g_openForms;

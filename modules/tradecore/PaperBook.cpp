@@ -1,12 +1,12 @@
 #include "modules/tradecore/PaperBook.h"
 
+#include "modules/api/CodeKind.h"
 #include "modules/utilkit/Passwords.h"
 #include "platform/base/Base.h"
 #include "platform/base/IniDocument.h"
 #include "platform/base/Replacement.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace
@@ -366,10 +366,8 @@ double CPaperBook::GetFreeMoney() const
 // Unlike shares and funds, warrants and bonds may be sold on the day of their purchase.
 static bool IsSoldSameDay(const PaperStock& stock)
 {
-    constexpr int shenzhen = 0;
-    const auto begins = [&stock](std::string_view with) { return stock.code.starts_with(with); };
-    return stock.market == shenzhen ? std::ranges::any_of(std::array { "03", "08", "10", "11", "12", "13" }, begins)
-                                    : std::ranges::any_of(std::array { "58", "0", "1" }, begins);
+    const int kind = GetCodeKind(stock.market, stock.code);
+    return IsBondKind(kind) || IsWarrantKind(kind);
 }
 
 // What was bought today and can't be sold before tomorrow.

@@ -1,5 +1,6 @@
 #include "modules/tradecore/PaperClient.h"
 
+#include "modules/api/CodeKind.h"
 #include "modules/api/InstrumentKey.h"
 #include "modules/api/ModuleRequests.h"
 #include "modules/tradecore/AddinPort.h"
@@ -24,12 +25,6 @@ namespace
 constexpr short shenzhen = 0, shanghai = 1;
 constexpr unsigned clockMilliseconds = 3000;
 constexpr char dayIsOver[] = "已经收市,今天不能再委托!";
-
-// Its price is in dollars, the account's money in yuan.
-bool IsForeignCurrencyShare(const PaperStock& stock) { return stock.code.starts_with(stock.market == shenzhen ? "200" : "900"); }
-
-// What is quoted is a yearly rate of interest, no price.
-bool IsRepo(const PaperStock& stock) { return stock.code.starts_with(stock.market == shenzhen ? "131" : "20"); }
 
 void WriteCache(const std::string& path, std::string bytes)
 {
@@ -292,9 +287,9 @@ std::string CPaperClient::CheckOrder(const PaperTerms& terms, int side, double p
         return "指数不能交易!";
     if (side == PaperBuy && quantity % terms.lot != 0)
         return text::Format("买入数量必须是%d的整数倍!", terms.lot);
-    if (side == PaperBuy && IsForeignCurrencyShare(terms.stock))
+    if (side == PaperBuy && IsBShareKind(GetCodeKind(terms.stock.market, terms.stock.code)))
         return "模拟帐号只有人民币资金,不能买入B股!";
-    if (side == PaperBuy && IsRepo(terms.stock))
+    if (side == PaperBuy && IsRepoCode(terms.stock.market, terms.stock.code))
         return "国债回购的报价是年利率,模拟帐号不能买入!";
     const int free = m_book.GetFreeQuantity(terms.stock), odd = quantity % terms.lot;
     if (side == PaperSell && quantity <= free && odd != 0 && odd != free % terms.lot)

@@ -1,5 +1,6 @@
 #include "qzvframe/stock/StockCodes.h"
 
+#include "modules/api/CodeKind.h"
 #include "modules/api/ModuleRequests.h"
 #include "platform/base/Text.h"
 #include "qzvframe/common/QzvPane.h"
@@ -16,12 +17,6 @@ struct [[gnu::packed]] HostPickRequest
     char spare[41];
 };
 static_assert(sizeof(HostPickRequest) == 60);
-
-bool IsShare(std::string_view code, int market)
-{
-    constexpr std::string_view ofShenzhen = "03", ofShanghai = "6";
-    return !code.empty() && market <= 1 && (market == 1 ? ofShanghai : ofShenzhen).find(code.front()) != code.npos;
-}
 
 // The wizard opens to the right of the edit.
 std::optional<KeyWizardChoice> HostPick(char seed, const CRect& edit)
@@ -80,7 +75,7 @@ std::string CStockCodes::PickTyped(CEdit& edit) const
     // An index of one exchange may have the code of a share of the other.
     const auto found = m_securities.find(text::Field(picked->code));
     if (found == m_securities.end() || text::ToInt(text::Field(found->second.market)) != picked->market) {
-        const bool isShare = IsShare(text::Field(picked->code), picked->market);
+        const bool isShare = IsAShareKind(GetCodeKind(picked->market, text::Field(picked->code)));
         ShowNotice(edit.GetParent(), isShare ? "数据表中还没有该股票的财务数据!" : "该品种没有财务数据,请选择深沪Ａ股!");
         return {};
     }

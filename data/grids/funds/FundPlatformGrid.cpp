@@ -123,7 +123,7 @@ const CodeRecord* FindFundRecord(std::string_view code)
     constexpr int openEndMarket = 33, moneyMarket = 34;
     for (const int market : { int { Shenzhen }, int { Shanghai }, openEndMarket, moneyMarket }) {
         const int kind = GetCodeKind(market, code);
-        const bool isFund = kind == KindSzFund || kind == KindShFund || g_stockTable->IsDsCode(market, code);
+        const bool isFund = IsFundKind(kind) || g_stockTable->IsDsCode(market, code);
         if (const CodeRecord* record = isFund ? g_stockTable->FindCodeRecord(code, market) : nullptr)
             return record;
     }

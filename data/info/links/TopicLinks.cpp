@@ -16,7 +16,7 @@ InstrumentInfoKind GetInstrumentInfoKind(int index)
         return NoInfoKind;
     if (code->market <= Shanghai) {
         const int kind = KindOf(*code);
-        return IsBondKind(kind) ? InfoOfBond : kind == KindSzFund || kind == KindShFund ? InfoOfFund : InfoOfShare;
+        return IsBondKind(kind) ? InfoOfBond : IsFundKind(kind) ? InfoOfFund : InfoOfShare;
     }
     if (code->kind == HongKongClass)
         return InfoOfHongKong;

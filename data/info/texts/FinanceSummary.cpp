@@ -24,9 +24,9 @@ struct Company
         : kind(GetCodeKind(code.market, text::Field(code.code))), months(static_cast<int>(code.reportMonths)), figures(code.finance)
     {}
 
-    bool IsWarrant() const { return kind == KindSzWarrant || kind == KindShWarrant; }
+    bool IsWarrant() const { return IsWarrantKind(kind); }
     bool IsBShare() const { return IsBShareKind(kind); }
-    bool IsFund() const { return kind == KindSzFund || kind == KindShFund; }
+    bool IsFund() const { return IsFundKind(kind); }
     int Quarter() const { return months % 3 == 0 && months >= 3 && months <= 12 ? months / 3 : 0; }
 
     double UnlessWarrant(double value) const { return IsWarrant() ? 0 : value; } // warrants keep their terms in these columns

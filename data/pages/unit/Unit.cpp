@@ -151,11 +151,11 @@ void CUnit::SetShare()
     IsBondKind = ::IsBondKind(kind);
     IsKind13Or2 = kind == KindShBond13 || kind == KindSzBond2;
     IsKind3Or14 = kind == KindSzBond3 || kind == KindShBond14;
-    IsKind12Or1 = kind == KindShWarrant || kind == KindSzWarrant;
+    IsKind12Or1 = IsWarrantKind(kind);
     IsEtf = IsEtfCode(Code);
     IsSzListedFund = StartsWith(Code, "1599") || StartsWith(Code, "16");
     IsShListedFund = StartsWith(Code, "5") && Code->code[1] != '0';
-    IsKind6Or17 = (kind == KindSzFund || kind == KindShFund) && !IsSzListedFund && !IsShListedFund;
+    IsKind6Or17 = IsFundKind(kind) && !IsSzListedFund && !IsShListedFund;
     IsCheapListedFund = ::IsCheapListedFund(Code);
     NoPriceLimit = Code->name[0] == 'N' || OpenedBeyondLimit(Code);
     IsCsi300Member = ::IsCsi300Member(StockIndex);

@@ -48,7 +48,7 @@ bool IsOf(const TradeOrderRecord& deal, int market, std::string_view code)
 bool IsSoldSameDay(const CodeRecord& record)
 {
     const int kind = GetCodeKind(record.market, text::Field(record.code));
-    return kind == KindSzWarrant || kind == KindShWarrant;
+    return IsWarrantKind(kind);
 }
 
 std::string NameOf(const CodeRecord& record) { return std::string(text::Field(record.code)) + " " + std::string(text::Field(record.name)); }

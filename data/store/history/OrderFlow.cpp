@@ -41,7 +41,7 @@ bool IsStatisticsCode(const CodeRecord* record, bool sharesOnly)
         return true;
     if (sharesOnly)
         return false;
-    if (IsBShareKind(kind) || kind == KindSzWarrant || kind == KindShWarrant)
+    if (IsBShareKind(kind) || IsWarrantKind(kind))
         return true;
     for (const char* beginning : { "15", "18", "50", "880" }) {
         if (code.starts_with(beginning))

@@ -25,47 +25,10 @@ static bool BeginsWithAny(std::string_view code, std::initializer_list<std::stri
 
 // Kinds
 
-static int GetSzKind(std::string_view code)
-{
-    struct { std::string_view beginning; int kind; } constexpr Kinds[] = {
-        { "002", KindSzSmallBoard }, { "00", KindSzShare }, { "03", KindSzWarrant }, { "08", KindSzWarrant },
-        { "10", KindSzBond2 }, { "11", KindSzBond3 }, { "12", KindSzBond4 }, { "13", KindSzBond5 },
-        { "15", KindSzFund }, { "16", KindSzFund }, { "17", KindSzFund }, { "18", KindSzFund },
-        { "2", KindSzBShare }, { "30", KindSzGrowthBoard }, { "4", KindSzThirdBoard },
-    };
-    for (const auto& row : Kinds) {
-        if (Begins(code, row.beginning))
-            return row.kind;
-    }
-    return KindOther;
-}
-
-static int GetShKind(std::string_view code)
-{
-    struct { std::string_view beginning; int kind; } constexpr Kinds[] = {
-        { "12", KindShBond14 }, { "13", KindShBond14 }, { "1", KindShBond15 }, { "2", KindShBond16 }, { "58", KindShWarrant },
-        { "5", KindShFund }, { "6", KindShShare }, { "75", KindShBond13 }, { "77", KindShBond13 }, { "900", KindShBShare },
-    };
-    if (Begins(code, "0"))
-        return text::ToInt(code) < 1000 ? KindShOther : KindShBond13;
-    for (const auto& row : Kinds) {
-        if (Begins(code, row.beginning))
-            return row.kind;
-    }
-    return KindShOther;
-}
-
-int GetCodeKind(int market, std::string_view code)
-{
-    if (market == Shenzhen)
-        return GetSzKind(code);
-    return market == Shanghai ? GetShKind(code) : KindOther;
-}
-
 bool IsShareKindCode(int market, std::string_view code)
 {
     const int kind = GetCodeKind(market, code);
-    return !IsIndexCode(code, market) && !IsBondKind(kind) && kind != KindSzWarrant && kind != KindShWarrant;
+    return !IsIndexCode(code, market) && !IsBondKind(kind) && !IsWarrantKind(kind);
 }
 
 bool IsIndexCode(std::string_view code, int market)

@@ -4,6 +4,7 @@
 
 #include "data/records/HistoryRecords.h"
 #include "data/records/Records.h"
+#include "modules/api/CodeKind.h"
 #include "platform/base/Text.h"
 
 #include <cstdint>
@@ -12,42 +13,6 @@
 #include <string_view>
 #include <vector>
 
-// Kinds of Shenzhen and Shanghai codes; every other market has kind 10.
-enum CodeKind : int {
-    KindSzShare = 0,
-    KindSzWarrant = 1,
-    KindSzBond2 = 2,
-    KindSzBond3 = 3,
-    KindSzBond4 = 4,
-    KindSzBond5 = 5,
-    KindSzFund = 6,
-    KindSzBShare = 7,
-    KindSzSmallBoard = 8,
-    KindSzGrowthBoard = 9,
-    KindOther = 10,
-    KindShShare = 11,
-    KindShWarrant = 12,
-    KindShBond13 = 13,
-    KindShBond14 = 14,
-    KindShBond15 = 15,
-    KindShBond16 = 16,
-    KindShFund = 17,
-    KindShBShare = 18,
-    KindShOther = 19,
-    KindSzThirdBoard = 21,
-};
-int GetCodeKind(int market, std::string_view code);
-
-constexpr bool IsBondKind(int kind)
-{
-    return (kind >= KindSzBond2 && kind <= KindSzBond5) || (kind >= KindShBond13 && kind <= KindShBond16);
-}
-constexpr bool IsAShareKind(int kind)
-{
-    return kind == KindSzShare || kind == KindSzSmallBoard || kind == KindSzGrowthBoard || kind == KindShShare;
-}
-constexpr bool IsBShareKind(int kind) { return kind == KindSzBShare || kind == KindShBShare; }
-constexpr bool IsAOrBShareKind(int kind) { return IsAShareKind(kind) || IsBShareKind(kind); }
 bool IsShareKindCode(int market, std::string_view code); // quote volumes in lots, bar volumes in shares
 bool IsIndexCode(std::string_view code, int market);
 bool IsIndexRecord(const CodeRecord* record);

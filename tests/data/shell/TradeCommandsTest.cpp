@@ -999,7 +999,7 @@ protected:
         frame->KillTimer(TradeStrategyTimer);
         for (int index = 0; !warrant && RecordOf(index); ++index) {
             const int kind = GetCodeKind(RecordOf(index)->market, RecordOf(index)->code);
-            warrant = kind == KindSzWarrant || kind == KindShWarrant ? RecordOf(index) : nullptr;
+            warrant = IsWarrantKind(kind) ? RecordOf(index) : nullptr;
         }
         ASSERT_TRUE(warrant);
         g_HostOptions.noLimitCodes = warrant->code;

@@ -39,9 +39,13 @@ TEST(TradeCosts, CountBothFeesAndTheTax)
 
 int Price(char* code, short market, char* name, int* last, int* before)
 {
-    const bool isFund = !std::strcmp(code, "510050");
-    std::strcpy(name, market != 1 ? code : isFund ? "虹塘ETF" : !std::strcmp(code, "600000") ? "浦江银行" : code);
-    *last = std::bit_cast<int>(isFund ? 3.459f : 11.0f);
+    const bool isFund = !std::strcmp(code, "510050"), isWarrant = !std::strcmp(code, "031005");
+    std::strcpy(name,
+        market != 1                        ? (isWarrant ? "国安权证" : code)
+            : isFund                       ? "虹塘ETF"
+            : !std::strcmp(code, "600000") ? "浦江银行"
+                                           : code);
+    *last = std::bit_cast<int>(isFund ? 3.459f : isWarrant ? 1.234f : 11.0f);
     *before = std::bit_cast<int>(10.0f);
     return 1;
 }
@@ -78,6 +82,9 @@ TEST(Calculator, WorksWhileTyping)
     EXPECT_EQ(dialog->GetDlgItemText(112), "2.502");
     dialog->SetDlgItemText(101, "");
     EXPECT_EQ(dialog->GetDlgItemText(113), "974.25") << "a share's tax is 13";
+    dialog->SetDlgItemText(101, "031005");
+    EXPECT_EQ(dialog->GetDlgItemText(102), "国安权证  1.234");
+    EXPECT_FALSE(dialog->GetDlgItem(108)->IsWindowEnabled()) << "a warrant has no tax, either";
     dialog->SetDlgItemText(101, "510050");
     dialog->SetDlgItemText(103, "10");
     type(109, "8");
