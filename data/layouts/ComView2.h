@@ -11,6 +11,7 @@
 #include "data/pages/RowList.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/ExternUnit.h"
+#include "modules/api/Origin.h"
 
 #include <bitset>
 #include <utility>
