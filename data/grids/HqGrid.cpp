@@ -162,8 +162,9 @@ void CHqGrid::ReloadColumns()
 
 void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
 {
+    constexpr int statisticsIndexes = 5; // of the choices above the block indexes: other instruments, no smaller list of the same
     const bool keepsOwnSort = m_category == CategoryStrategy || m_category == CategorySignal0 || m_category == CategoryFlowScreen
-        || m_category == CategoryFlowTop || m_category == CategoryBlockIndexes;
+        || m_category == CategoryFlowTop || (m_category == CategoryBlockIndexes && g_state.specialIndexSet != statisticsIndexes);
     if (sort)
         SetSortColumn(sort->column, sort->descending);
     else if (m_isAlwaysByRise)

@@ -98,7 +98,7 @@ void CHqGrid::OnLButtonDown(CPoint at)
         if (!m_strip.Click(inside, m_host.GetWindow(), m_around.signalDate))
             return;
         ResetPosition();
-        m_host.SwitchCategory(m_host.GetCategory(), &m_sort);
+        m_host.SwitchCategory(m_host.GetCategory());
     } else if (m_columnHelpRect.PtInRect(inside)) {
         ShowColumnHelp(m_columnSet, m_kind);
     } else if (y < m_headerHeight) {
