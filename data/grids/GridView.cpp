@@ -63,8 +63,6 @@ void CGridView::OnActivateView(bool activate, CView* activated, CView* deactivat
     CTablePage::OnActivateView(activate, activated, deactivated);
     if (activate)
         m_unit->Activate();
-    else
-        m_unit->GetGrid().ClearMarks(); // they end with the user's stay
     PostToFrame(WM_REFRESH_VIEWS);
 }
 

@@ -257,8 +257,7 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
     const int row = FindRow(stock);
     if (row < 0 || (onlyVisible && !m_position.IsInSight(row)))
         return false;
-    if (row != GetCurrentRow() && !IsMarked(stock)) // the user goes on to another one
-        ClearMarks();
+    m_hasGoneOn = !IsMarked(stock);
     MoveTo(row);
     return true;
 }
@@ -294,8 +293,6 @@ void CHqGrid::GoOnFrom(int stock, const GridRowList& stepped)
         stock = GetCurrentStock();
     if (FindRow(stock) < 0)
         return m_position.ComeBack();
-    if (stock != GetCurrentStock())
-        ClearMarks();
     if (KnowsOnlyRowsInSight()) {
         GridRowList list = GetRowListInfo();
         const auto last = std::ranges::find(stepped.rows, stock);

@@ -171,6 +171,7 @@ private:
 
     // Marks and blocks
     bool IsMarked(int stock) const;
+    int FindMarkInSight() const; // the row that was marked last, -1
     int GetCurrentRow() const;
     void Mark(int row);
     void ClickRow(int row, bool withControl, bool withShift);
@@ -258,7 +259,8 @@ private:
     std::ptrdiff_t m_nextPart = 0; // of the whole list: its first row in natural order
     std::uint64_t m_nextPartDue = 0;
 
-    IndexList m_marks; // in the order in which they were marked
+    IndexList m_marks;        // in the order in which they were marked
+    bool m_hasGoneOn = false; // since then, to a row beside them
     std::array<bool, StatisticsRows> m_statisticsRows {};
     CGridStrip m_strip;
     CRect m_columnHelpRect; // of the mark that opens an explanation

@@ -32,8 +32,11 @@ void CHqGrid::OnKeyDown(int key)
     if (isArrow && !beginsHere && IsKeyDown(VK_SHIFT))
         return MoveInBlock(key);
     const bool goesToEnd = (key == VK_HOME || key == VK_END) && IsKeyDown(VK_CONTROL);
-    if (isArrow || goesToEnd) // a turned page keeps the marks: there may be more on the next one
-        ClearMarks();
+    if (isArrow || goesToEnd) {
+        if (GetCurrentRow() != m_position.GetCurrent())
+            MoveTo(GetCurrentRow()); // he goes on from what he sees
+        m_hasGoneOn = true;
+    }
     const int row = m_position.GetCurrent(), first = GetFirstRow();
     const bool wasGuessed = m_isRowGuessed;
     beginsHere ? MoveTo(first) : MoveByKey(key);

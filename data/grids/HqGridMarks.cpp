@@ -17,7 +17,13 @@
 
 bool CHqGrid::IsMarked(int stock) const { return std::find(m_marks.begin(), m_marks.end(), stock) != m_marks.end(); }
 
-IndexList CHqGrid::GetMarks() const { return IsMarked(GetCurrentStock()) && m_position.IsInSight(GetCurrentRow()) ? m_marks : IndexList(); }
+int CHqGrid::FindMarkInSight() const
+{
+    const auto seen = std::find_if(m_marks.rbegin(), m_marks.rend(), [this](int stock) { return m_position.IsInSight(FindRow(stock)); });
+    return seen == m_marks.rend() ? -1 : FindRow(*seen);
+}
+
+IndexList CHqGrid::GetMarks() const { return FindMarkInSight() < 0 ? IndexList() : m_marks; }
 
 void CHqGrid::ClearMarks()
 {
@@ -39,6 +45,7 @@ void CHqGrid::Mark(int row)
 // With Ctrl a click marks a row or takes its mark away; with Shift it marks all rows up to this one.
 void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
 {
+    m_hasGoneOn = false;
     if (!withControl && !withShift) {
         ClearMarks();
         MoveTo(row);
@@ -60,14 +67,15 @@ void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
     MoveTo(row);
 }
 
-// Beside marked rows in sight no other one is current, however they came there: an order would be for it, and Del for them.
+// Beside marked rows in sight no other one is current unless the user has gone on to it: an order would be for it, and Del for them.
 int CHqGrid::GetCurrentRow() const
 {
     const int row = m_position.GetCurrent();
-    if (m_position.IsInSight(row) && IsMarked(m_rows[static_cast<size_t>(row)]))
+    const bool hasGoneThere = m_hasGoneOn && m_position.HasChosen();
+    if (m_position.IsInSight(row) && (hasGoneThere || IsMarked(m_rows[static_cast<size_t>(row)])))
         return row;
-    const auto seen = std::find_if(m_marks.rbegin(), m_marks.rend(), [this](int stock) { return m_position.IsInSight(FindRow(stock)); });
-    return seen == m_marks.rend() ? row : FindRow(*seen);
+    const int marked = FindMarkInSight();
+    return marked < 0 ? row : marked;
 }
 
 IndexList CHqGrid::GetChosenStocks() const
@@ -99,9 +107,6 @@ void CHqGrid::AddMarkedToFavorites()
         AddCodeToFavorites(GetCurrentStock());
     else if (AddCodesToBlock(marks, FavoritesBlock - FirstOwnBlock))
         g_state.RaiseBlockChange();
-    else
-        return; // they stay marked for another try
-    ClearMarks();
 }
 
 bool CHqGrid::DeleteFromBlock(const IndexList& stocks)

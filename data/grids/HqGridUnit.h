@@ -158,7 +158,6 @@ private:
     bool OnMarkCommand(int command);
     bool OnListMouse(std::uint32_t message, LPARAM lParam);
     IndexList GetChosenStocks() const;
-    void AddToBlock();
     void SendMarked();
     void OperateOnMany();
 

@@ -504,7 +504,7 @@ bool CHqGridUnit::OnRowCommand(int command)
     case CommandOpenInNewPage: OpenCurrent(false); return true;
     case CommandBatchOperate: OperateOnMany(); return true;
     case CommandSendInstrument: SendMarked(); return true;
-    case CommandAddToBlock: AddToBlock(); return true;
+    case CommandAddToBlock: AddToChosenBlock(Host, GetChosenStocks()); return true;
     case CommandAddToFavorites: ShowsGrid() ? m_grid.AddMarkedToFavorites() : void(AddCodeToFavorites(stock)); return true;
     case CommandRemoveFromBlocks: m_grid.ShowWhichBlocks(stock); return true;
     case CommandRemoveFromShownBlock:
@@ -534,12 +534,6 @@ IndexList CHqGridUnit::GetChosenStocks() const
     if (ShowsGrid())
         return m_grid.GetChosenStocks();
     return GetPaneStock() < 0 ? IndexList() : IndexList { static_cast<std::int16_t>(GetPaneStock()) };
-}
-
-void CHqGridUnit::AddToBlock()
-{
-    if (AddToChosenBlock(Host, GetChosenStocks()))
-        m_grid.ClearMarks();
 }
 
 void CHqGridUnit::SendMarked()

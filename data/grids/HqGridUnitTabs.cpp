@@ -232,8 +232,6 @@ void CHqGridUnit::OnTabClick(bool isPage, int tabSet, int index)
         InitTabs(tabSet, m_rowMode);
     m_item = item;
     m_page = page;
-    if (shown.kind != QuoteGridPage)
-        m_grid.ClearMarks(); // they end with the user's stay
     m_paneKind = shown.kind;
     m_pageName = text::Field(shown.name);
     m_caption = text::Field(shown.tip);

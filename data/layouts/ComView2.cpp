@@ -79,8 +79,8 @@ void CComView2::OnActivateView(bool activate, CView* activated, CView* deactivat
         PostMessage(WM_UNIT_CANCEL, 1, 0);
     }
     ForEachUnit([this, activate](int slot, CUnit&) {
-        if (CHqGridUnit* const unit = GetGrid(slot))
-            activate ? unit->GetGrid().BeginStay() : unit->GetGrid().ClearMarks(); // they end with the user's stay
+        if (activate && GetGrid(slot))
+            GetGrid(slot)->GetGrid().BeginStay();
     });
     PostToFrame(WM_REFRESH_VIEWS);
 }

@@ -961,15 +961,14 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     WriteBlockCodes(FavoritesBlock, {});
     page.SendMessage(WM_COMMAND, CommandAddToFavorites);
     EXPECT_EQ(GetBlockCodes(FavoritesBlock), marked);
-    EXPECT_TRUE(grid.GetMarks().empty());
     market.robot.Click(page, row(2), VK_LBUTTON, CRobot::Control);
-    EXPECT_EQ(grid.GetMarks().size(), 2u);
+    EXPECT_EQ(grid.GetMarks().size(), 3u);
     market.robot.Key(VK_NEXT);
     EXPECT_TRUE(grid.GetMarks().empty()) << "they would be deleted out of sight";
     market.robot.Key(VK_PRIOR);
-    EXPECT_EQ(grid.GetMarks().size(), 2u);
+    EXPECT_EQ(grid.GetMarks().size(), 3u);
     EXPECT_EQ(grid.GetCurrentStock(), grid.GetMarks().back()) << "an order would be for another one";
-    market.robot.Key(VK_DOWN);
+    market.robot.Click(page, row(4));
     EXPECT_TRUE(grid.GetMarks().empty());
 
     page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), -1);
@@ -993,7 +992,7 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
 }
 
 // Orders are for the current row, Del for the chosen ones.
-TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentWhateverTheUserDoes)
+TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentUnlessTheUserGoesOn)
 {
     CLiveMarket market;
     CTestGrid page(market);
@@ -1034,17 +1033,19 @@ TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentWhateverTheUserDoes)
         { "a title is clicked", sortByPrice, { 1, 3 }, 3 },
         { "again: they go to the end", [&] { sortByPrice(), sortByPrice(); }, { last }, last },
         { "sorted by a command", [&] { page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 2); }, { 1, 3 }, 3 },
-        { "sorted, then an arrow", [&] { sortByPrice(), robot.Key(VK_DOWN); }, { 4 }, 4 },
-        { "an arrow to a marked one", [&] { click(2, CRobot::Control), robot.Key(VK_DOWN); }, { 3 }, 3 },
+        { "sorted, then an arrow", [&] { sortByPrice(), robot.Key(VK_DOWN); }, { 1, 3 }, 4 },
+        { "an arrow, then sorted", [&] { robot.Key(VK_DOWN), sortByPrice(); }, { 1, 3 }, 3 },
+        { "an arrow to a marked one", [&] { click(2, CRobot::Control), robot.Key(VK_DOWN); }, { 1, 3, 2 }, 3 },
         { "to the end", [&] { robot.Key(VK_END, CRobot::Control); }, { last }, last },
         { "a page on", [&] { robot.Key(VK_NEXT); }, { room + 3 }, room + 3 },
         { "and back", [&] { robot.Key(VK_NEXT), robot.Key(VK_PRIOR); }, { 1, 3 }, 3 },
         { "one more on the next page", markOnNextPage, { 1, 3, room }, room },
         { "which is scrolled away", [&] { markOnNextPage(), grid.SetFirstRow(0); }, { 1, 3, room }, 3 },
         { "a mark is taken away", [&] { click(3, CRobot::Control); }, { 1 }, 1 },
-        { "another page opens", leave, { 3 }, 3 },
-        { "it had stepped on", [&] { leave(), page.GoOnFrom(member(5), {}); }, { 5 }, 5 },
-        { "back by Enter", [&] { leave(), page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(member(1))); }, { 1 }, 1 },
+        { "another page opens", leave, { 1, 3 }, 3 },
+        { "it had stepped on", [&] { leave(), page.GoOnFrom(member(5), {}); }, { 1, 3 }, 5 },
+        { "back by Enter", [&] { leave(), page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(member(1))); }, { 1, 3 }, 1 },
+        { "a click", [&] { click(5); }, { 5 }, 5 },
         { "the block is opened for one", [&] { page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), member(5)); }, { 5 }, 5 },
         { "another list", [&] { page.ShowCategory(CategorySzAShares, -1); }, { 0 }, 0 },
         { "one leaves the block", loseThree, { 1 }, 1 },

@@ -165,7 +165,7 @@ TEST_F(Terminal, AnIndicatorThatIsTypedLeavesTheBarsTheirPeriod)
     EXPECT_EQ(chart.GetPeriod(), PeriodWeek);
 }
 
-TEST_F(Terminal, MarkedRowsOfAListStayMarkedUntilTheUserTurnsToAnotherPage)
+TEST_F(Terminal, MarkedRowsOfAListStayMarkedWhileTheUserLooksAtOtherPages)
 {
     Start({ "offline" });
     HearMessages();
@@ -191,7 +191,7 @@ TEST_F(Terminal, MarkedRowsOfAListStayMarkedUntilTheUserTurnsToAnotherPage)
         [&] { robot.Key(VK_F10), Find("06"); },
     };
     for (const auto& turn : turnsAway)
-        EXPECT_EQ(deletes(turn), 1) << &turn - turnsAway;
+        EXPECT_EQ(deletes(turn), 2) << &turn - turnsAway;
 
     const auto cancelled = [&] {
         answer = IDCANCEL;
