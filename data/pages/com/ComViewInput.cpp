@@ -357,7 +357,7 @@ CComView::Edge CComView::EdgeAt(CPoint at) const
         return Edge::Side;
     if (isNear(m_layout.deepEdge))
         return Edge::Deep;
-    constexpr int reachAbove = 23; // over the chart's axis
+    constexpr int reachAbove = 23; // also between the chart's own tabs, which stand just above it
     const bool isInMain = at.x > m_layout.main.left && at.x < m_layout.main.right;
     const int below = at.y - m_layout.extensionEdge;
     return isInMain && m_layout.extensionEdge >= 0 && below > -reachAbove && below < edgeReach ? Edge::Extension : Edge::None;
