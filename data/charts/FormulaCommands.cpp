@@ -105,16 +105,23 @@ void CFormulaLines::FillSolidBar(int left, int top, int right, int bottom, COLOR
         m_dc->FillSolidRect({ left, top, right + 1, bottom + 1 }, color);
 }
 
+// Pixels at each side of its middle. Minutes stand so close that a part of a width has no room.
+int CFormulaLines::HalfOfStick(double factor, int width) const
+{
+    const bool isBetweenMinutes = m_plot.widestHalf <= 1;
+    const int wanted = isBetweenMinutes ? std::max(static_cast<int>(factor), 0)
+        : factor >= 0.0001              ? 1 + static_cast<int>(factor * m_plot.body * 0.16)
+        : factor > -0.0001              ? 0
+                                        : static_cast<int>(width * m_plot.body * 0.5);
+    return std::min(wanted, m_plot.widestHalf);
+}
+
 // Between two prices; the fourth and fifth argument are the width and the way of filling.
 void CFormulaLines::DrawCmdStick(const FormulaValues& line)
 {
     const float *condition = line.Block(0), *first = line.Block(1), *second = line.Block(2);
     const float factor = line.Last(3), mode = line.Last(4);
-    const double wide = IsNoValue(factor) ? 0 : static_cast<double>(factor);
-    const int wanted = wide >= 0.0001 ? 1 + static_cast<int>(std::min(wide, 100.0) * m_plot.body * 0.16)
-        : wide > -0.0001              ? 0
-                                      : static_cast<int>(line.width * m_plot.body * 0.5);
-    const int half = std::min(wanted, m_plot.widestHalf);
+    const int half = HalfOfStick(IsNoValue(factor) ? 0 : std::clamp(static_cast<double>(factor), -1.0, 100.0), line.width);
     const bool isSolid = IsNoValue(mode) || std::abs(mode) < 0.0001f;
     const bool isDotted = !isSolid && std::abs(mode + 1) < 0.0001f;
     for (int i = 0; i < m_shown; ++i) {

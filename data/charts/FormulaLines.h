@@ -104,6 +104,7 @@ private:
     using TextOf = std::function<std::string(float value)>;
     void DrawAtPrices(const FormulaValues& line, CPoint shift, const TextOf& textOf);
     void DrawAtPlaces(const FormulaValues& line, const TextOf& textOf);
+    int HalfOfStick(double factor, int width) const;
     void FillSolidBar(int left, int top, int right, int bottom, COLORREF color);
 
     int FurthestInColumn(const float* values, int& bar) const;

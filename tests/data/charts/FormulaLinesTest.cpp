@@ -37,7 +37,7 @@ protected:
     }
     void Set(int block, int bar, float value) { values[static_cast<size_t>(block * bars + bar)] = value; }
 
-    void Draw(int style, int command = 0, int width = 1)
+    void Draw(int style, int command = 0, int width = 1, int widestHalf = 100)
     {
         dc.FillSolidRect(0, 0, size, size, g_scheme[SchemeBackground]);
         values[6 * bars] = static_cast<float>(command);
@@ -48,6 +48,7 @@ protected:
                 .body = 7,
                 .y = { ValueMap::Linear, 0, 1, size, -1 },
                 .widestCurve = 8,
+                .widestHalf = widestHalf,
                 .text = { 0, 0 },
                 .number = { 2, 0 } });
         lines.Draw({ .style = style, .width = width }, { values.data(), bars, 0, own, width });
@@ -139,6 +140,19 @@ TEST_F(FormulaLines, EachCommandDrawsWhereItsArgumentsSay)
         Draw(CurveLine, one.command);
         EXPECT_TRUE(one.drawn.IsRectEmpty() || Ink(one.drawn) > 0) << one.what;
         EXPECT_EQ(Ink(one.empty), 0) << one.what;
+    }
+}
+
+TEST_F(FormulaLines, BetweenMinutesOnlyAWholeWidthHasRoom)
+{
+    Set(0, 1);
+    Set(1, 20);
+    Set(2, 50);
+    for (const auto& [factor, widest, drawn] :
+        { std::tuple(0.5f, 1, 1), { 1.0f, 1, 3 }, { 8.0f, 1, 3 }, { 1.0f, 0, 1 }, { -1.0f, 1, 1 } }) {
+        Set(3, factor);
+        Draw(CurveLine, StickCommand, 1, widest);
+        EXPECT_EQ(Ink({ 15, 60, 25, 61 }), drawn) << factor << " " << widest;
     }
 }
 
