@@ -37,8 +37,10 @@ enum MineIcon {
     ManyNewsIcon = 9325,
     BoughtIcon = 9326,
     SoldIcon = 9327,
-    BothIcon = 9328
+    BothIcon = 9328,
+    FirstSignalIcon = 9334 // of each strategy one to buy and one to sell
 };
+constexpr int switchedStrategies = 3;
 const Icons icons {
     { RightsIcon, "gold fill M7 2l5 5-5 5-5-5z" },
     { NameIcon, "accent M2 3h11v9h-11zM5 6h5M5 9h3" },
@@ -48,6 +50,12 @@ const Icons icons {
     { BoughtIcon, "rise fill M7 5l4 5h-8z" }, // low on their field, below the marks of events
     { SoldIcon, "fall fill M7 10l4-5h-8z" },
     { BothIcon, "accent fill M4 5h6v5h-6z" },
+    { FirstSignalIcon, "rise fill M7 1l3 4h-6z; rise M7 7v7" },
+    { FirstSignalIcon + 1, "fall M7 1v7; fall fill M7 14l3-4h-6z" },
+    { FirstSignalIcon + 2, "rise fill M7 1l3 4h-6z; rise M5 7h4v3h-4v4h4" },
+    { FirstSignalIcon + 3, "fall M5 1h4v3h-4v4h4; fall fill M7 14l3-4h-6z" },
+    { FirstSignalIcon + 4, "rise fill M7 1l3 4h-6z; rise M5 7h4v7h-4M6 10h3" },
+    { FirstSignalIcon + 5, "fall M5 1h4v7h-4M6 4h3; fall fill M7 14l3-4h-6z" },
 };
 
 struct MineKindRow
@@ -196,7 +204,6 @@ std::vector<MineRecord> GetTradeMines(const CodeRecord& code, int firstDate)
 
 std::vector<MineRecord> GetSignalMines(const CodeRecord& code)
 {
-    constexpr int switchedStrategies = 3;
     std::vector<MineRecord> mines;
     for (const StrategySignalRecord signal : g_strategySignals.GetCodeSignals(&code, mostRecords)) {
         if (signal.strategy >= 1 && signal.strategy <= switchedStrategies && !g_strategySignals.ShowsStrategy(signal.strategy))
@@ -302,7 +309,12 @@ int CKlineInfoMine::GetSide(const MinesOfBar& mines) const
 
 int CKlineInfoMine::GetIcon(const MinesOfBar& mines) const
 {
-    if (const int side = m_kind == CjmxMine || m_kind == SignMine ? GetSide(mines) : 0)
+    const int side = m_kind == CjmxMine || m_kind == SignMine ? GetSide(mines) : 0;
+    if (m_kind == SignMine && mines.count == 1) {
+        const int strategy = m_records[static_cast<size_t>(mines.first)].item;
+        return FirstSignalIcon + (strategy > 1 && strategy <= switchedStrategies ? 2 * (strategy - 1) : 0) + (side < 0);
+    }
+    if (side != 0)
         return side > 0 ? BoughtIcon : SoldIcon;
     return mines.count > 1 ? FindKind(m_kind)->iconOfMany : FindKind(m_kind)->icon;
 }

@@ -16,6 +16,8 @@
 #include "tests/data/OwnFormula.h"
 #include "tests/data/fxt/ChartFixture.h"
 
+#include <set>
+
 namespace
 {
 
@@ -636,6 +638,39 @@ TEST_F(KlineChoices, SignalsOfStrategiesStandAtTheirBar)
     EXPECT_EQ(tipAt(day.low, 10), date + "\n1号策略\n买入信号"); // the second strategy is switched off
     g_strategySignals.shown.fill(true);
     EXPECT_EQ(tipAt(day.high, -10), date + ",1号策略,买入信号\n" + date + ",2号策略,卖出信号");
+    g_strategySignals = {};
+}
+
+TEST_F(KlineChoices, EachStrategyHasItsOwnMarks)
+{
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    const int bar = chart.m_layout.m_lastBar - 3;
+    const DayRecord day = chart.Bars()[static_cast<size_t>(bar)];
+    const int middle = chart.m_layout.GetMiddle(bar - chart.m_layout.m_firstBar);
+    g_strategySignals.shown.fill(true);
+    for (const auto& [kind, top] : { std::pair(StrategySignalRecord::Buy, chart.m_layout.ValueToY(0, day.low, 0) + 2),
+             { StrategySignalRecord::Sell, chart.m_layout.ValueToY(0, day.high, 0) - 26 } }) {
+        std::set<std::vector<COLORREF>> marks;
+        for (const int strategy : { 0, 1, 2, 3 }) { // 0: no mark
+            g_strategySignals.records.clear();
+            if (strategy > 0)
+                g_strategySignals.records.push_back({ 0, 1, static_cast<std::int16_t>(strategy), day.date, kind });
+            chart.ProcessMsg(WM_UNIT_MARKSCHANGED, 0, 0);
+            CBitmap picture;
+            CRobot().TakePicture(page, &picture);
+            CDC dc;
+            dc.CreateCompatibleDC(nullptr);
+            dc.SelectObject(&picture);
+            std::vector<COLORREF> mark;
+            for (int y = top; y < top + 24; ++y)
+                for (int x = middle - 8; x < middle + 8; ++x)
+                    mark.push_back(dc.GetPixel(x, y));
+            marks.insert(mark);
+        }
+        EXPECT_EQ(marks.size(), 4u) << kind;
+    }
     g_strategySignals = {};
 }
 
