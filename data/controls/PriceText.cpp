@@ -109,7 +109,7 @@ ValueText FormatField(const QuoteFieldRow& row, const QuoteFieldPlace& place)
     case QuoteField::PlainPercent: return { FloatToPriceStr(number, 2) + "%", volume };
     case QuoteField::Count: return { FormatIntUnit(row.integer), volume };
     case QuoteField::Amount: return { FormatAmount(number), volume };
-    case QuoteField::DimAmount: return { FormatAmount(number), GetFigureColor() };
+    case QuoteField::DimAmount: return { FormatAmount(number), g_scheme[SchemeAxisText] };
     case QuoteField::Date: return { FormatDateSep(row.integer, '-'), plain };
     case QuoteField::Money: return { FormatMoney(number), volume };
     case QuoteField::Wan: return { FormatWanValue(row.integer), volume };

@@ -4,6 +4,7 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/history/IntradayCache.h"
+#include "data/store/LinkState.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
@@ -191,7 +192,7 @@ void CFsbUnit::Refresh()
 void CFsbUnit::UpdateLastMinute()
 {
     constexpr double largest = 4e9;
-    const bool isDayOver = IsExtended && IsBarClosed(&m_extra);
+    const bool isDayOver = IsExtended ? IsBarClosed(&m_extra) : g_HostOptions.closedDay != 0;
     if (Value != 0 || m_minutes.empty() || isDayOver || !IsHqConnected() || !IsGiven(m_quote.last))
         return;
     double earlier = 0;

@@ -42,12 +42,14 @@ struct Figures
     OrderBalance balance;
 };
 
+// One that lies outside the day's prices is wrong, whoever has computed it.
 double GetAverage(const Figures& now)
 {
-    if (IsGiven(now.extra.averagePrice))
-        return now.extra.averagePrice;
-    const double average = now.volume > 0 ? now.quote.amount / now.volume * 0.01 : 0;
-    return average > now.quote.high || average < now.quote.low ? now.quote.prevClose : average;
+    constexpr double noise = 1e-6; // of single precision: on some days there is one price alone
+    const double computed = now.volume > 0 ? now.quote.amount / now.volume * 0.01 : 0;
+    const double average = IsGiven(now.extra.averagePrice) ? now.extra.averagePrice : computed;
+    const bool isOutside = average > now.quote.high * (1 + noise) || average < now.quote.low * (1 - noise);
+    return isOutside ? now.quote.prevClose : average;
 }
 
 Figures Calculate(const CHqUnit& unit, const QuoteRecord& quote, const DsQuoteExtraRecord& extra)

@@ -375,7 +375,7 @@ void CTickUnit::WriteExport()
             static_cast<unsigned>(tick.volume), value.c_str());
         if (IsFutures())
             text += std::string(GetTradeNatureText(IsDsMarket23To26, tick)) + "\t";
-        else if (const int side = SideOf(tick); !IsIndex && side <= 1)
+        else if (const int side = SideOf(tick); HasSides() && side <= 1)
             text += side == 0 ? "B\t" : "S\t";
         text += "\r\n";
     }

@@ -81,6 +81,7 @@ private:
     void PaintTick(CTextSheet& sheet, int x, int y, int width, const TickRecord& tick) const;
     int PaintPrice(CTextSheet& sheet, int left, int right, int y, int font, const TickRecord& tick) const;
     int SideOf(const TickRecord& tick) const; // 0 bought, 1 sold
+    bool HasSides() const;                    // that are told as B and S
 
     Subject m_subject;
     std::vector<TickRecord> m_ticks; // the oldest first

@@ -83,6 +83,8 @@ void CTickUnit::PaintHeadings(CTextSheet& sheet, int x, int y, int width) const
 
 int CTickUnit::SideOf(const TickRecord& tick) const { return IsExtended && Code->kind == HongKongClass ? tick.nature >> 8 : tick.nature; }
 
+bool CTickUnit::HasSides() const { return !IsIndex && !(IsExtended && Code->kind == FuturesClass); }
+
 void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const TickRecord& tick) const
 {
     constexpr int gap = 3, mostTrades = 999;
@@ -112,7 +114,7 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
     const char letter = static_cast<char>(tick.nature & 0xFF);
     if (IsExtended && Code->kind == HongKongClass && letter > ' ')
         sheet.Put(priceEnd, y, quiet, std::string(1, letter), font, volume.left);
-    if (g_settings.buySellMarks && tick.volume > 0 && side <= 1)
+    if (g_settings.buySellMarks && HasSides() && tick.volume > 0 && side <= 1)
         sheet.PutRight(volume.right, x + columns.side, y, sideColor(side), side == 0 ? "B" : "S", font);
     const bool isCounted = tick.value > 0 || (tick.value == 0 && (Market == Shenzhen || IsHqLinkUsable()));
     if (HasTradeCounts() && isCounted) {

@@ -34,4 +34,15 @@ TEST(PriceText, RowsStayAboveTheBottomAndMissingValuesAreNotDrawn)
     EXPECT_EQ(ink({ 0, 50, 188, 200 }), 0);  // the second row would pass the bottom
 }
 
+TEST(PriceText, AFigureBesideThePricesIsAsQuietAsItsLabel)
+{
+    CDC dc;
+    dc.CreateCompatibleDC(nullptr);
+    CTextSheet sheet(&dc);
+    const QuoteFieldRow rows[] = { { "市值", QuoteField::DimAmount, false, 0, 1e9f } };
+    DrawQuoteFieldRows(sheet, { .width = 188, .bottom = 200 }, rows);
+    ASSERT_EQ(sheet.Texts().size(), 2u);
+    EXPECT_EQ(sheet.Texts()[1].color, sheet.Texts()[0].color);
+}
+
 } // namespace

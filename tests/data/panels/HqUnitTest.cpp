@@ -133,6 +133,22 @@ TEST(HqUnit, FuturesHaveTheirOwnDecimalsAndPositionsThatAddUp)
     }
 }
 
+TEST(HqUnit, AnAverageOutsideTheDaysPricesIsNotShown)
+{
+    CPanelMarket market;
+    const CodeRecord* code = g_stockTable->FindDsRecord(47, "IFL0");
+    QuoteRecord quote;
+    DsQuoteExtraRecord extra;
+    g_stockTable->GetQuote(code, &quote, nullptr, &extra);
+    quote.high = quote.low = quote.last = 3500.2f;
+    quote.prevClose = 3400.4f;
+    for (const auto& [average, shown] : { std::pair(3500.2002f, "3500.2"), { 3600.0f, "3400.4" }, { 35.0f, "3400.4" } }) {
+        extra.averagePrice = average;
+        g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
+        EXPECT_EQ(CPanel(47, "IFL0").ValueOf("均价"), shown) << average;
+    }
+}
+
 TEST(HqUnit, AFundHasItsValueAndTheLabelsOfItsRow)
 {
     CPanelMarket market;

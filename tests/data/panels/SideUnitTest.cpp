@@ -285,6 +285,22 @@ TEST_F(SideUnits, MinutesAddUpToTheQuoteAndFollowTheClock)
     EXPECT_TRUE(Shows(table, "\n10:01 "));
 }
 
+TEST_F(SideUnits, OnADayWithoutTradingTheLastMinuteStaysAsTheHostHasToldIt)
+{
+    auto& table = page.Add<CFsbUnit>(FSB_UNIT, { 0, 0, 800, 400 }, FSB_BIG);
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !table.GetMinutes().empty(); }));
+    g_HostOptions.closedDay = 1;
+    table.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    const std::uint32_t before = table.GetMinutes().back().volume;
+    QuoteRecord quote = QuoteOf(table);
+    quote.volume += 700;
+    g_stockTable->SetQuote(Shanghai, table.Code->index, &quote);
+    table.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(table.StockIndex), 0);
+    EXPECT_EQ(table.GetMinutes().back().volume, before);
+    g_HostOptions.closedDay = 0;
+}
+
 TEST_F(SideUnits, HeadingsOfMinutesStandApartInTheLargestFont)
 {
     constexpr int letter = 8;

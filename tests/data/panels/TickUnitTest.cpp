@@ -252,6 +252,23 @@ TEST_F(FutureTrades, ANewTradeOfFuturesTellsWhatItClosed)
     EXPECT_EQ(list.GetTicks().back().nature % FuturesSideFactor, 300);
 }
 
+// Precious metals are counted like shares, but bought and sold like other futures.
+TEST_F(FutureTrades, ATradeOfMetalHasNoSide)
+{
+    constexpr int metals = 23;
+    list.Market = metals;
+    for (const int side : { 0, 1 }) {
+        quote.volume += 10;
+        quote.flags = static_cast<std::uint8_t>(side);
+        Push();
+        ASSERT_EQ(+list.GetTicks().back().nature, side);
+        CClientDC dc(&page);
+        CTextSheet sheet(&dc);
+        list.FillSheet(sheet);
+        EXPECT_TRUE(std::ranges::none_of(sheet.Texts(), [](const SheetText& shown) { return shown.text == "B" || shown.text == "S"; }));
+    }
+}
+
 TEST_F(FutureTrades, ATradeOfTheFirstMinuteAfterMidnightIsListed)
 {
     quote.volume += 10;
