@@ -129,6 +129,8 @@ void CZstTrading::TakeNotice(WPARAM what, LPARAM value)
 void CZstTrading::Draw(CDC* dc, CZstHotAreas& areas)
 {
     LayoutDealMarks(dc, areas);
+    if (!g_settings.tradeMarks)
+        return;
     LayoutOrderMarks(dc, areas);
     if (m_layout.m_yAxisLeft > 0)
         LayoutPresetMarks(dc, areas);
@@ -153,7 +155,7 @@ void CZstTrading::LayoutDealMarks(CDC* dc, CZstHotAreas& areas)
     CZstMarkLayout layout = MakeMarkLayout();
     for (const TradeDealRecord& deal : m_trades.deals) {
         const int day = FindDay(deal.year * 10000 + deal.month * 100 + deal.day);
-        const int x = m_layout.MinuteToX(deal.hour * 60 + deal.minute, day);
+        const int x = TimeToX(deal.hour * 60 + deal.minute, day);
         if (day < 0 || m_minutes.IsYetToCome(m_layout.XToPlace(x)))
             continue;
         const CRect box = layout.Place({ x, m_layout.PriceToY(deal.price) }, deal.price);
@@ -177,7 +179,7 @@ void CZstTrading::LayoutOrderMarks(CDC* dc, CZstHotAreas& areas)
             continue;
         const auto price = static_cast<double>(order.price);
         const int y = m_layout.PriceToY(price);
-        const int x = m_layout.MinuteToX(order.time / 60, day);
+        const int x = TimeToX(order.time / 60, day);
         const CRect box = m_minutes.IsYetToCome(m_layout.XToPlace(x)) ? CRect() : layout.Place({ x, y }, price);
         if (box.IsRectEmpty())
             continue;

@@ -42,7 +42,8 @@ public:
 private:
     void EndPicking();
     CZstMarkLayout MakeMarkLayout() const;
-    int FindDay(int date) const; // -1: the chart doesn't show it
+    int FindDay(int date) const;                                                                     // -1: the chart doesn't show it
+    int TimeToX(int minuteOfDay, int day) const { return m_layout.MinuteToX(minuteOfDay + 1, day); } // minutes stand where they end
     void LayoutDealMarks(CDC* dc, CZstHotAreas& areas);
     void LayoutOrderMarks(CDC* dc, CZstHotAreas& areas);
     void LayoutPresetMarks(CDC* dc, CZstHotAreas& areas);

@@ -68,6 +68,8 @@ void CZstUnit::PaintPicture()
         if (m_minutes.m_minuteCount < 1 && !IsSmallChart(Style) && (!isLinked || isKnownEmpty))
             DrawCenteredNotice(dc, { m_layout.m_chartLeft, m_layout.m_priceTop, m_layout.m_chartRight, m_layout.m_priceMid },
                 isLinked ? "当日没有分时数据" : "行情未连接,没有分时数据");
+    } else if (Code) {
+        dc->FillSolidRect(0, 0, 1, LocalRect.bottom, g_scheme[SchemeAxes]);
     }
     if (g_zstOptions.hasRightSeparator && !IsInLayout() && (Style == ZST_SIDE || Style == ZST_SIDEINDEX))
         dc->FillSolidRect(LocalRect.right - 1, 0, 1, LocalRect.bottom, g_scheme[SchemeAxes]);
@@ -91,6 +93,6 @@ void CZstUnit::DrawContent(CDC* dc)
     DrawMines(dc);
     if (m_trading.IsTradeChart() && m_layout.m_yAxisLeft > 0 && CanTradeFromChart(Code))
         DrawPresetButtons(dc);
-    if (g_settings.tradeMarks && !IsLoading())
+    if (!IsLoading())
         m_trading.Draw(dc, m_hotAreas);
 }

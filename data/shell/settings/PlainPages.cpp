@@ -98,7 +98,7 @@ constexpr SettingRow intradayRows[] = {
     { "使用粗线", "BoldZSTLine" },
     { "成交量按涨跌分色", "DiffVolColor" },
     { "标出当日信息地雷", "TokenShow2" },
-    { "标出委托与成交", "ShowBSToken" },
+    { "标出委托", "ShowBSToken" },
     { "不标出全部成交的委托", "HideFilledOrders" },
     { "资金驱动力在分钟内刷新", "ZstFlowRefresh" },
     { "侧栏小图显示右边线", "ZstRightLine" },

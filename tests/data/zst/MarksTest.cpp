@@ -10,12 +10,12 @@
 #include "data/store/table/QuoteAge.h"
 #include "data/store/table/SessionMinute.h"
 #include "data/store/table/TradingDates.h"
+#include "data/zst/ZstReplayDlg.h"
 #include "platform/base/Files.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/data/zst/ChartFixture.h"
 
 #include <array>
-#include <cstring>
 #include <set>
 
 namespace
@@ -131,33 +131,31 @@ TEST(IntradayMarks, ATipTellsWhatIsLeftOfAnOrder)
     EXPECT_TRUE(DescribeOrder(order, 2).ends_with("成交数量: 500"));
 }
 
-// Past midnight a share can be ordered for the new day while its chart still shows the old one.
-TEST_F(IntradayChart, AnOrderIsMarkedOnTheDayThatItIsFor)
+// A trade client with orders and deals of the first share.
+class IntradayTrades : public IntradayChart
 {
-    ASSERT_TRUE(isConnected);
-    static std::array<TradeOrderRecord, 4> s_orders;
-    CZstUnit& chart = page.AddChart();
-    g_charts.today = { true, 1 };
-    Show(chart, IndexOf("000001", Shenzhen));
-    const int dayBefore = chart.m_minutes.GetDayDate(0);
-    ASSERT_LT(dayBefore, MadeMarketDate);
-    const auto price = static_cast<float>(chart.m_layout.m_axisCentre);
-    const std::array dates { 0, MadeMarketDate, dayBefore, 20261228 };
-    for (size_t i = 0; i < dates.size(); ++i)
-        s_orders[i] = { .number = { static_cast<char>('1' + i) }, .date = dates[i], .time = 10 * 3600, .price = price, .quantity = 100 };
-    const auto status = std::exchange(TC_GetJyStatus, [](char*, int*, int) { return 1; });
-    const auto ask = std::exchange(TC_DoPellamGN, [](int request, const void*, int, void* answer, int* length, int) {
-        *length = request == TradeOrders ? sizeof s_orders : 0;
-        std::memcpy(answer, s_orders.data(), static_cast<size_t>(*length));
-        return 1;
-    });
-    g_tradeAbilities.canTrade = true;
-    TradeQueryEnabled = 1;
-    chart.ProcessMsg(WM_UNIT_INFONOTIFY, TradeOrdersChanged, 0);
-    chart.PaintPicture();
-    const auto ordersAt = [&](int day) {
+protected:
+    IntradayTrades()
+    {
+        g_tradeAbilities.canTrade = true;
+        TradeQueryEnabled = TradeDetailEnabled = 1;
+    }
+    ~IntradayTrades() override
+    {
+        s_orders.clear();
+        s_deals.clear();
+        g_tradeAbilities = {};
+        TradeQueryEnabled = TradeDetailEnabled = 0;
+        TC_GetJyStatus = m_status;
+        TC_DoPellamGN = m_ask;
+    }
+
+    // The numbers of the orders that are marked at 10:00.
+    std::set<char> MarkedOn(int day)
+    {
         constexpr std::string_view label = "合 同 号: ";
         std::set<char> numbers;
+        chart.PaintPicture();
         for (int y = chart.m_layout.m_priceTop; y < chart.m_layout.m_priceBottom; ++y) {
             const ZstHotArea* area = chart.m_hotAreas.Find({ chart.m_layout.MinuteToX(10 * 60, day), y });
             const std::string tip = area && area->tip ? area->tip() : "";
@@ -165,13 +163,76 @@ TEST_F(IntradayChart, AnOrderIsMarkedOnTheDayThatItIsFor)
                 numbers.insert(tip[at + label.size()]);
         }
         return numbers;
-    };
-    EXPECT_EQ(ordersAt(0), std::set { '3' });
-    EXPECT_EQ(ordersAt(1), (std::set { '1', '2' }));
-    g_tradeAbilities = {};
-    TradeQueryEnabled = 0;
-    TC_GetJyStatus = status;
-    TC_DoPellamGN = ask;
+    }
+
+    static inline std::vector<TradeOrderRecord> s_orders;
+    static inline std::vector<TradeDealRecord> s_deals;
+    CZstUnit& chart = page.AddChart();
+
+private:
+    static int Answer(int request, const void*, int, void* answer, int* length, int)
+    {
+        const auto give = [&](const auto& records) {
+            const auto bytes = std::as_bytes(std::span(records));
+            *length = static_cast<int>(bytes.size());
+            std::ranges::copy(bytes, static_cast<std::byte*>(answer));
+        };
+        *length = 0;
+        if (request == TradeOrders)
+            give(s_orders);
+        else if (request == TradeDeals)
+            give(s_deals);
+        return 1;
+    }
+
+    decltype(TC_GetJyStatus) m_status = std::exchange(TC_GetJyStatus, [](char*, int*, int) { return 1; });
+    decltype(TC_DoPellamGN) m_ask = std::exchange(TC_DoPellamGN, Answer);
+};
+
+// Past midnight a share can be ordered for the new day while its chart still shows the old one.
+TEST_F(IntradayTrades, AnOrderIsMarkedOnTheDayThatItIsFor)
+{
+    ASSERT_TRUE(isConnected);
+    g_charts.today = { true, 1 };
+    Show(chart, IndexOf("000001", Shenzhen));
+    const int dayBefore = chart.m_minutes.GetDayDate(0);
+    ASSERT_LT(dayBefore, MadeMarketDate);
+    const auto price = static_cast<float>(chart.m_layout.m_axisCentre);
+    for (const int date : { 0, MadeMarketDate, dayBefore, 20261228 })
+        s_orders.push_back(
+            { .number = { static_cast<char>('1' + s_orders.size()) }, .date = date, .time = 10 * 3600, .price = price, .quantity = 100 });
+    chart.ProcessMsg(WM_UNIT_INFONOTIFY, TradeOrdersChanged, 0);
+    EXPECT_EQ(MarkedOn(0), std::set { '3' });
+    EXPECT_EQ(MarkedOn(1), (std::set { '1', '2' }));
+}
+
+TEST_F(IntradayTrades, DealsStayWhereOrdersAreHiddenAndComeWithTheirMinuteInAReplay)
+{
+    ASSERT_TRUE(isConnected);
+    g_charts.today = { true, 1 };
+    Show(chart, IndexOf("000001", Shenzhen));
+    const int dayBefore = chart.m_minutes.GetDayDate(0);
+    const double price = chart.m_layout.m_axisCentre;
+    s_orders = { { .number = "1", .time = 10 * 3600, .price = static_cast<float>(price), .quantity = 100 } };
+    s_deals = { { .year = dayBefore / 10000,
+        .month = dayBefore / 100 % 100,
+        .day = dayBefore % 100,
+        .hour = 10,
+        .number = "2",
+        .price = price,
+        .quantity = 100 } };
+    chart.ProcessMsg(WM_UNIT_INFONOTIFY, TradeOrdersChanged, 0);
+    g_settings.tradeMarks = false;
+    EXPECT_EQ(MarkedOn(1), std::set<char>());
+    EXPECT_EQ(MarkedOn(0), std::set { '2' });
+
+    constexpr int minutesBefore = 30;
+    chart.ProcessMsg(WM_ZST_REPLAY, 1, 0);
+    while (chart.m_minutes.GetMinutesShown(0) < minutesBefore)
+        chart.ProcessMsg(WM_ZST_REPLAYSTEP, ReplayNextMinute, 0);
+    EXPECT_EQ(MarkedOn(0), std::set<char>());
+    chart.ProcessMsg(WM_ZST_REPLAYSTEP, ReplayNextMinute, 0);
+    EXPECT_EQ(MarkedOn(0), std::set { '2' });
 }
 
 // As after a double click on an order's mark, when the order is to be placed anew at another price.
