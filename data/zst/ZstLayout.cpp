@@ -205,6 +205,7 @@ std::vector<CZstLayout::TimeMark> CZstLayout::GetTimeMarks(bool isSmall) const
     constexpr int twoDays = 480, fourDays = 960; // minutes, as shares are traded
     const int factor = m_slotCount >= fourDays ? 4 : m_slotCount >= twoDays ? 2 : 1;
     const int step = (isSmall ? 2 : 1) * halfHour * factor;
+    const int labelEvery = isSmall || factor > 1 ? 1 : 2; // at each hour, on the longest days at every second one
     int slot = 0;
     for (int day = 0; day <= m_extraDays; ++day) {
         for (size_t i = 0; i < m_sessions.size(); ++i) {
@@ -212,12 +213,10 @@ std::vector<CZstLayout::TimeMark> CZstLayout::GetTimeMarks(bool isSmall) const
             const int length = session.close - session.open;
             const bool isDayStart = i == 0;
             const bool isOneDay = m_extraDays == 0;
-            marks.push_back(
-                { slot, session.open, isOneDay ? session.open % halfHour == 0 : isDayStart, slot > 0 && (isDayStart || isOneDay), day });
+            marks.push_back({ slot, session.open, isOneDay ? session.open % halfHour == 0 : isDayStart, slot > 0, day });
             // For markets that open at a quarter past the hour, the lines still stand at full and half hours, as they do for
             // shares.
             const bool isOffset = isOneDay && session.open % halfHour != 0;
-            const int labelEvery = isSmall ? 1 : 2;
             int count = isOffset ? 0 : 1;
             for (int passed = isOffset ? halfHour - session.open % halfHour : step; passed < length; passed += step, ++count)
                 marks.push_back({ slot + passed, session.open + passed, isOneDay && count % labelEvery == 0, false, day });

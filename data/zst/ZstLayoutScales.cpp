@@ -18,8 +18,6 @@
 namespace
 {
 
-constexpr float wildVolume = 4290000000.0f;
-
 // The axis of the pane has four bands, so its end is rounded up to a multiple of four.
 int RoundForPane(double largest)
 {
@@ -30,6 +28,22 @@ int RoundForPane(double largest)
 bool IsCentredOnOpen(const CUnit& unit, const QuoteRecord& quote)
 {
     return unit.Value == 0 && unit.NoPriceLimit && g_charts.isCentredOnOpen && g_charts.intradayAxis != FullAxis && IsGiven(quote.open);
+}
+
+// Halfway between the day's highest and lowest price; 0 before the first one. In a replay the quote must not be asked for them: it
+// would give away the rest of the day.
+double GetMiddleOfDay(const CZstMinutes& minutes)
+{
+    float high = minutes.m_quote.high, low = minutes.m_quote.low;
+    if (minutes.m_replayOn) {
+        const auto shown = std::span(minutes.m_today).first(static_cast<size_t>(minutes.GetMinutesShown()));
+        high = low = shown.empty() ? 0 : shown[0].price;
+        for (const ZstMinuteRecord& minute : shown) {
+            high = std::max(high, float { minute.price });
+            low = std::min(low, float { minute.price });
+        }
+    }
+    return IsGiven(high) && IsGiven(low) ? (static_cast<double>(high) + static_cast<double>(low)) / 2 : 0;
 }
 
 } // namespace
@@ -60,9 +74,10 @@ void CZstLayout::UpdateReferencePrice(const CUnit& unit, const CZstMinutes& minu
     constexpr float bigIndex = 1000;
     const bool isBig = (unit.IsIndex || (unit.IsExtended && unit.Code->kind == IndexClass)) && quote.prevClose > bigIndex;
     m_axisDecimals = isBig || m_axisCentre >= 100000 ? 0 : unit.PriceDecimals;
-    if (unit.Value == 0 && g_charts.intradayAxis == FullAxis && IsGiven(quote.high) && IsGiven(quote.low)) {
+    const double middle = unit.Value == 0 && g_charts.intradayAxis == FullAxis ? GetMiddleOfDay(minutes) : 0;
+    if (IsGiven(middle)) {
         const double steps = std::pow(10, m_axisDecimals);
-        m_axisCentre = std::round((static_cast<double>(quote.high) + static_cast<double>(quote.low)) / 2 * steps) / steps;
+        m_axisCentre = std::round(middle * steps) / steps;
     }
 }
 
@@ -76,8 +91,7 @@ void CZstLayout::TakeMinutes(Extremes& all, const CZstMinutes& minutes, const Zs
         all.Take(static_cast<double>(minute.price));
         if (minutes.HasIopv() && IsGiven(minute.iopv))
             all.Take(static_cast<double>(minute.iopv));
-        if (static_cast<float>(minute.volume) <= wildVolume)
-            all.volume = std::max(all.volume, static_cast<double>(minute.volume));
+        all.volume = std::max(all.volume, static_cast<double>(minute.volume));
         if (isFutures && minute.openInterest > 0) {
             all.oiMax = std::max(all.oiMax, static_cast<double>(minute.openInterest));
             all.oiMin = std::min(all.oiMin, static_cast<double>(minute.openInterest));

@@ -26,7 +26,7 @@ namespace
 {
 
 constexpr int ZstAuctionRoom = 500;
-constexpr std::uint32_t wildIndexVolume = 2100000000u;
+constexpr std::uint32_t mostVolume = 4290000000u, mostVolumeOfIndex = 2100000000u; // of a minute; more is a fault of the host's
 constexpr float lateAverageVersion = 2.179f; // of the second host: its quotes carry the average from here on
 
 // Indexes whose minutes count rising and falling issues.
@@ -235,8 +235,7 @@ void CZstMinutes::LoadData(bool decodeReply, bool sendRequests)
     m_dataReady = m_dataReady || hasData;
     if (m_unit.Value == 0)
         FillGaps();
-    if (m_unit.IsIndex)
-        DivideIndexVolumes();
+    RepairVolumes(std::span(m_today).first(static_cast<size_t>(m_minuteCount)));
     LoadOverlays(sendRequests && !decodeReply);
     if (!decodeReply || LacksEarlierDates())
         LoadEarlierDays(sendRequests);
@@ -410,25 +409,34 @@ void CZstMinutes::FillGaps()
     RecalcAverageLine(std::span(m_today).first(static_cast<size_t>(m_minuteCount)), m_quote.prevClose);
 }
 
-// A single wild average from the host must not flatten the day.
-void CZstMinutes::RepairAverages(double centre, double reach)
+// A single wild average from the host must not flatten the day. Which one is wild, the prices of the whole day tell: a replay may have
+// shown hardly any of them yet.
+void CZstMinutes::RepairAverages()
 {
-    constexpr double wild = 8;
-    const auto isWild = [&](float average) { return std::abs(static_cast<double>(average) - centre) > wild * reach; };
-    for (int i = 0, count = GetMinutesShown(); i < count; ++i) {
-        ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
-        if (isWild(minute.average))
-            minute.average = i > 0 ? m_today[static_cast<size_t>(i - 1)].average : m_quote.prevClose;
+    constexpr double wild = 8, leastPart = 0.004;
+    const auto close = static_cast<double>(m_quote.prevClose);
+    const auto minutes = std::span(m_today).first(static_cast<size_t>(m_minuteCount));
+    double reach = close * leastPart;
+    const auto take = [&](float price) { reach = std::max(reach, IsGiven(price) ? std::abs(static_cast<double>(price) - close) : 0); };
+    take(m_quote.high);
+    take(m_quote.low);
+    for (const ZstMinuteRecord& minute : minutes)
+        take(minute.price);
+    for (float before = m_quote.prevClose; ZstMinuteRecord & minute : minutes) {
+        if (std::abs(static_cast<double>(minute.average) - close) > wild * reach)
+            minute.average = before;
+        before = minute.average;
     }
 }
 
-void CZstMinutes::DivideIndexVolumes()
+void CZstMinutes::RepairVolumes(std::span<ZstMinuteRecord> minutes) const
 {
-    for (int i = 0; i < m_minuteCount; ++i) {
-        ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
-        if (minute.volume > wildIndexVolume)
-            minute.volume = i > 0 ? m_today[static_cast<size_t>(i - 1)].volume * IndexVolumeUnit : 0;
-        minute.volume /= IndexVolumeUnit;
+    for (std::uint32_t before = 0; ZstMinuteRecord & minute : minutes) {
+        if (m_unit.IsIndex)
+            minute.volume = minute.volume > mostVolumeOfIndex ? before : minute.volume / IndexVolumeUnit;
+        else if (minute.volume > mostVolume)
+            minute.volume = 0;
+        before = minute.volume;
     }
 }
 
@@ -608,7 +616,8 @@ void CZstMinutes::UpdateCurrentMinute()
             passed += m_today[static_cast<size_t>(i)].volume;
     }
     const double whole = m_unit.GetTradedToday(m_quote);
-    minute.volume = static_cast<std::uint32_t>(std::clamp(whole - passed, 0.0, 4290000000.0));
+    const double traded = whole - passed;
+    minute.volume = traded > 0 && traded <= mostVolume ? static_cast<std::uint32_t>(traded) : 0;
     minute.average = GetLiveAverage(last);
     RecalcAverageLine(std::span(m_today).first(static_cast<size_t>(m_minuteCount)), m_quote.prevClose);
 

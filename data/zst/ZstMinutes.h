@@ -75,7 +75,7 @@ public:
     {
         return i >= 0 && i < m_overlayCount ? m_overlays[static_cast<size_t>(i)].code : nullptr;
     }
-    void RepairAverages(double centre, double reach);
+    void RepairAverages();
 
     // A replay hides all that comes after a minute, while quotes go on filling the day. Null ends it.
     void ShowUpTo(std::optional<int> position);
@@ -83,7 +83,7 @@ public:
 
     // What kinds of figures the instrument has
     bool IsOpenFund() const; // it has one value a day, and no minutes
-    bool HasIopv() const { return m_unit.IsCheapListedFund || m_unit.IsEtf; }
+    bool HasIopv() const { return m_unit.IsCheapListedFund; }
     bool HasOpenInterest() const;
     bool IsVolumeShown() const;
     bool IsAverageShown() const;
@@ -145,7 +145,7 @@ private:
     void FillGaps();
     float GetFirstIopv() const;
     static constexpr std::uint32_t IndexVolumeUnit = 100; // charts count an index's money in units of 10,000, hosts in units of 100
-    void DivideIndexVolumes();
+    void RepairVolumes(std::span<ZstMinuteRecord> minutes) const;
     void CalcVolumeRatio();
     void RecalcAverageLine(std::span<ZstMinuteRecord> minutes, float prevClose) const;
     void UpdateCurrentMinute();

@@ -284,10 +284,9 @@ void CZstMinutes::CalcArbitrageSeries()
 void CZstMinutes::NormaliseDay(const ZstEarlierDay& day) const
 {
     const auto minutes = std::span(*day.minutes).first(static_cast<size_t>(std::clamp(GetWholeDay(), 0, ZstDayRoom)));
+    RepairVolumes(minutes);
     float before = 0;
     for (ZstMinuteRecord& minute : minutes) {
-        if (m_unit.IsIndex)
-            minute.volume /= IndexVolumeUnit;
         if (!IsGiven(minute.average))
             minute.average = before;
         before = minute.average;

@@ -152,7 +152,7 @@ std::vector<CZstPicture::DataRow> CZstPicture::GetDataRows(const ZstPlace& place
         add("成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
     if (m_minutes.HasOpenInterest())
         add(GetInterestCaption(), Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
-    else if (!m_minutes.CountsMoney() && m_minutes.IsVolumeShown())
+    else if (m_unit.IsShareKind && !m_minutes.CountsMoney() && m_minutes.IsVolumeShown())
         add("成交额", Trimmed(FormatAmount((m_unit.IsExtended ? 1 : static_cast<double>(m_unit.Code->lotSize)) * minute->volume * price)),
             g_scheme[SchemeVolume]);
     if (m_minutes.HasIopv() && IsGiven(minute->iopv)) {

@@ -42,7 +42,7 @@ void CZstUnit::PrepareScales()
     if (!Code)
         return;
     m_layout.ScalePrices(*this, m_minutes);
-    m_minutes.RepairAverages(m_layout.m_axisCentre, m_layout.m_axisHalfRange);
+    m_minutes.RepairAverages();
     m_layout.ScaleAverages(*this, m_minutes);
     m_layout.ScaleIndicators(m_indicators.m_pane, m_indicators.GetMain());
     m_layout.ScalePanes(*this, m_minutes);

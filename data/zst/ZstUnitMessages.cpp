@@ -302,8 +302,10 @@ int CZstUnit::SetPane(int pane, bool load)
 
 int CZstUnit::StepPane(bool backward)
 {
-    if (IsSmallChart(Style) || (IsHqConnected() && !m_minutes.m_dataReady))
+    if (IsSmallChart(Style) || (IsHqConnected() && !m_minutes.m_dataReady) || m_drawnLines.IsDrawing()) {
+        ShowChosenTab(); // a click may have chosen another one
         return 1;
+    }
     const int chosen = m_hasSwitchBar ? m_pSwitchPanes->GetCurSel() : -1;
     if (chosen >= 0 && chosen != Style)
         return SetPane(chosen, true);

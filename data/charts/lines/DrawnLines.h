@@ -23,6 +23,7 @@ public:
 
     void OnDrawLineCommand(int id);
     int GetDrawTool() const { return m_drawTool; }
+    bool IsDrawing() const { return m_hand == Hand::Placing || m_hand == Hand::Dragging; } // the chart should stay as it is
     static bool AreShown();
 
     // Each is false where no line had a use for the event: then the chart handles it.

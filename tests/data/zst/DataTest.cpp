@@ -1,11 +1,14 @@
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
+#include "data/store/history/IntradayCache.h"
 #include "data/store/NumberText.h"
 #include "data/store/table/HostClock.h"
 #include "data/store/table/QuoteAge.h"
 #include "platform/base/Clock.h"
 #include "platform/ui/Theme.h"
 #include "tests/data/zst/ChartFixture.h"
+
+#include <bit>
 
 namespace
 {
@@ -95,6 +98,52 @@ TEST_F(IntradayChart, AnIndexTellsItsMoneyAsTheMarketDoes)
     chart.DrawCursor({ chart.m_layout.RecordToX(minute), 100 });
     const CRect window(1, 1, chart.m_layout.m_yAxisLeft - 1, chart.m_layout.m_chartBottom);
     EXPECT_TRUE(page.Shows(FormatMoney(money), window, SmallAxisFont, g_scheme[SchemeVolume])) << FormatMoney(money);
+}
+
+// A repo is quoted in its yearly rate, so price and volume make no amount. Of dear funds of Shenzhen no minute tells the value.
+TEST_F(IntradayChart, TheCursorTellsOnlyFiguresThatTheInstrumentHas)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    const struct { const char* code; int market; float close; const char* label; bool isShown; } cases[] = {
+        { "600000", Shanghai, 0, "成交额", true }, { "204001", Shanghai, 0, "成交额", false }, { "131800", Shenzhen, 0, "成交额", false },
+        { "159901", Shenzhen, 9.9f, "IOPV", true }, { "159901", Shenzhen, 10.1f, "IOPV", false }, { "510050", Shanghai, 10.1f, "IOPV", true },
+    };
+    for (const auto& one : cases) {
+        const int index = IndexOf(one.code, one.market);
+        CodeRecord* code = g_stockTable->GetCodeRecord(index);
+        ASSERT_TRUE(code) << one.code;
+        const float close = code->prevClose;
+        if (one.close > 0)
+            code->prevClose = one.close;
+        Show(chart, index);
+        chart.m_cursor.isShown = true;
+        chart.DrawCursor({ chart.m_layout.RecordToX(60), 100 });
+        const CRect window(1, 1, chart.m_layout.m_yAxisLeft - 1, chart.m_layout.m_chartBottom);
+        EXPECT_TRUE(page.Shows("均价", window, SmallAxisFont, g_scheme[SchemeAxisText]) || chart.IsBondKind) << one.code;
+        EXPECT_EQ(page.Shows(one.label, window, SmallAxisFont, g_scheme[SchemeAxisText]), one.isShown) << one.code << " " << one.close;
+        code->prevClose = close;
+    }
+}
+
+TEST_F(IntradayChart, AVolumeThatNoMinuteCanHaveFlattensNoOther)
+{
+    ASSERT_TRUE(isConnected);
+    constexpr int day = 20261215;
+    CZstUnit& chart = page.AddChart();
+    for (const auto& [code, market, sent, kept] : { std::tuple { "600000", Shanghai, 4290000001u, 0u },
+             { "600000", Shanghai, 4290000000u, 4290000000u }, { "999999", Shanghai, 2200000000u, 5u } }) {
+        const int index = IndexOf(code, market);
+        ZstDay minutes {};
+        for (ZstMinuteRecord& minute : minutes)
+            minute = { .price = 10, .average = 10, .volume = 500 };
+        minutes[7].volume = sent;
+        ClearLocalCaches();
+        WriteIntradayCache(
+            RecordOf(index), day, std::bit_cast<std::int32_t>(10.0f), { reinterpret_cast<const char*>(minutes.data()), IntradayBlockSize });
+        Show(chart, index, day);
+        EXPECT_EQ(std::uint32_t { chart.m_minutes.m_today[7].volume }, kept) << code;
+    }
 }
 
 TEST_F(IntradayChart, BesideAFuturesVolumesTheCursorReadsTheAxisItsFigureStandsOn)
@@ -528,5 +577,8 @@ TEST_F(IntradayChart, BadInputDrawsNothingWrong)
     for (const CSize size : { CSize { 0, 0 }, CSize { 30, 57 }, CSize { 126, 58 }, CSize { 3840, 2100 } }) {
         chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(size.cx, size.cy));
         chart.ProcessMsg(WM_PAINT, 0, 0);
+        if (size.cy == 57) {
+            EXPECT_EQ(CShown(page).At(0, 28), g_scheme[SchemeAxes]) << "the border stands also where there is no room for more";
+        }
     }
 }

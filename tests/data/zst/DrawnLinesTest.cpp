@@ -62,6 +62,21 @@ TEST_F(IntradayLines, ALineStaysAtItsMinuteAndLastsOneRun)
     EXPECT_FALSE(HasInk(chart.m_layout.SlotToX(anchor.time), y));
 }
 
+TEST_F(IntradayLines, ThePaneStaysWhileALineIsDrawn)
+{
+    const auto paneAfterKey = [this] {
+        chart.ProcessMsg(WM_CHAR, '/', 0);
+        return chart.Style;
+    };
+    chart.OnDrawLineCommand(DrawToolSegment);
+    chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(400, 100));
+    chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(500, 120));
+    EXPECT_EQ(paneAfterKey(), PlainPane);
+    chart.ProcessMsg(WM_LBUTTONUP, 0, MAKELPARAM(500, 120));
+    ASSERT_EQ(g_drawLines.GetCount(), 1);
+    EXPECT_EQ(paneAfterKey(), IndicatorPane);
+}
+
 TEST_F(IntradayLines, OnlyThePricesAreDrawnOn)
 {
     std::string told;

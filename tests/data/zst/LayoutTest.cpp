@@ -101,10 +101,28 @@ TEST(ZstLayout, TimeMarksStandAtWholeHoursAndAtDays)
     EXPECT_EQ(slots, (std::vector<int> { 0, 30, 60, 90, 120, 150, 180, 210 }));
     EXPECT_EQ(labels, (std::vector<int> { 570, 630, 780, 840 }));
 
-    int days = 0;
-    for (const auto& mark : Make(shares, PlainPane, 9).GetTimeMarks(false))
+    int days = 0, solid = 0;
+    for (const auto& mark : Make(shares, PlainPane, 9).GetTimeMarks(false)) {
         days += mark.hasLabel;
+        solid += mark.isBoundary;
+    }
     EXPECT_EQ(days, 10);
+    EXPECT_EQ(solid, 19) << "each noon and each night";
+}
+
+TEST(ZstLayout, OnlyTheLongestDaysHaveTheirTimesTwoHoursApart)
+{
+    for (const auto& [minutes, apart] : { std::pair(479, 60), { 480, 60 }, { 959, 60 }, { 960, 120 }, { 1380, 120 } }) {
+        constexpr int open = 18 * 60;
+        const auto close = static_cast<std::int16_t>(open + minutes);
+        std::vector<int> labels;
+        for (const auto& mark : Make({ { { open, close }, { close, close }, { close, close }, { close, close } } }).GetTimeMarks(false)) {
+            if (mark.hasLabel)
+                labels.push_back(mark.minute - open);
+        }
+        ASSERT_GT(labels.size(), 1u) << minutes;
+        EXPECT_EQ(labels[1], apart) << minutes;
+    }
 }
 
 TEST(ZstLayout, ValuesAndPixelsAgree)

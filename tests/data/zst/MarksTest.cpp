@@ -211,6 +211,7 @@ TEST_F(IntradayTrades, DealsStayWhereOrdersAreHiddenAndComeWithTheirMinuteInARep
     ASSERT_TRUE(isConnected);
     g_charts.today = { true, 1 };
     Show(chart, IndexOf("000001", Shenzhen));
+    ASSERT_TRUE(session->RunUntil([&] { return chart.m_minutes.GetRecord({ 0, 0 }) != nullptr; }, 20000));
     const int dayBefore = chart.m_minutes.GetDayDate(0);
     const double price = chart.m_layout.m_axisCentre;
     s_orders = { { .number = "1", .time = 10 * 3600, .price = static_cast<float>(price), .quantity = 100 } };

@@ -71,6 +71,22 @@ TEST_F(Replay, StepsStayWithinTheDayAndTheAxisTellsNothingOfWhatComes)
     EXPECT_DOUBLE_EQ(chart.m_layout.m_axisHalfRange, wholeRange);
 }
 
+TEST_F(Replay, AnAxisThatThePricesFillGrowsWithThemAndLeavesTheDayAsItWas)
+{
+    g_charts.intradayAxis = FullAxis;
+    Show(chart, IndexOf("000001", Shenzhen));
+    const std::vector<ZstMinuteRecord> before(chart.m_minutes.m_today.begin(), chart.m_minutes.m_today.end());
+    const double centre = chart.m_layout.m_axisCentre;
+    Start();
+    EXPECT_NEAR(chart.m_layout.m_axisCentre, before[0].price, 0.0051);
+    for (int i = 0; i < 30; ++i)
+        Step(ReplayNextMinute);
+    chart.ProcessMsg(WM_ZST_REPLAY, 0, 0);
+    EXPECT_DOUBLE_EQ(chart.m_layout.m_axisCentre, centre);
+    for (size_t i = 0; i < before.size(); ++i)
+        ASSERT_EQ(float { chart.m_minutes.m_today[i].average }, float { before[i].average }) << i;
+}
+
 TEST_F(Replay, KeepsItsPlaceThroughQuotesAndALostLink)
 {
     CreateTodayIntradayFile(Shenzhen, IndexOf("000001", Shenzhen) + 1);
