@@ -2,6 +2,7 @@
 #include "data/store/StoreFiles.h"
 #include "modules/utilkit/ZipWriter.h"
 #include "platform/ui/WindowClass.h"
+#include "tests/WebServer.h"
 #include "tests/data/info/LinkTrace.h"
 
 namespace
@@ -90,6 +91,17 @@ TEST_F(Trees, WhatAHostsTreeNamesIsTheHostsWhereverItLies)
         }
         files::Delete(folder + "customcfg_qzv.zip");
     }
+}
+
+TEST_F(Trees, APageOfTheEditionTakesThePlaceOfTheTree)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("page"); });
+    Configure("HomePage", "TreeHomePage", server.Address("/tree?a=1&u=qzv_username"));
+    ASSERT_TRUE(files::Copy("install\\treehomepage.dat", g_strHomePath + "treehomepage.dat"));
+    g_oemOptions.MetaUseWebProfile = 1;
+    const auto pane = OpenPane("CZx3Tree");
+    ASSERT_TRUE(robot.WaitUntil([&] { return !server.GetPaths().empty(); }, 60000));
+    EXPECT_EQ(server.GetPaths().front(), "/tree?a=1&u=member");
 }
 
 } // namespace
