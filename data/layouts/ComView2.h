@@ -143,8 +143,6 @@ private:
     LayoutContent GetContent();
     ScreenLayoutRecord GetLayout() const;
     bool IsCustomLayout() const { return LayoutKind == ScreenLayoutRecord::Custom; }
-    // A layout in the user's folder may be one that somebody else has made.
-    Origin GetLayoutOrigin() const { return LayoutKind == ScreenLayoutRecord::System ? Origin::Own : Origin::Outside; }
     bool SaveNewLayout();
     bool SaveNewLayoutAs(const ScreenLayoutRecord& layout);
     LRESULT OnLayoutTabs(WPARAM, LPARAM);

@@ -229,10 +229,13 @@ void CComView2::OnSetWebUrl()
         return;
     if (auto* page = dynamic_cast<CWebPageUnit*>(GetFocusUnitOfType(WEB_UNIT))) {
         const std::string typed(text::Trim(dialog.Text));
-        page->SetUrl(IsLocalPath(typed) ? TakePath(typed) : typed, GetLayoutOrigin());
+        CStepKeys& keys = m_places[FocusSlot].keys;
+        keys.SetText("Url", IsLocalPath(typed) ? TakePath(typed) : typed);
+        if (keys.Has(SentUrlKey) && typed != address) // now it is the user's own
+            keys.SetInt(SentUrlKey, 0);
+        ApplyUnitKeys(FocusSlot);
         page->NavigateCurrent();
         PaintUnit(FocusSlot, false); // says so where there is no such file
-        m_places[FocusSlot].keys.SetText("Url", page->GetUrl());
     }
 }
 

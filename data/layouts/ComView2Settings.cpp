@@ -231,7 +231,7 @@ void CComView2::ApplyUnitKeys(int slot)
     if (auto* rankings = dynamic_cast<CZhSortUnit*>(unit))
         ApplyRankings(*rankings, keys);
     if (auto* page = dynamic_cast<CWebPageUnit*>(unit); page && UnitTypes[slot] == WEB_UNIT)
-        page->SetUrl(text::Cut(keys.GetText("Url"), longestAddress), GetLayoutOrigin());
+        page->SetUrl(text::Cut(keys.GetText("Url"), longestAddress), keys.GetInt(SentUrlKey) ? Origin::Outside : Origin::Own);
     if (auto* component = dynamic_cast<CExternUnit*>(unit)) {
         component->SetParamText(text::Cut(keys.GetText("PyName"), longestScriptName));
         component->SetParamNumber(keys.GetInt("Topic"));

@@ -51,7 +51,7 @@ bool ScreenAddresses(CWnd* owner, const std::string& path)
         const std::string question = "收到的版面要打开下面的网页。是否保留?\r\n" + address;
         const bool stays = IsWebAddress(address) && !IsLinkOfProgram(address)
             && ShowMessageBox(owner->m_hWnd, question, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES;
-        if (!stays && !ini::SetText(path, section, key, ""))
+        if (!ini::SetText(path, section, stays ? SentUrlKey : key, stays ? "1" : ""))
             return false;
     }
     return true;

@@ -33,6 +33,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/FindInside.h"
 #include "platform/ui/Theme.h"
+#include "tests/WebServer.h"
 #include "tests/WithBrowser.h"
 #include "tests/data/shell/Terminal.h"
 
@@ -1149,6 +1150,29 @@ TEST_F(Layouts, APageThatIsNotThereSaysSo)
         };
         EXPECT_TRUE(robot.WaitUntil(hasWords, Patience)) << address;
         TearDown();
+    }
+}
+
+TEST_F(Layouts, APageLearnsOfTheUserWhereHeHasChosenItsAddress)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
+    const auto heard = [&](size_t pages) {
+        EXPECT_TRUE(robot.WaitUntil([&] { return server.GetPaths().size() >= pages; }, Patience));
+        return server.GetPaths().back();
+    };
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT Url=" + server.Address("/$$$$"), "UnitType=FXT_UNIT" });
+    EXPECT_EQ(heard(1), "/0000");
+    TearDown();
+
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT IsUrlSent=1 Url=" + server.Address("/$$$$"), "UnitType=FXT_UNIT" });
+    EXPECT_EQ(heard(2), "/$$$$") << "it came with somebody else's layout";
+    for (const std::string path : { "/$$$$", "/own$$$$" }) {
+        InDialog<CTextInputBrowseDlg>([&](CTextInputBrowseDlg& dialog) {
+            dialog.SetDlgItemText(AddressEdit, server.Address(path));
+            robot.Key(VK_RETURN);
+        });
+        robot.Click(*Page()->GetDlgItem(CommandSetWebUrl));
+        EXPECT_EQ(heard(path == "/$$$$" ? 3 : 4), path == "/$$$$" ? path : "/own0000");
     }
 }
 

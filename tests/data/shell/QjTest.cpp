@@ -213,10 +213,11 @@ TEST_F(Qj, AReceivedLayoutKeepsOnlyWebAddressesThatTheUserAccepts)
     for (const auto& one : cases) {
         const std::string name = text::Format("web%d.sp", ++number);
         answer = one.answer;
-        ReceiveFile(QjSwapRecord::Layout, name, text::Format("[STEP9]\r\nUrl=%s\r\n", one.address));
+        ReceiveFile(QjSwapRecord::Layout, name, text::Format("[STEP9]\r\nUrl=%s\r\nIsUrlSent=0\r\n", one.address));
         const std::string path = GetLayoutFolder(ScreenLayoutRecord::Custom) + name;
         ASSERT_TRUE(files::Exists(path));
         EXPECT_EQ(ini::GetText(path, "STEP9", "Url"), one.stays ? one.address : "");
+        EXPECT_EQ(ini::GetInt(path, "STEP9", "IsUrlSent"), one.stays) << "it would learn who the user is";
     }
 }
 
