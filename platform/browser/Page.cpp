@@ -127,8 +127,11 @@ void Page::AskForPicture()
 
 bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMainFrame)
 {
-    const bool isOurs = isMainFrame && type == NavigationTypeTyped && IsSamePage(address, std::exchange(m_opened, {}));
-    if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, m_origins)) || !CanBeShown(address))
+    const QUrl opened = isMainFrame && type == NavigationTypeTyped ? std::exchange(m_opened, {}) : QUrl();
+    const bool isOurs = IsSamePage(address, opened);
+    // The engine may read another address out of what the program has opened. The page shown has not asked for it, either.
+    const QList<QUrl> origins = opened.isEmpty() ? m_origins : QList<QUrl>();
+    if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {
         m_isOpenedByProgram = isOurs || (m_isOpenedByProgram && type == NavigationTypeRedirect);

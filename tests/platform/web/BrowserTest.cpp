@@ -236,10 +236,12 @@ TEST_F(Browser, ALinkNamesEveryPageThatMayHaveAskedForIt)
     EXPECT_EQ(forwarded.origins, (Origins { home, server.Address("/forward") }));
     EXPECT_FALSE(forwarded.ComesOnlyFrom([&](std::string_view origin) { return origin == home; }));
 
-    browser.Navigate(command + "mine");
-    const BrowserLink mine = NextVetoed();
-    EXPECT_EQ(mine.address, command + "mine");
-    EXPECT_EQ(mine.origins, Origins {});
+    for (const char* site : { "http://command.test/", "http://command.test:80/" }) {
+        browser.Navigate(std::string(site) + "mine");
+        const BrowserLink mine = NextVetoed();
+        EXPECT_EQ(mine.address, command + "mine");
+        EXPECT_EQ(mine.origins, Origins {}) << site << ": the page shown has not asked for it";
+    }
 }
 
 // Offscreen, Qt knows no drags. The engine begins one only when its page has answered. It would wait for a button that is up already, and
