@@ -833,6 +833,9 @@ TEST_F(Layouts, APageOfAHostHasItsLinksOpenedAsTheHosts)
     const std::string package = market.UserFile(HostPackageFolder);
     files::CreateFolder(package);
     files::Replace(package + "graphts.qzv", "<cards title='a'><card title='prize' link='http://a.cn/?qzv_password'/></cards>");
+    beforeOpening = [this] {
+        InDialog<CTextInputDlg>([this](CTextInputDlg&) { robot.Key(VK_ESCAPE); }); // no script: the page is about the instrument
+    };
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=CWCT_UNIT", "UnitType=FXT_UNIT" });
     std::string opened;
     g_shell.openLink = [&opened](std::string_view link, int, Origin origin) {
