@@ -11,12 +11,11 @@
 #include "platform/base/Files.h"
 
 // Earlier versions left these among the files of the user, whose own they would count as.
-static std::string TakeFromUsersFiles(const std::string& name)
+static std::string InsteadOfUsersFile(const std::string& name)
 {
-    const std::string left = g_strUserPath + name, path = g_strUserPath + HostPackageFolder + name;
     files::CreateFolder(g_strUserPath + HostPackageFolder);
-    if (!name.empty() && files::Exists(left) && !files::Move(left, path))
-        files::Delete(left);
+    if (!name.empty())
+        files::Delete(g_strUserPath + name);
     return HostPackageFolder + name;
 }
 
@@ -29,7 +28,7 @@ std::vector<PostLoginFile> MakePostLoginFiles()
             name->clear();
     }
     return {
-        { "券商信息文件", config.brokerPackage, TakeFromUsersFiles(config.brokerPackage), HostPackageFolder },
+        { "券商信息文件", config.brokerPackage, InsteadOfUsersFile(config.brokerPackage), HostPackageFolder },
         { "概念板块股", "block_gn.dat", "hq_cache\\block_gn.dat" },
         { "风格板块股", "block_fg.dat", "hq_cache\\block_fg.dat" },
         { "指数板块股", "block_zs.dat", "hq_cache\\block_zs.dat" },
@@ -38,8 +37,8 @@ std::vector<PostLoginFile> MakePostLoginFiles()
         { "终端配置文件", "zd.zip", "hq_cache\\zd.zip", "hq_cache\\" },
         { "信息文件", "zhb.zip", "hq_cache\\zhb.zip", "hq_cache\\" },
         { "机构数据文件", "jg.zip", "hq_cache\\jg.zip", "hq_cache\\" },
-        { "趋势导航信息", "xml/vorn_std.xml", TakeFromUsersFiles("vorn_std.xml"), nullptr, true },
-        { "券商趋势导航信息", "xml/vorn_qs.xml", TakeFromUsersFiles("vorn_qs.xml"), nullptr, true },
+        { "趋势导航信息", "xml/vorn_std.xml", InsteadOfUsersFile("vorn_std.xml"), nullptr, true },
+        { "券商趋势导航信息", "xml/vorn_qs.xml", InsteadOfUsersFile("vorn_qs.xml"), nullptr, true },
         { "财务信息数据", "cw/cwview.zip", "cw_cache\\cwview.zip", "cw_cache\\", true },
         { "缓冲信息文件", "xml/" + config.cacheFile, "hq_cache\\" + config.cacheFile },
         { "缓冲信息文件", "signals/" + config.secondCacheFile, "signals\\" + config.secondCacheFile },

@@ -114,7 +114,7 @@ TEST(Login, ThePackageOfTheHostReplacesNoFileOfTheUser)
     files::Replace(served / "customcfg_qzv.zip", package.Finish());
     CLoginSession session({ .isSmall = true, .folder = served.Native() });
     files::Replace(g_strUserPath + "user.ini", "mine");
-    files::Replace(g_strUserPath + "customcfg_qzv.zip", "left by an earlier version");
+    files::Copy(served / "customcfg_qzv.zip", g_strUserPath + "customcfg_qzv.zip"); // left by an earlier version
 
     CLoginDlg dialog;
     dialog.isUnattended = true;
