@@ -1,5 +1,6 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/controls/HelpTexts.h"
+#include "data/controls/MyControlBar.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/FrameCommands.h"
 #include "data/info/hosted/F11View.h"
@@ -14,11 +15,14 @@
 #include "data/quote/AccountCaches.h"
 #include "data/quote/OemOptions.h"
 #include "data/shell/KeyWizard.h"
+#include "data/shell/SideBars.h"
 #include "modules/api/NewsClient.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 #include "platform/ui/FindInside.h"
 #include "tests/data/shell/Life.h"
 #include "tests/ReportFiles.h"
+#include "tests/TemporaryFolder.h"
 #include "tests/WebServer.h"
 #include "tests/WithBrowser.h"
 
@@ -368,6 +372,16 @@ TEST_F(InfoPages, AHelpTextLeadsToTheSystemsHelp)
     EXPECT_TRUE(ShowFunctionHelp("ABCol", "常规行情栏目"));
     ASSERT_TRUE(InFront<CIEBrowserView>() && InFront<CIEBrowserView>()->browser.WaitUntilShown(Patience));
     EXPECT_EQ(InFront<CIEBrowserView>()->browser.GetTitle(), "使用帮助");
+}
+
+TEST_F(InfoPages, APageOfTheProgramHidesTheSideBarsWhereverItIsKept)
+{
+    const CTemporaryFolder own; // of a user who may not write into the installation
+    userfiles::SetStandIn(g_strHomePath, own.Path());
+    ShowSideBar(InfoSideBar, true);
+    OpenLink(frame, g_strHomePath + "webs\\help.htm", LinkInPage);
+    EXPECT_TRUE(robot.WaitUntil([] { return !FindSideBar(InfoSideBar)->IsBarVisible(); }));
+    userfiles::SetStandIn({}, {});
 }
 
 TEST_F(InfoPages, LinksOpenAModalPageAndTheReportModulesWindow)
