@@ -101,6 +101,16 @@ TEST_F(Signals, AnOtherChoiceInTheStripShowsFromItsTop)
     grid.OnLButtonDown(grid.GetRect().TopLeft() + CPoint(20, 10)); // all of them
     EXPECT_EQ(g_state.specialIndexSet, 0);
     EXPECT_EQ(grid.GetCurrentStock(), grid.CopyRowOrder().at(0));
+
+    // The sort stays among the blocks; the last choice lists other indexes.
+    constexpr int statistics = 5;
+    grid.SetSortColumn(ChangeColumn);
+    for (int x = 20; g_state.specialIndexSet != statistics && x < grid.GetRect().Width(); x += 30) {
+        robot.Rest();
+        grid.OnLButtonDown(grid.GetRect().TopLeft() + CPoint(x, 10));
+        EXPECT_EQ(grid.IsSorted(), g_state.specialIndexSet != statistics) << x;
+    }
+    EXPECT_EQ(std::exchange(g_state.specialIndexSet, 0), statistics);
 }
 
 TEST_F(Signals, TheyAreAskedForWhileTheRadarsPollIsOnItsWay)
