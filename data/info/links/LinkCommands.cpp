@@ -85,9 +85,9 @@ void OpenDeepData(Rest kindName)
     const CodeRecord* code = g_stockTable->GetCodeRecord(index);
     if (!code)
         return;
-    // A kind that is named leads to its usual instrument where one of another kind shows, be it an index.
-    const bool leadsElsewhere = kind && kind != GetInstrumentInfoKind(index) && code->market <= Shanghai;
-    if (!leadsElsewhere && !HasDeepData(index)) {
+    // Who names a kind gets its page, with its usual instrument where one of another kind shows. Indexes count as shares, but have none.
+    const bool namesOther = kind && code->market <= Shanghai && (kind > InfoOfShare || GetInstrumentInfoKind(index) > InfoOfShare);
+    if (!namesOther && !HasDeepData(index)) {
         ShowMessageBox(g_hMainWnd, NoDeepDataText, MB_ICONWARNING);
         return;
     }

@@ -47,5 +47,7 @@ bool HasDeepData(int index)
     const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
     if (!code)
         return false;
-    return code->market <= Shanghai ? !IsIndexRecord(code) : g_editionCode != mainlandOnlyEdition;
+    if (code->market > Shanghai)
+        return g_editionCode != mainlandOnlyEdition;
+    return IsShareKindCode(code->market, text::Field(code->code)) && GetInstrumentInfoKind(index) != InfoOfFund;
 }

@@ -17,4 +17,4 @@ enum InstrumentInfoKind { NoInfoKind = -1, InfoOfShare = 1, InfoOfHongKong, Info
 InstrumentInfoKind GetInstrumentInfoKind(int index);
 int FindUsualInstrument(int infoKind); // its global index; -1
 
-bool HasDeepData(int index); // all but the indexes of Shenzhen and Shanghai, and what the edition leaves out
+bool HasDeepData(int index); // of Shenzhen and Shanghai the shares alone, of others what the edition doesn't leave out

@@ -181,19 +181,19 @@ TEST_F(InfoPages, DeepDataFollowTheInstrumentWhileItHasSome)
     WriteIncome();
     for (const char* code : { "600000", "601398" })
         g_stockTable->FindCodeRecord(code, Shanghai)->industry = 3;
-    Find("999999");
-    Key(VK_F9);
-    EXPECT_EQ(std::exchange(messages, {}), std::vector<std::string> { "该品种无深度资料功能" });
+    for (const char* code : { "999999", "010107", "510050" }) {
+        Find(code);
+        Key(VK_F9);
+        EXPECT_EQ(std::exchange(messages, {}), std::vector<std::string> { "该品种无深度资料功能" }) << code;
+    }
     Find("600000");
     Key(VK_F9);
     EXPECT_EQ(Cell(0, 1) + " " + Cell(1, 1), "20.00 10.00");
     Find("601398");
     EXPECT_EQ(Cell(0, 1), "30.00");
     Find("010107");
-    EXPECT_EQ(CodeInFront() + Cell(0, 0), "010107现价") << "a bond shows typed what F9 shows";
-    Find("999999");
     EXPECT_EQ(messages, std::vector<std::string> { "该品种无深度资料功能" });
-    EXPECT_EQ(CodeInFront(), "010107");
+    EXPECT_EQ(CodeInFront(), "601398");
 
     g_stockTable->FindCodeRecord("600000", Shanghai)->industry = 1; // a bank
     Find("600000");
