@@ -8,6 +8,7 @@
 #include "platform/base/Diversion.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/PrivateFiles.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 
@@ -163,6 +164,7 @@ bool FindFolders(const std::string& installFolder)
     SetKeyFile(EditionFile());
     for (const char* folder : { "", "hq_cache", "info_cache", "xml_cache", "blocknew", "pad", "tmp", "signals", "cw_cache", "sd_cache" })
         files::CreateFolder(g_strUserPath + folder);
+    files::KeepFromOthers(g_strUserPath);
     const bool isKept = MayWriteIn(g_strUserPath);
     if (!isKept)
         KeepCachesInMemory();

@@ -207,7 +207,7 @@ LRESULT CAssisWnd::OnHome(WPARAM, LPARAM)
 {
     if (!m_browser)
         return 0;
-    if (IsWebAddress(m_tab.address) || files::Exists(m_tab.address))
+    if (!m_tab.address.empty() && (!IsLocalPath(m_tab.address) || files::Exists(m_tab.address)))
         m_browser->Navigate(m_tab.address);
     else
         ShowWebBackgroundPage(*m_browser);

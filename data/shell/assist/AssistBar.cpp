@@ -3,9 +3,11 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/frame/FrameCommand.h"
 #include "data/frame/FrameEvents.h"
+#include "data/frame/Links.h"
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/info/web/WebPageUnit.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/TradeClient.h"
 #include "data/pages/AssistPanes.h"
@@ -21,6 +23,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
 #include "data/store/table/Instruments.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 #include "platform/ui/Art.h"
@@ -50,11 +53,12 @@ const bool isKept = AddSettings({
     { "AssistBarTab", &g_tab },
 });
 
-// A file that is named without its whole path lies below the install folder.
+// A file that is named without its whole path lies below the install folder. A site may be named without "http://".
 std::string CompleteAddress(const std::string& address)
 {
-    const bool isWhole = address.starts_with('\\') || address.starts_with('/') || text::Find(address, ':') != address.npos;
-    return address.empty() || isWhole ? address : g_strHomePath + address;
+    const std::string installed = g_strHomePath + address;
+    const bool isFile = text::Find(address, '\\') != address.npos || files::Exists(installed);
+    return address.empty() || IsLocalPath(address) || IsWebAddress(address) || !isFile ? address : installed;
 }
 
 // Either client has one window of a kind; a second trade tab would also place every order twice.

@@ -265,18 +265,21 @@ TEST_F(Assist, EachWebTabHasItsOwnPageAndAMissingOneShowsTheBackground)
     for (const std::string page : { "own", "qzvwebbk" })
         files::Replace(g_strHomePath + "webs\\" + page + ".htm", "<title>" + page + "</title>");
     Configure("Version", { { "PaperTrade", "0" } });
+    CWebServer server([](const std::string&) { return CWebServer::Page("<title>site</title>"); });
+    const std::string site = server.Address("/").substr(std::string_view("http://").size());
     Configure("Integrity",
-        { { "ChatAreaNum", "2" }, { "AreaType01", "2" }, { "ChatAreaStr01", "甲|webs\\own.htm" }, { "AreaType02", "2" },
-            { "ChatAreaStr02", "乙|webs\\gone.htm" } });
+        { { "ChatAreaNum", "3" }, { "AreaType01", "2" }, { "ChatAreaStr01", "甲|webs\\own.htm" }, { "AreaType02", "2" },
+            { "ChatAreaStr02", "乙|webs\\gone.htm" }, { "AreaType03", "2" }, { "ChatAreaStr03", "丙|" + site } });
     Start({ "offline" });
     CAssistBar& bar = *CAssistBar::Current();
     EXPECT_FALSE(bar.GetTabWindow(0)->GetBrowser()) << "the start does without the engine";
     const auto shows = [&](int tab, std::string_view title) {
         return robot.WaitUntil([&] { return bar.GetTabWindow(tab)->GetBrowser()->GetTitle() == title; }, 60000);
     };
+    bar.ShowTab(2);
     bar.ShowTab(1);
     bar.ShowTab(0);
-    EXPECT_TRUE(shows(0, "own") && shows(1, "qzvwebbk"));
+    EXPECT_TRUE(shows(0, "own") && shows(1, "qzvwebbk") && shows(2, "site"));
     bar.GetTabWindow(0)->GetBrowser()->Navigate(g_strHomePath + "webs\\qzvwebbk.htm");
     ASSERT_TRUE(shows(0, "qzvwebbk"));
     robot.Click(*bar.GetDlgItem(CommandAssistHome));

@@ -2,6 +2,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Files.h"
 #include "tests/FullDisk.h"
+#include "tests/ReadByOthers.h"
 #include "tests/TemporaryFolder.h"
 
 #include <sys/wait.h>
@@ -75,13 +76,16 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
                 const CFullDisk full;
                 isWritable = FindFolders(folder / "install\\");
             }
+            struct stat user
+            {};
+            const bool isOwn = ::stat(files::NativePath(g_strUserPath).c_str(), &user) == 0 && user.st_uid == ::geteuid();
             const std::string table = g_strUserPath + "hq_cache\\szex.tnf";
             const bool servesTables = files::Replace(table, "rows") && files::Read(table) == "rows";
             const auto place = files::NativePath(table);
             LeaveUserFolder();
             ::_exit(g_strUserPath != folder / one.userFolder || g_strHistoryPath != folder / one.history || isWritable == one.isHisOwn
-                || !servesTables || files::Exists(table) != isWritable || std::filesystem::exists(place) != isWritable
-                || std::filesystem::exists(left) != isWritable);
+                || (isOwn && IsReadByOthers(g_strUserPath)) || !servesTables || files::Exists(table) != isWritable
+                || std::filesystem::exists(place) != isWritable || std::filesystem::exists(left) != isWritable);
         }
         int status = -1;
         ::waitpid(child, &status, 0);
