@@ -6,6 +6,7 @@
 #include "platform/ui/native/Keys.h"
 #include "platform/ui/native/Loop.h"
 #include "platform/ui/native/TipWindow.h"
+#include "platform/ui/native/TypedAhead.h"
 
 #include "platform/base/Clock.h"
 #include "platform/base/Text.h"
@@ -19,19 +20,6 @@
 #include <QtWidgets/QApplication>
 
 #include <algorithm>
-#include <deque>
-#include <memory>
-#include <optional>
-#include <vector>
-
-struct CKeysForLater::Keys
-{
-    HWND window, behind;
-    IsOwnKey isOwnKey;
-    std::uint64_t since = GetTickCount();
-};
-
-static void TypeKeysAnew(HWND behind);
 
 // ---- Whose widget is it
 
@@ -83,47 +71,7 @@ const QEvent* g_passed = nullptr; // has been round and now reaches its widget
 bool g_isMadeInput = false;
 bool g_isRightPressEaten = false; // by PreTranslateMessage
 KeyGuard g_keyGuard = nullptr;
-std::vector<const CKeysForLater::Keys*> g_busyWindows;
-bool IsBusy(const CWnd::Window& window)
-{
-    return std::ranges::find(g_busyWindows, window.handle, &CKeysForLater::Keys::window) != g_busyWindows.end();
-}
-// A window that the user sees has a key of its own to close it.
-HWND NoticeInFront()
-{
-    HWND notice = 0;
-    for (const CKeysForLater::Keys* busy : g_busyWindows)
-        if (busy->isOwnKey(VK_ESCAPE, false))
-            notice = busy->window;
-    return notice;
-}
-struct WaitingKey
-{
-    std::shared_ptr<QEvent> event;
-    std::uint64_t typedAt = GetTickCount();
-    HWND notice = NoticeInFront(); // typed behind it
-    bool isRepeat = false;
-};
-std::deque<WaitingKey> g_keysForLater; // without a busy window, they are being typed anew
-const WaitingKey* g_typedAnew = nullptr;
-bool g_isFromLongAgo = false;
-std::optional<std::uint64_t> g_longAgo; // when the last one of these was typed
-HWND g_notice = 0;                      // that the key at hand was typed behind
-struct TypedText
-{
-    HWND window; // that it was typed into
-    std::uint64_t at;
-};
-std::optional<TypedText> g_typedText;      // none: another key came after it
-TypedText g_keyOfNotice {};                // the last one: pressed twice, it was meant for nothing else
-constexpr std::uint64_t TypedAhead = 1000; // milliseconds at most
-struct Click
-{
-    QPointer<QObject> receiver;
-    std::shared_ptr<QEvent> event;
-};
-std::vector<Click> g_clicksForLater; // of the button that ended a dialog by a click beside it
-QPointer<QWidget> g_focusBefore;     // in the window that is clicked
+QPointer<QWidget> g_focusBefore; // in the window that is clicked
 
 void Pass(QObject* receiver, QEvent* event)
 {
@@ -182,7 +130,7 @@ CWnd::Window* EnabledDialogOver(const CWnd::Window& owner)
         CWnd::Window* dialog = child->enabled ? child : EnabledDialogOver(*child);
         if (dialog && dialog->inModalLoop)
             return dialog;
-        if (!busy && dialog && IsBusy(*dialog))
+        if (!busy && dialog && typedahead::IsBusy(*dialog))
             busy = dialog;
     }
     return busy;
@@ -263,9 +211,8 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
 
     const QPoint screen = input::MouseAt(event->globalPosition().toPoint());
     const bool isMove = event->type() == QEvent::MouseMove;
-    const auto keepForLater = [&] { g_clicksForLater.push_back({ receiver, std::shared_ptr<QEvent>(event->clone()) }); };
-    if (!isMove && !g_clicksForLater.empty()) { // a release comes after its press
-        keepForLater();
+    if (!isMove && typedahead::IsClickWaiting()) { // a release comes after its press
+        typedahead::KeepClick(receiver, *event);
         return true;
     }
     if (isPress && IsRestOfDoubleClick(*under, *event))
@@ -280,8 +227,8 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
         if (isPress)
             TakeFocusBack(*under);
         // What lies there takes the click once the dialog has gone.
-        if (isPress && RaiseDialogOf(*under, ButtonMessage(*event)) && !g_busyWindows.empty())
-            keepForLater();
+        if (isPress && RaiseDialogOf(*under, ButtonMessage(*event)) && CKeysForLater::IsWindowOpen())
+            typedahead::KeepClick(receiver, *event);
         return true;
     }
     const HWND handle = window->handle;
@@ -353,32 +300,6 @@ void SendCharacter(HWND window, std::uint32_t message, std::string_view bytes, Q
     }
 }
 
-// What follows one from long ago without a pause was typed as blindly: alone it would be half a number.
-void NoteAge(std::uint64_t typedAt, HWND notice = 0)
-{
-    const bool goesOn = g_longAgo && typedAt - *g_longAgo <= TypedAhead;
-    g_isFromLongAgo = notice || goesOn || GetTickCount() - typedAt > TypedAhead;
-    if (g_isFromLongAgo)
-        g_longAgo = typedAt;
-    if (notice || !goesOn)
-        g_notice = notice;
-}
-
-// Who types on while the first keys are typed anew comes after them. The desktop may turn to the page before the loop of the dialog that
-// has just ended gives it free: those keys wait, too.
-bool IsForLater(const CWnd::Window& window, int key)
-{
-    if (g_busyWindows.empty())
-        return !g_keysForLater.empty();
-    const bool isFirst = g_keysForLater.empty();
-    // That was begun before the busy window came.
-    const bool endsText = g_typedText && GetTickCount() - g_typedText->at <= TypedAhead && IsWindow(g_typedText->window);
-    return std::ranges::any_of(g_busyWindows, [&](const CKeysForLater::Keys* busy) {
-        const bool isMeant = busy->window == window.handle || !window.enabled;
-        return (isMeant && !busy->isOwnKey(key, isFirst && !endsText)) || (busy->behind == window.handle && !isFirst);
-    });
-}
-
 // The desktop tells a held key as releases and presses in the same moment. Where the program was busy between the two, Qt takes them for
 // keys of their own.
 bool IsRepeat(const QKeyEvent& event)
@@ -418,7 +339,7 @@ QWidget* MeantReceiver(const QWidget& addressed)
     const QWidget* meant = QApplication::activeWindow();
     if ((!meant || !meant->isVisible()) && !top->isVisible() && GetMainWnd()) {
         CWnd::Window* own = CWnd::Window::Of(&addressed);
-        if (own && IsBusy(*own->TopLevel()))
+        if (own && typedahead::IsBusy(*own->TopLevel()))
             return nullptr; // a dialog whose loop is about to return: they wait with it for the next one
         meant = GetMainWnd()->GetWindow()->widget->window();
     }
@@ -451,9 +372,7 @@ bool TurnToDialog(CWnd::Window*& window, QObject*& receiver)
 
 bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 {
-    const WaitingKey* typedAnew = std::exchange(g_typedAnew, nullptr);
-    if (!typedAnew)
-        NoteAge(GetTickCount());
+    const typedahead::Key* typedAnew = typedahead::Begin();
     if (QWidget* meant = isFromDesktop ? MeantReceiver(*static_cast<QWidget*>(receiver)) : nullptr)
         receiver = meant;
     CWnd::Window* window = CWnd::Window::Of(receiver);
@@ -468,16 +387,15 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 
     // The key before may have closed the window, or led to another page or share: this one is for the next. Its own release types nothing
     // and keeps nothing waiting.
-    const bool canWait = !typedAnew && (isDown || !g_keysForLater.empty());
-    const bool isForNext = isFromDesktop && g_busyWindows.empty() && loop::WillLeadOn(*window);
-    if (canWait && (isForNext || IsForLater(*window->TopLevel(), key))) {
-        if (isForNext && g_keysForLater.empty()) {
+    const bool canWait = !typedAnew && (isDown || typedahead::IsKeyWaiting());
+    const bool isForNext = isFromDesktop && !CKeysForLater::IsWindowOpen() && loop::WillLeadOn(*window);
+    if (canWait && (isForNext || typedahead::IsForLater(*window->TopLevel(), key))) {
+        if (isForNext && !typedahead::IsKeyWaiting()) {
             const CWnd::Window* owner = window->TopLevel()->parent;
-            QMetaObject::invokeMethod(
-                qApp, [behind = owner ? owner->handle : 0] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
+            typedahead::TypeSoon(owner ? owner->handle : 0);
         }
         input::NoteKey(key, isDown);
-        g_keysForLater.push_back({ .event = std::shared_ptr<QEvent>(event->clone()), .isRepeat = isRepeat });
+        typedahead::Keep(*event, isRepeat);
         return true;
     }
 
@@ -501,9 +419,9 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
     input::NoteKey(key, isDown);
     const bool isText = !typed.empty() && static_cast<unsigned char>(typed[0]) > ' ' && !isSystem;
     if (isDown)
-        g_typedText = isText ? std::optional(TypedText { window->handle, GetTickCount() }) : std::nullopt;
-    if (const CWnd::Window& top = *window->TopLevel(); isDown && IsBusy(top) && !IsKeyFromBehindNotice(top.handle))
-        g_keyOfNotice = { top.handle, GetTickCount() };
+        typedahead::NoteText(isText ? window->handle : 0);
+    if (isDown)
+        typedahead::NoteAnswer(*window->TopLevel());
     if (!isEnabled)
         return true;
     const LPARAM repeat = 1 | (isRepeat ? 0x40000000 : 0);
@@ -518,9 +436,7 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 // What an input method hands over is typed text like any other.
 bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
 {
-    const WaitingKey* typedAnew = std::exchange(g_typedAnew, nullptr);
-    if (!typedAnew)
-        NoteAge(GetTickCount());
+    const typedahead::Key* typedAnew = typedahead::Begin();
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window || event->commitString().isEmpty())
         return false;
@@ -529,12 +445,12 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
         event->accept();
         return true;
     }
-    if (!typedAnew && IsForLater(*window->TopLevel(), 0)) {
-        g_keysForLater.push_back({ .event = std::shared_ptr<QEvent>(event->clone()) });
+    if (!typedAnew && typedahead::IsForLater(*window->TopLevel(), 0)) {
+        typedahead::Keep(*event);
         event->accept();
         return true;
     }
-    g_typedText = TypedText { window->handle, GetTickCount() };
+    typedahead::NoteText(window->handle);
     const HWND handle = window->handle;
     const QPointer<QObject> still = receiver;
     const QString committed = event->commitString();
@@ -690,89 +606,6 @@ void SetKeyGuard(KeyGuard guard)
 {
     g_keyGuard = guard;
     loop::ListenFirst();
-}
-
-CKeysForLater::CKeysForLater(HWND window, IsOwnKey isOwnKey) : m_keys(std::make_unique<Keys>(window, 0, isOwnKey))
-{
-    if (const CWnd::Window* own = CWnd::Window::Find(window); own && own->parent)
-        m_keys->behind = own->parent->TopLevel()->handle;
-    g_busyWindows.push_back(m_keys.get());
-}
-
-// One by one: the first may open a dialog that takes the rest, or close the window that it was typed in. Often only by a message that
-// it posts.
-static void TypeKeysAnew(HWND behind)
-{
-    if (g_keysForLater.empty() || !g_busyWindows.empty())
-        return;
-    QMetaObject::invokeMethod(
-        qApp, [behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
-    if (loop::HasMessages())
-        return;
-    QWidget* receiver = QApplication::focusWidget();
-    const CWnd* next = IsWindow(behind) ? CWnd::FromHandle(behind) : GetMainWnd();
-    if (!receiver && next) { // the desktop hasn't turned to it yet
-        QWidget* widget = next->GetWindow()->widget;
-        receiver = widget->focusWidget() ? widget->focusWidget() : widget;
-    }
-    const WaitingKey key = g_keysForLater.front();
-    g_keysForLater.pop_front();
-    if (!receiver)
-        return;
-    NoteAge(key.typedAt, key.notice);
-    g_typedAnew = &key;
-    input::HoldModifiers(key.event.get());
-    SendAsInput(receiver, key.event.get());
-    input::HoldModifiers(nullptr);
-    g_typedAnew = nullptr; // a window of Qt's own has taken it
-}
-
-static void ClickAnew()
-{
-    for (const Click& click : std::exchange(g_clicksForLater, {}))
-        if (click.receiver)
-            SendAsInput(click.receiver, click.event.get());
-}
-
-CKeysForLater::~CKeysForLater()
-{
-    std::erase(g_busyWindows, m_keys.get());
-    if (!g_clicksForLater.empty())
-        QMetaObject::invokeMethod(qApp, ClickAnew, Qt::QueuedConnection);
-    QMetaObject::invokeMethod(
-        qApp, [behind = m_keys->behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
-}
-
-bool CKeysForLater::IsEscape(int key, bool) { return key == VK_ESCAPE; }
-
-bool CKeysForLater::IsNoText(int key, bool isFirst)
-{
-    const bool isFromInputMethod = key == 0;
-    const bool isShortcut = IsKeyDown(VK_CONTROL) || IsKeyDown(VK_MENU);
-    const bool hasSign = (key >= '0' && key <= 'Z') || (key >= VK_NUMPAD0 && key < VK_F1) || key >= VK_OEM_1;
-    const bool isText = isFromInputMethod || (hasSign && !isShortcut);
-    const bool isMeantHere = key == VK_ESCAPE || key == VK_MENU || IsKeyDown(VK_MENU); // Alt with a letter presses a button
-    return isMeantHere || (isFirst && !isText);
-}
-
-bool CKeysForLater::IsNoTextSincePause(int key, bool isFirst) { return IsNoText(key, isFirst || HasPaused()); }
-
-bool CKeysForLater::HasPaused()
-{
-    const std::uint64_t came = g_busyWindows.empty() ? 0 : g_busyWindows.back()->since;
-    return GetTickCount() - std::max(came, g_keysForLater.empty() ? 0 : g_keysForLater.back().typedAt) > TypedAhead;
-}
-
-bool CKeysForLater::IsWindowOpen() { return !g_busyWindows.empty(); }
-
-void CKeysForLater::Forget() { g_keysForLater.clear(); }
-void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
-
-bool IsKeyFromLongAgo() { return g_isFromLongAgo; }
-
-bool IsKeyFromBehindNotice(HWND window) // handles only grow
-{
-    return window < g_notice || (window < g_keyOfNotice.window && GetTickCount() - g_keyOfNotice.at <= TypedAhead);
 }
 
 bool HasKeyboard(HWND window)
