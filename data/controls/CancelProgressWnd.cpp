@@ -66,7 +66,7 @@ int CCancelProgressWnd::GoModal(std::string_view title, bool smooth)
         m_disabled = main->m_hWnd;
     }
     const CWnd* inFront = m_disabled ? main : GetActiveWindow(); // a dialog may stand over the page that computes
-    m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoText);
+    m_pageKeys.emplace(m_hWnd);
     m_pageKeys->SetBehind(inFront ? inFront->m_hWnd : 0);
     EnableWindow(true);
     m_isModal = true;

@@ -57,11 +57,6 @@ constexpr char linkBroke[] = "连接被断开!";
 constexpr char wrongTables[] = "商品信息有问题!";
 constexpr char cannotStore[] = "数据存盘失败!";
 
-// What is typed while the dialog connects by itself was meant for the page. Once it waits for the user it takes the keys that work its
-// buttons; the rest of a code that was begun before still follows the first half.
-bool g_waitsForUser = false;
-bool IsOwnKey(int key, bool) { return CKeysForLater::IsNoText(key, g_waitsForUser); }
-
 struct BaseFileEntry
 {
     const char* title;
@@ -113,9 +108,8 @@ bool CExtHostConnectDlg::OnInitDialog()
     SetWindowText("连接" + name + "主站");
     SetStatusText("欢迎使用" + name + "系统.");
     GetDlgItem(IDOK)->SetFocus();
-    g_waitsForUser = false;
     if (autoConnect)
-        m_pageKeys.emplace(m_hWnd, IsOwnKey);
+        m_pageKeys.emplace(m_hWnd);
     return false;
 }
 
@@ -146,8 +140,6 @@ void CExtHostConnectDlg::OnLink(NMHDR* notice, LRESULT*) { OpenRichEditLink(*rei
 void CExtHostConnectDlg::OnSettings()
 {
     isUnattended = false; // somebody is there after all
-    if (m_pageKeys)
-        m_pageKeys->Forget();
     WaitForUser();
     Stop("通讯设置,就绪.");
     CCommSettingsDlg(this).DoModal();
@@ -402,7 +394,14 @@ void CExtHostConnectDlg::AskRetry()
     }
 }
 
-void CExtHostConnectDlg::WaitForUser() { g_waitsForUser = true; }
+void CExtHostConnectDlg::WaitForUser()
+{
+    if (!m_pageKeys)
+        return;
+    m_pageKeys->Forget();
+    m_pageKeys.reset();
+    ComesUnasked(*this); // he may still be typing for the page
+}
 
 void CExtHostConnectDlg::OnCancel()
 {

@@ -333,16 +333,10 @@ void CLoginDlg::ShowFault(std::string_view text)
 
 void CLoginDlg::SetProgress(int percent) { m_progress.SetPos(percent); }
 
-// Keys that a busy login has no use for are for the page that follows. Its button may still be held, or be pressed again.
-static bool IsOwnKey(int key, bool isFirst)
-{
-    return key == VK_ESCAPE || key == VK_F1 || (isFirst && (key == VK_RETURN || key == VK_SPACE));
-}
-
 void CLoginDlg::EnableInputs(int enable)
 {
     if (!enable && !m_nextKeys)
-        m_nextKeys.emplace(m_hWnd, IsOwnKey);
+        m_nextKeys.emplace(m_hWnd);
     else if (enable && m_nextKeys) {
         m_nextKeys->Forget();
         m_nextKeys.reset();

@@ -2,6 +2,7 @@
 
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/Theme.h"
 
 namespace
@@ -24,7 +25,7 @@ bool CAutoCloseMsgDlg::OnInitDialog()
     m_text.SetTextColor(GetTheme().warning).SetText(message);
     SetWindowText(g_state.productName);
     SetTimer(SecondTimer, 1000);
-    m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoTextSincePause);
+    ComesUnasked(*this);
     return true;
 }
 

@@ -4,9 +4,6 @@
 
 #include "data/controls/ColorLabel.h"
 #include "platform/ui/Dialog.h"
-#include "platform/ui/KeyGuard.h"
-
-#include <optional>
 
 class CAutoCloseMsgDlg : public CDialog
 {
@@ -19,12 +16,10 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool PreTranslateMessage(MSG* message) override { return CKeysForLater::IsTooEarly(*message) || CDialog::PreTranslateMessage(message); }
     void OnTimer(std::uintptr_t timer);
     DECLARE_MESSAGE_MAP()
 
 private:
     CColorLabel m_countdown;
     CColorLabel m_text;
-    std::optional<CKeysForLater> m_pageKeys; // it comes by itself
 };

@@ -410,7 +410,7 @@ void CHostFrame::CheckDayWithoutUser()
         AskForNewDay();
     else if (CMenu::IsTracking())
         CMenu::EndTracking();
-    else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog()); dialog && !MayHoldEdits(*dialog))
+    else if (CWnd* dialog = CWnd::FromHandle(GetWaitingDialog()); dialog && !HasComeUnasked(*dialog) && !MayHoldEdits(*dialog))
         dialog->PostMessage(WM_CLOSE);
 }
 

@@ -33,8 +33,10 @@ bool CRefreshQuotesDlg::OnInitDialog()
         m_openJobs += m_queue.AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, kind, m_indexes, GoesAhead);
     SetTimer(ProgressTimer, progressPeriod);
     if (m_isOverPage)
-        m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoText);
-    return true;
+        m_pageKeys.emplace(m_hWnd);
+    SetDefID(0); // no button: a Return for the question before would call it off
+    SetFocus();
+    return false;
 }
 
 void CRefreshQuotesDlg::OnTimer(std::uintptr_t)
@@ -54,12 +56,6 @@ void CRefreshQuotesDlg::OnCancel()
     if (m_pageKeys)
         m_pageKeys->Forget();
     CDialog::OnCancel();
-}
-
-// A Return for the question before would press the button, which has the focus. Esc calls off at once.
-bool CRefreshQuotesDlg::PreTranslateMessage(MSG* message)
-{
-    return (m_pageKeys && message->wParam != VK_ESCAPE && CKeysForLater::IsTooEarly(*message)) || CDialog::PreTranslateMessage(message);
 }
 
 LRESULT CRefreshQuotesDlg::OnRefreshed(WPARAM, LPARAM)

@@ -20,7 +20,6 @@ public:
 protected:
     bool OnInitDialog() override;
     void OnCancel() override;
-    bool PreTranslateMessage(MSG* message) override;
     void OnTimer(std::uintptr_t timer);
     LRESULT OnRefreshed(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()

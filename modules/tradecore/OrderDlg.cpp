@@ -98,13 +98,6 @@ bool COrderDlg::OnInitDialog()
     return false;
 }
 
-// An order that was typed blind, while a notice lay over the page, is not sent when that goes. Esc does no harm.
-bool COrderDlg::PreTranslateMessage(MSG* message)
-{
-    const bool isKey = message->message >= WM_KEYDOWN && message->message <= WM_SYSCHAR && message->wParam != VK_ESCAPE;
-    return (isKey && IsKeyFromLongAgo()) || CDialog::PreTranslateMessage(message);
-}
-
 void COrderDlg::OnCodeTyped()
 {
     const std::string typed = GetDlgItemText(CodeEdit);
@@ -306,8 +299,9 @@ void COrderDlg::GoTo(int control)
 
 void COrderDlg::OnOK()
 {
-    if (m_unreadTicks > 0) {
-        m_unreadTicks = readTicks; // it was meant for what has opened the form, as the second of two quick Returns or clicks
+    // It was meant for what has opened the form, as the second of two quick Returns or clicks, or typed before anybody saw the form.
+    if (m_unreadTicks > 0 || HasKeyWaited()) {
+        m_unreadTicks = readTicks;
         return;
     }
     if (!m_terms)

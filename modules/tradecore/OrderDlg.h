@@ -23,7 +23,6 @@ public:
     bool isOffered = false;   // the same of the quantity: the form takes as much as he can trade
 
     bool OnInitDialog() override;
-    bool PreTranslateMessage(MSG* message) override;
     void OnOK() override;
     DECLARE_MESSAGE_MAP()
 

@@ -1,11 +1,11 @@
 #include "platform/ui/Dialog.h"
 
-#include "platform/ui/KeyGuard.h"
 #include "platform/ui/MenuBar.h"
 #include "platform/ui/PropertySheet.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/native/DialogKeys.h"
 #include "platform/ui/native/Templates.h"
+#include "platform/ui/native/TypedAhead.h"
 
 #include "platform/base/Text.h"
 
@@ -217,34 +217,21 @@ static bool TurnPage(CPropertySheet* sheet, int step)
     return count > 0;
 }
 
-static bool TypeOnButton(const CDialog& dialog, char letter)
-{
-    if (!dialogkeys::IsTypingCode() && dialogkeys::PressMnemonic(dialog, letter))
-        return true;
-    dialogkeys::NoteUselessLetter(letter);
-    return false;
-}
-
 bool CDialog::TranslateKey(const MSG& message)
 {
     const int key = static_cast<int>(message.wParam);
     // Beside a panel in the main window, letters without Alt are the start of a name that the user looks for.
-    const bool isPanel = GetStyle() & WS_CHILD;
-    const bool isOnButton = !isPanel && dialogkeys::IsButton(GetFocus());
-    const bool isKey = message.message >= WM_KEYDOWN && message.message <= WM_SYSCHAR;
-    const bool isBlind = isKey && !isPanel && IsKeyFromBehindNotice(m_hWnd);
-    if (isBlind && isOnButton && key != VK_ESCAPE)
-        return true;
-    if (message.message == WM_SYSCHAR)
-        return dialogkeys::PressMnemonic(*this, static_cast<char>(key));
-    if (message.message == WM_CHAR && isOnButton)
-        return TypeOnButton(*this, static_cast<char>(key));
+    const bool isOnButton = !(GetStyle() & WS_CHILD) && dialogkeys::IsButton(GetFocus());
+    if (message.message == WM_SYSCHAR || (message.message == WM_CHAR && isOnButton)) {
+        const bool isTaken = dialogkeys::PressMnemonic(*this, static_cast<char>(key));
+        if (!isTaken && message.message == WM_CHAR)
+            typedahead::NoteStray(static_cast<char>(key));
+        return isTaken;
+    }
     if (message.message != WM_KEYDOWN || dialogkeys::WantsAllKeys(GetFocus()))
         return false;
 
     CWnd* focus = GetFocus();
-    if (key >= VK_SPACE && key <= VK_DOWN)
-        dialogkeys::ForgetCode(); // who chooses a row by Space, an arrow or their like has looked
     switch (key) {
     case VK_TAB:
         if (IsKeyDown(VK_CONTROL))
@@ -258,8 +245,6 @@ bool CDialog::TranslateKey(const MSG& message)
     case VK_RETURN: {
         if (dialogkeys::WantsEnter(focus))
             return false;
-        if (isBlind || (!isPanel && dialogkeys::EndsCode(focus)))
-            return true;
         CWnd* button = dialogkeys::IsPushButton(focus) ? focus : GetDlgItem(m_defaultId);
         if (!button)
             SendMessage(WM_COMMAND, MAKEWPARAM(m_defaultId, 0));

@@ -398,7 +398,7 @@ void CWnd::EndModalLoop(int answer)
         return;
     const auto modal = std::ranges::find(s_modalWindows, m_hWnd, &ModalWindow::window);
     if (m_window->inModalLoop && modal != s_modalWindows.end())
-        modal->nextKeys = std::make_unique<CKeysForLater>(m_hWnd, [](int, bool) { return false; });
+        modal->nextKeys = std::make_unique<CKeysForLater>(m_hWnd, CKeysForLater::Closes);
     m_window->modalAnswer = answer;
     m_window->inModalLoop = false;
     loop::Wake();

@@ -21,6 +21,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
 #include "platform/ui/Art.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/Theme.h"
 
 #include <cstring>
@@ -130,7 +131,7 @@ bool CUrgentNoticeDlg::OnInitDialog()
     SetDlgItemText(
         LastDayLabel, text::Format("此通告在%04d年%02d月%02d日以后不再提示", lastDay / 10000, lastDay / 100 % 100, lastDay % 100));
     GetDlgItem(StaySilentCheck)->ShowWindow(offersToStaySilent ? SW_SHOW : SW_HIDE);
-    m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoTextSincePause);
+    ComesUnasked(*this);
     PostMessage(WM_SHOW_NOTICE_TEXT);
     return true;
 }

@@ -5,9 +5,7 @@
 
 #include "data/info/web/WebBrowser2.h"
 #include "platform/ui/Dialog.h"
-#include "platform/ui/KeyGuard.h"
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -33,7 +31,6 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool PreTranslateMessage(MSG* message) override { return CKeysForLater::IsTooEarly(*message) || CDialog::PreTranslateMessage(message); }
     void DoDataExchange(CDataExchange* exchange) override;
     void OnLink(NMHDR* notice, LRESULT*);
     LRESULT OnShowText(WPARAM, LPARAM);
@@ -43,7 +40,6 @@ protected:
 
 private:
     CRichEditCtrl m_text;
-    std::optional<CKeysForLater> m_pageKeys; // it comes by itself
 };
 
 std::string FindWebAddress(std::string_view text); // the first of http or https; empty: none

@@ -8,6 +8,7 @@
 #include "data/store/StoreFiles.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/Theme.h"
 
 namespace
@@ -60,7 +61,7 @@ bool CUrgentPopupDlg::OnInitDialog()
     m_close.Create("", "", WS_CHILD | WS_VISIBLE, { CPoint(GetClientRect().right - margin - size.cx, margin), size }, this, CloseButton);
     SetDlgItemText(StaySilentCheck, address.empty() ? "今日有相同通告则不再提示" : "今日不再提示");
     ShowDlgItem(StaySilentCheck, offersToStaySilent);
-    m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoTextSincePause);
+    ComesUnasked(*this);
     PostMessage(WM_SHOW_NOTICE_PAGE);
     return true;
 }

@@ -5,9 +5,6 @@
 #include "data/controls/SkinButton.h"
 #include "data/info/web/WebBrowser2.h"
 #include "platform/ui/Dialog.h"
-#include "platform/ui/KeyGuard.h"
-
-#include <optional>
 
 std::string GetWebNoticeFile();
 bool IsWebNoticeCurrent(); // the file is the one that the host names
@@ -25,7 +22,6 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool PreTranslateMessage(MSG* message) override { return CKeysForLater::IsTooEarly(*message) || CDialog::PreTranslateMessage(message); }
     void DoDataExchange(CDataExchange* exchange) override;
     void OnCancel() override { OnOK(); }
     bool OnEraseBkgnd(CDC* dc);
@@ -36,5 +32,4 @@ protected:
 
 private:
     CSkinButton m_close;
-    std::optional<CKeysForLater> m_pageKeys; // it comes by itself
 };

@@ -123,7 +123,7 @@ bool CDownloadDlg::OnInitDialog()
     if (m_isAutomatic) {
         CheckDlgButton(DayCheck, BST_CHECKED);
         PostMessage(WM_COMMAND, IDOK);
-        m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoTextSincePause);
+        m_pageKeys.emplace(m_hWnd);
         SetDefID(0); // no button: who has said yes may press Return once more
         m_list.SetFocus();
         return false;

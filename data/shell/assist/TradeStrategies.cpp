@@ -12,6 +12,7 @@
 #include "modules/api/IsGiven.h"
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/Menu.h"
 #include "platform/ui/Theme.h"
 
@@ -179,12 +180,6 @@ bool CPromptDlg::OnInitDialog()
     SetWindowText("盘面下单提示");
     m_label.SubclassDlgItem(TextLabel, this);
     m_label.SetText(m_text).SetTextColor((GetTheme().isDark ? onDark : onLight)[m_color == GreenPrompt]);
-    m_pageKeys.emplace(m_hWnd, CKeysForLater::IsNoText);
+    ComesUnasked(*this);
     return true;
-}
-
-void CPromptDlg::OnOK()
-{
-    m_pageKeys->Forget(); // the order form comes next, and they were meant for the page
-    CDialog::OnOK();
 }

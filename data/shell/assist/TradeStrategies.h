@@ -5,9 +5,6 @@
 
 #include "data/controls/ColorLabel.h"
 #include "platform/ui/Dialog.h"
-#include "platform/ui/KeyGuard.h"
-
-#include <optional>
 
 constexpr int TradeStrategyTimer = 30; // of the main frame
 
@@ -24,11 +21,9 @@ public:
     CPromptDlg(CWnd* owner, std::string_view text, PromptColor color) : CDialog(IDD, owner), m_text(text), m_color(color) {}
 
     bool OnInitDialog() override;
-    void OnOK() override;
 
 private:
     const std::string m_text;
     const PromptColor m_color;
     CColorLabel m_label;
-    std::optional<CKeysForLater> m_pageKeys;
 };

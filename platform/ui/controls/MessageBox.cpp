@@ -31,12 +31,6 @@ std::vector<Choice> ChoicesOf(std::uint32_t flags)
     }
 }
 
-// Y, N or Return answers as soon as the user can have read the question; until then it belongs to a code for the page.
-bool IsAnswer(int key, bool isFirst)
-{
-    return CKeysForLater::IsNoTextSincePause(key, isFirst) || ((key == 'Y' || key == 'N') && CKeysForLater::HasPaused());
-}
-
 constexpr int SignSize = 32;
 
 // A disc with its sign, on the ground of dialogs.
@@ -130,7 +124,7 @@ public:
                 CRect(x, room.bottom - Margin - ButtonHeight + 4, x + ButtonWidth, room.bottom - Margin + 4), this, m_choices[i].id);
         }
         if (m_flags & MB_SERVICE_NOTIFICATION)
-            m_keysBehind.emplace(m_hWnd, m_choices[0].id == IDYES ? IsAnswer : CKeysForLater::IsNoTextSincePause);
+            ComesUnasked(*this);
         SetDefID(m_choices[usual].id);
         m_buttons[usual]->SetFocus();
         return false;
@@ -146,14 +140,9 @@ public:
             EndDialog(id);
         else if (id == IDCANCEL && m_choices.size() == 1) // Esc on a notice
             EndDialog(m_choices[0].id);
-        else if (id == IDCANCEL && m_keysBehind && offers(IDNO)) // letters and Return may wait for the page: Esc is a way out
+        else if (id == IDCANCEL && HasComeUnasked(*this) && offers(IDNO)) // Esc is a way out of what nobody has asked for
             EndDialog(IDNO);
         return true;
-    }
-
-    bool PreTranslateMessage(MSG* message) override
-    {
-        return (m_keysBehind && CKeysForLater::IsTooEarly(*message)) || CDialog::PreTranslateMessage(message);
     }
 
     DECLARE_MESSAGE_MAP()
@@ -185,7 +174,6 @@ private:
     CRect m_textRoom;
     CStatic m_sign, m_label;
     std::vector<std::unique_ptr<CButton>> m_buttons;
-    std::optional<CKeysForLater> m_keysBehind;
 };
 
 BEGIN_MESSAGE_MAP(CNoticeDialog, CDialog)

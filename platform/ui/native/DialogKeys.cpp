@@ -1,10 +1,7 @@
 #include "platform/ui/native/DialogKeys.h"
 
-#include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Scintilla.h"
-
-#include <optional>
 
 namespace dialogkeys
 {
@@ -175,28 +172,5 @@ bool PressMnemonic(const CWnd& dialog, char letter)
 {
     return static_cast<unsigned char>(letter) > ' ' && PressIn(dialog, text::Upper(std::string(1, letter))[0]);
 }
-
-// ---- Codes typed without looking
-
-static std::optional<std::uint64_t> g_codeTypedAt;
-static bool g_isSingleLetter = false;
-
-void NoteUselessLetter(char letter)
-{
-    if (static_cast<unsigned char>(letter) <= VK_SPACE)
-        return;
-    g_isSingleLetter = !IsTypingCode() && std::isalpha(static_cast<unsigned char>(letter));
-    g_codeTypedAt = GetTickCount();
-}
-
-void ForgetCode() { g_codeTypedAt.reset(); }
-
-bool IsTypingCode()
-{
-    constexpr std::uint64_t typingPause = 1000; // milliseconds at most
-    return g_codeTypedAt && GetTickCount() - *g_codeTypedAt <= typingPause;
-}
-
-bool EndsCode(const CWnd* focus) { return !IsEdit(focus) && IsTypingCode() && !g_isSingleLetter; }
 
 } // namespace dialogkeys

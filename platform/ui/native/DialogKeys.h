@@ -18,11 +18,4 @@ void Step(const CWnd& dialog, int by);
 bool StepInGroup(CWnd& from, int by); // among the buttons of its group; a radio button is pressed
 bool PressMnemonic(const CWnd& dialog, char letter);
 
-// What is typed on a button or in a list and names nothing there is a code typed without looking, for the page that was in front. The
-// rest of it and its Return answer nothing either. Return after a single letter does: that was an answer which the dialog doesn't know.
-void NoteUselessLetter(char letter);
-void ForgetCode();
-bool IsTypingCode();
-bool EndsCode(const CWnd* focus); // a Return there
-
 } // namespace dialogkeys

@@ -1,6 +1,6 @@
 #include "platform/ui/native/ItemView.h"
 
-#include "platform/ui/native/DialogKeys.h"
+#include "platform/ui/native/TypedAhead.h"
 
 #include <QtGui/QMouseEvent>
 #include <QtWidgets/QApplication>
@@ -286,7 +286,7 @@ int ItemView::FindTyped(const QString& letters, int now)
     m_letters = goesOn && !repeats ? m_letters + letters : letters;
     const int found = FindText(m_letters, goesOn && !repeats ? now - 1 : now, false);
     if (found < 0)
-        dialogkeys::NoteUselessLetter(letters[0].toLatin1());
+        typedahead::NoteStray(letters[0].toLatin1());
     return found;
 }
 

@@ -179,7 +179,7 @@ bool IsRestOfDoubleClick(CWnd::Window& under, const QMouseEvent& event)
     return true;
 }
 
-bool TranslateMouse(QObject* receiver, QMouseEvent* event)
+bool TranslateMouse(QObject* receiver, QMouseEvent* event, bool hasWaited = false)
 {
     CWnd::Window* under = CWnd::Window::Of(receiver);
     const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
@@ -187,6 +187,8 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     const HWND before = isPress ? std::exchange(pressed, under ? under->handle : 0) : 0;
     if (!under)
         return false;
+    if (isPress)
+        typedahead::NoteClick();
     if (isPress && !under->TopLevel()->widget->isVisible())
         return true; // on a dialog that the click before has ended
     // All of a click that was missed, to its release.
@@ -204,14 +206,14 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
         // The first press chose in a menu, or closed what lay here: these are two clicks.
         QMouseEvent press(QEvent::MouseButtonPress, event->position(), event->scenePosition(), event->globalPosition(), event->button(),
             event->buttons(), event->modifiers(), event->pointingDevice());
-        return TranslateMouse(receiver, &press);
+        return TranslateMouse(receiver, &press, hasWaited);
     }
     if (input::IsDragged(*event))
         return true;
 
     const QPoint screen = input::MouseAt(event->globalPosition().toPoint());
     const bool isMove = event->type() == QEvent::MouseMove;
-    if (!isMove && typedahead::IsClickWaiting()) { // a release comes after its press
+    if (!isMove && !hasWaited && typedahead::IsClickWaiting()) { // a release comes after its press
         typedahead::KeepClick(receiver, *event);
         return true;
     }
@@ -370,9 +372,8 @@ bool TurnToDialog(CWnd::Window*& window, QObject*& receiver)
     return true;
 }
 
-bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
+bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop, const typedahead::Waiting* waiting = nullptr)
 {
-    const typedahead::Key* typedAnew = typedahead::Begin();
     if (QWidget* meant = isFromDesktop ? MeantReceiver(*static_cast<QWidget*>(receiver)) : nullptr)
         receiver = meant;
     CWnd::Window* window = CWnd::Window::Of(receiver);
@@ -380,27 +381,21 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
         return false;
     if (!TurnToDialog(window, receiver))
         return true;
-    const bool isDown = event->type() == QEvent::KeyPress, isRepeat = typedAnew ? typedAnew->isRepeat : IsRepeat(*event);
+    const bool isDown = event->type() == QEvent::KeyPress, isRepeat = waiting ? waiting->isRepeat : IsRepeat(*event);
     const int key = VirtualKeyOf(*event);
     if (!isDown && isRepeat)
         return true;
 
-    // The key before may have closed the window, or led to another page or share: this one is for the next. Its own release types nothing
-    // and keeps nothing waiting.
-    const bool canWait = !typedAnew && (isDown || typedahead::IsKeyWaiting());
-    const bool isForNext = isFromDesktop && !CKeysForLater::IsWindowOpen() && loop::WillLeadOn(*window);
-    if (canWait && (isForNext || typedahead::IsForLater(*window->TopLevel(), key))) {
-        if (isForNext && !typedahead::IsKeyWaiting()) {
-            const CWnd::Window* owner = window->TopLevel()->parent;
-            typedahead::TypeSoon(owner ? owner->handle : 0);
-        }
+    if (!waiting && typedahead::Keeps(*window, *event, isFromDesktop, isRepeat)) {
         input::NoteKey(key, isDown);
-        typedahead::Keep(*event, isRepeat);
         return true;
     }
-
     if (isDown && IsHeldFromBefore(*window, key, isRepeat))
         return true;
+    if (isDown && typedahead::IsStray(*window->TopLevel(), key, waiting)) {
+        input::NoteKey(key, true);
+        return true;
+    }
     if (isDown)
         tip::Interrupt();
     const HWND handle = window->handle;
@@ -417,11 +412,6 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
             { handle, key, typed, isDown, isRepeat, bool(event->modifiers() & Qt::ShiftModifier), hasControl && !hasAlt, isSystem }))
         return true;
     input::NoteKey(key, isDown);
-    const bool isText = !typed.empty() && static_cast<unsigned char>(typed[0]) > ' ' && !isSystem;
-    if (isDown)
-        typedahead::NoteText(isText ? window->handle : 0);
-    if (isDown)
-        typedahead::NoteAnswer(*window->TopLevel());
     if (!isEnabled)
         return true;
     const LPARAM repeat = 1 | (isRepeat ? 0x40000000 : 0);
@@ -434,23 +424,16 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop)
 }
 
 // What an input method hands over is typed text like any other.
-bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
+bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event, const typedahead::Waiting* waiting = nullptr)
 {
-    const typedahead::Key* typedAnew = typedahead::Begin();
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window || event->commitString().isEmpty())
         return false;
     input::NoteUser(true);
-    if (!TurnToDialog(window, receiver)) {
-        event->accept();
+    event->accept();
+    if (!TurnToDialog(window, receiver) || (!waiting && typedahead::Keeps(*window, *event, false, false))
+        || typedahead::IsStray(*window->TopLevel(), 0, waiting))
         return true;
-    }
-    if (!typedAnew && typedahead::IsForLater(*window->TopLevel(), 0)) {
-        typedahead::Keep(*event);
-        event->accept();
-        return true;
-    }
-    typedahead::NoteText(window->handle);
     const HWND handle = window->handle;
     const QPointer<QObject> still = receiver;
     const QString committed = event->commitString();
@@ -466,7 +449,6 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
         SendCharacter(handle, WM_CHAR, text::FromUtf16(one.toStdU16String()), receiver, &commit);
         at += length;
     }
-    event->accept();
     return true;
 }
 
@@ -476,6 +458,8 @@ void Changed(CWnd::Window& window, QEvent* event)
 {
     switch (event->type()) {
     case QEvent::Show:
+        if (window.unaskedSince)
+            window.unaskedSince = GetTickCount(); // nobody has seen it before
         window.FitPicture();
         loop::WantPaint(window); // one that was hidden for a moment still has its picture, and may have changed since
         break;
@@ -600,6 +584,19 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
         return true;
     default: return false;
     }
+}
+
+void typedahead::TypeAnew(QObject* receiver, const Waiting& waiting)
+{
+    QEvent* event = waiting.event.get();
+    input::NoteUser(IsPress(*event));
+    input::HoldModifiers(event);
+    const bool isTaken = event->isPointerEvent() ? TranslateMouse(receiver, static_cast<QMouseEvent*>(event), true)
+        : event->type() == QEvent::InputMethod   ? TranslateInputMethod(receiver, static_cast<QInputMethodEvent*>(event), &waiting)
+                                                 : TranslateKey(receiver, static_cast<QKeyEvent*>(event), false, &waiting);
+    if (!isTaken)
+        QCoreApplication::sendEvent(receiver, event); // a window of Qt's own
+    input::HoldModifiers(nullptr);
 }
 
 void SetKeyGuard(KeyGuard guard)

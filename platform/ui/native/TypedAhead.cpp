@@ -2,161 +2,189 @@
 
 #include "platform/ui/App.h"
 #include "platform/ui/KeyGuard.h"
-#include "platform/ui/native/Input.h"
 #include "platform/ui/native/Loop.h"
 
 #include "platform/base/Clock.h"
 
+#include <QtGui/QKeyEvent>
 #include <QtWidgets/QApplication>
 
 #include <algorithm>
+#include <cctype>
 #include <deque>
-#include <optional>
 #include <vector>
 
 struct CKeysForLater::Keys
 {
     HWND window, behind;
-    IsOwnKey isOwnKey;
-    std::uint64_t since = GetTickCount();
+    Window kind;
 };
 
 namespace typedahead
 {
 
+constexpr std::uint64_t pause = 1000; // milliseconds
+
 static std::vector<const CKeysForLater::Keys*> g_busyWindows;
-static std::deque<Key> g_keysForLater; // without a busy window, they are being typed anew
-static const Key* g_typedAnew = nullptr;
-static bool g_isFromLongAgo = false;
-static std::optional<std::uint64_t> g_longAgo; // when the last one of these was typed
-static HWND g_notice = 0;                      // that the key at hand was typed behind
-struct TypedText
+static std::deque<Waiting> g_waiting; // without a busy window, they are being typed anew
+
+// Keys without a pause between them, up to the one at hand.
+static struct
 {
-    HWND window; // that it was typed into
+    std::uint64_t last;
+    bool hasWaited, isStray;
+    bool isLetter; // only one has gone astray so far: Return behind it means an answer that the dialog doesn't know
+} g_run;
+
+// The last key that a window took which had come by itself. Pressed twice, it is for nothing behind that window.
+static struct
+{
+    HWND window;
+    int key;
     std::uint64_t at;
-};
-static std::optional<TypedText> g_typedText; // none: another key came after it
-static TypedText g_keyOfNotice {};           // the last one: pressed twice, it was meant for nothing else
-constexpr std::uint64_t TypedAhead = 1000;   // milliseconds at most
-struct Click
-{
-    QPointer<QObject> receiver;
-    std::shared_ptr<QEvent> event;
-};
-static std::vector<Click> g_clicksForLater; // of the button that ended a dialog by a click beside it
+} g_taken;
+
+// ---- What waits
 
 bool IsBusy(const CWnd::Window& window)
 {
     return std::ranges::find(g_busyWindows, window.handle, &CKeysForLater::Keys::window) != g_busyWindows.end();
 }
 
-// A window that the user sees has a key of its own to close it.
-static HWND NoticeInFront()
+static bool IsText(const QEvent& event)
 {
-    HWND notice = 0;
-    for (const CKeysForLater::Keys* busy : g_busyWindows)
-        if (busy->isOwnKey(VK_ESCAPE, false))
-            notice = busy->window;
-    return notice;
+    if (event.type() == QEvent::InputMethod)
+        return true;
+    const QString text = static_cast<const QKeyEvent&>(event).text();
+    return !text.isEmpty() && text[0].isPrint() && !text[0].isSpace() && !IsKeyDown(VK_CONTROL);
 }
 
-// What follows one from long ago without a pause was typed as blindly: alone it would be half a number.
-static void NoteAge(std::uint64_t typedAt, HWND notice = 0)
+// The key that began the work may still be held, or be pressed again: it is no text, and doesn't wait to begin the work anew.
+static bool WorksWindow(const QEvent& event)
 {
-    const bool goesOn = g_longAgo && typedAt - *g_longAgo <= TypedAhead;
-    g_isFromLongAgo = notice || goesOn || GetTickCount() - typedAt > TypedAhead;
-    if (g_isFromLongAgo)
-        g_longAgo = typedAt;
-    if (notice || !goesOn)
-        g_notice = notice;
+    if (event.type() != QEvent::InputMethod) {
+        const int key = static_cast<const QKeyEvent&>(event).key();
+        if (key == Qt::Key_Escape || key == Qt::Key_Alt || IsKeyDown(VK_MENU))
+            return true;
+    }
+    return g_waiting.empty() && !IsText(event);
 }
 
 // Who types on while the first keys are typed anew comes after them. The desktop may turn to the page before the loop of the dialog that
 // has just ended gives it free: those keys wait, too.
-bool IsForLater(const CWnd::Window& window, int key)
+static bool IsForLater(const CWnd::Window& top, const QEvent& event)
 {
     if (g_busyWindows.empty())
-        return !g_keysForLater.empty();
-    const bool isFirst = g_keysForLater.empty();
-    // That was begun before the busy window came.
-    const bool endsText = g_typedText && GetTickCount() - g_typedText->at <= TypedAhead && IsWindow(g_typedText->window);
+        return !g_waiting.empty();
     return std::ranges::any_of(g_busyWindows, [&](const CKeysForLater::Keys* busy) {
-        const bool isMeant = busy->window == window.handle || !window.enabled;
-        return (isMeant && !busy->isOwnKey(key, isFirst && !endsText)) || (busy->behind == window.handle && !isFirst);
+        const bool isMeant = busy->window == top.handle || !top.enabled;
+        return (isMeant && (busy->kind == CKeysForLater::Closes || !WorksWindow(event)))
+            || (busy->behind == top.handle && !g_waiting.empty());
     });
 }
 
-const Key* Begin()
-{
-    const Key* typedAnew = std::exchange(g_typedAnew, nullptr);
-    if (!typedAnew)
-        NoteAge(GetTickCount());
-    return typedAnew;
-}
-
-bool IsKeyWaiting() { return !g_keysForLater.empty(); }
-
-void Keep(const QEvent& event, bool isRepeat)
-{
-    g_keysForLater.push_back({ std::shared_ptr<QEvent>(event.clone()), GetTickCount(), NoticeInFront(), isRepeat });
-}
-
-void NoteText(HWND window) { g_typedText = window ? std::optional(TypedText { window, GetTickCount() }) : std::nullopt; }
-
-void NoteAnswer(const CWnd::Window& top)
-{
-    if (IsBusy(top) && !IsKeyFromBehindNotice(top.handle))
-        g_keyOfNotice = { top.handle, GetTickCount() };
-}
-
-void KeepClick(QObject* receiver, const QEvent& click) { g_clicksForLater.push_back({ receiver, std::shared_ptr<QEvent>(click.clone()) }); }
-bool IsClickWaiting() { return !g_clicksForLater.empty(); }
+static void TypeSoon(HWND behind);
 
 // One by one: the first may open a dialog that takes the rest, or close the window that it was typed in. Often only by a message that
 // it posts.
-static void TypeKeysAnew(HWND behind)
+static void TypeNext(HWND behind)
 {
-    if (g_keysForLater.empty() || !g_busyWindows.empty())
+    if (g_waiting.empty() || !g_busyWindows.empty())
         return;
     TypeSoon(behind);
     if (loop::HasMessages())
         return;
-    QWidget* receiver = QApplication::focusWidget();
-    const CWnd* next = IsWindow(behind) ? CWnd::FromHandle(behind) : GetMainWnd();
-    if (!receiver && next) { // the desktop hasn't turned to it yet
-        QWidget* widget = next->GetWindow()->widget;
+    const Waiting next = g_waiting.front();
+    g_waiting.pop_front();
+    QObject* receiver = next.event->isPointerEvent() ? next.clicked.data() : QApplication::focusWidget();
+    const CWnd* window = IsWindow(behind) ? CWnd::FromHandle(behind) : GetMainWnd();
+    if (!receiver && window && !next.event->isPointerEvent()) { // the desktop hasn't turned to it yet
+        QWidget* widget = window->GetWindow()->widget;
         receiver = widget->focusWidget() ? widget->focusWidget() : widget;
     }
-    const Key key = g_keysForLater.front();
-    g_keysForLater.pop_front();
-    if (!receiver)
-        return;
-    NoteAge(key.typedAt, key.notice);
-    g_typedAnew = &key;
-    input::HoldModifiers(key.event.get());
-    SendAsInput(receiver, key.event.get());
-    input::HoldModifiers(nullptr);
-    g_typedAnew = nullptr; // a window of Qt's own has taken it
+    if (receiver)
+        TypeAnew(receiver, next);
 }
 
-static void ClickAnew()
-{
-    for (const Click& click : std::exchange(g_clicksForLater, {}))
-        if (click.receiver)
-            SendAsInput(click.receiver, click.event.get());
-}
-
-void TypeSoon(HWND behind)
+static void TypeSoon(HWND behind)
 {
     QMetaObject::invokeMethod(
-        qApp, [behind] { TypeKeysAnew(behind); }, Qt::QueuedConnection);
+        qApp, [behind] { TypeNext(behind); }, Qt::QueuedConnection);
 }
+
+bool Keeps(const CWnd::Window& window, const QEvent& key, bool isFromDesktop, bool isRepeat)
+{
+    if (g_waiting.empty() && key.type() == QEvent::KeyRelease)
+        return false; // it types nothing and keeps nothing waiting
+    // The key before may have closed the window, or led to another page or share: this one is for the next.
+    const bool isForNext = isFromDesktop && g_busyWindows.empty() && loop::WillLeadOn(window);
+    const CWnd::Window& top = *const_cast<CWnd::Window&>(window).TopLevel();
+    if (!isForNext && !IsForLater(top, key))
+        return false;
+    if (isForNext && g_waiting.empty())
+        TypeSoon(top.parent ? top.parent->handle : 0);
+    g_waiting.push_back({ std::shared_ptr<QEvent>(key.clone()), GetTickCount(), isRepeat, nullptr });
+    return true;
+}
+
+void KeepClick(QObject* receiver, const QEvent& click)
+{
+    g_waiting.push_back({ std::shared_ptr<QEvent>(click.clone()), GetTickCount(), false, receiver });
+}
+
+bool IsClickWaiting()
+{
+    return std::ranges::any_of(g_waiting, [](const Waiting& one) { return one.event->isPointerEvent(); });
+}
+
+// ---- What goes astray
+
+static bool HasPause(std::uint64_t one, std::uint64_t other) { return std::max(one, other) - std::min(one, other) > pause; }
+
+bool IsStray(const CWnd::Window& top, int key, const Waiting* waiting)
+{
+    if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU || IsKeyDown(VK_MENU))
+        return false;
+    const std::uint64_t now = GetTickCount(), at = waiting ? waiting->since : now;
+    if (HasPause(at, g_run.last))
+        g_run = {};
+    g_run.last = at;
+    g_run.hasWaited |= HasPause(at, now);
+
+    const bool isAnswer = std::exchange(g_run.isLetter, false) && key == VK_RETURN;
+    const bool hasLooked = key == VK_ESCAPE || key == VK_TAB || (key >= VK_PRIOR && key <= VK_DOWN);
+    if (top.unaskedSince)
+        g_run.isStray |= at <= top.unaskedSince + pause;
+    else if (isAnswer || hasLooked)
+        g_run.isStray = false;
+    if (g_run.isStray)
+        return true;
+
+    if (top.handle < g_taken.window && key == g_taken.key && key != VK_ESCAPE && !HasPause(at, g_taken.at)) { // handles only grow
+        g_taken.at = at;
+        return true;
+    }
+    if (top.unaskedSince)
+        g_taken = { top.handle, key, at };
+    return false;
+}
+
+void NoteStray(char letter)
+{
+    // Beside the panels of the main window the page takes the letters.
+    if (static_cast<unsigned char>(letter) <= VK_SPACE || CWnd::GetActiveWindow() == GetMainWnd())
+        return;
+    g_run.isStray = true;
+    g_run.isLetter = std::isalpha(static_cast<unsigned char>(letter));
+}
+
+void NoteClick() { g_run = {}; }
 
 } // namespace typedahead
 
 using namespace typedahead;
 
-CKeysForLater::CKeysForLater(HWND window, IsOwnKey isOwnKey) : m_keys(std::make_unique<Keys>(window, 0, isOwnKey))
+CKeysForLater::CKeysForLater(HWND window, Window kind) : m_keys(std::make_unique<Keys>(window, 0, kind))
 {
     if (const CWnd::Window* own = CWnd::Window::Find(window); own && own->parent)
         m_keys->behind = own->parent->TopLevel()->handle;
@@ -166,39 +194,14 @@ CKeysForLater::CKeysForLater(HWND window, IsOwnKey isOwnKey) : m_keys(std::make_
 CKeysForLater::~CKeysForLater()
 {
     std::erase(g_busyWindows, m_keys.get());
-    if (!g_clicksForLater.empty())
-        QMetaObject::invokeMethod(qApp, ClickAnew, Qt::QueuedConnection);
     TypeSoon(m_keys->behind);
 }
 
-bool CKeysForLater::IsEscape(int key, bool) { return key == VK_ESCAPE; }
-
-bool CKeysForLater::IsNoText(int key, bool isFirst)
-{
-    const bool isFromInputMethod = key == 0;
-    const bool isShortcut = IsKeyDown(VK_CONTROL) || IsKeyDown(VK_MENU);
-    const bool hasSign = (key >= '0' && key <= 'Z') || (key >= VK_NUMPAD0 && key < VK_F1) || key >= VK_OEM_1;
-    const bool isText = isFromInputMethod || (hasSign && !isShortcut);
-    const bool isMeantHere = key == VK_ESCAPE || key == VK_MENU || IsKeyDown(VK_MENU); // Alt with a letter presses a button
-    return isMeantHere || (isFirst && !isText);
-}
-
-bool CKeysForLater::IsNoTextSincePause(int key, bool isFirst) { return IsNoText(key, isFirst || HasPaused()); }
-
-bool CKeysForLater::HasPaused()
-{
-    const std::uint64_t came = g_busyWindows.empty() ? 0 : g_busyWindows.back()->since;
-    return GetTickCount() - std::max(came, g_keysForLater.empty() ? 0 : g_keysForLater.back().typedAt) > TypedAhead;
-}
-
 bool CKeysForLater::IsWindowOpen() { return !g_busyWindows.empty(); }
-
-void CKeysForLater::Forget() { g_keysForLater.clear(); }
+void CKeysForLater::Forget() { g_waiting.clear(); }
 void CKeysForLater::SetBehind(HWND behind) { m_keys->behind = behind; }
 
-bool IsKeyFromLongAgo() { return g_isFromLongAgo; }
+bool HasKeyWaited() { return g_run.hasWaited; }
 
-bool IsKeyFromBehindNotice(HWND window) // handles only grow
-{
-    return window < g_notice || (window < g_keyOfNotice.window && GetTickCount() - g_keyOfNotice.at <= TypedAhead);
-}
+void ComesUnasked(const CWnd& window) { window.GetWindow()->unaskedSince = GetTickCount(); }
+bool HasComeUnasked(const CWnd& window) { return window.GetWindow() && window.GetWindow()->unaskedSince; }

@@ -1,6 +1,7 @@
 #pragma once
 
-// What is typed or clicked while a window is busy or closes: it waits, and is typed anew in its order.
+// Whom the user means when he types without looking. Who looks pauses, so keys without a pause of a second between them are for one window:
+// they wait together until it is there, or do nothing from the first one that went astray.
 
 #include "platform/ui/native/Window.h"
 
@@ -11,25 +12,22 @@
 namespace typedahead
 {
 
-struct Key
+struct Waiting
 {
     std::shared_ptr<QEvent> event;
-    std::uint64_t typedAt;
-    HWND notice; // typed behind it
-    bool isRepeat = false;
+    std::uint64_t since;
+    bool isRepeat;
+    QPointer<QObject> clicked; // null for a key: it goes to where the keyboard is by then
 };
-const Key* Begin(); // the key at hand. Null: it has just been typed, else it has waited
 
 bool IsBusy(const CWnd::Window& window);
-bool IsForLater(const CWnd::Window& window, int key);
-bool IsKeyWaiting();
-void Keep(const QEvent& event, bool isRepeat = false);
-void TypeSoon(HWND behind); // what waits, unless a window is busy by then
-
-void NoteText(HWND window); // that it is typed into; 0: the key types none
-void NoteAnswer(const CWnd::Window& top);
-
+bool Keeps(const CWnd::Window& window, const QEvent& key, bool isFromDesktop, bool isRepeat);
 void KeepClick(QObject* receiver, const QEvent& click);
 bool IsClickWaiting();
+void TypeAnew(QObject* receiver, const Waiting& waiting);
+
+bool IsStray(const CWnd::Window& top, int key, const Waiting* waiting); // asked once for each key that is pressed. Null: it hasn't waited
+void NoteStray(char letter);                                            // which names nothing in the dialog that has the keyboard
+void NoteClick();                                                       // who clicks has looked
 
 } // namespace typedahead

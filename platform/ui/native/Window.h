@@ -35,8 +35,9 @@ struct CWnd::Window
     bool enabled = true;
     bool destroying = false;
     int cursor = 0;
-    HWND owner = 0;  // SetOwner
-    HWND behind = 0; // was active before this one
+    HWND owner = 0;                 // SetOwner
+    HWND behind = 0;                // was active before this one
+    std::uint64_t unaskedSince = 0; // when it has come up by itself; 0: the user has called it
     bool inModalLoop = false;
     int modalAnswer = -1;
     CSize toldSize { -1, -1 }; // by the last WM_SIZE

@@ -53,7 +53,7 @@ struct UrgentNotices : testing::Test
                 robot.Click(*dialog->GetDlgItem(1914));
             robot.Key(VK_RETURN); // meant for the page
             EXPECT_TRUE(dialog->IsWindowVisible());
-            robot.WaitUntil(CKeysForLater::HasPaused);
+            robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
             robot.Key(VK_RETURN);
         });
         const bool wasShown = ShowUrgentNotices(forced, ServiceNotice);

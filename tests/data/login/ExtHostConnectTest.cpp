@@ -239,8 +239,10 @@ TEST_F(ExtHostConnect, KeysTypedWhileItConnectsByItselfReachThePage)
             robot.Type("600\n");
             EXPECT_TRUE(robot.WaitUntil([&] { return dialog.HasEnded() || dialog.GetDlgItem(IDOK)->IsWindowEnabled(); }, patience));
             robot.Type("000"); // while it ends, or has just failed
-            if (!dialog.HasEnded())
-                robot.Key(VK_ESCAPE); // the user has read that there is no host
+            if (dialog.HasEnded())
+                return;
+            robot.WaitUntil([] { return false; }, 1100);
+            robot.Key(VK_ESCAPE); // the user has read that there is no host
         });
         return dialog.DoModal();
     };
@@ -252,7 +254,7 @@ TEST_F(ExtHostConnect, KeysTypedWhileItConnectsByItselfReachThePage)
     SetHosts(DsHosts, { deadPort });
     EXPECT_EQ(connect(), IDCANCEL);
     robot.Rest();
-    EXPECT_EQ(edit.GetWindowText(), "600000600000") << "they follow once the user has closed it";
+    EXPECT_EQ(edit.GetWindowText(), "600000") << "what is typed into a window that waits for the user does nothing";
 }
 
 } // namespace

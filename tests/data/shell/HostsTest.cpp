@@ -647,7 +647,7 @@ TEST(AutoCloseMsg, CountsDownAndClosesUnlessItHasNoSeconds)
     }
 }
 
-TEST(AutoCloseMsg, ReturnBelongsToTheCodeThatWasTypedBehindItAndLaterClosesIt)
+TEST(AutoCloseMsg, TakesNothingOfACodeThatIsTypedForThePageAndLaterClosesByReturn)
 {
     CRobot robot;
     CWnd page;
@@ -666,7 +666,8 @@ TEST(AutoCloseMsg, ReturnBelongsToTheCodeThatWasTypedBehindItAndLaterClosesIt)
     EXPECT_EQ(notice->DoModal(), IDOK);
     EXPECT_TRUE(isStillThere);
     notice.reset();
-    EXPECT_TRUE(robot.WaitUntil([&] { return code.GetWindowText() == "600000\r\n"; })) << code.GetWindowText();
+    robot.Rest();
+    EXPECT_EQ(code.GetWindowText(), "") << "nor does the page";
 }
 
 } // namespace

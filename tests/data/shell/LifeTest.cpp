@@ -435,9 +435,16 @@ TEST_F(Life, ANoticeLeavesTheKeyboardToWhoTypesACode)
         hasStayed = CWnd::GetActiveWindow() == &shown;
         shown.PostMessage(WM_CLOSE);
     });
+    const std::string before = CodeInFront();
     frame->SendMessage(WM_TIMER, CHostFrame::ClockTimer);
+    EXPECT_TRUE(robot.WaitUntil([&] { return hasStayed && frame->IsWindowEnabled(); }, patience));
+    robot.Type("600000\n"); // he hasn't looked up yet
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), before);
+    robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+    robot.Later([&] { robot.Type("00000\n"); });
+    robot.Type("6"); // opens the wizard
     EXPECT_TRUE(robot.WaitUntil([&] { return CodeInFront() == "600000"; }, patience));
-    EXPECT_TRUE(hasStayed);
 }
 
 TEST_F(Life, ModulesHandOverInstrumentsToStepThrough)

@@ -51,8 +51,7 @@ protected:
         g_bHqConnected = g_bDsConnected = 1; // orders are dealt at quotes of hosts that are there
         g_state.isOffline = false;
         HearMessages();
-        if (IsKeyFromLongAgo()) // what was typed behind a notice ends with a pause
-            robot.WaitUntil([] { return false; }, 1100);
+        robot.WaitUntil([] { return false; }, 1100); // what was typed behind a notice ends with a pause
         if (!signsIn)
             return;
         robot.Later([this] { robot.Key(VK_RETURN); }); // opens the account
@@ -899,25 +898,40 @@ TEST_F(Trading, AnOrderTypedBehindANoticeIsNotSentWhenThatCloses)
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
 }
 
-// The first digit would reach the page, before the form is there.
-TEST_F(Trading, AFormThatWasCalledBehindANoticeTakesNoPartOfTheQuantity)
+TEST_F(Trading, WhatIsTypedBehindANoticeCallsNoForm)
 {
     StartWithClient();
     ShowWithBook(Bank());
     robot.Rest();
     InDialog<CAutoCloseMsgDlg>([this](CAutoCloseMsgDlg& notice) {
-        robot.Type("221\n1200");
+        robot.Type("221");
         notice.EndDialog(IDOK);
     });
     CAutoCloseMsgDlg(frame).DoModal();
-    std::string quantity = "no form";
+    robot.Type("\n1200\n");
+    robot.Rest();
+    EXPECT_FALSE(GetWaitingDialog());
+}
+
+TEST_F(Trading, AnOrderTypedBehindLongWorkStandsFilledInAndIsNotSent)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    std::string quantity;
     InDialog<COrderDlg>([&](COrderDlg& form) {
+        robot.WaitUntil([&] { return form.GetDlgItemText(107) == "1200"; });
         robot.Rest();
         quantity = form.GetDlgItemText(107);
-        CancelDialogsAbove(0); // also the wizard with that digit
+        CancelDialogsAbove(0);
     });
-    robot.WaitUntil([&] { return quantity.empty(); }, 1000);
-    EXPECT_EQ(quantity, "");
+    {
+        const CKeysForLater work(frame->m_hWnd);
+        robot.Type("221\n1200\n");
+        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+    }
+    EXPECT_TRUE(robot.WaitUntil([&] { return !quantity.empty(); }));
+    EXPECT_EQ(quantity, "1200");
+    EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
 }
 
 TEST_F(Trading, WithoutAHostOrdersWaitForItsNextQuotes)
@@ -1019,24 +1033,24 @@ protected:
         ASSERT_EQ(g_paperClient.Place(*g_paperClient.GetTerms(code->code, code->market), side, 10, quantity), "");
     }
     // What one tick of the timer asks the user, who gives the same answer to all.
-    Texts Check(int key = VK_RETURN)
+    Texts Check(int answer = IDOK)
     {
         const auto asked = std::make_shared<std::optional<Texts>>(Texts {});
-        AnswerPrompts(asked, key);
+        AnswerPrompts(asked, answer);
         requests.clear();
         frame->SendMessage(WM_TIMER, TradeStrategyTimer);
         return *std::exchange(*asked, std::nullopt);
     }
-    void AnswerPrompts(std::shared_ptr<std::optional<Texts>> asked, int key)
+    void AnswerPrompts(std::shared_ptr<std::optional<Texts>> asked, int answer)
     {
         robot.Later([=, this] {
             if (!*asked)
                 return;
-            AnswerPrompts(asked, key);
+            AnswerPrompts(asked, answer);
             if (auto* prompt = dynamic_cast<CPromptDlg*>(CWnd::GetActiveWindow())) {
                 (*asked)->push_back(prompt->GetDlgItemText(CPromptDlg::TextLabel));
                 frame->SendMessage(WM_TIMER, TradeStrategyTimer); // the timer goes on behind it
-                robot.Key(key);
+                prompt->SendMessage(WM_COMMAND, static_cast<WPARAM>(answer));
             }
         });
     }
@@ -1065,7 +1079,7 @@ TEST_F(Strategies, AFinishedOrderOffersItsOtherSideOnce)
     EXPECT_EQ(Check().size(), 1u);
     EXPECT_EQ(requests, Texts { Order(BuyAction, "9.800 200") });
     Deal(warrant, PaperSell, 100);
-    EXPECT_EQ(Check(VK_ESCAPE).size(), 1u);
+    EXPECT_EQ(Check(IDCANCEL).size(), 1u);
     EXPECT_EQ(requests, Texts {});
 }
 

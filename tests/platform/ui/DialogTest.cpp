@@ -542,13 +542,13 @@ TEST(Dialog, AHeldReturnThatHasWaitedAnswersNoQuestionEither)
     CSettings busy(&page), question(&page);
     std::optional<CKeysForLater> later;
     busy.onInit = [&] {
-        later.emplace(busy.m_hWnd);
+        later.emplace(busy.m_hWnd, CKeysForLater::Closes);
         robot.Later([&] {
             for (const quint64 at : { 1500, 1530 }) {
                 tell(QEvent::KeyRelease, at);
                 tell(QEvent::KeyPress, at);
             }
-            robot.Key(VK_ESCAPE);
+            busy.EndDialog(IDCANCEL);
         });
     };
     question.onInit = [&] { robot.Later([&] { robot.Key(VK_ESCAPE); }); };
@@ -631,9 +631,8 @@ TEST(MessageBox, ThatComesByItselfLeavesTheDialogBehindItUnconfirmed)
                     pauses();
                     robot.Key(VK_RETURN);
                 });
-                std::optional<CKeysForLater> comesByItself;
                 if (isClicked)
-                    comesByItself.emplace(dialog.m_hWnd, CKeysForLater::IsNoText);
+                    ComesUnasked(dialog);
                 dialog.MessageBox("行情连接已断开!", "行情", MB_OK | MB_SERVICE_NOTIFICATION);
                 robot.Key(VK_RETURN); // pressed twice to close it
                 EXPECT_TRUE(dialog.IsWindowVisible()) << focus;
