@@ -5,6 +5,8 @@
 #include "platform/ui/ControlOptions.h"
 #include "platform/ui/Controls.h"
 
+#include <utility>
+
 class CColorProgressCtrl : public CProgressCtrl
 {
 public:
@@ -12,8 +14,8 @@ public:
     void SetShowPercent(bool show) { ShowPercent(*this, show); }
     void SetRange(int lower, int upper); // and begins anew
     void SetRange32(int lower, int upper) { SetRange(lower, upper); }
-    int SetStep(int step) { return CProgressCtrl::SetStep(m_step = step); }
-    int StepIt() { return OffsetPos(m_step); } // stays full past the end
+    int SetStep(int step) { return std::exchange(m_step, step); }
+    int StepIt() { return SetPos(GetPos() + m_step); } // stays full past the end
     void PreSubclassWindow() override;
 
 private:

@@ -99,12 +99,8 @@ LRESULT CSafeCombo::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPar
         return 0; // it was emptied, the choice stays
     if (!m_edit.m_hWnd)
         return CComboBox::WindowProc(message, wParam, lParam);
-    switch (message) {
-    case CB_GETEDITSEL: return m_edit.SendMessage(EM_GETSEL, wParam, lParam);
-    case CB_SETEDITSEL: return m_edit.SendMessage(EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam));
-    case CB_LIMITTEXT: m_edit.SendMessage(EM_LIMITTEXT, wParam, lParam); break;
-    default: break;
-    }
+    if (message == CB_LIMITTEXT)
+        m_edit.SendMessage(EM_LIMITTEXT, wParam, lParam);
     const LRESULT answer = CComboBox::WindowProc(message, wParam, lParam);
     if (message == CB_SETCURSEL || message == CB_RESETCONTENT)
         TakeText();

@@ -191,7 +191,7 @@ void CSafeEdit::SetChangeNotify(bool on, CWnd* window, unsigned message)
 
 void CSafeEdit::Notify(int code)
 {
-    if (CWnd* owner = GetOwner())
+    if (CWnd* owner = GetParent())
         owner->SendMessage(WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), code), static_cast<LPARAM>(m_hWnd));
 }
 

@@ -100,8 +100,8 @@ void CNewsWnd::Show(std::vector<NewsEntry> entries, int selected)
 // What is typed into a window of its own, but not into its search field, is a code. The program's window knows what to do with it.
 bool CNewsWnd::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_CHAR && !(GetStyle() & WS_CHILD) && GetOwner())
-        return GetOwner()->PreTranslateMessage(message);
+    if (message->message == WM_CHAR && !(GetStyle() & WS_CHILD) && GetParent())
+        return GetParent()->PreTranslateMessage(message);
     if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE || GetStyle() & WS_CHILD)
         return CWnd::PreTranslateMessage(message);
     PostMessage(WM_CLOSE);

@@ -86,8 +86,8 @@ void CInstrumentWnd::OnKeyDown(unsigned key, unsigned, unsigned)
 // The program's own window knows what to do with a typed code.
 bool CInstrumentWnd::PreTranslateMessage(MSG* message)
 {
-    const bool isForOwner = message->message == WM_CHAR && GetStyle() & WS_POPUP && GetOwner();
-    return isForOwner ? GetOwner()->PreTranslateMessage(message) : CWnd::PreTranslateMessage(message);
+    const bool isForOwner = message->message == WM_CHAR && GetStyle() & WS_POPUP && GetParent();
+    return isForOwner ? GetParent()->PreTranslateMessage(message) : CWnd::PreTranslateMessage(message);
 }
 
 void CInstrumentWnd::OnPaint()

@@ -50,7 +50,6 @@ struct CRect
     bool PtInRect(CPoint at) const { return at.x >= left && at.x < right && at.y >= top && at.y < bottom; }
 
     void SetRect(int l, int t, int r, int b) { *this = CRect(l, t, r, b); }
-    void SetRectEmpty() { *this = CRect(); }
     void OffsetRect(int dx, int dy)
     {
         left += dx;

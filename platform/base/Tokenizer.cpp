@@ -40,9 +40,7 @@ std::string CTokenizer::NextQuotedToken(bool isQuoted, std::string_view missing)
 }
 
 int CTokenizer::NextInt(int missing) { return NumberIn(NextToken(), missing); }
-long CTokenizer::NextLong(long missing) { return NumberIn(NextToken(), missing); }
 float CTokenizer::NextFloat(float missing) { return NumberIn(text::Replace(NextToken(), ",", "."), missing); }
-double CTokenizer::NextDouble(double missing) { return NumberIn(text::Replace(NextToken(), ",", "."), missing); }
 
 bool CTokenizer::NextBool(bool missing)
 {

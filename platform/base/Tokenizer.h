@@ -13,9 +13,7 @@ public:
     std::string NextToken();
     std::string NextQuotedToken(bool isQuoted, std::string_view missing = {});
     int NextInt(int missing = 0);
-    long NextLong(long missing = 0);
-    float NextFloat(float missing = 0); // these two with a point or a comma
-    double NextDouble(double missing = 0);
+    float NextFloat(float missing = 0);  // these two with a point or a comma
     bool NextBool(bool missing = false); // a number, "true" or "false"
     bool HasMoreTokens() const { return m_position < m_text.size(); }
 

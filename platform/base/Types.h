@@ -70,4 +70,4 @@ enum MessageBoxFlag : std::uint32_t {
     MB_DEFBUTTON2 = 0x100,
     MB_TOPMOST = 0x40000,
 };
-enum DialogAnswer { IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7, IDCLOSE = 8 };
+enum DialogAnswer { IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7 };

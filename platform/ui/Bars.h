@@ -19,9 +19,8 @@ enum ToolButtonStyle {
     TBSTYLE_GROUP = 4,
     TBSTYLE_CHECKGROUP = 6,
     TBSTYLE_DROPDOWN = 8,
-    TBSTYLE_AUTOSIZE = 16
 };
-enum ToolButtonState { TBSTATE_CHECKED = 1, TBSTATE_PRESSED = 2, TBSTATE_ENABLED = 4, TBSTATE_HIDDEN = 8, TBSTATE_WRAP = 32 };
+enum ToolButtonState { TBSTATE_CHECKED = 1, TBSTATE_ENABLED = 4, TBSTATE_HIDDEN = 8, TBSTATE_WRAP = 32 };
 enum ToolBarImages { TBIL_NORMAL, TBIL_HOT, TBIL_DISABLED };
 constexpr int TBN_DROPDOWN = -710;
 struct NMTOOLBAR
@@ -54,20 +53,14 @@ public:
     bool GetButton(int index, Button* button) const;
     int CommandToIndex(int command) const;
     bool GetItemRect(int index, CRect* rect) const;
-    int HitTest(CPoint at) const;
 
     int GetState(int command) const;
     bool SetState(int command, int state);
-    bool EnableButton(int command, bool on = true);
     bool CheckButton(int command, bool on = true);
-    bool HideButton(int command, bool hide = true);
-    bool IsButtonEnabled(int command) const { return GetState(command) & TBSTATE_ENABLED; }
     bool IsButtonChecked(int command) const { return GetState(command) & TBSTATE_CHECKED; }
     bool SetButtonText(int command, std::string_view text);
-    bool SetButtonTip(int command, std::string_view tip);
 
     void SetImageList(const CImageList* images, int which = TBIL_NORMAL);
-    void SetButtonSize(CSize size);         // the least
     CSize GetMaxSize() const;               // room that all buttons take in one row
     int GetHeightForWidth(int width) const; // with TBSTYLE_WRAPABLE
 };
@@ -77,14 +70,11 @@ class CStatusBarCtrl : public CWnd
 public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
     bool SetParts(int count, const int* rightEdges); // -1: to the end
-    int GetParts() const;
     bool SetText(std::string_view text, int part, int kind = 0);
-    std::string GetText(int part) const;
     void SetTextColor(int part, COLORREF color);
-    bool GetRect(int part, CRect* rect) const;
 };
 
-enum ToolTipStyle : std::uint32_t { TTS_ALWAYSTIP = 1, TTS_NOPREFIX = 2, TTS_BALLOON = 0x40 };
+enum ToolTipStyle : std::uint32_t { TTS_ALWAYSTIP = 1, TTS_BALLOON = 0x40 };
 template <>
 inline constexpr bool IsStyleFlag<ToolTipStyle> = true;
 enum ToolTipDelay { TTDT_AUTOMATIC = 0, TTDT_RESHOW = 1, TTDT_AUTOPOP = 2, TTDT_INITIAL = 3 };
@@ -97,7 +87,6 @@ public:
 
     bool AddTool(CWnd* window, std::string_view text, const CRect* rect = nullptr, std::uintptr_t id = 0); // without rect: the whole window
     void DelTool(CWnd* window, std::uintptr_t id = 0);
-    int GetToolCount() const;
     void UpdateTipText(std::string_view text, CWnd* window, std::uintptr_t id = 0); // also while it shows
     std::string GetText(CWnd* window, std::uintptr_t id = 0) const;
     void SetToolRect(CWnd* window, std::uintptr_t id, const CRect& rect);
@@ -105,8 +94,7 @@ public:
     void Activate(bool on);
     void Pop(); // hides the tip
     void Update() { UpdateShown(); }
-    void RelayEvent(MSG* message);                     // mouse messages of the owner; windows given to AddTool are watched anyway
-    void ShowAt(CPoint screen, std::string_view text); // at once, without a tool
+    void RelayEvent(MSG* message); // mouse messages of the owner; windows given to AddTool are watched anyway
     bool IsShown() const;
 
     void SetDelayTime(unsigned milliseconds) { SetDelayTime(TTDT_AUTOMATIC, static_cast<int>(milliseconds)); }

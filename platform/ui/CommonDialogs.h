@@ -4,13 +4,7 @@
 
 #include "platform/ui/Dialog.h"
 
-enum FileDialogFlag : unsigned {
-    OFN_OVERWRITEPROMPT = 2,
-    OFN_HIDEREADONLY = 4,
-    OFN_ALLOWMULTISELECT = 0x200,
-    OFN_PATHMUSTEXIST = 0x800,
-    OFN_FILEMUSTEXIST = 0x1000
-};
+enum FileDialogFlag : unsigned { OFN_OVERWRITEPROMPT = 2, OFN_HIDEREADONLY = 4, OFN_ALLOWMULTISELECT = 0x200, OFN_FILEMUSTEXIST = 0x1000 };
 
 class CFileDialog
 {
@@ -25,9 +19,6 @@ public:
 
     std::string GetPathName() const; // with the default extension when none was typed
     std::string GetFileName() const;
-    std::string GetFileTitle() const; // without its extension
-    std::string GetFileExt() const;
-    std::string GetFolderPath() const;
     const std::vector<std::string>& GetPathNames() const { return m_paths; }
     int GetFilterIndex() const { return m_filterIndex; } // from 1
 

@@ -58,7 +58,7 @@ bool CControlBar::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     if (CWnd::OnCommand(wParam, lParam))
         return true;
-    CWnd* owner = m_frame ? m_frame : GetOwner();
+    CWnd* owner = m_frame ? m_frame : GetParent();
     return owner && owner->SendMessage(WM_COMMAND, wParam, lParam);
 }
 
@@ -342,14 +342,6 @@ CRect CStatusBar::GetPaneRect(int index) const
     rect.left = std::max(rect.left, GetPanesRect().left); // where the bar is narrower than its panes
     rect.right = std::max(rect.left, rect.right);
     return rect;
-}
-
-int CStatusBar::HitTest(CPoint at) const
-{
-    for (int i = 0; i < GetPaneCount(); ++i)
-        if (GetPaneRect(i).PtInRect(at))
-            return i;
-    return -1;
 }
 
 LRESULT CStatusBar::OnSetMinimumHeight(WPARAM height, LPARAM)

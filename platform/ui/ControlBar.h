@@ -141,7 +141,6 @@ public:
     void SetPaneWidth(int index, int width);
     void SetPaneColor(int index, std::optional<COLORREF> color);
     CRect GetPaneRect(int index) const;
-    int HitTest(CPoint at) const; // -1: no pane
 
     void OnUpdateCmdUI(CFrameWnd* frame) override;
 

@@ -18,18 +18,17 @@ constexpr int LB_ERR = -1;
 // ---- Owner drawing: the parent measures once (WM_MEASUREITEM) and paints (WM_DRAWITEM) each item; a class that draws
 // itself overrides MeasureItem and DrawItem.
 
-enum OwnerDrawKind { ODT_MENU = 1, ODT_LISTBOX = 2, ODT_COMBOBOX = 3, ODT_BUTTON = 4, ODT_STATIC = 5, ODT_LISTVIEW = 102, ODT_TAB = 101 };
+enum OwnerDrawKind { ODT_LISTBOX = 2, ODT_COMBOBOX = 3, ODT_BUTTON = 4, ODT_STATIC = 5 };
 enum OwnerDrawState {
     ODS_SELECTED = 1,
     ODS_GRAYED = 2,
     ODS_DISABLED = 4,
     ODS_CHECKED = 8,
     ODS_FOCUS = 16,
-    ODS_DEFAULT = 32,
     ODS_HOTLIGHT = 64,
     ODS_COMBOBOXEDIT = 0x1000,
 };
-enum OwnerDrawAction { ODA_DRAWENTIRE = 1, ODA_SELECT = 2, ODA_FOCUS = 4 };
+enum OwnerDrawAction { ODA_DRAWENTIRE = 1 };
 
 struct MEASUREITEMSTRUCT
 {
@@ -102,7 +101,6 @@ public:
     int GetState() const;        // check state, 4 while pressed, 8 with the focus
     void SetState(bool pressed); // looks pressed, without a click
     void SetButtonStyle(std::uint32_t style, bool redraw = true);
-    std::uint32_t GetButtonStyle() const;
     void SetIcon(int iconId);              // one of the program's own, before the text or alone
     void SetBitmap(const CBitmap* bitmap); // copied
     void Click();
@@ -115,11 +113,9 @@ public:
 
 enum EditStyle : std::uint32_t {
     ES_LEFT = 0,
-    ES_CENTER = 1,
     ES_RIGHT = 2,
     ES_MULTILINE = 4,
     ES_UPPERCASE = 8,
-    ES_LOWERCASE = 0x10,
     ES_PASSWORD = 0x20,
     ES_AUTOVSCROLL = 0x40,
     ES_AUTOHSCROLL = 0x80,
@@ -134,10 +130,8 @@ enum EditNotice { EN_SETFOCUS = 0x100, EN_KILLFOCUS = 0x200, EN_CHANGE = 0x300, 
 enum EditMessage : std::uint32_t {
     EM_GETSEL = 0xB0,
     EM_SETSEL = 0xB1,
-    EM_GETLINECOUNT = 0xBA,
     EM_REPLACESEL = 0xC2,
     EM_LIMITTEXT = 0xC5,
-    EM_SETPASSWORDCHAR = 0xCC,
     EM_SETREADONLY = 0xCF,
     EM_GETLIMITTEXT = 0xD5,
     WM_CUT = 0x300,
@@ -160,20 +154,12 @@ public:
     void SetSel(int start, int end, bool scroll = true); // 0, -1 chooses all; -1 nothing
     void ReplaceSel(std::string_view text, bool canUndo = false);
     void SetReadOnly(bool on = true);
-    void SetPasswordChar(char shown);         // 0 shows the text
     void SetCueBanner(std::string_view text); // dim, while nothing is typed
-    bool GetModify() const;
-    void SetModify(bool modified = true);
-    int GetLineCount() const;
-    std::string GetLine(int line) const;
     int LineFromChar(int position = -1) const;
-    int LineIndex(int line = -1) const;
     void LineScroll(int lines, int characters = 0);
     void Cut();
     void Copy();
-    void Paste();
     void Clear();
-    bool Undo();
     bool CanUndo() const;
 };
 
@@ -191,7 +177,6 @@ enum StaticStyle : std::uint32_t {
     SS_OWNERDRAW = 13,
     SS_BITMAP = 14,
     SS_ETCHEDHORZ = 16,
-    SS_ETCHEDVERT = 17,
     SS_ETCHEDFRAME = 18,
     SS_TYPEMASK = 31,
     SS_NOPREFIX = 0x80,
@@ -217,20 +202,16 @@ public:
 enum ListBoxStyle : std::uint32_t {
     LBS_NOTIFY = 1,
     LBS_SORT = 2,
-    LBS_MULTIPLESEL = 8,
     LBS_OWNERDRAWFIXED = 0x10,
     LBS_OWNERDRAWVARIABLE = 0x20,
     LBS_HASSTRINGS = 0x40,
-    LBS_USETABSTOPS = 0x80,
     LBS_NOINTEGRALHEIGHT = 0x100,
-    LBS_WANTKEYBOARDINPUT = 0x400,
     LBS_EXTENDEDSEL = 0x800,
-    LBS_NOSEL = 0x4000,
     LBS_STANDARD = LBS_NOTIFY | LBS_SORT | 0x00A00000,
 };
 template <>
 inline constexpr bool IsStyleFlag<ListBoxStyle> = true;
-enum ListBoxNotice { LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SELCANCEL = 3, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5 };
+enum ListBoxNotice { LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5 };
 
 class CListBox : public CWnd
 {
@@ -244,17 +225,13 @@ public:
     void ResetContent();
     std::string GetText(int index) const;
     void GetText(int index, std::string& text) const { text = GetText(index); }
-    int GetTextLen(int index) const;
     std::uintptr_t GetItemData(int index) const;
     int SetItemData(int index, std::uintptr_t data);
-    void* GetItemDataPtr(int index) const { return reinterpret_cast<void*>(GetItemData(index)); }
-    int SetItemDataPtr(int index, void* data) { return SetItemData(index, reinterpret_cast<std::uintptr_t>(data)); }
 
     int GetCurSel() const;
     int SetCurSel(int index);
     bool GetSel(int index) const;
     int SetSel(int index, bool on = true); // -1: all
-    int GetSelCount() const;
     std::vector<int> GetSelItems() const;
     int SelItemRange(bool on, int first, int last);
     int GetCaretIndex() const;
@@ -265,9 +242,7 @@ public:
     int GetTopIndex() const;
     int SetTopIndex(int index);
     int SetItemHeight(int index, int height);
-    int GetItemHeight(int index) const;
     bool GetItemRect(int index, CRect* rect) const;
-    int ItemFromPoint(CPoint at, bool& outside) const;
     void SetHorizontalExtent(int pixels);
 
     virtual void MeasureItem(MEASUREITEMSTRUCT* item);
@@ -277,16 +252,12 @@ public:
 // ---- Combo box: a list that drops down, with or without an edit
 
 enum ComboBoxStyle : std::uint32_t {
-    CBS_SIMPLE = 1,
     CBS_DROPDOWN = 2,
     CBS_DROPDOWNLIST = 3,
     CBS_OWNERDRAWFIXED = 0x10,
     CBS_OWNERDRAWVARIABLE = 0x20,
     CBS_AUTOHSCROLL = 0x40,
-    CBS_SORT = 0x100,
     CBS_HASSTRINGS = 0x200,
-    CBS_NOINTEGRALHEIGHT = 0x400,
-    CBS_DISABLENOSCROLL = 0x800,
 };
 template <>
 inline constexpr bool IsStyleFlag<ComboBoxStyle> = true;
@@ -303,10 +274,7 @@ enum ComboBoxNotice {
     CBN_SELENDCANCEL,
 };
 enum ComboBoxMessage : std::uint32_t {
-    CB_GETEDITSEL = 0x140,
     CB_LIMITTEXT = 0x141,
-    CB_SETEDITSEL = 0x142,
-    CB_ADDSTRING = 0x143,
     CB_GETCOUNT = 0x146,
     CB_GETCURSEL = 0x147,
     CB_RESETCONTENT = 0x14B,
@@ -322,17 +290,13 @@ public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
 
     int GetCount() const;
-    int AddString(std::string_view text); // its place: by GBK bytes with CBS_SORT, else the last
-    int InsertString(int index, std::string_view text);
+    int AddString(std::string_view text);
     int DeleteString(int index);
     void ResetContent();
     std::string GetLBText(int index) const;
     void GetLBText(int index, std::string& text) const { text = GetLBText(index); }
-    int GetLBTextLen(int index) const;
     std::uintptr_t GetItemData(int index) const;
     int SetItemData(int index, std::uintptr_t data);
-    void* GetItemDataPtr(int index) const { return reinterpret_cast<void*>(GetItemData(index)); }
-    int SetItemDataPtr(int index, void* data) { return SetItemData(index, reinterpret_cast<std::uintptr_t>(data)); }
 
     int GetCurSel() const;
     int SetCurSel(int index); // -1: none
@@ -342,15 +306,12 @@ public:
 
     CWnd* GetEditCtrl() const; // null for a plain drop-down list; its id is 1001
     void LimitText(int bytes);
-    void SetEditSel(int start, int end);
-    void GetEditSel(int& start, int& end) const;
 
     void ShowDropDown(bool show = true);
     bool GetDroppedState() const;
     void SetDroppedWidth(int pixels);
     void SetMinVisibleItems(int count);
     int SetItemHeight(int index, int height); // -1: of the closed box
-    int GetItemHeight(int index) const;
 
     virtual void MeasureItem(MEASUREITEMSTRUCT* item);
     virtual void DrawItem(DRAWITEMSTRUCT* item);
@@ -361,16 +322,12 @@ public:
 enum ScrollBarStyle : std::uint32_t { SBS_HORZ = 0, SBS_VERT = 1 };
 template <>
 inline constexpr bool IsStyleFlag<ScrollBarStyle> = true;
-enum ScrollBar { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2, SB_BOTH = 3 };
+enum ScrollBar { SB_HORZ = 0, SB_VERT = 1 };
 enum ScrollCode {
     SB_LINEUP = 0,
-    SB_LINELEFT = 0,
     SB_LINEDOWN = 1,
-    SB_LINERIGHT = 1,
     SB_PAGEUP = 2,
-    SB_PAGELEFT = 2,
     SB_PAGEDOWN = 3,
-    SB_PAGERIGHT = 3,
     SB_THUMBPOSITION = 4,
     SB_THUMBTRACK = 5,
     SB_TOP = 6,
@@ -379,7 +336,7 @@ enum ScrollCode {
 };
 struct SCROLLINFO
 {
-    enum Mask : unsigned { SIF_RANGE = 1, SIF_PAGE = 2, SIF_POS = 4, SIF_TRACKPOS = 16, SIF_ALL = 23 };
+    enum Mask : unsigned { SIF_RANGE = 1, SIF_PAGE = 2, SIF_POS = 4, SIF_ALL = 23 };
     unsigned fMask = SIF_ALL;
     int nMin = 0;
     int nMax = 0; // the last position shown at the end is nMax - nPage + 1
@@ -394,14 +351,11 @@ class CScrollBar : public CWnd
 public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
     int GetScrollPos() const;
-    int SetScrollPos(int position, bool redraw = true);
-    void GetScrollRange(int* minimum, int* maximum) const;
-    void SetScrollRange(int minimum, int maximum, bool redraw = true);
     bool GetScrollInfo(SCROLLINFO* info, unsigned mask = SCROLLINFO::SIF_ALL) const;
     bool SetScrollInfo(const SCROLLINFO* info, bool redraw = true);
 };
 
-enum SliderStyle : std::uint32_t { TBS_HORZ = 0, TBS_AUTOTICKS = 1, TBS_VERT = 2, TBS_NOTICKS = 0x10 };
+enum SliderStyle : std::uint32_t { TBS_AUTOTICKS = 1 };
 template <>
 inline constexpr bool IsStyleFlag<SliderStyle> = true;
 
@@ -413,23 +367,16 @@ public:
     int GetPos() const;
     void SetPos(int position);
     void SetRange(int minimum, int maximum, bool redraw = false);
-    void GetRange(int& minimum, int& maximum) const;
     int GetRangeMin() const;
     int GetRangeMax() const;
     void SetTicFreq(int every);
-    int SetLineSize(int size);
-    int SetPageSize(int size);
 };
 
 enum SpinStyle : std::uint32_t {
-    UDS_WRAP = 1,
     UDS_SETBUDDYINT = 2,
     UDS_ALIGNRIGHT = 4,
-    UDS_ALIGNLEFT = 8,
     UDS_AUTOBUDDY = 0x10,
     UDS_ARROWKEYS = 0x20,
-    UDS_HORZ = 0x40,
-    UDS_NOTHOUSANDS = 0x80,
 };
 template <>
 inline constexpr bool IsStyleFlag<SpinStyle> = true;
@@ -440,7 +387,6 @@ struct NMUPDOWN
     int iPos = 0;
     int iDelta = 0; // +1 up, -1 down, more when held; the handler may change it, or answer 1 to keep the position
 };
-using NM_UPDOWN = NMUPDOWN;
 
 class CSpinButtonCtrl : public CWnd
 {
@@ -452,10 +398,9 @@ public:
     int GetPos() const;
     void SetRange(int lower, int upper); // lower may be the greater: then up counts down
     void SetRange32(int lower, int upper) { SetRange(lower, upper); }
-    void GetRange(int& lower, int& upper) const;
 };
 
-enum ProgressStyle : std::uint32_t { PBS_SMOOTH = 1, PBS_VERTICAL = 4, PBS_MARQUEE = 8 };
+enum ProgressStyle : std::uint32_t { PBS_SMOOTH = 1 };
 template <>
 inline constexpr bool IsStyleFlag<ProgressStyle> = true;
 
@@ -465,26 +410,14 @@ public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
     void SetRange(int lower, int upper);
     void SetRange32(int lower, int upper) { SetRange(lower, upper); }
-    void GetRange(int& lower, int& upper) const;
     int SetPos(int position);
     int GetPos() const;
-    int OffsetPos(int by);
-    int SetStep(int step);
-    int StepIt();
-    void SetBarColor(COLORREF color);
     void SetBarColors(COLORREF start, COLORREF end); // from one to the other along the whole length
-    void SetMarquee(bool on, int milliseconds = 30);
 };
 
 // ---- Date picker
 
-enum DateTimeStyle : std::uint32_t {
-    DTS_SHORTDATEFORMAT = 0,
-    DTS_UPDOWN = 1,
-    DTS_SHOWNONE = 2,
-    DTS_LONGDATEFORMAT = 4,
-    DTS_TIMEFORMAT = 9
-};
+enum DateTimeStyle : std::uint32_t { DTS_UPDOWN = 1, DTS_SHOWNONE = 2, DTS_TIMEFORMAT = 9 };
 template <>
 inline constexpr bool IsStyleFlag<DateTimeStyle> = true;
 constexpr int DTN_DATETIMECHANGE = -759;

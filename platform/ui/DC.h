@@ -140,7 +140,6 @@ public:
     void FillRects(std::span<const CRect> rects, COLORREF color);
 
     bool TextOut(int x, int y, std::string_view text);
-    bool ExtTextOut(int x, int y, const CRect& clip, std::string_view text, bool opaque = false);
     int DrawText(std::string_view text, CRect* rect, std::uint32_t flags); // the text's height
     int DrawText(std::string_view text, const CRect& rect, std::uint32_t flags)
     {

@@ -97,16 +97,6 @@ bool CDC::TextOut(int x, int y, std::string_view text)
     return true;
 }
 
-bool CDC::ExtTextOut(int x, int y, const CRect& clip, std::string_view text, bool opaque)
-{
-    const CPoint at = Start(*m_state, x, y, text);
-    const CRect area = m_state->Area(clip);
-    if (opaque)
-        m_state->FillArea(area, { ToPixel(m_state->tools.bkColor), false });
-    DrawRun(*m_state, at.x, at.y, text, &area);
-    return true;
-}
-
 int CDC::DrawText(std::string_view text, CRect* rect, std::uint32_t flags)
 {
     const CFont::Face& face = *m_state->tools.font->GetFace();

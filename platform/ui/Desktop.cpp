@@ -31,15 +31,6 @@ std::string GetClipboardText()
     return text::FromUtf16(QGuiApplication::clipboard()->text().toStdU16String());
 }
 
-bool SetClipboardBitmap(const CBitmap& bitmap)
-{
-    loop::Start();
-    if (bitmap.IsEmpty())
-        return false;
-    QGuiApplication::clipboard()->setImage(bitmap.GetSurface()->image);
-    return true;
-}
-
 void WatchClipboard(CWnd* window, bool on)
 {
     loop::Start();

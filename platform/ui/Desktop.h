@@ -12,9 +12,8 @@ class CWnd;
 
 // ---- Clipboard
 
-bool SetClipboardText(std::string_view text); // GBK
-std::string GetClipboardText();               // empty when it holds something else
-bool SetClipboardBitmap(const CBitmap& bitmap);
+bool SetClipboardText(std::string_view text);      // GBK
+std::string GetClipboardText();                    // empty when it holds something else
 void WatchClipboard(CWnd* window, bool on = true); // gets WM_CLIPBOARDUPDATE whenever the contents changed, also by other programs
 
 // A wave file, without waiting for its end; a beep and false where nothing plays it.

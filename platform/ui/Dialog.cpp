@@ -187,9 +187,6 @@ void CDialog::MapDialogRect(CRect* rect) const { *rect = ToPixels(*rect, GetFont
 
 // ---- Keys
 
-void CDialog::NextDlgCtrl() const { dialogkeys::Step(*this, 1); }
-void CDialog::PrevDlgCtrl() const { dialogkeys::Step(*this, -1); }
-
 void CDialog::GotoDlgCtrl(CWnd* control)
 {
     if (control)

@@ -57,17 +57,11 @@ void DDX_Check(CDataExchange* exchange, int id, int& value);
 void DDX_Check(CDataExchange* exchange, int id, bool& value);
 void DDX_Radio(CDataExchange* exchange, int id, int& value); // id of the group's first button; -1: none
 void DDX_CBIndex(CDataExchange* exchange, int id, int& value);
-void DDX_CBString(CDataExchange* exchange, int id, std::string& value);
-void DDX_LBIndex(CDataExchange* exchange, int id, int& value);
-void DDX_LBString(CDataExchange* exchange, int id, std::string& value);
-void DDX_Slider(CDataExchange* exchange, int id, int& value);
-void DDX_DateTimeCtrl(CDataExchange* exchange, int id, SYSTEMTIME& value);
 
 // Checks of the control exchanged just before; also the limit of its edit, so that too much cannot be typed.
 void DDV_MaxChars(CDataExchange* exchange, std::string_view value, int bytes);
 void DDV_MinMaxInt(CDataExchange* exchange, int value, int minimum, int maximum);
 void DDV_MinMaxUInt(CDataExchange* exchange, unsigned value, unsigned minimum, unsigned maximum);
-void DDV_MinMaxFloat(CDataExchange* exchange, float value, float minimum, float maximum);
 void DDV_MinMaxDouble(CDataExchange* exchange, double value, double minimum, double maximum);
 
 // ---- Dialog
@@ -94,8 +88,6 @@ public:
     virtual void OnOK();         // UpdateData, then ends the dialog
     virtual void OnCancel();     // Esc and the close box come here, too
 
-    void NextDlgCtrl() const;
-    void PrevDlgCtrl() const;
     void GotoDlgCtrl(CWnd* control);
     void SetDefID(int id); // the button that Enter presses
     int GetDefID() const;

@@ -89,14 +89,6 @@ void CWnd::CheckRadioButton(int first, int last, int chosen)
         CheckDlgButton(id, id == chosen);
 }
 
-int CWnd::GetCheckedRadioButton(int first, int last) const
-{
-    for (int id = first; id <= last; ++id)
-        if (IsDlgButtonChecked(id))
-            return id;
-    return 0;
-}
-
 void CWnd::ShowDlgItem(int id, bool show)
 {
     if (CWnd* item = GetDlgItem(id))

@@ -198,49 +198,6 @@ void DDX_CBIndex(CDataExchange* exchange, int id, int& value)
         combo->SendMessage(CB_SETCURSEL, static_cast<WPARAM>(value));
 }
 
-void DDX_CBString(CDataExchange* exchange, int id, std::string& value)
-{
-    auto* combo = dynamic_cast<CComboBox*>(exchange->PrepareCtrl(id));
-    if (!combo)
-        return;
-    if (exchange->m_bSaveAndValidate)
-        value = combo->GetWindowText();
-    else if (combo->SetCurSel(combo->FindStringExact(-1, value)) < 0)
-        combo->SetWindowText(value);
-}
-
-void DDX_LBIndex(CDataExchange* exchange, int id, int& value)
-{
-    auto* list = dynamic_cast<CListBox*>(exchange->PrepareCtrl(id));
-    if (list)
-        exchange->m_bSaveAndValidate ? value = list->GetCurSel() : list->SetCurSel(value);
-}
-
-void DDX_LBString(CDataExchange* exchange, int id, std::string& value)
-{
-    auto* list = dynamic_cast<CListBox*>(exchange->PrepareCtrl(id));
-    if (!list)
-        return;
-    if (exchange->m_bSaveAndValidate)
-        value = list->GetText(list->GetCurSel());
-    else
-        list->SetCurSel(list->FindStringExact(-1, value));
-}
-
-void DDX_Slider(CDataExchange* exchange, int id, int& value)
-{
-    auto* slider = dynamic_cast<CSliderCtrl*>(exchange->PrepareCtrl(id));
-    if (slider)
-        exchange->m_bSaveAndValidate ? void(value = slider->GetPos()) : slider->SetPos(value);
-}
-
-void DDX_DateTimeCtrl(CDataExchange* exchange, int id, SYSTEMTIME& value)
-{
-    auto* picker = dynamic_cast<CDateTimeCtrl*>(exchange->PrepareCtrl(id));
-    if (picker)
-        exchange->m_bSaveAndValidate ? picker->GetTime(&value) : picker->SetTime(&value);
-}
-
 // ---- Checks
 
 void DDV_MaxChars(CDataExchange* exchange, std::string_view value, int bytes)
@@ -265,10 +222,6 @@ void DDV_MinMaxInt(CDataExchange* exchange, int value, int minimum, int maximum)
 void DDV_MinMaxUInt(CDataExchange* exchange, unsigned value, unsigned minimum, unsigned maximum)
 {
     CheckRange<std::int64_t>(exchange, value, minimum, maximum, "整数");
-}
-void DDV_MinMaxFloat(CDataExchange* exchange, float value, float minimum, float maximum)
-{
-    CheckRange(exchange, value, minimum, maximum, "数字");
 }
 void DDV_MinMaxDouble(CDataExchange* exchange, double value, double minimum, double maximum)
 {

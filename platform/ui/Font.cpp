@@ -391,8 +391,6 @@ bool CFont::GetLogFont(LOGFONT* font) const
     return true;
 }
 
-bool CFont::DeleteObject() { return CreateFontIndirect(LOGFONT()); }
-
 QFont NativeFont(const CFont& font)
 {
     LOGFONT wanted;

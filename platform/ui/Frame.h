@@ -91,8 +91,6 @@ class CMDIChildWnd : public CFrameWnd
 public:
     bool CreateInFrame(CMDIFrameWnd* main, std::string_view title);
     void ActivateFrame(); // in front of the other pages
-    CMDIFrameWnd* GetMDIFrame() const { return m_main; }
-    int GetIconId() const { return m_iconId; }
 
 protected:
     friend class CDocTemplate;

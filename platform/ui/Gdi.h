@@ -45,12 +45,6 @@ public:
         *this = CBrush(color);
         return true;
     }
-    bool CreatePatternBrush(const CBitmap* pattern)
-    {
-        m_hollow = false;
-        m_pattern = pattern;
-        return true;
-    }
 
     COLORREF m_color = 0xFFFFFF;
     bool m_hollow = true; // a brush that nobody gave a colour fills nothing
@@ -80,7 +74,6 @@ public:
     bool CreateFont(int height, int weight, std::string_view face, bool italic = false, bool underline = false);
     bool CreatePointFont(int tenthsOfPoint, std::string_view face);
     bool GetLogFont(LOGFONT* font) const;
-    bool DeleteObject();
 
     struct Face;                                   // glyphs and measures, shared by equal fonts
     const Face* GetFace() const { return m_face; } // never null: the default font for one not created

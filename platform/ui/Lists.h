@@ -12,7 +12,6 @@ enum CommonNotice {
     NM_DBLCLK = -3,
     NM_RETURN = -4,
     NM_RCLICK = -5,
-    NM_RDBLCLK = -6,
     NM_SETFOCUS = -7,
     NM_KILLFOCUS = -8,
     NM_CUSTOMDRAW = -12,
@@ -32,9 +31,8 @@ public:
 
     bool Create(int width, int height, unsigned flags = ILC_COLOR32, int initial = 0, int grow = 0);
     bool Create(int bitmapId, int width, int grow, COLORREF transparent); // a strip of the program's own pictures
-    bool DeleteImageList();
-    int Add(const CBitmap* bitmap, COLORREF transparent = 0xFFFFFFFF); // as many as lie side by side in it; index of the first
-    int AddIcon(int iconId);                                           // of the program's own, in the colour of the text around it
+    int Add(const CBitmap* bitmap, COLORREF transparent = 0xFFFFFFFF);    // as many as lie side by side in it; index of the first
+    int AddIcon(int iconId);                                              // of the program's own, in the colour of the text around it
     int GetImageCount() const;
     bool Remove(int index); // -1: all
     CSize GetImageSize() const;
@@ -66,15 +64,7 @@ class CHeaderCtrl : public CWnd
 {
 public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
-    int GetItemCount() const;
-    int InsertItem(int index, std::string_view text, int width, int format = HDF_LEFT);
-    bool DeleteItem(int index);
-    int GetItemWidth(int index) const;
-    void SetItemWidth(int index, int width);
-    std::string GetItemText(int index) const;
     void SetItemText(int index, std::string_view text);
-    int GetItemFormat(int index) const;
-    void SetItemFormat(int index, int format); // also shows the sort mark
     bool GetItemRect(int index, CRect* rect) const;
 };
 
@@ -83,15 +73,10 @@ public:
 enum ListViewStyle : std::uint32_t {
     LVS_ICON = 0,
     LVS_REPORT = 1,
-    LVS_SMALLICON = 2,
-    LVS_LIST = 3,
     LVS_TYPEMASK = 3,
     LVS_SINGLESEL = 4,
     LVS_SHOWSELALWAYS = 8,
     LVS_SORTASCENDING = 0x10,
-    LVS_SORTDESCENDING = 0x20,
-    LVS_OWNERDRAWFIXED = 0x400,
-    LVS_NOSCROLL = 0x2000,
     LVS_NOCOLUMNHEADER = 0x4000,
     LVS_NOSORTHEADER = 0x8000,
 };
@@ -99,21 +84,17 @@ template <>
 inline constexpr bool IsStyleFlag<ListViewStyle> = true;
 enum ListViewExtendedStyle : std::uint32_t {
     LVS_EX_GRIDLINES = 1,
-    LVS_EX_SUBITEMIMAGES = 2,
     LVS_EX_CHECKBOXES = 4,
     LVS_EX_FULLROWSELECT = 0x20,
-    LVS_EX_INFOTIP = 0x400,
 };
 enum ListViewFormat { LVCFMT_LEFT = 0, LVCFMT_RIGHT = 1, LVCFMT_CENTER = 2 };
 enum ListViewState : unsigned { LVIS_FOCUSED = 1, LVIS_SELECTED = 2, LVIS_STATEIMAGEMASK = 0xF000 };
-enum ListViewNext { LVNI_ALL = 0, LVNI_FOCUSED = 1, LVNI_SELECTED = 2 };
+enum ListViewNext { LVNI_FOCUSED = 1, LVNI_SELECTED = 2 };
 enum ListViewImages { LVSIL_NORMAL, LVSIL_SMALL, LVSIL_STATE };
 enum ListViewWidth { LVSCW_AUTOSIZE = -1, LVSCW_AUTOSIZE_USEHEADER = -2 };
 enum ListViewNotice {
-    LVN_ITEMCHANGING = -100,
     LVN_ITEMCHANGED = -101,
     LVN_COLUMNCLICK = -108,
-    LVN_BEGINDRAG = -109,
     LVN_ITEMACTIVATE = -114,
     LVN_KEYDOWN = -155,
 };
@@ -129,14 +110,12 @@ struct NMLISTVIEW
     CPoint ptAction;
     std::uintptr_t lParam = 0;
 };
-using NM_LISTVIEW = NMLISTVIEW;
 using NMITEMACTIVATE = NMLISTVIEW;
 struct NMKEYDOWN
 {
     NMHDR hdr;
     int wVKey = 0;
 };
-using NMLVKEYDOWN = NMKEYDOWN;
 
 // Custom drawing of lists and trees: NM_CUSTOMDRAW comes before each cell and may change its colours.
 struct NMCUSTOMDRAW
@@ -149,14 +128,12 @@ struct NMCUSTOMDRAW
     COLORREF clrTextBk = 0;
     bool isSelected = false;
 };
-using NMLVCUSTOMDRAW = NMCUSTOMDRAW;
 
 class CListCtrl : public CWnd
 {
 public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
     std::uint32_t SetExtendedStyle(std::uint32_t style);
-    std::uint32_t GetExtendedStyle() const;
 
     int InsertColumn(int column, std::string_view title, int format = LVCFMT_LEFT, int width = 80, int subItem = -1);
     bool DeleteColumn(int column);
@@ -187,11 +164,8 @@ public:
     unsigned GetItemState(int item, unsigned mask) const;
     bool SetItemState(int item, unsigned state, unsigned mask); // item -1: all
     int GetNextItem(int after, int what) const;                 // LVNI_SELECTED and the like; -1 starts and ends
-    std::uintptr_t GetFirstSelectedItemPosition() const { return static_cast<std::uintptr_t>(GetNextItem(-1, LVNI_SELECTED) + 1); }
-    int GetNextSelectedItem(std::uintptr_t& position) const;
     int GetSelectedCount() const;
     int GetSelectionMark() const;
-    int SetSelectionMark(int item);
 
     // Negative: a before b. Rows keep selection, data and checks; equal rows keep their order.
     using Compare = int (*)(LPARAM dataOfA, LPARAM dataOfB, LPARAM context);
@@ -204,17 +178,12 @@ public:
     int GetCountPerPage() const;
     bool GetItemRect(int item, CRect* rect, int part = 0) const;
     bool GetSubItemRect(int item, int subItem, int part, CRect& rect) const;
-    int HitTest(CPoint at, int* subItem = nullptr, bool* onCheckBox = nullptr) const;
-    bool RedrawItems(int first, int last);
-    bool Update(int item) { return RedrawItems(item, item); }
 
     void SetImageList(const CImageList* images, int which); // shared; the height of small images is the least height of a row
     COLORREF GetBkColor() const;
     bool SetBkColor(COLORREF color);
     bool SetTextColor(COLORREF color);
     bool SetTextBkColor(COLORREF color);
-
-    virtual void DrawItem(DRAWITEMSTRUCT* item);
 };
 
 // ---- Tree view
@@ -225,14 +194,13 @@ enum TreeViewStyle : std::uint32_t {
     TVS_LINESATROOT = 4,
     TVS_SHOWSELALWAYS = 0x20,
     TVS_CHECKBOXES = 0x100,
-    TVS_TRACKSELECT = 0x200,
     TVS_FULLROWSELECT = 0x1000,
 };
 template <>
 inline constexpr bool IsStyleFlag<TreeViewStyle> = true;
 enum TreeViewNext { TVGN_ROOT = 0, TVGN_NEXT = 1, TVGN_PREVIOUS = 2, TVGN_PARENT = 3, TVGN_CHILD = 4, TVGN_CARET = 9 };
 enum TreeViewExpand { TVE_COLLAPSE = 1, TVE_EXPAND = 2, TVE_TOGGLE = 3 };
-enum TreeViewState { TVIS_SELECTED = 2, TVIS_BOLD = 0x10, TVIS_EXPANDED = 0x20 };
+enum TreeViewState { TVIS_SELECTED = 2, TVIS_BOLD = 0x10 };
 enum TreeViewNotice {
     TVN_SELCHANGING = -401,
     TVN_SELCHANGED = -402,
@@ -253,7 +221,6 @@ struct NMTREEVIEW
     HTREEITEM itemOld = nullptr;
     HTREEITEM itemNew = nullptr;
 };
-using NM_TREEVIEW = NMTREEVIEW;
 
 class CTreeCtrl : public CWnd
 {
@@ -279,8 +246,6 @@ public:
     std::uintptr_t GetItemData(HTREEITEM item) const;
     bool SetItemData(HTREEITEM item, std::uintptr_t data);
     bool SetItemImage(HTREEITEM item, int image, int selectedImage);
-    bool GetItemImage(HTREEITEM item, int& image, int& selectedImage) const;
-    unsigned GetItemState(HTREEITEM item, unsigned mask) const;
     bool SetItemState(HTREEITEM item, unsigned state, unsigned mask);
     bool GetCheck(HTREEITEM item) const;
     bool SetCheck(HTREEITEM item, bool on = true);
@@ -290,7 +255,6 @@ public:
     bool SelectItem(HTREEITEM item);
     bool Expand(HTREEITEM item, int how);
     bool EnsureVisible(HTREEITEM item);
-    bool SortChildren(HTREEITEM parent); // by GBK bytes
     HTREEITEM HitTest(CPoint at, unsigned* flags = nullptr) const;
     bool GetItemRect(HTREEITEM item, CRect* rect, bool textOnly) const;
 
@@ -305,9 +269,6 @@ public:
 enum TabStyle : std::uint32_t {
     TCS_BOTTOM = 2,
     TCS_BUTTONS = 0x100,
-    TCS_FLATBUTTONS = 8,
-    TCS_FIXEDWIDTH = 0x400,
-    TCS_OWNERDRAWFIXED = 0x2000
 };
 template <>
 inline constexpr bool IsStyleFlag<TabStyle> = true;
@@ -329,8 +290,6 @@ public:
     int GetCurSel() const;
     int SetCurSel(int index); // the one before
     bool GetItemRect(int index, CRect* rect) const;
-    int HitTest(CPoint at) const;
-    void AdjustRect(bool larger, CRect* rect) const; // between the control's rectangle and the room for a page
     CSize SetItemSize(CSize size);
     void SetImageList(const CImageList* images);
 };

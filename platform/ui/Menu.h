@@ -80,9 +80,7 @@ public:
     bool AppendMenu(unsigned flags, CMenu popup, std::string_view text);
     bool InsertMenu(int position, unsigned flags, int id = 0, std::string_view text = {}); // before it; -1 with MF_BYPOSITION: at the end
     bool InsertMenu(int position, unsigned flags, CMenu popup, std::string_view text);
-    bool ModifyMenu(int position, unsigned flags, int id = 0, std::string_view text = {});
     bool RemoveMenu(int position, unsigned flags);
-    bool DeleteMenu(int position, unsigned flags) { return RemoveMenu(position, flags); }
     void AppendTitle(std::string_view text);
 
     int GetMenuItemCount() const { return static_cast<int>(m_items.size()); }
@@ -92,7 +90,6 @@ public:
     CMenu* GetSubMenu(int position) const;
     Item* GetItem(int position, unsigned flags) const;
 
-    int EnableMenuItem(int id, unsigned flags); // MF_ENABLED or MF_GRAYED; the state before, -1 without such an entry
     int CheckMenuItem(int id, unsigned flags);
     bool CheckMenuRadioItem(int first, int last, int chosen, unsigned flags);
     bool SetDefaultItem(int position, bool byPosition = false);

@@ -15,7 +15,6 @@ public:
     CMenu& GetMenu();
     void Update(); // after the titles changed
     int GetBarHeight() const;
-    int GetBarWidth() const; // that all titles take
     bool OpenMenu(int position);
     bool IsOpen() const;
 

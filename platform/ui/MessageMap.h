@@ -56,7 +56,6 @@ public:                                                                         
 // Commands of menus, tool bars and shortcuts:  void OnReconnect(), void OnColumnSet(int id), bool OnTry(int id)
 #define ON_COMMAND(id, function) MESSAGE_ENTRY(Command, 0, id, id, nullptr, (), function)
 #define ON_COMMAND_RANGE(first, last, function) MESSAGE_ENTRY(Command, 0, first, last, nullptr, (int), function, call.id)
-#define ON_COMMAND_EX(command, function) ON_COMMAND_EX_RANGE(command, command, function)
 #define ON_COMMAND_EX_RANGE(first, last, function) CHOOSING_ENTRY(Command, 0, first, last, (int), function, call.id)
 #define ON_UPDATE_COMMAND_UI(id, function) ON_UPDATE_COMMAND_UI_RANGE(id, id, function)
 #define ON_UPDATE_COMMAND_UI_RANGE(first, last, function)                                                                                  \
@@ -67,22 +66,12 @@ public:                                                                         
 #define ON_CONTROL_RANGE(code, first, last, function) MESSAGE_ENTRY(Control, code, first, last, nullptr, (int), function, call.id)
 #define ON_BN_CLICKED(id, function) ON_CONTROL(BN_CLICKED, id, function)
 #define ON_BN_DOUBLECLICKED(id, function) ON_CONTROL(BN_DOUBLECLICKED, id, function)
-#define ON_STN_CLICKED(id, function) ON_CONTROL(STN_CLICKED, id, function)
-#define ON_EN_SETFOCUS(id, function) ON_CONTROL(EN_SETFOCUS, id, function)
 #define ON_EN_KILLFOCUS(id, function) ON_CONTROL(EN_KILLFOCUS, id, function)
 #define ON_EN_CHANGE(id, function) ON_CONTROL(EN_CHANGE, id, function)
-#define ON_EN_UPDATE(id, function) ON_CONTROL(EN_UPDATE, id, function)
-#define ON_LBN_SELCHANGE(id, function) ON_CONTROL(LBN_SELCHANGE, id, function)
 #define ON_LBN_DBLCLK(id, function) ON_CONTROL(LBN_DBLCLK, id, function)
 #define ON_CBN_SELCHANGE(id, function) ON_CONTROL(CBN_SELCHANGE, id, function)
-#define ON_CBN_DBLCLK(id, function) ON_CONTROL(CBN_DBLCLK, id, function)
-#define ON_CBN_SETFOCUS(id, function) ON_CONTROL(CBN_SETFOCUS, id, function)
-#define ON_CBN_KILLFOCUS(id, function) ON_CONTROL(CBN_KILLFOCUS, id, function)
-#define ON_CBN_EDITCHANGE(id, function) ON_CONTROL(CBN_EDITCHANGE, id, function)
-#define ON_CBN_DROPDOWN(id, function) ON_CONTROL(CBN_DROPDOWN, id, function)
 #define ON_CBN_CLOSEUP(id, function) ON_CONTROL(CBN_CLOSEUP, id, function)
 #define ON_CBN_SELENDOK(id, function) ON_CONTROL(CBN_SELENDOK, id, function)
-#define ON_CBN_SELENDCANCEL(id, function) ON_CONTROL(CBN_SELENDCANCEL, id, function)
 
 // Notices with a record:                       void OnColumnClick(NMHDR* header, LRESULT* answer)
 #define ON_NOTIFY(code, id, function)                                                                                                      \
@@ -107,13 +96,9 @@ public:                                                                         
 // The windows' own messages. Each has one function name; its parameters stand in the second column.
 #define ON_WM_CREATE() ANSWERING_WINDOW_ENTRY(WM_CREATE, int, (CREATESTRUCT*), OnCreate, reinterpret_cast<CREATESTRUCT*>(call.lParam))
 #define ON_WM_DESTROY() WINDOW_ENTRY(WM_DESTROY, (), OnDestroy)
-#define ON_WM_NCDESTROY() WINDOW_ENTRY(WM_NCDESTROY, (), OnNcDestroy)
 #define ON_WM_CLOSE() WINDOW_ENTRY(WM_CLOSE, (), OnClose)
-#define ON_WM_MOVE() WINDOW_ENTRY(WM_MOVE, (int, int), OnMove, GET_X_LPARAM(call.lParam), GET_Y_LPARAM(call.lParam))
 #define ON_WM_SIZE()                                                                                                                       \
     WINDOW_ENTRY(WM_SIZE, (unsigned, int, int), OnSize, static_cast<unsigned>(call.wParam), LOWORD(call.lParam), HIWORD(call.lParam))
-#define ON_WM_SIZING()                                                                                                                     \
-    WINDOW_ENTRY(WM_SIZING, (unsigned, CRect*), OnSizing, static_cast<unsigned>(call.wParam), reinterpret_cast<CRect*>(call.lParam))
 #define ON_WM_GETMINMAXINFO() WINDOW_ENTRY(WM_GETMINMAXINFO, (MINMAXINFO*), OnGetMinMaxInfo, reinterpret_cast<MINMAXINFO*>(call.lParam))
 #define ON_WM_SHOWWINDOW() WINDOW_ENTRY(WM_SHOWWINDOW, (bool, unsigned), OnShowWindow, call.wParam != 0, static_cast<unsigned>(call.lParam))
 #define ON_WM_ENABLE() WINDOW_ENTRY(WM_ENABLE, (bool), OnEnable, call.wParam != 0)
@@ -126,7 +111,6 @@ public:                                                                         
     WINDOW_ENTRY(WM_CAPTURECHANGED, (CWnd*), OnCaptureChanged, message_map::Window(static_cast<HWND>(call.lParam)))
 
 #define ON_WM_PAINT() WINDOW_ENTRY(WM_PAINT, (), OnPaint)
-#define ON_WM_NCPAINT() WINDOW_ENTRY(WM_NCPAINT, (), OnNcPaint)
 #define ON_WM_ERASEBKGND() ANSWERING_WINDOW_ENTRY(WM_ERASEBKGND, bool, (CDC*), OnEraseBkgnd, reinterpret_cast<CDC*>(call.wParam))
 #define ON_WM_SYSCOLORCHANGE() WINDOW_ENTRY(WM_SYSCOLORCHANGE, (), OnSysColorChange)
 #define ON_WM_CTLCOLOR()                                                                                                                   \
@@ -135,9 +119,6 @@ public:                                                                         
 #define ON_WM_DRAWITEM()                                                                                                                   \
     WINDOW_ENTRY(                                                                                                                          \
         WM_DRAWITEM, (int, DRAWITEMSTRUCT*), OnDrawItem, static_cast<int>(call.wParam), reinterpret_cast<DRAWITEMSTRUCT*>(call.lParam))
-#define ON_WM_MEASUREITEM()                                                                                                                \
-    WINDOW_ENTRY(WM_MEASUREITEM, (int, MEASUREITEMSTRUCT*), OnMeasureItem, static_cast<int>(call.wParam),                                  \
-        reinterpret_cast<MEASUREITEMSTRUCT*>(call.lParam))
 
 #define MOUSE_ENTRY(number, function)                                                                                                      \
     WINDOW_ENTRY(number, (unsigned, CPoint), function, static_cast<unsigned>(call.wParam), message_map::Point(call.lParam))
@@ -147,11 +128,6 @@ public:                                                                         
 #define ON_WM_LBUTTONDBLCLK() MOUSE_ENTRY(WM_LBUTTONDBLCLK, OnLButtonDblClk)
 #define ON_WM_RBUTTONDOWN() MOUSE_ENTRY(WM_RBUTTONDOWN, OnRButtonDown)
 #define ON_WM_RBUTTONUP() MOUSE_ENTRY(WM_RBUTTONUP, OnRButtonUp)
-#define ON_WM_RBUTTONDBLCLK() MOUSE_ENTRY(WM_RBUTTONDBLCLK, OnRButtonDblClk)
-#define ON_WM_MBUTTONDOWN() MOUSE_ENTRY(WM_MBUTTONDOWN, OnMButtonDown)
-#define ON_WM_MBUTTONUP() MOUSE_ENTRY(WM_MBUTTONUP, OnMButtonUp)
-#define ON_WM_MOUSEHOVER() MOUSE_ENTRY(WM_MOUSEHOVER, OnMouseHover)
-#define ON_WM_NCLBUTTONDOWN() MOUSE_ENTRY(WM_NCLBUTTONDOWN, OnNcLButtonDown)
 #define ON_WM_MOUSELEAVE() WINDOW_ENTRY(WM_MOUSELEAVE, (), OnMouseLeave)
 #define ON_WM_MOUSEWHEEL()                                                                                                                 \
     ANSWERING_WINDOW_ENTRY(WM_MOUSEWHEEL, bool, (unsigned, short, CPoint), OnMouseWheel, static_cast<unsigned>(LOWORD(call.wParam)),       \
@@ -172,9 +148,6 @@ public:                                                                         
 #define ON_WM_KEYDOWN() KEY_ENTRY(WM_KEYDOWN, OnKeyDown)
 #define ON_WM_KEYUP() KEY_ENTRY(WM_KEYUP, OnKeyUp)
 #define ON_WM_CHAR() KEY_ENTRY(WM_CHAR, OnChar)
-#define ON_WM_SYSKEYDOWN() KEY_ENTRY(WM_SYSKEYDOWN, OnSysKeyDown)
-#define ON_WM_SYSKEYUP() KEY_ENTRY(WM_SYSKEYUP, OnSysKeyUp)
-#define ON_WM_SYSCHAR() KEY_ENTRY(WM_SYSCHAR, OnSysChar)
 
 #define ON_WM_TIMER() WINDOW_ENTRY(WM_TIMER, (std::uintptr_t), OnTimer, call.wParam)
 #define SCROLL_ENTRY(number, function)                                                                                                     \
@@ -186,7 +159,3 @@ public:                                                                         
 #define ON_WM_INITMENUPOPUP()                                                                                                              \
     WINDOW_ENTRY(WM_INITMENUPOPUP, (CMenu*, unsigned, bool), OnInitMenuPopup, reinterpret_cast<CMenu*>(call.wParam),                       \
         static_cast<unsigned>(LOWORD(call.lParam)), HIWORD(call.lParam) != 0)
-#define ON_WM_COPYDATA()                                                                                                                   \
-    ANSWERING_WINDOW_ENTRY(WM_COPYDATA, bool, (CWnd*, COPYDATASTRUCT*), OnCopyData, message_map::Window(call.wParam),                      \
-        reinterpret_cast<COPYDATASTRUCT*>(call.lParam))
-#define ON_WM_CLIPBOARDUPDATE() WINDOW_ENTRY(WM_CLIPBOARDUPDATE, (), OnClipboardUpdate)

@@ -59,25 +59,6 @@ void CPropertySheet::AddPage(CPropertyPage* page)
         m_tabs.InsertItem(GetPageCount() - 1, page->GetTitle());
 }
 
-void CPropertySheet::RemovePage(CPropertyPage* page)
-{
-    const int index = GetPageIndex(page);
-    if (index < 0)
-        return;
-    const bool wasActive = index == m_active;
-    page->DestroyWindow();
-    page->m_sheet = nullptr;
-    m_pages.erase(m_pages.begin() + index);
-    m_active -= index <= m_active;
-    if (!m_hWnd)
-        return;
-    m_tabs.DeleteItem(index);
-    if (wasActive) {
-        m_active = -1;
-        SetActivePage(std::min(index, GetPageCount() - 1));
-    }
-}
-
 CPropertyPage* CPropertySheet::GetPage(int index) const
 {
     return index >= 0 && index < GetPageCount() ? m_pages[static_cast<size_t>(index)] : nullptr;

@@ -20,7 +20,6 @@ public:
 
     void SetModified(bool changed = true);
     bool IsModified() const { return m_modified; }
-    CPropertySheet* GetSheet() const { return m_sheet; }
     const std::string& GetTitle() const { return m_title; }
 
 private:
@@ -41,7 +40,6 @@ public:
 
     // The sheet looks at the pages; they live as long as it is open.
     void AddPage(CPropertyPage* page);
-    void RemovePage(CPropertyPage* page);
     int GetPageCount() const { return static_cast<int>(m_pages.size()); }
     CPropertyPage* GetPage(int index) const;
     int GetPageIndex(const CPropertyPage* page) const;
@@ -52,7 +50,6 @@ public:
     int GetActiveIndex() const { return m_active; }
     CPropertyPage* GetActivePage() const { return GetPage(m_active); }
     bool PressButton(int id); // IDOK, IDCANCEL, ApplyId
-    CTabCtrl* GetTabControl() { return &m_tabs; }
 
     bool OnInitDialog() override;
     void OnOK() override;

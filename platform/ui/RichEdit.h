@@ -7,7 +7,6 @@
 #include <optional>
 
 constexpr int EN_LINK = 0x70B;
-constexpr int EN_MSGFILTER = 0x700;
 constexpr int EN_SELCHANGE = 0x702;
 struct ENLINK
 {
@@ -33,7 +32,6 @@ public:
     std::string GetSelText() const;
     void ReplaceSel(std::string_view text);
     std::string GetTextRange(int first, int last) const;
-    int FindText(std::string_view text, int from, bool matchCase = false) const; // -1: not found
 
     struct Format // what is left out stays as it is
     {
@@ -47,26 +45,18 @@ public:
     };
     void SetRangeFormat(int first, int last, const Format& format);
     void Mark(int first, int last, const Format& format); // instead of the mark before; it can't be undone like an edit
-    void SetSelectionFormat(const Format& format);
     void SetDefaultFormat(const Format& format);
     void AppendText(std::string_view text, const Format& format = {}); // at the end, scrolling there when the end was in view
 
     // Text that arrives in pieces: decoded as a whole, so a piece may end in the middle of a character.
-    void BeginStream();
-    void StreamIn(std::string_view bytes);
-    void EndStream();
 
     void SetBackgroundColor(COLORREF color);
     void SetAutoURLDetect(bool on = true); // http:// and https:// become links
-    void SetEventMask(unsigned) {}         // all notices are sent
     int GetLineCount() const;
     int LineFromChar(int position) const;
-    int LineIndex(int line) const;
     int GetFirstVisibleLine() const;
     void LineScroll(int lines);
-    int CharFromPos(CPoint at) const;
     void Copy();
     void Cut();
-    void Paste();
     void SelectAll() { SetSel(0, -1); }
 };

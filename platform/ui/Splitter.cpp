@@ -32,8 +32,6 @@ void CStaticSplitterWnd::SetSplitterPane(int index, CWnd* window, bool repaint)
         Layout();
 }
 
-CWnd* CStaticSplitterWnd::GetSplitterPane(int index) const { return index < 0 || index > 1 ? nullptr : FromHandle(m_panes[index]); }
-
 void CStaticSplitterWnd::SetSplitterPos(int position, bool repaint)
 {
     m_position = std::max(0, position);

@@ -12,7 +12,6 @@ public:
 
     // The window becomes the splitter's child. The first pane keeps its size when the splitter grows.
     void SetSplitterPane(int index, CWnd* window, bool repaint = true);
-    CWnd* GetSplitterPane(int index) const;
 
     void SetSplitterPos(int position, bool repaint = true); // where the bar begins
     int GetSplitterPos() const { return m_position; }
@@ -23,7 +22,6 @@ public:
     }
 
     void SetSinglePaneMode(int index); // only that pane; -1: both
-    int GetSinglePaneMode() const { return m_single; }
 
     static constexpr int BarWidth = 4;
 

@@ -11,14 +11,6 @@ void CDocument::SetTitle(std::string_view title)
             frame->SetWindowText(title);
 }
 
-void CDocument::UpdateAllViews(CView* sender, LPARAM hint)
-{
-    const std::vector<CView*> views = m_views; // an update may close one
-    for (CView* view : views)
-        if (view != sender && std::find(m_views.begin(), m_views.end(), view) != m_views.end())
-            view->OnUpdate(sender, hint);
-}
-
 // ---- View
 
 BEGIN_MESSAGE_MAP(CView, CWnd)

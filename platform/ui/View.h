@@ -21,7 +21,6 @@ public:
     CDocTemplate* GetDocTemplate() const { return m_template; }
 
     const std::vector<CView*>& GetViews() const { return m_views; }
-    void UpdateAllViews(CView* sender, LPARAM hint = 0); // calls OnUpdate of all others
 
 private:
     friend class CDocTemplate;
@@ -89,7 +88,6 @@ public:
 
     int GetId() const { return m_id; }
     const std::string& GetName() const { return m_name; }
-    const std::string& GetViewClass() const { return m_viewClass; }
 
 private:
     int m_id;

@@ -250,12 +250,6 @@ std::string_view CWnd::GetClassName() const { return m_window ? std::string_view
 static CWnd* ObjectOf(CWnd::Window* window) { return window ? window->wnd : nullptr; }
 
 CWnd* CWnd::GetParent() const { return m_window ? ObjectOf(m_window->parent) : nullptr; }
-CWnd* CWnd::GetOwner() const { return m_window && m_window->owner ? FromHandle(m_window->owner) : GetParent(); }
-void CWnd::SetOwner(CWnd* owner)
-{
-    if (m_window)
-        m_window->owner = owner ? owner->m_hWnd : 0;
-}
 CWnd* CWnd::GetTopLevelParent() const { return m_window ? ObjectOf(m_window->TopLevel()) : nullptr; }
 
 static CWnd::Window* NextChild(CWnd::Window* window)

@@ -22,7 +22,6 @@ enum WindowStyle : std::uint32_t {
     WS_CAPTION = 0x00C00000,
     WS_MAXIMIZE = 0x01000000,
     WS_CLIPCHILDREN = 0x02000000,
-    WS_CLIPSIBLINGS = 0x04000000,
     WS_DISABLED = 0x08000000,
     WS_VISIBLE = 0x10000000,
     WS_MINIMIZE = 0x20000000,
@@ -70,7 +69,6 @@ enum Cursor {
     IDC_HAND = 32649
 };
 enum HitTest {
-    HTTRANSPARENT = -1,
     HTNOWHERE = 0,
     HTCLIENT = 1,
     HTCAPTION = 2,
@@ -85,7 +83,6 @@ enum HitTest {
 };
 enum SystemCommand {
     SC_SIZE = 0xF000,
-    SC_MOVE = 0xF010,
     SC_DRAG = 0xF012,
     SC_MINIMIZE = 0xF020,
     SC_MAXIMIZE = 0xF030,
@@ -119,14 +116,11 @@ public:
     static void KeepWithWindow(std::unique_ptr<CWnd> object);
 
     HWND m_hWnd = 0;
-    HWND GetSafeHwnd() const { return m_hWnd; }
     static CWnd* FromHandle(HWND window);        // null when it is gone
     static CWnd* WindowFromPoint(CPoint screen); // the innermost there; null over other programs
     std::string_view GetClassName() const;       // "Edit", "VRLN_SwitchEx"
 
     CWnd* GetParent() const;
-    CWnd* GetOwner() const; // where bars send their commands: the parent, unless SetOwner named another
-    void SetOwner(CWnd* owner);
     CWnd* GetTopLevelParent() const;
     CFrameWnd* GetParentFrame() const; // the nearest around this window
     CWnd* GetDlgItem(int id) const;
@@ -186,7 +180,6 @@ public:
     void CheckDlgButton(int id, int state);
     int IsDlgButtonChecked(int id) const;
     void CheckRadioButton(int first, int last, int chosen);
-    int GetCheckedRadioButton(int first, int last) const; // 0: none
     void ShowDlgItem(int id, bool show);
     void EnableDlgItem(int id, bool on);
 
@@ -210,8 +203,6 @@ public:
         UpdateWindow();
     }
     void SetRedraw(bool on);
-    CDC* GetDC();
-    void ReleaseDC(CDC* dc);
     void ScrollWindow(int dx, int dy, const CRect* rect = nullptr);
     void CopyPicture(CBitmap* picture) const; // with all windows that lie in it, as they show
 
@@ -230,7 +221,6 @@ public:
     CWnd* SetCapture();
     static CWnd* GetCapture();
     void TrackMouse(unsigned hoverMilliseconds = 0); // WM_MOUSELEAVE once, and WM_MOUSEHOVER when asked for
-    void DragAcceptFiles(bool) {}
 
     // Handles messages until EndModalLoop gives the answer; the owner takes no input meanwhile. The answer is -1 when the
     // window is destroyed or the program ends first.
@@ -242,9 +232,7 @@ public:
     // Scroll bars of its own, for plain windows made with WS_HSCROLL or WS_VSCROLL; they hide while all fits.
     int GetScrollPos(int bar) const;
     int SetScrollPos(int bar, int position, bool redraw = true);
-    void SetScrollRange(int bar, int minimum, int maximum, bool redraw = true);
     bool SetScrollInfo(int bar, const SCROLLINFO* info, bool redraw = true);
-    bool GetScrollInfo(int bar, SCROLLINFO* info) const;
     void ShowScrollBar(int bar, bool show);
 
     // The way of a message: PreTranslateMessage of the window and its parents (posted input only), WindowProc, the

@@ -286,13 +286,3 @@ std::string CFileDialog::GetFileName() const
     const size_t last = text::FindLast(path, '\\');
     return last == std::string::npos ? path : path.substr(last + 1);
 }
-
-std::string CFileDialog::GetFileTitle() const
-{
-    const std::string name = GetFileName();
-    const std::string_view ending = ExtensionOf(name);
-    return ending.empty() ? name : name.substr(0, name.size() - ending.size() - 1);
-}
-
-std::string CFileDialog::GetFileExt() const { return std::string(ExtensionOf(GetFileName())); }
-std::string CFileDialog::GetFolderPath() const { return folders::Parent(GetPathName()); }

@@ -282,7 +282,6 @@ void CButton::SetCheck(int state) { SendMessage(BM_SETCHECK, static_cast<WPARAM>
 int CButton::GetState() const { return static_cast<int>(::SendMessage(m_hWnd, BM_GETSTATE)); }
 void CButton::SetState(bool pressed) { SendMessage(BM_SETSTATE, pressed); }
 void CButton::SetButtonStyle(std::uint32_t style, bool) { SendMessage(BM_SETSTYLE, style); }
-std::uint32_t CButton::GetButtonStyle() const { return GetStyle() & 0xFFFF; }
 void CButton::Click() { SendMessage(BM_CLICK); }
 
 void CButton::SetIcon(int iconId)

@@ -90,7 +90,6 @@ ComboWidget::ComboWidget(QWidget* parent, std::uint32_t style) : QWidget(parent)
     });
     m_frame = new DropFrame(*this);
     m_list = new DropList(m_frame, *this);
-    m_list->isSorted = style & CBS_SORT;
     m_list->isOwnerDrawn = style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE);
     m_list->hasOwnHeights = style & CBS_OWNERDRAWVARIABLE;
     FitHeight();
@@ -432,12 +431,6 @@ bool AnswerComboBox(QWidget* widget, MessageCall& call)
             combo->Edit()->SendMessage(WM_SETFONT, call.wParam, call.lParam);
         return false;
     case CB_LIMITTEXT: return toEdit(EM_LIMITTEXT);
-    case CB_GETEDITSEL: return toEdit(EM_GETSEL);
-    case CB_SETEDITSEL:
-        call.wParam = static_cast<WPARAM>(GET_X_LPARAM(call.lParam));
-        call.lParam = GET_Y_LPARAM(call.lParam);
-        return toEdit(EM_SETSEL);
-    case CB_ADDSTRING: call.result = combo->Insert(-1, reinterpret_cast<const char*>(call.lParam)); return true;
     case CB_GETCOUNT: call.result = combo->List().Count(); return true;
     case CB_GETCURSEL: call.result = combo->Current(); return true;
     case CB_SETCURSEL:
@@ -476,14 +469,6 @@ int CComboBox::AddString(std::string_view text)
     return widget ? widget->Insert(-1, text) : CB_ERR;
 }
 
-int CComboBox::InsertString(int index, std::string_view text)
-{
-    ComboWidget* widget = Widget(this);
-    if (!widget || index > widget->List().Count())
-        return CB_ERR;
-    return widget->Insert(index < 0 ? widget->List().Count() : index, text);
-}
-
 int CComboBox::DeleteString(int index)
 {
     ComboWidget* widget = Widget(this);
@@ -496,12 +481,6 @@ std::string CComboBox::GetLBText(int index) const
 {
     const auto* entry = EntryOf(this, index);
     return entry ? entry->text : std::string();
-}
-
-int CComboBox::GetLBTextLen(int index) const
-{
-    const auto* entry = EntryOf(this, index);
-    return entry ? static_cast<int>(entry->text.size()) : CB_ERR;
 }
 
 std::uintptr_t CComboBox::GetItemData(int index) const
@@ -547,15 +526,6 @@ CWnd* CComboBox::GetEditCtrl() const
 }
 
 void CComboBox::LimitText(int bytes) { SendMessage(CB_LIMITTEXT, static_cast<WPARAM>(bytes)); }
-void CComboBox::SetEditSel(int start, int end) { SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(start, end)); }
-
-void CComboBox::GetEditSel(int& start, int& end) const
-{
-    std::uint32_t ends[2] = {};
-    ::SendMessage(m_hWnd, CB_GETEDITSEL, reinterpret_cast<WPARAM>(&ends[0]), reinterpret_cast<LPARAM>(&ends[1]));
-    start = static_cast<int>(ends[0]);
-    end = static_cast<int>(ends[1]);
-}
 
 void CComboBox::ShowDropDown(bool show) { SendMessage(CB_SHOWDROPDOWN, show); }
 bool CComboBox::GetDroppedState() const { return ::SendMessage(m_hWnd, CB_GETDROPPEDSTATE) != 0; }
@@ -582,12 +552,6 @@ int CComboBox::SetItemHeight(int index, int height)
     else
         widget->List().SetItemHeight(index, height);
     return 0;
-}
-
-int CComboBox::GetItemHeight(int index) const
-{
-    ComboWidget* widget = Widget(this);
-    return !widget ? CB_ERR : index < 0 ? widget->FieldHeight() : widget->List().Cell().height();
 }
 
 void CComboBox::MeasureItem(MEASUREITEMSTRUCT* item)

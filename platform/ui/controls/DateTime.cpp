@@ -27,9 +27,7 @@ public:
         SYSTEMTIME now;
         GetLocalTime(&now);
         value = QDateTime(DateOf(now), QTime(now.wHour, now.wMinute, now.wSecond));
-        SetFormat((style & DTS_TIMEFORMAT) == DTS_TIMEFORMAT ? QStringLiteral(u"HH:mm:ss")
-                : style & DTS_LONGDATEFORMAT                 ? QStringLiteral(u"yyyy年M月d日")
-                                                             : QStringLiteral(u"yyyy-MM-dd"));
+        SetFormat((style & DTS_TIMEFORMAT) == DTS_TIMEFORMAT ? QStringLiteral(u"HH:mm:ss") : QStringLiteral(u"yyyy-MM-dd"));
         m_calendar->first = first;
         m_calendar->last = last;
         m_calendar->chosen = [this](QDate date) { Change(QDateTime(date, value.time())); };

@@ -93,8 +93,8 @@ QString EditWidget::Allowed(const QString& typed)
         text.removeIf([](QChar c) { return c < QLatin1Char('0') || c > QLatin1Char('9'); });
     }
     for (QChar& c : text)
-        if (c.unicode() < 0x80 && kind & (ES_UPPERCASE | ES_LOWERCASE))
-            c = kind & ES_UPPERCASE ? c.toUpper() : c.toLower();
+        if (c.unicode() < 0x80 && kind & ES_UPPERCASE)
+            c = c.toUpper();
 
     bool cut = text.size() < typed.size() && kind & ES_NUMBER;
     if (limit > 0) {
@@ -216,9 +216,7 @@ LineEditWidget::LineEditWidget(QWidget* parent, std::uint32_t how, bool frame) :
     setDragEnabled(false);
     setAcceptDrops(false);
     setAttribute(Qt::WA_Hover);
-    setAlignment((how & 3) == ES_CENTER ? Qt::AlignCenter
-            : (how & 3) == ES_RIGHT     ? Qt::AlignRight | Qt::AlignVCenter
-                                        : Qt::AlignLeft | Qt::AlignVCenter);
+    setAlignment((how & ES_RIGHT ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter);
     SetPassword(how & ES_PASSWORD);
     setReadOnly(how & ES_READONLY);
     connect(this, &QLineEdit::textChanged, this, [this] {
@@ -471,11 +469,6 @@ bool AnswerEdit(QWidget* widget, MessageCall& call)
             window->style = call.wParam ? window->style | ES_READONLY : window->style & ~ES_READONLY;
         call.result = 1;
         return true;
-    case EM_SETPASSWORDCHAR:
-        edit->kind = call.wParam ? edit->kind | ES_PASSWORD : edit->kind & ~ES_PASSWORD;
-        edit->SetPassword(call.wParam != 0);
-        return true;
-    case EM_GETLINECOUNT: call.result = static_cast<LRESULT>(edit->Text().count(QLatin1Char('\n')) + 1); return true;
     case WM_CUT: edit->Cut(); return true;
     case WM_COPY: edit->Copy(); return true;
     case WM_PASTE: edit->Paste(); return true;
@@ -506,11 +499,8 @@ int CEdit::GetLimitText() const { return static_cast<int>(::SendMessage(m_hWnd, 
 void CEdit::SetSel(int start, int end, bool) { SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end); }
 void CEdit::ReplaceSel(std::string_view text, bool) { SendMessage(EM_REPLACESEL, 1, reinterpret_cast<LPARAM>(std::string(text).c_str())); }
 void CEdit::SetReadOnly(bool on) { SendMessage(EM_SETREADONLY, on); }
-void CEdit::SetPasswordChar(char shown) { SendMessage(EM_SETPASSWORDCHAR, static_cast<unsigned char>(shown)); }
-int CEdit::GetLineCount() const { return static_cast<int>(::SendMessage(m_hWnd, EM_GETLINECOUNT)); }
 void CEdit::Cut() { SendMessage(WM_CUT); }
 void CEdit::Copy() { SendMessage(WM_COPY); }
-void CEdit::Paste() { SendMessage(WM_PASTE); }
 void CEdit::Clear() { SendMessage(WM_CLEAR); }
 
 void CEdit::GetSel(int& start, int& end) const
@@ -526,24 +516,6 @@ void CEdit::SetCueBanner(std::string_view text)
         edit->SetCue(ToQt(text));
 }
 
-bool CEdit::GetModify() const
-{
-    const EditWidget* edit = Widget(this);
-    return edit && edit->IsModified();
-}
-
-void CEdit::SetModify(bool modified)
-{
-    if (EditWidget* edit = Widget(this))
-        edit->SetModified(modified);
-}
-
-std::string CEdit::GetLine(int line) const
-{
-    const EditWidget* edit = Widget(this);
-    return edit && line >= 0 ? FromQt(edit->Text().section(QLatin1Char('\n'), line, line)) : std::string();
-}
-
 int CEdit::LineFromChar(int position) const
 {
     const EditWidget* edit = Widget(this);
@@ -554,32 +526,10 @@ int CEdit::LineFromChar(int position) const
     return static_cast<int>(QStringView(edit->Text()).left(position < 0 ? start : edit->PositionOf(position)).count(QLatin1Char('\n')));
 }
 
-int CEdit::LineIndex(int line) const
-{
-    const EditWidget* edit = Widget(this);
-    if (!edit)
-        return -1;
-    if (line < 0)
-        line = LineFromChar();
-    const QString text = edit->Text();
-    qsizetype at = 0;
-    for (; line > 0; --line)
-        if (at = text.indexOf(QLatin1Char('\n'), at) + 1; at == 0)
-            return -1;
-    return edit->BytesTo(static_cast<int>(at));
-}
-
 void CEdit::LineScroll(int lines, int)
 {
     if (EditWidget* edit = Widget(this))
         edit->ScrollLines(lines);
-}
-
-bool CEdit::Undo()
-{
-    const bool can = CanUndo();
-    SendMessage(WM_UNDO);
-    return can;
 }
 
 bool CEdit::CanUndo() const

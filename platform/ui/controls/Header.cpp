@@ -146,61 +146,11 @@ bool CHeaderCtrl::Create(std::uint32_t style, const CRect& rect, CWnd* parent, i
     return CWnd::Create("SysHeader32", {}, style | WS_CHILD, rect, parent, id);
 }
 
-int CHeaderCtrl::GetItemCount() const
-{
-    const HeaderWidget* widget = Widget(this);
-    return widget ? widget->Count() : 0;
-}
-
-int CHeaderCtrl::InsertItem(int index, std::string_view text, int width, int format)
-{
-    HeaderWidget* widget = Widget(this);
-    return widget ? widget->Insert(index, { ToQt(text), width, format, widget->Count() }) : -1;
-}
-
-bool CHeaderCtrl::DeleteItem(int index)
-{
-    HeaderWidget* widget = Widget(this);
-    return widget && widget->Remove(index);
-}
-
-int CHeaderCtrl::GetItemWidth(int index) const
-{
-    const auto* column = ColumnOf(this, index);
-    return column ? column->width : 0;
-}
-
-void CHeaderCtrl::SetItemWidth(int index, int width)
-{
-    if (HeaderWidget* widget = Widget(this))
-        widget->SetWidth(index, width);
-}
-
-std::string CHeaderCtrl::GetItemText(int index) const
-{
-    const auto* column = ColumnOf(this, index);
-    return column ? FromQt(column->text) : std::string();
-}
-
 void CHeaderCtrl::SetItemText(int index, std::string_view text)
 {
     if (auto* column = ColumnOf(this, index)) {
         column->text = ToQt(text);
         Widget(this)->update();
-    }
-}
-
-int CHeaderCtrl::GetItemFormat(int index) const
-{
-    const auto* column = ColumnOf(this, index);
-    return column ? column->format : 0;
-}
-
-void CHeaderCtrl::SetItemFormat(int index, int format)
-{
-    if (auto* column = ColumnOf(this, index)) {
-        column->format = format;
-        Widget(this)->Changed();
     }
 }
 

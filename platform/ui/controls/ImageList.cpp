@@ -23,13 +23,6 @@ bool CImageList::Create(int bitmapId, int width, int, COLORREF transparent)
     return Create(width > 0 ? width : size.cy, size.cy) && Add(&strip, transparent) >= 0;
 }
 
-bool CImageList::DeleteImageList()
-{
-    const bool was = m_images != nullptr;
-    m_images.reset();
-    return was;
-}
-
 int CImageList::Add(const CBitmap* bitmap, COLORREF transparent)
 {
     const CBitmap::Surface* surface = m_images && bitmap ? bitmap->GetSurface() : nullptr;

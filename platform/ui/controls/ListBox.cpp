@@ -138,10 +138,7 @@ void ListBoxWidget::PaintEntry(QPainter& painter, const QRect& rect, int index, 
         color = m_colors.text;
     const QString text = TextOf(index);
     const QRect room = rect.adjusted(inEdit ? 0 : 5, 0, -3, 0);
-    if (!hasTabStops || !text.contains(QLatin1Char('\t')))
-        return look::Text(painter, room, Qt::AlignLeft | Qt::AlignVCenter, text, color);
-    painter.setPen(color);
-    painter.drawText(room, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextExpandTabs | Qt::TextSingleLine, text);
+    look::Text(painter, room, Qt::AlignLeft | Qt::AlignVCenter, text, color);
 }
 
 // ---- What the user did
@@ -186,11 +183,7 @@ QWidget* MakeListBox(const ControlSetup& how)
     list->isSorted = how.style & LBS_SORT;
     list->isOwnerDrawn = how.style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE);
     list->hasOwnHeights = how.style & LBS_OWNERDRAWVARIABLE;
-    list->hasTabStops = how.style & LBS_USETABSTOPS;
-    list->SetChoice(how.style & LBS_NOSEL ? ItemView::Choice::None
-            : how.style & LBS_EXTENDEDSEL ? ItemView::Choice::Many
-            : how.style & LBS_MULTIPLESEL ? ItemView::Choice::Toggle
-                                          : ItemView::Choice::One);
+    list->SetChoice(how.style & LBS_EXTENDEDSEL ? ItemView::Choice::Many : ItemView::Choice::One);
     return list;
 }
 
@@ -212,10 +205,7 @@ const ListBoxWidget::Entry* EntryOf(const CListBox* list, int index)
     return widget && widget->Has(index) ? &widget->entries[static_cast<size_t>(index)] : nullptr;
 }
 
-bool IsMany(const ListBoxWidget* widget)
-{
-    return widget->GetChoice() == ItemView::Choice::Many || widget->GetChoice() == ItemView::Choice::Toggle;
-}
+bool IsMany(const ListBoxWidget* widget) { return widget->GetChoice() == ItemView::Choice::Many; }
 
 } // namespace
 
@@ -260,12 +250,6 @@ std::string CListBox::GetText(int index) const
 {
     const auto* entry = EntryOf(this, index);
     return entry ? entry->text : std::string();
-}
-
-int CListBox::GetTextLen(int index) const
-{
-    const auto* entry = EntryOf(this, index);
-    return entry ? static_cast<int>(entry->text.size()) : LB_ERR;
 }
 
 std::uintptr_t CListBox::GetItemData(int index) const
@@ -318,8 +302,6 @@ int CListBox::SetSel(int index, bool on)
     }
     return 0;
 }
-
-int CListBox::GetSelCount() const { return static_cast<int>(GetSelItems().size()); }
 
 std::vector<int> CListBox::GetSelItems() const
 {
@@ -388,15 +370,6 @@ int CListBox::SetItemHeight(int index, int height)
     return 0;
 }
 
-int CListBox::GetItemHeight(int index) const
-{
-    CRect rect;
-    if (GetItemRect(index, &rect))
-        return rect.Height();
-    const ListBoxWidget* widget = Widget(this);
-    return widget ? widget->Cell().height() : LB_ERR;
-}
-
 bool CListBox::GetItemRect(int index, CRect* rect) const
 {
     ListBoxWidget* widget = Widget(this);
@@ -404,14 +377,6 @@ bool CListBox::GetItemRect(int index, CRect* rect) const
         return false;
     *rect = FromQt(widget->RectOf(index).translated(widget->viewport()->pos()));
     return true;
-}
-
-int CListBox::ItemFromPoint(CPoint at, bool& outside) const
-{
-    ListBoxWidget* widget = Widget(this);
-    const int item = widget ? widget->ItemAt(ToQt(at) - widget->viewport()->pos()) : -1;
-    outside = item < 0;
-    return item;
 }
 
 void CListBox::SetHorizontalExtent(int pixels)

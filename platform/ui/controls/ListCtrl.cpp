@@ -81,12 +81,6 @@ std::uint32_t CListCtrl::SetExtendedStyle(std::uint32_t style)
     return before;
 }
 
-std::uint32_t CListCtrl::GetExtendedStyle() const
-{
-    const ListViewWidget* widget = Widget(this);
-    return widget ? widget->extended : 0;
-}
-
 // ---- Columns
 
 int CListCtrl::InsertColumn(int column, std::string_view title, int format, int width, int subItem)
@@ -126,20 +120,13 @@ int CListCtrl::GetColumnCount() const
 
 int CListCtrl::GetColumnWidth(int column) const
 {
-    const ListViewWidget* widget = Widget(this);
     const auto* found = ColumnOf(this, column);
-    return widget && !widget->IsReport() ? widget->Cell().width() : found ? found->width : 0;
+    return found ? found->width : 0;
 }
 
 bool CListCtrl::SetColumnWidth(int column, int width)
 {
     ListViewWidget* widget = Widget(this);
-    if (!widget)
-        return false;
-    if (!widget->IsReport()) {
-        widget->SetListWidth(width < 0 ? widget->FittingWidth(0) : width);
-        return true;
-    }
     const auto* found = ColumnOf(this, column);
     if (!found)
         return false;
@@ -354,13 +341,6 @@ int CListCtrl::GetNextItem(int after, int what) const
     return -1;
 }
 
-int CListCtrl::GetNextSelectedItem(std::uintptr_t& position) const
-{
-    const int item = static_cast<int>(position) - 1;
-    position = static_cast<std::uintptr_t>(GetNextItem(item, LVNI_SELECTED) + 1);
-    return item;
-}
-
 int CListCtrl::GetSelectedCount() const
 {
     const ListViewWidget* widget = Widget(this);
@@ -373,14 +353,6 @@ int CListCtrl::GetSelectionMark() const
 {
     const ListViewWidget* widget = Widget(this);
     return widget ? widget->Anchor() : -1;
-}
-
-int CListCtrl::SetSelectionMark(int item)
-{
-    const int before = GetSelectionMark();
-    if (ListViewWidget* widget = Widget(this))
-        widget->SetAnchor(item);
-    return before;
 }
 
 bool CListCtrl::SortItems(Compare compare, LPARAM context)
@@ -447,28 +419,6 @@ bool CListCtrl::GetSubItemRect(int item, int subItem, int, CRect& rect) const
     return true;
 }
 
-int CListCtrl::HitTest(CPoint at, int* subItem, bool* onCheckBox) const
-{
-    ListViewWidget* widget = Widget(this);
-    if (!widget)
-        return -1;
-    const QPoint inside = ToQt(at) - widget->viewport()->pos();
-    const int item = widget->ItemAt(inside);
-    if (subItem)
-        *subItem = widget->IsReport() ? widget->ColumnAt(inside.x()) : 0;
-    if (onCheckBox)
-        *onCheckBox = item >= 0 && widget->extended & LVS_EX_CHECKBOXES && widget->CheckRect(widget->RectOf(item)).contains(inside);
-    return item;
-}
-
-bool CListCtrl::RedrawItems(int first, int last)
-{
-    ListViewWidget* widget = Widget(this);
-    for (int i = std::max(0, first); widget && i <= last && i < widget->Count(); ++i)
-        widget->UpdateItem(i);
-    return widget != nullptr;
-}
-
 void CListCtrl::SetImageList(const CImageList* images, int which)
 {
     ListViewWidget* widget = Widget(this);
@@ -505,9 +455,3 @@ bool CListCtrl::SetTextColor(COLORREF color)
 }
 
 bool CListCtrl::SetTextBkColor(COLORREF color) { return SetBkColor(color); }
-
-void CListCtrl::DrawItem(DRAWITEMSTRUCT* item)
-{
-    if (CWnd* parent = GetParent())
-        parent->SendMessage(WM_DRAWITEM, static_cast<WPARAM>(item->CtlID), reinterpret_cast<LPARAM>(item));
-}

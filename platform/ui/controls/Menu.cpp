@@ -126,17 +126,6 @@ bool CMenu::InsertMenu(int position, unsigned flags, CMenu popup, std::string_vi
     return true;
 }
 
-bool CMenu::ModifyMenu(int position, unsigned flags, int id, std::string_view text)
-{
-    Item* item = GetItem(position, flags);
-    if (!item)
-        return false;
-    item->id = id;
-    item->text = text;
-    item->flags = flags & ~static_cast<unsigned>(MF_BYPOSITION | MF_POPUP);
-    return true;
-}
-
 bool CMenu::RemoveMenu(int position, unsigned flags)
 {
     CMenu* menu = Locate(position, flags);
@@ -160,7 +149,6 @@ static int ChangeFlags(CMenu::Item* item, unsigned mask, unsigned flags)
     return before;
 }
 
-int CMenu::EnableMenuItem(int id, unsigned flags) { return ChangeFlags(GetItem(id, flags), MF_GRAYED | MF_DISABLED, flags); }
 int CMenu::CheckMenuItem(int id, unsigned flags) { return ChangeFlags(GetItem(id, flags), MF_CHECKED, flags); }
 
 bool CMenu::CheckMenuRadioItem(int first, int last, int chosen, unsigned flags)

@@ -200,12 +200,6 @@ void CMenuBar::Update()
 
 int CMenuBar::GetBarHeight() const { return BarHeight; }
 
-int CMenuBar::GetBarWidth() const
-{
-    const MenuBarWidget* bar = Widget(this);
-    return bar && bar->Count() ? bar->RectOf(bar->Count() - 1).right() + 3 : 0;
-}
-
 bool CMenuBar::OpenMenu(int position)
 {
     MenuBarWidget* bar = Widget(this);

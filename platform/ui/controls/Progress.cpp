@@ -1,23 +1,15 @@
 #include "platform/ui/ControlOptions.h"
 #include "platform/ui/native/ControlParts.h"
 
-#include <QtCore/QTimer>
-
 namespace
 {
 
 class ProgressWidget : public QWidget
 {
 public:
-    explicit ProgressWidget(QWidget* parent) : QWidget(parent)
-    {
-        m_motion.callOnTimeout(this, [this] {
-            m_phase = (m_phase + 1) % 100;
-            update();
-        });
-    }
+    using QWidget::QWidget;
 
-    int lower = 0, upper = 100, position = 0, step = 10;
+    int lower = 0, upper = 100, position = 0;
     QColor color, endColor;
     bool hasPercent = false;
 
@@ -26,12 +18,6 @@ public:
         wanted = std::clamp(wanted, std::min(lower, upper), std::max(lower, upper));
         if (std::exchange(position, wanted) != wanted)
             update();
-    }
-    void Run(bool on, int milliseconds)
-    {
-        m_phase = 0;
-        on ? m_motion.start(std::max(15, milliseconds)) : m_motion.stop();
-        update();
     }
 
 protected:
@@ -42,24 +28,15 @@ protected:
         const QRect room = rect().adjusted(2, 2, -2, -2);
         QBrush bar(!isEnabled() ? look::Color(&Theme::strongLine) : color.isValid() ? color : look::Color(&Theme::accent));
         if (isEnabled() && endColor.isValid()) {
-            QLinearGradient along(room.topLeft(), StyleOf(this) & PBS_VERTICAL ? room.bottomLeft() : room.topRight());
+            QLinearGradient along(room.topLeft(), room.topRight());
             along.setColorAt(0, color);
             along.setColorAt(1, endColor);
             bar = along;
         }
-        const int length = StyleOf(this) & PBS_VERTICAL ? room.height() : room.width();
-        int from = 0, to = upper == lower ? 0 : static_cast<int>(std::int64_t(length) * (position - lower) / (upper - lower));
-        if (m_motion.isActive()) {
-            from = (length + length / 4) * m_phase / 100 - length / 4;
-            to = std::min(length, from + length / 4);
-            from = std::max(0, from);
-        }
-        if (StyleOf(this) & PBS_VERTICAL)
-            painter.fillRect(room.x(), room.bottom() + 1 - to, room.width(), to - from, bar);
-        else
-            painter.fillRect(room.x() + from, room.y(), to - from, room.height(), bar);
+        const int done = upper == lower ? 0 : static_cast<int>(std::int64_t(room.width()) * (position - lower) / (upper - lower));
+        painter.fillRect(room.x(), room.y(), done, room.height(), bar);
         if (hasPercent && upper > lower)
-            PaintPercent(painter, room, to);
+            PaintPercent(painter, room, done);
     }
 
     // In one colour on the bar, in another beside it.
@@ -71,19 +48,9 @@ protected:
         painter.setClipRect(QRect(room.topLeft(), QSize(done, room.height())));
         look::Text(painter, room, Qt::AlignCenter, share, look::Color(&Theme::accentText));
     }
-
-private:
-    QTimer m_motion;
-    int m_phase = 0;
 };
 
-QWidget* MakeProgress(const ControlSetup& how)
-{
-    auto* progress = new ProgressWidget(how.parent);
-    if (how.style & PBS_MARQUEE)
-        progress->Run(true, 30);
-    return progress;
-}
+QWidget* MakeProgress(const ControlSetup& how) { return new ProgressWidget(how.parent); }
 
 const ControlClass g_class("msctls_progress32", MakeProgress, nullptr);
 
@@ -104,13 +71,6 @@ void CProgressCtrl::SetRange(int lower, int upper)
     }
 }
 
-void CProgressCtrl::GetRange(int& lower, int& upper) const
-{
-    const auto* progress = Native<ProgressWidget>(this);
-    lower = progress ? progress->lower : 0;
-    upper = progress ? progress->upper : 0;
-}
-
 int CProgressCtrl::SetPos(int position)
 {
     const int before = GetPos();
@@ -125,24 +85,6 @@ int CProgressCtrl::GetPos() const
     return progress ? progress->position : 0;
 }
 
-int CProgressCtrl::OffsetPos(int by) { return SetPos(GetPos() + by); }
-
-int CProgressCtrl::SetStep(int step)
-{
-    auto* progress = Native<ProgressWidget>(this);
-    return progress ? std::exchange(progress->step, step) : 0;
-}
-
-int CProgressCtrl::StepIt()
-{
-    auto* progress = Native<ProgressWidget>(this);
-    if (!progress)
-        return 0;
-    // Past the end it begins anew.
-    const int next = progress->position + progress->step;
-    return SetPos(next > progress->upper ? progress->lower + next - progress->upper : next);
-}
-
 void CProgressCtrl::SetBarColors(COLORREF start, COLORREF end)
 {
     if (auto* progress = Native<ProgressWidget>(this)) {
@@ -150,21 +92,6 @@ void CProgressCtrl::SetBarColors(COLORREF start, COLORREF end)
         progress->endColor = ToQt(end);
         progress->update();
     }
-}
-
-void CProgressCtrl::SetBarColor(COLORREF color)
-{
-    if (auto* progress = Native<ProgressWidget>(this)) {
-        progress->color = ToQt(color);
-        progress->endColor = QColor();
-        progress->update();
-    }
-}
-
-void CProgressCtrl::SetMarquee(bool on, int milliseconds)
-{
-    if (auto* progress = Native<ProgressWidget>(this))
-        progress->Run(on, milliseconds);
 }
 
 void ShowPercent(CProgressCtrl& bar, bool show)

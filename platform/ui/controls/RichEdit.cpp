@@ -69,7 +69,6 @@ public:
     bool findsAddresses = false;
     int limit = 0x7FFFFFFE;
     QTextCharFormat usual;
-    std::string stream;
     COLORREF ground = CLR_INVALID;
 
     // ---- Bytes and characters: the byte at which each character starts, made anew after a change
@@ -339,7 +338,6 @@ void CRichEditCtrl::ReplaceSel(std::string_view text)
 }
 void CRichEditCtrl::Copy() { SendMessage(WM_COPY); }
 void CRichEditCtrl::Cut() { SendMessage(WM_CUT); }
-void CRichEditCtrl::Paste() { SendMessage(WM_PASTE); }
 
 int CRichEditCtrl::GetTextLength() const
 {
@@ -372,16 +370,6 @@ std::string CRichEditCtrl::GetTextRange(int first, int last) const
     return to > from ? FromQt(rich->toPlainText().mid(from, to - from)) : std::string();
 }
 
-int CRichEditCtrl::FindText(std::string_view text, int from, bool matchCase) const
-{
-    const RichWidget* rich = Widget(this);
-    if (!rich || text.empty())
-        return -1;
-    const qsizetype found =
-        rich->toPlainText().indexOf(ToQt(text), rich->ToPosition(from), matchCase ? Qt::CaseSensitive : Qt::CaseInsensitive);
-    return found < 0 ? -1 : rich->ToBytes(static_cast<int>(found));
-}
-
 // ---- Formats
 
 void CRichEditCtrl::SetRangeFormat(int first, int last, const Format& format)
@@ -394,12 +382,6 @@ void CRichEditCtrl::Mark(int first, int last, const Format& format)
 {
     if (RichWidget* rich = Widget(this))
         rich->setExtraSelections({ { rich->Range(first, last), rich->FormatOf(format) } });
-}
-
-void CRichEditCtrl::SetSelectionFormat(const Format& format)
-{
-    if (RichWidget* rich = Widget(this))
-        rich->mergeCurrentCharFormat(rich->FormatOf(format));
 }
 
 void CRichEditCtrl::SetDefaultFormat(const Format& format)
@@ -432,24 +414,6 @@ void CRichEditCtrl::AppendText(std::string_view text, const Format& format)
 
 // ---- Text in pieces
 
-void CRichEditCtrl::BeginStream()
-{
-    if (RichWidget* rich = Widget(this))
-        rich->stream.clear();
-}
-
-void CRichEditCtrl::StreamIn(std::string_view bytes)
-{
-    if (RichWidget* rich = Widget(this))
-        rich->stream += bytes;
-}
-
-void CRichEditCtrl::EndStream()
-{
-    if (RichWidget* rich = Widget(this))
-        SetWindowText(std::exchange(rich->stream, {}));
-}
-
 // ---- The rest
 
 void CRichEditCtrl::SetBackgroundColor(COLORREF color)
@@ -480,15 +444,6 @@ int CRichEditCtrl::LineFromChar(int position) const
     return rich ? rich->document()->findBlock(position < 0 ? rich->textCursor().position() : rich->ToPosition(position)).blockNumber() : 0;
 }
 
-int CRichEditCtrl::LineIndex(int line) const
-{
-    const RichWidget* rich = Widget(this);
-    if (!rich)
-        return -1;
-    const QTextBlock block = rich->document()->findBlockByNumber(line < 0 ? LineFromChar(-1) : line);
-    return block.isValid() ? rich->ToBytes(block.position()) : -1;
-}
-
 int CRichEditCtrl::GetFirstVisibleLine() const
 {
     const RichWidget* rich = Widget(this);
@@ -506,10 +461,4 @@ void CRichEditCtrl::LineScroll(int lines)
     const int first = std::clamp(GetFirstVisibleLine() + lines, 0, GetLineCount() - 1);
     const QTextBlock block = rich->document()->findBlockByNumber(first);
     rich->verticalScrollBar()->setValue(first ? qRound(rich->document()->documentLayout()->blockBoundingRect(block).top()) : 0);
-}
-
-int CRichEditCtrl::CharFromPos(CPoint at) const
-{
-    const RichWidget* rich = Widget(this);
-    return rich ? rich->ToBytes(rich->cursorForPosition(ToQt(at)).position()) : 0;
 }

@@ -9,24 +9,22 @@ namespace
 class SliderWidget : public QSlider
 {
 public:
-    SliderWidget(QWidget* parent, std::uint32_t style) : QSlider(style & TBS_VERT ? Qt::Vertical : Qt::Horizontal, parent)
+    SliderWidget(QWidget* parent, std::uint32_t style) : QSlider(Qt::Horizontal, parent)
     {
-        const bool across = orientation() == Qt::Horizontal;
         setRange(0, 100);
         setPageStep(20);
-        setInvertedAppearance(!across); // counts downwards
-        if (style & TBS_AUTOTICKS && !(style & TBS_NOTICKS))
+        if (style & TBS_AUTOTICKS)
             SetTicks(1);
-        connect(this, &QAbstractSlider::actionTriggered, this, [this, across](int action) {
+        connect(this, &QAbstractSlider::actionTriggered, this, [this](int action) {
             const int wanted = sliderPosition();
             setValue(wanted);
-            TellScroll(this, across,
+            TellScroll(this, true,
                 action == SliderMove                                               ? SB_THUMBTRACK
                     : action == SliderPageStepAdd || action == SliderSingleStepAdd ? SB_PAGEDOWN
                                                                                    : SB_PAGEUP,
                 wanted);
         });
-        connect(this, &QAbstractSlider::sliderReleased, this, [this, across] { TellScroll(this, across, SB_ENDSCROLL, value()); });
+        connect(this, &QAbstractSlider::sliderReleased, this, [this] { TellScroll(this, true, SB_ENDSCROLL, value()); });
     }
     void SetTicks(int every)
     {
@@ -60,31 +58,6 @@ int CScrollBar::GetScrollPos() const
 {
     const auto* bar = Native<ScrollWidget>(this);
     return bar ? bar->value() : 0;
-}
-
-int CScrollBar::SetScrollPos(int position, bool)
-{
-    const int before = GetScrollPos();
-    if (auto* bar = Native<ScrollWidget>(this))
-        bar->setValue(position);
-    return before;
-}
-
-void CScrollBar::GetScrollRange(int* minimum, int* maximum) const
-{
-    SCROLLINFO info;
-    GetScrollInfo(&info);
-    *minimum = info.nMin;
-    *maximum = info.nMax;
-}
-
-void CScrollBar::SetScrollRange(int minimum, int maximum, bool redraw)
-{
-    SCROLLINFO info;
-    info.fMask = SCROLLINFO::SIF_RANGE;
-    info.nMin = minimum;
-    info.nMax = maximum;
-    SetScrollInfo(&info, redraw);
 }
 
 bool CScrollBar::GetScrollInfo(SCROLLINFO* info, unsigned) const
@@ -128,12 +101,6 @@ void CSliderCtrl::SetRange(int minimum, int maximum, bool)
     }
 }
 
-void CSliderCtrl::GetRange(int& minimum, int& maximum) const
-{
-    minimum = GetRangeMin();
-    maximum = GetRangeMax();
-}
-
 int CSliderCtrl::GetRangeMin() const
 {
     const auto* slider = Native<SliderWidget>(this);
@@ -150,22 +117,4 @@ void CSliderCtrl::SetTicFreq(int every)
 {
     if (auto* slider = Native<SliderWidget>(this))
         slider->SetTicks(every);
-}
-
-int CSliderCtrl::SetLineSize(int size)
-{
-    auto* slider = Native<SliderWidget>(this);
-    const int before = slider ? slider->singleStep() : 0;
-    if (slider)
-        slider->setSingleStep(size);
-    return before;
-}
-
-int CSliderCtrl::SetPageSize(int size)
-{
-    auto* slider = Native<SliderWidget>(this);
-    const int before = slider ? slider->pageStep() : 0;
-    if (slider)
-        slider->setPageStep(size);
-    return before;
 }

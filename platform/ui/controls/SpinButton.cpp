@@ -37,19 +37,15 @@ public:
         buddy = wnd ? wnd->m_hWnd : 0;
         if (QWidget* edit = Native<QWidget>(wnd); edit && m_style & UDS_ARROWKEYS)
             edit->installEventFilter(this);
-        if (!wnd || !(m_style & (UDS_ALIGNRIGHT | UDS_ALIGNLEFT)))
+        if (!wnd || !(m_style & UDS_ALIGNRIGHT))
             return;
         // The pair shares the buddy's place.
         constexpr int width = 15;
         CRect rect;
         wnd->GetWindowRect(&rect);
         wnd->GetParent()->ScreenToClient(&rect);
-        const bool right = m_style & UDS_ALIGNRIGHT;
-        const CRect own = right ? CRect(rect.right - width, rect.top, rect.right, rect.bottom)
-                                : CRect(rect.left, rect.top, rect.left + width, rect.bottom);
-        wnd->MoveWindow(right ? CRect(rect.left, rect.top, rect.right - width + 1, rect.bottom)
-                              : CRect(rect.left + width - 1, rect.top, rect.right, rect.bottom));
-        WindowOf(this)->wnd->MoveWindow(own);
+        wnd->MoveWindow(CRect(rect.left, rect.top, rect.right - width + 1, rect.bottom));
+        WindowOf(this)->wnd->MoveWindow(CRect(rect.right - width, rect.top, rect.right, rect.bottom));
         raise();
     }
 
@@ -71,23 +67,18 @@ public:
         const QPointer<QWidget> alive(this);
         if (TellParent(this, UDN_DELTAPOS, notice.hdr) != 0 || !alive)
             return;
-        int wanted = position + notice.iDelta;
-        const int low = std::min(lower, upper), high = std::max(lower, upper);
-        if (m_style & UDS_WRAP)
-            wanted = wanted > high ? low : wanted < low ? high : wanted;
         const int before = position;
-        SetPosition(wanted);
+        SetPosition(position + notice.iDelta);
         if (alive && position != before)
-            TellScroll(this, IsAcross(), SB_THUMBPOSITION, position);
+            TellScroll(this, false, SB_THUMBPOSITION, position);
     }
 
 protected:
-    bool IsAcross() const { return m_style & UDS_HORZ; }
-    int PartAt(QPoint at) const // +1 up or right, -1 down or left
+    int PartAt(QPoint at) const // +1 up, -1 down
     {
         if (!rect().contains(at))
             return 0;
-        return IsAcross() ? (at.x() >= width() / 2 ? 1 : -1) : (at.y() < height() / 2 ? 1 : -1);
+        return at.y() < height() / 2 ? 1 : -1;
     }
 
     // Up and Down in the buddy, once the message maps have let them through. A former buddy keeps its keys.
@@ -135,15 +126,13 @@ protected:
         QPainter painter(this);
         look::Box(painter, rect(), look::Color(&Theme::face), look::Color(&Theme::strongLine), 2);
         const QRect all = rect().adjusted(1, 1, -1, -1);
-        const int half = IsAcross() ? all.width() / 2 : all.height() / 2;
-        const QRect first = IsAcross() ? all.adjusted(0, 0, half - all.width(), 0) : all.adjusted(0, 0, 0, half - all.height());
-        const QRect second = IsAcross() ? all.adjusted(half, 0, 0, 0) : all.adjusted(0, half, 0, 0);
+        const int half = all.height() / 2;
         for (const int part : { 1, -1 }) {
-            const QRect place = (part == 1) == IsAcross() ? second : first;
+            const QRect place = part == 1 ? all.adjusted(0, 0, 0, half - all.height()) : all.adjusted(0, half, 0, 0);
             if (isEnabled() && (m_down == part || m_over == part))
                 painter.fillRect(place, look::Color(m_down == part ? &Theme::facePressed : &Theme::faceHover));
-            const auto arrow = IsAcross() ? (part == 1 ? Qt::RightArrow : Qt::LeftArrow) : (part == 1 ? Qt::UpArrow : Qt::DownArrow);
-            look::Arrow(painter, place, arrow, look::Color(isEnabled() ? &Theme::dimText : &Theme::disabledText), 5);
+            look::Arrow(painter, place, part == 1 ? Qt::UpArrow : Qt::DownArrow,
+                look::Color(isEnabled() ? &Theme::dimText : &Theme::disabledText), 5);
         }
     }
 
@@ -216,11 +205,4 @@ void CSpinButtonCtrl::SetRange(int lower, int upper)
         spin->upper = upper;
         spin->position = std::clamp(spin->position, std::min(lower, upper), std::max(lower, upper));
     }
-}
-
-void CSpinButtonCtrl::GetRange(int& lower, int& upper) const
-{
-    const auto* spin = Native<SpinWidget>(this);
-    lower = spin ? spin->lower : 0;
-    upper = spin ? spin->upper : 0;
 }

@@ -66,7 +66,6 @@ void StaticWidget::paintEvent(QPaintEvent*)
         }
         break;
     case SS_ETCHEDHORZ: painter.fillRect(0, 0, width(), 1, line); break;
-    case SS_ETCHEDVERT: painter.fillRect(0, 0, 1, height(), line); break;
     case SS_BLACKFRAME:
     case SS_GRAYFRAME:
     case SS_ETCHEDFRAME: look::Box(painter, rect(), QColor(), line); break;

@@ -76,12 +76,6 @@ bool CStatusBarCtrl::SetParts(int count, const int* rightEdges)
     return true;
 }
 
-int CStatusBarCtrl::GetParts() const
-{
-    const StatusBarWidget* bar = Widget(this);
-    return bar ? static_cast<int>(bar->parts.size()) : 0;
-}
-
 bool CStatusBarCtrl::SetText(std::string_view text, int part, int)
 {
     StatusBarWidget* bar = Widget(this);
@@ -93,13 +87,6 @@ bool CStatusBarCtrl::SetText(std::string_view text, int part, int)
     return true;
 }
 
-std::string CStatusBarCtrl::GetText(int part) const
-{
-    StatusBarWidget* bar = Widget(this);
-    const auto* found = bar ? bar->Find(part) : nullptr;
-    return found ? found->text : std::string();
-}
-
 void CStatusBarCtrl::SetTextColor(int part, COLORREF color)
 {
     StatusBarWidget* bar = Widget(this);
@@ -107,13 +94,4 @@ void CStatusBarCtrl::SetTextColor(int part, COLORREF color)
         found->color = ToQt(color);
         bar->update();
     }
-}
-
-bool CStatusBarCtrl::GetRect(int part, CRect* rect) const
-{
-    StatusBarWidget* bar = Widget(this);
-    if (!bar || !bar->Find(part))
-        return false;
-    *rect = FromQt(bar->RectOf(part));
-    return true;
 }

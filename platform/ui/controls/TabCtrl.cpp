@@ -37,8 +37,6 @@ public:
 
     int WidthOf(int index) const
     {
-        if (size.width() > 0 && StyleOf(this) & TCS_FIXEDWIDTH)
-            return size.width();
         const Tab& tab = tabs[static_cast<size_t>(index)];
         return look::TextWidth(font(), look::WithoutMnemonic(tab.text)) + 20 + (images && tab.image >= 0 ? images->size.width() + 4 : 0);
     }
@@ -284,23 +282,6 @@ bool CTabCtrl::GetItemRect(int index, CRect* rect) const
         return false;
     *rect = FromQt(Widget(this)->RectOf(index));
     return true;
-}
-
-int CTabCtrl::HitTest(CPoint at) const
-{
-    const TabWidget* widget = Widget(this);
-    return widget ? widget->TabAt(ToQt(at)) : -1;
-}
-
-void CTabCtrl::AdjustRect(bool larger, CRect* rect) const
-{
-    const TabWidget* widget = Widget(this);
-    const int strip = (widget ? widget->StripSize() : StripHeight) + 2;
-    const int sign = larger ? -1 : 1;
-    if (widget && widget->IsBelow())
-        rect->bottom -= sign * strip;
-    else
-        rect->top += sign * strip;
 }
 
 CSize CTabCtrl::SetItemSize(CSize size)

@@ -17,7 +17,6 @@ public:
 
     std::vector<Button> buttons;
     SharedImages images[3];
-    QSize least;
 
     int Count() const { return static_cast<int>(buttons.size()); }
     bool Has(int index) const { return index >= 0 && index < Count(); }
@@ -37,7 +36,7 @@ public:
         const int text = button.text.empty() ? 0 : look::TextWidth(font(), look::WithoutMnemonic(ToQt(button.text)));
         const int inside = IsBeside() ? image.width() + (image.width() && text ? TextGap : 0) + text : std::max(image.width(), text);
         const int width = inside + 2 * Padding + (button.style & TBSTYLE_DROPDOWN ? ArrowWidth : 0);
-        return { button.width > 0 ? button.width : std::max(width, least.width()), RowHeight() };
+        return { button.width > 0 ? button.width : width, RowHeight() };
     }
     bool IsBeside() const { return StyleOf(this) & TBSTYLE_LIST || !images[0]; }
     int RowHeight() const
@@ -45,7 +44,7 @@ public:
         const int image = images[0] ? images[0]->size.height() : 0;
         const bool hasTexts = std::any_of(buttons.begin(), buttons.end(), [](const Button& button) { return !button.text.empty(); });
         const int inside = IsBeside() ? std::max(image, 16) : image + (hasTexts ? fontMetrics().height() + 2 : 0);
-        return std::max({ Height, inside + 8, least.height() });
+        return std::max(Height, inside + 8);
     }
 
     // Where all buttons lie in a bar of this width; the height that they need.
@@ -128,7 +127,7 @@ protected:
         const CWnd::Window* window = WindowOf(this);
         if (!window || !window->wnd)
             return;
-        if (CWnd* owner = window->wnd->GetOwner())
+        if (CWnd* owner = window->wnd->GetParent())
             owner->SendMessage(WM_COMMAND, MAKEWPARAM(button.command, 0), 0);
     }
     void mouseMoveEvent(QMouseEvent* event) override
@@ -279,12 +278,6 @@ bool CToolBarCtrl::GetItemRect(int index, CRect* rect) const
     return true;
 }
 
-int CToolBarCtrl::HitTest(CPoint at) const
-{
-    const ToolBarWidget* widget = Widget(this);
-    return widget ? widget->At(ToQt(at)) : -1;
-}
-
 int CToolBarCtrl::GetState(int command) const
 {
     const Button* button = ButtonOf(this, command);
@@ -298,11 +291,6 @@ bool CToolBarCtrl::SetState(int command, int state)
         button->state = state;
     return Changed(this, button);
 }
-
-static int With(int state, int bit, bool on) { return on ? state | bit : state & ~bit; }
-
-bool CToolBarCtrl::EnableButton(int command, bool on) { return SetState(command, With(GetState(command), TBSTATE_ENABLED, on)); }
-bool CToolBarCtrl::HideButton(int command, bool hide) { return SetState(command, With(GetState(command), TBSTATE_HIDDEN, hide)); }
 
 bool CToolBarCtrl::CheckButton(int command, bool on)
 {
@@ -320,26 +308,10 @@ bool CToolBarCtrl::SetButtonText(int command, std::string_view text)
     return Changed(this, button);
 }
 
-bool CToolBarCtrl::SetButtonTip(int command, std::string_view tip)
-{
-    Button* button = ButtonOf(this, command);
-    if (button)
-        button->tip = tip;
-    return button;
-}
-
 void CToolBarCtrl::SetImageList(const CImageList* images, int which)
 {
     if (ToolBarWidget* widget = Widget(this); widget && which >= 0 && which < 3) {
         widget->images[which] = ImagesOf(images);
-        widget->update();
-    }
-}
-
-void CToolBarCtrl::SetButtonSize(CSize size)
-{
-    if (ToolBarWidget* widget = Widget(this)) {
-        widget->least = ToQt(size);
         widget->update();
     }
 }

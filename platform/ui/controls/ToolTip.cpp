@@ -291,12 +291,6 @@ void CToolTipCtrl::DelTool(CWnd* window, std::uintptr_t id)
     tip->tools.erase(tip->tools.begin() + (tool - tip->tools.data()));
 }
 
-int CToolTipCtrl::GetToolCount() const
-{
-    const ToolTipWidget* tip = Widget(this);
-    return tip ? static_cast<int>(tip->tools.size()) : 0;
-}
-
 void CToolTipCtrl::UpdateTipText(std::string_view text, CWnd* window, std::uintptr_t id)
 {
     ToolTipWidget* tip = Widget(this);
@@ -356,16 +350,6 @@ void CToolTipCtrl::RelayEvent(MSG* message)
         tip->MouseAt(message->hwnd, CPoint(GET_X_LPARAM(message->lParam), GET_Y_LPARAM(message->lParam)));
     else if (message->message > WM_MOUSEMOVE && message->message <= WM_MOUSEWHEEL)
         tip->Hide();
-}
-
-void CToolTipCtrl::ShowAt(CPoint screen, std::string_view text)
-{
-    ToolTipWidget* tip = Widget(this);
-    if (!tip)
-        return;
-    tip->Hide();
-    if (!text.empty())
-        tip->Show(std::string(text), ToQt(screen) - QPoint(2, 20));
 }
 
 bool CToolTipCtrl::IsShown() const

@@ -494,23 +494,6 @@ bool CTreeCtrl::SetItemImage(HTREEITEM item, int image, int selectedImage)
     return true;
 }
 
-bool CTreeCtrl::GetItemImage(HTREEITEM item, int& image, int& selectedImage) const
-{
-    if (!WidgetOf(this, item))
-        return false;
-    image = item->image;
-    selectedImage = item->selectedImage;
-    return true;
-}
-
-unsigned CTreeCtrl::GetItemState(HTREEITEM item, unsigned mask) const
-{
-    const TreeWidget* widget = WidgetOf(this, item);
-    if (!widget)
-        return 0;
-    return mask & ((widget->chosen == item) * TVIS_SELECTED | item->isOpen * TVIS_EXPANDED | item->isBold * TVIS_BOLD);
-}
-
 bool CTreeCtrl::SetItemState(HTREEITEM item, unsigned state, unsigned mask)
 {
     TreeWidget* widget = WidgetOf(this, item);
@@ -573,17 +556,6 @@ bool CTreeCtrl::EnsureVisible(HTREEITEM item)
     if (widget)
         widget->ShowItem(item);
     return widget != nullptr;
-}
-
-bool CTreeCtrl::SortChildren(HTREEITEM parent)
-{
-    TreeWidget* widget = Widget(this);
-    if (!widget || (parent && !widget->Has(parent)))
-        return false;
-    auto& children = (parent ? *parent : widget->root).children;
-    std::stable_sort(children.begin(), children.end(), [](const auto& a, const auto& b) { return a->text < b->text; });
-    widget->Changed();
-    return true;
 }
 
 HTREEITEM CTreeCtrl::HitTest(CPoint at, unsigned*) const

@@ -88,15 +88,6 @@ int CWnd::SetScrollPos(int bar, int position, bool)
     return before;
 }
 
-void CWnd::SetScrollRange(int bar, int minimum, int maximum, bool redraw)
-{
-    SCROLLINFO info;
-    info.fMask = SCROLLINFO::SIF_RANGE;
-    info.nMin = minimum;
-    info.nMax = maximum;
-    SetScrollInfo(bar, &info, redraw);
-}
-
 bool CWnd::SetScrollInfo(int bar, const SCROLLINFO* info, bool)
 {
     ScrollWidget* native = BarOf(this, bar);
@@ -106,14 +97,6 @@ bool CWnd::SetScrollInfo(int bar, const SCROLLINFO* info, bool)
     if (info->fMask & (SCROLLINFO::SIF_RANGE | SCROLLINFO::SIF_PAGE))
         ShowScrollBar(bar, native->maximum() > native->minimum()); // nothing to scroll, no bar
     return true;
-}
-
-bool CWnd::GetScrollInfo(int bar, SCROLLINFO* info) const
-{
-    const ScrollWidget* native = BarOf(this, bar);
-    if (native)
-        native->GetInfo(info);
-    return native;
 }
 
 void CWnd::ShowScrollBar(int bar, bool show)

@@ -23,8 +23,6 @@ public:
     virtual void SetReadOnly(bool on) = 0;
     virtual void SetPassword(bool on) = 0;
     virtual void SetCue(const QString& text) = 0;
-    virtual bool IsModified() const = 0;
-    virtual void SetModified(bool on) = 0;
     virtual bool CanUndo() const = 0;
     virtual void Undo() = 0;
     virtual void ScrollLines(int lines) = 0;
@@ -61,8 +59,6 @@ public:
     void SetReadOnly(bool on) override;
     void SetPassword(bool on) override { setEchoMode(on ? Password : Normal); }
     void SetCue(const QString& text) override { setPlaceholderText(text); }
-    bool IsModified() const override { return isModified(); }
-    void SetModified(bool on) override { setModified(on); }
     bool CanUndo() const override { return isUndoAvailable(); }
     void Undo() override { undo(); }
     void ScrollLines(int) override {}
@@ -92,8 +88,6 @@ public:
     void SetReadOnly(bool on) override;
     void SetPassword(bool) override {}
     void SetCue(const QString& text) override { setPlaceholderText(text); }
-    bool IsModified() const override { return document()->isModified(); }
-    void SetModified(bool on) override { document()->setModified(on); }
     bool CanUndo() const override { return document()->isUndoAvailable(); }
     void Undo() override { undo(); }
     void ScrollLines(int lines) override;

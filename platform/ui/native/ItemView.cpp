@@ -40,14 +40,7 @@ void ItemView::ItemsChanged()
     viewport()->update();
 }
 
-int ItemView::Perpendicular() const
-{
-    switch (m_flow) {
-    case Flow::Columns: return std::max(1, viewport()->height() / m_cell.height());
-    case Flow::Grid: return std::max(1, viewport()->width() / m_cell.width());
-    default: return 1;
-    }
-}
+int ItemView::Perpendicular() const { return m_flow == Flow::Grid ? std::max(1, viewport()->width() / m_cell.width()) : 1; }
 
 void ItemView::LayOut()
 {
@@ -73,11 +66,6 @@ void ItemView::LayOut()
     for (int pass = 0; pass < 2; ++pass) {
         const QSize room = viewport()->size();
         const int steps = (count + Perpendicular() - 1) / Perpendicular();
-        if (m_flow == Flow::Columns) {
-            set(horizontalScrollBar(), steps * m_cell.width(), room.width(), m_cell.width());
-            set(verticalScrollBar(), 0, 0, 1);
-            continue;
-        }
         int height = m_flow == Flow::Grid ? steps * m_cell.height() : m_tops.empty() ? count * m_cell.height() : m_tops.back();
         if (m_flow == Flow::Rows && m_tops.empty() && height > room.height())
             height += room.height() % m_cell.height(); // the last row can be scrolled whole into view
@@ -87,13 +75,11 @@ void ItemView::LayOut()
     viewport()->update();
 }
 
-// Rows and columns always begin at the edge: no half item above or to the left.
+// Rows always begin at the edge: no half item above.
 QPoint ItemView::Offset() const
 {
     QPoint offset(horizontalScrollBar()->value(), verticalScrollBar()->value());
-    if (m_flow == Flow::Columns)
-        offset.setX((offset.x() + m_cell.width() - 1) / m_cell.width() * m_cell.width());
-    else if (m_flow == Flow::Rows && m_tops.empty())
+    if (m_flow == Flow::Rows && m_tops.empty())
         offset.setY(offset.y() / m_cell.height() * m_cell.height());
     return offset;
 }
@@ -101,11 +87,8 @@ QPoint ItemView::Offset() const
 QRect ItemView::PlaceOf(int item) const
 {
     const int across = Perpendicular();
-    switch (m_flow) {
-    case Flow::Columns: return { QPoint(item / across * m_cell.width(), item % across * m_cell.height()), m_cell };
-    case Flow::Grid: return { QPoint(item % across * m_cell.width(), item / across * m_cell.height()), m_cell };
-    default: break;
-    }
+    if (m_flow == Flow::Grid)
+        return { QPoint(item % across * m_cell.width(), item / across * m_cell.height()), m_cell };
     const int width = std::max(m_contentWidth, viewport()->width());
     if (m_tops.empty())
         return { 0, item * m_cell.height(), width, m_cell.height() };
@@ -138,8 +121,8 @@ int ItemView::ItemAt(QPoint at)
         item = First(at.y());
     else {
         const int column = at.x() / m_cell.width(), row = at.y() / m_cell.height();
-        if (m_flow == Flow::Columns ? row < across : column < across)
-            item = m_flow == Flow::Columns ? column * across + row : row * across + column;
+        if (column < across)
+            item = row * across + column;
     }
     return item >= 0 && item < Count() ? item : -1;
 }
@@ -148,8 +131,6 @@ int ItemView::TopItem()
 {
     LayOut();
     const QPoint offset = Offset();
-    if (m_flow == Flow::Columns)
-        return offset.x() / m_cell.width() * Perpendicular();
     return m_flow == Flow::Grid ? offset.y() / m_cell.height() * Perpendicular() : std::min(First(offset.y()), std::max(0, Count() - 1));
 }
 
@@ -158,16 +139,13 @@ void ItemView::SetTopItem(int item)
     LayOut();
     if (item < 0 || item >= Count())
         return;
-    const QPoint at = PlaceOf(item).topLeft();
-    m_flow == Flow::Columns ? horizontalScrollBar()->setValue(at.x()) : verticalScrollBar()->setValue(at.y());
+    verticalScrollBar()->setValue(PlaceOf(item).top());
 }
 
 int ItemView::PageSize()
 {
     LayOut();
-    const QSize room = viewport()->size();
-    const int steps = m_flow == Flow::Columns ? room.width() / m_cell.width() : room.height() / m_cell.height();
-    return std::max(1, steps) * Perpendicular();
+    return std::max(1, viewport()->height() / m_cell.height()) * Perpendicular();
 }
 
 void ItemView::EnsureVisible(int item)
@@ -175,13 +153,6 @@ void ItemView::EnsureVisible(int item)
     const QRect rect = RectOf(item), room = viewport()->rect();
     if (rect.isNull())
         return;
-    if (m_flow == Flow::Columns) {
-        if (rect.left() < 0 || rect.width() > room.width())
-            SetTopItem(item);
-        else if (rect.right() > room.right())
-            horizontalScrollBar()->setValue(PlaceOf(item).right() + 1 - room.width());
-        return;
-    }
     if (rect.top() < 0 || rect.height() > room.height())
         SetTopItem(item);
     else if (rect.bottom() > room.bottom()) {
@@ -228,11 +199,9 @@ void ItemView::ChooseRange(int from, int to, bool on)
 
 void ItemView::ChooseByMouse(int item, Qt::KeyboardModifiers keys)
 {
-    if (m_choice == Choice::None)
-        return;
     const QPointer<QWidget> alive(this);
     const bool extends = m_choice == Choice::Many && keys & Qt::ShiftModifier;
-    const bool turns = m_choice == Choice::Toggle || (m_choice == Choice::Many && keys & Qt::ControlModifier);
+    const bool turns = m_choice == Choice::Many && keys & Qt::ControlModifier;
     if (!extends)
         m_anchor = item;
     else if (m_anchor < 0)
@@ -257,7 +226,7 @@ void ItemView::ChooseByMouse(int item, Qt::KeyboardModifiers keys)
 void ItemView::MoveCaret(int to, Qt::KeyboardModifiers keys)
 {
     to = std::clamp(to, 0, Count() - 1);
-    if (m_choice == Choice::Toggle || m_choice == Choice::None || (m_choice == Choice::Many && keys == Qt::ControlModifier)) {
+    if (m_choice == Choice::Many && keys == Qt::ControlModifier) {
         SetCaret(to);
         EnsureVisible(to);
         return;
@@ -334,7 +303,7 @@ void ItemView::paintEvent(QPaintEvent* event)
     const int count = Count();
     for (int item = TopItem(); item < count; ++item) {
         const QRect rect = PlaceOf(item).translated(-Offset());
-        if (m_flow == Flow::Columns ? rect.left() > viewport()->width() : rect.top() > viewport()->height())
+        if (rect.top() > viewport()->height())
             break;
         if (!rect.intersects(event->rect()))
             continue;
@@ -378,10 +347,7 @@ void ItemView::mouseMoveEvent(QMouseEvent* event)
         return;
     }
     if (!FollowsMouse()) {
-        if (!m_dragging && m_pressed >= 0 && (at - m_pressedAt).manhattanLength() >= QApplication::startDragDistance()) {
-            m_dragging = true;
-            DragStarted(m_pressed, at);
-        }
+        m_dragging |= m_pressed >= 0 && (at - m_pressedAt).manhattanLength() >= QApplication::startDragDistance();
         return;
     }
     const QRect room = viewport()->rect();
@@ -390,7 +356,7 @@ void ItemView::mouseMoveEvent(QMouseEvent* event)
         --item;
     else if (at.y() > room.bottom() && item >= 0 && item + 1 < Count())
         ++item;
-    if (item >= 0 && item != m_caret && m_pressed >= 0 && m_choice != Choice::Toggle)
+    if (item >= 0 && item != m_caret && m_pressed >= 0)
         ChooseByMouse(item, m_choice == Choice::Many ? Qt::ShiftModifier : Qt::NoModifier);
 }
 
@@ -414,7 +380,7 @@ void ItemView::mouseDoubleClickEvent(QMouseEvent* event)
 
 void ItemView::wheelEvent(QWheelEvent* event)
 {
-    QScrollBar* bar = m_flow == Flow::Columns || event->modifiers() & Qt::ShiftModifier ? horizontalScrollBar() : verticalScrollBar();
+    QScrollBar* bar = event->modifiers() & Qt::ShiftModifier ? horizontalScrollBar() : verticalScrollBar();
     const int turned = event->angleDelta().y() ? event->angleDelta().y() : event->angleDelta().x();
     if (bar->maximum() == 0)
         return event->ignore();
@@ -427,7 +393,7 @@ void ItemView::keyPressEvent(QKeyEvent* event)
     const int count = Count(), across = Perpendicular();
     const Qt::KeyboardModifiers keys = event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
     const int down = m_flow == Flow::Grid ? across : 1;
-    const int right = m_flow == Flow::Columns ? across : m_flow == Flow::Grid ? 1 : 0;
+    const int right = m_flow == Flow::Grid ? 1 : 0;
     // Where nothing is chosen yet, an arrow begins with the item that has the focus.
     const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
     if (isArrow && m_choice == Choice::One && m_caret >= 0 && m_caret < count && !IsChosen(m_caret))
@@ -449,8 +415,8 @@ void ItemView::keyPressEvent(QKeyEvent* event)
     case Qt::Key_Home: return count ? MoveCaret(0, keys) : void();
     case Qt::Key_End: return count ? MoveCaret(count - 1, keys) : void();
     case Qt::Key_Space:
-        if (m_caret >= 0 && (m_choice == Choice::Toggle || m_choice == Choice::Many))
-            ChooseByMouse(m_caret, m_choice == Choice::Many ? event->modifiers() : Qt::NoModifier);
+        if (m_caret >= 0 && m_choice == Choice::Many)
+            ChooseByMouse(m_caret, event->modifiers());
         return;
     case Qt::Key_A:
         if (keys == Qt::ControlModifier && m_choice == Choice::Many) {

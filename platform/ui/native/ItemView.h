@@ -11,8 +11,8 @@
 class ItemView : public QAbstractScrollArea
 {
 public:
-    enum class Flow { Rows, Columns, Grid }; // one below the other; downwards, then to the right; to the right, then down
-    enum class Choice { None, One, Toggle, Many };
+    enum class Flow { Rows, Grid }; // one below the other; to the right, then down
+    enum class Choice { One, Many };
 
     ItemView(QWidget* parent, bool frame);
 
@@ -61,8 +61,7 @@ protected:
     virtual void UserClicked(int, Qt::MouseButton, QPoint) {}
     virtual void UserActivated(int) {}                        // double click or Enter
     virtual bool PressedInside(int, QPoint) { return false; } // a check box: true when the press was for it
-    virtual void DragStarted(int, QPoint) {}
-    virtual bool FollowsMouse() const { return true; } // the choice moves with the pressed mouse
+    virtual bool FollowsMouse() const { return true; }        // the choice moves with the pressed mouse
     virtual bool EmptyClickClears() const { return false; }
 
     int m_hover = -1;

@@ -22,7 +22,6 @@ public:
     bool isSorted = false;
     bool isOwnerDrawn = false;
     bool hasOwnHeights = false;
-    bool hasTabStops = false;
 
     int Insert(int index, std::string_view text); // -1: its place
     bool Remove(int index);

@@ -52,22 +52,14 @@ void ListViewWidget::PlaceHeader()
 void ListViewWidget::FitCells()
 {
     const int line = fontMetrics().height();
-    const std::uint32_t kind = m_style & LVS_TYPEMASK;
-    if (kind == LVS_ICON) {
+    if (!IsReport()) {
         const QSize image = large ? large->size : QSize(32, 32);
         SetFlow(Flow::Grid, QSize(std::max(76, image.width() + 20), image.height() + 2 * line + 12));
         return;
     }
     const int height = std::max(line + 4, small ? small->size.height() : 0) + (extended & LVS_EX_GRIDLINES ? 1 : 0);
-    if (kind == LVS_REPORT) {
-        SetContentWidth(m_columns->Total());
-        SetFlow(Flow::Rows, QSize(1, std::max(18, height)));
-        return;
-    }
-    int width = m_listWidth;
-    if (!width)
-        width = std::max(80, FittingWidth(0));
-    SetFlow(Flow::Columns, QSize(width, std::max(18, height)));
+    SetContentWidth(m_columns->Total());
+    SetFlow(Flow::Rows, QSize(1, std::max(18, height)));
 }
 
 // ---- Rows
@@ -78,18 +70,12 @@ int ListViewWidget::Insert(int index, std::string_view text, int image)
     row.texts.emplace_back(text);
     row.image = image;
     auto place = index < 0 || index > Count() ? rows.end() : rows.begin() + index;
-    if (m_style & (LVS_SORTASCENDING | LVS_SORTDESCENDING)) {
-        const bool rising = m_style & LVS_SORTASCENDING;
-        place = std::partition_point(
-            rows.begin(), rows.end(), [&](const Row& other) { return rising ? other.texts[0] <= text : other.texts[0] >= text; });
-    }
+    if (m_style & LVS_SORTASCENDING)
+        place = std::partition_point(rows.begin(), rows.end(), [&](const Row& other) { return other.texts[0] <= text; });
     index = static_cast<int>(place - rows.begin());
     if (Caret() >= index)
         SetCaret(Caret() + 1);
     rows.insert(place, std::move(row));
-    if (!IsReport() && !m_listWidth && (m_style & LVS_TYPEMASK) != LVS_ICON)
-        if (const int wide = fontMetrics().horizontalAdvance(ToQt(text)) + 40; wide > Cell().width())
-            SetFlow(Flow::Columns, QSize(wide, Cell().height()));
     ItemsChanged();
     return index;
 }
@@ -207,8 +193,6 @@ void ListViewWidget::UserActivated(int item)
     if (alive && item >= 0)
         Tell(LVN_ITEMACTIVATE, item);
 }
-
-void ListViewWidget::DragStarted(int item, QPoint at) { Tell(LVN_BEGINDRAG, item, 0, at); }
 
 bool ListViewWidget::PressedInside(int item, QPoint at)
 {
@@ -329,15 +313,13 @@ QColor ListViewWidget::Ground() { return ground.isValid() ? ground : look::Color
 
 void ListViewWidget::PaintItem(QPainter& painter, const QRect& rect, int item, look::States state)
 {
-    if (m_style & LVS_OWNERDRAWFIXED && IsReport())
-        return PaintByOwner(painter, rect, item, state);
-    if ((m_style & LVS_TYPEMASK) == LVS_ICON)
+    if (!IsReport())
         return PaintIcon(painter, rect, item, state);
 
     const Row& row = rows[static_cast<size_t>(item)];
     if (row.ground != None)
         painter.fillRect(rect, ToQt(row.ground));
-    const bool wholeRow = extended & LVS_EX_FULLROWSELECT || !IsReport();
+    const bool wholeRow = extended & LVS_EX_FULLROWSELECT;
     if (wholeRow)
         look::Row(painter, rect, state);
     else if (state & look::Checked) {
@@ -409,22 +391,6 @@ void ListViewWidget::PaintIcon(QPainter& painter, const QRect& rect, int item, l
         large->Draw(painter, QPoint(rect.x() + (rect.width() - image.width()) / 2, rect.y() + 6), row.image, color, isEnabled());
     painter.setPen(color);
     painter.drawText(rect.adjusted(4, image.height() + 9, -4, -1), Qt::AlignHCenter | Qt::AlignTop | Qt::TextWrapAnywhere, TextOf(item));
-}
-
-void ListViewWidget::PaintByOwner(QPainter& painter, const QRect& rect, int item, look::States state)
-{
-    const CWnd::Window* window = WindowOf(this);
-    if (!window || !window->parent)
-        return;
-    OwnerDrawing drawing(painter, *window, ODT_LISTVIEW, rect, Ground());
-    drawing.item.itemID = item;
-    drawing.item.itemState =
-        (state & look::Checked ? ODS_SELECTED : 0) | (state & look::Focused ? ODS_FOCUS : 0) | (state & look::Disabled ? ODS_DISABLED : 0);
-    drawing.item.itemData = rows[static_cast<size_t>(item)].data;
-    if (auto* list = dynamic_cast<CListCtrl*>(window->wnd))
-        list->DrawItem(&drawing.item);
-    else
-        drawing.AskParent();
 }
 
 void ListViewWidget::PaintBelow(QPainter& painter, const QRect&)

@@ -1,6 +1,6 @@
 #pragma once
 
-// Rows with columns, a list in columns, or large icons.
+// Rows with columns, or large icons.
 
 #include "platform/ui/native/HeaderWidget.h"
 #include "platform/ui/native/ItemView.h"
@@ -52,11 +52,6 @@ public:
     std::string_view CellText(int item, int subItem) const;
     void FitCells(); // after font, images or style changed
     int FittingWidth(int column) const;
-    void SetListWidth(int width)
-    {
-        m_listWidth = width;
-        FitCells();
-    }
     QRect CellRect(int item, int column);
     QRect CheckRect(const QRect& row) const;
     int ColumnAt(int x) const;
@@ -72,7 +67,6 @@ protected:
     void UserClicked(int item, Qt::MouseButton button, QPoint at) override;
     void UserActivated(int item) override;
     bool PressedInside(int item, QPoint at) override;
-    void DragStarted(int item, QPoint at) override;
     bool FollowsMouse() const override { return false; }
     bool EmptyClickClears() const override { return true; }
     void keyPressEvent(QKeyEvent* event) override;
@@ -86,7 +80,6 @@ private:
     void PlaceHeader();
     void PaintCell(QPainter& painter, const QRect& rect, int item, int column, look::States state);
     void PaintIcon(QPainter& painter, const QRect& rect, int item, look::States state);
-    void PaintByOwner(QPainter& painter, const QRect& rect, int item, look::States state);
     LRESULT Tell(int code, int item, int subItem = 0, QPoint at = {});
     bool TellChange(int item, unsigned before, unsigned after);
 
@@ -94,5 +87,4 @@ private:
     std::unique_ptr<CHeaderCtrl> m_header;
     HWND m_headerHandle = 0;
     HeaderWidget* m_columns; // a plain child until the header's window is there
-    int m_listWidth = 0;
 };

@@ -273,10 +273,6 @@ void CWnd::UpdateWindow()
 
 void CWnd::SetRedraw(bool on) { SendMessage(WM_SETREDRAW, on); }
 
-CDC* CWnd::GetDC() { return m_hWnd ? new CClientDC(this) : nullptr; }
-
-void CWnd::ReleaseDC(CDC* dc) { delete dc; }
-
 void CWnd::ScrollWindow(int dx, int dy, const CRect* rect)
 {
     if (!m_hWnd || m_window->isControl)

@@ -32,14 +32,7 @@ struct DialogTemplate
     std::vector<ControlTemplate> controls;
 };
 
-enum DialogStyle : std::uint32_t {
-    DS_ABSALIGN = 1,
-    DS_3DLOOK = 4,
-    DS_SETFONT = 0x40,
-    DS_MODALFRAME = 0x80,
-    DS_CONTROL = 0x400,
-    DS_CENTER = 0x800
-};
+enum DialogStyle : std::uint32_t { DS_ABSALIGN = 1, DS_MODALFRAME = 0x80, DS_CENTER = 0x800 };
 template <>
 inline constexpr bool IsStyleFlag<DialogStyle> = true;
 

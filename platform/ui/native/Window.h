@@ -35,7 +35,6 @@ struct CWnd::Window
     bool enabled = true;
     bool destroying = false;
     int cursor = 0;
-    HWND owner = 0;                 // SetOwner
     HWND behind = 0;                // was active before this one
     std::uint64_t unaskedSince = 0; // when it has come up by itself; 0: the user has called it
     bool inModalLoop = false;

@@ -234,10 +234,6 @@ TEST(SafeCombo, NothingReachesTheEditBelowTheSecureOne)
     combo.SelectString(-1, "600");
     EXPECT_EQ(combo.GetSafeEdit().GetText(), "600001");
     EXPECT_EQ(combo.GetWindowText(), "");
-    int start = 0, end = 0;
-    combo.SetEditSel(2, 5);
-    combo.GetEditSel(start, end);
-    EXPECT_EQ(std::pair(start, end), std::pair(2, 5));
     combo.ResetContent();
     EXPECT_EQ(combo.GetSafeEdit().GetText(), "");
 }

@@ -86,10 +86,10 @@ protected:
 TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
 {
     GoOnline();
-    Find("600000");
     const std::string truth = ForgetToday("600000");
     ForgetHistory();
     g_settings.localBars = true;
+    Find("600000");
     const CFxtUnit& chart = Show<CFxtUnit>(CommandShowKline);
     EXPECT_LE(chart.Bars().size(), 1u); // today's comes from the quote
     InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {

@@ -831,7 +831,6 @@ TEST(FileDialog, FindsNamesAndAsksBeforeReplacing)
     });
     ASSERT_EQ(open.DoModal(), IDOK);
     EXPECT_EQ(open.GetPathName(), folder + "\\自选.blk");
-    EXPECT_EQ(open.GetFileTitle(), "自选");
 
     CFileDialog save(false, "blk", folder + "\\自选.blk");
     robot.Later([&] {

@@ -88,9 +88,6 @@ TEST(Menu, FindsAndChangesEntriesByIdAndPlace)
     EXPECT_EQ(menu.GetMenuString(22, MF_BYCOMMAND), "周线(&W)") << "also in sub-menus";
     EXPECT_TRUE(menu.InsertMenu(22, MF_BYCOMMAND, 23, "月线"));
     EXPECT_EQ(menu.GetSubMenu(4)->GetMenuItemID(1), 23);
-    EXPECT_EQ(menu.EnableMenuItem(12, MF_GRAYED), 0);
-    EXPECT_EQ(menu.EnableMenuItem(12, MF_ENABLED), MF_GRAYED);
-    EXPECT_EQ(menu.EnableMenuItem(99, MF_ENABLED), -1);
     EXPECT_TRUE(menu.CheckMenuRadioItem(21, 23, 22, MF_BYCOMMAND));
     EXPECT_TRUE(menu.GetMenuState(22, MF_BYCOMMAND) & MF_CHECKED);
 

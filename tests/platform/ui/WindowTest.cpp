@@ -412,9 +412,7 @@ TEST(Window, PaintsOnlyWhatIsInvalidAndKeepsWhatWasDrawnBetweenPaints)
     window.SendMessage(WM_PAINT); // the program wants all of it, now
     EXPECT_EQ(window.notes, (std::vector<std::string> { "paint 10,10,30,30", "paint 0,0,400,300" }));
 
-    CDC* dc = window.GetDC();
-    dc->SetPixel(100, 100, RGB(250, 0, 0));
-    window.ReleaseDC(dc);
+    CClientDC(&window).SetPixel(100, 100, RGB(250, 0, 0));
     CBitmap picture;
     robot.TakePicture(window, &picture);
     CDC memory;
