@@ -100,6 +100,7 @@ void CHqGrid::OnLButtonDown(CPoint at)
     if (y < 0) {
         if (!m_strip.Click(inside, m_host.GetWindow(), m_around.signalDate))
             return;
+        m_marks.clear(); // it is another list now
         ResetPosition();
         m_host.SwitchCategory(m_host.GetCategory());
     } else if (m_columnHelpRect.PtInRect(inside)) {
