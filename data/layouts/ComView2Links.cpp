@@ -287,7 +287,7 @@ void CComView2::Sort(int slot, const std::function<void()>& act)
 {
     act();
     CHqGridUnit* unit = HasCharts(slot) ? GetGrid(slot) : nullptr;
-    if (!unit || unit->GetGrid().HasMark())
+    if (!unit || unit->GetGrid().IsRowChosen() || unit->GetGrid().IsRowGuessed())
         return;
     const int first = unit->GetGrid().GetFirstRow();
     if (unit->GetGrid().SelectStock(m_groups.GetCode(GetGroup(slot))))

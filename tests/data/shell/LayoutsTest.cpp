@@ -535,6 +535,27 @@ TEST_F(Layouts, OrdersAreForOneOfTheMarkedRowsThatShow)
     EXPECT_TRUE(Grid().GetGrid().GetMarks().empty());
 }
 
+TEST_F(Layouts, OrdersStayWithTheChartsWhereAListWithMarkedRowsIsSorted)
+{
+    beforeOpening = [] {
+        for (const char* code : { "000001", "000061", "399001", "600000" })
+            AddCodeToFavorites(g_stockTable->GetCodeIndex(code, Shenzhen));
+    };
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ZX", "UnitType=FXT_UNIT" });
+    g_settings.layoutLinkMode = LinkByClickAndKeys;
+    robot.Click(*Page(), Row(0));
+    robot.Click(*Page(), Row(1), VK_LBUTTON, CRobot::Control);
+    robot.Key(VK_DOWN);
+    ASSERT_TRUE(Follows(1));
+    const std::string shown = CodeOf(1);
+    ASSERT_EQ(Grid().GetGrid().GetMarks().size(), 2u);
+    ASSERT_EQ(CodeInFront(), shown);
+    robot.Click(*Page(), Row(-1)); // on a column's title
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), shown);
+    EXPECT_EQ(CodeOf(1), shown);
+}
+
 TEST_F(Layouts, OpenAtTheRowOfTheInstrumentThatTheirChartsShow)
 {
     StartWith("GPSetCode_Code1=0_000061", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
