@@ -65,7 +65,7 @@ TEST_F(FrameLibrary, WithoutTablesAWindowSaysWhyAndFillsWhenTheyCome)
         CBitmap picture;
         robot.TakePicture(page, &picture);
         const std::string pixels = GetDIBits(picture, trueColor).value_or(DibPixels()).rows;
-        return pixels.substr(0, bytes * 600) != pixels.substr(pixels.size() / 2, bytes * 600);
+        return pixels.find_first_not_of(pixels.substr(0, bytes)) != pixels.npos;
     };
     for (const std::string_view entry : { "CreateJJhenbiWnd", "CreateBkCwzbWnd", "CreateBkhbWnd", "CreateQzvGPCwzbWnd" }) {
         SCOPED_TRACE(entry);

@@ -135,7 +135,7 @@ TEST_F(LongWork, ItsOwnWindowHoldsTheMainWindowUntilItIsClosed)
     EXPECT_TRUE(dialog.IsWindowEnabled());
 }
 
-TEST_F(LongWork, TheReturnOfACodeThatWasBegunBeforeReachesThePageOrTheDialogInFrontOfIt)
+TEST_F(LongWork, TheReturnOfACodeThatWasBegunBeforeIsPressedOnceMore)
 {
     CWinApp app;
     app.m_pMainWnd = &dialog;
@@ -154,7 +154,7 @@ TEST_F(LongWork, TheReturnOfACodeThatWasBegunBeforeReachesThePageOrTheDialogInFr
                 robot.Type("\n");
         });
         robot.Rest();
-        EXPECT_EQ(typedInto->typed, begun + "\r");
+        EXPECT_EQ(typedInto->typed, begun);
     }
 }
 

@@ -65,9 +65,11 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
     const int count = static_cast<int>(links.size());
     EXPECT_EQ(Visit(server.Address("/"), count), "");
 
-    // Nor from inside a page of the installation, nor as a file that a host has sent.
+    // Nor from inside a page of the installation, which has no frames of the web, nor as a file that a host has sent.
     files::Replace(g_strHomePath + "webs\\outer.htm", Trying({ server.Address("/") }));
-    EXPECT_EQ(Visit(g_strHomePath + "webs\\outer.htm", count), "");
+    browser.Navigate(g_strHomePath + "webs\\outer.htm");
+    EXPECT_TRUE(browser.WaitUntilShown(Patience));
+    EXPECT_EQ(Take(), "");
     files::Replace(g_strUserPath + "sent.htm", Trying(links));
     EXPECT_EQ(Visit(g_strUserPath + "sent.htm", count), "");
     EXPECT_EQ(Visit("http://q.test/ZXG", 1), "") << "as the address of a notice";

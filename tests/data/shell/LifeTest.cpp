@@ -92,6 +92,7 @@ TEST_F(Life, ThePageBesideTheLoginIsToldWhoAsks)
         const auto isAsked = [&] { return !site.GetPaths().empty() && host->RequestCount(wire::TypeLoginAlt) > 0; };
         EXPECT_TRUE(robot.WaitUntil(isAsked, patience));
         host->SetBehaviour({});
+        HearMessages(); // what may be the matter
         host->DropLinks();
         EXPECT_TRUE(robot.WaitUntil([&] { return login.GetDlgItem(IDOK)->IsWindowEnabled(); }, patience));
         robot.Key(VK_RETURN);
@@ -111,6 +112,7 @@ TEST_F(Life, ACodeTypedRightAfterSigningInOpensOnTheFirstPage)
         ASSERT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeLoginAlt) > 0; }, patience));
         robot.Type("000001\n"); // goes with the login that fails
         host->SetBehaviour({ .delayMilliseconds = 200 });
+        HearMessages(); // what may be the matter
         host->DropLinks();
         ASSERT_TRUE(robot.WaitUntil([&] { return button.IsWindowEnabled(); }, patience));
         robot.Key(VK_RETURN);
@@ -130,6 +132,7 @@ TEST_F(Life, ACodeTypedRightAfterGoingOfflineOpensOnTheFirstPage)
     InDialog<CLoginDlg>([&](CLoginDlg& login) {
         CWnd &offline = *login.GetDlgItem(CLoginDlg::Offline), &settings = *login.GetDlgItem(CLoginDlg::SettingsButton);
         ASSERT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeLoginAlt) > 0; }, patience));
+        HearMessages(); // what may be the matter
         host->DropLinks();
         ASSERT_TRUE(robot.WaitUntil([&] { return offline.IsWindowEnabled(); }, patience));
         robot.Click(offline);
