@@ -138,14 +138,12 @@ void CZstLayout::ScalePrices(const CUnit& unit, const CZstMinutes& minutes)
     m_oiMax = all.oiMax + spread * 0.3;
 
     // On a quiet day the axis still reaches so far from its centre, or the smallest moves would fill the chart.
-    constexpr double leastPart = 0.004, leastPartOfIndex = 0.01;
     const int axis = unit.Value > 0 ? OrdinaryAxis : g_charts.intradayAxis;
     m_axisHalfRange = 0;
     Reach(all.high);
     Reach(all.low);
     if (axis == OrdinaryAxis)
-        m_axisHalfRange =
-            std::max(m_axisHalfRange, m_axisCentre * (unit.IsIndex && minutes.m_quote.prevClose > 1000 ? leastPartOfIndex : leastPart));
+        m_axisHalfRange = std::max(m_axisHalfRange, m_axisCentre * minutes.GetLeastPart());
     ReachOverlays(unit, minutes);
     if (axis == LimitAxis) {
         for (const bool up : { true, false }) {

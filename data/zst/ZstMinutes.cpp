@@ -409,14 +409,20 @@ void CZstMinutes::FillGaps()
     RecalcAverageLine(std::span(m_today).first(static_cast<size_t>(m_minuteCount)), m_quote.prevClose);
 }
 
+double CZstMinutes::GetLeastPart() const
+{
+    constexpr double ofAll = 0.004, ofIndex = 0.01;
+    return m_unit.IsIndex && m_quote.prevClose > 1000 ? ofIndex : ofAll;
+}
+
 // A single wild average from the host must not flatten the day. Which one is wild, the prices of the whole day tell: a replay may have
 // shown hardly any of them yet.
 void CZstMinutes::RepairAverages()
 {
-    constexpr double wild = 8, leastPart = 0.004;
+    constexpr double wild = 8;
     const auto close = static_cast<double>(m_quote.prevClose);
     const auto minutes = std::span(m_today).first(static_cast<size_t>(m_minuteCount));
-    double reach = close * leastPart;
+    double reach = close * GetLeastPart();
     const auto take = [&](float price) { reach = std::max(reach, IsGiven(price) ? std::abs(static_cast<double>(price) - close) : 0); };
     take(m_quote.high);
     take(m_quote.low);

@@ -76,6 +76,7 @@ public:
         return i >= 0 && i < m_overlayCount ? m_overlays[static_cast<size_t>(i)].code : nullptr;
     }
     void RepairAverages();
+    double GetLeastPart() const; // of the close before: so far from it the day reaches at least, however quiet it is
 
     // A replay hides all that comes after a minute, while quotes go on filling the day. Null ends it.
     void ShowUpTo(std::optional<int> position);

@@ -40,6 +40,23 @@ TEST_F(IntradayChart, AxisCoversWhatItMust)
     EXPECT_NEAR(chart.m_layout.m_axisHalfRange, std::max(close * 0.004, 0.07), 1e-6);
 }
 
+// It is that of all shares, small ones too, while the index stands still.
+TEST_F(IntradayChart, TheAverageOfAQuietIndexStaysFarFromItsPrices)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart(ZST_BIG, { 0, 0, 700, 900 });
+    Show(chart, g_stockTable->GetCodeIndex("000001", Shanghai));
+    CZstMinutes& minutes = chart.m_minutes;
+    const float close = minutes.m_quote.prevClose, average = close * 0.95f;
+    ASSERT_GT(close, 1000);
+    minutes.m_quote.high = minutes.m_quote.low = close;
+    for (ZstMinuteRecord& minute : minutes.m_today)
+        minute.price = close;
+    minutes.m_today[100].average = average;
+    minutes.RepairAverages();
+    EXPECT_EQ(minutes.m_today[100].average, average);
+}
+
 // The axis of a cheap share has more bands than there are prices.
 TEST_F(IntradayChart, NoPriceStandsTwiceAtTheAxis)
 {
