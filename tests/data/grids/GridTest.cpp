@@ -1004,6 +1004,7 @@ TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentUnlessTheUserGoesOn)
     const auto member = [&](int row) { return members[static_cast<size_t>(row)]; };
     for (int row = 0; row <= last; ++row)
         SetLast(g_stockTable->GetCodeRecord(member(row)), static_cast<float>(200 - row));
+    g_shell.strategyStocks = [&](int) { return members; };
     const auto click = [&](int row, CRobot::Modifiers held = CRobot::Plain) {
         robot.Click(page, CPoint(100, grid.GetRect().top + 24 + 23 * row + 8), VK_LBUTTON, held);
     };
@@ -1018,6 +1019,14 @@ TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentUnlessTheUserGoesOn)
         click(0, CRobot::Control);
     };
     const auto leave = [&] { page.OnActivateView(false, nullptr, &page); };
+    const auto chooseInStrip = [&] {
+        page.ShowCategory(CategoryStrategy, -1);
+        robot.Rest(); // the choices have their places once they show
+        click(2);
+        click(4, CRobot::Control);
+        ASSERT_EQ(grid.GetMarks().size(), 2u);
+        robot.Click(page, grid.GetRect().TopLeft() + CPoint(185, 10));
+    };
     const auto loseThree = [&] {
         WriteBlockCodes(FavoritesBlock, IndexList { member(0), member(1), member(2), member(4) });
         page.SendMessage(WM_REFRESH_VIEWS);
@@ -1048,6 +1057,7 @@ TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentUnlessTheUserGoesOn)
         { "a click", [&] { click(5); }, { 5 }, 5 },
         { "the block is opened for one", [&] { page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), member(5)); }, { 5 }, 5 },
         { "another list", [&] { page.ShowCategory(CategorySzAShares, -1); }, { 0 }, 0 },
+        { "another choice above it", chooseInStrip, { 0 }, 0 },
         { "one leaves the block", loseThree, { 1 }, 1 },
     };
     for (const auto& [what, act, chosen, current] : cases) {
@@ -1064,6 +1074,7 @@ TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentUnlessTheUserGoesOn)
         EXPECT_EQ(grid.GetChosenStocks(), expected) << what;
         EXPECT_EQ(grid.GetCurrentStock(), member(current)) << what;
     }
+    g_shell.strategyStocks = nullptr;
 }
 
 TEST(QuoteGrid, TheNextRowIsMarkedWhenOneLeavesASortedBlock)
