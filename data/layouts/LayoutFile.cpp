@@ -28,10 +28,8 @@ LayoutFileStep ReadStep(const std::string& path, int number)
 {
     LayoutFileStep step;
     CStepKeys& keys = step.keys;
-    for (const ini::Entry& entry : ini::Entries(path, GetStepName(number))) {
-        if (!keys.Has(entry.key))
-            keys.SetText(entry.key, entry.value);
-    }
+    for (const ini::Entry& entry : ini::Entries(path, GetStepName(number)))
+        keys.SetText(entry.key, entry.value);
 
     const int which = keys.GetInt("SplitWhich", -1);
     step.SplitWhich = which >= 0 && which < number ? which : number - 1;

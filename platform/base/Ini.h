@@ -33,7 +33,7 @@ struct Entry
     std::string value;
 };
 std::vector<std::string> Sections(std::string_view file);                    // in file order
-std::vector<Entry> Entries(std::string_view file, std::string_view section); // in file order
+std::vector<Entry> Entries(std::string_view file, std::string_view section); // in file order; of equal keys the first, as everywhere
 
 // Settings files in and below a folder that the user may not write keep his changes in a folder of his own, as files of
 // the same names; every reader sees both. For the install folder: set it once, at the start.

@@ -218,10 +218,12 @@ std::vector<std::string> CDocument::SectionNames() const
 std::vector<Entry> CDocument::Entries(std::string_view section) const
 {
     std::vector<Entry> entries;
-    if (const Section* there = FindSection(section))
-        for (const Line& line : there->lines)
-            if (line.keyEnd)
-                entries.push_back({ std::string(line.Key()), std::string(line.Value()) });
+    const Section* there = FindSection(section);
+    for (size_t at = 0; there && at < there->lines.size(); ++at) {
+        const Line& line = there->lines[at];
+        if (line.keyEnd && there->keys.find(std::string_view(FoldedName(line.Key())))->second == at)
+            entries.push_back({ std::string(line.Key()), std::string(line.Value()) });
+    }
     return entries;
 }
 

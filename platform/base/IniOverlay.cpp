@@ -16,7 +16,7 @@ void ForEachKey(const CDocument& document, Action action)
 {
     for (const std::string& section : document.SectionNames())
         for (const Entry& entry : document.Entries(section))
-            action(section, entry.key, document.Value(section, entry.key));
+            action(section, entry.key, entry.value);
 }
 
 } // namespace

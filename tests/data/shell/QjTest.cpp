@@ -5,6 +5,8 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/layouts/ComView2.h"
+#include "data/layouts/LayoutActions.h"
+#include "data/layouts/SaveLayoutDlg.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/ChartUnit.h"
@@ -213,11 +215,20 @@ TEST_F(Qj, AReceivedLayoutKeepsOnlyWebAddressesThatTheUserAccepts)
     for (const auto& one : cases) {
         const std::string name = text::Format("web%d.sp", ++number);
         answer = one.answer;
-        ReceiveFile(QjSwapRecord::Layout, name, text::Format("[STEP9]\r\nUrl=%s\r\nIsUrlSent=0\r\n", one.address));
-        const std::string path = GetLayoutFolder(ScreenLayoutRecord::Custom) + name;
-        ASSERT_TRUE(files::Exists(path));
-        EXPECT_EQ(ini::GetText(path, "STEP9", "Url"), one.stays ? one.address : "");
-        EXPECT_EQ(ini::GetInt(path, "STEP9", "IsUrlSent"), one.stays) << "it would learn who the user is";
+        ReceiveFile(QjSwapRecord::Layout, name,
+            text::Format("[STEP9]\r\nUrl=%s\r\nIsUrlSent=0\r\nUrl=http://b.test/?u=qzv_username\r\nIsUrlSent=0\r\n", one.address));
+        const int received = FindLayoutByFile(name.substr(0, name.find('.')), ScreenLayoutRecord::Custom);
+        ASSERT_GE(received, 0);
+        InDialog<CSaveLayoutDlg>([&](CSaveLayoutDlg& dialog) {
+            dialog.SetDlgItemText(CSaveLayoutDlg::NameEdit, text::Format("copy%d", number));
+            robot.Key(VK_RETURN);
+        });
+        const std::optional<ScreenLayoutRecord> copy = CopyLayout(frame, g_layouts[received]);
+        ASSERT_TRUE(copy);
+        for (const std::string& path : { GetLayoutFolder(ScreenLayoutRecord::Custom) + name, copy->Path() }) {
+            EXPECT_EQ(ini::GetText(path, "STEP9", "Url"), one.stays ? one.address : "") << path;
+            EXPECT_EQ(ini::GetInt(path, "STEP9", "IsUrlSent"), one.stays) << "it would learn who the user is";
+        }
     }
 }
 

@@ -27,7 +27,7 @@ TEST(Ini, ReadsWhatPeopleWrite)
     EXPECT_FALSE(ini::Has(file, "other", "new")); // the first section of a name counts
     EXPECT_FALSE(ini::Has(file, "", "loose"));
     EXPECT_EQ(ini::Sections(file), (std::vector<std::string> { "Other", "誠[乕" }));
-    EXPECT_EQ(ini::Entries(file, "other").size(), 4u);
+    EXPECT_EQ(ini::Entries(file, "other").size(), 3u);
 
     char buffer[6];
     EXPECT_EQ(GetPrivateProfileString("other", "name", "", buffer, sizeof buffer, file.c_str()), 5u);
