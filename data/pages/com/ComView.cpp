@@ -280,7 +280,8 @@ std::uint32_t CComView::ModeForFunction(int function)
         return KlinePage + KeptLower(LowerChart) + detail;
     switch (function) {
     case FunctionKline:
-        PendingPeriod = g_settings.defaultPeriod;
+        if (KindOf(PageMode) != KlinePage) // a chart that shows already keeps its period, also when the page is made anew
+            PendingPeriod = g_settings.defaultPeriod;
         return KlinePage + (KeptLower(0) == LowerMainForce ? LowerTrades : KeptLower(LowerChart)) + detail;
     case FunctionIntraday:
     case FunctionBuySellForce:

@@ -351,6 +351,23 @@ TEST_F(ComView, ManyChartsAndBack)
     EXPECT_EQ(periodShown(), Period60Minutes);
 }
 
+// Its period came back to the usual one with the next change of a setting.
+TEST_F(ComView, BarsThatShowAlreadyKeepTheirPeriodWhenTheUserAsksForThem)
+{
+    CComView& page = *pages.page;
+    const auto periodShown = [&page] { return dynamic_cast<ChartUnit&>(*page.GetUnit(MainSlot)).GetPeriod(); };
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionIntraday);
+    page.SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(FunctionFirstPeriod + PeriodToDataPeriod(PeriodWeek)));
+    ASSERT_EQ(periodShown(), PeriodWeek);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionKline);
+    page.OnSettingsChanged();
+    EXPECT_EQ(periodShown(), PeriodWeek);
+
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionIntraday);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionKline);
+    EXPECT_EQ(periodShown(), g_settings.defaultPeriod);
+}
+
 TEST_F(ComView, EscLeadsFromManyPeriodsToTheirChartAndOnAsFromThere)
 {
     CComView& page = *pages.page;
