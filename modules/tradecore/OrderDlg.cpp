@@ -129,7 +129,8 @@ void COrderDlg::OnPriceTyped()
 void COrderDlg::OnQuantityTyped()
 {
     m_quantity = {};
-    m_unreadTicks = 0;
+    if (!HasKeyWaited()) // he has typed it into the form, and not before that was there
+        m_unreadTicks = 0;
 }
 
 // Nobody reads what lies behind a message or another window.

@@ -917,21 +917,31 @@ TEST_F(Trading, AnOrderTypedBehindLongWorkStandsFilledInAndIsNotSent)
 {
     StartWithClient();
     ShowWithBook(Bank());
-    std::string quantity;
-    InDialog<COrderDlg>([&](COrderDlg& form) {
-        robot.WaitUntil([&] { return form.GetDlgItemText(107) == "1200"; });
-        robot.Rest();
-        quantity = form.GetDlgItemText(107);
-        CancelDialogsAbove(0);
-    });
-    {
-        const CKeysForLater work(frame->m_hWnd);
-        robot.Type("221\n1200\n");
-        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+    for (const bool waitsWithReturn : { false, true }) { // until just before the form comes
+        std::string quantity;
+        const COrderDlg* shown = nullptr;
+        const std::function<void()> leaveFilledIn = [&] { // or a message about the order
+            quantity = shown->GetDlgItemText(107);
+            if (quantity == "12000" || GetWaitingDialog() != shown->m_hWnd)
+                CancelDialogsAbove(0);
+            else
+                robot.Later(leaveFilledIn);
+        };
+        InDialog<COrderDlg>([&](const COrderDlg& form) {
+            shown = &form;
+            leaveFilledIn();
+        });
+        {
+            const CKeysForLater work(frame->m_hWnd);
+            robot.Type(waitsWithReturn ? "221\n1200" : "221\n1200\n0");
+            robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+            if (waitsWithReturn)
+                robot.Type("\n0");
+        }
+        EXPECT_TRUE(robot.WaitUntil([&] { return shown && !GetWaitingDialog(); }));
+        EXPECT_EQ(quantity, "12000") << "Return has done nothing: " << waitsWithReturn;
+        EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
     }
-    EXPECT_TRUE(robot.WaitUntil([&] { return !quantity.empty(); }));
-    EXPECT_EQ(quantity, "1200");
-    EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
 }
 
 TEST_F(Trading, WithoutAHostOrdersWaitForItsNextQuotes)
