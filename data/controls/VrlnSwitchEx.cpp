@@ -143,11 +143,11 @@ void CVrlnSwitchEx::SetWindowPos(const CWnd*, int x, int y, int width, int heigh
 
 // ---- Mouse
 
-// Where the slanting ends of two tabs lie over each other, the later one begins in their middle, or at once if only one end slants.
+// Where two slanting tabs lie over each other, the later one begins in the middle, between the grounds of the two labels.
 int CVrlnSwitchEx::HitTest(CPoint at) const
 {
     const int along = IsVertical() ? at.y : at.x;
-    const int overlap = m_style == SwitchBelow || m_style == SwitchLeft ? m_half / 2 : 0;
+    const int overlap = IsPolygon() ? m_half / 2 : 0;
     int found = -1;
     for (int i = 0; i < GetItemCount(); ++i) {
         const CRect& hit = m_items[static_cast<size_t>(i)].hitRect;

@@ -28,11 +28,11 @@ public:
 
 TEST(SwitchBar, ClicksFindTheTabThatTheySee)
 {
-    // Four labels of 28 pixels, or 28 high in a column; slanting tabs of 20 pixels overlap by 10, which they share if both slant.
+    // Four labels of 28 pixels, or 28 high in a column; slanting tabs of 20 pixels overlap by 10, which they share.
     const struct { int style; CSize size; CPoint click; int expected; } cases[] = {
         { SwitchBelow, { 400, 20 }, { 5, 10 }, 100 }, { SwitchBelow, { 400, 20 }, { 48, 10 }, 100 }, { SwitchBelow, { 400, 20 }, { 49, 10 }, 101 },
         { SwitchBelow, { 400, 20 }, { 185, 10 }, 103 }, { SwitchBelow, { 400, 20 }, { 186, 10 }, -1 },
-        { SwitchAbove, { 400, 20 }, { 47, 10 }, 100 }, { SwitchAbove, { 400, 20 }, { 48, 10 }, 101 },
+        { SwitchAbove, { 400, 20 }, { 52, 10 }, 100 }, { SwitchAbove, { 400, 20 }, { 53, 10 }, 101 },
         { SwitchFlatEqual, { 400, 20 }, { 99, 10 }, 100 }, { SwitchFlatEqual, { 400, 20 }, { 100, 10 }, 101 }, { SwitchFlatEqual, { 400, 20 }, { 399, 10 }, 103 },
         { SwitchFlatEqual, { 400, 20 }, { 0, 10 }, -1 },
         { SwitchFlatLabels, { 400, 20 }, { 35, 10 }, 100 }, { SwitchFlatLabels, { 400, 20 }, { 36, 10 }, 101 }, { SwitchFlatLabels, { 400, 20 }, { 144, 10 }, -1 },
