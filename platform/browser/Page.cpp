@@ -130,7 +130,10 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     const QUrl opened = isMainFrame && type == NavigationTypeTyped ? std::exchange(m_opened, {}) : QUrl();
     const bool isOurs = IsSamePage(address, opened);
     // The engine may read another address out of what the program has opened. The page shown has not asked for it, either.
-    const QList<QUrl> origins = opened.isEmpty() ? m_origins : QList<QUrl>();
+    QList<QUrl> origins = opened.isEmpty() ? m_origins : QList<QUrl>();
+    // Many a site forwards to wherever its address says, and that may be anybody's.
+    if (isMainFrame && type == NavigationTypeRedirect && !m_coming.isEmpty())
+        origins.append(QUrl());
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {
@@ -161,7 +164,7 @@ void Page::OnLoading(const QWebEngineLoadingInfo& info)
         return m_listener->LoadBegan();
     const Outcome outcome = OutcomeOf(info);
     if (outcome == Outcome::Loaded)
-        ForgetOriginsBefore(info.url());
+        TakeArrival(info.url());
     // The end of a load that the program has replaced says nothing about the new one.
     if (!m_opened.isEmpty() && !IsSamePage(info.url(), m_opened))
         return;
@@ -185,19 +188,19 @@ void Page::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString
     runJavaScript(QStringView(textScript)
                       .arg(GetTheme().isDark ? u"dark" : u"light", look::Color(&Theme::window).name(), look::Color(&Theme::text).name()),
         QWebEngineScript::ApplicationWorld);
-    const QUrl page(message.section(u' ', 2));
-    ForgetOriginsBefore(page);
-    if (IsSamePage(page, m_coming)) {
-        m_isOpenedByProgram = false; // what comes from here on is clicked in it
+    if (TakeArrival(QUrl(message.section(u' ', 2))))
         m_listener->PageArrived();
-    }
 }
 
-void Page::ForgetOriginsBefore(const QUrl& page)
+// While yet another page is on its way, nobody can tell who is gone.
+bool Page::TakeArrival(const QUrl& page)
 {
-    // While yet another page is on its way, nobody can tell who is gone.
-    if (IsSamePage(page, m_coming))
-        m_origins.remove(0, std::exchange(m_comingAt, 0));
+    if (!IsSamePage(page, m_coming))
+        return false;
+    m_origins.remove(0, m_comingAt);
+    m_coming.clear();
+    m_isOpenedByProgram = false; // what comes from here on is clicked in it
+    return true;
 }
 
 // The engine asks this way, too, for a page that doesn't want to be left. None may hold on to its window.

@@ -37,7 +37,7 @@ protected:
 private:
     void OnLoading(const QWebEngineLoadingInfo& info);
     void OnNewWindow(const QWebEngineNewWindowRequest& request);
-    void ForgetOriginsBefore(const QUrl& page);
+    bool TakeArrival(const QUrl& page); // of the one that was on its way: those before it are no origins any more
     bool Ask(const QString& text, bool canRefuse);
     void SignIn(QAuthenticator& login, bool isForProxy);
     bool Hold(const std::function<bool()>& question);
@@ -46,7 +46,7 @@ private:
     Listener* m_listener;
     const QString m_password; // begins each report of our own scripts; the page's scripts can't see it
     QUrl m_opened;            // by the program, and not yet on its way
-    QUrl m_coming;            // the last address that the main frame set out for
+    QUrl m_coming;            // the last address that the main frame set out for; empty once its page is there
 
     // The engine doesn't say which frame asks for a link, so all that were let in since the page came count as its origins.
     QList<QUrl> m_origins;

@@ -60,8 +60,10 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
         "HTTP://QZVWX.TEST/localurl/etc/passwd", "http://q.test/localmht/etc/passwd",
         "http://q.test/http://evil.example/?a=qzv_username&p=qzv_password", "http://qzv-notices.test/1",
         "http://q.test/topic_" + std::string(10000, 'x'), "http://q.test/ZXG" };
-    CWebServer server(
-        [&](const std::string& path) { return CWebServer::Page(Trying(path == "/one" ? std::vector { links.back() } : links)); });
+    CWebServer server([&](const std::string& path) {
+        return path == "/forward" ? "302 Found\r\nLocation: " + links.back() + "\r\nContent-Length: 0\r\n\r\n"
+                                  : CWebServer::Page(Trying(path == "/one" ? std::vector { links.back() } : links));
+    });
     const int count = static_cast<int>(links.size());
     EXPECT_EQ(Visit(server.Address("/"), count), "");
 
@@ -77,6 +79,7 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
     // The same kind of page is obeyed once the edition names its host.
     Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
     EXPECT_EQ(Visit(server.Address("/one"), 1), "function 1,16");
+    EXPECT_EQ(Visit(server.Address("/forward"), 1), "") << "a host may have chosen the address";
 }
 
 TEST_F(Browsing, LinksOfTheInstallationArriveAsTheyWereWritten)

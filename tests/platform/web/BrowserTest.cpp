@@ -233,7 +233,7 @@ TEST_F(Browser, ALinkNamesEveryPageThatMayHaveAskedForIt)
     ASSERT_TRUE(Show(home));
     ClickLink();
     const BrowserLink forwarded = NextVetoed();
-    EXPECT_EQ(forwarded.origins, (Origins { home, server.Address("/forward") }));
+    EXPECT_EQ(forwarded.origins, (Origins { home, server.Address("/forward"), "" }));
     EXPECT_FALSE(forwarded.ComesOnlyFrom([&](std::string_view origin) { return origin == home; }));
 
     for (const char* site : { "http://command.test/", "http://command.test:80/" }) {
