@@ -1,5 +1,6 @@
 #include "platform/browser/Engine.h"
 
+#include "platform/browser/DiskPageGuard.h"
 #include "platform/ui/native/ScopedVariable.h"
 
 #include <QtCore/QFileInfo>
@@ -8,8 +9,6 @@
 #include <QtQuick/QQuickWindow>
 #include <QtWebEngineCore/QWebEngineProfile>
 #include <QtWebEngineCore/QWebEngineSettings>
-#include <QtWebEngineCore/QWebEngineUrlRequestInfo>
-#include <QtWebEngineCore/QWebEngineUrlRequestInterceptor>
 
 #include <sched.h>
 #include <sys/wait.h>
@@ -43,36 +42,13 @@ bool CanMakeSandbox()
 // setting for this, LocalContentCanAccessFileUrls, would keep them away altogether.
 constexpr char readsNoFiles[] = " --blink-settings=allowFileAccessFromFileURLs=false,allowUniversalAccessFromFileURLs=false";
 
-// Nor does such a page send anything to the web: all it can do is to lead there. LocalContentCanAccessRemoteUrls would forbid
-// that, too.
-class DiskPageGuard final : public QWebEngineUrlRequestInterceptor
-{
-public:
-    using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
-
-    void interceptRequest(QWebEngineUrlRequestInfo& request) override
-    {
-        const bool isForward = request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame
-            && request.navigationType() != QWebEngineUrlRequestInfo::NavigationTypeFormSubmitted;
-        if (!isForward && IsRemote(request.requestUrl()) && !IsRemote(request.firstPartyUrl()))
-            request.block(true);
-    }
-
-private:
-    static bool IsRemote(const QUrl& address)
-    {
-        const QString scheme = address.scheme();
-        return scheme == u"http" || scheme == u"https" || scheme == u"ws" || scheme == u"wss";
-    }
-};
-
 void Configure(QWebEngineSettings& settings)
 {
     settings.setDefaultTextEncoding(QStringLiteral(u"GBK"));
     settings.setFontFamily(QWebEngineSettings::StandardFont, QStringLiteral(u"WenQuanYi Zen Hei"));
     settings.setFontFamily(QWebEngineSettings::FixedFont, QStringLiteral(u"WenQuanYi Zen Hei Mono"));
     settings.setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
-    settings.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true); // see DiskPageGuard
+    settings.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true); // it could not lead there, either: see DiskPageGuard
     settings.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     settings.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
     settings.setAttribute(QWebEngineSettings::NavigateOnDropEnabled, false);

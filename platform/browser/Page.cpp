@@ -1,5 +1,6 @@
 #include "platform/browser/Page.h"
 
+#include "platform/browser/DiskPageGuard.h"
 #include "platform/ui/native/Style.h"
 
 #include <QtCore/QCoreApplication>
@@ -88,6 +89,7 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
     watch.setInjectionPoint(QWebEngineScript::DocumentCreation);
     watch.setRunsOnSubFrames(true);
     scripts().insert(watch);
+    setUrlRequestInterceptor(new DiskPageGuard(this, this));
 
     connect(this, &QWebEnginePage::loadingChanged, this, &Page::OnLoading);
     connect(this, &QWebEnginePage::newWindowRequested, this, &Page::OnNewWindow);

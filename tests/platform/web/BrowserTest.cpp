@@ -402,7 +402,7 @@ TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
         return page.substr(0, lineEnd) + "\r\nAccess-Control-Allow-Origin: *" + page.substr(lineEnd);
     });
     Write("beside.css", "body { background: lime }");
-    Write("secret.htm", "<title>secret</title>");
+    Write("secret.htm", "<!--\nsecret = 'secret'\n--><title>secret</title>"); // a script as well
     const std::string script = R"js(
         const ask = (object, start) => new Promise((done, fail) => {
             object.onload = object.onmessage = event => done(event.data ?? object.responseText);
@@ -416,6 +416,7 @@ TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
             address => ask(new XMLHttpRequest, it => { it.open('GET', address); it.send(); }),
             address => ask(new Worker(code(address))).then(it => typeof it == 'string' ? it : ''),
             address => ask(new Image, it => it.src = address),
+            address => ask(document.body.appendChild(document.createElement('script')), it => it.src = address).then(() => window.secret),
             address => ask(document.body.appendChild(document.createElement('iframe')), it => it.src = address),
         ];
         onload = async () => {
@@ -440,6 +441,21 @@ TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
     EXPECT_TRUE(TitleBecomes("read nothing"));
     browser.Navigate(Write("form.htm", form + "_self></form><script>sent.submit()</script>"));
     EXPECT_TRUE(Until([&] { return !browser.GetFailure().empty(); }));
+
+    // Nor while a page of the web is on its way.
+    std::atomic<bool> isOver = false;
+    CWebServer silent([&](const std::string&) {
+        isOver.wait(false);
+        return std::string();
+    });
+    const std::string tries =
+        "fetch('" + server.Address("/late") + "', { mode: 'no-cors' }).catch(() => 0).then(() => document.title = ++count)";
+    ASSERT_TRUE(Show(Write("waiting.htm", "<script>let count = 0; setInterval(() => " + tries + ", 20)</script>")));
+    browser.Navigate(silent.Address("/"));
+    const int before = text::ToInt(browser.GetTitle());
+    EXPECT_TRUE(Until([&] { return text::ToInt(browser.GetTitle()) > before + 20; }));
+    isOver = true;
+    isOver.notify_all();
     EXPECT_EQ(server.GetPaths(), std::vector<std::string>());
 
     browser.Navigate(Write("forward.htm", "<script>location = '" + server.Address("/forward") + "'</script>"));
