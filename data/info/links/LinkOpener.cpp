@@ -9,6 +9,7 @@
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
 #include "data/store/LifeStep.h"
+#include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/MainSettings.h"
 #include "data/store/ShellServices.h"
@@ -110,12 +111,25 @@ bool IsInside(std::string_view path, std::string_view folder)
     return !folder.empty() && !below.empty() && *below.begin() != "..";
 }
 
+// Many a site has a page that forwards to whatever its address names. Who wrote that address has chosen what comes, not the site.
+bool NamesAnother(std::string_view pathAndQuery)
+{
+    constexpr int mostCodings = 3;
+    std::string plain = text::Lower(pathAndQuery);
+    for (int i = 0; i < mostCodings; ++i)
+        plain = UrlFormDecode(plain);
+    std::erase_if(plain, [](unsigned char byte) { return byte <= ' '; }); // browsers do so, too, and take "\\" for "/"
+    const size_t query = std::min(plain.find_first_of("?#"), plain.size());
+    return plain.find("http") != plain.npos || text::Replace(plain.substr(query), "\\", "/").find("//") != plain.npos;
+}
+
 bool IsTrustedHost(std::string_view address)
 {
     const std::string site = GetSite(address);
     const std::string hosts = GetEditionText("Other", "TrustedLinkHosts"); // "www.a.cn,10.0.0.8:8080"
     const auto names = [&site](std::string_view host) { return text::EqualNoCase(text::Trim(host), site); };
-    return !site.empty() && std::ranges::any_of(text::Split(hosts, ','), names);
+    return !site.empty() && std::ranges::any_of(text::Split(hosts, ','), names)
+        && !NamesAnother(address.substr(address.find("//") + 2 + site.size()));
 }
 
 const LifeStep servesLinks(LifeStep::AfterSettings, 0, [] {

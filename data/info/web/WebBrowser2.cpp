@@ -51,7 +51,6 @@ bool CWebBrowser2::LeadsTooFar(const BrowserLink& link)
 {
     if (m_outsidePage.empty() || link.origins.empty())
         return false;
-    m_tellsOfUser = m_tellsOfUser && IsBusy(); // once it is there, the page goes where it likes
     const bool isOtherFile = link.address.starts_with('\\') && link.address != m_outsidePage;
     return isOtherFile || (m_tellsOfUser && !IsTrustedOrigin(link.address));
 }
@@ -74,6 +73,8 @@ bool CWebBrowser2::LeadsBack(const MSG& key) const
 
 bool CWebBrowser2::PreTranslateMessage(MSG* message)
 {
+    if (message->message == WM_LBUTTONDOWN || message->message == WM_KEYDOWN)
+        m_tellsOfUser = false; // the page leads where the user goes, but not by itself
     if (LeadsBack(*message)) {
         GoBack();
         return true;

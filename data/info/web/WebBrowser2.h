@@ -33,7 +33,7 @@ private:
     LRESULT OnTakesText(WPARAM, LPARAM);
 
     std::string m_outsidePage;
-    bool m_tellsOfUser = false; // the address on its way
+    bool m_tellsOfUser = false; // its address, and he has done nothing in the page yet
     std::string m_ownersPrefix;
     std::function<void(std::string_view rest)> m_take;
 };

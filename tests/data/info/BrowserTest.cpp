@@ -62,7 +62,7 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
         "http://q.test/topic_" + std::string(10000, 'x'), "http://q.test/ZXG" };
     CWebServer server([&](const std::string& path) {
         return path == "/forward" ? "302 Found\r\nLocation: " + links.back() + "\r\nContent-Length: 0\r\n\r\n"
-                                  : CWebServer::Page(Trying(path == "/one" ? std::vector { links.back() } : links));
+                                  : CWebServer::Page(Trying(path.starts_with("/one") ? std::vector { links.back() } : links));
     });
     const int count = static_cast<int>(links.size());
     EXPECT_EQ(Visit(server.Address("/"), count), "");
@@ -80,6 +80,21 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
     Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
     EXPECT_EQ(Visit(server.Address("/one"), 1), "function 1,16");
     EXPECT_EQ(Visit(server.Address("/forward"), 1), "") << "a host may have chosen the address";
+    EXPECT_EQ(Visit(server.Address("/one?to=" + links.back()), 1), "") << "a site forwards to what others write into its address";
+}
+
+TEST_F(Browsing, ATrustedPageThatAHostHasOpenedForwardsNothingOfTheUser)
+{
+    CWebServer other([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>"); });
+    CWebServer trusted([&other](const std::string&) {
+        return CWebServer::Page(
+            "<script>onload = () => setTimeout(() => location = '" + other.Address("/") + "' + location.search, 500)</script>");
+    });
+    Configure("Other", "TrustedLinkHosts", trusted.Address("").substr(std::size("http:/")));
+    browser.ShowOutsidePage(trusted.Address("/?qzv_username,qzv_password"));
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0 || !other.GetPaths().empty(); }, Patience));
+    EXPECT_EQ(trusted.GetPaths().front(), "/?member,secret");
+    EXPECT_EQ(other.GetPaths(), std::vector<std::string>());
 }
 
 TEST_F(Browsing, LinksOfTheInstallationArriveAsTheyWereWritten)
