@@ -8,6 +8,7 @@
 #include <QtCore/QTimer>
 #include <QtNetwork/QAuthenticator>
 #include <QtNetwork/QNetworkAccessManager>
+#include <QtNetwork/QNetworkProxy>
 #include <QtNetwork/QNetworkReply>
 
 namespace web
@@ -51,10 +52,11 @@ QNetworkAccessManager& Manager()
     static QPointer<QNetworkAccessManager> manager;
     if (!manager) {
         manager = new QNetworkAccessManager(QCoreApplication::instance());
-        // The same login a second time ends the request.
+        // A server can ask as if it were the proxy. The same login a second time ends the request.
         QObject::connect(
-            manager, &QNetworkAccessManager::proxyAuthenticationRequired, manager, [](const QNetworkProxy&, QAuthenticator* login) {
-                if (const ProxyLogin& given = GetProxyLogin(); !given.user.empty()) {
+            manager, &QNetworkAccessManager::proxyAuthenticationRequired, manager, [](const QNetworkProxy& proxy, QAuthenticator* login) {
+                const bool isProxy = proxy.type() != QNetworkProxy::NoProxy && proxy.type() != QNetworkProxy::DefaultProxy;
+                if (const ProxyLogin& given = GetProxyLogin(); isProxy && !given.user.empty()) {
                     login->setUser(ToQt(given.user));
                     login->setPassword(ToQt(given.password));
                 }

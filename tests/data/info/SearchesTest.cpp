@@ -8,6 +8,7 @@
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/web/SitePasswordDlg.h"
+#include "platform/web/WebRequest.h"
 #include "services/ReportService.h"
 #include "tests/EnvironmentVariable.h"
 #include "tests/data/info/LinkTrace.h"
@@ -123,7 +124,7 @@ TEST_F(Searches, OnlyAnAnswerOfTheAnnouncedLengthCounts)
     CWebServer server([&](const std::string& path) -> std::string {
         if (path == "/locked" && ++refusals <= 2) // the login goes along only when it is asked for
             return "401 No\r\nWWW-Authenticate: Basic realm=\"r\"\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
-        if (path == "http://reports.test/list" && ++proxyRefusals <= 2)
+        if (path == "/false" || (path == "http://reports.test/list" && ++proxyRefusals <= 2))
             return "407 No\r\nProxy-Authenticate: Basic realm=\"p\"\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
         if (path == "/untold" || path == "/short")
             return std::string("200 OK\r\n") + (path == "/short" ? "Content-Length: 9\r\n" : "") + "Connection: close\r\n\r\nlist";
@@ -143,9 +144,13 @@ TEST_F(Searches, OnlyAnAnswerOfTheAnnouncedLengthCounts)
     robot.Later(signIn);
     EXPECT_EQ(FetchUrlToMemory(server.Address("/locked")), "list");
 
-    const CEnvironmentVariable proxy("http_proxy", server.Address(""));
-    robot.Later(signIn);
-    EXPECT_EQ(FetchUrlToMemory("http://reports.test/list"), "list");
+    {
+        const CEnvironmentVariable proxy("http_proxy", server.Address(""));
+        robot.Later(signIn);
+        EXPECT_EQ(FetchUrlToMemory("http://reports.test/list"), "list");
+    }
+    EXPECT_EQ(FetchFromWeb(server.Address("/false"), [] { return true; }).status, ProxyNeedsLogin);
+    EXPECT_EQ(std::ranges::count(server.GetPaths(), "/false"), 1) << "a server that plays the proxy gets its login";
 }
 
 TEST_F(Searches, ANoticeThatIsTooLongSaysWhy)
