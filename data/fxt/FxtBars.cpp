@@ -188,7 +188,8 @@ BarChange CFxtBars::ShowBars(std::vector<DayRecord> bars)
 BarChange CFxtBars::FinishLoad(int held)
 {
     Rebuild();
-    m_running = { .seenBars = CountTodaysBars() };
+    if (held == 0)
+        m_running = { .seenBars = CountTodaysBars() };
     return { BarChange::Done, held, GetCount() - held, std::exchange(m_keepsView, false) };
 }
 

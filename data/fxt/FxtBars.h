@@ -136,7 +136,7 @@ private:
     int m_trailingGap = 0; // empty bars left out: the next request starts so many further back
 
     // The newest bar takes its prices from each quote, and its volume and amount are those of the quote less "apart". All of this begins
-    // anew with each load.
+    // anew with each load, but goes on where only older bars come.
     struct
     {
         int seenBars = 0; // of minutes: how many had begun today at the last quote

@@ -1229,6 +1229,33 @@ TEST_F(KlineChartOnline, ADayWithoutATradeHasNoBarAndNoneIsMissingWhereOlderPage
     EXPECT_TRUE(std::ranges::equal(days[0], std::span(days[1]).last(days[0].size())));
 }
 
+TEST_F(KlineChartOnline, WhatIsTradedWhileOlderBarsComeCountsInTheNewestOne)
+{
+    const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
+    for (const auto& [period, perLot] : { std::pair(PeriodWeek, 1u), { Period1Minute, 100u } }) {
+        g_state.networkCondition = 0; // 140 bars a page
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        Answer(page);
+        chart.m_bars.SetPeriod(period);
+        CChartPage::Show(chart, index);
+        ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; }));
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(chart.Code, &quote);
+        const auto trade = [&](int lots) {
+            quote.volume += lots;
+            g_stockTable->SetQuote(Shenzhen, index, &quote);
+            chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+            return +chart.Bars().back().volume;
+        };
+        const std::uint32_t before = trade(500);
+        const int held = chart.m_bars.GetCount();
+        chart.m_bars.Load(CFxtBars::ToShow);
+        ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > held && !chart.m_isAwaiting; }));
+        EXPECT_EQ(trade(300), before + 300 * perLot) << period;
+    }
+}
+
 TEST_F(KlineChartOnline, OlderMinutesJoinWithoutAGapThoughTheHostCountsOtherwise)
 {
     constexpr int ten = 10 * 3600, aMinute = 60;
