@@ -61,6 +61,7 @@ void CDayReportUnit::LoadDays(bool isReply)
 void CDayReportUnit::TakeBars(std::vector<DayRecord> bars)
 {
     m_bars = std::move(bars);
+    std::erase_if(m_bars, [](const DayRecord& bar) { return bar.date == 0; }); // the host has sent it with an impossible one
     m_capital =
         m_bars.empty() ? std::vector<ShareCapital>() : g_stockTable->GetShareCapitalSeries(Code, std::span<const DayRecord>(m_bars));
     m_capital.resize(m_bars.size());

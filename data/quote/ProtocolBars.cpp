@@ -116,8 +116,9 @@ int CQuoteProtocol::DecodeBars(const CodeRecord* code, std::span<DayRecord> bars
     const int count = UnpackBars(body, announced, bars);
     if (count > 0 && code && period == PeriodDay && offset >= 0)
         WriteCacheRecords(code, bars.first(static_cast<size_t>(count)), GetCacheBlockAt(offset));
-    const bool isOfDays = period == PeriodDay || IsLongPeriod(period);
-    return isOfDays ? static_cast<int>(DropImpossibleDays(bars.first(static_cast<size_t>(count)))) : count;
+    if (period == PeriodDay || IsLongPeriod(period))
+        EmptyImpossibleDays(bars.first(static_cast<size_t>(count)));
+    return count;
 }
 
 int CQuoteProtocol::DecodeBarsDownload(const CodeRecord* code)

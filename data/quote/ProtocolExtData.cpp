@@ -318,8 +318,9 @@ int CQuoteProtocol::DecodeExtBars(const CodeRecord* code, std::span<DayRecord> b
         CountLots(bars.first(count));
     if (count > 0 && code && period == PeriodDay && offset >= 0)
         WriteCacheRecords(code, bars.first(count), GetCacheBlockAt(offset));
-    const bool isOfDays = period == PeriodDay || IsLongPeriod(period);
-    return static_cast<int>(isOfDays ? DropImpossibleDays(bars.first(count)) : count);
+    if (period == PeriodDay || IsLongPeriod(period))
+        EmptyImpossibleDays(bars.first(count));
+    return static_cast<int>(count);
 }
 
 int CQuoteProtocol::DecodeExtBarsDownload(const CodeRecord* code)

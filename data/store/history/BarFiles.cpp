@@ -224,11 +224,11 @@ std::vector<DayRecord> ReadNewestRows(std::string_view path, int maximum)
     return rows;
 }
 
-size_t DropImpossibleDays(std::span<DayRecord> bars)
-{
-    const auto isImpossible = [](const DayRecord& bar) { return bar.date != 0 && !IsValidDate(bar.date); };
-    return bars.size() - std::ranges::remove_if(bars, isImpossible).size();
-}
+static bool IsImpossibleDay(const DayRecord& bar) { return bar.date != 0 && !IsValidDate(bar.date); }
+
+void EmptyImpossibleDays(std::span<DayRecord> bars) { std::ranges::replace_if(bars, IsImpossibleDay, DayRecord()); }
+
+size_t DropImpossibleDays(std::span<DayRecord> bars) { return bars.size() - std::ranges::remove_if(bars, IsImpossibleDay).size(); }
 
 std::vector<DayRecord> ReadNewestDays(std::string_view path, int maximum)
 {

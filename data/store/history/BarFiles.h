@@ -23,9 +23,10 @@ std::string GetDayFileName(int market, std::string_view code);
 std::string GetMinuteFileName(int market, std::string_view code);
 std::string GetDayCacheName(int market, std::string_view code);
 
-// Takes out bars of days and longer periods whose date no calendar has, as damaged files and hosts that mean harm bring them, and moves
-// the rest to the front; their number. Empty bars, without any date, stay: hosts count them.
-size_t DropImpossibleDays(std::span<DayRecord> bars);
+// Bars of days and longer periods may have a date that no calendar has, in damaged files and from hosts that mean harm. One that a host has
+// sent becomes empty, without any date: the host counts it, and so does whoever asks for the bars before it.
+void EmptyImpossibleDays(std::span<DayRecord> bars);
+size_t DropImpossibleDays(std::span<DayRecord> bars); // takes them out and moves the rest to the front; their number
 
 // The newest rows of a file, oldest first, as they stand there.
 std::vector<DayRecord> ReadNewestRows(std::string_view path, int maximum);

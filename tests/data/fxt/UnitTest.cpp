@@ -1229,6 +1229,32 @@ TEST_F(KlineChartOnline, ADayWithoutATradeHasNoBarAndNoneIsMissingWhereOlderPage
     EXPECT_TRUE(std::ranges::equal(days[0], std::span(days[1]).last(days[0].size())));
 }
 
+TEST_F(KlineChartOnline, AnImpossibleDateCostsItsBarAndNoneBeforeIt)
+{
+    const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
+    int spoilt = 0;
+    size_t bars[2] = {};
+    for (const bool isSpoilt : { false, true }) {
+        g_state.networkCondition = 0; // 140 bars a page
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+            spoilt += isSpoilt && SpoilPage(message, wParam);
+            return page.SendMessage(message, wParam, lParam);
+        }));
+        chart.m_bars.SetPeriod(PeriodWeek);
+        CChartPage::Show(chart, index);
+        ASSERT_TRUE(session.RunUntil([&] {
+            if (!chart.m_isAwaiting && !chart.m_bars.HasAll())
+                chart.m_bars.Load(CFxtBars::ToShow);
+            return chart.m_bars.HasAll();
+        }));
+        bars[isSpoilt] = chart.Bars().size();
+    }
+    EXPECT_GT(spoilt, 1);
+    EXPECT_EQ(bars[1] + static_cast<size_t>(spoilt), bars[0]);
+}
+
 TEST_F(KlineChartOnline, WhatIsTradedWhileOlderBarsComeCountsInTheNewestOne)
 {
     const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);

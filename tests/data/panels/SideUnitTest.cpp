@@ -373,6 +373,18 @@ TEST_F(SideUnits, TradesOfAPastDayAreColouredAgainstTheCloseBeforeIt)
     }
 }
 
+TEST_F(SideUnits, TheDailyReportHasNoDayWithAnImpossibleDate)
+{
+    session.supervisor.SetReceiver(KindComView, session.windows.Add([this](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+        SpoilPage(message, wParam);
+        return page.SendMessage(message, wParam, lParam);
+    }));
+    auto& report = page.Add<CDayReportUnit>(KLIST_UNIT, { 0, 0, 754, 700 });
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !report.GetBars().empty(); }));
+    EXPECT_TRUE(std::ranges::all_of(report.GetBars(), [](const DayRecord& bar) { return IsValidDate(bar.date); }));
+}
+
 TEST_F(SideUnits, TheDailyReportBeginsWithoutAChange)
 {
     auto& report = page.Add<CDayReportUnit>(KLIST_UNIT, { 0, 0, 754, 700 });

@@ -534,9 +534,10 @@ TEST_F(Decoders, NoBarComesWithADateThatNoCalendarHas)
         }
         Reply(body, channel);
         DayRecord bars[5];
-        ASSERT_EQ(channel ? m_protocol.DecodeExtBars(nullptr, bars, PeriodDay, 0) : m_protocol.DecodeBars(nullptr, bars, PeriodDay, 0), 2);
-        EXPECT_EQ(int { bars[0].date }, dates[0]);
-        EXPECT_EQ(int { bars[1].date }, dates[3]);
+        ASSERT_EQ(channel ? m_protocol.DecodeExtBars(nullptr, bars, PeriodDay, 0) : m_protocol.DecodeBars(nullptr, bars, PeriodDay, 0), 4)
+            << "the host counts them all";
+        for (const auto& [bar, date] : { std::pair(0, dates[0]), { 1, 0 }, { 2, 0 }, { 3, dates[3] } })
+            EXPECT_EQ(int { bars[bar].date }, date) << bar;
     }
 }
 
