@@ -318,9 +318,12 @@ void COrderDlg::OnOK()
     if (!count && !quantity.empty())
         return Refuse("请输入正确的委托数量!", QuantityEdit);
     if (count.value_or(0) <= 0) {
-        const bool sellsNow = GetSide() == PaperSell && !isPreset;
-        const std::string why = sellsNow ? g_paperClient.GetBook().CheckSale(m_terms->stock, 1) : "";
-        return Refuse(why.empty() ? "委托数量必须大于0!" : why, QuantityEdit);
+        std::string why;
+        if (GetSide() == PaperBuy)
+            why = g_paperClient.CheckOrder(*m_terms, PaperBuy, *at, m_terms->lot);
+        else if (!isPreset)
+            why = g_paperClient.GetBook().CheckSale(m_terms->stock, 1);
+        return RefuseOrder(why.empty() ? "委托数量必须大于0!" : why);
     }
     if (m_offerDay != g_paperClient.GetBook().Now().date)
         m_offerDay = 0; // the form was left open over night

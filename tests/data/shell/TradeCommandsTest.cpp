@@ -35,6 +35,7 @@
 #include "platform/ui/KeyGuard.h"
 #include "platform/ui/ModalDialogs.h"
 #include "tests/data/shell/Terminal.h"
+#include "tests/MessageBoxes.h"
 
 namespace
 {
@@ -483,6 +484,26 @@ TEST_F(Trading, AGivenPriceStaysAndAForgottenQuantityIsTypedAfterTheRefusal)
     form.code = "600000";
     form.price = "10.01";
     form.DoModal();
+}
+
+TEST_F(Trading, AFormWithoutAQuantityTellsWhatThePaperAccountCannotBuy)
+{
+    constexpr int buyButton = 101;
+    StartWithClient();
+    CMessageBoxes boxes;
+    for (const auto& [code, why] :
+        { std::pair("204001", "国债回购的报价是年利率,模拟帐号不能买入!"), { "600000", "委托数量必须大于0!" } }) {
+        ShowWithBook(g_stockTable->FindCodeRecord(code, Shanghai));
+        COrderDlg form(frame);
+        form.code = code;
+        robot.Later([&] {
+            robot.Click(*form.GetDlgItem(buyButton)); // he has read the form
+            robot.Click(*form.GetDlgItem(IDOK));
+            EXPECT_EQ(boxes.Next(), std::string("模拟交易: ") + why);
+            robot.Key(VK_ESCAPE);
+        });
+        form.DoModal();
+    }
 }
 
 TEST_F(Trading, ReturnInTheCodeOrThePriceLeadsOnToTheMissingQuantity)
