@@ -280,14 +280,16 @@ CMenu BuildColumnMenu(const ColumnChoice& choice)
         constexpr const char* names[UserColumnLists] = { "", "港股栏目", "港股权证栏目", "期货栏目" };
         AppendColumns(menu, names[list], WithoutFixed(GetDefaultColumns(list)));
     }
-    menu.AppendMenu(MF_SEPARATOR);
+    const bool hasOwnOrder = !IsDefaultColumnOrder(), hasOwnWidths = !IsDefaultColumnWidth();
+    if (list >= 0 || hasOwnOrder || hasOwnWidths)
+        menu.AppendMenu(MF_SEPARATOR);
     if (list >= 0) {
         menu.AppendMenu(MF_STRING, CommandInsertColumn, "插入栏目");
         menu.AppendMenu(MF_STRING, CommandDeleteColumn, "删除栏目");
     }
-    if (!IsDefaultColumnOrder())
+    if (hasOwnOrder)
         menu.AppendMenu(MF_STRING, CommandRestoreColumnOrder, "恢复成缺省栏目顺序");
-    if (!IsDefaultColumnWidth())
+    if (hasOwnWidths)
         menu.AppendMenu(MF_STRING, CommandRestoreColumnWidths, "恢复成缺省栏目宽度");
     return menu;
 }

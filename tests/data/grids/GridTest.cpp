@@ -1139,6 +1139,13 @@ TEST(QuoteGrid, ColumnsAreChosenAndCannotAllBeDeleted)
     EXPECT_EQ(grid.GetColumns(), before);
 }
 
+TEST(QuoteGrid, TheMenuOfColumnsThatStayDoesntEndWithALine)
+{
+    const CMenu menu = BuildColumnMenu({ .kind = FundsKind });
+    ASSERT_NE(menu.GetMenuItemCount(), 0);
+    EXPECT_FALSE(menu.GetItem(menu.GetMenuItemCount() - 1, MF_BYPOSITION)->flags & MF_SEPARATOR);
+}
+
 TEST(QuoteGrid, ColumnsHaveTheSameTitleInTheMenu)
 {
     constexpr int indexFutures = 47, openInterest = 17;
