@@ -111,25 +111,32 @@ bool IsInside(std::string_view path, std::string_view folder)
     return !folder.empty() && !below.empty() && *below.begin() != "..";
 }
 
-// Many a site has a page that forwards to whatever its address names. Who wrote that address has chosen what comes, not the site.
-bool NamesAnother(std::string_view pathAndQuery)
-{
-    constexpr int mostCodings = 3;
-    std::string plain = text::Lower(pathAndQuery);
-    for (int i = 0; i < mostCodings; ++i)
-        plain = UrlFormDecode(plain);
-    std::erase_if(plain, [](unsigned char byte) { return byte <= ' '; }); // browsers do so, too, and take "\\" for "/"
-    const size_t query = std::min(plain.find_first_of("?#"), plain.size());
-    return plain.find("http") != plain.npos || text::Replace(plain.substr(query), "\\", "/").find("//") != plain.npos;
-}
-
-bool IsTrustedHost(std::string_view address)
+bool IsNamedByEdition(std::string_view address)
 {
     const std::string site = GetSite(address);
     const std::string hosts = GetEditionText("Other", "TrustedLinkHosts"); // "www.a.cn,10.0.0.8:8080"
     const auto names = [&site](std::string_view host) { return text::EqualNoCase(text::Trim(host), site); };
-    return !site.empty() && std::ranges::any_of(text::Split(hosts, ','), names)
-        && !NamesAnother(address.substr(address.find("//") + 2 + site.size()));
+    return !site.empty() && std::ranges::any_of(text::Split(hosts, ','), names);
+}
+
+// Many a site forwards to an address that stands inside its own. Who wrote it has chosen what comes, so that one has to be trusted, too.
+bool IsTrustedHost(std::string_view address)
+{
+    if (!IsNamedByEdition(address))
+        return false;
+    constexpr int mostCodings = 3;
+    std::string inside = text::Lower(address.substr(address.find("//") + 2));
+    for (int i = 0; i < mostCodings; ++i)
+        inside = UrlFormDecode(inside);
+    std::erase_if(inside, [](unsigned char byte) { return byte <= ' '; }); // browsers do so, too, and take "\\" for "/"
+    inside = text::Replace(inside, "\\", "/");
+    const auto leadsAway = [&inside](std::string_view mark, std::string_view scheme, size_t from) {
+        for (size_t at = inside.find(mark, from); at != inside.npos; at = inside.find(mark, at + 1))
+            if (!IsNamedByEdition(std::string(scheme) + inside.substr(at)))
+                return true;
+        return false;
+    };
+    return !leadsAway("http", "", inside.find_first_of("/?#")) && !leadsAway("//", "http:", inside.find_first_of("?#"));
 }
 
 const LifeStep servesLinks(LifeStep::AfterSettings, 0, [] {
