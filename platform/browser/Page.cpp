@@ -93,9 +93,11 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
 
     connect(this, &QWebEnginePage::loadingChanged, this, &Page::OnLoading);
     connect(this, &QWebEnginePage::newWindowRequested, this, &Page::OnNewWindow);
-    connect(this, &QWebEnginePage::authenticationRequired, this, [this](const QUrl&, QAuthenticator* login) { SignIn(*login, false); });
+    connect(this, &QWebEnginePage::authenticationRequired, this, [this](const QUrl& address, QAuthenticator* login) {
+        SignIn(*login, address.adjusted(QUrl::RemoveUserInfo).authority(QUrl::FullyEncoded));
+    });
     connect(this, &QWebEnginePage::proxyAuthenticationRequired, this,
-        [this](const QUrl&, QAuthenticator* login, const QString&) { SignIn(*login, true); });
+        [this](const QUrl&, QAuthenticator* login, const QString&) { SignIn(*login, {}); });
     // The page before would stay, as if it were what the program asked for. Who clicked a link in it knows better.
     connect(profile, &QWebEngineProfile::downloadRequested, this, [this](const QWebEngineDownloadRequest* download) {
         if (m_listener && m_isOpenedByProgram && download->page() == this)
@@ -225,10 +227,10 @@ bool Page::Ask(const QString& text, bool canRefuse)
     return Hold([&] { return m_listener->Ask(text, canRefuse); });
 }
 
-void Page::SignIn(QAuthenticator& login, bool isForProxy)
+void Page::SignIn(QAuthenticator& login, const QString& site)
 {
     QString user, password;
-    if (!Hold([&] { return m_listener->SignIn(isForProxy, user, password); })) {
+    if (!Hold([&] { return m_listener->SignIn(site, user, password); })) {
         login = {}; // an empty one would be tried
         return;
     }

@@ -39,7 +39,7 @@ private:
     void OnNewWindow(const QWebEngineNewWindowRequest& request);
     bool TakeArrival(const QUrl& page); // of the one that was on its way: those before it are no origins any more
     bool Ask(const QString& text, bool canRefuse);
-    void SignIn(QAuthenticator& login, bool isForProxy);
+    void SignIn(QAuthenticator& login, const QString& site);
     bool Hold(const std::function<bool()>& question);
     bool IsPestering();
 

@@ -337,10 +337,11 @@ private:
         return SendMessage(HandleOf(this), WM_BROWSER_QUESTION, canRefuse, reinterpret_cast<LPARAM>(shown.c_str())) == IDOK;
     }
 
-    bool SignIn(bool isForProxy, QString& user, QString& password) override
+    bool SignIn(const QString& site, QString& user, QString& password) override
     {
         CSitePasswordDlg login(CWnd::FromHandle(HandleOf(this)));
-        login.isForProxy = isForProxy;
+        login.isForProxy = site.isEmpty();
+        login.site = FromQt(site);
         if (!SendMessage(HandleOf(this), WM_BROWSER_LOGIN, 0, reinterpret_cast<LPARAM>(&login)))
             return false;
         user = ToQt(login.user);

@@ -28,7 +28,7 @@ public:
 
     // These wait for the user, and may release the view.
     virtual bool Ask(const QString& text, bool canRefuse) = 0;
-    virtual bool SignIn(bool isForProxy, QString& user, QString& password) = 0;
+    virtual bool SignIn(const QString& site, QString& user, QString& password) = 0; // without a site: to the proxy
 
 protected:
     ~Listener() = default;

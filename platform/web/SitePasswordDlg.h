@@ -13,5 +13,6 @@ public:
     void DoDataExchange(CDataExchange* exchange) override;
 
     bool isForProxy = false;
+    std::string site; // that asks: it may be that of a picture in the page, not that of the page
     std::string user, password;
 };

@@ -16,6 +16,7 @@
 #include "modules/common/TitlePage.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/WebAddress.h"
 #include "platform/web/SitePasswordDlg.h"
 #include "platform/web/WebRequest.h"
 
@@ -151,6 +152,7 @@ std::optional<std::string> FetchUrlToMemory(const std::string& address)
     WebAnswer answer = FetchFromWeb(address, isWanted);
     for (CSitePasswordDlg ask; answer.status == WebNeedsLogin || answer.status == ProxyNeedsLogin;) {
         ask.isForProxy = answer.status == ProxyNeedsLogin;
+        ask.site = GetSite(address);
         if (ask.DoModal() != IDOK)
             return {};
         if (ask.isForProxy)

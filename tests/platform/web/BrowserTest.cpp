@@ -96,6 +96,7 @@ protected:
             auto* ask = dynamic_cast<CSitePasswordDlg*>(CWnd::GetActiveWindow());
             if (!ask)
                 return SignIn(times);
+            asked = ask->GetDlgItemText(CSitePasswordDlg::HintLabel);
             ask->SetDlgItemText(CSitePasswordDlg::UserEdit, "user");
             ask->OnOK();
             if (times > 1)
@@ -124,6 +125,7 @@ protected:
     CBrowser& browser = *host.browser;
     std::vector<BrowserLink> vetoed;
     std::string lastLink; // of this page that the mouse was over
+    std::string asked;    // when a login was wanted
 };
 
 using Origins = std::vector<std::string>;
@@ -341,6 +343,7 @@ TEST_F(Browser, ASiteThatWantsALoginGetsOneFromTheUser)
     browser.Navigate(server.Address("/locked"));
     EXPECT_TRUE(TitleBecomes("in"));
     EXPECT_EQ(requests, 3);
+    EXPECT_EQ(asked, server.Address("").substr(std::size("http:/")) + " 要求输入用户名和密码。");
 }
 
 TEST_F(Browser, APageStaysAfterALoginForOneOfItsParts)

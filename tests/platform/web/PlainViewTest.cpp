@@ -19,7 +19,7 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
         void MouseIsOverLink(const QUrl&) override {}
         void MenuWanted(QPoint) override {}
         bool Ask(const QString&, bool) override { return false; }
-        bool SignIn(bool, QString&, QString&) override { return false; }
+        bool SignIn(const QString&, QString&, QString&) override { return false; }
         browser::Outcome last = browser::Outcome::Stopped;
     } listener;
 
