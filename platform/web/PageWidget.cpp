@@ -62,8 +62,9 @@ QVariant PageWidget::loadResource(int type, const QUrl& name)
     const QUrl url = m_address.resolved(name);
     if (type != QTextDocument::ImageResource || m_pictures.contains(url) || m_pictures.size() >= mostPictures)
         return {};
-    if (m_address.isLocalFile() && url.isLocalFile())
-        return QImage(url.toLocalFile());
+    // A page on the disk asks nothing of the web: the address could hold what the page has in its frames, any file of the user's.
+    if (m_address.isLocalFile())
+        return url.isLocalFile() ? QImage(url.toLocalFile()) : QVariant();
     m_pictures[url] = std::make_unique<CWebRequest>(FromQt(url.toString()), [this, name](const WebAnswer& answer) {
         const QImage image = QImage::fromData(QByteArray::fromStdString(answer.body));
         if (!answer.IsGood() || image.isNull())

@@ -1,7 +1,9 @@
 #include "platform/base/Files.h"
 #include "platform/ui/Ui.h"
 #include "platform/web/PlainView.h"
+#include "platform/web/WebRequest.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/WebServer.h"
 
 #include <QtWidgets/QTextBrowser>
 
@@ -44,6 +46,12 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
     EXPECT_EQ(page->toPlainText().toStdString(), "second");
     view->Do(browser::Action::Back);
     EXPECT_TRUE(page->toPlainText().contains(QLatin1String("links")));
+
+    CWebServer server([](const std::string&) { return CWebServer::Page("x"); });
+    page->loadResource(QTextDocument::ImageResource, QUrl(QString::fromStdString(server.Address("/?text of a frame"))));
+    EXPECT_TRUE(FetchFromWeb(server.Address("/later"), [] { return true; }).IsGood());
+    EXPECT_EQ(server.GetPaths(), std::vector<std::string> { "/later" });
+
     view->Open(address("nothing.htm"));
     EXPECT_EQ(listener.last, browser::Outcome::Failed);
     EXPECT_EQ(view->GetAddress(), address("nothing.htm")) << "what a refresh tries again";
