@@ -77,7 +77,6 @@ int CDisplayWnd::OnCreate(CREATESTRUCT*)
     m_grid.Create({}, this, ResultGridId);
     m_grid.SetFont(&PaneFont());
     m_grid.SetHeaderSort();
-    m_grid.hint = "双击左侧的指标作为条件，勾选基金，再点“提取数据”。";
     m_status.Create({}, WS_CHILD | WS_VISIBLE | SS_CENTERIMAGE, {}, this, ResultStatusId);
     m_status.SetFont(&PaneFont());
     InitGrid();
@@ -94,6 +93,7 @@ void CDisplayWnd::OnSize(unsigned, int width, int height)
 void CDisplayWnd::InitGrid()
 {
     ResetListGrid(m_grid, FirstValueColumn);
+    m_grid.hint = "双击左侧的指标作为条件，勾选基金，再点“提取数据”。";
     for (int column = 0; column < FirstValueColumn; ++column) {
         m_grid.SetItem(0, column, LeadingColumns[column].title, DT_CENTER);
         m_grid.SetColumnWidth(column, LeadingColumns[column].width);
@@ -115,6 +115,7 @@ bool CDisplayWnd::ShowResult(std::span<const ScreeningQuery> columns, const Calc
     const auto passed = FundsThatPass(columns, m_script, calculator, error);
     if (!passed)
         return false;
+    m_grid.hint = "没有符合条件的基金";
 
     for (const ScreeningQuery& column : columns)
         m_grid.InsertColumn(column.Name);

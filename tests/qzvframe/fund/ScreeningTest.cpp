@@ -50,6 +50,7 @@ TEST_F(Screening, TheExpressionCombinesRowsByTheirNumbers)
 
     window->Press(CommandIntersection);
     EXPECT_EQ(window->Fetch(), "");
+    EXPECT_EQ(window->Get<CGridCtrl>(ResultGridId).hint, "没有符合条件的基金");
     window->Expression().SetWindowText(" ");
     EXPECT_EQ(window->Fetch(), "甲 10.0000 - -; 乙 - 8.0000 -; 丙 - 12.0000 3");
     EXPECT_EQ(notices.Take(), "");
