@@ -67,7 +67,6 @@ void TellList(bool opens)
     CWnd* frame = GetMainWnd();
     List* list = g_modelessDialogs.Find<List>();
     if (list && opens && frame->IsIconic() && list->IsIconic() && list->IsWindowEnabled()) {
-        list->KeepPlace();
         list->DestroyWindow(); // it can't come back without the terminal: a new one takes its place
         list = nullptr;
     }

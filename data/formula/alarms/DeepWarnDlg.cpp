@@ -83,6 +83,7 @@ const TourStop monitorStop(442, "alarm-monitor", [](CTour& tour) {
 } // namespace
 
 BEGIN_MESSAGE_MAP(CDeepWarnDlg, CDialog)
+    ON_WM_DESTROY()
     ON_WM_PAINT()
     ON_WM_SIZE()
     ON_WM_TIMER()
@@ -183,8 +184,5 @@ bool CDeepWarnDlg::PreTranslateMessage(MSG* message)
     return true;
 }
 
-void CDeepWarnDlg::OnCancel()
-{
-    g_place.Keep(*this);
-    PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this)));
-}
+void CDeepWarnDlg::OnDestroy() { g_place.Keep(*this); }
+void CDeepWarnDlg::OnCancel() { PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this))); }

@@ -26,6 +26,7 @@ private:
     void MoveSelection(int rows);
     int GetRowsPerPage() const;
 
+    void OnDestroy();
     void OnPaint();
     void OnSize(unsigned, int, int) { Invalidate(); }
     void OnTimer(std::uintptr_t);

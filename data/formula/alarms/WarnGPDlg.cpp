@@ -56,6 +56,7 @@ int GetConditionImage(const RadarSignalRecord& signal)
 } // namespace
 
 BEGIN_MESSAGE_MAP(CWarnGPDlg, CDialog)
+    ON_WM_DESTROY()
     ON_WM_TIMER()
     ON_WM_SIZE()
     ON_WM_GETMINMAXINFO()
@@ -97,7 +98,8 @@ void CWarnGPDlg::RestorePlace()
         g_conditionPlace.Restore(*this, rightGap, GetClientRect().Height() + conditionGap);
 }
 
-void CWarnGPDlg::KeepPlace() const { (IsRadar() ? g_radarPlace : g_conditionPlace).Keep(*this); }
+// Mostly the list is still open as the program ends.
+void CWarnGPDlg::OnDestroy() { (IsRadar() ? g_radarPlace : g_conditionPlace).Keep(*this); }
 
 void CWarnGPDlg::Arrange()
 {
@@ -275,9 +277,3 @@ void CWarnGPDlg::OnSaveAsBlock()
 void CWarnGPDlg::OnExport() { ExportList(*this, m_list); }
 
 void CWarnGPDlg::OnOK() { PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this))); }
-
-void CWarnGPDlg::OnCancel()
-{
-    KeepPlace();
-    OnOK();
-}

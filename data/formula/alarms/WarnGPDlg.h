@@ -16,13 +16,12 @@ public:
     bool Create(CWnd* owner) { return CDialog::Create(IDD, owner); }
 
     void Fill();
-    void KeepPlace() const;
     void Renumber(const InstrumentHolder::Numbering& numberOf) override;
 
     bool OnInitDialog() override;
     bool PreTranslateMessage(MSG* message) override { return TypesForPage(*message) || CDialog::PreTranslateMessage(message); }
     void OnOK() override;
-    void OnCancel() override;
+    void OnCancel() override { OnOK(); }
 
     DECLARE_MESSAGE_MAP()
 
@@ -35,6 +34,7 @@ private:
     void ShowState();
 
     LRESULT OnSignal(WPARAM, LPARAM);
+    void OnDestroy();
     void OnTimer(std::uintptr_t);
     void OnSize(unsigned, int, int) { Arrange(); }
     void OnGetMinMaxInfo(MINMAXINFO* limits);

@@ -380,6 +380,24 @@ TEST_F(Alarms, AListComesUpWhereItWasLeftAlsoBelowThePage)
     EXPECT_EQ(corner, left);
 }
 
+TEST_F(Alarms, ListsThatAreOpenAsTheProgramEndsComeUpWhereTheyWere)
+{
+    const auto cornersOf = [&] {
+        CPoint radar, monitor;
+        g_modelessDialogs.Show<CRadarListDlg>(frame)->ClientToScreen(&radar);
+        g_modelessDialogs.Show<CDeepWarnDlg>(frame)->ClientToScreen(&monitor);
+        return std::vector { radar, monitor };
+    };
+    Start({ "offline" });
+    cornersOf();
+    g_modelessDialogs.Find<CRadarListDlg>()->MoveWindow(120, 90, 400, 200);
+    g_modelessDialogs.Find<CDeepWarnDlg>()->MoveWindow(240, 130, 300, 200);
+    const std::vector<CPoint> left = cornersOf();
+    TearDown();
+    Start({ "offline" });
+    EXPECT_EQ(cornersOf(), left);
+}
+
 TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
 {
     constexpr int firstRow = 49, rowStep = 19;
