@@ -44,6 +44,7 @@ void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
         m_tellsOfUser = addressOrPath != plain;
     }
     m_outsidePage = addressOrPath;
+    m_isUntouched = true;
     Navigate(addressOrPath);
 }
 
@@ -52,14 +53,15 @@ bool CWebBrowser2::LeadsTooFar(const BrowserLink& link)
     if (m_outsidePage.empty() || link.origins.empty())
         return false;
     const bool isOtherFile = link.address.starts_with('\\') && link.address != m_outsidePage;
-    return isOtherFile || (m_tellsOfUser && !IsTrustedOrigin(link.address));
+    return isOtherFile || (m_isUntouched && m_tellsOfUser && !IsTrustedOrigin(link.address));
 }
 
 void CWebBrowser2::Follow(const BrowserLink& link)
 {
+    const Origin origin = m_isUntouched ? Origin::Outside : GetOrigin(link);
     if (!IsOwners(link.address))
-        HandleLinkUrl(IsInternalLink(link.address) ? AsWritten(link) : link.address, GetOrigin(link));
-    else if (GetOrigin(link) == Origin::Own)
+        HandleLinkUrl(IsInternalLink(link.address) ? AsWritten(link) : link.address, origin);
+    else if (origin == Origin::Own)
         m_take(AsWritten(link).substr(m_ownersPrefix.size()));
 }
 
@@ -74,7 +76,7 @@ bool CWebBrowser2::LeadsBack(const MSG& key) const
 bool CWebBrowser2::PreTranslateMessage(MSG* message)
 {
     if (message->message == WM_LBUTTONDOWN || message->message == WM_KEYDOWN)
-        m_tellsOfUser = false; // the page leads where the user goes, but not by itself
+        m_isUntouched = false; // the page leads where the user goes, but not by itself
     if (LeadsBack(*message)) {
         GoBack();
         return true;

@@ -15,8 +15,8 @@ public:
     Typing typing = Typing::IntoFields;
     bool hasMenu = false; // also where the edition doesn't allow the right button
 
-    // A page that a host has sent, or whose address it chose. It leads to no file. It learns of the user only on a trusted site, which may
-    // not forward to others what it learns.
+    // A page that a host has sent, or whose address it chose. It leads to no file, and runs no command by itself. It learns of the user
+    // only on a trusted site, which may not forward to others what it learns.
     void ShowOutsidePage(std::string addressOrPath);
 
     // Links with this beginning are the owner's; it gets the text behind it.
@@ -33,7 +33,8 @@ private:
     LRESULT OnTakesText(WPARAM, LPARAM);
 
     std::string m_outsidePage;
-    bool m_tellsOfUser = false; // its address, and he has done nothing in the page yet
+    bool m_tellsOfUser = false; // its address
+    bool m_isUntouched = false; // the user has done nothing in it yet
     std::string m_ownersPrefix;
     std::function<void(std::string_view rest)> m_take;
 };

@@ -97,6 +97,20 @@ TEST_F(Browsing, ATrustedPageThatAHostHasOpenedForwardsNothingOfTheUser)
     EXPECT_EQ(other.GetPaths(), std::vector<std::string>());
 }
 
+TEST_F(Browsing, ATrustedPageThatAHostHasOpenedRunsCommandsForTheUserAlone)
+{
+    CWebServer server([](const std::string&) {
+        return CWebServer::Page(
+            "<a style='position:fixed; inset:0' href=http://q.test/ZXG>go</a><script>location = 'http://q.test/ZXG'</script>");
+    });
+    Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
+    browser.ShowOutsidePage(server.Address("/"));
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+    EXPECT_EQ(Take(), "") << "nobody has clicked";
+    const auto runs = [&] { return robot.Click(browser, CPoint(300, 200)), Take() == "function 1,16"; };
+    EXPECT_TRUE(robot.WaitUntil(runs, Patience));
+}
+
 TEST_F(Browsing, LinksOfTheInstallationArriveAsTheyWereWritten)
 {
     const std::string file = g_strHomePath + "webs\\links.htm";
