@@ -1,5 +1,6 @@
 #include "platform/web/PageWidget.h"
 
+#include "platform/base/Files.h"
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Convert.h"
 
@@ -63,8 +64,11 @@ QVariant PageWidget::loadResource(int type, const QUrl& name)
     if (type != QTextDocument::ImageResource || m_pictures.contains(url) || m_pictures.size() >= mostPictures)
         return {};
     // A page on the disk asks nothing of the web: the address could hold what the page has in its frames, any file of the user's.
-    if (m_address.isLocalFile())
-        return url.isLocalFile() ? QImage(url.toLocalFile()) : QVariant();
+    if (m_address.isLocalFile()) {
+        const std::string file = url.isLocalFile() ? files::FromNativePath(url.toLocalFile().toStdString()) : std::string();
+        const auto bytes = files::Read(file, WebLimits().mostBytes); // waits for no pipe
+        return bytes ? QImage::fromData(QByteArray::fromStdString(*bytes)) : QVariant();
+    }
     m_pictures[url] = std::make_unique<CWebRequest>(FromQt(url.toString()), [this, name](const WebAnswer& answer) {
         const QImage image = QImage::fromData(QByteArray::fromStdString(answer.body));
         if (!answer.IsGood() || image.isNull())

@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/stat.h>
+
 TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
 {
     struct Listener final : browser::Listener
@@ -51,6 +53,8 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
     page->loadResource(QTextDocument::ImageResource, QUrl(QString::fromStdString(server.Address("/?text of a frame"))));
     EXPECT_TRUE(FetchFromWeb(server.Address("/later"), [] { return true; }).IsGood());
     EXPECT_EQ(server.GetPaths(), std::vector<std::string> { "/later" });
+    ASSERT_EQ(mkfifo((folder.Native() / "pipe.png").c_str(), 0600), 0);
+    EXPECT_FALSE(page->loadResource(QTextDocument::ImageResource, QUrl(QLatin1String("pipe.png"))).isValid());
 
     view->Open(address("nothing.htm"));
     EXPECT_EQ(listener.last, browser::Outcome::Failed);
