@@ -10,6 +10,8 @@
 #include "data/store/table/TradingTime.h"
 #include "platform/base/LocalTime.h"
 
+#include <algorithm>
+
 const IndexList* g_refreshList = nullptr;
 bool g_isStatisticsBusy = false;
 RefreshEnd g_quotesRefreshEnd = RefreshEnd::Complete;
@@ -77,10 +79,8 @@ static IndexList StatisticsIndexes()
 
 static bool Send(const IndexList& indexes, std::uint32_t message, std::initializer_list<WPARAM> wParams)
 {
-    bool isStopped = false;
     g_refreshList = &indexes;
-    for (WPARAM wParam : wParams)
-        isStopped = g_shell.sendToFrame(message, wParam, 0) || isStopped;
+    const bool isStopped = std::ranges::any_of(wParams, [message](WPARAM wParam) { return g_shell.sendToFrame(message, wParam, 0) != 0; });
     g_refreshList = nullptr;
     return !isStopped;
 }
@@ -113,7 +113,8 @@ bool RefreshQuotesOf(const IndexList& instruments)
 
 bool RefreshAllStatisticsIfDue(int seconds)
 {
-    if (!g_bHqConnected || g_isStatisticsBusy || !IsShown() || !s_statistics.IsDue(seconds))
+    const bool hasUserStopped = g_quotesRefreshEnd == RefreshEnd::Stopped;
+    if (!g_bHqConnected || g_isStatisticsBusy || hasUserStopped || !IsShown() || !s_statistics.IsDue(seconds))
         return false;
     s_statistics.Set();
     Send(StatisticsIndexes(), WM_REFRESH_STATISTICS, { 2, 3 });

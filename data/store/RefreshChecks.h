@@ -8,9 +8,9 @@
 
 bool RefreshAllQuotesIfDue(int seconds, bool withExtended = false);
 bool RefreshQuotesToScreen(int seconds, bool withExtended); // the same; false: the user has stopped it
-bool RefreshAllStatisticsIfDue(int seconds);
-bool RefreshAllStatistics();                        // at once, with progress; false: the user has stopped it
-bool RefreshQuotesOf(const IndexList& instruments); // the same
+bool RefreshAllStatisticsIfDue(int seconds);                // behind the quotes, unless the user has stopped those
+bool RefreshAllStatistics();                                // at once, with progress; false: the user has stopped it
+bool RefreshQuotesOf(const IndexList& instruments);         // the same
 bool QueueAllQuotesRequestIfDue(int seconds, HWND requester, LPARAM first = 0, LPARAM second = 0, bool withExtended = false);
 bool QueueAllStatisticsRequestIfDue(int seconds, HWND requester, LPARAM first = 0, LPARAM second = 0);
 void ResetRefreshStamps(); // after each login

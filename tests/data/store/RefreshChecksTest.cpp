@@ -1,5 +1,6 @@
 #include "data/store/RefreshChecks.h"
 
+#include "data/ids/Messages.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
@@ -69,6 +70,29 @@ TEST(RefreshChecks, OncePerIntervalAndOnceAfterTheClose)
     EXPECT_TRUE(RefreshAllStatistics()); // whenever it is asked for
     EXPECT_EQ(sent, (std::vector<std::string> { "4059 4: 000001 600000" }));
     EXPECT_EQ(g_refreshList, nullptr);
+}
+
+// Each window looks like the one before: Esc seemed to do nothing.
+TEST(RefreshChecks, WhoStopsARefreshWaitsForNoOtherOfTheSameComputation)
+{
+    CTableFolder folder;
+    folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
+    ASSERT_TRUE(folder.Load());
+    g_bHqConnected = 1;
+    std::vector<std::uint32_t> sent;
+    g_shell.isFrameShown = [] { return true; };
+    SetClock(13, 10, 0);
+    for (const RefreshEnd end : { RefreshEnd::Stopped, RefreshEnd::Complete }) {
+        g_shell.sendToFrame = [&](std::uint32_t message, WPARAM, LPARAM) {
+            sent.push_back(message);
+            g_quotesRefreshEnd = end;
+            return LRESULT(message == WM_REFRESH_STATISTICS); // these are stopped
+        };
+        ResetRefreshStamps();
+        RefreshAllQuotesIfDue(60);
+        RefreshAllStatisticsIfDue(60);
+    }
+    EXPECT_EQ(sent, (std::vector<std::uint32_t> { WM_COMMAND, WM_COMMAND, WM_REFRESH_STATISTICS }));
 }
 
 TEST(RefreshChecks, ARefusedRequestIsTriedAgain)
