@@ -289,38 +289,14 @@ void DrawPoints(CDC::State& state, const std::vector<PointF>& points, bool close
 
 void CDC::State::FillAreaWithBrush(const CRect& area, const CBrush& brush, bool useMode)
 {
-    if (brush.m_hollow)
-        return;
-    const Ink ink = useMode ? PenInk(brush.m_color) : Ink { ToPixel(brush.m_color), false };
-    if (!brush.m_pattern || !brush.m_pattern->GetSurface() || brush.m_pattern->IsEmpty())
-        return FillArea(area, ink);
-
-    const QImage& tile = brush.m_pattern->GetSurface()->image;
-    const Canvas& canvas = Target();
-    Touch(area);
-    for (const CRect& clip : canvas.clips) {
-        CRect part;
-        if (!part.IntersectRect(area, clip))
-            continue;
-        for (int y = part.top; y < part.bottom; ++y) {
-            const auto* from = reinterpret_cast<const std::uint32_t*>(tile.constScanLine(y % tile.height()));
-            std::uint32_t* row = canvas.Row(y);
-            for (int x = part.left; x < part.right; ++x) {
-                const std::uint32_t pixel = from[x % tile.width()];
-                row[x] = ink.turns ? row[x] ^ (pixel & 0x00FFFFFF) : pixel;
-            }
-        }
-    }
+    if (!brush.m_hollow)
+        FillArea(area, useMode ? PenInk(brush.m_color) : Ink { ToPixel(brush.m_color), false });
 }
 
 void CDC::State::FillSpansWithBrush(const Spans& spans, const CBrush& brush)
 {
-    if (brush.m_hollow)
-        return;
-    if (!brush.m_pattern)
-        return FillSpans(Target(), spans, PenInk(brush.m_color));
-    for (const RowSpan& span : spans)
-        FillAreaWithBrush({ span.left, span.y, span.right, span.y + 1 }, brush, true);
+    if (!brush.m_hollow)
+        FillSpans(Target(), spans, PenInk(brush.m_color));
 }
 
 CPoint CDC::MoveTo(int x, int y)

@@ -33,8 +33,6 @@ public:
     COLORREF m_color = 0;
 };
 
-class CBitmap;
-
 class CBrush
 {
 public:
@@ -48,7 +46,6 @@ public:
 
     COLORREF m_color = 0xFFFFFF;
     bool m_hollow = true; // a brush that nobody gave a colour fills nothing
-    const CBitmap* m_pattern = nullptr;
 };
 
 // Heights as the program uses them: positive is the cell, negative the character, in pixels.

@@ -48,8 +48,6 @@ public:
     void SetDefaultFormat(const Format& format);
     void AppendText(std::string_view text, const Format& format = {}); // at the end, scrolling there when the end was in view
 
-    // Text that arrives in pieces: decoded as a whole, so a piece may end in the middle of a character.
-
     void SetBackgroundColor(COLORREF color);
     void SetAutoURLDetect(bool on = true); // http:// and https:// become links
     int GetLineCount() const;

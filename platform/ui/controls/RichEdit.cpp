@@ -412,8 +412,6 @@ void CRichEditCtrl::AppendText(std::string_view text, const Format& format)
         rich->verticalScrollBar()->setValue(bar->maximum());
 }
 
-// ---- Text in pieces
-
 // ---- The rest
 
 void CRichEditCtrl::SetBackgroundColor(COLORREF color)
