@@ -435,6 +435,7 @@ void CHostFrame::OnLinkRestored(int channel)
             CreateTodayIntradayFile(Shanghai, static_cast<size_t>(g_stockTable->GetCount(ShanghaiCount)));
         }
     }
+    g_warnEngine.Restart();
     g_viewList.PostToAll(WM_PAGE_RELOAD, LinkIsBack);
 }
 

@@ -63,6 +63,11 @@ void CMissingDays::Take(int channel)
     std::erase_if(days.bars, [](const DayRecord& bar) { return !IsGiven(bar.close); });
 }
 
+void CMissingDays::ForgetRequests()
+{
+    std::erase_if(m_days, [](const auto& one) { return one.second.request != 0; });
+}
+
 int CMissingDays::LoadBars(const CodeRecord& code, int slot) const
 {
     const auto known = m_days.find(IdOf(code));

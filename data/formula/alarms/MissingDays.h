@@ -15,6 +15,7 @@ public:
 
     bool Complete(const CodeRecord& code);                // true when every day before that of its quote is known; else the host is asked
     void Take(int channel);                               // its answer
+    void ForgetRequests();                                // a lost link owes their answers for ever
     int LoadBars(const CodeRecord& code, int slot) const; // hands all bars to the formula engine; the answer is their number
 
 private:

@@ -80,6 +80,7 @@ void CWarnEngine::Restart()
     m_hasPassed = false;
     m_extendedDue.clear();
     m_work.clear();
+    m_missingDays.ForgetRequests();
 }
 
 void CWarnEngine::AddRadarUnit()

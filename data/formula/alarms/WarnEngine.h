@@ -24,7 +24,7 @@ public:
     void Reset();
     // What was told today stays, so that it is not told again; with another trading day all is forgotten.
     void Renumber(const std::function<int(int before)>& numberOf);
-    void Restart(); // after a change of switches or settings: looks at everything again, also outside trading hours
+    void Restart(); // after a change of switches or settings, and with a new link: looks at everything again, also outside trading hours
 
     // The radar runs for a unit that shows it, even while it is switched off.
     void AddRadarUnit();

@@ -187,6 +187,20 @@ TEST_F(Alarms, FormulasCompareTodayWithYesterdayThoughItWasNotDownloaded)
     }
 }
 
+TEST_F(Alarms, FormulasAskAnewForTheDaysThatALostLinkOwed)
+{
+    GoOnline();
+    const IndexList watched = GetCategoryCodes(-1, CategoryAShares);
+    const int asked = host->RequestCount(wire::TypeBars), logins = host->RequestCount(wire::TypeLoginAlt);
+    host->SetBehaviour({ .silentTypes = { wire::TypeBars } });
+    WatchWithoutDownload(watched);
+    ASSERT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeBars) > asked; }, patience));
+    host->SetBehaviour({});
+    host->DropLinks();
+    ASSERT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeLoginAlt) > logins && IsBack(); }, patience));
+    EXPECT_TRUE(robot.WaitUntil([] { return Count() > 10; }, patience));
+}
+
 TEST_F(Alarms, FormulasKnowTodayWhenTheirDaysCameBeforeItBegan)
 {
     constexpr int night = 1800, morning = 10 * 3600;
