@@ -164,6 +164,7 @@ void ShowInPopup(Rest address)
 {
     PopupLinkTitle = g_state.productName + "信息";
     PopupLinkUrl = address;
+    PopupLinkOrigin = Origin::Own;
     ExpandForActiveCode(PopupLinkUrl);
     SendToFrame(WM_SHOW_POPUP_BROWSER, 1);
 }
@@ -177,6 +178,7 @@ void ShowProcessedPage(Rest rest)
     const std::string fields = UrlFormDecode(rest.substr(0, start));
     PopupLinkTitle3 = GetSubField(fields, '|', 1);
     PopupLinkUrl3 = rest.substr(start);
+    PopupLinkOrigin3 = Origin::Own;
     char result[256] = {};
     if (QZV_ProcessIEContent && PopupLinkUrl3.size() < sizeof result) {
         const std::string second = GetSubField(fields, '|', 2), third = GetSubField(fields, '|', 3);

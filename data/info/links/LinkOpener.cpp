@@ -87,16 +87,18 @@ bool OpenOwnWindow(CWnd* window, std::string_view link)
     return true;
 }
 
-void ShowAddress(CWnd* window, std::string address, int mode)
+void ShowAddress(CWnd* window, std::string address, int mode, Origin origin)
 {
     if (const std::string shipped = g_strHomePath + "webs\\"; BeginsWith(address, shipped))
         address.replace(0, shipped.size(), PrepareWebPages()); // in the colours of now
     if (window && mode == LinkInPage) {
         WebInfoViewUrl = address;
+        WebInfoViewOrigin = origin;
         window->SendMessage(WM_SHELL_FUNCTION, WebInfoPane, -1);
     } else if (window && mode == LinkInWindow) {
         PopupLinkTitle = g_state.productName + "信息";
         PopupLinkUrl = address;
+        PopupLinkOrigin = origin;
         window->SendMessage(WM_SHOW_POPUP_BROWSER, 1);
     } else if (g_shell.open && !CheckTerminalMode()) {
         g_shell.open(address);
@@ -161,7 +163,7 @@ void OpenLink(CWnd* window, std::string text, int mode, Origin origin)
     if (IsActiveViewValid() || (window && mode == LinkInWindow))
         ExpandForActiveCode(text, origin);
     if (!text.empty())
-        ShowAddress(window, text, mode);
+        ShowAddress(window, text, mode, origin);
 }
 
 void ExpandForActiveCode(std::string& text, Origin origin)

@@ -9,6 +9,7 @@
 #include <string>
 
 inline std::string WebInfoViewUrl;
+inline Origin WebInfoViewOrigin = Origin::Own; // of the address
 inline ShellCode WebInfoViewCode;
 inline ShellCode F11ViewCode;
 inline std::string TopicPageName;
@@ -17,6 +18,7 @@ inline std::string PyPageName; // a script, or "script@parameter"
 // With all macros expanded. Nobody does it again: a password in an address may look like a macro.
 inline std::string PopupLinkTitle, PopupLinkUrl;   // for pop-up browsers A and B
 inline std::string PopupLinkTitle3, PopupLinkUrl3; // for C
+inline Origin PopupLinkOrigin = Origin::Own, PopupLinkOrigin3 = Origin::Own;
 
 constexpr WPARAM WebInfoPane = 5; // wParam of WM_SHELL_FUNCTION: shows WebInfoViewUrl
 void ShowWebInfoPage();           // what the main frame does then

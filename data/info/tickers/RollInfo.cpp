@@ -108,6 +108,7 @@ void OpenRollingNews(const TitleRecord& item)
         return OpenLink(text::Field(item.address), LinkInPage, Origin::Outside);
     PopupLinkTitle3 = text::Field(item.text);
     PopupLinkUrl3 = BuildInfoContentUrl(item);
+    PopupLinkOrigin3 = Origin::Outside;
     ExpandForActiveCode(PopupLinkUrl3, Origin::Outside);
     SendToFrame(WM_SHOW_POPUP_BROWSER3, 1);
 }

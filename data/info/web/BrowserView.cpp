@@ -123,7 +123,7 @@ LRESULT CIEBrowserView::OnShowWebInfo(WPARAM, LPARAM)
         PostToFrame(WM_HIDE_SIDE_BARS);
     if (address != m_tradePage)
         DeleteTradePage();
-    browser.Navigate(address);
+    browser.Open(address, WebInfoViewOrigin);
     SetTimer(FocusTimer, FocusMilliseconds);
     if (IsTradePage(address)) {
         m_tradePage = address;

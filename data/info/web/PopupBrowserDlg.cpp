@@ -45,20 +45,20 @@ using PopupC = Popup<false, false, false>;
 using DeepQueryPopup = Popup<true, false, false>;
 
 template <typename Dialog>
-LRESULT ShowPopup(CWnd& frame, const std::string& title, const std::string& address)
+LRESULT ShowPopup(CWnd& frame, const std::string& title, const std::string& address, Origin origin = Origin::Own)
 {
     if (Dialog* popup = address.empty() ? nullptr : g_modelessDialogs.Show<Dialog>(&frame)) {
         popup->SetTitle(title);
-        popup->SetUrl(address, GetActiveViewCodeIndex());
+        popup->SetUrl(address, GetActiveViewCodeIndex(), origin);
         popup->NavigateUrl();
     }
     return 0;
 }
 
 const FrameMessageHandler handlers[] = {
-    { WM_SHOW_POPUP_BROWSER, [](CWnd& frame, WPARAM, LPARAM) { return ShowPopup<PopupA>(frame, PopupLinkTitle, PopupLinkUrl); } },
-    { WM_SHOW_POPUP_BROWSER2, [](CWnd& frame, WPARAM, LPARAM) { return ShowPopup<PopupB>(frame, PopupLinkTitle, PopupLinkUrl); } },
-    { WM_SHOW_POPUP_BROWSER3, [](CWnd& frame, WPARAM, LPARAM) { return ShowPopup<PopupC>(frame, PopupLinkTitle3, PopupLinkUrl3); } },
+    { WM_SHOW_POPUP_BROWSER, [](CWnd& frame, WPARAM, LPARAM) { return ShowPopup<PopupA>(frame, PopupLinkTitle, PopupLinkUrl, PopupLinkOrigin); } },
+    { WM_SHOW_POPUP_BROWSER2, [](CWnd& frame, WPARAM, LPARAM) { return ShowPopup<PopupB>(frame, PopupLinkTitle, PopupLinkUrl, PopupLinkOrigin); } },
+    { WM_SHOW_POPUP_BROWSER3, [](CWnd& frame, WPARAM, LPARAM) { return ShowPopup<PopupC>(frame, PopupLinkTitle3, PopupLinkUrl3, PopupLinkOrigin3); } },
     { WM_SHOW_DEEP_QUERY,
         [](CWnd& frame, WPARAM, LPARAM) { return ShowPopup<DeepQueryPopup>(frame, "深度查询", GetEditionText("Other", "DeepQueryURL")); } },
 };
@@ -104,9 +104,10 @@ bool CPopupBrowserDlg::OnInitDialog()
     return true;
 }
 
-void CPopupBrowserDlg::SetUrl(std::string_view address, int codeIndex)
+void CPopupBrowserDlg::SetUrl(std::string_view address, int codeIndex, Origin origin)
 {
     m_address = address;
+    m_origin = origin;
     m_codeIndex = codeIndex;
 }
 
@@ -115,7 +116,7 @@ void CPopupBrowserDlg::NavigateUrl()
     std::string address = m_address;
     if (m_followsActive)
         ExpandUrlMacros(address, RecordOf(m_codeIndex));
-    browser.Navigate(address);
+    browser.Open(address, m_origin);
 }
 
 // What is typed beside the page's fields is a code, as in any page.

@@ -12,7 +12,8 @@ public:
 
     bool Create(CWnd* parent);
     void SetTitle(std::string_view title) { SetWindowText(title); }
-    void SetUrl(std::string_view address, int codeIndex); // macros are expanded only where the page follows the instrument in front
+    // Macros are expanded only where the page follows the instrument in front.
+    void SetUrl(std::string_view address, int codeIndex, Origin origin = Origin::Own);
     void NavigateUrl();
     void OnCancel() override;
     bool PreTranslateMessage(MSG* message) override;
@@ -28,5 +29,6 @@ private:
 
     const bool m_followsActive, m_isSizeable, m_isFixed;
     std::string m_address;
+    Origin m_origin = Origin::Own; // of the address
     int m_codeIndex = -1;
 };

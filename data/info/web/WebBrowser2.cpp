@@ -35,17 +35,23 @@ void CWebBrowser2::TakeLinks(std::string_view prefix, std::function<void(std::st
     m_take = std::move(take);
 }
 
+void CWebBrowser2::Open(const std::string& addressOrPath, Origin chosenBy)
+{
+    m_isUntouched = chosenBy == Origin::Outside;
+    m_outsidePage = m_isUntouched ? addressOrPath : std::string();
+    m_tellsOfUser = false;
+    Navigate(addressOrPath);
+}
+
 void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
 {
+    std::string plain = addressOrPath;
     if (IsWebAddress(addressOrPath)) {
-        std::string plain = addressOrPath;
         ExpandUrlMacros(plain, nullptr, Origin::Outside);
         ExpandUrlMacros(addressOrPath, nullptr, IsTrustedOrigin(addressOrPath) ? Origin::Own : Origin::Outside);
-        m_tellsOfUser = addressOrPath != plain;
     }
-    m_outsidePage = addressOrPath;
-    m_isUntouched = true;
-    Navigate(addressOrPath);
+    Open(addressOrPath, Origin::Outside);
+    m_tellsOfUser = addressOrPath != plain;
 }
 
 bool CWebBrowser2::LeadsTooFar(const BrowserLink& link)

@@ -15,8 +15,10 @@ public:
     Typing typing = Typing::IntoFields;
     bool hasMenu = false; // also where the edition doesn't allow the right button
 
-    // A page that a host has sent, or whose address it chose. It leads to no file, and runs no command by itself. It learns of the user
-    // only on a trusted site, which may not forward to others what it learns.
+    // What somebody outside has sent, or whose address he chose, leads to no file, and runs no command before the user has clicked in it.
+    void Open(const std::string& addressOrPath, Origin chosenBy);
+
+    // The same for a host's notice. It learns of the user on a trusted site, which may not forward to others what it learns.
     void ShowOutsidePage(std::string addressOrPath);
 
     // Links with this beginning are the owner's; it gets the text behind it.

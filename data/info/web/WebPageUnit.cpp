@@ -66,7 +66,7 @@ bool CWebPageUnit::NavigateAddress(std::string address)
         return false;
     if (IsInstalledPage())
         PrepareWebPages(); // in the colours of now
-    m_browser->Navigate(address);
+    m_browser->Open(address, m_origin);
     return true;
 }
 

@@ -280,6 +280,27 @@ TEST_F(InfoPages, ThePopupKeepsItsSizeAndAnOutsideAddressItsMacros)
     EXPECT_EQ(popup->GetClientRect().Size(), chosen) << "it grows by its border";
 }
 
+// A site that the edition trusts may forward to whatever its address says.
+TEST_F(InfoPages, APageThatSomebodyOutsideHasNamedRunsNoCommandByItself)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("<script>location = 'http://q.test/code_600000'</script>"); });
+    ini::SetText(g_strHomePath + "Revazez.dll", "Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
+    bool hasAsked = false;
+    for (const int mode : { LinkInPage, LinkInWindow }) {
+        OpenLink("about:blank", mode);
+        CWebBrowser2& browser =
+            mode == LinkInPage ? InFront<CIEBrowserView>()->browser : g_modelessDialogs.Find<CPopupBrowserDlg>()->browser;
+        browser.onVetoed = [&hasAsked, follow = browser.onVetoed](const BrowserLink& link) { hasAsked = true, follow(link); };
+        hasAsked = false;
+        OpenLink(server.Address("/"), mode, Origin::Outside);
+        EXPECT_TRUE(robot.WaitUntil([&] { return hasAsked; }, Patience));
+        robot.Rest();
+        EXPECT_TRUE(InFront<CIEBrowserView>()) << mode;
+    }
+    OpenLink(server.Address("/"));
+    EXPECT_TRUE(robot.WaitUntil([] { return InFront<CComView>() != nullptr; }, Patience)) << "where the edition has named it";
+}
+
 TEST_F(InfoPages, BackspaceAndAltLeftLeadFromAReportBackToTheList)
 {
     CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
