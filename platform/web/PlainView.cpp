@@ -106,11 +106,15 @@ private:
         static const QRegularExpression title(QStringLiteral(u"<title>.*</title>"), QRegularExpression::CaseInsensitiveOption);
         static const QRegularExpression ownStyle(
             QStringLiteral(u"\\sstyle=(\"[^\"]*\"|'[^']*')"), QRegularExpression::CaseInsensitiveOption);
-        QString whole = page;
-        for (auto found = frame.globalMatch(page); found.hasNext();) {
+        const auto longest = static_cast<qsizetype>(WebLimits().mostBytes);
+        QString whole;
+        qsizetype end = 0;
+        for (auto found = frame.globalMatch(page); found.hasNext() && whole.size() < longest;) {
             const QRegularExpressionMatch one = found.next();
-            whole.replace(one.captured(), ReadFile(address.resolved(QUrl(one.captured(1)))).remove(title));
+            whole += page.sliced(end, one.capturedStart() - end) + ReadFile(address.resolved(QUrl(one.captured(1)))).remove(title);
+            end = one.capturedEnd();
         }
+        whole += page.sliced(end);
         whole.remove(ownStyle); // its colours are for the ground of the pages' style sheet, which isn't read here
         whole.replace(QLatin1String("<small>"), QLatin1String("&nbsp; <small>")); // what explains a link stands apart from it
         Show(whole, address);

@@ -56,6 +56,13 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
     ASSERT_EQ(mkfifo((folder.Native() / "pipe.png").c_str(), 0600), 0);
     EXPECT_FALSE(page->loadResource(QTextDocument::ImageResource, QUrl(QLatin1String("pipe.png"))).isValid());
 
+    // Many frames of a long file would take all memory.
+    files::Replace(folder / "long.htm", "<!--" + std::string(3 << 20, 'x') + "--><p>long");
+    files::Replace(folder / "many.htm", "<iframe src=long.htm></iframe><iframe src=long.htm></iframe><iframe src=long.htm></iframe>");
+    view->Open(address("many.htm"));
+    EXPECT_EQ(page->toPlainText().count(QLatin1String("long")), 2);
+    view->Do(browser::Action::Back);
+
     view->Open(address("nothing.htm"));
     EXPECT_EQ(listener.last, browser::Outcome::Failed);
     EXPECT_EQ(view->GetAddress(), address("nothing.htm")) << "what a refresh tries again";
