@@ -58,7 +58,9 @@ bool CWebBrowser2::LeadsTooFar(const BrowserLink& link)
 {
     if (m_outsidePage.empty() || link.origins.empty())
         return false;
-    const bool isOtherFile = link.address.starts_with('\\') && link.address != m_outsidePage;
+    // The engine keeps pages of the web from files, but for the way back.
+    const auto isFile = [](std::string_view address) { return address.starts_with('\\'); };
+    const bool isOtherFile = isFile(m_outsidePage) && isFile(link.address) && link.address != m_outsidePage;
     return isOtherFile || (m_isUntouched && m_tellsOfUser && !IsTrustedOrigin(link.address));
 }
 

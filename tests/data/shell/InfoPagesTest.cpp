@@ -287,15 +287,18 @@ TEST_F(InfoPages, APageThatSomebodyOutsideHasNamedRunsNoCommandByItself)
     ini::SetText(g_strHomePath + "Revazez.dll", "Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
     bool hasAsked = false;
     for (const int mode : { LinkInPage, LinkInWindow }) {
-        OpenLink("about:blank", mode);
+        OpenLink(g_strHomePath + "webs\\help.htm", mode);
         CWebBrowser2& browser =
             mode == LinkInPage ? InFront<CIEBrowserView>()->browser : g_modelessDialogs.Find<CPopupBrowserDlg>()->browser;
         browser.onVetoed = [&hasAsked, follow = browser.onVetoed](const BrowserLink& link) { hasAsked = true, follow(link); };
+        ASSERT_TRUE(browser.WaitUntilShown(Patience));
         hasAsked = false;
         OpenLink(server.Address("/"), mode, Origin::Outside);
         EXPECT_TRUE(robot.WaitUntil([&] { return hasAsked; }, Patience));
         robot.Rest();
         EXPECT_TRUE(InFront<CIEBrowserView>()) << mode;
+        browser.GoBack();
+        EXPECT_TRUE(robot.WaitUntil([&] { return browser.GetTitle() == "使用帮助"; }, Patience)) << browser.GetAddress();
     }
     OpenLink(server.Address("/"));
     EXPECT_TRUE(robot.WaitUntil([] { return InFront<CComView>() != nullptr; }, Patience)) << "where the edition has named it";
