@@ -1,8 +1,7 @@
 #pragma once
 
-// For a test program that shows a page in the browser. The engine frees some objects as their base class, and is never shut
-// down; the sanitizers are told to bear with both. The leak check also guesses where the thread-local values of a library
-// lie that was loaded late, and now and then crashes on a wrong guess; it finds them among the loader's memory anyway.
+// For a test program that shows a page in the browser. The engine frees some objects as their base class; the sanitizer is told to bear
+// with it. The leak check also guesses where the thread-local values of a library lie that was loaded late, and now and then crashes on
+// a wrong guess; it finds them among the loader's memory anyway.
 
 extern "C" [[gnu::used]] inline const char* __asan_default_options() { return "new_delete_type_mismatch=0:intercept_tls_get_addr=0"; }
-extern "C" [[gnu::used]] inline const char* __lsan_default_suppressions() { return "leak:libQt6WebEngineCore"; }
