@@ -61,7 +61,8 @@ bool CWebBrowser2::LeadsTooFar(const BrowserLink& link)
     // The engine keeps pages of the web from files, but for the way back.
     const auto isFile = [](std::string_view address) { return address.starts_with('\\'); };
     const bool isOtherFile = isFile(m_outsidePage) && isFile(link.address) && link.address != m_outsidePage;
-    return isOtherFile || (m_isUntouched && m_tellsOfUser && !IsTrustedOrigin(link.address));
+    m_isUntouched = true; // the page that comes now
+    return isOtherFile || (m_tellsOfUser && !IsTrustedOrigin(link.address));
 }
 
 void CWebBrowser2::Follow(const BrowserLink& link)
@@ -84,7 +85,7 @@ bool CWebBrowser2::LeadsBack(const MSG& key) const
 bool CWebBrowser2::PreTranslateMessage(MSG* message)
 {
     if (message->message == WM_LBUTTONDOWN || message->message == WM_KEYDOWN)
-        m_isUntouched = false; // the page leads where the user goes, but not by itself
+        m_isUntouched = m_tellsOfUser = false; // the page leads where the user goes, but not by itself
     if (LeadsBack(*message)) {
         GoBack();
         return true;

@@ -35,8 +35,8 @@ private:
     LRESULT OnTakesText(WPARAM, LPARAM);
 
     std::string m_outsidePage;
-    bool m_tellsOfUser = false; // its address
-    bool m_isUntouched = false; // the user has done nothing in it yet
+    bool m_tellsOfUser = false; // its address, and he has done nothing in it yet
+    bool m_isUntouched = false; // nor in the page that shows, where that one has led to another
     std::string m_ownersPrefix;
     std::function<void(std::string_view rest)> m_take;
 };

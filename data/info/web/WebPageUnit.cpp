@@ -65,8 +65,8 @@ bool CWebPageUnit::NavigateAddress(std::string address)
     if (isMissing)
         return false;
     if (IsInstalledPage())
-        PrepareWebPages(); // in the colours of now
-    m_browser->Open(address, m_origin);
+        PrepareWebPages();                                              // in the colours of now
+    m_browser->Open(address, m_isWritten ? Origin::Outside : m_origin); // of a host's titles
     return true;
 }
 

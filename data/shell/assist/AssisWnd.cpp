@@ -208,7 +208,7 @@ LRESULT CAssisWnd::OnHome(WPARAM, LPARAM)
     if (!m_browser)
         return 0;
     if (!m_tab.address.empty() && (!IsLocalPath(m_tab.address) || files::Exists(m_tab.address)))
-        m_browser->Navigate(m_tab.address);
+        m_browser->Open(m_tab.address, m_tab.isObserver ? Origin::Outside : Origin::Own); // the observer's titles are a host's
     else
         ShowWebBackgroundPage(*m_browser);
     return 0;

@@ -111,6 +111,25 @@ TEST_F(Browsing, ATrustedPageThatAHostHasOpenedRunsCommandsForTheUserAlone)
     EXPECT_TRUE(robot.WaitUntil(runs, Patience));
 }
 
+TEST_F(Browsing, ATitleOfAHostLeadsToNoCommandEither)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("<script>location = 'http://q.test/ZXG'</script>"); });
+    Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
+    files::Replace(g_strHomePath + "webs\\titles.htm", "<a style='position:fixed; inset:0' href='" + server.Address("/") + "'>title</a>");
+    browser.Open(g_strHomePath + "webs\\titles.htm", Origin::Outside);
+    EXPECT_TRUE(browser.WaitUntilShown(Patience));
+    EXPECT_TRUE(robot.WaitUntil(
+        [&] {
+            if (server.GetPaths().empty())
+                robot.Click(browser, CPoint(300, 200));
+            return followed > 0;
+        },
+        Patience));
+    EXPECT_EQ(Take(), "");
+    browser.GoBack();
+    EXPECT_TRUE(robot.WaitUntil([&] { return browser.GetAddress().ends_with("titles.htm"); }, Patience));
+}
+
 TEST_F(Browsing, LinksOfTheInstallationArriveAsTheyWereWritten)
 {
     const std::string file = g_strHomePath + "webs\\links.htm";
