@@ -1182,6 +1182,8 @@ TEST_F(Layouts, APageLearnsOfTheUserWhereHeHasChosenItsAddress)
     CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
     const auto heard = [&](size_t pages) {
         EXPECT_TRUE(robot.WaitUntil([&] { return server.GetPaths().size() >= pages; }, Patience));
+        EXPECT_TRUE(dynamic_cast<CWebPageUnit*>(Page()->GetUnit(0))->GetBrowser()->WaitUntilShown(Patience))
+            << "else it isn't asked for anew";
         return server.GetPaths().back();
     };
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT Url=" + server.Address("/$$$$"), "UnitType=FXT_UNIT" });
