@@ -29,6 +29,8 @@ public:
     EngineView(QWidget* parent, QWebEngineProfile* profile, Listener* listener) : QWebEngineView(parent), m_page(profile, listener)
     {
         setPage(&m_page);
+        // A page can name any file in what the user drags out of it. Dropped on the page again, that file would be the page's to read.
+        setAcceptDrops(false);
     }
 
     void Release() override
