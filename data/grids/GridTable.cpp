@@ -238,6 +238,16 @@ void CGridTable::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const 
 
 // ---- Files
 
+std::string GetSheetText(const GridCell& cell, std::string exported, bool isCode)
+{
+    const auto isControl = [](unsigned char byte) { return byte < ' '; };
+    std::ranges::replace_if(exported, isControl, ' '); // a tab would begin another cell
+    exported = text::Trim(exported);
+    const bool isFigure = HasValue(cell.number) || cell.isMissing;
+    const bool isLikeFormula = !isFigure && exported.find_first_of("=+-@\"") == 0;
+    return isCode || isLikeFormula ? "=\"" + text::Replace(exported, "\"", "\"\"") + "\"" : exported;
+}
+
 std::string CGridTable::MakeExportText(bool asSheet, bool allRows) const
 {
     std::string lines = GetExportHead(asSheet);

@@ -16,8 +16,9 @@ class CWnd;
 constexpr int GridRowMaximum = 8000;
 constexpr int GridPageMaximum = 80; // rows that a host sends at once
 
-// Written this way a code keeps its leading zeros: spreadsheet programs would take the digits alone for a number.
-inline std::string QuoteForSheet(const std::string& code) { return "=\"" + code + "\""; }
+// What a cell writes into a file for spreadsheet programs. They would take a code for a number without its leading zeros, and a
+// host's name that begins like a formula for one.
+std::string GetSheetText(const GridCell& cell, std::string exported, bool isCode);
 
 // While it lives, the device context draws in the tables' font, counts from the corner of a rectangle and stays inside it.
 class CTablePainting

@@ -27,7 +27,7 @@ constexpr int TwoLinesAir = 6;
 
 std::string GetExportText(const TableCell& cell, bool asSheet)
 {
-    return (cell.isCode && asSheet ? QuoteForSheet(cell.exported) : cell.exported) + '\t';
+    return (asSheet ? GetSheetText(cell.shown, cell.exported, cell.isCode) : cell.exported) + '\t';
 }
 
 } // namespace

@@ -14,7 +14,7 @@ std::string CellOf(const GridRow& row, int column, bool asSheet)
 {
     const GridCell cell = GetCellValue(row, column);
     const std::string shown(text::Trim(GetExportText(row, column, cell)));
-    return asSheet && (column == CodeColumn || column == PairCodeColumn) ? QuoteForSheet(shown) : shown;
+    return asSheet ? GetSheetText(cell, shown, column == CodeColumn || column == PairCodeColumn) : shown;
 }
 
 } // namespace

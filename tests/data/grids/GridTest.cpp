@@ -944,6 +944,28 @@ TEST(QuoteGrid, AnExportHoldsTheColumnsThatShow)
         EXPECT_EQ(std::ranges::count(line, '\t'), grid.GetShownColumnCount()) << line;
 }
 
+// A host gives the names. In a spreadsheet they could ask the web for a page, with what stands in other cells.
+TEST(QuoteGrid, InASheetOnlyAFigureBeginsWithASign)
+{
+    const struct
+    {
+        const char* name;
+        const char* inSheet;
+    } cases[] = {
+        { "平安银行", "平安银行" }, { "=B4&B5", "=\"=B4&B5\"" }, { "+A1", "=\"+A1\"" }, { "-1+A1", "=\"-1+A1\"" }, { "@A1", "=\"@A1\"" },
+        { "=\"a\"", "=\"=\"\"a\"\"\"" }, { "\"=A1\"", "=\"\"\"=A1\"\"\"" }, { "\r=A1", "=\"=A1\"" }, { "a\t=A1", "a =A1" },
+    };
+    CLiveMarket market;
+    CTestGrid page(market);
+    CodeRecord* share = g_stockTable->GetCodeRecord(page.Grid().CopyRowOrder().front());
+    SetLast(share, 95);
+    for (const auto& [name, inSheet] : cases) {
+        text::SetField(share->name, name);
+        const std::string start = text::Format("=\"%s\"\t%s\t-5.00\t95.00\t-5.00\t", share->code, inSheet);
+        EXPECT_NE(text::Find(page.Grid().MakeExportText(true, false), "\r\n" + start), std::string::npos) << name;
+    }
+}
+
 TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
 {
     CLiveMarket market;

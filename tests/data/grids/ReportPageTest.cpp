@@ -262,10 +262,11 @@ TEST_F(ReportPage, AnExportIsCalledASuccessOnlyWhenItIsOne)
     g_pageServices.askExport = [&](CWnd*, std::string_view, ExportChoice& choice, bool) { return choice = wanted, true; };
     g_shell.open = {};
     Command(CommandRangeChangeReport);
+    text::SetField(g_stockTable->GetCodeRecord(Shares().front())->name, "=A1");
     Command(CommandExport);
     const std::string written = files::Read(wanted.path).value_or("");
     EXPECT_EQ(std::ranges::count(written, '\n'), std::ssize(Shares()) + 2);
-    EXPECT_TRUE(written.find("\r\n=\"000001\"\t") != std::string::npos);
+    EXPECT_TRUE(written.find("\r\n=\"000001\"\t=\"=A1\"\t") != std::string::npos) << "a host's name is no formula";
     EXPECT_TRUE(told.at(0).starts_with("导出成功"));
 
     wanted.path += "\\below-a-file";
