@@ -7,8 +7,9 @@ namespace browser
 {
 
 // A page on the disk sends nothing to the web and has nothing from there: all it can do is to lead there. Of the files beside it, it
-// runs those alone that are scripts. WebRTC and WebTransport pass by here, and the engine can't do without the first. What such a page
-// could tell by them it can as well write into the address that it leads to: so what matters is that it reads no file.
+// runs those alone that are scripts. WebRTC and WebTransport pass by here, and the engine can't do without the first; so does what the
+// page sends while it is left for one of the web. What it could tell by them it can as well write into the address that it leads to: so
+// what matters is that it reads no file.
 class DiskPageGuard final : public QWebEngineUrlRequestInterceptor
 {
 public:

@@ -62,9 +62,10 @@ QWebEngineProfile* Start()
 
     QLoggingCategory::setFilterRules(QStringLiteral(u"qt.webenginecontext.info=false"));
     QQuickWindow::setSceneGraphBackend(QStringLiteral(u"software"));
-    // The language steers the guess at the coding of a file that names none. The sandbox refuses to work for root.
+    // A shared worker belongs to no page, so nobody could tell that a page on the disk has sent it to the web. The language steers the
+    // guess at the coding of a file that names none. The sandbox refuses to work for root.
     const ScopedVariable flags("QTWEBENGINE_CHROMIUM_FLAGS",
-        QByteArray("--disable-gpu --lang=zh-CN --log-level=3") + readsNoFiles + (IsRoot() ? " --no-sandbox" : ""));
+        QByteArray("--disable-gpu --disable-shared-workers --lang=zh-CN --log-level=3") + readsNoFiles + (IsRoot() ? " --no-sandbox" : ""));
     QWebEngineProfile* profile = QWebEngineProfile::defaultProfile(); // keeps nothing on the disk
     profile->setHttpAcceptLanguage(QStringLiteral(u"zh-CN,zh"));
     profile->setUrlRequestInterceptor(new DiskPageGuard(profile));

@@ -134,10 +134,8 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     const QUrl opened = isMainFrame && type == NavigationTypeTyped ? std::exchange(m_opened, {}) : QUrl();
     const bool isOurs = IsSamePage(address, opened);
     // The engine may read another address out of what the program has opened. The page shown has not asked for it, either.
-    QList<QUrl> origins = opened.isEmpty() ? m_origins : QList<QUrl>();
-    // Many a site forwards to wherever its address says, and that may be anybody's.
-    if (isMainFrame && type == NavigationTypeRedirect && !m_coming.isEmpty())
-        origins.append(QUrl());
+    // Back and forward lead to what was let in before.
+    const QList<QUrl> origins = opened.isEmpty() && type != NavigationTypeBackForward ? m_origins : QList<QUrl>();
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {

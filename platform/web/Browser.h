@@ -18,8 +18,8 @@ struct BrowserLink
 {
     std::string address;
 
-    // Every page that may have asked: the one shown, those in its frames, those that forwarded and, with an empty name, whoever had them
-    // do it. None: the program itself.
+    // Every page that may have asked: the one shown, those in its frames and those that forwarded. None: the program itself, or the
+    // way back.
     std::vector<std::string> origins;
 
     bool ComesOnlyFrom(const std::function<bool(std::string_view origin)>& isTrusted) const;

@@ -58,16 +58,29 @@ void PageWidget::Show(const QString& html, const QUrl& address)
     setHtml(WithoutUnclosedTags(html));
 }
 
+// Where it got nothing from here, Qt would open the file itself, whatever it is.
+static QVariant Nothing(int type)
+{
+    if (type != QTextDocument::ImageResource)
+        return QByteArray("");
+    QImage blank(1, 1, QImage::Format_ARGB32);
+    blank.fill(Qt::transparent);
+    return blank;
+}
+
 QVariant PageWidget::loadResource(int type, const QUrl& name)
 {
     const QUrl url = m_address.resolved(name);
-    if (type != QTextDocument::ImageResource || m_pictures.contains(url) || m_pictures.size() >= mostPictures)
+    if (url.scheme() == u"data") // it lies in the page, and Qt reads it
         return {};
+    if (type != QTextDocument::ImageResource || m_pictures.contains(url) || m_pictures.size() >= mostPictures)
+        return Nothing(type);
     // A page on the disk asks nothing of the web: the address could hold what the page has in its frames, any file of the user's.
     if (m_address.isLocalFile()) {
         const std::string file = url.isLocalFile() ? files::FromNativePath(url.toLocalFile().toStdString()) : std::string();
         const auto bytes = files::Read(file, WebLimits().mostBytes); // waits for no pipe
-        return bytes ? QImage::fromData(QByteArray::fromStdString(*bytes)) : QVariant();
+        const QImage picture = QImage::fromData(QByteArray::fromStdString(bytes.value_or("")));
+        return picture.isNull() ? Nothing(type) : picture;
     }
     m_pictures[url] = std::make_unique<CWebRequest>(FromQt(url.toString()), [this, name](const WebAnswer& answer) {
         const QImage image = QImage::fromData(QByteArray::fromStdString(answer.body));
@@ -76,7 +89,7 @@ QVariant PageWidget::loadResource(int type, const QUrl& name)
         document()->addResource(QTextDocument::ImageResource, name, image);
         document()->markContentsDirty(0, document()->characterCount());
     });
-    return {};
+    return Nothing(type);
 }
 
 void PageWidget::paintEvent(QPaintEvent* event)

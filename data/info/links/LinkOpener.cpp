@@ -121,26 +121,6 @@ bool IsNamedByEdition(std::string_view address)
     return !site.empty() && std::ranges::any_of(text::Split(hosts, ','), names);
 }
 
-// Many a site forwards to an address that stands inside its own. Who wrote it has chosen what comes, so that one has to be trusted, too.
-bool IsTrustedHost(std::string_view address)
-{
-    if (!IsNamedByEdition(address))
-        return false;
-    constexpr int mostCodings = 3;
-    std::string inside = text::Lower(address.substr(address.find("//") + 2));
-    for (int i = 0; i < mostCodings; ++i)
-        inside = UrlFormDecode(inside);
-    std::erase_if(inside, [](unsigned char byte) { return byte <= ' '; }); // browsers do so, too, and take "\\" for "/"
-    inside = text::Replace(inside, "\\", "/");
-    const auto leadsAway = [&inside](std::string_view mark, std::string_view scheme, size_t from) {
-        for (size_t at = inside.find(mark, from); at != inside.npos; at = inside.find(mark, at + 1))
-            if (!IsNamedByEdition(std::string(scheme) + inside.substr(at)))
-                return true;
-        return false;
-    };
-    return !leadsAway("http", "", inside.find_first_of("/?#")) && !leadsAway("//", "http:", inside.find_first_of("?#"));
-}
-
 const LifeStep servesLinks(LifeStep::AfterSettings, 0, [] {
     g_shell.openLink = [](std::string_view link, int mode, Origin origin) {
         OpenLink(CWnd::FromHandle(g_hMainWnd), std::string(link), mode, origin);
@@ -190,7 +170,7 @@ bool HandleLinkUrl(std::string_view address, Origin origin)
 bool IsTrustedOrigin(std::string_view origin)
 {
     if (IsWebAddress(origin))
-        return IsTrustedHost(origin);
+        return IsNamedByEdition(origin);
     if (!origin.starts_with('\\') && !origin.starts_with('/'))
         return false;
     const bool isInstalled = IsInside(origin, g_strHomePath) || IsInside(origin, userfiles::WritablePath(g_strHomePath + "webs\\"));

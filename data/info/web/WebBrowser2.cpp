@@ -6,6 +6,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/WebAddress.h"
 
 // The link as its page wrote it. An address of the web inside it keeps its percent codes, but for the "#" of macros.
 static std::string AsWritten(const BrowserLink& link)
@@ -17,6 +18,15 @@ static std::string AsWritten(const BrowserLink& link)
     const std::string address = link.address.substr(inner);
     const size_t fragment = std::min(address.find('#'), address.size());
     return command + address.substr(0, fragment) + text::Replace(address.substr(fragment), "%23", "#");
+}
+
+// Many a site leads to what stands in its address, shows it or even runs it. Plain names and values do no harm there.
+static bool HasPlainValues(std::string_view address)
+{
+    const std::string plain = "abcdefghijklmnopqrstuvwxyz0123456789-._,!@$*"; // the last ones are for macros
+    const std::string rest = text::Lower(address.substr(address.find("//") + 2 + GetSite(address).size()));
+    const size_t values = std::min(rest.find_first_of("?#"), rest.size());
+    return rest.find_first_not_of(plain + "/") >= values && rest.find_first_not_of(plain + "?#&=", values) == rest.npos;
 }
 
 BEGIN_MESSAGE_MAP(CWebBrowser2, CBrowser)
@@ -37,8 +47,8 @@ void CWebBrowser2::TakeLinks(std::string_view prefix, std::function<void(std::st
 
 void CWebBrowser2::Open(const std::string& addressOrPath, Origin chosenBy)
 {
-    m_isUntouched = chosenBy == Origin::Outside;
-    m_outsidePage = m_isUntouched ? addressOrPath : std::string();
+    m_chosenBy = chosenBy;
+    m_outsidePage = chosenBy == Origin::Outside ? addressOrPath : std::string();
     m_tellsOfUser = false;
     Navigate(addressOrPath);
 }
@@ -47,8 +57,9 @@ void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
 {
     std::string plain = addressOrPath;
     if (IsWebAddress(addressOrPath)) {
+        const bool mayTell = IsTrustedOrigin(addressOrPath) && HasPlainValues(addressOrPath);
         ExpandUrlMacros(plain, nullptr, Origin::Outside);
-        ExpandUrlMacros(addressOrPath, nullptr, IsTrustedOrigin(addressOrPath) ? Origin::Own : Origin::Outside);
+        ExpandUrlMacros(addressOrPath, nullptr, mayTell ? Origin::Own : Origin::Outside);
     }
     Open(addressOrPath, Origin::Outside);
     m_tellsOfUser = addressOrPath != plain;
@@ -56,18 +67,21 @@ void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
 
 bool CWebBrowser2::LeadsTooFar(const BrowserLink& link)
 {
+    const bool isTrusted = IsTrustedOrigin(link.address);
+    if (isTrusted && !link.ComesOnlyFrom(IsTrustedOrigin))
+        m_chosenBy = Origin::Outside;
     if (m_outsidePage.empty() || link.origins.empty())
         return false;
-    // The engine keeps pages of the web from files, but for the way back.
+    // The engine keeps pages of the web from files.
     const auto isFile = [](std::string_view address) { return address.starts_with('\\'); };
     const bool isOtherFile = isFile(m_outsidePage) && isFile(link.address) && link.address != m_outsidePage;
-    m_isUntouched = true; // the page that comes now
-    return isOtherFile || (m_tellsOfUser && !IsTrustedOrigin(link.address));
+    return isOtherFile || (m_tellsOfUser && !isTrusted);
 }
 
 void CWebBrowser2::Follow(const BrowserLink& link)
 {
-    const Origin origin = m_isUntouched ? Origin::Outside : GetOrigin(link);
+    const bool isOfWeb = std::ranges::any_of(link.origins, IsWebAddress);
+    const Origin origin = isOfWeb && m_chosenBy == Origin::Outside ? Origin::Outside : GetOrigin(link);
     if (!IsOwners(link.address))
         HandleLinkUrl(IsInternalLink(link.address) ? AsWritten(link) : link.address, origin);
     else if (origin == Origin::Own)
@@ -84,8 +98,6 @@ bool CWebBrowser2::LeadsBack(const MSG& key) const
 
 bool CWebBrowser2::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_LBUTTONDOWN || message->message == WM_KEYDOWN)
-        m_isUntouched = m_tellsOfUser = false; // the page leads where the user goes, but not by itself
     if (LeadsBack(*message)) {
         GoBack();
         return true;

@@ -15,10 +15,10 @@ public:
     Typing typing = Typing::IntoFields;
     bool hasMenu = false; // also where the edition doesn't allow the right button
 
-    // What somebody outside has sent, or whose address he chose, leads to no file, and runs no command before the user has clicked in it.
+    // What somebody outside has sent, or whose address he chose, leads to no file, and no page of the web runs a command from there on.
     void Open(const std::string& addressOrPath, Origin chosenBy);
 
-    // The same for a host's notice. It learns of the user on a trusted site, which may not forward to others what it learns.
+    // The same for a host's notice. It learns of the user on a trusted site, and then leads to trusted sites alone.
     void ShowOutsidePage(std::string addressOrPath);
 
     // Links with this beginning are the owner's; it gets the text behind it.
@@ -34,9 +34,9 @@ private:
     bool LeadsBack(const MSG& key) const;
     LRESULT OnTakesText(WPARAM, LPARAM);
 
+    Origin m_chosenBy = Origin::Own; // also Outside once a stranger's page has led to a trusted one: he wrote what its address says
     std::string m_outsidePage;
-    bool m_tellsOfUser = false; // its address, and he has done nothing in it yet
-    bool m_isUntouched = false; // nor in the page that shows, where that one has led to another
+    bool m_tellsOfUser = false;
     std::string m_ownersPrefix;
     std::function<void(std::string_view rest)> m_take;
 };

@@ -79,8 +79,13 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
     // The same kind of page is obeyed once the edition names its host.
     Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
     EXPECT_EQ(Visit(server.Address("/one"), 1), "function 1,16");
-    EXPECT_EQ(Visit(server.Address("/forward"), 1), "") << "a host may have chosen the address";
-    EXPECT_EQ(Visit(server.Address("/one?to=" + links.back()), 1), "") << "a site forwards to what others write into its address";
+    EXPECT_EQ(Visit(server.Address("/forward"), 1), "function 1,16");
+
+    // But not where a stranger's page has led there: he wrote the address, and a site may do what its address says.
+    CWebServer stranger(
+        [&server](const std::string& path) { return CWebServer::Page("<script>location = '" + server.Address(path) + "'</script>"); });
+    for (const char* path : { "/one", "/forward" })
+        EXPECT_EQ(Visit(stranger.Address(path), 1), "") << path;
 }
 
 TEST_F(Browsing, ATrustedPageThatAHostHasOpenedForwardsNothingOfTheUser)
@@ -97,18 +102,20 @@ TEST_F(Browsing, ATrustedPageThatAHostHasOpenedForwardsNothingOfTheUser)
     EXPECT_EQ(other.GetPaths(), std::vector<std::string>());
 }
 
-TEST_F(Browsing, ATrustedPageThatAHostHasOpenedRunsCommandsForTheUserAlone)
+TEST_F(Browsing, ATrustedPageThatAHostHasOpenedRunsNoCommand)
 {
-    CWebServer server([](const std::string&) {
-        return CWebServer::Page(
-            "<a style='position:fixed; inset:0' href=http://q.test/ZXG>go</a><script>location = 'http://q.test/ZXG'</script>");
-    });
-    Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
-    browser.ShowOutsidePage(server.Address("/"));
-    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
-    EXPECT_EQ(Take(), "") << "nobody has clicked";
-    const auto runs = [&] { return robot.Click(browser, CPoint(300, 200)), Take() == "function 1,16"; };
-    EXPECT_TRUE(robot.WaitUntil(runs, Patience));
+    for (const auto& [chosenBy, expected] : { std::pair { Origin::Outside, "" }, { Origin::Own, "function 1,16" } }) {
+        CWebServer server([](const std::string&) {
+            return CWebServer::Page("<link rel=icon href=data:,><a style='position:fixed; inset:0' href=http://q.test/ZXG>go</a>");
+        });
+        Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
+        browser.Open(server.Address("/"), chosenBy);
+        EXPECT_TRUE(browser.WaitUntilShown(Patience));
+        followed = 0;
+        robot.Click(browser, CPoint(300, 200));
+        EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+        EXPECT_EQ(Take(), expected);
+    }
 }
 
 TEST_F(Browsing, ATitleOfAHostLeadsToNoCommandEither)

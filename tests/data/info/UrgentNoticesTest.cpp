@@ -145,14 +145,21 @@ TEST_F(UrgentNotices, OnlyASiteThatTheEditionTrustsGetsTheLogin)
              "http://" + trustedSite + "%2F@" + otherSite + login,
              "http:\\\\" + trustedSite + "@" + otherSite + login,
              "http://" + otherSite + "\\." + trustedSite + login,
-             "http://" + trustedSite + "/to=u=qzv_username&p=qzv_password",
+             "http://" + trustedSite + "/?to=u&u=qzv_username&p=qzv_password",
+             // What a careless site would run as a script, or lead to.
+             "http://" + trustedSite + login + "&q=<script>",
+             "http://" + trustedSite + login + "&q=%3Cscript%3E",
+             "http://" + trustedSite + login + "&url=javascript:alert(1)",
+             "http://" + trustedSite + login + "&url=/qzv_realname_urlcode/" + otherSite,
          }) {
         Write(address, today);
         ReadPageLater<CUrgentNoticeDlg>(robot, shown);
         EXPECT_TRUE(ShowUrgentNotices(true, ServiceNotice));
     }
     g_quoteProtocol.reset();
-    EXPECT_EQ(trusted.GetPaths().front(), "/?u=member&p=secret");
+    std::vector<std::string> told = trusted.GetPaths();
+    std::erase_if(told, [](const std::string& path) { return path.find("secret") == path.npos; });
+    EXPECT_EQ(told, (std::vector<std::string> { "/?u=member&p=secret", "/?to=u&u=member&p=secret" }));
     for (const std::string& path : other.GetPaths())
         EXPECT_EQ(path.find("secret"), path.npos) << path;
 }

@@ -235,7 +235,7 @@ TEST_F(Browser, ALinkNamesEveryPageThatMayHaveAskedForIt)
     ASSERT_TRUE(Show(home));
     ClickLink();
     const BrowserLink forwarded = NextVetoed();
-    EXPECT_EQ(forwarded.origins, (Origins { home, server.Address("/forward"), "" }));
+    EXPECT_EQ(forwarded.origins, (Origins { home, server.Address("/forward") }));
     EXPECT_FALSE(forwarded.ComesOnlyFrom([&](std::string_view origin) { return origin == home; }));
 
     for (const char* site : { "http://command.test/", "http://command.test:80/" }) {
@@ -429,6 +429,8 @@ TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
                 for (const way of ways)
                     read += await Promise.race([way(address), new Promise(done => setTimeout(done, 1000))]).catch(() => '') ?? '';
             navigator.sendBeacon(WEB + 'beacon', 'x');
+            const socket = "new WebSocket('" + WEB.replace('http', 'ws') + "shared')";
+            try { new SharedWorker('data:text/javascript,' + encodeURIComponent(socket)); } catch { }
             new WebSocket(WEB.replace('http', 'ws') + 'socket').onerror = () => {
                 sent.submit();
                 sink.onload = () => document.title = 'read ' + (read || 'nothing');

@@ -53,8 +53,6 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
     page->loadResource(QTextDocument::ImageResource, QUrl(QString::fromStdString(server.Address("/?text of a frame"))));
     EXPECT_TRUE(FetchFromWeb(server.Address("/later"), [] { return true; }).IsGood());
     EXPECT_EQ(server.GetPaths(), std::vector<std::string> { "/later" });
-    ASSERT_EQ(mkfifo((folder.Native() / "pipe.png").c_str(), 0600), 0);
-    EXPECT_FALSE(page->loadResource(QTextDocument::ImageResource, QUrl(QLatin1String("pipe.png"))).isValid());
 
     // Many frames of a long file would take all memory.
     files::Replace(folder / "long.htm", "<!--" + std::string(3 << 20, 'x') + "--><p>long");
@@ -69,5 +67,13 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
     view->Do(browser::Action::Back);
     EXPECT_EQ(listener.last, browser::Outcome::Loaded);
     EXPECT_EQ(view->GetAddress(), address("main.htm"));
+
+    ASSERT_EQ(mkfifo((folder.Native() / "pipe.png").c_str(), 0600), 0);
+    const std::string pipe = (folder.Native() / "pipe.png").native();
+    files::Replace(folder / "pipes.htm",
+        "<style>@import url(file://" + pipe + ")</style><img src=pipe.png><img src=" + pipe + "><img src=file://" + pipe + ">no pipe");
+    view->Open(address("pipes.htm")); // would never end
+    page->grab();
+    EXPECT_TRUE(page->toPlainText().endsWith(QLatin1String("no pipe")));
     view->Release();
 }
