@@ -1,6 +1,7 @@
 #include "data/controls/TextInputDlg.h"
 
 #include "platform/base/DesktopPath.h"
+#include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
 
 enum { PromptText = 1035, LineEdit = 1036, BrowseButton = 1603 };
@@ -10,8 +11,11 @@ bool CTextInputDlg::OnInitDialog()
     CDialog::OnInitDialog();
     SetWindowText(Title);
     SetDlgItemText(PromptText, Prompt);
+    m_shown = GetDlgItemText(LineEdit);
     return true;
 }
+
+bool CTextInputDlg::HasNewText() const { return text::Trim(Text) != text::Trim(m_shown); }
 
 void CTextInputDlg::DoDataExchange(CDataExchange* exchange) { DDX_Text(exchange, LineEdit, Text); }
 

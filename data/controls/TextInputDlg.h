@@ -18,8 +18,13 @@ public:
     std::string Prompt;
     std::string Title;
 
+    bool HasNewText() const; // the user's; what the field itself makes of an odd byte or a blank at the end doesn't count
+
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
+
+private:
+    std::string m_shown; // at first
 };
 
 // The same with a button that looks for a file.

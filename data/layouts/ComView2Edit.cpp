@@ -12,6 +12,7 @@
 #include "data/layouts/LayoutActions.h"
 #include "data/layouts/LayoutCommands.h"
 #include "data/layouts/LayoutMenus.h"
+#include "data/layouts/OwnAddresses.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/UnitFactory.h"
 #include "data/store/ShellServices.h"
@@ -221,18 +222,19 @@ void CComView2::OnSetWebUrl()
     CTextInputBrowseDlg dialog(this);
     dialog.Title = "输入文件路径或网址";
     dialog.Prompt = "请输入本地文件路径或网址:\r\n(网址中若有xxxxxx,浏览时替换为证券代码,!!替换为sz或sh)";
-    const std::string address = m_places[FocusSlot].keys.GetText("Url");
+    const std::string address = m_places[FocusSlot].keys.GetText(UrlKey);
     dialog.Text = IsLocalPath(address) ? ShowPath(address) : address;
     dialog.ShowBrowse = true;
     dialog.Filter = "浏览器可支持类型(*.*)|*.*||";
     if (dialog.DoModal() != IDOK)
         return;
     if (auto* page = dynamic_cast<CWebPageUnit*>(GetFocusUnitOfType(WEB_UNIT))) {
-        const std::string typed(text::Trim(dialog.Text));
-        CStepKeys& keys = m_places[FocusSlot].keys;
-        keys.SetText("Url", IsLocalPath(typed) ? TakePath(typed) : typed);
-        if (keys.Has(SentUrlKey) && typed != address) // now it is the user's own
-            keys.SetInt(SentUrlKey, 0);
+        if (dialog.HasNewText()) {
+            const std::string typed(text::Trim(dialog.Text));
+            const std::string chosen = IsLocalPath(typed) ? TakePath(typed) : typed;
+            m_places[FocusSlot].keys.SetText(UrlKey, chosen);
+            KeepOwnAddress(chosen);
+        }
         ApplyUnitKeys(FocusSlot);
         page->NavigateCurrent();
         PaintUnit(FocusSlot, false); // says so where there is no such file

@@ -7,6 +7,7 @@
 #include "data/grids/ranking/ZhSortUnit.h"
 #include "data/info/web/WebPageUnit.h"
 #include "data/layouts/ComView2.h"
+#include "data/layouts/OwnAddresses.h"
 #include "data/manage/BlockTable.h"
 #include "data/records/TemplateRecords.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -230,8 +231,11 @@ void CComView2::ApplyUnitKeys(int slot)
         ApplyPanes(*kline, keys);
     if (auto* rankings = dynamic_cast<CZhSortUnit*>(unit))
         ApplyRankings(*rankings, keys);
-    if (auto* page = dynamic_cast<CWebPageUnit*>(unit); page && UnitTypes[slot] == WEB_UNIT)
-        page->SetUrl(text::Cut(keys.GetText("Url"), longestAddress), keys.GetInt(SentUrlKey) ? Origin::Outside : Origin::Own);
+    if (auto* page = dynamic_cast<CWebPageUnit*>(unit); page && UnitTypes[slot] == WEB_UNIT) {
+        const std::string address = keys.GetText(UrlKey);
+        const bool isOwn = LayoutKind == ScreenLayoutRecord::System || IsOwnAddress(address);
+        page->SetUrl(text::Cut(address, longestAddress), isOwn ? Origin::Own : Origin::Outside);
+    }
     if (auto* component = dynamic_cast<CExternUnit*>(unit)) {
         component->SetParamText(text::Cut(keys.GetText("PyName"), longestScriptName));
         component->SetParamNumber(keys.GetInt("Topic"));

@@ -7,6 +7,7 @@
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutCommands.h"
 #include "data/layouts/LayoutManagerDlg.h"
+#include "data/layouts/OwnAddresses.h"
 #include "data/layouts/SaveLayoutDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
@@ -40,18 +41,23 @@ bool CopyKeys(const std::string& from, const std::string& to)
     return batch.Commit();
 }
 
+void KeepAddresses(const std::string& path)
+{
+    for (const std::string& section : ini::Sections(path))
+        KeepOwnAddress(ini::GetText(path, section, UrlKey));
+}
+
 // Only addresses of the web stay, and only those that the user accepts: their pages open by themselves with the layout.
 bool ScreenAddresses(CWnd* owner, const std::string& path)
 {
-    constexpr char key[] = "Url";
     for (const std::string& section : ini::Sections(path)) {
-        const std::string address = ini::GetText(path, section, key);
+        const std::string address = ini::GetText(path, section, UrlKey);
         if (address.empty())
             continue;
         const std::string question = "收到的版面要打开下面的网页。是否保留?\r\n" + address;
         const bool stays = IsWebAddress(address) && !IsLinkOfProgram(address)
             && ShowMessageBox(owner->m_hWnd, question, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES;
-        if (!ini::SetText(path, section, stays ? SentUrlKey : key, stays ? "1" : ""))
+        if (!stays && !ini::SetText(path, section, UrlKey, ""))
             return false;
     }
     return true;
@@ -93,6 +99,8 @@ std::optional<ScreenLayoutRecord> CopyLayout(CWnd* owner, const ScreenLayoutReco
     files::CreateFolder(GetLayoutFolder(copy.kind));
     ini::CBatch batch(copy.Path());
     CopyKeys(layout.Path(), copy.Path());
+    if (layout.kind == ScreenLayoutRecord::System) // the copy's pages go on knowing the user
+        KeepAddresses(layout.Path());
     WriteLayoutInfo(copy);
     if (!batch.Commit()) {
         ReportUnsavedLayout(owner);

@@ -10,7 +10,7 @@
 #include <vector>
 
 constexpr const char* LayoutSection = "DEAFULTGP"; // as it stands in all files
-constexpr const char* SentUrlKey = "IsUrlSent";    // 1: the page's address came with a layout that somebody else has made
+constexpr const char* UrlKey = "Url";              // of the page that a unit shows
 
 // The section of one unit. It moves along with the unit, so that what this installation can't show is written back as it came.
 class CStepKeys

@@ -10,6 +10,7 @@
 #include "data/ids/GridCommands.h"
 #include "data/info/web/CodePageUnits.h"
 #include "data/layouts/ComView2.h"
+#include "data/layouts/LayoutActions.h"
 #include "data/layouts/LayoutCommands.h"
 #include "data/layouts/LayoutManagerDlg.h"
 #include "data/layouts/LayoutMenus.h"
@@ -1177,7 +1178,7 @@ TEST_F(Layouts, APageThatIsNotThereSaysSo)
     }
 }
 
-TEST_F(Layouts, APageLearnsOfTheUserWhereHeHasChosenItsAddress)
+TEST_F(Layouts, APageLearnsOfTheUserWhereHeHasTypedItsAddress)
 {
     CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
     const auto heard = [&](size_t pages) {
@@ -1186,20 +1187,44 @@ TEST_F(Layouts, APageLearnsOfTheUserWhereHeHasChosenItsAddress)
             << "else it isn't asked for anew";
         return server.GetPaths().back();
     };
-    StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT Url=" + server.Address("/$$$$"), "UnitType=FXT_UNIT" });
-    EXPECT_EQ(heard(1), "/0000");
-    TearDown();
-
-    StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT IsUrlSent=1 Url=" + server.Address("/$$$$"), "UnitType=FXT_UNIT" });
-    EXPECT_EQ(heard(2), "/$$$$") << "it came with somebody else's layout";
-    for (const std::string path : { "/$$$$", "/own$$$$" }) {
-        InDialog<CTextInputBrowseDlg>([&](CTextInputBrowseDlg& dialog) {
-            dialog.SetDlgItemText(AddressEdit, server.Address(path));
+    const auto answerDialog = [&](const std::string& typed) {
+        InDialog<CTextInputBrowseDlg>([this, typed](CTextInputBrowseDlg& dialog) {
+            if (!typed.empty())
+                dialog.SetDlgItemText(AddressEdit, typed);
             robot.Key(VK_RETURN);
         });
         robot.Click(*Page()->GetDlgItem(CommandSetWebUrl));
-        EXPECT_EQ(heard(path == "/$$$$" ? 3 : 4), path == "/$$$$" ? path : "/own0000");
-    }
+    };
+    // The file may be somebody else's, and the tab can't be seen.
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=WEB_UNIT Url=\"" + server.Address("/$$$$") + "\t\"", "UnitType=FXT_UNIT" });
+    EXPECT_EQ(heard(1), "/$$$$");
+    answerDialog("");
+    EXPECT_EQ(heard(2), "/$$$$") << "the user has only looked at the address";
+    answerDialog(server.Address("/own$$$$"));
+    EXPECT_EQ(heard(3), "/own0000");
+    TearDown();
+
+    Start({ "offline" });
+    Command(CommandFirstCustomLayout);
+    EXPECT_EQ(heard(4), "/own0000");
+}
+
+TEST_F(Layouts, APageOfTheInstallationKnowsTheUserAlsoInHisCopy)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
+    files::CreateFolder(g_strHomePath + "funcs");
+    files::Replace(
+        g_strHomePath + "funcs\\0WEB.sp", "[DEAFULTGP]\nUnitNum=1\n[STEP0]\nUnitType=WEB_UNIT\nUrl=" + server.Address("/$$$$") + "\n");
+    Start({ "offline" });
+    HearMessages();
+    Command(CommandFirstSystemLayout);
+    EXPECT_TRUE(robot.WaitUntil([&] { return !server.GetPaths().empty(); }, Patience));
+    Name("网页");
+    ASSERT_TRUE(CopyLayout(frame, g_layouts[0]));
+    const size_t asked = server.GetPaths().size();
+    Command(CommandFirstCustomLayout);
+    EXPECT_TRUE(robot.WaitUntil([&] { return server.GetPaths().size() > asked; }, Patience));
+    EXPECT_EQ(server.GetPaths(), std::vector<std::string>(server.GetPaths().size(), "/0000"));
 }
 
 TEST_F(Layouts, TheFileOfAPageIsNamedAsTheDesktopNamesIt)

@@ -6,6 +6,7 @@
 #include "data/ids/Messages.h"
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutActions.h"
+#include "data/layouts/OwnAddresses.h"
 #include "data/layouts/SaveLayoutDlg.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/pages/PageServices.h"
@@ -215,8 +216,7 @@ TEST_F(Qj, AReceivedLayoutKeepsOnlyWebAddressesThatTheUserAccepts)
     for (const auto& one : cases) {
         const std::string name = text::Format("web%d.sp", ++number);
         answer = one.answer;
-        ReceiveFile(QjSwapRecord::Layout, name,
-            text::Format("[STEP9]\r\nUrl=%s\r\nIsUrlSent=0\r\nUrl=http://b.test/?u=qzv_username\r\nIsUrlSent=0\r\n", one.address));
+        ReceiveFile(QjSwapRecord::Layout, name, text::Format("[STEP9]\r\nUrl=%s\r\nUrl=http://b.test/?u=qzv_username\r\n", one.address));
         const int received = FindLayoutByFile(name.substr(0, name.find('.')), ScreenLayoutRecord::Custom);
         ASSERT_GE(received, 0);
         InDialog<CSaveLayoutDlg>([&](CSaveLayoutDlg& dialog) {
@@ -227,8 +227,8 @@ TEST_F(Qj, AReceivedLayoutKeepsOnlyWebAddressesThatTheUserAccepts)
         ASSERT_TRUE(copy);
         for (const std::string& path : { GetLayoutFolder(ScreenLayoutRecord::Custom) + name, copy->Path() }) {
             EXPECT_EQ(ini::GetText(path, "STEP9", "Url"), one.stays ? one.address : "") << path;
-            EXPECT_EQ(ini::GetInt(path, "STEP9", "IsUrlSent"), one.stays) << "it would learn who the user is";
         }
+        EXPECT_FALSE(IsOwnAddress(one.address)) << "it would learn who the user is";
     }
 }
 

@@ -1,0 +1,9 @@
+#pragma once
+
+// The addresses of pages that the user has typed. They lie in his settings: a layout's file may come from anybody, and only a page that
+// the user or the installation has chosen learns who he is.
+
+#include <string_view>
+
+bool IsOwnAddress(std::string_view address);
+void KeepOwnAddress(std::string_view address);
