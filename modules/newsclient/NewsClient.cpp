@@ -314,8 +314,8 @@ int INFO_CarryoutFunc(int function, const void* request, int length, void*, int*
         return 0;
     const std::string path(text::Field(static_cast<const InfoFileRequest*>(request)->path));
     const std::string name = path.substr(text::FindLast(path, '\\') + 1);
-    if (!name.starts_with(start))
-        return 0;
+    if (!name.starts_with(start) || !files::IsSafeName(name) || !(name.ends_with(".xml") || name.ends_with(".pdf")))
+        return 0; // a page's link may have named it
     const std::string code = name.substr(start.size(), name.rfind('.') - start.size());
     std::string document = "<?xml version=\"1.0\" encoding=\"GBK\"?>\r\n<news code=\"" + EscapeHtml(code) + "\">\r\n";
     for (const NewsEntry* entry : g_news.Of(code))

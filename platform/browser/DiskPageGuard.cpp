@@ -1,5 +1,7 @@
 #include "platform/browser/DiskPageGuard.h"
 
+#include <QtCore/QFileInfo>
+
 namespace browser
 {
 
@@ -13,9 +15,10 @@ void DiskPageGuard::interceptRequest(QWebEngineUrlRequestInfo& request)
 {
     const QUrl address = request.requestUrl();
     const auto type = request.resourceType();
-    // A settings file is a script, too: it leaves its numbers behind as variables.
-    const bool isMisread = type == QWebEngineUrlRequestInfo::ResourceTypeScript && address.isLocalFile()
-        && !address.path().endsWith(u".js", Qt::CaseInsensitive);
+    // A settings file is a script, too: it leaves its numbers behind as variables. A pipe would hold up all pages of the disk.
+    const QFileInfo file(address.toLocalFile());
+    const bool isScript = file.canonicalFilePath().endsWith(u".js", Qt::CaseInsensitive);
+    const bool isMisread = address.isLocalFile() && (!file.isFile() || (type == QWebEngineUrlRequestInfo::ResourceTypeScript && !isScript));
 
     // Who asks has no address where it is a page on the disk, and where it is a frame of any page that may not act as its own.
     const bool isForward = type == QWebEngineUrlRequestInfo::ResourceTypeMainFrame

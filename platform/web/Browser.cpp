@@ -80,6 +80,13 @@ std::string FromAddress(const QUrl& address)
     return files::FromNativePath(std::filesystem::path(address.toLocalFile().toStdString()).lexically_normal());
 }
 
+// Who decides about a file knows it by its name in GBK. One that this name doesn't lead back to would pass for another.
+bool IsKnownByName(const QUrl& address)
+{
+    const std::filesystem::path path = std::filesystem::path(address.toLocalFile().toStdString()).lexically_normal();
+    return !address.isLocalFile() || files::NativePath(files::FromNativePath(path)) == path;
+}
+
 BrowserLink MakeLink(const QUrl& address, const QList<QUrl>& origins)
 {
     BrowserLink link { FromAddress(address), {} };
@@ -260,6 +267,8 @@ private:
 
     bool MayNavigate(const QUrl& address, const QList<QUrl>& origins) override
     {
+        if (!IsKnownByName(address))
+            return false;
         const CBrowser* owner = Owner();
         const BrowserLink link = MakeLink(address, origins);
         if (!owner || !owner->isVetoed || !owner->isVetoed(link))

@@ -155,8 +155,16 @@ bool IsLinkOfProgram(std::string_view address) { return IsOwnLink(address) || Fi
 
 bool HandleLinkUrl(std::string_view address, Origin origin)
 {
-    if (!IsOwnLink(address))
-        return IsHeldUp(address);
+    if (!IsOwnLink(address)) {
+        constexpr std::uint64_t restMilliseconds = 3000; // a page that tries again and again is heard once
+        static std::uint64_t lastTry = 0;
+        if (FindObstacle(address) == Obstacle::None)
+            return false;
+        if (GetTickCount() - lastTry > restMilliseconds)
+            IsHeldUp(address);
+        lastTry = GetTickCount();
+        return true;
+    }
     if (origin != Origin::Own)
         return true;
     if (IsInternalLink(address))

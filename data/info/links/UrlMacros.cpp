@@ -30,6 +30,8 @@ namespace
 // The brokers' editions that have macros of their own.
 enum TradeEdition { EditionA = 1, EditionD = 2, EditionWithUrlParam = 5, EditionB = 7, EditionE = 10 };
 
+constexpr const char* InstrumentMacro = "xxxxxx";
+
 bool Has(std::string_view text, std::string_view macro) { return text::Find(text, macro) != text.npos; }
 
 bool Put(std::string& text, std::string_view macro, std::string_view value)
@@ -76,8 +78,8 @@ void PutProgram(std::string& text)
     Put(text, "##qzvbk##", IsLightScheme() ? "1" : "0");
 }
 
-// Sites that want "sz" or "sh" know the Shanghai indexes by the exchange's own codes.
-void PutInstrument(std::string& text, const CodeRecord& record)
+// Sites that want "sz" or "sh" know the Shanghai indexes by the exchange's own codes. Returns the one that stands for "xxxxxx".
+std::string PutMarket(std::string& text, const CodeRecord& record)
 {
     constexpr std::string_view exchangeCodes[][2] = { { "999999", "000001" }, { "999998", "000002" }, { "999997", "000003" } };
     Put(text, "##SETCODE##", std::to_string(record.market));
@@ -88,7 +90,7 @@ void PutInstrument(std::string& text, const CodeRecord& record)
         if (hasPrefix && code == own)
             code = atExchange;
     }
-    Put(text, "xxxxxx", code);
+    return std::string(code);
 }
 
 // ---- The user
@@ -151,6 +153,8 @@ void PutUser(std::string& text)
     Put(text, "$$$$", Branch());
     if (Has(text, "###"))
         Put(text, "###", std::to_string(GetUserLevel()));
+    if (Has(text, "yyyyyy"))
+        Put(text, "yyyyyy", CachedAccounts());
 }
 
 // ---- The brokers' own. False ends the expansion.
@@ -266,15 +270,12 @@ void ExpandUrlMacros(std::string& text, const CodeRecord* code, Origin origin)
         Put(text, "##privatepath##", g_strUserPath);
     }
     PutProgram(text);
-    if (code)
-        PutInstrument(text, *code);
-    if (!isOwn)
+    const std::string shown = code ? PutMarket(text, *code) : InstrumentMacro;
+    if (isOwn)
+        PutUser(text);
+    Put(text, InstrumentMacro, shown); // after the user's: a host may list an instrument whose code is one of them
+    if (!isOwn || !PutBroker(text))
         return;
-    PutUser(text);
-    if (!PutBroker(text))
-        return;
-    if (Has(text, "yyyyyy"))
-        Put(text, "yyyyyy", CachedAccounts());
     if (UsesBrokerService())
         LetModuleChange(text, QS_TransferURL, code);
     LetModuleChange(text, QZV_TransferURL, code);

@@ -230,6 +230,11 @@ TEST_F(Links, MacrosBecomeTheInstrumentTheDayAndTheUser)
         ExpandUrlMacros(pattern, g_stockTable->FindCodeRecordByKey(key));
         EXPECT_EQ(pattern, expected);
     }
+    CodeRecord named {}; // by a host, as a macro for the user's own instruments
+    text::SetField(named.code, "zzzzzz");
+    std::string address = "xxxxxx";
+    ExpandUrlMacros(address, &named);
+    EXPECT_EQ(address, "zzzzzz");
 
     QZV_TransferURL = [](char* address, int, const char*, int) { return address[0] = '*', 1; };
     for (const size_t length : { 999, 1000, 10000 }) {

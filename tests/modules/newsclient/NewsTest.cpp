@@ -262,8 +262,10 @@ TEST_F(News, WritesPagesAndFilesAboutAnInstrument)
     EXPECT_TRUE(INFO_CarryoutFunc(WriteInfoFile, &request, sizeof request, nullptr, &result, 0));
     EXPECT_EQ(result, 0);
     EXPECT_NE(files::Read(folder / "stock_600000.xml")->find("标题=\"新闻|运\""), std::string::npos);
-    text::SetField(request.path, folder / "other.xml");
-    EXPECT_FALSE(INFO_CarryoutFunc(WriteInfoFile, &request, sizeof request, nullptr, nullptr, 0));
+    for (const char* name : { "other.xml", "stock_a.desktop", "stock_a\nExec=owned\n.xml" }) {
+        text::SetField(request.path, folder / name);
+        EXPECT_FALSE(INFO_CarryoutFunc(WriteInfoFile, &request, sizeof request, nullptr, nullptr, 0)) << name;
+    }
 
     EXPECT_TRUE(INFO_AskGGCjzx(4, 1, "600000", 1));
     EXPECT_TRUE(files::Exists(folder / "webs\\web_cache\\xw600000.htm"));

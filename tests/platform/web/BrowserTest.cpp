@@ -406,6 +406,7 @@ TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
     });
     Write("beside.css", "body { background: lime }");
     Write("secret.htm", "<!--\nsecret = 'secret'\n--><title>secret</title>"); // a script as well
+    std::filesystem::create_symlink("secret.htm", files::NativePath(folder + "\\link.js"));
     const std::string script = R"js(
         const ask = (object, start) => new Promise((done, fail) => {
             object.onload = object.onmessage = event => done(event.data ?? object.responseText);
@@ -425,7 +426,7 @@ TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
         onload = async () => {
             let read = '';
             try { read = beside.document.title; } catch { }
-            for (const address of [new URL('secret.htm', location).href, WEB + 'way'])
+            for (const address of [new URL('secret.htm', location).href, new URL('link.js', location).href, WEB + 'way'])
                 for (const way of ways)
                     read += await Promise.race([way(address), new Promise(done => setTimeout(done, 1000))]).catch(() => '') ?? '';
             navigator.sendBeacon(WEB + 'beacon', 'x');
@@ -465,6 +466,21 @@ TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
 
     browser.Navigate(Write("forward.htm", "<script>location = '" + server.Address("/forward") + "'</script>"));
     EXPECT_TRUE(TitleBecomes("web"));
+}
+
+// One of the installation's, for instance.
+TEST_F(Browser, AFileWhoseNameReadsLikeAnothersIsNoPage)
+{
+    const std::string page = "<script>location = '" + command + "'</script>";
+    for (const char* name : { "a .htm", "a\xC2\xA0.htm", "x\\..\\home.htm" })
+        std::ofstream(files::NativePath(folder) / name) << page;
+    Write("end.htm", "<title>end</title>");
+    for (const char* coded : { "a%C2%A0.htm", "x%5C..%5Chome.htm" }) {
+        const std::string script = text::Format("<script>location = '%s'; setTimeout(() => location = 'end.htm', 500)</script>", coded);
+        browser.Navigate(Write("home.htm", script));
+        EXPECT_TRUE(TitleBecomes("end"));
+        EXPECT_TRUE(vetoed.empty()) << coded;
+    }
 }
 
 TEST_F(Browser, SaysWhenAPageDoesNotComeAndTriesAgain)
