@@ -49,7 +49,7 @@ SendClass ClassifyReplyTag(std::int16_t tag)
 }
 
 CQuoteConnection::CQuoteConnection(int channel)
-    : m_channel(channel), m_send(LinkWindows().CreateWorkerSend()), m_queue(std::make_unique<RequestSlot[]>(QueueSlots))
+    : m_channel(channel), m_send(LinkWindows().CreateWorkerSend()), m_queue(std::make_unique_for_overwrite<RequestSlot[]>(QueueSlots))
 {}
 
 CQuoteConnection::~CQuoteConnection()

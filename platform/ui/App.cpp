@@ -23,10 +23,13 @@ static void KeepLargeBlocks()
     mallopt(M_MMAP_THRESHOLD, 64 * megabyte);
     mallopt(M_TRIM_THRESHOLD, 64 * megabyte);
     void* heap = std::malloc(atStart);
+    void* large = heap;
     size_t room = atStart;
-    if (void* inside = heap; std::align(largePage, largePage, inside, room))
-        madvise(inside, room / largePage * largePage, MADV_HUGEPAGE);
+    if (std::align(largePage, largePage, large, room))
+        madvise(large, room / largePage * largePage, MADV_HUGEPAGE);
     std::free(heap);
+    // What lies before them stays empty, so that small things come in large pages, too.
+    [[maybe_unused]] static void* volatile before = std::malloc(atStart - room);
     mallopt(M_TOP_PAD, 32 * megabyte); // what comes behind it
 }
 

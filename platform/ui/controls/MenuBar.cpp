@@ -3,6 +3,7 @@
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Input.h"
 #include "platform/ui/native/MenuPopup.h"
+#include "platform/ui/native/TextLines.h"
 
 #include <QtGui/QMouseEvent>
 
@@ -38,7 +39,11 @@ public:
             x += WidthOf(i);
         return { x, 1, WidthOf(index), height() - 2 };
     }
-    int WidthOf(int index) const { return look::TextWidth(font(), look::WithoutMnemonic(Title(index))) + 2 * Margin; }
+    int WidthOf(int index) const
+    {
+        static const CFont font;
+        return TextLines(menu.GetMenuString(index, MF_BYPOSITION), *font.GetFace(), {}, DT_SINGLELINE).width + 2 * Margin;
+    }
     int TitleAt(QPoint at) const
     {
         for (int i = 0; i < Count(); ++i)
@@ -143,6 +148,7 @@ protected:
             Light(-1, false);
     }
 
+    // With the characters of the pages: for Qt's own the first page would wait until it has read all fonts of the desktop.
     void paintEvent(QPaintEvent*) override
     {
         QPainter painter(this);
@@ -151,20 +157,22 @@ protected:
             const QRect place = RectOf(i);
             const CMenu::Item& item = *menu.GetItem(i, MF_BYPOSITION);
             const bool isOpen = i == open;
+            QColor ground = look::Color(&Theme::bar);
             if (isOpen || (i == lit && CanOpen(i))) {
-                const QColor ground = look::Color(isOpen || isActive ? &Theme::chosen : &Theme::hover);
+                ground = look::Color(isOpen || isActive ? &Theme::chosen : &Theme::hover);
                 look::Box(painter, place, ground, ground, 2);
             }
             const QColor normal = look::Color(isOpen ? &Theme::chosenText : &Theme::text);
-            look::Text(painter, place, Qt::AlignCenter, Title(i),
-                CanOpen(i) ? MenuItemColor(item, normal) : look::Color(&Theme::disabledText), true);
+            ItemDrawing title(painter, place.adjusted(Margin, 2, -Margin, -2), ground); // the box keeps its round corners
+            title.dc.SetTextColor(FromQt(CanOpen(i) ? MenuItemColor(item, normal) : look::Color(&Theme::disabledText)));
+            CRect room = FromQt(place);
+            title.dc.DrawText(menu.GetMenuString(i, MF_BYPOSITION), &room, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
         }
     }
 };
 
 const ControlClass g_class(
-    "MenuBar", [](const ControlSetup& how) -> QWidget* { return new MenuBarWidget(how.parent); },
-    [](QWidget* widget, MessageCall& call) { return AnswerFont(widget, call); });
+    "MenuBar", [](const ControlSetup& how) -> QWidget* { return new MenuBarWidget(how.parent); }, nullptr);
 
 MenuBarWidget* Widget(const CMenuBar* bar) { return Native<MenuBarWidget>(bar); }
 
