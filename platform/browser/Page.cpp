@@ -129,13 +129,20 @@ void Page::AskForPicture()
     runJavaScript(QStringView(pictureScript).arg(m_password), QWebEngineScript::ApplicationWorld);
 }
 
+// The page that shows has no part in where the way back leads, or what the program has opened. Nor has it asked for another address that
+// the engine reads out of the latter.
+QList<QUrl> Page::GetOrigins(const QUrl& address, NavigationType type, bool isMainFrame) const
+{
+    if (type == NavigationTypeBackForward)
+        return { address };
+    return isMainFrame && type == NavigationTypeRedirect && m_isOpenedByProgram ? QList<QUrl> { m_coming } : m_origins;
+}
+
 bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMainFrame)
 {
     const QUrl opened = isMainFrame && type == NavigationTypeTyped ? std::exchange(m_opened, {}) : QUrl();
     const bool isOurs = IsSamePage(address, opened);
-    // The engine may read another address out of what the program has opened. The page shown has not asked for it, either.
-    // Back and forward lead to what was let in before.
-    const QList<QUrl> origins = opened.isEmpty() && type != NavigationTypeBackForward ? m_origins : QList<QUrl>();
+    const QList<QUrl> origins = opened.isEmpty() ? GetOrigins(address, type, isMainFrame) : QList<QUrl>();
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {

@@ -75,8 +75,10 @@ QUrl ToAddress(std::string_view given)
 
 std::string FromAddress(const QUrl& address)
 {
-    if (!address.isLocalFile())
-        return address.toEncoded().toStdString();
+    if (!address.isLocalFile()) {
+        const bool isWhole = !address.path().isEmpty() || address.host().isEmpty(); // the engine ends a site's name with "/"
+        return (isWhole ? address : address.resolved(QUrl(QStringLiteral(u"/")))).toEncoded().toStdString();
+    }
     return files::FromNativePath(std::filesystem::path(address.toLocalFile().toStdString()).lexically_normal());
 }
 

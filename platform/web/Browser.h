@@ -18,8 +18,7 @@ struct BrowserLink
 {
     std::string address;
 
-    // Every page that may have asked: the one shown, those in its frames and those that forwarded. None: the program itself, or the
-    // way back.
+    // Every page that may have asked: the one shown, those in its frames and those that forwarded. None: the program itself.
     std::vector<std::string> origins;
 
     bool ComesOnlyFrom(const std::function<bool(std::string_view origin)>& isTrusted) const;

@@ -105,11 +105,13 @@ void ShowAddress(CWnd* window, std::string address, int mode, Origin origin)
     }
 }
 
+// A link to a file of the folder lies where it lies itself: what stands beside it is somebody else's.
 bool IsInside(std::string_view path, std::string_view folder)
 {
     std::error_code error;
-    const auto resolved = [&error](std::string_view name) { return std::filesystem::weakly_canonical(files::NativePath(name), error); };
-    const std::filesystem::path below = resolved(path).lexically_relative(resolved(folder));
+    const std::filesystem::path file = files::NativePath(path), holder = std::filesystem::weakly_canonical(file.parent_path(), error);
+    const std::filesystem::path below =
+        (holder / file.filename()).lexically_relative(std::filesystem::weakly_canonical(files::NativePath(folder), error));
     return !folder.empty() && !below.empty() && *below.begin() != "..";
 }
 
@@ -174,6 +176,12 @@ bool HandleLinkUrl(std::string_view address, Origin origin)
     return true;
 }
 
+bool IsProgramsPage(std::string_view path)
+{
+    const std::string folder = g_strHomePath + "webs\\";
+    return !IsWebAddress(path) && (IsInside(path, folder) || IsInside(path, userfiles::WritablePath(folder)));
+}
+
 // The user's folder may lie inside the installation, and holds what hosts have sent.
 bool IsTrustedOrigin(std::string_view origin)
 {
@@ -181,6 +189,5 @@ bool IsTrustedOrigin(std::string_view origin)
         return IsNamedByEdition(origin);
     if (!origin.starts_with('\\') && !origin.starts_with('/'))
         return false;
-    const bool isInstalled = IsInside(origin, g_strHomePath) || IsInside(origin, userfiles::WritablePath(g_strHomePath + "webs\\"));
-    return isInstalled && !IsInside(origin, g_strUserPath);
+    return (IsInside(origin, g_strHomePath) || IsProgramsPage(origin)) && !IsInside(origin, g_strUserPath);
 }

@@ -8,6 +8,8 @@
 #include "platform/base/Text.h"
 #include "platform/base/WebAddress.h"
 
+#include <set>
+
 // The link as its page wrote it. An address of the web inside it keeps its percent codes, but for the "#" of macros.
 static std::string AsWritten(const BrowserLink& link)
 {
@@ -23,11 +25,22 @@ static std::string AsWritten(const BrowserLink& link)
 // Many a site leads to what stands in its address, shows it or even runs it. Plain names and values do no harm there.
 static bool HasPlainValues(std::string_view address)
 {
-    const std::string plain = "abcdefghijklmnopqrstuvwxyz0123456789-._,!@$*"; // the last ones are for macros
+    const std::string plain = "abcdefghijklmnopqrstuvwxyz0123456789-._,";
     const std::string rest = text::Lower(address.substr(address.find("//") + 2 + GetSite(address).size()));
     const size_t values = std::min(rest.find_first_of("?#"), rest.size());
-    return rest.find_first_not_of(plain + "/") >= values && rest.find_first_not_of(plain + "?#&=", values) == rest.npos;
+    const std::string path = rest.substr(0, values);
+    const bool isOwnPath = path.find("//") == path.npos && path.find("qzv_") == path.npos; // an empty macro would hide the former
+    return isOwnPath && path.find_first_not_of(plain + "/") == path.npos
+        && rest.find_first_not_of(plain + "?#&=" + "!@$*", values) == rest.npos; // the last ones are for macros
 }
+
+// What the program has opened, and what such pages have led to. A page does what its address says, so that is as good as who wrote it,
+// also after a way back or in another window.
+static std::set<std::string, std::less<>> g_ownPages;
+static bool IsOwnPage(std::string_view page) { return g_ownPages.contains(page) && IsTrustedOrigin(page); }
+
+// The titles in a page that the program writes may be a host's, but not the commands.
+static bool MayCommand(std::string_view page) { return IsOwnPage(page) || IsProgramsPage(page); }
 
 BEGIN_MESSAGE_MAP(CWebBrowser2, CBrowser)
     ON_MESSAGE(WM_BROWSER_TAKES_TEXT, OnTakesText)
@@ -45,12 +58,11 @@ void CWebBrowser2::TakeLinks(std::string_view prefix, std::function<void(std::st
     m_take = std::move(take);
 }
 
-void CWebBrowser2::Open(const std::string& addressOrPath, Origin chosenBy)
+void CWebBrowser2::Open(std::string_view addressOrPath, Origin chosenBy)
 {
-    m_chosenBy = chosenBy;
-    m_outsidePage = chosenBy == Origin::Outside ? addressOrPath : std::string();
+    m_opensFor = chosenBy;
     m_tellsOfUser = false;
-    Navigate(addressOrPath);
+    CBrowser::Navigate(addressOrPath);
 }
 
 void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
@@ -67,21 +79,21 @@ void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
 
 bool CWebBrowser2::LeadsTooFar(const BrowserLink& link)
 {
-    const bool isTrusted = IsTrustedOrigin(link.address);
-    if (isTrusted && !link.ComesOnlyFrom(IsTrustedOrigin))
-        m_chosenBy = Origin::Outside;
-    if (m_outsidePage.empty() || link.origins.empty())
-        return false;
-    // The engine keeps pages of the web from files.
+    const bool isOpened = link.origins.empty();
+    if (isOpened)
+        m_outsidePage = m_opensFor == Origin::Outside ? link.address : std::string();
+    if (isOpened ? m_opensFor == Origin::Own : link.ComesOnlyFrom(IsOwnPage))
+        g_ownPages.insert(link.address);
+    // The engine keeps pages of the web from files, but for the way back.
     const auto isFile = [](std::string_view address) { return address.starts_with('\\'); };
     const bool isOtherFile = isFile(m_outsidePage) && isFile(link.address) && link.address != m_outsidePage;
-    return isOtherFile || (m_tellsOfUser && !isTrusted);
+    return isOtherFile || (m_tellsOfUser && !IsTrustedOrigin(link.address));
 }
 
 void CWebBrowser2::Follow(const BrowserLink& link)
 {
-    const bool isOfWeb = std::ranges::any_of(link.origins, IsWebAddress);
-    const Origin origin = isOfWeb && m_chosenBy == Origin::Outside ? Origin::Outside : GetOrigin(link);
+    // What the program itself opens in a browser may be any text from outside, so a link needs a page that vouches for it.
+    const Origin origin = !link.origins.empty() && link.ComesOnlyFrom(MayCommand) ? Origin::Own : Origin::Outside;
     if (!IsOwners(link.address))
         HandleLinkUrl(IsInternalLink(link.address) ? AsWritten(link) : link.address, origin);
     else if (origin == Origin::Own)
@@ -112,12 +124,6 @@ LRESULT CWebBrowser2::OnTakesText(WPARAM, LPARAM)
     if (typing == Typing::IntoWizard)
         return !KeyWizardSwitch;
     return typing == Typing::IntoPage || IsTextFieldActive();
-}
-
-// What the program itself opens in a browser may be any text from outside, so a link needs a page that vouches for it.
-Origin GetOrigin(const BrowserLink& link)
-{
-    return !link.origins.empty() && link.ComesOnlyFrom(IsTrustedOrigin) ? Origin::Own : Origin::Outside;
 }
 
 void ShowWebBackgroundPage(CWebBrowser2& browser)

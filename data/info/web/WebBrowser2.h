@@ -15,8 +15,9 @@ public:
     Typing typing = Typing::IntoFields;
     bool hasMenu = false; // also where the edition doesn't allow the right button
 
-    // What somebody outside has sent, or whose address he chose, leads to no file, and no page of the web runs a command from there on.
-    void Open(const std::string& addressOrPath, Origin chosenBy);
+    // What somebody outside has sent, or whose address he chose, leads to no file, and no page that it leads to runs a command.
+    void Open(std::string_view addressOrPath, Origin chosenBy);
+    void Navigate(std::string_view addressOrPath) { Open(addressOrPath, Origin::Own); }
 
     // The same for a host's notice. It learns of the user on a trusted site, and then leads to trusted sites alone.
     void ShowOutsidePage(std::string addressOrPath);
@@ -34,7 +35,7 @@ private:
     bool LeadsBack(const MSG& key) const;
     LRESULT OnTakesText(WPARAM, LPARAM);
 
-    Origin m_chosenBy = Origin::Own; // also Outside once a stranger's page has led to a trusted one: he wrote what its address says
+    Origin m_opensFor = Origin::Own;
     std::string m_outsidePage;
     bool m_tellsOfUser = false;
     std::string m_ownersPrefix;
@@ -43,5 +44,4 @@ private:
 
 inline bool KeyWizardSwitch = true; // off: a browser that types into the wizard leaves the characters to its page
 
-Origin GetOrigin(const BrowserLink& link);
 void ShowWebBackgroundPage(CWebBrowser2& browser); // in a dark scheme, while a page is on its way

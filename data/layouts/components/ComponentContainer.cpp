@@ -99,9 +99,9 @@ private:
     {
         if (!Container)
             return;
-        // The name comes out of a layout's file, which anybody may have written.
+        // The name comes out of a layout's file, which anybody may have written, and the script along with it.
         if (files::IsSafeName(ScriptName) && !std::exchange(ScriptLoaded, true))
-            Container->Load(g_strFiguresPath + "py\\" + ScriptName + ".qzv", {}, PageEntry, Origin::Own);
+            Container->Load(g_strFiguresPath + "py\\" + ScriptName + ".qzv", {}, PageEntry, Origin::Outside);
         Container->MoveTo(0, 0, width, height - 1, 0);
         Invalidate();
     }

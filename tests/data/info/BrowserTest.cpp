@@ -61,8 +61,8 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
         "http://q.test/http://evil.example/?a=qzv_username&p=qzv_password", "http://qzv-notices.test/1",
         "http://q.test/topic_" + std::string(10000, 'x'), "http://q.test/ZXG" };
     CWebServer server([&](const std::string& path) {
-        return path == "/forward" ? "302 Found\r\nLocation: " + links.back() + "\r\nContent-Length: 0\r\n\r\n"
-                                  : CWebServer::Page(Trying(path.starts_with("/one") ? std::vector { links.back() } : links));
+        return path.starts_with("/forward") ? "302 Found\r\nLocation: " + links.back() + "\r\nContent-Length: 0\r\n\r\n"
+                                            : CWebServer::Page(Trying(path.starts_with("/one") ? std::vector { links.back() } : links));
     });
     const int count = static_cast<int>(links.size());
     EXPECT_EQ(Visit(server.Address("/"), count), "");
@@ -75,6 +75,12 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
     files::Replace(g_strUserPath + "sent.htm", Trying(links));
     EXPECT_EQ(Visit(g_strUserPath + "sent.htm", count), "");
     EXPECT_EQ(Visit("http://q.test/ZXG", 1), "") << "as the address of a notice";
+    files::CreateFolder(g_strHomePath + "T0001");
+    files::Replace(g_strHomePath + "T0001\\copied.htm", Trying(links));
+    followed = 0;
+    browser.Open(g_strHomePath + "T0001\\copied.htm", Origin::Outside);
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed >= count; }, Patience));
+    EXPECT_EQ(Take(), "") << "named by a layout of somebody else's";
 
     // The same kind of page is obeyed once the edition names its host.
     Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
@@ -84,7 +90,7 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
     // But not where a stranger's page has led there: he wrote the address, and a site may do what its address says.
     CWebServer stranger(
         [&server](const std::string& path) { return CWebServer::Page("<script>location = '" + server.Address(path) + "'</script>"); });
-    for (const char* path : { "/one", "/forward" })
+    for (const char* path : { "/one?other", "/forward?other" })
         EXPECT_EQ(Visit(stranger.Address(path), 1), "") << path;
 }
 
@@ -116,6 +122,23 @@ TEST_F(Browsing, ATrustedPageThatAHostHasOpenedRunsNoCommand)
         EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
         EXPECT_EQ(Take(), expected);
     }
+}
+
+TEST_F(Browsing, TheWayBackToAPageThatAHostHasOpenedLeadsToNoCommandEither)
+{
+    CWebServer server([](const std::string&) {
+        return CWebServer::Page("<link rel=icon href=data:,><script>onpageshow = () => location = 'http://q.test/ZXG'</script>");
+    });
+    Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
+    files::Replace(g_strHomePath + "webs\\own.htm", "own");
+    browser.Open(server.Address("/"), Origin::Outside);
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+    browser.Open(g_strHomePath + "webs\\own.htm", Origin::Own);
+    EXPECT_TRUE(robot.WaitUntil([&] { return browser.GetAddress().ends_with("own.htm"); }, Patience));
+    followed = 0;
+    browser.GoBack();
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+    EXPECT_EQ(Take(), "");
 }
 
 TEST_F(Browsing, ATitleOfAHostLeadsToNoCommandEither)

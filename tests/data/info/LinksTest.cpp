@@ -330,8 +330,11 @@ TEST_F(Links, WhatComesFromOutsideOpensOnlyTheWebAndLearnsNothingPersonal)
     for (const std::string& origin :
         { g_strHomePath + "webs\\main.htm", std::string("https://WWW.a.cn//x?y=/z"), std::string("http://10.0.0.8:81") })
         EXPECT_TRUE(IsTrustedOrigin(origin)) << origin;
-    for (const std::string& origin : { g_strUserPath + "tmp\\urgent.mht", g_strHomePath + "..\\a.htm", std::string("http://www.a.cn.b.cn/"),
-             std::string("http://www.a.cn\\@b.cn/"), std::string("http://10.0.0.8/"), std::string("about:blank"), std::string() })
+    files::CreateFolder(g_strUserPath);
+    std::filesystem::create_symlink("../webs/main.htm", files::NativePath(g_strUserPath + "link.htm"));
+    for (const std::string& origin :
+        { g_strUserPath + "tmp\\urgent.mht", g_strUserPath + "link.htm", g_strHomePath + "..\\a.htm", std::string("http://www.a.cn.b.cn/"),
+            std::string("http://www.a.cn\\@b.cn/"), std::string("http://10.0.0.8/"), std::string("about:blank"), std::string() })
         EXPECT_FALSE(IsTrustedOrigin(origin)) << origin;
 }
 

@@ -150,7 +150,7 @@ TEST_F(UrgentNotices, OnlyASiteThatTheEditionTrustsGetsTheLogin)
              "http://" + trustedSite + login + "&q=<script>",
              "http://" + trustedSite + login + "&q=%3Cscript%3E",
              "http://" + trustedSite + login + "&url=javascript:alert(1)",
-             "http://" + trustedSite + login + "&url=/qzv_realname_urlcode/" + otherSite,
+             "http://" + trustedSite + "/qzv_realname_urlcode/" + otherSite + login,
          }) {
         Write(address, today);
         ReadPageLater<CUrgentNoticeDlg>(robot, shown);
