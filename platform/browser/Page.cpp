@@ -129,20 +129,13 @@ void Page::AskForPicture()
     runJavaScript(QStringView(pictureScript).arg(m_password), QWebEngineScript::ApplicationWorld);
 }
 
-// The page that shows has no part in where the way back leads, or what the program has opened. Nor has it asked for another address that
-// the engine reads out of the latter.
-QList<QUrl> Page::GetOrigins(const QUrl& address, NavigationType type, bool isMainFrame) const
-{
-    if (type == NavigationTypeBackForward)
-        return { address };
-    return isMainFrame && type == NavigationTypeRedirect && m_isOpenedByProgram ? QList<QUrl> { m_coming } : m_origins;
-}
-
 bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMainFrame)
 {
     const QUrl opened = isMainFrame && type == NavigationTypeTyped ? std::exchange(m_opened, {}) : QUrl();
     const bool isOurs = IsSamePage(address, opened);
-    const QList<QUrl> origins = opened.isEmpty() ? GetOrigins(address, type, isMainFrame) : QList<QUrl>();
+    // The engine may read another address out of what the program has opened. The page shown has not asked for it, either, nor for where
+    // the way back leads.
+    const QList<QUrl> origins = !opened.isEmpty() ? QList<QUrl>() : type == NavigationTypeBackForward ? QList<QUrl> { address } : m_origins;
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {

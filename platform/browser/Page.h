@@ -37,7 +37,6 @@ protected:
 private:
     void OnLoading(const QWebEngineLoadingInfo& info);
     void OnNewWindow(const QWebEngineNewWindowRequest& request);
-    QList<QUrl> GetOrigins(const QUrl& address, NavigationType type, bool isMainFrame) const;
     bool TakeArrival(const QUrl& page); // of the one that was on its way: those before it are no origins any more
     bool Ask(const QString& text, bool canRefuse);
     void SignIn(QAuthenticator& login, const QString& site);

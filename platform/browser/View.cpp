@@ -10,6 +10,7 @@
 #include <QtGui/QGuiApplication>
 #include <QtWebEngineCore/QWebEngineSettings>
 #include <QtWebEngineWidgets/QWebEngineView>
+#include <QtWidgets/QColorDialog>
 
 namespace browser
 {
@@ -59,7 +60,7 @@ public:
 
 protected:
     // The engine begins a drag only when its page has answered. The button may be up by then: the drag would wait for its
-    // release for ever.
+    // release for ever. And a page may ask for any number of colours, each of them in a dialog that holds the whole program.
     void childEvent(QChildEvent* event) override
     {
         QWebEngineView::childEvent(event);
@@ -67,6 +68,8 @@ protected:
             QTimer::singleShot(0, this, [this] {
                 if (QGuiApplication::mouseButtons() == Qt::NoButton && findChild<QDrag*>())
                     QDrag::cancel();
+                for (QColorDialog* dialog : findChildren<QColorDialog*>())
+                    dialog->reject();
             });
     }
 

@@ -373,10 +373,15 @@ private:
 
 QWidget* MakeBrowser(const ControlSetup& how) { return new BrowserWidget(how.parent); }
 
+// What the user types may be for a dialog in front, or for the page that has taken this one's place.
+bool MayAsk(const CWnd& browser) { return browser.IsWindowVisible() && browser.GetTopLevelParent()->IsWindowEnabled(); }
+
 bool AnswerBrowser(QWidget* widget, MessageCall& call)
 {
     if (call.message == WM_BROWSER_ERRAND)
         static_cast<BrowserWidget*>(widget)->RunErrand();
+    else if ((call.message == WM_BROWSER_QUESTION || call.message == WM_BROWSER_LOGIN) && !MayAsk(*WindowOf(widget)->wnd))
+        call.result = 0;
     else if (call.message == WM_BROWSER_QUESTION)
         call.result = WindowOf(widget)->wnd->MessageBox(
             reinterpret_cast<const char*>(call.lParam), "来自网页的消息", call.wParam ? MB_OKCANCEL : MB_OK);

@@ -103,7 +103,7 @@ private:
             return m_listener->LoadEnded(Outcome::Failed);
         static const QRegularExpression frame(
             QStringLiteral(u"<i?frame[^>]*\\bsrc=[\"']?([^\"' >]+)[^>]*>(</iframe>)?"), QRegularExpression::CaseInsensitiveOption);
-        static const QRegularExpression title(QStringLiteral(u"<title>.*</title>"), QRegularExpression::CaseInsensitiveOption);
+        static const QRegularExpression title(QStringLiteral(u"<title>[^<]*</title>"), QRegularExpression::CaseInsensitiveOption);
         static const QRegularExpression ownStyle(
             QStringLiteral(u"\\sstyle=(\"[^\"]*\"|'[^']*')"), QRegularExpression::CaseInsensitiveOption);
         const auto longest = static_cast<qsizetype>(WebLimits().mostBytes);

@@ -1,8 +1,11 @@
 #include "platform/web/SitePasswordDlg.h"
 
+#include "platform/ui/KeyGuard.h"
+
 bool CSitePasswordDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
+    ComesUnasked(*this);
     if (isForProxy) {
         SetWindowText("代理登录");
         SetDlgItemText(HintLabel, "代理服务器要求输入用户名和密码。");

@@ -48,7 +48,13 @@ END_MESSAGE_MAP()
 
 CWebBrowser2::CWebBrowser2()
 {
-    isVetoed = [this](const BrowserLink& link) { return IsOwners(link.address) || IsLinkOfProgram(link.address) || LeadsTooFar(link); };
+    isVetoed = [this](const BrowserLink& link) {
+        if (IsOwners(link.address) || IsLinkOfProgram(link.address) || LeadsTooFar(link))
+            return true;
+        if (link.origins.empty() ? m_opensFor == Origin::Own : link.ComesOnlyFrom(IsOwnPage))
+            g_ownPages.insert(link.address);
+        return false;
+    };
     onVetoed = [this](const BrowserLink& link) { Follow(link); };
 }
 
@@ -79,11 +85,8 @@ void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
 
 bool CWebBrowser2::LeadsTooFar(const BrowserLink& link)
 {
-    const bool isOpened = link.origins.empty();
-    if (isOpened)
+    if (link.origins.empty())
         m_outsidePage = m_opensFor == Origin::Outside ? link.address : std::string();
-    if (isOpened ? m_opensFor == Origin::Own : link.ComesOnlyFrom(IsOwnPage))
-        g_ownPages.insert(link.address);
     // The engine keeps pages of the web from files, but for the way back.
     const auto isFile = [](std::string_view address) { return address.starts_with('\\'); };
     const bool isOtherFile = isFile(m_outsidePage) && isFile(link.address) && link.address != m_outsidePage;

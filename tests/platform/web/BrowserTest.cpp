@@ -309,6 +309,18 @@ TEST_F(Browser, AQuestionOfThePageIsAnsweredAndMayOutliveTheBrowser)
     }));
 }
 
+// He may be typing the password for his trades.
+TEST_F(Browser, APageAsksNothingWhileADialogIsInFront)
+{
+    CWebServer server([](const std::string& path) {
+        return path == "/locked" ? needsLogin
+                                 : CWebServer::Page("<script>fetch('/locked').then(() => document.title = confirm('?'))</script>");
+    });
+    host.EnableWindow(false);
+    browser.Navigate(server.Address("/"));
+    EXPECT_TRUE(TitleBecomes("false"));
+}
+
 TEST_F(Browser, APageHoldsTheUserNeitherWithQuestionsNorByRefusingToBeLeft)
 {
     const std::string script = "onbeforeunload = event => event.returnValue = 'stay'; for (let i = 0; i < 50; ++i) alert(i);";
