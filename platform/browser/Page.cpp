@@ -122,6 +122,12 @@ void Page::Open(const QUrl& address)
     load(address);
 }
 
+void Page::Follow(const QUrl& address)
+{
+    m_opened.clear();
+    load(address);
+}
+
 void Page::AskForPicture()
 {
     // An archive runs no scripts, ours neither.
@@ -133,9 +139,10 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
 {
     const QUrl opened = isMainFrame && type == NavigationTypeTyped ? std::exchange(m_opened, {}) : QUrl();
     const bool isOurs = IsSamePage(address, opened);
-    // The engine may read another address out of what the program has opened. The page shown has not asked for it, either, nor for where
-    // the way back leads.
-    const QList<QUrl> origins = !opened.isEmpty() ? QList<QUrl>() : type == NavigationTypeBackForward ? QList<QUrl> { address } : m_origins;
+    // The engine may read another address out of what the program has opened. The page shown has not asked for it, either, nor for what
+    // comes again.
+    const bool isAgain = type == NavigationTypeBackForward || type == NavigationTypeReload;
+    const QList<QUrl> origins = !opened.isEmpty() ? QList<QUrl>() : isAgain ? QList<QUrl> { address } : m_origins;
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {

@@ -22,6 +22,7 @@ public:
     bool IsAsking() const { return m_isAsking; } // the engine waits further down the stack
 
     void Open(const QUrl& address);
+    void Follow(const QUrl& address); // a link of the page
     void AskForPicture();
     bool HasPicture() const { return m_hasPicture; }
     bool IsTextFieldActive() const { return m_isTextFieldActive; }

@@ -47,7 +47,7 @@ public:
     void SetScrollBars(bool on) override { m_page.settings()->setAttribute(QWebEngineSettings::ShowScrollBars, on); }
 
     void Open(const QUrl& address) override { m_page.Open(address); }
-    void Follow(const QUrl& address) override { m_page.load(address); }
+    void Follow(const QUrl& address) override { m_page.Follow(address); }
     bool Can(Action action) const override { return m_page.action(ToWebAction(action))->isEnabled(); }
     void Do(Action action) override { m_page.triggerAction(ToWebAction(action)); }
 

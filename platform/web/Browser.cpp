@@ -76,8 +76,10 @@ QUrl ToAddress(std::string_view given)
 std::string FromAddress(const QUrl& address)
 {
     if (!address.isLocalFile()) {
-        const bool isWhole = !address.path().isEmpty() || address.host().isEmpty(); // the engine ends a site's name with "/"
-        return (isWhole ? address : address.resolved(QUrl(QStringLiteral(u"/")))).toEncoded().toStdString();
+        QUrl whole = address;
+        if (address.path().isEmpty() && !address.host().isEmpty())
+            whole.setPath(QStringLiteral(u"/")); // as the engine writes it
+        return whole.toEncoded().toStdString();
     }
     return files::FromNativePath(std::filesystem::path(address.toLocalFile().toStdString()).lexically_normal());
 }
@@ -155,9 +157,9 @@ public:
             m_view->SetScrollBars(on);
     }
 
-    void Open(const QUrl& address)
+    void Open(const QUrl& address, bool isAgain = false)
     {
-        if (!MayNavigate(address, {}))
+        if (!MayNavigate(address, isAgain ? QList<QUrl> { address } : QList<QUrl>()))
             return;
         m_wanted = address;
         if (!m_view)
@@ -171,7 +173,7 @@ public:
     void Do(Action action)
     {
         if (action == Action::Refresh && !GetFailure().empty())
-            return Open(QUrl(m_wanted));
+            return Open(QUrl(m_wanted), true);
         if (action == Action::Stop)
             LoadEnded(Outcome::Stopped);
         if (m_view)
@@ -187,6 +189,8 @@ public:
             login.password = known.password;
             return true;
         }
+        if (!MayAsk())
+            return false;
         const bool isPageAwaited = m_patience.isActive(); // else one of its parts asks
         m_patience.stop();
         const bool isGiven = login.DoModal() == IDOK;
@@ -197,6 +201,14 @@ public:
             m_hasTriedLogin = true;
         }
         return isGiven;
+    }
+
+    // What the user types may be for another window, or for the page that has taken this one's place.
+    bool MayAsk() const
+    {
+        const CWnd& browser = *WindowOf(this)->wnd;
+        const CWnd *top = browser.GetTopLevelParent(), *active = CWnd::GetActiveWindow();
+        return browser.IsWindowVisible() && top->IsWindowEnabled() && (!active || active == top);
     }
 
     void RunErrand()
@@ -345,7 +357,7 @@ private:
     bool Ask(const QString& question, bool canRefuse) override
     {
         const std::string shown(text::Cut(FromQt(question), longestQuestion));
-        return SendMessage(HandleOf(this), WM_BROWSER_QUESTION, canRefuse, reinterpret_cast<LPARAM>(shown.c_str())) == IDOK;
+        return MayAsk() && SendMessage(HandleOf(this), WM_BROWSER_QUESTION, canRefuse, reinterpret_cast<LPARAM>(shown.c_str())) == IDOK;
     }
 
     bool SignIn(const QString& site, QString& user, QString& password) override
@@ -373,15 +385,10 @@ private:
 
 QWidget* MakeBrowser(const ControlSetup& how) { return new BrowserWidget(how.parent); }
 
-// What the user types may be for a dialog in front, or for the page that has taken this one's place.
-bool MayAsk(const CWnd& browser) { return browser.IsWindowVisible() && browser.GetTopLevelParent()->IsWindowEnabled(); }
-
 bool AnswerBrowser(QWidget* widget, MessageCall& call)
 {
     if (call.message == WM_BROWSER_ERRAND)
         static_cast<BrowserWidget*>(widget)->RunErrand();
-    else if ((call.message == WM_BROWSER_QUESTION || call.message == WM_BROWSER_LOGIN) && !MayAsk(*WindowOf(widget)->wnd))
-        call.result = 0;
     else if (call.message == WM_BROWSER_QUESTION)
         call.result = WindowOf(widget)->wnd->MessageBox(
             reinterpret_cast<const char*>(call.lParam), "来自网页的消息", call.wParam ? MB_OKCANCEL : MB_OK);

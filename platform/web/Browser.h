@@ -46,7 +46,7 @@ public:
     bool IsTextFieldActive() const; // typed characters belong to the page
     bool HasSelection() const;      // text that the user has marked
 
-    // Asked before every navigation, also of frames and new windows, while the engine waits: it decides and does nothing else.
+    // Asked before every navigation, also of frames and new windows, while the engine waits: it decides, and opens and closes nothing.
     std::function<bool(const BrowserLink& link)> isVetoed;
 
     // These run from a posted message: they may open dialogs and destroy the browser.

@@ -105,7 +105,7 @@ void ShowAddress(CWnd* window, std::string address, int mode, Origin origin)
     }
 }
 
-// A link to a file of the folder lies where it lies itself: what stands beside it is somebody else's.
+// A link elsewhere that leads to a file of the folder isn't inside: what the page has from beside it is somebody else's.
 bool IsInside(std::string_view path, std::string_view folder)
 {
     std::error_code error;
@@ -158,13 +158,14 @@ bool IsLinkOfProgram(std::string_view address) { return IsOwnLink(address) || Fi
 bool HandleLinkUrl(std::string_view address, Origin origin)
 {
     if (!IsOwnLink(address)) {
-        constexpr std::uint64_t restMilliseconds = 3000; // a page that tries again and again is heard once
-        static std::uint64_t lastTry = 0;
+        constexpr std::uint64_t restMilliseconds = 3000; // a page may try again and again
+        static std::uint64_t answered = 0;
         if (FindObstacle(address) == Obstacle::None)
             return false;
-        if (GetTickCount() - lastTry > restMilliseconds)
+        if (GetTickCount() - answered > restMilliseconds) {
             IsHeldUp(address);
-        lastTry = GetTickCount();
+            answered = GetTickCount();
+        }
         return true;
     }
     if (origin != Origin::Own)

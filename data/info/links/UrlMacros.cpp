@@ -20,6 +20,7 @@
 #include "modules/utilkit/UtilKit.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/WebAddress.h"
 
 #include <algorithm>
 #include <optional>
@@ -29,8 +30,6 @@ namespace
 
 // The brokers' editions that have macros of their own.
 enum TradeEdition { EditionA = 1, EditionD = 2, EditionWithUrlParam = 5, EditionB = 7, EditionE = 10 };
-
-constexpr const char* InstrumentMacro = "xxxxxx";
 
 bool Has(std::string_view text, std::string_view macro) { return text::Find(text, macro) != text.npos; }
 
@@ -270,10 +269,11 @@ void ExpandUrlMacros(std::string& text, const CodeRecord* code, Origin origin)
         Put(text, "##privatepath##", g_strUserPath);
     }
     PutProgram(text);
-    const std::string shown = code ? PutMarket(text, *code) : InstrumentMacro;
+    const std::string shown = code ? PutMarket(text, *code) : std::string();
     if (isOwn)
         PutUser(text);
-    Put(text, InstrumentMacro, shown); // after the user's: a host may list an instrument whose code is one of them
+    if (code)
+        Put(text, "xxxxxx", EncodeQueryValue(shown)); // and after the user's: a host may list an instrument whose code is a macro
     if (!isOwn || !PutBroker(text))
         return;
     if (UsesBrokerService())

@@ -8,7 +8,7 @@
 #include "platform/base/Text.h"
 #include "platform/base/WebAddress.h"
 
-#include <set>
+#include <map>
 
 // The link as its page wrote it. An address of the web inside it keeps its percent codes, but for the "#" of macros.
 static std::string AsWritten(const BrowserLink& link)
@@ -29,15 +29,24 @@ static bool HasPlainValues(std::string_view address)
     const std::string rest = text::Lower(address.substr(address.find("//") + 2 + GetSite(address).size()));
     const size_t values = std::min(rest.find_first_of("?#"), rest.size());
     const std::string path = rest.substr(0, values);
-    const bool isOwnPath = path.find("//") == path.npos && path.find("qzv_") == path.npos; // an empty macro would hide the former
+    const bool isOwnPath = path.find("//") == path.npos && path.find("qzv_") == path.npos; // one that is empty makes "//", too
     return isOwnPath && path.find_first_not_of(plain + "/") == path.npos
         && rest.find_first_not_of(plain + "?#&=" + "!@$*", values) == rest.npos; // the last ones are for macros
 }
 
-// What the program has opened, and what such pages have led to. A page does what its address says, so that is as good as who wrote it,
-// also after a way back or in another window.
-static std::set<std::string, std::less<>> g_ownPages;
-static bool IsOwnPage(std::string_view page) { return g_ownPages.contains(page) && IsTrustedOrigin(page); }
+// Who has chosen a page's address: the program, a page that may act for it, or somebody outside. A page does what its address says, so
+// that decides what it may do, also after a way back or in another window.
+static std::map<std::string, Origin, std::less<>> g_choosers;
+
+static bool WasChosenBy(Origin origin, std::string_view page)
+{
+    const auto found = g_choosers.find(page);
+    return found != g_choosers.end() && found->second == origin;
+}
+
+static bool IsFile(std::string_view page) { return page.starts_with('\\'); }
+static bool IsSentFile(std::string_view page) { return IsFile(page) && WasChosenBy(Origin::Outside, page); }
+static bool IsOwnPage(std::string_view page) { return WasChosenBy(Origin::Own, page) && IsTrustedOrigin(page); }
 
 // The titles in a page that the program writes may be a host's, but not the commands.
 static bool MayCommand(std::string_view page) { return IsOwnPage(page) || IsProgramsPage(page); }
@@ -49,11 +58,10 @@ END_MESSAGE_MAP()
 CWebBrowser2::CWebBrowser2()
 {
     isVetoed = [this](const BrowserLink& link) {
-        if (IsOwners(link.address) || IsLinkOfProgram(link.address) || LeadsTooFar(link))
-            return true;
-        if (link.origins.empty() ? m_opensFor == Origin::Own : link.ComesOnlyFrom(IsOwnPage))
-            g_ownPages.insert(link.address);
-        return false;
+        const bool isKept = IsOwners(link.address) || IsLinkOfProgram(link.address) || LeadsTooFar(link);
+        if (!isKept)
+            KeepChooser(link);
+        return isKept;
     };
     onVetoed = [this](const BrowserLink& link) { Follow(link); };
 }
@@ -83,14 +91,19 @@ void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
     m_tellsOfUser = addressOrPath != plain;
 }
 
-bool CWebBrowser2::LeadsTooFar(const BrowserLink& link)
+bool CWebBrowser2::LeadsTooFar(const BrowserLink& link) const
 {
-    if (link.origins.empty())
-        m_outsidePage = m_opensFor == Origin::Outside ? link.address : std::string();
-    // The engine keeps pages of the web from files, but for the way back.
-    const auto isFile = [](std::string_view address) { return address.starts_with('\\'); };
-    const bool isOtherFile = isFile(m_outsidePage) && isFile(link.address) && link.address != m_outsidePage;
+    const bool isOther = std::ranges::count(link.origins, link.address) == 0;
+    const bool isOtherFile = isOther && IsFile(link.address) && std::ranges::any_of(link.origins, IsSentFile);
     return isOtherFile || (m_tellsOfUser && !IsTrustedOrigin(link.address));
+}
+
+void CWebBrowser2::KeepChooser(const BrowserLink& link) const
+{
+    const bool isOpened = link.origins.empty(), isAgain = link.origins == std::vector { link.address };
+    const Origin chooser = isOpened ? m_opensFor : link.ComesOnlyFrom(IsOwnPage) ? Origin::Own : Origin::Outside;
+    if (isOpened || (!isAgain && (chooser == Origin::Own || !IsFile(link.address)))) // a page of the user's may lead to his other files
+        g_choosers.insert_or_assign(link.address, chooser);
 }
 
 void CWebBrowser2::Follow(const BrowserLink& link)

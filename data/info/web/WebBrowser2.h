@@ -16,6 +16,7 @@ public:
     bool hasMenu = false; // also where the edition doesn't allow the right button
 
     // What somebody outside has sent, or whose address he chose, leads to no file, and no page that it leads to runs a command.
+    // Where a stranger's page shows, a site that the program opens and that forwards counts as led there by him.
     void Open(std::string_view addressOrPath, Origin chosenBy);
     void Navigate(std::string_view addressOrPath) { Open(addressOrPath, Origin::Own); }
 
@@ -30,13 +31,13 @@ public:
 
 private:
     bool IsOwners(std::string_view address) const { return m_take && BeginsWith(address, m_ownersPrefix); }
-    bool LeadsTooFar(const BrowserLink& link);
+    bool LeadsTooFar(const BrowserLink& link) const;
+    void KeepChooser(const BrowserLink& link) const;
     void Follow(const BrowserLink& link);
     bool LeadsBack(const MSG& key) const;
     LRESULT OnTakesText(WPARAM, LPARAM);
 
     Origin m_opensFor = Origin::Own;
-    std::string m_outsidePage;
     bool m_tellsOfUser = false;
     std::string m_ownersPrefix;
     std::function<void(std::string_view rest)> m_take;

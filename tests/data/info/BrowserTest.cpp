@@ -90,7 +90,7 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
     // But not where a stranger's page has led there: he wrote the address, and a site may do what its address says.
     CWebServer stranger(
         [&server](const std::string& path) { return CWebServer::Page("<script>location = '" + server.Address(path) + "'</script>"); });
-    for (const char* path : { "/one?other", "/forward?other" })
+    for (const char* path : { "/one", "/forward" })
         EXPECT_EQ(Visit(stranger.Address(path), 1), "") << path;
 }
 
@@ -139,6 +139,22 @@ TEST_F(Browsing, TheWayBackToAPageThatAHostHasOpenedLeadsToNoCommandEither)
     browser.GoBack();
     EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
     EXPECT_EQ(Take(), "");
+}
+
+TEST_F(Browsing, AFileThatAHostHasSentLeadsToNoOtherButBackToThePageBefore)
+{
+    files::Replace(g_strHomePath + "webs\\own.htm", "own");
+    files::Replace(g_strUserPath + "second.htm", "<title>second</title>");
+    files::Replace(g_strUserPath + "sent.htm", "<script>onpageshow = () => location = 'second.htm'</script>sent");
+    const auto comes = [this](const char* name) { return robot.WaitUntil([&] { return browser.GetAddress().ends_with(name); }, Patience); };
+    browser.Open(g_strHomePath + "webs\\own.htm", Origin::Own);
+    EXPECT_TRUE(comes("own.htm"));
+    followed = 0;
+    browser.Open(g_strUserPath + "sent.htm", Origin::Outside);
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+    EXPECT_TRUE(comes("sent.htm"));
+    browser.GoBack();
+    EXPECT_TRUE(comes("own.htm"));
 }
 
 TEST_F(Browsing, ATitleOfAHostLeadsToNoCommandEither)
