@@ -3,16 +3,13 @@
 #include "platform/ui/Theme.h"
 #include "platform/ui/native/Loop.h"
 
-#include <QtCore/QTimer>
 #include <QtGui/QBackingStore>
-#include <QtGui/QPaintEngine>
 #include <QtGui/QPainter>
 #include <QtWidgets/QAbstractScrollArea>
 #include <QtWidgets/QApplication>
 
-#include <climits>
 #include <cmath>
-#include <sys/uio.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 // ---- The plain widget: shows the window's picture
@@ -31,46 +28,19 @@ void PostWaitingMessages(const QWidget* shown)
     });
 }
 
-// What Qt sends to the screen lies in memory shared with it. In a virtual machine each page of that costs much when the program first
-// touches it: a whole screen takes as long as reading all tables. So the kernel writes the first picture there, and the program touches
-// the memory as soon as that shows.
-constexpr qsizetype largeWindow = 4 * 1024 * 1024; // bytes; a smaller one isn't worth it
-const uchar* g_touched = nullptr;
-
-void TouchScreen(const QWidget& window)
+// The pixels that Qt sends to the screen lie in memory shared with it, where each page costs much when it is touched for the
+// first time. All at once they cost half; a small window isn't worth it.
+void TakeSharedPages(const QWidget& window)
 {
+    constexpr qsizetype large = 4 * 1024 * 1024;
     QBackingStore* store = window.backingStore();
-    const auto* screen = store ? dynamic_cast<QImage*>(store->paintDevice()) : nullptr;
-    if (!screen || std::exchange(g_touched, screen->constBits()) == screen->constBits())
+    const auto* image = store ? dynamic_cast<QImage*>(store->paintDevice()) : nullptr;
+    static const uchar* taken = nullptr;
+    if (!image || image->sizeInBytes() < large || std::exchange(taken, image->constBits()) == image->constBits())
         return;
-    auto* bytes = const_cast<volatile uchar*>(g_touched);
-    for (qsizetype at = 0; at < screen->sizeInBytes(); at += sysconf(_SC_PAGESIZE))
-        bytes[at] = bytes[at];
-}
-
-// False leaves it to Qt.
-bool CopyThroughKernel(const QImage& picture, const QRect& part, const QImage& screen, QPoint shift)
-{
-    constexpr int largePart = 32 * 1024; // pixels
-    if (part.width() * part.height() < largePart || !picture.rect().contains(part) || !screen.rect().contains(part.translated(shift))
-        || (screen.format() != QImage::Format_RGB32 && screen.format() != QImage::Format_ARGB32_Premultiplied))
-        return false;
-    const size_t width = static_cast<size_t>(part.width()) * sizeof(QRgb);
-    const auto row = [width](const QImage& image, QPoint at) {
-        return iovec { const_cast<uchar*>(image.constScanLine(at.y())) + static_cast<size_t>(at.x()) * sizeof(QRgb), width };
-    };
-    std::vector<iovec> from, to;
-    for (int y = part.top(); y <= part.bottom(); ++y) {
-        from.push_back(row(picture, { part.x(), y }));
-        to.push_back(row(screen, QPoint(part.x(), y) + shift));
-        if (from.size() < IOV_MAX && y < part.bottom())
-            continue;
-        if (process_vm_writev(getpid(), from.data(), from.size(), to.data(), to.size(), 0) != static_cast<ssize_t>(from.size() * width))
-            return false;
-        from.clear();
-        to.clear();
-    }
-    return true;
+    const auto page = static_cast<std::uintptr_t>(sysconf(_SC_PAGESIZE));
+    const auto from = reinterpret_cast<std::uintptr_t>(image->constBits()) / page * page;
+    madvise(reinterpret_cast<void*>(from), static_cast<size_t>(image->sizeInBytes()), MADV_POPULATE_WRITE);
 }
 
 class SurfaceWidget : public QWidget
@@ -142,27 +112,21 @@ protected:
         window = CWnd::Window::Find(m_handle);
         if (!window)
             return;
+        TakeSharedPages(*QWidget::window());
         QPainter painter(this);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         // Counted in the screen's own pixels it is a plain copy; else Qt goes its slow way for scaled pictures.
         const CBitmap::Surface& picture = window->picture;
         const QTransform place = painter.deviceTransform(); // another one in a copy of the window alone
-        const QPointF corner(std::floor(place.dx() + 0.5), std::floor(place.dy() + 0.5));
-        painter.translate((corner.x() - place.dx()) / picture.ratio, (corner.y() - place.dy()) / picture.ratio);
+        painter.translate(
+            (std::floor(place.dx() + 0.5) - place.dx()) / picture.ratio, (std::floor(place.dy() + 0.5) - place.dy()) / picture.ratio);
         painter.scale(1 / picture.ratio, 1 / picture.ratio);
-        const auto* screen = dynamic_cast<QImage*>(painter.paintEngine()->paintDevice());
-        const bool isNew = screen && screen->sizeInBytes() >= largeWindow && screen->constBits() != g_touched
-            && picture.ratio == std::floor(picture.ratio); // else Qt may cut off a pixel at the edge
         for (const QRect& rect : event->region()) {
             const QRect pixels = picture.Pixels(rect);
-            g_pixelsSent += std::int64_t { rect.width() } * rect.height();
-            if (isNew && CopyThroughKernel(picture.image, pixels, *screen, corner.toPoint()))
-                continue;
             painter.setClipRect(pixels); // with a clip of several rectangles Qt copies span by span, on all its threads
             painter.drawImage(pixels.topLeft(), picture.image, pixels);
+            g_pixelsSent += std::int64_t { rect.width() } * rect.height();
         }
-        if (isNew)
-            QTimer::singleShot(0, this, [this] { TouchScreen(*QWidget::window()); });
         PostWaitingMessages(QWidget::window());
     }
 

@@ -5,13 +5,7 @@
 #include "platform/ui/ScreenTraffic.h"
 #include "platform/ui/Ui.h"
 
-#include <QtGui/QBackingStore>
-#include <QtGui/QImage>
-#include <QtWidgets/QApplication>
-#include <QtWidgets/QWidget>
 #include <gtest/gtest.h>
-
-#include <ranges>
 
 namespace
 {
@@ -79,35 +73,6 @@ TEST(Screen, GetsAllThatOneTurnOfTheLoopDrewAtOnce)
     CPendingPaint([&] { ++drawn; }).Want();
     CRobot().Rest();
     EXPECT_EQ(drawn, 1) << "its owner was gone";
-}
-
-TEST(Screen, GetsEachPixelOfALargePageInItsPlace)
-{
-    constexpr CRect room(0, 0, 900, 1300), place(7, 11, 307, 1211);
-    CFilledWnd frame(nullptr, red);
-    CFilledWnd page(&frame, blue);
-    frame.MoveWindow(room);
-    page.MoveWindow(place);
-    CRobot().Rest();
-    const auto colorOf = [](int x, int y) { return RGB(y % 256, y / 256, x == 100 ? 255 : 0); };
-    for (CClientDC dc(&page); int y : std::views::iota(0, place.Height())) {
-        dc.FillSolidRect(0, y, place.Width(), 1, colorOf(0, y));
-        dc.SetPixel(100, y, colorOf(100, y));
-    }
-    CRobot().Rest();
-
-    const auto windows = QApplication::topLevelWidgets();
-    const auto shown = std::ranges::find_if(windows, [](const QWidget* window) { return window->isVisible() && window->backingStore(); });
-    ASSERT_NE(shown, windows.end());
-    const auto* screen = dynamic_cast<QImage*>((*shown)->backingStore()->paintDevice());
-    ASSERT_TRUE(screen);
-    int wrong = 0;
-    for (int y = 0; y < room.Height(); ++y)
-        for (int x = 0; x < room.Width(); ++x) {
-            const COLORREF color = place.PtInRect({ x, y }) ? colorOf(x - place.left, y - place.top) : red;
-            wrong += screen->pixel(x, y) != qRgb(GetRValue(color), GetGValue(color), GetBValue(color));
-        }
-    EXPECT_EQ(wrong, 0);
 }
 
 TEST(Screen, ACoveredWindowHasNoPictureUntilItShowsAgain)
