@@ -76,15 +76,17 @@ std::string LayerFolder()
     return files::FromNativePath(std::filesystem::weakly_canonical(layer.dli_fname, error).parent_path()) + "\\";
 }
 
-// "x.so", "libx.so" or "x.dll" in the folder that the name gives. An install folder may lie apart from the program, so a
-// folder of that name beside the program is tried next, then the program's own.
+// "x.so", "libx.so" or "x.dll" in the folder that the name gives, where that is a whole path: what lies in the folder where the user has
+// started the program may be anybody's. An install folder may lie apart from the program, so a folder of that name beside the program is
+// tried next, then the program's own.
 void* OpenLibrary(std::string_view name, const std::string& shortName)
 {
     static const std::string own = LayerFolder();
     const std::string given(name.substr(0, name.size() - FileName(name).size()));
     const std::string_view givenName = FileName(std::string_view(given).substr(0, given.size() - 1));
     const std::string namesake = files::IsSafeName(givenName) ? own + std::string(givenName) + "\\" : std::string();
-    for (const std::string& folder : { given, namesake, own }) {
+    const bool isWhole = files::NativePath(given).is_absolute();
+    for (const std::string& folder : { isWhole ? given : std::string(), namesake, own }) {
         for (const std::string& file : { folder + shortName + ".so", folder + "lib" + shortName + ".so", folder + shortName + ".dll" }) {
             if (folder.empty() || !files::Exists(file))
                 continue;

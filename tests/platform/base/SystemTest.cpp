@@ -103,6 +103,15 @@ TEST(Modules, AreFoundByName)
     EXPECT_TRUE(FreeLibrary(loaded));
     EXPECT_FALSE(GetProcAddress(loaded, "zlibVersion"));
 
+    // What lies where the user has started the program may be anybody's.
+    std::filesystem::create_directory(folder.Native() / "parts");
+    std::filesystem::copy_file(library, folder.Native() / "parts" / "other.so");
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(folder.Native());
+    EXPECT_FALSE(LoadLibrary("parts\\Other.dll"));
+    std::filesystem::current_path(before);
+    EXPECT_TRUE(LoadLibrary(folder / "parts\\Other.dll"));
+
     // An update takes its place, while its code stays in memory.
     EXPECT_FALSE(modules::IsReplaced(folder.Native()));
     std::filesystem::copy_file(library, folder.Native() / "new");
