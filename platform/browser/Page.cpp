@@ -100,7 +100,7 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
         [this](const QUrl&, QAuthenticator* login, const QString&) { SignIn(*login, {}); });
     // The page before would stay, as if it were what the program asked for. Who clicked a link in it knows better.
     connect(profile, &QWebEngineProfile::downloadRequested, this, [this](const QWebEngineDownloadRequest* download) {
-        if (m_listener && m_isOpenedByProgram && download->page() == this)
+        if (m_listener && m_isOpenedByProgram && IsSamePage(download->url(), m_coming)) // its page() fails where that is gone
             m_listener->LoadEnded(Outcome::NoPage);
     });
     connect(this, &QWebEnginePage::linkHovered, this, [this](const QString& address) {

@@ -170,6 +170,14 @@ public:
         m_view->Open(address);
     }
 
+    // What has been asked for meanwhile came from the page that goes.
+    void BeginAnew()
+    {
+        if (m_view)
+            std::exchange(m_view, nullptr)->Release();
+        m_errands.clear();
+    }
+
     void Do(Action action)
     {
         if (action == Action::Refresh && !GetFailure().empty())
@@ -453,6 +461,12 @@ void CBrowser::Navigate(std::string_view addressOrPath)
     const std::string_view given = text::Trim(addressOrPath);
     if (auto* widget = Native<BrowserWidget>(this))
         widget->Open(ToAddress(given.empty() ? "about:blank" : given));
+}
+
+void CBrowser::BeginAnew()
+{
+    if (auto* widget = Native<BrowserWidget>(this))
+        widget->BeginAnew();
 }
 
 void CBrowser::GoBack() { DoIn(this, Action::Back); }

@@ -33,6 +33,7 @@ public:
     void SetTimeLimit(unsigned milliseconds); // for the first sign of a page
 
     void Navigate(std::string_view addressOrPath); // a page that names no coding is taken as Chinese: GBK, or UTF-8 where it is that
+    void BeginAnew();                              // the next page has nothing before it
     void GoBack();
     void GoForward();
     void Stop();

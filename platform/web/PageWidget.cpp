@@ -3,6 +3,7 @@
 #include "platform/base/Files.h"
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Convert.h"
+#include "platform/ui/native/Surface.h"
 
 #include <QtCore/QRegularExpression>
 #include <QtGui/QPainter>
@@ -68,22 +69,32 @@ static QVariant Nothing(int type)
     return blank;
 }
 
+static QByteArray BytesInside(const QUrl& address)
+{
+    const QByteArray coded = address.toEncoded();
+    const qsizetype comma = coded.indexOf(',');
+    const QByteArray bytes = QByteArray::fromPercentEncoding(coded.mid(comma + 1));
+    return coded.left(comma).endsWith(";base64") ? QByteArray::fromBase64(bytes) : bytes;
+}
+
 QVariant PageWidget::loadResource(int type, const QUrl& name)
 {
     const QUrl url = m_address.resolved(name);
-    if (url.scheme() == u"data") // it lies in the page, and Qt reads it
-        return {};
+    const auto picture = [type](const QByteArray& bytes) {
+        const QImage image = ReadPixels(bytes);
+        return image.isNull() ? Nothing(type) : image;
+    };
     if (type != QTextDocument::ImageResource || m_pictures.contains(url) || m_pictures.size() >= mostPictures)
         return Nothing(type);
+    if (url.scheme() == u"data")
+        return picture(BytesInside(url));
     // A page on the disk asks nothing of the web: the address could hold what the page has in its frames, any file of the user's.
     if (m_address.isLocalFile()) {
         const std::string file = url.isLocalFile() ? files::FromNativePath(url.toLocalFile().toStdString()) : std::string();
-        const auto bytes = files::Read(file, WebLimits().mostBytes); // waits for no pipe
-        const QImage picture = QImage::fromData(QByteArray::fromStdString(bytes.value_or("")));
-        return picture.isNull() ? Nothing(type) : picture;
+        return picture(QByteArray::fromStdString(files::Read(file, WebLimits().mostBytes).value_or(""))); // waits for no pipe
     }
     m_pictures[url] = std::make_unique<CWebRequest>(FromQt(url.toString()), [this, name](const WebAnswer& answer) {
-        const QImage image = QImage::fromData(QByteArray::fromStdString(answer.body));
+        const QImage image = ReadPixels(QByteArray::fromStdString(answer.body));
         if (!answer.IsGood() || image.isNull())
             return;
         document()->addResource(QTextDocument::ImageResource, name, image);

@@ -76,6 +76,9 @@ void CWebBrowser2::Open(std::string_view addressOrPath, Origin chosenBy)
 {
     m_opensFor = chosenBy;
     m_tellsOfUser = false;
+    // A page that still shows could lead on in the new one's name, or be the same but for what stands behind "#".
+    if (IsWebAddress(GetAddress()) && IsWebAddress(addressOrPath) && IsTrustedOrigin(addressOrPath))
+        BeginAnew();
     CBrowser::Navigate(addressOrPath);
 }
 

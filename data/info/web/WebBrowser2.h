@@ -16,7 +16,6 @@ public:
     bool hasMenu = false; // also where the edition doesn't allow the right button
 
     // What somebody outside has sent, or whose address he chose, leads to no file, and no page that it leads to runs a command.
-    // Where a stranger's page shows, a site that the program opens and that forwards counts as led there by him.
     void Open(std::string_view addressOrPath, Origin chosenBy);
     void Navigate(std::string_view addressOrPath) { Open(addressOrPath, Origin::Own); }
 

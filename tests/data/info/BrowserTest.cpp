@@ -141,6 +141,27 @@ TEST_F(Browsing, TheWayBackToAPageThatAHostHasOpenedLeadsToNoCommandEither)
     EXPECT_EQ(Take(), "");
 }
 
+TEST_F(Browsing, WhatShowedBeforeHasNoPartInATrustedPage)
+{
+    CWebServer stranger([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>stranger"); });
+    CWebServer server([](const std::string& path) {
+        const std::string script = "onhashchange = onload = () => { if (location.hash) location = location.hash.slice(1) }";
+        return path == "/forward" ? "302 Found\r\nLocation: /app#http://q.test/ZXG\r\nContent-Length: 0\r\n\r\n"
+                                  : CWebServer::Page("<link rel=icon href=data:,><script>" + script + "</script>app");
+    });
+    Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
+    browser.Navigate(stranger.Address("/"));
+    EXPECT_TRUE(browser.WaitUntilShown(Patience));
+    EXPECT_EQ(Visit(server.Address("/forward"), 1), "function 1,16");
+
+    browser.Navigate(server.Address("/app"));
+    EXPECT_TRUE(browser.WaitUntilShown(Patience));
+    followed = 0;
+    browser.Open(server.Address("/app#http://q.test/ZXG"), Origin::Outside);
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+    EXPECT_EQ(Take(), "") << "the same page, but not the same address";
+}
+
 TEST_F(Browsing, AFileThatAHostHasSentLeadsToNoOtherButBackToThePageBefore)
 {
     files::Replace(g_strHomePath + "webs\\own.htm", "own");

@@ -518,6 +518,25 @@ TEST_F(Browser, SaysWhenAPageDoesNotComeAndTriesAgain)
     isOver.notify_all();
 }
 
+TEST_F(Browser, AFileWhoseFrameHasGoneEndsNoOtherBrowser)
+{
+    CWebServer server([](const std::string& path) -> std::string {
+        if (path == "/frame")
+            return CWebServer::Page("<a id=link href=/file download=x>file</a><script>setTimeout(() => link.click(), 50)</script>");
+        if (path != "/file")
+            return CWebServer::Page("<iframe id=frame src=/frame onload='setTimeout(() => frame.remove(), 300)'></iframe>"
+                                    "<script>setTimeout(() => document.title = 'alive', 3000)</script>");
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        return "200 OK\r\nContent-Disposition: attachment\r\nContent-Length: 1\r\nConnection: close\r\n\r\nx";
+    });
+    CBrowser other;
+    other.Create(WS_VISIBLE, CRect(0, 0, 100, 100), &host, 2);
+    other.Navigate("http://127.0.0.1:1/");
+    EXPECT_TRUE(Until([&] { return !other.GetFailure().empty(); }));
+    browser.Navigate(server.Address("/"));
+    EXPECT_TRUE(TitleBecomes("alive"));
+}
+
 // In a process of its own, where no page has been shown yet.
 TEST_F(Browser, AFileThatIsNoPageDoesNotLeaveThePageBeforeInItsPlace)
 {

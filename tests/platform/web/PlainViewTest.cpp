@@ -71,7 +71,12 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
     ASSERT_EQ(mkfifo((folder.Native() / "pipe.png").c_str(), 0600), 0);
     const std::string pipe = (folder.Native() / "pipe.png").native();
     files::Replace(folder / "pipes.htm",
-        "<style>@import url(file://" + pipe + ")</style><img src=pipe.png><img src=" + pipe + "><img src=file://" + pipe + ">no pipe");
+        "<style>@import url(file://" + pipe + ")</style><img src=pipe.png><img src=" + pipe + "><img src=file://" + pipe
+            + "><img src=a.svg>no pipe");
+    files::Replace(folder / "a.svg",
+        "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' width='9' height='9'><image width='9' height='9' "
+        "xlink:href='"
+            + pipe + "'/></svg>");
     view->Open(address("pipes.htm")); // would never end
     page->grab();
     EXPECT_TRUE(page->toPlainText().endsWith(QLatin1String("no pipe")));
