@@ -93,7 +93,6 @@ public:
 
     // One line without its end; false at the end of the file.
     bool ReadString(std::string& line);
-    bool WriteString(std::string_view text) { return Write(text.data(), text.size()); }
 
     std::int64_t Seek(std::int64_t offset, SeekPosition from); // the new position, -1 on failure
     std::int64_t SeekToEnd() { return Seek(0, end); }

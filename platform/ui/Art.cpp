@@ -92,8 +92,6 @@ Icons::Icons(std::initializer_list<IconShape> icons)
     }
 }
 
-bool Icons::Has(int id) { return TheRegistry().icons.count(id) > 0; }
-
 std::vector<int> Icons::All()
 {
     std::vector<int> ids;

@@ -28,7 +28,6 @@ class Icons
 public:
     Icons(std::initializer_list<IconShape> icons);
 
-    static bool Has(int id);
     static std::vector<int> All();
 };
 

@@ -92,8 +92,7 @@ public:
     void SetToolRect(CWnd* window, std::uintptr_t id, const CRect& rect);
 
     void Activate(bool on);
-    void Pop(); // hides the tip
-    void Update() { UpdateShown(); }
+    void Pop();                    // hides the tip
     void RelayEvent(MSG* message); // mouse messages of the owner; windows given to AddTool are watched anyway
     bool IsShown() const;
 
@@ -102,11 +101,7 @@ public:
     int SetMaxTipWidth(int pixels); // wraps there; -1: only at line ends
     void SetTipBkColor(COLORREF color);
     void SetTipTextColor(COLORREF color);
-    void SetTitle(std::string_view title);
 
     // A tip that draws itself: its size for a text (null dc: only measure), true when it did.
     virtual bool DrawTip(CDC* dc, std::string_view text, CSize* size);
-
-private:
-    void UpdateShown();
 };

@@ -4,7 +4,7 @@
 
 #include "platform/ui/Dialog.h"
 
-enum FileDialogFlag : unsigned { OFN_OVERWRITEPROMPT = 2, OFN_HIDEREADONLY = 4, OFN_ALLOWMULTISELECT = 0x200, OFN_FILEMUSTEXIST = 0x1000 };
+enum FileDialogFlag : unsigned { OFN_OVERWRITEPROMPT = 2, OFN_HIDEREADONLY = 4, OFN_FILEMUSTEXIST = 0x1000 };
 
 class CFileDialog
 {
@@ -13,21 +13,17 @@ public:
     CFileDialog(bool open, std::string_view defaultExtension = {}, std::string_view fileName = {},
         unsigned flags = OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, std::string_view filter = {}, CWnd* parent = nullptr);
 
-    void SetInitialFolder(std::string_view folder) { m_folder = folder; }
     void SetTitle(std::string_view title) { m_title = title; }
     int DoModal(); // IDOK or IDCANCEL
 
-    std::string GetPathName() const; // with the default extension when none was typed
-    std::string GetFileName() const;
-    const std::vector<std::string>& GetPathNames() const { return m_paths; }
-    int GetFilterIndex() const { return m_filterIndex; } // from 1
+    const std::string& GetPathName() const { return m_name; } // with the default extension when none was typed
+    int GetFilterIndex() const { return m_filterIndex; }      // from 1
 
 private:
     bool m_open;
-    std::string m_extension, m_name, m_folder, m_title, m_filter;
+    std::string m_extension, m_name, m_title, m_filter;
     unsigned m_flags;
     CWnd* m_parent;
-    std::vector<std::string> m_paths;
     int m_filterIndex = 1;
 };
 

@@ -68,8 +68,6 @@ enum ButtonStyle : std::uint32_t {
     BS_OWNERDRAW = 11,
     BS_TYPEMASK = 15,
     BS_LEFTTEXT = 0x20,
-    BS_ICON = 0x40,
-    BS_BITMAP = 0x80,
     BS_LEFT = 0x100,
     BS_RIGHT = 0x200,
     BS_CENTER = 0x300,
@@ -84,8 +82,7 @@ enum ButtonNotice { BN_CLICKED = 0, BN_DOUBLECLICKED = 5, BN_SETFOCUS = 6, BN_KI
 enum ButtonMessage : std::uint32_t {
     BM_GETCHECK = 0xF0,
     BM_SETCHECK,
-    BM_GETSTATE,
-    BM_SETSTATE,
+    BM_SETSTATE = 0xF3,
     BM_SETSTYLE,
     BM_CLICK,
 };
@@ -98,11 +95,8 @@ public:
 
     int GetCheck() const;
     void SetCheck(int state);
-    int GetState() const;        // check state, 4 while pressed, 8 with the focus
     void SetState(bool pressed); // looks pressed, without a click
     void SetButtonStyle(std::uint32_t style, bool redraw = true);
-    void SetIcon(int iconId);              // one of the program's own, before the text or alone
-    void SetBitmap(const CBitmap* bitmap); // copied
     void Click();
 
     // Of a BS_OWNERDRAW button; asks the parent unless overridden.
@@ -149,18 +143,11 @@ public:
 
     void SetLimitText(int bytes); // typed and pasted text is cut there, at a whole character; 0: no limit
     void LimitText(int bytes) { SetLimitText(bytes); }
-    int GetLimitText() const;
     void GetSel(int& start, int& end) const;
     void SetSel(int start, int end, bool scroll = true); // 0, -1 chooses all; -1 nothing
     void ReplaceSel(std::string_view text, bool canUndo = false);
     void SetReadOnly(bool on = true);
     void SetCueBanner(std::string_view text); // dim, while nothing is typed
-    int LineFromChar(int position = -1) const;
-    void LineScroll(int lines, int characters = 0);
-    void Cut();
-    void Copy();
-    void Clear();
-    bool CanUndo() const;
 };
 
 // ---- Static text, picture or line
@@ -193,7 +180,6 @@ class CStatic : public CWnd
 {
 public:
     bool Create(std::string_view text, std::uint32_t style, const CRect& rect, CWnd* parent, int id = 0xFFFF);
-    void SetIcon(int iconId);
     void SetBitmap(const CBitmap* bitmap); // copied
 };
 
@@ -224,21 +210,17 @@ public:
     int DeleteString(int index);
     void ResetContent();
     std::string GetText(int index) const;
-    void GetText(int index, std::string& text) const { text = GetText(index); }
     std::uintptr_t GetItemData(int index) const;
     int SetItemData(int index, std::uintptr_t data);
 
     int GetCurSel() const;
     int SetCurSel(int index);
     bool GetSel(int index) const;
-    int SetSel(int index, bool on = true); // -1: all
-    std::vector<int> GetSelItems() const;
     int SelItemRange(bool on, int first, int last);
     int GetCaretIndex() const;
 
     int FindString(int after, std::string_view start) const; // after this one, then from the top; without regard to case
     int FindStringExact(int after, std::string_view text) const;
-    int SelectString(int after, std::string_view start);
     int GetTopIndex() const;
     int SetTopIndex(int index);
     int SetItemHeight(int index, int height);
@@ -291,10 +273,8 @@ public:
 
     int GetCount() const;
     int AddString(std::string_view text);
-    int DeleteString(int index);
     void ResetContent();
     std::string GetLBText(int index) const;
-    void GetLBText(int index, std::string& text) const { text = GetLBText(index); }
     std::uintptr_t GetItemData(int index) const;
     int SetItemData(int index, std::uintptr_t data);
 
@@ -302,7 +282,6 @@ public:
     int SetCurSel(int index); // -1: none
     int FindString(int after, std::string_view start) const;
     int FindStringExact(int after, std::string_view text) const;
-    int SelectString(int after, std::string_view start);
 
     CWnd* GetEditCtrl() const; // null for a plain drop-down list; its id is 1001
     void LimitText(int bytes);
@@ -342,7 +321,6 @@ struct SCROLLINFO
     int nMax = 0; // the last position shown at the end is nMax - nPage + 1
     int nPage = 0;
     int nPos = 0;
-    int nTrackPos = 0;
 };
 
 // Tells WM_HSCROLL or WM_VSCROLL; the position moves only when the parent sets it.
@@ -350,8 +328,6 @@ class CScrollBar : public CWnd
 {
 public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
-    int GetScrollPos() const;
-    bool GetScrollInfo(SCROLLINFO* info, unsigned mask = SCROLLINFO::SIF_ALL) const;
     bool SetScrollInfo(const SCROLLINFO* info, bool redraw = true);
 };
 
@@ -364,11 +340,8 @@ class CSliderCtrl : public CWnd
 {
 public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
-    int GetPos() const;
     void SetPos(int position);
     void SetRange(int minimum, int maximum, bool redraw = false);
-    int GetRangeMin() const;
-    int GetRangeMax() const;
     void SetTicFreq(int every);
 };
 
@@ -397,7 +370,6 @@ public:
     int SetPos(int position);
     int GetPos() const;
     void SetRange(int lower, int upper); // lower may be the greater: then up counts down
-    void SetRange32(int lower, int upper) { SetRange(lower, upper); }
 };
 
 enum ProgressStyle : std::uint32_t { PBS_SMOOTH = 1 };
@@ -409,7 +381,6 @@ class CProgressCtrl : public CWnd
 public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
     void SetRange(int lower, int upper);
-    void SetRange32(int lower, int upper) { SetRange(lower, upper); }
     int SetPos(int position);
     int GetPos() const;
     void SetBarColors(COLORREF start, COLORREF end); // from one to the other along the whole length

@@ -100,7 +100,6 @@ public:
     bool Polygon(const CPoint* points, int count);
     bool PolyBezier(const CPoint* points, int count);
     bool Rectangle(const CRect& rect);
-    bool Rectangle(int left, int top, int right, int bottom) { return Rectangle(CRect(left, top, right, bottom)); }
     bool RoundRect(const CRect& rect, CPoint corner);
     bool Ellipse(const CRect& rect);
     bool Arc(const CRect& rect, CPoint start, CPoint end); // counter-clockwise

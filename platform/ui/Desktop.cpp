@@ -114,8 +114,6 @@ bool CTrayIcon::Create(CWnd* owner, std::uint32_t message, const CBitmap& pictur
     return QSystemTrayIcon::isSystemTrayAvailable();
 }
 
-void CTrayIcon::Remove() { m_native.reset(); }
-
 void CTrayIcon::SetTip(std::string_view tip)
 {
     if (m_native)
@@ -126,12 +124,6 @@ void CTrayIcon::SetPicture(const CBitmap& picture)
 {
     if (m_native && !picture.IsEmpty())
         m_native->icon.setIcon(IconOf(picture));
-}
-
-void CTrayIcon::ShowNotice(std::string_view title, std::string_view text, unsigned milliseconds)
-{
-    if (m_native)
-        m_native->icon.showMessage(ToQt(title), ToQt(text), QSystemTrayIcon::Information, static_cast<int>(milliseconds));
 }
 
 void SetProgramIcon(int pictureId)

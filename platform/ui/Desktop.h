@@ -32,10 +32,8 @@ public:
     // The owner gets the message for each click: lParam WM_LBUTTONDOWN, WM_LBUTTONDBLCLK or WM_RBUTTONUP, wParam the id.
     // False where the desktop has no such area.
     bool Create(CWnd* owner, std::uint32_t message, const CBitmap& picture, std::string_view tip, std::uintptr_t id = 1);
-    void Remove();
     void SetTip(std::string_view tip);
     void SetPicture(const CBitmap& picture);
-    void ShowNotice(std::string_view title, std::string_view text, unsigned milliseconds = 10000);
 
 private:
     struct Native;

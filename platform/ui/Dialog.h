@@ -46,11 +46,8 @@ private:
 
 void DDX_Control(CDataExchange* exchange, int id, CWnd& control); // the object takes the control over, once
 void DDX_Text(CDataExchange* exchange, int id, std::string& value);
-void DDX_Text(CDataExchange* exchange, int id, char* value, size_t size);
 void DDX_Text(CDataExchange* exchange, int id, int& value);
 void DDX_Text(CDataExchange* exchange, int id, unsigned& value);
-void DDX_Text(CDataExchange* exchange, int id, short& value);
-void DDX_Text(CDataExchange* exchange, int id, unsigned char& value);
 void DDX_Text(CDataExchange* exchange, int id, float& value);
 void DDX_Text(CDataExchange* exchange, int id, double& value);
 void DDX_Check(CDataExchange* exchange, int id, int& value);

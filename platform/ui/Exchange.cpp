@@ -97,14 +97,6 @@ void DDX_Text(CDataExchange* exchange, int id, std::string& value)
         edit->SetWindowText(value);
 }
 
-void DDX_Text(CDataExchange* exchange, int id, char* value, size_t size)
-{
-    std::string text(text::Field(value, size));
-    DDX_Text(exchange, id, text);
-    if (exchange->m_bSaveAndValidate)
-        text::SetField(value, size, text);
-}
-
 namespace
 {
 
@@ -144,8 +136,6 @@ void ExchangeNumber(CDataExchange* exchange, int id, Number& value, const char* 
 
 void DDX_Text(CDataExchange* exchange, int id, int& value) { ExchangeNumber<std::int64_t>(exchange, id, value, WantsInteger); }
 void DDX_Text(CDataExchange* exchange, int id, unsigned& value) { ExchangeNumber<std::int64_t>(exchange, id, value, WantsInteger); }
-void DDX_Text(CDataExchange* exchange, int id, short& value) { ExchangeNumber<std::int64_t>(exchange, id, value, WantsInteger); }
-void DDX_Text(CDataExchange* exchange, int id, unsigned char& value) { ExchangeNumber<std::int64_t>(exchange, id, value, WantsInteger); }
 void DDX_Text(CDataExchange* exchange, int id, float& value) { ExchangeNumber<float>(exchange, id, value, WantsNumber); }
 void DDX_Text(CDataExchange* exchange, int id, double& value) { ExchangeNumber<double>(exchange, id, value, WantsNumber); }
 

@@ -193,9 +193,3 @@ bool CRgn::CombineRgn(const CRgn* a, const CRgn* b, int combine)
 void CRgn::OffsetRgn(int dx, int dy) { m_data->region.translate(dx, dy); }
 
 bool CRgn::PtInRegion(CPoint at) const { return m_data->region.contains(QPoint(at.x, at.y)); }
-
-CRect CRgn::GetRgnBox() const
-{
-    const QRect box = m_data->region.boundingRect();
-    return box.isEmpty() ? CRect() : CRect(box.x(), box.y(), box.x() + box.width(), box.y() + box.height());
-}

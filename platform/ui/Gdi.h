@@ -122,7 +122,6 @@ public:
     bool CombineRgn(const CRgn* a, const CRgn* b, int combine);
     void OffsetRgn(int dx, int dy);
     bool PtInRegion(CPoint at) const;
-    CRect GetRgnBox() const;
 
     struct Data;
     const Data* GetData() const { return m_data.get(); }

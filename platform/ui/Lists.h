@@ -34,18 +34,12 @@ public:
     int Add(const CBitmap* bitmap, COLORREF transparent = 0xFFFFFFFF);    // as many as lie side by side in it; index of the first
     int AddIcon(int iconId);                                              // of the program's own, in the colour of the text around it
     int GetImageCount() const;
-    bool Remove(int index); // -1: all
-    CSize GetImageSize() const;
-    void SetBkColor(COLORREF color) { m_background = color; }
-    COLORREF GetBkColor() const { return m_background; }
-    bool Draw(CDC* dc, int index, CPoint at, unsigned flags = 0) const;
 
     struct Images;
     const std::shared_ptr<Images>& GetImages() const { return m_images; }
 
 private:
     std::shared_ptr<Images> m_images;
-    COLORREF m_background = 0xFFFFFFFF;
 };
 
 // ---- Column header
@@ -164,8 +158,6 @@ public:
     unsigned GetItemState(int item, unsigned mask) const;
     bool SetItemState(int item, unsigned state, unsigned mask); // item -1: all
     int GetNextItem(int after, int what) const;                 // LVNI_SELECTED and the like; -1 starts and ends
-    int GetSelectedCount() const;
-    int GetSelectionMark() const;
 
     // Negative: a before b. Rows keep selection, data and checks; equal rows keep their order.
     using Compare = int (*)(LPARAM dataOfA, LPARAM dataOfB, LPARAM context);
@@ -198,7 +190,6 @@ enum TreeViewStyle : std::uint32_t {
 };
 template <>
 inline constexpr bool IsStyleFlag<TreeViewStyle> = true;
-enum TreeViewNext { TVGN_ROOT = 0, TVGN_NEXT = 1, TVGN_PREVIOUS = 2, TVGN_PARENT = 3, TVGN_CHILD = 4, TVGN_CARET = 9 };
 enum TreeViewExpand { TVE_COLLAPSE = 1, TVE_EXPAND = 2, TVE_TOGGLE = 3 };
 enum TreeViewState { TVIS_SELECTED = 2, TVIS_BOLD = 0x10 };
 enum TreeViewNotice {
@@ -236,9 +227,7 @@ public:
     HTREEITEM GetRootItem() const;
     HTREEITEM GetChildItem(HTREEITEM item) const;
     HTREEITEM GetNextSiblingItem(HTREEITEM item) const;
-    HTREEITEM GetPrevSiblingItem(HTREEITEM item) const;
     HTREEITEM GetParentItem(HTREEITEM item) const;
-    HTREEITEM GetNextItem(HTREEITEM item, int which) const;
     bool ItemHasChildren(HTREEITEM item) const;
 
     std::string GetItemText(HTREEITEM item) const;
@@ -249,7 +238,6 @@ public:
     bool SetItemState(HTREEITEM item, unsigned state, unsigned mask);
     bool GetCheck(HTREEITEM item) const;
     bool SetCheck(HTREEITEM item, bool on = true);
-    bool SetItemColor(HTREEITEM item, COLORREF text);
 
     HTREEITEM GetSelectedItem() const;
     bool SelectItem(HTREEITEM item);
@@ -280,16 +268,11 @@ class CTabCtrl : public CWnd
 public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
     int GetItemCount() const;
-    int InsertItem(int index, std::string_view text, int image = -1);
-    bool DeleteItem(int index);
+    int InsertItem(int index, std::string_view text);
     bool DeleteAllItems();
     std::string GetItemText(int index) const;
-    void SetItemText(int index, std::string_view text);
-    std::uintptr_t GetItemData(int index) const;
-    bool SetItemData(int index, std::uintptr_t data);
     int GetCurSel() const;
     int SetCurSel(int index); // the one before
     bool GetItemRect(int index, CRect* rect) const;
     CSize SetItemSize(CSize size);
-    void SetImageList(const CImageList* images);
 };

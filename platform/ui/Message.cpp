@@ -77,8 +77,6 @@ HandlerInUse::~HandlerInUse()
         CWnd::Window::Release(dead);
 }
 
-HandlerInUse* HandlerInUse::Innermost() { return g_innermost; }
-
 HandlerInUse* HandlerInUse::OutermostOf(const CWnd::Window& window)
 {
     HandlerInUse* found = nullptr;

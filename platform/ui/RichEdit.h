@@ -25,7 +25,6 @@ public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id); // styles of an edit
 
     void LimitText(int bytes);
-    int GetTextLength() const;
     void SetReadOnly(bool on = true);
     void GetSel(int& start, int& end) const;
     void SetSel(int start, int end);
@@ -51,10 +50,8 @@ public:
     void SetBackgroundColor(COLORREF color);
     void SetAutoURLDetect(bool on = true); // http:// and https:// become links
     int GetLineCount() const;
-    int LineFromChar(int position) const;
     int GetFirstVisibleLine() const;
     void LineScroll(int lines);
     void Copy();
-    void Cut();
     void SelectAll() { SetSel(0, -1); }
 };

@@ -57,10 +57,9 @@ class CFileBox : public CDialog
 public:
     CFileBox(CWnd* parent, bool isOpen, unsigned flags) : CDialog(61001, parent), m_isOpen(isOpen), m_flags(flags) {}
 
-    std::string title, folder, name, extension;
+    std::string title, folder, name, extension, chosen;
     std::vector<Kind> kinds;
     int kind = 0;
-    std::vector<std::string> chosen;
 
     bool OnInitDialog() override
     {
@@ -71,8 +70,7 @@ public:
         m_list.SubclassDlgItem(ListId, this);
         m_kinds.SubclassDlgItem(KindId, this);
         m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
-        if (!(m_flags & OFN_ALLOWMULTISELECT))
-            m_list.ModifyStyle(0, LVS_SINGLESEL);
+        m_list.ModifyStyle(0, LVS_SINGLESEL);
         m_list.SetImageList(&folders::Signs(), LVSIL_SMALL);
         m_list.InsertColumn(0, "名称", LVCFMT_LEFT, 244);
         m_list.InsertColumn(1, "大小", LVCFMT_RIGHT, 80);
@@ -89,7 +87,7 @@ public:
     void OnOK() override
     {
         // Enter on a folder in the list goes into it.
-        if (GetFocus() == &m_list && m_list.GetSelectedCount() == 1)
+        if (GetFocus() == &m_list)
             if (const int item = m_list.GetNextItem(-1, LVNI_SELECTED); IsFolderRow(item))
                 return Show(folders::Join(folder, m_list.GetItemText(item, 0)));
 
@@ -100,15 +98,13 @@ public:
             m_pattern = typed;
             return Show(folder);
         }
-        const std::vector<std::string> paths = PathsOf(typed);
-        if (paths.size() == 1 && files::IsFolder(paths[0])) {
+        chosen = PathOf(typed);
+        if (files::IsFolder(chosen)) {
             SetDlgItemText(NameId, "");
-            return Show(paths[0]);
+            return Show(chosen);
         }
-        for (const std::string& path : paths)
-            if (!IsGood(path))
-                return GotoDlgCtrl(GetDlgItem(NameId));
-        chosen = paths;
+        if (!IsGood(chosen))
+            return GotoDlgCtrl(GetDlgItem(NameId));
         EndDialog(IDOK);
     }
 
@@ -139,14 +135,8 @@ public:
     }
     void OnChosen(NMHDR*, LRESULT*)
     {
-        std::string names;
-        int count = 0;
-        for (int item = m_list.GetNextItem(-1, LVNI_SELECTED); item >= 0; item = m_list.GetNextItem(item, LVNI_SELECTED))
-            if (!IsFolderRow(item)) {
-                names += (count++ ? " \"" : "\"") + m_list.GetItemText(item, 0) + "\"";
-            }
-        if (count)
-            SetDlgItemText(NameId, count == 1 ? names.substr(1, names.size() - 2) : names);
+        if (const int item = m_list.GetNextItem(-1, LVNI_SELECTED); item >= 0 && !IsFolderRow(item))
+            SetDlgItemText(NameId, m_list.GetItemText(item, 0));
     }
     void OnDouble(NMHDR*, LRESULT*)
     {
@@ -162,20 +152,13 @@ public:
 private:
     bool IsFolderRow(int item) const { return item >= 0 && m_list.GetItemData(item) == 1; }
 
-    // One name, or several in quotes; names without an ending get the usual one.
-    std::vector<std::string> PathsOf(const std::string& typed) const
+    // The name may stand in quotes; one without an ending gets the usual one.
+    std::string PathOf(std::string_view typed) const
     {
-        std::vector<std::string> paths;
-        if (!typed.starts_with('"'))
-            paths.push_back(folders::Join(folder, typed));
-        const std::vector<std::string_view> parts = text::Split(typed, '"');
-        for (size_t i = 1; i < parts.size() && paths.size() < 4096; i += 2)
-            if (!parts[i].empty())
-                paths.push_back(folders::Join(folder, parts[i]));
-        for (std::string& path : paths)
-            if (!extension.empty() && ExtensionOf(path.substr(text::FindLast(path, '\\') + 1)).empty() && !files::Exists(path))
-                path += "." + extension;
-        return paths;
+        std::string path = folders::Join(folder, text::Trim(typed, "\""));
+        if (!extension.empty() && ExtensionOf(path.substr(text::FindLast(path, '\\') + 1)).empty() && !files::Exists(path))
+            path += "." + extension;
+        return path;
     }
 
     bool IsGood(const std::string& path)
@@ -269,20 +252,10 @@ int CFileDialog::DoModal()
     // A name may bring its folder along.
     const size_t last = text::FindLast(m_name, '\\');
     box.name = last == std::string::npos ? m_name : m_name.substr(last + 1);
-    box.folder = folders::Usable(last == std::string::npos ? m_folder : m_name.substr(0, last));
-    m_paths.clear();
+    box.folder = folders::Usable(last == std::string::npos ? "" : m_name.substr(0, last));
     if (box.DoModal() != IDOK)
         return IDCANCEL;
-    m_paths = box.chosen;
+    m_name = box.chosen;
     m_filterIndex = box.kind + 1;
     return IDOK;
-}
-
-std::string CFileDialog::GetPathName() const { return m_paths.empty() ? m_name : m_paths.front(); }
-
-std::string CFileDialog::GetFileName() const
-{
-    const std::string path = GetPathName();
-    const size_t last = text::FindLast(path, '\\');
-    return last == std::string::npos ? path : path.substr(last + 1);
 }

@@ -15,7 +15,6 @@ bool AnswerButton(QWidget* widget, MessageCall& call)
     switch (call.message) {
     case BM_GETCHECK: call.result = button->Check(); return true;
     case BM_SETCHECK: button->SetCheck(static_cast<int>(call.wParam)); return true;
-    case BM_GETSTATE: call.result = button->State(); return true;
     case BM_SETSTATE: button->ShowPressed(call.wParam != 0); return true;
     case BM_SETSTYLE: button->SetStyle(static_cast<std::uint32_t>(call.wParam)); return true;
     case BM_CLICK: button->Click(); return true;
@@ -56,8 +55,6 @@ void ButtonWidget::SetCheck(int check)
     if (std::exchange(m_check, check) != check)
         update();
 }
-
-int ButtonWidget::State() const { return m_check | (m_pressed ? 4 : 0) | (hasFocus() ? 8 : 0); }
 
 void ButtonWidget::ShowPressed(bool pressed)
 {
@@ -173,7 +170,7 @@ void ButtonWidget::paintEvent(QPaintEvent*)
         state |= look::Pressed;
     if (m_check)
         state |= m_check == BST_INDETERMINATE ? look::Mixed : look::Checked;
-    if (Kind() == BS_DEFPUSHBUTTON || m_isDefault)
+    if (Kind() == BS_DEFPUSHBUTTON)
         state |= look::Default;
 
     const QString text = ToQt(window->text);
@@ -232,22 +229,7 @@ void ButtonWidget::PaintPush(QPainter& painter, const QString& text, look::State
         : own.text.isValid()                    ? own.text
         : state & look::Checked                 ? look::Color(&Theme::chosenText)
                                                 : look::Color(&Theme::text);
-    QRect room = rect().adjusted(4, 1, -4, -1);
-    const QSize picture = !m_image.isNull() ? (m_image.size() / m_image.devicePixelRatio()) : m_iconId ? QSize(16, 16) : QSize();
-    if (!picture.isEmpty()) {
-        const bool alone = text.isEmpty() || m_style & (BS_ICON | BS_BITMAP);
-        const int all = picture.width() + (alone ? 0 : 5 + look::TextWidth(font(), look::WithoutMnemonic(text)));
-        const QPoint at(std::max(3, (width() - all) / 2), (height() - picture.height()) / 2);
-        if (m_iconId)
-            look::Icon(painter, QRect(at, picture), m_iconId, color);
-        else
-            painter.drawImage(at, m_image);
-        if (alone)
-            return;
-        room.setLeft(at.x() + picture.width() + 5);
-        look::Text(painter, room, Qt::AlignLeft | Qt::AlignVCenter, text, color, true);
-        return;
-    }
+    const QRect room = rect().adjusted(4, 1, -4, -1);
     const std::uint32_t align = m_style & BS_CENTER;
     const auto side = align == BS_LEFT ? Qt::AlignLeft : align == BS_RIGHT ? Qt::AlignRight : Qt::AlignHCenter;
     if (m_style & BS_MULTILINE) {
@@ -279,22 +261,9 @@ bool CButton::Create(std::string_view text, std::uint32_t style, const CRect& re
 
 int CButton::GetCheck() const { return static_cast<int>(::SendMessage(m_hWnd, BM_GETCHECK)); }
 void CButton::SetCheck(int state) { SendMessage(BM_SETCHECK, static_cast<WPARAM>(state)); }
-int CButton::GetState() const { return static_cast<int>(::SendMessage(m_hWnd, BM_GETSTATE)); }
 void CButton::SetState(bool pressed) { SendMessage(BM_SETSTATE, pressed); }
 void CButton::SetButtonStyle(std::uint32_t style, bool) { SendMessage(BM_SETSTYLE, style); }
 void CButton::Click() { SendMessage(BM_CLICK); }
-
-void CButton::SetIcon(int iconId)
-{
-    if (auto* widget = Native<ButtonWidget>(this))
-        widget->SetIcon(iconId);
-}
-
-void CButton::SetBitmap(const CBitmap* bitmap)
-{
-    if (auto* widget = Native<ButtonWidget>(this))
-        widget->SetImage(PictureOf(bitmap));
-}
 
 void CButton::DrawItem(DRAWITEMSTRUCT* item)
 {

@@ -145,17 +145,6 @@ int ComboWidget::Insert(int index, std::string_view text)
     return at;
 }
 
-bool ComboWidget::Remove(int index)
-{
-    if (!m_list->Remove(index))
-        return false;
-    if (index == m_current)
-        SetCurrent(-1);
-    else if (index < m_current)
-        --m_current;
-    return true;
-}
-
 void ComboWidget::Clear()
 {
     m_list->Clear();
@@ -469,12 +458,6 @@ int CComboBox::AddString(std::string_view text)
     return widget ? widget->Insert(-1, text) : CB_ERR;
 }
 
-int CComboBox::DeleteString(int index)
-{
-    ComboWidget* widget = Widget(this);
-    return widget && widget->Remove(index) ? widget->List().Count() : CB_ERR;
-}
-
 void CComboBox::ResetContent() { SendMessage(CB_RESETCONTENT); }
 
 std::string CComboBox::GetLBText(int index) const
@@ -511,12 +494,6 @@ int CComboBox::FindStringExact(int after, std::string_view text) const
 {
     ComboWidget* widget = Widget(this);
     return widget ? widget->List().FindText(ToQt(text), after, true) : CB_ERR;
-}
-
-int CComboBox::SelectString(int after, std::string_view start)
-{
-    const int found = FindString(after, start);
-    return found < 0 ? CB_ERR : SetCurSel(found);
 }
 
 CWnd* CComboBox::GetEditCtrl() const

@@ -6,7 +6,6 @@
 #include <QtGui/QClipboard>
 #include <QtGui/QKeyEvent>
 #include <QtWidgets/QApplication>
-#include <QtWidgets/QScrollBar>
 
 namespace
 {
@@ -359,8 +358,6 @@ void TextEditWidget::SetReadOnly(bool on)
     viewport()->update();
 }
 
-void TextEditWidget::ScrollLines(int lines) { verticalScrollBar()->setValue(verticalScrollBar()->value() + lines); }
-
 void TextEditWidget::keyPressEvent(QKeyEvent* event)
 {
     if (TakeKey(event))
@@ -462,18 +459,12 @@ bool AnswerEdit(QWidget* widget, MessageCall& call)
     case EM_SETSEL: edit->SetSel(static_cast<int>(call.wParam), static_cast<int>(call.lParam)); return true;
     case EM_REPLACESEL: edit->Put(ToQt(reinterpret_cast<const char*>(call.lParam)).remove(QLatin1Char('\r'))); return true;
     case EM_LIMITTEXT: edit->limit = static_cast<int>(call.wParam); return true;
-    case EM_GETLIMITTEXT: call.result = edit->limit; return true;
     case EM_SETREADONLY:
         edit->SetReadOnly(call.wParam != 0);
         if (CWnd::Window* window = WindowOf(widget))
             window->style = call.wParam ? window->style | ES_READONLY : window->style & ~ES_READONLY;
         call.result = 1;
         return true;
-    case WM_CUT: edit->Cut(); return true;
-    case WM_COPY: edit->Copy(); return true;
-    case WM_PASTE: edit->Paste(); return true;
-    case WM_CLEAR: edit->Put(QString()); return true;
-    case WM_UNDO: edit->Undo(); return true;
     case WM_STYLECHANGED:
         edit->kind = StyleOf(widget);
         edit->SetReadOnly(edit->kind & ES_READONLY);
@@ -495,13 +486,9 @@ bool CEdit::Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id)
 }
 
 void CEdit::SetLimitText(int bytes) { SendMessage(EM_LIMITTEXT, static_cast<WPARAM>(bytes)); }
-int CEdit::GetLimitText() const { return static_cast<int>(::SendMessage(m_hWnd, EM_GETLIMITTEXT)); }
 void CEdit::SetSel(int start, int end, bool) { SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end); }
 void CEdit::ReplaceSel(std::string_view text, bool) { SendMessage(EM_REPLACESEL, 1, reinterpret_cast<LPARAM>(std::string(text).c_str())); }
 void CEdit::SetReadOnly(bool on) { SendMessage(EM_SETREADONLY, on); }
-void CEdit::Cut() { SendMessage(WM_CUT); }
-void CEdit::Copy() { SendMessage(WM_COPY); }
-void CEdit::Clear() { SendMessage(WM_CLEAR); }
 
 void CEdit::GetSel(int& start, int& end) const
 {
@@ -514,26 +501,4 @@ void CEdit::SetCueBanner(std::string_view text)
 {
     if (EditWidget* edit = Widget(this))
         edit->SetCue(ToQt(text));
-}
-
-int CEdit::LineFromChar(int position) const
-{
-    const EditWidget* edit = Widget(this);
-    if (!edit)
-        return 0;
-    int start, end;
-    edit->GetRange(start, end);
-    return static_cast<int>(QStringView(edit->Text()).left(position < 0 ? start : edit->PositionOf(position)).count(QLatin1Char('\n')));
-}
-
-void CEdit::LineScroll(int lines, int)
-{
-    if (EditWidget* edit = Widget(this))
-        edit->ScrollLines(lines);
-}
-
-bool CEdit::CanUndo() const
-{
-    const EditWidget* edit = Widget(this);
-    return edit && edit->CanUndo();
 }

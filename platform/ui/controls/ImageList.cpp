@@ -38,11 +38,7 @@ int CImageList::Add(const CBitmap* bitmap, COLORREF transparent)
     for (int x = 0; x + size.width() <= std::max(surface->Size().cx, size.width()); x += size.width()) {
         const QRectF part(QPointF(x, 0) * surface->ratio, QSizeF(size) * surface->ratio);
         Images::Image one;
-        one.transparent = transparent;
-        one.bitmap.CreateCompatibleBitmap(nullptr, size.width(), size.height());
-        one.bitmap.GetSurface()->image = surface->image.copy(part.toRect());
-        one.bitmap.GetSurface()->ratio = surface->ratio;
-        one.image = one.bitmap.GetSurface()->image.convertToFormat(QImage::Format_ARGB32);
+        one.image = surface->image.copy(part.toRect()).convertToFormat(QImage::Format_ARGB32);
         one.image.setDevicePixelRatio(surface->ratio);
         if (transparent != 0xFFFFFFFF) {
             const QRgb clear = ToQt(transparent).rgb();
@@ -67,37 +63,6 @@ int CImageList::AddIcon(int iconId)
 }
 
 int CImageList::GetImageCount() const { return m_images ? static_cast<int>(m_images->images.size()) : 0; }
-
-bool CImageList::Remove(int index)
-{
-    if (index >= GetImageCount() || !m_images)
-        return false;
-    if (index < 0)
-        m_images->images.clear();
-    else
-        m_images->images.erase(m_images->images.begin() + index);
-    return true;
-}
-
-CSize CImageList::GetImageSize() const { return m_images ? FromQt(m_images->size) : CSize(); }
-
-bool CImageList::Draw(CDC* dc, int index, CPoint at, unsigned) const
-{
-    if (!dc || index < 0 || index >= GetImageCount())
-        return false;
-    const Images::Image& one = m_images->images[static_cast<size_t>(index)];
-    const CSize size = GetImageSize();
-    if (one.iconId) {
-        dc->DrawIcon(at.x, at.y, one.iconId, std::min(size.cx, size.cy));
-        return true;
-    }
-    CDC source;
-    source.CreateCompatibleDC(dc);
-    source.SelectObject(const_cast<CBitmap*>(&one.bitmap));
-    if (one.transparent == 0xFFFFFFFF)
-        return dc->BitBlt(at.x, at.y, size.cx, size.cy, &source, 0, 0, SRCCOPY);
-    return dc->TransparentBlt(at.x, at.y, size.cx, size.cy, &source, 0, 0, size.cx, size.cy, one.transparent);
-}
 
 void CImageList::Images::Draw(QPainter& painter, QPoint at, int index, const QColor& color, bool enabled) const
 {

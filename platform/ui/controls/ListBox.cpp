@@ -290,29 +290,6 @@ bool CListBox::GetSel(int index) const
     return entry && entry->isChosen;
 }
 
-int CListBox::SetSel(int index, bool on)
-{
-    ListBoxWidget* widget = Widget(this);
-    if (!widget || !IsMany(widget) || index >= widget->Count())
-        return LB_ERR;
-    widget->ChooseRange(index < 0 ? 0 : index, index < 0 ? widget->Count() - 1 : index, on);
-    if (index >= 0 && on) {
-        widget->SetCaret(index);
-        widget->EnsureVisible(index);
-    }
-    return 0;
-}
-
-std::vector<int> CListBox::GetSelItems() const
-{
-    std::vector<int> chosen;
-    if (const ListBoxWidget* widget = Widget(this))
-        for (int i = 0; i < widget->Count(); ++i)
-            if (widget->IsChosen(i))
-                chosen.push_back(i);
-    return chosen;
-}
-
 int CListBox::SelItemRange(bool on, int first, int last)
 {
     ListBoxWidget* widget = Widget(this);
@@ -338,12 +315,6 @@ int CListBox::FindStringExact(int after, std::string_view text) const
 {
     const ListBoxWidget* widget = Widget(this);
     return widget ? widget->FindText(ToQt(text), after, true) : LB_ERR;
-}
-
-int CListBox::SelectString(int after, std::string_view start)
-{
-    const int found = FindString(after, start);
-    return found < 0 ? LB_ERR : SetCurSel(found);
 }
 
 int CListBox::GetTopIndex() const

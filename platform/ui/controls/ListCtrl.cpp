@@ -341,20 +341,6 @@ int CListCtrl::GetNextItem(int after, int what) const
     return -1;
 }
 
-int CListCtrl::GetSelectedCount() const
-{
-    const ListViewWidget* widget = Widget(this);
-    return !widget
-        ? 0
-        : static_cast<int>(std::count_if(widget->rows.begin(), widget->rows.end(), [](const auto& row) { return row.isChosen; }));
-}
-
-int CListCtrl::GetSelectionMark() const
-{
-    const ListViewWidget* widget = Widget(this);
-    return widget ? widget->Anchor() : -1;
-}
-
 bool CListCtrl::SortItems(Compare compare, LPARAM context)
 {
     ListViewWidget* widget = Widget(this);

@@ -309,11 +309,7 @@ bool AnswerRich(QWidget* widget, MessageCall& call)
         rich->setReadOnly(call.wParam != 0);
         call.result = 1;
         return true;
-    case WM_CUT: rich->cut(); return true;
     case WM_COPY: rich->copy(); return true;
-    case WM_PASTE: rich->paste(); return true;
-    case WM_CLEAR: rich->textCursor().removeSelectedText(); return true;
-    case WM_UNDO: rich->undo(); return true;
     default: return AnswerFont(widget, call);
     }
 }
@@ -337,13 +333,6 @@ void CRichEditCtrl::ReplaceSel(std::string_view text)
     SendMessage(EM_REPLACESEL, 0, reinterpret_cast<LPARAM>(std::string(text).c_str()));
 }
 void CRichEditCtrl::Copy() { SendMessage(WM_COPY); }
-void CRichEditCtrl::Cut() { SendMessage(WM_CUT); }
-
-int CRichEditCtrl::GetTextLength() const
-{
-    const RichWidget* rich = Widget(this);
-    return rich ? rich->Length() : 0;
-}
 
 void CRichEditCtrl::GetSel(int& start, int& end) const
 {
@@ -434,12 +423,6 @@ int CRichEditCtrl::GetLineCount() const
 {
     const RichWidget* rich = Widget(this);
     return rich ? rich->document()->blockCount() : 0;
-}
-
-int CRichEditCtrl::LineFromChar(int position) const
-{
-    const RichWidget* rich = Widget(this);
-    return rich ? rich->document()->findBlock(position < 0 ? rich->textCursor().position() : rich->ToPosition(position)).blockNumber() : 0;
 }
 
 int CRichEditCtrl::GetFirstVisibleLine() const

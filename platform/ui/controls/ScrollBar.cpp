@@ -54,20 +54,6 @@ bool CScrollBar::Create(std::uint32_t style, const CRect& rect, CWnd* parent, in
     return CWnd::Create("ScrollBar", {}, style | WS_CHILD, rect, parent, id);
 }
 
-int CScrollBar::GetScrollPos() const
-{
-    const auto* bar = Native<ScrollWidget>(this);
-    return bar ? bar->value() : 0;
-}
-
-bool CScrollBar::GetScrollInfo(SCROLLINFO* info, unsigned) const
-{
-    const auto* bar = Native<ScrollWidget>(this);
-    if (bar)
-        bar->GetInfo(info);
-    return bar;
-}
-
 bool CScrollBar::SetScrollInfo(const SCROLLINFO* info, bool)
 {
     auto* bar = Native<ScrollWidget>(this);
@@ -79,12 +65,6 @@ bool CScrollBar::SetScrollInfo(const SCROLLINFO* info, bool)
 bool CSliderCtrl::Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id)
 {
     return CWnd::Create("msctls_trackbar32", {}, style | WS_CHILD, rect, parent, id);
-}
-
-int CSliderCtrl::GetPos() const
-{
-    const auto* slider = Native<SliderWidget>(this);
-    return slider ? slider->value() : 0;
 }
 
 void CSliderCtrl::SetPos(int position)
@@ -99,18 +79,6 @@ void CSliderCtrl::SetRange(int minimum, int maximum, bool)
         slider->setRange(minimum, maximum);
         slider->setPageStep(std::max(1, (maximum - minimum) / 5));
     }
-}
-
-int CSliderCtrl::GetRangeMin() const
-{
-    const auto* slider = Native<SliderWidget>(this);
-    return slider ? slider->minimum() : 0;
-}
-
-int CSliderCtrl::GetRangeMax() const
-{
-    const auto* slider = Native<SliderWidget>(this);
-    return slider ? slider->maximum() : 0;
 }
 
 void CSliderCtrl::SetTicFreq(int every)

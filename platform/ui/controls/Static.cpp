@@ -139,12 +139,6 @@ bool CStatic::Create(std::string_view text, std::uint32_t style, const CRect& re
     return CWnd::Create("Static", text, style | WS_CHILD, rect, parent, id);
 }
 
-void CStatic::SetIcon(int iconId)
-{
-    if (auto* widget = Native<StaticWidget>(this))
-        widget->SetIcon(iconId);
-}
-
 void CStatic::SetBitmap(const CBitmap* bitmap)
 {
     if (auto* widget = Native<StaticWidget>(this))

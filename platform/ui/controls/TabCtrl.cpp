@@ -12,34 +12,22 @@ constexpr int ArrowWidth = 16;
 class TabWidget : public QWidget
 {
 public:
-    struct Tab
-    {
-        QString text;
-        int image = -1;
-        std::uintptr_t data = 0;
-    };
-
     TabWidget(QWidget* parent) : QWidget(parent)
     {
         setMouseTracking(true);
         setFocusPolicy(Qt::TabFocus);
     }
 
-    std::vector<Tab> tabs;
+    std::vector<QString> tabs; // their titles
     int current = -1;
     QSize size; // of a tab, where set
-    SharedImages images;
 
     int Count() const { return static_cast<int>(tabs.size()); }
     bool Has(int index) const { return index >= 0 && index < Count(); }
     bool IsBelow() const { return StyleOf(this) & TCS_BOTTOM; }
     int StripSize() const { return size.height() > 0 ? size.height() : StripHeight; }
 
-    int WidthOf(int index) const
-    {
-        const Tab& tab = tabs[static_cast<size_t>(index)];
-        return look::TextWidth(font(), look::WithoutMnemonic(tab.text)) + 20 + (images && tab.image >= 0 ? images->size.width() + 4 : 0);
-    }
+    int WidthOf(int index) const { return look::TextWidth(font(), look::WithoutMnemonic(tabs[static_cast<size_t>(index)])) + 20; }
 
     QRect RectOf(int index) const
     {
@@ -141,7 +129,7 @@ protected:
         if (!areFramed)
             painter.fillRect(0, edge, width(), 1, look::Color(&Theme::line));
         for (int i = 0; i < Count(); ++i) {
-            QRect place = RectOf(i);
+            const QRect place = RectOf(i);
             const bool isCurrent = i == current;
             if (isCurrent) {
                 painter.fillRect(place, look::Color(&Theme::chosen));
@@ -157,13 +145,7 @@ protected:
                     : isCurrent                           ? &Theme::chosenText
                     : i == m_hover                        ? &Theme::text
                                                           : &Theme::dimText);
-            const Tab& tab = tabs[static_cast<size_t>(i)];
-            if (images && tab.image >= 0) {
-                images->Draw(painter, QPoint(place.x() + 8, place.y() + (place.height() - images->size.height()) / 2), tab.image, color,
-                    isEnabled());
-                place.setLeft(place.x() + images->size.width() + 4);
-            }
-            look::Text(painter, place, Qt::AlignCenter, tab.text, color, true);
+            look::Text(painter, place, Qt::AlignCenter, tabs[static_cast<size_t>(i)], color, true);
         }
         if (!HasArrows())
             return;
@@ -184,12 +166,6 @@ const ControlClass g_class("SysTabControl32", MakeTab, [](QWidget* widget, Messa
 
 TabWidget* Widget(const CTabCtrl* tab) { return Native<TabWidget>(tab); }
 
-TabWidget::Tab* TabOf(const CTabCtrl* tab, int index)
-{
-    TabWidget* widget = Widget(tab);
-    return widget && widget->Has(index) ? &widget->tabs[static_cast<size_t>(index)] : nullptr;
-}
-
 } // namespace
 
 bool CTabCtrl::Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id)
@@ -203,25 +179,15 @@ int CTabCtrl::GetItemCount() const
     return widget ? widget->Count() : 0;
 }
 
-int CTabCtrl::InsertItem(int index, std::string_view text, int image)
+int CTabCtrl::InsertItem(int index, std::string_view text)
 {
     TabWidget* widget = Widget(this);
     if (!widget || index < 0)
         return -1;
     index = std::min(index, widget->Count());
-    widget->tabs.insert(widget->tabs.begin() + index, { ToQt(text), image, 0 });
+    widget->tabs.insert(widget->tabs.begin() + index, ToQt(text));
     widget->SetCurrent(widget->current < 0 ? 0 : widget->current + (widget->current >= index));
     return index;
-}
-
-bool CTabCtrl::DeleteItem(int index)
-{
-    TabWidget* widget = Widget(this);
-    if (!TabOf(this, index))
-        return false;
-    widget->tabs.erase(widget->tabs.begin() + index);
-    widget->SetCurrent(widget->current == index ? -1 : widget->current - (widget->current > index));
-    return true;
 }
 
 bool CTabCtrl::DeleteAllItems()
@@ -236,30 +202,8 @@ bool CTabCtrl::DeleteAllItems()
 
 std::string CTabCtrl::GetItemText(int index) const
 {
-    const auto* tab = TabOf(this, index);
-    return tab ? FromQt(tab->text) : std::string();
-}
-
-void CTabCtrl::SetItemText(int index, std::string_view text)
-{
-    if (auto* tab = TabOf(this, index)) {
-        tab->text = ToQt(text);
-        Widget(this)->update();
-    }
-}
-
-std::uintptr_t CTabCtrl::GetItemData(int index) const
-{
-    const auto* tab = TabOf(this, index);
-    return tab ? tab->data : 0;
-}
-
-bool CTabCtrl::SetItemData(int index, std::uintptr_t data)
-{
-    auto* tab = TabOf(this, index);
-    if (tab)
-        tab->data = data;
-    return tab != nullptr;
+    const TabWidget* widget = Widget(this);
+    return widget && widget->Has(index) ? FromQt(widget->tabs[static_cast<size_t>(index)]) : std::string();
 }
 
 int CTabCtrl::GetCurSel() const
@@ -278,9 +222,10 @@ int CTabCtrl::SetCurSel(int index)
 
 bool CTabCtrl::GetItemRect(int index, CRect* rect) const
 {
-    if (!TabOf(this, index))
+    const TabWidget* widget = Widget(this);
+    if (!widget || !widget->Has(index))
         return false;
-    *rect = FromQt(Widget(this)->RectOf(index));
+    *rect = FromQt(widget->RectOf(index));
     return true;
 }
 
@@ -292,12 +237,4 @@ CSize CTabCtrl::SetItemSize(CSize size)
     const CSize before = FromQt(std::exchange(widget->size, ToQt(size)));
     widget->update();
     return before;
-}
-
-void CTabCtrl::SetImageList(const CImageList* images)
-{
-    if (TabWidget* widget = Widget(this)) {
-        widget->images = ImagesOf(images);
-        widget->update();
-    }
 }

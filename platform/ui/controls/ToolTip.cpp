@@ -15,23 +15,13 @@ TipWindow::TipWindow() : QWidget(nullptr, Qt::ToolTip | Qt::FramelessWindowHint)
     setFont(FontOf(nullptr));
 }
 
-static QFont Bold(QFont font)
-{
-    font.setBold(true);
-    return font;
-}
-
-QRect TipWindow::TextRoom() const { return rect().adjusted(8, title.isEmpty() ? 5 : 8 + fontMetrics().height(), -8, -5); }
-
 void TipWindow::FitText()
 {
     QSize size;
     if (!draw || !draw(nullptr, &size)) {
         const int widest = maxWidth > 0 ? maxWidth : 4000;
         const int flags = maxWidth > 0 ? Qt::TextWordWrap | Qt::TextWrapAnywhere : 0;
-        size = fontMetrics().boundingRect(QRect(0, 0, widest, 4000), flags | Qt::TextExpandTabs, text).size();
-        size = QSize(std::max(size.width(), QFontMetrics(Bold(font())).horizontalAdvance(title)) + 17,
-            size.height() + (title.isEmpty() ? 10 : 13 + fontMetrics().height()));
+        size = fontMetrics().boundingRect(QRect(0, 0, widest, 4000), flags | Qt::TextExpandTabs, text).size() + QSize(17, 10);
     }
     resize(size);
     update();
@@ -59,12 +49,8 @@ void TipWindow::paintEvent(QPaintEvent*)
     look::Box(painter, rect(), ground.isValid() ? ground : look::Color(&Theme::tip),
         look::Color(isBalloon ? &Theme::accent : &Theme::strongLine), 0);
     painter.setPen(written);
-    if (!title.isEmpty()) {
-        painter.setFont(Bold(font()));
-        painter.drawText(QRect(8, 5, width() - 12, fontMetrics().height()), Qt::AlignLeft, title);
-        painter.setFont(font());
-    }
-    painter.drawText(TextRoom(), Qt::AlignLeft | Qt::TextExpandTabs | (maxWidth > 0 ? Qt::TextWordWrap | Qt::TextWrapAnywhere : 0), text);
+    painter.drawText(rect().adjusted(8, 5, -8, -5),
+        Qt::AlignLeft | Qt::TextExpandTabs | (maxWidth > 0 ? Qt::TextWordWrap | Qt::TextWrapAnywhere : 0), text);
 }
 
 namespace tip
@@ -335,12 +321,6 @@ void CToolTipCtrl::Pop()
         tip->Hide();
 }
 
-void CToolTipCtrl::UpdateShown()
-{
-    if (ToolTipWidget* tip = Widget(this); tip && tip->tip.isVisible())
-        tip->tip.FitText();
-}
-
 void CToolTipCtrl::RelayEvent(MSG* message)
 {
     ToolTipWidget* tip = Widget(this);
@@ -388,12 +368,6 @@ void CToolTipCtrl::SetTipTextColor(COLORREF color)
 {
     if (ToolTipWidget* tip = Widget(this))
         tip->tip.color = ToQt(color);
-}
-
-void CToolTipCtrl::SetTitle(std::string_view title)
-{
-    if (ToolTipWidget* tip = Widget(this))
-        tip->tip.title = ToQt(title);
 }
 
 bool CToolTipCtrl::DrawTip(CDC*, std::string_view, CSize*) { return false; }

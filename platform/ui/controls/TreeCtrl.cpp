@@ -10,7 +10,6 @@ struct TreeItem
     std::uintptr_t data = 0;
     int image = -1;
     int selectedImage = -1;
-    COLORREF color = 0xFFFFFFFF;
     bool isOpen = false;
     bool isBold = false;
     bool isChecked = false;
@@ -199,10 +198,7 @@ protected:
         custom.iItem = row;
         custom.itemData = item.data;
         custom.isSelected = state & look::Checked;
-        custom.clrText = item.color != 0xFFFFFFFF ? item.color
-            : custom.isSelected                   ? GetTheme().chosenText
-            : text.isValid()                      ? FromQt(text)
-                                                  : GetTheme().text;
+        custom.clrText = custom.isSelected ? GetTheme().chosenText : text.isValid() ? FromQt(text) : GetTheme().text;
         TellParent(this, NM_CUSTOMDRAW, custom.hdr);
         const QColor color = state & look::Disabled ? look::Color(&Theme::disabledText) : ToQt(custom.clrText);
         if (images) {
@@ -433,31 +429,10 @@ HTREEITEM CTreeCtrl::GetNextSiblingItem(HTREEITEM item) const
     return next < item->parent->children.size() ? item->parent->children[next].get() : nullptr;
 }
 
-HTREEITEM CTreeCtrl::GetPrevSiblingItem(HTREEITEM item) const
-{
-    if (!WidgetOf(this, item))
-        return nullptr;
-    const size_t place = item->Place();
-    return place ? item->parent->children[place - 1].get() : nullptr;
-}
-
 HTREEITEM CTreeCtrl::GetParentItem(HTREEITEM item) const
 {
     const TreeWidget* widget = WidgetOf(this, item);
     return widget && item->parent != &widget->root ? item->parent : nullptr;
-}
-
-HTREEITEM CTreeCtrl::GetNextItem(HTREEITEM item, int which) const
-{
-    switch (which) {
-    case TVGN_ROOT: return GetRootItem();
-    case TVGN_NEXT: return GetNextSiblingItem(item);
-    case TVGN_PREVIOUS: return GetPrevSiblingItem(item);
-    case TVGN_PARENT: return GetParentItem(item);
-    case TVGN_CHILD: return GetChildItem(item);
-    case TVGN_CARET: return GetSelectedItem();
-    default: return nullptr;
-    }
 }
 
 bool CTreeCtrl::ItemHasChildren(HTREEITEM item) const { return GetChildItem(item) != nullptr; }
@@ -513,16 +488,6 @@ bool CTreeCtrl::SetCheck(HTREEITEM item, bool on)
     if (!widget)
         return false;
     item->isChecked = on;
-    widget->viewport()->update();
-    return true;
-}
-
-bool CTreeCtrl::SetItemColor(HTREEITEM item, COLORREF text)
-{
-    TreeWidget* widget = WidgetOf(this, item);
-    if (!widget)
-        return false;
-    item->color = text;
     widget->viewport()->update();
     return true;
 }

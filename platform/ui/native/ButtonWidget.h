@@ -13,24 +13,8 @@ public:
     void SetStyle(std::uint32_t style);
     int Check() const { return m_check; }
     void SetCheck(int check);
-    int State() const;
     void ShowPressed(bool pressed);
-    void ShowDefault(bool isDefault)
-    {
-        m_isDefault = isDefault;
-        update();
-    } // Enter presses it
     void Click();
-    void SetIcon(int iconId)
-    {
-        m_iconId = iconId;
-        update();
-    }
-    void SetImage(const QImage& image)
-    {
-        m_image = image;
-        update();
-    }
 
 protected:
     void paintEvent(QPaintEvent*) override;
@@ -55,7 +39,4 @@ private:
     int m_check = 0;
     bool m_pressed = false;
     bool m_held = false; // the mouse went down here
-    bool m_isDefault = false;
-    int m_iconId = 0;
-    QImage m_image;
 };

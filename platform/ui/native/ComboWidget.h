@@ -17,7 +17,6 @@ public:
     int Current() const { return m_current; }
     void SetCurrent(int index); // without a notice
     int Insert(int index, std::string_view text);
-    bool Remove(int index);
     void Clear();
     std::string Text() const;
     void SetText(std::string_view text);
@@ -28,7 +27,6 @@ public:
     void SetDroppedWidth(int width) { m_droppedWidth = width; }
     void SetVisibleItems(int count) { m_visibleItems = std::max(1, count); }
     void SetFieldHeight(int height);
-    int FieldHeight() const { return height() - 6; }
     void EditTold(int code); // a notice of the edit part
     void FitHeight();
     bool HandleKey(QKeyEvent* event); // also from the edit and the open list

@@ -80,8 +80,6 @@ struct CImageList::Images
     struct Image
     {
         QImage image;   // with its transparent parts
-        CBitmap bitmap; // the same for device contexts
-        COLORREF transparent = 0xFFFFFFFF;
         int iconId = 0; // an icon instead
     };
     QSize size;

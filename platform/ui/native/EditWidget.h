@@ -25,7 +25,6 @@ public:
     virtual void SetCue(const QString& text) = 0;
     virtual bool CanUndo() const = 0;
     virtual void Undo() = 0;
-    virtual void ScrollLines(int lines) = 0;
 
     int BytesTo(int position) const; // characters to bytes
     int PositionOf(int bytes) const; // the character that the byte belongs to
@@ -61,7 +60,6 @@ public:
     void SetCue(const QString& text) override { setPlaceholderText(text); }
     bool CanUndo() const override { return isUndoAvailable(); }
     void Undo() override { undo(); }
-    void ScrollLines(int) override {}
 
     std::function<bool(QKeyEvent*)> firstLook; // of a combo box around it: true when it took the key
 
@@ -90,7 +88,6 @@ public:
     void SetCue(const QString& text) override { setPlaceholderText(text); }
     bool CanUndo() const override { return document()->isUndoAvailable(); }
     void Undo() override { undo(); }
-    void ScrollLines(int lines) override;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

@@ -82,7 +82,7 @@ CSize NeededSize(const Placed& control)
         return {};
     if (Is(wnd, "Button")) {
         const std::uint32_t kind = KindOf(wnd, BS_TYPEMASK);
-        if (kind == BS_OWNERDRAW || KindOf(wnd, BS_ICON | BS_BITMAP | BS_MULTILINE))
+        if (kind == BS_OWNERDRAW || KindOf(wnd, BS_MULTILINE))
             return {};
         const bool hasMark = !KindOf(wnd, BS_PUSHLIKE) && kind >= BS_CHECKBOX && kind != BS_GROUPBOX;
         return { look::TextWidth(font, look::WithoutMnemonic(text)) + (kind == BS_GROUPBOX ? 20 : hasMark ? look::MarkSize + 5 : 8), line };

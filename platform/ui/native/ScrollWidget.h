@@ -34,14 +34,6 @@ public:
         if (info.fMask & SCROLLINFO::SIF_POS)
             setValue(info.nPos);
     }
-    void GetInfo(SCROLLINFO* info) const
-    {
-        info->nMin = m_first;
-        info->nMax = m_last;
-        info->nPage = m_page;
-        info->nPos = value();
-        info->nTrackPos = isSliderDown() ? m_track : value();
-    }
 
 private:
     void Moved(int action)

@@ -12,7 +12,7 @@ class TipWindow : public QWidget
 public:
     TipWindow();
 
-    QString text, title;
+    QString text;
     QColor color, ground; // invalid: the theme's
     bool isBalloon = false;
     int maxWidth = -1;
@@ -20,13 +20,12 @@ public:
     std::function<bool(QPainter*, QSize*)> draw;
 
     void ShowBelow(QPoint screen); // of the mouse
-    void FitText();
 
 protected:
     void paintEvent(QPaintEvent*) override;
 
 private:
-    QRect TextRoom() const;
+    void FitText();
 };
 
 namespace tip

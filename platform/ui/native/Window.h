@@ -80,7 +80,6 @@ struct HandlerInUse
     HandlerInUse(const HandlerInUse&) = delete;
     HandlerInUse& operator=(const HandlerInUse&) = delete;
 
-    static HandlerInUse* Innermost();
     static HandlerInUse* OutermostOf(const CWnd::Window& window); // or of a window within it; null: none runs
 
     CWnd::Window* window;

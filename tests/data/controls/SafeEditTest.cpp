@@ -231,7 +231,7 @@ TEST(SafeCombo, NothingReachesTheEditBelowTheSecureOne)
     EXPECT_EQ(combo.GetSafeEdit().GetText(), "77");
     EXPECT_EQ(combo.GetWindowText(), "");
 
-    combo.SelectString(-1, "600");
+    combo.SetCurSel(0);
     EXPECT_EQ(combo.GetSafeEdit().GetText(), "600001");
     EXPECT_EQ(combo.GetWindowText(), "");
     combo.ResetContent();

@@ -209,7 +209,7 @@ TEST_F(Edition, OfTheEmbeddedClientShowsItsServiceAccountsByAnotherButton)
     session.Run(dialog, [&] {
         auto& kinds = static_cast<CComboBox&>(*dialog.GetDlgItem(CLoginDlg::KindList));
         EXPECT_EQ(pressed(), "x--");
-        EXPECT_EQ(kinds.SelectString(-1, "客服帐号"), 1);
+        EXPECT_EQ(kinds.SetCurSel(kinds.FindString(-1, "客服帐号")), 1);
         dialog.SendMessage(WM_COMMAND, MAKEWPARAM(CLoginDlg::KindList, CBN_SELCHANGE), kinds.m_hWnd);
         EXPECT_EQ(pressed(), "--x");
         session.robot.Click(button(QuotesOnly));

@@ -132,13 +132,13 @@ TEST(File, TextModeCountsTheBytesOfTheFile)
     const std::string path = folder / "zxg.blk";
     {
         CFile file(path, CFile::modeCreate | CFile::modeReadWrite | CFile::typeText);
-        ASSERT_TRUE(file.WriteString("1600000\n0000001\n"));
+        ASSERT_TRUE(file.Write("1600000\n0000001\n"));
         EXPECT_EQ(file.GetPosition(), 18);
         EXPECT_EQ(file.GetLength(), 18);
 
         // The second line is replaced by a shorter one and the file cut behind it.
         EXPECT_EQ(file.Seek(9, CFile::begin), 9);
-        EXPECT_TRUE(file.WriteString("x\n"));
+        EXPECT_TRUE(file.Write("x\n"));
         EXPECT_TRUE(file.SetLength(file.GetPosition()));
 
         file.Seek(0, CFile::begin);

@@ -1,5 +1,5 @@
 #include "platform/ui/Art.h"
-#include "platform/ui/Lists.h"
+#include "platform/ui/native/ControlParts.h"
 
 #include <gtest/gtest.h>
 
@@ -69,11 +69,13 @@ TEST(Art, ImageListsTakeTheIconsOfAStripWithoutItsGround)
     CImageList list;
     ASSERT_TRUE(list.Create(Strip, 16, 1, RGB(192, 192, 192)));
     ASSERT_EQ(list.GetImageCount(), 2);
-    Page page(RGB(10, 20, 30));
-    page.dc.SetTextColor(RGB(250, 240, 230));
-    EXPECT_TRUE(list.Draw(&page.dc, 0, { 0, 0 }));
-    EXPECT_EQ(page.dc.GetPixel(4, 3), RGB(250, 240, 230));
-    EXPECT_EQ(page.dc.GetPixel(4, 5), RGB(10, 20, 30));
+    const QColor ground(10, 20, 30), text(250, 240, 230);
+    QImage page(16, 16, QImage::Format_RGB32);
+    page.fill(ground);
+    QPainter painter(&page);
+    ImagesOf(&list)->Draw(painter, {}, 0, text);
+    EXPECT_EQ(page.pixelColor(4, 3), text);
+    EXPECT_EQ(page.pixelColor(4, 5), ground);
 }
 
 TEST(Art, FaultsAreFound)

@@ -177,7 +177,6 @@ TEST(Edit, CountsBytesAndNeverSplitsACharacter)
     lines.Create(Shown | ES_MULTILINE | ES_WANTRETURN | WS_VSCROLL, CRect(10, 40, 200, 140), &host, 8);
     lines.SetWindowText("一\r\n二\r\n三");
     EXPECT_EQ(lines.GetWindowText(), "一\r\n二\r\n三");
-    EXPECT_EQ(lines.LineFromChar(4), 1);
 }
 
 TEST(Button, ClicksByMouseAndKeyAndKeepsItsGroup)
@@ -272,12 +271,18 @@ TEST(ListBox, ExtendsAndTogglesSeveral)
         list.GetItemRect(index, &row);
         return row.CenterPoint();
     };
+    const auto chosen = [&] {
+        std::string rows;
+        for (int i = 0; i < list.GetCount(); ++i)
+            rows += list.GetSel(i) ? list.GetText(i) : "";
+        return rows;
+    };
     robot.Click(list, rowAt(1));
     robot.Click(list, rowAt(4), VK_LBUTTON, CRobot::Shift);
-    EXPECT_EQ(list.GetSelItems(), (std::vector { 1, 2, 3, 4 }));
+    EXPECT_EQ(chosen(), "1234");
     robot.Click(list, rowAt(2), VK_LBUTTON, CRobot::Control);
     robot.Click(list, rowAt(6), VK_LBUTTON, CRobot::Control);
-    EXPECT_EQ(list.GetSelItems(), (std::vector { 1, 3, 4, 6 }));
+    EXPECT_EQ(chosen(), "1346");
 }
 
 TEST(ComboBox, ChoosesByKeysInTheOpenListAndOutsideIt)

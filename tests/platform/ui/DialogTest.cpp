@@ -819,8 +819,7 @@ TEST(FileDialog, FindsNamesAndAsksBeforeReplacing)
     ASSERT_TRUE(files::Replace(folder + "\\说明.txt", "x"));
 
     CRobot robot;
-    CFileDialog open(true, "blk", {}, OFN_FILEMUSTEXIST, "板块文件(*.blk)|*.blk||");
-    open.SetInitialFolder(folder);
+    CFileDialog open(true, "blk", folder + "\\", OFN_FILEMUSTEXIST, "板块文件(*.blk)|*.blk||");
     robot.Later([&] {
         CWnd* box = CWnd::GetActiveWindow();
         auto* list = dynamic_cast<CListCtrl*>(box->GetDlgItem(104));

@@ -122,7 +122,8 @@ TEST_F(Screening, ParametersComeFromTheDefaultsTheDialogAndTheDateCell)
     EXPECT_EQ(window->Conditions().GetItemText(2, ParameterColumn), "2026三季;第二名");
 
     window->Press(UseDefaultsId);
-    window->Get<CComboBox>(DefaultPeriodId).SelectString(-1, "2025年度");
+    auto& periods = window->Get<CComboBox>(DefaultPeriodId);
+    periods.SetCurSel(periods.FindString(-1, "2025年度"));
     window->Add("收入");
     EXPECT_EQ(window->Fetch(), "甲 1.4000 3 1.0000; 乙 - 1 2.0000");
 }

@@ -45,10 +45,17 @@ protected:
     std::optional<CSectorWindow> window;
 };
 
+template <typename List>
+void Choose(CDialog& dialog, int id, const char* entry)
+{
+    List* list = FindInside<List>(dialog, id);
+    list->SetCurSel(list->FindString(-1, entry));
+}
+
 void ChooseYears(CDialog& dialog, const char* first, const char* last)
 {
-    FindInside<CListBox>(dialog, FirstYearList)->SelectString(-1, first);
-    FindInside<CListBox>(dialog, LastYearList)->SelectString(-1, last);
+    Choose<CListBox>(dialog, FirstYearList, first);
+    Choose<CListBox>(dialog, LastYearList, last);
 }
 
 TEST_F(SideBySide, DefaultParametersAreTakenOnceAndConditionsHold)
@@ -61,7 +68,7 @@ TEST_F(SideBySide, DefaultParametersAreTakenOnceAndConditionsHold)
     EXPECT_EQ(notices.Take(), "默认参数已添加!");
 
     auto& periods = window->Get<CComboBox>(BkhbDefaultPeriodId);
-    periods.SelectString(-1, "2025中期");
+    periods.SetCurSel(periods.FindString(-1, "2025中期"));
     Add("利润");
     window->Fetch(BkhbFetch);
     EXPECT_EQ(window->Cells(),
@@ -223,8 +230,8 @@ TEST(ReportType, RefusesARangeWithoutPeriodsAndTakesACustomOne)
 
         click(MultiCheck);
         EXPECT_TRUE(dialog.GetDlgItem(CustomYearList)->IsWindowEnabled());
-        FindInside<CComboBox>(dialog, CustomYearList)->SelectString(-1, "1991");
-        FindInside<CComboBox>(dialog, CustomQuarterList)->SelectString(-1, "三季度");
+        Choose<CComboBox>(dialog, CustomYearList, "1991");
+        Choose<CComboBox>(dialog, CustomQuarterList, "三季度");
         click(IDOK);
     });
     EXPECT_EQ(dialog.DoModal(), IDOK);
