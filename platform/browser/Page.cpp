@@ -60,7 +60,9 @@ bool IsBlank(const QUrl& address) { return address.scheme() == u"about"; }
 bool CanBeShown(const QUrl& address)
 {
     const QString scheme = address.scheme();
-    return IsWeb(address) || address.isLocalFile() || IsBlank(address) || scheme == u"data" || scheme == u"blob" || scheme == u"cid";
+    const bool isShown =
+        IsWeb(address) || address.isLocalFile() || IsBlank(address) || scheme == u"data" || scheme == u"blob" || scheme == u"cid";
+    return isShown && address.isValid(); // the engine knows names of hosts that Qt doesn't
 }
 
 bool IsSamePage(const QUrl& a, const QUrl& b)
@@ -94,7 +96,10 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
     connect(this, &QWebEnginePage::loadingChanged, this, &Page::OnLoading);
     connect(this, &QWebEnginePage::newWindowRequested, this, &Page::OnNewWindow);
     connect(this, &QWebEnginePage::authenticationRequired, this, [this](const QUrl& address, QAuthenticator* login) {
-        SignIn(*login, address.adjusted(QUrl::RemoveUserInfo).authority(QUrl::FullyEncoded));
+        if (address.isValid()) // without a name it would pass for the proxy
+            SignIn(*login, address.adjusted(QUrl::RemoveUserInfo).authority(QUrl::FullyEncoded));
+        else
+            *login = {};
     });
     connect(this, &QWebEnginePage::proxyAuthenticationRequired, this,
         [this](const QUrl&, QAuthenticator* login, const QString&) { SignIn(*login, {}); });
@@ -204,7 +209,7 @@ void Page::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString
 // While yet another page is on its way, nobody can tell who is gone.
 bool Page::TakeArrival(const QUrl& page)
 {
-    if (!IsSamePage(page, m_coming))
+    if (m_coming.isEmpty() || !IsSamePage(page, m_coming))
         return false;
     m_origins.remove(0, m_comingAt);
     m_coming.clear();

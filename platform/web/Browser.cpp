@@ -55,7 +55,8 @@ constexpr MenuEntry menuEntries[] = {
 QUrl FileAddress(std::string_view path)
 {
     std::error_code error;
-    return QUrl::fromLocalFile(QString::fromStdString(std::filesystem::absolute(files::NativePath(path), error).native()));
+    const std::filesystem::path whole = std::filesystem::absolute(files::NativePath(path), error).lexically_normal();
+    return QUrl::fromLocalFile(QString::fromStdString(whole.native()));
 }
 
 QUrl ToAddress(std::string_view given)
@@ -87,8 +88,8 @@ std::string FromAddress(const QUrl& address)
 // Who decides about a file knows it by its name in GBK. One that this name doesn't lead back to would pass for another.
 bool IsKnownByName(const QUrl& address)
 {
-    const std::filesystem::path path = std::filesystem::path(address.toLocalFile().toStdString()).lexically_normal();
-    return !address.isLocalFile() || files::NativePath(files::FromNativePath(path)) == path;
+    const std::filesystem::path path = address.toLocalFile().toStdString();
+    return !address.isLocalFile() || files::NativePath(files::FromNativePath(path.lexically_normal())) == path; // ".." may follow a link
 }
 
 BrowserLink MakeLink(const QUrl& address, const QList<QUrl>& origins)

@@ -257,7 +257,7 @@ private:
             m_robot.Key(VK_NEXT, CRobot::Control);
             do
                 Wait(replyTime);
-            while (shown.GetTextLength() == 0);
+            while (shown.GetWindowText().empty());
         }
         m_report.AtMost("F10 of the next instrument", (Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before) / instruments, 50, "ms");
     }

@@ -484,15 +484,30 @@ TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
 TEST_F(Browser, AFileWhoseNameReadsLikeAnothersIsNoPage)
 {
     const std::string page = "<script>location = '" + command + "'</script>";
-    for (const char* name : { "a .htm", "a\xC2\xA0.htm", "x\\..\\home.htm" })
+    for (const char* name : { "a .htm", "a\xC2\xA0.htm", "x\\..\\home.htm", "%zz b.htm", "%zz%20b.htm" })
         std::ofstream(files::NativePath(folder) / name) << page;
     Write("end.htm", "<title>end</title>");
-    for (const char* coded : { "a%C2%A0.htm", "x%5C..%5Chome.htm" }) {
+    for (const char* coded : { "a%C2%A0.htm", "x%5C..%5Chome.htm", "%zz%20b.htm" }) {
         const std::string script = text::Format("<script>location = '%s'; setTimeout(() => location = 'end.htm', 500)</script>", coded);
         browser.Navigate(Write("home.htm", script));
         EXPECT_TRUE(TitleBecomes("end"));
         EXPECT_TRUE(vetoed.empty()) << coded;
     }
+}
+
+// Qt knows no address with such a name, so nobody could tell whose page it is.
+TEST_F(Browser, ASiteWhoseNameOnlyTheEngineKnowsHasNoPages)
+{
+    CWebServer server([](const std::string& path) {
+        return CWebServer::Page(path == "/frame" ? "" : "<iframe src=/frame></iframe><script>location = '" + command + "'</script>");
+    });
+    const std::string odd = text::Replace(server.Address("/odd"), "127.0.0.1", "a-.localhost");
+    ASSERT_TRUE(Show(Write("home.htm",
+        "<iframe></iframe><iframe></iframe><script>setTimeout(() => location = '" + odd
+            + "', 300); "
+              "setTimeout(() => document.title = 'stays', 1500)</script>")));
+    EXPECT_TRUE(TitleBecomes("stays"));
+    EXPECT_TRUE(vetoed.empty());
 }
 
 TEST_F(Browser, SaysWhenAPageDoesNotComeAndTriesAgain)
