@@ -112,7 +112,7 @@ bool IsInside(std::string_view path, std::string_view folder)
     const std::filesystem::path file = files::NativePath(path), holder = std::filesystem::weakly_canonical(file.parent_path(), error);
     const std::filesystem::path below =
         (holder / file.filename()).lexically_relative(std::filesystem::weakly_canonical(files::NativePath(folder), error));
-    return !folder.empty() && !below.empty() && *below.begin() != "..";
+    return file.is_absolute() && !folder.empty() && !below.empty() && *below.begin() != ".."; // else it may be any address
 }
 
 bool IsNamedByEdition(std::string_view address)
@@ -180,7 +180,7 @@ bool HandleLinkUrl(std::string_view address, Origin origin)
 bool IsProgramsPage(std::string_view path)
 {
     const std::string folder = g_strHomePath + "webs\\";
-    return !IsWebAddress(path) && (IsInside(path, folder) || IsInside(path, userfiles::WritablePath(folder)));
+    return IsInside(path, folder) || IsInside(path, userfiles::WritablePath(folder));
 }
 
 // The user's folder may lie inside the installation, and holds what hosts have sent.
@@ -188,7 +188,5 @@ bool IsTrustedOrigin(std::string_view origin)
 {
     if (IsWebAddress(origin))
         return IsNamedByEdition(origin);
-    if (!origin.starts_with('\\') && !origin.starts_with('/'))
-        return false;
     return (IsInside(origin, g_strHomePath) || IsProgramsPage(origin)) && !IsInside(origin, g_strUserPath);
 }

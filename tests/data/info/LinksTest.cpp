@@ -336,6 +336,11 @@ TEST_F(Links, WhatComesFromOutsideOpensOnlyTheWebAndLearnsNothingPersonal)
         { g_strUserPath + "tmp\\urgent.mht", g_strUserPath + "link.htm", g_strHomePath + "..\\a.htm", std::string("http://www.a.cn.b.cn/"),
             std::string("http://www.a.cn\\@b.cn/"), std::string("http://10.0.0.8/"), std::string("about:blank"), std::string() })
         EXPECT_FALSE(IsTrustedOrigin(origin)) << origin;
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(files::NativePath(g_strHomePath));
+    std::filesystem::create_directory("blob:null");
+    EXPECT_FALSE(IsProgramsPage("blob:null/1#/../../webs/main.htm")) << "a page that another one has made";
+    std::filesystem::current_path(before);
 }
 
 TEST_F(Links, NewsItemsHaveAddressesAndRollByTheirGroups)
