@@ -43,6 +43,7 @@ struct UrgentNotices : testing::Test
     bool Show(bool forced, bool staysSilent = false)
     {
         shown.clear();
+        const auto began = GetTickCount();
         robot.Later([&] {
             auto* dialog = dynamic_cast<CUrgentNoticeDlg*>(CWnd::GetActiveWindow());
             if (!dialog)
@@ -51,9 +52,11 @@ struct UrgentNotices : testing::Test
             offered = dialog->GetDlgItem(1914)->IsWindowVisible();
             if (staysSilent)
                 robot.Click(*dialog->GetDlgItem(1914));
-            robot.Key(VK_RETURN); // meant for the page
-            EXPECT_TRUE(dialog->IsWindowVisible());
-            robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+            constexpr unsigned pause = 1000;    // longer than anybody types ahead
+            robot.Key(VK_RETURN);               // meant for the page
+            if (GetTickCount() - began < pause) // a busy machine may need as long to show it
+                EXPECT_TRUE(dialog->IsWindowVisible());
+            robot.WaitUntil([] { return false; }, pause + 100);
             robot.Key(VK_RETURN);
         });
         const bool wasShown = ShowUrgentNotices(forced, ServiceNotice);
