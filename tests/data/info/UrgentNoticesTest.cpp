@@ -52,10 +52,9 @@ struct UrgentNotices : testing::Test
             offered = dialog->GetDlgItem(1914)->IsWindowVisible();
             if (staysSilent)
                 robot.Click(*dialog->GetDlgItem(1914));
-            constexpr unsigned pause = 1000;    // longer than anybody types ahead
-            robot.Key(VK_RETURN);               // meant for the page
-            if (GetTickCount() - began < pause) // a busy machine may need as long to show it
-                EXPECT_TRUE(dialog->IsWindowVisible());
+            constexpr unsigned pause = 1000;                                           // longer than anybody types ahead
+            robot.Key(VK_RETURN);                                                      // meant for the page
+            EXPECT_TRUE(GetTickCount() - began >= pause || dialog->IsWindowVisible()); // a busy machine may need as long to show it
             robot.WaitUntil([] { return false; }, pause + 100);
             robot.Key(VK_RETURN);
         });
