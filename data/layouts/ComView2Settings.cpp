@@ -233,8 +233,7 @@ void CComView2::ApplyUnitKeys(int slot)
         ApplyRankings(*rankings, keys);
     if (auto* page = dynamic_cast<CWebPageUnit*>(unit); page && UnitTypes[slot] == WEB_UNIT) {
         const std::string address = keys.GetText(UrlKey);
-        const bool isOwn = LayoutKind == ScreenLayoutRecord::System || IsOwnAddress(address);
-        page->SetUrl(text::Cut(address, longestAddress), isOwn ? Origin::Own : Origin::Outside);
+        page->SetUrl(text::Cut(address, longestAddress), IsOwnAddress(address) ? Origin::Own : Origin::Outside);
     }
     if (auto* component = dynamic_cast<CExternUnit*>(unit)) {
         component->SetParamText(text::Cut(keys.GetText("PyName"), longestScriptName));

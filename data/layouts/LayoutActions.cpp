@@ -7,7 +7,6 @@
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutCommands.h"
 #include "data/layouts/LayoutManagerDlg.h"
-#include "data/layouts/OwnAddresses.h"
 #include "data/layouts/SaveLayoutDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
@@ -39,12 +38,6 @@ bool CopyKeys(const std::string& from, const std::string& to)
             ini::SetText(to, section, entry.key, ini::Quoted(entry.value));
     }
     return batch.Commit();
-}
-
-void KeepAddresses(const std::string& path)
-{
-    for (const std::string& section : ini::Sections(path))
-        KeepOwnAddress(ini::GetText(path, section, UrlKey));
 }
 
 // Only addresses of the web stay, and only those that the user accepts: their pages open by themselves with the layout.
@@ -99,8 +92,6 @@ std::optional<ScreenLayoutRecord> CopyLayout(CWnd* owner, const ScreenLayoutReco
     files::CreateFolder(GetLayoutFolder(copy.kind));
     ini::CBatch batch(copy.Path());
     CopyKeys(layout.Path(), copy.Path());
-    if (layout.kind == ScreenLayoutRecord::System) // the copy's pages go on knowing the user
-        KeepAddresses(layout.Path());
     WriteLayoutInfo(copy);
     if (!batch.Commit()) {
         ReportUnsavedLayout(owner);

@@ -1,7 +1,7 @@
 #pragma once
 
-// The addresses of pages that the user has typed. They lie in his settings: a layout's file may come from anybody, and only a page that
-// the user or the installation has chosen learns who he is.
+// The addresses of pages that the user has typed, which lie in his settings, or that the installation's layouts bring. Any other layout
+// may come from anybody, and only a page that the user or the installation has chosen learns who he is.
 
 #include <string_view>
 

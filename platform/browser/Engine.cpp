@@ -42,6 +42,9 @@ bool CanMakeSandbox()
 // setting for this, LocalContentCanAccessFileUrls, would keep them away altogether.
 constexpr char readsNoFiles[] = " --blink-settings=allowFileAccessFromFileURLs=false,allowUniversalAccessFromFileURLs=false";
 
+// The sandbox refuses to work for root. Pages don't get his rights, then: an XML text can name files that the engine reads by itself.
+constexpr char withoutRights[] = " --no-sandbox --renderer-cmd-prefix=\"setpriv --reuid=65534 --regid=65534 --clear-groups\"";
+
 void Configure(QWebEngineSettings& settings)
 {
     settings.setDefaultTextEncoding(QStringLiteral(u"GBK"));
@@ -63,9 +66,9 @@ QWebEngineProfile* Start()
     QLoggingCategory::setFilterRules(QStringLiteral(u"qt.webenginecontext.info=false"));
     QQuickWindow::setSceneGraphBackend(QStringLiteral(u"software"));
     // A shared worker belongs to no page, so nobody could tell that a page on the disk has sent it to the web. The language steers the
-    // guess at the coding of a file that names none. The sandbox refuses to work for root.
+    // guess at the coding of a file that names none.
     const ScopedVariable flags("QTWEBENGINE_CHROMIUM_FLAGS",
-        QByteArray("--disable-gpu --disable-shared-workers --lang=zh-CN --log-level=3") + readsNoFiles + (IsRoot() ? " --no-sandbox" : ""));
+        QByteArray("--disable-gpu --disable-shared-workers --lang=zh-CN --log-level=3") + readsNoFiles + (IsRoot() ? withoutRights : ""));
     QWebEngineProfile* profile = QWebEngineProfile::defaultProfile(); // keeps nothing on the disk
     profile->setHttpAcceptLanguage(QStringLiteral(u"zh-CN,zh"));
     profile->setUrlRequestInterceptor(new DiskPageGuard(profile));

@@ -72,6 +72,9 @@ bool IsSamePage(const QUrl& a, const QUrl& b)
     return plain(a).matches(plain(b), ignored);
 }
 
+// It runs no scripts, ours neither.
+bool IsArchive(const QUrl& page) { return page.path().endsWith(u".mht", Qt::CaseInsensitive); }
+
 Outcome OutcomeOf(const QWebEngineLoadingInfo& info)
 {
     if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus)
@@ -105,7 +108,8 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
         [this](const QUrl&, QAuthenticator* login, const QString&) { SignIn(*login, {}); });
     // The page before would stay, as if it were what the program asked for. Who clicked a link in it knows better.
     connect(profile, &QWebEngineProfile::downloadRequested, this, [this](const QWebEngineDownloadRequest* download) {
-        if (m_listener && m_isOpenedByProgram && IsSamePage(download->url(), m_coming)) // its page() fails where that is gone
+        const bool isOurs = !m_coming.isEmpty() && m_coming.last().isOpenedByProgram;
+        if (m_listener && isOurs && IsSamePage(download->url(), m_coming.last().page)) // its page() fails where that is gone
             m_listener->LoadEnded(Outcome::NoPage);
     });
     connect(this, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
@@ -135,8 +139,7 @@ void Page::Follow(const QUrl& address)
 
 void Page::AskForPicture()
 {
-    // An archive runs no scripts, ours neither.
-    m_hasPicture = url().path().endsWith(u".mht", Qt::CaseInsensitive);
+    m_hasPicture = IsArchive(url());
     runJavaScript(QStringView(pictureScript).arg(m_password), QWebEngineScript::ApplicationWorld);
 }
 
@@ -151,9 +154,8 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {
-        m_isOpenedByProgram = isOurs || (m_isOpenedByProgram && type == NavigationTypeRedirect);
-        m_coming = address;
-        m_comingAt = m_origins.size();
+        const bool isForwarded = type == NavigationTypeRedirect && !m_coming.isEmpty() && m_coming.last().isOpenedByProgram;
+        m_coming.append({ address, m_origins.size(), isOurs || isForwarded });
     }
     if (isMainFrame || !IsBlank(address))
         m_origins.append(address);
@@ -177,7 +179,7 @@ void Page::OnLoading(const QWebEngineLoadingInfo& info)
     if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus)
         return m_listener->LoadBegan();
     const Outcome outcome = OutcomeOf(info);
-    if (outcome == Outcome::Loaded)
+    if (outcome == Outcome::Loaded && IsArchive(info.url()))
         TakeArrival(info.url());
     // The end of a load that the program has replaced says nothing about the new one.
     if (!m_opened.isEmpty() && !IsSamePage(info.url(), m_opened))
@@ -206,15 +208,18 @@ void Page::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString
         m_listener->PageArrived();
 }
 
-// While yet another page is on its way, nobody can tell who is gone.
+// Of several with one address it may be the first: what was let in after that still comes, and would act in its name.
 bool Page::TakeArrival(const QUrl& page)
 {
-    if (m_coming.isEmpty() || !IsSamePage(page, m_coming))
+    const auto arrived = std::ranges::find_if(m_coming, [&page](const Coming& one) { return IsSamePage(page, one.page); });
+    if (arrived == m_coming.end())
         return false;
-    m_origins.remove(0, m_comingAt);
-    m_coming.clear();
-    m_isOpenedByProgram = false; // what comes from here on is clicked in it
-    return true;
+    const qsizetype gone = arrived->place;
+    m_coming.erase(m_coming.begin(), arrived + 1);
+    m_origins.remove(0, gone);
+    for (Coming& later : m_coming)
+        later.place -= gone;
+    return m_coming.isEmpty();
 }
 
 // The engine asks this way, too, for a page that doesn't want to be left. None may hold on to its window.

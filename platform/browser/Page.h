@@ -38,7 +38,7 @@ protected:
 private:
     void OnLoading(const QWebEngineLoadingInfo& info);
     void OnNewWindow(const QWebEngineNewWindowRequest& request);
-    bool TakeArrival(const QUrl& page); // of the one that was on its way: those before it are no origins any more
+    bool TakeArrival(const QUrl& page); // those before it are no origins any more; true when no other is on its way
     bool Ask(const QString& text, bool canRefuse);
     void SignIn(QAuthenticator& login, const QString& site);
     bool Hold(const std::function<bool()>& question);
@@ -47,12 +47,19 @@ private:
     Listener* m_listener;
     const QString m_password; // begins each report of our own scripts; the page's scripts can't see it
     QUrl m_opened;            // by the program, and not yet on its way
-    QUrl m_coming;            // the last address that the main frame set out for; empty once its page is there
 
     // The engine doesn't say which frame asks for a link, so all that were let in since the page came count as its origins.
     QList<QUrl> m_origins;
-    qsizetype m_comingAt = 0;         // the place of m_coming among them
-    bool m_isOpenedByProgram = false; // what is coming
+
+    // What the main frame has set out for since its page came. Each may still arrive, in this order.
+    struct Coming
+    {
+        QUrl page;
+        qsizetype place; // among the origins
+        bool isOpenedByProgram;
+    };
+    QList<Coming> m_coming;
+
     bool m_isTextFieldActive = false;
     bool m_hasPicture = false;
     bool m_isAsking = false;

@@ -121,7 +121,7 @@ std::string Favorites()
         if (text::Trim(line).empty())
             continue;
         const CodeRecord* record = g_stockTable->FindCodeRecordByKey(text::Trim(line));
-        codes.emplace_back(record ? text::Field(record->code) : "");
+        codes.push_back(record ? EncodeQueryValue(text::Field(record->code)) : "");
     }
     return Joined(codes);
 }
@@ -139,8 +139,6 @@ std::string CachedAccounts()
 
 void PutUser(std::string& text)
 {
-    if (Has(text, "zzzzzz") && g_stockTable)
-        Put(text, "zzzzzz", Favorites());
     if (Has(text, "##qjtoken##") && UQJ_GetTgcToken && SignsInToQj()) {
         char token[1024] = {};
         if (UQJ_GetTgcToken(token))
@@ -154,6 +152,8 @@ void PutUser(std::string& text)
         Put(text, "###", std::to_string(GetUserLevel()));
     if (Has(text, "yyyyyy"))
         Put(text, "yyyyyy", CachedAccounts());
+    if (Has(text, "zzzzzz") && g_stockTable) // and no more of the user's: a host may list an instrument whose code is a macro
+        Put(text, "zzzzzz", Favorites());
 }
 
 // ---- The brokers' own. False ends the expansion.
@@ -273,7 +273,7 @@ void ExpandUrlMacros(std::string& text, const CodeRecord* code, Origin origin)
     if (isOwn)
         PutUser(text);
     if (code)
-        Put(text, "xxxxxx", EncodeQueryValue(shown)); // and after the user's: a host may list an instrument whose code is a macro
+        Put(text, "xxxxxx", EncodeQueryValue(shown)); // after the user's, too
     if (!isOwn || !PutBroker(text))
         return;
     if (UsesBrokerService())

@@ -235,6 +235,13 @@ TEST_F(Links, MacrosBecomeTheInstrumentTheDayAndTheUser)
     std::string address = "xxxxxx";
     ExpandUrlMacros(address, &named);
     EXPECT_EQ(address, "zzzzzz");
+    const std::string table = market.UserFile("hq_cache\\shex.tnf");
+    files::Replace(table, text::Replace(files::Read(table).value_or(""), "600000", "$$$$$$"));
+    ASSERT_TRUE(market.Load());
+    files::Replace(GetBlockFileName("ZXG"), "1$$$$$$\r\n");
+    address = "zzzzzz";
+    ExpandUrlMacros(address, nullptr);
+    EXPECT_EQ(address, "%24%24%24%24%24%24");
 
     QZV_TransferURL = [](char* address, int, const char*, int) { return address[0] = '*', 1; };
     for (const size_t length : { 999, 1000, 10000 }) {

@@ -1209,7 +1209,7 @@ TEST_F(Layouts, APageLearnsOfTheUserWhereHeHasTypedItsAddress)
     EXPECT_EQ(heard(4), "/own0000");
 }
 
-TEST_F(Layouts, APageOfTheInstallationKnowsTheUserAlsoInHisCopy)
+TEST_F(Layouts, APageThatTheInstallationBringsKnowsTheUserAlsoInHisCopy)
 {
     CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
     files::CreateFolder(g_strHomePath + "funcs");
@@ -1225,6 +1225,15 @@ TEST_F(Layouts, APageOfTheInstallationKnowsTheUserAlsoInHisCopy)
     Command(CommandFirstCustomLayout);
     EXPECT_TRUE(robot.WaitUntil([&] { return server.GetPaths().size() > asked; }, Patience));
     EXPECT_EQ(server.GetPaths(), std::vector<std::string>(server.GetPaths().size(), "/0000"));
+
+    // What a user has changed in it lies in a file of his, which he can pass on as well.
+    files::CreateFolder(g_strHomePath + "changed");
+    files::Replace(g_strHomePath + "changed\\0WEB.sp", "[STEP0]\nUrl=" + server.Address("/other$$$$") + "\n");
+    ini::SetOverlayFolder(g_strHomePath + "funcs\\", g_strHomePath + "changed\\");
+    Command(CommandFirstSystemLayout);
+    EXPECT_TRUE(robot.WaitUntil([&] { return server.GetPaths().back().starts_with("/other"); }, Patience));
+    EXPECT_EQ(server.GetPaths().back(), "/other$$$$");
+    ini::SetOverlayFolder("", "");
 }
 
 TEST_F(Layouts, TheFileOfAPageIsNamedAsTheDesktopNamesIt)

@@ -391,6 +391,26 @@ TEST_F(Browser, APageCannotTakeTheNameOfOneThatNeverComes)
     }
 }
 
+// The busy page keeps the next one waiting, which has set out and comes after all.
+TEST_F(Browser, APageThatComesLateIsNotTakenForTheSameOneOpenedAgain)
+{
+    std::atomic<int> asked = 0;
+    CWebServer server([&](const std::string& path) -> std::string {
+        if (path == "/busy")
+            return CWebServer::Page("<script>location = '/late'; for (const end = Date.now() + 2000; Date.now() < end;);</script>");
+        if (path != "/late" || asked++)
+            return "204 No Content\r\nConnection: close\r\n\r\n";
+        return CWebServer::Page("<script>setTimeout(() => location = '" + command + "', 500)</script>");
+    });
+    browser.Navigate(server.Address("/busy"));
+    ASSERT_TRUE(Until([&] { return asked > 0; }));
+    robot.WaitUntil([] { return false; }, 300);
+    browser.Navigate(server.Address("/other"));
+    robot.WaitUntil([] { return false; }, 100);
+    browser.Navigate(server.Address("/late"));
+    EXPECT_EQ(NextVetoed().origins, (Origins { server.Address("/late"), server.Address("/other"), server.Address("/late") }));
+}
+
 TEST_F(Browser, APageOfTheWebReadsNoFileAndClosesNothing)
 {
     const std::string secret = "file://" + files::NativePath(Write("secret.htm", "<title>secret</title>")).native();
@@ -405,6 +425,26 @@ TEST_F(Browser, APageOfTheWebReadsNoFileAndClosesNothing)
     EXPECT_TRUE(TitleBecomes("refused"));
     EXPECT_TRUE(browser.WaitUntilShown(patience));
     EXPECT_FALSE(hasOpened);
+}
+
+// The engine puts in such a file by itself. Only the system's rights keep it away.
+TEST_F(Browser, AnXmlTextOfTheWebHoldsNoFileOfTheUser)
+{
+    const std::filesystem::path secret = files::NativePath(Write("secret.txt", "secret"));
+    std::filesystem::permissions(secret, std::filesystem::perms::owner_read);
+    CWebServer server([&](const std::string& path) {
+        if (path == "/text.xml")
+            return CWebServer::Page("<!DOCTYPE a [<!ENTITY file SYSTEM 'file://" + secret.native() + "'>]><a>read &file;</a>", "text/xml");
+        if (path == "/style.xsl")
+            return CWebServer::Page(
+                "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'><xsl:template match='/'>"
+                "<html><head><title><xsl:value-of select=\"document('text.xml')\"/></title></head></html>"
+                "</xsl:template></xsl:stylesheet>",
+                "text/xml");
+        return CWebServer::Page("<?xml-stylesheet type='text/xsl' href='style.xsl'?><a/>", "text/xml");
+    });
+    ASSERT_TRUE(Show(server.Address("/")));
+    EXPECT_TRUE(TitleBecomes("read"));
 }
 
 // What a page on the disk is made of lies beside it, and shows. Its scripts read nothing there, and the web hears of it only when it
