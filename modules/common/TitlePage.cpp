@@ -66,6 +66,7 @@ std::string EscapeHtml(std::string_view text)
         case '<': safe += "&lt;"; break;
         case '>': safe += "&gt;"; break;
         case '"': safe += "&quot;"; break;
+        case '\'': safe += "&#39;"; break;
         default: safe += text.substr(i, bytes);
         }
         i += bytes;

@@ -36,8 +36,10 @@ public:
     QWidget* GetWidget() override { return this; }
     void SetScrollBars(bool on) override { setVerticalScrollBarPolicy(on ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff); }
 
-    void Open(const QUrl& address) override
+    void Open(const QUrl& given) override
     {
+        QUrl address = given;
+        address.setPath(given.path(QUrl::FullyDecoded), QUrl::DecodedMode); // "%2F" would hide a folder, and its frames with it
         if (address != GetAddress()) {
             m_visited.resize(std::min(m_visited.size(), m_place + 1));
             m_visited.push_back(address);

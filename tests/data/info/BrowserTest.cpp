@@ -154,12 +154,15 @@ TEST_F(Browsing, WhatShowedBeforeHasNoPartInATrustedPage)
     EXPECT_TRUE(browser.WaitUntilShown(Patience));
     EXPECT_EQ(Visit(server.Address("/forward"), 1), "function 1,16");
 
-    browser.Navigate(server.Address("/app"));
-    EXPECT_TRUE(browser.WaitUntilShown(Patience));
-    followed = 0;
-    browser.Open(server.Address("/app#http://q.test/ZXG"), Origin::Outside);
-    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
-    EXPECT_EQ(Take(), "") << "the same page, but not the same address";
+    const std::string app = server.Address("/app");
+    for (const std::string& same : { app, text::Replace(app, "1:", "1:0") }) {
+        browser.Navigate(app);
+        EXPECT_TRUE(browser.WaitUntilShown(Patience));
+        followed = 0;
+        browser.Open(same + "#http://q.test/ZXG", Origin::Outside);
+        EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+        EXPECT_EQ(Take(), "") << "the same page, but not the same address: " << same;
+    }
 }
 
 TEST_F(Browsing, AFileThatAHostHasSentLeadsToNoOtherButBackToThePageBefore)

@@ -44,6 +44,11 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
     EXPECT_TRUE(page->toPlainText().contains(QLatin1String("links")));
     EXPECT_FALSE(page->toHtml().contains(QLatin1String("#ff0000"))) << "made for another ground";
     EXPECT_EQ(view->GetTitle().toStdString(), "home");
+    files::CreateFolder(folder / "other");
+    files::Replace(folder / "other\\main.htm", "<iframe src=left.htm></iframe>other");
+    view->Open(QUrl(address("other").toString() + QLatin1String("%2Fmain.htm")));
+    EXPECT_EQ(page->toPlainText().trimmed().toStdString(), "other") << "its frames lie beside it, not beside its folder";
+    view->Do(browser::Action::Back);
     emit page->anchorClicked(QUrl(QLatin1String("b.htm")));
     EXPECT_EQ(page->toPlainText().toStdString(), "second");
     view->Do(browser::Action::Back);
