@@ -112,6 +112,12 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
         if (m_listener && isOurs && IsSamePage(download->url(), m_coming.last().page)) // its page() fails where that is gone
             m_listener->LoadEnded(Outcome::NoPage);
     });
+    connect(this, &QWebEnginePage::urlChanged, this, [this] {
+        if (m_listener && !isLoading() && !m_opened.isEmpty()) { // it is another place in the page that shows: the engine reports no load
+            m_opened.clear();
+            m_listener->LoadEnded(Outcome::Loaded);
+        }
+    });
     connect(this, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
         if (m_listener)
             m_listener->MouseIsOverLink(QUrl(address));
@@ -128,6 +134,7 @@ void Page::Open(const QUrl& address)
     if (!CanBeShown(address))
         return m_listener->LoadEnded(Outcome::Failed);
     m_opened = address;
+    m_origins.append(address); // nobody is asked about another place in the page that shows, which then does what this one says
     load(address);
 }
 

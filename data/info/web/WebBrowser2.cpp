@@ -76,10 +76,8 @@ void CWebBrowser2::Open(std::string_view addressOrPath, Origin chosenBy)
 {
     m_opensFor = chosenBy;
     m_tellsOfUser = false;
-    // A page that still shows could lead on in the new one's name, or be the same but for what stands behind "#". The new address may be
-    // spelt so that only the engine knows the site.
-    const bool isOfWeb = IsWebAddress(GetAddress()) && IsWebAddress(addressOrPath);
-    if (isOfWeb && (IsTrustedOrigin(GetAddress()) || IsTrustedOrigin(addressOrPath)))
+    // A page that still shows could lead on in the new one's name, or be the same but for what stands behind "#".
+    if (IsWebAddress(GetAddress()) && IsWebAddress(addressOrPath) && IsTrustedOrigin(addressOrPath))
         BeginAnew();
     CBrowser::Navigate(addressOrPath);
 }
