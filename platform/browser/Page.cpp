@@ -112,8 +112,11 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
         if (m_listener && isOurs && IsSamePage(download->url(), m_coming.last().page)) // its page() fails where that is gone
             m_listener->LoadEnded(Outcome::NoPage);
     });
-    connect(this, &QWebEnginePage::urlChanged, this, [this] {
-        if (m_listener && !isLoading() && !m_opened.isEmpty()) { // it is another place in the page that shows: the engine reports no load
+    // The way back inside a page asks nobody, and may lead to what a stranger has written. Nor is any load reported.
+    connect(this, &QWebEnginePage::urlChanged, this, [this](const QUrl& address) {
+        if (m_letIn.contains(address) && !m_origins.contains(address)) // else the page has made it up itself
+            m_origins.append(address);
+        if (m_listener && !isLoading() && !m_opened.isEmpty()) {
             m_opened.clear();
             m_listener->LoadEnded(Outcome::Loaded);
         }
@@ -134,7 +137,6 @@ void Page::Open(const QUrl& address)
     if (!CanBeShown(address))
         return m_listener->LoadEnded(Outcome::Failed);
     m_opened = address;
-    m_origins.append(address); // nobody is asked about another place in the page that shows, which then does what this one says
     load(address);
 }
 
@@ -161,6 +163,7 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {
+        m_letIn.insert(address);
         const bool isForwarded = type == NavigationTypeRedirect && !m_coming.isEmpty() && m_coming.last().isOpenedByProgram;
         m_coming.append({ address, m_origins.size(), isOurs || isForwarded });
     }

@@ -5,6 +5,7 @@
 #include "platform/web/BrowserEngine.h"
 
 #include <QtCore/QDeadlineTimer>
+#include <QtCore/QSet>
 #include <QtWebEngineCore/QWebEnginePage>
 
 #include <functional>
@@ -50,6 +51,7 @@ private:
 
     // The engine doesn't say which frame asks for a link, so all that were let in since the page came count as its origins.
     QList<QUrl> m_origins;
+    QSet<QUrl> m_letIn; // ever, into the main frame
 
     // What the main frame has set out for since its page came. Each may still arrive, in this order.
     struct Coming

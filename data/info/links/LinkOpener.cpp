@@ -177,16 +177,12 @@ bool HandleLinkUrl(std::string_view address, Origin origin)
     return true;
 }
 
-bool IsProgramsPage(std::string_view path)
-{
-    const std::string folder = g_strHomePath + "webs\\";
-    return IsInside(path, folder) || IsInside(path, userfiles::WritablePath(folder));
-}
-
-// The user's folder may lie inside the installation, and holds what hosts have sent.
+// Its pages have a stand-in where the installation can't be written. The user's folder may lie inside the installation, and holds what
+// hosts have sent.
 bool IsTrustedOrigin(std::string_view origin)
 {
     if (IsWebAddress(origin))
         return IsNamedByEdition(origin);
-    return (IsInside(origin, g_strHomePath) || IsProgramsPage(origin)) && !IsInside(origin, g_strUserPath);
+    const bool isInstalled = IsInside(origin, g_strHomePath) || IsInside(origin, userfiles::WritablePath(g_strHomePath + "webs\\"));
+    return isInstalled && !IsInside(origin, g_strUserPath);
 }

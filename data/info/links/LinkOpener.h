@@ -25,4 +25,3 @@ bool IsLinkOfProgram(std::string_view address);
 bool HandleLinkUrl(std::string_view address, Origin origin);
 
 bool IsTrustedOrigin(std::string_view addressOrPath);
-bool IsProgramsPage(std::string_view path); // the program wrote it, or came with it

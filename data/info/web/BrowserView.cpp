@@ -113,7 +113,7 @@ void CIEBrowserView::OpenNewWindow(const BrowserLink& link)
     if (IsWebAddress(link.address))
         OpenLink(link.address, LinkInBrowser, Origin::Outside);
     else
-        browser.Open(link.address, IsProgramsPage(link.address) ? Origin::Own : Origin::Outside);
+        browser.Open(link.address, CWebBrowser2::GetChooser(link));
 }
 
 LRESULT CIEBrowserView::OnShowWebInfo(WPARAM, LPARAM)

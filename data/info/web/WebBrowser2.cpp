@@ -48,9 +48,6 @@ static bool IsFile(std::string_view page) { return page.starts_with('\\'); }
 static bool IsSentFile(std::string_view page) { return IsFile(page) && WasChosenBy(Origin::Outside, page); }
 static bool IsOwnPage(std::string_view page) { return WasChosenBy(Origin::Own, page) && IsTrustedOrigin(page); }
 
-// The titles in a page that the program writes may be a host's, but not the commands.
-static bool MayCommand(std::string_view page) { return IsOwnPage(page) || IsProgramsPage(page); }
-
 BEGIN_MESSAGE_MAP(CWebBrowser2, CBrowser)
     ON_MESSAGE(WM_BROWSER_TAKES_TEXT, OnTakesText)
 END_MESSAGE_MAP()
@@ -76,8 +73,10 @@ void CWebBrowser2::Open(std::string_view addressOrPath, Origin chosenBy)
 {
     m_opensFor = chosenBy;
     m_tellsOfUser = false;
-    // A page that still shows could lead on in the new one's name, or be the same but for what stands behind "#".
-    if (IsWebAddress(GetAddress()) && IsWebAddress(addressOrPath) && IsTrustedOrigin(addressOrPath))
+    // A page that still shows could lead on in the new one's name, or be the same but for what stands behind "#". The new address may be
+    // spelt so that only the engine knows the site.
+    const bool isOfWeb = IsWebAddress(GetAddress()) && IsWebAddress(addressOrPath);
+    if (isOfWeb && (IsTrustedOrigin(GetAddress()) || IsTrustedOrigin(addressOrPath)))
         BeginAnew();
     CBrowser::Navigate(addressOrPath);
 }
@@ -101,10 +100,15 @@ bool CWebBrowser2::LeadsTooFar(const BrowserLink& link) const
     return isOtherFile || (m_tellsOfUser && !IsTrustedOrigin(link.address));
 }
 
+Origin CWebBrowser2::GetChooser(const BrowserLink& link)
+{
+    return !link.origins.empty() && link.ComesOnlyFrom(IsOwnPage) ? Origin::Own : Origin::Outside;
+}
+
 void CWebBrowser2::KeepChooser(const BrowserLink& link) const
 {
     const bool isOpened = link.origins.empty(), isAgain = link.origins == std::vector { link.address };
-    const Origin chooser = isOpened ? m_opensFor : link.ComesOnlyFrom(IsOwnPage) ? Origin::Own : Origin::Outside;
+    const Origin chooser = isOpened ? m_opensFor : GetChooser(link);
     if (isOpened || (!isAgain && (chooser == Origin::Own || !IsFile(link.address)))) // a page of the user's may lead to his other files
         g_choosers.insert_or_assign(link.address, chooser);
 }
@@ -112,7 +116,7 @@ void CWebBrowser2::KeepChooser(const BrowserLink& link) const
 void CWebBrowser2::Follow(const BrowserLink& link)
 {
     // What the program itself opens in a browser may be any text from outside, so a link needs a page that vouches for it.
-    const Origin origin = !link.origins.empty() && link.ComesOnlyFrom(MayCommand) ? Origin::Own : Origin::Outside;
+    const Origin origin = GetChooser(link);
     if (!IsOwners(link.address))
         HandleLinkUrl(IsInternalLink(link.address) ? AsWritten(link) : link.address, origin);
     else if (origin == Origin::Own)

@@ -22,6 +22,8 @@ public:
     // The same for a host's notice. It learns of the user on a trusted site, and then leads to trusted sites alone.
     void ShowOutsidePage(std::string addressOrPath);
 
+    static Origin GetChooser(const BrowserLink& link); // of its address: outside, unless each page that may have asked is an own one
+
     // Links with this beginning are the owner's; it gets the text behind it.
     void TakeLinks(std::string_view prefix, std::function<void(std::string_view rest)> take);
 

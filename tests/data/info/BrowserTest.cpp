@@ -76,11 +76,13 @@ TEST_F(Browsing, AHostilePageStartsNothingOrdersNothingAndLearnsNothing)
     EXPECT_EQ(Visit(g_strUserPath + "sent.htm", count), "");
     EXPECT_EQ(Visit("http://q.test/ZXG", 1), "") << "as the address of a notice";
     files::CreateFolder(g_strHomePath + "T0001");
-    files::Replace(g_strHomePath + "T0001\\copied.htm", Trying(links));
-    followed = 0;
-    browser.Open(g_strHomePath + "T0001\\copied.htm", Origin::Outside);
-    EXPECT_TRUE(robot.WaitUntil([&] { return followed >= count; }, Patience));
-    EXPECT_EQ(Take(), "") << "named by a layout of somebody else's";
+    for (const char* copied : { "T0001\\copied.htm", "webs\\copied.htm" }) {
+        files::Replace(g_strHomePath + copied, Trying(links));
+        followed = 0;
+        browser.Open(g_strHomePath + copied, Origin::Outside);
+        EXPECT_TRUE(robot.WaitUntil([&] { return followed >= count; }, Patience));
+        EXPECT_EQ(Take(), "") << copied << ", named by a layout of somebody else's";
+    }
 
     // The same kind of page is obeyed once the edition names its host.
     Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
@@ -163,6 +165,34 @@ TEST_F(Browsing, WhatShowedBeforeHasNoPartInATrustedPage)
         EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
         EXPECT_EQ(Take(), "") << "the same page, but not the same address: " << same;
     }
+}
+
+TEST_F(Browsing, TheWayBackInsideAPageLeadsToNoCommandEither)
+{
+    CWebServer server([](const std::string&) {
+        return CWebServer::Page("<link rel=icon href=data:,><body>app<script>"
+                                "onclick = () => { if (location.hash) history.pushState(0, '', '/app'); };"
+                                "(onpopstate = () => { if (location.hash) location = location.hash.slice(1) })()</script>");
+    });
+    Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
+    browser.Navigate(server.Address("/app"));
+    EXPECT_TRUE(browser.WaitUntilShown(Patience));
+    browser.Open(server.Address("/app#http://q.test/ZXG"), Origin::Outside);
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+    EXPECT_TRUE(browser.WaitUntilShown(Patience));
+    EXPECT_TRUE(robot.WaitUntil(
+        [&] {
+            robot.Click(browser, CPoint(300, 200));
+            return browser.GetAddress() == server.Address("/app");
+        },
+        Patience));
+    const size_t asked = server.GetPaths().size();
+    browser.Refresh();
+    EXPECT_TRUE(robot.WaitUntil([&] { return server.GetPaths().size() > asked && !browser.IsBusy(); }, Patience));
+    followed = 0;
+    browser.GoBack();
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+    EXPECT_EQ(Take(), "");
 }
 
 TEST_F(Browsing, AFileThatAHostHasSentLeadsToNoOtherButBackToThePageBefore)

@@ -346,7 +346,7 @@ TEST_F(Links, WhatComesFromOutsideOpensOnlyTheWebAndLearnsNothingPersonal)
     const std::filesystem::path before = std::filesystem::current_path();
     std::filesystem::current_path(files::NativePath(g_strHomePath));
     std::filesystem::create_directory("blob:null");
-    EXPECT_FALSE(IsProgramsPage("blob:null/1#/../../webs/main.htm")) << "a page that another one has made";
+    EXPECT_FALSE(IsTrustedOrigin("blob:null/1#/../../webs/main.htm")) << "a page that another one has made";
     std::filesystem::current_path(before);
 }
 
