@@ -6,6 +6,7 @@
 #include <QtCore/QFileInfo>
 #include <QtCore/QLibraryInfo>
 #include <QtCore/QLoggingCategory>
+#include <QtCore/QProcess>
 #include <QtQuick/QQuickWindow>
 #include <QtWebEngineCore/QWebEngineProfile>
 #include <QtWebEngineCore/QWebEngineSettings>
@@ -42,8 +43,14 @@ bool CanMakeSandbox()
 // setting for this, LocalContentCanAccessFileUrls, would keep them away altogether.
 constexpr char readsNoFiles[] = " --blink-settings=allowFileAccessFromFileURLs=false,allowUniversalAccessFromFileURLs=false";
 
-// The sandbox refuses to work for root. Pages don't get his rights, then: an XML text can name files that the engine reads by itself.
-constexpr char withoutRights[] = " --no-sandbox --renderer-cmd-prefix=\"setpriv --reuid=65534 --regid=65534 --clear-groups\"";
+// The sandbox refuses to work for root. Pages don't get his rights, then, where the system lets a program give them up: an XML text can
+// name files that the engine reads by itself.
+QByteArray FlagsForRoot()
+{
+    const QStringList withoutRights { "--reuid=65534", "--regid=65534", "--clear-groups" };
+    const bool canGiveUp = QProcess::execute("setpriv", withoutRights + QStringList("true")) == 0;
+    return " --no-sandbox" + (canGiveUp ? " --renderer-cmd-prefix=\"setpriv " + withoutRights.join(' ').toLatin1() + '"' : QByteArray());
+}
 
 void Configure(QWebEngineSettings& settings)
 {
@@ -68,7 +75,8 @@ QWebEngineProfile* Start()
     // A shared worker belongs to no page, so nobody could tell that a page on the disk has sent it to the web. The language steers the
     // guess at the coding of a file that names none.
     const ScopedVariable flags("QTWEBENGINE_CHROMIUM_FLAGS",
-        QByteArray("--disable-gpu --disable-shared-workers --lang=zh-CN --log-level=3") + readsNoFiles + (IsRoot() ? withoutRights : ""));
+        QByteArray("--disable-gpu --disable-shared-workers --lang=zh-CN --log-level=3") + readsNoFiles
+            + (IsRoot() ? FlagsForRoot() : QByteArray()));
     QWebEngineProfile* profile = QWebEngineProfile::defaultProfile(); // keeps nothing on the disk
     profile->setHttpAcceptLanguage(QStringLiteral(u"zh-CN,zh"));
     profile->setUrlRequestInterceptor(new DiskPageGuard(profile));

@@ -440,6 +440,8 @@ TEST_F(Browser, APageOfTheWebReadsNoFileAndClosesNothing)
 // The engine puts in such a file by itself. Only the system's rights keep it away.
 TEST_F(Browser, AnXmlTextOfTheWebHoldsNoFileOfTheUser)
 {
+    if (geteuid() == 0 && std::system("setpriv --reuid=65534 --regid=65534 --clear-groups true") != 0)
+        GTEST_SKIP() << "this system lets root give up no rights";
     const std::filesystem::path secret = files::NativePath(Write("secret.txt", "secret"));
     std::filesystem::permissions(secret, std::filesystem::perms::owner_read);
     CWebServer server([&](const std::string& path) {
