@@ -8,7 +8,6 @@ namespace
 {
 
 constexpr std::uint64_t LargestExtraction = 2ull << 30; // against archives that are made to fill the disk
-constexpr std::uint32_t ReadOnlyAttribute = 1;
 constexpr std::uint16_t NameIsUtf8 = 1 << 11;
 
 struct Target
@@ -70,11 +69,8 @@ bool ExtractEntry(CZipReader& archive, const Target& target)
         written += size;
     }
     archive.CloseEntry();
-    if (written != entry.size || !file.Finish(entry.modified ? std::optional(entry.modified) : std::nullopt))
-        return false;
-    if (entry.externalAttributes & ReadOnlyAttribute)
-        files::SetReadOnly(path, true);
-    return true;
+    // A host's mark "read-only" would keep the program from its own files.
+    return written == entry.size && file.Finish(entry.modified ? std::optional(entry.modified) : std::nullopt);
 }
 
 } // namespace

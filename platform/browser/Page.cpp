@@ -114,8 +114,12 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
     });
     // The way back inside a page asks nobody, and may lead to what a stranger has written. Nor is any load reported.
     connect(this, &QWebEnginePage::urlChanged, this, [this](const QUrl& address) {
-        if (m_letIn.contains(address) && !m_origins.contains(address)) // else the page has made it up itself
-            m_origins.append(address);
+        if (!m_authors.contains(address)) // the page has made it up itself
+            m_authors[address] = m_origins;
+        for (const QUrl& author : m_authors[address]) {
+            if (!m_origins.contains(author))
+                m_origins.append(author);
+        }
         if (m_listener && !isLoading() && !m_opened.isEmpty()) {
             m_opened.clear();
             m_listener->LoadEnded(Outcome::Loaded);
@@ -163,9 +167,11 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {
-        m_letIn.insert(address);
-        const bool isForwarded = type == NavigationTypeRedirect && !m_coming.isEmpty() && m_coming.last().isOpenedByProgram;
-        m_coming.append({ address, m_origins.size(), isOurs || isForwarded });
+        m_authors[address] = { address };
+        // A forward takes the place of the one that it comes from.
+        const bool isForwarded = type == NavigationTypeRedirect && !m_coming.isEmpty();
+        const Coming before = isForwarded ? m_coming.takeLast() : Coming();
+        m_coming.append({ address, m_origins.size(), isOurs || before.isOpenedByProgram });
     }
     if (isMainFrame || !IsBlank(address))
         m_origins.append(address);
@@ -224,12 +230,13 @@ bool Page::TakeArrival(const QUrl& page)
     const auto arrived = std::ranges::find_if(m_coming, [&page](const Coming& one) { return IsSamePage(page, one.page); });
     if (arrived == m_coming.end())
         return false;
+    const bool isLast = IsSamePage(page, m_coming.last().page);
     const qsizetype gone = arrived->place;
     m_coming.erase(m_coming.begin(), arrived + 1);
     m_origins.remove(0, gone);
     for (Coming& later : m_coming)
         later.place -= gone;
-    return m_coming.isEmpty();
+    return isLast;
 }
 
 // The engine asks this way, too, for a page that doesn't want to be left. None may hold on to its window.

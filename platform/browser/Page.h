@@ -5,7 +5,7 @@
 #include "platform/web/BrowserEngine.h"
 
 #include <QtCore/QDeadlineTimer>
-#include <QtCore/QSet>
+#include <QtCore/QHash>
 #include <QtWebEngineCore/QWebEnginePage>
 
 #include <functional>
@@ -39,7 +39,7 @@ protected:
 private:
     void OnLoading(const QWebEngineLoadingInfo& info);
     void OnNewWindow(const QWebEngineNewWindowRequest& request);
-    bool TakeArrival(const QUrl& page); // those before it are no origins any more; true when no other is on its way
+    bool TakeArrival(const QUrl& page); // those before it are no origins any more; true when no other page is on its way
     bool Ask(const QString& text, bool canRefuse);
     void SignIn(QAuthenticator& login, const QString& site);
     bool Hold(const std::function<bool()>& question);
@@ -51,14 +51,14 @@ private:
 
     // The engine doesn't say which frame asks for a link, so all that were let in since the page came count as its origins.
     QList<QUrl> m_origins;
-    QSet<QUrl> m_letIn; // ever, into the main frame
+    QHash<QUrl, QList<QUrl>> m_authors; // of each address that the main frame has ever shown: who was in the page that made it up
 
     // What the main frame has set out for since its page came. Each may still arrive, in this order.
     struct Coming
     {
         QUrl page;
-        qsizetype place; // among the origins
-        bool isOpenedByProgram;
+        qsizetype place = 0; // among the origins
+        bool isOpenedByProgram = false;
     };
     QList<Coming> m_coming;
 

@@ -8,8 +8,6 @@
 #include "platform/base/Text.h"
 #include "platform/base/WebAddress.h"
 
-#include <map>
-
 // The link as its page wrote it. An address of the web inside it keeps its percent codes, but for the "#" of macros.
 static std::string AsWritten(const BrowserLink& link)
 {
@@ -34,19 +32,7 @@ static bool HasPlainValues(std::string_view address)
         && rest.find_first_not_of(plain + "?#&=" + "!@$*", values) == rest.npos; // the last ones are for macros
 }
 
-// Who has chosen a page's address: the program, a page that may act for it, or somebody outside. A page does what its address says, so
-// that decides what it may do, also after a way back or in another window.
-static std::map<std::string, Origin, std::less<>> g_choosers;
-
-static bool WasChosenBy(Origin origin, std::string_view page)
-{
-    const auto found = g_choosers.find(page);
-    return found != g_choosers.end() && found->second == origin;
-}
-
 static bool IsFile(std::string_view page) { return page.starts_with('\\'); }
-static bool IsSentFile(std::string_view page) { return IsFile(page) && WasChosenBy(Origin::Outside, page); }
-static bool IsOwnPage(std::string_view page) { return WasChosenBy(Origin::Own, page) && IsTrustedOrigin(page); }
 
 BEGIN_MESSAGE_MAP(CWebBrowser2, CBrowser)
     ON_MESSAGE(WM_BROWSER_TAKES_TEXT, OnTakesText)
@@ -61,6 +47,12 @@ CWebBrowser2::CWebBrowser2()
         return isKept;
     };
     onVetoed = [this](const BrowserLink& link) { Follow(link); };
+}
+
+bool CWebBrowser2::WasChosenBy(Origin origin, std::string_view page) const
+{
+    const auto found = m_choosers.find(page);
+    return found != m_choosers.end() && found->second == origin;
 }
 
 void CWebBrowser2::TakeLinks(std::string_view prefix, std::function<void(std::string_view rest)> take)
@@ -96,21 +88,23 @@ void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
 bool CWebBrowser2::LeadsTooFar(const BrowserLink& link) const
 {
     const bool isOther = std::ranges::count(link.origins, link.address) == 0;
-    const bool isOtherFile = isOther && IsFile(link.address) && std::ranges::any_of(link.origins, IsSentFile);
+    const auto isSent = [this](std::string_view page) { return IsFile(page) && WasChosenBy(Origin::Outside, page); };
+    const bool isOtherFile = isOther && IsFile(link.address) && std::ranges::any_of(link.origins, isSent);
     return isOtherFile || (m_tellsOfUser && !IsTrustedOrigin(link.address));
 }
 
-Origin CWebBrowser2::GetChooser(const BrowserLink& link)
+Origin CWebBrowser2::GetChooser(const BrowserLink& link) const
 {
-    return !link.origins.empty() && link.ComesOnlyFrom(IsOwnPage) ? Origin::Own : Origin::Outside;
+    const auto isOwn = [this](std::string_view page) { return WasChosenBy(Origin::Own, page) && IsTrustedOrigin(page); };
+    return !link.origins.empty() && link.ComesOnlyFrom(isOwn) ? Origin::Own : Origin::Outside;
 }
 
-void CWebBrowser2::KeepChooser(const BrowserLink& link) const
+void CWebBrowser2::KeepChooser(const BrowserLink& link)
 {
     const bool isOpened = link.origins.empty(), isAgain = link.origins == std::vector { link.address };
     const Origin chooser = isOpened ? m_opensFor : GetChooser(link);
     if (isOpened || (!isAgain && (chooser == Origin::Own || !IsFile(link.address)))) // a page of the user's may lead to his other files
-        g_choosers.insert_or_assign(link.address, chooser);
+        m_choosers.insert_or_assign(link.address, chooser);
 }
 
 void CWebBrowser2::Follow(const BrowserLink& link)

@@ -6,6 +6,8 @@
 #include "data/info/links/LinkOpener.h"
 #include "platform/web/Browser.h"
 
+#include <map>
+
 class CWebBrowser2 : public CBrowser
 {
 public:
@@ -22,7 +24,7 @@ public:
     // The same for a host's notice. It learns of the user on a trusted site, and then leads to trusted sites alone.
     void ShowOutsidePage(std::string addressOrPath);
 
-    static Origin GetChooser(const BrowserLink& link); // of its address: outside, unless each page that may have asked is an own one
+    Origin GetChooser(const BrowserLink& link) const; // of its address: outside, unless each page that may have asked is an own one
 
     // Links with this beginning are the owner's; it gets the text behind it.
     void TakeLinks(std::string_view prefix, std::function<void(std::string_view rest)> take);
@@ -33,11 +35,15 @@ public:
 private:
     bool IsOwners(std::string_view address) const { return m_take && BeginsWith(address, m_ownersPrefix); }
     bool LeadsTooFar(const BrowserLink& link) const;
-    void KeepChooser(const BrowserLink& link) const;
+    bool WasChosenBy(Origin origin, std::string_view page) const;
+    void KeepChooser(const BrowserLink& link);
     void Follow(const BrowserLink& link);
     bool LeadsBack(const MSG& key) const;
     LRESULT OnTakesText(WPARAM, LPARAM);
 
+    // Who has chosen a page's address: the program, a page that may act for it, or somebody outside. A page does what its address says,
+    // so that decides what it may do, also after a way back.
+    std::map<std::string, Origin, std::less<>> m_choosers;
     Origin m_opensFor = Origin::Own;
     bool m_tellsOfUser = false;
     std::string m_ownersPrefix;

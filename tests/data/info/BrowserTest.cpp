@@ -167,32 +167,38 @@ TEST_F(Browsing, WhatShowedBeforeHasNoPartInATrustedPage)
     }
 }
 
+// Some pages write their addresses anew in a form of their own.
 TEST_F(Browsing, TheWayBackInsideAPageLeadsToNoCommandEither)
 {
-    CWebServer server([](const std::string&) {
-        return CWebServer::Page("<link rel=icon href=data:,><body>app<script>"
-                                "onclick = () => { if (location.hash) history.pushState(0, '', '/app'); };"
-                                "(onpopstate = () => { if (location.hash) location = location.hash.slice(1) })()</script>");
-    });
-    Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
-    browser.Navigate(server.Address("/app"));
-    EXPECT_TRUE(browser.WaitUntilShown(Patience));
-    browser.Open(server.Address("/app#http://q.test/ZXG"), Origin::Outside);
-    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
-    EXPECT_TRUE(browser.WaitUntilShown(Patience));
-    EXPECT_TRUE(robot.WaitUntil(
-        [&] {
-            robot.Click(browser, CPoint(300, 200));
-            return browser.GetAddress() == server.Address("/app");
-        },
-        Patience));
-    const size_t asked = server.GetPaths().size();
-    browser.Refresh();
-    EXPECT_TRUE(robot.WaitUntil([&] { return server.GetPaths().size() > asked && !browser.IsBusy(); }, Patience));
-    followed = 0;
-    browser.GoBack();
-    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
-    EXPECT_EQ(Take(), "");
+    for (const char* rewrites : { "", "history.replaceState(0, '', '#/' + to);" }) {
+        CWebServer server([rewrites](const std::string&) {
+            return CWebServer::Page(text::Format("<link rel=icon href=data:,><body>app<script>"
+                                                 "onclick = () => { if (location.hash) history.pushState(0, '', '/app'); };"
+                                                 "(onpopstate = () => { const to = location.hash.replace(/^#\\/?/, '');"
+                                                 "if (to) { %s location = to; } })()</script>",
+                rewrites));
+        });
+        Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
+        browser.Navigate(server.Address("/app"));
+        EXPECT_TRUE(browser.WaitUntilShown(Patience));
+        followed = 0;
+        browser.Open(server.Address("/app#http://q.test/ZXG"), Origin::Outside);
+        EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+        EXPECT_TRUE(browser.WaitUntilShown(Patience));
+        EXPECT_TRUE(robot.WaitUntil(
+            [&] {
+                robot.Click(browser, CPoint(300, 200));
+                return browser.GetAddress() == server.Address("/app");
+            },
+            Patience));
+        const size_t asked = server.GetPaths().size();
+        browser.Refresh();
+        EXPECT_TRUE(robot.WaitUntil([&] { return server.GetPaths().size() > asked && !browser.IsBusy(); }, Patience));
+        followed = 0;
+        browser.GoBack();
+        EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+        EXPECT_EQ(Take(), "") << rewrites;
+    }
 }
 
 TEST_F(Browsing, AFileThatAHostHasSentLeadsToNoOtherButBackToThePageBefore)

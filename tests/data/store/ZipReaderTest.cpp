@@ -27,7 +27,11 @@ std::string MakeArchive(std::string_view comment = {})
     writer.Add("股本\\Base.dat", LongText(), true, Noon);
     writer.Add("empty/", "", false);
     writer.Add("NewHost.lst", "[HQHOST]", false);
-    return writer.Finish(comment);
+    std::string archive = writer.Finish(comment);
+    constexpr size_t attributesAt = 38, readOnly = 1;
+    for (size_t at = archive.find("PK\1\2"); at != archive.npos; at = archive.find("PK\1\2", at + 1))
+        archive[at + attributesAt] = readOnly;
+    return archive;
 }
 
 int ErrorOf(const std::function<void()>& action)
@@ -57,6 +61,7 @@ TEST(ZipReader, UnpacksFoldersTimesAndFlags)
     EXPECT_TRUE(hosts);
     EXPECT_EQ(files::Read(folder / "out\\股本\\base.dat"), LongText());
     EXPECT_EQ(files::Read(folder / "out\\newhost.lst"), "[HQHOST]");
+    EXPECT_FALSE(files::GetEntry(folder / "out\\newhost.lst")->isReadOnly) << "the program will want to replace it";
     EXPECT_TRUE(files::IsFolder(folder / "out\\empty"));
     std::tm noon {};
     noon.tm_year = 124, noon.tm_mday = 2, noon.tm_hour = 12, noon.tm_isdst = -1;

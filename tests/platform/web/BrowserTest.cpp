@@ -401,6 +401,27 @@ TEST_F(Browser, APageCannotTakeTheNameOfOneThatNeverComes)
     }
 }
 
+TEST_F(Browser, APageStaysAfterAForwardThoughOneOfItsPartsNeverComes)
+{
+    std::atomic<bool> isOver = false;
+    CWebServer silent([&](const std::string&) {
+        isOver.wait(false);
+        return std::string();
+    });
+    CWebServer server([&](const std::string& path) -> std::string {
+        if (path == "/folder")
+            return "302 Found\r\nLocation: /folder/\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+        return CWebServer::Page("<body bgcolor=lime><img src='" + silent.Address("/") + "'>");
+    });
+    browser.SetTimeLimit(2000);
+    browser.Navigate(server.Address("/folder"));
+    EXPECT_TRUE(ColorBecomes({ 100, 100 }, RGB(0, 255, 0)));
+    robot.WaitUntil([&] { return !browser.GetFailure().empty(); }, 3000);
+    EXPECT_EQ(browser.GetFailure(), "");
+    isOver = true;
+    isOver.notify_all();
+}
+
 // The busy page keeps the next one waiting, which has set out and comes after all.
 TEST_F(Browser, APageThatComesLateIsNotTakenForTheSameOneOpenedAgain)
 {
