@@ -8,6 +8,7 @@
 #include "data/quote/LinkSupervisor.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/StoreFiles.h"
 #include "modules/common/Markup.h"
 #include "modules/common/TitlePage.h"
 #include "platform/base/Files.h"
@@ -76,14 +77,15 @@ std::vector<Filling> LinkFillings()
     return { { "@@@CUSTOMPAD@@@", own.GetHtml() }, { "@@@GNPLUGINS@@@", installed.GetHtml() } };
 }
 
-void WritePage(const std::string& folder, const std::string& name, const std::vector<Filling>& fillings)
+bool WritePage(const std::string& folder, const std::string& name, const std::vector<Filling>& fillings)
 {
     std::string page = ReadMarkupFile(g_strHomePath + "webs\\" + name + ".dat");
     if (page.empty())
-        return;
+        return true;
     for (const auto& [mark, html] : fillings)
         page = text::Replace(page, mark, html);
-    files::Replace(folder + name + ".htm", page);
+    ClearReadOnlyAttr(folder + name + ".htm");
+    return files::Replace(folder + name + ".htm", page);
 }
 
 } // namespace
@@ -95,15 +97,16 @@ std::string MakeHomePage()
         return address;
     }
     const std::string folder = PrepareWebPages();
+    bool isWritten = true; // else what stands in the way would pass for a page of the program
     if (g_editionCode == SinglePageEdition) {
-        WritePage(folder, "main", UserFillings());
+        isWritten = WritePage(folder, "main", UserFillings());
     } else {
-        WritePage(folder, "left", UserFillings());
+        isWritten = WritePage(folder, "left", UserFillings());
         const std::vector<Filling> links = LinkFillings();
         for (int number = 1; number <= MiddlePages; ++number)
-            WritePage(folder, text::Format("middle%03d", number), links);
+            isWritten &= WritePage(folder, text::Format("middle%03d", number), links);
     }
-    return files::Exists(folder + "main.htm") ? folder + "main.htm" : g_strHomePath + "pages\\main.htm";
+    return isWritten && files::Exists(folder + "main.htm") ? folder + "main.htm" : g_strHomePath + "pages\\main.htm";
 }
 
 BEGIN_MESSAGE_MAP(CHomePageView, CBrowserView)
