@@ -2,6 +2,7 @@
 
 #include "LoginPad/LoginPadDlg.h"
 #include "Patcher/common/FileSwap.h"
+#include "platform/base/OwnFolders.h"
 
 bool CLoginPadApp::InitInstance()
 {
@@ -14,7 +15,7 @@ bool CLoginPadApp::InitInstance()
     if (hasFinishedUpdate && StartProgram(folder + LauncherFile))
         return false;
     if (!MayWriteInFolder(folder))
-        ini::SetOverlayFolder(folder, files::UserDataFolder() + "install\\");
+        ini::SetOverlayFolder(folder, files::UserConfigFolder() + "install\\");
 
     CLoginPadDlg dialog(folder);
     dialog.checksVersion = std::ranges::find(m_arguments, SkipCheckArgument) == m_arguments.end();

@@ -8,6 +8,7 @@
 #include "platform/base/Diversion.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/OwnFolders.h"
 #include "platform/base/PrivateFiles.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
@@ -157,8 +158,9 @@ bool FindFolders(const std::string& installFolder)
     const bool isLocked = !isWritable && IsOwn(beside) && !files::Exists(files::UserDataFolder() + "T0002");
     const bool staysBeside = isWritable || isLocked;
     if (!isLocked && (!staysBeside || !MayWriteIn(installFolder))) {
-        ini::SetOverlayFolder(installFolder, files::UserDataFolder() + "install\\");
+        ini::SetOverlayFolder(installFolder, files::UserConfigFolder() + "install\\");
         userfiles::SetStandIn(installFolder, files::UserDataFolder());
+        userfiles::SetStandIn(installFolder + "webs\\", files::UserCacheFolder() + "webs\\");
     }
     SetFolders(installFolder, staysBeside ? beside : userfiles::WritablePath(beside));
     SetKeyFile(EditionFile());

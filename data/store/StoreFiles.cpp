@@ -46,25 +46,20 @@ void ClearReadOnlyAttr(std::string_view path)
         files::SetReadOnly(path, false);
 }
 
-bool CopyDirTree(std::string_view source, std::string_view target, bool recurse)
+void CopyDirTree(std::string_view source, std::string_view target, bool recurse)
 {
-    bool isWhole = true;
     for (const files::Entry& entry : files::Find(std::string(source) + "*.*")) {
         const std::string from = std::string(source) + entry.name, to = std::string(target) + entry.name;
         if (entry.name.starts_with('.'))
             continue;
         if (!entry.isFolder) {
-            ClearReadOnlyAttr(to); // it would stay
             if (files::Copy(from, to))
                 ClearReadOnlyAttr(to);
-            else
-                isWhole = false;
         } else if (recurse) {
             files::CreateFolder(to);
-            isWhole &= CopyDirTree(from + "\\", to + "\\", true);
+            CopyDirTree(from + "\\", to + "\\", true);
         }
     }
-    return isWhole;
 }
 
 void DeleteFilesByPattern(std::string_view folder, std::string_view pattern)

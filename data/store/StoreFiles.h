@@ -17,7 +17,7 @@ std::string GetFileMD5(std::string_view path); // 32 hexadecimal digits; empty f
 bool IsFileRecent(std::string_view path, int minutes);
 bool OpenForChange(CFile& file, const std::string& path); // keeps what it holds; a missing file and its folder are made
 void ClearReadOnlyAttr(std::string_view path);
-bool CopyDirTree(std::string_view source, std::string_view target, bool recurse); // false: what lies there is not all of the source
+void CopyDirTree(std::string_view source, std::string_view target, bool recurse);
 void DeleteFilesByPattern(std::string_view folder, std::string_view pattern);
 void DeleteDirTree(std::string_view folder); // empties the folder, which itself stays
 

@@ -1,6 +1,7 @@
 #include "platform/base/Diversion.h"
 #include "platform/base/Files.h"
 #include "platform/base/FolderNames.h"
+#include "platform/base/OwnFolders.h"
 #include "platform/base/Text.h"
 
 #include <cstdlib>
@@ -88,17 +89,22 @@ std::string SafePath(std::string_view folder, std::string_view name)
     return path.append(name);
 }
 
-std::string UserDataFolder()
+static std::string FolderOfUser(const char* variable, const char* usual)
 {
-    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* named = std::getenv(variable);
     const char* home = std::getenv("HOME");
-    const std::string folder = data && *data ? data : std::string(home && *home ? home : "/tmp") + "/.local/share";
-    const std::string named = FromNativePath(folder + "/terminal/");
-    if (!IsFolder(named) && CreateFolder(named)) {
+    const std::string folder = named && *named ? named : std::string(home && *home ? home : "/tmp") + usual;
+    const std::string own = FromNativePath(folder + "/terminal/");
+    std::error_code error; // the user may not even look there
+    if (!std::filesystem::exists(NativePath(own), error) && !error && CreateFolder(own)) {
         std::error_code ignored;
-        std::filesystem::permissions(NativePath(named), std::filesystem::perms::owner_all, ignored);
+        std::filesystem::permissions(NativePath(own), std::filesystem::perms::owner_all, ignored);
     }
-    return named;
+    return own;
 }
+
+std::string UserDataFolder() { return FolderOfUser("XDG_DATA_HOME", "/.local/share"); }
+std::string UserConfigFolder() { return FolderOfUser("XDG_CONFIG_HOME", "/.config"); }
+std::string UserCacheFolder() { return FolderOfUser("XDG_CACHE_HOME", "/.cache"); }
 
 } // namespace files

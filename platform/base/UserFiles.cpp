@@ -5,6 +5,7 @@
 
 #include <map>
 #include <mutex>
+#include <ranges>
 #include <utility>
 
 namespace userfiles
@@ -27,7 +28,7 @@ struct State
     std::recursive_mutex guard;
     std::map<std::string, KnownFile, std::less<>> files;
     std::vector<std::string> damaged;
-    std::string folder, standIn;
+    std::map<std::string, std::string> standIns;
 };
 
 State& TheState()
@@ -172,17 +173,21 @@ void Forget()
 void SetStandIn(std::string_view folder, std::string_view standIn)
 {
     const std::lock_guard lock(TheState().guard);
-    TheState().folder = folder;
-    TheState().standIn = standIn;
+    if (folder.empty())
+        TheState().standIns.clear();
+    else
+        TheState().standIns[std::string(folder)] = standIn;
 }
 
 std::string WritablePath(std::string_view path)
 {
     State& state = TheState();
     const std::lock_guard lock(state.guard);
-    if (state.folder.empty() || !path.starts_with(state.folder))
-        return std::string(path);
-    return state.standIn + std::string(path.substr(state.folder.size()));
+    for (const auto& [folder, standIn] : std::views::reverse(state.standIns)) { // the innermost first
+        if (path.starts_with(folder))
+            return standIn + std::string(path.substr(folder.size()));
+    }
+    return std::string(path);
 }
 
 } // namespace userfiles

@@ -7,6 +7,7 @@
 #include <QtCore/QUuid>
 #include <QtNetwork/QAuthenticator>
 #include <QtWebEngineCore/QWebEngineDownloadRequest>
+#include <QtWebEngineCore/QWebEngineHistory>
 #include <QtWebEngineCore/QWebEngineLoadingInfo>
 #include <QtWebEngineCore/QWebEngineNewWindowRequest>
 #include <QtWebEngineCore/QWebEngineProfile>
@@ -114,8 +115,10 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
     });
     // The way back inside a page asks nobody, and may lead to what a stranger has written. Nor is any load reported.
     connect(this, &QWebEnginePage::urlChanged, this, [this](const QUrl& address) {
-        if (!m_authors.contains(address)) // the page has made it up itself
+        if (!m_authors.contains(address)) { // the page has made it up itself, and may do so without end
+            ForgetOldAuthors();
             m_authors[address] = m_origins;
+        }
         for (const QUrl& author : m_authors[address]) {
             if (!m_origins.contains(author))
                 m_origins.append(author);
@@ -163,15 +166,13 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     // The engine may read another address out of what the program has opened. The page shown has not asked for it, either, nor for what
     // comes again.
     const bool isAgain = type == NavigationTypeBackForward || type == NavigationTypeReload;
-    const QList<QUrl> origins = !opened.isEmpty() ? QList<QUrl>() : isAgain ? QList<QUrl> { address } : m_origins;
+    const QList<QUrl> origins = !opened.isEmpty() ? QList<QUrl>() : isAgain ? m_authors.value(address, { address }) : m_origins;
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {
         m_authors[address] = { address };
-        // A forward takes the place of the one that it comes from.
-        const bool isForwarded = type == NavigationTypeRedirect && !m_coming.isEmpty();
-        const Coming before = isForwarded ? m_coming.takeLast() : Coming();
-        m_coming.append({ address, m_origins.size(), isOurs || before.isOpenedByProgram });
+        const bool isForwarded = type == NavigationTypeRedirect && !m_coming.isEmpty() && m_coming.last().isOpenedByProgram;
+        m_coming.append({ address, m_origins.size(), isOurs || isForwarded });
     }
     if (isMainFrame || !IsBlank(address))
         m_origins.append(address);
@@ -237,6 +238,16 @@ bool Page::TakeArrival(const QUrl& page)
     for (Coming& later : m_coming)
         later.place -= gone;
     return isLast;
+}
+
+// No way leads back to what the engine's history has lost.
+void Page::ForgetOldAuthors()
+{
+    constexpr qsizetype most = 100;
+    if (m_authors.size() < most)
+        return;
+    const QList<QWebEngineHistoryItem> known = history()->items();
+    m_authors.removeIf([&known](const auto& one) { return std::ranges::count(known, one.key(), &QWebEngineHistoryItem::url) == 0; });
 }
 
 // The engine asks this way, too, for a page that doesn't want to be left. None may hold on to its window.

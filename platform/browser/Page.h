@@ -40,6 +40,7 @@ private:
     void OnLoading(const QWebEngineLoadingInfo& info);
     void OnNewWindow(const QWebEngineNewWindowRequest& request);
     bool TakeArrival(const QUrl& page); // those before it are no origins any more; true when no other page is on its way
+    void ForgetOldAuthors();
     bool Ask(const QString& text, bool canRefuse);
     void SignIn(QAuthenticator& login, const QString& site);
     bool Hold(const std::function<bool()>& question);
@@ -57,8 +58,8 @@ private:
     struct Coming
     {
         QUrl page;
-        qsizetype place = 0; // among the origins
-        bool isOpenedByProgram = false;
+        qsizetype place; // among the origins
+        bool isOpenedByProgram;
     };
     QList<Coming> m_coming;
 

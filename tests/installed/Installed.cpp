@@ -77,5 +77,7 @@ void InstalledPrograms::StartHelper(const std::string& command)
 std::string InstalledPrograms::Environment() const
 {
     const std::string bearWithBrowser = "ASAN_OPTIONS=new_delete_type_mismatch=0:detect_leaks=0 "; // see WithBrowser.h
-    return "LANG=C.UTF-8 " + screen + bearWithBrowser + "XDG_DATA_HOME=" + Quoted(home) + " ";
+    const std::string folder = Quoted(home);
+    return "LANG=C.UTF-8 " + screen + bearWithBrowser + "XDG_DATA_HOME=" + folder + " XDG_CONFIG_HOME=" + folder
+        + " XDG_CACHE_HOME=" + folder + " ";
 }

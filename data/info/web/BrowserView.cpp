@@ -119,7 +119,7 @@ void CIEBrowserView::OpenNewWindow(const BrowserLink& link)
 LRESULT CIEBrowserView::OnShowWebInfo(WPARAM, LPARAM)
 {
     const std::string address = WebInfoViewUrl;
-    if (BeginsWith(address, g_strHomePath) || BeginsWith(address, userfiles::WritablePath(g_strHomePath)))
+    if (BeginsWith(address, g_strHomePath) || BeginsWith(address, userfiles::WritablePath(g_strHomePath + "webs\\")))
         PostToFrame(WM_HIDE_SIDE_BARS);
     if (address != m_tradePage)
         DeleteTradePage();

@@ -8,7 +8,6 @@
 #include "data/quote/LinkSupervisor.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
-#include "data/store/StoreFiles.h"
 #include "modules/common/Markup.h"
 #include "modules/common/TitlePage.h"
 #include "platform/base/Files.h"
@@ -77,15 +76,14 @@ std::vector<Filling> LinkFillings()
     return { { "@@@CUSTOMPAD@@@", own.GetHtml() }, { "@@@GNPLUGINS@@@", installed.GetHtml() } };
 }
 
-bool WritePage(const std::string& folder, const std::string& name, const std::vector<Filling>& fillings)
+void WritePage(const std::string& folder, const std::string& name, const std::vector<Filling>& fillings)
 {
     std::string page = ReadMarkupFile(g_strHomePath + "webs\\" + name + ".dat");
     if (page.empty())
-        return true;
+        return;
     for (const auto& [mark, html] : fillings)
         page = text::Replace(page, mark, html);
-    ClearReadOnlyAttr(folder + name + ".htm");
-    return files::Replace(folder + name + ".htm", page);
+    files::Replace(folder + name + ".htm", page);
 }
 
 } // namespace
@@ -97,16 +95,15 @@ std::string MakeHomePage()
         return address;
     }
     const std::string folder = PrepareWebPages();
-    bool isWritten = true; // else what stands in the way would pass for a page of the program
     if (g_editionCode == SinglePageEdition) {
-        isWritten = WritePage(folder, "main", UserFillings());
+        WritePage(folder, "main", UserFillings());
     } else {
-        isWritten = WritePage(folder, "left", UserFillings());
+        WritePage(folder, "left", UserFillings());
         const std::vector<Filling> links = LinkFillings();
         for (int number = 1; number <= MiddlePages; ++number)
-            isWritten &= WritePage(folder, text::Format("middle%03d", number), links);
+            WritePage(folder, text::Format("middle%03d", number), links);
     }
-    return isWritten && files::Exists(folder + "main.htm") ? folder + "main.htm" : g_strHomePath + "pages\\main.htm";
+    return files::Exists(folder + "main.htm") ? folder + "main.htm" : g_strHomePath + "pages\\main.htm";
 }
 
 BEGIN_MESSAGE_MAP(CHomePageView, CBrowserView)

@@ -12,8 +12,8 @@ std::string PrepareWebPages()
 {
     const std::string shipped = g_strHomePath + "webs\\", folder = userfiles::WritablePath(shipped);
     files::CreateFolder(folder);
-    if (folder != shipped && !CopyDirTree(shipped, folder, false))
-        return shipped; // what stands in the way of a page would pass for it
+    if (folder != shipped)
+        CopyDirTree(shipped, folder, false);
     WriteSchemeStyle(folder);
     return folder;
 }

@@ -1,8 +1,6 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleServices.h"
 #include "data/controls/ColorScheme.h"
-#include "data/info/web/HomePageView.h"
-#include "data/info/web/PageFiles.h"
 #include "data/info/web/PopupBrowserDlg.h"
 #include "data/info/web/WebPageUnit.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -10,7 +8,6 @@
 #include "data/quote/RefreshQueue.h"
 #include "data/store/LocalStores.h"
 #include "data/store/reference/ConfigTables.h"
-#include "platform/base/UserFiles.h"
 #include "platform/ui/Theme.h"
 #include "tests/data/controls/Picture.h"
 #include "tests/data/info/LinkTrace.h"
@@ -204,26 +201,22 @@ TEST_F(Browsing, TheWayBackInsideAPageLeadsToNoCommandEither)
     }
 }
 
-// The user may have unpacked somebody's pages there.
-TEST_F(Browsing, WhatKeepsAPageOfTheProgramAwayDoesNotPassForIt)
+TEST_F(Browsing, AnOwnPageKeepsItsCommandsWhereItChangesItsAddress)
 {
-    const std::string shipped = g_strHomePath + "webs\\";
-    for (const char* name : { "main.htm", "help.htm", "left.dat" })
-        files::Replace(shipped + name, "own");
-    for (const char* name : { "main.htm", "help.htm", "left.htm" })
-        for (const bool isHeldUp : { false, true }) {
-            const CTemporaryFolder own; // of a user who may not write into the installation
-            userfiles::SetStandIn(g_strHomePath, own.Path());
-            files::CreateFolder(own / "webs");
-            files::Replace(own / ("webs\\" + std::string(name)), "somebody's");
-            files::SetReadOnly(own / ("webs\\" + std::string(name)), true);
-            if (isHeldUp)
-                files::CreateFolder(own / ("webs\\." + std::string(name) + ".new"));
-            const std::string home = MakeHomePage(), left = text::Replace(home, "main.", "left.");
-            for (const std::string& page : { PrepareWebPages() + "help.htm", home, left })
-                EXPECT_NE(files::Read(page), "somebody's") << page << isHeldUp;
-            userfiles::SetStandIn({}, {});
-        }
+    CWebServer server([](const std::string&) {
+        return CWebServer::Page("<link rel=icon href=data:,><a style='position:fixed; inset:0' href=http://q.test/ZXG>go</a>"
+                                "<script>location.hash = 'menu'</script>");
+    });
+    Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
+    const auto isThere = [&] { return browser.GetAddress().ends_with("#menu") && !browser.IsBusy(); };
+    browser.Navigate(server.Address("/"));
+    EXPECT_TRUE(robot.WaitUntil(isThere, Patience));
+    browser.Refresh();
+    EXPECT_TRUE(robot.WaitUntil([&] { return std::ranges::count(server.GetPaths(), "/") == 2 && isThere(); }, Patience));
+    EXPECT_TRUE(browser.WaitUntilShown(Patience));
+    robot.Click(browser, CPoint(300, 200));
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+    EXPECT_EQ(Take(), "function 1,16");
 }
 
 TEST_F(Browsing, AFileThatAHostHasSentLeadsToNoOtherButBackToThePageBefore)

@@ -1,6 +1,9 @@
 #include "data/shell/StartOptions.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/MainSettings.h"
 #include "platform/base/Files.h"
+#include "platform/base/Ini.h"
+#include "platform/base/UserFiles.h"
 #include "tests/FullDisk.h"
 #include "tests/ReadByOthers.h"
 #include "tests/TemporaryFolder.h"
@@ -71,6 +74,8 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
             ::setenv("XDG_RUNTIME_DIR", folder.Native().c_str(), 1);
             const auto left = folder.Native() / "terminal-caches.killed"; // by a program that could not clear up
             std::filesystem::create_directory(left);
+            std::filesystem::create_directories(folder.Native() / "terminal/install"); // by a pack of somebody else's
+            files::Replace(folder / "terminal\\install\\revazez.dll", "[EXTERN]\nAlongPathFile=a\n");
             bool isWritable;
             {
                 const CFullDisk full;
@@ -82,9 +87,11 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
             const std::string table = g_strUserPath + "hq_cache\\szex.tnf";
             const bool servesTables = files::Replace(table, "rows") && files::Read(table) == "rows";
             const auto place = files::NativePath(table);
+            const bool takesForeign = ini::Has(EditionFile(), "EXTERN", "AlongPathFile")
+                || userfiles::WritablePath(g_strHomePath + "webs\\").starts_with(folder / "terminal\\");
             LeaveUserFolder();
             ::_exit(g_strUserPath != folder / one.userFolder || g_strHistoryPath != folder / one.history || isWritable == one.isHisOwn
-                || (isOwn && IsReadByOthers(g_strUserPath)) || !servesTables || files::Exists(table) != isWritable
+                || (isOwn && IsReadByOthers(g_strUserPath)) || !servesTables || takesForeign || files::Exists(table) != isWritable
                 || std::filesystem::exists(place) != isWritable || std::filesystem::exists(left) != isWritable);
         }
         int status = -1;
