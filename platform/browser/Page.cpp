@@ -4,6 +4,7 @@
 #include "platform/ui/native/Style.h"
 
 #include <QtCore/QCoreApplication>
+#include <QtCore/QDateTime>
 #include <QtCore/QUuid>
 #include <QtNetwork/QAuthenticator>
 #include <QtWebEngineCore/QWebEngineDownloadRequest>
@@ -28,7 +29,7 @@ constexpr char16_t watchScript[] = uR"((() => {
     const report = text => console.info('%1 ' + text);
     const takesText = element => element.isContentEditable || element.matches(':read-write, select');
     if (window === top)
-        report('page ' + location.href);
+        report('page ' + Date.now() + ' ' + location.href);
     addEventListener('focusin', event => report(takesText(event.composedPath()[0]) ? 'field' : 'nofield'), true);
     addEventListener('focusout', () => report('nofield'), true);
     const bars = new CSSStyleSheet();
@@ -172,7 +173,7 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     if (isMainFrame) {
         m_authors[address] = { address };
         const bool isForwarded = type == NavigationTypeRedirect && !m_coming.isEmpty() && m_coming.last().isOpenedByProgram;
-        m_coming.append({ address, m_origins.size(), isOurs || isForwarded });
+        m_coming.append({ address, QDateTime::currentMSecsSinceEpoch(), m_origins.size(), isOurs || isForwarded });
     }
     if (isMainFrame || !IsBlank(address))
         m_origins.append(address);
@@ -197,7 +198,7 @@ void Page::OnLoading(const QWebEngineLoadingInfo& info)
         return m_listener->LoadBegan();
     const Outcome outcome = OutcomeOf(info);
     if (outcome == Outcome::Loaded && IsArchive(info.url()))
-        TakeArrival(info.url());
+        TakeArrival(info.url(), QDateTime::currentMSecsSinceEpoch());
     // The end of a load that the program has replaced says nothing about the new one.
     if (!m_opened.isEmpty() && !IsSamePage(info.url(), m_opened))
         return;
@@ -221,14 +222,16 @@ void Page::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString
     runJavaScript(QStringView(textScript)
                       .arg(GetTheme().isDark ? u"dark" : u"light", look::Color(&Theme::window).name(), look::Color(&Theme::text).name()),
         QWebEngineScript::ApplicationWorld);
-    if (TakeArrival(QUrl(message.section(u' ', 2))))
+    if (TakeArrival(QUrl(message.section(u' ', 3)), message.section(u' ', 2, 2).toLongLong()))
         m_listener->PageArrived();
 }
 
-// Of several with one address it may be the first: what was let in after that still comes, and would act in its name.
-bool Page::TakeArrival(const QUrl& page)
+// Of several with one address it may be the first: what was let in after that still comes, and would act in its name. The report of a page
+// that has gone may be late, and says nothing of the same one that is yet to come.
+bool Page::TakeArrival(const QUrl& page, qint64 begun)
 {
-    const auto arrived = std::ranges::find_if(m_coming, [&page](const Coming& one) { return IsSamePage(page, one.page); });
+    const auto arrived =
+        std::ranges::find_if(m_coming, [&](const Coming& one) { return IsSamePage(page, one.page) && one.letIn <= begun; });
     if (arrived == m_coming.end())
         return false;
     const bool isLast = IsSamePage(page, m_coming.last().page);

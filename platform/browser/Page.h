@@ -39,7 +39,8 @@ protected:
 private:
     void OnLoading(const QWebEngineLoadingInfo& info);
     void OnNewWindow(const QWebEngineNewWindowRequest& request);
-    bool TakeArrival(const QUrl& page); // those before it are no origins any more; true when no other page is on its way
+    // Those before it are no origins any more. True when no other page is on its way.
+    bool TakeArrival(const QUrl& page, qint64 begun);
     void ForgetOldAuthors();
     bool Ask(const QString& text, bool canRefuse);
     void SignIn(QAuthenticator& login, const QString& site);
@@ -58,6 +59,7 @@ private:
     struct Coming
     {
         QUrl page;
+        qint64 letIn;    // in milliseconds of the system's clock, as in a page's report
         qsizetype place; // among the origins
         bool isOpenedByProgram;
     };
