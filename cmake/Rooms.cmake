@@ -334,8 +334,9 @@ endfunction()
 # after the last test: it doesn't look there. Without a session bus, a program on a screen would fork to start one; where another
 # thread holds the sanitizer's memory lock just then, the child hangs and no window ever shows: there is none to be looked for.
 function(run_from_project test environment)
+    set(home ${CMAKE_BINARY_DIR}/home/${test})
     set_tests_properties(${test} PROPERTIES TIMEOUT 1200 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} ENVIRONMENT
-        "XDG_DATA_HOME=${CMAKE_BINARY_DIR}/home/${test};QT_QPA_PLATFORM=offscreen;DBUS_SESSION_BUS_ADDRESS=disabled:;ASAN_OPTIONS=intercept_tls_get_addr=0;LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.supp:print_suppressions=0;UBSAN_OPTIONS=print_stacktrace=1;${environment}")
+        "XDG_DATA_HOME=${home};XDG_CONFIG_HOME=${home};XDG_CACHE_HOME=${home};QT_QPA_PLATFORM=offscreen;DBUS_SESSION_BUS_ADDRESS=disabled:;ASAN_OPTIONS=intercept_tls_get_addr=0;LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/tests/leaks.supp:print_suppressions=0;UBSAN_OPTIONS=print_stacktrace=1;${environment}")
 endfunction()
 
 set(test_shards 4)

@@ -2,6 +2,7 @@
 
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/OwnFolders.h"
 #include "platform/base/Text.h"
 
 namespace registry
@@ -10,7 +11,7 @@ namespace registry
 namespace
 {
 
-std::string StoreFile() { return files::UserDataFolder() + "registry.ini"; }
+std::string StoreFile() { return files::UserConfigFolder() + "registry.ini"; }
 
 // Names and values of any bytes on one line of a settings file: what means something there becomes "%" and two digits.
 std::string Escape(std::string_view text)

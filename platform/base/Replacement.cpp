@@ -14,14 +14,15 @@
 namespace
 {
 
-// Where a link stands in the file's place, the file behind it is meant.
+// Where a link stands in the file's place, the file behind it is meant: who keeps his settings elsewhere keeps their names. Any other link
+// may have come with somebody's pack, and would lead what is written here into a file of another kind.
 std::filesystem::path BehindLinks(const std::filesystem::path& path)
 {
     std::error_code error;
     if (!std::filesystem::is_symlink(path, error))
         return path;
     const auto target = std::filesystem::canonical(path, error);
-    return error ? path : target;
+    return error || target.filename() != path.filename() ? path : target;
 }
 
 } // namespace

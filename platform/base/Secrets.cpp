@@ -1,6 +1,7 @@
 #include "platform/base/Secrets.h"
 
 #include "platform/base/Files.h"
+#include "platform/base/OwnFolders.h"
 
 #include <fcntl.h>
 #include <sodium.h>
@@ -57,7 +58,7 @@ std::optional<Key> UserKey(bool make)
     if (sodium_init() < 0)
         return {};
 
-    const std::string file = files::UserDataFolder() + "key";
+    const std::string file = files::UserConfigFolder() + "key";
     auto key = ReadKey(file);
     if (key || !make)
         return key;

@@ -116,9 +116,14 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
     });
     // The way back inside a page asks nobody, and may lead to what a stranger has written. Nor is any load reported.
     connect(this, &QWebEnginePage::urlChanged, this, [this](const QUrl& address) {
-        if (!m_authors.contains(address)) { // the page has made it up itself, and may do so without end
+        if (!m_authors.contains(address)) // the page has made it up itself, and may do so without end
             ForgetOldAuthors();
-            m_authors[address] = m_origins;
+        // Also one that is known: what a stranger has written may go on under it.
+        if (std::ranges::count(m_coming, address, &Coming::page) == 0) {
+            for (const QUrl& origin : std::as_const(m_origins)) {
+                if (!m_authors[address].contains(origin))
+                    m_authors[address].append(origin);
+            }
         }
         for (const QUrl& author : m_authors[address]) {
             if (!m_origins.contains(author))
@@ -167,7 +172,9 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     // The engine may read another address out of what the program has opened. The page shown has not asked for it, either, nor for what
     // comes again.
     const bool isAgain = type == NavigationTypeBackForward || type == NavigationTypeReload;
-    const QList<QUrl> origins = !opened.isEmpty() ? QList<QUrl>() : isAgain ? m_authors.value(address, { address }) : m_origins;
+    QList<QUrl> origins = !opened.isEmpty() ? QList<QUrl>() : isAgain ? m_authors.value(address, { address }) : m_origins;
+    if (type == NavigationTypeRedirect) // for the engine, the way back to where a script has forwarded is a forward, too
+        origins += m_authors.value(address);
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
         return false;
     if (isMainFrame) {

@@ -201,6 +201,37 @@ TEST_F(Browsing, TheWayBackInsideAPageLeadsToNoCommandEither)
     }
 }
 
+TEST_F(Browsing, WhatAStrangerHasWrittenRunsNothingUnderTheUsersOwnAddressEither)
+{
+    std::string app;
+    CWebServer stranger(
+        [&app](const std::string&) { return CWebServer::Page("<script>location = '" + app + "?http://q.test/ZXG'</script>"); });
+    CWebServer server([&stranger](const std::string&) {
+        return CWebServer::Page("<link rel=icon href=data:,><a style='position:fixed; inset:0' href=" + stranger.Address("/")
+            + ">news</a><script>const to = location.search.slice(1) || history.state;"
+              "if (to) { history.replaceState(to, '', '/app'); location = to; }</script>");
+    });
+    app = server.Address("/app");
+    Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
+    browser.Navigate(app);
+    EXPECT_TRUE(browser.WaitUntilShown(Patience));
+    robot.Click(browser, CPoint(300, 200));
+    EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0 && browser.GetAddress() == app; }, Patience));
+    const auto runs = [&] {
+        EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));
+        followed = 0;
+        return Take();
+    };
+    followed = 0;
+    browser.Refresh();
+    EXPECT_EQ(runs(), "");
+    files::Replace(g_strHomePath + "webs\\own.htm", "own");
+    browser.Navigate(g_strHomePath + "webs\\own.htm");
+    EXPECT_TRUE(robot.WaitUntil([&] { return browser.GetAddress().ends_with("own.htm"); }, Patience));
+    browser.GoBack();
+    EXPECT_EQ(runs(), "");
+}
+
 TEST_F(Browsing, AnOwnPageKeepsItsCommandsWhereItChangesItsAddress)
 {
     CWebServer server([](const std::string&) {

@@ -92,6 +92,22 @@ TEST(Files, MovesAndCopiesLoseNothing)
     EXPECT_EQ(files::Read(folder / "a"), "1");
 }
 
+// The user may keep his settings elsewhere. A link in somebody's pack would lead them into any other file.
+TEST(Files, ALinkLeadsOnlyToAFileOfTheSameName)
+{
+    const CTemporaryFolder folder;
+    files::CreateFolder(folder / "elsewhere");
+    for (const char* name : { "user.ini", "other" }) {
+        files::Replace(folder / ("elsewhere\\" + std::string(name)), "old");
+        std::filesystem::remove(folder.Native() / "user.ini");
+        std::filesystem::create_symlink(folder.Native() / "elsewhere" / name, folder.Native() / "user.ini");
+        ASSERT_TRUE(files::Replace(folder / "user.ini", "new"));
+        EXPECT_EQ(files::Read(folder / "user.ini"), "new");
+    }
+    EXPECT_EQ(files::Read(folder / "elsewhere\\user.ini"), "new");
+    EXPECT_EQ(files::Read(folder / "elsewhere\\other"), "old");
+}
+
 TEST(Files, AKilledWriterLeavesTheOldFileOrTheNewOne)
 {
     const CTemporaryFolder folder;

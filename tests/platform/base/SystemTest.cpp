@@ -1,6 +1,7 @@
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
+#include "platform/base/OwnFolders.h"
 #include "platform/base/Programs.h"
 #include "platform/base/Registry.h"
 #include "platform/base/ReplacedProgram.h"
@@ -20,7 +21,7 @@ namespace
 struct UserFolder
 {
     const CTemporaryFolder folder;
-    const CEnvironmentVariable variable { "XDG_DATA_HOME", folder.Native() };
+    const CEnvironmentVariable variable { "XDG_CONFIG_HOME", folder.Native() };
 };
 
 // What a started script left behind, as soon as it is done.
@@ -45,7 +46,7 @@ TEST(Secrets, OnlyThisUserReadsThem)
     EXPECT_EQ(kept.find("\xC3\xDC"), std::string::npos);
     EXPECT_NE(secrets::Protect(secret), kept); // equal secrets don't show
     EXPECT_EQ(secrets::Reveal(kept), secret);
-    const auto key = files::NativePath(files::UserDataFolder() + "key");
+    const auto key = files::NativePath(files::UserConfigFolder() + "key");
     EXPECT_EQ(std::filesystem::status(key).permissions(), std::filesystem::perms(0600));
 
     std::string changed = kept;
@@ -53,7 +54,7 @@ TEST(Secrets, OnlyThisUserReadsThem)
     for (const std::string& wrong : { changed, kept.substr(0, 20), kept + "=", std::string("$1$"), std::string("plain"), std::string() })
         EXPECT_FALSE(secrets::Reveal(wrong)) << wrong;
 
-    ASSERT_TRUE(files::Replace(files::UserDataFolder() + "key", "damaged"));
+    ASSERT_TRUE(files::Replace(files::UserConfigFolder() + "key", "damaged"));
     EXPECT_FALSE(secrets::Reveal(kept));
     EXPECT_EQ(secrets::Reveal(secrets::Protect("new")), "new");
 }
