@@ -151,17 +151,6 @@ void HideAccount(std::span<char*> commandLine)
     }
 }
 
-// A link that came with somebody's pack would have the program write and clear elsewhere. Who keeps a folder elsewhere keeps its name.
-static void RemoveForeignLinks(const std::string& folder)
-{
-    std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(files::NativePath(folder), error)) {
-        const auto target = entry.is_symlink(error) ? std::filesystem::canonical(entry.path(), error) : entry.path();
-        if (!error && target.filename() != entry.path().filename())
-            std::filesystem::remove(entry.path(), error);
-    }
-}
-
 bool FindFolders(const std::string& installFolder)
 {
     const std::string beside = installFolder + "T0002\\";
@@ -175,8 +164,6 @@ bool FindFolders(const std::string& installFolder)
     }
     SetFolders(installFolder, staysBeside ? beside : userfiles::WritablePath(beside));
     SetKeyFile(EditionFile());
-    RemoveForeignLinks(g_strUserPath);
-    RemoveForeignLinks(g_strTemplatePath);
     for (const char* folder : { "", "hq_cache", "info_cache", "xml_cache", "blocknew", "pad", "tmp", "signals", "cw_cache", "sd_cache" })
         files::CreateFolder(g_strUserPath + folder);
     files::KeepFromOthers(g_strUserPath);

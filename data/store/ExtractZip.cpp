@@ -1,4 +1,6 @@
 #include "data/store/ZipReader.h"
+
+#include "data/store/StoreFiles.h"
 #include "platform/base/Replacement.h"
 #include "platform/base/Text.h"
 
@@ -90,6 +92,8 @@ try {
         hostList |= text::EqualNoCase(target->name, "newhost.lst");
     } while (archive.GoToNextEntry());
 
+    if (!EndForeignLink(folder))
+        return false;
     archive.GoToFirstEntry();
     do
         if (const auto target = TargetOf(folder, archive.GetEntryInfo()); !target || !ExtractEntry(archive, *target))

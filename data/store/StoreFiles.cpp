@@ -70,8 +70,19 @@ void DeleteFilesByPattern(std::string_view folder, std::string_view pattern)
     }
 }
 
+bool EndForeignLink(std::string_view folder)
+{
+    const auto named = files::NativePath(folder), link = named.has_filename() ? named : named.parent_path();
+    std::error_code error, dangling;
+    if (!std::filesystem::is_symlink(link, error) || std::filesystem::canonical(link, dangling).filename() == link.filename())
+        return true;
+    return std::filesystem::remove(link, error) && files::CreateFolder(folder);
+}
+
 void DeleteDirTree(std::string_view folder)
 {
+    if (!EndForeignLink(folder))
+        return;
     for (const files::Entry& entry : files::Find(std::string(folder) + "\\*.*")) {
         const std::string path = std::string(folder) + "\\" + entry.name;
         if (!entry.name.starts_with('.'))

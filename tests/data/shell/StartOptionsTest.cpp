@@ -101,22 +101,6 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
     }
 }
 
-TEST(StartOptions, ALinkInTheUsersFolderLeadsOnlyToOneOfTheSameName)
-{
-    const CTemporaryFolder folder;
-    const std::filesystem::path user = folder.Native() / "install/T0002";
-    for (const char* name : { "Documents", "signals", "install/T0002" })
-        std::filesystem::create_directories(folder.Native() / name);
-    std::filesystem::create_directory_symlink(folder.Native() / "Documents", user / "hq_cache");
-    std::filesystem::create_directory_symlink(folder.Native() / "signals", user / "signals");
-    std::filesystem::create_directory_symlink(folder.Native() / "unplugged", user / "pad");
-    EXPECT_TRUE(FindFolders(folder / "install\\"));
-    EXPECT_FALSE(std::filesystem::is_symlink(user / "hq_cache"));
-    EXPECT_TRUE(std::filesystem::is_directory(user / "hq_cache"));
-    EXPECT_TRUE(std::filesystem::is_symlink(user / "signals"));
-    EXPECT_TRUE(std::filesystem::is_symlink(user / "pad"));
-}
-
 // The lock goes with its program, however that ends.
 TEST(StartOptions, ASecondProgramCallsTheFirstToTheFront)
 {

@@ -3,6 +3,8 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/blocks/Marks.h"
 #include "data/store/ShellServices.h"
+#include "data/store/ZipReader.h"
+#include "modules/utilkit/ZipWriter.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "tests/data/store/TableFolder.h"
@@ -43,6 +45,31 @@ TEST(StoreFiles, TreesAreCopiedAndEmptied)
         EXPECT_FALSE(IsFileRecent(g_strUserPath + "a\\deep\\two.txt", 10)) << minutes;
     }
     EXPECT_FALSE(IsFileRecent(g_strUserPath + "none", 10));
+}
+
+// A pack of layouts may bring links in their place; the user may keep a folder elsewhere himself.
+TEST(StoreFiles, FoldersThatAreFilledAndEmptiedLeadOnlyToOnesOfTheSameName)
+{
+    for (const std::string target : { "Documents", "cache", "not there yet" }) {
+        CTableFolder folder;
+        const std::filesystem::path place = files::NativePath(g_strUserPath);
+        folder.Write("elsewhere\\Documents\\x", "his");
+        folder.Write("elsewhere\\cache\\x", "old");
+        std::filesystem::create_directory_symlink(place / "elsewhere" / target, place / "cache");
+        DeleteDirTree(g_strUserPath + "cache\\");
+        EXPECT_EQ(folder.Read("elsewhere\\Documents\\x"), "his") << target;
+        EXPECT_EQ(folder.Read("cache\\x"), "") << target;
+        EXPECT_EQ(std::filesystem::is_symlink(place / "cache"), target == "cache") << target;
+
+        std::filesystem::remove_all(place / "cache");
+        std::filesystem::create_directory_symlink(place / "elsewhere" / target, place / "cache");
+        CZipWriter writer;
+        writer.Add("x", "theirs");
+        folder.Write("a.zip", writer.Finish());
+        EXPECT_TRUE(ExtractZipToFolder(g_strUserPath + "a.zip", g_strUserPath + "cache\\")) << target;
+        EXPECT_EQ(folder.Read("elsewhere\\Documents\\x"), "his") << target;
+        EXPECT_EQ(folder.Read("cache\\x"), "theirs") << target;
+    }
 }
 
 // The path keeps its case, arguments stay whole, and nothing is read by a shell.
