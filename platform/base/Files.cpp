@@ -155,7 +155,8 @@ std::vector<Entry> Find(std::string_view pattern)
         const std::string_view name = found->d_name;
         struct stat state
         {};
-        if (name == "." || name == ".." || IsBesideName(name) || !Matches(text::Lower(text::FromUtf8(name)), lowerMask))
+        const bool isOfFolder = name != "." && name != ".." && name.find('\\') == name.npos; // a path would lead elsewhere with it
+        if (!isOfFolder || IsBesideName(name) || !Matches(text::Lower(text::FromUtf8(name)), lowerMask))
             continue;
         if (fstatat(dirfd(open.get()), found->d_name, &state, 0) == 0)
             entries.push_back(MakeEntry(name, state));

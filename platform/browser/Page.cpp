@@ -4,11 +4,9 @@
 #include "platform/ui/native/Style.h"
 
 #include <QtCore/QCoreApplication>
-#include <QtCore/QDateTime>
 #include <QtCore/QUuid>
 #include <QtNetwork/QAuthenticator>
 #include <QtWebEngineCore/QWebEngineDownloadRequest>
-#include <QtWebEngineCore/QWebEngineHistory>
 #include <QtWebEngineCore/QWebEngineLoadingInfo>
 #include <QtWebEngineCore/QWebEngineNewWindowRequest>
 #include <QtWebEngineCore/QWebEngineProfile>
@@ -29,7 +27,7 @@ constexpr char16_t watchScript[] = uR"((() => {
     const report = text => console.info('%1 ' + text);
     const takesText = element => element.isContentEditable || element.matches(':read-write, select');
     if (window === top)
-        report('page ' + Date.now() + ' ' + location.href);
+        report('page ' + location.href);
     addEventListener('focusin', event => report(takesText(event.composedPath()[0]) ? 'field' : 'nofield'), true);
     addEventListener('focusout', () => report('nofield'), true);
     const bars = new CSSStyleSheet();
@@ -56,7 +54,6 @@ constexpr std::chrono::seconds pauseBetweenRows(5);
 
 bool IsWeb(const QUrl& address) { return address.scheme() == u"http" || address.scheme() == u"https"; }
 
-// An empty frame belongs to the page that made it.
 bool IsBlank(const QUrl& address) { return address.scheme() == u"about"; }
 
 bool CanBeShown(const QUrl& address)
@@ -110,25 +107,11 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
         [this](const QUrl&, QAuthenticator* login, const QString&) { SignIn(*login, {}); });
     // The page before would stay, as if it were what the program asked for. Who clicked a link in it knows better.
     connect(profile, &QWebEngineProfile::downloadRequested, this, [this](const QWebEngineDownloadRequest* download) {
-        const bool isOurs = !m_coming.isEmpty() && m_coming.last().isOpenedByProgram;
-        if (m_listener && isOurs && IsSamePage(download->url(), m_coming.last().page)) // its page() fails where that is gone
+        if (m_listener && m_isComingOpened && IsSamePage(download->url(), m_coming)) // its page() fails where that is gone
             m_listener->LoadEnded(Outcome::NoPage);
     });
-    // The way back inside a page asks nobody, and may lead to what a stranger has written. Nor is any load reported.
-    connect(this, &QWebEnginePage::urlChanged, this, [this](const QUrl& address) {
-        if (!m_authors.contains(address)) // the page has made it up itself, and may do so without end
-            ForgetOldAuthors();
-        // Also one that is known: what a stranger has written may go on under it.
-        if (std::ranges::count(m_coming, address, &Coming::page) == 0) {
-            for (const QUrl& origin : std::as_const(m_origins)) {
-                if (!m_authors[address].contains(origin))
-                    m_authors[address].append(origin);
-            }
-        }
-        for (const QUrl& author : m_authors[address]) {
-            if (!m_origins.contains(author))
-                m_origins.append(author);
-        }
+    // Of a jump inside the page no load is reported.
+    connect(this, &QWebEnginePage::urlChanged, this, [this] {
         if (m_listener && !isLoading() && !m_opened.isEmpty()) {
             m_opened.clear();
             m_listener->LoadEnded(Outcome::Loaded);
@@ -153,12 +136,6 @@ void Page::Open(const QUrl& address)
     load(address);
 }
 
-void Page::Follow(const QUrl& address)
-{
-    m_opened.clear();
-    load(address);
-}
-
 void Page::AskForPicture()
 {
     m_hasPicture = IsArchive(url());
@@ -167,34 +144,30 @@ void Page::AskForPicture()
 
 bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMainFrame)
 {
-    const QUrl opened = isMainFrame && type == NavigationTypeTyped ? std::exchange(m_opened, {}) : QUrl();
-    const bool isOurs = IsSamePage(address, opened);
-    // The engine may read another address out of what the program has opened. The page shown has not asked for it, either, nor for what
-    // comes again.
-    const bool isAgain = type == NavigationTypeBackForward || type == NavigationTypeReload;
-    QList<QUrl> origins = !opened.isEmpty() ? QList<QUrl>() : isAgain ? m_authors.value(address, { address }) : m_origins;
-    if (type == NavigationTypeRedirect) // for the engine, the way back to where a script has forwarded is a forward, too
-        origins += m_authors.value(address);
-    if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, origins)) || !CanBeShown(address))
+    // The engine may read another address out of what the program has opened.
+    const bool isTyped = isMainFrame && type == NavigationTypeTyped;
+    const bool isOpened = isTyped && IsSamePage(address, std::exchange(m_opened, {}));
+    // Whatever comes again has been let in before, and an empty frame belongs to the page that made it.
+    const bool isLetIn = isOpened || type == NavigationTypeBackForward || type == NavigationTypeReload || IsBlank(address);
+    const bool isForward = type == NavigationTypeRedirect && m_hasArrived; // else the site's, before there was a page
+    const bool staysInside = !isMainFrame || type == NavigationTypeFormSubmitted;
+    const Way way = !CanBeShown(address) ? Way::None : staysInside ? Way::Inside : isForward ? Way::Forward : Way::On;
+    if (!m_listener || (!isLetIn && !m_listener->MayNavigate(address, way, !isTyped)) || way == Way::None)
         return false;
     if (isMainFrame) {
-        m_authors[address] = { address };
-        const bool isForwarded = type == NavigationTypeRedirect && !m_coming.isEmpty() && m_coming.last().isOpenedByProgram;
-        m_coming.append({ address, QDateTime::currentMSecsSinceEpoch(), m_origins.size(), isOurs || isForwarded });
+        m_coming = address;
+        m_hasArrived = false;
+        m_isComingOpened = isOpened || (m_isComingOpened && type == NavigationTypeRedirect);
     }
-    if (isMainFrame || !IsBlank(address))
-        m_origins.append(address);
     return true;
 }
 
 void Page::OnNewWindow(const QWebEngineNewWindowRequest& request)
 {
     const QUrl address = request.requestedUrl();
-    if (!m_listener || !m_listener->MayNavigate(address, m_origins) || !request.isUserInitiated())
-        return;
-    const bool staysLocal = address.isLocalFile() && std::ranges::all_of(m_origins, &QUrl::isLocalFile);
-    if (IsWeb(address) || staysLocal)
-        m_listener->NewWindowWanted(address, m_origins);
+    const bool staysLocal = address.isLocalFile() && url().isLocalFile();
+    if (m_listener)
+        m_listener->NewWindowWanted(address, request.isUserInitiated() && (IsWeb(address) || staysLocal));
 }
 
 void Page::OnLoading(const QWebEngineLoadingInfo& info)
@@ -204,8 +177,6 @@ void Page::OnLoading(const QWebEngineLoadingInfo& info)
     if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus)
         return m_listener->LoadBegan();
     const Outcome outcome = OutcomeOf(info);
-    if (outcome == Outcome::Loaded && IsArchive(info.url()))
-        TakeArrival(info.url(), QDateTime::currentMSecsSinceEpoch());
     // The end of a load that the program has replaced says nothing about the new one.
     if (!m_opened.isEmpty() && !IsSamePage(info.url(), m_opened))
         return;
@@ -229,35 +200,9 @@ void Page::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString
     runJavaScript(QStringView(textScript)
                       .arg(GetTheme().isDark ? u"dark" : u"light", look::Color(&Theme::window).name(), look::Color(&Theme::text).name()),
         QWebEngineScript::ApplicationWorld);
-    if (TakeArrival(QUrl(message.section(u' ', 3)), message.section(u' ', 2, 2).toLongLong()))
+    m_hasArrived = IsSamePage(QUrl(message.section(u' ', 2)), m_coming); // else another page is on its way
+    if (m_hasArrived)
         m_listener->PageArrived();
-}
-
-// Of several with one address it may be the first: what was let in after that still comes, and would act in its name. The report of a page
-// that has gone may be late, and says nothing of the same one that is yet to come.
-bool Page::TakeArrival(const QUrl& page, qint64 begun)
-{
-    const auto arrived =
-        std::ranges::find_if(m_coming, [&](const Coming& one) { return IsSamePage(page, one.page) && one.letIn <= begun; });
-    if (arrived == m_coming.end())
-        return false;
-    const bool isLast = IsSamePage(page, m_coming.last().page);
-    const qsizetype gone = arrived->place;
-    m_coming.erase(m_coming.begin(), arrived + 1);
-    m_origins.remove(0, gone);
-    for (Coming& later : m_coming)
-        later.place -= gone;
-    return isLast;
-}
-
-// No way leads back to what the engine's history has lost.
-void Page::ForgetOldAuthors()
-{
-    constexpr qsizetype most = 100;
-    if (m_authors.size() < most)
-        return;
-    const QList<QWebEngineHistoryItem> known = history()->items();
-    m_authors.removeIf([&known](const auto& one) { return std::ranges::count(known, one.key(), &QWebEngineHistoryItem::url) == 0; });
 }
 
 // The engine asks this way, too, for a page that doesn't want to be left. None may hold on to its window.

@@ -5,7 +5,6 @@
 #include "platform/web/BrowserEngine.h"
 
 #include <QtCore/QDeadlineTimer>
-#include <QtCore/QHash>
 #include <QtWebEngineCore/QWebEnginePage>
 
 #include <functional>
@@ -19,11 +18,10 @@ public:
     Page(QWebEngineProfile* profile, Listener* listener);
 
     Listener* GetListener() const { return m_listener; }
-    void ForgetListener() { m_listener = nullptr; }
+    void SetListener(Listener* listener) { m_listener = listener; }
     bool IsAsking() const { return m_isAsking; } // the engine waits further down the stack
 
     void Open(const QUrl& address);
-    void Follow(const QUrl& address); // a link of the page
     void AskForPicture();
     bool HasPicture() const { return m_hasPicture; }
     bool IsTextFieldActive() const { return m_isTextFieldActive; }
@@ -39,9 +37,6 @@ protected:
 private:
     void OnLoading(const QWebEngineLoadingInfo& info);
     void OnNewWindow(const QWebEngineNewWindowRequest& request);
-    // Those before it are no origins any more. True when no other page is on its way.
-    bool TakeArrival(const QUrl& page, qint64 begun);
-    void ForgetOldAuthors();
     bool Ask(const QString& text, bool canRefuse);
     void SignIn(QAuthenticator& login, const QString& site);
     bool Hold(const std::function<bool()>& question);
@@ -51,19 +46,9 @@ private:
     const QString m_password; // begins each report of our own scripts; the page's scripts can't see it
     QUrl m_opened;            // by the program, and not yet on its way
 
-    // The engine doesn't say which frame asks for a link, so all that were let in since the page came count as its origins.
-    QList<QUrl> m_origins;
-    QHash<QUrl, QList<QUrl>> m_authors; // of each address that the main frame has ever shown: who was in the page that made it up
-
-    // What the main frame has set out for since its page came. Each may still arrive, in this order.
-    struct Coming
-    {
-        QUrl page;
-        qint64 letIn;    // in milliseconds of the system's clock, as in a page's report
-        qsizetype place; // among the origins
-        bool isOpenedByProgram;
-    };
-    QList<Coming> m_coming;
+    QUrl m_coming;                 // what the main frame has set out for last
+    bool m_isComingOpened = false; // by the program
+    bool m_hasArrived = false;
 
     bool m_isTextFieldActive = false;
     bool m_hasPicture = false;

@@ -36,18 +36,27 @@ public:
 
     void Release() override
     {
-        m_page.ForgetListener();
+        m_page.SetListener(nullptr);
         if (!m_page.IsAsking())
             return delete this;
         setParent(nullptr);
         deleteLater();
     }
 
+    void SetListener(Listener* listener) override
+    {
+        m_page.SetListener(listener);
+        if (listener)
+            return;
+        m_page.triggerAction(QWebEnginePage::Stop);
+        if (!m_page.isVisible())
+            m_page.setLifecycleState(QWebEnginePage::LifecycleState::Frozen); // until it shows again
+    }
+
     QWidget* GetWidget() override { return this; }
     void SetScrollBars(bool on) override { m_page.settings()->setAttribute(QWebEngineSettings::ShowScrollBars, on); }
 
     void Open(const QUrl& address) override { m_page.Open(address); }
-    void Follow(const QUrl& address) override { m_page.Follow(address); }
     bool Can(Action action) const override { return m_page.action(ToWebAction(action))->isEnabled(); }
     void Do(Action action) override { m_page.triggerAction(ToWebAction(action)); }
 

@@ -32,6 +32,7 @@ constexpr std::uint32_t WM_BROWSER_QUESTION = WM_USER + 2; // wParam: it can be 
 constexpr std::uint32_t WM_BROWSER_LOGIN = WM_USER + 3;    // lParam: the CSitePasswordDlg to show
 
 constexpr int usualTimeLimit = 30000;
+constexpr size_t mostViews = 5;     // each may hold a process of the engine
 constexpr size_t mostErrands = 100; // a script can ask faster than anybody answers
 constexpr size_t longestQuestion = 1000;
 
@@ -92,14 +93,6 @@ bool IsKnownByName(const QUrl& address)
     return !address.isLocalFile() || files::NativePath(files::FromNativePath(path.lexically_normal())) == path; // ".." may follow a link
 }
 
-BrowserLink MakeLink(const QUrl& address, const QList<QUrl>& origins)
-{
-    BrowserLink link { FromAddress(address), {} };
-    for (const QUrl& origin : origins)
-        link.origins.push_back(FromAddress(origin));
-    return link;
-}
-
 // Many a GBK character is also a well-formed UTF-8 letter of two bytes, while Chinese in UTF-8 takes three.
 std::string DecodePercents(std::string_view part, bool prefersGbk)
 {
@@ -142,8 +135,8 @@ public:
     }
     ~BrowserWidget() override
     {
-        if (m_view)
-            m_view->Release();
+        for (const Stretch& one : m_stretches)
+            one.view->Release();
     }
 
     browser::View* GetView() const { return m_view; }
@@ -154,39 +147,26 @@ public:
     void SetScrollBars(bool on)
     {
         m_hasScrollBars = on;
-        if (m_view)
-            m_view->SetScrollBars(on);
+        for (const Stretch& one : m_stretches)
+            one.view->SetScrollBars(on);
     }
 
-    void Open(const QUrl& address, bool isAgain = false)
+    void Open(const QUrl& address, int standing)
     {
-        if (!MayNavigate(address, isAgain ? QList<QUrl> { address } : QList<QUrl>()))
-            return;
-        m_wanted = address;
-        if (!m_view)
-            MakeView();
-        if (!address.isValid())
-            return Fail(failedText);
-        LoadBegan();
-        m_view->Open(address);
-    }
-
-    // What has been asked for meanwhile came from the page that goes.
-    void BeginAnew()
-    {
-        if (m_view)
-            std::exchange(m_view, nullptr)->Release();
-        m_errands.clear();
+        if (const auto admitted = Admit(address, standing, false))
+            Show(address, *admitted);
     }
 
     void Do(Action action)
     {
         if (action == Action::Refresh && !GetFailure().empty())
-            return Open(QUrl(m_wanted), true);
+            return Show(QUrl(m_wanted), m_stretches[m_at].standing);
         if (action == Action::Stop)
             LoadEnded(Outcome::Stopped);
-        if (m_view)
-            m_view->Do(action);
+        if (!m_view || m_view->Can(action) || !CanTurn(action))
+            return m_view ? m_view->Do(action) : void();
+        TurnTo(action == Action::Back ? m_at - 1 : m_at + 1);
+        LoadEnded(Outcome::Loaded);
     }
 
     // The proxy's login may be known from elsewhere; it is asked for once that one was refused.
@@ -233,8 +213,8 @@ protected:
     void resizeEvent(QResizeEvent*) override
     {
         m_cover.setGeometry(rect());
-        if (m_view)
-            m_view->GetWidget()->setGeometry(rect());
+        for (const Stretch& one : m_stretches)
+            one.view->GetWidget()->setGeometry(rect());
     }
     void contextMenuEvent(QContextMenuEvent* event) override // on the cover: a failed page is refreshed or left there
     {
@@ -243,21 +223,78 @@ protected:
     }
 
 private:
-    void MakeView()
+    // Pages of one standing that follow each other, and the ways to and fro among them.
+    struct Stretch
+    {
+        browser::View* view;
+        int standing;
+    };
+
+    void Show(const QUrl& address, int standing)
+    {
+        m_wanted = address;
+        if (!m_view || m_stretches[m_at].standing != standing)
+            BeginStretch(standing);
+        if (!address.isValid())
+            return Fail(failedText);
+        LoadBegan();
+        m_view->Open(address);
+    }
+
+    void BeginStretch(int standing)
+    {
+        const size_t kept = m_at + (m_hasPage && GetFailure().empty()); // no way leads back to what never showed
+        std::vector<Stretch> gone(m_stretches.begin() + std::min(kept, m_stretches.size()), m_stretches.end());
+        m_stretches.resize(m_stretches.size() - gone.size());
+        if (m_stretches.size() == mostViews) {
+            gone.push_back(m_stretches.front());
+            m_stretches.erase(m_stretches.begin());
+        }
+        m_stretches.push_back({ MakeView(), standing });
+        TurnTo(m_stretches.size() - 1);
+        for (const Stretch& one : gone)
+            one.view->Release();
+        m_hasPage = false;
+        m_cover.failure.clear();
+        m_cover.show();
+    }
+
+    bool CanTurn(Action action) const
+    {
+        return action == Action::Back ? m_at > 0 : action == Action::Forward && m_at + 1 < m_stretches.size();
+    }
+
+    // What has been asked for meanwhile came from the page that goes.
+    void TurnTo(size_t at)
+    {
+        m_errands.clear();
+        m_at = at;
+        browser::View* const before = std::exchange(m_view, m_stretches[at].view);
+        QWidget* widget = m_view->GetWidget();
+        widget->show();
+        setFocusProxy(widget);
+        m_view->SetListener(this);
+        if (!before)
+            return;
+        if (before->GetWidget()->hasFocus())
+            widget->setFocus();
+        before->GetWidget()->hide();
+        before->SetListener(nullptr);
+    }
+
+    browser::View* MakeView()
     {
         static const auto make = GetProcAddressAs<browser::MakeView>(LoadLibrary(browser::libraryName), browser::makeViewEntry);
         const char* failure = noLibraryText;
-        m_view = make ? make(this, this, &failure) : nullptr;
-        if (!m_view) {
+        browser::View* view = make ? make(this, this, &failure) : nullptr;
+        if (!view) {
             m_whyNoEngine = failure;
-            m_view = browser::MakePlainView(this, this);
+            view = browser::MakePlainView(this, this);
         }
-        m_view->SetScrollBars(m_hasScrollBars);
-        QWidget* widget = m_view->GetWidget();
-        widget->setGeometry(rect());
-        widget->stackUnder(&m_cover);
-        widget->show();
-        setFocusProxy(widget);
+        view->SetScrollBars(m_hasScrollBars);
+        view->GetWidget()->setGeometry(rect());
+        view->GetWidget()->stackUnder(&m_cover);
+        return view;
     }
 
     CBrowser* Owner() const { return dynamic_cast<CBrowser*>(CWnd::FromHandle(HandleOf(this))); }
@@ -288,23 +325,47 @@ private:
         TellLater(&CBrowser::onDone, false);
     }
 
-    bool MayNavigate(const QUrl& address, const QList<QUrl>& origins) override
+    // The standing of the page that the link leads to. None: the owner follows it, or nobody.
+    std::optional<int> Admit(const QUrl& address, int standing, bool isOfPage)
     {
         if (!IsKnownByName(address))
-            return false;
+            return {};
         const CBrowser* owner = Owner();
-        const BrowserLink link = MakeLink(address, origins);
-        if (!owner || !owner->isVetoed || !owner->isVetoed(link))
-            return true;
-        TellLater(&CBrowser::onVetoed, link);
-        return false;
+        if (!owner || !owner->admit)
+            return standing;
+        const BrowserLink link { FromAddress(address), standing, isOfPage };
+        const auto admitted = owner->admit(link);
+        if (!admitted)
+            TellLater(&CBrowser::onVetoed, link);
+        return admitted;
     }
 
-    void NewWindowWanted(const QUrl& address, const QList<QUrl>& origins) override
+    bool MayNavigate(const QUrl& address, browser::Way way, bool isOfPage) override
     {
+        int& standing = m_stretches[m_at].standing;
+        const auto admitted = Admit(address, standing, isOfPage);
+        if (!admitted || way == browser::Way::None)
+            return false;
+        if (*admitted != standing && way != browser::Way::Inside) {
+            const bool hasForwarder = way == browser::Way::Forward && !m_view->Can(Action::Back);
+            Later([this, address, hasForwarder, next = *admitted] {
+                m_hasPage &= !hasForwarder;
+                Show(address, next);
+            });
+            return false;
+        }
+        standing = *admitted; // also that of the page which holds the frame: nobody can tell which of the two asks
+        return true;
+    }
+
+    void NewWindowWanted(const QUrl& address, bool mayOpen) override
+    {
+        const auto admitted = Admit(address, m_stretches[m_at].standing, true);
+        if (!admitted || !mayOpen)
+            return;
         if (const CBrowser* owner = Owner(); owner && owner->onNewWindow)
-            return TellLater(&CBrowser::onNewWindow, MakeLink(address, origins));
-        Later([this, address] { m_view->Follow(address); });
+            return TellLater(&CBrowser::onNewWindow, BrowserLink { FromAddress(address), *admitted, true });
+        Later([this, address, next = *admitted] { Show(address, next); });
     }
 
     void LoadBegan() override
@@ -315,6 +376,7 @@ private:
 
     void PageArrived() override
     {
+        m_hasPage = true;
         m_patience.stop();
         m_cover.failure.clear();
         m_cover.hide();
@@ -354,7 +416,7 @@ private:
         for (const auto& [action, label] : menuEntries) {
             if (action == Action::Copy)
                 menu.AppendMenu(MF_SEPARATOR);
-            menu.AppendMenu(m_view->Can(action) ? MF_STRING : MF_GRAYED, ++command, label);
+            menu.AppendMenu(m_view->Can(action) || CanTurn(action) ? MF_STRING : MF_GRAYED, ++command, label);
         }
         const HWND window = HandleOf(this);
         const int chosen = menu.TrackPopupMenu(TPM_RETURNCMD, screen.x(), screen.y(), CWnd::FromHandle(window));
@@ -381,7 +443,10 @@ private:
         return true;
     }
 
-    browser::View* m_view = nullptr;
+    std::vector<Stretch> m_stretches;
+    size_t m_at = 0;
+    browser::View* m_view = nullptr; // the one that shows, and is listened to
+    bool m_hasPage = false;
     const char* m_whyNoEngine = nullptr; // then only pages of this machine can be shown
     Cover m_cover;
     QTimer m_patience;
@@ -425,11 +490,6 @@ void DoIn(const CBrowser* window, Action action)
 
 } // namespace
 
-bool BrowserLink::ComesOnlyFrom(const std::function<bool(std::string_view origin)>& isTrusted) const
-{
-    return std::ranges::all_of(origins, isTrusted);
-}
-
 // The engine writes a path in UTF-8, but a query in the coding of its page.
 std::string BrowserLink::GetReadableAddress() const
 {
@@ -457,17 +517,11 @@ void CBrowser::SetTimeLimit(unsigned milliseconds)
         widget->SetTimeLimit(milliseconds);
 }
 
-void CBrowser::Navigate(std::string_view addressOrPath)
+void CBrowser::Navigate(std::string_view addressOrPath, int standing)
 {
     const std::string_view given = text::Trim(addressOrPath);
     if (auto* widget = Native<BrowserWidget>(this))
-        widget->Open(ToAddress(given.empty() ? "about:blank" : given));
-}
-
-void CBrowser::BeginAnew()
-{
-    if (auto* widget = Native<BrowserWidget>(this))
-        widget->BeginAnew();
+        widget->Open(ToAddress(given.empty() ? "about:blank" : given), standing);
 }
 
 void CBrowser::GoBack() { DoIn(this, Action::Back); }

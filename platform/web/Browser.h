@@ -11,17 +11,14 @@
 #include "platform/ui/Wnd.h"
 
 #include <functional>
-#include <vector>
+#include <optional>
 
 // Where a page wants to go. Files are named by their path, all else by its address with percent codes.
 struct BrowserLink
 {
     std::string address;
-
-    // Every page that may have asked: the one shown, those in its frames and those that forwarded. None: the program itself.
-    std::vector<std::string> origins;
-
-    bool ComesOnlyFrom(const std::function<bool(std::string_view origin)>& isTrusted) const;
+    int standing = 0;
+    bool isOfPage = false;                  // else the program itself opens it
     std::string GetReadableAddress() const; // the percent codes as GBK text
 };
 
@@ -32,8 +29,10 @@ public:
     void SetScrollBars(bool on);
     void SetTimeLimit(unsigned milliseconds); // for the first sign of a page
 
-    void Navigate(std::string_view addressOrPath); // a page that names no coding is taken as Chinese: GBK, or UTF-8 where it is that
-    void BeginAnew();                              // the next page has nothing before it
+    // What a page may do is its standing, a number that the owner gives a meaning. Pages of different standing never share a view of the
+    // engine, so none can lead on, or come back, in the name of another. A page that names no coding is taken as Chinese: GBK, or UTF-8
+    // where it is that.
+    void Navigate(std::string_view addressOrPath, int standing = 0);
     void GoBack();
     void GoForward();
     void Stop();
@@ -48,7 +47,8 @@ public:
     bool HasSelection() const;      // text that the user has marked
 
     // Asked before every navigation, also of frames and new windows, while the engine waits: it decides, and opens and closes nothing.
-    std::function<bool(const BrowserLink& link)> isVetoed;
+    // The link has the standing of the page that asks; the answer is that of the page it leads to. None: onVetoed gets the link.
+    std::function<std::optional<int>(const BrowserLink& link)> admit;
 
     // These run from a posted message: they may open dialogs and destroy the browser.
     std::function<void(const BrowserLink& link)> onVetoed;

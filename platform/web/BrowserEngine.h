@@ -2,7 +2,6 @@
 
 // What the browser window and the library with the engine agree on.
 
-#include <QtCore/QList>
 #include <QtCore/QPoint>
 #include <QtCore/QUrl>
 
@@ -12,14 +11,15 @@ namespace browser
 {
 
 enum class Action { Back, Forward, Stop, Refresh, Copy, Paste, SelectAll };
+enum class Way { On, Forward, Inside, None }; // to the next page, to one instead of this, to a frame or with a form, to no page
 enum class Outcome { Loaded, Stopped, Failed, Crashed, NoPage }; // no page: a file that a browser would save
 
 // Called from inside the engine: nothing here may delete the view, unless it says so.
 class Listener
 {
 public:
-    virtual bool MayNavigate(const QUrl& address, const QList<QUrl>& origins) = 0;
-    virtual void NewWindowWanted(const QUrl& address, const QList<QUrl>& origins) = 0;
+    virtual bool MayNavigate(const QUrl& address, Way way, bool isOfPage) = 0;
+    virtual void NewWindowWanted(const QUrl& address, bool mayOpen) = 0;
     virtual void LoadBegan() = 0;
     virtual void PageArrived() = 0;
     virtual void LoadEnded(Outcome outcome) = 0;
@@ -37,12 +37,12 @@ protected:
 class View
 {
 public:
-    virtual void Release() = 0; // the listener hears no more
+    virtual void Release() = 0;
+    virtual void SetListener(Listener* listener) = 0; // without one it rests, and its page leads nowhere
     virtual QWidget* GetWidget() = 0;
     virtual void SetScrollBars(bool on) = 0;
 
-    virtual void Open(const QUrl& address) = 0;   // the program's own wish
-    virtual void Follow(const QUrl& address) = 0; // that of the page shown
+    virtual void Open(const QUrl& address) = 0;
     virtual bool Can(Action action) const = 0;
     virtual void Do(Action action) = 0;
 

@@ -21,8 +21,8 @@ public:
         document()->setDefaultStyleSheet(QStringLiteral(u"td, th { padding-right: 16px; }")); // it doesn't know the pages' own margins
         connect(this, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) {
             const QUrl address = PageWidget::GetAddress().resolved(link);
-            if (m_listener && m_listener->MayNavigate(address, { PageWidget::GetAddress() }))
-                Follow(address);
+            if (m_listener && m_listener->MayNavigate(address, Way::On, true))
+                Open(address);
         });
     }
 
@@ -33,6 +33,7 @@ public:
         deleteLater(); // a click on a link may have led here
     }
 
+    void SetListener(Listener* listener) override { m_listener = listener; }
     QWidget* GetWidget() override { return this; }
     void SetScrollBars(bool on) override { setVerticalScrollBarPolicy(on ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff); }
 
@@ -47,7 +48,6 @@ public:
         }
         Load();
     }
-    void Follow(const QUrl& address) override { Open(address); }
 
     bool Can(Action action) const override
     {

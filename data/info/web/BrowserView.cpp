@@ -113,7 +113,7 @@ void CIEBrowserView::OpenNewWindow(const BrowserLink& link)
     if (IsWebAddress(link.address))
         OpenLink(link.address, LinkInBrowser, Origin::Outside);
     else
-        browser.Open(link.address, browser.GetChooser(link));
+        browser.CBrowser::Navigate(link.address, link.standing);
 }
 
 LRESULT CIEBrowserView::OnShowWebInfo(WPARAM, LPARAM)

@@ -32,27 +32,14 @@ static bool HasPlainValues(std::string_view address)
         && rest.find_first_not_of(plain + "?#&=" + "!@$*", values) == rest.npos; // the last ones are for macros
 }
 
-static bool IsFile(std::string_view page) { return page.starts_with('\\'); }
-
 BEGIN_MESSAGE_MAP(CWebBrowser2, CBrowser)
     ON_MESSAGE(WM_BROWSER_TAKES_TEXT, OnTakesText)
 END_MESSAGE_MAP()
 
 CWebBrowser2::CWebBrowser2()
 {
-    isVetoed = [this](const BrowserLink& link) {
-        const bool isKept = IsOwners(link.address) || IsLinkOfProgram(link.address) || LeadsTooFar(link);
-        if (!isKept)
-            KeepChooser(link);
-        return isKept;
-    };
+    admit = [this](const BrowserLink& link) { return Admit(link); };
     onVetoed = [this](const BrowserLink& link) { Follow(link); };
-}
-
-bool CWebBrowser2::WasChosenBy(Origin origin, std::string_view page) const
-{
-    const auto found = m_choosers.find(page);
-    return found != m_choosers.end() && found->second == origin;
 }
 
 void CWebBrowser2::TakeLinks(std::string_view prefix, std::function<void(std::string_view rest)> take)
@@ -63,14 +50,7 @@ void CWebBrowser2::TakeLinks(std::string_view prefix, std::function<void(std::st
 
 void CWebBrowser2::Open(std::string_view addressOrPath, Origin chosenBy)
 {
-    m_opensFor = chosenBy;
-    m_tellsOfUser = false;
-    // A page that still shows could lead on in the new one's name, or be the same but for what stands behind "#". The new address may be
-    // spelt so that only the engine knows the site.
-    const bool isOfWeb = IsWebAddress(GetAddress()) && IsWebAddress(addressOrPath);
-    if (isOfWeb && (IsTrustedOrigin(GetAddress()) || IsTrustedOrigin(addressOrPath)))
-        BeginAnew();
-    CBrowser::Navigate(addressOrPath);
+    CBrowser::Navigate(addressOrPath, chosenBy == Origin::Own ? Commands : Stranger);
 }
 
 void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
@@ -81,36 +61,30 @@ void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
         ExpandUrlMacros(plain, nullptr, Origin::Outside);
         ExpandUrlMacros(addressOrPath, nullptr, mayTell ? Origin::Own : Origin::Outside);
     }
-    Open(addressOrPath, Origin::Outside);
-    m_tellsOfUser = addressOrPath != plain;
+    CBrowser::Navigate(addressOrPath, addressOrPath == plain ? Stranger : Confidant);
 }
 
-bool CWebBrowser2::LeadsTooFar(const BrowserLink& link) const
+void CWebBrowser2::ShowBackgroundPage()
 {
-    const bool isOther = std::ranges::count(link.origins, link.address) == 0;
-    const auto isSent = [this](std::string_view page) { return IsFile(page) && WasChosenBy(Origin::Outside, page); };
-    const bool isOtherFile = isOther && IsFile(link.address) && std::ranges::any_of(link.origins, isSent);
-    return isOtherFile || (m_tellsOfUser && !IsTrustedOrigin(link.address));
+    const std::string page = g_strHomePath + "webs\\qzvwebbk.htm";
+    if (!IsLightScheme() && files::Exists(page))
+        CBrowser::Navigate(page, Guest); // as most of those that follow, and have its view then
 }
 
-Origin CWebBrowser2::GetChooser(const BrowserLink& link) const
+std::optional<int> CWebBrowser2::Admit(const BrowserLink& link) const
 {
-    const auto isOwn = [this](std::string_view page) { return WasChosenBy(Origin::Own, page) && IsTrustedOrigin(page); };
-    return !link.origins.empty() && link.ComesOnlyFrom(isOwn) ? Origin::Own : Origin::Outside;
-}
-
-void CWebBrowser2::KeepChooser(const BrowserLink& link)
-{
-    const bool isOpened = link.origins.empty(), isAgain = link.origins == std::vector { link.address };
-    const Origin chooser = isOpened ? m_opensFor : GetChooser(link);
-    if (isOpened || (!isAgain && (chooser == Origin::Own || !IsFile(link.address)))) // a page of the user's may lead to his other files
-        m_choosers.insert_or_assign(link.address, chooser);
+    const bool isOwnPage = IsTrustedOrigin(link.address);
+    const bool isOtherFile = link.address.starts_with('\\') && link.address != GetAddress();
+    const bool leadsTooFar = (link.standing == Confidant && !isOwnPage) || (link.standing == Stranger && link.isOfPage && isOtherFile);
+    if (IsOwners(link.address) || IsLinkOfProgram(link.address) || leadsTooFar)
+        return {};
+    return link.standing == Commands && !isOwnPage ? Guest : link.standing;
 }
 
 void CWebBrowser2::Follow(const BrowserLink& link)
 {
     // What the program itself opens in a browser may be any text from outside, so a link needs a page that vouches for it.
-    const Origin origin = GetChooser(link);
+    const Origin origin = link.isOfPage && link.standing == Commands ? Origin::Own : Origin::Outside;
     if (!IsOwners(link.address))
         HandleLinkUrl(IsInternalLink(link.address) ? AsWritten(link) : link.address, origin);
     else if (origin == Origin::Own)
@@ -141,11 +115,4 @@ LRESULT CWebBrowser2::OnTakesText(WPARAM, LPARAM)
     if (typing == Typing::IntoWizard)
         return !KeyWizardSwitch;
     return typing == Typing::IntoPage || IsTextFieldActive();
-}
-
-void ShowWebBackgroundPage(CWebBrowser2& browser)
-{
-    const std::string page = g_strHomePath + "webs\\qzvwebbk.htm";
-    if (!IsLightScheme() && files::Exists(page))
-        browser.Navigate(page);
 }

@@ -6,8 +6,6 @@
 #include "data/info/links/LinkOpener.h"
 #include "platform/web/Browser.h"
 
-#include <map>
-
 class CWebBrowser2 : public CBrowser
 {
 public:
@@ -24,7 +22,7 @@ public:
     // The same for a host's notice. It learns of the user on a trusted site, and then leads to trusted sites alone.
     void ShowOutsidePage(std::string addressOrPath);
 
-    Origin GetChooser(const BrowserLink& link) const; // of its address: outside, unless each page that may have asked is an own one
+    void ShowBackgroundPage(); // in a dark scheme, while a page is on its way
 
     // Links with this beginning are the owner's; it gets the text behind it.
     void TakeLinks(std::string_view prefix, std::function<void(std::string_view rest)> take);
@@ -33,23 +31,22 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
+    // A page does what its address says, so who has chosen that decides what it may do.
+    enum Standing {
+        Commands,  // a page of the installation or of a trusted site, whose address the program, the user or another such page has chosen
+        Guest,     // any other that one of them has chosen
+        Stranger,  // chosen by somebody outside: it leads to no file
+        Confidant, // the same, on a trusted site, and it was told of the user: it leads to trusted sites alone
+    };
+
     bool IsOwners(std::string_view address) const { return m_take && BeginsWith(address, m_ownersPrefix); }
-    bool LeadsTooFar(const BrowserLink& link) const;
-    bool WasChosenBy(Origin origin, std::string_view page) const;
-    void KeepChooser(const BrowserLink& link);
+    std::optional<int> Admit(const BrowserLink& link) const;
     void Follow(const BrowserLink& link);
     bool LeadsBack(const MSG& key) const;
     LRESULT OnTakesText(WPARAM, LPARAM);
 
-    // Who has chosen a page's address: the program, a page that may act for it, or somebody outside. A page does what its address says,
-    // so that decides what it may do, also after a way back.
-    std::map<std::string, Origin, std::less<>> m_choosers;
-    Origin m_opensFor = Origin::Own;
-    bool m_tellsOfUser = false;
     std::string m_ownersPrefix;
     std::function<void(std::string_view rest)> m_take;
 };
 
 inline bool KeyWizardSwitch = true; // off: a browser that types into the wizard leaves the characters to its page
-
-void ShowWebBackgroundPage(CWebBrowser2& browser); // in a dark scheme, while a page is on its way

@@ -125,9 +125,9 @@ void CWebPageUnit::CreateWindows()
         m_browser.reset();
     if (m_browser && !m_address.empty()) {
         if (!IsLocalPath(m_address))
-            ShowWebBackgroundPage(*m_browser);
+            m_browser->ShowBackgroundPage();
         if (!NavigateAddress(m_address))
-            ShowWebBackgroundPage(*m_browser);
+            m_browser->ShowBackgroundPage();
         else if (!m_isWritten)
             m_navigated = GetInstrument();
     }

@@ -129,7 +129,7 @@ TEST_F(Browsing, ATrustedPageThatAHostHasOpenedRunsNoCommand)
 TEST_F(Browsing, TheWayBackToAPageThatAHostHasOpenedLeadsToNoCommandEither)
 {
     CWebServer server([](const std::string&) {
-        return CWebServer::Page("<link rel=icon href=data:,><script>onpageshow = () => location = 'http://q.test/ZXG'</script>");
+        return CWebServer::Page("<link rel=icon href=data:,><script>setInterval(() => location = 'http://q.test/ZXG', 100)</script>");
     });
     Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
     files::Replace(g_strHomePath + "webs\\own.htm", "own");
@@ -209,7 +209,7 @@ TEST_F(Browsing, WhatAStrangerHasWrittenRunsNothingUnderTheUsersOwnAddressEither
     CWebServer server([&stranger](const std::string&) {
         return CWebServer::Page("<link rel=icon href=data:,><a style='position:fixed; inset:0' href=" + stranger.Address("/")
             + ">news</a><script>const to = location.search.slice(1) || history.state;"
-              "if (to) { history.replaceState(to, '', '/app'); location = to; }</script>");
+              "if (to) { history.replaceState(to, '', '/app'); setInterval(() => location = to, 100); }</script>");
     });
     app = server.Address("/app");
     Configure("Other", "TrustedLinkHosts", server.Address("").substr(std::size("http:/")));
@@ -257,7 +257,7 @@ TEST_F(Browsing, AFileThatAHostHasSentLeadsToNoOtherButBackToThePageBefore)
     files::Replace(g_strUserPath + "sent.htm", "<script>onpageshow = () => location = 'second.htm'</script>sent");
     const auto comes = [this](const char* name) { return robot.WaitUntil([&] { return browser.GetAddress().ends_with(name); }, Patience); };
     browser.Open(g_strHomePath + "webs\\own.htm", Origin::Own);
-    EXPECT_TRUE(comes("own.htm"));
+    EXPECT_TRUE(comes("own.htm") && browser.WaitUntilShown(Patience));
     followed = 0;
     browser.Open(g_strUserPath + "sent.htm", Origin::Outside);
     EXPECT_TRUE(robot.WaitUntil([&] { return followed > 0; }, Patience));

@@ -52,6 +52,7 @@ TEST(Files, WildcardsKnowWholeCharacters)
     const CTemporaryFolder folder;
     for (const char* name : { "a.CAH", "b.cah", "誠.cah", "noext", "c.cah.bak" })
         ASSERT_TRUE(files::Replace(folder / name, "x"));
+    std::ofstream(folder.Native() / "..\\elsewhere.cah") << "no path leads to it"; // but with it elsewhere
     const auto names = [&](std::string_view mask) {
         std::string all;
         for (const auto& entry : files::Find(folder / mask))

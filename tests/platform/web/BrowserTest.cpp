@@ -52,7 +52,10 @@ protected:
         host.Create("Window", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr, 0);
         browser.Create(WS_VISIBLE, host.GetClientRect(), &host, 1);
         browser.SetTimeLimit(patience);
-        browser.isVetoed = [](const BrowserLink& link) { return link.address.starts_with(command); };
+        browser.admit = [](const BrowserLink& link) {
+            const int standing = link.address.find("/stranger") == std::string::npos ? link.standing : 2;
+            return link.address.starts_with(command) ? std::nullopt : std::optional(standing);
+        };
         browser.onVetoed = [this](const BrowserLink& link) { vetoed.push_back(link); };
         browser.onStatusText = [this](std::string_view text) { lastLink = text.empty() ? lastLink : text; };
     }
@@ -127,8 +130,6 @@ protected:
     std::string lastLink; // of this page that the mouse was over
     std::string asked;    // when a login was wanted
 };
-
-using Origins = std::vector<std::string>;
 
 } // namespace
 
@@ -227,33 +228,97 @@ TEST_F(Browser, AVetoedLinkLeavesThePageAndItsCommandMayDeleteTheBrowser)
     EXPECT_TRUE(Until([&] { return !host.browser; }));
 }
 
-TEST_F(Browser, ALinkNamesEveryPageThatMayHaveAskedForIt)
+TEST_F(Browser, ALinkHasTheStandingOfThePageThatAsksForIt)
 {
-    CWebServer server([](const std::string& path) -> std::string {
+    const std::string asks = "<script>location = '" + command + "'</script>";
+    CWebServer server([&](const std::string& path) -> std::string {
         if (path == "/forward")
-            return "302 Found\r\nLocation: " + command + "\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
-        return CWebServer::Page(path == "/outer" ? "<iframe src=/inner></iframe>" : "<script>location = '" + command + "'</script>");
+            return "302 Found\r\nLocation: /stranger\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+        return CWebServer::Page(path == "/frame" ? "<iframe src=/stranger></iframe>" : asks);
     });
-    browser.Navigate(server.Address("/outer"));
-    EXPECT_EQ(NextVetoed().origins, (Origins { server.Address("/outer"), server.Address("/inner") }));
-
-    const std::string own = Write("own.htm", "<script>location = '" + command + "'</script>");
-    browser.Navigate(own);
-    EXPECT_EQ(NextVetoed().origins, Origins { own });
-
     const std::string home = Write("home.htm", Link(server.Address("/forward")));
-    ASSERT_TRUE(Show(home));
-    ClickLink();
-    const BrowserLink forwarded = NextVetoed();
-    EXPECT_EQ(forwarded.origins, (Origins { home, server.Address("/forward") }));
-    EXPECT_FALSE(forwarded.ComesOnlyFrom([&](std::string_view origin) { return origin == home; }));
-
+    const struct
+    {
+        std::string address;
+        int standing, expected;
+    } cases[] = {
+        { server.Address("/own"), 1, 1 },
+        { server.Address("/frame"), 1, 2 },
+        { server.Address("/own"), 1, 1 }, // in a view of its own again
+        { server.Address("/forward"), 1, 2 },
+        { server.Address("/stranger"), 1, 2 },
+        { Write("own.htm", asks), 1, 1 },
+        { home, 1, 2 },
+    };
+    for (const auto& [address, standing, expected] : cases) {
+        browser.Navigate(address, standing);
+        if (address == home)
+            ClickLink();
+        const BrowserLink link = NextVetoed();
+        EXPECT_EQ(link.standing, expected) << address;
+        EXPECT_TRUE(link.isOfPage) << address;
+    }
     for (const char* site : { "http://command.test/", "http://command.test:80/" }) {
         browser.Navigate(std::string(site) + "mine");
         const BrowserLink mine = NextVetoed();
         EXPECT_EQ(mine.address, command + "mine");
-        EXPECT_EQ(mine.origins, Origins {}) << site << ": the page shown has not asked for it";
+        EXPECT_FALSE(mine.isOfPage) << site << ": the page shown has not asked for it";
     }
+}
+
+// Between pages of different standing as anywhere.
+TEST_F(Browser, TheWayBackPassesOverAPageThatHasForwarded)
+{
+    CWebServer server([&](const std::string& path) -> std::string {
+        if (path == "/go")
+            return "302 Found\r\nLocation: /stranger\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+        return CWebServer::Page("<title>stranger</title>");
+    });
+    browser.Navigate(Write("first.htm", "<title>first</title>"), 3);
+    ASSERT_TRUE(TitleBecomes("first"));
+    browser.Navigate(Write("forward.htm", "<title>forward</title><script>location = '" + server.Address("/stranger") + "'</script>"), 1);
+    ASSERT_TRUE(TitleBecomes("stranger"));
+    browser.GoBack();
+    EXPECT_TRUE(TitleBecomes("first"));
+    browser.Navigate(Write("link.htm", "<title>link</title>" + Link(server.Address("/go"))), 1);
+    ASSERT_TRUE(TitleBecomes("link"));
+    ClickLink();
+    ASSERT_TRUE(TitleBecomes("stranger"));
+    browser.GoBack();
+    EXPECT_TRUE(TitleBecomes("link"));
+}
+
+// A page that has gone may still ask for new windows, go back, or arrive late.
+TEST_F(Browser, PagesOfOtherStandingLeadBackToEachOtherButAskForNothingMeanwhile)
+{
+    std::string home;
+    CWebServer server([&](const std::string&) {
+        std::string names;
+        for (int i = 0; i < 20'000; ++i)
+            names += " http://" + std::to_string(i) + ".test";
+        return CWebServer::Page("<meta http-equiv=Content-Security-Policy content=\"img-src" + names
+            + "\"><title>stranger</title><script>setInterval(() => { open('" + command + "'); history.back() }, 20)</script>");
+    });
+    home = Write(
+        "home.htm", "<title>home</title>" + Link(server.Address("/stranger")) + "<script>onclick = () => document.title = 'left'</script>");
+    browser.Navigate(home, 1);
+    ASSERT_TRUE(TitleBecomes("home"));
+    ClickLink();
+    ASSERT_TRUE(TitleBecomes("stranger"));
+    EXPECT_EQ(NextVetoed().standing, 2);
+    browser.GoBack();
+    ASSERT_TRUE(TitleBecomes("left")) << "as it was";
+    vetoed.clear();
+    robot.WaitUntil([&] { return !vetoed.empty(); }, 1000);
+    EXPECT_TRUE(vetoed.empty());
+    browser.GoForward();
+    ASSERT_TRUE(TitleBecomes("stranger"));
+    EXPECT_EQ(NextVetoed().standing, 2);
+    browser.Navigate(home, 1);
+    ASSERT_TRUE(TitleBecomes("home"));
+    vetoed.clear();
+    robot.WaitUntil([&] { return !vetoed.empty(); }, 1000);
+    EXPECT_TRUE(vetoed.empty());
 }
 
 // Offscreen, Qt knows no drags. The engine begins one only when its page has answered. It would wait for a button that is up already, and
@@ -385,22 +450,6 @@ TEST_F(Browser, APageStaysAfterALoginForOneOfItsParts)
     EXPECT_EQ(browser.GetFailure(), "");
 }
 
-TEST_F(Browser, APageCannotTakeTheNameOfOneThatNeverComes)
-{
-    CWebServer server([&](const std::string& path) -> std::string {
-        if (path == "/other")
-            return "204 No Content\r\nConnection: close\r\n\r\n";
-        const std::string trick = path == "/jump" ? "location.hash = 'x'" : path == "/stop" ? "stop()" : "history.pushState(0, '', '/y')";
-        return CWebServer::Page("<script>location = '/other'; const again = setInterval(() => " + trick + ", 25);"
-            + "setTimeout(() => { clearInterval(again); location = '" + command + "' }, 500)</script>");
-    });
-    for (const char* path : { "/jump", "/stop", "/push" }) {
-        browser.Navigate(server.Address(path));
-        const BrowserLink link = NextVetoed();
-        EXPECT_FALSE(link.ComesOnlyFrom([&](std::string_view origin) { return origin == server.Address("/other"); })) << path;
-    }
-}
-
 TEST_F(Browser, APageStaysAfterAForwardThoughOneOfItsPartsNeverComes)
 {
     std::atomic<bool> isOver = false;
@@ -420,26 +469,6 @@ TEST_F(Browser, APageStaysAfterAForwardThoughOneOfItsPartsNeverComes)
     EXPECT_EQ(browser.GetFailure(), "");
     isOver = true;
     isOver.notify_all();
-}
-
-// The busy page keeps the next one waiting, which has set out and comes after all.
-TEST_F(Browser, APageThatComesLateIsNotTakenForTheSameOneOpenedAgain)
-{
-    std::atomic<int> asked = 0;
-    CWebServer server([&](const std::string& path) -> std::string {
-        if (path == "/busy")
-            return CWebServer::Page("<script>location = '/late'; for (const end = Date.now() + 2000; Date.now() < end;);</script>");
-        if (path != "/late" || asked++)
-            return "204 No Content\r\nConnection: close\r\n\r\n";
-        return CWebServer::Page("<script>setTimeout(() => location = '" + command + "', 500)</script>");
-    });
-    browser.Navigate(server.Address("/busy"));
-    ASSERT_TRUE(Until([&] { return asked > 0; }));
-    robot.WaitUntil([] { return false; }, 300);
-    browser.Navigate(server.Address("/other"));
-    robot.WaitUntil([] { return false; }, 100);
-    browser.Navigate(server.Address("/late"));
-    EXPECT_GT(std::ranges::count(NextVetoed().origins, server.Address("/other")), 0);
 }
 
 TEST_F(Browser, APageOfTheWebReadsNoFileAndClosesNothing)

@@ -15,8 +15,8 @@ TEST(PlainView, ShowsAPageWithThoseOfItsFramesAndFollowsItsLinks)
 {
     struct Listener final : browser::Listener
     {
-        bool MayNavigate(const QUrl&, const QList<QUrl>&) override { return true; }
-        void NewWindowWanted(const QUrl&, const QList<QUrl>&) override {}
+        bool MayNavigate(const QUrl&, browser::Way, bool) override { return true; }
+        void NewWindowWanted(const QUrl&, bool) override {}
         void LoadBegan() override {}
         void PageArrived() override {}
         void LoadEnded(browser::Outcome outcome) override { last = outcome; }
