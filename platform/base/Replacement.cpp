@@ -50,6 +50,10 @@ bool CReplacement::Open()
     if (files::IsWriteProtected(m_path))
         return files::Fail(EACCES);
 
+    std::error_code error; // a pipe in its place would never open, a link or a folder would keep the file from ever being written
+    if (!std::filesystem::is_regular_file(std::filesystem::symlink_status(m_beside, error)))
+        std::filesystem::remove(m_beside, error);
+
     for (;;) {
         files::Descriptor file(open(m_beside.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0666));
         struct stat opened

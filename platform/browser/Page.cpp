@@ -130,8 +130,10 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
 
 void Page::Open(const QUrl& address)
 {
-    if (!CanBeShown(address))
+    if (!CanBeShown(address)) {
+        m_coming = address;
         return m_listener->LoadEnded(Outcome::Failed);
+    }
     m_opened = address;
     load(address);
 }
@@ -149,14 +151,16 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     const bool isOpened = isTyped && IsSamePage(address, std::exchange(m_opened, {}));
     // Whatever comes again has been let in before, and an empty frame belongs to the page that made it.
     const bool isLetIn = isOpened || type == NavigationTypeBackForward || type == NavigationTypeReload || IsBlank(address);
-    const bool isForward = type == NavigationTypeRedirect && m_hasArrived; // else the site's, before there was a page
+    const bool isForward = type == NavigationTypeRedirect && (m_hasArrived || m_isForward); // else the site's, before there was a page
     const bool staysInside = !isMainFrame || type == NavigationTypeFormSubmitted;
-    const Way way = !CanBeShown(address) ? Way::None : staysInside ? Way::Inside : isForward ? Way::Forward : Way::On;
+    const bool isBarred = !isMainFrame && IsWeb(address) && url().isLocalFile(); // see DiskPageGuard
+    const Way way = isBarred || !CanBeShown(address) ? Way::None : staysInside ? Way::Inside : isForward ? Way::Forward : Way::On;
     if (!m_listener || (!isLetIn && !m_listener->MayNavigate(address, way, !isTyped)) || way == Way::None)
         return false;
     if (isMainFrame) {
         m_coming = address;
         m_hasArrived = false;
+        m_isForward = isForward;
         m_isComingOpened = isOpened || (m_isComingOpened && type == NavigationTypeRedirect);
     }
     return true;

@@ -22,6 +22,7 @@ public:
     bool IsAsking() const { return m_isAsking; } // the engine waits further down the stack
 
     void Open(const QUrl& address);
+    QUrl GetDestination() const { return m_coming; }
     void AskForPicture();
     bool HasPicture() const { return m_hasPicture; }
     bool IsTextFieldActive() const { return m_isTextFieldActive; }
@@ -48,6 +49,7 @@ private:
 
     QUrl m_coming;                 // what the main frame has set out for last
     bool m_isComingOpened = false; // by the program
+    bool m_isForward = false;      // instead of the page before
     bool m_hasArrived = false;
 
     bool m_isTextFieldActive = false;

@@ -8,6 +8,7 @@
 #include <QtGui/QContextMenuEvent>
 #include <QtGui/QDrag>
 #include <QtGui/QGuiApplication>
+#include <QtWebEngineCore/QWebEngineHistory>
 #include <QtWebEngineCore/QWebEngineSettings>
 #include <QtWebEngineWidgets/QWebEngineView>
 #include <QtWidgets/QColorDialog>
@@ -46,8 +47,9 @@ public:
     void SetListener(Listener* listener) override
     {
         m_page.SetListener(listener);
+        const bool isGone = !m_page.renderProcessPid() && !m_page.url().isEmpty(); // its process has ended meanwhile
         if (listener)
-            return;
+            return isGone ? m_page.triggerAction(QWebEnginePage::Reload) : void();
         m_page.triggerAction(QWebEnginePage::Stop);
         if (!m_page.isVisible())
             m_page.setLifecycleState(QWebEnginePage::LifecycleState::Frozen); // until it shows again
@@ -63,6 +65,8 @@ public:
     void AskForPicture() override { m_page.AskForPicture(); }
     bool HasPicture() const override { return m_page.HasPicture(); }
     QUrl GetAddress() const override { return m_page.url(); }
+    QUrl GetDestination() const override { return m_page.GetDestination(); }
+    int GetPlace() const override { return m_page.history()->currentItemIndex(); }
     QString GetTitle() const override { return m_page.title(); }
     bool IsTextFieldActive() const override { return m_page.IsTextFieldActive(); }
     bool HasSelection() const override { return m_page.hasSelection(); }

@@ -103,18 +103,21 @@ std::string DecodePercents(std::string_view part, bool prefersGbk)
     return isUtf8 ? text::FromUtf8(bytes) : bytes;
 }
 
-// Lies over the engine's view until the first page is there, and whenever there is a failure to tell.
+// Lies over the engine's view until its first page is there, and whenever there is a failure to tell.
 class Cover : public QWidget
 {
 public:
     using QWidget::QWidget;
     std::string failure;
+    QPixmap pageBefore; // from another view
 
 protected:
     void paintEvent(QPaintEvent*) override
     {
         QPainter painter(this);
         painter.fillRect(rect(), look::Color(&Theme::window));
+        if (failure.empty())
+            return painter.drawPixmap(0, 0, pageBefore);
         painter.setFont(FontOf(nullptr));
         painter.setPen(look::Color(&Theme::dimText));
         painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, ToQt(failure));
@@ -154,19 +157,25 @@ public:
     void Open(const QUrl& address, int standing)
     {
         if (const auto admitted = Admit(address, standing, false))
-            Show(address, *admitted);
+            Show(address, *admitted, false);
     }
 
     void Do(Action action)
     {
+        if (!m_view)
+            return;
         if (action == Action::Refresh && !GetFailure().empty())
-            return Show(QUrl(m_wanted), m_stretches[m_at].standing);
+            return Open(m_view->GetDestination(), Now().standing);
         if (action == Action::Stop)
             LoadEnded(Outcome::Stopped);
-        if (!m_view || m_view->Can(action) || !CanTurn(action))
-            return m_view ? m_view->Do(action) : void();
-        TurnTo(action == Action::Back ? m_at - 1 : m_at + 1);
-        LoadEnded(Outcome::Loaded);
+        if (action == Action::Back && !GetFailure().empty() && Now().hasPage) // it is still there
+            LoadEnded(Outcome::Loaded);
+        else if (action == Action::Back && !m_view->Can(action) && m_at > 0)
+            TurnTo(m_at - 1);
+        else if (action == Action::Forward && LeadsToNextView())
+            TurnTo(m_at + 1);
+        else
+            m_view->Do(action);
     }
 
     // The proxy's login may be known from elsewhere; it is asked for once that one was refused.
@@ -195,9 +204,14 @@ public:
     // What the user types may be for another window, or for the page that has taken this one's place.
     bool MayAsk() const
     {
-        const CWnd& browser = *WindowOf(this)->wnd;
-        const CWnd *top = browser.GetTopLevelParent(), *active = CWnd::GetActiveWindow();
-        return browser.IsWindowVisible() && top->IsWindowEnabled() && (!active || active == top);
+        const CWnd* browser = Owner(); // the page may outlast its window, as long as a dialog holds up what closed it
+        const CWnd *top = browser ? browser->GetTopLevelParent() : nullptr, *active = CWnd::GetActiveWindow();
+        return top && browser->IsWindowVisible() && top->IsWindowEnabled() && (!active || active == top);
+    }
+
+    bool Can(Action action) const
+    {
+        return m_view->Can(action) || (action == Action::Back && m_at > 0) || (action == Action::Forward && LeadsToNextView());
     }
 
     void RunErrand()
@@ -223,53 +237,77 @@ protected:
     }
 
 private:
-    // Pages of one standing that follow each other, and the ways to and fro among them.
+    // Pages of one standing that follow each other in a view of their own.
     struct Stretch
     {
         browser::View* view;
         int standing;
+        bool isOfPage; // begun by a link
+        bool hasPage = false;
+        int exit = 0; // the place from which ways lead on to the next one
     };
 
-    void Show(const QUrl& address, int standing)
+    Stretch& Now() { return m_stretches[m_at]; }
+
+    void Show(const QUrl& address, int standing, bool isOfPage, bool isForward = false)
     {
-        m_wanted = address;
-        if (!m_view || m_stretches[m_at].standing != standing)
-            BeginStretch(standing);
-        if (!address.isValid())
-            return Fail(failedText);
+        if (!m_view || Now().standing != standing)
+            BeginStretch({ MakeView(), standing, isOfPage }, isForward);
+        m_reach = m_at + 1;
         LoadBegan();
         m_view->Open(address);
     }
 
-    void BeginStretch(int standing)
+    void BeginStretch(const Stretch& next, bool isForward)
     {
-        const size_t kept = m_at + (m_hasPage && GetFailure().empty()); // no way leads back to what never showed
-        std::vector<Stretch> gone(m_stretches.begin() + std::min(kept, m_stretches.size()), m_stretches.end());
-        m_stretches.resize(m_stretches.size() - gone.size());
-        if (m_stretches.size() == mostViews) {
+        if (m_view && isVisible() && GetFailure().empty())
+            m_cover.pageBefore = m_view->GetWidget()->grab();
+        if (m_view)
+            Now().exit = m_view->GetPlace() - isForward;
+        const size_t kept = m_view && Now().hasPage ? m_at + 1 : m_at; // no way leads back to what never came
+        std::vector<Stretch> gone(m_stretches.begin() + static_cast<std::ptrdiff_t>(kept), m_stretches.end());
+        m_stretches.resize(kept);
+        if (kept == mostViews) {
             gone.push_back(m_stretches.front());
             m_stretches.erase(m_stretches.begin());
         }
-        m_stretches.push_back({ MakeView(), standing });
-        TurnTo(m_stretches.size() - 1);
+        m_stretches.push_back(next);
+        ChangeView(m_stretches.size() - 1);
         for (const Stretch& one : gone)
             one.view->Release();
-        m_hasPage = false;
         m_cover.failure.clear();
         m_cover.show();
     }
 
-    bool CanTurn(Action action) const
+    bool LeadsToNextView() const
     {
-        return action == Action::Back ? m_at > 0 : action == Action::Forward && m_at + 1 < m_stretches.size();
+        return m_at + 1 < m_reach && (m_view->GetPlace() == m_stretches[m_at].exit || !m_view->Can(Action::Forward));
+    }
+
+    void TurnTo(size_t at)
+    {
+        if (!Now().hasPage)
+            m_reach = m_at;
+        ChangeView(at);
+        LoadEnded(Outcome::Loaded);
+        if (m_at + 1 < m_stretches.size() && m_view->GetPlace() > Now().exit)
+            m_view->Do(Action::Back); // the page there has only forwarded
+    }
+
+    // The page before stays where no other comes.
+    void LeaveEmptyView()
+    {
+        const bool isLoading = m_view->Can(Action::Stop);
+        if (!isLoading && !Now().hasPage && m_at > 0)
+            TurnTo(m_at - 1);
     }
 
     // What has been asked for meanwhile came from the page that goes.
-    void TurnTo(size_t at)
+    void ChangeView(size_t at)
     {
         m_errands.clear();
         m_at = at;
-        browser::View* const before = std::exchange(m_view, m_stretches[at].view);
+        browser::View* const before = std::exchange(m_view, Now().view);
         QWidget* widget = m_view->GetWidget();
         widget->show();
         setFocusProxy(widget);
@@ -328,10 +366,10 @@ private:
     // The standing of the page that the link leads to. None: the owner follows it, or nobody.
     std::optional<int> Admit(const QUrl& address, int standing, bool isOfPage)
     {
-        if (!IsKnownByName(address))
-            return {};
         const CBrowser* owner = Owner();
-        if (!owner || !owner->admit)
+        if (!owner || !IsKnownByName(address))
+            return {};
+        if (!owner->admit)
             return standing;
         const BrowserLink link { FromAddress(address), standing, isOfPage };
         const auto admitted = owner->admit(link);
@@ -342,30 +380,28 @@ private:
 
     bool MayNavigate(const QUrl& address, browser::Way way, bool isOfPage) override
     {
-        int& standing = m_stretches[m_at].standing;
-        const auto admitted = Admit(address, standing, isOfPage);
+        const auto admitted = Admit(address, Now().standing, isOfPage);
         if (!admitted || way == browser::Way::None)
             return false;
-        if (*admitted != standing && way != browser::Way::Inside) {
-            const bool hasForwarder = way == browser::Way::Forward && !m_view->Can(Action::Back);
-            Later([this, address, hasForwarder, next = *admitted] {
-                m_hasPage &= !hasForwarder;
-                Show(address, next);
-            });
+        const bool hasPageBefore = way == browser::Way::Forward ? m_view->Can(Action::Back) : way == browser::Way::On && Now().hasPage;
+        if (*admitted != Now().standing && hasPageBefore) {
+            Later([this, address, next = *admitted, way] { Show(address, next, true, way == browser::Way::Forward); });
             return false;
         }
-        standing = *admitted; // also that of the page which holds the frame: nobody can tell which of the two asks
+        Now().standing = *admitted; // also that of the page which holds the frame: nobody can tell which of the two asks
+        if (way != browser::Way::Inside)
+            m_reach = m_at + 1;
         return true;
     }
 
     void NewWindowWanted(const QUrl& address, bool mayOpen) override
     {
-        const auto admitted = Admit(address, m_stretches[m_at].standing, true);
+        const auto admitted = Admit(address, Now().standing, true);
         if (!admitted || !mayOpen)
             return;
         if (const CBrowser* owner = Owner(); owner && owner->onNewWindow)
             return TellLater(&CBrowser::onNewWindow, BrowserLink { FromAddress(address), *admitted, true });
-        Later([this, address, next = *admitted] { Show(address, next); });
+        Later([this, address, next = *admitted] { Show(address, next, true); });
     }
 
     void LoadBegan() override
@@ -376,23 +412,25 @@ private:
 
     void PageArrived() override
     {
-        m_hasPage = true;
+        Now().hasPage = true;
         m_patience.stop();
         m_cover.failure.clear();
+        m_cover.pageBefore = {};
         m_cover.hide();
     }
 
     void LoadEnded(Outcome outcome) override
     {
+        const bool isGivenUp = outcome == Outcome::Stopped || (outcome == Outcome::NoPage && Now().isOfPage);
+        if (isGivenUp && !Now().hasPage && m_at > 0 && GetFailure().empty())
+            return Later([this] { LeaveEmptyView(); });
         if (outcome == Outcome::NoPage)
             return Fail(noPageText);
-        if (outcome == Outcome::Failed || outcome == Outcome::Crashed) {
-            if (const QUrl address = m_view->GetAddress(); !address.isEmpty())
-                m_wanted = address;
-            if (m_whyNoEngine && !m_wanted.isLocalFile())
-                return Fail(noEngineText + std::string(m_whyNoEngine));
+        if (outcome == Outcome::Failed && m_whyNoEngine && !m_view->GetDestination().isLocalFile())
+            return Fail(noEngineText + std::string(m_whyNoEngine));
+        Now().hasPage &= outcome != Outcome::Crashed;
+        if (outcome == Outcome::Failed || outcome == Outcome::Crashed)
             return Fail(outcome == Outcome::Failed ? failedText : crashedText);
-        }
         m_isBusy = false;
         m_patience.stop();
         if (outcome == Outcome::Stopped)
@@ -416,7 +454,7 @@ private:
         for (const auto& [action, label] : menuEntries) {
             if (action == Action::Copy)
                 menu.AppendMenu(MF_SEPARATOR);
-            menu.AppendMenu(m_view->Can(action) || CanTurn(action) ? MF_STRING : MF_GRAYED, ++command, label);
+            menu.AppendMenu(Can(action) ? MF_STRING : MF_GRAYED, ++command, label);
         }
         const HWND window = HandleOf(this);
         const int chosen = menu.TrackPopupMenu(TPM_RETURNCMD, screen.x(), screen.y(), CWnd::FromHandle(window));
@@ -444,13 +482,11 @@ private:
     }
 
     std::vector<Stretch> m_stretches;
-    size_t m_at = 0;
-    browser::View* m_view = nullptr; // the one that shows, and is listened to
-    bool m_hasPage = false;
+    size_t m_at = 0, m_reach = 0;        // the one that shows, and how many of them ways lead to
+    browser::View* m_view = nullptr;     // of that one; no other is listened to
     const char* m_whyNoEngine = nullptr; // then only pages of this machine can be shown
     Cover m_cover;
     QTimer m_patience;
-    QUrl m_wanted; // what Refresh tries again after a failure
     std::deque<std::function<void()>> m_errands;
     bool m_hasScrollBars = true;
     bool m_isBusy = false;

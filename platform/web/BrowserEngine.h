@@ -49,6 +49,8 @@ public:
     virtual void AskForPicture() = 0;
     virtual bool HasPicture() const = 0; // the page was drawn since the question
     virtual QUrl GetAddress() const = 0;
+    virtual QUrl GetDestination() const = 0; // what it has set out for last, though it may never have come
+    virtual int GetPlace() const = 0;        // among the pages that ways lead to
     virtual QString GetTitle() const = 0;
     virtual bool IsTextFieldActive() const = 0;
     virtual bool HasSelection() const = 0;

@@ -77,6 +77,8 @@ public:
     void AskForPicture() override {}
     bool HasPicture() const override { return true; }
     QUrl GetAddress() const override { return m_visited.empty() ? QUrl() : m_visited[m_place]; }
+    QUrl GetDestination() const override { return GetAddress(); }
+    int GetPlace() const override { return static_cast<int>(m_place); }
     QString GetTitle() const override { return documentTitle(); }
     bool IsTextFieldActive() const override { return false; }
     bool HasSelection() const override { return textCursor().hasSelection(); }

@@ -64,13 +64,6 @@ void CWebBrowser2::ShowOutsidePage(std::string addressOrPath)
     CBrowser::Navigate(addressOrPath, addressOrPath == plain ? Stranger : Confidant);
 }
 
-void CWebBrowser2::ShowBackgroundPage()
-{
-    const std::string page = g_strHomePath + "webs\\qzvwebbk.htm";
-    if (!IsLightScheme() && files::Exists(page))
-        CBrowser::Navigate(page, Guest); // as most of those that follow, and have its view then
-}
-
 std::optional<int> CWebBrowser2::Admit(const BrowserLink& link) const
 {
     const bool isOwnPage = IsTrustedOrigin(link.address);
@@ -115,4 +108,11 @@ LRESULT CWebBrowser2::OnTakesText(WPARAM, LPARAM)
     if (typing == Typing::IntoWizard)
         return !KeyWizardSwitch;
     return typing == Typing::IntoPage || IsTextFieldActive();
+}
+
+void ShowWebBackgroundPage(CWebBrowser2& browser)
+{
+    const std::string page = g_strHomePath + "webs\\qzvwebbk.htm";
+    if (!IsLightScheme() && files::Exists(page))
+        browser.CBrowser::Navigate(page, CWebBrowser2::Guest); // as most of those that follow, and have its view then
 }

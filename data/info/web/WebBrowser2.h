@@ -11,6 +11,14 @@ class CWebBrowser2 : public CBrowser
 public:
     CWebBrowser2();
 
+    // A page does what its address says, so who has chosen that decides what it may do.
+    enum Standing {
+        Commands,  // a page of the installation or of a trusted site, whose address the program, the user or another such page has chosen
+        Guest,     // any other that one of them has chosen
+        Stranger,  // chosen by somebody outside: it leads to no file
+        Confidant, // the same, on a trusted site, and it was told of the user: it leads to trusted sites alone
+    };
+
     enum class Typing { IntoFields, IntoPage, IntoWizard }; // where typed characters go
     Typing typing = Typing::IntoFields;
     bool hasMenu = false; // also where the edition doesn't allow the right button
@@ -22,8 +30,6 @@ public:
     // The same for a host's notice. It learns of the user on a trusted site, and then leads to trusted sites alone.
     void ShowOutsidePage(std::string addressOrPath);
 
-    void ShowBackgroundPage(); // in a dark scheme, while a page is on its way
-
     // Links with this beginning are the owner's; it gets the text behind it.
     void TakeLinks(std::string_view prefix, std::function<void(std::string_view rest)> take);
 
@@ -31,14 +37,6 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
-    // A page does what its address says, so who has chosen that decides what it may do.
-    enum Standing {
-        Commands,  // a page of the installation or of a trusted site, whose address the program, the user or another such page has chosen
-        Guest,     // any other that one of them has chosen
-        Stranger,  // chosen by somebody outside: it leads to no file
-        Confidant, // the same, on a trusted site, and it was told of the user: it leads to trusted sites alone
-    };
-
     bool IsOwners(std::string_view address) const { return m_take && BeginsWith(address, m_ownersPrefix); }
     std::optional<int> Admit(const BrowserLink& link) const;
     void Follow(const BrowserLink& link);
@@ -50,3 +48,5 @@ private:
 };
 
 inline bool KeyWizardSwitch = true; // off: a browser that types into the wizard leaves the characters to its page
+
+void ShowWebBackgroundPage(CWebBrowser2& browser); // in a dark scheme, while a page is on its way

@@ -125,9 +125,9 @@ void CWebPageUnit::CreateWindows()
         m_browser.reset();
     if (m_browser && !m_address.empty()) {
         if (!IsLocalPath(m_address))
-            m_browser->ShowBackgroundPage();
+            ShowWebBackgroundPage(*m_browser);
         if (!NavigateAddress(m_address))
-            m_browser->ShowBackgroundPage();
+            ShowWebBackgroundPage(*m_browser);
         else if (!m_isWritten)
             m_navigated = GetInstrument();
     }

@@ -210,7 +210,7 @@ LRESULT CAssisWnd::OnHome(WPARAM, LPARAM)
     if (!m_tab.address.empty() && (!IsLocalPath(m_tab.address) || files::Exists(m_tab.address)))
         m_browser->Open(m_tab.address, m_tab.isObserver ? Origin::Outside : Origin::Own); // the observer's titles are a host's
     else
-        m_browser->ShowBackgroundPage();
+        ShowWebBackgroundPage(*m_browser);
     return 0;
 }
 

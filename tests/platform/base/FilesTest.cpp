@@ -4,10 +4,12 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include <csignal>
 #include <fstream>
+#include <functional>
 #include <thread>
 
 TEST(Files, PathsAreFoundInAnyCase)
@@ -124,6 +126,19 @@ TEST(Files, AKilledWriterLeavesTheOldFileOrTheNewOne)
         ASSERT_TRUE(files::Read(path) == contents[0] || files::Read(path) == contents[1]) << round;
     }
     EXPECT_TRUE(files::Replace(path, "next")) << "what the killed ones left beside it is in nobody's way";
+    EXPECT_EQ(files::Find(folder / "*.*").size(), 1u);
+}
+
+TEST(Files, NoPipeLinkOrFolderIsInTheWayOfWriting)
+{
+    const CTemporaryFolder folder;
+    const std::filesystem::path beside = folder.Native() / ".a.dat.new";
+    const std::function<void()> obstacles[] = { [&] { mkfifo(beside.c_str(), 0600); },
+        [&] { std::filesystem::create_symlink("b", beside); }, [&] { std::filesystem::create_directory(beside); } };
+    for (const auto& putInTheWay : obstacles) {
+        putInTheWay();
+        EXPECT_TRUE(files::Replace(folder / "a.dat", "x"));
+    }
     EXPECT_EQ(files::Find(folder / "*.*").size(), 1u);
 }
 

@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <fstream>
 
 namespace
@@ -266,26 +267,63 @@ TEST_F(Browser, ALinkHasTheStandingOfThePageThatAsksForIt)
     }
 }
 
-// Between pages of different standing as anywhere.
-TEST_F(Browser, TheWayBackPassesOverAPageThatHasForwarded)
+// Between pages of different standing as between any others.
+TEST_F(Browser, TheWaysToAndFroPassOverWhatNeverCame)
 {
+    std::atomic<bool> isAsked = false, isOver = false;
     CWebServer server([&](const std::string& path) -> std::string {
         if (path == "/go")
             return "302 Found\r\nLocation: /stranger\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+        isAsked = true;
+        if (path == "/stranger/none")
+            return "204 No Content\r\nConnection: close\r\n\r\n";
+        if (path == "/stranger/file")
+            return CWebServer::Page("PK", "application/zip");
+        if (path == "/stranger/slow")
+            isOver.wait(false);
         return CWebServer::Page("<title>stranger</title>");
     });
-    browser.Navigate(Write("first.htm", "<title>first</title>"), 3);
-    ASSERT_TRUE(TitleBecomes("first"));
-    browser.Navigate(Write("forward.htm", "<title>forward</title><script>location = '" + server.Address("/stranger") + "'</script>"), 1);
+    const auto shows = [this](const std::string& page, const std::string& title) {
+        browser.Navigate(page, 1);
+        return TitleBecomes(title);
+    };
+    const auto back = [this](const std::string& title) {
+        browser.GoBack();
+        return TitleBecomes(title);
+    };
+    const auto forward = [this](const std::string& title) {
+        browser.GoForward();
+        return TitleBecomes(title);
+    };
+    const std::string next = Write("next.htm", "<title>next</title>");
+    ASSERT_TRUE(shows(Write("first.htm", "<title>first</title>"), "first"));
+    ASSERT_TRUE(shows(Write("forward.htm", "<script>location = '" + server.Address("/go") + "'</script>"), "stranger"));
+    EXPECT_TRUE(back("first"));
+    EXPECT_TRUE(forward("stranger"));
+
+    for (const char* path : { "/stranger/none", "/stranger/file", "/stranger/slow" }) {
+        ASSERT_TRUE(shows(Write(path + 10 + std::string(".htm"), "<title>link</title>" + Link(server.Address(path))), "link"));
+        ASSERT_TRUE(browser.WaitUntilShown(patience));
+        isAsked = false;
+        ClickLink();
+        EXPECT_TRUE(Until([&] { return isAsked.load(); }));
+        if (path == std::string("/stranger/slow"))
+            browser.Stop();
+        EXPECT_TRUE(TitleBecomes("link")) << path;
+        EXPECT_EQ(browser.GetFailure(), "") << path;
+    }
+    isOver = true;
+    isOver.notify_all();
+
+    ASSERT_TRUE(shows(next, "next"));
+    EXPECT_TRUE(back("link"));
+    browser.Navigate(server.Address("/stranger"), 1);
     ASSERT_TRUE(TitleBecomes("stranger"));
-    browser.GoBack();
-    EXPECT_TRUE(TitleBecomes("first"));
-    browser.Navigate(Write("link.htm", "<title>link</title>" + Link(server.Address("/go"))), 1);
-    ASSERT_TRUE(TitleBecomes("link"));
-    ClickLink();
-    ASSERT_TRUE(TitleBecomes("stranger"));
-    browser.GoBack();
-    EXPECT_TRUE(TitleBecomes("link"));
+    EXPECT_TRUE(back("link"));
+    EXPECT_TRUE(forward("stranger")) << "not the page that was next before";
+    EXPECT_TRUE(back("link"));
+    ASSERT_TRUE(shows(next, "next"));
+    EXPECT_TRUE(forward("next")) << "a new page ends the way forward";
 }
 
 // A page that has gone may still ask for new windows, go back, or arrive late.
@@ -394,6 +432,23 @@ TEST_F(Browser, APageAsksNothingWhileADialogIsInFront)
     host.EnableWindow(false);
     browser.Navigate(server.Address("/"));
     EXPECT_TRUE(TitleBecomes("false"));
+}
+
+// Its widget goes when the outermost handler has returned, and that may wait for a dialog.
+TEST_F(Browser, APageThatOutlastsItsWindowAsksNothing)
+{
+    std::atomic<bool> hasAsked = false;
+    CWebServer server([&](const std::string& path) {
+        hasAsked = hasAsked || path == "/asked";
+        const std::string script = "<script>setTimeout(() => { confirm('?'); fetch('/asked') }, 300)</script>";
+        return CWebServer::Page("<iframe src='" + command + "'></iframe>" + script);
+    });
+    browser.onVetoed = [&](const BrowserLink&) {
+        host.browser.reset();
+        EXPECT_TRUE(Until([&] { return hasAsked.load(); }));
+    };
+    browser.Navigate(server.Address("/"));
+    EXPECT_TRUE(Until([&] { return hasAsked.load(); }));
 }
 
 TEST_F(Browser, APageHoldsTheUserNeitherWithQuestionsNorByRefusingToBeLeft)
@@ -633,6 +688,42 @@ TEST_F(Browser, SaysWhenAPageDoesNotComeAndTriesAgain)
     EXPECT_EQ(browser.GetFailure(), "网页长时间没有响应，请稍后再试");
     isOver = true;
     isOver.notify_all();
+}
+
+TEST_F(Browser, RefreshBringsThePageThatFailedAndNoneOfOtherStanding)
+{
+    std::atomic<bool> isHeld = true;
+    CWebServer server([&](const std::string& path) {
+        if (path == "/slow")
+            isHeld.wait(true);
+        return CWebServer::Page("<title>" + path.substr(1) + "</title>");
+    });
+    browser.Navigate(Write("home.htm", "<title>home</title>" + Link(server.Address("/stranger"))), 1);
+    ASSERT_TRUE(TitleBecomes("home") && browser.WaitUntilShown(patience));
+    ClickLink();
+    ASSERT_TRUE(TitleBecomes("stranger"));
+    browser.GoBack();
+    ASSERT_TRUE(TitleBecomes("home"));
+    browser.SetTimeLimit(300);
+    browser.Navigate(server.Address("/slow"), 1);
+    EXPECT_TRUE(Until([&] { return !browser.GetFailure().empty(); }));
+    isHeld = false;
+    isHeld.notify_all();
+    browser.SetTimeLimit(patience);
+    browser.Refresh();
+    EXPECT_TRUE(TitleBecomes("slow"));
+}
+
+TEST_F(Browser, TheWayBackFromAPageThatNeverCameLeadsToTheOneBefore)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("<body bgcolor=lime>" + Link("http://127.0.0.1:1/")); });
+    ASSERT_TRUE(Show(Write("first.htm", "first")));
+    ASSERT_TRUE(Show(server.Address("/")));
+    ClickLink();
+    EXPECT_TRUE(Until([&] { return !browser.GetFailure().empty(); }));
+    browser.GoBack();
+    EXPECT_TRUE(ColorBecomes({ 100, 100 }, RGB(0, 255, 0)));
+    EXPECT_EQ(browser.GetAddress(), server.Address("/"));
 }
 
 TEST_F(Browser, AFileWhoseFrameHasGoneEndsNoOtherBrowser)
