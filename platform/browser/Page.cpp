@@ -152,9 +152,9 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     // Whatever comes again has been let in before, and an empty frame belongs to the page that made it.
     const bool isLetIn = isOpened || type == NavigationTypeBackForward || type == NavigationTypeReload || IsBlank(address);
     const bool isForward = type == NavigationTypeRedirect && (m_hasArrived || m_isForward); // else the site's, before there was a page
-    const bool staysInside = !isMainFrame || type == NavigationTypeFormSubmitted;
+    const Way asked = !isMainFrame ? Way::Frame : type == NavigationTypeFormSubmitted ? Way::Form : isForward ? Way::Forward : Way::On;
     const bool isBarred = !isMainFrame && IsWeb(address) && url().isLocalFile(); // see DiskPageGuard
-    const Way way = isBarred || !CanBeShown(address) ? Way::None : staysInside ? Way::Inside : isForward ? Way::Forward : Way::On;
+    const Way way = isBarred || !CanBeShown(address) ? Way::None : asked;
     if (!m_listener || (!isLetIn && !m_listener->MayNavigate(address, way, !isTyped)) || way == Way::None)
         return false;
     if (isMainFrame) {

@@ -22,6 +22,7 @@
 
 using browser::Action;
 using browser::Outcome;
+using browser::Way;
 
 namespace
 {
@@ -378,20 +379,32 @@ private:
         return admitted;
     }
 
-    bool MayNavigate(const QUrl& address, browser::Way way, bool isOfPage) override
+    bool MayNavigate(const QUrl& address, Way way, bool isOfPage) override
     {
         const auto admitted = Admit(address, Now().standing, isOfPage);
-        if (!admitted || way == browser::Way::None)
+        if (!admitted || way == Way::None)
             return false;
-        const bool hasPageBefore = way == browser::Way::Forward ? m_view->Can(Action::Back) : way == browser::Way::On && Now().hasPage;
-        if (*admitted != Now().standing && hasPageBefore) {
-            Later([this, address, next = *admitted, way] { Show(address, next, true, way == browser::Way::Forward); });
+        if (*admitted != Now().standing && IsApart(way)) {
+            // A page with somebody else in it isn't what it was taken for, and opens again.
+            const QUrl page = way == Way::Frame ? m_view->GetDestination() : address;
+            Later([this, page, next = *admitted, isForward = way != Way::On] { Show(page, next, true, isForward); });
             return false;
         }
-        Now().standing = *admitted; // also that of the page which holds the frame: nobody can tell which of the two asks
-        if (way != browser::Way::Inside)
+        Now().standing = *admitted; // of all that it holds: nobody can tell which of its pages asks for what
+        if (way != Way::Frame)
             m_reach = m_at + 1;
         return true;
+    }
+
+    // Else there is no other page in its view that would lose its standing, or something would be lost that the user has written.
+    bool IsApart(Way way) const
+    {
+        switch (way) {
+        case Way::On: return m_stretches[m_at].hasPage;
+        case Way::Forward: return m_view->GetPlace() > 0;
+        case Way::Frame: return m_view->GetPlace() > 0 && m_isBusy;
+        default: return false;
+        }
     }
 
     void NewWindowWanted(const QUrl& address, bool mayOpen) override

@@ -11,7 +11,7 @@ namespace browser
 {
 
 enum class Action { Back, Forward, Stop, Refresh, Copy, Paste, SelectAll };
-enum class Way { On, Forward, Inside, None }; // to the next page, to one instead of this, to a frame or with a form, to no page
+enum class Way { On, Forward, Frame, Form, None }; // to the next page, to one instead of this, inside it, with what it sends, to no page
 enum class Outcome { Loaded, Stopped, Failed, Crashed, NoPage }; // no page: a file that a browser would save
 
 // Called from inside the engine: nothing here may delete the view, unless it says so.

@@ -70,6 +70,12 @@ TEST(StoreFiles, FoldersThatAreFilledAndEmptiedLeadOnlyToOnesOfTheSameName)
         EXPECT_EQ(folder.Read("elsewhere\\Documents\\x"), "his") << target;
         EXPECT_EQ(folder.Read("cache\\x"), "theirs") << target;
     }
+    CTableFolder folder;
+    files::CreateFolder(g_strUserPath);
+    const std::filesystem::path link = files::NativePath(g_strUserPath) / "cache";
+    std::filesystem::create_directory_symlink("/unplugged/cache", link);
+    DeleteDirTree(g_strUserPath + "cache\\");
+    EXPECT_TRUE(std::filesystem::is_symlink(link));
 }
 
 // The path keeps its case, arguments stay whole, and nothing is read by a shell.

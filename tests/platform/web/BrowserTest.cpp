@@ -267,6 +267,26 @@ TEST_F(Browser, ALinkHasTheStandingOfThePageThatAsksForIt)
     }
 }
 
+TEST_F(Browser, AStrangersFrameTakesItsStandingFromNoOtherPage)
+{
+    CWebServer server([&](const std::string& path) {
+        const std::string frame = path == "/trusted" ? "<iframe src=/stranger></iframe>" : "";
+        return CWebServer::Page("<title>" + path + "</title>" + (frame.empty() ? "<script>location = '" + command + "'</script>" : frame));
+    });
+    ASSERT_TRUE(Show(Write("first.htm", "first")));
+    const std::string where = "event.clientX < 100 ? '" + server.Address("/trusted") + "' : '" + command + "'";
+    browser.Navigate(Write("home.htm", "<title>home</title><body style='height:200px' onclick=\"location = " + where + "\">"), 1);
+    ASSERT_TRUE(TitleBecomes("home") && browser.WaitUntilShown(patience));
+    robot.Click(browser, onLink);
+    EXPECT_EQ(NextVetoed().standing, 2);
+    EXPECT_TRUE(TitleBecomes("/trusted"));
+    browser.GoBack();
+    ASSERT_TRUE(TitleBecomes("home") && browser.WaitUntilShown(patience));
+    vetoed.clear();
+    robot.Click(browser, CPoint(200, 100));
+    EXPECT_EQ(NextVetoed().standing, 1);
+}
+
 // Between pages of different standing as between any others.
 TEST_F(Browser, TheWaysToAndFroPassOverWhatNeverCame)
 {
