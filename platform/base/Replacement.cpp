@@ -50,8 +50,9 @@ bool CReplacement::Open()
     if (files::IsWriteProtected(m_path))
         return files::Fail(EACCES);
 
-    std::error_code error; // a pipe in its place would never open, a link or a folder would keep the file from ever being written
-    if (!std::filesystem::is_regular_file(std::filesystem::symlink_status(m_beside, error)))
+    // A pipe in its place would never open, a link or a folder would keep the file from ever being written.
+    std::error_code error;
+    if (const auto beside = std::filesystem::symlink_status(m_beside, error); exists(beside) && !is_regular_file(beside))
         std::filesystem::remove(m_beside, error);
 
     for (;;) {
