@@ -22,7 +22,7 @@ public:
     bool IsAsking() const { return m_isAsking; } // the engine waits further down the stack
 
     void Open(const QUrl& address);
-    QUrl GetDestination() const { return m_coming; }
+    QUrl GetDestination() const { return m_opened.isEmpty() ? m_coming : m_opened; }
     void AskForPicture();
     bool HasPicture() const { return m_hasPicture; }
     bool IsTextFieldActive() const { return m_isTextFieldActive; }
