@@ -74,13 +74,7 @@ bool EndForeignLink(std::string_view folder)
 {
     const auto named = files::NativePath(folder), link = named.has_filename() ? named : named.parent_path();
     std::error_code error;
-    if (!std::filesystem::is_symlink(link, error))
-        return true;
-    const bool leadsAnywhere = std::filesystem::exists(link, error); // else its disk may be away
-    const auto target = leadsAnywhere ? std::filesystem::canonical(link, error) : std::filesystem::read_symlink(link, error);
-    if (target.filename() == link.filename())
-        return true;
-    return std::filesystem::remove(link, error) && files::CreateFolder(folder);
+    return !files::IsForeignLink(link) || (std::filesystem::remove(link, error) && files::CreateFolder(folder));
 }
 
 void DeleteDirTree(std::string_view folder)

@@ -21,8 +21,7 @@ void CopyDirTree(std::string_view source, std::string_view target, bool recurse)
 void DeleteFilesByPattern(std::string_view folder, std::string_view pattern);
 void DeleteDirTree(std::string_view folder); // empties the folder, which itself stays
 
-// For a folder that the program fills or empties by itself: a link that came with somebody's pack would lead it to any other, and makes
-// room. Who keeps the folder elsewhere keeps its name. False where the link can't be removed.
+// For a folder that the program fills or empties by itself. False where such a link can't be removed.
 bool EndForeignLink(std::string_view folder);
 
 // The package that a host sends with the login lies in a folder of its own, archive and all, so that none of its files takes the

@@ -168,6 +168,16 @@ std::vector<Entry> Find(std::string_view pattern)
     return entries;
 }
 
+bool IsForeignLink(const std::filesystem::path& path)
+{
+    std::error_code error;
+    if (!std::filesystem::is_symlink(path, error))
+        return false;
+    const bool leadsAnywhere = std::filesystem::exists(path, error); // else its disk may be away
+    const auto target = leadsAnywhere ? std::filesystem::canonical(path, error) : std::filesystem::read_symlink(path, error);
+    return target.filename() != path.filename();
+}
+
 bool CreateFolder(std::string_view path)
 {
     const auto native = NativePath(path);

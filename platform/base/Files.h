@@ -39,6 +39,10 @@ std::uint64_t GetSize(std::string_view path);
 // "%sblocknew\*.blk", by name; '*' and '?' as usual, without regard to case, "*.*" finds all.
 std::vector<Entry> Find(std::string_view pattern);
 
+// A link that leads to something of another name. Who keeps a file or a folder elsewhere keeps its name; any other may have come with
+// somebody's pack, and would lead what is written or deleted here anywhere.
+bool IsForeignLink(const std::filesystem::path& path);
+
 bool CreateFolder(std::string_view path); // with its parents; true when it is there afterwards
 bool Delete(std::string_view path);
 bool DeleteFolder(std::string_view path); // with all that it holds

@@ -14,15 +14,14 @@
 namespace
 {
 
-// Where a link stands in the file's place, the file behind it is meant: who keeps his settings elsewhere keeps their names. Any other link
-// may have come with somebody's pack, and would lead what is written here into a file of another kind.
+// Where the user's own link stands in the file's place, the file behind it is meant.
 std::filesystem::path BehindLinks(const std::filesystem::path& path)
 {
     std::error_code error;
-    if (!std::filesystem::is_symlink(path, error))
+    if (!std::filesystem::is_symlink(path, error) || files::IsForeignLink(path))
         return path;
     const auto target = std::filesystem::canonical(path, error);
-    return error || target.filename() != path.filename() ? path : target;
+    return error ? path : target;
 }
 
 } // namespace
@@ -53,7 +52,7 @@ bool CReplacement::Open()
     // A pipe in its place would never open, a link or a folder would keep the file from ever being written.
     std::error_code error;
     if (const auto beside = std::filesystem::symlink_status(m_beside, error); exists(beside) && !is_regular_file(beside))
-        std::filesystem::remove(m_beside, error);
+        std::filesystem::remove_all(m_beside, error);
 
     for (;;) {
         files::Descriptor file(open(m_beside.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0666));

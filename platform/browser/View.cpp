@@ -2,6 +2,7 @@
 
 #include "platform/browser/Engine.h"
 #include "platform/browser/Page.h"
+#include "platform/ui/Theme.h"
 
 #include <QtCore/QTimer>
 #include <QtGui/QAction>
@@ -46,10 +47,15 @@ public:
 
     void SetListener(Listener* listener) override
     {
+        const COLORREF ground = GetTheme().window;
         m_page.SetListener(listener);
-        const bool isGone = !m_page.renderProcessPid() && !m_page.url().isEmpty(); // its process has ended meanwhile
-        if (listener)
-            return isGone ? m_page.triggerAction(QWebEnginePage::Reload) : void();
+        if (listener) {
+            const bool isGone = !m_page.renderProcessPid(); // its process has ended meanwhile
+            if (!m_page.url().isEmpty() && (isGone || (m_page.url().isLocalFile() && m_ground != ground)))
+                m_page.triggerAction(QWebEnginePage::Reload);
+            return;
+        }
+        m_ground = ground;
         m_page.triggerAction(QWebEnginePage::Stop);
         if (!m_page.isVisible())
             m_page.setLifecycleState(QWebEnginePage::LifecycleState::Frozen); // until it shows again
@@ -94,6 +100,7 @@ protected:
 
 private:
     Page m_page;
+    COLORREF m_ground = GetTheme().window; // as it came to rest: pages of the program take their colours from it
 };
 
 } // namespace

@@ -173,10 +173,10 @@ public:
             LoadEnded(Outcome::Loaded);
         else if (action == Action::Back && !m_view->Can(action) && m_at > 0)
             TurnTo(m_at - 1);
-        else if (action == Action::Forward && LeadsToNextView())
-            TurnTo(m_at + 1);
-        else
+        else if (action != Action::Forward || !IsAtExit())
             m_view->Do(action);
+        else if (Can(action))
+            TurnTo(m_at + 1);
     }
 
     // The proxy's login may be known from elsewhere; it is asked for once that one was refused.
@@ -212,7 +212,9 @@ public:
 
     bool Can(Action action) const
     {
-        return m_view->Can(action) || (action == Action::Back && m_at > 0) || (action == Action::Forward && LeadsToNextView());
+        if (action == Action::Forward && IsAtExit())
+            return m_at + 1 < m_stretches.size() && m_stretches[m_at + 1].hasPage;
+        return m_view->Can(action) || (action == Action::Back && m_at > 0);
     }
 
     void RunErrand()
@@ -245,7 +247,7 @@ private:
         int standing;
         bool isOfPage; // begun by a link
         bool hasPage = false;
-        int exit = 0; // the place from which ways lead on to the next one
+        int exit = -1; // the place from which the way leads on to the next one
     };
 
     Stretch& Now() { return m_stretches[m_at]; }
@@ -254,7 +256,7 @@ private:
     {
         if (!m_view || Now().standing != standing)
             BeginStretch({ MakeView(), standing, isOfPage }, isForward);
-        m_reach = m_at + 1;
+        Now().exit = -1;
         LoadBegan();
         m_view->Open(address);
     }
@@ -277,21 +279,17 @@ private:
         for (const Stretch& one : gone)
             one.view->Release();
         m_cover.failure.clear();
+        m_cover.setCursor(Qt::BusyCursor); // what shows in it takes no clicks
         m_cover.show();
     }
 
-    bool LeadsToNextView() const
-    {
-        return m_at + 1 < m_reach && (m_view->GetPlace() == m_stretches[m_at].exit || !m_view->Can(Action::Forward));
-    }
+    bool IsAtExit() const { return m_view->GetPlace() == m_stretches[m_at].exit; }
 
     void TurnTo(size_t at)
     {
-        if (!Now().hasPage)
-            m_reach = m_at;
         ChangeView(at);
         LoadEnded(Outcome::Loaded);
-        if (m_at + 1 < m_stretches.size() && m_view->GetPlace() > Now().exit)
+        if (Now().exit >= 0 && m_view->GetPlace() > Now().exit)
             m_view->Do(Action::Back); // the page there has only forwarded
     }
 
@@ -359,6 +357,7 @@ private:
         m_isBusy = false;
         m_patience.stop();
         m_cover.failure = failure;
+        m_cover.unsetCursor();
         m_cover.show();
         m_cover.update();
         TellLater(&CBrowser::onDone, false);
@@ -392,7 +391,7 @@ private:
         }
         Now().standing = *admitted; // of all that it holds: nobody can tell which of its pages asks for what
         if (way != Way::Frame)
-            m_reach = m_at + 1;
+            Now().exit = -1;
         return true;
     }
 
@@ -495,7 +494,7 @@ private:
     }
 
     std::vector<Stretch> m_stretches;
-    size_t m_at = 0, m_reach = 0;        // the one that shows, and how many of them ways lead to
+    size_t m_at = 0;                     // the one that shows
     browser::View* m_view = nullptr;     // of that one; no other is listened to
     const char* m_whyNoEngine = nullptr; // then only pages of this machine can be shown
     Cover m_cover;

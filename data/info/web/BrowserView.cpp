@@ -100,6 +100,7 @@ int CIEBrowserView::GetCurrentStock()
 
 bool CIEBrowserView::RefreshLook()
 {
+    PrepareWebPages(); // for those that a way leads back to
     const std::string address = browser.GetAddress();
     const std::string folder = address.substr(0, text::FindLast(address, '\\') + 1);
     if (!folder.empty() && files::Exists(folder + SchemeStyleFile) && WriteSchemeStyle(folder))

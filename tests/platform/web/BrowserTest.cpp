@@ -344,6 +344,15 @@ TEST_F(Browser, TheWaysToAndFroPassOverWhatNeverCame)
     EXPECT_TRUE(back("link"));
     ASSERT_TRUE(shows(next, "next"));
     EXPECT_TRUE(forward("next")) << "a new page ends the way forward";
+
+    EXPECT_TRUE(back("link"));
+    browser.Navigate(server.Address("/stranger"), 1);
+    ASSERT_TRUE(TitleBecomes("stranger"));
+    EXPECT_TRUE(back("link"));
+    browser.Navigate("http://127.0.0.1:1/stranger", 1);
+    EXPECT_TRUE(Until([&] { return !browser.GetFailure().empty(); }));
+    EXPECT_TRUE(back("link"));
+    EXPECT_TRUE(forward("link")) << "nothing came there";
 }
 
 // A page that has gone may still ask for new windows, go back, or arrive late.
