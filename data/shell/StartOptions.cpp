@@ -166,11 +166,6 @@ bool FindFolders(const std::string& installFolder)
     SetKeyFile(EditionFile());
     for (const char* folder : { "", "hq_cache", "info_cache", "xml_cache", "blocknew", "pad", "tmp", "signals", "cw_cache", "sd_cache" })
         files::CreateFolder(g_strUserPath + folder);
-    // A host's archive may have put a folder in the place of a table.
-    for (const files::Entry& entry : files::Find(g_strUserPath + "hq_cache\\*.*")) {
-        if (entry.isFolder && !text::EqualNoCase(entry.name, "pages"))
-            files::DeleteFolder(g_strUserPath + "hq_cache\\" + entry.name);
-    }
     files::KeepFromOthers(g_strUserPath);
     const bool isKept = MayWriteIn(g_strUserPath);
     if (!isKept)

@@ -52,7 +52,7 @@ bool CReplacement::Open()
     // A pipe in its place would never open, a link or a folder would keep the file from ever being written.
     std::error_code error;
     if (const auto beside = std::filesystem::symlink_status(m_beside, error); exists(beside) && !is_regular_file(beside))
-        std::filesystem::remove_all(m_beside, error);
+        std::filesystem::remove(m_beside, error);
 
     for (;;) {
         files::Descriptor file(open(m_beside.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0666));

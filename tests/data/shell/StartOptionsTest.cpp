@@ -101,15 +101,6 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
     }
 }
 
-TEST(StartOptions, AFolderInThePlaceOfATableGoes)
-{
-    const CTemporaryFolder folder;
-    for (const char* name : { "sz.tcu", "gbbq\\deep", "pages" })
-        files::CreateFolder(folder / "install\\T0002\\hq_cache\\" + name);
-    EXPECT_TRUE(FindFolders(folder / "install\\"));
-    EXPECT_EQ(files::Find(folder / "install\\T0002\\hq_cache\\*.*").size(), 1u);
-}
-
 // The lock goes with its program, however that ends.
 TEST(StartOptions, ASecondProgramCallsTheFirstToTheFront)
 {

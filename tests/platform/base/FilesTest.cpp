@@ -134,7 +134,7 @@ TEST(Files, NoPipeLinkOrFolderIsInTheWayOfWriting)
     const CTemporaryFolder folder;
     const std::filesystem::path beside = folder.Native() / ".a.dat.new";
     const std::function<void()> obstacles[] = { [&] { mkfifo(beside.c_str(), 0600); },
-        [&] { std::filesystem::create_symlink("b", beside); }, [&] { std::filesystem::create_directories(beside / "full"); } };
+        [&] { std::filesystem::create_symlink("b", beside); }, [&] { std::filesystem::create_directory(beside); } };
     for (const auto& putInTheWay : obstacles) {
         putInTheWay();
         EXPECT_TRUE(files::Replace(folder / "a.dat", "x"));
