@@ -90,7 +90,7 @@ struct RunningComposite
     struct Member
     {
         CompositeMemberRecord code;
-        double weight;
+        double weight;        // 0 in its first days, which count the same whatever its price
         CompositeDayWork day; // weighted
     };
 
@@ -111,7 +111,7 @@ void RunningComposite::Follow()
     for (Member& member : members) {
         CompositeDayWork& day = member.day;
         const DayRecord bar = MakeTodaysBar(g_stockTable->FindCodeRecord(member.code.code, member.code.market), 0);
-        if (IsGiven(bar.close)) {
+        if (member.weight > 0 && IsGiven(bar.close)) {
             day.open = bar.open * member.weight;
             day.high = bar.high * member.weight;
             day.low = bar.low * member.weight;
@@ -208,8 +208,7 @@ bool CLocalCodeStore::ComputeComposite(int index)
         if (reference && reference->LoadGbbq() > 0)
             AdjustCompositeMember(composite, *member, days, reference->CapitalChangesOf(member));
         AddMember(days, sum);
-        if (IsGiven(price))
-            running->members.push_back({ members[i], days.back().close / price, days.back() });
+        running->members.push_back({ members[i], IsGiven(price) ? days.back().close / price : 0, days.back() });
     }
 
     running->bars = MakeCompositeBars(composite, sum);

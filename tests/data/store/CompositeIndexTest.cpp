@@ -140,16 +140,17 @@ TEST(CompositeIndex, FollowingItsMembersGivesWhatComputingAnewGives)
         WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120601, 20120612, 20));
         WriteDayFile(Find("1600000"), CSmallMarket::Bars(20120601, 20120608, 7)); // without a trade since
         WriteDayFile(Find("1600036"), CSmallMarket::Bars(20120611, 20120612, 5)); // its first day that counts is today
+        WriteDayFile(Find("0000002"), CSmallMarket::Bars(20120612, 20120612, 8)); // new: today doesn't count yet
         CLocalCodeStore store;
         CompositeCodeRecord composite = Composite(weighting, 20120604);
         composite.excludedDays = 1;
-        const CompositeMemberRecord members[] = { Member(0, "000001"), Member(1, "600000"), Member(1, "600036") };
+        const CompositeMemberRecord members[] = { Member(0, "000001"), Member(1, "600000"), Member(1, "600036"), Member(0, "000002") };
         ASSERT_TRUE(store.AddComposite(composite, members));
         ASSERT_TRUE(store.ComputeAllComposites());
 
         const std::string path = GetDayFileName(Shenzhen, "393001"), before = files::Read(path).value_or("");
         for (const float move : { 1.05f, 0.98f }) {
-            for (const auto& [code, prevClose] : { std::pair("0000001", 10.f), { "1600036", 5.f } }) {
+            for (const auto& [code, prevClose] : { std::pair("0000001", 10.f), { "1600036", 5.f }, { "0000002", 8.f } }) {
                 QuoteRecord quote { .prevClose = prevClose, .open = prevClose, .high = prevClose * 1.06f, .low = prevClose * 0.97f };
                 quote.last = prevClose * move;
                 quote.volume = 100;
