@@ -224,11 +224,22 @@ std::vector<DayRecord> ReadNewestRows(std::string_view path, int maximum)
     return rows;
 }
 
-static bool IsImpossibleDay(const DayRecord& bar) { return bar.date != 0 && !IsValidDate(bar.date); }
+// Most days lie in the month of the one before: they need no second look.
+static auto FindImpossibleDays()
+{
+    return [month = 1900'01'00](const DayRecord& bar) mutable {
+        if (bar.date > month && bar.date <= month + 28)
+            return false;
+        const bool isValid = IsValidDate(bar.date);
+        if (isValid)
+            month = bar.date - bar.date % 100;
+        return !isValid;
+    };
+}
 
-void EmptyImpossibleDays(std::span<DayRecord> bars) { std::ranges::replace_if(bars, IsImpossibleDay, DayRecord()); }
+void EmptyImpossibleDays(std::span<DayRecord> bars) { std::ranges::replace_if(bars, FindImpossibleDays(), DayRecord()); }
 
-size_t DropImpossibleDays(std::span<DayRecord> bars) { return bars.size() - std::ranges::remove_if(bars, IsImpossibleDay).size(); }
+size_t DropImpossibleDays(std::span<DayRecord> bars) { return bars.size() - std::ranges::remove_if(bars, FindImpossibleDays()).size(); }
 
 std::vector<DayRecord> ReadNewestDays(std::string_view path, int maximum)
 {

@@ -1232,14 +1232,14 @@ TEST_F(KlineChartOnline, ADayWithoutATradeHasNoBarAndNoneIsMissingWhereOlderPage
 TEST_F(KlineChartOnline, AnImpossibleDateCostsItsBarAndNoneBeforeIt)
 {
     const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
-    int spoilt = 0;
-    size_t bars[2] = {};
-    for (const bool isSpoilt : { false, true }) {
+    size_t all = 0;
+    for (const std::optional<int> date : { std::optional<int>(), std::optional(20261399), std::optional(0) }) {
+        int spoilt = 0;
         g_state.networkCondition = 0; // 140 bars a page
         CChartPage page;
         CTestChart& chart = page.AddChart();
         session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
-            spoilt += isSpoilt && SpoilPage(message, wParam);
+            spoilt += date && SpoilPage(message, wParam, *date);
             return page.SendMessage(message, wParam, lParam);
         }));
         chart.m_bars.SetPeriod(PeriodWeek);
@@ -1249,10 +1249,10 @@ TEST_F(KlineChartOnline, AnImpossibleDateCostsItsBarAndNoneBeforeIt)
                 chart.m_bars.Load(CFxtBars::ToShow);
             return chart.m_bars.HasAll();
         }));
-        bars[isSpoilt] = chart.Bars().size();
+        all = date ? all : chart.Bars().size();
+        EXPECT_EQ(spoilt > 1, date.has_value());
+        EXPECT_EQ(chart.Bars().size() + static_cast<size_t>(spoilt), all);
     }
-    EXPECT_GT(spoilt, 1);
-    EXPECT_EQ(bars[1] + static_cast<size_t>(spoilt), bars[0]);
 }
 
 TEST_F(KlineChartOnline, WhatIsTradedWhileOlderBarsComeCountsInTheNewestOne)

@@ -548,7 +548,7 @@ TEST_F(Decoders, TheWeeksOfAFutureCountLotsWhateverTheHostSends)
     body.PutZeros(18);
     body.Put<std::int16_t>(2);
     for (const std::uint32_t volume : { 12u, 1234u | wire::SingleLots }) {
-        DayRecord bar {};
+        DayRecord bar { .date = 20261225 };
         bar.volume = volume;
         body.Put(bar);
     }

@@ -10,11 +10,10 @@
 #include "tests/MorningClock.h"
 
 // Gives the first bar of a page that has come from the main host a date that no calendar has; false where it is no page of bars.
-inline bool SpoilPage(std::uint32_t message, WPARAM channel)
+inline bool SpoilPage(std::uint32_t message, WPARAM channel, int noDate = 20261399)
 {
     if (message != WM_QUOTE_REPLY || channel != 0 || g_replies[0].header.typeCode != wire::TypeBars)
         return false;
-    constexpr int noDate = 20261399;
     std::memcpy(g_replies[0].body + sizeof(std::int16_t), &noDate, sizeof noDate); // behind the number of bars
     return true;
 }
