@@ -48,7 +48,8 @@ void Join(DayRecord& bar, const DayRecord& day, const Instrument& it)
         bar.tailWord = day.tailWord;
 }
 
-// Long periods count their volume in hundreds: of the whole bar, since a single day may have traded less. Futures count lots.
+// Long periods count their volume in hundreds: of the whole bar, since a single day may have traded less. What has no shares counts
+// lots; the flag or the factor tells it.
 std::vector<DayRecord> JoinDays(std::vector<DayRecord> days, int period, int value, const Instrument& it)
 {
     std::vector<DayRecord> bars;
@@ -64,6 +65,11 @@ std::vector<DayRecord> JoinDays(std::vector<DayRecord> days, int period, int val
             Join(bars.back(), days[i], it);
         volume = (begins ? 0 : volume) + days[i].volume;
         bars.back().volume = static_cast<std::uint32_t>(it.kind == InstrumentKind::Future ? volume | wire::SingleLots : volume / 100);
+        if ((it.IsBond() || it.kind == InstrumentKind::Warrant) && volume <= UINT32_MAX) {
+            bars.back().volume = static_cast<std::uint32_t>(volume);
+            bars.back().tail.volumeFactor = 1;
+            bars.back().tail.marker = VolumeFactorMarker;
+        }
     }
     return bars;
 }

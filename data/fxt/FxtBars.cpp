@@ -368,9 +368,9 @@ BarChange CFxtBars::Follow(bool force)
     } else {               // its earlier days may be
         DayRecord& shown = bars.back();
         FollowPrices(shown);
+        SetScaledCount(shown, GetScaledCount(shown) + GetScaledCount(now) - GetScaledCount(old));
         shown.date = now.date;
         shown.tail = now.tail;
-        shown.volume += now.volume - old.volume;
         shown.amount = IsFuture() ? now.amount : shown.amount + (now.amount - old.amount);
     }
     m_engineBars.resize(bars.size());
@@ -386,7 +386,7 @@ void CFxtBars::FindApart()
         return;
     const DayRecord& newest = m_rawBars.back();
     const Totals traded = EndsBeforeToday() ? Totals {} : GetTotals();
-    m_running.apart = { traded.volume - newest.volume, traded.amount - static_cast<double>(newest.amount) };
+    m_running.apart = { traded.volume - GetScaledCount(newest), traded.amount - static_cast<double>(newest.amount) };
     if (!IsMinutePeriod() || EndsBeforeToday())
         return;
     // Of minutes it is what the earlier ones hold. If some of them are missing, the newest one gains what is traded from now on.
@@ -402,7 +402,7 @@ void CFxtBars::FindApart()
 
 void CFxtBars::BeginBar(const DayRecord& bar)
 {
-    m_running.apart.volume += m_rawBars.back().volume;
+    m_running.apart.volume += GetScaledCount(m_rawBars.back());
     m_running.apart.amount += static_cast<double>(m_rawBars.back().amount);
     m_rawBars.push_back(bar);
 }
@@ -466,7 +466,7 @@ void CFxtBars::FollowQuote(DayRecord& bar) const
     FollowPrices(bar);
     const Totals traded = GetTotals();
     constexpr double noise = 0.0001;
-    bar.volume = static_cast<std::uint32_t>(std::clamp(traded.volume - m_running.apart.volume + noise, 0.0, 4.29e9));
+    SetScaledCount(bar, traded.volume - m_running.apart.volume + noise);
     const double amount = traded.amount - m_running.apart.amount;
     const bool isRest = bar.volume == 0 && traded.volume > 0; // what is left comes from rounding
     bar.amount = IsFuture() ? std::bit_cast<float>(m_quote.openInterest) : isRest ? 0 : static_cast<float>(std::max(amount, 0.0));

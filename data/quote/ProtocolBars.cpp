@@ -116,6 +116,11 @@ int CQuoteProtocol::DecodeBars(const CodeRecord* code, std::span<DayRecord> bars
     const int count = UnpackBars(body, announced, bars);
     if (count > 0 && code && period == PeriodDay && offset >= 0)
         WriteCacheRecords(code, bars.first(static_cast<size_t>(count)), GetCacheBlockAt(offset));
+    // Lots come in hundreds, unless the host gives the factor.
+    if (IsLongPeriod(period) && GetCountUnit(code, period) == 1) {
+        for (DayRecord& bar : bars.first(static_cast<size_t>(count)))
+            SetScaledCount(bar, GetScaledCount(bar) * (bar.tail.marker == VolumeFactorMarker ? 1 : 100));
+    }
     if (period == PeriodDay || IsLongPeriod(period))
         EmptyImpossibleDays(bars.first(static_cast<size_t>(count)));
     return count;

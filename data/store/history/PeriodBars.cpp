@@ -9,20 +9,6 @@
 namespace
 {
 
-// More than a bar can count one by one is kept in hundreds.
-void SetVolume(DayRecord& bar, double volume)
-{
-    constexpr std::uint8_t hundred = 100;
-    if (bar.tail.marker == VolumeFactorMarker)
-        bar.tailWord = 0;
-    if (volume > UINT32_MAX) {
-        volume /= hundred;
-        bar.tail.volumeFactor = hundred;
-        bar.tail.marker = VolumeFactorMarker;
-    }
-    bar.volume = static_cast<std::uint32_t>(std::min<double>(volume, UINT32_MAX));
-}
-
 // Bars of long periods may count their volume in hundreds: of the whole bar, since a single day may have traded less.
 class CLongVolume
 {
@@ -31,7 +17,7 @@ public:
     DayRecord Add(DayRecord day) // with the volume of the bar up to this day
     {
         m_volume += GetScaledCount(day);
-        SetVolume(day, std::min<double>(m_volume / m_unit, UINT32_MAX));
+        SetScaledCount(day, m_unit == 1 ? m_volume : std::min<double>(m_volume / m_unit, UINT32_MAX));
         return day;
     }
 
@@ -177,7 +163,7 @@ std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars, const C
         DayRecord& whole = made.back();
         const double volume = GetScaledCount(whole) + GetScaledCount(bar);
         AddBar(whole, bar, record);
-        SetVolume(whole, volume);
+        SetScaledCount(whole, volume);
         whole.date = bar.date;
     }
     return made;

@@ -218,9 +218,28 @@ double GetScaledCount(const DayRecord& bar)
     return bar.tail.marker == VolumeFactorMarker ? volume * bar.tail.volumeFactor : volume;
 }
 
+void SetScaledCount(DayRecord& bar, double count)
+{
+    constexpr std::uint8_t hundred = 100;
+    if (bar.tail.marker == VolumeFactorMarker)
+        bar.tailWord = 0;
+    if (count > UINT32_MAX) {
+        count /= hundred;
+        bar.tail.volumeFactor = hundred;
+        bar.tail.marker = VolumeFactorMarker;
+    }
+    bar.volume = static_cast<std::uint32_t>(std::clamp<double>(count, 0, UINT32_MAX));
+}
+
 bool HasOpenInterest(const CodeRecord* record) { return record && record->market > Shanghai && record->kind == FuturesClass; }
 
-int GetCountUnit(const CodeRecord* record, int period) { return IsLongPeriod(period) && !HasOpenInterest(record) ? 100 : 1; }
+int GetCountUnit(const CodeRecord* record, int period)
+{
+    if (!IsLongPeriod(period) || HasOpenInterest(record))
+        return 1;
+    const bool isBondOrWarrant = record && !IsShareKindCode(record->market, record->code) && !IsIndexRecord(record);
+    return isBondOrWarrant ? 1 : 100;
+}
 
 double GetBarVolume(const CodeRecord* record, const DayRecord& bar, int period)
 {
@@ -233,7 +252,7 @@ double GetTurnoverRate(const CodeRecord* record, double volume, double floatShar
         return 0;
     if (!IsShareKindCode(record->market, record->code))
         volume *= record->lotSize;
-    return volume * (IsLongPeriod(period) ? 10000 : 100) / (WithoutNoise(static_cast<float>(floatShares)) * 10000);
+    return volume * GetCountUnit(record, period) * 100 / (WithoutNoise(static_cast<float>(floatShares)) * 10000);
 }
 
 // Trading

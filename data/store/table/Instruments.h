@@ -65,7 +65,8 @@ bool IsPlainVolumeCode(const CodeRecord* record, const QuoteRecord& quote);
 double GetQuoteVolume(bool packed, const QuoteRecord& quote);
 double GetCodeVolume(const CodeRecord* record, const QuoteRecord& quote);
 double GetScaledCount(const DayRecord& bar);
-int GetCountUnit(const CodeRecord* record, int period); // bars of weeks and longer count hundreds, those of futures single lots
+void SetScaledCount(DayRecord& bar, double count);      // more than a bar can count one by one is kept in hundreds
+int GetCountUnit(const CodeRecord* record, int period); // bars of weeks and longer count hundreds; of futures, bonds, warrants single lots
 double GetBarVolume(const CodeRecord* record, const DayRecord& bar, int period); // all that was traded
 bool HasOpenInterest(const CodeRecord* record);                                  // futures: their bars hold it in the place of the amount
 double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period); // percent

@@ -135,7 +135,6 @@ void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote
         bar.low = std::min<float>(bar.low, quote.low);
     if (quote.last > LeastPrice)
         bar.close = quote.last;
-    bar.volume = ToVolume(static_cast<double>(bar.volume) + today.volume);
     bar.date = today.date;
     if (!HasOpenInterest(record)) {
         bar.amount = bar.amount + today.amount;
@@ -143,9 +142,12 @@ void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote
         bar.amount = today.amount;
         bar.tailWord = today.tailWord;
     }
-    if (IsIndexRecord(record))
+    if (IsIndexRecord(record)) {
+        bar.volume = ToVolume(static_cast<double>(bar.volume) + today.volume);
         bar.tail = { .advancing = static_cast<std::uint16_t>(bar.tail.advancing + today.tail.advancing),
             .declining = static_cast<std::uint16_t>(bar.tail.declining + today.tail.declining) };
+    } else
+        SetScaledCount(bar, GetScaledCount(bar) + today.volume);
 }
 
 // What was downloaded while the market traded stands still. The quote tells how the day went on.

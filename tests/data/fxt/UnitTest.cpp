@@ -9,6 +9,7 @@
 #include "data/store/history/PeriodBars.h"
 #include "data/store/LinkState.h"
 #include "data/store/MineTitles.h"
+#include "data/store/table/Instruments.h"
 #include "platform/ui/Menu.h"
 #include "tests/data/pages/PageFrame.h"
 #include "tests/data/quote/Session.h"
@@ -343,6 +344,27 @@ TEST_F(KlineChart, AnAdjustedYearStaysSoWhileItsPriceMoves)
     EXPECT_EQ(now.open, before.open);
     EXPECT_EQ(now.low, before.low);
     EXPECT_EQ(now.volume, before.volume + 100); // in hundreds; the first quote is what the bar was loaded with
+}
+
+TEST_F(KlineChart, AYearOfARepoGoesOnBeyondWhatABarCounts)
+{
+    constexpr double lots = 5e9;
+    CChartPage page;
+    CTestChart& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("204001", Shanghai));
+    chart.SetPeriod(PeriodYear);
+    std::vector<DayRecord> bars = chart.m_rawBars;
+    ASSERT_FALSE(bars.empty());
+    SetScaledCount(bars.back(), lots);
+    chart.OnBars(chart.m_bars.ShowBars(bars));
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(chart.Code, &quote);
+    for (const int more : { 0, 300 }) {
+        quote.volume += more;
+        g_stockTable->SetQuote(Shanghai, chart.Code->index, &quote);
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+        EXPECT_EQ(GetBarVolume(chart.Code, chart.Bars().back(), PeriodYear), lots + more);
+    }
 }
 
 TEST_F(KlineChart, TheFirstTradeWithoutADividendAdjustsTheBarsBeforeIt)

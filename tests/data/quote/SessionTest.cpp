@@ -173,14 +173,19 @@ TEST_F(LiveSession, AWeekHoldsAllThatItsDaysTraded)
     ASSERT_TRUE(session.Connect(0));
     ASSERT_TRUE(session.Connect(1));
     auto& protocol = *g_quoteProtocol;
-    for (const auto& [market, name] : { std::pair(47, "IFL0"), { 31, "00001" } }) {
-        const CodeRecord* code = g_stockTable->FindDsRecord(market, name);
+    for (const auto& [market, name] :
+        { std::pair(47, "IFL0"), { 31, "00001" }, { 1, "204001" }, { 1, "010107" }, { 0, "030001" }, { 0, "000001" } }) {
+        const CodeRecord* code = g_stockTable->FindCodeRecord(name, market);
         ASSERT_TRUE(code) << name;
         const auto read = [&](int period) {
             std::vector<DayRecord> bars(30);
             int count = 0;
-            EXPECT_TRUE(session.Ask([&] { return protocol.RequestExtBars(code, period, 1, 0, 30) == 0; },
-                [&] { count = protocol.DecodeExtBars(code, bars, period, -1); }));
+            if (code->market > Shanghai)
+                EXPECT_TRUE(session.Ask([&] { return protocol.RequestExtBars(code, period, 1, 0, 30) == 0; },
+                    [&] { count = protocol.DecodeExtBars(code, bars, period, -1); }));
+            else
+                EXPECT_TRUE(session.Ask([&] { return protocol.RequestBars(code, 0, 30, period, 1, {}) == 0; },
+                    [&] { count = protocol.DecodeBars(code, bars, period, -1); }));
             bars.resize(static_cast<size_t>(count));
             return bars;
         };

@@ -307,11 +307,32 @@ TEST(StockTableHistory, AWeekTakesInDaysOfBillionsOfShares)
     EXPECT_EQ(GetScaledCount(days[0]), 90'000'000); // hundreds
 }
 
+TEST(StockTableHistory, AWeekOfARepoTakesInMoreLotsThanABarCounts)
+{
+    constexpr int lots = 1'500'000'000;
+    CSmallMarket market(20120608);
+    g_state.isTableStale = false;
+    const CodeRecord* repo = Find("0131800");
+    std::vector<DayRecord> days = CSmallMarket::Bars(20120604, 20120607);
+    for (DayRecord& day : days)
+        day.volume = lots;
+    ASSERT_TRUE(WriteDayFile(repo, days));
+    QuoteRecord quote { .prevClose = 2, .open = 2, .high = 2, .low = 2 };
+    quote.last = 2;
+    quote.volume = lots;
+    g_stockTable->SetQuote(Shenzhen, repo->index, &quote);
+    const auto weeks = g_stockTable->ReadLocalRecords(repo, 9, PeriodWeek);
+    ASSERT_EQ(weeks.size(), 1u);
+    EXPECT_EQ(GetBarVolume(repo, weeks[0], PeriodWeek), 5.0 * lots);
+}
+
 TEST(StockTableHistory, AWeekHoldsItsQuietDaysToo)
 {
-    CodeRecord share {}, future { .kind = FuturesClass };
+    CodeRecord share {}, future { .kind = FuturesClass }, repo {};
     future.market = IndexFuturesMarket;
-    for (const auto& [record, volume] : { std::pair(&share, 3u), { &future, 325u } }) { // hundreds of shares, but single lots
+    text::SetField(repo.code, "131800");
+    for (const auto& [record, volume] :
+        { std::pair(&share, 3u), { &future, 325u }, { &repo, 325u } }) { // hundreds of shares, but single lots
         std::vector<DayRecord> days = CSmallMarket::Bars(20120528, 20120608);
         for (DayRecord& day : days)
             day.volume = 65;
