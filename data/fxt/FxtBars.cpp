@@ -311,8 +311,7 @@ bool CFxtBars::CanFollow() const
     // On a holiday the quotes still make the last day, which a chart opened before its end lacks, but the minutes of the clock are none.
     const bool isOfAnotherDay = !m_unit.IsExtended && (g_state.isTableStale || (g_HostOptions.closedDay && IsMinutePeriod()));
     const bool hasQuote = m_quote.prevClose >= noPrice && (m_quote.last >= noPrice || m_unit.IsHqConnected());
-    // Backward adjustment moves the newest prices away from those of quotes, so the running bar stays as it was loaded.
-    return !m_rawBars.empty() && hasQuote && !isOfAnotherDay && !IsBackward(GetAdjustType());
+    return !m_rawBars.empty() && hasQuote && !isOfAnotherDay;
 }
 
 bool CFxtBars::EndsBeforeToday() const
@@ -324,7 +323,7 @@ bool CFxtBars::EndsBeforeToday() const
 
 bool CFxtBars::MissesBars()
 {
-    if (m_isAwaiting || !CanFollow())
+    if (m_isAwaiting || !CanFollow() || IsBackward(GetAdjustType()))
         return false;
     // What was traded in bars that the chart has not seen, only the host can tell.
     if (IsMinutePeriod())
@@ -345,6 +344,11 @@ BarChange CFxtBars::Follow(bool force)
     if (m_unit.IsExtended && m_unit.IsBarClosed(&m_quoteExtra) && (IsMinutePeriod() || !wasBeforeToday))
         return {};
     FindApart();
+    // Backward adjustment moves the newest prices away from those of quotes, so the running bar stays as it was loaded.
+    if (IsBackward(GetAdjustType())) {
+        m_running.seenBars = -1; // minutes are loaded anew once it is off
+        return {};
+    }
     const DayRecord old = m_rawBars.back();
     const size_t before = m_rawBars.size();
     if (IsMinutePeriod() ? BeginMinuteBars() : BeginDayBar())
@@ -393,7 +397,7 @@ void CFxtBars::FindApart()
     Totals earlier;
     int count = 0;
     for (size_t i = m_rawBars.size() - 1; i-- > 0 && m_rawBars[i].dateWord == newest.dateWord; ++count) {
-        earlier.volume += m_rawBars[i].volume;
+        earlier.volume += GetScaledCount(m_rawBars[i]);
         earlier.amount += static_cast<double>(m_rawBars[i].amount);
     }
     if (count == m_running.seenBars - 1)
@@ -422,7 +426,7 @@ bool CFxtBars::BeginMinuteBars()
 {
     const int elapsed = GetElapsedBars();
     const bool isFirst = EndsBeforeToday();
-    if (!m_unit.IsHqConnected() || elapsed < 1 || (!isFirst && elapsed < m_running.seenBars))
+    if (!m_unit.IsHqConnected() || elapsed < 1 || (!isFirst && (m_running.seenBars < 0 || elapsed < m_running.seenBars)))
         return false;
     int begun = std::exchange(m_running.seenBars, elapsed);
     if (isFirst && m_quote.last <= noPrice)

@@ -104,7 +104,7 @@ private:
 
     int GetElapsedBars() const;
     int CountTodaysBars() const;
-    bool CanFollow() const;       // the quote is of the bars' day, and their prices are its prices; else they stay as they were loaded
+    bool CanFollow() const;       // the quote is of the bars' day; else they stay as they were loaded
     bool EndsBeforeToday() const; // as it does until the day's first trade
     void FindApart();             // once after a load and on each day
     bool BeginMinuteBars();       // that have begun since the last quote; false: this one belongs to none

@@ -1376,6 +1376,45 @@ TEST_F(KlineChartOnline, MinutesAreLoadedAnewOnlyWhereTradesWereMissed)
     }
 }
 
+TEST_F(KlineChartOnline, WhoTakesBackwardAdjustmentOffSeesWhatWasTradedMeanwhile)
+{
+    for (const auto& [period, perLot] : { std::pair(PeriodDay, 100u), { PeriodWeek, 1u }, { Period1Minute, 100u } }) {
+        g_state.adjustment.mode = AdjustBackward;
+        CChartPage page;
+        CTestChart& chart = page.AddChart();
+        Answer(page);
+        chart.m_bars.SetPeriod(period);
+        CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", Shenzhen));
+        ASSERT_TRUE(session.RunUntil([&] { return chart.m_bars.GetCount() > 0 && !chart.m_isAwaiting; }));
+        const DayRecord loaded = chart.Bars().back();
+        const std::uint32_t before = chart.m_rawBars.back().volume;
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(chart.Code, &quote);
+        for (const int lots : { 0, 500 }) {
+            quote.volume += lots;
+            quote.last += 0.01f;
+            g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+            chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+            EXPECT_EQ(std::memcmp(&chart.Bars().back(), &loaded, sizeof loaded), 0) << period;
+        }
+        g_state.adjustment.mode = 0;
+        chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
+        if (period == Period1Minute) { // only the host knows them
+            const int held = chart.m_bars.GetCount();
+            chart.m_isAwaiting = true; // older ones
+            chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+            EXPECT_EQ(chart.m_bars.GetCount(), held);
+            chart.m_isAwaiting = false;
+            chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+            EXPECT_TRUE(chart.m_isAwaiting);
+            continue;
+        }
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+        EXPECT_EQ(chart.Bars().back().volume, before + 500 * perLot) << period;
+        EXPECT_EQ(chart.Bars().back().close, quote.last) << period;
+    }
+}
+
 TEST_F(KlineChartOnline, TheCostsBesideItAreTheSameBeforeAndAfterZoomingOut)
 {
     g_state.networkCondition = 0; // 140 bars a page
