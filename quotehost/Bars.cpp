@@ -41,10 +41,9 @@ void Join(DayRecord& bar, const DayRecord& day, const Instrument& it)
     bar.close = day.close;
     bar.amount = it.kind == InstrumentKind::Future ? day.amount : bar.amount + day.amount; // open interest is not summed
     bar.volume += day.volume;
-    if (it.IsIndex()) {
-        bar.tail.advancing = static_cast<std::uint16_t>(bar.tail.advancing + day.tail.advancing);
-        bar.tail.declining = static_cast<std::uint16_t>(bar.tail.declining + day.tail.declining);
-    } else
+    if (it.IsIndex())
+        bar.tail = AddCounts(bar.tail, day.tail);
+    else
         bar.tailWord = day.tailWord;
 }
 

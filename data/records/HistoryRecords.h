@@ -2,6 +2,7 @@
 
 // Records of the local history: bars, caches and day statistics.
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 
@@ -35,6 +36,16 @@ struct [[gnu::packed]] BarTail
     };
 };
 constexpr std::uint8_t VolumeFactorMarker = 0xC3;
+
+// Of an index, over several days. A sum that reads as the marker stops short of it.
+constexpr BarTail AddCounts(const BarTail& one, const BarTail& other)
+{
+    constexpr int most = UINT16_MAX;
+    const int advancing = std::min(one.advancing + other.advancing, most), declining = std::min(one.declining + other.declining, most);
+    const bool isMarker = declining / 256 == VolumeFactorMarker;
+    return { .advancing = static_cast<std::uint16_t>(advancing),
+        .declining = static_cast<std::uint16_t>(isMarker ? VolumeFactorMarker * 256 - 1 : declining) };
+}
 
 // One bar in memory, in day caches and in the day files of extended markets. Bars of minutes have the date word and the
 // minute in place of the date.

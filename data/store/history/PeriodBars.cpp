@@ -29,8 +29,7 @@ private:
 void AddTail(DayRecord& bar, const DayRecord& day, bool isIndex)
 {
     if (isIndex)
-        bar.tail = { .advancing = static_cast<std::uint16_t>(bar.tail.advancing + day.tail.advancing),
-            .declining = static_cast<std::uint16_t>(bar.tail.declining + day.tail.declining) };
+        bar.tail = AddCounts(bar.tail, day.tail);
     else
         bar.tailWord = day.tailWord;
 }

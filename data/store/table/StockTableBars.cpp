@@ -144,8 +144,7 @@ void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote
     }
     if (IsIndexRecord(record)) {
         bar.volume = ToVolume(static_cast<double>(bar.volume) + today.volume);
-        bar.tail = { .advancing = static_cast<std::uint16_t>(bar.tail.advancing + today.tail.advancing),
-            .declining = static_cast<std::uint16_t>(bar.tail.declining + today.tail.declining) };
+        bar.tail = AddCounts(bar.tail, today.tail);
     } else
         SetScaledCount(bar, GetScaledCount(bar) + today.volume);
 }

@@ -171,6 +171,19 @@ TEST(StockTableHistory, AnIndexesWeekCountsTodaysRisesToo)
     EXPECT_EQ(int { weeks[1].tail.declining }, 2 * 300 + 100);
 }
 
+TEST(StockTableHistory, AnIndexesMonthKeepsItsVolumeHoweverManyHaveFallen)
+{
+    CSmallMarket market;
+    std::vector<DayRecord> days = CSmallMarket::Bars(20120501, 20120531);
+    for (DayRecord& day : days) {
+        day.volume = 100;
+        day.tail.declining = static_cast<std::uint16_t>(50'000 / days.size()); // the sum has the high byte of a volume factor
+    }
+    const size_t count = days.size();
+    ASSERT_EQ(BuildPeriodBars(days, PeriodMonth, Find("1000001")), 1);
+    EXPECT_EQ(GetScaledCount(days[0]), count);
+}
+
 TEST(StockTableHistory, OpenInterestIsThatOfTheEnd)
 {
     CodeRecord future {};
