@@ -127,7 +127,7 @@ bool CUrgentNoticeDlg::OnInitDialog()
     browser.SubclassDlgItem(PageBrowser, this);
     SetWindowIcon(*this, g_oemOptions.UrgentUseQSIcon ? ProgramIcon : NoticeIcon);
     if (!caption.empty())
-        SetWindowText(caption);
+        SetWindowText(MakeNoticeTitle(caption));
     SetDlgItemText(
         LastDayLabel, text::Format("此通告在%04d年%02d月%02d日以后不再提示", lastDay / 10000, lastDay / 100 % 100, lastDay % 100));
     GetDlgItem(StaySilentCheck)->ShowWindow(offersToStaySilent ? SW_SHOW : SW_HIDE);
@@ -178,6 +178,8 @@ bool ShowUrgentNotices(bool forced, int kind)
         return ShowPageNotice(address, forced);
     return kind == WebNotice ? HasWebNotice() && ShowPageNotice({}, forced) : ShowTextNotice(kind, forced);
 }
+
+std::string MakeNoticeTitle(std::string_view given) { return "通告 - " + std::string(given); }
 
 std::string FindWebAddress(std::string_view text)
 {

@@ -42,4 +42,7 @@ private:
     CRichEditCtrl m_text;
 };
 
+// For a window whose title somebody outside chooses: it can't pass for one of the program's own, such as the login.
+std::string MakeNoticeTitle(std::string_view given);
+
 std::string FindWebAddress(std::string_view text); // the first of http or https; empty: none

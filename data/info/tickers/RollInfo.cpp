@@ -8,6 +8,7 @@
 #include "data/ids/Messages.h"
 #include "data/info/InfoContent.h"
 #include "data/info/links/LinkTargets.h"
+#include "data/info/notices/UrgentNotices.h"
 #include "data/info/tickers/RollInfoSettingsDlg.h"
 #include "data/info/tickers/RollInfoWnd.h"
 #include "data/pages/UnitView.h"
@@ -106,7 +107,7 @@ void OpenRollingNews(const TitleRecord& item)
 {
     if (item.rollKind == LinkedNews)
         return OpenLink(text::Field(item.address), LinkInPage, Origin::Outside);
-    PopupLinkTitle3 = text::Field(item.text);
+    PopupLinkTitle3 = MakeNoticeTitle(text::Field(item.text));
     PopupLinkUrl3 = BuildInfoContentUrl(item);
     PopupLinkOrigin3 = Origin::Outside;
     ExpandForActiveCode(PopupLinkUrl3, Origin::Outside);

@@ -33,7 +33,7 @@ struct UrgentNotices : testing::Test
     static void Write(std::string_view text, int lastDay, size_t surplus = 0)
     {
         UrgentNoticeRecord notice {};
-        text::SetField(notice.title, "系统通告");
+        text::SetField(notice.title, "交易登录");
         text::SetField(notice.text, text);
         notice.value = static_cast<std::uint32_t>(lastDay);
         std::string bytes(reinterpret_cast<const char*>(&notice), sizeof notice);
@@ -50,6 +50,7 @@ struct UrgentNotices : testing::Test
                 return;
             shown = dialog->GetDlgItem(1474)->GetWindowText();
             offered = dialog->GetDlgItem(1914)->IsWindowVisible();
+            EXPECT_EQ(dialog->GetWindowText(), "通告 - 交易登录") << "it could pass for the program's own login";
             if (staysSilent)
                 robot.Click(*dialog->GetDlgItem(1914));
             constexpr unsigned pause = 1000;                                           // longer than anybody types ahead
