@@ -27,20 +27,18 @@ constexpr int firstAddressKey = 100'000'000; // and the item's place; below lie 
 
 std::string GetTreeHomePage() { return GetEditionText("HomePage", "TreeHomePage"); }
 
-// In the program's own list some words stand for a function.
+// Some words stand for a function. They carry nothing with them, so a host's list may hold them as well.
 void OpenItemAddress(const std::string& address, Origin origin)
 {
     constexpr std::string_view reportWords[] = { "Wenx_search", "Wenx_ccbg", "Wenx_xxsd" };
-    if (origin != Origin::Own)
-        OpenLink(address, LinkInPage, origin);
-    else if (text::EqualNoCase(address, "Wenx"))
+    if (text::EqualNoCase(address, "Wenx"))
         RunProgram(g_strHomePath + "Wenx\\WenxClient.exe", { "terminal" });
     else if (const auto* word = std::ranges::find(reportWords, address); word != std::end(reportWords))
         PostToFrame(WM_OPEN_REPORT_SEARCH, static_cast<WPARAM>(word - reportWords));
     else if (address == "calc")
         PostFrameCommand(CommandCalculator);
     else
-        OpenLink(address);
+        OpenLink(address, LinkInPage, origin);
 }
 
 class CZx3Tree : public CInfoTree

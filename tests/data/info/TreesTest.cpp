@@ -37,18 +37,19 @@ TEST_F(Trees, WhatAHostHasSentOpensOnlyTheWebAndMakesNoPages)
         files::Replace(folder + "qzvinfo.ini",
             "[company]\r\ncompanyid_01=1\r\nismeta_01=1\r\n[infotree_1]\r\nnode_num=2\r\nnoderid_01=1\r\nnodestr_01=node\r\nnodeurl_01="
                 + link
-                + "noderid_02=2\r\nnodestr_02=file\r\nnodefile_02=t.cfg\r\n[Meta]\r\nNum=2\r\nInfo1=1,0,0,0,0\r\nName1=group\r\n"
-                  "Info2=2,1,1,0,4\r\nName2=item\r\nUrl2="
+                + "noderid_02=2\r\nnodestr_02=file\r\nnodefile_02=t.cfg\r\n[Meta]\r\nNum=3\r\nInfo1=1,0,0,0,0\r\nName1=group\r\n"
+                  "Info2=2,1,1,0,4\r\nName2=item\r\nInfo3=3,1,1,0,5\r\nName3=word\r\nUrl3=Wenx_ccbg\r\nUrl2="
                 + link);
         files::Replace(folder + "t.cfg", "[AUTODOWN]\r\nNum=1\r\nTitle01=entry\r\nURL01=" + link);
         files::Replace(folder + "meta_profile.dat", "");
-        for (const auto& [name, item] :
-            { std::pair("CZxTree", "node"), { "CZx2Tree", "node" }, { "CZx2Tree", "entry" }, { "CZx3Tree", "item" } }) {
+        for (const auto& [name, item] : { std::pair("CZxTree", "node"), { "CZx2Tree", "node" }, { "CZx2Tree", "entry" },
+                 { "CZx3Tree", "item" }, { "CZx3Tree", "word" } }) {
             const auto pane = OpenPane(name);
             const HTREEITEM found = FindItem(pane->GetTree(), pane->GetTree().GetRootItem(), item);
             ASSERT_TRUE(found) << name << item;
             pane->GetTree().SelectItem(found);
-            EXPECT_EQ(Take(), folder == package ? "" : "chart 600000") << name << item;
+            const char* own = item == std::string_view("word") ? "frame 6054(1,0)" : folder == package ? "" : "chart 600000";
+            EXPECT_EQ(Take(), own) << name << item; // a word carries nothing of the host's
         }
         EXPECT_EQ(FindPagePattern("meta_profile.dat"), (folder == package ? g_strHomePath : folder) + "meta_profile.dat");
     }
