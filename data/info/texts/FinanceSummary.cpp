@@ -161,7 +161,7 @@ std::string FormerNames(const CodeRecord& code)
     std::string after(text::Field(code.name));
     for (const ProfileRecord& change : changes | std::views::reverse) {
         const std::string before(text::Field(change.formerName));
-        lines += text::Format("%08d\t\t%-8s\t\t%-8s\r\n", static_cast<int>(change.date), before.c_str(), after.c_str());
+        lines += text::Format("%08d\t\t%-8s\t%-8s\r\n", static_cast<int>(change.date), before.c_str(), after.c_str());
         after = before;
     }
     return lines;
@@ -194,7 +194,7 @@ std::string FormatCapitalChange(const GbbqRecord& change)
     constexpr const char* names[] = { "除权除息", "送配股上市", "非流通股上市", nullptr, "股本变化", "增发新股", "股份回购", "增发新股上市",
         "转配股上市", "可转债上市", "流通股扩股", "非流通股缩股", "送认购权证", "送认沽权证" };
     const char* name = change.category >= GbbqExRights && change.category <= GbbqPutWarrants ? names[change.category - 1] : nullptr;
-    const std::string start = text::Format("%8d %-12s", static_cast<int>(change.date), name ? name : "未知股本变动");
+    const std::string start = text::Format("%8d %-11s ", static_cast<int>(change.date), name ? name : "未知股本变动");
     const auto terms = [](double bonus, double cash, double rights, double price) {
         return Cell(bonus, 4, 2) + Cell(cash, 4, 2) + Cell(rights, 4, 2) + Cell(price, 6, 2);
     };

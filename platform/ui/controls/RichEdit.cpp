@@ -46,12 +46,16 @@ public:
         });
     }
 
-    // A wrapped table can't be read. With a bar for it, a narrow place scrolls sideways over lines of the usual length.
+    // A wrapped table can't be read. With a bar for it, a narrow place scrolls sideways over lines of the usual length. Tables count on
+    // tabs of half an inch beside letters of 7 pixels, whatever font the user takes.
     void FitLines()
     {
         constexpr int usualLength = 84;
+        constexpr double usualTab = 48.0 / 7;
+        const int letter = fontMetrics().horizontalAdvance(QLatin1Char('0'));
+        setTabStopDistance(usualTab * letter);
         if (lineWrapMode() == FixedPixelWidth)
-            setLineWrapColumnOrWidth(std::max(viewport()->width(), usualLength * fontMetrics().horizontalAdvance(QLatin1Char('0'))));
+            setLineWrapColumnOrWidth(std::max(viewport()->width(), usualLength * letter));
     }
     void resizeEvent(QResizeEvent* event) override
     {

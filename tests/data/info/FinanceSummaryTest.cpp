@@ -99,7 +99,8 @@ TEST_F(FinanceSummary, CapitalChangesStandBelowTheirHeads)
     EXPECT_EQ(line(GbbqExRights, 1.5f, 0, 3, 0), "20260105 除权除息    3.00 1.50");
     EXPECT_EQ(FormatCapitalChange({ .category = GbbqExRights }).size(), 86u) << "blanks stand for the shares";
     EXPECT_EQ(
-        line(GbbqNonFloatListed, 1, 2, 3, 4), "20260105 非流通股上市" + std::string(29, ' ') + "1.0        3.0        2.0        4.0");
+        line(GbbqNonFloatListed, 1, 2, 3, 4), "20260105 非流通股上市" + std::string(30, ' ') + "1.0        3.0        2.0        4.0");
+    EXPECT_EQ(line(GbbqReduction, 0, 0, 0.5f, 0), "20260105 非流通股缩股 比例:0.50");
     EXPECT_EQ(line(GbbqCallWarrants, 4.5f, 0, 2, 0), "20260105 送认购权证  份数:2.00 行权价:4.50");
     for (const int unknown : { 0, 4, 15 })
         EXPECT_EQ(line(unknown, 1, 2, 3, 4), "20260105 未知股本变动");
