@@ -1,21 +1,22 @@
 #include "data/controls/TextInputDlg.h"
 
 #include "platform/base/DesktopPath.h"
-#include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
 
 enum { PromptText = 1035, LineEdit = 1036, BrowseButton = 1603 };
+
+BEGIN_MESSAGE_MAP(CTextInputDlg, CDialog)
+    ON_EN_CHANGE(LineEdit, OnEdit)
+END_MESSAGE_MAP()
 
 bool CTextInputDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     SetWindowText(Title);
     SetDlgItemText(PromptText, Prompt);
-    m_shown = GetDlgItemText(LineEdit);
+    IsEdited = false;
     return true;
 }
-
-bool CTextInputDlg::HasNewText() const { return text::Trim(Text) != text::Trim(m_shown); }
 
 void CTextInputDlg::DoDataExchange(CDataExchange* exchange) { DDX_Text(exchange, LineEdit, Text); }
 
@@ -35,6 +36,7 @@ void CTextInputBrowseDlg::OnBrowse()
     CFileDialog dialog(true, {}, {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, Filter, this);
     if (dialog.DoModal() != IDOK)
         return;
+    IsEdited = true;
     Text = ShowPath(dialog.GetPathName());
     UpdateData(false);
 }

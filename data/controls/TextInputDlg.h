@@ -18,13 +18,14 @@ public:
     std::string Prompt;
     std::string Title;
 
-    bool HasNewText() const; // the user's; what the field itself makes of an odd byte or a blank at the end doesn't count
+    bool IsEdited = false; // by the user, though it may read as before
 
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
+    DECLARE_MESSAGE_MAP()
 
 private:
-    std::string m_shown; // at first
+    void OnEdit() { IsEdited = true; }
 };
 
 // The same with a button that looks for a file.

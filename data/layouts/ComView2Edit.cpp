@@ -229,7 +229,7 @@ void CComView2::OnSetWebUrl()
     if (dialog.DoModal() != IDOK)
         return;
     if (auto* page = dynamic_cast<CWebPageUnit*>(GetFocusUnitOfType(WEB_UNIT))) {
-        if (dialog.HasNewText()) {
+        if (dialog.IsEdited) {
             const std::string typed(text::Trim(dialog.Text));
             const std::string chosen = IsLocalPath(typed) ? TakePath(typed) : typed;
             m_places[FocusSlot].keys.SetText(UrlKey, chosen);

@@ -1188,9 +1188,9 @@ TEST_F(Layouts, APageLearnsOfTheUserWhereHeHasTypedItsAddress)
         return server.GetPaths().back();
     };
     const auto answerDialog = [&](const std::string& typed) {
-        InDialog<CTextInputBrowseDlg>([this, typed](CTextInputBrowseDlg& dialog) {
+        InDialog<CTextInputBrowseDlg>([this, typed](CTextInputBrowseDlg&) {
             if (!typed.empty())
-                dialog.SetDlgItemText(AddressEdit, typed);
+                robot.Key('A', CRobot::Control), robot.Type(typed);
             robot.Key(VK_RETURN);
         });
         robot.Click(*Page()->GetDlgItem(CommandSetWebUrl));
@@ -1200,13 +1200,15 @@ TEST_F(Layouts, APageLearnsOfTheUserWhereHeHasTypedItsAddress)
     EXPECT_EQ(heard(1), "/$$$$");
     answerDialog("");
     EXPECT_EQ(heard(2), "/$$$$") << "the user has only looked at the address";
-    answerDialog(server.Address("/own$$$$"));
-    EXPECT_EQ(heard(3), "/own0000");
+    for (const auto& [typed, asked] : { std::pair("/$$$$", "/0000"), { "/own$$$$", "/own0000" } }) { // what stood there, first
+        answerDialog(server.Address(typed));
+        EXPECT_EQ(heard(server.GetPaths().size() + 1), asked);
+    }
     TearDown();
 
     Start({ "offline" });
     Command(CommandFirstCustomLayout);
-    EXPECT_EQ(heard(4), "/own0000");
+    EXPECT_EQ(heard(5), "/own0000");
 }
 
 TEST_F(Layouts, APageThatTheInstallationBringsKnowsTheUserAlsoInHisCopy)
