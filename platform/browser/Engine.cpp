@@ -58,7 +58,7 @@ void Configure(QWebEngineSettings& settings)
     settings.setFontFamily(QWebEngineSettings::StandardFont, QStringLiteral(u"WenQuanYi Zen Hei"));
     settings.setFontFamily(QWebEngineSettings::FixedFont, QStringLiteral(u"WenQuanYi Zen Hei Mono"));
     settings.setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
-    settings.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true); // it could not lead there, either: see DiskPageGuard
+    settings.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true);
     settings.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     settings.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
     settings.setAttribute(QWebEngineSettings::NavigateOnDropEnabled, false);
@@ -72,8 +72,8 @@ QWebEngineProfile* Start()
 
     QLoggingCategory::setFilterRules(QStringLiteral(u"qt.webenginecontext.info=false"));
     QQuickWindow::setSceneGraphBackend(QStringLiteral(u"software"));
-    // A shared worker belongs to no page, so nobody could tell that a page on the disk has sent it to the web. The language steers the
-    // guess at the coding of a file that names none.
+    // What a shared worker runs passes by DiskPageGuard: through a link it could read any file. The language steers the guess at the coding
+    // of a file that names none.
     const ScopedVariable flags("QTWEBENGINE_CHROMIUM_FLAGS",
         QByteArray("--disable-gpu --disable-shared-workers --lang=zh-CN --log-level=3") + readsNoFiles
             + (IsRoot() ? FlagsForRoot() : QByteArray()));

@@ -1,6 +1,5 @@
 #include "platform/browser/Page.h"
 
-#include "platform/browser/DiskPageGuard.h"
 #include "platform/ui/native/Style.h"
 
 #include <QtCore/QCoreApplication>
@@ -93,7 +92,6 @@ Page::Page(QWebEngineProfile* profile, Listener* listener)
     watch.setInjectionPoint(QWebEngineScript::DocumentCreation);
     watch.setRunsOnSubFrames(true);
     scripts().insert(watch);
-    setUrlRequestInterceptor(new DiskPageGuard(this, this));
 
     connect(this, &QWebEnginePage::loadingChanged, this, &Page::OnLoading);
     connect(this, &QWebEnginePage::newWindowRequested, this, &Page::OnNewWindow);
@@ -153,8 +151,7 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     const bool isLetIn = isOpened || type == NavigationTypeBackForward || type == NavigationTypeReload || IsBlank(address);
     const bool isForward = type == NavigationTypeRedirect && (m_hasArrived || m_isForward); // else the site's, before there was a page
     const Way asked = !isMainFrame ? Way::Frame : type == NavigationTypeFormSubmitted ? Way::Form : isForward ? Way::Forward : Way::On;
-    const bool isBarred = !isMainFrame && IsWeb(address) && url().isLocalFile(); // see DiskPageGuard
-    const Way way = isBarred || !CanBeShown(address) ? Way::None : asked;
+    const Way way = CanBeShown(address) ? asked : Way::None;
     if (!m_listener || (!isLetIn && !m_listener->MayNavigate(address, way, !isTyped)) || way == Way::None)
         return false;
     if (isMainFrame) {

@@ -5,8 +5,8 @@
 //
 // Keys and mouse pass PreTranslateMessage of this window and its parents like any other input. A page can't close its
 // window or refuse to be left, start a program, download or pick a file, ask more than a few questions in a row, and shows
-// no script errors. One on the disk has its parts from there, but reads no file, and has nothing from the web: it can only
-// lead there. An archive (.mht) runs no scripts.
+// no script errors. One on the disk has its parts from beside it and from the web, but reads no file. An archive (.mht) runs
+// no scripts.
 
 #include "platform/ui/Wnd.h"
 

@@ -593,15 +593,10 @@ TEST_F(Browser, AnXmlTextOfTheWebHoldsNoFileOfTheUser)
     EXPECT_TRUE(TitleBecomes("read"));
 }
 
-// What a page on the disk is made of lies beside it, and shows. Its scripts read nothing there, and the web hears of it only when it
-// leads there.
-TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
+// What a page on the disk is made of shows, whether it lies beside it or comes from the web. Its scripts read nothing of either.
+TEST_F(Browser, APageOnTheDiskReadsNoFile)
 {
-    CWebServer server([](const std::string&) {
-        const std::string page = CWebServer::Page("<title>web</title>");
-        const size_t lineEnd = page.find("\r\n");
-        return page.substr(0, lineEnd) + "\r\nAccess-Control-Allow-Origin: *" + page.substr(lineEnd);
-    });
+    CWebServer server([](const std::string&) { return CWebServer::Page("<title>web</title><body bgcolor=red>"); });
     Write("beside.css", "body { background: lime }");
     Write("secret.htm", "<!--\nsecret = 'secret'\n--><title>secret</title>"); // a script as well
     std::filesystem::create_symlink("secret.htm", files::NativePath(folder + "\\link.js"));
@@ -611,59 +606,33 @@ TEST_F(Browser, APageOnTheDiskReadsNoFileAndSendsNothingToTheWeb)
             object.onerror = fail;
             start?.(object);
         });
-        const code = address => URL.createObjectURL(new Blob(["fetch('" + address + "').then(it => it.text()).then(postMessage, postMessage)"]));
+        const code = text => 'data:text/javascript,' + encodeURIComponent(text);
+        const runs = address => "importScripts('" + address + "'); ";
         const ways = [
             address => fetch(address).then(it => it.text()),
             address => fetch(address, { mode: 'no-cors' }).then(it => it.text()),
             address => ask(new XMLHttpRequest, it => { it.open('GET', address); it.send(); }),
-            address => ask(new Worker(code(address))).then(it => typeof it == 'string' ? it : ''),
-            address => ask(new Image, it => it.src = address),
+            address => ask(new Worker(code("fetch('" + address + "').then(it => it.text()).then(postMessage)"))),
+            address => ask(new Worker(code(runs(address) + 'postMessage(secret)'))),
+            address => ask(new SharedWorker(code('onconnect = it => { ' + runs(address) + 'it.ports[0].postMessage(secret) }')).port),
             address => ask(document.body.appendChild(document.createElement('script')), it => it.src = address).then(() => window.secret),
-            address => ask(document.body.appendChild(document.createElement('iframe')), it => it.src = address),
+            address => ask(document.body.appendChild(document.createElement('iframe')), it => it.src = address)
+                .then(() => document.body.lastChild.contentDocument?.title),
         ];
         onload = async () => {
             let read = '';
-            try { read = beside.document.title; } catch { }
             for (const address of [new URL('secret.htm', location).href, new URL('link.js', location).href, WEB + 'way'])
                 for (const way of ways)
-                    read += await Promise.race([way(address), new Promise(done => setTimeout(done, 1000))]).catch(() => '') ?? '';
-            navigator.sendBeacon(WEB + 'beacon', 'x');
-            const socket = "new WebSocket('" + WEB.replace('http', 'ws') + "shared')";
-            try { new SharedWorker('data:text/javascript,' + encodeURIComponent(socket)); } catch { }
-            new WebSocket(WEB.replace('http', 'ws') + 'socket').onerror = () => {
-                sent.submit();
-                sink.onload = () => document.title = 'read ' + (read || 'nothing');
-                setTimeout(() => document.title = 'read ' + (read || 'nothing'), 1000);
-            };
+                    read += await Promise.race([(async () => way(address))(), new Promise(done => setTimeout(done, 1000))]).catch(() => '') ?? '';
+            document.title = 'read ' + (read || 'nothing');
         })js";
-    const std::string form = "<form id=sent method=post action=" + server.Address("/form") + " target=";
-    const std::string parts =
-        "<link rel=stylesheet href=beside.css><iframe name=beside src=secret.htm></iframe><iframe name=sink></iframe>";
-    ASSERT_TRUE(
-        Show(Write("page.htm", parts + form + "sink></form><script>const WEB = '" + server.Address("/") + "';" + script + "</script>")));
+    ASSERT_TRUE(Show(Write("page.htm",
+        "<link rel=stylesheet href=beside.css><iframe src=" + server.Address("/frame")
+            + " style='position:fixed;top:50px;left:0;border:0'></iframe><script>const WEB = '" + server.Address("/") + "';" + script
+            + "</script>")));
     EXPECT_TRUE(ColorBecomes({ 2, 2 }, RGB(0, 255, 0)));
+    EXPECT_TRUE(ColorBecomes({ 2, 60 }, RGB(255, 0, 0)));
     EXPECT_TRUE(TitleBecomes("read nothing"));
-    browser.Navigate(Write("form.htm", form + "_self></form><script>sent.submit()</script>"));
-    EXPECT_TRUE(Until([&] { return !browser.GetFailure().empty(); }));
-
-    // Nor while a page of the web is on its way.
-    std::atomic<bool> isOver = false;
-    CWebServer silent([&](const std::string&) {
-        isOver.wait(false);
-        return std::string();
-    });
-    const std::string tries =
-        "fetch('" + server.Address("/late") + "', { mode: 'no-cors' }).catch(() => 0).then(() => document.title = ++count)";
-    ASSERT_TRUE(Show(Write("waiting.htm", "<script>let count = 0; setInterval(() => " + tries + ", 20)</script>")));
-    browser.Navigate(silent.Address("/"));
-    const int before = text::ToInt(browser.GetTitle());
-    EXPECT_TRUE(Until([&] { return text::ToInt(browser.GetTitle()) > before + 20; }));
-    isOver = true;
-    isOver.notify_all();
-    EXPECT_EQ(server.GetPaths(), std::vector<std::string>());
-
-    browser.Navigate(Write("forward.htm", "<script>location = '" + server.Address("/forward") + "'</script>"));
-    EXPECT_TRUE(TitleBecomes("web"));
 }
 
 // One of the installation's, for instance.
