@@ -8,6 +8,9 @@
 #include <QtCore/QRegularExpression>
 #include <QtGui/QPainter>
 #include <QtGui/QTextDocument>
+#include <QtGui/QTextTable>
+
+#include <cmath>
 
 constexpr size_t mostPictures = 50;
 
@@ -39,8 +42,7 @@ void PageWidget::Open(std::string_view address, std::function<void()> loaded)
     m_page = std::make_unique<CWebRequest>(address, [this, loaded](const WebAnswer& answer) {
         if (!answer.IsGood() || answer.body.empty())
             return;
-        Show(DecodePage(answer), QUrl(ToQt(answer.address)));
-        if (loaded)
+        if (Show(DecodePage(answer), QUrl(ToQt(answer.address))) && loaded)
             loaded();
     });
 }
@@ -52,11 +54,34 @@ static QString WithoutUnclosedTags(QString html)
     return html.remove(unclosed);
 }
 
-void PageWidget::Show(const QString& html, const QUrl& address)
+// The engine lays a table out twice each time that it lays out the one around it: twenty inside each other never end.
+static double WorkOfTables(const QTextFrame& frame, int depth = 0)
 {
+    constexpr int mostNested = 12;
+    if (depth > mostNested)
+        return HUGE_VAL;
+    const auto* table = qobject_cast<const QTextTable*>(&frame);
+    double work = table ? table->lastPosition() - table->firstPosition() + 1.0 * table->rows() * table->columns() : 0;
+    for (const QTextFrame* inner : frame.childFrames())
+        work += 2 * WorkOfTables(*inner, depth + 1);
+    return work;
+}
+
+bool PageWidget::Show(const QString& html, const QUrl& address)
+{
+    constexpr qsizetype mostTags = 10'000; // a tag is read the more slowly the more of them are open
+    constexpr double mostWork = 1'000'000; // a second or two
+    const QString page = WithoutUnclosedTags(html);
     m_address = address;
+    if (page.count(QLatin1Char('<')) > mostTags)
+        return false;
+    QTextDocument draft(this); // is never laid out
+    draft.setHtml(page);
+    if (WorkOfTables(*draft.rootFrame()) > mostWork)
+        return false;
     hasPage = true;
-    setHtml(WithoutUnclosedTags(html));
+    setHtml(page);
+    return true;
 }
 
 // Where it got nothing from here, Qt would open the file itself, whatever it is.

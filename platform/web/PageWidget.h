@@ -21,7 +21,7 @@ public:
     bool hasPage = false;
 
     void Open(std::string_view address, std::function<void()> loaded);
-    void Show(const QString& html, const QUrl& address);
+    bool Show(const QString& html, const QUrl& address); // false: the page would hold up the program, and the one before stays
     const QUrl& GetAddress() const { return m_address; }
 
 protected:

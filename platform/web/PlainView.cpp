@@ -121,8 +121,7 @@ private:
         whole += page.sliced(end);
         whole.remove(ownStyle); // its colours are for the ground of the pages' style sheet, which isn't read here
         whole.replace(QLatin1String("<small>"), QLatin1String("&nbsp; <small>")); // what explains a link stands apart from it
-        Show(whole, address);
-        m_listener->LoadEnded(Outcome::Loaded);
+        m_listener->LoadEnded(Show(whole, address) ? Outcome::Loaded : Outcome::Failed);
     }
 
     Listener* m_listener;

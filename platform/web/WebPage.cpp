@@ -54,8 +54,7 @@ bool CWebPage::ShowFile(std::string_view path)
         return false;
     std::error_code error;
     const std::filesystem::path file = std::filesystem::absolute(files::NativePath(path), error);
-    page->Show(DecodePage({ .body = *bytes }), QUrl::fromLocalFile(QString::fromStdString(file.native())));
-    return true;
+    return page->Show(DecodePage({ .body = *bytes }), QUrl::fromLocalFile(QString::fromStdString(file.native())));
 }
 
 void CWebPage::SetScrollBars(bool on)

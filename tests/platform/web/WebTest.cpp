@@ -1,7 +1,9 @@
+#include "platform/base/Files.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
 #include "platform/web/WebPage.h"
 #include "platform/web/WebRequest.h"
+#include "tests/TemporaryFolder.h"
 #include "tests/WebServer.h"
 
 #include <gtest/gtest.h>
@@ -61,4 +63,35 @@ TEST(Web, APageShowsItsPicturesAndTellsItsLinks)
     robot.Click(page, CPoint(22, 22));
     robot.WaitUntil([&] { return !link.empty(); });
     EXPECT_EQ(link, "/more");
+}
+
+TEST(Web, APageThatWouldNeverBeReadyIsNotShown)
+{
+    const CTemporaryFolder folder;
+    CWnd window;
+    window.Create("Window", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr, 0);
+    CWebPage page;
+    ASSERT_TRUE(page.Create(WS_VISIBLE, CRect(0, 0, 300, 200), &window, 1));
+    const auto repeat = [](const std::string& text, int times) {
+        std::string all;
+        for (int i = 0; i < times; ++i)
+            all += text;
+        return all;
+    };
+    const std::string table = "<table><tr><td>", end = "</td></tr></table>";
+    for (const auto& [html, isShown] : {
+             std::pair(repeat(table, 12) + "text" + repeat(end, 12), true),
+             { repeat(table + "text" + end, 1000), true },
+             { repeat("text ", 200'000), true },
+             { repeat(table, 13) + "text" + repeat(end, 13), false },
+             { repeat(table, 40), false },
+             { repeat(table + "<!--" + end + "--><p title='" + end + "'>", 40), false },
+             { repeat("<table><td>text</table>", 2000), false }, // the engine takes each for a part of the one before
+             { repeat(table, 10) + repeat("text ", 200'000), false },
+             { repeat(table, 10) + "<td rowspan=9999 colspan=9999>", false },
+             { repeat("<b>", 1'000'000), false },
+         }) {
+        files::Replace(folder / "page.htm", html);
+        EXPECT_EQ(page.ShowFile(folder / "page.htm"), isShown) << html.substr(0, 100);
+    }
 }
