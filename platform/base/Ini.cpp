@@ -1,6 +1,7 @@
 #include "platform/base/Ini.h"
 
 #include "platform/base/Files.h"
+#include "platform/base/FilesInside.h"
 #include "platform/base/IniDocument.h"
 #include "platform/base/IniOverlay.h"
 #include "platform/base/Replacement.h"
@@ -8,6 +9,7 @@
 
 #include <sys/stat.h>
 
+#include <cerrno>
 #include <cstring>
 #include <ctime>
 #include <functional>
@@ -21,8 +23,8 @@ namespace ini
 namespace
 {
 
-constexpr std::uint64_t LargestFile = 64 << 20;
-constexpr std::int64_t DiskTick = 20'000'000; // ns: two changes within one tick of the disk's clock look like one
+constexpr std::uint64_t LargestFile = 2 << 20; // in memory a file of empty lines takes fifty times its size
+constexpr std::int64_t DiskTick = 20'000'000;  // ns: two changes within one tick of the disk's clock look like one
 
 std::int64_t Nanoseconds(const timespec& time) { return time.tv_sec * 1'000'000'000ll + time.tv_nsec; }
 
@@ -88,6 +90,7 @@ public:
 
     void BeginBatch() { ++m_batches; }
     bool HasBatch() const { return m_batches > 0; }
+    size_t GetSize() const { return m_size; }
 
     bool EndBatch() { return --m_batches > 0 || m_pending.empty() || Write(); }
 
@@ -125,6 +128,7 @@ private:
         m_young = m_seen.IsYoung() || m_overlaySeen.IsYoung();
         const auto bytes = m_seen.IsThere() ? files::Read(m_file, LargestFile) : std::nullopt;
         m_state = bytes ? Present : m_seen.IsThere() ? Unreadable : Missing;
+        m_size = bytes ? bytes->size() : 0;
         m_document = CDocument(bytes ? *bytes : std::string());
         if (m_overlaySeen.IsThere())
             Apply(CDocument(files::Read(overlay, LargestFile).value_or("")), m_document);
@@ -143,8 +147,10 @@ private:
         if (std::exchange(m_state, Unknown) == Unreadable) // the next reader takes what is there, also after a failure
             return false;
 
-        const std::string overlay = OverlayOf(m_file);
-        if (mayWrite && replacement.Write(m_document.Bytes()) && replacement.Finish())
+        const std::string overlay = OverlayOf(m_file), bytes = m_document.Bytes();
+        if (bytes.size() > LargestFile) // nobody could read it any more
+            return files::Fail(EFBIG);
+        if (mayWrite && replacement.Write(bytes) && replacement.Finish())
             return overlay.empty() || !files::Exists(overlay) || files::Delete(overlay);
         return !overlay.empty() && WriteOverlay(overlay);
     }
@@ -159,6 +165,7 @@ private:
     std::string m_file;
     State m_state = Unknown;
     CDocument m_document;
+    size_t m_size = 0; // of the file that it was made of
     CLook m_seen;
     CLook m_overlaySeen;
     bool m_young = false;
@@ -178,7 +185,10 @@ public:
         const auto found = m_files.find(file);
         if (found != m_files.end())
             return found->second;
-        if (m_files.size() >= MostFiles)
+        size_t size = 0;
+        for (const auto& [name, known] : m_files)
+            size += known.GetSize();
+        if (m_files.size() >= MostFiles || size > LargestFile)
             Forget();
         return m_files.try_emplace(std::string(file), file).first->second;
     }

@@ -172,6 +172,25 @@ TEST(Ini, AFileThatCannotBeWrittenStaysAsItIs)
     EXPECT_FALSE(ini::SetText(folder.Path(), "a", "k", "2")); // a folder is no file
 }
 
+// A host may send any file, and the user's own may have grown.
+TEST(Ini, AFileThatIsNoSettingsFileByItsSizeIsNeitherReadNorLost)
+{
+    const CTemporaryFolder folder;
+    const std::string file = folder / "user.ini";
+    const std::string large = "[a]\r\nk=1\r\n" + std::string(3 << 20, '\n');
+    ASSERT_TRUE(files::Replace(file, large));
+    EXPECT_EQ(ini::GetInt(file, "a", "k", -1), -1);
+    EXPECT_FALSE(ini::SetInt(file, "a", "k", 2));
+    EXPECT_TRUE(files::Read(file) == large);
+
+    ASSERT_TRUE(files::Replace(file, "[a]\r\nk=1\r\n"));
+    const std::string note(700'000, 'x');
+    EXPECT_TRUE(ini::SetText(file, "a", "first", note) && ini::SetText(file, "a", "second", note));
+    EXPECT_FALSE(ini::SetText(file, "a", "third", note)); // it could not be read any more
+    EXPECT_TRUE(ini::SetInt(file, "a", "k", 2));
+    EXPECT_EQ(ini::GetText(file, "a", "second"), note);
+}
+
 TEST(Ini, WhatTheUserMayNotWriteHeKeepsForHimself)
 {
     const CTemporaryFolder folder;
