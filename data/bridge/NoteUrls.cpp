@@ -12,14 +12,15 @@ namespace
 
 constexpr size_t longest = 255;
 
-std::string ReadNote(const char* section, const char* key)
+std::string ReadNote(const char* section, const char* key, const std::string& folder = g_strUserPath + "hq_cache\\")
 {
-    return std::string(text::Cut(ini::GetText(g_strUserPath + "hq_cache\\neednote.dat", section, key), longest));
+    return std::string(text::Cut(ini::GetText(folder + "neednote.dat", section, key), longest));
 }
 
 } // namespace
 
-void ReadLogoUrl() { g_noteUrls = { .logo = ReadNote("URL", "ZDLogoPopURL") }; }
+// A host's link would stay in the login window at all other hosts.
+void ReadLogoUrl() { g_noteUrls = { .logo = ReadNote("URL", "ZDLogoPopURL", g_strHomePath) }; }
 
 void ReadNoteUrls()
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-// Addresses and texts that the program shows as links, out of neednote.dat in the user's cache. An empty one shows no link.
+// Addresses and texts that the program shows as links, out of the neednote.dat that a host sends. An empty one shows no link.
 
 #include "data/frame/Links.h"
 
@@ -9,7 +9,7 @@
 
 struct NoteUrls
 {
-    std::string logo;              // below the login's picture
+    std::string logo;              // in the login window; out of the installation's own neednote.dat
     std::string advertisements[2]; // in the basic data
     std::string tradingTimes;      // "#ShortYear#" stands for the year's last two digits
     std::string center;

@@ -558,8 +558,11 @@ TEST_F(ModuleCallbacks, NotesGiveAddressesThatOpenInTheBrowser)
     EXPECT_FALSE(OpenNoteUrl(g_noteUrls.companyPage));
     EXPECT_EQ(opened, (std::vector<std::string> { "http://host.test/26/t26.htm" }));
     ReadLogoUrl();
-    EXPECT_EQ(g_noteUrls.logo, "http://logo.test/");
+    EXPECT_EQ(g_noteUrls.logo, "") << "a host's link would stay in the login window at all others";
     EXPECT_EQ(g_noteUrls.advertisements[0], "");
+    files::Move(g_strUserPath + "hq_cache\\neednote.dat", g_strHomePath + "neednote.dat");
+    ReadLogoUrl();
+    EXPECT_EQ(g_noteUrls.logo, "http://logo.test/");
 }
 
 } // namespace
