@@ -23,7 +23,9 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/settings/MainSettings.h"
+#include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Keys.h"
@@ -138,6 +140,7 @@ bool CLoginDlg::OnInitDialog()
     }
     ReadMainConfig();
     ReadSavedUser(); // the reader forgets what the last login chose
+    ClearTheWayOfTables();
     EnsureBaseDbf();
     m_userName = g_mainConfig.userName;
     m_savePassword = g_mainConfig.savesPassword;
@@ -504,8 +507,8 @@ void CLoginDlg::WaitForReply()
 
 void CLoginDlg::OnSequenceEnd(const LoginEnd& end)
 {
-    if (end.kind == LoginEnd::Done)
-        return FinishLogin();
+    if (end.kind == LoginEnd::Done) // another host may have tables that the program can start with
+        return CStockTable::HasCodeTables() ? FinishLogin() : Fail("初始化数据没有取得!");
     if (end.kind == LoginEnd::Failed)
         Fail(end.status);
     else

@@ -155,11 +155,9 @@ void CLoginSequence::OnServerInfo()
 
 static bool UnpackArchive(const std::string& archive, const std::string& folder)
 {
-    bool hasPages = false, hasHostList = false;
-    if (!ExtractZipToFolder(archive, folder, &hasPages, &hasHostList))
+    bool hasHostList = false;
+    if (!ExtractZipToFolder(archive, folder, &hasHostList))
         return false;
-    if (hasPages)
-        ExtractZipToFolder(folder + "pages.zip", folder + "pages\\");
     if (hasHostList && !g_mainConfig.forbidsOtherHosts)
         TakeDeliveredHostLists(folder + "newhost.lst");
     return true;
@@ -245,7 +243,7 @@ void CLoginSequence::OnCodeCount(int market)
 {
     const int count = g_quoteProtocol->DecodeCodeTableCount();
     if (count < fewestCodes)
-        return GiveUp(market == Shenzhen ? "深圳INF数据有问题!" : "上海初始化数据有问题!", MB_ICONERROR);
+        return Fail(market == Shenzhen ? "深圳INF数据有问题!" : "上海初始化数据有问题!");
     m_tables.Expect(market, count);
     onStatus(text::Format("传输%s初始化数据", marketNames[market]));
     RequestCodePage(market);
@@ -265,7 +263,7 @@ void CLoginSequence::OnCodePage(int market)
     }
     if (!m_tables.Save())
         return GiveUp("不能将TNF数据存盘\n" + files::LastErrorText()
-                + "\n\n数据存盘失败!\n请确认运行目录有没有读写权限或磁盘空间是否足够,\n可能病毒将磁盘文件损坏,\n必要时请用数据维护工具清除缓存。",
+                + "\n\n数据存盘失败!\n请确认运行目录有没有读写权限或磁盘空间是否足够,\n可能病毒将磁盘文件损坏。",
             MB_ICONERROR);
     if (g_state.isDebugMode)
         return onEnd({});

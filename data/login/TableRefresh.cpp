@@ -96,9 +96,9 @@ bool CTableRefresh::AreTablesOutdated() const { return IsTnfOutdated(Shenzhen) |
 
 int CTableRefresh::IsTnfOutdated(int market) const
 {
-    CFile file(CacheFile(market, "ex.tnf"), CFile::modeRead);
+    CFile file;
     TnfHeader header;
-    if (!file.IsOpen() || !file.ReadRecord(header) || file.GetLength() < static_cast<std::int64_t>(sizeof header + sizeof(CodeRecord)))
+    if (!CStockTable::OpenCodeTable(market, file, header))
         return 1;
     const bool isCurrent = text::Field(header.host) == StoredHost(m_host) && header.listWord == static_cast<std::uint16_t>(m_port)
         && header.tradingDate == m_stamps.tableDate[market] && header.listStamp / stampUnit == m_stamps.tableTime[market] / stampUnit;

@@ -44,6 +44,9 @@ std::optional<Target> TargetOf(std::string_view folder, const ZipEntryInfo& entr
             if (!part.empty() && IsLink(target.folder + target.name))
                 return {};
         }
+    // A folder among the tables could only stand in the place of one: nothing of it is unpacked.
+    if (folder == TableFolder() && target.folder != folder)
+        return Target { std::string(folder), {} };
     return target;
 }
 
@@ -77,9 +80,9 @@ bool ExtractEntry(CZipReader& archive, const Target& target)
 
 } // namespace
 
-bool ExtractZipToFolder(std::string_view path, std::string_view folder, bool* hasPages, bool* hasHostList)
+bool ExtractZipToFolder(std::string_view path, std::string_view folder, bool* hasHostList)
 try {
-    bool pages = false, hostList = false;
+    bool hostList = false;
     CZipReader archive(path);
     std::uint64_t total = 0;
     do {
@@ -88,7 +91,6 @@ try {
         total += entry.size;
         if (!target || total > LargestExtraction)
             return false;
-        pages |= text::EqualNoCase(target->name, "pages.zip");
         hostList |= text::EqualNoCase(target->name, "newhost.lst");
     } while (archive.GoToNextEntry());
 
@@ -100,8 +102,6 @@ try {
             return false;
     while (archive.GoToNextEntry());
 
-    if (hasPages)
-        *hasPages = pages;
     if (hasHostList)
         *hasHostList = hostList;
     return true;

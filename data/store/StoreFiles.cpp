@@ -12,6 +12,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <unistd.h>
 
 std::string GetModuleDir()
 {
@@ -75,6 +76,22 @@ bool EndForeignLink(std::string_view folder)
     const auto named = files::NativePath(folder), link = named.has_filename() ? named : named.parent_path();
     std::error_code error;
     return !files::IsForeignLink(link) || (std::filesystem::remove(link, error) && files::CreateFolder(folder));
+}
+
+std::string TableFolder() { return g_strUserPath + "hq_cache\\"; }
+
+void ClearTheWayOfTables()
+{
+    namespace fs = std::filesystem;
+    std::error_code ignored;
+    if (!EndForeignLink(TableFolder()))
+        return;
+    for (const fs::directory_entry& entry : fs::directory_iterator(files::NativePath(TableFolder()), ignored)) {
+        fs::permissions(entry, fs::perms::owner_read | fs::perms::owner_write, fs::perm_options::add | fs::perm_options::nofollow, ignored);
+        const bool isTable = entry.is_regular_file(ignored) && !files::IsForeignLink(entry) && ::access(entry.path().c_str(), R_OK) == 0;
+        if (!isTable)
+            fs::remove_all(entry, ignored); // of a link the link alone
+    }
 }
 
 void DeleteDirTree(std::string_view folder)

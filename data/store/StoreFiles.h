@@ -24,6 +24,11 @@ void DeleteDirTree(std::string_view folder); // empties the folder, which itself
 // For a folder that the program fills or empties by itself. False where such a link can't be removed.
 bool EndForeignLink(std::string_view folder);
 
+// The tables that come with a login. They are the program's own, and files alone: whatever else stands there, or can't be read, would be
+// in the way of a table for good. Once it is gone, the next login brings the table anew.
+std::string TableFolder();
+void ClearTheWayOfTables();
+
 // The package that a host sends with the login lies in a folder of its own, archive and all, so that none of its files takes the
 // place of the user's.
 inline constexpr char HostPackageFolder[] = "hostpack\\"; // in the user folder

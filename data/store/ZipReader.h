@@ -87,9 +87,9 @@ private:
 };
 
 // Unpacks everything into the folder. False as soon as something is wrong: an archive that names places outside of the
-// folder unpacks nothing, a file that can't be unpacked whole stays as it was. The flags tell whether "pages.zip" and
-// "newhost.lst" were among the entries.
-bool ExtractZipToFolder(std::string_view archive, std::string_view folder, bool* hasPages = nullptr, bool* hasHostList = nullptr);
+// folder unpacks nothing, a file that can't be unpacked whole stays as it was. The flag tells whether "newhost.lst" was
+// among the entries.
+bool ExtractZipToFolder(std::string_view archive, std::string_view folder, bool* hasHostList = nullptr);
 
 // The files that ExtractZipToFolder puts into the folder. Empty for an archive that can't be read.
 struct ExtractedFile

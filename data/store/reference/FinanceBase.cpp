@@ -110,8 +110,10 @@ static void Correct(CodeRecord& record)
 
 void LoadBaseDbf()
 {
+    const std::string path = g_strUserPath + "hq_cache\\base.dbf";
     CXbaseTable table;
-    if (!g_stockTable || !table.Open(g_strUserPath + "hq_cache\\base.dbf")) {
+    if (!g_stockTable || !table.Open(path)) {
+        files::Delete(path); // the next login brings it anew
         ShowMessageBox(0, "打开base.dbf文件失败!", MB_ICONWARNING);
         return;
     }

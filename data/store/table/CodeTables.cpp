@@ -28,9 +28,9 @@ static std::string CacheFile(int market, std::string_view ending)
     return g_strUserPath + "hq_cache\\" + GetMarketPrefix(market) + std::string(ending);
 }
 
-static bool Warn(std::string_view text, std::uint32_t icon = MB_ICONWARNING)
+static bool Warn(std::string_view text)
 {
-    ShowMessageBox(0, text, icon);
+    ShowMessageBox(0, text, MB_ICONWARNING);
     return false;
 }
 
@@ -68,6 +68,23 @@ void CStockTable::RunLoadSteps(LoadStage stage)
 
 // Loading
 
+size_t CStockTable::OpenCodeTable(int market, CFile& file, TnfHeader& header)
+{
+    CodeRecord first;
+    if (!file.Open(CacheFile(market, "ex.tnf"), CFile::modeRead) || !file.ReadRecord(header) || !file.ReadRecord(first))
+        return 0;
+    const size_t count = (static_cast<size_t>(file.GetLength()) - sizeof header) / sizeof first;
+    file.Seek(sizeof header, CFile::begin);
+    return count <= INT16_MAX && (market != Shenzhen || text::Field(first.code).size() == 6) ? count : 0;
+}
+
+bool CStockTable::HasCodeTables()
+{
+    CFile file;
+    TnfHeader header;
+    return OpenCodeTable(Shenzhen, file, header) && OpenCodeTable(Shanghai, file, header);
+}
+
 bool CStockTable::LoadCodeTables(bool offline)
 {
     g_state.hasBlockIndexes = false;
@@ -88,19 +105,15 @@ bool CStockTable::LoadMarket(int market, bool offline)
 {
     auto& rows = m_markets[market];
     CFile file;
-    if (!file.Open(CacheFile(market, "ex.tnf"), CFile::modeRead)) {
+    TnfHeader header;
+    size_t count = OpenCodeTable(market, file, header);
+    if (count == 0) {
         if (!offline)
             return Warn("初始化数据没有取得!");
         return Warn(g_state.loginMode == 2
                 ? "初始化文件不存在,必须先连接一次行情后才能使用独立交易方式!\r\n\r\n首次登录的客户请采用[行情+交易]方式登录."
                 : "初始化文件不存在,不能脱机运行,必须先连接一次行情后才能脱机运行!");
     }
-
-    TnfHeader header {};
-    const bool hasHeader = file.ReadRecord(header);
-    size_t count = hasHeader ? static_cast<size_t>(file.GetLength() - file.GetPosition()) / sizeof(CodeRecord) : 0;
-    if (count == 0 || count > INT16_MAX)
-        return Warn("存盘数据出错,请用数据维护工具清除出错数据!");
 
     // Global indexes of both markets and of the user's own instruments lie below those of the extended markets.
     const size_t taken = market == Shanghai ? m_markets[Shenzhen].codeCount : std::min<size_t>(GetLocalInstruments().size(), SpareRows);
@@ -121,8 +134,6 @@ bool CStockTable::LoadMarket(int market, bool offline)
         record.pinyin[sizeof record.pinyin - 1] = 0;
         record.market = static_cast<std::uint8_t>(market);
     }
-    if (market == Shenzhen && text::Field(rows.codes[0].code).size() != 6)
-        return Warn("错误：数据结构格式不正确!", MB_ICONERROR);
 
     rows.codeCount = rows.loadedCount = static_cast<int>(count);
     rows.byCode.Reserve(rows.codes.size());

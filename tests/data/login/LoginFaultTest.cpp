@@ -82,7 +82,8 @@ TEST(LoginFaults, SayWhatHappenedAndTheNextPressWorks)
 TEST(LoginFaults, WithNobodyThereTheTerminalStartsWithWhatItHas)
 {
     CLoginSession session;
-    files::CreateFolder(g_strUserPath + "hq_cache\\szex.tnf"); // no file can take its place
+    files::DeleteFolder(g_strUserPath + "hq_cache");
+    files::Replace(g_strUserPath + "hq_cache", ""); // no table can be written
     CLoginDlg dialog;
     dialog.isUnattended = true;
     EXPECT_EQ(dialog.DoModal(), CLoginDlg::Offline);

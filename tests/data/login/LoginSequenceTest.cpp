@@ -81,7 +81,7 @@ TEST_F(LoginSequence, EndsWithFreshTablesOrTellsWhyNot)
     } cases[] = {
         { { .loginRefusal = "您的帐号已停用" }, 0, LoginEnd::Failed, "您的帐号已停用" },
         { { .refusesService = true }, 0, LoginEnd::Failed, "主站拒绝提供服务!" },
-        { {}, wire::TypeCodeTableCount, LoginEnd::Hopeless, "深圳INF数据有问题!" },
+        { {}, wire::TypeCodeTableCount, LoginEnd::Failed, "深圳INF数据有问题!" },
         { {}, wire::TypeCodeTablePage, LoginEnd::Failed, "传输深圳初始化数据失败!" },
         { {}, 0, LoginEnd::Done, "" },
     };
@@ -144,19 +144,23 @@ TEST_F(LoginSequence, SharesBehindThoseThatTheHostLeavesOutHaveTheirCapitalChang
 
 TEST_F(LoginSequence, ATableWithASpoiltCodeIsFetchedAgain)
 {
-    onReply = [](ChannelReply& reply) {
-        if (reply.header.typeCode == wire::TypeCodeTablePage)
-            reply.body[sizeof(std::uint16_t)] = '/'; // of the first code
-    };
-    SignIn();
-    EXPECT_EQ(end->kind, LoginEnd::Done);
-    onReply = {};
-    const int pages = session.host.RequestCount(wire::TypeCodeTablePage);
-    SignIn();
-    const int pagesOfWhole = session.host.RequestCount(wire::TypeCodeTablePage);
-    EXPECT_GT(pagesOfWhole, pages);
-    SignIn();
-    EXPECT_EQ(session.host.RequestCount(wire::TypeCodeTablePage), pagesOfWhole);
+    for (const auto& [place, character] :
+        { std::pair<size_t, char>(0, '/'), { 5, '\0' } }) { // no program starts with a code of five characters
+        files::Delete(g_strUserPath + "hq_cache\\szex.tnf");
+        onReply = [&](ChannelReply& reply) {
+            if (reply.header.typeCode == wire::TypeCodeTablePage)
+                reply.body[sizeof(std::uint16_t) + place] = character; // of the first code
+        };
+        SignIn();
+        EXPECT_EQ(end->kind, LoginEnd::Done);
+        onReply = {};
+        const int pages = session.host.RequestCount(wire::TypeCodeTablePage);
+        SignIn();
+        const int pagesOfWhole = session.host.RequestCount(wire::TypeCodeTablePage);
+        EXPECT_GT(pagesOfWhole, pages) << place;
+        SignIn();
+        EXPECT_EQ(session.host.RequestCount(wire::TypeCodeTablePage), pagesOfWhole);
+    }
 }
 
 // Nobody may be there to answer a box: the reason goes to whoever began the login.

@@ -1,10 +1,15 @@
 // Whatever happened to the tables or to the login that fetched them, the next login brings them up to date.
 
 #include "data/store/ZipReader.h"
+#include "data/store/table/StockTable.h"
+#include "modules/utilkit/ZipWriter.h"
 #include "tests/data/login/LoginSession.h"
 
 #include <gtest/gtest.h>
 
+#include <sys/stat.h>
+
+#include <fstream>
 #include <map>
 
 namespace
@@ -56,7 +61,16 @@ protected:
         return session.host.RequestCount(wire::TypeCodeTablePage) > before;
     }
 
-    CLoginSession session;
+    static bool CanStart()
+    {
+        g_stockTable = std::make_unique<CStockTable>();
+        const bool isLoaded = g_stockTable->LoadCodeTables(false);
+        g_stockTable.reset();
+        return isLoaded;
+    }
+
+    CTemporaryFolder hostFiles;
+    CLoginSession session { { .isSmall = true, .folder = hostFiles.Path() } };
 };
 
 } // namespace
@@ -77,6 +91,59 @@ TEST_F(TableRepair, ACutOrEmptiedTableIsFetchedAgain)
         EXPECT_EQ(DifferencesTo(whole), "") << name << " " << keptPercent;
     }
     EXPECT_FALSE(SignIn());
+}
+
+TEST_F(TableRepair, WhateverStandsInTheirPlaceTheTablesComeAnew)
+{
+    namespace fs = std::filesystem;
+    SignIn();
+    ASSERT_TRUE(CanStart());
+    const Files whole = ReadCache();
+    const fs::path cache = files::NativePath(Cache());
+    ASSERT_TRUE(files::Replace(hostFiles / "his", "his"));
+    const std::pair<const char*, std::function<void(const fs::path&)>> damages[] = {
+        { "a folder", [](const fs::path& place) { fs::create_directories(place / "full"); } },
+        { "a pipe", [](const fs::path& place) { ::mkfifo(place.c_str(), 0600); } },
+        { "a link to a folder", [&](const fs::path& place) { fs::create_symlink(hostFiles.Native(), place); } },
+        { "a link to a file", [&](const fs::path& place) { fs::create_symlink(hostFiles.Native() / "his", place); } },
+        { "other bytes", [](const fs::path& place) { std::ofstream(place) << "other bytes"; } },
+        { "a file without rights", [](const fs::path& place) { ::mknod(place.c_str(), S_IFREG, 0); } },
+    };
+    for (const auto& [what, put] : damages) {
+        for (const auto& [name, bytes] : whole) {
+            fs::remove(cache / name);
+            put(cache / name);
+            put(cache / ("." + name + ".new"));
+        }
+        EXPECT_TRUE(SignIn()) << what;
+        EXPECT_TRUE(CanStart()) << what;
+        EXPECT_EQ(DifferencesTo(whole), "") << what;
+        EXPECT_EQ(files::Read(hostFiles / "his"), "his") << what;
+    }
+}
+
+TEST_F(TableRepair, NoHostKeepsTheProgramFromStarting)
+{
+    SignIn();
+    std::string table = *files::Read(Cache() + "szex.tnf");
+    table[sizeof(TnfHeader) + 5] = 0; // the first code has five characters: no program starts with that
+    CZipWriter writer;
+    for (const char* name : { "sz.tcu/x", "sh.th2/", ".szex.tnf.new/x" })
+        writer.Add(name, "");
+    writer.Add("szex.tnf", table);
+    files::Replace(hostFiles / "zhb.zip", writer.Finish());
+    files::Delete(Cache() + "block_gn.dat");
+    session.host.SetBehaviour({ .cutFile = "block_gn.dat" }); // without it the login doesn't put its own table over the archive's
+    CLoginDlg refused;
+    refused.isUnattended = true;
+    EXPECT_EQ(refused.DoModal(), CLoginDlg::Offline);
+    for (const files::Entry& entry : files::Find(Cache() + "*"))
+        EXPECT_FALSE(entry.isFolder) << entry.name;
+
+    files::Delete(hostFiles / "zhb.zip");
+    session.host.SetBehaviour({});
+    EXPECT_TRUE(SignIn());
+    EXPECT_TRUE(CanStart());
 }
 
 TEST_F(TableRepair, TheInstallationsOldFiguresDoNotPassForTheHosts)

@@ -82,9 +82,10 @@ TEST(FinanceBase, WithoutItNothingIsInvented)
 {
     CTableFolder folder;
     folder.WriteCodes({ { 0, "000001" }, { 0, "200002" }, { 1, "600000" } });
-    files::Delete(g_strUserPath + "hq_cache\\base.dbf");
+    folder.Write("hq_cache\\base.dbf", "no table");
     ASSERT_TRUE(folder.Load());
     EXPECT_EQ(folder.messages, (std::vector<std::string> { "打开base.dbf文件失败!" }));
+    EXPECT_FALSE(files::Exists(g_strUserPath + "hq_cache\\base.dbf")) << "no login would bring it anew";
     std::string code;
     int market = -1;
     EXPECT_FALSE(FindCompanionAShare(code, market, "200002", 0)); // all capitals are 0

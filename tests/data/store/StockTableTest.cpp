@@ -78,21 +78,18 @@ TEST(StockTable, RefusesTablesThatHoldNothing)
     const std::string sound = folder.Read("hq_cache\\szex.tnf");
     std::string shortCode = sound;
     shortCode[50 + 5] = 0;
-    constexpr const char* Damaged = "存盘数据出错,请用数据维护工具清除出错数据!";
-    const std::pair<std::string, const char*> Cases[] = {
-        { "", Damaged }, { sound.substr(0, 49), Damaged }, { sound.substr(0, 50), Damaged }, { sound.substr(0, 299), Damaged }, { shortCode, "错误：数据结构格式不正确!" },
-    };
-    for (const auto& [bytes, message] : Cases) {
+    constexpr const char* Missing = "初始化文件不存在,不能脱机运行,必须先连接一次行情后才能脱机运行!";
+    for (const std::string& bytes : { std::string(), sound.substr(0, 49), sound.substr(0, 50), sound.substr(0, 299), shortCode }) {
         folder.Write("hq_cache\\szex.tnf", bytes);
         EXPECT_FALSE(folder.Load()) << bytes.size();
-        EXPECT_EQ(folder.messages.back(), message) << bytes.size();
+        EXPECT_EQ(folder.messages.back(), Missing) << bytes.size();
     }
     folder.Write("hq_cache\\szex.tnf", sound + std::string(100, 'x'));
     EXPECT_TRUE(folder.Load());
     EXPECT_EQ(g_stockTable->GetCount(0), 3);
     files::Delete(g_strUserPath + "hq_cache\\shex.tnf");
     EXPECT_FALSE(folder.Load());
-    EXPECT_EQ(folder.messages.back(), "初始化文件不存在,不能脱机运行,必须先连接一次行情后才能脱机运行!");
+    EXPECT_EQ(folder.messages.back(), Missing);
 }
 
 TEST(StockTable, TakesNoTradingDateThatIsNone)

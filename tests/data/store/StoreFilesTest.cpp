@@ -78,6 +78,23 @@ TEST(StoreFiles, FoldersThatAreFilledAndEmptiedLeadOnlyToOnesOfTheSameName)
     EXPECT_TRUE(std::filesystem::is_symlink(link));
 }
 
+TEST(StoreFiles, ClearingTheWayOfTablesRemovesNothingOfOtherFolders)
+{
+    for (const std::string target : { "Documents", "hq_cache" }) {
+        CTableFolder folder;
+        const std::filesystem::path place = files::NativePath(g_strUserPath), link = place / "hq_cache";
+        folder.Write("elsewhere\\" + target + "\\sz.tcu\\x", "his");
+        folder.Write("elsewhere\\" + target + "\\gbbq", "table");
+        std::filesystem::remove_all(link);
+        std::filesystem::create_directory_symlink(place / "elsewhere" / target, link);
+        ClearTheWayOfTables();
+        const bool isOwn = target == "hq_cache";
+        EXPECT_EQ(folder.Read("elsewhere\\" + target + "\\sz.tcu\\x"), isOwn ? "" : "his");
+        EXPECT_EQ(folder.Read("hq_cache\\gbbq"), isOwn ? "table" : "");
+        EXPECT_EQ(std::filesystem::is_symlink(link), isOwn);
+    }
+}
+
 // The path keeps its case, arguments stay whole, and nothing is read by a shell.
 TEST(StoreFiles, ProgramsStartInTheirFolder)
 {

@@ -55,9 +55,8 @@ TEST(ZipReader, UnpacksFoldersTimesAndFlags)
     ASSERT_TRUE(files::Replace(folder / "out\\newhost.lst", "old"));
     ASSERT_TRUE(files::SetReadOnly(folder / "out\\newhost.lst", true));
 
-    bool pages = true, hosts = false;
-    ASSERT_TRUE(ExtractZipToFolder(folder / "A.ZIP", folder / "out", &pages, &hosts));
-    EXPECT_FALSE(pages);
+    bool hosts = false;
+    ASSERT_TRUE(ExtractZipToFolder(folder / "A.ZIP", folder / "out", &hosts));
     EXPECT_TRUE(hosts);
     EXPECT_EQ(files::Read(folder / "out\\股本\\base.dat"), LongText());
     EXPECT_EQ(files::Read(folder / "out\\newhost.lst"), "[HQHOST]");
