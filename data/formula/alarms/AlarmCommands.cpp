@@ -60,19 +60,16 @@ void TakeExtendedQuotes()
 }
 
 // A minimized terminal stays so: whatever comes back from there takes the keyboard, and what the user types in another program would go
-// into it as an order. The list comes up without it.
+// into it as an order. A new list comes up without it; one that is there stays as the user has left it.
 template <typename List>
 void TellList(bool opens)
 {
-    CWnd* frame = GetMainWnd();
-    List* list = g_modelessDialogs.Find<List>();
-    if (list && opens && frame->IsIconic() && list->IsIconic() && list->IsWindowEnabled()) {
-        list->DestroyWindow(); // it can't come back without the terminal: a new one takes its place
-        list = nullptr;
-    }
-    if (list)
+    if (List* list = g_modelessDialogs.Find<List>()) {
         list->PostMessage(WM_RADAR_SIGNAL);
-    if (list || !opens || !frame)
+        return;
+    }
+    CWnd* frame = GetMainWnd();
+    if (!opens || !frame)
         return;
 
     // The user may be typing an order, or a code in the corner where the list comes up.

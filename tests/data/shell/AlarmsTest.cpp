@@ -452,28 +452,33 @@ TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
     EXPECT_EQ(g_warnEngine.GetSignals(WarnList::Radar).size(), 4u);
     EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>()) << "the switch is off";
 
-    // With it on each signal sees to it that there is a list, whatever has become of the last one.
+    // With it on each signal sees to it that there is a list. What the user has minimized stays so.
     g_settings.alarms = true;
     g_alarms.radar.opensList = 1;
     tradeHugely(5);
     ASSERT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
-    for (const size_t share : { 6, 7 }) { // the terminal takes its list along; then the user puts away the one that came up
-        frame->ShowWindow(SW_SHOWMINIMIZED);
-        g_modelessDialogs.Find<CRadarListDlg>()->ShowWindow(SW_SHOWMINIMIZED);
-        tradeHugely(share);
-        EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>()->IsIconic());
-        EXPECT_TRUE(frame->IsIconic()) << "it would take the keyboard from another program";
+    g_modelessDialogs.Find<CRadarListDlg>()->ShowWindow(SW_SHOWMINIMIZED);
+    for (const int how : { SW_RESTORE, SW_SHOWMINIMIZED }) {
+        frame->ShowWindow(how);
+        tradeHugely(how == SW_RESTORE ? 6 : 7);
+        robot.Rest();
+        EXPECT_TRUE(g_modelessDialogs.Find<CRadarListDlg>()->IsIconic()) << how;
     }
     frame->ShowWindow(SW_RESTORE);
-    g_modelessDialogs.Find<CRadarListDlg>()->SetActiveWindow();
+    frame->SendMessage(WM_COMMAND, CommandRadarList);
+    CWnd& list = *g_modelessDialogs.Find<CRadarListDlg>();
+    EXPECT_FALSE(list.IsIconic());
+    const auto& rows = dynamic_cast<CListCtrl&>(*list.GetDlgItem(CWarnGPDlg::SignalList));
+    EXPECT_TRUE(robot.WaitUntil([&] { return rows.GetItemCount() == 7; })) << rows.GetItemCount();
+    list.SetActiveWindow();
     robot.Key(VK_ESCAPE);
     robot.Rest();
     ASSERT_FALSE(g_modelessDialogs.Find<CRadarListDlg>());
+    frame->ShowWindow(SW_SHOWMINIMIZED);
     tradeHugely(8);
     ASSERT_TRUE(g_modelessDialogs.Find<CRadarListDlg>());
-    g_modelessDialogs.Find<CRadarListDlg>()->ShowWindow(SW_SHOWMINIMIZED);
-    tradeHugely(9);
-    EXPECT_TRUE(g_modelessDialogs.Find<CRadarListDlg>()->IsIconic()) << "beside the open terminal it is in sight";
+    EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>()->IsIconic());
+    EXPECT_TRUE(frame->IsIconic()) << "it would take the keyboard from another program";
 }
 
 TEST_F(Alarms, TheMonitorIsPagedFollowsThePageAndShowsOnlyTheWantedKinds)
