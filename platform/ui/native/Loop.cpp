@@ -350,12 +350,13 @@ bool HasMessages()
 bool WillLeadOn(const CWnd::Window& window)
 {
     const auto leadsOn = [&window](const MSG& message) {
-        if (message.message != WM_CLOSE && message.message != WM_COMMAND)
-            return false;
-        const CWnd::Window* one = &window;
-        while (one && one->handle != message.hwnd)
-            one = one->IsChild() ? one->parent : nullptr;
-        return one != nullptr;
+        const bool isTold = message.message == WM_CLOSE || message.message == WM_COMMAND;
+        for (const CWnd::Window* one = &window; one; one = one->IsChild() ? one->parent : nullptr) {
+            // One that lies beside the pages has itself closed by their frame.
+            if ((isTold && one->handle == message.hwnd) || (one->wnd && reinterpret_cast<WPARAM>(one->wnd) == message.wParam))
+                return true;
+        }
+        return false;
     };
     std::lock_guard lock(g_mutex);
     return std::ranges::any_of(g_posted, leadsOn);

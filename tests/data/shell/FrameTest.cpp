@@ -304,7 +304,13 @@ TEST_F(Frame, ClosesOnlyDialogsThatItHolds)
     robot.Rest();
     EXPECT_FALSE(IsWindow(window));
     frame->SendMessage(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(dialog)); // a second press that was on its way
-    EXPECT_TRUE(open());                                                     // and it goes with the frame
+
+    ASSERT_TRUE(open());
+    ASSERT_NE(CodeInFront(), "600000");
+    robot.Key(VK_ESCAPE);
+    robot.Type("600000\n"); // at once
+    EXPECT_TRUE(robot.WaitUntil([this] { return CodeInFront() == "600000"; }));
+    EXPECT_TRUE(open()); // and it goes with the frame
 }
 
 TEST_F(Frame, AltKeysServeTheChartBeforeTheMenu)
