@@ -53,7 +53,7 @@ bool HasKeyWaited();
 
 // For a window that comes up by itself, such as a notice. Who looks at it pauses for a second, and from then on all keys are its own. What
 // is typed without a pause was meant for another window and is lost: a Return neither closes the notice nor reaches the page behind it, and
-// the rest of a code does nothing either once the notice has gone. Only Alt with a letter always counts.
+// the rest of a code does nothing either once the notice has gone. Only Alt with a letter always counts, and Return or Esc pressed again.
 void ComesUnasked(const CWnd& window);
 bool HasComeUnasked(const CWnd& window);
 

@@ -392,7 +392,7 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event, bool isFromDesktop, const
     }
     if (isDown && IsHeldFromBefore(*window, key, isRepeat))
         return true;
-    if (isDown && typedahead::IsStray(*window->TopLevel(), key, waiting)) {
+    if (isDown && typedahead::IsStray(*window->TopLevel(), key, isRepeat, waiting)) {
         input::NoteKey(key, true);
         return true;
     }
@@ -432,7 +432,7 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event, const typ
     input::NoteUser(true);
     event->accept();
     if (!TurnToDialog(window, receiver) || (!waiting && typedahead::Keeps(*window, *event, false, false))
-        || typedahead::IsStray(*window->TopLevel(), 0, waiting))
+        || typedahead::IsStray(*window->TopLevel(), 0, false, waiting))
         return true;
     const HWND handle = window->handle;
     const QPointer<QObject> still = receiver;

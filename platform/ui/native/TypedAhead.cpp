@@ -36,13 +36,14 @@ static struct
     bool isLetter; // only one has gone astray so far: Return behind it means an answer that the dialog doesn't know
 } g_run;
 
-// The last key that a window took which had come by itself. Pressed twice, it is for nothing behind that window.
-static struct
+struct PressedKey
 {
     HWND window;
     int key;
     std::uint64_t at;
-} g_taken;
+};
+static PressedKey g_first; // press of the last key, without another one since
+static PressedKey g_taken; // last one by a window that had come by itself. Pressed twice, it is for nothing behind that window
 
 // ---- What waits
 
@@ -141,13 +142,28 @@ bool IsClickWaiting()
 
 static bool HasPause(std::uint64_t one, std::uint64_t other) { return std::max(one, other) - std::min(one, other) > pause; }
 
-bool IsStray(const CWnd::Window& top, int key, const Waiting* waiting)
+static bool IsQuestion(const CWnd::Window& dialog) { return dialog.wnd->GetDlgItem(IDCANCEL) || dialog.wnd->GetDlgItem(IDNO); }
+
+bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* waiting)
 {
     if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU || IsKeyDown(VK_MENU))
         return false;
     const std::uint64_t now = GetTickCount(), at = waiting ? waiting->since : now;
     if (HasPause(at, g_run.last))
         g_run = {};
+
+    // Nobody types Return or Esc twice for another window: the second is for the notice that has swallowed the first. Only out of habit may
+    // a code end with two. So what asks something, perhaps whether to place an order, is answered by who goes on for a second, and what he
+    // types without a pause isn't meant for the form behind it.
+    const bool isQuestion = top.unaskedSince && IsQuestion(top);
+    if (isRepeat || waiting || top.handle != g_first.window || key != g_first.key) {
+        g_first = { top.handle, key, at };
+    } else if (g_run.isStray && top.unaskedSince && (key == VK_RETURN || key == VK_ESCAPE) && (!isQuestion || HasPause(at, g_first.at))) {
+        g_run = { .last = at, .isStray = isQuestion };
+        g_taken = { top.handle, key, at };
+        return false;
+    }
+
     g_run.last = at;
     g_run.hasWaited |= HasPause(at, now);
 

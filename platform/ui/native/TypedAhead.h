@@ -26,8 +26,9 @@ void KeepClick(QObject* receiver, const QEvent& click);
 bool IsClickWaiting();
 void TypeAnew(QObject* receiver, const Waiting& waiting);
 
-bool IsStray(const CWnd::Window& top, int key, const Waiting* waiting); // asked once for each key that is pressed. Null: it hasn't waited
-void NoteStray(char letter);                                            // which names nothing in the dialog that has the keyboard
-void NoteClick();                                                       // who clicks has looked
+// Asked once for each key that is pressed. Null: it hasn't waited.
+bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* waiting);
+void NoteStray(char letter); // which names nothing in the dialog that has the keyboard
+void NoteClick();            // who clicks has looked
 
 } // namespace typedahead

@@ -24,6 +24,7 @@
 #include "modules/utilkit/QzvIni.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/KeyGuard.h"
 #include "tests/ReportFiles.h"
 #include "tests/data/shell/Terminal.h"
 
@@ -153,6 +154,29 @@ TEST_F(Frame, AClickBesideTheWizardGivesUpWhatWasTyped)
         robot.Release(*g_viewList.ActiveView(), { 200, 200 });
         robot.Rest(); // the page takes the click now
     }
+}
+
+TEST_F(Frame, ACodeThatANoticeHasInterruptedLeavesNothingForTheNextOne)
+{
+    Start({ "offline" });
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg& wizard) {
+        robot.Type("00");
+        robot.Later([&] {
+            CWnd* const notice = CWnd::GetActiveWindow();
+            robot.Type("519\n");
+            frame->SetActiveWindow(); // by a click on the page
+            robot.Click(*g_viewList.ActiveView(), { 200, 200 });
+            EXPECT_EQ(CWnd::GetActiveWindow(), notice) << "behind the page nobody could close it";
+            robot.Click(*notice->GetDlgItem(IDOK));
+        });
+        ShowMessageBox(frame->m_hWnd, "行情连接已断开!", MB_SERVICE_NOTIFICATION);
+        EXPECT_FALSE(wizard.IsWindowVisible());
+        wizard.PostMessage(WM_CLOSE);
+    });
+    robot.Type("6");
+    robot.Rest();
+    Find("600000");
+    EXPECT_EQ(CodeInFront(), "600000");
 }
 
 TEST_F(Frame, AClickInTheStatusBarSwitchesTheWizardOfWebPages)

@@ -1128,7 +1128,7 @@ TEST_F(Strategies, WhatIsTypedForThePageAnswersNoPrompt)
 
     bool hasStayed = false;
     InDialog<CPromptDlg>([&](CPromptDlg& prompt) {
-        robot.Type("600000\n");
+        robot.Type("600000\n\n"); // the second out of habit
         hasStayed = CWnd::GetActiveWindow() == &prompt;
         robot.Click(*prompt.GetDlgItem(IDOK));
     });

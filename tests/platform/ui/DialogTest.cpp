@@ -607,6 +607,39 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     }
 }
 
+TEST(MessageBox, ThatComesByItselfIsClosedByTheSameKeyPressedAgainAndAnsweredByWhoGoesOnForASecond)
+{
+    CRobot robot;
+    CWnd owner;
+    owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    CEdit quantity;
+    quantity.Create(WS_CHILD | WS_VISIBLE, CRect(10, 10, 110, 30), &owner, 1);
+    for (const auto& [key, flags, answer] : { std::tuple(VK_RETURN, MB_OK, IDOK), { VK_ESCAPE, MB_OK, IDOK },
+             { VK_RETURN, MB_OKCANCEL, IDOK }, { VK_ESCAPE, MB_YESNO, IDNO } }) {
+        int presses = 0;
+        const std::uint64_t since = GetTickCount();
+        robot.Later([&, pressed = key] {
+            const HWND box = CWnd::GetActiveWindow()->m_hWnd;
+            const auto isOpen = [box] { return CWnd::FromHandle(box)->IsWindowVisible(); };
+            robot.Type("600");
+            for (int held = 0; held < 3; ++held)
+                robot.KeyDown(pressed);
+            robot.KeyUp(pressed);
+            EXPECT_TRUE(isOpen());
+            if (!robot.WaitUntil([&] { return robot.Key(pressed), ++presses, !isOpen(); }))
+                PostMessage(box, WM_CLOSE);
+        });
+        EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", flags | MB_SERVICE_NOTIFICATION), answer);
+        EXPECT_TRUE(flags == MB_OK ? presses == 1 : GetTickCount() - since > 1000) << presses;
+        quantity.SetWindowText("");
+        quantity.SetFocus();
+        robot.Type("7");
+        robot.Rest();
+        EXPECT_EQ(quantity.GetWindowText(), flags == MB_OK ? "7" : "") << "what opens behind an answer hasn't been seen yet";
+        robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
+    }
+}
+
 TEST(MessageBox, ThatComesByItselfLeavesTheDialogBehindItUnconfirmed)
 {
     CRobot robot;
