@@ -2,7 +2,6 @@
 
 #include "modules/qzvctrl/ScriptErrors.h"
 #include "platform/base/Decimals.h"
-#include "platform/base/Text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,7 +19,7 @@ std::string ReadValue(const IFetchDataHandle& answer, int row, const SysIndicato
 
     switch (indicator.ValueType()) {
     case ValueInteger: return readNumber() ? text::Fixed(std::trunc(number), 0) : std::string();
-    case ValueFloating: return readNumber() ? text::Format("%0.4f", number) : std::string();
+    case ValueFloating: return readNumber() ? text::Fixed(number, 4) : std::string();
     case ValueDate:
     case ValueText: return answer.TextOf(row, indicator.ValueField());
     default: return {};
@@ -70,7 +69,6 @@ void CScreeningRun::BuildGroupQueries()
         for (const ConditionRecord& member : row.group->MemberConditions)
             AddQuery(member, {}); // the row's comparison is meant for the formula's result
     }
-    m_memberCount = m_queries.size();
 }
 
 void CScreeningRun::BuildSystemQueries()
@@ -102,15 +100,12 @@ bool CScreeningRun::SendNextQuery(CReportLink& link) const
 
 void CScreeningRun::TakeAnswer(const IFetchDataHandle& answer)
 {
-    const bool isMember = m_queryIndex < m_memberCount;
     ScreeningQuery& query = m_queries.at(m_queryIndex++);
     if (!answer.Failure().empty())
         AddProblem(query.Name, answer.Failure());
 
     for (int row = 0; row < answer.RowCount(); ++row) {
-        std::string value = ReadValue(answer, row, *query.Indicator);
-        if (!isMember && query.Indicator->ValueType() == ValueFloating && text::ToDouble(value) == 0)
-            value.clear(); // it may stand for what isn't known; formulas reckon with it
+        const std::string value = ReadValue(answer, row, *query.Indicator);
         if (!query.Comparison.Passes(value))
             continue;
         const auto [first, last] = m_places.equal_range(answer.TextOf(row, query.Indicator->KeyField()));

@@ -55,7 +55,6 @@ private:
     std::vector<std::string> m_keys;
     std::unordered_multimap<std::string, size_t> m_places; // of a key among the funds
     std::vector<ScreeningQuery> m_queries;                 // the members of all groups come first
-    size_t m_memberCount = 0;
     size_t m_queryIndex = 0;
     std::vector<std::string> m_problems;
 };

@@ -108,6 +108,13 @@ TEST_F(Screening, EveryKindOfValueIsCompared)
     }
 }
 
+TEST_F(Screening, OnlyAnEmptyCellIsUnknown)
+{
+    data.WriteTable(120201000, "T001\tT002\tT004\n01\t20260930\t0.00\n02\t20260930\t\n03\t20260930\t12");
+    window->Add("收入", "小于", "12");
+    EXPECT_EQ(window->Fetch(), "甲 0.0000");
+}
+
 TEST_F(Screening, ParametersComeFromTheDefaultsTheDialogAndTheDateCell)
 {
     ASSERT_TRUE(window->robot.WaitUntil([&] { return window->Get<CDefaultParameterBar>().GetDate() == "20261201"; }));
