@@ -1,6 +1,7 @@
 #include "data/quote/QuoteConnection.h"
 
 #include "data/ids/Messages.h"
+#include "data/quote/MainConfig.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Text.h"
 
@@ -80,7 +81,11 @@ int CQuoteConnection::Connect()
     m_connecting = true;
     try {
         const ProxySettings settings = GetRouteSettings();
-        m_connector = std::thread(&CQuoteConnection::RunConnect, this, network::PlanRoute(settings, m_hostAddress, m_port), settings);
+        // Windows give up a direct link by themselves, but wait for each answer of a proxy or relay: the link to that has its limit here.
+        const bool isDirect = !settings.hasProxy && !settings.useRelay;
+        const network::Deadline deadline = network::In(isDirect ? ConnectMilliseconds : g_mainConfig.timeOutSeconds * 1000);
+        m_connector =
+            std::thread(&CQuoteConnection::RunConnect, this, network::PlanRoute(settings, m_hostAddress, m_port), settings, deadline);
     } catch (const std::system_error&) {
         m_connecting = false;
         m_statusText = "不能创建套接字!";
@@ -90,9 +95,9 @@ int CQuoteConnection::Connect()
 }
 
 // Runs on a thread of its own, so that no window waits for a name, a host or a slow proxy.
-void CQuoteConnection::RunConnect(network::Route route, ProxySettings settings)
+void CQuoteConnection::RunConnect(network::Route route, ProxySettings settings, network::Deadline deadline)
 {
-    const int socket = network::ConnectTo(route.firstHop, route.firstPort, network::In(ConnectMilliseconds), &m_stopConnect);
+    const int socket = network::ConnectTo(route.firstHop, route.firstPort, deadline, &m_stopConnect);
     const char* failure = nullptr;
     if (socket >= 0 && route.throughProxy)
         failure = network::ProxyHandshake(socket, settings, route.proxyTarget, &m_stopConnect);

@@ -141,7 +141,7 @@ private:
         const char* failure = nullptr;
     };
 
-    void RunConnect(network::Route route, ProxySettings settings);
+    void RunConnect(network::Route route, ProxySettings settings, network::Deadline deadline);
     void JoinConnect();
     void OnReply(const ReplyHeader& header);
     void OnLinkLost(std::weak_ptr<int> link); // on a worker

@@ -2,11 +2,15 @@
 
 #include "data/ids/Messages.h"
 #include "data/quote/HostProbe.h"
+#include "data/quote/MainConfig.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/store/LinkState.h"
 #include "services/ProxyHost.h"
 #include "tests/data/quote/TestPeers.h"
 #include "tests/data/quote/TestWindows.h"
+
+#include <netinet/in.h>
+#include <unistd.h>
 
 namespace
 {
@@ -110,6 +114,39 @@ TEST(Routes, LeadToTheHostThroughWhateverLiesBetween)
         g_hCommWnd = g_hConnectDlg = 0;
     }
     g_ProxySettings = {};
+}
+
+TEST(Routes, AProxyThatTakesNoConnectIsGivenUpAsSoonAsAHost)
+{
+    // Where nobody accepts links, one waits and all others get no answer.
+    const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    listen(listener, 0);
+    sockaddr_in address {};
+    socklen_t size = sizeof address;
+    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+    const int port = ntohs(address.sin_port), first = network::ConnectTo("127.0.0.1", port, network::In(10000), nullptr);
+    ASSERT_GE(first, 0);
+
+    CTestWindows windows;
+    CQuoteConnection link(0);
+    g_quoteConnections[0] = &link;
+    g_mainConfig.timeOutSeconds = 1;
+    UseProxy({ "SOCKS5", Socks5 }, port);
+    bool hasEnded = false;
+    g_hConnectDlg = windows.Add([&](std::uint32_t message, WPARAM result, LPARAM) {
+        hasEnded = message == WM_QUOTE_CONNECT_DONE && !CompleteQuoteConnect(0, static_cast<int>(result));
+        return LRESULT(0);
+    });
+    link.SetHost("127.0.0.1", 1);
+    link.Connect();
+    EXPECT_TRUE(windows.RunUntil([&] { return hasEnded; }, 15000));
+    EXPECT_EQ(link.GetStatusText(), "不能连接到主站!");
+    g_quoteConnections[0] = nullptr;
+    g_hConnectDlg = 0;
+    g_mainConfig = {};
+    g_ProxySettings = {};
+    close(first);
+    close(listener);
 }
 
 TEST(HostSearch, CountsAnswersAloneAndPassesOverBrokenHosts)
