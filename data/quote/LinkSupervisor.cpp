@@ -65,6 +65,8 @@ void CLinkSupervisor::OnTimer(int timer)
             if (Link(channel))
                 Link(channel)->WakeSender();
         SendDueStatusQuotes();
+        if (m_dueLoginTag)
+            RequestLoginStep(m_dueLoginTag);
         break;
 
     case ReconnectTimer:
@@ -139,7 +141,14 @@ void CLinkSupervisor::SendDueStatusQuotes()
 void CLinkSupervisor::RenewSession()
 {
     if (g_bHqConnected)
-        Request(ServerInfoTag, [] { return g_quoteProtocol->RequestServerInfo(); });
+        RequestLoginStep(ServerInfoTag);
+}
+
+// Over a standing link others ask as well, and a busy one refuses it: the send timer tries again.
+void CLinkSupervisor::RequestLoginStep(int tag)
+{
+    const auto request = tag == SessionTag ? &CQuoteProtocol::RequestSessionKeys : &CQuoteProtocol::RequestServerInfo;
+    m_dueLoginTag = Request(tag, [request] { return (*g_quoteProtocol.*request)(); }) ? 0 : tag;
 }
 
 // Advanced quotes need a session that somebody watches: a watch that stands still counts as a lost one.
@@ -229,13 +238,8 @@ void CLinkSupervisor::ContinueLogin(int tag)
             frame.askForLogin(text.empty() ? "请求被拒绝!" : text);
         return;
     }
-    if (tag != SessionTag) {
-        if (tag == ServerInfoTag)
-            Request(SessionTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
-        else
-            Request(ServerInfoTag, [] { return g_quoteProtocol->RequestServerInfo(); });
-        return;
-    }
+    if (tag != SessionTag)
+        return RequestLoginStep(tag == ServerInfoTag ? SessionTag : ServerInfoTag);
 
     ForgetFreshQuotes(0);
     g_bHqConnected = 1;
@@ -277,7 +281,11 @@ void CLinkSupervisor::GiveUp()
         frame.goOffline("行情连接被断开,进入脱机运行状态!");
 }
 
-void CLinkSupervisor::OnQuoteConnClosed() { g_bHqConnected = 0; }
+void CLinkSupervisor::OnQuoteConnClosed()
+{
+    g_bHqConnected = 0;
+    m_dueLoginTag = 0;
+}
 
 void CLinkSupervisor::ShowDisconnectNotice(int channel)
 {

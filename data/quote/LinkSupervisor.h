@@ -94,12 +94,14 @@ private:
     void OnFrameReply(int tag);
     void OnSecondHostReply(int tag);
     bool TakeLoginReply(int channel, int tag);
+    void RequestLoginStep(int tag);
     void ContinueLogin(int tag);
     void NoticeDuringLogin();
 
     std::map<int, HWND> m_receivers;
     std::uint16_t m_requestId = 0;
     int m_awaitedLoginTag[2] = {}; // by link; 0: no step of a login is under way
+    int m_dueLoginTag = 0;         // the main host's link has refused it
     int m_refreshTicks = 0;
     bool m_areSerialsDue = false;
     bool m_areStatusQuotesDue[2] = {}; // by link

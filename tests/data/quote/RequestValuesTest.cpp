@@ -138,6 +138,23 @@ TEST_F(RequestValues, RepliesOfTheLoginCountOnlyWhereTheyWereAskedFor)
     EXPECT_EQ(g_nHostToday, 20240719);
 }
 
+TEST_F(RequestValues, ABusyLinkDoesNotLoseTheNewDay)
+{
+    const auto occupy = [this] { return session.supervisor.Request(anyTag, [] { return g_quoteProtocol->RequestOnlineCount(); }); };
+    session.supervisor.RenewSession();
+    const TestRequest renewal = NextRequest();
+    while (occupy()) {}
+    host.Send(ReplyFrame(renewal.header, ServerInformation(19)));
+    while (!occupy()) // the reply has come and makes room, but nobody has read it yet
+        std::this_thread::yield();
+    ASSERT_TRUE(session.windows.RunUntil([] { return g_nHostToday == 20240719; }));
+    for (int i = 0; i < CRequestPacing::MostImmediate; ++i)
+        host.Send(ReplyFrame(NextRequest().header, std::string(2, '\0')));
+    const size_t asked = host.GetCount();
+    ASSERT_TRUE(session.RunUntil([&] { return host.GetCount() > asked; }, 10000));
+    EXPECT_EQ(NextRequest().Type(), wire::TypeSessionKeys);
+}
+
 TEST_F(RequestValues, AReplyWithoutADateLeavesTheDay)
 {
     session.supervisor.RenewSession();
