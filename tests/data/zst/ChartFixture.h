@@ -135,13 +135,14 @@ protected:
         chart.ProcessMsg(WM_PAINT, 0, 0);
     }
 
-    // Until nothing has come for a while.
+    // Until nothing more is to come: a link answers in the order in which it was asked.
     void Settle(const CZstUnit& chart)
     {
         session->RunUntil([&] { return chart.m_minutes.m_dataReady; }, 20000);
         for (int before = -1; before != replies;) {
             before = replies;
-            session->windows.RunFor(60);
+            session->Ask([] { return g_quoteProtocol->RequestServerInfo(); }, [] {});
+            session->Ask([] { return g_quoteProtocol->RequestExt9200(); }, [] {});
         }
     }
 
