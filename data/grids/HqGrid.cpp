@@ -216,7 +216,7 @@ IndexList CHqGrid::GetStockList(bool allRows) const
     return found;
 }
 
-int CHqGrid::GetCurrentStock() const { return m_rows.empty() ? -1 : m_rows[static_cast<size_t>(GetCurrentRow())]; }
+int CHqGrid::GetCurrentStock() const { return m_rows.empty() ? -1 : m_rows[static_cast<size_t>(m_position.GetCurrent())]; }
 
 bool CHqGrid::IsInCurrentRow(int stock) const
 {
@@ -228,7 +228,7 @@ bool CHqGrid::IsInCurrentRow(int stock) const
 // The marked one, or its neighbour where it is no longer among these.
 int CHqGrid::GetNearestStock(const IndexList& remaining) const
 {
-    const auto current = m_rows.begin() + GetCurrentRow();
+    const auto current = m_rows.begin() + m_position.GetCurrent();
     const auto next = std::find_first_of(current, m_rows.end(), remaining.begin(), remaining.end());
     if (next != m_rows.end())
         return *next;
@@ -257,7 +257,6 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
     const int row = FindRow(stock);
     if (row < 0 || (onlyVisible && !m_position.IsInSight(row)))
         return false;
-    m_hasGoneOn = !IsMarked(stock);
     MoveTo(row);
     return true;
 }

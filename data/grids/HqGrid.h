@@ -60,11 +60,11 @@ public:
     IndexList CopyRowOrder() const { return m_rows; }
     IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows
     int GetCurrentStock() const;
-    bool IsCurrentInSight() const { return m_position.IsInSight(GetCurrentRow()); }
+    bool IsCurrentInSight() const { return m_position.IsInSight(m_position.GetCurrent()); }
     bool HasStock(int stock) const { return FindRow(stock) >= 0; }
     bool IsInCurrentRow(int stock) const;                                         // also as the H share beside another
     bool IsRowChosen() const { return m_position.HasMoved() && !m_isRowGuessed; } // by the user
-    bool HasMark() const { return m_position.HasMoved() || !GetMarks().empty(); } // he has gone to a row, or marked several
+    bool HasMark() const { return m_position.HasMoved(); }                        // he has gone to a row
     bool IsStockChosen() const { return m_position.HasChosen() && !m_isRowGuessed; }
     bool SelectStock(int stock, bool onlyVisible = false);
     bool TurnTo(int stock, bool onlyVisible = false);
@@ -171,8 +171,6 @@ private:
 
     // Marks and blocks
     bool IsMarked(int stock) const;
-    int FindMarkInSight() const; // the row that was marked last, -1
-    int GetCurrentRow() const;
     void Mark(int row);
     void ClickRow(int row, bool withControl, bool withShift);
     int UserBlockNumber() const;
@@ -259,8 +257,7 @@ private:
     std::ptrdiff_t m_nextPart = 0; // of the whole list: its first row in natural order
     std::uint64_t m_nextPartDue = 0;
 
-    IndexList m_marks;        // in the order in which they were marked
-    bool m_hasGoneOn = false; // since then, to a row beside them
+    IndexList m_marks; // in the order in which they were marked
     std::array<bool, StatisticsRows> m_statisticsRows {};
     CGridStrip m_strip;
     CRect m_columnHelpRect; // of the mark that opens an explanation

@@ -31,12 +31,6 @@ void CHqGrid::OnKeyDown(int key)
     const bool beginsHere = isArrow && !m_host.IsRowMeant(); // no row is marked yet
     if (isArrow && !beginsHere && IsKeyDown(VK_SHIFT))
         return MoveInBlock(key);
-    const bool goesToEnd = (key == VK_HOME || key == VK_END) && IsKeyDown(VK_CONTROL);
-    if (isArrow || goesToEnd) {
-        if (GetCurrentRow() != m_position.GetCurrent())
-            MoveTo(GetCurrentRow()); // he goes on from what he sees
-        m_hasGoneOn = true;
-    }
     const int row = m_position.GetCurrent(), first = GetFirstRow();
     const bool wasGuessed = m_isRowGuessed;
     beginsHere ? MoveTo(first) : MoveByKey(key);

@@ -17,20 +17,16 @@
 
 bool CHqGrid::IsMarked(int stock) const { return std::find(m_marks.begin(), m_marks.end(), stock) != m_marks.end(); }
 
-int CHqGrid::FindMarkInSight() const
+IndexList CHqGrid::GetMarks() const
 {
-    const auto seen = std::find_if(m_marks.rbegin(), m_marks.rend(), [this](int stock) { return m_position.IsInSight(FindRow(stock)); });
-    return seen == m_marks.rend() ? -1 : FindRow(*seen);
+    const auto isInSight = [this](int stock) { return m_position.IsInSight(FindRow(stock)); };
+    return std::ranges::any_of(m_marks, isInSight) ? m_marks : IndexList();
 }
-
-IndexList CHqGrid::GetMarks() const { return FindMarkInSight() < 0 ? IndexList() : m_marks; }
 
 void CHqGrid::ClearMarks()
 {
     if (m_marks.empty())
         return;
-    if (!GetMarks().empty())
-        MoveTo(GetCurrentRow()); // the user stays there
     m_marks.clear();
     RepaintChanged();
 }
@@ -45,7 +41,6 @@ void CHqGrid::Mark(int row)
 // With Ctrl a click marks a row or takes its mark away; with Shift it marks all rows up to this one.
 void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
 {
-    m_hasGoneOn = false;
     if (!withControl && !withShift) {
         ClearMarks();
         MoveTo(row);
@@ -65,17 +60,6 @@ void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
         Mark(row);
     }
     MoveTo(row);
-}
-
-// Beside marked rows in sight no other one is current unless the user has gone on to it: an order would be for it, and Del for them.
-int CHqGrid::GetCurrentRow() const
-{
-    const int row = m_position.GetCurrent();
-    const bool hasGoneThere = m_hasGoneOn && m_position.HasChosen();
-    if (m_position.IsInSight(row) && (hasGoneThere || IsMarked(m_rows[static_cast<size_t>(row)])))
-        return row;
-    const int marked = FindMarkInSight();
-    return marked < 0 ? row : marked;
 }
 
 IndexList CHqGrid::GetChosenStocks() const
@@ -133,7 +117,7 @@ void CHqGrid::MoveInBlock(int key)
     const int count = GetRowCount();
     if (!CanReorder() || count < 2)
         return;
-    const int other = (GetCurrentRow() + (key == VK_UP ? -1 : 1) + count) % count;
+    const int other = (m_position.GetCurrent() + (key == VK_UP ? -1 : 1) + count) % count;
     SwapCodesInBlock(UserBlockNumber(), GetCurrentStock(), m_rows[static_cast<size_t>(other)]);
     ReloadAt(GetCurrentStock());
 }

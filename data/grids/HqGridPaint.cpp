@@ -275,7 +275,7 @@ const CHqGrid::ShownRow* CHqGrid::FindShown(int stock, int position) const
 CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
 {
     ShownRow shown;
-    shown.isCurrent = GetFirstRow() + position == GetCurrentRow() && m_host.IsRowMeant();
+    shown.isCurrent = GetFirstRow() + position == m_position.GetCurrent() && m_host.IsRowMeant();
     if (!row.code)
         return shown;
     shown.stock = row.stock;

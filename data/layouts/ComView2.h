@@ -72,9 +72,9 @@ public:
 
     // What the shell asks
 
-    // Orders, alarms and F10 are for what the unit with the focus shows: a chart its own instrument, a list that of its marked row. Of
-    // several marked rows the last chosen one counts; without any it is the instrument of the group's charts. A page of the web leaves it
-    // to the list beside it. The panel of related quotes is no such list: it speaks for the instrument that it is about.
+    // Orders, alarms and F10 are for what the unit with the focus shows: a chart its own instrument, a list that of its marked row, in
+    // sight or not; without one it is the instrument of the group's charts. A page of the web leaves it to the list beside it. The panel of
+    // related quotes is no such list: it speaks for the instrument that it is about.
     int GetCurrentStock() override;
     bool ShowInstrument(int index) override;
     bool TakeDropped(int index, const Indexes&) override { return ChangeCode(index, false); }

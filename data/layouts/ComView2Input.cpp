@@ -88,7 +88,7 @@ void CComView2::OnKeyDown(unsigned key, unsigned, unsigned)
     const int type = UnitTypes[slot];
     const bool keysLink = g_settings.layoutLinkMode == LinkByClickAndKeys;
     if (key == VK_RETURN && keysLink && HasChosenRow(type))
-        return OpenUnitCodeInSingleView(slot, GetGrid(slot) ? GetCurrentStock() : -1);
+        return OpenUnitCodeInSingleView(slot, GetCurrentStock());
     if (key == VK_RETURN && IsSlotShown(slot, ListSlot) && type != RMREPORT_UNIT)
         return LinkFromUnit(slot, GetShownCode(slot));
     if (IsPageKey(key) && (IsTable(type) || TurnsInstruments(type)))

@@ -99,7 +99,11 @@ int CComView2::GetCurrentStock()
     return shown >= 0 || !HasCharts(slot) ? shown : m_groups.GetCode(GetGroup(slot));
 }
 
-CUnit* CComView2::GetGridOfChosenRows() { return IsRowMeant(FocusSlot) ? GetGrid(FocusSlot) : nullptr; }
+CUnit* CComView2::GetGridOfChosenRows()
+{
+    CHqGridUnit* grid = GetGrid(FocusSlot);
+    return grid && (IsRowMeant(FocusSlot) || !grid->GetGrid().GetMarks().empty()) ? grid : nullptr;
+}
 
 CComView2::Slots CComView2::SelectSlots(const std::function<bool(int slot)>& fits) const
 {
@@ -152,8 +156,13 @@ void CComView2::TurnLists(int group, bool haveChartsTurned)
 {
     const int code = m_groups.GetCode(group);
     for (int slot = 0; slot < Units.count; ++slot) {
-        if (GetGroup(slot) != group || !GetGrid(slot) || !HasCharts(slot))
+        if (GetGroup(slot) != group || !HasCharts(slot))
             continue;
+        if (!GetGrid(slot)) {
+            if (haveChartsTurned && ChoosesInstrument(UnitTypes[slot]) && GetShownCode(slot) != code)
+                GetUnit(slot)->ProcessMsg(WM_UNIT_LEAVEROW, 0, 0);
+            continue;
+        }
         CHqGrid& list = GetGrid(slot)->GetGrid();
         const bool mayTurn = !list.IsInCurrentRow(code) && (haveChartsTurned || !list.HasMark());
         if (mayTurn && !list.TurnTo(code, !haveChartsTurned || list.KnowsOnlyRowsInSight()))

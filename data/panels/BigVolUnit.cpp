@@ -16,6 +16,10 @@ int CBigVolUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_GETCODE: return m_list.SelectedCode() ? g_stockTable->GetGlobalIndex(m_list.SelectedCode()) : -1;
     case WM_LBUTTONDOWN: OnClick(ToLocal(lParam)); return 1;
     case WM_LBUTTONDBLCLK: OnDoubleClick(ToLocal(lParam)); return 1;
+    case WM_UNIT_LEAVEROW:
+        m_list.Select(-1);
+        Paint();
+        return 1;
     case WM_RADAR_SIGNAL:
         m_list.Refilter(StockIndex);
         Paint();

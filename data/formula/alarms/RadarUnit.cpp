@@ -42,6 +42,10 @@ int CRadarUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_RADAR_SIGNAL:
     case WM_UNIT_RELOAD: Reload(); return 1;
     case WM_UNIT_GETCODE: return GetCurrentStockIndex();
+    case WM_UNIT_LEAVEROW:
+        m_chosen = {};
+        Paint();
+        return 1;
     case WM_LBUTTONDOWN: OnClick({ GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam) }); break;
     case WM_KEYDOWN:
         if (wParam != VK_UP && wParam != VK_DOWN)

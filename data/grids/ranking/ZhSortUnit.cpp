@@ -87,6 +87,10 @@ int CZhSortUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_LBUTTONDBLCLK: return SelectAt(at);
     case WM_RBUTTONDOWN: ShowMenu(inHost, false); return 1;
     case WM_UNIT_GETCODE: return GetCurrentStockIndex();
+    case WM_UNIT_LEAVEROW:
+        m_row = -1;
+        Paint();
+        return 1;
     default: return CUnit::ProcessMsg(message, wParam, lParam);
     }
 }
@@ -134,7 +138,8 @@ void CZhSortUnit::SetLayout(int layout)
 
 void CZhSortUnit::Restart()
 {
-    m_box = m_row = 0;
+    m_box = 0;
+    m_row = IsOnLayout() ? -1 : 0; // there it would speak in place of the charts
     m_isChosen = false;
     Request(false);
     Paint();

@@ -1013,8 +1013,8 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     market.robot.Rest();
 }
 
-// Orders are for the current row, Del for the chosen ones.
-TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentUnlessTheUserGoesOn)
+// Whatever moves the rows or the page: orders are for the row with the cursor, Del for the marked ones.
+TEST(QuoteGrid, MarkedRowsLeaveTheCursorWhereItIs)
 {
     CLiveMarket market;
     CTestGrid page(market);
@@ -1061,18 +1061,18 @@ TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentUnlessTheUserGoesOn)
         int current;
     } cases[] = {
         { "marked", [] {}, { 1, 3 }, 3 },
-        { "a title is clicked", sortByPrice, { 1, 3 }, 3 },
+        { "a title is clicked", sortByPrice, { 1, 3 }, 0 },
         { "again: they go to the end", [&] { sortByPrice(), sortByPrice(); }, { last }, last },
-        { "sorted by a command", [&] { page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 2); }, { 1, 3 }, 3 },
-        { "sorted, then an arrow", [&] { sortByPrice(), robot.Key(VK_DOWN); }, { 1, 3 }, 4 },
-        { "an arrow, then sorted", [&] { robot.Key(VK_DOWN), sortByPrice(); }, { 1, 3 }, 3 },
+        { "sorted by a command", [&] { page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 2); }, { 1, 3 }, 0 },
+        { "sorted, then an arrow", [&] { sortByPrice(), robot.Key(VK_DOWN); }, { 1, 3 }, 1 },
+        { "an arrow, then sorted", [&] { robot.Key(VK_DOWN), sortByPrice(); }, { 1, 3 }, 0 },
         { "an arrow to a marked one", [&] { click(2, CRobot::Control), robot.Key(VK_DOWN); }, { 1, 3, 2 }, 3 },
         { "to the end", [&] { robot.Key(VK_END, CRobot::Control); }, { last }, last },
         { "a page on", [&] { robot.Key(VK_NEXT); }, { room + 3 }, room + 3 },
         { "and back", [&] { robot.Key(VK_NEXT), robot.Key(VK_PRIOR); }, { 1, 3 }, 3 },
         { "one more on the next page", markOnNextPage, { 1, 3, room }, room },
-        { "which is scrolled away", [&] { markOnNextPage(), grid.SetFirstRow(0); }, { 1, 3, room }, 3 },
-        { "a mark is taken away", [&] { click(3, CRobot::Control); }, { 1 }, 1 },
+        { "which is scrolled away", [&] { markOnNextPage(), grid.SetFirstRow(0); }, { 1, 3, room }, room },
+        { "a mark is taken away", [&] { click(3, CRobot::Control); }, { 1 }, 3 },
         { "another page opens", leave, { 1, 3 }, 3 },
         { "it had stepped on", [&] { leave(), page.GoOnFrom(member(5), {}); }, { 1, 3 }, 5 },
         { "back by Enter", [&] { leave(), page.SendMessage(WM_FORWARD_TO_GRID, static_cast<WPARAM>(member(1))); }, { 1, 3 }, 1 },
@@ -1080,7 +1080,7 @@ TEST(QuoteGrid, BesideMarkedRowsOneOfThemIsCurrentUnlessTheUserGoesOn)
         { "the block is opened for one", [&] { page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), member(5)); }, { 5 }, 5 },
         { "another list", [&] { page.ShowCategory(CategorySzAShares, -1); }, { 0 }, 0 },
         { "another choice above it", chooseInStrip, { 0 }, 0 },
-        { "one leaves the block", loseThree, { 1 }, 1 },
+        { "one leaves the block", loseThree, { 1 }, 4 },
     };
     for (const auto& [what, act, chosen, current] : cases) {
         WriteBlockCodes(FavoritesBlock, members);

@@ -410,6 +410,15 @@ TEST_F(Layouts, AlarmsAndOrdersLeaveARowOnceTheChartsShowAnotherInstrument)
     Find("399001");
     EXPECT_EQ(CodeOf(1), "399001");
     EXPECT_EQ(CodeInFront(), "399001");
+    robot.Wheel(*Page(), place.CenterPoint(), -1); // which gives the monitor the focus
+    EXPECT_EQ(CodeInFront(), "399001");
+    robot.Key(VK_RETURN);
+    robot.Rest();
+    EXPECT_FALSE(Page());
+    EXPECT_EQ(CodeInFront(), "399001");
+    robot.Key(VK_ESCAPE);
+    robot.Rest();
+    ASSERT_TRUE(Page());
 
     robot.Click(*Page(), Row(0));
     ASSERT_TRUE(Follows(1));
@@ -513,24 +522,17 @@ TEST_F(Layouts, WhatIsDeletedOrOpenedInAListIsTheShareInTheCharts)
     EXPECT_EQ(CodeInFront(), "000061");
 }
 
-TEST_F(Layouts, OrdersAreForOneOfTheMarkedRowsThatShow)
+TEST_F(Layouts, OrdersStayWithTheChartsWhereTheirRowIsScrolledAway)
 {
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
     Grid().GetGrid().SetFirstRow(0);
-    const int third = Grid().GetStockList(false).at(2);
     robot.Click(*Page(), Row(0));
     robot.Click(*Page(), Row(2), VK_LBUTTON, CRobot::Control);
     Grid().GetGrid().SetFirstRow(Grid().GetGrid().GetLastFirstRow());
     robot.Click(*Page(), Row(1), VK_LBUTTON, CRobot::Control);
     ASSERT_TRUE(Follows(1));
-    const int last = Grid().GetCurrentStock();
-    ASSERT_EQ(Page()->GetCurrentStock(), last);
-
     Grid().GetGrid().SetFirstRow(0);
-    EXPECT_EQ(Page()->GetCurrentStock(), third) << "Del and Alt+Z are for it, too";
-    EXPECT_EQ(Grid().GetCurrentStock(), third) << "the user sees which it is";
-    robot.Click(*Page(), Page()->UnitRects[1].CenterPoint());
-    EXPECT_EQ(Page()->GetCurrentStock(), last) << "the chart was chosen";
+    EXPECT_EQ(CodeInFront(), CodeOf(1));
     Find("000061");
     EXPECT_EQ(ChosenCode(), "000061");
     EXPECT_TRUE(Grid().GetGrid().GetMarks().empty());
