@@ -315,7 +315,7 @@ bool CComView2::ActInGrid(int slot, const std::function<bool(CHqGridUnit& grid)>
     CHqGridUnit* grid = GetGrid(slot);
     if (!grid)
         return false;
-    const int before = grid->GetGrid().GetCurrentStock();
+    const int before = grid->GetCurrentStock(); // -1 where no row is marked
     const CategoryChoice list = grid->GetCategory();
     const bool wasGuessed = grid->GetGrid().IsRowGuessed();
     if (!act(*grid))

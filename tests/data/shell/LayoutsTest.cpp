@@ -455,6 +455,17 @@ TEST_F(Layouts, WhoComesBackFromAChartFindsTheListAndItsChartsAtTheInstrumentTha
     ASSERT_TRUE(Page());
     EXPECT_EQ(Grid().GetCurrentStock(), fourth);
     EXPECT_TRUE(Follows(1));
+
+    Command(CommandAShares);
+    robot.Click(*Page(), Row(1));
+    ASSERT_TRUE(Follows(1));
+    Command(CommandAShares); // it begins at its top again, where no row is marked
+    ASSERT_EQ(ChosenCode(), "");
+    for (const int key : { VK_RETURN, VK_PRIOR, VK_ESCAPE })
+        robot.Key(key);
+    robot.Rest();
+    EXPECT_EQ(Grid().GetCurrentStock(), Grid().GetStockList(false).front());
+    EXPECT_TRUE(Follows(1));
 }
 
 TEST_F(Layouts, ACodeTypedIntoAListThatTheHostSortsIsMarkedInSight)
