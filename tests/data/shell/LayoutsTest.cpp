@@ -533,6 +533,21 @@ TEST_F(Layouts, WhatIsDeletedOrOpenedInAListIsTheShareInTheCharts)
     EXPECT_EQ(CodeInFront(), "000061");
 }
 
+TEST_F(Layouts, AFavoriteAddedInOneListShowsInTheOneBesideIt)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ZX" });
+    constexpr int below = 3; // the commands about blocks, up to the menu's end
+    robot.Later([this] {
+        for (int i = 0; i <= below; ++i)
+            robot.Key(VK_UP);
+        robot.Key(VK_RETURN);
+    });
+    robot.Click(*Page(), Row(1), VK_RBUTTON);
+    robot.Rest();
+    EXPECT_EQ(GetCategoryCodes(-1, CategoryFavorites), IndexList { static_cast<std::int16_t>(Grid().GetCurrentStock()) });
+    EXPECT_EQ(Grid(1).GetGrid().GetStockList(true), GetCategoryCodes(-1, CategoryFavorites));
+}
+
 TEST_F(Layouts, OrdersStayWithTheChartsWhereTheirRowIsScrolledAway)
 {
     StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=FXT_UNIT" });
