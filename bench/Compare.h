@@ -6,6 +6,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include <sys/resource.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -26,16 +28,24 @@ class CReport
 {
 public:
     // At most this many times what the plain way takes.
-    template <typename Action, typename Plain>
+    template <typename Clock = std::chrono::steady_clock, typename Action, typename Plain>
     CReport& Compare(const char* what, double limit, Action action, Plain plain)
     {
         double ours = Slow, other = Slow;
         for (int round = 0; round < Rounds; ++round) {
-            ours = std::min(ours, Nanoseconds(action));
-            other = std::min(other, Nanoseconds(plain));
+            ours = std::min(ours, Nanoseconds<Clock>(action));
+            other = std::min(other, Nanoseconds<Clock>(plain));
         }
         Print(what, ours, ours / other, limit, "times the plain way");
         return *this;
+    }
+
+    // The same for programs that each way starts and sees end. The processor's time counts, which swings less; by the clock only a wait
+    // makes them pass twice the limit.
+    template <typename Action, typename Plain>
+    CReport& CompareStarts(const char* what, double limit, Action action, Plain plain)
+    {
+        return Compare<ProgramsClock>(what, limit, action, plain).Compare("    by the clock", 2 * limit, action, plain);
     }
 
     // At most this many nanoseconds.
@@ -71,6 +81,20 @@ public:
     int Result() const { return m_failed; } // of main(): 1 when a limit was passed
 
 private:
+    // What the programs that this one has started took of the processor until they ended.
+    struct ProgramsClock
+    {
+        static std::chrono::nanoseconds now()
+        {
+            rusage ended;
+            getrusage(RUSAGE_CHILDREN, &ended);
+            const auto sum = [](const timeval& time) {
+                return std::chrono::seconds(time.tv_sec) + std::chrono::microseconds(time.tv_usec);
+            };
+            return sum(ended.ru_utime) + sum(ended.ru_stime);
+        }
+    };
+
     static constexpr int Rounds = 7;
     static constexpr double Slow = std::numeric_limits<double>::max();
 

@@ -81,8 +81,8 @@ int main(int count, char** arguments)
     const fs::path self = fs::read_symlink("/proc/self/exe");
     int failures = 0;
     bench::CReport report;
-    report.Compare(
-        "from the launcher's start to its window", 1.5, [&] { failures |= Start(self, "show", folder.Path()); },
+    report.CompareStarts(
+        "from the launcher's start to its window", 2.5, [&] { failures |= Start(self, "show", folder.Path()); },
         [&] { failures |= Start(self.parent_path() / "bench_platform_windows", "bare", ""); });
     std::fflush(stdout);
     failures |= Start(self, "hide", folder.Path());

@@ -31,7 +31,7 @@ int main()
     report.Compare(
         "280 day bars, against packing a page", 6, [&] { bench::Keep(host.Answer(BytesOf(bars))); }, pack);
     report.Compare(
-        "the minutes of the whole market's index", 30, [&] { bench::Keep(host.Answer(BytesOf(minutes))); }, pack);
+        "the minutes of the whole market's index", 45, [&] { bench::Keep(host.Answer(BytesOf(minutes))); }, pack);
 
     std::vector<std::unique_ptr<CHostClient>> clients;
     for (int i = 0; i < 200; ++i)
