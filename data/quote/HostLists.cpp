@@ -1,5 +1,6 @@
 #include "data/quote/HostLists.h"
 
+#include "data/quote/HostChoice.h"
 #include "data/quote/SettingsSource.h"
 #include "data/quote/TradeAccounts.h"
 #include "data/store/settings/GlobalState.h"
@@ -183,6 +184,21 @@ void ReadDescriptions(const CSettingsSource& from)
     }
 }
 
+// The delivered hosts may all be dead. The one that is linked is not.
+void KeepLinkedHost(HostTable& delivered)
+{
+    const int linked = FindLinkedHost(HqHosts);
+    if (linked < 0 || delivered.count < 1 || FindLinkedHost(delivered) >= 0)
+        return;
+    const int last = std::min<int>(delivered.count, HostTable::Room - 1);
+    text::SetField(delivered.name[last], text::Field(HqHosts.name[linked]));
+    text::SetField(delivered.address[last], text::Field(HqHosts.address[linked]));
+    text::SetField(delivered.areas[last], text::Field(HqHosts.areas[linked]));
+    delivered.port[last] = HqHosts.port[linked];
+    delivered.weight[last] = 0;
+    delivered.count = static_cast<std::int16_t>(last + 1);
+}
+
 std::string AdvancedHostFile()
 {
     return files::SafePath(
@@ -296,6 +312,7 @@ bool TakeDeliveredHostLists(std::string_view deliveredFile)
     UserHostLists lists { &quotes, &information, &trade, &vipTrade, &extended, &relays, false, std::string(deliveredFile) };
     LoadUserHostLists(lists);
     LoadQjCwHostLists(qj, financial, deliveredFile);
+    KeepLinkedHost(quotes);
     lists.path = EditionFile();
     ini::CBatch batch(lists.path);
     SaveUserHostLists(lists);

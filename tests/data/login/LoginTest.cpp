@@ -126,6 +126,24 @@ TEST(Login, ThePackageOfTheHostReplacesNoFileOfTheUser)
     EXPECT_FALSE(files::Exists(g_strUserPath + "customcfg_qzv.zip")) << "it would count as the user's";
 }
 
+TEST(Login, AHostsListOfDeadHostsLocksNobodyOut)
+{
+    const CTemporaryFolder served;
+    CLoginSession session({ .isSmall = true, .folder = served.Native() });
+    for (const int dead : { 1, HostTable::Room, 1 }) { // each login has to find its way through the list before
+        std::string list = text::Format("[HQHOST]\r\nHostNum=%d\r\n", dead);
+        for (int host = 1; host <= dead; ++host)
+            list += text::Format("IPAddress%02d=127.0.0.1\r\nPort%02d=1\r\n", host, host);
+        CZipWriter package;
+        package.Add("newhost.lst", list);
+        files::Replace(served / "customcfg_qzv.zip", package.Finish());
+        CLoginDlg dialog;
+        dialog.isUnattended = true;
+        EXPECT_EQ(dialog.DoModal(), IDOK) << text::ToUtf8(dialog.GetStatusText());
+        EXPECT_EQ(GetEditionNumber("HQHOST", "HostNum"), std::min(dead + 1, HostTable::Room));
+    }
+}
+
 TEST(Login, CanBeLeftForTheLocalFilesOrForGood)
 {
     CLoginSession session;
