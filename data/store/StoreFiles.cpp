@@ -80,17 +80,30 @@ bool EndForeignLink(std::string_view folder)
 
 std::string TableFolder() { return g_strUserPath + "hq_cache\\"; }
 
+// Into the first free name of a folder beside the tables.
+static void MoveOutOfTables(const std::filesystem::path& folder)
+{
+    namespace fs = std::filesystem;
+    std::error_code ignored;
+    const fs::path moved = folder.parent_path().native() + ".moved";
+    fs::path place = moved / folder.filename();
+    for (int number = 2; fs::exists(fs::symlink_status(place, ignored)); ++number)
+        place = moved / (folder.filename().native() + "." + std::to_string(number));
+    fs::create_directory(moved, ignored);
+    fs::rename(folder, place, ignored);
+}
+
 void ClearTheWayOfTables()
 {
     namespace fs = std::filesystem;
     std::error_code ignored;
     if (!EndForeignLink(TableFolder()))
         return;
-    for (const fs::directory_entry& entry : fs::directory_iterator(files::NativePath(TableFolder()), ignored)) {
+    for (const fs::directory_entry& entry : fs::directory_iterator(fs::canonical(files::NativePath(TableFolder()), ignored), ignored)) {
         fs::permissions(entry, fs::perms::owner_read | fs::perms::owner_write, fs::perm_options::add | fs::perm_options::nofollow, ignored);
         const bool isTable = entry.is_regular_file(ignored) && !files::IsForeignLink(entry) && ::access(entry.path().c_str(), R_OK) == 0;
-        if (!isTable)
-            fs::remove_all(entry, ignored); // of a link the link alone
+        if (!isTable && !fs::remove(entry, ignored)) // of a link the link alone, of folders only empty ones
+            MoveOutOfTables(entry);
     }
 }
 

@@ -25,7 +25,8 @@ void DeleteDirTree(std::string_view folder); // empties the folder, which itself
 bool EndForeignLink(std::string_view folder);
 
 // The tables that come with a login. They are the program's own, and files alone: whatever else stands there, or can't be read, would be
-// in the way of a table for good. Once it is gone, the next login brings the table anew.
+// in the way of a table for good. Once it is gone, the next login brings the table anew. Folders may hold something of the user's: they
+// are moved to "hq_cache.moved".
 std::string TableFolder();
 void ClearTheWayOfTables();
 

@@ -95,6 +95,22 @@ TEST(StoreFiles, ClearingTheWayOfTablesRemovesNothingOfOtherFolders)
     }
 }
 
+TEST(StoreFiles, WhatTheUserKeepsAmongTheTablesIsMovedOutAndNeverLost)
+{
+    CTableFolder folder;
+    for (const std::string place : { "hq_cache.moved\\sz.tcu", "hq_cache.moved\\sz.tcu.2" }) { // the second time the name is taken
+        folder.Write("hq_cache\\sz.tcu\\deep\\x", place);
+        ClearTheWayOfTables();
+        EXPECT_FALSE(files::Exists(g_strUserPath + "hq_cache\\sz.tcu"));
+        EXPECT_EQ(folder.Read(place + "\\deep\\x"), place);
+    }
+    files::DeleteFolder(g_strUserPath + "hq_cache.moved");
+    folder.Write("hq_cache.moved", "no folder");
+    folder.Write("hq_cache\\sz.tcu\\x", "his");
+    ClearTheWayOfTables();
+    EXPECT_EQ(folder.Read("hq_cache\\sz.tcu\\x"), "his");
+}
+
 // The path keeps its case, arguments stay whole, and nothing is read by a shell.
 TEST(StoreFiles, ProgramsStartInTheirFolder)
 {
