@@ -261,6 +261,8 @@ void CLoginSequence::OnCodePage(int market)
         onStatus("传输上海初始化数据");
         return Ask(ShanghaiCountStep, [] { return g_quoteProtocol->RequestCodeTableCount(Shanghai, g_nHostToday); });
     }
+    if (!m_tables.Unpack())
+        return Fail("初始化数据没有取得!");
     if (!m_tables.Save())
         return GiveUp("不能将TNF数据存盘\n" + files::LastErrorText()
                 + "\n\n数据存盘失败!\n请确认运行目录有没有读写权限或磁盘空间是否足够,\n可能病毒将磁盘文件损坏。",

@@ -125,8 +125,9 @@ int CTableRefresh::GetPercent(int market) const
     return table.count ? static_cast<int>(table.entries.size() * 100 / table.count) : 100;
 }
 
-bool CTableRefresh::Save()
+bool CTableRefresh::Unpack()
 {
+    bool areUsable = true;
     for (const int number : { Shenzhen, Shanghai }) {
         auto& market = m_markets[number];
         market.records.clear();
@@ -138,7 +139,13 @@ bool CTableRefresh::Save()
                 market.records.push_back(record);
             m_isIncomplete |= !CanBeInstrument(record); // the next login fetches the table again
         }
+        areUsable &= !market.records.empty() && CStockTable::IsCodeTable(number, market.records.front(), market.records.size());
     }
+    return areUsable;
+}
+
+bool CTableRefresh::Save()
+{
     MarkCurrentDataVersions(m_markets[Shenzhen].records, m_markets[Shanghai].records);
     for (Market& market : m_markets)
         market.rows.assign(reinterpret_cast<const char*>(market.records.data()), market.records.size() * sizeof(CodeRecord));

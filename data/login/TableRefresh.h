@@ -26,7 +26,8 @@ public:
     int GetReceived(int market) const { return static_cast<int>(m_markets[market].entries.size()); }
     int GetPercent(int market) const;
 
-    bool Save(); // both tables, still without their stamp; tells the user when they can't be written
+    bool Unpack(); // false: the program couldn't start with them; those before stay
+    bool Save();   // both tables, still without their stamp; tells the user when they can't be written
 
     // What the new tables ask for: figures (finance) at first, then capital changes.
     std::vector<wire::ListItem> NextFinanceItems();

@@ -75,7 +75,12 @@ size_t CStockTable::OpenCodeTable(int market, CFile& file, TnfHeader& header)
         return 0;
     const size_t count = (static_cast<size_t>(file.GetLength()) - sizeof header) / sizeof first;
     file.Seek(sizeof header, CFile::begin);
-    return count <= INT16_MAX && (market != Shenzhen || text::Field(first.code).size() == 6) ? count : 0;
+    return IsCodeTable(market, first, count) ? count : 0;
+}
+
+bool CStockTable::IsCodeTable(int market, const CodeRecord& first, size_t count)
+{
+    return count <= INT16_MAX && (market != Shenzhen || text::Field(first.code).size() == 6);
 }
 
 bool CStockTable::HasCodeTables()

@@ -48,6 +48,7 @@ public:
     // How many instruments a market's code table holds, with the file behind its header; 0: it is missing, or none that the program can
     // start with, which counts as missing for whoever asks.
     static size_t OpenCodeTable(int market, CFile& file, TnfHeader& header);
+    static bool IsCodeTable(int market, const CodeRecord& first, size_t count);
     static bool HasCodeTables();
 
     // Loading. False when the program cannot start; the user has been told why.

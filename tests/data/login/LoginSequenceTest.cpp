@@ -142,17 +142,29 @@ TEST_F(LoginSequence, SharesBehindThoseThatTheHostLeavesOutHaveTheirCapitalChang
     EXPECT_GT(files::GetSize(g_strUserPath + "hq_cache\\gbbq.map"), 0u);
 }
 
-TEST_F(LoginSequence, ATableWithASpoiltCodeIsFetchedAgain)
+TEST_F(LoginSequence, ASpoiltTableIsFetchedAgainAndTakesThePlaceOfNoneThatTheProgramCanStartWith)
 {
-    for (const auto& [place, character] :
-        { std::pair<size_t, char>(0, '/'), { 5, '\0' } }) { // no program starts with a code of five characters
-        files::Delete(g_strUserPath + "hq_cache\\szex.tnf");
+    const std::string table = g_strUserPath + "hq_cache\\szex.tnf";
+    const struct
+    {
+        size_t place; // in the first code
+        char character;
+        LoginEnd::Kind kind;
+    } cases[] = {
+        { 0, '/', LoginEnd::Done },
+        { 5, '\0', LoginEnd::Failed }, // no program starts with a code of five characters
+    };
+    SignIn();
+    for (const auto& [place, character, kind] : cases) {
+        const std::string before = "another" + files::Read(table)->substr(7); // host
+        files::Replace(table, before);
         onReply = [&](ChannelReply& reply) {
             if (reply.header.typeCode == wire::TypeCodeTablePage)
-                reply.body[sizeof(std::uint16_t) + place] = character; // of the first code
+                reply.body[sizeof(std::uint16_t) + place] = character;
         };
         SignIn();
-        EXPECT_EQ(end->kind, LoginEnd::Done);
+        EXPECT_EQ(end->kind, kind);
+        EXPECT_EQ(files::Read(table) == before, kind == LoginEnd::Failed);
         onReply = {};
         const int pages = session.host.RequestCount(wire::TypeCodeTablePage);
         SignIn();
