@@ -9,11 +9,13 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <ctime>
 #include <functional>
 #include <mutex>
+#include <optional>
 #include <unordered_map>
 #include <utility>
 
@@ -23,8 +25,20 @@ namespace ini
 namespace
 {
 
-constexpr std::uint64_t LargestFile = 2 << 20; // in memory a file of empty lines takes fifty times its size
-constexpr std::int64_t DiskTick = 20'000'000;  // ns: two changes within one tick of the disk's clock look like one
+constexpr std::uint64_t LargestFile = 16 << 20;
+constexpr std::uint64_t LineWeight = 32;      // in memory a line takes far more than its bytes
+constexpr std::int64_t DiskTick = 20'000'000; // ns: two changes within one tick of the disk's clock look like one
+
+std::uint64_t Weigh(std::string_view bytes)
+{
+    return bytes.size() + LineWeight * static_cast<std::uint64_t>(std::ranges::count(bytes, '\n'));
+}
+
+std::optional<std::string> ReadSettings(std::string_view file)
+{
+    auto bytes = files::Read(file, LargestFile);
+    return bytes && Weigh(*bytes) <= LargestFile ? std::move(bytes) : std::nullopt;
+}
 
 std::int64_t Nanoseconds(const timespec& time) { return time.tv_sec * 1'000'000'000ll + time.tv_nsec; }
 
@@ -90,7 +104,7 @@ public:
 
     void BeginBatch() { ++m_batches; }
     bool HasBatch() const { return m_batches > 0; }
-    size_t GetSize() const { return m_size; }
+    std::uint64_t GetWeight() const { return m_weight; }
 
     bool EndBatch() { return --m_batches > 0 || m_pending.empty() || Write(); }
 
@@ -126,12 +140,12 @@ private:
         m_seen = CLook(m_file);
         m_overlaySeen = CLook(overlay);
         m_young = m_seen.IsYoung() || m_overlaySeen.IsYoung();
-        const auto bytes = m_seen.IsThere() ? files::Read(m_file, LargestFile) : std::nullopt;
+        const auto bytes = m_seen.IsThere() ? ReadSettings(m_file) : std::nullopt;
         m_state = bytes ? Present : m_seen.IsThere() ? Unreadable : Missing;
-        m_size = bytes ? bytes->size() : 0;
+        m_weight = bytes ? Weigh(*bytes) : 0;
         m_document = CDocument(bytes ? *bytes : std::string());
         if (m_overlaySeen.IsThere())
-            Apply(CDocument(files::Read(overlay, LargestFile).value_or("")), m_document);
+            Apply(CDocument(ReadSettings(overlay).value_or("")), m_document);
         for (const auto& change : m_pending)
             change(m_document);
     }
@@ -148,7 +162,7 @@ private:
             return false;
 
         const std::string overlay = OverlayOf(m_file), bytes = m_document.Bytes();
-        if (bytes.size() > LargestFile) // nobody could read it any more
+        if (Weigh(bytes) > LargestFile) // nobody could read it any more
             return files::Fail(EFBIG);
         if (mayWrite && replacement.Write(bytes) && replacement.Finish())
             return overlay.empty() || !files::Exists(overlay) || files::Delete(overlay);
@@ -157,7 +171,7 @@ private:
 
     bool WriteOverlay(const std::string& overlay) const
     {
-        const CDocument original(files::Read(m_file, LargestFile).value_or(""));
+        const CDocument original(ReadSettings(m_file).value_or(""));
         files::CreateFolder(overlay.substr(0, text::FindLast(overlay, '\\')));
         return files::Replace(overlay, Difference(original, m_document).Bytes());
     }
@@ -165,7 +179,7 @@ private:
     std::string m_file;
     State m_state = Unknown;
     CDocument m_document;
-    size_t m_size = 0; // of the file that it was made of
+    std::uint64_t m_weight = 0; // of the file that it was made of
     CLook m_seen;
     CLook m_overlaySeen;
     bool m_young = false;
@@ -185,10 +199,10 @@ public:
         const auto found = m_files.find(file);
         if (found != m_files.end())
             return found->second;
-        size_t size = 0;
+        std::uint64_t weight = 0;
         for (const auto& [name, known] : m_files)
-            size += known.GetSize();
-        if (m_files.size() >= MostFiles || size > LargestFile)
+            weight += known.GetWeight();
+        if (m_files.size() >= MostFiles || weight > LargestFile)
             Forget();
         return m_files.try_emplace(std::string(file), file).first->second;
     }

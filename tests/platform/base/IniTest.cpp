@@ -184,7 +184,7 @@ TEST(Ini, AFileThatIsNoSettingsFileByItsSizeIsNeitherReadNorLost)
     EXPECT_TRUE(files::Read(file) == large);
 
     ASSERT_TRUE(files::Replace(file, "[a]\r\nk=1\r\n"));
-    const std::string note(700'000, 'x');
+    const std::string note(7'000'000, 'x');
     EXPECT_TRUE(ini::SetText(file, "a", "first", note) && ini::SetText(file, "a", "second", note));
     EXPECT_FALSE(ini::SetText(file, "a", "third", note)); // it could not be read any more
     EXPECT_TRUE(ini::SetInt(file, "a", "k", 2));
