@@ -24,6 +24,9 @@ int InitFormulaEngine()
     g_formulas->getUnitsPerLot = [](std::string_view code, int market) {
         return GetBarUnitsPerLot(g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr);
     };
+    g_formulas->getSharesPerUnit = [](std::string_view code, int market) {
+        return GetSharesPerBarUnit(g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr);
+    };
     return 1;
 }
 

@@ -34,8 +34,8 @@ constexpr SeriesName names[] = {
     { "HOUR", HourSeries, "时" }, { "MINUTE", MinuteSeries, "分" },
     { "BARPOS", PositionSeries, "第几根K线，从1开始" },
     { "BARSREST", RestSeries, "到最后一根K线的周期数，属于未来数据" },
-    { "CAPITAL", FloatSharesSeries, "流通股本，单位为股" },
-    { "TOTALCAPITAL", TotalSharesSeries, "总股本，单位为股" },
+    { "CAPITAL", FloatSharesSeries, "流通股本，单位与VOL相同" },
+    { "TOTALCAPITAL", TotalSharesSeries, "总股本，单位与VOL相同" },
 };
 
 // Bars of futures hold their open interest in the amount's place, as a whole number: read as an amount it is next to nothing.

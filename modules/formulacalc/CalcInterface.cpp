@@ -51,6 +51,9 @@ CalcInterface::CalcInterface() : m_book(std::make_unique<CFormulaBook>()), m_bar
             m_data(code, static_cast<short>(m_market), ModuleSharesAtDates, shares.data() + at * 2, count, {}, {},
                 static_cast<unsigned char>(m_bars->adjustMode), reinterpret_cast<unsigned long>(dates.data() + at));
         }
+        const double perUnit = getSharesPerUnit ? getSharesPerUnit(m_code, m_market) : 1;
+        for (float& count : shares)
+            count = static_cast<float>(count / perUnit);
         return shares;
     };
     m_bars->getUnitsPerLot = [this] { return getUnitsPerLot ? getUnitsPerLot(m_code, m_market) : 1.0; };

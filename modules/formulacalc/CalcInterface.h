@@ -42,7 +42,8 @@ public:
     // Loads all formulas; false when there is none.
     bool Init(std::string_view installFolder, std::string_view userFolder, std::string_view iniFile, std::string_view spare = {});
     void RegisterCallBackFunc(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback query);
-    std::function<double(std::string_view code, int market)> getUnitsPerLot; // of a bar's volume; without it 1
+    // Of a bar's volume; without them 1. CAPITAL counts as VOL does, so that one by the other is the turnover.
+    std::function<double(std::string_view code, int market)> getUnitsPerLot, getSharesPerUnit;
 
     std::function<std::set<int>(int kind)> getNamedNumbers; // that the user's schemes keep: none of these goes to another formula
 

@@ -10,6 +10,7 @@
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
 #include "tests/MadeMarket.h"
+#include "tests/data/OwnFormula.h"
 
 #include <gtest/gtest.h>
 
@@ -100,6 +101,30 @@ TEST_F(FormulaStart, IndicatorsComputeFromTheStore)
     EXPECT_EQ(before, static_cast<int>(days.size() / 2 + 1)) << "with an end alone all bars up to it";
     EXPECT_EQ(g_formulas->InputDataInfo("999999", 1, 4, bound, tag_NTime {}, 1, 0), static_cast<int>(days.size()) - before + 1);
     EXPECT_EQ(g_formulas->InputDataInfo("XXXXXX", 1, 4, -1, 1, 0), 0);
+}
+
+// Of 20,000 in all, 100 shares are traded, or 100 lots of them.
+TEST_F(FormulaStart, VolumeByCapitalIsTheTurnover)
+{
+    files::Delete(market.UserFile("hq_cache\\gbbq"));
+    ASSERT_TRUE(market.Load());
+    InitFormulaEngine();
+    const int number = ImportFormula("[TURNOVER]\nformula=\n    X:VOL/CAPITAL;\n");
+    for (const auto& [code, turnover] : { std::pair { "600000", 0.005f }, { "510050", 0.005f }, { "580001", 0.5f }, { "999999", 0.5f } }) {
+        CodeRecord* record = g_stockTable->FindCodeRecord(code, Shanghai);
+        ASSERT_TRUE(record) << code;
+        record->floatShares = 2;
+        const QuoteRecord idle {};
+        g_stockTable->SetQuote(Shanghai, record->index, &idle);
+        WriteCloses(record, { 10, 11 });
+        for (const int period : { PeriodDay, PeriodMonth }) {
+            std::vector<float> line;
+            CalcInterface::Allocfloat(line, g_formulas->InputDataInfo(code, Shanghai, period, -1, 0, 0));
+            float* const lines[] = { line.data() };
+            ASSERT_EQ(g_formulas->Calc(IndicatorFormula, number, lines), 0);
+            EXPECT_FLOAT_EQ(line[0], turnover * (period == PeriodMonth ? 2 : 1)) << code;
+        }
+    }
 }
 
 TEST_F(FormulaStart, BarsOfOneDirectionBecomeARun)
