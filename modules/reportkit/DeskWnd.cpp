@@ -153,6 +153,8 @@ void CDeskWnd::TakeColumns()
 
 void CDeskWnd::OnListChosen()
 {
+    if (const auto scripts = m_desk.Scripts())
+        scripts->LetStoppedRun(); // this list may be shorter
     const int chosen = m_lists.GetCurSel();
     m_grid.SetInstruments(chosen < 0 ? std::vector<MarketInstrument>() : m_blocks[static_cast<size_t>(chosen)].members, m_market);
     m_secondsSinceAsked = secondsBetweenQuotes; // a ranking waits for the quotes of the new rows
@@ -233,6 +235,10 @@ void CDeskWnd::OnTimer(std::uintptr_t)
     if (isRanking)
         m_grid.Sort();
     AskForQuotes();
+
+    const auto scripts = m_desk.Scripts();
+    if (const std::string stopped = scripts ? scripts->TakeStopped() : ""; !stopped.empty()) // the desk may be gone behind the message
+        MessageBox("以下指标没有取得数值:" + stopped, "提示", MB_ICONINFORMATION);
 }
 
 // The terminal holds only quotes that somebody asked for: those in sight are asked for when they come there, and kept fresh. A

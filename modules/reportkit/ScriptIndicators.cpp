@@ -254,11 +254,22 @@ std::vector<CalcValue> CScriptIndicators::ValuesOf(const std::string& name, std:
     std::string error;
     script->calculator->RunAll(calls, static_cast<CalcType>(std::clamp<int>(own->dataType, CalcInteger, CalcText)), outcomes, error);
     script->isRunning = false;
+    if (!error.empty()) {
+        m_stopped += "\n" + name + ": " + error;
+        script->calculator.reset();
+    }
     for (size_t row = 0; row < outcomes.size(); ++row) {
         if (outcomes[row].error.empty())
             values[row] = std::move(outcomes[row].value);
     }
     return values;
+}
+
+std::string CScriptIndicators::TakeStopped() { return std::exchange(m_stopped, {}); }
+
+void CScriptIndicators::LetStoppedRun()
+{
+    std::erase_if(m_scripts, [](const auto& script) { return !script.second.calculator; });
 }
 
 std::vector<ScriptValue> CScriptIndicators::Evaluate(const std::string& name, std::span<const FigureSource> instruments)

@@ -19,6 +19,8 @@ public:
     void Manage(CWnd& owner); // shows the manager
     std::vector<DeskIndex> AsColumns();
     std::vector<ScriptValue> Evaluate(const std::string& name, std::span<const FigureSource> instruments);
+    std::string TakeStopped(); // a line for each that was stopped since the last time: it shows no values until it may run again
+    void LetStoppedRun();
 
     IndexBase* Find(const std::string& name) override;
     int Delete(const std::string& name, std::string& error) override;
@@ -48,4 +50,5 @@ private:
     std::vector<std::unique_ptr<IndexBase>> m_figureRecords;
     std::list<UsrIndex> m_own;
     std::map<std::string, Script> m_scripts; // by their names
+    std::string m_stopped;
 };

@@ -290,6 +290,35 @@ TEST_F(Manager, AFormulaThatNeverGivesAValueIsRefusedWithTheReason)
     EXPECT_EQ(ValueOf("甲"), "0.50");
 }
 
+// It passes the check, and never ends where there is no price.
+TEST_F(Manager, ThePageTellsOfAFormulaThatWasStoppedAndTriesItAnewWithTheNextList)
+{
+    files::Replace(folder / "quotes.ini", "[行情]\r\n现价=102,20,price\r\n");
+    const CMarketReader market;
+    CDeskFigures desk;
+    CDeskWnd page(desk, market, nullptr);
+    ASSERT_TRUE(page.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 300), nullptr, 0));
+    ASSERT_TRUE(page.Load(folder / "quotes.ini", "", folder / "own.ini", "", folder / "scheme.ini"));
+    robot.Later([&] {
+        dialog = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
+        EXPECT_EQ(Save("甲", "while {现价_1} is None: pass\nreturn 1"), "");
+        Press(ExitButton);
+    });
+    robot.Click(*page.GetDlgItem(DeskManageButton));
+
+    auto& grid = *static_cast<CValueGrid*>(page.GetDlgItem(DeskTable));
+    for (const bool isNextList : { false, true }) {
+        constexpr int lists = 1;
+        if (isNextList)
+            page.SendMessage(WM_COMMAND, MAKEWPARAM(lists, CBN_SELCHANGE), page.GetDlgItem(lists)->m_hWnd);
+        grid.SetInstruments({ MarketInstrument {} }, market);
+        for (const char* told : { "以下指标没有取得数值:\n甲: 脚本运行超时或异常结束,已被终止", "" }) {
+            page.SendMessage(WM_TIMER, 1);
+            EXPECT_EQ(std::exchange(answers.heard, {}), told);
+        }
+    }
+}
+
 TEST_F(Manager, IndicatorsThatFailOrNeedEachOtherShowNoValue)
 {
     Work([&] {
