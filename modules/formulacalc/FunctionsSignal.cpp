@@ -135,12 +135,12 @@ std::vector<Turn> FindTurns(const Call& call)
             highest = i;
         if (IsMissing(x[lowest]) || x[i] < x[lowest])
             lowest = i;
-        if (direction >= 0 && highest < i && x[i] < x[highest] - std::fabs(x[highest]) * reach) {
+        if (direction >= 0 && highest < i && IsAbove(x[highest] - std::fabs(x[highest]) * reach, x[i])) {
             turns.push_back({ highest, true });
             direction = -1;
             lowest = i;
             highest = i;
-        } else if (direction <= 0 && lowest < i && x[i] > x[lowest] + std::fabs(x[lowest]) * reach) {
+        } else if (direction <= 0 && lowest < i && IsAbove(x[i], x[lowest] + std::fabs(x[lowest]) * reach)) {
             turns.push_back({ lowest, false });
             direction = 1;
             highest = i;

@@ -111,6 +111,9 @@ TEST(Formula, WholeNumbersAndBordersAreMetDespiteRoundingErrors)
     ExpectNear(Compute("MOD(C*100,10)", closes), { 5, 5, 0, 3 }, "remainder");
     ExpectNear(Compute("BETWEEN(C*1.1,C*110/100,C*2)", closes), { 1, 1, 1, 1 }, "on the border");
     ExpectNear(Compute("BETWEEN(C,2.31,4.34)", closes), { 0, 0, 0, 0 }, "beside the borders");
+    ExpectNear(Compute("TURN(C,10)", { 1.1, 0.99 }), { 0, 0 }, "a fall of 10%, and no more");
+    ExpectNear(Compute("TURN(C,10)", { 1.2, 1.32 }), { 0, 0 }, "a rise of 10%, and no more");
+    ExpectNear(Compute("TURN(C,10)", { 1.1, 0.989 }), { 1, 0 }, "a larger fall");
 }
 
 // Bars hold shares in single precision: 791,924,700 of them as 791,924,672.
