@@ -125,8 +125,12 @@ bool CCondSelector::IsHit(const CodeRecord& code)
 std::optional<bool> CCondSelector::Judge(const CondSchemeRecord& condition)
 {
     tag_INDEXINFO* formula = condition.FindFormula();
-    if (!formula || !m_output.Calc(*formula, condition.slot, condition.GetValues(), 1))
+    if (!formula || formula->status & FaultyFormula)
         return std::nullopt;
+    if (!m_output.Calc(*formula, condition.slot, condition.GetValues(), 1)) {
+        m_hasGivenUp = true;
+        return false;
+    }
     if (!m_options.lastDate)
         return IsSignal(m_output.Last(0));
 

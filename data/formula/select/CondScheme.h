@@ -47,11 +47,13 @@ public:
     CCondSelector(CondScheme scheme, Options options) : m_scheme(std::move(scheme)), m_options(options) {}
 
     bool IsHit(const CodeRecord& code);
+    bool HasGivenUp() const { return m_hasGivenUp; } // a condition, because it would take too long: it counts as not met
 
 private:
-    std::optional<bool> Judge(const CondSchemeRecord& condition); // nothing: it can't be computed
+    std::optional<bool> Judge(const CondSchemeRecord& condition); // nothing: it takes no part
 
     CondScheme m_scheme;
     Options m_options;
     CFormulaOutput m_output;
+    bool m_hasGivenUp = false;
 };

@@ -162,6 +162,32 @@ TEST_F(Screening, WhatCannotBeComputedIsNoHit)
     EXPECT_EQ(Hits({ { Rises(1) } }), IndexList(risen.begin() + 2, risen.end()));
 }
 
+// A share with a long history and a condition that looks back over half of it, again and again.
+TEST_F(Screening, AConditionThatWouldTakeTooLongLetsNothingThroughAndIsTold)
+{
+    const CodeRecord& code = Code(Hits({ { Rises(1) } }).at(0));
+    Days days(8000, DayRecord { .open = 1, .high = 9, .low = 1, .volume = 1 });
+    for (int i = 0; i < std::ssize(days); ++i) {
+        days[i].date = AddDays(MadeMarketDate, i + 1 - static_cast<int>(days.size()));
+        days[i].close = i % 2 ? 2 : 1;
+    }
+    WriteDayFile(&code, days);
+    std::string source = "[HEAVY]\nkind=condition\nformula=\n    X:C>0";
+    for (int i = 0; i < 40; ++i)
+        source += "+AVEDEV(SQRT(0-C)," + std::to_string(4000 + i) + ")";
+    const CondSchemeRecord heavy =
+        CondSchemeRecord::Make(*g_formulas->GetIndexInfo(ConditionFormula, ImportFormula(source + ";\n")), {}, DaySlot);
+
+    CCondSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    for (const bool isAnyEnough : { false, true }) {
+        Load(dialog, ConditionSchemes, CondScheme { { heavy, Rises(1) }, isAnyEnough }.Write());
+        dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+        EXPECT_EQ(std::exchange(told, {}), std::vector<std::string> { "有的条件公式计算量太大,算不出的品种视为不满足该条件!" });
+        EXPECT_EQ(Sorted(GetBlockCodes(ConditionBlock)), isAnyEnough ? Hits({ { Rises(1) } }) : IndexList());
+    }
+}
+
 TEST_F(Screening, ConditionSchemesAreReadWithCare)
 {
     CondScheme scheme { .isAnyEnough = true };
