@@ -121,6 +121,8 @@ std::int16_t FinanceVersion(const CMarket& market, const Instrument& it, int day
 {
     if (it.IsIndex() || it.IsBond())
         return 0;
+    if (it.kind == Warrant) // its terms change with its share, and not before the day itself
+        return static_cast<std::int16_t>(1 + market.HistoryOf(market.All()[static_cast<size_t>(it.underlying)], day).changes.size());
     const auto report = LastReport(market.Calendar().DateOf(day));
     const int reports = Reports(it) ? (report.year - 2000) * 4 + report.quarter : it.kind == Fund ? day : 1; // a fund tells its value daily
     return static_cast<std::int16_t>(reports + capitalChanges); // the figures hold the number of shares

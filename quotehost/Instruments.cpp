@@ -37,11 +37,20 @@ struct Split
 };
 constexpr Split splits[] = { { "159919", 2 }, { "159937", 0.5 } };
 
+// When the warrants of two years before have expired, others are listed.
+int FirstDayOfWarrants(int oddYear) { return Calendar().DayOf(oddYear * 10000 + Instrument::ExpiryInYear) + 1; }
+
+int YearOfWarrants(int date)
+{
+    const int oddYear = date / 10000 | 1;
+    return Calendar().DayOf(date) < FirstDayOfWarrants(oddYear) ? oddYear - 2 : oddYear;
+}
+
 class CInstrumentMaker
 {
 public:
     CInstrumentMaker(std::uint64_t seed, bool isSmall, int date)
-        : m_seed(seed), m_isSmall(isSmall), m_date(date), m_names(CChance::Mix(seed, "names"))
+        : m_seed(seed), m_isSmall(isSmall), m_date(date), m_warrantYear(YearOfWarrants(date)), m_names(CChance::Mix(seed, "names"))
     {}
 
     std::vector<Instrument> Make()
@@ -113,8 +122,9 @@ private:
 
     void AddRun(const CodeRun& run)
     {
+        const int first = run.first + (run.kind == Warrant ? PlaceOfWarrantYear() * run.count : 0);
         for (int i = 0; i < run.count; ++i) {
-            const auto code = text::Format("%06d", run.first + i * run.step);
+            const auto code = text::Format("%06d", first + i * run.step);
             CChance chance(CChance::Mix(CChance::Mix(m_seed, run.market + 10), code));
             auto it = MakeOne(run, code, i, chance);
             if (!m_isSmall || i % run.sample == 0 || std::ranges::find(always, code) != std::end(always))
@@ -218,14 +228,20 @@ private:
         it.volatility = 0.03;
         it.beta = 2;
         it.turnover = chance.Between(0.2, 0.9);
-        ListInYearBefore(it);
+        ListWarrant(it);
     }
 
-    // Warrants live for two years.
-    void ListInYearBefore(Instrument& it) const
+    void ListWarrant(Instrument& it) const
     {
-        it.listedDay = std::max(Calendar().DayOf((m_date / 10000 - 1) * 10000 + 620), 0);
+        it.listedDay = FirstDayOfWarrants(m_warrantYear);
         it.listingDate = Calendar().DateOf(it.listedDay);
+    }
+
+    // Each year has codes of its own.
+    int PlaceOfWarrantYear() const
+    {
+        constexpr int years = 40, usualYear = 2025;
+        return (m_warrantYear - usualYear + years) % years;
     }
 
     void MakeBond(Instrument& it, int position, CChance& chance)
@@ -327,11 +343,9 @@ private:
             add(HongKongMainBoard, i, 30);
         for (int i = 8001; i <= 8030; ++i)
             add(HongKongGrowthBoard, i, 10);
-        // Each year has codes of its own.
-        constexpr int firstOfYear = 400, years = 40, usualYear = 2026;
-        const int year = m_date / 10000;
+        constexpr int codesOfYear = 400;
         const int ofIndex = m_isSmall ? 2 : 6;
-        const int firstCode = 10001 + (year - usualYear + years) % years * firstOfYear;
+        const int firstCode = 10001 + PlaceOfWarrantYear() * codesOfYear;
         for (int i = 0; i < (m_isSmall ? 4 : 40); ++i) {
             auto& it = Add(HongKongWarrantMarket, text::Format("%05d", firstCode + i * 7),
                 i < ofIndex ? text::Format("恒指认购%02d", i + 1) : m_names.Place() + "认购", HongKongWarrant, 3);
@@ -343,7 +357,7 @@ private:
             it.lotSize = 10000;
             it.totalShares = it.floatShares = 50000;
             it.turnover = 0.1;
-            ListInYearBefore(it);
+            ListWarrant(it);
         }
     }
 
@@ -463,6 +477,7 @@ private:
     std::uint64_t m_seed;
     bool m_isSmall;
     int m_date;
+    int m_warrantYear; // in which those of that date were listed
     CNameMaker m_names;
     std::vector<Instrument> m_all;
 };

@@ -375,8 +375,8 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
         return {};
     const Instrument* aShare = it.aShare >= 0 ? &m_all[static_cast<size_t>(it.aShare)] : nullptr;
     CShareWalk walk(it, m_calendar, aShare, aShare ? WalkShare(*aShare, lastDay).bars : std::vector<DayBar>());
-    const double fundCash = FundDividendOf(it);
-    const int fundPayDay = GetFundPayDay(), splitDay = m_calendar.DayOf(Instrument::SplitDate);
+    const double fundCash = FundDividendOf(it, FundPayDate);
+    const int fundPayDay = m_calendar.DayOf(FundPayDate), splitDay = m_calendar.DayOf(Instrument::SplitDate);
     walk.history.bars.reserve(static_cast<size_t>(lastDay - std::max(it.listedDay, 0) + 1));
     for (int number = std::max(it.listedDay, 0); number <= lastDay; ++number) {
         const auto day = static_cast<size_t>(number);
@@ -387,8 +387,6 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
     walk.history.announced = Announced(it, walk.GetPayDay(), lastDay);
     return std::move(walk.history);
 }
-
-int CMarket::GetFundPayDay() const { return m_calendar.DayOf((m_settings.date / 10000 - 1) * 10000 + 1218); }
 
 std::vector<CapitalChange> CMarket::Announced(const Instrument& it, int payDay, int today) const
 {

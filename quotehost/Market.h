@@ -105,9 +105,6 @@ public:
 
     WarrantTerms TermsOf(const Instrument& warrant, int day) const;
 
-    // The trading day on which open funds paid their one dividend.
-    int GetFundPayDay() const;
-
 private:
     struct IndexDay;
     // How far the market went above and below its open and close, as parts of its level.

@@ -232,9 +232,11 @@ std::string HongKongWarrants(const CTradingDay& day)
 {
     return HongKongLines(day, { 32 }, [&](const CInstrumentDay& one) {
         const auto& it = one.Of();
-        const int lastYear = it.listingDate / 10000 + 2 - 2000; // told without its century
+        constexpr int century = 1000000; // is left out
+        const auto& calendar = day.Market().Calendar();
         return text::Format("%s|%.0f|%d|%d|%d|%.2f|%.3f|%c|%c|%.2f\r\n", it.code.c_str(), one.Bar().totalShares, it.listingDate,
-            lastYear * 10000 + 610, lastYear * 10000 + 615, it.strike, it.ratio, it.isPut ? 'P' : 'C', 'E', 0.0);
+            calendar.DateOf(calendar.DayOf(it.ExpiryDate())) % century, it.ExpiryDate() % century, it.strike, it.ratio,
+            it.isPut ? 'P' : 'C', 'E', 0.0);
     });
 }
 
@@ -390,13 +392,13 @@ std::string FundDividends(const CTradingDay& day)
 {
     std::vector<FundDivRecord> records;
     for (const auto* fund : OpenFunds(day)) {
-        const double cash = FundDividendOf(fund->Of());
+        const double cash = FundDividendOf(fund->Of(), day.Date());
         if (cash <= 0)
             continue;
         FundDivRecord record {};
         text::SetField(record.code, fund->Of().code);
         record.cash = static_cast<float>(cash * 100); // for 100 units
-        record.date = day.Market().Calendar().DateOf(day.Market().GetFundPayDay());
+        record.date = FundPayDate;
         records.push_back(record);
     }
     return EncipherRecords(records, FundKey);
@@ -447,7 +449,7 @@ FundBaseRecord BaseOf(const CTradingDay& day, const CInstrumentDay& fund)
     record.netValue = static_cast<float>(isMoney ? DailyIncomeOf(price) : price);
     record.previousNetValue = static_cast<float>(isMoney ? DailyIncomeOf(before) : before);
     record.accumulatedValue = isMoney ? static_cast<float>(price)
-        : it.kind == OpenFund         ? static_cast<float>(price + FundDividendOf(it))
+        : it.kind == OpenFund         ? static_cast<float>(price + FundDividendOf(it, day.Date()))
                                       : figure(price, 1, 2.4);
     record.units = fund.Bar().totalShares * 10000;
     record.size = isMoney ? record.units : static_cast<float>(SizeOf(fund));

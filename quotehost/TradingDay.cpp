@@ -56,13 +56,13 @@ double UnitsFromOne(const Instrument& it, const DayBar& yesterday, const DayBar&
     return it.IsIndex() || yesterday.totalShares <= 0 ? 1 : today.totalShares / yesterday.totalShares;
 }
 
-QuoteRecord FundQuoteOf(const Instrument& it, const PublishedValue& published)
+QuoteRecord FundQuoteOf(const Instrument& it, const PublishedValue& published, int date)
 {
     QuoteRecord quote {};
     const float value = PriceOf(it, published.value);
     quote.prevClose = PriceOf(it, published.before);
     quote.open = quote.high = quote.low = quote.last = value;
-    quote.netValue = static_cast<float>(it.kind == MoneyFund ? DailyIncomeOf(value) : value + FundDividendOf(it));
+    quote.netValue = static_cast<float>(it.kind == MoneyFund ? DailyIncomeOf(value) : value + FundDividendOf(it, date));
     return quote;
 }
 
@@ -302,7 +302,7 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
 {
     const auto& it = day.Of();
     if (it.IsOpenFund())
-        return FundQuoteOf(it, day.PublishedAt(second));
+        return FundQuoteOf(it, day.PublishedAt(second), Date());
     QuoteRecord quote {};
     const auto price = [&](int steps) { return PriceOf(it, steps); };
     const auto moment = day.At(second);

@@ -24,10 +24,10 @@ BondFigures BondFiguresOf(const Instrument& bond, int date, double price)
     return { std::round(coupon * sincePayment * 1000) / 1000, std::max(yield, 0.0) };
 }
 
-double FundDividendOf(const Instrument& fund)
+double FundDividendOf(const Instrument& fund, int date)
 {
     CChance chance(CChance::Mix(fund.seed, "fund dividend"));
-    return fund.kind == InstrumentKind::OpenFund && chance.Hits(0.4) ? 0.01 * (1 + chance.Below(12)) : 0;
+    return fund.kind == InstrumentKind::OpenFund && date >= FundPayDate && chance.Hits(0.4) ? 0.01 * (1 + chance.Below(12)) : 0;
 }
 
 double DailyIncomeOf(double yield)

@@ -11,8 +11,9 @@ struct BondFigures
 };
 BondFigures BondFiguresOf(const Instrument& bond, int date, double price);
 
-// The one dividend in an open fund's past, for each unit; 0 for funds that never paid.
-double FundDividendOf(const Instrument& fund);
+// What an open fund has paid for each unit until a date: nothing, or one dividend.
+constexpr int FundPayDate = 20251218;
+double FundDividendOf(const Instrument& fund, int date);
 
 // A money fund's income of a day for 10,000 units, at a yearly yield in per cent.
 double DailyIncomeOf(double yield);

@@ -13,6 +13,7 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/table/InstrumentValues.h"
 #include "modules/api/ModuleRequests.h"
 #include "platform/base/Text.h"
 
@@ -208,6 +209,17 @@ long PollQuotes(const Command& command)
     return !g_polledIndexes.empty();
 }
 
+// With the shares of the warrants among them: their limits follow from those.
+IndexList ReadQuotedKeys(const Command& command)
+{
+    IndexList indexes = ReadKeys(command, mostIndexes);
+    for (const std::int16_t index : IndexList(indexes)) {
+        if (const CodeRecord* share = FindWarrantUnderlying(g_stockTable->GetCodeRecord(index)))
+            indexes.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(share)));
+    }
+    return indexes;
+}
+
 // Quotes of a list, or the finance figures of the one instrument.
 long QueueQuotes(const Command& command)
 {
@@ -216,7 +228,7 @@ long QueueQuotes(const Command& command)
     const HWND target = GetModuleWindow(command);
     const ReplaceMode mode = command.arg == ModuleOwnWindow ? RenewsItself : GivesWay; // the trade client deals at them
     if (command.arg == ModuleMainWindow || command.param != 1)
-        QueueJob(target, WM_MODULE_QUOTES, command, RefreshQuotes, ReadKeys(command, mostIndexes), mode, g_moduleInstrument.code);
+        QueueJob(target, WM_MODULE_QUOTES, command, RefreshQuotes, ReadQuotedKeys(command), mode, g_moduleInstrument.code);
     else
         QueueJob(target, WM_MODULE_QUOTES, command, RefreshFinanceXml, { 0 }, ReplacesItsKind, g_moduleInstrument.code);
     return 1;

@@ -230,8 +230,8 @@ long AnswerLimitPrices(const ModuleRequest& request)
     std::memcpy(prices, request.buffer, sizeof prices[0]);
     if (!IsGiven(prices[0]))
         return 0;
-    prices[1] = CalcLimitPrice(request.record, prices[0], true);
-    prices[2] = CalcLimitPrice(request.record, prices[0], false);
+    prices[1] = CalcLimitPrice(request.record, prices[0], true, request.flag != 0);
+    prices[2] = CalcLimitPrice(request.record, prices[0], false, request.flag != 0);
     std::memcpy(request.buffer, prices, sizeof prices);
     return 1;
 }

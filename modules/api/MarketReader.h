@@ -183,10 +183,10 @@ public:
         float upper = 0;
         float lower = 0;
     };
-    std::optional<Limits> GetLimits(const MarketInstrument& of, float previousClose) const
+    std::optional<Limits> GetLimits(const MarketInstrument& of, float previousClose, bool isNextDay) const
     {
         float prices[3] = { previousClose };
-        if (Ask(of.code, of.market, ModuleLimitPrices, prices, 0) <= 0)
+        if (Ask(of.code, of.market, ModuleLimitPrices, prices, 0, 0, isNextDay) <= 0)
             return {};
         return Limits { prices[1], prices[2] };
     }

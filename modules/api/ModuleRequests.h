@@ -31,7 +31,7 @@ enum ModuleDataType : short {
     ModuleSpreadBatches = 117,
     ModuleCodeInMarkets = 119,
     ModuleProfile = 120,
-    ModuleLimitPrices = 121,
+    ModuleLimitPrices = 121, // the flag: of the next day
     ModuleProgram = 122,
     ModuleCursor = 123,
     ModuleActiveInstrument = 124,

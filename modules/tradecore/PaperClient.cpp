@@ -246,8 +246,9 @@ std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int mar
             std::memcpy(&lot, figures.data() + lotAt, sizeof lot);
         terms.lot = std::max<int>(lot, 1);
         terms.quote = GetQuote(terms.stock);
-        const double base = IsDayOver(terms.quote) ? terms.quote.Price() : terms.quote.previousClose;
-        if (const auto limits = m_market.GetLimits(found, static_cast<float>(base))) {
+        const bool isForNextDay = IsDayOver(terms.quote);
+        const double base = isForNextDay ? terms.quote.Price() : terms.quote.previousClose;
+        if (const auto limits = m_market.GetLimits(found, static_cast<float>(base), isForNextDay)) {
             terms.upperLimit = WithoutNoise(limits->upper);
             terms.lowerLimit = WithoutNoise(limits->lower);
         }

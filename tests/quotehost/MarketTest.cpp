@@ -1,3 +1,4 @@
+#include "quotehost/Finance.h"
 #include "tests/quotehost/SmallMarket.h"
 
 #include <gtest/gtest.h>
@@ -131,6 +132,45 @@ TEST(Market, WarrantsFollowWhatTheyAreWrittenOn)
     EXPECT_GT(onMainland, 0);
     EXPECT_GT(onIndex, 0);
     EXPECT_GT(onShare, 0);
+}
+
+// Terminals fetch them anew only when their version is another one.
+TEST(Market, NewTermsOfAWarrantHaveANewVersion)
+{
+    const auto& market = SmallMarket();
+    int changed = 0;
+    for (const Instrument& it : market.All()) {
+        if (it.kind != InstrumentKind::Warrant)
+            continue;
+        const Instrument& share = market.All()[static_cast<size_t>(it.underlying)];
+        for (const CapitalChange& change : market.HistoryOf(share, market.Calendar().DayOf(SmallMarketDate)).changes) {
+            const int day = change.day;
+            if (day <= it.listedDay || market.TermsOf(it, day).strike == market.TermsOf(it, day - 1).strike)
+                continue;
+            EXPECT_NE(FinanceVersion(market, it, day, 0), FinanceVersion(market, it, day - 1, 0)) << it.code << " day " << day;
+            ++changed;
+        }
+    }
+    EXPECT_GT(changed, 0);
+}
+
+// A terminal keeps what it has, and the host is started again in another year.
+TEST(Market, ItsInstrumentsAndTheirPastAreTheSameInAnyYear)
+{
+    const CMarket later({ .seed = 7, .isSmall = true, .date = 20270104 });
+    const int last = SmallMarketDay().Day();
+    for (const Instrument& it : SmallMarket().All()) {
+        const Instrument* then = later.Find(it.market, it.code);
+        if (!then) {
+            EXPECT_EQ(it.kind, InstrumentKind::Future) << it.code << " hasn't ended";
+            continue;
+        }
+        EXPECT_EQ(std::tie(then->name, then->listingDate, then->strike), std::tie(it.name, it.listingDate, it.strike)) << it.code;
+        const auto bars = SmallMarket().HistoryOf(it, last).bars, barsThen = later.HistoryOf(*then, last).bars;
+        ASSERT_EQ(barsThen.size(), bars.size()) << it.code;
+        for (size_t i = 0; i < bars.size(); ++i)
+            ASSERT_EQ(std::tie(barsThen[i].close, barsThen[i].volume), std::tie(bars[i].close, bars[i].volume)) << it.code << " " << i;
+    }
 }
 
 TEST(Market, DividendsArePaidAsTheyWereAnnounced)

@@ -31,16 +31,15 @@ static float LimitByRatio(double base, double scale, double ratio, bool up)
 }
 
 // A warrant may move by 1.25 times what its stock may.
-static double LimitByStock(const CodeRecord& warrant, const CodeRecord& stock, bool up)
+static double LimitByStock(const CodeRecord& warrant, double price, const CodeRecord& stock, double stockPrice, bool up)
 {
     const double ratio = GetWarrantTerms(warrant).SharesPerWarrant();
-    const double price = warrant.prevClose, stockPrice = stock.prevClose;
     if (!IsGiven(price) || !IsGiven(stockPrice))
         return 0;
     const bool isShanghai = stock.market == Shanghai;
     double stockLimit;
     if (isShanghai)
-        stockLimit = CalcLimitPrice(&stock, stock.prevClose, up);
+        stockLimit = CalcLimitPrice(&stock, static_cast<float>(stockPrice), up);
     else
         stockLimit = up ? RoundUp((stockPrice + RoundUp(stockPrice * 100) * 0.001) * 1000) * 0.001 : RoundUp(stockPrice * 900) * 0.001;
 
@@ -50,23 +49,26 @@ static double LimitByStock(const CodeRecord& warrant, const CodeRecord& stock, b
     return isShanghai ? 0 : 0.001;
 }
 
-static float WarrantLimit(const CodeRecord& record, int kind, float base, double scale, bool up)
+static float WarrantLimit(const CodeRecord& record, int kind, float base, double scale, bool up, bool isNextDay)
 {
     double limit = 0;
     for (const RelationRecord& related : g_stockTable->GetRelatedCodes(&record, 100)) {
         const CodeRecord* stock = g_stockTable->FindCodeRecord(text::Field(related.code), related.market);
         if (!stock || !IsAShareKind(GetCodeKind(stock->market, stock->code)))
             continue;
-        if (const double byStock = LimitByStock(record, *stock, up); byStock > 0)
+        QuoteRecord quote;
+        g_stockTable->GetQuote(stock, &quote);
+        const float stockBase = isNextDay ? GetCurrentPrice(quote) : quote.prevClose;
+        if (const double byStock = LimitByStock(record, base, *stock, stockBase, up); byStock > 0)
             limit = byStock;
     }
-    if (kind != KindSzWarrant || !up || !IsGiven(record.prevClose) || record.prevClose >= 1)
+    if (kind != KindSzWarrant || !up || !IsGiven(base) || base >= 1)
         return static_cast<float>(limit);
     // A warrant below 1 yuan may rise by a fixed share of its price, and the cheaper it is, the larger is that share.
-    return LimitByRatio(base, scale, record.prevClose >= 0.1f ? 0.1 : record.prevClose >= 0.01f ? 0.2 : 0.5, true);
+    return LimitByRatio(base, scale, base >= 0.1f ? 0.1 : base >= 0.01f ? 0.2 : 0.5, true);
 }
 
-float CalcLimitPrice(const CodeRecord* record, float base, bool up)
+float CalcLimitPrice(const CodeRecord* record, float base, bool up, bool isNextDay)
 {
     if (!record)
         return 0;
@@ -79,7 +81,7 @@ float CalcLimitPrice(const CodeRecord* record, float base, bool up)
     if (text::Find(name, "ST") != std::string_view::npos || name.starts_with('S') || kind == KindSzThirdBoard)
         return LimitByRatio(base, scale, 0.05, up);
     if (kind == KindSzWarrant || kind == KindShWarrant)
-        return g_stockTable ? WarrantLimit(*record, kind, base, scale, up) : 0;
+        return g_stockTable ? WarrantLimit(*record, kind, base, scale, up, isNextDay) : 0;
     if (IsBondKind(kind))
         return 0;
     if (kind != KindSzGrowthBoard)

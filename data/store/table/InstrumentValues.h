@@ -7,8 +7,9 @@
 #include <span>
 #include <string>
 
-// The highest or lowest price of a day with this reference price; 0: no limit.
-float CalcLimitPrice(const CodeRecord* record, float base, bool up);
+// The highest or lowest price of a day with this reference price; 0: no limit. Those of a warrant follow from its share's, whose
+// reference price for the next day is its last one.
+float CalcLimitPrice(const CodeRecord* record, float base, bool up, bool isNextDay = false);
 
 // Global indexes, -1 when there is none
 int GetBenchmarkIndex(const CodeRecord* record);

@@ -445,11 +445,11 @@ TEST_F(ModuleCallbacks, QuotesToDealAtComeInTheirTurnHoweverOftenTheyAreAskedFor
     const std::int16_t any = 0;
     for (const ReplaceMode mode : { WaitsItsTurn, GivesWay })
         queue.AddJob(list, 1, 0, 0, RefreshQuotes, { &any, 1 }, mode);
-    Command(ModuleQueueQuotes, Keys({ "1600000", "0000001" }), ModuleOwnWindow, client);
+    Command(ModuleQueueQuotes, Keys({ "1600000", "1580001" }), ModuleOwnWindow, client);
     RefreshJob job;
     ASSERT_TRUE(queue.TakeJob(job));
     EXPECT_EQ(job.target, client);
-    EXPECT_EQ(job.indexes.size(), 2u) << "those that were wanted last";
+    EXPECT_EQ(job.indexes.size(), 3u) << "those that were wanted last, and the share on whose price a warrant's limits depend";
     for (int i = 0; i < 2; ++i)
         EXPECT_TRUE(queue.TakeJob(job) && job.target == list);
     EXPECT_FALSE(queue.TakeJob(job));

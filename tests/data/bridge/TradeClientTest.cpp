@@ -6,6 +6,7 @@
 #include "data/store/blocks/CodeBlocks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/table/InstrumentValues.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/ModuleRequests.h"
 #include "modules/api/TradeRecords.h"
@@ -199,6 +200,29 @@ TEST_F(TradeClient, NothingIsOrderedAfterTheClose)
         EXPECT_EQ(g_paperClient.Place(*g_paperClient.GetTerms("600000"), PaperBuy, 10.01, 100), "已经收市,今天不能再委托!");
     }
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+    g_HostOptions.isClockKnown = 0;
+}
+
+// A preset order is checked against them.
+TEST_F(TradeClient, AfterTheCloseAWarrantsLimitsFollowFromTheCloseOfItsShare)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    CodeRecord* warrant = g_stockTable->FindCodeRecord("580001", Shanghai);
+    ASSERT_TRUE(warrant);
+    warrant->finance.intangibleAssets = 1; // shares for one
+    const auto quote = [](const CodeRecord* code, float prevClose, float last) {
+        const QuoteRecord now { .prevClose = prevClose, .last = last };
+        g_stockTable->SetQuote(code->market, code->index, &now);
+    };
+    quote(warrant, 2, 3);
+    quote(FindWarrantUnderlying(warrant), 10, 10.8f);
+    g_HostOptions.isClockKnown = 1;
+    for (const auto& [hour, lower, upper] : { std::tuple(14, 0.75, 3.25), { 16, 1.65, 4.35 } }) {
+        clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + hour * 3600) * 1000);
+        const PaperTerms terms = *g_paperClient.GetTerms("580001");
+        EXPECT_NEAR(terms.lowerLimit, lower, 0.0001) << hour;
+        EXPECT_NEAR(terms.upperLimit, upper, 0.0001) << hour;
+    }
     g_HostOptions.isClockKnown = 0;
 }
 
