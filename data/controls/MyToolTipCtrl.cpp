@@ -12,7 +12,7 @@ static constexpr int margin = 6;
 static CSize DrawBody(CDC* dc, std::string_view body, const CRect& room, bool isShown)
 {
     constexpr int gap = 3;
-    constexpr unsigned format = DT_WORDBREAK | DT_NOPREFIX;
+    constexpr unsigned format = DT_WORDBREAK | DT_EDITCONTROL | DT_NOPREFIX;
     CSize taken;
     for (const auto& whole : text::Split(text::Trim(body, "\r\n"), '\n')) {
         const std::string line(text::Trim(whole, "\r"));

@@ -114,6 +114,7 @@ void WriteCodeMarks(std::span<const std::int16_t> indexes, int mark)
 
 std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHeader)
 {
+    constexpr size_t longestTip = 1000;
     if (!record || record->mark != TextMark)
         return std::nullopt;
     const OwedMark* owed = FindOwedMark(*record);
@@ -122,7 +123,7 @@ std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHea
     if (!withHeader)
         return tip;
     return std::string(text::Field(record->name)) + "(" + std::string(text::Field(record->code)) + ")标记文字(选中品种按Ctrl+Q修改)\r\n"
-        + tip;
+        + std::string(text::Cut(tip, longestTip));
 }
 
 const char* GetMarkSymbol(int mark)

@@ -16,7 +16,7 @@ bool WriteCodeMark(CodeRecord* record, int mark); // 0 takes the mark away
 bool WriteCodeTip(CodeRecord* record, std::string_view text);
 void WriteCodeMarks(std::span<const std::int16_t> indexes, int mark); // the file is written once
 
-// The text of a text mark, with a line of name and code above it if wanted; nothing for other marks.
+// The text of a text mark; nothing for other marks. For a tip it has a line of name and code above it, and only its beginning.
 std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHeader = false);
 
 const char* GetMarkSymbol(int mark); // "①" to "⑥", "T"; empty without a mark

@@ -34,7 +34,7 @@ void TipWindow::ShowBelow(QPoint screen)
     const QRect room = (on ? on : QGuiApplication::primaryScreen())->availableGeometry();
     QPoint at = screen + QPoint(2, 20);
     if (at.y() + height() > room.bottom())
-        at.setY(screen.y() - height() - 4);
+        at.setY(std::max(room.y(), screen.y() - height() - 4));
     at.setX(std::max(room.x(), std::min(at.x(), room.right() - width())));
     move(at);
     show();

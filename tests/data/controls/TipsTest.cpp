@@ -73,11 +73,11 @@ TEST(Tips, OfSkinButtonsShowAfterALogin)
 TEST(Tips, WrapAtTheirOwnWidth)
 {
     CTippedHost host;
-    for (const int widest : { 500, 440 }) {
+    for (const auto& [widest, character] : { std::pair(500, "字"), { 440, "字" }, { 440, "8" /* a word without an end */ } }) {
         host.tip.SetMaxTipWidth(widest);
         std::string words;
         for (int i = 0; i < 200; ++i)
-            words += "字";
+            words += character;
         CSize size;
         host.tip.DrawTip(nullptr, words, &size);
         EXPECT_LE(size.cx, widest);

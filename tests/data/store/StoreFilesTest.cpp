@@ -175,4 +175,11 @@ TEST(Marks, StayWithTheirInstruments)
     EXPECT_EQ(GetCodeTipText(Find("0300001")), "特锐德");
     WriteCodeTip(Find("0300001"), "\"强势\" ");
     EXPECT_EQ(GetCodeTipText(Find("0300001")), "\"强势\" ");
+
+    std::string notes = "1";
+    while (notes.size() < 5000)
+        notes += "涨";
+    WriteCodeTip(Find("0300001"), notes);
+    EXPECT_EQ(GetCodeTipText(Find("0300001")), notes);
+    EXPECT_TRUE(GetCodeTipText(Find("0300001"), true)->ends_with("\r\n" + notes.substr(0, 999))) << "a tip shows the beginning";
 }
