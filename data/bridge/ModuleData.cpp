@@ -306,6 +306,7 @@ constexpr Answer answers[] = {
     { ModuleIsFed, ModuleIsFed, true, AnswerIsFed },
     { ModulePageTurns, ModulePageTurns, false, AnswerPageTurns },
     { ModuleMarketDay, ModuleMarketDay, false, AnswerMarketDay },
+    { ModuleQuoteTime, ModuleQuoteTime, true, AnswerQuoteTime },
 };
 
 } // namespace

@@ -50,6 +50,7 @@ long AnswerSpreadBatches(const ModuleRequest& request);
 // ModuleStates.cpp
 long AnswerProgramState(const ModuleRequest& request);
 long AnswerMarketDay(const ModuleRequest& request);
+long AnswerQuoteTime(const ModuleRequest& request);
 long AnswerCursorData(const ModuleRequest& request);
 long AnswerActiveInstrument(const ModuleRequest& request);
 long AnswerPageTurns(const ModuleRequest& request);

@@ -113,6 +113,20 @@ long AnswerMarketDay(const ModuleRequest& request)
     return !g_HostOptions.isClockKnown ? 0 : beganBefore ? PrevWorkdayDate(now.date) : now.date;
 }
 
+long AnswerQuoteTime(const ModuleRequest& request)
+{
+    const CodeRecord& code = *request.record;
+    const bool isExtended = code.market > Shanghai;
+    const bool isDayOver = GetCodeElapsedMinutes(&code) >= CountTradeMinutes(GetSessionsOf(&code));
+    const int day = isExtended ? GetQuoteDate(code) : g_state.tradingDate; // in the morning the main host may still serve the day before
+    const HostMoment moment = GetQuoteMoment(isExtended);
+    std::array<char, ModuleQuoteTimeSize> time {};
+    text::SetField(time.data(), time.size(),
+        isDayOver ? "行情日期:" + FormatDateSep(day, '-')
+                  : "行情时间:" + FormatDateSep(moment.date, '-') + " " + MinuteToHHMM(moment.minute));
+    return request.Give(time);
+}
+
 long AnswerProgramState(const ModuleRequest& request)
 {
     constexpr int tradeOnly = 2;

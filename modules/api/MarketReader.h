@@ -211,6 +211,14 @@ public:
         return static_cast<int>(std::max(Ask(of.code, of.market, ModuleMarketDay, nullptr, 0), 0L));
     }
 
+    // "行情时间:2026-12-25 10:32", or "行情日期:2026-12-25" once the day's trade is over.
+    std::string GetQuoteTime(const MarketInstrument& of) const
+    {
+        char time[ModuleQuoteTimeSize] = {};
+        Ask(of.code, of.market, ModuleQuoteTime, time, 0);
+        return Text(time);
+    }
+
     // The day that the terminal's tables are of; 0 while the main host is away.
     int GetTradingDay() const
     {

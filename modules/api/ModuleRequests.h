@@ -47,7 +47,9 @@ enum ModuleDataType : short {
     ModuleIsFed = 135,     // 0: its host is gone or has sent no quote since it came back, and the user doesn't work offline
     ModulePageTurns = 136, // how often the user has turned to a page: two answers that differ tell that he has meanwhile
     ModuleMarketDay = 137, // that an instrument's trades count for, which may have begun on the evening before; 0: not known yet
+    ModuleQuoteTime = 138, // of an instrument's quote, in words
 };
+constexpr size_t ModuleQuoteTimeSize = 26;
 
 // Commands. Instruments are handed over as keys (InstrumentKey.h).
 enum ModuleCommand : short {

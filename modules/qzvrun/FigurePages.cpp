@@ -22,7 +22,11 @@ float FigureAt(const MarketFinance& finance, size_t offset)
 
 bool IsTraded(const MarketQuote& quote) { return quote.last > 0 && quote.previousClose > 0; }
 double PercentOver(double price, double base) { return PercentBetween(base, price); }
-std::string Cell(bool isKnown, int decimals, double value) { return "<td>" + (isKnown ? text::Fixed(value, decimals) : Unknown); }
+std::string Cell(bool isKnown, int decimals, double value, const std::string& look = {})
+{
+    return "<td" + look + ">" + (isKnown ? text::Fixed(value, decimals) : Unknown);
+}
+std::string TimeOf(const CMarketReader& market, const MarketInstrument& share) { return "<span>" + market.GetQuoteTime(share) + "</span>"; }
 
 std::string RowOf(const CMarketReader& market, const MarketInstrument& share)
 {
@@ -32,9 +36,11 @@ std::string RowOf(const CMarketReader& market, const MarketInstrument& share)
     const bool hasFinance = market.GetFinance(share, finance) && FigureAt(finance, BookValueAt) > 0;
     const double bookValue = FigureAt(finance, BookValueAt), earnings = FigureAt(finance, EarningsAt);
     const bool hasEarnings = hasFinance && earnings != 0; // a fund has none
-    return "<tr><th>" + EscapeHtml(share.code + " " + share.name) + Cell(isTraded, share.decimals > 2 ? 3 : 2, quote.last)
-        + Cell(isTraded, 2, isTraded ? PercentOver(quote.last, quote.previousClose) : 0) + Cell(hasEarnings, 3, earnings)
-        + Cell(hasFinance, 2, bookValue) + Cell(hasEarnings, 2, FigureAt(finance, ReturnOnEquityAt))
+    const double change = isTraded ? PercentOver(quote.last, quote.previousClose) : 0;
+    const char* const look = change > 0 ? " class=rise" : change < 0 ? " class=fall" : "";
+    return "<tr><th>" + EscapeHtml(share.code + " " + share.name) + Cell(isTraded, share.decimals > 2 ? 3 : 2, quote.last, look)
+        + Cell(isTraded, 2, change, look) + Cell(hasEarnings, 3, earnings) + Cell(hasFinance, 2, bookValue)
+        + Cell(hasEarnings, 2, FigureAt(finance, ReturnOnEquityAt))
         + Cell(isTraded && hasFinance, 2, hasFinance ? quote.last / bookValue : 0) + "\r\n";
 }
 
@@ -57,7 +63,7 @@ std::optional<MarketInstrument> InFront(const CMarketReader& market)
 std::string DescribeInstrument(const CMarketReader& market)
 {
     const auto share = InFront(market);
-    return share ? TableOf(market, { &*share, 1 }) : "";
+    return share ? "<p>" + TimeOf(market, *share) + "</p>" + TableOf(market, { &*share, 1 }) : "";
 }
 
 std::string DescribeIndustry(const CMarketReader& market)
@@ -68,7 +74,8 @@ std::string DescribeIndustry(const CMarketReader& market)
     const auto isIt = [&share](const MarketInstrument& member) { return member.code == share->code && member.market == share->market; };
     for (const MarketBlock& industry : market.GetBlocks(CMarketReader::Industries)) {
         if (std::ranges::any_of(industry.members, isIt))
-            return "<p><span>" + EscapeHtml(industry.name) + "</span></p>" + TableOf(market, industry.members);
+            return "<p><span>" + EscapeHtml(industry.name) + "</span>" + TimeOf(market, *share) + "</p>"
+                + TableOf(market, industry.members);
     }
     return {};
 }
@@ -81,9 +88,10 @@ std::string DescribeDay(const CMarketReader& market)
     if (!share || !market.GetQuote(*share, quote) || !IsTraded(quote))
         return {};
     const int decimals = share->decimals;
-    return text::Format("<p>%s 开盘 %.*f，较昨收 %s%%；最新 %.*f，较昨收 %s%%。</p>\r\n"
+    return text::Format("<p>%s</p>\r\n<p>%s 开盘 %.*f，较昨收 %s%%；最新 %.*f，较昨收 %s%%。</p>\r\n"
                         "<p>最高 %.*f，最低 %.*f，振幅 %s%%；成交金额 %.0f 万元。</p>\r\n",
-        EscapeHtml(share->name).c_str(), decimals, quote.open, text::FixedWithSign(PercentOver(quote.open, quote.previousClose), 2).c_str(),
-        decimals, quote.last, text::FixedWithSign(PercentOver(quote.last, quote.previousClose), 2).c_str(), decimals, quote.high, decimals,
-        quote.low, text::Fixed(PercentBetween(quote.low, quote.high, quote.previousClose), 2).c_str(), quote.amount / wan);
+        TimeOf(market, *share).c_str(), EscapeHtml(share->name).c_str(), decimals, quote.open,
+        text::FixedWithSign(PercentOver(quote.open, quote.previousClose), 2).c_str(), decimals, quote.last,
+        text::FixedWithSign(PercentOver(quote.last, quote.previousClose), 2).c_str(), decimals, quote.high, decimals, quote.low,
+        text::Fixed(PercentBetween(quote.low, quote.high, quote.previousClose), 2).c_str(), quote.amount / wan);
 }

@@ -12,6 +12,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/QuoteAge.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/RefreshChecks.h"
@@ -267,6 +268,24 @@ TEST_F(ModuleCallbacks, TheMarketsHoursTellWhetherDealsAreMade)
     g_HostOptions.closedDay = 1;
     EXPECT_EQ(phaseAt(10, 0), MarketClosed);
     g_HostOptions = {};
+}
+
+TEST_F(ModuleCallbacks, AQuoteIsOfNowOfTheLastWordFromItsHostOrOfTheWholeDay)
+{
+    const auto timeAt = [](int hour) {
+        clocks::SetForTest((std::int64_t { DateToCTime(MadeMarketDate) } + hour * 3600) * 1000);
+        char time[ModuleQuoteTimeSize] = {};
+        EXPECT_EQ(Data("600000", 1, ModuleQuoteTime, time), 1);
+        return std::string(text::Field(time));
+    };
+    const std::string date = FormatDateSep(MadeMarketDate, '-'), day = "行情日期:" + date, moment = "行情时间:" + date;
+    g_bHqConnected = 1;
+    for (const auto& [hour, time] : { std::pair(9, moment + " 09:00"), { 10, moment + " 10:00" }, { 16, day }, { 24 + 8, day } })
+        EXPECT_EQ(timeAt(hour), time) << hour;
+    timeAt(14);
+    NoteHostHeard(0);
+    g_bHqConnected = 0;
+    EXPECT_EQ(timeAt(24 + 10), moment + " 14:00") << "the link broke before the close";
 }
 
 // From 21:00 to 2:30 and from 9:00 to 15:00, as gold does.

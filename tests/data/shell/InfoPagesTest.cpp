@@ -386,7 +386,9 @@ TEST_F(InfoPages, TheRunModuleWritesOfTheInstrumentInFrontAndItsIndustry)
     Find("600000");
     for (const auto& [kind, file] : { std::pair { 5, "gppjpage_1.htm" }, { 6, "hypjpage_1.htm" } }) {
         ASSERT_TRUE(QZV_MakeWebPage(1, kind, 0, nullptr, 0, 0, 0, 0));
-        EXPECT_NE(files::Read(g_strHomePath + "webs\\" + file).value_or("").find("<th>600000 "), std::string::npos) << file;
+        const std::string page = files::Read(g_strHomePath + "webs\\" + file).value_or("");
+        EXPECT_NE(page.find("<th>600000 "), std::string::npos) << file;
+        EXPECT_NE(page.find("<span>行情"), std::string::npos) << file << " tells of when its prices are";
     }
 }
 
