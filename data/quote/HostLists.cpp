@@ -1,6 +1,5 @@
 #include "data/quote/HostLists.h"
 
-#include "data/quote/HostChoice.h"
 #include "data/quote/SettingsSource.h"
 #include "data/quote/TradeAccounts.h"
 #include "data/store/settings/GlobalState.h"
@@ -184,17 +183,21 @@ void ReadDescriptions(const CSettingsSource& from)
     }
 }
 
-// The delivered hosts may all be dead. The one that is linked is not.
-void KeepLinkedHost(HostTable& delivered)
+// The delivered hosts may all be dead.
+void KeepHostInUse(const HostTable& own, HostTable& delivered)
 {
-    const int linked = FindLinkedHost(HqHosts);
-    if (linked < 0 || delivered.count < 1 || FindLinkedHost(delivered) >= 0)
+    const int used = own.primaryHost;
+    if (used < 0 || used >= own.count || delivered.count < 1)
         return;
+    for (int host = 0; host < delivered.count; ++host) {
+        if (text::Field(delivered.address[host]) == text::Field(own.address[used]) && delivered.port[host] == own.port[used])
+            return;
+    }
     const int last = std::min<int>(delivered.count, HostTable::Room - 1);
-    text::SetField(delivered.name[last], text::Field(HqHosts.name[linked]));
-    text::SetField(delivered.address[last], text::Field(HqHosts.address[linked]));
-    text::SetField(delivered.areas[last], text::Field(HqHosts.areas[linked]));
-    delivered.port[last] = HqHosts.port[linked];
+    text::SetField(delivered.name[last], text::Field(own.name[used]));
+    text::SetField(delivered.address[last], text::Field(own.address[used]));
+    text::SetField(delivered.areas[last], text::Field(own.areas[used]));
+    delivered.port[last] = own.port[used];
     delivered.weight[last] = 0;
     delivered.count = static_cast<std::int16_t>(last + 1);
 }
@@ -312,7 +315,8 @@ bool TakeDeliveredHostLists(std::string_view deliveredFile)
     UserHostLists lists { &quotes, &information, &trade, &vipTrade, &extended, &relays, false, std::string(deliveredFile) };
     LoadUserHostLists(lists);
     LoadQjCwHostLists(qj, financial, deliveredFile);
-    KeepLinkedHost(quotes);
+    KeepHostInUse(HqHosts, quotes);
+    KeepHostInUse(DsHosts, extended);
     lists.path = EditionFile();
     ini::CBatch batch(lists.path);
     SaveUserHostLists(lists);

@@ -60,7 +60,7 @@ bool ChooseTradeCentre(int host); // of WtHosts, as the preferred one of its typ
 void LoadQjCwHostLists(HostTable& qj, HostTable& financial, std::string_view path);
 bool SaveQjCwHostLists(const HostTable& qj, const HostTable& financial, std::string_view path);
 
-// Lists that a login delivered take the place of the user's own, but for the quote host in use, which stays behind them; the tables in
+// Lists that a login delivered take the place of the user's own, but for the hosts in use, which stay behind them; the tables in
 // memory follow at the next login.
 bool TakeDeliveredHostLists(std::string_view deliveredFile);
 

@@ -148,13 +148,18 @@ void CDeskWnd::TakeColumns()
     for (const std::string& name : m_shown)
         columns.push_back(*m_desk.Find(name));
     m_grid.SetColumns(std::move(columns));
-    OnListChosen();
+    ShowList();
 }
 
 void CDeskWnd::OnListChosen()
 {
     if (const auto scripts = m_desk.Scripts())
         scripts->LetStoppedRun(); // this list may be shorter
+    ShowList();
+}
+
+void CDeskWnd::ShowList()
+{
     const int chosen = m_lists.GetCurSel();
     m_grid.SetInstruments(chosen < 0 ? std::vector<MarketInstrument>() : m_blocks[static_cast<size_t>(chosen)].members, m_market);
     m_secondsSinceAsked = secondsBetweenQuotes; // a ranking waits for the quotes of the new rows

@@ -37,6 +37,7 @@ private:
     bool OnEraseBkgnd(CDC* dc);
     void OnTimer(std::uintptr_t);
     void OnListChosen();
+    void ShowList();
     void OnFigureChecked(NMHDR*, LRESULT*) { KeepChoice(); }
     void OnManage();
     void KeepChoice();

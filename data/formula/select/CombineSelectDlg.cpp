@@ -312,4 +312,5 @@ void CCombineSelectDlg::RunScreening()
     m_countsHitsWhileRunning = !m_selector.HasRankConditions();
     if (const auto hits = Screen(candidates, [this](const CodeRecord& code) { return m_selector.EvaluateStock(code); }))
         StoreHits(m_selector.ApplyRankConditions(candidates, *hits));
+    TellOfGivenUp(m_selector.HasGivenUp());
 }

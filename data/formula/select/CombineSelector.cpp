@@ -142,6 +142,7 @@ bool CCombineSelector::HasFaultyFormula() const
 void CCombineSelector::BeginRun(int slot)
 {
     m_slot = slot;
+    m_hasGivenUp = false;
     m_rankings.assign(m_conditions.size(), {});
     const CodeRecord* reference = g_stockTable->FindCodeRecord("999999", Shanghai);
     const std::vector<DayRecord> newest = reference ? g_stockTable->ReadLocalRecords(reference, 1, PeriodDay) : std::vector<DayRecord>();
@@ -196,8 +197,10 @@ bool CCombineSelector::EvalCondition(const CodeRecord& code, const ConditionReco
     if (IsFormulaKind(condition.kind)) {
         tag_INDEXINFO* formula = g_formulas->GetIndexInfo(condition.kind, condition.index);
         const int lines = std::max<int>(condition.left.sub, other ? other->sub : 0) + 1;
-        if (!formula || !m_output.Calc(*formula, m_slot, condition.parameters, lines))
+        if (!formula || !m_output.Calc(*formula, m_slot, condition.parameters, lines)) {
+            m_hasGivenUp = true;
             return false;
+        }
     }
     left = ReadOperand(code, condition, condition.left);
     right = other ? ReadOperand(code, condition, *other) : Row { NoValue, NoValue, NoValue };

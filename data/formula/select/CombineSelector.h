@@ -78,7 +78,8 @@ public:
     void SetCombineMode(bool isAnyEnough) { m_isAnyEnough = isAnyEnough; }
     void SetPreciseAdjust(bool on) { m_isAdjusted = on; }
     void BeginRun(int slot);
-    bool EvaluateStock(const CodeRecord& code); // by the plain conditions; notes its values for the rankings
+    bool EvaluateStock(const CodeRecord& code);      // by the plain conditions; notes its values for the rankings
+    bool HasGivenUp() const { return m_hasGivenUp; } // a condition, because it would take too long: it counts as not met
     IndexList ApplyRankConditions(const IndexList& candidates, IndexList hits) const; // also where there are none
 
 private:
@@ -105,6 +106,7 @@ private:
     int m_loadedDate = 0; // up to which the engine holds the instrument's bars
     int m_barCount = 0;
     CFormulaOutput m_output;
+    bool m_hasGivenUp = false;
     std::vector<std::vector<Ranked>> m_rankings; // by condition
 };
 

@@ -286,6 +286,5 @@ void CCondSelectDlg::RunScreening()
         m_isScreened = true;
         StoreHits(*hits, usesFuture ? " 用到未来数据,结果不可信!" : "");
     }
-    if (selector.HasGivenUp() && IsWindow(m_hWnd))
-        Tell("有的条件公式计算量太大,算不出的品种视为不满足该条件!", MB_ICONWARNING);
+    TellOfGivenUp(selector.HasGivenUp());
 }

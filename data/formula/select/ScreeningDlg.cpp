@@ -254,6 +254,12 @@ void CScreeningDlg::ShowHitCount()
     SetDlgItemText(HitCount, m_hitCount ? text::Format("%zu/%.1f%%", m_hitCount, share) : "0");
 }
 
+void CScreeningDlg::TellOfGivenUp(bool hasGivenUp)
+{
+    if (hasGivenUp && IsWindow(m_hWnd))
+        Tell("有的条件公式计算量太大,算不出的品种视为不满足该条件!", MB_ICONWARNING);
+}
+
 void CScreeningDlg::StoreHits(const IndexList& hits, std::string_view warning)
 {
     m_isDone = true;

@@ -58,6 +58,7 @@ protected:
     std::optional<IndexList> Screen(const IndexList& candidates, const std::function<bool(const CodeRecord&)>& isHit,
         std::string_view status = "正在进行选股,请稍等... ");
     void StoreHits(const IndexList& hits, std::string_view warning = {}); // in the block that was chosen before the run
+    void TellOfGivenUp(bool hasGivenUp);                                  // a condition that would take too long
 
     void ListConditions(const std::vector<std::string>& texts, int chosen);
     int GetChosenCondition() const; // -1
