@@ -305,7 +305,7 @@ void CZhSortUnit::OnKey(int key)
         break;
     default: return;
     }
-    m_row = std::clamp(m_row, 0, std::max(0, CountRows(m_box) - 1));
+    m_row = std::min(std::max(m_row, 0), CountRows(m_box) - 1); // none in an empty box
     m_isChosen = true;
     Paint();
 }

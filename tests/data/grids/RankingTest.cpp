@@ -178,6 +178,20 @@ TEST(Ranking, TheChosenInstrumentStaysSoWhenItMovesUpOrDown)
     EXPECT_GT(left, 0);
 }
 
+TEST(Ranking, AnArrowKeyInAnEmptyBoxChoosesNothingThatComesLater)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CRankingWindow window(market);
+    ASSERT_TRUE(window.Show(CategoryShAShares));
+    CZhSortUnit& unit = window.GetUnit();
+    unit.SetMarket(CategorySzAShares);
+    unit.ProcessMsg(WM_KEYDOWN, VK_DOWN, 0);
+    unit.ProcessMsg(WM_TIMER, PageOtherTimer, 0);
+    ASSERT_TRUE(market.robot.WaitUntil([&] { return unit.GetBox(0).count > 0; }));
+    EXPECT_EQ(unit.GetCurrentStockIndex(), -1);
+}
+
 TEST(Ranking, AKindThatHasABoxChangesPlaces)
 {
     CLiveMarket market;
