@@ -43,7 +43,8 @@ struct PressedKey
     std::uint64_t at;
 };
 static PressedKey g_first; // press of the last key, without another one since
-static PressedKey g_taken; // last one by a window that had come by itself. Pressed twice, it is for nothing behind that window
+// Last one by a window that had come by itself, or had swallowed it before. Pressed twice, it is for nothing behind that window.
+static PressedKey g_taken;
 
 // ---- What waits
 
@@ -154,11 +155,11 @@ bool IsStray(const CWnd::Window& top, int key, bool isRepeat, const Waiting* wai
 
     // Nobody types Return or Esc twice for another window: the second is for the notice that has swallowed the first. Only out of habit may
     // a code end with two. So what asks something, perhaps whether to place an order, is answered by who goes on for a second, and what he
-    // types without a pause isn't meant for the form behind it.
-    const bool isQuestion = top.unaskedSince && IsQuestion(top);
+    // types without a pause isn't meant for the form behind it. What he has called himself, as the form of an order, waits for a pause.
+    const bool isQuestion = IsQuestion(top);
     if (isRepeat || waiting || top.handle != g_first.window || key != g_first.key) {
         g_first = { top.handle, key, at };
-    } else if (g_run.isStray && top.unaskedSince && (key == VK_RETURN || key == VK_ESCAPE) && (!isQuestion || HasPause(at, g_first.at))) {
+    } else if (g_run.isStray && (key == VK_RETURN || key == VK_ESCAPE) && (!isQuestion || (top.unaskedSince && HasPause(at, g_first.at)))) {
         g_run = { .last = at, .isStray = isQuestion };
         g_taken = { top.handle, key, at };
         return false;

@@ -607,15 +607,23 @@ TEST(MessageBox, ThatComesByItselfIsNotAnsweredByWhatIsTypedForThePage)
     }
 }
 
-TEST(MessageBox, ThatComesByItselfIsClosedByTheSameKeyPressedAgainAndAnsweredByWhoGoesOnForASecond)
+TEST(MessageBox, ThatHasSwallowedAKeyIsClosedByTheSameOneAndAnsweredByWhoGoesOnForASecond)
 {
     CRobot robot;
     CWnd owner;
     owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
     CEdit quantity;
     quantity.Create(WS_CHILD | WS_VISIBLE, CRect(10, 10, 110, 30), &owner, 1);
-    for (const auto& [key, flags, answer] : { std::tuple(VK_RETURN, MB_OK, IDOK), { VK_ESCAPE, MB_OK, IDOK },
-             { VK_RETURN, MB_OKCANCEL, IDOK }, { VK_ESCAPE, MB_YESNO, IDNO } }) {
+    constexpr std::uint32_t byItself = MB_SERVICE_NOTIFICATION;
+    const std::tuple<int, std::uint32_t, int> boxes[] = {
+        { VK_RETURN, MB_OK | byItself, IDOK },
+        { VK_ESCAPE, MB_OK | byItself, IDOK },
+        { VK_RETURN, MB_OKCANCEL | byItself, IDOK },
+        { VK_ESCAPE, MB_YESNO | byItself, IDNO },
+        { VK_RETURN, MB_OK, IDOK },
+    };
+    for (const auto& [key, flags, answer] : boxes) {
+        const bool isMessage = (flags & ~byItself) == MB_OK;
         int presses = 0;
         const std::uint64_t since = GetTickCount();
         robot.Later([&, pressed = key] {
@@ -629,13 +637,13 @@ TEST(MessageBox, ThatComesByItselfIsClosedByTheSameKeyPressedAgainAndAnsweredByW
             if (!robot.WaitUntil([&] { return robot.Key(pressed), ++presses, !isOpen(); }))
                 PostMessage(box, WM_CLOSE);
         });
-        EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", flags | MB_SERVICE_NOTIFICATION), answer);
-        EXPECT_TRUE(flags == MB_OK ? presses == 1 : GetTickCount() - since > 1000) << presses;
+        EXPECT_EQ(owner.MessageBox("行情连接已断开!", "行情", flags), answer);
+        EXPECT_TRUE(isMessage ? presses == 1 : GetTickCount() - since > 1000) << presses;
         quantity.SetWindowText("");
         quantity.SetFocus();
         robot.Type("7");
         robot.Rest();
-        EXPECT_EQ(quantity.GetWindowText(), flags == MB_OK ? "7" : "") << "what opens behind an answer hasn't been seen yet";
+        EXPECT_EQ(quantity.GetWindowText(), isMessage ? "7" : "") << "what opens behind an answer hasn't been seen yet";
         robot.WaitUntil([] { return false; }, 1100); // longer than anybody types ahead
     }
 }
@@ -689,8 +697,8 @@ TEST(MessageBox, ClosesByReturnButNotByThatOfACodeTypedWithoutLooking)
     owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
     const std::tuple<std::uint32_t, const char*, int> boxes[] = {
         { MB_OK | MB_SERVICE_NOTIFICATION, "600000\n", IDOK },
-        { MB_OKCANCEL, "600000\n", IDOK },
-        { MB_YESNO | MB_DEFBUTTON2, "pfyh\n", IDNO },
+        { MB_OKCANCEL, "600000\n\n", IDOK }, // the second out of habit
+        { MB_YESNO | MB_DEFBUTTON2, "pfyh\n\n", IDNO },
     };
     for (const auto& [flags, code, answer] : boxes) {
         bool isStillThere = false;
